@@ -609,16 +609,28 @@ struct Relay : engine::Object {
   Relay() {
     toHost.OnMessage(GameNetworkingConsts::PROVE_CHARACTER, this, &Relay::HearQuestion);
     toGuest.onConnected.Add(this, [this](engine::ConnectionId guest) {
+      toGuest.SendFrame({&guest, 1}, engine::frame::SCENE, engine::Delivery::ReliableOrdered, 0,
+                        [](ByteWriter& writer) { writer.WritePackedUInt(1), writer.Write("Lanternfen"); });
       toGuest.Send(guest, GameNetworkingConsts::PROVE_CHARACTER, question);
+      for (uint32_t serial = 1; serial < 9; ++serial) Welcome(guest, serial);  // in the same breath
     });
     toGuest.OnRequest(ENTER_GAME, this, &Relay::HearAnswer);
   }
   void HearQuestion(const engine::MessageHandlerData&, const ProveCharacterMessage& message) { question = message; }
   void HearAnswer(const engine::RequestHandlerData& data, const engine::EmptyMessage&,
-                  const engine::RequestResult<engine::EnterGameResponse>& result) {
+                  const engine::RequestResult<engine::EnterGameResponse>&) {
     const auto bytes = data.reader.ReadBytes(data.reader.Left());
     answer.assign(bytes.begin(), bytes.end());
-    result(engine::AckCode::Success, {.connection = 1, .sceneName = "Lanternfen", .sceneNumber = 1});
+    for (uint32_t serial = 1; serial < 9; ++serial) Welcome(data.connection, serial);
+  }
+  void Welcome(engine::ConnectionId guest, uint32_t serial) {
+    toGuest.SendFrame(
+        {&guest, 1}, engine::frame::RESPONSE, engine::Delivery::ReliableOrdered, 0, [&](ByteWriter& writer) {
+          writer.WritePackedUInt(serial);
+          writer.Write(engine::AckCode::Success);
+          engine::EnterGameResponse response{.connection = 1, .sceneName = "Lanternfen", .sceneNumber = 1};
+          engine::WriteWire(writer, response);
+        });
   }
 };
 
@@ -629,9 +641,10 @@ TEST_F(LanGame, AHostCantGoElsewhereAsHisGuest) {
   Player &host = Start("Rowan"), &maud = Start("Maud");
   Play(host, StartType::Host, "Rowan");
   ASSERT_TRUE(Until([&] { return host.Me() != nullptr; }));
+  const auto port = static_cast<int32_t>(host.manager->networkPort);
+  maud.Run([&] { GameInstance::Singleton()->networkSetting->networkPort = port + 1; });
   TestApp app;
   const engine::App::Use use(app);
-  Relay relay;
   const auto until = [&](const std::function<bool()>& holds) {
     for (int frames = 0; frames < 300 && !holds(); ++frames) {
       app.Step(1.0 / 60);
@@ -639,30 +652,38 @@ TEST_F(LanGame, AHostCantGoElsewhereAsHisGuest) {
     }
     return holds();
   };
-  const auto port = static_cast<int32_t>(host.manager->networkPort);
-  relay.toHost.StartClient(network.MakeTransport(), "a dark house", port);
-  ASSERT_TRUE(until([&] { return !relay.question.question.empty(); }));
-  ASSERT_TRUE(relay.toGuest.StartServer(network.MakeTransport(), port + 1, 1));
-  maud.Run([&] { GameInstance::Singleton()->networkSetting->networkPort = port + 1; });
-  Play(maud, StartType::Client, "Maud");
-  ASSERT_TRUE(until([&] { return !relay.answer.empty(); }));
+  for (const bool isInOneBreath : {false, true}) {
+    SCOPED_TRACE(isInOneBreath);
+    Relay relay;
+    relay.toHost.StartClient(network.MakeTransport(), "a dark house", port);
+    ASSERT_TRUE(until([&] { return !relay.question.question.empty(); }));
+    ASSERT_TRUE(relay.toGuest.StartServer(network.MakeTransport(), port + 1, 1));
+    maud.manager->hostId = "Rowan";
+    Play(maud, StartType::Client, "Maud");
+    ASSERT_TRUE(until([&] { return !relay.answer.empty(); }));
 
-  const auto entered = relay.toHost.Ask<engine::EnterGameResponse>(
-      engine::SERVER_CONNECTION, Relay::ENTER_GAME, [&](ByteWriter& writer) { writer.WriteBytes(relay.answer); });
-  ASSERT_TRUE(until([&] { return entered.IsDone(); }));
-  EXPECT_EQ(entered.Result().code, engine::AckCode::Success) << "it is her answer";
-  relay.toHost.SendFrame(
-      std::array{engine::SERVER_CONNECTION}, engine::frame::READY, engine::Delivery::ReliableOrdered, 0,
-      [&](ByteWriter& writer) {
-        writer.WritePackedUInt(entered.Result().response.sceneNumber);
-        maud.Run(
-            [&] { PlayerCharacterDataExtension::SerializeCharacterData(*maud.manager->selectedCharacter, writer); });
-        engine::WriteWire(writer, std::vector<CharacterBuffPtr>());
-        engine::WriteWire(writer, std::vector<CharacterItemPtr>());
-      });
-  EXPECT_TRUE(until([&] { return host.manager->server.RefusedMessages() > 0; }));
-  EXPECT_EQ(host.Run([] { return GameInstance::ServerUserHandlers()->GetPlayerCharacters().size(); }), 1u);
-  EXPECT_NE(maud.app.scenes.Active().Name(), "Lanternfen") << "nor can he speak as the host whom he has asked";
+    ByteWriter enters = engine::WriteFrame(engine::frame::REQUEST, [&](ByteWriter& writer) {
+      writer.WritePackedUInt(1);
+      writer.WritePackedUInt(Relay::ENTER_GAME);
+      writer.WriteBytes(relay.answer);
+    });
+    const ByteWriter isReady = engine::WriteFrame(engine::frame::READY, [&](ByteWriter& writer) {
+      writer.WritePackedUInt(1);
+      maud.Run([&] { PlayerCharacterDataExtension::SerializeCharacterData(*maud.manager->selectedCharacter, writer); });
+      engine::WriteWire(writer, std::vector<CharacterBuffPtr>());
+      engine::WriteWire(writer, std::vector<CharacterItemPtr>());
+    });
+    if (isInOneBreath) enters.WriteBytes(isReady.Bytes());
+    engine::Outbox& line = *relay.toHost.FindOutbox(engine::SERVER_CONNECTION);
+    line.Add(engine::Delivery::ReliableOrdered, 0, enters.Bytes());
+    ASSERT_TRUE(until([&] { return host.manager->Players().size() == 2; })) << "it is her answer";
+    line.Add(engine::Delivery::ReliableOrdered, 0, isReady.Bytes());
+    const auto heroes = [] { return GameInstance::ServerUserHandlers()->GetPlayerCharacters().size(); };
+    EXPECT_FALSE(until([&] { return host.Run(heroes) > 1; }));
+    EXPECT_NE(maud.app.scenes.Active().Name(), "Lanternfen") << "nor can he speak as the host whom he has asked";
+    maud.Run([&] { maud.manager->StopClient(); });
+    EXPECT_TRUE(maud.manager->IsPretender(maud.manager->networkAddress, "Rowan"));
+  }
 }
 
 // In the list of games, anybody can call himself like a friend.

@@ -23,7 +23,8 @@ struct NetworkLink::Connection {
   double since;
   uint32_t refused = 0;
   bool admitted = false;
-  bool leaves = false;  // has been told to go: nothing it says counts any more
+  bool leaves = false;     // has been told to go: nothing it says counts any more
+  bool hasSealed = false;  // has said something under its seal
   ClientBudget budget;
 };
 
@@ -273,6 +274,8 @@ void NetworkLink::ReceivePacket(ConnectionId from, std::span<const uint8_t> pack
     if (!said && server_) return Refuse(from, "somebody else speaks for it");
     if (!said || said->empty()) return;  // at a client it may be from before they had a secret
     packet = *said;
+    if (!std::exchange(connection->hasSealed, true))  // what still waits was said before
+      while (connection->budget.IsBehind()) connection->budget.TakeWaiting();
   }
   const bool isBehind = connection->budget.IsBehind();
   const bool isTooLong = server_ && limitsClients && connection->outbox && ClientBudget::IsTooLong(packet);
@@ -291,6 +294,8 @@ size_t NetworkLink::ReadFrames(ConnectionId from, std::span<const uint8_t> packe
   while (reader.Left() > 0) {
     Connection* connection = session == session_ ? FindSpeaking(from) : nullptr;
     if (!connection) return packet.size();
+    // Since the last frame they have a secret. What came along with that one, anybody may have added.
+    if (connection->outbox && connection->outbox->hearsUnder && !connection->hasSealed) return packet.size();
     const size_t left = reader.Left();
     const bool isLimited = (limitsClients || !connection->admitted) && connection->outbox;
     if (isLimited && !connection->budget.MayGoOn()) return packet.size() - left;

@@ -35,17 +35,17 @@ std::span<const uint8_t> PacketSeal::Close(std::span<const uint8_t> said) {
 std::optional<std::span<const uint8_t>> PacketSeal::Open(std::span<const uint8_t> packet) {
   if (packet.size() < BYTES) return {};
   const auto numbered = packet.first(packet.size() - SEAL_BYTES), said = packet.first(packet.size() - BYTES);
-  uint32_t number;
+  uint64_t number;
   std::memcpy(&number, numbered.data() + said.size(), sizeof number);
   if (sodium_memcmp(SealOf(numbered).data(), numbered.data() + numbered.size(), SEAL_BYTES) != 0) return {};
   return IsNew(number) ? said : std::span<const uint8_t>();
 }
 
 // Whoever has the secret may number as he likes, up to the last number that there is.
-bool PacketSeal::IsNew(uint32_t number) {
+bool PacketSeal::IsNew(uint64_t number) {
   heard_.resize(overtaking_);
   if (number <= last_ && last_ - number >= overtaking_) return false;
-  for (uint32_t between = number; between > last_ && number - between < overtaking_; --between)
+  for (uint64_t between = number; between > last_ && number - between < overtaking_; --between)
     heard_[between % overtaking_] = false;
   last_ = std::max(last_, number);
   if (heard_[number % overtaking_]) return false;

@@ -165,8 +165,10 @@ void DadEzuNetworkManager::OnStopServer() {
   BaseGameNetworkManager::OnStopServer();
 }
 void DadEzuNetworkManager::OnClientStops() {
-  // Nobody there has proved to be whom he asked for. Who shouts a friend's name may not even have a game.
-  if (!IsServer() && question_.empty() && !hostId.empty()) pretenders_.insert({networkAddress, hostId});
+  // Nobody there has let him in as whom he asked for. Who shouts a friend's name may not even have a game, or may say
+  // again what that friend has asked others.
+  if (!IsServer() && ClientConnectionId() == engine::NO_CONNECTION && !hostId.empty())
+    pretenders_.insert({networkAddress, hostId});
   Save();
   RememberCharacter();
   BaseGameNetworkManager::OnClientStops();

@@ -117,7 +117,10 @@ void DadEzuNetworkManager::HandleEnterGameResponse(const engine::ResponseHandler
                                                    const engine::EnterGameResponse& response) {
   if (engine::Outbox* line = client.FindOutbox(engine::SERVER_CONNECTION)) {
     line->saysUnder = SealOfGuest(secret_);
-    if (code == AckCode::Success) engine::App::Current().preferences.SetText(KeyOfHost(host_.id), host_.publicKey);
+    if (code == AckCode::Success) {
+      engine::App::Current().preferences.SetText(KeyOfHost(host_.id), host_.publicKey);
+      pretenders_.erase({networkAddress, host_.id});
+    }
   }
   BaseGameNetworkManager::HandleEnterGameResponse(data, code, response);
 }

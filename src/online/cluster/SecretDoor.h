@@ -1,6 +1,6 @@
 // How the servers of one game know each other. Whoever else uses their machines reaches their ports, too, and may have
 // listened there while a server was away. So each end asks the other one what only who knows the cluster's secret can
-// answer, and hears nothing else from it before.
+// answer, and hears nothing else from it before. Whatever they say afterwards is sealed with that secret.
 //
 //   SecretDoor door{server, SecretDoor::DATABASE};                                        at the one that is called
 //   if (co_await SecretDoor::Pass(client, SecretDoor::DATABASE) == AckCode::Success) ...    at the one that calls
@@ -19,7 +19,7 @@ class SecretDoor : public engine::Object {
  public:
   // Each door has answers of its own: or one could be asked for another's.
   static constexpr std::string_view DATABASE = "database service", CENTRAL = "central server";
-  // Asked twice: first a question that nobody has heard before, then the answer to that of the other end.
+  // Asked twice: first a question that nobody has heard before, then it again with the answer to that of the other end.
   static constexpr engine::Request<BelongMessage, BelongMessage> REQUEST_BELONG{
       engine::NetworkLink::FIRST_ENGINE_REQUEST + 1000};
 

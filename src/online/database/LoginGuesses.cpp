@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "engine/object/App.h"
+#include "online/database/SaltedPasswords.h"
 
 namespace Kalvora::MMO {
 
@@ -14,8 +15,8 @@ static constexpr double FORGOTTEN_AFTER = 900, LONGEST_PAUSE = 600, PATIENCE = 2
 
 static double Now() { return engine::App::Current().time.realTime; }
 
-size_t LoginGuesses::KeyOf(const std::string& account, const std::string& address) {
-  return std::hash<std::string>()(account + '\0' + address);
+std::string LoginGuesses::KeyOf(const std::string& account, const std::string& address) {
+  return DigestOf(account + '\0' + address);
 }
 
 void LoginGuesses::ForgetOld(double now) {

@@ -35,12 +35,12 @@ class LoginGuesses : public engine::Object {
     std::multiset<int> waiting;  // with how many tries each
     double last = 0;
   };
-  static size_t KeyOf(const std::string& account, const std::string& address);
+  static std::string KeyOf(const std::string& account, const std::string& address);
   void ForgetOld(double now);
 
-  // By numbers made of the names, however long those are.
-  std::unordered_map<size_t, Tries> tries_;
-  std::unordered_map<size_t, std::shared_ptr<Strangers>> strangers_;
+  // By digests of the names, however long those are: nobody finds two names that have the same.
+  std::unordered_map<std::string, Tries> tries_;
+  std::unordered_map<std::string, std::shared_ptr<Strangers>> strangers_;
   size_t forgetAt_ = 0;
 };
 

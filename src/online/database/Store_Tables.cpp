@@ -9,6 +9,10 @@
 
 namespace Kalvora::MMO {
 
+static constexpr const char* FORMER_CHARACTERS =  // what they have built still stands
+    "CREATE TABLE IF NOT EXISTS formerCharacters ("
+    "id VARCHAR(50) NOT NULL PRIMARY KEY, userId VARCHAR(50) NOT NULL)";
+
 static constexpr const char* COUNTERS =
     "CREATE TABLE IF NOT EXISTS counters (name VARCHAR(50) NOT NULL PRIMARY KEY, lastNumber INTEGER NOT NULL)";
 static constexpr const char* TABLES[] = {
@@ -83,9 +87,7 @@ static constexpr const char* TABLES[] = {
     "userId VARCHAR(50) NOT NULL, address VARCHAR(64) NOT NULL, lastDay INTEGER NOT NULL, "
     "PRIMARY KEY (userId, address))",
     "DELETE FROM mails WHERE deleteTimestamp != 0",  // they were only marked once
-    "CREATE INDEX IF NOT EXISTS usersByVerified ON users (isEmailVerified)",
-    "CREATE TABLE IF NOT EXISTS formerCharacters ("  // what they have built still stands
-    "id VARCHAR(50) NOT NULL PRIMARY KEY, userId VARCHAR(50) NOT NULL)",
+    "CREATE INDEX IF NOT EXISTS usersByVerified ON users (isEmailVerified)", FORMER_CHARACTERS,
 
     // What is the same for names that look alike; of those that are there already, nearly.
     "CREATE TABLE IF NOT EXISTS characterLooks ("
@@ -96,6 +98,7 @@ static constexpr const char* TABLES[] = {
     "REPLACE INTO characterLooks (id, seenKey) "
     "SELECT id, REPLACE(REPLACE(nameKey, ' ', ''), '_', '') FROM characters",
     "REPLACE INTO guildLooks (id, seenKey) SELECT id, REPLACE(REPLACE(nameKey, ' ', ''), '_', '') FROM guilds",
+    FORMER_CHARACTERS,  // one version had it further up, where older databases had been already
 };
 
 void DatabaseStore::MakeTables() {

@@ -89,10 +89,16 @@ std::set<std::string> MapKeeper::DealtWith(const std::string& owner) const {
   return all;
 }
 
+// Of those who have dealt with each other the one goes first whose last turn is longest ago: who asks for a hundred
+// things keeps nobody waiting who has only picked up an apple of his.
 bool MapKeeper::IsTurnOf(const std::string& owner) const {
+  const auto own = owners_.find(owner);
+  const uint64_t lastTurn = own == owners_.end() ? 0 : own->second.lastTurn;
   return std::ranges::none_of(DealtWith(owner), [&](const std::string& each) {
     const auto found = owners_.find(each);
-    return found != owners_.end() && found->second.isBusy;
+    if (found == owners_.end()) return false;
+    const Owner& other = found->second;
+    return other.isBusy || (other.waiting > 0 && other.player && !other.isGone && other.lastTurn < lastTurn);
   });
 }
 
@@ -108,9 +114,10 @@ Task<bool> MapKeeper::Turn(Ref<Player> player) {
     const int32_t frame = engine::App::Current().time.frameCount;
     Owner& owner = owners_[key];
     if (owner.waitsInFrame == frame) return false;
-    if (IsTurnOf(key)) return true;
-    owner.waitsInFrame = frame;
-    return false;
+    const bool isHis = IsTurnOf(key);
+    if (isHis) owner.lastTurn = ++turns_;
+    else owner.waitsInFrame = frame;
+    return isHis;
   };
   ++owners_[key].waiting;
   while (!isTurn()) {
@@ -248,10 +255,6 @@ void MapKeeper::Update() {
     FindBuildings();
     SayThatItLives().Forget();
   }
-  const auto isWaitedFor = [&](const std::string& each) {
-    const auto found = owners_.find(each);
-    return found != owners_.end() && found->second.waiting > 0;
-  };
   // So many a frame that everybody has his turn in time, however many there are.
   const double share = double{engine::App::Current().time.unscaledDeltaTime} / std::max(0.01, double{autoSaveDuration});
   double left = std::ceil(static_cast<double>(owners_.size()) * share);
@@ -261,9 +264,7 @@ void MapKeeper::Update() {
   for (const std::string& key : due) {
     const auto found = owners_.find(key);
     if (left < 1) break;
-    if (found == owners_.end() || found->second.nextSave > Now() || !IsTurnOf(key) ||
-        std::ranges::any_of(DealtWith(key), isWaitedFor))
-      continue;
+    if (found == owners_.end() || found->second.nextSave > Now() || !IsTurnOf(key)) continue;
     Save(key).Forget();
     --left;
   }

@@ -63,7 +63,8 @@ class MapKeeper : public engine::Described<MapKeeper, engine::Component> {
 
   // ---- everything that changes what is shared. The answer is certain: it waits as long as the database is away.
   bool IsReady() const;  // whether that is worth beginning now
-  // Waits until nothing is under way that he, or anybody who has dealt with him, has a part in. False: he is gone.
+  // Waits until nothing is under way that he, or anybody who has dealt with him, has a part in, and he is the next of
+  // them. False: he is gone.
   Task<bool> Turn(Ref<Player> player);
   // Without a player, only the request itself is done, once. A refusal has a code other than Success; what the record
   // says of it stands in it.
@@ -103,6 +104,7 @@ class MapKeeper : public engine::Described<MapKeeper, engine::Component> {
     double nextSave = 0;                 // on the unscaled clock
     int32_t waiting = 0;                 // for his turn
     int32_t waitsInFrame = -1;           // when it was seen last that it isn't yet
+    uint64_t lastTurn = 0;               // counted up
     bool hasSummonBuffs = true;          // in the database, as far as is known
     bool isBusy = false;                 // a request that has a part of him is under way
     bool isGone = false;                 // or going: a player who leaves, a building that was taken down
@@ -156,7 +158,7 @@ class MapKeeper : public engine::Described<MapKeeper, engine::Component> {
     uint64_t moment;
   };
   std::vector<Deal> deals_;  // since they were kept
-  uint64_t moment_ = 0;
+  uint64_t moment_ = 0, turns_ = 0;
   Owners owners_;
   std::string session_;
   std::string mapName_, keptMap_;  // what is played; the same when its buildings are this server's

@@ -180,7 +180,7 @@ void MapNetworkManager::FixedUpdate() {
   for (const auto& [id, standing] : standing_)
     if (now >= standing.until) leaving.push_back(standing.character);
   for (const Ref<Player>& character : leaving) SeeOff(character).Forget();
-  SendAwayIdle(now);
+  SendAwayWhoNeverComes(now);
   if (IsInstanceMap() && isReadyToInstantiatePlayers) EndWhenEmpty(now);
 }
 

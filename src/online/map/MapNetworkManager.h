@@ -125,7 +125,7 @@ class MapNetworkManager : public Described<MapNetworkManager, BaseGameNetworkMan
   bool IsPlaceOf(const PlayerCharacterData& character) const;
   void HandleGuests(const engine::RequestHandlerData& data, const RequestSpawnMapMessage& asked,
                     const engine::RequestResult<ResponseSpawnMapMessage>& result);
-  void SendAwayIdle(double now);
+  void SendAwayWhoNeverComes(double now);
   ConnectionId FindAway() const;
   engine::Task<std::optional<Joiner>> TakeCharacter(Visitor visitor);
   engine::Task<> GiveBack(std::string characterId);

@@ -92,7 +92,7 @@ void MapNetworkManager::HandleGuests(const engine::RequestHandlerData&, const Re
 }
 
 // Who enters and never comes would hold a place, and keep an instance from ending.
-void MapNetworkManager::SendAwayIdle(double now) {
+void MapNetworkManager::SendAwayWhoNeverComes(double now) {
   std::erase_if(loading_, [&](const auto& each) {
     if (now < each.second) return false;
     SendAway(each.first, "UI_ERROR_REQUEST_TIMEOUT");

@@ -43,7 +43,7 @@ TEST(PacketSeal, LetsThroughWhatItsOwnerSaidAndOnce) {
 }
 
 // What somebody with the secret says, numbered as he likes.
-static std::vector<uint8_t> Sealed(const std::string& secret, uint32_t number) {
+static std::vector<uint8_t> Sealed(const std::string& secret, uint64_t number) {
   std::array<uint8_t, crypto_shorthash_KEYBYTES> key;
   crypto_generichash(key.data(), key.size(), reinterpret_cast<const uint8_t*>(secret.data()), secret.size(), nullptr,
                      0);
@@ -56,9 +56,9 @@ static std::vector<uint8_t> Sealed(const std::string& secret, uint32_t number) {
 
 TEST(PacketSeal, NobodyIsHeldUpByItsLastNumber) {
   PacketSeal server("secret");
-  const auto said = [&](uint32_t number) { return server.Open(Sealed("secret", number)).value().size(); };
-  EXPECT_EQ(said(UINT32_MAX - 1), 1u);
-  EXPECT_EQ(said(UINT32_MAX), 1u);
-  EXPECT_EQ(said(UINT32_MAX), 0u) << "again";
+  const auto said = [&](uint64_t number) { return server.Open(Sealed("secret", number)).value().size(); };
+  EXPECT_EQ(said(UINT64_MAX - 1), 1u);
+  EXPECT_EQ(said(UINT64_MAX), 1u);
+  EXPECT_EQ(said(UINT64_MAX), 0u) << "again";
   EXPECT_EQ(said(0), 0u);
 }

@@ -118,6 +118,22 @@ TEST_F(Cluster, NeitherEndHearsWhoDoesntKnowTheSecret) {
   EXPECT_FALSE(registers.IsDone());
   EXPECT_EQ(central.manager.Cluster().FindAppServer(MapServer, "Village"), nullptr);
 
+  // Nor who has only passed on what the two ends ask and answer.
+  const auto ask = [&](const auto& request, const auto& asked) {
+    return stranger.Run([&] { return stranger.manager.cluster.Ask(SERVER_CONNECTION, request, asked); });
+  };
+  const auto question = ask(SecretDoor::REQUEST_BELONG, BelongMessage());
+  ASSERT_TRUE(Until([&] { return question.IsDone(); }));
+  const std::string answer =
+      central.Run([&] { return SecretDoor::AnswerOfCaller(SecretDoor::CENTRAL, question.Result().response.question); });
+  const auto belongs = ask(SecretDoor::REQUEST_BELONG, BelongMessage{{}, answer});
+  Seconds(0.5);
+  const auto speaks = ask(Types::RequestAppServerAddress, RequestAppServerAddressMessage{MapServer, "Village"});
+  Seconds(1);
+  ASSERT_TRUE(belongs.IsDone());
+  EXPECT_EQ(belongs.Result().code, AckCode::Success) << "it is the right answer";
+  EXPECT_FALSE(speaks.IsDone());
+
   central.Run([&] { central.manager.StopServer(); });
   Server& impostor = MakeServer({.extra = "Forest"});
   int told = 0;

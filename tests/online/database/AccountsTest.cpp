@@ -71,10 +71,11 @@ TEST(LoginGuesses, AreFewHoweverLongSomebodyGoesOn) {
   constexpr int HOUR = 3600;
   engine::Task<bool> turn;
   for (int second = 0; second < HOUR; ++second) {
-    turn = guesses.Turn("Ada", "a house", true);
+    turn = guesses.Turn("maudofwillowmere", "the tent", true);
     do app.Step(1), ++second;
     while (!turn.IsDone());
     looked += turn.Result();
+    guesses.WasRight("4xxklt3g7ymveml1", "the tent");  // std::hash takes his own account for hers
   }
   EXPECT_LE(looked, 25);
 }

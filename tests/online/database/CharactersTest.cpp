@@ -90,3 +90,19 @@ TEST_P(DatabaseCharacters, HaveFriendsWhoKnowIt) {
   EXPECT_LE(many.size(), 51u);
   EXPECT_THAT(many, testing::Contains("Wolf")) << "whose name it is, is found among however many who have it in theirs";
 }
+
+// Whoever runs a game with servers goes on with the database that he has.
+TEST_P(DatabaseCharacters, OutliveTheVersionThatTheyBeganWith) {
+  ServedDatabase database;
+  const std::string ada = database.Register("Ada");
+  for (const char* name : {"Wolf", "Bear"}) database.Create(ada, name);
+  for (const char* laterOne : {"places", "formerCharacters", "characterLooks", "guildLooks"})
+    database.RunByHand(engine::Str("DROP TABLE ", laterOne));
+  database.RunByHand("UPDATE counters SET lastNumber = 23 WHERE name = 'tables'");  // as many as there were then
+  database.Restart();
+  ASSERT_TRUE(database.Until([&] { return database.Ask(Types::RequestGetGold, {ada}).Succeeded(); }));
+
+  EXPECT_EQ(database.Ask(Types::RequestValidateUserLogin, {"Ada", "secret"}).response.UserId, ada);
+  EXPECT_TRUE(database.Ask(Types::RequestDeleteCharacter, {ada, "Wolf"}).Succeeded());
+  EXPECT_EQ(database.Read(ada, "Bear")->CharacterName(), "Bear");
+}

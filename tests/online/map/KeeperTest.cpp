@@ -116,6 +116,15 @@ std::string Forge(std::string record, size_t letters, uint64_t number) {
 
 }  // namespace
 
+// Ben has something of hers, and so both are kept together.
+TEST_F(Keeping, NobodyWaitsForAllThatAnotherOneAsks) {
+  Trade();
+  for (int i = 0; i < 100; ++i) (void)town.Begin("Ada", Consts::WITHDRAW_USER_GOLD, {{.gold = 1000}});  // she has none
+  for (int i = 0; i < 10; ++i) town.Frame();
+  const auto saved = town.Begin("Ben", Consts::DEPOSIT_USER_GOLD, {{.gold = 10}});
+  EXPECT_TRUE(town.Until([&] { return saved.IsDone(); }, 1));
+}
+
 // The line to the database breaks: the request is lost, or its answer. It is done once.
 TEST_F(Keeping, ALostAnswerIsAskedForAgain) {
   ASSERT_EQ(town.Kept(), WORLD);
