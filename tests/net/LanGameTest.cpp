@@ -807,8 +807,8 @@ TEST_F(LanGame, AHostReachesNothingElseOfHisGuests) {
 TEST_F(LanGame, StrangersDontKeepFriendsOut) {
   const engine::LogCapture log;
   Player &host = Start("Rowan"), &maud = Start("Maud"), &eve = Start("Eve");
-  const auto begin = [&] {
-    host.Run([] { GameInstance::Singleton()->networkSetting->maxConnections = 1; });
+  const auto begin = [&](int32_t places) {
+    host.Run([&] { GameInstance::Singleton()->networkSetting->maxConnections = places; });
     Play(host, StartType::Host, "Rowan");
     return Until([&] { return host.Me() != nullptr; });
   };
@@ -817,19 +817,31 @@ TEST_F(LanGame, StrangersDontKeepFriendsOut) {
     Until([&] { return who.Me() || !who.manager->IsClient(); }, 10);
     return who.Me() != nullptr;
   };
-  ASSERT_TRUE(begin());
+  ASSERT_TRUE(begin(1));
   EXPECT_TRUE(comes(maud, "Maud"));
   EXPECT_FALSE(comes(eve, "Eve"));
   maud.Run([&] { maud.manager->StopClient(); });
   Seconds(0.5);
   host.Run([&] { host.manager->StopHost(); });
 
-  ASSERT_TRUE(begin());
+  ASSERT_TRUE(begin(1));
   EXPECT_TRUE(comes(eve, "Eve"));
   EXPECT_TRUE(comes(maud, "Maud")) << "she was here before";
   EXPECT_TRUE(Until([&] { return !eve.manager->IsClient(); }, 2));
   EXPECT_FALSE(comes(eve, "Another Eve"));
   EXPECT_TRUE(maud.Me());
+
+  // Nor does one who opens a window for each place.
+  Player& second = Start("Second window");
+  second.home = eve.home;
+  maud.Run([&] { maud.manager->StopClient(); });
+  host.Run([&] { host.manager->StopHost(); });
+  ASSERT_TRUE(begin(2));
+  EXPECT_TRUE(comes(eve, "Evelyn") && comes(second, "Eva"));
+  EXPECT_TRUE(comes(maud, "Ida")) << "she is new, too";
+  EXPECT_TRUE(Until([&] { return !second.manager->IsClient(); }, 2));
+  EXPECT_FALSE(comes(second, "Eva"));
+  EXPECT_TRUE(eve.Me() && maud.Me());
 }
 
 // What others see of somebody is his name; what they keep of him is small.
