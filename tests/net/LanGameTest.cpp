@@ -278,9 +278,13 @@ TEST_F(LanGame, TwoWindowsDontSaveOneCharacter) {
     Seconds(3);
     return player.Run([] { return !UISceneGlobal::IsDialogVisible(); });
   };
-  Play(first, StartType::SinglePlayer, "Rowan");
+  Play(first, StartType::Host, "Rowan");
   ASSERT_TRUE(Until([&] { return first.Me() != nullptr; }));
   EXPECT_TRUE(earn(first, 50));
+  Play(second, StartType::Host, "Rowan");
+  EXPECT_FALSE(second.manager->IsServer()) << "he hosts it already";
+  second.Run([] { UISceneGlobal::Singleton()->uiMessageDialog->Hide(); });
+  EXPECT_TRUE(earn(first, 60));
   Play(second, StartType::SinglePlayer, "Rowan");
   ASSERT_TRUE(Until([&] { return second.Me() != nullptr; }));
   EXPECT_TRUE(earn(second, 77));

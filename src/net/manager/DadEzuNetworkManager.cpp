@@ -97,15 +97,16 @@ DiscoveryData DiscoveryData::Read(const std::string& text) {
 
 void DadEzuNetworkManager::StartGame() {
   if (!selectedCharacter) return;
-  SaveSystem().TakeCharacter(*selectedCharacter);
+  SaveSystem().UpdateCharacter(*selectedCharacter);
   const NetworkSetting& setting = *GameInstance::Singleton()->networkSetting;
   networkPort = setting.networkPort;
   maxConnections = setting.maxConnections;
   const bool isHost = startType == GameStartType::Host;
   if (startType == GameStartType::Client ? !StartClient(networkAddress, networkPort) : !StartHosting(!isHost)) {
     UISceneGlobal::ShowDisconnectDialog(engine::DisconnectReason::ConnectionFailed);
-    return;
+    return;  // another window, which holds the port, may be playing with this very character
   }
+  SaveSystem().TakeCharacter(*selectedCharacter);
   discovery.StopClient();
   if (!isHost) return;
   discovery.text =
