@@ -281,10 +281,12 @@ TEST_F(LanGame, TwoWindowsDontSaveOneCharacter) {
   Play(first, StartType::Host, "Rowan");
   ASSERT_TRUE(Until([&] { return first.Me() != nullptr; }));
   EXPECT_TRUE(earn(first, 50));
-  Play(second, StartType::Host, "Rowan");
-  EXPECT_FALSE(second.manager->IsServer()) << "he hosts it already";
+  for (const StartType type : {StartType::Host, StartType::Client}) {  // neither can he, who hosts already
+    Play(second, type, "Rowan");
+    EXPECT_TRUE(Until([&] { return !second.manager->IsClient(); }));
+    EXPECT_TRUE(earn(first, 60)) << "it is saved no more";
+  }
   second.Run([] { UISceneGlobal::Singleton()->uiMessageDialog->Hide(); });
-  EXPECT_TRUE(earn(first, 60));
   Play(second, StartType::SinglePlayer, "Rowan");
   ASSERT_TRUE(Until([&] { return second.Me() != nullptr; }));
   EXPECT_TRUE(earn(second, 77));

@@ -104,9 +104,8 @@ void DadEzuNetworkManager::StartGame() {
   const bool isHost = startType == GameStartType::Host;
   if (startType == GameStartType::Client ? !StartClient(networkAddress, networkPort) : !StartHosting(!isHost)) {
     UISceneGlobal::ShowDisconnectDialog(engine::DisconnectReason::ConnectionFailed);
-    return;  // another window, which holds the port, may be playing with this very character
+    return;
   }
-  SaveSystem().TakeCharacter(*selectedCharacter);
   discovery.StopClient();
   if (!isHost) return;
   discovery.text =

@@ -123,6 +123,8 @@ void DadEzuNetworkManager::HandleEnterGameResponse(const engine::ResponseHandler
       pretenders_.erase({networkAddress, host_.id});
     }
   }
+  // Not before: whoever isn't let in, as into his own game, leaves the character to the window that plays it.
+  if (code == AckCode::Success) SaveSystem().TakeCharacter(*selectedCharacter);
   BaseGameNetworkManager::HandleEnterGameResponse(data, code, response);
 }
 
