@@ -117,6 +117,8 @@ bool CentralNetworkManager::StartServer() {
   if (!database) return engine::LogError("CentralNetworkManager", "there is no database service to ask"), false;
   if (ClusterSecret().empty())
     engine::LogError("CentralNetworkManager", "no map server can register: the cluster has no secret");
+  // A frame lets few in. One machine that connects and hangs up all the time would keep everybody else waiting.
+  transportOptions.ownThread = true;
   if (!NetworkManager::StartServer()) return false;
   if (cluster_->Start()) return true;
   StopServer();

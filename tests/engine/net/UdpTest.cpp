@@ -186,6 +186,21 @@ TEST(Udp, ConnectsThatAreNeverFinishedTakeNoPlaces) {
   world.ConnectedClient();
 }
 
+TEST(Udp, AnswersOthersWhileOneAddressNeverStopsKnocking) {
+  World world(UDP);
+  Peer& server = world.Server();
+  UdpSocket villain(INADDR_LOOPBACK + 1), newcomer;
+  std::string knock = "\xFF\xFFK\x02";
+  knock.resize(32);
+  for (int i = 0; i < 2000; ++i) villain.Send(world.port, knock);
+  newcomer.Send(world.port, knock);
+  std::vector<uint8_t> answer;
+  sockaddr_in from{};
+  const uint64_t refused = server.transport->Counters().refused;
+  EXPECT_TRUE(world.Until([&] { return server.transport->Counters().refused > refused + 2000; }));  // all are heard
+  EXPECT_TRUE(newcomer.Receive(answer, from));
+}
+
 TEST(Udp, SurvivesBytesThatChangeOnTheWay) {
   World world(UDP, {.timeoutMs = 1000});
   Peer& server = world.Server();

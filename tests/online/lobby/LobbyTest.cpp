@@ -3,6 +3,7 @@
 #include "core/localisation/UITextKeys.h"
 #include "engine/net/Outbox.h"
 #include "engine/object/Hooks.h"
+#include "tests/engine/net/TransportPeers.h"
 #include "tests/online/lobby/TestLobby.h"
 
 using namespace Kalvora;
@@ -194,6 +195,19 @@ TEST_F(Lobby, NobodyFillsItWithAccountsOfHisOwn) {
   const auto isHere = [](const Player* player) { return player->manager.IsClientConnected(); };
   EXPECT_TRUE(isHere(&ada) && isHere(&ben));
   EXPECT_EQ(std::ranges::count_if(crooks, isHere), 1);
+}
+
+// Each frame takes few in: one machine that connects all the time would keep the others out.
+TEST_F(Lobby, NewcomersDontWaitForItsFrames) {
+  central.Run([&] {
+    central.manager.transportFactory = engine::MakeTcpTransport;
+    central.manager.networkPort = 0;
+    EXPECT_TRUE(central.manager.StartServer());
+  });
+  transport_test::World street({"Tcp", engine::MakeTcpTransport});
+  street.port = static_cast<uint16_t>(central.manager.server.Port());
+  const transport_test::Peer& newcomer = street.Client();
+  EXPECT_TRUE(street.Until([&] { return newcomer.Connected(); }));
 }
 
 TEST_F(Lobby, ATokenIsGoodOnce) {

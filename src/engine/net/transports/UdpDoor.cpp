@@ -14,9 +14,9 @@ namespace {
 
 constexpr uint8_t VERSION = 2;
 constexpr size_t KNOCK_BYTES = 32, COOKIE_BYTES = 4, NAME_BYTES = 4;
-constexpr size_t ANSWER_BYTES = 3 + NAME_BYTES;  // without the cookie
-constexpr double COOKIE_SECONDS = 10;            // it is good for one to two of these
-constexpr int MOST_ANSWERS = 1000;               // to knocks, in a tenth of a second
+constexpr size_t ANSWER_BYTES = 3 + NAME_BYTES;         // without the cookie
+constexpr double COOKIE_SECONDS = 10;                   // it is good for one to two of these
+constexpr int MOST_ANSWERS = 1000, OF_AN_ADDRESS = 50;  // to knocks, in a tenth of a second
 constexpr uint16_t NO_PEER = ENET_PROTOCOL_MAXIMUM_PEER_ID;
 
 uint16_t BigEndian(const uint8_t* at) { return static_cast<uint16_t>(at[0] << 8 | at[1]); }
@@ -116,10 +116,14 @@ ENetPeer* UdpDoor::SenderOf(const ENetHost& host) {
   return isThere && isHis ? &peer : nullptr;
 }
 
-// A flood of knocks must not cost those who play their place in the socket: reading is quick, answering is not.
-bool UdpDoor::MayAnswer(double seconds) {
-  if (seconds - answersSince_ >= 0.1) answersSince_ = seconds, answers_ = 0;
-  return ++answers_ <= MOST_ANSWERS;
+// A flood of knocks must not cost those who play their place in the socket: reading is quick, answering is not. Nor may
+// one machine take all answers.
+bool UdpDoor::MayAnswer(const ENetAddress& address, double seconds) {
+  if (seconds - answersSince_ >= 0.1) answersSince_ = seconds, answers_ = 0, answersTo_.fill(0);
+  uint8_t& his = answersTo_[address.host % answersTo_.size()];
+  if (answers_ == MOST_ANSWERS || his == OF_AN_ADDRESS) return false;
+  ++answers_, ++his;
+  return true;
 }
 
 bool UdpDoor::AdmitsStranger(const ENetHost& host, double seconds,
@@ -129,7 +133,7 @@ bool UdpDoor::AdmitsStranger(const ENetHost& host, double seconds,
   const ENetAddress& address = host.receivedAddress;
   const auto period = static_cast<uint64_t>(seconds / COOKIE_SECONDS);
   if (SentByUs(data, size)) {
-    if (size != KNOCK_BYTES || data[2] != 'K' || !MayAnswer(seconds)) return false;
+    if (size != KNOCK_BYTES || data[2] != 'K' || !MayAnswer(address, seconds)) return false;
     uint8_t answer[ANSWER_BYTES + COOKIE_BYTES] = {0xFF, 0xFF, static_cast<uint8_t>(data[3] == VERSION ? 'C' : 'V')};
     const uint32_t cookie = CookieFor(address, period);
     std::memcpy(answer + 3, data + 4, sizeof question_);

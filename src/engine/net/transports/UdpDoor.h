@@ -46,13 +46,14 @@ class UdpDoor {
 
  private:
   uint32_t CookieFor(const ENetAddress& address, uint64_t period) const;
-  bool MayAnswer(double seconds);
+  bool MayAnswer(const ENetAddress& address, double seconds);
 
   std::array<uint64_t, 2> secret_;
   AddressLimit asked_;  // connects
   double answersSince_ = 0;
-  int answers_ = 0;
-  uint32_t question_;  // whoever doesn't know it can't answer
+  int answers_ = 0;                        // since then
+  std::array<uint8_t, 1021> answersTo_{};  // the same, by address; some share a place
+  uint32_t question_;                      // whoever doesn't know it can't answer
   char answer_ = 0;
   uint32_t cookie_ = 0;
 };
