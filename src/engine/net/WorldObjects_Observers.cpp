@@ -161,6 +161,8 @@ void WorldObjects::StopObserving(NetworkPlayer& player, uint32_t objectId) {
 void WorldObjects::ForgetPlayer(NetworkPlayer& player) {
   for (const uint32_t id : std::exchange(player.observedObjects, {}))
     if (NetworkObject* object = Find(id)) std::erase(object->observers_, &player);
+  for (NetworkObject* object : spawned_)  // one that goes with this frame will still tell whoever sees it
+    if (!object->IsAlive()) std::erase(object->observers_, &player);
 }
 
 void WorldObjects::HideChanged(NetworkObject& object) {

@@ -169,6 +169,14 @@ TEST_F(Objects, CanEndLaterAndTheLastWordCounts) {
   EXPECT_FALSE(net.host.manager.Find(id) || net.clients[0]->manager.Find(id));
 }
 
+TEST_F(Objects, MayEndInTheFrameInWhichSomebodyLeavesWhoSawThem) {
+  Hero& hero = HeroOf(0);
+  net.clients[1]->Run([&] { net.clients[1]->manager.StopClient(); });
+  net.host.Run([&] { Destroy(*hero.gameObject); });
+  net.Seconds(0.2);
+  EXPECT_EQ(net.ReadyPlayers(), 2);
+}
+
 // ---------------------------------------------------------------- interest
 
 // Everyone sees what stands at an even place, however far.
