@@ -87,7 +87,8 @@ static constexpr const char* TABLES[] = {
     "userId VARCHAR(50) NOT NULL, address VARCHAR(64) NOT NULL, lastDay INTEGER NOT NULL, "
     "PRIMARY KEY (userId, address))",
     "DELETE FROM mails WHERE deleteTimestamp != 0",  // they were only marked once
-    "CREATE INDEX IF NOT EXISTS usersByVerified ON users (isEmailVerified)", FORMER_CHARACTERS,
+    "CREATE INDEX IF NOT EXISTS usersByVerified ON users (isEmailVerified)",
+    FORMER_CHARACTERS,
 
     // What is the same for names that look alike; of those that are there already, nearly.
     "CREATE TABLE IF NOT EXISTS characterLooks ("

@@ -23,8 +23,8 @@ bool MMOServerUserHandlers::Keep(engine::Request<Asked, engine::EmptyMessage> re
   KeepAndTell(request, std::move(asked)).Forget();
   return true;
 }
-// Whoever isn't here may have blanks in his name where "_" was typed, or have deleted the character that he is to answer
-// for.
+// Whoever isn't here may have blanks in his name where "_" was typed, or have deleted the character that he is to
+// answer for.
 template <class Asked>
 engine::Task<> MMOServerUserHandlers::KeepAndTell(engine::Request<Asked, engine::EmptyMessage> request, Asked asked) {
   auto& map = *engine::Cast<MapNetworkManager>(manager_.Get());
