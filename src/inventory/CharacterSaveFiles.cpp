@@ -73,13 +73,14 @@ bool LoadPersistentCharacterDataById(IPlayerCharacterData& character, const std:
   return Load(character, id + std::string(ENDING)).has_value();
 }
 
-void TakePersistentCharacterData(IPlayerCharacterData& character) {
-  if (character.Id().empty()) return;
-  const std::string name = character.Id() + std::string(ENDING);
-  SaveFiles().Take(name);
-  if (character.LastUpdate() == 0) return;  // it begins here
+void UpdatePersistentCharacterData(IPlayerCharacterData& character) {
+  if (character.Id().empty() || character.LastUpdate() == 0) return;  // it begins here
   PlayerCharacterData saved;
-  if (Load(saved, name).value_or(false) && saved.LastUpdate() != character.LastUpdate()) CloneTo(saved, character);
+  const bool isSaved = Load(saved, character.Id() + std::string(ENDING)).value_or(false);
+  if (isSaved && saved.LastUpdate() != character.LastUpdate()) CloneTo(saved, character);
+}
+void TakePersistentCharacterData(const IPlayerCharacterData& character) {
+  if (!character.Id().empty()) SaveFiles().Take(character.Id() + std::string(ENDING));
 }
 
 static bool IsCharacterFile(std::string_view name) {

@@ -10,9 +10,9 @@ namespace Kalvora::PlayerCharacterDataExtension {
 void SavePersistentCharacterData(const IPlayerCharacterData& character);  // nothing for one without an id
 // False, with a line in the log, when there is a file that can't be read. Without a file the character stays as it is.
 [[nodiscard]] bool LoadPersistentCharacterDataById(IPlayerCharacterData& character, const std::string& id);
-// To play with it: as its file has it now, if another program has played with it since. One that still does saves
-// nothing more.
-void TakePersistentCharacterData(IPlayerCharacterData& character);
+// As its file has it now, if another program has played with it since.
+void UpdatePersistentCharacterData(IPlayerCharacterData& character);
+void TakePersistentCharacterData(const IPlayerCharacterData& character);  // another one that plays it saves no more
 std::vector<std::shared_ptr<PlayerCharacterData>> LoadAllPersistentCharacterData();  // but those that can't be read
 std::string NewCharacterId();                                                        // for one that is about to begin
 std::string CharacterIdOf(std::string_view publicKey);

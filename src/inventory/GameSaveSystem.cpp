@@ -128,7 +128,10 @@ std::vector<std::shared_ptr<PlayerCharacterData>> DefaultGameSaveSystem::LoadCha
   return PlayerCharacterDataExtension::LoadAllPersistentCharacterData();
 }
 
-void DefaultGameSaveSystem::TakeCharacter(IPlayerCharacterData& character) {
+void DefaultGameSaveSystem::UpdateCharacter(IPlayerCharacterData& character) {
+  PlayerCharacterDataExtension::UpdatePersistentCharacterData(character);
+}
+void DefaultGameSaveSystem::TakeCharacter(const IPlayerCharacterData& character) {
   PlayerCharacterDataExtension::TakePersistentCharacterData(character);
 }
 std::string DefaultGameSaveSystem::SecretOf(const IPlayerCharacterData& character) {

@@ -30,7 +30,8 @@ class BaseGameSaveSystem : public Described<BaseGameSaveSystem, Asset> {
   virtual void SaveSummonBuffs(const IPlayerCharacterData& character,
                                const std::vector<CharacterSummonPtr>& summons) = 0;
   virtual std::vector<std::shared_ptr<PlayerCharacterData>> LoadCharacters() = 0;
-  virtual void TakeCharacter(IPlayerCharacterData& character) = 0;          // see CharacterSaveFiles.h
+  virtual void UpdateCharacter(IPlayerCharacterData& character) = 0;        // see CharacterSaveFiles.h
+  virtual void TakeCharacter(const IPlayerCharacterData& character) = 0;    // the same
   virtual std::string SecretOf(const IPlayerCharacterData& character) = 0;  // the same
   virtual std::vector<CharacterBuffPtr> LoadSummonBuffs(
       const IPlayerCharacterData& character) = 0;  // ids "2_0": see SaveData.h
@@ -52,7 +53,8 @@ class DefaultGameSaveSystem : public Described<DefaultGameSaveSystem, BaseGameSa
   void SaveCharacter(const IPlayerCharacterData& character) override;
   void SaveSummonBuffs(const IPlayerCharacterData& character, const std::vector<CharacterSummonPtr>& summons) override;
   std::vector<std::shared_ptr<PlayerCharacterData>> LoadCharacters() override;
-  void TakeCharacter(IPlayerCharacterData& character) override;
+  void UpdateCharacter(IPlayerCharacterData& character) override;
+  void TakeCharacter(const IPlayerCharacterData& character) override;
   std::string SecretOf(const IPlayerCharacterData& character) override;
   std::vector<CharacterBuffPtr> LoadSummonBuffs(const IPlayerCharacterData& character) override;
   CharacterItemList LoadPlayerStorage(const IPlayerCharacterData* character) override;

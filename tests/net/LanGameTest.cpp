@@ -278,9 +278,15 @@ TEST_F(LanGame, TwoWindowsDontSaveOneCharacter) {
     Seconds(3);
     return player.Run([] { return !UISceneGlobal::IsDialogVisible(); });
   };
-  Play(first, StartType::SinglePlayer, "Rowan");
+  Play(first, StartType::Host, "Rowan");
   ASSERT_TRUE(Until([&] { return first.Me() != nullptr; }));
   EXPECT_TRUE(earn(first, 50));
+  for (const StartType type : {StartType::Host, StartType::Client}) {  // neither can he, who hosts already
+    Play(second, type, "Rowan");
+    EXPECT_TRUE(Until([&] { return !second.manager->IsClient(); }));
+    EXPECT_TRUE(earn(first, 60)) << "it is saved no more";
+  }
+  second.Run([] { UISceneGlobal::Singleton()->uiMessageDialog->Hide(); });
   Play(second, StartType::SinglePlayer, "Rowan");
   ASSERT_TRUE(Until([&] { return second.Me() != nullptr; }));
   EXPECT_TRUE(earn(second, 77));
@@ -807,8 +813,8 @@ TEST_F(LanGame, AHostReachesNothingElseOfHisGuests) {
 TEST_F(LanGame, StrangersDontKeepFriendsOut) {
   const engine::LogCapture log;
   Player &host = Start("Rowan"), &maud = Start("Maud"), &eve = Start("Eve");
-  const auto begin = [&] {
-    host.Run([] { GameInstance::Singleton()->networkSetting->maxConnections = 1; });
+  const auto begin = [&](int32_t places) {
+    host.Run([&] { GameInstance::Singleton()->networkSetting->maxConnections = places; });
     Play(host, StartType::Host, "Rowan");
     return Until([&] { return host.Me() != nullptr; });
   };
@@ -817,19 +823,31 @@ TEST_F(LanGame, StrangersDontKeepFriendsOut) {
     Until([&] { return who.Me() || !who.manager->IsClient(); }, 10);
     return who.Me() != nullptr;
   };
-  ASSERT_TRUE(begin());
+  ASSERT_TRUE(begin(1));
   EXPECT_TRUE(comes(maud, "Maud"));
   EXPECT_FALSE(comes(eve, "Eve"));
   maud.Run([&] { maud.manager->StopClient(); });
   Seconds(0.5);
   host.Run([&] { host.manager->StopHost(); });
 
-  ASSERT_TRUE(begin());
+  ASSERT_TRUE(begin(1));
   EXPECT_TRUE(comes(eve, "Eve"));
   EXPECT_TRUE(comes(maud, "Maud")) << "she was here before";
   EXPECT_TRUE(Until([&] { return !eve.manager->IsClient(); }, 2));
   EXPECT_FALSE(comes(eve, "Another Eve"));
   EXPECT_TRUE(maud.Me());
+
+  // Nor does one who opens a window for each place.
+  Player& second = Start("Second window");
+  second.home = eve.home;
+  maud.Run([&] { maud.manager->StopClient(); });
+  host.Run([&] { host.manager->StopHost(); });
+  ASSERT_TRUE(begin(2));
+  EXPECT_TRUE(comes(eve, "Evelyn") && comes(second, "Eva"));
+  EXPECT_TRUE(comes(maud, "Ida")) << "she is new, too";
+  EXPECT_TRUE(Until([&] { return !second.manager->IsClient(); }, 2));
+  EXPECT_FALSE(comes(second, "Eva"));
+  EXPECT_TRUE(eve.Me() && maud.Me());
 }
 
 // What others see of somebody is his name; what they keep of him is small.

@@ -22,14 +22,29 @@ static bool MayNewOneBeCalled(const std::string& name) {
          GenericUtils::MayBeCalled(name);
 }
 
+// Friends who give no name would all have the same, and no host lets in two of one name. Who hosts without a window
+// may play along in another one.
+static std::string MadeUpName(const QuickStart& start,
+                              const std::vector<std::shared_ptr<PlayerCharacterData>>& characters) {
+  const bool isSeen = engine::App::Current().hasGraphicsDevice || start.kind != QuickStart::Kind::Host;
+  const std::string_view word = isSeen ? "Traveller" : "Host";
+  for (const auto& saved : characters)
+    if (const std::string& name = saved->CharacterName();
+        name.starts_with(word) && engine::ParseNumber<int32_t>(name.substr(word.size())))
+      return name;
+  return engine::Str(word, engine::App::Current().random.Range(1000, 10'000));
+}
+
 // None, with the reason, when there is none and none can be made.
 static std::shared_ptr<PlayerCharacterData> FindOrMakeCharacter(const QuickStart& start, std::string& error) {
   const GameInstance& game = *GameInstance::Singleton();
-  for (const auto& saved : game.saveSystem->LoadCharacters())
-    if (saved->CharacterName() == start.name && GameInstance::PlayerCharacterEntities().Has(saved->EntityId()))
+  const auto characters = game.saveSystem->LoadCharacters();
+  const std::string name = start.name.empty() ? MadeUpName(start, characters) : start.name;
+  for (const auto& saved : characters)
+    if (saved->CharacterName() == name && GameInstance::PlayerCharacterEntities().Has(saved->EntityId()))
       return saved;  // others are of a game with another first scene
-  if (!MayNewOneBeCalled(start.name)) {
-    error = engine::Str("No host would let in a new character called \"", start.name, "\". A name has ",
+  if (!MayNewOneBeCalled(name)) {
+    error = engine::Str("No host would let in a new character called \"", name, "\". A name has ",
                         game.minCharacterNameLength, " to ", game.maxCharacterNameLength,
                         " letters, which can all be seen, and no colon before a space.");
     return nullptr;
@@ -40,7 +55,7 @@ static std::shared_ptr<PlayerCharacterData> FindOrMakeCharacter(const QuickStart
       if (body->IndexOfCharacterDatabase(id) < 0) continue;
       auto made = std::make_shared<PlayerCharacterData>();
       made->SetId(PlayerCharacterDataExtension::NewCharacterId());
-      PlayerCharacterDataExtension::SetNewPlayerCharacterData(*made, start.name, id, entityId);
+      PlayerCharacterDataExtension::SetNewPlayerCharacterData(*made, name, id, entityId);
       return made;
     }
   }

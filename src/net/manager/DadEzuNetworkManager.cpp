@@ -97,7 +97,7 @@ DiscoveryData DiscoveryData::Read(const std::string& text) {
 
 void DadEzuNetworkManager::StartGame() {
   if (!selectedCharacter) return;
-  SaveSystem().TakeCharacter(*selectedCharacter);
+  SaveSystem().UpdateCharacter(*selectedCharacter);
   const NetworkSetting& setting = *GameInstance::Singleton()->networkSetting;
   networkPort = setting.networkPort;
   maxConnections = setting.maxConnections;

@@ -8,6 +8,7 @@
 //   client -> host   he is ready: the whole character; the buffs of its creatures, an int32 count and each; what it has
 //                    stored, the same
 #include <algorithm>
+#include <map>
 
 #include "character/PlayerCharacterDataExtension.h"
 #include "core/GameInstance.h"
@@ -122,6 +123,8 @@ void DadEzuNetworkManager::HandleEnterGameResponse(const engine::ResponseHandler
       pretenders_.erase({networkAddress, host_.id});
     }
   }
+  // Not before: whoever isn't let in, as into his own game, leaves the character to the window that plays it.
+  if (code == AckCode::Success) SaveSystem().TakeCharacter(*selectedCharacter);
   BaseGameNetworkManager::HandleEnterGameResponse(data, code, response);
 }
 
@@ -191,20 +194,29 @@ void DadEzuNetworkManager::TurnAway(ConnectionId connection, const std::string& 
   SendAway(connection, textKey);
 }
 
-// Whose line broke takes his own place. And friends of earlier evenings can always have half of all: who is new here
+// Whose line broke takes his own place. Of many who come from one machine the last makes room, for one who fills it
+// with windows would shut all others out. And friends of earlier evenings can always have half of all: who is new here
 // and came last makes room for them.
 bool DadEzuNetworkManager::MakeRoomFor(ConnectionId connection, engine::OwnedReader reader) {
   Proof proof;
   engine::ReadWire(reader, proof);
   if (reader.Failed() || !IsHis(connection, proof)) return false;
+  const bool isFriend = friends_.contains(proof.characterId);
   std::vector<ConnectionId> strangers;
+  std::map<std::string, std::vector<ConnectionId>> machines;  // with those who would make room for him
   for (const engine::NetworkPlayer* player : Players()) {
     const KnownCharacter* guest = guests_.Find(player->connection);
     if (!guest) continue;
     if (guest->id == proof.characterId) return SendAway(player->connection, HE_IS_BACK), true;
-    if (!friends_.contains(guest->id)) strangers.push_back(player->connection);
+    const bool isStranger = !friends_.contains(guest->id);
+    if (isStranger) strangers.push_back(player->connection);
+    if (isStranger || isFriend) machines[AddressOf(player->connection)].push_back(player->connection);
   }
-  if (!friends_.contains(proof.characterId) || 2 * std::ssize(strangers) <= maxConnections) return false;
+  const auto isMost = [&](const std::vector<ConnectionId>& some) { return 2 * std::ssize(some) > maxConnections; };
+  const size_t own = machines[AddressOf(connection)].size();
+  for (const auto& [address, players] : machines)
+    if (isMost(players) && players.size() > own + 1) return SendAway(players.back(), MAKES_ROOM), true;
+  if (!isFriend || !isMost(strangers)) return false;
   return SendAway(strangers.back(), MAKES_ROOM), true;
 }
 
