@@ -73,11 +73,11 @@ static std::shared_ptr<PlayerCharacterData> FindOrMakeCharacter(const QuickStart
   return nullptr;
 }
 
-// Without a window, the terminal has to say how it stands.
 static void StartGame(DadEzuNetworkManager& manager, const QuickStart& start) {
   manager.StartGame();
+  if (!manager.IsServer() && !manager.IsClient())  // the reason has been told
+    return HasWindow() ? GameInstance::Singleton()->LoadHomeScene() : engine::App::Current().Quit(1);
   if (start.kind != QuickStart::Kind::Host || HasWindow()) return;
-  if (!manager.IsServer()) return engine::App::Current().Quit(1);  // the reason has been told
   engine::LogInfo("QuickStart",
                   engine::Str("Friends can join now: this game is called ", manager.selectedCharacter->CharacterName(),
                               " in their lists. Ctrl-C saves it and ends."));
@@ -111,12 +111,12 @@ static void Play(DadEzuNetworkManager& manager, const QuickStart& start) {
     return StartGame(manager, start);
   }
   engine::LogInfo("QuickStart", "Looking for a game on the local network ...");
-  manager.discovery.onHeard = [&manager](const engine::EndPoint& from, const std::string& text) {
+  manager.discovery.onHeard = [&manager, start](const engine::EndPoint& from, const std::string& text) {
     const std::string hostId = DiscoveryData::Read(text).id;
     if (manager.IsClient() || hostId.empty()) return;
     manager.hostId = hostId;
     manager.networkAddress = from.address;
-    manager.StartGame();
+    StartGame(manager, start);
   };
   manager.discovery.StartClient();
   GoHomeUnlessFound(&manager).Forget();
