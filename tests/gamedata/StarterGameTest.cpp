@@ -5,6 +5,7 @@
 #include <set>
 
 #include "combat/BaseMonsterCharacterEntity.h"
+#include "combat/MonsterSpawnArea.h"
 #include "core/Placements.h"
 #include "engine/physics/Colliders3D.h"
 #include "engine/physics/Physics.h"
@@ -237,7 +238,7 @@ TEST(StarterGame, TradingAloneMakesNobodyRich) {
   }
 }
 
-// Players begin, people stand and portals open on free ground, which nobody can wall in.
+// Players begin, people stand and portals open on free ground, which nobody can wall in, nor bar the ways there.
 TEST(StarterGame, NobodyStandsInAWall) {
   StarterGame game;
   for (const auto* map : game.assets.LoadAll<MapInfo>("data")) {
@@ -250,14 +251,31 @@ TEST(StarterGame, NobodyStandsInAWall) {
         if (people.mapInfo == map) places.push_back(npc.position);
     for (const auto* dialog : game.assets.LoadAll<NpcDialog>("data"))
       if (dialog->saveRespawnMap == map) places.push_back(dialog->saveRespawnPosition);
-    const auto keptFree = game.scenes.FindAll<NoConstructionArea>();
+    const auto areas = game.scenes.FindAll<NoConstructionArea>();
+    const auto isKeptFree = [&](const Vector3& place) {
+      return std::ranges::any_of(areas, [&](const auto* area) {
+        return area->gameObject->template GetComponent<engine::Collider>()->Overlaps(engine::Shape::Point(place));
+      });
+    };
+    // From one of them to all others, and to some monsters.
+    std::set<std::pair<int, int>> way;
+    for (std::vector<std::pair<int, int>> next{{engine::RoundToInt(places[0].x), engine::RoundToInt(places[0].z)}};
+         !next.empty();) {
+      const auto [x, z] = next.back();
+      next.pop_back();
+      if (!isKeptFree(Vector3(static_cast<float>(x), 0, static_cast<float>(z))) || !way.insert({x, z}).second) continue;
+      next.insert(next.end(), {{x + 1, z}, {x - 1, z}, {x, z + 1}, {x, z - 1}});
+    }
+    const auto leadsTo = [&](const Vector3& place, float near) {
+      return std::ranges::any_of(way, [&](const auto& at) {
+        return std::hypot(static_cast<float>(at.first) - place.x, static_cast<float>(at.second) - place.z) <= near;
+      });
+    };
+    EXPECT_TRUE(std::ranges::any_of(game.scenes.FindAll<MonsterSpawnArea>(), [&](const MonsterSpawnArea* area) {
+      return leadsTo(area->transform->Position(), area->randomRadius);
+    }));
     for (const Vector3& place : places) {
-      EXPECT_TRUE(std::ranges::any_of(keptFree,
-                                      [&](const auto* area) {
-                                        return area->gameObject->template GetComponent<engine::Collider>()->Overlaps(
-                                            engine::Shape::Point(place));
-                                      }))
-          << place.x << " " << place.z;
+      EXPECT_TRUE(isKeptFree(place) && leadsTo(place, 1)) << place.x << " " << place.z;
       engine::PhysicsHit ground;
       ASSERT_TRUE(engine::Physics3D().Raycast(place + Vector3(0, 20, 0), {0, -1, 0}, 40, ground))
           << place.x << " " << place.z;

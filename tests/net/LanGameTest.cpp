@@ -73,7 +73,7 @@ TEST_F(LanGame, WhatIsBuiltStandsThereNextTime) {
   Player* host = &Start("Rowan");
   Play(*host, StartType::Host, "Rowan");
   ASSERT_TRUE(Until([&] { return host->Me() != nullptr; }));
-  host->Run([&] { host->Me()->Teleport({0, 0, 30}, {}); });  // out of the village
+  host->Run([&] { host->Me()->Teleport({12, 0, 30}, {}); });  // out of the village
   const auto standing = [&] {
     return host->Run([] { return GameInstance::ServerBuildingHandlers()->GetBuildings(); });
   };

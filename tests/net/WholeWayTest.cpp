@@ -311,7 +311,7 @@ TEST_F(WholeWay, IsPlayedFromTheFirstTalkToTheReturn) {
                                                1);
       },
       [&] { return Count(*maud, "Chest") == 1; }));
-  Bring(*maud, {0, 0, 30});  // out of the village
+  Bring(*maud, {12, 0, 30});  // out of the village
   BuildingEntity* preview = maud->Run([&] {
     BuildingEntity& made = engine::Instantiate(*Data<BuildingItem>("items/Chest").BuildingEntity(),
                                                {.position = maud->Me()->transform->Position() + Vector3{2, 0.1f, 0}});

@@ -72,6 +72,12 @@ struct KeptTogether {
   Due Gives;
   std::vector<int64_t> Received;  // numbers of earlier requests whose Due is in these characters now
 
+  bool ChangesNothing() const {  // it only says that the map server lives
+    return Takes.empty() && Leaves.empty() && TakesMap.empty() && Characters.empty() && SummonBuffs.empty() &&
+           Buildings.empty() && GoneBuildings.empty() && Storages.empty() && ForOwners.empty() &&
+           Gives.CharacterId.empty() && Received.empty();
+  }
+
   auto WireFields() {
     return WireTie(Session, Packed(Number), Packed(AnsweredBelow), Takes, Leaves, TakesMap, Characters, SummonBuffs,
                    MapName, Buildings, GoneBuildings, Storages, ForOwners, Gives, Received);

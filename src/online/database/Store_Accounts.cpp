@@ -103,11 +103,10 @@ GetUserUnbanTimeResp DatabaseStore::GetUserUnbanTime(const GetUserUnbanTimeReq& 
 }
 DatabaseStore::EmptyMessage DatabaseStore::SetUserUnbanTimeByCharacterName(
     const SetUserUnbanTimeByCharacterNameReq& asked) {
-  Change("character", "UPDATE users SET unbanTime = ? WHERE id = (SELECT userId FROM characters WHERE nameKey = ?)",
-         {asked.UnbanTime, KeyOf(asked.CharacterName)});
+  const std::string userId = GetUserIdByCharacterName({asked.CharacterName}).UserId;
+  Change("character", "UPDATE users SET unbanTime = ? WHERE id = ?", {asked.UnbanTime, userId});
   if (asked.UnbanTime > engine::App::Current().time.UnixSeconds())  // with it, map servers would still let him in
-    Run("UPDATE users SET accessToken = '' WHERE id = (SELECT userId FROM characters WHERE nameKey = ?)",
-        {KeyOf(asked.CharacterName)});
+    Run("UPDATE users SET accessToken = '' WHERE id = ?", {userId});
   return {};
 }
 

@@ -94,6 +94,8 @@ DatabaseStore::EmptyMessage DatabaseStore::DeleteCharacter(const DeleteCharacter
   Run("DELETE FROM friends WHERE characterId = ? OR friendId = ?", {asked.CharacterId, asked.CharacterId});
   Run("DELETE FROM dues WHERE characterId = ?", {asked.CharacterId});
   Run("DELETE FROM characterLooks WHERE id = ?", {asked.CharacterId});
+  Run("REPLACE INTO formerNames (nameKey, userId) SELECT nameKey, userId FROM characters WHERE id = ?",
+      {asked.CharacterId});
   Run("DELETE FROM characters WHERE id = ?", {asked.CharacterId});
   Run("REPLACE INTO formerCharacters (id, userId) VALUES (?, ?)", {asked.CharacterId, asked.UserId});
   return {};
@@ -114,7 +116,10 @@ GetIdByCharacterNameResp DatabaseStore::GetIdByCharacterName(const GetIdByCharac
   return {rows.Read() ? rows.GetString(0) : ""};
 }
 GetUserIdByCharacterNameResp DatabaseStore::GetUserIdByCharacterName(const GetUserIdByCharacterNameReq& asked) {
-  RowsReader rows = Run("SELECT userId FROM characters WHERE nameKey = ?", {KeyOf(asked.CharacterName)});
+  const std::string& name = asked.CharacterName;
+  RowsReader rows = name.starts_with(FORMER)
+                        ? Run("SELECT userId FROM formerNames WHERE nameKey = ?", {KeyOf(name.substr(FORMER.size()))})
+                        : Run("SELECT userId FROM characters WHERE nameKey = ?", {KeyOf(name)});
   return {rows.Read() ? rows.GetString(0) : ""};
 }
 DatabaseStore::EmptyMessage DatabaseStore::SetCharacterUnmuteTimeByName(const SetCharacterUnmuteTimeByNameReq& asked) {

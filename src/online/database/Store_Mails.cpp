@@ -40,8 +40,8 @@ MailListResp DatabaseStore::MailList(const MailListReq& asked) {
   MailListResp answer;
   RowsReader rows =
       Run("SELECT * FROM (SELECT id, senderName, title, readTimestamp, claimTimestamp, sentTimestamp FROM mails WHERE "
-          "receiverId = ? AND (? = 0 OR readTimestamp = 0 OR (hasItems = 1 AND claimTimestamp = 0)) "
-          "ORDER BY (hasItems = 1 AND claimTimestamp = 0) DESC, sentTimestamp DESC, id LIMIT 200) AS shown "
+          "receiverId = ? AND (? = 0 OR readTimestamp = 0 OR hasItems = 1) "
+          "ORDER BY hasItems DESC, sentTimestamp DESC, id LIMIT 200) AS shown "
           "ORDER BY sentTimestamp DESC, id",
           {asked.UserId, asked.OnlyNewMails});
   while (rows.Read())
@@ -74,7 +74,7 @@ SendMailResp DatabaseStore::SendMail(const SendMailReq& asked) {
   constexpr int64_t MOST_OF_ONE_PLAYER = 20;
   RowsReader waiting =
       Run("SELECT COUNT(*) FROM mails WHERE receiverId = ? AND senderId = ? AND senderId IN (SELECT id FROM users) AND "
-          "((hasItems = 1 AND claimTimestamp = 0) OR (hasItems = 0 AND readTimestamp = 0))",
+          "(hasItems = 1 OR (readTimestamp = 0 AND claimTimestamp = 0))",
           {asked.ReceiverId, mail.senderId});
   if (waiting.Read() && waiting.GetInt64(0) >= MOST_OF_ONE_PLAYER)
     return {.Error = UITextKeys::UI_ERROR_ANOTHER_CHARACTER_WILL_OVERWHELMING};
@@ -82,8 +82,8 @@ SendMailResp DatabaseStore::SendMail(const SendMailReq& asked) {
   // kept.
   for (const bool isRead : {false, true}) {
     RowsReader old =
-        Run("SELECT id FROM mails WHERE receiverId = ? AND (hasItems = 0 OR claimTimestamp != 0) AND "
-            "(readTimestamp != 0) = ? ORDER BY sentTimestamp DESC, id LIMIT 10 OFFSET 199",
+        Run("SELECT id FROM mails WHERE receiverId = ? AND hasItems = 0 AND (readTimestamp != 0) = ? "
+            "ORDER BY sentTimestamp DESC, id LIMIT 10 OFFSET 199",
             {asked.ReceiverId, isRead});
     while (old.Read()) Run("DELETE FROM mails WHERE id = ?", {old.GetString(0)});
   }
@@ -131,7 +131,7 @@ UpdateClaimMailItemsStateResp DatabaseStore::UpdateClaimMailItemsState(const Upd
     given_->Currencies.insert(given_->Currencies.end(), mail.currencies.begin(), mail.currencies.end());
   }
   if (mail.cash != 0) ChangeCash({asked.UserId, mail.cash});
-  Run("UPDATE mails SET claimTimestamp = ? WHERE id = ?", {Now(), asked.MailId});
+  Run("UPDATE mails SET claimTimestamp = ?, hasItems = 0 WHERE id = ?", {Now(), asked.MailId});
   return {.Mail = FindMail(asked.MailId, asked.UserId)};
 }
 

@@ -87,7 +87,8 @@ static constexpr const char* TABLES[] = {
     "userId VARCHAR(50) NOT NULL, address VARCHAR(64) NOT NULL, lastDay INTEGER NOT NULL, "
     "PRIMARY KEY (userId, address))",
     "DELETE FROM mails WHERE deleteTimestamp != 0",  // they were only marked once
-    "CREATE INDEX IF NOT EXISTS usersByVerified ON users (isEmailVerified)", FORMER_CHARACTERS,
+    "CREATE INDEX IF NOT EXISTS usersByVerified ON users (isEmailVerified)",
+    FORMER_CHARACTERS,
 
     // What is the same for names that look alike; of those that are there already, nearly.
     "CREATE TABLE IF NOT EXISTS characterLooks ("
@@ -99,6 +100,14 @@ static constexpr const char* TABLES[] = {
     "SELECT id, REPLACE(REPLACE(nameKey, ' ', ''), '_', '') FROM characters",
     "REPLACE INTO guildLooks (id, seenKey) SELECT id, REPLACE(REPLACE(nameKey, ' ', ''), '_', '') FROM guilds",
     FORMER_CHARACTERS,  // one version had it further up, where older databases had been already
+
+    // Somebody may have tens of thousands of letters that hold something: none of them is read in vain.
+    "UPDATE mails SET hasItems = 0 WHERE claimTimestamp != 0",  // it says what is still in there
+    "CREATE INDEX IF NOT EXISTS mailsByItems ON mails (receiverId, hasItems, sentTimestamp)",
+    "CREATE INDEX IF NOT EXISTS mailsOfSender ON mails (receiverId, senderId)",
+
+    // Who has deleted a character of this name, the last one of them.
+    "CREATE TABLE IF NOT EXISTS formerNames (nameKey VARCHAR(150) NOT NULL PRIMARY KEY, userId VARCHAR(50) NOT NULL)",
 };
 
 void DatabaseStore::MakeTables() {

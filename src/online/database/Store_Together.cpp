@@ -62,6 +62,7 @@ bool DatabaseStore::Do(const Together& together, ByteWriter& answer, Due& given)
   for (const std::string& id : asked.Leaves)
     Run("UPDATE characters SET keeper = '' WHERE id = ? AND keeper = ?", {id, asked.Session});
 
+  if (together.again && asked.ChangesNothing()) return true;  // as good when it is done again: no disk needs to turn
   SqlValue remembered;
   if (!together.again) {
     ByteWriter writer;

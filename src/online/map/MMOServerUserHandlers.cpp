@@ -23,19 +23,19 @@ bool MMOServerUserHandlers::Keep(engine::Request<Asked, engine::EmptyMessage> re
   KeepAndTell(request, std::move(asked)).Forget();
   return true;
 }
-// Whoever isn't here may have blanks in his name where "_" was typed.
+// Whoever isn't here may have blanks in his name where "_" was typed, or have deleted the character that he is to
+// answer for.
 template <class Asked>
 engine::Task<> MMOServerUserHandlers::KeepAndTell(engine::Request<Asked, engine::EmptyMessage> request, Asked asked) {
   auto& map = *engine::Cast<MapNetworkManager>(manager_.Get());
-  const auto find = [&] { return map.Keeper().Ask({}, Types::RequestGetUserIdByCharacterName, {asked.CharacterName}); };
-  auto his = co_await find();
-  if (his.response.UserId.empty()) {
-    asked.CharacterName = engine::Replace(asked.CharacterName, "_", " ");
-    his = co_await find();
+  const std::string typed = asked.CharacterName, withBlanks = engine::Replace(typed, "_", " ");
+  for (const std::string& name : {typed, withBlanks, engine::Str(FORMER, typed), engine::Str(FORMER, withBlanks)}) {
+    const auto his = co_await map.Keeper().Ask({}, Types::RequestGetUserIdByCharacterName, {name});
+    if (his.response.UserId.empty()) continue;
+    asked.CharacterName = name;
+    co_await map.Keeper().Ask({}, request, std::move(asked));
+    co_return map.RightsHaveChanged(his.response.UserId);
   }
-  if (his.response.UserId.empty()) co_return;
-  co_await map.Keeper().Ask({}, request, std::move(asked));
-  map.RightsHaveChanged(his.response.UserId);
 }
 
 bool MMOServerUserHandlers::BanUserByCharacterName(const std::string& characterName, int32_t days) {

@@ -3,6 +3,7 @@
 #include "core/PhysicUtils.h"
 #include "engine/object/Layers.h"
 #include "engine/physics/Collider.h"
+#include "net/manager/BaseGameNetworkManager.h"
 
 namespace Kalvora {
 
@@ -17,7 +18,12 @@ void BuildingArea::Awake() {
   if (!entity) entity = gameObject->GetComponentInParent<BuildingEntity>(true);
   if (!entity) return;
   gameObject->GetOrAddComponent<UnHittable>();
-  if (const auto* collider = gameObject->GetComponent<engine::Collider>()) PhysicUtils::MakeCarriedBody(*collider);
+  auto* collider = gameObject->GetComponent<engine::Collider>();
+  if (!collider) return;
+  // Only who builds looks for sockets. On a map server, where nobody does, a village has tens of thousands.
+  const BaseGameNetworkManager* manager = BaseGameNetworkManager::Singleton();
+  if (manager && manager->IsServer() && !manager->IsClient()) collider->SetEnabled(false);
+  else PhysicUtils::MakeCarriedBody(*collider);
 }
 
 void NoConstructionArea::Awake() { gameObject->layer = engine::Layers::IGNORE_RAYCAST; }

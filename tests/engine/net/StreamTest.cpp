@@ -5,6 +5,7 @@
 #include <boost/asio/ip/tcp.hpp>
 #include <boost/asio/write.hpp>
 
+#include "engine/base/Files.h"
 #include "engine/base/Log.h"
 #include "engine/net/transports/Strangers.h"
 #include "tests/engine/net/TestCertificate.h"
@@ -42,6 +43,26 @@ TEST(SecureWebSocket, ConnectsOnlyToAServerItCanTrust) {
     EXPECT_EQ(client.Ended()->reason, DisconnectReason::ConnectionFailed);
     EXPECT_TRUE(server.events.empty());
   }
+}
+
+TEST(SecureWebSocket, ShowsARenewedCertificateWithoutANewStart) {
+  LogCapture log;
+  const TestCertificate first, second;
+  World world(SECURE);
+  world.options.tls = {.certificateFile = first.Path("server.pem"),
+                       .password = "open sesame",
+                       .authorityFile = second.Path("server.pem")};
+  world.Server();
+  const auto connects = [&] {
+    Peer& client = world.Client();
+    EXPECT_TRUE(world.Until([&] { return !client.events.empty(); }));
+    return client.Connected();
+  };
+  EXPECT_FALSE(connects());
+  ReplaceFile(first.Path("server.pem"), "half of one");
+  EXPECT_FALSE(connects()) << "but the server goes on";
+  ReplaceFile(first.Path("server.pem"), *ReadFile(second.Path("server.pem")));
+  EXPECT_TRUE(connects());
 }
 
 TEST(SecureWebSocket, DoesNotStartWithoutItsCertificate) {

@@ -58,13 +58,18 @@ TEST_F(Others, ReadWhatIsSaidToThem) {
 
 TEST_F(Others, AreBannedAndSilencedWhereverTheyAre) {
   IServerUserHandlers& users = *At("Village").manager.serverHandlers.serverUserHandlers;
-  Player &ben = *players[1], &cat = *players[2], &dan = LogIn("Sir Dan");
+  Player &ben = *players[1], &cat = *players[2], &dan = LogIn("Sir Dan"), &eve = LogIn("Sir Eve");
+  const std::string hers = Characters(eve).at(0)->Id();
+  eve.Run([&] { eve.instance->RequestDeleteCharacter(hers, [](const auto&, auto, const auto&) {}); });
+  EXPECT_TRUE(Until([&] { return Characters(eve).empty(); }));
   At("Village").Run([&] {
     users.MuteCharacterByName("Ben", 5);
     users.BanUserByCharacterName("Cat", 1);
     users.BanUserByCharacterName("Sir_Dan", 1);  // as game masters have to type it
+    users.BanUserByCharacterName("Sir_Eve", 1);  // who hoped to be nobody now
   });
   EXPECT_TRUE(Until([&] { return !cat.manager.IsClient() && !dan.instance->IsConnectedToCentralServer(); }, 1));
+  EXPECT_TRUE(Until([&] { return !eve.instance->IsConnectedToCentralServer(); }, 1));
   EXPECT_TRUE(Until([&] { return HeroAt("Forest", "Ben")->UnmuteTime() > central->app.time.UnixSeconds(); }, 1));
 
   KillCentral();

@@ -7,6 +7,7 @@
 #include <boost/beast/ssl.hpp>
 #include <boost/beast/websocket.hpp>
 #include <boost/beast/websocket/ssl.hpp>
+#include <filesystem>
 
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
@@ -132,6 +133,11 @@ bool UsePkcs12(ssl::context& context, const std::string& bytes, const std::strin
   return SSL_CTX_use_cert_and_key(context.native_handle(), certificate, key, chain, 1) == 1;
 }
 
+std::filesystem::file_time_type WrittenAt(const std::string& file) {
+  std::error_code isAway;
+  return std::filesystem::last_write_time(file, isAway);
+}
+
 std::shared_ptr<ssl::context> ServerContext(const TlsOptions& tls) {
   auto context = std::make_shared<ssl::context>(ssl::context::tls_server);
   AllowProtocols(*context, tls.protocols);
@@ -181,9 +187,15 @@ std::unique_ptr<Transport> MakeWebSocketTransport(const TransportOptions& option
 
 std::unique_ptr<Transport> MakeSecureWebSocketTransport(const TransportOptions& options) {
   const StreamKind kind = [](const TlsOptions& tls, bool asServer) -> StreamMaker {
+    auto written = WrittenAt(tls.certificateFile);
     auto context = asServer ? ServerContext(tls) : ClientContext(tls);
     if (!context) return nullptr;
-    return [context](PacedSocket::Plain socket) {
+    // Certificates last for some months, and a server may go on for longer: whoever comes is shown a renewed one.
+    return [tls, asServer, context, written](PacedSocket::Plain socket) mutable {
+      if (const auto latest = WrittenAt(tls.certificateFile); asServer && latest != written) {
+        written = latest;
+        if (auto renewed = ServerContext(tls)) context = std::move(renewed);
+      }
       return std::make_unique<WebSocketStream<TlsSocket>>(context, std::move(socket), *context);
     };
   };
