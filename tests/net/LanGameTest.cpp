@@ -914,7 +914,7 @@ TEST_F(LanGame, NewCharactersDontMakeAGuestABiggerBurden) {
         EXPECT_TRUE(MayBurden(AddressOf(her.ConnectionId()), Burden::NewCharacter));
       while (MayBurden(her, Burden::Question, host.Me())) ++asked;
       her.Building().maxBuildings = 1;
-      her.Teleport({0, 0, 30}, {});  // out of the village
+      her.Teleport({12, 0, 30}, {});  // out of the village
       her.NonEquipItems().Add(
           CharacterItem::Create(*engine::App::Current().assets.Load<BaseItem>("data/items/CampfireKit"), 1, 2));
     });
@@ -923,7 +923,7 @@ TEST_F(LanGame, NewCharactersDontMakeAGuestABiggerBurden) {
       for (int times = 0; times < 2; ++times)
         guest.Me()->Building().CallServerConstructBuilding(
             static_cast<int16_t>(guest.Me()->NonEquipItems().Count() - 1),
-            {static_cast<float>(i % 3 - 1) * 3, 0, 29 + static_cast<float>(times) * 3}, {}, 0);
+            {12 + static_cast<float>(i % 3 - 1) * 3, 0, 29 + static_cast<float>(times) * 3}, {}, 0);
     });
     Seconds(0.1);
     guest.Run([&] { guest.manager->StopClient(); });

@@ -1,15 +1,21 @@
 #include "apps/client/QuickStart.h"
 
+#include <algorithm>
+
 #include "character/CharacterData.h"
+#include "character/PlayerCharacterDataExtension.h"
 #include "core/GameInstance.h"
 #include "core/GenericUtils.h"
+#include "core/localisation/LanguageManager.h"
 #include "engine/base/Log.h"
 #include "engine/object/App.h"
+#include "engine/task/Task.h"
 #include "gamedata/PlayerCharacter.h"
 #include "inventory/CharacterSaveFiles.h"
 #include "inventory/GameSaveSystem.h"
 #include "inventory/PlayerProgress.h"
 #include "net/manager/DadEzuNetworkManager.h"
+#include "ui/framework/UISceneGlobal.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 
 namespace Kalvora {
@@ -22,27 +28,30 @@ static bool MayNewOneBeCalled(const std::string& name) {
          GenericUtils::MayBeCalled(name);
 }
 
-// Friends who give no name would all have the same, and no host lets in two of one name. Who hosts without a window
-// may play along in another one.
-static std::string MadeUpName(const QuickStart& start,
-                              const std::vector<std::shared_ptr<PlayerCharacterData>>& characters) {
-  const bool isSeen = engine::App::Current().hasGraphicsDevice || start.kind != QuickStart::Kind::Host;
-  const std::string_view word = isSeen ? "Traveller" : "Host";
-  for (const auto& saved : characters)
-    if (const std::string& name = saved->CharacterName();
-        name.starts_with(word) && engine::ParseNumber<int32_t>(name.substr(word.size())))
-      return name;
-  return engine::Str(word, engine::App::Current().random.Range(1000, 10'000));
+static bool HasWindow() { return engine::App::Current().hasGraphicsDevice; }
+
+// Who hosts without a window may play along in another one: that host has a character of its own.
+static constexpr std::string_view HOST = "Host";
+static bool IsOwnOfHost(const std::string& name) {
+  return name.starts_with(HOST) && engine::ParseNumber<int32_t>(name.substr(HOST.size()));
 }
 
-// None, with the reason, when there is none and none can be made.
+// Who names nobody means whoever he has played last. None, with the reason, when there is none and none can be made.
 static std::shared_ptr<PlayerCharacterData> FindOrMakeCharacter(const QuickStart& start, std::string& error) {
   const GameInstance& game = *GameInstance::Singleton();
-  const auto characters = game.saveSystem->LoadCharacters();
-  const std::string name = start.name.empty() ? MadeUpName(start, characters) : start.name;
-  for (const auto& saved : characters)
-    if (saved->CharacterName() == name && GameInstance::PlayerCharacterEntities().Has(saved->EntityId()))
+  const bool isForHost = start.kind == QuickStart::Kind::Host && !HasWindow();
+  auto characters = game.saveSystem->LoadCharacters();
+  std::ranges::sort(characters, PlayerCharacterDataLastUpdateComparer().Desc());
+  for (const auto& saved : characters) {
+    const std::string& name = saved->CharacterName();
+    const bool isMeant = start.name.empty() ? IsOwnOfHost(name) == isForHost : name == start.name;
+    if (isMeant && GameInstance::PlayerCharacterEntities().Has(saved->EntityId()))
       return saved;  // others are of a game with another first scene
+  }
+  // Friends who give no name would all have the same, and no host lets in two of one name.
+  const std::string name = !start.name.empty() ? start.name
+                                               : engine::Str(isForHost ? HOST : "Traveller",
+                                                             engine::App::Current().random.Range(1000, 10'000));
   if (!MayNewOneBeCalled(name)) {
     error = engine::Str("No host would let in a new character called \"", name, "\". A name has ",
                         game.minCharacterNameLength, " to ", game.maxCharacterNameLength,
@@ -64,6 +73,28 @@ static std::shared_ptr<PlayerCharacterData> FindOrMakeCharacter(const QuickStart
   return nullptr;
 }
 
+static void StartGame(DadEzuNetworkManager& manager, const QuickStart& start) {
+  manager.StartGame();
+  if (!manager.IsServer() && !manager.IsClient())  // the reason has been told
+    return HasWindow() ? GameInstance::Singleton()->LoadHomeScene() : engine::App::Current().Quit(1);
+  if (start.kind != QuickStart::Kind::Host || HasWindow()) return;
+  engine::LogInfo("QuickStart",
+                  engine::Str("Friends can join now: this game is called ", manager.selectedCharacter->CharacterName(),
+                              " in their lists. Ctrl-C saves it and ends."));
+}
+
+// A window would stay black until somebody hosts. The home screen lists the games that begin later.
+static engine::Task<> GoHomeUnlessFound(Ref<DadEzuNetworkManager> manager) {
+  constexpr int PATIENCE_MS = 5000;  // hosts say every second that they are there
+  co_await engine::Delay(PATIENCE_MS, engine::Clock::Real);
+  if (!manager || manager->IsClient() || !HasWindow()) co_return;
+  manager->discovery.onHeard = nullptr;
+  manager->discovery.StopClient();
+  GameInstance::Singleton()->LoadHomeScene();
+  UISceneGlobal::ShowMessageDialog(LanguageManager::GetText("UI_LABEL_JOIN_A_FRIEND"),
+                                   LanguageManager::GetText("UI_LABEL_NOBODY_HOSTS_A_GAME"));
+}
+
 static void Play(DadEzuNetworkManager& manager, const QuickStart& start) {
   using Type = DadEzuNetworkManager::GameStartType;
   std::string error;
@@ -77,17 +108,18 @@ static void Play(DadEzuNetworkManager& manager, const QuickStart& start) {
                                                              : Type::Client;
   if (start.kind != QuickStart::Kind::Join || start.address != "lan") {
     if (!start.address.empty()) manager.networkAddress = start.address;
-    return manager.StartGame();
+    return StartGame(manager, start);
   }
   engine::LogInfo("QuickStart", "Looking for a game on the local network ...");
-  manager.discovery.onHeard = [&manager](const engine::EndPoint& from, const std::string& text) {
+  manager.discovery.onHeard = [&manager, start](const engine::EndPoint& from, const std::string& text) {
     const std::string hostId = DiscoveryData::Read(text).id;
     if (manager.IsClient() || hostId.empty()) return;
     manager.hostId = hostId;
     manager.networkAddress = from.address;
-    manager.StartGame();
+    StartGame(manager, start);
   };
   manager.discovery.StartClient();
+  GoHomeUnlessFound(&manager).Forget();
 }
 
 bool QuickStart::Begin(std::string& error) const {

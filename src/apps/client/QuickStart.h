@@ -8,7 +8,7 @@ namespace Kalvora {
 struct QuickStart {
   enum class Kind { None, Alone, Host, Join } kind = Kind::None;
   std::string address;  // of the host; "lan": the first one that says it is there
-  std::string name;     // of the character, which is made when there is none; empty: one that is made up
+  std::string name;     // of the character, which is made when there is none; empty: the one played last
   std::string characterClass = "Warrior";
 
   // Once the first scene is there: goes on when the game has loaded its data. False, with the reason, when it can't.

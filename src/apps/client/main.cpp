@@ -32,7 +32,7 @@ constexpr std::string_view HELP =
     "  --alone        alone\n"
     "  --host         with friends, who find this game on the local network\n"
     "  --join ADDRESS a friend's game; \"lan\" takes the first one found\n"
-    "  --as NAME      with this character, made when there is none\n"
+    "  --as NAME      with this character, made when there is none; else with the one played last\n"
     "  --class NAME   of a new character: Warrior, Ranger or Mage\n"
     "\n"
     "Servers of the online game (docs/hosting.md):\n"

@@ -103,8 +103,8 @@ void DadEzuNetworkManager::StartGame() {
   maxConnections = setting.maxConnections;
   const bool isHost = startType == GameStartType::Host;
   if (startType == GameStartType::Client ? !StartClient(networkAddress, networkPort) : !StartHosting(!isHost)) {
-    UISceneGlobal::ShowDisconnectDialog(engine::DisconnectReason::ConnectionFailed);
-    return;
+    const std::string_view why = isHost ? "UI_LABEL_ANOTHER_GAME_IS_HOSTED_HERE" : "";
+    return UISceneGlobal::ShowDisconnectDialog({.data = {why.begin(), why.end()}});
   }
   discovery.StopClient();
   if (!isHost) return;

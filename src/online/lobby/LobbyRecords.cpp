@@ -15,6 +15,10 @@ std::string_view NameOf(CentralServerPeerType type) {
   return index < std::size(NAMES) ? NAMES[index] : "";
 }
 
+std::string AddressFrom(const std::string& teller, const std::string& said) {
+  return said == "127.0.0.1" ? teller : said;
+}
+
 SocialCharacterData UserCharacterData::ToSocialCharacterData() const {
   return {.id = id,
           .characterName = characterName,

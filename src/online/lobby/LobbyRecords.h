@@ -29,6 +29,10 @@ struct CentralServerPeerInfo {
   auto WireFields() { return std::tie(peerType, networkAddress, networkPort, extra); }
 };
 
+// Where others find a server of which they have heard from `teller`. "127.0.0.1" is wherever that one is: who plays
+// finds all of a machine by the address that he knows, whichever it has today.
+std::string AddressFrom(const std::string& teller, const std::string& said);
+
 // Somebody who has logged in.
 struct CentralUserPeerInfo {
   engine::ConnectionId connectionId = engine::NO_CONNECTION;  // doesn't travel

@@ -112,7 +112,7 @@ void MMOClientInstance::StartMapClient(const std::string& sceneName, const std::
   const std::string lobby = engine::App::Current().scenes.Active().Name();
   mapNetworkManager->onlineScene = sceneName;
   HandWebSocketTo(*mapNetworkManager);
-  ShowUnless(mapNetworkManager->StartClient(address, port));
+  ShowUnless(mapNetworkManager->StartClient(AddressFrom(centralNetworkManager->networkAddress, address), port));
   mapNetworkManager->offlineScene = lobby;  // where it goes on when the game has ended
 }
 void MMOClientInstance::StopMapClient() { mapNetworkManager->StopClient(); }

@@ -157,8 +157,13 @@ Task<> MapNetworkManager::PreSpawnEntities() {
   if (IsInstanceMap()) co_return;
   std::vector<BuildingSaveData> buildings;
   std::vector<KeptStorage> storages;
-  constexpr int PAUSE_MS = 500;
-  while (!co_await keeper_->TakeMap(buildings, storages)) co_await engine::Delay(PAUSE_MS, engine::Clock::Unscaled);
+  constexpr int PAUSE_MS = 500, TRIES_TO_TELL = 20;  // the server before it may not have ended yet
+  for (int tries = 1; !co_await keeper_->TakeMap(buildings, storages); ++tries) {
+    if (tries == TRIES_TO_TELL)
+      engine::LogWarning("MapNetworkManager",
+                         "waits for this map: another server plays it, or the database service is away");
+    co_await engine::Delay(PAUSE_MS, engine::Clock::Unscaled);
+  }
   for (const BuildingSaveData& building : buildings) CreateBuildingEntity(building, true);
   for (const KeptStorage& storage : storages) {
     CharacterItemList items;

@@ -34,7 +34,7 @@ void MapNetworkManager::HandleWarpAtClient(const engine::MessageHandlerData& dat
   const std::string home = std::exchange(offlineScene, {});  // straight on, not by the home screen
   isWarping_ = true;
   StopClient();
-  const bool isStarted = StartClient(next.networkAddress, next.networkPort);
+  const bool isStarted = StartClient(AddressFrom(networkAddress, next.networkAddress), next.networkPort);
   isWarping_ = false;
   offlineScene = home;
   if (isStarted) return;
@@ -77,7 +77,9 @@ Task<std::optional<CentralServerPeerInfo>> MapNetworkManager::FindServer(Central
   const auto answer =
       co_await cluster.Ask(engine::SERVER_CONNECTION, MMORequestTypes::RequestAppServerAddress, {type, extra});
   if (answer.code != AckCode::Success) co_return std::nullopt;
-  co_return answer.response.peerInfo;
+  CentralServerPeerInfo found = answer.response.peerInfo;
+  found.networkAddress = AddressFrom(clusterServerAddress, found.networkAddress);
+  co_return found;
 }
 
 // Nothing that happens to him from now on would be kept: so nothing does.

@@ -157,6 +157,17 @@ TEST(Udp, IsNotEndedByWhoeverForgesAnAddress) {
   EXPECT_TRUE(client.Connected() && server.Connected());
 }
 
+// With a cable and without, a machine has two addresses in one network.
+TEST(Udp, FindsWhoAnswersFromItsOtherAddress) {
+  World world(UDP);
+  Peer& server = world.Server();
+  Peer& client = world.Add();
+  client.transport->StartClient("127.0.0.2", world.port);  // answers come from 127.0.0.1
+  ASSERT_TRUE(world.Until([&] { return client.Connected() && server.Connected(); }));
+  client.Send("hello");
+  EXPECT_TRUE(world.Until([&] { return server.Data().size() == 1; }));
+}
+
 TEST(Udp, TakesNobodyWithFewerLanes) {
   World world(UDP);
   Peer& server = world.Server();

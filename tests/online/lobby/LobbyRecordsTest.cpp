@@ -38,6 +38,11 @@ TEST(LobbyRecords, KeepTheirBytes) {
   EXPECT_EQ(Written(MMOWarpMessage{"a", 258}), (std::vector<uint8_t>{1, 0, 0, 0, 'a', 2, 1, 0, 0}));
 }
 
+TEST(LobbyRecords, TheMachineOfWhoeverTellsIsFoundWhereHeIs) {
+  EXPECT_EQ(AddressFrom("play.example", "127.0.0.1"), "play.example");
+  EXPECT_EQ(AddressFrom("play.example", "10.0.0.2"), "10.0.0.2");
+}
+
 TEST(LobbyRecords, AListOfCharactersHoldsTheNewest255) {
   const TestGame game;
   EXPECT_EQ(Written(ResponseCharactersMessage()), (std::vector<uint8_t>{0, 0}));

@@ -43,6 +43,7 @@ TEST_F(Warping, TakesEverythingAlongAndBack) {
   ASSERT_TRUE(HasCome(ada, "Village"));
   EXPECT_EQ(ada.Me()->Gold(), 8);
   EXPECT_EQ(scenes, std::vector<std::string>());
+  EXPECT_EQ(ada.manager.networkAddress, ada.house) << "where she has found the first one";
 }
 
 TEST_F(Warping, SeveralGoAtOnce) {

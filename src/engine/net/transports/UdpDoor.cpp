@@ -164,10 +164,12 @@ bool UdpDoor::AdmitsStranger(const ENetHost& host, double seconds,
   return false;
 }
 
-bool UdpDoor::AdmitsAtClient(const ENetHost& host, const ENetAddress& server) {
+bool UdpDoor::AdmitsAtClient(const ENetHost& host, ENetAddress& server) {
   const uint8_t* data = host.receivedData;
   const size_t size = host.receivedDataLength;
-  if (size < 2 || !SameAddress(host.receivedAddress, server)) return false;
+  const ENetAddress& from = host.receivedAddress;
+  const bool mayBeAnswer = answer_ == 0 && from.port == server.port && SentByUs(data, size);
+  if (size < 2 || (!SameAddress(from, server) && !mayBeAnswer)) return false;
   if (!SentByUs(data, size))
     return (BigEndian(data) & NO_PEER) != NO_PEER && IsFrom(host.peers[0], data, size) &&
            CommandsFrom(host.peers[0], host, UdpLine::REACH) > 0;
@@ -180,6 +182,7 @@ bool UdpDoor::AdmitsAtClient(const ENetHost& host, const ENetAddress& server) {
   if (data[2] != 'C' || size != ANSWER_BYTES + COOKIE_BYTES) return false;
   std::memcpy(&cookie_, data + ANSWER_BYTES, sizeof cookie_);
   answer_ = 'C';
+  server = from;
   return false;
 }
 

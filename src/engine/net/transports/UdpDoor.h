@@ -39,7 +39,8 @@ class UdpDoor {
   static int CommandsFrom(const ENetPeer& peer, const ENetHost& host, uint16_t reach);
 
   // ---- a client's
-  bool AdmitsAtClient(const ENetHost& host, const ENetAddress& server);
+  // A machine with two addresses in one network may answer from the other: `server` is that one from then on.
+  bool AdmitsAtClient(const ENetHost& host, ENetAddress& server);
   bool Knock(const ENetHost& host, const ENetAddress& server) const;
   char Answer() const { return answer_; }  // the letter above; 0 while none has come
   uint32_t Cookie() const { return cookie_; }

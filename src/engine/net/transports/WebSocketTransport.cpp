@@ -150,11 +150,15 @@ std::shared_ptr<ssl::context> ServerContext(const TlsOptions& tls) {
   Error error;
   context->set_password_callback([&](size_t, ssl::context::password_purpose) { return tls.password; }, error);
   context->use_certificate_chain(boost::asio::buffer(*bytes), error);
-  if (!error)
-    context->use_private_key_file(tls.keyFile.empty() ? tls.certificateFile : tls.keyFile, ssl::context::pem, error);
+  if (error) {
+    LogError("WebSocket", Str("no certificate in ", tls.certificateFile, ", or another password: ", error.message()));
+    return nullptr;
+  }
+  const std::string& keyFile = tls.keyFile.empty() ? tls.certificateFile : tls.keyFile;
+  context->use_private_key_file(keyFile, ssl::context::pem, error);
   if (!error) return context;
-  LogError("WebSocket",
-           Str("no certificate and key in ", tls.certificateFile, ", or another password: ", error.message()));
+  LogError("WebSocket", Str("the certificate's private key has to be in ", keyFile,
+                            ", too, and isn't, or has another password: ", error.message()));
   return nullptr;
 }
 
