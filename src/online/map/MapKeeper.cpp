@@ -90,10 +90,12 @@ std::set<std::string> MapKeeper::DealtWith(const std::string& owner) const {
 }
 
 // Of those who have dealt with each other the one goes first whose last turn is longest ago: who asks for a hundred
-// things keeps nobody waiting who has only picked up an apple of his.
+// things keeps nobody waiting who has only picked up an apple of his. Whoever has his turn has it for the whole frame:
+// what he gives has to leave with the request that follows, and not be missing from what another one's keeps of him.
 bool MapKeeper::IsTurnOf(const std::string& owner) const {
   const auto own = owners_.find(owner);
-  const uint64_t lastTurn = own == owners_.end() ? 0 : own->second.lastTurn;
+  const bool goesOn = own == owners_.end() || own->second.turnInFrame == engine::App::Current().time.frameCount;
+  const uint64_t lastTurn = goesOn ? 0 : own->second.lastTurn;
   return std::ranges::none_of(DealtWith(owner), [&](const std::string& each) {
     const auto found = owners_.find(each);
     if (found == owners_.end()) return false;
@@ -115,8 +117,8 @@ Task<bool> MapKeeper::Turn(Ref<Player> player) {
     Owner& owner = owners_[key];
     if (owner.waitsInFrame == frame) return false;
     const bool isHis = IsTurnOf(key);
+    (isHis ? owner.turnInFrame : owner.waitsInFrame) = frame;
     if (isHis) owner.lastTurn = ++turns_;
-    else owner.waitsInFrame = frame;
     return isHis;
   };
   ++owners_[key].waiting;

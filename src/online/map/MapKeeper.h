@@ -104,6 +104,7 @@ class MapKeeper : public engine::Described<MapKeeper, engine::Component> {
     double nextSave = 0;                 // on the unscaled clock
     int32_t waiting = 0;                 // for his turn
     int32_t waitsInFrame = -1;           // when it was seen last that it isn't yet
+    int32_t turnInFrame = -1;            // when it was
     uint64_t lastTurn = 0;               // counted up
     bool hasSummonBuffs = true;          // in the database, as far as is known
     bool isBusy = false;                 // a request that has a part of him is under way

@@ -126,6 +126,20 @@ TEST_F(Keeping, NobodyWaitsForAllThatAnotherOneAsks) {
   EXPECT_TRUE(town.Until([&] { return saved.IsDone(); }, 1));
 }
 
+// What she gives leaves with the request that she makes of it. Between the two Ben's would have kept her without.
+TEST_F(Keeping, NothingIsGivenBeforeItsTurn) {
+  for (const Deed& deed : deeds)
+    for (const auto& step : {deed.begin, deed.undo}) {
+      Trade();
+      for (int i = 0; i < 5; ++i) (void)town.Begin("Ben", Consts::MAIL_NOTIFICATION);
+      step();
+      for (int i = 0; i < 15; ++i) {
+        Watch(1, deed.name);
+        Trade();
+      }
+    }
+}
+
 // The line to the database breaks: the request is lost, or its answer. It is done once.
 TEST_F(Keeping, ALostAnswerIsAskedForAgain) {
   ASSERT_EQ(town.Kept(), WORLD);
