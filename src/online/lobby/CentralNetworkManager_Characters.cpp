@@ -44,10 +44,12 @@ Task<> CentralNetworkManager::HandleRequestCreateCharacter(Visitor& visitor, con
                                                            ResponseCreateCharacterMessage& answer) {
   const std::string name(engine::Trim(GenericUtils::OneLine(asked.characterName)));
   const auto length = static_cast<int64_t>(engine::Utf16Length(name));
+  // Game masters type "_" for a blank. Whoever had both couldn't be banned from afar.
+  const bool canBeTyped = !name.contains(' ') || !name.contains('_');
   if (!visitor.HasLoggedIn()) answer.message = UITextKeys::UI_ERROR_NOT_LOGGED_IN;
   else if (length < minCharacterNameLength) answer.message = UITextKeys::UI_ERROR_CHARACTER_NAME_TOO_SHORT;
   else if (length > maxCharacterNameLength) answer.message = UITextKeys::UI_ERROR_CHARACTER_NAME_TOO_LONG;
-  else if (!GenericUtils::MayBeCalled(asked.characterName) || !CanBegin(asked))
+  else if (!canBeTyped || !GenericUtils::MayBeCalled(asked.characterName) || !CanBegin(asked))
     answer.message = UITextKeys::UI_ERROR_INVALID_CHARACTER_DATA;
   if (answer.message != UITextKeys::NONE) co_return;
 
