@@ -132,6 +132,38 @@ TEST_F(LanGame, WhatIsBuiltStandsThereNextTime) {
   EXPECT_NE(built.find(" burning"), std::string::npos) << built;
 }
 
+// Under a floor at the height of her neck she couldn't take a step.
+TEST_F(LanGame, NobodyIsBuiltInWhileHeIsAway) {
+  Player &host = Start("Rowan"), &maud = Start("Maud");
+  Play(host, StartType::Host, "Rowan");
+  ASSERT_TRUE(Until([&] { return host.Me() != nullptr; }));
+  const auto comes = [&] {
+    Play(maud, StartType::Client, "Maud");
+    return Until([&] { return maud.Me() != nullptr; });
+  };
+  const auto place = [&] { return host.manager->Find<Hero>(maud.Me()->ObjectId())->transform->Position(); };
+  ASSERT_TRUE(comes());
+  host.Run([&] {
+    host.Me()->Teleport({16, 0, 31}, {});
+    host.manager->Find<Hero>(maud.Me()->ObjectId())->Teleport({16, 0, 34}, {});
+  });
+  Seconds(1);
+  const Vector3 before = place();
+  maud.Run([&] { maud.manager->StopClient(); });
+  Seconds(0.5);
+  host.Run([&] {
+    CharacterItemList& carried = host.Me()->NonEquipItems();
+    carried.Add(CharacterItem::Create(*engine::App::Current().assets.Load<BaseItem>("data/items/Floor")));
+    host.Me()->Building().CallServerConstructBuilding(static_cast<int16_t>(carried.Count() - 1),
+                                                      before + Vector3{0, 1.5f, 0}, {}, 0);
+  });
+  Seconds(0.5);
+  ASSERT_EQ(host.Run([] { return GameInstance::ServerBuildingHandlers()->GetBuildings().size(); }), 1u);
+  ASSERT_TRUE(comes());
+  const Vector3 way = place() - before;
+  EXPECT_GT(std::max(std::abs(way.x), std::abs(way.z)), 1.5f) << "she is still below it";
+}
+
 // Through the portals to the second map and back, and through the castle's gate: the host goes, everybody follows, and
 // nobody loses a thing.
 TEST_F(LanGame, GoesThroughPortalsTogether) {

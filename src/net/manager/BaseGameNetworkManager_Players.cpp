@@ -13,6 +13,7 @@
 #include "core/GameplayUtils.h"
 #include "core/PhysicUtils.h"
 #include "engine/base/Log.h"
+#include "engine/physics/Colliders3D.h"
 #include "gamedata/BaseSkill.h"
 #include "gamedata/MapInfo.h"
 #include "gamedata/SkillSummon.h"
@@ -51,21 +52,37 @@ void BaseGameNetworkManager::SpawnWaitingPlayers() {
   }
 }
 
-// Who arrives where somebody stands goes a step aside, as far as the ground there lets him.
-static Vector3 PlaceBesideOthers(const std::vector<BasePlayerCharacterEntity*>& others, const Vector3& place) {
+// Somebody may have built there while he was away. Under a low floor he couldn't move at all.
+static bool IsBuiltUp(const GameObject& body, const Vector3& place) {
+  constexpr float CORE = 0.9f;     // a share of his width: who only touches it is pushed aside
+  constexpr float LIFTED = 0.05f;  // metres above what he stands on
+  const auto* capsule = body.GetComponent<engine::CapsuleCollider>();
+  if (!capsule) return false;
+  const float radius = capsule->Radius() * CORE;
+  const Vector3 middle = place + capsule->Center(), top{0, capsule->Height() / 2 - radius, 0};
+  Ref<engine::Collider> found[1];
+  return engine::Physics3D().Overlap(
+             engine::Shape::Capsule(middle - top + Vector3{0, LIFTED, 0}, middle + top, radius), found,
+             {{GameInstance::Singleton()->buildingLayer.Mask()}, engine::QueryTriggers::Ignore}) > 0;
+}
+
+// Who arrives where somebody or something stands goes a step aside, as far as the ground there lets him.
+static Vector3 FreePlace(const GameObject& body, const std::vector<BasePlayerCharacterEntity*>& others,
+                         const Vector3& place) {
   constexpr float ROOM = 0.8f, STEP = 1.1f, HEIGHT = 2;
-  constexpr int WAYS = 8, STEPS = 3;
+  constexpr int WAYS = 8;
   const auto isFree = [&](const Vector3& at) {
-    return std::ranges::none_of(others, [&](const BasePlayerCharacterEntity* other) {
+    return !IsBuiltUp(body, at) && std::ranges::none_of(others, [&](const BasePlayerCharacterEntity* other) {
       const Vector3 way = other->transform->Position() - at;
       return std::abs(way.y) < HEIGHT && std::hypot(way.x, way.z) < ROOM;
     });
   };
   if (isFree(place)) return place;
+  const int steps = IsBuiltUp(body, place) ? 8 : 3;
   const int32_t ground = GameInstance::Singleton()->GetGameEntityGroundDetectionLayerMask();
   const Vector3 above = place + Vector3::Up();
   engine::PhysicsHit hits[8];
-  for (int i = 0; i < WAYS * STEPS; ++i) {
+  for (int i = 0; i < WAYS * steps; ++i) {
     const float far = STEP * static_cast<float>(1 + i / WAYS);
     const Vector3 way = Quaternion::Euler(0, static_cast<float>(i % WAYS) * 360 / WAYS, 0) * Vector3::Right();
     Vector3 at;
@@ -87,7 +104,7 @@ bool BaseGameNetworkManager::SpawnPlayerCharacter(ConnectionId connection, const
   if (CurrentMapInfo() && CurrentMapInfo()->Id() != data.CurrentMapName())
     data.SetCurrentPosition(entrance.value_or(CurrentMapInfo()->StartPosition()));
   if (const IServerUserHandlers* users = serverHandlers.serverUserHandlers; users && !IsFlatWorld())
-    data.SetCurrentPosition(PlaceBesideOthers(users->GetPlayerCharacters(), data.CurrentPosition()));
+    data.SetCurrentPosition(FreePlace(*prefab->gameObject, users->GetPlayerCharacters(), data.CurrentPosition()));
   const Quaternion rotation = IsFlatWorld() ? Quaternion() : Quaternion::Euler(data.CurrentRotation());
   engine::NetworkObject* made = Instantiate(prefab->gameObject->TemplateHash(), data.CurrentPosition(), rotation);
   if (!made) return false;

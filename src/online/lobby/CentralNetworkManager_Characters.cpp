@@ -40,16 +40,17 @@ static bool CanBegin(const RequestCreateCharacterMessage& asked) {
          (asked.factionId == 0 || GameInstance::Factions().Has(asked.factionId));
 }
 
+// Game masters write "_" for each blank. Who had both in his name could not be banned unless he stood beside them.
+static bool CanBeTyped(const std::string& name) { return !name.contains(' ') || !name.contains('_'); }
+
 Task<> CentralNetworkManager::HandleRequestCreateCharacter(Visitor& visitor, const RequestCreateCharacterMessage& asked,
                                                            ResponseCreateCharacterMessage& answer) {
   const std::string name(engine::Trim(GenericUtils::OneLine(asked.characterName)));
   const auto length = static_cast<int64_t>(engine::Utf16Length(name));
-  // Game masters type "_" for a blank. Whoever had both couldn't be banned from afar.
-  const bool canBeTyped = !name.contains(' ') || !name.contains('_');
   if (!visitor.HasLoggedIn()) answer.message = UITextKeys::UI_ERROR_NOT_LOGGED_IN;
   else if (length < minCharacterNameLength) answer.message = UITextKeys::UI_ERROR_CHARACTER_NAME_TOO_SHORT;
   else if (length > maxCharacterNameLength) answer.message = UITextKeys::UI_ERROR_CHARACTER_NAME_TOO_LONG;
-  else if (!canBeTyped || !GenericUtils::MayBeCalled(asked.characterName) || !CanBegin(asked))
+  else if (!GenericUtils::MayBeCalled(asked.characterName) || !CanBeTyped(name) || !CanBegin(asked))
     answer.message = UITextKeys::UI_ERROR_INVALID_CHARACTER_DATA;
   if (answer.message != UITextKeys::NONE) co_return;
 

@@ -249,7 +249,7 @@ TEST_F(Lobby, ANewCharacterBeginsLikeAnyOther) {
                {Knight(std::string(17, 'a')), UI_ERROR_CHARACTER_NAME_TOO_LONG},
                {Knight("Ada\u202E"), UI_ERROR_INVALID_CHARACTER_DATA},
                {Knight("Ad\u0430"), UI_ERROR_INVALID_CHARACTER_DATA},  // a Russian letter
-               {Knight("Sir Mad_Max"), UI_ERROR_INVALID_CHARACTER_DATA},
+               {Knight("Sir Ed_Lee"), UI_ERROR_INVALID_CHARACTER_DATA},
                {Knight("Sir other"), UI_ERROR_CHARACTER_NAME_EXISTED},
                {Knight("Sir   other"), UI_ERROR_CHARACTER_NAME_EXISTED},
                {Knight("Sir WiII"), UI_ERROR_CHARACTER_NAME_EXISTED},            // capital I's

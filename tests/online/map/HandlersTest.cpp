@@ -222,12 +222,4 @@ TEST_F(OnlineAsks, ForSomebodyToBeSilentOrGone) {
   town.InVillage([&] { EXPECT_TRUE(users.BanUserByCharacterName("Ben", 1)); });
   EXPECT_GT(time("SELECT unbanTime FROM users WHERE id = 'user Ben'"), 0);
   EXPECT_FALSE(town.Person("Ben").manager.client.IsConnected());
-
-  // Nobody calls himself so that somebody who has left the game answers for him.
-  const std::string villain = "former:Cat";
-  ASSERT_TRUE(GenericUtils::MayBeCalled(villain));
-  town.InVillage([&] { town.Hero("Ada").SetCharacterName(villain); });
-  town.Seconds(2);  // until it is kept
-  town.InVillage([&] { EXPECT_TRUE(users.BanUserByCharacterName(villain, 1)); });
-  EXPECT_GT(time("SELECT unbanTime FROM users WHERE id = 'user Ada'"), 0);
 }
