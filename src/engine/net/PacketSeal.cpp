@@ -41,15 +41,22 @@ std::optional<std::span<const uint8_t>> PacketSeal::Open(std::span<const uint8_t
   return IsNew(number) ? said : std::span<const uint8_t>();
 }
 
-// Whoever has the secret may number as he likes, up to the last number that there is.
+// Whoever has the secret may number as he likes, up to the last number that there is. A leap takes no longer than a
+// step, or who leaps with each packet would hold up the other end.
 bool PacketSeal::IsNew(uint64_t number) {
   heard_.resize(overtaking_);
   if (number <= last_ && last_ - number >= overtaking_) return false;
-  for (uint64_t between = number; between > last_ && number - between < overtaking_; --between)
-    heard_[between % overtaking_] = false;
-  last_ = std::max(last_, number);
-  if (heard_[number % overtaking_]) return false;
-  return heard_[number % overtaking_] = true;
+  const auto here = heard_.begin() + static_cast<std::ptrdiff_t>(number % overtaking_);
+  if (number > last_) {  // of those between nothing has been heard
+    const auto passed = static_cast<std::ptrdiff_t>(std::min(number - last_, uint64_t{overtaking_}));
+    const std::ptrdiff_t atEnd = passed - (here + 1 - heard_.begin());
+    std::fill(atEnd < 0 ? here + 1 - passed : heard_.begin(), here + 1, false);
+    if (atEnd > 0) std::fill(heard_.end() - atEnd, heard_.end(), false);
+    last_ = number;
+  }
+  const bool isNew = !*here;
+  *here = true;
+  return isNew;
 }
 
 }  // namespace engine

@@ -34,6 +34,7 @@ TEST(PacketSeal, LetsThroughWhatItsOwnerSaidAndOnce) {
   EXPECT_STREQ(hears(packets[3]), "again") << "nobody knows any more whether it is";
   EXPECT_STREQ(hears(packets[4000]), "again");
   EXPECT_STREQ(hears(packets[4001]), "heard");
+  EXPECT_STREQ(hears(packets[4097]), "heard") << "though it has the place of one that was";
   for (size_t place = 0; place < packets[5].size(); ++place) {
     std::vector<uint8_t> changed = packets[5000];
     changed[place] ^= 1;
