@@ -137,6 +137,33 @@ TEST(Udp, RefusesWhatItsOwnSideNeverSays) {
   EXPECT_EQ(server.transport->Counters().refused, atFirst + 7);
 }
 
+// ENet looks through all that is under way for what is acknowledged, and through all that waits for a missing message
+// for the place of another one. Nobody makes it do so a hundred thousand times a second.
+TEST(Udp, CountsHowLongItLooksForWhatSomebodyNames) {
+  World world(UDP);
+  Peer& server = world.Server();
+  UdpIntruder intruder(world.port);
+  ASSERT_TRUE(intruder.Connect([&] { server.Step(); }));
+  ASSERT_TRUE(world.Until([&] { return server.Connected(); }));
+  server.transport->Admit(1);
+  const auto message = [](int number) {
+    return UdpIntruder::Command({0x06, 0, number >> 8, number & 0xFF, 0, 2}, std::string("\0x", 2));
+  };
+  for (int i = 2; i <= 500; ++i) {  // the first is missing
+    server.Send("x", 0, Delivery::ReliableOrdered, 1);
+    intruder.Say(message(i));
+    if (i % 50 == 0) server.Step();
+  }
+  server.Step();
+  for (const std::string& command : {message(2), UdpIntruder::Command({0x01, 0, 0, 0, 0x80, 0, 0, 0})}) {
+    const uint64_t before = server.transport->Counters().refused;
+    std::string many;
+    for (int i = 0; i < 32; ++i) many += command;
+    for (int i = 0; i < 60; ++i) intruder.Say(many);
+    EXPECT_TRUE(world.Until([&] { return server.transport->Counters().refused > before; }));
+  }
+}
+
 // Whoever forges an address sees no answer, and so can't know how the two ends call their connection.
 TEST(Udp, IsNotEndedByWhoeverForgesAnAddress) {
   World world(UDP);

@@ -2,6 +2,7 @@
 
 #include <sodium.h>
 
+#include <algorithm>
 #include <cstring>
 #include <initializer_list>
 #include <span>
@@ -51,6 +52,26 @@ bool IsInReach(const ENetPeer& peer, const uint8_t* command, uint16_t reach) {
   return ahead <= reach || ahead >= 0x8000;  // those far behind came twice
 }
 
+// How many others ENet passes by to find the place of a reliable message among those that wait for a missing one, or
+// what is acknowledged among all that is under way. Those that come in turn are found at once.
+size_t PassedByMessage(const ENetPeer& peer, const uint8_t* command) {
+  const ENetList& waiting = peer.channels[command[1]].incomingReliableCommands;
+  if (enet_list_empty(&waiting)) return 0;
+  const auto* last = reinterpret_cast<const ENetIncomingCommand*>(enet_list_previous(enet_list_end(&waiting)));
+  const int behind = static_cast<int16_t>(last->reliableSequenceNumber - BigEndian(command + 2));
+  return static_cast<size_t>(std::clamp<int>(behind, 0, UdpLine::REACH));
+}
+size_t PassedByAcknowledgement(const ENetPeer& peer, const uint8_t* command) {
+  size_t passed = 0;
+  for (const ENetList* list : {&peer.sentReliableCommands, &peer.outgoingCommands})
+    for (const ENetListNode* at = enet_list_begin(list); at != enet_list_end(list); at = enet_list_next(at), ++passed) {
+      const auto* sent = reinterpret_cast<const ENetOutgoingCommand*>(at);
+      if (sent->reliableSequenceNumber == BigEndian(command + 4) && sent->command.header.channelID == command[1])
+        return passed;
+    }
+  return passed;
+}
+
 }  // namespace
 
 // ENet puts the name there itself and has it replaced by a checksum, which is left to UDP.
@@ -67,8 +88,9 @@ UdpDoor::UdpDoor(int connectsAnAddress)
 int UdpDoor::CommandsFrom(const ENetPeer& peer, const ENetHost& host, uint16_t reach) {
   const uint8_t* data = host.receivedData;
   const size_t size = host.receivedDataLength;
+  constexpr size_t AS_MUCH_AS_ONE = 64;  // passing so many by
   int commands = 0;
-  size_t at = HeaderBytes(data);
+  size_t at = HeaderBytes(data), passed = 0;
   while (at < size) {
     const uint8_t* command = data + at;
     const uint8_t kind = *command & ENET_PROTOCOL_COMMAND_MASK;
@@ -80,6 +102,9 @@ int UdpDoor::CommandsFrom(const ENetPeer& peer, const ENetHost& host, uint16_t r
       case ENET_PROTOCOL_COMMAND_SEND_UNRELIABLE_FRAGMENT:
       case ENET_PROTOCOL_COMMAND_SEND_UNRELIABLE:
         return 0;
+      case ENET_PROTOCOL_COMMAND_ACKNOWLEDGE:
+        passed += PassedByAcknowledgement(peer, command);
+        break;
       case ENET_PROTOCOL_COMMAND_SEND_RELIABLE:
       case ENET_PROTOCOL_COMMAND_SEND_UNSEQUENCED: {
         if (kind == ENET_PROTOCOL_COMMAND_SEND_RELIABLE ? !IsInReach(peer, command, reach)
@@ -88,10 +113,11 @@ int UdpDoor::CommandsFrom(const ENetPeer& peer, const ENetHost& host, uint16_t r
         const uint16_t messageBytes = BigEndian(data + at - 2);  // the last field of each
         if (messageBytes == 0 || at + messageBytes > size) return 0;
         at += messageBytes;
+        if (kind == ENET_PROTOCOL_COMMAND_SEND_RELIABLE) passed += PassedByMessage(peer, command);
       }
     }
   }
-  return commands;
+  return commands + static_cast<int>(passed / AS_MUCH_AS_ONE);
 }
 
 uint32_t UdpDoor::CookieFor(const ENetAddress& address, uint64_t period) const {

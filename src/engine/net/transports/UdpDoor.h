@@ -35,7 +35,8 @@ class UdpDoor {
   enum class Room : uint8_t { Now, Later, None };
   // Answers a knock itself. Whether ENet may see the datagram, which is then a new connection's first.
   bool AdmitsStranger(const ENetHost& host, double seconds, const std::function<Room(const ENetAddress&)>& roomFor);
-  // How many commands it carries; 0 when some are none that our side sends.
+  // How many commands it carries; 0 when some are none that our side sends. Those that make ENet walk a long list count
+  // as more.
   static int CommandsFrom(const ENetPeer& peer, const ENetHost& host, uint16_t reach);
 
   // ---- a client's

@@ -219,13 +219,16 @@ class UdpTransport final : public SteppedTransport {
       return door_->AdmitsStranger(host, now_, [this](const ENetAddress& address) { return RoomFor(address); });
     auto* line = static_cast<UdpLine*>(peer->data);
     const bool isStranger = !line || line->isStranger;
-    const int commands = UdpDoor::CommandsFrom(*peer, host, isStranger ? UdpLine::STRANGER_REACH : UdpLine::REACH);
-    if (commands == 0) return false;
-    if (line) line->heardAt = now_;
+    const size_t most = isStranger ? STRANGER_ROUND_BYTES : ROUND_BYTES;
     Guest& guest = guests_[peer->incomingPeerID];
     if (std::exchange(guest.round, round_) != round_) guest.brought = 0;
-    guest.brought += host.receivedDataLength + static_cast<size_t>(commands) * COMMAND_COST;
-    return guest.brought <= (isStranger ? STRANGER_ROUND_BYTES : ROUND_BYTES);
+    if (guest.brought <= most) {  // beyond that, even to look at it would cost too much
+      const int commands = UdpDoor::CommandsFrom(*peer, host, isStranger ? UdpLine::STRANGER_REACH : UdpLine::REACH);
+      if (commands == 0) return false;
+      guest.brought += host.receivedDataLength + static_cast<size_t>(commands) * COMMAND_COST;
+    }
+    if (line) line->heardAt = now_;
+    return guest.brought <= most;
   }
 
   // ---------------------------------------------------------------- a server's places
