@@ -75,31 +75,31 @@ bool IsToBeSaved(const BuildingEntity& building) {
 
 // It comes unasked, wherever he is, when somebody else likes: he must still be able to take what he fights for there.
 // Of a heavy stack he gets a part, or it would never come.
-static int16_t AmountThatFits(const BasePlayerCharacterEntity& player, const CharacterItem& item,
-                              const CarryLimits& limits) {
+static int16_t AmountThatFits(const CharacterItem& item, const CarryLimits& limits, int takenSlots) {
   constexpr float SHARE = 0.75f;  // of his bag
   const BaseItem* kind = item.GetItem();
-  const float slots = CharacterDataExtension::GetTotalItemSlot(player.NonEquipItems());
-  if (!kind || (limits.isLimitSlot && slots >= SHARE * limits.slotLimit)) return 0;
+  if (!kind || (limits.isLimitSlot && static_cast<float>(takenSlots) >= SHARE * limits.slotLimit)) return 0;
   const float room = SHARE * limits.weightLimit - limits.totalItemWeight;
   if (kind->Weight() <= 0) return item.amount;
   return static_cast<int16_t>(std::clamp(room / kind->Weight(), 0.0f, static_cast<float>(item.amount)));
 }
 
 bool GiveWhatFits(BasePlayerCharacterEntity& player, std::vector<CharacterItemPtr>& items) {
-  using CharacterDataExtension::IncreasingItemsWillOverwhelming;
+  using CharacterDataExtension::GetTotalItemSlot, CharacterDataExtension::IncreasingItemsWillOverwhelming;
+  int takenSlots = GetTotalItemSlot(player.NonEquipItems());  // thousands may wait for a full bag
   CarryLimits limits = CharacterDataExtension::CarryLimitsOf(player);
   std::vector<CharacterItemPtr> rest;
   bool isGiven = false;
   for (const CharacterItemPtr& item : items) {
     const CharacterItemPtr part = item->Clone(), left = item->Clone();
-    part->amount = AmountThatFits(player, *item, limits);
+    part->amount = AmountThatFits(*item, limits, takenSlots);
     const bool fits =
         part->amount > 0 && !IncreasingItemsWillOverwhelming(player.NonEquipItems(), std::vector{part}, limits);
     if (fits) {
       left->amount = static_cast<int16_t>(item->amount - part->amount);
       limits.totalItemWeight += item->GetItem()->Weight() * part->amount;
       player.ReceiveItems({part});
+      takenSlots = GetTotalItemSlot(player.NonEquipItems());
       isGiven = true;
     }
     if (left->amount > 0) rest.push_back(left);
