@@ -123,6 +123,8 @@ TEST(Udp, RefusesWhatItsOwnSideNeverSays) {
       {"state outside its lane", Intruder::Command({0x49, 0, 0, 0, 0, 1, 0, 1}, "x"), 1},
       {"more commands than fit a datagram of ours", many, 1},
       {"a message cut short", Intruder::Command({0x06, 0, 0, 1, 0, 9}, "x"), 1},
+      {"a narrow line", Intruder::Command({0x0A, 0xFF, 0, 0, 0, 0, 0, 1, 0, 0, 0, 0}), 1},
+      {"a line that narrows", Intruder::Command({0x0B, 0xFF, 0, 0, 0, 0, 0, 1, 0, 0, 0, 32, 0, 0, 0, 1}), 1},
       {"a ping", ping, 0},
       {"a reliable message that is a little early", Intruder::Command({0x06, 0, 0, 2, 0, 2}, std::string("\0x", 2)), 0},
       {"and the one before it", Intruder::Command({0x06, 0, 0, 1, 0, 2}, std::string("\0w", 2)), 0},
@@ -134,34 +136,39 @@ TEST(Udp, RefusesWhatItsOwnSideNeverSays) {
     if (refused) EXPECT_TRUE(world.Until([&] { return server.transport->Counters().refused > before; }));
   }
   EXPECT_TRUE(world.Until([&] { return server.Data() == std::vector<std::string>{"w", "x"}; }));
-  EXPECT_EQ(server.transport->Counters().refused, atFirst + 7);
+  EXPECT_EQ(server.transport->Counters().refused, atFirst + 9);
 }
 
 // ENet looks through all that is under way for what is acknowledged, and through all that waits for a missing message
-// for the place of another one. Nobody makes it do so a hundred thousand times a second.
-TEST(Udp, CountsHowLongItLooksForWhatSomebodyNames) {
+// for the place of another one. A few players who have it do so all the time would hold up everybody else.
+TEST(Udp, DoesNotLookForeverForWhatSomebodyNames) {
   World world(UDP);
   Peer& server = world.Server();
   UdpIntruder intruder(world.port);
   ASSERT_TRUE(intruder.Connect([&] { server.Step(); }));
   ASSERT_TRUE(world.Until([&] { return server.Connected(); }));
   server.transport->Admit(1);
+  const auto sayOften = [&](const std::string& command, int datagrams) {
+    std::string many;
+    for (int i = 0; i < 32; ++i) many += command;
+    for (int i = 0; i < datagrams; ++i) {
+      intruder.Say(many);
+      if (i % 5 == 0) server.Step();
+    }
+    server.Step();
+  };
+  const int roundTrip = server.transport->RoundTripMs(1);
+  sayOften(UdpIntruder::Command({0x01, 0, 0, 0, 0x80, 0, 0, 0}), 1);
+  EXPECT_EQ(server.transport->RoundTripMs(1), roundTrip) << "nothing was acknowledged";
+
   const auto message = [](int number) {
     return UdpIntruder::Command({0x06, 0, number >> 8, number & 0xFF, 0, 2}, std::string("\0x", 2));
   };
-  for (int i = 2; i <= 500; ++i) {  // the first is missing
-    server.Send("x", 0, Delivery::ReliableOrdered, 1);
-    intruder.Say(message(i));
-    if (i % 50 == 0) server.Step();
-  }
+  for (int i = 2; i <= UdpLine::REACH; ++i) intruder.Say(message(i));  // the first is missing
   server.Step();
-  for (const std::string& command : {message(2), UdpIntruder::Command({0x01, 0, 0, 0, 0x80, 0, 0, 0})}) {
-    const uint64_t before = server.transport->Counters().refused;
-    std::string many;
-    for (int i = 0; i < 32; ++i) many += command;
-    for (int i = 0; i < 60; ++i) intruder.Say(many);
-    EXPECT_TRUE(world.Until([&] { return server.transport->Counters().refused > before; }));
-  }
+  const uint64_t before = server.transport->Counters().refused;
+  sayOften(message(2), 100);
+  EXPECT_GT(server.transport->Counters().refused, before + 20);
 }
 
 // Whoever forges an address sees no answer, and so can't know how the two ends call their connection.

@@ -3,6 +3,7 @@
 #include <sodium.h>
 
 #include <algorithm>
+#include <bitset>
 #include <cstring>
 #include <initializer_list>
 #include <span>
@@ -52,24 +53,53 @@ bool IsInReach(const ENetPeer& peer, const uint8_t* command, uint16_t reach) {
   return ahead <= reach || ahead >= 0x8000;  // those far behind came twice
 }
 
-// How many others ENet passes by to find the place of a reliable message among those that wait for a missing one, or
-// what is acknowledged among all that is under way. Those that come in turn are found at once.
-size_t PassedByMessage(const ENetPeer& peer, const uint8_t* command) {
-  const ENetList& waiting = peer.channels[command[1]].incomingReliableCommands;
-  if (enet_list_empty(&waiting)) return 0;
-  const auto* last = reinterpret_cast<const ENetIncomingCommand*>(enet_list_previous(enet_list_end(&waiting)));
-  const int behind = static_cast<int16_t>(last->reliableSequenceNumber - BigEndian(command + 2));
-  return static_cast<size_t>(std::clamp<int>(behind, 0, UdpLine::REACH));
+// ENet would keep what no longer fits under way, and walk all of it with each datagram that leaves to anybody.
+bool MakesLineNarrow(const uint8_t* command) {
+  if ((*command & ENET_PROTOCOL_COMMAND_MASK) == ENET_PROTOCOL_COMMAND_BANDWIDTH_LIMIT)
+    return reinterpret_cast<const ENetProtocolBandwidthLimit*>(command)->incomingBandwidth != 0;
+  const auto* throttle = reinterpret_cast<const ENetProtocolThrottleConfigure*>(command);
+  return throttle->packetThrottleAcceleration != ENET_HOST_TO_NET_32(ENET_PEER_PACKET_THROTTLE_SCALE) ||
+         throttle->packetThrottleDeceleration != 0;
 }
-size_t PassedByAcknowledgement(const ENetPeer& peer, const uint8_t* command) {
+
+// How many others ENet passes by to find the place of a reliable message among those that wait for a missing one.
+size_t PassedBy(const ENetPeer& peer, const uint8_t* command) {
+  const ENetChannel& lane = peer.channels[command[1]];
+  const auto isLater = [](uint16_t a, uint16_t b) { return static_cast<int16_t>(a - b) > 0; };
+  const uint16_t number = BigEndian(command + 2);
+  const ENetList& waiting = lane.incomingReliableCommands;
+  if (enet_list_empty(&waiting) || !isLater(number, lane.incomingReliableSequenceNumber)) return 0;  // or it came twice
+  const auto* last = reinterpret_cast<const ENetIncomingCommand*>(enet_list_previous(enet_list_end(&waiting)));
+  return isLater(last->reliableSequenceNumber, number) ? static_cast<uint16_t>(last->reliableSequenceNumber - number)
+                                                       : 0;
+}
+
+// ENet looks through all that is under way for each thing that somebody acknowledges. So what names nothing there is
+// left out: lines say things twice, and some people say them all the time. Answers how much there was to look through
+// for that.
+size_t LeaveOutVainOnes(std::span<uint8_t*> acknowledgements, ENetPeer& peer, ENetHost& host) {
+  std::bitset<256> lowBytes;
+  for (const uint8_t* command : acknowledgements) lowBytes.set(command[5]);
+  uint32_t useful = 0;
   size_t passed = 0;
-  for (const ENetList* list : {&peer.sentReliableCommands, &peer.outgoingCommands})
-    for (const ENetListNode* at = enet_list_begin(list); at != enet_list_end(list); at = enet_list_next(at), ++passed) {
+  for (ENetList* list : {&peer.sentReliableCommands, &peer.outgoingCommands})
+    for (ENetListNode* at = enet_list_begin(list); at != enet_list_end(list); at = enet_list_next(at), ++passed) {
       const auto* sent = reinterpret_cast<const ENetOutgoingCommand*>(at);
-      if (sent->reliableSequenceNumber == BigEndian(command + 4) && sent->command.header.channelID == command[1])
-        return passed;
+      if (!lowBytes[sent->reliableSequenceNumber & 0xFF]) continue;
+      const auto found = std::ranges::find_if(acknowledgements, [&](const uint8_t* command) {
+        return BigEndian(command + 4) == sent->reliableSequenceNumber && command[1] == sent->command.header.channelID;
+      });
+      if (found != acknowledgements.end()) useful |= 1u << (found - acknowledgements.begin());
     }
-  return passed;
+  bool isAnyVain = false;
+  for (size_t i = acknowledgements.size(); i-- > 0;) {
+    if (useful >> i & 1) continue;
+    isAnyVain = true;
+    uint8_t* rest = acknowledgements[i] + sizeof(ENetProtocolAcknowledge);
+    std::copy(rest, host.receivedData + host.receivedDataLength, acknowledgements[i]);
+    host.receivedDataLength -= sizeof(ENetProtocolAcknowledge);
+  }
+  return isAnyVain ? passed : 0;
 }
 
 }  // namespace
@@ -85,39 +115,44 @@ UdpDoor::UdpDoor(int connectsAnAddress)
 
 // Walks the commands as ENet will. Its fragments reserve memory for what may never come; its unreliable messages wait
 // for reliable ones, and so do empty ones, without being counted.
-int UdpDoor::CommandsFrom(const ENetPeer& peer, const ENetHost& host, uint16_t reach) {
-  const uint8_t* data = host.receivedData;
+UdpDoor::Work UdpDoor::WorkFrom(ENetPeer& peer, ENetHost& host, uint16_t reach) {
+  uint8_t* data = host.receivedData;
   const size_t size = host.receivedDataLength;
-  constexpr size_t AS_MUCH_AS_ONE = 64;  // passing so many by
-  int commands = 0;
-  size_t at = HeaderBytes(data), passed = 0;
+  Work work;
+  size_t at = HeaderBytes(data), acknowledged = 0;
+  std::array<uint8_t*, ENET_PROTOCOL_MAXIMUM_PACKET_COMMANDS> acknowledgements;
   while (at < size) {
-    const uint8_t* command = data + at;
+    uint8_t* command = data + at;
     const uint8_t kind = *command & ENET_PROTOCOL_COMMAND_MASK;
     const size_t length = enet_protocol_command_size(kind);
-    if (length == 0 || at + length > size || ++commands > ENET_PROTOCOL_MAXIMUM_PACKET_COMMANDS) return 0;
+    if (length == 0 || at + length > size || ++work.commands > ENET_PROTOCOL_MAXIMUM_PACKET_COMMANDS) return {};
     at += length;
     switch (kind) {
       case ENET_PROTOCOL_COMMAND_SEND_FRAGMENT:
       case ENET_PROTOCOL_COMMAND_SEND_UNRELIABLE_FRAGMENT:
       case ENET_PROTOCOL_COMMAND_SEND_UNRELIABLE:
-        return 0;
+        return {};
+      case ENET_PROTOCOL_COMMAND_BANDWIDTH_LIMIT:
+      case ENET_PROTOCOL_COMMAND_THROTTLE_CONFIGURE:
+        if (MakesLineNarrow(command)) return {};
+        break;
       case ENET_PROTOCOL_COMMAND_ACKNOWLEDGE:
-        passed += PassedByAcknowledgement(peer, command);
+        acknowledgements[acknowledged++] = command;
         break;
       case ENET_PROTOCOL_COMMAND_SEND_RELIABLE:
       case ENET_PROTOCOL_COMMAND_SEND_UNSEQUENCED: {
         if (kind == ENET_PROTOCOL_COMMAND_SEND_RELIABLE ? !IsInReach(peer, command, reach)
                                                         : command[1] != UdpLine::STATE)
-          return 0;
+          return {};
         const uint16_t messageBytes = BigEndian(data + at - 2);  // the last field of each
-        if (messageBytes == 0 || at + messageBytes > size) return 0;
+        if (messageBytes == 0 || at + messageBytes > size) return {};
         at += messageBytes;
-        if (kind == ENET_PROTOCOL_COMMAND_SEND_RELIABLE) passed += PassedByMessage(peer, command);
+        if (kind == ENET_PROTOCOL_COMMAND_SEND_RELIABLE) work.passed += PassedBy(peer, command);
       }
     }
   }
-  return commands + static_cast<int>(passed / AS_MUCH_AS_ONE);
+  if (acknowledged > 0) work.passed += LeaveOutVainOnes(std::span(acknowledgements).first(acknowledged), peer, host);
+  return work;
 }
 
 uint32_t UdpDoor::CookieFor(const ENetAddress& address, uint64_t period) const {
@@ -173,7 +208,7 @@ bool UdpDoor::AdmitsStranger(const ENetHost& host, double seconds,
   if (size != HEADER_BYTES + sizeof connect || (BigEndian(data) & NO_PEER) != NO_PEER) return false;
   std::memcpy(&connect, data + HEADER_BYTES, sizeof connect);
   if ((connect.header.command & ENET_PROTOCOL_COMMAND_MASK) != ENET_PROTOCOL_COMMAND_CONNECT ||
-      ENET_NET_TO_HOST_32(connect.channelCount) != UdpLine::LANES)
+      ENET_NET_TO_HOST_32(connect.channelCount) != UdpLine::LANES || connect.incomingBandwidth != 0)
     return false;
   const uint32_t cookie = ENET_NET_TO_HOST_32(connect.data);
   if (cookie != CookieFor(address, period) && (period == 0 || cookie != CookieFor(address, period - 1))) return false;
@@ -190,7 +225,7 @@ bool UdpDoor::AdmitsStranger(const ENetHost& host, double seconds,
   return false;
 }
 
-bool UdpDoor::AdmitsAtClient(const ENetHost& host, ENetAddress& server) {
+bool UdpDoor::AdmitsAtClient(ENetHost& host, ENetAddress& server) {
   const uint8_t* data = host.receivedData;
   const size_t size = host.receivedDataLength;
   const ENetAddress& from = host.receivedAddress;
@@ -198,7 +233,7 @@ bool UdpDoor::AdmitsAtClient(const ENetHost& host, ENetAddress& server) {
   if (size < 2 || (!SameAddress(from, server) && !mayBeAnswer)) return false;
   if (!SentByUs(data, size))
     return (BigEndian(data) & NO_PEER) != NO_PEER && IsFrom(host.peers[0], data, size) &&
-           CommandsFrom(host.peers[0], host, UdpLine::REACH) > 0;
+           WorkFrom(host.peers[0], host, UdpLine::REACH).commands > 0;
   uint32_t to;
   if (size < 3 + sizeof to) return false;
   std::memcpy(&to, data + 3, sizeof to);

@@ -35,13 +35,15 @@ class UdpDoor {
   enum class Room : uint8_t { Now, Later, None };
   // Answers a knock itself. Whether ENet may see the datagram, which is then a new connection's first.
   bool AdmitsStranger(const ENetHost& host, double seconds, const std::function<Room(const ENetAddress&)>& roomFor);
-  // How many commands it carries; 0 when some are none that our side sends. Those that make ENet walk a long list count
-  // as more.
-  static int CommandsFrom(const ENetPeer& peer, const ENetHost& host, uint16_t reach);
+  struct Work {
+    int commands = 0;   // none when some are none that our side sends
+    size_t passed = 0;  // how many others had to be looked at to find what they name
+  };
+  static Work WorkFrom(ENetPeer& peer, ENetHost& host, uint16_t reach);  // and leaves out what is in vain
 
   // ---- a client's
   // A machine with two addresses in one network may answer from the other: `server` is that one from then on.
-  bool AdmitsAtClient(const ENetHost& host, ENetAddress& server);
+  bool AdmitsAtClient(ENetHost& host, ENetAddress& server);
   bool Knock(const ENetHost& host, const ENetAddress& server) const;
   char Answer() const { return answer_; }  // the letter above; 0 while none has come
   uint32_t Cookie() const { return cookie_; }

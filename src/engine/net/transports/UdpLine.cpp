@@ -83,7 +83,7 @@ bool UdpLine::IsInReach(uint8_t lane) {
   const auto next = static_cast<uint16_t>(peer->channels[lane].outgoingReliableSequenceNumber + 1);
   uint16_t& oldest = oldest_[lane];
   const auto ahead = [&](uint16_t number) { return static_cast<uint16_t>(next - number); };
-  if (ahead(oldest) < REACH) return true;
+  if (ahead(oldest) < STRANGER_REACH) return true;
   oldest = next;
   for (ENetList* list : {&peer->sentReliableCommands, &peer->outgoingCommands})
     for (ENetListIterator at = enet_list_begin(list); at != enet_list_end(list); at = enet_list_next(at)) {
@@ -93,7 +93,7 @@ bool UdpLine::IsInReach(uint8_t lane) {
       if (isReliable && sent->command.header.channelID == lane && ahead(sent->reliableSequenceNumber) > ahead(oldest))
         oldest = sent->reliableSequenceNumber;
     }
-  return ahead(oldest) < REACH;
+  return ahead(oldest) < STRANGER_REACH;
 }
 
 void UdpLine::Hand(uint8_t lane, UdpPacket packet) {

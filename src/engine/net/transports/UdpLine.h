@@ -43,8 +43,8 @@ struct UdpMessage {
 class UdpLine {
  public:
   enum Lane : uint8_t { UNORDERED = CHANNELS, FAREWELL, STATE, LANES };  // the first are the ordered channels'
-  // So far may a lane's reliable packets be ahead of one that is missing. Strangers have nothing to say that needs
-  // more.
+  // So far may a lane's reliable packets be ahead of one that is missing. Strangers have nothing to say that needs more
+  // than the second, and our side keeps to it: ENet walks all that is under way.
   static constexpr uint16_t REACH = 512, STRANGER_REACH = 128;
 
   UdpLine(ConnectionId id, ENetPeer* peer, double seconds)

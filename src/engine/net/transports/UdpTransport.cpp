@@ -8,6 +8,7 @@
 #include <span>
 #include <unordered_map>
 
+#include "engine/net/Allowance.h"
 #include "engine/net/transports/EventQueue.h"
 #include "engine/net/transports/HostLookup.h"
 #include "engine/net/transports/SteppedTransport.h"
@@ -25,6 +26,9 @@ constexpr int SPARE_PEERS = 64;  // places for those on their way in, and for th
 constexpr int CONNECTS_AN_ADDRESS = 256;
 constexpr double ON_WAY_SECONDS = 3;  // for either
 constexpr double LOOK_EVERY_SECONDS = 0.1;
+// How many packets may be looked at a second for what one names (UdpDoor.cpp). Who says more than any player needs half
+// of that when all that waited for his line comes together.
+constexpr double PASSES = 100'000;
 constexpr size_t COMMAND_COST = 256;  // of a round, beside its bytes: about what a waiting message takes
 
 struct DestroyHost {
@@ -169,6 +173,7 @@ class UdpTransport final : public SteppedTransport {
     double aloneSince = 0;  // without a line: on its way in or out; 0 for no
     uint32_t round = 0;
     size_t brought = 0;  // in that round
+    Allowance passes{PASSES, PASSES};
   };
 
   // How a reason travels in ENet's own disconnect, beside the farewell. 0 is ENet's word for a timeout.
@@ -207,14 +212,14 @@ class UdpTransport final : public SteppedTransport {
     return admitted ? 0 : 1;
   }
 
-  bool AdmitsAtClient(const ENetHost& host) {
+  bool AdmitsAtClient(ENetHost& host) {
     if (!door_->AdmitsAtClient(host, server_)) return false;
     if (auto* line = static_cast<UdpLine*>(host.peers[0].data)) line->heardAt = now_;
     return true;
   }
 
-  bool AdmitsAtServer(const ENetHost& host) {
-    const ENetPeer* peer = UdpDoor::SenderOf(host);
+  bool AdmitsAtServer(ENetHost& host) {
+    ENetPeer* peer = UdpDoor::SenderOf(host);
     if (!peer)
       return door_->AdmitsStranger(host, now_, [this](const ENetAddress& address) { return RoomFor(address); });
     auto* line = static_cast<UdpLine*>(peer->data);
@@ -222,13 +227,15 @@ class UdpTransport final : public SteppedTransport {
     const size_t most = isStranger ? STRANGER_ROUND_BYTES : ROUND_BYTES;
     Guest& guest = guests_[peer->incomingPeerID];
     if (std::exchange(guest.round, round_) != round_) guest.brought = 0;
-    if (guest.brought <= most) {  // beyond that, even to look at it would cost too much
-      const int commands = UdpDoor::CommandsFrom(*peer, host, isStranger ? UdpLine::STRANGER_REACH : UdpLine::REACH);
-      if (commands == 0) return false;
-      guest.brought += host.receivedDataLength + static_cast<size_t>(commands) * COMMAND_COST;
+    const bool hasLeft = guest.brought <= most && guest.passes.HasLeft(now_);
+    if (hasLeft) {  // or else even to look at it would cost too much
+      const UdpDoor::Work work = UdpDoor::WorkFrom(*peer, host, isStranger ? UdpLine::STRANGER_REACH : UdpLine::REACH);
+      if (work.commands == 0) return false;
+      guest.brought += host.receivedDataLength + static_cast<size_t>(work.commands) * COMMAND_COST;
+      guest.passes.Take(static_cast<double>(work.passed));
     }
     if (line) line->heardAt = now_;
-    return guest.brought <= most;
+    return hasLeft && guest.brought <= most;
   }
 
   // ---------------------------------------------------------------- a server's places
