@@ -125,8 +125,10 @@ void DatabaseStore::AddMissingLooks() {
               "REPLACE INTO characterLooks (id, seenKey) VALUES (?, ?)"},
         Named{"SELECT id, guildName FROM guilds WHERE id NOT IN (SELECT id FROM guildLooks)",
               "REPLACE INTO guildLooks (id, seenKey) VALUES (?, ?)"}}) {
+    RowsReader rows = Run(missing);
+    if (!rows.HasRows()) continue;
     database_.Begin();  // ten thousand names are one write to the disk
-    for (RowsReader rows = Run(missing); rows.Read();) Run(add, {rows.GetObject(0), engine::AsSeen(rows.GetString(1))});
+    while (rows.Read()) Run(add, {rows.GetObject(0), engine::AsSeen(rows.GetString(1))});
     database_.Commit();
   }
 }
