@@ -95,7 +95,7 @@ TEST_P(DatabaseCharacters, HaveFriendsWhoKnowIt) {
 TEST_P(DatabaseCharacters, OutliveTheVersionThatTheyBeganWith) {
   ServedDatabase database;
   const std::string ada = database.Register("Ada");
-  for (const char* name : {"Wolf", "Bear"}) database.Create(ada, name);
+  for (const char* name : {"Wolf", "Bear", "lena"}) database.Create(ada, name);
   for (const char* laterOne : {"places", "formerCharacters", "characterLooks", "guildLooks"})
     database.RunByHand(engine::Str("DROP TABLE ", laterOne));
   database.RunByHand("UPDATE counters SET lastNumber = 23 WHERE name = 'tables'");  // as many as there were then
@@ -105,4 +105,6 @@ TEST_P(DatabaseCharacters, OutliveTheVersionThatTheyBeganWith) {
   EXPECT_EQ(database.Ask(Types::RequestValidateUserLogin, {"Ada", "secret"}).response.UserId, ada);
   EXPECT_TRUE(database.Ask(Types::RequestDeleteCharacter, {ada, "Wolf"}).Succeeded());
   EXPECT_EQ(database.Read(ada, "Bear")->CharacterName(), "Bear");
+  EXPECT_EQ(database.Ask(Types::RequestFindCharacterName, {"Iena"}).response.FoundAmount, 1)
+      << "with a capital I somebody new would look like her";
 }
