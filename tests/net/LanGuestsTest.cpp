@@ -16,6 +16,7 @@
 #include "inventory/ItemStacks.h"
 #include "inventory/SaveData.h"
 #include "net/GameNetworkingConsts.h"
+#include "net/client/ClientHandlers.h"
 #include "net/manager/NetworkSetting.h"
 #include "net/messages/GameMessages.h"
 #include "net/messages/StorageMessages.h"
@@ -36,6 +37,28 @@ namespace {
 class LanGuests : public LanPlayers {};
 
 }  // namespace
+
+// Whoever hosts may: any guest would throw out the others, and kill them, as often as he likes.
+TEST_F(LanGuests, CommandNobody) {
+  Player &host = Start("Rowan"), &guest = Start("Maud"), &villain = Start("Odo");
+  Play(host, StartType::Host, "Rowan");
+  ASSERT_TRUE(Until([&] { return host.Me() != nullptr; }));
+  for (Player* each : {&guest, &villain}) {
+    each->home = host.home;
+    Play(*each, StartType::Client, each == &guest ? "Maud" : "Odo");
+    ASSERT_TRUE(Until([&] { return each->Me() != nullptr; }));
+  }
+  const auto type = [](Player& player, const std::string& line) {
+    player.Run([&] { GameInstance::ClientChatHandlers()->SendChatMessage({.message = line}); });
+  };
+  type(villain, "/kill Rowan");
+  type(villain, "/kick Maud");
+  Seconds(2);
+  EXPECT_GT(host.Me()->CurrentHp(), 0);
+  EXPECT_TRUE(guest.Me());
+  type(host, "/kick Odo");
+  EXPECT_TRUE(Until([&] { return !villain.Me(); }, 2));
+}
 
 // His character is what his program says; what it costs the others is not.
 TEST_F(LanGuests, AGuestIsNoBurden) {

@@ -158,7 +158,9 @@ Self::Done Self::Send(Ref<Player> player, const RequestSendMailMessage& asked, R
   if (!Keeper().IsReady()) co_return refuse(UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE);
   const auto receiver = co_await Keeper().database->GetUserIdByCharacterNameAsync({asked.receiverName});
   if (receiver.code == AckCode::Timeout) co_return refuse(UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE);
-  if (receiver.response.UserId.empty() || asked.receiverName.starts_with(FORMER))  // whoever has left it is left alone
+  // Whoever has left it is left alone, and nobody gets what is meant for another who is called nearly so.
+  if (receiver.response.UserId.empty() || asked.receiverName.starts_with(FORMER) ||
+      asked.receiverName.starts_with(SEEN))
     co_return refuse(UITextKeys::UI_ERROR_MAIL_SEND_NO_RECEIVER);
 
   if (!co_await Keeper().Turn(player)) co_return refuse(UITextKeys::UI_ERROR_NOT_LOGGED_IN);

@@ -32,6 +32,10 @@ TEST_P(DatabaseCharacters, BelongToOneAccount) {
   EXPECT_EQ(database.Ask(Types::RequestGetIdByCharacterName, {"bär"}).response.Id, created->Id());
   EXPECT_EQ(database.Ask(Types::RequestGetUserIdByCharacterName, {"bär"}).response.UserId, ben);
   EXPECT_EQ(database.Ask(Types::RequestGetIdByCharacterName, {"Fox"}).response.Id, "");
+  EXPECT_EQ(database.Ask(Types::RequestGetUserIdByCharacterName, {"WoIf"}).response.UserId, "");
+  EXPECT_EQ(database.Ask(Types::RequestGetUserIdByCharacterName, {"seen\nWoIf"}).response.UserId, ada);
+  EXPECT_TRUE(database.Ask(Types::RequestSetCharacterUnmuteTimeByName, {"seen\nWoIf", 99}).Succeeded());
+  EXPECT_EQ(database.Read(ada, "Wolf")->UnmuteTime(), 99);
   EXPECT_EQ(database.Ask(Types::RequestReadCharacters, {ben}).response.List.size(), 1);
   EXPECT_TRUE(database.Ask(Types::RequestDeleteCharacter, {ada, "Wolf"}).Succeeded());
   EXPECT_TRUE(database.Ask(Types::RequestReadCharacters, {ada}).response.List.empty());
