@@ -284,8 +284,10 @@ class UdpTransport final : public SteppedTransport {
     lookedAt_ = now_;
     const double timeout = options_.timeoutMs / 1000.0;
     std::vector<UdpLine*> silent;
-    for (const auto& [id, line] : lines_)
+    for (const auto& [id, line] : lines_) {
       if (now_ - line->heardAt > timeout) silent.push_back(line.get());
+      line->AskAgainInTime();
+    }
     for (UdpLine* line : silent) GiveUp(*line, DisconnectReason::Timeout);
     if (stage_ != Stage::Serving) return;
     for (ENetPeer& peer : std::span(host_->peers, host_->peerCount)) {
