@@ -213,6 +213,23 @@ TEST(Udp, AsksAgainEverySecondWhileALineCarriesNothing) {
   EXPECT_TRUE(client.Connected() && server.Connected());
 }
 
+// He believes that he is in, and the server doesn't know it yet.
+TEST(Udp, LetsInWhoseLineCarriesNothingAfterTheFirstAnswer) {
+  World world(UDP);
+  Peer& server = world.Server();
+  UdpRelay relay(world.port, {});
+  Peer& client = world.Add();
+  client.transport->StartClient("127.0.0.1", relay.Port());
+  const auto until = [&](const std::function<bool()>& holds, double seconds = 10) {
+    return world.Until([&] { return relay.Step(), holds(); }, seconds);
+  };
+  client.onEvent = [&](const Happening&) { relay.SetLoss(1); };
+  ASSERT_TRUE(until([&] { return client.Connected(); }));
+  EXPECT_FALSE(until([&] { return server.Connected(); }, 3.2));
+  relay.SetLoss(0);
+  EXPECT_TRUE(until([&] { return server.Connected(); }, 5));
+}
+
 // With a cable and without, a machine has two addresses in one network.
 TEST(Udp, FindsWhoAnswersFromItsOtherAddress) {
   World world(UDP);
