@@ -134,7 +134,7 @@ void CharacterAction::KeepHandsBusy(float seconds) {
 int64_t CharacterAction::LongestDelayMs(const BaseCharacterEntity& character) {
   constexpr int64_t UNEVEN_LINE_MS = 200;
   const engine::NetworkPlayer* player = character.Identity().Manager()->FindPlayer(character.OwnerConnection());
-  return UNEVEN_LINE_MS + (player ? player->RoundTripMs() : 0);
+  return UNEVEN_LINE_MS + (player ? player->RoundTripMs() / 2 : 0);
 }
 int64_t CharacterAction::AllowedTime(int64_t launchTime) const {
   if (!IsServer()) return launchTime;

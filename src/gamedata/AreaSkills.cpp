@@ -5,6 +5,7 @@
 #include "combat/AreaBuffEntity.h"
 #include "core/GameInstance.h"
 #include "core/GameplayUtils.h"
+#include "engine/physics/Physics.h"
 #include "entities/AreaDamageEntity.h"
 #include "entities/BaseCharacterEntity.h"
 #include "gamedata/Attributes.h"
@@ -73,8 +74,25 @@ DamageMap SimpleAreaAttackSkill::GetAttackAdditionalDamageAmounts(const ICharact
   return AdditionalDamageAmounts(level);
 }
 
+static bool IsInWall(const Vector3& feet) {
+  const bool isFlat = IsFlatWorld();
+  const Vector3 body = isFlat ? Vector3(feet.XY()) : feet + Vector3::Up() * 0.5f;
+  engine::PhysicsSpace& space = isFlat ? engine::Physics2D() : engine::Physics3D();
+  engine::PhysicsHit hits[1];
+  const int32_t walls = GameInstance::Singleton()->GetGameEntityGroundDetectionLayerMask();
+  return space.LinecastAll(body, body, hits, {{walls}, engine::QueryTriggers::Ignore}) > 0;
+}
+// As far as there is room. Whoever stood inside a house could neither walk nor be hit.
 static void Warp(BaseCharacterEntity& user, const Vector3& position) {
-  user.Teleport(position, user.transform->Rotation());
+  constexpr int STEPS = 16;
+  const Vector3 here = user.transform->Position();
+  for (int left = STEPS; left > 0; --left) {
+    const Vector3 wanted = Lerp(here, position, static_cast<float>(left) / STEPS);
+    Vector3 ground;
+    const bool isFound = user.FindGroundedPosition(wanted, BaseGameEntity::GROUND_DETECTION_DISTANCE, ground);
+    const Vector3& place = isFound ? ground : wanted;
+    if (!IsInWall(place)) return user.Teleport(place, user.transform->Rotation());
+  }
 }
 static Quaternion AreaRotation(BaseCharacterEntity& user) {
   return GameInstance::Singleton()->gameplayRule->GetSummonRotation(user);

@@ -107,11 +107,13 @@ class Strike {
                        : lag->SimulateHitBoxesByRtt(player->connection, look)))
       look();
   }
+  // From the hand, whatever a player says where he strikes from: a sword is as long as it is.
   std::vector<Met> LookAround() const {
+    const Vector3 hand = info_.GetDamageTransform(attacker_, launch_.isLeftHand).Position();
     std::vector<Met> met;
     AsSeen([&] {
       for (const auto& collider : attacker_.AttackPhysicFunctions().OverlapObjects(
-               pose_.position, info_.hitDistance, GameInstance::Singleton()->GetDamageableLayerMask(), true)) {
+               hand, info_.hitDistance, GameInstance::Singleton()->GetDamageableLayerMask(), true)) {
         const auto* hitBox = collider->gameObject->GetComponent<DamageableHitBox>();
         if (hitBox) met.push_back({collider, hitBox->RewoundBy()});
       }

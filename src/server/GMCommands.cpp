@@ -8,6 +8,7 @@
 #include "core/EntityInfo.h"
 #include "core/GameInstance.h"
 #include "core/GenericUtils.h"
+#include "engine/base/Alphabets.h"
 #include "engine/object/App.h"
 #include "entities/movement/EntityMovementFunctions.h"
 #include "gamedata/BaseItem.h"
@@ -23,7 +24,7 @@ static const engine::Register<DefaultGMCommands> registered;
 
 namespace {
 
-using engine::Str;
+using engine::LookAlike, engine::Str;
 using Player = BasePlayerCharacterEntity;
 
 struct Typed {
@@ -50,7 +51,9 @@ Player* FindPlayer(const std::string& word) {
   if (!users) return nullptr;
   if (Player* player = users->TryGetPlayerCharacterByName(word)) return player;
   const std::vector<Player*> all = users->GetPlayerCharacters();
-  const auto found = std::ranges::find(all, word, [](const Player* each) { return AsWord(each->CharacterName()); });
+  auto found = std::ranges::find(all, word, [](const Player* each) { return AsWord(each->CharacterName()); });
+  if (found == all.end())  // "KiIIer" has letters that nobody can tell by looking
+    found = std::ranges::find_if(all, [&](const Player* each) { return LookAlike(each->CharacterName(), word); });
   return found == all.end() ? nullptr : *found;
 }
 // For what is done to those who aren't here as well.

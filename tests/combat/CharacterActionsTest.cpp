@@ -292,6 +292,13 @@ TEST_F(CharacterActions, AClientCannotStrikeInThePast) {
   ASSERT_THAT(real.times, SizeIs(2));
   EXPECT_GE(real.times[0], now + 400 - 300);
   EXPECT_LE(real.times[1], now + 800 + 100);
+
+  net.network.SetLine({.delayMs = 500});  // or so he pretends
+  net.Seconds(5);
+  real.times.clear();
+  player.Run([&] { mine.SayAttack(2), mine.SayLaunch(2, now); });
+  EXPECT_TRUE(net.Until([&] { return !real.times.empty(); }));
+  EXPECT_GE(real.times[0], net.host.manager.ServerTimestamp() - 400);
 }
 
 TEST_F(CharacterActions, WhoMayNotAttackOnTheServerDoesNot) {

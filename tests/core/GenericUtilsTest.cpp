@@ -19,8 +19,9 @@ TEST(GenericUtils, ReadableNamesHideNothing) {
   for (const char* name :
        {"José", "Lady Ada", "Иван", "山田　太郎", "نوشین‌زاده", "\U0001F469\u200D\u2764\uFE0F"})
     EXPECT_TRUE(GenericUtils::IsReadable(name)) << name;
-  for (const char* name : {"Jose\u0301", "Ada\u00AD", "Ada\u200D", "Lady\u00A0Ada", "Ada\u3000", "Ada\uFE0F",
-                           "Ada\U000E0041", "Ada\U0001D173", "\U0001D5A0\U0001D5BD\U0001D5BA", "\u202EadA"})
+  for (const char* name :
+       {"Jose\u0301", "Ada\u00AD", "Ada\u200D", "Lady\u00A0Ada", "Ada\u3000", "Ada\uFE0F", "Ada \u03A2",
+        "Ada\U000E0041", "Ada\U0001D173", "\U0001D5A0\U0001D5BD\U0001D5BA", "\u202EadA"})
     EXPECT_FALSE(GenericUtils::IsReadable(name)) << name;
 }
 

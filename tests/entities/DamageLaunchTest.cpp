@@ -91,6 +91,13 @@ TEST_F(DamageLaunches, ABlowHurtsEachHitBoxInFront) {
   EXPECT_EQ(launches, 1);
 }
 
+TEST_F(DamageLaunches, ABlowReachesNoFartherThanItsWeaponWhateverAPlayerSays) {
+  Target &near = MakeTarget("Near", {0, 0, 3.2f}), &away = MakeTarget("Away", {0, 0, 4.2f});
+  Launch(blow, AimPosition::CreateDirection({0, 0, 1.4f}, {0, 0, 1}));
+  EXPECT_THAT(near.blows, ElementsAre(10));
+  EXPECT_THAT(away.blows, IsEmpty());
+}
+
 TEST_F(DamageLaunches, BareHandsHurt) {
   GameInstance::AddItems({game.instance.defaultWeaponItem});
   game.instance.DefaultWeaponItem()->WeaponType()->damageInfo = blow;

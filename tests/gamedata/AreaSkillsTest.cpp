@@ -36,6 +36,24 @@ TEST(AreaSkills, HappenNoFartherThanTheyReach) {
   }
 }
 
+// There he could neither walk nor be hit, but shoot.
+TEST(AreaSkills, LeadBeforeAHouseOrBehindItButNotInto) {
+  TestGame game;
+  Fighter& hero = MakeFighter(game, "Hero");
+  GameObject& house = engine::CreateObject("House");
+  house.transform.SetPosition({6, 2, 0});
+  house.AddComponent<engine::BoxCollider>().SetSize({4, 4, 4});
+  auto& jump = game.Make<SimpleWarpToTargetSkill>("Jump");
+  jump.castDistance = {10, 0};
+  for (const auto& [aimed, nearest, farthest] : {std::tuple{3.0f, 3.0f, 3.0f}, {6, 3, 4}, {9, 9, 9}}) {
+    hero.transform->SetPosition({});
+    const AimPosition aim = AimPosition::CreatePosition({aimed, 0, 0});
+    jump.ApplySkillImplement({.user = hero, .level = 1, .weapon = {}, .damageAmounts = {}, .aimPosition = aim});
+    EXPECT_GE(hero.transform->Position().x, nearest);
+    EXPECT_LE(hero.transform->Position().x, farthest);
+  }
+}
+
 namespace {
 
 struct Storm : engine::Described<Storm, AreaDamageEntity> {

@@ -4,6 +4,7 @@
 #include "character/PlayerCharacterDataExtension.h"
 #include "combat/BaseMonsterCharacterEntity.h"
 #include "engine/base/Log.h"
+#include "engine/base/Signatures.h"
 #include "engine/net/Outbox.h"
 #include "entities/Burden.h"
 #include "gamedata/BaseItem.h"
@@ -15,10 +16,12 @@
 #include "inventory/ItemStacks.h"
 #include "inventory/SaveData.h"
 #include "net/GameNetworkingConsts.h"
+#include "net/client/ClientHandlers.h"
 #include "net/manager/NetworkSetting.h"
 #include "net/messages/GameMessages.h"
 #include "net/messages/StorageMessages.h"
 #include "net/server/DefaultServerBuildingHandlers.h"
+#include "net/server/PeopleSaveData.h"
 #include "net/server/ServerStorages.h"
 #include "net/server/ServerUsers.h"
 #include "server/DadEzuServerGuildMessageHandlers.h"
@@ -34,6 +37,28 @@ namespace {
 class LanGuests : public LanPlayers {};
 
 }  // namespace
+
+// Whoever hosts may: any guest would throw out the others, and kill them, as often as he likes.
+TEST_F(LanGuests, CommandNobody) {
+  Player &host = Start("Rowan"), &guest = Start("Maud"), &villain = Start("Odo");
+  Play(host, StartType::Host, "Rowan");
+  ASSERT_TRUE(Until([&] { return host.Me() != nullptr; }));
+  for (Player* each : {&guest, &villain}) {
+    each->home = host.home;
+    Play(*each, StartType::Client, each == &guest ? "Maud" : "Odo");
+    ASSERT_TRUE(Until([&] { return each->Me() != nullptr; }));
+  }
+  const auto type = [](Player& player, const std::string& line) {
+    player.Run([&] { GameInstance::ClientChatHandlers()->SendChatMessage({.message = line}); });
+  };
+  type(villain, "/kill Rowan");
+  type(villain, "/kick Maud");
+  Seconds(2);
+  EXPECT_GT(host.Me()->CurrentHp(), 0);
+  EXPECT_TRUE(guest.Me());
+  type(host, "/kick Odo");
+  EXPECT_TRUE(Until([&] { return !villain.Me(); }, 2));
+}
 
 // His character is what his program says; what it costs the others is not.
 TEST_F(LanGuests, AGuestIsNoBurden) {
@@ -461,6 +486,29 @@ TEST_F(LanGuests, NobodyPassesForAnother) {
   EXPECT_TRUE(comes(maud, "Oca", "Oca"));
   EXPECT_FALSE(comes(eve, "Eva", inRussianLetters)) << "it was never hers alone";
   EXPECT_TRUE(maud.Me());
+}
+
+// Friends of earlier evenings go on, whatever their host's program has learnt about names since.
+TEST_F(LanGuests, KeepTheNamesByWhichEarlierVersionsKnewThem) {
+  const engine::LogCapture log;
+  Player &host = Start("Rowan"), &maud = Start("Maud"), &eve = Start("Eve");
+  const std::string maudsKey = maud.Run([] {
+    PlayerCharacterData known;
+    known.SetId("Maud");
+    return engine::PublicKeyOf(PlayerCharacterDataExtension::SecretOf(known));
+  });
+  host.Run([&] {
+    PeopleSaveData people;
+    people.characters = {{"Maud", maudsKey, "dark_knight"}};  // it is written without "_" today
+    people.SavePersistentData("Rowan");
+  });
+  Play(host, StartType::Host, "Rowan");
+  ASSERT_TRUE(Until([&] { return host.Me() != nullptr; }));
+  for (Player* who : {&eve, &maud}) {
+    Play(*who, StartType::Client, who->home, [](auto& character) { character.SetCharacterName("Dark_Knight"); });
+    EXPECT_TRUE(Until([&] { return who->Me() != nullptr; }, 10)) << who->home;
+  }
+  EXPECT_TRUE(Until([&] { return !eve.Me(); }, 2)) << "who only calls herself so";
 }
 
 // Whoever comes again as somebody else has no more than a household of friends.

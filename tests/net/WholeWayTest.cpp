@@ -48,6 +48,7 @@ class WholeWay : public LanPlayers {
   void SetUp() override { Begin(); }
   void Begin() {
     host = &Start("Rowan");
+    host->manager->enableGmCommands = DadEzuNetworkManager::EnableGmCommandType::Everyone;
     Play(*host, StartType::Host, "Rowan");
     ASSERT_TRUE(Until([&] { return host->Me() != nullptr; }));
     ASSERT_NO_FATAL_FAILURE(ComeIn());

@@ -22,8 +22,11 @@ constexpr int32_t LOBBY_PORT = 21000, CLUSTER_PORT = 21010, SPAWN_PORT = 21020, 
 ServedTrial::ServedTrial(const std::string& program, uint64_t seed) : DeathTrial(seed), clerk_({}, {.assets = GAME}) {
   slowness_ = 5;                                 // nobody knows how busy the machine is
   engine::SetLogLevel(engine::LogLevel::Error);  // players lose their lines all the time
-  Host(program);
+  const std::filesystem::path copy = folder_.path / "kalvora";
+  std::filesystem::copy_file(program, copy);
+  Host(copy);
   BeginToPlay();
+  std::filesystem::remove(copy);  // as when a newer version is built
 }
 ServedTrial::~ServedTrial() {
   if (host_) host_->Kill(60);

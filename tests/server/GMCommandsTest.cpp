@@ -136,6 +136,13 @@ TEST_F(GMCommandsTest, AreAnswered) {
   EXPECT_EQ(game.instance.gameplayRule->goldRate, 1) << "in the next game";
 }
 
+TEST_F(GMCommandsTest, FindWhoeverIsCalledAsTyped) {
+  Enter("KiIIer", 4);
+  Enter("\u041C\u0410\u0420\u041A", 5);  // in Russian letters
+  EXPECT_EQ(Type("/kick Killer"), "Kick character: Killer");
+  EXPECT_EQ(Type("/kick MAPK"), "Kick character: MAPK");
+}
+
 TEST_F(GMCommandsTest, MoveCharacters) {
   const std::pair<const char*, const char*> cases[] = {
       {"/warp Green_Hills", "Ada to Green Hills at 1 2 3"},

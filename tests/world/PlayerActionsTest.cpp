@@ -243,7 +243,7 @@ TEST(GuildSkills, WorkForAllMembersOnceAWhile) {
     hymn.buff.duration.baseAmount = 60;
     auto& calm = assets.Create<GuildSkill>("Calm");
     calm.skillType = GuildSkillType::Passive;
-    calm.decreaseExpLostPercentage.baseAmount = 0.5f;
+    calm.decreaseExpLostPercentage.baseAmount = 50;
     GameInstance::AddGuildSkills({&hymn, &dirge, &calm});
     GameInstance::Singleton()->expTree = {1000};
     auto& singer = assets.Create<PlayerCharacter>("Singer");

@@ -31,7 +31,7 @@ static bool MayNewOneBeCalled(const std::string& name) {
 static bool HasWindow() { return engine::App::Current().hasGraphicsDevice; }
 
 // Who hosts without a window may play along in another one: that host has a character of its own.
-static constexpr std::string_view HOST = "Host";
+static constexpr std::string_view HOST = "Host", TRAVELLER = "Traveller";
 static bool IsOwnOfHost(const std::string& name) {
   return name.starts_with(HOST) && engine::ParseNumber<int32_t>(name.substr(HOST.size()));
 }
@@ -41,16 +41,21 @@ static std::shared_ptr<PlayerCharacterData> FindOrMakeCharacter(const QuickStart
   const GameInstance& game = *GameInstance::Singleton();
   const bool isForHost = start.kind == QuickStart::Kind::Host && !HasWindow();
   auto characters = game.saveSystem->LoadCharacters();
+  std::erase_if(characters, [](const auto& saved) {  // of a game with another first scene
+    return !GameInstance::PlayerCharacterEntities().Has(saved->EntityId());
+  });
   std::ranges::sort(characters, PlayerCharacterDataLastUpdateComparer().Desc());
   for (const auto& saved : characters) {
     const std::string& name = saved->CharacterName();
-    const bool isMeant = start.name.empty() ? IsOwnOfHost(name) == isForHost : name == start.name;
-    if (isMeant && GameInstance::PlayerCharacterEntities().Has(saved->EntityId()))
-      return saved;  // others are of a game with another first scene
+    if (start.name.empty() ? IsOwnOfHost(name) == isForHost : name == start.name) return saved;
   }
+  // Earlier versions called such a host so. What his friends have built in his world is still theirs.
+  if (isForHost && start.name.empty())
+    for (const auto& saved : characters)
+      if (saved->CharacterName() == TRAVELLER && !game.saveSystem->LoadPeople(*saved).characters.empty()) return saved;
   // Friends who give no name would all have the same, and no host lets in two of one name.
   const std::string name = !start.name.empty() ? start.name
-                                               : engine::Str(isForHost ? HOST : "Traveller",
+                                               : engine::Str(isForHost ? HOST : TRAVELLER,
                                                              engine::App::Current().random.Range(1000, 10'000));
   if (!MayNewOneBeCalled(name)) {
     error = engine::Str("No host would let in a new character called \"", name, "\". A name has ",

@@ -3,6 +3,7 @@
 #include <arpa/inet.h>
 #include <ifaddrs.h>
 #include <netinet/in.h>
+#include <sys/prctl.h>
 #include <sys/stat.h>
 
 #include <algorithm>
@@ -33,7 +34,8 @@ std::filesystem::path ServerStart::ConfigIn(const std::filesystem::path& data) c
 
 // ---------------------------------------------------------------- one program
 
-static std::string ThisProgram() { return std::filesystem::read_symlink("/proc/self/exe").string(); }
+// Whoever builds a newer version while this one runs takes its file away. All servers of a game are of one version.
+static constexpr const char* THIS_PROGRAM = "/proc/self/exe";
 
 void ServerStart::Add(char* argument) {
   const bool isSecret = !arguments.empty() && arguments.back() == Keys::ARG_WEB_SOCKET_CERT_PASSWORD;
@@ -46,12 +48,13 @@ static void KeepFilesPrivate() { umask(S_IRWXG | S_IRWXO); }
 
 void ServerStart::Prepare(const std::filesystem::path& data) const {
   if (parent != 0) engine::EndWithParent(parent);
+  prctl(PR_SET_NAME, "kalvora");  // or lists of what runs here would call it "exe"
   KeepFilesPrivate();
   engine::SetLogLevel(engine::LogLevel::Warning);  // until the server has its log file
   const std::string config = std::filesystem::exists(ConfigIn(data)) ? ConfigIn(data).string() : configFile;
   std::vector<std::string> own = arguments;
   Keys::HideSecrets(own);
-  Keys::StartedWith() = {ThisProgram(), config, own};
+  Keys::StartedWith() = {THIS_PROGRAM, config, own};
 }
 
 void ServerStart::Stop() {
@@ -114,7 +117,7 @@ class Kept {
     }
     if (now < nextStart_) return;
     startedAt_ = now;
-    process_ = engine::Process::Start(ThisProgram(), arguments_);
+    process_ = engine::Process::Start(THIS_PROGRAM, arguments_);
     if (!process_) nextStart_ = now + std::chrono::seconds(10);
   }
   // False when it has failed from the beginning, again and again: something has to be changed first. After a hard end

@@ -272,7 +272,11 @@ std::vector<NetworkPlayer*> WorldNetworkManager::Players() const {
   return all;
 }
 
-int NetworkPlayer::RoundTripMs() const { return server_->RoundTripMs(connection); }
+// Slow lines are forgiven, at the cost of those whom their players strike, and any program can pretend to have one.
+int NetworkPlayer::RoundTripMs() const {
+  constexpr int LONGEST_MS = 300;  // from one side of the earth to the other
+  return std::min(server_->RoundTripMs(connection), LONGEST_MS);
+}
 
 // ---------------------------------------------------------------- the server's time
 //

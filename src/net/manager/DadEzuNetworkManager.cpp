@@ -8,6 +8,7 @@
 #include "core/DayNightTime.h"
 #include "core/GameInstance.h"
 #include "core/GenericUtils.h"
+#include "engine/base/Alphabets.h"
 #include "engine/base/Log.h"
 #include "engine/data/Json.h"
 #include "engine/object/App.h"
@@ -206,7 +207,8 @@ void DadEzuNetworkManager::LoadPeople() {
   if (!selectedCharacter) return;
   const PeopleSaveData people = SaveSystem().LoadPeople(*selectedCharacter);
   for (const KnownCharacter& character : people.characters) {
-    known_[character.id] = character;
+    KnownCharacter& known = known_[character.id] = character;
+    known.name = engine::AsRead(known.name);  // earlier versions wrote some letters otherwise
     friends_.insert(character.id);
   }
   if (IServerPartyHandlers* parties = serverHandlers.serverPartyHandlers)

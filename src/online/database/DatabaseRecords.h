@@ -28,9 +28,11 @@ struct CodeByte {
 // Who can stand in a friend link besides characters: a guild, "guild:7", that somebody wants to join. Friends are two
 // who have each been linked to the other; ReadFriends of "asking:ID" finds those who have asked and wait for an answer.
 // In FindCharacters a guild's name finds its leader. ReadFriends of "played" finds those whom the asking map server
-// has. Whose a deleted character was, "former" and its name in the next line find: its account can still be banned. No
-// name has two lines, or somebody called like that would let others be banned for what he does.
-inline constexpr std::string_view OF_GUILD = "guild:", ASKING = "asking:", PLAYED = "played", FORMER = "former\n";
+// has. Whose a deleted character was, "former" and its name in the next line find: its account can still be banned. So
+// does "seen" for whoever is called nearly so, as game masters type what they see. No name has two lines, or somebody
+// called like that would let others be banned for what he does.
+inline constexpr std::string_view OF_GUILD = "guild:", ASKING = "asking:", PLAYED = "played", FORMER = "former\n",
+                                  SEEN = "seen\n";
 
 // ================================================================ requests
 

@@ -137,6 +137,7 @@ class DatabaseStore {
   BuildingsResp ReadBuildings(const ReadBuildingsReq& asked);
 
  private:
+  void AddMissingLooks();
   RowsReader Run(std::string_view sql, std::initializer_list<SqlValue> values = {}) {
     return database_.Run(sql, values);
   }

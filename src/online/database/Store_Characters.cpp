@@ -117,14 +117,24 @@ GetIdByCharacterNameResp DatabaseStore::GetIdByCharacterName(const GetIdByCharac
 }
 GetUserIdByCharacterNameResp DatabaseStore::GetUserIdByCharacterName(const GetUserIdByCharacterNameReq& asked) {
   const std::string& name = asked.CharacterName;
-  RowsReader rows = name.starts_with(FORMER)
-                        ? Run("SELECT userId FROM formerNames WHERE nameKey = ?", {KeyOf(name.substr(FORMER.size()))})
-                        : Run("SELECT userId FROM characters WHERE nameKey = ?", {KeyOf(name)});
+  const auto find = [&] {
+    if (name.starts_with(FORMER))
+      return Run("SELECT userId FROM formerNames WHERE nameKey = ?", {KeyOf(name.substr(FORMER.size()))});
+    if (name.starts_with(SEEN))
+      return Run("SELECT userId FROM characters WHERE id IN (SELECT id FROM characterLooks WHERE seenKey = ?)",
+                 {engine::AsSeen(name.substr(SEEN.size()))});
+    return Run("SELECT userId FROM characters WHERE nameKey = ?", {KeyOf(name)});
+  };
+  RowsReader rows = find();
   return {rows.Read() ? rows.GetString(0) : ""};
 }
 DatabaseStore::EmptyMessage DatabaseStore::SetCharacterUnmuteTimeByName(const SetCharacterUnmuteTimeByNameReq& asked) {
-  Change("character", "UPDATE characters SET unmuteTime = ? WHERE nameKey = ?",
-         {asked.UnmuteTime, KeyOf(asked.CharacterName)});
+  const std::string& name = asked.CharacterName;
+  if (name.starts_with(SEEN))
+    Change("character",
+           "UPDATE characters SET unmuteTime = ? WHERE id IN (SELECT id FROM characterLooks WHERE seenKey = ?)",
+           {asked.UnmuteTime, engine::AsSeen(name.substr(SEEN.size()))});
+  else Change("character", "UPDATE characters SET unmuteTime = ? WHERE nameKey = ?", {asked.UnmuteTime, KeyOf(name)});
   return {};
 }
 

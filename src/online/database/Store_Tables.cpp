@@ -3,6 +3,7 @@
 //
 // Each statement is done once in the life of a database. So what changes later comes as a new one at the end: "ALTER
 // TABLE users ADD COLUMN ...".
+#include "engine/base/Alphabets.h"
 #include "engine/base/Utf8.h"
 #include "engine/object/App.h"
 #include "online/database/DatabaseStore.h"
@@ -90,7 +91,7 @@ static constexpr const char* TABLES[] = {
     "CREATE INDEX IF NOT EXISTS usersByVerified ON users (isEmailVerified)",
     FORMER_CHARACTERS,
 
-    // What is the same for names that look alike; of those that are there already, nearly.
+    // What is the same for names that look alike.
     "CREATE TABLE IF NOT EXISTS characterLooks ("
     "id VARCHAR(50) NOT NULL PRIMARY KEY, seenKey VARCHAR(150) NOT NULL)",
     "CREATE TABLE IF NOT EXISTS guildLooks (id INTEGER NOT NULL PRIMARY KEY, seenKey VARCHAR(150) NOT NULL)",
@@ -108,7 +109,29 @@ static constexpr const char* TABLES[] = {
 
     // Who has deleted a character of this name, the last one of them.
     "CREATE TABLE IF NOT EXISTS formerNames (nameKey VARCHAR(150) NOT NULL PRIMARY KEY, userId VARCHAR(50) NOT NULL)",
+
+    // Of names from before there were such tables, SQL has only nearly found it: AddMissingLooks does.
+    "DELETE FROM characterLooks",
+    "DELETE FROM guildLooks",
 };
+
+// Whoever was here before others had to be called differently is protected from them, too.
+void DatabaseStore::AddMissingLooks() {
+  struct Named {
+    std::string_view missing, add;
+  };
+  for (const auto& [missing, add] :
+       {Named{"SELECT id, characterName FROM characters WHERE id NOT IN (SELECT id FROM characterLooks)",
+              "REPLACE INTO characterLooks (id, seenKey) VALUES (?, ?)"},
+        Named{"SELECT id, guildName FROM guilds WHERE id NOT IN (SELECT id FROM guildLooks)",
+              "REPLACE INTO guildLooks (id, seenKey) VALUES (?, ?)"}}) {
+    RowsReader rows = Run(missing);
+    if (!rows.HasRows()) continue;
+    database_.Begin();  // ten thousand names are one write to the disk
+    while (rows.Read()) Run(add, {rows.GetObject(0), engine::AsSeen(rows.GetString(1))});
+    database_.Commit();
+  }
+}
 
 void DatabaseStore::MakeTables() {
   Run(COUNTERS);
@@ -117,6 +140,7 @@ void DatabaseStore::MakeTables() {
     Run(TABLES[done]);
     Run("REPLACE INTO counters (name, lastNumber) VALUES ('tables', ?)", {++done});
   }
+  AddMissingLooks();
   constexpr int64_t DAYS = 7, HALF_A_YEAR = 180;  // no request is asked again after a week
   const int64_t today = engine::App::Current().time.UnixSeconds() / 86400;
   Run("DELETE FROM answers WHERE lastDay < ?", {today - DAYS});

@@ -126,20 +126,24 @@ Self::Done Self::Delete(Ref<Player> player, const RequestDeleteMailMessage& aske
   co_return answer.message == UITextKeys::NONE;
 }
 
-// All but those that still hold something, or that he hasn't read.
+// All but those that still hold something, or that he hasn't read. Each is looked at: more may come meanwhile, and no
+// list shows all that he has.
 Self::Done Self::DeleteAll(Ref<Player> player, const engine::EmptyMessage&, ResponseMessage& answer) {
   answer.message = UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE;
   if (!Keeper().IsReady()) co_return false;
   const std::string userId = player->UserId();
   const auto all = co_await ListOf(player, false);
-  const auto news = co_await ListOf(player, true);
-  if (all.code != AckCode::Success || news.code != AckCode::Success) co_return false;
-  answer.message = UITextKeys::NONE;
-  for (const MailListEntry& mail : all.response.List) {
-    const bool isNew = std::ranges::find(news.response.List, mail.id, &MailListEntry::id) != news.response.List.end();
-    if (!isNew) answer.message = co_await DeleteMail(mail.id, userId);
-    if (answer.message != UITextKeys::NONE) co_return false;
+  if (all.code != AckCode::Success) co_return false;
+  for (const MailListEntry& entry : all.response.List) {
+    if (!entry.isRead) continue;
+    if (!entry.isClaim) {
+      const auto found = co_await Keeper().Ask(player, Types::RequestGetMail, {entry.id, userId});
+      if (found.code != AckCode::Success || found.response.Mail.HaveItemsToClaim()) continue;
+    }
+    const UITextKeys refusal = co_await DeleteMail(entry.id, userId);
+    if (refusal != UITextKeys::NONE) co_return answer.message = refusal, false;
   }
+  answer.message = UITextKeys::NONE;
   co_return true;
 }
 
@@ -154,7 +158,9 @@ Self::Done Self::Send(Ref<Player> player, const RequestSendMailMessage& asked, R
   if (!Keeper().IsReady()) co_return refuse(UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE);
   const auto receiver = co_await Keeper().database->GetUserIdByCharacterNameAsync({asked.receiverName});
   if (receiver.code == AckCode::Timeout) co_return refuse(UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE);
-  if (receiver.response.UserId.empty() || asked.receiverName.starts_with(FORMER))  // whoever has left it is left alone
+  // Whoever has left it is left alone, and nobody gets what is meant for another who is called nearly so.
+  if (receiver.response.UserId.empty() || asked.receiverName.starts_with(FORMER) ||
+      asked.receiverName.starts_with(SEEN))
     co_return refuse(UITextKeys::UI_ERROR_MAIL_SEND_NO_RECEIVER);
 
   if (!co_await Keeper().Turn(player)) co_return refuse(UITextKeys::UI_ERROR_NOT_LOGGED_IN);

@@ -23,13 +23,14 @@ bool MMOServerUserHandlers::Keep(engine::Request<Asked, engine::EmptyMessage> re
   KeepAndTell(request, std::move(asked)).Forget();
   return true;
 }
-// Whoever isn't here may have blanks in his name where "_" was typed, or have deleted the character that he is to
-// answer for.
+// Whoever isn't here may have blanks in his name where "_" was typed, or letters that look like those that were, or
+// have deleted the character that he is to answer for.
 template <class Asked>
 engine::Task<> MMOServerUserHandlers::KeepAndTell(engine::Request<Asked, engine::EmptyMessage> request, Asked asked) {
   auto& map = *engine::Cast<MapNetworkManager>(manager_.Get());
   const std::string typed = asked.CharacterName, withBlanks = engine::Replace(typed, "_", " ");
-  for (const std::string& name : {typed, withBlanks, engine::Str(FORMER, typed), engine::Str(FORMER, withBlanks)}) {
+  for (const std::string& name :
+       {typed, withBlanks, engine::Str(SEEN, typed), engine::Str(FORMER, typed), engine::Str(FORMER, withBlanks)}) {
     const auto his = co_await map.Keeper().Ask({}, Types::RequestGetUserIdByCharacterName, {name});
     if (his.response.UserId.empty()) continue;
     asked.CharacterName = name;

@@ -87,22 +87,32 @@ class SharedGroups : public Described<SharedGroups<Base, Kind, CHANGE, MEMBER_CH
     Map().cluster.Tell(MEMBER_CHANGE, change);
   }
 
-  // What is heard while it is read may not be in it yet: then it is read once more.
+  // What is heard while it is read may not be in it yet: then it is read once more. But some members could change it
+  // all the time, and whoever comes to this map waits for it: so often at once, and then again a little later.
   engine::Task<> ReadAgain(int32_t id) {
+    constexpr int MOST_AT_ONCE = 5;
     if (bool* isOld = reading_.Find(id)) {
       *isOld = true;
       while (reading_.Has(id)) co_await engine::NextFrame();
       co_return;
     }
     Group now;
+    int times = 0;
     do {
       reading_[id] = false;
       now = co_await Read(id);
-    } while (reading_.Get(id));
+    } while (reading_.Get(id) && ++times < MOST_AT_ONCE);
+    const bool isOld = reading_.Get(id);
     reading_.Remove(id);
     Become(id, std::move(now));
+    if (isOld) LookLater(id).Forget();
   }
   void LookAgain(int32_t id) override { ReadAgain(id).Forget(); }
+  engine::Task<> LookLater(int32_t id) {
+    constexpr int PAUSE_MS = 1000;
+    co_await engine::Delay(PAUSE_MS, engine::Clock::Unscaled);
+    LookAgain(id);
+  }
 
  private:
   // Its members here learn all of it, and who isn't one any more, that.

@@ -67,11 +67,14 @@ class UdpRelay {  // for one client
   UdpRelay(uint16_t serverPort, const Faults& faults)
       : server_(UdpSocket::Loopback(serverPort)), faults_(faults), random_(faults.seed) {}
   uint16_t Port() const { return front_.Port(); }
+  void SetLoss(float loss) { faults_.loss = loss; }
+  int FromClient() const { return fromClient_; }  // datagrams so far, those lost too
 
   void Step() {
     sockaddr_in from{};
     while (front_.Receive(datagram_, from)) {
       client_ = from;
+      ++fromClient_;
       Pass(toServer_, back_, server_);
     }
     while (back_.Receive(datagram_, from)) Pass(toClient_, front_, client_);
@@ -100,5 +103,6 @@ class UdpRelay {  // for one client
   sockaddr_in server_, client_{};
   Faults faults_;
   engine::Random random_;
+  int fromClient_ = 0;
   std::vector<uint8_t> datagram_, toServer_, toClient_;
 };

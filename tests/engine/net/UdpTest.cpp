@@ -1,3 +1,4 @@
+#include "engine/base/Clock.h"
 #include "engine/base/Random.h"
 #include "engine/net/transports/UdpLine.h"
 #include "tests/engine/net/TransportPeers.h"
@@ -189,6 +190,51 @@ TEST(Udp, IsNotEndedByWhoeverForgesAnAddress) {
   client.Send("I am still here");
   EXPECT_TRUE(until([&] { return server.Data().size() == 1; }));
   EXPECT_TRUE(client.Connected() && server.Connected());
+}
+
+// ENet alone would wait twice as long each time, and lose who stands still on a line of 300 ms that loses every tenth
+// datagram, about twice an hour.
+TEST(Udp, AsksAgainEverySecondWhileALineCarriesNothing) {
+  World world(UDP);
+  Peer& server = world.Server();
+  UdpRelay relay(world.port, {});
+  Peer& client = world.Add();
+  client.transport->StartClient("127.0.0.1", relay.Port());
+  const auto until = [&](const std::function<bool()>& holds, double seconds = 10) {
+    return world.Until([&] { return relay.Step(), holds(); }, seconds);
+  };
+  ASSERT_TRUE(until([&] { return client.Connected() && server.Connected(); }));
+  relay.SetLoss(1);
+  client.Send("can you hear me?");
+  double asked = Seconds(), longest = 0;
+  until(
+      [&, heard = relay.FromClient()]() mutable {
+        longest = std::max(longest, Seconds() - asked);
+        if (std::exchange(heard, relay.FromClient()) != relay.FromClient()) asked = Seconds();
+        return false;
+      },
+      5);
+  EXPECT_LT(longest, 1.4);  // ENet alone: at least a third of the time
+  relay.SetLoss(0);
+  EXPECT_TRUE(until([&] { return server.Data().size() == 1; }, 1.4));
+  EXPECT_TRUE(client.Connected() && server.Connected());
+}
+
+// He believes that he is in, and the server doesn't know it yet.
+TEST(Udp, LetsInWhoseLineCarriesNothingAfterTheFirstAnswer) {
+  World world(UDP);
+  Peer& server = world.Server();
+  UdpRelay relay(world.port, {});
+  Peer& client = world.Add();
+  client.transport->StartClient("127.0.0.1", relay.Port());
+  const auto until = [&](const std::function<bool()>& holds, double seconds = 10) {
+    return world.Until([&] { return relay.Step(), holds(); }, seconds);
+  };
+  client.onEvent = [&](const Happening&) { relay.SetLoss(1); };
+  ASSERT_TRUE(until([&] { return client.Connected(); }));
+  EXPECT_FALSE(until([&] { return server.Connected(); }, 3.2));
+  relay.SetLoss(0);
+  EXPECT_TRUE(until([&] { return server.Connected(); }, 5));
 }
 
 // With a cable and without, a machine has two addresses in one network.

@@ -32,6 +32,10 @@ TEST_P(DatabaseCharacters, BelongToOneAccount) {
   EXPECT_EQ(database.Ask(Types::RequestGetIdByCharacterName, {"bär"}).response.Id, created->Id());
   EXPECT_EQ(database.Ask(Types::RequestGetUserIdByCharacterName, {"bär"}).response.UserId, ben);
   EXPECT_EQ(database.Ask(Types::RequestGetIdByCharacterName, {"Fox"}).response.Id, "");
+  EXPECT_EQ(database.Ask(Types::RequestGetUserIdByCharacterName, {"WoIf"}).response.UserId, "");
+  EXPECT_EQ(database.Ask(Types::RequestGetUserIdByCharacterName, {"seen\nWoIf"}).response.UserId, ada);
+  EXPECT_TRUE(database.Ask(Types::RequestSetCharacterUnmuteTimeByName, {"seen\nWoIf", 99}).Succeeded());
+  EXPECT_EQ(database.Read(ada, "Wolf")->UnmuteTime(), 99);
   EXPECT_EQ(database.Ask(Types::RequestReadCharacters, {ben}).response.List.size(), 1);
   EXPECT_TRUE(database.Ask(Types::RequestDeleteCharacter, {ada, "Wolf"}).Succeeded());
   EXPECT_TRUE(database.Ask(Types::RequestReadCharacters, {ada}).response.List.empty());
@@ -95,7 +99,7 @@ TEST_P(DatabaseCharacters, HaveFriendsWhoKnowIt) {
 TEST_P(DatabaseCharacters, OutliveTheVersionThatTheyBeganWith) {
   ServedDatabase database;
   const std::string ada = database.Register("Ada");
-  for (const char* name : {"Wolf", "Bear"}) database.Create(ada, name);
+  for (const char* name : {"Wolf", "Bear", "lena"}) database.Create(ada, name);
   for (const char* laterOne : {"places", "formerCharacters", "characterLooks", "guildLooks"})
     database.RunByHand(engine::Str("DROP TABLE ", laterOne));
   database.RunByHand("UPDATE counters SET lastNumber = 23 WHERE name = 'tables'");  // as many as there were then
@@ -105,4 +109,6 @@ TEST_P(DatabaseCharacters, OutliveTheVersionThatTheyBeganWith) {
   EXPECT_EQ(database.Ask(Types::RequestValidateUserLogin, {"Ada", "secret"}).response.UserId, ada);
   EXPECT_TRUE(database.Ask(Types::RequestDeleteCharacter, {ada, "Wolf"}).Succeeded());
   EXPECT_EQ(database.Read(ada, "Bear")->CharacterName(), "Bear");
+  EXPECT_EQ(database.Ask(Types::RequestFindCharacterName, {"Iena"}).response.FoundAmount, 1)
+      << "with a capital I somebody new would look like her";
 }

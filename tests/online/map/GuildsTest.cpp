@@ -187,6 +187,26 @@ TEST_F(OnlineGuilds, EndWithAllThatTheyHave) {
   EXPECT_EQ(town.Number("SELECT COUNT(*) FROM characters WHERE guildId <> 0"), 0);
 }
 
+// A coin goes into its purse again and again, on another map than the one that she comes to, where nobody knows it yet.
+TEST_F(OnlineGuilds, KeepNobodyOutByChangingAllTheTime) {
+  MakeWolves();
+  EXPECT_EQ(town.Ask("Ben", Consts::SEND_GUILD_REQUEST, {town.GuildId()}), "UI_GUILD_REQUEST_ACCEPTED");
+  town.Add("Cave");
+  ASSERT_TRUE(town.Until([&] { return town.IsPlayed("Cave"); }));
+  town.network.SetLine({.delayMs = 50});  // to the database, too
+  OnlineTown::MapManager& forest = town.At("Forest").manager;
+  town.As("Cat", [&](auto& hero) { forest.WarpCharacter(hero, "Cave", {}, false, {}); });
+  int frames = 0;
+  const auto change = [&] {
+    if (++frames % 3 == 0) town.Begin(frames % 2 ? "Ada" : "Ben", Consts::DEPOSIT_GUILD_GOLD, {{.gold = 1}}).Forget();
+    return town.HeroAt("Cave", "Cat") != nullptr;
+  };
+  EXPECT_TRUE(town.Until(change, 6));
+  town.Seconds(3);
+  EXPECT_EQ(town.GuildOf("Cat"), "Ada* Ben Cat");
+  EXPECT_EQ(Guild("Cat").gold, town.Number("SELECT gold FROM guilds"));
+}
+
 // Somebody is let in by a server that can't tell the one where he is.
 TEST_F(OnlineGuilds, LearnLaterWhoHasJoined) {
   town.MakeGuild("Ada", "Wolves");

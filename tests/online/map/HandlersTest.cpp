@@ -6,6 +6,7 @@
 #include "net/messages/CashShopMessages.h"
 #include "net/messages/MailMessages.h"
 #include "net/messages/StorageMessages.h"
+#include "net/server/ServerNotices.h"
 #include "net/server/ServerStorages.h"
 #include "net/social/SocialGroups.h"
 #include "tests/online/map/Kept.h"
@@ -165,6 +166,41 @@ TEST_F(OnlineAsks, TheMailBox) {
   EXPECT_EQ(town.Ask("Ben", Consts::CLAIM_ALL_MAILS_ITEMS), "done");
   EXPECT_EQ(town.Ask("Ben", Consts::CLAIM_ALL_MAILS_ITEMS), "done");
   EXPECT_EQ(OfHero("Ben"), "130 gold, 0 in the bank, Apple*3");
+}
+
+// Letters come at any time: none is thrown away that still holds something.
+TEST_F(OnlineAsks, TheMailBoxToBeClearedWhileLettersCome) {
+  int sent = 0;
+  const auto send = [&] {
+    ++sent;
+    town.InVillage([&] {
+      Mail mail;
+      mail.receiverId = "user Ben";
+      mail.gold = 1;
+      GameInstance::ServerMailHandlers()->SendMail(mail).Forget();
+    });
+  };
+  const auto ask = [&](const char* sql) {
+    return town.database->Run([&] {
+      auto rows = town.database->manager.database->Run(sql);
+      return rows.Read() ? rows.GetInt32(0) : 0;
+    });
+  };
+  while (sent < 200) send();
+  town.Seconds(2);
+  ask("UPDATE mails SET readTimestamp = 1");
+  const auto cleared = town.Begin("Ben", Consts::DELETE_ALL_MAILS);
+  for (int i = 0; i < 10; ++i) {
+    send();
+    town.Frame();
+  }
+  ASSERT_TRUE(town.Until([&] { return cleared.IsDone(); }));
+  town.Seconds(1);
+  EXPECT_EQ(ask("SELECT COUNT(*) FROM mails"), sent);
+
+  ask("UPDATE mails SET readTimestamp = 1, gold = 0, hasItems = 0");
+  EXPECT_EQ(town.Ask("Ben", Consts::DELETE_ALL_MAILS), "done");
+  EXPECT_EQ(ask("SELECT COUNT(*) FROM mails"), sent - 200) << "all that the list shows";
 }
 
 // All of it is read and written out for her each time: a hundred times in one frame, everybody else would wait.

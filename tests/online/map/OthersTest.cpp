@@ -62,7 +62,7 @@ TEST_F(Others, AreBannedAndSilencedWhereverTheyAre) {
   const std::string hers = Characters(eve).at(0)->Id();
   eve.Run([&] { eve.instance->RequestDeleteCharacter(hers, [](const auto&, auto, const auto&) {}); });
   EXPECT_TRUE(Until([&] { return Characters(eve).empty(); }));
-  Player& liar = LogIn("former:Sir Eve");
+  Player &liar = LogIn("former:Sir Eve"), &bill = LogIn("BiII");
   At("Village").Run([&] { users.BanUserByCharacterName("former:Sir_Eve", 1); });
   EXPECT_TRUE(Until([&] { return !liar.instance->IsConnectedToCentralServer(); }, 1));
   EXPECT_TRUE(eve.instance->IsConnectedToCentralServer()) << "she has done nothing yet";
@@ -70,10 +70,12 @@ TEST_F(Others, AreBannedAndSilencedWhereverTheyAre) {
     users.MuteCharacterByName("Ben", 5);
     users.BanUserByCharacterName("Cat", 1);
     users.BanUserByCharacterName("Sir_Dan", 1);  // as game masters have to type it
+    users.BanUserByCharacterName("Bill", 1);     // as they see it: he has two capital I's
     users.BanUserByCharacterName("Sir_Eve", 1);  // who hoped to be nobody now
   });
   EXPECT_TRUE(Until([&] { return !cat.manager.IsClient() && !dan.instance->IsConnectedToCentralServer(); }, 1));
   EXPECT_TRUE(Until([&] { return !eve.instance->IsConnectedToCentralServer(); }, 1));
+  EXPECT_TRUE(Until([&] { return !bill.instance->IsConnectedToCentralServer(); }, 1));
   EXPECT_TRUE(Until([&] { return HeroAt("Forest", "Ben")->UnmuteTime() > central->app.time.UnixSeconds(); }, 1));
 
   KillCentral();

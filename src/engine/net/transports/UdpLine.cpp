@@ -96,6 +96,22 @@ bool UdpLine::IsInReach(uint8_t lane) {
   return ahead(oldest) < STRANGER_REACH;
 }
 
+// Whatever isn't acknowledged ENet sends again, each time after twice as long. On a bad line that soon takes longer
+// than anybody waits for a sign of life: players would stand frozen, and lose a line that still carries most of what is
+// said.
+void UdpLine::AskAgainInTime() {
+  constexpr enet_uint32 LONGEST_MS = 1000;
+  const enet_uint32 longest = std::max(LONGEST_MS, peer->roundTripTime + 4 * peer->roundTripTimeVariance);
+  ENetList& sent = peer->sentReliableCommands;
+  if (enet_list_empty(&sent)) return;
+  for (ENetListIterator at = enet_list_begin(&sent); at != enet_list_end(&sent); at = enet_list_next(at)) {
+    auto* command = reinterpret_cast<ENetOutgoingCommand*>(at);
+    command->roundTripTimeout = std::min(command->roundTripTimeout, longest);
+  }
+  const auto* first = reinterpret_cast<const ENetOutgoingCommand*>(enet_list_begin(&sent));
+  peer->nextTimeout = first->sentTime + first->roundTripTimeout;  // ENet looks at all of them then
+}
+
 void UdpLine::Hand(uint8_t lane, UdpPacket packet) {
   if (enet_peer_send(peer, lane, packet.get()) == 0) packet.release();
 }

@@ -54,6 +54,7 @@ class UdpLine {
   void Send(int channel, Delivery delivery, std::span<const uint8_t> bytes);
   void SayFarewell(DisconnectReason reason, std::span<const uint8_t> data);
   void Feed();
+  void AskAgainInTime();
   size_t WaitingBytes() const { return waitingBytes_; }
   bool IsOpen() const {  // or else ENet is about to say that it has ended, or has given the peer to somebody else
     return peer->state == ENET_PEER_STATE_CONNECTED && peer->connectID == connectId_;

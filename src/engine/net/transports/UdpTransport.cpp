@@ -24,7 +24,6 @@ constexpr size_t SERVER_WAITING_BYTES = 128 << 10;  // of one peer: twice what E
 constexpr int KNOCK_EVERY_MS = 250;
 constexpr int SPARE_PEERS = 64;  // places for those on their way in, and for those who don't know yet that they left
 constexpr int CONNECTS_AN_ADDRESS = 256;
-constexpr double ON_WAY_SECONDS = 3;  // for either
 constexpr double LOOK_EVERY_SECONDS = 0.1;
 // How many packets may be looked at a second for what one names (UdpDoor.cpp). Who says more than any player needs half
 // of that when all that waited for his line comes together.
@@ -291,8 +290,10 @@ class UdpTransport final : public SteppedTransport {
     lookedAt_ = now_;
     const double timeout = options_.timeoutMs / 1000.0;
     std::vector<UdpLine*> silent;
-    for (const auto& [id, line] : lines_)
+    for (const auto& [id, line] : lines_) {
       if (now_ - line->heardAt > timeout) silent.push_back(line.get());
+      line->AskAgainInTime();
+    }
     for (UdpLine* line : silent) GiveUp(*line, DisconnectReason::Timeout);
     if (stage_ != Stage::Serving) return;
     for (ENetPeer& peer : std::span(host_->peers, host_->peerCount)) {
@@ -300,9 +301,7 @@ class UdpTransport final : public SteppedTransport {
         guests_[peer.incomingPeerID].aloneSince = 0;
         continue;
       }
-      const bool stillListens =
-          peer.state == ENET_PEER_STATE_CONNECTED || peer.state == ENET_PEER_STATE_DISCONNECT_LATER;
-      if (now_ - AloneSince(peer) > (stillListens ? timeout : ON_WAY_SECONDS)) enet_peer_reset(&peer);
+      if (now_ - AloneSince(peer) > timeout) enet_peer_reset(&peer);
     }
   }
 
