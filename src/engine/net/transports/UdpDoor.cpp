@@ -77,6 +77,7 @@ size_t PassedBy(const ENetPeer& peer, const uint8_t* command) {
 // ENet looks through all that is under way for each thing that somebody acknowledges. So what names nothing there is
 // left out: lines say things twice, and some people say them all the time. Answers how much there was to look through
 // for that.
+static_assert(ENET_VERSION < ENET_VERSION_CREATE(1, 3, 18), "later versions keep what is under way in a third list");
 size_t LeaveOutVainOnes(std::span<uint8_t*> acknowledgements, ENetPeer& peer, ENetHost& host) {
   std::bitset<256> lowBytes;
   for (const uint8_t* command : acknowledgements) lowBytes.set(command[5]);
