@@ -24,7 +24,7 @@ static const engine::Register<DefaultGMCommands> registered;
 
 namespace {
 
-using engine::LookAlike, engine::Str;
+using engine::Str;
 using Player = BasePlayerCharacterEntity;
 
 struct Typed {
@@ -52,8 +52,9 @@ Player* FindPlayer(const std::string& word) {
   if (Player* player = users->TryGetPlayerCharacterByName(word)) return player;
   const std::vector<Player*> all = users->GetPlayerCharacters();
   auto found = std::ranges::find(all, word, [](const Player* each) { return AsWord(each->CharacterName()); });
-  if (found == all.end())  // "KiIIer" has letters that nobody can tell by looking
-    found = std::ranges::find_if(all, [&](const Player* each) { return LookAlike(each->CharacterName(), word); });
+  if (found == all.end())  // "KiIIer" has letters that nobody can tell by looking. Online no two are seen as one.
+    found = std::ranges::find(all, engine::AsSeen(word),
+                              [](const Player* each) { return engine::AsSeen(each->CharacterName()); });
   return found == all.end() ? nullptr : *found;
 }
 // For what is done to those who aren't here as well.

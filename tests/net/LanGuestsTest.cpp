@@ -477,15 +477,17 @@ TEST_F(LanGuests, NobodyPassesForAnother) {
   EXPECT_TRUE(Until([&] { return !eve.Me(); }));
   EXPECT_FALSE(comes(eve, "Eve", "Maud"));
 
-  const char* inRussianLetters = "\u041E\u0441\u0430";
-  for (const auto& [who, id, name] : {std::tuple(&maud, "Oca", "Oca"), {&eve, "Eva", inRussianLetters}}) {
-    leave(*who);
-    EXPECT_TRUE(comes(*who, id, name)) << "nobody else is there";
-    leave(*who);
+  // One comes when the other isn't there: it was never his alone.
+  for (const auto& [first, second] : {std::pair("Oca", "\u041E\u0441\u0430"), {"DarkIce", "Darklce"}}) {
+    for (const auto& [who, name] : {std::pair(&maud, first), {&eve, second}}) {
+      leave(*who);
+      EXPECT_TRUE(comes(*who, name, name));
+      leave(*who);
+    }
+    EXPECT_TRUE(comes(maud, first, first));
+    EXPECT_FALSE(comes(eve, second, second));
+    EXPECT_TRUE(maud.Me());
   }
-  EXPECT_TRUE(comes(maud, "Oca", "Oca"));
-  EXPECT_FALSE(comes(eve, "Eva", inRussianLetters)) << "it was never hers alone";
-  EXPECT_TRUE(maud.Me());
 }
 
 // Friends of earlier evenings go on, whatever their host's program has learnt about names since.

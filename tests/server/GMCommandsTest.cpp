@@ -141,6 +141,8 @@ TEST_F(GMCommandsTest, FindWhoeverIsCalledAsTyped) {
   Enter("\u041C\u0410\u0420\u041A", 5);  // in Russian letters
   EXPECT_EQ(Type("/kick Killer"), "Kick character: Killer");
   EXPECT_EQ(Type("/kick MAPK"), "Kick character: MAPK");
+  Enter("Nick", 6);
+  EXPECT_EQ(Type("/kick NIck_"), "Cannot find the character") << "that is somebody else, who may be on another map";
 }
 
 TEST_F(GMCommandsTest, MoveCharacters) {

@@ -303,8 +303,10 @@ void DadEzuNetworkManager::Remember(const KnownCharacter& guest, const std::stri
   KnownCharacter& known = known_[guest.id];
   known = {guest.id, guest.publicKey, known.name};
   if (!known.name.empty()) return;
-  const std::string read = engine::AsRead(name), alike = engine::AsSeen(name);
-  const auto isTaken = [&](const auto& each) { return each.second.name == read || each.second.name == alike; };
+  // A capital I and a small l are one stroke, and nobody knows any more which of them a known name has.
+  const auto strokes = [](const std::string& read) { return engine::Replace(read, "l", "i"); };
+  const std::string read = engine::AsRead(name);
+  const auto isTaken = [&](const auto& each) { return strokes(each.second.name) == strokes(read); };
   if (std::ranges::none_of(known_, isTaken)) known.name = read;
 }
 

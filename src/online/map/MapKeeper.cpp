@@ -1,6 +1,7 @@
 #include "online/map/MapKeeper.h"
 
 #include <cmath>
+#include <limits>
 
 #include "core/GameInstance.h"
 #include "engine/base/Log.h"
@@ -104,7 +105,9 @@ bool MapKeeper::IsTurnOf(const std::string& owner) const {
   });
 }
 
-Task<bool> MapKeeper::Turn(Ref<Player> player) {
+// What waits looks each frame whether it is its turn. Whoever asks for long errands, like emptying a full mail box,
+// faster than they are done would hold up everybody in the end.
+Task<bool> MapKeeper::Turn(Ref<Player> player, int32_t mostWaiting) {
   const std::string key = player ? OwnerOf(*player) : std::string();
   const auto isHere = [&] {
     const auto found = owners_.find(key);
@@ -121,6 +124,8 @@ Task<bool> MapKeeper::Turn(Ref<Player> player) {
     if (isHis) owner.lastTurn = ++turns_;
     return isHis;
   };
+  const Owner& own = owners_[key];
+  if (own.waiting >= mostWaiting && own.turnInFrame != engine::App::Current().time.frameCount) co_return false;
   ++owners_[key].waiting;
   while (!isTurn()) {
     co_await engine::NextFrame();
@@ -318,7 +323,7 @@ void MapKeeper::Add(Player& player) {
 Task<> MapKeeper::GiveBack(std::string characterId) { co_await Send(Write({}, {.Leaves = {characterId}}), SAVE, {}); }
 
 Task<bool> MapKeeper::Leave(Ref<Player> player) {
-  if (!co_await Turn(player)) co_return false;
+  if (!co_await Turn(player, std::numeric_limits<int32_t>::max())) co_return false;
   const std::string key = OwnerOf(*player);
   owners_[key].isGone = true;
   const SendingPtr sending = Write(key, {.Leaves = {player->Id()}});

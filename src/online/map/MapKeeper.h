@@ -64,8 +64,8 @@ class MapKeeper : public engine::Described<MapKeeper, engine::Component> {
   // ---- everything that changes what is shared. The answer is certain: it waits as long as the database is away.
   bool IsReady() const;  // whether that is worth beginning now
   // Waits until nothing is under way that he, or anybody who has dealt with him, has a part in, and he is the next of
-  // them. False: he is gone.
-  Task<bool> Turn(Ref<Player> player);
+  // them. False: he is gone, or has more waiting already than anybody needs.
+  Task<bool> Turn(Ref<Player> player, int32_t mostWaiting = 100);
   // Without a player, only the request itself is done, once. A refusal has a code other than Success; what the record
   // says of it stands in it.
   template <class Asked, class Record>

@@ -203,6 +203,28 @@ TEST_F(OnlineAsks, TheMailBoxToBeClearedWhileLettersCome) {
   EXPECT_EQ(ask("SELECT COUNT(*) FROM mails"), sent - 200) << "all that the list shows";
 }
 
+// What waits costs a little of each frame: thousands of errands that take long would hold up everybody.
+TEST_F(OnlineAsks, FasterThanItIsDone) {
+  for (int i = 0; i < 200; ++i)
+    town.InVillage([&] {
+      Mail mail;
+      mail.receiverId = "user Ben";
+      mail.gold = 1;
+      GameInstance::ServerMailHandlers()->SendMail(mail).Forget();
+    });
+  town.Seconds(2);
+  town.database->Run([&] { town.database->manager.database->Run("UPDATE mails SET readTimestamp = 1"); });
+  std::vector<engine::Task<engine::Answer<ResponseDeleteAllMailsMessage>>> all;
+  for (int i = 0; i < 250; ++i) {
+    all.push_back(town.Begin("Ben", Consts::DELETE_ALL_MAILS));
+    if (i >= 90) town.Seconds(0.2);
+  }
+  const auto answered = std::ranges::count_if(
+      all, [](const auto& each) { return each.IsDone() && each.Result().code != engine::AckCode::Timeout; });
+  EXPECT_GE(answered, std::ssize(all) - 100);
+  EXPECT_EQ(town.Ask("Ada", Consts::DELETE_ALL_MAILS), "done");
+}
+
 // All of it is read and written out for her each time: a hundred times in one frame, everybody else would wait.
 TEST_F(OnlineAsks, AHundredTimesForTheSame) {
   int opened = 0;
