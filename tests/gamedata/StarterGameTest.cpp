@@ -26,6 +26,7 @@
 #include "gamedata/UsableItems.h"
 #include "tests/gamedata/StarterGame.h"
 #include "world/buildings/BuildingArea.h"
+#include "world/buildings/WorkbenchEntity.h"
 #include "world/objects/NpcEntity.h"
 #include "world/objects/VehicleEntity.h"
 #include "world/player/BasePlayerCharacterEntity.h"
@@ -212,30 +213,78 @@ TEST(StarterGame, EverythingInItCanBeReached) {
   expectAll(game.assets.LoadAll<NpcDialog>("data"));
 }
 
-// Buying and selling back, also what was made or taken apart in between, never brings gold.
+namespace {
+
+// Whatever somebody can do with his things and gold again and again.
+struct Deed {
+  std::string name;
+  std::vector<ItemAmount> gives, gets;
+  double gold = 0;  // what he gets of it; less than 0: what he pays
+};
+
+std::vector<Deed> AllDeeds(StarterGame& game) {
+  std::vector<Deed> all;
+  const auto make = [&](const ItemCraft& craft) {
+    BaseItem* made = craft.craftingItem;
+    if (made)
+      all.push_back(
+          {"making " + made->Name(), craft.craftRequirements, {{made, craft.Amount()}}, -1.0 * craft.requireGold});
+  };
+  for (BaseItem* item : game.assets.LoadAll<BaseItem>("data")) {
+    all.push_back({"selling " + item->Name(), {{item, 1}}, {}, 1.0 * item->sellPrice});
+    all.push_back(
+        {"dismantling " + item->Name(), {{item, 1}}, item->dismantleReturnItems, 1.0 * item->dismantleReturnGold});
+    if (const auto* house = dynamic_cast<const BuildingItem*>(item))
+      all.push_back({"building " + item->Name(), {{item, 1}}, house->buildingEntity->droppingItems});
+  }
+  for (const auto* formula : game.assets.LoadAll<ItemCraftFormula>("data")) make(formula->itemCraft);
+  for (const auto* bench : game.assets.LoadAll<WorkbenchEntity>("entities"))
+    for (const ItemCraft& craft : bench->itemCrafts) make(craft);
+  for (const auto* skill : game.assets.LoadAll<Skill>("data")) make(skill->itemCraft);
+  for (const auto* dialog : game.assets.LoadAll<NpcDialog>("data")) {
+    make(dialog->itemCraft);
+    for (const NpcSellItem& sold : dialog->sellItems)
+      if (sold.sellPrices.empty())
+        all.push_back({"buying " + sold.item->Name(), {}, {{sold.item, 1}}, -1.0 * sold.sellPrice});
+  }
+  for (const auto* quest : game.assets.LoadAll<Quest>("data")) {
+    Deed deed{quest->Name(), {}, quest->rewardItems, 1.0 * quest->rewardGold};
+    for (const QuestTask& task : quest->tasks)
+      if (task.taskType == QuestTaskType::CollectItem) deed.gives.push_back(task.itemAmount);
+    if (quest->canRepeat && deed.gives.size() == quest->tasks.size()) all.push_back(deed);
+  }
+  return all;
+}
+
+}  // namespace
+
+// No circle of deeds, however long, ends with more than it began with. What proves it is a value for each thing by
+// which nobody ever gets more than he gives.
 TEST(StarterGame, TradingAloneMakesNobodyRich) {
   StarterGame game;
-  std::map<const BaseItem*, int32_t> prices;
-  for (const auto* dialog : game.assets.LoadAll<NpcDialog>("data"))
-    for (const NpcSellItem& sold : dialog->sellItems)
-      if (sold.sellPrices.empty()) prices[sold.item] = sold.sellPrice;
-  EXPECT_GT(prices.size(), 30u);
+  const std::vector<Deed> deeds = AllDeeds(game);
+  std::set<const BaseItem*> sold;
+  for (const Deed& deed : deeds)
+    if (deed.gives.empty()) sold.insert(deed.gets[0].item);
+  EXPECT_GT(sold.size(), 30u);
 
-  for (const auto& [item, price] : prices) {
-    EXPECT_LE(item->sellPrice, price) << item->Name();
-    int32_t parts = item->dismantleReturnGold;
-    for (const ItemAmount& part : item->dismantleReturnItems) parts += part.item->sellPrice * part.amount;
-    EXPECT_LE(parts, price) << item->Name();
-  }
-  for (const auto* formula : game.assets.LoadAll<ItemCraftFormula>("data")) {
-    const ItemCraft& craft = formula->itemCraft;
-    if (!std::ranges::all_of(craft.craftRequirements,
-                             [&](const ItemAmount& needed) { return prices.contains(needed.item); }))
-      continue;
-    int32_t cost = craft.requireGold;
-    for (const ItemAmount& needed : craft.craftRequirements) cost += prices[needed.item] * needed.amount;
-    EXPECT_LE(craft.craftingItem->sellPrice * craft.Amount(), cost) << formula->Name();
-  }
+  std::map<const BaseItem*, double> values;
+  const auto valueOf = [&](const std::vector<ItemAmount>& things) {
+    double value = 0;
+    for (const ItemAmount& each : things) value += values[each.item] * each.amount;
+    return value;
+  };
+  const auto gain = [&](const Deed& deed) { return valueOf(deed.gets) + deed.gold - valueOf(deed.gives); };
+  for (int round = 0; round < 300; ++round)
+    for (const Deed& deed : deeds) {  // what brings more than it was worth is worth more, but for what anybody can buy
+      const double missing = gain(deed);
+      std::vector<ItemAmount> rare = deed.gives;
+      if (rare.size() > 1) std::erase_if(rare, [&](const ItemAmount& each) { return sold.contains(each.item); });
+      int32_t amount = 0;
+      for (const ItemAmount& each : rare) amount += each.amount;
+      for (const ItemAmount& each : rare) values[each.item] += std::max(0.0, missing) / amount;
+    }
+  for (const Deed& deed : deeds) EXPECT_LE(gain(deed), 0.001) << deed.name;
 }
 
 // Players begin, people stand and portals open on free ground, which nobody can wall in, nor bar the ways there.
