@@ -257,6 +257,9 @@ TEST_F(SQLiteFile, OfAnOlderVersionGetsWhatIsNew) {
   EXPECT_EQ(names, made);
   store.MakeTables();
   EXPECT_EQ(database.Run("SELECT id FROM formerCharacters").RowCount(), 0);
+
+  database.left = 5;
+  store.MakeTables();  // however many people there are: nobody is looked at once more
 }
 
 TEST_F(SQLiteFile, IsNotWrittenWhenItIsDamaged) {
