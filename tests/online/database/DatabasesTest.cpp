@@ -169,6 +169,12 @@ TEST_P(Databases, GiveUpWhatIsHeldUpAndGoOnAfterwards) {
             }),
             Kind::Gone);
   database->Rollback();
+  EXPECT_EQ(KindOfFailure([&] {
+              database->Begin();
+              database->Run("SELECT id FROM things WHERE amount = 2");
+            }),
+            Kind::Gone);
+  database->Rollback();
   other->Commit();
   database->Begin();
   Add("b");
