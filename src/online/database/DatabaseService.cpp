@@ -80,7 +80,11 @@ void DatabaseService::Receive(const std::shared_ptr<Call>& call, ByteReader& ext
     call->saysWhyNot = !isDone;
     return isDone;
   };
-  works_.push_back({call->name, run, [call](const Outcome& outcome) { call->Finish(outcome); }});
+  Work work{call->name, run, [call](const Outcome& outcome) { call->Finish(outcome); }};
+  constexpr size_t MOST_SEARCHES = 100;
+  if (call->name != "FindCharacters" || call->together) works_.push_back(std::move(work));
+  else if (searches_.size() < MOST_SEARCHES) searches_.push_back(std::move(work));
+  else call->Finish({});
 }
 
 void DatabaseService::RegisterRequests() {
@@ -180,6 +184,7 @@ void DatabaseService::RegisterRequests() {
 void DatabaseService::Use(BaseDatabase* database) {
   InstallSaltedPasswords();
   works_.clear();
+  searches_.clear();
   database_ = database;
   isOpen_ = false;
   store_ = database ? std::make_unique<DatabaseStore>(*database) : nullptr;
@@ -201,6 +206,10 @@ engine::Task<DatabaseService::Result> DatabaseService::Do(std::string_view name,
 void DatabaseService::Step() {
   constexpr double STANDSTILL = 1;  // seconds in which nobody could be heard
   if (store_ && Now() - std::exchange(steppedAt_, Now()) > STANDSTILL) store_->Awake();
+  if (!searches_.empty()) {
+    works_.push_back(std::move(searches_.front()));
+    searches_.pop_front();
+  }
   if (works_.empty()) return;
   std::vector<Work> works = std::exchange(works_, {});
   // One that the database can't bear must not hold up the others. Two in a row: it bears none.

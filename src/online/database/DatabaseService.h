@@ -7,6 +7,7 @@
 //   nobody knows     Timeout   NotNow: the database is away. Asked again with the same number, it is done once
 #pragma once
 
+#include <deque>
 #include <map>
 
 #include "online/cluster/SecretDoor.h"
@@ -75,6 +76,7 @@ class DatabaseService : public engine::Object {
   Ref<BaseDatabase> database_;
   std::unique_ptr<DatabaseStore> store_;
   std::vector<Work> works_;
+  std::deque<Work> searches_;  // one a frame: all names are looked through, and the others would wait for that
   LoginGuesses guesses_;
   int waitingHashes_ = 0, runningHashes_ = 0;
   std::map<std::string, std::shared_ptr<int>> hashesFrom_;  // by address: whatever is under way holds it

@@ -312,13 +312,17 @@ RowsReader MySQLDatabase::RunOnce(std::string_view sql, std::initializer_list<Sq
   if ((!bound.empty() && mysql_stmt_bind_param(statement, bound.data()) != 0) || mysql_stmt_execute(statement) != 0)
     fail();
   MySQLRowsReader rows;
-  int end = 0;
+  std::optional<uint32_t> failure;
+  std::string reason;
   {
     MySQLResult result(statement);
     rows.Init(result);
-    end = result.result;
+    if (result.result != MYSQL_NO_DATA) {  // why, only the connection knows, and only now
+      failure = mysql_errno(connection_);
+      reason = mysql_error(connection_);
+    }
   }
-  if (end != MYSQL_NO_DATA) fail();
+  if (failure) Fail(Str("read the result of \"", sql, '"'), *failure, reason);
   if (rows.FieldCount == 0) rows.changedRows = static_cast<int64_t>(mysql_stmt_affected_rows(statement));
   return rows;
 }

@@ -130,11 +130,15 @@ GetUserIdByCharacterNameResp DatabaseStore::GetUserIdByCharacterName(const GetUs
 }
 DatabaseStore::EmptyMessage DatabaseStore::SetCharacterUnmuteTimeByName(const SetCharacterUnmuteTimeByNameReq& asked) {
   const std::string& name = asked.CharacterName;
-  if (name.starts_with(SEEN))
-    Change("character",
-           "UPDATE characters SET unmuteTime = ? WHERE id IN (SELECT id FROM characterLooks WHERE seenKey = ?)",
-           {asked.UnmuteTime, engine::AsSeen(name.substr(SEEN.size()))});
-  else Change("character", "UPDATE characters SET unmuteTime = ? WHERE nameKey = ?", {asked.UnmuteTime, KeyOf(name)});
+  if (!name.starts_with(SEEN)) {
+    Change("character", "UPDATE characters SET unmuteTime = ? WHERE nameKey = ?", {asked.UnmuteTime, KeyOf(name)});
+    return {};
+  }
+  // In one statement, MariaDB would look at all characters, and lock them.
+  RowsReader alike =
+      Find("character", "SELECT id FROM characterLooks WHERE seenKey = ?", {engine::AsSeen(name.substr(SEEN.size()))});
+  do Run("UPDATE characters SET unmuteTime = ? WHERE id = ?", {asked.UnmuteTime, alike.GetString(0)});
+  while (alike.Read());
   return {};
 }
 

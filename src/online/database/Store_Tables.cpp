@@ -138,9 +138,10 @@ void DatabaseStore::MakeTables() {
   RowsReader rows = Run("SELECT lastNumber FROM counters WHERE name = 'tables'");
   for (int32_t done = rows.Read() ? rows.GetInt32(0) : 0; done < std::ssize(TABLES);) {
     Run(TABLES[done]);
+    // Not at every start: where there are many, a database takes longer to look through all than it may.
+    if (done + 1 == std::ssize(TABLES)) AddMissingLooks();
     Run("REPLACE INTO counters (name, lastNumber) VALUES ('tables', ?)", {++done});
   }
-  AddMissingLooks();
   constexpr int64_t DAYS = 7, HALF_A_YEAR = 180;  // no request is asked again after a week
   const int64_t today = engine::App::Current().time.UnixSeconds() / 86400;
   Run("DELETE FROM answers WHERE lastDay < ?", {today - DAYS});

@@ -95,6 +95,19 @@ TEST_P(DatabaseCharacters, HaveFriendsWhoKnowIt) {
   EXPECT_THAT(many, testing::Contains("Wolf")) << "whose name it is, is found among however many who have it in theirs";
 }
 
+TEST_P(DatabaseCharacters, AreSearchedWithoutKeepingOthersWaiting) {
+  ServedDatabase database;
+  const std::string ada = database.Register("Ada");
+  database.Create(ada, "Wolf");
+  std::vector<decltype(database.Begin(Types::RequestFindCharacters, {""}))> searches;
+  for (int i = 0; i < 120; ++i) searches.push_back(database.Begin(Types::RequestFindCharacters, {"Wolf"}));
+  EXPECT_TRUE(database.Ask(Types::RequestGetGold, {ada}).Succeeded());
+  const auto answered = [&] { return std::ranges::count_if(searches, [](const auto& each) { return each.IsDone(); }); };
+  EXPECT_LE(answered(), 30) << "those that were too many, and a few";
+  EXPECT_TRUE(database.Until([&] { return answered() == 120; }));
+  EXPECT_EQ(database.Wait(searches[50]).response.List.size(), 1);
+}
+
 // Whoever runs a game with servers goes on with the database that he has.
 TEST_P(DatabaseCharacters, OutliveTheVersionThatTheyBeganWith) {
   ServedDatabase database;

@@ -1,3 +1,4 @@
+#include "engine/base/Alphabets.h"
 #include "online/database/DatabaseStore.h"
 #include "online/database/SQLiteDatabase.h"
 #include "tests/online/database/OwnMariaDb.h"
@@ -169,6 +170,12 @@ TEST_P(Databases, GiveUpWhatIsHeldUpAndGoOnAfterwards) {
             }),
             Kind::Gone);
   database->Rollback();
+  EXPECT_EQ(KindOfFailure([&] {
+              database->Begin();
+              database->Run("SELECT id FROM things WHERE amount = 2");
+            }),
+            Kind::Gone);
+  database->Rollback();
   other->Commit();
   database->Begin();
   Add("b");
@@ -257,6 +264,9 @@ TEST_F(SQLiteFile, OfAnOlderVersionGetsWhatIsNew) {
   EXPECT_EQ(names, made);
   store.MakeTables();
   EXPECT_EQ(database.Run("SELECT id FROM formerCharacters").RowCount(), 0);
+
+  database.left = 5;
+  store.MakeTables();  // however many people there are: nobody is looked at once more
 }
 
 TEST_F(SQLiteFile, IsNotWrittenWhenItIsDamaged) {
@@ -269,6 +279,36 @@ TEST_F(SQLiteFile, IsNotWrittenWhenItIsDamaged) {
 }
 
 // ---------------------------------------------------------------- MySQL
+
+// Nobody else is looked at: that would take longer than it may, again and again, where there are many.
+TEST(MySQLServers, MuteWhoLooksLikeItAlone) {
+  if (!OwnMariaDb::IsHere()) GTEST_SKIP() << "there is no MariaDB server on this machine";
+  const TestApp app;
+  MySQLDatabase database, other;
+  for (MySQLDatabase* each : {&database, &other}) {
+    each->address = OwnMariaDb::Shared().Address();
+    each->dbName = "muted";
+    each->Open();
+  }
+  DatabaseStore store(database);
+  store.MakeTables();
+  for (const char* id : {"Ada", "Ben", "Iena"}) {
+    database.Run(
+        "INSERT INTO characters (id, userId, characterName, nameKey, dataId, level, factionId, currentHp, currentMp, "
+        "keeper, data, summonBuffs) VALUES (?, '', '', ?, 1, 1, 0, 1, 1, '', '', '')",
+        {id, id});
+    database.Run("INSERT INTO characterLooks (id, seenKey) VALUES (?, ?)", {id, engine::AsSeen(id)});
+  }
+  other.Begin();
+  other.Run("UPDATE characters SET level = 2 WHERE id = 'Ben'");
+  database.Begin();
+  store.SetCharacterUnmuteTimeByName({engine::Str(SEEN, "lena"), 7});
+  database.Commit();
+  RowsReader muted = database.Run("SELECT id FROM characters WHERE unmuteTime = 7");
+  ASSERT_TRUE(muted.Read());
+  EXPECT_EQ(muted.GetString(0), "Iena");
+  EXPECT_THROW(store.SetCharacterUnmuteTimeByName({engine::Str(SEEN, "Eve"), 7}), StoreRefusal);
+}
 
 TEST(MySQLServers, AreAskedInTurn) {
   if (!OwnMariaDb::IsHere()) GTEST_SKIP() << "there is no MariaDB server on this machine";
