@@ -13,6 +13,10 @@ void CapsuleMover::Describe(ClassBuilder<CapsuleMover>& mover) {
 
 // ---------------------------------------------------------------- one move
 
+static constexpr float GROUND_REACH = 0.03f;  // ground no further below than this is stood on
+static constexpr float FARTHEST = 10;         // in one move, however fast it is: each step of the way is looked at
+static constexpr float CLOSE = 1e-4f;         // it may reach into things that far
+
 // A capsule among what lies around it, while its mover finds out where it can go.
 class CapsuleWalk {
  public:
@@ -21,28 +25,40 @@ class CapsuleWalk {
     flattest_ = std::cos(mover.slopeLimit * DEG_TO_RAD) - 1e-3f;
     Bounds within = capsule_.WorldBounds();
     within.Encapsulate(Bounds{within.center + way, within.size});
-    within.size += Vector3::One() * (2 * reach);
+    within.size += Vector3::One() * (2 * (reach + std::abs(way.y)));  // slopes lead who falls aside
     near_.Gather(Physics3D(), mover.Capsule(), within);
     touches_.clear();
   }
 
-  // Moves in steps so short that nothing is jumped over.
-  bool Go(const Vector3& way, bool isWalking) {
+  // Moves in steps so short that nothing is jumped over. Who falls between a wall and a steep slope takes shorter ones
+  // until he lands there, or he would hang above it.
+  void Go(const Vector3& way, bool isWalking) {
     const int steps = std::max(CeilToInt(way.Magnitude() / std::max(capsule_.radius / 2, 0.01f)), 1);
+    const Vector3 step = way / static_cast<float>(steps);
     for (int i = 0; i < steps; ++i) {
       const Vector3 before = capsule_.foot;
-      capsule_.foot += way / static_cast<float>(steps);
+      capsule_.foot += step;
       if (Leave(isWalking)) continue;
       capsule_.foot = before;
-      return false;
+      if (step.y > 0) Rise();
+      if (step.y < 0 && step.Magnitude() > GROUND_REACH / 2) Go(step / 2, isWalking);
+      return;
     }
-    return true;
+  }
+
+  // Out of the steep slope that it has sunk into, on its way to flat ground below: who has a wall at his other side
+  // could not jump.
+  void Rise() {
+    CapsuleTouch touch;
+    for (int round = 0; round < 10 && near_.FindDeepest(capsule_, touch); ++round) {
+      if (touch.depth <= CLOSE || touch.normal.y < 0.1f) return;
+      capsule_.foot.y += touch.depth / touch.normal.y;
+    }
   }
 
   // Leaves everything the capsule reaches into: upwards from ground, sideways from walls and steep slopes, so that it
   // never climbs them. False when there is no room.
   bool Leave(bool isWalking) {
-    constexpr float CLOSE = 1e-4f;
     for (int round = 0; round < 10; ++round) {
       CapsuleTouch touch;
       if (!near_.FindDeepest(capsule_, touch) || touch.depth <= CLOSE) return true;
@@ -120,9 +136,6 @@ thread_local Surroundings CapsuleWalk::near_;
 thread_local std::vector<CapsuleTouch> CapsuleWalk::touches_;
 
 // ---------------------------------------------------------------- the mover
-
-static constexpr float GROUND_REACH = 0.03f;  // ground no further below than this is stood on
-static constexpr float FARTHEST = 10;         // in one move, however fast it is: each step of the way is looked at
 
 int CapsuleMover::Move(const Vector3& given) {
   if (!IsActiveAndEnabled() || !given.IsFinite()) return TOUCHED_NOTHING;

@@ -240,6 +240,30 @@ TEST_F(CapsuleMoverTest, StandsInAGroove) {
   EXPECT_FALSE(mover->IsSliding()) << "or it could never jump out";
 }
 
+TEST_F(CapsuleMoverTest, JumpsOutFromBetweenATreeAndASteepSlope) {
+  GameObject &slope = CreateObject("Slope"), &tree = CreateObject("Tree");
+  slope.AddComponent<BoxCollider>().SetSize({12, 0.4f, 12});
+  auto& trunk = tree.AddComponent<CapsuleCollider>();
+  trunk.SetRadius(0.35f), trunk.SetHeight(8);
+  struct Fall {
+    float turn, tree;
+    Vector3 from, velocity;
+  };
+  for (const Fall& fall : {Fall{0, 22.6f, {22, 7, 0.05f}, {}},             // no room further down
+                           Fall{20, 22.7f, {22.1f, 6, 1}, {-2, 0, 0}}}) {  // down to the ground beside the slope
+    slope.transform.SetPose({20, 2, 0}, Quaternion::Euler(0, fall.turn, -50));
+    tree.transform.SetPosition({fall.tree, 4, 0});
+    Start(fall.from);
+    Walk(fall.velocity, 1);
+    Walk({}, 1);
+    EXPECT_TRUE(mover->IsGrounded()) << fall.turn;
+    const float low = highest = Place().y;
+    fallSpeed = 5;
+    Walk({}, 1);
+    EXPECT_GT(highest, low + 1) << fall.turn;
+  }
+}
+
 TEST_F(CapsuleMoverTest, PassesWaterAndWhatItsLayerIgnores) {
   Start({12, 0, 8});
   Walk({0, 0, 3}, 2);
