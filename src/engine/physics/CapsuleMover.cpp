@@ -167,8 +167,9 @@ int CapsuleMover::Move(const Vector3& given) {
   walk.Finish();
 
   const bool isSteep = isGrounded_ && slope_ != Vector3::Zero();
-  // In a groove between two slopes it gets no further down, and stands.
-  isSliding_ = isSteep && isOnSlope && walk.Way().y < -slide / 4;
+  // From where it lands on a steep slope, too, or it could climb that by jumps. In a groove between two slopes it gets no
+  // further down, and stands.
+  isSliding_ = isSteep && !isWalking && (!isOnSlope || walk.Way().y < -slide / 4);
   if (!isSliding_) slideSpeed_ = 0;
   rest_.reset();
   if (stands && isGrounded_ && !isSteep && walk.Way() == Vector3::Zero()) rest_ = {transform->Position(), among};

@@ -240,6 +240,18 @@ TEST_F(CapsuleMoverTest, StandsInAGroove) {
   EXPECT_FALSE(mover->IsSliding()) << "or it could never jump out";
 }
 
+TEST_F(CapsuleMoverTest, ClimbsNoSteepSlopeByJumps) {
+  GameObject& slope = CreateObject("Slope");
+  slope.transform.SetPose({20, 0, 0}, Quaternion::Euler(0, 0, 65));
+  slope.AddComponent<BoxCollider>().SetSize({30, 0.4f, 6});
+  Start({16, 0, 0});
+  for (int frame = 0; frame < 300; ++frame) {
+    if (mover->IsGrounded() && !mover->IsSliding()) fallSpeed = 5;
+    Walk({5, 0, 0}, FRAME);
+  }
+  EXPECT_LT(highest, 3) << "no higher than from the ground";
+}
+
 TEST_F(CapsuleMoverTest, JumpsOutFromBetweenATreeAndASteepSlope) {
   GameObject &slope = CreateObject("Slope"), &tree = CreateObject("Tree");
   slope.AddComponent<BoxCollider>().SetSize({12, 0.4f, 12});
