@@ -167,8 +167,8 @@ int CapsuleMover::Move(const Vector3& given) {
   walk.Finish();
 
   const bool isSteep = isGrounded_ && slope_ != Vector3::Zero();
-  // From where it lands on a steep slope, too, or it could climb that by jumps. In a groove between two slopes it gets no
-  // further down, and stands.
+  // From where it lands on a steep slope, too, or it could climb that by jumps. In a groove between two slopes it gets
+  // no further down, and stands.
   isSliding_ = isSteep && !isWalking && (!isOnSlope || walk.Way().y < -slide / 4);
   if (!isSliding_) slideSpeed_ = 0;
   rest_.reset();
