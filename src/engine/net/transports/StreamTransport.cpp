@@ -1,7 +1,10 @@
 // TCP and what runs over it. All deliveries arrive in order here; state is dropped when the line is behind, since it
 // would only arrive late.
-#include <array>
+#include <linux/sockios.h>
+#include <sys/ioctl.h>
 #include <boost/asio/connect.hpp>
+
+#include <array>
 #include <boost/asio/io_context.hpp>
 #include <boost/asio/ip/v6_only.hpp>
 #include <cassert>
@@ -27,10 +30,15 @@ using asio::ip::tcp;
 using Error = boost::system::error_code;
 
 constexpr size_t READ_BYTES = 8 * 1024;
-constexpr size_t FRAME_COST = 128;         // of a round, beside the frame's bytes
-constexpr size_t STALE_BYTES = 64 * 1024;  // with so much waiting, state would arrive too late to be of use
+constexpr size_t FRAME_COST = 128;        // of a round, beside the frame's bytes
+constexpr size_t STALE_BYTES = 4 * 1024;  // a bad line takes a fifth of a second for so many, and state comes too late
+constexpr size_t UNHEARD_BYTES = 64 * 1024;  // waiting for who asks much and doesn't listen
 constexpr size_t KEPT_BUFFER_BYTES = 256 * 1024;
 constexpr int ACCEPTS_A_STEP = 32;
+// What isn't acknowledged is sent again, each time after twice as long. After some seconds without a line that would
+// take longer than anybody waits for a sign of life. Linux before 6.15 doesn't know the option.
+using LongestRepeat = asio::detail::socket_option::integer<IPPROTO_TCP, 44>;
+constexpr int LONGEST_REPEAT_MS = 1000;
 constexpr double LONGEST_STOP_SECONDS = 0.1;
 constexpr double PING_SECONDS = 1;
 constexpr double WAY_IN_SECONDS = 5;    // for whoever connects to a server, until his hello
@@ -67,6 +75,13 @@ struct Line {
   bool writing = false, closed = false;
 
   size_t WaitingBytes() const { return waiting.size() + leaving.size(); }
+  // Whether something from before this frame hasn't left yet. The system would take megabytes, and send them when it
+  // can: in a crowd everybody would be seen where he was many seconds ago.
+  bool IsBehind() const {
+    int inSystem = 0;
+    ioctl(stream->Tcp().native_handle(), SIOCOUTQNSD, &inSystem);
+    return (writing ? WaitingBytes() : 0) + static_cast<size_t>(inSystem) > STALE_BYTES;
+  }
 };
 using LinePtr = std::shared_ptr<Line>;
 
@@ -172,7 +187,7 @@ class StreamTransport final : public SteppedTransport {
 
   bool Carry(ConnectionId connection, int channel, Delivery delivery, std::span<const uint8_t> bytes) override {
     const auto found = open_.find(connection);
-    if (found == open_.end() || (!IsReliable(delivery) && found->second->WaitingBytes() > STALE_BYTES)) return false;
+    if (found == open_.end() || (!IsReliable(delivery) && found->second->IsBehind())) return false;
     Write(*found->second, static_cast<uint8_t>(channel), bytes);
     return true;
   }
@@ -351,6 +366,7 @@ class StreamTransport final : public SteppedTransport {
   void AddLine(tcp::socket socket, uint64_t network, const std::string& host) {
     Error ignored;
     socket.set_option(tcp::no_delay(true), ignored);
+    socket.set_option(LongestRepeat(LONGEST_REPEAT_MS), ignored);
     const auto line = std::make_shared<Line>();
     line->network = network;
     line->isStranger = line->budget.isStranger = acceptor_ != nullptr;
@@ -486,7 +502,7 @@ class StreamTransport final : public SteppedTransport {
     uint32_t sentAt;
     if (bytes.size() != sizeof sentAt) return false;
     if (kind == PING) {
-      if (line.WaitingBytes() < STALE_BYTES) Write(line, PONG, bytes);
+      if (line.WaitingBytes() < UNHEARD_BYTES) Write(line, PONG, bytes);
       return true;
     }
     std::memcpy(&sentAt, bytes.data(), sizeof sentAt);
