@@ -1,4 +1,6 @@
+#include <dlfcn.h>
 #include <linux/filter.h>
+#include <netdb.h>
 #include <openssl/ssl.h>
 
 #include <atomic>
@@ -14,6 +16,14 @@
 
 using namespace engine;
 using namespace transport_test;
+
+// A name with two addresses.
+extern "C" int getaddrinfo(const char* name, const char* service, const addrinfo* hints, addrinfo** found) {
+  static const auto ask = reinterpret_cast<decltype(&getaddrinfo)>(dlsym(RTLD_NEXT, "getaddrinfo"));
+  if (!name || std::string_view(name) != "two.example") return ask(name, service, hints, found);
+  const int error = ask("127.0.0.2", service, hints, found);
+  return error ? error : ask("127.0.0.1", service, hints, &(*found)->ai_next);
+}
 
 namespace {
 
@@ -239,6 +249,36 @@ TEST(Tcp, AsksAgainEverySecondWhileALineCarriesNothing) {
   ASSERT_EQ(player.available(), before);
   ASSERT_EQ(setsockopt(player.native_handle(), SOL_SOCKET, SO_DETACH_FILTER, &none, sizeof none), 0);
   EXPECT_TRUE(world.Until([&] { return player.available() > before; }, 1.4));
+}
+
+TEST(Tcp, HearsWhoTakesLongToSpeakWhileAFewAddressesAskMuch) {
+  constexpr int HOUSES = 10, OF_EACH = 30;
+  World world(TCP, {.connectionsPerAddress = OF_EACH});
+  Peer& server = world.Server();
+  boost::asio::io_context context;
+  tcp::socket player = Stranger(context, world.port, 1);
+  world.Step();
+  std::deque<tcp::socket> flood;
+  for (int i = 0; i < HOUSES * OF_EACH; ++i) {
+    flood.push_back(Stranger(context, world.port, static_cast<uint8_t>(2 + i % HOUSES)));
+    world.Step();
+  }
+  SayHello(player);
+  EXPECT_TRUE(world.Until([&] { return server.Connected(); }, 2));
+}
+
+TEST(Tcp, FindsTheAddressThatAnswers) {
+  World world(TCP, {.onlyFrom = {"127.0.0.1"}});
+  world.Server();
+  boost::asio::io_context context;
+  const tcp::endpoint nowhere(boost::asio::ip::make_address("127.0.0.2"), world.port);
+  tcp::acceptor full(context, nowhere);  // hears nobody any more, and says nothing
+  full.listen(0);
+  tcp::socket only(context);
+  only.connect(nowhere);
+  Peer& client = world.Add();
+  client.transport->StartClient("two.example", world.port);
+  EXPECT_TRUE(world.Until([&] { return client.Connected(); }, 5));
 }
 
 constexpr std::string_view UPGRADE =

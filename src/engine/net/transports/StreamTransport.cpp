@@ -2,7 +2,6 @@
 // would only arrive late.
 #include <linux/sockios.h>
 #include <sys/ioctl.h>
-#include <boost/asio/connect.hpp>
 
 #include <array>
 #include <boost/asio/io_context.hpp>
@@ -42,7 +41,7 @@ constexpr int LONGEST_REPEAT_MS = 1000;
 constexpr double LONGEST_STOP_SECONDS = 0.1;
 constexpr double PING_SECONDS = 1;
 constexpr double WAY_IN_SECONDS = 5;    // for whoever connects to a server, until his hello
-constexpr ptrdiff_t MOST_ON_WAY = 256;  // in or out; then the oldest goes
+constexpr ptrdiff_t MOST_ON_WAY = 256;  // in or out; then one from where most come goes
 constexpr double AGAIN_AFTER_SECONDS = 0.25;
 
 uint32_t Milliseconds() { return static_cast<uint32_t>(static_cast<uint64_t>(Seconds() * 1000)); }
@@ -122,6 +121,7 @@ class StreamTransport final : public SteppedTransport {
     serverPort_ = port;
     lookup_.Start(address);
     lookingUp_ = connecting_ = true;
+    tried_ = underWay_ = 0;
     startedAt_ = connectsAt_ = now_ = clock_.Now();
     refusal_ = DisconnectReason::ConnectionFailed;
     return true;
@@ -295,8 +295,10 @@ class StreamTransport final : public SteppedTransport {
       ++counters_.refused;
       return;
     }
-    const auto isOnWay = [](const LinePtr& line) { return !line->closed && line->stage != Line::Stage::Open; };
-    if (std::ranges::count_if(lines_, isOnWay) >= mostOnWay_) Close(**std::ranges::find_if(lines_, isOnWay));
+    std::vector<Stranger<Line>> onWay;
+    for (const LinePtr& line : lines_)
+      if (!line->closed && line->stage != Line::Stage::Open) onWay.push_back({line.get(), line->network, line->since});
+    if (std::ssize(onWay) >= mostOnWay_) Close(*WhoMakesRoom(onWay, network, now_));
     AddLine(std::move(socket), network, {});
   }
 
@@ -342,16 +344,19 @@ class StreamTransport final : public SteppedTransport {
   void GoOnConnecting() {
     if (now_ - startedAt_ >= options_.timeoutMs / 1000.0) return FailConnecting(refusal_);
     if (!lookingUp_ || !lookup_.Done() || now_ < connectsAt_) return;
-    lookingUp_ = false;
-    std::vector<tcp::endpoint> endpoints;
-    for (const std::string& address : lookup_.Addresses())
-      endpoints.emplace_back(asio::ip::make_address(address), serverPort_);
-    if (endpoints.empty()) return FailConnecting(DisconnectReason::UnknownHost);
+    const std::vector<std::string>& addresses = lookup_.Addresses();
+    if (addresses.empty()) return FailConnecting(DisconnectReason::UnknownHost);
+    // One may lead nowhere, as IPv6 often does, without a word: the next is tried meanwhile.
     const auto socket = std::make_shared<tcp::socket>(*context_);
-    asio::async_connect(*socket, endpoints, [this, socket](const Error& error, const tcp::endpoint&) {
-      if (stopping_ || !connecting_) return;
-      if (error) FailConnecting(ReasonOf(error, false));
-      else AddLine(std::move(*socket), 0, host_);
+    const tcp::endpoint endpoint(asio::ip::make_address(addresses[tried_++]), serverPort_);
+    lookingUp_ = tried_ < addresses.size();
+    connectsAt_ = now_ + AGAIN_AFTER_SECONDS;
+    ++underWay_;
+    socket->async_connect(endpoint, [this, socket](const Error& error) {
+      --underWay_;
+      if (stopping_ || !connecting_ || !lines_.empty()) return;
+      if (!error) lookingUp_ = false, AddLine(std::move(*socket), 0, host_);
+      else if (!lookingUp_ && underWay_ == 0) FailConnecting(ReasonOf(error, false));
     });
   }
 
@@ -426,6 +431,7 @@ class StreamTransport final : public SteppedTransport {
     refusal_ = reason;
     connectsAt_ = now_ + AGAIN_AFTER_SECONDS;
     lookingUp_ = true;  // which is done already
+    tried_ = 0;
   }
   void Lose(Line& line, DisconnectReason reason, std::span<const uint8_t> data, Chunk chunk) {
     const bool told = line.stage == Line::Stage::Open;
@@ -589,6 +595,7 @@ class StreamTransport final : public SteppedTransport {
   std::string host_;
   uint16_t serverPort_ = 0;
   double startedAt_ = 0, connectsAt_ = 0;
+  size_t tried_ = 0, underWay_ = 0;                                // of its addresses
   DisconnectReason refusal_ = DisconnectReason::ConnectionFailed;  // what it is told when time is up
   bool lookingUp_ = false, connecting_ = false;
 };
