@@ -1,3 +1,6 @@
+#include <dlfcn.h>
+#include <linux/filter.h>
+#include <netdb.h>
 #include <openssl/ssl.h>
 
 #include <atomic>
@@ -13,6 +16,14 @@
 
 using namespace engine;
 using namespace transport_test;
+
+// A name with two addresses.
+extern "C" int getaddrinfo(const char* name, const char* service, const addrinfo* hints, addrinfo** found) {
+  static const auto ask = reinterpret_cast<decltype(&getaddrinfo)>(dlsym(RTLD_NEXT, "getaddrinfo"));
+  if (!name || std::string_view(name) != "two.example") return ask(name, service, hints, found);
+  const int error = ask("127.0.0.2", service, hints, found);
+  return error ? error : ask("127.0.0.1", service, hints, &(*found)->ai_next);
+}
 
 namespace {
 
@@ -186,6 +197,88 @@ TEST(Tcp, PlaysOnUnderAFloodOfConnects) {
   }
   EXPECT_TRUE(world.Until([&] { return player.Data().size() == ROUNDS; }, 2));
   EXPECT_GT(server.transport->Counters().refused, 500u);
+}
+
+using boost::asio::ip::tcp;
+
+// Speaks our protocol by hand, from an address of its own.
+tcp::socket Stranger(boost::asio::io_context& context, uint16_t port, uint8_t house, int receiveBytes = 0) {
+  tcp::socket socket(context, tcp::endpoint(boost::asio::ip::address_v4({127, 0, 1, house}), 0));
+  if (receiveBytes > 0) socket.set_option(tcp::socket::receive_buffer_size(receiveBytes));
+  socket.connect({boost::asio::ip::address_v4::loopback(), port});
+  return socket;
+}
+void SayHello(tcp::socket& socket) {
+  boost::asio::write(socket, boost::asio::buffer(std::string_view("\x06\0\0\0\x10KLVR\x01", 10)));
+}
+
+// Seconds of what everybody did would wait for a bad line, and he would see all of them where they no longer are.
+TEST(Tcp, SendsNoStateThatWouldComeLate) {
+  World world(TCP);
+  Peer& server = world.Server();
+  boost::asio::io_context context;
+  tcp::socket player = Stranger(context, world.port, 1, 4096);  // who reads nothing, like a line that carries nothing
+  SayHello(player);
+  ASSERT_TRUE(world.Until([&] { return server.Connected(); }));
+  server.transport->Admit(1);
+  const std::string state(1000, 's');
+  int taken = 0;
+  for (int i = 0; i < 200; ++i) {
+    taken += server.Send(state, 1, Delivery::Sequenced, 1);
+    world.Step();
+  }
+  EXPECT_LT(taken, 20);
+}
+
+TEST(Tcp, AsksAgainEverySecondWhileALineCarriesNothing) {
+  World world(TCP);
+  Peer& server = world.Server();
+  boost::asio::io_context context;
+  tcp::socket player = Stranger(context, world.port, 1);
+  constexpr int LONGEST_REPEAT = 44, MS = 1000;
+  if (setsockopt(player.native_handle(), IPPROTO_TCP, LONGEST_REPEAT, &MS, sizeof MS) != 0)
+    GTEST_SKIP() << "this system can't";
+  SayHello(player);
+  ASSERT_TRUE(world.Until([&] { return server.Connected() && player.available() > 0; }));
+  sock_filter nothing[] = {BPF_STMT(BPF_RET | BPF_K, 0)};
+  const sock_fprog none{1, nothing};
+  ASSERT_EQ(setsockopt(player.native_handle(), SOL_SOCKET, SO_ATTACH_FILTER, &none, sizeof none), 0);
+  const size_t before = player.available();
+  server.Send("can you hear me?", 0, Delivery::ReliableOrdered, 1);
+  world.Until([] { return false; }, 3.7);  // otherwise it would ask after 3.4 seconds, and then after 6.8
+  ASSERT_EQ(player.available(), before);
+  ASSERT_EQ(setsockopt(player.native_handle(), SOL_SOCKET, SO_DETACH_FILTER, &none, sizeof none), 0);
+  EXPECT_TRUE(world.Until([&] { return player.available() > before; }, 1.4));
+}
+
+TEST(Tcp, HearsWhoTakesLongToSpeakWhileAFewAddressesAskMuch) {
+  constexpr int HOUSES = 10, OF_EACH = 30;
+  World world(TCP, {.connectionsPerAddress = OF_EACH});
+  Peer& server = world.Server();
+  boost::asio::io_context context;
+  tcp::socket player = Stranger(context, world.port, 1);
+  world.Step();
+  std::deque<tcp::socket> flood;
+  for (int i = 0; i < HOUSES * OF_EACH; ++i) {
+    flood.push_back(Stranger(context, world.port, static_cast<uint8_t>(2 + i % HOUSES)));
+    world.Step();
+  }
+  SayHello(player);
+  EXPECT_TRUE(world.Until([&] { return server.Connected(); }, 2));
+}
+
+TEST(Tcp, FindsTheAddressThatAnswers) {
+  World world(TCP, {.onlyFrom = {"127.0.0.1"}});
+  world.Server();
+  boost::asio::io_context context;
+  const tcp::endpoint nowhere(boost::asio::ip::make_address("127.0.0.2"), world.port);
+  tcp::acceptor full(context, nowhere);  // hears nobody any more, and says nothing
+  full.listen(0);
+  tcp::socket only(context);
+  only.connect(nowhere);
+  Peer& client = world.Add();
+  client.transport->StartClient("two.example", world.port);
+  EXPECT_TRUE(world.Until([&] { return client.Connected(); }, 5));
 }
 
 constexpr std::string_view UPGRADE =

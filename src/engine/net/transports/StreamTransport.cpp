@@ -1,7 +1,9 @@
 // TCP and what runs over it. All deliveries arrive in order here; state is dropped when the line is behind, since it
 // would only arrive late.
+#include <linux/sockios.h>
+#include <sys/ioctl.h>
+
 #include <array>
-#include <boost/asio/connect.hpp>
 #include <boost/asio/io_context.hpp>
 #include <boost/asio/ip/v6_only.hpp>
 #include <cassert>
@@ -27,14 +29,19 @@ using asio::ip::tcp;
 using Error = boost::system::error_code;
 
 constexpr size_t READ_BYTES = 8 * 1024;
-constexpr size_t FRAME_COST = 128;         // of a round, beside the frame's bytes
-constexpr size_t STALE_BYTES = 64 * 1024;  // with so much waiting, state would arrive too late to be of use
+constexpr size_t FRAME_COST = 128;        // of a round, beside the frame's bytes
+constexpr size_t STALE_BYTES = 4 * 1024;  // a bad line takes a fifth of a second for so many, and state comes too late
+constexpr size_t UNHEARD_BYTES = 64 * 1024;  // waiting for who asks much and doesn't listen
 constexpr size_t KEPT_BUFFER_BYTES = 256 * 1024;
 constexpr int ACCEPTS_A_STEP = 32;
+// What isn't acknowledged is sent again, each time after twice as long. After some seconds without a line that would
+// take longer than anybody waits for a sign of life. Linux before 6.15 doesn't know the option.
+using LongestRepeat = asio::detail::socket_option::integer<IPPROTO_TCP, 44>;
+constexpr int LONGEST_REPEAT_MS = 1000;
 constexpr double LONGEST_STOP_SECONDS = 0.1;
 constexpr double PING_SECONDS = 1;
 constexpr double WAY_IN_SECONDS = 5;    // for whoever connects to a server, until his hello
-constexpr ptrdiff_t MOST_ON_WAY = 256;  // in or out; then the oldest goes
+constexpr ptrdiff_t MOST_ON_WAY = 256;  // in or out; then one from where most come goes
 constexpr double AGAIN_AFTER_SECONDS = 0.25;
 
 uint32_t Milliseconds() { return static_cast<uint32_t>(static_cast<uint64_t>(Seconds() * 1000)); }
@@ -67,6 +74,13 @@ struct Line {
   bool writing = false, closed = false;
 
   size_t WaitingBytes() const { return waiting.size() + leaving.size(); }
+  // Whether something from before this frame hasn't left yet. The system would take megabytes, and send them when it
+  // can: in a crowd everybody would be seen where he was many seconds ago.
+  bool IsBehind() const {
+    int inSystem = 0;
+    ioctl(stream->Tcp().native_handle(), SIOCOUTQNSD, &inSystem);
+    return (writing ? WaitingBytes() : 0) + static_cast<size_t>(inSystem) > STALE_BYTES;
+  }
 };
 using LinePtr = std::shared_ptr<Line>;
 
@@ -107,6 +121,7 @@ class StreamTransport final : public SteppedTransport {
     serverPort_ = port;
     lookup_.Start(address);
     lookingUp_ = connecting_ = true;
+    tried_ = underWay_ = 0;
     startedAt_ = connectsAt_ = now_ = clock_.Now();
     refusal_ = DisconnectReason::ConnectionFailed;
     return true;
@@ -172,7 +187,7 @@ class StreamTransport final : public SteppedTransport {
 
   bool Carry(ConnectionId connection, int channel, Delivery delivery, std::span<const uint8_t> bytes) override {
     const auto found = open_.find(connection);
-    if (found == open_.end() || (!IsReliable(delivery) && found->second->WaitingBytes() > STALE_BYTES)) return false;
+    if (found == open_.end() || (!IsReliable(delivery) && found->second->IsBehind())) return false;
     Write(*found->second, static_cast<uint8_t>(channel), bytes);
     return true;
   }
@@ -280,8 +295,10 @@ class StreamTransport final : public SteppedTransport {
       ++counters_.refused;
       return;
     }
-    const auto isOnWay = [](const LinePtr& line) { return !line->closed && line->stage != Line::Stage::Open; };
-    if (std::ranges::count_if(lines_, isOnWay) >= mostOnWay_) Close(**std::ranges::find_if(lines_, isOnWay));
+    std::vector<Stranger<Line>> onWay;
+    for (const LinePtr& line : lines_)
+      if (!line->closed && line->stage != Line::Stage::Open) onWay.push_back({line.get(), line->network, line->since});
+    if (std::ssize(onWay) >= mostOnWay_) Close(*WhoMakesRoom(onWay, network, now_));
     AddLine(std::move(socket), network, {});
   }
 
@@ -327,16 +344,19 @@ class StreamTransport final : public SteppedTransport {
   void GoOnConnecting() {
     if (now_ - startedAt_ >= options_.timeoutMs / 1000.0) return FailConnecting(refusal_);
     if (!lookingUp_ || !lookup_.Done() || now_ < connectsAt_) return;
-    lookingUp_ = false;
-    std::vector<tcp::endpoint> endpoints;
-    for (const std::string& address : lookup_.Addresses())
-      endpoints.emplace_back(asio::ip::make_address(address), serverPort_);
-    if (endpoints.empty()) return FailConnecting(DisconnectReason::UnknownHost);
+    const std::vector<std::string>& addresses = lookup_.Addresses();
+    if (addresses.empty()) return FailConnecting(DisconnectReason::UnknownHost);
+    // One may lead nowhere, as IPv6 often does, without a word: the next is tried meanwhile.
     const auto socket = std::make_shared<tcp::socket>(*context_);
-    asio::async_connect(*socket, endpoints, [this, socket](const Error& error, const tcp::endpoint&) {
-      if (stopping_ || !connecting_) return;
-      if (error) FailConnecting(ReasonOf(error, false));
-      else AddLine(std::move(*socket), 0, host_);
+    const tcp::endpoint endpoint(asio::ip::make_address(addresses[tried_++]), serverPort_);
+    lookingUp_ = tried_ < addresses.size();
+    connectsAt_ = now_ + AGAIN_AFTER_SECONDS;
+    ++underWay_;
+    socket->async_connect(endpoint, [this, socket](const Error& error) {
+      --underWay_;
+      if (stopping_ || !connecting_ || !lines_.empty()) return;
+      if (!error) lookingUp_ = false, AddLine(std::move(*socket), 0, host_);
+      else if (!lookingUp_ && underWay_ == 0) FailConnecting(ReasonOf(error, false));
     });
   }
 
@@ -351,6 +371,7 @@ class StreamTransport final : public SteppedTransport {
   void AddLine(tcp::socket socket, uint64_t network, const std::string& host) {
     Error ignored;
     socket.set_option(tcp::no_delay(true), ignored);
+    socket.set_option(LongestRepeat(LONGEST_REPEAT_MS), ignored);
     const auto line = std::make_shared<Line>();
     line->network = network;
     line->isStranger = line->budget.isStranger = acceptor_ != nullptr;
@@ -410,6 +431,7 @@ class StreamTransport final : public SteppedTransport {
     refusal_ = reason;
     connectsAt_ = now_ + AGAIN_AFTER_SECONDS;
     lookingUp_ = true;  // which is done already
+    tried_ = 0;
   }
   void Lose(Line& line, DisconnectReason reason, std::span<const uint8_t> data, Chunk chunk) {
     const bool told = line.stage == Line::Stage::Open;
@@ -486,7 +508,7 @@ class StreamTransport final : public SteppedTransport {
     uint32_t sentAt;
     if (bytes.size() != sizeof sentAt) return false;
     if (kind == PING) {
-      if (line.WaitingBytes() < STALE_BYTES) Write(line, PONG, bytes);
+      if (line.WaitingBytes() < UNHEARD_BYTES) Write(line, PONG, bytes);
       return true;
     }
     std::memcpy(&sentAt, bytes.data(), sizeof sentAt);
@@ -573,6 +595,7 @@ class StreamTransport final : public SteppedTransport {
   std::string host_;
   uint16_t serverPort_ = 0;
   double startedAt_ = 0, connectsAt_ = 0;
+  size_t tried_ = 0, underWay_ = 0;                                // of its addresses
   DisconnectReason refusal_ = DisconnectReason::ConnectionFailed;  // what it is told when time is up
   bool lookingUp_ = false, connecting_ = false;
 };
