@@ -16,8 +16,11 @@ class UdpIntruder {
  public:
   using Step = std::function<void()>;  // lets the server work
 
-  explicit UdpIntruder(uint16_t port, size_t lanes = LANES, uint32_t datagramBytes = 1300)
-      : host_(enet_host_create(nullptr, PEERS, LANES, 0, 0)), lanes_(lanes) {
+  explicit UdpIntruder(uint16_t port, size_t lanes = LANES, uint32_t datagramBytes = 1300,
+                       uint32_t address = INADDR_ANY)
+      : lanes_(lanes) {
+    const ENetAddress from{.host = htonl(address), .port = 0};
+    host_ = enet_host_create(&from, PEERS, LANES, 0, 0);
     for (size_t i = 0; i < PEERS; ++i) host_->peers[i].mtu = datagramBytes;
     engine::UdpDoor::NameConnections(*host_);
     enet_address_set_host_ip(&server_, "127.0.0.1");

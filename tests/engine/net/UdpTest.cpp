@@ -1,3 +1,6 @@
+#include <deque>
+#include <ranges>
+
 #include "engine/base/Clock.h"
 #include "engine/base/Random.h"
 #include "engine/net/transports/UdpLine.h"
@@ -275,6 +278,24 @@ TEST(Udp, ConnectsThatAreNeverFinishedTakeNoPlaces) {
   UdpIntruder intruder(world.port);
   intruder.BeginConnects(110, [&] { server.Step(); });
   world.ConnectedClient();
+}
+
+// A few machines ask again and again for connections and never finish one. Whoever comes gets the peer that one of them
+// has just lost, and a moment to answer.
+TEST(Udp, LetsInWhoeverComesWhileOthersNeverFinish) {
+  World world(UDP);
+  Peer& server = world.Server(10);
+  std::deque<UdpIntruder> villains;
+  const auto step = [&] { server.Step(); };
+  for (uint32_t i = 1; i <= 6; ++i) villains.emplace_back(world.port, UdpLine::LANES, 1300, INADDR_LOOPBACK + i);
+  for (UdpIntruder& villain : villains | std::views::take(5)) villain.BeginConnects(16, step);
+  villains.back().BeginConnects(1, step);
+  UdpIntruder newcomer(world.port);
+  newcomer.Connect([&] {
+    server.Step();
+    villains.back().BeginConnects(1, step);
+  });
+  EXPECT_TRUE(world.Until([&] { return server.Connected(); }, 1));
 }
 
 TEST(Udp, AnswersOthersWhileOneAddressNeverStopsKnocking) {

@@ -168,7 +168,8 @@ class UdpTransport final : public SteppedTransport {
     }
   };
 
-  struct Guest {            // what a server notes of each of ENet's peers
+  struct Guest {  // what a server notes of whoever has one of ENet's peers
+    enet_uint32 connectId = 0;
     double aloneSince = 0;  // without a line: on its way in or out; 0 for no
     uint32_t round = 0;
     size_t brought = 0;  // in that round
@@ -224,7 +225,7 @@ class UdpTransport final : public SteppedTransport {
     auto* line = static_cast<UdpLine*>(peer->data);
     const bool isStranger = !line || line->isStranger;
     const size_t most = isStranger ? STRANGER_ROUND_BYTES : ROUND_BYTES;
-    Guest& guest = guests_[peer->incomingPeerID];
+    Guest& guest = GuestOf(*peer);
     if (std::exchange(guest.round, round_) != round_) guest.brought = 0;
     const bool hasLeft = guest.brought <= most && guest.passes.HasLeft(now_);
     if (hasLeft) {  // or else even to look at it would cost too much
@@ -279,8 +280,15 @@ class UdpTransport final : public SteppedTransport {
     if (oldest) enet_peer_reset(oldest);
   }
 
+  // ENet gives a peer that has become free to the next at once, who must not pay for the one before.
+  Guest& GuestOf(const ENetPeer& peer) {
+    Guest& guest = guests_[peer.incomingPeerID];
+    if (guest.connectId != peer.connectID) guest = {.connectId = peer.connectID};
+    return guest;
+  }
+
   double& AloneSince(const ENetPeer& peer) {
-    double& since = guests_[peer.incomingPeerID].aloneSince;
+    double& since = GuestOf(peer).aloneSince;
     if (since == 0) since = now_;
     return since;
   }
@@ -298,7 +306,7 @@ class UdpTransport final : public SteppedTransport {
     if (stage_ != Stage::Serving) return;
     for (ENetPeer& peer : std::span(host_->peers, host_->peerCount)) {
       if (peer.data || peer.state == ENET_PEER_STATE_DISCONNECTED) {
-        guests_[peer.incomingPeerID].aloneSince = 0;
+        GuestOf(peer).aloneSince = 0;
         continue;
       }
       if (now_ - AloneSince(peer) > timeout) enet_peer_reset(&peer);
