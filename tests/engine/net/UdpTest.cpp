@@ -143,6 +143,24 @@ TEST(Udp, RefusesWhatItsOwnSideNeverSays) {
   EXPECT_EQ(server.transport->Counters().refused, atFirst + 9);
 }
 
+// Who comes with all that he has says it in one long message.
+TEST(Udp, LetsInAMissingPacketHoweverMuchWaitsForIt) {
+  World world(UDP);
+  Peer& server = world.Server();
+  UdpIntruder player(world.port);
+  ASSERT_TRUE(player.Connect([&] { server.Step(); }));
+  ASSERT_TRUE(world.Until([&] { return server.Connected(); }));
+  server.transport->Admit(1);
+  const auto say = [&](int number) {
+    player.Say(UdpIntruder::Command({0x06, 0, number >> 8, number & 0xFF, PIECE_BYTES >> 8, PIECE_BYTES & 0xFF},
+                                    std::string(PIECE_BYTES, '\0')));
+    server.Step();
+  };
+  for (int number = 2; number <= UdpLine::STRANGER_REACH; ++number) say(number);
+  say(1);
+  EXPECT_TRUE(world.Until([&] { return server.Data().size() == UdpLine::STRANGER_REACH; }, 1));
+}
+
 // ENet looks through all that is under way for what is acknowledged, and through all that waits for a missing message
 // for the place of another one. A few players who have it do so all the time would hold up everybody else.
 TEST(Udp, DoesNotLookForeverForWhatSomebodyNames) {

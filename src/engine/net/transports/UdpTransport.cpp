@@ -20,7 +20,8 @@ namespace {
 
 constexpr enet_uint32 MTU_BYTES = 1300;  // any line carries these; ENet puts several packets into one datagram
 constexpr int SERVER_SOCKET_BYTES = 4 << 20, CLIENT_SOCKET_BYTES = 512 << 10;
-constexpr size_t SERVER_WAITING_BYTES = 128 << 10;  // of one peer: twice what ENet has under way
+// Of one peer. All that our side sends while a packet is missing must fit, or ENet would never let that one in.
+constexpr size_t SERVER_WAITING_BYTES = 2 * UdpLine::STRANGER_REACH * PIECE_BYTES;
 constexpr int KNOCK_EVERY_MS = 250;
 constexpr int SPARE_PEERS = 64;  // places for those on their way in, and for those who don't know yet that they left
 constexpr int CONNECTS_AN_ADDRESS = 256;
