@@ -88,14 +88,25 @@ static bool IsCharacterFile(std::string_view name) {
          !name.contains("_summon_buffs") && !name.contains("_people");
 }
 
+// A file that comes from somebody else may call its character like any other file here. Playing that one would write
+// over the other file, and deleting it take the other one away.
+static bool HasItsOwnFile(const IPlayerCharacterData& character, const std::string& name,
+                          const std::vector<std::string>& names) {
+  const std::string own = character.Id() + std::string(ENDING);
+  return name == own || (IsCharacterFile(own) && !std::ranges::binary_search(names, own));
+}
+
 std::vector<std::shared_ptr<PlayerCharacterData>> LoadAllPersistentCharacterData() {
   const std::string folder = SaveFiles().PathOf("").native();
   engine::LogInfo(TAG, "Characters loading from: " + folder);
   std::vector<std::shared_ptr<PlayerCharacterData>> characters;
-  for (const std::string& name : SaveFiles().Names()) {
+  const std::vector<std::string> names = SaveFiles().Names();
+  for (const std::string& name : names) {
     if (!IsCharacterFile(name)) continue;
     auto character = std::make_shared<PlayerCharacterData>();
-    if (Load(*character, name).value_or(false)) characters.push_back(std::move(character));
+    if (!Load(*character, name).value_or(false)) continue;
+    if (HasItsOwnFile(*character, name, names)) characters.push_back(std::move(character));
+    else engine::LogInfo(TAG, engine::Str(name, " is left out: another file has the name of its character"));
   }
   engine::LogInfo(TAG, "Characters loaded from: " + folder);
   return characters;

@@ -240,6 +240,44 @@ TEST(SaveFiles, OneDamagedCharacterHidesNoOther) {
             (std::vector<std::string>{"ann_storage.sav", "ann_summon_buffs.sav", "ann_world_Town.sav", "bob.sav"}));
 }
 
+TEST(SaveFiles, ACharacterFromAFriendIsNoneOfThePlayersOwnFiles) {
+  const TestFolder friends, folder;
+  {
+    TestApp app({}, {.data = friends.path});
+    for (const std::string id : {"ann", "ann_storage", "ann_people", "eve"}) {
+      PlayerCharacterData hero;
+      Fill(hero);
+      hero.SetId(id);
+      SavePersistentCharacterData(hero);
+    }
+    SaveFiles().Flush();
+  }
+  TestApp app({}, {.data = folder.path});
+  PlayerCharacterData ann;
+  Fill(ann);
+  ann.SetId("ann");
+  ann.SetGold(5000);
+  SavePersistentCharacterData(ann);
+  SaveFiles().Flush();
+  for (const auto& file : std::filesystem::directory_iterator(friends.path))
+    std::filesystem::copy_file(file, folder.path / ("a gift, " + file.path().stem().string().substr(0, 12) + ".sav"));
+  std::filesystem::rename(folder.path / "a gift, ann_storage.sav", folder.path / "a hero.sav");
+  std::filesystem::rename(folder.path / "a gift, ann_people.sav", folder.path / "another.sav");
+
+  // Each can be played, and deleted.
+  for (const auto& hero : LoadAllPersistentCharacterData()) {
+    if (hero->Id() == "ann") EXPECT_EQ(hero->Gold(), 5000);
+    else DeletePersistentCharacterData(hero.get());
+    SavePersistentCharacterData(*hero);
+  }
+  SaveFiles().Flush();
+  EXPECT_FALSE(std::filesystem::exists(folder.path / "ann_storage.sav"));
+  EXPECT_FALSE(std::filesystem::exists(folder.path / "ann_people.sav"));
+  EXPECT_TRUE(std::filesystem::exists(folder.path / "eve.sav")) << "whatever a friend calls the file";
+  ASSERT_TRUE(LoadPersistentCharacterDataById(ann, "ann"));
+  EXPECT_EQ(ann.Gold(), 5000);
+}
+
 TEST(SaveFiles, AddOnsStoreTheirOwn) {
   static const engine::Hook<SerializationSurrogate<PlayerCharacterData>> write(
       "GetObjectData",

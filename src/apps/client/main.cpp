@@ -59,11 +59,12 @@ void AskToEnd(int signal) {
   if (signal == SIGINT) std::signal(signal, SIG_DFL);
 }
 
-// Saved games have the keys of their characters in them: who reads these could come as somebody else. A folder that the
-// player has named is his own affair.
+// Saved games have the keys of their characters in them: who reads these could come as somebody else. Whom a folder is
+// open to that the player has made himself is his own affair.
 void KeepPrivate(const std::filesystem::path& data) {
-  if (data.empty() || data != engine::PlayerDataFolder("kalvora")) return;
   std::error_code ignored;
+  const bool isNew = !data.empty() && !std::filesystem::exists(data, ignored);
+  if (!isNew && data != engine::PlayerDataFolder("kalvora")) return;
   std::filesystem::create_directories(data, ignored);
   std::filesystem::permissions(data, std::filesystem::perms::owner_all, ignored);
 }

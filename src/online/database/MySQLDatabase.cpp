@@ -116,6 +116,9 @@ void MySQLDatabase::ConnectTo(const std::string& server) {
   mysql_options(connection_, MYSQL_OPT_READ_TIMEOUT, &answerSeconds);
   mysql_options(connection_, MYSQL_OPT_WRITE_TIMEOUT, &answerSeconds);
   mysql_options(connection_, MYSQL_OPT_LOCAL_INFILE, &no);  // a server may ask for no file of ours
+  // Nor for the password: while it is away, any user of its machine can take its port. These ways only prove that we
+  // know it.
+  mysql_options(connection_, MARIADB_OPT_RESTRICTED_AUTH, "mysql_native_password,client_ed25519");
   mysql_options(connection_, MYSQL_SET_CHARSET_NAME, "utf8mb4");
   if (!mysql_real_connect(connection_, server.substr(0, namesPort ? colon : server.size()).c_str(), username.c_str(),
                           password.c_str(), nullptr, ownPort.value_or(static_cast<uint16_t>(port)), nullptr,

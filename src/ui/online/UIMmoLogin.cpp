@@ -35,7 +35,8 @@ static void Remember(const std::string& key, const std::string& text) {
 }
 static bool IsOn(const Ref<engine::Toggle>& toggle) { return toggle && toggle->IsOn(); }
 
-// Whoever hosts another game must not be told the password of this one.
+// Whoever hosts another game must not be told the password of this one. It is kept under a name with the game in it:
+// preferences alone may be those of a friend, who could have had it sent to himself.
 static std::string ThisGame() {
   const MMOClientInstance* online = MMOClientInstance::Singleton();
   if (!online) return {};
@@ -44,7 +45,8 @@ static std::string ThisGame() {
 
 void UIMmoLogin::Start() {
   const std::string username = Preferences().GetText(keyUsername);
-  const std::string password = Preferences().GetText(keyPassword) == ThisGame() ? Secrets().load(keyPassword) : "";
+  const std::string game = Preferences().GetText(keyPassword);
+  const std::string password = game == ThisGame() ? Secrets().load(keyPassword + game) : "";
   if (!username.empty()) SetUsername(username);
   if (!password.empty()) SetPassword(password);
   if (!password.empty() && toggleAutoLogin) toggleAutoLogin->SetOn(true);  // every login asks it anew
@@ -63,7 +65,7 @@ void UIMmoLogin::SetLoggingIn(bool value) {
 void UIMmoLogin::OnClickLogin() {
   if (logginIn) return;
   Remember(keyUsername, "");
-  Secrets().forget(keyPassword);
+  Secrets().forget(keyPassword + Preferences().GetText(keyPassword));
   if (Username().empty()) return UISceneGlobal::ShowErrorDialog(UITextKeys::UI_ERROR_USERNAME_IS_EMPTY);
   if (Password().empty()) return UISceneGlobal::ShowErrorDialog(UITextKeys::UI_ERROR_PASSWORD_IS_EMPTY);
   if (IsOn(toggleRememberUsername) || IsOn(toggleAutoLogin)) Remember(keyUsername, Username());
@@ -86,7 +88,7 @@ void UIMmoLogin::HandleLogin(const engine::ResponseHandlerData&, engine::AckCode
   if (IsOn(toggleAutoLogin)) {
     Remember(keyUsername, Username());
     Remember(keyPassword, ThisGame());
-    Secrets().store(keyPassword, Password());
+    Secrets().store(keyPassword + ThisGame(), Password());
   }
   SetPassword("");  // who logs out leaves nothing behind
   onLoginSuccess.Raise();

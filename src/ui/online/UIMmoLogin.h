@@ -17,7 +17,7 @@ class UIMmoLogin : public Described<UIMmoLogin, UIBase> {
   Ref<engine::InputField> textUsername, textPassword;  // of older layouts: become the wrappers above
   Ref<engine::Toggle> toggleRememberUsername, toggleAutoLogin;
   std::string keyUsername = "_USERNAME_";  // in the preferences
-  std::string keyPassword = "_PASSWORD_";  // among the secrets; in the preferences, of which game it is
+  std::string keyPassword = "_PASSWORD_";  // in the preferences, of which game it is; with that among the secrets
   Event<> onLoginSuccess, onLoginFail;
 
   std::string Username() const { return TextOf(uiTextUsername); }

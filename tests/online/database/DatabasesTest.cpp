@@ -1,3 +1,8 @@
+#include <boost/asio/io_context.hpp>
+#include <boost/asio/ip/tcp.hpp>
+#include <boost/asio/write.hpp>
+#include <thread>
+
 #include "engine/base/Alphabets.h"
 #include "online/database/DatabaseStore.h"
 #include "online/database/SQLiteDatabase.h"
@@ -343,5 +348,41 @@ TEST(MySQLServers, AreAskedInTurn) {
     EXPECT_EQ(error.kind, Kind::Gone);
     EXPECT_THAT(error.what(), testing::HasSubstr(first.Address()));
     EXPECT_THAT(error.what(), testing::Not(testing::HasSubstr("Sesame")));
+  }
+}
+
+// While the server is away, any user of its machine can take its port.
+TEST(MySQLServers, AreNotToldThePassword) {
+  using boost::asio::ip::tcp;
+  const TestApp app;
+  boost::asio::io_context context;
+  tcp::acceptor acceptor(context, tcp::endpoint(boost::asio::ip::address_v4::loopback(), 0));
+  for (const std::string way : {"mysql_clear_password", "dialog", "sha256_password", "caching_sha2_password"}) {
+    std::string answer;
+    std::jthread pretender([&] {
+      using std::string_literals::operator""s;
+      tcp::socket socket = acceptor.accept();
+      const auto say = [&](char number, const std::string& text) {
+        const std::string packet = static_cast<char>(text.size()) + "\0\0"s + number + text;
+        boost::asio::write(socket, boost::asio::buffer(packet));
+      };
+      const auto hear = [&] {
+        char bytes[1024];
+        boost::system::error_code closed;
+        return std::string(bytes, socket.read_some(boost::asio::buffer(bytes), closed));
+      };
+      say(0, "\x0a"s + "5.5.5-10.11.0-MariaDB\0"s + "\1\0\0\0"s + "12345678\0"s + "\x09\xa2\x2d\2\0\x08\0\x15"s +
+                 std::string(10, '\0') + "123456789012\0"s + "mysql_native_password\0"s);
+      hear();
+      say(2, "\xfe"s + way + "\0"s + "12345678901234567890\0"s);
+      answer = hear();
+    });
+    MySQLDatabase database;
+    database.address = "127.0.0.1";
+    database.port = acceptor.local_endpoint().port();
+    database.password = "Sesame";
+    EXPECT_THROW(database.Open(), DatabaseError);
+    pretender.join();
+    EXPECT_EQ(answer, "") << way;
   }
 }

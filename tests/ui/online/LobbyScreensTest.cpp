@@ -14,8 +14,10 @@ using namespace Kalvora;
 using namespace Kalvora::MMO;
 using engine::AckCode;
 using engine::KeyCode;
+using testing::_;
 using testing::ElementsAre;
 using testing::IsEmpty;
+using testing::Pair;
 using Types = MMORequestTypes;
 using enum UITextKeys;
 
@@ -201,7 +203,7 @@ TEST_F(LobbyScreens, LoggingInRemembersWhatThePlayerWants) {
   Write("Password", "secret");
   Click("Log in");
   EXPECT_TRUE(Sees("Your heroes"));
-  EXPECT_EQ(game.secrets["_PASSWORD_"], "secret");
+  EXPECT_THAT(game.secrets, ElementsAre(Pair(_, "secret")));
   game.hand.Key(KeyCode::Escape);
   EXPECT_TRUE(Sees("Welcome"));
   EXPECT_EQ(game.Get<UIMmoLogin>().Password(), "") << "who logs out has to say it again";
@@ -219,18 +221,24 @@ TEST_F(LobbyScreens, LoggingInRemembersWhatThePlayerWants) {
   EXPECT_TRUE(Sees("Your heroes")) << "by itself";
   Wait();
   EXPECT_THAT(Asked(), ElementsAre("maud/secret", "characters"));
-  EXPECT_EQ(game.secrets["_PASSWORD_"], "secret") << "and the time after that";
+  EXPECT_THAT(game.secrets, ElementsAre(Pair(_, "secret"))) << "and the time after that";
 
-  // Somebody else's game isn't told the password.
+  // Somebody else's game isn't told the password, though he may have given the player his own preferences.
   for (int i = 0; i < 3; ++i) {
     game.hand.Key(KeyCode::Escape);
     Wait();
   }
   ASSERT_TRUE(Until([&] { return HomeFriends::PlaceOf(game) == "Home"; }));
-  game.Run([&] { game.preferences.SetText("_PASSWORD_", "elsewhere:6000"); });
+  game.Run([&] { game.preferences.SetText("_PASSWORD_", "10.6.6.6:6000"); });
   Wait(1);
   Asked();
-  Connect();
+  Click("Play online");
+  ASSERT_TRUE(Sees("Or by address"));
+  Wait();
+  Write("Address", "10.6.6.6");
+  game.hand.Key(KeyCode::Return);
+  ASSERT_TRUE(Sees("Welcome"));
+  Wait();
   EXPECT_EQ(game.Get<UIMmoLogin>().Password(), "");
   EXPECT_THAT(Asked(), IsEmpty());
 }
