@@ -133,6 +133,15 @@ TEST_F(FlatWorld, OneGoesDownToWhatStandsBelow) {
   EXPECT_TRUE(Until([&] { return std::ranges::any_of(Slimes(), isStruck); }, 5));
 }
 
+// The player's other games have the same preferences.
+TEST_F(FlatPlayers, LookFromAboveHoweverTheyLookElsewhere) {
+  Player& ada = Start("Ada", "Flat");
+  ada.app.preferences.SetText("SETTING_STEERING", "ShooterController");
+  Enter(ada, StartType::SinglePlayer, "Ada");
+  Seconds(0.5);
+  ada.Run([] { EXPECT_FALSE(BasePlayerCharacterController::Singleton()->IsShooter()); });
+}
+
 TEST_F(FlatPlayers, SeeEachOtherWalkDieAndComeBack) {
   Player &ada = Start("Ada", "Flat"), &ben = Start("Ben", "Flat");
   Enter(ada, StartType::Host, "Ada");
