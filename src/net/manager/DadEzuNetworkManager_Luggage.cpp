@@ -192,9 +192,14 @@ static bool IsBed(const std::string& mapId, const Vector3& place) {
            return dialog && dialog->saveRespawnMap == map && dialog->saveRespawnPosition == place;
          });
 }
-// Who hangs in the sky would fall for hours.
-static bool IsNearGround(const Vector3& place) {
-  if (!EntityMovementFunctions::IsInWorld(place) || IsFlatWorld()) return EntityMovementFunctions::IsInWorld(place);
+// Who hangs in the sky would fall for hours, and who stands outside the walls around a flat world finds no way in.
+static bool IsOnMap(const Vector3& place) {
+  if (!EntityMovementFunctions::IsInWorld(place)) return false;
+  if (IsFlatWorld()) {
+    constexpr float FAR = 10'000;
+    constexpr Vector3 WAYS[] = {{FAR, 0}, {-FAR, 0}, {0, FAR}, {0, -FAR}};
+    return std::ranges::all_of(WAYS, [&](const Vector3& way) { return IsWallBetween(place, place + way); });
+  }
   engine::PhysicsHit hits[8];
   Vector3 ground;
   return PhysicUtils::FindGroundedPosition(place, hits, 2 * BaseGameEntity::GROUND_DETECTION_DISTANCE,
@@ -230,7 +235,7 @@ void DadEzuNetworkManager::KeepWhoItIs(PlayerCharacterData& changed) const {
     changed.SetRespawnMapName(brought_->RespawnMapName());
     changed.SetRespawnPosition(brought_->RespawnPosition());
   }
-  if (IsNearGround(changed.CurrentPosition())) return;
+  if (IsOnMap(changed.CurrentPosition())) return;
   changed.SetCurrentMapName(changed.RespawnMapName());
   changed.SetCurrentPosition(changed.RespawnPosition());
 }

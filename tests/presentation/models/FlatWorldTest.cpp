@@ -133,6 +133,15 @@ TEST_F(FlatWorld, OneGoesDownToWhatStandsBelow) {
   EXPECT_TRUE(Until([&] { return std::ranges::any_of(Slimes(), isStruck); }, 5));
 }
 
+// The player's other games have the same preferences.
+TEST_F(FlatPlayers, LookFromAboveHoweverTheyLookElsewhere) {
+  Player& ada = Start("Ada", "Flat");
+  ada.app.preferences.SetText("SETTING_STEERING", "ShooterController");
+  Enter(ada, StartType::SinglePlayer, "Ada");
+  Seconds(0.5);
+  ada.Run([] { EXPECT_FALSE(BasePlayerCharacterController::Singleton()->IsShooter()); });
+}
+
 TEST_F(FlatPlayers, SeeEachOtherWalkDieAndComeBack) {
   Player &ada = Start("Ada", "Flat"), &ben = Start("Ben", "Flat");
   Enter(ada, StartType::Host, "Ada");
@@ -162,6 +171,27 @@ TEST_F(FlatPlayers, SeeEachOtherWalkDieAndComeBack) {
   EXPECT_TRUE(Until([&] { return !seen->IsDead() && !ben.Me()->IsDead(); }, 5));
   Seconds(0.8);
   for (const Hero* each : {seen, ben.Me()}) EXPECT_TRUE(PictureOf(*each).starts_with("idle")) << PictureOf(*each);
+}
+
+// Beyond the wood a hostile host would have shut them out of their own game.
+TEST_F(FlatPlayers, ComeHomeToTheGladeWhereverTheirHostHasPutThem) {
+  Player &ada = Start("Ada", "Flat"), &ben = Start("Ben", "Flat");
+  Enter(ada, StartType::Host, "Ada");
+  Enter(ben, StartType::Client, "Ben");
+  const Vector3 start = ben.Me()->transform->Position();
+  for (const auto& [put, found] : {std::pair{Vector3{5, 3, 0}, Vector3{5, 3, 0}}, {{2000, 0, 0}, start}}) {
+    if (!ben.Me()) Play(ben, StartType::Client, "Ben");
+    ASSERT_TRUE(Until([&] { return ben.Me() && ada.manager->Find<Hero>(ben.Me()->ObjectId()); }));
+    ada.Run([&] { ada.manager->Find<Hero>(ben.Me()->ObjectId())->Teleport(put, {}); });
+    Seconds(0.5);
+    ben.Run([&] { ben.manager->StopHost(); });
+    Seconds(0.5);
+    Play(ben, StartType::SinglePlayer, "Ben");
+    ASSERT_TRUE(Until([&] { return ben.Me() != nullptr; }));
+    EXPECT_LT(Distance(ben.Me()->transform->Position(), found), 0.1f) << ben.Me()->transform->Position().x;
+    ben.Run([&] { ben.manager->StopHost(); });
+    Seconds(0.5);
+  }
 }
 
 }  // namespace

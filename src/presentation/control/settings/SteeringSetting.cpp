@@ -1,6 +1,7 @@
 #include "presentation/control/settings/SteeringSetting.h"
 
 #include "core/GameInstance.h"
+#include "core/GameplayUtils.h"
 #include "engine/object/App.h"
 #include "presentation/control/BasePlayerCharacterController.h"
 
@@ -18,7 +19,7 @@ static std::string Chosen() { return engine::App::Current().preferences.GetText(
 
 Ref<BasePlayerCharacterController> SteeringSetting::ControllerPrefab() {
   engine::Assets& assets = engine::App::Current().assets;
-  const std::string chosen = Chosen();
+  const std::string chosen = IsFlatWorld() ? "" : Chosen();  // from behind, a plane is nothing but sky
   if (!chosen.empty() && assets.Exists(chosen))
     if (auto* prefab = assets.Load<BasePlayerCharacterController>(chosen)) return prefab;
   return GameInstance::Singleton()->defaultControllerPrefab;
