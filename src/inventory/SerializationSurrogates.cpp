@@ -58,6 +58,7 @@ struct SerializationSurrogate<KnownCharacter> {
     member("id", character.id);
     member("publicKey", character.publicKey);
     member.Optional("name", character.name);
+    member.Optional("written", character.written);
   }
 };
 

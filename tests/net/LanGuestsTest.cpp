@@ -488,6 +488,15 @@ TEST_F(LanGuests, NobodyPassesForAnother) {
     EXPECT_FALSE(comes(eve, second, second));
     EXPECT_TRUE(maud.Me());
   }
+
+  // Who has nearly the same name has one of her own.
+  leave(maud);
+  EXPECT_TRUE(comes(eve, "Elia", "Elia") && comes(maud, "Ella", "Ella"));
+  leave(eve);
+  EXPECT_FALSE(comes(eve, "Elia", "ElIa")) << "which is read as Ella";
+  leave(maud);
+  EXPECT_TRUE(comes(eve, "Eve", "Ella"));
+  EXPECT_TRUE(comes(maud, "Ella", "Ella")) << "she was here first";
 }
 
 // Friends of earlier evenings go on, whatever their host's program has learnt about names since.

@@ -278,7 +278,9 @@ std::string DadEzuNetworkManager::WhyNotNamed(ConnectionId connection, const Pla
   if (connection == ClientConnectionId()) return {};
   const auto isHisOwn = [&](const IPlayerCharacterData& who) {
     const KnownCharacter* known = known_.Find(who.Id());
-    return known && known->name == engine::AsRead(who.CharacterName());
+    const std::string& name = who.CharacterName();
+    return known && known->name == engine::AsRead(name) &&
+           (known->written.empty() || engine::AsSeen(known->written) == engine::AsSeen(name));
   };
   const bool isOwn = isHisOwn(character);
   const auto isNamesake = [&](const IPlayerCharacterData& other) {
@@ -301,13 +303,18 @@ void DadEzuNetworkManager::Remember(const KnownCharacter& guest, const std::stri
   constexpr size_t MOST_KNOWN = 10'000;  // who comes after them isn't remembered: strangers can't fill the disk
   if (!known_.Has(guest.id) && known_.Count() >= MOST_KNOWN) return;
   KnownCharacter& known = known_[guest.id];
-  known = {guest.id, guest.publicKey, known.name};
-  if (!known.name.empty()) return;
-  // A capital I and a small l are one stroke, and nobody knows any more which of them a known name has.
-  const auto strokes = [](const std::string& read) { return engine::Replace(read, "l", "i"); };
+  known = {guest.id, guest.publicKey, known.name, known.written};
+  if (!known.written.empty()) return;
   const std::string read = engine::AsRead(name);
-  const auto isTaken = [&](const auto& each) { return strokes(each.second.name) == strokes(read); };
-  if (std::ranges::none_of(known_, isTaken)) known.name = read;
+  if (!known.name.empty() && known.name != read) return;
+  // A capital I and a small l are one stroke, and nobody knows which of them a name has that an earlier version kept.
+  const auto strokes = [](const std::string& each) { return engine::Replace(each, "l", "i"); };
+  const auto isTaken = [&](const auto& each) {
+    const KnownCharacter& other = each.second;
+    return &other != &known && strokes(other.name) == strokes(read) &&
+           (other.written.empty() || engine::LookAlike(other.written, name));
+  };
+  if (std::ranges::none_of(known_, isTaken)) known.name = read, known.written = name;
 }
 
 // A character is in the game once. Whose line has broken comes again long before the host has given up waiting for him.
