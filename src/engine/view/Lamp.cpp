@@ -19,14 +19,27 @@ void Lamp::OnEnable() {
 }
 void Lamp::OnDisable() { std::erase(ViewWorld::Current().lamps, this); }
 
+void Lamp::Switch(bool lit) {
+  if (isLit == lit) return;
+  burningThen_ = Burning();
+  switchedAt_ = App::Current().time.time;
+  isLit = lit;
+}
+float Lamp::Burning() const {
+  constexpr double SECONDS = 2;
+  const auto since = static_cast<float>((App::Current().time.time - switchedAt_) / SECONDS);
+  return Clamp01(burningThen_ + (isLit ? since : -since));
+}
+
 float Lamp::Brightness() const {
-  if (!isLit) return 0;
+  const float burning = Burning();
+  if (burning <= 0) return 0;
   const double now = App::Current().time.time;
   const float left = seconds > 0 ? Clamp01(1 - static_cast<float>(now - enabledAt_) / seconds) : 1;
-  if (flicker <= 0) return intensity * left;
+  if (flicker <= 0) return intensity * burning * left;
   constexpr double FLICKERS_A_SECOND = 7, HOUR = 3600;
   const float flame = SmoothNoise(static_cast<float>(std::fmod(now, HOUR) * FLICKERS_A_SECOND), 0, InstanceId());
-  return intensity * left * (1 + flicker * (flame - 0.5f));
+  return intensity * burning * left * (1 + flicker * (flame - 0.5f));
 }
 
 }  // namespace engine

@@ -18,8 +18,9 @@ class Lamp : public Described<Lamp, Component> {
   float seconds = 0;    // from its first moment until it is out, as with a flash; 0: it burns on
   bool isLit = true;
 
-  void Kindle() { isLit = true; }
-  void PutOut() { isLit = false; }
+  // Takes a moment. Players may do so with their fires, over and over: a night that flashes makes some people ill.
+  void Kindle() { Switch(true); }
+  void PutOut() { Switch(false); }
   float Brightness() const;  // at this moment
 
  protected:
@@ -27,7 +28,11 @@ class Lamp : public Described<Lamp, Component> {
   void OnDisable() override;
 
  private:
-  double enabledAt_ = 0;
+  void Switch(bool lit);
+  float Burning() const;  // 0..1
+
+  double enabledAt_ = 0, switchedAt_ = -1e9;
+  float burningThen_ = 0;
 };
 
 }  // namespace engine

@@ -138,6 +138,13 @@ std::string MapNetworkManager::InstanceFor(const std::string& mapId, const IPlay
                                   : engine::Str(mapId, "/character/", character.Id());
 }
 
+// A leader takes along who is with him where he goes in.
+static bool IsWith(const BasePlayerCharacterEntity& leader, const Vector3& entrance,
+                   const BasePlayerCharacterEntity& other) {
+  return other.PartyId() == leader.PartyId() &&
+         engine::Distance(other.transform->Position(), entrance) <= GameInstance::Singleton()->joinInstanceMapDistance;
+}
+
 void MapNetworkManager::WarpCharacterToInstance(BasePlayerCharacterEntity& character, const std::string& mapName,
                                                 const Vector3& position, bool overrideRotation,
                                                 const Vector3& rotation) {
@@ -149,17 +156,13 @@ void MapNetworkManager::WarpCharacterToInstance(BasePlayerCharacterEntity& chara
 
   std::vector<Ref<Player>> players{&character};
   const PartyData* party = serverHandlers.serverPartyHandlers->TryGetParty(character.PartyId());
-  if (party && party->IsLeader(character.Id())) {
-    const float distance = GameInstance::Singleton()->joinInstanceMapDistance;
+  if (party && party->IsLeader(character.Id()))
     for (Player* each : serverHandlers.serverUserHandlers->GetPlayerCharacters()) {
-      if (each == &character || each->PartyId() != party->id ||
-          engine::Distance(each->transform->Position(), character.transform->Position()) > distance)
-        continue;
+      if (each == &character || !IsWith(character, character.transform->Position(), *each)) continue;
       if (each->IsDead() || !CanWarpCharacter(each))
         return StayHere(character, UITextKeys::UI_ERROR_PARTY_MEMBER_CANNOT_ENTER_INSTANCE);
       players.emplace_back(each);
     }
-  }
   GoToInstance(std::move(players), {.mapId = mapId,
                                     .instanceId = instance,
                                     .instanceWarpPosition = position,
@@ -170,12 +173,15 @@ void MapNetworkManager::WarpCharacterToInstance(BasePlayerCharacterEntity& chara
 
 // Whoever founds one party after the other would have a server started for each. How many may play at once, who starts
 // them knows: behind the request stands the address of whoever wants one.
+// The others play on until they can go. Whoever asks again and again where no server can be started would make their
+// screens flash, black and bright, which makes some people ill.
 Task<> MapNetworkManager::GoToInstance(std::vector<Ref<Player>> players, RequestSpawnMapMessage instance) {
-  for (const Ref<Player>& player : players) {
-    player->SetIsWarping(true);
+  const Ref<Player> leader = players.front();
+  const Vector3 entrance = leader->transform->Position();
+  leader->SetIsWarping(true);
+  for (const Ref<Player>& player : players)
     instance.requestId += (instance.requestId.empty() ? "" : "|") + player->Id();
-  }
-  const std::string address = AddressOf(players.front()->ConnectionId());
+  const std::string address = AddressOf(leader->ConnectionId());
   const auto find = [&] { return FindServer(CentralServerPeerType::InstanceMapServer, instance.instanceId); };
   engine::RequestOptions options{.extra = [address](ByteWriter& writer) {
     writer.WriteBytes({reinterpret_cast<const uint8_t*>(address.data()), address.size()});
@@ -187,11 +193,13 @@ Task<> MapNetworkManager::GoToInstance(std::vector<Ref<Player>> players, Request
         co_await cluster.Ask(engine::SERVER_CONNECTION, MMORequestTypes::RequestSpawnMap, instance, options);
     server = answer.code == AckCode::Success ? co_await find() : std::nullopt;
   }
-  for (const Ref<Player>& player : players) {
-    if (!player) continue;
-    if (server) SendOn(player, *server, {}, {}).Forget();
-    else StayHere(*player, UITextKeys::UI_ERROR_CANNOT_EXCUTE_MAP_SERVER);
-  }
+  if (!leader) co_return;
+  if (!server) co_return StayHere(*leader, UITextKeys::UI_ERROR_CANNOT_EXCUTE_MAP_SERVER);
+  std::erase_if(players, [&](const Ref<Player>& player) {
+    return player != leader &&
+           (!player || !IsWith(*leader, entrance, *player) || player->IsDead() || !CanWarpCharacter(player.Get()));
+  });
+  for (const Ref<Player>& player : players) SendOn(player, *server, {}, {}).Forget();
 }
 
 }  // namespace Kalvora::MMO

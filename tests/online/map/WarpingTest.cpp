@@ -184,6 +184,30 @@ TEST_F(Instances, ArentFoundedOneAfterTheOther) {
   EXPECT_TRUE(HasCome(ada, cave));
 }
 
+// A leader who asks again and again would make the others' screens flash.
+TEST_F(Instances, LeaveWhoStandsByAloneUntilHeCanGo) {
+  MakeParty({"Ada", "Ben", "Cat"});
+  Player& ben = *players[1];
+  bool isBenStopped = false;
+  ben.Run([&] { ben.Me()->onIsWarpingChange.Add(&ben.manager, [&](bool) { isBenStopped = true; }); });
+  const std::string address = At("Village").Run([&] { return AddressOf(HeroAt("Village", "Ada")->ConnectionId()); });
+  At("Village").Run([&] {
+    while (MayBurden(address, Burden::NewInstance)) {
+    }
+  });
+  for (int i = 0; i < 10; ++i) {
+    EnterCave("Ada");
+    Seconds(0.1);
+  }
+  EXPECT_FALSE(isBenStopped);
+
+  At("Village").Run([&] { WasWelcome(address, Burden::NewInstance); });
+  EnterCave("Ada");
+  At("Village").Run([&] { HeroAt("Village", "Cat")->transform->SetPosition({50, 0, 0}); });
+  EXPECT_TRUE(HasCome(*players[0], CAVE) && HasCome(ben, CAVE));
+  EXPECT_TRUE(HeroAt("Village", "Cat")) << "she has walked away";
+}
+
 TEST_F(Instances, EndWhenNobodyIsThere) {
   MakeParty({"Ada"});
   At("Village").Run([&] { HeroAt("Village", "Ada")->transform->SetPosition({9, 0, 9}); });
