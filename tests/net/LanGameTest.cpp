@@ -492,6 +492,33 @@ TEST_F(LanGame, AGuestFindsWhatHePutAway) {
   EXPECT_EQ(has(guest), std::pair(all - 5, 5));
 }
 
+// She hears of her pet before she hears what it has learned. The game may end just then.
+TEST_F(LanGame, AGuestsPetKeepsItsLevel) {
+  Player &host = Start("Rowan"), &guest = Start("Maud");
+  Play(host, StartType::Host, "Rowan");
+  Play(guest, StartType::Client, "Maud", [](PlayerCharacterData& maud) {
+    const BaseItem& bell = *engine::App::Current().assets.Load<BaseItem>("data/items/SlimeBell");
+    const CharacterSummonPtr pet = CharacterSummon::Create(SummonType::PetItem, bell.DataId());
+    pet->level = 5;
+    pet->exp = 33;
+    pet->currentHp = 10;
+    maud.Summons().Add(pet);
+  });
+  ASSERT_TRUE(Until([&] {
+    return guest.Run([&] {
+      const Hero* maud = guest.Me();
+      return maud && !maud->Summons().Empty() && maud->Summons()[0]->CacheEntity();
+    });
+  }));
+  guest.Run([&] {
+    guest.manager->StopClient();
+    const auto saved = GameInstance::Singleton()->saveSystem->LoadCharacters().at(0);
+    ASSERT_EQ(saved->Summons().Count(), 1);
+    EXPECT_EQ(saved->Summons()[0]->level, 5);
+    EXPECT_EQ(saved->Summons()[0]->exp, 33);
+  });
+}
+
 // The host's world knows its people, and nobody else opens what a guild has stored.
 TEST_F(LanGame, PartiesAndGuildsLastLongerThanAnEvening) {
   Player &host = Start("Rowan"), &guest = Start("Maud");
