@@ -34,12 +34,14 @@ static bool CloseStorage(Player& player, const engine::EmptyMessage&, ResponseMe
 }
 
 // Why a player may not touch what is in there. The key of a chest is asked for when it is opened: it has to be open,
-// and he still beside it.
+// and he still beside it. Of the others he hears no more once he has opened another one: a guest's program, which keeps
+// what is his own, would double or lose what he moves there in the last moment.
 static UITextKeys WhyNot(const Player& player, const StorageId& storageId) {
   const bool isNamed = storageId.storageType == StorageType::Player || storageId.storageType == StorageType::Guild;
   const StorageEntity* chest = ServerStorageHandlersExtensions::FindStorageEntity(storageId);
+  const std::optional<StorageId> open = Storages().TryGetOpenedStorageId(player.ConnectionId());
   if ((!isNamed && !chest) || !Storages().CanAccessStorage(player, storageId) ||
-      (chest && Storages().TryGetOpenedStorageId(player.ConnectionId()) != storageId))
+      (open ? *open != storageId : chest != nullptr))
     return UITextKeys::UI_ERROR_CANNOT_ACCESS_STORAGE;
   if (chest && !player.IsGameEntityInDistance(*chest, GameInstance::Singleton()->conversationDistance, true))
     return UITextKeys::UI_ERROR_CHARACTER_IS_TOO_FAR;

@@ -118,6 +118,7 @@ TEST_F(StorageAsks, ToLookInside) {
                 {.storageType = StorageType::Guild, .storageOwnerId = "7", .inventoryItemAmount = 1}),
             "done");
   EXPECT_EQ(Ask(Consts::OPEN_STORAGE, {StorageType::Player}), "done");
+  EXPECT_EQ(Ask(Consts::SWAP_OR_MERGE_STORAGE_ITEM, {StorageType::Guild, "7", 0, 1}), "refused 144");
   const auto add = [&](const char* item, int16_t amount) {
     return OnServer([&] {
       return Storages().IncreaseStorageItems(guilds, CharacterItem::Create(BaseGameData::MakeDataId(item), 1, amount));
