@@ -141,7 +141,7 @@ std::string MapNetworkManager::InstanceFor(const std::string& mapId, const IPlay
 // A leader takes along who is with him where he goes in.
 static bool IsWith(const BasePlayerCharacterEntity& leader, const Vector3& entrance,
                    const BasePlayerCharacterEntity& other) {
-  return other.PartyId() == leader.PartyId() &&
+  return other.PartyId() != 0 && other.PartyId() == leader.PartyId() &&
          engine::Distance(other.transform->Position(), entrance) <= GameInstance::Singleton()->joinInstanceMapDistance;
 }
 
