@@ -64,8 +64,7 @@ class DatabaseService : public engine::Object {
 
   // ---- logging in: DatabaseService_Logins.cpp
   template <class Work>
-  engine::Task<std::optional<std::invoke_result_t<Work>>> Hash(Work work, std::string address = {},
-                                                               bool isKnown = false);
+  engine::Task<std::optional<std::invoke_result_t<Work>>> Hash(Work work, std::string address, bool isKnown = false);
   engine::Task<> ValidateUserLogin(engine::RequestHandlerData data, ValidateUserLoginReq asked,
                                    engine::RequestResult<ValidateUserLoginResp> result);
   engine::Task<> CreateUserLogin(engine::RequestHandlerData data, CreateUserLoginReq asked,

@@ -17,8 +17,8 @@ static AckCode CodeOf(KeptAnswer::Result result) {
 }
 
 // Half of the machine is left to those who play, and half of the rest to other addresses: who logs in again and again,
-// with passwords that are right, keeps nobody else waiting. Nothing when so many wait that whoever asks would have
-// given up; strangers can't take the last places.
+// with passwords that are right, or makes many accounts, keeps nobody else waiting. Nothing when so many wait that
+// whoever asks would have given up; strangers can't take the last places.
 template <class Work>
 engine::Task<std::optional<std::invoke_result_t<Work>>> DatabaseService::Hash(Work work, std::string address,
                                                                               bool isKnown) {
@@ -74,9 +74,12 @@ engine::Task<> DatabaseService::ValidateUserLogin(engine::RequestHandlerData dat
   });
 }
 
-engine::Task<> DatabaseService::CreateUserLogin(engine::RequestHandlerData /*data*/, CreateUserLoginReq asked,
+// Behind the record stands where he comes from.
+engine::Task<> DatabaseService::CreateUserLogin(engine::RequestHandlerData data, CreateUserLoginReq asked,
                                                 engine::RequestResult<engine::EmptyMessage> result) {
-  const auto hash = co_await Hash([password = asked.Password] { return PasswordHashing::PasswordHash(password); });
+  const std::span<const uint8_t> from = data.reader.ReadBytes(data.reader.Left());
+  const auto hash = co_await Hash([password = asked.Password] { return PasswordHashing::PasswordHash(password); },
+                                  std::string(from.begin(), from.end()));
   if (!hash) co_return result(AckCode::Timeout);
   result(CodeOf(co_await Do("CreateUserLogin", [this, asked, hash] { store_->CreateUserLogin(asked, *hash); })));
 }
