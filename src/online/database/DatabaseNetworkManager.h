@@ -78,6 +78,11 @@ class DatabaseNetworkManager : public engine::Described<DatabaseNetworkManager, 
                  writer.WriteBytes({reinterpret_cast<const uint8_t*>(address.data()), address.size()});
                }});
   }
+  Answered<EmptyMessage> CreateUserLoginAsync(CreateUserLoginReq asked, std::string address) {
+    return Ask(Types::RequestCreateUserLogin, std::move(asked), {.extra = [address](ByteWriter& writer) {
+                 writer.WriteBytes({reinterpret_cast<const uint8_t*>(address.data()), address.size()});
+               }});
+  }
 
   // accounts
   Call<Types::RequestValidateAccessToken> ValidateAccessTokenAsync{*this};
@@ -87,7 +92,6 @@ class DatabaseNetworkManager : public engine::Described<DatabaseNetworkManager, 
   Call<Types::RequestChangeGold> ChangeGoldAsync{*this};
   Call<Types::RequestGetCash> GetCashAsync{*this};
   Call<Types::RequestChangeCash> ChangeCashAsync{*this};
-  Call<Types::RequestCreateUserLogin> CreateUserLoginAsync{*this};
   Call<Types::RequestFindUsername> FindUsernameAsync{*this};
   Call<Types::RequestFindEmail> FindEmailAsync{*this};
   Call<Types::RequestValidateEmailVerification> ValidateEmailVerificationAsync{*this};

@@ -64,8 +64,7 @@ class DatabaseService : public engine::Object {
 
   // ---- logging in: DatabaseService_Logins.cpp
   template <class Work>
-  engine::Task<std::optional<std::invoke_result_t<Work>>> Hash(Work work, std::string address = {},
-                                                               bool isKnown = false);
+  engine::Task<std::optional<std::invoke_result_t<Work>>> Hash(Work work, std::string address, bool isKnown = false);
   engine::Task<> ValidateUserLogin(engine::RequestHandlerData data, ValidateUserLoginReq asked,
                                    engine::RequestResult<ValidateUserLoginResp> result);
   engine::Task<> CreateUserLogin(engine::RequestHandlerData data, CreateUserLoginReq asked,
@@ -78,7 +77,8 @@ class DatabaseService : public engine::Object {
   std::vector<Work> works_;
   std::deque<Work> searches_;  // one a frame: all names are looked through, and the others would wait for that
   LoginGuesses guesses_;
-  int waitingHashes_ = 0, runningHashes_ = 0;
+  int runningHashes_ = 0;
+  std::deque<std::weak_ptr<int>> waitingHashes_;            // in line; each is held by whoever waits
   std::map<std::string, std::shared_ptr<int>> hashesFrom_;  // by address: whatever is under way holds it
   double steppedAt_ = 0, illSince_ = -1, saidAt_ = 0, saidRefusalAt_ = 0;
   std::string said_;

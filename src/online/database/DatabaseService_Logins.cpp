@@ -17,8 +17,9 @@ static AckCode CodeOf(KeptAnswer::Result result) {
 }
 
 // Half of the machine is left to those who play, and half of the rest to other addresses: who logs in again and again,
-// with passwords that are right, keeps nobody else waiting. Nothing when so many wait that whoever asks would have
-// given up; strangers can't take the last places.
+// with passwords that are right, or makes many accounts, keeps nobody else waiting. Each address has no more than that
+// in line at a time, so a few of them don't either. Nothing when so many wait that whoever asks would have given up;
+// strangers can't take the last places.
 template <class Work>
 engine::Task<std::optional<std::invoke_result_t<Work>>> DatabaseService::Hash(Work work, std::string address,
                                                                               bool isKnown) {
@@ -33,9 +34,15 @@ engine::Task<std::optional<std::invoke_result_t<Work>>> DatabaseService::Hash(Wo
   while (!address.empty() && hashesFrom_[address].use_count() > std::max(1, most / 2)) co_await engine::NextFrame();
   if (!hashesFrom_[address]) hashesFrom_[address] = std::make_shared<int>();
   const std::shared_ptr<int> fromThere = hashesFrom_[address];
-  if (waitingHashes_ >= (isKnown ? MOST_WAITING : MOST_STRANGERS)) co_return std::nullopt;
-  const Place waiting(waitingHashes_);
-  while (runningHashes_ >= most) co_await engine::NextFrame();
+  if (std::ssize(waitingHashes_) >= (isKnown ? MOST_WAITING : MOST_STRANGERS)) co_return std::nullopt;
+  const auto turn = std::make_shared<int>();
+  waitingHashes_.push_back(turn);
+  const auto isNext = [&] {
+    while (waitingHashes_.front().expired()) waitingHashes_.pop_front();
+    return waitingHashes_.front().lock() == turn;
+  };
+  while (runningHashes_ >= most || !isNext()) co_await engine::NextFrame();
+  waitingHashes_.pop_front();
   const Place running(runningHashes_);
   co_return co_await engine::Aside(std::move(work));
 }
@@ -74,9 +81,12 @@ engine::Task<> DatabaseService::ValidateUserLogin(engine::RequestHandlerData dat
   });
 }
 
-engine::Task<> DatabaseService::CreateUserLogin(engine::RequestHandlerData /*data*/, CreateUserLoginReq asked,
+// Behind the record stands where he comes from.
+engine::Task<> DatabaseService::CreateUserLogin(engine::RequestHandlerData data, CreateUserLoginReq asked,
                                                 engine::RequestResult<engine::EmptyMessage> result) {
-  const auto hash = co_await Hash([password = asked.Password] { return PasswordHashing::PasswordHash(password); });
+  const std::span<const uint8_t> from = data.reader.ReadBytes(data.reader.Left());
+  const auto hash = co_await Hash([password = asked.Password] { return PasswordHashing::PasswordHash(password); },
+                                  std::string(from.begin(), from.end()));
   if (!hash) co_return result(AckCode::Timeout);
   result(CodeOf(co_await Do("CreateUserLogin", [this, asked, hash] { store_->CreateUserLogin(asked, *hash); })));
 }

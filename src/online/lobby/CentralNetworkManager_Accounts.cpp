@@ -159,7 +159,7 @@ Task<> CentralNetworkManager::HandleRequestUserRegister(Visitor& visitor, const 
     if (sameEmail.code != AckCode::Success) co_return;
     if (sameEmail.response.FoundAmount > 0) co_return void(answer.message = UITextKeys::UI_ERROR_EMAIL_ALREADY_IN_USE);
   }
-  const auto made = co_await database->CreateUserLoginAsync({name, asked.password, asked.email});
+  const auto made = co_await database->CreateUserLoginAsync({name, asked.password, asked.email}, visitor.address);
   if (made.code == AckCode::Success) answer.message = UITextKeys::NONE;
   if (made.code == AckCode::Error) answer.message = UITextKeys::UI_ERROR_USERNAME_EXISTED;  // somebody was quicker
 }

@@ -126,6 +126,28 @@ TEST_P(DatabaseAccounts, StayOpenWhoeverLogsInAllTheTime) {
   EXPECT_TRUE(database.Until([&] { return std::ranges::all_of(his, [](const auto& each) { return each.IsDone(); }); }));
 }
 
+TEST_P(DatabaseAccounts, StayOpenWhoeverMakesNewOnes) {
+  ServedDatabase database;
+  const std::string ada = database.Register("Ada");
+  std::atomic<int> made = 0;
+  const auto hash = std::exchange(PasswordHashing::overrideHash, [&](const std::string& password) {
+    std::this_thread::sleep_for(std::chrono::milliseconds(20));
+    return ++made, password;
+  });
+  std::vector<engine::Task<engine::Answer<engine::EmptyMessage>>> his;
+  for (int i = 0; i < 200; ++i)
+    his.push_back(database.AsManager([&](auto& manager) {
+      return manager.CreateUserLoginAsync({engine::Str("Crook", i), "secret", ""}, engine::Str("dark house ", i % 10));
+    }));
+  EXPECT_TRUE(database.Until([&] { return made > 0; }));
+  const auto hers =
+      database.AsManager([&](auto& manager) { return manager.ValidateUserLoginAsync({"Ada", "secret"}, "her house"); });
+  EXPECT_EQ(database.Wait(hers).response.UserId, ada);
+  EXPECT_LT(made, 60) << "she waits for all of his";
+  EXPECT_TRUE(database.Until([&] { return std::ranges::all_of(his, [](const auto& each) { return each.IsDone(); }); }));
+  PasswordHashing::overrideHash = hash;
+}
+
 TEST_P(DatabaseAccounts, KnowTheProgramsOfTheirOwners) {
   ServedDatabase database;
   const std::string ada = database.Register("Ada");
