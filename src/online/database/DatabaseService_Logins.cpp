@@ -23,7 +23,7 @@ static AckCode CodeOf(KeptAnswer::Result result) {
 template <class Work>
 engine::Task<std::optional<std::invoke_result_t<Work>>> DatabaseService::Hash(Work work, std::string address,
                                                                               bool isKnown) {
-  constexpr int MOST_WAITING = 200, MOST_STRANGERS = 150;
+  constexpr int MOST_WAITING = 200, MOST_STRANGERS = 150;  // for each that is hashed at a time: some ten seconds
   struct Place {
     explicit Place(int& count) : count(++count) {}
     ~Place() { --count; }
@@ -34,7 +34,7 @@ engine::Task<std::optional<std::invoke_result_t<Work>>> DatabaseService::Hash(Wo
   while (!address.empty() && hashesFrom_[address].use_count() > std::max(1, most / 2)) co_await engine::NextFrame();
   if (!hashesFrom_[address]) hashesFrom_[address] = std::make_shared<int>();
   const std::shared_ptr<int> fromThere = hashesFrom_[address];
-  if (std::ssize(waitingHashes_) >= (isKnown ? MOST_WAITING : MOST_STRANGERS)) co_return std::nullopt;
+  if (std::ssize(waitingHashes_) >= most * (isKnown ? MOST_WAITING : MOST_STRANGERS)) co_return std::nullopt;
   const auto turn = std::make_shared<int>();
   waitingHashes_.push_back(turn);
   const auto isNext = [&] {

@@ -148,6 +148,33 @@ TEST_P(DatabaseAccounts, StayOpenWhoeverMakesNewOnes) {
   PasswordHashing::overrideHash = hash;
 }
 
+// One from each house, as many as a large machine has done with in a few seconds.
+TEST_P(DatabaseAccounts, StayOpenHoweverManyComeAtOnce) {
+  ServedDatabase database;
+  const std::string ada = database.Register("Ada");
+  std::atomic<bool> isSlow = true;
+  PasswordHashing::overrideHash = [&](const std::string& password) {
+    isSlow.wait(true);
+    return "quick " + password;
+  };
+  const int many = 100 * std::max(1, static_cast<int>(std::thread::hardware_concurrency()) / 2);
+  std::vector<engine::Task<engine::Answer<engine::EmptyMessage>>> others;
+  for (int i = 0; i < many; ++i)
+    others.push_back(database.AsManager([&](auto& manager) {
+      return manager.CreateUserLoginAsync({engine::Str("Guest", i), "secret", ""}, engine::Str("house ", i));
+    }));
+  database.Seconds(0.5);
+  const auto hers =
+      database.AsManager([&](auto& manager) { return manager.ValidateUserLoginAsync({"Ada", "secret"}, "an inn"); });
+  database.Seconds(0.5);
+  isSlow = false;
+  isSlow.notify_all();
+  EXPECT_EQ(database.Wait(hers).response.UserId, ada);
+  EXPECT_TRUE(
+      database.Until([&] { return std::ranges::all_of(others, [](const auto& each) { return each.IsDone(); }); }));
+  EXPECT_TRUE(std::ranges::all_of(others, [](const auto& each) { return each.Result().code == AckCode::Success; }));
+}
+
 TEST_P(DatabaseAccounts, KnowTheProgramsOfTheirOwners) {
   ServedDatabase database;
   const std::string ada = database.Register("Ada");
