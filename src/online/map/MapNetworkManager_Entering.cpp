@@ -101,8 +101,14 @@ void MapNetworkManager::SendAwayWhoNeverComes(double now) {
 }
 
 // All places are taken. Who does nothing could keep his for ever, and some who do nothing the whole map: the one who
-// has been away for longest goes, as soon as it is known who comes.
-bool MapNetworkManager::MakeRoomFor(ConnectionId connection, engine::OwnedReader /*reader*/) {
+// has been away for longest goes, as soon as it is known who comes. But who is in the game comes in anyway, through a
+// gate or after he has lost his line: he is kept as being here, and could play nowhere else.
+bool MapNetworkManager::MakeRoomFor(ConnectionId connection, engine::OwnedReader reader) {
+  Visitor visitor;
+  engine::ReadWire(reader, visitor);
+  const std::string& id = visitor.characterId;
+  const auto arriving = arriving_.find(id);
+  if (taken_.contains(id) || others_.Has(id) || (arriving != arriving_.end() && Now() < arriving->second)) return true;
   needsRoom_ = connection;
   return FindAway() != engine::NO_CONNECTION;
 }

@@ -53,6 +53,28 @@ TEST_F(Warping, SeveralGoAtOnce) {
   for (const auto& player : players) EXPECT_TRUE(HasCome(*player, "Forest")) << player->name;
 }
 
+// Who is kept as being there can play nowhere else.
+TEST_F(Warping, WhoIsInTheGameFindsRoomOnAFullMap) {
+  Player& ben = Join("Ben");
+  Warp("Village", "Ben", "Forest", {});
+  ASSERT_TRUE(HasCome(ben, "Forest"));
+  At("Forest").Run([&] { At("Forest").manager.maxConnections = 1; });
+  Player& ada = Join("Ada");
+  Warp("Village", "Ada", "Forest", {});
+  ASSERT_TRUE(HasCome(ada, "Forest"));
+  Forget(ada);
+  Seconds(1);
+  EXPECT_TRUE(Join("Ada").Me()) << "she had only lost her line";
+  EXPECT_TRUE(ben.Me());
+
+  Forget(*players.back());
+  Seconds(70);
+  Player& late = LogIn("Ada");
+  Enter(late);
+  Until([&] { return late.Me() || !late.manager.IsClient(); });
+  EXPECT_FALSE(late.Me()) << "she has left the game, and others have come";
+}
+
 TEST_F(Warping, WhereNobodyCanGoNobodyGoes) {
   Player& ada = Join("Ada");
   std::vector<UITextKeys> read;
