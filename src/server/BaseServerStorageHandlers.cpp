@@ -77,10 +77,14 @@ Task<> BaseServerStorageHandlers::Open(ConnectionId connection, StorageId storag
     notices.SendGameMessage(connection, UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE);
     co_return;
   }
-  Leave(connection);
+  // Who has it open already goes on looking into it: what was just fetched would go with the last one who leaves.
+  const bool isOpenAlready = TryGetOpenedStorageId(connection) == storageId;
+  if (!isOpenAlready) Leave(connection);
   Change(storageId, [](auto&, auto&) { return true; });  // its slots are all there
-  usingStorageClients_[storageId].clients.push_back(connection);
-  usingStorageIds_[connection] = storageId;
+  if (!isOpenAlready) {
+    usingStorageClients_[storageId].clients.push_back(connection);
+    usingStorageIds_[connection] = storageId;
+  }
 
   uint32_t objectId = 0;
   const Storage storage = GetStorage(storageId, objectId);

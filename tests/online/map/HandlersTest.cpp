@@ -75,6 +75,27 @@ TEST_F(OnlineAsks, TheStorageOfAnAccount) {
             engine::Str("refused ", static_cast<int>(UITextKeys::UI_ERROR_CANNOT_ACCESS_STORAGE)));
 }
 
+// Whoever asks for it once more while it is open finds all of it there.
+TEST_F(OnlineAsks, TheStorageThatIsOpenAlready) {
+  std::string seen;
+  town.Person("Ada").Run([&] {
+    ClientStorageActions::OnNotifyStorageItemsUpdated().Add(nullptr, [&](const std::vector<CharacterItemPtr>& items) {
+      CharacterItemList list;
+      list.Assign(items);
+      seen = Show(list);
+    });
+  });
+  EXPECT_EQ(town.Ask("Ada", Consts::MOVE_ITEM_TO_STORAGE,
+                     {.storageType = StorageType::Player, .storageOwnerId = "user Ada", .inventoryItemAmount = 3}),
+            "done");
+  for (int times = 0; times < 2; ++times) {
+    seen.clear();
+    EXPECT_EQ(town.Ask("Ada", Consts::OPEN_STORAGE, {StorageType::Player}), "done");
+    town.Seconds(0.5);
+    EXPECT_EQ(seen, "Apple*3") << times;
+  }
+}
+
 // What she wears changes places with what lies there.
 TEST_F(OnlineAsks, TheStorageForWhatSheWears) {
   town.InVillage([&] {
