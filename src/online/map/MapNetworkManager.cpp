@@ -141,7 +141,7 @@ void MapNetworkManager::Clean() {
   loading_.clear();
   guests_.clear();
   taken_.clear();
-  arriving_.clear();
+  left_.clear();
   standing_.Clear();
   rests_.Clear();
   places_.Clear();

@@ -127,6 +127,8 @@ class MapNetworkManager : public Described<MapNetworkManager, BaseGameNetworkMan
                     const engine::RequestResult<ResponseSpawnMapMessage>& result);
   void SendAwayWhoNeverComes(double now);
   ConnectionId FindAway() const;
+  bool IsExpected(const std::string& characterId) const;
+  void HasLeft(const std::string& characterId);
   engine::Task<std::optional<Joiner>> TakeCharacter(Visitor visitor);
   engine::Task<> GiveBack(std::string characterId);
   void StandAlone(Player& character);
@@ -166,7 +168,7 @@ class MapNetworkManager : public Described<MapNetworkManager, BaseGameNetworkMan
   std::map<ConnectionId, double> loading_;      // of these, who isn't ready yet, and until when he has to be
   std::map<std::string, double> guests_;        // characters whom portals have sent to this instance, and until when
   std::set<std::string> taken_;                 // characters out of the database, until they are left free
-  std::map<std::string, double> arriving_;      // who has just left another map, and may come to this one until then
+  std::map<std::string, double> left_;          // who has just left this map or another, and is expected until then
   struct Rest {
     Vector3 position;
     Quaternion rotation;

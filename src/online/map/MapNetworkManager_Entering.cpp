@@ -101,16 +101,22 @@ void MapNetworkManager::SendAwayWhoNeverComes(double now) {
 }
 
 // All places are taken. Who does nothing could keep his for ever, and some who do nothing the whole map: the one who
-// has been away for longest goes, as soon as it is known who comes. But who is in the game comes in anyway, through a
-// gate or after he has lost his line: he is kept as being here, and could play nowhere else.
+// has been away for longest goes, as soon as it is known who comes. But who is in the game, or was a moment ago, comes
+// in also when nobody goes, through a gate or after he has lost his line: he could play nowhere else.
 bool MapNetworkManager::MakeRoomFor(ConnectionId connection, engine::OwnedReader reader) {
   Visitor visitor;
   engine::ReadWire(reader, visitor);
-  const std::string& id = visitor.characterId;
-  const auto arriving = arriving_.find(id);
-  if (taken_.contains(id) || others_.Has(id) || (arriving != arriving_.end() && Now() < arriving->second)) return true;
   needsRoom_ = connection;
-  return FindAway() != engine::NO_CONNECTION;
+  return IsExpected(visitor.characterId) || FindAway() != engine::NO_CONNECTION;
+}
+bool MapNetworkManager::IsExpected(const std::string& characterId) const {
+  const auto left = left_.find(characterId);
+  return taken_.contains(characterId) || others_.Has(characterId) || (left != left_.end() && Now() < left->second);
+}
+void MapNetworkManager::HasLeft(const std::string& characterId) {
+  constexpr double TO_COME_SECONDS = 60;
+  std::erase_if(left_, [](const auto& each) { return Now() >= each.second; });
+  left_[characterId] = Now() + TO_COME_SECONDS;
 }
 engine::ConnectionId MapNetworkManager::FindAway() const {
   ConnectionId found = engine::NO_CONNECTION;
@@ -140,8 +146,8 @@ Task<AckCode> MapNetworkManager::DeserializeEnterGameData(ConnectionId connectio
   if (!server.IsConnected(connection)) co_return AckCode::Error;
   if (needsRoom) {
     const ConnectionId away = FindAway();
-    if (away == engine::NO_CONNECTION) co_return AckCode::Error;  // somebody else was quicker
-    SendAway(away, "UI_LABEL_AWAY_FOR_LONG");
+    if (away != engine::NO_CONNECTION) SendAway(away, "UI_LABEL_AWAY_FOR_LONG");
+    else if (!IsExpected(visitor.characterId)) co_return AckCode::Error;  // somebody else was quicker
   }
   // A character is in the game once. Whose line has broken comes again before this server knows.
   for (const auto& [other, earlier] : visitors_)
@@ -285,6 +291,7 @@ void MapNetworkManager::Forget(const std::string& characterId) {
   places_.Remove(characterId);
   standing_.Remove(characterId);
   taken_.erase(characterId);
+  HasLeft(characterId);
   if (const SocialCharacterData* known = told_.Find(characterId))
     UpdateMapUser(UpdateUserCharacterMessage::UpdateType::Remove, *known);
   told_.Remove(characterId);

@@ -72,10 +72,7 @@ void MapNetworkManager::UpdateMapUser(UpdateType type, const SocialCharacterData
 void MapNetworkManager::HandleUpdateMapUser(const engine::MessageHandlerData&,
                                             const UpdateUserCharacterMessage& message) {
   if (message.type == UpdateType::Remove) {
-    constexpr double TO_COME_SECONDS = 60;
-    const double now = engine::App::Current().time.unscaledTime;
-    std::erase_if(arriving_, [&](const auto& each) { return now >= each.second; });
-    arriving_[message.character.id] = now + TO_COME_SECONDS;
+    HasLeft(message.character.id);
     others_.Remove(message.character.id);
     accounts_.Remove(message.character.id);
     return;

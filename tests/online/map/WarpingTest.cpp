@@ -62,8 +62,9 @@ TEST_F(Warping, WhoIsInTheGameFindsRoomOnAFullMap) {
   Player& ada = Join("Ada");
   Warp("Village", "Ada", "Forest", {});
   ASSERT_TRUE(HasCome(ada, "Forest"));
+  Seconds(70);
   Forget(ada);
-  Seconds(1);
+  Seconds(30);
   EXPECT_TRUE(Join("Ada").Me()) << "she had only lost her line";
   EXPECT_TRUE(ben.Me());
 
@@ -73,6 +74,22 @@ TEST_F(Warping, WhoIsInTheGameFindsRoomOnAFullMap) {
   Enter(late);
   Until([&] { return late.Me() || !late.manager.IsClient(); });
   EXPECT_FALSE(late.Me()) << "she has left the game, and others have come";
+}
+
+// Or they would fill it beyond its places, and nobody could come any more, while those who are away stay.
+TEST_F(Warping, WhoIsAwayMakesRoomForWhoComesFromAnotherMap) {
+  Player& ben = Join("Ben");
+  Warp("Village", "Ben", "Forest", {});
+  ASSERT_TRUE(HasCome(ben, "Forest"));
+  At("Forest").Run([&] {
+    At("Forest").manager.maxConnections = 1;
+    At("Forest").manager.secondsUntilAway = 20;
+  });
+  Seconds(25);
+  Player& ada = Join("Ada");
+  Warp("Village", "Ada", "Forest", {});
+  EXPECT_TRUE(HasCome(ada, "Forest"));
+  EXPECT_FALSE(ben.manager.IsClient());
 }
 
 TEST_F(Warping, WhereNobodyCanGoNobodyGoes) {
