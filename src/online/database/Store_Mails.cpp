@@ -79,12 +79,13 @@ SendMailResp DatabaseStore::SendMail(const SendMailReq& asked) {
   if (waiting.Read() && waiting.GetInt64(0) >= MOST_OF_ONE_PLAYER)
     return {.Error = UITextKeys::UI_ERROR_ANOTHER_CHARACTER_WILL_OVERWHELMING};
   // What the list is too long to show, and holds nothing, goes. Those that nobody has read push out none that were
-  // kept.
+  // kept, and a few who write much none that others have written.
   for (const bool isRead : {false, true}) {
-    RowsReader old =
-        Run("SELECT id FROM mails WHERE receiverId = ? AND hasItems = 0 AND (readTimestamp != 0) = ? "
-            "ORDER BY sentTimestamp DESC, id LIMIT 10 OFFSET 199",
-            {asked.ReceiverId, isRead});
+    RowsReader old = Run(
+        "SELECT id FROM mails WHERE receiverId = ? AND hasItems = 0 AND (readTimestamp != 0) = ? "
+        "ORDER BY CASE WHEN readTimestamp = 0 THEN COUNT(*) OVER (PARTITION BY senderId) END, sentTimestamp DESC, id "
+        "LIMIT 10 OFFSET 199",
+        {asked.ReceiverId, isRead});
     while (old.Read()) Run("DELETE FROM mails WHERE id = ?", {old.GetString(0)});
   }
   Run("INSERT INTO mails (id, receiverId, eventId, senderId, senderName, title, content, gold, cash, currencies, "

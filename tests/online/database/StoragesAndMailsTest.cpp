@@ -151,6 +151,23 @@ TEST_P(DatabaseMails, AreClaimedOnce) {
   EXPECT_THAT(hoard.Ask(Types::RequestMailList, {hoard.ada, false}).response.List, IsEmpty());
 }
 
+TEST_P(DatabaseMails, ArentPushedOutByAFewWhoWriteMuch) {
+  Hoard hoard;
+  const auto write = [&](const std::string& name, int letters) {
+    Mail letter;
+    letter.senderId = hoard.Register(name);
+    letter.senderName = name;
+    for (int i = 0; i < letters; ++i)
+      EXPECT_EQ(hoard.Ask(Types::RequestSendMail, {hoard.ada, letter}).response.Error, UITextKeys::NONE);
+  };
+  write("Ben", 2);
+  hoard.Seconds(2);
+  for (int i = 0; i < 11; ++i) write(engine::Str("Crook", i), 20);
+  const auto box = hoard.Ask(Types::RequestMailList, {hoard.ada, false}).response.List;
+  EXPECT_EQ(box.size(), 200u);
+  EXPECT_EQ(std::ranges::count(box, "Ben", &MailListEntry::senderName), 2) << "she hasn't read them yet";
+}
+
 TEST_P(DatabaseMails, DontFillABoxWithoutEnd) {
   Hoard hoard;
   Mail letter;
