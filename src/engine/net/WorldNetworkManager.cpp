@@ -124,23 +124,23 @@ void WorldNetworkManager::EnterGame() {
 Task<AckCode> WorldNetworkManager::DeserializeEnterGameData(ConnectionId, OwnedReader) { co_return AckCode::Success; }
 
 // Places are for those who play. When all are taken, somebody goes who has entered and isn't ready yet: one of those
-// who come from where most have come from, for nobody shall fill a game with connections that do nothing. None: nobody
-// has to.
+// who come from where most such have come from, for nobody shall fill a game with connections that do nothing. But who
+// still loads keeps his place, however many of his house play already. None: nobody has to.
 static const NetworkPlayer* WhoMakesRoomFor(ConnectionId connection, const NetworkLink& server,
                                             const std::vector<NetworkPlayer*>& players) {
   const auto addressOf = [&](ConnectionId each) {
     const Outbox* line = server.FindOutbox(each);  // the host's own client has none
     return line ? line->address : std::string();
   };
-  const auto guestsFrom = [&](const std::string& address) {
-    return address.empty()
-               ? 0
-               : std::ranges::count(players, address, [&](const auto* each) { return addressOf(each->connection); });
+  const auto idleFrom = [&](const std::string& address) {
+    return address.empty() ? 0 : std::ranges::count_if(players, [&](const NetworkPlayer* each) {
+      return !each->isReady && addressOf(each->connection) == address;
+    });
   };
   const NetworkPlayer* idle = nullptr;
-  auto most = guestsFrom(addressOf(connection)) + 1;
+  auto most = idleFrom(addressOf(connection)) + 1;
   for (const NetworkPlayer* player : players) {
-    const auto asMany = player->isReady ? 0 : guestsFrom(addressOf(player->connection));
+    const auto asMany = player->isReady ? 0 : idleFrom(addressOf(player->connection));
     if (asMany > most) idle = player, most = asMany;
   }
   return idle;

@@ -133,6 +133,21 @@ TEST(Sessions, CantBeFilledWithGuestsWhoDoNothing) {
   EXPECT_TRUE(comeFrom("a third", false).IsClient()) << "there is room by now";
 }
 
+TEST(Sessions, KeepWhoStillLoadsBesideOthersOfHisHouse) {
+  DiaryNet net({.clients = 0, .prepare = [](WorldNetworkManager& manager) { manager.maxConnections = 2; }});
+  const auto comeFrom = [&](const char* address, bool loads) -> Diary& {
+    auto& guest = net.Join();
+    guest.manager.sleeps = loads;
+    guest.Run([&] { guest.manager.StartClient(address, net.host.manager.server.Port()); });
+    net.Seconds(0.2);
+    return guest.manager;
+  };
+  comeFrom("one house", false);
+  const Diary& brother = comeFrom("one house", true);
+  EXPECT_FALSE(comeFrom("another", false).IsClient()) << "all places are taken";
+  EXPECT_TRUE(brother.IsClientConnected());
+}
+
 TEST(Sessions, TellWhyTheyEnd) {
   DiaryNet net({.clients = 1});
   auto& client = *net.clients[0];
