@@ -123,7 +123,7 @@ void WorldNetworkManager::EnterGame() {
 
 Task<AckCode> WorldNetworkManager::DeserializeEnterGameData(ConnectionId, OwnedReader) { co_return AckCode::Success; }
 
-// Places are for those who play. When all are taken, somebody goes who has entered and isn't ready yet: one of those
+// Places are for those who play. When all are taken, somebody goes who has entered and was never ready: one of those
 // who come from where most have come from, for nobody shall fill a game with connections that do nothing. None: nobody
 // has to.
 static const NetworkPlayer* WhoMakesRoomFor(ConnectionId connection, const NetworkLink& server,
@@ -140,7 +140,9 @@ static const NetworkPlayer* WhoMakesRoomFor(ConnectionId connection, const Netwo
   const NetworkPlayer* idle = nullptr;
   auto most = guestsFrom(addressOf(connection)) + 1;
   for (const NetworkPlayer* player : players) {
-    const auto asMany = player->isReady ? 0 : guestsFrom(addressOf(player->connection));
+    const Outbox* line = server.FindOutbox(player->connection);
+    const bool isIdle = !player->isReady && line && !line->hasPlayed;
+    const auto asMany = isIdle ? guestsFrom(addressOf(player->connection)) : 0;
     if (asMany > most) idle = player, most = asMany;
   }
   return idle;
