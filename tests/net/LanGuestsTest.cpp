@@ -442,6 +442,29 @@ TEST_F(LanGuests, StrangersDontKeepFriendsOut) {
   EXPECT_TRUE(eve.Me() && maud.Me());
 }
 
+// Two who play from one house load the next map, and somebody waits for a place.
+TEST_F(LanGuests, KeepTheirPlacesOnTheWayToAnotherMap) {
+  const engine::LogCapture log;
+  Player &host = Start("Rowan"), &eve = Start("Eve");
+  host.Run([&] { GameInstance::Singleton()->networkSetting->maxConnections = 4; });
+  Play(host, StartType::Host, "Rowan");
+  ASSERT_TRUE(Until([&] { return host.Me() != nullptr; }));
+  std::vector<Player*> friends;
+  for (const char* name : {"Ada", "Tom", "Maud", "Ida"}) {
+    friends.push_back(&Start(name));
+    if (friends.size() == 4) friends[3]->home = friends[2]->home;
+    Play(*friends.back(), StartType::Client, name);
+  }
+  const auto areHere = [&] { return std::ranges::all_of(friends, [](Player* each) { return each->Me() != nullptr; }); };
+  ASSERT_TRUE(Until(areHere));
+  Play(eve, StartType::Client, "Eve");
+  EXPECT_TRUE(Until([&] { return !eve.manager->IsClient(); }, 5));
+  host.Run([&] { host.manager->WarpCharacter(*host.Me(), "Lanternfen", {0, 0, -50}, false, {}); });
+  Play(eve, StartType::Client, "Eve");
+  EXPECT_TRUE(Until([&] { return !eve.manager->IsClient(); }, 5));
+  EXPECT_TRUE(Until(areHere, 5));
+}
+
 // What others see of somebody is his name; what they keep of him is small.
 TEST_F(LanGuests, NobodyPassesForAnother) {
   const engine::LogCapture log;

@@ -123,7 +123,8 @@ void WorldNetworkManager::EnterGame() {
 
 Task<AckCode> WorldNetworkManager::DeserializeEnterGameData(ConnectionId, OwnedReader) { co_return AckCode::Success; }
 
-// Places are for those who play. When all are taken, somebody goes who has entered and isn't ready yet: one of those
+<<<<<<< HEAD
+// Places are for those who play. When all are taken, somebody goes who has entered and was never ready: one of those
 // who come from where most such have come from, for nobody shall fill a game with connections that do nothing. But who
 // still loads keeps his place, however many of his house play already. None: nobody has to.
 static const NetworkPlayer* WhoMakesRoomFor(ConnectionId connection, const NetworkLink& server,
@@ -132,15 +133,19 @@ static const NetworkPlayer* WhoMakesRoomFor(ConnectionId connection, const Netwo
     const Outbox* line = server.FindOutbox(each);  // the host's own client has none
     return line ? line->address : std::string();
   };
+  const auto isIdle = [&](const NetworkPlayer* player) {
+    const Outbox* line = server.FindOutbox(player->connection);
+    return line && !player->isReady && !line->hasPlayed;
+  };
   const auto idleFrom = [&](const std::string& address) {
     return address.empty() ? 0 : std::ranges::count_if(players, [&](const NetworkPlayer* each) {
-      return !each->isReady && addressOf(each->connection) == address;
+      return isIdle(each) && addressOf(each->connection) == address;
     });
   };
   const NetworkPlayer* idle = nullptr;
   auto most = idleFrom(addressOf(connection)) + 1;
   for (const NetworkPlayer* player : players) {
-    const auto asMany = player->isReady ? 0 : idleFrom(addressOf(player->connection));
+    const auto asMany = isIdle(player) ? idleFrom(addressOf(player->connection)) : 0;
     if (asMany > most) idle = player, most = asMany;
   }
   return idle;
