@@ -123,7 +123,6 @@ void WorldNetworkManager::EnterGame() {
 
 Task<AckCode> WorldNetworkManager::DeserializeEnterGameData(ConnectionId, OwnedReader) { co_return AckCode::Success; }
 
-<<<<<<< HEAD
 // Places are for those who play. When all are taken, somebody goes who has entered and was never ready: one of those
 // who come from where most such have come from, for nobody shall fill a game with connections that do nothing. But who
 // still loads keeps his place, however many of his house play already. None: nobody has to.
