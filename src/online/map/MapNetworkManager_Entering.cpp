@@ -6,6 +6,7 @@
 //   his line ends   it stands there for some seconds more. He comes back: it is his again; or else it is kept and goes
 #include "core/GameInstance.h"
 #include "engine/base/Log.h"
+#include "engine/net/Outbox.h"
 #include "engine/object/App.h"
 #include "entities/Burden.h"
 #include "gamedata/MapInfo.h"
@@ -149,6 +150,8 @@ Task<AckCode> MapNetworkManager::DeserializeEnterGameData(ConnectionId connectio
     if (away != engine::NO_CONNECTION) SendAway(away, "UI_LABEL_AWAY_FOR_LONG");
     else if (!IsExpected(visitor.characterId)) co_return AckCode::Error;  // somebody else was quicker
   }
+  // Who comes from another map keeps his place while he loads, too: he could play nowhere else.
+  if (engine::Outbox* line = server.FindOutbox(connection)) line->hasPlayed = IsExpected(visitor.characterId);
   // A character is in the game once. Whose line has broken comes again before this server knows.
   for (const auto& [other, earlier] : visitors_)
     if (earlier.characterId == visitor.characterId) SendAway(other, "UI_ERROR_ACCOUNT_LOGGED_IN_BY_OTHER");

@@ -92,6 +92,32 @@ TEST_F(Warping, WhoIsAwayMakesRoomForWhoComesFromAnotherMap) {
   EXPECT_FALSE(ben.manager.IsClient());
 }
 
+// Two who play from one house go there together, and a third one comes while they load.
+TEST_F(Warping, WhoStillLoadsKeepsHisPlaceOnAFullMap) {
+  Player& ben = Join("Ben");
+  Warp("Village", "Ben", "Forest", {});
+  ASSERT_TRUE(HasCome(ben, "Forest"));
+  At("Forest").Run([&] { At("Forest").manager.maxConnections = 1; });
+  Player& eve = Join("Eve");
+  for (const char* name : {"Ada", "Tom"}) {
+    Player& brother = LogIn(name);
+    brother.house = "one house";
+    Enter(brother);
+    ASSERT_TRUE(Until([&] { return brother.Me() != nullptr; }));
+  }
+  for (const char* name : {"Ada", "Tom"}) Warp("Village", name, "Forest", {});
+  MapManager& forest = At("Forest").manager;
+  ASSERT_TRUE(Until([&] { return forest.server.Connections().size() == 3; }));
+  Frame();
+  std::vector<std::unique_ptr<Player>> loading;  // their programs are busy
+  for (int i = 0; i < 2; ++i) loading.push_back(std::move(players.back())), players.pop_back();
+  ASSERT_TRUE(Until([&] { return forest.Players().size() == 3; }));
+  Warp("Village", "Eve", "Forest", {});
+  EXPECT_TRUE(HasCome(eve, "Forest"));
+  for (auto& brother : loading) players.push_back(std::move(brother));
+  for (const auto& player : players) EXPECT_TRUE(HasCome(*player, "Forest")) << player->name;
+}
+
 TEST_F(Warping, WhereNobodyCanGoNobodyGoes) {
   Player& ada = Join("Ada");
   std::vector<UITextKeys> read;
