@@ -193,16 +193,28 @@ TEST(Udp, DoesNotLookForeverForWhatSomebodyNames) {
   EXPECT_GT(server.transport->Counters().refused, before + 20);
 }
 
+namespace {
+
+// A client whose datagrams somebody carries, and may lose or forge.
+struct Relayed {
+  World world{UDP};
+  Peer& server = world.Server();
+  UdpRelay relay{world.port, {}};
+  Peer& client = world.Add();
+
+  Relayed() { client.transport->StartClient("127.0.0.1", relay.Port()); }
+  bool Until(const std::function<bool()>& holds, double seconds) {
+    return world.Until([&] { return relay.Step(), holds(); }, seconds);
+  }
+};
+
+}  // namespace
+
 // Whoever forges an address sees no answer, and so can't know how the two ends call their connection.
 TEST(Udp, IsNotEndedByWhoeverForgesAnAddress) {
-  World world(UDP);
-  Peer& server = world.Server();
-  UdpRelay relay(world.port, {});
-  Peer& client = world.Add();
-  client.transport->StartClient("127.0.0.1", relay.Port());
-  const auto until = [&](const std::function<bool()>& holds) {
-    return world.Until([&] { return relay.Step(), holds(); });
-  };
+  Relayed line;
+  auto& [world, server, relay, client] = line;
+  const auto until = [&](const auto& holds, double seconds = 10) { return line.Until(holds, seconds); };
   ASSERT_TRUE(until([&] { return client.Connected() && server.Connected(); }));
   const std::string goodbye = UdpIntruder::Command({0x44, 0xFF, 0, 0, 0, 0, 0, 1});
   for (const char session : {'\x00', '\x10', '\x20', '\x30'})
@@ -216,14 +228,9 @@ TEST(Udp, IsNotEndedByWhoeverForgesAnAddress) {
 // ENet alone would wait twice as long each time, and lose who stands still on a line of 300 ms that loses every tenth
 // datagram, about twice an hour.
 TEST(Udp, AsksAgainEverySecondWhileALineCarriesNothing) {
-  World world(UDP);
-  Peer& server = world.Server();
-  UdpRelay relay(world.port, {});
-  Peer& client = world.Add();
-  client.transport->StartClient("127.0.0.1", relay.Port());
-  const auto until = [&](const std::function<bool()>& holds, double seconds = 10) {
-    return world.Until([&] { return relay.Step(), holds(); }, seconds);
-  };
+  Relayed line;
+  auto& [world, server, relay, client] = line;
+  const auto until = [&](const auto& holds, double seconds = 10) { return line.Until(holds, seconds); };
   ASSERT_TRUE(until([&] { return client.Connected() && server.Connected(); }));
   relay.SetLoss(1);
   client.Send("can you hear me?");
@@ -243,14 +250,9 @@ TEST(Udp, AsksAgainEverySecondWhileALineCarriesNothing) {
 
 // He believes that he is in, and the server doesn't know it yet.
 TEST(Udp, LetsInWhoseLineCarriesNothingAfterTheFirstAnswer) {
-  World world(UDP);
-  Peer& server = world.Server();
-  UdpRelay relay(world.port, {});
-  Peer& client = world.Add();
-  client.transport->StartClient("127.0.0.1", relay.Port());
-  const auto until = [&](const std::function<bool()>& holds, double seconds = 10) {
-    return world.Until([&] { return relay.Step(), holds(); }, seconds);
-  };
+  Relayed line;
+  auto& [world, server, relay, client] = line;
+  const auto until = [&](const auto& holds, double seconds = 10) { return line.Until(holds, seconds); };
   client.onEvent = [&](const Happening&) { relay.SetLoss(1); };
   ASSERT_TRUE(until([&] { return client.Connected(); }));
   EXPECT_FALSE(until([&] { return server.Connected(); }, 3.2));
