@@ -118,6 +118,17 @@ TEST_F(Warping, WhoStillLoadsKeepsHisPlaceOnAFullMap) {
   for (const auto& player : players) EXPECT_TRUE(HasCome(*player, "Forest")) << player->name;
 }
 
+// They ask at the same moment, and there is one place.
+TEST_F(Warping, WhoGoTogetherToANearlyFullMapBothComeIn) {
+  Player& ben = Join("Ben");
+  Warp("Village", "Ben", "Forest", {});
+  ASSERT_TRUE(HasCome(ben, "Forest"));
+  At("Forest").Run([&] { At("Forest").manager.maxConnections = 2; });
+  for (const char* name : {"Ada", "Tom"}) Join(name);
+  for (const char* name : {"Ada", "Tom"}) Warp("Village", name, "Forest", {});
+  for (const auto& player : players) EXPECT_TRUE(HasCome(*player, "Forest")) << player->name;
+}
+
 TEST_F(Warping, WhereNobodyCanGoNobodyGoes) {
   Player& ada = Join("Ada");
   std::vector<UITextKeys> read;
