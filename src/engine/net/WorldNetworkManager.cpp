@@ -134,7 +134,7 @@ static const NetworkPlayer* WhoMakesRoomFor(ConnectionId connection, const Netwo
   };
   const auto isIdle = [&](const NetworkPlayer* player) {
     const Outbox* line = server.FindOutbox(player->connection);
-    return line && !player->isReady && !line->hasPlayed;
+    return line && !player->isReady && !line->keepsPlace;
   };
   const auto idleFrom = [&](const std::string& address) {
     return address.empty() ? 0 : std::ranges::count_if(players, [&](const NetworkPlayer* each) {

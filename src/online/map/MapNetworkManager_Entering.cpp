@@ -148,8 +148,8 @@ Task<AckCode> MapNetworkManager::DeserializeEnterGameData(ConnectionId connectio
     if (away != engine::NO_CONNECTION) SendAway(away, "UI_LABEL_AWAY_FOR_LONG");
     else if (!IsExpected(visitor.characterId)) co_return AckCode::Error;  // somebody else was quicker
   }
-  // Who comes from another map keeps his place while he loads, too: he could play nowhere else.
-  if (engine::Outbox* line = server.FindOutbox(connection)) line->hasPlayed = IsExpected(visitor.characterId);
+  // Whoever would fill the map without playing needs a character for each place, too. So nobody goes while he loads.
+  if (engine::Outbox* line = server.FindOutbox(connection)) line->keepsPlace = true;
   // A character is in the game once. Whose line has broken comes again before this server knows.
   for (const auto& [other, earlier] : visitors_)
     if (earlier.characterId == visitor.characterId) SendAway(other, "UI_ERROR_ACCOUNT_LOGGED_IN_BY_OTHER");
