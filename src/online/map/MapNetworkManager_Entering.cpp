@@ -148,11 +148,11 @@ Task<AckCode> MapNetworkManager::DeserializeEnterGameData(ConnectionId connectio
     if (away != engine::NO_CONNECTION) SendAway(away, "UI_LABEL_AWAY_FOR_LONG");
     else if (!IsExpected(visitor.characterId)) co_return AckCode::Error;  // somebody else was quicker
   }
-  // Whoever would fill the map without playing needs a character for each place, too. So nobody goes while he loads.
+  // Whoever would fill the map without playing needs an account for each place, too. So nobody goes while he loads.
   if (engine::Outbox* line = server.FindOutbox(connection)) line->keepsPlace = true;
-  // A character is in the game once. Whose line has broken comes again before this server knows.
+  // An account is in the game once. Whose line has broken comes again before this server knows.
   for (const auto& [other, earlier] : visitors_)
-    if (earlier.characterId == visitor.characterId) SendAway(other, "UI_ERROR_ACCOUNT_LOGGED_IN_BY_OTHER");
+    if (earlier.userId == visitor.userId) SendAway(other, "UI_ERROR_ACCOUNT_LOGGED_IN_BY_OTHER");
   constexpr double TO_LOAD_SECONDS = 120;
   visitors_[connection] = visitor;
   loading_[connection] = Now() + TO_LOAD_SECONDS;
