@@ -112,8 +112,15 @@ bool MonsterActivityComponent::CanAttack(const DamageableEntity& target) const {
   return &target != Entity() && !target.IsHideOrDead() && target.CanReceiveDamageFrom(Entity()->GetInfo());
 }
 
+// Elsewhere it fights only who strikes it: somebody may have led it among beginners, and has left.
+bool MonsterActivityComponent::IsAtHome() const {
+  constexpr float AROUND = 3;  // metres, besides as far as it wanders
+  return Entity()->IsSummoned() ||
+         Distance(Entity()->transform->Position(), Entity()->SpawnPosition()) <= randomWanderDistance + AROUND;
+}
+
 void MonsterActivityComponent::LookForEnemy(float deltaTime) {
-  if (!startedAggressive_ || Entity()->IsFarFromHome()) return;  // there it fights only who strikes it
+  if (!startedAggressive_ || !IsAtHome()) return;
   aggressiveElapsed_ += deltaTime;
   if (aggressiveElapsed_ < findEnemyDelay) return;
   aggressiveElapsed_ = 0;

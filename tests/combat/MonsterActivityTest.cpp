@@ -88,12 +88,12 @@ TEST_F(MonsterMinds, GiveUpAChaseAndGoHome) {
 
 TEST_F(MonsterMinds, AreNoDangerToOthersWhereSomebodyHasLedThem) {
   kind.characteristic = MonsterCharacteristic::Aggressive;
-  for (const float home : {20.0f, 60.0f}) {
+  for (const float home : {9.0f, 20.0f}) {
     MonsterCharacterEntity& boar = MakeMonster({.position = {home, 0, 0}});
     Legs(boar).isFree = false;
     boar.transform->SetPosition({5, 0, 0});
     game.Seconds(4);
-    EXPECT_EQ(boar.GetTargetEntity() == &hero, home < 30);
+    EXPECT_EQ(boar.GetTargetEntity() == &hero, home < 10);
     boar.SetAttackTarget(&hero);  // who strikes it is another matter
     game.Seconds(1);
     EXPECT_EQ(boar.GetTargetEntity(), &hero);

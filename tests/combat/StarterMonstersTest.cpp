@@ -7,6 +7,7 @@
 #include "engine/physics/Colliders3D.h"
 #include "engine/physics/Physics.h"
 #include "gamedata/PlayerCharacter.h"
+#include "inventory/BuildingSaveData.h"
 #include "inventory/PlayerProgress.h"
 #include "net/manager/DadEzuNetworkManager.h"
 #include "tests/gamedata/StarterGame.h"
@@ -101,6 +102,37 @@ TEST(StarterMaps, AreHomeToEveryMonsterThatNobodySummons) {
   for (const auto* monster : game.assets.LoadAll<BaseMonsterCharacterEntity>("entities"))
     EXPECT_EQ(living.contains(monster), monster->characterDatabase->randomExp.baseAmount.max > 0)
         << monster->gameObject->name;
+}
+
+// Who appeared on a floor that somebody has built into a hill was below it for ever.
+TEST_F(WillowmereMonsters, LiveOnTheLandWhateverIsBuiltIntoIt) {
+  const GameInstance& settings = *GameInstance::Singleton();
+  const int32_t land = ~(settings.buildingLayer.Mask() | settings.harvestableLayer.Mask());
+  const auto check = [&](GameArea& area) {
+    const Vector3 middle = area.transform->Position();
+    for (const float x : {-9, -6, -3, 0, 3, 6, 9})
+      for (const float z : {-9, -6, -3, 0, 3, 6, 9}) {
+        BuildingSaveData floor;
+        floor.id = engine::Str(area.gameObject->name, x, ' ', z);
+        floor.entityId = static_cast<int32_t>(engine::NameHash("entities/buildings/Floor"));
+        floor.currentHp = 300;
+        floor.position = middle + Vector3(x, 0, z);
+        ASSERT_TRUE(Host().CreateBuildingEntity(floor, false));
+      }
+    game.Frames(2);
+    for (int i = 0; i < 100; ++i) {
+      Vector3 place;
+      engine::PhysicsHit ground;
+      ASSERT_TRUE(area.GetRandomPosition(place));
+      ASSERT_TRUE(engine::Physics3D().Raycast(place + Vector3(0, 20, 0), {0, -1, 0}, 40, ground,
+                                              {{land}, engine::QueryTriggers::Ignore}));
+      EXPECT_NEAR(place.y, ground.point.y, 0.01f) << area.gameObject->name;
+    }
+  };
+  for (auto* area : game.scenes.FindAll<MonsterSpawnArea>())
+    if (area->gameObject->name == "Boars beyond the meadow") check(*area);
+  for (auto* area : game.scenes.FindAll<ItemDropSpawnArea>())
+    if (area->gameObject->name == "Mushrooms") check(*area);
 }
 
 // With the legs, paws and ways that the game has.

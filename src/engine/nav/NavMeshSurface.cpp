@@ -62,13 +62,16 @@ Task<> NavMeshObstacle::ComeToRest() {
 NavBlock NavMeshObstacle::Box() const {
   const float yaw = transform->EulerAngles().y;
   const Quaternion turn = Quaternion::Euler(0, yaw, 0);
+  // One that lies, or stands on its head, takes up all that is around it.
+  const bool isUpright = transform->Up().y > 0.99f;
+  const auto whole = [](const Bounds& around) { return NavBlock{around.center, around.size, 0}; };
   if (size != Vector3{}) {
-    const Vector3 scale = transform->LossyScale();
-    return {transform->TransformPoint(center),
-            {std::abs(size.x * scale.x), std::abs(size.y * scale.y), std::abs(size.z * scale.z)},
-            yaw};
+    const Vector3 at = transform->TransformPoint(center), scale = transform->LossyScale();
+    const Vector3 scaled{std::abs(size.x * scale.x), std::abs(size.y * scale.y), std::abs(size.z * scale.z)};
+    return isUpright ? NavBlock{at, scaled, yaw} : whole(Shape::Box(at, scaled * 0.5f, transform->Rotation()).bounds);
   }
   if (const auto* collider = gameObject->GetComponent<Collider3D>()) {
+    if (!isUpright) return whole(collider->WorldBounds());
     const Bounds bounds = collider->UnrotatedBounds();
     return {transform->Position() + turn * (bounds.center - transform->Position()), bounds.size, yaw};
   }

@@ -61,7 +61,7 @@ void ItemDropSpawnArea::RegisterTemplates() {
 }
 
 int32_t ItemDropSpawnArea::GroundLayerMask() const {
-  return GameInstance::Singleton()->GetItemDropGroundDetectionLayerMask();
+  return GameInstance::Singleton()->GetHarvestableSpawnGroundDetectionLayerMask();
 }
 
 ItemDropEntity* ItemDropSpawnArea::SpawnInternal(const Ref<ItemDropEntity>& wanted, int16_t level) {

@@ -82,6 +82,26 @@ TEST(NavMesh, LeadsAroundWhatIsInTheWay) {
   EXPECT_EQ(corners.size(), 1u);
 }
 
+// Somebody buried walls upside down: unseen and out of reach, they barred the way above them.
+TEST(NavMesh, IsBlockedWhereAnObstacleIsHoweverItLies) {
+  Yard yard;
+  GameObject& wall = CreateObject("Wall");
+  auto& collider = wall.AddComponent<BoxCollider>();
+  collider.SetCenter({0, 1.5f, 0});
+  collider.SetSize({6, 3, 0.4f});
+  auto& obstacle = wall.AddComponent<NavMeshObstacle>();
+  for (const bool isSaid : {false, true}) {
+    obstacle.center = isSaid ? collider.Center() : Vector3();
+    obstacle.size = isSaid ? collider.Size() : Vector3();
+    for (const auto& [height, tilt, isInTheWay] :
+         {std::tuple(0.f, 0.f, true), {-1.6f, 180.f, false}, {3.f, 180.f, true}, {-1.f, 90.f, false}}) {
+      wall.transform.SetPose({-14, height, -14}, Quaternion::Euler(tilt, 0, 0));
+      yard.Frames(30);
+      EXPECT_EQ(yard.Length({-14, 0, -17}, {-14, 0, -11}) > 7, isInTheWay) << height << " " << tilt << " " << isSaid;
+    }
+  }
+}
+
 // The ground is made anew when a door has come to rest, not in every frame in which it swings; nor for ever, when
 // somebody plays with it.
 TEST(NavMesh, HasPatienceWithDoors) {
