@@ -11,6 +11,7 @@
 #include "apps/client/ServerStart.h"
 #include "device/Device.h"
 #include "engine/base/Files.h"
+#include "engine/base/Process.h"
 #include "engine/base/Random.h"
 #include "engine/base/Text.h"
 #include "engine/input/Input.h"
@@ -149,6 +150,7 @@ int Run(const Options& options) {
 }  // namespace
 
 int main(int argc, char** argv) {
+  engine::NeverWaitForTerminal();
   Options options;
   for (int i = 1; i < argc; ++i) {
     const std::string_view option = argv[i];
