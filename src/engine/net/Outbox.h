@@ -89,8 +89,8 @@ class Outbox {
     }
   }
 
-  std::string address;     // at a server: where the other end is; who shares a house has the same
-  bool hasPlayed = false;  // at a server: in an earlier scene. He keeps his place while he loads the next one
+  std::string address;      // at a server: where the other end is; who shares a house has the same
+  bool keepsPlace = false;  // at a server: also while he loads. For he has played before, or the game knows him
 
   // Once set, all that is said leaves under the one seal, and nothing is heard from there but under the other.
   std::unique_ptr<PacketSeal> saysUnder, hearsUnder;

@@ -134,7 +134,7 @@ static const NetworkPlayer* WhoMakesRoomFor(ConnectionId connection, const Netwo
   };
   const auto isIdle = [&](const NetworkPlayer* player) {
     const Outbox* line = server.FindOutbox(player->connection);
-    return line && !player->isReady && !line->hasPlayed;
+    return line && !player->isReady && !line->keepsPlace;
   };
   const auto idleFrom = [&](const std::string& address) {
     return address.empty() ? 0 : std::ranges::count_if(players, [&](const NetworkPlayer* each) {
@@ -176,7 +176,7 @@ Task<> WorldNetworkManager::HandleEnterGameRequest(RequestHandlerData data, Ente
   if (code == AckCode::Success && !isGivenRoom && isFull()) {  // only now, for it is known who comes
     const NetworkPlayer* idle = WhoMakesRoomFor(connection, server, Players());
     if (idle) server.Disconnect(idle->connection, {}, DisconnectReason::ConnectionRejected);
-    else code = AckCode::Error;  // somebody else was quicker
+    else if (!chooser || !chooser->MakeRoomFor(connection, data.reader)) code = AckCode::Error;  // others were quicker
   }
   if (code != AckCode::Success) {
     result(code);

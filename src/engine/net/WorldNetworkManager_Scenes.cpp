@@ -40,7 +40,7 @@ void WorldNetworkManager::ServerSceneChange(const std::string& sceneName) {
   sceneTask_.Stop();
   objects_->SendAllChanges();  // players keep what they had last
   for (const auto& player : players_) {
-    if (player->outbox_) player->outbox_->hasPlayed |= player->isReady;
+    if (player->outbox_) player->outbox_->keepsPlace |= player->isReady;
     player->isReady = player->becomesReady_ = false;
     player->readyData_.reset();
     objects_->ForgetPlayer(*player);  // what they see goes with their scene

@@ -180,7 +180,6 @@ class MapNetworkManager : public Described<MapNetworkManager, BaseGameNetworkMan
   };
   OrderedMap<std::string, Standing> standing_;           // characters without their players
   OrderedMap<std::string, Rest> rests_;                  // since when each character has stood where it stands
-  ConnectionId needsRoom_ = engine::NO_CONNECTION;       // who comes while all places are taken
   OrderedMap<std::string, Place> places_;                // of characters who are kept as being elsewhere
   OrderedMap<std::string, SocialCharacterData> told_;    // those here, as the others know them
   OrderedMap<std::string, SocialCharacterData> others_;  // who plays on other maps

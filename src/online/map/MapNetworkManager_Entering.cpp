@@ -104,10 +104,9 @@ void MapNetworkManager::SendAwayWhoNeverComes(double now) {
 // All places are taken. Who does nothing could keep his for ever, and some who do nothing the whole map: the one who
 // has been away for longest goes, as soon as it is known who comes. But who is in the game, or was a moment ago, comes
 // in also when nobody goes, through a gate or after he has lost his line: he could play nowhere else.
-bool MapNetworkManager::MakeRoomFor(ConnectionId connection, engine::OwnedReader reader) {
+bool MapNetworkManager::MakeRoomFor(ConnectionId /*connection*/, engine::OwnedReader reader) {
   Visitor visitor;
   engine::ReadWire(reader, visitor);
-  needsRoom_ = connection;
   return IsExpected(visitor.characterId) || FindAway() != engine::NO_CONNECTION;
 }
 bool MapNetworkManager::IsExpected(const std::string& characterId) const {
@@ -133,7 +132,6 @@ engine::ConnectionId MapNetworkManager::FindAway() const {
 }
 
 Task<AckCode> MapNetworkManager::DeserializeEnterGameData(ConnectionId connection, engine::OwnedReader reader) {
-  const bool needsRoom = needsRoom_ == connection;
   Visitor visitor;
   engine::ReadWire(reader, visitor);
   const UITextKeys refusal = reader.Failed() ? UITextKeys::UI_ERROR_INVALID_USER_TOKEN : co_await WhyNotEnter(visitor);
@@ -145,16 +143,16 @@ Task<AckCode> MapNetworkManager::DeserializeEnterGameData(ConnectionId connectio
     co_return AckCode::Error;
   }
   if (!server.IsConnected(connection)) co_return AckCode::Error;
-  if (needsRoom) {
+  if (std::ssize(Players()) >= maxConnections) {
     const ConnectionId away = FindAway();
     if (away != engine::NO_CONNECTION) SendAway(away, "UI_LABEL_AWAY_FOR_LONG");
     else if (!IsExpected(visitor.characterId)) co_return AckCode::Error;  // somebody else was quicker
   }
-  // Who comes from another map keeps his place while he loads, too: he could play nowhere else.
-  if (engine::Outbox* line = server.FindOutbox(connection)) line->hasPlayed = IsExpected(visitor.characterId);
-  // A character is in the game once. Whose line has broken comes again before this server knows.
+  // Whoever would fill the map without playing needs an account for each place, too. So nobody goes while he loads.
+  if (engine::Outbox* line = server.FindOutbox(connection)) line->keepsPlace = true;
+  // An account is in the game once. Whose line has broken comes again before this server knows.
   for (const auto& [other, earlier] : visitors_)
-    if (earlier.characterId == visitor.characterId) SendAway(other, "UI_ERROR_ACCOUNT_LOGGED_IN_BY_OTHER");
+    if (earlier.userId == visitor.userId) SendAway(other, "UI_ERROR_ACCOUNT_LOGGED_IN_BY_OTHER");
   constexpr double TO_LOAD_SECONDS = 120;
   visitors_[connection] = visitor;
   loading_[connection] = Now() + TO_LOAD_SECONDS;

@@ -103,10 +103,17 @@ TEST_F(Entering, AnAccountPlaysOneCharacterAtATime) {
   Seconds(1);
   const auto all = Characters(ada);
   ASSERT_EQ(all.size(), 2u);
+  const Identity second{IdentityOf(ada).userId, IdentityOf(ada).token, all[1]->Id()};
+  const MapManager& village = At("Village").manager;
+  Come(second.userId, second.token, second.characterId);
+  ASSERT_TRUE(Until([&] { return village.server.Connections().size() == 1; }));
+  Frame();
+  const std::unique_ptr<Player> sleeper = std::move(players.back());  // never loads
+  players.pop_back();
+  ASSERT_TRUE(Until([&] { return village.Players().size() == 1; }));
   Enter(ada);
   ASSERT_TRUE(Until([&] { return ada.Me(); }));
-  Identity second = IdentityOf(ada);
-  second.characterId = all[second.characterId == all[0]->Id()]->Id();
+  EXPECT_EQ(village.Players().size(), 1u) << "nor does it take two places";
   const engine::LogCapture log;
   Player& again = Come(second.userId, second.token, second.characterId);
   EXPECT_TRUE(Until([&] { return !again.manager.IsClient(); }));

@@ -118,6 +118,40 @@ TEST_F(Warping, WhoStillLoadsKeepsHisPlaceOnAFullMap) {
   for (const auto& player : players) EXPECT_TRUE(HasCome(*player, "Forest")) << player->name;
 }
 
+// They ask at the same moment, and there is one place.
+TEST_F(Warping, WhoGoTogetherToANearlyFullMapBothComeIn) {
+  Player& ben = Join("Ben");
+  Warp("Village", "Ben", "Forest", {});
+  ASSERT_TRUE(HasCome(ben, "Forest"));
+  At("Forest").Run([&] { At("Forest").manager.maxConnections = 2; });
+  for (const char* name : {"Ada", "Tom"}) Join(name);
+  for (const char* name : {"Ada", "Tom"}) Warp("Village", name, "Forest", {});
+  for (const auto& player : players) EXPECT_TRUE(HasCome(*player, "Forest")) << player->name;
+}
+
+// Two from one house have found room, and somebody else comes while they load.
+TEST_F(Warping, WhoHasJustLoggedInKeepsHisPlaceOnAFullMap) {
+  Player& eve = Join("Eve");
+  Warp("Village", "Eve", "Forest", {});
+  ASSERT_TRUE(HasCome(eve, "Forest"));
+  MapManager& village = At("Village").manager;
+  At("Village").Run([&] { village.maxConnections = 2; });
+  std::vector<std::unique_ptr<Player>> loading;  // their programs are busy
+  for (const char* name : {"Ada", "Tom"}) {
+    Player& brother = LogIn(name);
+    brother.house = "one house";
+    Enter(brother);
+    ASSERT_TRUE(Until([&] { return village.server.Connections().size() == loading.size() + 1; }));
+    Frame();
+    loading.push_back(std::move(players.back())), players.pop_back();
+  }
+  ASSERT_TRUE(Until([&] { return village.Players().size() == 2; }));
+  Warp("Forest", "Eve", "Village", {});
+  EXPECT_TRUE(HasCome(eve, "Village"));
+  for (auto& brother : loading) players.push_back(std::move(brother));
+  for (const auto& player : players) EXPECT_TRUE(HasCome(*player, "Village")) << player->name;
+}
+
 TEST_F(Warping, WhereNobodyCanGoNobodyGoes) {
   Player& ada = Join("Ada");
   std::vector<UITextKeys> read;
