@@ -3,6 +3,7 @@
 #include <chrono>
 #include <csignal>
 #include <cstdio>
+#include <cstdlib>
 #include <string>
 #include <string_view>
 #include <thread>
@@ -11,6 +12,7 @@
 #include "apps/client/ServerStart.h"
 #include "device/Device.h"
 #include "engine/base/Files.h"
+#include "engine/base/Process.h"
 #include "engine/base/Random.h"
 #include "engine/base/Text.h"
 #include "engine/input/Input.h"
@@ -41,11 +43,17 @@ constexpr std::string_view HELP =
     "  --config FILE  their configuration; without it server.json in the data folder\n"
     "  --help         this text\n";
 
+// Earlier versions that the system had started kept their world beside the game.
+std::filesystem::path DataFolder() {
+  const bool isHere = !std::getenv("HOME") && !std::getenv("XDG_DATA_HOME") && std::filesystem::exists("server.json");
+  return isHere ? std::filesystem::path{} : engine::PlayerDataFolder("kalvora");
+}
+
 struct Options {
   bool headless = false;
   int64_t frames = -1;  // as many as the player likes
   std::string shot, scene = "init";
-  std::filesystem::path data = engine::PlayerDataFolder("kalvora");
+  std::filesystem::path data = DataFolder();
   Kalvora::QuickStart start;
   bool isServer = false, serves = false;
   Kalvora::ServerStart server;
@@ -149,6 +157,7 @@ int Run(const Options& options) {
 }  // namespace
 
 int main(int argc, char** argv) {
+  engine::NeverWaitForTerminal();
   Options options;
   for (int i = 1; i < argc; ++i) {
     const std::string_view option = argv[i];

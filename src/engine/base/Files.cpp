@@ -1,6 +1,7 @@
 #include "engine/base/Files.h"
 
 #include <fcntl.h>
+#include <pwd.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -174,7 +175,8 @@ std::filesystem::path PlayerDataFolder(std::string_view program) {
     return value && *value == '/' ? std::filesystem::path(value) : std::filesystem::path{};
   };
   if (const auto data = folder("XDG_DATA_HOME"); !data.empty()) return data / program;
-  const auto home = folder("HOME");
+  auto home = folder("HOME");  // whom the system itself starts, it names none
+  if (const passwd* user = home.empty() ? getpwuid(geteuid()) : nullptr) home = user->pw_dir;
   return home.empty() ? home : home / ".local/share" / program;
 }
 

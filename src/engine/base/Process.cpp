@@ -164,6 +164,17 @@ void EndWithParent(int parentId) {
   prctl(PR_SET_PDEATHSIG, SIGTERM);
   if (getppid() != parentId) kill(getpid(), SIGTERM);  // it has died already
 }
+// Opened anew, for the shell shares the one that was given to us. Who has become another user may open the second name
+// alone.
+void NeverWaitForTerminal() {
+  if (!isatty(STDERR_FILENO)) return;
+  constexpr int HOW = O_WRONLY | O_NOCTTY | O_NONBLOCK | O_CLOEXEC;
+  int own = open("/proc/self/fd/2", HOW);
+  if (own < 0) own = open("/dev/tty", HOW);
+  if (own < 0) return;
+  dup2(own, STDERR_FILENO);
+  close(own);
+}
 
 bool OpenWebAddress(const std::string& address) {
   const std::string lower = ToLower(address);

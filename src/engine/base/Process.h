@@ -35,6 +35,9 @@ size_t MostOpenFiles();
 // For programs that are parts of another one, which has started them and told them its id: when that dies, however it
 // does, this one is asked to end.
 void EndWithParent(int parentId);
+// Whoever pauses his terminal to read in it, or by a wrong key, would pause this program with its next line there. From
+// now on such lines are left out.
+void NeverWaitForTerminal();
 
 // Opens an http or https address in the player's browser; anything else is refused.
 bool OpenWebAddress(const std::string& address);

@@ -139,9 +139,10 @@ bool MMOServerInstance::StartCentral() {
   central.database = databaseNetworkManager;
   if (!Started(central.StartServer(), central.networkPort)) return false;
   const std::string& address = mapNetworkManager->machineAddress;
-  if (!(useWebSocket && webSocketSecure) && IsPublic(address))
+  const bool isMeantToHide = webSocketSecure || !webSocketCertPath.empty();  // it takes both switches
+  if (!(useWebSocket && webSocketSecure) && (isMeantToHide || IsPublic(address)))
     engine::LogWarning(HostTerminal::TELLS,
-                       Str("players come to the public address ", address,
+                       Str("players come to ", address,
                            " without TLS: their names and passwords can be read on the way (docs/hosting.md)"));
   return true;
 }

@@ -272,6 +272,7 @@ bool MapNetworkManager::Return(ConnectionId connection, const std::string& chara
   RegisterPlayerCharacter(connection, *character);
   FindGroups(*character);  // he may have been sent away meanwhile
   SendGroups(*character);
+  LookAtRights(character->UserId()).Forget();  // or silenced
   return true;
 }
 

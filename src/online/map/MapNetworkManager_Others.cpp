@@ -46,8 +46,10 @@ engine::Task<> MapNetworkManager::LookAtRights(std::string userId) {
       continue;
     }
     const auto kept = co_await database->ReadCharacterAsync({userId, visitor.characterId});
+    const auto level = co_await database->GetUserLevelAsync({userId});
     Player* player = serverHandlers.serverUserHandlers->TryGetPlayerCharacter(connection);
     if (player && kept.response.CharacterData) player->SetUnmuteTime(kept.response.CharacterData->UnmuteTime());
+    if (player && level.code == engine::AckCode::Success) player->userLevel = level.response.UserLevel;
   }
 }
 

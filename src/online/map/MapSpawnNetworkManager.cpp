@@ -217,10 +217,14 @@ void MapSpawnNetworkManager::StartAgain(MapServer& server) {
     server.startAgainAt = Now() + (server.failures ? std::min(LONGEST_PAUSE, std::exp2(server.failures - 1)) : 0);
   }
   if (!server.map.instanceId.empty() || Now() < server.startAgainAt) return;
-  const int32_t port = server.port;  // somebody else may listen there: another one is tried first
   server.startAgainAt = 0;
+  // Where it was played players find it again, though its host has opened no other port to them. Else somebody may
+  // listen there: another one is tried first.
+  const int32_t port = server.port;
+  const bool wasPlayed = server.failures == 0;
+  if (wasPlayed) freePorts.push_front(port);
   Launch(server);
-  FreePort(port);
+  if (!wasPlayed) FreePort(port);
 }
 
 }  // namespace Kalvora::MMO

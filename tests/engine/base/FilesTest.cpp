@@ -1,6 +1,7 @@
 #include "engine/base/Files.h"
 
 #include <gtest/gtest.h>
+#include <pwd.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -94,12 +95,13 @@ TEST(Paths, FromOutsideStayInside) {
 TEST(PlayerData, StandsWhereTheDesktopSaysOrInThePlayersHome) {
   const char* home = std::getenv("HOME");
   const std::string before = home ? home : "";
+  const std::string systemsWord = std::string(getpwuid(geteuid())->pw_dir) + "/.local/share/game";
   const struct {
     const char *data, *home, *folder;
   } cases[] = {{"/data", "/home/ann", "/data/game"},
                {"", "/home/ann", "/home/ann/.local/share/game"},
                {"not/absolute", "/home/ann", "/home/ann/.local/share/game"},
-               {"", "", ""}};
+               {"", "", systemsWord.c_str()}};  // started by the system itself
   for (const auto& [data, of, folder] : cases) {
     setenv("XDG_DATA_HOME", data, 1);
     setenv("HOME", of, 1);

@@ -2,8 +2,10 @@
 
 #include <fcntl.h>
 #include <gtest/gtest.h>
+#include <pty.h>
 #include <signal.h>
 #include <sys/wait.h>
+#include <termios.h>
 #include <unistd.h>
 
 #include <chrono>
@@ -90,6 +92,34 @@ TEST_F(Processes, EndWithTheirParentThoughItHasDiedBefore) {
   int status = 0;
   ASSERT_EQ(waitpid(part, &status, 0), part);
   EXPECT_TRUE(WIFSIGNALED(status) && WTERMSIG(status) == SIGTERM);
+}
+
+// Ctrl-S is close to other keys; and any stranger can have a server write a line.
+TEST_F(Processes, GoOnWhileTheirTerminalIsPaused) {
+  int screen = -1, terminal = -1;
+  ASSERT_EQ(openpty(&screen, &terminal, nullptr, nullptr, nullptr), 0);
+  const auto writesALine = [&] {
+    const pid_t program = fork();
+    if (program == 0) {
+      dup2(terminal, STDERR_FILENO);
+      NeverWaitForTerminal();
+      std::fputs("a line", stderr);
+      _exit(0);
+    }
+    bool hasEnded = false;
+    Soon([&] { return hasEnded |= waitpid(program, nullptr, WNOHANG) == program; });
+    if (!hasEnded) kill(program, SIGKILL), waitpid(program, nullptr, 0);
+    return hasEnded;
+  };
+  tcflow(terminal, TCOOFF);
+  EXPECT_TRUE(writesALine());
+  tcflow(terminal, TCOON);
+  EXPECT_TRUE(writesALine());
+  char shown[64] = {};
+  EXPECT_GT(read(screen, shown, sizeof shown - 1), 0);
+  EXPECT_STREQ(shown, "a line");
+  close(terminal);
+  close(screen);
 }
 
 TEST_F(Processes, LeaveNoZombieWhenNobodyWaits) {

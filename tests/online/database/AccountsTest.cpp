@@ -296,3 +296,16 @@ TEST(DatabaseNetworkManager, AnswersOverTcpToThisMachine) {
   ASSERT_TRUE(wait([&] { return much.IsDone(); }));
   EXPECT_EQ(much.Result().code, AckCode::Success) << "a whole map can be kept at once";
 }
+
+// By the line that the hosting page gives. Of his players a host knows the names of their characters; anybody may have
+// called his account like one of them.
+TEST_P(DatabaseAccounts, OfWhomAHostMeansBecomeGameMasters) {
+  const std::string manual = engine::ReadFile(KALVORA_SOURCE_DIR "/docs/hosting.md").value_or("");
+  const size_t from = manual.find("UPDATE users SET userLevel");
+  ServedDatabase database;
+  const std::string meant = database.Register("moonlight"), crook = database.Register("Ada");
+  database.Create(meant, "Ada");
+  database.RunByHand(manual.substr(from, manual.find('"', from) - from));
+  EXPECT_EQ(database.Ask(Types::RequestGetUserLevel, {meant}).response.UserLevel, 1);
+  EXPECT_EQ(database.Ask(Types::RequestGetUserLevel, {crook}).response.UserLevel, 0);
+}

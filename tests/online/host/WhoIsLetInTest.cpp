@@ -1,5 +1,6 @@
 // Whom a host's settings let come to his servers, and who can read them.
 #include "engine/base/Log.h"
+#include "engine/net/transports/Loopback.h"
 #include "online/cluster/ClusterServer.h"
 #include "online/database/DatabaseNetworkManager.h"
 #include "online/host/MMOServerInstance.h"
@@ -68,6 +69,24 @@ TEST(ServersOfAHost, KeepThePasswordOutOfProcessLists) {
   started.Read("{}", arguments);
   EXPECT_EQ(started.servers.webSocketCertPassword, "secret");
   unsetenv("KALVORA_WEB_SOCKET_CERT_PASSWORD");
+}
+
+// Who sets one switch of two, or names a certificate alone, thinks that nobody can read what players say.
+TEST(ServersOfAHost, TellWhoeverAsksForTlsThatHeHasNone) {
+  for (const auto& [config, isWarned] : {std::pair(R"({"webSocketSecure": true})", true),
+                                         {R"({"useWebSocket": true, "webSocketCertPath": "server.pem"})", true},
+                                         {"{}", false}}) {
+    const engine::LogCapture log;
+    engine::LoopbackNetwork network;
+    HostSettings settings;
+    settings.Read(config, {"-startCentralServer"});
+    auto& central = *settings.servers.centralNetworkManager;
+    central.transportFactory = settings.servers.databaseNetworkManager->transportFactory =
+        central.Cluster().transportFactory = [&](const auto& options) { return network.MakeTransport(options); };
+    central.networkPort = 0;
+    EXPECT_TRUE(settings.servers.StartServers());
+    EXPECT_EQ(log.Has("without TLS"), isWarned) << config;
+  }
 }
 
 }  // namespace

@@ -222,6 +222,26 @@ TEST_F(Entering, WhoLosesHisLineFindsHimselfWhereHeWas) {
   EXPECT_EQ(Join("Ada").Me()->Gold(), 7) << "has been kept";
 }
 
+// Whoever hangs up for a moment each time he has said something would never be silenced.
+TEST_F(Entering, WhoLosesHisLineComesBackWithTheRightsThatHeHasNow) {
+  const auto setLevel = [&](const char* sql) { database->Run([&] { database->manager.database->Run(sql); }); };
+  LogIn("Ada");
+  setLevel("UPDATE users SET userLevel = 1");
+  Player& ada = Join("Ada");
+  Hero* hero = HeroAt("Village", "Ada");
+  ASSERT_EQ(hero->userLevel, 1);
+  Forget(ada);
+  Seconds(1);
+  setLevel("UPDATE users SET userLevel = 0");
+  At("Village").Run([&] { At("Village").manager.serverHandlers.serverUserHandlers->MuteCharacterByName("Ada", 5); });
+  Seconds(1);
+  Join("Ada");
+  ASSERT_EQ(HeroAt("Village", "Ada"), hero);
+  Seconds(0.5);
+  EXPECT_EQ(hero->userLevel, 0);
+  EXPECT_GT(hero->UnmuteTime(), central->app.time.UnixSeconds());
+}
+
 TEST_F(Entering, WhoseMapIsLostBeginsAgainWhereHisClassDoes) {
   Player& ada = LogIn("Ada");
   const std::string userId = "user Ada", id = Characters(ada)[0]->Id();

@@ -131,4 +131,22 @@ TEST_F(DyingMaps, AreStartedAgainOnAnotherPort) {
     EXPECT_THAT(started[static_cast<size_t>(line)], testing::HasSubstr(engine::Str("-mapPort ", port, " ")));
 }
 
+// Who hosts at home opens his router for the ports that his maps have.
+TEST_F(MapSpawn, MapsThatWerePlayedAreFoundAgainWhereTheyWere) {
+  const std::string dies = folder.path / "dies";
+  spawner.manager.arguments[1] =
+      engine::Str("echo \"$@\" >>", (folder.path / "log").string(), "; until rm ", dies, "; do sleep 0.02; done 2>&-");
+  spawner.manager.spawningMaps = {maps[0]};
+  spawner.Run([&] { spawner.manager.StartSpawning(); });
+  ASSERT_TRUE(Soon([&] { return Started().size() == 1 && spawner.manager.cluster.IsRegistered(); }));
+  AddServer({.extra = "Village", .port = 8000, .address = "127.0.0.1"});
+  int frames = 0;
+  Soon([&] { return ++frames > 30; });                                        // it hears of that
+  for (const auto& [starts, port] : {std::pair(2u, "8000"), {3u, "8001"}}) {  // the second one nobody could play
+    engine::ReplaceFile(dies, "");
+    ASSERT_TRUE(Soon([&] { return Started().size() == starts; }));
+    EXPECT_THAT(Started().back(), testing::HasSubstr(engine::Str("-mapPort ", port, " ")));
+  }
+}
+
 }  // namespace
