@@ -613,6 +613,35 @@ TEST_F(Buildings, APreviewShowsWhetherItFits) {
   });
 }
 
+// After some months a village has tens of thousands of them, which would take half of everybody's frames.
+TEST_F(Buildings, OnlyWhoBuildsHasSockets) {
+  BuildingEntity& floor = Build(ADA, "Floor");
+  town.host.Run([&] {
+    const auto add = [&]() -> const engine::Collider& {
+      GameObject& socket = engine::CreateObject("For Wall", floor.gameObject);
+      const auto& collider = socket.AddComponent<engine::SphereCollider>();
+      socket.AddComponent<BuildingArea>();
+      return collider;
+    };
+    const engine::Collider& before = add();
+    EXPECT_FALSE(before.IsActiveAndEnabled());
+    const auto aim = [&]() -> GameObject& {
+      auto& preview = engine::Instantiate(
+          *GameInstance::BuildingEntities().Get(static_cast<int32_t>(engine::NameHash("Wall"))), {});
+      preview.SetupAsBuildMode(*town.heroes[ADA]);
+      return *preview.gameObject;
+    };
+    GameObject &wall = aim(), &next = aim();  // she takes something else to build
+    const engine::Collider& meanwhile = add();
+    engine::DestroyNow(wall);
+    EXPECT_TRUE(before.IsActiveAndEnabled());
+    EXPECT_TRUE(meanwhile.IsActiveAndEnabled());
+    engine::DestroyNow(next);
+    EXPECT_FALSE(before.IsActiveAndEnabled());
+    EXPECT_FALSE(meanwhile.IsActiveAndEnabled());
+  });
+}
+
 TEST_F(Buildings, OneAloneDoesNotFillTheMap) {
   town.host.Run([&] {
     for (Town::Hero* hero : town.heroes) hero->Building().maxBuildings = 2;
