@@ -642,6 +642,28 @@ TEST_F(Buildings, OnlyWhoBuildsHasSockets) {
   });
 }
 
+// Whoever comes back as somebody else, again and again, has built none of them.
+TEST_F(Buildings, OnAFullMapEverybodyHasRoomForAHouseAndNoMore) {
+  constexpr int HOUSE = 100;
+  town.host.Run([&] {
+    for (Town::Hero* hero : town.heroes) hero->Building().buildingsOfFullMap = HOUSE;
+    for (int i = 0; i < HOUSE; ++i) {
+      BuildingSaveData wall;
+      wall.id = engine::Str("wall ", i), wall.creatorId = town.heroes[ADA]->Id();
+      wall.entityId = static_cast<int32_t>(engine::NameHash("Wall"));
+      wall.position = {static_cast<float>(2 * i), 0, 50};
+      ASSERT_TRUE(town.host.manager.CreateBuildingEntity(wall, true));
+    }
+    town.heroes[ADA]->NonEquipItems().Add(Some("Floor"));
+  });
+  town.Seconds(0.2);
+  told = {};
+  const Vector3 beside = town.heroes[ADA]->transform->Position() + Vector3{0, 0, 3};
+  Do<&Hands::CallServerConstructBuilding>(ADA, int16_t{0}, beside, Quaternion(), 0u);
+  EXPECT_THAT(told[ADA], ElementsAre(UI_ERROR_NOT_ALLOWED));
+  Build(BEN, "Floor");
+}
+
 TEST_F(Buildings, OneAloneDoesNotFillTheMap) {
   town.host.Run([&] {
     for (Town::Hero* hero : town.heroes) hero->Building().maxBuildings = 2;
