@@ -613,6 +613,57 @@ TEST_F(Buildings, APreviewShowsWhetherItFits) {
   });
 }
 
+// After some months a village has tens of thousands of them, which would take half of everybody's frames.
+TEST_F(Buildings, OnlyWhoBuildsHasSockets) {
+  BuildingEntity& floor = Build(ADA, "Floor");
+  town.host.Run([&] {
+    const auto add = [&]() -> const engine::Collider& {
+      GameObject& socket = engine::CreateObject("For Wall", floor.gameObject);
+      const auto& collider = socket.AddComponent<engine::SphereCollider>();
+      socket.AddComponent<BuildingArea>();
+      return collider;
+    };
+    const engine::Collider& before = add();
+    EXPECT_FALSE(before.IsActiveAndEnabled());
+    const auto aim = [&]() -> GameObject& {
+      auto& preview = engine::Instantiate(
+          *GameInstance::BuildingEntities().Get(static_cast<int32_t>(engine::NameHash("Wall"))), {});
+      preview.SetupAsBuildMode(*town.heroes[ADA]);
+      return *preview.gameObject;
+    };
+    GameObject &wall = aim(), &next = aim();  // she takes something else to build
+    const engine::Collider& meanwhile = add();
+    engine::DestroyNow(wall);
+    EXPECT_TRUE(before.IsActiveAndEnabled());
+    EXPECT_TRUE(meanwhile.IsActiveAndEnabled());
+    engine::DestroyNow(next);
+    EXPECT_FALSE(before.IsActiveAndEnabled());
+    EXPECT_FALSE(meanwhile.IsActiveAndEnabled());
+  });
+}
+
+// Whoever comes back as somebody else, again and again, has built none of them.
+TEST_F(Buildings, OnAFullMapEverybodyHasRoomForAHouseAndNoMore) {
+  constexpr int HOUSE = 100;
+  town.host.Run([&] {
+    for (Town::Hero* hero : town.heroes) hero->Building().buildingsOfFullMap = HOUSE;
+    for (int i = 0; i < HOUSE; ++i) {
+      BuildingSaveData wall;
+      wall.id = engine::Str("wall ", i), wall.creatorId = town.heroes[ADA]->Id();
+      wall.entityId = static_cast<int32_t>(engine::NameHash("Wall"));
+      wall.position = {static_cast<float>(2 * i), 0, 50};
+      ASSERT_TRUE(town.host.manager.CreateBuildingEntity(wall, true));
+    }
+    town.heroes[ADA]->NonEquipItems().Add(Some("Floor"));
+  });
+  town.Seconds(0.2);
+  told = {};
+  const Vector3 beside = town.heroes[ADA]->transform->Position() + Vector3{0, 0, 3};
+  Do<&Hands::CallServerConstructBuilding>(ADA, int16_t{0}, beside, Quaternion(), 0u);
+  EXPECT_THAT(told[ADA], ElementsAre(UI_ERROR_NOT_ALLOWED));
+  Build(BEN, "Floor");
+}
+
 TEST_F(Buildings, OneAloneDoesNotFillTheMap) {
   town.host.Run([&] {
     for (Town::Hero* hero : town.heroes) hero->Building().maxBuildings = 2;

@@ -17,6 +17,10 @@ void Dynamics::Step(float seconds) {
   std::vector<BaseRigidBody*> simulated;
   for (BaseRigidBody* body : space_.bodies_) {
     if (!body->IsAlive()) continue;
+    if (body->isKinematic && body->velocity == Vector3::Zero() && body->angularVelocity == Vector3::Zero()) {
+      Forget(*body);
+      continue;
+    }
     if (!body->isKinematic) ApplyForces(*body, space_.gravity, seconds);
     const bool isSound = HasSoundValues(*body);
     if (isSound && !body->isKinematic && Simulate(*body)) {

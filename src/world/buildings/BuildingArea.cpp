@@ -1,9 +1,8 @@
 #include "world/buildings/BuildingArea.h"
 
-#include "core/PhysicUtils.h"
+#include "engine/object/App.h"
 #include "engine/object/Layers.h"
 #include "engine/physics/Collider.h"
-#include "net/manager/BaseGameNetworkManager.h"
 
 namespace Kalvora {
 
@@ -14,16 +13,25 @@ void BuildingArea::Describe(ClassBuilder<BuildingArea>& area) {
               &BuildingArea::allowRotateInSocket>();
 }
 
+struct BuildingPreviews {
+  int32_t count = 0;
+};
+
 void BuildingArea::Awake() {
   if (!entity) entity = gameObject->GetComponentInParent<BuildingEntity>(true);
   if (!entity) return;
   gameObject->GetOrAddComponent<UnHittable>();
-  auto* collider = gameObject->GetComponent<engine::Collider>();
-  if (!collider) return;
-  // Only who builds looks for sockets. On a map server, where nobody does, a village has tens of thousands.
-  const BaseGameNetworkManager* manager = BaseGameNetworkManager::Singleton();
-  if (manager && manager->IsServer() && !manager->IsClient()) collider->SetEnabled(false);
-  else PhysicUtils::MakeCarriedBody(*collider);
+  Open(engine::App::Current().Shared<BuildingPreviews>().count > 0);
+}
+
+void BuildingArea::Open(bool isOpen) const {
+  if (auto* collider = entity ? gameObject->GetComponent<engine::Collider>() : nullptr) collider->SetEnabled(isOpen);
+}
+void BuildingArea::CountPreviews(int32_t more) {
+  int32_t& count = engine::App::Current().Shared<BuildingPreviews>().count;
+  const bool wasOpen = count > 0, isOpen = (count += more) > 0;
+  if (isOpen == wasOpen) return;
+  for (const BuildingArea* area : engine::App::Current().scenes.FindAll<BuildingArea>()) area->Open(isOpen);
 }
 
 void NoConstructionArea::Awake() { gameObject->layer = engine::Layers::IGNORE_RAYCAST; }

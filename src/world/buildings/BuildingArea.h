@@ -7,6 +7,8 @@
 namespace Kalvora {
 
 // A socket for buildings of one type: placed in a scene, or part of a building, as the edges of a floor are for walls.
+// Only who builds looks for those of buildings, and a village has tens of thousands: physics has them only while there
+// is a preview.
 class BuildingArea : public Described<BuildingArea, Component> {
  public:
   static void Describe(ClassBuilder<BuildingArea>& area);
@@ -20,9 +22,13 @@ class BuildingArea : public Described<BuildingArea, Component> {
   bool IsPartOfBuildingEntity(const BuildingEntity& building) const {
     return entity && entity->ObjectId() == building.ObjectId();
   }
+  static void CountPreviews(int32_t more);
 
  protected:
   void Awake() override;
+
+ private:
+  void Open(bool isOpen) const;
 };
 
 // Nothing can be built in here. Aims and attacks go through it.

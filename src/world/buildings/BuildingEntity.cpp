@@ -54,7 +54,7 @@ bool BuildingEntity::OpensFor(const BaseGameEntity& player, const std::string& p
 
 // Most of them stand there for good and cost nothing.
 bool BuildingEntity::NeedsFrames() const {
-  return HasParts() || model || isBuildMode_ || (IsServer() && (lifeTime > 0 || WaitsForParent()));
+  return HasParts() || model || isBuildMode_ || ((lifeTime > 0 || WaitsForParent()) && IsServer());
 }
 
 void BuildingEntity::EntityUpdate() {

@@ -114,6 +114,7 @@ class BuildingEntity : public Described<BuildingEntity, DamageableEntity>, publi
   void EntityUpdate() override;
   void EntityLateUpdate() override;
   void EntityFixedUpdate() override;
+  void EntityOnDestroy() override;
   void OnNetworkDestroy(uint8_t reasons) override;
   void ApplyReceiveDamage(const Vector3& fromPosition, const EntityInfo& instigator, const DamageMap& damageAmounts,
                           const HitWith& with, int32_t randomSeed, CombatAmountType& combatAmountType,

@@ -33,8 +33,13 @@ void BuildingEntity::SetupAsBuildMode(BasePlayerCharacterEntity& builder) {
     part->gameObject->GetOrAddComponent<BuildingPreviewSensor>();
   for (engine::NavMeshObstacle* obstacle : gameObject->GetComponentsInChildren<engine::NavMeshObstacle>(true))
     obstacle->SetEnabled(false);
-  isBuildMode_ = true;
+  if (!std::exchange(isBuildMode_, true)) BuildingArea::CountPreviews(1);
   builder_ = &builder;
+}
+
+void BuildingEntity::EntityOnDestroy() {
+  DamageableEntity::EntityOnDestroy();
+  if (std::exchange(isBuildMode_, false)) BuildingArea::CountPreviews(-1);
 }
 
 // ---------------------------------------------------------------- whether it may stand there

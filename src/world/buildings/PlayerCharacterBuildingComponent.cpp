@@ -29,7 +29,7 @@ static const engine::Register<PlayerCharacterBuildingComponent> registered;
 using Self = PlayerCharacterBuildingComponent;
 
 void Self::Describe(ClassBuilder<Self>& component) {
-  component.Fields<&Self::maxBuildings>();
+  component.Fields<&Self::maxBuildings, &Self::buildingsOfFullMap>();
   component.Receives<&Self::ServerConstructBuilding, &Self::ServerDestroyBuilding, &Self::ServerOpenDoor,
                      &Self::ServerCloseDoor, &Self::ServerTurnOnCampFire, &Self::ServerTurnOffCampFire,
                      &Self::ServerCraftItemByWorkbench, &Self::ServerSetBuildingPassword, &Self::ServerLockBuilding,
@@ -206,13 +206,16 @@ static bool WouldMoveSomebody(const BuildingEntity& building, const BasePlayerCh
 bool Self::HasBuiltTooMuch() const {
   const IServerBuildingHandlers* buildings = GameInstance::ServerBuildingHandlers();
   if (maxBuildings <= 0 || !buildings) return false;
+  constexpr int32_t HOUSE = 100;
+  const std::vector<BuildingEntity*> standing = buildings->GetBuildings();
+  const int32_t most = std::ssize(standing) < buildingsOfFullMap ? maxBuildings : std::min(maxBuildings, HOUSE);
   const std::string address = AddressOf(Entity()->ConnectionId());
   int32_t own = 0, ofHousehold = 0;
-  for (const BuildingEntity* each : buildings->GetBuildings()) {
+  for (const BuildingEntity* each : standing) {
     own += each->IsCreator(*Entity());
     ofHousehold += !address.empty() && each->builtFrom == address;
   }
-  return own >= maxBuildings || ofHousehold / HOUSEHOLD >= maxBuildings;
+  return own >= most || ofHousehold / HOUSEHOLD >= most;
 }
 
 void Self::ServerConstructBuilding(int16_t itemIndex, Vector3 position, Quaternion rotation, uint32_t parentObjectId) {

@@ -14,6 +14,8 @@ class PlayerCharacterBuildingComponent
 
   // ---- set by the designer
   int32_t maxBuildings = 1000;  // that he may have on a map: everybody there has to bear them. 0: as many as he likes
+  // Of all together; more would make it slow for everybody, and for good. Then everybody still has room for a house.
+  int32_t buildingsOfFullMap = 10'000;
 
   // ---- asked by his own program; false when it is clear from here that he can't
   bool CallServerConstructBuilding(int16_t itemIndex, const Vector3& position, const Quaternion& rotation,

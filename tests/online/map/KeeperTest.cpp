@@ -6,7 +6,6 @@
 #include "net/messages/StorageMessages.h"
 #include "net/server/ServerStorages.h"
 #include "tests/online/map/SocialTown.h"
-#include "world/buildings/BuildingArea.h"
 
 using namespace Kalvora;
 using Consts = GameNetworkingConsts;
@@ -208,21 +207,6 @@ TEST_F(Keeping, WhatWasInHerChestWaitsForWhoIsAway) {
 }
 
 // What the database has then is all there is. Who comes back finds it.
-// After some months a village has tens of thousands of them.
-TEST_F(Keeping, SocketsOfBuildingsAreForWhoeverBuilds) {
-  OpenChest();
-  town.Seconds(1);
-  const auto isThere = [](const BuildingEntity& building) {
-    engine::GameObject& socket = engine::CreateObject("For Wall", building.gameObject);
-    const auto& collider = socket.AddComponent<engine::SphereCollider>();
-    socket.AddComponent<BuildingArea>();
-    return collider.IsActiveAndEnabled();
-  };
-  EXPECT_FALSE(town.InVillage([&] { return isThere(*GameInstance::ServerBuildingHandlers()->GetBuildings().at(0)); }));
-  EXPECT_TRUE(
-      town.Person("Ada").Run([&] { return isThere(*engine::App::Current().scenes.FindAll<BuildingEntity>().at(0)); }));
-}
-
 TEST_F(Keeping, AMapServerDies) {
   OpenChest();
   Watch(90, "until the chest is kept");
