@@ -2,6 +2,7 @@
 
 #include "character/CharacterRelatesDataExtension.h"
 #include "core/localisation/UITextKeys.h"
+#include "engine/object/App.h"
 #include "inventory/ItemStacks.h"
 #include "ui/character/PlayingCharacter.h"
 #include "ui/character/UICharacter.h"
@@ -12,6 +13,9 @@
 namespace Kalvora {
 
 static const engine::Register<UIDealingRequest, UIDealing> registered;
+
+static constexpr double SECOND_CLICK = 0.5;  // seconds
+static double Now() { return engine::App::Current().time.unscaledTime; }
 
 static PlayerCharacterDealingComponent* OwnDealing() {
   const BasePlayerCharacterEntity* player = PlayingCharacterEntity();
@@ -25,12 +29,14 @@ void UIDealingRequest::Describe(ClassBuilder<UIDealingRequest>& question) {
       .Methods<&UIDealingRequest::OnClickAccept, &UIDealingRequest::OnClickDecline>();
 }
 void UIDealingRequest::UpdateData() {
+  acceptsFrom_ = Now() + SECOND_CLICK;  // one before that was meant for what lies behind it
   if (uiAnotherCharacter) uiAnotherCharacter->ShowAnother(Data().Get());
 }
 void UIDealingRequest::UpdateUI() {
   if (!Data()) Hide();  // he has gone
 }
 void UIDealingRequest::OnClickAccept() {
+  if (Now() < acceptsFrom_) return;
   if (auto* dealing = OwnDealing()) dealing->CallServerAcceptDealingRequest();
   Hide();
 }
@@ -124,9 +130,10 @@ void UIDealing::UpdateAnotherDealingState(enum DealingState state) {
   if (state == DealingState::ConfirmDealing) onAnotherStateChangeToConfirm.Raise();
   TellIfBothLocked();
 }
-void UIDealing::TellIfBothLocked() const {
-  if (own_.state == DealingState::LockDealing && another_.state == DealingState::LockDealing)
-    onBothStateChangeToLock.Raise();
+void UIDealing::TellIfBothLocked() {
+  if (own_.state != DealingState::LockDealing || another_.state != DealingState::LockDealing) return;
+  agreesFrom_ = Now() + SECOND_CLICK;
+  onBothStateChangeToLock.Raise();
 }
 
 // ---------------------------------------------------------------- what each offers
@@ -202,7 +209,10 @@ void UIDealing::OnDealingGoldConfirmed(int32_t amount) {
 void UIDealing::OnClickLock() {
   if (auto* dealing = OwnDealing()) dealing->CallServerLockDealing();
 }
+// The other one may have taken back most of his offer just before he locked it. Who says with a double click that his
+// own stands hasn't seen that yet, though the button to agree is under his pointer by then.
 void UIDealing::OnClickConfirm() {
+  if (Now() < agreesFrom_) return;
   if (auto* dealing = OwnDealing()) dealing->CallServerConfirmDealing();
 }
 void UIDealing::OnClickCancel() {

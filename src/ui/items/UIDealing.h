@@ -29,6 +29,9 @@ class UIDealingRequest : public Described<UIDealingRequest, UISelectionEntry<Ref
  protected:
   void UpdateData() override;
   void UpdateUI() override;
+
+ private:
+  double acceptsFrom_ = 0;  // on the unscaled clock
 };
 
 class UIDealing : public Described<UIDealing, UISelectionEntry<Ref<BasePlayerCharacterEntity>>> {
@@ -80,7 +83,7 @@ class UIDealing : public Described<UIDealing, UISelectionEntry<Ref<BasePlayerCha
     std::vector<Ref<UICharacterItem>> shown;
   };
   void BeginAnew();
-  void TellIfBothLocked() const;
+  void TellIfBothLocked();
   void ShowItems(Side& side, const Ref<GameObject>& container, const DealingCharacterItems& items);
   UICharacterItemSelectionManager& CacheItemSelectionManager();
   template <class Listen>
@@ -90,6 +93,7 @@ class UIDealing : public Described<UIDealing, UISelectionEntry<Ref<BasePlayerCha
   void OnItemDialogHide();
 
   Side own_, another_;
+  double agreesFrom_ = 0;                           // the same
   Ref<BasePlayerCharacterEntity> partner_;          // of the trade that is shown
   Ref<PlayerCharacterDealingComponent> followed_;   // whose news it hears
   Ref<UICharacterItemSelectionManager> selection_;  // one for both sides

@@ -28,6 +28,13 @@ struct Trade : HeroWindow {
     Open();
   }
   std::string Told() { return std::exchange(told, {}); }
+  void BeginWithPartner() {  // at the server
+    for (const auto* trader : {&hero, &partner}) trader->gameObject->AddComponent<engine::SphereCollider>();
+    partner.Dealing().CallServerSendDealingRequest(hero.ObjectId());
+    Frames(2);
+    news.CallServerAcceptDealingRequest();
+    Frames(2);
+  }
 
   BasePlayerCharacterEntity& partner = SpawnEntity<BasePlayerCharacterEntity>("Partner");
   PlayerCharacterDealingComponent& news = hero.Dealing();
@@ -107,16 +114,31 @@ TEST(UIDealing, BeginsAnewAndEndsWithThePartner) {
 
 TEST(UIDealing, LetsNobodyTradeWithWhomHeCantSee) {
   Trade trade;
-  for (const auto* trader : {&trade.hero, &trade.partner}) trader->gameObject->AddComponent<engine::SphereCollider>();
-  trade.partner.Dealing().CallServerSendDealingRequest(trade.hero.ObjectId());
-  trade.Frames(2);
-  trade.news.CallServerAcceptDealingRequest();
-  trade.Frames(2);
+  trade.BeginWithPartner();
   ASSERT_TRUE(trade.news.IsDealing());
   trade.window.SetData(nullptr);
   trade.Frames(2);
   EXPECT_FALSE(trade.window.IsVisible());
   EXPECT_FALSE(trade.news.IsDealing()) << "he could do nothing else any more";
+}
+
+// Who has locked his offer first may have taken back most of it a moment before.
+TEST(UIDealing, IsntAgreedToByADoubleClick) {
+  Trade trade;
+  trade.BeginWithPartner();
+  trade.partner.Dealing().CallServerLockDealing();
+  trade.news.onUpdateAnotherDealingState.Raise(DealingState::LockDealing);
+  trade.Frames(2);
+  trade.Click("My offer stands");
+  trade.news.onUpdateDealingState.Raise(DealingState::LockDealing);
+  trade.Frames(2);
+  trade.hand.Press(), trade.hand.Release();
+  trade.Frames(2);
+  EXPECT_EQ(trade.news.DealingState(), DealingState::LockDealing);
+  trade.Seconds(0.5);
+  trade.Click("Agree");
+  trade.Frames(2);
+  EXPECT_EQ(trade.news.DealingState(), DealingState::ConfirmDealing);
 }
 
 TEST(UIDealing, AsksForNoMoreGoldThanThereIs) {
