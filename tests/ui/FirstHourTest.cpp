@@ -1,10 +1,12 @@
 // The first hour of the starter game, played as a new player plays it: by what he reads and sees, with the keys and
 // clicks that he has, on his own feet, and with what he earns. tests/play/hour plays it in a real window.
 #include "character/CharacterRecords.h"
+#include "engine/view/Camera.h"
 #include "tests/kit/GamePlayer.h"
 #include "ui/character/UIPointsToSpend.h"
 #include "ui/items/UIStorageItems.h"
 #include "world/objects/VehicleEntity.h"
+#include "world/trade/PlayerCharacterDealingComponent.h"
 
 using namespace Kalvora;
 using engine::KeyCode;
@@ -282,14 +284,27 @@ TEST_F(FirstHour, IsBetterWithAFriend) {
   };
   greet("Trade");
   maud.game.hand.Click("Accept");
+  maud.Wait(0.5);
+  EXPECT_FALSE(maud.Hero().Dealing().IsDealing()) << "so soon a click was meant for something else";
+  maud.game.Run([&] {  // who asks again and again would keep her from fighting
+    const engine::Transform& eyes = *maud.Camera().transform;
+    const Vector3 ahead = Cross(eyes.Right(), Vector3::Up()), body = maud.Hero().transform->Position() + Vector3::Up();
+    for (const float aside : {-1.0f, 0.0f, 1.0f}) {
+      const Vector3 enemy = body + ahead * 8 + eyes.Right() * aside;
+      EXPECT_FALSE(engine::Interface::Current().FrontHit(maud.Camera().WorldToScreenPoint(enemy).XY())) << aside;
+    }
+  });
+  maud.game.hand.Click("Accept");
   ASSERT_TRUE(wilmot.Sees("My offer stands"));
   wilmot.Choose("Bread");
   wilmot.Click("Offer");
   wilmot.Click("Okay");  // how many?
   wilmot.DragAll("Water", "Dealing");
   for (GamePlayer* each : {&wilmot, &maud}) each->Picture("a trade");
-  for (const char* step : {"My offer stands", "Agree"})
+  for (const char* step : {"My offer stands", "Agree"}) {
     for (GamePlayer* each : {&wilmot, &maud}) each->Click(step);
+    wilmot.Wait(0.5);  // they look again at what they get
+  }
   EXPECT_TRUE(wilmot.Until([&] { return wilmot.Count("Bread") + wilmot.Count("Water") == 0; }))
       << maud.Count("Bread") << wilmot.Screen() << "\nMAUD " << maud.Screen();
   EXPECT_FALSE(maud.Find("Supplies")) << "the bag that came with the trade goes with it";
