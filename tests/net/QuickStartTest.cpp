@@ -29,3 +29,28 @@ TEST_F(QuickStarts, AHostWithoutAWindowKeepsTheWorldOfEarlierVersions) {
     });
   }
 }
+
+// Any host can do with his guests' heroes what he likes, and say more often than others that he is there.
+TEST_F(QuickStarts, WhoLooksForAGameFindsHisFriendsNotWhoShoutsLouder) {
+  for (const bool isFriendThere : {true, false}) {
+    Player& maud = Start(isFriendThere ? "Maud" : "Ida");
+    maud.Run([&] {
+      engine::App::Current().preferences.SetText("KNOWN_HOST_rowan", "his key");
+      std::string error;
+      EXPECT_TRUE((QuickStart{.kind = QuickStart::Kind::Join, .address = "lan"}.Begin(error))) << error;
+      GameInstance::Singleton()->onGameDataLoaded.Raise();
+    });
+    const auto hear = [&](const char* id) {
+      maud.Run([&] {
+        if (const auto heard = maud.manager->discovery.onHeard)
+          heard({id, 1}, DiscoveryData{.id = id, .characterName = id, .level = 1}.Write());
+      });
+    };
+    for (int frame = 0; frame < 180 && !maud.manager->IsClient(); ++frame) {
+      if (frame % 15 == 0) hear("eve");
+      if (frame == 50 && isFriendThere) hear("rowan");
+      Frame();
+    }
+    EXPECT_EQ(maud.manager->hostId, isFriendThere ? "rowan" : "eve");
+  }
+}

@@ -116,9 +116,14 @@ static void Play(DadEzuNetworkManager& manager, const QuickStart& start) {
     return StartGame(manager, start);
   }
   engine::LogInfo("QuickStart", "Looking for a game on the local network ...");
-  manager.discovery.onHeard = [&manager, start](const engine::EndPoint& from, const std::string& text) {
+  // A host can do with his guests' heroes what he likes, and a stranger may say more often than a friend that he is
+  // one.
+  constexpr double FOR_FRIENDS = 1.5;  // seconds; each says it once a second
+  const double strangersFrom = engine::App::Current().time.realTime + FOR_FRIENDS;
+  manager.discovery.onHeard = [=, &manager](const engine::EndPoint& from, const std::string& text) {
     const std::string hostId = DiscoveryData::Read(text).id;
-    if (manager.IsClient() || hostId.empty()) return;
+    const bool mayBeStranger = engine::App::Current().time.realTime >= strangersFrom;
+    if (manager.IsClient() || hostId.empty() || !(mayBeStranger || manager.HasBeenGuestOf(hostId))) return;
     manager.hostId = hostId;
     manager.networkAddress = from.address;
     StartGame(manager, start);
