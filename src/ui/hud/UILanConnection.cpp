@@ -72,9 +72,17 @@ void UILanConnection::OnReceivedBroadcast(const engine::EndPoint& remoteEndPoint
   const engine::EndPoint* known = remoteEndPoints_.Find(heard.id);
   const bool isElsewhere = known && known->address != remoteEndPoint.address;
   if (isElsewhere && isPretender(remoteEndPoint) && !isPretender(*known)) return;
+  const bool isNews = !discoveries_.Has(heard.id);
   discoveries_[heard.id] = heard;
   remoteEndPoints_[heard.id] = remoteEndPoint;
   UpdateList();
+  // The first one heard is selected by itself. Who clicks on without looking shall come to a friend, not to a stranger
+  // who can do with his hero what he likes.
+  if (!isNews || !DadEzuNetworkManager::HasBeenGuestOf(heard.id) ||
+      DadEzuNetworkManager::HasBeenGuestOf(SelectedHostId()))
+    return;
+  auto& manager = CacheSelectionManager();
+  manager.Select(manager.Get(manager.Count() - 1));
 }
 
 void UILanConnection::UpdateList() {

@@ -29,6 +29,7 @@ TEST(UILanConnection, KeepsEachHostOnceAndTheOneThatWasPicked) {
   panel.OnReceivedBroadcast({"10.0.0.1", 1}, Said("a", "Ann", 3));
   EXPECT_EQ(panel.GetSelectedRemoteEndPoint()->address, "10.0.0.1") << "the first one is selected by itself";
   panel.OnReceivedBroadcast({"10.0.0.2", 1}, Said("b", "<size=99>Bob</size>"));
+  EXPECT_EQ(panel.GetSelectedRemoteEndPoint()->address, "10.0.0.2") << "or else somebody whose guest one has been";
   window.Frame();
   EXPECT_THAT(window.Texts(), IsSupersetOf({"Never been there", "Been there"}));
   window.Click(engine::PlainText("<size=99>Bob</size>"));
