@@ -39,6 +39,7 @@ void SimpleResurrectionSkill::ApplySkillImplement(const SkillUse& use) {
   target->SetCurrentFood(ShareOf(target->MaxFood(), resurrectFoodRate));
   target->SetCurrentWater(ShareOf(target->MaxWater(), resurrectWaterRate));
   target->StopMove();
+  target->gameObject->GetOrAddComponent<WokenPlayer>().at = target->transform->Position();
   target->CallAllOnRespawn();
   target->ApplyBuff(DataId(), BuffType::SkillBuff, use.level, use.user.GetInfo());
 }

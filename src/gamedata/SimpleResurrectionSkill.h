@@ -1,9 +1,16 @@
 // Brings a dead player back where it lies, with a share of its strength and a blessing.
 #pragma once
 
+#include "engine/object/Component.h"
 #include "gamedata/BaseSkill.h"
 
 namespace Kalvora {
+
+// Where a player was woken last. Who dies there again may have been away all the while, and loses no more experience.
+class WokenPlayer : public Described<WokenPlayer, Component> {
+ public:
+  Vector3 at;
+};
 
 class SimpleResurrectionSkill : public Described<SimpleResurrectionSkill, BaseSkill> {
  public:

@@ -341,6 +341,39 @@ TEST_F(Fight, FriendsAreHealedAndRaised) {
   EXPECT_TRUE(watcher.Run([&] { return watcher.manager.Find<Hero>(friendly.ObjectId())->Attack(false); }));
 }
 
+TEST_F(Fight, WhoIsWokenWhileHeIsAwayLosesNothingMore) {
+  net.Seconds(1.2);
+  Learn("RiseAndShine");
+  const auto kill = [&] {
+    AsServer([&] { friendly.SetCurrentHp(0), friendly.ValidateRecovery(EntityInfo::Empty); });
+    EXPECT_TRUE(friendly.IsDead());
+  };
+  const auto wake = [&] {
+    AsServer([&] { hero.SetCurrentMp(hero.MaxMp()), hero.SkillUsages().Clear(); });
+    net.Seconds(0.5);
+    EXPECT_TRUE(UseSkill("RiseAndShine", {}, friendly.ObjectId()));
+    EXPECT_TRUE(net.Until([&] { return !friendly.IsDead(); }, 5));
+  };
+  AsServer([&] {
+    friendly.Teleport({-2, 0, 0}, {}), friendly.SetLevel(10), friendly.SetExp(500);
+    hero.SetLevel(20);
+  });
+  kill();
+  const int32_t exp = friendly.Exp();
+  EXPECT_LT(exp, 500);
+
+  wake();
+  net.Seconds(60);
+  EXPECT_FALSE(friendly.IsDead()) << "starved";
+  kill();
+  EXPECT_EQ(friendly.Exp(), exp);
+
+  wake();
+  AsServer([&] { friendly.Teleport({-4, 0, 0}, {}); });
+  kill();
+  EXPECT_LT(friendly.Exp(), exp) << "he has walked on";
+}
+
 TEST_F(Fight, WhoLeavesInTheMiddleLeavesNothingBehind) {
   net.Seconds(1.2);
   AsServer([&] { hero.SetLevel(15), hero.SetCurrentMp(hero.MaxMp()); });

@@ -7,6 +7,7 @@
 #include "core/GameInstance.h"
 #include "engine/base/Log.h"
 #include "gamedata/MapInfo.h"
+#include "gamedata/SimpleResurrectionSkill.h"
 #include "inventory/ItemStacks.h"
 #include "net/manager/BaseGameNetworkManager.h"
 #include "net/server/ServerGroups.h"
@@ -21,9 +22,14 @@ namespace Kalvora {
 
 using Items = std::vector<CharacterItemPtr>;
 
+static bool LiesWhereHeWasWoken(const BasePlayerCharacterEntity& player) {
+  const auto* woken = player.gameObject->GetComponent<WokenPlayer>();
+  return woken && Distance(woken->at, player.transform->Position()) < 1;
+}
+
 void BasePlayerCharacterEntity::Killed(const EntityInfo& lastAttacker) {
   SetLastDeadTime(engine::App::Current().time.UnixSeconds());
-  LoseExp();
+  if (!LiesWhereHeWasWoken(*this)) LoseExp();
   NpcAction().ClearNpcDialogData();
   LoseItems(lastAttacker);
   BaseCharacterEntity::Killed(lastAttacker);

@@ -154,7 +154,9 @@ void UIGuild::OnClickKickFromGuild() {
              [this](const std::string& id) { Server().RequestKickMemberFromGuild({id}, WhenAgreed(this)); });
 }
 void UIGuild::OnClickLeaveGuild() {
-  AskFirst(this, UI_GUILD_LEAVE, LanguageManager::GetText(UI_GUILD_LEAVE_DESCRIPTION),
+  const std::string question = LanguageManager::GetText(UI_GUILD_LEAVE_DESCRIPTION);
+  AskFirst(this, UI_GUILD_LEAVE,
+           OwningCharacterIsLeader() ? LanguageManager::GetText("UI_LABEL_GUILD_ENDS", question) : question,
            [this] { Server().RequestLeaveGuild(WhenAgreed(this)); });
 }
 

@@ -113,6 +113,9 @@ TEST_F(TwoFriends, HaveAGuildFromItsFirstMemberToTheFirstWhoLeaves) {
   Click(maud, "Yes");
   EXPECT_TRUE(Until([&] { return guild()->CountMember() == 1 && maud.Me()->GuildId() == 0; }, 3));
   EXPECT_TRUE(Until([&] { return Find(maud, "Found a guild") != nullptr; }, 3));
+
+  Click(rowan, "Leave");
+  EXPECT_TRUE(Find(rowan, "You lead the guild: it ends, and its gold and things are lost. Leave all the same?"));
 }
 
 TEST_F(TwoFriends, SeeInTheirPartyHowTheOtherFares) {
