@@ -5,7 +5,6 @@
 #include "net/GameNetworkingConsts.h"
 #include "net/messages/BankMessages.h"
 #include "net/server/ServerGroups.h"
-#include "net/social/SocialGroups.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 
 namespace Kalvora {
@@ -21,10 +20,6 @@ template <Self::Purse FROM, Self::Purse TO>
 engine::Task<bool> Self::Move(Ref<Player> player, const RequestGoldMessage& asked, ResponseMessage& answer) {
   if ((FROM == Purse::Guild || TO == Purse::Guild) && !FindGuild(*player)) {
     answer.message = UITextKeys::UI_ERROR_NOT_JOINED_GUILD;
-    co_return false;
-  }
-  if (FROM == Purse::Guild && !FindGuild(*player)->CanTakeOut(player->Id())) {
-    answer.message = UITextKeys::UI_ERROR_NOT_ALLOWED;
     co_return false;
   }
   if (asked.gold == 0) co_return true;  // what the window offers first

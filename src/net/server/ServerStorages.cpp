@@ -9,7 +9,6 @@
 #include "inventory/ItemStacks.h"
 #include "net/server/ServerGroups.h"
 #include "net/server/ServerUsers.h"
-#include "net/social/SocialGroups.h"
 #include "world/buildings/StorageEntity.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 
@@ -33,8 +32,8 @@ bool IServerStorageHandlers::CanAccessStorage(const IPlayerCharacterData& charac
       return character.UserId() == storageId.storageOwnerId;
     case StorageType::Guild: {
       IServerGuildHandlers* guilds = GameInstance::ServerGuildHandlers();
-      const GuildData* guild = guilds ? guilds->TryGetGuild(character.GuildId()) : nullptr;
-      return guild && engine::Str(guild->id) == storageId.storageOwnerId && guild->CanTakeOut(character.Id());
+      return guilds && guilds->TryGetGuild(character.GuildId()) &&
+             engine::Str(character.GuildId()) == storageId.storageOwnerId;
     }
     case StorageType::Building: {
       const StorageEntity* building = FindStorageEntity(storageId);

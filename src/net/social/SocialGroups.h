@@ -117,10 +117,6 @@ class GuildData : public SocialGroupData {
   void SetMemberRole(const std::string& characterId, uint8_t guildRole);
   bool CanInvite(const std::string& characterId) const { return GetRole(GetMemberRole(characterId)).canInvite; }
   bool CanKick(const std::string& characterId) const { return GetRole(GetMemberRole(characterId)).canKick; }
-  // Gold and things. Where everybody may join, only who was given a better role than the one he came with.
-  bool CanTakeOut(const std::string& characterId) const {
-    return !autoAcceptRequests || GetMemberRole(characterId) < LowestMemberRole();
-  }
   uint8_t ShareExpPercentage(const std::string& characterId) const {  // what he gives of his experience
     return GetRole(GetMemberRole(characterId)).shareExpPercentage;
   }

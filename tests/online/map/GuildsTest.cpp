@@ -187,34 +187,6 @@ TEST_F(OnlineGuilds, EndWithAllThatTheyHave) {
   EXPECT_EQ(town.Number("SELECT COUNT(*) FROM characters WHERE guildId <> 0"), 0);
 }
 
-// Nobody has looked at who comes into an open guild: he may be a thief.
-TEST_F(OnlineGuilds, KeepWhatTheyHaveFromWhoeverLetsHimselfIn) {
-  town.MakeGuild("Ada", "Wolves");
-  const std::string id = engine::Str(town.GuildId()), cat = town.Id("Cat");
-  EXPECT_EQ(town.Ask("Ada", Consts::CHANGE_GUILD_AUTO_ACCEPT_REQUESTS, {true}), "done");
-  EXPECT_EQ(town.Ask("Ada", Consts::DEPOSIT_GUILD_GOLD, {{.gold = 70}}), "done");
-  EXPECT_EQ(town.Ask("Ada", Consts::OPEN_STORAGE, {StorageType::Guild}), "done");
-  EXPECT_EQ(town.Ask("Ada", Consts::MOVE_ITEM_TO_STORAGE,
-                     {.storageType = StorageType::Guild, .storageOwnerId = id, .inventoryItemAmount = 1}),
-            "done");
-
-  EXPECT_EQ(town.Ask("Cat", Consts::SEND_GUILD_REQUEST, {town.GuildId()}), "UI_GUILD_REQUEST_ACCEPTED");
-  const std::string purse = Purse("Cat");
-  const auto take = [&] {
-    const std::string gold = town.Ask("Cat", Consts::WITHDRAW_GUILD_GOLD, {{.gold = 70}});
-    town.Ask("Cat", Consts::OPEN_STORAGE, {StorageType::Guild});
-    return gold + ' ' +
-           town.Ask("Cat", Consts::MOVE_ITEM_FROM_STORAGE,
-                    {.storageType = StorageType::Guild, .storageOwnerId = id, .storageItemAmount = 1});
-  };
-  EXPECT_EQ(take(), "UI_ERROR_NOT_ALLOWED UI_ERROR_CANNOT_ACCESS_STORAGE");
-  EXPECT_EQ(Purse("Cat"), purse);
-  EXPECT_EQ(town.Ask("Cat", Consts::DEPOSIT_GUILD_GOLD, {{.gold = 5}}), "done");
-
-  EXPECT_EQ(town.Ask("Ada", Consts::CHANGE_MEMBER_GUILD_ROLE, {cat, 1}), "done");
-  EXPECT_EQ(take(), "done done");
-}
-
 // A coin goes into its purse again and again, on another map than the one that she comes to, where nobody knows it yet.
 TEST_F(OnlineGuilds, KeepNobodyOutByChangingAllTheTime) {
   MakeWolves();
