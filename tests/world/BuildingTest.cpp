@@ -247,6 +247,27 @@ TEST_F(Buildings, AreNotBuiltWhereTheGroundIsKeptFree) {
   EXPECT_EQ(town.heroes[ADA]->NonEquipItems()[0]->amount, 2);
 }
 
+// Walls that somebody had buried along a slope barred all ways above them, unseen and out of reach.
+TEST_F(Buildings, StandUprightOrAsTheirSocketDoes) {
+  const Vector3 place{0, 0, 4};
+  const Quaternion tilted = Quaternion::Euler(20, 0, 0);
+  town.host.Run([&] { town.heroes[ADA]->NonEquipItems().Add(Some("Wall", 2)); });
+  const auto build = [&](const Quaternion& rotation) {
+    const size_t before = Standing().size();
+    Do<&Hands::CallServerConstructBuilding>(ADA, int16_t{0}, place, rotation, 0u);
+    return Standing().size() > before;
+  };
+  EXPECT_FALSE(build(tilted));
+  EXPECT_FALSE(build(Quaternion::Euler(180, 0, 0)));
+  EXPECT_THAT(Told(ADA), ElementsAre(UI_ERROR_NOT_ALLOWED, UI_ERROR_NOT_ALLOWED));
+  town.host.Run([&] {
+    GameObject& socket = engine::CreateObject("Socket");
+    socket.AddComponent<BuildingArea>();
+    socket.transform.SetPose(place, tilted);
+  });
+  EXPECT_TRUE(build(tilted));
+}
+
 TEST_F(Buildings, AreNotBuiltIntoEachOther) {
   const uint32_t floor = Build(ADA, "Floor", {0, 0, 2}).ObjectId();
   town.host.Run([&] { town.heroes[ADA]->NonEquipItems().Add(Some("Wall", 4)); });

@@ -131,6 +131,16 @@ static bool IsWithinReach(const BuildingEntity& building, const BasePlayerCharac
          Distance(player.transform->Position(), position) <= building.buildDistance + MARGIN;
 }
 
+// Upright, or as its socket does. Buried along a slope it would bar the ways above it, unseen and out of reach.
+static bool StandsAsItShould(const Vector3& position, const Quaternion& rotation) {
+  constexpr float ALIKE = 0.99f, THERE = 0.1f;
+  const Vector3 up = rotation * Vector3::Up();
+  return IsFlatWorld() || up.y > ALIKE ||
+         std::ranges::any_of(engine::App::Current().scenes.FindAll<BuildingArea>(), [&](const BuildingArea* area) {
+           return Dot(area->transform->Up(), up) > ALIKE && Distance(area->transform->Position(), position) < THERE;
+         });
+}
+
 // Where people arrive, trade and go through portals. A changed program has no preview that could say so.
 static bool IsKeptFree(const BuildingEntity& building, const Vector3& position, const Quaternion& rotation) {
   const engine::Transform& model = *building.transform;
@@ -225,8 +235,9 @@ void Self::ServerConstructBuilding(int16_t itemIndex, Vector3 position, Quaterni
   if (!building || !IsWithinReach(*building, player, position, rotation)) return;
   const auto* parent = engine::Cast<BuildingEntity>(BaseGameEntity::FindByObjectId(parentObjectId));
   const Vector3 place = IsFlatWorld() ? Vector3(position.XY()) : position;  // in a plane nothing is above the others
-  if (!MayBurden(player, Burden::Thing) || HasBuiltTooMuch() || IsKeptFree(*building, place, rotation) ||
-      IsTaken(*building, player, place, rotation, parent) || WouldMoveSomebody(*building, player, place, rotation))
+  if (!MayBurden(player, Burden::Thing) || HasBuiltTooMuch() || !StandsAsItShould(place, rotation) ||
+      IsKeptFree(*building, place, rotation) || IsTaken(*building, player, place, rotation, parent) ||
+      WouldMoveSomebody(*building, player, place, rotation))
     return player.SendGameMessage(UITextKeys::UI_ERROR_NOT_ALLOWED);
   if (!CharacterDataExtension::DecreaseItemsByIndex(player, itemIndex, 1)) return;
   CharacterDataExtension::FillEmptySlots(player);
