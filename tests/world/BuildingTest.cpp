@@ -683,6 +683,7 @@ TEST_F(Buildings, OnAFullMapEverybodyHasRoomForAHouseAndNoMore) {
   Do<&Hands::CallServerConstructBuilding>(ADA, int16_t{0}, beside, Quaternion(), 0u);
   EXPECT_THAT(told[ADA], ElementsAre(UI_ERROR_NOT_ALLOWED));
   Build(BEN, "Floor");
+  Build(ADA, "Tent", {0, 0, 3});  // what doesn't last is another matter
 }
 
 TEST_F(Buildings, OneAloneDoesNotFillTheMap) {

@@ -213,13 +213,15 @@ static bool WouldMoveSomebody(const BuildingEntity& building, const BasePlayerCh
   });
 }
 
-bool Self::HasBuiltTooMuch() const {
+bool Self::HasBuiltTooMuch(const BuildingEntity& next) const {
   const IServerBuildingHandlers* buildings = GameInstance::ServerBuildingHandlers();
   if (maxBuildings <= 0 || !buildings) return false;
   constexpr int32_t HOUSE = 100;
   const std::vector<BuildingEntity*> standing = buildings->GetBuildings();
-  const int32_t most = std::ssize(standing) < buildingsOfFullMap ? maxBuildings : std::min(maxBuildings, HOUSE);
   const std::string address = AddressOf(Entity()->ConnectionId());
+  // The host goes on in his own world, and whoever has a large house lights his campfires, which burn down.
+  const bool isFull = std::ssize(standing) >= buildingsOfFullMap && next.lifeTime <= 0 && !address.empty();
+  const int32_t most = isFull ? std::min(maxBuildings, HOUSE) : maxBuildings;
   int32_t own = 0, ofHousehold = 0;
   for (const BuildingEntity* each : standing) {
     own += each->IsCreator(*Entity());
@@ -235,7 +237,7 @@ void Self::ServerConstructBuilding(int16_t itemIndex, Vector3 position, Quaterni
   if (!building || !IsWithinReach(*building, player, position, rotation)) return;
   const auto* parent = engine::Cast<BuildingEntity>(BaseGameEntity::FindByObjectId(parentObjectId));
   const Vector3 place = IsFlatWorld() ? Vector3(position.XY()) : position;  // in a plane nothing is above the others
-  if (!MayBurden(player, Burden::Thing) || HasBuiltTooMuch() || !StandsAsItShould(place, rotation) ||
+  if (!MayBurden(player, Burden::Thing) || HasBuiltTooMuch(*building) || !StandsAsItShould(place, rotation) ||
       IsKeptFree(*building, place, rotation) || IsTaken(*building, player, place, rotation, parent) ||
       WouldMoveSomebody(*building, player, place, rotation))
     return player.SendGameMessage(UITextKeys::UI_ERROR_NOT_ALLOWED);
