@@ -4,6 +4,7 @@
 
 #include <gmock/gmock.h>
 
+#include <ctime>
 #include <map>
 
 #include "character/CharacterRelatesDataExtension.h"
@@ -262,10 +263,32 @@ TEST_F(Buildings, StandUprightOrAsTheirSocketDoes) {
   EXPECT_THAT(Told(ADA), ElementsAre(UI_ERROR_NOT_ALLOWED, UI_ERROR_NOT_ALLOWED));
   town.host.Run([&] {
     GameObject& socket = engine::CreateObject("Socket");
-    socket.AddComponent<BuildingArea>();
     socket.transform.SetPose(place, tilted);
+    socket.AddComponent<BuildingArea>();
+    socket.AddComponent<engine::SphereCollider>().SetTrigger(true);
   });
   EXPECT_TRUE(build(tilted));
+}
+
+// The whole world was searched each time: where much stands, whoever asked again and again held up everybody.
+TEST_F(Buildings, AreAskedForAtNoCostToOthers) {
+  town.host.Run([&] {
+    GameObject& square = engine::CreateObject("Square");
+    square.AddComponent<NoConstructionArea>();
+    square.AddComponent<engine::SphereCollider>().SetTrigger(true);
+    for (int i = 0; i < 50'000; ++i)
+      engine::CreateObject("Plank").AddComponent<engine::SphereCollider>().SetEnabled(false);
+    town.heroes[ADA]->NonEquipItems().Add(Some("Floor"));
+  });
+  town.Seconds(0.2);
+  const std::clock_t start = std::clock();
+  town.At(ADA, [&] {
+    Hands& hands = Seen<Town::Hero>(ADA, town.heroes[ADA]->ObjectId())->Building();
+    for (int i = 0; i < 50; ++i) hands.CallServerConstructBuilding(0, {}, {}, 0);
+  });
+  town.Seconds(0.2);
+  EXPECT_LT(static_cast<double>(std::clock() - start) / CLOCKS_PER_SEC, 0.2);
+  EXPECT_FALSE(told[ADA].empty());
 }
 
 TEST_F(Buildings, AreNotBuiltIntoEachOther) {

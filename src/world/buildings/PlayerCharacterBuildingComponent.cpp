@@ -132,13 +132,19 @@ static bool IsWithinReach(const BuildingEntity& building, const BasePlayerCharac
 }
 
 // Upright, or as its socket does. Buried along a slope it would bar the ways above it, unseen and out of reach.
-static bool StandsAsItShould(const Vector3& position, const Quaternion& rotation) {
+static bool StandsAsItShould(const BasePlayerCharacterEntity& player, const Vector3& position,
+                             const Quaternion& rotation, const BuildingEntity* parent) {
   constexpr float ALIKE = 0.99f, THERE = 0.1f;
   const Vector3 up = rotation * Vector3::Up();
-  return IsFlatWorld() || up.y > ALIKE ||
-         std::ranges::any_of(engine::App::Current().scenes.FindAll<BuildingArea>(), [&](const BuildingArea* area) {
-           return Dot(area->transform->Up(), up) > ALIKE && Distance(area->transform->Position(), position) < THERE;
-         });
+  if (IsFlatWorld() || up.y > ALIKE) return true;
+  const auto isIts = [&](const BuildingArea* socket) {
+    return socket && Dot(socket->transform->Up(), up) > ALIKE &&
+           Distance(socket->transform->Position(), position) < THERE;
+  };
+  if (parent) return std::ranges::any_of(parent->gameObject->GetComponentsInChildren<BuildingArea>(), isIts);
+  return std::ranges::any_of(
+      player.FindPhysicFunctions().OverlapObjects(position, THERE, ~0, false, engine::QueryTriggers::Include),
+      [&](const Ref<engine::Collider>& part) { return isIts(part->gameObject->GetComponent<BuildingArea>()); });
 }
 
 // Where people arrive, trade and go through portals. A changed program has no preview that could say so.
@@ -155,10 +161,9 @@ static bool IsKeptFree(const BuildingEntity& building, const Vector3& position, 
   const auto reachesInto = [&](const engine::Collider* area) {
     return std::ranges::any_of(parts, [&](const engine::Shape& part) { return area->Overlaps(part); });
   };
-  return std::ranges::any_of(
-      engine::App::Current().scenes.FindAll<NoConstructionArea>(), [&](const NoConstructionArea* area) {
-        return std::ranges::any_of(area->gameObject->GetComponents<engine::Collider>(), reachesInto);
-      });
+  return std::ranges::any_of(NoConstructionArea::All(), [&](const NoConstructionArea* area) {
+    return std::ranges::any_of(area->gameObject->GetComponents<engine::Collider>(), reachesInto);
+  });
 }
 
 static constexpr float SEARCHED = 10;  // metres around a new building
@@ -237,9 +242,9 @@ void Self::ServerConstructBuilding(int16_t itemIndex, Vector3 position, Quaterni
   if (!building || !IsWithinReach(*building, player, position, rotation)) return;
   const auto* parent = engine::Cast<BuildingEntity>(BaseGameEntity::FindByObjectId(parentObjectId));
   const Vector3 place = IsFlatWorld() ? Vector3(position.XY()) : position;  // in a plane nothing is above the others
-  if (!MayBurden(player, Burden::Thing) || HasBuiltTooMuch(*building) || !StandsAsItShould(place, rotation) ||
-      IsKeptFree(*building, place, rotation) || IsTaken(*building, player, place, rotation, parent) ||
-      WouldMoveSomebody(*building, player, place, rotation))
+  if (!MayBurden(player, Burden::Thing) || HasBuiltTooMuch(*building) ||
+      !StandsAsItShould(player, place, rotation, parent) || IsKeptFree(*building, place, rotation) ||
+      IsTaken(*building, player, place, rotation, parent) || WouldMoveSomebody(*building, player, place, rotation))
     return player.SendGameMessage(UITextKeys::UI_ERROR_NOT_ALLOWED);
   if (!CharacterDataExtension::DecreaseItemsByIndex(player, itemIndex, 1)) return;
   CharacterDataExtension::FillEmptySlots(player);
