@@ -132,6 +132,31 @@ TEST_F(LanGame, WhatIsBuiltStandsThereNextTime) {
   EXPECT_NE(built.find(" burning"), std::string::npos) << built;
 }
 
+// One guest with three addresses fills a map within an hour.
+TEST_F(LanGame, AHostBuildsOnWhateverGuestsHaveBuiltThere) {
+  Player& host = Start("Rowan");
+  Play(host, StartType::Host, "Rowan");
+  ASSERT_TRUE(Until([&] { return host.Me() != nullptr; }));
+  constexpr size_t HOUSE = 100;
+  host.Run([&] {
+    Hero& hero = *host.Me();
+    for (size_t i = 0; i < HOUSE; ++i) {
+      BuildingSaveData floor;
+      floor.id = engine::Str("floor ", i), floor.creatorId = hero.Id();
+      floor.entityId = static_cast<int32_t>(engine::NameHash("entities/buildings/Floor"));
+      floor.position = {12, 50 + static_cast<float>(i), 30};
+      ASSERT_TRUE(host.manager->CreateBuildingEntity(floor, true));
+    }
+    hero.Teleport({12, 0, 30}, {});
+    hero.Building().buildingsOfFullMap = HOUSE;
+    hero.NonEquipItems().Add(CharacterItem::Create(*engine::App::Current().assets.Load<BaseItem>("data/items/Floor")));
+    hero.Building().CallServerConstructBuilding(static_cast<int16_t>(hero.NonEquipItems().Count() - 1),
+                                                hero.transform->Position() + Vector3{0, 0.2f, 3}, {}, 0);
+  });
+  Seconds(0.5);
+  EXPECT_EQ(host.Run([] { return GameInstance::ServerBuildingHandlers()->GetBuildings().size(); }), HOUSE + 1);
+}
+
 // Under a floor at the height of her neck she couldn't take a step.
 TEST_F(LanGame, NobodyIsBuiltInWhileHeIsAway) {
   Player &host = Start("Rowan"), &maud = Start("Maud");

@@ -4,6 +4,7 @@
 
 #include <gmock/gmock.h>
 
+#include <ctime>
 #include <map>
 
 #include "character/CharacterRelatesDataExtension.h"
@@ -245,6 +246,49 @@ TEST_F(Buildings, AreNotBuiltWhereTheGroundIsKeptFree) {
   EXPECT_EQ(Standing().size(), 1u);
   EXPECT_THAT(Told(ADA), ElementsAre(UI_ERROR_NOT_ALLOWED, UI_ERROR_NOT_ALLOWED));
   EXPECT_EQ(town.heroes[ADA]->NonEquipItems()[0]->amount, 2);
+}
+
+// Walls that somebody had buried along a slope barred all ways above them, unseen and out of reach.
+TEST_F(Buildings, StandUprightOrAsTheirSocketDoes) {
+  const Vector3 place{0, 0, 4};
+  const Quaternion tilted = Quaternion::Euler(20, 0, 0);
+  town.host.Run([&] { town.heroes[ADA]->NonEquipItems().Add(Some("Wall", 2)); });
+  const auto build = [&](const Quaternion& rotation) {
+    const size_t before = Standing().size();
+    Do<&Hands::CallServerConstructBuilding>(ADA, int16_t{0}, place, rotation, 0u);
+    return Standing().size() > before;
+  };
+  EXPECT_FALSE(build(tilted));
+  EXPECT_FALSE(build(Quaternion::Euler(180, 0, 0)));
+  EXPECT_THAT(Told(ADA), ElementsAre(UI_ERROR_NOT_ALLOWED, UI_ERROR_NOT_ALLOWED));
+  town.host.Run([&] {
+    GameObject& socket = engine::CreateObject("Socket");
+    socket.transform.SetPose(place, tilted);
+    socket.AddComponent<BuildingArea>();
+    socket.AddComponent<engine::SphereCollider>().SetTrigger(true);
+  });
+  EXPECT_TRUE(build(tilted));
+}
+
+// The whole world was searched each time: where much stands, whoever asked again and again held up everybody.
+TEST_F(Buildings, AreAskedForAtNoCostToOthers) {
+  town.host.Run([&] {
+    GameObject& square = engine::CreateObject("Square");
+    square.AddComponent<NoConstructionArea>();
+    square.AddComponent<engine::SphereCollider>().SetTrigger(true);
+    for (int i = 0; i < 50'000; ++i)
+      engine::CreateObject("Plank").AddComponent<engine::SphereCollider>().SetEnabled(false);
+    town.heroes[ADA]->NonEquipItems().Add(Some("Floor"));
+  });
+  town.Seconds(0.2);
+  const std::clock_t start = std::clock();
+  town.At(ADA, [&] {
+    Hands& hands = Seen<Town::Hero>(ADA, town.heroes[ADA]->ObjectId())->Building();
+    for (int i = 0; i < 50; ++i) hands.CallServerConstructBuilding(0, {}, {}, 0);
+  });
+  town.Seconds(0.2);
+  EXPECT_LT(static_cast<double>(std::clock() - start) / CLOCKS_PER_SEC, 0.2);
+  EXPECT_FALSE(told[ADA].empty());
 }
 
 TEST_F(Buildings, AreNotBuiltIntoEachOther) {
@@ -662,6 +706,7 @@ TEST_F(Buildings, OnAFullMapEverybodyHasRoomForAHouseAndNoMore) {
   Do<&Hands::CallServerConstructBuilding>(ADA, int16_t{0}, beside, Quaternion(), 0u);
   EXPECT_THAT(told[ADA], ElementsAre(UI_ERROR_NOT_ALLOWED));
   Build(BEN, "Floor");
+  Build(ADA, "Tent", {0, 0, 3});  // what doesn't last is another matter
 }
 
 TEST_F(Buildings, OneAloneDoesNotFillTheMap) {

@@ -34,6 +34,14 @@ void BuildingArea::CountPreviews(int32_t more) {
   for (const BuildingArea* area : engine::App::Current().scenes.FindAll<BuildingArea>()) area->Open(isOpen);
 }
 
+struct NoConstructionAreas {
+  std::vector<NoConstructionArea*> all;
+};
+static std::vector<NoConstructionArea*>& KeptFree() { return engine::App::Current().Shared<NoConstructionAreas>().all; }
+
+const std::vector<NoConstructionArea*>& NoConstructionArea::All() { return KeptFree(); }
 void NoConstructionArea::Awake() { gameObject->layer = engine::Layers::IGNORE_RAYCAST; }
+void NoConstructionArea::OnEnable() { KeptFree().push_back(this); }
+void NoConstructionArea::OnDisable() { std::erase(KeptFree(), this); }
 
 }  // namespace Kalvora

@@ -33,8 +33,13 @@ class BuildingArea : public Described<BuildingArea, Component> {
 
 // Nothing can be built in here. Aims and attacks go through it.
 class NoConstructionArea : public Described<NoConstructionArea, Component>, public virtual IUnHittable {
+ public:
+  static const std::vector<NoConstructionArea*>& All();  // known at once, however much is built
+
  protected:
   void Awake() override;
+  void OnEnable() override;
+  void OnDisable() override;
 };
 
 }  // namespace Kalvora

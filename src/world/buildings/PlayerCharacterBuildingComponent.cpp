@@ -131,6 +131,22 @@ static bool IsWithinReach(const BuildingEntity& building, const BasePlayerCharac
          Distance(player.transform->Position(), position) <= building.buildDistance + MARGIN;
 }
 
+// Upright, or as its socket does. Buried along a slope it would bar the ways above it, unseen and out of reach.
+static bool StandsAsItShould(const BasePlayerCharacterEntity& player, const Vector3& position,
+                             const Quaternion& rotation, const BuildingEntity* parent) {
+  constexpr float ALIKE = 0.99f, THERE = 0.1f;
+  const Vector3 up = rotation * Vector3::Up();
+  if (IsFlatWorld() || up.y > ALIKE) return true;
+  const auto isIts = [&](const BuildingArea* socket) {
+    return socket && Dot(socket->transform->Up(), up) > ALIKE &&
+           Distance(socket->transform->Position(), position) < THERE;
+  };
+  if (parent) return std::ranges::any_of(parent->gameObject->GetComponentsInChildren<BuildingArea>(), isIts);
+  return std::ranges::any_of(
+      player.FindPhysicFunctions().OverlapObjects(position, THERE, ~0, false, engine::QueryTriggers::Include),
+      [&](const Ref<engine::Collider>& part) { return isIts(part->gameObject->GetComponent<BuildingArea>()); });
+}
+
 // Where people arrive, trade and go through portals. A changed program has no preview that could say so.
 static bool IsKeptFree(const BuildingEntity& building, const Vector3& position, const Quaternion& rotation) {
   const engine::Transform& model = *building.transform;
@@ -145,10 +161,9 @@ static bool IsKeptFree(const BuildingEntity& building, const Vector3& position, 
   const auto reachesInto = [&](const engine::Collider* area) {
     return std::ranges::any_of(parts, [&](const engine::Shape& part) { return area->Overlaps(part); });
   };
-  return std::ranges::any_of(
-      engine::App::Current().scenes.FindAll<NoConstructionArea>(), [&](const NoConstructionArea* area) {
-        return std::ranges::any_of(area->gameObject->GetComponents<engine::Collider>(), reachesInto);
-      });
+  return std::ranges::any_of(NoConstructionArea::All(), [&](const NoConstructionArea* area) {
+    return std::ranges::any_of(area->gameObject->GetComponents<engine::Collider>(), reachesInto);
+  });
 }
 
 static constexpr float SEARCHED = 10;  // metres around a new building
@@ -203,13 +218,15 @@ static bool WouldMoveSomebody(const BuildingEntity& building, const BasePlayerCh
   });
 }
 
-bool Self::HasBuiltTooMuch() const {
+bool Self::HasBuiltTooMuch(const BuildingEntity& next) const {
   const IServerBuildingHandlers* buildings = GameInstance::ServerBuildingHandlers();
   if (maxBuildings <= 0 || !buildings) return false;
   constexpr int32_t HOUSE = 100;
   const std::vector<BuildingEntity*> standing = buildings->GetBuildings();
-  const int32_t most = std::ssize(standing) < buildingsOfFullMap ? maxBuildings : std::min(maxBuildings, HOUSE);
   const std::string address = AddressOf(Entity()->ConnectionId());
+  // The host goes on in his own world, and whoever has a large house lights his campfires, which burn down.
+  const bool isFull = std::ssize(standing) >= buildingsOfFullMap && next.lifeTime <= 0 && !address.empty();
+  const int32_t most = isFull ? std::min(maxBuildings, HOUSE) : maxBuildings;
   int32_t own = 0, ofHousehold = 0;
   for (const BuildingEntity* each : standing) {
     own += each->IsCreator(*Entity());
@@ -225,7 +242,8 @@ void Self::ServerConstructBuilding(int16_t itemIndex, Vector3 position, Quaterni
   if (!building || !IsWithinReach(*building, player, position, rotation)) return;
   const auto* parent = engine::Cast<BuildingEntity>(BaseGameEntity::FindByObjectId(parentObjectId));
   const Vector3 place = IsFlatWorld() ? Vector3(position.XY()) : position;  // in a plane nothing is above the others
-  if (!MayBurden(player, Burden::Thing) || HasBuiltTooMuch() || IsKeptFree(*building, place, rotation) ||
+  if (!MayBurden(player, Burden::Thing) || HasBuiltTooMuch(*building) ||
+      !StandsAsItShould(player, place, rotation, parent) || IsKeptFree(*building, place, rotation) ||
       IsTaken(*building, player, place, rotation, parent) || WouldMoveSomebody(*building, player, place, rotation))
     return player.SendGameMessage(UITextKeys::UI_ERROR_NOT_ALLOWED);
   if (!CharacterDataExtension::DecreaseItemsByIndex(player, itemIndex, 1)) return;
