@@ -420,6 +420,7 @@ TEST_F(Buildings, FallWithWhatTheyStandOnAndLeaveWhatWasInThem) {
     chest->droppingItems = {{GameInstance::Items().Get(Id("Arrow")), 2}};
     chest->Destroy();
   });
+  const StorageId storageId = chest->StorageId();
   town.Seconds(1);
   EXPECT_EQ(OnTheGround(), (std::map<int32_t, int>{{Id("Wood"), 3}})) << "while the meat is saved in a standing chest";
   town.Seconds(1.5);
@@ -433,6 +434,9 @@ TEST_F(Buildings, FallWithWhatTheyStandOnAndLeaveWhatWasInThem) {
   town.host.Run([&] { GameInstance::Items().Get(Id("Roast"))->weight = 0; });
   town.Seconds(6);
   EXPECT_EQ(has("Roast"), 1) << "it has waited for her";
+  EXPECT_FALSE(town.host.Run([&] {
+    return GameInstance::ServerStorageHandlers()->GetAllStorageItems().Has(storageId);
+  })) << "a thousand chests that were torn down would be looked at with each save";
 }
 
 // Somebody smashes it while she fights elsewhere: her bag isn't full of it for the rest of the evening.
