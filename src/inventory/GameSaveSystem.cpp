@@ -5,6 +5,7 @@
 #include "character/CharacterData.h"
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
+#include "engine/object/App.h"
 #include "gamedata/MapInfo.h"
 #include "inventory/CharacterSaveFiles.h"
 #include "inventory/KeptCharacter.h"
@@ -64,12 +65,28 @@ void DefaultGameSaveSystem::SaveWorld(const IPlayerCharacterData& host,
 void DefaultGameSaveSystem::SaveStorage(const IPlayerCharacterData& host, const StorageItemsMap& storageItems,
                                         const HasChanged& hasChanged) {
   if (!isReadyToSave_) return;
-  StorageCopies copies;
+  const auto isOthers = [&](const StorageId& storage) {  // their own files have it
+    return storage.storageType == StorageType::Player && storage.storageOwnerId != host.Id();
+  };
+  std::vector<bool> isNews;
+  size_t count = 0;
   for (const auto& [storage, items] : storageItems) {
-    const bool isChanged = hasChanged(storage);
-    if (storage.storageType == StorageType::Player && storage.storageOwnerId != host.Id())
-      continue;  // their own files have them
-    if (const auto* last = isChanged ? nullptr : copies_.Find(storage)) {
+    isNews.push_back((hasChanged(storage) || !copies_.Has(storage)) && !isOthers(storage));
+    count += !isOthers(storage);
+  }
+  // A guest leaves 100,000 things in an evening: to write them out takes seconds, again and again. Now and then it is
+  // done also when nobody has touched any, for the file may be gone.
+  constexpr double PAUSE = 60;  // seconds
+  const double now = engine::App::Current().time.unscaledTime;
+  const bool isSame = count == copies_.Count() && std::ranges::find(isNews, true) == isNews.end();
+  if (isSame && now < saveStoragesAt_ && !SaveFiles().HasFailed()) return;
+  saveStoragesAt_ = now + PAUSE;
+
+  StorageCopies copies;
+  for (size_t i = 0; const auto& [storage, items] : storageItems) {
+    const bool isNew = isNews[i++];
+    if (isOthers(storage)) continue;
+    if (const auto* last = isNew ? nullptr : copies_.Find(storage)) {
       copies[storage] = *last;
       continue;
     }

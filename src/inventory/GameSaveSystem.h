@@ -61,6 +61,7 @@ class DefaultGameSaveSystem : public Described<DefaultGameSaveSystem, BaseGameSa
   void OnSceneChanging() override {
     isReadyToSave_ = false;
     copies_.Clear();
+    saveStoragesAt_ = 0;
   }
 
  private:
@@ -72,6 +73,7 @@ class DefaultGameSaveSystem : public Described<DefaultGameSaveSystem, BaseGameSa
   std::vector<BuildingSaveData>
       unknownBuildings_;                   // of kinds that the game lacks today: they are kept for the day it has them
   StorageCopies copies_;                   // as they were saved last
+  double saveStoragesAt_ = 0;              // also when they are the same, on the unscaled clock
   StorageSaveData playerStorageSaveData_;  // the file of the player below: a host's has more than its own items
   std::string playerStorageOf_;
 };

@@ -134,7 +134,8 @@ void BaseServerStorageHandlers::NotifyStorageItemsUpdated(StorageType storageTyp
 // ---------------------------------------------------------------- what is in them
 
 std::vector<CharacterItemPtr> BaseServerStorageHandlers::GetStorageEntityItems(const StorageEntity* storage) {
-  return storage ? GetStorageItems(storage->StorageId()).Items() : std::vector<CharacterItemPtr>();
+  const CharacterItemList* items = storage ? storageItems_.Find(storage->StorageId()) : nullptr;
+  return items ? items->Items() : std::vector<CharacterItemPtr>();
 }
 
 // Whoever gets them may change them.

@@ -13,15 +13,30 @@ static const engine::Register<DadEzuServerStorageHandlers> registered;
 static constexpr std::string_view WAITS_FOR = "waits for ";  // a storage that no building has
 
 bool DadEzuServerStorageHandlers::KeepForOwner(const StorageEntity& chest, const std::vector<CharacterItemPtr>& items) {
-  // Somebody who comes again and again with the same things would fill the host's file. A hoarder has hundreds of
-  // chests.
-  constexpr int MOST = 10'000;
+  // Somebody who comes again and again with the same things, also as ever new people, would fill the host's file, and
+  // his memory. A hoarder has hundreds of chests; whoever plays from one address with others has ten in any case.
+  constexpr int64_t MOST = 10'000, ALWAYS = 300;
   if (items.empty()) return true;
-  const StorageId storageId{StorageType::Building, engine::Str(WAITS_FOR, chest.CreatorId())};
-  CharacterItemList& waiting = GetAllStorageItems()[storageId];
-  if (waiting.Count() + std::ssize(items) > MOST) return false;
+  const auto waitingFor = [](const std::string& owner) {
+    return StorageId{StorageType::Building, engine::Str(WAITS_FOR, owner)};
+  };
+  const auto count = [&](const std::string& owner) -> int64_t {
+    const CharacterItemList* waiting = GetAllStorageItems().Find(waitingFor(owner));
+    return waiting ? waiting->Count() : 0;
+  };
+  const int64_t own = count(chest.CreatorId()) + std::ssize(items);
+  int64_t ofHousehold = own;
+  if (!chest.builtFrom.empty()) {
+    std::set<std::string>& household = households_[chest.builtFrom];
+    household.insert(chest.CreatorId());
+    ofHousehold = std::ssize(items);
+    for (const std::string& each : household) ofHousehold += count(each);
+  }
+  // Nobody plays who has filled so many since this game began: the rest is gone, and doesn't bury the village either.
+  if (ofHousehold > MOST && own > ALWAYS) return !chest.builtFrom.empty();
+  CharacterItemList& waiting = GetAllStorageItems()[waitingFor(chest.CreatorId())];
   for (const CharacterItemPtr& item : items) waiting.Add(item);
-  OnMayChange(storageId);
+  OnMayChange(waitingFor(chest.CreatorId()));
   return true;
 }
 

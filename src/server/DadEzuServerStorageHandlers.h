@@ -2,6 +2,8 @@
 // chests of people who are away, or can't carry it now.
 #pragma once
 
+#include <map>
+#include <set>
 #include <unordered_set>
 
 #include "server/BaseServerStorageHandlers.h"
@@ -18,8 +20,9 @@ class DadEzuServerStorageHandlers : public Described<DadEzuServerStorageHandlers
   void OnMayChange(const StorageId& storageId) override { changed_.insert(storageId); }
 
  private:
-  std::unordered_set<StorageId> changed_;  // perhaps, since they were saved
-  double looksAgainAt_ = 0;                // for owners of what waits, on the fixed clock
+  std::unordered_set<StorageId> changed_;                    // perhaps, since they were saved
+  std::map<std::string, std::set<std::string>> households_;  // whose smashed chests were built from which address
+  double looksAgainAt_ = 0;                                  // for owners of what waits, on the fixed clock
 };
 
 }  // namespace Kalvora

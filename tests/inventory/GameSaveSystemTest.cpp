@@ -122,6 +122,24 @@ TEST_F(GameSaves, StoragesStayWithTheHostAndOthersOwnWithThem) {
   EXPECT_EQ(Ids(storages[hostsOwn]), (std::vector{5, 6}));
 }
 
+// There may be 100,000 things, which take a second to write out.
+TEST_F(GameSaves, StoragesThatNobodyTouchesAreSeldomWritten) {
+  ASSERT_TRUE(Enter());
+  storages[{StorageType::Building, "chest"}].Add(Item(1));
+  const auto isWritten = [&](bool isChanged) {
+    SaveFiles().Delete("host_storage.sav");
+    system.SaveStorage(host, storages, [&](const StorageId&) { return isChanged; });
+    return std::ranges::count(SaveFiles().Names(), "host_storage.sav") == 1;
+  };
+  EXPECT_TRUE(isWritten(false)) << "the first time";
+  EXPECT_FALSE(isWritten(false));
+  EXPECT_TRUE(isWritten(true));
+  storages.Clear();
+  EXPECT_TRUE(isWritten(false)) << "it was torn down";
+  game.Seconds(61);
+  EXPECT_TRUE(isWritten(false)) << "the file may be gone";
+}
+
 TEST_F(GameSaves, CreaturesKeepTheirBuffsAndWhatTheyLearned) {
   auto &wolf = game.Spawn<BaseMonsterCharacterEntity>("Wolf"), &bear = game.Spawn<BaseMonsterCharacterEntity>("Bear");
   wolf.SetLevel(9);

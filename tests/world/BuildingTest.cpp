@@ -9,6 +9,7 @@
 
 #include "character/CharacterRelatesDataExtension.h"
 #include "core/GameplayUtils.h"
+#include "core/GenericUtils.h"
 #include "engine/physics/Colliders2D.h"
 #include "engine/physics/Colliders3D.h"
 #include "engine/view/MeshRenderer.h"
@@ -464,6 +465,7 @@ TEST_F(Buildings, FallWithWhatTheyStandOnAndLeaveWhatWasInThem) {
     chest->droppingItems = {{GameInstance::Items().Get(Id("Arrow")), 2}};
     chest->Destroy();
   });
+  const StorageId storageId = chest->StorageId();
   town.Seconds(1);
   EXPECT_EQ(OnTheGround(), (std::map<int32_t, int>{{Id("Wood"), 3}})) << "while the meat is saved in a standing chest";
   town.Seconds(1.5);
@@ -477,6 +479,37 @@ TEST_F(Buildings, FallWithWhatTheyStandOnAndLeaveWhatWasInThem) {
   town.host.Run([&] { GameInstance::Items().Get(Id("Roast"))->weight = 0; });
   town.Seconds(6);
   EXPECT_EQ(has("Roast"), 1) << "it has waited for her";
+  EXPECT_FALSE(town.host.Run([&] {
+    return GameInstance::ServerStorageHandlers()->GetAllStorageItems().Has(storageId);
+  })) << "a thousand chests that were torn down would be looked at with each save";
+}
+
+// With a changed program that takes minutes. The host would load and save all of it for ever.
+TEST_F(Buildings, OneHouseholdLeavesNoMountainOfThings) {
+  const auto waiting = [&](const std::string& address) {
+    for (const int count : {5000, 5000, 5000, 5000, 30}) {
+      town.host.Run([&] {
+        BuildingSaveData placed;
+        placed.id = GenericUtils::GetUniqueId(), placed.creatorId = engine::Str(placed.id, " from ", address);
+        placed.entityId = static_cast<int32_t>(engine::NameHash("Chest"));
+        auto& chest = dynamic_cast<StorageEntity&>(*town.host.manager.CreateBuildingEntity(placed, false));
+        chest.builtFrom = address;
+        CharacterItemList& stored = GameInstance::ServerStorageHandlers()->GetStorageItems(chest.StorageId());
+        stored.Assign(std::vector<CharacterItemPtr>(static_cast<size_t>(count), Some("Meat")));
+        chest.Destroy();
+      });
+      town.Seconds(2.5);
+    }
+    return town.host.Run([&] {
+      int count = 0;
+      for (const auto& [id, items] : GameInstance::ServerStorageHandlers()->GetAllStorageItems())
+        if (id.storageOwnerId.ends_with(address)) count += items.Count();
+      return count;
+    });
+  };
+  EXPECT_EQ(waiting("10.0.0.7"), 10'030) << "everybody has room for a few";
+  EXPECT_TRUE(OnTheGround().empty());
+  EXPECT_EQ(waiting("10.0.0.8"), 10'030) << "others have as much";
 }
 
 // Somebody smashes it while she fights elsewhere: her bag isn't full of it for the rest of the evening.

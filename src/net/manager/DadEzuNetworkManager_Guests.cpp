@@ -132,7 +132,8 @@ void DadEzuNetworkManager::SerializeClientReadyData(ByteWriter& writer) {
   GameInstance::SelectedCharacterId() = selectedCharacter->Id();
   GameInstance::SetPlayingCharacter(selectedCharacter);
   if (!brought_) brought_ = selectedCharacter;
-  selectedCharacterStorageItems_ = SaveSystem().LoadPlayerStorage(selectedCharacter.get());
+  selectedCharacterStorageItems_.Clear();  // a host has loaded them with all that is in its world
+  if (!IsServer()) selectedCharacterStorageItems_ = SaveSystem().LoadPlayerStorage(selectedCharacter.get());
   PlayerCharacterDataExtension::SerializeCharacterData(*selectedCharacter, writer);
   engine::WriteWire(writer, SaveSystem().LoadSummonBuffs(*selectedCharacter));
   engine::WriteWire(writer, selectedCharacterStorageItems_.Items());

@@ -45,7 +45,7 @@ void StorageEntity::OnNetworkDestroy(uint8_t reasons) {
   IServerStorageHandlers* storages = IsServer() && IsDestroyed() ? GameInstance::ServerStorageHandlers() : nullptr;
   if (storages && reasons == engine::DESTROY_REQUESTED) {
     const std::vector<CharacterItemPtr> items = storages->GetStorageEntityItems(this);
-    storages->SetStorageItems(StorageId(), {});
+    storages->GetAllStorageItems().Remove(StorageId());  // one guest can build and tear down thousands an hour
     GiveBack(*this, items, *storages);
   }
   OpenableBuildingEntity::OnNetworkDestroy(reasons);
