@@ -125,7 +125,8 @@ Task<AckCode> WorldNetworkManager::DeserializeEnterGameData(ConnectionId, OwnedR
 
 // Places are for those who play. When all are taken, somebody goes who has entered and was never ready: one of those
 // who come from where most such have come from, for nobody shall fill a game with connections that do nothing. But who
-// still loads keeps his place, however many of his house play already. None: nobody has to.
+// still loads keeps his place, however many of his house play already, unless he takes longer than any machine: nobody
+// would see who holds it for ever. None: nobody has to.
 static const NetworkPlayer* WhoMakesRoomFor(ConnectionId connection, const NetworkLink& server,
                                             const std::vector<NetworkPlayer*>& players) {
   const auto addressOf = [&](ConnectionId each) {
@@ -141,6 +142,10 @@ static const NetworkPlayer* WhoMakesRoomFor(ConnectionId connection, const Netwo
       return isIdle(each) && addressOf(each->connection) == address;
     });
   };
+  constexpr double TO_LOAD_SECONDS = 120;
+  const double longAgo = App::Current().time.realTime - TO_LOAD_SECONDS;
+  for (const NetworkPlayer* player : players)
+    if (!player->isReady && player->loadsSince < longAgo && server.FindOutbox(player->connection)) return player;
   const NetworkPlayer* idle = nullptr;
   auto most = idleFrom(addressOf(connection)) + 1;
   for (const NetworkPlayer* player : players) {
@@ -187,6 +192,7 @@ Task<> WorldNetworkManager::HandleEnterGameRequest(RequestHandlerData data, Ente
   player->connection = connection;
   player->server_ = &server;
   player->outbox_ = server.FindOutbox(connection);
+  player->loadsSince = App::Current().time.realTime;
   playersById_[connection] = player.get();
   players_.push_back(std::move(player));
   result(AckCode::Success, {connection, serverScene_, sceneNumber_, objects_->Tick(), ServerTimestamp()});

@@ -42,6 +42,7 @@ void WorldNetworkManager::ServerSceneChange(const std::string& sceneName) {
   for (const auto& player : players_) {
     if (player->outbox_) player->outbox_->keepsPlace |= player->isReady;
     player->isReady = player->becomesReady_ = false;
+    player->loadsSince = App::Current().time.realTime;
     player->readyData_.reset();
     objects_->ForgetPlayer(*player);  // what they see goes with their scene
   }

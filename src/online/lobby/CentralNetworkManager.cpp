@@ -64,6 +64,7 @@ template <class Asked, class Answered>
 engine::Task<> CentralNetworkManager::AnswerInTurn(Rule<Asked, Answered> rule, engine::RequestHandlerData data,
                                                    Asked asked, engine::RequestResult<Answered> result) {
   constexpr int MOST_WAITING = 10, MOST_WAITING_OF_STRANGER = 4;  // no player asks for so much at once
+  constexpr size_t LONGEST = 16 << 10;  // bytes, far beyond any name: it waits in here while its sender doesn't listen
   constexpr int PAUSE_MS = 100;
   std::shared_ptr<Visitor>& place = visitors_[data.connection];
   if (!place) {
@@ -73,7 +74,10 @@ engine::Task<> CentralNetworkManager::AnswerInTurn(Rule<Asked, Answered> rule, e
     place->address = line ? line->address : "";
   }
   const std::shared_ptr<Visitor> visitor = place;
-  if (visitor->waitingRequests >= (visitor->HasLoggedIn() ? MOST_WAITING : MOST_WAITING_OF_STRANGER))
+  ByteWriter said;
+  engine::WriteWire(said, asked);
+  if (visitor->waitingRequests >= (visitor->HasLoggedIn() ? MOST_WAITING : MOST_WAITING_OF_STRANGER) ||
+      said.Size() + data.reader.Left() > LONGEST)
     co_return server.Disconnect(data.connection, {}, engine::DisconnectReason::InvalidProtocol);
 
   struct Turn {

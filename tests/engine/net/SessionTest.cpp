@@ -146,6 +146,9 @@ TEST(Sessions, KeepWhoStillLoadsBesideOthersOfHisHouse) {
   const Diary& brother = comeFrom("one house", true);
   EXPECT_FALSE(comeFrom("another", false).IsClient()) << "all places are taken";
   EXPECT_TRUE(brother.IsClientConnected());
+  net.Seconds(120);
+  EXPECT_TRUE(comeFrom("another", false).IsClient()) << "nobody loads for so long";
+  EXPECT_EQ(net.ReadyPlayers(), 3) << "with the host";
 }
 
 TEST(Sessions, TellWhyTheyEnd) {

@@ -230,6 +230,37 @@ TEST(Tcp, SendsNoStateThatWouldComeLate) {
   EXPECT_LT(taken, 20);
 }
 
+// Who says every ten seconds that he is there could keep all that for ever.
+TEST(Tcp, KeepsLittleForWhoAsksMuchAndNeverListens) {
+  World world(TCP);
+  Peer& server = world.Server();
+  boost::asio::io_context context;
+  tcp::socket stranger = Stranger(context, world.port, 1, 4096);
+  SayHello(stranger);
+  ASSERT_TRUE(world.Until([&] { return server.Connected(); }));
+  server.transport->Admit(1);
+  stranger.non_blocking(true);
+  constexpr size_t PINGS = 100'000;
+  std::string pings;
+  while (pings.size() < 9 * PINGS) pings.append("\x05\0\0\0\x13time", 9);
+  boost::system::error_code error;
+  size_t said = 0;
+  ASSERT_TRUE(world.Until([&] {
+    said += stranger.write_some(boost::asio::buffer(pings) + said, error);
+    return said == pings.size();
+  }));
+  world.Until([] { return false; }, 1);  // all of it is heard
+  std::string answers(pings.size(), ' ');
+  size_t heard = 0, before = 1;
+  for (int quiet = 0; quiet < 100; quiet = heard == before ? quiet + 1 : 0) {
+    before = heard;
+    heard += stranger.read_some(boost::asio::buffer(answers), error);
+    world.Step();
+  }
+  EXPECT_GT(heard, 50'000u);
+  EXPECT_LT(heard, 500'000u);
+}
+
 TEST(Tcp, AsksAgainEverySecondWhileALineCarriesNothing) {
   World world(TCP);
   Peer& server = world.Server();

@@ -154,6 +154,13 @@ TEST_F(Lobby, NobodyAsksMoreThanAPlayer) {
   EXPECT_LE(answered(), 40) << "the database has others to serve";
   for (int i = 0; i < 30; ++i) ask();
   EXPECT_TRUE(Until([&] { return !ada.manager.IsClientConnected(); })) << "he fills the server's memory";
+
+  Player& ben = Visit();
+  ben.Run([&] {
+    ben.manager.client.Ask(engine::SERVER_CONNECTION, Types::RequestDeleteCharacter, {std::string(50'000, 'b')})
+        .Forget();
+  });
+  EXPECT_TRUE(Until([&] { return !ben.manager.IsClientConnected(); })) << "what waits there for years may not be long";
 }
 
 TEST_F(Lobby, NobodyIsToldMoreThanHeTakes) {

@@ -54,7 +54,7 @@ inline uint64_t NetworkOf(const boost::asio::ip::address& address) {
 
 // Who makes room when all places are taken: of those whom the game doesn't know yet one from where most of them come,
 // who has been here for long or shares his address with more than the newcomer. So nobody is kept out, or sent away, by
-// a few addresses that fill a server again and again.
+// a few addresses that fill a server again and again: also while he types his password, for they have more there.
 template <class Line>
 struct Stranger {
   Line* line;
@@ -65,11 +65,12 @@ template <class Line>
 Line* WhoMakesRoom(const std::vector<Stranger<Line>>& strangers, uint64_t newcomer, double longAgo) {
   std::unordered_map<uint64_t, int> from;
   for (const auto& each : strangers) ++from[each.network];
-  const int most = from[newcomer] + 1;
+  const int own = from[newcomer];
   const auto rank = [&](const Stranger<Line>& each) { return std::pair(from[each.network], -each.since); };
   const Stranger<Line>* found = nullptr;
   for (const auto& each : strangers)
-    if ((each.since <= longAgo || from[each.network] > most) && (!found || rank(each) > rank(*found))) found = &each;
+    if (from[each.network] >= (each.since <= longAgo ? own : own + 2) && (!found || rank(each) > rank(*found)))
+      found = &each;
   return found ? found->line : nullptr;
 }
 

@@ -38,6 +38,10 @@ constexpr int ACCEPTS_A_STEP = 32;
 // take longer than anybody waits for a sign of life. Linux before 6.15 doesn't know the option.
 using LongestRepeat = asio::detail::socket_option::integer<IPPROTO_TCP, 44>;
 constexpr int LONGEST_REPEAT_MS = 1000;
+// So much the system keeps for who doesn't listen; the rest waits here, where it is counted. It would keep megabytes of
+// answers for anybody who only asks whether the server is there.
+using MostUnsent = asio::detail::socket_option::integer<IPPROTO_TCP, TCP_NOTSENT_LOWAT>;
+constexpr int MOST_UNSENT_BYTES = 256 << 10;
 constexpr double LONGEST_STOP_SECONDS = 0.1;
 constexpr double PING_SECONDS = 1;
 constexpr double WAY_IN_SECONDS = 5;    // for whoever connects to a server, until his hello
@@ -372,6 +376,7 @@ class StreamTransport final : public SteppedTransport {
     Error ignored;
     socket.set_option(tcp::no_delay(true), ignored);
     socket.set_option(LongestRepeat(LONGEST_REPEAT_MS), ignored);
+    if (acceptor_ && guests_.empty()) socket.set_option(MostUnsent(MOST_UNSENT_BYTES), ignored);
     const auto line = std::make_shared<Line>();
     line->network = network;
     line->isStranger = line->budget.isStranger = acceptor_ != nullptr;
