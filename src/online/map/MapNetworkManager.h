@@ -157,6 +157,7 @@ class MapNetworkManager : public Described<MapNetworkManager, BaseGameNetworkMan
   void HandleAppServerAddress(const engine::MessageHandlerData&, const CentralServerPeerInfo&) {}  // asked for later
   void HandleChat(const engine::MessageHandlerData& data, const ChatMessage& message);
   void HandleUpdateMapUser(const engine::MessageHandlerData& data, const UpdateUserCharacterMessage& message);
+  void SendAwayWhoPlaysToo(const SocialCharacterData& other);
   void HandleUpdateRights(const engine::MessageHandlerData& data, const std::string& userId);
   engine::Task<> LookAtRights(std::string userId);
   static SocialCharacterData Summary(const BasePlayerCharacterEntity& character);

@@ -71,6 +71,14 @@ void MapNetworkManager::UpdateMapUser(UpdateType type, const SocialCharacterData
     UpdateMapUser(UpdateType::Online, character);
 }
 
+// An account plays one character at a time. Two that enter two maps at once don't hear of each other before: one goes,
+// and both servers say the same one.
+void MapNetworkManager::SendAwayWhoPlaysToo(const SocialCharacterData& other) {
+  for (const auto& [connection, visitor] : visitors_)
+    if (visitor.userId == other.userId && visitor.characterId > other.id)
+      SendAway(connection, "UI_ERROR_ACCOUNT_LOGGED_IN_BY_OTHER");
+}
+
 void MapNetworkManager::HandleUpdateMapUser(const engine::MessageHandlerData&,
                                             const UpdateUserCharacterMessage& message) {
   if (message.type == UpdateType::Remove) {
@@ -80,6 +88,7 @@ void MapNetworkManager::HandleUpdateMapUser(const engine::MessageHandlerData&,
     return;
   }
   SocialCharacterData character = message.character;
+  if (message.type == UpdateType::Add) SendAwayWhoPlaysToo(character);
   accounts_[character.id] = std::exchange(character.userId, {});
   others_[character.id] = character;
   if (PartyData* party = serverHandlers.serverPartyHandlers->TryGetParty(character.partyId))

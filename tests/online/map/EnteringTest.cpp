@@ -20,13 +20,14 @@ class Entering : public testing::Test, public OnlineTown {
           GameInstance::AddBuildingEntities({&hut});
         }) {}
   // A program that says of itself what it likes.
-  Player& Come(const std::string& userId, const std::string& token, const std::string& characterId) {
+  Player& Come(const std::string& userId, const std::string& token, const std::string& characterId,
+               const std::string& map = "Village") {
     Player& player = AddPlayer("a stranger");
     player.Run([&] {
       GameInstance::UserId() = userId;
       GameInstance::UserToken() = token;
       GameInstance::SelectedCharacterId() = characterId;
-      player.manager.StartClient(player.house, At("Village").manager.AppPort());
+      player.manager.StartClient(player.house, At(map).manager.AppPort());
     });
     return player;
   }
@@ -37,6 +38,17 @@ class Entering : public testing::Test, public OnlineTown {
     return player.Run([] {
       return Identity{GameInstance::UserId(), GameInstance::UserToken(), GameInstance::SelectedCharacterId()};
     });
+  }
+  // A second character of his.
+  Identity MakeSquire(Player& player) {
+    PlayerCharacterData squire;
+    squire.SetCharacterName("Squire");
+    squire.SetDataId(GenericUtils::GenerateHashId("Knight"));
+    squire.SetEntityId(static_cast<int32_t>(engine::NameHash("Body")));
+    player.Run([&] { player.instance->RequestCreateCharacter(squire, {}); });
+    Seconds(1);
+    const Identity first = IdentityOf(player);
+    return {first.userId, first.token, Characters(player).at(1)->Id()};
   }
 };
 
@@ -95,15 +107,7 @@ TEST_F(Entering, ACharacterIsInTheGameOnce) {
 // Whoever comes without having chosen him in the lobby.
 TEST_F(Entering, AnAccountPlaysOneCharacterAtATime) {
   Player& ada = LogIn("Ada");
-  PlayerCharacterData squire;
-  squire.SetCharacterName("Squire");
-  squire.SetDataId(GenericUtils::GenerateHashId("Knight"));
-  squire.SetEntityId(static_cast<int32_t>(engine::NameHash("Body")));
-  ada.Run([&] { ada.instance->RequestCreateCharacter(squire, {}); });
-  Seconds(1);
-  const auto all = Characters(ada);
-  ASSERT_EQ(all.size(), 2u);
-  const Identity second{IdentityOf(ada).userId, IdentityOf(ada).token, all[1]->Id()};
+  const Identity second = MakeSquire(ada);
   const MapManager& village = At("Village").manager;
   Come(second.userId, second.token, second.characterId);
   ASSERT_TRUE(Until([&] { return village.server.Connections().size() == 1; }));
@@ -119,6 +123,28 @@ TEST_F(Entering, AnAccountPlaysOneCharacterAtATime) {
   EXPECT_TRUE(Until([&] { return !again.manager.IsClient(); }));
   EXPECT_TRUE(log.Has("UI_ERROR_ALREADY_LOGGED_IN"));
   EXPECT_TRUE(ada.Me());
+}
+
+// Neither server has heard of the other one yet.
+TEST_F(Entering, AnAccountDoesntPlayOnTwoMaps) {
+  Player& ada = LogIn("Ada");
+  const std::string first = Characters(ada).at(0)->Id();
+  const Identity second = MakeSquire(ada);
+  Player& squire = Come(second.userId, second.token, second.characterId);
+  ASSERT_TRUE(Until([&] { return squire.Me(); }));
+  At("Village").Run(
+      [&] { At("Village").manager.WarpCharacter(*HeroAt("Village", "Squire"), "Forest", {}, false, {}); });
+  ASSERT_TRUE(Until([&] { return HeroAt("Forest", "Squire") && squire.Me(); }));
+  Forget(squire);
+  ASSERT_TRUE(Until([&] { return !HeroAt("Forest", "Squire"); }));
+  Seconds(1);
+
+  Player& here = Come(second.userId, second.token, first);
+  Player& there = Come(second.userId, second.token, second.characterId, "Forest");
+  const auto playing = [&] { return (here.Me() != nullptr) + (there.Me() != nullptr); };
+  ASSERT_TRUE(Until([&] { return playing() > 0; }));
+  Seconds(3);
+  EXPECT_EQ(playing(), 1);
 }
 
 TEST_F(Entering, WhoNeverBecomesReadyHasToGo) {
