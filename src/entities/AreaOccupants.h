@@ -10,6 +10,7 @@
 #include <algorithm>
 
 #include "core/Names.h"
+#include "engine/base/OrderedMap.h"
 #include "engine/object/App.h"
 
 namespace Kalvora {
@@ -20,28 +21,33 @@ class AreaOccupants {
   void Begin(float applyDuration) {  // seconds between two times
     applyDuration_ = applyDuration;
     lastAppliedTime_ = Now();
+    waiting_.clear();
   }
-  void Clear() { inside_.clear(); }
-  void Add(uint32_t objectId, T* occupant) {
-    if (!std::ranges::count(inside_, objectId, &Occupant::objectId)) inside_.push_back({objectId, occupant});
-  }
-  // When it is time again. Whatever is done to them, the walk goes on over those who stood there.
+  void Clear() { inside_.Clear(); }
+  void Add(uint32_t objectId, T* occupant) { inside_.TryAdd(objectId, occupant); }
+  // When it is time again; of many, some in each frame: somebody may have packed a thousand campfires into one place,
+  // and everybody around is told of each. Whatever is done to them, the walk goes on over those who stood there.
   template <class Visit>
   void ForEachInTime(Visit visit) {
-    if (Now() - lastAppliedTime_ < static_cast<double>(applyDuration_)) return;
-    lastAppliedTime_ = Now();
-    for (const Occupant& occupant : std::vector(inside_))
-      if (occupant.what && occupant.what->gameObject->IsActiveInHierarchy()) visit(*occupant.what);
+    constexpr size_t IN_A_FRAME = 40;
+    if (waiting_.empty() && Now() - lastAppliedTime_ >= static_cast<double>(applyDuration_)) {
+      lastAppliedTime_ = Now();
+      waiting_.assign(inside_.begin(), inside_.end());
+    }
+    std::erase_if(waiting_, [&](const Occupant& occupant) { return !inside_.Has(occupant.first); });  // he has left
+    const auto end = waiting_.begin() + static_cast<ptrdiff_t>(std::min(waiting_.size(), IN_A_FRAME));
+    const std::vector<Occupant> next(waiting_.begin(), end);
+    waiting_.erase(waiting_.begin(), end);
+    for (const auto& [objectId, occupant] : next)
+      if (occupant && occupant->gameObject->IsActiveInHierarchy()) visit(*occupant);
   }
 
  private:
-  struct Occupant {
-    uint32_t objectId;
-    Ref<T> what;
-  };
+  using Occupant = std::pair<uint32_t, Ref<T>>;
   static double Now() { return engine::App::Current().time.unscaledTime; }
 
-  std::vector<Occupant> inside_;
+  engine::OrderedMap<uint32_t, Ref<T>> inside_;
+  std::vector<Occupant> waiting_;  // for their turn
   float applyDuration_ = 0;
   double lastAppliedTime_ = 0;
 };

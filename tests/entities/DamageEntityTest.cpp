@@ -171,6 +171,29 @@ TEST_F(DamageEntities, AnAreaHurtsWhoStandsInItOnceATime) {
   EXPECT_THAT(target.blows, SizeIs(before)) << "the same area elsewhere has forgotten him";
 }
 
+// Snow on a thousand campfires that somebody had packed into one place held up everybody around, each second.
+TEST_F(DamageEntities, AnAreaFullOfThingsHurtsSomeInEachFrame) {
+  constexpr size_t COUNT = 100;
+  std::vector<Target*> targets;
+  for (size_t i = 0; i < COUNT; ++i) targets.push_back(&MakeTarget("Target", {}));
+  auto& snow = MakeTemplate<AreaDamageEntity>("Snow", 2);
+  game.Frame();
+  Place(snow, {}, 3, 0.5f);
+  const auto blows = [&] {
+    size_t sum = 0;
+    for (const Target* target : targets) sum += target->blows.size();
+    return sum;
+  };
+  size_t before = 0;
+  for (int frame = 0; frame < 45; ++frame) {
+    game.Frame();
+    const size_t now = blows();
+    EXPECT_LE(now - before, COUNT / 2);
+    before = now;
+  }
+  for (const Target* target : targets) EXPECT_THAT(target->blows, SizeIs(1));
+}
+
 TEST_F(DamageEntities, AnAreaMayHurtItsUser) {
   auto& map = game.Make<MapInfo>("Field");
   BaseGameNetworkManager::SetCurrentMapInfo(&map);
