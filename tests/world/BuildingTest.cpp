@@ -271,6 +271,24 @@ TEST_F(Buildings, StandUprightOrAsTheirSocketDoes) {
   EXPECT_TRUE(build(tilted));
 }
 
+// Each on the last one's socket, a little more than that leant: the fifth lay along the slope.
+TEST_F(Buildings, DoNotLeanMoreAndMore) {
+  const Vector3 place{0, 0, 4};
+  town.host.Run([&] { town.heroes[ADA]->NonEquipItems().Add(Some("Floor", 3)); });
+  uint32_t last = 0;
+  for (const float tilt : {7.0f, 14.0f, 21.0f}) {
+    const size_t before = Standing().size();
+    Do<&Hands::CallServerConstructBuilding>(ADA, int16_t{0}, place, Quaternion::Euler(tilt, 40, 0), last);
+    if (Standing().size() == before) break;
+    BuildingEntity& floor = *Standing().back();
+    EXPECT_GT(floor.transform->Up().y, 0.9999f) << tilt;
+    EXPECT_NEAR(floor.transform->EulerAngles().y, 40, 0.5f);
+    last = floor.ObjectId();
+    town.host.Run([&] { engine::CreateObject("Socket", floor.gameObject).AddComponent<BuildingArea>(); });
+  }
+  EXPECT_EQ(Standing().size(), 1u);
+}
+
 // The whole world was searched each time: where much stands, whoever asked again and again held up everybody.
 TEST_F(Buildings, AreAskedForAtNoCostToOthers) {
   town.host.Run([&] {

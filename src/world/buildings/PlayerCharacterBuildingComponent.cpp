@@ -131,15 +131,21 @@ static bool IsWithinReach(const BuildingEntity& building, const BasePlayerCharac
          Distance(player.transform->Position(), position) <= building.buildDistance + MARGIN;
 }
 
-// Upright, or as its socket does. Buried along a slope it would bar the ways above it, unseen and out of reach.
-static bool StandsAsItShould(const BasePlayerCharacterEntity& player, const Vector3& position,
-                             const Quaternion& rotation, const BuildingEntity* parent) {
+// Upright, or as its socket does. Buried along a slope it would bar the ways above it, unseen and out of reach. What is
+// a little off is put right, or each on the socket of the last would lean more than that.
+static bool StandsAsItShould(const BasePlayerCharacterEntity& player, const Vector3& position, Quaternion& rotation,
+                             const BuildingEntity* parent) {
   constexpr float ALIKE = 0.99f, THERE = 0.1f;
+  rotation = rotation.Normalized();
   const Vector3 up = rotation * Vector3::Up();
-  if (IsFlatWorld() || up.y > ALIKE) return true;
+  const auto isLike = [&](const Vector3& wanted) {
+    if (Dot(wanted, up) <= ALIKE) return false;
+    rotation = Quaternion::FromToRotation(up, wanted) * rotation;
+    return true;
+  };
+  if (IsFlatWorld() || isLike(Vector3::Up())) return true;
   const auto isIts = [&](const BuildingArea* socket) {
-    return socket && Dot(socket->transform->Up(), up) > ALIKE &&
-           Distance(socket->transform->Position(), position) < THERE;
+    return socket && Distance(socket->transform->Position(), position) < THERE && isLike(socket->transform->Up());
   };
   if (parent) return std::ranges::any_of(parent->gameObject->GetComponentsInChildren<BuildingArea>(), isIts);
   return std::ranges::any_of(
