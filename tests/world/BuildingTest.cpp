@@ -758,6 +758,23 @@ TEST_F(Buildings, OnAFullMapEverybodyHasRoomForAHouseAndNoMore) {
   EXPECT_THAT(told[ADA], ElementsAre(UI_ERROR_NOT_ALLOWED));
   Build(BEN, "Floor");
   Build(ADA, "Tent", {0, 0, 3});  // what doesn't last is another matter
+
+  // But has its measure: ten machines had 40,000 campfires there, and every step took 30 ms.
+  constexpr int FIRES = 20;
+  town.host.Run([&] {
+    town.heroes[ADA]->NonEquipItems().Add(Some("Tent"));
+    for (int i = 0; i < FIRES; ++i) {
+      BuildingSaveData tent;
+      tent.id = engine::Str("tent ", i), tent.creatorId = town.heroes[ADA]->Id();
+      tent.entityId = static_cast<int32_t>(engine::NameHash("Tent"));
+      tent.position = {static_cast<float>(2 * i), 0, 60}, tent.remainsLifeTime = 60;
+      ASSERT_TRUE(town.host.manager.CreateBuildingEntity(tent, true));
+    }
+  });
+  told = {};
+  const auto tentAt = static_cast<int16_t>(town.heroes[ADA]->NonEquipItems().Count() - 1);
+  Do<&Hands::CallServerConstructBuilding>(ADA, tentAt, beside + Vector3{3, 0, 0}, Quaternion(), 0u);
+  EXPECT_THAT(told[ADA], ElementsAre(UI_ERROR_NOT_ALLOWED));
 }
 
 TEST_F(Buildings, OneAloneDoesNotFillTheMap) {

@@ -227,14 +227,16 @@ static bool WouldMoveSomebody(const BuildingEntity& building, const BasePlayerCh
 bool Self::HasBuiltTooMuch(const BuildingEntity& next) const {
   const IServerBuildingHandlers* buildings = GameInstance::ServerBuildingHandlers();
   if (maxBuildings <= 0 || !buildings) return false;
-  constexpr int32_t HOUSE = 100;
+  constexpr int32_t HOUSE = 100, FIRES = 20;
   const std::vector<BuildingEntity*> standing = buildings->GetBuildings();
   const std::string address = AddressOf(Entity()->ConnectionId());
-  // The host goes on in his own world, and whoever has a large house lights his campfires, which burn down.
-  const bool isFull = std::ssize(standing) >= buildingsOfFullMap && next.lifeTime <= 0 && !address.empty();
-  const int32_t most = isFull ? std::min(maxBuildings, HOUSE) : maxBuildings;
+  const auto burnsDown = [](const BuildingEntity& building) { return building.lifeTime > 0; };
+  // The host goes on in his own world. Whoever has a large house lights campfires, which are counted by themselves.
+  const bool isFull = std::ssize(standing) >= buildingsOfFullMap && !address.empty();
+  const int32_t most = isFull ? std::min(maxBuildings, burnsDown(next) ? FIRES : HOUSE) : maxBuildings;
   int32_t own = 0, ofHousehold = 0;
   for (const BuildingEntity* each : standing) {
+    if (isFull && burnsDown(*each) != burnsDown(next)) continue;
     own += each->IsCreator(*Entity());
     ofHousehold += !address.empty() && each->builtFrom == address;
   }
