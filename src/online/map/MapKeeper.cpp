@@ -8,6 +8,7 @@
 #include "engine/base/Signatures.h"
 #include "engine/object/App.h"
 #include "entities/ChangedHands.h"
+#include "net/server/ServerUsers.h"
 #include "world/buildings/BuildingEntity.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 
@@ -76,8 +77,12 @@ void MapKeeper::PassedOn(const std::string& owner, const std::string& otherOwner
   });
   if (known == deals_.end()) deals_.push_back({owner, otherOwner, ++moment_});
   else known->moment = ++moment_;
-  const auto isNew = [&](const std::string& each) { return each.starts_with(BUILDING) && !owners_.contains(each); };
-  if (isNew(owner) || isNew(otherOwner)) FindBuildings();
+  // That one alone: on a full map all of them take a while, and many may build at once.
+  const IServerBuildingHandlers* buildings = keptMap_.empty() ? nullptr : GameInstance::ServerBuildingHandlers();
+  for (const std::string& each : {owner, otherOwner}) {
+    if (!buildings || !each.starts_with(BUILDING) || owners_.contains(each)) continue;
+    if (BuildingEntity* building = buildings->TryGetBuilding(each.substr(BUILDING.size()))) Find(*building);
+  }
 }
 
 std::set<std::string> MapKeeper::DealtWith(const std::string& owner) const {

@@ -153,6 +153,7 @@ class MapKeeper : public engine::Described<MapKeeper, engine::Component> {
   void ThrowOut(const std::vector<std::string>& taken);
   void GoBack(const Owner& owner) const;
   void FindBuildings();
+  void Find(BuildingEntity& building);
 
   struct Deal {
     std::string owner, otherOwner;

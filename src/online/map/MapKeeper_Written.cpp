@@ -111,18 +111,19 @@ bool MapKeeper::SendBack(const BuildingEntity& building, const std::vector<Chara
 void MapKeeper::FindBuildings() {
   const IServerBuildingHandlers* buildings = GameInstance::ServerBuildingHandlers();
   if (!buildings || keptMap_.empty()) return;
-  for (BuildingEntity* building : buildings->GetBuildings()) {
-    const std::string key = OwnerOf(*building);
-    Owner& owner = owners_[key];
-    if (owner.building == building) continue;
-    owner.building = building;
-    owner.isGone = false;
-    building->onNetworkDestroy.Add(this, [this, key, which = Ref<BuildingEntity>(building)](uint8_t reasons) {
-      const auto found = owners_.find(key);
-      if (reasons == engine::DESTROY_REQUESTED && found != owners_.end() && found->second.building == which)
-        found->second.isGone = true;
-    });
-  }
+  for (BuildingEntity* building : buildings->GetBuildings()) Find(*building);
+}
+void MapKeeper::Find(BuildingEntity& building) {
+  const std::string key = OwnerOf(building);
+  Owner& owner = owners_[key];
+  if (owner.building == &building) return;
+  owner.building = &building;
+  owner.isGone = false;
+  building.onNetworkDestroy.Add(this, [this, key, which = Ref<BuildingEntity>(&building)](uint8_t reasons) {
+    const auto found = owners_.find(key);
+    if (reasons == engine::DESTROY_REQUESTED && found != owners_.end() && found->second.building == which)
+      found->second.isGone = true;
+  });
 }
 
 Task<bool> MapKeeper::TakeMap(std::vector<BuildingSaveData>& buildings, std::vector<KeptStorage>& storages) {

@@ -4,8 +4,10 @@
 #include "net/messages/BankMessages.h"
 #include "net/messages/MailMessages.h"
 #include "net/messages/StorageMessages.h"
+#include "net/server/DefaultServerBuildingHandlers.h"
 #include "net/server/ServerStorages.h"
 #include "tests/online/map/SocialTown.h"
+#include "world/buildings/BuildingEntity.h"
 
 using namespace Kalvora;
 using Consts = GameNetworkingConsts;
@@ -123,6 +125,31 @@ TEST_F(Keeping, NobodyWaitsForAllThatAnotherOneAsks) {
   for (int i = 0; i < 10; ++i) town.Frame();
   const auto saved = town.Begin("Ben", Consts::DEPOSIT_USER_GOLD, {{.gold = 10}});
   EXPECT_TRUE(town.Until([&] { return saved.IsDone(); }, 1));
+}
+
+// All buildings were looked at for each new one: on a full map ten players who each lit four campfires stopped it.
+TEST_F(Keeping, WhoBuildsIsNoReasonToLookAtEverything) {
+  struct Counting : engine::Described<Counting, DefaultServerBuildingHandlers> {
+    std::vector<BuildingEntity*> GetBuildings() const override {
+      ++looks;
+      return DefaultServerBuildingHandlers::GetBuildings();
+    }
+    mutable int looks = 0;
+  };
+  town.InVillage([&] {
+    auto& counting = engine::CreateObject("Counting").AddComponent<Counting>();
+    const auto before = std::exchange(GameInstance::ServerBuildingHandlers(), &counting);
+    for (const char* id : {"hers", "hers too"}) {
+      BuildingSaveData record;
+      record.id = id, record.entityId = static_cast<int32_t>(engine::NameHash("Chest")), record.currentHp = 100;
+      auto& chest = dynamic_cast<BuildingEntity&>(*town.At("Village").manager.CreateBuildingEntity(record, false));
+      counting.AddBuilding(id, chest);
+      OnChangedHands().Raise(town.Hero("Ada"), chest);
+      EXPECT_TRUE(town.Keeper().SendBack(chest, {})) << "it is known at once";
+    }
+    GameInstance::ServerBuildingHandlers() = before;
+    EXPECT_EQ(counting.looks, 0);
+  });
 }
 
 // What she gives leaves with the request that she makes of it. Between the two Ben's would have kept her without.
