@@ -39,7 +39,7 @@ class WorldObjects {
   void EndAll();  // the session is over
 
   // ---- who sees what (WorldObjects_Observers.cpp)
-  void UpdateObserved();  // by the players whose interest has changed
+  void UpdateObserved(bool inTurn = false);  // by the players whose interest has changed
   // Whether something that had ended or was hidden can be seen again under its old id.
   bool HasReturnedSince(uint32_t lookedAt) const { return lookedAt != returns_; }
   void HideChanged(NetworkObject& object);
@@ -128,6 +128,7 @@ class WorldObjects {
   uint32_t lastObjectId_ = 0;
   uint32_t showRound_ = 0;
   uint32_t returns_ = 0;
+  size_t nextInTurn_ = 0;  // which player
   double linesWatchedAt_ = 0;
 };
 

@@ -21,11 +21,23 @@ bool WorldObjects::HasRoom(const NetworkPlayer& player) {
   return !player.outbox_ || (player.shownBytes_ < SHOWN_IN_A_FRAME && player.observedObjects.size() < player.mostSeen_);
 }
 
-void WorldObjects::UpdateObserved() {
+// Among thousands of buildings two hundred players at once would take a long frame: of those who see so much, some are
+// looked at in each, in turn.
+void WorldObjects::UpdateObserved(bool inTurn) {
+  constexpr size_t MUCH = 2000, IN_A_FRAME = 10;
   ++showRound_;
-  for (const auto& player : manager_.players_) {
-    if (player->interestChanged_) FindObserved(*player);
-    if (!player->toShow_.empty()) ShowWaiting(*player);
+  const auto& players = manager_.players_;
+  const size_t first = inTurn ? std::exchange(nextInTurn_, 0) : 0;
+  size_t looked = 0;
+  for (size_t i = 0; i < players.size(); ++i) {
+    const size_t at = (first + i) % players.size();
+    NetworkPlayer& player = *players[at];
+    if (player.interestChanged_) {
+      const bool seesMuch = inTurn && player.observedObjects.size() > MUCH;
+      if (seesMuch && looked == IN_A_FRAME) nextInTurn_ = at;
+      if (!seesMuch || looked++ < IN_A_FRAME) FindObserved(player);
+    }
+    if (!player.toShow_.empty()) ShowWaiting(player);
   }
 }
 

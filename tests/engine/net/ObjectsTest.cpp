@@ -205,6 +205,29 @@ TEST(Interest, CanBeDecidedInAnotherWay) {
   EXPECT_TRUE(net.clients[0]->manager.Find(even));
 }
 
+// Two hundred players among ten thousand buildings made a frame of 80 ms each second.
+TEST(Interest, ComesInTurnToThoseWhoSeeThousandsOfThings) {
+  constexpr size_t CLIENTS = 12, THINGS = 2001, IN_A_FRAME = 10;
+  HeroNet net(WithHeroes({.clients = CLIENTS, .prepare = [](WorldNetworkManager& manager) {
+                            manager.gameObject->AddComponent<EvenPlaces>();
+                          }}));
+  const Hero& last = net.host.Run([&]() -> Hero& {
+    for (size_t i = 0; i < THINGS; ++i) net.host.manager.MakeHero(NO_CONNECTION);
+    return net.host.manager.MakeHero(NO_CONNECTION, {1, 0, 0});
+  });
+  net.Seconds(3);
+  const auto seers = [&] { return static_cast<size_t>(last.Identity().ObserverCount()); };
+  ASSERT_EQ(seers(), 0u);
+  net.host.Run([&] { last.transform->SetPosition({2, 0, 0}); });
+  size_t most = 0;
+  for (size_t frame = 0, before = 0; frame < 75; ++frame, before = seers()) {
+    net.Frame();
+    most = std::max(most, seers() - before);
+  }
+  EXPECT_EQ(most, IN_A_FRAME);
+  EXPECT_GE(seers(), CLIENTS);
+}
+
 TEST(Interest, FollowsTheRangeOfEachObject) {
   HeroNet net(WithHeroes({.clients = 1}));
   struct Case {
