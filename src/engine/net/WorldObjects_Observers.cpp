@@ -34,8 +34,8 @@ void WorldObjects::UpdateObserved(bool inTurn) {
     NetworkPlayer& player = *players[at];
     if (player.interestChanged_) {
       const bool seesMuch = inTurn && player.observedObjects.size() > MUCH;
-      if (seesMuch && looked == IN_A_FRAME) nextInTurn_ = at;
-      if (!seesMuch || looked++ < IN_A_FRAME) FindObserved(player);
+      if (!seesMuch || ++looked <= IN_A_FRAME) FindObserved(player);
+      else if (looked == IN_A_FRAME + 1) nextInTurn_ = at;
     }
     if (!player.toShow_.empty()) ShowWaiting(player);
   }
