@@ -442,6 +442,27 @@ TEST_F(LanGuests, StrangersDontKeepFriendsOut) {
   EXPECT_TRUE(eve.Me() && maud.Me());
 }
 
+// One who comes from where most play makes room for one, not for all who come in the same moment.
+TEST_F(LanGuests, AreNoMoreThanTheHostWants) {
+  const engine::LogCapture log;
+  Player& host = Start("Rowan");
+  host.Run([&] { GameInstance::Singleton()->networkSetting->maxConnections = 2; });
+  Play(host, StartType::Host, "Rowan");
+  ASSERT_TRUE(Until([&] { return host.Me() != nullptr; }));
+  std::vector<Player*> gang;
+  for (const char* name : {"Eve", "Eva", "Evelyn", "Evita"}) {
+    gang.push_back(&Start(name));
+    if (gang.size() == 2) gang[1]->home = gang[0]->home;
+  }
+  const auto come = [&](size_t from, size_t to) {
+    for (size_t i = from; i < to; ++i) Play(*gang[i], StartType::Client, engine::Str("Eve ", i));
+    Seconds(3);
+    return host.manager->Players().size();
+  };
+  ASSERT_EQ(come(0, 2), 3u) << "with the host";
+  EXPECT_EQ(come(2, 4), 3u);
+}
+
 // Two who play from one house load the next map, and somebody waits for a place.
 TEST_F(LanGuests, KeepTheirPlacesOnTheWayToAnotherMap) {
   const engine::LogCapture log;

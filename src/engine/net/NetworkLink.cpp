@@ -133,6 +133,7 @@ void NetworkLink::Disconnect(ConnectionId connection, std::span<const uint8_t> d
   if (found == connections_.end()) return;
   found->second->leaves = true;
   if (Outbox* outbox = found->second->outbox.get()) {
+    outbox->hasToGo = true;
     outbox->Flush();
     return transport_->Disconnect(connection, data, reason);
   }

@@ -164,11 +164,15 @@ Task<> WorldNetworkManager::HandleEnterGameRequest(RequestHandlerData data, Ente
   const uint32_t session = server.Session();
   AckCode code = AckCode::Error;
   auto* chooser = dynamic_cast<IGuestChooser*>(this);
-  const auto isFull = [&] {  // whoever has not said yet who he is takes no place
-    return server.FindOutbox(connection) &&
-           std::ranges::count_if(players_, [](const auto& each) { return each->outbox_ != nullptr; }) >= maxConnections;
+  const auto guests = [&] {  // who makes room for one who comes makes none for the next
+    std::vector<NetworkPlayer*> staying = Players();
+    std::erase_if(staying, [](const NetworkPlayer* each) { return !each->outbox_ || each->outbox_->hasToGo; });
+    return staying;
   };
-  const auto findsRoom = [&] { return !isFull() || WhoMakesRoomFor(connection, server, Players()); };
+  const auto isFull = [&] {  // whoever has not said yet who he is takes no place
+    return server.FindOutbox(connection) && std::ssize(guests()) >= maxConnections;
+  };
+  const auto findsRoom = [&] { return !isFull() || WhoMakesRoomFor(connection, server, guests()); };
   bool isGivenRoom = false;  // the game itself sends somebody away for him
   if (request.packetVersion != PacketVersion())
     server.Refuse(connection, Str("has version ", request.packetVersion, ", this is ", PacketVersion()));
@@ -179,7 +183,7 @@ Task<> WorldNetworkManager::HandleEnterGameRequest(RequestHandlerData data, Ente
   if (!server.IsConnected(connection)) co_return;
 
   if (code == AckCode::Success && !isGivenRoom && isFull()) {  // only now, for it is known who comes
-    const NetworkPlayer* idle = WhoMakesRoomFor(connection, server, Players());
+    const NetworkPlayer* idle = WhoMakesRoomFor(connection, server, guests());
     if (idle) server.Disconnect(idle->connection, {}, DisconnectReason::ConnectionRejected);
     else if (!chooser || !chooser->MakeRoomFor(connection, data.reader)) code = AckCode::Error;  // others were quicker
   }

@@ -207,7 +207,8 @@ bool DadEzuNetworkManager::MakeRoomFor(ConnectionId connection, engine::OwnedRea
   std::map<std::string, std::vector<ConnectionId>> machines;  // with those who would make room for him
   for (const engine::NetworkPlayer* player : Players()) {
     const KnownCharacter* guest = guests_.Find(player->connection);
-    if (!guest) continue;
+    const engine::Outbox* line = server.FindOutbox(player->connection);
+    if (!guest || !line || line->hasToGo) continue;
     if (guest->id == proof.characterId) return SendAway(player->connection, HE_IS_BACK), true;
     const bool isStranger = !friends_.contains(guest->id);
     if (isStranger) strangers.push_back(player->connection);

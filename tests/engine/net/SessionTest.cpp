@@ -133,6 +133,21 @@ TEST(Sessions, CantBeFilledWithGuestsWhoDoNothing) {
   EXPECT_TRUE(comeFrom("a third", false).IsClient()) << "there is room by now";
 }
 
+// Who makes room is still there in that moment: he does so for one of them.
+TEST(Sessions, TakeNoMoreThanThereArePlacesForWhenManyComeAtOnce) {
+  DiaryNet net({.clients = 0, .prepare = [](WorldNetworkManager& manager) { manager.maxConnections = 2; }});
+  const auto comeFrom = [&](const char* address) {
+    auto& guest = net.Join();
+    guest.manager.sleeps = true;
+    guest.Run([&] { guest.manager.StartClient(address, net.host.manager.server.Port()); });
+  };
+  for (int i = 0; i < 2; ++i) comeFrom("one house");
+  net.Seconds(0.2);
+  for (const char* address : {"a second", "a third", "a fourth", "a fifth"}) comeFrom(address);
+  net.Seconds(0.5);
+  EXPECT_EQ(net.host.manager.Players().size(), 3u) << "with the host";
+}
+
 TEST(Sessions, KeepWhoStillLoadsBesideOthersOfHisHouse) {
   DiaryNet net({.clients = 0, .prepare = [](WorldNetworkManager& manager) { manager.maxConnections = 2; }});
   const auto comeFrom = [&](const char* address, bool loads) -> Diary& {
