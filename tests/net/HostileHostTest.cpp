@@ -335,6 +335,25 @@ TEST_F(HostileHost, FillsNobodysBagForGood) {
   fillsHerBagWith(5000, BaseGameData::MakeDataId("Apple"), 0);
 }
 
+// A house is solid: whoever is in there can't take a step.
+TEST_F(HostileHost, ShutsNobodyIntoAHouseForGood) {
+  constexpr Vector3 HOUSE{8, 0, 15};
+  for (const float height : {0.0f, 2.5f}) {
+    host->Run([&] {
+      GameInstance::ServerUserHandlers()->TryGetPlayerCharacterById("Maud")->Teleport(HOUSE + Vector3{0, height, 0},
+                                                                                      {});
+    });
+    Seconds(1);
+    ASSERT_LT(Distance(maud->Me()->transform->Position(), HOUSE), 3);
+    Leave();
+    Play(*maud, StartType::SinglePlayer, "Maud");
+    ASSERT_TRUE(Until([&] { return maud->Me() != nullptr; }));
+    EXPECT_GT(Distance(maud->Me()->transform->Position(), HOUSE), 2.5f);
+    Leave();
+    ASSERT_TRUE(ComesIn());
+  }
+}
+
 // Each of the three hundred pets that she is said to have is one wolf, with three hundred buffs.
 TEST_F(HostileHost, GivesNobodysCreaturesMoreBuffsThanTheyCanHave) {
   Leave();

@@ -52,7 +52,8 @@ void BaseGameNetworkManager::SpawnWaitingPlayers() {
   }
 }
 
-// Somebody may have built there while he was away. Under a low floor he couldn't move at all.
+// Somebody may have built there while he was away, or a host have sent him home into a house. Under a low floor, or in
+// what is solid, he couldn't move at all. Out of the ground he rises by himself.
 static bool IsBuiltUp(const GameObject& body, const Vector3& place) {
   constexpr float CORE = 0.9f;     // a share of his width: who only touches it is pushed aside
   constexpr float LIFTED = 0.05f;  // metres above what he stands on
@@ -60,10 +61,13 @@ static bool IsBuiltUp(const GameObject& body, const Vector3& place) {
   if (!capsule) return false;
   const float radius = capsule->Radius() * CORE;
   const Vector3 middle = place + capsule->Center(), top{0, capsule->Height() / 2 - radius, 0};
-  Ref<engine::Collider> found[1];
-  return engine::Physics3D().Overlap(
-             engine::Shape::Capsule(middle - top + Vector3{0, LIFTED, 0}, middle + top, radius), found,
-             {{GameInstance::Singleton()->buildingLayer.Mask()}, engine::QueryTriggers::Ignore}) > 0;
+  Ref<engine::Collider> found[8];
+  const size_t count = engine::Physics3D().Overlap(
+      engine::Shape::Capsule(middle - top + Vector3{0, LIFTED, 0}, middle + top, radius), found,
+      {{GameInstance::Singleton()->GetGameEntityGroundDetectionLayerMask()}, engine::QueryTriggers::Ignore});
+  return std::any_of(found, found + count, [](const Ref<engine::Collider>& each) {
+    return !engine::Cast<engine::TerrainCollider>(each.Get());
+  });
 }
 
 // Who arrives where somebody or something stands goes a step aside, as far as the ground there lets him.
@@ -90,7 +94,8 @@ static Vector3 FreePlace(const GameObject& body, const std::vector<BasePlayerCha
         PhysicUtils::FindGroundedPosition(place + way * far, hits, HEIGHT, ground, at) && isFree(at))
       return at;
   }
-  return place;
+  const BaseMapInfo* map = BaseGameNetworkManager::CurrentMapInfo();
+  return map && IsBuiltUp(body, place) ? map->StartPosition() : place;
 }
 
 bool BaseGameNetworkManager::SpawnPlayerCharacter(ConnectionId connection, const Joiner& joiner) {
