@@ -39,13 +39,18 @@ void BaseGameNetworkManager::SendAway(ConnectionId connection, std::string_view 
   Kick(connection, {reinterpret_cast<const uint8_t*>(textKey.data()), textKey.size()},
        engine::DisconnectReason::ConnectionRejected);
 }
+
+// A hundred a second: whoever lets as many heroes come at the same moment, again and again, would hold up everybody.
 void BaseGameNetworkManager::SpawnWaitingPlayers() {
+  constexpr int AT_ONCE = 2;
+  int left = AT_ONCE;
   const auto waiting = std::exchange(joiners, {});
   for (const auto& [connection, joiner] : waiting) {
-    if (IsPlaying(joiner.character->Id())) {  // until his earlier connection has ended
+    if (left == 0 || IsPlaying(joiner.character->Id())) {  // or until his earlier connection has ended
       joiners[connection] = joiner;
       continue;
     }
+    --left;
     engine::NetworkPlayer* player = FindPlayer(connection);
     if (player) player->isReady = true;
     if (!player || !SpawnPlayerCharacter(connection, joiner)) HandleNotSpawned(connection, joiner);

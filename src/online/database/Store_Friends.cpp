@@ -70,18 +70,18 @@ SocialCharactersResp DatabaseStore::ReadFriends(const ReadFriendsReq& asked) {
         Run("SELECT people.* FROM characters JOIN people ON people.id = characters.id WHERE characters.keeper = ?",
             {Keeper()}))};
   }
-  if (asked.CharacterId.starts_with(ASKING)) {
-    // Whoever makes many characters can let all of them ask.
-    const std::string asks = asked.CharacterId.substr(ASKING.size());
-    return {
-        People(Run("SELECT people.* FROM friends JOIN people ON people.id = characterId WHERE friendId = ? AND "
-                   "characterId NOT IN (SELECT friendId FROM friends WHERE characterId = ?) ORDER BY nameKey LIMIT 500",
-                   {asks, asks}))};
-  }
-  return {
-      People(Run("SELECT people.* FROM friends JOIN people ON people.id = friendId WHERE characterId = ? AND "
-                 "friendId IN (SELECT characterId FROM friends WHERE friendId = ?) ORDER BY nameKey",
-                 {asked.CharacterId, asked.CharacterId}))};
+  // Whoever makes many characters can let all of them ask, and say yes: only so many of them are looked up.
+  const bool isAsking = asked.CharacterId.starts_with(ASKING);
+  const std::string id = isAsking ? asked.CharacterId.substr(ASKING.size()) : asked.CharacterId;
+  constexpr std::string_view THOSE_WHO_ASK =
+      "SELECT people.* FROM (SELECT characterId AS found FROM friends AS link WHERE friendId = ? AND NOT EXISTS "
+      "(SELECT friendId FROM friends WHERE characterId = link.friendId AND friendId = link.characterId) LIMIT 500) "
+      "AS links JOIN people ON people.id = found ORDER BY nameKey";
+  constexpr std::string_view FRIENDS =
+      "SELECT people.* FROM (SELECT friendId AS found FROM friends AS link WHERE characterId = ? AND EXISTS "
+      "(SELECT friendId FROM friends WHERE characterId = link.friendId AND friendId = link.characterId) LIMIT 500) "
+      "AS links JOIN people ON people.id = found ORDER BY nameKey";
+  return {People(Run(isAsking ? THOSE_WHO_ASK : FRIENDS, {id}))};
 }
 
 }  // namespace Kalvora::MMO

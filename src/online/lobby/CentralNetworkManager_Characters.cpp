@@ -1,5 +1,6 @@
 // The characters of whoever has logged in, and the way to the map server where one of them is.
 #include <algorithm>
+#include <map>
 
 #include "core/GameInstance.h"
 #include "core/GenericUtils.h"
@@ -19,10 +20,30 @@ namespace Kalvora::MMO {
 using engine::AckCode;
 using engine::Task;
 
+// All that characters carry comes from the database, however little of it the lobby needs. Of those who share an
+// address one asks after the other: with the heroes of a hundred accounts one machine would fill the line to it, on
+// which all others log in. Whoever holds it has his turn; nobody when he has gone meanwhile.
+struct Readers {
+  std::map<std::string, std::weak_ptr<int>> from;  // by address
+};
+static Task<std::shared_ptr<int>> TurnToRead(const Visitor& visitor) {
+  auto& readers = engine::App::Current().Shared<Readers>().from;
+  while (readers.contains(visitor.address) && !readers[visitor.address].expired()) {
+    co_await engine::NextFrame();
+    if (!visitor.isHere) co_return nullptr;
+  }
+  std::erase_if(readers, [](const auto& each) { return each.second.expired(); });
+  const auto turn = std::make_shared<int>();
+  readers[visitor.address] = turn;
+  co_return turn;
+}
+
 Task<> CentralNetworkManager::HandleRequestCharacters(Visitor& visitor, const EmptyMessage&,
                                                       ResponseCharactersMessage& answer) {
   answer.message = UITextKeys::UI_ERROR_NOT_LOGGED_IN;
   if (!visitor.HasLoggedIn()) co_return;
+  const auto turn = co_await TurnToRead(visitor);
+  if (!turn) co_return;
   auto found = co_await database->ReadCharactersAsync({visitor.user.userId});
   answer.message = UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE;
   if (found.code != AckCode::Success) co_return;
@@ -55,6 +76,8 @@ Task<> CentralNetworkManager::HandleRequestCreateCharacter(Visitor& visitor, con
   if (answer.message != UITextKeys::NONE) co_return;
 
   answer.message = UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE;
+  const auto turn = co_await TurnToRead(visitor);
+  if (!turn) co_return;
   const auto others = co_await database->ReadCharactersAsync({visitor.user.userId});
   if (others.code != AckCode::Success) co_return;
   const uint8_t most = GameInstance::Singleton()->maxCharacterSaves;
@@ -84,7 +107,8 @@ Task<> CentralNetworkManager::HandleRequestCreateCharacter(Visitor& visitor, con
 static Task<std::shared_ptr<PlayerCharacterData>> FindOwn(DatabaseNetworkManager& database, const Visitor& visitor,
                                                           const std::string& characterId, UITextKeys& refusal) {
   refusal = UITextKeys::UI_ERROR_NOT_LOGGED_IN;
-  if (!visitor.HasLoggedIn()) co_return nullptr;
+  const auto turn = visitor.HasLoggedIn() ? co_await TurnToRead(visitor) : nullptr;
+  if (!turn) co_return nullptr;
   auto found = co_await database.ReadCharacterAsync({visitor.user.userId, characterId});
   refusal = found.code == AckCode::Timeout ? UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE
             : found.response.CharacterData ? UITextKeys::NONE

@@ -95,6 +95,29 @@ TEST_P(DatabaseCharacters, HaveFriendsWhoKnowIt) {
   EXPECT_THAT(many, testing::Contains("Wolf")) << "whose name it is, is found among however many who have it in theirs";
 }
 
+// With a day's characters of ten machines as friends, each look at the list stopped the database for 80 ms.
+TEST_P(DatabaseCharacters, HaveNoMoreFriendsThanCanBeRead) {
+  ServedDatabase database;
+  const std::string ada = database.Register("Ada");
+  for (const char* name : {"Wolf", "Fox"}) database.Create(ada, name);
+  database.RunByHand("BEGIN");
+  for (int i = 0; i < 520; ++i) {
+    database.RunByHand(
+        engine::Str("INSERT INTO characters (id, userId, characterName, nameKey, dataId, level, factionId, currentHp, "
+                    "currentMp, keeper, data, summonBuffs) VALUES ('a",
+                    i, "', 'crook', 'A", i, "', 'a", i, "', 0, 1, 0, 1, 1, '', '', '')"));
+    database.RunByHand(engine::Str("INSERT INTO friends (characterId, friendId) VALUES ('a", i, "', 'Wolf'), ('a", i,
+                                   "', 'Fox'), ('Fox', 'a", i, "')"));
+  }
+  database.RunByHand("COMMIT");
+  const auto count = [&](const std::string& whose) {
+    return database.Ask(Types::RequestReadFriends, {whose}).response.List.size();
+  };
+  EXPECT_EQ(count("Fox"), 500);
+  EXPECT_EQ(count(engine::Str(ASKING, "Wolf")), 500);
+  EXPECT_EQ(count("Wolf") + count(engine::Str(ASKING, "Fox")), 0);
+}
+
 TEST_P(DatabaseCharacters, AreSearchedWithoutKeepingOthersWaiting) {
   ServedDatabase database;
   const std::string ada = database.Register("Ada");

@@ -163,6 +163,41 @@ TEST_F(Lobby, NobodyAsksMoreThanAPlayer) {
   EXPECT_TRUE(Until([&] { return !ben.manager.IsClientConnected(); })) << "what waits there for years may not be long";
 }
 
+// A hundred accounts of one machine had so much read for them that everybody else waited for seconds at each step.
+TEST_F(Lobby, ManyAccountsOfOneHouseHoldUpNobodyElse) {
+  std::vector<engine::RequestResult<CharactersResp>> reading;
+  central.Run([&] {
+    database->link.OnRequest(
+        DatabaseRequestTypes::RequestReadCharacters, &database->link,
+        {[&](const auto&, const ReadCharactersReq&, const auto& result) { reading.push_back(result); }});
+  });
+  const auto ask = [](Player& player, const auto& request) {
+    return player.Run([&] { return player.manager.client.Ask(engine::SERVER_CONNECTION, request); });
+  };
+  std::vector<Player*> crooks;
+  for (const char* name : {"Crook1", "Crook2", "Crook3", "Crook4"}) {
+    database->accounts.push_back({.id = name, .name = name, .password = "secret", .email = {}, .token = {}});
+    crooks.push_back(&Visit("a dark house"));
+    EXPECT_EQ(LogIn(*crooks.back(), name), NONE);
+  }
+  for (Player* crook : crooks)
+    if (crook != crooks.back()) (void)ask(*crook, Types::RequestCharacters);
+  const auto last = ask(*crooks.back(), Types::RequestDeleteCharacter);
+  Seconds(0.5);
+  EXPECT_TRUE(reading.size() == 1 && !last.IsDone()) << "one after the other";
+  const auto hers = ask(Join("Ada"), Types::RequestCharacters);
+  Seconds(0.5);
+  ASSERT_EQ(reading.size(), 2u);
+  crooks[1]->Run([&] { crooks[1]->manager.StopClient(); });
+  Seconds(0.5);
+  for (size_t i = 0; i < reading.size(); ++i) {
+    central.Run([&] { reading[i](AckCode::Success); });
+    Seconds(0.5);
+  }
+  EXPECT_TRUE(hers.IsDone() && last.IsDone());
+  EXPECT_EQ(reading.size(), 3u) << "nothing is read for who has gone";
+}
+
 TEST_F(Lobby, NobodyIsToldMoreThanHeTakes) {
   Player& ada = Join("Ada");
   constexpr size_t LONG = 50'000;

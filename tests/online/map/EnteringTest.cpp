@@ -126,6 +126,24 @@ TEST_F(Entering, AnAccountPlaysOneCharacterAtATime) {
 }
 
 // Neither server has heard of the other one yet.
+// A hundred heroes were made in one step, 75 ms long, as often as their players came back together.
+TEST_F(Entering, ACrowdThatComesAtOnceHoldsUpNobody) {
+  std::vector<Identity> crowd;
+  for (int i = 0; i < 9; ++i) {
+    Player& player = LogIn(engine::Str("Hero", i));
+    crowd.push_back(IdentityOf(player));
+    crowd.back().characterId = Characters(player).at(0)->Id();
+  }
+  for (const Identity& each : crowd) Come(each.userId, each.token, each.characterId);
+  size_t standing = 0, most = 0;
+  EXPECT_TRUE(Until([&] {
+    const size_t now = At("Village").Run([] { return engine::App::Current().scenes.FindAll<Hero>().size(); });
+    most = std::max(most, now - std::exchange(standing, now));
+    return standing == crowd.size();
+  }));
+  EXPECT_LE(most, 4);
+}
+
 TEST_F(Entering, AnAccountDoesntPlayOnTwoMaps) {
   Player& ada = LogIn("Ada");
   const std::string first = Characters(ada).at(0)->Id();
