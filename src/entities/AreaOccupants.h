@@ -15,6 +15,11 @@
 
 namespace Kalvora {
 
+struct ReachedByAreas {
+  int32_t frame = -1;
+  size_t count = 0;
+};
+
 template <class T>
 class AreaOccupants {
  public:
@@ -29,13 +34,18 @@ class AreaOccupants {
   // and everybody around is told of each. Whatever is done to them, the walk goes on over those who stood there.
   template <class Visit>
   void ForEachInTime(Visit visit) {
-    constexpr size_t IN_A_FRAME = 40;
+    constexpr size_t IN_A_FRAME = 40;  // of all areas together, and one more of each that comes too late for these
     if (waiting_.empty() && Now() - lastAppliedTime_ >= static_cast<double>(applyDuration_)) {
       lastAppliedTime_ = Now();
       waiting_.assign(inside_.begin(), inside_.end());
     }
     std::erase_if(waiting_, [&](const Occupant& occupant) { return !inside_.Has(occupant.first); });  // he has left
-    const auto end = waiting_.begin() + static_cast<ptrdiff_t>(std::min(waiting_.size(), IN_A_FRAME));
+    ReachedByAreas& reached = engine::App::Current().Shared<ReachedByAreas>();
+    if (const int32_t frame = engine::App::Current().time.frameCount; reached.frame != frame)
+      reached = {.frame = frame};
+    const size_t count = std::min(waiting_.size(), reached.count < IN_A_FRAME ? IN_A_FRAME - reached.count : 1);
+    reached.count += count;
+    const auto end = waiting_.begin() + static_cast<ptrdiff_t>(count);
     const std::vector<Occupant> next(waiting_.begin(), end);
     waiting_.erase(waiting_.begin(), end);
     for (const auto& [objectId, occupant] : next)

@@ -80,9 +80,13 @@ void NearbyEntityDetector::LookAgain() {
   const double now = engine::App::Current().time.unscaledTime;
   if (now - lookedAgainAt_ < PAUSE) return;
   lookedAgainAt_ = now;
+  std::unordered_set<const BaseGameEntity*> listed;  // thousands of things may lie around him
+  ForEachList([&](const auto& entities) {
+    for (const auto& entity : entities) listed.insert(entity.Get());
+  });
   bool hasFound = false;
   for (const auto& [collider, entity] : touching_)
-    if (!IsListed(entity) && AddEntity(entity)) hasFound = true;
+    if (!listed.contains(entity.Get()) && AddEntity(entity)) hasFound = true;
   if (hasFound) onUpdateList.Raise();
 }
 
@@ -143,11 +147,6 @@ bool NearbyEntityDetector::OnListsOf(BaseGameEntity* entity, bool isFiltered, Ac
 
 bool NearbyEntityDetector::IsLookedFor(BaseGameEntity* entity) {
   return OnListsOf(entity, false, [](auto&, auto*) { return true; });
-}
-bool NearbyEntityDetector::IsListed(BaseGameEntity* entity) {
-  return OnListsOf(entity, false, [](auto& entities, auto* found) {
-    return std::ranges::any_of(entities, [&](const auto& entity) { return entity == found; });
-  });
 }
 bool NearbyEntityDetector::AddEntity(BaseGameEntity* entity) {
   return OnListsOf(entity, true, [](auto& entities, auto* found) {

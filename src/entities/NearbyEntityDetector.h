@@ -57,7 +57,6 @@ class NearbyEntityDetector : public Described<NearbyEntityDetector, Component> {
 
  private:
   bool IsLookedFor(BaseGameEntity* entity);
-  bool IsListed(BaseGameEntity* entity);
   bool AddEntity(BaseGameEntity* entity);
   void LookAgain();
   bool RemoveEntity(BaseGameEntity* entity);

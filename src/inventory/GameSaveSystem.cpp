@@ -62,6 +62,16 @@ void DefaultGameSaveSystem::SaveWorld(const IPlayerCharacterData& host,
   saved.SavePersistentData(host.Id(), CurrentMapId());
 }
 
+// A guest leaves 100,000 things in an evening: to write them out takes seconds, again and again. Now and then it is
+// done also when nobody has touched any, for the file may be gone.
+bool DefaultGameSaveSystem::AreStoragesDue(bool isSame) {
+  constexpr double PAUSE = 60;  // seconds
+  const double now = engine::App::Current().time.unscaledTime;
+  if (isSame && now < saveStoragesAt_ && !SaveFiles().HasFailed()) return false;
+  saveStoragesAt_ = now + PAUSE;
+  return true;
+}
+
 void DefaultGameSaveSystem::SaveStorage(const IPlayerCharacterData& host, const StorageItemsMap& storageItems,
                                         const HasChanged& hasChanged) {
   if (!isReadyToSave_) return;
@@ -74,13 +84,7 @@ void DefaultGameSaveSystem::SaveStorage(const IPlayerCharacterData& host, const 
     isNews.push_back((hasChanged(storage) || !copies_.Has(storage)) && !isOthers(storage));
     count += !isOthers(storage);
   }
-  // A guest leaves 100,000 things in an evening: to write them out takes seconds, again and again. Now and then it is
-  // done also when nobody has touched any, for the file may be gone.
-  constexpr double PAUSE = 60;  // seconds
-  const double now = engine::App::Current().time.unscaledTime;
-  const bool isSame = count == copies_.Count() && std::ranges::find(isNews, true) == isNews.end();
-  if (isSame && now < saveStoragesAt_ && !SaveFiles().HasFailed()) return;
-  saveStoragesAt_ = now + PAUSE;
+  if (!AreStoragesDue(count == copies_.Count() && std::ranges::find(isNews, true) == isNews.end())) return;
 
   StorageCopies copies;
   for (size_t i = 0; const auto& [storage, items] : storageItems) {
@@ -116,6 +120,7 @@ CharacterItemList DefaultGameSaveSystem::LoadPlayerStorage(const IPlayerCharacte
   CharacterItemList items;
   if (!character || character->Id().empty()) return items;
   playerStorageOf_ = character->Id();
+  savedPlayerItems_.clear();
   // One that can't be read is kept beside the file that replaces it.
   if (!playerStorageSaveData_.LoadPersistentData(character->Id())) return items;
   for (const StorageCharacterItem& each : playerStorageSaveData_.storageItems)
@@ -128,6 +133,10 @@ void DefaultGameSaveSystem::SavePlayerStorage(const IPlayerCharacterData& charac
   const std::string& id = character.Id();
   if (id.empty()) return;
   if (playerStorageOf_ != id) LoadPlayerStorage(&character);  // what else stands in the file stays there
+  ByteWriter own;
+  engine::WriteWire(own, items.Items());
+  if (!AreStoragesDue(std::ranges::equal(own.Bytes(), savedPlayerItems_))) return;
+  savedPlayerItems_ = own.Take();
   std::vector<StorageCharacterItem>& saved = playerStorageSaveData_.storageItems;
   std::erase_if(saved, [&](const StorageCharacterItem& each) {
     return each.storageType == StorageType::Player && each.storageOwnerId == id;

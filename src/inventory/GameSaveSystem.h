@@ -66,6 +66,7 @@ class DefaultGameSaveSystem : public Described<DefaultGameSaveSystem, BaseGameSa
 
  private:
   void LoadWorld(const IPlayerCharacterData& host, StorageItemsMap& storageItems);
+  bool AreStoragesDue(bool isSame);  // as they were saved last
 
   // The world, its storages and the creatures' buffs are saved only after they were loaded: a server that has just
   // begun must not replace them with nothing.
@@ -76,6 +77,7 @@ class DefaultGameSaveSystem : public Described<DefaultGameSaveSystem, BaseGameSa
   double saveStoragesAt_ = 0;              // also when they are the same, on the unscaled clock
   StorageSaveData playerStorageSaveData_;  // the file of the player below: a host's has more than its own items
   std::string playerStorageOf_;
+  std::vector<uint8_t> savedPlayerItems_;  // his own in there, as they were saved last
 };
 
 }  // namespace Kalvora

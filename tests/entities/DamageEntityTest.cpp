@@ -178,7 +178,7 @@ TEST_F(DamageEntities, AnAreaFullOfThingsHurtsSomeInEachFrame) {
   for (size_t i = 0; i < COUNT; ++i) targets.push_back(&MakeTarget("Target", {}));
   auto& snow = MakeTemplate<AreaDamageEntity>("Snow", 2);
   game.Frame();
-  Place(snow, {}, 3, 0.5f);
+  for (int mage = 0; mage < 2; ++mage) Place(snow, {}, 3, 0.5f);  // together no more than one
   const auto blows = [&] {
     size_t sum = 0;
     for (const Target* target : targets) sum += target->blows.size();
@@ -191,7 +191,7 @@ TEST_F(DamageEntities, AnAreaFullOfThingsHurtsSomeInEachFrame) {
     EXPECT_LE(now - before, COUNT / 2);
     before = now;
   }
-  for (const Target* target : targets) EXPECT_THAT(target->blows, SizeIs(1));
+  for (const Target* target : targets) EXPECT_THAT(target->blows, SizeIs(2));
 }
 
 TEST_F(DamageEntities, AnAreaMayHurtItsUser) {

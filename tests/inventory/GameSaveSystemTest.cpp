@@ -126,10 +126,13 @@ TEST_F(GameSaves, StoragesStayWithTheHostAndOthersOwnWithThem) {
 TEST_F(GameSaves, StoragesThatNobodyTouchesAreSeldomWritten) {
   ASSERT_TRUE(Enter());
   storages[{StorageType::Building, "chest"}].Add(Item(1));
-  const auto isWritten = [&](bool isChanged) {
+  const auto writes = [&](const auto& save) {
     SaveFiles().Delete("host_storage.sav");
-    system.SaveStorage(host, storages, [&](const StorageId&) { return isChanged; });
+    save();
     return std::ranges::count(SaveFiles().Names(), "host_storage.sav") == 1;
+  };
+  const auto isWritten = [&](bool isChanged) {
+    return writes([&] { system.SaveStorage(host, storages, [&](const StorageId&) { return isChanged; }); });
   };
   EXPECT_TRUE(isWritten(false)) << "the first time";
   EXPECT_FALSE(isWritten(false));
@@ -138,6 +141,16 @@ TEST_F(GameSaves, StoragesThatNobodyTouchesAreSeldomWritten) {
   EXPECT_TRUE(isWritten(false)) << "it was torn down";
   game.Seconds(61);
   EXPECT_TRUE(isWritten(false)) << "the file may be gone";
+
+  // The host visits a friend. All of his own world's are in the file of what he has stored himself.
+  const auto isWrittenAtFriends = [&](const CharacterItemList& own) {
+    return writes([&] { system.SavePlayerStorage(host, own); });
+  };
+  EXPECT_TRUE(isWrittenAtFriends({Item(2)})) << "the first time";
+  EXPECT_FALSE(isWrittenAtFriends({Item(2)}));
+  EXPECT_TRUE(isWrittenAtFriends({Item(3)}));
+  game.Seconds(61);
+  EXPECT_TRUE(isWrittenAtFriends({Item(3)}));
 }
 
 TEST_F(GameSaves, CreaturesKeepTheirBuffsAndWhatTheyLearned) {

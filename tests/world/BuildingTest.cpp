@@ -710,15 +710,15 @@ TEST_F(Buildings, APreviewShowsWhetherItFits) {
 
 // After some months a village has tens of thousands of them, which would take half of everybody's frames.
 TEST_F(Buildings, OnlyWhoBuildsHasSockets) {
-  BuildingEntity& floor = Build(ADA, "Floor");
+  BuildingEntity &floor = Build(ADA, "Floor"), &bens = Build(BEN, "Floor");
   town.host.Run([&] {
-    const auto add = [&]() -> const engine::Collider& {
-      GameObject& socket = engine::CreateObject("For Wall", floor.gameObject);
+    const auto add = [](const BuildingEntity& carrier) -> const engine::Collider& {
+      GameObject& socket = engine::CreateObject("For Wall", carrier.gameObject);
       const auto& collider = socket.AddComponent<engine::SphereCollider>();
       socket.AddComponent<BuildingArea>();
       return collider;
     };
-    const engine::Collider& before = add();
+    const engine::Collider &before = add(floor), &ofBen = add(bens);
     EXPECT_FALSE(before.IsActiveAndEnabled());
     const auto aim = [&]() -> GameObject& {
       auto& preview = engine::Instantiate(
@@ -727,7 +727,8 @@ TEST_F(Buildings, OnlyWhoBuildsHasSockets) {
       return *preview.gameObject;
     };
     GameObject &wall = aim(), &next = aim();  // she takes something else to build
-    const engine::Collider& meanwhile = add();
+    EXPECT_FALSE(ofBen.IsActiveAndEnabled()) << "10,000 floors of others took half a second each time";
+    const engine::Collider& meanwhile = add(floor);
     engine::DestroyNow(wall);
     EXPECT_TRUE(before.IsActiveAndEnabled());
     EXPECT_TRUE(meanwhile.IsActiveAndEnabled());

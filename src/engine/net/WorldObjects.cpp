@@ -206,7 +206,9 @@ void WorldObjects::SetOwner(NetworkObject& object, ConnectionId owner) {
       next->outbox_->Add(Delivery::ReliableOrdered, 0,
                          WriteFrame(frame::OWNER, [&](ByteWriter& writer) { write(writer, true); }).Bytes());
   }
-  UpdateObserved();
+  // What else it sees by it, and the one before no more, follows at the end of the frame.
+  ++showRound_;
+  if (next) FindObserved(*next);
   object.TellOwner();
 }
 

@@ -39,7 +39,7 @@ class WorldObjects {
   void EndAll();  // the session is over
 
   // ---- who sees what (WorldObjects_Observers.cpp)
-  void UpdateObserved(bool inTurn = false);  // by the players whose interest has changed
+  void UpdateObserved();  // by the players whose interest has changed
   // Whether something that had ended or was hidden can be seen again under its old id.
   bool HasReturnedSince(uint32_t lookedAt) const { return lookedAt != returns_; }
   void HideChanged(NetworkObject& object);

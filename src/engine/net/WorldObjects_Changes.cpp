@@ -37,7 +37,7 @@ void WorldObjects::AddWaiting(NetworkObject& object, SyncFieldBase& field) {
 
 void WorldObjects::SendChanges() {
   WatchLines();
-  UpdateObserved(true);
+  UpdateObserved();
   for (const auto& player : manager_.players_)
     if (!player->followUps_.empty()) SendFollowUps(*player);
   const double now = App::Current().time.realTime;

@@ -23,17 +23,17 @@ bool WorldObjects::HasRoom(const NetworkPlayer& player) {
 
 // Among thousands of buildings two hundred players at once would take a long frame: of those who see so much, some are
 // looked at in each, in turn.
-void WorldObjects::UpdateObserved(bool inTurn) {
+void WorldObjects::UpdateObserved() {
   constexpr size_t MUCH = 2000, IN_A_FRAME = 10;
   ++showRound_;
   const auto& players = manager_.players_;
-  const size_t first = inTurn ? std::exchange(nextInTurn_, 0) : 0;
+  const size_t first = std::exchange(nextInTurn_, 0);
   size_t looked = 0;
   for (size_t i = 0; i < players.size(); ++i) {
     const size_t at = (first + i) % players.size();
     NetworkPlayer& player = *players[at];
     if (player.interestChanged_) {
-      const bool seesMuch = inTurn && player.observedObjects.size() > MUCH;
+      const bool seesMuch = player.observedObjects.size() > MUCH;
       if (!seesMuch || ++looked <= IN_A_FRAME) FindObserved(player);
       else if (looked == IN_A_FRAME + 1) nextInTurn_ = at;
     }

@@ -40,10 +40,13 @@ void UIPickupItemList::OnClickPickupNearbyItems() {
 // ---------------------------------------------------------------- what is near
 
 void UIPickupItemManager::LookFor(NearbyEntityDetector& detector) { detector.findItemDrop = true; }
+// The nearest: some who drop thousands of things around somebody would make each of his frames long.
 bool UIPickupItemManager::ShowNearby(const NearbyEntityDetector& detector) {
+  constexpr size_t MOST = 50;
   std::vector<CharacterItemPtr> items;
   for (const Ref<ItemDropEntity>& drop : detector.itemDrops) {
     if (!drop) continue;
+    if (items.size() == MOST) break;
     const ItemDropData& data = drop->itemDropData.Get();
     items.push_back(CharacterItem::Create(data.dataId, data.level, data.amount));
     items.back()->id = engine::Str(drop->ObjectId());

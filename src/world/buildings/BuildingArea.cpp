@@ -3,6 +3,7 @@
 #include "engine/object/App.h"
 #include "engine/object/Layers.h"
 #include "engine/physics/Collider.h"
+#include "world/player/BasePlayerCharacterEntity.h"
 
 namespace Kalvora {
 
@@ -27,11 +28,13 @@ void BuildingArea::Awake() {
 void BuildingArea::Open(bool isOpen) const {
   if (auto* collider = entity ? gameObject->GetComponent<engine::Collider>() : nullptr) collider->SetEnabled(isOpen);
 }
-void BuildingArea::CountPreviews(int32_t more) {
+// He builds on to his own alone. Those of all others, thousands perhaps, would take a long frame each time.
+void BuildingArea::CountPreviews(int32_t more, const BasePlayerCharacterEntity* builder) {
   int32_t& count = engine::App::Current().Shared<BuildingPreviews>().count;
   const bool wasOpen = count > 0, isOpen = (count += more) > 0;
   if (isOpen == wasOpen) return;
-  for (const BuildingArea* area : engine::App::Current().scenes.FindAll<BuildingArea>()) area->Open(isOpen);
+  for (const BuildingArea* area : engine::App::Current().scenes.FindAll<BuildingArea>())
+    area->Open(isOpen && builder && area->entity && area->entity->IsCreator(*builder));
 }
 
 struct NoConstructionAreas {

@@ -22,7 +22,7 @@ class BuildingArea : public Described<BuildingArea, Component> {
   bool IsPartOfBuildingEntity(const BuildingEntity& building) const {
     return entity && entity->ObjectId() == building.ObjectId();
   }
-  static void CountPreviews(int32_t more);
+  static void CountPreviews(int32_t more, const BasePlayerCharacterEntity* builder = nullptr);
 
  protected:
   void Awake() override;

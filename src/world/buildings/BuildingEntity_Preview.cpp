@@ -33,7 +33,7 @@ void BuildingEntity::SetupAsBuildMode(BasePlayerCharacterEntity& builder) {
     part->gameObject->GetOrAddComponent<BuildingPreviewSensor>();
   for (engine::NavMeshObstacle* obstacle : gameObject->GetComponentsInChildren<engine::NavMeshObstacle>(true))
     obstacle->SetEnabled(false);
-  if (!std::exchange(isBuildMode_, true)) BuildingArea::CountPreviews(1);
+  if (!std::exchange(isBuildMode_, true)) BuildingArea::CountPreviews(1, &builder);
   builder_ = &builder;
 }
 

@@ -189,8 +189,12 @@ class EvenPlaces : public Described<EvenPlaces, BaseInterestManager> {
           if (static_cast<int>(object->transform->Position().x) % 2 == 0) seen.push_back(object->ObjectId());
         subscriber->SetSubscriptions(seen);
       }
+    if (afterwards) afterwards();
   }
   void OnSpawn(NetworkObject&) override {}
+
+ public:
+  std::function<void()> afterwards;
 };
 
 TEST(Interest, CanBeDecidedInAnotherWay) {
@@ -218,13 +222,19 @@ TEST(Interest, ComesInTurnToThoseWhoSeeThousandsOfThings) {
   net.Seconds(3);
   const auto seers = [&] { return static_cast<size_t>(last.Identity().ObserverCount()); };
   ASSERT_EQ(seers(), 0u);
+  // Somebody mounts his horse and gets off all the time.
+  Hero& horse = net.host.Run([&]() -> Hero& { return net.host.manager.MakeHero(NO_CONNECTION, {1, 0, 0}); });
+  net.host.manager.gameObject->GetComponent<EvenPlaces>()->afterwards = [&] {
+    const ConnectionId rider = net.host.manager.ClientConnectionId();
+    for (const ConnectionId owner : {rider, NO_CONNECTION}) horse.Identity().SetOwner(owner);
+  };
   net.host.Run([&] { last.transform->SetPosition({2, 0, 0}); });
   size_t most = 0;
   for (size_t frame = 0, before = 0; frame < 75; ++frame, before = seers()) {
     net.Frame();
     most = std::max(most, seers() - before);
   }
-  EXPECT_EQ(most, IN_A_FRAME);
+  EXPECT_LE(most, IN_A_FRAME + 1) << "with the rider";
   EXPECT_GE(seers(), CLIENTS);
 }
 

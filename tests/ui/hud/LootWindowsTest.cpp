@@ -114,6 +114,14 @@ TEST(UIPickupItemList, ShowsTheNearestFirst) {
   bag.Seconds(0.2);
   EXPECT_EQ(bag.Carried(), "Potion Stone");
   EXPECT_FALSE(window.IsVisible());
+
+  // Ten machines can drop 6,000 around him. To list them all took 40 ms of each frame.
+  constexpr size_t LISTED = 50;
+  for (size_t i = 0; i < 2 * LISTED; ++i)
+    ItemDropEntity::DropItem(bag.instance.itemDropEntityPrefab, LootPlace{.position = {1, 0, 0}}, bag.Piece(bag.stone),
+                             {}, 60);
+  bag.Seconds(0.2);
+  EXPECT_EQ(window.uiContainer->GetComponentsInChildren<UICharacterItem>().size(), LISTED);
 }
 
 TEST(UIQuestRewardItemSelection, AlwaysHasOneChosen) {
