@@ -58,17 +58,21 @@ struct Burdens {
   using OfAddress = std::tuple<std::string, uint32_t, Burden>;  // the same
   std::map<OfPlayer, Count> players;                            // of those who are here
   std::map<OfAddress, Count> addresses;                         // until some time after they are whole again
-  size_t forgetAt = 0;
+  size_t forgetAt = 0, forgetPlayersAt = 0;
 };
+static constexpr size_t FEW = 1000;
 static Burdens& Live() { return engine::App::Current().Shared<Burdens>(); }
 
 static Count& Find(const Burdens::OfPlayer& key) {
-  auto& players = Live().players;
+  Burdens& live = Live();
+  auto& players = live.players;
   const auto isHere = [](uint32_t objectId) { return objectId == 0 || BaseGameEntity::FindByObjectId(objectId); };
-  if (!players.contains(key))
+  if (players.size() >= live.forgetPlayersAt) {  // not each time: a crowd may have asked everybody and each lock
     std::erase_if(players, [&](const auto& each) {
       return !isHere(std::get<0>(each.first)) || !isHere(std::get<1>(each.first));
     });
+    live.forgetPlayersAt = std::max(FEW, 2 * players.size());
+  }
   return players.try_emplace(key, OfPlayer(std::get<Burden>(key))).first->second;
 }
 static Count& Find(const Burdens::OfAddress& key) {
@@ -76,7 +80,6 @@ static Count& Find(const Burdens::OfAddress& key) {
   auto& addresses = live.addresses;
   if (addresses.size() >= live.forgetAt) {  // not each time: strangers may come from thousands
     std::erase_if(addresses, [](const auto& each) { return each.second.IsWhole(); });
-    constexpr size_t FEW = 1000;
     live.forgetAt = std::max(FEW, 2 * addresses.size());
   }
   return addresses.try_emplace(key, OfAddress(std::get<Burden>(key))).first->second;
@@ -112,10 +115,12 @@ void NoteActivity(const BaseGameEntity& player) {
   Find(Burdens::OfPlayer{player.ObjectId(), 0, Burden::Thing}).Take(0);
 }
 double LastActivityOf(const BaseGameEntity& player) {
+  const auto& players = Live().players;
   double last = 0;
-  for (const auto& [key, count] : Live().players)
-    if (std::get<0>(key) == player.ObjectId() && std::get<Burden>(key) != Burden::Errand)
-      last = std::max(last, count.TakenAt());
+  // His stand together. When a map is full, whoever knocks has everybody looked at.
+  for (auto own = players.lower_bound({player.ObjectId(), 0, Burden{}});
+       own != players.end() && std::get<0>(own->first) == player.ObjectId(); ++own)
+    if (std::get<Burden>(own->first) != Burden::Errand) last = std::max(last, own->second.TakenAt());
   return last;
 }
 

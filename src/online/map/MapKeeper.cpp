@@ -65,18 +65,11 @@ void MapKeeper::PassedOn(const std::string& owner, const std::string& otherOwner
   const auto isKnown = [&](const std::string& each) {
     return owners_.contains(each) || (each.starts_with(BUILDING) && !keptMap_.empty());
   };
-  const bool wasSomebodys =
-      std::ranges::any_of(deals_, [&](const Deal& deal) { return deal.owner == owner || deal.otherOwner == owner; });
+  const bool wasSomebodys = deals_.contains(owner);
   if (owner == otherOwner || !(isKnown(owner) || wasSomebodys) ||
       !(isKnown(otherOwner) || otherOwner.starts_with(LOOT) || otherOwner.starts_with(BUILDING)))
     return;
-  // One who fills and empties a chest all day long makes no longer list: everybody's turn depends on it.
-  const auto known = std::ranges::find_if(deals_, [&](const Deal& deal) {
-    return (deal.owner == owner && deal.otherOwner == otherOwner) ||
-           (deal.owner == otherOwner && deal.otherOwner == owner);
-  });
-  if (known == deals_.end()) deals_.push_back({owner, otherOwner, ++moment_});
-  else known->moment = ++moment_;
+  deals_[owner][otherOwner] = deals_[otherOwner][owner] = ++moment_;
   // That one alone: on a full map all of them take a while, and many may build at once.
   const IServerBuildingHandlers* buildings = keptMap_.empty() ? nullptr : GameInstance::ServerBuildingHandlers();
   for (const std::string& each : {owner, otherOwner}) {
@@ -87,10 +80,12 @@ void MapKeeper::PassedOn(const std::string& owner, const std::string& otherOwner
 
 std::set<std::string> MapKeeper::DealtWith(const std::string& owner) const {
   std::set<std::string> all{owner};
-  for (size_t before = 0; before != all.size();) {
-    before = all.size();
-    for (const Deal& deal : deals_)
-      if (all.contains(deal.owner) || all.contains(deal.otherOwner)) all.insert({deal.owner, deal.otherOwner});
+  for (std::vector<std::string> left{owner}; !left.empty();) {
+    const auto found = deals_.find(left.back());
+    left.pop_back();
+    if (found == deals_.end()) continue;
+    for (const auto& [other, moment] : found->second)
+      if (all.insert(other).second) left.push_back(other);
   }
   return all;
 }
@@ -98,16 +93,22 @@ std::set<std::string> MapKeeper::DealtWith(const std::string& owner) const {
 // Of those who have dealt with each other the one goes first whose last turn is longest ago: who asks for a hundred
 // things keeps nobody waiting who has only picked up an apple of his. Whoever has his turn has it for the whole frame:
 // what he gives has to leave with the request that follows, and not be missing from what another one's keeps of him.
-bool MapKeeper::IsTurnOf(const std::string& owner) const {
+//
+// Who looks, looks for all of them: a hundred may have dealt with each other, and each wait for his turn.
+bool MapKeeper::IsTurnOf(const std::string& owner) {
+  const int32_t frame = engine::App::Current().time.frameCount;
   const auto own = owners_.find(owner);
-  const bool goesOn = own == owners_.end() || own->second.turnInFrame == engine::App::Current().time.frameCount;
-  const uint64_t lastTurn = goesOn ? 0 : own->second.lastTurn;
-  return std::ranges::none_of(DealtWith(owner), [&](const std::string& each) {
-    const auto found = owners_.find(each);
-    if (found == owners_.end()) return false;
-    const Owner& other = found->second;
-    return other.isBusy || (other.waiting > 0 && other.player && !other.isGone && other.lastTurn < lastTurn);
-  });
+  if (own != owners_.end() && own->second.waitsInFrame == frame) return false;
+  std::vector<Owner*> all;
+  for (const std::string& each : DealtWith(owner))
+    if (const auto found = owners_.find(each); found != owners_.end()) all.push_back(&found->second);
+  const bool isBusy = std::ranges::any_of(all, &Owner::isBusy);
+  uint64_t first = std::numeric_limits<uint64_t>::max();
+  for (const Owner* each : all)
+    if (each->waiting > 0 && each->player && !each->isGone) first = std::min(first, each->lastTurn);
+  for (Owner* each : all)
+    if (isBusy || (first < each->lastTurn && each->turnInFrame != frame)) each->waitsInFrame = frame;
+  return own == owners_.end() ? !isBusy : own->second.waitsInFrame != frame;
 }
 
 // What waits looks each frame whether it is its turn. Whoever asks for long errands, like emptying a full mail box,
@@ -119,15 +120,12 @@ Task<bool> MapKeeper::Turn(Ref<Player> player, int32_t mostWaiting) {
     return player && found != owners_.end() && found->second.player == player && !found->second.isGone;
   };
   if (!isHere()) co_return false;
-  // A hundred errands of one player look once in a frame.
   const auto isTurn = [&] {
-    const int32_t frame = engine::App::Current().time.frameCount;
+    if (!IsTurnOf(key)) return false;
     Owner& owner = owners_[key];
-    if (owner.waitsInFrame == frame) return false;
-    const bool isHis = IsTurnOf(key);
-    (isHis ? owner.turnInFrame : owner.waitsInFrame) = frame;
-    if (isHis) owner.lastTurn = ++turns_;
-    return isHis;
+    owner.turnInFrame = engine::App::Current().time.frameCount;
+    owner.lastTurn = ++turns_;
+    return true;
   };
   const Owner& own = owners_[key];
   if (own.waiting >= mostWaiting && own.turnInFrame != engine::App::Current().time.frameCount) co_return false;
@@ -211,10 +209,13 @@ void MapKeeper::WasKept(const Sending& sending) {
     const auto written = sending.owners.find(each);
     return written != sending.owners.end() && written->second.isGone;
   };
-  std::erase_if(deals_, [&](const Deal& deal) {
-    return (deal.moment <= sending.moment && sending.owners.contains(deal.owner)) || hasLeft(deal.owner) ||
-           hasLeft(deal.otherOwner);
-  });
+  for (auto& [owner, others] : deals_) {
+    const bool isKept = sending.owners.contains(owner), isGone = hasLeft(owner);
+    std::erase_if(others, [&](const auto& other) {
+      return (isKept && other.second <= sending.moment) || isGone || hasLeft(other.first);
+    });
+  }
+  std::erase_if(deals_, [](const auto& each) { return each.second.empty(); });
   for (const auto& [key, written] : sending.owners) {
     Owner* owner = FindAgain(key, written);
     if (!owner) continue;
@@ -354,7 +355,7 @@ void MapKeeper::ThrowOut(const std::vector<std::string>& taken) {
     for (const auto& [key, owner] : owners_)
       if (key.starts_with(BUILDING)) all.merge(DealtWith(key));
   }
-  std::erase_if(deals_, [&](const Deal& deal) { return all.contains(deal.owner); });
+  std::erase_if(deals_, [&](const auto& each) { return all.contains(each.first); });
   std::vector<Ref<Player>> players;
   for (const std::string& key : all) {
     if (key.starts_with(LOOT)) {

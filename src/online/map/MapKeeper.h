@@ -103,7 +103,7 @@ class MapKeeper : public engine::Described<MapKeeper, engine::Component> {
     std::vector<int64_t> received;       // requests whose Due he has got since he was last kept
     double nextSave = 0;                 // on the unscaled clock
     int32_t waiting = 0;                 // for his turn
-    int32_t waitsInFrame = -1;           // when it was seen last that it isn't yet
+    int32_t waitsInFrame = -1;           // when it was seen last that it isn't yet, by him or another one
     int32_t turnInFrame = -1;            // when it was
     uint64_t lastTurn = 0;               // counted up
     bool hasSummonBuffs = true;          // in the database, as far as is known
@@ -146,7 +146,7 @@ class MapKeeper : public engine::Described<MapKeeper, engine::Component> {
   Owner* FindAgain(const std::string& key, const Owner& written);  // none when he is gone, though he may be back
   Task<void> Free(SendingPtr sending);
 
-  bool IsTurnOf(const std::string& owner) const;
+  bool IsTurnOf(const std::string& owner);
   std::set<std::string> DealtWith(const std::string& owner) const;  // himself too
   Task<void> Save(std::string owner);
   Task<void> SayThatItLives();
@@ -155,11 +155,8 @@ class MapKeeper : public engine::Described<MapKeeper, engine::Component> {
   void FindBuildings();
   void Find(BuildingEntity& building);
 
-  struct Deal {
-    std::string owner, otherOwner;
-    uint64_t moment;
-  };
-  std::vector<Deal> deals_;  // since they were kept
+  // Who has dealt with whom since they were kept, and when last. Each of the two stands beside the other.
+  std::map<std::string, std::map<std::string, uint64_t>> deals_;
   uint64_t moment_ = 0, turns_ = 0;
   Owners owners_;
   std::string session_;

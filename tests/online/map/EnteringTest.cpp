@@ -1,6 +1,8 @@
 // Coming to a map server, and leaving it.
 #include "core/localisation/UITextKeys.h"
+#include "engine/base/Clock.h"
 #include "engine/base/Log.h"
+#include "entities/Burden.h"
 #include "inventory/BuildingSaveData.h"
 #include "net/GameNetworkingConsts.h"
 #include "net/messages/MailMessages.h"
@@ -223,6 +225,30 @@ TEST_F(Entering, WhoDoesNothingMakesRoom) {
   EXPECT_TRUE(ada.Me());
   EXPECT_FALSE(ben.manager.IsClient());
   EXPECT_FALSE(comes("Eve")) << "all of them play";
+}
+
+// For each stranger who knocks at a full map it is looked who has been away for longest. Whatever anybody there had
+// ever asked was gone through for each player: 64 who knocked at once made a step 130 ms long, and some who ask much
+// seconds.
+TEST_F(Entering, WhoKnocksAtAFullMapHoldsUpNobody) {
+  At("Village").Run([&] {
+    MapManager& manager = At("Village").manager;
+    const Hero* body = GameInstance::PlayerCharacterEntities().begin()->second;
+    std::vector<const Hero*> crowd;
+    for (int i = 0; i < 100; ++i) {
+      engine::NetworkObject* made = manager.Instantiate(body->gameObject->TemplateHash(), {}, {});
+      manager.Spawn(*made);
+      crowd.push_back(made->gameObject->GetComponent<Hero>());
+    }
+    double began = engine::WorkedSeconds();
+    for (const Hero* each : crowd)
+      for (const Hero* other : crowd) EXPECT_TRUE(MayBurden(*each, Burden::Question, other));
+    EXPECT_LT(engine::WorkedSeconds() - began, 0.5);
+    began = engine::WorkedSeconds();
+    for (int knocks = 0; knocks < 64; ++knocks)
+      for (const Hero* each : crowd) LastActivityOf(*each);
+    EXPECT_LT(engine::WorkedSeconds() - began, 0.5);
+  });
 }
 
 // A host's own web page sends the mails, and says so as docs/hosting.md tells.

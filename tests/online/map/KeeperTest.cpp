@@ -1,4 +1,5 @@
 // Nothing is lost, nothing is doubled, whatever dies in which moment.
+#include "engine/base/Clock.h"
 #include "entities/ChangedHands.h"
 #include "inventory/KeptCharacter.h"
 #include "net/messages/BankMessages.h"
@@ -125,6 +126,33 @@ TEST_F(Keeping, NobodyWaitsForAllThatAnotherOneAsks) {
   for (int i = 0; i < 10; ++i) town.Frame();
   const auto saved = town.Begin("Ben", Consts::DEPOSIT_USER_GOLD, {{.gold = 10}});
   EXPECT_TRUE(town.Until([&] { return saved.IsDone(); }, 1));
+}
+
+// Each of them looked each frame whether it was his turn, through all that any of them had dealt, again and again: a
+// hundred stopped the map for as long as they liked.
+TEST_F(Keeping, ACrowdThatWaitsForEachOtherHoldsUpNobody) {
+  auto& village = town.At("Village");
+  std::vector<engine::Task<bool>> turns;
+  town.InVillage([&] {
+    const BasePlayerCharacterEntity* body = GameInstance::PlayerCharacterEntities().begin()->second;
+    town.Keeper().Ask(&town.Hero("Ada"), MMO::DatabaseRequestTypes::RequestGetSummonBuffs, {}).Forget();
+    OnlineTown::Hero* before = &town.Hero("Ada");
+    for (int i = 0; i < 100; ++i) {
+      auto* made = village.manager.Instantiate(body->gameObject->TemplateHash(), {}, {});
+      auto* hero = made->gameObject->GetComponent<OnlineTown::Hero>();
+      hero->SetId(engine::Str("somebody ", i));
+      town.Keeper().Add(*hero);
+      OnChangedHands().Raise(*std::exchange(before, hero), *hero);
+      turns.push_back(town.Keeper().Turn(hero));
+    }
+  });
+  double longest = 0;
+  for (int i = 0; i < 5; ++i) {  // the database doesn't answer yet
+    const double start = engine::WorkedSeconds();
+    village.app.Step(1.0 / 30);
+    longest = std::max(longest, engine::WorkedSeconds() - start);
+  }
+  EXPECT_LT(longest, 0.1);
 }
 
 // All buildings were looked at for each new one: on a full map ten players who each lit four campfires stopped it.
