@@ -48,6 +48,8 @@ CharacterResp DatabaseStore::CreateCharacter(const CreateCharacterReq& asked) {
   PlayerCharacterData& character = *asked.CharacterData;
   Find("account", "SELECT id FROM users WHERE id = ?", {asked.UserId});
   if (KeyOf(character.CharacterName()).empty()) throw StoreRefusal("a character needs a name");
+  // The lobby has looked already, but for two who ask at the same moment.
+  if (FindCharacterName({character.CharacterName()}).FoundAmount > 0) throw StoreRefusal("somebody looks like it");
   if (character.Id().empty()) character.SetId(GenericUtils::GetUniqueId());
   character.SetUserId(asked.UserId);
   Run("INSERT INTO characters (id, userId, characterName, nameKey, dataId, level, factionId, currentHp, currentMp, "

@@ -50,6 +50,8 @@ FindGuildNameResp DatabaseStore::FindGuildName(const FindGuildNameReq& asked) {
 
 GuildResp DatabaseStore::CreateGuild(const CreateGuildReq& asked) {
   if (KeyOf(asked.GuildName).empty()) throw StoreRefusal("a guild needs a name");
+  // Its map server has looked already, but the founder may have waited long for his turn since.
+  if (FindGuildName({asked.GuildName}).FoundAmount > 0) throw StoreRefusal("another guild looks like it");
   const int32_t guildId = NewNumber("guild");
   const GuildData guild(guildId, asked.GuildName, asked.LeaderCharacterId);
   Run("INSERT INTO guilds (id, guildName, nameKey, leaderId, guildMessage, guildMessage2, guildOptions) "

@@ -16,8 +16,10 @@ TEST_P(DatabaseCharacters, BelongToOneAccount) {
   EXPECT_EQ(database.Ask(Types::RequestDeleteCharacter, {ben, "Wolf"}).code, AckCode::Error);
 
   const auto other = std::make_shared<PlayerCharacterData>();
-  other->SetCharacterName(" WOLF ");
-  EXPECT_EQ(database.Ask(Types::RequestCreateCharacter, {ben, other}).code, AckCode::Error) << "the name is taken";
+  for (const char* taken : {" WOLF ", "WoIf"}) {  // the second one has a capital I
+    other->SetCharacterName(taken);
+    EXPECT_EQ(database.Ask(Types::RequestCreateCharacter, {ben, other}).code, AckCode::Error) << taken;
+  }
   other->SetCharacterName("Bär");
   other->SetId("Wolf");
   EXPECT_EQ(database.Ask(Types::RequestCreateCharacter, {ben, other}).code, AckCode::Error) << "that is another's id";

@@ -56,9 +56,10 @@ TEST_P(DatabaseGuilds, KeepTheirPeopleAndAllTheyHave) {
   const auto created = people.Ask(Types::RequestCreateGuild, {"Wolves", "Ann"}).response.GuildData;
   const int32_t id = created.id;
   EXPECT_GT(created.roles.size(), 2);
-  EXPECT_EQ(people.Ask(Types::RequestCreateGuild, {" wolves", "Bob"}).code, AckCode::Error);
-  for (const char* name : {"WOLVES", "WoIves"})
+  for (const char* name : {" wolves", "WOLVES", "WoIves"}) {  // the last one has a capital I
     EXPECT_EQ(people.Ask(Types::RequestFindGuildName, {name}).response.FoundAmount, 1) << name;
+    EXPECT_EQ(people.Ask(Types::RequestCreateGuild, {name, "Bob"}).code, AckCode::Error) << name;
+  }
 
   people.Ask(Types::RequestUpdateCharacterGuild, {id, 2, {.id = "Bob"}});
   people.Ask(Types::RequestUpdateCharacterGuild, {id, 200, {.id = "Cid"}});
