@@ -37,7 +37,7 @@ void WorldObjects::UpdateObserved() {
   ++showRound_;
   const auto& players = manager_.players_;
   const size_t first = std::exchange(nextInTurn_, 0);
-  const double until = Seconds() + LONGEST_SECONDS;
+  const double until = WorkedSeconds() + LONGEST_SECONDS;
   size_t looked = 0;
   bool isFull = false;
   for (size_t i = 0; i < players.size(); ++i) {
@@ -46,7 +46,7 @@ void WorldObjects::UpdateObserved() {
     if (!player.interestChanged_ && (player.toShow_.empty() || !HasRoom(player))) continue;
     if (SeesMuch(player)) {
       const bool wasFull = isFull;
-      isFull |= looked == IN_A_FRAME || (looked > 0 && Seconds() > until);
+      isFull |= looked == IN_A_FRAME || (looked > 0 && WorkedSeconds() > until);
       if (isFull && !wasFull) nextInTurn_ = at;
       if (isFull) continue;
       ++looked;
