@@ -38,12 +38,15 @@ class Strike {
     const DamageableEntity* target = info_.hitOnlySelectedTarget ? Target() : nullptr;
     const Met* chosen = nullptr;
     const std::vector<Met> around = LookAround();
+    int wallsLeft = 10;  // hundreds may stand in one place, and everybody around is told of each that is hit
     for (const Met& met : around) {
+      if (met.isWall && wallsLeft == 0) continue;
       DamageableHitBox* hitBox = met.collider ? Touch(*met.collider->gameObject) : nullptr;
       if (!hitBox || !attacker_.IsPositionInFov(info_.hitFov, hitBox->Entity()->transform->Position() + met.seenOffset))
         continue;
       if (!info_.hitOnlySelectedTarget) {
         Hit(*hitBox, met);
+        if (met.isWall) --wallsLeft;
         continue;
       }
       chosen = &met;
@@ -90,6 +93,7 @@ class Strike {
   struct Met {
     Ref<engine::Collider> collider;
     Vector3 seenOffset;  // the way from where it is to where the attacker sees it
+    bool isWall;         // or another thing that never moves
   };
 
   DamageableEntity* Target() const { return attacker_.TryGetTargetEntity<DamageableEntity>(); }
@@ -115,7 +119,8 @@ class Strike {
       for (const auto& collider : attacker_.AttackPhysicFunctions().OverlapObjects(
                hand, info_.hitDistance, GameInstance::Singleton()->GetDamageableLayerMask(), true)) {
         const auto* hitBox = collider->gameObject->GetComponent<DamageableHitBox>();
-        if (hitBox) met.push_back({collider, hitBox->RewoundBy()});
+        const class DamageableEntity* owner = hitBox ? hitBox->DamageableEntity() : nullptr;
+        if (owner) met.push_back({collider, hitBox->RewoundBy(), owner->isStaticHitBoxes});
       }
     });
     return met;

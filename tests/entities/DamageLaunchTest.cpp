@@ -91,6 +91,20 @@ TEST_F(DamageLaunches, ABlowHurtsEachHitBoxInFront) {
   EXPECT_EQ(launches, 1);
 }
 
+// Hundreds may stand in one place, and everybody around is told of each that is hit: a hundred players who struck at
+// them at the same moment made a frame 130 ms long.
+TEST_F(DamageLaunches, ABlowHurtsSomeOfManyWallsAndWhoIsBehindThem) {
+  std::vector<Target*> walls;
+  for (int i = 0; i < 30; ++i) {
+    walls.push_back(&MakeTarget("Wall", {0, 0, 1}));
+    walls.back()->isStaticHitBoxes = true;
+  }
+  const Target& foe = MakeTarget("Foe", {0, 0, 2});
+  Launch(blow);
+  EXPECT_EQ(std::ranges::count_if(walls, [](const Target* wall) { return !wall->blows.empty(); }), 10);
+  EXPECT_THAT(foe.blows, ElementsAre(10));
+}
+
 TEST_F(DamageLaunches, ABlowReachesNoFartherThanItsWeaponWhateverAPlayerSays) {
   Target &near = MakeTarget("Near", {0, 0, 3.2f}), &away = MakeTarget("Away", {0, 0, 4.2f});
   Launch(blow, AimPosition::CreateDirection({0, 0, 1.4f}, {0, 0, 1}));

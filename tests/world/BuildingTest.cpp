@@ -10,6 +10,7 @@
 #include "character/CharacterRelatesDataExtension.h"
 #include "core/GameplayUtils.h"
 #include "core/GenericUtils.h"
+#include "engine/base/Clock.h"
 #include "engine/physics/Colliders2D.h"
 #include "engine/physics/Colliders3D.h"
 #include "engine/view/MeshRenderer.h"
@@ -776,6 +777,27 @@ TEST_F(Buildings, OnAFullMapEverybodyHasRoomForAHouseAndNoMore) {
   const auto tentAt = static_cast<int16_t>(town.heroes[ADA]->NonEquipItems().Count() - 1);
   Do<&Hands::CallServerConstructBuilding>(ADA, tentAt, beside + Vector3{3, 0, 0}, Quaternion(), 0u);
   EXPECT_THAT(told[ADA], ElementsAre(UI_ERROR_NOT_ALLOWED));
+}
+
+// Each that fell cost a pass over all: when ten machines tore down what they had built there, a frame of a full map
+// took 130 ms.
+TEST_F(Buildings, ThatFallTogetherHoldUpNobody) {
+  BuildingEntity& floor = Build(ADA, "Floor");
+  town.host.Run([&] {
+    IServerBuildingHandlers& standing = *GameInstance::ServerBuildingHandlers();
+    const int32_t before = standing.BuildingsCount();
+    const auto id = [](int i) { return engine::Str("floor ", i); };
+    for (int i = 0; i < 10'000; ++i) standing.AddBuilding(id(i), floor);
+    const double began = engine::WorkedSeconds();
+    for (int i = 0; i < 300; ++i) EXPECT_TRUE(standing.RemoveBuilding(id(i)));
+    EXPECT_LT(engine::WorkedSeconds() - began, 0.1);
+    EXPECT_EQ(standing.BuildingsCount(), before + 9'700);
+    EXPECT_FALSE(standing.TryGetBuilding(id(0)));
+    EXPECT_FALSE(standing.RemoveBuilding(id(0)));
+    EXPECT_TRUE(standing.AddBuilding(id(0), floor));
+    EXPECT_EQ(standing.TryGetBuilding(id(0)), &floor);
+    for (int i = 0; i < 10'000; ++i) standing.RemoveBuilding(id(i));
+  });
 }
 
 TEST_F(Buildings, OneAloneDoesNotFillTheMap) {

@@ -47,7 +47,9 @@ void BaseInterestManager::OnSpawn(NetworkObject& object) {
   for (NetworkPlayer* player : manager->Players())
     for (NetworkObject* subscriber : player->ownedObjects)
       if (subscriber != &object && ShouldSubscribe(subscriber, &object)) subscriber->Subscribe(object.ObjectId());
-  if (object.OwnerConnection() == NO_CONNECTION) return;
+  // His horse shows a player nothing that he doesn't see already, and a hundred may mount at the same moment.
+  const NetworkPlayer* player = manager->FindPlayer(object.OwnerConnection());
+  if (!player || player->ownedObjects.front() != &object) return;
   std::vector<uint32_t> seen;
   for (const NetworkObject* target : manager->SpawnedObjects())
     if (ShouldSubscribe(&object, target)) seen.push_back(target->ObjectId());

@@ -31,7 +31,7 @@ class NetworkPlayer {
   Outbox* outbox_ = nullptr;  // null for the host's own client, which shares the server's objects
   TickCounter ticks_;
   Allowance passedOn_{4 << 10, 32 << 10};  // bytes of its calls that go to everybody who sees it
-  bool interestChanged_ = false, becomesReady_ = false;
+  bool interestChanged_ = false, becomesReady_ = false, hasLeft_ = false;
   uint32_t lookedAt_ = 0;                 // by then it has seen what had returned (WorldObjects::HasReturnedSince)
   std::vector<uint32_t> toShow_;          // what it doesn't see yet: new, or kept back while its line is full
   int64_t shownBytes_ = 0;                // in this frame, with what the line has yet to take of earlier ones

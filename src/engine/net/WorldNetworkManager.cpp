@@ -263,11 +263,11 @@ void WorldNetworkManager::HandlePeerLeft(ConnectionId connection, const Disconne
   const auto place =
       std::find_if(players_.begin(), players_.end(), [&](const auto& each) { return each->connection == connection; });
   if (place == players_.end()) return;
-  const std::unique_ptr<NetworkPlayer> player = std::move(*place);
+  const std::vector<NetworkObject*> owned = (*place)->ownedObjects;
+  objects_->ForgetPlayer(std::move(*place));
   players_.erase(place);
   playersById_.erase(connection);
-  objects_->ForgetPlayer(*player);
-  for (NetworkObject* object : std::vector(player->ownedObjects)) {
+  for (NetworkObject* object : owned) {
     if (!object->IsSpawned() || object->OwnerConnection() != connection)
       continue;  // an earlier one's end has changed it
     if (object->outlivesOwner) objects_->SetOwner(*object, NO_CONNECTION);

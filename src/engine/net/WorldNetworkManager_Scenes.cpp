@@ -44,8 +44,8 @@ void WorldNetworkManager::ServerSceneChange(const std::string& sceneName) {
     player->isReady = player->becomesReady_ = false;
     player->loadsSince = App::Current().time.realTime;
     player->readyData_.reset();
-    objects_->ForgetPlayer(*player);  // what they see goes with their scene
   }
+  objects_->ForgetAllPlayers();
   sceneTask_ = LoadAtServer(sceneName);
   for (const auto& player : players_)
     server.SendFrame({&player->connection, 1}, frame::SCENE, Delivery::ReliableOrdered, 0, [&](ByteWriter& writer) {
@@ -112,7 +112,7 @@ void WorldNetworkManager::HandleObjectsMade(Scene& scene) {
 // ---------------------------------------------------------------- the end of a session
 
 void WorldNetworkManager::ServerStops() {
-  for (const auto& player : players_) objects_->ForgetPlayer(*player);
+  objects_->ForgetAllPlayers();
   players_.clear();
   playersById_.clear();
   entering_.clear();

@@ -80,7 +80,10 @@ void WorldObjects::Unregister(NetworkObject& object) {
           writer.Write(DESTROY_REQUESTED);
         },
         false);
-  for (NetworkPlayer* player : object.observers_) std::erase(player->observedObjects, object.objectId_);
+  for (NetworkPlayer* player : object.observers_) {
+    const auto [first, last] = std::ranges::equal_range(player->observedObjects, object.objectId_);
+    player->observedObjects.erase(first, last);
+  }
   if (NetworkPlayer* player = manager_.FindPlayer(object.owner_)) std::erase(player->ownedObjects, &object);
   object.observers_.clear();
   object.subscriptions_.clear();
@@ -208,7 +211,7 @@ void WorldObjects::SetOwner(NetworkObject& object, ConnectionId owner) {
   }
   // What else it sees by it, and the one before no more, follows at the end of the frame.
   ++showRound_;
-  if (next) FindObserved(*next);
+  if (next) ShowOwn(*next, object);
   object.TellOwner();
 }
 

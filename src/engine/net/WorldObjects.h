@@ -6,6 +6,7 @@
 #pragma once
 
 #include <functional>
+#include <memory>
 #include <vector>
 
 #include "engine/net/NetworkLink.h"
@@ -43,7 +44,9 @@ class WorldObjects {
   // Whether something that had ended or was hidden can be seen again under its old id.
   bool HasReturnedSince(uint32_t lookedAt) const { return lookedAt != returns_; }
   void HideChanged(NetworkObject& object);
-  void ForgetPlayer(NetworkPlayer& player);  // it sees nothing any more, and need not be told
+  // It sees nothing any more, and need not be told. Who has left is still there until the end of the frame.
+  void ForgetPlayer(std::unique_ptr<NetworkPlayer> whoLeft);
+  void ForgetAllPlayers();  // what they see: the scene is over
   void SendToObservers(const NetworkObject& object, uint32_t kind, Delivery delivery, int channel,
                        const PayloadWriter& write, bool ownProgram = true);
 
@@ -80,11 +83,14 @@ class WorldObjects {
   void ShowSpawned(NetworkObject& object);
   void FindObserved(NetworkPlayer& player);
   static bool HasRoom(const NetworkPlayer& player);  // for more to see
+  static bool SeesMuch(const NetworkPlayer& player);
   bool MaySee(const NetworkPlayer& player, uint32_t objectId) const;
   void ShowWaiting(NetworkPlayer& player);
+  void ShowOwn(NetworkPlayer& player, NetworkObject& object);
   void WatchLines();
   void Show(NetworkPlayer& player, NetworkObject& object);
   void StopObserving(NetworkPlayer& player, uint32_t objectId);
+  void ForgetWhoLeft();
   void SendFollowUps(NetworkPlayer& player);
 
   bool SendFields(NetworkObject& object, double now, bool all = false);
@@ -120,7 +126,8 @@ class WorldObjects {
   std::vector<NetworkObject*> changed_;
   std::vector<Ref<NetworkObject>> placed_;
   std::vector<Early> early_;
-  std::vector<OwnCall> ownCalls_;  // to the server, by itself
+  std::vector<OwnCall> ownCalls_;                     // to the server, by itself
+  std::vector<std::unique_ptr<NetworkPlayer>> left_;  // in this frame
   ObjectChanges changes_;
   ByteWriter value_, repeated_;
   TickCounter ticks_;  // of the server, as this client hears them

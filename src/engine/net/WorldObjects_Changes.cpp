@@ -36,6 +36,7 @@ void WorldObjects::AddWaiting(NetworkObject& object, SyncFieldBase& field) {
 }
 
 void WorldObjects::SendChanges() {
+  ForgetWhoLeft();
   WatchLines();
   UpdateObserved();
   for (const auto& player : manager_.players_)

@@ -2,6 +2,7 @@
 #include <cmath>
 #include <iterator>
 
+#include "engine/base/Clock.h"
 #include "engine/net/NetworkBehaviour.h"
 #include "engine/net/Outbox.h"
 #include "engine/net/WorldNetworkManager.h"
@@ -21,22 +22,36 @@ bool WorldObjects::HasRoom(const NetworkPlayer& player) {
   return !player.outbox_ || (player.shownBytes_ < SHOWN_IN_A_FRAME && player.observedObjects.size() < player.mostSeen_);
 }
 
-// Among thousands of buildings two hundred players at once would take a long frame: of those who see so much, some are
-// looked at in each, in turn.
+bool WorldObjects::SeesMuch(const NetworkPlayer& player) {
+  constexpr size_t MUCH = 2000;
+  return player.observedObjects.size() > MUCH ||
+         std::ranges::any_of(player.ownedObjects,
+                             [](const NetworkObject* object) { return object->subscriptions_.size() > MUCH; });
+}
+
+// Among thousands of buildings two hundred players at once would take a long frame: of those who see so much, or did or
+// will, some are looked at in each, in turn.
 void WorldObjects::UpdateObserved() {
-  constexpr size_t MUCH = 2000, IN_A_FRAME = 10;
+  constexpr size_t IN_A_FRAME = 10;
+  constexpr double LONGEST_SECONDS = 0.004;
   ++showRound_;
   const auto& players = manager_.players_;
   const size_t first = std::exchange(nextInTurn_, 0);
+  const double until = WorkedSeconds() + LONGEST_SECONDS;
   size_t looked = 0;
+  bool isFull = false;
   for (size_t i = 0; i < players.size(); ++i) {
     const size_t at = (first + i) % players.size();
     NetworkPlayer& player = *players[at];
-    if (player.interestChanged_) {
-      const bool seesMuch = player.observedObjects.size() > MUCH;
-      if (!seesMuch || ++looked <= IN_A_FRAME) FindObserved(player);
-      else if (looked == IN_A_FRAME + 1) nextInTurn_ = at;
+    if (!player.interestChanged_ && (player.toShow_.empty() || !HasRoom(player))) continue;
+    if (SeesMuch(player)) {
+      const bool wasFull = isFull;
+      isFull |= looked == IN_A_FRAME || (looked > 0 && WorkedSeconds() > until);
+      if (isFull && !wasFull) nextInTurn_ = at;
+      if (isFull) continue;
+      ++looked;
     }
+    if (player.interestChanged_) FindObserved(player);
     if (!player.toShow_.empty()) ShowWaiting(player);
   }
 }
@@ -45,11 +60,15 @@ void WorldObjects::UpdateObserved() {
 void WorldObjects::ShowSpawned(NetworkObject& object) {
   ++showRound_;
   for (const auto& player : manager_.players_) {
-    if (player->interestChanged_ && player->connection == object.owner_) FindObserved(*player);
+    if (player->connection == object.owner_) ShowOwn(*player, object);
     if (player->toShow_.empty() || player->toShow_.back() != object.objectId_ || !HasRoom(*player)) continue;
     while (!player->toShow_.empty() && player->toShow_.back() == object.objectId_) player->toShow_.pop_back();
-    if (player->isReady && MaySee(*player, object.objectId_)) Show(*player, object);
+    if (player->isReady && player->connection != object.owner_ && MaySee(*player, object.objectId_))
+      Show(*player, object);
   }
+}
+void WorldObjects::ShowOwn(NetworkPlayer& player, NetworkObject& object) {
+  if (player.isReady && !std::ranges::binary_search(player.observedObjects, object.objectId_)) Show(player, object);
 }
 
 void WorldObjects::WatchLines() {
@@ -170,11 +189,22 @@ void WorldObjects::StopObserving(NetworkPlayer& player, uint32_t objectId) {
   player.outbox_->Add(Delivery::ReliableOrdered, 0, frame.Bytes());
 }
 
-void WorldObjects::ForgetPlayer(NetworkPlayer& player) {
-  for (const uint32_t id : std::exchange(player.observedObjects, {}))
-    if (NetworkObject* object = Find(id)) std::erase(object->observers_, &player);
-  for (NetworkObject* object : spawned_)  // one that goes with this frame will still tell whoever sees it
-    if (!object->IsAlive()) std::erase(object->observers_, &player);
+void WorldObjects::ForgetPlayer(std::unique_ptr<NetworkPlayer> whoLeft) {
+  whoLeft->outbox_ = nullptr;
+  whoLeft->hasLeft_ = true;
+  left_.push_back(std::move(whoLeft));
+}
+// Each may have seen ten thousand things, and a hundred leave at the same moment: they are looked for together.
+void WorldObjects::ForgetWhoLeft() {
+  if (left_.empty()) return;
+  for (NetworkObject* object : spawned_)
+    std::erase_if(object->observers_, [](const NetworkPlayer* player) { return player->hasLeft_; });
+  left_.clear();
+}
+void WorldObjects::ForgetAllPlayers() {
+  for (NetworkObject* object : spawned_) object->observers_.clear();
+  for (const auto& player : manager_.players_) player->observedObjects.clear();
+  left_.clear();
 }
 
 void WorldObjects::HideChanged(NetworkObject& object) {

@@ -13,11 +13,12 @@ class DefaultServerBuildingHandlers : public Described<DefaultServerBuildingHand
   std::vector<BuildingEntity*> GetBuildings() const override;
   BuildingEntity* TryGetBuilding(const std::string& id) const override;
   bool AddBuilding(const std::string& id, BuildingEntity& building) override;
-  bool RemoveBuilding(const std::string& id) override { return buildings_.Remove(id); }
+  bool RemoveBuilding(const std::string& id) override;
   void ClearBuildings() override { buildings_.Clear(); }
 
  private:
-  OrderedMap<std::string, Ref<BuildingEntity>> buildings_;
+  OrderedMap<std::string, Ref<BuildingEntity>> buildings_;  // with null for some that are no more
+  size_t forgetAt_ = 0;
 };
 
 }  // namespace Kalvora

@@ -205,17 +205,20 @@ MapKeeper::Owner* MapKeeper::FindAgain(const std::string& key, const Owner& writ
 }
 
 void MapKeeper::WasKept(const Sending& sending) {
-  const auto hasLeft = [&](const std::string& each) {
-    const auto written = sending.owners.find(each);
-    return written != sending.owners.end() && written->second.isGone;
-  };
-  for (auto& [owner, others] : deals_) {
-    const bool isKept = sending.owners.contains(owner), isGone = hasLeft(owner);
-    std::erase_if(others, [&](const auto& other) {
-      return (isKept && other.second <= sending.moment) || isGone || hasLeft(other.first);
+  // Theirs alone: on a full map hundreds are kept in a frame, and a crowd may have dealt with thousands of things.
+  for (const auto& [key, written] : sending.owners) {
+    const auto own = deals_.find(key);
+    if (own == deals_.end()) continue;
+    std::erase_if(own->second, [&](const auto& deal) {
+      const auto& [other, moment] = deal;
+      if (moment > sending.moment && !written.isGone) return false;
+      const auto others = deals_.find(other);
+      others->second.erase(key);
+      if (others->second.empty()) deals_.erase(others);
+      return true;
     });
+    if (own->second.empty()) deals_.erase(own);
   }
-  std::erase_if(deals_, [](const auto& each) { return each.second.empty(); });
   for (const auto& [key, written] : sending.owners) {
     Owner* owner = FindAgain(key, written);
     if (!owner) continue;

@@ -1,6 +1,7 @@
 #include "world/buildings/BuildingEntity.h"
 
 #include <algorithm>
+#include <map>
 
 #include "character/CharacterItem.h"
 #include "character/IPlayerCharacterData.h"
@@ -101,14 +102,16 @@ void BuildingEntity::ReceivedDamage(const Vector3& fromPosition, const EntityInf
 }
 
 // Somebody's full chests fall one after the other: nobody buries a village at once in what was in them.
+struct FallingChests {
+  std::map<std::string, double> nextAt;  // on the game's clock, by who has built them
+};
 static float SecondsAfterOthers(const BuildingEntity& chest) {
-  constexpr float EACH = 0.5f;
-  const IServerBuildingHandlers* buildings = GameInstance::ServerBuildingHandlers();
-  if (!buildings) return 0;
-  return EACH * static_cast<float>(std::ranges::count_if(buildings->GetBuildings(), [&](const BuildingEntity* other) {
-           return other != &chest && other->IsDestroyed() && other->CreatorId() == chest.CreatorId() &&
-                  ServerStorageHandlersExtensions::IsToBeSaved(*other);
-         }));
+  constexpr double EACH = 0.5;
+  auto& nextAt = engine::App::Current().Shared<FallingChests>().nextAt;
+  const double now = engine::App::Current().time.time;
+  std::erase_if(nextAt, [&](const auto& his) { return his.second <= now; });
+  double& next = nextAt.try_emplace(chest.CreatorId(), now).first->second;
+  return static_cast<float>(std::exchange(next, next + EACH) - now);
 }
 
 void BuildingEntity::Destroy() {

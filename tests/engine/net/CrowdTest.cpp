@@ -253,6 +253,42 @@ TEST(Crowd, WhatIsNearComesFirstAndAFullLineLosesNobody) {
   EXPECT_TRUE(net.Until([&] { return seen.size() == 401; }));
 }
 
+// Among ten thousand things a step took a third of a second when a hundred left in it, and half as much when they
+// mounted their horses or came back together.
+TEST(Crowd, ThatDoesTheSameAtOnceHoldsUpNobody) {
+  constexpr ConnectionId ALL = 100;
+  constexpr size_t THINGS = 3000;
+  Listener game(ALL);
+  for (size_t i = 0; i < THINGS; ++i) game.manager.MakeHero(NO_CONNECTION);
+  const auto allSee = [&](size_t least) {
+    return std::ranges::all_of(game.manager.Players(),
+                               [&](const NetworkPlayer* player) { return player->observedObjects.size() >= least; });
+  };
+  const auto longestStep = [&](const auto& each) {
+    double longest = 0, start = WorkedSeconds();
+    for (ConnectionId player = 1; player <= ALL; ++player) each(player);
+    for (int i = 0; i < 70; ++i, start = WorkedSeconds()) {
+      game.app.Frame();
+      longest = std::max(longest, WorkedSeconds() - start);
+    }
+    return longest;
+  };
+  const auto goTo = [&](float x) {
+    return [&game, x](ConnectionId player) { game.manager.HeroOf(player).transform->SetPosition({x, 0, 0}); };
+  };
+  for (int i = 0; i < 600 && !allSee(THINGS); ++i) game.app.Frame();
+  ASSERT_TRUE(allSee(THINGS));
+  const double mounting = longestStep([&](ConnectionId player) { game.manager.MakeHero(player); });
+  const double going = longestStep(goTo(1000)), comingBack = longestStep(goTo(0));
+  for (int i = 0; i < 600 && !allSee(THINGS); ++i) game.app.Frame();
+  EXPECT_TRUE(allSee(THINGS));
+  const double leaving =
+      longestStep([&](ConnectionId player) { game.line->Disconnect(player, {}, DisconnectReason::Timeout); });
+  EXPECT_EQ(game.manager.SpawnedObjects().size(), THINGS);
+  EXPECT_EQ(game.manager.SpawnedObjects().front()->ObserverCount(), 0);
+  for (const double longest : {mounting, going, comingBack, leaving}) EXPECT_LT(longest, 0.2);
+}
+
 // A placed object has another id at each host, and by then the earlier one is somebody else's.
 TEST(Crowd, AnEarlierIdLeadsNowhere) {
   const LogCapture log;

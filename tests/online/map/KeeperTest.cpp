@@ -180,6 +180,33 @@ TEST_F(Keeping, WhoBuildsIsNoReasonToLookAtEverything) {
   });
 }
 
+// On a full map hundreds of buildings are kept in a frame. For each, all that anybody had dropped since was gone
+// through: what ten machines may drop made frames of some 50 ms.
+TEST_F(Keeping, WhatACrowdDropsIsNotLookedAtForEachWall) {
+  auto& village = town.At("Village");
+  const std::string ada = town.InVillage([&] {
+    for (int i = 0; i < 1000; ++i) {
+      BuildingSaveData record;
+      record.id = engine::Str("wall ", i), record.entityId = static_cast<int32_t>(engine::NameHash("Chest"));
+      record.currentHp = 100;
+      village.manager.CreateBuildingEntity(record, false);
+    }
+    return MMO::MapKeeper::OwnerOf(town.Hero("Ada"));
+  });
+  town.Seconds(6);
+  std::vector<double> frames;
+  for (int i = 0; i < 10; ++i) {
+    town.InVillage([&] {
+      for (int thing = 0; thing < 5000; ++thing) town.Keeper().PassedOn(ada, engine::Str("loot:", 1'000'000 + thing));
+    });
+    const double start = engine::WorkedSeconds();
+    village.app.Step(1.0 / 30);
+    frames.push_back(engine::WorkedSeconds() - start);
+  }
+  std::ranges::sort(frames);
+  EXPECT_LT(frames[frames.size() / 2], 0.03);
+}
+
 // What she gives leaves with the request that she makes of it. Between the two Ben's would have kept her without.
 TEST_F(Keeping, NothingIsGivenBeforeItsTurn) {
   for (const Deed& deed : deeds)
