@@ -518,8 +518,13 @@ TEST_F(LanGuests, NobodyPassesForAnother) {
   leave(maud);
   EXPECT_TRUE(comes(eve, "Eve", "Maud"));
   EXPECT_TRUE(comes(maud, "Maud", "Maud")) << "she was here first";
-  EXPECT_TRUE(Until([&] { return !eve.Me(); }));
-  EXPECT_FALSE(comes(eve, "Eve", "Maud"));
+  const auto isCalled = [&](Player& who, const char* name) {
+    return Until([&] { return who.Me() && who.Me()->CharacterName() == name; });
+  };
+  EXPECT_TRUE(isCalled(eve, "Maud 2")) << "nobody is thrown out by whoever had his name first";
+  leave(eve);
+  EXPECT_EQ(eve.manager->selectedCharacter->CharacterName(), "Maud");
+  EXPECT_TRUE(comes(eve, "Eve", "Maud") && isCalled(eve, "Maud 2") && isCalled(maud, "Maud"));
 
   // One comes when the other isn't there: it was never his alone.
   for (const auto& [first, second] : {std::pair("Oca", "\u041E\u0441\u0430"), {"DarkIce", "Darklce"}}) {
@@ -563,7 +568,8 @@ TEST_F(LanGuests, KeepTheNamesByWhichEarlierVersionsKnewThem) {
     Play(*who, StartType::Client, who->home, [](auto& character) { character.SetCharacterName("Dark_Knight"); });
     EXPECT_TRUE(Until([&] { return who->Me() != nullptr; }, 10)) << who->home;
   }
-  EXPECT_TRUE(Until([&] { return !eve.Me(); }, 2)) << "who only calls herself so";
+  EXPECT_TRUE(Until([&] { return eve.Me() && eve.Me()->CharacterName() == "Dark_Knight 2"; }, 2))
+      << "who only calls herself so";
 }
 
 // Whoever comes again as somebody else has no more than a household of friends.

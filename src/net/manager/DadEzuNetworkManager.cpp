@@ -162,6 +162,7 @@ void DadEzuNetworkManager::OnStopServer() {
   joiners.Clear();
   questions_.Clear();
   guests_.Clear();
+  namesakes_.clear();
   entrance = {};
   BaseGameNetworkManager::OnStopServer();
 }

@@ -107,7 +107,9 @@ class DadEzuNetworkManager : public Described<DadEzuNetworkManager, BaseGameNetw
   void TurnAway(engine::ConnectionId connection, const std::string& textKey);
   // Why somebody can't come in, as the key of a text; nothing when he can.
   std::string WhyNotJoin(engine::ConnectionId connection, const PlayerCharacterData& character) const;
-  std::string WhyNotNamed(engine::ConnectionId connection, const PlayerCharacterData& character);
+  std::string WhyNotNamed(engine::ConnectionId connection, PlayerCharacterData& character);
+  std::string NameBeside(const std::string& name) const;
+  void CallDifferently(engine::ConnectionId connection);
   void Remember(const KnownCharacter& guest, const std::string& name);
   void EndEarlierConnection(engine::ConnectionId connection, const std::string& characterId);
   void HandleProveCharacterAtClient(const engine::MessageHandlerData& data, const ProveCharacterMessage& message);
@@ -127,6 +129,7 @@ class DadEzuNetworkManager : public Described<DadEzuNetworkManager, BaseGameNetw
   std::set<std::string> friends_;                             // those who had come before this game began
   OrderedMap<engine::ConnectionId, std::string> questions_;   // secrets, half of which those who come are told
   OrderedMap<engine::ConnectionId, KnownCharacter> guests_;   // who they have proved to be
+  std::set<std::string> namesakes_;                           // who is called differently here than at home
   std::set<std::pair<std::string, std::string>> pretenders_;  // an address, and the host that it isn't
   std::string question_, secret_;                             // the same at a friend's, of this program's player
   KnownCharacter host_;                                       // and whose game it is

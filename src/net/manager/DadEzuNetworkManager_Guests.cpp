@@ -247,12 +247,13 @@ Task<bool> DadEzuNetworkManager::DeserializeClientReadyData(ConnectionId connect
   const KnownCharacter guest = guests_.Get(connection);
   std::string refusal = isWhole && !reader.Failed() ? WhyNotJoin(connection, *joiner.character) : INVALID_CHARACTER;
   if (refusal.empty() && !isHost && guest.id != id) refusal = SOMEBODY_ELSES;
+  const std::string name = joiner.character->CharacterName();
   if (refusal.empty()) refusal = WhyNotNamed(connection, *joiner.character);
   if (!refusal.empty()) {
     TurnAway(connection, refusal);
     co_return false;
   }
-  if (!isHost) Remember(guest, joiner.character->CharacterName());
+  if (!isHost) Remember(guest, name);
   EndEarlierConnection(connection, id);
   joiner.character->SetUserId(id);
   joiner.userLevel = enableGmCommands == EnableGmCommandType::Everyone || isHost ? 1 : 0;
@@ -276,7 +277,7 @@ std::string DadEzuNetworkManager::WhyNotJoin(ConnectionId connection, const Play
 
 // Two of one name would get each other's whispers, and speak as each other. Who is there keeps it, unless it is the
 // other's own.
-std::string DadEzuNetworkManager::WhyNotNamed(ConnectionId connection, const PlayerCharacterData& character) {
+std::string DadEzuNetworkManager::WhyNotNamed(ConnectionId connection, PlayerCharacterData& character) {
   if (connection == ClientConnectionId()) return {};
   const auto isHisOwn = [&](const IPlayerCharacterData& who) {
     const KnownCharacter* known = known_.Find(who.Id());
@@ -296,9 +297,40 @@ std::string DadEzuNetworkManager::WhyNotNamed(ConnectionId connection, const Pla
   if (const IServerUserHandlers* users = serverHandlers.serverUserHandlers)
     for (const BasePlayerCharacterEntity* other : users->GetPlayerCharacters())
       if (isNamesake(*other)) namesakes.push_back(other->ConnectionId());
-  if (!namesakes.empty() && !isOwn) return NAME_TAKEN;
-  for (const ConnectionId other : namesakes) SendAway(other, NAME_TAKEN);
+  if (!namesakes.empty() && !isOwn) {
+    if (!namesakes_.contains(character.Id())) return NAME_TAKEN;
+    character.SetCharacterName(NameBeside(character.CharacterName()));
+    return {};
+  }
+  for (const ConnectionId other : namesakes) CallDifferently(other);
   return {};
+}
+
+std::string DadEzuNetworkManager::NameBeside(const std::string& name) const {
+  std::vector<std::string> taken{selectedCharacter->CharacterName()};
+  for (const auto& [connection, joiner] : joiners) taken.push_back(joiner.character->CharacterName());
+  for (const BasePlayerCharacterEntity* player : serverHandlers.serverUserHandlers->GetPlayerCharacters())
+    taken.push_back(player->CharacterName());
+  for (int number = 2;; ++number) {
+    const std::string beside = engine::Str(name, ' ', number);
+    if (std::ranges::none_of(taken, [&](const auto& each) { return engine::LookAlike(each, beside); })) return beside;
+  }
+}
+
+// Whose name it is comes in, but throws nobody out. A stranger who had called himself like a friend before she was ever
+// here could do so again and again. At home she has her own name.
+void DadEzuNetworkManager::CallDifferently(ConnectionId connection) {
+  const auto call = [&](IPlayerCharacterData& who) {
+    namesakes_.insert(who.Id());
+    who.SetCharacterName(NameBeside(who.CharacterName()));
+  };
+  if (const Joiner* joiner = joiners.Find(connection)) return call(*joiner->character);
+  IServerUserHandlers& users = *serverHandlers.serverUserHandlers;
+  BasePlayerCharacterEntity* player = users.TryGetPlayerCharacter(connection);
+  if (!player) return;
+  call(*player);
+  users.RemovePlayerCharacter(connection);  // it finds them by their names
+  users.AddPlayerCharacter(connection, *player);
 }
 
 void DadEzuNetworkManager::Remember(const KnownCharacter& guest, const std::string& name) {
