@@ -276,7 +276,7 @@ std::string DadEzuNetworkManager::WhyNotJoin(ConnectionId connection, const Play
 }
 
 // Two of one name would get each other's whispers, and speak as each other. Who is there keeps it, unless it is the
-// other's own.
+// other's own: then he is called differently from now on, also when he comes again.
 std::string DadEzuNetworkManager::WhyNotNamed(ConnectionId connection, PlayerCharacterData& character) {
   if (connection == ClientConnectionId()) return {};
   const auto isHisOwn = [&](const IPlayerCharacterData& who) {
