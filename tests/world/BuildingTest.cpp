@@ -632,6 +632,32 @@ TEST_F(Buildings, ACampfireRoastsWhileItHasWood) {
   EXPECT_EQ(holds("Meat"), 0);
 }
 
+// Somebody with many full fires would bury a place in single roasts.
+TEST_F(Buildings, WhatAFullCampfireRoastsLiesBesideItInOnePile) {
+  auto& fire = Build<CampFireEntity>(ADA, "Fire");
+  const auto piles = [&] {
+    return town.host.Run([&] {
+      std::vector<int> amounts;
+      for (const ItemDropEntity* drop : town.host.app.scenes.FindAll<ItemDropEntity>())
+        amounts.push_back(drop->itemDropData.Get().amount);
+      std::ranges::sort(amounts);
+      return amounts;
+    });
+  };
+  town.host.Run([&] {
+    GameInstance::Singleton()->itemAppearDuration = 5;
+    fire.storage.slotLimit = 2;
+    CharacterItemList& stored = GameInstance::ServerStorageHandlers()->GetStorageItems(fire.StorageId());
+    stored.Add(Some("Wood", 20)), stored.Add(Some("Meat", 20));
+    fire.TurnOn();
+  });
+  town.Seconds(9);
+  EXPECT_EQ(piles(), std::vector{4}) << "and all of it lies as long as the last of it";
+  town.host.Run([] { GameInstance::Items().Get(Id("Roast"))->maxStack = 5; });
+  town.Seconds(4);
+  EXPECT_EQ(piles(), (std::vector{1, 5})) << "nobody finds more than fits into one place of a bag";
+}
+
 TEST_F(Buildings, ACampfireRemembersThatItBurns) {
   town.host.Run([&] {
     auto& fire = engine::CreateObject("Fire").AddComponent<CampFireEntity>();

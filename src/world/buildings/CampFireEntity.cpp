@@ -114,8 +114,10 @@ engine::Task<> CampFireEntity::ConvertItem(struct ConvertItem convertData) {
   if (!taken.isSuccess || !convertData.convertedItem.item) co_return;
   const CharacterItemPtr made =
       CharacterItem::Create(*convertData.convertedItem.item, 1, convertData.convertedItem.amount);
-  if (!co_await GameInstance::ServerStorageHandlers()->IncreaseStorageItems(storageId, made))
-    ItemDropEntity::DropItem(*this, made, {});
+  if (co_await GameInstance::ServerStorageHandlers()->IncreaseStorageItems(storageId, made)) co_return;
+  // Onto one pile: somebody with many full fires would bury the place.
+  Ref<ItemDropEntity>& pile = beside_[made->dataId];
+  if (!pile || !pile->Add(*this, *made)) pile = ItemDropEntity::DropItem(*this, made, {});
 }
 
 }  // namespace Kalvora

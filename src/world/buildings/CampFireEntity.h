@@ -6,6 +6,8 @@
 
 namespace Kalvora {
 
+class ItemDropEntity;
+
 struct ConvertItem {
   ItemAmount item;  // what one cycle takes
   bool isFuel = false;
@@ -51,6 +53,7 @@ class CampFireEntity : public Described<CampFireEntity, StorageEntity> {
  private:
   float burnt_ = 0;                                    // seconds since the last look at what is in it
   OrderedMap<int32_t, float> convertRemainsDuration_;  // seconds, by what goes in
+  OrderedMap<int32_t, Ref<ItemDropEntity>> beside_;    // what had no room in it, by kind: the pile that grows
   mutable std::optional<ConvertMap> cacheFuelItems_, cacheConvertItems_;
 };
 

@@ -61,6 +61,17 @@ ItemDropEntity* ItemDropEntity::DropItem(const Ref<ItemDropEntity>& prefab, cons
   return made->Manager()->Spawn(*made) ? drop : nullptr;
 }
 
+bool ItemDropEntity::Add(const BaseGameEntity& dropper, const CharacterItem& more) {
+  if (life_.HasEnded() || dropItems_.size() != 1) return false;
+  CharacterItem& lying = *dropItems_[0];
+  if (lying.dataId != more.dataId || lying.level != more.level || lying.amount + more.amount > lying.GetMaxStack())
+    return false;
+  lying.amount = static_cast<int16_t>(lying.amount + more.amount);
+  LieThere();
+  OnChangedHands().Raise(dropper, *this);
+  return true;
+}
+
 // ---------------------------------------------------------------- made and filled
 
 void ItemDropEntity::EntityAwake() {
@@ -81,6 +92,9 @@ void ItemDropEntity::InitDropItems() {
   if (!IsServer()) return;
   if (!putOnPlaceholder_) DrawItems();
   if (dropItems_.empty() || !GameInstance::Items().Has(dropItems_[0]->dataId)) return NetworkDestroy(1);
+  LieThere();
+}
+void ItemDropEntity::LieThere() {
   const CharacterItem& shown = *dropItems_[0];
   itemDropData.Set({putOnPlaceholder_, shown.dataId, shown.level, shown.amount});
   if (putOnPlaceholder_) NetworkDestroy(appearDuration_);

@@ -44,6 +44,10 @@ class ItemDropEntity : public Described<ItemDropEntity, BaseGameEntity> {
   static ItemDropEntity* DropItem(const Ref<ItemDropEntity>& prefab, const LootPlace& place, CharacterItemPtr item,
                                   const std::set<std::string>& looters, float appearDuration);
 
+  // Server: puts more of the same onto it, and it lies as long as if it were new. False: it has been taken, or so much
+  // wouldn't fit into one place of a bag.
+  bool Add(const BaseGameEntity& dropper, const CharacterItem& more);
+
   std::string EntityTitle() const override;
   void PrepareRelatesData() override;
   const std::vector<ItemDrop>& CacheRandomItems() const;
@@ -70,6 +74,7 @@ class ItemDropEntity : public Described<ItemDropEntity, BaseGameEntity> {
 
  private:
   void DrawItems();
+  void LieThere();  // for all to see, for a while if it was put there
 
   bool putOnPlaceholder_ = false;
   std::vector<CharacterItemPtr> dropItems_;
