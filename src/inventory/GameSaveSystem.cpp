@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "character/CharacterData.h"
+#include "core/localisation/LanguageManager.h"
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
 #include "engine/object/App.h"
@@ -11,6 +12,7 @@
 #include "inventory/KeptCharacter.h"
 #include "net/manager/BaseGameNetworkManager.h"
 #include "net/server/PeopleSaveData.h"
+#include "ui/framework/UISceneGlobal.h"
 
 namespace Kalvora {
 
@@ -41,10 +43,15 @@ void DefaultGameSaveSystem::LoadWorld(const IPlayerCharacterData& host, StorageI
   WorldSaveData saved;
   StorageSaveData storages;
   // What can't be read begins anew, each for itself. The damaged file stays beside the new one.
-  if (!saved.LoadPersistentData(host.Id(), CurrentMapId()))
+  const bool hasBuildings = saved.LoadPersistentData(host.Id(), CurrentMapId());
+  const bool hasStorages = storages.LoadPersistentData(host.Id());
+  if (!hasBuildings)
     engine::LogError(TAG,
                      engine::Str("The buildings of the map ", CurrentMapId(), " can't be read: it begins without"));
-  if (!storages.LoadPersistentData(host.Id())) engine::LogError(TAG, "The storages can't be read: they begin empty");
+  if (!hasStorages) engine::LogError(TAG, "The storages can't be read: they begin empty");
+  if (!hasBuildings || !hasStorages)  // whoever plays reads no log, and looks for his house
+    UISceneGlobal::ShowMessageDialog(LanguageManager::GetText(UITextKeys::UI_LABEL_ERROR),
+                                     LanguageManager::GetText("UI_LABEL_SAVED_WORLD_IS_DAMAGED"));
   for (const BuildingSaveData& building : saved.buildings)
     if (!creator || !creator->CreateBuildingEntity(building, true)) unknownBuildings_.push_back(building);
   for (const StorageCharacterItem& each : storages.storageItems)

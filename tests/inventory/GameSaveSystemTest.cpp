@@ -196,6 +196,7 @@ TEST(GameSavesOnDisk, AWorldThatCantBeReadBeginsAnewBesideIt) {
   app.Frames(2);
   EXPECT_TRUE(task.Succeeded());
   EXPECT_TRUE(log.Has("begins without"));
+  EXPECT_TRUE(log.Has("no dialog to show")) << "the player is told, too";
   EXPECT_TRUE(storages.Has({StorageType::Building, "chest"})) << "it was healthy";
   system.SaveWorld(host, {});
   SaveFiles().Flush();

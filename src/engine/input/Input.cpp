@@ -121,7 +121,7 @@ void Input::Set(KeyCode key, bool down) {
 
 void Input::Swallow(KeyCode key) {
   const auto index = static_cast<size_t>(key);
-  if (index < held_.size()) held_[index] = pressed_[index] = false;
+  if (index < held_.size()) held_[index] = pressed_[index] = released_[index] = false;  // quick hands are up already
 }
 
 void Input::ReleaseAll() {

@@ -7,6 +7,7 @@
 #include "core/GenericUtils.h"
 #include "engine/input/Input.h"
 #include "engine/object/App.h"
+#include "engine/ui/Modal.h"
 #include "entities/NearbyEntityDetector.h"
 #include "presentation/control/camera/DefaultGameplayCameraController.h"
 #include "presentation/control/input/InputManager.h"
@@ -137,7 +138,8 @@ void PlayerCharacterController::UpdateAim() {
 
 void PlayerCharacterController::UpdateKeyActions() {
   BasePlayerCharacterEntity& character = Character();
-  if (InputManager::GetButtonDown("Activate")) ActivateNearest();
+  // A question has to be answered first: whatever opens now would lie behind it.
+  if (InputManager::GetButtonDown("Activate") && !engine::Modal::Front()) ActivateNearest();
   if (InputManager::GetButtonDown("PickUpItem")) PickUpNearest();
   if (InputManager::GetButtonDown("Reload")) ReloadAmmo();
   if (InputManager::GetButtonDown("FindEnemy")) FindEnemy();

@@ -2,6 +2,7 @@
 #include "presentation/control/PlayerCharacterController.h"
 
 #include "core/localisation/UITextKeys.h"
+#include "engine/ui/Modal.h"
 #include "gamedata/EquipmentItems.h"
 #include "gamedata/Skill.h"
 #include "gamedata/UsableItems.h"
@@ -213,6 +214,19 @@ TEST_F(Clicking, WhoStandsBeforeAGateKeepsNobodyOut) {
   game.Frames(3);
   Tap("Activate");
   EXPECT_EQ(controller->SelectedEntity(), &idle) << "nothing else is there";
+}
+
+// A talk or a chest would open where nobody can answer it.
+TEST_F(Clicking, NoKeyOpensAnythingBehindAQuestion) {
+  const auto& gate = Build(MakeBuilding<DoorEntity>("Gate"), {2, 0, 0});
+  game.Frames(10);
+  engine::GameObject& question = engine::CreateObject("Question");
+  question.AddComponent<engine::Modal>();
+  Tap("Activate");
+  EXPECT_FALSE(controller->SelectedEntity());
+  question.SetActive(false);
+  Tap("Activate");
+  EXPECT_EQ(controller->SelectedEntity(), &gate);
 }
 
 TEST_F(Clicking, ARiderKeepsNobodyFromWhatIsBehindHim) {

@@ -99,7 +99,8 @@ TEST(MessageDialog, HasTheKeysToItself) {
     dialogs.Frame();
     for (const KeyCode key : keys) dialogs.hand.Key(key);
     EXPECT_THAT(dialogs.story, ElementsAre(answer));
-    EXPECT_FALSE(input.IsPressed(keys.back())) << "the game behind it doesn't see the key";
+    EXPECT_FALSE(input.IsPressed(keys.back()) || input.IsReleased(keys.back()))
+        << "the game behind it doesn't see the key";
     EXPECT_EQ(engine::Pointers::Current().Selected(), behind) << "the keys are back where they were";
   }
 }
