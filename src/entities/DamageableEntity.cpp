@@ -8,9 +8,9 @@
 #include "entities/EntityModels.h"
 #include "gamedata/BaseSkill.h"
 #include "gamedata/EquipmentTypes.h"
+#include "net/client/ClientGenericActions.h"
 #include "net/manager/BaseGameNetworkManager.h"
 #include "presentation/models/GameEntityModel.h"
-#include "ui/framework/BaseUISceneGameplay.h"
 
 namespace Kalvora {
 
@@ -122,7 +122,7 @@ void DamageableEntity::AllAppendCombatText(CombatAmountType combatAmountType, Da
   if (combatAmountType == CombatAmountType::CriticalDamage) onCriticalDamageHit.Raise();
   if (combatAmountType == CombatAmountType::BlockedDamage) onBlockedDamageHit.Raise();
   if (!IsClient()) return;
-  if (auto* windows = BaseUISceneGameplay::Singleton()) windows->PrepareCombatText(*this, combatAmountType, amount);
+  ClientGenericActions::OnCombatText().Raise(*this, combatAmountType, amount);
 
   const bool isHit =
       combatAmountType >= CombatAmountType::NormalDamage && combatAmountType <= CombatAmountType::BlockedDamage;

@@ -53,7 +53,7 @@ T& Data(const std::string& path) {
 }
 
 constexpr float APART = 24;  // one fight from the next: nobody sees that far
-constexpr int ROUNDS = 1;    // of each fight; 6 give the means that the page shows
+constexpr int ROUNDS = 1;    // of each fight; 24 give the means that the page shows
 constexpr double FRAME = 1.0 / 30;
 
 void MakeMeadow(engine::WorldNetworkManager&) {

@@ -10,6 +10,7 @@ struct GenericEvents {
   Event<const engine::DisconnectInfo&> disconnected;
   Event<const ChatMessage&> chatMessage;
   Event<UITextKeys> gameMessage;
+  Event<DamageableEntity&, CombatAmountType, int32_t> combatText;
   Event<int32_t> rewardExp, rewardGold;
   Event<int32_t, int16_t> rewardItem;
   Event<int32_t, int32_t> rewardCurrency;
@@ -22,6 +23,9 @@ Event<>& ClientGenericActions::OnClientStopped() { return Events().stopped; }
 Event<>& ClientGenericActions::OnClientWarp() { return Events().warp; }
 Event<const ChatMessage&>& ClientGenericActions::OnClientReceiveChatMessage() { return Events().chatMessage; }
 Event<UITextKeys>& ClientGenericActions::OnClientReceiveGameMessage() { return Events().gameMessage; }
+Event<DamageableEntity&, CombatAmountType, int32_t>& ClientGenericActions::OnCombatText() {
+  return Events().combatText;
+}
 Event<int32_t>& ClientGenericActions::OnNotifyRewardExp() { return Events().rewardExp; }
 Event<int32_t>& ClientGenericActions::OnNotifyRewardGold() { return Events().rewardGold; }
 Event<int32_t, int16_t>& ClientGenericActions::OnNotifyRewardItem() { return Events().rewardItem; }

@@ -11,6 +11,7 @@ struct DisconnectInfo;
 namespace Kalvora {
 
 struct ChatMessage;
+enum class CombatAmountType : uint8_t;
 
 class ClientGenericActions {
  public:
@@ -19,7 +20,8 @@ class ClientGenericActions {
   static Event<>& OnClientStopped();
   static Event<>& OnClientWarp();
   static Event<const ChatMessage&>& OnClientReceiveChatMessage();
-  static Event<UITextKeys>& OnClientReceiveGameMessage();  // to be shown to the player
+  static Event<UITextKeys>& OnClientReceiveGameMessage();                      // to be shown to the player
+  static Event<DamageableEntity&, CombatAmountType, int32_t>& OnCombatText();  // who has lost or won so much
   static Event<int32_t>& OnNotifyRewardExp();
   static Event<int32_t>& OnNotifyRewardGold();
   static Event<int32_t, int16_t>& OnNotifyRewardItem();      // data id, amount

@@ -5,6 +5,7 @@
 
 #include "core/GameInstance.h"
 #include "entities/DamageableEntity.h"
+#include "net/client/ClientGenericActions.h"
 #include "ui/framework/UIBlockController.h"
 #include "ui/framework/UICombatText.h"
 #include "ui/framework/UISceneGlobal.h"
@@ -39,7 +40,10 @@ void BaseUISceneGameplay::Describe(ClassBuilder<BaseUISceneGameplay>& windows) {
 
 BaseUISceneGameplay* BaseUISceneGameplay::Singleton() { return engine::Live<BaseUISceneGameplay>(); }
 
-void BaseUISceneGameplay::Awake() { engine::Live<BaseUISceneGameplay>() = this; }
+void BaseUISceneGameplay::Awake() {
+  engine::Live<BaseUISceneGameplay>() = this;
+  ClientGenericActions::OnCombatText().Add(this, &BaseUISceneGameplay::PrepareCombatText);
+}
 
 void BaseUISceneGameplay::OnEnable() {
   GameInstance::ItemUIVisibilityManager() = this;

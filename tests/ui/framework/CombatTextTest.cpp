@@ -2,6 +2,7 @@
 #include "engine/view/Camera.h"
 #include "entities/DamageableEntity.h"
 #include "gamedata/DamageInfo.h"
+#include "net/client/ClientGenericActions.h"
 #include "tests/kit/TestWindow.h"
 #include "tests/ui/framework/GameplayWindows.h"
 #include "ui/framework/UIBlockController.h"
@@ -43,7 +44,7 @@ class CombatTexts : public testing::Test {
     return shown;
   }
   void Hit(DamageableEntity& who, int32_t amount) {
-    windows.PrepareCombatText(who, CombatAmountType::NormalDamage, amount);
+    ClientGenericActions::OnCombatText().Raise(who, CombatAmountType::NormalDamage, amount);
   }
 
   TestWindow window;
