@@ -13,6 +13,7 @@
 #include "engine/base/Log.h"
 #include "engine/base/Process.h"
 #include "engine/base/Text.h"
+#include "engine/net/transports/Addresses.h"
 #include "engine/net/transports/ByteStream.h"
 #include "engine/net/transports/EventQueue.h"
 #include "engine/net/transports/HostLookup.h"
@@ -99,20 +100,20 @@ class StreamTransport final : public SteppedTransport {
     if (!makeStream_) return false;
     context_ = std::make_unique<asio::io_context>(1);
     acceptor_ = std::make_unique<tcp::acceptor>(*context_);
-    if (!ReadGuests() || !ListenForGuests(port)) {
+    if (!ReadAllowed() || !ListenForAllowed(port)) {
       Stop();
       return false;
     }
     // Each takes one of the files that the program may have open. Strangers must leave it enough for what it keeps, and
     // for another server beside this one.
     const size_t files = MostOpenFiles();
-    connectionLimit_ = static_cast<int>(std::min(static_cast<size_t>(connectionLimit), files / 4));
+    places_.count = static_cast<int>(std::min(static_cast<size_t>(connectionLimit), files / 4));
+    places_.share = ShareOfAddress(options_, connectionLimit);
     mostOnWay_ = std::min(MOST_ON_WAY, static_cast<ptrdiff_t>(files / 8));
-    if (connectionLimit_ < connectionLimit && guests_.empty())
-      LogWarning("Network", Str("no more than ", connectionLimit_, " can be connected at once, not ", connectionLimit,
+    if (places_.count < connectionLimit && allowed_.empty())
+      LogWarning("Network", Str("no more than ", places_.count, " can be connected at once, not ", connectionLimit,
                                 ": the system lets this program open only ", files, " files"));
-    share_ = ShareOfAddress(options_, connectionLimit);
-    addresses_ = AddressLimit(share_);
+    addresses_ = AddressLimit(places_.share);
     return true;
   }
 
@@ -243,26 +244,26 @@ class StreamTransport final : public SteppedTransport {
   }
 
   // ---------------------------------------------------------------- the server's door
-  bool ReadGuests() {
-    guests_.clear();
+  bool ReadAllowed() {
+    allowed_.clear();
     for (const std::string& text : options_.onlyFrom) {
       Error error;
-      guests_.push_back(Plain(asio::ip::make_address(text, error)));
+      allowed_.push_back(Plain(asio::ip::make_address(text, error)));
       if (error) LogError("Network", Str("the port stays closed: \"", text, "\" is no address that may connect"));
       if (error) return false;
     }
     return true;
   }
-  bool ListenForGuests(uint16_t port) {
+  bool ListenForAllowed(uint16_t port) {
     using asio::ip::address;
-    if (!guests_.empty() && std::ranges::all_of(guests_, &address::is_loopback))
+    if (!allowed_.empty() && std::ranges::all_of(allowed_, &address::is_loopback))
       return Listen(tcp::endpoint(
-          std::ranges::any_of(guests_, &address::is_v4) ? address(asio::ip::address_v4::loopback()) : guests_.front(),
+          std::ranges::any_of(allowed_, &address::is_v4) ? address(asio::ip::address_v4::loopback()) : allowed_.front(),
           port));
     return Listen(tcp::endpoint(tcp::v6(), port)) || Listen(tcp::endpoint(tcp::v4(), port));
   }
-  bool IsGuest(const asio::ip::address& address) const {
-    return guests_.empty() || std::ranges::count(guests_, Plain(address)) > 0;
+  bool MayConnect(const asio::ip::address& address) const {
+    return allowed_.empty() || std::ranges::count(allowed_, Plain(address)) > 0;
   }
   // One address may be written in two ways.
   static asio::ip::address Plain(const asio::ip::address& address) {
@@ -295,11 +296,11 @@ class StreamTransport final : public SteppedTransport {
     Error gone;
     const asio::ip::address address = socket.remote_endpoint(gone).address();
     const uint64_t network = NetworkOf(address);
-    if (gone || !IsGuest(address) || !addresses_.Admit(network, now_)) {
+    if (gone || !MayConnect(address) || !addresses_.Admit(network, now_)) {
       ++counters_.refused;
       return;
     }
-    std::vector<Stranger<Line>> onWay;
+    std::vector<Occupant<Line>> onWay;
     for (const LinePtr& line : lines_)
       if (!line->closed && line->stage != Line::Stage::Open) onWay.push_back({line.get(), line->network, line->since});
     if (std::ssize(onWay) >= mostOnWay_) Close(*WhoMakesRoom(onWay, network, now_));
@@ -322,26 +323,14 @@ class StreamTransport final : public SteppedTransport {
     }
   }
 
-  // When an address has all that it may have, the first stranger from there goes: nobody shuts out his neighbours.
   bool HasRoom(uint64_t network) {
-    Household household;
-    int notNeeded = connectionLimit_;
-    for (const auto& [id, line] : open_) {
-      notNeeded -= !line->isStranger;
-      if (line->network == network) ++household.all, household.strangers += line->isStranger;
-    }
-    const int free = connectionLimit_ - static_cast<int>(open_.size());
-    const bool takesTooMuch = !household.MayGrow(options_, share_, notNeeded);
-    if (!takesTooMuch && free > 0) return true;
-    std::vector<Stranger<Line>> strangers;
+    std::vector<Occupant<Line>> occupants;
     for (const LinePtr& line : lines_)
-      if (line->isStranger && line->stage == Line::Stage::Open && !line->closed &&
-          (!takesTooMuch || line->network == network))
-        strangers.push_back({line.get(), line->network, line->since});
-    const double longAgo = takesTooMuch ? now_ : now_ - StrangerSeconds(options_);
-    Line* goes = WhoMakesRoom(strangers, network, longAgo);
-    if (goes) End(*goes, DisconnectReason::ConnectionRejected);
-    return goes != nullptr;
+      if (line->stage == Line::Stage::Open && !line->closed)
+        occupants.push_back({line.get(), line->network, line->since, line->isStranger});
+    const auto [room, leaves] = places_.Find(options_, occupants, network, now_);
+    if (leaves) End(*leaves, DisconnectReason::ConnectionRejected);
+    return room == Room::Now;
   }
 
   // ---------------------------------------------------------------- the client's way in
@@ -376,7 +365,7 @@ class StreamTransport final : public SteppedTransport {
     Error ignored;
     socket.set_option(tcp::no_delay(true), ignored);
     socket.set_option(LongestRepeat(LONGEST_REPEAT_MS), ignored);
-    if (acceptor_ && guests_.empty()) socket.set_option(MostUnsent(MOST_UNSENT_BYTES), ignored);
+    if (acceptor_ && allowed_.empty()) socket.set_option(MostUnsent(MOST_UNSENT_BYTES), ignored);
     const auto line = std::make_shared<Line>();
     line->network = network;
     line->isStranger = line->budget.isStranger = acceptor_ != nullptr;
@@ -579,7 +568,7 @@ class StreamTransport final : public SteppedTransport {
 
   TransportOptions options_;
   StreamKind kind_;
-  std::vector<asio::ip::address> guests_;  // who may connect; none: everybody
+  std::vector<asio::ip::address> allowed_;  // who may connect; none: everybody
   AddressLimit addresses_{0};
   StreamMaker makeStream_;
   std::unique_ptr<asio::io_context> context_;
@@ -591,7 +580,8 @@ class StreamTransport final : public SteppedTransport {
   std::vector<TransportEvent> endedHere_;  // told at the next Step
   ListeningClock clock_;
   double now_ = 0;
-  int connectionLimit_ = 0, share_ = 0, acceptsLeft_ = 0;
+  Places places_;
+  int acceptsLeft_ = 0;
   ptrdiff_t mostOnWay_ = 0;
   bool accepting_ = false, stopping_ = false;
 
