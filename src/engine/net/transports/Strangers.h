@@ -85,7 +85,8 @@ struct Places {
     const bool isShareTaken = !neighbours.MayGrow(options, share, count - players);
     if (!isShareTaken && std::ssize(occupants) < count) return {Room::Now};
 
-    std::vector<Occupant<Line>> strangers;  // who can make room: when his address has its share, one from there
+    // When an address has its share only one from there can make room, and at once: nobody shuts out his neighbours.
+    std::vector<Occupant<Line>> strangers;
     for (const auto& each : occupants)
       if (each.isStranger && (!isShareTaken || each.network == newcomer)) strangers.push_back(each);
     if (strangers.empty()) return {Room::None};
