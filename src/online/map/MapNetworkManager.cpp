@@ -96,10 +96,7 @@ void MapNetworkManager::RegisterMessages() {
   cluster.OnMessage(MMOMessageTypes::UpdateRights, this, &MapNetworkManager::HandleUpdateRights);
   cluster.OnRequest(MMORequestTypes::RequestSpawnMap, this, &MapNetworkManager::HandleGuests);
   cluster.onRegistered.Add(this, &MapNetworkManager::HandleRegistered);
-  cluster.onDisconnected.Add(this, [this](ConnectionId, const engine::DisconnectInfo&) {
-    others_.Clear();
-    accounts_.Clear();
-  });
+  cluster.onDisconnected.Add(this, [this](ConnectionId, const engine::DisconnectInfo&) { others_.Clear(); });
   gameObject->GetComponent<DefaultServerChatHandlers>()->onSaid.Add(
       this, [this](const ChatMessage& message) { cluster.Tell(MMOMessageTypes::Chat, message); });
 }
@@ -139,14 +136,13 @@ void MapNetworkManager::Clean() {
   joiners.Clear();
   visitors_.Clear();
   loading_.clear();
-  guests_.clear();
+  sentHere_.Clear();
   taken_.clear();
-  left_.clear();
+  travellers_.Clear();
   standing_.Clear();
-  rests_.Clear();
+  stances_.Clear();
   places_.Clear();
   others_.Clear();
-  accounts_.Clear();
   told_.Clear();
   terminatingTime = 0;
 }
