@@ -9,14 +9,23 @@
 
 namespace Kalvora {
 
-static constexpr float SEARCHED = 10;  // metres around a new building
-
 using Parts = std::vector<const engine::Collider*>;
 static Parts SolidPartsOf(const BuildingEntity& building) {
   Parts parts;
   for (const engine::Collider* part : building.gameObject->GetComponentsInChildren<engine::Collider>(true))
     if (!part->IsTrigger()) parts.push_back(part);
   return parts;
+}
+
+// What can be inside a new building is no farther from it. In a town hundreds of others stand a little farther away.
+static float Reach(const Parts& parts, const BuildingEntity& building) {
+  constexpr float MARGIN = 1;  // the middle of stairs is beside them
+  float reach = 0;
+  for (const engine::Collider* part : parts) {
+    const engine::Bounds around = part->WorldBounds();
+    reach = std::max(reach, Distance(around.center, building.transform->Position()) + around.Extents().Magnitude());
+  }
+  return reach + MARGIN;
 }
 
 bool BuildingPlace::IsWithinReach() const {
@@ -82,7 +91,7 @@ bool BuildingPlace::IsTaken() const {
     return !other->IsTrigger() && IsInside(parts, engine::Shape::Point(InTemplate(other->WorldBounds().center)));
   };
   const auto standing = player.FindPhysicFunctions().FindGameEntitiesInDistance<BuildingEntity>(
-      position, SEARCHED, GameInstance::Singleton()->buildingLayer.Mask());
+      position, Reach(parts, building), GameInstance::Singleton()->buildingLayer.Mask());
   return std::ranges::any_of(standing, [&](const BuildingEntity* other) {
     return !(other == parent && other->IsCreator(player)) && !other->IsDestroyed() &&
            std::ranges::any_of(other->gameObject->GetComponentsInChildren<engine::Collider>(), isInTheWay);
@@ -95,7 +104,7 @@ bool BuildingPlace::WouldMoveSomebody() const {
   constexpr float LIFTED = 0.05f;  // metres: the ground is no table
   const Parts parts = SolidPartsOf(building);
   const auto bodies = player.FindPhysicFunctions().FindGameEntitiesInDistance<BaseGameEntity>(
-      position, SEARCHED, GameInstance::Singleton()->characterLayer.Mask());
+      position, Reach(parts, building), GameInstance::Singleton()->characterLayer.Mask());
   return std::ranges::any_of(bodies, [&](const BaseGameEntity* other) {
     const auto* body = other->gameObject->GetComponent<engine::Collider>();
     if (!body || body->IsTrigger()) return false;
