@@ -69,8 +69,8 @@ void DefaultGameSaveSystem::SaveWorld(const IPlayerCharacterData& host,
   saved.SavePersistentData(host.Id(), CurrentMapId());
 }
 
-// A guest leaves 100,000 things in an evening: to write them out takes seconds, again and again. Now and then it is
-// done also when nobody has touched any, for the file may be gone.
+// To write out 100,000 things takes seconds. So it is done when something has changed, and now and then when nothing
+// has, for the file may be gone.
 bool DefaultGameSaveSystem::AreStoragesDue(bool isSame) {
   constexpr double PAUSE = 60;  // seconds
   const double now = engine::App::Current().time.unscaledTime;
@@ -79,33 +79,27 @@ bool DefaultGameSaveSystem::AreStoragesDue(bool isSame) {
   return true;
 }
 
+static std::shared_ptr<const std::vector<CharacterItem>> CopyOf(const CharacterItemList& items) {
+  std::vector<CharacterItem> copy;
+  copy.reserve(static_cast<size_t>(items.Count()));
+  for (const CharacterItemPtr& item : items) copy.push_back(item ? *item : CharacterItem());
+  return std::make_shared<const std::vector<CharacterItem>>(std::move(copy));
+}
+
 void DefaultGameSaveSystem::SaveStorage(const IPlayerCharacterData& host, const StorageItemsMap& storageItems,
                                         const HasChanged& hasChanged) {
   if (!isReadyToSave_) return;
-  const auto isOthers = [&](const StorageId& storage) {  // their own files have it
-    return storage.storageType == StorageType::Player && storage.storageOwnerId != host.Id();
-  };
-  std::vector<bool> isNews;
-  size_t count = 0;
-  for (const auto& [storage, items] : storageItems) {
-    isNews.push_back((hasChanged(storage) || !copies_.Has(storage)) && !isOthers(storage));
-    count += !isOthers(storage);
-  }
-  if (!AreStoragesDue(count == copies_.Count() && std::ranges::find(isNews, true) == isNews.end())) return;
-
   StorageCopies copies;
-  for (size_t i = 0; const auto& [storage, items] : storageItems) {
-    const bool isNew = isNews[i++];
-    if (isOthers(storage)) continue;
-    if (const auto* last = isNew ? nullptr : copies_.Find(storage)) {
-      copies[storage] = *last;
-      continue;
-    }
-    std::vector<CharacterItem> copy;
-    copy.reserve(static_cast<size_t>(items.Count()));
-    for (const CharacterItemPtr& item : items) copy.push_back(item ? *item : CharacterItem());
-    copies[storage] = std::make_shared<const std::vector<CharacterItem>>(std::move(copy));
+  bool isSame = true;
+  for (const auto& [storage, items] : storageItems) {
+    const bool isTouched = hasChanged(storage);
+    const bool isGuests = storage.storageType == StorageType::Player && storage.storageOwnerId != host.Id();
+    if (isGuests) continue;  // his own file has it
+    const auto* last = isTouched ? nullptr : copies_.Find(storage);
+    copies[storage] = last ? *last : CopyOf(items);
+    isSame &= last != nullptr;
   }
+  if (!AreStoragesDue(isSame && copies.Count() == copies_.Count())) return;
   copies_ = copies;
   SaveStorages(host.Id(), std::move(copies));
   if (playerStorageOf_ == host.Id()) playerStorageOf_.clear();  // it was this very file

@@ -311,6 +311,25 @@ TEST_F(Buildings, AreAskedForAtNoCostToOthers) {
   EXPECT_FALSE(told[ADA].empty());
 }
 
+// All that stood within ten metres was looked at, or as much of it as one search finds: between hundreds of walls that
+// took a millisecond for each attempt, and missed the one in the way.
+TEST_F(Buildings, AreNotBuiltIntoEachOtherInATown) {
+  town.host.Run([&] {
+    for (int i = 0; i < 2000; ++i) {
+      GameObject& beam = engine::CreateObject("Beam");
+      beam.layer = GameInstance::Singleton()->buildingLayer;
+      beam.transform.SetPosition(town.heroes[ADA]->transform->Position() +
+                                 Quaternion::Euler(0, static_cast<float>(i), 0) * Vector3{0, 0, 7});
+      beam.AddComponent<engine::SphereCollider>();
+    }
+  });
+  const Vector3 place = Build(ADA, "Floor").transform->Position();
+  town.host.Run([&] { town.heroes[ADA]->NonEquipItems().Add(Some("Wall")); });
+  Do<&Hands::CallServerConstructBuilding>(ADA, int16_t{0}, place, Quaternion(), 0u);
+  EXPECT_EQ(Standing().size(), 1u);
+  EXPECT_THAT(Told(ADA), ElementsAre(UI_ERROR_NOT_ALLOWED));
+}
+
 TEST_F(Buildings, AreNotBuiltIntoEachOther) {
   const uint32_t floor = Build(ADA, "Floor", {0, 0, 2}).ObjectId();
   town.host.Run([&] { town.heroes[ADA]->NonEquipItems().Add(Some("Wall", 4)); });

@@ -4,6 +4,8 @@
 #include <csignal>
 #include <cstdio>
 #include <cstdlib>
+#include <optional>
+#include <span>
 #include <string>
 #include <string_view>
 #include <thread>
@@ -50,17 +52,73 @@ std::filesystem::path DataFolder() {
 }
 
 struct Options {
-  bool headless = false;
-  int64_t frames = -1;  // as many as the player likes
+  bool wantsHelp = false, headless = false;
+  std::optional<int64_t> frames;  // none: as many as the player likes
   std::string shot, scene = "init";
   std::filesystem::path data = DataFolder();
   Kalvora::QuickStart start;
-  bool isServer = false, serves = false;
+  bool isServer = false;       // one of the online game's
+  bool startsServers = false;  // all of them, as programs of their own
   Kalvora::ServerStart server;
 };
 
+using Start = Kalvora::QuickStart::Kind;
+
+struct Switch {
+  std::string_view name;
+  void (*set)(Options& options);
+};
+constexpr Switch SWITCHES[] = {
+    {"--headless", [](Options& options) { options.headless = true; }},
+    {"--alone", [](Options& options) { options.start.kind = Start::Alone; }},
+    {"--host", [](Options& options) { options.start.kind = Start::Host; }},
+    {"--serve", [](Options& options) { options.startsServers = options.headless = true, options.scene = "Servers"; }},
+    {"--server", [](Options& options) { options.isServer = options.headless = true, options.scene = "Servers"; }},
+};
+
+struct Setting {
+  std::string_view name;
+  void (*set)(Options& options, const char* value);
+};
+constexpr Setting SETTINGS[] = {
+    {"--data", [](Options& options, const char* value) { options.data = value; }},
+    {"--frames",
+     [](Options& options, const char* value) { options.frames = engine::ParseNumber<int64_t>(value).value_or(0); }},
+    {"--shot", [](Options& options, const char* value) { options.shot = value; }},
+    {"--scene", [](Options& options, const char* value) { options.scene = value; }},
+    {"--join",
+     [](Options& options, const char* value) { options.start.kind = Start::Join, options.start.address = value; }},
+    {"--as", [](Options& options, const char* value) { options.start.name = value; }},
+    {"--class", [](Options& options, const char* value) { options.start.characterClass = value; }},
+    {"--config", [](Options& options, const char* value) { options.server.configFile = value; }},
+    {"--parent",  // between our own programs
+     [](Options& options, const char* value) { options.server.parent = std::atoi(value); }},
+};
+
+// What is wrong with them; empty when nothing is.
+std::string ReadOptions(std::span<char*> arguments, Options& options) {
+  for (size_t i = 0; i < arguments.size(); ++i) {
+    const std::string_view name = arguments[i];
+    const Switch* given = std::ranges::find(SWITCHES, name, &Switch::name);
+    const Setting* setting = std::ranges::find(SETTINGS, name, &Setting::name);
+    if (name == "--help") return options.wantsHelp = true, "";
+    if ((options.isServer || options.startsServers) && !name.starts_with("--")) {
+      options.server.Add(arguments[i]);  // the servers' own, with their values
+    } else if (given != std::end(SWITCHES)) {
+      given->set(options);
+    } else if (setting == std::end(SETTINGS)) {
+      return engine::Str("There is no option ", name, ".");
+    } else if (++i == arguments.size()) {
+      return engine::Str(name, " needs a value.");
+    } else {
+      setting->set(options, arguments[i]);
+    }
+  }
+  return options.frames && *options.frames <= 0 ? "--frames needs a number above 0." : "";
+}
+
 // Ctrl-C, a terminal that is shut, or the system ending the program: all is saved first. Ctrl-C a second time ends it
-// at once. Of the system, servers hear twice: whoever has started them says it, too.
+// at once; the other signals don't, for a server gets them twice: from the system, and from who has started it.
 volatile std::sig_atomic_t isAskedToEnd = 0;
 void AskToEnd(int signal) {
   isAskedToEnd = 1;
@@ -159,48 +217,12 @@ int Run(const Options& options) {
 int main(int argc, char** argv) {
   engine::NeverWaitForTerminal();
   Options options;
-  for (int i = 1; i < argc; ++i) {
-    const std::string_view option = argv[i];
-    const char* value = i + 1 < argc ? argv[i + 1] : nullptr;
-    if (option == "--help") return std::fputs(HELP.data(), stdout), 0;
-    if (option == "--serve" || option == "--server") {
-      (option == "--serve" ? options.serves : options.isServer) = options.headless = true;
-      options.scene = "Servers";
-      continue;
-    }
-    if ((options.isServer || options.serves) && !option.starts_with("--")) {  // the servers' own, with their values
-      options.server.Add(argv[i]);
-      continue;
-    }
-    if (option == "--headless") {
-      options.headless = true;
-      continue;
-    }
-    using Start = Kalvora::QuickStart::Kind;
-    if (option == "--alone" || option == "--host") {
-      options.start.kind = option == "--alone" ? Start::Alone : Start::Host;
-      continue;
-    }
-    constexpr std::string_view WITH_VALUE[] = {"--data", "--frames", "--shot",   "--scene", "--join",
-                                               "--as",   "--class",  "--config", "--parent"};
-    if (std::ranges::find(WITH_VALUE, option) == std::end(WITH_VALUE))
-      return Fail(engine::Str("There is no option ", option, "."));
-    if (!value) return Fail(engine::Str(option, " needs a value."));
-    ++i;
-    if (option == "--shot") options.shot = value;
-    else if (option == "--scene") options.scene = value;
-    else if (option == "--data") options.data = value;
-    else if (option == "--config") options.server.configFile = value;
-    else if (option == "--parent") options.server.parent = std::atoi(value);  // between our own programs
-    else if (option == "--join") options.start.kind = Start::Join, options.start.address = value;
-    else if (option == "--as") options.start.name = value;
-    else if (option == "--class") options.start.characterClass = value;
-    else if (const auto count = engine::ParseNumber<int64_t>(value); count && *count > 0) options.frames = *count;
-    else return Fail("--frames needs a number above 0.");
-  }
+  const std::string mistake = ReadOptions({argv + 1, argv + std::max(1, argc)}, options);
+  if (!mistake.empty()) return Fail(mistake);
+  if (options.wantsHelp) return std::fputs(HELP.data(), stdout), 0;
   KeepPrivate(options.data);
   std::signal(SIGINT, AskToEnd);
   std::signal(SIGTERM, AskToEnd);
   if (std::signal(SIGHUP, AskToEnd) == SIG_IGN) std::signal(SIGHUP, SIG_IGN);  // nohup
-  return options.serves ? options.server.Serve(options.data, isAskedToEnd) : Run(options);
+  return options.startsServers ? options.server.Serve(options.data, isAskedToEnd) : Run(options);
 }

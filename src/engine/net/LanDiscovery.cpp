@@ -12,7 +12,7 @@
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
 #include "engine/base/Utf8.h"
-#include "engine/net/transports/Strangers.h"
+#include "engine/net/transports/Addresses.h"
 
 namespace engine {
 namespace {

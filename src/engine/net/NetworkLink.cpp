@@ -26,6 +26,13 @@ struct NetworkLink::Connection {
   bool leaves = false;     // has been told to go: nothing it says counts any more
   bool hasSealed = false;  // has said something under its seal
   ClientBudget budget;
+
+  bool HasSeal() const { return outbox && outbox->hearsUnder; }
+  // What it said before, and still waits, anybody may have said.
+  void HasSpokenSealed() {
+    if (std::exchange(hasSealed, true)) return;
+    while (budget.IsBehind()) budget.TakeWaiting();
+  }
 };
 
 NetworkLink::NetworkLink() = default;
@@ -270,13 +277,12 @@ NetworkLink::Connection* NetworkLink::FindSpeaking(ConnectionId id) const {
 void NetworkLink::ReceivePacket(ConnectionId from, std::span<const uint8_t> packet) {
   Connection* connection = FindSpeaking(from);
   if (!connection) return;
-  if (connection->outbox && connection->outbox->hearsUnder) {
+  if (connection->HasSeal()) {
     const auto said = connection->outbox->hearsUnder->Open(packet);
     if (!said && server_) return Refuse(from, "somebody else speaks for it");
     if (!said || said->empty()) return;  // at a client it may be from before they had a secret
     packet = *said;
-    if (!std::exchange(connection->hasSealed, true))  // what still waits was said before
-      while (connection->budget.IsBehind()) connection->budget.TakeWaiting();
+    connection->HasSpokenSealed();
   }
   const bool isBehind = connection->budget.IsBehind();
   const bool isTooLong = server_ && limitsClients && connection->outbox && ClientBudget::IsTooLong(packet);
@@ -295,8 +301,8 @@ size_t NetworkLink::ReadFrames(ConnectionId from, std::span<const uint8_t> packe
   while (reader.Left() > 0) {
     Connection* connection = session == session_ ? FindSpeaking(from) : nullptr;
     if (!connection) return packet.size();
-    // Since the last frame they have a secret. What came along with that one, anybody may have added.
-    if (connection->outbox && connection->outbox->hearsUnder && !connection->hasSealed) return packet.size();
+    // The last frame has brought the seal. What came along with it, anybody may have added.
+    if (connection->HasSeal() && !connection->hasSealed) return packet.size();
     const size_t left = reader.Left();
     const bool isLimited = (limitsClients || !connection->admitted) && connection->outbox;
     if (isLimited && !connection->budget.MayGoOn()) return packet.size() - left;

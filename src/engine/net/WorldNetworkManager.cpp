@@ -1,6 +1,7 @@
 #include "engine/net/WorldNetworkManager.h"
 
 #include <algorithm>
+#include <map>
 
 #include "engine/base/Log.h"
 #include "engine/net/GuestChooser.h"
@@ -123,36 +124,46 @@ void WorldNetworkManager::EnterGame() {
 
 Task<AckCode> WorldNetworkManager::DeserializeEnterGameData(ConnectionId, OwnedReader) { co_return AckCode::Success; }
 
-// Places are for those who play. When all are taken, somebody goes who has entered and was never ready: one of those
-// who come from where most such have come from, for nobody shall fill a game with connections that do nothing. But who
-// still loads keeps his place, however many of his house play already, unless he takes longer than any machine: nobody
-// would see who holds it for ever. None: nobody has to.
-static const NetworkPlayer* WhoMakesRoomFor(ConnectionId connection, const NetworkLink& server,
-                                            const std::vector<NetworkPlayer*>& players) {
-  const auto addressOf = [&](ConnectionId each) {
-    const Outbox* line = server.FindOutbox(each);  // the host's own client has none
-    return line ? line->address : std::string();
-  };
-  const auto isIdle = [&](const NetworkPlayer* player) {
-    const Outbox* line = server.FindOutbox(player->connection);
-    return line && !player->isReady && !line->keepsPlace;
-  };
-  const auto idleFrom = [&](const std::string& address) {
-    return address.empty() ? 0 : std::ranges::count_if(players, [&](const NetworkPlayer* each) {
-      return isIdle(each) && addressOf(each->connection) == address;
-    });
-  };
+// Places are for those who play. Whoever has been told to go holds none any more, and the host's own client needs none.
+static std::vector<const NetworkPlayer*> WhoHoldsPlaces(const WorldNetworkManager& game) {
+  std::vector<const NetworkPlayer*> holders;
+  for (const NetworkPlayer* player : game.Players())
+    if (const Outbox* line = game.server.FindOutbox(player->connection); line && !line->hasToGo)
+      holders.push_back(player);
+  return holders;
+}
+static bool FindsNoPlace(ConnectionId newcomer, const WorldNetworkManager& game) {
+  return game.server.FindOutbox(newcomer) && std::ssize(WhoHoldsPlaces(game)) >= game.maxConnections;
+}
+
+// Somebody who holds a place and doesn't play: who loads for longer than any machine does, or else the first of those
+// who were never ready and come from where most such come from. None, when as many come from where the newcomer does.
+static const NetworkPlayer* WhoMakesRoomFor(ConnectionId newcomer, const WorldNetworkManager& game) {
   constexpr double TO_LOAD_SECONDS = 120;
   const double longAgo = App::Current().time.realTime - TO_LOAD_SECONDS;
-  for (const NetworkPlayer* player : players)
-    if (!player->isReady && player->loadsSince < longAgo && server.FindOutbox(player->connection)) return player;
-  const NetworkPlayer* idle = nullptr;
-  auto most = idleFrom(addressOf(connection)) + 1;
-  for (const NetworkPlayer* player : players) {
-    const auto asMany = isIdle(player) ? idleFrom(addressOf(player->connection)) : 0;
-    if (asMany > most) idle = player, most = asMany;
+  const auto addressOf = [&](ConnectionId connection) { return game.server.FindOutbox(connection)->address; };
+  std::vector<const NetworkPlayer*> idle;
+  std::map<std::string, int> idleFrom;  // by address
+  for (const NetworkPlayer* player : WhoHoldsPlaces(game)) {
+    if (player->isReady) continue;
+    if (player->loadsSince < longAgo) return player;
+    const Outbox& line = *game.server.FindOutbox(player->connection);
+    if (line.keepsPlace || line.address.empty()) continue;
+    idle.push_back(player);
+    ++idleFrom[line.address];
   }
-  return idle;
+  const NetworkPlayer* found = nullptr;
+  int most = idleFrom[addressOf(newcomer)] + 1;
+  for (const NetworkPlayer* player : idle)
+    if (const int asMany = idleFrom[addressOf(player->connection)]; asMany > most) found = player, most = asMany;
+  return found;
+}
+
+// False: everybody who is here may stay.
+static bool SendAwayIdleFor(ConnectionId newcomer, WorldNetworkManager& game) {
+  const NetworkPlayer* idle = WhoMakesRoomFor(newcomer, game);
+  if (idle) game.Kick(idle->connection, {}, DisconnectReason::ConnectionRejected);
+  return idle != nullptr;
 }
 
 Task<> WorldNetworkManager::HandleEnterGameRequest(RequestHandlerData data, EnterGameRequest request,
@@ -161,32 +172,25 @@ Task<> WorldNetworkManager::HandleEnterGameRequest(RequestHandlerData data, Ente
   if (FindPlayer(connection) || std::ranges::find(entering_, connection) != entering_.end())
     co_return server.Refuse(connection, "enters twice");
   entering_.push_back(connection);
+  auto* chooser = dynamic_cast<IGuestChooser*>(this);
+  const auto gameMakesRoom = [&] { return chooser && chooser->MakeRoomFor(connection, data.reader); };
   const uint32_t session = server.Session();
   AckCode code = AckCode::Error;
-  auto* chooser = dynamic_cast<IGuestChooser*>(this);
-  const auto guests = [&] {  // who makes room for one who comes makes none for the next
-    std::vector<NetworkPlayer*> staying = Players();
-    std::erase_if(staying, [](const NetworkPlayer* each) { return !each->outbox_ || each->outbox_->hasToGo; });
-    return staying;
-  };
-  const auto isFull = [&] {  // whoever has not said yet who he is takes no place
-    return server.FindOutbox(connection) && std::ssize(guests()) >= maxConnections;
-  };
-  const auto findsRoom = [&] { return !isFull() || WhoMakesRoomFor(connection, server, guests()); };
-  bool isGivenRoom = false;  // the game itself sends somebody away for him
-  if (request.packetVersion != PacketVersion())
+  bool isGivenRoom = false;
+  if (request.packetVersion != PacketVersion()) {
     server.Refuse(connection, Str("has version ", request.packetVersion, ", this is ", PacketVersion()));
-  else if (findsRoom() || (isGivenRoom = chooser && chooser->MakeRoomFor(connection, data.reader)))
-    code = co_await DeserializeEnterGameData(connection, data.reader);
+  } else {  // nobody is asked who he is when he can't find a place
+    const bool canFindRoom = !FindsNoPlace(connection, *this) || WhoMakesRoomFor(connection, *this);
+    isGivenRoom = !canFindRoom && gameMakesRoom();
+    if (canFindRoom || isGivenRoom) code = co_await DeserializeEnterGameData(connection, data.reader);
+  }
   if (session != server.Session()) co_return;
   std::erase(entering_, connection);
   if (!server.IsConnected(connection)) co_return;
 
-  if (code == AckCode::Success && !isGivenRoom && isFull()) {  // only now, for it is known who comes
-    const NetworkPlayer* idle = WhoMakesRoomFor(connection, server, guests());
-    if (idle) server.Disconnect(idle->connection, {}, DisconnectReason::ConnectionRejected);
-    else if (!chooser || !chooser->MakeRoomFor(connection, data.reader)) code = AckCode::Error;  // others were quicker
-  }
+  // Others may have been quicker. Only now somebody goes for him, for it is known who he is.
+  const bool needsRoom = code == AckCode::Success && !isGivenRoom && FindsNoPlace(connection, *this);
+  if (needsRoom && !SendAwayIdleFor(connection, *this) && !gameMakesRoom()) code = AckCode::Error;
   if (code != AckCode::Success) {
     result(code);
     co_return server.Disconnect(connection, {}, DisconnectReason::ConnectionRejected);
@@ -240,8 +244,8 @@ Task<> WorldNetworkManager::MakeReady(ConnectionId connection, OwnedReader data)
   const uint32_t session = server.Session(), scene = sceneNumber_;
   NetworkPlayer* player = FindPlayer(connection);
   player->readyData_.reset();
-  player->becomesReady_ = player->isReady = player->interestChanged_ =
-      true;  // its objects reach it while they are made
+  // Its objects reach it while they are made.
+  player->becomesReady_ = player->isReady = player->interestChanged_ = true;
   bool ready = false;
   try {
     ready = co_await DeserializeClientReadyData(connection, data);
@@ -268,8 +272,8 @@ void WorldNetworkManager::HandlePeerLeft(ConnectionId connection, const Disconne
   players_.erase(place);
   playersById_.erase(connection);
   for (NetworkObject* object : owned) {
-    if (!object->IsSpawned() || object->OwnerConnection() != connection)
-      continue;  // an earlier one's end has changed it
+    // The end of an earlier one may have changed this one.
+    if (!object->IsSpawned() || object->OwnerConnection() != connection) continue;
     if (object->outlivesOwner) objects_->SetOwner(*object, NO_CONNECTION);
     else objects_->End(*object, DESTROY_REQUESTED);
   }

@@ -15,10 +15,8 @@
 #include "entities/movement/EntityMovementFunctions.h"
 #include "gamedata/MapInfo.h"
 #include "inventory/GameSaveSystem.h"
-#include "net/client/ClientHandlers.h"
 #include "net/client/ClientStorageActions.h"
-#include "net/client/DefaultClientGameMessageHandlers.h"
-#include "net/client/DefaultClientHandlers.h"
+#include "net/manager/ManagerParts.h"
 #include "net/manager/NetworkSetting.h"
 #include "net/server/DefaultServerBuildingHandlers.h"
 #include "net/server/DefaultServerCharacterHandlers.h"
@@ -102,8 +100,8 @@ void DadEzuNetworkManager::StartGame() {
   const NetworkSetting& setting = *GameInstance::Singleton()->networkSetting;
   networkPort = setting.networkPort;
   maxConnections = setting.maxConnections;
-  const bool isHost = startType == GameStartType::Host;
-  if (startType == GameStartType::Client ? !StartClient(networkAddress, networkPort) : !StartHosting(!isHost)) {
+  const bool isHost = startType == GameStartType::Host, isGuest = startType == GameStartType::Client;
+  if (!(isGuest ? StartClient(networkAddress, networkPort) : StartHosting(!isHost))) {
     const std::string_view why = isHost ? "UI_LABEL_ANOTHER_GAME_IS_HOSTED_HERE" : "";
     return UISceneGlobal::ShowDisconnectDialog({.data = {why.begin(), why.end()}});
   }
@@ -122,11 +120,6 @@ bool DadEzuNetworkManager::StartHosting(bool offline) {
   return StartHost(offline);
 }
 
-template <class... Parts>
-static void AddMissing(GameObject& object) {
-  (object.GetOrAddComponent<Parts>(), ...);
-}
-
 void DadEzuNetworkManager::AddHandlers(GameObject& object) {
   AddMissing<DefaultServerUserHandlers, DefaultServerBuildingHandlers, DefaultServerCharacterHandlers,
              DefaultServerPartyHandlers, DefaultServerGuildHandlers, DadEzuServerStorageHandlers,
@@ -134,10 +127,7 @@ void DadEzuNetworkManager::AddHandlers(GameObject& object) {
   AddMissing<DefaultServerCharacterMessageHandlers, DefaultServerInventoryMessageHandlers,
              DadEzuServerStorageMessageHandlers, DadEzuServerBankMessageHandlers, DadEzuServerCashShopMessageHandlers,
              DadEzuServerPartyMessageHandlers, DadEzuServerGuildMessageHandlers>(object);
-  AddMissing<IClientCashShopHandlers, IClientMailHandlers, IClientStorageHandlers, IClientCharacterHandlers,
-             IClientInventoryHandlers, IClientPartyHandlers, IClientGuildHandlers, IClientFriendHandlers,
-             IClientBankHandlers, DefaultClientGameMessageHandlers, DefaultClientOnlineCharacterHandlers,
-             DefaultClientChatHandlers>(object);
+  AddClientHandlers(object);
 }
 
 void DadEzuNetworkManager::Awake() {
@@ -226,6 +216,18 @@ void DadEzuNetworkManager::SavePeople(const IPlayerCharacterData& host) const {
   SaveSystem().SavePeople(host, people);
 }
 
+// What stands in a host's world, and lies there.
+static void SaveWorld(const BasePlayerCharacterEntity& host, const ServerHandlers& handlers) {
+  std::vector<const IBuildingSaveData*> buildings;
+  if (const IServerBuildingHandlers* standing = handlers.serverBuildingHandlers)
+    for (const BuildingEntity* building : standing->GetBuildings())
+      if (ServerStorageHandlersExtensions::IsToBeSaved(*building)) buildings.push_back(building);
+  SaveSystem().SaveWorld(host, buildings);
+  if (IServerStorageHandlers* storages = handlers.serverStorageHandlers)
+    SaveSystem().SaveStorage(host, storages->GetAllStorageItems(),
+                             [storages](const StorageId& storageId) { return storages->TakeChanged(storageId); });
+}
+
 void DadEzuNetworkManager::Save() {
   BasePlayerCharacterEntity* character = PlayingEntity();
   if (!character || !IsClient()) return;  // who plays online is kept by the servers
@@ -233,21 +235,14 @@ void DadEzuNetworkManager::Save() {
   if (!IsServer() && character->Id() != GameInstance::SelectedCharacterId()) return;
   BaseGameSaveSystem& saves = SaveSystem();
   saves.SaveSummonBuffs(*character, character->Summons().Items());
-  if (!IsServer()) {
+  if (IsServer()) {
+    saves.SaveCharacter(*character);
+    SaveWorld(*character, serverHandlers);
+    SavePeople(*character);
+  } else {
     saves.SaveCharacter(*AsTakenHome(*character));
-    return saves.SavePlayerStorage(*character, selectedCharacterStorageItems_);
+    saves.SavePlayerStorage(*character, selectedCharacterStorageItems_);
   }
-  saves.SaveCharacter(*character);
-  IServerStorageHandlers* storages = serverHandlers.serverStorageHandlers;
-  std::vector<const IBuildingSaveData*> buildings;
-  if (const IServerBuildingHandlers* standing = serverHandlers.serverBuildingHandlers)
-    for (const BuildingEntity* building : standing->GetBuildings())
-      if (ServerStorageHandlersExtensions::IsToBeSaved(*building)) buildings.push_back(building);
-  saves.SaveWorld(*character, buildings);
-  if (storages)
-    saves.SaveStorage(*character, storages->GetAllStorageItems(),
-                      [storages](const StorageId& storageId) { return storages->TakeChanged(storageId); });
-  SavePeople(*character);
 }
 
 void DadEzuNetworkManager::FixedUpdate() {

@@ -20,13 +20,10 @@ std::string LoginGuesses::KeyOf(const std::string& account, const std::string& a
 }
 
 void LoginGuesses::ForgetOld(double now) {
-  constexpr size_t FEW = 10'000;
-  if (tries_.size() + strangers_.size() < forgetAt_) return;
-  std::erase_if(tries_, [&](const auto& each) { return now - each.second.next > FORGOTTEN_AFTER; });
-  std::erase_if(strangers_, [&](const auto& each) {
+  triesSweeper_.Sweep(tries_, [&](const auto& each) { return now - each.second.next > FORGOTTEN_AFTER; });
+  strangersSweeper_.Sweep(strangers_, [&](const auto& each) {
     return each.second->waiting.empty() && now - each.second->last > FORGOTTEN_AFTER;
   });
-  forgetAt_ = std::max(FEW, 2 * (tries_.size() + strangers_.size()));
 }
 
 Task<bool> LoginGuesses::Turn(std::string account, std::string address, bool isKnownThere) {

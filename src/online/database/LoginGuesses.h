@@ -13,6 +13,7 @@
 #include <string>
 #include <unordered_map>
 
+#include "engine/base/Sweeper.h"
 #include "engine/net/Allowance.h"
 #include "engine/object/Object.h"
 #include "engine/task/Task.h"
@@ -37,11 +38,12 @@ class LoginGuesses : public engine::Object {
   };
   static std::string KeyOf(const std::string& account, const std::string& address);
   void ForgetOld(double now);
+  static constexpr size_t FEW = 10'000;
 
   // By digests of the names, however long those are: nobody finds two names that have the same.
   std::unordered_map<std::string, Tries> tries_;
   std::unordered_map<std::string, std::shared_ptr<Strangers>> strangers_;
-  size_t forgetAt_ = 0;
+  engine::Sweeper triesSweeper_{FEW}, strangersSweeper_{FEW};
 };
 
 }  // namespace Kalvora::MMO

@@ -40,7 +40,7 @@ void MapKeeper::Awake() {
 
 void MapKeeper::Begin(const std::string& mapName) {
   owners_.clear();
-  deals_.clear();
+  deals_.Clear();
   underWay_.clear();
   session_ = engine::NewSecret();
   mapName_ = mapName;
@@ -59,17 +59,16 @@ std::string MapKeeper::OwnerOf(const BaseGameEntity& entity) {
   return engine::Str(LOOT, entity.ObjectId());
 }
 
-// What lies on the ground and was nobody's makes no bond between those who take from it. The chests of an instance only
-// pass things on, too.
+// What lies on the ground, or in the chests of an instance, isn't kept itself. It only binds who has left something
+// there to who takes it.
 void MapKeeper::PassedOn(const std::string& owner, const std::string& otherOwner) {
-  const auto isKnown = [&](const std::string& each) {
+  const auto isKept = [&](const std::string& each) {
     return owners_.contains(each) || (each.starts_with(BUILDING) && !keptMap_.empty());
   };
-  const bool wasSomebodys = deals_.contains(owner);
-  if (owner == otherOwner || !(isKnown(owner) || wasSomebodys) ||
-      !(isKnown(otherOwner) || otherOwner.starts_with(LOOT) || otherOwner.starts_with(BUILDING)))
-    return;
-  deals_[owner][otherOwner] = deals_[otherOwner][owner] = ++moment_;
+  const bool wasSomebodys = isKept(owner) || deals_.Has(owner);
+  const bool isSomebodys = isKept(otherOwner) || otherOwner.starts_with(LOOT) || otherOwner.starts_with(BUILDING);
+  if (owner == otherOwner || !wasSomebodys || !isSomebodys) return;
+  deals_.Add(owner, otherOwner);
   // That one alone: on a full map all of them take a while, and many may build at once.
   const IServerBuildingHandlers* buildings = keptMap_.empty() ? nullptr : GameInstance::ServerBuildingHandlers();
   for (const std::string& each : {owner, otherOwner}) {
@@ -78,29 +77,17 @@ void MapKeeper::PassedOn(const std::string& owner, const std::string& otherOwner
   }
 }
 
-std::set<std::string> MapKeeper::DealtWith(const std::string& owner) const {
-  std::set<std::string> all{owner};
-  for (std::vector<std::string> left{owner}; !left.empty();) {
-    const auto found = deals_.find(left.back());
-    left.pop_back();
-    if (found == deals_.end()) continue;
-    for (const auto& [other, moment] : found->second)
-      if (all.insert(other).second) left.push_back(other);
-  }
-  return all;
-}
-
-// Of those who have dealt with each other the one goes first whose last turn is longest ago: who asks for a hundred
-// things keeps nobody waiting who has only picked up an apple of his. Whoever has his turn has it for the whole frame:
-// what he gives has to leave with the request that follows, and not be missing from what another one's keeps of him.
+// Those who have dealt with each other are kept by one request at a time. Next is the one whose last turn is longest
+// ago, so that nobody waits for another one's hundred errands. A turn lasts for the whole frame: what he gives leaves
+// with his own request, before another one keeps him without it.
 //
-// Who looks, looks for all of them: a hundred may have dealt with each other, and each wait for his turn.
+// Whoever looks first in a frame notes it for all of them, since a hundred may be waiting for each other.
 bool MapKeeper::IsTurnOf(const std::string& owner) {
   const int32_t frame = engine::App::Current().time.frameCount;
   const auto own = owners_.find(owner);
   if (own != owners_.end() && own->second.waitsInFrame == frame) return false;
   std::vector<Owner*> all;
-  for (const std::string& each : DealtWith(owner))
+  for (const std::string& each : deals_.AllWith(owner))
     if (const auto found = owners_.find(each); found != owners_.end()) all.push_back(&found->second);
   const bool isBusy = std::ranges::any_of(all, &Owner::isBusy);
   uint64_t first = std::numeric_limits<uint64_t>::max();
@@ -111,8 +98,6 @@ bool MapKeeper::IsTurnOf(const std::string& owner) {
   return own == owners_.end() ? !isBusy : own->second.waitsInFrame != frame;
 }
 
-// What waits looks each frame whether it is its turn. Whoever asks for long errands, like emptying a full mail box,
-// faster than they are done would hold up everybody in the end.
 Task<bool> MapKeeper::Turn(Ref<Player> player, int32_t mostWaiting) {
   const std::string key = player ? OwnerOf(*player) : std::string();
   const auto isHere = [&] {
@@ -145,13 +130,13 @@ bool MapKeeper::IsReady() const { return database && database->IsReady() && !has
 MapKeeper::SendingPtr MapKeeper::Write(const std::string& owner, KeptTogether together) {
   auto sending = std::make_shared<Sending>();
   sending->number = ++lastNumber_;
-  sending->moment = moment_;
+  sending->moment = deals_.Moment();
   underWay_.insert(sending->number);
   together.Session = session_;
   together.Number = sending->number;
   together.AnsweredBelow = *underWay_.begin();
   if (!owner.empty())
-    for (const std::string& each : DealtWith(owner)) {
+    for (const std::string& each : deals_.AllWith(owner)) {
       Owner& written = sending->owners[each];
       const auto found = owners_.find(each);
       if (found == owners_.end()) continue;
@@ -205,21 +190,9 @@ MapKeeper::Owner* MapKeeper::FindAgain(const std::string& key, const Owner& writ
 }
 
 void MapKeeper::WasKept(const Sending& sending) {
-  // Theirs alone: on a full map hundreds are kept in a frame, and a crowd may have dealt with thousands of things.
+  constexpr uint64_t ALL = std::numeric_limits<uint64_t>::max();
   for (const auto& [key, written] : sending.owners) {
-    const auto own = deals_.find(key);
-    if (own == deals_.end()) continue;
-    std::erase_if(own->second, [&](const auto& deal) {
-      const auto& [other, moment] = deal;
-      if (moment > sending.moment && !written.isGone) return false;
-      const auto others = deals_.find(other);
-      others->second.erase(key);
-      if (others->second.empty()) deals_.erase(others);
-      return true;
-    });
-    if (own->second.empty()) deals_.erase(own);
-  }
-  for (const auto& [key, written] : sending.owners) {
+    deals_.Forget(key, written.isGone ? ALL : sending.moment);
     Owner* owner = FindAgain(key, written);
     if (!owner) continue;
     owner->kept = written.kept;
@@ -297,7 +270,7 @@ Task<bool> MapKeeper::SaveAll() {
   while (!left.empty() || !underWay_.empty()) {
     for (const std::string& key : std::set(left)) {
       if (!left.contains(key) || !IsTurnOf(key)) continue;
-      for (const std::string& each : DealtWith(key)) left.erase(each);
+      for (const std::string& each : deals_.AllWith(key)) left.erase(each);
       Save(key).Forget();
     }
     if (Now() > until) co_return false;
@@ -352,13 +325,13 @@ bool MapKeeper::IsBusy(const std::string& characterId) const {
 void MapKeeper::ThrowOut(const std::vector<std::string>& taken) {
   const bool isMapTaken = !keptMap_.empty() && std::ranges::find(taken, std::string(MAP) + keptMap_) != taken.end();
   std::set<std::string> all;
-  for (const std::string& each : taken) all.merge(DealtWith(each));
+  for (const std::string& each : taken) all.merge(deals_.AllWith(each));
   if (isMapTaken) {
     keptMap_.clear();
     for (const auto& [key, owner] : owners_)
-      if (key.starts_with(BUILDING)) all.merge(DealtWith(key));
+      if (key.starts_with(BUILDING)) all.merge(deals_.AllWith(key));
   }
-  std::erase_if(deals_, [&](const auto& each) { return all.contains(each.first); });
+  deals_.Forget(all);
   std::vector<Ref<Player>> players;
   for (const std::string& key : all) {
     if (key.starts_with(LOOT)) {

@@ -20,6 +20,7 @@
 
 #include "engine/object/Component.h"
 #include "online/database/DatabaseNetworkManager.h"
+#include "online/map/Deals.h"
 
 namespace Kalvora {
 class BuildingEntity;
@@ -115,7 +116,7 @@ class MapKeeper : public engine::Described<MapKeeper, engine::Component> {
   // A request on its way, with what is kept together with it: the same, word for word, until its answer is certain.
   struct Sending {
     int64_t number = 0;
-    uint64_t moment = 0;  // what was passed on later isn't in it
+    uint64_t moment = 0;  // later deals aren't in it
     Owners owners;        // as the database has them afterwards
     bool isEmpty = true;  // it has nothing that the database doesn't have
     std::vector<uint8_t> together;
@@ -147,7 +148,6 @@ class MapKeeper : public engine::Described<MapKeeper, engine::Component> {
   Task<void> Free(SendingPtr sending);
 
   bool IsTurnOf(const std::string& owner);
-  std::set<std::string> DealtWith(const std::string& owner) const;  // himself too
   Task<void> Save(std::string owner);
   Task<void> SayThatItLives();
   void ThrowOut(const std::vector<std::string>& taken);
@@ -155,10 +155,9 @@ class MapKeeper : public engine::Described<MapKeeper, engine::Component> {
   void FindBuildings();
   void Find(BuildingEntity& building);
 
-  // Who has dealt with whom since they were kept, and when last. Each of the two stands beside the other.
-  std::map<std::string, std::map<std::string, uint64_t>> deals_;
-  uint64_t moment_ = 0, turns_ = 0;
   Owners owners_;
+  Deals deals_;  // between them, and with what lies on the ground
+  uint64_t turns_ = 0;
   std::string session_;
   std::string mapName_, keptMap_;  // what is played; the same when its buildings are this server's
   int64_t lastNumber_ = 0;

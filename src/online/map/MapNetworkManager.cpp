@@ -5,9 +5,7 @@
 #include "engine/object/App.h"
 #include "engine/object/Hooks.h"
 #include "gamedata/MapInfo.h"
-#include "net/client/ClientHandlers.h"
-#include "net/client/DefaultClientGameMessageHandlers.h"
-#include "net/client/DefaultClientHandlers.h"
+#include "net/manager/ManagerParts.h"
 #include "net/messages/GameMessages.h"
 #include "net/server/DefaultServerBuildingHandlers.h"
 #include "net/server/DefaultServerCharacterHandlers.h"
@@ -58,11 +56,6 @@ static const engine::Hook<MapNetworkManager> noted[] = {
 
 // ---------------------------------------------------------------- its parts
 
-template <class... Parts>
-static void AddMissing(GameObject& object) {
-  (object.GetOrAddComponent<Parts>(), ...);
-}
-
 void MapNetworkManager::AddHandlers(GameObject& object) {
   AddMissing<MMOServerMailHandlers, MMOServerUserHandlers, DefaultServerBuildingHandlers,
              DefaultServerCharacterHandlers, DefaultServerGameMessageHandlers, MMOServerStorageHandlers,
@@ -71,10 +64,7 @@ void MapNetworkManager::AddHandlers(GameObject& object) {
              DefaultServerCharacterMessageHandlers, DefaultServerInventoryMessageHandlers,
              MMOServerPartyMessageHandlers, MMOServerGuildMessageHandlers, MMOServerFriendMessageHandlers,
              MMOServerBankMessageHandlers>(object);
-  AddMissing<IClientCashShopHandlers, IClientMailHandlers, IClientStorageHandlers, IClientCharacterHandlers,
-             IClientInventoryHandlers, IClientPartyHandlers, IClientGuildHandlers, IClientFriendHandlers,
-             IClientBankHandlers, DefaultClientOnlineCharacterHandlers, DefaultClientChatHandlers,
-             DefaultClientGameMessageHandlers>(object);
+  AddClientHandlers(object);
 }
 
 void MapNetworkManager::Awake() {
@@ -96,10 +86,7 @@ void MapNetworkManager::RegisterMessages() {
   cluster.OnMessage(MMOMessageTypes::UpdateRights, this, &MapNetworkManager::HandleUpdateRights);
   cluster.OnRequest(MMORequestTypes::RequestSpawnMap, this, &MapNetworkManager::HandleGuests);
   cluster.onRegistered.Add(this, &MapNetworkManager::HandleRegistered);
-  cluster.onDisconnected.Add(this, [this](ConnectionId, const engine::DisconnectInfo&) {
-    others_.Clear();
-    accounts_.Clear();
-  });
+  cluster.onDisconnected.Add(this, [this](ConnectionId, const engine::DisconnectInfo&) { others_.Clear(); });
   gameObject->GetComponent<DefaultServerChatHandlers>()->onSaid.Add(
       this, [this](const ChatMessage& message) { cluster.Tell(MMOMessageTypes::Chat, message); });
 }
@@ -139,14 +126,13 @@ void MapNetworkManager::Clean() {
   joiners.Clear();
   visitors_.Clear();
   loading_.clear();
-  guests_.clear();
+  sentHere_.Clear();
   taken_.clear();
-  left_.clear();
+  travellers_.Clear();
   standing_.Clear();
-  rests_.Clear();
+  stances_.Clear();
   places_.Clear();
   others_.Clear();
-  accounts_.Clear();
   told_.Clear();
   terminatingTime = 0;
 }

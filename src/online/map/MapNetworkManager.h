@@ -16,6 +16,7 @@
 #include "engine/net/GuestChooser.h"
 #include "net/manager/BaseGameNetworkManager.h"
 #include "online/cluster/ClusterClient.h"
+#include "online/map/ExpectedCharacters.h"
 
 namespace Kalvora::MMO {
 
@@ -54,7 +55,8 @@ class MapNetworkManager : public Described<MapNetworkManager, BaseGameNetworkMan
   bool Has(const std::string& characterId) const { return taken_.contains(characterId); }  // or he is on his way in
   void RightsHaveChanged(const std::string& userId);  // he was banned, muted or pardoned: wherever he is, he learns it
   const SocialCharacterData* FindOther(const std::string& characterId) const {  // who plays on another map
-    return others_.Find(characterId);
+    const Other* other = others_.Find(characterId);
+    return other ? &other->character : nullptr;
   }
 
   // ---- IAppServer
@@ -127,8 +129,7 @@ class MapNetworkManager : public Described<MapNetworkManager, BaseGameNetworkMan
                     const engine::RequestResult<ResponseSpawnMapMessage>& result);
   void SendAwayWhoNeverComes(double now);
   ConnectionId FindAway() const;
-  bool IsExpected(const std::string& characterId) const;
-  void HasLeft(const std::string& characterId);
+  bool IsInGame(const std::string& characterId) const;
   engine::Task<std::optional<Joiner>> TakeCharacter(Visitor visitor);
   engine::Task<> GiveBack(std::string characterId);
   void StandAlone(Player& character);
@@ -146,6 +147,7 @@ class MapNetworkManager : public Described<MapNetworkManager, BaseGameNetworkMan
   static std::string InstanceFor(const std::string& mapId, const IPlayerCharacterData& character);
   engine::Task<std::optional<CentralServerPeerInfo>> FindServer(CentralServerPeerType type, std::string extra);
   engine::Task<> GoTo(Ref<Player> player, Place place, std::optional<Vector3> rotation);
+  engine::Task<std::optional<CentralServerPeerInfo>> FindInstance(RequestSpawnMapMessage instance, std::string address);
   engine::Task<> GoToInstance(std::vector<Ref<Player>> players, RequestSpawnMapMessage instance);
   engine::Task<> SendOn(Ref<Player> player, CentralServerPeerInfo next, std::optional<Place> place,
                         std::optional<Vector3> rotation);
@@ -167,25 +169,28 @@ class MapNetworkManager : public Described<MapNetworkManager, BaseGameNetworkMan
   Ref<MapKeeper> keeper_;
   OrderedMap<ConnectionId, Visitor> visitors_;  // who has entered
   std::map<ConnectionId, double> loading_;      // of these, who isn't ready yet, and until when he has to be
-  std::map<std::string, double> guests_;        // characters whom portals have sent to this instance, and until when
+  ExpectedCharacters sentHere_;                 // by portals, to this instance
   std::set<std::string> taken_;                 // characters out of the database, until they are left free
-  std::map<std::string, double> left_;          // who has just left this map or another, and is expected until then
-  struct Rest {
+  ExpectedCharacters travellers_;               // who have just left this map or another one
+  struct Stance {
     Vector3 position;
     Quaternion rotation;
-    double since = 0;
+    bool operator==(const Stance&) const = default;
+  };
+  struct Other {
+    SocialCharacterData character;  // as players see it, who don't hear whose it is
+    std::string userId;
   };
   struct Standing {
     Ref<Player> character;
     double until = 0;  // on the unscaled clock
   };
-  OrderedMap<std::string, Standing> standing_;           // characters without their players
-  OrderedMap<std::string, Rest> rests_;                  // since when each character has stood where it stands
-  OrderedMap<std::string, Place> places_;                // of characters who are kept as being elsewhere
-  OrderedMap<std::string, SocialCharacterData> told_;    // those here, as the others know them
-  OrderedMap<std::string, SocialCharacterData> others_;  // who plays on other maps
-  OrderedMap<std::string, std::string> accounts_;        // whose they are: players don't hear of that
-  double terminatingTime = 0;                            // since when an instance has been empty; 0: it isn't
+  OrderedMap<std::string, Standing> standing_;         // characters without their players
+  OrderedMap<std::string, Stance> stances_;            // how each character stood when it was looked at last
+  OrderedMap<std::string, Place> places_;              // of characters who are kept as being elsewhere
+  OrderedMap<std::string, SocialCharacterData> told_;  // those here, as the others know them
+  OrderedMap<std::string, Other> others_;              // who plays on other maps
+  double terminatingTime = 0;                          // since when an instance has been empty; 0: it isn't
   bool isWarping_ = false;
 };
 

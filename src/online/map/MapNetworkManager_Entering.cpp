@@ -65,34 +65,29 @@ Task<UITextKeys> MapNetworkManager::WhyNotEnter(Visitor visitor) {
 
   // An account plays one character at a time. That another one has gone, this server may be about to hear.
   const auto playsAnother = [&] {
-    const auto isAnother = [&](const std::string& id, const std::string& userId) {
-      return userId == visitor.userId && id != visitor.characterId;
+    const auto isAnother = [&](const auto& each) {
+      return each.second.userId == visitor.userId && each.first != visitor.characterId;
     };
-    return std::ranges::any_of(told_, [&](const auto& each) { return isAnother(each.first, each.second.userId); }) ||
-           std::ranges::any_of(accounts_, [&](const auto& each) { return isAnother(each.first, each.second); });
+    return std::ranges::any_of(told_, isAnother) || std::ranges::any_of(others_, isAnother);
   };
   constexpr double PATIENCE_SECONDS = 2;
   for (const double until = Now() + PATIENCE_SECONDS; playsAnother() && Now() < until;) co_await engine::NextFrame();
   co_return playsAnother() ? UITextKeys::UI_ERROR_ALREADY_LOGGED_IN : UITextKeys::NONE;
 }
-// Nobody goes where no portal has sent him by connecting there himself. It sends him once, and at once. Whose instance
-// it is counts no more: his party may have sent him away since.
+// Into an instance comes whom a portal has sent there, and nobody who connects by himself.
 bool MapNetworkManager::IsPlaceOf(const PlayerCharacterData& character) const {
   if (!IsInstanceMap()) return CurrentMapInfo()->Id() == character.CurrentMapName();
-  const auto guest = guests_.find(character.Id());
-  return guest != guests_.end() && Now() < guest->second;
+  return sentHere_.Has(character.Id());
 }
 void MapNetworkManager::HandleGuests(const engine::RequestHandlerData&, const RequestSpawnMapMessage& asked,
                                      const engine::RequestResult<ResponseSpawnMapMessage>& result) {
-  constexpr double TO_COME_SECONDS = 60;  // he is kept first
   const bool isMeant = IsInstanceMap() && asked.instanceId == MapInstanceId;
-  std::erase_if(guests_, [](const auto& guest) { return Now() >= guest.second; });
   if (isMeant)
-    for (const std::string& id : engine::Split(asked.requestId, '|')) guests_[id] = Now() + TO_COME_SECONDS;
+    for (const std::string& id : engine::Split(asked.requestId, '|')) sentHere_.Expect(id);
   result(isMeant ? AckCode::Success : AckCode::Error, {{}, asked.instanceId, asked.requestId});
 }
 
-// Who enters and never comes would hold a place, and keep an instance from ending.
+// Who has entered and doesn't get ready in time would hold a place, and keep an instance from ending.
 void MapNetworkManager::SendAwayWhoNeverComes(double now) {
   std::erase_if(loading_, [&](const auto& each) {
     if (now < each.second) return false;
@@ -101,29 +96,23 @@ void MapNetworkManager::SendAwayWhoNeverComes(double now) {
   });
 }
 
-// All places are taken. Who does nothing could keep his for ever, and some who do nothing the whole map: the one who
-// has been away for longest goes, as soon as it is known who comes. But who is in the game, or was a moment ago, comes
-// in also when nobody goes, through a gate or after he has lost his line: he could play nowhere else.
+// On a full map there is room when somebody is away: he goes as soon as it is known who comes. Who is in the game
+// already comes in even when nobody goes, for he could play nowhere else.
 bool MapNetworkManager::MakeRoomFor(ConnectionId /*connection*/, engine::OwnedReader reader) {
   Visitor visitor;
   engine::ReadWire(reader, visitor);
-  return IsExpected(visitor.characterId) || FindAway() != engine::NO_CONNECTION;
+  return IsInGame(visitor.characterId) || FindAway() != engine::NO_CONNECTION;
 }
-bool MapNetworkManager::IsExpected(const std::string& characterId) const {
-  const auto left = left_.find(characterId);
-  return taken_.contains(characterId) || others_.Has(characterId) || (left != left_.end() && Now() < left->second);
+// Here, on another map, or on his way: through a gate, or back after he has lost his line.
+bool MapNetworkManager::IsInGame(const std::string& characterId) const {
+  return taken_.contains(characterId) || others_.Has(characterId) || travellers_.Has(characterId);
 }
-void MapNetworkManager::HasLeft(const std::string& characterId) {
-  constexpr double TO_COME_SECONDS = 60;
-  std::erase_if(left_, [](const auto& each) { return Now() >= each.second; });
-  left_[characterId] = Now() + TO_COME_SECONDS;
-}
+// Who has done nothing for longest, and for long enough.
 engine::ConnectionId MapNetworkManager::FindAway() const {
   ConnectionId found = engine::NO_CONNECTION;
   double since = Now() - secondsUntilAway;
   for (const Player* player : serverHandlers.serverUserHandlers->GetPlayerCharacters()) {
-    const Rest* rest = rests_.Find(player->Id());
-    const double active = rest ? std::max(rest->since, LastActivityOf(*player)) : Now();
+    const double active = LastActivityOf(*player);
     if (active > since) continue;
     since = active;
     found = player->ConnectionId();
@@ -136,7 +125,7 @@ Task<AckCode> MapNetworkManager::DeserializeEnterGameData(ConnectionId connectio
   engine::ReadWire(reader, visitor);
   const UITextKeys refusal = reader.Failed() ? UITextKeys::UI_ERROR_INVALID_USER_TOKEN : co_await WhyNotEnter(visitor);
   if (refusal != UITextKeys::NONE) {
-    // What a stranger calls himself may be long, or look like lines of its own.
+    // Without the names that he gives: they may be long, or look like lines of the log.
     engine::LogInfo("MapNetworkManager",
                     engine::Str("connection ", connection, " is refused: ", engine::EnumName(refusal)));
     SendAway(connection, engine::EnumName(refusal));
@@ -146,9 +135,9 @@ Task<AckCode> MapNetworkManager::DeserializeEnterGameData(ConnectionId connectio
   if (std::ssize(Players()) >= maxConnections) {
     const ConnectionId away = FindAway();
     if (away != engine::NO_CONNECTION) SendAway(away, "UI_LABEL_AWAY_FOR_LONG");
-    else if (!IsExpected(visitor.characterId)) co_return AckCode::Error;  // somebody else was quicker
+    else if (!IsInGame(visitor.characterId)) co_return AckCode::Error;  // somebody else was quicker
   }
-  // Whoever would fill the map without playing needs an account for each place, too. So nobody goes while he loads.
+  // He has an account: so he keeps his place while he loads.
   if (engine::Outbox* line = server.FindOutbox(connection)) line->keepsPlace = true;
   // An account is in the game once. Whose line has broken comes again before this server knows.
   for (const auto& [other, earlier] : visitors_)
@@ -156,7 +145,7 @@ Task<AckCode> MapNetworkManager::DeserializeEnterGameData(ConnectionId connectio
   constexpr double TO_LOAD_SECONDS = 120;
   visitors_[connection] = visitor;
   loading_[connection] = Now() + TO_LOAD_SECONDS;
-  if (IsInstanceMap()) guests_[visitor.characterId] = loading_[connection];
+  if (IsInstanceMap()) sentHere_.Expect(visitor.characterId, TO_LOAD_SECONDS);
   co_return AckCode::Success;
 }
 
@@ -170,13 +159,10 @@ Task<bool> MapNetworkManager::DeserializeClientReadyData(ConnectionId connection
 
   const std::string& id = visitor.characterId;
   const auto isHere = [&] { return visitors_.Has(connection); };
-  for (bool hasWaited = true; hasWaited && refusal == UITextKeys::NONE && isHere();) {
-    hasWaited = false;
-    for (; isHere() && taken_.contains(id); hasWaited = true) {  // by an earlier connection of his
-      if (Return(connection, id)) co_return true;
-      co_await engine::NextFrame();
-    }
-    if (hasWaited && isHere()) refusal = co_await WhyNotEnter(visitor);  // he may be on another map now
+  while (refusal == UITextKeys::NONE && isHere() && taken_.contains(id)) {  // by an earlier connection of his
+    if (Return(connection, id)) co_return true;
+    co_await engine::NextFrame();
+    if (isHere() && !taken_.contains(id)) refusal = co_await WhyNotEnter(visitor);  // he may be on another map now
   }
   if (!isHere()) co_return false;
   if (refusal == UITextKeys::NONE) {
@@ -229,7 +215,7 @@ void MapNetworkManager::RegisterPlayerCharacter(ConnectionId connection, Player&
   character.Identity().outlivesOwner = true;
   keeper_->Add(character);
   others_.Remove(character.Id());
-  accounts_.Remove(character.Id());
+  NoteActivity(character);
   const SocialCharacterData known = Summary(character);
   told_[character.Id()] = known;
   UpdateMapUser(UpdateUserCharacterMessage::UpdateType::Add, known);
@@ -286,14 +272,14 @@ Task<> MapNetworkManager::SeeOff(Ref<Player> character) {
   Forget(id);
   const bool isComingBack =
       std::ranges::any_of(visitors_, [&](const auto& each) { return each.second.characterId == id; });
-  if (!isComingBack) guests_.erase(id);
+  if (!isComingBack) sentHere_.Forget(id);
 }
 void MapNetworkManager::Forget(const std::string& characterId) {
-  rests_.Remove(characterId);
+  stances_.Remove(characterId);
   places_.Remove(characterId);
   standing_.Remove(characterId);
   taken_.erase(characterId);
-  HasLeft(characterId);
+  travellers_.Expect(characterId);
   if (const SocialCharacterData* known = told_.Find(characterId))
     UpdateMapUser(UpdateUserCharacterMessage::UpdateType::Remove, *known);
   told_.Remove(characterId);

@@ -2,6 +2,7 @@
 // and guild is there, and how he is. After the central server was away it knows nothing, and is told all of it again.
 #include "core/GameInstance.h"
 #include "engine/object/App.h"
+#include "entities/Burden.h"
 #include "net/messages/GameMessages.h"
 #include "net/server/DefaultServerMessages.h"
 #include "net/server/ServerGroups.h"
@@ -82,15 +83,14 @@ void MapNetworkManager::SendAwayWhoPlaysToo(const SocialCharacterData& other) {
 void MapNetworkManager::HandleUpdateMapUser(const engine::MessageHandlerData&,
                                             const UpdateUserCharacterMessage& message) {
   if (message.type == UpdateType::Remove) {
-    HasLeft(message.character.id);
+    travellers_.Expect(message.character.id);
     others_.Remove(message.character.id);
-    accounts_.Remove(message.character.id);
     return;
   }
-  SocialCharacterData character = message.character;
-  if (message.type == UpdateType::Add) SendAwayWhoPlaysToo(character);
-  accounts_[character.id] = std::exchange(character.userId, {});
-  others_[character.id] = character;
+  if (message.type == UpdateType::Add) SendAwayWhoPlaysToo(message.character);
+  Other& other = others_[message.character.id] = {message.character, message.character.userId};
+  SocialCharacterData& character = other.character;
+  character.userId.clear();
   if (PartyData* party = serverHandlers.serverPartyHandlers->TryGetParty(character.partyId))
     party->UpdateMember(character);
   if (GuildData* guild = serverHandlers.serverGuildHandlers->TryGetGuild(character.guildId))
@@ -104,17 +104,15 @@ void MapNetworkManager::UpdateOnlineCharacters() {
 // Only the members of his groups see how he is.
 void MapNetworkManager::UpdateOnlineCharacter(BasePlayerCharacterEntity& character) {
   BaseGameNetworkManager::UpdateOnlineCharacter(character);
-  const engine::Transform& at = *character.transform;
-  if (const Rest* rest = rests_.Find(character.Id()); !rest || rest->position != at.Position() ||
-                                                      rest->rotation != at.Rotation() ||
-                                                      character.IsPlayingAttackOrUseSkillAnimation())
-    rests_[character.Id()] = {at.Position(), at.Rotation(), engine::App::Current().time.unscaledTime};
+  const Stance now{character.transform->Position(), character.transform->Rotation()};
+  const bool isFighting = character.IsPlayingAttackOrUseSkillAnimation();
+  if (std::exchange(stances_[character.Id()], now) != now || isFighting) NoteActivity(character);
   SocialCharacterData* told = told_.Find(character.Id());
-  SocialCharacterData now = Summary(character);
-  if (!told || *told == now) return;
+  SocialCharacterData known = Summary(character);
+  if (!told || *told == known) return;
   const bool isSeen =
-      now.partyId != 0 || now.guildId != 0 || now.partyId != told->partyId || now.guildId != told->guildId;
-  *told = std::move(now);
+      known.partyId != 0 || known.guildId != 0 || known.partyId != told->partyId || known.guildId != told->guildId;
+  *told = std::move(known);
   if (isSeen) UpdateMapUser(UpdateType::Online, *told);
 }
 

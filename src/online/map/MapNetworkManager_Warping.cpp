@@ -123,7 +123,7 @@ Task<> MapNetworkManager::SendOn(Ref<Player> player, CentralServerPeerInfo next,
   }
   player->NetworkDestroy();
   Forget(id);
-  guests_.erase(id);
+  sentHere_.Forget(id);
   server.Send(connection, GameNetworkingConsts::WARP.type, MMOWarpMessage{next.networkAddress, next.networkPort});
   constexpr int TO_LEAVE_MS = 5000;
   const uint32_t session = server.Session();
@@ -171,28 +171,29 @@ void MapNetworkManager::WarpCharacterToInstance(BasePlayerCharacterEntity& chara
       .Forget();
 }
 
-// Whoever founds one party after the other would have a server started for each. How many may play at once, who starts
-// them knows: behind the request stands the address of whoever wants one.
-// The others play on until they can go. Whoever asks again and again where no server can be started would make their
-// screens flash, black and bright, which makes some people ill.
+// The server of this instance, which knows then whom to expect; one is started when there is none. Behind the request
+// stands the address of who wants it: whoever starts servers limits how many each address has.
+Task<std::optional<CentralServerPeerInfo>> MapNetworkManager::FindInstance(RequestSpawnMapMessage instance,
+                                                                           std::string address) {
+  const auto find = [&] { return FindServer(CentralServerPeerType::InstanceMapServer, instance.instanceId); };
+  if (!co_await find() && !MayBurden(address, Burden::NewInstance)) co_return std::nullopt;
+  engine::RequestOptions options{.extra = [address](ByteWriter& writer) {
+    writer.WriteBytes({reinterpret_cast<const uint8_t*>(address.data()), address.size()});
+  }};
+  if (mapSpawnMillisecondsTimeout > 0) options.timeoutMs = mapSpawnMillisecondsTimeout;
+  const auto answer =
+      co_await cluster.Ask(engine::SERVER_CONNECTION, MMORequestTypes::RequestSpawnMap, instance, options);
+  co_return answer.code == AckCode::Success ? co_await find() : std::nullopt;
+}
+
+// Only the leader waits. The others play on until they can go: their screens don't turn black for nothing.
 Task<> MapNetworkManager::GoToInstance(std::vector<Ref<Player>> players, RequestSpawnMapMessage instance) {
   const Ref<Player> leader = players.front();
   const Vector3 entrance = leader->transform->Position();
   leader->SetIsWarping(true);
   for (const Ref<Player>& player : players)
     instance.requestId += (instance.requestId.empty() ? "" : "|") + player->Id();
-  const std::string address = AddressOf(leader->ConnectionId());
-  const auto find = [&] { return FindServer(CentralServerPeerType::InstanceMapServer, instance.instanceId); };
-  engine::RequestOptions options{.extra = [address](ByteWriter& writer) {
-    writer.WriteBytes({reinterpret_cast<const uint8_t*>(address.data()), address.size()});
-  }};
-  if (mapSpawnMillisecondsTimeout > 0) options.timeoutMs = mapSpawnMillisecondsTimeout;
-  std::optional<CentralServerPeerInfo> server = co_await find();
-  if (server || MayBurden(address, Burden::NewInstance)) {
-    const auto answer =
-        co_await cluster.Ask(engine::SERVER_CONNECTION, MMORequestTypes::RequestSpawnMap, instance, options);
-    server = answer.code == AckCode::Success ? co_await find() : std::nullopt;
-  }
+  const auto server = co_await FindInstance(std::move(instance), AddressOf(leader->ConnectionId()));
   if (!leader) co_return;
   if (!server) co_return StayHere(*leader, UITextKeys::UI_ERROR_CANNOT_EXCUTE_MAP_SERVER);
   std::erase_if(players, [&](const Ref<Player>& player) {

@@ -7,16 +7,14 @@
 #include "core/GenericUtils.h"
 #include "core/localisation/UITextKeys.h"
 #include "engine/object/App.h"
-#include "engine/physics/Collider.h"
 #include "entities/Burden.h"
 #include "entities/ChangedHands.h"
-#include "entities/PhysicFunctions.h"
 #include "gamedata/IItem.h"
 #include "inventory/ItemStacks.h"
 #include "net/client/ClientGenericActions.h"
 #include "net/manager/BaseGameNetworkManager.h"
 #include "net/server/ServerUsers.h"
-#include "world/buildings/BuildingArea.h"
+#include "world/buildings/BuildingPlace.h"
 #include "world/buildings/CampFireEntity.h"
 #include "world/buildings/DoorEntity.h"
 #include "world/buildings/WorkbenchEntity.h"
@@ -121,109 +119,6 @@ static Ref<BuildingEntity> BuiltBy(const BasePlayerCharacterEntity& player, int3
   return building ? GameInstance::BuildingEntities().Get(building->EntityId()) : nullptr;
 }
 
-// Whether the place is free the builder's preview says. That it is one, near, and nobody's own, is seen from here too.
-static bool IsWithinReach(const BuildingEntity& building, const BasePlayerCharacterEntity& player,
-                          const Vector3& position, const Quaternion& rotation) {
-  constexpr float MARGIN = 1;  // the player walks on while he asks
-  constexpr float ROUNDING = 0.01f;
-  const float tilt = std::hypot(rotation.x, rotation.y), length = std::hypot(tilt, rotation.z, rotation.w);
-  return position.IsFinite() && std::abs(length - 1) < ROUNDING && !(IsFlatWorld() && tilt > ROUNDING) &&
-         Distance(player.transform->Position(), position) <= building.buildDistance + MARGIN;
-}
-
-// Upright, or as its socket does. Buried along a slope it would bar the ways above it, unseen and out of reach. What is
-// a little off is put right, or each on the socket of the last would lean more than that.
-static bool StandsAsItShould(const BasePlayerCharacterEntity& player, const Vector3& position, Quaternion& rotation,
-                             const BuildingEntity* parent) {
-  constexpr float ALIKE = 0.99f, THERE = 0.1f;
-  rotation = rotation.Normalized();
-  const Vector3 up = rotation * Vector3::Up();
-  const auto isLike = [&](const Vector3& wanted) {
-    if (Dot(wanted, up) <= ALIKE) return false;
-    rotation = Quaternion::FromToRotation(up, wanted) * rotation;
-    return true;
-  };
-  if (IsFlatWorld() || isLike(Vector3::Up())) return true;
-  const auto isIts = [&](const BuildingArea* socket) {
-    return socket && Distance(socket->transform->Position(), position) < THERE && isLike(socket->transform->Up());
-  };
-  if (parent) return std::ranges::any_of(parent->gameObject->GetComponentsInChildren<BuildingArea>(), isIts);
-  return std::ranges::any_of(
-      player.FindPhysicFunctions().OverlapObjects(position, THERE, ~0, false, engine::QueryTriggers::Include),
-      [&](const Ref<engine::Collider>& part) { return isIts(part->gameObject->GetComponent<BuildingArea>()); });
-}
-
-// Where people arrive, trade and go through portals. A changed program has no preview that could say so.
-static bool IsKeptFree(const BuildingEntity& building, const Vector3& position, const Quaternion& rotation) {
-  const engine::Transform& model = *building.transform;
-  const Quaternion turned = rotation * model.Rotation().Inverse();
-  std::vector<engine::Shape> parts{engine::Shape::Point(position)};
-  for (const engine::Collider* part : building.gameObject->GetComponentsInChildren<engine::Collider>(true)) {
-    const engine::Bounds around = part->WorldBounds();
-    if (!part->IsTrigger())
-      parts.push_back(
-          engine::Shape::Box(position + turned * (around.center - model.Position()), around.Extents(), turned));
-  }
-  const auto reachesInto = [&](const engine::Collider* area) {
-    return std::ranges::any_of(parts, [&](const engine::Shape& part) { return area->Overlaps(part); });
-  };
-  return std::ranges::any_of(NoConstructionArea::All(), [&](const NoConstructionArea* area) {
-    return std::ranges::any_of(area->gameObject->GetComponents<engine::Collider>(), reachesInto);
-  });
-}
-
-static constexpr float SEARCHED = 10;  // metres around a new building
-
-// Where something of the world is when the building stands as its template does.
-static Vector3 InModel(const BuildingEntity& building, const Vector3& position, const Quaternion& rotation,
-                       const Vector3& point) {
-  const engine::Transform& model = *building.transform;
-  return model.Position() + model.Rotation() * (rotation.Inverse() * (point - position));
-}
-
-// The middle of another building would be inside: a thousand walls in one place would be a burden to all who pass. Into
-// what carries it he may build when that is his own.
-static bool IsTaken(const BuildingEntity& building, const BasePlayerCharacterEntity& player, const Vector3& position,
-                    const Quaternion& rotation, const BuildingEntity* parent) {
-  const auto parts = building.gameObject->GetComponentsInChildren<engine::Collider>(true);
-  const auto holds = [&](const engine::Collider* other) {
-    if (other->IsTrigger()) return false;
-    const auto middle = engine::Shape::Point(InModel(building, position, rotation, other->WorldBounds().center));
-    return std::ranges::any_of(
-        parts, [&](const engine::Collider* part) { return !part->IsTrigger() && part->Overlaps(middle); });
-  };
-  const auto standing = player.FindPhysicFunctions().FindGameEntitiesInDistance<BuildingEntity>(
-      position, SEARCHED, GameInstance::Singleton()->buildingLayer.Mask());
-  return std::ranges::any_of(standing, [&](const BuildingEntity* other) {
-    return !(other == parent && other->IsCreator(player)) && !other->IsDestroyed() &&
-           std::ranges::any_of(other->gameObject->GetComponentsInChildren<engine::Collider>(), holds);
-  });
-}
-
-// Somebody or a horse would be inside, or lifted: on one chest after the other as high as a tower. Who only touches it
-// is pushed aside.
-static bool WouldMoveSomebody(const BuildingEntity& building, const BasePlayerCharacterEntity& player,
-                              const Vector3& position, const Quaternion& rotation) {
-  constexpr float CORE = 0.9f;     // a share of his width
-  constexpr float LIFTED = 0.05f;  // metres: the ground is no table
-  const auto parts = building.gameObject->GetComponentsInChildren<engine::Collider>(true);
-  const auto bodies = player.FindPhysicFunctions().FindGameEntitiesInDistance<BaseGameEntity>(
-      position, SEARCHED, GameInstance::Singleton()->characterLayer.Mask());
-  return std::ranges::any_of(bodies, [&](const BaseGameEntity* other) {
-    const auto* body = other->gameObject->GetComponent<engine::Collider>();
-    if (!body || body->IsTrigger()) return false;
-    const engine::Bounds around = body->WorldBounds();
-    const float radius = std::min(around.size.x, around.size.z) / 2 * CORE;
-    const auto inModel = [&](float height) {
-      return InModel(building, position, rotation, {around.center.x, height, around.center.z});
-    };
-    const engine::Shape core =
-        engine::Shape::Capsule(inModel(around.Min().y + LIFTED + radius), inModel(around.Max().y - radius), radius);
-    return std::ranges::any_of(
-        parts, [&](const engine::Collider* part) { return !part->IsTrigger() && part->Overlaps(core); });
-  });
-}
-
 bool Self::HasBuiltTooMuch(const BuildingEntity& next) const {
   const IServerBuildingHandlers* buildings = GameInstance::ServerBuildingHandlers();
   if (maxBuildings <= 0 || !buildings) return false;
@@ -247,12 +142,12 @@ void Self::ServerConstructBuilding(int16_t itemIndex, Vector3 position, Quaterni
   BasePlayerCharacterEntity& player = *Entity();
   BaseGameNetworkManager* manager = BaseGameNetworkManager::Singleton();
   const Ref<BuildingEntity> building = player.CanDoActions() && manager ? BuiltBy(player, itemIndex) : nullptr;
-  if (!building || !IsWithinReach(*building, player, position, rotation)) return;
+  if (!building) return;
   const auto* parent = engine::Cast<BuildingEntity>(BaseGameEntity::FindByObjectId(parentObjectId));
-  const Vector3 place = IsFlatWorld() ? Vector3(position.XY()) : position;  // in a plane nothing is above the others
-  if (!MayBurden(player, Burden::Thing) || HasBuiltTooMuch(*building) ||
-      !StandsAsItShould(player, place, rotation, parent) || IsKeptFree(*building, place, rotation) ||
-      IsTaken(*building, player, place, rotation, parent) || WouldMoveSomebody(*building, player, place, rotation))
+  BuildingPlace place{*building, player, parent, position, rotation};
+  if (!place.IsWithinReach()) return;
+  if (IsFlatWorld()) place.position = Vector3(position.XY());  // in a plane nothing is above the others
+  if (!MayBurden(player, Burden::Thing) || HasBuiltTooMuch(*building) || !place.StandUpright() || !place.IsFree())
     return player.SendGameMessage(UITextKeys::UI_ERROR_NOT_ALLOWED);
   if (!CharacterDataExtension::DecreaseItemsByIndex(player, itemIndex, 1)) return;
   CharacterDataExtension::FillEmptySlots(player);
@@ -264,7 +159,7 @@ void Self::ServerConstructBuilding(int16_t itemIndex, Vector3 position, Quaterni
   placed.currentHp = building->MaxHp();
   placed.remainsLifeTime = building->lifeTime;
   placed.position = position;
-  placed.rotation = rotation;
+  placed.rotation = place.rotation;
   placed.creatorId = player.Id();
   placed.creatorName = player.CharacterName();
   auto* built = dynamic_cast<BuildingEntity*>(manager->CreateBuildingEntity(placed, false));

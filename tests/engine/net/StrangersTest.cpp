@@ -8,13 +8,13 @@ TEST(PlacesOfAServer, ArentKeptByAFewAddresses) {
   constexpr double LONG_AGO = 8;
   using Line = const char;
   Line lines[] = "abcde";
-  const std::vector<Stranger<Line>> flooded{
+  const std::vector<Occupant<Line>> flooded{
       {&lines[0], 1, 9.9}, {&lines[1], 1, 9.7}, {&lines[2], 1, 9.8}, {&lines[3], 2, 5}, {&lines[4], 3, 9}};
   EXPECT_EQ(*WhoMakesRoom(flooded, 4, LONG_AGO), 'b') << "the eldest of the largest household, though he is new";
   EXPECT_EQ(WhoMakesRoom(flooded, 1, LONG_AGO), nullptr) << "who takes his time is no worse than a household's fourth";
   EXPECT_EQ(*WhoMakesRoom(flooded, 2, LONG_AGO), 'b');
   EXPECT_EQ(*WhoMakesRoom(flooded, 1, 9.7), 'b');
-  const std::vector<Stranger<Line>> two{{&lines[0], 1, 9}, {&lines[1], 2, 9}};
+  const std::vector<Occupant<Line>> two{{&lines[0], 1, 9}, {&lines[1], 2, 9}};
   EXPECT_EQ(WhoMakesRoom(two, 3, LONG_AGO), nullptr);
 }
 

@@ -10,7 +10,7 @@
 
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
-#include "engine/net/transports/Strangers.h"
+#include "engine/net/transports/Addresses.h"
 #include "tests/engine/net/TestCertificate.h"
 #include "tests/engine/net/TransportPeers.h"
 

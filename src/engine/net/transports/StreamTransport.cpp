@@ -1,11 +1,6 @@
 // TCP and what runs over it. All deliveries arrive in order here; state is dropped when the line is behind, since it
 // would only arrive late.
-#include <linux/sockios.h>
-#include <sys/ioctl.h>
-
-#include <array>
 #include <boost/asio/io_context.hpp>
-#include <boost/asio/ip/v6_only.hpp>
 #include <cassert>
 #include <cstring>
 #include <unordered_map>
@@ -13,13 +8,13 @@
 #include "engine/base/Log.h"
 #include "engine/base/Process.h"
 #include "engine/base/Text.h"
-#include "engine/net/transports/ByteStream.h"
+#include "engine/net/transports/Addresses.h"
 #include "engine/net/transports/EventQueue.h"
 #include "engine/net/transports/HostLookup.h"
-#include "engine/net/transports/SendBudget.h"
 #include "engine/net/transports/SteppedTransport.h"
 #include "engine/net/transports/Strangers.h"
-#include "engine/net/transports/StreamFrames.h"
+#include "engine/net/transports/StreamDoor.h"
+#include "engine/net/transports/StreamLine.h"
 
 namespace engine {
 namespace {
@@ -28,9 +23,7 @@ namespace asio = boost::asio;
 using asio::ip::tcp;
 using Error = boost::system::error_code;
 
-constexpr size_t READ_BYTES = 8 * 1024;
-constexpr size_t FRAME_COST = 128;        // of a round, beside the frame's bytes
-constexpr size_t STALE_BYTES = 4 * 1024;  // a bad line takes a fifth of a second for so many, and state comes too late
+constexpr size_t FRAME_COST = 128;           // of a round, beside the frame's bytes
 constexpr size_t UNHEARD_BYTES = 64 * 1024;  // waiting for who asks much and doesn't listen
 constexpr size_t KEPT_BUFFER_BYTES = 256 * 1024;
 constexpr int ACCEPTS_A_STEP = 32;
@@ -61,31 +54,7 @@ DisconnectReason ReasonOf(const Error& error, bool connected) {
 
 using Chunk = FrameReader::Chunk;
 
-struct Line {
-  enum class Stage : uint8_t { Handshake, Hello, Open, Leaving };
-  Stage stage = Stage::Handshake;
-  ConnectionId id = NO_CONNECTION;
-  std::unique_ptr<ByteStream> stream;
-  uint64_t network = 0;  // where it comes from, at a server
-  bool isStranger = false;
-  SendBudget budget;
-  double since = 0, heardAt = 0, pingedAt = 0;
-  int roundTripMs = 0;
-
-  std::array<uint8_t, READ_BYTES> buffer;
-  FrameReader frames;
-  std::vector<uint8_t> waiting, leaving;  // to be sent; being sent
-  bool writing = false, closed = false;
-
-  size_t WaitingBytes() const { return waiting.size() + leaving.size(); }
-  // Whether something from before this frame hasn't left yet. The system would take megabytes, and send them when it
-  // can: in a crowd everybody would be seen where he was many seconds ago.
-  bool IsBehind() const {
-    int inSystem = 0;
-    ioctl(stream->Tcp().native_handle(), SIOCOUTQNSD, &inSystem);
-    return (writing ? WaitingBytes() : 0) + static_cast<size_t>(inSystem) > STALE_BYTES;
-  }
-};
+using Line = StreamLine;
 using LinePtr = std::shared_ptr<Line>;
 
 class StreamTransport final : public SteppedTransport {
@@ -98,21 +67,21 @@ class StreamTransport final : public SteppedTransport {
     makeStream_ = kind_(options_.tls, true);
     if (!makeStream_) return false;
     context_ = std::make_unique<asio::io_context>(1);
-    acceptor_ = std::make_unique<tcp::acceptor>(*context_);
-    if (!ReadGuests() || !ListenForGuests(port)) {
+    door_ = std::make_unique<StreamDoor>(*context_);
+    if (!door_->Open(port, options_.onlyFrom)) {
       Stop();
       return false;
     }
     // Each takes one of the files that the program may have open. Strangers must leave it enough for what it keeps, and
     // for another server beside this one.
     const size_t files = MostOpenFiles();
-    connectionLimit_ = static_cast<int>(std::min(static_cast<size_t>(connectionLimit), files / 4));
+    places_.count = static_cast<int>(std::min(static_cast<size_t>(connectionLimit), files / 4));
+    places_.share = ShareOfAddress(options_, connectionLimit);
     mostOnWay_ = std::min(MOST_ON_WAY, static_cast<ptrdiff_t>(files / 8));
-    if (connectionLimit_ < connectionLimit && guests_.empty())
-      LogWarning("Network", Str("no more than ", connectionLimit_, " can be connected at once, not ", connectionLimit,
+    if (places_.count < connectionLimit && door_->IsOpenToAll())
+      LogWarning("Network", Str("no more than ", places_.count, " can be connected at once, not ", connectionLimit,
                                 ": the system lets this program open only ", files, " files"));
-    share_ = ShareOfAddress(options_, connectionLimit);
-    addresses_ = AddressLimit(share_);
+    addresses_ = AddressLimit(places_.share);
     return true;
   }
 
@@ -134,7 +103,7 @@ class StreamTransport final : public SteppedTransport {
   void Stop() override {
     if (context_) {
       for (const LinePtr& line : lines_)
-        if (line->stage == Line::Stage::Open) SayFarewell(*line, DisconnectReason::RemoteConnectionClose, {});
+        if (line->stage == Line::Stage::Open) line->SayFarewell(DisconnectReason::RemoteConnectionClose, {});
       stopping_ = true;
       Flush();
       Work(LONGEST_STOP_SECONDS);  // the system takes what it has room for, and sends it after we are gone
@@ -142,17 +111,14 @@ class StreamTransport final : public SteppedTransport {
     }
     lines_.clear();
     open_.clear();
-    acceptor_.reset();
+    door_.reset();
     context_.reset();
     events_.Clear();
     endedHere_.clear();
     lookingUp_ = connecting_ = accepting_ = false;
   }
 
-  uint16_t Port() const override {
-    Error none;
-    return acceptor_ ? acceptor_->local_endpoint(none).port() : 0;
-  }
+  uint16_t Port() const override { return door_ ? door_->Port() : 0; }
 
   void Gather(bool newRound) override {
     for (const TransportEvent& event : endedHere_) events_.Push(event);
@@ -161,7 +127,7 @@ class StreamTransport final : public SteppedTransport {
     now_ = clock_.Now();
     if (connecting_) GoOnConnecting();
     acceptsLeft_ = ACCEPTS_A_STEP;
-    if (acceptor_ && !accepting_) Accept();
+    if (door_ && !accepting_) Accept();
     HearNewcomers();
     for (size_t i = 0; newRound && i < lines_.size(); ++i)
       if (!IsAtDoor(*lines_[i]))
@@ -192,7 +158,7 @@ class StreamTransport final : public SteppedTransport {
   bool Carry(ConnectionId connection, int channel, Delivery delivery, std::span<const uint8_t> bytes) override {
     const auto found = open_.find(connection);
     if (found == open_.end() || (!IsReliable(delivery) && found->second->IsBehind())) return false;
-    Write(*found->second, static_cast<uint8_t>(channel), bytes);
+    found->second->Write(static_cast<uint8_t>(channel), bytes);
     return true;
   }
 
@@ -222,7 +188,7 @@ class StreamTransport final : public SteppedTransport {
       return;
     }
     Line& line = *found->second;
-    SayFarewell(line, reason, data);
+    line.SayFarewell(reason, data);
     line.stage = Line::Stage::Leaving;
     line.heardAt = now_;
     Forget(line, reason);
@@ -243,47 +209,9 @@ class StreamTransport final : public SteppedTransport {
   }
 
   // ---------------------------------------------------------------- the server's door
-  bool ReadGuests() {
-    guests_.clear();
-    for (const std::string& text : options_.onlyFrom) {
-      Error error;
-      guests_.push_back(Plain(asio::ip::make_address(text, error)));
-      if (error) LogError("Network", Str("the port stays closed: \"", text, "\" is no address that may connect"));
-      if (error) return false;
-    }
-    return true;
-  }
-  bool ListenForGuests(uint16_t port) {
-    using asio::ip::address;
-    if (!guests_.empty() && std::ranges::all_of(guests_, &address::is_loopback))
-      return Listen(tcp::endpoint(
-          std::ranges::any_of(guests_, &address::is_v4) ? address(asio::ip::address_v4::loopback()) : guests_.front(),
-          port));
-    return Listen(tcp::endpoint(tcp::v6(), port)) || Listen(tcp::endpoint(tcp::v4(), port));
-  }
-  bool IsGuest(const asio::ip::address& address) const {
-    return guests_.empty() || std::ranges::count(guests_, Plain(address)) > 0;
-  }
-  // One address may be written in two ways.
-  static asio::ip::address Plain(const asio::ip::address& address) {
-    if (!address.is_v6() || !address.to_v6().is_v4_mapped()) return address;
-    return asio::ip::make_address_v4(asio::ip::v4_mapped, address.to_v6());
-  }
-
-  bool Listen(const tcp::endpoint& endpoint) {
-    Error error, ignored;
-    acceptor_->close(ignored);
-    acceptor_->open(endpoint.protocol(), error);
-    if (!error && endpoint.protocol() == tcp::v6()) acceptor_->set_option(asio::ip::v6_only(false), error);
-    if (!error) acceptor_->set_option(tcp::acceptor::reuse_address(true), error);
-    if (!error) acceptor_->bind(endpoint, error);
-    if (!error) acceptor_->listen(asio::socket_base::max_listen_connections, error);
-    return !error;
-  }
-
   void Accept() {
     accepting_ = true;
-    acceptor_->async_accept([this](const Error& error, tcp::socket socket) {
+    door_->acceptor.async_accept([this](const Error& error, tcp::socket socket) {
       accepting_ = false;
       if (stopping_) return;
       if (!error) Receive(std::move(socket));
@@ -295,20 +223,20 @@ class StreamTransport final : public SteppedTransport {
     Error gone;
     const asio::ip::address address = socket.remote_endpoint(gone).address();
     const uint64_t network = NetworkOf(address);
-    if (gone || !IsGuest(address) || !addresses_.Admit(network, now_)) {
+    if (gone || !door_->MayConnect(address) || !addresses_.Admit(network, now_)) {
       ++counters_.refused;
       return;
     }
-    std::vector<Stranger<Line>> onWay;
+    std::vector<Occupant<Line>> onWay;
     for (const LinePtr& line : lines_)
       if (!line->closed && line->stage != Line::Stage::Open) onWay.push_back({line.get(), line->network, line->since});
-    if (std::ssize(onWay) >= mostOnWay_) Close(*WhoMakesRoom(onWay, network, now_));
+    if (std::ssize(onWay) >= mostOnWay_) WhoMakesRoom(onWay, network, now_)->Close();
     AddLine(std::move(socket), network, {});
   }
 
   // The keys of a secure connection take milliseconds, and everybody would wait for those of hundreds who ask at once.
   // So few newcomers are heard at a time, first who has waited longest.
-  bool IsAtDoor(const Line& line) const { return acceptor_ && line.stage == Line::Stage::Handshake; }
+  bool IsAtDoor(const Line& line) const { return door_ && line.stage == Line::Stage::Handshake; }
   void HearNewcomers() {
     constexpr size_t AT_A_TIME = 4;
     std::vector<Line*> speaking;
@@ -322,26 +250,14 @@ class StreamTransport final : public SteppedTransport {
     }
   }
 
-  // When an address has all that it may have, the first stranger from there goes: nobody shuts out his neighbours.
   bool HasRoom(uint64_t network) {
-    Household household;
-    int notNeeded = connectionLimit_;
-    for (const auto& [id, line] : open_) {
-      notNeeded -= !line->isStranger;
-      if (line->network == network) ++household.all, household.strangers += line->isStranger;
-    }
-    const int free = connectionLimit_ - static_cast<int>(open_.size());
-    const bool takesTooMuch = !household.MayGrow(options_, share_, notNeeded);
-    if (!takesTooMuch && free > 0) return true;
-    std::vector<Stranger<Line>> strangers;
+    std::vector<Occupant<Line>> occupants;
     for (const LinePtr& line : lines_)
-      if (line->isStranger && line->stage == Line::Stage::Open && !line->closed &&
-          (!takesTooMuch || line->network == network))
-        strangers.push_back({line.get(), line->network, line->since});
-    const double longAgo = takesTooMuch ? now_ : now_ - StrangerSeconds(options_);
-    Line* goes = WhoMakesRoom(strangers, network, longAgo);
-    if (goes) End(*goes, DisconnectReason::ConnectionRejected);
-    return goes != nullptr;
+      if (line->stage == Line::Stage::Open && !line->closed)
+        occupants.push_back({line.get(), line->network, line->since, line->isStranger});
+    const auto [room, leaves] = places_.Find(options_, occupants, network, now_);
+    if (leaves) End(*leaves, DisconnectReason::ConnectionRejected);
+    return room == Room::Now;
   }
 
   // ---------------------------------------------------------------- the client's way in
@@ -366,7 +282,7 @@ class StreamTransport final : public SteppedTransport {
 
   void FailConnecting(DisconnectReason reason) {
     connecting_ = lookingUp_ = false;
-    for (const LinePtr& line : lines_) Close(*line);
+    for (const LinePtr& line : lines_) line->Close();
     endedHere_.push_back(
         {.kind = TransportEvent::Kind::Disconnected, .reason = reason, .connection = SERVER_CONNECTION});
   }
@@ -376,21 +292,21 @@ class StreamTransport final : public SteppedTransport {
     Error ignored;
     socket.set_option(tcp::no_delay(true), ignored);
     socket.set_option(LongestRepeat(LONGEST_REPEAT_MS), ignored);
-    if (acceptor_ && guests_.empty()) socket.set_option(MostUnsent(MOST_UNSENT_BYTES), ignored);
+    if (door_ && door_->IsOpenToAll()) socket.set_option(MostUnsent(MOST_UNSENT_BYTES), ignored);
     const auto line = std::make_shared<Line>();
     line->network = network;
-    line->isStranger = line->budget.isStranger = acceptor_ != nullptr;
+    line->isStranger = line->budget.isStranger = door_ != nullptr;
     line->stream = makeStream_(std::move(socket));
     line->since = line->heardAt = now_;
     lines_.push_back(line);
-    if (acceptor_) line->stream->Tcp().Spend(STRANGER_ROUND_BYTES);  // it waits for its turn
-    line->stream->Handshake(acceptor_ != nullptr, host, [this, line](const Error& error, size_t) {
+    if (door_) line->stream->Tcp().Spend(STRANGER_ROUND_BYTES);  // it waits for its turn
+    line->stream->Handshake(door_ != nullptr, host, [this, line](const Error& error, size_t) {
       if (stopping_ || line->closed) return;
       if (error) return Lose(*line, error);
       line->stage = Line::Stage::Hello;
       line->stream->Tcp().BeginRound(STRANGER_ROUND_BYTES);
-      if (!acceptor_) {
-        Write(*line, HELLO, HELLO_BYTES);
+      if (!door_) {
+        line->Write(HELLO, HELLO_BYTES);
         SendWaiting(line);
       }
       Read(line);
@@ -400,11 +316,11 @@ class StreamTransport final : public SteppedTransport {
   void Open(Line& line) {
     line.stage = Line::Stage::Open;
     line.since = now_;
-    line.id = acceptor_ ? nextId_++ : SERVER_CONNECTION;
+    line.id = door_ ? nextId_++ : SERVER_CONNECTION;
     line.pingedAt = 0;
     connecting_ = false;
     open_[line.id] = &line;
-    const Chunk address = acceptor_ ? std::make_shared<std::vector<uint8_t>>(AddressBytes(line.network)) : nullptr;
+    const Chunk address = door_ ? std::make_shared<std::vector<uint8_t>>(AddressBytes(line.network)) : nullptr;
     events_.Push({.kind = TransportEvent::Kind::Connected,
                   .connection = line.id,
                   .bytes = address ? std::span(*address) : std::span<const uint8_t>()},
@@ -413,17 +329,17 @@ class StreamTransport final : public SteppedTransport {
 
   void LookAtClock(Line& line) {
     if (line.closed) return;
-    const bool isLate = acceptor_ && line.stage < Line::Stage::Open && now_ - line.since > WAY_IN_SECONDS;
+    const bool isLate = door_ && line.stage < Line::Stage::Open && now_ - line.since > WAY_IN_SECONDS;
     if (isLate || now_ - line.heardAt > options_.timeoutMs / 1000.0) {
       if (line.stage == Line::Stage::Open) End(line, DisconnectReason::Timeout);
-      else Close(line);
+      else line.Close();
     } else if (line.stage == Line::Stage::Open &&
                now_ - line.pingedAt >= std::min(PING_SECONDS, options_.timeoutMs / 4000.0)) {
       line.pingedAt = now_;
       const uint32_t time = Milliseconds();
       uint8_t bytes[sizeof time];
       std::memcpy(bytes, &time, sizeof time);
-      Write(line, PING, bytes);
+      line.Write(PING, bytes);
     }
   }
 
@@ -432,7 +348,7 @@ class StreamTransport final : public SteppedTransport {
     const DisconnectReason reason = ReasonOf(error, line.stage == Line::Stage::Open);
     if (!connecting_ || reason != DisconnectReason::ConnectionRejected) return Lose(line, reason, {}, nullptr);
     // Without a word: too many ask there at once, perhaps neighbours of ours.
-    Close(line);
+    line.Close();
     refusal_ = reason;
     connectsAt_ = now_ + AGAIN_AFTER_SECONDS;
     lookingUp_ = true;  // which is done already
@@ -446,12 +362,12 @@ class StreamTransport final : public SteppedTransport {
                    std::move(chunk));
       open_.erase(line.id);
     }
-    Close(line);
+    line.Close();
   }
 
   // Ends an open one from here, without more words.
   void End(Line& line, DisconnectReason reason) {
-    Close(line);
+    line.Close();
     Forget(line, reason);
   }
 
@@ -459,13 +375,6 @@ class StreamTransport final : public SteppedTransport {
     events_.Forget(line.id);
     endedHere_.push_back({.kind = TransportEvent::Kind::Disconnected, .reason = reason, .connection = line.id});
     open_.erase(line.id);
-  }
-
-  static void Close(Line& line) {
-    Error ignored;
-    line.stream->Tcp().close(ignored);
-    line.stream->Tcp().BeginRound(0);  // ends what waits for one
-    line.closed = true;
   }
 
   // ---------------------------------------------------------------- reading
@@ -487,7 +396,7 @@ class StreamTransport final : public SteppedTransport {
   void TakeFrames(Line& line) {
     const size_t longestMessage =
         line.isStranger ? std::min(STRANGER_MESSAGE_BYTES, options_.maxMessageBytes) : options_.maxMessageBytes;
-    const size_t longest = 1 + (acceptor_ && line.stage != Line::Stage::Open ? sizeof HELLO_BYTES : longestMessage);
+    const size_t longest = 1 + (door_ && line.stage != Line::Stage::Open ? sizeof HELLO_BYTES : longestMessage);
     bool sense = true;
     const bool framed =
         line.frames.Take(longest, [&](uint8_t kind, std::span<const uint8_t> bytes, const Chunk& chunk) {
@@ -500,8 +409,7 @@ class StreamTransport final : public SteppedTransport {
 
   // False: the other side speaks something else.
   bool TakeFrame(Line& line, uint8_t kind, std::span<const uint8_t> bytes, const Chunk& chunk) {
-    if (line.stage == Line::Stage::Hello)
-      return acceptor_ ? TakeHello(line, kind, bytes) : TakeWelcome(line, kind, bytes);
+    if (line.stage == Line::Stage::Hello) return door_ ? TakeHello(line, kind, bytes) : TakeWelcome(line, kind, bytes);
     if (kind < CHANNELS) {
       events_.Push({.kind = TransportEvent::Kind::Data, .channel = kind, .connection = line.id, .bytes = bytes}, chunk);
       return true;
@@ -513,7 +421,7 @@ class StreamTransport final : public SteppedTransport {
     uint32_t sentAt;
     if (bytes.size() != sizeof sentAt) return false;
     if (kind == PING) {
-      if (line.WaitingBytes() < UNHEARD_BYTES) Write(line, PONG, bytes);
+      if (line.WaitingBytes() < UNHEARD_BYTES) line.Write(PONG, bytes);
       return true;
     }
     std::memcpy(&sentAt, bytes.data(), sizeof sentAt);
@@ -525,14 +433,14 @@ class StreamTransport final : public SteppedTransport {
     if (kind != HELLO || bytes.size() != sizeof HELLO_BYTES) return false;
     if (!std::ranges::equal(bytes, HELLO_BYTES)) return Refuse(line, DisconnectReason::InvalidProtocol);
     if (!HasRoom(line.network)) return Refuse(line, DisconnectReason::ConnectionRejected);
-    Write(line, WELCOME, {});
+    line.Write(WELCOME, {});
     Open(line);
     return true;
   }
 
   bool Refuse(Line& line, DisconnectReason reason) {
     ++counters_.refused;
-    SayFarewell(line, reason, {});
+    line.SayFarewell(reason, {});
     line.stage = Line::Stage::Leaving;
     return true;
   }
@@ -549,16 +457,6 @@ class StreamTransport final : public SteppedTransport {
   }
 
   // ---------------------------------------------------------------- writing
-  static void Write(Line& line, uint8_t kind, std::span<const uint8_t> bytes) {
-    AppendFrame(line.waiting, kind, bytes);
-  }
-
-  static void SayFarewell(Line& line, DisconnectReason reason, std::span<const uint8_t> data) {
-    std::vector<uint8_t> bytes{static_cast<uint8_t>(reason)};
-    bytes.insert(bytes.end(), data.begin(), data.end());
-    Write(line, FAREWELL, bytes);
-  }
-
   void SendWaiting(const LinePtr& line) {
     if (line->closed) return;
     line->writing = true;
@@ -579,19 +477,19 @@ class StreamTransport final : public SteppedTransport {
 
   TransportOptions options_;
   StreamKind kind_;
-  std::vector<asio::ip::address> guests_;  // who may connect; none: everybody
   AddressLimit addresses_{0};
   StreamMaker makeStream_;
   std::unique_ptr<asio::io_context> context_;
-  std::unique_ptr<tcp::acceptor> acceptor_;  // a server's
-  std::vector<LinePtr> lines_;               // all, also those that are coming or leaving
+  std::unique_ptr<StreamDoor> door_;  // a server's
+  std::vector<LinePtr> lines_;        // all, also those that are coming or leaving
   std::unordered_map<ConnectionId, Line*> open_;
   ConnectionId nextId_ = 1;
   EventQueue<Chunk> events_;
   std::vector<TransportEvent> endedHere_;  // told at the next Step
   ListeningClock clock_;
   double now_ = 0;
-  int connectionLimit_ = 0, share_ = 0, acceptsLeft_ = 0;
+  Places places_;
+  int acceptsLeft_ = 0;
   ptrdiff_t mostOnWay_ = 0;
   bool accepting_ = false, stopping_ = false;
 

@@ -103,6 +103,18 @@ size_t LeaveOutVainOnes(std::span<uint8_t*> acknowledgements, ENetPeer& peer, EN
   return isAnyVain ? passed : 0;
 }
 
+uint64_t PeriodAt(double seconds) { return static_cast<uint64_t>(seconds / COOKIE_SECONDS); }
+
+// False when the datagram is no connect, or none such as our side sends.
+bool ReadConnect(const ENetHost& host, ENetProtocolConnect& connect) {
+  constexpr size_t HEADER_BYTES = sizeof(ENetProtocolHeader) + NAME_BYTES;
+  const uint8_t* data = host.receivedData;
+  if (host.receivedDataLength != HEADER_BYTES + sizeof connect || (BigEndian(data) & NO_PEER) != NO_PEER) return false;
+  std::memcpy(&connect, data + HEADER_BYTES, sizeof connect);
+  return (connect.header.command & ENET_PROTOCOL_COMMAND_MASK) == ENET_PROTOCOL_COMMAND_CONNECT &&
+         ENET_NET_TO_HOST_32(connect.channelCount) == UdpLine::LANES && connect.incomingBandwidth == 0;
+}
+
 }  // namespace
 
 // ENet puts the name there itself and has it replaced by a checksum, which is left to UDP.
@@ -167,6 +179,11 @@ uint32_t UdpDoor::CookieFor(const ENetAddress& address, uint64_t period) const {
   return cookie;
 }
 
+bool UdpDoor::IsCookieOf(const ENetAddress& address, uint32_t cookie, double seconds) const {
+  const uint64_t period = PeriodAt(seconds);
+  return cookie == CookieFor(address, period) || (period > 0 && cookie == CookieFor(address, period - 1));
+}
+
 ENetPeer* UdpDoor::SenderOf(const ENetHost& host) {
   if (host.receivedDataLength <= 2) return nullptr;
   const size_t number = BigEndian(host.receivedData) & NO_PEER;
@@ -188,31 +205,26 @@ bool UdpDoor::MayAnswer(const ENetAddress& address, double seconds) {
   return true;
 }
 
+void UdpDoor::AnswerKnock(const ENetHost& host, double seconds) {
+  const uint8_t* knock = host.receivedData;
+  const ENetAddress& address = host.receivedAddress;
+  if (host.receivedDataLength != KNOCK_BYTES || knock[2] != 'K' || !MayAnswer(address, seconds)) return;
+  uint8_t answer[ANSWER_BYTES + COOKIE_BYTES] = {0xFF, 0xFF, static_cast<uint8_t>(knock[3] == VERSION ? 'C' : 'V')};
+  const uint32_t cookie = CookieFor(address, PeriodAt(seconds));
+  std::memcpy(answer + 3, knock + 4, sizeof question_);
+  std::memcpy(answer + ANSWER_BYTES, &cookie, sizeof cookie);
+  SendTo(host, address, answer);
+}
+
 bool UdpDoor::AdmitsStranger(const ENetHost& host, double seconds,
                              const std::function<Room(const ENetAddress&)>& roomFor) {
-  const uint8_t* data = host.receivedData;
-  const size_t size = host.receivedDataLength;
   const ENetAddress& address = host.receivedAddress;
-  const auto period = static_cast<uint64_t>(seconds / COOKIE_SECONDS);
-  if (SentByUs(data, size)) {
-    if (size != KNOCK_BYTES || data[2] != 'K' || !MayAnswer(address, seconds)) return false;
-    uint8_t answer[ANSWER_BYTES + COOKIE_BYTES] = {0xFF, 0xFF, static_cast<uint8_t>(data[3] == VERSION ? 'C' : 'V')};
-    const uint32_t cookie = CookieFor(address, period);
-    std::memcpy(answer + 3, data + 4, sizeof question_);
-    std::memcpy(answer + ANSWER_BYTES, &cookie, sizeof cookie);
-    SendTo(host, address, answer);
+  if (SentByUs(host.receivedData, host.receivedDataLength)) {
+    AnswerKnock(host, seconds);
     return false;
   }
-
   ENetProtocolConnect connect;
-  constexpr size_t HEADER_BYTES = sizeof(ENetProtocolHeader) + NAME_BYTES;
-  if (size != HEADER_BYTES + sizeof connect || (BigEndian(data) & NO_PEER) != NO_PEER) return false;
-  std::memcpy(&connect, data + HEADER_BYTES, sizeof connect);
-  if ((connect.header.command & ENET_PROTOCOL_COMMAND_MASK) != ENET_PROTOCOL_COMMAND_CONNECT ||
-      ENET_NET_TO_HOST_32(connect.channelCount) != UdpLine::LANES || connect.incomingBandwidth != 0)
-    return false;
-  const uint32_t cookie = ENET_NET_TO_HOST_32(connect.data);
-  if (cookie != CookieFor(address, period) && (period == 0 || cookie != CookieFor(address, period - 1))) return false;
+  if (!ReadConnect(host, connect) || !IsCookieOf(address, ENET_NET_TO_HOST_32(connect.data), seconds)) return false;
   if (!asked_.Admit(address.host, seconds)) return false;
   for (const ENetPeer& peer : std::span(host.peers, host.peerCount))
     if (peer.state != ENET_PEER_STATE_DISCONNECTED && SameAddress(peer.address, address) &&

@@ -21,6 +21,7 @@
 #include <cstdint>
 #include <functional>
 
+#include "engine/net/transports/Addresses.h"
 #include "engine/net/transports/Strangers.h"
 
 namespace engine {
@@ -32,7 +33,6 @@ class UdpDoor {
 
   // ---- a server's. Each asks about the datagram that the host has just received.
   static ENetPeer* SenderOf(const ENetHost& host);  // null when it comes from nobody who is in, or nearly
-  enum class Room : uint8_t { Now, Later, None };
   // Answers a knock itself. Whether ENet may see the datagram, which is then a new connection's first.
   bool AdmitsStranger(const ENetHost& host, double seconds, const std::function<Room(const ENetAddress&)>& roomFor);
   struct Work {
@@ -50,7 +50,9 @@ class UdpDoor {
 
  private:
   uint32_t CookieFor(const ENetAddress& address, uint64_t period) const;
+  bool IsCookieOf(const ENetAddress& address, uint32_t cookie, double seconds) const;
   bool MayAnswer(const ENetAddress& address, double seconds);
+  void AnswerKnock(const ENetHost& host, double seconds);
 
   std::array<uint64_t, 2> secret_;
   AddressLimit asked_;  // connects

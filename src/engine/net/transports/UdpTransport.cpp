@@ -48,10 +48,10 @@ class UdpTransport final : public SteppedTransport {
     const ENetAddress address{.host = ENET_HOST_ANY, .port = port};
     if (!MakeHost(&address, places + SPARE_PEERS, SERVER_SOCKET_BYTES)) return false;
     host_->maximumWaitingData = SERVER_WAITING_BYTES;
-    connectionLimit_ = std::min(connectionLimit, places);
-    share_ = ShareOfAddress(options_, connectionLimit_);
-    opened_ = AddressLimit(share_);
-    guests_.assign(host_->peerCount, {});
+    places_.count = std::min(connectionLimit, places);
+    places_.share = ShareOfAddress(options_, places_.count);
+    opened_ = AddressLimit(places_.share);
+    notes_.assign(host_->peerCount, {});
     stage_ = Stage::Serving;
     return true;
   }
@@ -169,7 +169,7 @@ class UdpTransport final : public SteppedTransport {
     }
   };
 
-  struct Guest {  // what a server notes of whoever has one of ENet's peers
+  struct PeerNotes {  // of whoever has one of ENet's peers, at a server
     enet_uint32 connectId = 0;
     double aloneSince = 0;  // without a line: on its way in or out; 0 for no
     uint32_t round = 0;
@@ -226,49 +226,32 @@ class UdpTransport final : public SteppedTransport {
     auto* line = static_cast<UdpLine*>(peer->data);
     const bool isStranger = !line || line->isStranger;
     const size_t most = isStranger ? STRANGER_ROUND_BYTES : ROUND_BYTES;
-    Guest& guest = GuestOf(*peer);
-    if (std::exchange(guest.round, round_) != round_) guest.brought = 0;
-    const bool hasLeft = guest.brought <= most && guest.passes.HasLeft(now_);
+    PeerNotes& notes = NotesOf(*peer);
+    if (std::exchange(notes.round, round_) != round_) notes.brought = 0;
+    const bool hasLeft = notes.brought <= most && notes.passes.HasLeft(now_);
     if (hasLeft) {  // or else even to look at it would cost too much
       const UdpDoor::Work work = UdpDoor::WorkFrom(*peer, host, isStranger ? UdpLine::STRANGER_REACH : UdpLine::REACH);
       if (work.commands == 0) return false;
-      guest.brought += host.receivedDataLength + static_cast<size_t>(work.commands) * COMMAND_COST;
-      guest.passes.Take(static_cast<double>(work.passed));
+      notes.brought += host.receivedDataLength + static_cast<size_t>(work.commands) * COMMAND_COST;
+      notes.passes.Take(static_cast<double>(work.passed));
     }
     if (line) line->heardAt = now_;
-    return hasLeft && guest.brought <= most;
+    return hasLeft && notes.brought <= most;
   }
 
   // ---------------------------------------------------------------- a server's places
-  Household HouseholdAt(const ENetAddress& address) const {
-    Household found;
-    for (const auto& [id, line] : lines_)
-      if (line->peer->address.host == address.host) ++found.all, found.strangers += line->isStranger;
-    return found;
-  }
-
   // Several may be on their way for the last place: then there are a few more for a while.
-  UdpDoor::Room RoomFor(const ENetAddress& address) {
-    using enum UdpDoor::Room;
-    if (!opened_.HasRoom(address.host, now_)) return Later;
-    const int free = connectionLimit_ - static_cast<int>(lines_.size());
-    const auto players = std::ranges::count_if(lines_, [](const auto& each) { return !each.second->isStranger; });
-    const int notNeeded = connectionLimit_ - static_cast<int>(players);
-    const bool takesTooMuch = !HouseholdAt(address).MayGrow(options_, share_, notNeeded);
-    if (takesTooMuch || free <= 0) {
-      std::vector<Stranger<UdpLine>> strangers;
-      for (const auto& [id, line] : lines_)
-        if (line->isStranger && (!takesTooMuch || line->peer->address.host == address.host))
-          strangers.push_back({line.get(), line->peer->address.host, line->since});
-      if (strangers.empty()) return None;
-      const double longAgo = takesTooMuch ? now_ : now_ - StrangerSeconds(options_);
-      UdpLine* goes = WhoMakesRoom(strangers, address.host, longAgo);
-      if (!goes) return Later;
-      GiveUp(*goes, DisconnectReason::ConnectionRejected);
-    }
+  Room RoomFor(const ENetAddress& address) {
+    if (!opened_.HasRoom(address.host, now_)) return Room::Later;
+    std::vector<Occupant<UdpLine>> occupants;
+    for (const auto& [id, line] : lines_)
+      occupants.push_back({line.get(), line->peer->address.host, line->since, line->isStranger});
+    const auto [room, leaves] = places_.Find(options_, occupants, address.host, now_);
+    if (leaves) GiveUp(*leaves, DisconnectReason::ConnectionRejected);
+    if (room != Room::Now) return room;
     FreeAPeer();
     opened_.Admit(address.host, now_);
-    return Now;
+    return room;
   }
 
   // Of those on their way in or out the oldest goes, when they have taken all that is spare.
@@ -282,14 +265,14 @@ class UdpTransport final : public SteppedTransport {
   }
 
   // ENet gives a peer that has become free to the next at once, who must not pay for the one before.
-  Guest& GuestOf(const ENetPeer& peer) {
-    Guest& guest = guests_[peer.incomingPeerID];
-    if (guest.connectId != peer.connectID) guest = {.connectId = peer.connectID};
-    return guest;
+  PeerNotes& NotesOf(const ENetPeer& peer) {
+    PeerNotes& notes = notes_[peer.incomingPeerID];
+    if (notes.connectId != peer.connectID) notes = {.connectId = peer.connectID};
+    return notes;
   }
 
   double& AloneSince(const ENetPeer& peer) {
-    double& since = GuestOf(peer).aloneSince;
+    double& since = NotesOf(peer).aloneSince;
     if (since == 0) since = now_;
     return since;
   }
@@ -307,7 +290,7 @@ class UdpTransport final : public SteppedTransport {
     if (stage_ != Stage::Serving) return;
     for (ENetPeer& peer : std::span(host_->peers, host_->peerCount)) {
       if (peer.data || peer.state == ENET_PEER_STATE_DISCONNECTED) {
-        GuestOf(peer).aloneSince = 0;
+        NotesOf(peer).aloneSince = 0;
         continue;
       }
       if (now_ - AloneSince(peer) > timeout) enet_peer_reset(&peer);
@@ -461,9 +444,9 @@ class UdpTransport final : public SteppedTransport {
 
   // a server's
   std::vector<Leaving> leaving_;
-  std::vector<Guest> guests_;  // beside ENet's peers
+  std::vector<PeerNotes> notes_;  // beside ENet's peers
   AddressLimit opened_{0};
-  int connectionLimit_ = 0, share_ = 0;
+  Places places_;
   uint32_t round_ = 0;
 
   // a client's way to its server

@@ -1,0 +1,32 @@
+// How often somebody may do something: so many times at once, and then so many a second. For what is only measured once
+// it is done, Allowance.h.
+#pragma once
+
+#include <algorithm>
+
+namespace engine {
+
+class Quota {
+ public:
+  constexpr Quota(double atOnce, double perSecond) : atOnce_(atOnce), perSecond_(perSecond), left_(atOnce) {}
+
+  // `now` is in seconds, on any clock that goes on.
+  bool HasOne(double now) const { return Left(now) >= 1; }
+  bool IsWhole(double now) const { return Left(now) >= atOnce_; }
+  bool TakeOne(double now) {  // false: none is left
+    const double left = Left(now);
+    if (left < 1) return false;
+    left_ = left - 1;
+    seen_ = now;
+    return true;
+  }
+  void GiveOneBack() { ++left_; }
+
+ private:
+  double Left(double now) const { return std::min(atOnce_, left_ + (now - seen_) * perSecond_); }
+
+  double atOnce_, perSecond_, left_;
+  double seen_ = 0;
+};
+
+}  // namespace engine

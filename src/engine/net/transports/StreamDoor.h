@@ -1,0 +1,32 @@
+// Where a server of streams listens, and who may connect at all. Who finds room there, StreamTransport decides.
+#pragma once
+
+#include <boost/asio/io_context.hpp>
+#include <boost/asio/ip/tcp.hpp>
+#include <string>
+#include <vector>
+
+namespace engine {
+
+class StreamDoor {
+ public:
+  using Acceptor = boost::asio::ip::tcp::acceptor;
+  using Address = boost::asio::ip::address;
+
+  explicit StreamDoor(boost::asio::io_context& context) : acceptor(context) {}
+
+  // onlyFrom: as in TransportOptions. False when one of them is no address, or nobody can listen on that port.
+  bool Open(uint16_t port, const std::vector<std::string>& onlyFrom);
+  uint16_t Port() const;
+  bool IsOpenToAll() const { return allowed_.empty(); }
+  bool MayConnect(const Address& address) const;
+
+  Acceptor acceptor;
+
+ private:
+  bool Listen(const Acceptor::endpoint_type& endpoint);
+
+  std::vector<Address> allowed_;  // none: everybody
+};
+
+}  // namespace engine

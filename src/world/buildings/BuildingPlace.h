@@ -1,0 +1,29 @@
+// Where a player wants to have something built. His program shows him beforehand whether it may stand there
+// (BuildingEntity_Preview.cpp); the server looks for itself, for a changed program may ask for any place.
+#pragma once
+
+#include "core/Names.h"
+
+namespace Kalvora {
+
+struct BuildingPlace {
+  const BuildingEntity& building;  // its template
+  const BasePlayerCharacterEntity& player;
+  const BuildingEntity* parent;  // what carries it, or null
+  Vector3 position;
+  Quaternion rotation;
+
+  bool IsWithinReach() const;
+  bool IsFree() const { return !IsKeptFree() && !IsTaken() && !WouldMoveSomebody(); }
+  // Upright, or as the socket does that carries it. What is a little off is put right. False: it leans.
+  bool StandUpright();
+
+ private:
+  bool IsKeptFree() const;         // where people arrive, trade and go through portals
+  bool IsTaken() const;            // by another building
+  bool WouldMoveSomebody() const;  // a character or a horse would be inside, or lifted
+
+  Vector3 InTemplate(const Vector3& point) const;
+};
+
+}  // namespace Kalvora
