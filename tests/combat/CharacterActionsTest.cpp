@@ -428,6 +428,18 @@ TEST(CharacterAttacks, KeepTimeWithTheirClips) {
     EXPECT_NEAR(game.time.unscaledTime - start, each.end, 0.03);
     EXPECT_NEAR(static_cast<double>(hero.AttackComponent()->LastAttackEndTime()) - start, each.end, 0.03);
     EXPECT_THAT(triggers, testing::Pointwise(testing::DoubleNear(0.02), each.triggers));
+
+    game.time.unscaledTime = 30 * 86400;  // on a server that has run for a month
+    auto hands = std::make_shared<EquipWeapons>();
+    hands->rightHand = CharacterItem::Create(TheData().shards);
+    hero.SetEquipWeapons(hands);
+    game.Frames(10);
+    EXPECT_TRUE(hero.Attack(false));
+    game.Frames(2);
+    EXPECT_EQ(hero.GetMoveSpeed(), 0) << "he stands while he strikes";
+    while (hero.AttackComponent()->IsAttacking() && game.time.unscaledTime < 30 * 86400 + 5) game.Frame(0.005);
+    game.Frames(24, 0.005);
+    EXPECT_GT(hero.GetMoveSpeed(), 0) << "his own program lets him go";
   }
 }
 

@@ -822,6 +822,24 @@ TEST_F(Buildings, OnAFullMapEverybodyHasRoomForAHouseAndNoMore) {
   const auto tentAt = static_cast<int16_t>(town.heroes[ADA]->NonEquipItems().Count() - 1);
   Do<&Hands::CallServerConstructBuilding>(ADA, tentAt, beside + Vector3{3, 0, 0}, Quaternion(), 0u);
   EXPECT_THAT(told[ADA], ElementsAre(UI_ERROR_NOT_ALLOWED));
+
+  // Nor do houses take all room there is: on a map with 65,534 of them nobody could come in.
+  town.host.Run([&] {
+    for (int i = 0; i < 3 * HOUSE; ++i) {
+      BuildingSaveData wall;
+      wall.id = engine::Str("wall of others ", i), wall.creatorId = engine::Str("somebody ", i);
+      wall.entityId = static_cast<int32_t>(engine::NameHash("Wall"));
+      wall.position = {static_cast<float>(2 * i), 0, 70};
+      ASSERT_TRUE(town.host.manager.CreateBuildingEntity(wall, true));
+    }
+    town.heroes[BEN]->NonEquipItems().Add(Some("Floor"));
+  });
+  town.Seconds(0.2);
+  told = {};
+  const auto floorAt = static_cast<int16_t>(town.heroes[BEN]->NonEquipItems().Count() - 1);
+  const Vector3 besideBen = town.heroes[BEN]->transform->Position() + Vector3{0, 0, -3};
+  Do<&Hands::CallServerConstructBuilding>(BEN, floorAt, besideBen, Quaternion(), 0u);
+  EXPECT_THAT(told[BEN], ElementsAre(UI_ERROR_NOT_ALLOWED));
 }
 
 // Each that fell cost a pass over all: when ten machines tore down what they had built there, a frame of a full map

@@ -128,6 +128,9 @@ bool Self::HasBuiltTooMuch(const BuildingEntity& next) const {
   const auto burnsDown = [](const BuildingEntity& building) { return building.lifeTime > 0; };
   // The host goes on in his own world. Whoever has a large house lights campfires, which are counted by themselves.
   const bool isFull = std::ssize(standing) >= buildingsOfFullMap && !address.empty();
+  // All things of a map share 65,535 numbers. Houses that had them all would let nobody in any more, for good.
+  constexpr ptrdiff_t TIMES_FULL = 4;
+  if (isFull && std::ssize(standing) >= TIMES_FULL * buildingsOfFullMap && !burnsDown(next)) return true;
   const int32_t most = isFull ? std::min(maxBuildings, burnsDown(next) ? FIRES : HOUSE) : maxBuildings;
   int32_t own = 0, ofHousehold = 0;
   for (const BuildingEntity* each : standing) {
