@@ -164,8 +164,9 @@ class Pace {
 
 // It may be set right while the game runs, and goes on while the machine sleeps.
 void ReadClock(engine::Time& time) {
-  const auto now = std::chrono::system_clock::now().time_since_epoch();
-  time.SetUnixMilliseconds(std::chrono::duration_cast<std::chrono::milliseconds>(now).count());
+  const engine::Time now;
+  time.SetUnixMilliseconds(now.unixMsAtStart);
+  time.secondsEastOfUtc = now.secondsEastOfUtc;  // another in summer
 }
 
 std::unique_ptr<device::Device> OpenDevice(engine::App& app, const Options& options) {
