@@ -96,7 +96,7 @@ Task<bool> MMOServerFriendMessageHandlers::Add(Ref<Player> player, std::string f
                    : IsGuild(friendId) ? UI_ERROR_CHARACTER_NOT_FOUND
                                        : NONE;
   if (answer.message != NONE) co_return false;
-  const auto added = co_await keeper.Ask(Ref<Player>(), Types::RequestCreateFriend, {id, friendId});
+  const auto added = co_await keeper.Ask(player, Types::RequestCreateFriend, {id, friendId});  // in his turn, as above
   answer.message = UI_ERROR_CHARACTER_NOT_FOUND;
   if (added.code != AckCode::Success) co_return false;
   const bool isFriend = Has(added.response.List, friendId);
@@ -113,7 +113,7 @@ Task<bool> MMOServerFriendMessageHandlers::Remove(Ref<Player> player, std::strin
   MapKeeper& keeper = Map().Keeper();
   answer.message = UI_ERROR_SERVICE_NOT_AVAILABLE;
   if (!keeper.IsReady()) co_return false;
-  const auto removed = co_await keeper.Ask(Ref<Player>(), Types::RequestDeleteFriend, {id, friendId});
+  const auto removed = co_await keeper.Ask(player, Types::RequestDeleteFriend, {id, friendId});
   const bool isDone = removed.code == AckCode::Success;
   answer.message = isDone ? done : UI_ERROR_CHARACTER_NOT_FOUND;
   if (isDone) TellBoth(id, friendId);
@@ -132,13 +132,21 @@ void MMOServerFriendMessageHandlers::HandleUpdateFriends(const engine::MessageHa
                                                          const std::string& characterId) {
   ShowFriends(characterId).Forget();
 }
+// One list after the other, and each once for all that changed meanwhile: ten who remove a hundred people would have
+// the database read hundreds of long lists at once, and everybody wait for it.
 Task<> MMOServerFriendMessageHandlers::ShowFriends(std::string characterId) {
-  if (!GameInstance::ServerUserHandlers()->TryGetConnectionId(characterId)) co_return;
-  const auto read = co_await Map().database->ReadFriendsAsync({characterId});
-  const auto connection = GameInstance::ServerUserHandlers()->TryGetConnectionId(characterId);
-  if (read.code == AckCode::Success && connection)
-    GameInstance::ServerGameMessageHandlers()->Send(*connection, GameNetworkingConsts::UPDATE_FRIENDS,
-                                                    read.response.List);
+  const auto lineOf = [](const std::string& id) { return GameInstance::ServerUserHandlers()->TryGetConnectionId(id); };
+  if (!lineOf(characterId) || std::ranges::find(toShow_, characterId) != toShow_.end()) co_return;
+  toShow_.push_back(characterId);
+  if (std::exchange(isShowing_, true)) co_return;
+  while (!toShow_.empty()) {
+    const std::string next = toShow_.front();
+    toShow_.pop_front();
+    const auto read = co_await Map().database->ReadFriendsAsync({next});
+    if (const auto line = lineOf(next); line && read.code == AckCode::Success)
+      GameInstance::ServerGameMessageHandlers()->Send(*line, GameNetworkingConsts::UPDATE_FRIENDS, read.response.List);
+  }
+  isShowing_ = false;
 }
 
 }  // namespace Kalvora::MMO

@@ -1,6 +1,8 @@
 // Friends, who are two that have each asked the other.
 #pragma once
 
+#include <deque>
+
 #include "net/messages/FriendMessages.h"
 #include "online/database/DatabaseRecords.h"
 #include "server/PlayerRequests.h"
@@ -28,6 +30,9 @@ class MMOServerFriendMessageHandlers : public Described<MMOServerFriendMessageHa
   void TellBoth(const std::string& characterId, const std::string& friendId);  // wherever they are
   void HandleUpdateFriends(const engine::MessageHandlerData& data, const std::string& characterId);
   engine::Task<> ShowFriends(std::string characterId);  // his own program, when he is here
+
+  std::deque<std::string> toShow_;
+  bool isShowing_ = false;
 };
 
 }  // namespace Kalvora::MMO

@@ -208,7 +208,7 @@ Task<bool> MMOServerGuildMessageHandlers::Apply(Ref<Player> player, const Reques
   if (!may.IsSuccess()) co_return false;
   if (may.group->autoAcceptRequests) co_return co_await Join(may, player, UI_GUILD_REQUEST_ACCEPTED, answer);
   answer.message = UI_ERROR_INTERNAL_SERVER_ERROR;
-  if (!co_await Does(Types::RequestCreateFriend, {player->Id(), NameInFriends(guildId)}, answer.message))
+  if (!co_await Does(Types::RequestCreateFriend, {player->Id(), NameInFriends(guildId)}, answer.message, player))
     co_return false;
   answer.message = UI_GUILD_REQUESTED;
   co_return true;
@@ -253,7 +253,8 @@ Task<bool> MMOServerGuildMessageHandlers::Decline(Ref<Player> player, const Requ
   answer.message = may.gameMessage;
   if (!may.IsSuccess()) co_return false;
   answer.message = UI_ERROR_INTERNAL_SERVER_ERROR;
-  if (!co_await Does(Types::RequestDeleteFriend, {asked.requesterId, NameInFriends(may.group->id)}, answer.message))
+  if (!co_await Does(Types::RequestDeleteFriend, {asked.requesterId, NameInFriends(may.group->id)}, answer.message,
+                     player))
     co_return false;
   answer.message = UI_GUILD_REQUEST_DECLINED;
   co_return true;

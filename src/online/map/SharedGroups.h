@@ -53,15 +53,15 @@ class SharedGroups : public Described<SharedGroups<Base, Kind, CHANGE, MEMBER_CH
   virtual void Know(const Group& group) = 0;  // has it in memory from now on
   virtual bool IsNews(const Group& /*group*/, const Change& /*change*/) const { return true; }
 
-  // Whether the database has done it. Once begun that is certain: it is waited for.
+  // Whether the database has done it. Once begun that is certain: it is waited for. With a player, in his turn.
   template <class Asked, class Record>
   engine::Task<bool> Does(engine::Request<Asked, Record> request, std::type_identity_t<Asked> asked,
-                          UITextKeys& refusal) {
+                          UITextKeys& refusal, Ref<Player> player = {}) {
     if (!Map().Keeper().IsReady()) {
       refusal = UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE;
       co_return false;
     }
-    const auto answer = co_await Map().Keeper().Ask(Ref<Player>(), request, std::move(asked));
+    const auto answer = co_await Map().Keeper().Ask(player, request, std::move(asked));
     co_return answer.code == engine::AckCode::Success;
   }
 

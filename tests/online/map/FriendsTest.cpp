@@ -49,6 +49,36 @@ TEST_F(OnlineFriends, NobodyFillsTheLineOfAStranger) {
   EXPECT_LE(seen, 15);
 }
 
+// Each time the database reads long lists: many in one frame, and everybody would wait for it.
+TEST_F(OnlineFriends, AreReadOneAfterTheOther) {
+  town.MakeGuild("Ben", "Wolves");
+  const std::string ada = town.Id("Ada");
+  int frame = 0;
+  std::vector<int> shown;  // in which frames somebody's list was
+  for (const char* name : {"Ada", "Ben"})
+    town.Person(name).Run([&] {
+      ClientFriendActions::OnNotifyFriendsUpdated().Add(nullptr, [&](const auto&) { shown.push_back(frame); });
+    });
+  const auto mostInAFrame = [&](const auto& request) {
+    constexpr int64_t ASKED = 5;
+    std::vector<decltype(town.Begin("Ben", request, {ada}))> answers;
+    while (std::ssize(answers) < ASKED) answers.push_back(town.Begin("Ben", request, {ada}));
+    int64_t done = 0, most = 0;
+    for (int left = 300; left > 0; --left, ++frame) {
+      town.Frame();
+      const auto now = std::ranges::count_if(answers, [](const auto& each) { return each.IsDone(); });
+      most = std::max(most, now - std::exchange(done, now));
+    }
+    EXPECT_EQ(done, ASKED);
+    return most;
+  };
+  EXPECT_EQ(mostInAFrame(Consts::ADD_FRIEND), 1);
+  EXPECT_EQ(mostInAFrame(Consts::DECLINE_GUILD_REQUEST), 1);
+  EXPECT_EQ(mostInAFrame(Consts::REMOVE_FRIEND), 1);
+  EXPECT_GE(shown.size(), 2);
+  EXPECT_EQ(std::ranges::adjacent_find(shown), shown.end()) << "two lists in a frame";
+}
+
 TEST_F(OnlineFriends, AreTwoWhoWantIt) {
   const std::string ada = town.Id("Ada"), ben = town.Id("Ben"), cat = town.Id("Cat");
   std::vector<std::string> seen;  // in Ada's window
