@@ -133,9 +133,14 @@ bool UISceneGameplay::CloseFrontWindow() {
   };
   for (const UIToggleUI& toggle : toggleUis) consider(toggle.ui);
   for (const Ref<UIBase>& dialog : npcDialogs_) consider(dialog);
+  consider(uiPlayerActivateMenu);
+  consider(uiCurrentBuilding);
+  consider(uiDealing);
   if (!front) return false;
   if (std::ranges::find(npcDialogs_, front, [](const auto& each) { return each.Get(); }) != npcDialogs_.end())
     HideNpcDialog();
+  else if (front == uiCurrentBuilding) uiCurrentBuilding->OnClickDeselect();
+  else if (front == uiDealing) uiDealing->OnClickCancel();  // or the other would wait
   else front->Hide();
   return true;
 }

@@ -246,6 +246,18 @@ TEST(UISceneGameplay, KeysOpenWindowsUnlessThePlayerWrites) {
   EXPECT_EQ(game.Open(), "");
 }
 
+TEST(UISceneGameplay, EscapeClosesWhatTheWorldHasOpened) {
+  Screen game;
+  game.screen.toggleUis = {{&game.Add<UIBase>("Menu"), engine::KeyCode::Escape, ""}};
+  game.Start();
+  game.screen.SetActivePlayerCharacter(&game.hero);
+  EXPECT_EQ(game.Open(), "UIPlayerActivateMenu ");
+  game.hand.Key(engine::KeyCode::Escape);
+  EXPECT_EQ(game.Open(), "");
+  game.hand.Key(engine::KeyCode::Escape);
+  EXPECT_EQ(game.Open(), "Menu ");
+}
+
 TEST(UISceneGameplay, EscapeLetsGoOfABuildingBeforeItOpensTheMenu) {
   Screen game;
   game.screen.toggleUis = {{&game.Add<UIBase>("Menu"), engine::KeyCode::Escape, ""}};
