@@ -130,7 +130,7 @@ void main() {
   mat4x3 place = Place();
   world = Sway(place * vec4(position, 1));
   // Whoever stands below a tree sees himself, and not its leaves.
-  openness = sway > 0. ? smoothstep(1., 2., position.y) * (1. - smoothstep(3., 5.5, distance(world, eye.xyz))) : 0.;
+  openness = sway > 0. ? smoothstep(1., 2., position.y) * (1. - smoothstep(5., 6.5, distance(world, eye.xyz))) : 0.;
   normal = normalize(mat3(place) * normalIn.xyz);
   color = colorIn;
   texCoord = texCoordIn;
