@@ -18,7 +18,7 @@ layout(std140) uniform Pass {
   vec4 sunLight;
   vec4 skyLight;          // from above
   vec4 groundLight;       // from below; w: how many lamps there are, below 0 when corners do for them
-  vec4 zenith;
+  vec4 zenith;            // w: how far one looks through leaves
   vec4 horizon;           // w: 1 / how far one sees through the haze
   vec4 glow;              // around the sun; w: how bright the stars are
   vec4 pictureSize;       // width, height, and 1 / each
@@ -129,8 +129,8 @@ out float openness;  // 1: one looks through it
 void main() {
   mat4x3 place = Place();
   world = Sway(place * vec4(position, 1));
-  // Whoever stands below a tree sees himself, and not its leaves.
-  openness = sway > 0. ? smoothstep(1., 2., position.y) * (1. - smoothstep(5., 6.5, distance(world, eye.xyz))) : 0.;
+  // Plants taller than grass open before the eye.
+  openness = sway > 0. && position.y > .65 ? 1. - smoothstep(zenith.w - 1., zenith.w, distance(world, eye.xyz)) : 0.;
   normal = normalize(mat3(place) * normalIn.xyz);
   color = colorIn;
   texCoord = texCoordIn;
