@@ -18,7 +18,7 @@ layout(std140) uniform Pass {
   vec4 sunLight;
   vec4 skyLight;          // from above
   vec4 groundLight;       // from below; w: how many lamps there are, below 0 when corners do for them
-  vec4 zenith;
+  vec4 zenith;            // w: how far one looks through leaves
   vec4 horizon;           // w: 1 / how far one sees through the haze
   vec4 glow;              // around the sun; w: how bright the stars are
   vec4 pictureSize;       // width, height, and 1 / each
@@ -124,10 +124,13 @@ out vec3 normal;
 out vec3 onShadowMap;
 out vec3 skyShare;
 out vec4 haze;
+out float openness;  // 1: one looks through it
 
 void main() {
   mat4x3 place = Place();
   world = Sway(place * vec4(position, 1));
+  // Plants taller than grass open before the eye.
+  openness = sway > 0. && position.y > .65 ? 1. - smoothstep(zenith.w - 1., zenith.w, distance(world, eye.xyz)) : 0.;
   normal = normalize(mat3(place) * normalIn.xyz);
   color = colorIn;
   texCoord = texCoordIn;
@@ -147,6 +150,7 @@ in vec3 normal;
 in vec3 onShadowMap;
 in vec3 skyShare;
 in vec4 haze;
+in float openness;
 out vec4 result;
 
 uniform vec4 materialColor;
@@ -176,6 +180,9 @@ vec3 Lit(vec3 own, float share) {
   return own * sqrt(mix(vec3(1), light, share));
 }
 
+// Leaves out more and more pixels, evenly strewn.
+bool IsOpen() { return openness > fract(52.98 * fract(dot(gl_FragCoord.xy, vec2(.0671, .00584)))); }
+
 vec3 Hazy(vec3 near) { return mix(near, haze.rgb, haze.w); }
 )";
 
@@ -204,7 +211,7 @@ const std::string_view SURFACE_FRAGMENT = R"(
 void main() {
   vec4 own = vec4(color.rgb, 1) * materialColor;
   if (hasTexture) own *= texture(mainTexture, texCoord);
-  if (own.a < alphaCutoff) discard;
+  if (own.a < alphaCutoff || IsOpen()) discard;
   result = vec4(Hazy(Lit(own.rgb, color.a) + emission), own.a);
 }
 )";

@@ -114,6 +114,26 @@ TEST(DeviceTest, ShowsShapesWhereTheyAreInTheLightThatFallsOnThem) {
   }
 }
 
+TEST(DeviceTest, ACameraSeesWhomItFollowsThroughTheLeavesBeforeHim) {
+  Studio studio;
+  ASSERT_TRUE(studio.device) << "OpenGL ES 3 is missing";
+  studio.AddSquare(6, {}, Color::White());
+  MeshRenderer& crown = studio.AddSquare(1, {0, 4, 0}, {1, 0, 0, 1});
+  ModelMesh raised = crown.GetMesh()->Shape();
+  for (Vector3& corner : raised.positions) corner.y = 1;  // above the grass
+  crown.GetMesh()->SetShape(std::move(raised));
+  auto& leaves = studio.app.assets.Create<Material>("Leaves");
+  leaves.sway = 0.01f;
+  crown.SetMaterials({&leaves});
+  auto& camera = CreateObject("Camera").AddComponent<Camera>();
+  camera.transform->SetPose({0, 10, 0}, Quaternion::Euler(90, 0, 0));
+  Atmosphere::Current().fogDistance = 0;
+
+  EXPECT_LT(ColorAt(studio.Shoot(), {0.5f, 0.5f}).y, 10);
+  camera.seesThroughLeaves = 9;
+  EXPECT_GT(ColorAt(studio.Shoot(), {0.5f, 0.5f}).y, 100);
+}
+
 TEST(DeviceTest, LampsLightTheNightAndAreLostInTheSun) {
   Studio studio;
   ASSERT_TRUE(studio.device) << "OpenGL ES 3 is missing";

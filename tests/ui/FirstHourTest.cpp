@@ -122,16 +122,15 @@ TEST_F(FirstHour, FeedsWhoGathersMakesAndTrades) {
   maud.Key(KeyCode::Escape);
   maud.TalkTo("Bram the Smith");
   maud.Click("Make it stronger.");
-  maud.Click("Yes, please.");
-  maud.With(KeyCode::I, [&] {
-    const int stones = maud.Count("Stone");
-    maud.Choose("TrainingSword");
-    maud.Click("Refine");  // opens the window
-    maud.game.hand.Click("ButtonRefine");
-    EXPECT_TRUE(maud.Until([&] { return maud.Count("Stone") == stones - 1; }));
-    maud.Picture("a better sword");
-    maud.Key(KeyCode::Escape);
-  });
+  maud.Click("Yes, please.");  // and the bag opens, to choose from
+  const int stones = maud.Count("Stone");
+  maud.Choose("TrainingSword");
+  maud.Click("Refine");
+  maud.game.hand.Click("ButtonRefine");
+  EXPECT_TRUE(maud.Until([&] { return maud.Count("Stone") == stones - 1; }));
+  maud.Picture("a better sword");
+  maud.Key(KeyCode::Escape);
+  maud.Key(KeyCode::I);
   wear("TrainingSword");
 
   // What she doesn't need pays for a hood.

@@ -18,16 +18,20 @@ void PlayerCharacterController::UseBuildingItem() {
 AimPosition PlayerCharacterController::UpdateBuildAimControls(const Vector2& aimAxes, Ref<BuildingEntity> prefab) {
   const engine::Camera* camera = CacheGameplayCameraController().Camera();
   if (!PlayerCharacterEntity() || !camera || !prefab) return {};
+  const bool isNew = !constructingBuildingEntity;
   BuildingEntity& preview = TurnPreview(*prefab);
   preview.SetRotation(Quaternion::Euler(0, buildYRotate, 0));
 
   const Vector3 here = Character().MovementTransform().Position();
+  const auto placeThatWay = [&](const Vector2& axes) {
+    const float reach = preview.buildDistance - BuildingEntity::BUILD_DISTANCE_BUFFER;
+    Vector3 point = here + GameplayUtils::GetDirectionByAxes(*camera->transform, axes.x, axes.y) * reach;
+    if (!IsFlatWorld()) point.y += 1;
+    return FindBuildingPlaceBelow(point);
+  };
   std::optional<Vector3> place;
   if (InputManager::IsMobileInput()) {
-    const float reach = preview.buildDistance - BuildingEntity::BUILD_DISTANCE_BUFFER;
-    Vector3 point = here + GameplayUtils::GetDirectionByAxes(*camera->transform, aimAxes.x, aimAxes.y) * reach;
-    if (!IsFlatWorld()) point.y += 1;
-    place = FindBuildingPlaceBelow(point);
+    place = placeThatWay(aimAxes);
   } else {
     const float distance = Distance(camera->transform->Position(), here) + preview.buildDistance;
     const Vector2 pointer = engine::Input::Current().PointerPosition();
@@ -35,6 +39,7 @@ AimPosition PlayerCharacterController::UpdateBuildAimControls(const Vector2& aim
       Vector3 pointed;
       return functions.RaycastPickObjects(*camera, pointer, layers, distance, pointed, triggers);
     });
+    if (!place && isNew) place = placeThatWay({0, .6f});  // before him, where he sees it
   }
   if (place) preview.SetPosition(GetBuildingPlacePosition(*place));  // where nothing is hit it stays where it was
   return AimPosition::CreatePosition(preview.Position());

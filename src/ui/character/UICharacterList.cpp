@@ -105,6 +105,7 @@ void UICharacterList::OnSelectCharacter(UICharacter& uiCharacter) {
   selectedPlayerCharacterData_ = playerCharacterDataById_.Get(id);
   selectedModel_ = characterModelById_.Get(id);
   ShowSelection(true);
+  if (buttonStart) buttonStart->Select();  // return plays on with him
   CharacterPreviews::ShowOnly(selectedModel_, characterModelContainer);
   OnSelectCharacter(character);
 }

@@ -9,6 +9,7 @@
 #include "net/client/ClientSocialActions.h"
 #include "net/manager/BaseGameNetworkManager.h"
 #include "net/messages/CharacterMessages.h"
+#include "presentation/control/BasePlayerCharacterController.h"
 #include "ui/framework/UIBlockController.h"
 #include "ui/framework/UIDragHandler.h"
 #include "ui/framework/UIToggler.h"
@@ -21,6 +22,7 @@
 #include "ui/hud/UIQuestRewardItemSelection.h"
 #include "ui/hud/social/UIInvitation.h"
 #include "ui/items/UIBulkItems.h"
+#include "ui/items/UICharacterHotkeys.h"
 #include "ui/items/UICraftingQueueItems.h"
 #include "ui/items/UIDealing.h"
 #include "ui/items/UIDismantleItem.h"
@@ -110,9 +112,17 @@ void UISceneGameplay::Update() {
   BaseUISceneGameplay::Update();
   for (const UIToggleUI& toggle : toggleUis) {
     if (!toggle.ui || !UIToggler::IsCalled(*toggle.ui, toggle.keyCode, toggle.buttonName)) continue;
-    if (toggle.keyCode == engine::KeyCode::Escape && CloseFrontWindow()) return;
+    if (toggle.keyCode == engine::KeyCode::Escape && (CancelAim() || CloseFrontWindow())) return;
     toggle.ui->Toggle();
   }
+}
+// What is aimed, or the building that waits to be placed.
+bool UISceneGameplay::CancelAim() {
+  if (UICharacterHotkeys::UsingHotkey()) return UICharacterHotkeys::FinishHotkeyAimControls(true), true;
+  auto* controller = BasePlayerCharacterController::Singleton();
+  if (!controller || !controller->ConstructingBuildingEntity()) return false;
+  controller->CancelBuild();
+  return true;
 }
 // The window in front, or a talk with all that it has opened.
 bool UISceneGameplay::CloseFrontWindow() {
@@ -123,9 +133,14 @@ bool UISceneGameplay::CloseFrontWindow() {
   };
   for (const UIToggleUI& toggle : toggleUis) consider(toggle.ui);
   for (const Ref<UIBase>& dialog : npcDialogs_) consider(dialog);
+  consider(uiPlayerActivateMenu);
+  consider(uiCurrentBuilding);
+  consider(uiDealing);
   if (!front) return false;
   if (std::ranges::find(npcDialogs_, front, [](const auto& each) { return each.Get(); }) != npcDialogs_.end())
     HideNpcDialog();
+  else if (front == uiCurrentBuilding) uiCurrentBuilding->OnClickDeselect();
+  else if (front == uiDealing) uiDealing->OnClickCancel();  // or the other would wait
   else front->Hide();
   return true;
 }

@@ -39,8 +39,8 @@ struct PartyInvitationData;
 
 class UISceneGameplay : public Described<UISceneGameplay, BaseUISceneGameplay> {
  public:
-  // A window, and what opens and closes it: a key, or what InputSettings.json names so. Escape first closes what is
-  // open.
+  // A window, and what opens and closes it: a key, or what InputSettings.json names so. Escape first ends
+  // an aim, then closes what is open.
   struct UIToggleUI {
     Ref<UIBase> ui;
     engine::KeyCode keyCode = engine::KeyCode::None;
@@ -144,6 +144,7 @@ class UISceneGameplay : public Described<UISceneGameplay, BaseUISceneGameplay> {
 
  private:
   void FindPanels();
+  bool CancelAim();         // false: nothing is aimed
   bool CloseFrontWindow();  // false: none is open
   template <class Listen>
   void ForEachNotice(BasePlayerCharacterEntity& character, Listen listen);

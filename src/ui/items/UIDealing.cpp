@@ -1,6 +1,7 @@
 #include "ui/items/UIDealing.h"
 
 #include "character/CharacterRelatesDataExtension.h"
+#include "core/GameInstance.h"
 #include "core/localisation/UITextKeys.h"
 #include "engine/object/App.h"
 #include "inventory/ItemStacks.h"
@@ -33,7 +34,8 @@ void UIDealingRequest::UpdateData() {
   if (uiAnotherCharacter) uiAnotherCharacter->ShowAnother(Data().Get());
 }
 void UIDealingRequest::UpdateUI() {
-  if (!Data()) Hide();  // he has gone
+  const bool isForgotten = Now() - acceptsFrom_ > GameInstance::Singleton()->dealingRequestDuration;
+  if (!Data() || isForgotten) Hide();  // he has gone, or nobody waits for the answer any more
 }
 void UIDealingRequest::OnClickAccept() {
   if (Now() < acceptsFrom_) return;

@@ -362,6 +362,14 @@ TEST_F(Clicking, WhoCantBuildThereIsToldWhy) {
   EXPECT_EQ(told, (std::vector{UITextKeys::UI_ERROR_CHARACTER_IS_TOO_FAR, UITextKeys::UI_ERROR_NOT_ALLOWED}));
 }
 
+TEST_F(Clicking, ABuildingBeginsBesideThePlayerWhoPointsFarAway) {
+  champion->transform->SetPosition({20, 0, 0});
+  game.Frames(2);
+  hand.MoveTo(On({20, 0, 80}));
+  const Vector3 seen = controller->UpdateBuildAimControls({}, &MakeBuilding<BuildingEntity>("Wall")).position;
+  EXPECT_LT(Distance(seen, {20, 0, 0}), 4);
+}
+
 TEST_F(Clicking, ABuildingStaysWhereItWasWhenThePlayerAimsAtNothing) {
   controller->buildGridSnap = true;
   controller->buildGridSize = 0;  // no grid

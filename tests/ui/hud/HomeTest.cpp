@@ -109,7 +109,7 @@ TEST(Home, ANewPlayerMakesAHeroPlaysAndComesBackToHim) {
   EXPECT_TRUE(game.Reads("Maud"));
   EXPECT_FALSE(game.Reads("Every adventure needs a hero.\nMake your first one!"));
 
-  game.Click("Play");
+  game.hand.Key(KeyCode::Return);  // and so is this
   ASSERT_TRUE(friends.Until([&] { return HomeFriends::HeroOf(game); }));
   EXPECT_EQ(HomeFriends::PlaceOf(game), "Willowmere");
   game.Run([&] {

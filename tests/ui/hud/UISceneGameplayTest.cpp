@@ -47,6 +47,7 @@ namespace {
 class Builder : public engine::Described<Builder, BasePlayerCharacterController> {
  public:
   void Target(BaseGameEntity* entity) { targetEntity = entity; }
+  void Place(BuildingEntity& preview) { constructingBuildingEntity = &preview; }
 };
 
 // A screen with one bare panel of each class; it finds them by itself.
@@ -243,6 +244,30 @@ TEST(UISceneGameplay, KeysOpenWindowsUnlessThePlayerWrites) {
   game.screen.toggleUis.push_back(game.screen.toggleUis[0]);  // opened and closed again
   game.hand.Key(engine::KeyCode::M);
   EXPECT_EQ(game.Open(), "");
+}
+
+TEST(UISceneGameplay, EscapeClosesWhatTheWorldHasOpened) {
+  Screen game;
+  game.screen.toggleUis = {{&game.Add<UIBase>("Menu"), engine::KeyCode::Escape, ""}};
+  game.Start();
+  game.screen.SetActivePlayerCharacter(&game.hero);
+  EXPECT_EQ(game.Open(), "UIPlayerActivateMenu ");
+  game.hand.Key(engine::KeyCode::Escape);
+  EXPECT_EQ(game.Open(), "");
+  game.hand.Key(engine::KeyCode::Escape);
+  EXPECT_EQ(game.Open(), "Menu ");
+}
+
+TEST(UISceneGameplay, EscapeLetsGoOfABuildingBeforeItOpensTheMenu) {
+  Screen game;
+  game.screen.toggleUis = {{&game.Add<UIBase>("Menu"), engine::KeyCode::Escape, ""}};
+  game.Start();
+  game.builder.Place(engine::CreateObject("Wall").AddComponent<BuildingEntity>());
+  game.hand.Key(engine::KeyCode::Escape);
+  EXPECT_EQ(game.Open(), "");
+  EXPECT_FALSE(game.builder.ConstructingBuildingEntity());
+  game.hand.Key(engine::KeyCode::Escape);
+  EXPECT_EQ(game.Open(), "Menu ");
 }
 
 TEST(UISceneGameplay, KnowsWhetherThePointerIsOnAWindow) {

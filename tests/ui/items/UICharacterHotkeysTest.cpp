@@ -8,6 +8,7 @@
 #include "presentation/control/BasePlayerCharacterController.h"
 #include "presentation/control/input/InputManager.h"
 #include "tests/kit/HeroWindow.h"
+#include "ui/hud/UISceneGameplay.h"
 #include "ui/items/UICharacterHotkeyAssigner.h"
 
 using namespace Kalvora;
@@ -130,6 +131,19 @@ TEST(UICharacterHotkeys, AimByKeysAndMouse) {
   bar.hero.SetCurrentHp(0);
   bar.Frame();
   EXPECT_EQ(bar.Told(), "Storm let go. ") << "the dead aim at nobody";
+}
+
+TEST(UICharacterHotkeys, LetGoByEscape) {
+  Bar bar;
+  bar.Open();
+  UIBase& menu = engine::CreateObject("Menu", bar.canvas).AddComponent<UIBase>();
+  menu.Hide();
+  engine::CreateObject("Screen", bar.canvas).AddComponent<UISceneGameplay>().toggleUis = {{&menu, KeyCode::Escape, ""}};
+  bar.hand.Key(KeyCode::Alpha1);
+  EXPECT_EQ(bar.Told(), "Aims Meteor");
+  bar.hand.Key(KeyCode::Escape);
+  EXPECT_EQ(bar.Told(), "Meteor let go. ");
+  EXPECT_FALSE(menu.IsVisible());
 }
 
 TEST(UICharacterHotkeys, AimByFingers) {

@@ -44,6 +44,19 @@ struct Trade : HeroWindow {
 
 }  // namespace
 
+TEST(UIDealing, IsAskedForAsLongAsTheAnswerCounts) {
+  HeroWindow game("ui/items/DealingRequest");
+  auto& question = *game.canvas->GetComponentInChildren<UIDealingRequest>(true);
+  for (int i = 0; i < 2; ++i) {
+    question.SetData(&game.hero);
+    question.Show();
+    game.Seconds(GameInstance::Singleton()->dealingRequestDuration - 0.5f);
+    EXPECT_TRUE(question.IsVisible());
+    game.Seconds(2);
+    EXPECT_FALSE(question.IsVisible());
+  }
+}
+
 TEST(UIDealing, FollowsWhatBothHaveAgreedTo) {
   Trade trade;
   EXPECT_THAT(trade.Told(), testing::EndsWith("deal Deal "));

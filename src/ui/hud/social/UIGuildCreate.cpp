@@ -2,6 +2,7 @@
 
 #include "character/IPlayerCharacterData.h"
 #include "core/GameInstance.h"
+#include "engine/ui/Modal.h"
 #include "net/client/ClientHandlers.h"
 #include "net/client/GameNetworkingReponseUtils.h"
 #include "net/messages/GuildMessages.h"
@@ -31,6 +32,10 @@ void UIGuildCreate::OnEnable() {
   if (!uiRequireItemAmounts) return;
   uiRequireItemAmounts->displayType = UIItemAmounts::DisplayType::Requirement;
   uiRequireItemAmounts->SetData(setting.CreateGuildRequireItems());
+}
+
+void UIGuildCreate::OnShow() {
+  if (auto* modal = CacheRoot().GetComponent<engine::Modal>()) modal->SelectFirst();  // he writes its name
 }
 
 void UIGuildCreate::OnClickCreate() {

@@ -23,6 +23,7 @@ class UIGuildCreate : public Described<UIGuildCreate, UIBase> {
 
   void OnClickCreate();
   void OnEnable() override;
+  void OnShow() override;
 
  private:
   void CreateGuildCallback(const engine::ResponseHandlerData& data, engine::AckCode code,

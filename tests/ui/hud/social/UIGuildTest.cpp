@@ -1,6 +1,7 @@
 // A guild in its window: what members read, and what its leader changes.
 #include "ui/hud/social/UIGuild.h"
 
+#include "engine/ui/Pointers.h"
 #include "gamedata/GuildSkill.h"
 #include "net/client/ClientSocialActions.h"
 #include "net/messages/GuildMessages.h"
@@ -208,6 +209,7 @@ TEST(UIGuildCreate, SaysWhatItTakes) {
     dialog.Show();
     EXPECT_EQ(dialog.uiTextRequireGold->GetText(), text);
   }
+  EXPECT_EQ(engine::Pointers::Current().Selected(), dialog.inputFieldGuildName->gameObject) << "one can write at once";
   dialog.inputFieldGuildName->SetText("Wolves");
   for (const AckCode code : {AckCode::Error, AckCode::Success}) {
     dialog.OnClickCreate();
