@@ -74,6 +74,7 @@ Task<> MapNetworkManager::GoTo(Ref<Player> player, Place place, std::optional<Ve
 
 Task<std::optional<CentralServerPeerInfo>> MapNetworkManager::FindServer(CentralServerPeerType type,
                                                                          std::string extra) {
+  if (!cluster.IsRegistered()) co_return std::nullopt;  // nobody would answer: he would wait there, unable to fight
   const auto answer =
       co_await cluster.Ask(engine::SERVER_CONNECTION, MMORequestTypes::RequestAppServerAddress, {type, extra});
   if (answer.code != AckCode::Success) co_return std::nullopt;
@@ -188,7 +189,7 @@ Task<> MapNetworkManager::GoToInstance(std::vector<Ref<Player>> players, Request
   }};
   if (mapSpawnMillisecondsTimeout > 0) options.timeoutMs = mapSpawnMillisecondsTimeout;
   std::optional<CentralServerPeerInfo> server = co_await find();
-  if (server || MayBurden(address, Burden::NewInstance)) {
+  if (server || (cluster.IsRegistered() && MayBurden(address, Burden::NewInstance))) {
     const auto answer =
         co_await cluster.Ask(engine::SERVER_CONNECTION, MMORequestTypes::RequestSpawnMap, instance, options);
     server = answer.code == AckCode::Success ? co_await find() : std::nullopt;
