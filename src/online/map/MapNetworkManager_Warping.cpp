@@ -74,6 +74,7 @@ Task<> MapNetworkManager::GoTo(Ref<Player> player, Place place, std::optional<Ve
 
 Task<std::optional<CentralServerPeerInfo>> MapNetworkManager::FindServer(CentralServerPeerType type,
                                                                          std::string extra) {
+  if (!cluster.IsRegistered()) co_return std::nullopt;  // nobody would answer: he would wait there, unable to fight
   const auto answer =
       co_await cluster.Ask(engine::SERVER_CONNECTION, MMORequestTypes::RequestAppServerAddress, {type, extra});
   if (answer.code != AckCode::Success) co_return std::nullopt;
@@ -176,7 +177,8 @@ void MapNetworkManager::WarpCharacterToInstance(BasePlayerCharacterEntity& chara
 Task<std::optional<CentralServerPeerInfo>> MapNetworkManager::FindInstance(RequestSpawnMapMessage instance,
                                                                            std::string address) {
   const auto find = [&] { return FindServer(CentralServerPeerType::InstanceMapServer, instance.instanceId); };
-  if (!co_await find() && !MayBurden(address, Burden::NewInstance)) co_return std::nullopt;
+  const auto mayBegin = [&] { return cluster.IsRegistered() && MayBurden(address, Burden::NewInstance); };
+  if (!co_await find() && !mayBegin()) co_return std::nullopt;
   engine::RequestOptions options{.extra = [address](ByteWriter& writer) {
     writer.WriteBytes({reinterpret_cast<const uint8_t*>(address.data()), address.size()});
   }};

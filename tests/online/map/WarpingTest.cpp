@@ -183,6 +183,27 @@ TEST_F(Warping, WhoIsOnHisWayIsFrozen) {
   EXPECT_FALSE(hero->CanDoActions());
 }
 
+// The central server is back, and doesn't listen to this one yet: who went through a gate then could do nothing for
+// half a minute, whoever struck him meanwhile.
+TEST_F(Warping, NobodyWaitsForAnAnswerThatNeverComes) {
+  Join("Ada");
+  MapServer& village = At("Village");
+  Hero* hero = HeroAt("Village", "Ada");
+  for (const bool isInstance : {false, true}) {
+    central->Run([&] {
+      engine::NetworkLink& cluster = central->manager.Cluster();
+      for (const auto line : cluster.Connections()) cluster.Disconnect(line);
+    });
+    const auto& cluster = village.manager.cluster;
+    ASSERT_TRUE(Until([&] { return !cluster.IsConnected(); }));
+    ASSERT_TRUE(Until([&] { return cluster.IsConnected() && !cluster.IsRegistered(); }));
+    if (isInstance) village.Run([&] { village.manager.WarpCharacterToInstance(*hero, "Cave", {}, false, {}); });
+    else Warp("Village", "Ada", "Forest", {});
+    Seconds(3);
+    EXPECT_TRUE(HeroAt("Village", "Ada") && hero->CanDoActions()) << (isInstance ? "a cave" : "the forest");
+  }
+}
+
 // ---------------------------------------------------------------- instances
 
 class Instances : public Warping {
