@@ -30,6 +30,7 @@ static bool HasTurns(const std::string& owner, bool isGone) { return !isGone || 
 
 static std::string CharacterOwner(const std::string& id) { return std::string(CHARACTER) + id; }
 static double Now() { return engine::App::Current().time.unscaledTime; }
+static int32_t Frame() { return engine::App::Current().time.frameCount; }
 
 void MapKeeper::Describe(ClassBuilder<MapKeeper>& keeper) { keeper.Fields<&MapKeeper::autoSaveDuration>(); }
 
@@ -83,43 +84,37 @@ void MapKeeper::PassedOn(const std::string& owner, const std::string& otherOwner
 //
 // Whoever looks first in a frame notes it for all of them, since a hundred may be waiting for each other.
 bool MapKeeper::IsTurnOf(const std::string& owner) {
-  const int32_t frame = engine::App::Current().time.frameCount;
   const auto own = owners_.find(owner);
-  if (own != owners_.end() && own->second.waitsInFrame == frame) return false;
+  if (own != owners_.end() && own->second.waitsInFrame == Frame()) return false;
   std::vector<Owner*> all;
   for (const std::string& each : deals_.AllWith(owner))
     if (const auto found = owners_.find(each); found != owners_.end()) all.push_back(&found->second);
   const bool isBusy = std::ranges::any_of(all, &Owner::isBusy);
-  uint64_t first = std::numeric_limits<uint64_t>::max();
+  int32_t first = Frame();
   for (const Owner* each : all)
     if (each->waiting > 0 && each->player && !each->isGone) first = std::min(first, each->lastTurn);
   for (Owner* each : all)
-    if (isBusy || (first < each->lastTurn && each->turnInFrame != frame)) each->waitsInFrame = frame;
-  return own == owners_.end() ? !isBusy : own->second.waitsInFrame != frame;
+    if (isBusy || (first < each->lastTurn && each->lastTurn != Frame())) each->waitsInFrame = Frame();
+  return own == owners_.end() ? !isBusy : own->second.waitsInFrame != Frame();
 }
 
 Task<bool> MapKeeper::Turn(Ref<Player> player, int32_t mostWaiting) {
   const std::string key = player ? OwnerOf(*player) : std::string();
-  const auto isHere = [&] {
+  const auto find = [&]() -> Owner* {  // none when he is gone
     const auto found = owners_.find(key);
-    return player && found != owners_.end() && found->second.player == player && !found->second.isGone;
+    const bool isHere = player && found != owners_.end() && found->second.player == player && !found->second.isGone;
+    return isHere ? &found->second : nullptr;
   };
-  if (!isHere()) co_return false;
-  const auto isTurn = [&] {
-    if (!IsTurnOf(key)) return false;
-    Owner& owner = owners_[key];
-    owner.turnInFrame = engine::App::Current().time.frameCount;
-    owner.lastTurn = ++turns_;
-    return true;
-  };
-  const Owner& own = owners_[key];
-  if (own.waiting >= mostWaiting && own.turnInFrame != engine::App::Current().time.frameCount) co_return false;
-  ++owners_[key].waiting;
-  while (!isTurn()) {
+  Owner* owner = find();
+  if (!owner || (owner->waiting >= mostWaiting && owner->lastTurn != Frame())) co_return false;
+  ++owner->waiting;
+  while (!IsTurnOf(key)) {
     co_await engine::NextFrame();
-    if (!isHere()) co_return false;
+    owner = find();
+    if (!owner) co_return false;
   }
-  --owners_[key].waiting;
+  --owner->waiting;
+  owner->lastTurn = Frame();
   co_return true;
 }
 

@@ -104,9 +104,8 @@ class MapKeeper : public engine::Described<MapKeeper, engine::Component> {
     std::vector<int64_t> received;       // requests whose Due he has got since he was last kept
     double nextSave = 0;                 // on the unscaled clock
     int32_t waiting = 0;                 // for his turn
+    int32_t lastTurn = -1;               // in which frame he had it
     int32_t waitsInFrame = -1;           // when it was seen last that it isn't yet, by him or another one
-    int32_t turnInFrame = -1;            // when it was
-    uint64_t lastTurn = 0;               // counted up
     bool hasSummonBuffs = true;          // in the database, as far as is known
     bool isBusy = false;                 // a request that has a part of him is under way
     bool isGone = false;                 // or going: a player who leaves, a building that was taken down
@@ -157,7 +156,6 @@ class MapKeeper : public engine::Described<MapKeeper, engine::Component> {
 
   Owners owners_;
   Deals deals_;  // between them, and with what lies on the ground
-  uint64_t turns_ = 0;
   std::string session_;
   std::string mapName_, keptMap_;  // what is played; the same when its buildings are this server's
   int64_t lastNumber_ = 0;

@@ -127,13 +127,9 @@ void MapNetworkManager::Clean() {
   visitors_.Clear();
   loading_.clear();
   sentHere_.Clear();
-  taken_.clear();
-  travellers_.Clear();
-  standing_.Clear();
-  stances_.Clear();
-  places_.Clear();
+  residents_.Clear();
   others_.Clear();
-  told_.Clear();
+  travellers_.Clear();
   terminatingTime = 0;
 }
 
@@ -169,8 +165,8 @@ void MapNetworkManager::FixedUpdate() {
   if (!IsServer()) return;
   const double now = engine::App::Current().time.unscaledTime;
   std::vector<Ref<Player>> leaving;
-  for (const auto& [id, standing] : standing_)
-    if (now >= standing.until) leaving.push_back(standing.character);
+  for (const auto& [id, resident] : residents_)
+    if (resident.state == State::Alone && now >= resident.aloneUntil) leaving.push_back(resident.character);
   for (const Ref<Player>& character : leaving) SeeOff(character).Forget();
   SendAwayWhoNeverComes(now);
   if (IsInstanceMap() && isReadyToInstantiatePlayers) EndWhenEmpty(now);
@@ -179,7 +175,7 @@ void MapNetworkManager::FixedUpdate() {
 // First nobody is sent here any more; somebody may be on his way yet.
 void MapNetworkManager::EndWhenEmpty(double now) {
   constexpr double ON_THEIR_WAY = 5;  // seconds
-  if (!visitors_.Empty() || !taken_.empty()) {
+  if (!visitors_.Empty() || !residents_.Empty()) {
     if (!cluster.IsRunning()) cluster.OnAppStart();
     terminatingTime = 0;
     return;

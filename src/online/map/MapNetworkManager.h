@@ -11,7 +11,6 @@
 #pragma once
 
 #include <map>
-#include <set>
 
 #include "engine/net/GuestChooser.h"
 #include "net/manager/BaseGameNetworkManager.h"
@@ -52,7 +51,7 @@ class MapNetworkManager : public Described<MapNetworkManager, BaseGameNetworkMan
 
   ClusterClient cluster{*this};  // to the central server
   MapKeeper& Keeper() const { return *keeper_; }
-  bool Has(const std::string& characterId) const { return taken_.contains(characterId); }  // or he is on his way in
+  bool Has(const std::string& characterId) const { return residents_.Has(characterId); }  // or he is on his way in
   void RightsHaveChanged(const std::string& userId);  // he was banned, muted or pardoned: wherever he is, he learns it
   const SocialCharacterData* FindOther(const std::string& characterId) const {  // who plays on another map
     const Other* other = others_.Find(characterId);
@@ -170,27 +169,37 @@ class MapNetworkManager : public Described<MapNetworkManager, BaseGameNetworkMan
   OrderedMap<ConnectionId, Visitor> visitors_;  // who has entered
   std::map<ConnectionId, double> loading_;      // of these, who isn't ready yet, and until when he has to be
   ExpectedCharacters sentHere_;                 // by portals, to this instance
-  std::set<std::string> taken_;                 // characters out of the database, until they are left free
-  ExpectedCharacters travellers_;               // who have just left this map or another one
+
+  // A character who is this server's: from when it asks the database for him until he is left free there.
+  enum class State {
+    Loading,  // he doesn't stand in the world yet
+    Playing,
+    Alone,    // his line is lost: for a while he may come back
+    Leaving,  // he is kept as he is now, and does nothing more. If that fails, he stays
+  };
   struct Stance {
     Vector3 position;
     Quaternion rotation;
     bool operator==(const Stance&) const = default;
   };
+  struct Resident {
+    State state = State::Loading;
+    std::optional<Place> keptAt;  // where he is kept as being, when that isn't where he stands
+    // From when he stands in the world:
+    Ref<Player> character;
+    SocialCharacterData told;  // how the others know him
+    Stance stance;             // when he was looked at last
+    double aloneUntil = 0;     // on the unscaled clock
+  };
+  OrderedMap<std::string, Resident> residents_;
+
   struct Other {
     SocialCharacterData character;  // as players see it, who don't hear whose it is
     std::string userId;
   };
-  struct Standing {
-    Ref<Player> character;
-    double until = 0;  // on the unscaled clock
-  };
-  OrderedMap<std::string, Standing> standing_;         // characters without their players
-  OrderedMap<std::string, Stance> stances_;            // how each character stood when it was looked at last
-  OrderedMap<std::string, Place> places_;              // of characters who are kept as being elsewhere
-  OrderedMap<std::string, SocialCharacterData> told_;  // those here, as the others know them
-  OrderedMap<std::string, Other> others_;              // who plays on other maps
-  double terminatingTime = 0;                          // since when an instance has been empty; 0: it isn't
+  OrderedMap<std::string, Other> others_;  // who plays on other maps
+  ExpectedCharacters travellers_;          // who have just left this map or another one
+  double terminatingTime = 0;              // since when an instance has been empty; 0: it isn't
   bool isWarping_ = false;
 };
 

@@ -61,14 +61,15 @@ Task<UITextKeys> MapNetworkManager::WhyNotEnter(Visitor visitor) {
   if (found.code != AckCode::Success || !character || character->Id() != visitor.characterId)
     co_return UITextKeys::UI_ERROR_CHARACTER_NOT_FOUND;
   PlayerCharacterDataExtension::PutOnKnownMap(*character);
-  if (!IsPlaceOf(*character) && !taken_.contains(character->Id())) co_return UITextKeys::UI_ERROR_NOT_ALLOWED;
+  if (!IsPlaceOf(*character) && !residents_.Has(character->Id())) co_return UITextKeys::UI_ERROR_NOT_ALLOWED;
 
   // An account plays one character at a time. That another one has gone, this server may be about to hear.
   const auto playsAnother = [&] {
-    const auto isAnother = [&](const auto& each) {
-      return each.second.userId == visitor.userId && each.first != visitor.characterId;
-    };
-    return std::ranges::any_of(told_, isAnother) || std::ranges::any_of(others_, isAnother);
+    for (const auto& [id, resident] : residents_)
+      if (id != visitor.characterId && resident.told.userId == visitor.userId) return true;
+    for (const auto& [id, other] : others_)
+      if (id != visitor.characterId && other.userId == visitor.userId) return true;
+    return false;
   };
   constexpr double PATIENCE_SECONDS = 2;
   for (const double until = Now() + PATIENCE_SECONDS; playsAnother() && Now() < until;) co_await engine::NextFrame();
@@ -105,7 +106,7 @@ bool MapNetworkManager::MakeRoomFor(ConnectionId /*connection*/, engine::OwnedRe
 }
 // Here, on another map, or on his way: through a gate, or back after he has lost his line.
 bool MapNetworkManager::IsInGame(const std::string& characterId) const {
-  return taken_.contains(characterId) || others_.Has(characterId) || travellers_.Has(characterId);
+  return residents_.Has(characterId) || others_.Has(characterId) || travellers_.Has(characterId);
 }
 // Who has done nothing for longest, and for long enough.
 engine::ConnectionId MapNetworkManager::FindAway() const {
@@ -159,20 +160,20 @@ Task<bool> MapNetworkManager::DeserializeClientReadyData(ConnectionId connection
 
   const std::string& id = visitor.characterId;
   const auto isHere = [&] { return visitors_.Has(connection); };
-  while (refusal == UITextKeys::NONE && isHere() && taken_.contains(id)) {  // by an earlier connection of his
+  while (refusal == UITextKeys::NONE && isHere() && residents_.Has(id)) {  // by an earlier connection of his
     if (Return(connection, id)) co_return true;
     co_await engine::NextFrame();
-    if (isHere() && !taken_.contains(id)) refusal = co_await WhyNotEnter(visitor);  // he may be on another map now
+    if (isHere() && !residents_.Has(id)) refusal = co_await WhyNotEnter(visitor);  // he may be on another map now
   }
   if (!isHere()) co_return false;
   if (refusal == UITextKeys::NONE) {
-    taken_.insert(id);
+    residents_[id].state = State::Loading;
     std::optional<Joiner> joiner = co_await TakeCharacter(visitor);
     if (joiner) {
       joiners[connection] = std::move(*joiner);
       co_return false;  // ready as soon as his character stands in the world
     }
-    taken_.erase(id);
+    residents_.Remove(id);
     refusal = UITextKeys::UI_ERROR_ALREADY_LOGGED_IN;
   }
   SendAway(connection, engine::EnumName(refusal));
@@ -201,7 +202,7 @@ Task<std::optional<BaseGameNetworkManager::Joiner>> MapNetworkManager::TakeChara
   const auto level = co_await keeper_->Ask({}, DatabaseRequestTypes::RequestGetUserLevel, {visitor.userId});
   joiner.userLevel = level.response.UserLevel;
   if (IsInstanceMap()) {  // he stays where he came from
-    places_[character.Id()] = {character.CurrentMapName(), character.CurrentPosition()};
+    residents_[character.Id()].keptAt = {character.CurrentMapName(), character.CurrentPosition()};
     character.SetCurrentMapName(CurrentMapInfo()->Id());
     character.SetCurrentPosition(MapInstanceWarpToPosition);
     if (MapInstanceWarpOverrideRotation) character.SetCurrentRotation(MapInstanceWarpToRotation);
@@ -211,14 +212,15 @@ Task<std::optional<BaseGameNetworkManager::Joiner>> MapNetworkManager::TakeChara
 
 void MapNetworkManager::RegisterPlayerCharacter(ConnectionId connection, Player& character) {
   BaseGameNetworkManager::RegisterPlayerCharacter(connection, character);
-  if (told_.Has(character.Id())) return;  // he is here already
+  Resident& resident = residents_[character.Id()];
+  if (std::exchange(resident.state, State::Playing) != State::Loading) return;  // he was here already
   character.Identity().outlivesOwner = true;
   keeper_->Add(character);
   others_.Remove(character.Id());
   NoteActivity(character);
-  const SocialCharacterData known = Summary(character);
-  told_[character.Id()] = known;
-  UpdateMapUser(UpdateUserCharacterMessage::UpdateType::Add, known);
+  resident.character = &character;
+  resident.told = Summary(character);
+  UpdateMapUser(UpdateUserCharacterMessage::UpdateType::Add, resident.told);
 }
 
 // ---------------------------------------------------------------- his line is lost
@@ -242,15 +244,15 @@ Task<> MapNetworkManager::GiveBack(std::string characterId) {
 void MapNetworkManager::StandAlone(Player& character) {
   character.Dealing().Cancel();
   character.StopMove();
-  const double delay = static_cast<double>(playerCharacterDespawnMillisecondsDelay) / 1000;
-  standing_[character.Id()] = {&character, Now() + delay};
+  Resident& resident = residents_[character.Id()];
+  resident.state = State::Alone;
+  resident.aloneUntil = Now() + static_cast<double>(playerCharacterDespawnMillisecondsDelay) / 1000;
 }
 
 bool MapNetworkManager::Return(ConnectionId connection, const std::string& characterId) {
-  const Standing* standing = standing_.Find(characterId);
-  Player* character = standing ? standing->character.Get() : nullptr;
+  const Resident* resident = residents_.Find(characterId);
+  Player* character = resident && resident->state == State::Alone ? resident->character.Get() : nullptr;
   if (!character) return false;
-  standing_.Remove(characterId);
   character->Identity().SetOwner(connection);
   if (IVehicleEntity* vehicle = character->PassengingVehicleEntity();
       vehicle && VehicleEntityExtension::IsDriver(vehicle, character->PassengingVehicleSeatIndex()))
@@ -265,7 +267,7 @@ bool MapNetworkManager::Return(ConnectionId connection, const std::string& chara
 // Kept as he is now, he is nobody's any more.
 Task<> MapNetworkManager::SeeOff(Ref<Player> character) {
   const std::string id = character->Id();
-  standing_.Remove(id);
+  residents_[id].state = State::Leaving;
   Freeze(*character, true);
   co_await keeper_->Leave(character);
   if (character) character->NetworkDestroy();
@@ -275,14 +277,10 @@ Task<> MapNetworkManager::SeeOff(Ref<Player> character) {
   if (!isComingBack) sentHere_.Forget(id);
 }
 void MapNetworkManager::Forget(const std::string& characterId) {
-  stances_.Remove(characterId);
-  places_.Remove(characterId);
-  standing_.Remove(characterId);
-  taken_.erase(characterId);
   travellers_.Expect(characterId);
-  if (const SocialCharacterData* known = told_.Find(characterId))
-    UpdateMapUser(UpdateUserCharacterMessage::UpdateType::Remove, *known);
-  told_.Remove(characterId);
+  if (const Resident* resident = residents_.Find(characterId); resident && resident->state != State::Loading)
+    UpdateMapUser(UpdateUserCharacterMessage::UpdateType::Remove, resident->told);
+  residents_.Remove(characterId);
 }
 
 // Another map server has him, as he was when he was kept last.

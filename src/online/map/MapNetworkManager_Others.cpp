@@ -1,5 +1,7 @@
 // Players on other maps, through the central server: they read each other's lines, and see who of their friends, party
 // and guild is there, and how he is. After the central server was away it knows nothing, and is told all of it again.
+#include <set>
+
 #include "core/GameInstance.h"
 #include "engine/object/App.h"
 #include "entities/Burden.h"
@@ -63,7 +65,8 @@ SocialCharacterData MapNetworkManager::Summary(const BasePlayerCharacterEntity& 
   return summary;
 }
 void MapNetworkManager::UpdateMapUsers(UpdateType type) {
-  for (const auto& [id, character] : told_) UpdateMapUser(type, character);
+  for (const auto& [id, resident] : residents_)
+    if (resident.state != State::Loading) UpdateMapUser(type, resident.told);
 }
 void MapNetworkManager::UpdateMapUser(UpdateType type, const SocialCharacterData& character) {
   cluster.Tell(MMOMessageTypes::UpdateMapUser, {.type = type, .character = character});
@@ -106,14 +109,13 @@ void MapNetworkManager::UpdateOnlineCharacter(BasePlayerCharacterEntity& charact
   BaseGameNetworkManager::UpdateOnlineCharacter(character);
   const Stance now{character.transform->Position(), character.transform->Rotation()};
   const bool isFighting = character.IsPlayingAttackOrUseSkillAnimation();
-  if (std::exchange(stances_[character.Id()], now) != now || isFighting) NoteActivity(character);
-  SocialCharacterData* told = told_.Find(character.Id());
-  SocialCharacterData known = Summary(character);
-  if (!told || *told == known) return;
+  Resident& resident = residents_[character.Id()];
+  if (std::exchange(resident.stance, now) != now || isFighting) NoteActivity(character);
+  const SocialCharacterData before = std::exchange(resident.told, Summary(character));
+  const SocialCharacterData& known = resident.told;
   const bool isSeen =
-      known.partyId != 0 || known.guildId != 0 || known.partyId != told->partyId || known.guildId != told->guildId;
-  *told = std::move(known);
-  if (isSeen) UpdateMapUser(UpdateType::Online, *told);
+      known.partyId != 0 || known.guildId != 0 || known.partyId != before.partyId || known.guildId != before.guildId;
+  if (known != before && isSeen) UpdateMapUser(UpdateType::Online, known);
 }
 
 }  // namespace Kalvora::MMO

@@ -46,12 +46,13 @@ void MapNetworkManager::HandleWarpAtClient(const engine::MessageHandlerData& dat
 // ---------------------------------------------------------------- where somebody is kept as being
 
 const std::string& MapNetworkManager::GetCurrentMapId(const BasePlayerCharacterEntity& character) const {
-  const Place* place = places_.Find(character.Id());
-  return place ? place->mapName : BaseGameNetworkManager::GetCurrentMapId(character);
+  const Resident* resident = residents_.Find(character.Id());
+  return resident && resident->keptAt ? resident->keptAt->mapName : BaseGameNetworkManager::GetCurrentMapId(character);
 }
 Vector3 MapNetworkManager::GetCurrentPosition(const BasePlayerCharacterEntity& character) const {
-  const Place* place = places_.Find(character.Id());
-  return place ? place->position : BaseGameNetworkManager::GetCurrentPosition(character);
+  const Resident* resident = residents_.Find(character.Id());
+  return resident && resident->keptAt ? resident->keptAt->position
+                                      : BaseGameNetworkManager::GetCurrentPosition(character);
 }
 
 // ---------------------------------------------------------------- to a map
@@ -97,24 +98,24 @@ void MapNetworkManager::StayHere(Player& player, UITextKeys why) {
 // place: where he is from now on; none for an instance.
 Task<> MapNetworkManager::SendOn(Ref<Player> player, CentralServerPeerInfo next, std::optional<Place> place,
                                  std::optional<Vector3> rotation) {
-  if (!player->gameObject->IsActive()) co_return;  // his line was lost on the way, and he is being kept already
+  const std::string id = player->Id();
+  Resident& resident = residents_[id];
+  if (resident.state == State::Leaving) co_return;  // his line was lost on the way
   // He would stand there frozen until it is back.
   if (!database->IsReady()) co_return StayHere(*player, UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE);
-  const std::string id = player->Id();
   const ConnectionId connection = player->ConnectionId();
   const Vector3 rotationHere = player->CurrentRotation();
-  const std::optional<Place> placeHere = places_.Has(id) ? std::optional(places_.Get(id)) : std::nullopt;
-  standing_.Remove(id);  // his line may have been lost since he asked
+  const std::optional<Place> placeHere = resident.keptAt;
+  resident.state = State::Leaving;
   UnregisterPlayerCharacter(connection);
   Freeze(*player, true);
   if (rotation) player->SetCurrentRotation(*rotation);
-  if (place) places_[id] = *place;
+  if (place) resident.keptAt = place;
 
   const bool isKept = co_await keeper_->Leave(player);
   if (!player) co_return;  // thrown out
   if (!isKept) {
-    places_.Remove(id);
-    if (placeHere) places_[id] = *placeHere;
+    residents_[id].keptAt = placeHere;
     player->SetCurrentRotation(rotationHere);
     Freeze(*player, false);
     keeper_->Add(*player);
