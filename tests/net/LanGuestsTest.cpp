@@ -509,22 +509,32 @@ TEST_F(LanGuests, NobodyPassesForAnother) {
   EXPECT_FALSE(comes(eve, "Eve", "Rowan: yes"));
   EXPECT_TRUE(log.Has("so nobody lets it in")) << "she may have no window";
   EXPECT_FALSE(comes(eve, "Eve", "Eve", 101)) << "a thing's id that fills the host's disk";
+  const auto isCalled = [&](Player& who, const std::string& name) {
+    return Until([&] { return who.Me() && who.Me()->CharacterName() == name; }, 2);
+  };
+  const auto comesBeside = [&](Player& who, const char* id, const std::string& name) {
+    return comes(who, id, name) && isCalled(who, name + " 2");
+  };
   EXPECT_TRUE(comes(eve, "Evelyn", "Evelyn"));
-  EXPECT_FALSE(comes(maud, "Madge", "EveIyn")) << "with a capital I";
+  EXPECT_TRUE(comesBeside(maud, "Madge", "EveIyn")) << "with a capital I";
+  leave(maud);
   EXPECT_TRUE(comes(maud, "Maud", "Maud"));
   leave(eve);
-  EXPECT_FALSE(comes(eve, "Evelyn", "Maud")) << "who has been known longer by another name";
-  EXPECT_TRUE(maud.Me());
+  EXPECT_TRUE(comesBeside(eve, "Evelyn", "Maud")) << "who has been known longer by another name";
+  EXPECT_TRUE(isCalled(maud, "Maud"));
   leave(maud);
+  leave(eve);
   EXPECT_TRUE(comes(eve, "Eve", "Maud"));
   EXPECT_TRUE(comes(maud, "Maud", "Maud")) << "she was here first";
-  const auto isCalled = [&](Player& who, const char* name) {
-    return Until([&] { return who.Me() && who.Me()->CharacterName() == name; });
-  };
   EXPECT_TRUE(isCalled(eve, "Maud 2")) << "nobody is thrown out by whoever had his name first";
   leave(eve);
   EXPECT_EQ(eve.manager->selectedCharacter->CharacterName(), "Maud");
-  EXPECT_TRUE(comes(eve, "Eve", "Maud") && isCalled(eve, "Maud 2") && isCalled(maud, "Maud"));
+  EXPECT_TRUE(comesBeside(eve, "Eve", "Maud") && isCalled(maud, "Maud"));
+
+  // A stranger was here before her, calls himself like her, and sits there whenever she wants to play with her friends.
+  for (Player* who : {&maud, &eve}) leave(*who);
+  EXPECT_TRUE(comes(eve, "Mallory", "Ida"));
+  EXPECT_TRUE(comesBeside(maud, "Ida", "Ida")) << "nobody shuts out a friend";
 
   // One comes when the other isn't there: it was never his alone.
   for (const auto& [first, second] : {std::pair("Oca", "\u041E\u0441\u0430"), {"DarkIce", "Darklce"}}) {
@@ -534,16 +544,15 @@ TEST_F(LanGuests, NobodyPassesForAnother) {
       leave(*who);
     }
     EXPECT_TRUE(comes(maud, first, first));
-    EXPECT_FALSE(comes(eve, second, second));
-    EXPECT_TRUE(maud.Me());
+    EXPECT_TRUE(comesBeside(eve, second, second) && isCalled(maud, first));
   }
 
   // Who has nearly the same name has one of her own.
   leave(maud);
   EXPECT_TRUE(comes(eve, "Elia", "Elia") && comes(maud, "Ella", "Ella"));
   leave(eve);
-  EXPECT_FALSE(comes(eve, "Elia", "ElIa")) << "which is read as Ella";
-  leave(maud);
+  EXPECT_TRUE(comesBeside(eve, "Elia", "ElIa")) << "which is read as Ella";
+  for (Player* who : {&maud, &eve}) leave(*who);
   EXPECT_TRUE(comes(eve, "Eve", "Ella"));
   EXPECT_TRUE(comes(maud, "Ella", "Ella")) << "she was here first";
 }

@@ -162,7 +162,6 @@ void DadEzuNetworkManager::OnStopServer() {
   joiners.Clear();
   questions_.Clear();
   guests_.Clear();
-  namesakes_.clear();
   entrance = {};
   BaseGameNetworkManager::OnStopServer();
 }

@@ -129,7 +129,6 @@ class DadEzuNetworkManager : public Described<DadEzuNetworkManager, BaseGameNetw
   std::set<std::string> friends_;                             // those who had come before this game began
   OrderedMap<engine::ConnectionId, std::string> questions_;   // secrets, half of which those who come are told
   OrderedMap<engine::ConnectionId, KnownCharacter> guests_;   // who they have proved to be
-  std::set<std::string> namesakes_;                           // who is called differently here than at home
   std::set<std::pair<std::string, std::string>> pretenders_;  // an address, and the host that it isn't
   std::string question_, secret_;                             // the same at a friend's, of this program's player
   KnownCharacter host_;                                       // and whose game it is

@@ -276,7 +276,8 @@ std::string DadEzuNetworkManager::WhyNotJoin(ConnectionId connection, const Play
 }
 
 // Two of one name would get each other's whispers, and speak as each other. Who is there keeps it, unless it is the
-// other's own: then he is called differently from now on, also when he comes again.
+// other's own: one of them is called differently. Nobody is shut out, or a stranger who calls himself like a friend
+// could keep her from her friends' game.
 std::string DadEzuNetworkManager::WhyNotNamed(ConnectionId connection, PlayerCharacterData& character) {
   if (connection == ClientConnectionId()) return {};
   const auto isHisOwn = [&](const IPlayerCharacterData& who) {
@@ -297,12 +298,9 @@ std::string DadEzuNetworkManager::WhyNotNamed(ConnectionId connection, PlayerCha
   if (const IServerUserHandlers* users = serverHandlers.serverUserHandlers)
     for (const BasePlayerCharacterEntity* other : users->GetPlayerCharacters())
       if (isNamesake(*other)) namesakes.push_back(other->ConnectionId());
-  if (!namesakes.empty() && !isOwn) {
-    if (!namesakes_.contains(character.Id())) return NAME_TAKEN;
-    character.SetCharacterName(NameBeside(character.CharacterName()));
-    return {};
-  }
-  for (const ConnectionId other : namesakes) CallDifferently(other);
+  if (!namesakes.empty() && !isOwn) character.SetCharacterName(NameBeside(character.CharacterName()));
+  else
+    for (const ConnectionId other : namesakes) CallDifferently(other);
   return {};
 }
 
@@ -320,10 +318,7 @@ std::string DadEzuNetworkManager::NameBeside(const std::string& name) const {
 // Whose name it is comes in, but throws nobody out. A stranger who had called himself like a friend before she was ever
 // here could do so again and again. At home she has her own name.
 void DadEzuNetworkManager::CallDifferently(ConnectionId connection) {
-  const auto call = [&](IPlayerCharacterData& who) {
-    namesakes_.insert(who.Id());
-    who.SetCharacterName(NameBeside(who.CharacterName()));
-  };
+  const auto call = [&](IPlayerCharacterData& who) { who.SetCharacterName(NameBeside(who.CharacterName())); };
   if (const Joiner* joiner = joiners.Find(connection)) return call(*joiner->character);
   IServerUserHandlers& users = *serverHandlers.serverUserHandlers;
   BasePlayerCharacterEntity* player = users.TryGetPlayerCharacter(connection);
