@@ -102,6 +102,7 @@ class DadEzuNetworkManager : public Described<DadEzuNetworkManager, BaseGameNetw
     std::string characterId, publicKey, half, signature;
     auto WireFields() { return std::tie(characterId, publicKey, half, signature); }
   };
+  bool MayPlay(const std::string& characterId, const std::string& publicKey) const;
   bool IsHis(engine::ConnectionId connection, const Proof& proof) const;
   bool IsWhoHeSays(const ProveCharacterMessage& host) const;
   void TurnAway(engine::ConnectionId connection, const std::string& textKey);

@@ -158,13 +158,16 @@ std::string DadEzuNetworkManager::QuestionTo(ConnectionId connection) const {
 }
 
 // One that belongs to a key is that key's. Any other, of an old character, belongs to the key that it first came with.
+bool DadEzuNetworkManager::MayPlay(const std::string& id, const std::string& publicKey) const {
+  const KnownCharacter* known = known_.Find(id);
+  const auto isOthers = [&](const auto& each) { return each.second.id == id && each.second.publicKey != publicKey; };
+  return PlayerCharacterDataExtension::CharacterIdOf(publicKey) == id ||
+         (known ? known->publicKey == publicKey : std::ranges::none_of(guests_, isOthers));
+}
 bool DadEzuNetworkManager::IsHis(ConnectionId connection, const Proof& proof) const {
   const std::string& id = proof.characterId;
-  const KnownCharacter* known = known_.Find(id);
-  const bool isFree = PlayerCharacterDataExtension::CharacterIdOf(proof.publicKey) == id ||
-                      (known ? known->publicKey == proof.publicKey : !IsPlaying(id));
   const bool isHosts = selectedCharacter && id == selectedCharacter->Id();
-  return isFree && !isHosts &&
+  return MayPlay(id, proof.publicKey) && !isHosts &&
          engine::IsSignedBy(proof.publicKey, ToBeSigned(id, QuestionTo(connection), proof.half), proof.signature);
 }
 
@@ -246,7 +249,8 @@ Task<bool> DadEzuNetworkManager::DeserializeClientReadyData(ConnectionId connect
   }
   const KnownCharacter guest = guests_.Get(connection);
   std::string refusal = isWhole && !reader.Failed() ? WhyNotJoin(connection, *joiner.character) : INVALID_CHARACTER;
-  if (refusal.empty() && !isHost && guest.id != id) refusal = SOMEBODY_ELSES;
+  // She whose character it is may have come since he entered as her.
+  if (refusal.empty() && !isHost && (guest.id != id || !MayPlay(id, guest.publicKey))) refusal = SOMEBODY_ELSES;
   const std::string name = joiner.character->CharacterName();
   if (refusal.empty()) refusal = WhyNotNamed(connection, *joiner.character);
   if (!refusal.empty()) {
