@@ -1,5 +1,6 @@
 #include "online/lobby/CentralNetworkManager.h"
 
+#include "core/localisation/UITextKeys.h"
 #include "engine/base/Log.h"
 #include "engine/net/Outbox.h"
 #include "engine/object/App.h"
