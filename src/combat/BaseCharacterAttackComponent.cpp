@@ -1,7 +1,5 @@
 #include "combat/BaseCharacterAttackComponent.h"
 
-#include <cmath>
-
 #include "character/CharacterDataExtension.h"
 #include "core/GameDataHelpers.h"
 #include "core/GenericUtils.h"
@@ -56,11 +54,7 @@ Task<> BaseCharacterAttackComponent::AttackRoutine(AttackingWeapon attacking, Ac
   if (left > 0) co_await Wait(left, speed);
 }
 
-// Rounded down: after some weeks the next float is a quarter of a second away, and the server would hold him longer
-// than his own program does.
-void BaseCharacterAttackComponent::Ended() {
-  lastAttackEndTime_ = std::nextafter(static_cast<float>(engine::App::Current().time.unscaledTime), 0.0f);
-}
+void BaseCharacterAttackComponent::Ended() { lastAttackEndTime_ = engine::App::Current().time.unscaledTime; }
 
 bool BaseCharacterAttackComponent::IsTakenOverBySkill(const AttackingWeapon& attacking, int32_t hitIndex) {
   BaseCharacterEntity& attacker = *Entity();

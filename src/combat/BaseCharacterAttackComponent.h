@@ -17,7 +17,7 @@ class BaseCharacterAttackComponent : public Described<BaseCharacterAttackCompone
                                      public virtual ICharacterAttackComponent {
  public:
   bool IsAttacking() const override { return isAttacking_; }
-  float LastAttackEndTime() const override { return lastAttackEndTime_; }
+  double LastAttackEndTime() const override { return lastAttackEndTime_; }
   float MoveSpeedRateWhileAttacking() const override { return moveSpeedRateWhileAttacking_; }
   void CancelAttack() override { Cancel(); }
   void ClearAttackStates() override { isAttacking_ = false; }
@@ -38,7 +38,7 @@ class BaseCharacterAttackComponent : public Described<BaseCharacterAttackCompone
   void DestroyFired(const AttackingWeapon& attacking);
 
   bool isAttacking_ = false;
-  float lastAttackEndTime_ = -1e9f;  // on the unscaled clock
+  double lastAttackEndTime_ = -1e9;  // on the unscaled clock
   float moveSpeedRateWhileAttacking_ = 0;
 };
 

@@ -1,7 +1,5 @@
 #include "combat/BaseCharacterUseSkillComponent.h"
 
-#include <cmath>
-
 #include "core/GameInstance.h"
 #include "core/localisation/UITextKeys.h"
 #include "engine/object/App.h"
@@ -169,9 +167,7 @@ void BaseCharacterUseSkillComponent::ApplySkill(const SkillAction& action, int32
   action.skill->ApplySkill(use);
 }
 
-void BaseCharacterUseSkillComponent::Ended() {  // as with attacks
-  lastUseSkillEndTime_ = std::nextafter(static_cast<float>(engine::App::Current().time.unscaledTime), 0.0f);
-}
+void BaseCharacterUseSkillComponent::Ended() { lastUseSkillEndTime_ = engine::App::Current().time.unscaledTime; }
 
 void BaseCharacterUseSkillComponent::ClearUseSkillStates() {
   usingSkill_ = nullptr;

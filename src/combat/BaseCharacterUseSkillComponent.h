@@ -31,7 +31,7 @@ class BaseCharacterUseSkillComponent : public Described<BaseCharacterUseSkillCom
   bool IsCastingSkillInterrupted() const override { return isCastingSkillInterrupted_; }
   float CastingSkillDuration() const override { return castingSkillDuration_; }
   float CastingSkillCountDown() const override { return castingSkillCountDown_; }
-  float LastUseSkillEndTime() const override { return lastUseSkillEndTime_; }
+  double LastUseSkillEndTime() const override { return lastUseSkillEndTime_; }
   float MoveSpeedRateWhileUsingSkill() const override { return moveSpeedRateWhileUsingSkill_; }
 
   void UseSkill(int32_t dataId, bool isLeftHand, uint32_t targetObjectId, const AimPosition& aimPosition) override;
@@ -72,7 +72,7 @@ class BaseCharacterUseSkillComponent : public Described<BaseCharacterUseSkillCom
   int16_t usingSkillLevel_ = 0;
   bool isUsingSkill_ = false, isCastingSkillCanBeInterrupted_ = false, isCastingSkillInterrupted_ = false;
   float castingSkillDuration_ = 0, castingSkillCountDown_ = 0;
-  float lastUseSkillEndTime_ = -1e9f;  // on the unscaled clock
+  double lastUseSkillEndTime_ = -1e9;  // on the unscaled clock
   float moveSpeedRateWhileUsingSkill_ = 0;
   double nextItemTime_ = 0;  // server: of a client, on the unscaled clock
 };

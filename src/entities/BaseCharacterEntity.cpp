@@ -173,9 +173,7 @@ float BaseCharacterEntity::GetMoveSpeed(enum MovementState movementState,
   BaseGameplayRule& rule = *game.gameplayRule;
   auto& self = const_cast<BaseCharacterEntity&>(*this);
   const double now = engine::App::Current().time.unscaledTime;
-  const auto hasJust = [&](float endTime) {
-    return now - static_cast<double>(endTime) < static_cast<double>(game.returnMoveSpeedDelayAfterAction);
-  };
+  const auto hasJust = [&](double endTime) { return now - endTime < double{game.returnMoveSpeedDelayAfterAction}; };
 
   float speed = Caches().stats.moveSpeed;
   if (attackComponent_ && (attackComponent_->IsAttacking() || hasJust(attackComponent_->LastAttackEndTime())))

@@ -39,7 +39,7 @@ struct CharacterHands {
 class ICharacterAttackComponent : public virtual IGameEntityComponent {
  public:
   virtual bool IsAttacking() const = 0;
-  virtual float LastAttackEndTime() const = 0;  // on the unscaled clock
+  virtual double LastAttackEndTime() const = 0;  // on the unscaled clock
   virtual float MoveSpeedRateWhileAttacking() const = 0;
   virtual void CancelAttack() = 0;
   virtual void ClearAttackStates() = 0;
@@ -55,7 +55,7 @@ class ICharacterUseSkillComponent : public virtual IGameEntityComponent {
   virtual float CastingSkillDuration() const = 0;
   virtual float CastingSkillCountDown() const = 0;
   virtual bool IsUsingSkill() const = 0;
-  virtual float LastUseSkillEndTime() const = 0;
+  virtual double LastUseSkillEndTime() const = 0;
   virtual float MoveSpeedRateWhileUsingSkill() const = 0;
   virtual void InterruptCastingSkill() = 0;
   virtual void CancelSkill() = 0;

@@ -7,6 +7,7 @@
 
 #include "character/PlayerCharacterDataExtension.h"
 #include "core/GameInstance.h"
+#include "core/localisation/UITextKeys.h"
 #include "entities/Burden.h"
 #include "net/messages/SocialMessages.h"
 #include "net/server/ServerGameMessageHandlersExtensions.h"

@@ -3,6 +3,7 @@
 #include "character/IPlayerCharacterData.h"
 #include "core/GameInstance.h"
 #include "core/GenericUtils.h"
+#include "core/localisation/UITextKeys.h"
 #include "engine/base/Alphabets.h"
 #include "net/server/ServerGroups.h"
 #include "net/social/SocialSystemSetting.h"

@@ -1,6 +1,7 @@
 #include "server/ServerPartyHandlersExtensions.h"
 
 #include "character/IPlayerCharacterData.h"
+#include "core/localisation/UITextKeys.h"
 #include "net/server/ServerGroups.h"
 
 namespace Kalvora::ServerPartyHandlersExtensions {

@@ -426,7 +426,7 @@ TEST(CharacterAttacks, KeepTimeWithTheirClips) {
     EXPECT_TRUE(hero.Attack(false));
     while (hero.AttackComponent()->IsAttacking() && game.time.unscaledTime < start + 5) game.Frame(0.005);
     EXPECT_NEAR(game.time.unscaledTime - start, each.end, 0.03);
-    EXPECT_NEAR(static_cast<double>(hero.AttackComponent()->LastAttackEndTime()) - start, each.end, 0.03);
+    EXPECT_NEAR(hero.AttackComponent()->LastAttackEndTime() - start, each.end, 0.03);
     EXPECT_THAT(triggers, testing::Pointwise(testing::DoubleNear(0.02), each.triggers));
 
     game.time.unscaledTime = 30 * 86400;  // on a server that has run for a month

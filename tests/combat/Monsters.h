@@ -30,7 +30,7 @@ class Claws : public engine::Described<Claws, Kalvora::BaseGameEntityComponent<K
               public Kalvora::ICharacterAttackComponent {
  public:
   bool IsAttacking() const override { return false; }
-  float LastAttackEndTime() const override { return -1e9f; }
+  double LastAttackEndTime() const override { return -1e9; }
   float MoveSpeedRateWhileAttacking() const override { return 1; }
   void CancelAttack() override {}
   void ClearAttackStates() override {}

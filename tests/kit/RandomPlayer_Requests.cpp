@@ -2,6 +2,7 @@
 
 #include "core/GameInstance.h"
 #include "core/StorageId.h"
+#include "core/localisation/UITextKeys.h"
 #include "inventory/ItemStacks.h"
 #include "net/manager/BaseGameNetworkManager.h"
 #include "net/social/SocialGroups.h"

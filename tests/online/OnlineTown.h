@@ -14,6 +14,7 @@
 #include "character/PlayerCharacterDataExtension.h"
 #include "core/GameInstance.h"
 #include "core/GenericUtils.h"
+#include "core/localisation/UITextKeys.h"
 #include "engine/physics/Colliders3D.h"
 #include "gamedata/EquipmentItems.h"
 #include "gamedata/MapInfo.h"

@@ -9,10 +9,13 @@
 
 #include "core/Names.h"
 #include "core/localisation/LanguageData.h"
-#include "core/localisation/UITextKeys.h"
+#include "core/localisation/UIFormatKeys.h"
 #include "engine/object/Component.h"
 
 namespace Kalvora {
+
+enum class UISkillTypeKeys : uint8_t;
+enum class UIItemTypeKeys : uint8_t;
 
 class LanguageManager : public Described<LanguageManager, Component> {
  public:

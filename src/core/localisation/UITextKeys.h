@@ -1,5 +1,10 @@
-// The keys under which every text of the game is looked up. A key's text is its own name; UITextKeys are also the codes
-// in which the rules say why they refuse, and travel as such. The texts themselves: UITextKeys.def, UIFormatKeys.def.
+// The keys under which the game's texts are looked up; also the codes in which the rules say why they refuse, which
+// travel as such. A key's text is in UITextKeys.def.
+//
+// Each new key compiles anew whatever includes this, so it is for those who name a key or ask for its EnumName, which
+// is empty without it. Headers that many include have the type from core/Names.h, and begin with NONE like this:
+//
+//   UITextKeys message{};
 #pragma once
 
 #include <cstdint>
@@ -8,18 +13,11 @@
 
 namespace Kalvora {
 
-#define KEY(name, number, text) name = number,
-
 // Labels, results and errors. NONE means that nothing is wrong.
+#define KEY(name, number, text) name = number,
 enum class UITextKeys : uint16_t {
 #include "core/localisation/UITextKeys.def"
 };
-
-// Formats whose placeholders a view fills: "Lv: {0}". UI_CUSTOM stands for a key that the designer typed.
-enum class UIFormatKeys : uint16_t {
-#include "core/localisation/UIFormatKeys.def"
-};
-
 #undef KEY
 
 enum class UISkillTypeKeys : uint8_t { UI_SKILL_TYPE_ACTIVE, UI_SKILL_TYPE_PASSIVE, UI_SKILL_TYPE_CRAFT_ITEM };
@@ -38,6 +36,3 @@ enum class UIItemTypeKeys : uint8_t {
 };
 
 }  // namespace Kalvora
-
-template <>
-inline constexpr int engine::ENUM_MAX<Kalvora::UIFormatKeys> = 300;

@@ -102,7 +102,7 @@ NetworkLink::Connection& NetworkLink::AddConnection(ConnectionId id) {
   auto& connection = connections_[id] = std::make_unique<Connection>();
   connection->id = id;
   connection->since = App::Current().time.realTime;
-  connection->admitted = admitsAtOnce;
+  connection->admitted = door != Door::Guarded;
   connection->budget.isServers = !server_;
   return *connection;
 }
@@ -229,7 +229,7 @@ void NetworkLink::ReceiveFromTransport() {
         auto outbox = std::make_unique<Outbox>(*transport, event.connection);
         outbox->address.assign(event.bytes.begin(), event.bytes.end());
         AddConnection(event.connection).outbox = std::move(outbox);
-        if (admitsAtOnce && keepsPlaces) transport->Admit(event.connection);
+        if (door == Door::Open) transport->Admit(event.connection);
         onConnected.Raise(event.connection);
         break;
       }
@@ -462,7 +462,7 @@ void NetworkLink::EndLateOnes() {
   std::sort(late.begin(), late.end());
   for (const uint32_t serial : late) FinishRequest(serial, {}, AckCode::Timeout);
 
-  if (!server_ || admitsAtOnce) return;
+  if (!server_ || door != Door::Guarded) return;
   std::vector<ConnectionId> idle;
   for (const auto& [id, connection] : connections_) {
     if (connection->admitted || now - connection->since < SECONDS_TO_BE_ADMITTED) continue;

@@ -189,11 +189,12 @@ class NetworkLink : public Object {
   // ---- for the layers above, which send kinds of frames of their own (Outbox.h) beside the game's messages
   static constexpr uint32_t FIRST_GAME_KIND = 16;
   static constexpr uint32_t FIRST_ENGINE_REQUEST = 0x10000;  // ids that no game's request can have
-  bool admitsAtOnce =
-      true;  // or else who connects can send only the engine's own, and must be admitted within some time
-  // With that, whether everybody keeps his place. Or else who was not admitted is heard, but makes room for others when
-  // all places are taken, and may hold little: as in a lobby, where people take their time to log in.
-  bool keepsPlaces = true;
+  enum class Door : uint8_t {
+    Open,     // who connects is heard, and keeps his place
+    Lobby,    // he is heard; until he is admitted he may hold little, and makes room for others when all is full
+    Guarded,  // he can send only the engine's own, and must be admitted within some time
+  };
+  Door door = Door::Open;
   void Admit(ConnectionId connection);
   // Whether what each client sends has a budget (ClientBudget.h): players do, servers among themselves don't.
   bool limitsClients = false;

@@ -53,7 +53,7 @@ void WorldNetworkManager::Prepared() {
   if (!interest_) interest_ = &gameObject->AddComponent<DefaultInterestManager>();
   interest_->manager = this;
 
-  server.admitsAtOnce = false;
+  server.door = NetworkLink::Door::Guarded;
   server.limitsClients = client.limitsClients = true;  // at a client, its server
   server.OnRequest(ENTER_GAME, this, &WorldNetworkManager::HandleEnterGameRequest);
   server.onDisconnected.Add(this, &WorldNetworkManager::HandlePeerLeft);

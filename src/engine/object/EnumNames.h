@@ -29,6 +29,11 @@ template <class E, int... Numbers>
 constexpr std::string_view AllValueNames(std::integer_sequence<int, Numbers...>) {
   return ValueNames<E, static_cast<E>(Numbers)...>();
 }
+constexpr bool HasNames(std::string_view signature) {
+  for (size_t at = signature.find('<'); at != std::string_view::npos; at = signature.find(' ', at + 1))
+    if (signature[at + 1] != '(') return true;
+  return false;
+}
 std::vector<std::string_view> SplitValueNames(std::string_view signature);  // empty for numbers without a name
 }  // namespace detail
 
@@ -36,8 +41,9 @@ std::vector<std::string_view> SplitValueNames(std::string_view signature);  // e
 template <class E>
 const std::vector<std::string_view>& EnumNames() {
   constexpr int most = sizeof(E) == 1 && std::is_signed_v<std::underlying_type_t<E>> ? 127 : ENUM_MAX<E>;
-  static const std::vector<std::string_view> names =
-      detail::SplitValueNames(detail::AllValueNames<E>(std::make_integer_sequence<int, most + 1>()));
+  constexpr std::string_view all = detail::AllValueNames<E>(std::make_integer_sequence<int, most + 1>());
+  static_assert(detail::HasNames(all), "include the header that names the values, not only the type");
+  static const std::vector<std::string_view> names = detail::SplitValueNames(all);
   return names;
 }
 

@@ -3,7 +3,8 @@
 // does for others stands beside it in components (net/server/, net/client/, server/); it hands them to GameInstance,
 // through which all other code reaches them.
 //
-// How characters enter, where they are kept and what a warp is, each kind of game decides: LanNetworkManager.h.
+// How characters enter, where they are kept and what a warp is, each kind of game decides: DadEzuNetworkManager.h,
+// MapNetworkManager.h.
 #pragma once
 
 #include <optional>

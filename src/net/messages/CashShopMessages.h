@@ -1,6 +1,7 @@
 // What a player may ask of the game's cash shop.
 #pragma once
 
+#include "core/localisation/UITextKeys.h"
 #include "net/messages/Responses.h"
 
 namespace Kalvora {

@@ -4,7 +4,7 @@
 
 #include <string>
 
-#include "core/localisation/UITextKeys.h"
+#include "core/Names.h"
 #include "engine/data/Wire.h"
 
 namespace Kalvora {
@@ -25,7 +25,7 @@ struct ChatMessage {
 
 // To be shown in the player's language.
 struct GameMessage {
-  UITextKeys message = UITextKeys::NONE;
+  UITextKeys message{};
   auto WireFields() { return engine::WireTie(engine::Packed(message)); }
 };
 

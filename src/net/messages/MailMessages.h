@@ -1,6 +1,7 @@
 // What a player may ask of his mail box. Ids are those of mails.
 #pragma once
 
+#include "core/localisation/UITextKeys.h"
 #include "net/messages/Mail.h"
 #include "net/messages/Responses.h"
 

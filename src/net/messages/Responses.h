@@ -1,7 +1,7 @@
 // What most requests are answered with, and how records travel in which one field decides whether others follow.
 #pragma once
 
-#include "core/localisation/UITextKeys.h"
+#include "core/Names.h"
 #include "engine/data/Wire.h"
 
 namespace Kalvora {
@@ -11,7 +11,7 @@ using engine::WireTie;
 
 // A code for the player; NONE when what he asked was done.
 struct ResponseMessage {
-  UITextKeys message = UITextKeys::NONE;
+  UITextKeys message{};
   auto WireFields() { return WireTie(Packed(message)); }
 };
 

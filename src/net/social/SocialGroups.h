@@ -3,7 +3,6 @@
 #pragma once
 
 #include "core/Names.h"
-#include "core/localisation/UITextKeys.h"
 #include "gamedata/GuildRecords.h"
 #include "net/social/SocialCharacterData.h"
 
@@ -154,9 +153,9 @@ class GuildData : public SocialGroupData {
 // Whether somebody may change his party or guild as he asks: the group, or why not.
 template <class Group>
 struct ValidateSocialRequestResult {
-  UITextKeys gameMessage = UITextKeys::NONE;
+  UITextKeys gameMessage{};
   Group* group = nullptr;
-  bool IsSuccess() const { return gameMessage == UITextKeys::NONE; }
+  bool IsSuccess() const { return gameMessage == UITextKeys{}; }
 };
 using ValidatePartyRequestResult = ValidateSocialRequestResult<PartyData>;
 using ValidateGuildRequestResult = ValidateSocialRequestResult<GuildData>;

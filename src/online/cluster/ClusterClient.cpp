@@ -10,7 +10,7 @@ namespace Kalvora::MMO {
 using engine::Task;
 
 ClusterClient::ClusterClient(IAppServer& appServer) : appServer_(appServer) {
-  admitsAtOnce = false;
+  door = Door::Guarded;
   // All servers are told the same; whoever wants to know it puts a handler in this one's place.
   for (uint16_t id = MMOMessageTypes::AppServerAddress.type.id; id <= MMOMessageTypes::UpdateRights.type.id; ++id)
     OnMessage(id, this, &ClusterClient::Ignore);

@@ -13,7 +13,7 @@ using engine::Str;
 
 SecretDoor::SecretDoor(engine::NetworkLink& server, std::string_view name)
     : server_(server), name_(name), questions_(engine::NewSecret()) {
-  server.admitsAtOnce = false;
+  server.door = engine::NetworkLink::Door::Guarded;
   server.OnRequest(REQUEST_BELONG, this, &SecretDoor::Answer);
 }
 

@@ -30,7 +30,7 @@ void DatabaseNetworkManager::Awake() {
 
 void DatabaseNetworkManager::RegisterMessages() {
   NetworkManager::RegisterMessages();
-  client.admitsAtOnce = false;
+  client.door = engine::NetworkLink::Door::Guarded;
   service_ = std::make_unique<DatabaseService>(server);
   service_->RegisterRequests();
   engine::RunHooks(*this, "RegisterMessages");

@@ -6,7 +6,6 @@
 #include "character/CharacterData.h"
 #include "character/CharacterItem.h"
 #include "core/StorageId.h"
-#include "core/localisation/UITextKeys.h"
 #include "inventory/BuildingSaveData.h"
 #include "net/messages/Mail.h"
 #include "net/social/SocialGroups.h"
@@ -618,57 +617,57 @@ struct GetMailResp {
 // ---- answers that may say why not
 
 struct MoveItemToStorageResp {
-  UITextKeys Error = UITextKeys::NONE;
+  UITextKeys Error{};
   std::vector<CharacterItemPtr> InventoryItemItems;
   std::vector<CharacterItemPtr> StorageCharacterItems;
   auto WireFields() { return WireTie(CodeByte(Error), InventoryItemItems, StorageCharacterItems); }
 };
 
 struct MoveItemFromStorageResp {
-  UITextKeys Error = UITextKeys::NONE;
+  UITextKeys Error{};
   std::vector<CharacterItemPtr> InventoryItemItems;
   std::vector<CharacterItemPtr> StorageCharacterItems;
   auto WireFields() { return WireTie(CodeByte(Error), InventoryItemItems, StorageCharacterItems); }
 };
 
 struct SwapOrMergeStorageItemResp {
-  UITextKeys Error = UITextKeys::NONE;
+  UITextKeys Error{};
   std::vector<CharacterItemPtr> StorageCharacterItems;
   auto WireFields() { return WireTie(CodeByte(Error), StorageCharacterItems); }
 };
 
 struct IncreaseStorageItemsResp {
-  UITextKeys Error = UITextKeys::NONE;
+  UITextKeys Error{};
   std::vector<CharacterItemPtr> StorageCharacterItems;
   auto WireFields() { return WireTie(CodeByte(Error), StorageCharacterItems); }
 };
 
 struct DecreaseStorageItemsResp {
-  UITextKeys Error = UITextKeys::NONE;
+  UITextKeys Error{};
   std::vector<CharacterItemPtr> StorageCharacterItems;
   std::vector<ItemIndexAmountMap> DecreasedItems;
   auto WireFields() { return WireTie(CodeByte(Error), StorageCharacterItems, DecreasedItems); }
 };
 
 struct UpdateReadMailStateResp {
-  UITextKeys Error = UITextKeys::NONE;
+  UITextKeys Error{};
   class Mail Mail;
   auto WireFields() { return WireTie(CodeByte(Error), Mail); }
 };
 
 struct UpdateClaimMailItemsStateResp {
-  UITextKeys Error = UITextKeys::NONE;
+  UITextKeys Error{};
   class Mail Mail;
   auto WireFields() { return WireTie(CodeByte(Error), Mail); }
 };
 
 struct UpdateDeleteMailStateResp {
-  UITextKeys Error = UITextKeys::NONE;
+  UITextKeys Error{};
   auto WireFields() { return WireTie(CodeByte(Error)); }
 };
 
 struct SendMailResp {
-  UITextKeys Error = UITextKeys::NONE;
+  UITextKeys Error{};
   auto WireFields() { return WireTie(CodeByte(Error)); }
 };
 

@@ -1,5 +1,6 @@
 #include "online/database/DatabaseService.h"
 
+#include "core/localisation/UITextKeys.h"
 #include "engine/base/Log.h"
 #include "engine/object/App.h"
 #include "online/database/DatabaseRequestTypes.h"

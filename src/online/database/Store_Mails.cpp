@@ -1,4 +1,5 @@
 #include "core/GenericUtils.h"
+#include "core/localisation/UITextKeys.h"
 #include "engine/object/App.h"
 #include "inventory/ItemStacks.h"
 #include "online/database/DatabaseStore.h"

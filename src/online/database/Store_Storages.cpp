@@ -1,5 +1,6 @@
 #include "character/CharacterRelatesDataExtension.h"
 #include "character/PlayerCharacterDataExtension.h"
+#include "core/localisation/UITextKeys.h"
 #include "inventory/CharacterInventoryExtension.h"
 #include "online/database/DatabaseStore.h"
 #include "online/database/StoredRecords.h"

@@ -1,5 +1,6 @@
 #include "online/lobby/CentralNetworkManager.h"
 
+#include "core/localisation/UITextKeys.h"
 #include "engine/base/Log.h"
 #include "engine/net/Outbox.h"
 #include "engine/object/App.h"
@@ -37,7 +38,7 @@ void CentralNetworkManager::RegisterMessages() {
   using Types = MMORequestTypes;
   using Self = CentralNetworkManager;
   NetworkManager::RegisterMessages();
-  server.keepsPlaces = false;
+  server.door = engine::NetworkLink::Door::Lobby;
   server.limitsClients = true;
   Answer(Types::RequestUserLogin, &Self::HandleRequestUserLogin);
   Answer(Types::RequestUserRegister, &Self::HandleRequestUserRegister);

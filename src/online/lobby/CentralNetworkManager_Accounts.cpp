@@ -1,4 +1,5 @@
 // Who is who: accounts, and whom their players are let in as. Only registering tells whether a name is known.
+#include "core/localisation/UITextKeys.h"
 #include "engine/base/Signatures.h"
 #include "engine/base/Text.h"
 #include "engine/object/App.h"

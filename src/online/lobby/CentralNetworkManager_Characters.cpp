@@ -4,6 +4,7 @@
 
 #include "core/GameInstance.h"
 #include "core/GenericUtils.h"
+#include "core/localisation/UITextKeys.h"
 #include "engine/object/App.h"
 #include "entities/Burden.h"
 #include "gamedata/MapInfo.h"

@@ -1,6 +1,7 @@
 #include "online/map/MMOServerFriendMessageHandlers.h"
 
 #include "core/GameInstance.h"
+#include "core/localisation/UITextKeys.h"
 #include "entities/Burden.h"
 #include "net/GameNetworkingConsts.h"
 #include "net/server/ServerNotices.h"

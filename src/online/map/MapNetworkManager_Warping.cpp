@@ -6,6 +6,7 @@
 // stands before its portal.
 #include "character/IPlayerCharacterData.h"
 #include "core/GameInstance.h"
+#include "core/localisation/UITextKeys.h"
 #include "engine/object/App.h"
 #include "entities/Burden.h"
 #include "gamedata/MapInfo.h"

@@ -2,6 +2,7 @@
 
 #include "core/GameInstance.h"
 #include "core/localisation/LanguageManager.h"
+#include "core/localisation/UITextKeys.h"
 #include "engine/object/App.h"
 #include "engine/object/Hooks.h"
 #include "engine/ui/InputField.h"

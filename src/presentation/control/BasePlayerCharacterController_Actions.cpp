@@ -1,6 +1,7 @@
 #include "character/CharacterItem.h"
 #include "character/CharacterRecords.h"
 #include "core/GameInstance.h"
+#include "core/localisation/UITextKeys.h"
 #include "gamedata/BaseSkill.h"
 #include "gamedata/IItem.h"
 #include "inventory/ItemStacks.h"

@@ -5,6 +5,7 @@
 #include "character/CharacterData.h"
 #include "core/GameInstance.h"
 #include "core/GenericUtils.h"
+#include "core/localisation/UITextKeys.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Toggle.h"
 #include "gamedata/Attributes.h"

@@ -5,6 +5,7 @@
 #include "character/CharacterData.h"
 #include "character/PlayerCharacterDataExtension.h"
 #include "core/GameInstance.h"
+#include "core/localisation/UITextKeys.h"
 #include "engine/object/App.h"
 #include "engine/ui/Button.h"
 #include "inventory/CharacterSaveFiles.h"

@@ -1,6 +1,7 @@
 #include "ui/hud/UISceneHome.h"
 
 #include "core/localisation/LanguageManager.h"
+#include "core/localisation/UITextKeys.h"
 #include "engine/object/App.h"
 #include "net/manager/DadEzuNetworkManager.h"
 #include "ui/character/UICharacterList.h"

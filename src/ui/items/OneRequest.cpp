@@ -1,6 +1,7 @@
 #include "ui/items/OneRequest.h"
 
 #include "core/localisation/LanguageManager.h"
+#include "core/localisation/UITextKeys.h"
 #include "engine/base/Text.h"
 
 namespace Kalvora {

@@ -7,7 +7,7 @@
 //   button->SetInteractable(!request_.IsOut());
 #pragma once
 
-#include "core/localisation/UITextKeys.h"
+#include "core/Names.h"
 #include "engine/object/App.h"
 #include "net/client/ClientHandlers.h"
 
@@ -30,7 +30,7 @@ class OneRequest {
     answeredAt_.reset();
     request(asked, [this, owner = Ref<const engine::Object>(&owner), onAnswer = std::move(onAnswer)](
                        const engine::ResponseHandlerData&, engine::AckCode code, const auto& answer) {
-      ClientRequests::ShowAnswer(code, UITextKeys::NONE, false);  // a server that is silent
+      ClientRequests::ShowAnswer(code, {}, false);  // a server that is silent
       if (!owner) return;
       isOut_ = code == engine::AckCode::Success;
       answeredAt_ = Now();

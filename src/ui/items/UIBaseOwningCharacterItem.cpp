@@ -2,6 +2,7 @@
 
 #include "character/CharacterRelatesDataExtension.h"
 #include "core/localisation/LanguageManager.h"
+#include "core/localisation/UITextKeys.h"
 #include "inventory/ItemStacks.h"
 #include "ui/items/UICharacterItem.h"
 #include "world/player/BasePlayerCharacterEntity.h"

@@ -3,6 +3,7 @@
 #include "character/BaseGameplayRule.h"
 #include "character/CharacterRelatesDataExtension.h"
 #include "core/GameInstance.h"
+#include "core/localisation/UITextKeys.h"
 #include "gamedata/BaseItem.h"
 #include "inventory/ItemStacks.h"
 #include "net/messages/InventoryMessages.h"

@@ -2,6 +2,7 @@
 
 #include "character/CharacterDataExtension.h"
 #include "character/CharacterItem.h"
+#include "core/localisation/UITextKeys.h"
 #include "gamedata/BaseItem.h"
 #include "inventory/ItemStacks.h"
 #include "ui/character/UIAmountLists.h"

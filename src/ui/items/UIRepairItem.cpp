@@ -2,6 +2,7 @@
 
 #include "character/CharacterItem.h"
 #include "core/GameInstance.h"
+#include "core/localisation/UITextKeys.h"
 #include "gamedata/BaseItem.h"
 #include "gamedata/ItemRefine.h"
 #include "net/messages/InventoryMessages.h"

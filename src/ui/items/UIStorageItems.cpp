@@ -2,6 +2,7 @@
 
 #include "character/CharacterRelatesDataExtension.h"
 #include "core/GameInstance.h"
+#include "core/localisation/UITextKeys.h"
 #include "engine/base/Text.h"
 #include "gamedata/BaseItem.h"
 #include "inventory/ItemStacks.h"

@@ -1,6 +1,7 @@
 // How the lobby's windows ask, and take an answer.
 #pragma once
 
+#include "core/localisation/UITextKeys.h"
 #include "net/client/GameNetworkingReponseUtils.h"
 #include "online/lobby/MMOClientInstance.h"
 #include "ui/framework/UISceneGlobal.h"

@@ -140,7 +140,7 @@ TEST_F(Cluster, NeitherEndHearsWhoDoesntKnowTheSecret) {
   engine::NetworkLink& link = impostor.manager.cluster;
   impostor.Run([&] {
     impostor.manager.cluster.OnAppStop();
-    link.admitsAtOnce = true;
+    link.door = engine::NetworkLink::Door::Open;
     link.OnRequest(SecretDoor::REQUEST_BELONG, &link,
                    {[](const auto&, const auto&, const auto& result) { result(AckCode::Success, {"Who?", "Me!"}); }});
     link.OnRequest(Types::RequestAppServerRegister, &link,

@@ -1,4 +1,5 @@
 // Things that lie in a storage or wait in a mail, and how they come to characters: once.
+#include "core/localisation/UITextKeys.h"
 #include "gamedata/EquipmentItems.h"
 #include "tests/online/database/ServedDatabase.h"
 

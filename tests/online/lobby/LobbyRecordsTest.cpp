@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 
 #include "character/CharacterBuff.h"
+#include "core/localisation/UITextKeys.h"
 #include "engine/base/Text.h"
 #include "tests/kit/TestGame.h"
 

@@ -27,7 +27,7 @@ class Wits : public engine::Described<Wits, Kalvora::BaseGameEntityComponent<Kal
   float CastingSkillDuration() const override { return 0; }
   float CastingSkillCountDown() const override { return 0; }
   bool IsUsingSkill() const override { return false; }
-  float LastUseSkillEndTime() const override { return -1e9f; }
+  double LastUseSkillEndTime() const override { return -1e9; }
   float MoveSpeedRateWhileUsingSkill() const override { return 1; }
   void InterruptCastingSkill() override {}
   void CancelSkill() override {}

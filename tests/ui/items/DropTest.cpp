@@ -1,6 +1,7 @@
 // Everything that can be dragged, let go over everything there is: each drag does one thing, or nothing.
 #include <gmock/gmock.h>
 
+#include "core/localisation/UITextKeys.h"
 #include "engine/ui/Image.h"
 #include "net/GameNetworkingConsts.h"
 #include "net/messages/InventoryMessages.h"

@@ -3,6 +3,7 @@
 
 #include <gmock/gmock.h>
 
+#include "core/localisation/UITextKeys.h"
 #include "gamedata/CashShop.h"
 #include "net/messages/CashShopMessages.h"
 #include "tests/kit/HeroWindow.h"

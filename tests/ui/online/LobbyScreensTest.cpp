@@ -1,5 +1,6 @@
 // The windows of the lobby, with a central server that answers what the test wants.
 #include "character/PlayerCharacterDataExtension.h"
+#include "core/localisation/UITextKeys.h"
 #include "gamedata/PlayerCharacter.h"
 #include "inventory/PlayerProgress.h"
 #include "online/lobby/CentralNetworkManager.h"

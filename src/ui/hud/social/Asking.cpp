@@ -1,5 +1,6 @@
 #include "ui/hud/social/Asking.h"
 
+#include "core/localisation/UITextKeys.h"
 #include "net/social/SocialCharacterData.h"
 #include "ui/framework/UISceneGlobal.h"
 #include "ui/framework/localisation/FormatText.h"

@@ -8,7 +8,6 @@
 #include <functional>
 
 #include "core/Names.h"
-#include "core/localisation/UITextKeys.h"
 #include "net/client/GameNetworkingReponseUtils.h"
 
 namespace Kalvora {

@@ -2,6 +2,7 @@
 
 #include "character/IPlayerCharacterData.h"
 #include "core/GameInstance.h"
+#include "core/localisation/UITextKeys.h"
 #include "gamedata/GuildSkill.h"
 #include "net/client/ClientHandlers.h"
 #include "net/client/ClientSocialActions.h"

@@ -1,6 +1,7 @@
 #include "ui/hud/social/UIGuildRole.h"
 
 #include "core/GameInstance.h"
+#include "core/localisation/UITextKeys.h"
 #include "net/client/ClientHandlers.h"
 #include "net/messages/GuildMessages.h"
 #include "ui/framework/UISceneGlobal.h"

@@ -1,6 +1,7 @@
 #include "ui/hud/social/UIGuildSkill.h"
 
 #include "core/GameInstance.h"
+#include "core/localisation/UITextKeys.h"
 #include "gamedata/GuildSkill.h"
 #include "net/client/ClientHandlers.h"
 #include "net/messages/GuildMessages.h"

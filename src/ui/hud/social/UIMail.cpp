@@ -2,6 +2,7 @@
 
 #include "character/CharacterRecords.h"
 #include "core/GameInstance.h"
+#include "core/localisation/UITextKeys.h"
 #include "net/client/ClientHandlers.h"
 #include "net/messages/MailMessages.h"
 #include "ui/character/UICharacterCurrencies.h"

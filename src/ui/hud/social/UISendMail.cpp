@@ -1,6 +1,7 @@
 #include "ui/hud/social/UISendMail.h"
 
 #include "core/GameInstance.h"
+#include "core/localisation/UITextKeys.h"
 #include "net/client/ClientHandlers.h"
 #include "net/messages/MailMessages.h"
 #include "ui/hud/social/Asking.h"

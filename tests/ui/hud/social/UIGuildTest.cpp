@@ -1,6 +1,7 @@
 // A guild in its window: what members read, and what its leader changes.
 #include "ui/hud/social/UIGuild.h"
 
+#include "core/localisation/UITextKeys.h"
 #include "engine/ui/Pointers.h"
 #include "gamedata/GuildSkill.h"
 #include "net/client/ClientSocialActions.h"

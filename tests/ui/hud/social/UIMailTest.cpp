@@ -1,6 +1,7 @@
 // The mail box, with a server that answers in its own time.
 #include "ui/hud/social/UIMail.h"
 
+#include "core/localisation/UITextKeys.h"
 #include "net/messages/MailMessages.h"
 #include "tests/ui/hud/social/SocialWindow.h"
 #include "ui/hud/social/UIMailList.h"

@@ -1,6 +1,7 @@
 // A party in its window: what one sees of the others, and what happens to whom.
 #include "ui/hud/social/UIParty.h"
 
+#include "core/localisation/UITextKeys.h"
 #include "net/client/ClientSocialActions.h"
 #include "net/messages/PartyMessages.h"
 #include "net/social/SocialGroups.h"
