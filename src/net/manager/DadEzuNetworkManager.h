@@ -9,7 +9,7 @@
 #include "engine/net/GuestChooser.h"
 #include "engine/net/LanDiscovery.h"
 #include "net/manager/BaseGameNetworkManager.h"
-#include "net/server/PeopleSaveData.h"
+#include "net/manager/GuestBook.h"
 
 namespace Kalvora {
 
@@ -111,7 +111,6 @@ class DadEzuNetworkManager : public Described<DadEzuNetworkManager, BaseGameNetw
   std::string WhyNotNamed(engine::ConnectionId connection, PlayerCharacterData& character);
   std::string NameBeside(const std::string& name) const;
   void CallDifferently(engine::ConnectionId connection);
-  void Remember(const KnownCharacter& guest, const std::string& name);
   void EndEarlierConnection(engine::ConnectionId connection, const std::string& characterId);
   void HandleProveCharacterAtClient(const engine::MessageHandlerData& data, const ProveCharacterMessage& message);
   void LoadPeople();
@@ -126,8 +125,7 @@ class DadEzuNetworkManager : public Described<DadEzuNetworkManager, BaseGameNetw
   void KeepWhoItIs(PlayerCharacterData& changed) const;
   std::shared_ptr<PlayerCharacterData> AsTakenHome(const BasePlayerCharacterEntity& character) const;
 
-  OrderedMap<std::string, KnownCharacter> known_;             // all who have ever come, by their ids
-  std::set<std::string> friends_;                             // those who had come before this game began
+  GuestBook guestBook_;
   OrderedMap<engine::ConnectionId, std::string> questions_;   // secrets, half of which those who come are told
   OrderedMap<engine::ConnectionId, KnownCharacter> guests_;   // who they have proved to be
   std::set<std::pair<std::string, std::string>> pretenders_;  // an address, and the host that it isn't

@@ -159,7 +159,7 @@ std::string DadEzuNetworkManager::QuestionTo(ConnectionId connection) const {
 
 // One that belongs to a key is that key's. Any other, of an old character, belongs to the key that it first came with.
 bool DadEzuNetworkManager::MayPlay(const std::string& id, const std::string& publicKey) const {
-  const KnownCharacter* known = known_.Find(id);
+  const KnownCharacter* known = guestBook_.Find(id);
   const auto isOthers = [&](const auto& each) { return each.second.id == id && each.second.publicKey != publicKey; };
   return PlayerCharacterDataExtension::CharacterIdOf(publicKey) == id ||
          (known ? known->publicKey == publicKey : std::ranges::none_of(guests_, isOthers));
@@ -179,7 +179,7 @@ Task<AckCode> DadEzuNetworkManager::DeserializeEnterGameData(ConnectionId connec
   const std::string secret = engine::SharedSecret(questions_.Get(connection), proof.half);
   const char* refusal = secret.empty() || reader.Failed() || !IsHis(connection, proof) ? SOMEBODY_ELSES : nullptr;
   // Each may build, speak and found guilds like any other, and is remembered: nobody brings them by the hundred.
-  if (!refusal && !known_.Has(proof.characterId) && !MayBurden(AddressOf(connection), Burden::NewCharacter))
+  if (!refusal && !guestBook_.Find(proof.characterId) && !MayBurden(AddressOf(connection), Burden::NewCharacter))
     refusal = TOO_MANY_NEW;
   if (refusal) {
     TurnAway(connection, refusal);
@@ -205,7 +205,7 @@ bool DadEzuNetworkManager::MakeRoomFor(ConnectionId connection, engine::OwnedRea
   Proof proof;
   engine::ReadWire(reader, proof);
   if (reader.Failed() || !IsHis(connection, proof)) return false;
-  const bool isFriend = friends_.contains(proof.characterId);
+  const bool isFriend = guestBook_.IsFriend(proof.characterId);
   std::vector<ConnectionId> strangers;
   std::map<std::string, std::vector<ConnectionId>> machines;  // with those who would make room for him
   for (const engine::NetworkPlayer* player : Players()) {
@@ -213,7 +213,7 @@ bool DadEzuNetworkManager::MakeRoomFor(ConnectionId connection, engine::OwnedRea
     const engine::Outbox* line = server.FindOutbox(player->connection);
     if (!guest || !line || line->hasToGo) continue;
     if (guest->id == proof.characterId) return SendAway(player->connection, HE_IS_BACK), true;
-    const bool isStranger = !friends_.contains(guest->id);
+    const bool isStranger = !guestBook_.IsFriend(guest->id);
     if (isStranger) strangers.push_back(player->connection);
     if (isStranger || isFriend) machines[AddressOf(player->connection)].push_back(player->connection);
   }
@@ -257,7 +257,7 @@ Task<bool> DadEzuNetworkManager::DeserializeClientReadyData(ConnectionId connect
     TurnAway(connection, refusal);
     co_return false;
   }
-  if (!isHost) Remember(guest, name);
+  if (!isHost) guestBook_.Remember(id, guest.publicKey, name);
   EndEarlierConnection(connection, id);
   joiner.character->SetUserId(id);
   joiner.userLevel = enableGmCommands == EnableGmCommandType::Everyone || isHost ? 1 : 0;
@@ -285,10 +285,7 @@ std::string DadEzuNetworkManager::WhyNotJoin(ConnectionId connection, const Play
 std::string DadEzuNetworkManager::WhyNotNamed(ConnectionId connection, PlayerCharacterData& character) {
   if (connection == ClientConnectionId()) return {};
   const auto isHisOwn = [&](const IPlayerCharacterData& who) {
-    const KnownCharacter* known = known_.Find(who.Id());
-    const std::string& name = who.CharacterName();
-    return known && known->name == engine::AsRead(name) &&
-           (known->written.empty() || engine::AsSeen(known->written) == engine::AsSeen(name));
+    return guestBook_.IsHisName(who.Id(), who.CharacterName());
   };
   const bool isOwn = isHisOwn(character);
   const auto isNamesake = [&](const IPlayerCharacterData& other) {
@@ -330,24 +327,6 @@ void DadEzuNetworkManager::CallDifferently(ConnectionId connection) {
   call(*player);
   users.RemovePlayerCharacter(connection);  // it finds them by their names
   users.AddPlayerCharacter(connection, *player);
-}
-
-void DadEzuNetworkManager::Remember(const KnownCharacter& guest, const std::string& name) {
-  constexpr size_t MOST_KNOWN = 10'000;  // who comes after them isn't remembered: strangers can't fill the disk
-  if (!known_.Has(guest.id) && known_.Count() >= MOST_KNOWN) return;
-  KnownCharacter& known = known_[guest.id];
-  known = {guest.id, guest.publicKey, known.name, known.written};
-  if (!known.written.empty()) return;
-  const std::string read = engine::AsRead(name);
-  if (!known.name.empty() && known.name != read) return;
-  // A capital I and a small l are one stroke, and nobody knows which of them a name has that an earlier version kept.
-  const auto strokes = [](const std::string& each) { return engine::Replace(each, "l", "i"); };
-  const auto isTaken = [&](const auto& each) {
-    const KnownCharacter& other = each.second;
-    return &other != &known && strokes(other.name) == strokes(read) &&
-           (other.written.empty() || engine::LookAlike(other.written, name));
-  };
-  if (std::ranges::none_of(known_, isTaken)) known.name = read, known.written = name;
 }
 
 // A character is in the game once. Whose line has broken comes again long before the host has given up waiting for him.
