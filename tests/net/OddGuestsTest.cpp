@@ -77,7 +77,7 @@ class OddGuests : SeededIds, public LanPlayers {
     constexpr int32_t VERSION = 31;
     const auto write = [&](ByteWriter& writer) {
       writer.Write(VERSION);
-      shared = DadEzuNetworkManager::WriteProof(writer, who.id, who.question, secret);
+      shared = WriteProof(writer, who.id, who.question, secret);
     };
     who.link.SendRequest<engine::EnterGameResponse>(
         SERVER_CONNECTION, engine::NetworkLink::FIRST_ENGINE_REQUEST, write,
@@ -86,8 +86,8 @@ class OddGuests : SeededIds, public LanPlayers {
         });
     engine::Outbox& line = *who.link.FindOutbox(SERVER_CONNECTION);
     line.Flush();
-    line.saysUnder = std::make_unique<engine::PacketSeal>(shared);
-    line.hearsUnder = std::make_unique<engine::PacketSeal>("the host's " + shared, 1 << 16);
+    line.saysUnder = SealOfGuest(shared);
+    line.hearsUnder = SealOfHost(shared);
   }
   void BeReady(Stranger& who) {
     ByteWriter hero;

@@ -8,7 +8,6 @@
 #include "core/DayNightTime.h"
 #include "core/GameInstance.h"
 #include "core/GenericUtils.h"
-#include "engine/base/Alphabets.h"
 #include "engine/base/Log.h"
 #include "engine/data/Json.h"
 #include "engine/object/App.h"
@@ -192,15 +191,10 @@ void DadEzuNetworkManager::OnPeerDisconnected(ConnectionId connection, const eng
 // ---------------------------------------------------------------- saving
 
 void DadEzuNetworkManager::LoadPeople() {
-  known_.Clear();
-  friends_.clear();
+  guestBook_ = {};
   if (!selectedCharacter) return;
   const PeopleSaveData people = SaveSystem().LoadPeople(*selectedCharacter);
-  for (const KnownCharacter& character : people.characters) {
-    KnownCharacter& known = known_[character.id] = character;
-    known.name = engine::AsRead(known.name);  // earlier versions wrote some letters otherwise
-    friends_.insert(character.id);
-  }
+  guestBook_ = GuestBook(people.characters);
   if (IServerPartyHandlers* parties = serverHandlers.serverPartyHandlers)
     for (const PartyData& party : people.parties) parties->SetParty(party.id, party);
   if (IServerGuildHandlers* guilds = serverHandlers.serverGuildHandlers)
@@ -208,7 +202,7 @@ void DadEzuNetworkManager::LoadPeople() {
 }
 void DadEzuNetworkManager::SavePeople(const IPlayerCharacterData& host) const {
   PeopleSaveData people;
-  for (const auto& [id, character] : known_) people.characters.push_back(character);
+  people.characters = guestBook_.Characters();
   if (IServerPartyHandlers* parties = serverHandlers.serverPartyHandlers)
     for (const PartyData* party : parties->GetParties()) people.parties.push_back(*party);
   if (IServerGuildHandlers* guilds = serverHandlers.serverGuildHandlers)

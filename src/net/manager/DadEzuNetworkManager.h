@@ -9,11 +9,10 @@
 #include "engine/net/GuestChooser.h"
 #include "engine/net/LanDiscovery.h"
 #include "net/manager/BaseGameNetworkManager.h"
-#include "net/server/PeopleSaveData.h"
+#include "net/manager/CharacterProof.h"
+#include "net/manager/GuestBook.h"
 
 namespace Kalvora {
-
-struct ProveCharacterMessage;
 
 // How a host describes itself to those who look for games.
 struct DiscoveryData {
@@ -66,12 +65,6 @@ class DadEzuNetworkManager : public Described<DadEzuNetworkManager, BaseGameNetw
 
   void Save();  // all that this program has to keep
 
-  // How a friend's program proves whose character it brings: what this host asks it, and what it says as it enters.
-  // Answers the secret that seals whatever it says from then on. DadEzuNetworkManager_Guests.cpp shows all of it.
-  std::string QuestionTo(engine::ConnectionId connection) const;
-  static std::string WriteProof(ByteWriter& writer, const std::string& characterId, const std::string& question,
-                                const std::string& secret);
-
   // Puts beside a manager what such a game's server keeps, tells and answers, and what players' programs do with it.
   static void AddHandlers(GameObject& object);
   void Awake() override;
@@ -98,12 +91,8 @@ class DadEzuNetworkManager : public Described<DadEzuNetworkManager, BaseGameNetw
   engine::Task<> PreSpawnEntities() override;
 
  private:
-  struct Proof {
-    std::string characterId, publicKey, half, signature;
-    auto WireFields() { return std::tie(characterId, publicKey, half, signature); }
-  };
-  bool MayPlay(const std::string& characterId, const std::string& publicKey) const;
-  bool IsHis(engine::ConnectionId connection, const Proof& proof) const;
+  bool MayPlay(const CharacterProof& guest) const;
+  bool IsHis(engine::ConnectionId connection, const CharacterProof& proof) const;
   bool IsWhoHeSays(const ProveCharacterMessage& host) const;
   void TurnAway(engine::ConnectionId connection, const std::string& textKey);
   // Why somebody can't come in, as the key of a text; nothing when he can.
@@ -111,7 +100,6 @@ class DadEzuNetworkManager : public Described<DadEzuNetworkManager, BaseGameNetw
   std::string WhyNotNamed(engine::ConnectionId connection, PlayerCharacterData& character);
   std::string NameBeside(const std::string& name) const;
   void CallDifferently(engine::ConnectionId connection);
-  void Remember(const KnownCharacter& guest, const std::string& name);
   void EndEarlierConnection(engine::ConnectionId connection, const std::string& characterId);
   void HandleProveCharacterAtClient(const engine::MessageHandlerData& data, const ProveCharacterMessage& message);
   void LoadPeople();
@@ -126,13 +114,12 @@ class DadEzuNetworkManager : public Described<DadEzuNetworkManager, BaseGameNetw
   void KeepWhoItIs(PlayerCharacterData& changed) const;
   std::shared_ptr<PlayerCharacterData> AsTakenHome(const BasePlayerCharacterEntity& character) const;
 
-  OrderedMap<std::string, KnownCharacter> known_;             // all who have ever come, by their ids
-  std::set<std::string> friends_;                             // those who had come before this game began
+  GuestBook guestBook_;
   OrderedMap<engine::ConnectionId, std::string> questions_;   // secrets, half of which those who come are told
-  OrderedMap<engine::ConnectionId, KnownCharacter> guests_;   // who they have proved to be
+  OrderedMap<engine::ConnectionId, CharacterProof> guests_;   // who has proved whose character he brings
   std::set<std::pair<std::string, std::string>> pretenders_;  // an address, and the host that it isn't
-  std::string question_, secret_;                             // the same at a friend's, of this program's player
-  KnownCharacter host_;                                       // and whose game it is
+  ProveCharacterMessage host_;                                // at a friend's: whose game it is, and what he asks
+  std::string secret_;                                        // which he and this program's player share
   CharacterItemList selectedCharacterStorageItems_;           // of a player who isn't the host
   std::shared_ptr<const PlayerCharacterData> brought_;        // as it came into this game
   double lastSaveTime_ = 0;

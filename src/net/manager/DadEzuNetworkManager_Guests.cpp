@@ -1,10 +1,7 @@
 // Friends come in, each with his own character, and nobody as somebody else:
 //
-//   host -> client   a question: half of a secret, made for him alone, and signed for the host's own character. So a
-//                    friend sees whether it is the game he has chosen: any host can call himself like another one
-//   client -> host   he enters, texts: his character's id and its public key, the other half, and both halves signed for
-//                    that character. All that either says from then on is sealed with the whole secret, which nobody
-//                    gets by passing on what others ask and sign
+//   host -> client   whose game it is, and a question (CharacterProof.h)
+//   client -> host   he enters: the proof of whose character he brings
 //   client -> host   he is ready: the whole character; the buffs of its creatures, an int32 count and each; what it has
 //                    stored, the same
 #include <algorithm>
@@ -50,19 +47,6 @@ static constexpr size_t LONGEST_ID = 100;  // it is kept by those who have playe
 
 static BaseGameSaveSystem& SaveSystem() { return *GameInstance::Singleton()->saveSystem; }
 
-// A secret that two share gives each of them a seal of his own: nobody can send back to somebody what he has said
-// himself. A guest on a slow line may wait long for what he has to get, while what counts at once overtakes it.
-static std::unique_ptr<engine::PacketSeal> SealOfGuest(const std::string& secret) {
-  return std::make_unique<engine::PacketSeal>(secret);
-}
-static std::unique_ptr<engine::PacketSeal> SealOfHost(const std::string& secret) {
-  return std::make_unique<engine::PacketSeal>("the host's " + secret, 1 << 16);
-}
-
-static std::string ToBeSignedByHost(const std::string& hostId, const std::string& question) {
-  return engine::Str(hostId, " lets in: ", question);
-}
-
 // ---------------------------------------------------------------- at the friend's: whose game it is
 
 static std::string KeyOfHost(const std::string& hostId) { return "KNOWN_HOST_" + hostId; }
@@ -74,44 +58,31 @@ bool DadEzuNetworkManager::IsWhoHeSays(const ProveCharacterMessage& host) const 
   if (host.question.empty()) return false;  // he would be asked again and again
   const bool isKeyOfHis = PlayerCharacterDataExtension::CharacterIdOf(host.publicKey) == host.hostId || known.empty() ||
                           known == host.publicKey;  // of an old character the one that it first came with
-  return isKeyOfHis && host.hostId.size() <= LONGEST_ID && (hostId.empty() || hostId == host.hostId) &&
-         engine::IsSignedBy(host.publicKey, ToBeSignedByHost(host.hostId, host.question), host.signature);
+  return isKeyOfHis && host.hostId.size() <= LONGEST_ID && (hostId.empty() || hostId == host.hostId) && IsSigned(host);
 }
 
 // ---------------------------------------------------------------- at the friend's: who he is
 
 void DadEzuNetworkManager::OnStartClient(engine::NetworkLink& started) {
   if (!selectedCharacter) selectedCharacter = std::make_shared<PlayerCharacterData>();
-  question_.clear();
+  host_ = {};
   brought_ = nullptr;
   BaseGameNetworkManager::OnStartClient(started);
 }
 void DadEzuNetworkManager::HandleProveCharacterAtClient(const engine::MessageHandlerData&,
                                                         const ProveCharacterMessage& message) {
-  if (!question_.empty()) return;
+  if (!host_.question.empty()) return;
   if (!IsServer() && !IsWhoHeSays(message)) {
     StopClient();
     return UISceneGlobal::ShowDisconnectDialog(
         {engine::DisconnectReason::ConnectionRejected, {ANOTHER_HOST.begin(), ANOTHER_HOST.end()}});
   }
-  question_ = message.question;
-  host_ = {.id = message.hostId, .publicKey = message.publicKey};
+  host_ = message;
   EnterGame();
 }
 
-static std::string ToBeSigned(const std::string& characterId, const std::string& question, const std::string& half) {
-  return engine::Str(characterId, " comes in: ", question, " and ", half);
-}
-std::string DadEzuNetworkManager::WriteProof(ByteWriter& writer, const std::string& characterId,
-                                             const std::string& question, const std::string& secret) {
-  const std::string own = engine::NewSecret(), half = engine::HalfOf(own);
-  Proof proof{characterId, engine::PublicKeyOf(secret), half,
-              engine::Sign(secret, ToBeSigned(characterId, question, half))};
-  engine::WriteWire(writer, proof);
-  return engine::SharedSecret(own, question);
-}
 void DadEzuNetworkManager::SerializeEnterGameData(ByteWriter& writer) {
-  secret_ = WriteProof(writer, selectedCharacter->Id(), question_, SaveSystem().SecretOf(*selectedCharacter));
+  secret_ = WriteProof(writer, selectedCharacter->Id(), host_.question, SaveSystem().SecretOf(*selectedCharacter));
   if (engine::Outbox* line = client.FindOutbox(engine::SERVER_CONNECTION)) line->hearsUnder = SealOfHost(secret_);
 }
 void DadEzuNetworkManager::HandleEnterGameResponse(const engine::ResponseHandlerData& data, AckCode code,
@@ -119,8 +90,8 @@ void DadEzuNetworkManager::HandleEnterGameResponse(const engine::ResponseHandler
   if (engine::Outbox* line = client.FindOutbox(engine::SERVER_CONNECTION)) {
     line->saysUnder = SealOfGuest(secret_);
     if (code == AckCode::Success) {
-      engine::App::Current().preferences.SetText(KeyOfHost(host_.id), host_.publicKey);
-      pretenders_.erase({networkAddress, host_.id});
+      engine::App::Current().preferences.SetText(KeyOfHost(host_.hostId), host_.publicKey);
+      pretenders_.erase({networkAddress, host_.hostId});
     }
   }
   // Not before: whoever isn't let in, as into his own game, leaves the character to the window that plays it.
@@ -148,44 +119,39 @@ void DadEzuNetworkManager::RegisterMessages() {
 void DadEzuNetworkManager::OnPeerConnected(ConnectionId connection) {
   BaseGameNetworkManager::OnPeerConnected(connection);
   questions_[connection] = engine::NewSecret();
-  const std::string id = selectedCharacter->Id(), question = QuestionTo(connection),
-                    secret = SaveSystem().SecretOf(*selectedCharacter);
+  const std::string question = engine::HalfOf(questions_[connection]);
   server.Send(connection, GameNetworkingConsts::PROVE_CHARACTER,
-              {question, id, engine::PublicKeyOf(secret), engine::Sign(secret, ToBeSignedByHost(id, question))});
-}
-std::string DadEzuNetworkManager::QuestionTo(ConnectionId connection) const {
-  return engine::HalfOf(questions_.Get(connection));
+              AskAsHost(selectedCharacter->Id(), question, SaveSystem().SecretOf(*selectedCharacter)));
 }
 
 // One that belongs to a key is that key's. Any other, of an old character, belongs to the key that it first came with.
-bool DadEzuNetworkManager::MayPlay(const std::string& id, const std::string& publicKey) const {
-  const KnownCharacter* known = known_.Find(id);
-  const auto isOthers = [&](const auto& each) { return each.second.id == id && each.second.publicKey != publicKey; };
-  return PlayerCharacterDataExtension::CharacterIdOf(publicKey) == id ||
-         (known ? known->publicKey == publicKey : std::ranges::none_of(guests_, isOthers));
+bool DadEzuNetworkManager::MayPlay(const CharacterProof& guest) const {
+  const std::string &id = guest.characterId, &publicKey = guest.publicKey;
+  if (PlayerCharacterDataExtension::CharacterIdOf(publicKey) == id) return true;
+  if (const KnownCharacter* known = guestBook_.Find(id)) return known->publicKey == publicKey;
+  return std::ranges::none_of(
+      guests_, [&](const auto& each) { return each.second.characterId == id && each.second.publicKey != publicKey; });
 }
-bool DadEzuNetworkManager::IsHis(ConnectionId connection, const Proof& proof) const {
-  const std::string& id = proof.characterId;
-  const bool isHosts = selectedCharacter && id == selectedCharacter->Id();
-  return MayPlay(id, proof.publicKey) && !isHosts &&
-         engine::IsSignedBy(proof.publicKey, ToBeSigned(id, QuestionTo(connection), proof.half), proof.signature);
+bool DadEzuNetworkManager::IsHis(ConnectionId connection, const CharacterProof& proof) const {
+  const bool isHosts = selectedCharacter && proof.characterId == selectedCharacter->Id();
+  return MayPlay(proof) && !isHosts && IsSigned(proof, engine::HalfOf(questions_.Get(connection)));
 }
 
 Task<AckCode> DadEzuNetworkManager::DeserializeEnterGameData(ConnectionId connection, engine::OwnedReader reader) {
   engine::Outbox* line = server.FindOutbox(connection);
   if (!line) co_return AckCode::Success;  // the host himself
-  Proof proof;
+  CharacterProof proof;
   engine::ReadWire(reader, proof);
   const std::string secret = engine::SharedSecret(questions_.Get(connection), proof.half);
   const char* refusal = secret.empty() || reader.Failed() || !IsHis(connection, proof) ? SOMEBODY_ELSES : nullptr;
   // Each may build, speak and found guilds like any other, and is remembered: nobody brings them by the hundred.
-  if (!refusal && !known_.Has(proof.characterId) && !MayBurden(AddressOf(connection), Burden::NewCharacter))
+  if (!refusal && !guestBook_.Find(proof.characterId) && !MayBurden(AddressOf(connection), Burden::NewCharacter))
     refusal = TOO_MANY_NEW;
   if (refusal) {
     TurnAway(connection, refusal);
     co_return AckCode::Error;
   }
-  guests_[connection] = {.id = proof.characterId, .publicKey = proof.publicKey};
+  guests_[connection] = proof;
   line->hearsUnder = SealOfGuest(secret);
   line->saysUnder = SealOfHost(secret);
   // What he has heard of the map so far, anybody may have said.
@@ -202,18 +168,18 @@ void DadEzuNetworkManager::TurnAway(ConnectionId connection, const std::string& 
 // with windows would shut all others out. And friends of earlier evenings can always have half of all: who is new here
 // and came last makes room for them.
 bool DadEzuNetworkManager::MakeRoomFor(ConnectionId connection, engine::OwnedReader reader) {
-  Proof proof;
+  CharacterProof proof;
   engine::ReadWire(reader, proof);
   if (reader.Failed() || !IsHis(connection, proof)) return false;
-  const bool isFriend = friends_.contains(proof.characterId);
+  const bool isFriend = guestBook_.IsFriend(proof.characterId);
   std::vector<ConnectionId> strangers;
   std::map<std::string, std::vector<ConnectionId>> machines;  // with those who would make room for him
   for (const engine::NetworkPlayer* player : Players()) {
-    const KnownCharacter* guest = guests_.Find(player->connection);
+    const CharacterProof* guest = guests_.Find(player->connection);
     const engine::Outbox* line = server.FindOutbox(player->connection);
     if (!guest || !line || line->hasToGo) continue;
-    if (guest->id == proof.characterId) return SendAway(player->connection, HE_IS_BACK), true;
-    const bool isStranger = !friends_.contains(guest->id);
+    if (guest->characterId == proof.characterId) return SendAway(player->connection, HE_IS_BACK), true;
+    const bool isStranger = !guestBook_.IsFriend(guest->characterId);
     if (isStranger) strangers.push_back(player->connection);
     if (isStranger || isFriend) machines[AddressOf(player->connection)].push_back(player->connection);
   }
@@ -247,17 +213,17 @@ Task<bool> DadEzuNetworkManager::DeserializeClientReadyData(ConnectionId connect
     KeepWhatOneCanHave(*joiner.character);
     KeepUsable(stored);
   }
-  const KnownCharacter guest = guests_.Get(connection);
+  const CharacterProof guest = guests_.Get(connection);
   std::string refusal = isWhole && !reader.Failed() ? WhyNotJoin(connection, *joiner.character) : INVALID_CHARACTER;
   // She whose character it is may have come since he entered as her.
-  if (refusal.empty() && !isHost && (guest.id != id || !MayPlay(id, guest.publicKey))) refusal = SOMEBODY_ELSES;
+  if (refusal.empty() && !isHost && (guest.characterId != id || !MayPlay(guest))) refusal = SOMEBODY_ELSES;
   const std::string name = joiner.character->CharacterName();
   if (refusal.empty()) refusal = WhyNotNamed(connection, *joiner.character);
   if (!refusal.empty()) {
     TurnAway(connection, refusal);
     co_return false;
   }
-  if (!isHost) Remember(guest, name);
+  if (!isHost) guestBook_.Remember(id, guest.publicKey, name);
   EndEarlierConnection(connection, id);
   joiner.character->SetUserId(id);
   joiner.userLevel = enableGmCommands == EnableGmCommandType::Everyone || isHost ? 1 : 0;
@@ -285,10 +251,7 @@ std::string DadEzuNetworkManager::WhyNotJoin(ConnectionId connection, const Play
 std::string DadEzuNetworkManager::WhyNotNamed(ConnectionId connection, PlayerCharacterData& character) {
   if (connection == ClientConnectionId()) return {};
   const auto isHisOwn = [&](const IPlayerCharacterData& who) {
-    const KnownCharacter* known = known_.Find(who.Id());
-    const std::string& name = who.CharacterName();
-    return known && known->name == engine::AsRead(name) &&
-           (known->written.empty() || engine::AsSeen(known->written) == engine::AsSeen(name));
+    return guestBook_.IsHisName(who.Id(), who.CharacterName());
   };
   const bool isOwn = isHisOwn(character);
   const auto isNamesake = [&](const IPlayerCharacterData& other) {
@@ -330,24 +293,6 @@ void DadEzuNetworkManager::CallDifferently(ConnectionId connection) {
   call(*player);
   users.RemovePlayerCharacter(connection);  // it finds them by their names
   users.AddPlayerCharacter(connection, *player);
-}
-
-void DadEzuNetworkManager::Remember(const KnownCharacter& guest, const std::string& name) {
-  constexpr size_t MOST_KNOWN = 10'000;  // who comes after them isn't remembered: strangers can't fill the disk
-  if (!known_.Has(guest.id) && known_.Count() >= MOST_KNOWN) return;
-  KnownCharacter& known = known_[guest.id];
-  known = {guest.id, guest.publicKey, known.name, known.written};
-  if (!known.written.empty()) return;
-  const std::string read = engine::AsRead(name);
-  if (!known.name.empty() && known.name != read) return;
-  // A capital I and a small l are one stroke, and nobody knows which of them a name has that an earlier version kept.
-  const auto strokes = [](const std::string& each) { return engine::Replace(each, "l", "i"); };
-  const auto isTaken = [&](const auto& each) {
-    const KnownCharacter& other = each.second;
-    return &other != &known && strokes(other.name) == strokes(read) &&
-           (other.written.empty() || engine::LookAlike(other.written, name));
-  };
-  if (std::ranges::none_of(known_, isTaken)) known.name = read, known.written = name;
 }
 
 // A character is in the game once. Whose line has broken comes again long before the host has given up waiting for him.

@@ -1,0 +1,48 @@
+#include "net/manager/GuestBook.h"
+
+#include <algorithm>
+
+#include "engine/base/Alphabets.h"
+#include "engine/base/Text.h"
+
+namespace Kalvora {
+
+GuestBook::GuestBook(const std::vector<KnownCharacter>& earlier) {
+  for (const KnownCharacter& character : earlier) {
+    KnownCharacter& known = known_[character.id] = character;
+    known.name = engine::AsRead(known.name);  // earlier versions wrote some letters otherwise
+    friends_.insert(character.id);
+  }
+}
+std::vector<KnownCharacter> GuestBook::Characters() const {
+  std::vector<KnownCharacter> all;
+  for (const auto& [id, character] : known_) all.push_back(character);
+  return all;
+}
+
+bool GuestBook::IsHisName(const std::string& id, const std::string& name) const {
+  const KnownCharacter* known = known_.Find(id);
+  return known && known->name == engine::AsRead(name) &&
+         (known->written.empty() || engine::AsSeen(known->written) == engine::AsSeen(name));
+}
+
+void GuestBook::Remember(const std::string& id, const std::string& publicKey, const std::string& name) {
+  constexpr size_t MOST_KNOWN = 10'000;  // who comes after them isn't remembered: strangers can't fill the disk
+  if (!known_.Has(id) && known_.Count() >= MOST_KNOWN) return;
+  KnownCharacter& known = known_[id];
+  known.id = id;
+  known.publicKey = publicKey;
+  if (!known.written.empty()) return;
+  const std::string read = engine::AsRead(name);
+  if (!known.name.empty() && known.name != read) return;
+  // A capital I and a small l are one stroke, and nobody knows which of them a name has that an earlier version kept.
+  const auto strokes = [](const std::string& each) { return engine::Replace(each, "l", "i"); };
+  const auto isTaken = [&](const auto& each) {
+    const KnownCharacter& other = each.second;
+    return &other != &known && strokes(other.name) == strokes(read) &&
+           (other.written.empty() || engine::LookAlike(other.written, name));
+  };
+  if (std::ranges::none_of(known_, isTaken)) known.name = read, known.written = name;
+}
+
+}  // namespace Kalvora

@@ -1,0 +1,30 @@
+// Who has ever been in a host's game, each with the key by which he came and a name of his own. It is kept from evening
+// to evening (net/server/PeopleSaveData.h).
+#pragma once
+
+#include <set>
+
+#include "net/server/PeopleSaveData.h"
+
+namespace Kalvora {
+
+class GuestBook {
+ public:
+  GuestBook() = default;
+  explicit GuestBook(const std::vector<KnownCharacter>& earlier);
+  std::vector<KnownCharacter> Characters() const;
+
+  // Null when nobody has been here as this character.
+  const KnownCharacter* Find(const std::string& id) const { return known_.Find(id); }
+  bool IsFriend(const std::string& id) const { return friends_.contains(id); }  // of earlier evenings
+  // His is the first that he came by and that was nobody else's. Any other he only calls himself.
+  bool IsHisName(const std::string& id, const std::string& name) const;
+
+  void Remember(const std::string& id, const std::string& publicKey, const std::string& name);
+
+ private:
+  OrderedMap<std::string, KnownCharacter> known_;  // by their ids
+  std::set<std::string> friends_;
+};
+
+}  // namespace Kalvora
