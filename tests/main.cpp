@@ -1,9 +1,17 @@
 #include <gtest/gtest.h>
+#include <unistd.h>
 
+#include <cstdlib>
 #include <filesystem>
 
 int main(int argc, char** argv) {
   std::filesystem::current_path(KALVORA_ROOT);
   testing::InitGoogleTest(&argc, argv);
-  return RUN_ALL_TESTS();
+  // Tests that draw their ids from a seed name their folders alike, also when they run side by side.
+  const auto own = std::filesystem::temp_directory_path() / ("kalvora-tests-" + std::to_string(getpid()));
+  std::filesystem::create_directory(own);
+  setenv("TMPDIR", own.c_str(), 1);
+  const int result = RUN_ALL_TESTS();
+  std::filesystem::remove_all(own);
+  return result;
 }

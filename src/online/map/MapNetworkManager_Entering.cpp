@@ -108,13 +108,14 @@ bool MapNetworkManager::MakeRoomFor(ConnectionId /*connection*/, engine::OwnedRe
 bool MapNetworkManager::IsInGame(const std::string& characterId) const {
   return residents_.Has(characterId) || others_.Has(characterId) || travellers_.Has(characterId);
 }
-// Who has done nothing for longest, and for long enough.
+// Who has done nothing for longest, and for long enough. Who makes room already makes none for the next.
 engine::ConnectionId MapNetworkManager::FindAway() const {
   ConnectionId found = engine::NO_CONNECTION;
   double since = Now() - secondsUntilAway;
   for (const Player* player : serverHandlers.serverUserHandlers->GetPlayerCharacters()) {
     const double active = LastActivityOf(*player);
-    if (active > since) continue;
+    const engine::Outbox* line = server.FindOutbox(player->ConnectionId());
+    if (active > since || !line || line->hasToGo) continue;
     since = active;
     found = player->ConnectionId();
   }

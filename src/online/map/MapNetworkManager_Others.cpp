@@ -109,10 +109,11 @@ void MapNetworkManager::UpdateOnlineCharacter(BasePlayerCharacterEntity& charact
   BaseGameNetworkManager::UpdateOnlineCharacter(character);
   const Stance now{character.transform->Position(), character.transform->Rotation()};
   const bool isFighting = character.IsPlayingAttackOrUseSkillAnimation();
-  Resident& resident = residents_[character.Id()];
-  if (std::exchange(resident.stance, now) != now || isFighting) NoteActivity(character);
-  const SocialCharacterData before = std::exchange(resident.told, Summary(character));
-  const SocialCharacterData& known = resident.told;
+  Resident* resident = residents_.Find(character.Id());
+  if (!resident) return;
+  if (std::exchange(resident->stance, now) != now || isFighting) NoteActivity(character);
+  const SocialCharacterData before = std::exchange(resident->told, Summary(character));
+  const SocialCharacterData& known = resident->told;
   const bool isSeen =
       known.partyId != 0 || known.guildId != 0 || known.partyId != before.partyId || known.guildId != before.guildId;
   if (known != before && isSeen) UpdateMapUser(UpdateType::Online, known);

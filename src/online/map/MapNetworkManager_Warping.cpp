@@ -100,18 +100,18 @@ void MapNetworkManager::StayHere(Player& player, UITextKeys why) {
 Task<> MapNetworkManager::SendOn(Ref<Player> player, CentralServerPeerInfo next, std::optional<Place> place,
                                  std::optional<Vector3> rotation) {
   const std::string id = player->Id();
-  Resident& resident = residents_[id];
-  if (resident.state == State::Leaving) co_return;  // his line was lost on the way
+  Resident* resident = residents_.Find(id);
+  if (!resident || resident->state == State::Leaving) co_return;  // his line was lost on the way
   // He would stand there frozen until it is back.
   if (!database->IsReady()) co_return StayHere(*player, UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE);
   const ConnectionId connection = player->ConnectionId();
   const Vector3 rotationHere = player->CurrentRotation();
-  const std::optional<Place> placeHere = resident.keptAt;
-  resident.state = State::Leaving;
+  const std::optional<Place> placeHere = resident->keptAt;
+  resident->state = State::Leaving;
   UnregisterPlayerCharacter(connection);
   Freeze(*player, true);
   if (rotation) player->SetCurrentRotation(*rotation);
-  if (place) resident.keptAt = place;
+  if (place) resident->keptAt = place;
 
   const bool isKept = co_await keeper_->Leave(player);
   if (!player) co_return;  // thrown out

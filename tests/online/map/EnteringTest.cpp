@@ -221,10 +221,13 @@ TEST_F(Entering, WhoDoesNothingMakesRoom) {
   Come("user Ada", "a guess", "nobody");
   Seconds(1);
   EXPECT_TRUE(ben.Me()) << "he goes for nobody who may not come in";
-  EXPECT_TRUE(comes("Dan"));
+  Player &dan = LogIn("Dan"), &eve = LogIn("Eve");
+  for (Player* newcomer : {&dan, &eve}) Enter(*newcomer);
+  for (Player* newcomer : {&dan, &eve}) Until([&] { return newcomer->Me() || !newcomer->manager.IsClient(); });
+  EXPECT_NE(dan.Me() == nullptr, eve.Me() == nullptr) << "one place is free for two who come at the same moment";
   EXPECT_TRUE(ada.Me());
   EXPECT_FALSE(ben.manager.IsClient());
-  EXPECT_FALSE(comes("Eve")) << "all of them play";
+  EXPECT_FALSE(comes("Fay")) << "all of them play";
 }
 
 // For each stranger who knocks at a full map it is looked who has been away for longest. Whatever anybody there had
