@@ -333,6 +333,18 @@ TEST(StarterGame, NobodyStandsInAWall) {
   }
 }
 
+// The camera follows some 7 m behind.
+TEST(StarterGame, NoPortalStandsBeforeTheCameraOfWhoArrives) {
+  StarterGame game;
+  const auto& maps = game.Find<WarpPortalDatabase>("data/Portals").maps;
+  for (const WarpPortals& from : maps)
+    for (const WarpPortal& way : from.warpPortals)
+      for (const WarpPortals& there : maps)
+        for (const WarpPortal& portal : there.warpPortals)
+          if (there.mapInfo == way.warpToMapInfo)
+            EXPECT_GT(Distance(way.warpToPosition, portal.position), 7) << there.mapInfo->Name();
+}
+
 // Whoever has a message for somebody hears its answer again and again until the quest is done: it must lead on.
 TEST(StarterGame, PeopleDoTheirWorkWhateverQuestRuns) {
   StarterGame game;

@@ -4,6 +4,7 @@
 
 #include "engine/object/App.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/Pointers.h"
 
@@ -34,10 +35,20 @@ void Modal::SelectFirst() {
   if (!SelectFirstOf<BaseInputField>(*gameObject)) SelectFirstOf<Button>(*gameObject);
 }
 
+static int32_t OrderOf(const Modal* modal) {
+  const auto* canvas = modal->gameObject->GetComponentInParent<Canvas>(true);
+  return canvas ? canvas->order : 0;
+}
+
 void Modal::OnEnable() {
-  selectedBefore_ = Pointers::Current().Selected();
-  Pointers::Current().Select(selectedHere_);
-  Shown().push_back(this);
+  std::vector<Modal*>& shown = Shown();
+  const int32_t order = OrderOf(this);
+  const auto above =
+      std::ranges::find_if(shown, [&](const Modal* other) { return other->IsAlive() && OrderOf(other) > order; });
+  const bool isFront = above == shown.end();
+  selectedBefore_ = isFront ? Pointers::Current().Selected() : nullptr;
+  if (isFront) Pointers::Current().Select(selectedHere_);
+  shown.insert(above, this);  // what opens behind a question doesn't take its keys
 }
 
 void Modal::OnDisable() {

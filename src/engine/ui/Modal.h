@@ -12,7 +12,7 @@ namespace engine {
 
 class Modal : public Described<Modal, Component> {
  public:
-  static Modal* Front();  // the one that was shown last
+  static Modal* Front();  // of those on the topmost canvas, the one that was shown last
   void SelectFirst();     // its first text field or, when it has none, its first button
 
  protected:

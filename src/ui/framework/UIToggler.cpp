@@ -15,8 +15,8 @@ void UIToggler::Describe(ClassBuilder<UIToggler>& toggler) {
 
 bool UIToggler::IsCalled(UIBase& ui, engine::KeyCode keyCode, const std::string& buttonName) {
   if (GenericUtils::IsFocusInputField()) return false;
-  if (const engine::Modal* modal = engine::Modal::Front(); modal && !modal->gameObject->IsChildOf(ui.CacheRoot()))
-    return false;
+  if (const engine::Modal* modal = engine::Modal::Front(); modal && modal->gameObject != &ui.CacheRoot())
+    return false;  // also one that the panel asks itself: a letter would be gone that is being written there
   return (!buttonName.empty() && InputManager::GetButtonDown(buttonName)) ||
          engine::Input::Current().IsPressed(keyCode);
 }

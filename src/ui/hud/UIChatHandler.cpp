@@ -173,6 +173,9 @@ void UIChatHandler::SendChatMessage() {
                       .sender = player->CharacterName()};
   if (message.message.empty()) return HideEnterChatField();
   SetEnterChatMessage("");
+  // A command typed behind the one that was left there takes its place: a whole guild would read what is for one.
+  if (!leftCommand_.empty() && message.message.starts_with(leftCommand_ + "/"))
+    message.message.erase(0, leftCommand_.size());
   Address(message);
   if (message.channel == ChatChannel::Whisper && uiReceiverField) message.receiver = EnterChatReceiver();
   GameInstance::ClientChatHandlers()->SendChatMessage(message);
@@ -188,7 +191,7 @@ void UIChatHandler::Address(ChatMessage& message) {
   const auto take = [&](ChatChannel channel, size_t textBegin) {
     message.channel = channel;
     message.message = line.substr(textBegin);
-    SetEnterChatMessage(line.substr(0, textBegin));
+    SetEnterChatMessage(leftCommand_ = line.substr(0, textBegin));
   };
   if (command == whisperCommand) {
     const size_t nameBegin = afterCommand + 1;

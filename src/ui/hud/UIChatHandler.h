@@ -68,7 +68,8 @@ class UIChatHandler : public Described<UIChatHandler, UIBase> {
 
   std::deque<ChatMessage> chatMessages_;
   OrderedMap<ChatChannel, std::deque<ChatMessage>> channelBasedChatMessages_;
-  std::string whisperTo_;  // whose name was clicked: it may have spaces
+  std::string whisperTo_;    // whose name was clicked: it may have spaces
+  std::string leftCommand_;  // in the field, for the next line
   Ref<UIList> list_;
   ChatChannel dirtyChatChannel_ = ChatChannel::Local;
   bool enterChatFieldVisible_ = false, movingToEnd_ = false;

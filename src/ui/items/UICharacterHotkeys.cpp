@@ -78,6 +78,9 @@ void UICharacterHotkeys::SetupAndUseOtherHotkey(HotkeyType type, const std::stri
   hotkey->relateId = relateId;
   other->SetData(hotkey);  // ends the aim of what it used before
   other->OnClickUse();
+  if (!InputManager::IsMobileInput() || UsingHotkey() != other) return;
+  Aim().position = other->UpdateAimControls({0, .6f});  // before him: fingers have no stick for this slot
+  FinishHotkeyAimControls(false);
 }
 
 // ---------------------------------------------------------------- the slots

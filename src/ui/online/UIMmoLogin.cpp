@@ -2,6 +2,7 @@
 
 #include "core/GameInstance.h"
 #include "engine/data/SecretKeeper.h"
+#include "engine/input/Input.h"
 #include "online/lobby/CentralNetworkManager.h"
 #include "online/lobby/MMOClientInstance.h"
 #include "ui/framework/OlderLayouts.h"
@@ -49,11 +50,17 @@ void UIMmoLogin::Start() {
   const std::string password = game == ThisGame() ? Secrets().load(keyPassword + game) : "";
   if (!username.empty()) SetUsername(username);
   if (!password.empty()) SetPassword(password);
+  OnShow();
   if (!password.empty() && toggleAutoLogin) toggleAutoLogin->SetOn(true);  // every login asks it anew
   // Whoever comes back from a game is known already.
   if (!username.empty() && !password.empty() && GameInstance::UserToken().empty()) OnClickLogin();
 }
 
+// He writes at once what is still missing. A phone's keyboard would cover the way to a new account.
+void UIMmoLogin::OnShow() {
+  if (engine::Input::Current().IsMobile()) return;
+  if (const auto& missing = Username().empty() ? uiTextUsername : uiTextPassword) missing->Select();
+}
 void UIMmoLogin::OnHide() { SetPassword(""); }  // what is seen next may be another game
 
 void UIMmoLogin::SetLoggingIn(bool value) {

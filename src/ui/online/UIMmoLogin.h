@@ -30,6 +30,7 @@ class UIMmoLogin : public Described<UIMmoLogin, UIBase> {
   void LogInAs(const std::string& username, const std::string& password);
   void Awake() override;
   void Start() override;
+  void OnShow() override;
   void OnHide() override;
 
   // For panels with such fields.

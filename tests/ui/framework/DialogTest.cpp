@@ -1,5 +1,6 @@
 #include "engine/base/Log.h"
 #include "engine/net/NetworkLink.h"
+#include "engine/ui/Modal.h"
 #include "engine/ui/Pointers.h"
 #include "tests/kit/TestWindow.h"
 #include "ui/framework/UISceneGlobal.h"
@@ -103,6 +104,15 @@ TEST(MessageDialog, HasTheKeysToItself) {
         << "the game behind it doesn't see the key";
     EXPECT_EQ(engine::Pointers::Current().Selected(), behind) << "the keys are back where they were";
   }
+}
+
+TEST(MessageDialog, KeepsTheKeysWhenAWindowOpensBehindIt) {
+  Dialogs dialogs;
+  UISceneGlobal::ShowMessageDialog("Disconnected", "The server has been closed");
+  dialogs.Frame();
+  engine::CreateObject("Lobby", dialogs.canvas).AddComponent<engine::Modal>();
+  dialogs.hand.Key(KeyCode::Return);
+  EXPECT_FALSE(dialogs.Message().IsVisible());
 }
 
 TEST(MessageDialog, ScrollsWhatIsTooLong) {

@@ -144,9 +144,11 @@ TEST(UIToggler, ListensToItsKeyUnlessThePlayerWritesOrIsAsked) {
   window.Frame();
   EXPECT_TRUE(bag.IsVisible());
 
-  CreateObject("Question", window.canvas).AddComponent<engine::Modal>();
-  window.hand.Key(KeyCode::I);
-  EXPECT_TRUE(bag.IsVisible());
+  for (GameObject* place : {window.canvas, bag.gameObject}) {
+    CreateObject("Question", place).AddComponent<engine::Modal>();
+    window.hand.Key(KeyCode::I);
+    EXPECT_TRUE(bag.IsVisible());
+  }
   bag.gameObject->AddComponent<engine::Modal>();  // has the keys itself, and may go by its own
   window.hand.Key(KeyCode::I);
   EXPECT_FALSE(bag.IsVisible());

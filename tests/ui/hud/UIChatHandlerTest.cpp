@@ -91,6 +91,17 @@ TEST(UIChatHandler, TheFirstWordSaysToWhom) {
   }
 }
 
+TEST(UIChatHandler, TellsNoGuildWhatIsForOne) {
+  Chat window;
+  window.Write("/g Hello");
+  window.hand.Key(KeyCode::Return);
+  window.Frame();
+  window.hand.Type("/w Maud They are all mad");  // behind the command that was left there
+  window.hand.Key(KeyCode::Return);
+  EXPECT_EQ(window.sent.messages.back().receiver, "Maud");
+  EXPECT_EQ(window.sent.messages.back().message, "They are all mad");
+}
+
 TEST(UIChatHandler, OpensWithReturnAndClosesWithEscapeOrAClickElsewhere) {
   Chat window;
   const auto isOpen = [&] { return window.chat.EnterChatFieldVisible(); };

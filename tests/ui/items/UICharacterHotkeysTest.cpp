@@ -181,6 +181,9 @@ TEST(UICharacterHotkeys, AimByFingers) {
   bar.hand.Finger(1, Ended, bar.hand.MiddleOf("Slot4"));
   bar.Frame();
   EXPECT_EQ(bar.Told(), "Uses Spark. ") << "a tap";
+
+  UICharacterHotkeys::SetupAndUseOtherHotkey(HotkeyType::Item, "Scroll");
+  EXPECT_THAT(bar.Told(), testing::HasSubstr("Uses ")) << "from the bag, where no stick aims it";
 }
 
 // Whatever happens to its slot meanwhile.

@@ -10,6 +10,7 @@
 #include "tests/kit/HomeFriends.h"
 #include "ui/online/UIMmoCharacters.h"
 #include "ui/online/UIMmoLogin.h"
+#include "ui/online/UIMmoRegister.h"
 
 using namespace Kalvora;
 using namespace Kalvora::MMO;
@@ -166,6 +167,7 @@ struct LobbyScreens : testing::Test {
 
 TEST_F(LobbyScreens, LoggingInRemembersWhatThePlayerWants) {
   Connect();
+  EXPECT_TRUE(game.Get<UIMmoLogin>().uiTextUsername->IsFocused()) << "he writes at once";
   Click("Log in");
   Refused("Enter a username");
   Write("Username", "maud");
@@ -208,6 +210,7 @@ TEST_F(LobbyScreens, LoggingInRemembersWhatThePlayerWants) {
   game.hand.Key(KeyCode::Escape);
   EXPECT_TRUE(Sees("Welcome"));
   EXPECT_EQ(game.Get<UIMmoLogin>().Password(), "") << "who logs out has to say it again";
+  EXPECT_TRUE(game.Get<UIMmoLogin>().uiTextPassword->IsFocused());
 
   game.hand.Key(KeyCode::Escape);
   Click("Connect");
@@ -247,6 +250,7 @@ TEST_F(LobbyScreens, LoggingInRemembersWhatThePlayerWants) {
 TEST_F(LobbyScreens, ANewAccountIsLoggedIn) {
   Connect();
   Click("New account");
+  EXPECT_TRUE(game.Get<UIMmoRegister>().uiTextUsername->IsFocused());
   Click("Create the account");
   Refused("Enter a username");
   Write("Username", "maud");

@@ -111,7 +111,7 @@ TEST(UISendMail, SendsALetterOnceAndKeepsItWhenThatFails) {
   game.OpenWith({});
   EXPECT_THAT(game.Texts(), Contains("No letters"));
   game.Click("Write a letter");
-  writing.inputReceiverName->SetText("Ben");
+  game.hand.Type("Ben");
   writing.inputGold->SetText("many");
   EXPECT_EQ(writing.Gold(), 0);
   writing.inputGold->SetText("50");
