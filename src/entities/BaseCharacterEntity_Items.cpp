@@ -1,5 +1,7 @@
 // Taking things from the ground and out of containers, dropping them, sending pets away. The owner's program asks, the
 // server decides.
+#include <algorithm>
+
 #include "character/CharacterRelatesDataExtension.h"
 #include "core/GameInstance.h"
 #include "core/localisation/UITextKeys.h"
@@ -120,8 +122,10 @@ void BaseCharacterEntity::ServerPickupNearbyItems() {
   const GameInstance& game = *GameInstance::Singleton();
   int handfuls = MOST_HANDFULS;
   bool isToldWhyNot = false;  // once, however much lies there for others
-  for (const ItemDropEntity* drop :
-       FindGameEntitiesInDistance<ItemDropEntity>(game.pickUpItemDistance, game.itemDropLayer.Mask())) {
+  auto drops = FindGameEntitiesInDistance<ItemDropEntity>(game.pickUpItemDistance, game.itemDropLayer.Mask());
+  // Somebody may drop hundreds of things where he has fought, and take what was his as soon as it is everybody's.
+  std::ranges::partition(drops, [&](const ItemDropEntity* drop) { return drop->Looters().contains(Id()); });
+  for (const ItemDropEntity* drop : drops) {
     const bool isAble = drop->IsAbleToLoot(*this);
     if (isAble && --handfuls < 0) return;
     if (isAble || !std::exchange(isToldWhyNot, true)) ServerPickupItem(drop->ObjectId());

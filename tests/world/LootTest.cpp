@@ -67,6 +67,16 @@ TEST_F(Loot, IsInReachHoweverMuchLiesAround) {
             600);
 }
 
+// Somebody drops them there, and takes the pear when it is everybody's.
+TEST_F(Loot, ThatIsKeptForSomebodyComesFirstHoweverMuchLiesAround) {
+  for (int i = 0; i < 300; ++i) ItemDropEntity::DropItem(hero, Some(apple, 1), {});
+  ItemDropEntity::DropItem(hero, Some(pear, 1), {hero.Id()});
+  game.Frame();
+  hero.CallServerPickupNearbyItems();
+  game.Frames(2);
+  EXPECT_EQ(CharacterDataExtension::CountNonEquipItems(hero, pear.DataId()), 1);
+}
+
 TEST_F(Loot, GoesWhenNobodyComes) {
   game.instance.itemAppearDuration = 10;
   const Ref<ItemDropEntity> drop = ItemDropEntity::DropItem(hero, Some(apple, 3), {});

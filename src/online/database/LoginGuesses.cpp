@@ -9,9 +9,10 @@ namespace Kalvora::MMO {
 
 using engine::Task;
 
-// Seconds. With a guess every ten, a common password would be found within a day; whoever asks gives up sooner than the
-// longest pause ends.
-static constexpr double FORGOTTEN_AFTER = 900, LONGEST_PAUSE = 600, PATIENCE = 20;
+// Seconds. A common password is one of a few thousand: ten machines don't get so many looked at in a month. Where its
+// owner has been, he may be the next to try: there it takes no longer than he would wait. Whoever asks gives up sooner.
+static constexpr double FORGOTTEN_AFTER = 4 * 3600, LONGEST_PAUSE = FORGOTTEN_AFTER, LONGEST_PAUSE_AT_HIS = 600,
+                        PATIENCE = 20;
 
 static double Now() { return engine::App::Current().time.realTime; }
 
@@ -20,9 +21,11 @@ std::string LoginGuesses::KeyOf(const std::string& account, const std::string& a
 }
 
 void LoginGuesses::ForgetOld(double now) {
-  triesSweeper_.Sweep(tries_, [&](const auto& each) { return now - each.second.next > FORGOTTEN_AFTER; });
+  triesSweeper_.Sweep(tries_,
+                      [&](const auto& each) { return now - each.second.next > FORGOTTEN_AFTER * each.second.count; });
+  constexpr double ALL_HAVE_MORE = 900;  // seconds: as many tries as in the beginning
   strangersSweeper_.Sweep(strangers_, [&](const auto& each) {
-    return each.second->waiting.empty() && now - each.second->last > FORGOTTEN_AFTER;
+    return each.second->waiting.empty() && now - each.second->last > ALL_HAVE_MORE;
   });
 }
 
@@ -31,11 +34,14 @@ Task<bool> LoginGuesses::Turn(std::string account, std::string address, bool isK
   const double now = Now(), until = now + PATIENCE;
   ForgetOld(now);
   Tries& tries = tries_.try_emplace(KeyOf(account, address), Tries{.next = now}).first->second;
-  if (now - tries.next > FORGOTTEN_AFTER) tries = {};
+  // One after the other: if all were at once, whoever rests for a while would begin anew.
+  if (const int forgotten = static_cast<int>((now - tries.next) / FORGOTTEN_AFTER); forgotten > 0)
+    tries = {std::max(0, tries.count - forgotten), now};
   const double turn = std::max(now, tries.next);
   if (turn > until) co_return false;
   const int before = tries.count++, beyond = tries.count - FREE;
-  tries.next = turn + (beyond > 0 ? std::min(LONGEST_PAUSE, std::exp2(beyond - 1)) : 0);
+  const double longest = isKnownThere ? LONGEST_PAUSE_AT_HIS : LONGEST_PAUSE;
+  tries.next = turn + (beyond > 0 ? std::min(longest, std::exp2(beyond - 1)) : 0);
   if (turn > now) co_await engine::Delay(static_cast<int64_t>((turn - now) * 1000), engine::Clock::Real);
   if (isKnownThere) co_return true;
 

@@ -1,7 +1,8 @@
 // Slows down whoever guesses passwords, and keeps nobody out of his own account by it:
 //
-//   - Each address has a few tries at an account, and then waits longer and longer. A program that has logged in there
-//     before counts as an address of its own: neighbours who guess don't keep its player waiting.
+//   - Each address has a few tries at an account, and then waits longer and longer: for hours at last, or for
+//     minutes where somebody has logged in before. A program that has counts as an address of its own: neighbours who
+//     guess don't keep its player waiting.
 //   - All those together who have never logged in from where they are have some more, and then one every ten seconds.
 //     Whoever has tried least comes first: so its owner gets in from a new place too, however many guess.
 //

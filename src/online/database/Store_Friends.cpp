@@ -52,10 +52,18 @@ SocialCharactersResp DatabaseStore::FindCharacters(const FindCharacterNameReq& a
 SocialCharactersResp DatabaseStore::CreateFriend(const CreateFriendReq& asked) {
   if (asked.Character1Id == asked.Character2Id) throw StoreRefusal("nobody is his own friend");
   Person(asked.Character1Id);
-  if (asked.Character2Id.starts_with(OF_GUILD))
-    Guild(engine::ParseNumber<int32_t>(asked.Character2Id.substr(OF_GUILD.size())).value_or(0));
+  const bool isGuild = asked.Character2Id.starts_with(OF_GUILD);
+  if (isGuild) Guild(engine::ParseNumber<int32_t>(asked.Character2Id.substr(OF_GUILD.size())).value_or(0));
   else Person(asked.Character2Id);
   Run("REPLACE INTO friends (characterId, friendId) VALUES (?, ?)", {asked.Character1Id, asked.Character2Id});
+  // One machine makes hundreds of beginners in a night. If all of them want to join a guild, they hide nobody from it
+  // who has played.
+  const std::string& to = asked.Character2Id;
+  constexpr int64_t MOST_SHOWN = 500;
+  if (isGuild && Find("link", "SELECT COUNT(*) FROM friends WHERE friendId = ?", {to}).GetInt64(0) > MOST_SHOWN)
+    Run("DELETE FROM friends WHERE friendId = ? AND characterId IN (SELECT id FROM (SELECT people.id FROM friends JOIN "
+        "people ON people.id = characterId WHERE friendId = ? ORDER BY level DESC LIMIT 100000 OFFSET 400) AS rest)",
+        {to, to});
   return ReadFriends({asked.Character1Id});
 }
 SocialCharactersResp DatabaseStore::DeleteFriend(const DeleteFriendReq& asked) {
@@ -76,7 +84,7 @@ SocialCharactersResp DatabaseStore::ReadFriends(const ReadFriendsReq& asked) {
   constexpr std::string_view THOSE_WHO_ASK =
       "SELECT people.* FROM (SELECT characterId AS found FROM friends AS link WHERE friendId = ? AND NOT EXISTS "
       "(SELECT friendId FROM friends WHERE characterId = link.friendId AND friendId = link.characterId) LIMIT 500) "
-      "AS links JOIN people ON people.id = found ORDER BY nameKey";
+      "AS links JOIN people ON people.id = found ORDER BY level DESC, nameKey";
   constexpr std::string_view FRIENDS =
       "SELECT people.* FROM (SELECT friendId AS found FROM friends AS link WHERE characterId = ? AND EXISTS "
       "(SELECT friendId FROM friends WHERE characterId = link.friendId AND friendId = link.characterId) LIMIT 500) "

@@ -9,6 +9,15 @@ namespace Kalvora::MMO {
 
 static int64_t Now() { return engine::App::Current().time.UnixSeconds(); }
 
+// What is kept as hasItems: 0, or more the more it is. Things come before any gold, which is worth its digits: or
+// somebody would bury them, and a friend's gift, under thousands of letters with a single coin each.
+static int64_t WorthOf(const Mail& mail) {
+  constexpr int64_t THINGS = 100;
+  if (!mail.HaveItemsToClaim()) return 0;
+  const bool isGoldAlone = mail.cash == 0 && mail.currencies.empty() && mail.items.empty();
+  return isGoldAlone ? std::ssize(engine::Str(mail.gold)) : THINGS;
+}
+
 // Empty when the account has no such mail, or has deleted it.
 Mail DatabaseStore::FindMail(const std::string& mailId, const std::string& userId) {
   RowsReader row = Run("SELECT * FROM mails WHERE id = ? AND receiverId = ?", {mailId, userId});
@@ -41,7 +50,7 @@ MailListResp DatabaseStore::MailList(const MailListReq& asked) {
   MailListResp answer;
   RowsReader rows =
       Run("SELECT * FROM (SELECT id, senderName, title, readTimestamp, claimTimestamp, sentTimestamp FROM mails WHERE "
-          "receiverId = ? AND (? = 0 OR readTimestamp = 0 OR hasItems = 1) "
+          "receiverId = ? AND (? = 0 OR readTimestamp = 0 OR hasItems > 0) "
           "ORDER BY hasItems DESC, sentTimestamp DESC, id LIMIT 200) AS shown "
           "ORDER BY sentTimestamp DESC, id",
           {asked.UserId, asked.OnlyNewMails});
@@ -75,7 +84,7 @@ SendMailResp DatabaseStore::SendMail(const SendMailReq& asked) {
   constexpr int64_t MOST_OF_ONE_PLAYER = 20;
   RowsReader waiting =
       Run("SELECT COUNT(*) FROM mails WHERE receiverId = ? AND senderId = ? AND senderId IN (SELECT id FROM users) AND "
-          "(hasItems = 1 OR (readTimestamp = 0 AND claimTimestamp = 0))",
+          "(hasItems > 0 OR (readTimestamp = 0 AND claimTimestamp = 0))",
           {asked.ReceiverId, mail.senderId});
   if (waiting.Read() && waiting.GetInt64(0) >= MOST_OF_ONE_PLAYER)
     return {.Error = UITextKeys::UI_ERROR_ANOTHER_CHARACTER_WILL_OVERWHELMING};
@@ -92,7 +101,7 @@ SendMailResp DatabaseStore::SendMail(const SendMailReq& asked) {
   Run("INSERT INTO mails (id, receiverId, eventId, senderId, senderName, title, content, gold, cash, currencies, "
       "items, hasItems, sentTimestamp) VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)",
       {GenericUtils::GetUniqueId(), asked.ReceiverId, mail.eventId, mail.senderId, mail.senderName, mail.title,
-       mail.content, mail.gold, mail.cash, Pack(mail.currencies), Pack(mail.items), mail.HaveItemsToClaim(), Now()});
+       mail.content, mail.gold, mail.cash, Pack(mail.currencies), Pack(mail.items), WorthOf(mail), Now()});
   return {};
 }
 

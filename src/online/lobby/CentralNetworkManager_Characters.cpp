@@ -5,6 +5,7 @@
 #include "core/GameInstance.h"
 #include "core/GenericUtils.h"
 #include "core/localisation/UITextKeys.h"
+#include "engine/base/Alphabets.h"
 #include "engine/object/App.h"
 #include "entities/Burden.h"
 #include "gamedata/MapInfo.h"
@@ -65,6 +66,10 @@ static bool CanBegin(const RequestCreateCharacterMessage& asked) {
 // Game masters write "_" for each blank. Who had both in his name could not be banned unless he stood beside them.
 static bool CanBeTyped(const std::string& name) { return !name.contains(' ') || !name.contains('_'); }
 
+static std::pair<std::string, std::string> LooksOf(const std::string& name) {
+  return {engine::AsRead(name), engine::AsSeen(name)};
+}
+
 Task<> CentralNetworkManager::HandleRequestCreateCharacter(Visitor& visitor, const RequestCreateCharacterMessage& asked,
                                                            ResponseCreateCharacterMessage& answer) {
   const std::string name(engine::Trim(GenericUtils::OneLine(asked.characterName)));
@@ -86,7 +91,12 @@ Task<> CentralNetworkManager::HandleRequestCreateCharacter(Visitor& visitor, con
     co_return void(answer.message = UITextKeys::UI_ERROR_NOT_ALLOWED);
   const auto namesakes = co_await database->FindCharacterNameAsync({name});
   if (namesakes.code != AckCode::Success) co_return;
-  if (namesakes.response.FoundAmount > 0) co_return void(answer.message = UITextKeys::UI_ERROR_CHARACTER_NAME_EXISTED);
+  const bool isLeftByAnother = std::ranges::any_of(visitors_, [&, looks = LooksOf(name)](const auto& each) {
+    const auto& left = each.second->leftName;
+    return each.second.get() != &visitor && left && (left->first == looks.first || left->second == looks.second);
+  });
+  if (namesakes.response.FoundAmount > 0 || isLeftByAnother)
+    co_return void(answer.message = UITextKeys::UI_ERROR_CHARACTER_NAME_EXISTED);
   // Each brings gold along: whoever makes, empties and deletes them one after the other would have a mine.
   if (!MayBurden(visitor.address, Burden::NewCharacter))
     co_return void(answer.message = UITextKeys::UI_ERROR_TOO_MANY_TRIES);
@@ -121,6 +131,7 @@ Task<> CentralNetworkManager::HandleRequestDeleteCharacter(Visitor& visitor, con
                                                            ResponseDeleteCharacterMessage& answer) {
   const auto character = co_await FindOwn(*database, visitor, asked.characterId, answer.message);
   if (!character) co_return;
+  visitor.leftName = LooksOf(character->CharacterName());
   const auto gone = co_await database->DeleteCharacterAsync({visitor.user.userId, asked.characterId});
   if (gone.code == AckCode::Error)
     co_return void(answer.message = UITextKeys::UI_ERROR_ALREADY_SELECT_CHARACTER);  // it is being played

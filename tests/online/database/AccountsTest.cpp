@@ -79,6 +79,29 @@ TEST(LoginGuesses, AreFewHoweverLongSomebodyGoesOn) {
   }
   EXPECT_LE(looked, 25);
 }
+static engine::Task<> GuessOnAndOn(LoginGuesses& guesses, std::string house, bool isHers, int& looked) {
+  constexpr int REST_MS = 1'000'000;  // rather than to wait longer and longer
+  while (true)
+    if (co_await guesses.Turn("maud", house, isHers)) ++looked;
+    else co_await engine::Delay(REST_MS, engine::Clock::Real);
+}
+TEST(LoginGuesses, AreFewAlsoForWhoIsPatient) {
+  TestApp app;
+  LoginGuesses guesses;
+  constexpr int HOUSES = 10, DAY = 86'400;
+  int looked = 0, lookedAtHerSchool = 0;
+  std::vector<engine::Task<>> crooks{GuessOnAndOn(guesses, "her school", true, lookedAtHerSchool)};
+  for (int i = 0; i < HOUSES; ++i) {
+    crooks.push_back(GuessOnAndOn(guesses, engine::Str("house ", i), false, looked));
+    app.Frames(100, 1);
+  }
+  app.Frames(DAY, 1);
+  EXPECT_LE(looked, 300);
+  EXPECT_LE(lookedAtHerSchool, 150);
+  for (const auto& crook : crooks) crook.Stop();
+  app.Frames(600, 1);
+  EXPECT_TRUE(guesses.Turn("maud", "her school", true).IsDone()) << "nobody is shut out there for hours";
+}
 TEST_P(DatabaseAccounts, StayOpenToTheirOwnersWhoeverGuesses) {
   ServedDatabase database;
   const std::string ada = database.Register("Ada");

@@ -106,3 +106,25 @@ TEST_P(DatabaseGuilds, KeepTheirPeopleAndAllTheyHave) {
   EXPECT_EQ(people.Read(people.user, "Cid")->GuildId(), 0);
   EXPECT_EQ(people.Ask(Types::RequestReadGuild, {id}).code, AckCode::Error);
 }
+
+// One machine makes them in a night, and has all of them ask.
+TEST_P(DatabaseGuilds, SeeWhoHasPlayedAmongHundredsOfBeginners) {
+  People people;
+  const int32_t id = people.Ask(Types::RequestCreateGuild, {"Wolves", "Ann"}).response.GuildData.id;
+  const std::string guild = engine::Str(OF_GUILD, id);
+  people.RunByHand("BEGIN");
+  for (int i = 0; i < 500; ++i) {
+    people.RunByHand(
+        engine::Str("INSERT INTO characters (id, userId, characterName, nameKey, dataId, level, factionId, currentHp, "
+                    "currentMp, keeper, data, summonBuffs) VALUES ('A",
+                    i, "', 'crook', 'A", i, "', 'a", i, "', 0, 1, 0, 1, 1, '', '', '')"));
+    people.RunByHand(engine::Str("INSERT INTO friends (characterId, friendId) VALUES ('A", i, "', '", guild, "')"));
+  }
+  people.RunByHand("COMMIT");
+  people.RunByHand("UPDATE characters SET level = 7 WHERE id = 'Bob'");
+  EXPECT_TRUE(people.Ask(Types::RequestCreateFriend, {"Bob", guild}).Succeeded());
+  const auto asking = people.Ask(Types::RequestReadFriends, {engine::Str(ASKING, guild)}).response.List;
+  ASSERT_FALSE(asking.empty());
+  EXPECT_EQ(std::ranges::count(asking, "Bob", &SocialCharacterData::id), 1);
+  EXPECT_EQ(asking.front().id, "Bob");
+}

@@ -154,10 +154,11 @@ TEST_P(DatabaseMails, AreClaimedOnce) {
 
 TEST_P(DatabaseMails, ArentPushedOutByAFewWhoWriteMuch) {
   Hoard hoard;
-  const auto write = [&](const std::string& name, int letters) {
+  const auto write = [&](const std::string& name, int letters, int32_t gold = 0) {
     Mail letter;
     letter.senderId = hoard.Register(name);
     letter.senderName = name;
+    letter.gold = gold;
     for (int i = 0; i < letters; ++i)
       EXPECT_EQ(hoard.Ask(Types::RequestSendMail, {hoard.ada, letter}).response.Error, UITextKeys::NONE);
   };
@@ -167,6 +168,17 @@ TEST_P(DatabaseMails, ArentPushedOutByAFewWhoWriteMuch) {
   const auto box = hoard.Ask(Types::RequestMailList, {hoard.ada, false}).response.List;
   EXPECT_EQ(box.size(), 200u);
   EXPECT_EQ(std::ranges::count(box, "Ben", &MailListEntry::senderName), 2) << "she hasn't read them yet";
+
+  Mail chest;
+  chest.senderName = "Chest";
+  chest.items = {hoard.Make("Sword", 1)};
+  hoard.Ask(Types::RequestSendMail, {hoard.ada, chest});
+  write("Cid", 1, 300);
+  hoard.Seconds(2);
+  for (int i = 0; i < 11; ++i) write(engine::Str("Miser", i), 20, 1);
+  const auto full = hoard.Ask(Types::RequestMailList, {hoard.ada, false}).response.List;
+  for (const char* name : {"Chest", "Cid"})
+    EXPECT_EQ(std::ranges::count(full, name, &MailListEntry::senderName), 1) << "buried under single coins";
 }
 
 TEST_P(DatabaseMails, DontFillABoxWithoutEnd) {

@@ -312,6 +312,21 @@ TEST_F(Lobby, ANewCharacterBeginsLikeAnyOther) {
   EXPECT_EQ(Code(ada, Types::RequestCreateCharacter, Knight("Sir Ben")), UI_ERROR_NOT_ALLOWED);
 }
 
+// His program can ask for her name all the time.
+TEST_F(Lobby, WhoMakesHerHeroAnewKeepsHisName) {
+  database->accounts.push_back({.id = "crook", .name = "Crook", .password = "secret", .email = {}, .token = {}});
+  Player &ada = Join("Ada"), &crook = Join("Crook");
+  EXPECT_EQ(Code(ada, Types::RequestCreateCharacter, Knight("Lena")), NONE);
+  EXPECT_EQ(Code(ada, Types::RequestDeleteCharacter, {database->characters.back()->Id()}), NONE);
+  for (const char* name : {"Lena", "lena", "Le na"})
+    EXPECT_EQ(Code(crook, Types::RequestCreateCharacter, Knight(name)), UI_ERROR_CHARACTER_NAME_EXISTED) << name;
+  EXPECT_EQ(Code(ada, Types::RequestCreateCharacter, Knight("Lena")), NONE);
+  EXPECT_EQ(Code(ada, Types::RequestDeleteCharacter, {database->characters.back()->Id()}), NONE);
+  ada.Run([&] { ada.manager.StopClient(); });
+  Seconds(0.2);
+  EXPECT_EQ(Code(crook, Types::RequestCreateCharacter, Knight("Lena")), NONE) << "she has left it to others";
+}
+
 // Each has gold in its purse, and an account's bank outlives it.
 TEST_F(Lobby, NobodyMinesNewCharacters) {
   Player& ada = Join("Ada");
