@@ -226,10 +226,10 @@ TEST_F(LanGame, GoesThroughPortalsTogether) {
   const struct {
     const char* map;
     Vector3 portal, arrival;
-  } ways[] = {{"Lanternfen", {2, 0, -36}, {0, 0, -50}},
-              {"Willowmere", {0, 0, -56}, {2, 0, -32}},
-              {"Neverfell", {-16, 0.4f, -34}, {0, 0, -20}},
-              {"Willowmere", {0, 0, -24.5f}, {-14, 0.4f, -30.5f}}};
+  } ways[] = {{"Lanternfen", {2, 0, -36}, {-2, 0, -47}},
+              {"Willowmere", {0, 0, -56}, {4, 0, -29}},
+              {"Neverfell", {-16, 0.4f, -34}, {0, 0, -15}},
+              {"Willowmere", {0, 0, -24.5f}, {-11.5f, 0.2f, -26.5f}}};
   for (const auto& [map, portal, arrival] : ways) {
     SCOPED_TRACE(map);
     host.Run([&] {
