@@ -617,6 +617,31 @@ TEST_F(Buildings, FullChestsFallOneAfterTheOther) {
   }
 }
 
+// Whoever tore down many of his own had walls for minutes that nobody could smash: what waits to fall is dead already.
+TEST_F(Buildings, FullChestsThatWaitToFallBarNobodysWay) {
+  const auto fillAndDestroy = [](BuildingEntity& chest) {
+    GameInstance::ServerStorageHandlers()->GetStorageItems({StorageType::Building, chest.Id()}).Add(Some("Meat", 7));
+    chest.SetCreatorId("");
+    chest.Destroy();
+  };
+  BuildingEntity &other = Build(ADA, "Chest", {0, 0, 3}), &inTheWay = Build(ADA, "Chest");
+  const uint32_t id = inTheWay.ObjectId();
+  town.host.Run([&] {
+    fillAndDestroy(other);
+    for (int i = 0; i < 9; ++i) {
+      BuildingSaveData record;
+      record.id = engine::Str("chest ", i), record.entityId = other.EntityId(), record.currentHp = 100;
+      fillAndDestroy(dynamic_cast<BuildingEntity&>(*town.host.manager.CreateBuildingEntity(record, false)));
+    }
+    fillAndDestroy(inTheWay);
+  });
+  town.Seconds(3.2);
+  EXPECT_FALSE(Seen<BuildingEntity>(BEN, id));
+  EXPECT_FALSE(town.host.Run([&] { return inTheWay.gameObject->IsActiveInHierarchy(); }));
+  town.Seconds(5);
+  EXPECT_EQ(OnTheGround()[Id("Meat")], 7 * 11) << "and what is in them falls in its turn";
+}
+
 TEST_F(Buildings, ACampfireRoastsWhileItHasWood) {
   auto& fire = Build<CampFireEntity>(ADA, "Fire");
   const uint32_t id = fire.ObjectId();

@@ -7,7 +7,10 @@
 
 namespace engine {
 
-static constexpr size_t MOST_PASSED_ON_BYTES = 4096;  // of one player's call
+static constexpr size_t MOST_PASSED_ON_BYTES = 1024;  // of one player's call
+// Of what he may pass on each byte takes four: the busiest fighter says less than 300 a second, and to a crowd each
+// goes out a hundred times.
+static constexpr double TAKEN_BY_A_BYTE = 4;
 
 //   call   id (packed)  component (1)  receiver (packed)  arguments
 
@@ -84,7 +87,7 @@ void WorldObjects::HandleCallAtServer(const MessageHandlerData& data) {
     NetworkPlayer& player = *manager_.FindPlayer(data.connection);
     if (!player.passedOn_.HasLeft(App::Current().time.realTime) || read.size() > MOST_PASSED_ON_BYTES)
       return manager_.server.Refuse(data.connection, "tells the others more than any player has to say");
-    player.passedOn_.Take(static_cast<double>(read.size()));
+    player.passedOn_.Take(TAKEN_BY_A_BYTE * static_cast<double>(read.size()));
     SendToObservers(
         *object, frame::CALL, call->options.delivery, call->options.channel,
         [&](ByteWriter& writer) { writer.WriteBytes(read); }, false);

@@ -1,6 +1,7 @@
 #include "world/buildings/BuildingEntity.h"
 
 #include <algorithm>
+#include <cmath>
 #include <map>
 
 #include "character/CharacterItem.h"
@@ -114,6 +115,16 @@ static float SecondsAfterOthers(const BuildingEntity& chest) {
   return static_cast<float>(std::exchange(next, next + EACH) - now);
 }
 
+// Meanwhile it is in nobody's way: who tears down many of his own would have walls for minutes that nobody can smash.
+static engine::Task<> MakeWay(Ref<BuildingEntity> chest, float delay) {
+  // Many of them together, at whole seconds: all who see one are looked at anew.
+  const double now = engine::App::Current().time.time;
+  co_await engine::DelaySeconds(static_cast<float>(std::ceil(now + double{delay}) - now));
+  if (!chest) co_return;
+  chest->Identity().SetHide(true);
+  chest->gameObject->SetActive(false);
+}
+
 void BuildingEntity::Destroy() {
   if (!IsServer()) return;
   SetCurrentHp(0);
@@ -122,7 +133,9 @@ void BuildingEntity::Destroy() {
   // A chest is saved until what was in it lies on the ground. Somebody who has its wood by then would have both.
   const bool isFull = ServerStorageHandlersExtensions::IsToBeSaved(*this);
   if (!isFull) LeaveItems();
-  NetworkDestroy(destroyDelay + (isFull ? SecondsAfterOthers(*this) : 0));
+  const float turn = isFull ? SecondsAfterOthers(*this) : 0;
+  if (turn > 0) MakeWay(this, destroyDelay).Forget();
+  NetworkDestroy(destroyDelay + turn);
 }
 void BuildingEntity::LeaveItems() {
   if (std::exchange(hasLeftItems_, true)) return;

@@ -72,6 +72,21 @@ TEST(PlayersWhoLie, PassOnOnlyWhatACallSays) {
   EXPECT_LT(all, 100'000u) << "nor so often";
 }
 
+// Who has thirty accounts in one place would fill the lines of all who see them, and the server's own.
+TEST(PlayersWhoLie, TellEachOfTheOthersLittleMoreThanAFighterDoes) {
+  const LogCapture log;
+  Listener game;
+  const auto shot = game.Call("AllPlay", [](ByteWriter& writer) { writer.Write(std::string(30, 'x')); });
+  const auto tell = [&](int seconds) {
+    const uint64_t before = game.line->Counters().sentBytes;
+    for (int i = 0; i < seconds * 10; ++i) game.SayTogether(shot, 15), game.app.Seconds(0.1);
+    return (game.line->Counters().sentBytes - before) / 2 / static_cast<uint64_t>(seconds);
+  };
+  tell(10);
+  EXPECT_TRUE(game.manager.server.IsConnected(2));
+  EXPECT_LT(tell(5), 1500u) << "bytes a second to each";
+}
+
 TEST(PlayersWhoLie, WaitForTheirTurnAndAreCutOffInTheEnd) {
   const LogCapture log;
   Listener game;
