@@ -545,6 +545,42 @@ TEST_F(LanGame, AGuestsPetKeepsItsLevel) {
   });
 }
 
+// On the way to another map, and home.
+TEST_F(LanGame, AGuestsPetKeepsWhatItHasLearned) {
+  Player &host = Start("Rowan"), &guest = Start("Maud");
+  Play(host, StartType::Host, "Rowan");
+  Play(guest, StartType::Client, "Maud", [](PlayerCharacterData& maud) {
+    const BaseItem& bell = *engine::App::Current().assets.Load<BaseItem>("data/items/SlimeBell");
+    const CharacterSummonPtr pet = CharacterSummon::Create(SummonType::PetItem, bell.DataId());
+    pet->level = 5;
+    pet->currentHp = 10;
+    maud.Summons().Add(pet);
+  });
+  const auto pet = [&] {
+    return host.Run([&]() -> BaseMonsterCharacterEntity* {
+      const Hero* maud = GameInstance::ServerUserHandlers()->TryGetPlayerCharacterById("Maud");
+      return maud && guest.Me() && !maud->Summons().Empty() ? maud->Summons()[0]->CacheEntity() : nullptr;
+    });
+  };
+  ASSERT_TRUE(Until([&] { return pet() != nullptr; }));
+  host.Run([&] { pet()->SetLevel(6), pet()->SetExp(7); });
+  Seconds(2);
+  host.Run([&] { host.manager->WarpCharacter(*host.Me(), "Lanternfen", {0, 0, -50}, false, {}); });
+  ASSERT_TRUE(Until([&] { return !guest.Me(); }));
+  ASSERT_TRUE(Until([&] { return pet() != nullptr; }));
+  EXPECT_EQ(pet()->Level(), 6);
+  EXPECT_EQ(pet()->Exp(), 7);
+  host.Run([&] { pet()->SetExp(8); });
+  Seconds(2);
+  guest.Run([&] {
+    guest.manager->StopClient();
+    const auto saved = GameInstance::Singleton()->saveSystem->LoadCharacters().at(0);
+    ASSERT_EQ(saved->Summons().Count(), 1);
+    EXPECT_EQ(saved->Summons()[0]->level, 6);
+    EXPECT_EQ(saved->Summons()[0]->exp, 8);
+  });
+}
+
 // The host's world knows its people, and nobody else opens what a guild has stored.
 TEST_F(LanGame, PartiesAndGuildsLastLongerThanAnEvening) {
   Player &host = Start("Rowan"), &guest = Start("Maud");
