@@ -11,4 +11,8 @@ class BaseGameEntity;
 
 engine::Event<const BaseGameEntity&, const BaseGameEntity&>& OnChangedHands();  // from whom, to whom
 
+// Whether what a player gets now will be his. A guest of a LAN game keeps his things himself: one who has shut his
+// laptop is still there for a while, and would lose it with his line.
+bool WillKeep(const BaseGameEntity& player);
+
 }  // namespace Kalvora

@@ -11,11 +11,14 @@ static const BaseCharacterEntity* CreatureOf(const CharacterSummonPtr& summon) {
   return summon ? engine::Cast<BaseCharacterEntity>(BaseGameEntity::FindByObjectId(summon->objectId)) : nullptr;
 }
 
-// What a creature has learned and suffered since it was called stands on itself. A guest is told of it each second, and
-// sees it at first as if it had just been born.
+// What a creature has learned and suffered since it was called stands on itself alone. A guest sees it at first as if
+// it had just been born.
 static CharacterSummonPtr AsItIsNow(const CharacterSummonPtr& summon) {
   const BaseCharacterEntity* creature = CreatureOf(summon);
-  if (!creature || !creature->IsServer()) return summon;
+  const auto isNewborn = [&] {
+    return std::pair(int{creature->Level()}, creature->Exp()) < std::pair(int{summon->level}, summon->exp);
+  };
+  if (!creature || (!creature->IsServer() && isNewborn())) return summon;
   auto now = std::make_shared<CharacterSummon>();
   now->type = summon->type;
   now->dataId = summon->dataId;

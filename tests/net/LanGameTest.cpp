@@ -29,6 +29,7 @@
 #include "world/buildings/PlayerCharacterBuildingComponent.h"
 #include "world/buildings/StorageEntity.h"
 #include "world/objects/WarpPortalEntity.h"
+#include "world/trade/PlayerCharacterDealingComponent.h"
 
 using namespace Kalvora;
 
@@ -544,6 +545,42 @@ TEST_F(LanGame, AGuestsPetKeepsItsLevel) {
   });
 }
 
+// On the way to another map, and home.
+TEST_F(LanGame, AGuestsPetKeepsWhatItHasLearned) {
+  Player &host = Start("Rowan"), &guest = Start("Maud");
+  Play(host, StartType::Host, "Rowan");
+  Play(guest, StartType::Client, "Maud", [](PlayerCharacterData& maud) {
+    const BaseItem& bell = *engine::App::Current().assets.Load<BaseItem>("data/items/SlimeBell");
+    const CharacterSummonPtr pet = CharacterSummon::Create(SummonType::PetItem, bell.DataId());
+    pet->level = 5;
+    pet->currentHp = 10;
+    maud.Summons().Add(pet);
+  });
+  const auto pet = [&] {
+    return host.Run([&]() -> BaseMonsterCharacterEntity* {
+      const Hero* maud = GameInstance::ServerUserHandlers()->TryGetPlayerCharacterById("Maud");
+      return maud && guest.Me() && !maud->Summons().Empty() ? maud->Summons()[0]->CacheEntity() : nullptr;
+    });
+  };
+  ASSERT_TRUE(Until([&] { return pet() != nullptr; }));
+  host.Run([&] { pet()->SetLevel(6), pet()->SetExp(7); });
+  Seconds(2);
+  host.Run([&] { host.manager->WarpCharacter(*host.Me(), "Lanternfen", {0, 0, -50}, false, {}); });
+  ASSERT_TRUE(Until([&] { return !guest.Me(); }));
+  ASSERT_TRUE(Until([&] { return pet() != nullptr; }));
+  EXPECT_EQ(pet()->Level(), 6);
+  EXPECT_EQ(pet()->Exp(), 7);
+  host.Run([&] { pet()->SetExp(8); });
+  Seconds(2);
+  guest.Run([&] {
+    guest.manager->StopClient();
+    const auto saved = GameInstance::Singleton()->saveSystem->LoadCharacters().at(0);
+    ASSERT_EQ(saved->Summons().Count(), 1);
+    EXPECT_EQ(saved->Summons()[0]->level, 6);
+    EXPECT_EQ(saved->Summons()[0]->exp, 8);
+  });
+}
+
 // The host's world knows its people, and nobody else opens what a guild has stored.
 TEST_F(LanGame, PartiesAndGuildsLastLongerThanAnEvening) {
   Player &host = Start("Rowan"), &guest = Start("Maud");
@@ -631,4 +668,59 @@ TEST_F(LanGame, AChestThatIsBeingDestroyedKeepsWhatIsInIt) {
     EXPECT_FALSE(chest->IsDead());
     EXPECT_FALSE(GameInstance::ServerStorageHandlers()->GetStorageItems({StorageType::Building, "chest"}).Empty());
   });
+}
+
+// Her program keeps what is hers, and the host only notices after a while that she is gone: what she got until then was
+// nobody's any more.
+TEST_F(LanGame, WhoHasShutHerLaptopLosesNothingThatIsGivenToHer) {
+  Player &host = Start("Rowan"), &guest = Start("Maud");
+  Play(host, StartType::Host, "Rowan");
+  ASSERT_TRUE(Until([&] { return host.Me() != nullptr; }));
+  Play(guest, StartType::Client, "Maud");
+  ASSERT_TRUE(Until([&] { return guest.Me() != nullptr; }));
+  const auto wood = [](Player& player) {
+    return player.Run([&] {
+      const auto* kind = engine::App::Current().assets.Load<BaseItem>("data/items/Wood");
+      return CharacterDataExtension::CountNonEquipItems(*player.Me(), kind->DataId());
+    });
+  };
+  Ref<StorageEntity> chest;
+  host.Run([&] {
+    const BaseItem& kind = *engine::App::Current().assets.Load<BaseItem>("data/items/Wood");
+    host.Me()->NonEquipItems().Assign({CharacterItem::Create(kind, 1, 3)});
+    BuildingSaveData placed;
+    placed.id = "chest";
+    placed.creatorId = "Maud";
+    placed.entityId = static_cast<int32_t>(engine::NameHash("entities/buildings/Chest"));
+    placed.currentHp = 100;
+    placed.position = host.Me()->transform->Position();
+    chest = dynamic_cast<StorageEntity*>(host.manager->CreateBuildingEntity(placed, false));
+    ASSERT_TRUE(chest);
+    GameInstance::ServerStorageHandlers()->GetStorageItems(chest->StorageId()).Add(CharacterItem::Create(kind, 1, 5));
+    host.Me()->Dealing().CallServerSendDealingRequest(guest.Me()->ObjectId());
+  });
+  const auto deal = [&](Player& player, const auto& step) {
+    player.Run([&] { step(player.Me()->Dealing()); });
+    Seconds(0.1);
+  };
+  deal(guest, [](auto& hers) { hers.CallServerAcceptDealingRequest(); });
+  deal(host, [](auto& his) { his.CallServerSetDealingItem(0, 3), his.CallServerLockDealing(); });
+  deal(guest, [](auto& hers) { hers.CallServerLockDealing(), hers.CallServerConfirmDealing(); });
+  Seconds(2);  // all is saved
+  const int before = wood(guest);
+  const std::unique_ptr<Player> asleep = std::move(players.back());
+  players.pop_back();
+
+  Seconds(1);
+  host.Run([&] { chest->Destroy(); });
+  Seconds(3);
+  ASSERT_FALSE(chest);
+  ASSERT_TRUE(host.Me()->Dealing().IsDealing());
+  deal(host, [](auto& his) { his.CallServerConfirmDealing(); });
+  EXPECT_EQ(wood(host), 3);
+
+  Player& again = Start("Maud");
+  Play(again, StartType::Client, "Maud");
+  ASSERT_TRUE(Until([&] { return again.Me() != nullptr; }, 5));
+  EXPECT_TRUE(Until([&] { return wood(again) == before + 5; }, 10)) << wood(again);
 }

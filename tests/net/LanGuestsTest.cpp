@@ -280,7 +280,7 @@ TEST_F(LanGuests, AHostCantGoElsewhereAsHisGuest) {
     EXPECT_FALSE(until([&] { return host.Run(heroes) > 1; }));
     EXPECT_NE(maud.app.scenes.Active().Name(), "Lanternfen") << "nor can he speak as the host whom he has asked";
     maud.Run([&] { maud.manager->StopClient(); });
-    EXPECT_TRUE(maud.manager->IsPretender(maud.manager->networkAddress, "Rowan"));
+    EXPECT_GT(maud.manager->AskedInVainAt(maud.manager->networkAddress, "Rowan"), 0);
   }
 }
 
@@ -309,12 +309,12 @@ TEST_F(LanGuests, NobodyIsHostAsAFriend) {
   EXPECT_FALSE(comesTo(6002)) << "she has played with another Rowan";
   EXPECT_NE(maud.Run([] { return UISceneGlobal::Singleton()->uiMessageDialog->Description(); }).find("Somebody else"),
             std::string::npos);
-  EXPECT_TRUE(maud.manager->IsPretender(maud.manager->networkAddress, "Rowan"))
+  EXPECT_GT(maud.manager->AskedInVainAt(maud.manager->networkAddress, "Rowan"), 0)
       << "in her list of games another one comes first";
   EXPECT_TRUE(comesTo(6001));
   maud.home = "Nowhere";
   EXPECT_FALSE(comesTo(6003));
-  EXPECT_TRUE(maud.manager->IsPretender("Nowhere", "Rowan")) << "who has no game can shout his name, too";
+  EXPECT_GT(maud.manager->AskedInVainAt("Nowhere", "Rowan"), 0) << "who has no game can shout his name, too";
 }
 
 TEST_F(LanGuests, AHostReachesNothingElseOfHisGuests) {

@@ -284,6 +284,7 @@ void NetworkLink::ReceivePacket(ConnectionId from, std::span<const uint8_t> pack
     packet = *said;
     connection->HasSpokenSealed();
   }
+  if (connection->outbox) connection->outbox->heardAt = App::Current().time.realTime;
   const bool isBehind = connection->budget.IsBehind();
   const bool isTooLong = server_ && limitsClients && connection->outbox && ClientBudget::IsTooLong(packet);
   const size_t read = isBehind || isTooLong ? 0 : ReadFrames(from, packet);  // nothing overtakes

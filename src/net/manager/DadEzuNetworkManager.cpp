@@ -158,7 +158,7 @@ void DadEzuNetworkManager::OnClientStops() {
   // Nobody there has let him in as whom he asked for. Who shouts a friend's name may not even have a game, or may say
   // again what that friend has asked others.
   if (!IsServer() && ClientConnectionId() == engine::NO_CONNECTION && !hostId.empty())
-    pretenders_.insert({networkAddress, hostId});
+    askedInVain_[{networkAddress, hostId}] = engine::App::Current().time.realTime;
   Save();
   RememberCharacter();
   BaseGameNetworkManager::OnClientStops();

@@ -4,7 +4,7 @@
 // before anything ends.
 #pragma once
 
-#include <set>
+#include <map>
 
 #include "engine/net/GuestChooser.h"
 #include "engine/net/LanDiscovery.h"
@@ -44,9 +44,10 @@ class DadEzuNetworkManager : public Described<DadEzuNetworkManager, BaseGameNetw
   std::string hostId;
   void StartGame();                                       // by startType
   static bool HasBeenGuestOf(const std::string& hostId);  // with any character
-  // Whether somebody else, or nobody, has answered there when this host was asked for.
-  bool IsPretender(const std::string& address, const std::string& hostId) const {
-    return pretenders_.contains({address, hostId});
+  // When this host was last asked for there in vain: somebody else, or nobody, has answered, or there was no place.
+  double AskedInVainAt(const std::string& address, const std::string& hostId) const {
+    const auto found = askedInVain_.find({address, hostId});
+    return found == askedInVain_.end() ? 0 : found->second;
   }
 
   engine::LanDiscovery discovery;  // tells of this game, or looks for others; onHeard is for who looks
@@ -115,13 +116,13 @@ class DadEzuNetworkManager : public Described<DadEzuNetworkManager, BaseGameNetw
   std::shared_ptr<PlayerCharacterData> AsTakenHome(const BasePlayerCharacterEntity& character) const;
 
   GuestBook guestBook_;
-  OrderedMap<engine::ConnectionId, std::string> questions_;   // secrets, half of which those who come are told
-  OrderedMap<engine::ConnectionId, CharacterProof> guests_;   // who has proved whose character he brings
-  std::set<std::pair<std::string, std::string>> pretenders_;  // an address, and the host that it isn't
-  ProveCharacterMessage host_;                                // at a friend's: whose game it is, and what he asks
-  std::string secret_;                                        // which he and this program's player share
-  CharacterItemList selectedCharacterStorageItems_;           // of a player who isn't the host
-  std::shared_ptr<const PlayerCharacterData> brought_;        // as it came into this game
+  OrderedMap<engine::ConnectionId, std::string> questions_;            // secrets, half of which those who come are told
+  OrderedMap<engine::ConnectionId, CharacterProof> guests_;            // who has proved whose character he brings
+  std::map<std::pair<std::string, std::string>, double> askedInVain_;  // an address, a host, and when
+  ProveCharacterMessage host_;                          // at a friend's: whose game it is, and what he asks
+  std::string secret_;                                  // which he and this program's player share
+  CharacterItemList selectedCharacterStorageItems_;     // of a player who isn't the host
+  std::shared_ptr<const PlayerCharacterData> brought_;  // as it came into this game
   double lastSaveTime_ = 0;
   bool wasDealing_ = false;
 };

@@ -91,7 +91,7 @@ void DadEzuNetworkManager::HandleEnterGameResponse(const engine::ResponseHandler
     line->saysUnder = SealOfGuest(secret_);
     if (code == AckCode::Success) {
       engine::App::Current().preferences.SetText(KeyOfHost(host_.hostId), host_.publicKey);
-      pretenders_.erase({networkAddress, host_.hostId});
+      askedInVain_.erase({networkAddress, host_.hostId});
     }
   }
   // Not before: whoever isn't let in, as into his own game, leaves the character to the window that plays it.

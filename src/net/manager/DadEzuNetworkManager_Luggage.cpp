@@ -18,6 +18,7 @@
 #include "gamedata/MapInfo.h"
 #include "gamedata/NpcDialog.h"
 #include "inventory/CharacterInventoryExtension.h"
+#include "inventory/KeptCharacter.h"
 #include "net/client/ClientStorageActions.h"
 #include "net/manager/DadEzuNetworkManager.h"
 #include "world/player/BasePlayerCharacterEntity.h"
@@ -243,7 +244,9 @@ void DadEzuNetworkManager::KeepWhoItIs(PlayerCharacterData& changed) const {
 // With entries of its own: what still happens to the one in the world doesn't reach it.
 std::shared_ptr<PlayerCharacterData> DadEzuNetworkManager::AsTakenHome(
     const BasePlayerCharacterEntity& character) const {
-  ByteWriter writer = Written(character);
+  const auto now = PlayerCharacterDataExtension::AsItIsNow(character);
+  now->SetLastUpdate(character.LastUpdate());  // it isn't saved by this
+  ByteWriter writer = Written(*now);
   if (!IsServer() && brought_ && GameInstance::Singleton()->IsLimitInventorySlot() &&
       IsTooMuch(writer, *brought_, CharacterDataCacheManager::GetCaches(*brought_).limitItemSlot))
     writer = Written(*brought_);  // he goes home as he came

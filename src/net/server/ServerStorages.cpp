@@ -5,6 +5,7 @@
 #include "character/CharacterRelatesDataExtension.h"
 #include "character/IPlayerCharacterData.h"
 #include "core/GameInstance.h"
+#include "entities/ChangedHands.h"
 #include "gamedata/BaseItem.h"
 #include "inventory/ItemStacks.h"
 #include "net/server/ServerGroups.h"
@@ -85,6 +86,7 @@ static int16_t AmountThatFits(const CharacterItem& item, const CarryLimits& limi
 }
 
 bool GiveWhatFits(BasePlayerCharacterEntity& player, std::vector<CharacterItemPtr>& items) {
+  if (!WillKeep(player)) return false;
   using CharacterDataExtension::GetTotalItemSlot, CharacterDataExtension::IncreasingItemsWillOverwhelming;
   int takenSlots = GetTotalItemSlot(player.NonEquipItems());  // thousands may wait for a full bag
   CarryLimits limits = CharacterDataExtension::CarryLimitsOf(player);

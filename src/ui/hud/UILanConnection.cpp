@@ -64,14 +64,14 @@ void UILanConnection::OnReceivedBroadcast(const engine::EndPoint& remoteEndPoint
       (discoveries_.Count() < MOST_HOSTS && std::ranges::count_if(remoteEndPoints_, isThere) < MOST_ON_A_MACHINE) ||
       DadEzuNetworkManager::HasBeenGuestOf(heard.id);
   if (heard.id.empty() || (!hasRoom && !discoveries_.Has(heard.id))) return;
-  // Whoever has not been this host when he was asked may be it today, unless another one is.
+  // Whoever has not been this host when he was asked may be it today, and the host himself may have had no place. Of
+  // two who say so it is the other one's turn, however loud the first one shouts.
   const DadEzuNetworkManager* network = DadEzuNetworkManager::Singleton();
-  const auto isPretender = [&](const engine::EndPoint& there) {
-    return network && network->IsPretender(there.address, heard.id);
+  const auto askedInVainAt = [&](const engine::EndPoint& there) {
+    return network ? network->AskedInVainAt(there.address, heard.id) : 0;
   };
   const engine::EndPoint* known = remoteEndPoints_.Find(heard.id);
-  const bool isElsewhere = known && known->address != remoteEndPoint.address;
-  if (isElsewhere && isPretender(remoteEndPoint) && !isPretender(*known)) return;
+  if (known && askedInVainAt(remoteEndPoint) > askedInVainAt(*known)) return;
   const bool isNews = !discoveries_.Has(heard.id);
   discoveries_[heard.id] = heard;
   remoteEndPoints_[heard.id] = remoteEndPoint;

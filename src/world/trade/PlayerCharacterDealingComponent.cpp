@@ -197,7 +197,7 @@ void PlayerCharacterDealingComponent::ServerConfirmDealing() {
   SetDealingState(DealingState::ConfirmDealing);
   if (other->dealingState_ != DealingState::ConfirmDealing) return;
 
-  if (!HasWhatItOffers() || !other->HasWhatItOffers()) return ServerCancelDealing();
+  if (!HasWhatItOffers() || !other->HasWhatItOffers() || !WillKeep(*other->Entity())) return ServerCancelDealing();
   for (const auto& [giver, receiver] : {std::pair(this, other), std::pair(other, this)}) {
     if (!CharacterDataExtension::IncreasingItemsWillOverwhelming(*receiver->Entity(), giver->OfferedItems())) continue;
     giver->Entity()->SendGameMessage(UITextKeys::UI_ERROR_ANOTHER_CHARACTER_WILL_OVERWHELMING);

@@ -4,6 +4,7 @@
 #include <gmock/gmock.h>
 
 #include "tests/kit/GameWindow.h"
+#include "tests/kit/HomeScreen.h"
 
 using namespace Kalvora;
 using testing::Contains;
@@ -49,4 +50,31 @@ TEST(UILanConnection, KeepsEachHostOnceAndTheOneThatWasPicked) {
   engine::App::Current().preferences.SetText("KNOWN_HOST_c", "her key");
   panel.OnReceivedBroadcast({"10.0.0.5", 1}, Said("c", "Cleo"));
   EXPECT_EQ(list.ListCount(), full + 1) << "nor many a friend";
+}
+
+// He shouts four times as often as the friend, whose game was full when she came.
+TEST(UILanConnection, WhoShoutsAFriendsNameHidesHimOnceAtMost) {
+  const TestFolder folder;
+  HomeScreen game(folder.path);
+  game.Click("Join a friend");
+  auto& panel = game.Get<UILanConnection>();
+  const auto hearAndAsk = [&] {  // in vain
+    return game.Run([&] {
+      for (const char* address : {"10.0.0.1", "10.0.0.66", "10.0.0.66", "10.0.0.66", "10.0.0.66"})
+        panel.OnReceivedBroadcast({address, 1}, Said("rowan", "Rowan"));
+      DadEzuNetworkManager& network = *DadEzuNetworkManager::Singleton();
+      network.hostId = panel.SelectedHostId();
+      network.StartClient(panel.GetSelectedRemoteEndPoint()->address, 1);
+      game.Frame();
+      network.StopClient();
+      game.Frame();
+      return network.networkAddress;
+    });
+  };
+  std::string last = hearAndAsk();
+  for (int times = 0; times < 4; ++times) {
+    const std::string next = hearAndAsk();
+    EXPECT_NE(next, last);
+    last = next;
+  }
 }
