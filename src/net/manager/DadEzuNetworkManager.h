@@ -98,7 +98,7 @@ class DadEzuNetworkManager : public Described<DadEzuNetworkManager, BaseGameNetw
   void TurnAway(engine::ConnectionId connection, const std::string& textKey);
   // Why somebody can't come in, as the key of a text; nothing when he can.
   std::string WhyNotJoin(engine::ConnectionId connection, const PlayerCharacterData& character) const;
-  std::string WhyNotNamed(engine::ConnectionId connection, PlayerCharacterData& character);
+  void CallApart(PlayerCharacterData& newcomer);
   std::string NameBeside(const std::string& name) const;
   void CallDifferently(engine::ConnectionId connection);
   void EndEarlierConnection(engine::ConnectionId connection, const std::string& characterId);

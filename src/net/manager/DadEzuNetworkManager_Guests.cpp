@@ -37,7 +37,6 @@ static constexpr const char* INVALID_CHARACTER = "UI_ERROR_INVALID_CHARACTER_DAT
 static constexpr const char* UNKNOWN_KIND = "UI_LABEL_UNKNOWN_KIND_OF_HERO";
 static constexpr const char* SOMEBODY_ELSES = "UI_LABEL_SOMEBODY_ELSES_CHARACTER";
 static constexpr const char* TOO_MANY_NEW = "UI_LABEL_TOO_MANY_NEW_CHARACTERS";
-static constexpr const char* NAME_TAKEN = "UI_ERROR_CHARACTER_NAME_EXISTED";
 static constexpr const char* MISLEADING_NAME = "UI_LABEL_MISLEADING_NAME";
 static constexpr const char* HE_IS_BACK = "UI_ERROR_ACCOUNT_LOGGED_IN_BY_OTHER";
 static constexpr const char* MAKES_ROOM = "UI_ERROR_KICKED_FROM_SERVER";
@@ -218,12 +217,14 @@ Task<bool> DadEzuNetworkManager::DeserializeClientReadyData(ConnectionId connect
   // She whose character it is may have come since he entered as her.
   if (refusal.empty() && !isHost && (guest.characterId != id || !MayPlay(guest))) refusal = SOMEBODY_ELSES;
   const std::string name = joiner.character->CharacterName();
-  if (refusal.empty()) refusal = WhyNotNamed(connection, *joiner.character);
   if (!refusal.empty()) {
     TurnAway(connection, refusal);
     co_return false;
   }
-  if (!isHost) guestBook_.Remember(id, guest.publicKey, name);
+  if (!isHost) {
+    CallApart(*joiner.character);
+    guestBook_.Remember(id, guest.publicKey, name);
+  }
   EndEarlierConnection(connection, id);
   joiner.character->SetUserId(id);
   joiner.userLevel = enableGmCommands == EnableGmCommandType::Everyone || isHost ? 1 : 0;
@@ -245,30 +246,28 @@ std::string DadEzuNetworkManager::WhyNotJoin(ConnectionId connection, const Play
   return connection == ClientConnectionId() || GenericUtils::MayBeCalled(name) ? "" : MISLEADING_NAME;
 }
 
-// Two of one name would get each other's whispers, and speak as each other. Who is there keeps it, unless it is the
-// other's own: one of them is called differently. Nobody is shut out, or a stranger who calls himself like a friend
-// could keep her from her friends' game.
-std::string DadEzuNetworkManager::WhyNotNamed(ConnectionId connection, PlayerCharacterData& character) {
-  if (connection == ClientConnectionId()) return {};
+// Two of one name would get each other's whispers, and speak as each other. So one of them is called differently: the
+// newcomer, unless it is his own name, and not the host's. Nobody is shut out, or a stranger who calls himself like a
+// friend could keep her from her friends' game.
+void DadEzuNetworkManager::CallApart(PlayerCharacterData& newcomer) {
   const auto isHisOwn = [&](const IPlayerCharacterData& who) {
     return guestBook_.IsHisName(who.Id(), who.CharacterName());
   };
-  const bool isOwn = isHisOwn(character);
+  const bool isOwn = isHisOwn(newcomer);
   const auto isNamesake = [&](const IPlayerCharacterData& other) {
-    return other.Id() != character.Id() && engine::LookAlike(other.CharacterName(), character.CharacterName()) &&
+    return other.Id() != newcomer.Id() && engine::LookAlike(other.CharacterName(), newcomer.CharacterName()) &&
            !(isOwn && isHisOwn(other));
   };
-  if (selectedCharacter && isNamesake(*selectedCharacter)) return NAME_TAKEN;
   std::vector<ConnectionId> namesakes;
   for (const auto& [other, joiner] : joiners)
     if (isNamesake(*joiner.character)) namesakes.push_back(other);
   if (const IServerUserHandlers* users = serverHandlers.serverUserHandlers)
     for (const BasePlayerCharacterEntity* other : users->GetPlayerCharacters())
       if (isNamesake(*other)) namesakes.push_back(other->ConnectionId());
-  if (!namesakes.empty() && !isOwn) character.SetCharacterName(NameBeside(character.CharacterName()));
+  const bool isHosts = selectedCharacter && isNamesake(*selectedCharacter);
+  if (isHosts || (!namesakes.empty() && !isOwn)) newcomer.SetCharacterName(NameBeside(newcomer.CharacterName()));
   else
     for (const ConnectionId other : namesakes) CallDifferently(other);
-  return {};
 }
 
 std::string DadEzuNetworkManager::NameBeside(const std::string& name) const {
