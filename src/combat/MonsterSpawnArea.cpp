@@ -1,6 +1,7 @@
 #include "combat/MonsterSpawnArea.h"
 
 #include "core/GameInstance.h"
+#include "core/PickOne.h"
 
 namespace Kalvora {
 
@@ -76,13 +77,12 @@ void TieredMonsterSpawnArea::RegisterTemplates() {
 }
 
 MonsterTemplate TieredMonsterSpawnArea::Draw() const {
-  engine::Random& random = engine::App::Current().random;
-  const int32_t roll = random.Range(1, 100);
+  const int32_t roll = engine::App::Current().random.Range(1, 100);
   const Tier& tier = roll <= BossChance && !Boss.empty()           ? Boss
                      : roll <= ChampionChance && !Champion.empty() ? Champion
                      : roll <= EliteChance && !Elite.empty()       ? Elite
                                                                    : Common;
-  return tier.empty() ? nullptr : tier[static_cast<size_t>(random.Range(0, static_cast<int32_t>(tier.size())))];
+  return tier.empty() ? nullptr : PickOne(tier);
 }
 
 BaseMonsterCharacterEntity* TieredMonsterSpawnArea::SpawnInternal(const MonsterTemplate& wanted, int16_t level) {
