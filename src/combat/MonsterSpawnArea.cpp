@@ -26,11 +26,6 @@ void MonsterSpawnArea::RegisterTemplates() {
   for (const auto& data : SpawningTemplates()) GameInstance::AddCharacterEntities({data.entityTemplate});
 }
 
-// The land: somebody may have built a floor into a hill, and who lives there would be below it for ever.
-int32_t MonsterSpawnArea::GroundLayerMask() const {
-  return GameInstance::Singleton()->GetHarvestableSpawnGroundDetectionLayerMask();
-}
-
 BaseMonsterCharacterEntity* MonsterSpawnArea::SpawnInternal(const MonsterTemplate& wanted, int16_t level) {
   Vector3 position;
   if (!GetRandomPosition(position)) return PostponeMonster(wanted, level);
