@@ -146,7 +146,9 @@ class ShooterPlayerCharacterController
   void UpdateViewMode();
   void UpdateCursor();
   void Rest();
+  void LookAhead();
   void UpdateExtraMovement();
+  void Walk();
   static bool DetectExtraActive(const char* key, ExtraMoveActiveMode activeMode, bool& state);
   void SetupEquipWeapons();
 
