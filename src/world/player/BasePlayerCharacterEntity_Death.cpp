@@ -60,6 +60,22 @@ static Items LeaveBehind(const BasePlayerCharacterEntity& player, Items items, c
   return items;
 }
 
+static void TakeAway(BasePlayerCharacterEntity& player, const Items& lost) {
+  const auto isLost = [&](const CharacterItemPtr& item) { return std::ranges::find(lost, item) != lost.end(); };
+  RecordList<EquipWeaponsPtr>& sets = player.SelectableWeaponSets();
+  for (int i = 0; i < sets.Count(); ++i) {
+    const auto kept = std::make_shared<EquipWeapons>(*sets[i]);
+    bool isChanged = false;
+    for (CharacterItemPtr* hand : {&kept->rightHand, &kept->leftHand})
+      if (isLost(*hand)) *hand = std::make_shared<CharacterItem>(), isChanged = true;
+    if (isChanged) sets.Set(i, kept);
+  }
+  for (CharacterItemList* items : {&player.EquipItems(), &player.NonEquipItems()})
+    for (int i = items->Count() - 1; i >= 0; --i)
+      if (isLost((*items)[i])) items->RemoveAt(i);
+  CharacterDataExtension::FillEmptySlots(player);
+}
+
 void BasePlayerCharacterEntity::LoseItems(const EntityInfo& lastAttacker) {
   const BaseMapInfo* map = CurrentMapInfo();
   if (!map) return;
@@ -79,20 +95,7 @@ void BasePlayerCharacterEntity::LoseItems(const EntityInfo& lastAttacker) {
   const Items left = LeaveBehind(*this, lost, looters);
   if (left.size() < lost.size())
     engine::LogError(gameObject->name, "keeps what he should have lost: nothing is set that it could lie in");
-
-  // Only what lies there has left him.
-  const auto isLeft = [&](const CharacterItemPtr& item) { return std::ranges::find(left, item) != left.end(); };
-  for (int i = 0; i < selectableWeaponSets.Count(); ++i) {
-    const auto kept = std::make_shared<class EquipWeapons>(*selectableWeaponSets[i]);
-    bool isChanged = false;
-    for (CharacterItemPtr* hand : {&kept->rightHand, &kept->leftHand})
-      if (isLeft(*hand)) *hand = std::make_shared<CharacterItem>(), isChanged = true;
-    if (isChanged) selectableWeaponSets.Set(i, kept);
-  }
-  for (CharacterItemList* items : {&EquipItems(), &NonEquipItems()})
-    for (int i = items->Count() - 1; i >= 0; --i)
-      if (isLeft((*items)[i])) items->RemoveAt(i);
-  CharacterDataExtension::FillEmptySlots(*this);
+  TakeAway(*this, left);  // only what lies there has left him
 }
 
 }  // namespace Kalvora
