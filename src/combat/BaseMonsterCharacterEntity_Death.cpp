@@ -55,10 +55,10 @@ static std::vector<BasePlayerCharacterEntity*> OnlineMembers(const PartyData& pa
 
 // Gives the guild its part; answers which that is.
 static float ShareWithGuild(BasePlayerCharacterEntity& player, const Reward& reward, float share) {
-  IServerGuildHandlers* guilds = GameInstance::ServerGuildHandlers();
-  const GuildData* guild = guilds && player.GuildId() > 0 ? guilds->TryGetGuild(player.GuildId()) : nullptr;
+  const GuildData* guild = GuildOf(player);
   const float rate = guild ? static_cast<float>(guild->ShareExpPercentage(player.Id())) / 100 : 0;
-  if (rate > 0) guilds->IncreaseGuildExp(player, engine::ToInt(share * rate * static_cast<float>(reward.exp)));
+  const int32_t exp = engine::ToInt(share * rate * static_cast<float>(reward.exp));
+  if (rate > 0) GameInstance::ServerGuildHandlers()->IncreaseGuildExp(player, exp);
   return rate;
 }
 

@@ -40,9 +40,7 @@ void BasePlayerCharacterEntity::Killed(const EntityInfo& lastAttacker) {
 
 void BasePlayerCharacterEntity::LoseExp() {
   float percentage = GameInstance::Singleton()->gameplayRule->GetExpLostPercentageWhenDeath(*this);
-  IServerGuildHandlers* guilds = GameInstance::ServerGuildHandlers();
-  if (const GuildData* guild = guilds && GuildId() > 0 ? guilds->TryGetGuild(GuildId()) : nullptr)
-    percentage -= percentage * guild->DecreaseExpLostPercentage() * 0.01f;
+  if (const GuildData* guild = GuildOf(*this)) percentage -= percentage * guild->DecreaseExpLostPercentage() * 0.01f;
   const double loss = double{std::max(0.0f, percentage)} * CharacterDataExtension::GetNextLevelExp(*this) / 100;
   SetExp(std::max(0, Exp() - engine::ToInt(loss)));
 }
