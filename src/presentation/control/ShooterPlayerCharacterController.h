@@ -169,6 +169,7 @@ class ShooterPlayerCharacterController
   // ---- what the player wants done
   engine::Task<> Aimming();  // until he looks there and may act
   engine::Task<> ReleaseFireKey();
+  void ReloadEmptyWeapons();
   engine::Task<> DoAction();
   BaseGameEntity* WhatToActivate() const;
   FireType FireTypeOf(bool isLeftHand) const;
