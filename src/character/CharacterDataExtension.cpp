@@ -1,5 +1,6 @@
 #include "character/CharacterDataExtension.h"
 
+#include "core/ExpTree.h"
 #include "core/GameInstance.h"
 #include "core/GenericUtils.h"
 #include "engine/base/Log.h"
@@ -42,9 +43,7 @@ BaseCharacterModel* InstantiateModel(const ICharacterData& character, GameObject
 // ---------------------------------------------------------------- levels, weapon sets
 
 int32_t GetNextLevelExp(const ICharacterData& character) {
-  const std::vector<int32_t>& expTree = GameInstance::Singleton()->expTree;
-  const int16_t level = character.Level();
-  return level > 0 && std::cmp_less_equal(level, expTree.size()) ? expTree[static_cast<size_t>(level - 1)] : 0;
+  return ExpToNextLevel(GameInstance::Singleton()->expTree, character.Level());
 }
 
 void FillWeaponSetsIfNeeded(ICharacterData& character, uint8_t equipWeaponSet) {

@@ -1,6 +1,7 @@
 #include "character/CharacterItem.h"
 
 #include "character/WireLists.h"
+#include "core/ExpTree.h"
 #include "core/GameInstance.h"
 #include "core/GenericUtils.h"
 #include "gamedata/BaseItem.h"
@@ -130,8 +131,7 @@ bool CharacterItem::IsAmmoFull() const {
 
 int32_t CharacterItem::GetNextLevelExp() const {
   const GameInstance* game = GameInstance::Singleton();
-  if (!GetPetItem() || !game || level <= 0 || static_cast<size_t>(level) > game->expTree.size()) return 0;
-  return game->expTree[static_cast<size_t>(level - 1)];
+  return GetPetItem() && game ? ExpToNextLevel(game->expTree, level) : 0;
 }
 
 // ---------------------------------------------------------------- its sockets as text

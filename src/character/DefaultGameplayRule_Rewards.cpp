@@ -3,7 +3,6 @@
 #include "character/DefaultGameplayRule.h"
 #include "character/Reward.h"
 #include "combat/BaseMonsterCharacterEntity.h"
-#include "core/GameInstance.h"
 #include "core/GenericUtils.h"
 #include "gamedata/MonsterCharacter.h"
 #include "gamedata/Quest.h"
@@ -28,8 +27,7 @@ static int32_t Scale(int32_t amount, const BasePlayerCharacterEntity& player, fl
                      RewardGivenType type, const GuildBonus& bonus) {
   if (type != RewardGivenType::KillMonster && type != RewardGivenType::PartyShare) return amount;
   amount = engine::CeilToInt(static_cast<float>(amount) * multiplier * rate);
-  IServerGuildHandlers* guilds = GameInstance::ServerGuildHandlers();
-  const GuildData* guild = guilds ? guilds->TryGetGuild(player.GuildId()) : nullptr;
+  const GuildData* guild = GuildOf(player);
   if (!guild) return amount;
   const float percentage = (guild->*(type == RewardGivenType::KillMonster ? bonus.forKill : bonus.forShare))();
   return GenericUtils::Increase(amount, engine::CeilToInt(percentage * static_cast<float>(amount) * 0.01f));

@@ -7,6 +7,7 @@
 #include "combat/MonsterActivityComponent.h"
 #include "core/GameInstance.h"
 #include "core/GenericUtils.h"
+#include "entities/OverHead.h"
 #include "gamedata/BaseSkill.h"
 #include "presentation/models/BaseCharacterModel.h"
 #include "ui/hud/UICharacterEntity.h"
@@ -65,12 +66,7 @@ void BaseMonsterCharacterEntity::OnSetup() {
   if (IsClient()) {
     const GameInstance& game = *GameInstance::Singleton();
     if (miniMapObjects_.empty())  // one that comes back has them
-      for (const auto& marker : game.monsterCharacterMiniMapObjects)
-        if (marker) {
-          const engine::Transform& at = miniMapUiTransform->transform;
-          miniMapObjects_.emplace_back(&engine::Instantiate(
-              *marker, {.position = at.Position(), .rotation = at.Rotation(), .parent = miniMapUiTransform}));
-        }
+      miniMapObjects_ = InstantiateAt(*miniMapUiTransform, game.monsterCharacterMiniMapObjects);
     InstantiateUI(game.monsterCharacterUI);
   }
   life_.Begin();

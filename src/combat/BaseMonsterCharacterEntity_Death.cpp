@@ -55,19 +55,24 @@ static std::vector<BasePlayerCharacterEntity*> OnlineMembers(const PartyData& pa
 
 // Gives the guild its part; answers which that is.
 static float ShareWithGuild(BasePlayerCharacterEntity& player, const Reward& reward, float share) {
-  IServerGuildHandlers* guilds = GameInstance::ServerGuildHandlers();
-  const GuildData* guild = guilds && player.GuildId() > 0 ? guilds->TryGetGuild(player.GuildId()) : nullptr;
+  const GuildData* guild = GuildOf(player);
   const float rate = guild ? static_cast<float>(guild->ShareExpPercentage(player.Id())) / 100 : 0;
-  if (rate > 0) guilds->IncreaseGuildExp(player, engine::ToInt(share * rate * static_cast<float>(reward.exp)));
+  const int32_t exp = engine::ToInt(share * rate * static_cast<float>(reward.exp));
+  if (rate > 0) GameInstance::ServerGuildHandlers()->IncreaseGuildExp(player, exp);
   return rate;
 }
 
-static BaseCharacterEntity* PetOf(const BasePlayerCharacterEntity& player, bool& hasPet) {
+// Half of it is his pet's.
+static void RewardExpWithPet(BasePlayerCharacterEntity& player, const Reward& reward, float share) {
   const auto& summons = player.Summons().Items();
   const auto pet =
       std::ranges::find(summons, SummonType::PetItem, [](const CharacterSummonPtr& summon) { return summon->type; });
-  hasPet = pet != summons.end();
-  return hasPet ? engine::Cast<BaseCharacterEntity>(BaseGameEntity::FindByObjectId((*pet)->objectId)) : nullptr;
+  if (pet != summons.end()) {
+    share *= 0.5f;
+    if (auto* entity = engine::Cast<BaseCharacterEntity>(BaseGameEntity::FindByObjectId((*pet)->objectId)))
+      entity->RewardExp(reward, share, RewardGivenType::KillMonster);
+  }
+  player.RewardExp(reward, share, RewardGivenType::KillMonster);
 }
 
 std::set<std::string> BaseMonsterCharacterEntity::RewardAttackers() {
@@ -99,13 +104,7 @@ std::set<std::string> BaseMonsterCharacterEntity::RewardAttackers() {
         member->RewardCurrencies(reward, share / count, RewardGivenType::PartyShare);
       }
     }
-    if (!isExpShared) {
-      bool hasPet = false;
-      BaseCharacterEntity* pet = PetOf(*player, hasPet);
-      const float each = hasPet ? expShare * 0.5f : expShare;
-      if (pet) pet->RewardExp(reward, each, RewardGivenType::KillMonster);
-      player->RewardExp(reward, each, RewardGivenType::KillMonster);
-    }
+    if (!isExpShared) RewardExpWithPet(*player, reward, expShare);
     if (!areItemsShared) player->RewardCurrencies(reward, share, RewardGivenType::KillMonster);
   }
   return looters;

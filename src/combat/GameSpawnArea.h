@@ -4,6 +4,7 @@
 //   { "position": [40, 5, 0], "MonsterSpawnArea": { "randomRadius": 12, "amount": 6, "entityTemplate": "entities/monsters/MeadowSlime" } }
 #pragma once
 
+#include "core/GameInstance.h"
 #include "engine/base/Log.h"
 #include "engine/object/App.h"
 #include "engine/object/Layers.h"
@@ -78,6 +79,11 @@ class GameSpawnArea : public Described<GameSpawnArea<T>, GameArea> {
   }
 
  protected:
+  // The land: somebody may have built a floor into a hill, and who lives there would be below it for ever.
+  int32_t GroundLayerMask() const override {
+    return GameInstance::Singleton()->GetHarvestableSpawnGroundDetectionLayerMask();
+  }
+
   // Makes one now; none when there is no room, and then it is tried again later.
   virtual T* SpawnInternal(const Ref<T>& wanted, int16_t level) = 0;
 

@@ -1,6 +1,7 @@
 #include "combat/MonsterSpawnArea.h"
 
 #include "core/GameInstance.h"
+#include "core/PickOne.h"
 
 namespace Kalvora {
 
@@ -23,11 +24,6 @@ void MonsterSpawnArea::MigrateAsset() {
 void MonsterSpawnArea::RegisterTemplates() {
   GameInstance::AddCharacterEntities({entityTemplate});
   for (const auto& data : SpawningTemplates()) GameInstance::AddCharacterEntities({data.entityTemplate});
-}
-
-// The land: somebody may have built a floor into a hill, and who lives there would be below it for ever.
-int32_t MonsterSpawnArea::GroundLayerMask() const {
-  return GameInstance::Singleton()->GetHarvestableSpawnGroundDetectionLayerMask();
 }
 
 BaseMonsterCharacterEntity* MonsterSpawnArea::SpawnInternal(const MonsterTemplate& wanted, int16_t level) {
@@ -76,13 +72,12 @@ void TieredMonsterSpawnArea::RegisterTemplates() {
 }
 
 MonsterTemplate TieredMonsterSpawnArea::Draw() const {
-  engine::Random& random = engine::App::Current().random;
-  const int32_t roll = random.Range(1, 100);
+  const int32_t roll = engine::App::Current().random.Range(1, 100);
   const Tier& tier = roll <= BossChance && !Boss.empty()           ? Boss
                      : roll <= ChampionChance && !Champion.empty() ? Champion
                      : roll <= EliteChance && !Elite.empty()       ? Elite
                                                                    : Common;
-  return tier.empty() ? nullptr : tier[static_cast<size_t>(random.Range(0, static_cast<int32_t>(tier.size())))];
+  return tier.empty() ? nullptr : PickOne(tier);
 }
 
 BaseMonsterCharacterEntity* TieredMonsterSpawnArea::SpawnInternal(const MonsterTemplate& wanted, int16_t level) {

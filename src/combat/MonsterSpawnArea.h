@@ -16,7 +16,6 @@ class MonsterSpawnArea : public Described<MonsterSpawnArea, GameSpawnArea<BaseMo
   void RegisterTemplates() override;
 
  protected:
-  int32_t GroundLayerMask() const override;
   BaseMonsterCharacterEntity* SpawnInternal(const Ref<BaseMonsterCharacterEntity>& wanted, int16_t level) override;
   BaseMonsterCharacterEntity* PostponeMonster(const Ref<BaseMonsterCharacterEntity>& wanted, int16_t level) {
     return Postpone(wanted, level, "Cannot spawn monster, it cannot find grounded position, pending monster amount ");

@@ -109,10 +109,7 @@ void Painter::ResizeShadowMap(int size) {
   Textures::Bind(0, shadowMap_);
   glTexStorage2D(GL_TEXTURE_2D, 1, GL_DEPTH_COMPONENT16, size, size);
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_COMPARE_MODE, GL_COMPARE_REF_TO_TEXTURE);
-  for (const GLenum filter : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER})
-    glTexParameteri(GL_TEXTURE_2D, filter, GL_LINEAR);
-  for (const GLenum wrap : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T})
-    glTexParameteri(GL_TEXTURE_2D, wrap, GL_CLAMP_TO_EDGE);
+  Textures::Clamp(GL_LINEAR);
   glBindFramebuffer(GL_FRAMEBUFFER, shadowFramebuffer_);
   glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_TEXTURE_2D, shadowMap_, 0);
   constexpr GLenum NONE = GL_NONE;
@@ -159,41 +156,49 @@ void Painter::DrawReflections() {
 
 // ---------------------------------------------------------------- a camera
 
-void Painter::DrawPicture(const Picture& picture, int width, int height) {
-  const Camera& camera = *picture.camera;
-  const Quality& quality = Quality::Current();
-  const Texture* texture = camera.TargetTexture();
-  const auto pixels = [](float part, int whole) {
-    return RoundToInt(static_cast<double>(part * static_cast<float>(whole)));
-  };
-  const auto areaIn = [&](int wide, int high) {
-    return Area{pixels(camera.viewport.x, wide), pixels(camera.viewport.y, high),
-                std::max(1, pixels(camera.viewport.width, wide)), std::max(1, pixels(camera.viewport.height, high))};
-  };
+static int Pixels(float part, int whole) { return RoundToInt(static_cast<double>(part * static_cast<float>(whole))); }
+static Area AreaOf(const Camera& camera, int width, int height) {
+  const auto& part = camera.viewport;
+  return {Pixels(part.x, width), Pixels(part.y, height), std::max(1, Pixels(part.width, width)),
+          std::max(1, Pixels(part.height, height))};
+}
+
+static std::vector<IImageEffect*> EffectsOf(const Camera& camera) {
   std::vector<IImageEffect*> effects;
   for (const auto& component : camera.gameObject->Components())
     if (auto* effect = Cast<IImageEffect>(component.get()); effect && component->IsActiveAndEnabled())
       effects.push_back(effect);
+  return effects;
+}
 
+void Painter::DrawPicture(const Picture& picture, int width, int height) {
+  const Camera& camera = *picture.camera;
+  const Texture* texture = camera.TargetTexture();
+  const std::vector<IImageEffect*> effects = EffectsOf(camera);
   worldQuads_.Clear();
   GatherQuads(camera.GetSight(), worldQuads_);
 
-  if (texture && effects.empty()) {
-    Target& target = textures_.Prepare(*texture, quality.multisampling);
-    target.Bind();
-    DrawWorld(picture, areaIn(target.width, target.height), &target);
-    return target.Resolve();
-  }
-  const Area area = texture ? Area{0, 0, texture->Width(), texture->Height()} : areaIn(width, height);
-  if (!texture && effects.empty() && camera.background == CameraBackground::Keep) {
+  const Area area = texture ? Area{0, 0, texture->Width(), texture->Height()} : AreaOf(camera, width, height);
+  if (!effects.empty() || (!texture && camera.background != CameraBackground::Keep))
+    return DrawBeside(picture, effects, area);
+  if (!texture) {
     glBindFramebuffer(GL_FRAMEBUFFER, 0);
     return DrawWorld(picture, area, nullptr);
   }
+  Target& target = textures_.Prepare(*texture, Quality::Current().multisampling);
+  target.Bind();
+  DrawWorld(picture, AreaOf(camera, target.width, target.height), &target);
+  target.Resolve();
+}
 
-  // Beside the window even where it would do itself: each program is then translated for one kind of target only, which
-  // is what a software driver's first frame waits for.
+// Even where the window itself would do: each program is then translated for one kind of target only, which is what a
+// software driver's first frame waits for.
+void Painter::DrawBeside(const Picture& picture, std::span<IImageEffect* const> effects, const Area& area) {
+  const Camera& camera = *picture.camera;
+  const Quality& quality = Quality::Current();
+  const Texture* texture = camera.TargetTexture();
   const float factor = texture ? 1 : std::clamp(quality.resolutionFactor, 0.1f, 2.0f);
-  const int wide = std::max(1, pixels(factor, area.width)), high = std::max(1, pixels(factor, area.height));
+  const int wide = std::max(1, Pixels(factor, area.width)), high = std::max(1, Pixels(factor, area.height));
   for (Texture& one : beside_)
     if (one.Width() != wide || one.Height() != high) one.MakeTarget(wide, high);
   Target& target = textures_.Prepare(beside_[0], quality.multisampling);
@@ -207,8 +212,7 @@ void Painter::DrawPicture(const Picture& picture, int width, int height) {
     effects[i]->OnRenderImage(beside_[at], into, images_);
     at = 1 - at;
   }
-  if (texture) return;
-  images_.CopyToWindow(beside_[at], area);
+  if (!texture) images_.CopyToWindow(beside_[at], area);
 }
 
 // How Camera::Projection turns metres along the view into depth, the other way round.

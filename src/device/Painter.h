@@ -31,6 +31,7 @@ class Painter {
   void DrawShadows();
   void DrawReflections();
   void DrawPicture(const Picture& picture, int width, int height);
+  void DrawBeside(const Picture& picture, std::span<engine::IImageEffect* const> effects, const Area& area);
   void DrawWorld(const Picture& picture, const Area& area, Target* into);  // none: the window
   bool ParticlesFade() const;
   void DrawWorldCanvases(const engine::Sight& sight);

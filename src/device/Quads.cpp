@@ -22,10 +22,7 @@ void Quads::TakeAtlas(InterfaceAtlas& atlas) {
   Textures::Bind(0, atlas_);
   if (grown) {
     glTexStorage2D(GL_TEXTURE_2D, 1, GL_RGBA8, atlas.width, atlas.height);
-    for (const GLenum filter : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER})
-      glTexParameteri(GL_TEXTURE_2D, filter, GL_LINEAR);
-    for (const GLenum wrap : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T})
-      glTexParameteri(GL_TEXTURE_2D, wrap, GL_CLAMP_TO_EDGE);
+    Textures::Clamp(GL_LINEAR);
   }
   const int x = grown ? 0 : atlas.changedX, y = grown ? 0 : atlas.changedY;
   const int width = grown ? atlas.width : atlas.changedWidth, height = grown ? atlas.height : atlas.changedHeight;
@@ -52,9 +49,7 @@ static Vector2 SizeOf(const Texture& texture) {
   return {static_cast<float>(std::max(1, texture.Width())), static_cast<float>(std::max(1, texture.Height()))};
 }
 
-void Quads::Draw(const DrawList& list, std::span<const DrawCommand> commands, Textures& textures,
-                 const SceneDepth& behind) {
-  if (commands.empty()) return;
+void Quads::Bind(const DrawList& list) {
   List& known = lists_[&list];
   if (!known.array) {
     known.array = GlVertexArray::Make();
@@ -78,7 +73,12 @@ void Quads::Draw(const DrawList& list, std::span<const DrawCommand> commands, Te
     glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(list.vertices.size() * sizeof(InterfaceVertex)),
                  list.vertices.data(), GL_STREAM_DRAW);
   }
+}
 
+void Quads::Draw(const DrawList& list, std::span<const DrawCommand> commands, Textures& textures,
+                 const SceneDepth& behind) {
+  if (commands.empty()) return;
+  Bind(list);
   if (behind.texture && !soft_) soft_.emplace("soft quads", QUAD_VERTEX, SOFT_QUAD_FRAGMENT);
   const bool canFade = behind.texture && soft_->Works();
   if (canFade) Textures::Bind(DEPTH_UNIT, behind.texture);

@@ -32,6 +32,7 @@ class Quads {
     GlBuffer vertices;
     uint32_t version = 0;
   };
+  void Bind(const engine::DrawList& list);  // its corners as they are now
   void GrowIndices(size_t quads);
 
   Program program_;

@@ -8,13 +8,6 @@ using namespace engine;
 
 // ---------------------------------------------------------------- targets
 
-static void AskForClamping(GLint filter) {
-  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, filter);
-  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, filter);
-  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
-  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
-}
-
 Target::Target(int wide, int high, int wanted) : width(wide), height(high), wantedSamples(wanted) {
   GLint most = 0;
   glGetIntegerv(GL_MAX_SAMPLES, &most);
@@ -26,7 +19,7 @@ Target::Target(int wide, int high, int wanted) : width(wide), height(high), want
   if (hasBgra && samples == 0)
     glTexImage2D(GL_TEXTURE_2D, 0, GL_BGRA_EXT, width, height, 0, GL_BGRA_EXT, GL_UNSIGNED_BYTE, nullptr);
   else glTexStorage2D(GL_TEXTURE_2D, 1, GL_RGBA8, width, height);
-  AskForClamping(GL_LINEAR);
+  Textures::Clamp(GL_LINEAR);
 
   framebuffer = GlFramebuffer::Make();
   glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
@@ -63,7 +56,7 @@ GLuint Target::CopyDepth(const Area& area) {
     depthCopy_ = GlTexture::Make();
     Textures::Bind(0, depthCopy_);
     glTexStorage2D(GL_TEXTURE_2D, 1, GL_DEPTH_COMPONENT24, width, height);
-    AskForClamping(GL_NEAREST);
+    Textures::Clamp(GL_NEAREST);
     copied_ = GlFramebuffer::Make();
     glBindFramebuffer(GL_FRAMEBUFFER, copied_);
     glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_TEXTURE_2D, depthCopy_, 0);
@@ -98,6 +91,13 @@ void Textures::Bind(int unit, GLuint texture) {
 void Textures::BindCube(int unit, GLuint texture) {
   glActiveTexture(GL_TEXTURE0 + static_cast<GLenum>(unit));
   glBindTexture(GL_TEXTURE_CUBE_MAP, texture);
+}
+
+void Textures::Clamp(GLint filter) {
+  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, filter);
+  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, filter);
+  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
+  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
 }
 
 // Half as large: each pixel is the mean of four. OpenGL could do it, but on a software driver it takes ten times as

@@ -41,6 +41,7 @@ class Textures {
   void Bind(int unit, const engine::Texture* texture);
   static void Bind(int unit, GLuint texture);
   static void BindCube(int unit, GLuint texture);
+  static void Clamp(GLint filter);  // the one that is bound: how it is read between its pixels, and never beyond them
 
   // What a camera draws into: made anew when the texture, or what is asked of it, has changed.
   Target& Prepare(const engine::Texture& texture, int samples);

@@ -1,7 +1,6 @@
 #include "gamedata/GuildSkill.h"
 
 #include "character/IPlayerCharacterData.h"
-#include "core/GameInstance.h"
 #include "gamedata/AimPosition.h"
 #include "inventory/ItemStacks.h"
 #include "net/manager/BaseGameNetworkManager.h"
@@ -21,8 +20,7 @@ void GuildSkill::Describe(ClassBuilder<GuildSkill>& skill) {
 }
 
 bool GuildSkill::CanLevelUp(const IPlayerCharacterData& character, int16_t level) const {
-  IServerGuildHandlers* guilds = GameInstance::ServerGuildHandlers();
-  const GuildData* guild = guilds ? guilds->TryGetGuild(character.GuildId()) : nullptr;
+  const GuildData* guild = GuildOf(character);
   return guild && guild->skillPoint > 0 && level < maxLevel;
 }
 bool GuildSkill::CanUse(const ICharacterData& character, int16_t level) const {

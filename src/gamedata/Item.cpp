@@ -17,7 +17,6 @@
 #include "gamedata/WeaponAbilities.h"
 #include "inventory/PlayerProgress.h"
 #include "net/manager/BaseGameNetworkManager.h"
-#include "net/server/ServerNotices.h"
 #include "presentation/control/BasePlayerCharacterController.h"
 #include "world/buildings/BuildingEntity.h"
 #include "world/objects/VehicleEntity.h"
@@ -156,8 +155,7 @@ static void UseOnPoints(const Item& item, BasePlayerCharacterEntity& player, int
     const auto [skill, level] = item.skillLevel;
     isDone = AddSkill(player, refusal, skill->DataId(), level, itemIndex);
   }
-  IServerGameMessageHandlers* messages = GameInstance::ServerGameMessageHandlers();
-  if (!isDone && messages) messages->SendGameMessage(player.ConnectionId(), refusal);
+  if (!isDone) player.SendGameMessage(refusal);
 }
 
 void Item::UseItem(BaseCharacterEntity& character, int16_t itemIndex, const CharacterItemPtr& item) {

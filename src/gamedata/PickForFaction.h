@@ -1,7 +1,7 @@
 // Entries that designers write for one faction each, or for characters without one: where to begin, where to come back.
 #pragma once
 
-#include "engine/object/App.h"
+#include "core/PickOne.h"
 #include "gamedata/Attributes.h"
 
 namespace Kalvora {
@@ -16,8 +16,7 @@ const Entry* PickForFaction(const std::vector<Entry>& entries, int32_t factionId
     if (forFaction == 0) nobodys.push_back(&entry);
   }
   const auto& fitting = own.empty() ? nobodys : own;
-  if (fitting.empty()) return nullptr;
-  return fitting[static_cast<size_t>(engine::App::Current().random.Range(0, static_cast<int32_t>(fitting.size())))];
+  return fitting.empty() ? nullptr : PickOne(fitting);
 }
 
 }  // namespace Kalvora

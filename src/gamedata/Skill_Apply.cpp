@@ -5,7 +5,6 @@
 #include "gamedata/Skill.h"
 #include "inventory/ItemStacks.h"
 #include "net/manager/BaseGameNetworkManager.h"
-#include "net/server/ServerNotices.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 
 namespace Kalvora {
@@ -22,8 +21,7 @@ bool Skill::CanUse(BaseCharacterEntity& character, int16_t level, bool isLeftHan
 static void CraftItem(const struct ItemCraft& craft, BasePlayerCharacterEntity& player) {
   UITextKeys refusal = UITextKeys::NONE;
   if (craft.CanCraft(player, refusal)) return craft.CraftItem(player);
-  if (IServerGameMessageHandlers* messages = GameInstance::ServerGameMessageHandlers())
-    messages->SendGameMessage(player.ConnectionId(), refusal);
+  player.SendGameMessage(refusal);
 }
 
 void Skill::ApplySkillImplement(const SkillUse& use) {

@@ -5,7 +5,6 @@
 #include "engine/base/Log.h"
 #include "gamedata/ItemCraft.h"
 #include "net/manager/BaseGameNetworkManager.h"
-#include "net/server/ServerNotices.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 
 namespace Kalvora::CraftingQueueSourceExtension {
@@ -54,8 +53,7 @@ void UpdateQueue(ICraftingQueueSource& source) {
   if (formula->itemCraft.CanCraft(*crafter, gameMessage)) return Advance(source, *formula, *crafter);
   source.SetTimeCounter(0);
   queue.RemoveAt(0);
-  if (IServerGameMessageHandlers* messages = GameInstance::ServerGameMessageHandlers())
-    messages->SendGameMessage(crafter->ConnectionId(), gameMessage);
+  crafter->SendGameMessage(gameMessage);
 }
 
 // ---------------------------------------------------------------- ordering

@@ -1,6 +1,5 @@
 #include "server/BaseServerBankMessageHandlers.h"
 
-#include "core/GameInstance.h"
 #include "core/localisation/UITextKeys.h"
 #include "net/GameNetworkingConsts.h"
 #include "net/messages/BankMessages.h"
@@ -11,14 +10,9 @@ namespace Kalvora {
 
 using Self = BaseServerBankMessageHandlers;
 
-GuildData* Self::FindGuild(const Player& player) {
-  IServerGuildHandlers* guilds = GameInstance::ServerGuildHandlers();
-  return guilds ? guilds->TryGetGuild(player.GuildId()) : nullptr;
-}
-
 template <Self::Purse FROM, Self::Purse TO>
 engine::Task<bool> Self::Move(Ref<Player> player, const RequestGoldMessage& asked, ResponseMessage& answer) {
-  if ((FROM == Purse::Guild || TO == Purse::Guild) && !FindGuild(*player)) {
+  if ((FROM == Purse::Guild || TO == Purse::Guild) && !GuildOf(*player)) {
     answer.message = UITextKeys::UI_ERROR_NOT_JOINED_GUILD;
     co_return false;
   }

@@ -18,8 +18,6 @@ class BaseServerBankMessageHandlers : public Described<BaseServerBankMessageHand
   // Out of one and into the other, in one piece; a full purse loses what is too much. False when there isn't that much.
   virtual engine::Task<bool> MoveGold(Ref<Player> player, Purse from, Purse to, int32_t amount) = 0;
 
-  static GuildData* FindGuild(const Player& player);
-
  private:
   template <Purse FROM, Purse TO>
   engine::Task<bool> Move(Ref<Player> player, const RequestGoldMessage& asked, ResponseMessage& answer);

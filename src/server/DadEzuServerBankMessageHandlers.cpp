@@ -2,6 +2,7 @@
 
 #include "core/GenericUtils.h"
 #include "net/server/ServerGameMessageHandlersExtensions.h"
+#include "net/server/ServerGroups.h"
 #include "net/social/SocialGroups.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 
@@ -10,7 +11,7 @@ namespace Kalvora {
 static const engine::Register<DadEzuServerBankMessageHandlers> registered;
 
 engine::Task<bool> DadEzuServerBankMessageHandlers::MoveGold(Ref<Player> player, Purse from, Purse to, int32_t amount) {
-  GuildData* guild = FindGuild(*player);
+  GuildData* guild = GuildOf(*player);
   const auto goldIn = [&](Purse purse) {
     return purse == Purse::Character ? player->Gold() : purse == Purse::User ? player->UserGold() : guild->gold;
   };

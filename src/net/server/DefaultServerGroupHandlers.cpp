@@ -60,6 +60,11 @@ void DefaultServerGuildHandlers::ClearGuild() {
   invitations_.Clear();
 }
 
+GuildData* GuildOf(const IPlayerCharacterData& player) {
+  IServerGuildHandlers* guilds = GameInstance::ServerGuildHandlers();
+  return guilds && player.GuildId() > 0 ? guilds->TryGetGuild(player.GuildId()) : nullptr;
+}
+
 void DefaultServerGuildHandlers::IncreaseGuildExp(IPlayerCharacterData& member, int32_t exp) {
   if (exp > 0 && ServerGuildHandlersExtensions::CanIncreaseGuildExp(*this, member, exp).IsSuccess())
     (void)IncreaseGuildExp(member.GuildId(), exp);

@@ -34,4 +34,6 @@ class IServerGuildHandlers {
   virtual void IncreaseGuildExp(IPlayerCharacterData& member, int32_t exp) = 0;  // a frame later
 };
 
+GuildData* GuildOf(const IPlayerCharacterData& player);  // none: he is in none, or this is no server
+
 }  // namespace Kalvora

@@ -31,11 +31,8 @@ bool IServerStorageHandlers::CanAccessStorage(const IPlayerCharacterData& charac
   switch (storageId.storageType) {
     case StorageType::Player:
       return character.UserId() == storageId.storageOwnerId;
-    case StorageType::Guild: {
-      IServerGuildHandlers* guilds = GameInstance::ServerGuildHandlers();
-      return guilds && guilds->TryGetGuild(character.GuildId()) &&
-             engine::Str(character.GuildId()) == storageId.storageOwnerId;
-    }
+    case StorageType::Guild:
+      return GuildOf(character) && engine::Str(character.GuildId()) == storageId.storageOwnerId;
     case StorageType::Building: {
       const StorageEntity* building = FindStorageEntity(storageId);
       return building && !building->IsDestroyed() &&

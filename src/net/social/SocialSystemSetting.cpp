@@ -2,6 +2,7 @@
 
 #include "character/BaseGameplayRule.h"
 #include "character/IPlayerCharacterData.h"
+#include "core/ExpTree.h"
 #include "core/GameDataHelpers.h"
 #include "core/GameInstance.h"
 #include "core/GenericUtils.h"
@@ -44,10 +45,7 @@ void SocialSystemSetting::DecreaseCreateGuildResource(IPlayerCharacterData& char
   GameInstance::Singleton()->gameplayRule->DecreaseCurrenciesWhenCreateGuild(character, *this);
 }
 
-int32_t SocialSystemSetting::GetNextLevelExp(int32_t level) const {
-  const bool isKnown = level >= 1 && std::cmp_less_equal(level, guildExpTree.size());
-  return isKnown ? guildExpTree[static_cast<size_t>(level - 1)] : 0;
-}
+int32_t SocialSystemSetting::GetNextLevelExp(int32_t level) const { return ExpToNextLevel(guildExpTree, level); }
 void SocialSystemSetting::IncreaseGuildExp(GuildData& guild, int32_t exp) const {
   guild.exp = GenericUtils::Increase(guild.exp, exp);
   for (int32_t next = GetNextLevelExp(guild.level); next > 0 && guild.exp >= next;

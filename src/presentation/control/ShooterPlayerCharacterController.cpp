@@ -111,7 +111,6 @@ void ShooterPlayerCharacterController::SetupEquipWeapons() {
 void ShooterPlayerCharacterController::Steer() {
   if (pauseFireInputFrames_ > 0) --pauseFireInputFrames_;
   if (!camera_->Camera()) return;
-  BasePlayerCharacterEntity& character = Character();
   const float seconds = engine::App::Current().time.deltaTime;
   UpdateView();
   for (InputStateManager* input : inputs_) input->OnUpdate(seconds);
@@ -124,13 +123,7 @@ void ShooterPlayerCharacterController::Steer() {
   if (weaponAbility_) weaponAbilityState_ = weaponAbility_->UpdateActivation(weaponAbilityState_, seconds);
   if (isBlockController_ || GenericUtils::IsFocusInputField()) return Rest();
 
-  const engine::Transform& eye = camera_->CameraTransform()->transform;
-  const auto onGround = [](const Vector3& way) { return Vector3{way.x, 0, way.z}.Normalized(); };
-  centerRay_ = {eye.Position(), eye.Forward()};
-  centerOriginToCharacterDistance_ = Distance(centerRay_.origin, character.transform->Position());
-  cameraForward_ = onGround(eye.Forward());
-  cameraRight_ = onGround(eye.Right());
-
+  LookAhead();
   if (constructingBuildingEntity) camera_->SetEnableAimAssist(false);
   else UpdateTarget_BattleMode();
   UpdateMovementInputs();
@@ -143,15 +136,7 @@ void ShooterPlayerCharacterController::Steer() {
 
   if (moveDirection_ != Vector3::Zero()) HideNpcDialog();
   UpdateExtraMovement();
-  if (moveDirection_ != Vector3::Zero()) {
-    const bool goesSideways = Mode() == ControllerMode::Combat || isAimming_;
-    const Vector3 way = onGround(moveDirection_);
-    movementState_ = movementState_ | (goesSideways ? GameplayUtils::GetMovementStateByDirection(
-                                                          way, character.MovementTransform().Forward())
-                                                    : MovementState::Forward);
-  }
-  character.KeyMovement(moveDirection_, movementState_);
-  character.SetExtraMovementState(extraMovementState_);
+  Walk();
   UpdateLookAtTarget();
   if (canSwitchViewMode && InputManager::GetButtonDown("SwitchViewMode"))
     viewMode = IsFps() ? ShooterControllerViewMode::Tps : ShooterControllerViewMode::Fps;
@@ -242,6 +227,16 @@ void ShooterPlayerCharacterController::SetCameraRotationSpeedScale(float scale) 
   camera_->SetCameraRotationSpeedScale(scale);
 }
 
+static Vector3 OnGround(const Vector3& way) { return Vector3{way.x, 0, way.z}.Normalized(); }
+
+void ShooterPlayerCharacterController::LookAhead() {
+  const engine::Transform& eye = camera_->CameraTransform()->transform;
+  centerRay_ = {eye.Position(), eye.Forward()};
+  centerOriginToCharacterDistance_ = Distance(centerRay_.origin, Character().transform->Position());
+  cameraForward_ = OnGround(eye.Forward());
+  cameraRight_ = OnGround(eye.Right());
+}
+
 // ---------------------------------------------------------------- walking
 
 void ShooterPlayerCharacterController::UpdateMovementInputs() {
@@ -290,6 +285,19 @@ void ShooterPlayerCharacterController::UpdateExtraMovement() {
         if (&other != &each) other.isOn = false;
     }
   }
+}
+
+void ShooterPlayerCharacterController::Walk() {
+  BasePlayerCharacterEntity& character = Character();
+  if (moveDirection_ != Vector3::Zero()) {
+    const bool goesSideways = Mode() == ControllerMode::Combat || isAimming_;
+    movementState_ =
+        movementState_ | (goesSideways ? GameplayUtils::GetMovementStateByDirection(
+                                             OnGround(moveDirection_), character.MovementTransform().Forward())
+                                       : MovementState::Forward);
+  }
+  character.KeyMovement(moveDirection_, movementState_);
+  character.SetExtraMovementState(extraMovementState_);
 }
 
 }  // namespace Kalvora

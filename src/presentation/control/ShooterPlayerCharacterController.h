@@ -146,7 +146,9 @@ class ShooterPlayerCharacterController
   void UpdateViewMode();
   void UpdateCursor();
   void Rest();
+  void LookAhead();
   void UpdateExtraMovement();
+  void Walk();
   static bool DetectExtraActive(const char* key, ExtraMoveActiveMode activeMode, bool& state);
   void SetupEquipWeapons();
 
@@ -167,6 +169,7 @@ class ShooterPlayerCharacterController
   // ---- what the player wants done
   engine::Task<> Aimming();  // until he looks there and may act
   engine::Task<> ReleaseFireKey();
+  void ReloadEmptyWeapons();
   engine::Task<> DoAction();
   BaseGameEntity* WhatToActivate() const;
   FireType FireTypeOf(bool isLeftHand) const;

@@ -63,16 +63,19 @@ engine::Task<> ShooterPlayerCharacterController::UpdateInputs_BattleMode() {
       (pressAttackLeft_ && FireTypeOf(true) != FireType::Automatic))
     mustReleaseFireKey_ = true;
 
-  const EquipWeaponsPtr weapons = character.EquipWeapons();
-  const bool isBusy = pressAttackRight_ || pressAttackLeft_ || reloadInput_.IsPress();
-  if ((weapons->rightHand->IsAmmoEmpty() || weapons->leftHand->IsAmmoEmpty()) &&
-      (emptyAmmoAutoReload == EmptyAmmoAutoReload::ReloadImmediately ||
-       (emptyAmmoAutoReload == EmptyAmmoAutoReload::ReloadOnKeysReleased && !isBusy)))
-    Reload();
-
+  ReloadEmptyWeapons();
   if (anyKeyPressed) co_return;
   if (Now() - lastAimmingTime_ < static_cast<double>(durationBeforeStopAimming)) co_await Aimming();
   else SetTargetLookDirectionWhileMoving();
+}
+
+void ShooterPlayerCharacterController::ReloadEmptyWeapons() {
+  const EquipWeaponsPtr weapons = Character().EquipWeapons();
+  if (!weapons->rightHand->IsAmmoEmpty() && !weapons->leftHand->IsAmmoEmpty()) return;
+  const bool isBusy = pressAttackRight_ || pressAttackLeft_ || reloadInput_.IsPress();
+  if (emptyAmmoAutoReload == EmptyAmmoAutoReload::ReloadImmediately ||
+      (emptyAmmoAutoReload == EmptyAmmoAutoReload::ReloadOnKeysReleased && !isBusy))
+    Reload();
 }
 
 // A key that is still held doesn't fire again. Letting it go shoots what was charged.

@@ -13,12 +13,6 @@ std::vector<float> AnimatedCharacterModel::GetTriggerDurations(const std::vector
   return durations;
 }
 
-engine::AudioClip* AnimatedCharacterModel::GetRandomAudioClip(const std::vector<engine::AudioClip*>& audioClips) {
-  if (audioClips.empty()) return nullptr;
-  const auto place = engine::App::Current().random.Range(0, static_cast<int32_t>(audioClips.size()));
-  return audioClips[static_cast<size_t>(place)];
-}
-
 void AnimatedCharacterModel::StartedActionCoroutine(Task routine) {
   std::exchange(actionCoroutine_, std::move(routine)).Stop();
 }

@@ -14,7 +14,6 @@ class AnimatedCharacterModel : public Described<AnimatedCharacterModel, BaseChar
 
   // Seconds from one hit to the next: rates are the moments of the hits as parts of the length, rising.
   static std::vector<float> GetTriggerDurations(const std::vector<float>& rates, float length);
-  static engine::AudioClip* GetRandomAudioClip(const std::vector<engine::AudioClip*>& audioClips);
 
  protected:
   using Task = engine::Task<>;

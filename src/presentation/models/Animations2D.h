@@ -11,6 +11,7 @@
 #include "engine/sound/AudioClip.h"
 #include "gamedata/BaseSkill.h"
 #include "gamedata/EquipmentTypes.h"
+#include "presentation/control/settings/AudioManager.h"
 #include "presentation/models/AnimatedCharacterModel.h"
 #include "presentation/models/AnimationClip2D.h"
 #include "presentation/models/CacheAnimations.h"
@@ -72,7 +73,7 @@ struct Action2D : Directions2D<Clip> {
   }
   float GetTotalDuration(float clipLength) const { return extraDuration + clipLength; }
   float GetExtraDuration() const { return extraDuration; }
-  engine::AudioClip* GetRandomAudioClip() const { return AnimatedCharacterModel::GetRandomAudioClip(audioClips); }
+  engine::AudioClip* GetRandomAudioClip() const { return AudioManager::OneOf(audioClips); }
 };
 
 template <class Clip>

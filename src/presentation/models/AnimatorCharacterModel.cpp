@@ -96,6 +96,40 @@ void AnimatorCharacterModel::TakeAnimator() {
 
 bool AnimatorCharacterModel::IsShown() const { return animator && animator->IsActiveAndEnabled(); }
 
+// How somebody moves, in the controller's own measures.
+struct Gait {
+  float ahead = 0, aside = 0, clipSpeed = 1;
+  int32_t moveType = 0;
+};
+static Gait GaitOf(MovementState state, ExtraMovementState extra, float speed,
+                   const Remake::MovementAnimations& rates) {
+  const auto has = [state](MovementState part) { return Has(state, part); };
+  float ahead = has(MovementState::Forward) ? 1 : has(MovementState::Backward) ? -1 : 0;
+  float aside = has(MovementState::Right) ? 1 : has(MovementState::Left) ? -1 : 0;
+  float moveRate = rates.moveAnimSpeedRate, idleRate = rates.idleAnimSpeedRate;
+  int32_t moveType = 0;
+  switch (extra) {
+    case ExtraMovementState::IsSprinting:
+      ahead *= 2, aside *= 2, moveRate = rates.sprintAnimSpeedRate;
+      break;
+    case ExtraMovementState::IsWalking:
+      ahead /= 2, aside /= 2, moveRate = rates.walkAnimSpeedRate;
+      break;
+    case ExtraMovementState::IsCrouching:
+      moveType = 1, moveRate = rates.crouchMoveAnimSpeedRate, idleRate = rates.crouchIdleAnimSpeedRate;
+      break;
+    case ExtraMovementState::IsCrawling:
+      moveType = 2, moveRate = rates.crawlMoveAnimSpeedRate, idleRate = rates.crawlIdleAnimSpeedRate;
+      break;
+    default:
+      break;
+  }
+  speed *= moveRate;
+  if (has(MovementState::IsUnderWater)) speed *= rates.swimMoveAnimSpeedRate, idleRate = rates.swimIdleAnimSpeedRate;
+  if ((ahead == 0 && aside == 0) || !(speed > 0)) return {.clipSpeed = idleRate, .moveType = moveType};
+  return {ahead, aside, speed, moveType};
+}
+
 void AnimatorCharacterModel::PlayMoveAnimation() {
   if (!IsShown() || !cacheAnimatorController_) return;
   TakeAnimator();
@@ -103,46 +137,23 @@ void AnimatorCharacterModel::PlayMoveAnimation() {
   const Moves moves{movementState_, extraMovementState_, moveAnimationSpeedMultiplier_, isDead_, isFreezeAnimation_};
   if (knowsRates_ && moves == told_) return;
 
-  const auto has = [this](MovementState state) { return Has(movementState_, state); };
-  float ahead = has(MovementState::Forward) ? 1 : has(MovementState::Backward) ? -1 : 0;
-  float aside = has(MovementState::Right) ? 1 : has(MovementState::Left) ? -1 : 0;
-  const bool isUnderWater = has(MovementState::IsUnderWater);
-  float moveRate = shown_.moveAnimSpeedRate, idleRate = shown_.idleAnimSpeedRate;
-  int32_t moveType = 0;
-  switch (extraMovementState_) {
-    case ExtraMovementState::IsSprinting:
-      ahead *= 2, aside *= 2, moveRate = shown_.sprintAnimSpeedRate;
-      break;
-    case ExtraMovementState::IsWalking:
-      ahead /= 2, aside /= 2, moveRate = shown_.walkAnimSpeedRate;
-      break;
-    case ExtraMovementState::IsCrouching:
-      moveType = 1, moveRate = shown_.crouchMoveAnimSpeedRate, idleRate = shown_.crouchIdleAnimSpeedRate;
-      break;
-    case ExtraMovementState::IsCrawling:
-      moveType = 2, moveRate = shown_.crawlMoveAnimSpeedRate, idleRate = shown_.crawlIdleAnimSpeedRate;
-      break;
-    default:
-      break;
-  }
-  float speed = moveAnimationSpeedMultiplier_ * moveRate;
-  if (isUnderWater) speed *= shown_.swimMoveAnimSpeedRate, idleRate = shown_.swimIdleAnimSpeedRate;
-  const bool isStanding = (ahead == 0 && aside == 0) || !(speed > 0);
-  if (isStanding || isDead_) ahead = aside = 0;
-
+  Gait gait = GaitOf(movementState_, extraMovementState_, moveAnimationSpeedMultiplier_, shown_);
+  if (isDead_) gait.ahead = gait.aside = 0;
+  const bool isUnderWater = Has(movementState_, MovementState::IsUnderWater);
   const engine::Time& time = engine::App::Current().time;
   const float seconds = animator->clock == engine::AnimatorClock::Physics ? time.fixedDeltaTime : time.deltaTime;
-  animator->SetFloat(ANIM_MOVE_SPEED, ahead, movementDampingTme, seconds);
-  animator->SetFloat(ANIM_SIDE_MOVE_SPEED, aside, movementDampingTme, seconds);
-  animator->SetFloat(ANIM_MOVE_CLIP_MULTIPLIER, isStanding ? idleRate : speed);
+  animator->SetFloat(ANIM_MOVE_SPEED, gait.ahead, movementDampingTme, seconds);
+  animator->SetFloat(ANIM_SIDE_MOVE_SPEED, gait.aside, movementDampingTme, seconds);
+  animator->SetFloat(ANIM_MOVE_CLIP_MULTIPLIER, gait.clipSpeed);
   if (!std::exchange(knowsRates_, true))
     for (const auto& [id, rate] : RATE_PARAMETERS) animator->SetFloat(id, shown_.*rate);
   animator->SetBool(ANIM_IS_DEAD, isDead_);
-  animator->SetBool(ANIM_IS_GROUNDED, has(MovementState::IsGrounded) && !isUnderWater);
+  animator->SetBool(ANIM_IS_GROUNDED, Has(movementState_, MovementState::IsGrounded) && !isUnderWater);
   animator->SetBool(ANIM_IS_UNDER_WATER, isUnderWater);
-  animator->SetInteger(ANIM_MOVE_TYPE, moveType);
+  animator->SetInteger(ANIM_MOVE_TYPE, gait.moveType);
   animator->speed = isFreezeAnimation_ ? 0 : 1;
-  const bool isSettled = animator->Float(ANIM_MOVE_SPEED) == ahead && animator->Float(ANIM_SIDE_MOVE_SPEED) == aside;
+  const bool isSettled =
+      animator->Float(ANIM_MOVE_SPEED) == gait.ahead && animator->Float(ANIM_SIDE_MOVE_SPEED) == gait.aside;
   told_ = isSettled ? std::optional(moves) : std::nullopt;
 }
 

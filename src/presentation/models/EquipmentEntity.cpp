@@ -1,6 +1,6 @@
 #include "presentation/models/EquipmentEntity.h"
 
-#include "engine/object/App.h"
+#include "core/PickOne.h"
 #include "engine/view/Renderer.h"
 #include "presentation/models/BaseCharacterModel.h"
 #include "presentation/models/GameEffect.h"
@@ -45,11 +45,8 @@ void BaseEquipmentEntity::OnEnable() {
 
 void BaseEquipmentEntity::PlayLaunch() {
   if (!gameObject->IsActiveInHierarchy()) return;
-  if (!weaponLaunchEffects.empty()) {
-    const auto count = static_cast<int32_t>(weaponLaunchEffects.size());
-    if (const auto& effect = weaponLaunchEffects[static_cast<size_t>(engine::App::Current().random.Range(0, count))])
-      effect->Play();
-  }
+  if (!weaponLaunchEffects.empty())
+    if (const Ref<GameEffect>& effect = PickOne(weaponLaunchEffects)) effect->Play();
   GameEffectPoolContainer::PlayRandomEffect(poolingWeaponLaunchEffects);
   onPlayLaunch.Raise();
 }

@@ -4,6 +4,7 @@
 #include "engine/sound/AudioClip.h"
 #include "gamedata/BaseSkill.h"
 #include "gamedata/EquipmentTypes.h"
+#include "presentation/control/settings/AudioManager.h"
 #include "presentation/models/AnimatedCharacterModel.h"
 
 namespace Kalvora::Playables {
@@ -19,9 +20,7 @@ std::vector<float> ActionAnimation::GetTriggerDurations() const {
   if (triggerDurationRates.empty()) return {GetClipLength() * MIDDLE};
   return AnimatedCharacterModel::GetTriggerDurations(triggerDurationRates, GetClipLength());
 }
-engine::AudioClip* ActionAnimation::GetRandomAudioClip() const {
-  return AnimatedCharacterModel::GetRandomAudioClip(audioClips);
-}
+engine::AudioClip* ActionAnimation::GetRandomAudioClip() const { return AudioManager::OneOf(audioClips); }
 
 // ---------------------------------------------------------------- fields
 

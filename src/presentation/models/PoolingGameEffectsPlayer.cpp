@@ -1,6 +1,6 @@
 #include "presentation/models/PoolingGameEffectsPlayer.h"
 
-#include "engine/object/App.h"
+#include "core/PickOne.h"
 #include "presentation/models/GameEffect.h"
 #include "presentation/models/GameEntityModel.h"
 
@@ -24,9 +24,7 @@ GameEffect* GameEffectPoolContainer::GetInstance() const {
 }
 
 void GameEffectPoolContainer::PlayRandomEffect(const std::vector<GameEffectPoolContainer>& effects) {
-  if (effects.empty()) return;
-  const auto count = static_cast<int32_t>(effects.size());
-  effects[static_cast<size_t>(engine::App::Current().random.Range(0, count))].GetInstance();
+  if (!effects.empty()) PickOne(effects).GetInstance();
 }
 std::vector<Ref<IPoolDescriptor>> GameEffectPoolContainer::PoolDescriptors(
     const std::vector<GameEffectPoolContainer>& effects) {

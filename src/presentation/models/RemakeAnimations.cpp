@@ -3,6 +3,7 @@
 #include "engine/sound/AudioClip.h"
 #include "gamedata/BaseSkill.h"
 #include "gamedata/EquipmentTypes.h"
+#include "presentation/control/settings/AudioManager.h"
 #include "presentation/models/AnimatedCharacterModel.h"
 
 namespace Kalvora::Remake {
@@ -26,9 +27,7 @@ std::vector<float> ActionAnimation::GetTriggerDurations() const {
   if (multiHitTriggerDurationRates.empty()) return {length * triggerDurationRate.value_or(clip ? clip->hitTime : 0)};
   return AnimatedCharacterModel::GetTriggerDurations(multiHitTriggerDurationRates, length);
 }
-engine::AudioClip* ActionAnimation::GetRandomAudioClip() const {
-  return AnimatedCharacterModel::GetRandomAudioClip(audioClips);
-}
+engine::AudioClip* ActionAnimation::GetRandomAudioClip() const { return AudioManager::OneOf(audioClips); }
 
 // ---------------------------------------------------------------- fields
 

@@ -5,6 +5,7 @@
 #include "character/CharacterDataCache.h"
 #include "character/CharacterDataExtension.h"
 #include "character/PlayerCharacterDataExtension.h"
+#include "core/ExpTree.h"
 #include "core/GameDataHelpers.h"
 #include "core/GameInstance.h"
 #include "gamedata/Attributes.h"
@@ -67,14 +68,9 @@ void UICharacter::Update() {
 }
 
 static void ShowExp(UIGageValue& gage, const ICharacterData* character) {
-  const int32_t nextLevelExp = character ? CharacterDataExtension::GetNextLevelExp(*character) : 0;
-  if (nextLevelExp > 0) return gage.Update(character->Exp(), nextLevelExp);
-  // At the highest level the last requirement stays, and stays met.
-  const int32_t last = character ? character->Level() - 2 : 0;
-  const GameInstance* game = GameInstance::Singleton();
-  const int32_t full =
-      game && last >= 1 && std::cmp_less(last, game->expTree.size()) ? game->expTree[static_cast<size_t>(last)] : 0;
-  gage.Update(full, full);
+  if (!character) return gage.Update(0, 0);
+  const ExpMeasure exp(GameInstance::Singleton()->expTree, character->Level(), character->Exp());
+  gage.Update(exp.current, exp.max);
 }
 
 void UICharacter::UpdateUI() {

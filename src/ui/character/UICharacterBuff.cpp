@@ -1,6 +1,5 @@
 #include "ui/character/UICharacterBuff.h"
 
-#include "engine/object/App.h"
 #include "gamedata/BaseItem.h"
 #include "gamedata/BaseSkill.h"
 #include "gamedata/GuildSkill.h"
@@ -28,10 +27,8 @@ static const BaseGameData* SourceOf(const CharacterBuff& buff) {
 void UICharacterBuff::UpdateData() {
   const CharacterBuffPtr& buff = Data();
   const std::string id = buff ? buff->id : "";
-  const float remains = buff ? buff->buffRemainsDuration : 0;
-  // The server tells seldom: only what it has prolonged, or another buff in this place, changes the running time.
-  if (id != shownId_ || remains > buffRemainsDuration_ + 1) buffRemainsDuration_ = remains;
-  shownId_ = id;
+  if (std::exchange(shownId_, id) != id) remains_.Stop();
+  remains_.Take(buff ? buff->buffRemainsDuration : 0);
 
   const BaseGameData* source = buff ? SourceOf(*buff) : nullptr;
   WriteText(uiTextTitle, formatKeyTitle, TitleOf(source));
@@ -43,32 +40,30 @@ void UICharacterBuff::UpdateData() {
 }
 
 void UICharacterBuff::UpdateUI() {
-  if (buffRemainsDuration_ <= 0 && Data()) buffRemainsDuration_ = Data()->buffRemainsDuration;
+  if (Data()) remains_.CatchUp(Data()->buffRemainsDuration);
   ShowRemainsDuration();
 }
 
 void UICharacterBuff::Update() {
   Described::Update();
-  buffRemainsDuration_ = std::max(0.0f, buffRemainsDuration_ - engine::App::Current().time.deltaTime);
+  remains_.Count();
   ShowRemainsDuration();
 }
 
 void UICharacterBuff::ShowRemainsDuration() {
-  const float total = Data() ? Data()->GetDuration() : 0;
+  const float total = Data() ? Data()->GetDuration() : 0, remains = remains_.Seconds();
   WriteText(uiTextDuration, formatKeyBuffDuration, FormatNumber(total, "N0"));
   WriteTextOrHide(uiTextRemainsDuration,
-                  buffRemainsDuration_ <= 0
-                      ? ""
-                      : FormatText(formatKeyBuffRemainsDuration, FormatNumber(buffRemainsDuration_, "N0")));
+                  remains <= 0 ? "" : FormatText(formatKeyBuffRemainsDuration, FormatNumber(remains, "N0")));
   if (!imageDurationGage) return;
-  const float fill = total > 0 ? buffRemainsDuration_ / total : 0;
+  const float fill = total > 0 ? remains / total : 0;
   imageDurationGage->SetFill(fill);
   ShowWhen(fill > 0, imageDurationGage);
 }
 
 void UICharacterBuff::OnDisable() {
   Described::OnDisable();
-  buffRemainsDuration_ = 0;
+  remains_.Stop();
 }
 
 }  // namespace Kalvora

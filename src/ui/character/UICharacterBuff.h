@@ -5,6 +5,7 @@
 #include "character/CharacterBuff.h"
 #include "ui/character/UIDataForCharacter.h"
 #include "ui/framework/FillWidgets.h"
+#include "ui/framework/RunningTime.h"
 
 namespace Kalvora {
 
@@ -22,7 +23,7 @@ class UICharacterBuff : public Described<UICharacterBuff, UIDataForCharacter<Cha
   Ref<UIBuff> uiBuff;
 
   const CharacterBuffPtr& CharacterBuff() const { return Data(); }
-  float RemainsDuration() const { return buffRemainsDuration_; }
+  float RemainsDuration() const { return remains_.Seconds(); }
 
   void Update() override;
   void OnDisable() override;
@@ -34,8 +35,8 @@ class UICharacterBuff : public Described<UICharacterBuff, UIDataForCharacter<Cha
  private:
   void ShowRemainsDuration();
 
-  float buffRemainsDuration_ = 0;  // seconds, on the game's clock
-  std::string shownId_;            // of the buff that they belong to
+  RunningTime remains_;
+  std::string shownId_;  // of the buff that it belongs to
 };
 
 }  // namespace Kalvora

@@ -19,17 +19,20 @@ void UIEquipmentItemRequirement::Describe(ClassBuilder<UIEquipmentItemRequiremen
       &UIEquipmentItemRequirement::uiRequireAttributeAmounts>();
 }
 
+void WriteRequiredLevel(const Ref<TextWrapper>& widget, const UILocaleKeySetting& enough,
+                        const UILocaleKeySetting& notEnough, int16_t required) {
+  const IPlayerCharacterData* character = PlayingCharacter();
+  const int16_t level = character ? character->Level() : int16_t{1};
+  std::string text;
+  if (required > level) text = FormatText(notEnough, level, FormatNumber(required, "N0"));
+  else if (required > 0) text = FormatText(enough, FormatNumber(required, "N0"));
+  WriteTextOrHide(widget, text);
+}
+
 void UIEquipmentItemRequirement::UpdateData() {
   static const EquipmentRequirement NOTHING;
   const EquipmentRequirement& requirement = Data() ? Data()->Requirement() : NOTHING;
-  const IPlayerCharacterData* character = PlayingCharacter();
-
-  std::string levelText;
-  const int16_t level = character ? character->Level() : int16_t{1};
-  if (requirement.level > level)
-    levelText = FormatText(formatKeyRequireLevelNotEnough, level, FormatNumber(requirement.level, "N0"));
-  else if (requirement.level > 0) levelText = FormatText(formatKeyRequireLevel, FormatNumber(requirement.level, "N0"));
-  WriteTextOrHide(uiTextRequireLevel, levelText);
+  WriteRequiredLevel(uiTextRequireLevel, formatKeyRequireLevel, formatKeyRequireLevelNotEnough, requirement.level);
 
   std::string classes;
   const auto addClass = [&](const PlayerCharacter* one) {
@@ -37,6 +40,7 @@ void UIEquipmentItemRequirement::UpdateData() {
   };
   addClass(requirement.availableClass);
   for (const PlayerCharacter* one : requirement.availableClasses) addClass(one);
+  const IPlayerCharacterData* character = PlayingCharacter();
   const PlayerCharacter* playedClass = character ? GameInstance::PlayerCharacters().Get(character->DataId()) : nullptr;
   const bool isAvailable = playedClass && requirement.ClassIsAvailable(playedClass);
   WriteTextOrHide(uiTextRequireClasses,

@@ -8,6 +8,10 @@ namespace Kalvora {
 
 class UIAttributeAmounts;
 
+// The level that something asks for, in other words while the player's character is below it. Hidden when it is 0.
+void WriteRequiredLevel(const Ref<TextWrapper>& widget, const UILocaleKeySetting& enough,
+                        const UILocaleKeySetting& notEnough, int16_t required);
+
 class UIEquipmentItemRequirement : public Described<UIEquipmentItemRequirement, UISelectionEntry<IEquipmentItem*>> {
  public:
   static void Describe(ClassBuilder<UIEquipmentItemRequirement>& view);

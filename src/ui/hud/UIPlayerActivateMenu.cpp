@@ -2,12 +2,12 @@
 
 #include "core/GameInstance.h"
 #include "net/client/ClientHandlers.h"
-#include "net/client/GameNetworkingReponseUtils.h"
 #include "net/messages/GuildMessages.h"
 #include "net/messages/PartyMessages.h"
 #include "net/social/SocialGroups.h"
 #include "ui/character/UICharacter.h"
 #include "ui/framework/FillWidgets.h"
+#include "ui/hud/social/Asking.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 #include "world/trade/PlayerCharacterDealingComponent.h"
 
@@ -41,19 +41,15 @@ void UIPlayerActivateMenu::OnClickSendDealingRequest() {
 }
 
 // Stays open when the answer is no: the player reads why, and may try again.
-template <class Answered>
-void UIPlayerActivateMenu::OnInvited(const engine::ResponseHandlerData&, engine::AckCode code, const Answered& answer) {
-  if (!GameNetworkingReponseUtils::ShowUnhandledResponseMessageDialog(code, answer.message)) Hide();
-}
 void UIPlayerActivateMenu::OnClickSendPartyInvitation() {
   if (Data())
-    GameInstance::ClientPartyHandlers()->RequestSendPartyInvitation(
-        {.inviteeId = Data()->Id()}, {this, &UIPlayerActivateMenu::OnInvited<ResponseSendPartyInvitationMessage>});
+    GameInstance::ClientPartyHandlers()->RequestSendPartyInvitation({.inviteeId = Data()->Id()},
+                                                                    WhenAgreed(this, [this] { Hide(); }));
 }
 void UIPlayerActivateMenu::OnClickSendGuildInvitation() {
   if (Data())
-    GameInstance::ClientGuildHandlers()->RequestSendGuildInvitation(
-        {.inviteeId = Data()->Id()}, {this, &UIPlayerActivateMenu::OnInvited<ResponseSendGuildInvitationMessage>});
+    GameInstance::ClientGuildHandlers()->RequestSendGuildInvitation({.inviteeId = Data()->Id()},
+                                                                    WhenAgreed(this, [this] { Hide(); }));
 }
 
 }  // namespace Kalvora

@@ -1,7 +1,6 @@
 // What one can do with another player: trade, or ask him into the party or the guild.
 #pragma once
 
-#include "engine/net/Messages.h"
 #include "ui/framework/UISelectionEntry.h"
 
 namespace Kalvora {
@@ -21,10 +20,6 @@ class UIPlayerActivateMenu : public Described<UIPlayerActivateMenu, UISelectionE
  protected:
   void UpdateData() override;
   void UpdateUI() override;
-
- private:
-  template <class Answered>
-  void OnInvited(const engine::ResponseHandlerData& data, engine::AckCode code, const Answered& answer);
 };
 
 }  // namespace Kalvora

@@ -1,7 +1,6 @@
 #include "ui/items/CoolDownWidgets.h"
 
 #include "character/CharacterRecords.h"
-#include "engine/object/App.h"
 #include "gamedata/BaseSkill.h"
 #include "gamedata/GuildSkill.h"
 #include "inventory/ItemStacks.h"
@@ -19,19 +18,18 @@ static float CoolDownOf(const Skill* skill, const CharacterRef& character) {
 template <class Skill>
 void CoolDownWidgets::TakeCoolDown(const Skill* skill, const CharacterRef& character) {
   const int32_t dataId = skill ? skill->DataId() : 0;
-  if (std::exchange(coolingDataId_, dataId) != dataId) coolDownRemainsDuration_ = 0;
-  const float remains = CoolDownOf(skill, character);
-  if (remains > coolDownRemainsDuration_ + 1) coolDownRemainsDuration_ = remains;
+  if (std::exchange(coolingDataId_, dataId) != dataId) remains_.Stop();
+  remains_.Take(CoolDownOf(skill, character));
 }
 template <class Skill>
 void CoolDownWidgets::CatchUpWithCoolDown(const Skill* skill, const CharacterRef& character) {
-  if (coolDownRemainsDuration_ <= 0) coolDownRemainsDuration_ = CoolDownOf(skill, character);
+  remains_.CatchUp(CoolDownOf(skill, character));
 }
 
 template <class Skill>
 void CoolDownWidgets::CountCoolDown(const Skill* skill, int16_t level) {
-  coolDownRemainsDuration_ = std::max(0.0f, coolDownRemainsDuration_ - engine::App::Current().time.deltaTime);
-  const float duration = skill ? skill->GetCoolDownDuration(level) : 0, remains = coolDownRemainsDuration_;
+  remains_.Count();
+  const float duration = skill ? skill->GetCoolDownDuration(level) : 0, remains = remains_.Seconds();
   const bool isActive = skill && skill->IsActive(), isCountDown = remains > 0;
   ShowWhen(isActive && duration > 0, uiTextCoolDownDuration);
   if (isActive && duration > 0)

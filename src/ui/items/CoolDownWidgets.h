@@ -11,6 +11,7 @@
 #include "character/CharacterRef.h"
 #include "core/localisation/LanguageManager.h"
 #include "ui/framework/FillWidgets.h"
+#include "ui/framework/RunningTime.h"
 
 namespace Kalvora {
 
@@ -28,21 +29,20 @@ class CoolDownWidgets {
                          &View::uiTextCoolDownDuration, &View::uiTextCoolDownRemainsDuration, &View::imageCoolDownGage,
                          &View::countDownObjects, &View::noCountDownObjects>();
   }
-  float CoolDownRemainsDuration() const { return coolDownRemainsDuration_; }  // seconds, on the game's clock
+  float CoolDownRemainsDuration() const { return remains_.Seconds(); }
 
  protected:
-  // A BaseSkill, a GuildSkill, or none. The server tells seldom: another skill, or much more time, changes what runs
-  // here.
+  // A BaseSkill, a GuildSkill, or none.
   template <class Skill>
   void TakeCoolDown(const Skill* skill, const CharacterRef& character);
   template <class Skill>
   void CatchUpWithCoolDown(const Skill* skill, const CharacterRef& character);  // once nothing runs any more
   template <class Skill>
   void CountCoolDown(const Skill* skill, int16_t level);
-  void ForgetCoolDown() { coolDownRemainsDuration_ = 0; }
+  void ForgetCoolDown() { remains_.Stop(); }
 
  private:
-  float coolDownRemainsDuration_ = 0;
+  RunningTime remains_;
   bool dirtyIsCountDown_ = false;
   int32_t coolingDataId_ = 0;  // of the skill
 };

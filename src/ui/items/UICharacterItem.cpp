@@ -2,6 +2,7 @@
 
 #include "character/CharacterRelatesDataExtension.h"
 #include "combat/BaseMonsterCharacterEntity.h"
+#include "core/ExpTree.h"
 #include "core/GameInstance.h"
 #include "gamedata/BaseItem.h"
 #include "gamedata/BaseSkill.h"
@@ -172,20 +173,15 @@ void UICharacterItem::ShowAmmo() {
                          noRequireAmmoSymbols, gageAmmo, CharacterItem());
 }
 
-// A pet that can learn no more shows a full measure: what its last level took.
+// Only pets have any.
 void UICharacterItem::ShowExp() {
   const bool isPet = PetItem() && PetItem()->PetEntity();
   ShowWhen(isPet, uiTextExp);
   uiGageExp.SetVisible(isPet);
   if (!isPet) return;
-  int32_t exp = CharacterItem()->exp, next = CharacterItem()->GetNextLevelExp();
-  if (next < 1) {
-    const std::vector<int32_t>& tree = GameInstance::Singleton()->expTree;
-    const int32_t last = Level() - 2;
-    exp = next = last > 0 && std::cmp_less(last, tree.size()) ? tree[static_cast<size_t>(last)] : 0;
-  }
-  WriteText(uiTextExp, formatKeyExp, FormatNumber(exp, "N0"), FormatNumber(next, "N0"));
-  uiGageExp.Update(exp, next);
+  const ExpMeasure exp(GameInstance::Singleton()->expTree, CharacterItem()->level, CharacterItem()->exp);
+  WriteText(uiTextExp, formatKeyExp, FormatNumber(exp.current, "N0"), FormatNumber(exp.max, "N0"));
+  uiGageExp.Update(exp.current, exp.max);
 }
 
 void UICharacterItem::ShowUses() {

@@ -2,7 +2,6 @@
 
 #include "combat/BaseMonsterCharacterEntity.h"
 #include "core/GameInstance.h"
-#include "engine/object/App.h"
 #include "gamedata/BaseItem.h"
 #include "gamedata/BaseSkill.h"
 #include "ui/character/UICharacter.h"
@@ -32,11 +31,9 @@ static const BaseGameData* SourceOf(const CharacterSummon& summon) {
 
 void UICharacterSummon::UpdateData() {
   const CharacterSummonPtr& summon = Data();
-  // The server tells seldom: only another creature, or much more time, changes what runs here.
   const uint32_t objectId = summon ? summon->objectId : 0;
-  const float remains = summon ? summon->summonRemainsDuration : 0;
-  if (std::exchange(shownObjectId_, objectId) != objectId || remains > summonRemainsDuration_ + 1)
-    summonRemainsDuration_ = remains;
+  if (std::exchange(shownObjectId_, objectId) != objectId) remains_.Stop();
+  remains_.Take(summon ? summon->summonRemainsDuration : 0);
 
   if (summon && summon->type == SummonType::PetItem) onTypeIsPet.Raise();
   if (summon && summon->type == SummonType::Skill) onTypeIsSkill.Raise();
@@ -51,19 +48,18 @@ void UICharacterSummon::UpdateData() {
 }
 
 void UICharacterSummon::UpdateUI() {
-  if (summonRemainsDuration_ <= 0 && Data()) summonRemainsDuration_ = Data()->summonRemainsDuration;
+  if (Data()) remains_.CatchUp(Data()->summonRemainsDuration);
 }
 void UICharacterSummon::Update() {
   Described::Update();
-  summonRemainsDuration_ = std::max(0.0f, summonRemainsDuration_ - engine::App::Current().time.deltaTime);
+  remains_.Count();
+  const float remains = remains_.Seconds();
   WriteTextOrHide(uiTextRemainsDuration,
-                  summonRemainsDuration_ <= 0
-                      ? ""
-                      : FormatText(formatKeySummonRemainsDuration, FormatNumber(summonRemainsDuration_, "N0")));
+                  remains <= 0 ? "" : FormatText(formatKeySummonRemainsDuration, FormatNumber(remains, "N0")));
 }
 void UICharacterSummon::OnDisable() {
   Described::OnDisable();
-  summonRemainsDuration_ = 0;
+  remains_.Stop();
 }
 
 // ---------------------------------------------------------------- several of one kind

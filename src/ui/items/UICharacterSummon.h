@@ -5,6 +5,7 @@
 #include "character/CharacterSummon.h"
 #include "ui/character/UIDataForCharacter.h"
 #include "ui/framework/FillWidgets.h"
+#include "ui/framework/RunningTime.h"
 #include "ui/framework/UISelectionManager.h"
 
 namespace Kalvora {
@@ -25,7 +26,7 @@ class UICharacterSummon : public Described<UICharacterSummon, UIDataForCharacter
   Event<> onStackEntriesEmpty, onStackEntriesNotEmpty;  // it is alone, or one of several
 
   const CharacterSummonPtr& CharacterSummon() const { return Data(); }
-  float SummonRemainsDuration() const { return summonRemainsDuration_; }
+  float SummonRemainsDuration() const { return remains_.Seconds(); }
 
   void Setup(CharacterSummonPtr data, const CharacterRef& character, int32_t indexOfData) override;  // alone
   void AddStackingEntry(const CharacterSummonPtr& summon);
@@ -45,8 +46,8 @@ class UICharacterSummon : public Described<UICharacterSummon, UIDataForCharacter
   void OnStackingEntriesUpdate();
 
   OrderedMap<uint32_t, CharacterSummonPtr> stackingEntries_;  // the others, by their object ids
-  float summonRemainsDuration_ = 0;                           // seconds, on the game's clock
-  uint32_t shownObjectId_ = 0;                                // of the creature that they belong to
+  RunningTime remains_;
+  uint32_t shownObjectId_ = 0;  // of the creature that it belongs to
 };
 
 class UICharacterSummonSelectionManager

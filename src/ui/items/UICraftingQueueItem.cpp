@@ -18,7 +18,7 @@ void UICraftingQueueItem::Describe(ClassBuilder<UICraftingQueueItem>& entry) {
 
 void UICraftingQueueItem::ShowOrder(uint64_t order, const CraftingQueueItem& data, int32_t indexOfData) {
   if (std::exchange(order_, order) != order) {
-    craftRemainsDuration_ = 0;  // that was another one's
+    remains_.Stop();  // that was another one's
     if (inputAmount) inputAmount->SetText(engine::Str(data.amount));
   }
   Setup(data, PlayingCharacter(), indexOfData);
@@ -32,9 +32,8 @@ static const ItemCraftFormula* FormulaOf(const CraftingQueueItem& order) {
   return GameInstance::ItemCraftFormulas().Get(order.dataId);
 }
 
-// The server tells the seconds; between them it counts by itself. Only a new piece brings much more than is left.
 void UICraftingQueueItem::UpdateData() {
-  if (Data().craftRemainsDuration > craftRemainsDuration_ + 1) craftRemainsDuration_ = Data().craftRemainsDuration;
+  remains_.Take(Data().craftRemainsDuration);
   const ItemCraftFormula* formula = FormulaOf(Data());
   const BasePlayerCharacterEntity* player = PlayingCharacterEntity();
   const bool isOwn = Data().crafterId == (player ? player->ObjectId() : 0);
@@ -44,29 +43,27 @@ void UICraftingQueueItem::UpdateData() {
   if (formula) uiItemCraft->SetData(formula->itemCraft);
   uiItemCraft->SetVisible(formula != nullptr);
 }
-void UICraftingQueueItem::UpdateUI() {
-  if (craftRemainsDuration_ <= 0) craftRemainsDuration_ = Data().craftRemainsDuration;
-}
+void UICraftingQueueItem::UpdateUI() { remains_.CatchUp(Data().craftRemainsDuration); }
 
 void UICraftingQueueItem::Update() {
   UIDataForCharacter::Update();
-  craftRemainsDuration_ -= engine::App::Current().time.deltaTime;
-  if (craftRemainsDuration_ < 0 || IndexOfData() > 0) craftRemainsDuration_ = 0;  // the others wait
+  remains_.Count();
+  if (IndexOfData() > 0) remains_.Stop();  // only the first is at work
 
   const ItemCraftFormula* formula = FormulaOf(Data());
-  const float duration = formula ? formula->craftDuration : 0;
+  const float duration = formula ? formula->craftDuration : 0, remains = remains_.Seconds();
   WriteText(uiTextAmount, formatKeyAmount, FormatNumber(Data().amount, "N0"));
   WriteText(uiTextDuration, formatKeyCraftDuration, FormatNumber(duration, "N0"));
-  ShowWhen(craftRemainsDuration_ > 0, uiTextRemainsDuration);
-  WriteText(uiTextRemainsDuration, formatKeyCraftRemainsDuration, FormatNumber(craftRemainsDuration_, "N0"));
-  const float left = duration > 0 ? std::min(craftRemainsDuration_ / duration, 1.0f) : 0;
+  ShowWhen(remains > 0, uiTextRemainsDuration);
+  WriteText(uiTextRemainsDuration, formatKeyCraftRemainsDuration, FormatNumber(remains, "N0"));
+  const float left = duration > 0 ? std::min(remains / duration, 1.0f) : 0;
   if (imageDurationGage) imageDurationGage->SetFill(left);
   ShowWhen(left > 0, imageDurationGage);
 }
 
 void UICraftingQueueItem::OnDisable() {
   UIDataForCharacter::OnDisable();
-  craftRemainsDuration_ = 0;
+  remains_.Stop();
 }
 
 // ---------------------------------------------------------------- what the player does

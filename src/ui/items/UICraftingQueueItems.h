@@ -7,6 +7,7 @@
 #include "character/SyncLists.h"
 #include "inventory/ICraftingQueueSource.h"
 #include "ui/character/UIDataForCharacter.h"
+#include "ui/framework/RunningTime.h"
 #include "ui/framework/UIListWindow.h"
 #include "ui/items/UIItemCraftFormulas.h"
 
@@ -47,7 +48,7 @@ class UICraftingQueueItem : public Described<UICraftingQueueItem, UIDataForChara
   void Ask(Call&& call);
 
   uint64_t order_ = 0;
-  float craftRemainsDuration_ = 0;  // seconds
+  RunningTime remains_;
   double cancelledAt_ = 0;
   uint64_t cancelledOrder_ = 0;
 };

@@ -1,10 +1,9 @@
 #include "ui/items/UISkillRequirement.h"
 
 #include "character/CharacterRecords.h"
-#include "character/IPlayerCharacterData.h"
 #include "gamedata/BaseSkill.h"
-#include "ui/character/PlayingCharacter.h"
 #include "ui/character/UIAmountLists.h"
+#include "ui/character/UIEquipmentItemRequirement.h"
 
 namespace Kalvora {
 
@@ -18,17 +17,11 @@ void UISkillRequirement::Describe(ClassBuilder<UISkillRequirement>& view) {
 
 void UISkillRequirement::UpdateData() {
   const BaseSkill* skill = Data().characterSkill ? Data().characterSkill->GetSkill() : nullptr;
-
-  std::string levelText;
   // What class and equipment add to the level that is shown, nobody has to learn.
   const int learned = Data().characterSkill ? Data().characterSkill->level : 0;
   const auto levelBefore = static_cast<int16_t>(std::max(0, std::min(Data().targetLevel - 1, learned)));
   const int16_t required = skill ? skill->GetRequireCharacterLevel(levelBefore) : int16_t{0};
-  const IPlayerCharacterData* character = PlayingCharacter();
-  const int16_t level = character ? character->Level() : int16_t{1};
-  if (required > level) levelText = FormatText(formatKeyRequireLevelNotEnough, level, FormatNumber(required, "N0"));
-  else if (required > 0) levelText = FormatText(formatKeyRequireLevel, FormatNumber(required, "N0"));
-  WriteTextOrHide(uiTextRequireLevel, levelText);
+  WriteRequiredLevel(uiTextRequireLevel, formatKeyRequireLevel, formatKeyRequireLevelNotEnough, required);
 
   if (uiRequireAttributeAmounts) {
     uiRequireAttributeAmounts->SetVisible(skill != nullptr);

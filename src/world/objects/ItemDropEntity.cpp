@@ -5,6 +5,7 @@
 #include "character/CharacterItem.h"
 #include "combat/GameSpawnArea.h"
 #include "core/GameInstance.h"
+#include "core/PickOne.h"
 #include "engine/physics/Collider.h"
 #include "entities/ChangedHands.h"
 #include "gamedata/BaseItem.h"
@@ -106,15 +107,14 @@ void ItemDropEntity::DrawItems() {
   const std::vector<ItemDrop>& items = CacheRandomItems();
   if (items.empty()) return;
   engine::Random& random = engine::App::Current().random;
-  const auto count = static_cast<int32_t>(items.size());
   const auto draw = [&](bool isCertain) {
-    const ItemDrop& drawn = items[static_cast<size_t>(random.Range(0, count))];
+    const ItemDrop& drawn = PickOne(items);
     if (!isCertain && random.Value() > drawn.dropRate) return;
     const int32_t min = std::max<int32_t>(drawn.minAmount, 1);
     dropItems_.push_back(
         CharacterItem::Create(*drawn.item, 1, static_cast<int16_t>(random.Range(min, drawn.maxAmount))));
   };
-  for (int32_t i = 0; i < std::min<int32_t>(count, maxDropItems); ++i) draw(false);
+  for (auto left = std::min<ptrdiff_t>(std::ssize(items), maxDropItems); left > 0; --left) draw(false);
   if (dropItems_.empty()) draw(true);
 }
 

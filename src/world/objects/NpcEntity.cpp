@@ -63,11 +63,7 @@ void NpcEntity::OnSetup() {
   TellStartDialog();
   if (!IsClient()) return;
   const GameInstance& game = *GameInstance::Singleton();
-  const engine::Transform& at = miniMapUiTransform->transform;
-  for (const auto& marker : game.npcMiniMapObjects)
-    if (marker)
-      engine::Instantiate(*marker,
-                          {.position = at.Position(), .rotation = at.Rotation(), .parent = miniMapUiTransform});
+  InstantiateAt(*miniMapUiTransform, game.npcMiniMapObjects);
   InstantiateUI(game.npcUI);
   InstantiateQuestIndicator(game.npcQuestIndicator);
 }

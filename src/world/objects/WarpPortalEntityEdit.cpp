@@ -1,7 +1,6 @@
 #include "world/objects/WarpPortalEntityEdit.h"
 
 #include "core/GameInstance.h"
-#include "core/localisation/LanguageManager.h"
 #include "core/localisation/UITextKeys.h"
 #include "engine/object/App.h"
 #include "gamedata/MapInfo.h"
@@ -34,11 +33,7 @@ void WarpPortalEntityEdit::EnterWarp(BasePlayerCharacterEntity& character) {
 void WarpPortalEntityEdit::Gomap(GameObject* /*other*/) {
   BasePlayerCharacterEntity* character = GameInstance::PlayingCharacterEntity().Get();
   if (!character) return;
-  if (!MayPass(*character)) {
-    UISceneGlobal::ShowMessageDialog(LanguageManager::GetText(UITextKeys::UI_LABEL_ERROR),
-                                     LanguageManager::GetText(UITextKeys::UI_ERROR_NOT_ENOUGH_LEVEL));
-    return;
-  }
+  if (!MayPass(*character)) return UISceneGlobal::ShowErrorDialog(UITextKeys::UI_ERROR_NOT_ENOUGH_LEVEL);
   if (!character->CallServerEnterWarp(ObjectId())) return;
   if (GameObject* portal = engine::App::Current().scenes.FindByName("portal")) portal->SetActive(false);
 }

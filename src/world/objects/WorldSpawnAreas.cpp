@@ -28,10 +28,6 @@ void HarvestableSpawnArea::RegisterTemplates() {
   for (const auto& data : SpawningTemplates()) GameInstance::AddHarvestableEntities({data.entityTemplate});
 }
 
-int32_t HarvestableSpawnArea::GroundLayerMask() const {
-  return GameInstance::Singleton()->GetHarvestableSpawnGroundDetectionLayerMask();
-}
-
 static bool IsSomethingThere(const Vector3& position, float radius) {
   const GameInstance& game = *GameInstance::Singleton();
   const int32_t layers =
@@ -58,10 +54,6 @@ HarvestableEntity* HarvestableSpawnArea::SpawnInternal(const Ref<HarvestableEnti
 void ItemDropSpawnArea::RegisterTemplates() {
   GameInstance::AddItemDropEntities({entityTemplate});
   for (const auto& data : SpawningTemplates()) GameInstance::AddItemDropEntities({data.entityTemplate});
-}
-
-int32_t ItemDropSpawnArea::GroundLayerMask() const {
-  return GameInstance::Singleton()->GetHarvestableSpawnGroundDetectionLayerMask();
 }
 
 ItemDropEntity* ItemDropSpawnArea::SpawnInternal(const Ref<ItemDropEntity>& wanted, int16_t level) {

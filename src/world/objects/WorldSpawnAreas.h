@@ -18,7 +18,6 @@ class HarvestableSpawnArea : public Described<HarvestableSpawnArea, GameSpawnAre
   void RegisterTemplates() override;
 
  protected:
-  int32_t GroundLayerMask() const override;
   HarvestableEntity* SpawnInternal(const Ref<HarvestableEntity>& wanted, int16_t level) override;
 };
 
@@ -27,7 +26,6 @@ class ItemDropSpawnArea : public Described<ItemDropSpawnArea, GameSpawnArea<Item
   void RegisterTemplates() override;
 
  protected:
-  int32_t GroundLayerMask() const override;
   ItemDropEntity* SpawnInternal(const Ref<ItemDropEntity>& wanted, int16_t level) override;
 };
 

@@ -4,6 +4,7 @@
 #include "core/GameInstance.h"
 #include "core/GameplayUtils.h"
 #include "engine/base/Log.h"
+#include "entities/OverHead.h"
 #include "gamedata/PlayerCharacter.h"
 #include "inventory/ItemStacks.h"
 #include "net/client/ClientHandlers.h"
@@ -72,10 +73,7 @@ void BasePlayerCharacterEntity::OnSetup() {
 }
 
 void BasePlayerCharacterEntity::InstantiateObjects(const std::vector<Ref<GameObject>>& templates) {
-  for (const auto& object : templates)
-    if (object)
-      engine::Instantiate(*object,
-                          {.position = transform->Position(), .rotation = transform->Rotation(), .parent = gameObject});
+  InstantiateAt(*gameObject, templates);
 }
 
 void BasePlayerCharacterEntity::EntityOnSetOwnerClient() {

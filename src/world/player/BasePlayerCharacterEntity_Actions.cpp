@@ -82,8 +82,7 @@ void BasePlayerCharacterEntity::ServerUseGuildSkill(int32_t skillDataId) {
 UITextKeys BasePlayerCharacterEntity::UseGuildSkill(int32_t skillDataId) {
   const GuildSkill* skill = GameInstance::GuildSkills().Get(skillDataId);
   if (!skill || !skill->IsActive()) return UITextKeys::UI_ERROR_INVALID_GUILD_SKILL_DATA;
-  IServerGuildHandlers* guilds = GameInstance::ServerGuildHandlers();
-  const GuildData* guild = guilds && GuildId() > 0 ? guilds->TryGetGuild(GuildId()) : nullptr;
+  const GuildData* guild = GuildOf(*this);
   if (!guild) return UITextKeys::UI_ERROR_NOT_JOINED_GUILD;
   const int16_t skillLevel = guild->GetSkillLevel(skillDataId);
   if (skillLevel <= 0) return UITextKeys::UI_ERROR_SKILL_LEVEL_IS_ZERO;

@@ -40,9 +40,7 @@ void BasePlayerCharacterEntity::Killed(const EntityInfo& lastAttacker) {
 
 void BasePlayerCharacterEntity::LoseExp() {
   float percentage = GameInstance::Singleton()->gameplayRule->GetExpLostPercentageWhenDeath(*this);
-  IServerGuildHandlers* guilds = GameInstance::ServerGuildHandlers();
-  if (const GuildData* guild = guilds && GuildId() > 0 ? guilds->TryGetGuild(GuildId()) : nullptr)
-    percentage -= percentage * guild->DecreaseExpLostPercentage() * 0.01f;
+  if (const GuildData* guild = GuildOf(*this)) percentage -= percentage * guild->DecreaseExpLostPercentage() * 0.01f;
   const double loss = double{std::max(0.0f, percentage)} * CharacterDataExtension::GetNextLevelExp(*this) / 100;
   SetExp(std::max(0, Exp() - engine::ToInt(loss)));
 }
@@ -58,6 +56,22 @@ static Items LeaveBehind(const BasePlayerCharacterEntity& player, Items items, c
     return items;
   std::erase_if(items, [&](const CharacterItemPtr& item) { return !ItemDropEntity::DropItem(player, item, looters); });
   return items;
+}
+
+static void TakeAway(BasePlayerCharacterEntity& player, const Items& lost) {
+  const auto isLost = [&](const CharacterItemPtr& item) { return std::ranges::find(lost, item) != lost.end(); };
+  RecordList<EquipWeaponsPtr>& sets = player.SelectableWeaponSets();
+  for (int i = 0; i < sets.Count(); ++i) {
+    const auto kept = std::make_shared<EquipWeapons>(*sets[i]);
+    bool isChanged = false;
+    for (CharacterItemPtr* hand : {&kept->rightHand, &kept->leftHand})
+      if (isLost(*hand)) *hand = std::make_shared<CharacterItem>(), isChanged = true;
+    if (isChanged) sets.Set(i, kept);
+  }
+  for (CharacterItemList* items : {&player.EquipItems(), &player.NonEquipItems()})
+    for (int i = items->Count() - 1; i >= 0; --i)
+      if (isLost((*items)[i])) items->RemoveAt(i);
+  CharacterDataExtension::FillEmptySlots(player);
 }
 
 void BasePlayerCharacterEntity::LoseItems(const EntityInfo& lastAttacker) {
@@ -79,20 +93,7 @@ void BasePlayerCharacterEntity::LoseItems(const EntityInfo& lastAttacker) {
   const Items left = LeaveBehind(*this, lost, looters);
   if (left.size() < lost.size())
     engine::LogError(gameObject->name, "keeps what he should have lost: nothing is set that it could lie in");
-
-  // Only what lies there has left him.
-  const auto isLeft = [&](const CharacterItemPtr& item) { return std::ranges::find(left, item) != left.end(); };
-  for (int i = 0; i < selectableWeaponSets.Count(); ++i) {
-    const auto kept = std::make_shared<class EquipWeapons>(*selectableWeaponSets[i]);
-    bool isChanged = false;
-    for (CharacterItemPtr* hand : {&kept->rightHand, &kept->leftHand})
-      if (isLeft(*hand)) *hand = std::make_shared<CharacterItem>(), isChanged = true;
-    if (isChanged) selectableWeaponSets.Set(i, kept);
-  }
-  for (CharacterItemList* items : {&EquipItems(), &NonEquipItems()})
-    for (int i = items->Count() - 1; i >= 0; --i)
-      if (isLeft((*items)[i])) items->RemoveAt(i);
-  CharacterDataExtension::FillEmptySlots(*this);
+  TakeAway(*this, left);  // only what lies there has left him
 }
 
 }  // namespace Kalvora

@@ -81,6 +81,44 @@ static float EyeRadius(const engine::Camera& camera) {
   return camera.nearClipPlane * std::sqrt(1 + halfHeight * halfHeight * (1 + aspect * aspect));
 }
 
+// A ball that looks from one place for walls that are in the camera's way.
+struct Feeler {
+  Vector3 from;
+  float radius;
+  engine::QueryFilter walls;
+
+  // A cast passes what it touches at the start: the ball begins small enough to touch nothing.
+  void FitIn() {
+    for (Ref<engine::Collider> touched;
+         engine::Physics3D().Overlap(engine::Shape::Sphere(from, radius), {&touched, 1}, walls) > 0;)
+      if ((radius /= 2) < CLOSEST) break;
+  }
+
+  // It looks past round things, trunks and posts: they are out of sight again before the camera has arrived.
+  float FreeShare(const Vector3& way, float wider = 0) const {
+    const float whole = way.Magnitude();
+    float share = 1;
+    engine::PhysicsHit hits[16];
+    const size_t count =
+        engine::Physics3D().CastAll(engine::Shape::Sphere(from, radius + wider), way, whole, hits, walls);
+    for (const engine::PhysicsHit& hit : std::span(hits, count))
+      if (!engine::Cast<engine::CapsuleCollider>(hit.collider.Get())) share = std::min(share, hit.distance / whole);
+    return share;
+  }
+
+  // The least of the next frames, if each turns and walks as this one did.
+  float FreeShareSoon(const Vector3& way, const Quaternion& turn, const Vector3& walked, int frames) const {
+    float share = 1;
+    Vector3 turned = way, seen = way;
+    for (int frame = 1; frame <= frames; ++frame) {
+      turned = turn * turned;
+      const Vector3 soon = turned + walked * static_cast<float>(frame);
+      if (frame == frames || Distance(soon, seen) > NEAR_SIGHT) share = std::min(share, FreeShare(seen = soon));
+    }
+    return share;
+  }
+};
+
 Vector3 FollowCamera::GoAlong(const Vector3& from, const Vector3& way, Reach& reach) const {
   const float length = way.Magnitude();
   if (!enableWallHitSpring || length <= CLOSEST) {
@@ -89,39 +127,18 @@ Vector3 FollowCamera::GoAlong(const Vector3& from, const Vector3& way, Reach& re
   }
   const float seconds = engine::App::Current().time.deltaTime;
   const Vector3 walked = from - std::exchange(reach.from, from), before = std::exchange(reach.way, way);
-  engine::PhysicsSpace& space = engine::Physics3D();
-  const engine::QueryFilter walls{.layers = wallHitLayerMask, .triggers = wallHitQueryTriggerInteraction};
-  // It looks past round things, trunks and posts: they are out of sight again before it has arrived.
-  const auto freeShare = [&](float radius, const Vector3& to) {
-    const float whole = to.Magnitude();
-    float share = 1;
-    engine::PhysicsHit hits[16];
-    const size_t count = space.CastAll(engine::Shape::Sphere(from, radius), to, whole, hits, walls);
-    for (const engine::PhysicsHit& hit : std::span(hits, count))
-      if (!engine::Cast<engine::CapsuleCollider>(hit.collider.Get())) share = std::min(share, hit.distance / whole);
-    return share;
-  };
-
-  // A cast passes what it touches at the start: the ball begins small enough to touch nothing.
-  float radius = EyeRadius(*targetCamera);
-  for (Ref<engine::Collider> touched; space.Overlap(engine::Shape::Sphere(from, radius), {&touched, 1}, walls) > 0;)
-    if ((radius /= 2) < CLOSEST) break;
-  const float free = freeShare(radius, way);
+  Feeler feeler{
+      from, EyeRadius(*targetCamera), {.layers = wallHitLayerMask, .triggers = wallHitQueryTriggerInteraction}};
+  feeler.FitIn();
+  const float free = feeler.FreeShare(way);
   float wanted = free;
   if (seconds > 0 && walked.Magnitude() < NEAR_SIGHT && Angle(before, way) < FASTEST_TURN) {
-    const Quaternion turn = Quaternion::FromToRotation(before, way);
     const int frames = engine::RoundToInt(std::clamp(SECONDS_AHEAD / seconds, 1.0f, float{MOST_FRAMES_AHEAD}));
-    Vector3 turned = way, seen = way;
-    for (int frame = 1; frame <= frames; ++frame) {
-      turned = turn * turned;
-      const Vector3 soon = turned + walked * static_cast<float>(frame);
-      if (frame == frames || Distance(soon, seen) > NEAR_SIGHT)
-        wanted = std::min(wanted, freeShare(radius, seen = soon));
-    }
+    wanted = std::min(wanted, feeler.FreeShareSoon(way, Quaternion::FromToRotation(before, way), walked, frames));
   }
   for (int ring = 1; ring < RINGS; ++ring) {
     const float off = static_cast<float>(ring) / RINGS;
-    wanted = std::min(wanted, engine::Lerp(freeShare(radius + off * NEAR_SIGHT, way), 1, off * off));
+    wanted = std::min(wanted, engine::Lerp(feeler.FreeShare(way, off * NEAR_SIGHT), 1, off * off));
   }
   reach.share = engine::SmoothDamp(reach.share, wanted, reach.speed, wanted < reach.share ? SECONDS_IN : SECONDS_OUT,
                                    std::numeric_limits<float>::infinity(), seconds);

@@ -1,6 +1,6 @@
 #include "presentation/control/settings/AudioManager.h"
 
-#include "engine/object/App.h"
+#include "core/PickOne.h"
 #include "engine/sound/AudioSource.h"
 
 namespace Kalvora {
@@ -77,8 +77,7 @@ float AudioManager::GetVolumeLevelSetting(const std::string& id) const {
 // ---------------------------------------------------------------- sound effects
 
 engine::AudioClip* AudioManager::OneOf(const std::vector<engine::AudioClip*>& clips) {
-  if (clips.empty()) return nullptr;
-  return clips[static_cast<size_t>(engine::App::Current().random.Range(0, static_cast<int32_t>(clips.size())))];
+  return clips.empty() ? nullptr : PickOne(clips);
 }
 
 static float SfxLevel() {

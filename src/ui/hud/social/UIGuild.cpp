@@ -1,6 +1,7 @@
 #include "ui/hud/social/UIGuild.h"
 
 #include "character/IPlayerCharacterData.h"
+#include "core/ExpTree.h"
 #include "core/GameInstance.h"
 #include "core/localisation/UITextKeys.h"
 #include "gamedata/GuildSkill.h"
@@ -109,15 +110,11 @@ void UIGuild::UpdateUIs() {
   UISocialGroup::UpdateUIs();
 }
 
-// At the highest level it is full, with what the last one took.
 void UIGuild::ShowExp() {
   const GuildData* guild = Guild();
-  const std::vector<int32_t>& table = GameInstance::Singleton()->socialSystemSetting->guildExpTree;
   if (!guild) return uiGageExp.Update(0, 0);
-  if (const int32_t next = guild->GetNextLevelExp(); next > 0) return uiGageExp.Update(guild->exp, next);
-  const auto last = static_cast<size_t>(std::max(0, guild->level - 2));
-  const int32_t full = guild->level > 2 && last < table.size() ? table[last] : 0;
-  uiGageExp.Update(full, full);
+  const ExpMeasure exp(GameInstance::Singleton()->socialSystemSetting->guildExpTree, guild->level, guild->exp);
+  uiGageExp.Update(exp.current, exp.max);
 }
 
 // Only a new one replaces what the leader may be writing.
