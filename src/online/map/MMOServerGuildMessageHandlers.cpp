@@ -231,6 +231,7 @@ Task<bool> MMOServerGuildMessageHandlers::GetApplicants(Ref<Player> player, cons
 
 Task<bool> MMOServerGuildMessageHandlers::Accept(Ref<Player> player, const RequestAcceptGuildRequestMessage& asked,
                                                  ResponseMessage& answer) {
+  const int32_t guildId = player->GuildId();  // he may change it before his turn comes
   ResponseGetGuildRequestsMessage waiting;
   if (!co_await GetApplicants(player, {}, waiting) || !player) {
     answer.message = waiting.message;
@@ -238,9 +239,8 @@ Task<bool> MMOServerGuildMessageHandlers::Accept(Ref<Player> player, const Reque
   }
   const auto may = Rules::CanAcceptGuildRequest(Guilds(), *player);
   const auto applicant = std::ranges::find(waiting.guildRequests, asked.requesterId, &SocialCharacterData::id);
-  answer.message = !may.IsSuccess()                           ? may.gameMessage
-                   : applicant == waiting.guildRequests.end() ? UI_ERROR_CHARACTER_NOT_FOUND
-                                                              : NONE;
+  const bool isWaiting = applicant != waiting.guildRequests.end() && player->GuildId() == guildId;
+  answer.message = !may.IsSuccess() ? may.gameMessage : isWaiting ? NONE : UI_ERROR_CHARACTER_NOT_FOUND;
   if (answer.message != NONE) co_return false;
   const bool hasJoined = co_await Join(may, *applicant, UI_GUILD_REQUEST_ACCEPTED, answer);
   if (answer.message == UI_ERROR_JOINED_ANOTHER_GUILD) answer.message = UI_ERROR_CHARACTER_JOINED_ANOTHER_GUILD;

@@ -166,6 +166,35 @@ TEST_F(OnlineGuilds, AreFoundAndAskedForAPlace) {
   EXPECT_EQ(town.Ask("Dan", Consts::SEND_GUILD_REQUEST, {id}), "UI_ERROR_GUILD_MEMBER_REACHED_LIMIT");
 }
 
+// Ben may let Dan into the Wolves. Until his turn comes, he is one of the Foxes, whom Dan never asked.
+TEST_F(OnlineGuilds, TakeNobodyWhoAskedAnother) {
+  town.Join("Dan");
+  const std::string ben = town.Id("Ben"), dan = town.Id("Dan");
+  const char* leaders[] = {"Ada", "Cat"};
+  for (const char* leader : leaders) {
+    town.MakeGuild(leader, engine::Str(leader, "s own"));
+    EXPECT_EQ(town.Ask(leader, Consts::CHANGE_GUILD_ROLE, {1, "Guard", true, true, 0}), "done");
+    EXPECT_EQ(town.Ask(leader, Consts::CHANGE_GUILD_AUTO_ACCEPT_REQUESTS, {true}), "done");
+  }
+  const int32_t foxes = town.GuildId(), wolves = foxes - 1;
+  EXPECT_EQ(town.Ask("Ben", Consts::SEND_GUILD_REQUEST, {wolves}), "UI_GUILD_REQUEST_ACCEPTED");
+  EXPECT_EQ(town.Ask("Ada", Consts::CHANGE_MEMBER_GUILD_ROLE, {ben, 1}), "done");
+  EXPECT_EQ(town.Ask("Ada", Consts::CHANGE_GUILD_AUTO_ACCEPT_REQUESTS, {false}), "done");
+  EXPECT_EQ(town.Ask("Dan", Consts::SEND_GUILD_REQUEST, {wolves}), "UI_GUILD_REQUESTED");
+
+  town.network.SetLine({.delayMs = 50});  // to the database, too
+  for (int i = 0; i < 40; ++i) town.Begin("Ben", Consts::GET_GUILD_REQUESTS).Forget();
+  const auto accepted = town.Begin("Ben", Consts::ACCEPT_GUILD_REQUEST, {dan});
+  EXPECT_EQ(town.Ask("Ben", Consts::LEAVE_GUILD), "done");
+  EXPECT_EQ(town.Ask("Ben", Consts::SEND_GUILD_REQUEST, {foxes}), "UI_GUILD_REQUEST_ACCEPTED");
+  EXPECT_EQ(town.Ask("Cat", Consts::CHANGE_MEMBER_GUILD_ROLE, {ben, 1}), "done");
+  EXPECT_FALSE(accepted.IsDone());
+  ASSERT_TRUE(town.Until([&] { return accepted.IsDone(); }));
+  town.Seconds(1);
+  EXPECT_EQ(accepted.Result().response.message, UITextKeys::UI_ERROR_CHARACTER_NOT_FOUND);
+  EXPECT_EQ(town.GuildOf("Dan"), "");
+}
+
 TEST_F(OnlineGuilds, EndWithAllThatTheyHave) {
   MakeWolves();
   const std::string id = engine::Str(town.GuildId());
