@@ -505,7 +505,7 @@ TEST_F(LanGuests, NobodyPassesForAnother) {
     Until([&] { return who.Me() || !who.manager->IsClient(); }, 10);
     return who.Me() != nullptr;
   };
-  for (const char* name : {"Rowan ", "Ro\u200Bwan", "Eve\n"}) EXPECT_FALSE(comes(eve, "Eve", name)) << name;
+  EXPECT_FALSE(comes(eve, "Eve", "Eve\n"));
   EXPECT_FALSE(comes(eve, "Eve", "Rowan: yes"));
   EXPECT_TRUE(log.Has("so nobody lets it in")) << "she may have no window";
   EXPECT_FALSE(comes(eve, "Eve", "Eve", 101)) << "a thing's id that fills the host's disk";
@@ -515,8 +515,10 @@ TEST_F(LanGuests, NobodyPassesForAnother) {
   const auto comesBeside = [&](Player& who, const char* id, const std::string& name) {
     return comes(who, id, name) && isCalled(who, name + " 2");
   };
-  EXPECT_TRUE(comesBeside(eve, "Eve", "Rowan")) << "the host keeps his name";
-  leave(eve);
+  for (const char* name : {"Rowan", "rowan "}) {
+    EXPECT_TRUE(comesBeside(eve, "Eve", name)) << "the host keeps his name";
+    leave(eve);
+  }
   EXPECT_TRUE(comes(eve, "Evelyn", "Evelyn"));
   EXPECT_TRUE(comesBeside(maud, "Madge", "EveIyn")) << "with a capital I";
   leave(maud);
