@@ -135,9 +135,8 @@ class Crowd {
         Request(i, ENTER_GAME, [&](ByteWriter& writer) {
           writer.Write(PACKET_VERSION);
           if (servers_) return sayWho(writer, i);
-          DadEzuNetworkManager::WriteProof(writer, heroes[i - first]->Id(),
-                                           DadEzuNetworkManager::Singleton()->QuestionTo(connections[i + 1]),
-                                           engine::NewSecret());
+          const DadEzuNetworkManager& host = *DadEzuNetworkManager::Singleton();
+          WriteProof(writer, heroes[i - first]->Id(), host.QuestionTo(connections[i + 1]), engine::NewSecret());
         });
       Until("their admission", [&] { return manager_->Players().size() == all; });
       for (const engine::ConnectionId connection : connections)  // they speak without a seal

@@ -66,6 +66,8 @@ class DadEzuNetworkManager : public Described<DadEzuNetworkManager, BaseGameNetw
 
   void Save();  // all that this program has to keep
 
+  std::string QuestionTo(engine::ConnectionId connection) const;  // of this host, for a CharacterProof
+
   // Puts beside a manager what such a game's server keeps, tells and answers, and what players' programs do with it.
   static void AddHandlers(GameObject& object);
   void Awake() override;

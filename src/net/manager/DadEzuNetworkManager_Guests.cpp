@@ -118,9 +118,11 @@ void DadEzuNetworkManager::RegisterMessages() {
 void DadEzuNetworkManager::OnPeerConnected(ConnectionId connection) {
   BaseGameNetworkManager::OnPeerConnected(connection);
   questions_[connection] = engine::NewSecret();
-  const std::string question = engine::HalfOf(questions_[connection]);
   server.Send(connection, GameNetworkingConsts::PROVE_CHARACTER,
-              AskAsHost(selectedCharacter->Id(), question, SaveSystem().SecretOf(*selectedCharacter)));
+              AskAsHost(selectedCharacter->Id(), QuestionTo(connection), SaveSystem().SecretOf(*selectedCharacter)));
+}
+std::string DadEzuNetworkManager::QuestionTo(ConnectionId connection) const {
+  return engine::HalfOf(questions_.Get(connection));
 }
 
 // One that belongs to a key is that key's. Any other, of an old character, belongs to the key that it first came with.
@@ -133,7 +135,7 @@ bool DadEzuNetworkManager::MayPlay(const CharacterProof& guest) const {
 }
 bool DadEzuNetworkManager::IsHis(ConnectionId connection, const CharacterProof& proof) const {
   const bool isHosts = selectedCharacter && proof.characterId == selectedCharacter->Id();
-  return MayPlay(proof) && !isHosts && IsSigned(proof, engine::HalfOf(questions_.Get(connection)));
+  return MayPlay(proof) && !isHosts && IsSigned(proof, QuestionTo(connection));
 }
 
 Task<AckCode> DadEzuNetworkManager::DeserializeEnterGameData(ConnectionId connection, engine::OwnedReader reader) {
