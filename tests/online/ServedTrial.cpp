@@ -19,11 +19,13 @@ constexpr int32_t LOBBY_PORT = 21000, CLUSTER_PORT = 21010, SPAWN_PORT = 21020, 
 
 // ---------------------------------------------------------------- from its start to its end
 
-ServedTrial::ServedTrial(const std::string& program, uint64_t seed) : DeathTrial(seed), clerk_({}, {.assets = GAME}) {
+ServedTrial::ServedTrial(const std::string& program, uint64_t seed)
+    : DeathTrial(seed), program_(program), clerk_({}, {.assets = GAME}) {
   slowness_ = 5;                                 // nobody knows how busy the machine is
   engine::SetLogLevel(engine::LogLevel::Error);  // players lose their lines all the time
   const std::filesystem::path copy = folder_.path / "kalvora";
   std::filesystem::copy_file(program, copy);
+  Prepare();
   Host(copy);
   BeginToPlay();
   std::filesystem::remove(copy);  // as when a newer version is built
@@ -38,7 +40,7 @@ ServedTrial::~ServedTrial() {
   std::cout << "What they have left is in build/kills.\n";
 }
 
-void ServedTrial::Host(const std::string& program) {
+void ServedTrial::Prepare() {
   clerk_.Run([] { LoadGame(); });
   MMO::InstallSaltedPasswords();
   Look([&](MMO::BaseDatabase& tables) { MakePeople(tables, MMO::PasswordHashing::PasswordHash(PASSWORD)); });
@@ -54,15 +56,17 @@ void ServedTrial::Host(const std::string& program) {
   for (const char* places : {"centralMaxConnections", "mapMaxConnections"})
     config.Set(places, 16 * PEOPLE);  // one house
   engine::ReplaceFile(folder_.path / "server.json", config.Write(true));
+  clerk_.Run([&] {
+    MMO::ClusterSecret() = OnlineTown::SECRET;
+    clerk_.manager.KeepConnected("127.0.0.1", DATABASE_PORT);
+  });
+}
+void ServedTrial::Host(const std::string& program) {
   const std::string log = folder_.path / "terminal", data = folder_.path;
   const std::string game = std::filesystem::path(GAME).parent_path();
   // It ends when this program does, however that happens.
   host_ = engine::Process::Start("setpriv", {"--pdeathsig", "TERM", "env", "--chdir=" + game, "sh", "-c",
                                              R"(exec "$@" >"$0" 2>&1)", log, program, "--serve", "--data", data});
-  clerk_.Run([&] {
-    MMO::ClusterSecret() = OnlineTown::SECRET;
-    clerk_.manager.KeepConnected("127.0.0.1", DATABASE_PORT);
-  });
 }
 
 // All is saved in order, and then everybody has in the database what he has seen last.
@@ -117,13 +121,16 @@ std::vector<ServedTrial::Server> ServedTrial::Servers() const {
 }
 
 bool ServedTrial::Kill() {
-  const std::vector<Server> servers = Servers();
+  std::vector<Server> servers = Servers();
   if (servers.empty()) return false;
+  servers.push_back({host_->Id(), "./serve"});
   const Server& server = OneOf(servers);
   Note(Str("---- the ", server.name, " dies"));
   if (kill(server.id, SIGKILL) != 0) return false;
   ++killed_[server.name];
-  if (server.name == "database service") databaseDiedAt_ = now_;
+  const bool isAll = server.name == "./serve";  // its servers save, and end, while the next ones start
+  if (isAll) Host(program_);
+  if (isAll || server.name == "database service") databaseDiedAt_ = now_;
   areUp_ = false;
   return true;
 }

@@ -1,6 +1,6 @@
 // The trial of deaths with the programs that ./serve starts: a database service, a central server, a map-spawn server
 // and its map servers, each of which is killed while the others go on. Who starts again what is dead is their own
-// business. Players connect over real sockets, in real time.
+// business; only ./serve itself is started again from here, at once. Players connect over real sockets, in real time.
 //
 // Their programs know what they have, and what they have had: nobody may lose more than what the last save lacked.
 #pragma once
@@ -21,6 +21,7 @@ class ServedTrial : public DeathTrial {
     std::string name;  // "central server", "Village"
   };
   std::vector<Server> Servers() const;  // that live now
+  void Prepare();
   void Host(const std::string& program);
   void LookAtPlayers();
 
@@ -44,6 +45,7 @@ class ServedTrial : public DeathTrial {
     const Hero* hero = nullptr;
   };
 
+  const std::string program_;
   TestFolder folder_;
   NetProgram<Kalvora::MMO::DatabaseNetworkManager> clerk_;  // looks into the database, and sends letters
   std::optional<engine::Process> host_;

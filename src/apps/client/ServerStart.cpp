@@ -121,9 +121,9 @@ class Kept {
     if (!process_) nextStart_ = now + std::chrono::seconds(10);
   }
   // False when it has failed from the beginning, again and again: something has to be changed first. After a hard end
-  // the servers before may still be saving, and hold their ports as long.
+  // the servers before may still be saving. The database service holds its port for them, for ten seconds.
   bool MayStillStart() const {
-    constexpr int MOST_FAILURES = 6;
+    constexpr int MOST_FAILURES = 7;  // in thirteen seconds
     return hasEverWorked_ || failures_ < MOST_FAILURES;
   }
   // Whether it could save everything.

@@ -254,7 +254,8 @@ void MapKeeper::Update() {
   }
 }
 
-// Everybody as he is now, and all that is still under way.
+// Everybody as he is now, and all that is still under way. What begins later isn't waited for: somebody would always
+// ask or come in, and what all do meanwhile is lost.
 Task<bool> MapKeeper::SaveAll() {
   constexpr double LONGEST_WAIT = 30;  // seconds, for a database that is away
   const double until = Now() + LONGEST_WAIT;
@@ -262,11 +263,13 @@ Task<bool> MapKeeper::SaveAll() {
   std::set<std::string> left;
   for (const auto& [key, owner] : owners_)
     if (HasTurns(key, owner.isGone)) left.insert(key);
-  while (!left.empty() || !underWay_.empty()) {
+  int64_t last = lastNumber_;
+  while (!left.empty() || (!underWay_.empty() && *underWay_.begin() <= last)) {
     for (const std::string& key : std::set(left)) {
       if (!left.contains(key) || !IsTurnOf(key)) continue;
       for (const std::string& each : deals_.AllWith(key)) left.erase(each);
       Save(key).Forget();
+      last = lastNumber_;
     }
     if (Now() > until) co_return false;
     co_await engine::NextFrame();

@@ -77,7 +77,8 @@ class MapKeeper : public engine::Described<MapKeeper, engine::Component> {
     std::string owner;
     if (player) {
       owner = OwnerOf(*player);
-      if (!co_await Turn(player)) co_return engine::Answer<Record>{.code = engine::AckCode::Error};
+      const bool hasTurn = co_await Turn(player);
+      if (!hasTurn || hasEnded_) co_return engine::Answer<Record>{.code = engine::AckCode::Error};
     }
     co_return co_await Send(Write(owner, std::move(together)), request, std::move(asked));
   }

@@ -6,6 +6,7 @@
 #include "net/messages/MailMessages.h"
 #include "net/messages/StorageMessages.h"
 #include "net/server/DefaultServerBuildingHandlers.h"
+#include "net/server/ServerNotices.h"
 #include "net/server/ServerStorages.h"
 #include "tests/online/map/SocialTown.h"
 #include "world/buildings/BuildingEntity.h"
@@ -331,6 +332,33 @@ TEST_F(Keeping, WhoIsTakenGoesWithThoseWhoDealtWithHim) {
   Watch(150, "back");
   EXPECT_FALSE(town.HeroAt("Village", "Ada"));
   EXPECT_FALSE(town.HeroAt("Village", "Ben"));
+}
+
+// A server ends when all are saved as they were at that moment. Who went on asking kept it from ending for half a
+// minute, and of that everybody lost what he did. "Delete all" leaves letters alone that hold something, and reads
+// each.
+TEST_F(Keeping, NobodyHoldsUpTheEnd) {
+  town.InVillage([] {
+    Mail mail;
+    mail.receiverId = "user Ben";
+    mail.gold = 1;
+    for (int i = 0; i < 50; ++i) GameInstance::ServerMailHandlers()->SendMail(mail).Forget();
+  });
+  town.Seconds(2);
+  town.database->Run([&] { town.database->manager.database->Run("UPDATE mails SET readTimestamp = 1"); });
+  for (int i = 0; i < 20; ++i) (void)town.Begin("Ben", Consts::DELETE_ALL_MAILS);
+  for (int i = 0; i < 10; ++i) town.Frame();
+  const auto saved = town.InVillage([&] {
+    town.Hero("Ada").SetGold(7);
+    return town.At("Village").manager.SaveAll();
+  });
+  const auto isSaved = [&] {  // while others come in
+    town.InVillage([&] { town.Keeper().Ask({}, MMO::DatabaseRequestTypes::RequestGetUserLevel, {}).Forget(); });
+    return saved.IsDone();
+  };
+  EXPECT_TRUE(town.Until(isSaved, 1));
+  EXPECT_TRUE(town.Until([&] { return saved.IsDone(); }, 60) && saved.Result());
+  EXPECT_EQ(town.KeptGoldOf("Ada"), 7);
 }
 
 // The database is away for a while: everybody plays on, and all is kept when it is back.
