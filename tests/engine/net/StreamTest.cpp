@@ -11,6 +11,7 @@
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
 #include "engine/net/transports/Addresses.h"
+#include "engine/net/transports/PacedSocket.h"
 #include "tests/engine/net/TestCertificate.h"
 #include "tests/engine/net/TransportPeers.h"
 
@@ -296,6 +297,19 @@ TEST(Tcp, HearsWhoTakesLongToSpeakWhileAFewAddressesAskMuch) {
   }
   SayHello(player);
   EXPECT_TRUE(world.Until([&] { return server.Connected(); }, 2));
+}
+
+// Who waits there for ever keeps all that belongs to his line.
+TEST(PacedSocket, WaitsForNoRoundOnceItIsClosed) {
+  boost::asio::io_context context;
+  PacedSocket socket(tcp::socket(context, tcp::v4()));
+  socket.BeginRound(0);
+  socket.close();
+  char byte;
+  bool hasEnded = false;
+  socket.async_read_some(boost::asio::buffer(&byte, 1), [&](const auto& error, size_t) { hasEnded = error.failed(); });
+  context.poll();
+  EXPECT_TRUE(hasEnded);
 }
 
 TEST(Tcp, FindsTheAddressThatAnswers) {
