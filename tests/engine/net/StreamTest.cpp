@@ -299,6 +299,23 @@ TEST(Tcp, HearsWhoTakesLongToSpeakWhileAFewAddressesAskMuch) {
   EXPECT_TRUE(world.Until([&] { return server.Connected(); }, 2));
 }
 
+// Or somebody who comes again and again would fill the system's memory with what was said to him.
+TEST(Tcp, LeavesNothingBehindForWhoNeverListened) {
+  World world(TCP, {.timeoutMs = 500});
+  Peer& server = world.Server();
+  boost::asio::io_context context;
+  tcp::socket stranger = Stranger(context, world.port, 1, 4096);
+  SayHello(stranger);
+  ASSERT_TRUE(world.Until([&] { return server.Connected(); }));
+  server.Send(std::string(100'000, 'x'), 0, Delivery::ReliableOrdered, 1);
+  ASSERT_TRUE(world.Until([&] { return server.Ended() != nullptr; }));
+  int error = 0;
+  socklen_t size = sizeof error;
+  world.Until([&] { return getsockopt(stranger.native_handle(), SOL_SOCKET, SO_ERROR, &error, &size) == 0 && error; },
+              1);
+  EXPECT_EQ(error, ECONNRESET);
+}
+
 // Who waits there for ever keeps all that belongs to his line.
 TEST(PacedSocket, WaitsForNoRoundOnceItIsClosed) {
   boost::asio::io_context context;

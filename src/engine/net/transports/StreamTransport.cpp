@@ -293,6 +293,8 @@ class StreamTransport final : public SteppedTransport {
     socket.set_option(tcp::no_delay(true), ignored);
     socket.set_option(LongestRepeat(LONGEST_REPEAT_MS), ignored);
     if (door_ && door_->IsOpenToAll()) socket.set_option(MostUnsent(MOST_UNSENT_BYTES), ignored);
+    // Once the line is closed, the system forgets what the other side hasn't taken. It would keep that for minutes.
+    if (door_) socket.set_option(tcp::socket::linger(true, 0), ignored);
     const auto line = std::make_shared<Line>();
     line->network = network;
     line->isStranger = line->budget.isStranger = door_ != nullptr;
