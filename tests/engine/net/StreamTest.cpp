@@ -7,10 +7,12 @@
 #include <boost/asio/io_context.hpp>
 #include <boost/asio/ip/tcp.hpp>
 #include <boost/asio/write.hpp>
+#include <csignal>
 
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
 #include "engine/net/transports/Addresses.h"
+#include "engine/net/transports/PacedSocket.h"
 #include "tests/engine/net/TestCertificate.h"
 #include "tests/engine/net/TransportPeers.h"
 
@@ -87,6 +89,7 @@ TEST(SecureWebSocket, DoesNotStartWithoutItsCertificate) {
 }
 
 TEST(SecureWebSocket, HangsUpOnWhoeverWantsNewKeys) {
+  std::signal(SIGPIPE, SIG_IGN);  // OpenSSL writes to lines that have ended
   World world(SECURE, WithCertificate({}));
   world.Server();
   std::atomic<bool> isHungUp = false;
@@ -99,7 +102,7 @@ TEST(SecureWebSocket, HangsUpOnWhoeverWantsNewKeys) {
     EXPECT_GT(BIO_do_connect(line), 0);
     for (int times = 0; times < 2; ++times) {
       EXPECT_EQ(SSL_key_update(tls, SSL_KEY_UPDATE_NOT_REQUESTED), 1);
-      EXPECT_EQ(SSL_do_handshake(tls), 1);
+      EXPECT_TRUE(SSL_do_handshake(tls) == 1 || times > 0);
     }
     char answer;
     EXPECT_LE(BIO_read(line, &answer, 1), 0);
@@ -298,6 +301,36 @@ TEST(Tcp, HearsWhoTakesLongToSpeakWhileAFewAddressesAskMuch) {
   EXPECT_TRUE(world.Until([&] { return server.Connected(); }, 2));
 }
 
+// Or somebody who comes again and again would fill the system's memory with what was said to him.
+TEST(Tcp, LeavesNothingBehindForWhoNeverListened) {
+  World world(TCP, {.timeoutMs = 500});
+  Peer& server = world.Server();
+  boost::asio::io_context context;
+  tcp::socket stranger = Stranger(context, world.port, 1, 4096);
+  SayHello(stranger);
+  ASSERT_TRUE(world.Until([&] { return server.Connected(); }));
+  server.Send(std::string(100'000, 'x'), 0, Delivery::ReliableOrdered, 1);
+  ASSERT_TRUE(world.Until([&] { return server.Ended() != nullptr; }));
+  int error = 0;
+  socklen_t size = sizeof error;
+  world.Until([&] { return getsockopt(stranger.native_handle(), SOL_SOCKET, SO_ERROR, &error, &size) == 0 && error; },
+              1);
+  EXPECT_EQ(error, ECONNRESET);
+}
+
+// Who waits there for ever keeps all that belongs to his line.
+TEST(PacedSocket, WaitsForNoRoundOnceItIsClosed) {
+  boost::asio::io_context context;
+  PacedSocket socket(tcp::socket(context, tcp::v4()));
+  socket.BeginRound(0);
+  socket.close();
+  char byte;
+  bool hasEnded = false;
+  socket.async_read_some(boost::asio::buffer(&byte, 1), [&](const auto& error, size_t) { hasEnded = error.failed(); });
+  context.poll();
+  EXPECT_TRUE(hasEnded);
+}
+
 TEST(Tcp, FindsTheAddressThatAnswers) {
   World world(TCP, {.onlyFrom = {"127.0.0.1"}});
   world.Server();
@@ -334,6 +367,25 @@ TEST(WebSocket, HearsFewNewcomersAtATime) {
     return std::ranges::all_of(crowd, [](const tcp::socket& each) { return each.available() > 0; });
   }));
   EXPECT_GE(steps, CROWD / AT_A_TIME);
+}
+
+// Or ten machines that ask for keys all the time would shut out everybody else.
+TEST(WebSocket, HearsNewcomersFromOtherAddressesInBetween) {
+  constexpr int CROWD = 80;
+  World world({"WebSocket", MakeWebSocketTransport}, {.connectionsPerAddress = CROWD});
+  world.Server();
+  boost::asio::io_context context;
+  const auto come = [&](uint8_t house) {
+    tcp::socket newcomer = Stranger(context, world.port, house);
+    boost::asio::write(newcomer, boost::asio::buffer(UPGRADE));
+    return newcomer;
+  };
+  std::deque<tcp::socket> crowd;
+  while (crowd.size() < CROWD) crowd.push_back(come(1));
+  ASSERT_TRUE(world.Until([&] { return crowd.front().available() > 0; }));
+  const tcp::socket player = come(2);
+  ASSERT_TRUE(world.Until([&] { return player.available() > 0; }));
+  EXPECT_EQ(crowd.back().available(), 0u);
 }
 
 TEST(WebSocket, PlaysOnWhileSomebodyNeverStopsTalking) {

@@ -31,7 +31,7 @@ class PacedSocket : public boost::asio::ip::tcp::socket {
 
   template <class Buffers, class Handler>
   void async_read_some(const Buffers& buffers, Handler&& handler) {  // hides the plain one
-    if (left_ > 0) {
+    if (left_ > 0 || !is_open()) {                                   // once it is closed, no other round comes
       Spend(READ_COST);
       return Plain::async_read_some(buffers, std::forward<Handler>(handler));
     }

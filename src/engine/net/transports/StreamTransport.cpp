@@ -115,7 +115,7 @@ class StreamTransport final : public SteppedTransport {
     context_.reset();
     events_.Clear();
     endedHere_.clear();
-    lookingUp_ = connecting_ = accepting_ = false;
+    lookingUp_ = connecting_ = false;
   }
 
   uint16_t Port() const override { return door_ ? door_->Port() : 0; }
@@ -126,13 +126,12 @@ class StreamTransport final : public SteppedTransport {
     if (!context_) return;
     now_ = clock_.Now();
     if (connecting_) GoOnConnecting();
-    acceptsLeft_ = ACCEPTS_A_STEP;
-    if (door_ && !accepting_) Accept();
+    if (door_) Accept();
     HearNewcomers();
     for (size_t i = 0; newRound && i < lines_.size(); ++i)
       if (!IsAtDoor(*lines_[i]))
         lines_[i]->stream->Tcp().BeginRound(lines_[i]->isStranger ? STRANGER_ROUND_BYTES : ROUND_BYTES);
-    Work(LONGEST_STEP_SECONDS);
+    isBehind_ = !Work(LONGEST_STEP_SECONDS);
     for (size_t i = 0; i < lines_.size(); ++i) LookAtClock(*lines_[i]);
     std::erase_if(lines_, [](const LinePtr& line) { return line->closed; });
   }
@@ -200,23 +199,24 @@ class StreamTransport final : public SteppedTransport {
   }
 
  private:
-  // Each connection has its turns, and none a long one.
-  void Work(double seconds) {
+  // Each connection has its turns, and none a long one. False: there is more to do.
+  bool Work(double seconds) {
     const double until = Seconds() + seconds;
     context_->restart();
-    while (context_->poll_one() > 0 && Seconds() < until) {
-    }
+    while (context_->poll_one() > 0)
+      if (Seconds() >= until) return false;
+    return true;
   }
 
   // ---------------------------------------------------------------- the server's door
+  // All at once: after a newcomer who takes long the others would wait out there.
   void Accept() {
-    accepting_ = true;
-    door_->acceptor.async_accept([this](const Error& error, tcp::socket socket) {
-      accepting_ = false;
-      if (stopping_) return;
-      if (!error) Receive(std::move(socket));
-      if (!error && --acceptsLeft_ > 0) Accept();  // an error (no more files, say) waits for the next Step
-    });
+    for (int i = 0; i < ACCEPTS_A_STEP; ++i) {
+      Error error;
+      tcp::socket socket = door_->acceptor.accept(error);
+      if (error) return;  // nobody is there, or there are no more files: then the next Step
+      Receive(std::move(socket));
+    }
   }
 
   void Receive(tcp::socket socket) {
@@ -235,17 +235,19 @@ class StreamTransport final : public SteppedTransport {
   }
 
   // The keys of a secure connection take milliseconds, and everybody would wait for those of hundreds who ask at once.
-  // So few newcomers are heard at a time, first who has waited longest.
+  // So few newcomers are heard at a time, and one while others are still being answered. Their addresses take turns: a
+  // few that ask all the time would keep everybody waiting until it is too late.
   bool IsAtDoor(const Line& line) const { return door_ && line.stage == Line::Stage::Handshake; }
   void HearNewcomers() {
-    constexpr size_t AT_A_TIME = 4;
+    const size_t atATime = isBehind_ ? 1 : 4;
     std::vector<Line*> speaking;
     for (const LinePtr& line : lines_)
       if (IsAtDoor(*line) && line->stream->Tcp().HasToWait()) speaking.push_back(line.get());
-    std::ranges::sort(speaking, {}, &Line::heardAt);
-    speaking.resize(std::min(speaking.size(), AT_A_TIME));
+    turnsSweeper_.Sweep(turns_, [&](const auto& each) { return now_ - each.second > WAY_IN_SECONDS; });
+    std::ranges::sort(speaking, {}, [&](const Line* line) { return std::pair(turns_[line->network], line->heardAt); });
+    speaking.resize(std::min(speaking.size(), atATime));
     for (Line* line : speaking) {
-      line->heardAt = now_;
+      line->heardAt = turns_[line->network] = now_;
       line->stream->Tcp().BeginRound(0);  // for what has come; then it waits again
     }
   }
@@ -293,6 +295,8 @@ class StreamTransport final : public SteppedTransport {
     socket.set_option(tcp::no_delay(true), ignored);
     socket.set_option(LongestRepeat(LONGEST_REPEAT_MS), ignored);
     if (door_ && door_->IsOpenToAll()) socket.set_option(MostUnsent(MOST_UNSENT_BYTES), ignored);
+    // Once the line is closed, the system forgets what the other side hasn't taken. It would keep that for minutes.
+    if (door_) socket.set_option(tcp::socket::linger(true, 0), ignored);
     const auto line = std::make_shared<Line>();
     line->network = network;
     line->isStranger = line->budget.isStranger = door_ != nullptr;
@@ -489,9 +493,10 @@ class StreamTransport final : public SteppedTransport {
   ListeningClock clock_;
   double now_ = 0;
   Places places_;
-  int acceptsLeft_ = 0;
   ptrdiff_t mostOnWay_ = 0;
-  bool accepting_ = false, stopping_ = false;
+  std::unordered_map<uint64_t, double> turns_;  // when newcomers from each address were heard last
+  Sweeper turnsSweeper_{1000};
+  bool stopping_ = false, isBehind_ = false;
 
   // a client's way to its server
   HostLookup lookup_;
