@@ -301,6 +301,23 @@ TEST(Tcp, HearsWhoTakesLongToSpeakWhileAFewAddressesAskMuch) {
   EXPECT_TRUE(world.Until([&] { return server.Connected(); }, 2));
 }
 
+// Or there would be no room for anybody else where newcomers wait: a few machines make 100,000 connections a second.
+TEST(Tcp, TurnsAwayThousandsWhoHaveHungUpInAFewSteps) {
+  World world(TCP);
+  Peer& server = world.Server();
+  boost::asio::io_context context;
+  for (int i = 0; i < 2000; ++i) {
+    tcp::socket gone = Stranger(context, world.port, 2);
+    gone.set_option(tcp::socket::linger(true, 0));
+    gone.close();
+  }
+  tcp::socket player = Stranger(context, world.port, 1);
+  SayHello(player);
+  int steps = 0;
+  EXPECT_TRUE(world.Until([&] { return ++steps > 40 || server.Connected(); }));
+  EXPECT_LE(steps, 40);
+}
+
 // Or somebody who comes again and again would fill the system's memory with what was said to him.
 TEST(Tcp, LeavesNothingBehindForWhoNeverListened) {
   World world(TCP, {.timeoutMs = 500});

@@ -26,7 +26,7 @@ using Error = boost::system::error_code;
 constexpr size_t FRAME_COST = 128;           // of a round, beside the frame's bytes
 constexpr size_t UNHEARD_BYTES = 64 * 1024;  // waiting for who asks much and doesn't listen
 constexpr size_t KEPT_BUFFER_BYTES = 256 * 1024;
-constexpr int ACCEPTS_A_STEP = 32;
+constexpr double LONGEST_ACCEPTING_SECONDS = 0.003;  // in one step
 // What isn't acknowledged is sent again, each time after twice as long. After some seconds without a line that would
 // take longer than anybody waits for a sign of life. Linux before 6.15 doesn't know the option.
 using LongestRepeat = asio::detail::socket_option::integer<IPPROTO_TCP, 44>;
@@ -213,9 +213,10 @@ class StreamTransport final : public SteppedTransport {
   }
 
   // ---------------------------------------------------------------- the server's door
-  // All at once: after a newcomer who takes long the others would wait out there.
+  // All who are there: the system has room for few, and one machine that connects and hangs up all the time would take
+  // it up.
   void Accept() {
-    for (int i = 0; i < ACCEPTS_A_STEP; ++i) {
+    for (const double until = Seconds() + LONGEST_ACCEPTING_SECONDS; Seconds() < until;) {
       Error error;
       tcp::socket socket = door_->acceptor.accept(error);
       if (error) return;  // nobody is there, or there are no more files: then the next Step
