@@ -362,6 +362,27 @@ TEST(Tcp, FindsTheAddressThatAnswers) {
   EXPECT_TRUE(world.Until([&] { return client.Connected(); }, 5));
 }
 
+// That is how a server turns somebody away when too many come at once.
+TEST(Tcp, AsksAgainWhenTheServerHangsUpBeforeItIsNoticed) {
+  World world(TCP);
+  boost::asio::io_context context;
+  tcp::acceptor server(context, tcp::v4());
+  server.bind({boost::asio::ip::address_v4::loopback(), 0});
+  server.listen(0);  // has room for one: the player waits until he is gone
+  world.port = server.local_endpoint().port();
+  const tcp::socket first = Stranger(context, world.port, 1);
+  Peer& client = world.Client();
+  world.Step();
+  server.accept();
+  tcp::socket player = server.accept();
+  player.set_option(tcp::socket::linger(true, 0));
+  player.close();
+  server.non_blocking(true);
+  boost::system::error_code isAway;
+  EXPECT_TRUE(world.Until([&] { return server.accept(isAway).is_open(); }, 2));
+  EXPECT_TRUE(client.events.empty());
+}
+
 constexpr std::string_view UPGRADE =
     "GET / HTTP/1.1\r\nHost: x\r\nUpgrade: websocket\r\nConnection: Upgrade\r\n"
     "Sec-WebSocket-Key: dGhlIHNhbXBsZSBub25jZQ==\r\nSec-WebSocket-Version: 13\r\n\r\n";

@@ -283,8 +283,17 @@ class StreamTransport final : public SteppedTransport {
       --underWay_;
       if (stopping_ || !connecting_ || !lines_.empty()) return;
       if (!error) lookingUp_ = false, AddLine(std::move(*socket), 0, host_);
+      else if (ReasonOf(error, false) == DisconnectReason::ConnectionRejected) AskAgain();
       else if (!lookingUp_ && underWay_ == 0) FailConnecting(ReasonOf(error, false));
     });
+  }
+
+  // The server has hung up without a word: too many ask there at once, perhaps neighbours of ours.
+  void AskAgain() {
+    refusal_ = DisconnectReason::ConnectionRejected;
+    connectsAt_ = now_ + AGAIN_AFTER_SECONDS;
+    lookingUp_ = true;  // which is done already
+    tried_ = 0;
   }
 
   void FailConnecting(DisconnectReason reason) {
@@ -356,12 +365,8 @@ class StreamTransport final : public SteppedTransport {
   void Lose(Line& line, const Error& error) {
     const DisconnectReason reason = ReasonOf(error, line.stage == Line::Stage::Open);
     if (!connecting_ || reason != DisconnectReason::ConnectionRejected) return Lose(line, reason, {}, nullptr);
-    // Without a word: too many ask there at once, perhaps neighbours of ours.
     line.Close();
-    refusal_ = reason;
-    connectsAt_ = now_ + AGAIN_AFTER_SECONDS;
-    lookingUp_ = true;  // which is done already
-    tried_ = 0;
+    AskAgain();
   }
   void Lose(Line& line, DisconnectReason reason, std::span<const uint8_t> data, Chunk chunk) {
     const bool told = line.stage == Line::Stage::Open;
