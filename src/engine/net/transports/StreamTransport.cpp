@@ -102,12 +102,8 @@ class StreamTransport final : public SteppedTransport {
 
   void Stop() override {
     if (context_) {
-      Error ignored;
       for (const LinePtr& line : lines_)
-        if (line->stage == Line::Stage::Open) {
-          line->SayFarewell(DisconnectReason::RemoteConnectionClose, {});
-          line->stream->Tcp().set_option(tcp::socket::linger(false, 0), ignored);
-        }
+        if (line->stage == Line::Stage::Open) line->SayFarewell(DisconnectReason::RemoteConnectionClose, {});
       stopping_ = true;
       Flush();
       Work(LONGEST_STOP_SECONDS);  // the system takes what it has room for, and sends it after we are gone
