@@ -9,6 +9,7 @@
 #include <boost/asio/write.hpp>
 #include <csignal>
 
+#include "engine/base/Clock.h"
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
 #include "engine/net/transports/Addresses.h"
@@ -302,20 +303,24 @@ TEST(Tcp, HearsWhoTakesLongToSpeakWhileAFewAddressesAskMuch) {
 }
 
 // Or there would be no room for anybody else where newcomers wait: a few machines make 100,000 connections a second.
-TEST(Tcp, TurnsAwayThousandsWhoHaveHungUpInAFewSteps) {
-  World world(TCP);
-  Peer& server = world.Server();
-  boost::asio::io_context context;
-  for (int i = 0; i < 2000; ++i) {
-    tcp::socket gone = Stranger(context, world.port, 2);
-    gone.set_option(tcp::socket::linger(true, 0));
-    gone.close();
+TEST(Tcp, TurnsAwayAtOnceAllWhoHaveHungUp) {
+  engine::clocksStand = true;  // a step has all the time it needs
+  {
+    World world(TCP);
+    Peer& server = world.Server();
+    boost::asio::io_context context;
+    for (int i = 0; i < 500; ++i) {
+      tcp::socket gone = Stranger(context, world.port, 2);
+      gone.set_option(tcp::socket::linger(true, 0));
+      gone.close();
+    }
+    tcp::socket player = Stranger(context, world.port, 1);
+    SayHello(player);
+    int steps = 0;
+    EXPECT_TRUE(world.Until([&] { return server.Connected() || ++steps > 10; }));
+    EXPECT_LE(steps, 10);
   }
-  tcp::socket player = Stranger(context, world.port, 1);
-  SayHello(player);
-  int steps = 0;
-  EXPECT_TRUE(world.Until([&] { return ++steps > 40 || server.Connected(); }));
-  EXPECT_LE(steps, 40);
+  engine::clocksStand = false;
 }
 
 // Or somebody who comes again and again would fill the system's memory with what was said to him.
