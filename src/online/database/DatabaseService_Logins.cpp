@@ -31,7 +31,12 @@ engine::Task<std::optional<std::invoke_result_t<Work>>> DatabaseService::Hash(Wo
   };
   const int most = std::max(1, static_cast<int>(std::thread::hardware_concurrency()) / 2);
   std::erase_if(hashesFrom_, [](const auto& each) { return each.second.use_count() <= 1; });
-  while (!address.empty() && hashesFrom_[address].use_count() > std::max(1, most / 2)) co_await engine::NextFrame();
+  const engine::Time& time = engine::App::Current().time;
+  const double until = time.realTime + engine::RequestOptions().timeoutMs / 1000.0;
+  while (!address.empty() && hashesFrom_[address].use_count() > std::max(1, most / 2)) {
+    if (time.realTime > until) co_return std::nullopt;  // who hangs up and comes again would leave ever more here
+    co_await engine::NextFrame();
+  }
   if (!hashesFrom_[address]) hashesFrom_[address] = std::make_shared<int>();
   const std::shared_ptr<int> fromThere = hashesFrom_[address];
   if (std::ssize(waitingHashes_) >= most * (isKnown ? MOST_WAITING : MOST_STRANGERS)) co_return std::nullopt;

@@ -198,6 +198,29 @@ TEST_P(DatabaseAccounts, StayOpenHoweverManyComeAtOnce) {
   EXPECT_TRUE(std::ranges::all_of(others, [](const auto& each) { return each.Result().code == AckCode::Success; }));
 }
 
+// Whoever logs in and hangs up, again and again, would fill the service with what nobody waits for any more.
+TEST_P(DatabaseAccounts, AreNoLongerLookedAtForWhoHasGivenUp) {
+  std::atomic<bool> isSlow = true;  // the service's threads may look at it until their end
+  ServedDatabase database;
+  PasswordHashing::overrideVerify = [&](const std::string&, const std::string&) {
+    isSlow.wait(true);
+    return true;
+  };
+  const auto tasks = [&] { return database.AsService([] { return engine::App::Current().tasks.Live(); }); };
+  constexpr int MANY = 200;
+  const size_t before = tasks();
+  for (int i = 0; i < MANY; ++i)
+    database.AsManager([&](auto& manager) {
+      manager.ValidateUserLoginAsync({engine::Str("Crook", i), "secret"}, "a dark house").Forget();
+    });
+  database.Seconds(25);
+  EXPECT_GT(tasks(), before + MANY) << "he may still be waiting";
+  database.Seconds(10);
+  EXPECT_LT(tasks(), before + MANY);
+  isSlow = false;
+  isSlow.notify_all();
+}
+
 TEST_P(DatabaseAccounts, KnowTheProgramsOfTheirOwners) {
   ServedDatabase database;
   const std::string ada = database.Register("Ada");
