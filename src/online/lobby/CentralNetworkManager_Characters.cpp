@@ -156,7 +156,8 @@ Task<> CentralNetworkManager::HandleRequestSelectCharacter(Visitor& visitor, con
     const auto* online = cluster_->FindUser(userId);
     return online && online->character.id != asked.characterId;
   };
-  for (const double until = time.realTime + SECONDS_TO_LEAVE; isAnotherThere() && time.realTime < until;)
+  for (const double until = time.realTime + SECONDS_TO_LEAVE;
+       visitor.isHere && isAnotherThere() && time.realTime < until;)
     co_await engine::Delay(AGAIN_AFTER_MS, engine::Clock::Real);
   if (isAnotherThere()) co_return void(answer.message = UITextKeys::UI_ERROR_ALREADY_SELECT_CHARACTER);
 
