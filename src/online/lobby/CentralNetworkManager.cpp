@@ -65,7 +65,9 @@ template <class Asked, class Answered>
 engine::Task<> CentralNetworkManager::AnswerInTurn(Rule<Asked, Answered> rule, engine::RequestHandlerData data,
                                                    Asked asked, engine::RequestResult<Answered> result) {
   constexpr int MOST_WAITING = 10, MOST_WAITING_OF_STRANGER = 4;  // no player asks for so much at once
-  constexpr size_t LONGEST = 16 << 10;  // bytes, far beyond any name: it waits in here while its sender doesn't listen
+  // Bytes, far beyond any name: it waits in here while its sender doesn't listen, or the database is busy. Of a new
+  // character add-ons may tell more.
+  constexpr size_t LONGEST = std::same_as<Asked, RequestCreateCharacterMessage> ? 16 << 10 : 4 << 10;
   constexpr int PAUSE_MS = 100;
   std::shared_ptr<Visitor>& place = visitors_[data.connection];
   if (!place) {
@@ -94,7 +96,7 @@ engine::Task<> CentralNetworkManager::AnswerInTurn(Rule<Asked, Answered> rule, e
     engine::Task<> before;
   };
   const Turn turn(*visitor);
-  co_await turn.before;
+  while (visitor->isHere && !turn.before.IsDone()) co_await engine::NextFrame();
   const auto listens = [&] {  // or all that he has asked for would wait for him in here
     constexpr size_t FULL_LINE = 64 << 10;
     const engine::Outbox* line = server.FindOutbox(data.connection);

@@ -157,10 +157,36 @@ TEST_F(Lobby, NobodyAsksMoreThanAPlayer) {
 
   Player& ben = Visit();
   ben.Run([&] {
-    ben.manager.client.Ask(engine::SERVER_CONNECTION, Types::RequestDeleteCharacter, {std::string(50'000, 'b')})
+    ben.manager.client.Ask(engine::SERVER_CONNECTION, Types::RequestDeleteCharacter, {std::string(5'000, 'b')})
         .Forget();
   });
   EXPECT_TRUE(Until([&] { return !ben.manager.IsClientConnected(); })) << "what waits there for years may not be long";
+}
+
+// While many log in, each of them takes half a minute: what had been left by then by ten machines that log in and hang
+// up filled the server's memory.
+TEST_F(Lobby, WhatWaitsForItsTurnGoesWithItsSender) {
+  central.Run([&] {
+    database->link.OnRequest(DatabaseRequestTypes::RequestValidateUserLogin, &database->link,
+                             {[](const auto&, const ValidateUserLoginReq&, const auto&) {}});
+  });
+  Seconds(1);
+  const auto leaves = [&](int logins) {
+    const auto tasks = [&] { return central.Run([] { return engine::App::Current().tasks.Live(); }); };
+    const size_t before = tasks();
+    Player& crook = Visit("a dark house");
+    crook.Run([&] {
+      for (int i = 0; i < logins; ++i)
+        crook.manager.client.Ask(engine::SERVER_CONNECTION, Types::RequestUserLogin, {"Ada", "secret"}).Forget();
+    });
+    Seconds(0.5);
+    crook.Run([&] { crook.manager.StopClient(); });
+    Seconds(0.5);
+    return tasks() - before;
+  };
+  const size_t one = leaves(1);
+  EXPECT_GT(one, 0u) << "the database is looking at it";
+  EXPECT_EQ(leaves(4), one);
 }
 
 // A hundred accounts of one machine had so much read for them that everybody else waited for seconds at each step.
