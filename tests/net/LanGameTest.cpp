@@ -518,18 +518,20 @@ TEST_F(LanGame, AGuestFindsWhatHePutAway) {
   EXPECT_EQ(has(guest), std::pair(all - 5, 5));
 }
 
+static void BringPet(PlayerCharacterData& owner) {
+  const BaseItem& bell = *engine::App::Current().assets.Load<BaseItem>("data/items/SlimeBell");
+  const CharacterSummonPtr pet = CharacterSummon::Create(SummonType::PetItem, bell.DataId());
+  pet->level = 5;
+  pet->exp = 33;
+  pet->currentHp = 10;
+  owner.Summons().Add(pet);
+}
+
 // She hears of her pet before she hears what it has learned. The game may end just then.
 TEST_F(LanGame, AGuestsPetKeepsItsLevel) {
   Player &host = Start("Rowan"), &guest = Start("Maud");
   Play(host, StartType::Host, "Rowan");
-  Play(guest, StartType::Client, "Maud", [](PlayerCharacterData& maud) {
-    const BaseItem& bell = *engine::App::Current().assets.Load<BaseItem>("data/items/SlimeBell");
-    const CharacterSummonPtr pet = CharacterSummon::Create(SummonType::PetItem, bell.DataId());
-    pet->level = 5;
-    pet->exp = 33;
-    pet->currentHp = 10;
-    maud.Summons().Add(pet);
-  });
+  Play(guest, StartType::Client, "Maud", BringPet);
   ASSERT_TRUE(Until([&] {
     return guest.Run([&] {
       const Hero* maud = guest.Me();
@@ -549,13 +551,7 @@ TEST_F(LanGame, AGuestsPetKeepsItsLevel) {
 TEST_F(LanGame, AGuestsPetKeepsWhatItHasLearned) {
   Player &host = Start("Rowan"), &guest = Start("Maud");
   Play(host, StartType::Host, "Rowan");
-  Play(guest, StartType::Client, "Maud", [](PlayerCharacterData& maud) {
-    const BaseItem& bell = *engine::App::Current().assets.Load<BaseItem>("data/items/SlimeBell");
-    const CharacterSummonPtr pet = CharacterSummon::Create(SummonType::PetItem, bell.DataId());
-    pet->level = 5;
-    pet->currentHp = 10;
-    maud.Summons().Add(pet);
-  });
+  Play(guest, StartType::Client, "Maud", BringPet);
   const auto pet = [&] {
     return host.Run([&]() -> BaseMonsterCharacterEntity* {
       const Hero* maud = GameInstance::ServerUserHandlers()->TryGetPlayerCharacterById("Maud");

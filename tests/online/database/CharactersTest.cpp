@@ -102,12 +102,9 @@ TEST_P(DatabaseCharacters, HaveNoMoreFriendsThanCanBeRead) {
   ServedDatabase database;
   const std::string ada = database.Register("Ada");
   for (const char* name : {"Wolf", "Fox"}) database.Create(ada, name);
+  database.AddBeginners(520);
   database.RunByHand("BEGIN");
   for (int i = 0; i < 520; ++i) {
-    database.RunByHand(
-        engine::Str("INSERT INTO characters (id, userId, characterName, nameKey, dataId, level, factionId, currentHp, "
-                    "currentMp, keeper, data, summonBuffs) VALUES ('a",
-                    i, "', 'crook', 'A", i, "', 'a", i, "', 0, 1, 0, 1, 1, '', '', '')"));
     database.RunByHand(engine::Str("INSERT INTO friends (characterId, friendId) VALUES ('a", i, "', 'Wolf'), ('a", i,
                                    "', 'Fox'), ('Fox', 'a", i, "')"));
   }

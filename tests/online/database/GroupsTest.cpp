@@ -112,14 +112,10 @@ TEST_P(DatabaseGuilds, SeeWhoHasPlayedAmongHundredsOfBeginners) {
   People people;
   const int32_t id = people.Ask(Types::RequestCreateGuild, {"Wolves", "Ann"}).response.GuildData.id;
   const std::string guild = engine::Str(OF_GUILD, id);
+  people.AddBeginners(500);
   people.RunByHand("BEGIN");
-  for (int i = 0; i < 500; ++i) {
-    people.RunByHand(
-        engine::Str("INSERT INTO characters (id, userId, characterName, nameKey, dataId, level, factionId, currentHp, "
-                    "currentMp, keeper, data, summonBuffs) VALUES ('A",
-                    i, "', 'crook', 'A", i, "', 'a", i, "', 0, 1, 0, 1, 1, '', '', '')"));
-    people.RunByHand(engine::Str("INSERT INTO friends (characterId, friendId) VALUES ('A", i, "', '", guild, "')"));
-  }
+  for (int i = 0; i < 500; ++i)
+    people.RunByHand(engine::Str("INSERT INTO friends (characterId, friendId) VALUES ('a", i, "', '", guild, "')"));
   people.RunByHand("COMMIT");
   people.RunByHand("UPDATE characters SET level = 7 WHERE id = 'Bob'");
   EXPECT_TRUE(people.Ask(Types::RequestCreateFriend, {"Bob", guild}).Succeeded());

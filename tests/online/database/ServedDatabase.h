@@ -158,6 +158,15 @@ class ServedDatabase {
   void RunByHand(std::string_view sql) {  // as its host may do
     service_->Run([&] { service_->manager.database->Run(sql, {}); });
   }
+  void AddBeginners(int count) {  // a0, a1 and so on, all of one account
+    RunByHand("BEGIN");
+    for (int i = 0; i < count; ++i)
+      RunByHand(engine::Str(
+          "INSERT INTO characters (id, userId, characterName, nameKey, dataId, level, factionId, currentHp, currentMp, "
+          "keeper, data, summonBuffs) VALUES ('a",
+          i, "', 'crook', 'A", i, "', 'a", i, "', 0, 1, 0, 1, 1, '', '', '')"));
+    RunByHand("COMMIT");
+  }
   Hero Create(const std::string& userId, const std::string& name) {
     const auto hero = std::make_shared<Kalvora::PlayerCharacterData>();
     hero->SetId(name);
