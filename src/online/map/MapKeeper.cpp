@@ -107,8 +107,14 @@ Task<bool> MapKeeper::Turn(Ref<Player> player, int32_t mostWaiting) {
   };
   Owner* owner = find();
   if (!owner || (owner->waiting >= mostWaiting && owner->lastTurn != Frame())) co_return false;
+  // Who asks in vain again and again would take all turns from keeping those who have dealt with him.
+  const auto isKeptFirst = [&] {
+    if (!owner->wasRefused || owner->nextSave > Now() || hasEnded_) return false;
+    Save(key).Forget();
+    return true;
+  };
   ++owner->waiting;
-  while (!IsTurnOf(key)) {
+  while (!IsTurnOf(key) || isKeptFirst()) {
     co_await engine::NextFrame();
     owner = find();
     if (!owner) co_return false;
@@ -165,6 +171,8 @@ bool MapKeeper::IsCertain(const SendingPtr& sending, AckCode& code, const engine
     Put(*sending);
   } else {
     if (code == AckCode::Success) code = AckCode::Error;
+    for (const auto& [key, written] : sending->owners)
+      if (Owner* owner = FindAgain(key, written)) owner->wasRefused = true;
     if (answer.result == Result::Taken) ThrowOut(answer.taken);
   }
   underWay_.erase(sending->number);
@@ -194,6 +202,7 @@ void MapKeeper::WasKept(const Sending& sending) {
     owner->record = written.record;
     owner->items = written.items;
     owner->hasSummonBuffs = written.hasSummonBuffs;
+    owner->wasRefused = false;
     for (const int64_t number : written.received) std::erase(owner->received, number);
     if (written.isGone) owners_.erase(key);
   }

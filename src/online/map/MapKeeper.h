@@ -109,6 +109,7 @@ class MapKeeper : public engine::Described<MapKeeper, engine::Component> {
     int32_t waitsInFrame = -1;           // when it was seen last that it isn't yet, by him or another one
     bool hasSummonBuffs = true;          // in the database, as far as is known
     bool isBusy = false;                 // a request that has a part of him is under way
+    bool wasRefused = false;             // the last one was, so nothing of him was kept with it
     bool isGone = false;                 // or going: a player who leaves, a building that was taken down
   };
   using Owners = std::map<std::string, Owner>;

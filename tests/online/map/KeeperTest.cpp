@@ -129,6 +129,14 @@ TEST_F(Keeping, NobodyWaitsForAllThatAnotherOneAsks) {
   EXPECT_TRUE(town.Until([&] { return saved.IsDone(); }, 1));
 }
 
+// What she is refused isn't kept, and nor is what was sent along with it: of all who had dealt with her, and with them.
+TEST_F(Keeping, WhoAsksInVainKeepsNobodyElseFromBeingKept) {
+  Trade();
+  for (int i = 0; i < 100; ++i) (void)town.Begin("Ada", Consts::WITHDRAW_USER_GOLD, {{.gold = 1000}});  // she has none
+  town.Seconds(4);
+  EXPECT_EQ(town.KeptGoldOf("Ben"), 110);
+}
+
 // Each of them looked each frame whether it was his turn, through all that any of them had dealt, again and again: a
 // hundred stopped the map for as long as they liked.
 TEST_F(Keeping, ACrowdThatWaitsForEachOtherHoldsUpNobody) {
