@@ -51,7 +51,7 @@ constexpr auto DATABASE = [](const auto& work) {
        Types::RequestGetMailNotificationCount, Types::RequestGetUserUnbanTime,
        Types::RequestSetUserUnbanTimeByCharacterName, Types::RequestSetCharacterUnmuteTimeByName,
        Types::RequestGetSummonBuffs, Types::RequestSetSummonBuffs, Types::RequestValidateEmailVerification,
-       Types::RequestFindEmail);
+       Types::RequestFindEmail, Types::RequestFindGuilds);
 };
 
 class OnlineStrangers : public testing::Test, public KeptTown {

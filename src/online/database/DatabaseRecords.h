@@ -26,10 +26,10 @@ struct CodeByte {
 
 // Who can stand in a friend link besides characters: a guild, "guild:7", that somebody wants to join. Friends are two
 // who have each been linked to the other; ReadFriends of "asking:ID" finds those who have asked and wait for an answer.
-// In FindCharacters a guild's name finds its leader. ReadFriends of "played" finds those whom the asking map server
-// has. Whose a deleted character was, "former" and its name in the next line find: its account can still be banned. So
-// does "seen" for whoever is called nearly so, as game masters type what they see. No name has two lines, or somebody
-// called like that would let others be banned for what he does.
+// ReadFriends of "played" finds those whom the asking map server has. Whose a deleted character was, "former" and its
+// name in the next line find: its account can still be banned. So does "seen" for whoever is called nearly so, as game
+// masters type what they see. No name has two lines, or somebody called like that would let others be banned for what
+// he does.
 inline constexpr std::string_view OF_GUILD = "guild:", ASKING = "asking:", PLAYED = "played", FORMER = "former\n",
                                   SEEN = "seen\n";
 
@@ -110,6 +110,13 @@ struct GetUserIdByCharacterNameReq {
 struct FindGuildNameReq {
   std::string GuildName;
   auto WireFields() { return std::tie(GuildName); }
+};
+
+struct FindGuildsReq {
+  std::string GuildName;  // a part of it
+  int32_t Skip = 0, Take = 0;
+  GuildListFieldOptions FieldOptions = GuildListFieldOptions::None;
+  auto WireFields() { return std::tie(GuildName, Skip, Take, FieldOptions); }
 };
 
 struct ReadBuildingsReq {
@@ -592,6 +599,11 @@ struct PartyResp {
 struct GuildResp {
   class GuildData GuildData;
   auto WireFields() { return std::tie(GuildData); }
+};
+
+struct GuildListResp {
+  std::vector<GuildListEntry> List;
+  auto WireFields() { return std::tie(List); }
 };
 
 struct ReadStorageItemsResp {

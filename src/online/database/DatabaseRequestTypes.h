@@ -87,6 +87,7 @@ struct DatabaseRequestTypes {
   static constexpr Request<ValidateEmailVerificationReq, ValidateEmailVerificationResp>
       RequestValidateEmailVerification{75};
   static constexpr Request<FindEmailReq, FindEmailResp> RequestFindEmail{76};
+  static constexpr Request<FindGuildsReq, GuildListResp> RequestFindGuilds{77};
 };
 
 }  // namespace Kalvora::MMO

@@ -150,6 +150,7 @@ void DatabaseService::RegisterRequests() {
   Changes<&DatabaseStore::UpdateCharacterGuild>(Types::RequestUpdateCharacterGuild);
   Changes<&DatabaseStore::ClearCharacterGuild>(Types::RequestClearCharacterGuild);
   Reads<&DatabaseStore::FindGuildName>(Types::RequestFindGuildName);
+  Reads<&DatabaseStore::FindGuilds>(Types::RequestFindGuilds);
   Reads<&DatabaseStore::ReadGuild>(Types::RequestReadGuild);
   Changes<&DatabaseStore::IncreaseGuildExp>(Types::RequestIncreaseGuildExp);
   Changes<&DatabaseStore::AddGuildSkill>(Types::RequestAddGuildSkill);

@@ -107,6 +107,7 @@ class DatabaseStore {
   GuildResp UpdateCharacterGuild(const UpdateCharacterGuildReq& asked);
   EmptyMessage ClearCharacterGuild(const ClearCharacterGuildReq& asked);
   FindGuildNameResp FindGuildName(const FindGuildNameReq& asked);
+  GuildListResp FindGuilds(const FindGuildsReq& asked);
   GuildResp ReadGuild(const ReadGuildReq& asked);
   GuildResp IncreaseGuildExp(const IncreaseGuildExpReq& asked);
   GuildResp AddGuildSkill(const AddGuildSkillReq& asked);

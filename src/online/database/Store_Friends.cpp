@@ -25,28 +25,62 @@ SocialCharacterData DatabaseStore::Person(const std::string& characterId) {
   return found.front();
 }
 
-// By a part of their name, or of their guild's.
-SocialCharactersResp DatabaseStore::FindCharacters(const FindCharacterNameReq& asked) {
-  const bool isGuild = asked.CharacterName.starts_with(OF_GUILD);
-  const std::string name = KeyOf(isGuild ? asked.CharacterName.substr(OF_GUILD.size()) : asked.CharacterName);
-  constexpr size_t LONGEST_NAME = 600;  // bytes: no table has a longer one, and the database can't look for any
-  if ((name.empty() && !isGuild) || name.size() > LONGEST_NAME) return {};
-  std::string part = name;
+// ---------------------------------------------------------------- by a part of their name
+
+static constexpr size_t LONGEST_NAME = 600;  // bytes: no table has a longer one, and the database can't look for any
+
+static std::string Containing(std::string part) {
   for (const char* sign : {"!", "%", "_"}) part = engine::Replace(part, sign, engine::Str("!", sign));
-  part = engine::Str("%", part, "%");
-  if (isGuild)
-    return {
-        People(Run("SELECT people.* FROM guilds JOIN people ON people.id = leaderId WHERE guilds.nameKey LIKE ? "
-                   "ESCAPE '!' ORDER BY guilds.nameKey = ? DESC, guilds.nameKey LIMIT 500",
-                   {part, name}))};
+  return engine::Str("%", part, "%");
+}
+
+// Their members are only counted: all those of fifty guilds would keep the others waiting.
+GuildListResp DatabaseStore::FindGuilds(const FindGuildsReq& asked) {
+  const std::string name = KeyOf(asked.GuildName);
+  if (name.size() > LONGEST_NAME) return {};
+  GuildListResp answer;
+  GuildData guild;  // what it has learned: a row for each skill
+  for (RowsReader row = Run("SELECT found.*, COALESCE(skillId, 0) AS skill, COALESCE(skillLevel, 0) AS skillLevel, "
+                            "(SELECT COUNT(*) FROM characters WHERE characters.guildId = found.id) AS members FROM "
+                            "(SELECT * FROM guilds WHERE nameKey LIKE ? ESCAPE '!' ORDER BY nameKey = ? DESC, nameKey "
+                            "LIMIT ? OFFSET ?) AS found LEFT JOIN guildskills ON guildskills.guildId = found.id "
+                            "ORDER BY nameKey = ? DESC, nameKey",
+                            {Containing(name), name, asked.Take, asked.Skip, name});
+       row.Read();) {
+    if (const int32_t id = row.GetInt32("id"); guild.id != id) {
+      guild = {};
+      guild.id = id;
+      answer.List.push_back({.id = id,
+                             .guildName = row.GetString("guildName"),
+                             .level = row.GetInt16("guildLevel"),
+                             .fieldOptions = asked.FieldOptions,
+                             .guildMessage = row.GetString("guildMessage"),
+                             .guildMessage2 = row.GetString("guildMessage2"),
+                             .score = row.GetInt32("score"),
+                             .options = row.GetString("guildOptions"),
+                             .autoAcceptRequests = row.GetBoolean("autoAcceptRequests"),
+                             .rank = row.GetInt32("guildRank"),
+                             .currentMembers = row.GetInt32("members")});
+    }
+    guild.SetSkillLevel(row.GetInt32("skill"), row.GetInt16("skillLevel"));
+    answer.List.back().maxMembers = guild.MaxMember();
+  }
+  return answer;
+}
+
+SocialCharactersResp DatabaseStore::FindCharacters(const FindCharacterNameReq& asked) {
+  const std::string name = KeyOf(asked.CharacterName);
+  if (name.empty() || name.size() > LONGEST_NAME) return {};
   // Among the names alone first: they stand together, apart from all that characters have. Whoever has the very name is
   // found however many have it in theirs, like a guild above.
   return {
       People(Run("SELECT people.* FROM (SELECT nameKey AS found FROM characters WHERE nameKey = ? UNION SELECT * FROM "
                  "(SELECT nameKey FROM characters WHERE nameKey LIKE ? ESCAPE '!' ORDER BY nameKey LIMIT 50) AS alike) "
                  "AS names JOIN people ON people.nameKey = found ORDER BY found",
-                 {name, part}))};
+                 {name, Containing(name)}))};
 }
+
+// ---------------------------------------------------------------- links
 
 // The first link is a question, the one back the answer.
 SocialCharactersResp DatabaseStore::CreateFriend(const CreateFriendReq& asked) {

@@ -31,7 +31,6 @@ void MMOServerFriendMessageHandlers::RegisterRequests(engine::NetworkLink& serve
   Answer(server, Consts::FIND_CHARACTERS, [this](Asker player, const auto& asked, auto& answer) -> Done {
     if (!MayBurden(*player, Burden::Line)) answer.message = UI_ERROR_NOT_ALLOWED;  // all names are looked through
     if (answer.message != NONE) co_return false;
-    if (IsGuild(asked.characterName)) co_return true;
     co_return Found(co_await Map().database->FindCharactersAsync({asked.characterName}), answer.characters, answer);
   });
   Answer(server, Consts::GET_FRIENDS, [this](Asker player, const auto&, auto& answer) -> Done {

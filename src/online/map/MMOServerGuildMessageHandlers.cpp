@@ -146,47 +146,19 @@ void MMOServerGuildMessageHandlers::RegisterRequests(engine::NetworkLink& server
   Answer(server, Consts::DECLINE_GUILD_REQUEST, &Self::Decline);
 }
 
-static GuildListEntry EntryOf(const GuildData& guild, GuildListFieldOptions fields) {
-  return {.id = guild.id,
-          .guildName = guild.guildName,
-          .level = guild.level,
-          .fieldOptions = fields,
-          .guildMessage = guild.guildMessage,
-          .guildMessage2 = guild.guildMessage2,
-          .score = guild.score,
-          .options = guild.options,
-          .autoAcceptRequests = guild.autoAcceptRequests,
-          .rank = guild.rank,
-          .currentMembers = guild.CountMember(),
-          .maxMembers = guild.MaxMember()};
-}
-
-// The database finds their leaders.
 Task<bool> MMOServerGuildMessageHandlers::FindGuilds(Ref<Player> player, const RequestFindGuildsMessage& asked,
                                                      ResponseFindGuildsMessage& answer) {
   constexpr int32_t MOST = 50;
   answer.message = UI_ERROR_NOT_ALLOWED;
   if (!MayBurden(*player, Burden::Line)) co_return false;  // all names are looked through
-  DatabaseNetworkManager& database = *Map().database;
   answer.message = UI_ERROR_SERVICE_NOT_AVAILABLE;
   if (!Map().Keeper().IsReady()) co_return false;
-  const auto found =  // in his turn, and then a few in a frame: they may have many members
-      co_await Map().Keeper().Ask(player, Types::RequestFindCharacters, {engine::Str(OF_GUILD, asked.guildName)});
+  const int32_t count = asked.take > 0 ? std::min(asked.take, MOST) : MOST;
+  const auto found = co_await Map().Keeper().Ask(player, Types::RequestFindGuilds,
+                                                 {asked.guildName, std::max(asked.skip, 0), count, asked.fieldOptions});
   if (found.code != AckCode::Success) co_return false;
-  const auto& leaders = found.response.List;
-  const size_t first = std::min(leaders.size(), static_cast<size_t>(std::max(asked.skip, 0)));
-  const size_t count = asked.take > 0 ? static_cast<size_t>(std::min(asked.take, MOST)) : MOST;
-  constexpr size_t AT_ONCE = 10;
-  const size_t end = std::min(leaders.size(), first + count);
-  std::deque<Task<engine::Answer<GuildResp>>> reading;
-  for (size_t next = first; next < end || !reading.empty(); reading.pop_front()) {
-    while (next < end && reading.size() < AT_ONCE)
-      reading.push_back(database.ReadGuildAsync({leaders[next++].guildId}));
-    const auto guild = co_await reading.front();
-    if (guild.code == AckCode::Timeout) co_return false;
-    if (guild.code == AckCode::Success) answer.guilds.push_back(EntryOf(guild.response.GuildData, asked.fieldOptions));
-  }
   answer.message = NONE;
+  answer.guilds = found.response.List;
   co_return true;
 }
 

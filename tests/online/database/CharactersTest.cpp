@@ -87,9 +87,9 @@ TEST_P(DatabaseCharacters, HaveFriendsWhoKnowIt) {
 
   EXPECT_TRUE(database.Ask(Types::RequestCreateGuild, {"Wolves", "Wolf"}).Succeeded());
   EXPECT_TRUE(database.Ask(Types::RequestCreateGuild, {"A wolves' den", "Werewolf"}).Succeeded());
-  const std::string searched = engine::Str(OF_GUILD, "Wolves");
-  EXPECT_THAT(names(database.Ask(Types::RequestFindCharacters, {searched}).response), ElementsAre("Wolf", "Werewolf"))
-      << "players see the first 50 guilds";
+  const auto guilds = database.Ask(Types::RequestFindGuilds, {.GuildName = "Wolves", .Take = 50}).response.List;
+  ASSERT_EQ(guilds.size(), 2);
+  EXPECT_EQ(guilds[0].guildName, "Wolves") << "players see the first 50";
 
   for (int i = 0; i < 60; ++i) database.Create(ada, engine::Str("A wolf ", i));
   const std::vector<std::string> many = names(database.Ask(Types::RequestFindCharacters, {"Wolf"}).response);

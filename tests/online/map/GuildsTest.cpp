@@ -166,6 +166,26 @@ TEST_F(OnlineGuilds, AreFoundAndAskedForAPlace) {
   EXPECT_EQ(town.Ask("Dan", Consts::SEND_GUILD_REQUEST, {id}), "UI_ERROR_GUILD_MEMBER_REACHED_LIMIT");
 }
 
+// Fifty guilds were read with all their members each time: ten machines that searched again and again took all the time
+// that a MariaDB server had.
+TEST_F(OnlineGuilds, AreFoundInOneLook) {
+  town.database->Run([&] {
+    for (int i = 1; i <= 60; ++i)
+      town.database->manager.database->Run(
+          "INSERT INTO guilds (id, guildName, nameKey, leaderId, guildMessage, guildMessage2, guildOptions) "
+          "SELECT ?, ?, ?, id, '', '', '' FROM characters WHERE nameKey = 'ada'",
+          {i, engine::Str("Wolves ", i), engine::Str("wolves ", i)});
+  });
+  const auto asked = town.Begin("Cat", Consts::FIND_GUILDS, {.guildName = "wolves"});
+  int mostAtOnce = 0;
+  EXPECT_TRUE(town.Until([&] {
+    mostAtOnce = std::max(mostAtOnce, town.At("Forest").manager.database->client.PendingRequests());
+    return asked.IsDone();
+  }));
+  EXPECT_EQ(asked.Result().response.guilds.size(), 50);
+  EXPECT_LE(mostAtOnce, 4) << "she is kept, too, and the map";
+}
+
 // Ben may let Dan into the Wolves. Until his turn comes, he is one of the Foxes, whom Dan never asked.
 TEST_F(OnlineGuilds, TakeNobodyWhoAskedAnother) {
   town.Join("Dan");
