@@ -90,13 +90,15 @@ SocialCharactersResp DatabaseStore::CreateFriend(const CreateFriendReq& asked) {
   if (isGuild) Guild(engine::ParseNumber<int32_t>(asked.Character2Id.substr(OF_GUILD.size())).value_or(0));
   else Person(asked.Character2Id);
   Run("REPLACE INTO friends (characterId, friendId) VALUES (?, ?)", {asked.Character1Id, asked.Character2Id});
-  // One machine makes hundreds of beginners in a night. If all of them want to join a guild, they hide nobody from it
-  // who has played.
+  // One machine makes hundreds of beginners in a night. If all of them ask a guild, or somebody, they hide nobody who
+  // has played. Whoever is a friend already stays one.
   const std::string& to = asked.Character2Id;
   constexpr int64_t MOST_SHOWN = 500;
-  if (isGuild && Find("link", "SELECT COUNT(*) FROM friends WHERE friendId = ?", {to}).GetInt64(0) > MOST_SHOWN)
-    Run("DELETE FROM friends WHERE friendId = ? AND characterId IN (SELECT id FROM (SELECT people.id FROM friends JOIN "
-        "people ON people.id = characterId WHERE friendId = ? ORDER BY level DESC LIMIT 100000 OFFSET 400) AS rest)",
+  if (Find("link", "SELECT COUNT(*) FROM friends WHERE friendId = ?", {to}).GetInt64(0) > MOST_SHOWN)
+    Run("DELETE FROM friends WHERE friendId = ? AND characterId IN (SELECT id FROM (SELECT people.id FROM friends AS "
+        "link JOIN people ON people.id = characterId WHERE friendId = ? AND NOT EXISTS (SELECT friendId FROM friends "
+        "WHERE characterId = link.friendId AND friendId = link.characterId) ORDER BY level DESC LIMIT 100000 OFFSET "
+        "400) AS rest)",
         {to, to});
   return ReadFriends({asked.Character1Id});
 }

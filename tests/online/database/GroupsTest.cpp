@@ -107,20 +107,23 @@ TEST_P(DatabaseGuilds, KeepTheirPeopleAndAllTheyHave) {
   EXPECT_EQ(people.Ask(Types::RequestReadGuild, {id}).code, AckCode::Error);
 }
 
-// One machine makes them in a night, and has all of them ask.
+// One machine makes them in a night, and has all of them ask a guild, or somebody to be his friends.
 TEST_P(DatabaseGuilds, SeeWhoHasPlayedAmongHundredsOfBeginners) {
   People people;
   const int32_t id = people.Ask(Types::RequestCreateGuild, {"Wolves", "Ann"}).response.GuildData.id;
-  const std::string guild = engine::Str(OF_GUILD, id);
-  people.AddBeginners(500);
-  people.RunByHand("BEGIN");
-  for (int i = 0; i < 500; ++i)
-    people.RunByHand(engine::Str("INSERT INTO friends (characterId, friendId) VALUES ('a", i, "', '", guild, "')"));
-  people.RunByHand("COMMIT");
+  people.AddBeginners(501);
   people.RunByHand("UPDATE characters SET level = 7 WHERE id = 'Bob'");
-  EXPECT_TRUE(people.Ask(Types::RequestCreateFriend, {"Bob", guild}).Succeeded());
-  const auto asking = people.Ask(Types::RequestReadFriends, {engine::Str(ASKING, guild)}).response.List;
-  ASSERT_FALSE(asking.empty());
-  EXPECT_EQ(std::ranges::count(asking, "Bob", &SocialCharacterData::id), 1);
-  EXPECT_EQ(asking.front().id, "Bob");
+  EXPECT_TRUE(people.Ask(Types::RequestCreateFriend, {"Cid", "a500"}).Succeeded());
+  for (const std::string& asked : {engine::Str(OF_GUILD, id), std::string("Cid")}) {
+    people.RunByHand("BEGIN");
+    for (int i = 0; i <= 500; ++i)
+      people.RunByHand(engine::Str("INSERT INTO friends (characterId, friendId) VALUES ('a", i, "', '", asked, "')"));
+    people.RunByHand("COMMIT");
+    EXPECT_TRUE(people.Ask(Types::RequestCreateFriend, {"Bob", asked}).Succeeded());
+    const auto asking = people.Ask(Types::RequestReadFriends, {engine::Str(ASKING, asked)}).response.List;
+    ASSERT_FALSE(asking.empty());
+    EXPECT_EQ(std::ranges::count(asking, "Bob", &SocialCharacterData::id), 1) << asked;
+    EXPECT_EQ(asking.front().id, "Bob");
+  }
+  EXPECT_EQ(people.Ask(Types::RequestReadFriends, {"Cid"}).response.List.size(), 1) << "his friend stays one";
 }
