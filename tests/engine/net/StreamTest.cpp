@@ -117,6 +117,45 @@ TEST(SecureWebSocket, HangsUpOnWhoeverWantsNewKeys) {
   stranger.join();
 }
 
+// What a client says first over TLS. Names of protocols make it as long as asked.
+std::string TlsHello(const char* groups, size_t bytes) {
+  SSL_CTX* context = SSL_CTX_new(TLS_client_method());
+  SSL_CTX_set1_groups_list(context, groups);
+  std::string names;
+  while (names.size() < bytes) names += "\1x";
+  SSL_CTX_set_alpn_protos(context, Bytes(names).data(), static_cast<unsigned>(names.size()));
+  SSL* tls = SSL_new(context);
+  SSL_set_bio(tls, BIO_new(BIO_s_mem()), BIO_new(BIO_s_mem()));
+  SSL_connect(tls);
+  char* said = nullptr;
+  const long size = BIO_get_mem_data(SSL_get_wbio(tls), &said);
+  std::string hello(said, static_cast<size_t>(size));
+  SSL_free(tls);
+  SSL_CTX_free(context);
+  return hello;
+}
+
+// Some take seconds or megabytes, and everybody who plays would wait for them.
+TEST(SecureWebSocket, AnswersNoHelloThatCostsMuch) {
+  World world(SECURE, WithCertificate({}));
+  world.Server();
+  const struct {
+    const char* groups;
+    size_t bytes;
+    char answer;
+  } cases[] = {{"P-256", 2000, SSL3_RT_HANDSHAKE}, {"P-256", 6000, SSL3_RT_ALERT}, {"ffdhe8192", 0, SSL3_RT_ALERT}};
+  for (const auto& [groups, bytes, expected] : cases) {
+    boost::asio::io_context context;
+    boost::asio::ip::tcp::socket stranger(context);
+    stranger.connect({boost::asio::ip::address_v4::loopback(), world.port});
+    boost::asio::write(stranger, boost::asio::buffer(TlsHello(groups, bytes)));
+    ASSERT_TRUE(world.Until([&] { return stranger.available() > 0; }));
+    char answer = 0;
+    stranger.read_some(boost::asio::buffer(&answer, 1));
+    EXPECT_EQ(answer, expected) << groups << ", " << bytes;
+  }
+}
+
 TEST(Tcp, ListensOnlyToWhomItKnows) {
   LogCapture log;
   const struct {

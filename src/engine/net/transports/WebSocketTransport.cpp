@@ -97,15 +97,19 @@ class WebSocketStream final : public ByteStream {
 
 // ---------------------------------------------------------------- certificates
 
-// New keys cost a thousand times what it takes to ask for them, and our side never does: whoever asks isn't heard
-// again.
-void HangUpOnNewKeys(int isSent, int /*version*/, int type, const void* bytes, size_t size, SSL* tls, void*) {
-  if (!isSent && type == SSL3_RT_HANDSHAKE && size > 0 && *static_cast<const uint8_t*>(bytes) == SSL3_MT_KEY_UPDATE)
-    SSL_set_shutdown(tls, SSL_RECEIVED_SHUTDOWN);
+// What costs a thousand times what it takes to ask for, and our side never says: new keys, and a hello with long lists,
+// one of which is searched for each entry of another. Whoever says it isn't heard again.
+void HangUpOnWhatCostsMuch(int isSent, int /*version*/, int type, const void* bytes, size_t size, SSL* tls, void*) {
+  constexpr size_t LONGEST_HELLO = 4096;  // ours has some hundred
+  if (isSent || type != SSL3_RT_HANDSHAKE || size == 0) return;
+  const uint8_t kind = *static_cast<const uint8_t*>(bytes);
+  if (kind == SSL3_MT_KEY_UPDATE) SSL_set_shutdown(tls, SSL_RECEIVED_SHUTDOWN);
+  if (kind == SSL3_MT_CLIENT_HELLO && size > LONGEST_HELLO) SSL_set_options(tls, SSL_OP_NO_SSL_MASK);  // speaks nothing
 }
 
 void AllowProtocols(ssl::context& context, uint32_t protocols) {
-  SSL_CTX_set_msg_callback(context.native_handle(), &HangUpOnNewKeys);
+  SSL_CTX_set_msg_callback(context.native_handle(), &HangUpOnWhatCostsMuch);
+  SSL_CTX_set1_groups_list(context.native_handle(), "X25519:P-256:P-384");  // others take up to 0.1 s for each who asks
   context.set_options(ssl::context::default_workarounds | ssl::context::single_dh_use);
   SSL_CTX_set_min_proto_version(context.native_handle(), protocols & TLS_1_2 ? TLS1_2_VERSION : TLS1_3_VERSION);
   SSL_CTX_set_max_proto_version(context.native_handle(), protocols & TLS_1_3 ? TLS1_3_VERSION : TLS1_2_VERSION);
