@@ -97,14 +97,17 @@ class WebSocketStream final : public ByteStream {
 
 // ---------------------------------------------------------------- certificates
 
-// What costs a thousand times what it takes to ask for, and our side never says: new keys, and a hello with long lists,
-// one of which is searched for each entry of another. Whoever says it isn't heard again.
+// What costs us far more than who asks for it, and our own side never asks for: new keys, in the middle or all over
+// again, and a hello with long lists, one of which is searched for each entry of another. Whoever does isn't heard
+// again.
 void HangUpOnWhatCostsMuch(int isSent, int /*version*/, int type, const void* bytes, size_t size, SSL* tls, void*) {
   constexpr size_t LONGEST_HELLO = 4096;  // ours has some hundred
-  if (isSent || type != SSL3_RT_HANDSHAKE || size == 0) return;
-  const uint8_t kind = *static_cast<const uint8_t*>(bytes);
-  if (kind == SSL3_MT_KEY_UPDATE) SSL_set_shutdown(tls, SSL_RECEIVED_SHUTDOWN);
-  if (kind == SSL3_MT_CLIENT_HELLO && size > LONGEST_HELLO) SSL_set_options(tls, SSL_OP_NO_SSL_MASK);  // speaks nothing
+  const std::span said(static_cast<const uint8_t*>(bytes), size);
+  const bool isHeard = !isSent && type == SSL3_RT_HANDSHAKE && size > 0;
+  const bool refusesNewStart = isSent && type == SSL3_RT_ALERT && size > 1 && said[1] == SSL_AD_NO_RENEGOTIATION;
+  if (refusesNewStart || (isHeard && said[0] == SSL3_MT_KEY_UPDATE)) SSL_set_shutdown(tls, SSL_RECEIVED_SHUTDOWN);
+  if (isHeard && said[0] == SSL3_MT_CLIENT_HELLO && size > LONGEST_HELLO)
+    SSL_set_options(tls, SSL_OP_NO_SSL_MASK);  // no protocol is left to answer in
 }
 
 void AllowProtocols(ssl::context& context, uint32_t protocols) {
