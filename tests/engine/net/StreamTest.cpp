@@ -93,28 +93,73 @@ TEST(SecureWebSocket, HangsUpOnWhoeverWantsNewKeys) {
   std::signal(SIGPIPE, SIG_IGN);  // OpenSSL writes to lines that have ended
   World world(SECURE, WithCertificate({}));
   world.Server();
-  std::atomic<bool> isHungUp = false;
-  std::thread stranger([&isHungUp, address = Str("127.0.0.1:", world.port)] {
-    SSL_CTX* context = SSL_CTX_new(TLS_client_method());
-    BIO* line = BIO_new_ssl_connect(context);
-    BIO_set_conn_hostname(line, address.c_str());
-    SSL* tls = nullptr;
-    BIO_get_ssl(line, &tls);
-    EXPECT_GT(BIO_do_connect(line), 0);
-    for (int times = 0; times < 2; ++times) {
-      EXPECT_EQ(SSL_key_update(tls, SSL_KEY_UPDATE_NOT_REQUESTED), 1);
-      EXPECT_TRUE(SSL_do_handshake(tls) == 1 || times > 0);
-    }
+  for (const int version : {TLS1_3_VERSION, TLS1_2_VERSION}) {
+    std::atomic<bool> isHungUp = false;
+    std::thread stranger([&isHungUp, version, address = Str("127.0.0.1:", world.port)] {
+      SSL_CTX* context = SSL_CTX_new(TLS_client_method());
+      SSL_CTX_set_max_proto_version(context, version);
+      BIO* line = BIO_new_ssl_connect(context);
+      BIO_set_conn_hostname(line, address.c_str());
+      SSL* tls = nullptr;
+      BIO_get_ssl(line, &tls);
+      EXPECT_GT(BIO_do_connect(line), 0);
+      const int socket = static_cast<int>(BIO_get_fd(line, nullptr));
+      BIO_socket_nbio(socket, 1);  // it doesn't care for answers
+      for (int times = 0; times < 2; ++times) {
+        EXPECT_EQ(version == TLS1_3_VERSION ? SSL_key_update(tls, SSL_KEY_UPDATE_NOT_REQUESTED) : SSL_renegotiate(tls),
+                  1);
+        SSL_do_handshake(tls);
+      }
+      BIO_socket_nbio(socket, 0);
+      for (char answer[64]; recv(socket, answer, sizeof answer, 0) > 0;) continue;
+      isHungUp = true;
+      BIO_free_all(line);
+      SSL_CTX_free(context);
+    });
+    constexpr double BEFORE_ALL_WHO_SAY_NOTHING = 4;
+    EXPECT_TRUE(world.Until([&] { return isHungUp.load(); }, BEFORE_ALL_WHO_SAY_NOTHING)) << version;
+    world.Until([&] { return isHungUp.load(); });
+    stranger.join();
+  }
+}
+
+// What a client says first over TLS. Names of protocols make it as long as asked.
+std::string TlsHello(const char* groups, size_t bytes) {
+  SSL_CTX* context = SSL_CTX_new(TLS_client_method());
+  SSL_CTX_set1_groups_list(context, groups);
+  std::string names;
+  while (names.size() < bytes) names += "\1x";
+  SSL_CTX_set_alpn_protos(context, Bytes(names).data(), static_cast<unsigned>(names.size()));
+  SSL* tls = SSL_new(context);
+  SSL_set_bio(tls, BIO_new(BIO_s_mem()), BIO_new(BIO_s_mem()));
+  SSL_connect(tls);
+  char* said = nullptr;
+  const long size = BIO_get_mem_data(SSL_get_wbio(tls), &said);
+  std::string hello(said, static_cast<size_t>(size));
+  SSL_free(tls);
+  SSL_CTX_free(context);
+  return hello;
+}
+
+// Some take seconds or megabytes, and everybody who plays would wait for them.
+TEST(SecureWebSocket, AnswersNoHelloThatCostsMuch) {
+  World world(SECURE, WithCertificate({}));
+  world.Server();
+  const struct {
+    const char* groups;
+    size_t bytes;
     char answer;
-    EXPECT_LE(BIO_read(line, &answer, 1), 0);
-    isHungUp = true;
-    BIO_free_all(line);
-    SSL_CTX_free(context);
-  });
-  constexpr double BEFORE_ALL_WHO_SAY_NOTHING = 4;
-  EXPECT_TRUE(world.Until([&] { return isHungUp.load(); }, BEFORE_ALL_WHO_SAY_NOTHING));
-  world.Until([&] { return isHungUp.load(); });
-  stranger.join();
+  } cases[] = {{"P-256", 2000, SSL3_RT_HANDSHAKE}, {"P-256", 6000, SSL3_RT_ALERT}, {"ffdhe8192", 0, SSL3_RT_ALERT}};
+  for (const auto& [groups, bytes, expected] : cases) {
+    boost::asio::io_context context;
+    boost::asio::ip::tcp::socket stranger(context);
+    stranger.connect({boost::asio::ip::address_v4::loopback(), world.port});
+    boost::asio::write(stranger, boost::asio::buffer(TlsHello(groups, bytes)));
+    ASSERT_TRUE(world.Until([&] { return stranger.available() > 0; }));
+    char answer = 0;
+    stranger.read_some(boost::asio::buffer(&answer, 1));
+    EXPECT_EQ(answer, expected) << groups << ", " << bytes;
+  }
 }
 
 TEST(Tcp, ListensOnlyToWhomItKnows) {

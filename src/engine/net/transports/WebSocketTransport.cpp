@@ -97,15 +97,22 @@ class WebSocketStream final : public ByteStream {
 
 // ---------------------------------------------------------------- certificates
 
-// New keys cost a thousand times what it takes to ask for them, and our side never does: whoever asks isn't heard
+// What costs us far more than who asks for it, and our own side never asks for: new keys, in the middle or all over
+// again, and a hello with long lists, one of which is searched for each entry of another. Whoever does isn't heard
 // again.
-void HangUpOnNewKeys(int isSent, int /*version*/, int type, const void* bytes, size_t size, SSL* tls, void*) {
-  if (!isSent && type == SSL3_RT_HANDSHAKE && size > 0 && *static_cast<const uint8_t*>(bytes) == SSL3_MT_KEY_UPDATE)
-    SSL_set_shutdown(tls, SSL_RECEIVED_SHUTDOWN);
+void HangUpOnWhatCostsMuch(int isSent, int /*version*/, int type, const void* bytes, size_t size, SSL* tls, void*) {
+  constexpr size_t LONGEST_HELLO = 4096;  // ours has some hundred
+  const std::span said(static_cast<const uint8_t*>(bytes), size);
+  const bool isHeard = !isSent && type == SSL3_RT_HANDSHAKE && size > 0;
+  const bool refusesNewStart = isSent && type == SSL3_RT_ALERT && size > 1 && said[1] == SSL_AD_NO_RENEGOTIATION;
+  if (refusesNewStart || (isHeard && said[0] == SSL3_MT_KEY_UPDATE)) SSL_set_shutdown(tls, SSL_RECEIVED_SHUTDOWN);
+  if (isHeard && said[0] == SSL3_MT_CLIENT_HELLO && size > LONGEST_HELLO)
+    SSL_set_options(tls, SSL_OP_NO_SSL_MASK);  // no protocol is left to answer in
 }
 
 void AllowProtocols(ssl::context& context, uint32_t protocols) {
-  SSL_CTX_set_msg_callback(context.native_handle(), &HangUpOnNewKeys);
+  SSL_CTX_set_msg_callback(context.native_handle(), &HangUpOnWhatCostsMuch);
+  SSL_CTX_set1_groups_list(context.native_handle(), "X25519:P-256:P-384");  // others take up to 0.1 s for each who asks
   context.set_options(ssl::context::default_workarounds | ssl::context::single_dh_use);
   SSL_CTX_set_min_proto_version(context.native_handle(), protocols & TLS_1_2 ? TLS1_2_VERSION : TLS1_3_VERSION);
   SSL_CTX_set_max_proto_version(context.native_handle(), protocols & TLS_1_3 ? TLS1_3_VERSION : TLS1_2_VERSION);
