@@ -72,8 +72,10 @@ void TaskState::Cancel() {
 
 void TaskState::Stop() {
   if (IsDone()) return;
-  if (status_ == Status::Running) {  // inside its own code: ends at its next wait
-    stopRequested_ = true;
+  const TaskState* innermost = this;
+  while (innermost->inner_) innermost = innermost->inner_;
+  if (innermost->status_ == Status::Running) {  // inside its own code, or its call's: ends at the next wait
+    for (TaskState* task = this; task; task = task->inner_) task->stopRequested_ = true;
     return;
   }
   Retain();

@@ -125,6 +125,28 @@ TEST_F(TaskTest, StopLetsNothingMoreRun) {
   EXPECT_EQ(app.tasks.Live(), 0u);
 }
 
+TEST_F(TaskTest, StoppedFromWithinItsCallItLastsAsLongAsThatRuns) {
+  static const auto later = [](std::function<void()> act) -> Task<> {
+    co_await NextFrame();
+    act();
+    co_await NextFrame();
+    act();
+  };
+  const auto outer = [](Notes* notes, const Task<>* self) -> Task<> {
+    const Guard guard{notes};
+    co_await later([&] {
+      self->Stop();
+      notes->push_back("goes on");
+    });
+    notes->push_back("never");
+  };
+  Task<> task;
+  task = outer(&notes, &task);
+  app.Frames(3);
+  EXPECT_THAT(notes, ElementsAre("goes on", "released"));
+  EXPECT_EQ(app.tasks.Live(), 0u);
+}
+
 TEST_F(TaskTest, EndsWithItsOwnerNotWithItsDeactivation) {
   auto& owner = CreateObject("Smith").AddComponent<Owner>();
   const Task<> work = owner.Work(&notes);
