@@ -288,8 +288,8 @@ class StreamTransport final : public SteppedTransport {
   void AskAgain() {
     refusal_ = DisconnectReason::ConnectionRejected;
     connectsAt_ = now_ + AGAIN_AFTER_SECONDS;
-    lookingUp_ = true;  // which is done already
-    tried_ = 0;
+    lookingUp_ = true;                     // which is done already
+    tried_ %= lookup_.Addresses().size();  // the next one, if there is one
   }
 
   void FailConnecting(DisconnectReason reason) {

@@ -113,6 +113,7 @@ void HangUpOnWhatCostsMuch(int isSent, int /*version*/, int type, const void* by
 void AllowProtocols(ssl::context& context, uint32_t protocols) {
   SSL_CTX_set_msg_callback(context.native_handle(), &HangUpOnWhatCostsMuch);
   SSL_CTX_set1_groups_list(context.native_handle(), "X25519:P-256:P-384");  // others take up to 0.1 s for each who asks
+  SSL_CTX_set_session_cache_mode(context.native_handle(), SSL_SESS_CACHE_OFF);  // nobody comes back to one
   context.set_options(ssl::context::default_workarounds | ssl::context::single_dh_use);
   SSL_CTX_set_min_proto_version(context.native_handle(), protocols & TLS_1_2 ? TLS1_2_VERSION : TLS1_3_VERSION);
   SSL_CTX_set_max_proto_version(context.native_handle(), protocols & TLS_1_3 ? TLS1_3_VERSION : TLS1_2_VERSION);
