@@ -26,7 +26,8 @@ enum class Burden : uint8_t {
   NewCharacter,
   Guess,  // of a password, to log in
   NewAccount,
-  NewInstance
+  NewInstance,
+  NewGuild  // in a LAN game, whose host keeps it for ever
 };
 
 // On the server: counts it, or answers false when he has done too much of it. Questions and invitations are counted

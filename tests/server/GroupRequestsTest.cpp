@@ -138,6 +138,19 @@ TEST_F(GroupRequestsTest, WhatIsNotKeptDoesNotHappen) {
   });
 }
 
+// As ever new people, who bring their gold along, some machines left a host thousands of them in an evening. He saves
+// all every two seconds, and compares each name with a new one's.
+TEST_F(GroupRequestsTest, OneMachineLeavesAHostFewGuilds) {
+  town.host.Run([&] {
+    for (Town::Hero* hero : {&ada, &ben}) hero->SetGold(1200);
+    for (int i = 0; i < 8; ++i) EXPECT_TRUE(MayBurden(AddressOf(ada.ConnectionId()), Burden::NewGuild));
+  });
+  EXPECT_EQ(Ask(0, Consts::CREATE_GUILD, {"Wolves"}),
+            engine::Str("refused ", static_cast<int>(UITextKeys::UI_ERROR_NOT_ALLOWED)));
+  EXPECT_EQ(ada.Gold(), 1200);
+  EXPECT_EQ(Ask(1, Consts::CREATE_GUILD, {"Wolves"}), "done");
+}
+
 TEST_F(GroupRequestsTest, AGuildFromItsFirstDayToItsLast) {
   EXPECT_EQ(Ask(0, Consts::CREATE_GUILD, {"Wolves"}), "refused 24");
   town.host.Run([&] { ada.SetGold(1200); });

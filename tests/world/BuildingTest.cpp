@@ -832,7 +832,7 @@ TEST_F(Buildings, OnAFullMapEverybodyHasRoomForAHouseAndNoMore) {
   Build(ADA, "Tent", {0, 0, 3});  // what doesn't last is another matter
 
   // But has its measure: ten machines had 40,000 campfires there, and every step took 30 ms.
-  constexpr int FIRES = 20;
+  constexpr int FIRES = 40;
   town.host.Run([&] {
     town.heroes[ADA]->NonEquipItems().Add(Some("Tent"));
     for (int i = 0; i < FIRES; ++i) {
@@ -865,6 +865,30 @@ TEST_F(Buildings, OnAFullMapEverybodyHasRoomForAHouseAndNoMore) {
   const Vector3 besideBen = town.heroes[BEN]->transform->Position() + Vector3{0, 0, -3};
   Do<&Hands::CallServerConstructBuilding>(BEN, floorAt, besideBen, Quaternion(), 0u);
   EXPECT_THAT(told[BEN], ElementsAre(UI_ERROR_NOT_ALLOWED));
+}
+
+// One guest's program had 4,000 campfires there: whenever the host came through a gate after that, all roasted in the
+// same frames, each 60 ms long.
+TEST_F(Buildings, NobodyLightsFiresByTheThousand) {
+  constexpr int MOST = 40;
+  town.host.Run([&] {
+    for (int i = 0; i < MOST; ++i) {
+      BuildingSaveData tent;
+      tent.id = engine::Str("tent ", i), tent.creatorId = town.heroes[ADA]->Id();
+      tent.entityId = static_cast<int32_t>(engine::NameHash("Tent"));
+      tent.position = {static_cast<float>(2 * i), 0, 60}, tent.remainsLifeTime = 60;
+      ASSERT_TRUE(town.host.manager.CreateBuildingEntity(tent, true));
+    }
+    town.heroes[ADA]->NonEquipItems().Add(Some("Tent"));
+  });
+  town.Seconds(0.2);
+  told = {};
+  const Vector3 beside = town.heroes[ADA]->transform->Position() + Vector3{0, 0, 3};
+  Do<&Hands::CallServerConstructBuilding>(ADA, int16_t{0}, beside, Quaternion(), 0u);
+  EXPECT_THAT(told[ADA], ElementsAre(UI_ERROR_NOT_ALLOWED));
+  Build(BEN, "Tent");
+  town.host.Run([&] { town.heroes[ADA]->NonEquipItems().Clear(); });
+  Build(ADA, "Floor", {0, 0, 3});  // a house is another matter
 }
 
 // Each that fell cost a pass over all: when ten machines tore down what they had built there, a frame of a full map

@@ -82,17 +82,19 @@ SendMailResp DatabaseStore::SendMail(const SendMailReq& asked) {
   if (mail.gold < 0 || mail.cash < 0) return {.Error = UITextKeys::UI_ERROR_MAIL_SEND_NOT_ALLOWED};
   // No player fills another one's box: only so many of his letters wait there to be read, or emptied.
   constexpr int64_t MOST_OF_ONE_PLAYER = 20;
-  RowsReader waiting =
-      Run("SELECT COUNT(*) FROM mails WHERE receiverId = ? AND senderId = ? AND senderId IN (SELECT id FROM users) AND "
-          "(hasItems > 0 OR (readTimestamp = 0 AND claimTimestamp = 0))",
-          {asked.ReceiverId, mail.senderId});
-  if (waiting.Read() && waiting.GetInt64(0) >= MOST_OF_ONE_PLAYER)
+  const bool isPlayers = Run("SELECT id FROM users WHERE id = ?", {mail.senderId}).HasRows();
+  if (isPlayers && Find("letter",
+                        "SELECT COUNT(*) FROM mails WHERE receiverId = ? AND senderId = ? AND "
+                        "(hasItems > 0 OR (readTimestamp = 0 AND claimTimestamp = 0))",
+                        {asked.ReceiverId, mail.senderId})
+                           .GetInt64(0) >= MOST_OF_ONE_PLAYER)
     return {.Error = UITextKeys::UI_ERROR_ANOTHER_CHARACTER_WILL_OVERWHELMING};
   // What the list is too long to show, and holds nothing, goes. Those that nobody has read push out none that were
-  // kept, and a few who write much none that others have written.
+  // kept, and a few who write much none that others have written. Of thousands only the oldest are looked at.
   for (const bool isRead : {false, true}) {
     RowsReader old = Run(
-        "SELECT id FROM mails WHERE receiverId = ? AND hasItems = 0 AND (readTimestamp != 0) = ? "
+        "SELECT id FROM (SELECT id, senderId, readTimestamp, sentTimestamp FROM mails WHERE receiverId = ? AND "
+        "hasItems = 0 ORDER BY sentTimestamp LIMIT 500) AS oldest WHERE (readTimestamp != 0) = ? "
         "ORDER BY CASE WHEN readTimestamp = 0 THEN COUNT(*) OVER (PARTITION BY senderId) END, sentTimestamp DESC, id "
         "LIMIT 10 OFFSET 199",
         {asked.ReceiverId, isRead});

@@ -122,7 +122,7 @@ static Ref<BuildingEntity> BuiltBy(const BasePlayerCharacterEntity& player, int3
 bool Self::HasBuiltTooMuch(const BuildingEntity& next) const {
   const IServerBuildingHandlers* buildings = GameInstance::ServerBuildingHandlers();
   if (maxBuildings <= 0 || !buildings) return false;
-  constexpr int32_t HOUSE = 100, FIRES = 20;
+  constexpr int32_t HOUSE = 100, FIRES = 40;
   const std::vector<BuildingEntity*> standing = buildings->GetBuildings();
   const std::string address = AddressOf(Entity()->ConnectionId());
   const auto burnsDown = [](const BuildingEntity& building) { return building.lifeTime > 0; };
@@ -131,10 +131,12 @@ bool Self::HasBuiltTooMuch(const BuildingEntity& next) const {
   // All things of a map share 65,535 numbers. Houses that had them all would let nobody in any more, for good.
   constexpr ptrdiff_t TIMES_FULL = 4;
   if (isFull && std::ssize(standing) >= TIMES_FULL * buildingsOfFullMap && !burnsDown(next)) return true;
-  const int32_t most = isFull ? std::min(maxBuildings, burnsDown(next) ? FIRES : HOUSE) : maxBuildings;
+  // Elsewhere, too, nobody lights fires by the thousand: when a map begins, they all roast in the same frames.
+  const bool areApart = isFull || (burnsDown(next) && !address.empty());
+  const int32_t most = areApart ? std::min(maxBuildings, burnsDown(next) ? FIRES : HOUSE) : maxBuildings;
   int32_t own = 0, ofHousehold = 0;
   for (const BuildingEntity* each : standing) {
-    if (isFull && burnsDown(*each) != burnsDown(next)) continue;
+    if (areApart && burnsDown(*each) != burnsDown(next)) continue;
     own += each->IsCreator(*Entity());
     ofHousehold += !address.empty() && each->builtFrom == address;
   }

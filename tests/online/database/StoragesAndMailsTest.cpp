@@ -1,5 +1,6 @@
 // Things that lie in a storage or wait in a mail, and how they come to characters: once.
 #include "core/localisation/UITextKeys.h"
+#include "engine/base/Clock.h"
 #include "gamedata/EquipmentItems.h"
 #include "tests/online/database/ServedDatabase.h"
 
@@ -206,4 +207,32 @@ TEST_P(DatabaseMails, DontFillABoxWithoutEnd) {
   EXPECT_EQ(send(), UITextKeys::UI_ERROR_ANOTHER_CHARACTER_WILL_OVERWHELMING);
   for (const MailListEntry& each : box()) hoard.Ask(Types::RequestUpdateReadMailState, {each.id, hoard.ada});
   EXPECT_EQ(send(), UITextKeys::NONE);
+}
+
+// In four hours ten machines bring so many letters with a coin into one box. Each one more cost the database 15 ms
+// then, and 60 when they had been emptied: everybody waited for it.
+TEST_P(DatabaseMails, CostNoMoreHoweverManyAreThere) {
+  Hoard hoard;
+  const std::string digit =
+      "(SELECT 0 AS d UNION SELECT 1 UNION SELECT 2 UNION SELECT 3 UNION SELECT 4 UNION SELECT 5 UNION SELECT 6 UNION "
+      "SELECT 7 UNION SELECT 8 UNION SELECT 9)";
+  const auto boxWith20000 = [&](const std::string& name, int hasItems) {
+    const std::string owner = hoard.Register(name);
+    hoard.RunByHand(engine::Str(
+        "INSERT INTO mails (id, receiverId, eventId, senderId, senderName, title, content, gold, cash, currencies, "
+        "items, hasItems, sentTimestamp) SELECT a.d + 10 * b.d + 100 * c.d + 1000 * e.d + 10000 * f.d + ",
+        100'000 * hasItems, ", '", owner, "', '', a.d + 10 * b.d, '', '', '", std::string(1000, 'x'),
+        "', 1, 0, '', '', ", hasItems, ", a.d FROM ", digit, " AS a, ", digit, " AS b, ", digit, " AS c, ", digit,
+        " AS e, ", digit, " AS f WHERE f.d < 2"));
+    return owner;
+  };
+  const auto cost = [&](const std::string& receiver) {
+    const double began = engine::WorkedSeconds();
+    for (int i = 0; i < 40; ++i)
+      EXPECT_EQ(hoard.Ask(Types::RequestSendMail, {receiver, {}}).response.Error, UITextKeys::NONE);
+    return engine::WorkedSeconds() - began;
+  };
+  const double least = cost(hoard.Register("Ben"));
+  EXPECT_LT(cost(boxWith20000("Cid", 1)), least + 0.4);
+  EXPECT_LT(cost(boxWith20000("Dan", 0)), least + 0.4);
 }
