@@ -67,9 +67,12 @@ engine::Task<> DatabaseService::ValidateUserLogin(engine::RequestHandlerData dat
   const std::string account = DatabaseStore::KeyOf(asked.Username), address(from.begin(), from.end());
   const std::string& place = mark.empty() ? address : mark;
   const auto login = std::make_shared<DatabaseStore::StoredLogin>();
+  // Of those who share an address one after the other: a thousand at once would make one long step.
+  while (!address.empty() && !lookedUpFrom_.insert(address).second) co_await engine::NextFrame();
   const Result found = co_await Do("ValidateUserLogin", [this, login, name = asked.Username, address] {
     *login = store_->FindLogin(name, address);
   });
+  lookedUpFrom_.erase(address);
   if (found != Result::Kept) co_return result(CodeOf(found));
   if (!mark.empty() && mark != login->mark) co_return result(AckCode::Error);
   const bool isKnown = login->isKnownThere || !mark.empty();

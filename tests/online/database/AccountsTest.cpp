@@ -198,6 +198,23 @@ TEST_P(DatabaseAccounts, StayOpenHoweverManyComeAtOnce) {
   EXPECT_TRUE(std::ranges::all_of(others, [](const auto& each) { return each.Result().code == AckCode::Success; }));
 }
 
+// While a thousand were looked up at once on another machine, everybody who wanted something kept waited for seconds.
+TEST_P(DatabaseAccounts, OfOneHouseMakeNoStepLong) {
+  ServedDatabase database;
+  for (int i = 0; i < 100; ++i)
+    database.AsManager([&](auto& manager) {
+      manager.ValidateUserLoginAsync({engine::Str("Crook", i), "guess"}, "a dark house").Forget();
+    });
+  constexpr int MANY = 1000;
+  int statements = 0;  // in the longest step
+  for (int frames = 30; frames > 0; --frames) {
+    database.broken.failAt = MANY;
+    database.Frame();
+    statements = std::max(statements, MANY - database.broken.failAt);
+  }
+  EXPECT_TRUE(statements > 0 && statements < 20) << statements;
+}
+
 // Whoever logs in and hangs up, again and again, would fill the service with what nobody waits for any more.
 TEST_P(DatabaseAccounts, AreNoLongerLookedAtForWhoHasGivenUp) {
   std::atomic<bool> isSlow = true;  // the service's threads may look at it until their end
