@@ -24,6 +24,9 @@ template <class Work>
 engine::Task<std::optional<std::invoke_result_t<Work>>> DatabaseService::Hash(Work work, std::string address,
                                                                               bool isKnown) {
   constexpr int MOST_WAITING = 200, MOST_STRANGERS = 150;  // for each that is hashed at a time: some ten seconds
+  // Sooner than whoever asks gives up: or a crowd that comes after a restart would keep a slow machine busy with those
+  // who have, and nobody would get in.
+  constexpr double PATIENCE = 25;
   struct Place {
     explicit Place(int& count) : count(++count) {}
     ~Place() { --count; }
@@ -32,13 +35,14 @@ engine::Task<std::optional<std::invoke_result_t<Work>>> DatabaseService::Hash(Wo
   const int most = std::max(1, static_cast<int>(std::thread::hardware_concurrency()) / 2);
   std::erase_if(hashesFrom_, [](const auto& each) { return each.second.use_count() <= 1; });
   const engine::Time& time = engine::App::Current().time;
-  const double until = time.realTime + engine::RequestOptions().timeoutMs / 1000.0;
+  const double until = time.realTime + PATIENCE;
   while (!address.empty() && hashesFrom_[address].use_count() > std::max(1, most / 2)) {
-    if (time.realTime > until) co_return std::nullopt;  // who hangs up and comes again would leave ever more here
+    if (time.realTime > until) co_return std::nullopt;
     co_await engine::NextFrame();
   }
   if (!hashesFrom_[address]) hashesFrom_[address] = std::make_shared<int>();
   const std::shared_ptr<int> fromThere = hashesFrom_[address];
+  std::erase_if(waitingHashes_, [](const auto& each) { return each.expired(); });
   if (std::ssize(waitingHashes_) >= most * (isKnown ? MOST_WAITING : MOST_STRANGERS)) co_return std::nullopt;
   const auto turn = std::make_shared<int>();
   waitingHashes_.push_back(turn);
@@ -46,7 +50,10 @@ engine::Task<std::optional<std::invoke_result_t<Work>>> DatabaseService::Hash(Wo
     while (waitingHashes_.front().expired()) waitingHashes_.pop_front();
     return waitingHashes_.front().lock() == turn;
   };
-  while (runningHashes_ >= most || !isNext()) co_await engine::NextFrame();
+  while (runningHashes_ >= most || !isNext()) {
+    if (time.realTime > until) co_return std::nullopt;
+    co_await engine::NextFrame();
+  }
   waitingHashes_.pop_front();
   const Place running(runningHashes_);
   co_return co_await engine::Aside(std::move(work));
@@ -60,9 +67,12 @@ engine::Task<> DatabaseService::ValidateUserLogin(engine::RequestHandlerData dat
   const std::string account = DatabaseStore::KeyOf(asked.Username), address(from.begin(), from.end());
   const std::string& place = mark.empty() ? address : mark;
   const auto login = std::make_shared<DatabaseStore::StoredLogin>();
+  // Of those who share an address one after the other: a thousand at once would make one long step.
+  while (!address.empty() && !lookedUpFrom_.insert(address).second) co_await engine::NextFrame();
   const Result found = co_await Do("ValidateUserLogin", [this, login, name = asked.Username, address] {
     *login = store_->FindLogin(name, address);
   });
+  lookedUpFrom_.erase(address);
   if (found != Result::Kept) co_return result(CodeOf(found));
   if (!mark.empty() && mark != login->mark) co_return result(AckCode::Error);
   const bool isKnown = login->isKnownThere || !mark.empty();

@@ -54,8 +54,11 @@ Task<> CentralNetworkManager::HandleRequestValidateAccessToken(Visitor& visitor,
                                                                ResponseValidateAccessTokenMessage& answer) {
   answer.message = UITextKeys::UI_ERROR_INVALID_USER_TOKEN;
   if (asked.userId.empty() || asked.accessToken.empty()) co_return;
-  // Nobody can guess a token. Many bring an old one at the same time, when a server has died: they aren't kept waiting.
+  // Nobody can guess a token. Many bring an old one at the same time, when a server has died: they don't wait for long.
+  auto turn = co_await TurnToAsk(visitor, "tokens");
+  if (!turn) co_return;
   const auto found = co_await database->ValidateAccessTokenAsync({asked.userId, asked.accessToken});
+  turn.reset();
   if (found.code != AckCode::Success) answer.message = UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE;
   if (!found.response.IsPass) co_return;
   static_cast<ResponseUserLoginMessage&>(answer) = co_await LogIn(visitor.user.connectionId, asked.userId);

@@ -1,6 +1,5 @@
 // The characters of whoever has logged in, and the way to the map server where one of them is.
 #include <algorithm>
-#include <map>
 
 #include "core/GameInstance.h"
 #include "core/GenericUtils.h"
@@ -22,23 +21,9 @@ namespace Kalvora::MMO {
 using engine::AckCode;
 using engine::Task;
 
-// All that characters carry comes from the database, however little of it the lobby needs. Of those who share an
-// address one asks after the other: with the heroes of a hundred accounts one machine would fill the line to it, on
-// which all others log in. Whoever holds it has his turn; nobody when he has gone meanwhile.
-struct Readers {
-  std::map<std::string, std::weak_ptr<int>> from;  // by address
-};
-static Task<std::shared_ptr<int>> TurnToRead(const Visitor& visitor) {
-  auto& readers = engine::App::Current().Shared<Readers>().from;
-  while (readers.contains(visitor.address) && !readers[visitor.address].expired()) {
-    co_await engine::NextFrame();
-    if (!visitor.isHere) co_return nullptr;
-  }
-  std::erase_if(readers, [](const auto& each) { return each.second.expired(); });
-  const auto turn = std::make_shared<int>();
-  readers[visitor.address] = turn;
-  co_return turn;
-}
+// All that characters carry comes from the database, however little of it the lobby needs: with the heroes of a hundred
+// accounts one machine would fill the line to it, on which all others log in.
+static Task<std::shared_ptr<int>> TurnToRead(const Visitor& visitor) { return TurnToAsk(visitor, "characters"); }
 
 Task<> CentralNetworkManager::HandleRequestCharacters(Visitor& visitor, const EmptyMessage&,
                                                       ResponseCharactersMessage& answer) {

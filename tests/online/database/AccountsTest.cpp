@@ -198,6 +198,23 @@ TEST_P(DatabaseAccounts, StayOpenHoweverManyComeAtOnce) {
   EXPECT_TRUE(std::ranges::all_of(others, [](const auto& each) { return each.Result().code == AckCode::Success; }));
 }
 
+// While a thousand were looked up at once on another machine, everybody who wanted something kept waited for seconds.
+TEST_P(DatabaseAccounts, OfOneHouseMakeNoStepLong) {
+  ServedDatabase database;
+  for (int i = 0; i < 100; ++i)
+    database.AsManager([&](auto& manager) {
+      manager.ValidateUserLoginAsync({engine::Str("Crook", i), "guess"}, "a dark house").Forget();
+    });
+  constexpr int MANY = 1000;
+  int statements = 0;  // in the longest step
+  for (int frames = 30; frames > 0; --frames) {
+    database.broken.failAt = MANY;
+    database.Frame();
+    statements = std::max(statements, MANY - database.broken.failAt);
+  }
+  EXPECT_TRUE(statements > 0 && statements < 20) << statements;
+}
+
 // Whoever logs in and hangs up, again and again, would fill the service with what nobody waits for any more.
 TEST_P(DatabaseAccounts, AreNoLongerLookedAtForWhoHasGivenUp) {
   std::atomic<bool> isSlow = true;  // the service's threads may look at it until their end
@@ -213,12 +230,36 @@ TEST_P(DatabaseAccounts, AreNoLongerLookedAtForWhoHasGivenUp) {
     database.AsManager([&](auto& manager) {
       manager.ValidateUserLoginAsync({engine::Str("Crook", i), "secret"}, "a dark house").Forget();
     });
-  database.Seconds(25);
+  database.Seconds(20);
   EXPECT_GT(tasks(), before + MANY) << "he may still be waiting";
   database.Seconds(10);
   EXPECT_LT(tasks(), before + MANY);
   isSlow = false;
   isSlow.notify_all();
+}
+
+// A slow machine was busy with those who had given up, as long as they went on trying, and nobody got in.
+TEST_P(DatabaseAccounts, OpenForACrowdAfterARestart) {
+  std::atomic<bool> isSlow = true;
+  std::atomic<int> looks = 0;
+  ServedDatabase database;
+  const std::string ada = database.Register("Ada");
+  PasswordHashing::overrideVerify = [&](const std::string&, const std::string&) {
+    ++looks;
+    isSlow.wait(true);
+    return true;
+  };
+  const auto logIn = [&](const std::string& name) {
+    return database.AsManager(
+        [&](auto& manager) { return manager.ValidateUserLoginAsync({name, "secret"}, "the house of " + name); });
+  };
+  const int atATime = std::max(1, static_cast<int>(std::thread::hardware_concurrency()) / 2);
+  for (int i = 0; i < 160 * atATime; ++i) logIn(engine::Str("Guest", i)).Forget();  // some find no room to wait
+  database.Seconds(28);
+  isSlow = false;
+  isSlow.notify_all();
+  EXPECT_EQ(database.Wait(logIn("Ada")).response.UserId, ada);
+  EXPECT_LE(looks, atATime + 1);
 }
 
 TEST_P(DatabaseAccounts, KnowTheProgramsOfTheirOwners) {

@@ -138,6 +138,25 @@ TEST_F(Lobby, OldTokensAreNoGuesses) {
   EXPECT_EQ(LogIn(Visit("a boarding school"), "Ada"), NONE);
 }
 
+// Anybody can bring false ones all the time. With a database on another machine, ten who did made everybody else wait
+// for a second whenever something was looked up or kept.
+TEST_F(Lobby, OldTokensOfOneHouseAreLookedUpOneAfterTheOther) {
+  int underWay = 0;
+  central.Run([&] {
+    database->link.OnRequest(DatabaseRequestTypes::RequestValidateAccessToken, &database->link,
+                             {[&](const auto&, const ValidateAccessTokenReq&, const auto&) { ++underWay; }});
+  });
+  for (const char* house : {"a dark house", "a dark house", "a dark house", "her house"}) {
+    Player& player = Visit(house);
+    player.Run([&] {
+      player.manager.client.Ask(engine::SERVER_CONNECTION, Types::RequestValidateAccessToken, {"ada", "an old one"})
+          .Forget();
+    });
+  }
+  Seconds(0.5);
+  EXPECT_EQ(underWay, 2);
+}
+
 TEST_F(Lobby, NobodyAsksMoreThanAPlayer) {
   Player& ada = Join("Ada");
   std::vector<engine::Task<engine::Answer<ResponseCharactersMessage>>> answers;
