@@ -81,7 +81,10 @@ void DatabaseService::Receive(const std::shared_ptr<Call>& call, ByteReader& ext
     call->saysWhyNot = !isDone;
     return isDone;
   };
-  Work work{call->name, run, [call](const Outcome& outcome) { call->Finish(outcome); }};
+  Work work{.name = call->name,
+            .run = run,
+            .finish = [call](const Outcome& outcome) { call->Finish(outcome); },
+            .changesNothing = call->again && !call->together};
   constexpr size_t MOST_SEARCHES = 100;
   if (call->name != "FindCharacters" || call->together) works_.push_back(std::move(work));
   else if (searches_.size() < MOST_SEARCHES) searches_.push_back(std::move(work));
@@ -249,7 +252,7 @@ bool DatabaseService::Commit(std::span<Work> works) {
 }
 
 void DatabaseService::Run(Work& work) {
-  database_->BeginStep();
+  if (!work.changesNothing) database_->BeginStep();
   work.outcome = {.result = Result::Refused};
   try {
     if (work.run()) work.outcome.result = Result::Kept;
@@ -265,6 +268,7 @@ void DatabaseService::Run(Work& work) {
     if (error.kind == DatabaseError::Kind::Wrong)
       engine::LogError("Database", Str(work.name, " can't be done: ", error.what()));
   }
+  if (work.changesNothing) return;
   if (work.outcome.result != Result::Kept) database_->TakeBackStep();
   database_->KeepStep();
 }

@@ -39,6 +39,7 @@ class DatabaseService : public engine::Object {
     std::string_view name;      // for the log
     std::function<bool()> run;  // false, or throwing: nothing of it is kept
     std::function<void(const Outcome&)> finish;
+    bool changesNothing = false;  // so there is no step to take back, which costs two ways to a database elsewhere
     Outcome outcome = {};
   };
   struct Call;
