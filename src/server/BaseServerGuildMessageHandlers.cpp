@@ -21,11 +21,16 @@ void GuildKind::Remove(int32_t guildId) {
     storages->GetAllStorageItems().Remove({StorageType::Guild, engine::Str(guildId)});
   All()->RemoveGuild(guildId);
 }
+void GuildKind::Join(BasePlayerCharacterEntity& player, int32_t guildId) {
+  player.SetGuildId(guildId);
+  if (const GuildData* guild = Find(guildId)) player.SetGuildName(guild->guildName);
+}
 void GuildKind::Leave(BasePlayerCharacterEntity& member) {
   IServerStorageHandlers* storages = GameInstance::ServerStorageHandlers();
   const auto opened = storages ? storages->TryGetOpenedStorageId(member.ConnectionId()) : std::nullopt;
   if (opened && opened->storageType == StorageType::Guild) storages->CloseStorage(member.ConnectionId());
   PlayerCharacterDataExtension::ClearGuild(member);
+  member.SetGuildName({});  // or he would go on passing for one of them
 }
 void GuildKind::Found(BasePlayerCharacterEntity& leader, const GuildData& guild) {
   Guilds().SetGuild(guild.id, guild);

@@ -22,7 +22,7 @@ struct GuildKind {
   }
 
   static void Found(BasePlayerCharacterEntity& leader, const GuildData& guild);
-  static void Join(IPlayerCharacterData& player, int32_t guildId) { player.SetGuildId(guildId); }
+  static void Join(BasePlayerCharacterEntity& player, int32_t guildId);
   static void Leave(BasePlayerCharacterEntity& member);  // nor does he look into what it has stored any more
 
   static constexpr auto SendAll = ServerGameMessageHandlersExtensions::SendSetFullGuildData;

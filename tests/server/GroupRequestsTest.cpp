@@ -172,6 +172,7 @@ TEST_F(GroupRequestsTest, AGuildFromItsFirstDayToItsLast) {
   EXPECT_EQ(Ask(1, Consts::ACCEPT_GUILD_INVITATION, {guild->id}), "done 120");
   EXPECT_TRUE(listener->told.starts_with("B106:0 ") && listener->told.ends_with("B106:12 A105:0 ")) << listener->told;
   EXPECT_EQ(guild->GetMemberRole("hero1"), 5);
+  EXPECT_EQ(ben.GuildName(), "Wolves");
   EXPECT_EQ(ben.GuildRole(), 3) << "he learns it when roles change";
   EXPECT_EQ(Ask(0, Consts::SEND_GUILD_INVITATION, {"hero2"}), "done");
   EXPECT_EQ(Ask(2, Consts::DECLINE_GUILD_INVITATION, {guild->id}), "done 121");
@@ -212,6 +213,7 @@ TEST_F(GroupRequestsTest, AGuildFromItsFirstDayToItsLast) {
   EXPECT_EQ(Ask(0, Consts::ACCEPT_GUILD_INVITATION, {guild->id}), "done 120");
   EXPECT_EQ(Ask(1, Consts::KICK_MEMBER_FROM_GUILD, {"hero0"}), "done");
   EXPECT_EQ(listener->told, "A106:8 B105:2 ");
+  EXPECT_EQ(ada.GuildName(), "") << "nobody takes her for a member any more";
   const StorageId chest{StorageType::Guild, engine::Str(guild->id)};
   town.host.Run([&] { GameInstance::ServerStorageHandlers()->GetStorageItems(chest).Add(CharacterItem::Create(1)); });
   EXPECT_EQ(Ask(1, Consts::LEAVE_GUILD), "done");

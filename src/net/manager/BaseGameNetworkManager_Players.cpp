@@ -179,9 +179,9 @@ void BaseGameNetworkManager::FindGroups(BasePlayerCharacterEntity& character) co
     character.SetPartyId(find(parties->GetParties()));
   IServerGuildHandlers* guilds = serverHandlers.serverGuildHandlers;
   const GuildData* guild = guilds ? guilds->TryGetGuild(find(guilds->GetGuilds())) : nullptr;
+  character.SetGuildName(guild ? guild->guildName : std::string());
   if (!guild) return;
   character.SetGuildId(guild->id);
-  character.SetGuildName(guild->guildName);
   character.SetGuildRole(guild->GetMemberRole(character.Id()));
 }
 
