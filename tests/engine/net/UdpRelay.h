@@ -13,7 +13,9 @@
 #include <memory>
 #include <vector>
 
+#include "engine/base/Clock.h"
 #include "engine/base/Random.h"
+#include "engine/net/Allowance.h"
 
 class UdpSocket {
  public:
@@ -68,7 +70,8 @@ class UdpRelay {  // for one client
       : server_(UdpSocket::Loopback(serverPort)), faults_(faults), random_(faults.seed) {}
   uint16_t Port() const { return front_.Port(); }
   void SetLoss(float loss) { faults_.loss = loss; }
-  int FromClient() const { return fromClient_; }  // datagrams so far, those lost too
+  void SetWidth(double toClient) { room_ = {toClient, toClient / 2}; }  // bytes a second; what is more is lost
+  int FromClient() const { return fromClient_; }                        // datagrams so far, those lost too
 
   void Step() {
     sockaddr_in from{};
@@ -77,7 +80,11 @@ class UdpRelay {  // for one client
       ++fromClient_;
       Pass(toServer_, back_, server_);
     }
-    while (back_.Receive(datagram_, from)) Pass(toClient_, front_, client_);
+    while (back_.Receive(datagram_, from)) {
+      if (!room_.HasLeft(engine::Seconds())) continue;
+      room_.Take(static_cast<double>(datagram_.size()));
+      Pass(toClient_, front_, client_);
+    }
   }
   // Somebody far away who knows their addresses speaks to each of the two as the other.
   void Forge(std::string_view datagram) {
@@ -102,6 +109,7 @@ class UdpRelay {  // for one client
   UdpSocket front_, back_;
   sockaddr_in server_, client_{};
   Faults faults_;
+  engine::Allowance room_{1e9, 1e9};
   engine::Random random_;
   int fromClient_ = 0;
   std::vector<uint8_t> datagram_, toServer_, toClient_;

@@ -248,6 +248,32 @@ TEST(Udp, AsksAgainEverySecondWhileALineCarriesNothing) {
   EXPECT_TRUE(client.Connected() && server.Connected());
 }
 
+// Ten machines with some heroes each, who only came to the village and stood there, left everybody with a narrow line
+// frozen for as long as they stayed.
+TEST(Udp, BringsWhatHasToArriveWhereMoreIsSeenThanTheLineCarries) {
+  World world(UDP, {.ownThread = true});
+  Peer& server = world.Server();
+  UdpRelay relay(world.port, {});
+  Peer& client = world.Add();
+  client.transport->StartClient("127.0.0.1", relay.Port());
+  const auto until = [&](const auto& holds) { return world.Until([&] { return relay.Step(), holds(); }, 12); };
+  ASSERT_TRUE(until([&] { return client.Connected() && server.Connected(); }));
+  server.transport->Admit(1);
+  relay.SetWidth(30'000);
+  const std::string hero(1000, 'h'), crowd(1100, 'c');
+  for (int i = 0; i < 60; ++i) server.Send(hero, 0, Delivery::ReliableOrdered, 1);
+  double next = Seconds();
+  const auto isThere = [&] {
+    if (Seconds() >= next) {
+      next += 1.0 / 30;
+      for (int i = 0; i < 3; ++i) server.Send(crowd, 2, Delivery::Unreliable, 1);
+    }
+    return std::ranges::count(client.Data(), hero) == 60;
+  };
+  EXPECT_TRUE(until(isThere)) << "there is room for it within two seconds";
+  EXPECT_GT(std::ranges::count(client.Data(), crowd), 10) << "and for some of the others";
+}
+
 // He believes that he is in, and the server doesn't know it yet.
 TEST(Udp, LetsInWhoseLineCarriesNothingAfterTheFirstAnswer) {
   Relayed line;

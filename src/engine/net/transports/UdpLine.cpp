@@ -101,15 +101,29 @@ bool UdpLine::IsInReach(uint8_t lane) {
 // said.
 void UdpLine::AskAgainInTime() {
   constexpr enet_uint32 LONGEST_MS = 1000;
+  constexpr int LOST_BY_CHANCE = 2;  // twice each, of those under way on a bad line that has room
   const enet_uint32 longest = std::max(LONGEST_MS, peer->roundTripTime + 4 * peer->roundTripTimeVariance);
   ENetList& sent = peer->sentReliableCommands;
+  int lostTwice = 0;
+  isFull_ = false;
   if (enet_list_empty(&sent)) return;
   for (ENetListIterator at = enet_list_begin(&sent); at != enet_list_end(&sent); at = enet_list_next(at)) {
     auto* command = reinterpret_cast<ENetOutgoingCommand*>(at);
     command->roundTripTimeout = std::min(command->roundTripTimeout, longest);
+    lostTwice += command->sendAttempts > 2;
   }
+  isFull_ = lostTwice > LOST_BY_CHANCE;
   const auto* first = reinterpret_cast<const ENetOutgoingCommand*>(enet_list_begin(&sent));
   peer->nextTimeout = first->sentTime + first->roundTripTimeout;  // ENet looks at all of them then
+}
+
+// A crowd is more to see than a narrow line carries. What has to arrive would be lost among it, each time it is sent
+// again, and its player would stand frozen: so state makes room then.
+bool UdpLine::HasRoomForState(size_t bytes, double seconds) {
+  if (!isFull_) return true;
+  if (!stateWhileFull_.HasLeft(seconds)) return false;
+  stateWhileFull_.Take(static_cast<double>(bytes));
+  return true;
 }
 
 void UdpLine::Hand(uint8_t lane, UdpPacket packet) {

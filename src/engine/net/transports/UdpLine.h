@@ -18,6 +18,7 @@
 #include <utility>
 #include <vector>
 
+#include "engine/net/Allowance.h"
 #include "engine/net/transports/Pieces.h"
 #include "engine/net/transports/SendBudget.h"
 
@@ -55,6 +56,7 @@ class UdpLine {
   void SayFarewell(DisconnectReason reason, std::span<const uint8_t> data);
   void Feed();
   void AskAgainInTime();
+  bool HasRoomForState(size_t bytes, double seconds);  // at a server
   size_t WaitingBytes() const { return waitingBytes_; }
   bool IsOpen() const {  // or else ENet is about to say that it has ended, or has given the peer to somebody else
     return peer->state == ENET_PEER_STATE_CONNECTED && peer->connectID == connectId_;
@@ -91,6 +93,8 @@ class UdpLine {
   std::deque<std::pair<UdpPacket, uint8_t>> waiting_;  // reliable packets and their lanes
   size_t waitingBytes_ = 0;
   std::array<uint16_t, LANES> oldest_{};  // under way on each lane, or gone by now
+  bool isFull_ = false;
+  Allowance stateWhileFull_{8 << 10, 8 << 10};  // bytes: what some people around take
   uint16_t pieceNumber_ = 0;
   std::array<uint16_t, CHANNELS> sentNumber_{}, receivedNumber_{};
   std::array<std::vector<uint8_t>, LANES> unfinished_;  // reliable messages of which pieces are missing

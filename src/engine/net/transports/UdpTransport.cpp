@@ -115,8 +115,10 @@ class UdpTransport final : public SteppedTransport {
 
   bool Carry(ConnectionId connection, int channel, Delivery delivery, std::span<const uint8_t> bytes) override {
     const auto found = lines_.find(connection);
-    if (found != lines_.end()) found->second->Send(channel, delivery, bytes);
-    return found != lines_.end();
+    if (found == lines_.end() || (!IsReliable(delivery) && !found->second->HasRoomForState(bytes.size(), now_)))
+      return false;
+    found->second->Send(channel, delivery, bytes);
+    return true;
   }
 
   size_t WaitingBytes(ConnectionId connection) const override {
