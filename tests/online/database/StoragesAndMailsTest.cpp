@@ -211,19 +211,17 @@ TEST_P(DatabaseMails, DontFillABoxWithoutEnd) {
 
 // In four hours ten machines bring so many letters with a coin into one box. Each one more cost the database 15 ms
 // then, and 60 when they had been emptied: everybody waited for it.
-TEST_P(DatabaseMails, CostNoMoreHoweverManyAreThere) {
+TEST(FullMailBoxes, CostNoMoreHoweverManyLettersAreThere) {
   Hoard hoard;
-  const std::string digit =
-      "(SELECT 0 AS d UNION SELECT 1 UNION SELECT 2 UNION SELECT 3 UNION SELECT 4 UNION SELECT 5 UNION SELECT 6 UNION "
-      "SELECT 7 UNION SELECT 8 UNION SELECT 9)";
   const auto boxWith20000 = [&](const std::string& name, int hasItems) {
     const std::string owner = hoard.Register(name);
     hoard.RunByHand(engine::Str(
-        "INSERT INTO mails (id, receiverId, eventId, senderId, senderName, title, content, gold, cash, currencies, "
-        "items, hasItems, sentTimestamp) SELECT a.d + 10 * b.d + 100 * c.d + 1000 * e.d + 10000 * f.d + ",
-        100'000 * hasItems, ", '", owner, "', '', a.d + 10 * b.d, '', '', '", std::string(1000, 'x'),
-        "', 1, 0, '', '', ", hasItems, ", a.d FROM ", digit, " AS a, ", digit, " AS b, ", digit, " AS c, ", digit,
-        " AS e, ", digit, " AS f WHERE f.d < 2"));
+        "WITH RECURSIVE numbers (n) AS (SELECT 1 UNION ALL SELECT n + 1 FROM numbers WHERE n < 20000) INSERT INTO "
+        "mails "
+        "(id, receiverId, eventId, senderId, senderName, title, content, gold, cash, currencies, items, hasItems, "
+        "sentTimestamp) SELECT n + ",
+        100'000 * hasItems, ", '", owner, "', '', n % 100, '', '', '", std::string(1000, 'x'), "', 1, 0, '', '', ",
+        hasItems, ", n % 10 FROM numbers"));
     return owner;
   };
   const auto cost = [&](const std::string& receiver) {
