@@ -272,6 +272,16 @@ TEST_F(OnlineGuilds, ChangeAFewTimesAtOnce) {
   EXPECT_EQ(Guild("Ada").guildMessage, "Good night");
 }
 
+TEST_F(OnlineGuilds, ArentReadByTheHundredForWhoAsksThemAll) {
+  std::vector<engine::Task<engine::Answer<ResponseSendGuildRequestMessage>>> asked;
+  for (int32_t id = 1; id <= 80; ++id) asked.push_back(town.Begin("Ada", Consts::SEND_GUILD_REQUEST, {id}));
+  town.Seconds(3);
+  const auto read = std::ranges::count_if(asked, [](const auto& each) {
+    return each.IsDone() && each.Result().response.message == UITextKeys::UI_ERROR_GUILD_NOT_FOUND;
+  });
+  EXPECT_TRUE(read > 5 && read < 20) << read;
+}
+
 TEST_F(OnlineGuilds, LearnLaterWhoHasJoined) {
   town.MakeGuild("Ada", "Wolves");
   EXPECT_EQ(town.Ask("Cat", Consts::SEND_GUILD_REQUEST, {town.GuildId()}), "UI_GUILD_REQUESTED");
