@@ -5,6 +5,8 @@
 // Every server has the groups of its players in memory. Where they are kept besides, each kind of game says (Keep).
 #pragma once
 
+#include <map>
+
 #include "character/PlayerCharacterDataExtension.h"
 #include "core/GameInstance.h"
 #include "core/localisation/UITextKeys.h"
@@ -134,13 +136,22 @@ class GroupRequests : public Described<GroupRequests<Kind>, PlayerRequests> {
     answer.message = may.gameMessage;
     if (!may.IsSuccess()) co_return nullptr;
     const int32_t id = may.group->id;
-    if constexpr (std::same_as<News, MemberChange>) change.socialId = id;
+    std::string whose = may.group->leaderId;  // who changes it, or who comes or goes
+    if constexpr (std::same_as<News, MemberChange>) change.socialId = id, whose = change.character.id;
     else change.id = id;
+    // As many at a time as a window may save: a hundred at once would all have to be kept in one frame.
+    constexpr int AT_A_TIME = 4;
+    std::erase_if(underWay_, [](const auto& each) { return each.second.use_count() == 1; });
+    const std::shared_ptr<int> place = underWay_.try_emplace(whose, std::make_shared<int>()).first->second;
+    answer.message = UITextKeys::UI_ERROR_NOT_ALLOWED;
+    if (place.use_count() > 1 + AT_A_TIME) co_return nullptr;
     answer.message = UITextKeys::UI_ERROR_INTERNAL_SERVER_ERROR;
     Group* group = co_await Keep(change, answer.message) ? Kind::Find(id) : nullptr;
     if (group) answer.message = UITextKeys::NONE;
     co_return group;
   }
+
+  std::map<std::string, std::shared_ptr<int>> underWay_;  // by character: each change holds it
 };
 
 }  // namespace Kalvora

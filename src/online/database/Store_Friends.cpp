@@ -94,7 +94,11 @@ SocialCharactersResp DatabaseStore::CreateFriend(const CreateFriendReq& asked) {
   // has played. Whoever is a friend already stays one.
   const std::string& to = asked.Character2Id;
   constexpr int64_t MOST_SHOWN = 500;
-  if (Find("link", "SELECT COUNT(*) FROM friends WHERE friendId = ?", {to}).GetInt64(0) > MOST_SHOWN)
+  if (Find("link",
+           "SELECT COUNT(*) FROM (SELECT * FROM friends WHERE friendId = ? LIMIT 1000) AS link WHERE NOT EXISTS "
+           "(SELECT friendId FROM friends WHERE characterId = link.friendId AND friendId = link.characterId)",
+           {to})
+          .GetInt64(0) > MOST_SHOWN)
     Run("DELETE FROM friends WHERE friendId = ? AND characterId IN (SELECT id FROM (SELECT people.id FROM friends AS "
         "link JOIN people ON people.id = characterId WHERE friendId = ? AND NOT EXISTS (SELECT friendId FROM friends "
         "WHERE characterId = link.friendId AND friendId = link.characterId) ORDER BY level DESC LIMIT 100000 OFFSET "
@@ -114,15 +118,18 @@ SocialCharactersResp DatabaseStore::ReadFriends(const ReadFriendsReq& asked) {
         Run("SELECT people.* FROM characters JOIN people ON people.id = characters.id WHERE characters.keeper = ?",
             {Keeper()}))};
   }
-  // Whoever makes many characters can let all of them ask, and say yes: only so many of them are looked up.
+  // Whoever makes many characters can let all of them ask, and say yes: only so many of their links are looked at, here
+  // and above.
   const bool isAsking = asked.CharacterId.starts_with(ASKING);
   const std::string id = isAsking ? asked.CharacterId.substr(ASKING.size()) : asked.CharacterId;
   constexpr std::string_view THOSE_WHO_ASK =
-      "SELECT people.* FROM (SELECT characterId AS found FROM friends AS link WHERE friendId = ? AND NOT EXISTS "
+      "SELECT people.* FROM (SELECT characterId AS found FROM (SELECT * FROM friends WHERE friendId = ? LIMIT 1000) AS "
+      "link WHERE NOT EXISTS "
       "(SELECT friendId FROM friends WHERE characterId = link.friendId AND friendId = link.characterId) LIMIT 500) "
       "AS links JOIN people ON people.id = found ORDER BY level DESC, nameKey";
   constexpr std::string_view FRIENDS =
-      "SELECT people.* FROM (SELECT friendId AS found FROM friends AS link WHERE characterId = ? AND EXISTS "
+      "SELECT people.* FROM (SELECT friendId AS found FROM (SELECT * FROM friends WHERE characterId = ? LIMIT 1000) AS "
+      "link WHERE EXISTS "
       "(SELECT friendId FROM friends WHERE characterId = link.friendId AND friendId = link.characterId) LIMIT 500) "
       "AS links JOIN people ON people.id = found ORDER BY nameKey";
   return {People(Run(isAsking ? THOSE_WHO_ASK : FRIENDS, {id}))};

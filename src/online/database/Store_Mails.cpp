@@ -45,13 +45,14 @@ Mail DatabaseStore::FindMail(const std::string& mailId, const std::string& userI
 // ---------------------------------------------------------------- the mail box
 
 // New are those that were not read, and those that still hold something. Whoever is sent thousands sees the latest,
-// and before any others those that hold something: nobody buries them under empty ones.
+// and before any others those that hold something: nobody buries them under empty ones. They are kept in just that
+// order, or MariaDB would look at all of them each time.
 MailListResp DatabaseStore::MailList(const MailListReq& asked) {
   MailListResp answer;
   RowsReader rows =
       Run("SELECT * FROM (SELECT id, senderName, title, readTimestamp, claimTimestamp, sentTimestamp FROM mails WHERE "
           "receiverId = ? AND (? = 0 OR readTimestamp = 0 OR hasItems > 0) "
-          "ORDER BY hasItems DESC, sentTimestamp DESC, id LIMIT 200) AS shown "
+          "ORDER BY hasItems DESC, sentTimestamp DESC, id DESC LIMIT 200) AS shown "
           "ORDER BY sentTimestamp DESC, id",
           {asked.UserId, asked.OnlyNewMails});
   while (rows.Read())

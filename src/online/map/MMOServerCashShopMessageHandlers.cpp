@@ -12,13 +12,13 @@ using Types = DatabaseRequestTypes;
 
 static const engine::Register<MMOServerCashShopMessageHandlers> registered;
 
-// Cash is bought elsewhere.
+// Cash is bought elsewhere. In his turn: he may ask for it a hundred times at once.
 Task<> MMOServerCashShopMessageHandlers::ReadPurse(Ref<Player> player) {
-  const Ref<DatabaseNetworkManager> database = gameObject->GetComponent<MapKeeper>()->database;
-  if (!database) co_return;
+  MapKeeper& keeper = *gameObject->GetComponent<MapKeeper>();
+  if (!keeper.IsReady()) co_return;
   const std::string userId = player->UserId();
-  const auto cash = co_await database->GetCashAsync({userId});
-  const auto gold = co_await database->GetGoldAsync({userId});
+  const auto cash = co_await keeper.Ask(player, Types::RequestGetCash, {userId});
+  const auto gold = co_await keeper.Ask(player, Types::RequestGetGold, {userId});
   if (player && cash.code == AckCode::Success) player->SetUserCash(cash.response.Cash);
   if (player && gold.code == AckCode::Success) player->SetUserGold(gold.response.Gold);
 }

@@ -170,7 +170,11 @@ Task<bool> MMOServerGuildMessageHandlers::Apply(Ref<Player> player, const Reques
   const int32_t guildId = asked.guildId;
   answer.message = UI_ERROR_SERVICE_NOT_AVAILABLE;
   if (!Map().Keeper().IsReady()) co_return false;
-  if (guildId > 0 && !Guilds().TryGetGuild(guildId)) co_await ReadAgain(guildId);
+  if (guildId > 0 && !Guilds().TryGetGuild(guildId)) {  // all of it is read
+    answer.message = UI_ERROR_NOT_ALLOWED;
+    if (!MayBurden(*player, Burden::Line)) co_return false;
+    co_await ReadAgain(guildId);
+  }
   if (!player) co_return false;
   auto may = Rules::CanSendGuildRequest(Guilds(), *player, guildId);
   if (may.IsSuccess() && may.group->CountMember() >= may.group->MaxMember())

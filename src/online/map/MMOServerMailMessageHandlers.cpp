@@ -48,7 +48,7 @@ static UITextKeys ReasonIn(const Answered& answer) {
 
 // ---------------------------------------------------------------- looking
 
-// In his turn: a hundred long lists that he asks for at once would all have to be read in one frame.
+// In his turn, as all that he may ask a hundred times at once: it would all have to be done in one frame.
 Task<engine::Answer<MailListResp>> Self::ListOf(Ref<Player> player, bool onlyNewMails) {
   if (!player) co_return engine::Answer<MailListResp>{.code = AckCode::Error};
   co_return co_await Keeper().Ask(player, Types::RequestMailList, {player->UserId(), onlyNewMails});
@@ -74,7 +74,7 @@ Self::Done Self::Count(Ref<Player> player, const engine::EmptyMessage&, Response
 Self::Done Self::Read(Ref<Player> player, const RequestReadMailMessage& asked, ResponseReadMailMessage& answer) {
   answer.message = UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE;
   if (!Keeper().IsReady()) co_return false;
-  const auto found = co_await Keeper().database->UpdateReadMailStateAsync({asked.id, player->UserId()});
+  const auto found = co_await Keeper().Ask(player, Types::RequestUpdateReadMailState, {asked.id, player->UserId()});
   answer.message = ReasonIn(found);
   answer.mail = found.response.Mail;
   answer.mail.senderId.clear();  // whose account writes is nobody's business
@@ -122,7 +122,10 @@ Task<UITextKeys> Self::DeleteMail(std::string mailId, std::string userId) {
   co_return ReasonIn(co_await Keeper().database->UpdateDeleteMailStateAsync({mailId, userId}));
 }
 Self::Done Self::Delete(Ref<Player> player, const RequestDeleteMailMessage& asked, ResponseMessage& answer) {
-  answer.message = co_await DeleteMail(asked.id, player->UserId());
+  answer.message = UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE;
+  if (!Keeper().IsReady()) co_return false;
+  const auto gone = co_await Keeper().Ask(player, Types::RequestUpdateDeleteMailState, {asked.id, player->UserId()});
+  answer.message = ReasonIn(gone);
   co_return answer.message == UITextKeys::NONE;
 }
 

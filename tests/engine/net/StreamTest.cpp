@@ -433,6 +433,24 @@ TEST(Tcp, AsksAgainWhenTheServerHangsUpBeforeItIsNoticed) {
   EXPECT_TRUE(client.events.empty());
 }
 
+// A server often has an address more than its player can reach.
+TEST(Tcp, AsksAgainWhereItWasTurnedAwayWhenTheOtherAddressLeadsNowhere) {
+  World world(TCP);
+  boost::asio::io_context context;
+  tcp::acceptor busy(context, {boost::asio::ip::make_address("127.0.0.2"), 0});
+  busy.non_blocking(true);
+  Peer& client = world.Add();
+  client.transport->StartClient("two.example", busy.local_endpoint().port());
+  const auto turnsAway = [&] {
+    boost::system::error_code isAway;
+    tcp::socket player = busy.accept(isAway);
+    if (player.is_open()) player.set_option(tcp::socket::linger(true, 0));
+    return player.is_open();
+  };
+  for (int i = 0; i < 3; ++i) EXPECT_TRUE(world.Until(turnsAway, 2));
+  EXPECT_TRUE(client.events.empty());
+}
+
 constexpr std::string_view UPGRADE =
     "GET / HTTP/1.1\r\nHost: x\r\nUpgrade: websocket\r\nConnection: Upgrade\r\n"
     "Sec-WebSocket-Key: dGhlIHNhbXBsZSBub25jZQ==\r\nSec-WebSocket-Version: 13\r\n\r\n";

@@ -1,4 +1,5 @@
 // Characters: created, found, stored and deleted, with what others change about them.
+#include "engine/base/Clock.h"
 #include "tests/online/database/ServedDatabase.h"
 
 using namespace Kalvora;
@@ -115,6 +116,25 @@ TEST_P(DatabaseCharacters, HaveNoMoreFriendsThanCanBeRead) {
   EXPECT_EQ(count("Fox"), 500);
   EXPECT_EQ(count(engine::Str(ASKING, "Wolf")), 500);
   EXPECT_EQ(count("Wolf") + count(engine::Str(ASKING, "Fox")), 0);
+}
+
+// Also when he has said yes to all of them: each who asked him, and each look at who did, stopped it for up to 70 ms.
+TEST_P(DatabaseCharacters, CostNoMoreHoweverManyFriendsTheyHave) {
+  ServedDatabase database;
+  const std::string ada = database.Register("Ada");
+  for (const char* name : {"Wolf", "Fox", "Bear"}) database.Create(ada, name);
+  database.AddBeginners(10'000);
+  database.RunByHand("INSERT INTO friends (characterId, friendId) SELECT id, 'Fox' FROM characters WHERE id LIKE 'a%'");
+  database.RunByHand("INSERT INTO friends (characterId, friendId) SELECT 'Fox', id FROM characters WHERE id LIKE 'a%'");
+  const auto cost = [&](const std::string& whose) {
+    const double began = engine::WorkedSeconds();
+    for (int i = 0; i < 100; ++i) {
+      EXPECT_TRUE(database.Ask(Types::RequestCreateFriend, {"Bear", whose}).Succeeded());
+      EXPECT_TRUE(database.Ask(Types::RequestReadFriends, {engine::Str(ASKING, whose)}).Succeeded());
+    }
+    return engine::WorkedSeconds() - began;
+  };
+  EXPECT_LT(cost("Fox"), cost("Wolf") + 0.7);
 }
 
 TEST_P(DatabaseCharacters, AreSearchedWithoutKeepingOthersWaiting) {

@@ -257,6 +257,31 @@ TEST_F(OnlineGuilds, KeepNobodyOutByChangingAllTheTime) {
 }
 
 // Somebody is let in by a server that can't tell the one where he is.
+// The database reads all of a guild for each change, and everybody would wait for a hundred in one frame.
+TEST_F(OnlineGuilds, ChangeAFewTimesAtOnce) {
+  town.MakeGuild("Ada", "Wolves");
+  constexpr int MANY = 80;
+  std::vector<engine::Task<engine::Answer<ResponseChangeGuildMessageMessage>>> changes;
+  for (int i = 0; i < MANY; ++i) changes.push_back(town.Begin("Ada", Consts::CHANGE_GUILD_MESSAGE, {engine::Str(i)}));
+  town.Seconds(3);
+  const auto done = std::ranges::count_if(
+      changes, [](const auto& each) { return each.IsDone() && each.Result().code == engine::AckCode::Success; });
+  EXPECT_GE(done, 2);
+  EXPECT_LE(done, MANY / 2);
+  EXPECT_EQ(town.Ask("Ada", Consts::CHANGE_GUILD_MESSAGE, {"Good night"}), "done");
+  EXPECT_EQ(Guild("Ada").guildMessage, "Good night");
+}
+
+TEST_F(OnlineGuilds, ArentReadByTheHundredForWhoAsksThemAll) {
+  std::vector<engine::Task<engine::Answer<ResponseSendGuildRequestMessage>>> asked;
+  for (int32_t id = 1; id <= 80; ++id) asked.push_back(town.Begin("Ada", Consts::SEND_GUILD_REQUEST, {id}));
+  town.Seconds(3);
+  const auto read = std::ranges::count_if(asked, [](const auto& each) {
+    return each.IsDone() && each.Result().response.message == UITextKeys::UI_ERROR_GUILD_NOT_FOUND;
+  });
+  EXPECT_TRUE(read > 5 && read < 20) << read;
+}
+
 TEST_F(OnlineGuilds, LearnLaterWhoHasJoined) {
   town.MakeGuild("Ada", "Wolves");
   EXPECT_EQ(town.Ask("Cat", Consts::SEND_GUILD_REQUEST, {town.GuildId()}), "UI_GUILD_REQUESTED");

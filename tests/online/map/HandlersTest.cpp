@@ -251,19 +251,24 @@ TEST_F(OnlineAsks, AHundredTimesForTheSame) {
   int opened = 0;
   OnlineTown::Player& ada = town.Person("Ada");
   ada.Run([&] { ClientStorageActions::OnNotifyStorageOpened().Add(nullptr, [&](const auto&) { ++opened; }); });
-  std::vector<engine::Task<engine::Answer<ResponseMailNotificationMessage>>> counts;
-  for (int i = 0; i < 20; ++i) {
+  std::vector<std::function<bool()>> answers;
+  const auto ask = [&](const auto& request, const auto& asked) {
+    answers.push_back([answer = town.Begin("Ada", request, asked)] { return answer.IsDone(); });
+  };
+  for (int i = 0; i < 15; ++i) {
     town.Begin("Ada", Consts::OPEN_STORAGE, {StorageType::Player}).Forget();
-    counts.push_back(town.Begin("Ada", Consts::MAIL_NOTIFICATION));
+    ask(Consts::MAIL_NOTIFICATION, engine::EmptyMessage());
+    ask(Consts::READ_MAIL, RequestReadMailMessage{"one that she hasn't"});
+    ask(Consts::DELETE_MAIL, RequestDeleteMailMessage{"one that she hasn't"});
+    ask(Consts::CASH_SHOP_INFO, engine::EmptyMessage());
   }
-  const auto counted = [&] { return std::ranges::count_if(counts, [](const auto& each) { return each.IsDone(); }); };
   int64_t done = 0, mostInAFrame = 0;
-  for (int frame = 0; frame < 600 && done < 40; ++frame) {
+  for (int frame = 0; frame < 900 && done < 75; ++frame) {
     town.Frame();
-    mostInAFrame = std::max(mostInAFrame, opened + counted() - done);
-    done = opened + counted();
+    const int64_t now = opened + std::ranges::count_if(answers, [](const auto& isDone) { return isDone(); });
+    mostInAFrame = std::max(mostInAFrame, now - std::exchange(done, now));
   }
-  EXPECT_EQ(done, 40);
+  EXPECT_EQ(done, 75);
   EXPECT_LE(mostInAFrame, 2);
 }
 

@@ -280,7 +280,9 @@ class StreamTransport final : public SteppedTransport {
       if (stopping_ || !connecting_ || !lines_.empty()) return;
       if (!error) lookingUp_ = false, AddLine(std::move(*socket), 0, host_);
       else if (ReasonOf(error, false) == DisconnectReason::ConnectionRejected) AskAgain();
-      else if (!lookingUp_ && underWay_ == 0) FailConnecting(ReasonOf(error, false));
+      else if (lookingUp_ || underWay_ > 0) return;
+      else if (refusal_ == DisconnectReason::ConnectionRejected) AskAgain();  // where somebody was
+      else FailConnecting(ReasonOf(error, false));
     });
   }
 
