@@ -190,7 +190,6 @@ void DatabaseService::Use(BaseDatabase* database) {
   InstallSaltedPasswords();
   works_.clear();
   searches_.clear();
-  lookedUpFrom_.clear();
   database_ = database;
   isOpen_ = false;
   store_ = database ? std::make_unique<DatabaseStore>(*database) : nullptr;

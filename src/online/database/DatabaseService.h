@@ -9,7 +9,6 @@
 
 #include <deque>
 #include <map>
-#include <set>
 
 #include "online/cluster/SecretDoor.h"
 #include "online/database/DatabaseStore.h"
@@ -79,7 +78,6 @@ class DatabaseService : public engine::Object {
   std::vector<Work> works_;
   std::deque<Work> searches_;  // one a frame: all names are looked through, and the others would wait for that
   LoginGuesses guesses_;
-  std::set<std::string> lookedUpFrom_;  // addresses from where somebody logs in whose account is being looked up
   int runningHashes_ = 0;
   std::deque<std::weak_ptr<int>> waitingHashes_;            // in line; each is held by whoever waits
   std::map<std::string, std::shared_ptr<int>> hashesFrom_;  // by address: whatever is under way holds it

@@ -6,6 +6,7 @@
 #include "online/database/DatabaseService.h"
 #include "online/database/PasswordHashing.h"
 #include "online/database/SaltedPasswords.h"
+#include "online/database/TurnToAsk.h"
 
 namespace Kalvora::MMO {
 
@@ -16,6 +17,14 @@ static AckCode CodeOf(KeptAnswer::Result result) {
   return result == KeptAnswer::Result::NotNow ? AckCode::Timeout : AckCode::Error;
 }
 
+// Whether whoever asks now hasn't given up. Sooner than he does: or a crowd that comes after a restart would keep a
+// slow machine busy with those who have, and nobody would get in.
+static std::function<bool()> StillWaits() {
+  constexpr double PATIENCE = 25;
+  const engine::Time& time = engine::App::Current().time;
+  return [&time, until = time.realTime + PATIENCE] { return time.realTime <= until; };
+}
+
 // Half of the machine is left to those who play, and half of the rest to other addresses: who logs in again and again,
 // with passwords that are right, or makes many accounts, keeps nobody else waiting. Each address has no more than that
 // in line at a time, so a few of them don't either. Nothing when so many wait that whoever asks would have given up;
@@ -24,9 +33,6 @@ template <class Work>
 engine::Task<std::optional<std::invoke_result_t<Work>>> DatabaseService::Hash(Work work, std::string address,
                                                                               bool isKnown) {
   constexpr int MOST_WAITING = 200, MOST_STRANGERS = 150;  // for each that is hashed at a time: some ten seconds
-  // Sooner than whoever asks gives up: or a crowd that comes after a restart would keep a slow machine busy with those
-  // who have, and nobody would get in.
-  constexpr double PATIENCE = 25;
   struct Place {
     explicit Place(int& count) : count(++count) {}
     ~Place() { --count; }
@@ -34,10 +40,9 @@ engine::Task<std::optional<std::invoke_result_t<Work>>> DatabaseService::Hash(Wo
   };
   const int most = std::max(1, static_cast<int>(std::thread::hardware_concurrency()) / 2);
   std::erase_if(hashesFrom_, [](const auto& each) { return each.second.use_count() <= 1; });
-  const engine::Time& time = engine::App::Current().time;
-  const double until = time.realTime + PATIENCE;
+  const auto stillWaits = StillWaits();
   while (!address.empty() && hashesFrom_[address].use_count() > std::max(1, most / 2)) {
-    if (time.realTime > until) co_return std::nullopt;
+    if (!stillWaits()) co_return std::nullopt;
     co_await engine::NextFrame();
   }
   if (!hashesFrom_[address]) hashesFrom_[address] = std::make_shared<int>();
@@ -51,7 +56,7 @@ engine::Task<std::optional<std::invoke_result_t<Work>>> DatabaseService::Hash(Wo
     return waitingHashes_.front().lock() == turn;
   };
   while (runningHashes_ >= most || !isNext()) {
-    if (time.realTime > until) co_return std::nullopt;
+    if (!stillWaits()) co_return std::nullopt;
     co_await engine::NextFrame();
   }
   waitingHashes_.pop_front();
@@ -67,12 +72,12 @@ engine::Task<> DatabaseService::ValidateUserLogin(engine::RequestHandlerData dat
   const std::string account = DatabaseStore::KeyOf(asked.Username), address(from.begin(), from.end());
   const std::string& place = mark.empty() ? address : mark;
   const auto login = std::make_shared<DatabaseStore::StoredLogin>();
-  // Of those who share an address one after the other: a thousand at once would make one long step.
-  while (!address.empty() && !lookedUpFrom_.insert(address).second) co_await engine::NextFrame();
+  auto turn = co_await TurnToAsk("accounts", address, StillWaits());
+  if (!turn) co_return result(AckCode::Timeout);
   const Result found = co_await Do("ValidateUserLogin", [this, login, name = asked.Username, address] {
     *login = store_->FindLogin(name, address);
   });
-  lookedUpFrom_.erase(address);
+  turn.reset();
   if (found != Result::Kept) co_return result(CodeOf(found));
   if (!mark.empty() && mark != login->mark) co_return result(AckCode::Error);
   const bool isKnown = login->isKnownThere || !mark.empty();

@@ -6,6 +6,7 @@
 #include "entities/Burden.h"
 #include "online/database/DatabaseNetworkManager.h"
 #include "online/database/PasswordHashing.h"
+#include "online/database/TurnToAsk.h"
 #include "online/lobby/CentralNetworkManager.h"
 #include "online/lobby/Visitor.h"
 
@@ -55,7 +56,7 @@ Task<> CentralNetworkManager::HandleRequestValidateAccessToken(Visitor& visitor,
   answer.message = UITextKeys::UI_ERROR_INVALID_USER_TOKEN;
   if (asked.userId.empty() || asked.accessToken.empty()) co_return;
   // Nobody can guess a token. Many bring an old one at the same time, when a server has died: they don't wait for long.
-  auto turn = co_await TurnToAsk(visitor, "tokens");
+  auto turn = co_await TurnToAsk("tokens", visitor.address, [&] { return visitor.isHere; });
   if (!turn) co_return;
   const auto found = co_await database->ValidateAccessTokenAsync({asked.userId, asked.accessToken});
   turn.reset();

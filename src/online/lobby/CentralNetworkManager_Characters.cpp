@@ -12,6 +12,7 @@
 #include "inventory/PlayerProgress.h"
 #include "online/cluster/ClusterServer.h"
 #include "online/database/DatabaseNetworkManager.h"
+#include "online/database/TurnToAsk.h"
 #include "online/lobby/CentralNetworkManager.h"
 #include "online/lobby/Visitor.h"
 #include "world/player/BasePlayerCharacterEntity.h"
@@ -23,7 +24,9 @@ using engine::Task;
 
 // All that characters carry comes from the database, however little of it the lobby needs: with the heroes of a hundred
 // accounts one machine would fill the line to it, on which all others log in.
-static Task<std::shared_ptr<int>> TurnToRead(const Visitor& visitor) { return TurnToAsk(visitor, "characters"); }
+static Task<std::shared_ptr<void>> TurnToRead(const Visitor& visitor) {
+  return TurnToAsk("characters", visitor.address, [&visitor] { return visitor.isHere; });
+}
 
 Task<> CentralNetworkManager::HandleRequestCharacters(Visitor& visitor, const EmptyMessage&,
                                                       ResponseCharactersMessage& answer) {

@@ -29,8 +29,4 @@ struct Visitor {
   bool HasLoggedIn() const { return !user.userId.empty(); }
 };
 
-// Of those who share an address one asks the database after the other, about each subject: or one machine would have so
-// much looked up at once that everybody else waits. Whoever holds it has his turn; nobody when he has gone meanwhile.
-engine::Task<std::shared_ptr<int>> TurnToAsk(const Visitor& visitor, std::string_view subject);
-
 }  // namespace Kalvora::MMO

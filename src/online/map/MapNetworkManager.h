@@ -122,7 +122,7 @@ class MapNetworkManager : public Described<MapNetworkManager, BaseGameNetworkMan
     auto WireFields() { return std::tie(userId, accessToken, characterId); }
     bool operator==(const Visitor&) const = default;
   };
-  engine::Task<UITextKeys> WhyNotEnter(Visitor visitor);
+  engine::Task<UITextKeys> WhyNotEnter(ConnectionId connection, Visitor visitor);
   bool IsPlaceOf(const PlayerCharacterData& character) const;
   void HandleGuests(const engine::RequestHandlerData& data, const RequestSpawnMapMessage& asked,
                     const engine::RequestResult<ResponseSpawnMapMessage>& result);

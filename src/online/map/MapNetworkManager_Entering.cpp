@@ -14,6 +14,7 @@
 #include "net/server/ServerGroups.h"
 #include "net/server/ServerUsers.h"
 #include "net/social/SocialGroups.h"
+#include "online/database/TurnToAsk.h"
 #include "online/lobby/MMOClientInstance.h"
 #include "online/map/MMOServerGuildMessageHandlers.h"
 #include "online/map/MMOServerPartyMessageHandlers.h"
@@ -49,13 +50,16 @@ void MapNetworkManager::HandleEnterGameResponse(const engine::ResponseHandlerDat
 // ---------------------------------------------------------------- who may come in
 
 // None when he may. What can't be found out now is no yes.
-Task<UITextKeys> MapNetworkManager::WhyNotEnter(Visitor visitor) {
+Task<UITextKeys> MapNetworkManager::WhyNotEnter(ConnectionId connection, Visitor visitor) {
   if (!database || !CurrentMapInfo()) co_return UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE;
   if (visitor.userId.empty() || visitor.accessToken.empty()) co_return UITextKeys::UI_ERROR_INVALID_USER_TOKEN;
+  auto turn = co_await TurnToAsk("tokens", AddressOf(connection), [&] { return server.IsConnected(connection); });
+  if (!turn) co_return UITextKeys::UI_ERROR_NOT_LOGGED_IN;
   const auto token = co_await database->ValidateAccessTokenAsync({visitor.userId, visitor.accessToken});
   if (token.code == AckCode::Timeout) co_return UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE;
   if (token.code != AckCode::Success || !token.response.IsPass) co_return UITextKeys::UI_ERROR_INVALID_USER_TOKEN;
   const auto found = co_await database->ReadCharacterAsync({visitor.userId, visitor.characterId});
+  turn.reset();
   if (found.code == AckCode::Timeout) co_return UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE;
   const PlayerCharacterPtr& character = found.response.CharacterData;
   if (found.code != AckCode::Success || !character || character->Id() != visitor.characterId)
@@ -125,7 +129,8 @@ engine::ConnectionId MapNetworkManager::FindAway() const {
 Task<AckCode> MapNetworkManager::DeserializeEnterGameData(ConnectionId connection, engine::OwnedReader reader) {
   Visitor visitor;
   engine::ReadWire(reader, visitor);
-  const UITextKeys refusal = reader.Failed() ? UITextKeys::UI_ERROR_INVALID_USER_TOKEN : co_await WhyNotEnter(visitor);
+  const UITextKeys refusal =
+      reader.Failed() ? UITextKeys::UI_ERROR_INVALID_USER_TOKEN : co_await WhyNotEnter(connection, visitor);
   if (refusal != UITextKeys::NONE) {
     // Without the names that he gives: they may be long, or look like lines of the log.
     engine::LogInfo("MapNetworkManager",
@@ -157,14 +162,15 @@ Task<bool> MapNetworkManager::DeserializeClientReadyData(ConnectionId connection
   loading_.erase(connection);
   const Visitor* entered = visitors_.Find(connection);
   UITextKeys refusal = UITextKeys::UI_ERROR_INVALID_USER_TOKEN;
-  if (!reader.Failed() && entered && *entered == visitor) refusal = co_await WhyNotEnter(visitor);
+  if (!reader.Failed() && entered && *entered == visitor) refusal = co_await WhyNotEnter(connection, visitor);
 
   const std::string& id = visitor.characterId;
   const auto isHere = [&] { return visitors_.Has(connection); };
   while (refusal == UITextKeys::NONE && isHere() && residents_.Has(id)) {  // by an earlier connection of his
     if (Return(connection, id)) co_return true;
     co_await engine::NextFrame();
-    if (isHere() && !residents_.Has(id)) refusal = co_await WhyNotEnter(visitor);  // he may be on another map now
+    if (isHere() && !residents_.Has(id))
+      refusal = co_await WhyNotEnter(connection, visitor);  // he may be on another map now
   }
   if (!isHere()) co_return false;
   if (refusal == UITextKeys::NONE) {

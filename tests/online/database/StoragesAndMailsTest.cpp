@@ -211,17 +211,18 @@ TEST_P(DatabaseMails, DontFillABoxWithoutEnd) {
 
 // In four hours ten machines bring so many letters with a coin into one box. Each one more cost the database 15 ms
 // then, and 60 when they had been emptied: everybody waited for it.
-TEST(FullMailBoxes, CostNoMoreHoweverManyLettersAreThere) {
+TEST_P(DatabaseMails, CostNoMoreHoweverManyAreThere) {
   Hoard hoard;
+  int letters = 0;
   const auto boxWith20000 = [&](const std::string& name, int hasItems) {
     const std::string owner = hoard.Register(name);
-    hoard.RunByHand(engine::Str(
-        "WITH RECURSIVE numbers (n) AS (SELECT 1 UNION ALL SELECT n + 1 FROM numbers WHERE n < 20000) INSERT INTO "
-        "mails "
-        "(id, receiverId, eventId, senderId, senderName, title, content, gold, cash, currencies, items, hasItems, "
-        "sentTimestamp) SELECT n + ",
-        100'000 * hasItems, ", '", owner, "', '', n % 100, '', '', '", std::string(1000, 'x'), "', 1, 0, '', '', ",
-        hasItems, ", n % 10 FROM numbers"));
+    for (int thousands = 0; thousands < 20; ++thousands, letters += 1000)
+      hoard.RunByHand(engine::Str(
+          "INSERT INTO mails (id, receiverId, eventId, senderId, senderName, title, content, gold, cash, currencies, "
+          "items, hasItems, sentTimestamp) WITH RECURSIVE numbers (n) AS (SELECT 1 UNION ALL SELECT n + 1 FROM numbers "
+          "WHERE n < 1000) SELECT 100000 + n + ",
+          letters, ", '", owner, "', '', n % 100, '', '', '", std::string(1000, 'x'), "', 1, 0, '', '', ", hasItems,
+          ", n % 10 FROM numbers"));
     return owner;
   };
   const auto cost = [&](const std::string& receiver) {
