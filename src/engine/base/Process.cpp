@@ -167,6 +167,7 @@ void EndWithParent(int parentId) {
 // Opened anew, for the shell shares the one that was given to us. Who has become another user may open the second name
 // alone.
 void NeverWaitForTerminal() {
+  signal(SIGPIPE, SIG_IGN);
   if (!isatty(STDERR_FILENO)) return;
   constexpr int HOW = O_WRONLY | O_NOCTTY | O_NONBLOCK | O_CLOEXEC;
   int own = open("/proc/self/fd/2", HOW);

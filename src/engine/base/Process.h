@@ -36,7 +36,7 @@ size_t MostOpenFiles();
 // does, this one is asked to end.
 void EndWithParent(int parentId);
 // Whoever pauses his terminal to read in it, or by a wrong key, would pause this program with its next line there. From
-// now on such lines are left out.
+// now on such lines are left out, and so are those that nobody reads any more: "| tee" ends with the first Ctrl-C.
 void NeverWaitForTerminal();
 
 // Opens an http or https address in the player's browser; anything else is refused.

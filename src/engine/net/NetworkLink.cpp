@@ -277,6 +277,7 @@ NetworkLink::Connection* NetworkLink::FindSpeaking(ConnectionId id) const {
 void NetworkLink::ReceivePacket(ConnectionId from, std::span<const uint8_t> packet) {
   Connection* connection = FindSpeaking(from);
   if (!connection) return;
+  if (packet.empty()) return Refuse(from, "says nothing");  // that would take time which no budget counts
   if (connection->HasSeal()) {
     const auto said = connection->outbox->hearsUnder->Open(packet);
     if (!said && server_) return Refuse(from, "somebody else speaks for it");

@@ -122,6 +122,24 @@ TEST_F(Processes, GoOnWhileTheirTerminalIsPaused) {
   close(screen);
 }
 
+// A server has yet to save everybody when "| tee" has ended with the same Ctrl-C.
+TEST_F(Processes, GoOnWhenNobodyReadsTheirLinesAnyMore) {
+  int ends[2];
+  ASSERT_EQ(pipe(ends), 0);
+  close(ends[0]);
+  const pid_t program = fork();
+  if (program == 0) {
+    dup2(ends[1], STDERR_FILENO);
+    NeverWaitForTerminal();
+    std::fputs("a line", stderr);
+    _exit(0);
+  }
+  close(ends[1]);
+  int how = 0;
+  ASSERT_EQ(waitpid(program, &how, 0), program);
+  EXPECT_TRUE(WIFEXITED(how));
+}
+
 TEST_F(Processes, LeaveNoZombieWhenNobodyWaits) {
   int id;
   {

@@ -218,6 +218,20 @@ TEST(Messages, ThatDontFitAreDroppedAndCounted) {
   EXPECT_TRUE(net.clients[1]->manager.IsClientConnected());
 }
 
+// Ten machines with nothing but that made a server's steps last half a second.
+TEST(Messages, ThatSayNothingEndTheConnection) {
+  const LogCapture log;
+  std::vector<Transport*> lines;
+  TestNet net({.clients = 2, .transport = [&](const TransportOptions& options) {
+                 auto line = MakeTcpTransport(options);
+                 lines.push_back(line.get());
+                 return line;
+               }});
+  for (int i = 0; i < 2000; ++i) lines[1]->Send(SERVER_CONNECTION, 0, Delivery::ReliableOrdered, {});
+  EXPECT_TRUE(net.Until([&] { return !net.clients[0]->manager.IsClient(); }));
+  EXPECT_TRUE(net.clients[1]->manager.IsClientConnected());
+}
+
 // What one player says at once costs the server time, and those who hear it their line.
 TEST(Messages, OfManyPagesEndTheConnection) {
   const LogCapture log;

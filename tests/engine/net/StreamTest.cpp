@@ -310,6 +310,36 @@ TEST(Tcp, KeepsLittleForWhoAsksMuchAndNeverListens) {
   EXPECT_LT(heard, 500'000u);
 }
 
+// Whoever once spoke quickly could have the system keep megabytes of what he says, on each of his lines.
+TEST(Tcp, KeepsLittleOfWhatIsSaidFasterThanItIsHeard) {
+  World world(TCP);
+  Peer& server = world.Server();
+  boost::asio::io_context context;
+  tcp::socket stranger = Stranger(context, world.port, 1);
+  stranger.set_option(tcp::socket::send_buffer_size(64 << 10));
+  SayHello(stranger);
+  ASSERT_TRUE(world.Until([&] { return server.Connected(); }));
+  server.transport->Admit(1);
+  stranger.non_blocking(true);
+  const std::string message = std::string("\xA1\x86\x01\0\0", 5) + std::string(100'000, 'x');  // its length is 100,001
+  std::string many;
+  while (many.size() < 2'000'000) many += message;
+  size_t said = 0;
+  boost::system::error_code error;
+  const auto say = [&] {
+    said += stranger.write_some(boost::asio::buffer(many) + said % many.size(), error);
+    return false;
+  };
+  world.Until(say, 1);
+  const size_t heard = said;
+  for (int i = 0; i < 300; ++i) {  // while nobody listens
+    say();
+    std::this_thread::sleep_for(std::chrono::milliseconds(1));
+  }
+  EXPECT_GT(heard, 10'000'000u);
+  EXPECT_LT(said - heard, 300'000u);
+}
+
 TEST(Tcp, AsksAgainEverySecondWhileALineCarriesNothing) {
   World world(TCP);
   Peer& server = world.Server();

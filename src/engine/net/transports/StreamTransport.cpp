@@ -35,6 +35,8 @@ constexpr int LONGEST_REPEAT_MS = 1000;
 // answers for anybody who only asks whether the server is there.
 using MostUnsent = asio::detail::socket_option::integer<IPPROTO_TCP, TCP_NOTSENT_LOWAT>;
 constexpr int MOST_UNSENT_BYTES = 256 << 10;
+// Of what somebody says faster than he is heard it would keep up to 32 MB. It takes twice this, as in the beginning.
+constexpr int MOST_UNREAD_BYTES = 64 << 10;
 constexpr double LONGEST_STOP_SECONDS = 0.1;
 constexpr double PING_SECONDS = 1;
 constexpr double WAY_IN_SECONDS = 5;    // for whoever connects to a server, until his hello
@@ -306,7 +308,10 @@ class StreamTransport final : public SteppedTransport {
     Error ignored;
     socket.set_option(tcp::no_delay(true), ignored);
     socket.set_option(LongestRepeat(LONGEST_REPEAT_MS), ignored);
-    if (door_ && door_->IsOpenToAll()) socket.set_option(MostUnsent(MOST_UNSENT_BYTES), ignored);
+    if (door_ && door_->IsOpenToAll()) {
+      socket.set_option(MostUnsent(MOST_UNSENT_BYTES), ignored);
+      socket.set_option(tcp::socket::receive_buffer_size(MOST_UNREAD_BYTES), ignored);
+    }
     // Once the line is closed, the system forgets what the other side hasn't taken. It would keep that for minutes.
     if (door_) socket.set_option(tcp::socket::linger(true, 0), ignored);
     const auto line = std::make_shared<Line>();
