@@ -61,9 +61,9 @@ std::string SummonBuffsFile(const std::string& characterId) { return characterId
 
 engine::SaveFolder& SaveFiles() { return engine::App::Current().Shared<SharedSaveFolder>(); }
 
-void WorldSaveData::SavePersistentData(const std::string& hostId, const std::string& mapId) const {
+void WorldSaveData::SavePersistentData(const std::string& hostId, const std::string& mapId) && {
   if (!hostId.empty() && !mapId.empty())
-    SaveFiles().Write(WorldFile(hostId, mapId), [copy = *this] { return ToSaveRecord(copy); });
+    SaveFiles().Write(WorldFile(hostId, mapId), [world = std::move(*this)] { return ToSaveRecord(world); });
 }
 bool WorldSaveData::LoadPersistentData(const std::string& hostId, const std::string& mapId) {
   return Load(hostId, WorldFile(hostId, mapId), *this);
@@ -100,8 +100,9 @@ bool SummonBuffsSaveData::LoadPersistentData(const std::string& characterId) {
   return Load(characterId, SummonBuffsFile(characterId), *this);
 }
 
-void PeopleSaveData::SavePersistentData(const std::string& hostId) const {
-  if (!hostId.empty()) SaveFiles().Write(PeopleFile(hostId), [copy = *this] { return ToSaveRecord(copy); });
+void PeopleSaveData::SavePersistentData(const std::string& hostId) && {
+  if (!hostId.empty())
+    SaveFiles().Write(PeopleFile(hostId), [people = std::move(*this)] { return ToSaveRecord(people); });
 }
 bool PeopleSaveData::LoadPersistentData(const std::string& hostId) { return Load(hostId, PeopleFile(hostId), *this); }
 

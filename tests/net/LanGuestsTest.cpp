@@ -573,7 +573,7 @@ TEST_F(LanGuests, KeepTheNamesByWhichEarlierVersionsKnewThem) {
   host.Run([&] {
     PeopleSaveData people;
     people.characters = {{"Maud", maudsKey, "dark_knight"}};  // it is written without "_" today
-    people.SavePersistentData("Rowan");
+    std::move(people).SavePersistentData("Rowan");
   });
   Play(host, StartType::Host, "Rowan");
   ASSERT_TRUE(Until([&] { return host.Me() != nullptr; }));

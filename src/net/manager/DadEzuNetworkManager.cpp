@@ -207,7 +207,7 @@ void DadEzuNetworkManager::SavePeople(const IPlayerCharacterData& host) const {
     for (const PartyData* party : parties->GetParties()) people.parties.push_back(*party);
   if (IServerGuildHandlers* guilds = serverHandlers.serverGuildHandlers)
     for (const GuildData* guild : guilds->GetGuilds()) people.guilds.push_back(*guild);
-  SaveSystem().SavePeople(host, people);
+  SaveSystem().SavePeople(host, std::move(people));
 }
 
 // What stands in a host's world, and lies there.

@@ -18,7 +18,7 @@ class PeopleSaveData {
   std::vector<PartyData> parties;
   std::vector<GuildData> guilds;
 
-  void SavePersistentData(const std::string& hostId) const;
+  void SavePersistentData(const std::string& hostId) &&;
   [[nodiscard]] bool LoadPersistentData(const std::string& hostId);
 };
 
