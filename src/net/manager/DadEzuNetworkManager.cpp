@@ -243,6 +243,12 @@ void DadEzuNetworkManager::FixedUpdate() {
   BaseGameNetworkManager::FixedUpdate();
   discovery.Step();
   const double now = engine::App::Current().time.fixedTime;
+  constexpr double MINUTE = 60;
+  if (IsServer() && now - lastMinute_ > MINUTE) {
+    for (const BasePlayerCharacterEntity* player : serverHandlers.serverUserHandlers->GetPlayerCharacters())
+      guestBook_.StaysOn(player->Id());
+    lastMinute_ = now;
+  }
   // What has changed hands is kept in two places. The less time lies between, the less is doubled or lost by a program
   // that is killed; but everything has to arrive first.
   constexpr double AFTER_A_TRADE = 0.2;  // seconds
