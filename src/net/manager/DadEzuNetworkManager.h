@@ -126,6 +126,7 @@ class DadEzuNetworkManager : public Described<DadEzuNetworkManager, BaseGameNetw
   std::string secret_;                                  // which he and this program's player share
   CharacterItemList selectedCharacterStorageItems_;     // of a player who isn't the host
   std::shared_ptr<const PlayerCharacterData> brought_;  // as it came into this game
+  std::vector<CharacterItemPtr> broughtStorageItems_;   // the same
   double lastSaveTime_ = 0, lastMinute_ = 0;
   bool wasDealing_ = false;
 };
