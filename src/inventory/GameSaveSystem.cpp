@@ -67,7 +67,7 @@ void DefaultGameSaveSystem::SaveWorld(const IPlayerCharacterData& host,
   for (const IBuildingSaveData* building : buildings)
     if (building) BuildingSaveDataExtension::CloneTo(*building, saved.buildings.emplace_back());
   saved.buildings.insert(saved.buildings.end(), unknownBuildings_.begin(), unknownBuildings_.end());
-  saved.SavePersistentData(host.Id(), CurrentMapId());
+  std::move(saved).SavePersistentData(host.Id(), CurrentMapId());
 }
 
 // To write out 100,000 things takes seconds. So it is done when something has changed, and now and then when nothing
@@ -106,8 +106,8 @@ void DefaultGameSaveSystem::SaveStorage(const IPlayerCharacterData& host, const 
   if (playerStorageOf_ == host.Id()) playerStorageOf_.clear();  // it was this very file
 }
 
-void DefaultGameSaveSystem::SavePeople(const IPlayerCharacterData& host, const PeopleSaveData& people) {
-  people.SavePersistentData(host.Id());
+void DefaultGameSaveSystem::SavePeople(const IPlayerCharacterData& host, PeopleSaveData people) {
+  std::move(people).SavePersistentData(host.Id());
 }
 PeopleSaveData DefaultGameSaveSystem::LoadPeople(const IPlayerCharacterData& host) {
   PeopleSaveData people;

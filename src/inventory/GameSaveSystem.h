@@ -23,7 +23,7 @@ class BaseGameSaveSystem : public Described<BaseGameSaveSystem, Asset> {
   using HasChanged = std::function<bool(const StorageId&)>;
   virtual void SaveStorage(const IPlayerCharacterData& host, const StorageItemsMap& storageItems,
                            const HasChanged& hasChanged) = 0;
-  virtual void SavePeople(const IPlayerCharacterData& host, const PeopleSaveData& people) = 0;
+  virtual void SavePeople(const IPlayerCharacterData& host, PeopleSaveData people) = 0;
   virtual PeopleSaveData LoadPeople(const IPlayerCharacterData& host) = 0;
   virtual void SavePlayerStorage(const IPlayerCharacterData& character, const CharacterItemList& items) = 0;
   virtual void SaveCharacter(const IPlayerCharacterData& character) = 0;
@@ -47,7 +47,7 @@ class DefaultGameSaveSystem : public Described<DefaultGameSaveSystem, BaseGameSa
   void SaveWorld(const IPlayerCharacterData& host, const std::vector<const IBuildingSaveData*>& buildings) override;
   void SaveStorage(const IPlayerCharacterData& host, const StorageItemsMap& storageItems,
                    const HasChanged& hasChanged) override;
-  void SavePeople(const IPlayerCharacterData& host, const PeopleSaveData& people) override;
+  void SavePeople(const IPlayerCharacterData& host, PeopleSaveData people) override;
   PeopleSaveData LoadPeople(const IPlayerCharacterData& host) override;
   void SavePlayerStorage(const IPlayerCharacterData& character, const CharacterItemList& items) override;
   void SaveCharacter(const IPlayerCharacterData& character) override;

@@ -1,5 +1,7 @@
 #include "inventory/SaveData.h"
 
+#include <algorithm>
+
 #include "core/localisation/LanguageManager.h"
 #include "core/localisation/UITextKeys.h"
 #include "engine/base/Log.h"
@@ -61,9 +63,9 @@ std::string SummonBuffsFile(const std::string& characterId) { return characterId
 
 engine::SaveFolder& SaveFiles() { return engine::App::Current().Shared<SharedSaveFolder>(); }
 
-void WorldSaveData::SavePersistentData(const std::string& hostId, const std::string& mapId) const {
+void WorldSaveData::SavePersistentData(const std::string& hostId, const std::string& mapId) && {
   if (!hostId.empty() && !mapId.empty())
-    SaveFiles().Write(WorldFile(hostId, mapId), [copy = *this] { return ToSaveRecord(copy); });
+    SaveFiles().Write(WorldFile(hostId, mapId), [world = std::move(*this)] { return ToSaveRecord(world); });
 }
 bool WorldSaveData::LoadPersistentData(const std::string& hostId, const std::string& mapId) {
   return Load(hostId, WorldFile(hostId, mapId), *this);
@@ -83,11 +85,19 @@ bool StorageSaveData::LoadPersistentData(const std::string& characterId) {
 void SaveStorages(const std::string& characterId, StorageCopies copies) {
   if (characterId.empty()) return;
   SaveFiles().Write(StorageFile(characterId), [copies = std::move(copies)] {
+    // A free slot says where the things after it lie. All others are there again when somebody looks into the chest;
+    // and whoever only opens thousands of them leaves nothing to be read with each map.
+    constexpr int MOST_FREE = 20'000;
+    const auto isFree = [](const CharacterItem& item) { return item.dataId == 0; };
+    int free = 0;
     StorageSaveData saved;
-    for (const auto& [storage, items] : copies)
-      for (const CharacterItem& item : *items)
-        saved.storageItems.push_back(
-            {storage.storageType, storage.storageOwnerId, std::make_shared<CharacterItem>(item)});
+    for (const auto& [storage, items] : copies) {
+      const auto end = std::find_if_not(items->rbegin(), items->rend(), isFree).base();
+      for (auto item = items->begin(); item != end; ++item)
+        if (!isFree(*item) || ++free <= MOST_FREE)
+          saved.storageItems.push_back(
+              {storage.storageType, storage.storageOwnerId, std::make_shared<CharacterItem>(*item)});
+    }
     return ToSaveRecord(saved);
   });
 }
@@ -100,8 +110,9 @@ bool SummonBuffsSaveData::LoadPersistentData(const std::string& characterId) {
   return Load(characterId, SummonBuffsFile(characterId), *this);
 }
 
-void PeopleSaveData::SavePersistentData(const std::string& hostId) const {
-  if (!hostId.empty()) SaveFiles().Write(PeopleFile(hostId), [copy = *this] { return ToSaveRecord(copy); });
+void PeopleSaveData::SavePersistentData(const std::string& hostId) && {
+  if (!hostId.empty())
+    SaveFiles().Write(PeopleFile(hostId), [people = std::move(*this)] { return ToSaveRecord(people); });
 }
 bool PeopleSaveData::LoadPersistentData(const std::string& hostId) { return Load(hostId, PeopleFile(hostId), *this); }
 

@@ -18,14 +18,14 @@ namespace Kalvora {
 // Where this program keeps its saved games; without a folder, in memory.
 engine::SaveFolder& SaveFiles();
 
-// Saving copies the record and returns. Loading leaves it empty when there is no such file, and answers false, with a
-// line in the log, when neither the file nor the one before it can be read.
+// Saving takes or copies the record and returns. Loading leaves it empty when there is no such file, and answers false,
+// with a line in the log, when neither the file nor the one before it can be read.
 
 class WorldSaveData {
  public:
   std::vector<BuildingSaveData> buildings;
 
-  void SavePersistentData(const std::string& hostId, const std::string& mapId) const;
+  void SavePersistentData(const std::string& hostId, const std::string& mapId) &&;
   [[nodiscard]] bool LoadPersistentData(const std::string& hostId, const std::string& mapId);
 };
 

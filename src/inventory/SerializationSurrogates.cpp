@@ -59,6 +59,7 @@ struct SerializationSurrogate<KnownCharacter> {
     member("publicKey", character.publicKey);
     member.Optional("name", character.name);
     member.Optional("written", character.written);
+    member.Optional("minutes", character.minutes);
   }
 };
 

@@ -2,13 +2,58 @@
 
 #include "character/CharacterItem.h"
 #include "core/GameInstance.h"
+#include "core/localisation/UITextKeys.h"
 #include "engine/object/App.h"
+#include "entities/Burden.h"
+#include "inventory/ItemStacks.h"
+#include "net/messages/StorageMessages.h"
 #include "net/server/ServerUsers.h"
 #include "world/buildings/StorageEntity.h"
+#include "world/player/BasePlayerCharacterEntity.h"
 
 namespace Kalvora {
 
 static const engine::Register<DadEzuServerStorageHandlers> registered;
+
+// ---------------------------------------------------------------- what guests put away
+
+int DadEzuServerStorageHandlers::CountThings(const StorageId& storageId) {
+  const CharacterItemList* items = GetAllStorageItems().Find(storageId);
+  return items ? CharacterDataExtension::GetTotalItemSlot(*items) : 0;
+}
+
+// What is a guest's own he takes home again.
+static std::string WhoLeaves(const BasePlayerCharacterEntity& player, StorageType storageType) {
+  return storageType == StorageType::Player ? std::string() : AddressOf(player.ConnectionId());
+}
+
+engine::Task<bool> DadEzuServerStorageHandlers::MoveItem(Ref<BasePlayerCharacterEntity> player,
+                                                         const RequestMoveItemToStorageMessage& move,
+                                                         UITextKeys& refusal) {
+  const StorageId storageId{move.storageType, move.storageOwnerId};
+  const std::string address = WhoLeaves(*player, move.storageType);
+  const int before = CountThings(storageId);
+  if (!MayBurden(address, Burden::Belonging)) {
+    refusal = UITextKeys::UI_ERROR_NOT_ALLOWED;
+    co_return false;
+  }
+  const bool isMoved = co_await BaseServerStorageHandlers::MoveItem(player, move, refusal);
+  if (CountThings(storageId) <= before) WasWelcome(address, Burden::Belonging);
+  co_return isMoved;
+}
+
+engine::Task<bool> DadEzuServerStorageHandlers::MoveItem(Ref<BasePlayerCharacterEntity> player,
+                                                         const RequestMoveItemFromStorageMessage& move,
+                                                         UITextKeys& refusal) {
+  const StorageId storageId{move.storageType, move.storageOwnerId};
+  const std::string address = WhoLeaves(*player, move.storageType);
+  const int before = CountThings(storageId);
+  const bool isMoved = co_await BaseServerStorageHandlers::MoveItem(player, move, refusal);
+  if (CountThings(storageId) < before) WasWelcome(address, Burden::Belonging);
+  co_return isMoved;
+}
+
+// ---------------------------------------------------------------- what waits for its owner
 
 static constexpr std::string_view WAITS_FOR = "waits for ";  // a storage that no building has
 

@@ -122,6 +122,34 @@ TEST_F(GameSaves, StoragesStayWithTheHostAndOthersOwnWithThem) {
   EXPECT_EQ(Ids(storages[hostsOwn]), (std::vector{5, 6}));
 }
 
+// Ten thousand chests that guests had only opened made each map begin seconds later.
+TEST_F(GameSaves, FreeSlotsCostNothing) {
+  ASSERT_TRUE(Enter());
+  const auto slots = [&](int free) {
+    std::vector<CharacterItemPtr> items(static_cast<size_t>(free));
+    for (CharacterItemPtr& item : items) item = CharacterItem::CreateEmptySlot();
+    return items;
+  };
+  const StorageId chest{StorageType::Building, "chest"}, opened{StorageType::Building, "opened"};
+  storages[chest].Assign(slots(30));
+  storages[chest].Set(3, Item(7));
+  storages[opened].Assign(slots(30));
+  for (int i = 0; i < 300; ++i) {
+    CharacterItemList& guests = storages[{StorageType::Building, engine::Str("guest's ", i)}];
+    guests.Assign(slots(99));
+    guests.Add(Item(8));
+  }
+  system.SaveStorage(host, storages, [](const StorageId&) { return true; });
+  ASSERT_TRUE(Enter());
+  EXPECT_EQ(Ids(storages[chest]), (std::vector{0, 0, 0, 7})) << "it lies where it lay";
+  EXPECT_FALSE(storages.Has(opened));
+  int things = 0, all = 0;
+  for (const auto& [id, items] : storages)
+    for (const CharacterItemPtr& item : items) ++all, things += item->dataId == 8;
+  EXPECT_EQ(things, 300);
+  EXPECT_LT(all, 21'000);
+}
+
 // There may be 100,000 things, which take a second to write out.
 TEST_F(GameSaves, StoragesThatNobodyTouchesAreSeldomWritten) {
   ASSERT_TRUE(Enter());

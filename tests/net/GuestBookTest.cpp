@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/base/Text.h"
+
 using namespace Kalvora;
 
 // Whoever comes tells his name himself.
@@ -40,12 +42,29 @@ TEST(GuestBook, FriendsKeepTheNamesThatEarlierVersionsWrote) {
 
 TEST(GuestBook, StrangersFillNoDiskAndAreNoFriendsBeforeTheNextEvening) {
   std::vector<KnownCharacter> crowd;
-  for (int i = 1; i < 10'000; ++i) crowd.push_back({std::to_string(i), "key", "", ""});
+  for (int i = 1; i < 10'000; ++i) crowd.push_back({.id = std::to_string(i), .publicKey = "key", .minutes = 0});
   GuestBook book(crowd);
+  for (int i = 1; i < 5000; ++i) book.Remember(engine::Str("of this evening ", i), "key", "");
   for (const char* id : {"last", "too late"}) book.Remember(id, "key", id);
   book.Remember("1", "another key", "One");
+  book.StaysOn("last");
   EXPECT_TRUE(book.IsFriend("1") && !book.IsFriend("last"));
   EXPECT_TRUE(GuestBook(book.Characters()).IsFriend("last"));
   EXPECT_FALSE(book.Find("too late"));
   EXPECT_EQ(book.Find("1")->publicKey, "another key");
+}
+
+// Ten machines filled it within four evenings. After that no new friend had her name, or was ever more than a stranger.
+TEST(GuestBook, PassersByMakeRoomForFriends) {
+  std::vector<KnownCharacter> crowd;
+  for (int i = 1; i < 10'000; ++i) crowd.push_back({.id = std::to_string(i), .publicKey = "key", .minutes = 0});
+  crowd.push_back({.id = "a friend", .publicKey = "her key", .name = "maud", .minutes = 59});
+  GuestBook book(crowd);
+  book.Remember("a new friend", "his key", "Odo");
+  EXPECT_TRUE(book.IsHisName("a new friend", "Odo"));
+  EXPECT_TRUE(book.IsFriend("a friend") && book.IsFriend("1") && !book.IsFriend("9999"));
+
+  EXPECT_FALSE(book.IsAtHome("a friend") || book.IsAtHome("nobody"));
+  book.StaysOn("a friend");
+  EXPECT_TRUE(GuestBook(book.Characters()).IsAtHome("a friend"));
 }

@@ -8,6 +8,8 @@
 #include "engine/net/Outbox.h"
 #include "gamedata/MapInfo.h"
 #include "inventory/ItemStacks.h"
+#include "net/GameNetworkingConsts.h"
+#include "net/messages/StorageMessages.h"
 #include "net/server/ServerUsers.h"
 #include "tests/kit/RandomPlayer.h"
 #include "tests/kit/Spoiler.h"
@@ -333,6 +335,60 @@ TEST_F(HostileHost, FillsNobodysBagForGood) {
   fillsHerBagWith(60, 1000, 1);
   ASSERT_TRUE(ComesIn());
   fillsHerBagWith(5000, BaseGameData::MakeDataId("Apple"), 0);
+}
+
+static size_t SizeOf(const auto& what) {
+  ByteWriter writer;
+  if constexpr (requires { what.Quests(); }) PlayerCharacterDataExtension::SerializeCharacterData(what, writer);
+  else engine::WriteWire(writer, what);
+  return writer.Size();
+}
+
+// Twice as much each time: after four evenings nobody's game let her in any more, for she said more than any player.
+TEST_F(HostileHost, LoadsNobodyMoreAndMoreFromEveningToEvening) {
+  constexpr size_t LITTLE = 33 << 10;  // bytes
+  const auto herSize = [&] { return maud->Run([&] { return SizeOf(*maud->manager->selectedCharacter); }); };
+  for (int evening = 0; evening < 5; ++evening) {
+    if (evening > 0) ASSERT_TRUE(ComesIn()) << "evening " << evening;
+    const size_t most = std::max(LITTLE, herSize() * 19 / 10);
+    host->Run([&] {
+      Hero& her = *GameInstance::ServerUserHandlers()->TryGetPlayerCharacterById("Maud");
+      CharacterQuest hunt;
+      for (int32_t monster = 0; monster < 200; ++monster) hunt.killedMonsters[1'000'000'000 + monster] = 1'000'000'000;
+      std::vector<CharacterQuestPtr> quests = her.Quests().Items();
+      for (size_t size = SizeOf(her); size + 2500 < most; size += 2100) {
+        quests.push_back(std::make_shared<CharacterQuest>(hunt));
+        quests.back()->dataId = 1000 + static_cast<int32_t>(quests.size());
+      }
+      her.Quests().Assign(std::move(quests));
+    });
+    Seconds(2);
+    Leave();
+  }
+  EXPECT_LT(herSize(), 2 * LITTLE);
+  EXPECT_TRUE(ComesIn());
+}
+
+// The same with her chest at home, of which she is told in his game: there it took a few moments.
+TEST_F(HostileHost, FillsNobodysChestAtHome) {
+  std::vector<CharacterItemPtr> apples;
+  for (const size_t count : {1000, 1900, 3600, 6800}) {
+    host->Run([&] {
+      while (apples.size() < count) apples.push_back(CharacterItem::Create(BaseGameData::MakeDataId("Apple")));
+      const engine::ConnectionId line =
+          GameInstance::ServerUserHandlers()->TryGetPlayerCharacterById("Maud")->ConnectionId();
+      host->manager->server.Send(line, GameNetworkingConsts::NOTIFY_STORAGE_OPENED,
+                                 {.storageType = StorageType::Player, .storageOwnerId = "Maud"});
+      host->manager->server.Send(line, GameNetworkingConsts::NOTIFY_STORAGE_ITEMS_UPDATED, apples);
+    });
+    Seconds(1.5);
+  }
+  Leave();
+  maud->Run([&] {
+    const CharacterItemList kept =
+        GameInstance::Singleton()->saveSystem->LoadPlayerStorage(maud->manager->selectedCharacter.get());
+    EXPECT_LT(SizeOf(kept.Items()), 64u << 10) << kept.Count();
+  });
 }
 
 // A house is solid: whoever is in there can't take a step.

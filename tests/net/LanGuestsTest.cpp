@@ -573,7 +573,7 @@ TEST_F(LanGuests, KeepTheNamesByWhichEarlierVersionsKnewThem) {
   host.Run([&] {
     PeopleSaveData people;
     people.characters = {{"Maud", maudsKey, "dark_knight"}};  // it is written without "_" today
-    people.SavePersistentData("Rowan");
+    std::move(people).SavePersistentData("Rowan");
   });
   Play(host, StartType::Host, "Rowan");
   ASSERT_TRUE(Until([&] { return host.Me() != nullptr; }));
@@ -583,6 +583,52 @@ TEST_F(LanGuests, KeepTheNamesByWhichEarlierVersionsKnewThem) {
   }
   EXPECT_TRUE(Until([&] { return eve.Me() && eve.Me()->CharacterName() == "Dark_Knight 2"; }, 2))
       << "who only calls herself so";
+}
+
+// Ten machines that came as ever new people left 40,000 buildings on a map within some evenings, and each step there
+// took 12 ms.
+TEST_F(LanGuests, BuildOnFullMapsWhereTheyAreAtHome) {
+  constexpr size_t MANY = 50;
+  for (const int32_t minutes : {59, 60}) {
+    Player &host = Start(engine::Str("Rowan", minutes)), &maud = Start(engine::Str("Maud", minutes));
+    const std::string key = maud.Run([&] {
+      PlayerCharacterData known;
+      known.SetId(maud.home);
+      return engine::PublicKeyOf(PlayerCharacterDataExtension::SecretOf(known));
+    });
+    host.Run([&] {
+      PeopleSaveData people;
+      people.characters = {{.id = maud.home, .publicKey = key, .name = "maud", .minutes = minutes}};
+      std::move(people).SavePersistentData(host.home);
+    });
+    Play(host, StartType::Host, host.home);
+    ASSERT_TRUE(Until([&] { return host.Me() != nullptr; }));
+    Play(maud, StartType::Client, maud.home);
+    ASSERT_TRUE(Until([&] { return maud.Me() != nullptr; }));
+    host.Run([&] {
+      for (size_t i = 0; i < MANY; ++i) {
+        BuildingSaveData floor;
+        floor.id = engine::Str("floor ", i), floor.creatorId = "somebody";
+        floor.entityId = static_cast<int32_t>(engine::NameHash("entities/buildings/Floor"));
+        floor.position = {12, 50 + static_cast<float>(i), 30};
+        ASSERT_TRUE(host.manager->CreateBuildingEntity(floor, true));
+      }
+      Hero& her = *host.manager->Find<Hero>(maud.Me()->ObjectId());
+      her.Building().buildingsOfFullMap = MANY;
+      her.Teleport({12, 0, 30}, {});
+      her.NonEquipItems().Add(CharacterItem::Create(*engine::App::Current().assets.Load<BaseItem>("data/items/Floor")));
+    });
+    Seconds(0.3);
+    maud.Run([&] {
+      maud.Me()->Building().CallServerConstructBuilding(static_cast<int16_t>(maud.Me()->NonEquipItems().Count() - 1),
+                                                        {12, 0.2f, 33}, {}, 0);
+    });
+    Seconds(0.3);
+    EXPECT_EQ(host.Run([] { return GameInstance::ServerBuildingHandlers()->GetBuildings().size(); }),
+              MANY + (minutes == 60))
+        << minutes;
+    players.clear();
+  }
 }
 
 // Whoever comes again as somebody else has no more than a household of friends.

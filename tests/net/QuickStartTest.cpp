@@ -21,7 +21,7 @@ TEST_F(QuickStarts, AHostWithoutAWindowKeepsTheWorldOfEarlierVersions) {
       host.manager->StopHost();
       PeopleSaveData people;
       if (hadGuests) people.characters = {{"Maud", "her key", "maud"}};
-      people.SavePersistentData("Traveller");
+      std::move(people).SavePersistentData("Traveller");
       std::string error;
       EXPECT_TRUE(QuickStart{.kind = QuickStart::Kind::Host}.Begin(error)) << error;
       GameInstance::Singleton()->onGameDataLoaded.Raise();

@@ -151,6 +151,25 @@ TEST_F(GroupRequestsTest, OneMachineLeavesAHostFewGuilds) {
   EXPECT_EQ(Ask(1, Consts::CREATE_GUILD, {"Wolves"}), "done");
 }
 
+// One machine left hundreds in an evening, as ever new people. The host saves all of them every two seconds, and again
+// the next evening.
+TEST_F(GroupRequestsTest, PartiesThatNobodyIsHereOfEndWhereThereAreMany) {
+  const auto count = [&] { return town.host.Run([] { return GameInstance::ServerPartyHandlers()->PartiesCount(); }); };
+  const auto leave = [&](int parties) {
+    town.host.Run([&] {
+      for (int id = 1000; id < 1000 + parties; ++id)
+        GameInstance::ServerPartyHandlers()->SetParty(id, PartyData(id, false, false, engine::Str("somebody ", id)));
+    });
+  };
+  leave(50);
+  EXPECT_EQ(Ask(0, Consts::CREATE_PARTY), "done");
+  EXPECT_EQ(count(), 51) << "friends find theirs the next evening";
+  leave(200);
+  EXPECT_EQ(Ask(1, Consts::CREATE_PARTY), "done");
+  EXPECT_EQ(count(), 2);
+  EXPECT_TRUE(ada.PartyId() > 0 && ben.PartyId() > 0);
+}
+
 TEST_F(GroupRequestsTest, AGuildFromItsFirstDayToItsLast) {
   EXPECT_EQ(Ask(0, Consts::CREATE_GUILD, {"Wolves"}), "refused 24");
   town.host.Run([&] { ada.SetGold(1200); });

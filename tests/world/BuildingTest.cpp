@@ -676,6 +676,41 @@ TEST_F(Buildings, ACampfireRoastsWhileItHasWood) {
   EXPECT_EQ(holds("Meat"), 0);
 }
 
+// All that a map begins with look after their roasts in the same frames: of 1,600, those took 36 ms, and 10 ms every
+// six seconds.
+TEST_F(Buildings, CampfiresTakeTurns) {
+  constexpr int FIRES = 250, MEAT = 4;
+  town.host.Run([&] {
+    for (int i = 0; i < FIRES; ++i) {
+      BuildingSaveData placed;
+      placed.id = engine::Str("fire ", i), placed.entityId = static_cast<int32_t>(engine::NameHash("Fire"));
+      placed.position = {static_cast<float>(2 * i), 0, 60}, placed.extraData = "255:0";
+      CharacterItemList& stored =
+          GameInstance::ServerStorageHandlers()->GetStorageItems({StorageType::Building, placed.id});
+      stored.Add(Some("Wood", 20)), stored.Add(Some("Meat", MEAT));
+      ASSERT_TRUE(town.host.manager.CreateBuildingEntity(placed, true));
+    }
+  });
+  const auto roasts = [&] {
+    return town.host.Run([&] {
+      int count = 0;
+      for (const auto& [id, items] : GameInstance::ServerStorageHandlers()->GetAllStorageItems())
+        for (const CharacterItemPtr& item : items)
+          if (item->dataId == Id("Roast")) count += item->amount;
+      return count;
+    });
+  };
+  int before = 0, most = 0;
+  for (int frame = 0; frame < 10 * 60 && before < FIRES * MEAT; ++frame) {
+    town.Seconds(1.0 / 60);
+    const int now = roasts();
+    most = std::max(most, now - before);
+    before = now;
+  }
+  EXPECT_EQ(before, FIRES * MEAT);
+  EXPECT_LE(most, 100);
+}
+
 // Somebody with many full fires would bury a place in single roasts.
 TEST_F(Buildings, WhatAFullCampfireRoastsLiesBesideItInOnePile) {
   auto& fire = Build<CampFireEntity>(ADA, "Fire");

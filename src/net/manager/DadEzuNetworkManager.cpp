@@ -207,7 +207,7 @@ void DadEzuNetworkManager::SavePeople(const IPlayerCharacterData& host) const {
     for (const PartyData* party : parties->GetParties()) people.parties.push_back(*party);
   if (IServerGuildHandlers* guilds = serverHandlers.serverGuildHandlers)
     for (const GuildData* guild : guilds->GetGuilds()) people.guilds.push_back(*guild);
-  SaveSystem().SavePeople(host, people);
+  SaveSystem().SavePeople(host, std::move(people));
 }
 
 // What stands in a host's world, and lies there.
@@ -243,6 +243,12 @@ void DadEzuNetworkManager::FixedUpdate() {
   BaseGameNetworkManager::FixedUpdate();
   discovery.Step();
   const double now = engine::App::Current().time.fixedTime;
+  constexpr double MINUTE = 60;
+  if (IsServer() && now - lastMinute_ > MINUTE) {
+    for (const BasePlayerCharacterEntity* player : serverHandlers.serverUserHandlers->GetPlayerCharacters())
+      guestBook_.StaysOn(player->Id());
+    lastMinute_ = now;
+  }
   // What has changed hands is kept in two places. The less time lies between, the less is doubled or lost by a program
   // that is killed; but everything has to arrive first.
   constexpr double AFTER_A_TRADE = 0.2;  // seconds

@@ -66,6 +66,7 @@ class DadEzuNetworkManager : public Described<DadEzuNetworkManager, BaseGameNetw
 
   void Save();  // all that this program has to keep
 
+  bool IsAtHome(const std::string& characterId) const { return guestBook_.IsAtHome(characterId); }  // at this host's
   std::string QuestionTo(engine::ConnectionId connection) const;  // of this host, for a CharacterProof
 
   // Puts beside a manager what such a game's server keeps, tells and answers, and what players' programs do with it.
@@ -125,7 +126,8 @@ class DadEzuNetworkManager : public Described<DadEzuNetworkManager, BaseGameNetw
   std::string secret_;                                  // which he and this program's player share
   CharacterItemList selectedCharacterStorageItems_;     // of a player who isn't the host
   std::shared_ptr<const PlayerCharacterData> brought_;  // as it came into this game
-  double lastSaveTime_ = 0;
+  std::vector<CharacterItemPtr> broughtStorageItems_;   // the same
+  double lastSaveTime_ = 0, lastMinute_ = 0;
   bool wasDealing_ = false;
 };
 

@@ -101,9 +101,9 @@ void DadEzuNetworkManager::HandleEnterGameResponse(const engine::ResponseHandler
 void DadEzuNetworkManager::SerializeClientReadyData(ByteWriter& writer) {
   GameInstance::SelectedCharacterId() = selectedCharacter->Id();
   GameInstance::SetPlayingCharacter(selectedCharacter);
-  if (!brought_) brought_ = selectedCharacter;
   selectedCharacterStorageItems_.Clear();  // a host has loaded them with all that is in its world
   if (!IsServer()) selectedCharacterStorageItems_ = SaveSystem().LoadPlayerStorage(selectedCharacter.get());
+  if (!brought_) brought_ = selectedCharacter, broughtStorageItems_ = selectedCharacterStorageItems_.Items();
   PlayerCharacterDataExtension::SerializeCharacterData(*selectedCharacter, writer);
   engine::WriteWire(writer, SaveSystem().LoadSummonBuffs(*selectedCharacter));
   engine::WriteWire(writer, selectedCharacterStorageItems_.Items());

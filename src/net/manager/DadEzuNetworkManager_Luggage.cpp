@@ -168,20 +168,20 @@ static ByteWriter Written(const Record& record) {
   return writer;
 }
 // A host can load him with so much that no other one could let him in again, and that his own windows could hardly
-// show. No game does whose bags and storages have so many slots.
+// show. No game does whose bags and storages have so many slots. Who has as much already takes home a little more of
+// each visit, not twice as much.
 template <class Record>
 static bool IsTooMuch(const ByteWriter& now, const Record& before, int slots) {
-  constexpr size_t WITHOUT_THINGS = 32 << 10, OF_A_SLOT = 100;  // bytes
+  constexpr size_t WITHOUT_THINGS = 32 << 10, OF_A_SLOT = 100, MORE = 4 << 10;  // bytes
   return now.Size() > WITHOUT_THINGS + OF_A_SLOT * static_cast<size_t>(std::max(0, slots)) &&
-         now.Size() > 2 * Written(before).Size();
+         now.Size() > Written(before).Size() + MORE;
 }
 
 void DadEzuNetworkManager::KeepStored(std::vector<CharacterItemPtr> items) {
-  const std::vector<CharacterItemPtr>& before = selectedCharacterStorageItems_.Items();
   const int16_t slots = GameInstance::Singleton()->playerStorage.slotLimit;
-  if (slots > 0 && IsTooMuch(Written(items), before, slots)) return;
+  if (slots > 0 && IsTooMuch(Written(items), broughtStorageItems_, slots)) return;
   KeepUsable(items);
-  LeaveUnknown(items, before);
+  LeaveUnknown(items, selectedCharacterStorageItems_.Items());
   selectedCharacterStorageItems_.Assign(std::move(items));
 }
 

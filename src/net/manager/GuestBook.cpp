@@ -1,17 +1,25 @@
 #include "net/manager/GuestBook.h"
 
 #include <algorithm>
+#include <functional>
+#include <map>
 
 #include "engine/base/Alphabets.h"
 #include "engine/base/Text.h"
 
 namespace Kalvora {
 
+static constexpr size_t MOST_KNOWN = 10'000;  // who comes after them isn't remembered: strangers can't fill the disk
+
+// Those who were here longest leave half of it to new friends: passers-by would fill it within some evenings.
 GuestBook::GuestBook(const std::vector<KnownCharacter>& earlier) {
-  for (const KnownCharacter& character : earlier) {
-    KnownCharacter& known = known_[character.id] = character;
+  std::multimap<int32_t, const KnownCharacter*, std::greater<>> byMinutes;
+  for (const KnownCharacter& character : earlier) byMinutes.emplace(character.minutes, &character);
+  for (const auto& [minutes, character] : byMinutes) {
+    if (known_.Count() == MOST_KNOWN / 2) break;
+    KnownCharacter& known = known_[character->id] = *character;
     known.name = engine::AsRead(known.name);  // earlier versions wrote some letters otherwise
-    friends_.insert(character.id);
+    friends_.insert(character->id);
   }
 }
 std::vector<KnownCharacter> GuestBook::Characters() const {
@@ -26,9 +34,18 @@ bool GuestBook::IsHisName(const std::string& id, const std::string& name) const 
          (known->written.empty() || engine::AsSeen(known->written) == engine::AsSeen(name));
 }
 
+void GuestBook::StaysOn(const std::string& id) {
+  if (KnownCharacter* known = known_.Find(id)) ++known->minutes;
+}
+bool GuestBook::IsAtHome(const std::string& id) const {
+  constexpr int32_t HOUR = 60;
+  const KnownCharacter* known = known_.Find(id);
+  return known && known->minutes >= HOUR;
+}
+
 void GuestBook::Remember(const std::string& id, const std::string& publicKey, const std::string& name) {
-  constexpr size_t MOST_KNOWN = 10'000;  // who comes after them isn't remembered: strangers can't fill the disk
   if (!known_.Has(id) && known_.Count() >= MOST_KNOWN) return;
+  if (!known_.Has(id)) known_[id].minutes = 0;
   KnownCharacter& known = known_[id];
   known.id = id;
   known.publicKey = publicKey;

@@ -20,6 +20,11 @@ class GuestBook {
   // His is the first that he came by and that was nobody else's. Any other he only calls himself.
   bool IsHisName(const std::string& id, const std::string& name) const;
 
+  // Who comes as ever new people is in here, too. But only friends stay: who has been here for an hour, in one evening
+  // or several, is at home.
+  void StaysOn(const std::string& id);  // for another minute
+  bool IsAtHome(const std::string& id) const;
+
   void Remember(const std::string& id, const std::string& publicKey, const std::string& name);
 
  private:

@@ -19,7 +19,10 @@ bool CentralNetworkManager::RequestUserLogin(const std::string& username, const 
   const auto remember = [key, callback = std::move(callback)](const engine::ResponseHandlerData& data,
                                                               engine::AckCode code,
                                                               const ResponseUserLoginMessage& response) {
-    if (code == engine::AckCode::Success) engine::App::Current().preferences.SetText(key, data.reader.ReadText());
+    constexpr size_t LONGEST_MARK = 1000;  // bytes: who logs in brings it, and no server hears much of a stranger
+    const std::string mark = data.reader.ReadText();
+    if (code == engine::AckCode::Success && mark.size() <= LONGEST_MARK)
+      engine::App::Current().preferences.SetText(key, mark);
     callback(data, code, response);
   };
   return client.SendRequest(SERVER_CONNECTION, Types::RequestUserLogin, {username, password}, remember, options);

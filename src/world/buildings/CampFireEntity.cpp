@@ -81,6 +81,19 @@ void CampFireEntity::SetExtraData(std::string data) {
 
 // ---------------------------------------------------------------- burning
 
+// Those of a map have all begun in the same frame. What isn't done in this one is done when its fire is looked at
+// again.
+static bool IsItsTurn() {
+  constexpr int IN_A_FRAME = 100;
+  struct RoastsOfAFrame {
+    int32_t frame = -1;
+    int count = 0;
+  };
+  auto& roasts = engine::App::Current().Shared<RoastsOfAFrame>();
+  if (const int32_t frame = engine::App::Current().time.frameCount; roasts.frame != frame) roasts = {frame};
+  return ++roasts.count <= IN_A_FRAME;
+}
+
 void CampFireEntity::EntityUpdate() {
   StorageEntity::EntityUpdate();
   if (!IsServer()) return;
@@ -101,7 +114,7 @@ void CampFireEntity::EntityUpdate() {
     convertRemainsDuration_.TryAdd(item->dataId, convert->convertInterval);
     float& remains = convertRemainsDuration_[item->dataId];
     remains -= burnt;
-    if (remains > 0) continue;
+    if (remains > 0 || !IsItsTurn()) continue;
     remains += convert->convertInterval;
     ConvertItem(*convert).Forget();
   }

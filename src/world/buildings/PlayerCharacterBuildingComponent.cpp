@@ -12,7 +12,7 @@
 #include "gamedata/IItem.h"
 #include "inventory/ItemStacks.h"
 #include "net/client/ClientGenericActions.h"
-#include "net/manager/BaseGameNetworkManager.h"
+#include "net/manager/DadEzuNetworkManager.h"
 #include "net/server/ServerUsers.h"
 #include "world/buildings/BuildingPlace.h"
 #include "world/buildings/CampFireEntity.h"
@@ -131,6 +131,9 @@ bool Self::HasBuiltTooMuch(const BuildingEntity& next) const {
   // All things of a map share 65,535 numbers. Houses that had them all would let nobody in any more, for good.
   constexpr ptrdiff_t TIMES_FULL = 4;
   if (isFull && std::ssize(standing) >= TIMES_FULL * buildingsOfFullMap && !burnsDown(next)) return true;
+  // A LAN game knows no address the next evening: people who come as ever new ones would fill it up to there.
+  const DadEzuNetworkManager* lanGame = DadEzuNetworkManager::Singleton();
+  if (isFull && lanGame && !burnsDown(next) && !lanGame->IsAtHome(Entity()->Id())) return true;
   // Elsewhere, too, nobody lights fires by the thousand: when a map begins, they all roast in the same frames.
   const bool areApart = isFull || (burnsDown(next) && !address.empty());
   const int32_t most = areApart ? std::min(maxBuildings, burnsDown(next) ? FIRES : HOUSE) : maxBuildings;

@@ -21,6 +21,7 @@ class ScriptedDatabase {
   std::vector<Kalvora::MMO::PlayerCharacterPtr> characters;
   std::vector<std::string> played;  // ids of characters that a map server keeps
   bool isAway = false;
+  std::string restOfMark;  // by which it knows a program again
   int changes = 0;
 
   ScriptedDatabase() {
@@ -33,7 +34,7 @@ class ScriptedDatabase {
         Types::RequestValidateUserLogin, &link,
         {[this](const engine::RequestHandlerData& data, const ValidateUserLoginReq& asked, const auto& result) {
           const Account* found = Find(accounts, &Account::name, asked.Username);
-          const std::string mark = data.reader.ReadText(), known = "known as " + asked.Username;
+          const std::string mark = data.reader.ReadText(), known = "known as " + asked.Username + restOfMark;
           if (isAway || (!mark.empty() && mark != known))
             return result(isAway ? engine::AckCode::Timeout : engine::AckCode::Error);
           result(engine::AckCode::Success, {found && found->password == asked.Password ? found->id : ""},
