@@ -34,18 +34,23 @@ static std::string Containing(std::string part) {
   return engine::Str("%", part, "%");
 }
 
-// Their members are only counted: all those of fifty guilds would keep the others waiting.
+// Their members are only counted: all those of fifty guilds would keep the others waiting. So would all that guilds say
+// of themselves, if it were sorted with their names: whoever asks for the last of 40,000 gets them as soon as the
+// first.
 GuildListResp DatabaseStore::FindGuilds(const FindGuildsReq& asked) {
   const std::string name = KeyOf(asked.GuildName);
   if (name.size() > LONGEST_NAME) return {};
   GuildListResp answer;
   GuildData guild;  // what it has learned: a row for each skill
-  for (RowsReader row = Run("SELECT found.*, COALESCE(skillId, 0) AS skill, COALESCE(skillLevel, 0) AS skillLevel, "
-                            "(SELECT COUNT(*) FROM characters WHERE characters.guildId = found.id) AS members FROM "
-                            "(SELECT * FROM guilds WHERE nameKey LIKE ? ESCAPE '!' ORDER BY nameKey = ? DESC, nameKey "
-                            "LIMIT ? OFFSET ?) AS found LEFT JOIN guildskills ON guildskills.guildId = found.id "
-                            "ORDER BY nameKey = ? DESC, nameKey",
-                            {Containing(name), name, asked.Take, asked.Skip, name});
+  for (RowsReader row =
+           Run("SELECT found.*, COALESCE(skillId, 0) AS skill, COALESCE(skillLevel, 0) AS skillLevel, "
+               "(SELECT COUNT(*) FROM characters WHERE characters.guildId = found.id) AS members FROM "
+               "(SELECT guilds.* FROM (SELECT nameKey AS name FROM guilds WHERE nameKey = ? UNION SELECT * "
+               "FROM (SELECT nameKey FROM guilds WHERE nameKey LIKE ? ESCAPE '!' ORDER BY nameKey LIMIT ? "
+               "OFFSET ?) AS alike) AS names LEFT JOIN guilds ON guilds.nameKey = name) AS found "
+               "LEFT JOIN guildskills ON guildskills.guildId = found.id "
+               "ORDER BY nameKey = ? DESC, nameKey",
+               {name, Containing(name), asked.Take, asked.Skip, name});
        row.Read();) {
     if (const int32_t id = row.GetInt32("id"); guild.id != id) {
       guild = {};
