@@ -134,6 +134,7 @@ void DatabaseStore::AddMissingLooks() {
 }
 
 void DatabaseStore::MakeTables() {
+  database_.SetPatient(true);
   Run(COUNTERS);
   RowsReader rows = Run("SELECT lastNumber FROM counters WHERE name = 'tables'");
   for (int32_t done = rows.Read() ? rows.GetInt32(0) : 0; done < std::ssize(TABLES);) {
@@ -147,6 +148,7 @@ void DatabaseStore::MakeTables() {
   Run("DELETE FROM answers WHERE lastDay < ?", {today - DAYS});
   Run("DELETE FROM sessions WHERE lastDay < ?", {today - DAYS});
   Run("DELETE FROM places WHERE lastDay < ?", {today - HALF_A_YEAR});
+  database_.SetPatient(false);
 }
 
 // ---------------------------------------------------------------- what all subjects use
