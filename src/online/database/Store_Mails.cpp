@@ -51,7 +51,7 @@ MailListResp DatabaseStore::MailList(const MailListReq& asked) {
   RowsReader rows =
       Run("SELECT * FROM (SELECT id, senderName, title, readTimestamp, claimTimestamp, sentTimestamp FROM mails WHERE "
           "receiverId = ? AND (? = 0 OR readTimestamp = 0 OR hasItems > 0) "
-          "ORDER BY hasItems DESC, sentTimestamp DESC, id LIMIT 200) AS shown "
+          "ORDER BY hasItems DESC, sentTimestamp DESC, id DESC LIMIT 200) AS shown "
           "ORDER BY sentTimestamp DESC, id",
           {asked.UserId, asked.OnlyNewMails});
   while (rows.Read())

@@ -315,6 +315,48 @@ TEST(MySQLServers, MuteWhoLooksLikeItAlone) {
   EXPECT_THROW(store.SetCharacterUnmuteTimeByName({engine::Str(SEEN, "Eve"), 7}), StoreRefusal);
 }
 
+// At the start much is looked through, and large tables change: whoever gave up after three seconds began anew for
+// ever.
+TEST(MySQLServers, TakeTheirTimeAtTheStart) {
+  if (!OwnMariaDb::IsHere()) GTEST_SKIP() << "there is no MariaDB server on this machine";
+  const TestApp app;
+  MySQLDatabase database;
+  database.address = OwnMariaDb::Shared().Address();
+  database.dbName = "grown";
+  database.Open();
+  DatabaseStore store(database);
+  store.MakeTables();
+  database.Run("INSERT INTO places (userId, address, lastDay) VALUES ('Ada', 'home', 1)");
+  database.Run("CREATE TRIGGER slow BEFORE DELETE ON places FOR EACH ROW DO SLEEP(3.2)");
+  store.MakeTables();
+  EXPECT_EQ(database.Run("SELECT userId FROM places").RowCount(), 0);
+  EXPECT_EQ(KindOfFailure([&] { database.Run("SELECT SLEEP(3.2)"); }), Kind::Gone) << "who plays doesn't wait so long";
+}
+
+TEST(MySQLServers, ReadNoLettersThatAreNotShown) {
+  if (!OwnMariaDb::IsHere()) GTEST_SKIP() << "there is no MariaDB server on this machine";
+  const TestApp app;
+  MySQLDatabase database;
+  database.address = OwnMariaDb::Shared().Address();
+  database.dbName = "letters";
+  database.Open();
+  DatabaseStore store(database);
+  store.MakeTables();
+  database.Run(
+      "INSERT INTO mails (id, receiverId, eventId, senderId, senderName, title, content, gold, cash, currencies, "
+      "items, "
+      "hasItems, sentTimestamp) SELECT seq, 'Ada', '', '', '', '', '', 1, 0, '', '', 1, seq FROM seq_1_to_5000");
+  const auto read = [&] {
+    int64_t rows = 0;
+    for (RowsReader counts = database.Run("SHOW SESSION STATUS LIKE 'Handler_read%'"); counts.Read();)
+      rows += counts.GetInt64(1);
+    return rows;
+  };
+  const int64_t before = read();
+  EXPECT_EQ(store.MailList({"Ada", false}).List.size(), 200);
+  EXPECT_LT(read() - before, 1000);
+}
+
 TEST(MySQLServers, AreAskedInTurn) {
   if (!OwnMariaDb::IsHere()) GTEST_SKIP() << "there is no MariaDB server on this machine";
   const TestApp app;
