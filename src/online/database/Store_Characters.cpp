@@ -93,7 +93,8 @@ DatabaseStore::EmptyMessage DatabaseStore::DeleteCharacter(const DeleteCharacter
           .GetString(0);
   if (!keeper.empty() && !IsSilent(keeper)) throw StoreRefusal("he is being played");
   LeaveGroups(asked.CharacterId);
-  Run("DELETE FROM friends WHERE characterId = ? OR friendId = ?", {asked.CharacterId, asked.CharacterId});
+  Run("DELETE FROM friends WHERE characterId = ?", {asked.CharacterId});
+  Run("DELETE FROM friends WHERE friendId = ?", {asked.CharacterId});
   Run("DELETE FROM dues WHERE characterId = ?", {asked.CharacterId});
   Run("DELETE FROM characterLooks WHERE id = ?", {asked.CharacterId});
   Run("REPLACE INTO formerNames (nameKey, userId) SELECT nameKey, userId FROM characters WHERE id = ?",

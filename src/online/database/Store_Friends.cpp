@@ -99,12 +99,23 @@ SocialCharactersResp DatabaseStore::CreateFriend(const CreateFriendReq& asked) {
   // has played. Whoever is a friend already stays one.
   const std::string& to = asked.Character2Id;
   constexpr int64_t MOST_SHOWN = 500;
-  if (Find("link", "SELECT COUNT(*) FROM friends WHERE friendId = ?", {to}).GetInt64(0) > MOST_SHOWN)
-    Run("DELETE FROM friends WHERE friendId = ? AND characterId IN (SELECT id FROM (SELECT people.id FROM friends AS "
-        "link JOIN people ON people.id = characterId WHERE friendId = ? AND NOT EXISTS (SELECT friendId FROM friends "
-        "WHERE characterId = link.friendId AND friendId = link.characterId) ORDER BY level DESC LIMIT 100000 OFFSET "
-        "400) AS rest)",
-        {to, to});
+  if (Find("link", "SELECT COUNT(*) FROM friends WHERE friendId = ?", {to}).GetInt64(0) > MOST_SHOWN) {
+    // In one statement, MariaDB takes a second for somebody with thousands of friends.
+    RowsReader rest =
+        Run("SELECT people.id FROM friends AS link JOIN people ON people.id = characterId WHERE friendId = ? AND NOT "
+            "EXISTS (SELECT friendId FROM friends WHERE characterId = link.friendId AND friendId = link.characterId) "
+            "ORDER BY level DESC LIMIT 200 OFFSET 400",
+            {to});
+    while (rest.Read()) Run("DELETE FROM friends WHERE characterId = ? AND friendId = ?", {rest.GetString(0), to});
+  }
+  // Nor does anybody ask all the world: each look at his friends goes through all who haven't answered.
+  RowsReader unanswered =
+      Run("SELECT friendId FROM (SELECT characterId, friendId FROM friends WHERE characterId = ? LIMIT 3000) AS link "
+          "WHERE friendId != ? AND NOT EXISTS (SELECT friendId FROM friends WHERE characterId = link.friendId AND "
+          "friendId = link.characterId) LIMIT 200 OFFSET 500",
+          {asked.Character1Id, to});
+  while (unanswered.Read())
+    Run("DELETE FROM friends WHERE characterId = ? AND friendId = ?", {asked.Character1Id, unanswered.GetString(0)});
   return ReadFriends({asked.Character1Id});
 }
 SocialCharactersResp DatabaseStore::DeleteFriend(const DeleteFriendReq& asked) {

@@ -117,6 +117,28 @@ TEST_P(DatabaseCharacters, HaveNoMoreFriendsThanCanBeRead) {
   EXPECT_EQ(count("Wolf") + count(engine::Str(ASKING, "Fox")), 0);
 }
 
+// Each look at his friends goes through all whom he has ever asked: a few who ask strangers for a week would stop it.
+TEST_P(DatabaseCharacters, WaitForSoManyAnswersAlone) {
+  ServedDatabase database;
+  const std::string ada = database.Register("Ada");
+  for (const char* name : {"Wolf", "Fox", "Owl"}) database.Create(ada, name);
+  database.RunByHand("INSERT INTO friends (characterId, friendId) VALUES ('Wolf', 'Owl'), ('Owl', 'Wolf')");
+  database.AddBeginners(620);
+  database.RunByHand("BEGIN");
+  for (int i = 0; i < 620; ++i)
+    database.RunByHand(engine::Str("INSERT INTO friends (characterId, friendId) VALUES ('Wolf', 'a", i, "')"));
+  database.RunByHand("COMMIT");
+  EXPECT_TRUE(database.Ask(Types::RequestCreateFriend, {"Wolf", "Fox"}).Succeeded());
+  const auto isAskedByWolf = [&](const std::string& whom) {
+    return !database.Ask(Types::RequestReadFriends, {engine::Str(ASKING, whom)}).response.List.empty();
+  };
+  int asked = 0;
+  for (int i = 0; i < 620; ++i) asked += isAskedByWolf(engine::Str("a", i));
+  EXPECT_EQ(asked, 500);
+  EXPECT_TRUE(isAskedByWolf("Fox"));
+  EXPECT_EQ(database.Ask(Types::RequestReadFriends, {"Wolf"}).response.List.size(), 1) << "his friend stays one";
+}
+
 TEST_P(DatabaseCharacters, AreSearchedWithoutKeepingOthersWaiting) {
   ServedDatabase database;
   const std::string ada = database.Register("Ada");
