@@ -270,8 +270,32 @@ TEST_F(SQLiteFile, OfAnOlderVersionGetsWhatIsNew) {
   store.MakeTables();
   EXPECT_EQ(database.Run("SELECT id FROM formerCharacters").RowCount(), 0);
 
-  database.left = 5;
-  store.MakeTables();  // however many people there are: nobody is looked at once more
+  database.left = 6;
+  store.MakeTables();  // however many people there are: nobody's looks are made once more
+}
+
+// One of five gigabytes took a minute at each start.
+TEST_F(SQLiteFile, IsLookedThroughWhenItWasCutShort) {
+  struct Watched : SQLiteDatabase {
+    int looks = 0;
+    RowsReader Run(std::string_view sql, std::initializer_list<SqlValue> values = {}) override {
+      looks += sql.contains("check");
+      return SQLiteDatabase::Run(sql, values);
+    }
+  };
+  const auto looksAt = [&](const std::filesystem::path& file) {
+    Watched database;
+    Open(database, file);
+    return database.looks;
+  };
+  {
+    SQLiteDatabase database;
+    Open(database, path);
+    database.Run("CREATE TABLE things (id INTEGER)");
+    std::filesystem::copy(path.parent_path(), folder.path / "killed");
+  }
+  EXPECT_EQ(looksAt(path), 0);
+  EXPECT_EQ(looksAt(folder.path / "killed" / path.filename()), 1);
 }
 
 TEST_F(SQLiteFile, IsNotWrittenWhenItIsDamaged) {
@@ -344,8 +368,9 @@ TEST(MySQLServers, ReadNoLettersThatAreNotShown) {
   store.MakeTables();
   database.Run(
       "INSERT INTO mails (id, receiverId, eventId, senderId, senderName, title, content, gold, cash, currencies, "
-      "items, "
-      "hasItems, sentTimestamp) SELECT seq, 'Ada', '', '', '', '', '', 1, 0, '', '', 1, seq FROM seq_1_to_5000");
+      "items, hasItems, sentTimestamp) SELECT seq, IF(seq > 5000, seq, 'Ada'), '', '', '', '', '', 1, 0, '', '', 1, "
+      "seq FROM seq_1_to_30000");
+  database.Run("ANALYZE TABLE mails");
   const auto read = [&] {
     int64_t rows = 0;
     for (RowsReader counts = database.Run("SHOW SESSION STATUS LIKE 'Handler_read%'"); counts.Read();)
