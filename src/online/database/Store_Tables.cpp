@@ -113,6 +113,9 @@ static constexpr const char* TABLES[] = {
     // Of names from before there were such tables, SQL has only nearly found it: AddMissingLooks does.
     "DELETE FROM characterLooks",
     "DELETE FROM guildLooks",
+
+    // For the web page of docs/hosting.md that verifies addresses: it kept the service waiting for all accounts.
+    "CREATE INDEX IF NOT EXISTS usersByName ON users (username)",
 };
 
 // Whoever was here before others had to be called differently is protected from them, too.
