@@ -139,6 +139,8 @@ class DatabaseStore {
 
  private:
   void AddMissingLooks();
+  void ReadNames();
+  void ForgetName(const std::string& nameKey);
   RowsReader Run(std::string_view sql, std::initializer_list<SqlValue> values = {}) {
     return database_.Run(sql, values);
   }
@@ -201,6 +203,7 @@ class DatabaseStore {
   const PlayerCharacterData* Sent(const std::string& characterId) const;  // with the request
 
   BaseDatabase& database_;
+  std::string names_;  // of all characters, as they are compared: Store_Friends.cpp
   std::unordered_map<std::string, Session> sessions_;
   double awakeSince_ = 0;
 

@@ -1,3 +1,5 @@
+#include <set>
+
 #include "online/database/DatabaseStore.h"
 
 namespace Kalvora::MMO {
@@ -73,16 +75,36 @@ GuildListResp DatabaseStore::FindGuilds(const FindGuildsReq& asked) {
   return answer;
 }
 
+// A database looks through 600,000 names for up to 200 ms, and everybody waits. So they are in memory, too, a line
+// each.
+void DatabaseStore::ReadNames() {
+  names_ = "\n";
+  for (std::string last;;) {
+    RowsReader rows = Run("SELECT nameKey FROM characters WHERE nameKey > ? ORDER BY nameKey LIMIT 10000", {last});
+    if (!rows.HasRows()) return;
+    while (rows.Read()) names_ += (last = rows.GetString(0)) + '\n';
+  }
+}
+void DatabaseStore::ForgetName(const std::string& nameKey) {
+  if (const size_t at = names_.find(engine::Str('\n', nameKey, '\n')); at != std::string::npos)
+    names_.erase(at, nameKey.size() + 1);
+}
+
 SocialCharactersResp DatabaseStore::FindCharacters(const FindCharacterNameReq& asked) {
   const std::string name = KeyOf(asked.CharacterName);
-  if (name.empty() || name.size() > LONGEST_NAME) return {};
-  // Among the names alone first: they stand together, apart from all that characters have. Whoever has the very name is
-  // found however many have it in theirs, like a guild above.
-  return {
-      People(Run("SELECT people.* FROM (SELECT nameKey AS found FROM characters WHERE nameKey = ? UNION SELECT * FROM "
-                 "(SELECT nameKey FROM characters WHERE nameKey LIKE ? ESCAPE '!' ORDER BY nameKey LIMIT 50) AS alike) "
-                 "AS names JOIN people ON people.nameKey = found ORDER BY found",
-                 {name, Containing(name)}))};
+  if (name.empty() || name.size() > LONGEST_NAME || name.contains('\n')) return {};
+  constexpr size_t MOST = 50;
+  std::set<std::string> found{name};  // whose name it is, is found however many have it in theirs, like a guild above
+  for (size_t at = 0; found.size() <= MOST && (at = names_.find(name, at)) != std::string::npos;) {
+    const size_t begin = names_.rfind('\n', at) + 1;
+    at = names_.find('\n', at) + 1;
+    found.insert(names_.substr(begin, at - 1 - begin));
+  }
+  SocialCharactersResp answer;
+  for (const std::string& each : found)
+    for (SocialCharacterData& person : People(Run("SELECT * FROM people WHERE nameKey = ?", {each})))
+      answer.List.push_back(std::move(person));
+  return answer;
 }
 
 // ---------------------------------------------------------------- links

@@ -151,6 +151,7 @@ void DatabaseStore::MakeTables() {
   Run("DELETE FROM answers WHERE lastDay < ?", {today - DAYS});
   Run("DELETE FROM sessions WHERE lastDay < ?", {today - DAYS});
   Run("DELETE FROM places WHERE lastDay < ?", {today - HALF_A_YEAR});
+  ReadNames();
   database_.SetPatient(false);
 }
 

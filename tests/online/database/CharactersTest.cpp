@@ -152,6 +152,28 @@ TEST_P(DatabaseCharacters, AreSearchedWithoutKeepingOthersWaiting) {
   EXPECT_EQ(database.Wait(searches[50]).response.List.size(), 1);
 }
 
+// They are looked for in the service's memory: 600,000 names took MariaDB 200 ms.
+TEST_P(DatabaseCharacters, AreFoundAmongThoseWhoAreThere) {
+  ServedDatabase database;
+  const std::string ada = database.Register("Ada");
+  const auto found = [&](const std::string& part) {
+    std::string names;
+    for (const auto& person : database.Ask(Types::RequestFindCharacters, {part}).response.List)
+      names += person.characterName + ' ';
+    return names;
+  };
+  for (int i = 0; i < 60; ++i) database.Create(ada, engine::Str("Wolf", i));
+  for (int i = 0; i < 60; ++i) database.Ask(Types::RequestDeleteCharacter, {ada, engine::Str("Wolf", i)});
+  for (const char* name : {"Werewolf", "Owl"}) database.Create(ada, name);
+  for (int starts = 0; starts < 2; ++starts) {
+    EXPECT_EQ(found("wol"), "Werewolf ") << "nobody is hidden behind those who have gone";
+    EXPECT_EQ(found("o"), "Owl Werewolf ");
+    EXPECT_EQ(found("f\nowl") + found("\n"), "");
+    database.Restart();
+    ASSERT_TRUE(database.Until([&] { return database.Ask(Types::RequestGetGold, {ada}).Succeeded(); }));
+  }
+}
+
 // Whoever runs a game with servers goes on with the database that he has.
 TEST_P(DatabaseCharacters, OutliveTheVersionThatTheyBeganWith) {
   ServedDatabase database;
