@@ -323,7 +323,7 @@ class Villains : SeededIds, public testing::Test, public KeptTown {
       for (const char* sql :
            {"SELECT gold, cash, unbanTime, userLevel, accessToken, password FROM users WHERE id = 'user Ada'",
             "SELECT unmuteTime, userId, characterName FROM characters WHERE userId = 'user Ada'",
-            "SELECT friendId FROM friends JOIN characters ON characterId = id WHERE userId = 'user Ada'",
+            "SELECT friendId FROM friendships JOIN characters ON characterId = id WHERE userId = 'user Ada'",
             "SELECT title, gold, readTimestamp, claimTimestamp FROM mails WHERE title = 'Your inheritance'"})
         for (auto rows = database->manager.database->Run(sql); rows.Read(); text += '\n')
           for (int column = 0; column < rows.FieldCount; ++column) text += rows.GetString(column) + ' ';

@@ -27,6 +27,9 @@ class BaseDatabase : public engine::Described<BaseDatabase, engine::Component> {
  public:
   // Reaches the database; what it begins with, the service makes. May be called again after it failed.
   virtual void Open() = 0;
+  // Whether a statement may last for minutes, as the change of a large table does. Else the database is away when it
+  // says nothing for some seconds.
+  virtual void SetPatient(bool /*isPatient*/) {}
 
   // One statement with a "?" for each value. Statements are prepared once: write each as one literal.
   virtual RowsReader Run(std::string_view sql, std::initializer_list<SqlValue> values = {}) = 0;

@@ -106,6 +106,7 @@ class DatabaseNetworkManager : public engine::Described<DatabaseNetworkManager, 
   Call<Types::RequestDeleteCharacter> DeleteCharacterAsync{*this};
   Call<Types::RequestFindCharacterName> FindCharacterNameAsync{*this};
   Call<Types::RequestFindCharacters> FindCharactersAsync{*this};
+  Call<Types::RequestFindGuilds> FindGuildsAsync{*this};
   Call<Types::RequestGetIdByCharacterName> GetIdByCharacterNameAsync{*this};
   Call<Types::RequestGetUserIdByCharacterName> GetUserIdByCharacterNameAsync{*this};
   Call<Types::RequestSetCharacterUnmuteTimeByName> SetCharacterUnmuteTimeByNameAsync{*this};

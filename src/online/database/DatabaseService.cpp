@@ -86,7 +86,8 @@ void DatabaseService::Receive(const std::shared_ptr<Call>& call, ByteReader& ext
             .finish = [call](const Outcome& outcome) { call->Finish(outcome); },
             .changesNothing = call->again && !call->together};
   constexpr size_t MOST_SEARCHES = 100;
-  if (call->name != "FindCharacters" || call->together) works_.push_back(std::move(work));
+  const bool isSearch = call->name == "FindCharacters" || call->name == "FindGuilds";
+  if (!isSearch || call->together) works_.push_back(std::move(work));
   else if (searches_.size() < MOST_SEARCHES) searches_.push_back(std::move(work));
   else call->Finish({});
 }
@@ -244,6 +245,7 @@ bool DatabaseService::Commit(std::span<Work> works) {
     return true;
   } catch (const DatabaseError& error) {
     database_->Rollback();
+    store_->WasTakenBack();
     for (Work& work : works) work.outcome = {};
     SayIllness(error);
     return isCommitting;

@@ -36,8 +36,9 @@ class DatabaseStore {
     std::function<bool(ByteWriter&)> again;  // answers what was done already; none: as it was answered then
   };
   bool Do(const Together& together, ByteWriter& answer, Due& given);
-  void Hear(const std::string& session);  // that map server lives
-  void Awake();                           // from now on everybody has time to speak again
+  void Hear(const std::string& session);      // that map server lives
+  void WasTakenBack() { hasNames_ = false; }  // what was done since the last commit
+  void Awake();                               // from now on everybody has time to speak again
 
   // ---- logging in: Store_Accounts.cpp
   struct StoredLogin {
@@ -139,6 +140,8 @@ class DatabaseStore {
 
  private:
   void AddMissingLooks();
+  void ReadNames();
+  void ForgetName(const std::string& nameKey);
   RowsReader Run(std::string_view sql, std::initializer_list<SqlValue> values = {}) {
     return database_.Run(sql, values);
   }
@@ -201,6 +204,8 @@ class DatabaseStore {
   const PlayerCharacterData* Sent(const std::string& characterId) const;  // with the request
 
   BaseDatabase& database_;
+  std::string names_;      // of all characters, as they are compared: Store_Friends.cpp
+  bool hasNames_ = false;  // as the database has them
   std::unordered_map<std::string, Session> sessions_;
   double awakeSince_ = 0;
 

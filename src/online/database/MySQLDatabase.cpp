@@ -81,6 +81,11 @@ void MySQLDatabase::Close() {
   connection_ = nullptr;
 }
 
+void MySQLDatabase::SetPatient(bool isPatient) {
+  isPatient_ = isPatient;
+  Close();  // it counts for the next connection
+}
+
 // Servers that don't answer hold everybody up. So between two tries there is as much time as the first has taken.
 void MySQLDatabase::Connect() {
   const auto start = std::chrono::steady_clock::now();
@@ -111,7 +116,7 @@ void MySQLDatabase::ConnectTo(const std::string& server) {
   const auto ownPort = namesPort ? engine::ParseNumber<uint16_t>(server.substr(colon + 1)) : std::nullopt;
 
   connection_ = mysql_init(nullptr);
-  const unsigned connectSeconds = 1, answerSeconds = 3, no = 0;
+  const unsigned connectSeconds = 1, answerSeconds = isPatient_ ? 600 : 3, no = 0;
   mysql_options(connection_, MYSQL_OPT_CONNECT_TIMEOUT, &connectSeconds);
   mysql_options(connection_, MYSQL_OPT_READ_TIMEOUT, &answerSeconds);
   mysql_options(connection_, MYSQL_OPT_WRITE_TIMEOUT, &answerSeconds);

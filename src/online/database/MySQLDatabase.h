@@ -24,6 +24,7 @@ class MySQLDatabase : public engine::Described<MySQLDatabase, BaseDatabase> {
   ~MySQLDatabase() override;
 
   void Open() override;
+  void SetPatient(bool isPatient) override;
   RowsReader Run(std::string_view sql, std::initializer_list<SqlValue> values = {}) override;
   void Begin() override;
   void Commit() override;
@@ -46,7 +47,8 @@ class MySQLDatabase : public engine::Described<MySQLDatabase, BaseDatabase> {
   std::unordered_map<std::string, st_mysql_stmt*, SameText, std::equal_to<>> statements_;
   size_t server_ = 0;  // which address is in use, or tried first
   std::chrono::steady_clock::time_point nextTry_;
-  std::string unreachable_;                 // why no server could be
+  std::string unreachable_;  // why no server could be
+  bool isPatient_ = false;
   bool hasBegun_ = false, isLost_ = false;  // what was begun is lost
 };
 

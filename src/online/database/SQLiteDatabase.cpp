@@ -27,6 +27,7 @@ void SQLiteDatabase::Open() {
   const std::filesystem::path path = isEditor ? editorDbPath : dbPath;
   std::error_code ignored;
   const bool isNew = !std::filesystem::exists(path, ignored);
+  const bool wasCutShort = std::filesystem::exists(path.string() + "-wal", ignored);
   if (path.has_parent_path()) std::filesystem::create_directories(path.parent_path(), ignored);
   try {
     if (sqlite3_open_v2(path.c_str(), &connection_, SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE | SQLITE_OPEN_NOMUTEX,
@@ -43,8 +44,11 @@ void SQLiteDatabase::Open() {
     Run("PRAGMA synchronous = FULL");
     Run("PRAGMA case_sensitive_like = ON");
     Run("PRAGMA cache_size = -65536");  // 64 MB
-    RowsReader check = Run("PRAGMA quick_check(1)");
-    if (!check.Read() || check.GetString(0) != "ok")
+    // Also where that file is left from another database. To look through some gigabytes takes a minute, in which
+    // nobody plays: too long for each start.
+    RowsReader check;
+    if (wasCutShort) check = Run("PRAGMA quick_check(1)");
+    if (wasCutShort && (!check.Read() || check.GetString(0) != "ok"))
       throw DatabaseError(engine::Str(path.string(), " is damaged: ", check.GetString(0)), Kind::Gone);
   } catch (...) {
     Close();

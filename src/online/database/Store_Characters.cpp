@@ -59,6 +59,7 @@ CharacterResp DatabaseStore::CreateCharacter(const CreateCharacterReq& asked) {
        Pack(std::vector<CharacterBuffPtr>())});
   Run("REPLACE INTO characterLooks (id, seenKey) VALUES (?, ?)",
       {character.Id(), engine::AsSeen(character.CharacterName())});
+  names_ += KeyOf(character.CharacterName()) + '\n';
   return ReadCharacter({asked.UserId, character.Id()});
 }
 
@@ -88,18 +89,20 @@ CharacterResp DatabaseStore::UpdateCharacter(const UpdateCharacterReq& asked) {
 }
 
 DatabaseStore::EmptyMessage DatabaseStore::DeleteCharacter(const DeleteCharacterReq& asked) {
-  const std::string keeper =
-      Find("character", "SELECT keeper FROM characters WHERE id = ? AND userId = ?", {asked.CharacterId, asked.UserId})
-          .GetString(0);
+  const RowsReader row = Find("character", "SELECT keeper, nameKey FROM characters WHERE id = ? AND userId = ?",
+                              {asked.CharacterId, asked.UserId});
+  const std::string keeper = row.GetString(0);
   if (!keeper.empty() && !IsSilent(keeper)) throw StoreRefusal("he is being played");
   LeaveGroups(asked.CharacterId);
-  Run("DELETE FROM friends WHERE characterId = ? OR friendId = ?", {asked.CharacterId, asked.CharacterId});
+  Run("DELETE FROM friendships WHERE characterId = ?", {asked.CharacterId});
+  Run("DELETE FROM friendships WHERE friendId = ?", {asked.CharacterId});
   Run("DELETE FROM dues WHERE characterId = ?", {asked.CharacterId});
   Run("DELETE FROM characterLooks WHERE id = ?", {asked.CharacterId});
   Run("REPLACE INTO formerNames (nameKey, userId) SELECT nameKey, userId FROM characters WHERE id = ?",
       {asked.CharacterId});
   Run("DELETE FROM characters WHERE id = ?", {asked.CharacterId});
   Run("REPLACE INTO formerCharacters (id, userId) VALUES (?, ?)", {asked.CharacterId, asked.UserId});
+  ForgetName(row.GetString(1));
   return {};
 }
 

@@ -1,3 +1,5 @@
+#include <set>
+
 #include "online/database/DatabaseStore.h"
 
 namespace Kalvora::MMO {
@@ -34,18 +36,23 @@ static std::string Containing(std::string part) {
   return engine::Str("%", part, "%");
 }
 
-// Their members are only counted: all those of fifty guilds would keep the others waiting.
+// Their members are only counted: all those of fifty guilds would keep the others waiting. So would all that guilds say
+// of themselves, if it were sorted with their names: whoever asks for the last of 40,000 gets them as soon as the
+// first.
 GuildListResp DatabaseStore::FindGuilds(const FindGuildsReq& asked) {
   const std::string name = KeyOf(asked.GuildName);
   if (name.size() > LONGEST_NAME) return {};
   GuildListResp answer;
   GuildData guild;  // what it has learned: a row for each skill
-  for (RowsReader row = Run("SELECT found.*, COALESCE(skillId, 0) AS skill, COALESCE(skillLevel, 0) AS skillLevel, "
-                            "(SELECT COUNT(*) FROM characters WHERE characters.guildId = found.id) AS members FROM "
-                            "(SELECT * FROM guilds WHERE nameKey LIKE ? ESCAPE '!' ORDER BY nameKey = ? DESC, nameKey "
-                            "LIMIT ? OFFSET ?) AS found LEFT JOIN guildskills ON guildskills.guildId = found.id "
-                            "ORDER BY nameKey = ? DESC, nameKey",
-                            {Containing(name), name, asked.Take, asked.Skip, name});
+  for (RowsReader row =
+           Run("SELECT found.*, COALESCE(skillId, 0) AS skill, COALESCE(skillLevel, 0) AS skillLevel, "
+               "(SELECT COUNT(*) FROM characters WHERE characters.guildId = found.id) AS members FROM "
+               "(SELECT guilds.* FROM (SELECT nameKey AS name FROM guilds WHERE nameKey = ? UNION SELECT * "
+               "FROM (SELECT nameKey FROM guilds WHERE nameKey LIKE ? ESCAPE '!' ORDER BY nameKey LIMIT ? "
+               "OFFSET ?) AS alike) AS names LEFT JOIN guilds ON guilds.nameKey = name) AS found "
+               "LEFT JOIN guildskills ON guildskills.guildId = found.id "
+               "ORDER BY nameKey = ? DESC, nameKey",
+               {name, Containing(name), asked.Take, asked.Skip, name});
        row.Read();) {
     if (const int32_t id = row.GetInt32("id"); guild.id != id) {
       guild = {};
@@ -68,47 +75,67 @@ GuildListResp DatabaseStore::FindGuilds(const FindGuildsReq& asked) {
   return answer;
 }
 
+// A database looks through 600,000 names for up to 200 ms, and everybody waits. So they are in memory, too, a line
+// each.
+void DatabaseStore::ReadNames() {
+  names_ = "\n";
+  hasNames_ = true;
+  for (std::string last;;) {
+    RowsReader rows = Run("SELECT nameKey FROM characters WHERE nameKey > ? ORDER BY nameKey LIMIT 10000", {last});
+    if (!rows.HasRows()) return;
+    while (rows.Read()) names_ += (last = rows.GetString(0)) + '\n';
+  }
+}
+void DatabaseStore::ForgetName(const std::string& nameKey) {
+  if (const size_t at = names_.find(engine::Str('\n', nameKey, '\n')); at != std::string::npos)
+    names_.erase(at, nameKey.size() + 1);
+}
+
 SocialCharactersResp DatabaseStore::FindCharacters(const FindCharacterNameReq& asked) {
   const std::string name = KeyOf(asked.CharacterName);
-  if (name.empty() || name.size() > LONGEST_NAME) return {};
-  // Among the names alone first: they stand together, apart from all that characters have. Whoever has the very name is
-  // found however many have it in theirs, like a guild above.
-  return {
-      People(Run("SELECT people.* FROM (SELECT nameKey AS found FROM characters WHERE nameKey = ? UNION SELECT * FROM "
-                 "(SELECT nameKey FROM characters WHERE nameKey LIKE ? ESCAPE '!' ORDER BY nameKey LIMIT 50) AS alike) "
-                 "AS names JOIN people ON people.nameKey = found ORDER BY found",
-                 {name, Containing(name)}))};
+  if (name.empty() || name.size() > LONGEST_NAME || name.contains('\n')) return {};
+  if (!hasNames_) ReadNames();
+  constexpr size_t MOST = 50;
+  std::set<std::string> found{name};  // whose name it is, is found however many have it in theirs, like a guild above
+  for (size_t at = 0; found.size() <= MOST && (at = names_.find(name, at)) != std::string::npos;) {
+    const size_t begin = names_.rfind('\n', at) + 1;
+    at = names_.find('\n', at) + 1;
+    found.insert(names_.substr(begin, at - 1 - begin));
+  }
+  SocialCharactersResp answer;
+  for (const std::string& each : found)
+    for (SocialCharacterData& person : People(Run("SELECT * FROM people WHERE nameKey = ?", {each})))
+      answer.List.push_back(std::move(person));
+  return answer;
 }
 
 // ---------------------------------------------------------------- links
 
-// The first link is a question, the one back the answer.
+// Each row is one way: a question until the other one has asked, too, or said yes. Then both are friends.
 SocialCharactersResp DatabaseStore::CreateFriend(const CreateFriendReq& asked) {
-  if (asked.Character1Id == asked.Character2Id) throw StoreRefusal("nobody is his own friend");
-  Person(asked.Character1Id);
-  const bool isGuild = asked.Character2Id.starts_with(OF_GUILD);
-  if (isGuild) Guild(engine::ParseNumber<int32_t>(asked.Character2Id.substr(OF_GUILD.size())).value_or(0));
-  else Person(asked.Character2Id);
-  Run("REPLACE INTO friends (characterId, friendId) VALUES (?, ?)", {asked.Character1Id, asked.Character2Id});
+  const auto& [from, to] = std::tie(asked.Character1Id, asked.Character2Id);
+  if (from == to) throw StoreRefusal("nobody is his own friend");
+  Person(from);
+  if (to.starts_with(OF_GUILD)) Guild(engine::ParseNumber<int32_t>(to.substr(OF_GUILD.size())).value_or(0));
+  else Person(to);
+  const bool isAnswer =
+      Run("UPDATE friendships SET isAnswered = 1 WHERE characterId = ? AND friendId = ?", {to, from}).changedRows > 0;
+  Run("REPLACE INTO friendships (characterId, friendId, isAnswered) VALUES (?, ?, ?)", {from, to, isAnswer});
   // One machine makes hundreds of beginners in a night. If all of them ask a guild, or somebody, they hide nobody who
-  // has played. Whoever is a friend already stays one.
-  const std::string& to = asked.Character2Id;
-  constexpr int64_t MOST_SHOWN = 500;
-  if (Find("link",
-           "SELECT COUNT(*) FROM (SELECT * FROM friends WHERE friendId = ? LIMIT 1000) AS link WHERE NOT EXISTS "
-           "(SELECT friendId FROM friends WHERE characterId = link.friendId AND friendId = link.characterId)",
-           {to})
-          .GetInt64(0) > MOST_SHOWN)
-    Run("DELETE FROM friends WHERE friendId = ? AND characterId IN (SELECT id FROM (SELECT people.id FROM friends AS "
-        "link JOIN people ON people.id = characterId WHERE friendId = ? AND NOT EXISTS (SELECT friendId FROM friends "
-        "WHERE characterId = link.friendId AND friendId = link.characterId) ORDER BY level DESC LIMIT 100000 OFFSET "
-        "400) AS rest)",
-        {to, to});
-  return ReadFriends({asked.Character1Id});
+  // has played.
+  constexpr int64_t MOST_QUESTIONS = 500;
+  if (Find("question", "SELECT COUNT(*) FROM friendships WHERE friendId = ? AND isAnswered = 0", {to}).GetInt64(0) >
+      MOST_QUESTIONS)
+    for (RowsReader rest = Run("SELECT id FROM friendships JOIN people ON id = characterId WHERE friendId = ? AND "
+                               "isAnswered = 0 ORDER BY level DESC LIMIT 200 OFFSET 400",
+                               {to});
+         rest.Read();)
+      Run("DELETE FROM friendships WHERE characterId = ? AND friendId = ?", {rest.GetString(0), to});
+  return ReadFriends({from});
 }
 SocialCharactersResp DatabaseStore::DeleteFriend(const DeleteFriendReq& asked) {
-  Run("DELETE FROM friends WHERE characterId = ? AND friendId = ?", {asked.Character1Id, asked.Character2Id});
-  Run("DELETE FROM friends WHERE characterId = ? AND friendId = ?", {asked.Character2Id, asked.Character1Id});
+  Run("DELETE FROM friendships WHERE characterId = ? AND friendId = ?", {asked.Character1Id, asked.Character2Id});
+  Run("DELETE FROM friendships WHERE characterId = ? AND friendId = ?", {asked.Character2Id, asked.Character1Id});
   return ReadFriends({asked.Character1Id});
 }
 SocialCharactersResp DatabaseStore::ReadFriends(const ReadFriendsReq& asked) {
@@ -118,21 +145,16 @@ SocialCharactersResp DatabaseStore::ReadFriends(const ReadFriendsReq& asked) {
         Run("SELECT people.* FROM characters JOIN people ON people.id = characters.id WHERE characters.keeper = ?",
             {Keeper()}))};
   }
-  // Whoever makes many characters can let all of them ask, and say yes: only so many of their links are looked at, here
-  // and above.
-  const bool isAsking = asked.CharacterId.starts_with(ASKING);
-  const std::string id = isAsking ? asked.CharacterId.substr(ASKING.size()) : asked.CharacterId;
-  constexpr std::string_view THOSE_WHO_ASK =
-      "SELECT people.* FROM (SELECT characterId AS found FROM (SELECT * FROM friends WHERE friendId = ? LIMIT 1000) AS "
-      "link WHERE NOT EXISTS "
-      "(SELECT friendId FROM friends WHERE characterId = link.friendId AND friendId = link.characterId) LIMIT 500) "
-      "AS links JOIN people ON people.id = found ORDER BY level DESC, nameKey";
-  constexpr std::string_view FRIENDS =
-      "SELECT people.* FROM (SELECT friendId AS found FROM (SELECT * FROM friends WHERE characterId = ? LIMIT 1000) AS "
-      "link WHERE EXISTS "
-      "(SELECT friendId FROM friends WHERE characterId = link.friendId AND friendId = link.characterId) LIMIT 500) "
-      "AS links JOIN people ON people.id = found ORDER BY nameKey";
-  return {People(Run(isAsking ? THOSE_WHO_ASK : FRIENDS, {id}))};
+  // Whoever makes many characters can let all of them ask, and say yes: only so many of them are looked up.
+  if (asked.CharacterId.starts_with(ASKING))
+    return {
+        People(Run("SELECT people.* FROM (SELECT characterId AS found FROM friendships WHERE friendId = ? AND "
+                   "isAnswered = 0 LIMIT 500) AS links JOIN people ON people.id = found ORDER BY level DESC, nameKey",
+                   {asked.CharacterId.substr(ASKING.size())}))};
+  return {
+      People(Run("SELECT people.* FROM (SELECT friendId AS found FROM friendships WHERE characterId = ? AND "
+                 "isAnswered = 1 LIMIT 500) AS links JOIN people ON people.id = found ORDER BY nameKey",
+                 {asked.CharacterId}))};
 }
 
 }  // namespace Kalvora::MMO

@@ -65,14 +65,14 @@ GuildResp DatabaseStore::CreateGuild(const CreateGuildReq& asked) {
   return {Guild(guildId)};
 }
 void DatabaseStore::ForgetGuildRequests(const std::string& characterId) {
-  Run("DELETE FROM friends WHERE characterId = ? AND friendId LIKE ?", {characterId, engine::Str(OF_GUILD, '%')});
+  Run("DELETE FROM friendships WHERE characterId = ? AND friendId LIKE ?", {characterId, engine::Str(OF_GUILD, '%')});
 }
 
 // With all that it has stored.
 DatabaseStore::EmptyMessage DatabaseStore::DeleteGuild(const DeleteGuildReq& asked) {
   Run("DELETE FROM storages WHERE storageType = ? AND ownerId = ?",
       {static_cast<int>(StorageType::Guild), engine::Str(asked.GuildId)});
-  Run("DELETE FROM friends WHERE friendId = ?", {engine::Str(OF_GUILD, asked.GuildId)});
+  Run("DELETE FROM friendships WHERE friendId = ?", {engine::Str(OF_GUILD, asked.GuildId)});
   Run("UPDATE characters SET guildId = 0, guildRole = 0 WHERE guildId = ?", {asked.GuildId});
   Run("DELETE FROM guildroles WHERE guildId = ?", {asked.GuildId});
   Run("DELETE FROM guildskills WHERE guildId = ?", {asked.GuildId});

@@ -39,7 +39,7 @@ static constexpr const char* TABLES[] = {
     "data, gold, cash FROM characters JOIN users ON users.id = characters.userId",
     "CREATE VIEW IF NOT EXISTS people AS SELECT id, userId, characterName, nameKey, dataId, level, factionId, partyId, "
     "guildId, guildRole, currentHp, currentMp FROM characters",
-    "CREATE TABLE IF NOT EXISTS friends ("  // each link from both ends
+    "CREATE TABLE IF NOT EXISTS friends ("  // once, see below
     "characterId VARCHAR(50) NOT NULL, friendId VARCHAR(50) NOT NULL, PRIMARY KEY (characterId, friendId))",
 
     "CREATE TABLE IF NOT EXISTS parties ("
@@ -113,6 +113,20 @@ static constexpr const char* TABLES[] = {
     // Of names from before there were such tables, SQL has only nearly found it: AddMissingLooks does.
     "DELETE FROM characterLooks",
     "DELETE FROM guildLooks",
+
+    // For the web page of docs/hosting.md that verifies addresses: it kept the service waiting for all accounts.
+    "CREATE INDEX IF NOT EXISTS usersByName ON users (username)",
+
+    // Who has asked whom, and whether he has said yes. It had to be found out each time: somebody with thousands of
+    // friends kept everybody waiting.
+    "CREATE TABLE IF NOT EXISTS friendships ("
+    "characterId VARCHAR(50) NOT NULL, friendId VARCHAR(50) NOT NULL, isAnswered INTEGER NOT NULL, "
+    "PRIMARY KEY (characterId, friendId))",
+    "CREATE INDEX IF NOT EXISTS friendshipsOfOne ON friendships (characterId, isAnswered)",
+    "CREATE INDEX IF NOT EXISTS friendshipsOfOther ON friendships (friendId, isAnswered)",
+    "REPLACE INTO friendships (characterId, friendId, isAnswered) SELECT characterId, friendId, EXISTS (SELECT * FROM "
+    "friends AS back WHERE back.characterId = friends.friendId AND back.friendId = friends.characterId) FROM friends",
+    "DELETE FROM friends",
 };
 
 // Whoever was here before others had to be called differently is protected from them, too.
@@ -134,6 +148,7 @@ void DatabaseStore::AddMissingLooks() {
 }
 
 void DatabaseStore::MakeTables() {
+  database_.SetPatient(true);
   Run(COUNTERS);
   RowsReader rows = Run("SELECT lastNumber FROM counters WHERE name = 'tables'");
   for (int32_t done = rows.Read() ? rows.GetInt32(0) : 0; done < std::ssize(TABLES);) {
@@ -147,6 +162,8 @@ void DatabaseStore::MakeTables() {
   Run("DELETE FROM answers WHERE lastDay < ?", {today - DAYS});
   Run("DELETE FROM sessions WHERE lastDay < ?", {today - DAYS});
   Run("DELETE FROM places WHERE lastDay < ?", {today - HALF_A_YEAR});
+  ReadNames();
+  database_.SetPatient(false);
 }
 
 // ---------------------------------------------------------------- what all subjects use

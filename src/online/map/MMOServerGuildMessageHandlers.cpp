@@ -154,8 +154,8 @@ Task<bool> MMOServerGuildMessageHandlers::FindGuilds(Ref<Player> player, const R
   answer.message = UI_ERROR_SERVICE_NOT_AVAILABLE;
   if (!Map().Keeper().IsReady()) co_return false;
   const int32_t count = asked.take > 0 ? std::min(asked.take, MOST) : MOST;
-  const auto found = co_await Map().Keeper().Ask(player, Types::RequestFindGuilds,
-                                                 {asked.guildName, std::max(asked.skip, 0), count, asked.fieldOptions});
+  const auto found =
+      co_await Map().database->FindGuildsAsync({asked.guildName, std::max(asked.skip, 0), count, asked.fieldOptions});
   if (found.code != AckCode::Success) co_return false;
   answer.message = NONE;
   answer.guilds = found.response.List;

@@ -133,11 +133,16 @@ Task<bool> MapKeeper::TakeMap(std::vector<BuildingSaveData>& buildings, std::vec
   keptMap_ = mapName_;
   buildings = standing.response.List;
 
+  // Ten thousand at once would hold up everybody. Where the database is on another machine, all of them would be asked
+  // for again before they are there, and the map never begin.
+  constexpr size_t AT_ONCE = 100;
   std::vector<std::pair<std::string, Task<engine::Answer<ReadStorageItemsResp>>>> chests;
-  for (const BuildingSaveData& building : buildings)
-    if (engine::Cast<StorageEntity>(GameInstance::BuildingEntities().Get(building.entityId).Get()))
-      chests.emplace_back(building.id,
-                          Ask({}, DatabaseRequestTypes::RequestReadStorageItems, {StorageType::Building, building.id}));
+  for (const BuildingSaveData& building : buildings) {
+    if (!engine::Cast<StorageEntity>(GameInstance::BuildingEntities().Get(building.entityId).Get())) continue;
+    if (chests.size() >= AT_ONCE) co_await chests[chests.size() - AT_ONCE].second;
+    chests.emplace_back(building.id,
+                        Ask({}, DatabaseRequestTypes::RequestReadStorageItems, {StorageType::Building, building.id}));
+  }
   storages.clear();
   for (const auto& [id, chest] : chests) {
     const auto found = co_await chest;

@@ -106,8 +106,8 @@ TEST_P(DatabaseCharacters, HaveNoMoreFriendsThanCanBeRead) {
   database.AddBeginners(520);
   database.RunByHand("BEGIN");
   for (int i = 0; i < 520; ++i) {
-    database.RunByHand(engine::Str("INSERT INTO friends (characterId, friendId) VALUES ('a", i, "', 'Wolf'), ('a", i,
-                                   "', 'Fox'), ('Fox', 'a", i, "')"));
+    database.RunByHand(engine::Str("INSERT INTO friendships (characterId, friendId, isAnswered) VALUES ('a", i,
+                                   "', 'Wolf', 0), ('a", i, "', 'Fox', 1), ('Fox', 'a", i, "', 1)"));
   }
   database.RunByHand("COMMIT");
   const auto count = [&](const std::string& whose) {
@@ -118,14 +118,14 @@ TEST_P(DatabaseCharacters, HaveNoMoreFriendsThanCanBeRead) {
   EXPECT_EQ(count("Wolf") + count(engine::Str(ASKING, "Fox")), 0);
 }
 
-// Also when he has said yes to all of them: each who asked him, and each look at who did, stopped it for up to 70 ms.
+// Each who asked him, and each look at who did, stopped the database for up to a second.
 TEST_P(DatabaseCharacters, CostNoMoreHoweverManyFriendsTheyHave) {
   ServedDatabase database;
   const std::string ada = database.Register("Ada");
   for (const char* name : {"Wolf", "Fox", "Bear"}) database.Create(ada, name);
   database.AddBeginners(10'000);
-  database.RunByHand("INSERT INTO friends (characterId, friendId) SELECT id, 'Fox' FROM characters WHERE id LIKE 'a%'");
-  database.RunByHand("INSERT INTO friends (characterId, friendId) SELECT 'Fox', id FROM characters WHERE id LIKE 'a%'");
+  database.RunByHand("INSERT INTO friendships SELECT id, 'Fox', 1 FROM characters WHERE id LIKE 'a%'");
+  database.RunByHand("INSERT INTO friendships SELECT 'Fox', id, 1 FROM characters WHERE id LIKE 'a%'");
   const auto cost = [&](const std::string& whose) {
     const double began = engine::WorkedSeconds();
     for (int i = 0; i < 100; ++i) {
@@ -150,6 +150,28 @@ TEST_P(DatabaseCharacters, AreSearchedWithoutKeepingOthersWaiting) {
   EXPECT_EQ(database.Wait(searches[50]).response.List.size(), 1);
 }
 
+// They are looked for in the service's memory: 600,000 names took MariaDB 200 ms.
+TEST_P(DatabaseCharacters, AreFoundAmongThoseWhoAreThere) {
+  ServedDatabase database;
+  const std::string ada = database.Register("Ada");
+  const auto found = [&](const std::string& part) {
+    std::string names;
+    for (const auto& person : database.Ask(Types::RequestFindCharacters, {part}).response.List)
+      names += person.characterName + ' ';
+    return names;
+  };
+  for (int i = 0; i < 60; ++i) database.Create(ada, engine::Str("Wolf", i));
+  for (int i = 0; i < 60; ++i) database.Ask(Types::RequestDeleteCharacter, {ada, engine::Str("Wolf", i)});
+  for (const char* name : {"Werewolf", "Owl"}) database.Create(ada, name);
+  for (int starts = 0; starts < 2; ++starts) {
+    EXPECT_EQ(found("wol"), "Werewolf ") << "nobody is hidden behind those who have gone";
+    EXPECT_EQ(found("o"), "Owl Werewolf ");
+    EXPECT_EQ(found("f\nowl") + found("\n"), "");
+    database.Restart();
+    ASSERT_TRUE(database.Until([&] { return database.Ask(Types::RequestGetGold, {ada}).Succeeded(); }));
+  }
+}
+
 // Whoever runs a game with servers goes on with the database that he has.
 TEST_P(DatabaseCharacters, OutliveTheVersionThatTheyBeganWith) {
   ServedDatabase database;
@@ -157,11 +179,20 @@ TEST_P(DatabaseCharacters, OutliveTheVersionThatTheyBeganWith) {
   for (const char* name : {"Wolf", "Bear", "lena"}) database.Create(ada, name);
   for (const char* laterOne : {"places", "formerCharacters", "characterLooks", "guildLooks"})
     database.RunByHand(engine::Str("DROP TABLE ", laterOne));
+  database.RunByHand(
+      "INSERT INTO friends (characterId, friendId) VALUES ('Bear', 'lena'), ('lena', 'Bear'), ('Wolf', "
+      "'lena')");
   database.RunByHand("UPDATE counters SET lastNumber = 23 WHERE name = 'tables'");  // as many as there were then
   database.Restart();
   ASSERT_TRUE(database.Until([&] { return database.Ask(Types::RequestGetGold, {ada}).Succeeded(); }));
 
   EXPECT_EQ(database.Ask(Types::RequestValidateUserLogin, {"Ada", "secret"}).response.UserId, ada);
+  const auto people = [&](const std::string& whose) {
+    std::string ids;
+    for (const auto& person : database.Ask(Types::RequestReadFriends, {whose}).response.List) ids += person.id + ' ';
+    return ids;
+  };
+  EXPECT_EQ(people("lena") + people("Bear") + people("Wolf") + people(engine::Str(ASKING, "lena")), "Bear lena Wolf ");
   EXPECT_TRUE(database.Ask(Types::RequestDeleteCharacter, {ada, "Wolf"}).Succeeded());
   EXPECT_EQ(database.Read(ada, "Bear")->CharacterName(), "Bear");
   EXPECT_EQ(database.Ask(Types::RequestFindCharacterName, {"Iena"}).response.FoundAmount, 1)

@@ -270,8 +270,32 @@ TEST_F(SQLiteFile, OfAnOlderVersionGetsWhatIsNew) {
   store.MakeTables();
   EXPECT_EQ(database.Run("SELECT id FROM formerCharacters").RowCount(), 0);
 
-  database.left = 5;
-  store.MakeTables();  // however many people there are: nobody is looked at once more
+  database.left = 6;
+  store.MakeTables();  // however many people there are: nobody's looks are made once more
+}
+
+// One of five gigabytes took a minute at each start.
+TEST_F(SQLiteFile, IsLookedThroughWhenItWasCutShort) {
+  struct Watched : SQLiteDatabase {
+    int looks = 0;
+    RowsReader Run(std::string_view sql, std::initializer_list<SqlValue> values = {}) override {
+      looks += sql.contains("check");
+      return SQLiteDatabase::Run(sql, values);
+    }
+  };
+  const auto looksAt = [&](const std::filesystem::path& file) {
+    Watched database;
+    Open(database, file);
+    return database.looks;
+  };
+  {
+    SQLiteDatabase database;
+    Open(database, path);
+    database.Run("CREATE TABLE things (id INTEGER)");
+    std::filesystem::copy(path.parent_path(), folder.path / "killed");
+  }
+  EXPECT_EQ(looksAt(path), 0);
+  EXPECT_EQ(looksAt(folder.path / "killed" / path.filename()), 1);
 }
 
 TEST_F(SQLiteFile, IsNotWrittenWhenItIsDamaged) {
@@ -313,6 +337,49 @@ TEST(MySQLServers, MuteWhoLooksLikeItAlone) {
   ASSERT_TRUE(muted.Read());
   EXPECT_EQ(muted.GetString(0), "Iena");
   EXPECT_THROW(store.SetCharacterUnmuteTimeByName({engine::Str(SEEN, "Eve"), 7}), StoreRefusal);
+}
+
+// At the start much is looked through, and large tables change: whoever gave up after three seconds began anew for
+// ever.
+TEST(MySQLServers, TakeTheirTimeAtTheStart) {
+  if (!OwnMariaDb::IsHere()) GTEST_SKIP() << "there is no MariaDB server on this machine";
+  const TestApp app;
+  MySQLDatabase database;
+  database.address = OwnMariaDb::Shared().Address();
+  database.dbName = "grown";
+  database.Open();
+  DatabaseStore store(database);
+  store.MakeTables();
+  database.Run("INSERT INTO places (userId, address, lastDay) VALUES ('Ada', 'home', 1)");
+  database.Run("CREATE TRIGGER slow BEFORE DELETE ON places FOR EACH ROW DO SLEEP(3.2)");
+  store.MakeTables();
+  EXPECT_EQ(database.Run("SELECT userId FROM places").RowCount(), 0);
+  EXPECT_EQ(KindOfFailure([&] { database.Run("SELECT SLEEP(3.2)"); }), Kind::Gone) << "who plays doesn't wait so long";
+}
+
+TEST(MySQLServers, ReadNoLettersThatAreNotShown) {
+  if (!OwnMariaDb::IsHere()) GTEST_SKIP() << "there is no MariaDB server on this machine";
+  const TestApp app;
+  MySQLDatabase database;
+  database.address = OwnMariaDb::Shared().Address();
+  database.dbName = "letters";
+  database.Open();
+  DatabaseStore store(database);
+  store.MakeTables();
+  database.Run(
+      "INSERT INTO mails (id, receiverId, eventId, senderId, senderName, title, content, gold, cash, currencies, "
+      "items, hasItems, sentTimestamp) SELECT seq, IF(seq > 5000, seq, 'Ada'), '', '', '', '', '', 1, 0, '', '', 1, "
+      "seq FROM seq_1_to_30000");
+  database.Run("ANALYZE TABLE mails");
+  const auto read = [&] {
+    int64_t rows = 0;
+    for (RowsReader counts = database.Run("SHOW SESSION STATUS LIKE 'Handler_read%'"); counts.Read();)
+      rows += counts.GetInt64(1);
+    return rows;
+  };
+  const int64_t before = read();
+  EXPECT_EQ(store.MailList({"Ada", false}).List.size(), 200);
+  EXPECT_LT(read() - before, 1000);
 }
 
 TEST(MySQLServers, AreAskedInTurn) {

@@ -1,4 +1,5 @@
 // Parties and guilds, as all map servers share them.
+#include "engine/base/Clock.h"
 #include "gamedata/GuildSkill.h"
 #include "net/social/SocialSystemSetting.h"
 #include "tests/online/database/ServedDatabase.h"
@@ -113,17 +114,41 @@ TEST_P(DatabaseGuilds, SeeWhoHasPlayedAmongHundredsOfBeginners) {
   const int32_t id = people.Ask(Types::RequestCreateGuild, {"Wolves", "Ann"}).response.GuildData.id;
   people.AddBeginners(501);
   people.RunByHand("UPDATE characters SET level = 7 WHERE id = 'Bob'");
-  EXPECT_TRUE(people.Ask(Types::RequestCreateFriend, {"Cid", "a500"}).Succeeded());
   for (const std::string& asked : {engine::Str(OF_GUILD, id), std::string("Cid")}) {
     people.RunByHand("BEGIN");
     for (int i = 0; i <= 500; ++i)
-      people.RunByHand(engine::Str("INSERT INTO friends (characterId, friendId) VALUES ('a", i, "', '", asked, "')"));
+      people.RunByHand(engine::Str("INSERT INTO friendships VALUES ('a", i, "', '", asked, "', 0)"));
     people.RunByHand("COMMIT");
-    EXPECT_TRUE(people.Ask(Types::RequestCreateFriend, {"Bob", asked}).Succeeded());
+    for (const auto& [from, to] : {std::pair<std::string, std::string>("Cid", "a500"), {"Bob", asked}})
+      EXPECT_TRUE(people.Ask(Types::RequestCreateFriend, {from, to}).Succeeded());
     const auto asking = people.Ask(Types::RequestReadFriends, {engine::Str(ASKING, asked)}).response.List;
     ASSERT_FALSE(asking.empty());
     EXPECT_EQ(std::ranges::count(asking, "Bob", &SocialCharacterData::id), 1) << asked;
     EXPECT_EQ(asking.front().id, "Bob");
   }
   EXPECT_EQ(people.Ask(Types::RequestReadFriends, {"Cid"}).response.List.size(), 1) << "his friend stays one";
+}
+
+// Whoever asked for the last of 40,000 guilds had all that they say of themselves sorted: that took half a second.
+TEST_P(DatabaseGuilds, AreFoundAsQuicklyHoweverManyAreSkipped) {
+  People people;
+  const std::string digit =
+      "(SELECT 0 AS d UNION SELECT 1 UNION SELECT 2 UNION SELECT 3 UNION SELECT 4 UNION SELECT 5 UNION SELECT 6 UNION "
+      "SELECT 7 UNION SELECT 8 UNION SELECT 9)";
+  people.RunByHand(engine::Str(
+      "INSERT INTO guilds (id, guildName, nameKey, leaderId, guildMessage, guildMessage2, guildOptions) SELECT "
+      "1000 + a.d + 10 * b.d + 100 * c.d + 1000 * e.d, '', 'g' || (10000 + a.d + 10 * b.d + 100 * c.d + 1000 * e.d), "
+      "'', '",
+      std::string(1000, 'x'), "', '', '' FROM ", digit, " AS a, ", digit, " AS b, ", digit, " AS c, ", digit, " AS e"));
+  const auto cost = [&](int32_t skip) {
+    const double began = engine::WorkedSeconds();
+    for (int i = 0; i < 20; ++i) {
+      const auto found = people.Ask(Types::RequestFindGuilds, {.GuildName = "g", .Skip = skip, .Take = 10}).response;
+      EXPECT_EQ(found.List.size(), 10);
+      EXPECT_EQ(found.List.front().id, 1000 + skip);
+    }
+    return engine::WorkedSeconds() - began;
+  };
+  const double least = cost(0);
+  EXPECT_LT(cost(9900), least + 0.4);
 }

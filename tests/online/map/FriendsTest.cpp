@@ -113,7 +113,7 @@ TEST_F(OnlineFriends, AreNobodyElse) {
   for (const std::string& id : {std::string(), std::string("nobody"), town.Id("Ada"), guild})
     EXPECT_EQ(town.Ask("Ada", Consts::ADD_FRIEND, {id}), "UI_ERROR_CHARACTER_NOT_FOUND") << id;
   EXPECT_EQ(Search("guild:Wolves"), "");
-  EXPECT_EQ(town.Number("SELECT COUNT(*) FROM friends"), 0);
+  EXPECT_EQ(town.Number("SELECT COUNT(*) FROM friendships"), 0);
 
   town.KillDatabase();
   town.Seconds(1);

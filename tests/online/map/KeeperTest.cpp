@@ -322,6 +322,33 @@ TEST_F(Keeping, AMapServerDies) {
     }
 }
 
+// Where the database is on another machine, four thousand chests took longer than a request may: all were asked for
+// again, and the map never began.
+TEST_F(Keeping, AMapFullOfChestsBegins) {
+  constexpr int CHESTS = 400;
+  town.Kill("Village");
+  town.players.clear();
+  town.database->Run([&] {
+    BuildingSaveData chest;
+    chest.entityId = static_cast<int32_t>(engine::NameHash("Chest"));
+    chest.currentHp = 100;
+    for (int i = 0; i < CHESTS; ++i) {
+      chest.id = engine::Str("chest", i);
+      town.database->manager.database->Run("INSERT INTO buildings (mapName, id, data) VALUES ('Village', ?, ?)",
+                                           {chest.id, MMO::Pack(chest)});
+    }
+  });
+  ASSERT_TRUE(town.Until([&] { return !town.IsPlayed("Village"); }));
+  const auto& village = town.Add("Village");
+  int mostAtOnce = 0;
+  ASSERT_TRUE(town.Until([&] {
+    mostAtOnce = std::max(mostAtOnce, village.manager.database->client.PendingRequests());
+    return town.IsPlayed("Village");
+  }));
+  EXPECT_EQ(town.InVillage([] { return GameInstance::ServerBuildingHandlers()->GetBuildings().size(); }), CHESTS);
+  EXPECT_LE(mostAtOnce, 110);
+}
+
 // A server that was silent for too long has lost who another one took, and all that he has passed on since.
 TEST_F(Keeping, WhoIsTakenGoesWithThoseWhoDealtWithHim) {
   const std::string id = town.Hero("Ada").Id();
