@@ -68,7 +68,7 @@ bool VerifyDismantleItem(const IPlayerCharacterData& character, int16_t index, i
 }
 
 // Equal things together, as far as one amount can say it: each that comes looks for its place among all others.
-static std::vector<ItemAmount> InStacks(const engine::OrderedMap<BaseItem*, int64_t>& amounts) {
+static std::vector<ItemAmount> InStacks(const OrderedMap<BaseItem*, int64_t>& amounts) {
   std::vector<ItemAmount> stacks;
   for (const auto& [item, amount] : amounts)
     for (int64_t left = amount; left > 0; left -= stacks.back().amount)
@@ -83,7 +83,7 @@ static bool Dismantle(IPlayerCharacterData& character, const Parts& parts, UITex
   const CharacterItemList& carried = character.NonEquipItems();
   CharacterItemList simulated = carried;  // which shares all that isn't taken apart
   int32_t allGold = 0;
-  engine::OrderedMap<BaseItem*, int64_t> returnedAmounts;
+  OrderedMap<BaseItem*, int64_t> returnedAmounts;
   for (const auto& [index, amount] : parts) {
     int32_t gold = 0;
     std::vector<ItemAmount> returned;
