@@ -1,5 +1,4 @@
 #include <algorithm>
-#include <limits>
 
 #include "character/BaseGameplayRule.h"
 #include "character/CharacterRelatesDataExtension.h"
@@ -69,14 +68,12 @@ bool VerifyDismantleItem(const IPlayerCharacterData& character, int16_t index, i
 }
 
 // Equal things together, as far as one amount can say it: each that comes looks for its place among all others.
-static void AddTo(std::vector<ItemAmount>& all, const std::vector<ItemAmount>& more) {
-  for (const ItemAmount& each : more) {
-    const auto same = std::ranges::find_if(all, [&](const ItemAmount& known) {
-      return known.item == each.item && known.amount + each.amount <= std::numeric_limits<int16_t>::max();
-    });
-    if (same == all.end()) all.push_back(each);
-    else same->amount = static_cast<int16_t>(same->amount + each.amount);
-  }
+static std::vector<ItemAmount> InStacks(const OrderedMap<BaseItem*, int64_t>& amounts) {
+  std::vector<ItemAmount> stacks;
+  for (const auto& [item, amount] : amounts)
+    for (int64_t left = amount; left > 0; left -= stacks.back().amount)
+      stacks.push_back({item, engine::SaturateTo<int16_t>(left)});
+  return stacks;
 }
 
 // All of it or nothing. The last place comes first.
@@ -86,15 +83,16 @@ static bool Dismantle(IPlayerCharacterData& character, const Parts& parts, UITex
   const CharacterItemList& carried = character.NonEquipItems();
   CharacterItemList simulated = carried;  // which shares all that isn't taken apart
   int32_t allGold = 0;
-  std::vector<ItemAmount> allReturned;
+  OrderedMap<BaseItem*, int64_t> returnedAmounts;
   for (const auto& [index, amount] : parts) {
     int32_t gold = 0;
     std::vector<ItemAmount> returned;
     if (carried.HasIndex(index) && carried[index]) simulated.Set(index, carried[index]->Clone());
     if (!TakeApart(character, index, amount, simulated, gameMessage, gold, returned)) return false;
     allGold = GenericUtils::Increase(allGold, gold);
-    AddTo(allReturned, returned);
+    for (const ItemAmount& each : returned) returnedAmounts[each.item] += each.amount;
   }
+  const std::vector<ItemAmount> allReturned = InStacks(returnedAmounts);
   if (IncreasingItemsWillOverwhelming(simulated, allReturned, CarryLimitsOf(character))) {
     gameMessage = UITextKeys::UI_ERROR_WILL_OVERWHELMING;
     return false;

@@ -1,4 +1,5 @@
 #include "core/localisation/UITextKeys.h"
+#include "engine/base/Clock.h"
 #include "gamedata/ItemRefine.h"
 #include "tests/inventory/Adventurer.h"
 
@@ -87,6 +88,22 @@ TEST_F(SellItems, SellingPaysForWhatIsThere) {
   EXPECT_FALSE(DismantleItems(hero, all, message));
   EXPECT_EQ(message, UI_ERROR_NOT_ALLOWED);
   EXPECT_EQ(hero.Gold(), 40);
+}
+
+// One guest with such a bag would make his host's steps 60 ms long.
+TEST_F(SellItems, ALotIsDismantledInAMomentHoweverMuchItGives) {
+  Fill(carried, "");
+  std::vector<int16_t> all;
+  for (int16_t i = 0; i < 1000; ++i) {
+    const CharacterItemPtr heap = CharacterItem::Create(axe, 1, INT16_MAX);
+    if (i < 500) heap->sockets = std::vector<int32_t>(32, ring.DataId());
+    all.push_back(i);
+    carried.Add(heap);
+  }
+  const double start = engine::WorkedSeconds();
+  EXPECT_FALSE(DismantleItems(hero, all, message));
+  EXPECT_EQ(message, UI_ERROR_WILL_OVERWHELMING);
+  EXPECT_LT(engine::WorkedSeconds() - start, 0.15);
 }
 
 TEST_F(SellItems, ServicesFindTheItemWhereverItIs) {

@@ -77,6 +77,21 @@ TEST_F(Loot, ThatIsKeptForSomebodyComesFirstHoweverMuchLiesAround) {
   EXPECT_EQ(CharacterDataExtension::CountNonEquipItems(hero, pear.DataId()), 1);
 }
 
+// Three guests with ten thousand things each, who try for ever, would make each step of their host 16 ms long.
+TEST_F(Loot, IsGatheredNoOftenerThanAnybodyClicks) {
+  for (int i = 0; i < 100; ++i) hero.CallServerPickupNearbyItems();
+  game.Frame();
+  ItemDropEntity::DropItem(hero, Some(apple, 3), {});
+  const auto applesAfter = [&](double seconds) {
+    game.Seconds(seconds);
+    hero.CallServerPickupNearbyItems();
+    game.Frames(2);
+    return CharacterDataExtension::CountNonEquipItems(hero, apple.DataId());
+  };
+  EXPECT_EQ(applesAfter(0.05), 0);
+  EXPECT_EQ(applesAfter(0.2), 3);
+}
+
 TEST_F(Loot, GoesWhenNobodyComes) {
   game.instance.itemAppearDuration = 10;
   const Ref<ItemDropEntity> drop = ItemDropEntity::DropItem(hero, Some(apple, 3), {});
