@@ -31,7 +31,8 @@ bool ClientBudget::MayGoOn() {
     if (isServers) startedAt_ = WorkedSeconds();
   }
   if (isServers) return ++framesInStep_ <= FRAMES_FREE_OF_TIME || WorkedSeconds() - startedAt_ < SECONDS_FOR_A_SERVER;
-  if (!frames_.HasLeft(time.realTime) || !bytes_.HasLeft(time.realTime)) return false;
+  for (Allowance* each : {&frames_, &bytes_, &work_})
+    if (!each->HasLeft(time.realTime)) return false;
   const double most = SecondsOfAll() > SECONDS_OF_ALL ? SECONDS_AFTER_THAT : SECONDS_IN_A_STEP;
   if (framesInStep_ >= FRAMES_FREE_OF_TIME && secondsInStep_ > most) return false;
   ++framesInStep_;
@@ -44,6 +45,7 @@ void ClientBudget::Took(size_t bytes) {
   bytes_.Take(static_cast<double>(bytes));
   if (isServers) return;
   const double seconds = Seconds() - startedAt_;
+  work_.Take(seconds);
   secondsInStep_ += seconds;
   SecondsOfAll() += seconds;
 }

@@ -36,6 +36,8 @@ class ClientBudget {
   // A player who moves, fights and trades at once sends some 60 frames and 3 kB a second; ten silent seconds of a bad
   // line bring them together.
   Allowance frames_{200, 1000}, bytes_{32 << 10, 128 << 10};
+  // Seconds of work: many times what he takes. Whoever finds something dear to ask for gets it seldom, whatever it is.
+  Allowance work_{0.1, 0.1};
   int32_t step_ = -1;  // the one that these count in
   int framesInStep_ = 0;
   double startedAt_ = 0;      // a server's first one; of a client's, the one that is being read

@@ -129,6 +129,25 @@ TEST(PlayersWhoLie, TakeNoMoreOfAStepTogether) {
   EXPECT_EQ(heard[HONEST], 4);
 }
 
+// Each of his words costs 20 ms, and four of them would be heard in each step.
+TEST(PlayersWhoLie, TakeLittleOfEachSecond) {
+  Listener game;
+  std::map<ConnectionId, int> heard;
+  constexpr uint32_t WORD = NetworkLink::FIRST_GAME_KIND + 101;
+  game.manager.server.SetHandler(WORD, &game.manager, [&](const MessageHandlerData& data) {
+    ++heard[data.connection];
+    for (const double since = Seconds(); data.connection == 1 && Seconds() - since < 0.02;) {
+    }
+  });
+  const std::vector<uint8_t> word = WriteFrame(WORD, [](ByteWriter&) {}).Take();
+  for (int frame = 0; frame < 60; ++frame) {
+    for (const ConnectionId player : {1, 2}) game.SayTogether(word, 4, player);
+    game.app.Frame();
+  }
+  EXPECT_LT(heard[1], 15);
+  EXPECT_EQ(heard[2], 240);
+}
+
 // ---------------------------------------------------------------- a crowd
 
 constexpr MessageType WHERE{200, Delivery::Unreliable, 2};

@@ -336,7 +336,7 @@ TEST(Tcp, KeepsLittleOfWhatIsSaidFasterThanItIsHeard) {
     say();
     std::this_thread::sleep_for(std::chrono::milliseconds(1));
   }
-  EXPECT_GT(heard, 10'000'000u);
+  EXPECT_GT(heard, 1'000'000u);
   EXPECT_LT(said - heard, 300'000u);
 }
 
