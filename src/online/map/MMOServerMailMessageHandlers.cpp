@@ -159,8 +159,8 @@ Self::Done Self::Send(Ref<Player> player, const RequestSendMailMessage& asked, R
       engine::Utf16Length(asked.content) > LONGEST_CONTENT || !MayBurden(*player, Burden::Letter))
     co_return refuse(UITextKeys::UI_ERROR_MAIL_SEND_NOT_ALLOWED);
   if (!Keeper().IsReady()) co_return refuse(UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE);
-  const auto receiver = co_await Keeper().database->GetUserIdByCharacterNameAsync({asked.receiverName});
-  if (receiver.code == AckCode::Timeout) co_return refuse(UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE);
+  const auto receiver = co_await Keeper().Ask(player, Types::RequestGetUserIdByCharacterName, {asked.receiverName});
+  if (receiver.code != AckCode::Success) co_return refuse(UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE);
   // Whoever has left it is left alone, and nobody gets what is meant for another who is called nearly so.
   if (receiver.response.UserId.empty() || asked.receiverName.starts_with(FORMER) ||
       asked.receiverName.starts_with(SEEN))

@@ -260,15 +260,16 @@ TEST_F(OnlineAsks, AHundredTimesForTheSame) {
     ask(Consts::MAIL_NOTIFICATION, engine::EmptyMessage());
     ask(Consts::READ_MAIL, RequestReadMailMessage{"one that she hasn't"});
     ask(Consts::DELETE_MAIL, RequestDeleteMailMessage{"one that she hasn't"});
+    ask(Consts::SEND_MAIL, RequestSendMailMessage{.receiverName = "Nobody"});
     ask(Consts::CASH_SHOP_INFO, engine::EmptyMessage());
   }
   int64_t done = 0, mostInAFrame = 0;
-  for (int frame = 0; frame < 900 && done < 75; ++frame) {
+  for (int frame = 0; frame < 900 && done < 90; ++frame) {
     town.Frame();
     const int64_t now = opened + std::ranges::count_if(answers, [](const auto& isDone) { return isDone(); });
     mostInAFrame = std::max(mostInAFrame, now - std::exchange(done, now));
   }
-  EXPECT_EQ(done, 75);
+  EXPECT_EQ(done, 90);
   EXPECT_LE(mostInAFrame, 2);
 }
 
