@@ -70,12 +70,6 @@ void MapKeeper::PassedOn(const std::string& owner, const std::string& otherOwner
   const bool isSomebodys = isKept(otherOwner) || otherOwner.starts_with(LOOT) || otherOwner.starts_with(BUILDING);
   if (owner == otherOwner || !wasSomebodys || !isSomebodys) return;
   deals_.Add(owner, otherOwner);
-  // That one alone: on a full map all of them take a while, and many may build at once.
-  const IServerBuildingHandlers* buildings = keptMap_.empty() ? nullptr : GameInstance::ServerBuildingHandlers();
-  for (const std::string& each : {owner, otherOwner}) {
-    if (!buildings || !each.starts_with(BUILDING) || owners_.contains(each)) continue;
-    if (BuildingEntity* building = buildings->TryGetBuilding(each.substr(BUILDING.size()))) Find(*building);
-  }
 }
 
 // Those who have dealt with each other are kept by one request at a time. Next is the one whose last turn is longest
@@ -245,7 +239,6 @@ void MapKeeper::Update() {
   if (hasEnded_) return;
   if (Now() >= nextLook_) {
     nextLook_ = Now() + TAKEN_SECONDS / 5.0;
-    FindBuildings();
     SayThatItLives().Forget();
   }
   // So many a frame that everybody has his turn in time, however many there are.

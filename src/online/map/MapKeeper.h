@@ -41,6 +41,7 @@ class MapKeeper : public engine::Described<MapKeeper, engine::Component> {
   void Begin(const std::string& mapName);  // forgets what was before. Without a name, what is built there isn't kept
   // True when it is this server's now.
   Task<bool> TakeMap(std::vector<BuildingSaveData>& buildings, std::vector<KeptStorage>& storages);
+  void Add(BuildingEntity& building);  // it has just been made, and is saved from now on
 
   // ---- characters come and go
   struct Loaded {
@@ -153,8 +154,6 @@ class MapKeeper : public engine::Described<MapKeeper, engine::Component> {
   Task<void> SayThatItLives();
   void ThrowOut(const std::vector<std::string>& taken);
   void GoBack(const Owner& owner) const;
-  void FindBuildings();
-  void Find(BuildingEntity& building);
 
   Owners owners_;
   Deals deals_;  // between them, and with what lies on the ground

@@ -108,15 +108,10 @@ bool MapKeeper::SendBack(const BuildingEntity& building, const std::vector<Chara
   return true;
 }
 
-void MapKeeper::FindBuildings() {
-  const IServerBuildingHandlers* buildings = GameInstance::ServerBuildingHandlers();
-  if (!buildings || keptMap_.empty()) return;
-  for (BuildingEntity* building : buildings->GetBuildings()) Find(*building);
-}
-void MapKeeper::Find(BuildingEntity& building) {
+void MapKeeper::Add(BuildingEntity& building) {
+  if (keptMap_.empty()) return;
   const std::string key = OwnerOf(building);
   Owner& owner = owners_[key];
-  if (owner.building == &building) return;
   owner.building = &building;
   owner.isGone = false;
   building.onNetworkDestroy.Add(this, [this, key, which = Ref<BuildingEntity>(&building)](uint8_t reasons) {

@@ -26,6 +26,7 @@
 #include "online/map/MapKeeper.h"
 #include "server/DefaultServerCharacterMessageHandlers.h"
 #include "server/DefaultServerInventoryMessageHandlers.h"
+#include "world/buildings/BuildingEntity.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 
 namespace Kalvora::MMO {
@@ -153,6 +154,11 @@ Task<> MapNetworkManager::PreSpawnEntities() {
     for (const CharacterItemPtr& item : storage.Items) items.Add(item);
     serverHandlers.serverStorageHandlers->SetStorageItems({StorageType::Building, storage.BuildingId}, items);
   }
+}
+IBuildingSaveData* MapNetworkManager::CreateBuildingEntity(const IBuildingSaveData& saved, bool initialize) {
+  IBuildingSaveData* made = BaseGameNetworkManager::CreateBuildingEntity(saved, initialize);
+  if (auto* building = dynamic_cast<BuildingEntity*>(made)) keeper_->Add(*building);
+  return made;
 }
 // Only now others send players here.
 Task<> MapNetworkManager::PostSpawnEntities() {

@@ -66,6 +66,8 @@ class MapNetworkManager : public Described<MapNetworkManager, BaseGameNetworkMan
   std::string AppExtra() const override;
   CentralServerPeerType PeerType() const override;
 
+  IBuildingSaveData* CreateBuildingEntity(const IBuildingSaveData& saved, bool initialize) override;
+
   // ---- where a character is kept as being, and to be taken elsewhere
   const std::string& GetCurrentMapId(const BasePlayerCharacterEntity& character) const override;
   Vector3 GetCurrentPosition(const BasePlayerCharacterEntity& character) const override;
