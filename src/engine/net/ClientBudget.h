@@ -17,6 +17,8 @@ class ClientBudget {
   // The same at the other end: a server may say as much as it likes, but that takes only so much of each step. Whatever
   // a host does, his guests can go on, or leave.
   bool isServers = false;
+  // Until the game admits him he has little to say. A thousand who say much at the same moment would hold up everybody.
+  bool isStranger = false;
 
   bool MayGoOn();           // with one more frame
   void Took(size_t bytes);  // that frame
