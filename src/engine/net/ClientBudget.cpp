@@ -69,7 +69,7 @@ std::vector<uint8_t> ClientBudget::TakeWaiting() {
 
 bool ClientBudget::IsTooMuch() const {
   if (isServers) return false;  // GuestMemory.h
-  return waitingBytes_ > MOST_WAITING_BYTES ||
+  return waitingBytes_ > (isStranger ? MOST_WAITING_OF_STRANGER : MOST_WAITING_BYTES) ||
          (IsBehind() && App::Current().time.realTime - behindSince_ > SECONDS_TO_CATCH_UP);
 }
 

@@ -34,7 +34,7 @@ class ClientBudget {
   bool IsTooMuch() const;
 
  private:
-  static constexpr size_t MOST_WAITING_BYTES = 256 << 10;
+  static constexpr size_t MOST_WAITING_BYTES = 256 << 10, MOST_WAITING_OF_STRANGER = 4 << 10;
   // A player who moves, fights and trades at once sends some 60 frames and 3 kB a second; ten silent seconds of a bad
   // line bring them together.
   Allowance frames_{200, 1000}, bytes_{32 << 10, 128 << 10};

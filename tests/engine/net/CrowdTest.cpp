@@ -152,6 +152,11 @@ TEST(PlayersWhoLie, HaveLittleToSayBeforeTheyAreIn) {
   game.SayTogether(word, WORDS, NEWCOMER);
   game.app.Frame();
   EXPECT_EQ(heard[NEWCOMER], WORDS) << "who has come in is none";
+
+  for (int i = 0; i < 100; ++i) game.SayTogether(word, 1, FIRST), game.SayTogether(word, 1, NEWCOMER);
+  game.app.Frames(2);
+  EXPECT_FALSE(game.manager.server.IsConnected(FIRST)) << "to keep what he says would take as long as to hear it";
+  EXPECT_TRUE(game.manager.server.IsConnected(NEWCOMER));
 }
 
 // ---------------------------------------------------------------- a crowd
