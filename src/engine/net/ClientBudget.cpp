@@ -8,7 +8,8 @@ namespace engine {
 static constexpr double SECONDS_IN_A_STEP = 0.002, SECONDS_FOR_A_SERVER = 0.1;
 // Sixty who ask for much at the same moment would still hold up everybody else: after so long, there is less for each.
 static constexpr double SECONDS_OF_ALL = 0.01, SECONDS_AFTER_THAT = 0.0002;
-static constexpr int FRAMES_FREE_OF_TIME = 4;    // in each step, so that honest ones never notice a slow machine
+// In each step, so that honest ones never notice a slow machine. Strangers have no others.
+static constexpr int FRAMES_FREE_OF_TIME = 4;
 static constexpr size_t PACKET_COST_BYTES = 64;  // what keeping one takes beside its content
 static constexpr double SECONDS_TO_CATCH_UP = 10;
 
@@ -34,7 +35,7 @@ bool ClientBudget::MayGoOn() {
   for (Allowance* each : {&frames_, &bytes_, &work_})
     if (!each->HasLeft(time.realTime)) return false;
   const double most = SecondsOfAll() > SECONDS_OF_ALL ? SECONDS_AFTER_THAT : SECONDS_IN_A_STEP;
-  if (framesInStep_ >= FRAMES_FREE_OF_TIME && secondsInStep_ > most) return false;
+  if (framesInStep_ >= FRAMES_FREE_OF_TIME && (isStranger || secondsInStep_ > most)) return false;
   ++framesInStep_;
   frames_.Take(1);
   startedAt_ = Seconds();
@@ -70,7 +71,7 @@ std::vector<uint8_t> ClientBudget::TakeWaiting() {
 
 bool ClientBudget::IsTooMuch() const {
   if (isServers) return false;  // GuestMemory.h
-  return waitingBytes_ > MOST_WAITING_BYTES ||
+  return waitingBytes_ > MOST_WAITING_BYTES || (isStranger && waiting_.size() > MOST_PACKETS_OF_STRANGER) ||
          (IsBehind() && App::Current().time.realTime - behindSince_ > SECONDS_TO_CATCH_UP);
 }
 

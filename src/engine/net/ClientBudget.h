@@ -17,6 +17,8 @@ class ClientBudget {
   // The same at the other end: a server may say as much as it likes, but that takes only so much of each step. Whatever
   // a host does, his guests can go on, or leave.
   bool isServers = false;
+  // Until the game admits him he has little to say. A thousand who say much at the same moment would hold up everybody.
+  bool isStranger = false;
 
   bool MayGoOn();           // with one more frame
   void Took(size_t bytes);  // that frame
@@ -32,7 +34,7 @@ class ClientBudget {
   bool IsTooMuch() const;
 
  private:
-  static constexpr size_t MOST_WAITING_BYTES = 256 << 10;
+  static constexpr size_t MOST_WAITING_BYTES = 256 << 10, MOST_PACKETS_OF_STRANGER = 60;
   // A player who moves, fights and trades at once sends some 60 frames and 3 kB a second; ten silent seconds of a bad
   // line bring them together.
   Allowance frames_{200, 1000}, bytes_{32 << 10, 128 << 10};

@@ -104,6 +104,7 @@ NetworkLink::Connection& NetworkLink::AddConnection(ConnectionId id) {
   connection->since = App::Current().time.realTime;
   connection->admitted = door != Door::Guarded;
   connection->budget.isServers = !server_;
+  connection->budget.isStranger = server_ && door != Door::Open;
   return *connection;
 }
 
@@ -153,6 +154,7 @@ void NetworkLink::Admit(ConnectionId connection) {
   const auto found = connections_.find(connection);
   if (found == connections_.end()) return;
   found->second->admitted = true;
+  found->second->budget.isStranger = false;
   if (transport_) transport_->Admit(connection);
 }
 

@@ -1,6 +1,8 @@
 // What one player may cost the others, and what a crowd costs each of them.
 #include <gmock/gmock.h>
 
+#include <ranges>
+
 #include "engine/base/Clock.h"
 #include "engine/base/Log.h"
 #include "engine/net/Outbox.h"
@@ -146,6 +148,34 @@ TEST(PlayersWhoLie, TakeLittleOfEachSecond) {
   }
   EXPECT_LT(heard[1], 15);
   EXPECT_EQ(heard[2], 240);
+}
+
+// A thousand who said a thousand words each in the same moment took a tenth of a second of two steps.
+TEST(PlayersWhoLie, HaveLittleToSayBeforeTheyAreIn) {
+  constexpr ConnectionId FIRST = 100, LAST = 400, NEWCOMER = LAST + 1;
+  constexpr int WORDS = 60;
+  Listener game;
+  game.manager.maxConnections = 3;
+  std::map<ConnectionId, int> heard;
+  game.manager.server.SetHandler(frame::CLOCK, &game.manager,
+                                 [&](const MessageHandlerData& data) { ++heard[data.connection]; });
+  const std::vector<uint8_t> word = WriteFrame(frame::CLOCK, [](ByteWriter&) {}).Take();
+  const auto most = [&] { return std::ranges::max(heard | std::views::values); };
+  for (ConnectionId stranger = FIRST; stranger <= LAST; ++stranger)
+    game.line->Connect(stranger), game.SayTogether(word, WORDS, stranger);
+  game.line->Connect(NEWCOMER);
+  game.line->SayEnter(NEWCOMER);
+  game.app.Frame();
+  EXPECT_EQ(most(), 4);
+  EXPECT_NE(game.manager.FindPlayer(NEWCOMER), nullptr);
+  game.SayTogether(word, WORDS, NEWCOMER);
+  game.app.Frame();
+  EXPECT_EQ(heard[NEWCOMER], WORDS) << "who has come in is none";
+
+  for (int i = 0; i < 100; ++i) game.SayTogether(word, 1, FIRST), game.SayTogether(word, 1, NEWCOMER);
+  game.app.Frames(2);
+  EXPECT_FALSE(game.manager.server.IsConnected(FIRST)) << "to keep what he says would take as long as to hear it";
+  EXPECT_TRUE(game.manager.server.IsConnected(NEWCOMER));
 }
 
 // ---------------------------------------------------------------- a crowd
