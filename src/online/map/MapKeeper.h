@@ -153,7 +153,7 @@ class MapKeeper : public engine::Described<MapKeeper, engine::Component> {
   Task<void> Save(std::string owner);
   Task<void> SayThatItLives();
   void ThrowOut(const std::vector<std::string>& taken);
-  void GoBack(const Owner& owner) const;
+  void GoBack(const Owner& owner);
 
   Owners owners_;
   Deals deals_;  // between them, and with what lies on the ground

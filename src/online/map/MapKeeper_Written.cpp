@@ -155,7 +155,7 @@ Task<bool> MapKeeper::TakeMap(std::vector<BuildingSaveData>& buildings, std::vec
 }
 
 // As the database has it: what somebody has done to it, who was never here, hasn't happened.
-void MapKeeper::GoBack(const Owner& owner) const {
+void MapKeeper::GoBack(const Owner& owner) {
   BaseGameNetworkManager* manager = BaseGameNetworkManager::Singleton();
   if (owner.record.empty()) {
     if (owner.building) owner.building->NetworkDestroy();
@@ -166,6 +166,11 @@ void MapKeeper::GoBack(const Owner& owner) const {
   engine::ReadWire(reader, record);
   if (owner.building && !owner.building->IsDestroyed()) BuildingSaveDataExtension::CloneTo(record, *owner.building);
   else if (!owner.building && manager) manager->CreateBuildingEntity(record, true);
+  Owner& again = owners_[std::string("building:") + record.id];  // it is saved on
+  if (owner.building) again.building = owner.building;
+  again.kept = owner.kept;
+  again.record = owner.record;
+  again.items = owner.items;
 
   IServerStorageHandlers* storages = GameInstance::ServerStorageHandlers();
   if (!storages || owner.items.empty()) return;

@@ -70,8 +70,8 @@ class Keeping : public testing::Test {
     return town.InVillage(
         [&] { return !town.Keeper().IsBusy(town.Hero("Ada").Id()) && !town.Keeper().IsBusy(town.Hero("Ben").Id()); });
   }
-  // Everybody's, and open for Ada.
-  void OpenChest() {
+  // Everybody's, and open for one of them.
+  void OpenChest(const char* who = "Ada") {
     town.InVillage([&] {
       if (!GameInstance::ServerBuildingHandlers()->TryGetBuilding("chest")) {
         BuildingSaveData chest;
@@ -80,8 +80,8 @@ class Keeping : public testing::Test {
         chest.currentHp = 100;
         ASSERT_TRUE(town.At("Village").manager.CreateBuildingEntity(chest, false));
       }
-      OnlineTown::Hero& ada = town.Hero("Ada");
-      GameInstance::ServerStorageHandlers()->OpenStorage(ada.ConnectionId(), ada, {StorageType::Building, "chest"});
+      OnlineTown::Hero& hero = town.Hero(who);
+      GameInstance::ServerStorageHandlers()->OpenStorage(hero.ConnectionId(), hero, {StorageType::Building, "chest"});
     });
   }
   int32_t GoldOf(const char* name) {
@@ -367,6 +367,34 @@ TEST_F(Keeping, WhoIsTakenGoesWithThoseWhoDealtWithHim) {
   Watch(150, "back");
   EXPECT_FALSE(town.HeroAt("Village", "Ada"));
   EXPECT_FALSE(town.HeroAt("Village", "Ben"));
+}
+
+// What had to do with her is again as the database has it. Nothing that was put into such a chest from then on was
+// kept.
+TEST_F(Keeping, AChestOfWhoWasTakenIsStillKept) {
+  OpenChest();
+  Watch(90, "until the chest is kept");
+  const std::string id = town.InVillage([&] {
+    town.Hero("Ada").SetGold(90);
+    OnChangedHands().Raise(town.Hero("Ada"), dynamic_cast<BuildingEntity&>(
+                                                 *GameInstance::ServerBuildingHandlers()->TryGetBuilding("chest")));
+    return town.Hero("Ada").Id();
+  });
+  auto frozen = std::move(town.servers[0]);
+  ASSERT_EQ(frozen->manager.AppExtra(), "Village");
+  town.servers.erase(town.servers.begin());
+  town.Seconds(MMO::TAKEN_SECONDS + 1);
+  auto& forest = town.At("Forest");
+  const auto taken = forest.Run([&] { return forest.manager.Keeper().Take("user Ada", id); });
+  ASSERT_TRUE(town.Until([&] { return taken.IsDone(); }));
+  town.servers.insert(town.servers.begin(), std::move(frozen));
+  ASSERT_TRUE(town.Until([&] { return !town.HeroAt("Village", "Ada"); }));
+
+  OpenChest("Ben");
+  EXPECT_EQ(town.Ask("Ben", Consts::MOVE_ITEM_TO_STORAGE,
+                     {.storageType = StorageType::Building, .storageOwnerId = "chest", .inventoryItemAmount = 1}),
+            "done");
+  Watch(90, "with what is in the chest");
 }
 
 // A server ends when all are saved as they were at that moment. Who went on asking kept it from ending for half a
