@@ -8,7 +8,8 @@ namespace engine {
 static constexpr double SECONDS_IN_A_STEP = 0.002, SECONDS_FOR_A_SERVER = 0.1;
 // Sixty who ask for much at the same moment would still hold up everybody else: after so long, there is less for each.
 static constexpr double SECONDS_OF_ALL = 0.01, SECONDS_AFTER_THAT = 0.0002;
-// In each step, so that honest ones never notice a slow machine. Strangers have no others.
+// In each step, so that honest ones never notice a slow machine; but not after SECONDS_OF_ALL, for a hundred who say
+// four dear things each would take long. Strangers have no others.
 static constexpr int FRAMES_FREE_OF_TIME = 4;
 static constexpr size_t PACKET_COST_BYTES = 64;  // what keeping one takes beside its content
 static constexpr double SECONDS_TO_CATCH_UP = 10;
@@ -34,8 +35,9 @@ bool ClientBudget::MayGoOn() {
   if (isServers) return ++framesInStep_ <= FRAMES_FREE_OF_TIME || WorkedSeconds() - startedAt_ < SECONDS_FOR_A_SERVER;
   for (Allowance* each : {&frames_, &bytes_, &work_})
     if (!each->HasLeft(time.realTime)) return false;
-  const double most = SecondsOfAll() > SECONDS_OF_ALL ? SECONDS_AFTER_THAT : SECONDS_IN_A_STEP;
-  if (framesInStep_ >= FRAMES_FREE_OF_TIME && (isStranger || secondsInStep_ > most)) return false;
+  const bool isLate = SecondsOfAll() > SECONDS_OF_ALL, hasFree = framesInStep_ < FRAMES_FREE_OF_TIME;
+  const double most = isLate ? SECONDS_AFTER_THAT : SECONDS_IN_A_STEP;
+  if (isStranger ? !hasFree : secondsInStep_ > most && (isLate || !hasFree)) return false;
   ++framesInStep_;
   frames_.Take(1);
   startedAt_ = Seconds();

@@ -110,25 +110,35 @@ TEST(PlayersWhoLie, WaitForTheirTurnAndAreCutOffInTheEnd) {
   EXPECT_TRUE(game.manager.server.IsConnected(2));
 }
 
-// Each word costs a tenth of a millisecond. One alone would be heard for two; sixty would take 120.
+// Each word costs some time, but the last one's: he is honest.
 TEST(PlayersWhoLie, TakeNoMoreOfAStepTogether) {
-  constexpr ConnectionId ALL = 60, HONEST = ALL;
-  Listener game(ALL);
-  std::map<ConnectionId, int> heard;
-  constexpr uint32_t WORD = NetworkLink::FIRST_GAME_KIND + 101;
-  game.manager.server.SetHandler(WORD, &game.manager, [&](const MessageHandlerData& data) {
-    ++heard[data.connection];
-    for (const double since = Seconds(); Seconds() - since < 0.0001;) {
-    }
-  });
-  const std::vector<uint8_t> word = WriteFrame(WORD, [](ByteWriter&) {}).Take();
-  for (ConnectionId player = 1; player < HONEST; ++player) game.SayTogether(word, 50, player);
-  game.SayTogether(word, 4, HONEST);
-  game.app.Frame();
-  int all = 0;
-  for (const auto& [player, words] : heard) all += words;
-  EXPECT_LT(all, 600);
-  EXPECT_EQ(heard[HONEST], 4);
+  struct {
+    double seconds;
+    int words, most;
+    const char* otherwise;
+  } constexpr CASES[] = {
+      {0.0001, 50, 600, "one alone would be heard for two milliseconds; sixty would take 120"},
+      {0.002, 4, 80, "some are always heard; of sixty they would take half a second"},
+  };
+  for (const auto& [seconds, words, most, otherwise] : CASES) {
+    constexpr ConnectionId ALL = 60, HONEST = ALL;
+    Listener game(ALL);
+    std::map<ConnectionId, int> heard;
+    constexpr uint32_t WORD = NetworkLink::FIRST_GAME_KIND + 101;
+    game.manager.server.SetHandler(WORD, &game.manager, [&](const MessageHandlerData& data) {
+      ++heard[data.connection];
+      for (const double since = Seconds(); data.connection != HONEST && Seconds() - since < seconds;) {
+      }
+    });
+    const std::vector<uint8_t> word = WriteFrame(WORD, [](ByteWriter&) {}).Take();
+    for (ConnectionId player = 1; player < HONEST; ++player) game.SayTogether(word, words, player);
+    game.SayTogether(word, 4, HONEST);
+    game.app.Frame();
+    int all = 0;
+    for (const auto& [player, count] : heard) all += count;
+    EXPECT_LT(all, most) << otherwise;
+    EXPECT_EQ(heard[HONEST], 4);
+  }
 }
 
 // Each of his words costs 20 ms, and four of them would be heard in each step.
