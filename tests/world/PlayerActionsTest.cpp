@@ -309,6 +309,19 @@ TEST(Hotkeys, AreKeptOncePerKey) {
   EXPECT_EQ(hotkeys[1]->type, HotkeyType::None);
 }
 
+// Whoever deals with others is saved with all of them at once. With 50 kB each, a crowd that did so around its chests
+// made a step of its map 100 ms long, every two seconds.
+TEST(Hotkeys, MakeNobodyHeavy) {
+  Town town({{"Ada", 0}});
+  town.At(0, [] {
+    for (int i = 100; i < 355; ++i)
+      GameInstance::PlayingCharacterEntity()->CallServerAssignHotkey(engine::Str(i, std::string(97, 'x')),
+                                                                     HotkeyType::Skill, std::string(100, 'y'));
+  });
+  town.Seconds(1);
+  EXPECT_EQ(town.heroes[0]->Hotkeys().Count(), 50);
+}
+
 // A bag full of them must not hold up the game.
 TEST_F(PlayerActions, WhatExpiresTogetherGoesOneAfterTheOther) {
   game.instance.inventorySystem = InventorySystem::Simple;

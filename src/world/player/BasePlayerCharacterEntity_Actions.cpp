@@ -120,14 +120,19 @@ bool BasePlayerCharacterEntity::UnAssignHotkey(const std::string& hotkeyId) {
 
 void BasePlayerCharacterEntity::ServerAssignHotkey(const std::string& hotkeyId, HotkeyType type,
                                                    const std::string& relateId) {
-  constexpr int MOST_HOTKEYS = 255;     // their number is a byte where characters are kept
-  constexpr size_t LONGEST_TEXT = 100;  // bytes, far beyond any id: all of it is saved every few seconds
+  constexpr int MOST_HOTKEYS = 255;  // their number is a byte where characters are kept
+  // Bytes, far beyond any id. All of it is saved every few seconds, together with that of all who deal with each other.
+  constexpr size_t LONGEST_TEXT = 100, MOST_TEXT = 10'000;
   if (type > HotkeyType::Item || hotkeyId.size() > LONGEST_TEXT || relateId.size() > LONGEST_TEXT) return;
   const auto hotkey = std::make_shared<CharacterHotkey>();
   hotkey->hotkeyId = hotkeyId;
   hotkey->type = type;
   hotkey->relateId = relateId;
   const int32_t index = PlayerCharacterDataExtension::IndexOfHotkey(*this, hotkeyId);
+  size_t text = hotkeyId.size() + relateId.size();
+  for (int i = 0; i < hotkeys.Count(); ++i)
+    if (i != index) text += hotkeys[i]->hotkeyId.size() + hotkeys[i]->relateId.size();
+  if (text > MOST_TEXT) return;
   if (index >= 0) hotkeys.Set(index, hotkey);
   else if (hotkeys.Count() < MOST_HOTKEYS) hotkeys.Add(hotkey);
 }
