@@ -147,17 +147,19 @@ void BaseMonsterCharacterEntity::Summon(BaseCharacterEntity& summoner, enum Summ
   InitStats();
 }
 
-// Who was summoned may summon others. A client may be told that they did so in a circle: then nobody has.
+// Who was summoned may summon others. A client may be told that they did so in a circle, or thousands one after the
+// other: then nobody has.
 BaseCharacterEntity* BaseMonsterCharacterEntity::Summoner() const {
   if (summoner_ || !summonerObjectId.Get()) return summoner_;
-  auto* found = engine::Cast<BaseCharacterEntity>(FindByObjectId(summonerObjectId.Get()));
+  constexpr int DEEPEST = 8;
+  const auto summonerOf = [](const BaseCharacterEntity* summoned) {
+    const auto* monster = engine::Cast<BaseMonsterCharacterEntity>(summoned);
+    return monster ? engine::Cast<BaseCharacterEntity>(FindByObjectId(monster->summonerObjectId.Get())) : nullptr;
+  };
+  BaseCharacterEntity* found = summonerOf(this);
   const BaseCharacterEntity* first = found;
-  while (first && first != this) {
-    const auto* summoned = engine::Cast<BaseMonsterCharacterEntity>(first);
-    first = summoned ? summoned->summoner_.Get() : nullptr;
-  }
-  if (!first) summoner_ = found;
-  return summoner_;
+  for (int depth = 0; first && depth < DEEPEST; ++depth) first = summonerOf(first);
+  return first ? nullptr : found;
 }
 void BaseMonsterCharacterEntity::SetSummoner(BaseCharacterEntity* summoner) {
   summoner_ = summoner;

@@ -98,7 +98,7 @@ class BaseMonsterCharacterEntity : public Described<BaseMonsterCharacterEntity, 
   bool isResting_ = false;  // nobody sees it
   double wasHomeAt_ = 0;    // on the unscaled clock
   std::vector<ReceivedDamageRecord> receivedDamageRecords_;
-  mutable Ref<BaseCharacterEntity> summoner_;
+  Ref<BaseCharacterEntity> summoner_;  // on the server
   Respawning<BaseMonsterCharacterEntity> life_{*this};
   std::vector<Ref<GameObject>> miniMapObjects_;
   double lastTeleportToSummonerTime_ = 0;  // on the unscaled clock

@@ -129,6 +129,14 @@ TEST(ClientNotices, ReachThePlayer) {
   });
   town.Seconds(0.1);
   EXPECT_EQ(told, "1 of 4; 2 stored; ");
+  town.At(0, [] {  // a host's program may say anything: this would take seconds
+    StorageItemChange change;
+    change.operation = engine::ListOperation::Insert;
+    change.index = 0;
+    change.item = CharacterItem::Create(1);
+    ClientStorageActions::NotifyStorageItemsChanged(std::vector(200'000, change));
+  });
+  EXPECT_EQ(told, "1 of 4; 2 stored; ");
   EXPECT_EQ(town.At(0, [] { return GameInstance::OpenedStorageOwnerId(); }), "7");
   town.host.Run([&] {
     GameInstance::ServerGameMessageHandlers()->Send(town.heroes[0]->ConnectionId(), Consts::NOTIFY_STORAGE_CLOSED);

@@ -312,6 +312,26 @@ TEST_F(HostileHost, LeadsNobodyInCircles) {
   EXPECT_TRUE(maud->Me());
 }
 
+// Who has summoned one is asked who has summoned him. Of 34,000 that he showed her, her program ended by that.
+TEST_F(HostileHost, ShowsNobodyWhoWasSummonedByThousandsInTurn) {
+  std::vector<uint32_t> slimes(12);
+  host->Run([&] {
+    for (uint32_t& slime : slimes) {
+      engine::NetworkObject* made = host->manager->Instantiate(engine::NameHash("entities/monsters/MeadowSlime"),
+                                                               host->Me()->transform->Position());
+      ASSERT_TRUE(host->manager->Spawn(*made));
+      slime = made->ObjectId();
+    }
+  });
+  ASSERT_TRUE(Until([&] { return maud->manager->Find(slimes.back()) != nullptr; }));
+  maud->Run([&] {
+    const auto told = [&](size_t i) { return maud->manager->Find<BaseMonsterCharacterEntity>(slimes[i]); };
+    for (size_t i = 1; i < slimes.size(); ++i) told(i)->summonerObjectId.Set(slimes[i - 1]);
+    EXPECT_FALSE(told(11)->GetInfo().hasSummoner);
+    EXPECT_EQ(told(2)->GetInfo().summonerObjectId, slimes[1]);
+  });
+}
+
 // Neither with what only his own game knows, which nobody sees or throws away at home, nor with more than any friend
 // would let in again.
 TEST_F(HostileHost, FillsNobodysBagForGood) {

@@ -55,8 +55,9 @@ void RepeatedMessages::WriteAll(ByteWriter& writer) const {
   for (const Message& message : messages_) WriteInFull(writer, message);
 }
 
+// There are no more than there are numbers for them. Each is looked for among all: a host could go on for minutes.
 void RepeatedMessages::ReadAll(ByteReader& reader) {
-  while (reader.Left() > 0) Read(reader, 0);
+  for (int left = IN_FULL; left > 0 && reader.Left() > 0; --left) Read(reader, 0);
 }
 
 }  // namespace engine

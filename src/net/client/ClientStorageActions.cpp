@@ -48,6 +48,7 @@ static bool Make(const StorageItemChange& change, std::vector<CharacterItemPtr>&
   return true;
 }
 void ClientStorageActions::NotifyStorageItemsChanged(const std::vector<StorageItemChange>& changes) {
+  if (changes.size() > MOST_ITEMS) return;  // each may move all
   std::vector<CharacterItemPtr> items = Events().items;
   for (const StorageItemChange& change : changes)
     if (!Make(change, items)) return;

@@ -6,6 +6,7 @@
 #include "engine/base/Clock.h"
 #include "engine/base/Log.h"
 #include "engine/net/Outbox.h"
+#include "engine/net/RepeatedMessages.h"
 #include "tests/engine/net/TestHero.h"
 #include "tests/kit/ScriptedTransport.h"
 
@@ -211,6 +212,19 @@ TEST(Crowd, WhoStandsStillTakesFewBytes) {
   const uint64_t still = costs(false), walking = costs(true);
   EXPECT_LT(still, 2u * 60 * (5 + 10 * 3) + 2 * 100) << "two see it: a time for each packet, three bytes each time";
   EXPECT_GT(walking, 4 * still);
+}
+
+// Each is looked for among all: a host who showed one thing that says 65,000 and goes on froze his guest for minutes.
+TEST(Crowd, NothingSaysMoreOverAndOverThanThereAreNumbers) {
+  for (const uint16_t kinds : {100, 1000}) {
+    RepeatedMessages said, heard;
+    ByteWriter each, all;
+    for (uint16_t kind = 0; kind < kinds; ++kind) said.Write(each, kind, {}, 0);
+    said.WriteAll(all);
+    ByteReader reader(all.Bytes());
+    heard.ReadAll(reader);
+    EXPECT_EQ(reader.Left() == 0, kinds == 100) << kinds;
+  }
 }
 
 TEST(Crowd, WhatIsSaidOverAndOverArrivesOnABadLineToo) {
