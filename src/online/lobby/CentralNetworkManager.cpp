@@ -1,7 +1,10 @@
 #include "online/lobby/CentralNetworkManager.h"
 
+#include <algorithm>
+
 #include "core/localisation/UITextKeys.h"
 #include "engine/base/Log.h"
+#include "engine/base/Process.h"
 #include "engine/net/Outbox.h"
 #include "engine/object/App.h"
 #include "engine/object/Hooks.h"
@@ -127,6 +130,9 @@ bool CentralNetworkManager::StartServer() {
   // A frame lets few in. One machine that connects and hangs up all the time would keep everybody else waiting.
   transportOptions.ownThread = true;
   if (!NetworkManager::StartServer()) return false;
+  // Each line takes a file, and there are places for a quarter of those that the system allows (StreamTransport.cpp).
+  // Who has logged in makes room when the lobby is full: that has to be before nobody finds a place any more.
+  maxConnections = std::min(maxConnections, engine::SaturateTo<int32_t>(engine::MostOpenFiles() / 4 * 3 / 4));
   if (cluster_->Start()) return true;
   StopServer();
   return false;

@@ -1,4 +1,6 @@
 // Logging in, choosing whom to play, and the way to that character's map.
+#include <sys/resource.h>
+
 #include "core/GenericUtils.h"
 #include "core/localisation/UITextKeys.h"
 #include "engine/net/Outbox.h"
@@ -282,6 +284,20 @@ TEST_F(Lobby, NobodyFillsItWithAccountsOfHisOwn) {
   const auto isHere = [](const Player* player) { return player->manager.IsClientConnected(); };
   EXPECT_TRUE(isHere(&ada) && isHere(&ben));
   EXPECT_EQ(std::ranges::count_if(crooks, isHere), 1);
+}
+
+// Each line takes a file. Where the system allows few, the lobby had fewer places than it knew of: those who had logged
+// in never made room, and ten machines kept everybody else out.
+TEST(LobbyWithFewFiles, IsFullBeforeNobodyFindsAPlace) {
+  const auto start = [] {
+    constexpr rlimit FEW{400, 400};
+    constexpr int PLACES = 100;
+    setrlimit(RLIMIT_NOFILE, &FEW);
+    const TestLobby lobby;
+    const int32_t most = lobby.central.manager.maxConnections;
+    std::_Exit(most > PLACES / 2 && most < PLACES ? 0 : 1);
+  };
+  EXPECT_EXIT(start(), testing::ExitedWithCode(0), "");
 }
 
 // Each frame takes few in: one machine that connects all the time would keep the others out.
