@@ -155,8 +155,8 @@ class ServedDatabase {
     EXPECT_TRUE(Ask(Types::RequestCreateUserLogin, {name, "secret", ""}).Succeeded());
     return Ask(Types::RequestValidateUserLogin, {name, "secret"}).response.UserId;
   }
-  Kalvora::MMO::RowsReader RunByHand(std::string_view sql) {  // as its host may do
-    return service_->Run([&] { return service_->manager.database->Run(sql, {}); });
+  void RunByHand(std::string_view sql) {  // as its host may do
+    service_->Run([&] { service_->manager.database->Run(sql, {}); });
   }
   void AddBeginners(int count) {  // a0, a1 and so on, all of one account
     RunByHand("BEGIN");

@@ -66,6 +66,18 @@ class Keeping : public testing::Test {
       EXPECT_EQ(town.Kept(), WORLD) << what;
     }
   }
+  // While the village's server is silent for too long. It goes on afterwards.
+  MMO::PlayerCharacterPtr TakeInForest(const std::string& id) {
+    auto frozen = std::move(town.servers[0]);
+    EXPECT_EQ(frozen->manager.AppExtra(), "Village");
+    town.servers.erase(town.servers.begin());
+    town.Seconds(MMO::TAKEN_SECONDS + 1);
+    auto& forest = town.At("Forest");
+    const auto taken = forest.Run([&] { return forest.manager.Keeper().Take("user Ada", id); });
+    const bool isDone = town.Until([&] { return taken.IsDone(); });
+    town.servers.insert(town.servers.begin(), std::move(frozen));
+    return isDone ? taken.Result().character : nullptr;
+  }
   bool IsQuiet() {
     return town.InVillage(
         [&] { return !town.Keeper().IsBusy(town.Hero("Ada").Id()) && !town.Keeper().IsBusy(town.Hero("Ben").Id()); });
@@ -353,17 +365,9 @@ TEST_F(Keeping, AMapFullOfChestsBegins) {
 TEST_F(Keeping, WhoIsTakenGoesWithThoseWhoDealtWithHim) {
   const std::string id = town.Hero("Ada").Id();
   Trade();
-  auto frozen = std::move(town.servers[0]);
-  ASSERT_EQ(frozen->manager.AppExtra(), "Village");
-  town.servers.erase(town.servers.begin());
-  town.Seconds(MMO::TAKEN_SECONDS + 1);
-  auto& forest = town.At("Forest");
-  const auto taken = forest.Run([&] { return forest.manager.Keeper().Take("user Ada", id); });
-  ASSERT_TRUE(town.Until([&] { return taken.IsDone(); }));
-  ASSERT_TRUE(taken.Result().character);
-  EXPECT_EQ(taken.Result().character->Gold(), 100) << "the trade never happened";
-
-  town.servers.insert(town.servers.begin(), std::move(frozen));
+  const MMO::PlayerCharacterPtr taken = TakeInForest(id);
+  ASSERT_TRUE(taken);
+  EXPECT_EQ(taken->Gold(), 100) << "the trade never happened";
   Watch(150, "back");
   EXPECT_FALSE(town.HeroAt("Village", "Ada"));
   EXPECT_FALSE(town.HeroAt("Village", "Ben"));
@@ -380,14 +384,7 @@ TEST_F(Keeping, AChestOfWhoWasTakenIsStillKept) {
                                                  *GameInstance::ServerBuildingHandlers()->TryGetBuilding("chest")));
     return town.Hero("Ada").Id();
   });
-  auto frozen = std::move(town.servers[0]);
-  ASSERT_EQ(frozen->manager.AppExtra(), "Village");
-  town.servers.erase(town.servers.begin());
-  town.Seconds(MMO::TAKEN_SECONDS + 1);
-  auto& forest = town.At("Forest");
-  const auto taken = forest.Run([&] { return forest.manager.Keeper().Take("user Ada", id); });
-  ASSERT_TRUE(town.Until([&] { return taken.IsDone(); }));
-  town.servers.insert(town.servers.begin(), std::move(frozen));
+  ASSERT_TRUE(TakeInForest(id));
   ASSERT_TRUE(town.Until([&] { return !town.HeroAt("Village", "Ada"); }));
 
   OpenChest("Ben");
