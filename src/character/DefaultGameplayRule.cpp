@@ -66,12 +66,16 @@ bool DefaultGameplayRule::CanInteractEntity(BaseCharacterEntity& character, uint
                            ? PhysicUtils::SortedRaycastNonAlloc2D(origin, way, hits, way.Magnitude(), buildings)
                            : PhysicUtils::SortedRaycastNonAlloc3D(origin, way, hits, way.Magnitude(), buildings,
                                                                   engine::QueryTriggers::Ignore);
-  const auto* hanging = engine::Cast<BuildingEntity>(target);
+  // A doorway doesn't hide its door, nor the door its doorway.
+  const auto* wanted = engine::Cast<BuildingEntity>(target);
+  const auto hangTogether = [&](const BuildingEntity& other) {
+    return wanted && (wanted->ParentId() == other.Id() || other.ParentId() == wanted->Id());
+  };
   for (size_t i = 0; i < count; ++i) {
     const auto* entity = hits[i].Object() ? hits[i].Object()->GetComponentInParent<BaseGameEntity>() : nullptr;
     if (entity == target) return true;
     const auto* building = engine::Cast<BuildingEntity>(entity);
-    if (building && !(hanging && hanging->ParentId() == building->Id())) return false;
+    if (building && !hangTogether(*building)) return false;
   }
   return true;
 }

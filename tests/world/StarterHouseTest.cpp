@@ -99,6 +99,7 @@ TEST_F(StarterHouse, FitsTogether) {
   };
   for (const float z : {-3.0f, -2.2f, -0.8f, 0.0f})
     for (const float x : {-1.0f, -0.5f, 0.0f, 0.5f, 1.0f}) EXPECT_TRUE(reaches("Door", {x, 0, z})) << x << ' ' << z;
+  EXPECT_TRUE(reaches("Doorway", {0, 0, -3})) << "its door is shut";
   EXPECT_TRUE(reaches("Chest", {0.5f, 0, 2.5f}));
   EXPECT_FALSE(reaches("Chest", {-2.5f, 0, 4}));
 }
