@@ -153,8 +153,6 @@ TEST_F(Trade, SaysWhyNot) {
   Request(ADA, BEN);
   Request(CID, BEN);
   expect(CID, UI_ERROR_CHARACTER_IS_DEALING);
-  Request(ADA, CID);
-  expect(ADA, UI_ERROR_CHARACTER_IS_DEALING);
   Do<&Table::CallServerAcceptDealingRequest>(ADA);  // what she has asked herself
   expect(ADA, UI_ERROR_CANNOT_ACCEPT_DEALING_REQUEST);
   Do<&Table::CallServerDeclineDealingRequest>(BEN);
@@ -167,6 +165,8 @@ TEST_F(Trade, SaysWhyNot) {
   expect(BEN, UI_ERROR_CANNOT_ACCEPT_DEALING_REQUEST);
 
   Begin(ADA, BEN);
+  Request(ADA, CID);
+  expect(ADA, UI_ERROR_CHARACTER_IS_DEALING);
   town.host.Run([&] { town.heroes[ADA]->NonEquipItems()[0]->expireTime = 1e10; });
   Do<&Table::CallServerSetDealingItem>(ADA, int16_t{0}, int16_t{1});
   expect(ADA, UI_ERROR_NOT_ALLOWED);
@@ -270,6 +270,15 @@ TEST_F(Trade, WhoIsAskedMayRatherAskSomebodyElse) {
   Do<&Table::CallServerAcceptDealingRequest>(ADA);
   EXPECT_EQ(Told(ADA), std::vector{UI_ERROR_CANNOT_ACCEPT_DEALING_REQUEST});
   EXPECT_TRUE(town.heroes[BEN]->Dealing().IsDealing());
+}
+
+TEST_F(Trade, WhoGetsNoAnswerAsksSomebodyElse) {
+  Request(ADA, BEN);
+  Begin(ADA, CID);
+  EXPECT_TRUE(town.heroes[CID]->Dealing().IsDealing());
+  Do<&Table::CallServerAcceptDealingRequest>(BEN);  // too late
+  EXPECT_EQ(Told(BEN), std::vector{UI_ERROR_CANNOT_ACCEPT_DEALING_REQUEST});
+  EXPECT_EQ(town.heroes[ADA]->Dealing().DealingCharacter(), town.heroes[CID]);
 }
 
 TEST_F(Trade, EndsWhenOneLeaves) {

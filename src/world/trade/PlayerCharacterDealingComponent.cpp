@@ -55,13 +55,12 @@ bool PlayerCharacterDealingComponent::IsInReach(const Self& other) const {
 void PlayerCharacterDealingComponent::ServerSendDealingRequest(uint32_t objectId) {
   BasePlayerCharacterEntity* other = FindPlayer(objectId);
   if (!other || other == Entity()) return Entity()->SendGameMessage(UITextKeys::UI_ERROR_CHARACTER_NOT_FOUND);
-  const bool isOnlyAsked = isAsked_ && !IsDealing();  // he may rather deal with somebody else
-  if ((DealingCharacter() && !isOnlyAsked) || other->Dealing().DealingCharacter())
+  if (IsDealing() || other->Dealing().DealingCharacter())
     return Entity()->SendGameMessage(UITextKeys::UI_ERROR_CHARACTER_IS_DEALING);
   if (!IsInReach(other->Dealing())) return Entity()->SendGameMessage(UITextKeys::UI_ERROR_CHARACTER_IS_TOO_FAR);
   if (!MayBurden(*Entity(), Burden::Invitation, other))  // who said no so often needn't say it again
     return Entity()->SendGameMessage(UITextKeys::UI_ERROR_DEALING_REQUEST_DECLINED);
-  if (DealingCharacter()) StopDealing();
+  if (DealingCharacter()) StopDealing();  // whom he has asked, or who has asked him, may have gone for dinner
   SetDealingCharacter(other, false);
   other->Dealing().SetDealingCharacter(Entity(), true);
   other->Dealing().CallOwner<&Self::TargetReceiveDealingRequest>(ObjectId());
