@@ -3,6 +3,7 @@
 #include "character/CharacterSummon.h"
 #include "character/PlayerCharacterDataExtension.h"
 #include "combat/BaseMonsterCharacterEntity.h"
+#include "core/DayNightTime.h"
 #include "engine/net/Outbox.h"
 #include "gamedata/BaseItem.h"
 #include "gamedata/MapInfo.h"
@@ -37,10 +38,19 @@ namespace {
 
 class LanGame : public LanPlayers {};
 
+// It is always an hour before midnight.
+class LateClock : public Described<LateClock, BaseDayNightTimeUpdater> {
+  void InitTimeOfDay(BaseGameNetworkManager*) override { SetTimeOfDay(23); }
+  void UpdateTimeOfDay(float) override {}
+};
+
 }  // namespace
 
 TEST_F(LanGame, IsHostedFoundAndPlayedTogether) {
   Player& host = Start("Rowan");
+  host.Run([] {
+    GameInstance::Singleton()->dayNightTimeUpdater = &engine::App::Current().assets.Create<LateClock>("LateClock");
+  });
   std::vector<float> progress;
   host.manager->onSpawnEntitiesProgress.Add(nullptr,
                                             [&](const std::string&, bool, float done) { progress.push_back(done); });
@@ -58,6 +68,8 @@ TEST_F(LanGame, IsHostedFoundAndPlayedTogether) {
   const Hero* seen = nullptr;
   ASSERT_TRUE(Until([&] { return (seen = host.manager->Find<Hero>(guest.Me()->ObjectId())) != nullptr; }));
   EXPECT_GT(Distance(seen->transform->Position(), host.Me()->transform->Position()), 0.8f) << "one beside the other";
+  for (Player* each : {&host, &guest})
+    EXPECT_NEAR(each->Run([] { return GameInstance::Singleton()->dayNightTimeUpdater->TimeOfDay(); }), 23, 0.1f);
 }
 
 // A house with a door, and a fire beside it, built from the starter game's items as a player does: a preview shows

@@ -5,7 +5,6 @@
 #include "character/CharacterBuff.h"
 #include "character/CharacterRelatesDataExtension.h"
 #include "character/PlayerCharacterDataExtension.h"
-#include "core/DayNightTime.h"
 #include "core/GameInstance.h"
 #include "core/GenericUtils.h"
 #include "engine/base/Log.h"
@@ -141,9 +140,6 @@ void DadEzuNetworkManager::Awake() {
 
 void DadEzuNetworkManager::OnStartServer() {
   BaseGameNetworkManager::OnStartServer();
-  // There is no other server to agree with: whoever begins to play has the day before him.
-  constexpr float MORNING = 8;
-  if (BaseDayNightTimeUpdater* clock = GameInstance::Singleton()->dayNightTimeUpdater) clock->SetTimeOfDay(MORNING);
   SaveSystem().OnServerStart();
   LoadPeople();
 }
