@@ -65,7 +65,7 @@ void GuildWarManager::StartServer() {
   CancelRepeats();
   Repeat(1, 1, [this] { UpdateGuildWar(); });
 }
-// The guilds end with their server, and so does what they have won.
+// What a guild has won ends with its server: the next one may be of a world with other guilds.
 void GuildWarManager::Clean() {
   CancelRepeats();
   status_ = {};
