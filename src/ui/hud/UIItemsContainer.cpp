@@ -35,7 +35,10 @@ void UIItemsContainer::Follow(bool isFollowing) {
 }
 void UIItemsContainer::SetTargetEntity(ItemsContainerEntity* container) {
   Follow(false);
-  if (target_ != container) takingUntil_ = 0;
+  if (target_ != container) {
+    takingUntil_ = 0;
+    wanted_.clear();
+  }
   target_ = container;
   Follow(IsActiveAndEnabled());
 }
@@ -67,11 +70,13 @@ void UIItemsContainer::OnEnable() {
 }
 void UIItemsContainer::OnDisable() {
   Follow(false);
+  wanted_.clear();
   UICharacterItems::OnDisable();
 }
 void UIItemsContainer::Update() {
   UICharacterItems::Update();
   if (!IsInReach(target_)) Hide();
+  else TakeNext();
 }
 
 // ---------------------------------------------------------------- taking
@@ -88,14 +93,8 @@ void UIItemsContainer::OnClickPickUpSelectedItem() {
   if (item->amount == 1) return OnClickPickUpItemsContainerConfirmed(selected->IndexOfData(), 1);
   if (doNotAskForAmount) return OnClickPickUpItemsContainerConfirmed(selected->IndexOfData(), -1);
 
-  // Others may take things meanwhile: what he was asked about is looked for again.
   const auto pickUp = [this, container = target_, id = item->id](int32_t amount) {
-    if (!container || container != target_) return;
-    const auto& items = container->items.Items();
-    const auto found = std::ranges::find_if(items, [&](const CharacterItemPtr& each) { return each->id == id; });
-    if (found != items.end())
-      OnClickPickUpItemsContainerConfirmed(static_cast<int32_t>(found - items.begin()),
-                                           std::min<int32_t>(amount, (*found)->amount));
+    if (container && container == target_) Take(id, amount);
   };
   UISceneGlobal::ShowInputDialog(
       LanguageManager::GetText(UITextKeys::UI_MOVE_ITEM_FROM_ITEMS_CONTAINER),
@@ -103,12 +102,26 @@ void UIItemsContainer::OnClickPickUpSelectedItem() {
       {.onConfirmInteger = {this, pickUp}, .minAmount = 1, .maxAmount = item->amount, .defaultAmount = item->amount});
 }
 void UIItemsContainer::OnClickPickUpItemsContainerConfirmed(int32_t selectedIndex, int32_t amount) {
+  if (target_ && target_->items.HasIndex(selectedIndex)) Take(target_->items[selectedIndex]->id, amount);
+}
+void UIItemsContainer::Take(const std::string& id, int32_t amount) {
+  wanted_.push_back({id, amount});
+  TakeNext();
+}
+// Others take things, too: what he wants is looked for again.
+void UIItemsContainer::TakeNext() {
   constexpr double LONGEST_WAIT = 1;  // seconds: the server may refuse
   const double now = engine::App::Current().time.unscaledTime;
   BasePlayerCharacterEntity* player = PlayingCharacterEntity();
-  if (!player || !target_ || now < takingUntil_) return;
+  if (!player || !target_ || now < takingUntil_ || wanted_.empty()) return;
+  const Wanted wanted = wanted_.front();
+  wanted_.erase(wanted_.begin());
+  const auto& items = target_->items.Items();
+  const auto found = std::ranges::find(items, wanted.id, &CharacterItem::id);
+  if (found == items.end()) return;
   takingUntil_ = now + LONGEST_WAIT;
-  player->CallServerPickupItemFromContainer(target_->ObjectId(), selectedIndex, static_cast<int16_t>(amount));
+  player->CallServerPickupItemFromContainer(target_->ObjectId(), static_cast<int32_t>(found - items.begin()),
+                                            std::min(static_cast<int16_t>(wanted.amount), (*found)->amount));
 }
 void UIItemsContainer::OnClickPickUpAllItems() {
   BasePlayerCharacterEntity* player = PlayingCharacterEntity();

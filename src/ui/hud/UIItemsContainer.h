@@ -35,9 +35,16 @@ class UIItemsContainer : public Described<UIItemsContainer, UICharacterItems> {
   virtual void OnItemsOperation(engine::ListOperation operation, int index);
 
  private:
+  struct Wanted {
+    std::string id;
+    int32_t amount;
+  };
   void Follow(bool isFollowing);
+  void Take(const std::string& id, int32_t amount);
+  void TakeNext();
   Ref<ItemsContainerEntity> target_;
-  double takingUntil_ = 0;      // the list moves up by what he takes: the next click waits for it
+  std::vector<Wanted> wanted_;  // the list moves up by each that he takes: one after the other
+  double takingUntil_ = 0;
   bool readyToPickUp_ = false;  // while the list is filled, what is selected again isn't meant to be taken
 };
 

@@ -65,6 +65,19 @@ TEST(UIItemsContainer, TakesWhatIsClickedOrEverything) {
   EXPECT_FALSE(window.IsVisible()) << "it is too far";
 }
 
+// The line is slow: what he clicks meanwhile is taken as soon as the list has moved up.
+TEST(UIItemsContainer, LosesNoClickOfQuickHands) {
+  Bag bag;
+  ItemsContainerEntity& corpse = bag.Leave("Letter Stone*20 Potion*3 Ruby");
+  auto& window = bag.Get<UIItemsContainer>("Window");
+  window.Show(corpse);
+  bag.Frames(2);
+  const auto entries = window.uiContainer->GetComponentsInChildren<UICharacterItem>();
+  for (const size_t clicked : {0u, 2u, 3u}) entries[clicked]->OnClickSelect();
+  bag.Frames(5);
+  EXPECT_EQ(bag.Carried(), "Letter Potion*3 Ruby");
+}
+
 TEST(UIItemsContainer, AsksHowManyOfTheStackThatWasClicked) {
   Bag bag;
   ItemsContainerEntity& corpse = bag.Leave("Letter Stone*20 Potion*9");
