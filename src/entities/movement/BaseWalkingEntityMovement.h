@@ -86,16 +86,18 @@ class BaseWalkingEntityMovement : public Described<BaseWalkingEntityMovement, Ba
   bool IsSubmerged() const;
   float WaterSurface() const { return waters_.back()->WorldBounds().Max().y; }
 
-  Vector3 tempInputDirection_;
-  std::vector<Vector3> navPaths_;                // points still to come
-  bool facesItsWay_ = true;                      // while it follows them
+  // ---- where it goes: the first of these that there is
+  std::vector<Vector3> navPaths_;                // points still to come of a way that it has found
+  std::optional<Vector3> jumpsFrom_;             // its owner has jumped there, and so does it
   std::optional<Vector3> clientTargetPosition_;  // seen there, or wanted there, by others
-  std::optional<Vector3> destination_;           // to find a way to in the next step, however often it was told
+  Vector3 toldStep_, toldDirection_;             // of its owner's keys; in the air it keeps to it when a word is late
+  Vector3 tempInputDirection_;                   // of the keys here
+
+  std::optional<Vector3> destination_;  // to find a way to in the next step, however often it was told
   // Polygons looked at for it. An honest owner has found the way himself and names its next corner; others could keep a
   // server busy with places that nobody gets to.
   engine::Allowance maySearch_{1000, 5000};
-  std::optional<Vector3> jumpsFrom_;  // its owner has jumped there, and so does it
-  Vector3 toldStep_, toldDirection_;  // of its owner's keys; in the air it keeps to it when a word is late
+  bool facesItsWay_ = true;  // while it follows what it has found
   float yRotation_ = 0;
 
   bool isJumping_ = false, acceptedJump_ = false;  // wanted, seen elsewhere
