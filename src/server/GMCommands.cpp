@@ -175,7 +175,7 @@ std::string SpawnMonsters(const Typed& typed) {
 
 void Kill(Player& character) {
   character.SetCurrentHp(0);
-  character.Killed(EntityInfo::Empty);
+  character.ValidateRecovery(EntityInfo::Empty);
 }
 std::string KillCharacter(const Typed& typed) {
   Player* character = FindPlayer(typed.words[1]);

@@ -171,6 +171,24 @@ TEST_F(GMCommandsTest, SummonNoMoreMonstersThanTheGameCanTake) {
   EXPECT_EQ(Monsters(), DefaultGMCommands::MAX_MONSTERS);
 }
 
+TEST_F(GMCommandsTest, KillOnce) {
+  int died = 0;
+  const auto dies = [&] { ++died; };
+  ben->onDead.Add(nullptr, dies);
+  ada->onDead.Add(nullptr, dies);
+  EXPECT_EQ(Type("/kill Ben"), "Kill character: Ben");
+  game.instance.gameplayRule->ApplyFallDamage(*ben, {4, 100, -6});  // he was in the air
+  EXPECT_EQ(died, 1);
+  for (int i = 0; i < 2; ++i) EXPECT_EQ(Type("/suicide"), "Suicided");
+  EXPECT_EQ(died, 2);
+
+  cai->SetCurrentHp(0);
+  cai->CallAllOnDead();  // as for those who come into the world dead
+  cai->onDead.Add(nullptr, dies);
+  game.instance.gameplayRule->ApplyFallDamage(*cai, {0, 100, 0});
+  EXPECT_EQ(died, 2);
+}
+
 TEST_F(GMCommandsTest, AreForGameMasters) {
   const BaseGMCommands& commands = *game.instance.gmCommands;
   std::string command;
