@@ -55,7 +55,10 @@ Vector3 BaseAreaSkill::AllowedPosition(const SkillUse& use) const {
   if (aim.type == AimPositionType::None || !aim.position.IsFinite()) return user;
   const float toGround = IsFlatWorld() ? 0 : AreaSkillControls::GROUND_DETECTION_DISTANCE * 0.5f;
   const Vector3 height{0, std::clamp(aim.position.y - user.y, -toGround, toGround)};
-  const float reach = std::max(0.0f, castDistance.GetAmount(use.level)) + 1;
+  // It was aimed when the cast began, and some may walk while they cast.
+  const float walked =
+      use.user.Caches().stats.moveSpeed * moveSpeedRateWhileUsingSkill * std::max(0.0f, GetCastDuration(use.level));
+  const float reach = std::max(0.0f, castDistance.GetAmount(use.level)) + std::max(0.0f, walked) + 1;
   return GameplayUtils::ClampPosition(user + height, aim.position, reach);
 }
 

@@ -36,6 +36,24 @@ TEST(AreaSkills, HappenNoFartherThanTheyReach) {
   }
 }
 
+TEST(AreaSkills, HappenWhereTheyWereAimedThoughTheirUserWalksOn) {
+  TestGame game;
+  Fighter& hero = MakeFighter(game, "Hero", {.moveSpeed = 5});
+  auto& jump = game.Make<SimpleWarpToTargetSkill>("Jump");
+  jump.castDistance = {8, 0};
+  jump.castDuration = {2, 0};
+  const auto landsAt = [&](float aimed) {
+    hero.transform->SetPosition({-4, 0, 0});  // he began at 0
+    const AimPosition aim = AimPosition::CreatePosition({aimed, 0, 0});
+    jump.ApplySkillImplement({.user = hero, .level = 1, .weapon = {}, .damageAmounts = {}, .aimPosition = aim});
+    return hero.transform->Position().x;
+  };
+  EXPECT_FLOAT_EQ(landsAt(8), 5) << "nobody walks while he casts this";
+  jump.moveSpeedRateWhileUsingSkill = 0.5f;
+  EXPECT_FLOAT_EQ(landsAt(8), 8);
+  EXPECT_FLOAT_EQ(landsAt(80), 10);
+}
+
 // There he could neither walk nor be hit, but shoot.
 TEST(AreaSkills, LeadBeforeAHouseOrBehindItButNotInto) {
   TestGame game;

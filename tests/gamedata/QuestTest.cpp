@@ -129,6 +129,18 @@ TEST_F(QuestTest, IsPaidForAndRewardsOnce) {
   EXPECT_EQ(hero.Quests().Count(), 1);
 }
 
+TEST_F(QuestTest, ANewClassCountsAtOnce) {
+  auto& paladin = game.Make<PlayerCharacter>("Paladin");
+  paladin.stats.baseStats.hp = 500;
+  GameInstance::AddCharacters({&paladin});
+  Quest& oath = MakeQuest("Oath");
+  oath.changeCharacterClass = &paladin;
+  hero.AcceptQuest(oath.DataId());
+  EXPECT_LT(hero.MaxHp(), 500);
+  EXPECT_TRUE(hero.CompleteQuest(oath.DataId(), 0));
+  EXPECT_EQ(hero.MaxHp(), 500);
+}
+
 TEST_F(QuestTest, TakesNothingWhenItsRewardsDoNotFit) {
   game.instance.inventorySystem = InventorySystem::LimitSlots;
   game.instance.baseSlotLimit = 1;

@@ -123,6 +123,12 @@ EntityInfo BasePlayerCharacterEntity::GetInfo() const {
           .isInSafeArea = IsInSafeArea()};
 }
 
+// Its totals start from those of its class.
+void BasePlayerCharacterEntity::OnDataIdChange(bool, const int32_t& value) {
+  CharacterDataCacheManager::MarkListChange(*this);
+  onDataIdChange.Raise(value);
+}
+
 int32_t BasePlayerCharacterEntity::IndexOfCharacterDatabase(int32_t classDataId) const {
   for (size_t i = 0; i < characterDatabases.size(); ++i)
     if (characterDatabases[i] && characterDatabases[i]->DataId() == classDataId) return static_cast<int32_t>(i);

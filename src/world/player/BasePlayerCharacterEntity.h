@@ -166,7 +166,7 @@ class BasePlayerCharacterEntity : public Described<BasePlayerCharacterEntity, Ba
   void SetupNetElements() override;
   void OnSetup() override;
 
-  virtual void OnDataIdChange(bool /*isInitial*/, const int32_t& value) { onDataIdChange.Raise(value); }
+  virtual void OnDataIdChange(bool isInitial, const int32_t& value);
   virtual void OnFactionIdChange(bool, const int32_t& value) { onFactionIdChange.Raise(value); }
   virtual void OnStatPointChange(bool, const float& value) { onStatPointChange.Raise(value); }
   virtual void OnSkillPointChange(bool, const float& value) { onSkillPointChange.Raise(value); }
