@@ -6,6 +6,7 @@
 #include "engine/object/App.h"
 #include "engine/physics/Collider.h"
 #include "engine/ui/Pointers.h"
+#include "engine/ui/Rectangle.h"
 #include "net/manager/BaseGameNetworkManager.h"
 #include "ui/framework/UIKeyBinding.h"
 
@@ -167,6 +168,13 @@ void GenericUtils::RemoveChildren(GameObject& object, bool immediately) {
     if (immediately) DestroyNow(child);
     else Destroy(child);
   }
+}
+
+void GenericUtils::SetAndStretchToParentSize(engine::Rectangle& rectangle, engine::Rectangle& parent) {
+  rectangle.gameObject->SetParent(parent.gameObject, false);
+  rectangle.transform->SetLocalScale({1, 1, 1});
+  rectangle.SetPivot({0.5f, 0.5f});
+  rectangle.SetAnchor({.min = {0, 0}, .max = {1, 1}});
 }
 
 void GenericUtils::SetChildrenActive(GameObject& object, bool active) {

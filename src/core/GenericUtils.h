@@ -2,13 +2,19 @@
 // that names designer data, the letters of unique ids, and what the seeded draws give.
 #pragma once
 
+#include <algorithm>
 #include <array>
+#include <iterator>
 #include <span>
 
 #include "core/Names.h"
 #include "engine/base/Random.h"
 #include "engine/base/Text.h"
 #include "engine/object/GameObject.h"
+
+namespace engine {
+class Rectangle;
+}
 
 namespace Kalvora {
 
@@ -85,9 +91,48 @@ class GenericUtils {
     if (Interface* found = object.GetComponent<Interface>()) return *found;
     return object.AddComponent<Implementation>();
   }
+  static void SetAndStretchToParentSize(engine::Rectangle& rectangle, engine::Rectangle& parent);
+
+  // ---- destroying at once: components of a kind, or the objects that have one; here, also below, also above
   template <class T>
   static void RemoveComponents(GameObject& object) {
-    for (T* component : object.GetComponents<T>()) engine::DestroyNow(*component);
+    Remove<T>(object.GetComponents<T>());
+  }
+  template <class T>
+  static void RemoveComponentsInChildren(GameObject& object, bool includeInactive) {
+    Remove<T>(object.GetComponentsInChildren<T>(includeInactive));
+  }
+  template <class T>
+  static void RemoveComponentsInParent(GameObject& object, bool includeInactive) {
+    Remove<T>(GetComponentsInParent<T>(object, includeInactive));
+  }
+  template <class T>
+  static void RemoveObjectsByComponentInChildren(GameObject& object, bool includeInactive) {
+    RemoveObjects<T>(object.GetComponentsInChildren<T>(includeInactive));
+  }
+  template <class T>
+  static void RemoveObjectsByComponentInParent(GameObject& object, bool includeInactive) {
+    RemoveObjects<T>(GetComponentsInParent<T>(object, includeInactive));
+  }
+
+ private:
+  template <class T>
+  static std::vector<T*> GetComponentsInParent(GameObject& object, bool includeInactive) {
+    std::vector<T*> found;
+    for (GameObject* at = &object; at; at = at->Parent())
+      if (includeInactive || at->IsActiveInHierarchy())
+        std::ranges::copy(at->GetComponents<T>(), std::back_inserter(found));
+    return found;
+  }
+  // The last first, so that what needs another part goes before it. T may be an interface.
+  template <class T>
+  static void Remove(const std::vector<T*>& found) {
+    for (auto each = found.rbegin(); each != found.rend(); ++each) engine::DestroyNow(dynamic_cast<Component&>(**each));
+  }
+  template <class T>
+  static void RemoveObjects(const std::vector<T*>& found) {
+    for (auto each = found.rbegin(); each != found.rend(); ++each)
+      engine::DestroyNow(*dynamic_cast<Component&>(**each).gameObject);
   }
 };
 

@@ -1,5 +1,6 @@
 #include "core/GenericUtils.h"
 
+#include "engine/physics/Colliders3D.h"
 #include "engine/ui/InputField.h"
 #include "tests/kit/TestGame.h"
 
@@ -68,6 +69,23 @@ TEST(GenericUtils, TypingSteersNothing) {
   EXPECT_TRUE(GenericUtils::IsFocusInputField());
   field.Unfocus();
   EXPECT_FALSE(GenericUtils::IsFocusInputField());
+}
+
+TEST(GenericUtils, RemovesPartsAndWhatHasThem) {
+  TestGame game;
+  engine::GameObject& house = engine::CreateObject("House");
+  engine::GameObject& room = engine::CreateObject("Room", &house);
+  engine::GameObject& cupboard = engine::CreateObject("Cupboard", &room);
+  for (engine::GameObject* each : {&house, &room, &room, &cupboard}) each->AddComponent<engine::BoxCollider>();
+  const auto left = [&] { return house.GetComponentsInChildren<engine::Collider>(true).size(); };
+  cupboard.SetActive(false);
+  GenericUtils::RemoveComponentsInChildren<engine::Collider>(room, false);
+  EXPECT_EQ(left(), 2u) << "the cupboard is put away";
+  GenericUtils::RemoveComponentsInParent<engine::Collider>(room, false);
+  EXPECT_EQ(left(), 1u);
+  for (int i = 0; i < 2; ++i) room.AddComponent<engine::BoxCollider>();
+  GenericUtils::RemoveObjectsByComponentInChildren<engine::Collider>(house, true);
+  EXPECT_EQ(house.ChildCount(), 0);
 }
 
 TEST(GameInstance, MasksOfTheDefaultLayers) {

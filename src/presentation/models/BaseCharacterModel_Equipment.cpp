@@ -128,7 +128,7 @@ void BaseCharacterModel::PutOn(Worn& worn, const EquipmentModel& equipmentModel)
     const Vector3& scale = equipmentModel.localScale;
     shown->transform.SetLocalScale(scale == Vector3{} ? Vector3{1, 1, 1} : scale);
     GenericUtils::SetLayerRecursively(*shown, GameInstance::Singleton()->characterLayer, true);
-    for (auto* collider : shown->GetComponentsInChildren<engine::Collider>(true)) engine::DestroyNow(*collider);
+    GenericUtils::RemoveComponentsInChildren<engine::Collider>(*shown, true);
     shown->SetActive(true);
     worn.models.push_back({container.equipSocket, shown});
     AddingNewModel(*shown, container);

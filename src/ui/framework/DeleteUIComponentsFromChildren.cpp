@@ -1,7 +1,6 @@
 #include "ui/framework/DeleteUIComponentsFromChildren.h"
 
-#include <ranges>
-
+#include "core/GenericUtils.h"
 #include "presentation/control/input/IMobileInputArea.h"
 #include "ui/framework/UIBase.h"
 
@@ -13,15 +12,9 @@ void DeleteUIComponentsFromChildren::Describe(ClassBuilder<DeleteUIComponentsFro
   tool.Methods<&DeleteUIComponentsFromChildren::DeleteUIComponents>();
 }
 
-template <class T>
-static void DeleteAll(const GameObject& object) {
-  for (T* found : std::views::reverse(object.GetComponentsInChildren<T>(true)))
-    engine::DestroyNow(dynamic_cast<Component&>(*found));
-}
-
 void DeleteUIComponentsFromChildren::DeleteUIComponents() {
-  DeleteAll<UIBase>(*gameObject);
-  DeleteAll<IMobileInputArea>(*gameObject);
+  GenericUtils::RemoveComponentsInChildren<UIBase>(*gameObject, true);
+  GenericUtils::RemoveComponentsInChildren<IMobileInputArea>(*gameObject, true);
 }
 
 }  // namespace Kalvora
