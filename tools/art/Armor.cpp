@@ -112,8 +112,8 @@ std::vector<Part> Leather() {
   // A jerkin over the shirt, shoulder caps, a belt with a buckle.
   torso.Join(Loft({Girdle(0.965f, 0.166f, 0.130f, DARK_LEATHER, {HIPS}),
                    Above(Girdle(1.02f, 0.160f, 0.126f, DARK_LEATHER, {HIPS, SPINE, 0.35f}), LEATHER),
-                   {Flat({0, 1.225f, 0.006f}, 0.208f, 0.152f, 8, 0.5f, 0.35f), LEATHER, {CHEST, SPINE, 0.2f}},
-                   {Flat({0, 1.385f, -0.010f}, 0.162f, 0.114f, 8, 0.5f, 0.2f), Bright(LEATHER, 1.15f), {CHEST}}},
+                   {Flat({0, 1.225f, 0.006f}, 0.208f, 0.152f, 8, 0.5f, 0.35f), LEATHER, {UPPER_CHEST, SPINE, 0.2f}},
+                   {Flat({0, 1.385f, -0.010f}, 0.162f, 0.114f, 8, 0.5f, 0.2f), Bright(LEATHER, 1.15f), {UPPER_CHEST}}},
                   OPEN, 50));
   torso.Join(BothSides(ShoulderCap(0.085f, 1.18f, DARK_LEATHER, DARK_LEATHER, LEATHER)));
   torso.Join(Chunk({0, 0.99f, 0.132f}, {0.065f, 0.055f, 0.022f}, GOLD, 0.010f).Bones({HIPS, SPINE, 0.35f}));
@@ -177,9 +177,9 @@ std::vector<Part> PlateArmor() {
   // The breast plate, with a golden edge; below it a red skirt of cloth.
   torso.Paint([&](vec3 p, Color c) { return p.y < 0.96f && std::abs(p.x) < 0.25f ? red : c; });
   torso.Join(Loft({Above(Girdle(0.985f, 0.164f, 0.130f, GOLD, {HIPS, SPINE, 0.5f}), STEEL),
-                   {Flat({0, 1.235f, 0.012f}, 0.216f, 0.166f, 8, 0.5f, 0.35f), BRIGHT, {CHEST, SPINE, 0.2f}},
-                   Above({Flat({0, 1.375f, -0.008f}, 0.152f, 0.114f, 8, 0.5f, 0.2f), STEEL, {CHEST}}, GOLD),
-                   {Flat({0, 1.415f, -0.010f}, 0.095f, 0.090f, 8, 0.5f, 0.2f), GOLD, {CHEST}}},
+                   {Flat({0, 1.235f, 0.012f}, 0.216f, 0.166f, 8, 0.5f, 0.35f), BRIGHT, {UPPER_CHEST, SPINE, 0.2f}},
+                   Above({Flat({0, 1.375f, -0.008f}, 0.152f, 0.114f, 8, 0.5f, 0.2f), STEEL, {UPPER_CHEST}}, GOLD),
+                   {Flat({0, 1.415f, -0.010f}, 0.095f, 0.090f, 8, 0.5f, 0.2f), GOLD, {UPPER_CHEST}}},
                   OPEN, 40));
   torso.Join(BothSides(ShoulderCap(0.108f, 1.20f, DARK_STEEL, GOLD, BRIGHT)));
   Mesh legs = LegsOf(b);

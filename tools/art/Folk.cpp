@@ -54,12 +54,12 @@ Model Merchant() {
                     {HIPS, SPINE, 0.35f}},
                    {{{0.10f, 1.27f, 0.158f}, {0.10f, 1.27f, 0.12f}, {-0.10f, 1.27f, 0.12f}, {-0.10f, 1.27f, 0.158f}},
                     LEATHER,
-                    {CHEST}}},
+                    {UPPER_CHEST}}},
                   BOTH, 30));
-  torso.Join(Chunk({0, 1.18f, -0.245f}, {0.34f, 0.40f, 0.20f}, LEATHER, 0.04f).Bones({CHEST}));
+  torso.Join(Chunk({0, 1.18f, -0.245f}, {0.34f, 0.40f, 0.20f}, LEATHER, 0.04f).Bones({UPPER_CHEST}));
   torso.Join(
       Tube({{{-0.25f, 1.43f, -0.25f}, 0.062f, Rgb(0x6F8F5A)}, {{0.25f, 1.43f, -0.25f}, 0.062f, Rgb(0x87A86B)}}, 6)
-          .Bones({CHEST}));
+          .Bones({UPPER_CHEST}));
   return m;
 }
 
@@ -205,12 +205,12 @@ Model Skeleton_() {
   const float heights[] = {1.10f, 1.14f, 1.19f, 1.23f, 1.28f, 1.32f, 1.37f};
   for (int i = 0; i < 7; i++) {
     const float w = (i % 2 ? 0.136f : 0.158f) - 0.02f * std::abs(float(i) - 3) / 3;
-    ribs.push_back({Flat({0, heights[i], -0.005f}, w, w * 0.70f, 8, 0.5f, 0.2f), i % 2 ? DARK : BONE, {CHEST}});
+    ribs.push_back({Flat({0, heights[i], -0.005f}, w, w * 0.70f, 8, 0.5f, 0.2f), i % 2 ? DARK : BONE, {UPPER_CHEST}});
   }
   Mesh torso = Loft(ribs, BOTH, 60);
   torso.Join(limb({0, 0.92f, -0.02f}, {0, 1.14f, -0.02f}, 0.030f, {SPINE}))
       .Join(limb({0, 1.36f, -0.015f}, {0, 1.52f, -0.01f}, 0.026f, {NECK}));
-  torso.Join(limb({-0.17f, 1.385f, 0}, {0.17f, 1.385f, 0}, 0.024f, {CHEST}));
+  torso.Join(limb({-0.17f, 1.385f, 0}, {0.17f, 1.385f, 0}, 0.024f, {UPPER_CHEST}));
   torso.Join(BothSides(limb(RestAt(UPPER_ARM_L), RestAt(LOWER_ARM_L), 0.024f, {UPPER_ARM_L})
                            .Join(limb(RestAt(LOWER_ARM_L), RestAt(HAND_L), 0.022f, {LOWER_ARM_L}))));
   // Hip bone and a torn cloth.

@@ -29,7 +29,7 @@ Model Golem() {
   const auto stone = [&](vec3 place, vec3 size, unsigned seed, Skin skin, int detail = 0) {
     m.Join(Rock(size, detail, low, high, seed, 0.30f).Move(place).Bones(skin));
   };
-  stone({0, 1.28f, 0}, {0.36f, 0.25f, 0.25f}, 3, {CHEST}, 1);
+  stone({0, 1.28f, 0}, {0.36f, 0.25f, 0.25f}, 3, {UPPER_CHEST}, 1);
   stone({0, 1.02f, 0.01f}, {0.20f, 0.16f, 0.16f}, 4, {SPINE}), stone({0, 0.88f, 0}, {0.23f, 0.13f, 0.17f}, 5, {HIPS});
   stone(at[HEAD] + vec3(0, 0.09f, 0.04f), {0.150f, 0.145f, 0.145f}, 6, {HEAD});
   for (int arm : {SHOULDER_L, SHOULDER_R}) {
@@ -51,7 +51,7 @@ Model Golem() {
   // Its heart and eyes shine.
   m.Join(Lathe({{-0.075f, 0, glow}, {0, 0.055f, glow}, {0.075f, 0, WHITE * vec4(1, 1, 1, 0)}}, 4, OPEN, 10)
              .Move({0, 1.27f, 0.245f})
-             .Bones({CHEST}));
+             .Bones({UPPER_CHEST}));
   for (float s : {1.f, -1.f})
     m.Join(Box(at[HEAD] + vec3(0.055f * s, 0.115f, 0.165f), {0.050f, 0.028f, 0.05f}, glow).Bones({HEAD}));
   m.Scale(vec3(SIZE));

@@ -138,9 +138,9 @@ Mesh TorsoOf(const Body& b) {
   const float s = b.shoulders;
   Mesh torso = Loft({ring(0.800f, 0.200f * b.hips, 0.160f * b.hips, 0, shade, {HIPS}), hem, belt,
                      ring(1.225f, 0.194f * b.chest, 0.136f * (b.woman ? 1.05f : 1.f), b.woman ? 0.018f : 0.006f, b.top,
-                          {CHEST, SPINE, 0.2f}),
-                     ring(1.375f, 0.158f * s, 0.098f, -0.010f, b.top, {CHEST}),
-                     ring(1.440f, 0.070f, 0.064f, -0.015f, b.top, {CHEST, NECK, 0.4f})},
+                          {UPPER_CHEST, SPINE, 0.2f}),
+                     ring(1.375f, 0.158f * s, 0.098f, -0.010f, b.top, {UPPER_CHEST}),
+                     ring(1.440f, 0.070f, 0.064f, -0.015f, b.top, {UPPER_CHEST, NECK, 0.4f})},
                     OPEN, 50);
   for (auto& p : torso.points)  // the hem gives way to the legs
     if (p.at.y < 0.85f) p.skin = {HIPS, p.at.x > 0 ? UPPER_LEG_L : UPPER_LEG_R, 0.4f};
@@ -150,7 +150,7 @@ Mesh TorsoOf(const Body& b) {
   // The sleeve begins inside the chest, so that no gap opens however the arm turns.
   Ring root{Oval({0.09f * s, 1.32f, -0.01f}, {0, -0.055f * l, 0}, {0, 0, 0.055f * l}, 6, 0.5f),
             b.top,
-            {CHEST, SHOULDER_L, 0.5f}};
+            {UPPER_CHEST, SHOULDER_L, 0.5f}};
   const Mesh arm = Loft({root, ArmRing(0.000f, 0.058f * l, 0.064f * l, b.top, {UPPER_ARM_L, SHOULDER_L, 0.5f}),
                          ArmRing(0.075f, 0.070f * l, 0.076f * l, Bright(b.top, 1.04f), {UPPER_ARM_L}), elbow,
                          ArmRing(0.505f, 0.036f * l, 0.040f * l, b.forearm, {LOWER_ARM_L, HAND_L, 0.3f})},

@@ -27,13 +27,14 @@ const Skeleton& HumanoidSkeleton() {
                                                      {"hips", ROOT, {0, 0.90f, 0}},
                                                      {"spine", HIPS, {0, 1.02f, 0}},
                                                      {"chest", SPINE, {0, 1.18f, 0}},
-                                                     {"neck", CHEST, {0, 1.42f, -0.015f}},
+                                                     {"upper_chest", CHEST, {0, 1.18f, 0}},
+                                                     {"neck", UPPER_CHEST, {0, 1.42f, -0.015f}},
                                                      {"head", NECK, {0, 1.50f, 0}},
-                                                     {"shoulder_l", CHEST, clavicle},
+                                                     {"shoulder_l", UPPER_CHEST, clavicle},
                                                      {"upper_arm_l", SHOULDER_L, shoulder},
                                                      {"lower_arm_l", UPPER_ARM_L, elbow},
                                                      {"hand_l", LOWER_ARM_L, wrist},
-                                                     {"shoulder_r", CHEST, other(clavicle)},
+                                                     {"shoulder_r", UPPER_CHEST, other(clavicle)},
                                                      {"upper_arm_r", SHOULDER_R, other(shoulder)},
                                                      {"lower_arm_r", UPPER_ARM_R, other(elbow)},
                                                      {"hand_r", LOWER_ARM_R, other(wrist)},
@@ -56,7 +57,7 @@ const Skeleton& HumanoidSkeleton() {
     socket("hand_r_socket", HAND_R, other(wrist + arm * 0.07f), front, other(arm));
     socket("shield_socket", LOWER_ARM_L, wrist - arm * 0.06f + out * 0.05f, front, out);
     // A sword on the back hangs with its grip over the right shoulder.
-    socket("back_socket", CHEST, {0, 1.25f, -0.17f}, glm::normalize(vec3(0.55f, -0.83f, 0)), -front);
+    socket("back_socket", UPPER_CHEST, {0, 1.25f, -0.17f}, glm::normalize(vec3(0.55f, -0.83f, 0)), -front);
     socket("head_socket", HEAD, {0, 1.82f, 0}, up, front);
     socket("hip_socket", HIPS, {0.19f, 0.95f, 0.02f}, glm::normalize(vec3(0.12f, -0.85f, -0.5f)),
            glm::normalize(glm::cross(vec3(1, 0, 0), glm::normalize(vec3(0.12f, -0.85f, -0.5f)))));

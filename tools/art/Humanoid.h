@@ -8,6 +8,7 @@ enum HumanoidBone {
   HIPS,
   SPINE,
   CHEST,
+  UPPER_CHEST,
   NECK,
   HEAD,
   SHOULDER_L,

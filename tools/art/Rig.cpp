@@ -15,8 +15,8 @@ void SolveArm(Joints& s, const Hand& hand, float side, int shoulder, vec3* goalI
               quat* turnInModel = nullptr) {
   const int upper = shoulder + 1, lower = shoulder + 2, end = shoulder + 3;
   const vec3 arm = Sided(ArmDirection(), side);
-  const quat chest = s.turn[CHEST];
-  const vec3 joint = s.place[CHEST] + chest * (RestAt(upper) - RestAt(CHEST));
+  const quat chest = s.turn[UPPER_CHEST];
+  const vec3 joint = s.place[UPPER_CHEST] + chest * (RestAt(upper) - RestAt(UPPER_CHEST));
   const vec3 goal = goalInModel ? *goalInModel : joint + chest * Sided(hand.at, side);
   // The collar bone goes a little with the arm: up when it reaches up, ahead when it reaches ahead.
   const vec3 reach = glm::inverse(chest) * (goal - joint) / 0.5f;
@@ -56,10 +56,14 @@ Pose Solve(const Stance& st) {
   Joints s(HumanoidSkeleton());
   s.pose[HIPS].at += st.hips;
   s.Set(HIPS, Turn(st.hipsTurn));
-  s.Set(SPINE, s.turn[HIPS] * Turn(st.spine * 0.5f));
-  s.Set(CHEST, s.turn[SPINE] * Turn(st.spine * 0.5f));
-  const quat head = glm::slerp(s.turn[CHEST], quat(1, 0, 0, 0), st.gaze) * Turn(st.head);
-  s.Set(NECK, glm::slerp(s.turn[CHEST], head, 0.5f));
+  // The spine leans with the body but always looks ahead, and no clip turns the chest: there the game bends people up
+  // and down, and what the arms do goes ahead whatever the hips do.
+  const quat half = Turn(st.spine * 0.5f), back = s.turn[HIPS] * half;
+  s.Set(SPINE, back * glm::inverse(glm::normalize(quat(back.w, 0, back.y, 0))));
+  s.Set(CHEST, s.turn[SPINE]);
+  s.Set(UPPER_CHEST, back * half);
+  const quat head = glm::slerp(s.turn[UPPER_CHEST], quat(1, 0, 0, 0), st.gaze) * Turn(st.head);
+  s.Set(NECK, glm::slerp(s.turn[UPPER_CHEST], head, 0.5f));
   s.Set(HEAD, head);
   SolveArm(s, st.right, -1, SHOULDER_R);
   SolveArm(s, st.left, 1, SHOULDER_L);
@@ -68,8 +72,9 @@ Pose Solve(const Stance& st) {
     const vec3 armL = ArmDirection(), armR = Sided(armL, -1);
     const vec3 along = s.turn[HAND_R] * FRONT, fist = s.place[HAND_R] + s.turn[HAND_R] * (armR * 0.07f);
     const vec3 free = s.place[HAND_L];
-    const vec3 to = glm::normalize(fist + along * st.grip -
-                                   (s.place[CHEST] + s.turn[CHEST] * (RestAt(UPPER_ARM_L) - RestAt(CHEST))));
+    const vec3 to =
+        glm::normalize(fist + along * st.grip -
+                       (s.place[UPPER_CHEST] + s.turn[UPPER_CHEST] * (RestAt(UPPER_ARM_L) - RestAt(UPPER_CHEST))));
     const quat turn = glm::slerp(s.turn[HAND_L], Aim(FRONT, armL, along, to), st.hold);
     const vec3 goal = glm::mix(free, fist + along * st.grip - Aim(FRONT, armL, along, to) * armL * 0.07f, st.hold);
     vec3 g = goal;

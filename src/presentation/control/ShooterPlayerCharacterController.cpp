@@ -87,6 +87,7 @@ void ShooterPlayerCharacterController::Desetup(BasePlayerCharacterEntity* charac
     character->onSelectableWeaponSetsOperation.RemoveAllOf(this);
     character->onLaunchDamageEntity.RemoveAllOf(this);
     character->ModelManager().SetIsFps(false);
+    character->SetPitch(0);  // others don't aim up or down, and he would stay bent
   }
   BasePlayerCharacterController::Desetup(character);
 }

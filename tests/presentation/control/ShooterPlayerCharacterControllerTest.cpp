@@ -330,8 +330,10 @@ TEST_F(Shooting, AnotherWayToSteerLeavesTheWindowsOpen) {
   auto& other = game.assets.CreateTemplate("Other").AddComponent<PlayerCharacterController>();
   other.gameplayCameraPrefab = controller->gameplayCameraPrefab;
   other.controllerMode = PlayerCharacterControllerMode::WASD;
+  champion->SetPitch(36);
   controller->ReplaceBy(other);
   game.Frames(2);
+  EXPECT_EQ(champion->Pitch(), 0) << "he stands upright again";
   const BasePlayerCharacterController* live = BasePlayerCharacterController::Singleton();
   ASSERT_TRUE(engine::Cast<PlayerCharacterController>(live));
   EXPECT_TRUE(before);

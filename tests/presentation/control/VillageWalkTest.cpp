@@ -5,6 +5,7 @@
 #include "character/CharacterRecords.h"
 #include "combat/BaseMonsterCharacterEntity.h"
 #include "core/GenericUtils.h"
+#include "engine/animation/BaseAnimator.h"
 #include "engine/view/Camera.h"
 #include "inventory/ItemStacks.h"
 #include "presentation/control/BasePlayerCharacterController.h"
@@ -216,6 +217,28 @@ TEST_F(VillageHunt, ByCrosshair) {
   EXPECT_TRUE(ada.Until([&] { return !goblin || goblin->IsDead() || (shoot(), false); }, 20));
   EXPECT_FALSE(ada.Hero().IsDead());
   ada.Picture("victory");
+}
+
+// Standing, and whichever way her legs go.
+TEST_F(VillageHunt, TheArrowOnTheStringPointsWhereSheAims) {
+  constexpr double FULLY_DRAWN = 0.55;  // seconds
+  const auto hand = [&](const char* name) {
+    return ada.Hero().gameObject->GetComponentInChildren<engine::BaseAnimator>()->FindBone(name)->transform.Position();
+  };
+  for (const KeyCode way : {KeyCode::None, KeyCode::D})
+    for (const float down : {-25.0f, 25.0f}) {
+      const Vector3 ahead = Quaternion::Euler({down, 90, 0}) * Vector3::Forward();
+      EXPECT_TRUE(ada.Until([&] { return AimAt(ada.Camera().transform->Position() + ahead * 50); }, 3));
+      ada.game.hand.Hold(way);
+      ada.Wait(0.3);
+      ada.game.hand.Press();
+      ada.game.hand.Release();
+      ada.Wait(FULLY_DRAWN);
+      const Vector3 arrow = ada.game.Run([&] { return hand("hand_l") - hand("hand_r"); });
+      EXPECT_LT(Angle(arrow, ahead), 8) << down << " " << engine::Str(arrow.x, " ", arrow.y, " ", arrow.z);
+      ada.game.hand.Let(way);
+      ada.Wait(1);
+    }
 }
 
 TEST_F(VillageHunt, FromHorseback) {
