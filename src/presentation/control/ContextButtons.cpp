@@ -17,7 +17,8 @@
 namespace Kalvora {
 
 static const engine::Register<ActivateButtonActivator, PickUpButtonActivator, ReloadButtonActivator,
-                              ZoomButtonActivator, ExitVehicleActivator, SetCrosshairColorWhileHitDamageable>
+                              ZoomButtonActivator, RotateButtonActivator, ExitVehicleActivator,
+                              SetCrosshairColorWhileHitDamageable>
     registered;
 
 void BaseButtonActivator::Describe(ClassBuilder<BaseButtonActivator>& activator) {
@@ -73,6 +74,11 @@ bool ReloadButtonActivator::CanUse() const {
 bool ZoomButtonActivator::CanUse() const {
   const auto* controller = dynamic_cast<const IWeaponAbilityController*>(BasePlayerCharacterController::Singleton());
   return controller && engine::Cast<ZoomWeaponAbility>(controller->WeaponAbility());
+}
+
+bool RotateButtonActivator::CanUse() const {
+  const BasePlayerCharacterController* controller = BasePlayerCharacterController::Singleton();
+  return controller && controller->ConstructingBuildingEntity() && BasePlayerCharacterController::AimedHotkey();
 }
 
 bool ExitVehicleActivator::CanUse() const {

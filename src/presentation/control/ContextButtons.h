@@ -47,6 +47,12 @@ class ZoomButtonActivator : public Described<ZoomButtonActivator, BaseButtonActi
   bool CanUse() const override;
 };
 
+// A building that is being placed, to be turned.
+class RotateButtonActivator : public Described<RotateButtonActivator, BaseButtonActivator> {
+ protected:
+  bool CanUse() const override;
+};
+
 class ExitVehicleActivator : public Described<ExitVehicleActivator, BaseButtonActivator> {
  protected:
   bool CanUse() const override;

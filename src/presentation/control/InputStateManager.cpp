@@ -1,12 +1,15 @@
 #include "presentation/control/InputStateManager.h"
 
+#include <utility>
+
 #include "engine/input/Input.h"
 #include "presentation/control/input/InputManager.h"
 
 namespace Kalvora {
 
-InputStateManager::State InputStateManager::Ask() const {
-  const auto first = [](bool pressed, bool released, bool held) {
+InputStateManager::State InputStateManager::Ask() {
+  const auto first = [this](bool pressed, bool released, bool held) {
+    if (std::exchange(isUpAlready_, pressed && !held)) released = true;
     return pressed ? State::Press : released ? State::Release : held ? State::Pressed : State::None;
   };
   if (const auto* name = std::get_if<std::string>(&input_))

@@ -35,11 +35,12 @@ class InputStateManager {
 
  private:
   enum class State : uint8_t { None, Press, Pressed, Release, Hold };
-  State Ask() const;
+  State Ask();
 
   Watched input_;
   float holdDuration_, holdTime_ = 0, lastDeltaTime_ = 0;  // seconds
   bool isHolding_ = false, isHolded_ = false;              // it is down; it has been told as a hold
+  bool isUpAlready_ = false;  // quick hands had let it go when the last frame began: that is told in this one
   State state_ = State::None;
 };
 

@@ -231,7 +231,7 @@ void PlayerCharacterController::UpdateWASDInput() {
       ClearTarget(false);
     if (!character.IsPlayingActionAnimation()) character.SetLookRotation(Quaternion::LookRotation(direction));
   }
-  if (InputManager::GetButton("Attack")) UpdateWASDAttack();
+  if (InputManager::GetButton("Attack") || InputManager::GetButtonDown("Attack")) UpdateWASDAttack();
   character.KeyMovement(direction, InputManager::GetButtonDown("Jump") ? MovementState::Forward | MovementState::IsJump
                                                                        : MovementState::Forward);
 }

@@ -137,7 +137,7 @@ void ShooterPlayerCharacterController::UseSkill() {
   if (pauseFireInputFrames_ == 0) LaunchQueuedSkill(isLeftHandAttacking_);
 }
 void ShooterPlayerCharacterController::Reload() {
-  if (weaponAbility_ && weaponAbility_->ShouldDeactivateWhenReload()) weaponAbility_->ForceDeactivated();
+  if (weaponAbility_ && weaponAbility_->ShouldDeactivateWhenReload()) ForceWeaponAbilityOff();
   ReloadAmmo();
 }
 

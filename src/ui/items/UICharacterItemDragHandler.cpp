@@ -52,7 +52,9 @@ void UICharacterItemDragHandler::Lifted() {
 
 // Sticks and buttons for fingers lie over the world; they are no window.
 static bool IsOverWindow(Vector2 position) {
-  const GameObject* hit = engine::Interface::Current().FrontHit(position);
+  auto& interface = engine::Interface::Current();
+  interface.RefreshHits();  // or what has just gone back would still lie under the pointer
+  const GameObject* hit = interface.FrontHit(position);
   return hit && !hit->GetComponentInParent<IMobileInputArea>();
 }
 

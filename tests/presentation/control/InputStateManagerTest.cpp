@@ -6,12 +6,14 @@
 using engine::KeyCode;
 using Kalvora::InputStateManager;
 
-// Each letter is a frame of a quarter second. Pressed: # down. Told: P press, p is down, R release, H hold, . nothing.
+// Each letter is a frame of a quarter second. Pressed: # down, ! down and up again. Told: P press, p is down, R
+// release, H hold, . nothing.
 TEST(InputStateManager, TellsATapFromAHold) {
   struct Case {
     const char *pressed, *told;
   };
   for (const auto& [pressed, told] : {Case{"#.....", "PR...."},                   //
+                                      Case{"!.....", "PR...."},                   //
                                       Case{"##....", "PpR..."},                   //
                                       Case{"########..", "PpppH....."},           // its end is no tap
                                       Case{"####..#.", "PpppH.PR"},               // let go in the very frame
@@ -23,8 +25,8 @@ TEST(InputStateManager, TellsATapFromAHold) {
     InputStateManager state(key);
     std::string heard;
     for (const char* frame = pressed; *frame; ++frame) {
-      if (*frame == '#') input.Feed(engine::KeyPressed{key});
-      else input.Feed(engine::KeyReleased{key});
+      if (*frame != '.') input.Feed(engine::KeyPressed{key});
+      if (*frame != '#') input.Feed(engine::KeyReleased{key});
       app.Frame(0.25);
       state.OnUpdate(0.25f);
       heard += state.IsPress() ? 'P' : state.IsPressed() ? 'p' : state.IsRelease() ? 'R' : state.IsHold() ? 'H' : '.';

@@ -11,6 +11,7 @@
 #include "presentation/control/ContextButtons.h"
 #include "presentation/control/camera/IGameplayCameraController.h"
 #include "presentation/control/input/InputManager.h"
+#include "presentation/control/input/InputSettingManager.h"
 #include "presentation/control/input/MobileMovementJoystick.h"
 #include "presentation/models/CharacterModelManager.h"
 #include "tests/kit/Hand.h"
@@ -273,6 +274,18 @@ TEST_F(Clicking, OneKeyGoesRoundTheEnemies) {
     EXPECT_EQ(controller->SelectedEntity(), boars[next]) << next;
     EXPECT_FALSE(controller->TargetEntity());
   }
+}
+
+TEST_F(Clicking, AKeyThatIsUpAgainBeforeTheFrameEndsStrikesToo) {
+  GameObject& object = engine::CreateObject("Keys");
+  object.SetActive(false);
+  object.AddComponent<InputSettingManager>().settings = {{"Attack", engine::KeyCode::F}};
+  object.SetActive(true);
+  auto& input = game.Shared<engine::Input>();
+  input.Feed(engine::KeyPressed{engine::KeyCode::F});
+  input.Feed(engine::KeyReleased{engine::KeyCode::F});
+  game.Frames(3);
+  EXPECT_EQ(champion->Fists().strikes, 1);
 }
 
 TEST_F(Clicking, ASkillOfAHotkeyGoesAfterItsTarget) {

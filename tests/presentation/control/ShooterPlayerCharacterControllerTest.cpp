@@ -200,6 +200,22 @@ TEST_F(Shooting, EveryOpenWindowCanBeClicked) {
   EXPECT_TRUE(isLocked());
 }
 
+TEST_F(Shooting, WhoReloadsPutsHisScopeDownAndTurnsAsBefore) {
+  auto& scope = game.Make<ZoomWeaponAbility>("Scope");
+  gun.weaponAbility = &scope;
+  Hold(&gun);
+  for (const char* when : {"at first", "after he has reloaded"}) {
+    Tap("Fire2");
+    game.Seconds(1);
+    EXPECT_EQ(controller->CurrentCameraFov(), scope.zoomingFov) << when;
+    EXPECT_EQ(controller->CameraRotationSpeedScale(), scope.cameraRotationSpeedScaleWhileZooming) << when;
+    Tap("Reload");
+    game.Frames(2);
+    EXPECT_EQ(controller->CurrentCameraFov(), controller->tpsFov) << when;
+    EXPECT_EQ(controller->CameraRotationSpeedScale(), 1) << when;
+  }
+}
+
 TEST_F(Shooting, AHandThatIsEmptiedWithItsKeyHeldStopsStriking) {
   gun.fireType = FireType::Automatic;
   Hold(&gun, &gun);

@@ -10,6 +10,7 @@
 #include "inventory/ItemStacks.h"
 #include "presentation/control/BasePlayerCharacterController.h"
 #include "tests/kit/GamePlayer.h"
+#include "world/buildings/BuildingEntity.h"
 #include "world/objects/ItemDropEntity.h"
 #include "world/objects/PlayerCharacterNpcActionComponent.h"
 
@@ -308,6 +309,31 @@ TEST_F(VillageTouch, OneThumbWalksAndRestsWhileTheOtherFights) {
   EXPECT_TRUE(ada.Until([&] { return !goblin || goblin->IsDead(); }, 30));
 }
 
+TEST_F(VillageTouch, OneThumbPlacesAChestThatTheOtherTurns) {
+  using enum engine::TouchPhase;
+  ada.game.Run([&] {
+    const CharacterItemPtr chest = CharacterItem::Create(GenericUtils::GenerateHashId("Chest"));
+    CharacterDataExtension::IncreaseItems(ada.Hero(), chest);
+    ada.Hero().AssignItemHotkey("7", *chest);
+  });
+  ada.Wait(0.5);
+  const auto preview = [] { return BasePlayerCharacterController::Singleton()->ConstructingBuildingEntity(); };
+  const Vector2 slot = ada.game.Run([&] { return Hand::MiddleOf(*ada.game.scenes.FindByName("Slot7")); });
+  EXPECT_FALSE(Control("RotateRight").IsActive());
+  ada.game.hand.Finger(1, Began, slot);
+  ada.game.hand.Finger(1, Moved, slot + Vector2{0, 50});
+  ada.Wait(0.2);
+  ASSERT_TRUE(ada.game.Run(preview));
+  const float before = ada.game.Run([&] { return preview()->buildYRotation; });
+  ada.game.hand.Finger(2, Began, MiddleOf("RotateRight"));
+  ada.Wait(0.3);
+  ada.game.hand.Finger(2, Ended, MiddleOf("RotateRight"));
+  EXPECT_GT(ada.game.Run([&] { return preview()->buildYRotation; }), before + 20);
+  ada.game.hand.Finger(1, Ended, slot + Vector2{0, 50});
+  ada.game.Frames(2);
+  EXPECT_FALSE(Control("RotateRight").IsActive());
+}
+
 TEST_F(VillageTouchHunt, OneThumbWalksTheOtherAimsAndShoots) {
   using enum engine::TouchPhase;
   const Vector2 stick = MiddleOf("Stick");
@@ -324,4 +350,16 @@ TEST_F(VillageTouchHunt, OneThumbWalksTheOtherAimsAndShoots) {
     if (SwipeTo(goblin->OpponentAimTransform().transform.Position())) Tap(MiddleOf("Attack"));
   };
   EXPECT_TRUE(ada.Until([&] { return !goblin || goblin->IsDead() || (shoot(), false); }, 30));
+  EXPECT_FALSE(Control("Zoom").IsActive());
+  ada.game.Run([&] {
+    auto hands = std::make_shared<EquipWeapons>();
+    hands->rightHand = CharacterItem::Create(GenericUtils::GenerateHashId("ThunderMusket"));
+    hands->rightHand->ammo = 1;
+    ada.Hero().SetEquipWeapons(hands);
+  });
+  ada.Wait(0.5);
+  const float view = ada.Camera().fieldOfView;
+  Tap(MiddleOf("Zoom"));
+  ada.Wait(1.2);
+  EXPECT_LT(ada.Camera().fieldOfView, view);
 }

@@ -47,9 +47,10 @@ struct Squares : HeroWindow {
   }
 
   void Drag(const std::string& name, Vector2 to) {
-    hand.MoveTo(hand.MiddleOf(name));
+    const Vector2 from = hand.MiddleOf(name);
+    hand.MoveTo(from);
     hand.Press();
-    hand.MoveTo(to);
+    for (const float way : {0.5f, 1.0f}) hand.MoveTo(Lerp(from, to, way));
     hand.Release();
     Frames(2);
   }

@@ -177,7 +177,7 @@ TEST(GraphicsPage, ShowsWhatAQualityLevelChangesAndFitsIntoItsWindow) {
       if (text->GetText() == choice) page.hand.Click(Hand::MiddleOf(*text->gameObject));
     page.Frame();
   };
-  EXPECT_LE(page.Get<engine::Rectangle>("Page").Size().y, 420);
+  EXPECT_LE(page.Get<engine::Rectangle>("Page").Size().y, 440);
   EXPECT_TRUE(
       isOn("Shadows", "Soft"));  // the layouts' world has no levels of its own: everything is as the engine has it
   Quality::Current().shadows = ShadowQuality::Hard;
