@@ -170,8 +170,9 @@ bool MonsterActivityComponent::UpdateAttackEnemy(float deltaTime) {
   startedFollowEnemy_ = false;
   SetWanderDestination(monster.MovementTransform().Position());  // here it stays
   TurnTo(targetPosition);
-  monster.aimPosition = monster.GetAttackAimPosition(isLeftHandAttacking_);
-  if (!monster.IsPlayingActionAnimation()) Act(*target);
+  // At the very point: a skill may leave the monster elsewhere than its blows.
+  monster.aimPosition = AimPosition::CreatePosition(target->OpponentAimTransform().transform.Position());
+  if (!monster.IsPlayingActionAnimation()) Act();
   return true;
 }
 
@@ -212,11 +213,10 @@ void MonsterActivityComponent::TurnTo(const Vector3& targetPosition) {
                                           turnToEnemySpeed * Clock().deltaTime));
 }
 
-void MonsterActivityComponent::Act(const DamageableEntity& target) {
+void MonsterActivityComponent::Act() {
   BaseMonsterCharacterEntity& monster = *Entity();
   if (queueSkill_ && !IsCoolingDown(monster, *queueSkill_))
-    monster.UseSkill(queueSkill_->DataId(), false, 0,
-                     AimPosition::CreatePosition(target.OpponentAimTransform().transform.Position()));
+    monster.UseSkill(queueSkill_->DataId(), false, 0, monster.aimPosition);
   else monster.Attack(false);
   ClearActionState();
 }

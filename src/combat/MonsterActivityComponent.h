@@ -51,7 +51,7 @@ class MonsterActivityComponent : public Described<MonsterActivityComponent, Base
   void ChooseAction();
   void Chase(const Vector3& targetPosition, float distance, float deltaTime);
   void TurnTo(const Vector3& targetPosition);
-  void Act(const DamageableEntity& target);
+  void Act();
   bool IsAtHome() const;
   void LookForEnemy(float deltaTime);
   bool CanAttack(const DamageableEntity& target) const;

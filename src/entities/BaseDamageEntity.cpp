@@ -61,7 +61,8 @@ void ExplosiveDamageEntity::OnPushBack() {
 
 bool ExplosiveDamageEntity::FindTargetHitBox(const GameObject& other, DamageableHitBox*& target) const {
   target = DamageableHitBox::Find(other);
-  return target && !target->IsDead() && target->CanReceiveDamageFrom(instigator);
+  return target && !target->IsDead() && target->CanReceiveDamageFrom(instigator) &&
+         (!lockingTarget || target->Identity().ObjectId() == lockingTarget->Identity().ObjectId());
 }
 
 void ExplosiveDamageEntity::Explode() {

@@ -40,6 +40,8 @@ class ExplosiveDamageEntity : public Described<ExplosiveDamageEntity, BaseDamage
   Event<> onExploded, onDestroy;
   float explodeDistance = 0;
 
+  Ref<IDamageableEntity> lockingTarget;  // it hurts nobody else
+
   void OnPushBack() override;
   void Awake() override;
 

@@ -82,9 +82,8 @@ void MissileDamageEntity::TriggerEnter(const GameObject& other) {
 }
 
 bool MissileDamageEntity::FindTargetHitBox(const GameObject& other, DamageableHitBox*& target) const {
-  if (!ExplosiveDamageEntity::FindTargetHitBox(other, target)) return false;
-  const uint32_t objectId = target->Identity().ObjectId();
-  return lockingTarget ? objectId == lockingTarget->Identity().ObjectId() : objectId != instigator.objectId;
+  return ExplosiveDamageEntity::FindTargetHitBox(other, target) &&
+         (lockingTarget || target->Identity().ObjectId() != instigator.objectId);
 }
 
 void MissileDamageEntity::Explode() {

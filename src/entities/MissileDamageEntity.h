@@ -22,7 +22,6 @@ class MissileDamageEntity : public Described<MissileDamageEntity, ExplosiveDamag
   void Explode() override;
 
   float missileSpeed = 0;
-  Ref<IDamageableEntity> lockingTarget;
   double launchTime = 0;
   float missileDuration = 0;
 

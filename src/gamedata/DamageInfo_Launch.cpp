@@ -84,9 +84,11 @@ class Strike {
   }
   void Throw() {
     if (!info_.throwableDamageEntity) return;
-    PoolSystem::GetInstance(*info_.throwableDamageEntity, pose_.position, pose_.rotation)
-        .Setup(instigator_, launch_.weapon, damageAmounts_, launch_.skill, launch_.skillLevel, info_.throwForce,
-               info_.throwableLifeTime);
+    ThrowableDamageEntity& thrown =
+        PoolSystem::GetInstance(*info_.throwableDamageEntity, pose_.position, pose_.rotation);
+    thrown.lockingTarget = hurtsOnlyTarget_ ? Target() : nullptr;
+    thrown.Setup(instigator_, launch_.weapon, damageAmounts_, launch_.skill, launch_.skillLevel, info_.throwForce,
+                 info_.throwableLifeTime);
   }
 
  private:

@@ -6,6 +6,7 @@
 #include "engine/animation/Animator.h"
 #include "engine/nav/NavMeshSurface.h"
 #include "engine/physics/Colliders3D.h"
+#include "entities/ThrowableDamageEntity.h"
 #include "gamedata/BaseItem.h"
 #include "gamedata/BaseSkill.h"
 #include "gamedata/IItem.h"
@@ -292,8 +293,11 @@ TEST_F(Fight, AMonsterThatWasLedAwayHurtsOnlyWhomItIsAfter) {
   };
   hero.onReceivedDamage.Add(nullptr, count(blows));
   friendly.onReceivedDamage.Add(nullptr, count(others));
-  for (const auto& [away, wanders, isLedAway] : {std::tuple(0.f, 2.f, false), {60.f, 2.f, true}, {60.f, 30.f, false}}) {
-    Monster& king = SpawnMonster("KingNibble", hero.transform->Position() + Vector3(0, 0, 2));
+  for (const auto& [name, away, wanders, isLedAway] : {std::tuple("KingNibble", 0.f, 2.f, false),
+                                                       {"KingNibble", 60.f, 2.f, true},
+                                                       {"KingNibble", 60.f, 30.f, false},
+                                                       {"OldGrumblestone", 60.f, 2.f, true}}) {
+    Monster& king = SpawnMonster(name, hero.transform->Position() + Vector3(0, 0, 2));
     AsServer([&] {
       king.SetSpawnArea({.position = hero.transform->Position() + Vector3(0, 0, away)});
       king.gameObject->GetComponent<MonsterActivityComponent>()->randomWanderDistance = wanders;
@@ -304,6 +308,44 @@ TEST_F(Fight, AMonsterThatWasLedAwayHurtsOnlyWhomItIsAfter) {
     EXPECT_TRUE(net.Until([&] { return blows > 2; }, 12));
     EXPECT_EQ(others > 0, !isLedAway);
     AsServer([&] { king.NetworkDestroy(); });
+  }
+}
+
+// Every program lets the rock fly by itself.
+TEST_F(Fight, AThrownRockComesDownWhereEverybodySeesItAndSparesWhoStepsAside) {
+  net.Seconds(1.2);
+  AsServer([&] { hero.SetLevel(50), friendly.Teleport({-20, 0, 0}, {}); });
+  const BaseSkill& toss = Data<BaseSkill>("skills/PebbleToss");
+  int hits = 0;
+  hero.onReceivedDamage.Add(nullptr, [&](const Vector3&, IGameEntity*, CombatAmountType, int32_t, const HitWith& with) {
+    hits += with.skill && with.skill->DataId() == toss.DataId();
+  });
+  const auto findRock = [](Program& program) {
+    return program.Run([] { return engine::App::Current().scenes.Find<ThrowableDamageEntity>(); });
+  };
+  for (const auto& [away, stepsAside] : {std::pair(5.f, false), {12.f, false}, {12.f, true}}) {
+    Monster& golem = SpawnMonster("OldGrumblestone", hero.transform->Position() + Vector3(0, 0, away));
+    AsServer([&] { golem.SetAttackTarget(&hero); });
+    hits = 0;
+    ASSERT_TRUE(net.Until(
+        [&] {
+          AsServer([&] { hero.SetCurrentHp(hero.MaxHp()); });  // he may strike first
+          return findRock(net.host) != nullptr;
+        },
+        30));
+    if (stepsAside) AsPlayer([](Hero& me) { me.PointClickMovement(me.transform->Position() + Vector3(5, 0, 0)); });
+    net.Seconds(1.4);
+    const Vector3 place = findRock(net.host)->transform->Position();
+    EXPECT_NEAR(place.y, 0.6f, 0.05f) << "on the ground";
+    for (const auto& client : net.clients) {
+      const auto* seen = findRock(*client);
+      ASSERT_TRUE(seen);
+      EXPECT_LT(Distance(seen->transform->Position(), place), 0.3f);
+    }
+    net.Seconds(0.5);
+    EXPECT_EQ(hits, stepsAside ? 0 : 1) << away;
+    AsServer([&] { golem.NetworkDestroy(); });
+    net.Seconds(1);
   }
 }
 

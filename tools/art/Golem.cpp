@@ -58,7 +58,7 @@ Model Golem() {
   model.parts.push_back({"golem", m});
 
   // Everything it does is slow to begin and hard to stop.
-  Stance still, breathe, raise, slam, sunk, reel, kneel, fall;
+  Stance still, breathe, raise, slam, sunk, grab, lift, hurl, reel, kneel, fall;
   still.hips.y = -0.07f, still.spine = {12, 0, 0}, still.head = {2, 0, 0}, still.left = still.right = Hang(10, 24, 26);
   still.leftFoot = still.rightFoot = {{0.07f, 0, 0}, 0, 16, 10};
   breathe = still, breathe.spine.x = 8, breathe.hips.y = -0.055f, breathe.left = breathe.right = Hang(12, 28, 30);
@@ -68,6 +68,14 @@ Model Golem() {
   slam.left = slam.right = {{-0.02f, -0.24f, 0.42f}, {1, 0, -0.3f}, {-0.4f, 0.6f, 0.5f}, {-0.1f, -0.6f, 1}};
   slam.leftFoot = slam.rightFoot = {{0.10f, 0, 0}, 4, 20, 16};
   sunk = slam, sunk.hips.y -= 0.02f, sunk.spine.x += 3;
+  // A rock that lies before its feet goes up between its fists, and off.
+  grab = slam, grab.hold = 1, grab.grip = 0.45f;
+  grab.right = {{-0.07f, -0.26f, 0.40f}, {1, 0, -0.3f}, {-1, 0, 0}, {0, -0.6f, 1}};
+  lift = raise, lift.hold = 1, lift.grip = 0.45f;
+  lift.right = {{-0.07f, 0.42f, 0.02f}, {1, 0.2f, 0.2f}, {-1, 0, 0}, {0, 1, 0}};
+  hurl = still, hurl.hips = {0, -0.12f, 0.08f}, hurl.hipsTurn.x = 16, hurl.spine.x = 18, hurl.head.x = -4;
+  hurl.left = hurl.right = {{-0.04f, 0.20f, 0.42f}, {1, 0.2f, 0}, {-0.4f, 0.6f, 0.5f}, {-0.1f, 0.2f, 1}};
+  hurl.leftFoot = {{0.08f, 0, 0.16f}, 0, 16, 12};
   reel = still, reel.hips = {0.03f, -0.06f, -0.09f}, reel.spine = {-12, 14, 6}, reel.head = {10, 0, -8},
   reel.left = Hang(30, 40, 40), reel.right = Hang(16, 44, 36);
   kneel = still, kneel.hips = {0, -0.44f, -0.02f}, kneel.hipsTurn.x = 14, kneel.spine.x = 30, kneel.head.x = 26,
@@ -109,6 +117,16 @@ Model Golem() {
       Play("attack",
            {{0, still}, {0.62f, raise}, {0.80f, raise}, {0.98f, slam}, {1.10f, sunk}, {1.35f, slam}, {1.9f, still}},
            false, 0.97f, 0.02f));
+  clips.push_back(Play("throw",
+                       {{0, still},
+                        {0.45f, grab},
+                        {0.60f, grab},
+                        {1.05f, lift},
+                        {1.25f, lift},
+                        {1.42f, hurl},
+                        {1.55f, hurl},
+                        {2.1f, still}},
+                       false, 1.36f, 0.02f));
   clips.push_back(Play("hurt", {{0, still}, {0.12f, reel}, {0.26f, reel}, {0.6f, still}}));
   clips.push_back(Play("dead", {{0, still}, {0.15f, reel}, {0.60f, kneel}, {0.95f, kneel}, {1.45f, fall}, {1.8f, fall}},
                        false, -1, 0.04f));

@@ -1,5 +1,7 @@
 #include "engine/animation/Animator.h"
 
+#include <algorithm>
+
 #include "engine/animation/AnimationGraph.h"
 #include "engine/animation/AnimationWorld.h"
 #include "engine/animation/StateMachine.h"
@@ -114,7 +116,12 @@ bool Animator::Advance(float seconds) {
     const auto& current = layers_[i].States().back();
     if (current.shareCount == 0) continue;
     const AnimationClip& clip = *current.shares[0].clip->clip;
-    PassEvents(clip, current.before, current.time, current.loops);
+    // What fills several layers happens once.
+    const bool isBelowToo = std::any_of(layers_.begin(), layers_.begin() + static_cast<ptrdiff_t>(i), [&](auto& below) {
+      const auto* same = below.States().empty() ? nullptr : &below.States().back();
+      return same && same->shareCount > 0 && same->shares[0].clip->clip == &clip && same->time == current.time;
+    });
+    if (!isBelowToo) PassEvents(clip, current.before, current.time, current.loops);
     if (!clip.frames.empty()) ShowFrame(clip, current.time, current.loops);
   }
   return true;

@@ -24,7 +24,7 @@ float ActionAnimation::GetClipLength() const {
 
 std::vector<float> ActionAnimation::GetTriggerDurations() const {
   const float length = GetClipLength();
-  if (multiHitTriggerDurationRates.empty()) return {length * triggerDurationRate.value_or(clip ? clip->hitTime : 0)};
+  if (multiHitTriggerDurationRates.empty()) return {length * triggerDurationRate.value_or(clip ? clip->HitTime() : 0)};
   return AnimatedCharacterModel::GetTriggerDurations(multiHitTriggerDurationRates, length);
 }
 engine::AudioClip* ActionAnimation::GetRandomAudioClip() const { return AudioManager::OneOf(audioClips); }

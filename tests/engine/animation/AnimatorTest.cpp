@@ -202,6 +202,11 @@ TEST(Animator, ClipsCallMethodsByName) {
   stage.app.Frames(8, 0.25);
   EXPECT_EQ(listener.steps, 5);  // its end, once; what is faded out is silent
 
+  stage.controller.SetClip("Action", &fall);
+  for (const int layer : {0, 1}) stage.animator.Play(AnimatorId(layer == 0 ? "Dead" : "Act"), layer);
+  stage.app.Frames(8, 0.25);
+  EXPECT_EQ(listener.steps, 6) << "on all layers it is one clip";
+
   walk.events = {{0, "Vanish"}};
   stage.animator.SetBool(AnimatorId("IsDead"), false);
   stage.app.Frames(2);

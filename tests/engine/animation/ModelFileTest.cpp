@@ -125,6 +125,7 @@ TEST(ModelFile, IsATemplateAndHoldsClips) {
 
   const AnimationClip* clip = app.assets.Load<AnimationClip>("clips/Lift");
   EXPECT_EQ(clip->Length(), 0.5f);
+  EXPECT_EQ(clip->HitTime(), clip->motion->hitTime);
   EXPECT_EQ(clip->motion, app.assets.Load<AnimationClip>("art/figure#lift"));
   EXPECT_EQ(clip->motion->Path(), "art/figure#lift");
   EXPECT_EQ(app.assets.ProblemCount(), 0);
