@@ -22,6 +22,7 @@
 #include "gamedata/MonsterCharacter.h"
 #include "gamedata/PlayerCharacter.h"
 #include "inventory/ItemStacks.h"
+#include "tests/kit/FridayEvening.h"
 #include "tests/kit/TestGame.h"
 #include "tests/kit/TestNet.h"
 #include "world/player/BasePlayerCharacterEntity.h"
@@ -61,9 +62,7 @@ void MakeMeadow(engine::WorldNetworkManager&) {
   engine::Instantiate(*engine::App::Current().assets.Load<GameObject>("GameInstance"));
   GameInstance::Singleton()->loadHomeScenePreventions["test"] = true;
   BaseGameNetworkManager::SetCurrentMapInfo(&Data<MapInfo>("maps/Turnabout"));
-  constexpr int64_t FRIDAY_EVENING = 1'798'225'200;
-  engine::Time& time = engine::App::Current().time;
-  time.SetUnixMilliseconds((FRIDAY_EVENING - time.secondsEastOfUtc) * 1000);
+  MakeItFridayEvening();
   GameObject& ground = engine::CreateObject("Ground");
   ground.transform.SetPosition({9 * APART, -0.5f, 1.5f * ROUNDS * APART});
   ground.AddComponent<engine::BoxCollider>().SetSize({20 * APART, 1, (3 * ROUNDS + 2) * APART});

@@ -3,6 +3,7 @@
 #include "net/guildwar/GuildWarManager.h"
 #include "net/server/ServerGroups.h"
 #include "net/social/SocialGroups.h"
+#include "tests/kit/FridayEvening.h"
 #include "tests/net/LanPlayers.h"
 
 using namespace Kalvora;
@@ -16,11 +17,7 @@ struct TurnaboutKeep : LanPlayers {};
 
 TEST_F(TurnaboutKeep, IsTakenByTheGuildThatPutsOutItsHearth) {
   Player &host = Start("Rowan"), &guest = Start("Maud");
-  host.Run([] {
-    constexpr int64_t FRIDAY_EVENING = 1'798'225'200;
-    engine::Time& time = engine::App::Current().time;
-    time.SetUnixMilliseconds((FRIDAY_EVENING - time.secondsEastOfUtc) * 1000);
-  });
+  host.Run(MakeItFridayEvening);
   Play(host, StartType::Host, "Rowan");
   ASSERT_TRUE(Until([&] { return host.Me() != nullptr; }));
   Play(guest, StartType::Client, "Maud");
@@ -41,8 +38,11 @@ TEST_F(TurnaboutKeep, IsTakenByTheGuildThatPutsOutItsHearth) {
   ASSERT_TRUE(areBothThere()) << "sent home by the beginning of the war";
 
   host.Run([&] {
-    Hero &rowan = *heroOf(host), &maud = *heroOf(guest);
-    for (Hero* hero : {&rowan, &maud}) hero->Teleport(kitchen, {});
+    for (Player* player : {&host, &guest}) heroOf(*player)->Teleport(kitchen, {});
+  });
+  Seconds(0.5);
+  host.Run([&] {
+    const Hero &rowan = *heroOf(host), &maud = *heroOf(guest);
     const auto hearths = engine::App::Current().scenes.FindAll<GuildWarCastleHeart>();
     ASSERT_EQ(hearths.size(), 1u);
     EXPECT_FALSE(hearths[0]->CanReceiveDamageFrom(maud.GetInfo())) << "she has no guild";
