@@ -37,7 +37,7 @@ struct WillowmereMonsters : StarterMap {
 
 }  // namespace
 
-INSTANTIATE_TEST_SUITE_P(Starter, StarterMap, testing::Values("Willowmere", "Lanternfen", "Neverfell"),
+INSTANTIATE_TEST_SUITE_P(Starter, StarterMap, testing::Values("Willowmere", "Lanternfen", "Neverfell", "Turnabout"),
                          [](const auto& info) { return std::string(info.param); });
 
 TEST_P(StarterMap, HasRoomForEverybodyWhoLivesThere) {

@@ -1,5 +1,6 @@
 // Is the starter game fair, and does it move? Each class fights each monster of its level, and the three together each
-// boss, all at once on one wide meadow, by the rules and with the clips that players see. docs/starter-game.md tells
+// boss, all at once on one wide meadow, by the rules and with the clips that players see. There is war, or else nobody
+// could hurt the guards of Turnabout Keep. docs/starter-game.md tells
 // what a fight should feel like, and shows this table.
 #include <iomanip>
 #include <map>
@@ -21,6 +22,7 @@
 #include "gamedata/MonsterCharacter.h"
 #include "gamedata/PlayerCharacter.h"
 #include "inventory/ItemStacks.h"
+#include "tests/kit/FridayEvening.h"
 #include "tests/kit/TestGame.h"
 #include "tests/kit/TestNet.h"
 #include "world/player/BasePlayerCharacterEntity.h"
@@ -59,7 +61,8 @@ constexpr double FRAME = 1.0 / 30;
 void MakeMeadow(engine::WorldNetworkManager&) {
   engine::Instantiate(*engine::App::Current().assets.Load<GameObject>("GameInstance"));
   GameInstance::Singleton()->loadHomeScenePreventions["test"] = true;
-  BaseGameNetworkManager::SetCurrentMapInfo(&Data<MapInfo>("maps/Willowmere"));
+  BaseGameNetworkManager::SetCurrentMapInfo(&Data<MapInfo>("maps/Turnabout"));
+  MakeItFridayEvening();
   GameObject& ground = engine::CreateObject("Ground");
   ground.transform.SetPosition({9 * APART, -0.5f, 1.5f * ROUNDS * APART});
   ground.AddComponent<engine::BoxCollider>().SetSize({20 * APART, 1, (3 * ROUNDS + 2) * APART});
@@ -99,6 +102,8 @@ class StarterFights : public testing::Test {
     Hero& made = Spawn<Hero>("heroes/ValefolkMale", position, [&](Hero& hero) {
       hero.SetDataId(Data<PlayerCharacter>("classes/" + calling.name).DataId());
       hero.SetLevel(level);
+      hero.SetId(engine::Str(position.x, ' ', position.z));
+      hero.SetGuildId(1);
       const auto points = static_cast<int16_t>(level - 1);
       hero.Attributes().Add(CharacterAttribute::Create(Data<Attribute>("attributes/" + calling.attribute),
                                                        static_cast<int16_t>(2 * points)));

@@ -33,6 +33,21 @@ struct OnlineGame {
     Kalvora::MMO::PasswordHashing::overrideVerify = nullptr;
   }
 
+  // One more of its servers, with the switches that start it.
+  void Host(const std::vector<std::string>& arguments) {
+    Server& server = *servers.emplace_back(std::make_unique<Server>(friends.folder.path));
+    const engine::App::Use use(server.app);
+    Kalvora::MMO::MMOServerInstance::StartedWith() = {{}, Config().string(), arguments};
+    server.app.scenes.LoadNow("Servers");
+    server.instance = Kalvora::MMO::MMOServerInstance::Singleton();
+    engine::Destroy(*server.instance->CacheLogGUI());  // tests have a log of their own
+    auto& central = *server.instance->centralNetworkManager;
+    auto& map = *server.instance->mapNetworkManager;
+    central.transportFactory = map.transportFactory = Transports();
+    central.Cluster().transportFactory = map.cluster.transportFactory = Transports();
+    server.instance->databaseNetworkManager->transportFactory = Transports();
+  }
+
   // Somebody at his program.
   HomeScreen& Sit() {
     HomeScreen& game = friends.Sit();
@@ -68,18 +83,5 @@ struct OnlineGame {
   std::filesystem::path Config() const { return friends.folder.path / "server.json"; }
   TransportMaker Transports() {
     return [this](const engine::TransportOptions& options) { return friends.network.MakeTransport(options); };
-  }
-  void Host(const std::vector<std::string>& arguments) {
-    Server& server = *servers.emplace_back(std::make_unique<Server>(friends.folder.path));
-    const engine::App::Use use(server.app);
-    Kalvora::MMO::MMOServerInstance::StartedWith() = {{}, Config().string(), arguments};
-    server.app.scenes.LoadNow("Servers");
-    server.instance = Kalvora::MMO::MMOServerInstance::Singleton();
-    engine::Destroy(*server.instance->CacheLogGUI());  // tests have a log of their own
-    auto& central = *server.instance->centralNetworkManager;
-    auto& map = *server.instance->mapNetworkManager;
-    central.transportFactory = map.transportFactory = Transports();
-    central.Cluster().transportFactory = map.cluster.transportFactory = Transports();
-    server.instance->databaseNetworkManager->transportFactory = Transports();
   }
 };

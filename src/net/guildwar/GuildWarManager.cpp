@@ -80,7 +80,7 @@ void GuildWarManager::UpdateGuildWar() {
     if (!isOn) return;
     Network().ServerSendSystemAnnounce(map->eventStartedMessage);
     status_ = {.guildWarRunning = true};
-    ExpelLoserGuilds();
+    ExpelLoserGuilds(*map);
     RegenerateMonsters();
     SendGuildWarStatus();
   }
@@ -110,7 +110,7 @@ void GuildWarManager::EndRound(const GuildWarMapInfo& map, const std::string& me
   if (DefenderGuildId() <= 0) return;
   Network().ServerSendSystemAnnounce(engine::Format(message, DefenderGuildName()));
   GiveGuildBattleReward(map);
-  ExpelLoserGuilds();
+  ExpelLoserGuilds(map);
   RegenerateMonsters();
 }
 
@@ -144,11 +144,13 @@ void GuildWarManager::GiveGuildBattleReward(const GuildWarMapInfo& map) {
   }
 }
 
-// A host that is sent to another map takes everybody along.
-void GuildWarManager::ExpelLoserGuilds() {
-  for (const auto& player : Players(Network()))
-    if (player && (player->GuildId() <= 0 || player->GuildId() != DefenderGuildId()))
-      Network().WarpCharacter(*player, player->RespawnMapName(), player->RespawnPosition(), false, {});
+// To where the dead of this map come back. A host that is sent to another one takes everybody along, winners too.
+void GuildWarManager::ExpelLoserGuilds(const GuildWarMapInfo& map) {
+  for (const auto& player : Players(Network())) {
+    if (!player || (player->GuildId() > 0 && player->GuildId() == DefenderGuildId())) continue;
+    const RespawnPoint to = map.GetRespawnPoint(*player);
+    Network().WarpCharacter(to.portalType, *player, to.mapName, to.position, to.overrideRotation, to.rotation);
+  }
 }
 
 // One that is dead comes back by itself.

@@ -50,7 +50,7 @@ class GuildWarManager : public Described<GuildWarManager, Component> {
   void UpdateGuildWar();
   void EndRound(const GuildWarMapInfo& map, const std::string& message);  // for who holds the castle, if anybody does
   void GiveGuildBattleReward(const GuildWarMapInfo& map);
-  void ExpelLoserGuilds();
+  void ExpelLoserGuilds(const GuildWarMapInfo& map);
   void RegenerateMonsters();
 
   GuildWarStatus status_;

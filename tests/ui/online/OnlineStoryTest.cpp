@@ -1,5 +1,7 @@
 // Evenings in the online game, by what players read and click.
+#include "combat/GuildWarMonsters.h"
 #include "inventory/GameSaveSystem.h"
+#include "tests/kit/FridayEvening.h"
 #include "tests/online/OnlineGame.h"
 
 using namespace Kalvora;
@@ -205,4 +207,64 @@ TEST_F(OnlineStory, TwoWhoMeetBecomeFriendsFoundAGuildAndWriteLetters) {
   rowan.Click("Take");
   rowan.Click("Okay");
   EXPECT_TRUE(Until([&] { return rowan.Hero()->Gold() == before + 50; }, 5)) << rowan.Screen();
+}
+
+TEST_F(OnlineStory, WhoTakesTheCastleGetsALetterAndBeginsAtHomeNextTime) {
+  Host({"-startMapServer", "-mapId", "Turnabout", "-mapPort", "8002"});
+  {
+    const engine::App::Use use(servers[2]->app);
+    MakeItFridayEvening();
+  }
+  OnlinePlayer maud(*this);
+  maud.Enter("Maud");
+  {
+    BasePlayerCharacterEntity& hero = HeroAt(0, "Maud");
+    const engine::App::Use use(servers[0]->app);
+    hero.SetGold(40);
+    hero.Teleport({14, 0.2f, -30}, {});
+  }
+  maud.Wait(1);
+  maud.Key(KeyCode::G);
+  maud.Click("Found a guild");
+  maud.Write("GuildName", "Wolves");
+  maud.Click("Found");
+  ASSERT_TRUE(maud.Sees("Members")) << maud.Screen();
+  maud.Key(KeyCode::Escape);
+  maud.Key(KeyCode::E);
+  ASSERT_TRUE(maud.IsIn("Turnabout")) << maud.Screen();
+  maud.Wait(2);
+
+  const auto asServer = [&](const auto& work) {
+    BasePlayerCharacterEntity& hero = HeroAt(2, "Maud");
+    const engine::App::Use use(servers[2]->app);
+    work(hero);
+  };
+  asServer([](auto& hero) { hero.Teleport({0, 3.1f, 24}, {}); });
+  maud.Wait();
+  asServer([](auto& hero) {
+    auto* hearth = engine::App::Current().scenes.FindAll<MMO::GuildWar::GuildWarCastleHeart>().at(0);
+    ASSERT_TRUE(hearth->CanReceiveDamageFrom(hero.GetInfo()));
+    hearth->SetCurrentHp(0);
+    hearth->ValidateRecovery(hero.GetInfo());
+  });
+  EXPECT_TRUE(maud.Sees("<color=gold>Wolves put out the hearth. Turnabout Keep is theirs!</color>")) << maud.Screen();
+  maud.Key(KeyCode::N);
+  ASSERT_TRUE(maud.Sees("The rent for your castle")) << maud.Screen();
+  maud.Click("Take");
+  maud.Click("Okay");
+  EXPECT_TRUE(Until([&] { return maud.Hero()->Gold() >= 120; }, 5)) << maud.Screen();
+  maud.Key(KeyCode::Escape);
+
+  asServer([&](auto& hero) { servers[2]->instance->mapNetworkManager->Kick(hero.ConnectionId()); });
+  ASSERT_TRUE(Until([&] { return HomeFriends::PlaceOf(maud.game) == "Lobby"; }));
+  maud.Click("Okay");
+  maud.Click("Play");
+  ASSERT_TRUE(maud.IsIn("Turnabout")) << "she still stands there: " << maud.Screen();
+  maud.Wait(1);
+  maud.Key(KeyCode::Escape);
+  maud.Click("Leave the world");
+  ASSERT_TRUE(maud.Sees("Your heroes")) << maud.Screen();
+  maud.Wait(30);
+  maud.Click("Play");
+  EXPECT_TRUE(maud.IsIn("Willowmere")) << maud.Screen();
 }

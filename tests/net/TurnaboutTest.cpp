@@ -1,0 +1,67 @@
+// The war for Turnabout Keep, as friends meet it who come in the middle of its hours.
+#include "combat/GuildWarMonsters.h"
+#include "net/guildwar/GuildWarManager.h"
+#include "net/server/ServerGroups.h"
+#include "net/social/SocialGroups.h"
+#include "tests/kit/FridayEvening.h"
+#include "tests/net/LanPlayers.h"
+
+using namespace Kalvora;
+using namespace Kalvora::MMO::GuildWar;
+
+namespace {
+
+struct TurnaboutKeep : LanPlayers {};
+
+}  // namespace
+
+TEST_F(TurnaboutKeep, IsTakenByTheGuildThatPutsOutItsHearth) {
+  Player &host = Start("Rowan"), &guest = Start("Maud");
+  host.Run(MakeItFridayEvening);
+  Play(host, StartType::Host, "Rowan");
+  ASSERT_TRUE(Until([&] { return host.Me() != nullptr; }));
+  Play(guest, StartType::Client, "Maud");
+  ASSERT_TRUE(Until([&] { return guest.Me() != nullptr; }));
+  const Vector3 camp{0, 0, -44}, kitchen{0, 3.1f, 24};
+  host.Run([&] {
+    GameInstance::ServerGuildHandlers()->SetGuild(1, {1, "Wolves", host.Me()->Id()});
+    host.manager->WarpCharacter(*host.Me(), "Turnabout", camp, false, {});
+  });
+  const auto heroOf = [&](Player& player) {
+    return host.manager->Find<Hero>(player.Me() ? player.Me()->ObjectId() : 0);
+  };
+  const auto areBothThere = [&] {
+    return host.Run([] { return GuildWarManager::Singleton()->GuildWarRunning(); }) && heroOf(host) && heroOf(guest);
+  };
+  ASSERT_TRUE(Until(areBothThere));
+  Seconds(1);
+  ASSERT_TRUE(areBothThere()) << "sent home by the beginning of the war";
+
+  host.Run([&] {
+    for (Player* player : {&host, &guest}) heroOf(*player)->Teleport(kitchen, {});
+  });
+  Seconds(0.5);
+  host.Run([&] {
+    const Hero &rowan = *heroOf(host), &maud = *heroOf(guest);
+    const auto hearths = engine::App::Current().scenes.FindAll<GuildWarCastleHeart>();
+    ASSERT_EQ(hearths.size(), 1u);
+    EXPECT_FALSE(hearths[0]->CanReceiveDamageFrom(maud.GetInfo())) << "she has no guild";
+    ASSERT_TRUE(hearths[0]->CanReceiveDamageFrom(rowan.GetInfo()));
+    hearths[0]->SetCurrentHp(0);
+    hearths[0]->ValidateRecovery(rowan.GetInfo());
+    EXPECT_EQ(GuildWarManager::Singleton()->DefenderGuildName(), "Wolves");
+  });
+  Seconds(1);
+  ASSERT_TRUE(heroOf(host) && heroOf(guest));
+  EXPECT_LT(Distance(heroOf(host)->transform->Position(), kitchen), 3);
+  EXPECT_LT(Distance(heroOf(guest)->transform->Position(), camp), 5);
+
+  host.Run([&] {  // an army of other guilds
+    heroOf(host)->SetCurrentHp(0);
+    heroOf(host)->ValidateRecovery({});
+  });
+  Seconds(1);
+  ASSERT_TRUE(heroOf(host));
+  EXPECT_FALSE(heroOf(host)->IsDead());
+  EXPECT_LT(Distance(heroOf(host)->transform->Position(), camp), 5) << "not at home, with everybody else";
+}
