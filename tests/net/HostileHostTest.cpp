@@ -6,6 +6,7 @@
 #include "engine/base/Log.h"
 #include "engine/net/ObjectChanges.h"
 #include "engine/net/Outbox.h"
+#include "engine/ui/Text.h"
 #include "gamedata/MapInfo.h"
 #include "inventory/ItemStacks.h"
 #include "net/GameNetworkingConsts.h"
@@ -456,6 +457,19 @@ TEST_F(HostileHost, GivesNobodysCreaturesMoreBuffsThanTheyCanHave) {
     const auto buffs = GameInstance::Singleton()->saveSystem->LoadSummonBuffs(*maud->manager->selectedCharacter);
     EXPECT_FALSE(buffs.empty());
     EXPECT_LT(buffs.size(), 1000) << "no friend would let her in again";
+  });
+}
+
+// A name of a million letters above his head took a gigabyte, and held up all who met him for sixteen seconds.
+TEST_F(HostileHost, CallsHimselfByNoMoreThanFitsAScreen) {
+  host->Run([&] { host->Me()->SetCharacterName(std::string(30'000, 'W')); });
+  Seconds(1);
+  maud->Run([] {
+    size_t most = 0;
+    for (engine::BaseText* text : engine::App::Current().scenes.FindAll<engine::BaseText>())
+      if (text->text.starts_with("WWW")) most = std::max(most, text->Layout().Glyphs().size());
+    EXPECT_GT(most, 10u) << "she sees it";
+    EXPECT_LT(most, 2000u);
   });
 }
 
