@@ -50,7 +50,7 @@ void BaseText::Shape() {
   shaped_ = true;
   painter_.Forget();
   // More than anybody reads, but a host can call himself by a million letters: in the program of each guest who met him
-  // they took a gigabyte, and seconds.
+  // they took gigabytes, and many seconds.
   constexpr size_t LONGEST = 64 << 10, LONGEST_LINE = 1000;  // bytes
   const auto shown = std::string_view(text).substr(0, wrap ? LONGEST : LONGEST_LINE);
   const int family = Style().Family();
