@@ -6,6 +6,7 @@
 #include "engine/base/Log.h"
 #include "engine/net/ObjectChanges.h"
 #include "engine/net/Outbox.h"
+#include "engine/ui/Text.h"
 #include "gamedata/MapInfo.h"
 #include "inventory/ItemStacks.h"
 #include "net/GameNetworkingConsts.h"
@@ -16,6 +17,8 @@
 #include "tests/net/LanPlayers.h"
 #include "ui/framework/BaseUISceneGameplay.h"
 #include "ui/framework/UIBase.h"
+#include "ui/items/UICharacterQuest.h"
+#include "ui/items/UICharacterQuests.h"
 #include "world/objects/VehicleEntity.h"
 
 using namespace Kalvora;
@@ -457,6 +460,47 @@ TEST_F(HostileHost, GivesNobodysCreaturesMoreBuffsThanTheyCanHave) {
     EXPECT_FALSE(buffs.empty());
     EXPECT_LT(buffs.size(), 1000) << "no friend would let her in again";
   });
+}
+
+// A name of a million letters above his head took gigabytes, and held up all who met him for sixteen seconds.
+TEST_F(HostileHost, CallsHimselfByNoMoreThanFitsAScreen) {
+  host->Run([&] { host->Me()->SetCharacterName(std::string(30'000, 'W')); });
+  Seconds(1);
+  maud->Run([] {
+    size_t most = 0;
+    for (engine::BaseText* text : engine::App::Current().scenes.FindAll<engine::BaseText>())
+      if (text->text.starts_with("WWW")) most = std::max(most, text->Layout().Glyphs().size());
+    EXPECT_GT(most, 10u) << "she sees it";
+    EXPECT_LT(most, 2000u);
+  });
+}
+
+// All that she is said to have comes at once, with her hero. Of 100,000 quests each would have had its place in her
+// list.
+TEST_F(HostileHost, FillsNobodysListsWithMoreThanAnybodyReads) {
+  host->Run([&] {
+    const Hero& her = *GameInstance::ServerUserHandlers()->TryGetPlayerCharacterById("Maud");
+    engine::NetworkObject* made =
+        host->manager->Instantiate(engine::NameHash("entities/heroes/ValefolkMale"), her.transform->Position());
+    Hero& twin = *made->gameObject->GetComponent<Hero>();
+    PlayerCharacterDataExtension::CloneTo(her, twin);
+    CharacterQuest tracked;
+    tracked.dataId = GameInstance::Quests().begin()->first;
+    tracked.isTracking = true;
+    std::vector<CharacterQuestPtr> quests(4000);
+    for (CharacterQuestPtr& quest : quests) quest = std::make_shared<CharacterQuest>(tracked);
+    twin.Quests().Assign(std::move(quests));
+    ASSERT_TRUE(host->manager->Spawn(*made, her.ConnectionId()));
+  });
+  ASSERT_TRUE(Until([&] { return maud->Me() && maud->Me()->Quests().Count() == 4000; }));
+  maud->Run([] {  // she looks into her log
+    for (auto* list : BaseUISceneGameplay::Singleton()->gameObject->GetComponentsInChildren<UICharacterQuests>(true))
+      list->Show();
+  });
+  Seconds(0.5);
+  const size_t shown = maud->Run([] { return engine::App::Current().scenes.FindAll<UICharacterQuest>().size(); });
+  EXPECT_GT(shown, 10u);
+  EXPECT_LE(shown, 3100u);
 }
 
 // KALVORA_LIES=100 KALVORA_LIES_SEED=5 ./check 'HostileHost*' tells more of them, and others.

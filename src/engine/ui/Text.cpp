@@ -49,9 +49,13 @@ void BaseText::Shape() {
   if (shaped_) return;
   shaped_ = true;
   painter_.Forget();
+  // More than anybody reads, but a host can call himself by a million letters: in the program of each guest who met him
+  // they took gigabytes, and many seconds.
+  constexpr size_t LONGEST = 64 << 10, LONGEST_LINE = 1000;  // bytes
+  const auto shown = std::string_view(text).substr(0, wrap ? LONGEST : LONGEST_LINE);
   const int family = Style().Family();
-  if (tags) painter_.layout.SetMarked(family, text, App::Current().assets.colors);
-  else painter_.layout.SetPlain(family, text);
+  if (tags) painter_.layout.SetMarked(family, shown, App::Current().assets.colors);
+  else painter_.layout.SetPlain(family, shown);
 }
 
 // Rounded up, so that a text that asked for its width is never broken in it.

@@ -45,6 +45,9 @@ void UIList::Prepare() {
 
 GameObject* UIList::ShowEntry(int index, uint64_t key) {
   const auto at = static_cast<size_t>(index);
+  // More than anybody reads. Each takes a hundred kilobytes, and a host can say that a guest has a million quests.
+  constexpr size_t MOST = 3000;
+  if (at >= MOST) return nullptr;
   const auto dragged =
       std::ranges::find_if(dragged_, [&](const Entry& entry) { return entry.ui && key != 0 && entry.key == key; });
   if (dragged != dragged_.end()) {
