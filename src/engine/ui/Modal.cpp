@@ -25,6 +25,12 @@ Modal* Modal::Front() {
   return front == shown.rend() ? nullptr : *front;
 }
 
+void Modal::GiveKeysTo(GameObject& control) {
+  Modal* front = Front();
+  if (front && !control.IsChildOf(*front->gameObject)) front->selectedBefore_ = &control;
+  else Pointers::Current().Select(&control);
+}
+
 template <class Kind>
 static bool SelectFirstOf(const GameObject& dialog) {
   for (Kind* control : dialog.GetComponentsInChildren<Kind>())

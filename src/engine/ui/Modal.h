@@ -12,8 +12,9 @@ namespace engine {
 
 class Modal : public Described<Modal, Component> {
  public:
-  static Modal* Front();  // of those on the topmost canvas, the one that was shown last
-  void SelectFirst();     // its first text field or, when it has none, its first button
+  static Modal* Front();                        // of those on the topmost canvas, the one that was shown last
+  static void GiveKeysTo(GameObject& control);  // at once, or when the question before it is answered
+  void SelectFirst();                           // its first text field or, when it has none, its first button
 
  protected:
   void OnEnable() override;

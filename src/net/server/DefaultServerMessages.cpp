@@ -133,9 +133,12 @@ void DefaultServerChatHandlers::OnWhisper(const ChatMessage& message, const Base
   if (!users) return;
   const BasePlayerCharacterEntity* writer = sender ? sender : users->TryGetPlayerCharacterByName(message.sender);
   const BasePlayerCharacterEntity* reader = users->TryGetPlayerCharacterByName(message.receiver);
+  if (!reader)  // few write capitals
+    for (const BasePlayerCharacterEntity* each : users->GetPlayerCharacters())
+      if (engine::ToLower(each->CharacterName()) == engine::ToLower(message.receiver)) reader = each;
   std::vector<ConnectionId> to;
   if (writer) to.push_back(writer->ConnectionId());
-  if (reader && message.receiver != message.sender) to.push_back(reader->ConnectionId());
+  if (reader && reader != writer && message.receiver != message.sender) to.push_back(reader->ConnectionId());
   Send(to, message);
 }
 

@@ -123,6 +123,7 @@ template <class Record>
 engine::Task<> MMOClientInstance::Tell(ResponseCallback<Record> callback, Remember<Record> remember,
                                        engine::ResponseHandlerData data, AckCode code, Record response) {
   co_await engine::NextFrame();
+  if (!IsConnectedToCentralServer()) code = AckCode::Timeout;  // its last words: the player is told that it is gone
   callback(data, code, response);
   remember(code == AckCode::Success ? &response : nullptr);
 }

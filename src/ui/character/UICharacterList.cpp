@@ -8,6 +8,7 @@
 #include "core/localisation/UITextKeys.h"
 #include "engine/object/App.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/Modal.h"
 #include "inventory/CharacterSaveFiles.h"
 #include "inventory/GameSaveSystem.h"
 #include "inventory/PlayerProgress.h"
@@ -106,7 +107,7 @@ void UICharacterList::OnSelectCharacter(UICharacter& uiCharacter) {
   selectedPlayerCharacterData_ = playerCharacterDataById_.Get(id);
   selectedModel_ = characterModelById_.Get(id);
   ShowSelection(true);
-  if (buttonStart) buttonStart->Select();  // return plays on with him
+  if (buttonStart) engine::Modal::GiveKeysTo(*buttonStart->gameObject);  // return plays on with him
   CharacterPreviews::ShowOnly(selectedModel_, characterModelContainer);
   OnSelectCharacter(character);
 }

@@ -7,6 +7,7 @@
 #include "core/GameInstance.h"
 #include "engine/input/Input.h"
 #include "engine/task/Task.h"
+#include "engine/ui/Modal.h"
 #include "engine/ui/Pointers.h"
 #include "net/client/ClientGenericActions.h"
 #include "net/client/ClientHandlers.h"
@@ -156,7 +157,7 @@ void UIChatHandler::FollowKeys() {
   wroteElsewhere_ = !enterChatFieldVisible_ && engine::Pointers::Current().FocusedField();
   if (input.IsReleased(enterChatKey) && std::exchange(isKeyMeant_, true)) {
     if (enterChatFieldVisible_) SendChatMessage();
-    else ShowEnterChatField();
+    else if (!engine::Modal::Front()) ShowEnterChatField();
   } else if (enterChatFieldVisible_ && uiMessageField && !input.IsHeld(enterChatKey) &&
              !engine::Pointers::Current().Selected()) {
     HideEnterChatField();  // he has clicked into the world, to go on playing

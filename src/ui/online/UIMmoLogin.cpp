@@ -3,6 +3,7 @@
 #include "core/GameInstance.h"
 #include "engine/data/SecretKeeper.h"
 #include "engine/input/Input.h"
+#include "engine/ui/Modal.h"
 #include "online/lobby/CentralNetworkManager.h"
 #include "online/lobby/MMOClientInstance.h"
 #include "ui/framework/OlderLayouts.h"
@@ -59,7 +60,8 @@ void UIMmoLogin::Start() {
 // He writes at once what is still missing. A phone's keyboard would cover the way to a new account.
 void UIMmoLogin::OnShow() {
   if (engine::Input::Current().IsMobile()) return;
-  if (const auto& missing = Username().empty() ? uiTextUsername : uiTextPassword) missing->Select();
+  if (const auto& missing = Username().empty() ? uiTextUsername : uiTextPassword)
+    engine::Modal::GiveKeysTo(*missing->gameObject);
 }
 void UIMmoLogin::OnHide() { SetPassword(""); }  // what is seen next may be another game
 

@@ -78,7 +78,8 @@ void UIMmoSceneHome::OnClickLogout() {
   if (MMOClientInstance* lobby = Lobby()) lobby->RequestUserLogout({this, &UIMmoSceneHome::HandleLogout});
 }
 void UIMmoSceneHome::HandleLogout(const engine::ResponseHandlerData&, engine::AckCode, const engine::EmptyMessage&) {
-  OpenLogin();
+  if (MMOClientInstance::Singleton()->IsConnectedToCentralServer()) OpenLogin();
+  else ClearHistory();
 }
 
 void UIMmoSceneHome::OnClickDisconnect() {

@@ -4,6 +4,7 @@
 #include <gmock/gmock.h>
 
 #include "engine/ui/InputField.h"
+#include "engine/ui/Modal.h"
 #include "net/client/ClientGenericActions.h"
 #include "tests/kit/GameWindow.h"
 
@@ -127,6 +128,12 @@ TEST(UIChatHandler, OpensWithReturnAndClosesWithEscapeOrAClickElsewhere) {
   window.Frame();
   window.hand.Key(KeyCode::Return);
   EXPECT_FALSE(isOpen());
+
+  engine::GameObject& letter = engine::CreateObject("Letter", window.canvas);
+  letter.AddComponent<engine::Modal>();
+  window.hand.Key(KeyCode::Return);
+  EXPECT_FALSE(isOpen()) << "behind a dialog";
+  engine::DestroyNow(letter);
   window.hand.Key(KeyCode::Return);
   EXPECT_TRUE(isOpen());
 }

@@ -8,6 +8,7 @@
 #include "online/lobby/MMORequestTypes.h"
 #include "online/map/MapNetworkManager.h"
 #include "tests/kit/HomeFriends.h"
+#include "ui/framework/UISceneGlobal.h"
 #include "ui/online/UIMmoCharacters.h"
 #include "ui/online/UIMmoLogin.h"
 #include "ui/online/UIMmoRegister.h"
@@ -245,6 +246,66 @@ TEST_F(LobbyScreens, LoggingInRemembersWhatThePlayerWants) {
   Wait();
   EXPECT_EQ(game.Get<UIMmoLogin>().Password(), "");
   EXPECT_THAT(Asked(), IsEmpty());
+}
+
+// He stood before a list without heroes, and before a login that did nothing.
+TEST_F(LobbyScreens, WithTheLineGoAllWindowsThatNeedIt) {
+  const auto goesAfter = [&](const std::function<void()>& asking) {
+    lobby->isSilent = true;
+    asking();
+    {
+      const engine::App::Use use(server);
+      lobby->answerLate();
+      lobby->link.Stop();  // in the same moment
+    }
+    EXPECT_TRUE(Sees("Disconnected"));
+    Wait(0.5);
+    while (game.Reads("Okay")) Click("Okay");
+    EXPECT_TRUE(game.Reads("Or by address")) << game.Screen();
+    EXPECT_FALSE(game.Reads("Your heroes") || game.Reads("Welcome"));
+    lobby->isSilent = false;
+    Open();
+  };
+  Connect();
+  Write("Username", "maud");
+  Write("Password", "secret");
+  goesAfter([&] { Click("Log in"); });
+
+  Click("Connect");
+  ASSERT_TRUE(Sees("Welcome"));
+  Write("Password", "secret");
+  Click("Log in");
+  ASSERT_TRUE(Sees("Your heroes"));
+  Wait();
+  goesAfter([&] { game.hand.Key(KeyCode::Escape); });
+}
+
+TEST_F(LobbyScreens, AMessageHasTheKeysFirst) {
+  AddHero("Ivy", 100);
+  Click("Play online");
+  ASSERT_TRUE(Sees("Or by address"));
+  Wait();
+  game.hand.Click("ButtonConnect");
+  game.Run([] { UISceneGlobal::ShowErrorDialog(UI_ERROR_SERVICE_NOT_AVAILABLE); });
+  ASSERT_TRUE(Sees("Welcome"));
+  Wait();
+  EXPECT_FALSE(game.Get<UIMmoLogin>().uiTextUsername->IsFocused()) << "behind the message";
+  Click("Okay");
+  game.hand.Type("maud");
+  game.hand.Key(KeyCode::Return);
+  game.hand.Type("secret");
+  game.hand.Key(KeyCode::Return);
+  game.Run([] { UISceneGlobal::ShowErrorDialog(UI_ERROR_SERVICE_NOT_AVAILABLE); });
+  ASSERT_TRUE(Sees("Ivy"));
+  Wait();
+  Asked();
+  game.hand.Key(KeyCode::Return);
+  Wait();
+  EXPECT_FALSE(game.Reads("Okay"));
+  EXPECT_THAT(Asked(), IsEmpty()) << "the game begins behind the message";
+  game.hand.Key(KeyCode::Return);
+  Wait();
+  EXPECT_THAT(Asked(), ElementsAre("select Ivy's id"));
 }
 
 TEST_F(LobbyScreens, ANewAccountIsLoggedIn) {

@@ -59,6 +59,8 @@ GameObject* DefaultGameplayCameraController::CameraTransform() const {
 }
 void DefaultGameplayCameraController::Setup(BasePlayerCharacterEntity* character) {
   playerCharacterEntity_ = character;
+  if (character && cameraControls_ && cameraControls_->isSaveCamera)
+    cameraControls_->startYRotation = character->CurrentRotation().y;  // for places where it wasn't turned before
 }
 void DefaultGameplayCameraController::Desetup(BasePlayerCharacterEntity* /*character*/) {
   if (playerCharacterEntity_)

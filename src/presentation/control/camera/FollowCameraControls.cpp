@@ -39,8 +39,13 @@ void FollowCameraControls::Start() {
   yRotation = startYRotation;
   zoomDistance = startZoomDistance;
   if (!isSaveCamera) return;
+  engine::App& app = engine::App::Current();
   for (const auto& [key, value] : SAVED)
-    this->*value = engine::App::Current().preferences.GetFloat(engine::Str(savePrefsPrefix, key), this->*value);
+    this->*value = app.preferences.GetFloat(engine::Str(savePrefsPrefix, key), this->*value);
+  // A direction says nothing elsewhere: whoever comes out of a gate would look back at it.
+  const std::string place = engine::Str(savePrefsPrefix, "_Place");
+  if (app.preferences.GetText(place) != app.scenes.Active().Name()) yRotation = startYRotation;
+  app.preferences.SetText(place, app.scenes.Active().Name());
 }
 
 // ---------------------------------------------------------------- turning and moving nearer

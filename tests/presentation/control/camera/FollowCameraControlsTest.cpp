@@ -126,6 +126,15 @@ TEST(FollowCameraControlsTest, ThePreferencesKeepHowThePlayerLooks) {
   EXPECT_EQ(next.xRotation, 20);
   EXPECT_EQ(next.yRotation, 70);
   EXPECT_EQ(next.zoomDistance, 5);
+
+  app.preferences.SetText("TEST_Place", "Another");
+  FollowCameraControls& elsewhere = AddControls();
+  elsewhere.isSaveCamera = true;
+  elsewhere.savePrefsPrefix = "TEST";
+  elsewhere.startYRotation = 180;
+  app.Frame();
+  EXPECT_EQ(elsewhere.xRotation, 20);
+  EXPECT_EQ(elsewhere.yRotation, 180) << "where he looked there says nothing here";
 }
 
 namespace {
