@@ -88,6 +88,7 @@ void UICharacterCreate::OnEnable() {
   listen(*factions_.manager, [this](UIFaction& entry) { OnSelectFaction(entry.Data()); });
 
   selectedRaces_.clear();
+  selectedPlayerCharacter_ = nullptr;
   engine::Toggle* first = nullptr;
   for (const auto& [race, toggle] : raceToggles) {
     if (!race || !toggle) continue;
@@ -158,10 +159,14 @@ void UICharacterCreate::OnSelectCharacter(IPlayerCharacterData* playerCharacterD
   selectedModel_ = characterModelByEntityId_.Get(selectedEntityId_);
   CharacterPreviews::ShowOnly(selectedModel_, characterModelContainer);
   selectableCharacterClasses_ = playerCharacterDataByEntityId_.Get(selectedEntityId_);
+  const PlayerCharacter* chosen = selectedPlayerCharacter_;  // a class is for good: another body doesn't change it
   List<UICharacterClass>(
       classes_, selectableCharacterClasses_,
       [](PlayerCharacter* each, UICharacterClass& entry) { entry.SetData(static_cast<BaseCharacter*>(each)); },
       [this](PlayerCharacter* first) { OnSelectCharacterClass(first); });
+  const auto again = std::ranges::find(selectableCharacterClasses_, chosen);
+  if (chosen != selectedPlayerCharacter_ && again != selectableCharacterClasses_.end())
+    classes_.manager->Select(static_cast<int>(again - selectableCharacterClasses_.begin()));
 }
 
 // ---------------------------------------------------------------- class and side

@@ -132,7 +132,9 @@ TEST(UICharacterCreate, TheFigureIsWhatThePlayerHasChosen) {
     }
   EXPECT_THAT(bodies, SizeIs(4));
   game.Click("Mage");
-  EXPECT_EQ(panel.SelectedPlayerCharacter()->Id(), "Mage");
+  game.Click("Woman");
+  game.Click("Hillfolk");
+  EXPECT_EQ(panel.SelectedPlayerCharacter()->Id(), "Mage") << "whatever body";
   game.Click("Lantern League");
   EXPECT_EQ(panel.SelectedFaction()->Id(), "LanternLeague");
 
