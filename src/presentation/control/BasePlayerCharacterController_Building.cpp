@@ -27,7 +27,9 @@ bool BasePlayerCharacterController::CanBuildPreview() const {
   const BuildingEntity& preview = *constructingBuildingEntity;
   if (preview.CanBuild()) return true;
   BasePlayerCharacterEntity& character = *PlayerCharacterEntity();
-  const bool isNear = preview.IsPositionInBuildDistance(character.transform->Position(), preview.Position());
+  // Who points at nothing within his reach leaves the preview where it was.
+  const bool isNear =
+      preview.hitSurface && preview.IsPositionInBuildDistance(character.transform->Position(), preview.Position());
   character.QueueGameMessage(isNear ? UITextKeys::UI_ERROR_NOT_ALLOWED : UITextKeys::UI_ERROR_CHARACTER_IS_TOO_FAR);
   return false;
 }

@@ -5,6 +5,7 @@
 #include "engine/input/Input.h"
 #include "engine/object/Hooks.h"
 #include "engine/ui/Interface.h"
+#include "engine/ui/Pointers.h"
 #include "net/client/ClientHandlers.h"
 #include "net/client/ClientSocialActions.h"
 #include "net/manager/BaseGameNetworkManager.h"
@@ -147,10 +148,12 @@ bool UISceneGameplay::CloseFrontWindow() {
 
 bool UISceneGameplay::IsPointerOverUIObject() {
   if (!UIDragHandler::DraggingObjects().empty()) return true;
-  return std::ranges::any_of(
-      engine::Interface::Current().Hits(engine::Input::Current().PointerPosition()), [this](const GameObject* hit) {
-        return std::ranges::none_of(ignorePointerOverUIObjects, [&](const auto& ignored) { return ignored == hit; });
-      });
+  const auto counts = [this](const GameObject* hit) {
+    return std::ranges::none_of(ignorePointerOverUIObjects, [&](const auto& ignored) { return ignored == hit; });
+  };
+  const GameObject* pressed = engine::Pointers::Current().Pressed();
+  return (pressed && counts(pressed)) ||
+         std::ranges::any_of(engine::Interface::Current().Hits(engine::Input::Current().PointerPosition()), counts);
 }
 
 // ---------------------------------------------------------------- what it listens to

@@ -371,8 +371,16 @@ TEST_F(Clicking, WhoCantBuildThereIsToldWhy) {
     EXPECT_FALSE(controller->ConstructingBuildingEntity());
     game.Seconds(1.5);
   }
+  wall->canBuildOnAnySurface = true;
+  for (const Vector3& pointed : {Vector3(2, 0, 2), Vector3(0, 0, 80)}) {  // the preview stays where it was
+    hand.MoveTo(On(pointed));
+    controller->UpdateBuildAimControls({}, wall);
+  }
+  controller->ShowConstructBuildingDialog();
+  game.Seconds(1.5);
   EXPECT_EQ(windows->asked, 0);
-  EXPECT_EQ(told, (std::vector{UITextKeys::UI_ERROR_CHARACTER_IS_TOO_FAR, UITextKeys::UI_ERROR_NOT_ALLOWED}));
+  EXPECT_EQ(told, (std::vector{UITextKeys::UI_ERROR_CHARACTER_IS_TOO_FAR, UITextKeys::UI_ERROR_NOT_ALLOWED,
+                               UITextKeys::UI_ERROR_CHARACTER_IS_TOO_FAR}));
 }
 
 TEST_F(Clicking, ABuildingBeginsBesideThePlayerWhoPointsFarAway) {

@@ -4,6 +4,8 @@
 #include <gmock/gmock.h>
 
 #include "core/localisation/UITextKeys.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Image.h"
 #include "gamedata/NpcDialog.h"
 #include "inventory/ItemStacks.h"
 #include "net/client/ClientGenericActions.h"
@@ -287,6 +289,23 @@ TEST(UISceneGameplay, KnowsWhetherThePointerIsOnAWindow) {
     game.hand.MoveTo(point);
     EXPECT_EQ(game.screen.IsPointerOverUIObject(), isOver) << point.x;
   }
+}
+
+// Slow frames see a tap of a touchpad begin and end at once: the hero walked to what lay behind the closed window.
+TEST(UISceneGameplay, AQuickClickThatClosesAWindowIsNotMeantForTheWorld) {
+  Screen game;
+  engine::GameObject& button = engine::CreateObject("Close", game.canvas);
+  button.AddComponent<engine::Image>().Rectangle().SetSize({50, 50});
+  button.AddComponent<engine::Button>().onClick.Add(&game.hero, [&] { button.SetActive(false); });
+  button.transform.SetPosition({300, 300});
+  game.Start();
+  game.hand.MoveTo({300, 300});
+  game.Shared<engine::Input>().Feed(engine::PointerButton{0, true});
+  game.hand.Release();
+  EXPECT_FALSE(button.IsActive());
+  EXPECT_TRUE(game.screen.IsPointerOverUIObject());
+  game.Frame();
+  EXPECT_FALSE(game.screen.IsPointerOverUIObject());
 }
 
 TEST(UISceneGameplay, TellsOfDeathAndHearsNothingOnceItIsGone) {

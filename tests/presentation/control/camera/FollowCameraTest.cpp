@@ -182,3 +182,23 @@ TEST_F(FollowCameraTest, FollowsSmoothlyButNotThroughHalfTheWorld) {
   app.Frame();
   EXPECT_EQ(Eye().x, -500);
 }
+
+// The roof reached beyond the walls, and the camera fled from it into his head.
+TEST(StarterCamera, StaysBehindWhoWalksAlongAHouse) {
+  TestApp app({}, {.assets = KALVORA_SOURCE_DIR "/assets"});
+  Instantiate(*app.assets.Load<GameObject>("props/House"));
+  GameObject& hero = engine::CreateObject("Hero");
+  auto& eye = engine::CreateObject("Camera").AddComponent<engine::Camera>();
+  auto& camera = eye.gameObject->AddComponent<FollowCamera>();
+  camera.target = &hero;
+  camera.targetOffset = {0, 1.8f, 0};
+  camera.xRotation = 16;
+  camera.zoomDistance = 7;
+  camera.enableWallHitSpring = true;
+  for (const auto& [position, yaw] : {std::pair(Vector3(3.2f, 0, 0), 0.0f), std::pair(Vector3(0, 0, 3.15f), 90.0f)}) {
+    hero.transform.SetPosition(position);
+    camera.yRotation = yaw;
+    app.Seconds(2);
+    EXPECT_NEAR(Distance(eye.transform->Position(), position + Vector3(0, 1.8f, 0)), 7, 0.1f) << yaw;
+  }
+}
