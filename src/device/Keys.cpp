@@ -77,7 +77,10 @@ KeyCode ByLetter(SDL_Keycode key) {
 
 KeyCode KeyOf(const SDL_Keysym& key) {
   if (const KeyCode known = ByLetter(key.sym); known != KeyCode::None) return known;
-  // What the game has no letter for (on some keyboards digits need Shift) goes by its place: as on an American one.
+  // What the game has no letter for goes by its place, as on an American keyboard: others write Cyrillic, or need Shift
+  // for digits.
+  if (key.scancode >= SDL_SCANCODE_A && key.scancode <= SDL_SCANCODE_Z)
+    return Next(KeyCode::A, key.scancode - SDL_SCANCODE_A);
   constexpr SDL_Keycode AMERICAN_DIGITS[] = {SDLK_1, SDLK_2, SDLK_3, SDLK_4, SDLK_5,
                                              SDLK_6, SDLK_7, SDLK_8, SDLK_9, SDLK_0};
   if (key.scancode >= SDL_SCANCODE_1 && key.scancode <= SDL_SCANCODE_0)

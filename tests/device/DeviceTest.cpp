@@ -355,6 +355,7 @@ TEST(DeviceTest, WhatThePlayerDoesInTheWindowReachesTheGame) {
   key(SDL_KEYDOWN, SDLK_SPACE, SDL_SCANCODE_SPACE);
   key(SDL_KEYDOWN, SDLK_q, SDL_SCANCODE_A);          // a French keyboard: the letter counts
   key(SDL_KEYDOWN, SDLK_AMPERSAND, SDL_SCANCODE_1);  // its digits need Shift: the place counts
+  key(SDL_KEYDOWN, 0x448, SDL_SCANCODE_I);           // a Russian one
   push({.motion = {.type = SDL_MOUSEMOTION, .x = 100, .y = 30, .xrel = 4, .yrel = 3}});
   push({.button = {.type = SDL_MOUSEBUTTONDOWN, .button = SDL_BUTTON_RIGHT}});
   push({.wheel = {.type = SDL_MOUSEWHEEL, .preciseY = 2}});
@@ -364,6 +365,7 @@ TEST(DeviceTest, WhatThePlayerDoesInTheWindowReachesTheGame) {
   EXPECT_TRUE(input.IsPressed(KeyCode::Space));
   EXPECT_TRUE(input.IsPressed(KeyCode::Q));
   EXPECT_TRUE(input.IsPressed(KeyCode::Alpha1));
+  EXPECT_TRUE(input.IsPressed(KeyCode::I));
   EXPECT_TRUE(input.IsPressed(KeyCode::Mouse1));
   EXPECT_EQ(input.Wheel().y, 2);
   ASSERT_EQ(input.Touches().size(), 1u);

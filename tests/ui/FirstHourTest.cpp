@@ -246,6 +246,10 @@ TEST_F(FirstHour, HasAButtonForEveryWindow) {
     maud.Key(KeyCode::Escape);
     EXPECT_FALSE(isOpen()) << name << " stays";
   }
+  maud.game.hand.Click("Slot7", 1);
+  look("A hotkey");
+  maud.Key(KeyCode::Escape);
+  EXPECT_FALSE(isOpen()) << "the window that fills a hotkey stays";
   maud.Key(KeyCode::Escape);
   maud.Click("Cash shop");
   look("Cash shop");

@@ -26,6 +26,30 @@ Input::Input() {
 
 // ---------------------------------------------------------------- a frame's events
 
+// The end of a press, or of a touch, that began with that event.
+static bool Ends(const InputEvent& end, const InputEvent& begin) {
+  if (const auto* up = std::get_if<PointerButton>(&end); up && !up->pressed) {
+    const auto* down = std::get_if<PointerButton>(&begin);
+    return down && down->pressed && down->button == up->button;
+  }
+  const auto *up = std::get_if<FingerTouched>(&end), *down = std::get_if<FingerTouched>(&begin);
+  return up && down && up->phase >= TouchPhase::Ended && down->phase == TouchPhase::Began && up->finger == down->finger;
+}
+
+// What this frame takes of it. A touchpad's tap is over before a frame is: its end waits for the next one, with all
+// that came later. A window that it closes would be gone before anybody asked what was pressed, and the hero would walk
+// there.
+static std::vector<InputEvent> TakeUntilTapEnds(std::vector<InputEvent>& fed) {
+  const auto endsTap = [&](auto event) {
+    return std::any_of(fed.begin(), event, [&](const InputEvent& before) { return Ends(*event, before); });
+  };
+  auto rest = fed.begin();
+  while (rest != fed.end() && !endsTap(rest)) ++rest;
+  std::vector<InputEvent> later(rest, fed.end());
+  fed.erase(rest, fed.end());
+  return std::exchange(fed, std::move(later));
+}
+
 void Input::BeginFrame() {
   std::fill(pressed_.begin(), pressed_.end(), false);
   std::fill(released_.begin(), released_.end(), false);
@@ -39,7 +63,7 @@ void Input::BeginFrame() {
       touches_[i].movement = {};
     }
   }
-  events_ = std::exchange(fed_, {});
+  events_ = TakeUntilTapEnds(fed_);
   for (InputEvent& event : events_) Take(event);
 
   for (auto& [name, simulated] : simulated_) {

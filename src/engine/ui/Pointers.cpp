@@ -221,6 +221,7 @@ void Pointers::Up(int32_t pointer, bool canceled) {
   PointerEvent event = press.event;
   event.movement = {};
   event.canceled = canceled;
+  Interface::Current().RefreshHits();  // what was lifted in this very frame lies there no more
   GameObject* over = canceled ? nullptr : ObjectAt(event.position);
   event.over = over;
 
@@ -289,8 +290,9 @@ static bool ChangesOthers(KeyCode key) {
 
 void Pointers::TakeKey(const KeyPressed& key) {
   const Ref<Modal> modal = Modal::Front();
+  const bool isForModal = modal != nullptr;  // the key may end it
   if (IsTaken(key, selected_) || (modal && IsTaken(key, modal->gameObject))) {
-    if (modal && !ChangesOthers(key.key)) Input::Current().Swallow(key.key);
+    if (isForModal && !ChangesOthers(key.key)) Input::Current().Swallow(key.key);
     return;
   }
   if (Navigates()) MoveSelection(key);

@@ -129,7 +129,7 @@ bool UISceneGameplay::CancelAim() {
 bool UISceneGameplay::CloseFrontWindow() {
   UIBase* front = nullptr;
   const auto consider = [&front](const Ref<UIBase>& window) {
-    if (!window || !window->IsVisible()) return;
+    if (!window || !window->CacheRoot().IsActiveInHierarchy()) return;
     if (!front || window->CacheRoot().SiblingIndex() > front->CacheRoot().SiblingIndex()) front = window;
   };
   for (const UIToggleUI& toggle : toggleUis) consider(toggle.ui);

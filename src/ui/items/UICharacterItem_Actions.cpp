@@ -157,10 +157,16 @@ void UICharacterItem::OnSetDealingItemAmountConfirmed(int32_t amount) {
 
 // ---------------------------------------------------------------- storages and containers
 
+// A stack changes places with what lies there, were it nothing. A part of one goes wherever there is room, or all of it
+// would be moved.
+static int16_t PlaceForPart(int32_t part, int32_t stack, int16_t index) { return part < stack ? int16_t{-1} : index; }
+
 void UICharacterItem::OnClickMoveToStorage(int16_t storageItemIndex) {
   if (Click({NonEquipItems, EquipItems, EquipWeaponRight, EquipWeaponLeft}))
     AskAmount(UITextKeys::UI_MOVE_ITEM_TO_STORAGE, UITextKeys::UI_MOVE_ITEM_TO_STORAGE_DESCRIPTION,
-              [this, storageItemIndex](int32_t amount) { OnClickMoveToStorageConfirmed(storageItemIndex, amount); });
+              [this, storageItemIndex, stack = CharacterItem()->amount](int32_t amount) {
+                OnClickMoveToStorageConfirmed(PlaceForPart(amount, stack, storageItemIndex), amount);
+              });
 }
 void UICharacterItem::OnClickMoveToStorageConfirmed(int16_t storageItemIndex, int32_t amount) {
   const std::optional<Place> item = TakeClicked(amount);
@@ -183,8 +189,9 @@ void UICharacterItem::OnClickMoveFromStorage(enum InventoryType inventoryType, u
                                              int16_t inventoryItemIndex) {
   if (Click({StorageItems}))
     AskAmount(UITextKeys::UI_MOVE_ITEM_FROM_STORAGE, UITextKeys::UI_MOVE_ITEM_FROM_STORAGE_DESCRIPTION,
-              [=, this](int32_t amount) {
-                OnClickMoveFromStorageConfirmed(inventoryType, equipSlotIndex, inventoryItemIndex, amount);
+              [=, this, stack = CharacterItem()->amount](int32_t amount) {
+                OnClickMoveFromStorageConfirmed(inventoryType, equipSlotIndex,
+                                                PlaceForPart(amount, stack, inventoryItemIndex), amount);
               });
 }
 void UICharacterItem::OnClickMoveFromStorageConfirmed(enum InventoryType inventoryType, uint8_t equipSlotIndex,

@@ -31,8 +31,9 @@ TEST(InputTest, AKeyIsPressedForOneFrameAndHeldUntilItGoesUp) {
   input.Feed(PointerButton{1, true});
   input.Feed(PointerButton{1, false});
   app.Frame();
-  EXPECT_TRUE(input.IsPressed(KeyCode::Mouse1) && input.IsReleased(KeyCode::Mouse1))
-      << "a click within one frame isn't lost";
+  EXPECT_TRUE(input.IsPressed(KeyCode::Mouse1) && input.IsHeld(KeyCode::Mouse1)) << "a tap takes two frames";
+  app.Frame();
+  EXPECT_TRUE(input.IsReleased(KeyCode::Mouse1) && !input.IsHeld(KeyCode::Mouse1));
 }
 
 TEST(InputTest, NamesAnswerRawSmoothedOrNone) {
@@ -94,4 +95,11 @@ TEST(InputTest, FingersKeepTheirNumbersAndTheFirstIsThePointer) {
   ASSERT_EQ(input.Touches().size(), 1u);
   EXPECT_EQ(input.Touches()[0].id, 1);
   EXPECT_EQ(input.Touches()[0].phase, TouchPhase::Stationary);
+
+  input.Feed(FingerTouched{902, TouchPhase::Began, {10, 10}});
+  input.Feed(FingerTouched{902, TouchPhase::Ended, {10, 10}});
+  for (const TouchPhase phase : {TouchPhase::Began, TouchPhase::Ended}) {
+    app.Frame();
+    EXPECT_EQ(input.Touches()[1].phase, phase) << "a tap takes two frames";
+  }
 }

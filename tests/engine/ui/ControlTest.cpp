@@ -104,6 +104,7 @@ TEST(ControlTest, ADropdownOffersItsOptionsAndClosesBesideThem) {
   window.hand.Click("Race");
   window.hand.Key(KeyCode::Escape);
   EXPECT_FALSE(dropdown.IsOpen());
+  EXPECT_FALSE(window.Shared<Input>().IsPressed(KeyCode::Escape)) << "the window around it stays open";
   dropdown.SetValue(7);
   EXPECT_THAT(told, ElementsAre(1, 2)) << "kept within the options";
   dropdown.SetOptions(std::nullopt);

@@ -75,6 +75,18 @@ TEST_F(Drag, RisesAboveAllAndGoesBack) {
   EXPECT_FALSE(thing.isDropped);
 }
 
+// Nobody may take a hasty click for something thrown away, or taken off.
+TEST_F(Drag, WhatIsLiftedAndLetGoWithinOneFrameIsBackInItsSlot) {
+  const Vector2 from = window.hand.MiddleOf("Thing");
+  window.hand.MoveTo(from);
+  window.hand.Press();
+  window.Shared<engine::Input>().Feed(engine::PointerMoved{from + Vector2{14, 4}, {14, 4}});
+  window.hand.Release();
+  EXPECT_EQ(begun, 1);
+  EXPECT_TRUE(thing.isDropped);
+  ExpectInItsSlot();
+}
+
 TEST_F(Drag, ASwipeAlongTheListScrollsIt) {
   using enum UIDragHandler::ScrollRectAllowing;
   const struct {

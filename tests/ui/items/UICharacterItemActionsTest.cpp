@@ -145,6 +145,32 @@ TEST(UICharacterItemActions, MoveThingsIntoAndOutOfTheOpenStorage) {
   EXPECT_EQ(taken.asked.size(), 1u);
 }
 
+// The server moves whole stacks to the places that they are dropped on.
+TEST(UICharacterItemActions, MoveNoMoreOfAStackThanThePlayerSays) {
+  Chosen chosen;
+  KeptRequests stored(Consts::MOVE_ITEM_TO_STORAGE);
+  KeptRequests taken(Consts::MOVE_ITEM_FROM_STORAGE);
+  GameInstance::OpenedStorageType() = StorageType::Player;
+  auto& entry = engine::CreateObject("Entry").AddComponent<UICharacterItem>();
+  engine::CreateObject("List").AddComponent<UICharacterItemSelectionManager>().Add(&entry);
+  entry.Setup({chosen.Piece(chosen.potion, 5), InventoryType::StorageItems}, nullptr, 4);
+  for (const char* part : {"3", "99"}) {
+    chosen.InBag("Potion").OnClickMoveToStorage(7);
+    chosen.question.SetInputFieldText(part);
+    chosen.question.OnClickConfirm();
+    entry.OnClickMoveFromStorage(InventoryType::NonEquipItems, 0, 8);
+    chosen.question.SetInputFieldText(part);
+    chosen.question.OnClickConfirm();
+    chosen.Frames(2);
+  }
+  ASSERT_EQ(stored.asked.size(), 2u);
+  ASSERT_EQ(taken.asked.size(), 2u);
+  EXPECT_EQ(stored.asked[0].storageItemIndex, -1);
+  EXPECT_EQ(taken.asked[0].inventoryItemIndex, -1);
+  EXPECT_EQ(stored.asked[1].storageItemIndex, 7);
+  EXPECT_EQ(taken.asked[1].inventoryItemIndex, 8);
+}
+
 TEST(UICharacterItemActions, RefineOnlyTheWeaponThatIsInTheHand) {
   Chosen chosen;
   KeptRequests refined(Consts::REFINE_ITEM);
