@@ -76,7 +76,6 @@ GameObject* Pointers::ObjectAt(Vector2 position) const {
 void Pointers::Step() {
   const Input& input = Input::Current();
   Interface::Current().RefreshHits();
-  pressed_ = nullptr;
   // Moves in a row count as one: what lies between two places of a frame has not been pointed at.
   std::optional<Vector2> moved;
   const auto finishMove = [&] {
@@ -167,7 +166,6 @@ void Pointers::Down(Hover& hover, int32_t pointer, int32_t button) {
   Up(pointer, true);  // in case its release was lost: whoever holds something lets go
   PointAt(hover, WidgetAt(position));
   GameObject* over = ObjectAt(position);
-  pressed_ = WidgetAt(position);
 
   Press press;
   PointerEvent& event = press.event;

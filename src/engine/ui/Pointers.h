@@ -26,9 +26,6 @@ class Pointers {
   bool navigation = true;
   bool Navigates() const;
 
-  // The widget that was pressed in this frame. A quick click has let go of it by now, and may have closed its window.
-  GameObject* Pressed() const { return pressed_; }
-
   // Who is being dragged has ended that by itself: nobody hears of a drop, and it of no end.
   void LetGo(const GameObject& dragged);
 
@@ -65,7 +62,7 @@ class Pointers {
 
   std::vector<Hover> hovers_;
   std::vector<Press> presses_;
-  Ref<GameObject> selected_, pressed_, lastClicked_;
+  Ref<GameObject> selected_, lastClicked_;
   bool byKeys_ = false;
   double lastClickTime_ = -1;
   Vector2 lastClickPosition_;

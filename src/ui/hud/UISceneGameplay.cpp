@@ -5,7 +5,6 @@
 #include "engine/input/Input.h"
 #include "engine/object/Hooks.h"
 #include "engine/ui/Interface.h"
-#include "engine/ui/Pointers.h"
 #include "net/client/ClientHandlers.h"
 #include "net/client/ClientSocialActions.h"
 #include "net/manager/BaseGameNetworkManager.h"
@@ -148,12 +147,10 @@ bool UISceneGameplay::CloseFrontWindow() {
 
 bool UISceneGameplay::IsPointerOverUIObject() {
   if (!UIDragHandler::DraggingObjects().empty()) return true;
-  const auto counts = [this](const GameObject* hit) {
-    return std::ranges::none_of(ignorePointerOverUIObjects, [&](const auto& ignored) { return ignored == hit; });
-  };
-  const GameObject* pressed = engine::Pointers::Current().Pressed();
-  return (pressed && counts(pressed)) ||
-         std::ranges::any_of(engine::Interface::Current().Hits(engine::Input::Current().PointerPosition()), counts);
+  return std::ranges::any_of(
+      engine::Interface::Current().Hits(engine::Input::Current().PointerPosition()), [this](const GameObject* hit) {
+        return std::ranges::none_of(ignorePointerOverUIObjects, [&](const auto& ignored) { return ignored == hit; });
+      });
 }
 
 // ---------------------------------------------------------------- what it listens to
