@@ -78,7 +78,7 @@ bool ZoomButtonActivator::CanUse() const {
 
 bool RotateButtonActivator::CanUse() const {
   const BasePlayerCharacterController* controller = BasePlayerCharacterController::Singleton();
-  return controller && controller->ConstructingBuildingEntity() && BasePlayerCharacterController::AimedHotkey();
+  return controller && controller->ConstructingBuildingEntity();
 }
 
 bool ExitVehicleActivator::CanUse() const {

@@ -104,6 +104,7 @@ void PlayerCharacterController::UpdateInput() {
   if (isWriting || character.IsDead()) return character.KeyMovement({}, MovementState::None);
 
   if (!constructingBuildingEntity) UpdateKeyActions();
+  else if (InputManager::IsMobileInput() && !AimedHotkey()) TurnPlacedBuilding();
   enemyEntityDetector_->detectingRadius = std::max(character.GetAttackDistance(false), lockAttackTargetDistance);
   UpdateQueuedSkill();
   UpdatePointClickInput();

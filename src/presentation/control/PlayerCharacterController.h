@@ -108,6 +108,7 @@ class PlayerCharacterController : public Described<PlayerCharacterController, Ba
   void RequestUsePendingSkill();
 
   // ---- the building
+  void TurnPlacedBuilding();
   Vector3 GetBuildingPlacePosition(const Vector3& position) const;
 
   Ref<NearbyEntityDetector> activatableEntityDetector_, itemDropEntityDetector_, enemyEntityDetector_;

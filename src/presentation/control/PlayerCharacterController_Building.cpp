@@ -4,6 +4,7 @@
 #include "presentation/control/PlayerCharacterController.h"
 #include "presentation/control/camera/IGameplayCameraController.h"
 #include "presentation/control/input/InputManager.h"
+#include "world/buildings/BuildingArea.h"
 #include "world/buildings/BuildingEntity.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 
@@ -43,6 +44,13 @@ AimPosition PlayerCharacterController::UpdateBuildAimControls(const Vector2& aim
   }
   if (place) preview.SetPosition(GetBuildingPlacePosition(*place));  // where nothing is hit it stays where it was
   return AimPosition::CreatePosition(preview.Position());
+}
+
+// From the bag of a phone it is placed at once, and turned while he is asked whether it shall stand there.
+void PlayerCharacterController::TurnPlacedBuilding() {
+  BuildingEntity& preview = TurnPreview(*constructingBuildingEntity);
+  if (preview.buildingArea && preview.buildingArea->snapBuildingObject) return;  // it turns by itself
+  preview.SetRotation(Quaternion::Euler(0, buildYRotate, 0));
 }
 
 Vector3 PlayerCharacterController::GetBuildingPlacePosition(const Vector3& position) const {

@@ -148,10 +148,11 @@ class VillageTouchHunt : public VillageHunt {
   // The view follows a finger that is drawn over the screen.
   bool SwipeTo(const Vector3& place) {
     using enum engine::TouchPhase;
-    constexpr float DEGREES_A_PIXEL = 0.4f, NEAR = 0.8f;
+    constexpr float DEGREES_A_PIXEL = 0.25f, NEAR = 0.8f, FARTHEST = 60;
     const engine::Transform& eye = *ada.Camera().transform;
     const Vector3 way = Quaternion::LookRotation(place - eye.Position()).EulerAngles(), now = eye.EulerAngles();
-    const Vector2 off{engine::DeltaAngle(now.y, way.y), engine::DeltaAngle(way.x, now.x)};
+    const Vector2 off{std::clamp(engine::DeltaAngle(now.y, way.y), -FARTHEST, FARTHEST),
+                      engine::DeltaAngle(way.x, now.x)};
     const Vector2 from{700, 480};
     ada.game.hand.Finger(2, Began, from);
     ada.game.hand.Finger(2, Moved, from + off / DEGREES_A_PIXEL);
@@ -315,6 +316,7 @@ TEST_F(VillageTouch, OneThumbPlacesAChestThatTheOtherTurns) {
     const CharacterItemPtr chest = CharacterItem::Create(GenericUtils::GenerateHashId("Chest"));
     CharacterDataExtension::IncreaseItems(ada.Hero(), chest);
     ada.Hero().AssignItemHotkey("7", *chest);
+    ada.Hero().Teleport({26, 0, 12}, {});  // where one may build
   });
   ada.Wait(0.5);
   const auto preview = [] { return BasePlayerCharacterController::Singleton()->ConstructingBuildingEntity(); };
@@ -331,7 +333,33 @@ TEST_F(VillageTouch, OneThumbPlacesAChestThatTheOtherTurns) {
   EXPECT_GT(ada.game.Run([&] { return preview()->buildYRotation; }), before + 20);
   ada.game.hand.Finger(1, Ended, slot + Vector2{0, 50});
   ada.game.Frames(2);
+
+  // What is placed from the bag is turned while he is asked.
+  const float asked = ada.game.Run([&] { return preview()->transform->EulerAngles().y; });
+  ada.game.hand.Finger(2, Began, MiddleOf("RotateRight"));
+  ada.Wait(0.3);
+  ada.game.hand.Finger(2, Ended, MiddleOf("RotateRight"));
+  EXPECT_GT(ada.game.Run([&] { return preview()->transform->EulerAngles().y; }), asked + 20);
+  ada.Click("Build here");
+  ada.game.Frames(2);
   EXPECT_FALSE(Control("RotateRight").IsActive());
+}
+
+TEST_F(VillageTouch, HisButtonsAreMovedWhereHeIs) {
+  using enum engine::TouchPhase;
+  const GameObject& jump = Control("Jump");
+  const Vector2 before = MiddleOf("Jump");
+  ada.Key(KeyCode::Escape);
+  for (const char* next : {"Settings", "Touch", "Edit layout"}) ada.Click(next);
+  EXPECT_FALSE(jump.IsActiveInHierarchy()) << "he would see them twice";
+  ada.game.hand.Finger(1, Began, before);
+  ada.game.hand.Finger(1, Moved, before + Vector2{0, 20});
+  ada.game.hand.Finger(1, Moved, before + Vector2{0, 60});
+  ada.game.hand.Finger(1, Ended, before + Vector2{0, 60});
+  for (const char* next : {"Save", "Close"}) ada.Click(next);
+  ada.game.Frames(2);
+  EXPECT_TRUE(jump.IsActiveInHierarchy());
+  EXPECT_GT(MiddleOf("Jump").y, before.y + 30);
 }
 
 TEST_F(VillageTouchHunt, OneThumbWalksTheOtherAimsAndShoots) {

@@ -15,11 +15,14 @@ void SteeringSetting::Describe(ClassBuilder<SteeringSetting>& setting) {
   setting.Fields<&SteeringSetting::controllerPrefab, &SteeringSetting::toggle>();
 }
 
-static std::string Chosen() { return engine::App::Current().preferences.GetText(SETTING_STEERING); }
+static std::string Chosen() {
+  if (IsFlatWorld()) return "";  // from behind, a plane is nothing but sky
+  return engine::App::Current().preferences.GetText(SETTING_STEERING);
+}
 
 Ref<BasePlayerCharacterController> SteeringSetting::ControllerPrefab() {
   engine::Assets& assets = engine::App::Current().assets;
-  const std::string chosen = IsFlatWorld() ? "" : Chosen();  // from behind, a plane is nothing but sky
+  const std::string chosen = Chosen();
   if (!chosen.empty() && assets.Exists(chosen))
     if (auto* prefab = assets.Load<BasePlayerCharacterController>(chosen)) return prefab;
   return GameInstance::Singleton()->defaultControllerPrefab;
@@ -28,6 +31,7 @@ Ref<BasePlayerCharacterController> SteeringSetting::ControllerPrefab() {
 void SteeringSetting::Start() {
   if (!toggle) return;
   toggle->SetOnSilently(Chosen() == controllerPrefab);
+  toggle->SetInteractable(!IsFlatWorld());  // there is but one way there
   toggle->onValueChanged.Add(this, &SteeringSetting::OnToggle);
 }
 

@@ -185,10 +185,13 @@ TEST(MobileSwipeArea, FollowsOneFingerThatNothingElseHolds) {
   Phone phone(AREA + Stick());
   const auto& area = phone.Get<MobileSwipeArea>("Area");
   phone.Down(1, {200, 200});
-  engine::Input::Current().Feed(engine::FingerTouched{1, TouchPhase::Moved, {210, 195}});
-  phone.Frame(0.02);
-  EXPECT_NEAR(Axis("Mouse X"), 20, 1e-4f);
-  EXPECT_NEAR(Axis("Mouse Y"), -10, 1e-4f);
+  for (const double frame : {0.01, 0.05}) {
+    engine::Input::Current().Feed(engine::FingerTouched{1, TouchPhase::Moved, {212, 194}});
+    phone.Frame(frame);
+    EXPECT_NEAR(Axis("Mouse X"), 20, 1e-4f) << "as far on slow phones as on quick ones";
+    EXPECT_NEAR(Axis("Mouse Y"), -10, 1e-4f);
+    phone.Move(1, {200, 200});
+  }
   phone.Frame();
   EXPECT_EQ(Axis("Mouse X"), 0) << "it rests";
 
@@ -212,8 +215,8 @@ TEST(MobilePinchArea, TellsHowFastTwoFingersComeTogether) {
   phone.Down(1, {200, 200});
   phone.Down(2, {400, 200});
   EXPECT_TRUE(phone.Get<MobilePinchArea>("Area").IsZooming());
-  engine::Input::Current().Feed(engine::FingerTouched{1, TouchPhase::Moved, {210, 200}});
-  engine::Input::Current().Feed(engine::FingerTouched{2, TouchPhase::Moved, {390, 200}});
+  engine::Input::Current().Feed(engine::FingerTouched{1, TouchPhase::Moved, {212, 200}});
+  engine::Input::Current().Feed(engine::FingerTouched{2, TouchPhase::Moved, {388, 200}});
   phone.Frame(0.02);
   EXPECT_NEAR(Axis("Mouse ScrollWheel"), 20, 1e-3f);
   phone.Up(2);
@@ -227,7 +230,7 @@ TEST(MobileTouchAreas, TakeTheMouseWhereThereIsNoTouchScreen) {
   InputManager::UseMobileInputOnNonMobile() = true;
   window.hand.MoveTo({300, 400});
   window.hand.Press();
-  engine::Input::Current().Feed(engine::PointerMoved{{310, 400}, {10, 0}});
+  engine::Input::Current().Feed(engine::PointerMoved{{312, 400}, {12, 0}});
   window.Frame(0.02);
   EXPECT_NEAR(Axis("Mouse X"), 20, 1e-4f);
   window.hand.MoveTo(MIDDLE);  // the stick lies in front
@@ -242,7 +245,7 @@ TEST(MobileTouchAreas, TakeTheMouseWhereThereIsNoTouchScreen) {
 
   window.hand.MoveTo({300, 400});
   window.hand.Press(1);
-  engine::Input::Current().Feed(engine::PointerMoved{{303, 404}, {3, 4}});  // 5 away from the corner, twice
+  engine::Input::Current().Feed(engine::PointerMoved{{303.6f, 404.8f}, {3.6f, 4.8f}});  // 6 away from the corner, twice
   window.Frame(0.02);
   EXPECT_NEAR(Axis("Mouse ScrollWheel"), -10, 0.01f);
   window.Get<MobilePinchArea>("Area").SetEnabled(false);
