@@ -62,7 +62,7 @@ void ExplosiveDamageEntity::OnPushBack() {
 bool ExplosiveDamageEntity::FindTargetHitBox(const GameObject& other, DamageableHitBox*& target) const {
   target = DamageableHitBox::Find(other);
   return target && !target->IsDead() && target->CanReceiveDamageFrom(instigator) &&
-         (!lockingTarget || target->Identity().ObjectId() == lockingTarget->Identity().ObjectId());
+         (!lockingTarget || target->Identity().ObjectId() == lockingTarget);
 }
 
 void ExplosiveDamageEntity::Explode() {

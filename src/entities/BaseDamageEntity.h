@@ -40,7 +40,7 @@ class ExplosiveDamageEntity : public Described<ExplosiveDamageEntity, BaseDamage
   Event<> onExploded, onDestroy;
   float explodeDistance = 0;
 
-  Ref<IDamageableEntity> lockingTarget;  // it hurts nobody else
+  uint32_t lockingTarget = 0;  // the object id of the only one it hurts, also when he has left; 0: it hurts anybody
 
   void OnPushBack() override;
   void Awake() override;

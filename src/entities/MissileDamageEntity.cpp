@@ -18,7 +18,7 @@ void MissileDamageEntity::Setup(const EntityInfo& who, const CharacterItemPtr& w
   BaseDamageEntity::Setup(who, weapon, amounts, skill, skillLevel);
   Begin();
   missileSpeed = speed;
-  lockingTarget = target;
+  lockingTarget = target ? target->Identity().ObjectId() : 0;
   launchTime = Now();
   missileDuration = distance / speed + 0.1f;  // without speed it lies in wait for ever
   previousPosition_ = transform->Position();

@@ -80,13 +80,13 @@ class Strike {
     if (!info_.missileDamageEntity) return;
     PoolSystem::GetInstance(*info_.missileDamageEntity, pose_.position, pose_.rotation)
         .Setup(instigator_, launch_.weapon, damageAmounts_, launch_.skill, launch_.skillLevel, info_.missileDistance,
-               info_.missileSpeed, info_.hitOnlySelectedTarget || hurtsOnlyTarget_ ? Target() : nullptr);
+               info_.missileSpeed, info_.hitOnlySelectedTarget || hurtsOnlyTarget_ ? LockingTarget() : nullptr);
   }
   void Throw() {
     if (!info_.throwableDamageEntity) return;
     ThrowableDamageEntity& thrown =
         PoolSystem::GetInstance(*info_.throwableDamageEntity, pose_.position, pose_.rotation);
-    thrown.lockingTarget = hurtsOnlyTarget_ ? Target() : nullptr;
+    thrown.lockingTarget = hurtsOnlyTarget_ ? LockingTarget()->ObjectId() : 0;
     thrown.Setup(instigator_, launch_.weapon, damageAmounts_, launch_.skill, launch_.skillLevel, info_.throwForce,
                  info_.throwableLifeTime);
   }
@@ -99,6 +99,8 @@ class Strike {
   };
 
   DamageableEntity* Target() const { return attacker_.TryGetTargetEntity<DamageableEntity>(); }
+  // When whom a monster was after has just left, it hurts nobody: nothing of its own hurts itself.
+  DamageableEntity* LockingTarget() const { return hurtsOnlyTarget_ && !Target() ? &attacker_ : Target(); }
 
   // Looks among hit boxes where the attacker's player sees them. What his program showed when he struck had taken half
   // a round trip to get there. Answers are copied: whoever is hurt may strike back, and ask the same questions, before

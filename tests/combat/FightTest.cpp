@@ -311,6 +311,37 @@ TEST_F(Fight, AMonsterThatWasLedAwayHurtsOnlyWhomItIsAfter) {
   }
 }
 
+TEST_F(Fight, WhoLedAMonsterAwayAndLeavesHasItHurtNobodyElse) {
+  net.Seconds(1.2);
+  int others = 0;
+  friendly.onReceivedDamage.Add(
+      nullptr, [&](const Vector3&, IGameEntity*, CombatAmountType, int32_t, const HitWith&) { ++others; });
+  const Vector3 village = hero.transform->Position();
+  AsServer([&] {
+    hero.Teleport({-20, 0, 0}, {});
+    friendly.SetLevel(50), friendly.SetCurrentHp(friendly.MaxHp());
+  });
+  for (const bool isInTheAir : {false, true}) {
+    Hero& bait = SpawnHero("Bait", "Warrior", village, *net.clients[1]);
+    Monster& golem = SpawnMonster("OldGrumblestone", village + Vector3(0, 0, 12));
+    net.Seconds(1.2);
+    AsServer([&] {
+      friendly.Teleport(village + Vector3(0.8f, 0, 0), {});
+      golem.SetSpawnArea({.position = village + Vector3(0, 0, 60)});
+      golem.SetAttackTarget(&bait);
+    });
+    const auto isFlying = [&] {
+      return AsServer([] { return engine::App::Current().scenes.Find<ThrowableDamageEntity>() != nullptr; });
+    };
+    ASSERT_TRUE(net.Until([&] { return isInTheAir ? isFlying() : golem.IsPlayingActionAnimation(); }, 20));
+    AsServer([&] { bait.NetworkDestroy(); });
+    net.Seconds(3.5);
+    EXPECT_EQ(others, 0) << isInTheAir;
+    AsServer([&] { golem.NetworkDestroy(); });
+    net.Seconds(1);
+  }
+}
+
 // Every program lets the rock fly by itself.
 TEST_F(Fight, AThrownRockComesDownWhereEverybodySeesItAndSparesWhoStepsAside) {
   net.Seconds(1.2);
