@@ -302,9 +302,9 @@ TEST(UISceneGameplay, AQuickClickThatClosesAWindowIsNotMeantForTheWorld) {
   game.hand.MoveTo({300, 300});
   game.Shared<engine::Input>().Feed(engine::PointerButton{0, true});
   game.hand.Release();
-  EXPECT_FALSE(button.IsActive());
-  EXPECT_TRUE(game.screen.IsPointerOverUIObject());
+  EXPECT_TRUE(game.screen.IsPointerOverUIObject()) << "in the frame that has the press";
   game.Frame();
+  EXPECT_FALSE(button.IsActive());
   EXPECT_FALSE(game.screen.IsPointerOverUIObject());
 }
 
