@@ -383,6 +383,22 @@ TEST(StarterGame, NoPlayerStandsInTheWayOfOthers) {
     EXPECT_TRUE(body->GetComponent<engine::CapsuleCollider>()->isPasserby) << body->name;
 }
 
+// Its name is all that tells newcomers what to bring.
+TEST(StarterGame, PlacesToGatherAtNameTheirTool) {
+  StarterGame game;
+  const auto names = [](const std::string& title, const std::string& tool) {
+    return engine::ToLower(title).find(engine::ToLower(tool)) != std::string::npos;
+  };
+  for (const auto* place : game.assets.LoadAll<Harvestable>("data")) {
+    const WeaponType& tool = *place->harvestEffectivenesses[0].weaponType;
+    if (place->CacheHarvestItems().Find(&game.Find<WeaponType>("data/weaponTypes/Fists"))) continue;
+    EXPECT_TRUE(names(place->defaultTitle, tool.defaultTitle)) << place->defaultTitle;
+    for (size_t i = 0; i < place->languageSpecificTitles.size(); ++i)
+      EXPECT_TRUE(names(place->languageSpecificTitles[i].value, tool.languageSpecificTitles[i].value))
+          << place->languageSpecificTitles[i].value;
+  }
+}
+
 // A blow gives whole things only: too little in each would be nothing for ever.
 TEST(StarterGame, EveryToolBringsSomethingHome) {
   StarterGame game;

@@ -113,7 +113,7 @@ TEST_F(FirstHour, FeedsWhoGathersMakesAndTrades) {
     });
   };
   wear("Pickaxe");
-  maud.Harvest("Iron Vein", "IronOre", 3);
+  maud.Harvest("Iron Vein (pickaxe)", "IronOre", 3);
   maud.Picture("a vein of iron");
   maud.TalkTo("Bram the Smith");
   maud.Click("Would you smelt this ore?");

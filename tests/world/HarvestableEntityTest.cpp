@@ -4,12 +4,19 @@
 #include "gamedata/Harvestable.h"
 #include "gamedata/Skill.h"
 #include "inventory/ItemStacks.h"
+#include "net/server/DefaultServerMessages.h"
 #include "tests/combat/Monsters.h"
 #include "world/objects/ItemDropEntity.h"
 
 using namespace Kalvora;
 
 namespace {
+
+class Messages : public Described<Messages, DefaultServerGameMessageHandlers> {
+ public:
+  void SendGameMessage(engine::ConnectionId, UITextKeys) override { ++sent; }
+  int sent = 0;
+};
 
 // A tree that an axe fells and a spell splits, each in its way.
 class Harvesting : public testing::Test, public Glade {
@@ -100,6 +107,25 @@ TEST_F(Harvesting, LiesOnTheGroundForEverybodyWhenItIsNotCollected) {
   data.harvestEffectivenesses[0].items[0].amountPerDamage = 0.04f;  // less than one log
   Hit({.weapon = Held(axe)});
   EXPECT_EQ(Drops().size(), 2u);
+}
+
+TEST_F(Harvesting, TellsWhoeverHasTheWrongTool) {
+  auto& messages = Host().gameObject->AddComponent<Messages>();
+  GameInstance::ServerGameMessageHandlers() = Ref<IServerGameMessageHandlers>(&messages);
+  const auto toldAfterTwoHits = [&](const HitWith& with, const MonsterCharacterEntity* enemy = nullptr) {
+    game.Seconds(3.1);
+    hero.SetTargetEntity(enemy);
+    messages.sent = 0;
+    Hit(with);
+    Hit(with);
+    return messages.sent;
+  };
+  EXPECT_EQ(toldAfterTwoHits({.weapon = Held(sword)}), 1) << "once is enough for a while";
+  EXPECT_EQ(toldAfterTwoHits({.weapon = Held(sword)}), 1);
+  EXPECT_EQ(toldAfterTwoHits({.weapon = Held(axe)}), 0);
+  EXPECT_EQ(toldAfterTwoHits({Held(sword), &dance, 5}), 0) << "a spell meets whatever stands around";
+  EXPECT_EQ(toldAfterTwoHits({.weapon = Held(sword)}, &MakeMonster({.position = {6, 0, 0}})), 0)
+      << "he fights beside it";
 }
 
 TEST_F(Harvesting, UsesUpTheTree) {

@@ -37,6 +37,7 @@ UICharacterHotkeys::UICharacterHotkeys()
 namespace {
 struct HotkeyAim {
   AimPosition position;
+  int32_t firstFrame = 0;
   Ref<UICharacterHotkey> otherHotkey;  // the hidden slot
   std::vector<Ref<IHotkeyJoystickEventHandler>> joysticks;
 };
@@ -55,6 +56,7 @@ void UICharacterHotkeys::SetUsingHotkey(UICharacterHotkey* hotkey) {
   if (IsAnyHotkeyJoyStickDragging()) return;
   FinishHotkeyAimControls(true);
   BasePlayerCharacterController::AimedHotkey() = hotkey;
+  Aim().firstFrame = engine::App::Current().time.frameCount;
   if (hotkey) hotkey->StartAimControls();
 }
 
@@ -154,7 +156,9 @@ void UICharacterHotkeys::UpdateHotkeyInputs() {
   const UICharacterHotkey* hotkey = UsingHotkey();
   if (!hotkey) return;
   Aim().position = hotkey->UpdateAimControls({});
-  if (engine::Input::Current().IsPressed(engine::KeyCode::Mouse0) && !hotkey->IsChanneledAbility())
+  // A quick click is up again in the frame of its press: the one that began the aim doesn't end it.
+  const bool isNew = Aim().firstFrame == engine::App::Current().time.frameCount;
+  if (!isNew && engine::Input::Current().IsPressed(engine::KeyCode::Mouse0) && !hotkey->IsChanneledAbility())
     FinishHotkeyAimControls(false);
 }
 

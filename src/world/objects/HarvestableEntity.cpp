@@ -4,6 +4,8 @@
 #include "combat/GameSpawnArea.h"
 #include "core/GameInstance.h"
 #include "core/WeightedRandomizer.h"
+#include "core/localisation/UITextKeys.h"
+#include "engine/object/App.h"
 #include "entities/BaseCharacterEntity.h"
 #include "gamedata/BaseItem.h"
 #include "gamedata/BaseSkill.h"
@@ -11,6 +13,7 @@
 #include "inventory/ItemStacks.h"
 #include "net/server/ServerNotices.h"
 #include "world/objects/ItemDropEntity.h"
+#include "world/player/BasePlayerCharacterEntity.h"
 
 namespace Kalvora {
 
@@ -106,10 +109,21 @@ void HarvestableEntity::ApplyReceiveDamage(const Vector3& fromPosition, const En
   if (harvest.items)
     if (const auto drop = WeightedRandomizer(*harvest.items).TakeOne())
       Yield(instigator.TryGetEntity<BaseCharacterEntity>(), **drop, harvest.damage);
+  if (!harvest.items && !with.skill) RefuseTool(instigator);
   combatAmountType = CombatAmountType::NormalDamage;
   totalDamage = std::max(0, GameInstance::Singleton()->gameplayRule->GetTotalDamage(fromPosition, instigator, *this,
                                                                                     harvest.damage, with));
   SetCurrentHp(CurrentHp() - totalDamage);
+}
+
+// Who fights beside a tree hits it, too, and wants no advice.
+void HarvestableEntity::RefuseTool(const EntityInfo& instigator) {
+  constexpr double SECONDS_BETWEEN = 3;  // as long as the line is read
+  const auto* player = instigator.TryGetEntity<BasePlayerCharacterEntity>();
+  const double now = engine::App::Current().time.time;
+  if (!player || player->TryGetTargetEntity<BaseCharacterEntity>() || now < nextRefusal_) return;
+  nextRefusal_ = now + SECONDS_BETWEEN;
+  player->SendGameMessage(UITextKeys::UI_ERROR_CANNOT_USE_SKILL_BY_CURRENT_WEAPON);
 }
 
 void HarvestableEntity::Yield(BaseCharacterEntity* harvester, const ItemDropByWeight& drop, float damage) {

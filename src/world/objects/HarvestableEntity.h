@@ -47,7 +47,9 @@ class HarvestableEntity : public Described<HarvestableEntity, DamageableEntity> 
 
  private:
   void Yield(BaseCharacterEntity* harvester, const ItemDropByWeight& drop, float damage);
+  void RefuseTool(const EntityInfo& instigator);
 
+  double nextRefusal_ = 0;  // when it may say so again
   Respawning<HarvestableEntity> life_{*this};
 };
 

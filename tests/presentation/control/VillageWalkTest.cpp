@@ -285,6 +285,21 @@ TEST_F(VillageWalk, OneClickTalksToPeopleAndPicksUpWhatLiesThere) {
   EXPECT_TRUE(ada.Until([&] { return !branches; }, 10));
 }
 
+TEST_F(VillageWalk, TheBagMakesRoomForWhatIsBuiltFromIt) {
+  ada.game.Run([&] {
+    CharacterDataExtension::IncreaseItems(ada.Hero(),
+                                          CharacterItem::Create(GenericUtils::GenerateHashId("CampfireKit")));
+  });
+  ada.Key(KeyCode::I);
+  ada.Choose("CampfireKit");
+  ada.Click("Use");
+  EXPECT_TRUE(ada.Sees("Red means"));
+  EXPECT_FALSE(ada.Find("Materials")) << "a tab of the bag";
+  ada.Picture("a place for a fire");
+  ada.Key(KeyCode::Escape);
+  EXPECT_FALSE(ada.Sees("Red means", 0.2));
+}
+
 TEST_F(VillageTouch, OneThumbWalksAndRestsWhileTheOtherFights) {
   using enum engine::TouchPhase;
   EXPECT_FALSE(Control("ExitVehicle").IsActive());
