@@ -37,7 +37,6 @@ UICharacterHotkeys::UICharacterHotkeys()
 namespace {
 struct HotkeyAim {
   AimPosition position;
-  int32_t firstFrame = 0;
   Ref<UICharacterHotkey> otherHotkey;  // the hidden slot
   std::vector<Ref<IHotkeyJoystickEventHandler>> joysticks;
 };
@@ -56,7 +55,6 @@ void UICharacterHotkeys::SetUsingHotkey(UICharacterHotkey* hotkey) {
   if (IsAnyHotkeyJoyStickDragging()) return;
   FinishHotkeyAimControls(true);
   BasePlayerCharacterController::AimedHotkey() = hotkey;
-  Aim().firstFrame = engine::App::Current().time.frameCount;
   if (hotkey) hotkey->StartAimControls();
 }
 
@@ -156,9 +154,7 @@ void UICharacterHotkeys::UpdateHotkeyInputs() {
   const UICharacterHotkey* hotkey = UsingHotkey();
   if (!hotkey) return;
   Aim().position = hotkey->UpdateAimControls({});
-  // A quick click is up again in the frame of its press: the one that began the aim doesn't end it.
-  const bool isNew = Aim().firstFrame == engine::App::Current().time.frameCount;
-  if (!isNew && engine::Input::Current().IsPressed(engine::KeyCode::Mouse0) && !hotkey->IsChanneledAbility())
+  if (engine::Input::Current().IsPressed(engine::KeyCode::Mouse0) && !hotkey->IsChanneledAbility())
     FinishHotkeyAimControls(false);
 }
 
