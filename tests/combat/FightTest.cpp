@@ -324,10 +324,10 @@ TEST_F(Fight, WhoLedAMonsterAwayAndLeavesHasItHurtNobodyElse) {
   for (const bool isInTheAir : {false, true}) {
     Hero& bait = SpawnHero("Bait", "Warrior", village, *net.clients[1]);
     Monster& golem = SpawnMonster("OldGrumblestone", village + Vector3(0, 0, 12));
+    AsServer([&] { golem.SetSpawnArea({.position = village + Vector3(0, 0, 60)}); });  // here it looks for nobody
     net.Seconds(1.2);
     AsServer([&] {
       friendly.Teleport(village + Vector3(0.8f, 0, 0), {});
-      golem.SetSpawnArea({.position = village + Vector3(0, 0, 60)});
       golem.SetAttackTarget(&bait);
     });
     const auto isFlying = [&] {

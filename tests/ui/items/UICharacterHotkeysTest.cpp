@@ -93,6 +93,7 @@ TEST(UICharacterHotkeys, AimByKeysAndMouse) {
   bar.Open();
   bar.hand.MoveTo({640, 600});
   const auto key = [&](KeyCode code) { return [&bar, code] { bar.hand.Key(code); }; };
+  const engine::PointerButton press{0, true};
   const struct {
     const char* what;
     std::function<void()> act;
@@ -106,6 +107,9 @@ TEST(UICharacterHotkeys, AimByKeysAndMouse) {
       {"a press anywhere uses it", [&] { bar.hand.Press(); }, "Storm done. Uses Storm at 0,1,0. "},
       {"and its end does nothing", [&] { bar.hand.Release(); }, ""},
       {"by a click on its slot", [&] { bar.hand.Click("Slot1"); }, "Aims Meteor"},
+      {"its key lets go", key(KeyCode::Alpha1), "Meteor let go. "},
+      {"by a tap that is over within a frame",
+       [&] { bar.Shared<engine::Input>().Feed(press), bar.hand.Release(), bar.Frame(); }, "Aims Meteor"},
       {"a plain one ends that", key(KeyCode::Alpha4), "Meteor let go. Uses Spark. "},
       {"what works while it is held", [&] { bar.Hold(KeyCode::Alpha3); }, "Aims Beam"},
       {"isn't used by a press", [&] { bar.hand.Click(Vector2{640, 600}); }, "Aims Beam"},
