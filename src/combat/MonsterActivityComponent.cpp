@@ -196,7 +196,9 @@ void MonsterActivityComponent::ClearActionState() {
 
 void MonsterActivityComponent::Chase(const Vector3& targetPosition, float distance, float deltaTime) {
   if (!std::exchange(startedFollowEnemy_, true)) startFollowEnemyElapsed_ = 0;
-  SetDestination(targetPosition, distance);
+  // What it strikes with is measured from before it: who is near enough, but behind it, is turned to.
+  if (Distance(Entity()->MovementTransform().Position(), targetPosition) <= distance) TurnTo(targetPosition);
+  else SetDestination(targetPosition, distance);
   if (Entity()->IsSummoned()) return;
   startFollowEnemyElapsed_ += deltaTime;
   if (startFollowEnemyElapsed_ < followTargetDuration) return;
