@@ -54,8 +54,8 @@ TEST(Art, PeopleShareOneSkeletonWithItsSockets) {
   const auto bones = NodeNames(Load(ART / "models/humanoid_animations.glb"));
   for (const char* name : {"hand_r_socket", "hand_l_socket", "shield_socket", "back_socket", "head_socket"})
     EXPECT_TRUE(bones.contains(name)) << name;
-  for (const char* figure : {"human_male", "human_female", "merchant", "villager", "goblin", "skeleton", "armor_cloth",
-                             "armor_leather", "armor_plate"}) {
+  for (const char* figure : {"human_male", "human_female", "hillfolk_male", "hillfolk_female", "merchant", "villager",
+                             "goblin", "skeleton", "armor_cloth", "armor_leather", "armor_plate"}) {
     const auto names = NodeNames(Load(ART / "models" / (std::string(figure) + ".glb")));
     for (const auto& bone : bones) EXPECT_TRUE(names.contains(bone)) << figure << " lacks " << bone;
     for (const char* part : {"head", "torso", "legs", "hands", "feet"})

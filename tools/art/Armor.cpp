@@ -1,6 +1,8 @@
-// Three sets of armour. Each has a part for every place of the body and takes that part's place; the `head` part
-// takes the place of the hair.
+// Sets of armour. The three great ones have a part for every place of the body, which takes that part's place; the
+// `head` part takes the place of the hair.
 #include "Armor.h"
+
+#include <algorithm>
 
 namespace art {
 namespace {
@@ -252,10 +254,65 @@ std::vector<Part> PlateArmor() {
   head.Bones({HEAD}).Bend([&](vec3 p) { return Grow(p, b); });
   return {{"head", head}, {"torso", torso}, {"legs", legs}, {"hands", hands}, {"feet", FeetOf(b)}};
 }
+
+// ---- what each class sets out in: told apart from behind, from afar, and by those who mix up red and green
+
+// Red over a pale shirt, with pads on the shoulders.
+std::vector<Part> Tunic() {
+  Body b = Man();
+  const Color red = Rgb(0xC2463A), linen = Rgb(0xF0E4C8);
+  b.top = red, b.forearm = linen, b.trim = DARK_LEATHER;
+  Mesh torso = TorsoOf(b);
+  for (auto& face : torso.faces)
+    for (int p : face.point)
+      if (const int bone = torso.points[p].skin.bone; bone >= UPPER_ARM_L && bone <= HAND_R)
+        face.color = {linen, linen, linen};
+  torso.Join(BothSides(ShoulderCap(0.085f, 1.18f, DARK_LEATHER, DARK_LEATHER, LEATHER)));
+  return {{"torso", torso}};
+}
+
+// Green, with a long cloak.
+std::vector<Part> Cloak() {
+  Body b = Man();
+  const Color green = Rgb(0x4E8A3C), dark = Rgb(0x35602F), shirt = Rgb(0x8FAE5C);
+  b.top = shirt, b.forearm = shirt, b.trim = DARK_LEATHER;
+  const auto hem = [&](float y, float wide, float back, float front, Color color, Skin skin) {
+    return Ring{{{wide, y, front},
+                 {wide * 0.95f, y, back * 0.7f},
+                 {wide * 0.4f, y, back},
+                 {-wide * 0.4f, y, back},
+                 {-wide * 0.95f, y, back * 0.7f},
+                 {-wide, y, front}},
+                color,
+                skin};
+  };
+  Mesh cloak = Loft({hem(0.58f, 0.285f, -0.290f, -0.10f, dark, {HIPS}),
+                     hem(1.00f, 0.235f, -0.205f, -0.06f, green, {HIPS, SPINE, 0.5f}),
+                     hem(1.30f, 0.225f, -0.150f, 0.02f, green, {UPPER_CHEST}),
+                     hem(1.42f, 0.115f, -0.100f, 0.06f, Bright(green, 1.15f), {UPPER_CHEST})},
+                    OPEN, 50);
+  std::erase_if(cloak.faces, [](const Mesh::Face& f) {  // open in front
+    return std::all_of(f.point.begin(), f.point.end(), [](int p) { return p % 6 == 0 || p % 6 == 5; });
+  });
+  cloak.Join(Lining(cloak, dark));
+  return {{"torso", TorsoOf(b).Join(cloak)}};
+}
+
+// Down to the ankles.
+std::vector<Part> Robe() {
+  std::vector<Part> cloth = Cloth();
+  Mesh &shirt = cloth[1].mesh, &skirt = cloth[2].mesh;
+  std::erase_if(shirt.faces, [&](const Mesh::Face& f) {  // it needs no hem
+    return std::ranges::any_of(f.point,
+                               [&](int p) { return shirt.points[p].skin.bone == HIPS && shirt.points[p].at.y < 0.9f; });
+  });
+  return {{"torso", shirt.Join(skirt)}};
+}
 }  // namespace
 
 std::vector<std::pair<std::string, std::vector<Part>>> ArmorSets() {
-  return {{"cloth", Cloth()}, {"leather", Leather()}, {"plate", PlateArmor()}};
+  return {{"cloth", Cloth()}, {"leather", Leather()}, {"plate", PlateArmor()},
+          {"tunic", Tunic()}, {"cloak", Cloak()},     {"robe", Robe()}};
 }
 
 Model Dressed(const Model& figure, const std::vector<Part>& armor) {

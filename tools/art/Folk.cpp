@@ -1,4 +1,5 @@
-// Those whom heroes meet: traders, villagers, goblins and the restless dead. All move as people do.
+// Heroes of the hills, and those whom heroes meet: traders, villagers, goblins and the restless dead. All move as
+// people do.
 #include "Folk.h"
 
 #include <algorithm>
@@ -11,13 +12,9 @@ const Color GOLD = Rgb(0xE2B04A), LEATHER = Rgb(0x8A5A36), DARK_LEATHER = Rgb(0x
 
 vec3 Face(float x, float y) { return {x, y, 0.1275f - std::abs(y - 1.63f) * 0.06f - std::max(0.f, x - 0.060f) * 0.9f}; }
 
-// A stout man with a beard, a feathered cap and a pack on his back.
-Model Merchant() {
-  Body b = Man();
-  b.waist = 1.30f, b.chest = 1.05f, b.hips = 1.10f, b.limbs = 1.08f, b.hair = Rgb(0x9A8270), b.brows = Rgb(0x7A6456);
-  b.top = Rgb(0xB8493A), b.forearm = b.top, b.trousers = Rgb(0x4F4A63), b.trim = DARK_LEATHER, b.shoes = Rgb(0x5A3B2A);
-  Model m = HumanModel(b);
-  Mesh &hair = m.parts[1].mesh, &torso = m.parts[2].mesh;
+// A beard and a moustache, for the face of that body.
+Mesh BeardOf(const Body& b) {
+  Mesh whole;
   Mesh beard = Loft({{{{0.070f, 1.565f, 0.118f},
                        {0.112f, 1.600f, 0.050f},
                        {0.085f, 1.50f, 0.030f},
@@ -28,13 +25,50 @@ Model Merchant() {
                      {{{0, 1.415f, 0.135f}}, Bright(b.hair, 1.25f)}},
                     OPEN, 30);
   beard.Flip();
-  for (float s : {1.f, -1.f}) {  // moustache
+  for (float s : {1.f, -1.f}) {
     Mesh half = Loft({{{{0, 1.575f, 0.126f}, {0.002f, 1.558f, 0.142f}, {0, 1.588f, 0.142f}}, Bright(b.hair, 1.2f)},
                       {{{0.062f, 1.553f, 0.126f}}, b.hair}},
                      OPEN, 30);
-    hair.Join((s > 0 ? half : Mirrored(half)).Bones({HEAD}).Bend([&](vec3 p) { return Grow(p, b); }));
+    whole.Join(s > 0 ? half : Mirrored(half));
   }
-  hair.Join(beard.Bones({HEAD}).Bend([&](vec3 p) { return Grow(p, b); }));
+  return whole.Join(beard).Bones({HEAD}).Bend([&](vec3 p) { return Grow(p, b); });
+}
+
+// The people of the windy hills: tanned by the sun, which bleached their hair. Men have beards, women two braids.
+Body OfTheHills(Body b) {
+  b.skin = b.forearm = Rgb(0xCB8C5E), b.hair = Rgb(0xE2AE45), b.brows = Rgb(0xA5762A);
+  return b;
+}
+Model HillMan() {
+  const Body b = OfTheHills(Man());
+  Model m = HumanModel(b);
+  m.parts[0].mesh.Join(BeardOf(b));
+  return m;
+}
+Model HillWoman() {
+  Body b = OfTheHills(Woman());
+  Model m = HumanModel(b);
+  b.woman = false;  // no pony tail
+  const Mesh braid = Tube({{{0.105f, 1.62f, -0.09f}, 0.030f, b.hair},
+                           {{0.150f, 1.52f, -0.10f}, 0.040f, Bright(b.hair, 1.1f)},
+                           {{0.150f, 1.38f, -0.10f}, 0.034f, b.hair},
+                           {{0.145f, 1.33f, -0.10f}, 0.022f, Rgb(0xC2463A)},
+                           {{0.140f, 1.25f, -0.09f}, 0, b.hair}},
+                          5, OPEN, 30)
+                         .Bones({HEAD})
+                         .Bend([&](vec3 p) { return Grow(p, b); });
+  m.parts[1].mesh = HairOf(b).Join(braid).Join(Mirrored(braid));
+  return m;
+}
+
+// A stout man with a beard, a feathered cap and a pack on his back.
+Model Merchant() {
+  Body b = Man();
+  b.waist = 1.30f, b.chest = 1.05f, b.hips = 1.10f, b.limbs = 1.08f, b.hair = Rgb(0x9A8270), b.brows = Rgb(0x7A6456);
+  b.top = Rgb(0xB8493A), b.forearm = b.top, b.trousers = Rgb(0x4F4A63), b.trim = DARK_LEATHER, b.shoes = Rgb(0x5A3B2A);
+  Model m = HumanModel(b);
+  Mesh &hair = m.parts[1].mesh, &torso = m.parts[2].mesh;
+  hair.Join(BeardOf(b));
   const auto cap = [&](float y, float x, float r, Color c) {
     return Ring{Flat({x, y, -0.02f}, r, r * 1.1f, 8, 0.5f), c, {HEAD}};
   };
@@ -244,6 +278,8 @@ Model Skeleton_() {
 }  // namespace
 
 std::vector<std::pair<std::string, Model>> Folk() {
-  return {{"merchant", Merchant()}, {"villager", Villager()}, {"goblin", Goblin()}, {"skeleton", Skeleton_()}};
+  return {{"hillfolk_male", HillMan()}, {"hillfolk_female", HillWoman()},
+          {"merchant", Merchant()},     {"villager", Villager()},
+          {"goblin", Goblin()},         {"skeleton", Skeleton_()}};
 }
 }  // namespace art

@@ -401,6 +401,6 @@ TEST(StarterModels, AHeroStaysDressedWhenAnotherLeavesHisPlace) {
   CharacterPreviews::ShowOnly(model, stand);
   game.Frames(2);
   const GameObject* torso = model->gameObject->FindChild("Model/torso");
-  ASSERT_TRUE(torso && torso->FindChild("WayfarerTorso"));
+  ASSERT_TRUE(torso && torso->FindChild("WayfarerTunic"));
   EXPECT_TRUE(torso->GetComponent<engine::SkinnedMeshRenderer>()->IsForcedOff());
 }
