@@ -1,5 +1,6 @@
-// What a host shows and says, his guests' programs keep. A hostile one could fill their machines with it: whose program
-// has grown too much since he came leaves the game.
+// What a host shows and says, his guests' programs keep, and look at in every step. A hostile one could fill their
+// machines with it, or leave them no time to play or to go: whose program has grown too much since he came, or makes
+// hardly anything but long steps, leaves the game.
 #pragma once
 
 #include <cstddef>
@@ -21,7 +22,20 @@ class GuestMemory {  // App::Shared
   uint32_t asked_ = 0;
 };
 
+class GuestTime {  // App::Shared
+ public:
+  double longestStep = 1;  // seconds of work: nobody plays with longer ones. A map that loads has a few
+
+  GuestTime();
+  void Begin() { lost_ = 0; }
+  bool IsUp() const { return lost_ > 10 * longestStep; }
+
+ private:
+  void Count(double worked);
+  double beganAt_ = 0, lost_ = 0;
+};
+
 // Answers whether it has: then this program isn't connected any more.
-bool LeavesWhenFull(WorldNetworkManager& guest);
+bool LeavesWhenTooMuch(WorldNetworkManager& guest);
 
 }  // namespace engine

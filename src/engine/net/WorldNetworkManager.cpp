@@ -71,7 +71,7 @@ void WorldNetworkManager::Prepared() {
 }
 
 void WorldNetworkManager::Leave() {
-  if (!IsNetworkActive() || LeavesWhenFull(*this)) return;
+  if (!IsNetworkActive() || LeavesWhenTooMuch(*this)) return;
   const float seconds = App::Current().time.unscaledDeltaTime;
   if (IsServer()) {
     interestCountDown_ -= seconds;
@@ -108,6 +108,7 @@ void WorldNetworkManager::RepeatMessageToObservers(NetworkObject& object, const 
 
 void WorldNetworkManager::HandleClientMayEnter(ConnectionId) {
   App::Current().Shared<GuestMemory>().Begin();
+  App::Current().Shared<GuestTime>().Begin();
   if (entersGameOnConnect) EnterGame();
 }
 

@@ -308,7 +308,7 @@ void WorldObjects::HandleSpawn(const MessageHandlerData& data) {
   object->repeated_.ReadAll(reader);
   object->SetUp(&received);
   ReplayEarly(*object);
-  LeavesWhenFull(manager_);
+  LeavesWhenTooMuch(manager_);
 }
 
 void WorldObjects::HandleRemove(const MessageHandlerData& data) {

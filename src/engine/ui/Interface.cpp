@@ -111,12 +111,16 @@ void Interface::Refresh(bool draw) {
 }
 
 void Interface::ListPieces(bool draw) {
+  inWorld_ = 0;
+  screenClip_ = {
+      .left = 0, .bottom = 0, .right = static_cast<float>(screenWidth_), .top = static_cast<float>(screenHeight_)};
   const std::vector<Piece*> screenBefore = std::exchange(screen_, {}), worldBefore = std::exchange(world_, {});
   for (const Canvas* canvas : canvases_) {
     GameObject& top = *canvas->gameObject;
     Piece& whole = ShowPiece(top, *canvas, nullptr, draw);
     if (!whole.isGround) {
       world_.push_back(&whole);
+      inWorld_ += whole.drawn.vertices.size();
       continue;
     }
     screen_.push_back(&whole);
@@ -156,7 +160,12 @@ Interface::Piece& Interface::ShowPiece(GameObject& top, const Canvas& canvas, co
   Painter painter(piece.drawn, *atlas_);
   painter.pixelsPerUnit = canvas.ScaleFactor();
   painter.wholePixels = isOnScreen;
-  if (!isOnScreen) painter.BeginWorldCanvas(canvas.transform->Position(), top.layer);
+  if (!isOnScreen) {
+    // Names over heads, mostly. A host can show thousands of people with names of a thousand letters each.
+    constexpr size_t MOST_IN_WORLD = 1'000'000;
+    painter.room = MOST_IN_WORLD - std::min(MOST_IN_WORLD, inWorld_);
+    painter.BeginWorldCanvas(canvas.transform->Position(), top.layer);
+  }
   walk.painter = &painter;
   show();
   if (!isOnScreen) painter.ToWorld(0, canvas.transform->LocalToWorld());
@@ -235,7 +244,8 @@ bool Interface::ShowObject(GameObject& object, Walk& walk) {
         walk.piece->targets.push_back({graphic, walk.canvas, placement, area, walk.clip});
         if (!walk.painter || walk.alpha <= 0) continue;
         walk.painter->placement = placement;
-        walk.painter->clip = walk.clip;
+        const bool isOnScreen = walk.canvas->space == CanvasSpace::Screen;
+        walk.painter->clip = walk.clip || !isOnScreen ? walk.clip : &screenClip_;
         walk.painter->alpha = walk.alpha;
         graphic->Paint(*walk.painter, area);
       } else if (const auto* group = Cast<GroupAlpha>(component.get())) {

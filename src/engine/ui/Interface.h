@@ -111,6 +111,8 @@ class Interface {
   uint32_t drawnGeneration_ = 0;  // of the atlas
   bool changed_ = true, layoutChanged_ = true, targetsOld_ = true, isAnotherOrder_ = true;
   int32_t screenWidth_ = 0, screenHeight_ = 0;
+  Clip screenClip_;     // for what no mask clips: a list may be a hundred times as long as the screen
+  size_t inWorld_ = 0;  // vertices of canvases that stand there
 };
 
 }  // namespace engine

@@ -52,6 +52,8 @@ class Painter {
   float alpha = 1;
   float pixelsPerUnit = 1;  // how finely text and pictures are needed
   bool wholePixels = true;  // edges fall on whole pixels: sharp on the screen, pointless in the world
+  size_t room = SIZE_MAX;   // for so many vertices: texts beyond that are left out
+  bool IsFull() const { return used_ >= room; }
 
   void UseAtlas() { UseTexture(nullptr); }
   void UseTexture(const Texture* texture);

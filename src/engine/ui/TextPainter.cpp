@@ -63,7 +63,7 @@ Vector2 TextPainter::LineStart(size_t index, const Rect& area, float fontSize, A
 
 void TextPainter::Paint(Painter& painter, const Rect& area, float fontSize, Align align, const Color& color,
                         const Color& shadow, bool outlined) {
-  if (layout.Glyphs().empty() || fontSize <= 0) return;
+  if (layout.Glyphs().empty() || fontSize <= 0 || painter.IsFull()) return;
   const float pixels = fontSize * painter.pixelsPerUnit;
   Prepare(painter.atlas, pixels);
   painter.UseAtlas();

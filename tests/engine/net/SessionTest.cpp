@@ -202,6 +202,33 @@ TEST(Sessions, EndBeforeAHostFillsHisGuestsMemory) {
   EXPECT_TRUE(other.manager.IsClientConnected());
 }
 
+// What he shows takes its time in each step, until nobody can play on, nor find the way out.
+TEST(Sessions, EndBeforeAHostTakesAllTimeOfHisGuests) {
+  const LogCapture log;
+  DiaryNet net({.clients = 1});
+  auto& guest = *net.clients[0];
+  guest.manager.story.clear();
+  bool isLong = false;
+  guest.Run([&] {
+    App::Current().Shared<GuestTime>().longestStep = 0.02;
+    App::Current().At(Stage::Layout).Add(nullptr, [&] {
+      for (const double since = WorkedSeconds(); WorkedSeconds() - since < (isLong ? 0.03 : 0.01);) {
+      }
+    });
+  });
+  for (int map = 0; map < 4; ++map) {  // each takes a few long steps to load
+    isLong = true;
+    net.Seconds(4 / 60.0);
+    isLong = false;
+    net.Seconds(20 / 60.0);
+  }
+  EXPECT_TRUE(guest.manager.IsClientConnected());
+  isLong = true;
+  net.Seconds(15 / 60.0);
+  EXPECT_THAT(guest.manager.story,
+              ElementsAre("disconnected 5 UI_LABEL_GAME_TAKES_ALL_TIME, client", "client stopped"));
+}
+
 // Each word costs its hearer 30 ms; he still gets from frame to frame.
 TEST(Sessions, GoOnWhateverAHostSays) {
   DiaryNet net({.clients = 1});

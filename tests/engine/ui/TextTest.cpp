@@ -4,6 +4,9 @@
 
 #include "engine/base/Utf8.h"
 #include "engine/object/Colors.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/DrawList.h"
+#include "engine/ui/LayoutGroup.h"
 #include "engine/ui/Theme.h"
 #include "tests/kit/Picture.h"
 #include "tests/kit/TestWindow.h"
@@ -106,6 +109,32 @@ TEST(TextTest, ManyNewLettersComeOneFrameAfterTheOther) {
   }
   EXPECT_LT(seen[0], seen.back());
   EXPECT_EQ(seen[8], seen.back()) << "all are there";
+}
+
+// A host's party of 3,000 with long names took its members' programs gigabytes and a minute and a half, and so did as
+// many who stood around them.
+TEST(TextTest, HoldsUpNobodyWhoeverWritesItAndHowOften) {
+  GameApp app;
+  const auto write = [](CanvasSpace space, int count) {
+    GameObject& canvas = CreateObject("Canvas");
+    canvas.AddComponent<Canvas>().space = space;
+    canvas.AddComponent<Column>();
+    for (int i = 0; i < count; ++i) {
+      auto& name = CreateObject("Name", &canvas).AddComponent<Text>();
+      name.wrap = false;
+      name.SetStyle("scene");
+      name.SetText(std::string(1000, 'W'));
+    }
+  };
+  for (int i = 0; i < 10; ++i) write(CanvasSpace::World, 5);
+  write(CanvasSpace::Screen, 50);
+  app.Frames(2);
+  const auto& frame = app.Shared<InterfaceFrame>();
+  constexpr size_t OF_A_NAME = 1000 * 9 * 4;  // vertices, with the outline
+  EXPECT_GT(frame.world.vertices.size(), 10 * OF_A_NAME);
+  EXPECT_LT(frame.world.vertices.size(), 40 * OF_A_NAME);
+  EXPECT_GT(frame.screen.vertices.size(), OF_A_NAME / 100);
+  EXPECT_LT(frame.screen.vertices.size(), 10 * OF_A_NAME) << "much of it is beyond the screen";
 }
 
 TEST(TextTest, IsSeenInItsColourAndClippedByMasks) {
