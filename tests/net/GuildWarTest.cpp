@@ -35,8 +35,10 @@ class Post : public Described<Post, engine::Component>, public IServerMailHandle
  public:
   engine::Task<bool> SendMail(Mail mail) override {
     Events() += engine::Str(mail.receiverId, " gets ", mail.title, ' ', mail.gold, ' ', mail.items.size(), '\n');
+    if (isSlow) co_await engine::NextFrame();
     co_return true;
   }
+  bool isSlow = false;
 };
 class Coachman : public Described<Coachman, BaseGameNetworkManager> {
  public:
@@ -131,6 +133,15 @@ TEST_F(GuildWarTest, IsFoughtInRoundsByTheClock) {
   EXPECT_EQ(Next(), "Guild war ended !!\nWolves can defend the castle and win this round.\n" + wolvesHaveWon);
   EXPECT_FALSE(war->GuildWarRunning());
   EXPECT_EQ(Next(), "");
+}
+
+// Two hundred letters in one step of the database held up everybody in the game.
+TEST_F(GuildWarTest, WritesOneLetterAfterTheOther) {
+  (void)Next(2.0);
+  war->gameObject->GetComponent<Post>()->isSlow = true;
+  const std::string now = DestroyHeart(*ada), then = Next();
+  EXPECT_TRUE(now.contains("Ada gets a prize") && !now.contains("Ben gets thanks")) << now;
+  EXPECT_EQ(then, "Ben gets thanks 0 0\nCid gets thanks 0 0\n");
 }
 
 TEST_F(GuildWarTest, KnowsFriendAndFoe) {

@@ -123,13 +123,18 @@ static std::vector<Ref<BasePlayerCharacterEntity>> Players(const Manager& networ
   return players;
 }
 
+// One after the other: two hundred in one step of the database would hold up everybody in the game.
+static engine::Task<> SendInTurn(Ref<IServerMailHandlers> post, std::vector<Mail> letters) {
+  for (Mail& letter : letters)
+    if (post) co_await post->SendMail(std::move(letter));
+}
+
 // Where nobody carries letters, nobody gets one.
 void GuildWarManager::GiveGuildBattleReward(const GuildWarMapInfo& map) {
-  IServerMailHandlers* post = Network().serverHandlers.serverMailHandlers;
-  if (!post) return;
+  std::vector<Mail> letters;
   for (const auto& player : Players(Network())) {
     const bool hasWon = player->GuildId() == DefenderGuildId();
-    Mail mail;
+    Mail& mail = letters.emplace_back();
     mail.senderId = guildWarMailSenderId;
     mail.senderName = guildWarMailSenderName;
     mail.receiverId = player->UserId();
@@ -140,8 +145,8 @@ void GuildWarManager::GiveGuildBattleReward(const GuildWarMapInfo& map) {
       if (currency) mail.currencies.push_back(CharacterCurrency::Create(*currency, amount));
     for (const auto& [item, amount] : hasWon ? map.winRewardItems : map.participantRewardItems)
       if (item) mail.items.push_back(CharacterItem::Create(*item, 1, amount));
-    post->SendMail(std::move(mail)).Forget();
   }
+  SendInTurn(Network().serverHandlers.serverMailHandlers, std::move(letters)).Forget();
 }
 
 // To where the dead of this map come back. A host that is sent to another one takes everybody along, winners too.
