@@ -406,6 +406,28 @@ TEST(Udp, IsHeardWhileSomebodyKnocksInTheNamesOfMachinesThatArentThere) {
   EXPECT_TRUE(world.Until([&] { return flood(), newcomer.Connected(); }, 2));
 }
 
+// Some strangers go on speaking after their addresses have gone.
+TEST(Udp, IsHeardWhileOthersSpeakWhoCantBeFound) {
+  const LonelyNetwork network;
+  if (!network.isThere) GTEST_SKIP() << "only root may make networks, with iproute2";
+  const auto setHere = [](const char* how) {  // whether 10.0.0.0 to 10.0.0.63 are
+    return std::system(Str("ip route ", how, " local 10.0.0.0/26 dev lo src 127.0.0.1").c_str());
+  };
+  World world(UDP);
+  Peer &server = world.Server(), &player = world.ConnectedClient();
+  ASSERT_EQ(setHere("add"), 0);
+  std::deque<UdpIntruder> missing;
+  for (in_addr_t address = 0x0A000002; missing.size() < 50; ++address)
+    ASSERT_TRUE(missing.emplace_back(world.port, UdpLine::LANES, 1300, address).Connect([&] { server.Step(); }));
+  ASSERT_EQ(setHere("del"), 0);
+  const auto speak = [&] {
+    for (UdpIntruder& each : missing) each.Say(UdpIntruder::Command({0x85, 0xFF, 0, 1}));
+  };
+  world.Until([&] { return speak(), false; }, 2);
+  server.Send("hello", 0, Delivery::ReliableOrdered, 1);
+  EXPECT_TRUE(world.Until([&] { return speak(), !player.Data().empty(); }, 0.5));
+}
+
 TEST(Udp, SurvivesBytesThatChangeOnTheWay) {
   World world(UDP, {.timeoutMs = 1000});
   Peer& server = world.Server();

@@ -1,10 +1,6 @@
 #include "engine/net/transports/UdpDoor.h"
 
-#include <linux/sockios.h>
-#include <net/if.h>
-#include <net/if_arp.h>
 #include <sodium.h>
-#include <sys/ioctl.h>
 
 #include <algorithm>
 #include <bitset>
@@ -13,6 +9,7 @@
 #include <span>
 
 #include "engine/base/Random.h"
+#include "engine/net/transports/Neighbours.h"
 #include "engine/net/transports/UdpLine.h"
 
 namespace engine {
@@ -107,30 +104,10 @@ size_t LeaveOutVainOnes(std::span<uint8_t*> acknowledgements, ENetPeer& peer, EN
   return isAnyVain ? passed : 0;
 }
 
-// Whether the system looks for that machine in the local network, and nobody has said yet that it is there.
-bool IsLookedFor(const ENetHost& host, const ENetAddress& address) {
-  std::array<ifreq, 32> devices;
-  ifconf all{.ifc_len = sizeof devices, .ifc_ifcu = {.ifcu_req = devices.data()}};
-  if (ioctl(host.socket, SIOCGIFCONF, &all) != 0) return false;
-  const sockaddr_in wanted{.sin_family = AF_INET, .sin_port = 0, .sin_addr = {address.host}, .sin_zero = {}};
-  for (const ifreq& device : std::span(devices).first(static_cast<size_t>(all.ifc_len) / sizeof(ifreq))) {
-    arpreq entry{};
-    std::memcpy(&entry.arp_pa, &wanted, sizeof wanted);
-    std::memcpy(entry.arp_dev, device.ifr_name, sizeof entry.arp_dev);
-    if (ioctl(host.socket, SIOCGARP, &entry) == 0) return !(entry.arp_flags & ATF_COM);
-  }
-  return false;
-}
-
-// What is sent to a machine that isn't there waits in the system for three seconds, in the room for all that anybody is
-// to hear. Somebody could fill it by knocking in the names of such machines: each gets one answer then.
+// Somebody could knock in the names of machines that aren't there: each gets one answer when many wait.
 bool HasRoomForAnswer(const ENetHost& host, const ENetAddress& address) {
-  int waiting = 0, room = 0;
-  socklen_t size = sizeof room;
-  ioctl(host.socket, SIOCOUTQ, &waiting);
-  getsockopt(host.socket, SOL_SOCKET, SO_SNDBUF, &room, &size);
-  const int quarter = room / 4;
-  return waiting <= quarter || (waiting <= 3 * quarter && !IsLookedFor(host, address));
+  const double waiting = ShareThatWaits(host.socket);
+  return waiting < 0.25 || (waiting < 0.75 && !IsLookedFor(host.socket, address));
 }
 
 uint64_t PeriodAt(double seconds) { return static_cast<uint64_t>(seconds / COOKIE_SECONDS); }
