@@ -306,6 +306,8 @@ TEST_F(LanGuests, NobodyIsHostAsAFriend) {
     return isIn;
   };
   EXPECT_TRUE(comesTo(6001));
+  EXPECT_LT(maud.Run([&] { return maud.manager->AskedInVainAt(maud.manager->networkAddress, "Rowan"); }), 0)
+      << "and she knows where he was";
   EXPECT_FALSE(comesTo(6002)) << "she has played with another Rowan";
   EXPECT_NE(maud.Run([] { return UISceneGlobal::Singleton()->uiMessageDialog->Description(); }).find("Somebody else"),
             std::string::npos);

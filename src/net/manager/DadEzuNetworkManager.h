@@ -44,11 +44,9 @@ class DadEzuNetworkManager : public Described<DadEzuNetworkManager, BaseGameNetw
   std::string hostId;
   void StartGame();                                       // by startType
   static bool HasBeenGuestOf(const std::string& hostId);  // with any character
-  // When this host was last asked for there in vain: somebody else, or nobody, has answered, or there was no place.
-  double AskedInVainAt(const std::string& address, const std::string& hostId) const {
-    const auto found = askedInVain_.find({address, hostId});
-    return found == askedInVain_.end() ? 0 : found->second;
-  }
+  // When this host was last asked for there in vain: somebody else, or nobody, has answered, or there was no place. 0
+  // for never, and less where he is to be looked for first.
+  double AskedInVainAt(const std::string& address, const std::string& hostId) const;
 
   engine::LanDiscovery discovery;  // tells of this game, or looks for others; onHeard is for who looks
 

@@ -49,8 +49,19 @@ static BaseGameSaveSystem& SaveSystem() { return *GameInstance::Singleton()->sav
 // ---------------------------------------------------------------- at the friend's: whose game it is
 
 static std::string KeyOfHost(const std::string& hostId) { return "KNOWN_HOST_" + hostId; }
+static std::string PlaceOfHost(const std::string& hostId) { return "PLACE_OF_HOST_" + hostId; }
 bool DadEzuNetworkManager::HasBeenGuestOf(const std::string& hostId) {
   return engine::App::Current().preferences.Has(KeyOfHost(hostId));
+}
+// One machine can shout a friend's name from all addresses of a network, and to try them takes an hour. So every other
+// time it is the turn of the place where he was before.
+double DadEzuNetworkManager::AskedInVainAt(const std::string& address, const std::string& hostId) const {
+  const auto found = askedInVain_.find({address, hostId});
+  const double at = found == askedInVain_.end() ? 0 : found->second;
+  const auto isLater = [&](const auto& each) { return each.first.second == hostId && each.second > at; };
+  const bool wasLast = at > 0 && std::ranges::none_of(askedInVain_, isLater);
+  const bool isHisPlace = engine::App::Current().preferences.GetText(PlaceOfHost(hostId)) == address;
+  return isHisPlace && !wasLast ? -1 : at;
 }
 bool DadEzuNetworkManager::IsWhoHeSays(const ProveCharacterMessage& host) const {
   const std::string known = engine::App::Current().preferences.GetText(KeyOfHost(host.hostId));
@@ -90,6 +101,7 @@ void DadEzuNetworkManager::HandleEnterGameResponse(const engine::ResponseHandler
     line->saysUnder = SealOfGuest(secret_);
     if (code == AckCode::Success) {
       engine::App::Current().preferences.SetText(KeyOfHost(host_.hostId), host_.publicKey);
+      engine::App::Current().preferences.SetText(PlaceOfHost(host_.hostId), networkAddress);
       askedInVain_.erase({networkAddress, host_.hostId});
     }
   }

@@ -21,6 +21,8 @@ class UdpIntruder {
       : lanes_(lanes) {
     const ENetAddress from{.host = htonl(address), .port = 0};
     host_ = enet_host_create(&from, PEERS, LANES, 0, 0);
+    const int anySender = 1;  // he goes on speaking when his address isn't there any more
+    setsockopt(host_->socket, SOL_IP, IP_TRANSPARENT, &anySender, sizeof anySender);
     for (size_t i = 0; i < PEERS; ++i) host_->peers[i].mtu = datagramBytes;
     engine::UdpDoor::NameConnections(*host_);
     enet_address_set_host_ip(&server_, "127.0.0.1");

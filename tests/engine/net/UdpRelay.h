@@ -22,6 +22,8 @@ class UdpSocket {
   explicit UdpSocket(in_addr_t address = INADDR_LOOPBACK) : handle_(socket(AF_INET, SOCK_DGRAM | SOCK_NONBLOCK, 0)) {
     const int bytes = 4 << 20;
     setsockopt(handle_, SOL_SOCKET, SO_RCVBUF, &bytes, sizeof bytes);
+    const int anySender = 1;  // also an address that isn't this machine's, where the test may do that
+    setsockopt(handle_, SOL_IP, IP_TRANSPARENT, &anySender, sizeof anySender);
     sockaddr_in any = Loopback(0);
     any.sin_addr.s_addr = htonl(address);
     bind(handle_, reinterpret_cast<const sockaddr*>(&any), sizeof any);

@@ -1,3 +1,6 @@
+#include <sched.h>
+
+#include <cstdlib>
 #include <deque>
 #include <ranges>
 
@@ -357,6 +360,72 @@ TEST(Udp, AnswersOthersWhileOneAddressNeverStopsKnocking) {
   const uint64_t refused = server.transport->Counters().refused;
   EXPECT_TRUE(world.Until([&] { return server.transport->Counters().refused > refused + 2000; }));  // all are heard
   EXPECT_TRUE(newcomer.Receive(answer, from));
+}
+
+// A local network without another machine, around the thread that makes it.
+class LonelyNetwork {
+ public:
+  LonelyNetwork() : before_(open("/proc/thread-self/ns/net", O_RDONLY | O_CLOEXEC)) {
+    isThere = unshare(CLONE_NEWNET) == 0 &&
+              std::system(
+                  "ip link set lo up && ip link add lan type veth peer name end && ip link set end up && "
+                  "ip address add 10.0.0.1/8 dev lan && ip link set lan up") == 0;
+  }
+  ~LonelyNetwork() {
+    setns(before_, CLONE_NEWNET);
+    close(before_);
+  }
+  LonelyNetwork(const LonelyNetwork&) = delete;
+  bool isThere;
+
+ private:
+  int before_;
+};
+
+// What is sent to a machine that isn't there waits in the system for three seconds, and takes up the room for what
+// everybody else is to hear.
+TEST(Udp, IsHeardWhileSomebodyKnocksInTheNamesOfMachinesThatArentThere) {
+  const LonelyNetwork network;
+  if (!network.isThere) GTEST_SKIP() << "only root may make networks, with iproute2";
+  World world(UDP);
+  Peer &server = world.Server(), &player = world.ConnectedClient();
+  std::deque<UdpSocket> missing;
+  for (in_addr_t address = 0x0A000002; missing.size() < 100; ++address) missing.emplace_back(address);
+  std::string knock = "\xFF\xFFK\x02";
+  knock.resize(32);
+  size_t knocks = 0;
+  const auto flood = [&, start = Seconds()] {
+    constexpr double A_SECOND = 9000;
+    for (; static_cast<double>(knocks) < (Seconds() - start) * A_SECOND; ++knocks)
+      missing[knocks % missing.size()].Send(world.port, knock);
+  };
+  world.Until([&] { return flood(), false; }, 2);
+  server.Send("hello", 0, Delivery::ReliableOrdered, 1);
+  EXPECT_TRUE(world.Until([&] { return flood(), !player.Data().empty(); }, 0.5));
+  Peer& newcomer = world.Client();
+  EXPECT_TRUE(world.Until([&] { return flood(), newcomer.Connected(); }, 2));
+}
+
+// Some strangers go on speaking after their addresses have gone.
+TEST(Udp, IsHeardWhileOthersSpeakWhoCantBeFound) {
+  const LonelyNetwork network;
+  if (!network.isThere) GTEST_SKIP() << "only root may make networks, with iproute2";
+  const auto setHere = [](const char* how) {  // whether 10.0.0.0 to 10.0.0.63 are
+    return std::system(Str("ip route ", how, " local 10.0.0.0/26 dev lo src 127.0.0.1").c_str());
+  };
+  World world(UDP);
+  Peer &server = world.Server(), &player = world.ConnectedClient();
+  ASSERT_EQ(setHere("add"), 0);
+  std::deque<UdpIntruder> missing;
+  for (in_addr_t address = 0x0A000002; missing.size() < 50; ++address)
+    ASSERT_TRUE(missing.emplace_back(world.port, UdpLine::LANES, 1300, address).Connect([&] { server.Step(); }));
+  ASSERT_EQ(setHere("del"), 0);
+  const auto speak = [&] {
+    for (UdpIntruder& each : missing) each.Say(UdpIntruder::Command({0x85, 0xFF, 0, 1}));
+  };
+  world.Until([&] { return speak(), false; }, 2);
+  server.Send("hello", 0, Delivery::ReliableOrdered, 1);
+  EXPECT_TRUE(world.Until([&] { return speak(), !player.Data().empty(); }, 0.5));
 }
 
 TEST(Udp, SurvivesBytesThatChangeOnTheWay) {

@@ -52,29 +52,44 @@ TEST(UILanConnection, KeepsEachHostOnceAndTheOneThatWasPicked) {
   EXPECT_EQ(list.ListCount(), full + 1) << "nor many a friend";
 }
 
+// Hears somebody called Rowan at each of these addresses, and asks there in vain for him. Answers where.
+static std::string AskForRowan(HomeScreen& game, const std::vector<std::string>& heardAt) {
+  return game.Run([&] {
+    auto& panel = game.Get<UILanConnection>();
+    for (const std::string& address : heardAt) panel.OnReceivedBroadcast({address, 1}, Said("rowan", "Rowan"));
+    DadEzuNetworkManager& network = *DadEzuNetworkManager::Singleton();
+    network.hostId = panel.SelectedHostId();
+    network.StartClient(panel.GetSelectedRemoteEndPoint()->address, 1);
+    game.Frame();
+    network.StopClient();
+    game.Frame();
+    return network.networkAddress;
+  });
+}
+
 // He shouts four times as often as the friend, whose game was full when she came.
 TEST(UILanConnection, WhoShoutsAFriendsNameHidesHimOnceAtMost) {
   const TestFolder folder;
   HomeScreen game(folder.path);
   game.Click("Join a friend");
-  auto& panel = game.Get<UILanConnection>();
-  const auto hearAndAsk = [&] {  // in vain
-    return game.Run([&] {
-      for (const char* address : {"10.0.0.1", "10.0.0.66", "10.0.0.66", "10.0.0.66", "10.0.0.66"})
-        panel.OnReceivedBroadcast({address, 1}, Said("rowan", "Rowan"));
-      DadEzuNetworkManager& network = *DadEzuNetworkManager::Singleton();
-      network.hostId = panel.SelectedHostId();
-      network.StartClient(panel.GetSelectedRemoteEndPoint()->address, 1);
-      game.Frame();
-      network.StopClient();
-      game.Frame();
-      return network.networkAddress;
-    });
-  };
-  std::string last = hearAndAsk();
+  const std::vector<std::string> heardAt{"10.0.0.1", "10.0.0.66", "10.0.0.66", "10.0.0.66", "10.0.0.66"};
+  std::string last = AskForRowan(game, heardAt);
   for (int times = 0; times < 4; ++times) {
-    const std::string next = hearAndAsk();
+    const std::string next = AskForRowan(game, heardAt);
     EXPECT_NE(next, last);
     last = next;
+  }
+}
+
+TEST(UILanConnection, WhoShoutsAFriendsNameFromEverywhereDoesntHideWhereHeWasBefore) {
+  const TestFolder folder;
+  HomeScreen game(folder.path);
+  game.Run([] { engine::App::Current().preferences.SetText("PLACE_OF_HOST_rowan", "10.0.0.7"); });
+  game.Click("Join a friend");
+  std::vector<std::string> everywhere;
+  for (int i = 1; i < 255; ++i) everywhere.push_back(engine::Str("10.0.0.", i));
+  for (int times = 0; times < 3; ++times) {
+    EXPECT_EQ(AskForRowan(game, everywhere), "10.0.0.7");
+    EXPECT_NE(AskForRowan(game, everywhere), "10.0.0.7") << "he may have moved";
   }
 }

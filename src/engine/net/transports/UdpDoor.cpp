@@ -9,6 +9,7 @@
 #include <span>
 
 #include "engine/base/Random.h"
+#include "engine/net/transports/Neighbours.h"
 #include "engine/net/transports/UdpLine.h"
 
 namespace engine {
@@ -101,6 +102,12 @@ size_t LeaveOutVainOnes(std::span<uint8_t*> acknowledgements, ENetPeer& peer, EN
     host.receivedDataLength -= sizeof(ENetProtocolAcknowledge);
   }
   return isAnyVain ? passed : 0;
+}
+
+// Somebody could knock in the names of machines that aren't there: each gets one answer when many wait.
+bool HasRoomForAnswer(const ENetHost& host, const ENetAddress& address) {
+  const double waiting = ShareThatWaits(host.socket);
+  return waiting < 0.25 || (waiting < 0.75 && !IsLookedFor(host.socket, address));
 }
 
 uint64_t PeriodAt(double seconds) { return static_cast<uint64_t>(seconds / COOKIE_SECONDS); }
@@ -208,7 +215,8 @@ bool UdpDoor::MayAnswer(const ENetAddress& address, double seconds) {
 void UdpDoor::AnswerKnock(const ENetHost& host, double seconds) {
   const uint8_t* knock = host.receivedData;
   const ENetAddress& address = host.receivedAddress;
-  if (host.receivedDataLength != KNOCK_BYTES || knock[2] != 'K' || !MayAnswer(address, seconds)) return;
+  if (host.receivedDataLength != KNOCK_BYTES || knock[2] != 'K') return;
+  if (!MayAnswer(address, seconds) || !HasRoomForAnswer(host, address)) return;
   uint8_t answer[ANSWER_BYTES + COOKIE_BYTES] = {0xFF, 0xFF, static_cast<uint8_t>(knock[3] == VERSION ? 'C' : 'V')};
   const uint32_t cookie = CookieFor(address, PeriodAt(seconds));
   std::memcpy(answer + 3, knock + 4, sizeof question_);

@@ -11,6 +11,7 @@
 #include "engine/net/Allowance.h"
 #include "engine/net/transports/EventQueue.h"
 #include "engine/net/transports/HostLookup.h"
+#include "engine/net/transports/Neighbours.h"
 #include "engine/net/transports/SteppedTransport.h"
 #include "engine/net/transports/UdpDoor.h"
 #include "engine/net/transports/UdpLine.h"
@@ -26,6 +27,7 @@ constexpr int KNOCK_EVERY_MS = 250;
 constexpr int SPARE_PEERS = 64;  // places for those on their way in, and for those who don't know yet that they left
 constexpr int CONNECTS_AN_ADDRESS = 256;
 constexpr double LOOK_EVERY_SECONDS = 0.1;
+constexpr double MUCH_WAITING = 0.6;  // of the room for it; for one whose line is down a moment there is half at most
 // How many packets may be looked at a second for what one names (UdpDoor.cpp). Who says more than any player needs half
 // of that when all that waited for his line comes together.
 constexpr double PASSES = 100'000;
@@ -89,6 +91,7 @@ class UdpTransport final : public SteppedTransport {
     round_ += newRound;
     now_ = clock_.Now();
     if (host_ && stage_ < Stage::Connected) GoOnConnecting();
+    isCrowded_ = stage_ == Stage::Serving && ShareThatWaits(host_->socket) > MUCH_WAITING;
     if (host_) Receive();
     if (host_ && now_ - lookedAt_ >= LOOK_EVERY_SECONDS) LookAtClock();
   }
@@ -225,6 +228,7 @@ class UdpTransport final : public SteppedTransport {
     ENetPeer* peer = UdpDoor::SenderOf(host);
     if (!peer)
       return door_->AdmitsStranger(host, now_, [this](const ENetAddress& address) { return RoomFor(address); });
+    if (TakesOthersRoom(*peer)) return false;
     auto* line = static_cast<UdpLine*>(peer->data);
     const bool isStranger = !line || line->isStranger;
     const size_t most = isStranger ? STRANGER_ROUND_BYTES : ROUND_BYTES;
@@ -285,7 +289,7 @@ class UdpTransport final : public SteppedTransport {
     const double timeout = options_.timeoutMs / 1000.0;
     std::vector<UdpLine*> silent;
     for (const auto& [id, line] : lines_) {
-      if (now_ - line->heardAt > timeout) silent.push_back(line.get());
+      if (now_ - line->heardAt > timeout || TakesOthersRoom(*line->peer)) silent.push_back(line.get());
       line->AskAgainInTime();
     }
     for (UdpLine* line : silent) GiveUp(*line, DisconnectReason::Timeout);
@@ -298,6 +302,9 @@ class UdpTransport final : public SteppedTransport {
       if (now_ - AloneSince(peer) > timeout) enet_peer_reset(&peer);
     }
   }
+
+  // He may go on speaking from there, and what he is to hear would keep everybody else from hearing.
+  bool TakesOthersRoom(const ENetPeer& peer) const { return isCrowded_ && IsLookedFor(host_->socket, peer.address); }
 
   // ---------------------------------------------------------------- the client's way in
   void GoOnConnecting() {
@@ -450,6 +457,7 @@ class UdpTransport final : public SteppedTransport {
   AddressLimit opened_{0};
   Places places_;
   uint32_t round_ = 0;
+  bool isCrowded_ = false;  // much waits to leave
 
   // a client's way to its server
   HostLookup lookup_;
