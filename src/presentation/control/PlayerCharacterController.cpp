@@ -70,8 +70,9 @@ void PlayerCharacterController::Steer() {
   if (character.IsDead()) {
     destination_.reset();
     isFollowingTarget_ = false;
+    selectedEntity = nullptr;  // or the first skill after he has come back would send him there again
   }
-  if (uiSceneGameplay) uiSceneGameplay->SetTargetEntity(character.IsDead() ? nullptr : selectedEntity.Get());
+  if (uiSceneGameplay) uiSceneGameplay->SetTargetEntity(selectedEntity);
   UpdateDestination();
   UpdateInput();
   if (isFollowingTarget_) UpdateFollowTarget();

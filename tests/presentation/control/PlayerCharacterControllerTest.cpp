@@ -317,6 +317,27 @@ TEST_F(Clicking, ASkillOfAHotkeyGoesAfterItsTarget) {
   EXPECT_GT(champion->Fists().strikes, strikes) << "and goes on with his weapon";
 }
 
+TEST_F(Clicking, WhoHealsAmongFoesMeansHimselfAndStaysWhereHeIs) {
+  auto& mending = game.Make<Skill>("Mending");
+  mending.skillBuffType = Skill::SkillBuffType::BuffToTarget;
+  mending.buffDistance.baseAmount = 2;
+  mending.buff.recoveryHp.baseAmount = 5;
+  GameInstance::AddSkills({&mending});
+  champion->Skills().Add(CharacterSkill::Create(mending.DataId(), 1));
+  game.Seconds(0.2);
+  const auto cast = [&] {
+    champion->Mind().cast.clear();
+    controller->UseHotkey(HotkeyType::Skill, "Mending", {});
+    game.Seconds(0.5);
+    return champion->Mind().cast.size();
+  };
+  EXPECT_EQ(cast(), 1) << "nobody is chosen";
+  controller->SetTarget(&MakeMonster({.position = {8, 0, 0}}), PlayerCharacterController::TargetActionType::Attack,
+                        false);
+  EXPECT_EQ(cast(), 1);
+  EXPECT_LT(Here().x, 1);
+}
+
 TEST_F(Clicking, TheDeadHaveNoPlans) {
   hand.MoveTo(On({4, 0, 0}));
   controller->UpdateBuildAimControls({}, &MakeBuilding<BuildingEntity>("Wall"));
@@ -330,6 +351,7 @@ TEST_F(Clicking, TheDeadHaveNoPlans) {
   EXPECT_FALSE(controller->ConstructingBuildingEntity());
   EXPECT_FALSE(windows->isAsking);
   EXPECT_FALSE(windows->target);
+  EXPECT_FALSE(controller->SelectedEntity()) << "or he would run back there";
 }
 
 // ---------------------------------------------------------------- building
