@@ -72,6 +72,11 @@ void PlayerCharacterController::Steer() {
     isFollowingTarget_ = false;
     selectedEntity = nullptr;  // or the first skill after he has come back would send him there again
   }
+  // Its panel is gone by then: a skill shall not send him back across the map after he has travelled.
+  constexpr float OUT_OF_MIND = 30;
+  if (selectedEntity && !isFollowingTarget_ &&
+      Distance(selectedEntity->transform->Position(), character.transform->Position()) > OUT_OF_MIND)
+    selectedEntity = nullptr;
   if (uiSceneGameplay) uiSceneGameplay->SetTargetEntity(selectedEntity);
   UpdateDestination();
   UpdateInput();

@@ -338,6 +338,16 @@ TEST_F(Clicking, WhoHealsAmongFoesMeansHimselfAndStaysWhereHeIs) {
   EXPECT_LT(Here().x, 1);
 }
 
+TEST_F(Clicking, WhoHasTravelledForgetsWhomHeLeftBehind) {
+  controller->SetTarget(&MakeMonster({.position = {8, 0, 0}}), PlayerCharacterController::TargetActionType::Attack,
+                        false);
+  game.Frames(2);
+  EXPECT_TRUE(controller->SelectedEntity());
+  champion->Teleport({-60, 0, 0}, {});
+  game.Frames(2);
+  EXPECT_FALSE(controller->SelectedEntity());
+}
+
 TEST_F(Clicking, TheDeadHaveNoPlans) {
   hand.MoveTo(On({4, 0, 0}));
   controller->UpdateBuildAimControls({}, &MakeBuilding<BuildingEntity>("Wall"));
