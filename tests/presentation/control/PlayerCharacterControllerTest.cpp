@@ -338,14 +338,16 @@ TEST_F(Clicking, WhoHealsAmongFoesMeansHimselfAndStaysWhereHeIs) {
   EXPECT_LT(Here().x, 1);
 }
 
-TEST_F(Clicking, WhoHasTravelledForgetsWhomHeLeftBehind) {
-  controller->SetTarget(&MakeMonster({.position = {8, 0, 0}}), PlayerCharacterController::TargetActionType::Attack,
-                        false);
+TEST_F(Clicking, WhoHasTravelledDoesNotRunBackToHisFoe) {
+  const MonsterCharacterEntity& boar = MakeMonster({.position = {6, 0, 0}});
+  game.Frames(5);
+  for (int i = 0; i < 2; ++i) hand.Click(On(boar.transform->Position()));
   game.Frames(2);
-  EXPECT_TRUE(controller->SelectedEntity());
+  EXPECT_TRUE(controller->TargetEntity());
   champion->Teleport({-60, 0, 0}, {});
-  game.Frames(2);
+  game.Seconds(1);
   EXPECT_FALSE(controller->SelectedEntity());
+  EXPECT_LT(Here().x, -59);
 }
 
 TEST_F(Clicking, TheDeadHaveNoPlans) {
