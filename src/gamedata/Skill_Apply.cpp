@@ -9,9 +9,16 @@
 
 namespace Kalvora {
 
+// Nobody heals what he fights: who has chosen a wolf means himself, and who means the wolf spoils others' fights.
+static bool IsHealedFoe(const Buff& buff, int16_t level, const BaseCharacterEntity& user, uint32_t targetObjectId) {
+  const auto* target = engine::Cast<BaseCharacterEntity>(BaseGameEntity::FindByObjectId(targetObjectId));
+  return target && BuffExtension::GetRecoveryHp(buff, level) > 0 && target->IsEnemy(user.GetInfo());
+}
+
 // Without a target its user gets the buff.
 bool Skill::CanUse(BaseCharacterEntity& character, int16_t level, bool isLeftHand, uint32_t targetObjectId,
                    UITextKeys& gameMessage, bool isItem) const {
+  if (RequiredTarget() && IsHealedFoe(buff, level, character, targetObjectId)) targetObjectId = 0;
   if (BaseSkill::CanUse(character, level, isLeftHand, targetObjectId, gameMessage, isItem)) return true;
   if (gameMessage != UITextKeys::UI_ERROR_NO_SKILL_TARGET) return false;
   gameMessage = UITextKeys::NONE;
@@ -76,9 +83,7 @@ void Skill::ApplySkillBuff(const SkillUse& use) {
       return applyNearby(true);
     case SkillBuffType::BuffToTarget: {
       auto* target = engine::Cast<BaseCharacterEntity>(BaseGameEntity::FindByObjectId(use.targetObjectId));
-      // Nobody heals what he fights: who has chosen a wolf means himself, and who means the wolf spoils others' fights.
-      const bool isForFriends = BuffExtension::GetRecoveryHp(buff, use.level) > 0;
-      if (target && isForFriends && target->IsEnemy(applier)) target = nullptr;
+      if (IsHealedFoe(buff, use.level, user, use.targetObjectId)) target = nullptr;
       BaseCharacterEntity& receiver = target ? *target : user;
       if (!receiver.IsDead()) apply(receiver);
       return;

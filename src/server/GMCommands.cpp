@@ -162,9 +162,10 @@ std::string SpawnMonsters(const Typed& typed) {
   auto& standing = engine::App::Current().Shared<CalledMonsters>().standing;
   std::erase_if(standing, [](const auto& each) { return !each; });
   const int32_t room = DefaultGMCommands::MAX_MONSTERS - static_cast<int32_t>(standing.size());
+  // Right above him, a giant would push him under the ground.
+  const Vector3 beside = typed.gm->transform->Position() + Vector3{0.5f, 0, 0};
   for (int32_t left = std::min(*amount, room); left > 0; --left) {
-    engine::NetworkObject* made =
-        manager.Instantiate(monster->gameObject->TemplateHash(), typed.gm->transform->Position());
+    engine::NetworkObject* made = manager.Instantiate(monster->gameObject->TemplateHash(), beside);
     if (!made) break;
     auto* called = made->gameObject->GetComponent<BaseMonsterCharacterEntity>();
     called->SetLevel(*level);

@@ -393,8 +393,8 @@ TEST_F(Fight, FriendsAreHealedAndRaised) {
   net.Seconds(2);
   EXPECT_GT(friendly.CurrentHp(), 50);
 
-  // With a monster chosen he means himself: nobody heals what others fight.
-  Monster& slime = SpawnMonster("MeadowSlime", {2, 0, 2});
+  // With a monster chosen, however far away, he means himself: nobody heals what others fight.
+  Monster& slime = SpawnMonster("MeadowSlime", {2, 0, 15});
   net.Seconds(4);
   AsServer([&] {
     net.host.manager.SetMapInfo("Willowmere");

@@ -130,11 +130,39 @@ Mesh Bread() {
     m.Join(Box({x, 0.285f, 0.02f}, {0.055f, 0.03f, 0.24f}, Rgb(0xF6DDA8)).Turn(18, {0, 1, 0}).Move({x * 0.05f, 0, 0}));
   return m;
 }
-Mesh Meat() {
-  Mesh m = Ball({0, 0.10f, 0}, {0.24f, 0.27f, 0.20f}, 8, 5, Rgb(0x8E3F24), Rgb(0xD07A42));
+Mesh Meat(Color low, Color high) {
+  Mesh m = Ball({0, 0.10f, 0}, {0.24f, 0.27f, 0.20f}, 8, 5, low, high);
   m.Join(Tube({{{0, -0.12f, 0}, 0.045f, PAPER}, {{0, -0.36f, 0}, 0.045f, WHITE}}, 6));
   for (float x : {-0.05f, 0.05f}) m.Join(Ball({x, -0.38f, 0}, vec3(0.065f), 6, 3, PAPER, WHITE));
   return m;
+}
+Mesh Bone() {
+  Mesh m = Tube({{{0, -0.30f, 0}, 0.06f, PAPER}, {{0, 0.30f, 0}, 0.06f, WHITE}}, 7);
+  for (float y : {-0.33f, 0.33f})
+    for (float x : {-0.08f, 0.08f}) m.Join(Ball({x, y, 0}, vec3(0.10f), 7, 4, PAPER, WHITE));
+  return m;
+}
+Mesh Jelly() {
+  const Color deep = Rgb(0x2F8F5A), light = Rgb(0x7FE0A0);
+  Mesh m = Ball({0, 0.16f, 0}, {0.34f, 0.24f, 0.30f}, 10, 6, deep, light);
+  m.Join(Ball({0.30f, 0.06f, 0.16f}, {0.12f, 0.09f, 0.11f}, 8, 4, deep, light));
+  return m.Join(Ball({-0.12f, 0.28f, 0.22f}, {0.06f, 0.05f, 0.03f}, 5, 3, WHITE, WHITE));
+}
+Mesh Bullets() {
+  Mesh m;
+  for (vec3 at : {vec3(-0.17f, 0.15f, 0.08f), vec3(0.17f, 0.15f, 0.08f), vec3(0, 0.15f, -0.20f), vec3(0, 0.40f, 0)})
+    m.Join(Ball(at, vec3(0.16f), 9, 6, Rgb(0x3E4450), Rgb(0xA7B0BE)));
+  return m;
+}
+Mesh Bell() {
+  Mesh m = Lathe({{0, 0.30f, Bright(GOLD, 0.7f)},
+                  {0.06f, 0.27f, GOLD},
+                  {0.26f, 0.18f, GOLD},
+                  {0.42f, 0.14f, Bright(GOLD, 1.2f)},
+                  {0.50f, 0, Rgb(0xFFE9A8)}},
+                 10, START, 50);
+  return m.Join(Ball({0, 0, 0}, vec3(0.08f), 7, 4, DARK_WOOD, DARK_WOOD))
+      .Join(Ball({0, 0.54f, 0}, vec3(0.06f), 7, 4, GOLD, WHITE));
 }
 Mesh WaterSkin() {
   Mesh m = Lathe({{-0.30f, 0.10f, Rgb(0x6E4728)},
@@ -181,12 +209,22 @@ std::vector<Item> Items() {
   return {{"potion_hp", Potion(Rgb(0xE03A3F), false), front, 10},
           {"potion_mp", Potion(Rgb(0x3A78E8), false), front, 10},
           {"potion_stamina", Potion(Rgb(0x5CC24A), true), front, 10},
+          {"potion_hp_great", Potion(Rgb(0xC01F4A), true), front, 10},
+          {"potion_giant", Potion(Rgb(0xF0862A), true), front, 10},
+          {"potion_lantern", Potion(Rgb(0xF5D03A), false), front, 10},
+          {"potion_stone", Potion(Rgb(0x8E8A84), true), front, 10},
           {"bread", Bread(), above, 18},
-          {"meat", Meat(), front, -40},
+          {"meat", Meat(Rgb(0x8E3F24), Rgb(0xD07A42)), front, -40},
+          {"meat_raw", Meat(Rgb(0xC8405A), Rgb(0xF7A0A8)), front, -40},
+          {"bone", Bone(), front, -40},
+          {"jelly", Jelly(), {0.2f, 0.45f, 1}},
+          {"bullets", Bullets(), {0.2f, 0.45f, 1}},
+          {"bell", Bell(), {0.2f, 0.1f, 1}, 14},
           {"apple", Apple(), front, 0},
           {"water", WaterSkin(), front, 12},
           {"ore_iron", Ore(Rgb(0xC98A6A)), above},
           {"ore_gold", Ore(Rgb(0xF2B632)), above},
+          {"golem_core", Ore(Rgb(0x4FD0F0)), above},
           {"ingot_iron", Ingot(Rgb(0xB9C5D3)), above},
           {"ingot_gold", Ingot(GOLD), above},
           {"wood", Log(), {0.9f, 0.6f, 1}, 0},

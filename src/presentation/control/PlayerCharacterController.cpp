@@ -70,8 +70,19 @@ void PlayerCharacterController::Steer() {
   if (character.IsDead()) {
     destination_.reset();
     isFollowingTarget_ = false;
+    selectedEntity = nullptr;  // or the first skill after he has come back would send him there again
   }
-  if (uiSceneGameplay) uiSceneGameplay->SetTargetEntity(character.IsDead() ? nullptr : selectedEntity.Get());
+  // Who has travelled is done with those he left, or he would run back to what he fled from. So is who has walked away
+  // until he sees their panel no more.
+  constexpr float OUT_OF_MIND = 30;
+  const Vector3 here = character.transform->Position();
+  if (Distance(here, std::exchange(lastPosition_, here)) > OUT_OF_MIND) {
+    DropTarget();
+    isFollowingTarget_ = false;
+  }
+  if (selectedEntity && !isFollowingTarget_ && Distance(selectedEntity->transform->Position(), here) > OUT_OF_MIND)
+    selectedEntity = nullptr;
+  if (uiSceneGameplay) uiSceneGameplay->SetTargetEntity(selectedEntity);
   UpdateDestination();
   UpdateInput();
   if (isFollowingTarget_) UpdateFollowTarget();

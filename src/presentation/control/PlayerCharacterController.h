@@ -133,6 +133,7 @@ class PlayerCharacterController : public Described<PlayerCharacterController, Ba
   std::optional<Vector3> targetPosition_;  // of the ground, where it was clicked
   TargetActionType targetActionType_ = TargetActionType::Activate;
   bool isFollowingTarget_ = false;                     // goes to its target and acts on it
+  Vector3 lastPosition_;                               // of the character, a frame ago
   bool didActionOnTarget_ = false;                     // once is enough
   std::optional<Vector3> previousPointClickPosition_;  // where it was sent last on its way to the target
   bool hasMetPlayer_ = false;                          // by the last press of the key that activates

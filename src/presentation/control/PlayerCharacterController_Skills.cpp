@@ -1,6 +1,7 @@
 #include "core/localisation/UITextKeys.h"
 #include "entities/CharacterActions.h"
 #include "gamedata/BaseSkill.h"
+#include "gamedata/Buff.h"
 #include "presentation/control/PlayerCharacterController.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 #include "world/trade/PlayerCharacterDealingComponent.h"
@@ -38,6 +39,9 @@ bool PlayerCharacterController::AimQueuedSkill() {
       selectedEntity = FindNearestEnemy(distance);
       if (selectedEntity) TurnCharacterTo(*selectedEntity);
     }
+  } else if (BuffExtension::GetRecoveryHp(skill->Buff(), level) > 0 &&
+             (!selected || selected->IsEnemy(character.GetInfo()))) {
+    return true;  // he means himself, and stays where he is
   } else if (skill->RequiredTarget()) {
     if (!selected) {
       character.QueueGameMessage(UITextKeys::UI_ERROR_NO_SKILL_TARGET);

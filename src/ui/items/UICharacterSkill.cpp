@@ -3,6 +3,7 @@
 #include "character/CharacterRecords.h"
 #include "combat/BaseMonsterCharacterEntity.h"
 #include "core/GameInstance.h"
+#include "core/localisation/UITextKeys.h"
 #include "gamedata/BaseSkill.h"
 #include "net/client/ClientHandlers.h"
 #include "net/messages/CharacterMessages.h"
@@ -62,7 +63,10 @@ void UICharacterSkill::ShowTexts() {
     WriteTextOrHide(widget, titles.empty() ? "" : FormatText(format, Marked{titles}));
   };
   needs(uiTextAvailableWeapons, formatKeyAvailableWeapons, skill ? skill->AvailableWeaponsText() : "");
-  needs(uiTextAvailableArmors, formatKeyAvailableArmors, skill ? skill->AvailableArmorsText() : "");
+  std::string worn = skill ? skill->AvailableArmorsText() : "";
+  if (skill && skill->requireShield)
+    worn = LanguageManager::GetText(UIItemTypeKeys::UI_ITEM_TYPE_SHIELD) + (worn.empty() ? "" : ", " + worn);
+  needs(uiTextAvailableArmors, formatKeyAvailableArmors, worn);
   needs(uiTextAvailableVehicles, formatKeyAvailableVehicles, skill ? skill->AvailableVehiclesText() : "");
 }
 

@@ -317,6 +317,39 @@ TEST_F(Clicking, ASkillOfAHotkeyGoesAfterItsTarget) {
   EXPECT_GT(champion->Fists().strikes, strikes) << "and goes on with his weapon";
 }
 
+TEST_F(Clicking, WhoHealsAmongFoesMeansHimselfAndStaysWhereHeIs) {
+  auto& mending = game.Make<Skill>("Mending");
+  mending.skillBuffType = Skill::SkillBuffType::BuffToTarget;
+  mending.buffDistance.baseAmount = 2;
+  mending.buff.recoveryHp.baseAmount = 5;
+  GameInstance::AddSkills({&mending});
+  champion->Skills().Add(CharacterSkill::Create(mending.DataId(), 1));
+  game.Seconds(0.2);
+  const auto cast = [&] {
+    champion->Mind().cast.clear();
+    controller->UseHotkey(HotkeyType::Skill, "Mending", {});
+    game.Seconds(0.5);
+    return champion->Mind().cast.size();
+  };
+  EXPECT_EQ(cast(), 1) << "nobody is chosen";
+  controller->SetTarget(&MakeMonster({.position = {8, 0, 0}}), PlayerCharacterController::TargetActionType::Attack,
+                        false);
+  EXPECT_EQ(cast(), 1);
+  EXPECT_LT(Here().x, 1);
+}
+
+TEST_F(Clicking, WhoHasTravelledDoesNotRunBackToHisFoe) {
+  const MonsterCharacterEntity& boar = MakeMonster({.position = {6, 0, 0}});
+  game.Frames(5);
+  for (int i = 0; i < 2; ++i) hand.Click(On(boar.transform->Position()));
+  game.Frames(2);
+  EXPECT_TRUE(controller->TargetEntity());
+  champion->Teleport({-60, 0, 0}, {});
+  game.Seconds(1);
+  EXPECT_FALSE(controller->SelectedEntity());
+  EXPECT_LT(Here().x, -59);
+}
+
 TEST_F(Clicking, TheDeadHaveNoPlans) {
   hand.MoveTo(On({4, 0, 0}));
   controller->UpdateBuildAimControls({}, &MakeBuilding<BuildingEntity>("Wall"));
@@ -330,6 +363,7 @@ TEST_F(Clicking, TheDeadHaveNoPlans) {
   EXPECT_FALSE(controller->ConstructingBuildingEntity());
   EXPECT_FALSE(windows->isAsking);
   EXPECT_FALSE(windows->target);
+  EXPECT_FALSE(controller->SelectedEntity()) << "or he would run back there";
 }
 
 // ---------------------------------------------------------------- building

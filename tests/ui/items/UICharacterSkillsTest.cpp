@@ -80,14 +80,22 @@ TEST(UICharacterSkills, ListsWhatClassLearningAndEquipmentGive) {
 TEST(UICharacterSkills, TeachWhatTheCharacterMayLearn) {
   Book book;
   KeptRequests lessons(GameNetworkingConsts::INCREASE_SKILL_LEVEL);
+  book.ward.requireShield = true;
   book.Open();
   book.Click("Ward");
   book.Frame();
   EXPECT_THAT(book.Texts(), Contains("Learn"));
+  EXPECT_THAT(book.Texts(), Contains(testing::HasSubstr("Shield")));
   book.Click("Learn");
   book.Frames(2);
   ASSERT_EQ(lessons.asked.size(), 1u);
   EXPECT_EQ(lessons.asked[0].dataId, book.ward.DataId());
+  const auto buttons = book.list.uiContainer->GetComponentsInChildren<engine::Button>();
+  const auto plus = std::ranges::find(buttons, "Learn", [](const auto* each) { return each->gameObject->name; });
+  ASSERT_NE(plus, buttons.end());
+  book.hand.Click(Hand::MiddleOf(*(*plus)->gameObject));
+  book.Frames(2);
+  EXPECT_EQ(lessons.asked.size(), 2u) << "the plus beside it teaches it, too";
 
   book.hero.SetSkillPoint(0);
   book.Seconds(0.6f);
