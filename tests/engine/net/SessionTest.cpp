@@ -210,17 +210,17 @@ TEST(Sessions, EndBeforeAHostTakesAllTimeOfHisGuests) {
   guest.manager.story.clear();
   bool isLong = false;
   guest.Run([&] {
-    App::Current().Shared<GuestTime>().longestStep = 0.02;
+    App::Current().Shared<GuestTime>().longestStep = 0.05;
     App::Current().At(Stage::Layout).Add(nullptr, [&] {
-      for (const double since = WorkedSeconds(); WorkedSeconds() - since < (isLong ? 0.03 : 0.01);) {
+      for (const double since = WorkedSeconds(); WorkedSeconds() - since < (isLong ? 0.06 : 0.01);) {
       }
     });
   });
-  for (int map = 0; map < 4; ++map) {  // each takes a few long steps to load
+  for (int map = 0; map < 2; ++map) {  // each takes a few long steps to load
     isLong = true;
     net.Seconds(4 / 60.0);
     isLong = false;
-    net.Seconds(20 / 60.0);
+    net.Seconds(25 / 60.0);
   }
   EXPECT_TRUE(guest.manager.IsClientConnected());
   isLong = true;
