@@ -149,6 +149,28 @@ TEST(MovementOfSwimmers, RisesAndDivesForEverybody) {
     }
 }
 
+// In the air the server goes on as told before. Its owner, put right where it landed, hears then that it went back.
+TEST(MovementOfJumpers, StandsWhereTheServerTakesItWhenItsLastWordComesLate) {
+  WalkerNet net(Walkers("RigidBodyEntityMovement", MovementSecure::ServerAuthoritative,
+                        {.clients = 1, .line = GOOD, .prepare = MakeGround, .dedicated = true}));
+  Walker& mine = WalkerOf(net, 0);
+  const uint32_t id = mine.ObjectId();
+  const auto walk = [&](const Vector3& way, MovementState keys, int frames) {
+    for (; frames > 0; --frames, net.Frame()) net.clients[0]->Run([&] { mine.KeyMovement(way, keys); });
+  };
+  walk({0, 0, 1}, MovementState::Forward, 30);
+  walk({0, 0, 1}, MovementState::Forward | MovementState::IsJump, 1);
+  walk({0, 0, 1}, MovementState::Forward, 15);
+  net.network.SetLine({.delayMs = 1600});
+  walk({}, MovementState::None, 6);
+  net.network.SetLine(GOOD);
+  int apartUntil = 0;
+  for (int frame = 1; frame <= 360; ++frame, net.Frame())
+    if (Spread(Places(net, id)) > 0.35f) apartUntil = frame;
+  EXPECT_GT(apartUntil, 90) << "its word came in time";
+  EXPECT_LT(apartUntil, 225);  // about a second after the server has heard it
+}
+
 // The others learn of each jump sooner or later than it takes; still it touches the ground between two for them, too.
 TEST(MovementOfJumpers, HopsAsOftenForEverybody) {
   for (const MovementSecure secure : {MovementSecure::NotSecure, MovementSecure::ServerAuthoritative}) {

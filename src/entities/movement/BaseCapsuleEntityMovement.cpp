@@ -116,6 +116,7 @@ bool BaseCapsuleEntityMovement::GivesWay(const Step& step) {
   apart_ = isApart && (isGoing || !isOwner || mover_->IsGrounded()) ? apart_ + step.seconds : 0;
   if (apart_ < patience) return false;
   Place(MoveTowards(step.here, seen_->position, std::max(SPEED, step.speed * 1.5f) * step.seconds));
+  ForgetWhatItPassed();  // its last word may come now and lead the server back there: then it has to follow
   verticalVelocity_ = airborneElapsed_ = 0;
   return true;
 }

@@ -178,6 +178,8 @@ bool BaseEntityMovement::HasPassed(const Vector3& position, float distance) cons
   return std::ranges::any_of(trail_, [&](const Vector3& each) { return Distance(each, position) < distance; });
 }
 
+void BaseEntityMovement::ForgetWhatItPassed() { trail_.assign(1, transform->Position()); }
+
 bool BaseEntityMovement::IsFar(const Vector3& position) const {
   const Vector3& here = transform->Position();
   return (Is2D() ? Distance(here.XY(), position.XY()) : Distance(here, position)) >= snapThreshold;

@@ -82,7 +82,8 @@ class BaseEntityMovement : public Described<BaseEntityMovement, BaseNetworkedGam
 
   // Whether its owner's program has had it there lately: the server may be behind by what a lost message takes.
   bool HasPassed(const Vector3& position, float distance) const;
-  void Arrive();  // where it was put while a seat held it
+  void ForgetWhatItPassed();  // but for where it stands: it was put right
+  void Arrive();              // where it was put while a seat held it
 
   void OnSetOwnerClient(bool isOwnerClient) override;
 
