@@ -18,7 +18,7 @@ bool GuestMemory::IsFull() {
   return ++asked_ % LOOKED_AT == 0 && OwnMemory() > before_ + most;
 }
 
-GuestTime::GuestTime() {
+GuestTime::GuestTime() : beganAt_(WorkedSeconds()) {
   App::Current().At(Stage::Input).Add(nullptr, [this] { beganAt_ = WorkedSeconds(); });
   App::Current().At(Stage::Draw).Add(nullptr, [this] { Count(WorkedSeconds() - beganAt_); });
 }

@@ -32,7 +32,7 @@ class GuestTime {  // App::Shared
 
  private:
   void Count(double worked);
-  double beganAt_ = 0, lost_ = 0;
+  double beganAt_, lost_ = 0;
 };
 
 // Answers whether it has: then this program isn't connected any more.

@@ -26,7 +26,8 @@ struct LoopbackNetwork::State {
 namespace {
 
 constexpr double REORDER_SECONDS = 0.05;
-constexpr double FIRST_RESEND_SECONDS = 0.05;  // beyond the way there and back; doubles with each loss
+constexpr double FIRST_RESEND_SECONDS = 0.05;  // beyond the way there and back; doubles with each loss,
+constexpr double LONGEST_RESEND_SECONDS = 1;   // up to this, as over UDP
 constexpr size_t KEPT_BUFFER_BYTES = 64 * 1024;
 constexpr uint16_t FIRST_FREE_PORT = 49152;
 
@@ -262,7 +263,8 @@ class LoopbackTransport final : public Transport {
   Parcel* PushReliable(End& end, Parcel::Kind kind, double way, double* orderedUntil = nullptr) {
     const double timeout = options_.timeoutMs / 1000.0;
     double resend = way + way + FIRST_RESEND_SECONDS;
-    for (; way <= timeout && network_->Draw(network_->line.loss); resend *= 2) way += resend;
+    const double longest = std::max(LONGEST_RESEND_SECONDS, resend);
+    for (; way <= timeout && network_->Draw(network_->line.loss); resend = std::min(resend * 2, longest)) way += resend;
     if (way > timeout) {
       end.failing = end.other->failing = true;
       PushClose(end, timeout, DisconnectReason::Timeout, {});
