@@ -1,6 +1,7 @@
 // Who hears what is said, and as whose words.
 #include "net/GameNetworkingConsts.h"
 #include "net/client/ClientGenericActions.h"
+#include "net/server/DefaultServerMessages.h"
 #include "net/social/SocialGroups.h"
 #include "server/GMCommands.h"
 #include "tests/net/Town.h"
@@ -101,6 +102,25 @@ TEST_F(Chat, ReachesWhomItConcerns) {
     town.Seconds(0.1);
     for (size_t i = 0; i < heard.size(); ++i) EXPECT_EQ(heard[i], each.heard[i]) << each.what << ", hero " << i;
   }
+}
+
+// On a map with 200 players, 80 long lines that came together from a quiet map took 60 ms of one step.
+TEST_F(Chat, OfAllMapsAtOnceHoldsUpNobody) {
+  constexpr size_t LINES = 80;
+  town.host.Run([&] {
+    auto* chat = town.host.manager.gameObject->GetComponent<DefaultServerChatHandlers>();
+    for (size_t i = 0; i < LINES; ++i) chat->Deliver({.channel = ChatChannel::Global, .message = "", .sender = "Eve"});
+  });
+  size_t most = 0;
+  const std::string& all = heard[0];
+  for (int i = 0; i < 40; ++i) {
+    const size_t before = all.size();
+    town.Seconds(0.1);
+    most = std::max(most, all.size() - before);
+  }
+  const size_t line = std::string("Eve: \n").size();
+  EXPECT_EQ(all.size(), LINES * line) << "each is heard";
+  EXPECT_LT(most, LINES / 2 * line);
 }
 
 TEST_F(Chat, StaysAmongPlayers) {

@@ -65,11 +65,14 @@ void DefaultServerChatHandlers::OnChatMessage(const ChatMessage& message, BasePl
   Deliver(message, sender);
   onSaid.Raise(message);
 }
-void DefaultServerChatHandlers::Deliver(const ChatMessage& message, const BasePlayerCharacterEntity* sender) const {
+void DefaultServerChatHandlers::Deliver(const ChatMessage& message, const BasePlayerCharacterEntity* sender) {
+  constexpr size_t MOST_SHOUTS = 1000;  // nobody could read more
   IServerPartyHandlers* parties = GameInstance::ServerPartyHandlers();
   IServerGuildHandlers* guilds = GameInstance::ServerGuildHandlers();
   switch (message.channel) {
     case ChatChannel::Global:
+      if (shouts_.size() < MOST_SHOUTS) shouts_.push_back(message);
+      return;
     case ChatChannel::System:
       return Send(Players(*this), message);
     case ChatChannel::Whisper:
@@ -80,6 +83,14 @@ void DefaultServerChatHandlers::Deliver(const ChatMessage& message, const BasePl
       return SendToMembers(guilds ? guilds->TryGetGuild(message.channelId) : nullptr, message);
     default:
       return;
+  }
+}
+
+void DefaultServerChatHandlers::Update() {
+  constexpr int SHOUTS_A_STEP = 2;
+  for (int i = 0; i < SHOUTS_A_STEP && !shouts_.empty(); ++i) {
+    Send(Players(*this), shouts_.front());
+    shouts_.pop_front();
   }
 }
 
@@ -133,9 +144,11 @@ void DefaultServerChatHandlers::OnWhisper(const ChatMessage& message, const Base
   if (!users) return;
   const BasePlayerCharacterEntity* writer = sender ? sender : users->TryGetPlayerCharacterByName(message.sender);
   const BasePlayerCharacterEntity* reader = users->TryGetPlayerCharacterByName(message.receiver);
-  if (!reader)  // few write capitals
+  if (!reader) {  // few write capitals
+    const std::string name = engine::ToLower(message.receiver);
     for (const BasePlayerCharacterEntity* each : users->GetPlayerCharacters())
-      if (engine::ToLower(each->CharacterName()) == engine::ToLower(message.receiver)) reader = each;
+      if (engine::ToLower(each->CharacterName()) == name) reader = each;
+  }
   std::vector<ConnectionId> to;
   if (writer) to.push_back(writer->ConnectionId());
   if (reader && reader != writer && message.receiver != message.sender) to.push_back(reader->ConnectionId());

@@ -1,7 +1,10 @@
 // Sends what the server has to say: notices to one player or several, and chat to whom it concerns.
 #pragma once
 
+#include <deque>
+
 #include "engine/object/Component.h"
+#include "net/messages/GameMessages.h"
 #include "net/server/ServerNotices.h"
 
 namespace Kalvora {
@@ -26,13 +29,15 @@ class DefaultServerGameMessageHandlers : public Described<DefaultServerGameMessa
 //   Global    everybody                Whisper   one player, and who wrote it
 //   Party, Guild   its members         System    everybody
 //
-// Who writes faster than others can read is told so instead; commands are no lines.
+// Who writes faster than others can read is told so instead; commands are no lines. What everybody has to be sent takes
+// long on a full map: when much of it comes at once, from here or from other maps, it waits for its turn.
 class DefaultServerChatHandlers : public Described<DefaultServerChatHandlers, Component>, public IServerChatHandlers {
  public:
   void OnChatMessage(const ChatMessage& message, BasePlayerCharacterEntity* sender) override;
   Event<const ChatMessage&> onSaid;  // what concerns players on other servers too
-  void Deliver(const ChatMessage& message, const BasePlayerCharacterEntity* sender = nullptr) const;  // to those here
+  void Deliver(const ChatMessage& message, const BasePlayerCharacterEntity* sender = nullptr);  // to those here
   bool CanSendSystemAnnounce(const BasePlayerCharacterEntity* sender) const override;
+  void Update() override;
 
  private:
   void Send(const std::vector<engine::ConnectionId>& to, const ChatMessage& message) const;
@@ -40,6 +45,8 @@ class DefaultServerChatHandlers : public Described<DefaultServerChatHandlers, Co
   bool MayWrite(const ChatMessage& message, const BasePlayerCharacterEntity* sender) const;
   void OnLocalMessage(const ChatMessage& message, BasePlayerCharacterEntity* sender) const;
   void OnWhisper(const ChatMessage& message, const BasePlayerCharacterEntity* sender) const;
+
+  std::deque<ChatMessage> shouts_;  // to everybody here, still to be sent
 };
 
 }  // namespace Kalvora
