@@ -2,6 +2,7 @@
 
 #include "engine/object/App.h"
 #include "engine/physics/Physics.h"
+#include "presentation/models/GameEntityModel.h"
 
 namespace Kalvora {
 
@@ -11,6 +12,10 @@ void CharacterAlignOnGround::Describe(ClassBuilder<CharacterAlignOnGround>& alig
   align.Fields<&CharacterAlignOnGround::rootBoneTransform, &CharacterAlignOnGround::rootBoneRotation,
                &CharacterAlignOnGround::alignOnGroundDistance, &CharacterAlignOnGround::alignOnGroundLayerMask,
                &CharacterAlignOnGround::alignSpeed>();
+}
+
+void CharacterAlignOnGround::Awake() {
+  if (!GameEntityModel::IsSeen()) SetEnabled(false);
 }
 
 void CharacterAlignOnGround::LateUpdate() {

@@ -16,6 +16,7 @@ class CharacterAlignOnGround : public Described<CharacterAlignOnGround, Componen
   engine::LayerMask alignOnGroundLayerMask{engine::LayerMask::ALL};
   float alignSpeed = 20;
 
+  void Awake() override;
   void LateUpdate() override;
 
  private:

@@ -2,6 +2,7 @@
 
 #include "engine/object/App.h"
 #include "entities/BaseCharacterEntity.h"
+#include "presentation/models/GameEntityModel.h"
 
 namespace Kalvora {
 
@@ -16,7 +17,7 @@ void CharacterPitchIK::Describe(ClassBuilder<CharacterPitchIK>& pitch) {
 
 void CharacterPitchIK::Awake() {
   characterEntity_ = gameObject->GetComponentInParent<BaseCharacterEntity>(true);
-  if (!characterEntity_) return SetEnabled(false);
+  if (!characterEntity_ || !GameEntityModel::IsSeen()) return SetEnabled(false);
   animator_ = characterEntity_->gameObject->GetComponentInChildren<engine::BaseAnimator>(true);
 }
 
