@@ -63,6 +63,7 @@ class AnimationClip : public Described<AnimationClip, Asset> {
   float Length() const;  // in seconds at speed 1; 0 for a clip with nothing in it
   bool Loops() const { return loop ? *loop : motion && motion->Loops(); }
   float HitTime() const { return hitTime > 0 || !motion ? hitTime : motion->HitTime(); }
+  const std::vector<AnimationEvent>& Events() const { return motion && events.empty() ? motion->events : events; }
   const std::vector<KeyTable>& Tables() const { return motion ? motion->Tables() : tables_; }
 
   // How far a figure that lets its animation carry it gets from one moment to a later one, seen from where it stands at

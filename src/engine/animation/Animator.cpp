@@ -106,6 +106,16 @@ float Animator::CurrentTime(int layer) const {
   return CurrentState(layer) == 0 ? 0 : static_cast<float>(layers_[static_cast<size_t>(layer)].States().back().time);
 }
 
+// What fills several layers happens once.
+bool Animator::IsPlayedBelow(size_t layer) const {
+  const auto& current = layers_[layer].States().back();
+  return std::any_of(layers_.begin(), layers_.begin() + static_cast<ptrdiff_t>(layer), [&](const auto& below) {
+    const auto* same = below.States().empty() ? nullptr : &below.States().back();
+    return same && same->shareCount > 0 && same->shares[0].clip->clip == current.shares[0].clip->clip &&
+           same->time == current.time;
+  });
+}
+
 bool Animator::Advance(float seconds) {
   if (graph_ && graph_->IsPlaying()) return graph_->Advance(seconds);
   if (!Prepare()) return false;
@@ -116,12 +126,7 @@ bool Animator::Advance(float seconds) {
     const auto& current = layers_[i].States().back();
     if (current.shareCount == 0) continue;
     const AnimationClip& clip = *current.shares[0].clip->clip;
-    // What fills several layers happens once.
-    const bool isBelowToo = std::any_of(layers_.begin(), layers_.begin() + static_cast<ptrdiff_t>(i), [&](auto& below) {
-      const auto* same = below.States().empty() ? nullptr : &below.States().back();
-      return same && same->shareCount > 0 && same->shares[0].clip->clip == &clip && same->time == current.time;
-    });
-    if (!isBelowToo) PassEvents(clip, current.before, current.time, current.loops);
+    if (!clip.Events().empty() && !IsPlayedBelow(i)) PassEvents(clip, current.before, current.time, current.loops);
     if (!clip.frames.empty()) ShowFrame(clip, current.time, current.loops);
   }
   return true;

@@ -60,6 +60,7 @@ class Animator : public Described<Animator, BaseAnimator> {
   void Set(int32_t parameter, double value);
   double Get(int32_t parameter) const;
   bool Prepare();                            // false when there is no controller to play
+  bool IsPlayedBelow(size_t layer) const;    // the same clip, at the same moment
   void AddLayers(size_t count, Pose& pose);  // the lowest ones
 
   Ref<AnimatorController> controller;

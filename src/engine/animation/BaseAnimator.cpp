@@ -140,7 +140,7 @@ void BaseAnimator::ApplyRootMotion(class Transform& who) const {
 // ---------------------------------------------------------------- events and pictures
 
 void BaseAnimator::PassEvents(const AnimationClip& clip, double from, double to, bool loops) {
-  const std::vector<AnimationEvent>& events = clip.motion && clip.events.empty() ? clip.motion->events : clip.events;
+  const std::vector<AnimationEvent>& events = clip.Events();
   if (events.empty() || to <= from) return;
   for (const AnimationEvent& event : events) {
     const auto at = static_cast<double>(event.at);

@@ -62,6 +62,13 @@ struct OnlinePlayer {
     Wait(1);
   }
 
+  void FoundGuild(const std::string& name) {
+    Key(KeyCode::G);
+    Click("Found a guild");
+    Write("GuildName", name);
+    Click("Found");
+  }
+
   OnlineGame& online;
   HomeScreen& game;
 };
@@ -172,10 +179,7 @@ TEST_F(OnlineStory, TwoWhoMeetBecomeFriendsFoundAGuildAndWriteLetters) {
     hero.SetGold(1500);
   }
   maud.Wait();
-  maud.Key(KeyCode::G);
-  maud.Click("Found a guild");
-  maud.Write("GuildName", "Wolves");
-  maud.Click("Found");
+  maud.FoundGuild("Wolves");
   ASSERT_TRUE(maud.Sees("Wolves")) << maud.Screen();
   rowan.Key(KeyCode::G);
   ASSERT_TRUE(rowan.Sees("Wolves")) << rowan.Screen();
@@ -224,10 +228,7 @@ TEST_F(OnlineStory, WhoTakesTheCastleGetsALetterAndBeginsAtHomeNextTime) {
     hero.Teleport({14, 0.2f, -30}, {});
   }
   maud.Wait(1);
-  maud.Key(KeyCode::G);
-  maud.Click("Found a guild");
-  maud.Write("GuildName", "Wolves");
-  maud.Click("Found");
+  maud.FoundGuild("Wolves");
   ASSERT_TRUE(maud.Sees("Members")) << maud.Screen();
   maud.Key(KeyCode::Escape);
   maud.Key(KeyCode::E);
