@@ -26,8 +26,9 @@ struct LoopbackNetwork::State {
 namespace {
 
 constexpr double REORDER_SECONDS = 0.05;
-constexpr double FIRST_RESEND_SECONDS = 0.05;  // beyond the way there and back; doubles with each loss,
-constexpr double LONGEST_RESEND_SECONDS = 1;   // up to this, as over UDP
+constexpr double FIRST_RESEND_SECONDS = 0.05;  // beyond the way there and back, the first times;
+constexpr int FIRST_TIMES = 3;
+constexpr double LONGEST_RESEND_SECONDS = 1;  // then it doubles with each loss, up to this, as over UDP
 constexpr size_t KEPT_BUFFER_BYTES = 64 * 1024;
 constexpr uint16_t FIRST_FREE_PORT = 49152;
 
@@ -264,7 +265,10 @@ class LoopbackTransport final : public Transport {
     const double timeout = options_.timeoutMs / 1000.0;
     double resend = way + way + FIRST_RESEND_SECONDS;
     const double longest = std::max(LONGEST_RESEND_SECONDS, resend);
-    for (; way <= timeout && network_->Draw(network_->line.loss); resend = std::min(resend * 2, longest)) way += resend;
+    for (int lost = 1; way <= timeout && network_->Draw(network_->line.loss); ++lost) {
+      way += resend;
+      if (lost >= FIRST_TIMES) resend = std::min(resend * 2, longest);
+    }
     if (way > timeout) {
       end.failing = end.other->failing = true;
       PushClose(end, timeout, DisconnectReason::Timeout, {});

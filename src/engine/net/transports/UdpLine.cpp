@@ -98,18 +98,23 @@ bool UdpLine::IsInReach(uint8_t lane) {
 
 // Whatever isn't acknowledged ENet sends again, each time after twice as long. On a bad line that soon takes longer
 // than anybody waits for a sign of life: players would stand frozen, and lose a line that still carries most of what is
-// said.
+// said. Where little is under way it was lost by chance, not for want of room, and the first times needn't wait longer
+// at all: others see a jump that much sooner.
 void UdpLine::AskAgainInTime() {
-  constexpr enet_uint32 LONGEST_MS = 1000;
+  constexpr enet_uint32 LONGEST_MS = 1000, LITTLE_BYTES = 4096;
+  constexpr int FIRST_TIMES = 3;
   constexpr int LOST_BY_CHANCE = 2;  // twice each, of those under way on a bad line that has room
-  const enet_uint32 longest = std::max(LONGEST_MS, peer->roundTripTime + 4 * peer->roundTripTimeVariance);
+  const enet_uint32 shortest = peer->roundTripTime + 4 * peer->roundTripTimeVariance;
+  const enet_uint32 longest = std::max(LONGEST_MS, shortest);
+  const int atOnce = peer->reliableDataInTransit <= LITTLE_BYTES ? FIRST_TIMES : 0;
   ENetList& sent = peer->sentReliableCommands;
   int lostTwice = 0;
   isFull_ = false;
   if (enet_list_empty(&sent)) return;
   for (ENetListIterator at = enet_list_begin(&sent); at != enet_list_end(&sent); at = enet_list_next(at)) {
     auto* command = reinterpret_cast<ENetOutgoingCommand*>(at);
-    command->roundTripTimeout = std::min(command->roundTripTimeout, longest);
+    command->roundTripTimeout =
+        std::min(command->roundTripTimeout, command->sendAttempts <= atOnce ? shortest : longest);
     lostTwice += command->sendAttempts > 2;
   }
   isFull_ = lostTwice > LOST_BY_CHANCE;
