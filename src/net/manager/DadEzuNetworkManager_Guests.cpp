@@ -220,30 +220,26 @@ Task<bool> DadEzuNetworkManager::DeserializeClientReadyData(ConnectionId connect
   const bool isWhole = PlayerCharacterDataExtension::DeserializeCharacterData(*joiner.character, reader);
   engine::ReadWire(reader, joiner.summonBuffs);
   engine::ReadWire(reader, stored);
-  const std::string& id = joiner.character->Id();
+  const std::string id = joiner.character->Id(), name = joiner.character->CharacterName();
+  const std::string refusal =
+      isWhole && !reader.Failed() ? WhyNotJoin(connection, *joiner.character) : INVALID_CHARACTER;
+  if (!refusal.empty()) {
+    TurnAway(connection, refusal);
+    co_return false;
+  }
+
   const bool isHost = connection == ClientConnectionId();
   KeepWhatCreaturesCanHave(joiner.summonBuffs);  // the host's own may have come home from another's game
   if (!isHost) {
     KeepWhatOneCanHave(*joiner.character);
     KeepUsable(stored);
-  }
-  const CharacterProof guest = guests_.Get(connection);
-  std::string refusal = isWhole && !reader.Failed() ? WhyNotJoin(connection, *joiner.character) : INVALID_CHARACTER;
-  // She whose character it is may have come since he entered as her.
-  if (refusal.empty() && !isHost && (guest.characterId != id || !MayPlay(guest))) refusal = SOMEBODY_ELSES;
-  const std::string name = joiner.character->CharacterName();
-  if (!refusal.empty()) {
-    TurnAway(connection, refusal);
-    co_return false;
-  }
-  if (!isHost) {
+    joiner.storageItems.emplace().Assign(stored);
     CallApart(*joiner.character);
-    guestBook_.Remember(id, guest.publicKey, name);
+    guestBook_.Remember(id, guests_.Get(connection).publicKey, name);
   }
   EndEarlierConnection(connection, id);
   joiner.character->SetUserId(id);
   joiner.userLevel = enableGmCommands == EnableGmCommandType::Everyone || isHost ? 1 : 0;
-  if (!isHost) joiner.storageItems.emplace().Assign(stored);
   joiners[connection] = std::move(joiner);
   co_return false;  // ready as soon as its character stands in the world
 }
@@ -258,7 +254,10 @@ std::string DadEzuNetworkManager::WhyNotJoin(ConnectionId connection, const Play
   if (id.empty() || id.size() > LONGEST_ID || !hasName || joiners.Has(connection)) return INVALID_CHARACTER;
   for (const Vector3& place : {character.CurrentPosition(), character.CurrentRotation(), character.RespawnPosition()})
     if (!EntityMovementFunctions::IsInWorld(place)) return INVALID_CHARACTER;
-  return connection == ClientConnectionId() || GenericUtils::MayBeCalled(name) ? "" : MISLEADING_NAME;
+  if (connection == ClientConnectionId()) return "";
+  if (!GenericUtils::MayBeCalled(name)) return MISLEADING_NAME;
+  const CharacterProof guest = guests_.Get(connection);
+  return guest.characterId == id && MayPlay(guest) ? "" : SOMEBODY_ELSES;  // whose it is may have come since he entered
 }
 
 // Gives one of two namesakes another name: they would get each other's whispers, and speak as each other. It is the

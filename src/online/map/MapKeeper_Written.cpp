@@ -145,12 +145,12 @@ Task<bool> MapKeeper::TakeMap(std::vector<BuildingSaveData>& buildings, std::vec
   }
 
   for (const BuildingSaveData& building : buildings) {
-    Owner& owner = owners_[std::string("building:") + building.id];
+    Owner& owner = owners_[OwnerOfBuilding(building.id)];
     owner.kept = NumberOf(building);
     owner.record = BytesOf(building);
   }
   for (const KeptStorage& storage : storages)
-    owners_[std::string("building:") + storage.BuildingId].items = BytesOf(storage.Items);
+    owners_[OwnerOfBuilding(storage.BuildingId)].items = BytesOf(storage.Items);
   co_return true;
 }
 
@@ -166,7 +166,7 @@ void MapKeeper::GoBack(const Owner& owner) {
   engine::ReadWire(reader, record);
   if (owner.building && !owner.building->IsDestroyed()) BuildingSaveDataExtension::CloneTo(record, *owner.building);
   else if (!owner.building && manager) manager->CreateBuildingEntity(record, true);
-  Owner& again = owners_[std::string("building:") + record.id];  // it is saved on
+  Owner& again = owners_[OwnerOfBuilding(record.id)];  // it is saved on
   if (owner.building) again.building = owner.building;
   again.kept = owner.kept;
   again.record = owner.record;
