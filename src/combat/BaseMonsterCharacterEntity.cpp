@@ -61,7 +61,7 @@ void BaseMonsterCharacterEntity::EntityAwake() {
 void BaseMonsterCharacterEntity::OnSetup() {
   movementSecure = MovementSecure::ServerAuthoritative;
   BaseCharacterEntity::OnSetup();
-  // It hasn't fallen to where it begins.
+  // Or its first step on the ground would count as a fall.
   StandsAt(transform->Position());
   if (IsClient()) {
     const GameInstance& game = *GameInstance::Singleton();
@@ -86,7 +86,7 @@ void BaseMonsterCharacterEntity::InitStats() {
 
 // ---------------------------------------------------------------- each frame
 
-// Nobody sees one that hides: it goes on, or else it would hide for ever.
+// On a server it rests while nobody sees it. One that hides is seen by nobody, and would hide for ever if it rested.
 bool BaseMonsterCharacterEntity::UpdateEntityComponents() const {
   return !IsServer() || Identity().ObserverCount() > 0 || Identity().IsHide();
 }
@@ -99,13 +99,13 @@ bool BaseMonsterCharacterEntity::IsFarFromHome() const {
   return !activity || away > CHASE + activity->randomWanderDistance;  // some wander far, and hunt there
 }
 
-// Where it rests, far from where it lives, nobody would look for it.
+// Where it was led to, nobody would look for it.
 static void GoHome(BaseMonsterCharacterEntity& monster) {
   constexpr float AWAY = 10;  // metres
   if (Distance(monster.transform->Position(), monster.SpawnPosition()) > AWAY)
     monster.Teleport(monster.SpawnPosition(), monster.transform->Rotation());
 }
-// Whoever keeps it elsewhere, between walls or by running from it, has it for a while.
+// Whether players have kept it away from home for too long, by walling it in or by running from it.
 bool BaseMonsterCharacterEntity::IsKeptFromHome() {
   constexpr double PATIENCE = 300;  // seconds
   const double now = engine::App::Current().time.unscaledTime;

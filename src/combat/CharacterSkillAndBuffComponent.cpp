@@ -58,7 +58,7 @@ void CharacterSkillAndBuffComponent::UpdateBuffs(float elapsed) {
   ForEachFromLast(buffs, [&](int index, const CharacterBuffPtr& buff) {
     if (character.IsDead()) return;  // of the one before
     if (buff->ShouldRemove()) return buffs.RemoveAt(index);
-    // The last tick, and the one after its bearer lay dead, give no more than the rest of it.
+    // Never more than is left of the buff: ticks are longer than that at its end, and after its bearer lay dead.
     const float lived = std::min(elapsed, buff->buffRemainsDuration);
     buff->Update(elapsed);
     buffs.Set(index, buff);

@@ -71,7 +71,8 @@ bool DefaultCharacterAttackComponent::MayClientAttack(bool isLeftHand) {
 }
 
 void DefaultCharacterAttackComponent::AllPlayAttackAnimation(uint8_t simulateSeed, bool isLeftHand) {
-  // Whoever looks on hears of it from a player's program alone, also of what the server refuses.
+  // Those who look on are told by the attacker's own program, also of what the server refuses: so they, too, allow no
+  // more than its hands have time for.
   constexpr double EARLY_TO_SEE = 2;  // seconds: what comes in a burst on a bad line is still seen
   if (IsDrivenHere() || Entity()->IsDead()) return;
   if (!(IsServer() ? MayClientAttack(isLeftHand) : TryFreeHands(EARLY_TO_SEE))) return;

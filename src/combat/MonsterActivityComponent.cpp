@@ -112,7 +112,8 @@ bool MonsterActivityComponent::CanAttack(const DamageableEntity& target) const {
   return &target != Entity() && !target.IsHideOrDead() && target.CanReceiveDamageFrom(Entity()->GetInfo());
 }
 
-// Elsewhere it fights only who strikes it: somebody may have led it among beginners, and has left.
+// Only there it attacks by itself. Elsewhere, perhaps led among beginners by somebody who has left, it fights only who
+// strikes it.
 bool MonsterActivityComponent::IsAtHome() const {
   constexpr float AROUND = 3;  // metres, besides as far as it wanders
   return Entity()->IsSummoned() ||

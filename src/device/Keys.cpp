@@ -77,8 +77,8 @@ KeyCode ByLetter(SDL_Keycode key) {
 
 KeyCode KeyOf(const SDL_Keysym& key) {
   if (const KeyCode known = ByLetter(key.sym); known != KeyCode::None) return known;
-  // What the game has no letter for goes by its place, as on an American keyboard: others write Cyrillic, or need Shift
-  // for digits.
+  // A key that types something else, as with Cyrillic letters or where digits need Shift, is known by its place on an
+  // American keyboard.
   if (key.scancode >= SDL_SCANCODE_A && key.scancode <= SDL_SCANCODE_Z)
     return Next(KeyCode::A, key.scancode - SDL_SCANCODE_A);
   constexpr SDL_Keycode AMERICAN_DIGITS[] = {SDLK_1, SDLK_2, SDLK_3, SDLK_4, SDLK_5,

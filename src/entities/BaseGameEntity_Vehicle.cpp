@@ -77,8 +77,8 @@ static bool IsBehindWall(const BaseGameEntity& entity, const BaseGameEntity& veh
   return IsWallBetween(entity.transform->Position() + aboveFences, vehicle.transform->Position() + aboveFences,
                        {entity.gameObject, vehicle.gameObject});
 }
-// What a player's program asks for, for whatever it owns, must be in reach of that, as with everything it may touch, or
-// any cart would take it across the map.
+// The vehicle that a player's program wants this entity to get on; none when it is out of reach, or any cart would take
+// the entity across the map.
 static IVehicleEntity* FindVehicleInReach(const BaseGameEntity& entity, uint32_t objectId) {
   BaseGameEntity* found = BaseGameEntity::FindByObjectId(objectId);
   auto* vehicle = dynamic_cast<IVehicleEntity*>(found);
@@ -114,7 +114,8 @@ void BaseGameEntity::ExitVehicle() {
   vehicle->RemovePassenger(seatIndex);
   if (!isDriver) return;
   vehicle->StopMove();
-  // What nobody drives drives nothing: it would keep everybody from that seat.
+  // A vehicle that has lost its driver gives up the one that it drives itself, or it would keep everybody from that
+  // seat.
   BaseGameEntity& left = *vehicle->Entity();
   if (left.PassengingVehicleSeatIndex() == 0) left.ExitVehicle();
 }

@@ -9,14 +9,15 @@
 
 namespace Kalvora {
 
-// So far ahead of the server a player's own program may be: by what its character runs while its line is late.
+// How far from its weapon, as this program sees it, an attacker's shot may begin. His own program is ahead of the
+// server by what he runs while his line is late.
 static float FarthestOrigin(const BaseCharacterEntity& attacker) {
   constexpr float ARM = 1.5f;  // metres that a weapon swings about; the server doesn't see it move
   if (!attacker.IsServer()) return DamageInfoExtensions::FARTHEST_ORIGIN;
   const float lateSeconds = static_cast<float>(CharacterAction::LongestDelayMs(attacker)) / 1000;
   return std::min(DamageInfoExtensions::FARTHEST_ORIGIN, ARM + attacker.Caches().stats.moveSpeed * lateSeconds);
 }
-// Nor does it reach through a wall.
+// Whether a shot can begin there: near enough to the weapon, and not behind a wall.
 static bool IsCredible(const BaseCharacterEntity& attacker, const Vector3& weapon, const Vector3& origin) {
   if (!(Distance(origin, weapon) <= FarthestOrigin(attacker))) return false;  // neither is what is no number
   return !attacker.IsServer() || !IsWallBetween(weapon, origin);

@@ -74,7 +74,8 @@ void NearbyEntityDetector::Update() {
   });
 }
 
-// Who came near as a dead man rises, and who couldn't be attacked from a safe place can be from outside.
+// Adds those who were near already but on no list, and fit one by now: the dead who have come back to life, and those
+// who have left a safe place.
 void NearbyEntityDetector::LookAgain() {
   constexpr double PAUSE = 0.5;
   const double now = engine::App::Current().time.unscaledTime;

@@ -99,12 +99,13 @@ class Strike {
   };
 
   DamageableEntity* Target() const { return attacker_.TryGetTargetEntity<DamageableEntity>(); }
-  // When whom a monster was after has just left, it hurts nobody: nothing of its own hurts itself.
+  // The only one that a missile may hurt. When a monster's target has just left, that is the monster itself, which
+  // nothing of its own hurts.
   DamageableEntity* LockingTarget() const { return hurtsOnlyTarget_ && !Target() ? &attacker_ : Target(); }
 
-  // Looks among hit boxes where the attacker's player sees them. What his program showed when he struck had taken half
-  // a round trip to get there. Answers are copied: whoever is hurt may strike back, and ask the same questions, before
-  // the last one is.
+  // Calls look() while hit boxes are where the attacker's player saw them when he struck; what his program showed had
+  // taken half a round trip to get there. Looks copy what they find: whoever is hurt may strike back, and ask the same
+  // questions, before the last one is.
   template <class Look>
   void AsSeen(Look look) const {
     ILagCompensationManager* lag = BaseGameNetworkManager::LagCompensationManager();
@@ -115,7 +116,7 @@ class Strike {
                        : lag->SimulateHitBoxesByRtt(player->connection, look)))
       look();
   }
-  // From the hand, whatever a player says where he strikes from: a sword is as long as it is.
+  // Around the hand, wherever a player says that he strikes from: a sword isn't longer than it is.
   std::vector<Met> LookAround() const {
     const Vector3 hand = info_.GetDamageTransform(attacker_, launch_.isLeftHand).Position();
     std::vector<Met> met;
@@ -142,14 +143,14 @@ class Strike {
   bool IsOwn(const GameObject& object) const {
     return object.IsChildOf(*attacker_.gameObject) || DamageInfoExtensions::IsRiddenBy(object, attacker_);
   }
-  // Whom it may hurt there. The touched count as touched, hurt or not.
+  // What this object lets it hurt; null when nothing. Each hit box counts once, whether it was hurt or not.
   DamageableHitBox* Touch(const GameObject& object) {
     DamageableHitBox* hitBox = DamageableHitBox::Find(object);
     if (!hitBox || IsOwn(object) || (hurtsOnlyTarget_ && hitBox->Entity() != Target())) return nullptr;
     if (!hitObjects_.insert({hitBox->Identity().ObjectId(), hitBox->Index()}).second) return nullptr;
     return !hitBox->IsDead() && hitBox->CanReceiveDamageFrom(instigator_) ? hitBox : nullptr;
   }
-  // The launch's own seed comes from the attacker's program, which would choose its luck.
+  // By a seed of the server's own: the launch's comes from the attacker's program, which could choose its luck.
   void Hurt(DamageableHitBox& hitBox) const {
     if (attacker_.IsServer())
       hitBox.ReceiveDamage(attacker_.transform->Position(), instigator_, damageAmounts_,

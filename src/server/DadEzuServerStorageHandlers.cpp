@@ -22,7 +22,7 @@ int DadEzuServerStorageHandlers::CountThings(const StorageId& storageId) {
   return items ? CharacterDataExtension::GetTotalItemSlot(*items) : 0;
 }
 
-// What is a guest's own he takes home again.
+// Whose measure of belongings counts, by address. Nobody's for personal storages: guests take those home again.
 static std::string WhoLeaves(const BasePlayerCharacterEntity& player, StorageType storageType) {
   return storageType == StorageType::Player ? std::string() : AddressOf(player.ConnectionId());
 }
@@ -58,8 +58,9 @@ engine::Task<bool> DadEzuServerStorageHandlers::MoveItem(Ref<BasePlayerCharacter
 static constexpr std::string_view WAITS_FOR = "waits for ";  // a storage that no building has
 
 bool DadEzuServerStorageHandlers::KeepForOwner(const StorageEntity& chest, const std::vector<CharacterItemPtr>& items) {
-  // Somebody who comes again and again with the same things, also as ever new people, would fill the host's file, and
-  // his memory. A hoarder has hundreds of chests; whoever plays from one address with others has ten in any case.
+  // At most this waits for all who have built from one address, and so much for each of them in any case: more than any
+  // hoarder has. Somebody could else fill the host's file and memory with the same things again and again, also as ever
+  // new characters.
   constexpr int64_t MOST = 10'000, ALWAYS = 300;
   if (items.empty()) return true;
   const auto waitingFor = [](const std::string& owner) {
@@ -77,7 +78,8 @@ bool DadEzuServerStorageHandlers::KeepForOwner(const StorageEntity& chest, const
     ofHousehold = std::ssize(items);
     for (const std::string& each : household) ofHousehold += count(each);
   }
-  // Nobody plays who has filled so many since this game began: the rest is gone, and doesn't bury the village either.
+  // So much of one evening is no player's: it is gone, and doesn't bury the village either. What was built on an
+  // earlier one, from an address that is no longer known, drops to the ground.
   if (ofHousehold > MOST && own > ALWAYS) return !chest.builtFrom.empty();
   CharacterItemList& waiting = GetAllStorageItems()[waitingFor(chest.CreatorId())];
   for (const CharacterItemPtr& item : items) waiting.Add(item);

@@ -20,7 +20,7 @@
 
 namespace Kalvora {
 
-// As the window in which characters are made asks, too.
+// The same rules as in the window where characters are made.
 static bool MayNewOneBeCalled(const std::string& name) {
   const GameInstance& game = *GameInstance::Singleton();
   const auto length = static_cast<int64_t>(engine::Utf16Length(name));
@@ -30,7 +30,7 @@ static bool MayNewOneBeCalled(const std::string& name) {
 
 static bool HasWindow() { return engine::App::Current().hasGraphicsDevice; }
 
-// Who hosts without a window may play along in another one: that host has a character of its own.
+// A host without a window has a character of its own, "Host1234": its player may join it from another window with his.
 static constexpr std::string_view HOST = "Host", TRAVELLER = "Traveller";
 static bool IsOwnOfHost(const std::string& name) {
   return name.starts_with(HOST) && engine::ParseNumber<int32_t>(name.substr(HOST.size()));
@@ -53,7 +53,7 @@ static std::shared_ptr<PlayerCharacterData> FindOrMakeCharacter(const QuickStart
   if (isForHost && start.name.empty())
     for (const auto& saved : characters)
       if (saved->CharacterName() == TRAVELLER && !game.saveSystem->LoadPeople(*saved).characters.empty()) return saved;
-  // Friends who give no name would all have the same, and no host lets in two of one name.
+  // The number keeps friends apart who give no name.
   const std::string name = !start.name.empty() ? start.name
                                                : engine::Str(isForHost ? HOST : TRAVELLER,
                                                              engine::App::Current().random.Range(1000, 10'000));
@@ -88,7 +88,8 @@ static void StartGame(DadEzuNetworkManager& manager, const QuickStart& start) {
                               " in their lists. Ctrl-C saves it and ends."));
 }
 
-// A window would stay black until somebody hosts. The home screen lists the games that begin later.
+// Gives up waiting for a host: the window would stay black until there is one. The home screen lists games that begin
+// later.
 static engine::Task<> GoHomeUnlessFound(Ref<DadEzuNetworkManager> manager) {
   constexpr int PATIENCE_MS = 5000;  // hosts say every second that they are there
   co_await engine::Delay(PATIENCE_MS, engine::Clock::Real);
@@ -116,8 +117,8 @@ static void Play(DadEzuNetworkManager& manager, const QuickStart& start) {
     return StartGame(manager, start);
   }
   engine::LogInfo("QuickStart", "Looking for a game on the local network ...");
-  // A host can do with his guests' heroes what he likes, and a stranger may say more often than a friend that he is
-  // one.
+  // Hosts where this player has been before are heard first: a host can do what he likes with his guests' heroes, and a
+  // stranger may announce his game more often than a friend does.
   constexpr double FOR_FRIENDS = 1.5;  // seconds; each says it once a second
   const double strangersFrom = engine::App::Current().time.realTime + FOR_FRIENDS;
   manager.discovery.onHeard = [=, &manager](const engine::EndPoint& from, const std::string& text) {

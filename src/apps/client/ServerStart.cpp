@@ -34,7 +34,7 @@ std::filesystem::path ServerStart::ConfigIn(const std::filesystem::path& data) c
 
 // ---------------------------------------------------------------- one program
 
-// Whoever builds a newer version while this one runs takes its file away. All servers of a game are of one version.
+// This very program, even when a newer build has replaced its file: all servers of a game must be of one version.
 static constexpr const char* THIS_PROGRAM = "/proc/self/exe";
 
 void ServerStart::Add(char* argument) {
@@ -175,7 +175,8 @@ int ServerStart::Serve(const std::filesystem::path& data, const volatile std::si
   };
   Kept servers[] = {
       server("The database service", Keys::ARG_START_DATABASE_SERVER),
-      // It warns of public ones. Maps are told none: a machine that sleeps or moves may get another.
+      // Only the central server is told the address, to warn of a public one. Map servers aren't: a machine that sleeps
+      // or moves may get another.
       server("The central server", Keys::ARG_START_CENTRAL_SERVER, {std::string(Keys::ARG_MACHINE_ADDRESS), address}),
       server("The map-spawn server", Keys::ARG_START_MAP_SPAWN_SERVER)};
 

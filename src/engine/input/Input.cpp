@@ -36,9 +36,9 @@ static bool Ends(const InputEvent& end, const InputEvent& begin) {
   return up && down && up->phase >= TouchPhase::Ended && down->phase == TouchPhase::Began && up->finger == down->finger;
 }
 
-// What this frame takes of it. A touchpad's tap is over before a frame is: its end waits for the next one, with all
-// that came later. A window that it closes would be gone before anybody asked what was pressed, and the hero would walk
-// there.
+// Takes out the events for this frame. A touchpad's tap is pressed and released between two frames: its release, with
+// all that came later, waits for the next one. If the press closes a window, the window would else be gone before
+// anybody asked what was pressed, and the hero would walk there.
 static std::vector<InputEvent> TakeUntilTapEnds(std::vector<InputEvent>& fed) {
   const auto endsTap = [&](auto event) {
     return std::any_of(fed.begin(), event, [&](const InputEvent& before) { return Ends(*event, before); });
@@ -145,7 +145,8 @@ void Input::Set(KeyCode key, bool down) {
 
 void Input::Swallow(KeyCode key) {
   const auto index = static_cast<size_t>(key);
-  if (index < held_.size()) held_[index] = pressed_[index] = released_[index] = false;  // quick hands are up already
+  if (index < held_.size())
+    held_[index] = pressed_[index] = released_[index] = false;  // released_ too: a quick press is over already
 }
 
 void Input::ReleaseAll() {

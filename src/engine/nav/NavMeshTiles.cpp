@@ -134,8 +134,8 @@ void NavMesh::Tiles::MarkChanged(const NavBlock& block) {
   changed_ = true;
 }
 
-// In turn, and not without end: whoever plays with doors doesn't keep a server busy. A door where four of them meet
-// takes two frames, for one would be long.
+// Makes tiles anew in which obstacles have changed, a few in a frame and so many a second: whoever plays with doors
+// doesn't keep a server busy. A door where four tiles meet takes two frames.
 void NavMesh::Tiles::Refresh(std::span<const std::pair<const void*, NavBlock>> blocks) {
   constexpr size_t MOST_IN_A_FRAME = 2;
   const Time& time = App::Current().time;

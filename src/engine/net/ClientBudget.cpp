@@ -6,10 +6,12 @@
 namespace engine {
 
 static constexpr double SECONDS_IN_A_STEP = 0.002, SECONDS_FOR_A_SERVER = 0.1;
-// Sixty who ask for much at the same moment would still hold up everybody else: after so long, there is less for each.
+// After so long in a step, for all clients together, each gets less: sixty who ask for much at the same moment would
+// still hold up everybody else.
 static constexpr double SECONDS_OF_ALL = 0.01, SECONDS_AFTER_THAT = 0.0002;
-// In each step, so that honest ones never notice a slow machine; but not after SECONDS_OF_ALL, for a hundred who say
-// four dear things each would take long. Strangers have no others.
+// So many frames of a client are read in each step however long they take, so that honest players never notice a slow
+// machine. After SECONDS_OF_ALL even these are counted, for a hundred clients with four slow ones each would take long.
+// Strangers get no others.
 static constexpr int FRAMES_FREE_OF_TIME = 4;
 static constexpr size_t PACKET_COST_BYTES = 64;  // what keeping one takes beside its content
 static constexpr double SECONDS_TO_CATCH_UP = 10;

@@ -47,7 +47,8 @@ void BaseInterestManager::OnSpawn(NetworkObject& object) {
   for (NetworkPlayer* player : manager->Players())
     for (NetworkObject* subscriber : player->ownedObjects)
       if (subscriber != &object && ShouldSubscribe(subscriber, &object)) subscriber->Subscribe(object.ObjectId());
-  // His horse shows a player nothing that he doesn't see already, and a hundred may mount at the same moment.
+  // Only a player's first object, his character, looks around for him at once. A horse shows him nothing new, and a
+  // hundred players may mount at the same moment.
   const NetworkPlayer* player = manager->FindPlayer(object.OwnerConnection());
   if (!player || player->ownedObjects.front() != &object) return;
   std::vector<uint32_t> seen;

@@ -28,7 +28,7 @@ struct NetworkLink::Connection {
   ClientBudget budget;
 
   bool HasSeal() const { return outbox && outbox->hearsUnder; }
-  // What it said before, and still waits, anybody may have said.
+  // From now on only what is sealed counts: what still waits from before, anybody may have said.
   void HasSpokenSealed() {
     if (std::exchange(hasSealed, true)) return;
     while (budget.IsBehind()) budget.TakeWaiting();
@@ -158,7 +158,8 @@ void NetworkLink::Admit(ConnectionId connection) {
   if (transport_) transport_->Admit(connection);
 }
 
-// Strangers may come again and again: they fill neither the log nor the host's terminal.
+// Warnings about connections, only so many a minute: strangers who come again and again fill neither the log nor the
+// host's terminal.
 struct Complaints {
   Allowance lines{0.1, 50};
 };
@@ -305,7 +306,7 @@ size_t NetworkLink::ReadFrames(ConnectionId from, std::span<const uint8_t> packe
   while (reader.Left() > 0) {
     Connection* connection = session == session_ ? FindSpeaking(from) : nullptr;
     if (!connection) return packet.size();
-    // The last frame has brought the seal. What came along with it, anybody may have added.
+    // The frame just read has agreed on the seal. The rest of this packet isn't sealed, so anybody may have added it.
     if (connection->HasSeal() && !connection->hasSealed) return packet.size();
     const size_t left = reader.Left();
     const bool isLimited = (limitsClients || !connection->admitted) && connection->outbox;

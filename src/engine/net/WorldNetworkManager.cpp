@@ -23,7 +23,7 @@ struct StartedWorlds {
 };
 
 WorldNetworkManager::WorldNetworkManager() : objects_(std::make_unique<WorldObjects>(*this)) {
-  // Whoever says that he is there and takes nothing has all of it wait for him in here. One message may be as long.
+  // What waits in here for a client that stays connected and reads nothing: no more than the longest message.
   transportOptions.maxWaitingBytes = transportOptions.maxMessageBytes;
 }
 WorldNetworkManager::~WorldNetworkManager() = default;
@@ -137,8 +137,9 @@ static bool FindsNoPlace(ConnectionId newcomer, const WorldNetworkManager& game)
   return game.server.FindOutbox(newcomer) && std::ssize(WhoHoldsPlaces(game)) >= game.maxConnections;
 }
 
-// Somebody who holds a place and doesn't play: who loads for longer than any machine does, or else the first of those
-// who were never ready and come from where most such come from. None, when as many come from where the newcomer does.
+// Whom to send away for a newcomer, of those who hold a place and don't play: somebody who has been loading for longer
+// than any machine does, or else the first who was never ready from the address that has most of these. Null when the
+// newcomer's own address has as many.
 static const NetworkPlayer* WhoMakesRoomFor(ConnectionId newcomer, const WorldNetworkManager& game) {
   constexpr double TO_LOAD_SECONDS = 120;
   const double longAgo = App::Current().time.realTime - TO_LOAD_SECONDS;
@@ -189,7 +190,7 @@ Task<> WorldNetworkManager::HandleEnterGameRequest(RequestHandlerData data, Ente
   std::erase(entering_, connection);
   if (!server.IsConnected(connection)) co_return;
 
-  // Others may have been quicker. Only now somebody goes for him, for it is known who he is.
+  // Others may have taken the place meanwhile. Nobody is sent away before this moment, when it is known who comes.
   const bool needsRoom = code == AckCode::Success && !isGivenRoom && FindsNoPlace(connection, *this);
   if (needsRoom && !SendAwayIdleFor(connection, *this) && !gameMakesRoom()) code = AckCode::Error;
   if (code != AckCode::Success) {
@@ -291,7 +292,8 @@ std::vector<NetworkPlayer*> WorldNetworkManager::Players() const {
   return all;
 }
 
-// Slow lines are forgiven, at the cost of those whom their players strike, and any program can pretend to have one.
+// Limited, because any program can pretend to have a slow line: hits are judged by what its player saw so long ago, at
+// the cost of whom he strikes.
 int NetworkPlayer::RoundTripMs() const {
   constexpr int LONGEST_MS = 300;  // from one side of the earth to the other
   return std::min(server_->RoundTripMs(connection), LONGEST_MS);

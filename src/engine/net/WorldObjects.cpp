@@ -289,7 +289,7 @@ void WorldObjects::HandleSpawn(const MessageHandlerData& data) {
   if (reader.Failed() || !isSomewhere || objectId % SLOTS == 0 || manager_.IsServer()) return reader.Fail();
   if (NetworkObject* before = AtSlot(objectId); before && before->spawned_) End(*before, DESTROY_OUT_OF_VIEW);
 
-  // Nothing else is for others to show here: no window, nor a part of the game itself.
+  // Only what is networked: a server may neither open windows here nor make parts of the game itself.
   const GameObject* original = isSceneObject ? nullptr : App::Current().assets.FindTemplate(made);
   const bool isNetworked =
       original && (original->GetComponent<NetworkObject>() || original->GetComponent<NetworkBehaviour>());

@@ -8,8 +8,8 @@
 namespace engine {
 
 static constexpr size_t MOST_PASSED_ON_BYTES = 1024;  // of one player's call
-// Of what he may pass on each byte takes four: the busiest fighter says less than 300 a second, and to a crowd each
-// goes out a hundred times.
+// What a player's calls take of passedOn_ for each byte. The busiest fighter says less than 300 bytes a second, but to
+// a crowd each goes out a hundred times.
 static constexpr double TAKEN_BY_A_BYTE = 4;
 
 //   call   id (packed)  component (1)  receiver (packed)  arguments

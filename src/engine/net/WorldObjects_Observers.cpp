@@ -29,8 +29,8 @@ bool WorldObjects::SeesMuch(const NetworkPlayer& player) {
                              [](const NetworkObject* object) { return object->subscriptions_.size() > MUCH; });
 }
 
-// Among thousands of buildings two hundred players at once would take a long frame: of those who see so much, or did or
-// will, some are looked at in each, in turn.
+// Brings up to date what each player sees. For two hundred players among thousands of buildings that would take a long
+// frame: of those who see so much only some have their turn in each.
 void WorldObjects::UpdateObserved() {
   constexpr size_t IN_A_FRAME = 10;
   constexpr double LONGEST_SECONDS = 0.004;
@@ -56,7 +56,8 @@ void WorldObjects::UpdateObserved() {
   }
 }
 
-// Its owner gets it, whoever sees it gets it; what else its owner sees by it follows at the end of the frame.
+// Shows a new object at once to its owner, and to whoever was just subscribed to it. What else its owner sees by it
+// follows at the end of the frame.
 void WorldObjects::ShowSpawned(NetworkObject& object) {
   ++showRound_;
   for (const auto& player : manager_.players_) {
@@ -194,7 +195,7 @@ void WorldObjects::ForgetPlayer(std::unique_ptr<NetworkPlayer> whoLeft) {
   whoLeft->hasLeft_ = true;
   left_.push_back(std::move(whoLeft));
 }
-// Each may have seen ten thousand things, and a hundred leave at the same moment: they are looked for together.
+// For all who left in this frame together: each may have seen ten thousand things.
 void WorldObjects::ForgetWhoLeft() {
   if (left_.empty()) return;
   for (NetworkObject* object : spawned_)

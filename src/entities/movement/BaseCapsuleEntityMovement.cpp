@@ -99,8 +99,9 @@ bool BaseCapsuleEntityMovement::IsPlacedByOwner() const {
   return IsServer() && !IsClient() && !IsServerAuthoritative() && OwnerConnection() != engine::NO_CONNECTION;
 }
 
-// A jump can end on a crate for one program and before it for another. When both stand, or it is left behind on another
-// floor, it goes straight to where those who decide see it: a step aside, at the speed of one.
+// Brings two programs together again that have moved the same character to different places: a jump can end on a crate
+// for one and before it for the other. When both have it standing, or it is left behind on another floor, it goes
+// straight to where those who decide see it, and this answers true: a step aside, at the speed of one.
 bool BaseCapsuleEntityMovement::GivesWay(const Step& step) {
   constexpr float SAME = 0.15f, THERE = 0.02f, FLOOR = 0.7f, BEHIND = 0.3f, SPEED = 6;
   if (!seen_) return false;
@@ -121,7 +122,8 @@ bool BaseCapsuleEntityMovement::GivesWay(const Step& step) {
   return true;
 }
 
-// Its owner has jumped over what stops it here, a moment earlier or later. It gets no further than a jump brings it.
+// On the server: jumps over what stops it here when its owner has done so, a moment earlier or later. It gets no
+// further than a jump brings it.
 void BaseCapsuleEntityMovement::LeapAfterOwner(const Step& step) {
   constexpr float FAR = 0.5f, LONGEST = 1.5f, PATIENCE = 0.15f;
   const bool follows = IsServer() && IsServerAuthoritative() && OwnerConnection() != engine::NO_CONNECTION &&

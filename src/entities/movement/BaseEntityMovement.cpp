@@ -74,7 +74,7 @@ void BaseEntityMovement::OnSetOwnerClient(bool /*isOwnerClient*/) {
   sendingJump_ = false;
   if (!IsServer()) return;
   journey_.isOpen = false;
-  // Nobody is left to say that it has stopped.
+  // Without an owner nobody would ever say that it has stopped.
   if (OwnerConnection() == engine::NO_CONNECTION)
     movementState_ = movementState_ & (MovementState::IsGrounded | MovementState::IsUnderWater);
 }

@@ -11,8 +11,8 @@ namespace Kalvora {
 
 using namespace EntityMovementInputExtension;
 
-// Who jumps again as soon as it lands is told to, on another program, before it lands there. It would hop on in mid-air
-// for ever.
+// Seconds for which a jump that was told waits until it can lift off here. Who jumps again as soon as he lands is told
+// to before he lands on this program, and would hop on in mid-air for ever.
 constexpr float LONGEST_JUMP_WAIT = 1;
 
 void BaseWalkingEntityMovement::Describe(ClassBuilder<BaseWalkingEntityMovement>& movement) {
@@ -23,7 +23,7 @@ void BaseWalkingEntityMovement::Describe(ClassBuilder<BaseWalkingEntityMovement>
                   &Self::useRootMotionForJump, &Self::useRootMotionForFall, &Self::useRootMotionWhileNotMoving>();
 }
 
-// Whoever steers it next begins anew: the last one may have left it with a key down.
+// Nothing is left of how the last owner steered it: he may have left it with a key down.
 void BaseWalkingEntityMovement::OnSetOwnerClient(bool isOwnerClient) {
   BaseEntityMovement::OnSetOwnerClient(isOwnerClient);
   tempInputDirection_ = {};

@@ -40,7 +40,7 @@ void BaseGameNetworkManager::SendAway(ConnectionId connection, std::string_view 
        engine::DisconnectReason::ConnectionRejected);
 }
 
-// A hundred a second: whoever lets as many heroes come at the same moment, again and again, would hold up everybody.
+// Two in a step, which is a hundred a second: a crowd that comes at the same moment would hold up everybody.
 void BaseGameNetworkManager::SpawnWaitingPlayers() {
   constexpr int AT_ONCE = 2;
   int left = AT_ONCE;
@@ -57,8 +57,8 @@ void BaseGameNetworkManager::SpawnWaitingPlayers() {
   }
 }
 
-// Somebody may have built there while he was away, or a host have sent him home into a house. Under a low floor, or in
-// what is solid, he couldn't move at all. Out of the ground he rises by himself.
+// Whether a character would be stuck there in what somebody has built while its player was away, under a low floor for
+// example. The ground doesn't count: characters rise out of it by themselves.
 static bool IsBuiltUp(const GameObject& body, const Vector3& place) {
   constexpr float CORE = 0.9f;     // a share of his width: who only touches it is pushed aside
   constexpr float LIFTED = 0.05f;  // metres above what he stands on

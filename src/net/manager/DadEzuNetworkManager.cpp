@@ -44,7 +44,7 @@ using engine::Task;
 
 static const engine::Register<DadEzuNetworkManager> registered;
 
-// He enters when the host has asked who he is.
+// It enters when the host has sent PROVE_CHARACTER, not as soon as it is connected.
 DadEzuNetworkManager::DadEzuNetworkManager() { entersGameOnConnect = false; }
 DadEzuNetworkManager::~DadEzuNetworkManager() = default;
 
@@ -151,8 +151,8 @@ void DadEzuNetworkManager::OnStopServer() {
   BaseGameNetworkManager::OnStopServer();
 }
 void DadEzuNetworkManager::OnClientStops() {
-  // Nobody there has let him in as whom he asked for. Who shouts a friend's name may not even have a game, or may say
-  // again what that friend has asked others.
+  // The host that was asked for hasn't let this player in: somebody else may have announced a game in its name. The
+  // next attempt goes elsewhere (AskedInVainAt).
   if (!IsServer() && ClientConnectionId() == engine::NO_CONNECTION && !hostId.empty())
     askedInVain_[{networkAddress, hostId}] = engine::App::Current().time.realTime;
   Save();
@@ -164,7 +164,7 @@ void DadEzuNetworkManager::OnStopHost() {
   discovery.StopClient();
   discovery.StopServer();
 }
-// What a guest has stored is his own, and goes with him.
+// Drops the personal storages of guests who have left: their own programs keep what is in them.
 static void ForgetStorages(const ServerHandlers& handlers, const std::string& hostId) {
   if (!handlers.serverStorageHandlers || !handlers.serverUserHandlers) return;
   auto& storages = handlers.serverStorageHandlers->GetAllStorageItems();
@@ -245,8 +245,8 @@ void DadEzuNetworkManager::FixedUpdate() {
       guestBook_.StaysOn(player->Id());
     lastMinute_ = now;
   }
-  // What has changed hands is kept in two places. The less time lies between, the less is doubled or lost by a program
-  // that is killed; but everything has to arrive first.
+  // After a trade both players' programs save at once, so that little is doubled or lost if one of them is killed
+  // before it has saved. The delay lets all that has changed arrive first.
   constexpr double AFTER_A_TRADE = 0.2;  // seconds
   const BasePlayerCharacterEntity* character = PlayingEntity();
   const bool isDealing = character && character->Dealing().IsDealing();
@@ -258,7 +258,7 @@ void DadEzuNetworkManager::FixedUpdate() {
   }
 }
 
-// It is not saved: it no longer stands where the map says.
+// In memory alone: callers have saved it before, while it still stood on its map.
 void DadEzuNetworkManager::RememberCharacter() {
   const BasePlayerCharacterEntity* character = PlayingEntity();
   if (!character || !selectedCharacter || character->Id() != selectedCharacter->Id()) return;  // another was picked

@@ -53,8 +53,8 @@ static std::string PlaceOfHost(const std::string& hostId) { return "PLACE_OF_HOS
 bool DadEzuNetworkManager::HasBeenGuestOf(const std::string& hostId) {
   return engine::App::Current().preferences.Has(KeyOfHost(hostId));
 }
-// One machine can shout a friend's name from all addresses of a network, and to try them takes an hour. So every other
-// time it is the turn of the place where he was before.
+// One machine can announce a friend's name from every address of a network, and trying them all takes an hour. So every
+// other attempt goes to the address where that friend was found last.
 double DadEzuNetworkManager::AskedInVainAt(const std::string& address, const std::string& hostId) const {
   const auto found = askedInVain_.find({address, hostId});
   const double at = found == askedInVain_.end() ? 0 : found->second;
@@ -65,7 +65,7 @@ double DadEzuNetworkManager::AskedInVainAt(const std::string& address, const std
 }
 bool DadEzuNetworkManager::IsWhoHeSays(const ProveCharacterMessage& host) const {
   const std::string known = engine::App::Current().preferences.GetText(KeyOfHost(host.hostId));
-  if (host.question.empty()) return false;  // he would be asked again and again
+  if (host.question.empty()) return false;  // host_.question tells whether it has asked
   const bool isKeyOfHis = PlayerCharacterDataExtension::CharacterIdOf(host.publicKey) == host.hostId || known.empty() ||
                           known == host.publicKey;  // of an old character the one that it first came with
   return isKeyOfHis && host.hostId.size() <= LONGEST_ID && (hostId.empty() || hostId == host.hostId) && IsSigned(host);
@@ -167,7 +167,7 @@ Task<AckCode> DadEzuNetworkManager::DeserializeEnterGameData(ConnectionId connec
   guests_[connection] = proof;
   line->hearsUnder = SealOfGuest(secret);
   line->saysUnder = SealOfHost(secret);
-  // What he has heard of the map so far, anybody may have said.
+  // Again, now that it is sealed: what the guest heard of the map before, anybody may have said.
   if (const BaseMapInfo* map = CurrentMapInfo())
     server.Send(connection, GameNetworkingConsts::UPDATE_MAP_INFO, {map->Id()});
   co_return AckCode::Success;
@@ -177,9 +177,10 @@ void DadEzuNetworkManager::TurnAway(ConnectionId connection, const std::string& 
   SendAway(connection, textKey);
 }
 
-// Whose line broke takes his own place. Of many who come from one machine the last makes room, for one who fills it
-// with windows would shut all others out. And friends of earlier evenings can always have half of all: who is new here
-// and came last makes room for them.
+// All places are taken: sends somebody away for a newcomer, the first of these that there is.
+//   - himself, when his line has broken and he still seems to be here
+//   - the last to come from one machine, when that has more than half of all places: it would shut all others out
+//   - for a friend of earlier evenings the last new face, when these have more than half
 bool DadEzuNetworkManager::MakeRoomFor(ConnectionId connection, engine::OwnedReader reader) {
   CharacterProof proof;
   engine::ReadWire(reader, proof);
@@ -219,30 +220,26 @@ Task<bool> DadEzuNetworkManager::DeserializeClientReadyData(ConnectionId connect
   const bool isWhole = PlayerCharacterDataExtension::DeserializeCharacterData(*joiner.character, reader);
   engine::ReadWire(reader, joiner.summonBuffs);
   engine::ReadWire(reader, stored);
-  const std::string& id = joiner.character->Id();
+  const std::string id = joiner.character->Id(), name = joiner.character->CharacterName();
+  const std::string refusal =
+      isWhole && !reader.Failed() ? WhyNotJoin(connection, *joiner.character) : INVALID_CHARACTER;
+  if (!refusal.empty()) {
+    TurnAway(connection, refusal);
+    co_return false;
+  }
+
   const bool isHost = connection == ClientConnectionId();
   KeepWhatCreaturesCanHave(joiner.summonBuffs);  // the host's own may have come home from another's game
   if (!isHost) {
     KeepWhatOneCanHave(*joiner.character);
     KeepUsable(stored);
-  }
-  const CharacterProof guest = guests_.Get(connection);
-  std::string refusal = isWhole && !reader.Failed() ? WhyNotJoin(connection, *joiner.character) : INVALID_CHARACTER;
-  // She whose character it is may have come since he entered as her.
-  if (refusal.empty() && !isHost && (guest.characterId != id || !MayPlay(guest))) refusal = SOMEBODY_ELSES;
-  const std::string name = joiner.character->CharacterName();
-  if (!refusal.empty()) {
-    TurnAway(connection, refusal);
-    co_return false;
-  }
-  if (!isHost) {
+    joiner.storageItems.emplace().Assign(stored);
     CallApart(*joiner.character);
-    guestBook_.Remember(id, guest.publicKey, name);
+    guestBook_.Remember(id, guests_.Get(connection).publicKey, name);
   }
   EndEarlierConnection(connection, id);
   joiner.character->SetUserId(id);
   joiner.userLevel = enableGmCommands == EnableGmCommandType::Everyone || isHost ? 1 : 0;
-  if (!isHost) joiner.storageItems.emplace().Assign(stored);
   joiners[connection] = std::move(joiner);
   co_return false;  // ready as soon as its character stands in the world
 }
@@ -257,10 +254,13 @@ std::string DadEzuNetworkManager::WhyNotJoin(ConnectionId connection, const Play
   if (id.empty() || id.size() > LONGEST_ID || !hasName || joiners.Has(connection)) return INVALID_CHARACTER;
   for (const Vector3& place : {character.CurrentPosition(), character.CurrentRotation(), character.RespawnPosition()})
     if (!EntityMovementFunctions::IsInWorld(place)) return INVALID_CHARACTER;
-  return connection == ClientConnectionId() || GenericUtils::MayBeCalled(name) ? "" : MISLEADING_NAME;
+  if (connection == ClientConnectionId()) return "";
+  if (!GenericUtils::MayBeCalled(name)) return MISLEADING_NAME;
+  const CharacterProof guest = guests_.Get(connection);
+  return guest.characterId == id && MayPlay(guest) ? "" : SOMEBODY_ELSES;  // whose it is may have come since he entered
 }
 
-// Two of one name would get each other's whispers, and speak as each other. So one of them is called differently: the
+// Gives one of two namesakes another name: they would get each other's whispers, and speak as each other. It is the
 // newcomer, unless it is his own name, and not the host's. Nobody is shut out, or a stranger who calls himself like a
 // friend could keep her from her friends' game.
 void DadEzuNetworkManager::CallApart(PlayerCharacterData& newcomer) {
@@ -295,8 +295,8 @@ std::string DadEzuNetworkManager::NameBeside(const std::string& name) const {
   }
 }
 
-// Whose name it is comes in, but throws nobody out. A stranger who had called himself like a friend before she was ever
-// here could do so again and again. At home she has her own name.
+// Renames somebody who plays under a newcomer's own name; in his own game he keeps it. He isn't sent away for it: a
+// stranger who had taken a friend's name before she was ever here could have her thrown out again and again.
 void DadEzuNetworkManager::CallDifferently(ConnectionId connection) {
   const auto call = [&](IPlayerCharacterData& who) { who.SetCharacterName(NameBeside(who.CharacterName())); };
   if (const Joiner* joiner = joiners.Find(connection)) return call(*joiner->character);
@@ -308,7 +308,8 @@ void DadEzuNetworkManager::CallDifferently(ConnectionId connection) {
   users.AddPlayerCharacter(connection, *player);
 }
 
-// A character is in the game once. Whose line has broken comes again long before the host has given up waiting for him.
+// A character is in the game once. A player whose line has broken comes back long before the host has given up waiting
+// for him.
 void DadEzuNetworkManager::EndEarlierConnection(ConnectionId connection, const std::string& characterId) {
   std::vector<ConnectionId> earlier;
   for (const auto& [other, joiner] : joiners)

@@ -27,8 +27,8 @@ namespace Kalvora {
 
 // ---------------------------------------------------------------- both ways
 
-// A changed program may bring thousands, each of which would count. Of what this game knows he has as many as one can
-// have; of what only his own game knows a hundred are kept for him.
+// Keeps as many records of each thing as a character can have: a changed program may bring thousands, and each would
+// count. Of what only the player's own game knows, mostUnknown are kept in all.
 struct Had {
   const void* thing;  // null: this game doesn't know it
   int32_t most = 1;
@@ -60,7 +60,8 @@ void DadEzuNetworkManager::KeepWhatCreaturesCanHave(std::vector<CharacterBuffPtr
   }
 }
 
-// Others may get it from him, and what they find later comes onto the same stack: no gift makes that useless for good.
+// Brings an item's values into the range that items have. It may pass on to others and be stacked with theirs, which an
+// absurd value would spoil for good.
 static void MakeUsable(CharacterItem& item) {
   constexpr float LONGEST_LOCK = 600;  // seconds
   constexpr size_t MOST_SOCKETS = 32;  // whoever sees the item is told of each
@@ -70,7 +71,8 @@ static void MakeUsable(CharacterItem& item) {
   item.ammo = std::max(item.ammo, int16_t{0});  // or it would swallow all that its next owner has
   item.lockRemainsDuration = item.lockRemainsDuration > 0 ? std::min(item.lockRemainsDuration, LONGEST_LOCK) : 0;
 }
-// Empty places say where the things between them lie. Thousands would cost the host more time than all of these.
+// Some empty slots are kept, for they say where the things between them lie. Thousands would cost the host more time
+// than all the things.
 void DadEzuNetworkManager::KeepUsable(std::vector<CharacterItemPtr>& items) {
   constexpr int MOST_FREE = 500;
   int free = 0;
@@ -79,7 +81,7 @@ void DadEzuNetworkManager::KeepUsable(std::vector<CharacterItemPtr>& items) {
   for (const CharacterItemPtr& item : items) MakeUsable(*item);
 }
 
-// Debts would take longer to pay than most people play.
+// Raises a negative value to 0: nobody could ever pay off a debt as large as a changed program may bring.
 template <auto Get, auto Set>
 static void KeepFromDebts(IPlayerCharacterData& character) {
   if (!((character.*Get)() >= 0)) (character.*Set)(0);  // no number at all is none either
@@ -148,8 +150,8 @@ static std::vector<CharacterItemPtr> ThingsOf(const IPlayerCharacterData& charac
     things.insert(things.end(), {hands->rightHand, hands->leftHand});
   return things;
 }
-// What his own game doesn't know he can neither see nor use nor throw away: it would fill his bag for good. He takes
-// home no more of it than he has brought.
+// Takes away what the guest's own game doesn't know, beyond as much as he has brought: he could neither see, use nor
+// throw it away, and it would fill his bag for good.
 static void LeaveUnknown(const std::vector<CharacterItemPtr>& things, const std::vector<CharacterItemPtr>& brought) {
   using CharacterInventoryExtension::IsUnknown;
   std::map<int32_t, int> left;
@@ -167,9 +169,8 @@ static ByteWriter Written(const Record& record) {
   else engine::WriteWire(writer, record);
   return writer;
 }
-// A host can load him with so much that no other one could let him in again, and that his own windows could hardly
-// show. No game does whose bags and storages have so many slots. Who has as much already takes home a little more of
-// each visit, not twice as much.
+// Whether a host has loaded a guest with more than so many slots can hold: no other host could let him in again, and
+// his own windows could hardly show it. Who had that much before may take home a little more of each visit.
 template <class Record>
 static bool IsTooMuch(const ByteWriter& now, const Record& before, int slots) {
   constexpr size_t WITHOUT_THINGS = 32 << 10, OF_A_SLOT = 100, MORE = 4 << 10;  // bytes
@@ -185,7 +186,7 @@ void DadEzuNetworkManager::KeepStored(std::vector<CharacterItemPtr> items) {
   selectedCharacterStorageItems_.Assign(std::move(items));
 }
 
-// Where people lie down to sleep, and nowhere else.
+// Whether anybody of this game offers a place there to come back to life.
 static bool IsBed(const std::string& mapId, const Vector3& place) {
   const BaseMapInfo* map = GameInstance::MapInfos().Get(mapId);
   return map && std::ranges::any_of(GameInstance::NpcDialogs(), [&](const auto& each) {
@@ -193,7 +194,8 @@ static bool IsBed(const std::string& mapId, const Vector3& place) {
            return dialog && dialog->saveRespawnMap == map && dialog->saveRespawnPosition == place;
          });
 }
-// Who hangs in the sky would fall for hours, and who stands outside the walls around a flat world finds no way in.
+// Whether a character can go on from there: on the ground, or it would fall for hours; in a flat world, inside the
+// walls that surround each map.
 static bool IsOnMap(const Vector3& place) {
   if (!EntityMovementFunctions::IsInWorld(place)) return false;
   if (IsFlatWorld()) {
@@ -207,8 +209,9 @@ static bool IsOnMap(const Vector3& place) {
                                            GameInstance::Singleton()->GetGameEntityGroundDetectionLayerMask(), ground);
 }
 
-// What becomes of a guest's character is up to the host. Who it is, is not, and it must be one to play on with: not
-// without a name, of a class that the game hasn't, dead or stunned for ever, or back to life beyond the world.
+// The host decides what happens to a guest's character, but not who it is: its name, body and faction stay. And it must
+// be one to play on with: of a class that this game has, not dead or stunned for ever, and coming back to life inside
+// the world.
 void DadEzuNetworkManager::KeepWhoItIs(PlayerCharacterData& changed) const {
   if (IsServer() || !brought_ || brought_->Id() != changed.Id()) return;
   changed.SetCharacterName(brought_->CharacterName());
@@ -241,7 +244,7 @@ void DadEzuNetworkManager::KeepWhoItIs(PlayerCharacterData& changed) const {
   changed.SetCurrentPosition(changed.RespawnPosition());
 }
 
-// With entries of its own: what still happens to the one in the world doesn't reach it.
+// A deep copy: what still happens to the character in the world doesn't reach it.
 std::shared_ptr<PlayerCharacterData> DadEzuNetworkManager::AsTakenHome(
     const BasePlayerCharacterEntity& character) const {
   const auto now = PlayerCharacterDataExtension::AsItIsNow(character);

@@ -23,7 +23,7 @@ static engine::NetworkLink& Server(const Component& part) {
   return part.gameObject->GetComponent<engine::NetworkManager>()->server;
 }
 
-// Whoever has only connected isn't one: he may be anybody.
+// All who have entered the game; others who have only connected may be anybody.
 static std::vector<ConnectionId> Players(const Component& part) {
   std::vector<ConnectionId> all;
   for (const engine::NetworkPlayer* player : part.gameObject->GetComponent<engine::WorldNetworkManager>()->Players())

@@ -71,8 +71,8 @@ bool IsToBeSaved(const BuildingEntity& building) {
   return chest && storages && !std::ranges::all_of(storages->GetStorageEntityItems(chest), IsFreeSlot);
 }
 
-// It comes unasked, wherever he is, when somebody else likes: he must still be able to take what he fights for there.
-// Of a heavy stack he gets a part, or it would never come.
+// How much of an item fits into a player's bag with a quarter of it left free: this comes unasked, and he must still be
+// able to take what he fights for just then. Of a heavy stack he gets a part, or it would never come.
 static int16_t AmountThatFits(const CharacterItem& item, const CarryLimits& limits, int takenSlots) {
   constexpr float SHARE = 0.75f;  // of his bag
   const BaseItem* kind = item.GetItem();

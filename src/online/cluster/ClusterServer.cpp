@@ -258,7 +258,8 @@ void ClusterServer::HandleUpdateMapUser(const MessageHandlerData& data, const Up
   using enum UpdateUserCharacterMessage::UpdateType;
   if (!IsMapServer(data.connection)) return;
   if (message.type > Online || message.character.id.empty()) return Refuse(data.connection, "names no character");
-  // Who goes from one map to another is told by both, in any order: the one that he has come to counts.
+  // When somebody goes from one map to another, both servers tell of him, in any order: the one that he has come to
+  // counts.
   const auto known = characters_.find(message.character.id);
   const bool isHis = known != characters_.end() && known->second.mapServer == data.connection;
   if (message.type == Remove && !isHis) return;

@@ -218,7 +218,8 @@ void DatabaseService::Step() {
   }
   if (works_.empty()) return;
   std::vector<Work> works = std::exchange(works_, {});
-  // One that the database can't bear must not hold up the others. Two in a row: it bears none.
+  // Together they couldn't be kept, so each is tried by itself: one that the database refuses must not hold up the
+  // others. When two in a row fail, it takes none at all.
   if (!Commit(works) && works.size() > 1)
     for (size_t i = 0, failed = 0; i < works.size() && failed < 2; ++i) {
       Commit({&works[i], 1});

@@ -17,18 +17,17 @@ static AckCode CodeOf(KeptAnswer::Result result) {
   return result == KeptAnswer::Result::NotNow ? AckCode::Timeout : AckCode::Error;
 }
 
-// Whether whoever asks now hasn't given up. Sooner than he does: or a crowd that comes after a restart would keep a
-// slow machine busy with those who have, and nobody would get in.
+// A function that tells whether whoever asks now still waits. It gives up a little sooner than he does: after a restart
+// a crowd comes at once, and a slow machine would only work for those who have given up already.
 static std::function<bool()> StillWaits() {
   constexpr double PATIENCE = 25;
   const engine::Time& time = engine::App::Current().time;
   return [&time, until = time.realTime + PATIENCE] { return time.realTime <= until; };
 }
 
-// Half of the machine is left to those who play, and half of the rest to other addresses: who logs in again and again,
-// with passwords that are right, or makes many accounts, keeps nobody else waiting. Each address has no more than that
-// in line at a time, so a few of them don't either. Nothing when so many wait that whoever asks would have given up;
-// strangers can't take the last places.
+// Does the slow work on a password, a few at a time: half of the machine is left to those who play, and of the rest one
+// address gets half, so that nobody who logs in again and again, or makes many accounts, keeps others waiting. Nothing
+// when so many wait that whoever asks would have given up; strangers can't take the last places.
 template <class Work>
 engine::Task<std::optional<std::invoke_result_t<Work>>> DatabaseService::Hash(Work work, std::string address,
                                                                               bool isKnown) {

@@ -36,9 +36,8 @@ static std::string Containing(std::string part) {
   return engine::Str("%", part, "%");
 }
 
-// Their members are only counted: all those of fifty guilds would keep the others waiting. So would all that guilds say
-// of themselves, if it were sorted with their names: whoever asks for the last of 40,000 gets them as soon as the
-// first.
+// Everybody waits for this, so it looks at little: guilds are sorted by their names alone, only those asked for are
+// read whole, and their members are just counted. The last of 40,000 come as quickly as the first.
 GuildListResp DatabaseStore::FindGuilds(const FindGuildsReq& asked) {
   const std::string name = KeyOf(asked.GuildName);
   if (name.size() > LONGEST_NAME) return {};
@@ -121,8 +120,8 @@ SocialCharactersResp DatabaseStore::CreateFriend(const CreateFriendReq& asked) {
   const bool isAnswer =
       Run("UPDATE friendships SET isAnswered = 1 WHERE characterId = ? AND friendId = ?", {to, from}).changedRows > 0;
   Run("REPLACE INTO friendships (characterId, friendId, isAnswered) VALUES (?, ?, ?)", {from, to, isAnswer});
-  // One machine makes hundreds of beginners in a night. If all of them ask a guild, or somebody, they hide nobody who
-  // has played.
+  // Of too many questions, those of the lowest levels go: one machine makes hundreds of beginners in a night, and they
+  // must hide nobody who has played.
   constexpr int64_t MOST_QUESTIONS = 500;
   if (Find("question", "SELECT COUNT(*) FROM friendships WHERE friendId = ? AND isAnswered = 0", {to}).GetInt64(0) >
       MOST_QUESTIONS)

@@ -9,8 +9,9 @@ namespace Kalvora::MMO {
 
 static int64_t Now() { return engine::App::Current().time.UnixSeconds(); }
 
-// What is kept as hasItems: 0, or more the more it is. Things come before any gold, which is worth its digits: or
-// somebody would bury them, and a friend's gift, under thousands of letters with a single coin each.
+// What is kept as hasItems, by which letters are shown first: 0 for nothing to take out, else more the more it is.
+// Things count more than any gold, and gold by its digits: or somebody would bury a friend's gift under thousands of
+// letters with a single coin each.
 static int64_t WorthOf(const Mail& mail) {
   constexpr int64_t THINGS = 100;
   if (!mail.HaveItemsToClaim()) return 0;
@@ -44,9 +45,9 @@ Mail DatabaseStore::FindMail(const std::string& mailId, const std::string& userI
 
 // ---------------------------------------------------------------- the mail box
 
-// New are those that were not read, and those that still hold something. Whoever is sent thousands sees the latest,
-// and before any others those that hold something: nobody buries them under empty ones. They are kept in just that
-// order, or MariaDB would look at all of them each time.
+// The letters of an account; only new ones are those not read, or still holding something. When there are too many to
+// show, those that hold something go first, so that nobody buries them under empty ones, then the latest. The index
+// mailsByItems has that order, or MariaDB would look at all letters each time.
 MailListResp DatabaseStore::MailList(const MailListReq& asked) {
   MailListResp answer;
   RowsReader rows =
@@ -90,8 +91,9 @@ SendMailResp DatabaseStore::SendMail(const SendMailReq& asked) {
                         {asked.ReceiverId, mail.senderId})
                            .GetInt64(0) >= MOST_OF_ONE_PLAYER)
     return {.Error = UITextKeys::UI_ERROR_ANOTHER_CHARACTER_WILL_OVERWHELMING};
-  // What the list is too long to show, and holds nothing, goes. Those that nobody has read push out none that were
-  // kept, and a few who write much none that others have written. Of thousands only the oldest are looked at.
+  // Deletes letters that hold nothing and that the list is too long to show. Read and unread ones don't push each other
+  // out, and of the unread ones those go first whose senders have written most. Of thousands only the oldest are looked
+  // at.
   for (const bool isRead : {false, true}) {
     RowsReader old = Run(
         "SELECT id FROM (SELECT id, senderId, readTimestamp, sentTimestamp FROM mails WHERE receiverId = ? AND "

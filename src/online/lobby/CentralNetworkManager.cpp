@@ -30,7 +30,7 @@ CentralNetworkManager::CentralNetworkManager() : cluster_(std::make_unique<Clust
   networkPort = 6000;
   maxConnections = 1000;
   transportFactory = engine::MakeTcpTransport;
-  // Nobody says or hears more in the lobby; and of a message that never ends, as much is kept for each line.
+  // More than anything said in the lobby. Of a message that never ends, so much is kept for each line.
   transportOptions.maxMessageBytes = 512 << 10;
 }
 CentralNetworkManager::~CentralNetworkManager() = default;
@@ -127,11 +127,12 @@ bool CentralNetworkManager::StartServer() {
   if (!database) return engine::LogError("CentralNetworkManager", "there is no database service to ask"), false;
   if (ClusterSecret().empty())
     engine::LogError("CentralNetworkManager", "no map server can register: the cluster has no secret");
-  // A frame lets few in. One machine that connects and hangs up all the time would keep everybody else waiting.
+  // Newcomers are taken by a thread, not once a frame: one machine that connects and hangs up all the time would keep
+  // everybody else waiting.
   transportOptions.ownThread = true;
   if (!NetworkManager::StartServer()) return false;
-  // Each line takes a file, and there are places for a quarter of those that the system allows (StreamTransport.cpp).
-  // Who has logged in makes room when the lobby is full: that has to be before nobody finds a place any more.
+  // The transport has places for a quarter of the files that the system allows (StreamTransport.cpp). Who has logged in
+  // may hold three quarters of them: then one of these makes room (MakeRoom), before newcomers find no place any more.
   maxConnections = std::min(maxConnections, engine::SaturateTo<int32_t>(engine::MostOpenFiles() / 4 * 3 / 4));
   if (cluster_->Start()) return true;
   StopServer();

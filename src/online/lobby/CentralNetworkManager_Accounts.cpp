@@ -15,8 +15,8 @@ namespace Kalvora::MMO {
 using engine::AckCode;
 using engine::Task;
 
-// Whoever tries one after the other has to wait, and everybody who comes from the same address with him. False when he
-// has gone meanwhile, or would wait longer than his program does.
+// Waits until the visitor's address may try again, which everybody has a part in who comes from there. False when he
+// has gone meanwhile, or his program has given up.
 static Task<bool> HasTurn(const Visitor& visitor, Burden burden) {
   constexpr int AGAIN_AFTER_MS = 1000, LONGEST_WAIT_MS = 20'000;
   for (int waited = 0; visitor.isHere && waited < LONGEST_WAIT_MS; waited += AGAIN_AFTER_MS) {
@@ -28,7 +28,8 @@ static Task<bool> HasTurn(const Visitor& visitor, Burden burden) {
 
 // ---------------------------------------------------------------- in and out
 
-// Who has logged in with his program before brings its mark, and doesn't wait for those who guess where he lives.
+// A program that has logged in before brings a mark. With that its player doesn't wait because others guess passwords
+// from his address.
 Task<> CentralNetworkManager::HandleRequestUserLogin(Visitor& visitor, const RequestUserLoginMessage& asked,
                                                      ResponseUserLoginMessage& answer) {
   answer.message = UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE;

@@ -22,8 +22,9 @@ namespace Kalvora::MMO {
 using engine::AckCode;
 using engine::Task;
 
-// All that characters carry comes from the database, however little of it the lobby needs: with the heroes of a hundred
-// accounts one machine would fill the line to it, on which all others log in.
+// Characters come from the database with all that they carry, however little of it the lobby needs. So one is read at a
+// time for each address: one machine with a hundred accounts would fill the line to the database, on which all others
+// log in.
 static Task<std::shared_ptr<void>> TurnToRead(const Visitor& visitor) {
   return TurnToAsk("characters", visitor.address, [&visitor] { return visitor.isHere; });
 }

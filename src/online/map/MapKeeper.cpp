@@ -53,10 +53,10 @@ void MapKeeper::Begin(const std::string& mapName) {
 // ---------------------------------------------------------------- who has something
 
 std::string MapKeeper::OwnerOf(const Player& player) { return CharacterOwner(player.Id()); }
+std::string MapKeeper::OwnerOfBuilding(const std::string& id) { return std::string(BUILDING) + id; }
 std::string MapKeeper::OwnerOf(const BaseGameEntity& entity) {
   if (const auto* player = dynamic_cast<const Player*>(&entity)) return OwnerOf(*player);
-  if (const auto* building = dynamic_cast<const BuildingEntity*>(&entity))
-    return std::string(BUILDING) + building->Id();
+  if (const auto* building = dynamic_cast<const BuildingEntity*>(&entity)) return OwnerOfBuilding(building->Id());
   return engine::Str(LOOT, entity.ObjectId());
 }
 

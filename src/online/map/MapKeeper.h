@@ -114,6 +114,7 @@ class MapKeeper : public engine::Described<MapKeeper, engine::Component> {
     bool isGone = false;                 // or going: a player who leaves, a building that was taken down
   };
   using Owners = std::map<std::string, Owner>;
+  static std::string OwnerOfBuilding(const std::string& id);
 
   // A request on its way, with what is kept together with it: the same, word for word, until its answer is certain.
   struct Sending {

@@ -24,8 +24,9 @@ static std::vector<uint8_t> BytesOf(const Record& record) {
   engine::WriteWire(writer, record);
   return writer.Take();
 }
-// Never 0: that is what isn't in the database. Nobody can work it out: who gives something away, and writes into his
-// record what makes the number the same again, would still have it in the database.
+// Tells whether something has changed since it was kept, by one number; 0 is what isn't in the database. It has a
+// secret key: somebody could else give a thing away, write into his record what makes the number the same again, and
+// still have the thing in the database.
 static size_t NumberOf(const std::vector<uint8_t>& bytes) {
   static const auto key = [] {
     std::array<uint8_t, crypto_shorthash_KEYBYTES> made;
@@ -145,16 +146,17 @@ Task<bool> MapKeeper::TakeMap(std::vector<BuildingSaveData>& buildings, std::vec
   }
 
   for (const BuildingSaveData& building : buildings) {
-    Owner& owner = owners_[std::string("building:") + building.id];
+    Owner& owner = owners_[OwnerOfBuilding(building.id)];
     owner.kept = NumberOf(building);
     owner.record = BytesOf(building);
   }
   for (const KeptStorage& storage : storages)
-    owners_[std::string("building:") + storage.BuildingId].items = BytesOf(storage.Items);
+    owners_[OwnerOfBuilding(storage.BuildingId)].items = BytesOf(storage.Items);
   co_return true;
 }
 
-// As the database has it: what somebody has done to it, who was never here, hasn't happened.
+// Makes a building again what it is in the database: what was done to it was done by somebody who belongs to another
+// server.
 void MapKeeper::GoBack(const Owner& owner) {
   BaseGameNetworkManager* manager = BaseGameNetworkManager::Singleton();
   if (owner.record.empty()) {
@@ -166,7 +168,7 @@ void MapKeeper::GoBack(const Owner& owner) {
   engine::ReadWire(reader, record);
   if (owner.building && !owner.building->IsDestroyed()) BuildingSaveDataExtension::CloneTo(record, *owner.building);
   else if (!owner.building && manager) manager->CreateBuildingEntity(record, true);
-  Owner& again = owners_[std::string("building:") + record.id];  // it is saved on
+  Owner& again = owners_[OwnerOfBuilding(record.id)];  // it is saved on
   if (owner.building) again.building = owner.building;
   again.kept = owner.kept;
   again.record = owner.record;

@@ -178,7 +178,8 @@ void MapNetworkManager::FixedUpdate() {
   if (IsInstanceMap() && isReadyToInstantiatePlayers) EndWhenEmpty(now);
 }
 
-// First nobody is sent here any more; somebody may be on his way yet.
+// In two steps: first the central server sends nobody here any more, then the server waits for those who are on their
+// way.
 void MapNetworkManager::EndWhenEmpty(double now) {
   constexpr double ON_THEIR_WAY = 5;  // seconds
   if (!visitors_.Empty() || !residents_.Empty()) {

@@ -49,7 +49,7 @@ void MapNetworkManager::HandleEnterGameResponse(const engine::ResponseHandlerDat
 
 // ---------------------------------------------------------------- who may come in
 
-// None when he may. What can't be found out now is no yes.
+// NONE when he may. When the database doesn't say, he may not.
 Task<UITextKeys> MapNetworkManager::WhyNotEnter(ConnectionId connection, Visitor visitor) {
   if (!database || !CurrentMapInfo()) co_return UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE;
   if (visitor.userId.empty() || visitor.accessToken.empty()) co_return UITextKeys::UI_ERROR_INVALID_USER_TOKEN;
@@ -67,7 +67,8 @@ Task<UITextKeys> MapNetworkManager::WhyNotEnter(ConnectionId connection, Visitor
   PlayerCharacterDataExtension::PutOnKnownMap(*character);
   if (!IsPlaceOf(*character) && !residents_.Has(character->Id())) co_return UITextKeys::UI_ERROR_NOT_ALLOWED;
 
-  // An account plays one character at a time. That another one has gone, this server may be about to hear.
+  // An account plays one character at a time. News that another one has gone may still be on its way here, so it is
+  // waited for.
   const auto playsAnother = [&] {
     for (const auto& [id, resident] : residents_)
       if (id != visitor.characterId && resident.told.userId == visitor.userId) return true;

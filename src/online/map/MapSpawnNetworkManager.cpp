@@ -132,7 +132,8 @@ int32_t MapSpawnNetworkManager::NextPort() {
   return spawningPort;
 }
 
-// With a few heroes who do nothing there, one household could keep all others out.
+// Whether another instance may begin here. Players from one address have only some of them, or they could keep all
+// others out with a few heroes who do nothing there.
 bool MapSpawnNetworkManager::HasRoomFor(const RequestSpawnMapMessage& map, const std::string& address) const {
   if (map.instanceId.empty()) return true;
   constexpr int FOR_EACH_CORE = 4;
@@ -218,8 +219,8 @@ void MapSpawnNetworkManager::StartAgain(MapServer& server) {
   }
   if (!server.map.instanceId.empty() || Now() < server.startAgainAt) return;
   server.startAgainAt = 0;
-  // Where it was played players find it again, though its host has opened no other port to them. Else somebody may
-  // listen there: another one is tried first.
+  // A map that was played gets its port again, perhaps the only one that its host has opened to players. One that never
+  // began may have found somebody else there, and tries another first.
   const int32_t port = server.port;
   const bool wasPlayed = server.failures == 0;
   if (wasPlayed) freePorts.push_front(port);

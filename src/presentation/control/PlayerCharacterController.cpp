@@ -72,8 +72,8 @@ void PlayerCharacterController::Steer() {
     isFollowingTarget_ = false;
     selectedEntity = nullptr;  // or the first skill after he has come back would send him there again
   }
-  // Who has travelled is done with those he left, or he would run back to what he fled from. So is who has walked away
-  // until he sees their panel no more.
+  // After a journey its target is forgotten, or the hero would run back to what he fled from. So is a selected entity
+  // that he has walked away from.
   constexpr float OUT_OF_MIND = 30;
   const Vector3 here = character.transform->Position();
   if (Distance(here, std::exchange(lastPosition_, here)) > OUT_OF_MIND) {
@@ -182,7 +182,8 @@ void PlayerCharacterController::ActivateNearest() {
   if (!looksPast) look(near.players);
   look(near.npcs), look(near.buildings);
   if (nearest) selectedEntity = nearest;
-  // A rider before the gate would keep everybody out, too, and one's own horse oneself.
+  // Only vehicles with a free seat: a rider before a gate would keep everybody out, and his own horse the player
+  // himself.
   std::vector<Ref<VehicleEntity>> free = near.vehicles;
   std::erase_if(free, [](const auto& vehicle) {
     uint8_t seat = 0;

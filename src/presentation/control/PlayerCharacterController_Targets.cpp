@@ -162,7 +162,8 @@ void PlayerCharacterController::RequestAttack() {
   if (Character().Attack(isLeftHandAttacking_)) isLeftHandAttacking_ = !isLeftHandAttacking_;
 }
 
-// By key. What isn't held on to is the one that is nearest just now.
+// Strikes by key. With wasdLockAttackTarget he keeps to one enemy, first of all the selected one, and goes after him;
+// else each blow is for whoever is nearest then.
 void PlayerCharacterController::UpdateWASDAttack() {
   destination_.reset();
   if (engine::Cast<BaseCharacterEntity>(selectedEntity.Get()) && IsAttackable(selectedEntity))

@@ -102,7 +102,7 @@ void BuildingEntity::ReceivedDamage(const Vector3& fromPosition, const EntityInf
   if (combatAmountType != CombatAmountType::Miss && IsDead()) Destroy();
 }
 
-// Somebody's full chests fall one after the other: nobody buries a village at once in what was in them.
+// Full chests of one builder vanish one after the other: nobody can bury a village at once in what was in them.
 struct FallingChests {
   std::map<std::string, double> nextAt;  // on the game's clock, by who has built them
 };
@@ -115,9 +115,10 @@ static float SecondsAfterOthers(const BuildingEntity& chest) {
   return static_cast<float>(std::exchange(next, next + EACH) - now);
 }
 
-// Meanwhile it is in nobody's way: who tears down many of his own would have walls for minutes that nobody can smash.
+// Hides a chest that waits for its turn to vanish. Many of them would else stand there for minutes, as walls that
+// nobody can smash.
 static engine::Task<> MakeWay(Ref<BuildingEntity> chest, float delay) {
-  // Many of them together, at whole seconds: all who see one are looked at anew.
+  // At whole seconds, many of them together: each time, what those who see one can see is worked out anew.
   const double now = engine::App::Current().time.time;
   co_await engine::DelaySeconds(static_cast<float>(std::ceil(now + double{delay}) - now));
   if (!chest) co_return;
@@ -130,7 +131,8 @@ void BuildingEntity::Destroy() {
   SetCurrentHp(0);
   if (std::exchange(isDestroyed_, true)) return;
   CallAllOnBuildingDestroy();
-  // A chest is saved until what was in it lies on the ground. Somebody who has its wood by then would have both.
+  // A full chest is saved until what was in it lies on the ground, so the wood of it comes no earlier: loaded again
+  // after a crash, there would be both.
   const bool isFull = ServerStorageHandlersExtensions::IsToBeSaved(*this);
   if (!isFull) LeaveItems();
   const float turn = isFull ? SecondsAfterOthers(*this) : 0;

@@ -17,7 +17,8 @@ static Parts SolidPartsOf(const BuildingEntity& building) {
   return parts;
 }
 
-// What can be inside a new building is no farther from it. In a town hundreds of others stand a little farther away.
+// How far from its own place a new building can have another one inside. In a town, hundreds more stand a little
+// farther away.
 static float Reach(const Parts& parts, const BuildingEntity& building) {
   constexpr float MARGIN = 1;  // the middle of stairs is beside them
   float reach = 0;
@@ -73,7 +74,8 @@ bool BuildingPlace::IsKeptFree() const {
 }
 
 // ---------------------------------------------------------------- what is there already
-// The template can't be moved to look what it would touch. So what stands around the place is seen from the template.
+// The template itself can't be moved to see what it would touch. So whatever stands around the new place is looked at
+// from the template's space (InTemplate).
 
 Vector3 BuildingPlace::InTemplate(const Vector3& point) const {
   const engine::Transform& model = *building.transform;
@@ -83,8 +85,8 @@ static bool IsInside(const Parts& parts, const engine::Shape& shape) {
   return std::ranges::any_of(parts, [&](const engine::Collider* part) { return part->Overlaps(shape); });
 }
 
-// The middle of another one would be inside: a thousand walls in one place would be a burden to all who pass. Into what
-// carries it he may build when that is his own.
+// Whether the middle of another building would be inside the new one, as with a thousand walls in one place. Only into
+// his own building, when it carries the new one, may somebody build.
 bool BuildingPlace::IsTaken() const {
   const Parts parts = SolidPartsOf(building);
   const auto isInTheWay = [&](const engine::Collider* other) {
@@ -98,7 +100,7 @@ bool BuildingPlace::IsTaken() const {
   });
 }
 
-// Who only touches it is pushed aside.
+// Whether a character or a horse would be inside. One that only touches the building is pushed aside.
 bool BuildingPlace::WouldMoveSomebody() const {
   constexpr float CORE = 0.9f;     // a share of his width
   constexpr float LIFTED = 0.05f;  // metres: the ground is no table

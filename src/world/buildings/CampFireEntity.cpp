@@ -81,8 +81,8 @@ void CampFireEntity::SetExtraData(std::string data) {
 
 // ---------------------------------------------------------------- burning
 
-// Those of a map have all begun in the same frame. What isn't done in this one is done when its fire is looked at
-// again.
+// So many conversions in a frame, for all fires of a map have begun in the same one. What is put off is done when its
+// fire is looked at again.
 static bool IsItsTurn() {
   constexpr int IN_A_FRAME = 100;
   struct RoastsOfAFrame {

@@ -119,29 +119,38 @@ static Ref<BuildingEntity> BuiltBy(const BasePlayerCharacterEntity& player, int3
   return building ? GameInstance::BuildingEntities().Get(building->EntityId()) : nullptr;
 }
 
+// Campfires, mostly.
+static bool BurnsDown(const BuildingEntity& building) { return building.lifeTime > 0; }
+
+// Whether he may build what stays on a full map. In a LAN game only who is at home there, for the next evening nobody
+// knows any more who has built from which address. Once the map is full several times over nobody may: all its things
+// share 65,535 numbers, and if houses had them all, nobody could come in any more.
+static bool MayStillSettle(const BasePlayerCharacterEntity& player, ptrdiff_t standing, ptrdiff_t full) {
+  constexpr ptrdiff_t TIMES_FULL = 4;
+  const DadEzuNetworkManager* lanGame = DadEzuNetworkManager::Singleton();
+  return standing < TIMES_FULL * full && (!lanGame || lanGame->IsAtHome(player.Id()));
+}
+
+// Whether he, or those who play from his address, may have no more. Usually all counts together, up to maxBuildings. On
+// a full map everybody still has room for a house and some fires, and fires never come by the thousand: when a map
+// begins, they all roast in the same frames. The host, who has no address, goes on in his own world.
 bool Self::HasBuiltTooMuch(const BuildingEntity& next) const {
   const IServerBuildingHandlers* buildings = GameInstance::ServerBuildingHandlers();
   if (maxBuildings <= 0 || !buildings) return false;
-  constexpr int32_t HOUSE = 100, FIRES = 40;
   const std::vector<BuildingEntity*> standing = buildings->GetBuildings();
   const std::string address = AddressOf(Entity()->ConnectionId());
-  const auto burnsDown = [](const BuildingEntity& building) { return building.lifeTime > 0; };
-  // The host goes on in his own world. Whoever has a large house lights campfires, which are counted by themselves.
-  const bool isFull = std::ssize(standing) >= buildingsOfFullMap && !address.empty();
-  // All things of a map share 65,535 numbers. Houses that had them all would let nobody in any more, for good.
-  constexpr ptrdiff_t TIMES_FULL = 4;
-  if (isFull && std::ssize(standing) >= TIMES_FULL * buildingsOfFullMap && !burnsDown(next)) return true;
-  // A LAN game knows no address the next evening: people who come as ever new ones would fill it up to there.
-  const DadEzuNetworkManager* lanGame = DadEzuNetworkManager::Singleton();
-  if (isFull && lanGame && !burnsDown(next) && !lanGame->IsAtHome(Entity()->Id())) return true;
-  // Elsewhere, too, nobody lights fires by the thousand: when a map begins, they all roast in the same frames.
-  const bool areApart = isFull || (burnsDown(next) && !address.empty());
-  const int32_t most = areApart ? std::min(maxBuildings, burnsDown(next) ? FIRES : HOUSE) : maxBuildings;
+  const bool isHost = address.empty(), isFire = BurnsDown(next);
+  const bool isFull = !isHost && std::ssize(standing) >= buildingsOfFullMap;
+  if (isFull && !isFire && !MayStillSettle(*Entity(), std::ssize(standing), buildingsOfFullMap)) return true;
+
+  constexpr int32_t HOUSE = 100, FIRES = 40;
+  const bool areApart = isFull || (isFire && !isHost);  // fires from all else
+  const int32_t most = areApart ? std::min(maxBuildings, isFire ? FIRES : HOUSE) : maxBuildings;
   int32_t own = 0, ofHousehold = 0;
   for (const BuildingEntity* each : standing) {
-    if (areApart && burnsDown(*each) != burnsDown(next)) continue;
+    if (areApart && BurnsDown(*each) != isFire) continue;
     own += each->IsCreator(*Entity());
-    ofHousehold += !address.empty() && each->builtFrom == address;
+    ofHousehold += !isHost && each->builtFrom == address;
   }
   return own >= most || ofHousehold / HOUSEHOLD >= most;
 }

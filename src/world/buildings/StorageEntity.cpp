@@ -25,8 +25,8 @@ void StorageEntity::EntityUpdate() {
     SetIsOpen(storages->IsStorageEntityOpen(this));
 }
 
-// What was in somebody's chest is still his, whoever has smashed it: wherever he is on this map he gets what he can
-// carry. The rest waits for him; where nobody keeps it, he comes first.
+// What was in somebody's own chest stays his, whoever has smashed it. When he is on this map he gets what he can carry.
+// The rest is kept for him or, where nobody does that, lies on the ground for him to take first.
 static void GiveBack(const StorageEntity& chest, const std::vector<CharacterItemPtr>& items,
                      IServerStorageHandlers& storages) {
   std::set<std::string> looters;

@@ -65,7 +65,8 @@ void VehicleEntity::EntityUpdate() {
   if (HasFallenOut()) return Destroy();  // the map would never have it back
   if (IsForgotten()) Teleport(SpawnPosition(), transform->Rotation());
 }
-// One of the map is there for everybody: who hides it has it for a while.
+// Whether a vehicle that belongs to the map has stood elsewhere for long, with nobody on it. It is there for everybody,
+// so then it goes back.
 bool VehicleEntity::IsForgotten() {
   constexpr double PATIENCE = 600;  // seconds
   constexpr float PLACE = 5;        // metres

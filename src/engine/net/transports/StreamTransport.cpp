@@ -27,15 +27,16 @@ constexpr size_t FRAME_COST = 128;           // of a round, beside the frame's b
 constexpr size_t UNHEARD_BYTES = 64 * 1024;  // waiting for who asks much and doesn't listen
 constexpr size_t KEPT_BUFFER_BYTES = 256 * 1024;
 constexpr double LONGEST_ACCEPTING_SECONDS = 0.003;  // in one step
-// What isn't acknowledged is sent again, each time after twice as long. After some seconds without a line that would
-// take longer than anybody waits for a sign of life. Linux before 6.15 doesn't know the option.
+// The longest pause before TCP sends again what wasn't acknowledged. It doubles each time: after some seconds without a
+// line it would be longer than anybody waits for a sign of life. Linux before 6.15 doesn't know the option.
 using LongestRepeat = asio::detail::socket_option::integer<IPPROTO_TCP, 44>;
 constexpr int LONGEST_REPEAT_MS = 1000;
-// So much the system keeps for who doesn't listen; the rest waits here, where it is counted. It would keep megabytes of
-// answers for anybody who only asks whether the server is there.
+// How much the system takes for a client that doesn't listen; the rest waits in here, where it is counted. It would
+// take megabytes of answers for anybody who only asks whether the server is there.
 using MostUnsent = asio::detail::socket_option::integer<IPPROTO_TCP, TCP_NOTSENT_LOWAT>;
 constexpr int MOST_UNSENT_BYTES = 256 << 10;
-// Of what somebody says faster than he is heard it would keep up to 32 MB. It takes twice this, as in the beginning.
+// How much the system takes of what a client says faster than it is heard, which could grow to 32 MB. It doubles the
+// number given.
 constexpr int MOST_UNREAD_BYTES = 64 << 10;
 constexpr double LONGEST_STOP_SECONDS = 0.1;
 constexpr double PING_SECONDS = 1;
@@ -74,8 +75,8 @@ class StreamTransport final : public SteppedTransport {
       Stop();
       return false;
     }
-    // Each takes one of the files that the program may have open. Strangers must leave it enough for what it keeps, and
-    // for another server beside this one.
+    // Each connection takes one of the files that the program may have open. Enough must be left for what it saves, and
+    // for another server in it.
     const size_t files = MostOpenFiles();
     places_.count = static_cast<int>(std::min(static_cast<size_t>(connectionLimit), files / 4));
     places_.share = ShareOfAddress(options_, connectionLimit);
@@ -211,8 +212,8 @@ class StreamTransport final : public SteppedTransport {
   }
 
   // ---------------------------------------------------------------- the server's door
-  // All who are there: the system has room for few, and one machine that connects and hangs up all the time would take
-  // it up.
+  // Takes all who wait. The system has room for few, which one machine that connects and hangs up all the time would
+  // take up.
   void Accept() {
     for (const double until = Seconds() + LONGEST_ACCEPTING_SECONDS; Seconds() < until;) {
       Error error;
@@ -237,10 +238,10 @@ class StreamTransport final : public SteppedTransport {
     AddLine(std::move(socket), network, {});
   }
 
-  // The keys of a secure connection take milliseconds, and everybody would wait for those of hundreds who ask at once.
-  // So few newcomers are heard at a time, and one while others are still being answered. Their addresses take turns: a
-  // few that ask all the time would keep everybody waiting until it is too late.
   bool IsAtDoor(const Line& line) const { return door_ && line.stage == Line::Stage::Handshake; }
+  // Reads what newcomers say. The keys of a secure connection take milliseconds, and everybody would wait for those of
+  // hundreds who ask at once. So it is a few at a time, and one while others are still being answered. Their addresses
+  // take turns: a few that ask all the time would keep everybody waiting until it is too late.
   void HearNewcomers() {
     const size_t atATime = isBehind_ ? 1 : 4;
     std::vector<Line*> speaking;

@@ -75,9 +75,9 @@ size_t PassedBy(const ENetPeer& peer, const uint8_t* command) {
                                                        : 0;
 }
 
-// ENet looks through all that is under way for each thing that somebody acknowledges. So what names nothing there is
-// left out: lines say things twice, and some people say them all the time. Answers how much there was to look through
-// for that.
+// Cuts acknowledgements out of a datagram that name nothing under way. ENet would look through everything for each of
+// them: lines say things twice, and some people say them all the time. Answers how much there was to look through for
+// that.
 static_assert(ENET_VERSION < ENET_VERSION_CREATE(1, 3, 18), "later versions keep what is under way in a third list");
 size_t LeaveOutVainOnes(std::span<uint8_t*> acknowledgements, ENetPeer& peer, ENetHost& host) {
   std::bitset<256> lowBytes;
@@ -104,7 +104,8 @@ size_t LeaveOutVainOnes(std::span<uint8_t*> acknowledgements, ENetPeer& peer, EN
   return isAnyVain ? passed : 0;
 }
 
-// Somebody could knock in the names of machines that aren't there: each gets one answer when many wait.
+// Whoever forges addresses could have the socket filled with answers to machines that aren't there. So when much waits
+// to leave, addresses that the system is still looking for get none; and when it is nearly full, nobody does.
 bool HasRoomForAnswer(const ENetHost& host, const ENetAddress& address) {
   const double waiting = ShareThatWaits(host.socket);
   return waiting < 0.25 || (waiting < 0.75 && !IsLookedFor(host.socket, address));

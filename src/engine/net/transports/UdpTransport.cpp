@@ -260,7 +260,8 @@ class UdpTransport final : public SteppedTransport {
     return room;
   }
 
-  // Of those on their way in or out the oldest goes, when they have taken all that is spare.
+  // Makes sure that one of ENet's peers is free for a newcomer: when all are taken, the oldest that is on its way in or
+  // out goes.
   void FreeAPeer() {
     ENetPeer* oldest = nullptr;
     for (ENetPeer& peer : std::span(host_->peers, host_->peerCount)) {
@@ -270,7 +271,7 @@ class UdpTransport final : public SteppedTransport {
     if (oldest) enet_peer_reset(oldest);
   }
 
-  // ENet gives a peer that has become free to the next at once, who must not pay for the one before.
+  // Notes begin anew with each connection, since ENet gives a peer that has become free to the next one at once.
   PeerNotes& NotesOf(const ENetPeer& peer) {
     PeerNotes& notes = notes_[peer.incomingPeerID];
     if (notes.connectId != peer.connectID) notes = {.connectId = peer.connectID};
@@ -303,7 +304,8 @@ class UdpTransport final : public SteppedTransport {
     }
   }
 
-  // He may go on speaking from there, and what he is to hear would keep everybody else from hearing.
+  // Whether what this peer is sent would keep everybody else from hearing: much waits to leave, and the system is still
+  // looking for its machine.
   bool TakesOthersRoom(const ENetPeer& peer) const { return isCrowded_ && IsLookedFor(host_->socket, peer.address); }
 
   // ---------------------------------------------------------------- the client's way in
