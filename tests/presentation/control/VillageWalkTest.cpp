@@ -254,6 +254,15 @@ TEST_F(VillageHunt, FromHorseback) {
   ada.game.hand.Let(KeyCode::W);
 }
 
+TEST_F(VillageHunt, WhoHasFallenHasAPointerToComeBackWith) {
+  ada.game.Run([&] {
+    ada.Hero().SetCurrentHp(0);
+    ada.Hero().ValidateRecovery(EntityInfo::Empty);
+  });
+  ada.Click("Come back");
+  EXPECT_TRUE(ada.Until([&] { return !ada.Hero().IsDead(); }));
+}
+
 TEST_F(VillageWalk, SwimsAcrossTheLake) {
   constexpr Vector3 SHORE{42, 0, -46}, LAKE{42, 0, -68};
   constexpr float SURFACE = -0.9f, CHIN = 1.4f;
