@@ -81,6 +81,7 @@ void BaseGameEntity::InitialRequiredComponents() {
 }
 
 void BaseGameEntity::Awake() {
+  if (!GameInstance::Singleton()) return SetEnabled(false);  // a map that was opened without its game
   InitialRequiredComponents();
   components_ = gameObject->GetComponents<IGameEntityComponent>();
   for (IGameEntityComponent* component : components_) {

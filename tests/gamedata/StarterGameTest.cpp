@@ -7,6 +7,7 @@
 #include "combat/BaseMonsterCharacterEntity.h"
 #include "combat/MonsterSpawnArea.h"
 #include "core/Placements.h"
+#include "core/localisation/LanguageManager.h"
 #include "engine/physics/Colliders3D.h"
 #include "engine/physics/Physics.h"
 #include "gamedata/Attributes.h"
@@ -24,6 +25,7 @@
 #include "gamedata/Skill.h"
 #include "gamedata/StatusEffect.h"
 #include "gamedata/UsableItems.h"
+#include "net/guildwar/GuildWarMapInfo.h"
 #include "tests/gamedata/StarterGame.h"
 #include "world/buildings/BuildingArea.h"
 #include "world/buildings/WorkbenchEntity.h"
@@ -397,6 +399,15 @@ TEST(StarterGame, PlacesToGatherAtNameTheirTool) {
       EXPECT_TRUE(names(place->languageSpecificTitles[i].value, tool.languageSpecificTitles[i].value))
           << place->languageSpecificTitles[i].value;
   }
+}
+
+TEST(StarterGame, WhatTheWarSaysIsReadInEveryLanguage) {
+  StarterGame game;
+  const auto& map = game.Find<MMO::GuildWar::GuildWarMapInfo>("data/maps/Turnabout");
+  for (const std::string& words :
+       {map.eventStartedMessage, map.eventEndedMessage, map.roundEndedMessage, map.participantMailTitle,
+        map.participantMailContent, map.winMailTitle, map.winMailContent})
+    EXPECT_NE(LanguageManager::GetTextByLanguage("DEU", "UI_SAID_" + words), "") << words;
 }
 
 // A blow gives whole things only: too little in each would be nothing for ever.

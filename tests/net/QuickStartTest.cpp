@@ -11,6 +11,18 @@ class QuickStarts : public LanPlayers {};
 
 }  // namespace
 
+TEST(QuickStart, TellsWhoOpensAMapWithoutItsGame) {
+  TestApp app(
+      {{"scenes/Map", R"({ "objects": [{ "name": "Horse", "VehicleEntity": {} }, { "HarvestableEntity": {} }] })"},
+       {"scenes/View", R"({ "objects": [{ "name": "Eye", "Camera": {} }] })"}});
+  for (const char* scene : {"Map", "View"}) {
+    ASSERT_TRUE(app.scenes.LoadNow(scene));
+    app.Frames(2);
+    std::string error;
+    EXPECT_EQ(QuickStart().Begin(error), std::string_view(scene) == "View") << error;
+  }
+}
+
 // "./play --headless --host" once called its character "Traveller", like that of everybody who named none.
 TEST_F(QuickStarts, AHostWithoutAWindowKeepsTheWorldOfEarlierVersions) {
   for (const bool hadGuests : {true, false}) {

@@ -10,6 +10,7 @@
 #include "engine/base/Log.h"
 #include "engine/object/App.h"
 #include "engine/task/Task.h"
+#include "engine/view/Camera.h"
 #include "gamedata/PlayerCharacter.h"
 #include "inventory/CharacterSaveFiles.h"
 #include "inventory/GameSaveSystem.h"
@@ -134,11 +135,11 @@ static void Play(DadEzuNetworkManager& manager, const QuickStart& start) {
 }
 
 bool QuickStart::Begin(std::string& error) const {
-  if (kind == Kind::None) return true;
   auto* manager = DadEzuNetworkManager::Singleton();
   GameInstance* game = GameInstance::Singleton();
+  if (kind == Kind::None && (game || engine::Camera::Main())) return true;
   if (!manager || !game) {
-    error = "This scene has no game to start.";
+    error = "This scene can't begin a game: it is a part of one. Leave out --scene to get there.";
     return false;
   }
   game->loadHomeScenePreventions["quick start"] = true;

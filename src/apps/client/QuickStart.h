@@ -11,7 +11,8 @@ struct QuickStart {
   std::string name;     // of the character, which is made when there is none; empty: the one played last
   std::string characterClass = "Warrior";
 
-  // Once the first scene is there: goes on when the game has loaded its data. False, with the reason, when it can't.
+  // Once the first scene is there: goes on when the game has loaded its data. False, with the reason, when it can't, or
+  // when nobody would see anything of that scene.
   bool Begin(std::string& error) const;
 };
 

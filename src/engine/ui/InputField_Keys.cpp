@@ -57,7 +57,7 @@ void BaseInputField::MoveLine(int way, bool select) {
 
 bool BaseInputField::OnKey(const KeyPressed& pressed) {
   if (!focused_) {
-    if (pressed.key != KeyCode::Return || !IsSelected()) return false;
+    if (pressed.key != KeyCode::Return || pressed.repeated || !IsSelected()) return false;
     Focus();
     return true;
   }
@@ -100,6 +100,7 @@ bool BaseInputField::OnKey(const KeyPressed& pressed) {
         Replace("\n");
         break;
       }
+      if (pressed.repeated) return false;  // it may still be held from opening the field
       onSubmit.Raise(std::string(text));
       if (focused_) Unfocus();
       return false;  // a dialog around it may be waiting for this key, too

@@ -1,8 +1,10 @@
 #include "online/map/MMOServerUserHandlers.h"
 
+#include "core/localisation/UITextKeys.h"
 #include "engine/object/App.h"
 #include "online/map/MapKeeper.h"
 #include "online/map/MapNetworkManager.h"
+#include "world/player/BasePlayerCharacterEntity.h"
 
 namespace Kalvora::MMO {
 
@@ -37,6 +39,9 @@ engine::Task<> MMOServerUserHandlers::KeepAndTell(engine::Request<Asked, engine:
     co_await map.Keeper().Ask({}, request, std::move(asked));
     co_return map.RightsHaveChanged(his.response.UserId);
   }
+  // Who typed the command has read that it is done.
+  for (BasePlayerCharacterEntity* each : GetPlayerCharacters())
+    if (each->userLevel > 0) each->SendGameMessage(UITextKeys::UI_ERROR_CHARACTER_NOT_FOUND);
 }
 
 bool MMOServerUserHandlers::BanUserByCharacterName(const std::string& characterName, int32_t days) {

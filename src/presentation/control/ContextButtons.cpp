@@ -2,6 +2,7 @@
 
 #include "character/CharacterItem.h"
 #include "core/GameInstance.h"
+#include "engine/input/Input.h"
 #include "engine/ui/Graphic.h"
 #include "entities/NearbyEntityDetector.h"
 #include "gamedata/EquipmentTypes.h"
@@ -17,7 +18,7 @@
 namespace Kalvora {
 
 static const engine::Register<ActivateButtonActivator, PickUpButtonActivator, ReloadButtonActivator,
-                              ZoomButtonActivator, RotateButtonActivator, ExitVehicleActivator,
+                              ZoomButtonActivator, RotateButtonActivator, ExitVehicleActivator, LockedPointerActivator,
                               SetCrosshairColorWhileHitDamageable>
     registered;
 
@@ -85,6 +86,8 @@ bool ExitVehicleActivator::CanUse() const {
   const BasePlayerCharacterEntity* character = GameInstance::PlayingCharacterEntity();
   return character && character->PassengingVehicleEntity();
 }
+
+bool LockedPointerActivator::CanUse() const { return engine::Input::Current().cursorLocked; }
 
 void SetCrosshairColorWhileHitDamageable::Describe(ClassBuilder<SetCrosshairColorWhileHitDamageable>& crosshair) {
   crosshair.Fields<&SetCrosshairColorWhileHitDamageable::notHitColor, &SetCrosshairColorWhileHitDamageable::hitColor,

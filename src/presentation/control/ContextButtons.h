@@ -58,6 +58,12 @@ class ExitVehicleActivator : public Described<ExitVehicleActivator, BaseButtonAc
   bool CanUse() const override;
 };
 
+// The pointer turns the view: how to click is worth a hint.
+class LockedPointerActivator : public Described<LockedPointerActivator, BaseButtonActivator> {
+ protected:
+  bool CanUse() const override;
+};
+
 // The crosshair tells when it lies on something that can be hurt.
 class SetCrosshairColorWhileHitDamageable : public Described<SetCrosshairColorWhileHitDamageable, Component> {
  public:

@@ -112,7 +112,8 @@ void UIChatHandler::ShowEnterChatField() {
   ShowWhen(true, enterChatActiveObjects);
   if (!uiMessageField) return;
   uiMessageField->ActivateInputField();
-  movingToEnd_ = true;
+  uiMessageField->MoveTextEnd(false);
+  movingToEnd_ = true;  // behind what else is put into it now
 }
 void UIChatHandler::HideEnterChatField() {
   enterChatFieldVisible_ = false;
@@ -150,14 +151,18 @@ void UIChatHandler::Update() {
   FollowKeys();
 }
 
-// The return key also ends the writing in other fields; that one isn't meant for the chat.
+// The return key also ends the writing in other fields; that one isn't meant for the chat. It opens the line when it
+// goes down, since quick writers are at their next letter before it is up, and sends when it goes up.
 void UIChatHandler::FollowKeys() {
   const engine::Input& input = engine::Input::Current();
-  if (input.IsPressed(enterChatKey)) isKeyMeant_ = !wroteElsewhere_;
+  const bool isPressed = input.IsPressed(enterChatKey);
+  if (isPressed) isKeyMeant_ = !wroteElsewhere_;
   wroteElsewhere_ = !enterChatFieldVisible_ && engine::Pointers::Current().FocusedField();
-  if (input.IsReleased(enterChatKey) && std::exchange(isKeyMeant_, true)) {
+  if (isPressed && isKeyMeant_ && !enterChatFieldVisible_) {
+    isKeyMeant_ = false;
+    if (!engine::Modal::Front()) ShowEnterChatField();
+  } else if (input.IsReleased(enterChatKey) && std::exchange(isKeyMeant_, true)) {
     if (enterChatFieldVisible_) SendChatMessage();
-    else if (!engine::Modal::Front()) ShowEnterChatField();
   } else if (enterChatFieldVisible_ && uiMessageField && !input.IsHeld(enterChatKey) &&
              !engine::Pointers::Current().Selected()) {
     HideEnterChatField();  // he has clicked into the world, to go on playing

@@ -1,6 +1,7 @@
 // What players ask of a map server about things that the database has.
 #include "gamedata/CashShop.h"
 #include "inventory/ItemStacks.h"
+#include "net/client/ClientGenericActions.h"
 #include "net/client/ClientStorageActions.h"
 #include "net/messages/BankMessages.h"
 #include "net/messages/CashShopMessages.h"
@@ -307,4 +308,15 @@ TEST_F(OnlineAsks, ForSomebodyToBeSilentOrGone) {
   town.InVillage([&] { EXPECT_TRUE(users.BanUserByCharacterName("Ben", 1)); });
   EXPECT_GT(time("SELECT unbanTime FROM users WHERE id = 'user Ben'"), 0);
   EXPECT_FALSE(town.Person("Ben").manager.client.IsConnected());
+
+  std::vector<UITextKeys> read;
+  town.Person("Ada").Run([&] {
+    ClientGenericActions::OnClientReceiveGameMessage().Add(nullptr, [&](UITextKeys text) { read.push_back(text); });
+  });
+  town.InVillage([&] {
+    town.Hero("Ada").userLevel = 1;
+    EXPECT_TRUE(users.BanUserByCharacterName("Bennn", 1));
+  });
+  town.Seconds(0.3);
+  EXPECT_EQ(read, std::vector{UITextKeys::UI_ERROR_CHARACTER_NOT_FOUND}) << "she thought it was done";
 }

@@ -8,6 +8,8 @@
 #include "engine/animation/BaseAnimator.h"
 #include "engine/view/Camera.h"
 #include "inventory/ItemStacks.h"
+#include "net/client/ClientSocialActions.h"
+#include "net/messages/PartyMessages.h"
 #include "presentation/control/BasePlayerCharacterController.h"
 #include "tests/kit/GamePlayer.h"
 #include "world/buildings/BuildingEntity.h"
@@ -252,6 +254,25 @@ TEST_F(VillageHunt, FromHorseback) {
   ada.game.hand.Hold(KeyCode::W);
   EXPECT_TRUE(GoTowards(WAY[0], 4)) << Place();
   ada.game.hand.Let(KeyCode::W);
+}
+
+// The pointer turns her view.
+TEST_F(VillageHunt, WhatHasToBeClickedCanBe) {
+  ada.game.Run([&] {
+    ada.Hero().SetCurrentHp(0);
+    ada.Hero().ValidateRecovery(EntityInfo::Empty);
+  });
+  ada.Click("Come back");
+  EXPECT_TRUE(ada.Until([&] { return !ada.Hero().IsDead(); }));
+
+  // In a fight, nobody stops her by asking.
+  ada.game.Run([] { ClientPartyActions::OnNotifyPartyInvitation().Raise({.inviterName = "Ben"}); });
+  EXPECT_TRUE(ada.Sees("Escape frees the pointer"));
+  ada.Picture("an invitation");
+  ada.Key(KeyCode::Escape);
+  EXPECT_FALSE(ada.Find("Escape frees the pointer"));
+  ada.Click("Decline");
+  EXPECT_FALSE(ada.Find("Decline"));
 }
 
 TEST_F(VillageWalk, SwimsAcrossTheLake) {

@@ -138,6 +138,25 @@ TEST(UIChatHandler, OpensWithReturnAndClosesWithEscapeOrAClickElsewhere) {
   EXPECT_TRUE(isOpen());
 }
 
+TEST(UIChatHandler, LosesNoLetterOfQuickWriters) {
+  Chat window;
+  window.Write("/g Ready?");
+  window.sent.messages.clear();
+  window.hand.Hold(KeyCode::Return);
+  window.Frame();
+  window.hand.Type("H");
+  window.Shared<engine::Input>().Feed(engine::KeyPressed{.key = KeyCode::Return, .repeated = true});
+  window.Frame();
+  window.hand.Let(KeyCode::Return);
+  window.Frame();
+  window.hand.Type("i");
+  EXPECT_TRUE(window.sent.messages.empty());
+  window.hand.Key(KeyCode::Return);
+  ASSERT_EQ(window.sent.messages.size(), 1u);
+  EXPECT_EQ(window.sent.messages[0].channel, ChatChannel::Guild);
+  EXPECT_EQ(window.sent.messages[0].message, "Hi");
+}
+
 TEST(UIChatHandler, SaysInThePlayersLanguageWhatTheServerSaysInEnglish) {
   Chat window;
   LanguageManager::ChangeLanguage("DEU");

@@ -51,6 +51,16 @@ struct MailWindow : SocialWindow {
 
 }  // namespace
 
+TEST(UIMail, SaysInThePlayersLanguageWhatTheGameWrites) {
+  MailWindow game;
+  game.Speak();
+  LanguageManager::ChangeLanguage("DEU");
+  game.Open();
+  game.lists.Answer(AckCode::Success, ResponseMailListMessage{.mails = {{.id = "one", .title = "What was in it"}}});
+  game.Frames(2);
+  EXPECT_THAT(game.Texts(), Contains("Was darin war"));
+}
+
 TEST(UIMail, ShowsTheLetterChosenLastHoweverLateTheOthersCome) {
   MailWindow game;
   KeptRequests deleted(Consts::DELETE_MAIL);
