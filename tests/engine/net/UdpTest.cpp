@@ -3,6 +3,7 @@
 #include <cstdlib>
 #include <deque>
 #include <ranges>
+#include <thread>
 
 #include "engine/base/Clock.h"
 #include "engine/base/Random.h"
@@ -360,6 +361,29 @@ TEST(Udp, AnswersOthersWhileOneAddressNeverStopsKnocking) {
   const uint64_t refused = server.transport->Counters().refused;
   EXPECT_TRUE(world.Until([&] { return server.transport->Counters().refused > refused + 2000; }));  // all are heard
   EXPECT_TRUE(newcomer.Receive(answer, from));
+}
+
+// Anybody can write her address on 12,000 knocks a second.
+TEST(Udp, AnswersWhomOthersKnockInTheNameOf) {
+  constexpr int A_FRAME = 200, FRAMES = 100, EVERY = 5;
+  World world(UDP);
+  Peer& server = world.Server();
+  UdpSocket villain, newcomer;
+  std::string knock = "\xFF\xFFK\x02";
+  knock.resize(32);
+  int answered = 0;
+  for (int frame = 0; frame < FRAMES; ++frame) {
+    for (int i = 0; i < A_FRAME; ++i) {
+      villain.Send(world.port, knock);
+      if (frame % EVERY == 0 && i == frame * A_FRAME / FRAMES) newcomer.Send(world.port, knock);  // now early, now late
+    }
+    std::this_thread::sleep_for(std::chrono::milliseconds(16));
+    server.Step();
+    std::vector<uint8_t> answer;
+    sockaddr_in from{};
+    while (newcomer.Receive(answer, from)) ++answered;
+  }
+  EXPECT_GT(answered, 6);  // of twenty
 }
 
 // A local network without another machine, around the thread that makes it.

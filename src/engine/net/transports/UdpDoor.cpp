@@ -17,9 +17,10 @@ namespace {
 
 constexpr uint8_t VERSION = 2;
 constexpr size_t KNOCK_BYTES = 32, COOKIE_BYTES = 4, NAME_BYTES = 4;
-constexpr size_t ANSWER_BYTES = 3 + NAME_BYTES;         // without the cookie
-constexpr double COOKIE_SECONDS = 10;                   // it is good for one to two of these
-constexpr int MOST_ANSWERS = 1000, OF_AN_ADDRESS = 50;  // to knocks, in a tenth of a second
+constexpr size_t ANSWER_BYTES = 3 + NAME_BYTES;                   // without the cookie
+constexpr double COOKIE_SECONDS = 10;                             // it is good for one to two of these
+constexpr Quota MOST_ANSWERS(500, 5000), OF_AN_ADDRESS(50, 500);  // to knocks
+constexpr size_t PLACES_OF_ADDRESSES = 251;
 constexpr uint16_t NO_PEER = ENET_PROTOCOL_MAXIMUM_PEER_ID;
 
 uint16_t BigEndian(const uint8_t* at) { return static_cast<uint16_t>(at[0] << 8 | at[1]); }
@@ -132,7 +133,12 @@ void UdpDoor::NameConnections(ENetHost& host) {
 }
 
 UdpDoor::UdpDoor(int connectsAnAddress)
-    : secret_{SecureBits(), SecureBits()}, asked_(connectsAnAddress), question_(static_cast<uint32_t>(SecureBits())) {}
+    : secret_{SecureBits(), SecureBits()},
+      asked_(connectsAnAddress),
+      answers_(MOST_ANSWERS),
+      moreAnswers_(MOST_ANSWERS),
+      answersTo_(PLACES_OF_ADDRESSES, OF_AN_ADDRESS),
+      question_(static_cast<uint32_t>(SecureBits())) {}
 
 // Walks the commands as ENet will. Its fragments reserve memory for what may never come; its unreliable messages wait
 // for reliable ones, and so do empty ones, without being counted.
@@ -203,14 +209,12 @@ ENetPeer* UdpDoor::SenderOf(const ENetHost& host) {
   return isThere && isHis ? &peer : nullptr;
 }
 
-// A flood of knocks must not cost those who play their place in the socket: reading is quick, answering is not. Nor may
-// one machine take all answers.
+// Whether a knock from there is answered. Reading is quick and answering is not: a flood must not cost those who play
+// their place in the socket, nor may one machine take all answers. But anybody can write somebody's address on his
+// knocks, so an address from which too many come gets some of what is left.
 bool UdpDoor::MayAnswer(const ENetAddress& address, double seconds) {
-  if (seconds - answersSince_ >= 0.1) answersSince_ = seconds, answers_ = 0, answersTo_.fill(0);
-  uint8_t& his = answersTo_[address.host % answersTo_.size()];
-  if (answers_ == MOST_ANSWERS || his == OF_AN_ADDRESS) return false;
-  ++answers_, ++his;
-  return true;
+  Quota& his = answersTo_[address.host % answersTo_.size()];
+  return (his.TakeOne(seconds) && answers_.TakeOne(seconds)) || moreAnswers_.TakeOne(seconds);
 }
 
 void UdpDoor::AnswerKnock(const ENetHost& host, double seconds) {

@@ -20,7 +20,9 @@
 #include <array>
 #include <cstdint>
 #include <functional>
+#include <vector>
 
+#include "engine/net/Quota.h"
 #include "engine/net/transports/Addresses.h"
 #include "engine/net/transports/Strangers.h"
 
@@ -55,11 +57,10 @@ class UdpDoor {
   void AnswerKnock(const ENetHost& host, double seconds);
 
   std::array<uint64_t, 2> secret_;
-  AddressLimit asked_;  // connects
-  double answersSince_ = 0;
-  int answers_ = 0;                        // since then
-  std::array<uint8_t, 1021> answersTo_{};  // the same, by address; some share a place
-  uint32_t question_;                      // whoever doesn't know it can't answer
+  AddressLimit asked_;            // connects
+  Quota answers_, moreAnswers_;   // to knocks; more: to addresses from which many come
+  std::vector<Quota> answersTo_;  // the first, by address; some share a place
+  uint32_t question_;             // whoever doesn't know it can't answer
   char answer_ = 0;
   uint32_t cookie_ = 0;
 };
