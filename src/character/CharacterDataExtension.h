@@ -17,8 +17,8 @@ void FillWeaponSetsIfNeeded(ICharacterData& character, uint8_t equipWeaponSet);
 
 // ---- weapons: CharacterDataExtension_Weapons.cpp. A monster fights as its class says. isLeftHand asks for a hand, and
 // tells which one it became.
-CharacterItemPtr GetAvailableWeapon(const ICharacterData& character,
-                                    bool& isLeftHand);  // the game's default one for empty hands
+// The game's default one for empty hands.
+CharacterItemPtr GetAvailableWeapon(const ICharacterData& character, bool& isLeftHand);
 // This very item if it is still in that hand: it may have been put away while something was done with it.
 CharacterItemPtr FindInHand(const ICharacterData& character, const CharacterItemPtr& weapon, bool isLeftHand);
 const DamageInfo& GetWeaponDamageInfo(const ICharacterData& character, bool& isLeftHand);

@@ -54,8 +54,8 @@ class BaseCharacterUseSkillComponent : public Described<BaseCharacterUseSkillCom
   // ---- everywhere
   virtual void AllOnInterruptCastingSkill();
   using Launch = std::function<void(int32_t hitIndex, const AimPosition& aimPosition)>;  // what follows from a trigger
-  BaseSkill* FindSkillToPlay(int32_t skillDataId,
-                             int16_t level) const;  // none: nothing is to be played, and the states are cleared
+  // None: nothing is to be played, and the states are cleared.
+  BaseSkill* FindSkillToPlay(int32_t skillDataId, int16_t level) const;
   SkillAction TakeSkill(BaseSkill& skill, int16_t level, bool isLeftHand, uint32_t targetObjectId,
                         const AimPosition& aimPosition) const;
   Task<> UseSkillRoutine(SkillAction action, ActionAnimation animation, Launch launch);

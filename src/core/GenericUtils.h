@@ -55,8 +55,8 @@ class GenericUtils {
     std::string now, aMinuteAgo, anHourAgo, yesterday, minutesAgo, hoursAgo, daysAgo, weeksAgo, monthsAgo;
   };
   static std::string GetPrettyDate(int64_t unixSeconds, const PrettyDateTexts& texts);
-  static std::string Append(std::string address,
-                            std::initializer_list<std::string_view> parts);  // of a web address, joined by "/"
+  // Of a web address, joined by "/".
+  static std::string Append(std::string address, std::initializer_list<std::string_view> parts);
 
   // ---- geometry
   static Vector3 GetXZ(const Vector3& v) { return {v.x, 0, v.z}; }

@@ -23,8 +23,8 @@ class EngineValueRecords {
   template <class Value>
   static std::shared_ptr<engine::SaveRecord> Write(const Value& value);
   template <class Value>
-  static bool Read(const engine::SaveRecord& record,
-                   Value& value);  // false leaves it as it is: the record lacks a member
+  // False leaves the value as it is: the record lacks a member.
+  static bool Read(const engine::SaveRecord& record, Value& value);
 };
 
 }  // namespace Kalvora

@@ -10,8 +10,8 @@
 namespace device {
 
 std::string ShaderName(const engine::Material& material);  // its file and keywords: one program for each
-std::string ShaderSource(
-    const engine::Material& material);  // with its keywords defined; says so when there is no such file
+// With its keywords defined. Logs when there is no such file.
+std::string ShaderSource(const engine::Material& material);
 
 // Textures go to this unit and those after it.
 void SetValues(const Program& program, const engine::Material& material, Textures& textures, int firstUnit);

@@ -241,8 +241,8 @@ class BaseCharacterEntity : public Described<BaseCharacterEntity, DamageableEnti
 
   // ---- taking and leaving things, asked for by its owner: BaseCharacterEntity_Items.cpp
   bool CallServerPickupItem(uint32_t objectId);
-  bool CallServerPickupItemFromContainer(uint32_t objectId, int32_t itemsContainerIndex,
-                                         int16_t amount);  // below 0: all of it
+  // An amount below 0: all of it.
+  bool CallServerPickupItemFromContainer(uint32_t objectId, int32_t itemsContainerIndex, int16_t amount);
   bool CallServerPickupAllItemsFromContainer(uint32_t objectId);
   bool CallServerPickupNearbyItems();
   bool CallServerDropItem(int16_t nonEquipIndex, int16_t amount);

@@ -73,8 +73,8 @@ class ILagCompensationManager {
  public:
   virtual ~ILagCompensationManager() = default;
   virtual int32_t MaxHistorySize() const = 0;
-  virtual bool AddHitBoxes(uint32_t objectId,
-                           const std::vector<Ref<DamageableHitBox>>& hitBoxes) = 0;  // false: they are known
+  // False: they are known.
+  virtual bool AddHitBoxes(uint32_t objectId, const std::vector<Ref<DamageableHitBox>>& hitBoxes) = 0;
   virtual bool RemoveHitBoxes(uint32_t objectId) = 0;
 
   // Do something among them as they were; false, and nothing is done, for a connection without a player.

@@ -45,8 +45,8 @@ class IVehicleEntity : public virtual IEntityMovement {
 
 namespace VehicleEntityExtension {
 inline bool IsDriver(const IVehicleEntity* vehicle, uint8_t seatIndex) { return vehicle && seatIndex == 0; }
-bool IsDestroyWhenExit(const IVehicleEntity* vehicle,
-                       uint8_t seatIndex);  // a mount that was called, not a cart that stands there
+// A mount that was called, not a cart that stands there.
+bool IsDestroyWhenExit(const IVehicleEntity* vehicle, uint8_t seatIndex);
 }  // namespace VehicleEntityExtension
 
 }  // namespace Kalvora

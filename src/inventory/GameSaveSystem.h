@@ -33,8 +33,8 @@ class BaseGameSaveSystem : public Described<BaseGameSaveSystem, Asset> {
   virtual void UpdateCharacter(IPlayerCharacterData& character) = 0;        // see CharacterSaveFiles.h
   virtual void TakeCharacter(const IPlayerCharacterData& character) = 0;    // the same
   virtual std::string SecretOf(const IPlayerCharacterData& character) = 0;  // the same
-  virtual std::vector<CharacterBuffPtr> LoadSummonBuffs(
-      const IPlayerCharacterData& character) = 0;  // ids "2_0": see SaveData.h
+  // Their ids, like "2_0", are explained in SaveData.h.
+  virtual std::vector<CharacterBuffPtr> LoadSummonBuffs(const IPlayerCharacterData& character) = 0;
   virtual CharacterItemList LoadPlayerStorage(const IPlayerCharacterData* character) = 0;
   virtual void OnSceneChanging() = 0;
 };

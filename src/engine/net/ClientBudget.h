@@ -14,8 +14,8 @@ namespace engine {
 
 class ClientBudget {
  public:
-  // The same at the other end: a server may say as much as it likes, but that takes only so much of each step. Whatever
-  // a host does, his guests can go on, or leave.
+  // At a client, for its server: that may say as much as it likes, but takes only so much of each step. Whatever a host
+  // does, his guests can go on, or leave.
   bool isServers = false;
   // Until the game admits him he has little to say. A thousand who say much at the same moment would hold up everybody.
   bool isStranger = false;

@@ -1,6 +1,6 @@
-// What a host shows and says, his guests' programs keep, and look at in every step. A hostile one could fill their
-// machines with it, or leave them no time to play or to go: whose program has grown too much since he came, or makes
-// hardly anything but long steps, leaves the game.
+// Protects a guest's machine from a hostile host: its program keeps all that the host shows and says, and looks at it
+// in every step. So it leaves the game when it has grown too much since it came, or makes hardly anything but long
+// steps.
 #pragma once
 
 #include <cstddef>

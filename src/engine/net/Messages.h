@@ -65,8 +65,8 @@ class OwnedReader : public ByteReader {
 
 // What a message's handler gets. The bytes are gone when it returns.
 struct MessageHandlerData {
-  ConnectionId
-      connection;  // who sent it; at a client always the server; NO_CONNECTION when the program itself hands it in
+  // Who sent it: at a client always the server. NO_CONNECTION when the program itself hands it in.
+  ConnectionId connection;
   uint16_t messageId;
   ByteReader& reader;
 };

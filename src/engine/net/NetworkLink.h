@@ -53,8 +53,8 @@ class NetworkLink : public Object {
 
   // ---- start and stop. Each start stops first what runs. The events come later, in the network stage; Stop raises
   // none.
-  bool StartServer(std::unique_ptr<Transport> transport, int32_t port,
-                   int32_t connectionLimit);  // port 0: any free one
+  // Port 0: any free one.
+  bool StartServer(std::unique_ptr<Transport> transport, int32_t port, int32_t connectionLimit);
   bool StartClient(std::unique_ptr<Transport> transport, const std::string& address, int32_t port);
   bool StartClient(NetworkLink& server);  // of the same program: connection 0 at both ends
   void Stop();
@@ -76,9 +76,9 @@ class NetworkLink : public Object {
   bool Send(ConnectionId to, const MessageType& type, const Payload& payload = {}) {
     return SendMessage({&to, 1}, type, [&](ByteWriter& writer) { WritePayload(writer, payload); });
   }
+  // Written once for all.
   template <class Payload = EmptyMessage>
-  bool Send(std::span<const ConnectionId> to, const MessageType& type,
-            const Payload& payload = {}) {  // written once for all
+  bool Send(std::span<const ConnectionId> to, const MessageType& type, const Payload& payload = {}) {
     return SendMessage(to, type, [&](ByteWriter& writer) { WritePayload(writer, payload); });
   }
 
@@ -202,10 +202,10 @@ class NetworkLink : public Object {
   void ReceiveFrame(ConnectionId from, uint32_t kind, ByteReader& reader);  // one that came inside another
   bool SendFrame(std::span<const ConnectionId> to, uint32_t kind, Delivery delivery, int channel,
                  const PayloadWriter& write);
-  Outbox* FindOutbox(
-      ConnectionId connection) const;  // stays where it is until the connection ends; null within a program
-  void Refuse(ConnectionId connection,
-              std::string_view why);  // counts something bad; who sends too much of it is cut off
+  // Stays where it is until the connection ends. Null within a program.
+  Outbox* FindOutbox(ConnectionId connection) const;
+  // Counts something bad; who sends too much of it is cut off.
+  void Refuse(ConnectionId connection, std::string_view why);
 
  private:
   friend class RequestReply;

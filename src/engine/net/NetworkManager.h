@@ -27,8 +27,8 @@ class NetworkManager : public Described<NetworkManager, Component> {
   bool useWebSocket = false, webSocketSecure = false;
   uint32_t webSocketSslProtocols = TLS_1_2;
   std::string webSocketCertificateFilePath, webSocketCertificatePassword;
-  std::function<std::unique_ptr<Transport>(const TransportOptions&)>
-      transportFactory;  // when no WebSocket is used; none: UDP
+  // Used unless players connect by WebSocket. None: UDP.
+  std::function<std::unique_ptr<Transport>(const TransportOptions&)> transportFactory;
   TransportOptions transportOptions;
 
   // ---- the two ends

@@ -55,7 +55,8 @@ void RepeatedMessages::WriteAll(ByteWriter& writer) const {
   for (const Message& message : messages_) WriteInFull(writer, message);
 }
 
-// There are no more than there are numbers for them. Each is looked for among all: a host could go on for minutes.
+// No more than there are numbers for messages. Each is looked for among all, so a hostile host could else go on for
+// minutes.
 void RepeatedMessages::ReadAll(ByteReader& reader) {
   for (int left = IN_FULL; left > 0 && reader.Left() > 0; --left) Read(reader, 0);
 }

@@ -36,8 +36,8 @@ class SyncListBase : public SyncElement {
   bool IsOwnerOnly() const override { return options.ownerOnly; }
 
   virtual void WriteOperation(ByteWriter& writer, ListOperation operation, int index) const = 0;
-  virtual bool ReadOperation(ByteReader& reader, ListOperation operation,
-                             int index) = 0;  // false: it doesn't fit the list
+  // False: it doesn't fit the list.
+  virtual bool ReadOperation(ByteReader& reader, ListOperation operation, int index) = 0;
 
   mutable EntryMemory known_;  // by the others; at a client, by itself
 

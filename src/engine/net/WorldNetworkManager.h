@@ -7,9 +7,12 @@
 //   door->gameObject->GetComponent<DoorEntity>()->lockPassword = "...";                      filled
 //   manager.Spawn(*door);                                                                    now whoever is near gets it
 //
-// How a client joins: it connects -> asks to enter the game, with SerializeEnterGameData -> loads the server's online
-// scene
-// -> says that it is ready, with SerializeClientReadyData -> the server's DeserializeClientReadyData makes its objects.
+// How a client joins:
+//   1. it connects
+//   2. it asks to enter the game, with SerializeEnterGameData
+//   3. it loads the server's online scene
+//   4. it says that it is ready, with SerializeClientReadyData
+//   5. the server's DeserializeClientReadyData makes its objects
 // A change of scene begins again at the third step; the player record stays.
 #pragma once
 
@@ -50,9 +53,9 @@ class WorldNetworkManager : public Described<WorldNetworkManager, NetworkManager
   std::string offlineScene, onlineScene;
   bool entersGameOnConnect = true;  // or else when EnterGame is called
   bool survivesSceneLoads = true;
-  Event<std::string, bool, float> onLoadSceneStart, onLoadSceneProgress,
-      onLoadSceneFinish;  // scene, online, progress 0..1
-  Event<> onInitialize;   // a scene stands; before its templates and placed objects are registered
+  // Scene, whether it is an online one, progress 0..1.
+  Event<std::string, bool, float> onLoadSceneStart, onLoadSceneProgress, onLoadSceneFinish;
+  Event<> onInitialize;  // a scene stands; before its templates and placed objects are registered
   virtual void ServerSceneChange(const std::string& sceneName);  // everyone follows
   void EnterGame();
 
@@ -92,8 +95,8 @@ class WorldNetworkManager : public Described<WorldNetworkManager, NetworkManager
     RepeatMessageToObservers(object, type, [&](ByteWriter& writer) { WritePayload(writer, payload); });
   }
 
-  int64_t ServerTimestamp()
-      const;  // milliseconds on the server's clock; on clients as good as the line allows, never going back
+  // Milliseconds on the server's clock: on clients as good as the line allows, and never going back.
+  int64_t ServerTimestamp() const;
 
  protected:
   virtual int32_t PacketVersion() const { return 1; }  // who has another one is refused

@@ -47,8 +47,8 @@ Object* CopyOf(Object* original);
 
 struct ValueType {
   std::string_view name;  // for people: "a whole number"
-  bool (*read)(void* value, const Json& json,
-               ValueReader& reader);  // false, with the problem named, leaves it unchanged
+  // False, with the problem named, leaves the value unchanged.
+  bool (*read)(void* value, const Json& json, ValueReader& reader);
   Json (*write)(const void* value);
   void (*copy)(void* to, const void* from);  // deep; references are followed into the copied tree
   bool plain;                                // its bytes may be copied as they are

@@ -36,8 +36,8 @@ struct Clip {
 
   void Add(const Placement& placement, const Rect& area);
   bool Contains(Vector2 point) const;
-  bool Hides(const Placement& placement,
-             const Rect& area) const;  // surely all of it; false where that isn't plain to see
+  // Surely all of it; false where that isn't plain to see.
+  bool Hides(const Placement& placement, const Rect& area) const;
 };
 
 class Painter {

@@ -25,8 +25,8 @@ class BaseEntityMovement : public Described<BaseEntityMovement, BaseNetworkedGam
   // ---- set by the designer
   float moveThreshold = 0.01f;  // a received position must be farther away than this to be followed,
   float snapThreshold = 5;      // and nearer than this: from there on it is jumped to
-  float clientSyncTransformInterval = 0.05f, clientSendInputsInterval = 0.05f,
-        serverSyncTransformInterval = 0.05f;  // seconds
+  // Seconds.
+  float clientSyncTransformInterval = 0.05f, clientSendInputsInterval = 0.05f, serverSyncTransformInterval = 0.05f;
 
   BaseGameEntity* Entity() const final { return EntityPart::Entity(); }
   enum MovementState MovementState() const final { return movementState_; }

@@ -38,8 +38,8 @@ namespace EntityMovementInputExtension {
 
 using Input = std::optional<EntityMovementInput>;
 
-EntityMovementInput& InitInput(const IEntityMovement& movement,
-                               Input& input);  // as the entity stands, unless it is begun already
+// As the entity stands, unless it is begun already.
+EntityMovementInput& InitInput(const IEntityMovement& movement, Input& input);
 void SetInputIsKeyMovement(const IEntityMovement& movement, Input& input, bool isKeyMovement);
 void SetInputMovementState(const IEntityMovement& movement, Input& input,
                            MovementState movementState);  // a jump in it stays

@@ -49,8 +49,8 @@ class BaseGameNetworkManager : public Described<BaseGameNetworkManager, engine::
   // ---- the map
   void SetMapInfo(const std::string& mapId);  // an unknown one changes nothing
   void SetMapInfo(BaseMapInfo* map);
-  Event<std::string, bool, float> onSpawnEntitiesStart, onSpawnEntitiesProgress,
-      onSpawnEntitiesFinish;  // scene, online, progress 0..1
+  // Scene, whether it is an online one, progress 0..1.
+  Event<std::string, bool, float> onSpawnEntitiesStart, onSpawnEntitiesProgress, onSpawnEntitiesFinish;
   bool IsReadyToInstantiatePlayers() const { return isReadyToInstantiatePlayers; }
   OrderedMap<std::string, bool> readyToInstantiateObjectsStates;  // add-ons may hold the map back with a false one
   void ServerSceneChange(const std::string& sceneName) override;

@@ -94,8 +94,9 @@ class RowsReader {
   const Blob& GetBlob(Column column) const;
 
  private:
+  // Fractions are cut off; what the type can't hold is an error.
   template <class T>
-  T Integer(Column column) const;  // fractions are cut off; what the type can't hold is an error
+  T Integer(Column column) const;
 };
 
 class SQLiteRowsReader : public RowsReader {

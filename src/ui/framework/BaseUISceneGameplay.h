@@ -46,8 +46,8 @@ class BaseUISceneGameplay : public Described<BaseUISceneGameplay, Component>,
   virtual bool IsPointerOverUIObject() { return false; }  // presses are not meant for the world
 
   // ---- what it tells. A null entity: none any more.
-  virtual void OnControllerSetup(
-      BasePlayerCharacterEntity& characterEntity) = 0;  // the time to listen to the character ...
+  // The time to listen to the character ...
+  virtual void OnControllerSetup(BasePlayerCharacterEntity& characterEntity) = 0;
   virtual void OnControllerDesetup(BasePlayerCharacterEntity& characterEntity) = 0;  // ... and to stop
   virtual void SetTargetEntity(BaseGameEntity* entity) = 0;
   virtual void SetActivePlayerCharacter(BasePlayerCharacterEntity* playerCharacter) = 0;

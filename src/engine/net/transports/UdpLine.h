@@ -63,12 +63,8 @@ class UdpLine {
   }
 
   // ---- receiving
-  enum class Heard : uint8_t {
-    Message,
-    Nothing,
-    Nonsense,
-    TooMuch
-  };  // Nothing: a piece, a farewell, or outdated state
+  // Nothing: a piece, a farewell, or outdated state.
+  enum class Heard : uint8_t { Message, Nothing, Nonsense, TooMuch };
   Heard Read(uint8_t lane, UdpPacket packet, const TransportOptions& options, UdpMessage& message);
 
   const ConnectionId id;

@@ -56,8 +56,8 @@ class UIGuild : public Described<UIGuild, UISocialGroup> {
   Ref<TextWrapper> textGuildName, textLeaderName, textLevel, textSkillPoint, textMessage, textMessage2, textScore,
       textRank;
   UIGageValue uiGageExp;
-  Ref<InputFieldWrapper> inputFieldMessage,
-      inputFieldMessage2;  // for the leader; what he writes stays until it is sent
+  // For the leader; what he writes stays until it is sent.
+  Ref<InputFieldWrapper> inputFieldMessage, inputFieldMessage2;
   Ref<engine::Toggle> toggleAutoAcceptRequests, toggleNotAutoAcceptRequests;
   std::vector<Ref<GameObject>> autoAcceptRequestsObjects, notAutoAcceptRequestsObjects;
   std::vector<Ref<GameObject>> owningCharacterCanInviteObjects;  // for those who answer requests to join
