@@ -30,7 +30,6 @@ static bool HasTurns(const std::string& owner, bool isGone) { return !isGone || 
 
 static std::string CharacterOwner(const std::string& id) { return std::string(CHARACTER) + id; }
 static double Now() { return engine::App::Current().time.unscaledTime; }
-static int32_t Frame() { return engine::App::Current().time.frameCount; }
 
 void MapKeeper::Describe(ClassBuilder<MapKeeper>& keeper) { keeper.Fields<&MapKeeper::autoSaveDuration>(); }
 
@@ -42,6 +41,7 @@ void MapKeeper::Awake() {
 void MapKeeper::Begin(const std::string& mapName) {
   owners_.clear();
   deals_.Clear();
+  turns_.Clear();
   underWay_.clear();
   session_ = engine::NewSecret();
   mapName_ = mapName;
@@ -72,50 +72,9 @@ void MapKeeper::PassedOn(const std::string& owner, const std::string& otherOwner
   deals_.Add(owner, otherOwner);
 }
 
-// Those who have dealt with each other are kept by one request at a time. Next is the one whose last turn is longest
-// ago, so that nobody waits for another one's hundred errands. A turn lasts for the whole frame: what he gives leaves
-// with his own request, before another one keeps him without it.
-//
-// Whoever looks first in a frame notes it for all of them, since a hundred may be waiting for each other.
-bool MapKeeper::IsTurnOf(const std::string& owner) {
-  const auto own = owners_.find(owner);
-  if (own != owners_.end() && own->second.waitsInFrame == Frame()) return false;
-  std::vector<Owner*> all;
-  for (const std::string& each : deals_.AllWith(owner))
-    if (const auto found = owners_.find(each); found != owners_.end()) all.push_back(&found->second);
-  const bool isBusy = std::ranges::any_of(all, &Owner::isBusy);
-  int32_t first = Frame();
-  for (const Owner* each : all)
-    if (each->waiting > 0 && each->player && !each->isGone) first = std::min(first, each->lastTurn);
-  for (Owner* each : all)
-    if (isBusy || (first < each->lastTurn && each->lastTurn != Frame())) each->waitsInFrame = Frame();
-  return own == owners_.end() ? !isBusy : own->second.waitsInFrame != Frame();
-}
-
-Task<bool> MapKeeper::Turn(Ref<Player> player, int32_t mostWaiting) {
-  const std::string key = player ? OwnerOf(*player) : std::string();
-  const auto find = [&]() -> Owner* {  // none when he is gone
-    const auto found = owners_.find(key);
-    const bool isHere = player && found != owners_.end() && found->second.player == player && !found->second.isGone;
-    return isHere ? &found->second : nullptr;
-  };
-  Owner* owner = find();
-  if (!owner || (owner->waiting >= mostWaiting && owner->lastTurn != Frame())) co_return false;
-  // Who asks in vain again and again would take all turns from keeping those who have dealt with him.
-  const auto isKeptFirst = [&] {
-    if (!owner->wasRefused || owner->nextSave > Now() || hasEnded_) return false;
-    Save(key).Forget();
-    return true;
-  };
-  ++owner->waiting;
-  while (!IsTurnOf(key) || isKeptFirst()) {
-    co_await engine::NextFrame();
-    owner = find();
-    if (!owner) co_return false;
-  }
-  --owner->waiting;
-  owner->lastTurn = Frame();
-  co_return true;
+void MapKeeper::Forget(const std::string& owner) {
+  owners_.erase(owner);
+  turns_.Forget(owner);
 }
 
 // ---------------------------------------------------------------- requests
@@ -135,7 +94,7 @@ MapKeeper::SendingPtr MapKeeper::Write(const std::string& owner, KeptTogether to
       Owner& written = sending->owners[each];
       const auto found = owners_.find(each);
       if (found == owners_.end()) continue;
-      found->second.isBusy = true;
+      turns_.Begin(each);
       written.player = found->second.player;
       if (found->second.player) WriteCharacter(found->second, written, together);
       else if (each.starts_with(BUILDING))
@@ -178,7 +137,7 @@ bool MapKeeper::IsCertain(const SendingPtr& sending, AckCode& code, const engine
 Task<> MapKeeper::Free(SendingPtr sending) {
   co_await engine::NextFrame();
   for (const auto& [key, written] : sending->owners)
-    if (Owner* owner = FindAgain(key, written)) owner->isBusy = false;
+    if (FindAgain(key, written)) turns_.End(key);
 }
 
 MapKeeper::Owner* MapKeeper::FindAgain(const std::string& key, const Owner& written) {
@@ -198,7 +157,7 @@ void MapKeeper::WasKept(const Sending& sending) {
     owner->hasSummonBuffs = written.hasSummonBuffs;
     owner->wasRefused = false;
     for (const int64_t number : written.received) std::erase(owner->received, number);
-    if (written.isGone) owners_.erase(key);
+    if (written.isGone) Forget(key);
   }
 }
 
@@ -214,6 +173,31 @@ void MapKeeper::Put(const Sending& sending) {
 
 // ---------------------------------------------------------------- in turn
 
+Task<bool> MapKeeper::Turn(Ref<Player> player, int32_t mostWaiting) {
+  const std::string key = player ? OwnerOf(*player) : std::string();
+  const auto isHere = [&] {
+    const auto found = owners_.find(key);
+    return player && found != owners_.end() && found->second.player == player && !found->second.isGone;
+  };
+  if (!isHere() || (turns_.Waiting(key) >= mostWaiting && !turns_.HasTaken(key))) co_return false;
+  // Who asks in vain again and again would take all turns from keeping those who have dealt with him.
+  const auto isSavedFirst = [&] {
+    const Owner& owner = owners_[key];
+    if (!owner.wasRefused || owner.nextSave > Now() || hasEnded_) return false;
+    Save(key).Forget();
+    return true;
+  };
+  turns_.Wait(key);
+  while (!turns_.IsTurnOf(key) || isSavedFirst()) {
+    co_await engine::NextFrame();
+    if (isHere()) continue;
+    turns_.StopWaiting(key);
+    co_return false;
+  }
+  turns_.Take(key);
+  co_return true;
+}
+
 Task<> MapKeeper::Save(std::string owner) {
   const SendingPtr sending = Write(owner, {});
   for (const auto& [key, written] : sending->owners)
@@ -225,7 +209,7 @@ Task<> MapKeeper::Save(std::string owner) {
   underWay_.erase(sending->number);
   WasKept(*sending);
   for (const auto& [key, written] : sending->owners)
-    if (Owner* each = FindAgain(key, written)) each->isBusy = false;
+    if (FindAgain(key, written)) turns_.End(key);
 }
 
 // A server that says nothing has died, the others think. It hears so whether the map is still its own.
@@ -246,11 +230,11 @@ void MapKeeper::Update() {
   double left = std::ceil(static_cast<double>(owners_.size()) * share);
   std::vector<std::string> due;
   for (const auto& [key, owner] : owners_)
-    if (owner.nextSave <= Now() && !owner.isBusy && HasTurns(key, owner.isGone)) due.push_back(key);
+    if (owner.nextSave <= Now() && !turns_.IsBusy(key) && HasTurns(key, owner.isGone)) due.push_back(key);
   for (const std::string& key : due) {
     const auto found = owners_.find(key);
     if (left < 1) break;
-    if (found == owners_.end() || found->second.nextSave > Now() || !IsTurnOf(key)) continue;
+    if (found == owners_.end() || found->second.nextSave > Now() || !turns_.IsTurnOf(key)) continue;
     Save(key).Forget();
     --left;
   }
@@ -268,7 +252,7 @@ Task<bool> MapKeeper::SaveAll() {
   int64_t last = lastNumber_;
   while (!left.empty() || (!underWay_.empty() && *underWay_.begin() <= last)) {
     for (const std::string& key : std::set(left)) {
-      if (!left.contains(key) || !IsTurnOf(key)) continue;
+      if (!left.contains(key) || !turns_.IsTurnOf(key)) continue;
       for (const std::string& each : deals_.AllWith(key)) left.erase(each);
       Save(key).Forget();
       last = lastNumber_;
@@ -297,6 +281,7 @@ Task<MapKeeper::Loaded> MapKeeper::Take(std::string userId, std::string characte
 void MapKeeper::Add(Player& player) {
   Owner& owner = owners_[OwnerOf(player)];
   if (owner.player == &player) return;
+  turns_.Forget(OwnerOf(player));
   owner = {};
   owner.player = &player;
   owner.nextSave = Now() + double{autoSaveDuration};
@@ -311,13 +296,14 @@ Task<bool> MapKeeper::Leave(Ref<Player> player) {
   const SendingPtr sending = Write(key, {.Leaves = {player->Id()}});
   co_await Send(sending, SAVE, {});
   if (sending->answer.result == Result::Kept) co_return true;
-  owners_.erase(key);
+  Forget(key);
   co_return false;
 }
 
 bool MapKeeper::IsBusy(const std::string& characterId) const {
-  const auto found = owners_.find(CharacterOwner(characterId));
-  return found != owners_.end() && (found->second.isBusy || found->second.waiting > 0 || found->second.isGone);
+  const std::string key = CharacterOwner(characterId);
+  const auto found = owners_.find(key);
+  return found != owners_.end() && (turns_.IsBusy(key) || turns_.Waiting(key) > 0 || found->second.isGone);
 }
 
 // Another server has them: what they are here counts no more, and what they have passed on since they were kept was
@@ -341,7 +327,7 @@ void MapKeeper::ThrowOut(const std::vector<std::string>& taken) {
     const auto found = owners_.find(key);
     if (found == owners_.end()) continue;
     const Owner owner = std::move(found->second);
-    owners_.erase(found);
+    Forget(key);
     if (owner.player) players.push_back(owner.player);
     else if (!isMapTaken) GoBack(owner);
     if (owner.player && std::ranges::find(taken, key) == taken.end()) GiveBack(owner.player->Id()).Forget();

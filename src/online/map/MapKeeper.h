@@ -20,7 +20,7 @@
 
 #include "engine/object/Component.h"
 #include "online/database/DatabaseNetworkManager.h"
-#include "online/map/Deals.h"
+#include "online/map/Turns.h"
 
 namespace Kalvora {
 class BuildingEntity;
@@ -105,11 +105,7 @@ class MapKeeper : public engine::Described<MapKeeper, engine::Component> {
     KeptForOwner sentBack;               // when it was taken down
     std::vector<int64_t> received;       // requests whose Due he has got since he was last kept
     double nextSave = 0;                 // on the unscaled clock
-    int32_t waiting = 0;                 // for his turn
-    int32_t lastTurn = -1;               // in which frame he had it
-    int32_t waitsInFrame = -1;           // when it was seen last that it isn't yet, by him or another one
     bool hasSummonBuffs = true;          // in the database, as far as is known
-    bool isBusy = false;                 // a request that has a part of him is under way
     bool wasRefused = false;             // the last one was, so nothing of him was kept with it
     bool isGone = false;                 // or going: a player who leaves, a building that was taken down
   };
@@ -150,7 +146,7 @@ class MapKeeper : public engine::Described<MapKeeper, engine::Component> {
   Owner* FindAgain(const std::string& key, const Owner& written);  // none when he is gone, though he may be back
   Task<void> Free(SendingPtr sending);
 
-  bool IsTurnOf(const std::string& owner);
+  void Forget(const std::string& owner);
   Task<void> Save(std::string owner);
   Task<void> SayThatItLives();
   void ThrowOut(const std::vector<std::string>& taken);
@@ -158,6 +154,7 @@ class MapKeeper : public engine::Described<MapKeeper, engine::Component> {
 
   Owners owners_;
   Deals deals_;  // between them, and with what lies on the ground
+  Turns turns_{deals_};
   std::string session_;
   std::string mapName_, keptMap_;  // what is played; the same when its buildings are this server's
   int64_t lastNumber_ = 0;
