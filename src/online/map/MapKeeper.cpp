@@ -20,15 +20,9 @@ using Result = KeptAnswer::Result;
 
 static const engine::Register<MapKeeper> registered;
 
-static constexpr std::string_view TAG = "MapKeeper",
-                                  CHARACTER = "character:", BUILDING = "building:", LOOT = "loot:", MAP = "map:";
 // Asks for nobody's storage: what is kept together with it is all it is for.
 static constexpr auto SAVE = DatabaseRequestTypes::RequestReadStorageItems;
 
-// Whoever goes is kept by Leave. What was torn down still has to go out of the database.
-static bool HasTurns(const std::string& owner, bool isGone) { return !isGone || owner.starts_with(BUILDING); }
-
-static std::string CharacterOwner(const std::string& id) { return std::string(CHARACTER) + id; }
 static double Now() { return engine::App::Current().time.unscaledTime; }
 
 void MapKeeper::Describe(ClassBuilder<MapKeeper>& keeper) { keeper.Fields<&MapKeeper::autoSaveDuration>(); }
@@ -52,7 +46,8 @@ void MapKeeper::Begin(const std::string& mapName) {
 
 // ---------------------------------------------------------------- who has something
 
-std::string MapKeeper::OwnerOf(const Player& player) { return CharacterOwner(player.Id()); }
+std::string MapKeeper::OwnerOf(const Player& player) { return OwnerOfCharacter(player.Id()); }
+std::string MapKeeper::OwnerOfCharacter(const std::string& id) { return std::string(CHARACTER) + id; }
 std::string MapKeeper::OwnerOfBuilding(const std::string& id) { return std::string(BUILDING) + id; }
 std::string MapKeeper::OwnerOf(const BaseGameEntity& entity) {
   if (const auto* player = dynamic_cast<const Player*>(&entity)) return OwnerOf(*player);
@@ -77,101 +72,9 @@ void MapKeeper::Forget(const std::string& owner) {
   turns_.Forget(owner);
 }
 
-// ---------------------------------------------------------------- requests
+// ---------------------------------------------------------------- in turn
 
 bool MapKeeper::IsReady() const { return database && database->IsReady() && !hasEnded_; }
-
-MapKeeper::SendingPtr MapKeeper::Write(const std::string& owner, KeptTogether together) {
-  auto sending = std::make_shared<Sending>();
-  sending->number = ++lastNumber_;
-  sending->moment = deals_.Moment();
-  underWay_.insert(sending->number);
-  together.Session = session_;
-  together.Number = sending->number;
-  together.AnsweredBelow = *underWay_.begin();
-  if (!owner.empty())
-    for (const std::string& each : deals_.AllWith(owner)) {
-      Owner& written = sending->owners[each];
-      const auto found = owners_.find(each);
-      if (found == owners_.end()) continue;
-      turns_.Begin(each);
-      written.player = found->second.player;
-      if (found->second.player) WriteCharacter(found->second, written, together);
-      else if (each.starts_with(BUILDING))
-        WriteBuilding(found->second, each.substr(BUILDING.size()), written, together);
-    }
-  if (!together.Buildings.empty() || !together.GoneBuildings.empty() || !together.Storages.empty() ||
-      !together.ForOwners.empty())
-    together.MapName = keptMap_;
-  sending->isEmpty = together.Characters.empty() && together.SummonBuffs.empty() && together.MapName.empty();
-  ByteWriter writer;
-  engine::WriteWire(writer, together);
-  sending->together = writer.Take();
-  return sending;
-}
-
-bool MapKeeper::IsCertain(const SendingPtr& sending, AckCode& code, const engine::ResponseHandlerData& data) {
-  if (code == AckCode::Timeout) return false;
-  KeptAnswer& answer = sending->answer;
-  engine::ReadWire(data.reader, answer);
-  if (data.reader.Failed()) {
-    engine::LogError(TAG, engine::Str("The database service doesn't understand request ", sending->number));
-    answer = {.result = Result::Refused};
-  }
-  if (answer.result == Result::NotNow) return false;
-  if (answer.result == Result::Kept) {
-    WasKept(*sending);
-    Put(*sending);
-  } else {
-    if (code == AckCode::Success) code = AckCode::Error;
-    for (const auto& [key, written] : sending->owners)
-      if (Owner* owner = FindAgain(key, written)) owner->wasRefused = true;
-    if (answer.result == Result::Taken) ThrowOut(answer.taken);
-  }
-  underWay_.erase(sending->number);
-  Free(sending).Forget();
-  return true;
-}
-
-// A frame later: whoever has asked puts right first what was refused.
-Task<> MapKeeper::Free(SendingPtr sending) {
-  co_await engine::NextFrame();
-  for (const auto& [key, written] : sending->owners)
-    if (FindAgain(key, written)) turns_.End(key);
-}
-
-MapKeeper::Owner* MapKeeper::FindAgain(const std::string& key, const Owner& written) {
-  const auto found = owners_.find(key);
-  return found != owners_.end() && found->second.player == written.player ? &found->second : nullptr;
-}
-
-void MapKeeper::WasKept(const Sending& sending) {
-  constexpr uint64_t ALL = std::numeric_limits<uint64_t>::max();
-  for (const auto& [key, written] : sending.owners) {
-    deals_.Forget(key, written.isGone ? ALL : sending.moment);
-    Owner* owner = FindAgain(key, written);
-    if (!owner) continue;
-    owner->kept = written.kept;
-    owner->record = written.record;
-    owner->items = written.items;
-    owner->hasSummonBuffs = written.hasSummonBuffs;
-    owner->wasRefused = false;
-    for (const int64_t number : written.received) std::erase(owner->received, number);
-    if (written.isGone) Forget(key);
-  }
-}
-
-// Who isn't here any more finds it when he comes; who has come again has it already.
-void MapKeeper::Put(const Sending& sending) {
-  const std::string key = CharacterOwner(sending.answer.given.CharacterId);
-  const auto written = sending.owners.find(key);
-  Owner* owner = written == sending.owners.end() ? nullptr : FindAgain(key, written->second);
-  if (!owner || !owner->player) return;
-  owner->received.push_back(sending.number);
-  PutInto(*owner->player, sending.answer.given);
-}
-
-// ---------------------------------------------------------------- in turn
 
 Task<bool> MapKeeper::Turn(Ref<Player> player, int32_t mostWaiting) {
   const std::string key = player ? OwnerOf(*player) : std::string();
@@ -198,18 +101,23 @@ Task<bool> MapKeeper::Turn(Ref<Player> player, int32_t mostWaiting) {
   co_return true;
 }
 
+// Whoever goes is kept by Leave. What was torn down still has to go out of the database.
+bool MapKeeper::IsSaved(const std::string& key, const Owner& owner) {
+  return !owner.isGone || key.starts_with(BUILDING);
+}
+
 Task<> MapKeeper::Save(std::string owner) {
   const SendingPtr sending = Write(owner, {});
-  for (const auto& [key, written] : sending->owners)
-    if (Owner* each = FindAgain(key, written)) each->nextSave = Now() + double{autoSaveDuration};
+  for (const auto& [key, part] : sending->parts)
+    if (Owner* each = FindAgain(key, part)) each->nextSave = Now() + double{autoSaveDuration};
   if (!sending->isEmpty) {
     co_await Send(sending, SAVE, {});
     co_return;
   }
   underWay_.erase(sending->number);
   WasKept(*sending);
-  for (const auto& [key, written] : sending->owners)
-    if (FindAgain(key, written)) turns_.End(key);
+  for (const auto& [key, part] : sending->parts)
+    if (FindAgain(key, part)) turns_.End(key);
 }
 
 // A server that says nothing has died, the others think. It hears so whether the map is still its own.
@@ -230,7 +138,7 @@ void MapKeeper::Update() {
   double left = std::ceil(static_cast<double>(owners_.size()) * share);
   std::vector<std::string> due;
   for (const auto& [key, owner] : owners_)
-    if (owner.nextSave <= Now() && !turns_.IsBusy(key) && HasTurns(key, owner.isGone)) due.push_back(key);
+    if (owner.nextSave <= Now() && !turns_.IsBusy(key) && IsSaved(key, owner)) due.push_back(key);
   for (const std::string& key : due) {
     const auto found = owners_.find(key);
     if (left < 1) break;
@@ -248,7 +156,7 @@ Task<bool> MapKeeper::SaveAll() {
   hasEnded_ = true;
   std::set<std::string> left;
   for (const auto& [key, owner] : owners_)
-    if (HasTurns(key, owner.isGone)) left.insert(key);
+    if (IsSaved(key, owner)) left.insert(key);
   int64_t last = lastNumber_;
   while (!left.empty() || (!underWay_.empty() && *underWay_.begin() <= last)) {
     for (const std::string& key : std::set(left)) {
@@ -266,7 +174,7 @@ Task<bool> MapKeeper::SaveAll() {
 // ---------------------------------------------------------------- characters come and go
 
 Task<MapKeeper::Loaded> MapKeeper::Take(std::string userId, std::string characterId) {
-  while (owners_.contains(CharacterOwner(characterId))) co_await engine::NextFrame();
+  while (owners_.contains(OwnerOfCharacter(characterId))) co_await engine::NextFrame();
   const SendingPtr sending = Write({}, {.Takes = {characterId}});
   const auto found = co_await Send(sending, DatabaseRequestTypes::RequestReadCharacter, {userId, characterId});
   Loaded loaded{.isTaken = sending->answer.result == Result::Taken};
@@ -301,43 +209,9 @@ Task<bool> MapKeeper::Leave(Ref<Player> player) {
 }
 
 bool MapKeeper::IsBusy(const std::string& characterId) const {
-  const std::string key = CharacterOwner(characterId);
+  const std::string key = OwnerOfCharacter(characterId);
   const auto found = owners_.find(key);
   return found != owners_.end() && (turns_.IsBusy(key) || turns_.Waiting(key) > 0 || found->second.isGone);
-}
-
-// Another server has them: what they are here counts no more, and what they have passed on since they were kept was
-// never theirs to give.
-void MapKeeper::ThrowOut(const std::vector<std::string>& taken) {
-  const bool isMapTaken = !keptMap_.empty() && std::ranges::find(taken, std::string(MAP) + keptMap_) != taken.end();
-  std::set<std::string> all;
-  for (const std::string& each : taken) all.merge(deals_.AllWith(each));
-  if (isMapTaken) {
-    keptMap_.clear();
-    for (const auto& [key, owner] : owners_)
-      if (key.starts_with(BUILDING)) all.merge(deals_.AllWith(key));
-  }
-  deals_.Forget(all);
-  std::vector<Ref<Player>> players;
-  for (const std::string& key : all) {
-    if (key.starts_with(LOOT)) {
-      const auto id = engine::ParseNumber<uint32_t>(key.substr(LOOT.size()));
-      if (BaseGameEntity* loot = id ? BaseGameEntity::FindByObjectId(*id) : nullptr) loot->NetworkDestroy();
-    }
-    const auto found = owners_.find(key);
-    if (found == owners_.end()) continue;
-    const Owner owner = std::move(found->second);
-    Forget(key);
-    if (owner.player) players.push_back(owner.player);
-    else if (!isMapTaken) GoBack(owner);
-    if (owner.player && std::ranges::find(taken, key) == taken.end()) GiveBack(owner.player->Id()).Forget();
-  }
-  for (const Ref<Player>& player : players) {
-    if (!player) continue;
-    engine::LogWarning(TAG, engine::Str(player->CharacterName(), " has to go: another server plays with him"));
-    onTaken.Raise(*player);
-  }
-  if (isMapTaken) onMapTaken.Raise();
 }
 
 }  // namespace Kalvora::MMO
