@@ -4,7 +4,6 @@
 #include <limits>
 
 #include "core/GameInstance.h"
-#include "engine/base/Log.h"
 #include "engine/base/Signatures.h"
 #include "engine/object/App.h"
 #include "entities/ChangedHands.h"
