@@ -39,7 +39,8 @@ class Turns {
 
   void Wait(const std::string& one) { ++places_[one].waiting; }
   void StopWaiting(const std::string& one) {
-    if (const auto found = places_.find(one); found != places_.end()) --found->second.waiting;
+    const auto found = places_.find(one);
+    if (found != places_.end() && found->second.waiting > 0) --found->second.waiting;  // he may have come anew since
   }
   void Take(const std::string& one) {
     StopWaiting(one);
