@@ -1,12 +1,11 @@
 #include "engine/net/WorldNetworkManager.h"
 
 #include <algorithm>
-#include <map>
 
 #include "engine/base/Log.h"
-#include "engine/net/GuestChooser.h"
 #include "engine/net/GuestMemory.h"
 #include "engine/net/Outbox.h"
+#include "engine/net/PlaceFor.h"
 #include "engine/net/WorldObjects.h"
 #include "engine/object/App.h"
 
@@ -125,78 +124,28 @@ void WorldNetworkManager::EnterGame() {
 
 Task<AckCode> WorldNetworkManager::DeserializeEnterGameData(ConnectionId, OwnedReader) { co_return AckCode::Success; }
 
-// Places are for those who play. Whoever has been told to go holds none any more, and the host's own client needs none.
-static std::vector<const NetworkPlayer*> WhoHoldsPlaces(const WorldNetworkManager& game) {
-  std::vector<const NetworkPlayer*> holders;
-  for (const NetworkPlayer* player : game.Players())
-    if (const Outbox* line = game.server.FindOutbox(player->connection); line && !line->hasToGo)
-      holders.push_back(player);
-  return holders;
-}
-static bool FindsNoPlace(ConnectionId newcomer, const WorldNetworkManager& game) {
-  return game.server.FindOutbox(newcomer) && std::ssize(WhoHoldsPlaces(game)) >= game.maxConnections;
-}
-
-// Whom to send away for a newcomer, of those who hold a place and don't play: somebody who has been loading for longer
-// than any machine does, or else the first who was never ready from the address that has most of these. Null when the
-// newcomer's own address has as many.
-static const NetworkPlayer* WhoMakesRoomFor(ConnectionId newcomer, const WorldNetworkManager& game) {
-  constexpr double TO_LOAD_SECONDS = 120;
-  const double longAgo = App::Current().time.realTime - TO_LOAD_SECONDS;
-  const auto addressOf = [&](ConnectionId connection) { return game.server.FindOutbox(connection)->address; };
-  std::vector<const NetworkPlayer*> idle;
-  std::map<std::string, int> idleFrom;  // by address
-  for (const NetworkPlayer* player : WhoHoldsPlaces(game)) {
-    if (player->isReady) continue;
-    if (player->loadsSince < longAgo) return player;
-    const Outbox& line = *game.server.FindOutbox(player->connection);
-    if (line.keepsPlace || line.address.empty()) continue;
-    idle.push_back(player);
-    ++idleFrom[line.address];
-  }
-  const NetworkPlayer* found = nullptr;
-  int most = idleFrom[addressOf(newcomer)] + 1;
-  for (const NetworkPlayer* player : idle)
-    if (const int asMany = idleFrom[addressOf(player->connection)]; asMany > most) found = player, most = asMany;
-  return found;
-}
-
-// False: everybody who is here may stay.
-static bool SendAwayIdleFor(ConnectionId newcomer, WorldNetworkManager& game) {
-  const NetworkPlayer* idle = WhoMakesRoomFor(newcomer, game);
-  if (idle) game.Kick(idle->connection, {}, DisconnectReason::ConnectionRejected);
-  return idle != nullptr;
-}
-
 Task<> WorldNetworkManager::HandleEnterGameRequest(RequestHandlerData data, EnterGameRequest request,
                                                    RequestResult<EnterGameResponse> result) {
   const ConnectionId connection = data.connection;
   if (FindPlayer(connection) || std::ranges::find(entering_, connection) != entering_.end())
     co_return server.Refuse(connection, "enters twice");
   entering_.push_back(connection);
-  auto* chooser = dynamic_cast<IGuestChooser*>(this);
-  const auto gameMakesRoom = [&] { return chooser && chooser->MakeRoomFor(connection, data.reader); };
   const uint32_t session = server.Session();
+  PlaceFor place(connection, *this, data.reader);
   AckCode code = AckCode::Error;
-  bool isGivenRoom = false;
-  if (request.packetVersion != PacketVersion()) {
+  if (request.packetVersion != PacketVersion())
     server.Refuse(connection, Str("has version ", request.packetVersion, ", this is ", PacketVersion()));
-  } else {  // nobody is asked who he is when he can't find a place
-    const bool canFindRoom = !FindsNoPlace(connection, *this) || WhoMakesRoomFor(connection, *this);
-    isGivenRoom = !canFindRoom && gameMakesRoom();
-    if (canFindRoom || isGivenRoom) code = co_await DeserializeEnterGameData(connection, data.reader);
-  }
+  else if (place.CanBeFound())  // or else nobody asks who he is
+    code = co_await DeserializeEnterGameData(connection, data.reader);
   if (session != server.Session()) co_return;
   std::erase(entering_, connection);
   if (!server.IsConnected(connection)) co_return;
-
-  // Others may have taken the place meanwhile. Nobody is sent away before this moment, when it is known who comes.
-  const bool needsRoom = code == AckCode::Success && !isGivenRoom && FindsNoPlace(connection, *this);
-  if (needsRoom && !SendAwayIdleFor(connection, *this) && !gameMakesRoom()) code = AckCode::Error;
+  if (code == AckCode::Success && !place.Take()) code = AckCode::Error;
   if (code != AckCode::Success) {
     result(code);
     co_return server.Disconnect(connection, {}, DisconnectReason::ConnectionRejected);
   }
+
   server.Admit(connection);
   auto player = std::make_unique<NetworkPlayer>();
   player->connection = connection;

@@ -93,28 +93,30 @@ void BaseCapsuleEntityMovement::EntityUpdate() {
 }
 
 // ---------------------------------------------------------------- in step with the others
+//
+// Two programs that move the same character come to different places: a jump can end on a crate for one and before it
+// for the other. BaseEntityMovement.h tells who decides where it is. The others come to him:
+//
+//   IsPlacedByOwner   a server where nobody looks has it simply where its owner last said
+//   GivesWay          other programs let it follow by itself, and take it there when that hasn't brought it
+//   LeapAfterOwner    a server that decides itself helps it over what its owner has jumped over
 
-// Where nobody looks, it is simply where he last said.
+constexpr float SAME_PLACE = 0.15f;  // metres between two programs that nobody notices
+
 bool BaseCapsuleEntityMovement::IsPlacedByOwner() const {
   return IsServer() && !IsClient() && !IsServerAuthoritative() && OwnerConnection() != engine::NO_CONNECTION;
 }
 
-// Brings two programs together again that have moved the same character to different places: a jump can end on a crate
-// for one and before it for the other. When both have it standing, or it is left behind on another floor, it goes
-// straight to where those who decide see it, and this answers true: a step aside, at the speed of one.
+// Goes straight to where those who decide see it, and answers true, when it has been apart from there for a while: a
+// step aside, at the speed of one.
 bool BaseCapsuleEntityMovement::GivesWay(const Step& step) {
-  constexpr float SAME = 0.15f, THERE = 0.02f, FLOOR = 0.7f, BEHIND = 0.3f, SPEED = 6;
+  constexpr float SPEED = 6;
   if (!seen_) return false;
-  const bool isOwner = IsOwnerClient();
-  const float patience = isOwner ? 0.4f : 0.3f;  // his last word may still be on its way
+  const float patience = IsOwnerClient() ? 0.4f : 0.3f;  // his last word may still be on its way
   const bool isGoing = apart_ >= patience;
-  const Vector3 way = seen_->position - step.here;
-  bool bothStand = seen_->stands;
-  if (isOwner) bothStand &= step.direction == Vector3::Zero() && !HasNavPaths() && !HasPassed(seen_->position, BEHIND);
-  const bool isLeftBehind = !isOwner && seen_->isGrounded && std::abs(way.y) > (isGoing ? SAME : FLOOR);
+  const bool isLeftBehind = IsLeftBehind(step, isGoing);
   if (std::exchange(seen_->hasMoved, false) && !isLeftBehind) apart_ = 0;
-  const bool isApart = (bothStand && way.Magnitude() > (isGoing ? THERE : SAME)) || isLeftBehind;
-  apart_ = isApart && (isGoing || !isOwner || mover_->IsGrounded()) ? apart_ + step.seconds : 0;
+  apart_ = isLeftBehind || StandsElsewhere(step, isGoing) ? apart_ + step.seconds : 0;
   if (apart_ < patience) return false;
   Place(MoveTowards(step.here, seen_->position, std::max(SPEED, step.speed * 1.5f) * step.seconds));
   ForgetWhatItPassed();  // its last word may come now and lead the server back there: then it has to follow
@@ -122,22 +124,43 @@ bool BaseCapsuleEntityMovement::GivesWay(const Step& step) {
   return true;
 }
 
-// On the server: jumps over what stops it here when its owner has done so, a moment earlier or later. It gets no
-// further than a jump brings it.
+// Both have it standing, though not in the same place. Once it goes, it goes all the way.
+bool BaseCapsuleEntityMovement::StandsElsewhere(const Step& step, bool isGoing) const {
+  constexpr float THERE = 0.02f, BEHIND = 0.3f;
+  if (!seen_->stands || Distance(step.here, seen_->position) <= (isGoing ? THERE : SAME_PLACE)) return false;
+  if (!IsOwnerClient()) return true;
+  const bool stands = step.direction == Vector3::Zero() && !HasNavPaths() && (isGoing || mover_->IsGrounded());
+  return stands && !HasPassed(seen_->position, BEHIND);  // or the server is still on its way here
+}
+
+// Somebody else's has gone on to another floor.
+bool BaseCapsuleEntityMovement::IsLeftBehind(const Step& step, bool isGoing) const {
+  constexpr float FLOOR = 0.7f;
+  return !IsOwnerClient() && seen_->isGrounded &&
+         std::abs(seen_->position.y - step.here.y) > (isGoing ? SAME_PLACE : FLOOR);
+}
+
+// Something stops it while it follows its owner's keys.
+bool BaseCapsuleEntityMovement::IsHeldUp(const Step& step) const {
+  const bool follows = IsServer() && IsServerAuthoritative() && OwnerConnection() != engine::NO_CONNECTION &&
+                       !IsOwnerClient() && !HasNavPaths();
+  return follows && mover_->IsGrounded() && Distance(transform->Position(), step.here) < step.speed * step.seconds / 4;
+}
+
+// Jumps over what stops it here when its owner has done so, a moment earlier or later. It gets no further than a jump
+// brings it.
 void BaseCapsuleEntityMovement::LeapAfterOwner(const Step& step) {
   constexpr float FAR = 0.5f, LONGEST = 1.5f, PATIENCE = 0.15f;
-  const bool follows = IsServer() && IsServerAuthoritative() && OwnerConnection() != engine::NO_CONNECTION &&
-                       !IsOwnerClient() && !HasNavPaths() && step.targetDistance > FAR;
-  const Vector3 here = transform->Position();
-  const bool isHeldUp = follows && mover_->IsGrounded() && Distance(here, step.here) < step.speed * step.seconds / 4;
-  heldUp_ = isHeldUp ? heldUp_ + step.seconds : 0;
+  heldUp_ = step.targetDistance > FAR && IsHeldUp(step) ? heldUp_ + step.seconds : 0;
   if (heldUp_ < PATIENCE) return;
   heldUp_ = 0;
+  const Vector3 here = transform->Position();
   const Vector3 over = Vector3{step.direction.x, 0, step.direction.z}.Normalized();
   mover_->Move({0, jumpHeight, 0});
   mover_->Move(over * std::min(step.targetDistance, LONGEST) + Vector3{0, 0.01f, 0});
   mover_->Move({0, here.y - transform->Position().y, 0});
-  if (WayTo(step.target).Magnitude() > step.targetDistance - FAR) mover_->SetPosition(here);
+  const bool isNoNearer = WayTo(step.target).Magnitude() > step.targetDistance - FAR;
+  if (isNoNearer) mover_->SetPosition(here);
 }
 
 // It stands still for a moment when it lands, lies down or gets up.

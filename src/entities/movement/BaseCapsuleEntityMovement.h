@@ -49,13 +49,18 @@ class BaseCapsuleEntityMovement : public Described<BaseCapsuleEntityMovement, Ba
   engine::CapsuleMover* mover_ = nullptr;
 
  private:
-  bool IsPlacedByOwner() const;
-  bool GivesWay(const Step& step);
   Vector3 VelocityOverGround(const Step& step, bool isAirborne);
-  void LeapAfterOwner(const Step& step);
   void Pause(float seconds, bool isGrounded, bool isAirborne);
   Vector3 PlatformMotion(float seconds);
   void HandleCollision(const engine::MoverCollision& touched);
+
+  // ---- in step with the others
+  bool IsPlacedByOwner() const;
+  bool GivesWay(const Step& step);  // isGoing: it does so already
+  bool StandsElsewhere(const Step& step, bool isGoing) const;
+  bool IsLeftBehind(const Step& step, bool isGoing) const;
+  void LeapAfterOwner(const Step& step);
+  bool IsHeldUp(const Step& step) const;
 
   float airborneElapsed_ = 0, verticalVelocity_ = 0, pauseMovementCountDown_ = 0;
   float apart_ = 0;   // seconds that it has stood elsewhere than those who decide see it

@@ -1,6 +1,7 @@
 // What all movement components share: when they tell the other programs, and whose word they take when they are told.
 //
 //                  NotSecure                                  ServerAuthoritative
+//   who decides    its owner                                  the server
 //   owner client   moves by itself, tells where it is         moves ahead, tells what it wants; put right when far off
 //   server         takes the owner's word                     moves by what the owner wants
 //   other clients  go where the server says that it is        the same

@@ -64,49 +64,42 @@ void CentralNetworkManager::Answer(const engine::Request<Asked, Answered>& reque
                    }});
 }
 
+static std::shared_ptr<Visitor> Welcome(engine::ConnectionId connection, const engine::NetworkLink& server) {
+  auto visitor = std::make_shared<Visitor>();
+  visitor->user.connectionId = connection;
+  if (const engine::Outbox* line = server.FindOutbox(connection)) visitor->address = line->address;
+  return visitor;
+}
+
+// Until he is answered what he has asked for before, and may ask for more. He may have gone by then.
+static engine::Task<> WaitForTurn(CentralNetworkManager& central, Visitor& visitor, const VisitorsTurn& turn) {
+  constexpr int PAUSE_MS = 100;
+  while (visitor.isHere && !turn.HasCome()) co_await engine::NextFrame();
+  const auto listens = [&] {  // or all that he has asked for would wait for him in here
+    constexpr size_t FULL_LINE = 64 << 10;
+    const engine::Outbox* line = central.server.FindOutbox(visitor.user.connectionId);
+    return !line || line->WaitingBytes() < FULL_LINE;
+  };
+  while (visitor.isHere && !(visitor.requests.HasLeft(engine::App::Current().time.realTime) && listens()))
+    co_await engine::Delay(PAUSE_MS, engine::Clock::Real);
+}
+
 template <class Asked, class Answered>
 engine::Task<> CentralNetworkManager::AnswerInTurn(Rule<Asked, Answered> rule, engine::RequestHandlerData data,
                                                    Asked asked, engine::RequestResult<Answered> result) {
-  constexpr int MOST_WAITING = 10, MOST_WAITING_OF_STRANGER = 4;  // no player asks for so much at once
   // Bytes, far beyond any name: it waits in here while its sender doesn't listen, or the database is busy. Of a new
   // character add-ons may tell more.
   constexpr size_t LONGEST = std::same_as<Asked, RequestCreateCharacterMessage> ? 16 << 10 : 4 << 10;
-  constexpr int PAUSE_MS = 100;
   std::shared_ptr<Visitor>& place = visitors_[data.connection];
-  if (!place) {
-    const engine::Outbox* line = server.FindOutbox(data.connection);
-    place = std::make_shared<Visitor>();
-    place->user.connectionId = data.connection;
-    place->address = line ? line->address : "";
-  }
+  if (!place) place = Welcome(data.connection, server);
   const std::shared_ptr<Visitor> visitor = place;
   ByteWriter said;
   engine::WriteWire(said, asked);
-  if (visitor->waitingRequests >= (visitor->HasLoggedIn() ? MOST_WAITING : MOST_WAITING_OF_STRANGER) ||
-      said.Size() + data.reader.Left() > LONGEST)
+  if (visitor->HasManyWaiting() || said.Size() + data.reader.Left() > LONGEST)
     co_return server.Disconnect(data.connection, {}, engine::DisconnectReason::InvalidProtocol);
 
-  struct Turn {
-    explicit Turn(Visitor& visitor) : visitor(visitor), before(std::exchange(visitor.lastRequest, done.Result())) {
-      ++visitor.waitingRequests;
-    }
-    ~Turn() {
-      --visitor.waitingRequests;
-      done.Set();
-    }
-    Visitor& visitor;
-    engine::Completion<void> done;
-    engine::Task<> before;
-  };
-  const Turn turn(*visitor);
-  while (visitor->isHere && !turn.before.IsDone()) co_await engine::NextFrame();
-  const auto listens = [&] {  // or all that he has asked for would wait for him in here
-    constexpr size_t FULL_LINE = 64 << 10;
-    const engine::Outbox* line = server.FindOutbox(data.connection);
-    return !line || line->WaitingBytes() < FULL_LINE;
-  };
-  while (visitor->isHere && !(visitor->requests.HasLeft(engine::App::Current().time.realTime) && listens()))
-    co_await engine::Delay(PAUSE_MS, engine::Clock::Real);
+  const VisitorsTurn turn(*visitor);
+  co_await WaitForTurn(*this, *visitor, turn);
   if (!visitor->isHere) co_return;
   visitor->requests.Take(1);
 

@@ -4,7 +4,6 @@
 #include <limits>
 
 #include "core/GameInstance.h"
-#include "engine/base/Log.h"
 #include "engine/base/Signatures.h"
 #include "engine/object/App.h"
 #include "entities/ChangedHands.h"
@@ -20,17 +19,10 @@ using Result = KeptAnswer::Result;
 
 static const engine::Register<MapKeeper> registered;
 
-static constexpr std::string_view TAG = "MapKeeper",
-                                  CHARACTER = "character:", BUILDING = "building:", LOOT = "loot:", MAP = "map:";
 // Asks for nobody's storage: what is kept together with it is all it is for.
 static constexpr auto SAVE = DatabaseRequestTypes::RequestReadStorageItems;
 
-// Whoever goes is kept by Leave. What was torn down still has to go out of the database.
-static bool HasTurns(const std::string& owner, bool isGone) { return !isGone || owner.starts_with(BUILDING); }
-
-static std::string CharacterOwner(const std::string& id) { return std::string(CHARACTER) + id; }
 static double Now() { return engine::App::Current().time.unscaledTime; }
-static int32_t Frame() { return engine::App::Current().time.frameCount; }
 
 void MapKeeper::Describe(ClassBuilder<MapKeeper>& keeper) { keeper.Fields<&MapKeeper::autoSaveDuration>(); }
 
@@ -42,6 +34,7 @@ void MapKeeper::Awake() {
 void MapKeeper::Begin(const std::string& mapName) {
   owners_.clear();
   deals_.Clear();
+  turns_.Clear();
   underWay_.clear();
   session_ = engine::NewSecret();
   mapName_ = mapName;
@@ -52,7 +45,8 @@ void MapKeeper::Begin(const std::string& mapName) {
 
 // ---------------------------------------------------------------- who has something
 
-std::string MapKeeper::OwnerOf(const Player& player) { return CharacterOwner(player.Id()); }
+std::string MapKeeper::OwnerOf(const Player& player) { return OwnerOfCharacter(player.Id()); }
+std::string MapKeeper::OwnerOfCharacter(const std::string& id) { return std::string(CHARACTER) + id; }
 std::string MapKeeper::OwnerOfBuilding(const std::string& id) { return std::string(BUILDING) + id; }
 std::string MapKeeper::OwnerOf(const BaseGameEntity& entity) {
   if (const auto* player = dynamic_cast<const Player*>(&entity)) return OwnerOf(*player);
@@ -72,160 +66,57 @@ void MapKeeper::PassedOn(const std::string& owner, const std::string& otherOwner
   deals_.Add(owner, otherOwner);
 }
 
-// Those who have dealt with each other are kept by one request at a time. Next is the one whose last turn is longest
-// ago, so that nobody waits for another one's hundred errands. A turn lasts for the whole frame: what he gives leaves
-// with his own request, before another one keeps him without it.
-//
-// Whoever looks first in a frame notes it for all of them, since a hundred may be waiting for each other.
-bool MapKeeper::IsTurnOf(const std::string& owner) {
-  const auto own = owners_.find(owner);
-  if (own != owners_.end() && own->second.waitsInFrame == Frame()) return false;
-  std::vector<Owner*> all;
-  for (const std::string& each : deals_.AllWith(owner))
-    if (const auto found = owners_.find(each); found != owners_.end()) all.push_back(&found->second);
-  const bool isBusy = std::ranges::any_of(all, &Owner::isBusy);
-  int32_t first = Frame();
-  for (const Owner* each : all)
-    if (each->waiting > 0 && each->player && !each->isGone) first = std::min(first, each->lastTurn);
-  for (Owner* each : all)
-    if (isBusy || (first < each->lastTurn && each->lastTurn != Frame())) each->waitsInFrame = Frame();
-  return own == owners_.end() ? !isBusy : own->second.waitsInFrame != Frame();
-}
-
-Task<bool> MapKeeper::Turn(Ref<Player> player, int32_t mostWaiting) {
-  const std::string key = player ? OwnerOf(*player) : std::string();
-  const auto find = [&]() -> Owner* {  // none when he is gone
-    const auto found = owners_.find(key);
-    const bool isHere = player && found != owners_.end() && found->second.player == player && !found->second.isGone;
-    return isHere ? &found->second : nullptr;
-  };
-  Owner* owner = find();
-  if (!owner || (owner->waiting >= mostWaiting && owner->lastTurn != Frame())) co_return false;
-  // Who asks in vain again and again would take all turns from keeping those who have dealt with him.
-  const auto isKeptFirst = [&] {
-    if (!owner->wasRefused || owner->nextSave > Now() || hasEnded_) return false;
-    Save(key).Forget();
-    return true;
-  };
-  ++owner->waiting;
-  while (!IsTurnOf(key) || isKeptFirst()) {
-    co_await engine::NextFrame();
-    owner = find();
-    if (!owner) co_return false;
-  }
-  --owner->waiting;
-  owner->lastTurn = Frame();
-  co_return true;
-}
-
-// ---------------------------------------------------------------- requests
-
-bool MapKeeper::IsReady() const { return database && database->IsReady() && !hasEnded_; }
-
-MapKeeper::SendingPtr MapKeeper::Write(const std::string& owner, KeptTogether together) {
-  auto sending = std::make_shared<Sending>();
-  sending->number = ++lastNumber_;
-  sending->moment = deals_.Moment();
-  underWay_.insert(sending->number);
-  together.Session = session_;
-  together.Number = sending->number;
-  together.AnsweredBelow = *underWay_.begin();
-  if (!owner.empty())
-    for (const std::string& each : deals_.AllWith(owner)) {
-      Owner& written = sending->owners[each];
-      const auto found = owners_.find(each);
-      if (found == owners_.end()) continue;
-      found->second.isBusy = true;
-      written.player = found->second.player;
-      if (found->second.player) WriteCharacter(found->second, written, together);
-      else if (each.starts_with(BUILDING))
-        WriteBuilding(found->second, each.substr(BUILDING.size()), written, together);
-    }
-  if (!together.Buildings.empty() || !together.GoneBuildings.empty() || !together.Storages.empty() ||
-      !together.ForOwners.empty())
-    together.MapName = keptMap_;
-  sending->isEmpty = together.Characters.empty() && together.SummonBuffs.empty() && together.MapName.empty();
-  ByteWriter writer;
-  engine::WriteWire(writer, together);
-  sending->together = writer.Take();
-  return sending;
-}
-
-bool MapKeeper::IsCertain(const SendingPtr& sending, AckCode& code, const engine::ResponseHandlerData& data) {
-  if (code == AckCode::Timeout) return false;
-  KeptAnswer& answer = sending->answer;
-  engine::ReadWire(data.reader, answer);
-  if (data.reader.Failed()) {
-    engine::LogError(TAG, engine::Str("The database service doesn't understand request ", sending->number));
-    answer = {.result = Result::Refused};
-  }
-  if (answer.result == Result::NotNow) return false;
-  if (answer.result == Result::Kept) {
-    WasKept(*sending);
-    Put(*sending);
-  } else {
-    if (code == AckCode::Success) code = AckCode::Error;
-    for (const auto& [key, written] : sending->owners)
-      if (Owner* owner = FindAgain(key, written)) owner->wasRefused = true;
-    if (answer.result == Result::Taken) ThrowOut(answer.taken);
-  }
-  underWay_.erase(sending->number);
-  Free(sending).Forget();
-  return true;
-}
-
-// A frame later: whoever has asked puts right first what was refused.
-Task<> MapKeeper::Free(SendingPtr sending) {
-  co_await engine::NextFrame();
-  for (const auto& [key, written] : sending->owners)
-    if (Owner* owner = FindAgain(key, written)) owner->isBusy = false;
-}
-
-MapKeeper::Owner* MapKeeper::FindAgain(const std::string& key, const Owner& written) {
-  const auto found = owners_.find(key);
-  return found != owners_.end() && found->second.player == written.player ? &found->second : nullptr;
-}
-
-void MapKeeper::WasKept(const Sending& sending) {
-  constexpr uint64_t ALL = std::numeric_limits<uint64_t>::max();
-  for (const auto& [key, written] : sending.owners) {
-    deals_.Forget(key, written.isGone ? ALL : sending.moment);
-    Owner* owner = FindAgain(key, written);
-    if (!owner) continue;
-    owner->kept = written.kept;
-    owner->record = written.record;
-    owner->items = written.items;
-    owner->hasSummonBuffs = written.hasSummonBuffs;
-    owner->wasRefused = false;
-    for (const int64_t number : written.received) std::erase(owner->received, number);
-    if (written.isGone) owners_.erase(key);
-  }
-}
-
-// Who isn't here any more finds it when he comes; who has come again has it already.
-void MapKeeper::Put(const Sending& sending) {
-  const std::string key = CharacterOwner(sending.answer.given.CharacterId);
-  const auto written = sending.owners.find(key);
-  Owner* owner = written == sending.owners.end() ? nullptr : FindAgain(key, written->second);
-  if (!owner || !owner->player) return;
-  owner->received.push_back(sending.number);
-  PutInto(*owner->player, sending.answer.given);
+void MapKeeper::Forget(const std::string& owner) {
+  owners_.erase(owner);
+  turns_.Forget(owner);
 }
 
 // ---------------------------------------------------------------- in turn
 
+bool MapKeeper::IsReady() const { return database && database->IsReady() && !hasEnded_; }
+
+Task<bool> MapKeeper::Turn(Ref<Player> player, int32_t mostWaiting) {
+  const std::string key = player ? OwnerOf(*player) : std::string();
+  const auto isHere = [&] {
+    const auto found = owners_.find(key);
+    return player && found != owners_.end() && found->second.player == player && !found->second.isGone;
+  };
+  if (!isHere() || (turns_.Waiting(key) >= mostWaiting && !turns_.HasTaken(key))) co_return false;
+  // Who asks in vain again and again would take all turns from keeping those who have dealt with him.
+  const auto isSavedFirst = [&] {
+    const Owner& owner = owners_[key];
+    if (!owner.wasRefused || owner.nextSave > Now() || hasEnded_) return false;
+    Save(key).Forget();
+    return true;
+  };
+  turns_.Wait(key);
+  while (!turns_.IsTurnOf(key) || isSavedFirst()) {
+    co_await engine::NextFrame();
+    if (isHere()) continue;
+    turns_.StopWaiting(key);
+    co_return false;
+  }
+  turns_.Take(key);
+  co_return true;
+}
+
+// Whoever goes is kept by Leave. What was torn down still has to go out of the database.
+bool MapKeeper::IsSaved(const std::string& key, const Owner& owner) {
+  return !owner.isGone || key.starts_with(BUILDING);
+}
+
 Task<> MapKeeper::Save(std::string owner) {
   const SendingPtr sending = Write(owner, {});
-  for (const auto& [key, written] : sending->owners)
-    if (Owner* each = FindAgain(key, written)) each->nextSave = Now() + double{autoSaveDuration};
+  for (const auto& [key, part] : sending->parts)
+    if (Owner* each = FindAgain(key, part)) each->nextSave = Now() + double{autoSaveDuration};
   if (!sending->isEmpty) {
     co_await Send(sending, SAVE, {});
     co_return;
   }
   underWay_.erase(sending->number);
   WasKept(*sending);
-  for (const auto& [key, written] : sending->owners)
-    if (Owner* each = FindAgain(key, written)) each->isBusy = false;
+  for (const auto& [key, part] : sending->parts)
+    if (FindAgain(key, part)) turns_.End(key);
 }
 
 // A server that says nothing has died, the others think. It hears so whether the map is still its own.
@@ -246,11 +137,11 @@ void MapKeeper::Update() {
   double left = std::ceil(static_cast<double>(owners_.size()) * share);
   std::vector<std::string> due;
   for (const auto& [key, owner] : owners_)
-    if (owner.nextSave <= Now() && !owner.isBusy && HasTurns(key, owner.isGone)) due.push_back(key);
+    if (owner.nextSave <= Now() && !turns_.IsBusy(key) && IsSaved(key, owner)) due.push_back(key);
   for (const std::string& key : due) {
     const auto found = owners_.find(key);
     if (left < 1) break;
-    if (found == owners_.end() || found->second.nextSave > Now() || !IsTurnOf(key)) continue;
+    if (found == owners_.end() || found->second.nextSave > Now() || !turns_.IsTurnOf(key)) continue;
     Save(key).Forget();
     --left;
   }
@@ -264,11 +155,11 @@ Task<bool> MapKeeper::SaveAll() {
   hasEnded_ = true;
   std::set<std::string> left;
   for (const auto& [key, owner] : owners_)
-    if (HasTurns(key, owner.isGone)) left.insert(key);
+    if (IsSaved(key, owner)) left.insert(key);
   int64_t last = lastNumber_;
   while (!left.empty() || (!underWay_.empty() && *underWay_.begin() <= last)) {
     for (const std::string& key : std::set(left)) {
-      if (!left.contains(key) || !IsTurnOf(key)) continue;
+      if (!left.contains(key) || !turns_.IsTurnOf(key)) continue;
       for (const std::string& each : deals_.AllWith(key)) left.erase(each);
       Save(key).Forget();
       last = lastNumber_;
@@ -282,7 +173,7 @@ Task<bool> MapKeeper::SaveAll() {
 // ---------------------------------------------------------------- characters come and go
 
 Task<MapKeeper::Loaded> MapKeeper::Take(std::string userId, std::string characterId) {
-  while (owners_.contains(CharacterOwner(characterId))) co_await engine::NextFrame();
+  while (owners_.contains(OwnerOfCharacter(characterId))) co_await engine::NextFrame();
   const SendingPtr sending = Write({}, {.Takes = {characterId}});
   const auto found = co_await Send(sending, DatabaseRequestTypes::RequestReadCharacter, {userId, characterId});
   Loaded loaded{.isTaken = sending->answer.result == Result::Taken};
@@ -297,6 +188,7 @@ Task<MapKeeper::Loaded> MapKeeper::Take(std::string userId, std::string characte
 void MapKeeper::Add(Player& player) {
   Owner& owner = owners_[OwnerOf(player)];
   if (owner.player == &player) return;
+  turns_.Forget(OwnerOf(player));
   owner = {};
   owner.player = &player;
   owner.nextSave = Now() + double{autoSaveDuration};
@@ -311,47 +203,14 @@ Task<bool> MapKeeper::Leave(Ref<Player> player) {
   const SendingPtr sending = Write(key, {.Leaves = {player->Id()}});
   co_await Send(sending, SAVE, {});
   if (sending->answer.result == Result::Kept) co_return true;
-  owners_.erase(key);
+  Forget(key);
   co_return false;
 }
 
 bool MapKeeper::IsBusy(const std::string& characterId) const {
-  const auto found = owners_.find(CharacterOwner(characterId));
-  return found != owners_.end() && (found->second.isBusy || found->second.waiting > 0 || found->second.isGone);
-}
-
-// Another server has them: what they are here counts no more, and what they have passed on since they were kept was
-// never theirs to give.
-void MapKeeper::ThrowOut(const std::vector<std::string>& taken) {
-  const bool isMapTaken = !keptMap_.empty() && std::ranges::find(taken, std::string(MAP) + keptMap_) != taken.end();
-  std::set<std::string> all;
-  for (const std::string& each : taken) all.merge(deals_.AllWith(each));
-  if (isMapTaken) {
-    keptMap_.clear();
-    for (const auto& [key, owner] : owners_)
-      if (key.starts_with(BUILDING)) all.merge(deals_.AllWith(key));
-  }
-  deals_.Forget(all);
-  std::vector<Ref<Player>> players;
-  for (const std::string& key : all) {
-    if (key.starts_with(LOOT)) {
-      const auto id = engine::ParseNumber<uint32_t>(key.substr(LOOT.size()));
-      if (BaseGameEntity* loot = id ? BaseGameEntity::FindByObjectId(*id) : nullptr) loot->NetworkDestroy();
-    }
-    const auto found = owners_.find(key);
-    if (found == owners_.end()) continue;
-    const Owner owner = std::move(found->second);
-    owners_.erase(found);
-    if (owner.player) players.push_back(owner.player);
-    else if (!isMapTaken) GoBack(owner);
-    if (owner.player && std::ranges::find(taken, key) == taken.end()) GiveBack(owner.player->Id()).Forget();
-  }
-  for (const Ref<Player>& player : players) {
-    if (!player) continue;
-    engine::LogWarning(TAG, engine::Str(player->CharacterName(), " has to go: another server plays with him"));
-    onTaken.Raise(*player);
-  }
-  if (isMapTaken) onMapTaken.Raise();
+  const std::string key = OwnerOfCharacter(characterId);
+  const auto found = owners_.find(key);
+  return found != owners_.end() && (turns_.IsBusy(key) || turns_.Waiting(key) > 0 || found->second.isGone);
 }
 
 }  // namespace Kalvora::MMO

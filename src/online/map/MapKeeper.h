@@ -1,6 +1,6 @@
 // Keeps in the database what a map server has in its memory: the characters of its players, the buildings of its map
-// and what is in them. Everybody is saved in turn, about every two seconds; who has dealt with somebody since then is
-// saved together with him. KeptTogether.h tells why, and what the database service makes of it.
+// and what is in them. Everybody is saved in turn (Turns.h), about every two seconds; who has dealt with somebody since
+// then (Deals.h) is saved together with him. KeptTogether.h tells why, and what the database service makes of it.
 //
 // Whatever moves things between a character and what all servers share (storages, banks, guilds, mails) does it so:
 //
@@ -20,7 +20,7 @@
 
 #include "engine/object/Component.h"
 #include "online/database/DatabaseNetworkManager.h"
-#include "online/map/Deals.h"
+#include "online/map/Turns.h"
 
 namespace Kalvora {
 class BuildingEntity;
@@ -96,41 +96,54 @@ class MapKeeper : public engine::Described<MapKeeper, engine::Component> {
   void Update() override;
 
  private:
-  // Who has something, as it stands here and as the database has it. What lies on the ground only passes things on.
+  static constexpr std::string_view CHARACTER = "character:", BUILDING = "building:", LOOT = "loot:";
+  static std::string OwnerOfCharacter(const std::string& id);
+  static std::string OwnerOfBuilding(const std::string& id);
+
+  struct Stored {                        // what the database has of somebody
+    size_t number = 0;                   // all of it, as one number; 0: nothing
+    std::vector<uint8_t> record, items;  // of a building
+    bool hasSummonBuffs = true;          // as far as is known
+  };
+  // Who has something. What lies on the ground only passes things on.
   struct Owner {
     Ref<Player> player;
     Ref<BuildingEntity> building;
-    size_t kept = 0;                     // what the database has, as one number; 0: nothing
-    std::vector<uint8_t> record, items;  // of a building, as the database has them
-    KeptForOwner sentBack;               // when it was taken down
-    std::vector<int64_t> received;       // requests whose Due he has got since he was last kept
-    double nextSave = 0;                 // on the unscaled clock
-    int32_t waiting = 0;                 // for his turn
-    int32_t lastTurn = -1;               // in which frame he had it
-    int32_t waitsInFrame = -1;           // when it was seen last that it isn't yet, by him or another one
-    bool hasSummonBuffs = true;          // in the database, as far as is known
-    bool isBusy = false;                 // a request that has a part of him is under way
-    bool wasRefused = false;             // the last one was, so nothing of him was kept with it
-    bool isGone = false;                 // or going: a player who leaves, a building that was taken down
+    Stored stored;
+    KeptForOwner sentBack;          // when it was taken down
+    std::vector<int64_t> received;  // requests whose Due he has got since he was last kept
+    double nextSave = 0;            // on the unscaled clock
+    bool wasRefused = false;        // the last request was, so nothing of him was kept with it
+    bool isGone = false;            // or going: a player who leaves, a building that was taken down
   };
-  using Owners = std::map<std::string, Owner>;
-  static std::string OwnerOfBuilding(const std::string& id);
+  void Forget(const std::string& owner);
 
-  // A request on its way, with what is kept together with it: the same, word for word, until its answer is certain.
+  // ---- saved in turn
+  static bool IsSaved(const std::string& key, const Owner& owner);
+  Task<void> Save(std::string owner);
+  Task<void> SayThatItLives();
+
+  // ---- a request on its way (MapKeeper_Requests.cpp)
+  struct Part {  // of each who has dealt with him whom it is about
+    Ref<Player> player;
+    Stored stored;  // what the database has of him afterwards
+    std::vector<int64_t> received;
+    bool isGone = false;
+  };
   struct Sending {
     int64_t number = 0;
     uint64_t moment = 0;  // later deals aren't in it
-    Owners owners;        // as the database has them afterwards
-    bool isEmpty = true;  // it has nothing that the database doesn't have
-    std::vector<uint8_t> together;
+    std::map<std::string, Part> parts;
+    bool isEmpty = true;            // it has nothing that the database doesn't have
+    std::vector<uint8_t> together;  // what is kept with it, the same until its answer is certain
     KeptAnswer answer;
   };
   using SendingPtr = std::shared_ptr<Sending>;
 
-  SendingPtr Write(const std::string& owner, KeptTogether together);  // with all who have dealt with him
+  SendingPtr Write(const std::string& owner, KeptTogether together);
   // What has changed since it was kept goes into the request.
-  static void WriteCharacter(const Owner& owner, Owner& written, KeptTogether& together);
-  static void WriteBuilding(const Owner& owner, const std::string& id, Owner& written, KeptTogether& together);
+  static void WriteCharacter(const Owner& owner, Part& part, KeptTogether& together);
+  static void WriteBuilding(const Owner& owner, const std::string& id, Part& part, KeptTogether& together);
 
   template <class Asked, class Record>
   Task<engine::Answer<Record>> Send(SendingPtr sending, engine::Request<Asked, Record> request, Asked asked) {
@@ -147,17 +160,14 @@ class MapKeeper : public engine::Described<MapKeeper, engine::Component> {
   bool IsCertain(const SendingPtr& sending, engine::AckCode& code, const engine::ResponseHandlerData& data);
   void WasKept(const Sending& sending);
   void Put(const Sending& sending);
-  Owner* FindAgain(const std::string& key, const Owner& written);  // none when he is gone, though he may be back
+  Owner* FindAgain(const std::string& key, const Part& part);  // none when he is gone, though he may be back
   Task<void> Free(SendingPtr sending);
-
-  bool IsTurnOf(const std::string& owner);
-  Task<void> Save(std::string owner);
-  Task<void> SayThatItLives();
   void ThrowOut(const std::vector<std::string>& taken);
   void GoBack(const Owner& owner);
 
-  Owners owners_;
+  std::map<std::string, Owner> owners_;
   Deals deals_;  // between them, and with what lies on the ground
+  Turns turns_{deals_};
   std::string session_;
   std::string mapName_, keptMap_;  // what is played; the same when its buildings are this server's
   int64_t lastNumber_ = 0;

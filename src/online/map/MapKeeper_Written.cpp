@@ -41,22 +41,22 @@ static size_t NumberOf(const std::vector<uint8_t>& bytes) {
 
 // ---------------------------------------------------------------- characters
 
-void MapKeeper::WriteCharacter(const Owner& owner, Owner& written, KeptTogether& together) {
+void MapKeeper::WriteCharacter(const Owner& owner, Part& part, KeptTogether& together) {
   const Player& player = *owner.player;
-  written.isGone = owner.isGone;
-  written.received = owner.received;
+  part.isGone = owner.isGone;
+  part.received = owner.received;
   together.Received.insert(together.Received.end(), owner.received.begin(), owner.received.end());
 
   const auto character = PlayerCharacterDataExtension::AsItIsNow(player);
   const int64_t now = character->LastUpdate();
   character->SetLastUpdate(0);  // time alone is no news
-  written.kept = NumberOf(BytesOf(*character));
+  part.stored.number = NumberOf(BytesOf(*character));
   character->SetLastUpdate(now);
   KeptSummonBuffs buffs{player.Id(), PlayerCharacterDataExtension::SummonBuffsOf(player.Summons().Items())};
-  written.hasSummonBuffs = !buffs.SummonBuffs.empty();
-  if (written.hasSummonBuffs || owner.hasSummonBuffs) together.SummonBuffs.push_back(std::move(buffs));
+  part.stored.hasSummonBuffs = !buffs.SummonBuffs.empty();
+  if (part.stored.hasSummonBuffs || owner.stored.hasSummonBuffs) together.SummonBuffs.push_back(std::move(buffs));
   // Who is given something comes along: the service looks whether he can carry it.
-  if (written.kept != owner.kept || !owner.received.empty() || together.Gives.CharacterId == player.Id())
+  if (part.stored.number != owner.stored.number || !owner.received.empty() || together.Gives.CharacterId == player.Id())
     together.Characters.push_back(character);
 }
 
@@ -81,24 +81,22 @@ static std::vector<CharacterItemPtr> ItemsIn(const BuildingEntity& building) {
   return items ? items->Items() : std::vector<CharacterItemPtr>();
 }
 
-void MapKeeper::WriteBuilding(const Owner& owner, const std::string& id, Owner& written, KeptTogether& together) {
-  written.kept = owner.kept;
-  written.record = owner.record;
-  written.items = owner.items;
-  written.isGone = owner.isGone || (owner.building && !ServerStorageHandlersExtensions::IsToBeSaved(*owner.building));
-  if (written.isGone) {
-    if (owner.kept != 0) together.GoneBuildings.push_back(id);
+void MapKeeper::WriteBuilding(const Owner& owner, const std::string& id, Part& part, KeptTogether& together) {
+  part.stored = owner.stored;
+  part.isGone = owner.isGone || (owner.building && !ServerStorageHandlersExtensions::IsToBeSaved(*owner.building));
+  if (part.isGone) {
+    if (owner.stored.number != 0) together.GoneBuildings.push_back(id);
     if (!owner.sentBack.Items.empty()) together.ForOwners.push_back(owner.sentBack);
     return;
   }
   if (!owner.building) return;  // the world has ended around it
   const BuildingSaveData record = RecordOf(*owner.building);
-  written.kept = NumberOf(record);
-  written.record = BytesOf(record);
-  if (written.kept != owner.kept) together.Buildings.push_back(record);
+  part.stored.number = NumberOf(record);
+  part.stored.record = BytesOf(record);
+  if (part.stored.number != owner.stored.number) together.Buildings.push_back(record);
   const std::vector<CharacterItemPtr> items = ItemsIn(*owner.building);
-  written.items = BytesOf(items);
-  if (written.items != owner.items && (!items.empty() || !owner.items.empty()))
+  part.stored.items = BytesOf(items);
+  if (part.stored.items != owner.stored.items && (!items.empty() || !owner.stored.items.empty()))
     together.Storages.push_back({id, items});
 }
 
@@ -147,11 +145,11 @@ Task<bool> MapKeeper::TakeMap(std::vector<BuildingSaveData>& buildings, std::vec
 
   for (const BuildingSaveData& building : buildings) {
     Owner& owner = owners_[OwnerOfBuilding(building.id)];
-    owner.kept = NumberOf(building);
-    owner.record = BytesOf(building);
+    owner.stored.number = NumberOf(building);
+    owner.stored.record = BytesOf(building);
   }
   for (const KeptStorage& storage : storages)
-    owners_[OwnerOfBuilding(storage.BuildingId)].items = BytesOf(storage.Items);
+    owners_[OwnerOfBuilding(storage.BuildingId)].stored.items = BytesOf(storage.Items);
   co_return true;
 }
 
@@ -159,25 +157,23 @@ Task<bool> MapKeeper::TakeMap(std::vector<BuildingSaveData>& buildings, std::vec
 // server.
 void MapKeeper::GoBack(const Owner& owner) {
   BaseGameNetworkManager* manager = BaseGameNetworkManager::Singleton();
-  if (owner.record.empty()) {
+  if (owner.stored.record.empty()) {
     if (owner.building) owner.building->NetworkDestroy();
     return;
   }
   BuildingSaveData record;
-  ByteReader reader(owner.record);
+  ByteReader reader(owner.stored.record);
   engine::ReadWire(reader, record);
   if (owner.building && !owner.building->IsDestroyed()) BuildingSaveDataExtension::CloneTo(record, *owner.building);
   else if (!owner.building && manager) manager->CreateBuildingEntity(record, true);
   Owner& again = owners_[OwnerOfBuilding(record.id)];  // it is saved on
   if (owner.building) again.building = owner.building;
-  again.kept = owner.kept;
-  again.record = owner.record;
-  again.items = owner.items;
+  again.stored = owner.stored;
 
   IServerStorageHandlers* storages = GameInstance::ServerStorageHandlers();
-  if (!storages || owner.items.empty()) return;
+  if (!storages || owner.stored.items.empty()) return;
   std::vector<CharacterItemPtr> items;
-  ByteReader itemReader(owner.items);
+  ByteReader itemReader(owner.stored.items);
   engine::ReadWire(itemReader, items);
   CharacterItemList list;
   list.Assign(items);

@@ -1,0 +1,143 @@
+// The life of a request to the database service:
+//
+//   Write      all that has changed, of everybody who has dealt with him whom it is about; they are busy now
+//   Send       the same, word for word, until its answer IsCertain (MapKeeper.h)
+//   kept       WasKept notes what the database has now, and Put gives him what the request has brought
+//   refused    whoever has asked gives back what he took: nothing of it was kept
+//   taken      ThrowOut: another server has somebody of them
+//   Free       nobody is busy any more
+#include <limits>
+
+#include "engine/base/Log.h"
+#include "online/map/MapKeeper.h"
+#include "world/player/BasePlayerCharacterEntity.h"
+
+namespace Kalvora::MMO {
+
+using engine::AckCode;
+using engine::Task;
+using Result = KeptAnswer::Result;
+
+static constexpr std::string_view TAG = "MapKeeper", MAP = "map:";
+
+MapKeeper::SendingPtr MapKeeper::Write(const std::string& owner, KeptTogether together) {
+  auto sending = std::make_shared<Sending>();
+  sending->number = ++lastNumber_;
+  sending->moment = deals_.Moment();
+  underWay_.insert(sending->number);
+  together.Session = session_;
+  together.Number = sending->number;
+  together.AnsweredBelow = *underWay_.begin();
+  if (!owner.empty())
+    for (const std::string& each : deals_.AllWith(owner)) {
+      Part& part = sending->parts[each];
+      const auto found = owners_.find(each);
+      if (found == owners_.end()) continue;
+      turns_.Begin(each);
+      part.player = found->second.player;
+      if (found->second.player) WriteCharacter(found->second, part, together);
+      else if (each.starts_with(BUILDING)) WriteBuilding(found->second, each.substr(BUILDING.size()), part, together);
+    }
+  if (!together.Buildings.empty() || !together.GoneBuildings.empty() || !together.Storages.empty() ||
+      !together.ForOwners.empty())
+    together.MapName = keptMap_;
+  sending->isEmpty = together.Characters.empty() && together.SummonBuffs.empty() && together.MapName.empty();
+  ByteWriter writer;
+  engine::WriteWire(writer, together);
+  sending->together = writer.Take();
+  return sending;
+}
+
+bool MapKeeper::IsCertain(const SendingPtr& sending, AckCode& code, const engine::ResponseHandlerData& data) {
+  if (code == AckCode::Timeout) return false;
+  KeptAnswer& answer = sending->answer;
+  engine::ReadWire(data.reader, answer);
+  if (data.reader.Failed()) {
+    engine::LogError(TAG, engine::Str("The database service doesn't understand request ", sending->number));
+    answer = {.result = Result::Refused};
+  }
+  if (answer.result == Result::NotNow) return false;
+  if (answer.result == Result::Kept) {
+    WasKept(*sending);
+    Put(*sending);
+  } else {
+    if (code == AckCode::Success) code = AckCode::Error;
+    for (const auto& [key, part] : sending->parts)
+      if (Owner* owner = FindAgain(key, part)) owner->wasRefused = true;
+    if (answer.result == Result::Taken) ThrowOut(answer.taken);
+  }
+  underWay_.erase(sending->number);
+  Free(sending).Forget();
+  return true;
+}
+
+// A frame later: whoever has asked puts right first what was refused.
+Task<> MapKeeper::Free(SendingPtr sending) {
+  co_await engine::NextFrame();
+  for (const auto& [key, part] : sending->parts)
+    if (FindAgain(key, part)) turns_.End(key);
+}
+
+MapKeeper::Owner* MapKeeper::FindAgain(const std::string& key, const Part& part) {
+  const auto found = owners_.find(key);
+  return found != owners_.end() && found->second.player == part.player ? &found->second : nullptr;
+}
+
+void MapKeeper::WasKept(const Sending& sending) {
+  constexpr uint64_t ALL = std::numeric_limits<uint64_t>::max();
+  for (const auto& [key, part] : sending.parts) {
+    deals_.Forget(key, part.isGone ? ALL : sending.moment);
+    Owner* owner = FindAgain(key, part);
+    if (!owner) continue;
+    owner->stored = part.stored;
+    owner->wasRefused = false;
+    for (const int64_t number : part.received) std::erase(owner->received, number);
+    if (part.isGone) Forget(key);
+  }
+}
+
+// Who isn't here any more finds it when he comes; who has come again has it already.
+void MapKeeper::Put(const Sending& sending) {
+  const std::string key = OwnerOfCharacter(sending.answer.given.CharacterId);
+  const auto part = sending.parts.find(key);
+  Owner* owner = part == sending.parts.end() ? nullptr : FindAgain(key, part->second);
+  if (!owner || !owner->player) return;
+  owner->received.push_back(sending.number);
+  PutInto(*owner->player, sending.answer.given);
+}
+
+// Another server has them: what they are here counts no more, and what they have passed on since they were kept was
+// never theirs to give.
+void MapKeeper::ThrowOut(const std::vector<std::string>& taken) {
+  const bool isMapTaken = !keptMap_.empty() && std::ranges::find(taken, std::string(MAP) + keptMap_) != taken.end();
+  std::set<std::string> all;
+  for (const std::string& each : taken) all.merge(deals_.AllWith(each));
+  if (isMapTaken) {
+    keptMap_.clear();
+    for (const auto& [key, owner] : owners_)
+      if (key.starts_with(BUILDING)) all.merge(deals_.AllWith(key));
+  }
+  deals_.Forget(all);
+  std::vector<Ref<Player>> players;
+  for (const std::string& key : all) {
+    if (key.starts_with(LOOT)) {
+      const auto id = engine::ParseNumber<uint32_t>(key.substr(LOOT.size()));
+      if (BaseGameEntity* loot = id ? BaseGameEntity::FindByObjectId(*id) : nullptr) loot->NetworkDestroy();
+    }
+    const auto found = owners_.find(key);
+    if (found == owners_.end()) continue;
+    const Owner owner = std::move(found->second);
+    Forget(key);
+    if (owner.player) players.push_back(owner.player);
+    else if (!isMapTaken) GoBack(owner);
+    if (owner.player && std::ranges::find(taken, key) == taken.end()) GiveBack(owner.player->Id()).Forget();
+  }
+  for (const Ref<Player>& player : players) {
+    if (!player) continue;
+    engine::LogWarning(TAG, engine::Str(player->CharacterName(), " has to go: another server plays with him"));
+    onTaken.Raise(*player);
+  }
+  if (isMapTaken) onMapTaken.Raise();
+}
+
+}  // namespace Kalvora::MMO

@@ -1,0 +1,75 @@
+// Whose turn it is to be kept. Those who have dealt with each other are kept by one request at a time, and next of them
+// is the one whose last turn is longest ago: nobody waits for another one's hundred errands.
+//
+//   turns.Wait(ada);                         she has something to ask for
+//   while (!turns.IsTurnOf(ada)) ...         looked at each frame
+//   turns.Take(ada);                         hers for the whole frame: what she gives leaves with her own request,
+//                                            before another one keeps her without it
+//   turns.Begin(ada); turns.Begin(ben);      it is under way, with a part of each who has dealt with her
+//   turns.End(ada); turns.End(ben);          and answered
+#pragma once
+
+#include <algorithm>
+
+#include "engine/object/App.h"
+#include "online/map/Deals.h"
+
+namespace Kalvora::MMO {
+
+class Turns {
+ public:
+  explicit Turns(const Deals& deals) : deals_(deals) {}
+
+  // Also for who doesn't wait, and is only to be saved.
+  bool IsTurnOf(const std::string& one) {
+    const Place& his = places_[one];
+    if (his.mustWaitInFrame == Frame()) return false;
+    std::vector<Place*> all;
+    for (const std::string& each : deals_.AllWith(one))
+      if (const auto found = places_.find(each); found != places_.end()) all.push_back(&found->second);
+    const bool isBusy = std::ranges::any_of(all, &Place::isBusy);
+    int32_t longestAgo = Frame();
+    for (const Place* each : all)
+      if (each->waiting > 0) longestAgo = std::min(longestAgo, each->lastTurn);
+    // Whoever looks first in a frame notes it for all of them, since a hundred may be waiting for each other.
+    for (Place* each : all)
+      if (isBusy || (each->lastTurn > longestAgo && each->lastTurn != Frame())) each->mustWaitInFrame = Frame();
+    return his.mustWaitInFrame != Frame();
+  }
+
+  void Wait(const std::string& one) { ++places_[one].waiting; }
+  void StopWaiting(const std::string& one) {
+    const auto found = places_.find(one);
+    if (found != places_.end() && found->second.waiting > 0) --found->second.waiting;  // he may have come anew since
+  }
+  void Take(const std::string& one) {
+    StopWaiting(one);
+    places_[one].lastTurn = Frame();
+  }
+  void Begin(const std::string& one) { places_[one].isBusy = true; }
+  void End(const std::string& one) { places_[one].isBusy = false; }
+  void Forget(const std::string& one) { places_.erase(one); }
+  void Clear() { places_.clear(); }
+
+  int32_t Waiting(const std::string& one) const { return Find(one).waiting; }
+  bool HasTaken(const std::string& one) const { return Find(one).lastTurn == Frame(); }  // in this frame
+  bool IsBusy(const std::string& one) const { return Find(one).isBusy; }
+
+ private:
+  struct Place {
+    int32_t waiting = 0;           // how much of his does, for its turn
+    int32_t lastTurn = -1;         // in which frame he had it
+    int32_t mustWaitInFrame = -1;  // when it was seen last that it isn't yet, by him or another one
+    bool isBusy = false;           // a request that has a part of him is under way
+  };
+  Place Find(const std::string& one) const {
+    const auto found = places_.find(one);
+    return found == places_.end() ? Place() : found->second;
+  }
+  static int32_t Frame() { return engine::App::Current().time.frameCount; }
+
+  const Deals& deals_;
+  std::map<std::string, Place> places_;
+};
+
+}  // namespace Kalvora::MMO
