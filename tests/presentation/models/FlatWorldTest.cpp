@@ -167,7 +167,8 @@ TEST_F(FlatWorld, AFightIsWonAndCostsSomething) {
 }
 
 TEST_F(FlatWorld, OneGoesDownToWhatStandsBelow) {
-  const BaseMonsterCharacterEntity* slime = Slimes().front();
+  const auto fromMeadow = [](const auto* each) { return Distance(each->transform->Position(), {5, -11, 0}); };
+  const BaseMonsterCharacterEntity* slime = std::ranges::min(Slimes(), {}, fromMeadow);
   player->Run([&] { Ada().Teleport(slime->transform->Position() + Vector3{0, 4, 0}, {}); });
   Seconds(0.2);
   player->app.Shared<engine::Input>().Feed(engine::KeyPressed{KeyCode::LeftControl});
