@@ -119,6 +119,11 @@ void NpcDialog::PrepareRelatesData() {
   GameInstance::AddItems({itemCraft.craftingItem});
   GameInstance::AddItems(itemCraft.craftRequirements);
   GameInstance::AddQuests({quest});
+  GameInstance::AddNpcDialogs({questAcceptedDialog, questDeclinedDialog, questAbandonedDialog, questCompletedDialog,
+                               craftDoneDialog, craftItemWillOverwhelmingDialog, craftNotMeetRequirementsDialog,
+                               craftCancelDialog, saveRespawnConfirmDialog, saveRespawnCancelDialog, warpCancelDialog,
+                               refineItemCancelDialog, dismantleItemCancelDialog, storageCancelDialog,
+                               repairItemCancelDialog});
 }
 
 std::vector<BaseNpcDialog*> NpcDialogGraph::GetDialogs() {

@@ -33,17 +33,18 @@ std::string SheetHead(const std::string& picture, int size, const std::string& m
          ", \"pixelsPerUnit\": 32,\n" + more + "  \"frames\": {";
 }
 
-// Rows: the way it looks; columns: idle 2, walk 4 or 6, attack 4, hurt 1, dead 1.
+// Rows: the way it looks; columns: idle 2, walk 6, attack 4, hurt 1, dead 1. Who has no attack only stands there.
 void Sheet(Studio& studio, const std::string& name, const Model& model, const std::vector<Clip>& clips, float height,
            float stout, const std::string& attack) {
   const std::pair<const char*, float> ways[] = {{"down", 0}, {"left", -90}, {"right", 90}, {"up", 180}};
-  const std::tuple<const char*, std::string, std::vector<float>> acts[] = {
+  std::vector<std::tuple<const char*, std::string, std::vector<float>>> acts = {
       {"idle", "idle", {0, 0.5f}},
       {"walk", "walk", {0, 0.167f, 0.333f, 0.5f, 0.667f, 0.833f}},
       {"attack", attack, {0.05f, 0.28f, 0.45f, 0.62f}},
       {"hurt", "hurt", {0.25f}},
       {"dead", "dead", {1}}};
-  Picture sheet(FRAME * 14, FRAME * 4);
+  if (attack.empty()) acts.resize(1);
+  Picture sheet(FRAME * (attack.empty() ? 2 : 14), FRAME * 4);
   std::string text = SheetHead("sprite_" + name, FRAME,
                                "  \"pivot\": [0.5, 0.125],\n  \"clips\": { \"idle\": { \"framesPerSec\": 2.5 }, "
                                "\"walk\": { \"framesPerSec\": 10 }, "
@@ -71,6 +72,36 @@ void Sheet(Studio& studio, const std::string& name, const Model& model, const st
                 "]";
       }
     }
+  }
+  studio.Keep("textures", "sprite_" + name, sheet);
+  studio.Write("textures/" + name + ".sheet", text + "\n  }\n}\n");
+}
+
+// What stands in the world, as large as figures are, on a shadow.
+void Props(Studio& studio, const std::string& name, int size, const std::vector<std::string>& models) {
+  constexpr float PIXELS_A_METRE = 20, SLANT = 0.6f;
+  Picture sheet(size * int(models.size()), size);
+  std::string text = SheetHead("sprite_" + name, size, "  \"pivot\": [0.5, 0.25],\n");
+  for (size_t i = 0; i < models.size(); i++) {
+    const Model& model = studio.Get(models[i]);
+    const Surface s = Posed(model, Rest(model.skeleton));
+    View view{.from = {0, SLANT, 1},
+              .height = float(size) / PIXELS_A_METRE,
+              .sun = {-0.4f, 1.1f, 0.8f},
+              .ambient = 0.7f,
+              .samples = 4};
+    view.middle = vec3(0, 0.25f * view.height / std::cos(std::atan(SLANT)), 0);
+    float wide = 0;  // where it stands
+    for (const Corner& c : s.corners)
+      if (c.at.y < 0.5f) wide = std::max(wide, std::abs(c.at.x) * PIXELS_A_METRE + 3);
+    Picture frame(size, size);
+    const vec2 foot(float(size) / 2, float(size) * 0.75f);
+    Paint(
+        frame, [&](vec2 p) { return (glm::length((p - foot) / vec2(wide, wide * 0.5f)) - 1) * 4; },
+        vec4(0.1f, 0.1f, 0.15f, 0.3f));
+    frame.Lay(Pixels(s, view, size), 0, 0);
+    sheet.Lay(frame, int(i) * size, 0);
+    text += std::string(i ? "," : "") + "\n    \"" + models[i] + "\": [" + std::to_string(int(i) * size) + ", 0]";
   }
   studio.Keep("textures", "sprite_" + name, sheet);
   studio.Write("textures/" + name + ".sheet", text + "\n  }\n}\n");
@@ -205,7 +236,9 @@ void Tiles(Studio& studio) {
       add("chest", With(grass, studio.Get("chest"), slant, 1.35f)),
       add("barrel", With(grass, studio.Get("barrel"), slant, 1.4f)),
       add("fence", With(grass, studio.Get("fence"), slant, 1.0f)),
-      add("signpost", With(grass, studio.Get("signpost"), slant, 1.1f));
+      add("signpost", With(grass, studio.Get("signpost"), slant, 1.1f)),
+      add("cabbage", With(Plain2D(EARTH, 2), studio.Get("bush"), slant, 1.7f)),
+      add("path_new", Border(EARTH, GRASS, 2, 1, lane(true, true, false, true)));
 
   const int columns = 8, rows = (int(all.size()) + columns - 1) / columns;
   Picture sheet(columns * TILE, rows * TILE);
@@ -222,20 +255,35 @@ void Tiles(Studio& studio) {
 }  // namespace
 
 void MakeSprites(Studio& studio) {
-  // The hero wears leather and carries a sword; at this size the head must be large.
-  Model hero = Dressed(studio.Get("human_male"), ArmorSets()[1].second);
-  hero.parts[1] = studio.Get("human_male").parts[1];
-  hero.parts.push_back({"sword", Mesh(studio.Get("sword").parts[0].mesh).Scale({2, 0.95f, 1.8f}), HAND_R_SOCKET});
-  for (Part& part : hero.parts)
-    if (part.name == "head" || part.name == "hair")
-      part.mesh.Bend([](vec3 p) { return RestAt(HEAD) + (p - RestAt(HEAD)) * 1.55f; });
-  Sheet(studio, "hero", hero, HumanoidClips(), 2.4f, 1.28f, "attack_sword_1");
-  const Model& slime = studio.Get("slime");
-  Sheet(studio, "slime", slime, slime.clips, 1.8f, 1, "attack");
-  Tiles(studio);
   std::vector<std::pair<std::string, Picture>> all;
-  for (const char* name : {"sprite_hero", "sprite_slime", "tiles"})
-    all.push_back({name, studio.GetPicture("textures", name)});
+  const auto show = [&](const std::string& name) { all.push_back({name, studio.GetPicture("textures", name)}); };
+  // Heroes wear leather and carry a sword; at this size heads must be large.
+  const auto person = [&](const std::string& name, const std::string& figure, bool isHero) {
+    Model model = studio.Get(figure);
+    if (isHero) {
+      model = Dressed(model, ArmorSets()[1].second);
+      model.parts[1] = studio.Get(figure).parts[1];
+      model.parts.push_back({"sword", Mesh(studio.Get("sword").parts[0].mesh).Scale({2, 0.95f, 1.8f}), HAND_R_SOCKET});
+    }
+    for (Part& part : model.parts)
+      if (part.name == "head" || part.name == "hair")
+        part.mesh.Bend([](vec3 p) { return RestAt(HEAD) + (p - RestAt(HEAD)) * 1.55f; });
+    Sheet(studio, name, model, HumanoidClips(), isHero ? 2.4f : 2.55f, 1.28f, isHero ? "attack_sword_1" : "");
+    show("sprite_" + name);
+  };
+  person("hero", "human_male", true), person("heroine", "human_female", true);
+  person("hill_hero", "hillfolk_male", true), person("hill_heroine", "hillfolk_female", true);
+  person("villager", "villager", false), person("merchant", "merchant", false), person("goblin", "goblin", false);
+  for (const auto& [name, height] : {std::pair{"slime", 1.8f}, {"bat", 1.75f}, {"boar", 1.75f}, {"wolf", 2}}) {
+    const Model& beast = studio.Get(name);
+    Sheet(studio, name, beast, beast.clips, height, 1, "attack");
+    show(std::string("sprite_") + name);
+  }
+  Props(studio, "trees", 80, {"tree_oak_small", "tree_pine_small", "tree_birch_small", "bush_berries", "rock_2"});
+  Props(studio, "places", 160, {"house", "market_stall", "tent", "well"});
+  show("sprite_trees"), show("sprite_places");
+  Tiles(studio);
+  show("tiles");
   studio.Board("sprites", all, 2);
 }
 }  // namespace art

@@ -2,6 +2,7 @@
 
 #include "engine/nav/NavMeshObstacle.h"
 #include "engine/object/App.h"
+#include "engine/physics/Colliders2D.h"
 #include "engine/physics/Colliders3D.h"
 
 namespace engine {
@@ -18,19 +19,46 @@ void NavMeshSurface::OnEnable() {
 }
 void NavMeshSurface::OnDisable() { NavMesh::Current().Clear(); }
 
-void NavMeshSurface::Build() {
+// What belongs to the ground, or stands on it for good.
+bool NavMeshSurface::IsPartOfIt(const Collider& collider) const {
   // Metres. What a server shows at the end of the world would make the grid reach there, which no memory has room for.
   constexpr float FARTHEST = 10'000;
+  return collider.IsEnabled() && !collider.IsTrigger() && collider.IsStatic() &&
+         !collider.gameObject->GetComponentInParent<NavMeshObstacle>(true) &&
+         Distance(collider.WorldBounds().center, transform->Position()) < FARTHEST;
+}
+
+void NavMeshSurface::Build() {
   NavGeometry geometry;
   for (const Collider3D* collider : App::Current().scenes.FindAll<Collider3D>()) {
-    if (!collider->IsEnabled() || collider->IsTrigger() || !collider->IsStatic() ||
-        collider->gameObject->GetComponentInParent<NavMeshObstacle>(true) ||
-        !(Distance(collider->WorldBounds().center, transform->Position()) < FARTHEST))
-      continue;
+    if (!IsPartOfIt(*collider)) continue;
     const bool isSurface = Cast<MeshCollider>(collider) || Cast<TerrainCollider>(collider);
     collider->AddTriangles(isSurface ? geometry.surfaces : geometry.solids.emplace_back());
   }
+  if (geometry.surfaces.empty() && geometry.solids.empty()) AddFlatWorld(geometry);
   NavMesh::Current().Build(geometry, settings);
+}
+
+// Its ground reaches from wall to wall.
+void NavMeshSurface::AddFlatWorld(NavGeometry& geometry) const {
+  constexpr float HEIGHT = 4;  // of what stands there
+  Bounds ground;
+  for (const Collider2D* collider : App::Current().scenes.FindAll<Collider2D>()) {
+    if (!IsPartOfIt(*collider)) continue;
+    if (geometry.solids.empty()) ground = collider->WorldBounds();
+    ground.Encapsulate(collider->WorldBounds());
+    for (const std::vector<Vector2>& outline : collider->Outlines()) {
+      std::vector<Vector3>& solid = geometry.solids.emplace_back();
+      for (const float height : {0.0f, HEIGHT})
+        for (size_t i = 2; i < outline.size(); ++i)
+          for (const Vector2& corner : {outline[0], outline[i - 1], outline[i]})
+            solid.push_back({corner.x, height, corner.y});
+    }
+  }
+  if (geometry.solids.empty()) return;
+  const Vector3 low = ground.Min(), high = ground.Max();
+  const Vector3 a{low.x, 0, low.y}, b{low.x, 0, high.y}, c{high.x, 0, high.y}, d{high.x, 0, low.y};
+  geometry.surfaces = {a, b, c, a, c, d};
 }
 
 // ---------------------------------------------------------------- obstacles

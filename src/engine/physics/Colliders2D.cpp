@@ -1,6 +1,7 @@
 #include "engine/physics/Colliders2D.h"
 
 #include "engine/physics/Outline.h"
+#include "engine/physics/ShapeParts.h"
 
 namespace engine {
 
@@ -13,6 +14,26 @@ static Quaternion FlatTurn(const Quaternion& rotation) {
 }
 
 static Vector3 InPlane(const Shape::Pose& pose, const Vector2& local) { return (pose * Vector3(local)).XY(); }
+
+std::vector<std::vector<Vector2>> Collider2D::Outlines() const {
+  constexpr int SIDES = 8;
+  std::vector<std::vector<Vector2>> outlines;
+  const Shape shape = CurrentShape();
+  ForParts(shape, shape.bounds, [&](std::span<const Vector3> corners, float radius) {
+    std::vector<Vector2>& outline = outlines.emplace_back();
+    if (shape.kind == Shape::Kind::Round)
+      for (int side = 0; side < SIDES; ++side)
+        outline.push_back(
+            (corners[0] + Quaternion::AngleAxis(360.0f * side / SIDES, Vector3::Forward()) * Vector3{radius, 0, 0})
+                .XY());
+    else if (shape.kind == Shape::Kind::Box)
+      for (const size_t i : {0, 1, 3, 2}) outline.push_back(corners[i].XY());
+    else
+      for (const Vector3& corner : corners) outline.push_back(corner.XY());
+    return false;
+  });
+  return outlines;
+}
 
 void CircleCollider2D::Describe(ClassBuilder<CircleCollider2D>& circle) {
   circle.Fields<&CircleCollider2D::center, &CircleCollider2D::radius>();

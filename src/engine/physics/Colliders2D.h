@@ -10,6 +10,7 @@ namespace engine {
 class Collider2D : public Described<Collider2D, Collider> {
  public:
   bool Is2D() const final { return true; }
+  std::vector<std::vector<Vector2>> Outlines() const;  // of its parts in the world, all convex; round ones have corners
 };
 
 class CircleCollider2D : public Described<CircleCollider2D, Collider2D> {

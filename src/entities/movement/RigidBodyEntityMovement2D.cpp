@@ -1,6 +1,8 @@
 #include "entities/movement/RigidBodyEntityMovement2D.h"
 
+#include "engine/nav/NavMesh.h"
 #include "engine/object/App.h"
+#include "engine/physics/Colliders2D.h"
 
 namespace Kalvora {
 
@@ -13,6 +15,7 @@ void RigidBodyEntityMovement2D::Describe(ClassBuilder<RigidBodyEntityMovement2D>
 void RigidBodyEntityMovement2D::EntityAwake() {
   body_ = &gameObject->GetOrAddComponent<engine::RigidBody2D>();
   body_->gravityScale = 0;
+  body_->friction = 0;  // or it would stick to trees and fences instead of sliding along
   Halt();
 }
 void RigidBodyEntityMovement2D::ComponentOnEnable() {
@@ -25,10 +28,24 @@ void RigidBodyEntityMovement2D::ComponentOnDisable() { body_->freezePosition = b
 
 void RigidBodyEntityMovement2D::KeyMovement(const Vector3& moveDirection, enum MovementState /*movementState*/) {
   constexpr float LEAST = 0.5f;  // a stick that is hardly touched
-  if (moveDirection.SqrMagnitude() > LEAST * LEAST) PointClickMovement(transform->Position() + moveDirection);
+  if (moveDirection.SqrMagnitude() > LEAST * LEAST && CanSteer()) way_ = {(transform->Position() + moveDirection).XY()};
 }
 void RigidBodyEntityMovement2D::PointClickMovement(const Vector3& position) {
-  if (CanSteer()) currentDestination_ = position.XY();
+  constexpr float SNAP_DISTANCE = 5;
+  if (!CanSteer()) return;
+  // It is its body that has to fit through, which mostly isn't in the middle of its feet.
+  const auto* collider = gameObject->GetComponent<engine::Collider2D>();
+  const Vector3 body = collider ? collider->WorldBounds().center - transform->Position() : Vector3();
+  const auto onMesh = [&](const Vector3& point) { return Vector3{point.x + body.x, 0, point.y + body.y}; };
+  engine::NavMesh& mesh = engine::NavMesh::Current();
+  Vector3 here, there;
+  std::vector<Vector3> corners;
+  if (!mesh.FindNearest(onMesh(transform->Position()), SNAP_DISTANCE, here)) {
+    way_ = {position.XY()};
+  } else if (mesh.FindNearest(onMesh(position), SNAP_DISTANCE, there) && mesh.FindPath(here, there, corners)) {
+    way_.clear();
+    for (const Vector3& corner : std::span(corners).subspan(1)) way_.emplace_back(corner.x - body.x, corner.z - body.y);
+  }
 }
 void RigidBodyEntityMovement2D::SetLookRotation(const Quaternion& rotation) {
   lookRotation_ = rotation;
@@ -44,15 +61,15 @@ bool RigidBodyEntityMovement2D::FindGroundedPosition(const Vector3& fromPosition
 }
 
 void RigidBodyEntityMovement2D::Halt() {
-  currentDestination_.reset();
+  way_.clear();
   body_->velocity = {};
 }
 void RigidBodyEntityMovement2D::OnTeleport(const Vector3& position) {
-  currentDestination_.reset();
+  way_.clear();
   Place(position);
 }
 void RigidBodyEntityMovement2D::Place(const Vector3& position) {
-  if (!EntityMovementFunctions::CanPredictMovement(*this)) currentDestination_.reset();  // where it was seen before
+  if (!EntityMovementFunctions::CanPredictMovement(*this)) way_.clear();  // where it was seen before
   transform->SetPosition(position.XY());
 }
 
@@ -72,17 +89,16 @@ void RigidBodyEntityMovement2D::EntityFixedUpdate() {
 }
 
 Vector2 RigidBodyEntityMovement2D::ChooseVelocity() {
-  if (!currentDestination_) return {};
-  if (SendsInputs()) EntityMovementInputExtension::SetInputPosition(*this, currentInput_, *currentDestination_);
-  const Vector2 way = *currentDestination_ - transform->Position().XY();
-  const float distance = way.Magnitude();
-  if (distance < stoppingDistance) {
-    currentDestination_.reset();
-    return {};
+  for (; !way_.empty(); way_.erase(way_.begin())) {
+    if (SendsInputs()) EntityMovementInputExtension::SetInputPosition(*this, currentInput_, way_.front());
+    const Vector2 way = way_.front() - transform->Position().XY();
+    const float distance = way.Magnitude();
+    if (distance < stoppingDistance) continue;
+    if (!Entity()->CanMove()) return {};
+    const float longest = distance / engine::App::Current().time.fixedDeltaTime;  // ends on it, not beyond
+    return way.Normalized() * std::min(Entity()->GetMoveSpeed(), longest);
   }
-  if (!Entity()->CanMove()) return {};
-  const float longest = distance / engine::App::Current().time.fixedDeltaTime;  // ends on it, not beyond
-  return way.Normalized() * std::min(Entity()->GetMoveSpeed(), longest);
+  return {};
 }
 
 }  // namespace Kalvora

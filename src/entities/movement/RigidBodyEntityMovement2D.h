@@ -1,5 +1,5 @@
-// Moves the entities of 2D games over their plane, straight to where they are sent, and turns them that way. There is
-// nothing to stand on, jump over or swim in.
+// Moves the entities of 2D games over their plane to where they are sent, and turns them that way: straight, or around
+// what is in the way where the scene has a navigation mesh. There is nothing to stand on, jump over or swim in.
 #pragma once
 
 #include "engine/physics/RigidBody.h"
@@ -29,15 +29,15 @@ class RigidBodyEntityMovement2D : public Described<RigidBodyEntityMovement2D, Ba
   void Halt() override;
   void OnTeleport(const Vector3& position) override;
   void Place(const Vector3& position) override;
-  void Follow(const Vector3& position) override { currentDestination_ = position.XY(); }
-  void ApplyInput(const MovementMessage& input) override { currentDestination_ = input.position.XY(); }
+  void Follow(const Vector3& position) override { way_ = {position.XY()}; }
+  void ApplyInput(const MovementMessage& input) override { way_ = {input.position.XY()}; }
 
  private:
   Vector2 ChooseVelocity();
   void Face(const Vector2& direction);  // each turn is told to the server, so those that nobody would notice are none
 
   engine::RigidBody2D* body_ = nullptr;
-  std::optional<Vector2> currentDestination_;
+  std::vector<Vector2> way_;  // its corners, the next one first
   Quaternion lookRotation_;
 };
 

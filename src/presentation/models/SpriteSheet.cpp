@@ -58,6 +58,8 @@ static AssetFormat::Content ReadSheet(const std::string& file) {
   const Json *picture = sheet.Find("picture"), *frames = sheet.Find("frames");
   if (error.empty() && !(picture && picture->AsText() && frames && frames->AsObject()))
     error = "1: a sheet has a picture and frames";
+  else if (error.empty() && engine::Str(*picture->AsText(), ".sheet") == file)  // it would load itself for ever
+    error = "1: a sheet has another name than its picture";
   if (!error.empty()) return engine::LogError("Assets", engine::Str(file, ":", error)), std::move(content);
 
   auto* texture = assets.Load<engine::Texture>(*picture->AsText());

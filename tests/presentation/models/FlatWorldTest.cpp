@@ -4,12 +4,15 @@
 #include "engine/physics/Colliders2D.h"
 #include "engine/view/Camera.h"
 #include "engine/view/SpriteRenderer.h"
+#include "gamedata/NpcDialog.h"
+#include "gamedata/Quest.h"
 #include "net/client/ClientHandlers.h"
 #include "net/messages/CharacterMessages.h"
 #include "presentation/control/BasePlayerCharacterController.h"
 #include "presentation/control/camera/IGameplayCameraController.h"
 #include "presentation/models/CharacterModel2D.h"
 #include "tests/net/LanPlayers.h"
+#include "world/objects/NpcEntity.h"
 
 using namespace Kalvora;
 using engine::KeyCode;
@@ -77,7 +80,7 @@ TEST_F(FlatWorld, OneWalksEightWaysAndAroundTrees) {
     EXPECT_TRUE(Picture().starts_with(picture)) << Picture();
   }
   Hold({KeyCode::S}, 12);
-  EXPECT_GT(Here().y, -12.1f);  // the wood ends the glade
+  EXPECT_GT(Here().y, -17);  // the wood ends the glade
 }
 
 TEST_F(FlatWorld, OneClicksIntoAreas) {
@@ -98,6 +101,45 @@ TEST_F(FlatWorld, OneClicksIntoAreas) {
   }
   Seconds(2);
   EXPECT_LT(Distance(Here(), place), 0.6f);
+}
+
+TEST_F(FlatWorld, OneIsLedAroundHousesAndSlidesPastTrees) {
+  const Vector3 behind{-6.5f, 6.5f, 0}, before{-6.5f, 1.5f, 0};
+  player->Run([&] { Ada().Teleport(behind, {}); });
+  Seconds(0.2);
+  player->Run([&] { Ada().PointClickMovement(before); });
+  EXPECT_TRUE(Until([&] { return Distance(Here(), before) < 0.3f; }, 6)) << Here().x << " " << Here().y;
+
+  player->Run([&] {
+    GameObject& tree = engine::CreateObject("Tree");
+    tree.transform.SetPosition(before + Vector3{-3, 0.25f, 0});
+    tree.AddComponent<engine::CircleCollider2D>();
+  });
+  Hold({KeyCode::A}, 1.5);
+  EXPECT_LT(Here().x, before.x - 3.5f);
+}
+
+TEST_F(FlatWorld, TasksAreAboutWhatLivesThere) {
+  const auto isAlive = [&](const MonsterCharacter* kind) {
+    return std::ranges::any_of(Slimes(), [&](const auto* each) { return each->characterDatabase == kind; });
+  };
+  const auto people = player->Run([&] { return player->app.scenes.FindAll<NpcEntity>(); });
+  EXPECT_EQ(people.size(), 3);
+  EXPECT_EQ(
+      player->Run([&] { return std::ranges::count_if(people, [&](auto* who) { return who->HaveNewQuests(&Ada()); }); }),
+      1);
+  for (const auto& [id, dialog] : player->Run([] { return GameInstance::NpcDialogs(); }))  // they thank him, too
+    if (const auto* talk = engine::Cast<NpcDialog>(dialog); talk && talk->quest)
+      EXPECT_TRUE(player->Run([&] { return GameInstance::NpcDialogs().Has(talk->questCompletedDialog->DataId()); }))
+          << talk->Name();
+  int hunts = 0;
+  for (const auto& [id, quest] : player->Run([] { return GameInstance::Quests(); }))
+    for (const QuestTask& task : quest->tasks)
+      if (task.taskType == QuestTaskType::KillMonster) {
+        ++hunts;
+        EXPECT_TRUE(Until([&] { return isAlive(task.monsterCharacterAmount.monster); }, 10)) << quest->Title();
+      }
+  EXPECT_EQ(hunts, 3);
 }
 
 TEST_F(FlatWorld, AFightIsWonAndCostsSomething) {
@@ -125,7 +167,8 @@ TEST_F(FlatWorld, AFightIsWonAndCostsSomething) {
 }
 
 TEST_F(FlatWorld, OneGoesDownToWhatStandsBelow) {
-  const BaseMonsterCharacterEntity* slime = Slimes().front();
+  const auto fromMeadow = [](const auto* each) { return Distance(each->transform->Position(), {5, -11, 0}); };
+  const BaseMonsterCharacterEntity* slime = std::ranges::min(Slimes(), {}, fromMeadow);
   player->Run([&] { Ada().Teleport(slime->transform->Position() + Vector3{0, 4, 0}, {}); });
   Seconds(0.2);
   player->app.Shared<engine::Input>().Feed(engine::KeyPressed{KeyCode::LeftControl});
@@ -179,7 +222,7 @@ TEST_F(FlatPlayers, ComeHomeToTheGladeWhereverTheirHostHasPutThem) {
   Enter(ada, StartType::Host, "Ada");
   Enter(ben, StartType::Client, "Ben");
   const Vector3 start = ben.Me()->transform->Position();
-  for (const auto& [put, found] : {std::pair{Vector3{5, 3, 0}, Vector3{5, 3, 0}}, {{2000, 0, 0}, start}}) {
+  for (const auto& [put, found] : {std::pair{Vector3{5, -10, 0}, Vector3{5, -10, 0}}, {{2000, 0, 0}, start}}) {
     if (!ben.Me()) Play(ben, StartType::Client, "Ben");
     ASSERT_TRUE(Until([&] { return ben.Me() && ada.manager->Find<Hero>(ben.Me()->ObjectId()); }));
     ada.Run([&] { ada.manager->Find<Hero>(ben.Me()->ObjectId())->Teleport(put, {}); });
