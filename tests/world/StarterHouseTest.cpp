@@ -103,3 +103,17 @@ TEST_F(StarterHouse, FitsTogether) {
   EXPECT_TRUE(reaches("Chest", {0.5f, 0, 2.5f}));
   EXPECT_FALSE(reaches("Chest", {-2.5f, 0, 4}));
 }
+
+TEST_F(StarterHouse, ItsStairsLeadToTheUpperFloor) {
+  for (const float z : {0.0f, 3.0f, -3.0f}) Build("Floor", {0, 0, z});
+  Build("Stairs", {});
+  for (const float z : {3.0f, -3.0f}) Build("Floor", {0, 3, z});
+  builder->transform->SetPosition({0, 0.1f, 3});
+  builder->ActiveMovement()->SetEnabled(true);
+  for (int i = 0; i < 20; ++i) {
+    builder->KeyMovement({0, 0, -1}, MovementState::Forward);
+    game.Seconds(0.1);
+  }
+  EXPECT_NEAR(builder->transform->Position().y, 3, 0.1f);
+  EXPECT_LT(builder->transform->Position().z, -1.5f);
+}

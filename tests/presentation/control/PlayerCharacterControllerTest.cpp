@@ -426,9 +426,9 @@ TEST_F(Clicking, WhoIsRefusedAPlaceDoesNotRunOffWithTheSameClickOrTheNext) {
   GameInstance::AddItems({&item});
   champion->NonEquipItems().Add(CharacterItem::Create(item));
   champion->Legs().isFree = false;
-  Build(MakeBuilding<DoorEntity>("Door"), {3, 0, 3});
+  Build(MakeBuilding<DoorEntity>("Door"), {1.5f, 0, 1.5f});
   game.Frames(5);
-  const Vector2 there = On({3, 0, 3}), ground = On({-3, 0, 3});
+  const Vector2 there = On({1.5f, 0, 1.5f}), ground = On({-3, 0, 3});
   hand.Click(there);
   game.Seconds(2);
 
