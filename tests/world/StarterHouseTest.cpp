@@ -81,8 +81,9 @@ TEST_F(StarterHouse, FitsTogether) {
       {"CampfireKit", {{3, 0, 0}}},
       {"Floor", {{0, 3, 0}, {3, 3, 0}, {0, 3, 3}}},
       {"Wall", {{0, 3, -1.5f}, {-1.5f, 3, 0}, {-1.5f, 3, 3}, {1.5f, 3, 0}}},
+      {"Window", {{4.5f, 3, 3}, {3, 3, 4.5f}}},
       {"Chest", {{0, 3, -1}}},
-      {"Roof", {{0, 6, 0}, {3, 6, 0}, {0, 6, 3}}},
+      {"Roof", {{0, 6, 0}, {3, 6, 0}, {0, 6, 3}, {3, 6, 3}}},
   };
   for (const auto& [part, places] : PLAN)
     for (const Vector3& place : places) Build(part, place);
