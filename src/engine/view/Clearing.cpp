@@ -7,17 +7,21 @@ namespace engine {
 static const Register<Clearing> registered;
 
 struct Clearings {
-  std::vector<const Clearing*> all;
+  std::vector<Clearing*> all;
   uint32_t changes = 0;
 };
 static Clearings& Known() { return App::Current().Shared<Clearings>(); }
 
 void Clearing::OnEnable() {
+  place_ = Known().all.size();
   Known().all.push_back(this);
   ++Known().changes;
 }
 void Clearing::OnDisable() {
-  std::erase(Known().all, this);
+  std::vector<Clearing*>& all = Known().all;
+  all.back()->place_ = place_;
+  all[place_] = all.back();
+  all.pop_back();
   ++Known().changes;
 }
 void Clearing::OnTransformMoved() { ++Known().changes; }

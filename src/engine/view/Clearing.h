@@ -26,6 +26,8 @@ class Clearing : public Described<Clearing, Component> {
 
  private:
   void HidePlants(std::vector<BoneMatrix>& plants, const Vector3& at, float reach) const;
+
+  size_t place_ = 0;  // among all that are enabled: a town has thousands, and all go at once
 };
 
 }  // namespace engine
