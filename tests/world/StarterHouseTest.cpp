@@ -81,8 +81,9 @@ TEST_F(StarterHouse, FitsTogether) {
       {"CampfireKit", {{3, 0, 0}}},
       {"Floor", {{0, 3, 0}, {3, 3, 0}, {0, 3, 3}}},
       {"Wall", {{0, 3, -1.5f}, {-1.5f, 3, 0}, {-1.5f, 3, 3}, {1.5f, 3, 0}}},
+      {"Window", {{4.5f, 3, 3}, {3, 3, 4.5f}}},
       {"Chest", {{0, 3, -1}}},
-      {"Roof", {{0, 6, 0}, {3, 6, 0}, {0, 6, 3}}},
+      {"Roof", {{0, 6, 0}, {3, 6, 0}, {0, 6, 3}, {3, 6, 3}}},
   };
   for (const auto& [part, places] : PLAN)
     for (const Vector3& place : places) Build(part, place);
@@ -102,4 +103,18 @@ TEST_F(StarterHouse, FitsTogether) {
   EXPECT_TRUE(reaches("Doorway", {0, 0, -3})) << "its door is shut";
   EXPECT_TRUE(reaches("Chest", {0.5f, 0, 2.5f}));
   EXPECT_FALSE(reaches("Chest", {-2.5f, 0, 4}));
+}
+
+TEST_F(StarterHouse, ItsStairsLeadToTheUpperFloor) {
+  for (const float z : {0.0f, 3.0f, -3.0f}) Build("Floor", {0, 0, z});
+  Build("Stairs", {});
+  for (const float z : {3.0f, -3.0f}) Build("Floor", {0, 3, z});
+  builder->transform->SetPosition({0, 0.1f, 3});
+  builder->ActiveMovement()->SetEnabled(true);
+  for (int i = 0; i < 20; ++i) {
+    builder->KeyMovement({0, 0, -1}, MovementState::Forward);
+    game.Seconds(0.1);
+  }
+  EXPECT_NEAR(builder->transform->Position().y, 3, 0.1f);
+  EXPECT_LT(builder->transform->Position().z, -1.5f);
 }

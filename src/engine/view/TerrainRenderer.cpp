@@ -2,6 +2,7 @@
 
 #include "engine/base/Random.h"
 #include "engine/object/App.h"
+#include "engine/view/Clearing.h"
 #include "engine/view/ViewWorld.h"
 
 namespace engine {
@@ -42,14 +43,22 @@ class TerrainRenderer::Piece final : public Drawable {
 
   void Prepare() override { layer = owner_.gameObject->layer; }
   void AddBones(std::vector<BoneMatrix>& bones) const override {
-    if (places_.empty()) bones.push_back(BoneMatrix::From(owner_.transform->LocalToWorld()));
-    else bones.insert(bones.end(), places_.begin(), places_.end());
+    if (places_.empty()) return bones.push_back(BoneMatrix::From(owner_.transform->LocalToWorld()));
+    if (const uint32_t changes = Clearing::Changes(); std::exchange(seenChanges_, changes) != changes) {
+      shown_ = places_;
+      Clearing::HidePlants(shown_, bounds);
+    }
+    const std::vector<BoneMatrix>& plants = shown_.empty() ? places_ : shown_;
+    bones.insert(bones.end(), plants.begin(), plants.end());
   }
 
  private:
   const TerrainRenderer& owner_;
   Mesh mesh_, coarseMesh_;
-  std::vector<BoneMatrix> places_;
+  std::vector<BoneMatrix> places_;  // of plants
+  // The same without those in clearings, as these were when the plants were last seen; empty before there was any.
+  mutable std::vector<BoneMatrix> shown_;
+  mutable uint32_t seenChanges_ = 0;
 };
 
 TerrainRenderer::TerrainRenderer() { castsShadows = false; }

@@ -114,9 +114,10 @@ std::optional<Vector3> BasePlayerCharacterController::FindBuildingPlace(const Se
     if (hit.collider->IsTrigger() && !area) continue;  // nothing that one could stand on
     if (isPlace && !isPlace(hit.point)) continue;
     Vector3 top = hit.point;
-    if (!IsFlatWorld()) {  // on top of it, when it is a wall
+    if (!IsFlatWorld()) {              // on top of it, when it is a wall
+      constexpr float INSIDE = 0.01f;  // metres: right along its face, the way down would miss it every other time
       const PhysicFunctions::Hits below =
-          groundFunctions_->RaycastDown(hit.point, layers, GROUND_FINDING_DISTANCE, TRIGGERS);
+          groundFunctions_->RaycastDown(hit.point - hit.normal * INSIDE, layers, GROUND_FINDING_DISTANCE, TRIGGERS);
       const auto found = std::ranges::find(below, object, &engine::PhysicsHit::Object);
       if (found == below.end()) continue;
       top = found->point;

@@ -1,5 +1,6 @@
 #include "core/GameplayUtils.h"
 #include "engine/input/Input.h"
+#include "engine/object/App.h"
 #include "engine/view/Camera.h"
 #include "presentation/control/PlayerCharacterController.h"
 #include "presentation/control/camera/IGameplayCameraController.h"
@@ -14,6 +15,8 @@ void PlayerCharacterController::UseBuildingItem() {
   destination_.reset();
   StopMove();
   BasePlayerCharacterController::UseBuildingItem();
+  constexpr double SURPRISE = 1;  // seconds in which he clicks again, before he sees that he doesn't build any more
+  if (!constructingBuildingEntity) wasRefusedUntil_ = engine::App::Current().time.unscaledTime + SURPRISE;
 }
 
 AimPosition PlayerCharacterController::UpdateBuildAimControls(const Vector2& aimAxes, Ref<BuildingEntity> prefab) {

@@ -51,14 +51,15 @@ PlayerCharacterController::Pointing PlayerCharacterController::FindPointing() {
 // A press is a click when it ends soon, where it began, and never met a window.
 void PlayerCharacterController::UpdatePointClickInput() {
   if (controllerMode == PlayerCharacterControllerMode::WASD) return;
+  const double now = engine::App::Current().time.unscaledTime;
   if (constructingBuildingEntity || AimedHotkey()) {
     isMouseDragOrHoldOrOverUI_ = true;  // what is pressed now is for these, and so is its end
+    mouseDownTime_ = now;
     return;
   }
   const Pointing pointing = FindPointing();
-  const double now = engine::App::Current().time.unscaledTime;
   if (pointing.isPressed) {
-    isMouseDragOrHoldOrOverUI_ = false;
+    isMouseDragOrHoldOrOverUI_ = now < wasRefusedUntil_;
     mouseDownTime_ = now;
     mouseDownPosition_ = pointing.position;
   }

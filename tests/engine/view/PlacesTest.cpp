@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/view/Camera.h"
+#include "engine/view/Clearing.h"
 #include "engine/view/DrawPlan.h"
 #include "engine/view/Garment.h"
 #include "engine/view/OnTerrain.h"
@@ -64,6 +65,39 @@ TEST(PlacesTest, PlantsKeepOffPathsWaterAndSteepSlopes) {
     if (piece->seenWithin > 0) piece->AddBones(places);
   EXPECT_GT(places.size(), 500u);
   for (const BoneMatrix& place : places) EXPECT_GE(std::abs(place.rows[2][3] - 20), 5) << "on the path";
+}
+
+TEST(PlacesTest, NothingIsSeenToGrowInAClearing) {
+  TestApp app({{"Flat", R"({ "class": "Terrain", "size": [40, 4, 40], "heights": [0, 0, 0, 0] })"},
+               {"Grass", R"({ "class": "Mesh" })"},
+               {"Land", R"({ "TerrainRenderer": { "terrain": "Flat",
+                             "plants": [ { "mesh": "Grass", "perSquareMetre": 2, "clusters": 0 } ] } })"}});
+  app.assets.Load<Mesh>("Grass")->SetShape(ModelMesh{.positions = {{}, {0, 1, 0}, {1, 0, 0}}, .indices = {0, 1, 2}});
+  Instantiate(*app.assets.Load<GameObject>("Land"));
+  const auto seenIn = [](const Bounds& box) {
+    std::vector<BoneMatrix> places;
+    for (const Drawable* piece : ViewWorld::Current().Drawables())
+      if (piece->seenWithin > 0) piece->AddBones(places);
+    return std::ranges::count_if(places, [&](const BoneMatrix& place) {
+      return place.rows[1][1] > 0 && box.Contains({place.rows[0][3], place.rows[1][3], place.rows[2][3]});
+    });
+  };
+  const Bounds land{{20, 0, 20}, {40, 2, 40}}, there{{10, 0, 10}, {4, 1, 4}}, here{{30, 0, 20}, {4, 1, 4}};
+  const auto all = seenIn(land), hidden = seenIn(there);
+  ASSERT_GT(hidden, 10);
+  auto& clearing = CreateObject("Floor").AddComponent<Clearing>();
+  clearing.size = there.size;
+  clearing.transform->SetPosition(there.center);
+  EXPECT_EQ(seenIn(there), 0);
+  EXPECT_EQ(seenIn(land), all - hidden);
+  clearing.transform->SetPosition(here.center);
+  EXPECT_EQ(seenIn(there), hidden);
+  EXPECT_EQ(seenIn(here), 0);
+  clearing.transform->SetPosition({30, 3, 20});
+  EXPECT_EQ(seenIn(land), all) << "an upper floor";
+  clearing.transform->SetPosition(here.center);
+  DestroyNow(*clearing.gameObject);
+  EXPECT_EQ(seenIn(land), all);
 }
 
 TEST(PlacesTest, AGarmentFollowsTheFigureAndHidesWhatItCovers) {

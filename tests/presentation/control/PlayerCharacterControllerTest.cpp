@@ -17,6 +17,7 @@
 #include "tests/kit/Hand.h"
 #include "tests/presentation/control/Steered.h"
 #include "ui/framework/UISceneGlobal.h"
+#include "world/buildings/BuildingArea.h"
 #include "world/buildings/DoorEntity.h"
 #include "world/objects/ItemDropEntity.h"
 #include "world/objects/VehicleEntity.h"
@@ -415,6 +416,53 @@ TEST_F(Clicking, WhoCantBuildThereIsToldWhy) {
   EXPECT_EQ(windows->asked, 0);
   EXPECT_EQ(told, (std::vector{UITextKeys::UI_ERROR_CHARACTER_IS_TOO_FAR, UITextKeys::UI_ERROR_NOT_ALLOWED,
                                UITextKeys::UI_ERROR_CHARACTER_IS_TOO_FAR}));
+}
+
+// He goes on clicking before he sees that he doesn't build any more.
+TEST_F(Clicking, WhoIsRefusedAPlaceDoesNotRunOffWithTheSameClickOrTheNext) {
+  auto& item = game.Make<BuildingItem>("Wall");
+  item.buildingEntity = &MakeBuilding<BuildingEntity>("Wall");
+  item.buildingEntity->canBuildOnAnySurface = false;
+  GameInstance::AddItems({&item});
+  champion->NonEquipItems().Add(CharacterItem::Create(item));
+  champion->Legs().isFree = false;
+  Build(MakeBuilding<DoorEntity>("Door"), {1.5f, 0, 1.5f});
+  game.Frames(5);
+  const Vector2 there = On({1.5f, 0, 1.5f}), ground = On({-3, 0, 3});
+  hand.Click(there);
+  game.Seconds(2);
+
+  controller->UpdateBuildAimControls({}, item.buildingEntity);
+  hand.Press();
+  controller->UseHotkey(HotkeyType::Item, champion->NonEquipItems()[0]->id, {});
+  ASSERT_FALSE(controller->ConstructingBuildingEntity());
+  game.Frames(5);
+  hand.Release();
+  EXPECT_EQ(windows->options, 0) << "it was no long press on the door";
+
+  champion->Legs().orders.clear();
+  hand.Click(ground);
+  EXPECT_TRUE(champion->Legs().orders.empty());
+  game.Seconds(1);
+  hand.Click(ground);
+  EXPECT_EQ(champion->Legs().orders.size(), 1u);
+}
+
+TEST_F(Clicking, ASocketIsFoundFromEachSide) {
+  BuildingEntity& wall = MakeBuilding<BuildingEntity>("Wall");
+  wall.buildingTypes = {"Wall"};
+  GameObject& socket = engine::CreateObject("Socket");
+  auto& box = socket.AddComponent<engine::BoxCollider>();
+  box.SetSize({1, 10, 1});
+  box.SetTrigger(true);
+  auto& area = socket.AddComponent<BuildingArea>();
+  area.buildingType = "Wall";
+  for (float x = 5; x < 7; x += 0.13f) {
+    socket.transform.SetPosition({x, 5, 3});
+    hand.MoveTo(On({x, 5, 3}));
+    controller->UpdateBuildAimControls({}, &wall);
+    EXPECT_EQ(controller->ConstructingBuildingEntity()->buildingArea, &area) << x;
+  }
 }
 
 TEST_F(Clicking, ABuildingBeginsBesideThePlayerWhoPointsFarAway) {
