@@ -288,7 +288,10 @@ T* Cast(Object* object) {
   constexpr ptrdiff_t NOT_ONE = PTRDIFF_MIN;
   static thread_local Known known[64];
   const std::type_info* type = &typeid(*object);
-  Known& entry = known[(reinterpret_cast<uintptr_t>(type) >> 4) % 64];
+  // Two classes share a pair of places, the last one first: which do is chance, and an object may have both.
+  Known* const pair = &known[(reinterpret_cast<uintptr_t>(type) >> 4) % 32 * 2];
+  Known& entry = pair[0];
+  if (entry.type != type) std::swap(entry, pair[1]);
   if (entry.type != type) {
     T* cast = dynamic_cast<T*>(object);
     entry = {type, cast ? reinterpret_cast<char*>(cast) - reinterpret_cast<char*>(object) : NOT_ONE};

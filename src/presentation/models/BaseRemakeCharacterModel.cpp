@@ -7,6 +7,7 @@
 #include "engine/view/SkinnedMeshRenderer.h"
 #include "gamedata/EquipmentTypes.h"
 #include "gamedata/IItem.h"
+#include "presentation/models/CharacterAlignOnGround.h"
 
 namespace Kalvora {
 
@@ -27,7 +28,9 @@ void BaseRemakeCharacterModel::Awake() {
 }
 
 void BaseRemakeCharacterModel::SetIsResting(bool isResting) {
-  if (engine::BaseAnimator* player = Player()) player->SetEnabled(!isResting && IsSeen());
+  const bool moves = !isResting && IsSeen();
+  if (engine::BaseAnimator* player = Player()) player->SetEnabled(moves);
+  if (auto* leaning = gameObject->GetComponent<CharacterAlignOnGround>()) leaning->SetEnabled(moves);
 }
 
 // ---------------------------------------------------------------- what it plays besides actions

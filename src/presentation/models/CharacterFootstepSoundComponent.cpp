@@ -8,6 +8,7 @@
 #include "engine/physics/Physics.h"
 #include "engine/sound/AudioSource.h"
 #include "presentation/control/settings/AudioManager.h"
+#include "presentation/models/GameEntityModel.h"
 
 namespace Kalvora {
 
@@ -43,7 +44,7 @@ engine::AudioSource& AddSoundSource(GameObject& entity, std::string name) {
 // ---------------------------------------------------------------- its life
 
 void CharacterFootstepSoundComponent::EntityStart() {
-  if (!Entity()->IsClient()) return SetEnabled(false);
+  if (!Entity()->IsClient() || !GameEntityModel::IsSeen()) return SetEnabled(false);
   MigrateSettings();
   if (!audioSource) audioSource = &AddSoundSource(*gameObject, "_FootstepAudioSource");
 }

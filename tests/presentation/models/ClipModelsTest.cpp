@@ -5,6 +5,7 @@
 #include "gamedata/EquipmentItems.h"
 #include "presentation/models/AnimationCharacterModel.h"
 #include "presentation/models/AnimatorCharacterModel.h"
+#include "presentation/models/CharacterAlignOnGround.h"
 #include "tests/engine/animation/AnimationKit.h"
 #include "tests/kit/TestGame.h"
 
@@ -216,6 +217,14 @@ TEST_F(AnimatorModel, DoesNotStandThereAsItStruckWhenItIsSeenAgain) {
   game.Seconds(2);
   model.SetIsResting(false);
   EXPECT_FLOAT_EQ(Value("DoAction"), 0);
+}
+
+TEST_F(AnimatorModel, LeansWithTheGroundOnlyWhereItIsSeen) {
+  const auto& leaning = model.gameObject->AddComponent<CharacterAlignOnGround>();
+  model.SetIsResting(true);
+  EXPECT_FALSE(leaning.IsEnabled());
+  model.SetIsResting(false);
+  EXPECT_TRUE(leaning.IsEnabled());
 }
 
 TEST_F(AnimatorModel, IsNotSeenHurtWhileItActs) {
