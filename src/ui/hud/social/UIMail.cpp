@@ -61,8 +61,9 @@ void UIMail::UpdateData(const Mail* mail) {
     if (widget) widget->SetGameObjectActive(mail && isShown);
   };
   write(textSenderName, formatSenderName, mail ? shown.senderName : LanguageManager::GetUnknowTitle(), true);
-  write(textTitle, formatTitle, mail ? shown.title : LanguageManager::GetUnknowTitle(), true);
-  write(textContent, formatContent, shown.content, true);
+  write(textTitle, formatTitle, mail ? LanguageManager::Translate(shown.title) : LanguageManager::GetUnknowTitle(),
+        true);
+  write(textContent, formatContent, LanguageManager::Translate(shown.content), true);
   write(textGold, formatGold, FormatNumber(shown.gold, "N0"), shown.gold != 0);
   write(textCash, formatCash, FormatNumber(shown.cash, "N0"), shown.cash != 0);
   write(textSentDate, formatSentDate, TimeSince(shown.sentTimestamp), true);

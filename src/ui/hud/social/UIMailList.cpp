@@ -24,7 +24,7 @@ void UIMailListEntry::UpdateData() {
   const MailListEntry& mail = Data();
   const std::string unknown = mail.id.empty() ? LanguageManager::GetUnknowTitle() : "";
   WriteText(textSenderName, formatSenderName, mail.id.empty() ? unknown : mail.senderName);
-  WriteText(textTitle, formatTitle, mail.id.empty() ? unknown : mail.title);
+  WriteText(textTitle, formatTitle, mail.id.empty() ? unknown : LanguageManager::Translate(mail.title));
   WriteText(textSentDate, formatSentDate, TimeSince(mail.sentTimestamp));
   ShowWhen(mail.isRead, readObjects);
   ShowWhen(!mail.isRead, unreadObjects);
