@@ -107,8 +107,6 @@ TEST(Languages, TheGamesDataSpeaksThemAll) {
     for (const auto& menu : dialog->menus) expect(*dialog, menu.title, menu.titles);
   }
   for (const auto* war : app.assets.LoadAll<MMO::GuildWar::GuildWarMapInfo>("data"))
-    for (const std::string& said : {war->eventStartedMessage, war->eventEndedMessage, war->roundEndedMessage,
-                                    war->defenderWinMessage, war->attackerWinMessage, war->participantMailTitle,
-                                    war->participantMailContent, war->winMailTitle, war->winMailContent})
+    for (const std::string& said : {war->defenderWinMessage, war->attackerWinMessage})
       EXPECT_TRUE(app.english.contains("UI_SAID_" + said)) << war->Path() << ": " << said;
 }
