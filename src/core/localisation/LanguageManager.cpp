@@ -127,7 +127,18 @@ void LanguageManager::AddNewLanguage() {
 }
 
 std::string LanguageManager::Translate(std::string_view words) {
-  return GetText(engine::Str("UI_SAID_", words), words);
+  constexpr std::string_view SAID = "UI_SAID_", NAME = "{0}";
+  const auto& answers = Current().answers;
+  if (const auto found = answers.find(engine::Str(SAID, words)); found != answers.end())
+    return std::string(found->second);
+  for (const auto& [key, text] : answers) {
+    const size_t name = key.starts_with(SAID) ? key.find(NAME) : std::string_view::npos;
+    if (name == std::string_view::npos) continue;
+    const std::string_view before = key.substr(SAID.size(), name - SAID.size()), after = key.substr(name + NAME.size());
+    if (words.size() > before.size() + after.size() && words.starts_with(before) && words.ends_with(after))
+      return engine::Format(text, words.substr(before.size(), words.size() - before.size() - after.size()));
+  }
+  return std::string(words);
 }
 
 std::string LanguageManager::WithMarks(std::string number) {

@@ -41,7 +41,7 @@ class LanguageManager : public Described<LanguageManager, Component> {
   static std::string GetUnknowTitle();
   static std::string GetUnknowDescription();
 
-  // What came in the game's English words, as a server's lines and the roles of a new guild do: "UI_SAID_Master".
+  // What servers and new guilds say in the game's English words: "UI_SAID_Master", "UI_SAID_{0} has won." with a name.
   static std::string Translate(std::string_view words);
   // A number as FormatNumber writes it, with the marks that the language puts into it: 1,234.5 is 1.234,5 in German.
   static std::string WithMarks(std::string number);

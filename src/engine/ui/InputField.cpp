@@ -190,9 +190,12 @@ void BaseInputField::Unfocus() {
   onEndEdit.Raise(std::string(text));
 }
 
+// Reached by the Tab key: what is typed now takes the place of what stands there, as "50" does of "0".
 void BaseInputField::OnSelect() {
   Control::OnSelect();
+  if (focused_) return;
   Focus();
+  if (!IsMultiLine()) SelectAll();
 }
 void BaseInputField::OnDeselect() {
   Unfocus();

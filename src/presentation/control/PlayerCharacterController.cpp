@@ -179,6 +179,10 @@ void PlayerCharacterController::ActivateNearest() {
   };
   // The next press looks past players, or whoever stands before a shop or a gate would keep everybody out.
   const bool looksPast = std::exchange(hasMetPlayer_, false);
+  // In a group of friends it is the one he has clicked on.
+  if (!looksPast && targetActionType_ == TargetActionType::Activate)
+    for (const auto& player : near.players)
+      if (player && player == targetEntity) nearest = player;
   if (!looksPast) look(near.players);
   look(near.npcs), look(near.buildings);
   if (nearest) selectedEntity = nearest;

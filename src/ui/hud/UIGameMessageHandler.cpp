@@ -6,6 +6,7 @@
 #include "gamedata/BaseItem.h"
 #include "net/client/ClientGenericActions.h"
 #include "ui/framework/FillWidgets.h"
+#include "ui/framework/UISceneGlobal.h"
 
 namespace Kalvora {
 
@@ -52,6 +53,14 @@ void UIGameMessageHandler::OnReceiveGameMessage(UITextKeys message) {
   TextWrapper& line = AddMessage(*messagePrefab);
   if (engine::EnumName(message).starts_with("UI_ERROR")) line.SetColor(errorMessageColor);
   line.SetText(LanguageManager::GetText(message));
+  newMessage_ = &line;
+}
+// Who asked the server may show its answer in a dialog: then no line says the same.
+void UIGameMessageHandler::LateUpdate() {
+  const TextWrapper* line = std::exchange(newMessage_, nullptr);
+  const UISceneGlobal* global = line ? UISceneGlobal::Singleton() : nullptr;
+  UIMessageDialog* dialog = global ? global->uiMessageDialog.Get() : nullptr;
+  if (dialog && dialog->IsVisible() && dialog->Description() == line->GetText()) engine::Destroy(*line->gameObject);
 }
 
 template <class... Args>

@@ -30,12 +30,15 @@ class UIGameMessageHandler : public Described<UIGameMessageHandler, Component> {
   void Awake() override;
   void OnEnable() override;
   void OnDisable() override;
+  void LateUpdate() override;
 
  private:
   template <class Listen>
   void ForEachNotice(Listen listen);
   template <class... Args>
   void Tell(const Ref<TextWrapper>& prefab, const UILocaleKeySetting& format, const Args&... args);
+
+  Ref<TextWrapper> newMessage_;  // of this frame
 };
 
 }  // namespace Kalvora

@@ -34,6 +34,18 @@ TEST(InputFieldTest, EachKindOfContentTakesWhatFits) {
   EXPECT_EQ(field.label->GetText(), "•••••••") << "a password isn't shown";
 }
 
+// "0" in a letter with gold became "500" for who wanted to send 50.
+TEST(InputFieldTest, WhatIsTypedAfterTabTakesThePlaceOfWhatStoodThere) {
+  TestWindow window(
+      R"({ "size": [300, 200], "gap": 8, "column": [ { "name": "Field", "template": "ui/InputField", "size": [300, 40] },
+      { "name": "Gold", "template": "ui/InputField", "size": [300, 40] } ] })");
+  window.Get<InputField>("Gold").SetText("0");
+  window.hand.Click("Field");
+  window.hand.Key(KeyCode::Tab);
+  window.hand.Type("50");
+  EXPECT_EQ(window.Get<InputField>("Gold").GetText(), "50");
+}
+
 TEST(InputFieldTest, WritesWhereTheCaretIs) {
   TestWindow window(R"({ "name": "Field", "template": "ui/InputField", "size": [300, 40], "characterLimit": 10 })");
   auto& field = window.Get<InputField>("Field");

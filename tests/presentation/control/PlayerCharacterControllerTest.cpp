@@ -218,6 +218,20 @@ TEST_F(Clicking, WhoStandsBeforeAGateKeepsNobodyOut) {
   EXPECT_EQ(controller->SelectedEntity(), &idle) << "nothing else is there";
 }
 
+TEST_F(Clicking, AmongFriendsTheOneWhoWasClickedIsSpokenTo) {
+  Fighter &near = MakeHero("Near"), &meant = MakeHero("Meant");
+  near.transform->SetPosition({1, 0, 0});
+  meant.transform->SetPosition({0, 0, 2});
+  game.Frames(10);
+  hand.Click(On({0, 0, 2}));
+  game.Frames(10);
+  Tap("Activate");
+  EXPECT_EQ(controller->SelectedEntity(), &meant);
+  controller->ClearTarget(false);
+  for (int presses = 0; presses < 2; ++presses) Tap("Activate");  // the first one looks past players
+  EXPECT_EQ(controller->SelectedEntity(), &near);
+}
+
 // A talk or a chest would open where nobody can answer it.
 TEST_F(Clicking, NoKeyOpensAnythingBehindAQuestion) {
   const auto& gate = Build(MakeBuilding<DoorEntity>("Gate"), {2, 0, 0});

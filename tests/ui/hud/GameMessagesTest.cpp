@@ -5,6 +5,7 @@
 #include "gamedata/EquipmentItems.h"
 #include "net/client/ClientGenericActions.h"
 #include "tests/kit/GameWindow.h"
+#include "ui/framework/UISceneGlobal.h"
 #include "ui/hud/UIGameMessageHandler.h"
 #include "ui/hud/UINetworkTime.h"
 
@@ -53,6 +54,25 @@ TEST(GameMessages, TellWhatHappensAndGoByThemselves) {
   EXPECT_THAT(window.Texts(), IsEmpty());
   ClientGenericActions::NotifyRewardGold(1);
   EXPECT_THAT(window.Texts(), ElementsAre("Obtain 1 Gold"));
+}
+
+TEST(GameMessages, SayNothingThatADialogSaysToo) {
+  GameWindow window("ui/Panel");
+  engine::Instantiate(*window.assets.Load<engine::GameObject>("ui/SceneGlobal"), {.active = true});
+  auto& ticker = engine::CreateObject("Ticker").AddComponent<UIGameMessageHandler>();
+  ticker.messagePrefab = window.assets.Load<TextWrapper>("ui/hud/Message");
+  ticker.messageContainer = &engine::CreateObject("Lines", window.canvas);
+  ticker.visibleDuration = 3;
+  const std::string poor = LanguageManager::GetText(UITextKeys::UI_ERROR_NOT_ENOUGH_GOLD);
+  const auto lines = [&] { return ticker.messageContainer->GetComponentsInChildren<TextWrapper>().size(); };
+  ClientGenericActions::ClientReceiveGameMessage(UITextKeys::UI_ERROR_NOT_ENOUGH_GOLD);
+  UISceneGlobal::ShowErrorDialog(UITextKeys::UI_ERROR_NOT_ENOUGH_GOLD);
+  window.Frames(2);
+  EXPECT_EQ(UISceneGlobal::Singleton()->uiMessageDialog->Description(), poor);
+  EXPECT_EQ(lines(), 0);
+  ClientGenericActions::ClientReceiveGameMessage(UITextKeys::UI_ERROR_CHARACTER_IS_TOO_FAR);
+  window.Frames(2);
+  EXPECT_EQ(lines(), 1) << "that is something else";
 }
 
 TEST(NetworkTime, SaysWhenThereIsNoLine) {

@@ -10,6 +10,7 @@
 #include "core/localisation/LanguageManager.h"
 #include "engine/ui/Text.h"
 #include "gamedata/NpcDialog.h"
+#include "net/guildwar/GuildWarMapInfo.h"
 #include "presentation/control/input/InputSettingManager.h"
 #include "tests/kit/TestApp.h"
 #include "ui/framework/localisation/TextSetters.h"
@@ -49,6 +50,16 @@ TEST(Languages, EachHasEveryTextWithTheSamePlaceholders) {
       EXPECT_TRUE(app.english.contains(key))
           << language << " has a text for " << key << ", which nothing in English is called";
   }
+}
+
+TEST(Languages, WhatServersSayIsReadInTheOwnOneWhateverNameStandsInIt) {
+  Languages app;
+  LanguageManager::ChangeLanguage("DEU");
+  EXPECT_EQ(LanguageManager::Translate("Master"), "Meister");
+  EXPECT_EQ(LanguageManager::Translate("Die {0} put out the hearth. Turnabout Keep is theirs!"),
+            "Die {0} hat den Herd gelöscht und bekommt Burg Reihum!");
+  for (const char* other : {" put out the hearth. Turnabout Keep is theirs!", "Ada put out the hearth.", ""})
+    EXPECT_EQ(LanguageManager::Translate(other), other);
 }
 
 TEST(Languages, FilesHaveATextForEachOfTheirLanguages) {
@@ -95,4 +106,7 @@ TEST(Languages, TheGamesDataSpeaksThemAll) {
     expect(*dialog, dialog->description, dialog->descriptions);
     for (const auto& menu : dialog->menus) expect(*dialog, menu.title, menu.titles);
   }
+  for (const auto* war : app.assets.LoadAll<MMO::GuildWar::GuildWarMapInfo>("data"))
+    for (const std::string& said : {war->defenderWinMessage, war->attackerWinMessage})
+      EXPECT_TRUE(app.english.contains("UI_SAID_" + said)) << war->Path() << ": " << said;
 }

@@ -305,5 +305,5 @@ TEST(UIGuildList, FindsGuildsToJoin) {
   game.Frames(2);
   searches.Answer();
   game.Frames(2);
-  EXPECT_THAT(game.Texts(), Contains("No guild bears that name"));
+  EXPECT_THAT(game.Texts(), Contains("No guild found"));
 }
