@@ -155,7 +155,7 @@ TEST_F(WillowmereMonsters, GoblinsComeForWhoeverIsNear) {
   hero.SetCurrentHp(hero.MaxHp());
   std::vector<BaseMonsterCharacterEntity*> goblins;
   for (auto* area : game.scenes.FindAll<MonsterSpawnArea>())
-    if (area->gameObject->name == "Goblins") area->SpawnAll();
+    if (area->gameObject->name.starts_with("Goblins")) area->SpawnAll();
   game.Frames(2);
   std::vector<Vector3> places;
   for (const engine::NetworkObject* object : Host().SpawnedObjects())

@@ -339,12 +339,15 @@ TEST(StarterGame, NobodyStandsInAWall) {
 TEST(StarterGame, NoPortalStandsBeforeTheCameraOfWhoArrives) {
   StarterGame game;
   const auto& maps = game.Find<WarpPortalDatabase>("data/Portals").maps;
+  const auto check = [&](const BaseMapInfo* map, const Vector3& arrival) {
+    for (const WarpPortals& there : maps)
+      for (const WarpPortal& portal : there.warpPortals)
+        if (there.mapInfo == map) EXPECT_GT(Distance(arrival, portal.position), 7) << map->Name();
+  };
   for (const WarpPortals& from : maps)
-    for (const WarpPortal& way : from.warpPortals)
-      for (const WarpPortals& there : maps)
-        for (const WarpPortal& portal : there.warpPortals)
-          if (there.mapInfo == way.warpToMapInfo)
-            EXPECT_GT(Distance(way.warpToPosition, portal.position), 7) << there.mapInfo->Name();
+    for (const WarpPortal& way : from.warpPortals) check(way.warpToMapInfo, way.warpToPosition);
+  for (const auto* dialog : game.assets.LoadAll<NpcDialog>("data")) check(dialog->warpMap, dialog->warpPosition);
+  for (const auto* item : game.assets.LoadAll<WarpToMapItem>("data")) check(item->warpToMapInfo, item->warpToPosition);
 }
 
 // Whoever has a message for somebody hears its answer again and again until the quest is done: it must lead on.

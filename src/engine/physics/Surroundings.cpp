@@ -69,17 +69,21 @@ static float FlatnessOfBox(const Shape& box, const Vector3& point) {
   return flattest;
 }
 
+// As everybody does who stands.
+static bool IsUpright(const Shape& shape, std::span<const Vector3> corners) {
+  if (shape.kind != Shape::Kind::Round || corners.size() < 2) return false;
+  const Vector3 core = corners[1] - corners[0];
+  return std::abs(core.y) > std::hypot(core.x, core.z);
+}
+
 // The way out for a capsule whose very core is inside: through the nearest side.
 static Vector3 WayOut(const Shape& shape, std::span<const Vector3> corners, const Vector3& from) {
   if (shape.kind == Shape::Kind::Surface) {
     const Vector3 normal = Cross(corners[1] - corners[0], corners[2] - corners[0]).Normalized();
     return Dot(from - corners[0], normal) < 0 ? -normal : normal;
   }
-  if (shape.kind == Shape::Kind::Round && corners.size() > 1) {
-    // Of two who stand in the same place, one steps aside, or he would end up on the other's head.
-    const Vector3 core = corners[1] - corners[0];
-    if (std::abs(core.y) > std::hypot(core.x, core.z)) return Cross(core, Vector3::Forward()).Normalized();
-  }
+  // Of two who stand in the same place, one steps aside, or he would end up on the other's head.
+  if (IsUpright(shape, corners)) return Cross(corners[1] - corners[0], Vector3::Forward()).Normalized();
   if (shape.kind != Shape::Kind::Box) return Vector3::Up();
   const Vector3 local = shape.pose.rotation.Inverse() * (from - shape.pose.position);
   size_t nearest = 0;
@@ -97,7 +101,10 @@ CapsuleTouch Surroundings::Meet(const Part& part, const UprightCapsule& capsule)
   const Gap gap = GapBetween(std::span(core, capsule.length > 0 ? 2 : 1), {}, corners);
   const Shape& shape = part.collider->shape_;
   CapsuleTouch touch{part.collider, {}, {}, capsule.radius + part.radius - gap.distance, part.flatness};
-  if (gap.distance > 0) {
+  // A giant's core begins above a man's head. One who appears where a man stands would press him into the ground.
+  const bool isInGiant = gap.distance > 0 && touch.depth > capsule.radius && IsUpright(shape, corners) &&
+                         std::abs(gap.FromAToB().y) > 0.7f;
+  if (gap.distance > 0 && !isInGiant) {
     touch.normal = -gap.FromAToB();
     touch.point = gap.onB + touch.normal * part.radius;
   } else {

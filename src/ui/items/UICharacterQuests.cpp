@@ -35,9 +35,13 @@ void UICharacterQuests::UpdateData() {
   };
   const bool hasTrackingQuest = std::ranges::any_of(
       quests, [&](const CharacterQuestPtr& record) { return record->isTracking && isListed(record); });
-  GenerateList(quests, [&](int index, const CharacterQuestPtr& record, UICharacterQuest& entry) {
+  // At the side of the screen is room for a few: what has begun last comes first.
+  std::vector<CharacterQuestPtr> inOrder = quests;
+  if (showOnlyTrackingQuests) std::ranges::reverse(inOrder);
+  const int last = static_cast<int>(quests.size()) - 1;
+  GenerateList(inOrder, [&](int index, const CharacterQuestPtr& record, UICharacterQuest& entry) {
     if (!isListed(record) || (showOnlyTrackingQuests && hasTrackingQuest && !record->isTracking)) return false;
-    entry.Setup(record, player, index);
+    entry.Setup(record, player, showOnlyTrackingQuests ? last - index : index);
     return true;
   });
   if (!CacheSelectionManager().SelectedUI()) HideDialog();

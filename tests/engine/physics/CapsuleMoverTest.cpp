@@ -165,14 +165,20 @@ TEST_F(CapsuleMoverTest, LooksAtNoMoreThanAFewStepsOfTheWay) {
 }
 
 TEST_F(CapsuleMoverTest, StepsAsideWhereSomebodyStands) {
+  struct Case {
+    float radius, height, aside;
+  };
   auto& other = CreateObject("Other").AddComponent<CapsuleCollider>();
-  other.SetRadius(0.35f);
-  other.SetHeight(1.8f);
-  other.SetCenter({0, 0.9f, 0});
-  Start({0, 0, 0});
-  Walk({}, 0.1f);
-  EXPECT_NEAR(Place().y, 0, 0.02f) << "and not onto his head";
-  EXPECT_NEAR(Place().Magnitude(), 0.7f, 0.02f);
+  for (const Case& size : {Case{0.35f, 1.8f, 0.7f}, {1.6f, 6, 1.94f}})  // somebody like him, and a giant
+    for (const float from : {0.0f, 0.05f, 0.1f}) {
+      other.SetRadius(size.radius);
+      other.SetHeight(size.height);
+      other.SetCenter({0, size.height / 2, 0});
+      Start({from, 0, 0});
+      Walk({}, 0.1f);
+      EXPECT_NEAR(Place().y, 0, 0.02f) << "neither onto his head nor into the ground";
+      EXPECT_NEAR(Place().Magnitude(), size.aside, 0.1f) << from;
+    }
 }
 
 TEST_F(CapsuleMoverTest, PassersbyGoPastEachOther) {

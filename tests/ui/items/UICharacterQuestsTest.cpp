@@ -57,10 +57,10 @@ TEST(UICharacterQuests, ListWhatIsWanted) {
     const char* listed;
   } cases[] = {
       {false, false, 1, 0, "Slimes Stones Supper "},
-      {false, true, -1, -1, "Slimes Stones Supper "},
+      {false, true, -1, -1, "Supper Stones Slimes "},
       {false, true, 1, -1, "Stones "},
       {true, false, -1, 0, "Stones Supper "},
-      {true, true, 0, 0, "Stones Supper "},
+      {true, true, 0, 0, "Supper Stones "},
   };
   for (const auto& each : cases) {
     for (int i = 0; i < 3; ++i)
