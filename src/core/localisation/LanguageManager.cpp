@@ -24,12 +24,15 @@ void UILocaleKeySetting::Describe(ClassBuilder<UILocaleKeySetting>& setting) {
 
 // ---------------------------------------------------------------- LanguageManager
 
+static constexpr std::string_view SAID = "UI_SAID_", NAME = "{0}";
+
 struct LanguageManager::State {
   OrderedMap<std::string, Texts> languages;
   Texts texts;
   std::string currentLanguageKey, currentPlayerPrefsKey;
   // What every key says now, the built-in texts included: views ask for it whenever they redraw.
   std::unordered_map<std::string_view, std::string_view> answers;
+  std::vector<std::pair<std::string_view, std::string_view>> saidOfSomebody;  // of them, those with a name in the key
   std::string_view thousandsMark, decimalMark;
 
   State() { SetTexts({}); }
@@ -38,6 +41,9 @@ struct LanguageManager::State {
     answers.clear();
     for (const auto& [key, text] : texts) answers.emplace(key, text);
     for (const auto& [key, text] : DefaultLocale::Texts()) answers.emplace(key, text);  // where the language has none
+    saidOfSomebody.clear();
+    for (const auto& [key, text] : answers)
+      if (key.starts_with(SAID) && key.contains(NAME)) saidOfSomebody.emplace_back(key.substr(SAID.size()), text);
     thousandsMark = answers.emplace("UI_MARK_THOUSANDS", ",").first->second;
     decimalMark = answers.emplace("UI_MARK_DECIMALS", ".").first->second;
   }
@@ -127,14 +133,12 @@ void LanguageManager::AddNewLanguage() {
 }
 
 std::string LanguageManager::Translate(std::string_view words) {
-  constexpr std::string_view SAID = "UI_SAID_", NAME = "{0}";
-  const auto& answers = Current().answers;
-  if (const auto found = answers.find(engine::Str(SAID, words)); found != answers.end())
+  const State& state = Current();
+  if (const auto found = state.answers.find(engine::Str(SAID, words)); found != state.answers.end())
     return std::string(found->second);
-  for (const auto& [key, text] : answers) {
-    const size_t name = key.starts_with(SAID) ? key.find(NAME) : std::string_view::npos;
-    if (name == std::string_view::npos) continue;
-    const std::string_view before = key.substr(SAID.size(), name - SAID.size()), after = key.substr(name + NAME.size());
+  for (const auto& [said, text] : state.saidOfSomebody) {
+    const size_t name = said.find(NAME);
+    const std::string_view before = said.substr(0, name), after = said.substr(name + NAME.size());
     if (words.size() > before.size() + after.size() && words.starts_with(before) && words.ends_with(after))
       return engine::Format(text, words.substr(before.size(), words.size() - before.size() - after.size()));
   }
