@@ -118,3 +118,19 @@ TEST_F(StarterHouse, ItsStairsLeadToTheUpperFloor) {
   EXPECT_NEAR(builder->transform->Position().y, 3, 0.1f);
   EXPECT_LT(builder->transform->Position().z, -1.5f);
 }
+
+// Hundreds fitted into one place, and a few who walked over them there held up everybody.
+TEST_F(StarterHouse, HasOneFlightOfStairsInAPlace) {
+  Build("Stairs", {});
+  CharacterItemList& carried = builder->NonEquipItems();
+  carried.Add(CharacterItem::Create(game.Find<BaseItem>("data/items/Stairs"), 1, 1));
+  const auto item = static_cast<int16_t>(carried.Count() - 1);
+  for (const float turned : {0.0f, 90.0f, 180.0f})
+    for (const Vector3& place : {Vector3(), Vector3(0.5f, 0, 0), Vector3(0, 1, 0), Vector3(0, 0, -1)}) {
+      builder->transform->SetPosition(place + Vector3{0, 4.5f, 0});
+      builder->Building().CallServerConstructBuilding(item, place, Quaternion::Euler(0, turned, 0), 0);
+      game.Seconds(0.1);
+      EXPECT_EQ(Standing(), 1) << turned << ": " << place.x << ' ' << place.y << ' ' << place.z;
+    }
+  for (const Vector3& place : {Vector3(3, 0, 0), Vector3(0, 3, 0), Vector3(0, 3, -3)}) Build("Stairs", place);
+}

@@ -2,8 +2,9 @@
 
 #include "core/GameInstance.h"
 #include "core/GameplayUtils.h"
-#include "engine/physics/Collider.h"
+#include "engine/physics/Colliders3D.h"
 #include "entities/PhysicFunctions.h"
+#include "net/server/ServerUsers.h"
 #include "world/buildings/BuildingArea.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 
@@ -97,6 +98,19 @@ bool BuildingPlace::IsTaken() const {
   return std::ranges::any_of(standing, [&](const BuildingEntity* other) {
     return !(other == parent && other->IsCreator(player)) && !other->IsDestroyed() &&
            std::ranges::any_of(other->gameObject->GetComponentsInChildren<engine::Collider>(), isInTheWay);
+  });
+}
+
+// Whether one of its kind stands there already that IsTaken can't see: stairs are nothing but a surface, which has no
+// inside. So it is the box around them that has room for one.
+bool BuildingPlace::IsDoubled() const {
+  const auto* surface = building.gameObject->GetComponentInChildren<engine::MeshCollider>(true);
+  const IServerBuildingHandlers* buildings = GameInstance::ServerBuildingHandlers();
+  if (!surface || !buildings) return false;
+  const engine::Bounds box{building.transform->Position(), surface->WorldBounds().size};
+  return std::ranges::any_of(buildings->GetBuildings(), [&](const BuildingEntity* other) {
+    return other->EntityId() == building.EntityId() && !other->IsDestroyed() &&
+           box.Contains(InTemplate(other->transform->Position()));
   });
 }
 
