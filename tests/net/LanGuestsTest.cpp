@@ -563,6 +563,28 @@ TEST_F(LanGuests, NobodyPassesForAnother) {
   EXPECT_TRUE(comes(maud, "Ella", "Ella")) << "she was here first";
 }
 
+// Rowan would lend her his sword, and she comes an hour later.
+TEST_F(LanGuests, NobodySpeaksInTheNameOfAFriendWhoIsAway) {
+  Player &host = Start("Rowan"), &maud = Start("Maud"), &eve = Start("Eve");
+  const std::string maudsKey = maud.Run([] {
+    PlayerCharacterData known;
+    known.SetId("Maud");
+    return engine::PublicKeyOf(PlayerCharacterDataExtension::SecretOf(known));
+  });
+  host.Run([&] {
+    PeopleSaveData people;
+    people.characters = {{.id = "Maud", .publicKey = maudsKey, .name = "maud", .written = "Maud", .minutes = 60}};
+    std::move(people).SavePersistentData("Rowan");
+  });
+  Play(host, StartType::Host, "Rowan");
+  ASSERT_TRUE(Until([&] { return host.Me() != nullptr; }));
+  for (Player* who : {&eve, &maud}) {
+    Play(*who, StartType::Client, who->home, [](PlayerCharacterData& hero) { hero.SetCharacterName("Maud"); });
+    ASSERT_TRUE(Until([&] { return who->Me() != nullptr; }));
+    EXPECT_EQ(who->Me()->CharacterName(), who == &eve ? "Maud 2" : "Maud");
+  }
+}
+
 // Friends of earlier evenings go on, whatever their host's program has learnt about names since.
 TEST_F(LanGuests, KeepTheNamesByWhichEarlierVersionsKnewThem) {
   const engine::LogCapture log;

@@ -261,8 +261,8 @@ std::string DadEzuNetworkManager::WhyNotJoin(ConnectionId connection, const Play
 }
 
 // Gives one of two namesakes another name: they would get each other's whispers, and speak as each other. It is the
-// newcomer, unless it is his own name, and not the host's. Nobody is shut out, or a stranger who calls himself like a
-// friend could keep her from her friends' game.
+// newcomer, unless it is his own name, and not the host's; also when the other one is a friend who is away. Nobody is
+// shut out, or a stranger who calls himself like a friend could keep her from her friends' game.
 void DadEzuNetworkManager::CallApart(PlayerCharacterData& newcomer) {
   const auto isHisOwn = [&](const IPlayerCharacterData& who) {
     return guestBook_.IsHisName(who.Id(), who.CharacterName());
@@ -279,7 +279,8 @@ void DadEzuNetworkManager::CallApart(PlayerCharacterData& newcomer) {
     for (const BasePlayerCharacterEntity* other : users->GetPlayerCharacters())
       if (isNamesake(*other)) namesakes.push_back(other->ConnectionId());
   const bool isHosts = selectedCharacter && isNamesake(*selectedCharacter);
-  if (isHosts || (!namesakes.empty() && !isOwn)) newcomer.SetCharacterName(NameBeside(newcomer.CharacterName()));
+  const bool isOthers = !namesakes.empty() || guestBook_.IsNameOfFriend(newcomer.CharacterName());
+  if (isHosts || (isOthers && !isOwn)) newcomer.SetCharacterName(NameBeside(newcomer.CharacterName()));
   else
     for (const ConnectionId other : namesakes) CallDifferently(other);
 }
@@ -291,7 +292,8 @@ std::string DadEzuNetworkManager::NameBeside(const std::string& name) const {
     taken.push_back(player->CharacterName());
   for (int number = 2;; ++number) {
     const std::string beside = engine::Str(name, ' ', number);
-    if (std::ranges::none_of(taken, [&](const auto& each) { return engine::LookAlike(each, beside); })) return beside;
+    const auto isIt = [&](const std::string& each) { return engine::LookAlike(each, beside); };
+    if (std::ranges::none_of(taken, isIt) && !guestBook_.IsNameOfFriend(beside)) return beside;
   }
 }
 

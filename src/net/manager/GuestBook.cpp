@@ -34,6 +34,14 @@ bool GuestBook::IsHisName(const std::string& id, const std::string& name) const 
          (known->written.empty() || engine::AsSeen(known->written) == engine::AsSeen(name));
 }
 
+bool GuestBook::IsNameOfFriend(const std::string& name) const {
+  return std::ranges::any_of(known_, [&](const auto& each) {
+    const KnownCharacter& other = each.second;
+    return IsAtHome(other.id) &&
+           (other.written.empty() ? other.name == engine::AsRead(name) : engine::LookAlike(other.written, name));
+  });
+}
+
 void GuestBook::StaysOn(const std::string& id) {
   if (KnownCharacter* known = known_.Find(id)) ++known->minutes;
 }

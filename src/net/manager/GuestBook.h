@@ -19,6 +19,8 @@ class GuestBook {
   bool IsFriend(const std::string& id) const { return friends_.contains(id); }  // of earlier evenings
   // His is the first that he came by and that was nobody else's. Any other he only calls himself.
   bool IsHisName(const std::string& id, const std::string& name) const;
+  // Of somebody who is at home here: the others know him by it, and would take anybody for him while he is away.
+  bool IsNameOfFriend(const std::string& name) const;
 
   // Who comes as ever new people is in here, too. But only friends stay: who has been here for an hour, in one evening
   // or several, is at home.
