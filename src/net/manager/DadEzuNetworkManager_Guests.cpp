@@ -181,12 +181,14 @@ void DadEzuNetworkManager::TurnAway(ConnectionId connection, const std::string& 
 //   - himself, when his line has broken and he still seems to be here
 //   - the last to come from one machine, when that has more than half of all places: it would shut all others out
 //   - for a friend of earlier evenings the last new face, when these have more than half
+//   - for one who was at home then also the last who has only looked in: one machine can have many addresses in its
+//     network, and have come by each of them before
 bool DadEzuNetworkManager::MakeRoomFor(ConnectionId connection, engine::OwnedReader reader) {
   CharacterProof proof;
   engine::ReadWire(reader, proof);
   if (reader.Failed() || !IsHis(connection, proof)) return false;
-  const bool isFriend = guestBook_.IsFriend(proof.characterId);
-  std::vector<ConnectionId> strangers;
+  const bool isFriend = guestBook_.IsFriend(proof.characterId), isOldFriend = guestBook_.IsOldFriend(proof.characterId);
+  std::vector<ConnectionId> newer;                            // than he
   std::map<std::string, std::vector<ConnectionId>> machines;  // with those who would make room for him
   for (const engine::NetworkPlayer* player : Players()) {
     const CharacterProof* guest = guests_.Find(player->connection);
@@ -194,15 +196,15 @@ bool DadEzuNetworkManager::MakeRoomFor(ConnectionId connection, engine::OwnedRea
     if (!guest || !line || line->hasToGo) continue;
     if (guest->characterId == proof.characterId) return SendAway(player->connection, HE_IS_BACK), true;
     const bool isStranger = !guestBook_.IsFriend(guest->characterId);
-    if (isStranger) strangers.push_back(player->connection);
+    if (isOldFriend ? !guestBook_.IsOldFriend(guest->characterId) : isFriend && isStranger)
+      newer.push_back(player->connection);
     if (isStranger || isFriend) machines[AddressOf(player->connection)].push_back(player->connection);
   }
   const auto isMost = [&](const std::vector<ConnectionId>& some) { return 2 * std::ssize(some) > maxConnections; };
   const size_t own = machines[AddressOf(connection)].size();
   for (const auto& [address, players] : machines)
     if (isMost(players) && players.size() > own + 1) return SendAway(players.back(), MAKES_ROOM), true;
-  if (!isFriend || !isMost(strangers)) return false;
-  return SendAway(strangers.back(), MAKES_ROOM), true;
+  return isMost(newer) && (SendAway(newer.back(), MAKES_ROOM), true);
 }
 
 // ---------------------------------------------------------------- and whom he brings
