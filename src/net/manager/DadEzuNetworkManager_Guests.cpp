@@ -129,9 +129,19 @@ void DadEzuNetworkManager::RegisterMessages() {
 }
 void DadEzuNetworkManager::OnPeerConnected(ConnectionId connection) {
   BaseGameNetworkManager::OnPeerConnected(connection);
-  questions_[connection] = engine::NewSecret();
-  server.Send(connection, GameNetworkingConsts::PROVE_CHARACTER,
-              AskAsHost(selectedCharacter->Id(), QuestionTo(connection), SaveSystem().SecretOf(*selectedCharacter)));
+  unasked_.push_back(connection);
+  AskNewcomers();
+}
+// A few in a step: the keys for a hundred who come at once take long.
+void DadEzuNetworkManager::AskNewcomers() {
+  while (!unasked_.empty() && questionsLeft_.TakeOne(engine::App::Current().time.realTime)) {
+    const ConnectionId connection = unasked_.front();
+    unasked_.pop_front();
+    if (!server.IsConnected(connection)) continue;
+    questions_[connection] = engine::NewSecret();
+    server.Send(connection, GameNetworkingConsts::PROVE_CHARACTER,
+                AskAsHost(selectedCharacter->Id(), QuestionTo(connection), SaveSystem().SecretOf(*selectedCharacter)));
+  }
 }
 std::string DadEzuNetworkManager::QuestionTo(ConnectionId connection) const {
   return engine::HalfOf(questions_.Get(connection));
