@@ -134,10 +134,10 @@ void DadEzuNetworkManager::OnPeerConnected(ConnectionId connection) {
 }
 // A few in a step: the keys for a hundred who come at once take long.
 void DadEzuNetworkManager::AskNewcomers() {
-  while (!unasked_.empty() && questionsLeft_.TakeOne(engine::App::Current().time.realTime)) {
+  for (; !unasked_.empty(); unasked_.pop_front()) {
     const ConnectionId connection = unasked_.front();
-    unasked_.pop_front();
     if (!server.IsConnected(connection)) continue;
+    if (!questionsLeft_.TakeOne(engine::App::Current().time.realTime)) return;
     questions_[connection] = engine::NewSecret();
     server.Send(connection, GameNetworkingConsts::PROVE_CHARACTER,
                 AskAsHost(selectedCharacter->Id(), QuestionTo(connection), SaveSystem().SecretOf(*selectedCharacter)));
