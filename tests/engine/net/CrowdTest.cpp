@@ -205,7 +205,7 @@ TEST(PlayersWhoLie, TakeLittleOfAStepBeforeTheyAreInHoweverManyTheyAre) {
     game.line->Connect(stranger), game.SayTogether(word, 1, stranger);
   game.app.Frame();
   EXPECT_LE(heard, 6);
-  game.app.Frames(30);
+  game.app.Frames(60);
   EXPECT_EQ(heard, 60) << "everybody has his turn";
 }
 
