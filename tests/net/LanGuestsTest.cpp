@@ -34,7 +34,25 @@ using namespace Kalvora;
 
 namespace {
 
-class LanGuests : public LanPlayers {};
+class LanGuests : public LanPlayers {
+ protected:
+  // As a host has known somebody's character of that name.
+  static KnownCharacter Known(Player& player, const std::string& name, int32_t minutes) {
+    return player.Run([&] {
+      PlayerCharacterData known;
+      known.SetId(name);
+      const std::string key = engine::PublicKeyOf(PlayerCharacterDataExtension::SecretOf(known));
+      return KnownCharacter{name, key, engine::ToLower(name), name, minutes};
+    });
+  }
+  static void Knows(Player& host, std::vector<KnownCharacter> characters) {
+    host.Run([&] {
+      PeopleSaveData people;
+      people.characters = std::move(characters);
+      std::move(people).SavePersistentData(host.home);
+    });
+  }
+};
 
 }  // namespace
 
@@ -444,6 +462,28 @@ TEST_F(LanGuests, StrangersDontKeepFriendsOut) {
   EXPECT_TRUE(eve.Me() && maud.Me());
 }
 
+// One machine can have many addresses in its network, and come by each of them once before.
+TEST_F(LanGuests, MakeRoomForWhoIsAtHome) {
+  const engine::LogCapture log;
+  Player &host = Start("Rowan"), &maud = Start("Maud"), &ada = Start("Ada");
+  std::vector<Player*> gang;
+  std::vector<KnownCharacter> known{Known(maud, "Maud", 60), Known(ada, "Ada", 60)};
+  for (const char* name : {"Eve", "Eva", "Evelyn"}) known.push_back(Known(*gang.emplace_back(&Start(name)), name, 1));
+  Knows(host, known);
+  host.Run([&] { GameInstance::Singleton()->networkSetting->maxConnections = 3; });
+  Play(host, StartType::Host, "Rowan");
+  ASSERT_TRUE(Until([&] { return host.Me() != nullptr; }));
+  for (Player* each : gang) {
+    Play(*each, StartType::Client, each->home);
+    ASSERT_TRUE(Until([&] { return each->Me() != nullptr; }));
+  }
+  for (Player* each : {&maud, &ada}) {
+    Play(*each, StartType::Client, each->home);
+    EXPECT_TRUE(Until([&] { return each->Me() != nullptr; }, 5)) << each->home;
+  }
+  EXPECT_TRUE(gang[0]->Me()) << "half of the places are for everybody";
+}
+
 // One who comes from where most play makes room for one, not for all who come in the same moment.
 TEST_F(LanGuests, AreNoMoreThanTheHostWants) {
   const engine::LogCapture log;
@@ -561,6 +601,19 @@ TEST_F(LanGuests, NobodyPassesForAnother) {
   for (Player* who : {&maud, &eve}) leave(*who);
   EXPECT_TRUE(comes(eve, "Eve", "Ella"));
   EXPECT_TRUE(comes(maud, "Ella", "Ella")) << "she was here first";
+}
+
+// Rowan would lend her his sword, and she comes an hour later.
+TEST_F(LanGuests, NobodySpeaksInTheNameOfAFriendWhoIsAway) {
+  Player &host = Start("Rowan"), &maud = Start("Maud"), &eve = Start("Eve");
+  Knows(host, {Known(maud, "Maud", 60)});
+  Play(host, StartType::Host, "Rowan");
+  ASSERT_TRUE(Until([&] { return host.Me() != nullptr; }));
+  for (Player* who : {&eve, &maud}) {
+    Play(*who, StartType::Client, who->home, [](PlayerCharacterData& hero) { hero.SetCharacterName("Maud"); });
+    ASSERT_TRUE(Until([&] { return who->Me() != nullptr; }));
+    EXPECT_EQ(who->Me()->CharacterName(), who == &eve ? "Maud 2" : "Maud");
+  }
 }
 
 // Friends of earlier evenings go on, whatever their host's program has learnt about names since.

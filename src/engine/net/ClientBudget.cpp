@@ -11,19 +11,20 @@ static constexpr double SECONDS_IN_A_STEP = 0.002, SECONDS_FOR_A_SERVER = 0.1;
 static constexpr double SECONDS_OF_ALL = 0.01, SECONDS_AFTER_THAT = 0.0002;
 // So many frames of a client are read in each step however long they take, so that honest players never notice a slow
 // machine. After SECONDS_OF_ALL even these are counted, for a hundred clients with four slow ones each would take long.
-// Strangers get no others.
+// Strangers get no others, and after SECONDS_OF_STRANGERS none.
 static constexpr int FRAMES_FREE_OF_TIME = 4;
+static constexpr double SECONDS_OF_STRANGERS = 0.005;
 static constexpr size_t PACKET_COST_BYTES = 64;  // what keeping one takes beside its content
 static constexpr double SECONDS_TO_CATCH_UP = 10;
 
 struct AllClients {
   int32_t step = -1;
-  double seconds = 0;  // that their frames took in it
+  double seconds = 0, ofStrangers = 0;  // that their frames took in it
 };
-static double& SecondsOfAll() {
+static AllClients& InThisStep() {
   AllClients& all = App::Current().Shared<AllClients>();
   if (const int32_t step = App::Current().time.frameCount; all.step != step) all = {.step = step};
-  return all.seconds;
+  return all;
 }
 
 bool ClientBudget::MayGoOn() {
@@ -37,9 +38,10 @@ bool ClientBudget::MayGoOn() {
   if (isServers) return ++framesInStep_ <= FRAMES_FREE_OF_TIME || WorkedSeconds() - startedAt_ < SECONDS_FOR_A_SERVER;
   for (Allowance* each : {&frames_, &bytes_, &work_})
     if (!each->HasLeft(time.realTime)) return false;
-  const bool isLate = SecondsOfAll() > SECONDS_OF_ALL, hasFree = framesInStep_ < FRAMES_FREE_OF_TIME;
+  const bool isLate = InThisStep().seconds > SECONDS_OF_ALL, hasFree = framesInStep_ < FRAMES_FREE_OF_TIME;
   const double most = isLate ? SECONDS_AFTER_THAT : SECONDS_IN_A_STEP;
-  if (isStranger ? !hasFree : secondsInStep_ > most && (isLate || !hasFree)) return false;
+  const bool isHeard = hasFree && InThisStep().ofStrangers < SECONDS_OF_STRANGERS;  // as a stranger
+  if (isStranger ? !isHeard : secondsInStep_ > most && (isLate || !hasFree)) return false;
   ++framesInStep_;
   frames_.Take(1);
   startedAt_ = Seconds();
@@ -52,7 +54,8 @@ void ClientBudget::Took(size_t bytes) {
   const double seconds = Seconds() - startedAt_;
   work_.Take(seconds);
   secondsInStep_ += seconds;
-  SecondsOfAll() += seconds;
+  InThisStep().seconds += seconds;
+  if (isStranger) InThisStep().ofStrangers += seconds;
 }
 
 void ClientBudget::Wait(std::span<const uint8_t> packet) {

@@ -319,8 +319,9 @@ size_t NetworkLink::ReadFrames(ConnectionId from, std::span<const uint8_t> packe
       if (!reader.Failed()) ReceiveFrame(from, kind, payload);
     }
     if (reader.Failed()) Refuse(from, "a packet that is cut short or no packet at all");
-    connection = session == session_ ? FindSpeaking(from) : nullptr;
-    if (connection && isLimited) connection->budget.Took(left - reader.Left());
+    const auto sender = connections_.find(from);  // also when he has just been sent away
+    if (session == session_ && sender != connections_.end() && isLimited)
+      sender->second->budget.Took(left - reader.Left());
   }
   return packet.size();
 }

@@ -145,6 +145,7 @@ void DadEzuNetworkManager::OnStartServer() {
 }
 void DadEzuNetworkManager::OnStopServer() {
   joiners.Clear();
+  unasked_.clear();
   questions_.Clear();
   guests_.Clear();
   entrance = {};
@@ -238,6 +239,7 @@ void DadEzuNetworkManager::Save() {
 void DadEzuNetworkManager::FixedUpdate() {
   BaseGameNetworkManager::FixedUpdate();
   discovery.Step();
+  AskNewcomers();
   const double now = engine::App::Current().time.fixedTime;
   constexpr double MINUTE = 60;
   if (IsServer() && now - lastMinute_ > MINUTE) {

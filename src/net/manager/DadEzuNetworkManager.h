@@ -4,10 +4,12 @@
 // before anything ends.
 #pragma once
 
+#include <deque>
 #include <map>
 
 #include "engine/net/GuestChooser.h"
 #include "engine/net/LanDiscovery.h"
+#include "engine/net/Quota.h"
 #include "net/manager/BaseGameNetworkManager.h"
 #include "net/manager/CharacterProof.h"
 #include "net/manager/GuestBook.h"
@@ -95,6 +97,7 @@ class DadEzuNetworkManager : public Described<DadEzuNetworkManager, BaseGameNetw
  private:
   bool MayPlay(const CharacterProof& guest) const;
   bool IsHis(engine::ConnectionId connection, const CharacterProof& proof) const;
+  void AskNewcomers();
   bool IsWhoHeSays(const ProveCharacterMessage& host) const;
   void TurnAway(engine::ConnectionId connection, const std::string& textKey);
   // Why somebody can't come in, as the key of a text; nothing when he can.
@@ -117,6 +120,8 @@ class DadEzuNetworkManager : public Described<DadEzuNetworkManager, BaseGameNetw
   std::shared_ptr<PlayerCharacterData> AsTakenHome(const BasePlayerCharacterEntity& character) const;
 
   GuestBook guestBook_;
+  std::deque<engine::ConnectionId> unasked_;  // who have just come
+  engine::Quota questionsLeft_{16, 500};
   OrderedMap<engine::ConnectionId, std::string> questions_;            // secrets, half of which those who come are told
   OrderedMap<engine::ConnectionId, CharacterProof> guests_;            // who has proved whose character he brings
   std::map<std::pair<std::string, std::string>, double> askedInVain_;  // an address, a host, and when

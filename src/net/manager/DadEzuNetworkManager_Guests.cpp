@@ -129,9 +129,19 @@ void DadEzuNetworkManager::RegisterMessages() {
 }
 void DadEzuNetworkManager::OnPeerConnected(ConnectionId connection) {
   BaseGameNetworkManager::OnPeerConnected(connection);
-  questions_[connection] = engine::NewSecret();
-  server.Send(connection, GameNetworkingConsts::PROVE_CHARACTER,
-              AskAsHost(selectedCharacter->Id(), QuestionTo(connection), SaveSystem().SecretOf(*selectedCharacter)));
+  unasked_.push_back(connection);
+  AskNewcomers();
+}
+// A few in a step: the keys for a hundred who come at once take long.
+void DadEzuNetworkManager::AskNewcomers() {
+  for (; !unasked_.empty(); unasked_.pop_front()) {
+    const ConnectionId connection = unasked_.front();
+    if (!server.IsConnected(connection)) continue;
+    if (!questionsLeft_.TakeOne(engine::App::Current().time.realTime)) return;
+    questions_[connection] = engine::NewSecret();
+    server.Send(connection, GameNetworkingConsts::PROVE_CHARACTER,
+                AskAsHost(selectedCharacter->Id(), QuestionTo(connection), SaveSystem().SecretOf(*selectedCharacter)));
+  }
 }
 std::string DadEzuNetworkManager::QuestionTo(ConnectionId connection) const {
   return engine::HalfOf(questions_.Get(connection));
@@ -181,12 +191,14 @@ void DadEzuNetworkManager::TurnAway(ConnectionId connection, const std::string& 
 //   - himself, when his line has broken and he still seems to be here
 //   - the last to come from one machine, when that has more than half of all places: it would shut all others out
 //   - for a friend of earlier evenings the last new face, when these have more than half
+//   - for one who was at home then also the last who has only looked in: one machine can have many addresses in its
+//     network, and have come by each of them before
 bool DadEzuNetworkManager::MakeRoomFor(ConnectionId connection, engine::OwnedReader reader) {
   CharacterProof proof;
   engine::ReadWire(reader, proof);
   if (reader.Failed() || !IsHis(connection, proof)) return false;
-  const bool isFriend = guestBook_.IsFriend(proof.characterId);
-  std::vector<ConnectionId> strangers;
+  const bool isFriend = guestBook_.IsFriend(proof.characterId), isOldFriend = guestBook_.IsOldFriend(proof.characterId);
+  std::vector<ConnectionId> newer;                            // than he
   std::map<std::string, std::vector<ConnectionId>> machines;  // with those who would make room for him
   for (const engine::NetworkPlayer* player : Players()) {
     const CharacterProof* guest = guests_.Find(player->connection);
@@ -194,15 +206,15 @@ bool DadEzuNetworkManager::MakeRoomFor(ConnectionId connection, engine::OwnedRea
     if (!guest || !line || line->hasToGo) continue;
     if (guest->characterId == proof.characterId) return SendAway(player->connection, HE_IS_BACK), true;
     const bool isStranger = !guestBook_.IsFriend(guest->characterId);
-    if (isStranger) strangers.push_back(player->connection);
+    if (isOldFriend ? !guestBook_.IsOldFriend(guest->characterId) : isFriend && isStranger)
+      newer.push_back(player->connection);
     if (isStranger || isFriend) machines[AddressOf(player->connection)].push_back(player->connection);
   }
   const auto isMost = [&](const std::vector<ConnectionId>& some) { return 2 * std::ssize(some) > maxConnections; };
   const size_t own = machines[AddressOf(connection)].size();
   for (const auto& [address, players] : machines)
     if (isMost(players) && players.size() > own + 1) return SendAway(players.back(), MAKES_ROOM), true;
-  if (!isFriend || !isMost(strangers)) return false;
-  return SendAway(strangers.back(), MAKES_ROOM), true;
+  return isMost(newer) && (SendAway(newer.back(), MAKES_ROOM), true);
 }
 
 // ---------------------------------------------------------------- and whom he brings
@@ -261,8 +273,8 @@ std::string DadEzuNetworkManager::WhyNotJoin(ConnectionId connection, const Play
 }
 
 // Gives one of two namesakes another name: they would get each other's whispers, and speak as each other. It is the
-// newcomer, unless it is his own name, and not the host's. Nobody is shut out, or a stranger who calls himself like a
-// friend could keep her from her friends' game.
+// newcomer, unless it is his own name, and not the host's; also when the other one is a friend who is away. Nobody is
+// shut out, or a stranger who calls himself like a friend could keep her from her friends' game.
 void DadEzuNetworkManager::CallApart(PlayerCharacterData& newcomer) {
   const auto isHisOwn = [&](const IPlayerCharacterData& who) {
     return guestBook_.IsHisName(who.Id(), who.CharacterName());
@@ -279,7 +291,8 @@ void DadEzuNetworkManager::CallApart(PlayerCharacterData& newcomer) {
     for (const BasePlayerCharacterEntity* other : users->GetPlayerCharacters())
       if (isNamesake(*other)) namesakes.push_back(other->ConnectionId());
   const bool isHosts = selectedCharacter && isNamesake(*selectedCharacter);
-  if (isHosts || (!namesakes.empty() && !isOwn)) newcomer.SetCharacterName(NameBeside(newcomer.CharacterName()));
+  const bool isOthers = !namesakes.empty() || guestBook_.IsNameOfFriend(newcomer.CharacterName());
+  if (isHosts || (isOthers && !isOwn)) newcomer.SetCharacterName(NameBeside(newcomer.CharacterName()));
   else
     for (const ConnectionId other : namesakes) CallDifferently(other);
 }
@@ -291,7 +304,8 @@ std::string DadEzuNetworkManager::NameBeside(const std::string& name) const {
     taken.push_back(player->CharacterName());
   for (int number = 2;; ++number) {
     const std::string beside = engine::Str(name, ' ', number);
-    if (std::ranges::none_of(taken, [&](const auto& each) { return engine::LookAlike(each, beside); })) return beside;
+    const auto isIt = [&](const std::string& each) { return engine::LookAlike(each, beside); };
+    if (std::ranges::none_of(taken, isIt) && !guestBook_.IsNameOfFriend(beside)) return beside;
   }
 }
 

@@ -2,13 +2,13 @@
 
 #include <algorithm>
 #include <functional>
-#include <map>
 
 #include "engine/base/Alphabets.h"
 #include "engine/base/Text.h"
 
 namespace Kalvora {
 
+static constexpr int32_t HOUR = 60;
 static constexpr size_t MOST_KNOWN = 10'000;  // who comes after them isn't remembered: strangers can't fill the disk
 
 // Those who were here longest leave half of it to new friends: passers-by would fill it within some evenings.
@@ -19,7 +19,7 @@ GuestBook::GuestBook(const std::vector<KnownCharacter>& earlier) {
     if (known_.Count() == MOST_KNOWN / 2) break;
     KnownCharacter& known = known_[character->id] = *character;
     known.name = engine::AsRead(known.name);  // earlier versions wrote some letters otherwise
-    friends_.insert(character->id);
+    friends_[character->id] = minutes;
   }
 }
 std::vector<KnownCharacter> GuestBook::Characters() const {
@@ -34,11 +34,22 @@ bool GuestBook::IsHisName(const std::string& id, const std::string& name) const 
          (known->written.empty() || engine::AsSeen(known->written) == engine::AsSeen(name));
 }
 
+bool GuestBook::IsNameOfFriend(const std::string& name) const {
+  return std::ranges::any_of(known_, [&](const auto& each) {
+    const KnownCharacter& other = each.second;
+    return IsAtHome(other.id) &&
+           (other.written.empty() ? other.name == engine::AsRead(name) : engine::LookAlike(other.written, name));
+  });
+}
+
 void GuestBook::StaysOn(const std::string& id) {
   if (KnownCharacter* known = known_.Find(id)) ++known->minutes;
 }
+bool GuestBook::IsOldFriend(const std::string& id) const {
+  const auto found = friends_.find(id);
+  return found != friends_.end() && found->second >= HOUR;
+}
 bool GuestBook::IsAtHome(const std::string& id) const {
-  constexpr int32_t HOUR = 60;
   const KnownCharacter* known = known_.Find(id);
   return known && known->minutes >= HOUR;
 }

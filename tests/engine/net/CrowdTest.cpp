@@ -189,6 +189,26 @@ TEST(PlayersWhoLie, HaveLittleToSayBeforeTheyAreIn) {
   EXPECT_TRUE(game.manager.server.IsConnected(NEWCOMER));
 }
 
+// One machine with nine addresses in a local network has a hundred connections there. When all asked at once to enter,
+// the signatures made a step of 25 ms.
+TEST(PlayersWhoLie, TakeLittleOfAStepBeforeTheyAreInHoweverManyTheyAre) {
+  constexpr ConnectionId FIRST = 100, LAST = 159;
+  Listener game;
+  int heard = 0;
+  game.manager.server.SetHandler(frame::CLOCK, &game.manager, [&](const MessageHandlerData& data) {
+    if (++heard % 2 == 0) game.manager.server.Disconnect(data.connection);
+    for (const double until = Seconds() + 0.001; Seconds() < until;) {
+    }
+  });
+  const std::vector<uint8_t> word = WriteFrame(frame::CLOCK, [](ByteWriter&) {}).Take();
+  for (ConnectionId stranger = FIRST; stranger <= LAST; ++stranger)
+    game.line->Connect(stranger), game.SayTogether(word, 1, stranger);
+  game.app.Frame();
+  EXPECT_LE(heard, 6);
+  game.app.Frames(60);
+  EXPECT_EQ(heard, 60) << "everybody has his turn";
+}
+
 // ---------------------------------------------------------------- a crowd
 
 constexpr MessageType WHERE{200, Delivery::Unreliable, 2};

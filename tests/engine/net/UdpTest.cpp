@@ -348,6 +348,22 @@ TEST(Udp, LetsInWhoeverComesWhileOthersNeverFinish) {
   EXPECT_TRUE(world.Until([&] { return server.Connected(); }, 1));
 }
 
+// One machine of a local network can have all addresses there that nobody else has.
+TEST(Udp, LetsInWhoeverComesWhileManyAddressesComeAgainAndAgain) {
+  constexpr int PLACES = 8;
+  World world(UDP);
+  Peer& server = world.Server(PLACES);
+  const auto step = [&] { server.Step(); };
+  std::deque<UdpIntruder> villains;
+  for (in_addr_t address = INADDR_LOOPBACK + 1; villains.size() < PLACES; ++address) {
+    UdpIntruder& villain = villains.emplace_back(world.port, UdpLine::LANES, 1300, address);
+    villain.BeginConnects(5, step);
+    ASSERT_TRUE(villain.Connect(step));
+  }
+  Peer& newcomer = world.Client();
+  EXPECT_TRUE(world.Until([&] { return newcomer.Connected(); }, 1));
+}
+
 TEST(Udp, AnswersOthersWhileOneAddressNeverStopsKnocking) {
   World world(UDP);
   Peer& server = world.Server();

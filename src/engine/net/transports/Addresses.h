@@ -31,11 +31,11 @@ inline std::vector<uint8_t> AddressBytes(uint64_t network) {
   return bytes;
 }
 
-// So many times at once, and as many again within ten seconds. What a flood asks beyond that costs a look into this
-// table.
+// So many times at once, and as many again within ten seconds, or others. What a flood asks beyond that costs a look
+// into this table.
 class AddressLimit {
  public:
-  explicit AddressLimit(int atOnce) : whole_(atOnce, atOnce / WINDOW_SECONDS) {}
+  explicit AddressLimit(int atOnce, double seconds = 10) : whole_(atOnce, atOnce / seconds) {}
 
   bool HasRoom(uint64_t network, double seconds) const {
     const auto found = left_.find(network);
@@ -45,9 +45,11 @@ class AddressLimit {
     sweeper_.Sweep(left_, [&](const auto& each) { return each.second.IsWhole(seconds); });
     return left_.try_emplace(network, whole_).first->second.TakeOne(seconds);
   }
+  void GiveOneBack(uint64_t network) {
+    if (const auto found = left_.find(network); found != left_.end()) found->second.GiveOneBack();
+  }
 
  private:
-  static constexpr double WINDOW_SECONDS = 10;
   Quota whole_;
   std::unordered_map<uint64_t, Quota> left_;
   Sweeper sweeper_{10'000};

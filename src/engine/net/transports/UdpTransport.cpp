@@ -26,6 +26,7 @@ constexpr size_t SERVER_WAITING_BYTES = 2 * UdpLine::STRANGER_REACH * PIECE_BYTE
 constexpr int KNOCK_EVERY_MS = 250;
 constexpr int SPARE_PEERS = 64;  // places for those on their way in, and for those who don't know yet that they left
 constexpr int CONNECTS_AN_ADDRESS = 256;
+constexpr int COMINGS_IN_VAIN = 3;  // a minute, of strangers from one address whom the game doesn't admit
 constexpr double LOOK_EVERY_SECONDS = 0.1;
 constexpr double MUCH_WAITING = 0.6;  // of the room for it; for one whose line is down a moment there is half at most
 // How many packets may be looked at a second for what one names (UdpDoor.cpp). Who says more than any player needs half
@@ -135,7 +136,10 @@ class UdpTransport final : public SteppedTransport {
 
   void Admit(ConnectionId connection) override {
     const auto found = lines_.find(connection);
-    if (found != lines_.end()) found->second->isStranger = found->second->budget.isStranger = false;
+    if (found == lines_.end()) return;
+    UdpLine& line = *found->second;
+    if (std::exchange(line.isStranger, false)) inVain_.GiveOneBack(line.peer->address.host);
+    line.budget.isStranger = false;
   }
 
   void Flush() override {
@@ -249,14 +253,21 @@ class UdpTransport final : public SteppedTransport {
   // Several may be on their way for the last place: then there are a few more for a while.
   Room RoomFor(const ENetAddress& address) {
     if (!opened_.HasRoom(address.host, now_)) return Room::Later;
+    // One machine can have hundreds of addresses in its network. Those that come again and again have had their turn:
+    // for others they make room at once.
+    const bool isNew = inVain_.HasRoom(address.host, now_);
     std::vector<Occupant<UdpLine>> occupants;
-    for (const auto& [id, line] : lines_)
-      occupants.push_back({line.get(), line->peer->address.host, line->since, line->isStranger});
+    for (const auto& [id, line] : lines_) {
+      const uint64_t network = line->peer->address.host;
+      const double earlier = isNew && !inVain_.HasRoom(network, now_) ? 60 : 0;
+      occupants.push_back({line.get(), network, line->since - earlier, line->isStranger});
+    }
     const auto [room, leaves] = places_.Find(options_, occupants, address.host, now_);
     if (leaves) GiveUp(*leaves, DisconnectReason::ConnectionRejected);
     if (room != Room::Now) return room;
     FreeAPeer();
     opened_.Admit(address.host, now_);
+    inVain_.Admit(address.host, now_);
     return room;
   }
 
@@ -457,6 +468,7 @@ class UdpTransport final : public SteppedTransport {
   std::vector<Leaving> leaving_;
   std::vector<PeerNotes> notes_;  // beside ENet's peers
   AddressLimit opened_{0};
+  AddressLimit inVain_{COMINGS_IN_VAIN, 60};
   Places places_;
   uint32_t round_ = 0;
   bool isCrowded_ = false;  // much waits to leave
