@@ -10,6 +10,7 @@
 #include "core/localisation/LanguageManager.h"
 #include "engine/physics/Colliders3D.h"
 #include "engine/physics/Physics.h"
+#include "engine/ui/Text.h"
 #include "gamedata/Attributes.h"
 #include "gamedata/CashShop.h"
 #include "gamedata/EquipmentItems.h"
@@ -31,6 +32,7 @@
 #include "world/buildings/WorkbenchEntity.h"
 #include "world/objects/NpcEntity.h"
 #include "world/objects/VehicleEntity.h"
+#include "world/objects/WarpPortalEntity.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 
 using namespace Kalvora;
@@ -348,6 +350,18 @@ TEST(StarterGame, NoPortalStandsBeforeTheCameraOfWhoArrives) {
     for (const WarpPortal& way : from.warpPortals) check(way.warpToMapInfo, way.warpToPosition);
   for (const auto* dialog : game.assets.LoadAll<NpcDialog>("data")) check(dialog->warpMap, dialog->warpPosition);
   for (const auto* item : game.assets.LoadAll<WarpToMapItem>("data")) check(item->warpToMapInfo, item->warpToPosition);
+}
+
+TEST(StarterGame, GatesSayWhereTheyLead) {
+  StarterGame game;
+  for (const WarpPortals& from : game.Find<WarpPortalDatabase>("data/Portals").maps)
+    for (const WarpPortal& gate : from.warpPortals) {
+      std::vector<std::string> words;
+      for (const auto* text : gate.entityPrefab->gameObject->GetComponentsInChildren<engine::BaseText>(true))
+        words.push_back(text->text);
+      const std::string place = gate.warpToMapInfo == from.mapInfo ? "To the village" : gate.warpToMapInfo->Title();
+      EXPECT_THAT(words, testing::Contains(place));
+    }
 }
 
 // Whoever has a message for somebody hears its answer again and again until the quest is done: it must lead on.
