@@ -10,7 +10,6 @@
 #include "core/localisation/LanguageManager.h"
 #include "engine/physics/Colliders3D.h"
 #include "engine/physics/Physics.h"
-#include "engine/ui/Text.h"
 #include "gamedata/Attributes.h"
 #include "gamedata/CashShop.h"
 #include "gamedata/EquipmentItems.h"
@@ -356,11 +355,8 @@ TEST(StarterGame, GatesSayWhereTheyLead) {
   StarterGame game;
   for (const WarpPortals& from : game.Find<WarpPortalDatabase>("data/Portals").maps)
     for (const WarpPortal& gate : from.warpPortals) {
-      std::vector<std::string> words;
-      for (const auto* text : gate.entityPrefab->gameObject->GetComponentsInChildren<engine::BaseText>(true))
-        words.push_back(text->text);
       const std::string place = gate.warpToMapInfo == from.mapInfo ? "To the village" : gate.warpToMapInfo->Title();
-      EXPECT_THAT(words, testing::Contains(place));
+      EXPECT_EQ(gate.entityPrefab->EntityTitle(), place);
     }
 }
 
