@@ -31,6 +31,7 @@
 #include "world/buildings/WorkbenchEntity.h"
 #include "world/objects/NpcEntity.h"
 #include "world/objects/VehicleEntity.h"
+#include "world/objects/WarpPortalEntity.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 
 using namespace Kalvora;
@@ -348,6 +349,15 @@ TEST(StarterGame, NoPortalStandsBeforeTheCameraOfWhoArrives) {
     for (const WarpPortal& way : from.warpPortals) check(way.warpToMapInfo, way.warpToPosition);
   for (const auto* dialog : game.assets.LoadAll<NpcDialog>("data")) check(dialog->warpMap, dialog->warpPosition);
   for (const auto* item : game.assets.LoadAll<WarpToMapItem>("data")) check(item->warpToMapInfo, item->warpToPosition);
+}
+
+TEST(StarterGame, GatesSayWhereTheyLead) {
+  StarterGame game;
+  for (const WarpPortals& from : game.Find<WarpPortalDatabase>("data/Portals").maps)
+    for (const WarpPortal& gate : from.warpPortals) {
+      const std::string place = gate.warpToMapInfo == from.mapInfo ? "To the village" : gate.warpToMapInfo->Title();
+      EXPECT_EQ(gate.entityPrefab->EntityTitle(), place);
+    }
 }
 
 // Whoever has a message for somebody hears its answer again and again until the quest is done: it must lead on.

@@ -159,7 +159,7 @@ void PlayerCharacterController::AttackOrMoveToEntity(DamageableEntity& entity) {
 }
 
 void PlayerCharacterController::RequestAttack() {
-  if (Character().Attack(isLeftHandAttacking_)) isLeftHandAttacking_ = !isLeftHandAttacking_;
+  if (!otherWeapons_ && Character().Attack(isLeftHandAttacking_)) isLeftHandAttacking_ = !isLeftHandAttacking_;
 }
 
 // Strikes by key. With wasdLockAttackTarget he keeps to one enemy, first of all the selected one, and goes after him;

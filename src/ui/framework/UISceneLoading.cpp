@@ -31,7 +31,6 @@ engine::Task<> BaseSceneLoading::ShowCompletion() {
   constexpr int64_t COMPLETE_FOR_MS = 250;
   ShowProgress(1);
   co_await engine::Delay(COMPLETE_FOR_MS, engine::Clock::Real);
-  Show(false);
 }
 
 engine::Task<> UISceneLoading::LoadSceneRoutine(std::string sceneName) {
@@ -48,6 +47,7 @@ engine::Task<> UISceneLoading::LoadSceneRoutine(std::string sceneName) {
   if (!load.Succeeded() || !load.Result()) co_return Show(false);
   co_await engine::NextFrame();
   co_await ShowCompletion();
+  Show(false);
 }
 
 }  // namespace Kalvora

@@ -21,7 +21,7 @@ class BaseSceneLoading : public Described<BaseSceneLoading, Component> {
  protected:
   void Show(bool visible);
   void ShowProgress(float progress);
-  engine::Task<> ShowCompletion();  // for a moment, so that players see that it was all
+  engine::Task<> ShowCompletion();  // for a moment, so that players see that it was all; it doesn't hide the screen
 };
 
 class UISceneLoading : public Described<UISceneLoading, BaseSceneLoading> {

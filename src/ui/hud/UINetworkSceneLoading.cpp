@@ -1,6 +1,8 @@
 #include "ui/hud/UINetworkSceneLoading.h"
 
 #include "engine/object/App.h"
+#include "net/manager/BaseGameNetworkManager.h"
+#include "ui/character/PlayingCharacter.h"
 
 namespace Kalvora {
 
@@ -29,7 +31,22 @@ void UINetworkSceneLoading::OnLoadSceneProgress(const std::string& /*sceneName*/
   ShowProgress(progress);
 }
 void UINetworkSceneLoading::OnLoadSceneFinish(const std::string& /*sceneName*/, bool /*isOnline*/, float /*progress*/) {
-  completion_ = ShowCompletion();
+  completion_ = Finish();
+}
+
+static bool IsHeroExpected() {
+  const BaseGameNetworkManager* game = BaseGameNetworkManager::Singleton();
+  return game && game->IsClient() && !PlayingCharacterEntity();
+}
+
+// A map is dark until the player's hero stands there, for the camera comes with him.
+engine::Task<> UINetworkSceneLoading::Finish() {
+  constexpr double PATIENCE = 5;  // seconds; then he sees for himself that something is wrong
+  const engine::Time& time = engine::App::Current().time;
+  const double end = time.realTime + PATIENCE;
+  co_await ShowCompletion();
+  while (IsHeroExpected() && time.realTime < end) co_await engine::NextFrame();
+  Show(false);
 }
 
 }  // namespace Kalvora

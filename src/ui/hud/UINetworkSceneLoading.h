@@ -20,6 +20,7 @@ class UINetworkSceneLoading : public Described<UINetworkSceneLoading, BaseSceneL
   void Awake() override;
 
  private:
+  engine::Task<> Finish();
   engine::Task<> completion_;
 };
 

@@ -2,6 +2,9 @@
 
 #include "character/CharacterItem.h"
 #include "core/GameInstance.h"
+#include "core/GenericUtils.h"
+#include "engine/input/Input.h"
+#include "engine/ui/Modal.h"
 #include "gamedata/Quest.h"
 #include "inventory/ItemStacks.h"
 #include "world/objects/PlayerCharacterNpcActionComponent.h"
@@ -35,6 +38,15 @@ void UIQuestRewardItemSelection::UpdateData(const Quest* quest) {
   for (const ItemAmount& each : quest->selectableRewardItems)
     items.push_back(each.item ? CharacterItem::Create(*each.item, 1, each.amount) : CharacterItem::CreateEmptySlot());
   UpdateData(PlayingCharacter(), items);
+}
+
+// The number keys choose here, too, as in the talk that leads here. What he takes for good he clicks.
+void UIQuestRewardItemSelection::Update() {
+  UICharacterItems::Update();
+  if (GenericUtils::IsFocusInputField() || engine::Modal::Front()) return;
+  for (int i = 0; i < std::min(CacheSelectionManager().Count(), 9); ++i)
+    if (engine::Input::Current().IsPressed(static_cast<engine::KeyCode>(static_cast<int>(engine::KeyCode::Alpha1) + i)))
+      return CacheSelectionManager().Select(i);
 }
 
 void UIQuestRewardItemSelection::OnClickSelectRewardItem() {

@@ -16,6 +16,7 @@ class UIQuestRewardItemSelection : public Described<UIQuestRewardItemSelection, 
   void OnClickSelectRewardItem();
 
   void OnEnable() override;
+  void Update() override;
 
  protected:
   void OnShow() override;

@@ -1,12 +1,15 @@
 #include "ui/items/UIWeaponSets.h"
 
+#include "character/CharacterRelatesDataExtension.h"
 #include "core/GameInstance.h"
 #include "core/localisation/UITextKeys.h"
 #include "engine/ui/Toggle.h"
+#include "gamedata/BaseItem.h"
 #include "inventory/ItemStacks.h"
 #include "net/client/ClientHandlers.h"
 #include "net/messages/InventoryMessages.h"
 #include "ui/framework/FillWidgets.h"
+#include "ui/hud/UIGameMessageHandler.h"
 #include "ui/items/UICharacterItem.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 
@@ -35,7 +38,9 @@ void UIWeaponSet::OnClickChangeWeaponSet() {
 }
 
 void UIWeaponSets::Describe(ClassBuilder<UIWeaponSets>& switcher) {
-  switcher.Fields<&UIWeaponSets::currentWeaponSet, &UIWeaponSets::otherWeaponSets>()
+  switcher
+      .Fields<&UIWeaponSets::currentWeaponSet, &UIWeaponSets::otherWeaponSets, &UIWeaponSets::messageHandler,
+              &UIWeaponSets::wearMessagePrefab>()
       .Methods<&UIWeaponSets::ChangeWeaponSet>();
 }
 
@@ -51,6 +56,19 @@ void UIWeaponSets::UpdateData(const IPlayerCharacterData& playerCharacter) {
   auto other = otherWeaponSets.begin();
   for (uint8_t set = 0; set < GameInstance::Singleton()->maxEquipWeaponSet && other != otherWeaponSets.end(); ++set)
     if (set != current) show(*other++, set);
+  if (currentWeaponSet && currentWeaponSet->EquipWeapons()) TellWhatWearsOut(*currentWeaponSet->EquipWeapons());
+}
+
+// From now on it gives less and less: who isn't told wonders why all monsters have grown stronger.
+void UIWeaponSets::TellWhatWearsOut(const EquipWeapons& hands) {
+  if (!messageHandler || !wearMessagePrefab) return;
+  for (const CharacterItemPtr& item : {hands.rightHand, hands.leftHand}) {
+    if (!NotEmptySlot(item)) continue;
+    if (item->GetEquipmentStatsRate() == 1) wornOut_.erase(item->id);
+    else if (wornOut_.insert(item->id).second)
+      messageHandler->AddMessage(*wearMessagePrefab)
+          .SetText(engine::Format(LanguageManager::GetText("UI_LABEL_WEARS_OUT"), item->GetItem()->Title()));
+  }
 }
 
 void UIWeaponSets::ChangeWeaponSet(uint8_t index) {

@@ -2,8 +2,11 @@
 // server for it.
 #pragma once
 
+#include <set>
+
 #include "character/CharacterRecords.h"
 #include "ui/character/FollowsPlayingCharacter.h"
+#include "ui/framework/Wrappers.h"
 
 namespace engine {
 class Toggle;
@@ -12,6 +15,7 @@ class Toggle;
 namespace Kalvora {
 
 class UICharacterItem;
+class UIGameMessageHandler;
 class UIWeaponSets;
 
 class UIWeaponSet : public Described<UIWeaponSet, UIBase> {
@@ -36,6 +40,8 @@ class UIWeaponSets : public Described<UIWeaponSets, FollowsPlayingCharacter<UIBa
   static void Describe(ClassBuilder<UIWeaponSets>& switcher);
   Ref<UIWeaponSet> currentWeaponSet;
   std::vector<Ref<UIWeaponSet>> otherWeaponSets;  // in ascending order; what has no place isn't shown
+  Ref<UIGameMessageHandler> messageHandler;       // is told what wears out in his hands
+  Ref<TextWrapper> wearMessagePrefab;
 
   void UpdateData(const IPlayerCharacterData& playerCharacter);
   void ChangeWeaponSet(uint8_t index);
@@ -43,6 +49,10 @@ class UIWeaponSets : public Described<UIWeaponSets, FollowsPlayingCharacter<UIBa
  protected:
   void ShowPlayingCharacter(IPlayerCharacterData& character) override { UpdateData(character); }
   void RegisterOwningCharacterEvents(BasePlayerCharacterEntity& entity) override;
+
+ private:
+  void TellWhatWearsOut(const EquipWeapons& hands);
+  std::set<std::string> wornOut_;  // ids of those told
 };
 
 // Keeps toggles and groups of objects in step with the weapon set in the character's hands. Who turns a toggle on gets

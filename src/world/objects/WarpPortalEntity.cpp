@@ -6,6 +6,7 @@
 #include "gamedata/Attributes.h"
 #include "gamedata/MapInfo.h"
 #include "net/manager/BaseGameNetworkManager.h"
+#include "ui/hud/UIBaseGameEntity.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 
 namespace Kalvora {
@@ -84,6 +85,10 @@ void WarpPortalEntity::OnTriggerExit(engine::Collider& other) {
 void WarpPortalEntity::EntityAwake() {
   BaseGameEntity::EntityAwake();
   ShowSignals(false);
+}
+void WarpPortalEntity::EntityStart() {
+  BaseGameEntity::EntityStart();
+  for (UIBaseGameEntity* label : gameObject->GetComponentsInChildren<UIBaseGameEntity>(true)) label->SetData(this);
 }
 void WarpPortalEntity::ShowSignals(bool shown) const {
   for (const Ref<GameObject>& signal : warpSignals)

@@ -28,6 +28,7 @@ class WarpPortalEntity : public Described<WarpPortalEntity, BaseGameEntity> {
 
  protected:
   void EntityAwake() override;
+  void EntityStart() override;  // labels on it say its title
   // Where it leads for this character: one of the points for his faction, or else for anybody, or else its own.
   WarpPointByCondition TargetFor(const BasePlayerCharacterEntity& character) const;
   static void Warp(BasePlayerCharacterEntity& character, const WarpPointByCondition& target);

@@ -275,6 +275,16 @@ TEST_F(VillageHunt, WhatHasToBeClickedCanBe) {
   EXPECT_FALSE(ada.Find("Decline"));
 }
 
+TEST_F(VillageWalk, TakesHerOtherWeaponsInTheMiddleOfABlow) {
+  for (const int next : {1, 0}) {
+    ada.Key(KeyCode::LeftControl);
+    ASSERT_TRUE(ada.Until([&] { return ada.game.Run([&] { return !ada.Hero().CanDoActions(); }); }));
+    ada.Key(KeyCode::BackQuote);
+    EXPECT_TRUE(ada.Until([&] { return ada.Hero().EquipWeaponSet() == next; }, 2)) << next;
+    ada.Wait(1);
+  }
+}
+
 TEST_F(VillageWalk, SwimsAcrossTheLake) {
   constexpr Vector3 SHORE{42, 0, -46}, LAKE{42, 0, -68};
   constexpr float SURFACE = -0.9f, CHIN = 1.4f;

@@ -110,7 +110,12 @@ TEST(Home, ANewPlayerMakesAHeroPlaysAndComesBackToHim) {
   EXPECT_FALSE(game.Reads("Every adventure needs a hero.\nMake your first one!"));
 
   game.hand.Key(KeyCode::Return);  // and so is this
-  ASSERT_TRUE(friends.Until([&] { return HomeFriends::HeroOf(game); }));
+  const auto isCovered = [&] {
+    return game.Run([] { return UINetworkSceneLoading::Singleton()->rootObject->IsActive(); });
+  };
+  ASSERT_TRUE(friends.Until(isCovered));
+  ASSERT_TRUE(friends.Until([&] { return !isCovered(); }));
+  ASSERT_TRUE(HomeFriends::HeroOf(game)) << "a map is dark until he stands there";
   EXPECT_EQ(HomeFriends::PlaceOf(game), "Willowmere");
   game.Run([&] {
     const BasePlayerCharacterEntity& hero = *GameInstance::PlayingCharacterEntity();

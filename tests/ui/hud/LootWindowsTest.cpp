@@ -5,6 +5,7 @@
 #include "gamedata/Quest.h"
 #include "tests/kit/HeroWindow.h"
 #include "tests/kit/ItemLists.h"
+#include "ui/framework/UIBlockController.h"
 #include "ui/hud/UIItemsContainer.h"
 #include "ui/hud/UIPickupItemList.h"
 #include "ui/hud/UIQuestRewardItemSelection.h"
@@ -150,6 +151,15 @@ TEST(UIQuestRewardItemSelection, AlwaysHasOneChosen) {
   EXPECT_EQ(window.CacheSelectionManager().SelectedUI()->Item(), &bag.dagger);
   bag.Click("Potion");
   bag.Click("Potion");
+  const auto choose = [&](engine::KeyCode key) {
+    bag.hand.Key(key);
+    bag.Frame();
+    return window.CacheSelectionManager().SelectedUI()->Item();
+  };
+  EXPECT_EQ(choose(engine::KeyCode::Alpha1), &bag.dagger);
+  EXPECT_EQ(choose(engine::KeyCode::Alpha9), &bag.dagger);
+  EXPECT_EQ(choose(engine::KeyCode::Alpha2), &bag.potion);
+  EXPECT_TRUE(UIBlockController::IsBlockController()) << "the keys use no skills meanwhile";
   bag.hero.NpcAction().completingQuest = &quest;
   bag.Click("I'll take this");
   EXPECT_EQ(bag.Carried(), "Potion*5");

@@ -7,6 +7,7 @@
 #include "net/GameNetworkingConsts.h"
 #include "net/messages/InventoryMessages.h"
 #include "tests/kit/HeroWindow.h"
+#include "ui/hud/UIGameMessageHandler.h"
 #include "ui/items/UIAmmoAmount.h"
 #include "ui/items/UICharacterItems.h"
 #include "ui/items/UIItemDropHandlers.h"
@@ -133,6 +134,32 @@ TEST(UIWeaponSets, ShowTheOthersInOrderAndAskForTheOneClicked) {
   gear.Frames(2);
   ASSERT_EQ(switches.asked.size(), 1u);
   EXPECT_EQ(switches.asked[0].equipWeaponSet, 1);
+}
+
+TEST(UIWeaponSets, TellOnceWhatWearsOut) {
+  Gear gear("ui/items/WeaponSets");
+  auto& ticker = engine::CreateObject("Ticker").AddComponent<UIGameMessageHandler>();
+  engine::GameObject& lines = engine::CreateObject("Lines");
+  ticker.messageContainer = &lines;
+  ticker.visibleDuration = 60;
+  auto& sets = gear.Get<UIWeaponSets>("Window");
+  sets.messageHandler = &ticker;
+  sets.wearMessagePrefab = &engine::CreateObject("Line").AddComponent<TextWrapper>();
+  gear.sword.maxDurability = 10;
+  const CharacterItemPtr sword = gear.Piece(gear.sword);
+  gear.hero.SelectableWeaponSets().Set(0, Hands(sword));
+  gear.Open();
+  const auto wearTo = [&](float durability) {
+    sword->durability = durability;
+    gear.hero.SelectableWeaponSets().Dirty(0);
+    gear.Frame();
+    return lines.ChildCount();
+  };
+  EXPECT_EQ(wearTo(6), 0);
+  EXPECT_EQ(wearTo(5), 1);
+  EXPECT_EQ(wearTo(2), 1);
+  EXPECT_EQ(wearTo(10), 1);  // mended
+  EXPECT_EQ(wearTo(4), 2);
 }
 
 TEST(UIEquipWeaponsManager, FollowsTheHandsAndSwitchesForThePlayerAlone) {
