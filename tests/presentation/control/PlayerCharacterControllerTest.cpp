@@ -223,6 +223,8 @@ TEST_F(Clicking, AmongFriendsTheOneWhoWasClickedIsSpokenTo) {
   near.transform->SetPosition({1, 0, 0});
   meant.transform->SetPosition({0, 0, 2});
   game.Frames(10);
+  Tap("Activate");  // with one of them he has spoken already
+  EXPECT_EQ(controller->SelectedEntity(), &near);
   hand.Click(On({0, 0, 2}));
   game.Frames(10);
   Tap("Activate");
