@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "core/localisation/UITextKeys.h"
 #include "entities/CharacterActions.h"
 #include "gamedata/BaseSkill.h"
@@ -38,9 +40,11 @@ bool PlayerCharacterController::AimQueuedSkill() {
   };
   auto* selected = engine::Cast<BaseCharacterEntity>(selectedEntity.Get());
   // Who lies among those who fight is hard to click.
-  if (engine::Cast<SimpleResurrectionSkill>(skill) && !(selected && selected->IsDead()))
-    selected = FindNearestFallen(
-        character, std::max(skill->GetCastDistance(character, level, isLeftHandAttacking_), lockAttackTargetDistance));
+  if (engine::Cast<SimpleResurrectionSkill>(skill) && !(selected && selected->IsDead())) {
+    const float distance = skill->GetCastDistance(character, level, isLeftHandAttacking_);
+    selected = FindNearestFallen(character, std::max(distance, lockAttackTargetDistance));
+    if (selected) selectedEntity = selected;
+  }
 
   if (skill->HasCustomAimControls() && aim.type == AimPositionType::Position) {
     TurnCharacterTo(aim.position);
