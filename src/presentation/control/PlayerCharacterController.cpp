@@ -194,13 +194,17 @@ void PlayerCharacterController::ActivateNearest() {
   const auto look = [&](const auto& entities) {
     if (!nearest) nearest = NearbyEntityDetector::First(entities);
   };
-  // The next press looks past players, or whoever stands before a shop or a gate would keep everybody out.
-  const bool looksPast = std::exchange(hasMetPlayer_, false);
-  // In a group of friends it is the one he has clicked on.
-  if (!looksPast && targetActionType_ == TargetActionType::Activate)
-    for (const auto& player : near.players)
-      if (player && player == targetEntity) nearest = player;
-  if (!looksPast) look(near.players);
+  // In a group of friends it is the one whom he has picked.
+  const auto picked = std::ranges::find_if(near.players, [&](const auto& one) { return one && one == selectedEntity; });
+  const auto lookAtPlayers = [&] {
+    if (!nearest && picked != near.players.end()) nearest = *picked;
+    look(near.players);
+  };
+  // The next press looks past players, or whoever stands before a shop or a gate would keep everybody out. Unless it is
+  // for another one.
+  const Ref<BaseGameEntity> met = std::exchange(metPlayer_, nullptr);
+  const bool looksPast = met && (picked == near.players.end() || *picked == met);
+  if (!looksPast) lookAtPlayers();
   look(near.npcs), look(near.buildings);
   if (nearest) selectedEntity = nearest;
   // Only vehicles with a free seat: a rider before a gate would keep everybody out, and his own horse the player
@@ -212,11 +216,11 @@ void PlayerCharacterController::ActivateNearest() {
   });
   look(free), look(near.warpPortals), look(itemDropEntityDetector_->itemsContainers);
   if (!nearest && looksPast) {
-    look(near.players);
+    lookAtPlayers();
     if (nearest) selectedEntity = nearest;
   }
   if (!nearest) return;
-  hasMetPlayer_ = engine::Cast<BasePlayerCharacterEntity>(nearest) != nullptr;
+  metPlayer_ = engine::Cast<BasePlayerCharacterEntity>(nearest);
   Activate(*nearest);
 }
 

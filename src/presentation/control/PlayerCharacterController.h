@@ -138,7 +138,7 @@ class PlayerCharacterController : public Described<PlayerCharacterController, Ba
   Vector3 lastPosition_;                               // of the character, a frame ago
   bool didActionOnTarget_ = false;                     // once is enough
   std::optional<Vector3> previousPointClickPosition_;  // where it was sent last on its way to the target
-  bool hasMetPlayer_ = false;                          // by the last press of the key that activates
+  Ref<BaseGameEntity> metPlayer_;                      // by the last press of the key that activates
   Ref<ItemDropEntity> reachedFor_;                     // by the last press of the key that picks up
   int32_t findingEnemyIndex_ = -1;
   bool isLeftHandAttacking_ = false;  // the next time

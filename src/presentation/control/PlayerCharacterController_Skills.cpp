@@ -1,7 +1,10 @@
+#include <algorithm>
+
 #include "core/localisation/UITextKeys.h"
 #include "entities/CharacterActions.h"
 #include "gamedata/BaseSkill.h"
 #include "gamedata/Buff.h"
+#include "gamedata/SimpleResurrectionSkill.h"
 #include "presentation/control/PlayerCharacterController.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 #include "world/trade/PlayerCharacterDealingComponent.h"
@@ -16,6 +19,16 @@ void PlayerCharacterController::UpdateQueuedSkill() {
   if (!isFollowingTarget_) RequestUsePendingSkill();
 }
 
+static BaseCharacterEntity* FindNearestFallen(const BaseCharacterEntity& character, float distance) {
+  std::vector<BaseCharacterEntity*> fallen = character.FindCharacters(distance, {.ally = true, .neutral = true});
+  std::erase_if(fallen,
+                [](const auto* one) { return !one->IsDead() || !engine::Cast<BasePlayerCharacterEntity>(one); });
+  const auto nearest = std::ranges::min_element(fallen, {}, [&](const BaseCharacterEntity* one) {
+    return Distance(one->transform->Position(), character.transform->Position());
+  });
+  return nearest == fallen.end() ? nullptr : *nearest;
+}
+
 bool PlayerCharacterController::AimQueuedSkill() {
   BasePlayerCharacterEntity& character = Character();
   const auto& [aim, skill, level, itemId] = queueUsingSkill;
@@ -26,6 +39,12 @@ bool PlayerCharacterController::AimQueuedSkill() {
     return false;
   };
   auto* selected = engine::Cast<BaseCharacterEntity>(selectedEntity.Get());
+  // Who lies among those who fight is hard to click.
+  if (engine::Cast<SimpleResurrectionSkill>(skill) && !(selected && selected->IsDead())) {
+    const float distance = skill->GetCastDistance(character, level, isLeftHandAttacking_);
+    selected = FindNearestFallen(character, std::max(distance, lockAttackTargetDistance));
+    if (selected) selectedEntity = selected;
+  }
 
   if (skill->HasCustomAimControls() && aim.type == AimPositionType::Position) {
     TurnCharacterTo(aim.position);

@@ -57,6 +57,7 @@ void UIGameMessageHandler::OnReceiveGameMessage(UITextKeys message) {
 }
 // Who asked the server may show its answer in a dialog: then no line says the same.
 void UIGameMessageHandler::LateUpdate() {
+  newExp_ = newGold_ = {};
   const TextWrapper* line = std::exchange(newMessage_, nullptr);
   const UISceneGlobal* global = line ? UISceneGlobal::Singleton() : nullptr;
   UIMessageDialog* dialog = global ? global->uiMessageDialog.Get() : nullptr;
@@ -67,8 +68,19 @@ template <class... Args>
 void UIGameMessageHandler::Tell(const Ref<TextWrapper>& prefab, const UILocaleKeySetting& format, const Args&... args) {
   if (prefab) AddMessage(*prefab).SetText(FormatText(format, args...));
 }
-void UIGameMessageHandler::OnNotifyRewardExp(int32_t exp) { Tell(rewardExpPrefab, formatKeyRewardExp, exp); }
-void UIGameMessageHandler::OnNotifyRewardGold(int32_t gold) { Tell(rewardGoldPrefab, formatKeyRewardGold, gold); }
+// A party shares what each of its members has earned with a monster: all of that is one line.
+void UIGameMessageHandler::TellSum(Sum& sum, const Ref<TextWrapper>& prefab, const UILocaleKeySetting& format,
+                                   int32_t amount) {
+  if (!prefab) return;
+  if (!sum.line) sum = {&AddMessage(*prefab)};
+  sum.line->SetText(FormatText(format, sum.total += amount));
+}
+void UIGameMessageHandler::OnNotifyRewardExp(int32_t exp) {
+  TellSum(newExp_, rewardExpPrefab, formatKeyRewardExp, exp);
+}
+void UIGameMessageHandler::OnNotifyRewardGold(int32_t gold) {
+  TellSum(newGold_, rewardGoldPrefab, formatKeyRewardGold, gold);
+}
 void UIGameMessageHandler::OnNotifyRewardItem(int32_t dataId, int16_t amount) {
   if (const BaseItem* item = GameInstance::Items().Get(dataId))
     Tell(rewardItemPrefab, formatKeyRewardItem, TitleOf(item), amount);

@@ -38,7 +38,14 @@ class UIGameMessageHandler : public Described<UIGameMessageHandler, Component> {
   template <class... Args>
   void Tell(const Ref<TextWrapper>& prefab, const UILocaleKeySetting& format, const Args&... args);
 
+  struct Sum {
+    Ref<TextWrapper> line;
+    int64_t total = 0;
+  };
+  void TellSum(Sum& sum, const Ref<TextWrapper>& prefab, const UILocaleKeySetting& format, int32_t amount);
+
   Ref<TextWrapper> newMessage_;  // of this frame
+  Sum newExp_, newGold_;         // the same
 };
 
 }  // namespace Kalvora

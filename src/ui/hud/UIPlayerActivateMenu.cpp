@@ -28,7 +28,9 @@ void UIPlayerActivateMenu::UpdateData() {
 
 void UIPlayerActivateMenu::UpdateUI() {
   const IPlayerCharacterData* player = GameInstance::PlayingCharacter();
-  const auto mayInvite = [&](const auto& group) { return player && group && group->CanInvite(player->Id()); };
+  const auto mayInvite = [&](const auto& group) {
+    return player && Data() && group && group->CanInvite(player->Id()) && !group->IsMember(Data()->Id());
+  };
   ShowWhen(mayInvite(GameInstance::JoinedParty()), partyInviteObjects);
   ShowWhen(mayInvite(GameInstance::JoinedGuild()), guildInviteObjects);
   if (!Data()) Hide();  // he has gone

@@ -4,6 +4,7 @@
 #include "core/localisation/UITextKeys.h"
 #include "engine/ui/Modal.h"
 #include "gamedata/EquipmentItems.h"
+#include "gamedata/SimpleResurrectionSkill.h"
 #include "gamedata/Skill.h"
 #include "gamedata/UsableItems.h"
 #include "inventory/ItemStacks.h"
@@ -223,6 +224,8 @@ TEST_F(Clicking, AmongFriendsTheOneWhoWasClickedIsSpokenTo) {
   near.transform->SetPosition({1, 0, 0});
   meant.transform->SetPosition({0, 0, 2});
   game.Frames(10);
+  Tap("Activate");  // with one of them he has spoken already
+  EXPECT_EQ(controller->SelectedEntity(), &near);
   hand.Click(On({0, 0, 2}));
   game.Frames(10);
   Tap("Activate");
@@ -351,6 +354,27 @@ TEST_F(Clicking, WhoHealsAmongFoesMeansHimselfAndStaysWhereHeIs) {
                         false);
   EXPECT_EQ(cast(), 1);
   EXPECT_LT(Here().x, 1);
+}
+
+TEST_F(Clicking, WhoWakesTheFallenMeansTheNearestOfThem) {
+  auto& waking = game.Make<SimpleResurrectionSkill>("Waking");
+  waking.buffDistance.baseAmount = 3;
+  GameInstance::AddSkills({&waking});
+  champion->Skills().Add(CharacterSkill::Create(waking.DataId(), 1));
+  Fighter& friendly = MakeHero("Friend");
+  friendly.transform->SetPosition({2, 0, 0});
+  controller->SetTarget(&MakeMonster({.position = {8, 0, 0}}), PlayerCharacterController::TargetActionType::Attack,
+                        false);
+  const auto cast = [&] {
+    champion->Mind().cast.clear();
+    controller->UseHotkey(HotkeyType::Skill, "Waking", {});
+    game.Seconds(0.5);
+    return champion->Mind().cast;
+  };
+  EXPECT_THAT(cast(), testing::IsEmpty()) << "everybody is well";
+  EXPECT_LT(Here().x, 1) << "nor is he sent to his foe";
+  friendly.SetCurrentHp(0);
+  EXPECT_THAT(cast(), testing::ElementsAre(friendly.ObjectId()));
 }
 
 TEST_F(Clicking, WhoHasTravelledDoesNotRunBackToHisFoe) {

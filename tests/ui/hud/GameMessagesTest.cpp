@@ -54,6 +54,10 @@ TEST(GameMessages, TellWhatHappensAndGoByThemselves) {
   EXPECT_THAT(window.Texts(), IsEmpty());
   ClientGenericActions::NotifyRewardGold(1);
   EXPECT_THAT(window.Texts(), ElementsAre("Obtain 1 Gold"));
+
+  window.Frame();  // each friend's part of what a monster brings
+  for (const int32_t part : {40, 30, 2}) ClientGenericActions::NotifyRewardGold(part);
+  EXPECT_THAT(window.Texts(), ElementsAre("Obtain 1 Gold", "Obtain 72 Gold"));
 }
 
 TEST(GameMessages, SayNothingThatADialogSaysToo) {
