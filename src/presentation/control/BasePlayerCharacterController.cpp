@@ -139,6 +139,7 @@ NearbyEntityDetector& BasePlayerCharacterController::MakeDetector(const char* na
 // ---------------------------------------------------------------- what it looks at
 
 static uint32_t ObjectIdOf(const BaseGameEntity* entity) { return entity ? entity->ObjectId() : 0; }
+void BasePlayerCharacterController::Select(BaseGameEntity& entity) { selectedEntity = &entity; }
 uint32_t BasePlayerCharacterController::SelectedEntityObjectId() const { return ObjectIdOf(selectedEntity); }
 uint32_t BasePlayerCharacterController::TargetEntityObjectId() const { return ObjectIdOf(targetEntity); }
 BuildingEntity* BasePlayerCharacterController::TargetBuildingEntity() const {

@@ -65,6 +65,7 @@ class BasePlayerCharacterController : public Described<BasePlayerCharacterContro
   virtual bool IsShooter() const { return false; }
 
   BaseGameEntity* SelectedEntity() const { return selectedEntity; }  // the player looks at it
+  void Select(BaseGameEntity& entity);
   BaseGameEntity* TargetEntity() const { return targetEntity; }      // the character does something with it
   uint32_t SelectedEntityObjectId() const;                           // 0: none
   uint32_t TargetEntityObjectId() const;

@@ -5,6 +5,7 @@
 #include "gamedata/PlayerCharacter.h"
 #include "net/client/ClientHandlers.h"
 #include "net/messages/GuildMessages.h"
+#include "presentation/control/BasePlayerCharacterController.h"
 #include "ui/character/UICharacterBuffs.h"
 #include "ui/character/UICharacterClass.h"
 #include "ui/hud/social/Asking.h"
@@ -25,7 +26,7 @@ void UISocialCharacter::Describe(ClassBuilder<UISocialCharacter>& entry) {
               &Self::uiCharacterClass, &Self::memberIsOnlineObjects, &Self::memberIsNotOnlineObjects,
               &Self::memberIsLeaderObjects, &Self::memberIsNotLeaderObjects, &Self::onGuildRequestAccepted,
               &Self::onGuildRequestDeclined>()
-      .Methods<&Self::OnClickAcceptGuildRequest, &Self::OnClickDeclineGuildRequest>();
+      .Methods<&Self::OnClickSelectEntity, &Self::OnClickAcceptGuildRequest, &Self::OnClickDeclineGuildRequest>();
 }
 
 void UISocialCharacter::UpdateData() {
@@ -80,6 +81,11 @@ std::string UISocialCharacter::GetOnlineStatusText(bool isOnline, int32_t offlin
   return TimeSince(engine::App::Current().time.UnixSeconds() - offlineOffsets);
 }
 
+void UISocialCharacter::OnClickSelectEntity() {
+  BasePlayerCharacterController* controller = BasePlayerCharacterController::Singleton();
+  BasePlayerCharacterEntity* seen = GameInstance::ClientCharacterHandlers()->TryGetSubscribedPlayerCharacter(Data().id);
+  if (controller && seen) controller->Select(*seen);
+}
 void UISocialCharacter::OnClickAcceptGuildRequest() {
   if (ChosenCharacter())
     GameInstance::ClientGuildHandlers()->RequestAcceptGuildRequest(

@@ -30,6 +30,7 @@ class UISocialCharacter : public Described<UISocialCharacter, UISelectionEntry<S
   std::vector<Ref<GameObject>> memberIsLeaderObjects, memberIsNotLeaderObjects;
   Event<> onGuildRequestAccepted, onGuildRequestDeclined;  // the server has agreed
 
+  void OnClickSelectEntity();  // in the world, where he is seen: healing and the like goes to him then
   void OnClickAcceptGuildRequest();
   void OnClickDeclineGuildRequest();
 

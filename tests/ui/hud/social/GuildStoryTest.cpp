@@ -4,6 +4,7 @@
 
 #include "core/BaseGameData.h"
 #include "engine/input/Input.h"
+#include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/Text.h"
@@ -13,6 +14,7 @@
 #include "net/messages/PartyMessages.h"
 #include "net/server/ServerGroups.h"
 #include "net/social/SocialGroups.h"
+#include "presentation/control/BasePlayerCharacterController.h"
 #include "tests/kit/Hand.h"
 #include "tests/net/LanPlayers.h"
 #include "ui/hud/social/UIInvitation.h"
@@ -145,6 +147,10 @@ TEST_F(TwoFriends, SeeInTheirPartyHowTheOtherFares) {
   Hero& served = *rowan.manager->Find<Hero>(maud.Me()->ObjectId());
   rowan.Run([&] { served.SetCurrentHp(served.CurrentHp() / 3); });
   EXPECT_TRUE(Until([&] { return health(rowan, rowansStrip) < 0.7f; }, 5));
+  rowan.Run([&] {
+    rowansStrip.GetComponentInChildren<engine::Button>()->Click();
+    EXPECT_EQ(BasePlayerCharacterController::Singleton()->SelectedEntity(), &served) << "and heal him, unclicked";
+  });
 
   Click(rowan, "Maud");
   Click(rowan, "Remove");
