@@ -37,8 +37,11 @@ constexpr Letters NOT_LATIN[] = {{0x250, 0x2AF},    // phonetics
                                  {0xFE70, 0xFEFE}};
 // But Azerbaijan and West Africa write with some of the phonetic ones.
 constexpr std::u16string_view WRITTEN = u"\u0253\u0254\u0256\u0257\u0259\u025B\u0263\u0272\u028B";
-constexpr Letters UNSEEN[] = {{' ', ' '},       {'_', '_'},       {0x34F, 0x34F},
-                              {0x180B, 0x180F}, {0x200C, 0x200D}, {0xFE00, 0xFE0F}};
+// Nor does anybody notice a dot behind a name, and what is as small.
+constexpr Letters UNSEEN[] = {{' ', ' '},       {'_', '_'},       {0x34F, 0x34F}, {0x180B, 0x180F},
+                              {0x200C, 0x200D}, {0xFE00, 0xFE0F}, {'\'', '\''},   {',', ','},
+                              {'.', '.'},       {';', ';'},       {'`', '`'},     {0xA8, 0xA8},
+                              {0xB4, 0xB4},     {0xB7, 0xB8},     {0x2B9, 0x2DF}, {0x2018, 0x201B}};
 
 std::string AsRead(std::string_view name) {
   std::u16string read;

@@ -57,11 +57,6 @@ static bool CanBegin(const RequestCreateCharacterMessage& asked) {
 // Game masters write "_" for each blank. Who had both in his name could not be banned unless he stood beside them.
 static bool CanBeTyped(const std::string& name) { return !name.contains(' ') || !name.contains('_'); }
 
-// Hardly anybody sees the dot behind a name.
-static std::string WithoutMarks(std::string name) {
-  std::erase_if(name, [](char c) { return std::string_view(" .,:;!?'-_~*0123456789").contains(c); });
-  return name;
-}
 // Castles and chests write letters, too. Whoever is called like one could ask for gold in its name, and would get it.
 static bool IsCalledLikeLetterWriter(const std::string& name) {
   std::vector<LanguageData> titles;
@@ -73,10 +68,7 @@ static bool IsCalledLikeLetterWriter(const std::string& name) {
     if (engine::Cast<GuildWar::GuildWarMapInfo>(map)) add(map->defaultTitle, map->languageSpecificTitles);
   for (const auto& [id, building] : GameInstance::BuildingEntities())
     if (engine::Cast<StorageEntity>(building.Get())) add(building->entityTitle, building->entityTitles);
-  const std::string letters = WithoutMarks(name);
-  return !letters.empty() && std::ranges::any_of(titles, [&](const LanguageData& title) {
-    return engine::LookAlike(letters, WithoutMarks(title.value));
-  });
+  return std::ranges::any_of(titles, [&](const LanguageData& title) { return engine::LookAlike(name, title.value); });
 }
 
 static std::pair<std::string, std::string> LooksOf(const std::string& name) {

@@ -28,6 +28,8 @@ TEST(Alphabets, NamesThatLookAlike) {
                {"Dark Ice", "Dark_Ice", true},
                {"Max2000", "Max2OOO", true},
                {"\u2764Ada", "\u2764\uFE0FAda", true},  // the same heart
+               {"Maud", "Maud.", true},
+               {"OBrien", "O\u2019Brien", true},
                {"Lan", "Ian", false},
                {"Elia", "Ella", false},
                {"Lina", "Iina", false},
