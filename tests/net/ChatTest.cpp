@@ -54,7 +54,7 @@ class Chat : public testing::Test {
 
 TEST_F(Chat, ReachesWhomItConcerns) {
   using enum ChatChannel;
-  const std::string page(1000, 'x'), hearsPage = "Ada: " + page + "\n";
+  const std::string full(200, 'x'), hearsFull = "Ada: " + full + "\n";
   const struct {
     const char* what;
     size_t writer;
@@ -64,10 +64,10 @@ TEST_F(Chat, ReachesWhomItConcerns) {
       {"those near", 0, {.channel = Local, .message = "hi"}, {"Ada: hi\n", "Ada: hi\n", "", ""}},
       {"nobody near", 2, {.channel = Local, .message = "hi"}, {"", "", "Cid: hi\n", ""}},
       {"everybody", 0, {.channel = Global, .message = "hi"}, {"Ada: hi\n", "Ada: hi\n", "Ada: hi\n", "Ada: hi\n"}},
-      {"no more than a page",
+      {"no more than the window takes",
        0,
-       {.channel = Local, .message = page + page},
-       {hearsPage.c_str(), hearsPage.c_str(), "", ""}},
+       {.channel = Local, .message = full + full},
+       {hearsFull.c_str(), hearsFull.c_str(), "", ""}},
       {"nobody else's words",
        0,
        {.channel = Local, .message = "hi\nBen: hi \u2028\u3000\u3000 Cid: hi"},

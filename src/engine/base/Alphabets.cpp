@@ -37,8 +37,12 @@ constexpr Letters NOT_LATIN[] = {{0x250, 0x2AF},    // phonetics
                                  {0xFE70, 0xFEFE}};
 // But Azerbaijan and West Africa write with some of the phonetic ones.
 constexpr std::u16string_view WRITTEN = u"\u0253\u0254\u0256\u0257\u0259\u025B\u0263\u0272\u028B";
-constexpr Letters UNSEEN[] = {{' ', ' '},       {'_', '_'},       {0x34F, 0x34F},
-                              {0x180B, 0x180F}, {0x200C, 0x200D}, {0xFE00, 0xFE0F}};
+// Nor does anybody notice a dot behind a name, and what is as small.
+constexpr Letters UNSEEN[] = {{' ', ' '},       {'_', '_'},       {0x34F, 0x34F},   {0x180B, 0x180F}, {0x200C, 0x200D},
+                              {0xFE00, 0xFE0F}, {'\'', '\''},     {',', ','},       {'.', '.'},       {';', ';'},
+                              {'`', '`'},       {0xA8, 0xA8},     {0xB4, 0xB4},     {0xB7, 0xB8},     {0x2B9, 0x2FF},
+                              {0x2018, 0x201B}, {0x2024, 0x2024}, {0x2027, 0x2027}, {0x2032, 0x2032}, {0x2035, 0x2035},
+                              {0x2219, 0x2219}, {0x22C5, 0x22C5}};
 
 std::string AsRead(std::string_view name) {
   std::u16string read;
@@ -56,6 +60,7 @@ std::string AsSeen(std::string_view name) {
   std::string seen;
   for (const std::string& word : Split(Replace(name, "_", " "), ' ')) {
     std::u16string letters = ToUtf16(word);
+    std::erase_if(letters, [](char16_t letter) { return IsOne(letter, UNSEEN); });
     const bool hasSmall =
         std::ranges::any_of(letters, [&](char16_t each) { return each >= 'a' && each <= 'z' && !isStroke(each); });
     for (size_t i = 0; i < letters.size(); ++i)

@@ -4,7 +4,7 @@
 #include "core/DayNightTime.h"
 #include "core/GameInstance.h"
 #include "core/GenericUtils.h"
-#include "engine/base/Utf8.h"
+#include "engine/base/Text.h"
 #include "engine/object/Hooks.h"
 #include "entities/IEntityMovement.h"
 #include "gamedata/AimPosition.h"
@@ -111,10 +111,9 @@ void BaseGameNetworkManager::HandleMovementAtClient(const MessageHandlerData& da
 void BaseGameNetworkManager::HandleChatAtServer(const MessageHandlerData& data, const ChatMessage& received) {
   BasePlayerCharacterEntity* sender = FindPlayerCharacter(data.connection);
   if (!sender) return;
-  constexpr size_t LONGEST_TEXT = 1000;  // bytes: everybody has to receive and to show it
+  constexpr size_t LONGEST_TEXT = 200;  // letters, as the chat's window takes: a longer one would fill that of others
   ChatMessage message = received;
-  for (std::string* text : {&message.message, &message.receiver})
-    if (text->size() > LONGEST_TEXT) *text = engine::MendUtf8(std::string_view(*text).substr(0, LONGEST_TEXT));
+  for (std::string* text : {&message.message, &message.receiver}) *text = engine::TruncateUtf16(*text, LONGEST_TEXT);
   message.message = GenericUtils::OneLine(message.message);
   message.sender = sender->CharacterName();
   message.sendByServer = false;

@@ -127,6 +127,10 @@ static constexpr const char* TABLES[] = {
     "REPLACE INTO friendships (characterId, friendId, isAnswered) SELECT characterId, friendId, EXISTS (SELECT * FROM "
     "friends AS back WHERE back.characterId = friends.friendId AND back.friendId = friends.characterId) FROM friends",
     "DELETE FROM friends",
+
+    // "Maud." looks like Maud, too: AddMissingLooks makes all of them anew.
+    "DELETE FROM characterLooks",
+    "DELETE FROM guildLooks",
 };
 
 // Whoever was here before others had to be called differently is protected from them, too.

@@ -10,11 +10,13 @@
 #include "gamedata/MapInfo.h"
 #include "gamedata/PlayerCharacter.h"
 #include "inventory/PlayerProgress.h"
+#include "net/guildwar/GuildWarMapInfo.h"
 #include "online/cluster/ClusterServer.h"
 #include "online/database/DatabaseNetworkManager.h"
 #include "online/database/TurnToAsk.h"
 #include "online/lobby/CentralNetworkManager.h"
 #include "online/lobby/Visitor.h"
+#include "world/buildings/StorageEntity.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 
 namespace Kalvora::MMO {
@@ -55,6 +57,20 @@ static bool CanBegin(const RequestCreateCharacterMessage& asked) {
 // Game masters write "_" for each blank. Who had both in his name could not be banned unless he stood beside them.
 static bool CanBeTyped(const std::string& name) { return !name.contains(' ') || !name.contains('_'); }
 
+// Castles and chests write letters, too. Whoever is called like one could ask for gold in its name, and would get it.
+static bool IsCalledLikeLetterWriter(const std::string& name) {
+  std::vector<LanguageData> titles;
+  const auto add = [&](const std::string& title, const std::vector<LanguageData>& inOtherLanguages) {
+    titles.push_back({{}, title});
+    titles.insert(titles.end(), inOtherLanguages.begin(), inOtherLanguages.end());
+  };
+  for (const auto& [id, map] : GameInstance::MapInfos())
+    if (engine::Cast<GuildWar::GuildWarMapInfo>(map)) add(map->defaultTitle, map->languageSpecificTitles);
+  for (const auto& [id, building] : GameInstance::BuildingEntities())
+    if (engine::Cast<StorageEntity>(building.Get())) add(building->entityTitle, building->entityTitles);
+  return std::ranges::any_of(titles, [&](const LanguageData& title) { return engine::LookAlike(name, title.value); });
+}
+
 static std::pair<std::string, std::string> LooksOf(const std::string& name) {
   return {engine::AsRead(name), engine::AsSeen(name)};
 }
@@ -66,7 +82,8 @@ Task<> CentralNetworkManager::HandleRequestCreateCharacter(Visitor& visitor, con
   if (!visitor.HasLoggedIn()) answer.message = UITextKeys::UI_ERROR_NOT_LOGGED_IN;
   else if (length < minCharacterNameLength) answer.message = UITextKeys::UI_ERROR_CHARACTER_NAME_TOO_SHORT;
   else if (length > maxCharacterNameLength) answer.message = UITextKeys::UI_ERROR_CHARACTER_NAME_TOO_LONG;
-  else if (!GenericUtils::MayBeCalled(asked.characterName) || !CanBeTyped(name) || !CanBegin(asked))
+  else if (!GenericUtils::MayBeCalled(asked.characterName) || !CanBeTyped(name) || IsCalledLikeLetterWriter(name) ||
+           !CanBegin(asked))
     answer.message = UITextKeys::UI_ERROR_INVALID_CHARACTER_DATA;
   if (answer.message != UITextKeys::NONE) co_return;
 

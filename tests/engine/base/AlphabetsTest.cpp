@@ -28,6 +28,9 @@ TEST(Alphabets, NamesThatLookAlike) {
                {"Dark Ice", "Dark_Ice", true},
                {"Max2000", "Max2OOO", true},
                {"\u2764Ada", "\u2764\uFE0FAda", true},  // the same heart
+               {"Maud", "Maud.", true},
+               {"Maud", "Maud\u2024", true},
+               {"OBrien", "O\u2019Brien", true},
                {"Lan", "Ian", false},
                {"Elia", "Ella", false},
                {"Lina", "Iina", false},
@@ -36,6 +39,7 @@ TEST(Alphabets, NamesThatLookAlike) {
     EXPECT_EQ(LookAlike(each.known, each.other), each.lookAlike) << each.known << ' ' << each.other;
     EXPECT_EQ(LookAlike(each.other, each.known), each.lookAlike) << each.other << ' ' << each.known;
   }
+  EXPECT_EQ(AsSeen("Ian"), AsSeen(".Ian"));  // databases keep only this
   EXPECT_TRUE(MixesAlphabets("Sir Ad\u0430"));
   EXPECT_TRUE(MixesAlphabets("Wi\u0627\u0627"));    // Arabic ones
   EXPECT_FALSE(MixesAlphabets("R\u0259\u015Fad"));  // of Azerbaijan

@@ -5,8 +5,10 @@
 #include "core/localisation/UITextKeys.h"
 #include "engine/net/Outbox.h"
 #include "engine/object/Hooks.h"
+#include "net/guildwar/GuildWarMapInfo.h"
 #include "tests/engine/net/TransportPeers.h"
 #include "tests/online/lobby/TestLobby.h"
+#include "world/buildings/StorageEntity.h"
 
 using namespace Kalvora;
 using namespace Kalvora::MMO;
@@ -386,6 +388,25 @@ TEST_F(Lobby, WhoMakesHerHeroAnewKeepsHisName) {
   ada.Run([&] { ada.manager.StopClient(); });
   Seconds(0.2);
   EXPECT_EQ(Code(crook, Types::RequestCreateCharacter, Knight("Lena")), NONE) << "she has left it to others";
+}
+
+// The castle thanks those who fought for it, smashed chests send what was in them: somebody would ask for gold in their
+// name, and get it.
+TEST_F(Lobby, NobodyIsCalledLikeWhatWritesLetters) {
+  central.Run([&] {
+    auto& castle = central.app.assets.Create<GuildWar::GuildWarMapInfo>("Castle");
+    castle.scene.sceneName = "scene of the castle";
+    castle.defaultTitle = "Old Keep";
+    castle.languageSpecificTitles = {{"DEU", "Alte Burg"}};
+    GameInstance::AddMapInfos({&castle});
+    auto& chest = central.app.assets.CreateTemplate("Coffer").AddComponent<StorageEntity>();
+    chest.entityTitle = "Oak Chest";
+    GameInstance::AddBuildingEntities({&chest});
+  });
+  Player& ada = Join("Ada");
+  for (const char* name : {"Old Keep", "OId keep.", "Alte Burg", "Oak Chest"})
+    EXPECT_EQ(Code(ada, Types::RequestCreateCharacter, Knight(name)), UI_ERROR_INVALID_CHARACTER_DATA) << name;
+  EXPECT_EQ(Code(ada, Types::RequestCreateCharacter, Knight("Oak")), NONE);
 }
 
 // Each has gold in its purse, and an account's bank outlives it.
