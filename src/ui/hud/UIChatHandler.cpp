@@ -6,7 +6,6 @@
 #include "character/IPlayerCharacterData.h"
 #include "core/GameInstance.h"
 #include "engine/input/Input.h"
-#include "engine/object/App.h"
 #include "engine/task/Task.h"
 #include "engine/ui/Modal.h"
 #include "engine/ui/Pointers.h"
@@ -70,10 +69,7 @@ void UIChatHistory::OnReceiveChat(const ChatMessage& line) { Keep(Recent().lines
 
 void UIChatHandler::Awake() {
   UIBase::Awake();
-  for (const ChatMessage& line : UIChatHistory::ChatMessages()) {
-    OnReceiveChat(line);
-    friendsSpokeAt_.reset();  // that was earlier
-  }
+  for (const ChatMessage& line : UIChatHistory::ChatMessages()) OnReceiveChat(line);
   ClientGenericActions::OnClientReceiveChatMessage().Add(this, &UIChatHandler::OnReceiveChat);
 }
 
@@ -81,34 +77,7 @@ void UIChatHandler::OnReceiveChat(const ChatMessage& line) {
   const auto most = static_cast<size_t>(std::max(0, chatEntrySize));
   Keep(channelBasedChatMessages_[line.channel], line, most);
   Keep(chatMessages_, line, most);
-  KeepFriendsInSight();
   hasNews_ = true;
-}
-
-// In a party, a guild or a whispered talk. Anybody can whisper, so one that nobody has answered is none.
-bool UIChatHandler::IsAmongFriends(const ChatMessage& line) const {
-  if (line.channel != ChatChannel::Whisper)
-    return line.channel != ChatChannel::Local && line.channel != ChatChannel::Global;
-  return std::ranges::any_of(chatMessages_, [&](const ChatMessage& each) {
-    return each.channel == ChatChannel::Whisper && engine::ToLower(each.receiver) == engine::ToLower(line.sender);
-  });
-}
-
-// One who shouts all evening would push out of sight what friends say before anybody has read it. So for a moment what
-// would do so goes above their last line.
-void UIChatHandler::KeepFriendsInSight() {
-  constexpr double TO_READ = 8;               // seconds
-  constexpr size_t ROOM = 160, OF_EACH = 40;  // letters, below their line; a name, and what its last row leaves empty
-  const double now = engine::App::Current().time.unscaledTime;
-  if (chatMessages_.empty()) return;
-  if (IsAmongFriends(chatMessages_.back())) friendsSpokeAt_ = now;
-  if (!friendsSpokeAt_ || now - *friendsSpokeAt_ > TO_READ) return;
-  size_t below = 0;
-  auto theirs = chatMessages_.rbegin();
-  for (; theirs != chatMessages_.rend() && !IsAmongFriends(*theirs); ++theirs)
-    below += theirs->message.size() + OF_EACH;
-  if (theirs != chatMessages_.rend() && below > ROOM)
-    std::rotate(chatMessages_.rbegin(), std::next(chatMessages_.rbegin()), std::next(theirs));
 }
 
 void UIChatHandler::FillChatMessages() {

@@ -8,7 +8,6 @@
 #pragma once
 
 #include <deque>
-#include <optional>
 
 #include "engine/input/KeyCode.h"
 #include "engine/ui/ScrollView.h"
@@ -62,8 +61,6 @@ class UIChatHandler : public Described<UIChatHandler, UIBase> {
   void Update() override;
 
  private:
-  bool IsAmongFriends(const ChatMessage& line) const;
-  void KeepFriendsInSight();
   void Address(ChatMessage& message);
   void OnMessageFieldValueChange(const std::string& text);
   void FollowKeys();
@@ -71,9 +68,8 @@ class UIChatHandler : public Described<UIChatHandler, UIBase> {
 
   std::deque<ChatMessage> chatMessages_;
   OrderedMap<ChatChannel, std::deque<ChatMessage>> channelBasedChatMessages_;
-  std::optional<double> friendsSpokeAt_;  // on the unscaled clock
-  std::string whisperTo_;                 // whose name was clicked: it may have spaces
-  std::string leftCommand_;               // in the field, for the next line
+  std::string whisperTo_;    // whose name was clicked: it may have spaces
+  std::string leftCommand_;  // in the field, for the next line
   Ref<UIList> list_;
   ChatChannel dirtyChatChannel_ = ChatChannel::Local;
   bool enterChatFieldVisible_ = false, movingToEnd_ = false;

@@ -215,38 +215,3 @@ TEST(UIChatHandler, KeepsTheLastLinesAlsoForViewsThatComeLater) {
   EXPECT_EQ(std::ranges::count_if(lines, isEves), 5) << "all have to be laid out again with each that comes";
   EXPECT_EQ(lines.size(), 30u) << "and the others can still be read";
 }
-
-// One player shouted all evening, from all maps, and nobody could read what his friends said.
-TEST(UIChatHandler, LetsFriendsBeReadHoweverMuchOthersShout) {
-  Chat window;
-  const std::string maud = "Wolves at the bridge!", shout(200, 'x');
-  const auto linesBelowMaud = [&] {
-    const std::vector<std::string> lines = window.Lines();
-    return std::ranges::find_if(lines.rbegin(), lines.rend(), [&](const auto& line) { return line.ends_with(maud); }) -
-           lines.rbegin();
-  };
-  window.Say(ChatChannel::Party, "Maud", maud);
-  window.Say(ChatChannel::Local, "Ben", "Where?");
-  window.Say(ChatChannel::Global, "Cid", "Hello");
-  EXPECT_EQ(linesBelowMaud(), 2) << "usually the newest is the last";
-  for (int i = 0; i < 7; ++i) {
-    window.Say(i % 2 ? ChatChannel::Global : ChatChannel::Local, engine::Str("Eve ", i), shout);
-    window.Seconds(1);
-    EXPECT_EQ(linesBelowMaud(), 2) << i;
-  }
-  window.Seconds(2);
-  for (int i = 0; i < 3; ++i) window.Say(ChatChannel::Global, "Eve", shout);
-  EXPECT_EQ(linesBelowMaud(), 5) << "she has been read";
-
-  const auto whisper = [](const std::string& from, const std::string& to, const std::string& words) {
-    ClientGenericActions::ClientReceiveChatMessage(
-        {.channel = ChatChannel::Whisper, .message = words, .sender = from, .receiver = to});
-  };
-  window.Say(ChatChannel::Party, "Maud", maud);
-  for (int i = 0; i < 3; ++i) whisper("Eve", "Ann", shout);
-  EXPECT_EQ(linesBelowMaud(), 0) << "whispers of strangers, too";
-  whisper("Ann", "maud", "Coming!");
-  whisper("Maud", "ann", maud);
-  for (int i = 0; i < 3; ++i) whisper("Eve", "Ann", shout);
-  EXPECT_EQ(linesBelowMaud(), 0) << "whom she answers is no stranger";
-}
