@@ -24,9 +24,11 @@ void UIChatHandler::Describe(ClassBuilder<UIChatHandler>& chat) {
               &UIChatHandler::chatEntrySize, &UIChatHandler::globalCommand, &UIChatHandler::whisperCommand,
               &UIChatHandler::partyCommand, &UIChatHandler::guildCommand, &UIChatHandler::systemCommand,
               &UIChatHandler::enterChatActiveObjects, &UIChatHandler::uiReceiverField, &UIChatHandler::uiMessageField,
-              &UIChatHandler::uiPrefab, &UIChatHandler::uiContainer, &UIChatHandler::scrollRect>()
+              &UIChatHandler::uiPrefab, &UIChatHandler::uiContainer, &UIChatHandler::scrollRect,
+              &UIChatHandler::uiTextChannel>()
       .Methods<&UIChatHandler::ShowEnterChatField, &UIChatHandler::HideEnterChatField,
-               &UIChatHandler::ToggleEnterChatField, &UIChatHandler::SendChatMessage>();
+               &UIChatHandler::ToggleEnterChatField, &UIChatHandler::SendChatMessage,
+               &UIChatHandler::ShowNextChannel>();
 }
 
 // ---------------------------------------------------------------- what was said
@@ -82,10 +84,10 @@ void UIChatHandler::OnReceiveChat(const ChatMessage& line) {
 
 void UIChatHandler::FillChatMessages() {
   hasNews_ = false;
-  const auto* lines = showingMessagesFromAllChannels ? &chatMessages_ : channelBasedChatMessages_.Find(chatChannel);
-  if (!lines || !uiPrefab || !uiContainer) return;
+  if (!uiPrefab || !uiContainer) return;
+  const auto& lines = showingMessagesFromAllChannels ? chatMessages_ : channelBasedChatMessages_[chatChannel];
   UIList::Cached(list_, *this, uiPrefab, uiContainer)
-      .Generate<UIChatMessage>(*lines, [this](int, const ChatMessage& line, UIChatMessage& entry) {
+      .Generate<UIChatMessage>(lines, [this](int, const ChatMessage& line, UIChatMessage& entry) {
         entry.uiChatHandler = this;
         entry.SetData(line);
         entry.Show();
@@ -137,6 +139,28 @@ void UIChatHandler::WhisperTo(const std::string& name) {
   SetEnterChatMessage(whisperCommand + " " + name);
 }
 
+static bool IsOpenToPlayer(ChatChannel channel) {
+  const IPlayerCharacterData* player = GameInstance::PlayingCharacter();
+  return player && (channel == ChatChannel::Party ? player->PartyId() : player->GuildId()) > 0;
+}
+void UIChatHandler::ShowNextChannel() {
+  const ChatChannel shown = showingMessagesFromAllChannels ? ChatChannel::Local : chatChannel;
+  if (shown == ChatChannel::Local && IsOpenToPlayer(ChatChannel::Party)) ShowChannel(ChatChannel::Party);
+  else if (shown != ChatChannel::Guild && IsOpenToPlayer(ChatChannel::Guild)) ShowChannel(ChatChannel::Guild);
+  else ShowChannel(ChatChannel::Local);
+  ShowEnterChatField();  // he writes on
+}
+void UIChatHandler::ShowChannel(ChatChannel alone) {
+  chatChannel = alone;
+  hasChosenChannel_ = alone != ChatChannel::Local;
+  showingMessagesFromAllChannels = !hasChosenChannel_;
+  hasNews_ = true;
+  if (uiTextChannel)
+    uiTextChannel->SetText(LanguageManager::GetText(alone == ChatChannel::Party   ? "UI_LABEL_PARTY"
+                                                    : alone == ChatChannel::Guild ? "UI_LABEL_GUILD"
+                                                                                  : "UI_LABEL_ALL"));
+}
+
 void UIChatHandler::Start() {
   VerticalScroll(0).Forget();
   HideEnterChatField();
@@ -145,6 +169,7 @@ void UIChatHandler::Start() {
 void UIChatHandler::OnEnable() { VerticalScroll(0).Forget(); }
 
 void UIChatHandler::Update() {
+  if (hasChosenChannel_ && !IsOpenToPlayer(chatChannel)) ShowChannel(ChatChannel::Local);
   const bool isOtherChannel = std::exchange(dirtyChatChannel_, chatChannel) != chatChannel;
   if (hasNews_ || (isOtherChannel && !showingMessagesFromAllChannels)) FillChatMessages();
   if (std::exchange(movingToEnd_, false) && uiMessageField) uiMessageField->MoveTextEnd(false);

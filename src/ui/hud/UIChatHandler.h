@@ -39,6 +39,7 @@ class UIChatHandler : public Described<UIChatHandler, UIBase> {
   Ref<UIChatMessage> uiPrefab;
   Ref<GameObject> uiContainer;
   Ref<engine::ScrollView> scrollRect;
+  Ref<TextWrapper> uiTextChannel;  // the one channel that is shown, or all
 
   std::string EnterChatMessage() const { return uiMessageField ? uiMessageField->GetText() : ""; }
   void SetEnterChatMessage(std::string_view text);
@@ -52,6 +53,7 @@ class UIChatHandler : public Described<UIChatHandler, UIBase> {
   void ToggleEnterChatField();
   void WhisperTo(const std::string& name);  // the player only has to write on
   void SendChatMessage();
+  void ShowNextChannel();  // all of them, the party's alone, the guild's alone: others may shout as much as they like
   void OnReceiveChat(const ChatMessage& line);
   void FillChatMessages();
 
@@ -61,6 +63,7 @@ class UIChatHandler : public Described<UIChatHandler, UIBase> {
   void Update() override;
 
  private:
+  void ShowChannel(ChatChannel alone);  // Local: all of them
   void Address(ChatMessage& message);
   void OnMessageFieldValueChange(const std::string& text);
   void FollowKeys();
@@ -72,6 +75,7 @@ class UIChatHandler : public Described<UIChatHandler, UIBase> {
   std::string leftCommand_;  // in the field, for the next line
   Ref<UIList> list_;
   ChatChannel dirtyChatChannel_ = ChatChannel::Local;
+  bool hasChosenChannel_ = false;  // it goes when he leaves his party or guild
   bool enterChatFieldVisible_ = false, movingToEnd_ = false;
   bool hasNews_ = false;  // drawn at once, however many there are in a frame
   bool wroteElsewhere_ = false, isKeyMeant_ = true;

@@ -215,3 +215,29 @@ TEST(UIChatHandler, KeepsTheLastLinesAlsoForViewsThatComeLater) {
   EXPECT_EQ(std::ranges::count_if(lines, isEves), 5) << "all have to be laid out again with each that comes";
   EXPECT_EQ(lines.size(), 30u) << "and the others can still be read";
 }
+
+// Somebody who shouts all evening would push out of sight what friends say.
+TEST(UIChatHandler, ShowsThePartyAlone) {
+  Chat window;
+  window.Say(ChatChannel::Party, "Ben", "Over here!");
+  window.Say(ChatChannel::Global, "Cid", "Buy my spoons!");
+  const auto press = [&] {
+    window.chat.ShowEnterChatField();
+    window.Frames(2);
+    window.Click(window.chat.uiTextChannel->GetText());
+    return std::make_pair(window.Lines().size(), window.chat.uiTextChannel->GetText());
+  };
+  EXPECT_EQ(press(), std::make_pair(size_t{2}, std::string("All"))) << "he has neither";
+  window.hero.SetPartyId(3);
+  window.hero.SetGuildId(5);
+  EXPECT_EQ(press(), std::make_pair(size_t{1}, std::string("Party")));
+  window.chat.HideEnterChatField();
+  window.Write("Coming");
+  ASSERT_EQ(window.sent.messages.size(), 1u);
+  EXPECT_EQ(window.sent.messages[0].channel, ChatChannel::Party);
+  EXPECT_EQ(press(), std::make_pair(size_t{0}, std::string("Guild")));
+  EXPECT_EQ(press(), std::make_pair(size_t{2}, std::string("All")));
+  press();
+  window.hero.SetPartyId(0);
+  EXPECT_EQ(window.Lines().size(), 2u) << "who has left it speaks to all again";
+}
