@@ -38,3 +38,14 @@ TEST(CharacterProof, SaysNothingElseThanItsCharacterHasSigned) {
   EXPECT_TRUE(SealOfGuest(secret)->Open(SealOfGuest(secret)->Close(word)));
   EXPECT_FALSE(SealOfHost(secret)->Open(SealOfGuest(secret)->Close(word))) << "she would hear herself as the host";
 }
+
+// Any host whom she visits chooses what she signs. Where many come at once, some aren't asked at once.
+TEST(CharacterProof, AnswersNoQuestionThatWasntAsked) {
+  ByteWriter writer;
+  WriteProof(writer, "Maud", " and so on", engine::NewSecret());
+  ByteReader reader(writer.Bytes());
+  CharacterProof proof;
+  engine::ReadWire(reader, proof);
+  proof.half = "so on and " + proof.half;
+  EXPECT_FALSE(IsSigned(proof, ""));
+}

@@ -60,7 +60,7 @@ TEST_F(QuickStarts, WhoLooksForAGameFindsHisFriendsNotWhoShoutsLouder) {
     };
     for (int frame = 0; frame < 180 && !maud.manager->IsClient(); ++frame) {
       if (frame % 15 == 0) hear("eve");
-      if (frame == 50 && isFriendThere) hear("rowan");
+      if (frame % 60 == 50 && isFriendThere) hear("rowan");
       Frame();
     }
     EXPECT_EQ(maud.manager->hostId, isFriendThere ? "rowan" : "eve");

@@ -119,14 +119,15 @@ static void Play(DadEzuNetworkManager& manager, const QuickStart& start) {
   }
   engine::LogInfo("QuickStart", "Looking for a game on the local network ...");
   // Hosts where this player has been before are heard first: a host can do what he likes with his guests' heroes, and a
-  // stranger may announce his game more often than a friend does.
-  constexpr double FOR_FRIENDS = 1.5;  // seconds; each says it once a second
-  const double strangersFrom = engine::App::Current().time.realTime + FOR_FRIENDS;
+  // stranger may announce his game more often than a friend does, or the friend's as if it were on his own machine.
+  constexpr double FOR_OTHERS = 1.2;  // seconds; each says it once a second
+  const double begin = engine::App::Current().time.realTime;
   manager.discovery.onHeard = [=, &manager](const engine::EndPoint& from, const std::string& text) {
-    const std::string hostId = DiscoveryData::Read(text).id;
-    const bool mayBeStranger = engine::App::Current().time.realTime >= strangersFrom;
-    if (manager.IsClient() || hostId.empty() || !(mayBeStranger || manager.HasBeenGuestOf(hostId))) return;
-    manager.hostId = hostId;
+    const DiscoveryData host = DiscoveryData::Read(text);
+    const int doubts = !manager.HasBeenGuestOf(host.id) + !host.IsSaidFrom(from.address);
+    const bool isItsTurn = engine::App::Current().time.realTime >= begin + doubts * FOR_OTHERS;
+    if (manager.IsClient() || host.id.empty() || !isItsTurn) return;
+    manager.hostId = host.id;
     manager.networkAddress = from.address;
     StartGame(manager, start);
   };

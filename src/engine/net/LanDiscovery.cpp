@@ -43,6 +43,23 @@ std::vector<boost::asio::ip::address_v4> BroadcastAddresses() {
 
 }  // namespace
 
+std::string LanDiscovery::OwnAddresses() {
+  constexpr int MOST = 16;  // they have to fit into a datagram
+  std::string own;
+  ifaddrs* all = nullptr;
+  if (getifaddrs(&all) != 0) return own;
+  int count = 0;
+  for (const ifaddrs* entry = all; entry && count < MOST; entry = entry->ifa_next) {
+    const bool isLocal = entry->ifa_flags & IFF_UP && entry->ifa_flags & (IFF_BROADCAST | IFF_LOOPBACK);
+    if (!isLocal || !entry->ifa_addr || entry->ifa_addr->sa_family != AF_INET) continue;
+    const boost::asio::ip::address_v4 address(
+        ntohl(reinterpret_cast<const sockaddr_in*>(entry->ifa_addr)->sin_addr.s_addr));
+    own += Str(count++ > 0 ? " " : "", address.to_string());
+  }
+  freeifaddrs(all);
+  return own;
+}
+
 struct LanDiscovery::Sockets {
   boost::asio::io_context context{1};
   udp::socket server{context}, client{context};

@@ -29,7 +29,7 @@ std::string WriteProof(ByteWriter& writer, const std::string& characterId, const
   return engine::SharedSecret(own, question);
 }
 bool IsSigned(const CharacterProof& proof, const std::string& question) {
-  return engine::IsSignedBy(proof.publicKey, ToBeSigned(proof, question), proof.signature);
+  return !question.empty() && engine::IsSignedBy(proof.publicKey, ToBeSigned(proof, question), proof.signature);
 }
 
 std::unique_ptr<engine::PacketSeal> SealOfHost(const std::string& secret) {

@@ -30,7 +30,7 @@ bool IsSigned(const ProveCharacterMessage& asked);
 // Answers the secret that both now have.
 std::string WriteProof(ByteWriter& writer, const std::string& characterId, const std::string& question,
                        const std::string& charactersSecret);
-bool IsSigned(const CharacterProof& proof, const std::string& question);
+bool IsSigned(const CharacterProof& proof, const std::string& question);  // never for none
 
 // Each has a seal of his own: nobody can send back to somebody what he has said himself.
 std::unique_ptr<engine::PacketSeal> SealOfHost(const std::string& secret);

@@ -8,10 +8,12 @@
 #include "core/GameInstance.h"
 #include "core/GenericUtils.h"
 #include "engine/base/Log.h"
+#include "engine/base/Signatures.h"
 #include "engine/data/Json.h"
 #include "engine/object/App.h"
 #include "entities/movement/EntityMovementFunctions.h"
 #include "gamedata/MapInfo.h"
+#include "inventory/CharacterSaveFiles.h"
 #include "inventory/GameSaveSystem.h"
 #include "net/client/ClientStorageActions.h"
 #include "net/manager/ManagerParts.h"
@@ -72,11 +74,26 @@ static BasePlayerCharacterEntity* PlayingEntity() { return GameInstance::Playing
 
 // ---------------------------------------------------------------- found by others
 
+static std::string ToBeSigned(const DiscoveryData& host) { return engine::Str(host.id, " is at ", host.addresses); }
+void DiscoveryData::Sign(std::string ownAddresses, const std::string& charactersSecret) {
+  addresses = std::move(ownAddresses);
+  publicKey = engine::PublicKeyOf(charactersSecret);
+  signature = engine::Sign(charactersSecret, ToBeSigned(*this));
+}
+bool DiscoveryData::IsSaidFrom(const std::string& address) const {
+  return std::ranges::count(engine::Split(addresses, ' '), address) > 0 &&
+         PlayerCharacterDataExtension::CharacterIdOf(publicKey) == id &&
+         engine::IsSignedBy(publicKey, ToBeSigned(*this), signature);
+}
+
 std::string DiscoveryData::Write() const {
   engine::Json json;
   json.Set("id", id);
   json.Set("characterName", characterName);
   json.Set("level", level);
+  json.Set("addresses", addresses);
+  json.Set("publicKey", publicKey);
+  json.Set("signature", signature);
   return json.Write();
 }
 DiscoveryData DiscoveryData::Read(const std::string& text) {
@@ -87,7 +104,16 @@ DiscoveryData DiscoveryData::Read(const std::string& text) {
   if (!id || !id->AsText() || !name || !name->AsText() || !level || !level->ToInteger(number)) return {};
   constexpr size_t LONGEST = 100;  // bytes. Whoever listens has to show it, each time it is another one
   if (std::max(id->AsText()->size(), name->AsText()->size()) > LONGEST) return {};
-  return {*id->AsText(), GenericUtils::OneLine(*name->AsText()), engine::SaturateTo<int16_t>(number)};
+  const auto textOf = [&](const char* key) {  // earlier versions say no more
+    const engine::Json* found = json.Find(key);
+    return found && found->AsText() ? *found->AsText() : std::string();
+  };
+  return {*id->AsText(),
+          GenericUtils::OneLine(*name->AsText()),
+          engine::SaturateTo<int16_t>(number),
+          textOf("addresses"),
+          textOf("publicKey"),
+          textOf("signature")};
 }
 
 // ---------------------------------------------------------------- starting and stopping
@@ -105,9 +131,13 @@ void DadEzuNetworkManager::StartGame() {
   }
   discovery.StopClient();
   if (!isHost) return;
-  discovery.text =
-      DiscoveryData{selectedCharacter->Id(), selectedCharacter->CharacterName(), selectedCharacter->Level()}.Write();
+  DescribeGame();
   discovery.StartServer();
+}
+void DadEzuNetworkManager::DescribeGame() {
+  DiscoveryData game{selectedCharacter->Id(), selectedCharacter->CharacterName(), selectedCharacter->Level()};
+  game.Sign(engine::LanDiscovery::OwnAddresses(), SaveSystem().SecretOf(*selectedCharacter));
+  discovery.text = game.Write();
 }
 
 bool DadEzuNetworkManager::StartHosting(bool offline) {
@@ -245,6 +275,7 @@ void DadEzuNetworkManager::FixedUpdate() {
   if (IsServer() && now - lastMinute_ > MINUTE) {
     for (const BasePlayerCharacterEntity* player : serverHandlers.serverUserHandlers->GetPlayerCharacters())
       guestBook_.StaysOn(player->Id());
+    if (startType == GameStartType::Host && selectedCharacter) DescribeGame();  // his machine may have moved
     lastMinute_ = now;
   }
   // After a trade both players' programs save at once, so that little is doubled or lost if one of them is killed

@@ -20,6 +20,12 @@ namespace Kalvora {
 struct DiscoveryData {
   std::string id, characterName;  // its player's character
   int16_t level = 0;
+  // Where his machine is, signed for his character. All the rest anybody can say after him, and so lead his friends to
+  // a machine of his own, which passes on to him what they say for as long as it likes.
+  std::string addresses{}, publicKey{}, signature{};
+
+  void Sign(std::string ownAddresses, const std::string& charactersSecret);
+  bool IsSaidFrom(const std::string& address) const;   // by himself
   std::string Write() const;                           // as JSON
   static DiscoveryData Read(const std::string& text);  // without an id when it is none
 };
@@ -110,6 +116,7 @@ class DadEzuNetworkManager : public Described<DadEzuNetworkManager, BaseGameNetw
   void LoadPeople();
   void SavePeople(const IPlayerCharacterData& host) const;
   bool StartHosting(bool offline);
+  void DescribeGame();
   void RememberCharacter();  // in selectedCharacter, as it is in the world
   // What guests bring along and take home: DadEzuNetworkManager_Luggage.cpp.
   static void KeepUsable(std::vector<CharacterItemPtr>& items);

@@ -3,6 +3,8 @@
 
 #include <gmock/gmock.h>
 
+#include "engine/base/Signatures.h"
+#include "inventory/CharacterSaveFiles.h"
 #include "tests/kit/GameWindow.h"
 #include "tests/kit/HomeScreen.h"
 
@@ -78,6 +80,26 @@ TEST(UILanConnection, WhoShoutsAFriendsNameHidesHimOnceAtMost) {
     const std::string next = AskForRowan(game, heardAt);
     EXPECT_NE(next, last);
     last = next;
+  }
+}
+
+// Who passes on what is said there could shut her out whenever he likes, and her program would remember his address.
+TEST(UILanConnection, NobodyLeadsToAFriendThroughHisOwnMachine) {
+  GameWindow window("ui/home/Join");
+  window.Open();
+  auto& panel = window.Get<UILanConnection>("Window");
+  const std::string secret = engine::NewSecret(),
+                    id = PlayerCharacterDataExtension::CharacterIdOf(engine::PublicKeyOf(secret));
+  DiscoveryData rowan{id, "Rowan", 1};
+  rowan.Sign("192.168.1.5 10.0.0.1", secret);
+  DiscoveryData forged = rowan;
+  forged.Sign("10.0.0.66", engine::NewSecret());
+  engine::App::Current().preferences.SetText("PLACE_OF_HOST_" + id, "10.0.0.66");
+  for (const std::string& said : {rowan.Write(), forged.Write(), Said(id, "Rowan")}) {
+    panel.OnReceivedBroadcast({"10.0.0.66", 1}, said);
+    panel.OnReceivedBroadcast({"10.0.0.1", 1}, rowan.Write());
+    panel.OnReceivedBroadcast({"10.0.0.66", 1}, said);
+    EXPECT_EQ(panel.GetSelectedRemoteEndPoint()->address, "10.0.0.1");
   }
 }
 
