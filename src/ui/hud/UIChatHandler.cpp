@@ -25,7 +25,7 @@ void UIChatHandler::Describe(ClassBuilder<UIChatHandler>& chat) {
               &UIChatHandler::partyCommand, &UIChatHandler::guildCommand, &UIChatHandler::systemCommand,
               &UIChatHandler::enterChatActiveObjects, &UIChatHandler::uiReceiverField, &UIChatHandler::uiMessageField,
               &UIChatHandler::uiPrefab, &UIChatHandler::uiContainer, &UIChatHandler::scrollRect,
-              &UIChatHandler::uiTextChannel>()
+              &UIChatHandler::uiTextChannel, &UIChatHandler::hasGroupsObjects>()
       .Methods<&UIChatHandler::ShowEnterChatField, &UIChatHandler::HideEnterChatField,
                &UIChatHandler::ToggleEnterChatField, &UIChatHandler::SendChatMessage,
                &UIChatHandler::ShowNextChannel>();
@@ -109,9 +109,15 @@ void UIChatHandler::SetEnterChatReceiver(std::string_view text) {
   if (uiReceiverField) uiReceiverField->SetText(text);
 }
 
+static bool IsOpenToPlayer(ChatChannel channel) {
+  const IPlayerCharacterData* player = GameInstance::PlayingCharacter();
+  return player && (channel == ChatChannel::Party ? player->PartyId() : player->GuildId()) > 0;
+}
+
 void UIChatHandler::ShowEnterChatField() {
   enterChatFieldVisible_ = true;
   ShowWhen(true, enterChatActiveObjects);
+  ShowWhen(IsOpenToPlayer(ChatChannel::Party) || IsOpenToPlayer(ChatChannel::Guild), hasGroupsObjects);
   if (!uiMessageField) return;
   uiMessageField->ActivateInputField();
   uiMessageField->MoveTextEnd(false);
@@ -139,10 +145,6 @@ void UIChatHandler::WhisperTo(const std::string& name) {
   SetEnterChatMessage(whisperCommand + " " + name);
 }
 
-static bool IsOpenToPlayer(ChatChannel channel) {
-  const IPlayerCharacterData* player = GameInstance::PlayingCharacter();
-  return player && (channel == ChatChannel::Party ? player->PartyId() : player->GuildId()) > 0;
-}
 void UIChatHandler::ShowNextChannel() {
   const ChatChannel shown = showingMessagesFromAllChannels ? ChatChannel::Local : chatChannel;
   if (shown == ChatChannel::Local && IsOpenToPlayer(ChatChannel::Party)) ShowChannel(ChatChannel::Party);

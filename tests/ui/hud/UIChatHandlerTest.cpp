@@ -227,7 +227,7 @@ TEST(UIChatHandler, ShowsThePartyAlone) {
     window.Click(window.chat.uiTextChannel->GetText());
     return std::make_pair(window.Lines().size(), window.chat.uiTextChannel->GetText());
   };
-  EXPECT_EQ(press(), std::make_pair(size_t{2}, std::string("All"))) << "he has neither";
+  EXPECT_FALSE(window.chat.uiTextChannel->gameObject->IsActiveInHierarchy()) << "he has neither";
   window.hero.SetPartyId(3);
   window.hero.SetGuildId(5);
   EXPECT_EQ(press(), std::make_pair(size_t{1}, std::string("Party")));
