@@ -66,8 +66,8 @@ class BasePlayerCharacterController : public Described<BasePlayerCharacterContro
 
   BaseGameEntity* SelectedEntity() const { return selectedEntity; }  // the player looks at it
   void Select(BaseGameEntity& entity);
-  BaseGameEntity* TargetEntity() const { return targetEntity; }      // the character does something with it
-  uint32_t SelectedEntityObjectId() const;                           // 0: none
+  BaseGameEntity* TargetEntity() const { return targetEntity; }  // the character does something with it
+  uint32_t SelectedEntityObjectId() const;                       // 0: none
   uint32_t TargetEntityObjectId() const;
   BuildingEntity* TargetBuildingEntity() const;  // none when it is something else
 
