@@ -1,5 +1,8 @@
 // Games that begin on the command line, past the home screen.
 #include "apps/client/QuickStart.h"
+
+#include "engine/base/Signatures.h"
+#include "inventory/CharacterSaveFiles.h"
 #include "net/server/PeopleSaveData.h"
 #include "tests/net/LanPlayers.h"
 
@@ -42,8 +45,11 @@ TEST_F(QuickStarts, AHostWithoutAWindowKeepsTheWorldOfEarlierVersions) {
   }
 }
 
-// Any host can do with his guests' heroes what he likes, and say more often than others that he is there.
+// Any host can do with his guests' heroes what he likes, and say more often than others that he is there. He can prove
+// it, too; a friend with an old character or program can't.
 TEST_F(QuickStarts, WhoLooksForAGameFindsHisFriendsNotWhoShoutsLouder) {
+  const std::string secret = engine::NewSecret(),
+                    eve = PlayerCharacterDataExtension::CharacterIdOf(engine::PublicKeyOf(secret));
   for (const bool isFriendThere : {true, false}) {
     Player& maud = Start(isFriendThere ? "Maud" : "Ida");
     maud.Run([&] {
@@ -52,17 +58,18 @@ TEST_F(QuickStarts, WhoLooksForAGameFindsHisFriendsNotWhoShoutsLouder) {
       EXPECT_TRUE((QuickStart{.kind = QuickStart::Kind::Join, .address = "lan"}.Begin(error))) << error;
       GameInstance::Singleton()->onGameDataLoaded.Raise();
     });
-    const auto hear = [&](const char* id) {
+    const auto hear = [&](const std::string& id) {
       maud.Run([&] {
-        if (const auto heard = maud.manager->discovery.onHeard)
-          heard({id, 1}, DiscoveryData{.id = id, .characterName = id, .level = 1}.Write());
+        DiscoveryData host{.id = id, .characterName = id, .level = 1};
+        if (id == eve) host.Sign(id, secret);
+        if (const auto heard = maud.manager->discovery.onHeard) heard({id, 1}, host.Write());
       });
     };
     for (int frame = 0; frame < 180 && !maud.manager->IsClient(); ++frame) {
-      if (frame % 15 == 0) hear("eve");
+      if (frame % 15 == 0) hear(eve);
       if (frame % 60 == 50 && isFriendThere) hear("rowan");
       Frame();
     }
-    EXPECT_EQ(maud.manager->hostId, isFriendThere ? "rowan" : "eve");
+    EXPECT_EQ(maud.manager->hostId, isFriendThere ? "rowan" : eve);
   }
 }

@@ -124,7 +124,7 @@ static void Play(DadEzuNetworkManager& manager, const QuickStart& start) {
   const double begin = engine::App::Current().time.realTime;
   manager.discovery.onHeard = [=, &manager](const engine::EndPoint& from, const std::string& text) {
     const DiscoveryData host = DiscoveryData::Read(text);
-    const int doubts = !manager.HasBeenGuestOf(host.id) + !host.IsSaidFrom(from.address);
+    const int doubts = 2 * !manager.HasBeenGuestOf(host.id) + !host.IsSaidFrom(from.address);
     const bool isItsTurn = engine::App::Current().time.realTime >= begin + doubts * FOR_OTHERS;
     if (manager.IsClient() || host.id.empty() || !isItsTurn) return;
     manager.hostId = host.id;

@@ -74,15 +74,19 @@ static BasePlayerCharacterEntity* PlayingEntity() { return GameInstance::Playing
 
 // ---------------------------------------------------------------- found by others
 
-static std::string ToBeSigned(const DiscoveryData& host) { return engine::Str(host.id, " is at ", host.addresses); }
+static std::string ToBeSigned(const DiscoveryData& host) {
+  return engine::Str(host.id, " is at ", host.addresses, " since ", host.signedAt);
+}
 void DiscoveryData::Sign(std::string ownAddresses, const std::string& charactersSecret) {
   addresses = std::move(ownAddresses);
   publicKey = engine::PublicKeyOf(charactersSecret);
+  signedAt = engine::App::Current().time.UnixSeconds();
   signature = engine::Sign(charactersSecret, ToBeSigned(*this));
 }
 bool DiscoveryData::IsSaidFrom(const std::string& address) const {
   return std::ranges::count(engine::Split(addresses, ' '), address) > 0 &&
-         PlayerCharacterDataExtension::CharacterIdOf(publicKey) == id &&
+         (PlayerCharacterDataExtension::CharacterIdOf(publicKey) == id ||
+          DadEzuNetworkManager::KnownKeyOf(id) == publicKey) &&  // of an old character
          engine::IsSignedBy(publicKey, ToBeSigned(*this), signature);
 }
 
@@ -94,6 +98,7 @@ std::string DiscoveryData::Write() const {
   json.Set("addresses", addresses);
   json.Set("publicKey", publicKey);
   json.Set("signature", signature);
+  json.Set("signedAt", signedAt);
   return json.Write();
 }
 DiscoveryData DiscoveryData::Read(const std::string& text) {
@@ -108,12 +113,15 @@ DiscoveryData DiscoveryData::Read(const std::string& text) {
     const engine::Json* found = json.Find(key);
     return found && found->AsText() ? *found->AsText() : std::string();
   };
+  int64_t signedAt = 0;
+  if (const engine::Json* found = json.Find("signedAt")) found->ToInteger(signedAt);
   return {*id->AsText(),
           GenericUtils::OneLine(*name->AsText()),
           engine::SaturateTo<int16_t>(number),
           textOf("addresses"),
           textOf("publicKey"),
-          textOf("signature")};
+          textOf("signature"),
+          signedAt};
 }
 
 // ---------------------------------------------------------------- starting and stopping

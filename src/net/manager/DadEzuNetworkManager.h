@@ -23,6 +23,7 @@ struct DiscoveryData {
   // Where his machine is, signed for his character. All the rest anybody can say after him, and so lead his friends to
   // a machine of his own, which passes on to him what they say for as long as it likes.
   std::string addresses{}, publicKey{}, signature{};
+  int64_t signedAt = 0;  // Unix seconds, by his clock: he may have moved since, and somebody else be there
 
   void Sign(std::string ownAddresses, const std::string& charactersSecret);
   bool IsSaidFrom(const std::string& address) const;   // by himself
@@ -50,8 +51,9 @@ class DadEzuNetworkManager : public Described<DadEzuNetworkManager, BaseGameNetw
   std::shared_ptr<PlayerCharacterData> selectedCharacter;
   // Whose game a friend has chosen, by that host's character; nobody's: that of whoever answers at networkAddress.
   std::string hostId;
-  void StartGame();                                       // by startType
-  static bool HasBeenGuestOf(const std::string& hostId);  // with any character
+  void StartGame();                                          // by startType
+  static bool HasBeenGuestOf(const std::string& hostId);     // with any character
+  static std::string KnownKeyOf(const std::string& hostId);  // public; nothing before this player was his guest
   // When this host was last asked for there in vain: somebody else, or nobody, has answered, or there was no place. 0
   // for never, and less where he is to be looked for first.
   double AskedInVainAt(const std::string& address, const std::string& hostId) const;

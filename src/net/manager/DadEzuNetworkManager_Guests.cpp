@@ -53,6 +53,9 @@ static std::string PlaceOfHost(const std::string& hostId) { return "PLACE_OF_HOS
 bool DadEzuNetworkManager::HasBeenGuestOf(const std::string& hostId) {
   return engine::App::Current().preferences.Has(KeyOfHost(hostId));
 }
+std::string DadEzuNetworkManager::KnownKeyOf(const std::string& hostId) {
+  return engine::App::Current().preferences.GetText(KeyOfHost(hostId));
+}
 // One machine can announce a friend's name from every address of a network, and trying them all takes an hour. So every
 // other attempt goes to the address where that friend was found last.
 double DadEzuNetworkManager::AskedInVainAt(const std::string& address, const std::string& hostId) const {
@@ -64,7 +67,7 @@ double DadEzuNetworkManager::AskedInVainAt(const std::string& address, const std
   return isHisPlace && !wasLast ? -1 : at;
 }
 bool DadEzuNetworkManager::IsWhoHeSays(const ProveCharacterMessage& host) const {
-  const std::string known = engine::App::Current().preferences.GetText(KeyOfHost(host.hostId));
+  const std::string known = KnownKeyOf(host.hostId);
   if (host.question.empty()) return false;  // host_.question tells whether it has asked
   const bool isKeyOfHis = PlayerCharacterDataExtension::CharacterIdOf(host.publicKey) == host.hostId || known.empty() ||
                           known == host.publicKey;  // of an old character the one that it first came with

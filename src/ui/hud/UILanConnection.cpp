@@ -64,18 +64,20 @@ void UILanConnection::OnReceivedBroadcast(const engine::EndPoint& remoteEndPoint
       (discoveries_.Count() < MOST_HOSTS && std::ranges::count_if(remoteEndPoints_, isThere) < MOST_ON_A_MACHINE) ||
       DadEzuNetworkManager::HasBeenGuestOf(heard.id);
   if (heard.id.empty() || (!hasRoom && !discoveries_.Has(heard.id))) return;
-  // He himself can prove where he is, unless his character is an old one. Else whoever has not been this host when he
-  // was asked may be it today, and the host himself may have had no place. Of two who say so it is the other one's
-  // turn, however loud the first one shouts.
+  // He himself can prove where he is, unless his program or character is an old one, and his last word counts. Else
+  // whoever has not been this host when he was asked may be it today, and the host himself may have had no place. Of
+  // two who say so it is the other one's turn, however loud the first one shouts.
   const DadEzuNetworkManager* network = DadEzuNetworkManager::Singleton();
   const auto askedInVainAt = [&](const engine::EndPoint& there) {
     return network ? network->AskedInVainAt(there.address, heard.id) : 0;
   };
   const engine::EndPoint* known = remoteEndPoints_.Find(heard.id);
-  const bool isHis = heard.IsSaidFrom(remoteEndPoint.address);
-  const bool wasHis = known && discoveries_[heard.id].IsSaidFrom(known->address);
-  if (wasHis && !isHis) return;
-  if (known && isHis == wasHis && askedInVainAt(remoteEndPoint) > askedInVainAt(*known)) return;
+  const auto provenAt = [](const DiscoveryData& host, const engine::EndPoint& there) {
+    return host.IsSaidFrom(there.address) ? host.signedAt : 0;
+  };
+  const int64_t proof = provenAt(heard, remoteEndPoint), earlier = known ? provenAt(discoveries_[heard.id], *known) : 0;
+  if (proof < earlier) return;
+  if (known && proof == earlier && askedInVainAt(remoteEndPoint) > askedInVainAt(*known)) return;
   const bool isNews = !discoveries_.Has(heard.id);
   discoveries_[heard.id] = heard;
   remoteEndPoints_[heard.id] = remoteEndPoint;

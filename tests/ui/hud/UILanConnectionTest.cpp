@@ -103,6 +103,44 @@ TEST(UILanConnection, NobodyLeadsToAFriendThroughHisOwnMachine) {
   }
 }
 
+// Of an old character nobody can tell whose key it is, but for those who have been there.
+TEST(UILanConnection, NobodyLeadsToAnOldFriendThroughHisOwnMachine) {
+  GameWindow window("ui/home/Join");
+  window.Open();
+  auto& panel = window.Get<UILanConnection>("Window");
+  const std::string secret = engine::NewSecret();
+  engine::App::Current().preferences.SetText("KNOWN_HOST_rowan", engine::PublicKeyOf(secret));
+  DiscoveryData rowan{"rowan", "Rowan", 1};
+  rowan.Sign("10.0.0.1", secret);
+  DiscoveryData forged = rowan;
+  forged.Sign("10.0.0.66", engine::NewSecret());
+  for (const std::string& said : {rowan.Write(), forged.Write()}) {
+    panel.OnReceivedBroadcast({"10.0.0.1", 1}, rowan.Write());
+    panel.OnReceivedBroadcast({"10.0.0.66", 1}, said);
+    EXPECT_EQ(panel.GetSelectedRemoteEndPoint()->address, "10.0.0.1");
+  }
+}
+
+// His laptop has slept and got another address, and somebody took the old one, for which he had signed.
+TEST(UILanConnection, NobodyLeadsToAFriendFromWhereHeWasBefore) {
+  GameWindow window("ui/home/Join");
+  window.Open();
+  auto& panel = window.Get<UILanConnection>("Window");
+  const std::string secret = engine::NewSecret();
+  DiscoveryData before{PlayerCharacterDataExtension::CharacterIdOf(engine::PublicKeyOf(secret)), "Rowan", 1};
+  before.Sign("10.0.0.1", secret);
+  engine::Time& time = engine::App::Current().time;
+  time.SetUnixMilliseconds(time.UnixMilliseconds() + 60'000);
+  DiscoveryData now = before;
+  now.Sign("10.0.0.2", secret);
+  for (int times = 0; times < 3; ++times) {
+    panel.OnReceivedBroadcast({"10.0.0.1", 1}, before.Write());
+    panel.OnReceivedBroadcast({"10.0.0.2", 1}, now.Write());
+    panel.OnReceivedBroadcast({"10.0.0.1", 1}, before.Write());
+    EXPECT_EQ(panel.GetSelectedRemoteEndPoint()->address, "10.0.0.2");
+  }
+}
+
 TEST(UILanConnection, WhoShoutsAFriendsNameFromEverywhereDoesntHideWhereHeWasBefore) {
   const TestFolder folder;
   HomeScreen game(folder.path);
