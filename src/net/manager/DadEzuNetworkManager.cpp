@@ -283,7 +283,6 @@ void DadEzuNetworkManager::FixedUpdate() {
   if (IsServer() && now - lastMinute_ > MINUTE) {
     for (const BasePlayerCharacterEntity* player : serverHandlers.serverUserHandlers->GetPlayerCharacters())
       guestBook_.StaysOn(player->Id());
-    if (startType == GameStartType::Host && selectedCharacter) DescribeGame();  // his machine may have moved
     lastMinute_ = now;
   }
   // After a trade both players' programs save at once, so that little is doubled or lost if one of them is killed
@@ -295,6 +294,8 @@ void DadEzuNetworkManager::FixedUpdate() {
     lastSaveTime_ = now - double{autoSaveDuration} + AFTER_A_TRADE;
   if (now - lastSaveTime_ > double{autoSaveDuration}) {
     Save();
+    const bool isHost = IsServer() && startType == GameStartType::Host && selectedCharacter;
+    if (isHost) DescribeGame();  // his laptop may have slept, and woken with another address
     lastSaveTime_ = now;
   }
 }
