@@ -85,10 +85,10 @@ void DiscoveryData::Sign(std::string ownAddresses, const std::string& characters
 }
 bool DiscoveryData::IsSaidFrom(const std::string& address) const {
   return std::ranges::count(engine::Split(addresses, ' '), address) > 0 &&
-         (PlayerCharacterDataExtension::CharacterIdOf(publicKey) == id ||
-          DadEzuNetworkManager::KnownKeyOf(id) == publicKey) &&  // of an old character
+         (HasKeyOfId() || DadEzuNetworkManager::KnownKeyOf(id) == publicKey) &&
          engine::IsSignedBy(publicKey, ToBeSigned(*this), signature);
 }
+bool DiscoveryData::HasKeyOfId() const { return PlayerCharacterDataExtension::CharacterIdOf(publicKey) == id; }
 
 std::string DiscoveryData::Write() const {
   engine::Json json;

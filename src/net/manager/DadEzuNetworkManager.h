@@ -27,6 +27,7 @@ struct DiscoveryData {
 
   void Sign(std::string ownAddresses, const std::string& charactersSecret);
   bool IsSaidFrom(const std::string& address) const;   // by himself
+  bool HasKeyOfId() const;                             // so nobody else can have it; not that of an old character
   std::string Write() const;                           // as JSON
   static DiscoveryData Read(const std::string& text);  // without an id when it is none
 };

@@ -72,10 +72,13 @@ void UILanConnection::OnReceivedBroadcast(const engine::EndPoint& remoteEndPoint
     return network ? network->AskedInVainAt(there.address, heard.id) : 0;
   };
   const engine::EndPoint* known = remoteEndPoints_.Find(heard.id);
-  const auto provenAt = [](const DiscoveryData& host, const engine::EndPoint& there) {
-    return host.IsSaidFrom(there.address) ? host.signedAt : 0;
+  // A key that is only known may be a stranger's, who called himself by a friend's id when this player was his guest.
+  using Proof = std::pair<bool, int64_t>;
+  const auto proofOf = [](const DiscoveryData& host, const engine::EndPoint& there) {
+    return host.IsSaidFrom(there.address) ? Proof(host.HasKeyOfId(), host.signedAt) : Proof();
   };
-  const int64_t proof = provenAt(heard, remoteEndPoint), earlier = known ? provenAt(discoveries_[heard.id], *known) : 0;
+  const Proof proof = proofOf(heard, remoteEndPoint),
+              earlier = known ? proofOf(discoveries_[heard.id], *known) : Proof();
   if (proof < earlier) return;
   if (known && proof == earlier && askedInVainAt(remoteEndPoint) > askedInVainAt(*known)) return;
   const bool isNews = !discoveries_.Has(heard.id);

@@ -121,6 +121,28 @@ TEST(UILanConnection, NobodyLeadsToAnOldFriendThroughHisOwnMachine) {
   }
 }
 
+// She had never been at Rowan's when she was in a stranger's game, who called himself by Rowan's id.
+TEST(UILanConnection, AStrangerWhoseGuestOneWasDoesntHideAFriend) {
+  GameWindow window("ui/home/Join");
+  window.Open();
+  auto& panel = window.Get<UILanConnection>("Window");
+  const std::string secret = engine::NewSecret(), strangers = engine::NewSecret(),
+                    id = PlayerCharacterDataExtension::CharacterIdOf(engine::PublicKeyOf(secret));
+  engine::App::Current().preferences.SetText("KNOWN_HOST_" + id, engine::PublicKeyOf(strangers));
+  DiscoveryData rowan{id, "Rowan", 1};
+  rowan.Sign("10.0.0.1", secret);
+  engine::Time& time = engine::App::Current().time;
+  time.SetUnixMilliseconds(time.UnixMilliseconds() + 60'000);
+  DiscoveryData stranger{id, "Come in", 1};
+  stranger.Sign("10.0.0.66", strangers);
+  for (int times = 0; times < 2; ++times) {
+    panel.OnReceivedBroadcast({"10.0.0.66", 1}, stranger.Write());
+    panel.OnReceivedBroadcast({"10.0.0.1", 1}, rowan.Write());
+    panel.OnReceivedBroadcast({"10.0.0.66", 1}, stranger.Write());
+    EXPECT_EQ(panel.GetSelectedRemoteEndPoint()->address, "10.0.0.1");
+  }
+}
+
 // His laptop has slept and got another address, and somebody took the old one, for which he had signed.
 TEST(UILanConnection, NobodyLeadsToAFriendFromWhereHeWasBefore) {
   GameWindow window("ui/home/Join");
