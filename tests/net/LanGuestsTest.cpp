@@ -313,9 +313,9 @@ TEST_F(LanGuests, NobodyIsHostAsAFriend) {
   setPort(thief, 6002);
   for (Player* player : {&host, &thief}) Play(*player, StartType::Host, "Rowan");
   ASSERT_TRUE(Until([&] { return host.Me() && thief.Me(); }));
-  const auto comesTo = [&](int32_t port) {
+  const auto comesTo = [&](int32_t port, const std::string& chosen = "Rowan") {
     setPort(maud, port);
-    maud.manager->hostId = "Rowan";
+    maud.manager->hostId = chosen;
     Play(maud, StartType::Client, "Maud");
     Until([&] { return maud.Me() || !maud.manager->IsClient(); }, 10);
     const bool isIn = maud.Me() != nullptr;
@@ -331,6 +331,11 @@ TEST_F(LanGuests, NobodyIsHostAsAFriend) {
             std::string::npos);
   EXPECT_GT(maud.manager->AskedInVainAt(maud.manager->networkAddress, "Rowan"), 0)
       << "in her list of games another one comes first";
+  EXPECT_TRUE(comesTo(6001));
+  const std::string whoeverIsThere;  // she types the address
+  EXPECT_TRUE(comesTo(6002, whoeverIsThere));
+  EXPECT_FALSE(comesTo(6001)) << "now the stranger is Rowan to her";
+  EXPECT_TRUE(comesTo(6001, whoeverIsThere)) << "but he can't keep her from her friend";
   EXPECT_TRUE(comesTo(6001));
   maud.home = "Nowhere";
   EXPECT_FALSE(comesTo(6003));

@@ -69,8 +69,10 @@ double DadEzuNetworkManager::AskedInVainAt(const std::string& address, const std
 bool DadEzuNetworkManager::IsWhoHeSays(const ProveCharacterMessage& host) const {
   const std::string known = KnownKeyOf(host.hostId);
   if (host.question.empty()) return false;  // host_.question tells whether it has asked
+  // An old character's is the one that it first came with. But that may have been a stranger, who called himself by a
+  // friend's id: whoever types the friend's address still gets in, and knows his key from then on.
   const bool isKeyOfHis = PlayerCharacterDataExtension::CharacterIdOf(host.publicKey) == host.hostId || known.empty() ||
-                          known == host.publicKey;  // of an old character the one that it first came with
+                          known == host.publicKey || hostId.empty();
   return isKeyOfHis && host.hostId.size() <= LONGEST_ID && (hostId.empty() || hostId == host.hostId) && IsSigned(host);
 }
 
