@@ -171,7 +171,8 @@ void UIChatHandler::Start() {
 void UIChatHandler::OnEnable() { VerticalScroll(0).Forget(); }
 
 void UIChatHandler::Update() {
-  if (hasChosenChannel_ && !IsOpenToPlayer(chatChannel)) ShowChannel(ChatChannel::Local);
+  // Not while he writes: what is meant for the party isn't for those who stand around.
+  if (hasChosenChannel_ && !enterChatFieldVisible_ && !IsOpenToPlayer(chatChannel)) ShowChannel(ChatChannel::Local);
   const bool isOtherChannel = std::exchange(dirtyChatChannel_, chatChannel) != chatChannel;
   if (hasNews_ || (isOtherChannel && !showingMessagesFromAllChannels)) FillChatMessages();
   if (std::exchange(movingToEnd_, false) && uiMessageField) uiMessageField->MoveTextEnd(false);

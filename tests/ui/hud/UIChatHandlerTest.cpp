@@ -239,5 +239,8 @@ TEST(UIChatHandler, ShowsThePartyAlone) {
   EXPECT_EQ(press(), std::make_pair(size_t{2}, std::string("All")));
   press();
   window.hero.SetPartyId(0);
+  window.Frames(1);
+  EXPECT_EQ(window.chat.chatChannel, ChatChannel::Party) << "what he is writing isn't for everybody";
+  window.chat.HideEnterChatField();
   EXPECT_EQ(window.Lines().size(), 2u) << "who has left it speaks to all again";
 }
