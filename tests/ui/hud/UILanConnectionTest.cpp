@@ -12,14 +12,20 @@ using namespace Kalvora;
 using testing::Contains;
 using testing::IsSupersetOf;
 
+namespace {
+struct JoinWindow : GameWindow {
+  JoinWindow() : GameWindow("ui/home/Join") { Open(); }
+  UILanConnection& panel = Get<UILanConnection>("Window");
+};
+}  // namespace
+
 static std::string Said(std::string id, std::string name, int16_t level = 1) {
   return DiscoveryData{std::move(id), std::move(name), level}.Write();
 }
 
 TEST(UILanConnection, KeepsEachHostOnceAndTheOneThatWasPicked) {
-  GameWindow window("ui/home/Join");
-  window.Open();
-  auto& panel = window.Get<UILanConnection>("Window");
+  JoinWindow window;
+  UILanConnection& panel = window.panel;
   EXPECT_FALSE(panel.GetSelectedRemoteEndPoint());
   EXPECT_EQ(panel.NetworkAddress(), "127.0.0.1");
 
@@ -85,9 +91,8 @@ TEST(UILanConnection, WhoShoutsAFriendsNameHidesHimOnceAtMost) {
 
 // Who passes on what is said there could shut her out whenever he likes, and her program would remember his address.
 TEST(UILanConnection, NobodyLeadsToAFriendThroughHisOwnMachine) {
-  GameWindow window("ui/home/Join");
-  window.Open();
-  auto& panel = window.Get<UILanConnection>("Window");
+  JoinWindow window;
+  UILanConnection& panel = window.panel;
   const std::string secret = engine::NewSecret(),
                     id = PlayerCharacterDataExtension::CharacterIdOf(engine::PublicKeyOf(secret));
   DiscoveryData rowan{id, "Rowan", 1};
@@ -105,9 +110,8 @@ TEST(UILanConnection, NobodyLeadsToAFriendThroughHisOwnMachine) {
 
 // Of an old character nobody can tell whose key it is, but for those who have been there.
 TEST(UILanConnection, NobodyLeadsToAnOldFriendThroughHisOwnMachine) {
-  GameWindow window("ui/home/Join");
-  window.Open();
-  auto& panel = window.Get<UILanConnection>("Window");
+  JoinWindow window;
+  UILanConnection& panel = window.panel;
   const std::string secret = engine::NewSecret();
   engine::App::Current().preferences.SetText("KNOWN_HOST_rowan", engine::PublicKeyOf(secret));
   DiscoveryData rowan{"rowan", "Rowan", 1};
@@ -123,9 +127,8 @@ TEST(UILanConnection, NobodyLeadsToAnOldFriendThroughHisOwnMachine) {
 
 // She had never been at Rowan's when she was in a stranger's game, who called himself by Rowan's id.
 TEST(UILanConnection, AStrangerWhoseGuestOneWasDoesntHideAFriend) {
-  GameWindow window("ui/home/Join");
-  window.Open();
-  auto& panel = window.Get<UILanConnection>("Window");
+  JoinWindow window;
+  UILanConnection& panel = window.panel;
   const std::string secret = engine::NewSecret(), strangers = engine::NewSecret(),
                     id = PlayerCharacterDataExtension::CharacterIdOf(engine::PublicKeyOf(secret));
   engine::App::Current().preferences.SetText("KNOWN_HOST_" + id, engine::PublicKeyOf(strangers));
@@ -145,9 +148,8 @@ TEST(UILanConnection, AStrangerWhoseGuestOneWasDoesntHideAFriend) {
 
 // His laptop has slept and got another address, and somebody took the old one, for which he had signed.
 TEST(UILanConnection, NobodyLeadsToAFriendFromWhereHeWasBefore) {
-  GameWindow window("ui/home/Join");
-  window.Open();
-  auto& panel = window.Get<UILanConnection>("Window");
+  JoinWindow window;
+  UILanConnection& panel = window.panel;
   const std::string secret = engine::NewSecret();
   DiscoveryData before{PlayerCharacterDataExtension::CharacterIdOf(engine::PublicKeyOf(secret)), "Rowan", 1};
   before.Sign("10.0.0.1", secret);
