@@ -420,6 +420,24 @@ TEST(MovementOfVehicles, OneOfTheMapStaysWhenItsDriverLosesHisConnection) {
   }
 }
 
+// From one message to the next little changes then; it adds up.
+TEST(MovementOfPlayers, IsSeenHoweverSlowlyItGoesAndTurns) {
+  WalkerNet net(Walkers("RigidBodyEntityMovement", MovementSecure::ServerAuthoritative,
+                        {.clients = 1, .line = GOOD, .prepare = MakeGround}));
+  Walker& mine = WalkerOf(net, 0);
+  Walker& atHost = *WalkerIn(net.host, mine.ObjectId());
+  mine.speed = atHost.speed = 0.6f;
+  for (int frame = 0; frame < 600; ++frame, net.Frame()) {
+    const Quaternion facing = Quaternion::Euler(0, 0.2f * static_cast<float>(frame), 0);
+    net.clients[0]->Run([&] {
+      mine.SetLookRotation(facing);
+      mine.KeyMovement(facing * Vector3::Forward(), MovementState::Forward);
+    });
+    ASSERT_LT(Distance(atHost.transform->Position(), mine.transform->Position()), 0.3f) << frame;
+    ASSERT_NEAR(engine::DeltaAngle(atHost.transform->EulerAngles().y, mine.transform->EulerAngles().y), 0, 5) << frame;
+  }
+}
+
 // What its owner wanted before he stopped, or before he knew that he was put elsewhere, is no longer wanted.
 TEST(MovementOfPlayers, ForgetsItsWayForTheServerToo) {
   for (const char* component : {"RigidBodyEntityMovement2D", "RigidBodyEntityMovement"}) {

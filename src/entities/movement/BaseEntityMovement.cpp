@@ -152,6 +152,9 @@ void BaseEntityMovement::SendInput(double now) {
     ClientSendMovementInput3D(*this, changes, currentInput_->movementState, currentInput_->extraMovementState,
                               currentInput_->position, currentInput_->rotation);
   lastClientSendInputs_ = now;
+  // What the server was last told: who creeps, or turns slowly, changes too little from one message to the next.
+  if (!Has(changes, InputState::PositionChanged)) currentInput_->position = oldInput_->position;
+  if (!Has(changes, InputState::RotationChanged)) currentInput_->rotation = oldInput_->rotation;
   oldInput_ = std::exchange(currentInput_, std::nullopt);
 }
 
