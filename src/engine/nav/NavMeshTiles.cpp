@@ -287,7 +287,10 @@ NavMesh::Tiles::Data NavMesh::Tiles::BuildTile(int x, int z,
   for (const uint32_t solid : tile.solids)
     if (!DrawSolid(context, solids_[solid], settings.slope, grid, *field)) return {};
   rcFilterLowHangingWalkableObstacles(&context, grid.climb, *field);
-  rcFilterLedgeSpans(&context, grid.height, grid.climb, *field);
+  // A ledge is what is steeper than the steepest ground from one neighbour to the other.
+  rcFilterLedgeSpans(
+      &context, grid.height,
+      std::max(grid.climb, CeilToInt(2 * grid.cell * std::tan(settings.slope * DEG_TO_RAD) / grid.layer) + 1), *field);
   rcFilterWalkableLowHeightSpans(&context, grid.height, *field);
 
   const OpenField open(rcAllocCompactHeightfield());
