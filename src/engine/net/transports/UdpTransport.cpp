@@ -34,6 +34,16 @@ constexpr double MUCH_WAITING = 0.6;  // of the room for it; for one whose line 
 constexpr double PASSES = 100'000;
 constexpr size_t COMMAND_COST = 256;  // of a round, beside its bytes: about what a waiting message takes
 
+// ENet asks the clock on the wall. When that is set right, all that is under way would seem to be lost, and everybody
+// with it; or nothing lost would be sent again for an hour. So it is told how much time has passed. Only when it is
+// wrong: with a millisecond less than before it wouldn't believe who has just answered.
+void TellTime() {
+  constexpr int MOST_OFF_MS = 100;
+  const auto passed = std::chrono::steady_clock::now().time_since_epoch();
+  const auto now = static_cast<enet_uint32>(std::chrono::duration_cast<std::chrono::milliseconds>(passed).count());
+  if (std::abs(static_cast<int32_t>(enet_time_get() - now)) > MOST_OFF_MS) enet_time_set(now);
+}
+
 struct DestroyHost {
   void operator()(ENetHost* host) const { enet_host_destroy(host); }
 };
@@ -91,6 +101,7 @@ class UdpTransport final : public SteppedTransport {
     endedHere_.clear();
     round_ += newRound;
     now_ = clock_.Now();
+    TellTime();
     if (host_ && stage_ < Stage::Connected) GoOnConnecting();
     isCrowded_ = stage_ == Stage::Serving && ShareThatWaits(host_->socket) > MUCH_WAITING;
     if (host_) Receive();
@@ -144,6 +155,7 @@ class UdpTransport final : public SteppedTransport {
 
   void Flush() override {
     if (!host_) return;
+    TellTime();
     for (auto& [id, line] : lines_) line->Feed();
     std::erase_if(leaving_, [](const Leaving& each) { return !each.line->IsOpen() || each.SaysLast(); });
     enet_host_flush(host_.get());
@@ -195,6 +207,7 @@ class UdpTransport final : public SteppedTransport {
   }
 
   bool MakeHost(const ENetAddress* address, int peers, int socketBytes) {
+    TellTime();
     host_.reset(enet_host_create(address, static_cast<size_t>(peers), UdpLine::LANES, 0, 0));
     if (!host_) return false;
     enet_socket_set_option(host_->socket, ENET_SOCKOPT_RCVBUF, socketBytes);
