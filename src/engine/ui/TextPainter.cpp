@@ -10,9 +10,11 @@ static Rect Around(const Rect& a, const Rect& b) {
   return {x, y, std::max(a.x + a.width, b.x + b.width) - x, std::max(a.y + a.height, b.y + b.height) - y};
 }
 
-void TextPainter::Prepare(Atlas& atlas, float pixels) {
-  if (pixels == pixels_ && atlas.Generation() == generation_) return;
+void TextPainter::Prepare(Atlas& atlas, float pixels, Lines seen) {
+  const bool hasAll = seen.first >= seen_.first && seen.end <= seen_.end;
+  if (pixels == pixels_ && atlas.Generation() == generation_ && hasAll) return;
   pixels_ = pixels;
+  seen_ = seen;
   generation_ = atlas.Generation();
   stamps_.clear();
   runs_.clear();
@@ -33,6 +35,7 @@ void TextPainter::Prepare(Atlas& atlas, float pixels) {
         color = colors[nextChange].color;
         beginRun();
       }
+      if (index < seen.first || index >= seen.end) continue;
       // A glyph begins on a quarter of a pixel: enough for even gaps, few enough to be drawn once.
       const float x = (pen + glyph.x) * pixels + 0.125f, whole = std::floor(x);
       const Atlas::Place& place =
@@ -61,11 +64,24 @@ Vector2 TextPainter::LineStart(size_t index, const Rect& area, float fontSize, A
           top - static_cast<float>(index + 1) * layout.LineHeight() * fontSize};
 }
 
+// A long letter can have more glyphs than the atlas holds: only lines that the page shows need any.
+TextPainter::Lines TextPainter::SeenOf(const Painter& painter, const Rect& area, float fontSize, Align align) const {
+  Lines seen{0, layout.Lines().size()};
+  const auto isHidden = [&](size_t line) {
+    constexpr float FAR = 1e5f;  // a line may be wider than its area, and its letters reach into the next ones
+    const float y = LineStart(line, area, fontSize, align).y;
+    return painter.clip && painter.clip->Hides(painter.placement, {-FAR, y - fontSize, 2 * FAR, 3 * fontSize});
+  };
+  while (seen.first < seen.end && isHidden(seen.first)) ++seen.first;
+  while (seen.first < seen.end && isHidden(seen.end - 1)) --seen.end;
+  return seen;
+}
+
 void TextPainter::Paint(Painter& painter, const Rect& area, float fontSize, Align align, const Color& color,
                         const Color& shadow, bool outlined) {
   if (layout.Glyphs().empty() || fontSize <= 0 || painter.IsFull()) return;
   const float pixels = fontSize * painter.pixelsPerUnit;
-  Prepare(painter.atlas, pixels);
+  Prepare(painter.atlas, pixels, SeenOf(painter, area, fontSize, align));
   painter.UseAtlas();
   const float baseLine = (layout.LineHeight() - layout.Ascent()) * fontSize;
   const auto paint = [&](Vector2 offset, const Color& plain, bool tagged) {

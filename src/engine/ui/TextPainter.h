@@ -26,10 +26,15 @@ class TextPainter {
     Rect around;
     std::optional<Color> color;
   };
-  void Prepare(Atlas& atlas, float pixels);
+  struct Lines {
+    size_t first = 0, end = 0;
+  };
+  Lines SeenOf(const Painter& painter, const Rect& area, float fontSize, Align align) const;
+  void Prepare(Atlas& atlas, float pixels, Lines seen);
 
   std::vector<Painter::Stamp> stamps_;
   std::vector<Run> runs_;
+  Lines seen_;
   float pixels_ = 0;
   uint32_t generation_ = 0;
 };
