@@ -63,7 +63,10 @@ class LogFile {
 }  // namespace
 
 void LogGUI::SetupLogger(const std::string& logName) {
-  const std::filesystem::path path = engine::Str(logFolder, "/", logName, ".", logExtension);
+  const std::string name = engine::Str(logName, ".", logExtension);
+  // The ending comes from a scene, which somebody else may have made: it leads to no other folder.
+  if (name.contains('/')) return engine::LogError("LogGUI", engine::Str(name, " can't be the name of a log"));
+  const std::filesystem::path path = engine::Str(logFolder, "/", name);
   std::error_code ignored;
   std::filesystem::create_directories(path.parent_path(), ignored);
   const auto file = std::make_shared<LogFile>(path, mostFileBytes);
