@@ -13,6 +13,7 @@
 #include "online/database/PasswordHashing.h"
 #include "online/database/SQLiteDatabase.h"
 #include "online/database/StoredRecords.h"
+#include "online/lobby/LobbyRecords.h"
 #include "tests/online/database/UsualCharacter.h"
 
 using namespace Kalvora::MMO;
@@ -54,6 +55,7 @@ using Heroes = std::vector<std::shared_ptr<Kalvora::PlayerCharacterData>>;
 struct Program {
   Program() {
     const engine::App::Use use(app);
+    ClusterSecret() = "secret";
     manager = &engine::CreateObject("Network").AddComponent<DatabaseNetworkManager>();
   }
   template <class Work>
@@ -94,10 +96,11 @@ class Service {
     together_.Takes.clear();
   }
   void Save(const Heroes& heroes, size_t from) {
-    std::vector<engine::Task<engine::Answer<CharacterResp>>> answers;
+    std::vector<engine::Task<engine::Answer<engine::EmptyMessage>>> answers;
     for (size_t i = from; i < from + TOGETHER; ++i) {
       ++together_.Number;
-      answers.push_back(Ask(Types::RequestUpdateCharacter, {heroes[i]}, &together_));
+      together_.Characters = {heroes[i]};
+      answers.push_back(Ask(Types::RequestSave, {}, &together_));
     }
     for (const auto& answer : answers) Wait(answer);
     together_.AnsweredBelow = together_.Number + 1;

@@ -51,7 +51,7 @@ constexpr auto DATABASE = [](const auto& work) {
        Types::RequestGetMailNotificationCount, Types::RequestGetUserUnbanTime,
        Types::RequestSetUserUnbanTimeByCharacterName, Types::RequestSetCharacterUnmuteTimeByName,
        Types::RequestGetSummonBuffs, Types::RequestSetSummonBuffs, Types::RequestValidateEmailVerification,
-       Types::RequestFindEmail, Types::RequestFindGuilds);
+       Types::RequestFindEmail, Types::RequestFindGuilds, Types::RequestSave);
 };
 
 class OnlineStrangers : public testing::Test, public KeptTown {

@@ -33,6 +33,9 @@ class BaseDatabase : public engine::Described<BaseDatabase, engine::Component> {
 
   // One statement with a "?" for each value. Statements are prepared once: write each as one literal.
   virtual RowsReader Run(std::string_view sql, std::initializer_list<SqlValue> values = {}) = 0;
+  // An INSERT, UPDATE or DELETE for each of many rows of values, alike in their types: one way to a database elsewhere.
+  // How many rows it has found in all.
+  virtual int64_t RunForEach(std::string_view sql, const std::vector<SqlRow>& rows) = 0;
 
   // What is done between Begin and Commit is kept whole or not at all; a step inside it can be taken back alone. A
   // Commit that fails with Gone may have been kept nevertheless. Rollback never fails.

@@ -81,10 +81,12 @@ void DatabaseService::Receive(const std::shared_ptr<Call>& call, ByteReader& ext
     call->saysWhyNot = !isDone;
     return isDone;
   };
+  const bool onlySaves = call->name == "Save" && call->together && call->together->OnlySaves();
   Work work{.name = call->name,
             .run = run,
             .finish = [call](const Outcome& outcome) { call->Finish(outcome); },
-            .changesNothing = call->again && !call->together};
+            .changesNothing = call->again && !call->together,
+            .saves = onlySaves && call->together->MapName.empty() ? &*call->together : nullptr};
   constexpr size_t MOST_SEARCHES = 100;
   const bool isSearch = call->name == "FindCharacters" || call->name == "FindGuilds";
   if (!isSearch || call->together) works_.push_back(std::move(work));
@@ -112,6 +114,7 @@ void DatabaseService::RegisterRequests() {
   Changes<&DatabaseStore::SetUserUnbanTimeByCharacterName>(Types::RequestSetUserUnbanTimeByCharacterName);
 
   // ---- characters
+  Reads<&DatabaseStore::Save>(Types::RequestSave);
   Changes<&DatabaseStore::CreateCharacter>(Types::RequestCreateCharacter);
   Reads<&DatabaseStore::ReadCharacter>(Types::RequestReadCharacter);
   Reads<&DatabaseStore::ReadCharacters>(Types::RequestReadCharacters);
@@ -239,7 +242,9 @@ bool DatabaseService::Commit(std::span<Work> works) {
     }
     if (works.empty()) return true;
     database_->Begin();
-    for (Work& work : works) Run(work);
+    SaveAll(works);
+    for (Work& work : works)
+      if (work.outcome.result != Result::Kept) Run(work);
     isCommitting = true;
     database_->Commit();
     SayHealth();
@@ -251,6 +256,19 @@ bool DatabaseService::Commit(std::span<Work> works) {
     SayIllness(error);
     return isCommitting;
   }
+}
+
+// Five thousand who play are 2,500 saves a second. Each by itself would be five ways to a database elsewhere and back;
+// all of a frame together are five, too.
+void DatabaseService::SaveAll(std::span<Work> works) {
+  std::vector<const KeptTogether*> saves;
+  for (const Work& work : works)
+    if (work.saves) saves.push_back(work.saves);
+  if (saves.empty()) return;
+  Work all{.name = "SaveAll", .run = [&] { return store_->SaveAll(saves); }, .finish = {}};
+  Run(all);
+  for (Work& work : works)
+    if (work.saves) work.outcome = all.outcome;
 }
 
 void DatabaseService::Run(Work& work) {

@@ -39,6 +39,7 @@ class DatabaseService : public engine::Object {
     std::function<bool()> run;  // false, or throwing: nothing of it is kept
     std::function<void(const Outcome&)> finish;
     bool changesNothing = false;  // so there is no step to take back, which costs two ways to a database elsewhere
+    const KeptTogether* saves = nullptr;  // characters, and that is all: it is done together with its like
     Outcome outcome = {};
   };
   struct Call;
@@ -59,6 +60,7 @@ class DatabaseService : public engine::Object {
 
   // ---- the database
   bool Commit(std::span<Work> works);  // false: surely nothing of it was kept
+  void SaveAll(std::span<Work> works);
   void Run(Work& work);
   void SayIllness(const DatabaseError& error);
   void SayHealth();

@@ -36,6 +36,9 @@ class DatabaseStore {
     std::function<bool(ByteWriter&)> again;  // answers what was done already; none: as it was answered then
   };
   bool Do(const Together& together, ByteWriter& answer, Due& given);
+  // Many that only save characters, with three statements for all. When it fails or is refused, each has to be done by
+  // itself: one of them may be taken, or have been done before.
+  bool SaveAll(const std::vector<const KeptTogether*>& saves);
   void Hear(const std::string& session);      // that map server lives
   void WasTakenBack() { hasNames_ = false; }  // what was done since the last commit
   void Awake();                               // from now on everybody has time to speak again
@@ -77,6 +80,7 @@ class DatabaseStore {
   EmptyMessage SetCharacterUnmuteTimeByName(const SetCharacterUnmuteTimeByNameReq& asked);
   GetSummonBuffsResp GetSummonBuffs(const GetSummonBuffsReq& asked);
   EmptyMessage SetSummonBuffs(const SetSummonBuffsReq& asked);
+  EmptyMessage Save(const EmptyMessage&) { return {}; }  // what is kept together with it is all it is for
 
   // ---- friends: Store_Friends.cpp
   SocialCharactersResp FindCharacters(const FindCharacterNameReq& asked);
@@ -155,6 +159,7 @@ class DatabaseStore {
   PlayerCharacterPtr Character(const RowsReader& row) const;
   void SaveCharacter(const PlayerCharacterData& character, std::vector<std::string>& taken);
   void SaveSummonBuffs(const KeptSummonBuffs& kept, std::vector<std::string>& taken);
+  bool SaveCharacters(const std::vector<const KeptTogether*>& saves);         // false: some are taken
   std::string Keeper() const { return together_ ? together_->Session : ""; }  // whoever asks
   std::vector<SocialCharacterData> People(RowsReader rows) const;
   SocialCharacterData Person(const std::string& characterId);
@@ -193,6 +198,7 @@ class DatabaseStore {
     bool isKnown = false;
   };
   Session& FindSession(const KeptTogether& asked);
+  void ForgetAnswers(const KeptTogether& asked);
   bool IsSilent(const std::string& session) const;
   bool MayTake(const std::string& keeper) const { return keeper.empty() || keeper == Keeper() || IsSilent(keeper); }
   void TakeCharacter(const std::string& characterId, std::vector<std::string>& taken);

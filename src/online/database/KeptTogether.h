@@ -72,10 +72,12 @@ struct KeptTogether {
   Due Gives;
   std::vector<int64_t> Received;  // numbers of earlier requests whose Due is in these characters now
 
+  bool OnlySaves() const {  // characters as they are now
+    return Takes.empty() && Leaves.empty() && TakesMap.empty() && Buildings.empty() && GoneBuildings.empty() &&
+           Storages.empty() && ForOwners.empty() && Gives.CharacterId.empty() && Received.empty();
+  }
   bool ChangesNothing() const {  // it only says that the map server lives
-    return Takes.empty() && Leaves.empty() && TakesMap.empty() && Characters.empty() && SummonBuffs.empty() &&
-           Buildings.empty() && GoneBuildings.empty() && Storages.empty() && ForOwners.empty() &&
-           Gives.CharacterId.empty() && Received.empty();
+    return OnlySaves() && Characters.empty() && SummonBuffs.empty();
   }
 
   auto WireFields() {

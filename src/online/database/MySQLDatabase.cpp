@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <array>
+#include <deque>
 
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
@@ -31,7 +32,8 @@ static bool IsServerGone(uint32_t code) {
   constexpr std::array CODES{ER_UNKNOWN_COM_ERROR,  // a node that is not in its cluster (yet)
                              ER_SERVER_SHUTDOWN,         ER_CON_COUNT_ERROR,   ER_OPTION_PREVENTS_STATEMENT,
                              ER_NEW_ABORTING_CONNECTION, ER_CONNECTION_KILLED, ER_QUERY_INTERRUPTED};
-  return code >= CR_MIN_ERROR || std::ranges::find(CODES, static_cast<int>(code)) != CODES.end();
+  const bool isOurs = (code >= CR_MIN_ERROR && code <= CR_MAX_ERROR) || code >= CER_MIN_ERROR;  // not the server's
+  return isOurs || std::ranges::find(CODES, static_cast<int>(code)) != CODES.end();
 }
 
 static Kind KindOf(uint32_t code) {
@@ -305,20 +307,26 @@ class MySQLResult : public DataReader {
 };
 }  // namespace
 
-RowsReader MySQLDatabase::RunOnce(std::string_view sql, std::initializer_list<SqlValue> values) {
+// With rows, each of the values is an array with one for each row.
+MYSQL_STMT* MySQLDatabase::Execute(std::string_view sql, std::vector<MYSQL_BIND>& values, size_t rows) {
   if (!connection_) Connect();
   MYSQL_STMT* statement = Prepare(sql);
   if (mysql_stmt_param_count(statement) != values.size())
     throw DatabaseError(Str('"', sql, "\" has another number of values"));
+  const auto size = static_cast<unsigned>(rows);
+  if (mysql_stmt_attr_set(statement, STMT_ATTR_ARRAY_SIZE, &size) != 0 ||
+      (!values.empty() && mysql_stmt_bind_param(statement, values.data()) != 0) || mysql_stmt_execute(statement) != 0) {
+    const std::string reason = mysql_stmt_error(statement);
+    Fail(Str("do \"", sql, '"'), mysql_stmt_errno(statement), reason);
+  }
+  return statement;
+}
+
+RowsReader MySQLDatabase::RunOnce(std::string_view sql, std::span<const SqlValue> values) {
   std::vector<MYSQL_BIND> bound;
   std::vector<MYSQL_TIME> times(values.size());
   for (const SqlValue& value : values) bound.push_back(Bind(value, times[bound.size()]));
-  const auto fail = [&] {
-    const std::string reason = mysql_stmt_error(statement);
-    Fail(Str("do \"", sql, '"'), mysql_stmt_errno(statement), reason);
-  };
-  if ((!bound.empty() && mysql_stmt_bind_param(statement, bound.data()) != 0) || mysql_stmt_execute(statement) != 0)
-    fail();
+  MYSQL_STMT* statement = Execute(sql, bound);
   MySQLRowsReader rows;
   std::optional<uint32_t> failure;
   std::string reason;
@@ -339,12 +347,51 @@ RowsReader MySQLDatabase::Run(std::string_view sql, std::initializer_list<SqlVal
   if (isLost_) throw DatabaseError("the database has given up what was begun", Kind::Gone);
   // A connection may have ended long ago, or with a node of the cluster: what changes nothing is asked again.
   const bool changesNothing = sql.starts_with("SELECT") || sql.starts_with("START");
+  const std::span all(values.begin(), values.size());
   if (connection_ && !hasBegun_ && changesNothing) try {
-      return RunOnce(sql, values);
+      return RunOnce(sql, all);
     } catch (const DatabaseError& error) {
       if (error.kind != Kind::Gone) throw;
     }
-  return RunOnce(sql, values);
+  return RunOnce(sql, all);
+}
+
+int64_t MySQLDatabase::RunForEach(std::string_view sql, const std::vector<SqlRow>& rows) {
+  if (isLost_) throw DatabaseError("the database has given up what was begun", Kind::Gone);
+  constexpr size_t TOGETHER = 1 << 20;  // bytes of blobs; a server takes 16 MB
+  int64_t found = 0;
+  for (std::span left(rows); !left.empty();) {
+    size_t count = 0;
+    for (size_t bytes = 0; count < left.size() && bytes < TOGETHER; ++count)
+      for (const SqlValue& value : left[count])
+        if (const auto* blob = std::get_if<Blob>(&value)) bytes += blob->size();
+    found += count == 1 ? RunOnce(sql, left[0]).changedRows : RunTogether(sql, left.first(count));
+    left = left.subspan(count);
+  }
+  return found;
+}
+
+int64_t MySQLDatabase::RunTogether(std::string_view sql, std::span<const SqlRow> rows) {
+  struct Column {
+    std::vector<uint64_t> values;  // numbers as they are, of anything else its address
+    std::vector<unsigned long> sizes;
+  };
+  std::vector<Column> columns(rows[0].size());
+  std::vector<MYSQL_BIND> bound;
+  std::deque<MYSQL_TIME> times;
+  for (Column& column : columns) {
+    const size_t place = bound.size();
+    const enum_field_types type = Bind(rows[0][place], times.emplace_back()).buffer_type;
+    const bool isNumber = type == MYSQL_TYPE_LONGLONG || type == MYSQL_TYPE_DOUBLE;
+    for (const SqlRow& row : rows) {
+      const MYSQL_BIND one = Bind(row[place], times.emplace_back());
+      if (one.buffer_type != type) throw DatabaseError(Str("the rows for \"", sql, "\" aren't alike"));
+      column.values.push_back(isNumber ? *static_cast<uint64_t*>(one.buffer) : reinterpret_cast<uint64_t>(one.buffer));
+      column.sizes.push_back(one.buffer_length);
+    }
+    bound.push_back({.length = column.sizes.data(), .buffer = column.values.data(), .buffer_type = type});
+  }
+  return static_cast<int64_t>(mysql_stmt_affected_rows(Execute(sql, bound, rows.size())));
 }
 
 void MySQLDatabase::Begin() {

@@ -4,11 +4,13 @@
 
 #include <chrono>
 #include <functional>
+#include <span>
 #include <unordered_map>
 
 #include "online/database/BaseDatabase.h"
 
 struct st_mysql;
+struct st_mysql_bind;
 struct st_mysql_stmt;
 
 namespace Kalvora::MMO {
@@ -26,13 +28,16 @@ class MySQLDatabase : public engine::Described<MySQLDatabase, BaseDatabase> {
   void Open() override;
   void SetPatient(bool isPatient) override;
   RowsReader Run(std::string_view sql, std::initializer_list<SqlValue> values = {}) override;
+  int64_t RunForEach(std::string_view sql, const std::vector<SqlRow>& rows) override;
   void Begin() override;
   void Commit() override;
   void Rollback() override;
   void OnDestroy() override { Close(); }
 
  private:
-  RowsReader RunOnce(std::string_view sql, std::initializer_list<SqlValue> values);
+  RowsReader RunOnce(std::string_view sql, std::span<const SqlValue> values);
+  int64_t RunTogether(std::string_view sql, std::span<const SqlRow> rows);
+  st_mysql_stmt* Execute(std::string_view sql, std::vector<st_mysql_bind>& values, size_t rows = 0);
   st_mysql_stmt* Prepare(std::string_view sql);
   void Connect();
   void ConnectTo(const std::string& server);

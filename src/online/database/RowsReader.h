@@ -41,6 +41,7 @@ std::optional<DateTime> ToDateTime(const std::string& text);
 
 using Blob = std::vector<uint8_t>;
 using SqlValue = std::variant<std::monostate, int64_t, double, std::string, Blob, DateTime>;  // monostate: NULL
+using SqlRow = std::vector<SqlValue>;
 
 // A result while the database gives it, row by row.
 class DataReader {

@@ -148,6 +148,16 @@ class SQLiteResult : public DataReader {
 }  // namespace
 
 RowsReader SQLiteDatabase::Run(std::string_view sql, std::initializer_list<SqlValue> values) {
+  return RunWith(sql, {values.begin(), values.size()});
+}
+
+int64_t SQLiteDatabase::RunForEach(std::string_view sql, const std::vector<SqlRow>& rows) {
+  int64_t found = 0;
+  for (const SqlRow& row : rows) found += RunWith(sql, row).changedRows;
+  return found;
+}
+
+RowsReader SQLiteDatabase::RunWith(std::string_view sql, std::span<const SqlValue> values) {
   if (!connection_) throw DatabaseError("the database is not open", Kind::Gone);
   // Some failures undo all that was begun. What follows must not be kept alone.
   if (hasBegun_ && sqlite3_get_autocommit(connection_))

@@ -4,6 +4,7 @@
 // The file may be read by other programs, and copied with their means, while the service runs.
 #pragma once
 
+#include <span>
 #include <unordered_map>
 
 #include "online/database/BaseDatabase.h"
@@ -22,12 +23,14 @@ class SQLiteDatabase : public engine::Described<SQLiteDatabase, BaseDatabase> {
 
   void Open() override;
   RowsReader Run(std::string_view sql, std::initializer_list<SqlValue> values = {}) override;
+  int64_t RunForEach(std::string_view sql, const std::vector<SqlRow>& rows) override;
   void Begin() override;
   void Commit() override;
   void Rollback() override;
   void OnDestroy() override { Close(); }
 
  private:
+  RowsReader RunWith(std::string_view sql, std::span<const SqlValue> values);
   sqlite3_stmt* Prepare(std::string_view sql);
   [[noreturn]] void Fail(std::string_view doing) const;
   void Close();

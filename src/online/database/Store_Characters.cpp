@@ -25,21 +25,45 @@ PlayerCharacterPtr DatabaseStore::Character(const RowsReader& row) const {
 }
 
 // By whoever keeps him: a map server, or nobody and then anybody.
+static constexpr std::string_view SAVE =
+    "UPDATE characters SET characterName = ?, nameKey = ?, dataId = ?, level = ?, factionId = ?, currentHp = ?, "
+    "currentMp = ?, data = ? WHERE id = ? AND keeper = ?";
+static SqlRow RowOf(const PlayerCharacterData& character, const std::string& keeper) {
+  const std::string& name = character.CharacterName();
+  return {name,
+          DatabaseStore::KeyOf(name),
+          character.DataId(),
+          character.Level(),
+          character.FactionId(),
+          character.CurrentHp(),
+          character.CurrentMp(),
+          Pack(character),
+          character.Id(),
+          keeper};
+}
+static constexpr std::string_view SAVE_SUMMON_BUFFS =
+    "UPDATE characters SET summonBuffs = ? WHERE id = ? AND keeper = ?";
+static SqlRow RowOf(const KeptSummonBuffs& kept, const std::string& keeper) {
+  return {Pack(kept.SummonBuffs), kept.CharacterId, keeper};
+}
+
 void DatabaseStore::SaveCharacter(const PlayerCharacterData& character, std::vector<std::string>& taken) {
   if (character.Id().empty()) throw StoreRefusal("a character without an id can't be kept");
-  if (Run("UPDATE characters SET characterName = ?, nameKey = ?, dataId = ?, level = ?, factionId = ?, currentHp = ?, "
-          "currentMp = ?, data = ? WHERE id = ? AND keeper = ?",
-          {character.CharacterName(), KeyOf(character.CharacterName()), character.DataId(), character.Level(),
-           character.FactionId(), character.CurrentHp(), character.CurrentMp(), Pack(character), character.Id(),
-           Keeper()})
-          .changedRows == 0)
+  if (database_.RunForEach(SAVE, {RowOf(character, Keeper())}) == 0)
     taken.push_back("character:" + character.Id());  // or he was deleted while that server was silent
 }
 void DatabaseStore::SaveSummonBuffs(const KeptSummonBuffs& kept, std::vector<std::string>& taken) {
-  if (Run("UPDATE characters SET summonBuffs = ? WHERE id = ? AND keeper = ?",
-          {Pack(kept.SummonBuffs), kept.CharacterId, Keeper()})
-          .changedRows == 0)
+  if (database_.RunForEach(SAVE_SUMMON_BUFFS, {RowOf(kept, Keeper())}) == 0)
     taken.push_back("character:" + kept.CharacterId);
+}
+bool DatabaseStore::SaveCharacters(const std::vector<const KeptTogether*>& saves) {
+  std::vector<SqlRow> characters, summonBuffs;
+  for (const KeptTogether* asked : saves) {
+    for (const PlayerCharacterPtr& each : asked->Characters) characters.push_back(RowOf(*each, asked->Session));
+    for (const KeptSummonBuffs& each : asked->SummonBuffs) summonBuffs.push_back(RowOf(each, asked->Session));
+  }
+  return database_.RunForEach(SAVE, characters) == std::ssize(characters) &&
+         database_.RunForEach(SAVE_SUMMON_BUFFS, summonBuffs) == std::ssize(summonBuffs);
 }
 
 // ---------------------------------------------------------------- an account's characters

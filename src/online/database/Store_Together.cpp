@@ -21,6 +21,7 @@ bool DatabaseStore::IsSilent(const std::string& session) const {
 }
 
 DatabaseStore::Session& DatabaseStore::FindSession(const KeptTogether& asked) {
+  if (asked.Session.empty() || asked.Number < 1) throw StoreRefusal("it doesn't say who asks");
   Session& session = sessions_[asked.Session];
   if (!session.isKnown) {  // since the service began
     RowsReader rows = Run("SELECT answeredBelow FROM sessions WHERE id = ?", {asked.Session});
@@ -28,17 +29,25 @@ DatabaseStore::Session& DatabaseStore::FindSession(const KeptTogether& asked) {
     session.isKnown = true;
   }
   session.answeredBelow = std::max(session.answeredBelow, asked.AnsweredBelow);
+  if (asked.Number < session.answeredBelow) throw StoreRefusal("it has been answered long ago");
   return session;
+}
+
+void DatabaseStore::ForgetAnswers(const KeptTogether& asked) {
+  Session& session = sessions_[asked.Session];
+  constexpr int64_t AT_ONCE = 64;
+  if (session.answeredBelow < session.forgottenBelow + AT_ONCE) return;
+  session.forgottenBelow = session.answeredBelow;
+  Run("DELETE FROM answers WHERE session = ? AND number < ?", {asked.Session, session.answeredBelow});
+  Run("REPLACE INTO sessions (id, answeredBelow, lastDay) VALUES (?, ?, ?)",
+      {asked.Session, session.answeredBelow, Today()});
 }
 
 // ---------------------------------------------------------------- once, and all or nothing
 
 bool DatabaseStore::Do(const Together& together, ByteWriter& answer, Due& given) {
   const KeptTogether& asked = together.asked;
-  if (asked.Session.empty() || asked.Number < 1) throw StoreRefusal("it doesn't say who asks");
-  Session& session = FindSession(asked);
-  if (asked.Number < session.answeredBelow) throw StoreRefusal("it has been answered long ago");
-
+  FindSession(asked);
   RowsReader done = Run("SELECT answer FROM answers WHERE session = ? AND number = ?", {asked.Session, asked.Number});
   if (done.Read()) {
     if (std::holds_alternative<std::monostate>(done.GetObject(0))) return together.again(answer);
@@ -72,13 +81,19 @@ bool DatabaseStore::Do(const Together& together, ByteWriter& answer, Due& given)
   }
   Run("INSERT INTO answers (session, number, answer, lastDay) VALUES (?, ?, ?, ?)",
       {asked.Session, asked.Number, remembered, Today()});
-  constexpr int64_t AT_ONCE = 64;
-  if (session.answeredBelow >= session.forgottenBelow + AT_ONCE) {
-    session.forgottenBelow = session.answeredBelow;
-    Run("DELETE FROM answers WHERE session = ? AND number < ?", {asked.Session, session.answeredBelow});
-    Run("REPLACE INTO sessions (id, answeredBelow, lastDay) VALUES (?, ?, ?)",
-        {asked.Session, session.answeredBelow, Today()});
+  ForgetAnswers(asked);
+  return true;
+}
+
+bool DatabaseStore::SaveAll(const std::vector<const KeptTogether*>& saves) {
+  std::vector<SqlRow> answers;
+  for (const KeptTogether* asked : saves) {
+    FindSession(*asked);
+    answers.push_back({asked->Session, asked->Number, Today()});
   }
+  database_.RunForEach("INSERT INTO answers (session, number, lastDay) VALUES (?, ?, ?)", answers);
+  if (!SaveCharacters(saves)) return false;
+  for (const KeptTogether* asked : saves) ForgetAnswers(*asked);
   return true;
 }
 

@@ -19,8 +19,7 @@ using Result = KeptAnswer::Result;
 
 static const engine::Register<MapKeeper> registered;
 
-// Asks for nobody's storage: what is kept together with it is all it is for.
-static constexpr auto SAVE = DatabaseRequestTypes::RequestReadStorageItems;
+static constexpr auto SAVE = DatabaseRequestTypes::RequestSave;
 
 static double Now() { return engine::App::Current().time.unscaledTime; }
 

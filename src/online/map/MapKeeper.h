@@ -147,7 +147,7 @@ class MapKeeper : public engine::Described<MapKeeper, engine::Component> {
 
   template <class Asked, class Record>
   Task<engine::Answer<Record>> Send(SendingPtr sending, engine::Request<Asked, Record> request, Asked asked) {
-    engine::RequestOptions options{.timeoutMs = TAKEN_SECONDS * 1000};
+    engine::RequestOptions options;
     options.extra = [sending](ByteWriter& writer) { writer.WriteBytes(sending->together); };
     for (;;) {
       while (!database || !database->IsReady()) co_await engine::NextFrame();

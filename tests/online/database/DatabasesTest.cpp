@@ -132,6 +132,28 @@ TEST_P(Databases, SayHowManyRowsAStatementHasFound) {
   EXPECT_EQ(database->Run("DELETE FROM things WHERE amount = 7").changedRows, 1);
 }
 
+TEST_P(Databases, DoTheSameForManyRows) {
+  const Blob large(1'000'000, 7);
+  const auto add = [&](const std::vector<SqlRow>& rows) {
+    return database->RunForEach("INSERT INTO things (id, name, amount, weight, data) VALUES (?, ?, ?, ?, ?)", rows);
+  };
+  EXPECT_EQ(add({{"a", "", int64_t{-1}, 0.1, Blob()}, {"bee", "Bee", int64_t{2}, 0.2, large}}), 2);
+  EXPECT_EQ(add({}), 0);
+  EXPECT_EQ(KindOfFailure([&] { add({{"c", "C", int64_t{3}, 0.3, large}, {"d", "Bee", int64_t{4}, 0.4, Blob()}}); }),
+            Kind::Duplicate);
+  EXPECT_EQ(database->RunForEach("UPDATE things SET amount = amount + ? WHERE id = ?",
+                                 {{int64_t{10}, "a"}, {int64_t{20}, "nobody"}, {int64_t{30}, "bee"}}),
+            2);
+  RowsReader rows = database->Run("SELECT * FROM things WHERE id IN ('a', 'bee') ORDER BY id");
+  for (const auto& [name, amount, weight, data] : {std::tuple("", 9, 0.1, Blob()), std::tuple("Bee", 32, 0.2, large)}) {
+    ASSERT_TRUE(rows.Read());
+    EXPECT_EQ(rows.GetString("name"), name);
+    EXPECT_EQ(rows.GetInt64("amount"), amount);
+    EXPECT_EQ(rows.GetDouble("weight"), weight);
+    EXPECT_EQ(rows.GetBlob("data"), data);
+  }
+}
+
 TEST_P(Databases, NumberNewRows) {
   database->Run("CREATE TABLE IF NOT EXISTS numbered (id INTEGER PRIMARY KEY AUTOINCREMENT, name VARCHAR(9) NOT NULL)");
   database->Run("DELETE FROM numbered");

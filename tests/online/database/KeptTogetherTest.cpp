@@ -1,6 +1,7 @@
 // What map servers keep together with a request: all of it once, or nothing, whatever dies in between.
 #include "online/database/KeptTogether.h"
 
+#include "engine/base/Log.h"
 #include "gamedata/EquipmentItems.h"
 #include "tests/online/database/ServedDatabase.h"
 
@@ -151,6 +152,51 @@ TEST_P(DatabaseKeepsTogether, OneKeeperAtATime) {
   EXPECT_EQ(kept.Save("west", {kept.heroes[0]}), Result::Taken) << "he was left";
   EXPECT_EQ(kept.Take("east", "Wolf"), Result::Kept) << "at once";
   EXPECT_EQ(kept.Gold("Wolf"), 5);
+}
+
+// All who play, in one go: what can't be kept of it holds up nobody else.
+TEST_P(DatabaseKeepsTogether, EverybodyAtOnce) {
+  Kept kept;
+  const engine::LogCapture log;
+  std::vector<KeptTogether> saves;
+  const auto add = [&](size_t hero, int32_t gold) {
+    kept.heroes[hero]->SetGold(gold);
+    saves.push_back(kept.Next("east"));
+    saves.back().Characters = {kept.heroes[hero]};
+  };
+  const auto save = [&] {
+    std::vector<engine::Task<engine::Answer<engine::EmptyMessage>>> answers;
+    for (const KeptTogether& each : saves) answers.push_back(kept.Begin(Types::RequestSave, {}, &each));
+    std::vector<Result> results;
+    for (const auto& answer : answers) results.push_back(kept.Wait(answer).kept.result);
+    return results;
+  };
+  add(0, 10);
+  kept.broken.losesAnswer = true;
+  EXPECT_THAT(save(), ElementsAre(Result::NotNow)) << "it was kept, but nobody knows";
+  add(1, 20);
+  EXPECT_THAT(save(), ElementsAre(Result::Kept, Result::Kept));
+  EXPECT_EQ(kept.Gold("Wolf"), 10);
+  EXPECT_EQ(kept.Gold("Bear"), 20);
+  for (int n = 1; n < 10; ++n) {  // wherever it fails
+    saves.clear();
+    add(0, 10);
+    add(1, 20 + n);
+    kept.broken.failAt = n;
+    save();
+    kept.broken = {};
+    EXPECT_THAT(save(), ElementsAre(Result::Kept, Result::Kept)) << n;
+    EXPECT_EQ(kept.Gold("Bear"), 20 + n);
+  }
+
+  kept.Seconds(TAKEN_SECONDS + 1);
+  EXPECT_EQ(kept.Take("west", "Wolf"), Result::Kept);
+  saves.clear();
+  add(0, 30);
+  add(1, 40);
+  EXPECT_THAT(save(), ElementsAre(Result::Taken, Result::Kept));
+  EXPECT_EQ(kept.Gold("Wolf"), 10);
+  EXPECT_EQ(kept.Gold("Bear"), 40);
 }
 
 TEST_P(DatabaseKeepsTogether, AMapWithWhatIsInItsBuildings) {

@@ -39,6 +39,10 @@ class BrokenDatabase : public engine::Described<BrokenDatabase, Kalvora::MMO::Ba
     Fail();
     return real->Run(sql, values);
   }
+  int64_t RunForEach(std::string_view sql, const std::vector<Kalvora::MMO::SqlRow>& rows) override {
+    Fail();
+    return real->RunForEach(sql, rows);
+  }
   void Begin() override {
     Fail();
     real->Begin();
