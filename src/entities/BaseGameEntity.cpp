@@ -68,8 +68,8 @@ void BaseGameEntity::SetDirection2D(const Vector2& direction) {
 // ---------------------------------------------------------------- its life
 
 template <class Step>
-void BaseGameEntity::ForEachEnabled(Step step) {
-  for (IGameEntityComponent* component : components_)
+void BaseGameEntity::ForEachEnabled(const std::vector<IGameEntityComponent*>& components, Step step) {
+  for (IGameEntityComponent* component : components)
     if (component->Enabled()) step(*component);
 }
 
@@ -83,7 +83,15 @@ void BaseGameEntity::InitialRequiredComponents() {
 void BaseGameEntity::Awake() {
   if (!GameInstance::Singleton()) return SetEnabled(false);  // a map that was opened without its game
   InitialRequiredComponents();
-  components_ = gameObject->GetComponents<IGameEntityComponent>();
+  for (const auto& each : gameObject->Components()) {
+    auto* component = engine::Cast<IGameEntityComponent>(each.get());
+    if (!component) continue;
+    components_.push_back(component);
+    const uint8_t calls = each->Class().ownCalls;
+    if (calls & IGameEntityComponent::UPDATE) updated_.push_back(component);
+    if (calls & IGameEntityComponent::LATE_UPDATE) lateUpdated_.push_back(component);
+    if (calls & IGameEntityComponent::FIXED_UPDATE) fixedUpdated_.push_back(component);
+  }
   for (IGameEntityComponent* component : components_) {
     component->EntityAwake();
     component->SetEnabled(true);
@@ -121,21 +129,23 @@ void BaseGameEntity::OnDisable() {
 
 void BaseGameEntity::Start() {
   StandsAt(transform->Position());
-  ForEachEnabled([](IGameEntityComponent& component) { component.EntityStart(); });
+  ForEachEnabled(components_, [](IGameEntityComponent& component) { component.EntityStart(); });
   EntityStart();
   onStart.Raise();
 }
 
 void BaseGameEntity::Update() {
   if (!NeedsFrames()) return;
-  if (UpdateEntityComponents()) ForEachEnabled([](IGameEntityComponent& component) { component.EntityUpdate(); });
+  if (UpdateEntityComponents())
+    ForEachEnabled(updated_, [](IGameEntityComponent& component) { component.EntityUpdate(); });
   EntityUpdate();
   onUpdate.Raise();
 }
 
 void BaseGameEntity::LateUpdate() {
   if (!NeedsFrames()) return;
-  if (UpdateEntityComponents()) ForEachEnabled([](IGameEntityComponent& component) { component.EntityLateUpdate(); });
+  if (UpdateEntityComponents())
+    ForEachEnabled(lateUpdated_, [](IGameEntityComponent& component) { component.EntityLateUpdate(); });
   EntityLateUpdate();
   onLateUpdate.Raise();
   if (const bool isHide = IsHide(); isHide != dirtyIsHide_) Identity().SetHide(dirtyIsHide_ = isHide);
@@ -143,7 +153,8 @@ void BaseGameEntity::LateUpdate() {
 
 void BaseGameEntity::FixedUpdate() {
   if (!NeedsFrames()) return;
-  if (UpdateEntityComponents()) ForEachEnabled([](IGameEntityComponent& component) { component.EntityFixedUpdate(); });
+  if (UpdateEntityComponents())
+    ForEachEnabled(fixedUpdated_, [](IGameEntityComponent& component) { component.EntityFixedUpdate(); });
   EntityFixedUpdate();
   onFixedUpdate.Raise();
 }

@@ -187,9 +187,9 @@ class BaseGameEntity : public Described<BaseGameEntity, engine::NetworkBehaviour
   void OnDisable() final;
   void OnDestroy() final;
   template <class Step>
-  void ForEachEnabled(Step step);
+  static void ForEachEnabled(const std::vector<IGameEntityComponent*>& components, Step step);
 
-  std::vector<IGameEntityComponent*> components_;
+  std::vector<IGameEntityComponent*> components_, updated_, lateUpdated_, fixedUpdated_;
   IEntityMovementComponent* movement_ = nullptr;
   mutable std::string shownTitle_;
   Vector2 localDirection2D_;

@@ -66,11 +66,10 @@ void DamageableHitBox::Rewind(int64_t currentTime, int64_t rewindTime) {
   // Between the two snapshots around that time, or the last one and now. Who asks for more than is remembered gets the
   // latest.
   const TransformHistory *before = &histories_.back(), *after = &now;
-  for (size_t i = 0; i + 1 < histories_.size(); ++i)
-    if (rewindTime >= histories_[i].time && rewindTime <= histories_[i + 1].time) {
-      before = &histories_[i], after = &histories_[i + 1];
-      break;
-    }
+  size_t i = histories_.size() - 1;  // most ask for a moment ago
+  while (i > 0 && rewindTime <= histories_[i].time) --i;
+  if (i + 1 < histories_.size() && rewindTime >= histories_[i].time)
+    before = &histories_[i], after = &histories_[i + 1];
   const int64_t span = after->time - before->time;
   const float t =
       span > 0 ? std::clamp(static_cast<float>(rewindTime - before->time) / static_cast<float>(span), 0.0f, 1.0f) : 0;

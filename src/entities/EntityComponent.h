@@ -26,6 +26,19 @@ class IGameEntityComponent {
   virtual void EntityLateUpdate() {}   // after all updates and animations
   virtual void EntityFixedUpdate() {}  // each physics step
   virtual void EntityOnDestroy() {}    // also when it is not enabled
+
+  // Which of the calls of each frame a class declares: nobody pays for those it doesn't have.
+  enum FrequentCall : uint8_t { UPDATE = 1, LATE_UPDATE = 2, FIXED_UPDATE = 4 };
+  template <class T>
+  static constexpr uint8_t OwnCallsOf() {
+    using Inherited = void (IGameEntityComponent::*)();
+    uint8_t calls = 0;
+    if constexpr (!requires { requires std::same_as<decltype(&T::EntityUpdate), Inherited>; }) calls |= UPDATE;
+    if constexpr (!requires { requires std::same_as<decltype(&T::EntityLateUpdate), Inherited>; }) calls |= LATE_UPDATE;
+    if constexpr (!requires { requires std::same_as<decltype(&T::EntityFixedUpdate), Inherited>; })
+      calls |= FIXED_UPDATE;
+    return calls;
+  }
 };
 
 template <class T, class Base>

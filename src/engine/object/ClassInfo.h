@@ -85,6 +85,7 @@ struct ClassInfo {
   std::vector<const ClassInfo& (*)()> needs;      // components that must stand beside this one
   std::unique_ptr<Object> (*create)() = nullptr;  // null for abstract classes and records
   uint8_t frameCalls = 0;                         // which of the frequent calls it has (Component.h)
+  uint8_t ownCalls = 0;                           // the same of those that its base has added, with OwnCallsOf<T>()
 
   bool Is(const ClassInfo& other) const;                      // that class or one derived from it
   const FieldInfo* FindField(std::string_view name) const;    // bases included
@@ -247,6 +248,7 @@ const ClassInfo& ClassOf() {
       if constexpr (!std::is_abstract_v<T> && std::is_default_constructible_v<T>)
         made.create = []() -> std::unique_ptr<Object> { return std::make_unique<T>(); };
       made.frameCalls = detail::FrameCallsOf<T>();
+      if constexpr (requires { T::template OwnCallsOf<T>(); }) made.ownCalls = T::template OwnCallsOf<T>();
     }
     ClassBuilder<T> builder(made);
     // A class without a description of its own must not repeat its base's.

@@ -1,5 +1,7 @@
 #include "engine/object/Component.h"
 
+#include <algorithm>
+
 #include "engine/object/GameObject.h"
 
 namespace engine {
@@ -17,8 +19,8 @@ void Component::SetEnabled(bool enabled) {
 }
 
 void Component::WatchTransform() {
-  watchesTransform_ = true;
-  gameObject->watched_ = true;
+  std::vector<Component*>& watchers = gameObject->watchers_;
+  if (std::ranges::find(watchers, this) == watchers.end()) watchers.push_back(this);
 }
 
 static Task<> CallRepeatedly(Component& /*owner: the task ends with it*/, float firstDelay, float period,

@@ -75,7 +75,6 @@ class Component : public Object {
   bool running_ = false;
   bool awake_ = false, awaking_ = false;
   bool started_ = false;
-  bool watchesTransform_ = false;
 };
 
 // Which of the frequent calls a class declares: found by the compiler, so that nobody pays for those it doesn't have.

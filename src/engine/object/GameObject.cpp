@@ -152,9 +152,8 @@ void GameObject::SetSiblingIndex(int index) {
 }
 
 void GameObject::TellChildrenChanged() {
-  if (!watched_) return;
-  for (const auto& component : components_)
-    if (component->watchesTransform_ && component->IsAlive()) component->OnChildrenChanged();
+  for (Component* watcher : watchers_)
+    if (watcher->IsAlive()) watcher->OnChildrenChanged();
 }
 
 std::unique_ptr<GameObject> GameObject::Detach() {
@@ -365,6 +364,7 @@ void DestroyNow(Component& component) {
   }
   GameObject::EndRunning(component);
   GameObject::EndAwake(component);
+  std::erase(component.gameObject->watchers_, &component);
   auto& components = component.gameObject->components_;
   const auto place =
       std::find_if(components.begin(), components.end(), [&](const auto& each) { return each.get() == &component; });

@@ -160,8 +160,8 @@ class GameObject final : public Object {
   uint32_t templateHash_ = 0;
   bool activeSelf_ = true, activeInHierarchy_ = false;
   bool isTemplate_ = false;
-  bool watched_ = false;  // some component wants to know when it moves
   uint8_t frameCalls_ = 0;
+  std::vector<Component*> watchers_;  // want to know when it moves
 };
 
 // ---------------------------------------------------------------- making and ending

@@ -52,9 +52,10 @@ Vector3 Transform::InverseTransformPoint(const Vector3& point) const {
 }
 
 void Transform::Refresh() const {
-  stale_ = false;
+  stale_ = isReadBelow_ = false;
   if (const GameObject* parent = object_.Parent()) {
     const Pose& above = parent->transform.World();
+    parent->transform.isReadBelow_ = true;
     world_.position = above.position + above.rotation * Scale(above.scale, localPosition_);
     world_.rotation = above.rotation * localRotation_;
     world_.scale = Scale(above.scale, localScale_);
@@ -66,9 +67,8 @@ void Transform::Refresh() const {
 void Transform::Moved() {
   if (stale_) return;  // nobody has looked since the last change: all below know already
   stale_ = true;
-  if (object_.watched_)
-    for (const auto& component : object_.components_)
-      if (component->watchesTransform_) component->OnTransformMoved();
+  for (Component* watcher : object_.watchers_) watcher->OnTransformMoved();
+  if (!isReadBelow_) return;
   for (const auto& child : object_.children_) child->transform.Moved();
 }
 

@@ -62,7 +62,8 @@ class Transform {
   Quaternion localRotation_;
   Vector3 localScale_{1, 1, 1};
   mutable Pose world_;
-  mutable bool stale_ = true;  // whatever is below a stale one is stale too
+  mutable bool stale_ = true;         // whatever is below a stale one is stale too
+  mutable bool isReadBelow_ = false;  // or else that holds for a fresh one as well: most bones are never asked
 };
 
 }  // namespace engine

@@ -9,7 +9,6 @@
 
 #include "engine/object/Component.h"
 #include "engine/object/Event.h"
-#include "engine/object/Layers.h"
 #include "engine/physics/Colliders3D.h"
 
 namespace engine {
@@ -28,8 +27,6 @@ class CapsuleMover : public Described<CapsuleMover, Component> {
 
   float slopeLimit = 45;    // degrees; on steeper ground it slides
   float stepHeight = 0.3f;  // it walks over what is lower than that and than its radius
-  // What triggers have to tell those who listen beside it. Who waits for a rare layer costs nothing until one is there.
-  LayerMask heardLayers{LayerMask::ALL};
 
   // Moves as far as it can, once a frame or step. On the ground only a way up lifts it off. Answers the MoverTouch
   // values that hold, added up.

@@ -56,6 +56,9 @@ class CapsuleCollider : public Described<CapsuleCollider, Collider3D> {
   void SetDirection(CapsuleDirection value) { direction = value, ShapeChanged(); }
 
   bool isPasserby = false;  // goes past others who are one, too: nobody of them keeps another from a door
+  // With a mover: what triggers have to tell those who listen beside it. Who waits for a rare layer costs nothing until
+  // one is there.
+  LayerMask heardLayers{LayerMask::ALL};
 
  private:
   Shape MakeShape(const Shape::Pose& pose) const override;

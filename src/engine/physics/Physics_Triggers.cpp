@@ -1,7 +1,5 @@
-#include <ranges>
-
 #include "engine/base/Log.h"
-#include "engine/physics/CapsuleMover.h"
+#include "engine/physics/Colliders3D.h"
 #include "engine/physics/Physics.h"
 #include "engine/physics/RigidBody.h"
 
@@ -24,36 +22,36 @@ bool PhysicsSpace::MayTell(const Collider& a, const Collider& b) const {
 // Which layers those who listen beside a collider want to hear of.
 static LayerMask HeardLayers(const Collider& collider, const BaseRigidBody* body, bool hasMover) {
   if (!(Hears(collider, body) & CALL_TRIGGER)) return {};
-  // Asked of everybody in every step: movement stands among the last components, and a class is compared quickly.
-  if (hasMover)
-    for (const auto& component : collider.gameObject->Components() | std::views::reverse)
-      if (component->Class().Is(ClassOf<CapsuleMover>()))
-        return static_cast<const CapsuleMover&>(*component).heardLayers;
-  return LayerMask{LayerMask::ALL};
+  return hasMover ? static_cast<const CapsuleCollider&>(collider).heardLayers : LayerMask{LayerMask::ALL};
 }
 
 // Who listens to everything looks around. Who listens to few layers doesn't: what lies on these looks around for him.
 // Of two who look, the earlier does.
 void PhysicsSpace::FindContacts(std::vector<Contact>& found) const {
   found.clear();
-  static thread_local std::vector<LayerMask> heard;  // by place; kept for its memory
-  heard.clear();
+  struct Listener {
+    LayerMask heard;
+    int layer;
+  };
+  static thread_local std::vector<Listener> listeners;  // by place; kept for its memory
+  listeners.clear();
   LayerMask sought;
   for (const Collider* collider : colliders_) {
-    heard.push_back(HeardLayers(*collider, collider->body_, collider->hasMover_));
-    if (heard.back().value != LayerMask::ALL) sought.value |= heard.back().value;
+    const LayerMask heard = HeardLayers(*collider, collider->body_, collider->hasMover_);
+    listeners.push_back({heard, collider->gameObject->layer});
+    if (heard.value != LayerMask::ALL) sought.value |= heard.value;
   }
-  const auto looks = [&](const Collider& collider) {
-    return heard[collider.place_].value == LayerMask::ALL || sought.Has(collider.gameObject->layer);
+  const auto looks = [&](size_t place) {
+    return listeners[place].heard.value == LayerMask::ALL || sought.Has(listeners[place].layer);
   };
   const auto wants = [&](const Collider& collider, const Collider& other) {
-    return heard[collider.place_].Has(other.gameObject->layer);
+    return listeners[collider.place_].heard.Has(listeners[other.place_].layer);
   };
   for (Collider* collider : colliders_) {
-    if (!looks(*collider)) continue;
+    if (!looks(collider->place_)) continue;
     ForTouching(collider->shape_.bounds, [&](Collider* other) {
       const bool isEarlier = collider->serial_ < other->serial_;
-      if (!isEarlier && looks(*other)) return;
+      if (!isEarlier && looks(other->place_)) return;
       if (!wants(*collider, *other) && !wants(*other, *collider)) return;
       if (!MayTell(*collider, *other) || !engine::Overlap(collider->shape_, other->shape_)) return;
       Collider *first = isEarlier ? collider : other, *second = isEarlier ? other : collider;

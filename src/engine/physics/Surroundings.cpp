@@ -35,15 +35,15 @@ void Surroundings::Gather(PhysicsSpace& space, const CapsuleCollider& self, cons
     if (!IsSolidFor(space, self, *collider)) return;
     const bool isSurface = collider->shape_.kind == Shape::Kind::Surface;
     ForParts(collider->shape_, within, [&](std::span<const Vector3> corners, float radius) {
-      float flatness = 0;
-      if (isSurface) flatness = std::abs(Cross(corners[1] - corners[0], corners[2] - corners[0]).Normalized().y);
-      AddPart(*collider, corners, radius, flatness);
+      Vector3 normal;
+      if (isSurface) normal = Cross(corners[1] - corners[0], corners[2] - corners[0]).Normalized();
+      AddPart(*collider, corners, radius, normal);
       return false;
     });
   });
 }
 
-void Surroundings::AddPart(Collider& collider, std::span<const Vector3> corners, float radius, float flatness) {
+void Surroundings::AddPart(Collider& collider, std::span<const Vector3> corners, float radius, const Vector3& normal) {
   Vector3 low = corners[0], high = corners[0];
   for (const Vector3& corner : corners) {
     low = {std::min(low.x, corner.x), std::min(low.y, corner.y), std::min(low.z, corner.z)};
@@ -53,7 +53,15 @@ void Surroundings::AddPart(Collider& collider, std::span<const Vector3> corners,
   const auto begin = static_cast<uint32_t>(corners_.size());
   corners_.insert(corners_.end(), corners.begin(), corners.end());
   parts_.push_back(
-      {&collider, low - around, high + around, begin, static_cast<uint32_t>(corners_.size()), radius, flatness});
+      {&collider, low - around, high + around, begin, static_cast<uint32_t>(corners_.size()), radius, normal});
+}
+
+// The whole capsule lies on one side of the triangle's plane.
+bool Surroundings::IsClear(const Part& part, const UprightCapsule& capsule) const {
+  if (part.normal == Vector3::Zero()) return false;
+  const float low = Dot(capsule.foot - corners_[part.begin], part.normal), high = low + capsule.length * part.normal.y;
+  const float room = capsule.radius + part.radius + 1e-5f;
+  return (low > room && high > room) || (low < -room && high < -room);
 }
 
 // The flattest of the faces of a box that a point of its surface lies on.
@@ -100,7 +108,7 @@ CapsuleTouch Surroundings::Meet(const Part& part, const UprightCapsule& capsule)
   const std::span corners = std::span(corners_).subspan(part.begin, part.end - part.begin);
   const Gap gap = GapBetween(std::span(core, capsule.length > 0 ? 2 : 1), {}, corners);
   const Shape& shape = part.collider->shape_;
-  CapsuleTouch touch{part.collider, {}, {}, capsule.radius + part.radius - gap.distance, part.flatness};
+  CapsuleTouch touch{part.collider, {}, {}, capsule.radius + part.radius - gap.distance, std::abs(part.normal.y)};
   // A giant's core begins above a man's head. One who appears where a man stands would press him into the ground.
   const bool isInGiant = gap.distance > 0 && touch.depth > capsule.radius && IsUpright(shape, corners) &&
                          std::abs(gap.FromAToB().y) > 0.7f;
@@ -122,7 +130,7 @@ bool Surroundings::FindDeepest(const UprightCapsule& capsule, CapsuleTouch& touc
   const Vector3 low = bounds.Min(), high = bounds.Max();
   touch = {};
   for (const Part& part : parts_) {
-    if (!part.IsWithin(low, high)) continue;
+    if (!part.IsWithin(low, high) || IsClear(part, capsule)) continue;
     const CapsuleTouch each = Meet(part, capsule);
     if (each.depth <= 0) continue;
     if (each.depth > touch.depth + SAME || (each.depth > touch.depth - SAME && each.flatness > touch.flatness))

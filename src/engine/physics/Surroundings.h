@@ -50,14 +50,15 @@ class Surroundings {
     Vector3 low, high;
     uint32_t begin, end;  // of its corners
     float radius;
-    float flatness;  // of a triangle
+    Vector3 normal;  // of a triangle
     bool IsWithin(const Vector3& from, const Vector3& to) const {
       return low.x <= to.x && high.x >= from.x && low.y <= to.y && high.y >= from.y && low.z <= to.z &&
              high.z >= from.z;
     }
   };
   static bool IsSolidFor(const PhysicsSpace& space, const CapsuleCollider& self, const Collider& collider);
-  void AddPart(Collider& collider, std::span<const Vector3> corners, float radius, float flatness);
+  void AddPart(Collider& collider, std::span<const Vector3> corners, float radius, const Vector3& normal);
+  bool IsClear(const Part& part, const UprightCapsule& capsule) const;  // surely; most are, and this is quickly said
   CapsuleTouch Meet(const Part& part, const UprightCapsule& capsule) const;
 
   std::vector<Part> parts_;

@@ -61,7 +61,7 @@ TEST_F(TriggersTest, TellOfEachVisitOnce) {
 
 TEST_F(TriggersTest, CharactersMayListenForWaterAlone) {
   Collider& diver = Make<CapsuleCollider>("Diver", false);
-  diver.gameObject->AddComponent<CapsuleMover>().heardLayers = {1 << Layers::WATER};
+  diver.gameObject->AddComponent<CapsuleMover>().Capsule().heardLayers = {1 << Layers::WATER};
   auto& ears = diver.gameObject->AddComponent<Guard>();
   Make<BoxCollider>("Meadow", true);
   Collider& lake = Make<BoxCollider>("Lake", true, 5);
