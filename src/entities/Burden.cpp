@@ -30,7 +30,6 @@ static constexpr struct {
     {40, 1.0 / 60},   // NewAccount
     {8, 1.0 / 30},    // NewInstance
     {8, 1.0 / 3600},  // NewGuild
-    {400, 1.0 / 60},  // Belonging: who moves in fills a dozen chests
 };
 static Quota QuotaFor(Burden burden, int players) {
   const auto& [atOnce, perSecond] = MEASURES[static_cast<size_t>(burden)];

@@ -27,9 +27,7 @@ enum class Burden : uint8_t {
   Guess,  // of a password, to log in
   NewAccount,
   NewInstance,
-  // ---- the same in a LAN game, whose host keeps it for ever
-  NewGuild,
-  Belonging  // put away in his world
+  NewGuild  // in a LAN game, whose host keeps it for ever
 };
 
 // On the server: counts it, or answers false when he has done too much of it. Questions and invitations are counted

@@ -53,17 +53,6 @@ struct SerializationSurrogate<SummonBuffsSaveData> {
 };
 
 template <>
-struct SerializationSurrogate<KnownCharacter> {
-  static void Members(auto& member, KnownCharacter& character) {
-    member("id", character.id);
-    member("publicKey", character.publicKey);
-    member.Optional("name", character.name);
-    member.Optional("written", character.written);
-    member.Optional("minutes", character.minutes);
-  }
-};
-
-template <>
 struct SerializationSurrogate<SocialCharacterData> {
   static void Members(auto& member, SocialCharacterData& character) {
     member("id", character.id);
@@ -134,7 +123,6 @@ struct SerializationSurrogate<GuildData> {
 template <>
 struct SerializationSurrogate<PeopleSaveData> {
   static void Members(auto& member, PeopleSaveData& people) {
-    member("characters", people.characters);
     member("parties", people.parties);
     member("guilds", people.guilds);
   }

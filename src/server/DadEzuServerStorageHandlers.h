@@ -2,8 +2,6 @@
 // chests of people who are away, or can't carry it now.
 #pragma once
 
-#include <map>
-#include <set>
 #include <unordered_set>
 
 #include "server/BaseServerStorageHandlers.h"
@@ -16,21 +14,12 @@ class DadEzuServerStorageHandlers : public Described<DadEzuServerStorageHandlers
   bool KeepForOwner(const StorageEntity& chest, const std::vector<CharacterItemPtr>& items) override;
   void FixedUpdate() override;
 
-  // The host has all that lies in his world for ever: guests leave him no mountain of it.
-  using BaseServerStorageHandlers::MoveItem;
-  Task<bool> MoveItem(Ref<BasePlayerCharacterEntity> player, const RequestMoveItemToStorageMessage& move,
-                      UITextKeys& refusal) override;
-  Task<bool> MoveItem(Ref<BasePlayerCharacterEntity> player, const RequestMoveItemFromStorageMessage& move,
-                      UITextKeys& refusal) override;
-
  protected:
   void OnMayChange(const StorageId& storageId) override { changed_.insert(storageId); }
 
  private:
-  int CountThings(const StorageId& storageId);
-  std::unordered_set<StorageId> changed_;                    // perhaps, since they were saved
-  std::map<std::string, std::set<std::string>> households_;  // whose smashed chests were built from which address
-  double looksAgainAt_ = 0;                                  // for owners of what waits, on the fixed clock
+  std::unordered_set<StorageId> changed_;  // perhaps, since they were saved
+  double looksAgainAt_ = 0;                // for owners of what waits, on the fixed clock
 };
 
 }  // namespace Kalvora

@@ -23,7 +23,7 @@ TEST_F(HostileGuest, DoesInAMomentNoMoreThanHandsCan) {
   ASSERT_TRUE(Until([&] { return eve.Me() != nullptr; }));
   int slams = 0, bites = 0;
   const uint32_t door = host.Run([&] {
-    Hero& guest = *GameInstance::ServerUserHandlers()->TryGetPlayerCharacterById("Eve");
+    Hero& guest = *GameInstance::ServerUserHandlers()->TryGetPlayerCharacterById(ids["Eve"]);
     const auto& apple = *engine::App::Current().assets.Load<BaseItem>("data/items/Apple");
     for (int i = 0; i < 20; ++i) guest.NonEquipItems().Insert(0, CharacterItem::Create(apple, 1, 20));
     guest.onApplyBuff.Add(nullptr, [&](int32_t, BuffType, int16_t) { ++bites; });

@@ -26,11 +26,11 @@ class KilledHost : public LanPlayers {
     host.Run([&] {
       host.Me()->SetGold(frame);
       CharacterItemList& stored =
-          GameInstance::ServerStorageHandlers()->GetStorageItems({StorageType::Player, "Rowan"});
+          GameInstance::ServerStorageHandlers()->GetStorageItems({StorageType::Player, ids["Rowan"]});
       if (stored.Empty()) stored.Add(CharacterItem::Create(1));
       stored[0]->exp = frame;
       IServerGuildHandlers& guilds = *GameInstance::ServerGuildHandlers();
-      if (!guilds.TryGetGuild(1)) guilds.SetGuild(1, GuildData(1, "Wolves", SocialCharacterData{.id = "Rowan"}));
+      if (!guilds.TryGetGuild(1)) guilds.SetGuild(1, GuildData(1, "Wolves", SocialCharacterData{.id = ids["Rowan"]}));
       guilds.TryGetGuild(1)->gold = frame;
       BuildingEntity* floor = GameInstance::ServerBuildingHandlers()->TryGetBuilding("floor");
       if (floor) return floor->SetRemainsLifeTime(static_cast<float>(frame));
@@ -53,13 +53,13 @@ class KilledHost : public LanPlayers {
     const auto character = engine::ReadSaveFile(data / "Rowan.sav");
     if (character) frames["character"] = *(*character)->Get<int32_t>("gold");
     StorageSaveData storage;
-    EXPECT_TRUE(storage.LoadPersistentData("Rowan"));
+    EXPECT_TRUE(storage.LoadPersistentData(ids["Rowan"]));
     for (const StorageCharacterItem& each : storage.storageItems) frames["storage"] = each.characterItem->exp;
     PeopleSaveData people;
-    EXPECT_TRUE(people.LoadPersistentData("Rowan"));
+    EXPECT_TRUE(people.LoadPersistentData(ids["Rowan"]));
     for (const GuildData& guild : people.guilds) frames["people"] = guild.gold;
     WorldSaveData world;
-    EXPECT_TRUE(world.LoadPersistentData("Rowan", "Willowmere"));
+    EXPECT_TRUE(world.LoadPersistentData(ids["Rowan"], "Willowmere"));
     for (const BuildingSaveData& building : world.buildings)
       frames["world"] = static_cast<int32_t>(building.remainsLifeTime);
     return frames;

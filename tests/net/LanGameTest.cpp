@@ -484,7 +484,7 @@ TEST_F(LanGame, AGuestFindsWhatHePutAway) {
         if (const BaseItem* item = maud.NonEquipItems()[i]->GetItem(); item && item->Id() == "Wood")
           (void)line.Ask(engine::SERVER_CONNECTION, GameNetworkingConsts::MOVE_ITEM_TO_STORAGE,
                          {.storageType = StorageType::Player,
-                          .storageOwnerId = "Maud",
+                          .storageOwnerId = ids["Maud"],
                           .inventoryItemIndex = i,
                           .inventoryItemAmount = amount,
                           .storageItemIndex = -1,
@@ -502,7 +502,7 @@ TEST_F(LanGame, AGuestFindsWhatHePutAway) {
   const auto has = [&](Player& server) {
     return server.Run([&] {
       const auto& storages = GameInstance::ServerStorageHandlers()->GetAllStorageItems();
-      const CharacterItemList* stored = storages.Find({StorageType::Player, "Maud"});
+      const CharacterItemList* stored = storages.Find({StorageType::Player, ids["Maud"]});
       const Hero* maud = server.manager->Find<Hero>(guest.Me()->ObjectId());
       return std::pair(wood(maud->NonEquipItems().Items()), stored ? wood(stored->Items()) : 0);
     });
@@ -566,7 +566,7 @@ TEST_F(LanGame, AGuestsPetKeepsWhatItHasLearned) {
   Play(guest, StartType::Client, "Maud", BringPet);
   const auto pet = [&] {
     return host.Run([&]() -> BaseMonsterCharacterEntity* {
-      const Hero* maud = GameInstance::ServerUserHandlers()->TryGetPlayerCharacterById("Maud");
+      const Hero* maud = GameInstance::ServerUserHandlers()->TryGetPlayerCharacterById(ids["Maud"]);
       return maud && guest.Me() && !maud->Summons().Empty() ? maud->Summons()[0]->CacheEntity() : nullptr;
     });
   };
@@ -619,7 +619,7 @@ TEST_F(LanGame, PartiesAndGuildsLastLongerThanAnEvening) {
     GameInstance::ServerStorageHandlers()
         ->GetStorageItems({StorageType::Guild, engine::Str(wolves)})
         .Add(CharacterItem::Create(wood, 1, 5));
-    PartyData party(3, true, false, std::string("Rowan"));
+    PartyData party(3, true, false, ids["Rowan"]);
     party.AddMember(SocialCharacterData::Create(*host.manager->Find<Hero>(guest.Me()->ObjectId())));
     GameInstance::ServerPartyHandlers()->SetParty(3, party);
   });
@@ -637,7 +637,7 @@ TEST_F(LanGame, PartiesAndGuildsLastLongerThanAnEvening) {
     const GuildData& guild = *GameInstance::JoinedGuild();
     EXPECT_EQ(guild.guildMessage, "We meet at the well");
     EXPECT_EQ(guild.gold, 77);
-    EXPECT_TRUE(guild.IsLeader("Maud"));
+    EXPECT_TRUE(guild.IsLeader(ids["Maud"]));
     EXPECT_EQ(guild.roles.size(), GameInstance::Singleton()->socialSystemSetting->guildMemberRoles.size());
     EXPECT_TRUE(GameInstance::JoinedParty()->shareExp);
   });
@@ -698,7 +698,7 @@ TEST_F(LanGame, WhoHasShutHerLaptopLosesNothingThatIsGivenToHer) {
     host.Me()->NonEquipItems().Assign({CharacterItem::Create(kind, 1, 3)});
     BuildingSaveData placed;
     placed.id = "chest";
-    placed.creatorId = "Maud";
+    placed.creatorId = ids["Maud"];
     placed.entityId = static_cast<int32_t>(engine::NameHash("entities/buildings/Chest"));
     placed.currentHp = 100;
     placed.position = host.Me()->transform->Position();

@@ -8,6 +8,7 @@
 
 #include "character/CharacterData.h"
 #include "gamedata/PlayerCharacter.h"
+#include "inventory/CharacterSaveFiles.h"
 #include "inventory/GameSaveSystem.h"
 #include "inventory/PlayerProgress.h"
 #include "net/manager/DadEzuNetworkManager.h"
@@ -60,12 +61,13 @@ class LanPlayers : public testing::Test {
         if (saved->CharacterName() == name) character = saved;
       if (!character) {
         character = std::make_shared<Kalvora::PlayerCharacterData>();
-        character->SetId(name);
+        character->SetId(Kalvora::PlayerCharacterDataExtension::NewCharacterId());
         Kalvora::PlayerCharacterDataExtension::SetNewPlayerCharacterData(
             *character, name,
             engine::App::Current().assets.Load<Kalvora::PlayerCharacter>("data/classes/Warrior")->DataId(),
             static_cast<int32_t>(engine::NameHash("entities/heroes/ValefolkMale")));
       }
+      ids[name] = character->Id();
       if (change) change(*character);
       player.manager->selectedCharacter = character;
       player.manager->startType = type;
@@ -89,6 +91,7 @@ class LanPlayers : public testing::Test {
     return holds();
   }
 
+  static inline std::map<std::string, std::string> ids;  // of their characters, by name
   TestFolder folder;
   engine::LoopbackNetwork network;
   std::vector<std::unique_ptr<Player>> players;

@@ -190,7 +190,7 @@ class RandomAttacks : public LanPlayers {
                            guild.options, guild.autoAcceptRequests, guild.skillLevels.Count());
     for (const GuildRoleData& role : guild.roles)
       text += Str(" | ", role.roleName, role.canInvite, role.canKick, int{role.shareExpPercentage});
-    return text + Str(" | Maud ", int{guild.GetMemberRole("Maud")}, guild.IsMember("Maud"), '\n');
+    return text + Str(" | Maud ", int{guild.GetMemberRole(ids["Maud"])}, guild.IsMember(ids["Maud"]), '\n');
   }
   std::string OfHonestPeople() {
     return players[0]->Run([&] {
@@ -206,7 +206,7 @@ class RandomAttacks : public LanPlayers {
   }
   Wealth WealthOfMaud() {
     return players[0]->Run([] {
-      const Hero* hero = GameInstance::ServerUserHandlers()->TryGetPlayerCharacterById("Maud");
+      const Hero* hero = GameInstance::ServerUserHandlers()->TryGetPlayerCharacterById(ids["Maud"]);
       return hero ? WealthOf(*hero) : Wealth();
     });
   }
@@ -225,7 +225,7 @@ class RandomAttacks : public LanPlayers {
       BuildingSaveData placed;
       placed.id = "chest";
       placed.entityId = static_cast<int32_t>(engine::NameHash("entities/buildings/Chest"));
-      placed.creatorId = "Rowan";
+      placed.creatorId = ids["Rowan"];
       placed.currentHp = 2'000'000'000;  // whoever is strong may smash it
       placed.position = rowan.transform->Position() + Vector3{1, 0, 1};
       ASSERT_TRUE(players[0]->manager->CreateBuildingEntity(placed, true));
@@ -260,7 +260,7 @@ class RandomAttacks : public LanPlayers {
       if (worthwhile.empty() || dice.OneIn(3)) worthwhile = people;
       else if (gang.mayEarn) worthwhile = sellers;
       const BaseGameEntity* chosen = dice.AnyOf(worthwhile);
-      const Hero* maud = GameInstance::ServerUserHandlers()->TryGetPlayerCharacterById("Maud");
+      const Hero* maud = GameInstance::ServerUserHandlers()->TryGetPlayerCharacterById(ids["Maud"]);
       const Vector3 place = (toMaud && maud ? maud : chosen)->transform->Position();
       for (const char* id : {"Eve", "Mal"})
         if (Hero* hero = GameInstance::ServerUserHandlers()->TryGetPlayerCharacterById(id))

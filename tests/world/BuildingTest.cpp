@@ -522,34 +522,6 @@ TEST_F(Buildings, FallWithWhatTheyStandOnAndLeaveWhatWasInThem) {
   })) << "a thousand chests that were torn down would be looked at with each save";
 }
 
-// With a changed program that takes minutes. The host would load and save all of it for ever.
-TEST_F(Buildings, OneHouseholdLeavesNoMountainOfThings) {
-  const auto waiting = [&](const std::string& address) {
-    for (const int count : {5000, 5000, 5000, 5000, 30}) {
-      town.host.Run([&] {
-        BuildingSaveData placed;
-        placed.id = GenericUtils::GetUniqueId(), placed.creatorId = engine::Str(placed.id, " from ", address);
-        placed.entityId = static_cast<int32_t>(engine::NameHash("Chest"));
-        auto& chest = dynamic_cast<StorageEntity&>(*town.host.manager.CreateBuildingEntity(placed, false));
-        chest.builtFrom = address;
-        CharacterItemList& stored = GameInstance::ServerStorageHandlers()->GetStorageItems(chest.StorageId());
-        stored.Assign(std::vector<CharacterItemPtr>(static_cast<size_t>(count), Some("Meat")));
-        chest.Destroy();
-      });
-      town.Seconds(2.5);
-    }
-    return town.host.Run([&] {
-      int count = 0;
-      for (const auto& [id, items] : GameInstance::ServerStorageHandlers()->GetAllStorageItems())
-        if (id.storageOwnerId.ends_with(address)) count += items.Count();
-      return count;
-    });
-  };
-  EXPECT_EQ(waiting("10.0.0.7"), 10'030) << "everybody has room for a few";
-  EXPECT_TRUE(OnTheGround().empty());
-  EXPECT_EQ(waiting("10.0.0.8"), 10'030) << "others have as much";
-}
-
 // Somebody smashes it while she fights elsewhere: her bag isn't full of it for the rest of the evening.
 TEST_F(Buildings, WhatComesOutOfASmashedChestLeavesRoomInABag) {
   auto& chest = Build<StorageEntity>(ADA, "Chest");
@@ -842,88 +814,6 @@ TEST_F(Buildings, OnlyWhoBuildsHasSockets) {
     EXPECT_FALSE(before.IsActiveAndEnabled());
     EXPECT_FALSE(meanwhile.IsActiveAndEnabled());
   });
-}
-
-// Whoever comes back as somebody else, again and again, has built none of them.
-TEST_F(Buildings, OnAFullMapEverybodyHasRoomForAHouseAndNoMore) {
-  constexpr int HOUSE = 100;
-  town.host.Run([&] {
-    for (Town::Hero* hero : town.heroes) hero->Building().buildingsOfFullMap = HOUSE;
-    for (int i = 0; i < HOUSE; ++i) {
-      BuildingSaveData wall;
-      wall.id = engine::Str("wall ", i), wall.creatorId = town.heroes[ADA]->Id();
-      wall.entityId = static_cast<int32_t>(engine::NameHash("Wall"));
-      wall.position = {static_cast<float>(2 * i), 0, 50};
-      ASSERT_TRUE(town.host.manager.CreateBuildingEntity(wall, true));
-    }
-    town.heroes[ADA]->NonEquipItems().Add(Some("Floor"));
-  });
-  town.Seconds(0.2);
-  told = {};
-  const Vector3 beside = town.heroes[ADA]->transform->Position() + Vector3{0, 0, 3};
-  Do<&Hands::CallServerConstructBuilding>(ADA, int16_t{0}, beside, Quaternion(), 0u);
-  EXPECT_THAT(told[ADA], ElementsAre(UI_ERROR_NOT_ALLOWED));
-  Build(BEN, "Floor");
-  Build(ADA, "Tent", {0, 0, 3});  // what doesn't last is another matter
-
-  // But has its measure: ten machines had 40,000 campfires there, and every step took 30 ms.
-  constexpr int FIRES = 40;
-  town.host.Run([&] {
-    town.heroes[ADA]->NonEquipItems().Add(Some("Tent"));
-    for (int i = 0; i < FIRES; ++i) {
-      BuildingSaveData tent;
-      tent.id = engine::Str("tent ", i), tent.creatorId = town.heroes[ADA]->Id();
-      tent.entityId = static_cast<int32_t>(engine::NameHash("Tent"));
-      tent.position = {static_cast<float>(2 * i), 0, 60}, tent.remainsLifeTime = 60;
-      ASSERT_TRUE(town.host.manager.CreateBuildingEntity(tent, true));
-    }
-  });
-  told = {};
-  const auto tentAt = static_cast<int16_t>(town.heroes[ADA]->NonEquipItems().Count() - 1);
-  Do<&Hands::CallServerConstructBuilding>(ADA, tentAt, beside + Vector3{3, 0, 0}, Quaternion(), 0u);
-  EXPECT_THAT(told[ADA], ElementsAre(UI_ERROR_NOT_ALLOWED));
-
-  // Nor do houses take all room there is: on a map with 65,534 of them nobody could come in.
-  town.host.Run([&] {
-    for (int i = 0; i < 3 * HOUSE; ++i) {
-      BuildingSaveData wall;
-      wall.id = engine::Str("wall of others ", i), wall.creatorId = engine::Str("somebody ", i);
-      wall.entityId = static_cast<int32_t>(engine::NameHash("Wall"));
-      wall.position = {static_cast<float>(2 * i), 0, 70};
-      ASSERT_TRUE(town.host.manager.CreateBuildingEntity(wall, true));
-    }
-    town.heroes[BEN]->NonEquipItems().Add(Some("Floor"));
-  });
-  town.Seconds(0.2);
-  told = {};
-  const auto floorAt = static_cast<int16_t>(town.heroes[BEN]->NonEquipItems().Count() - 1);
-  const Vector3 besideBen = town.heroes[BEN]->transform->Position() + Vector3{0, 0, -3};
-  Do<&Hands::CallServerConstructBuilding>(BEN, floorAt, besideBen, Quaternion(), 0u);
-  EXPECT_THAT(told[BEN], ElementsAre(UI_ERROR_NOT_ALLOWED));
-}
-
-// One guest's program had 4,000 campfires there: whenever the host came through a gate after that, all roasted in the
-// same frames, each 60 ms long.
-TEST_F(Buildings, NobodyLightsFiresByTheThousand) {
-  constexpr int MOST = 40;
-  town.host.Run([&] {
-    for (int i = 0; i < MOST; ++i) {
-      BuildingSaveData tent;
-      tent.id = engine::Str("tent ", i), tent.creatorId = town.heroes[ADA]->Id();
-      tent.entityId = static_cast<int32_t>(engine::NameHash("Tent"));
-      tent.position = {static_cast<float>(2 * i), 0, 60}, tent.remainsLifeTime = 60;
-      ASSERT_TRUE(town.host.manager.CreateBuildingEntity(tent, true));
-    }
-    town.heroes[ADA]->NonEquipItems().Add(Some("Tent"));
-  });
-  town.Seconds(0.2);
-  told = {};
-  const Vector3 beside = town.heroes[ADA]->transform->Position() + Vector3{0, 0, 3};
-  Do<&Hands::CallServerConstructBuilding>(ADA, int16_t{0}, beside, Quaternion(), 0u);
-  EXPECT_THAT(told[ADA], ElementsAre(UI_ERROR_NOT_ALLOWED));
-  Build(BEN, "Tent");
-  town.host.Run([&] { town.heroes[ADA]->NonEquipItems().Clear(); });
-  Build(ADA, "Floor", {0, 0, 3});  // a house is another matter
 }
 
 // Each that fell cost a pass over all: when ten machines tore down what they had built there, a frame of a full map

@@ -50,10 +50,6 @@ static std::shared_ptr<PlayerCharacterData> FindOrMakeCharacter(const QuickStart
     const std::string& name = saved->CharacterName();
     if (start.name.empty() ? IsOwnOfHost(name) == isForHost : name == start.name) return saved;
   }
-  // Earlier versions called such a host so. What his friends have built in his world is still theirs.
-  if (isForHost && start.name.empty())
-    for (const auto& saved : characters)
-      if (saved->CharacterName() == TRAVELLER && !game.saveSystem->LoadPeople(*saved).characters.empty()) return saved;
   // The number keeps friends apart who give no name.
   const std::string name = !start.name.empty() ? start.name
                                                : engine::Str(isForHost ? HOST : TRAVELLER,
@@ -118,16 +114,9 @@ static void Play(DadEzuNetworkManager& manager, const QuickStart& start) {
     return StartGame(manager, start);
   }
   engine::LogInfo("QuickStart", "Looking for a game on the local network ...");
-  // Hosts where this player has been before are heard first: a host can do what he likes with his guests' heroes, and a
-  // stranger may announce his game more often than a friend does, or the friend's as if it were on his own machine.
-  constexpr double FOR_OTHERS = 1.2;  // seconds; each says it once a second
-  const double begin = engine::App::Current().time.realTime;
   manager.discovery.onHeard = [=, &manager](const engine::EndPoint& from, const std::string& text) {
     const DiscoveryData host = DiscoveryData::Read(text);
-    const int doubts = 2 * !manager.HasBeenGuestOf(host.id) + !host.IsSaidFrom(from.address);
-    const bool isItsTurn = engine::App::Current().time.realTime >= begin + doubts * FOR_OTHERS;
-    if (manager.IsClient() || host.id.empty() || !isItsTurn) return;
-    manager.hostId = host.id;
+    if (manager.IsClient() || host.id.empty()) return;
     manager.networkAddress = from.address;
     StartGame(manager, start);
   };

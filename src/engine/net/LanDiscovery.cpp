@@ -43,21 +43,23 @@ std::vector<boost::asio::ip::address_v4> BroadcastAddresses() {
 
 }  // namespace
 
-std::string LanDiscovery::OwnAddresses() {
-  constexpr int MOST = 16;  // they have to fit into a datagram
-  std::string own;
+bool LanDiscovery::IsAnotherMachine(const std::string& address) {
+  Error error;
+  const auto asked = boost::asio::ip::make_address_v4(address, error);
   ifaddrs* all = nullptr;
-  if (getifaddrs(&all) != 0) return own;
-  int count = 0;
-  for (const ifaddrs* entry = all; entry && count < MOST; entry = entry->ifa_next) {
-    const bool isLocal = entry->ifa_flags & IFF_UP && entry->ifa_flags & (IFF_BROADCAST | IFF_LOOPBACK);
-    if (!isLocal || !entry->ifa_addr || entry->ifa_addr->sa_family != AF_INET) continue;
-    const boost::asio::ip::address_v4 address(
-        ntohl(reinterpret_cast<const sockaddr_in*>(entry->ifa_addr)->sin_addr.s_addr));
-    own += Str(count++ > 0 ? " " : "", address.to_string());
+  if (error || getifaddrs(&all) != 0) return false;
+  bool isNeighbour = false, isOwn = false;
+  for (const ifaddrs* entry = all; entry; entry = entry->ifa_next) {
+    if (!entry->ifa_addr || !entry->ifa_netmask || entry->ifa_addr->sa_family != AF_INET) continue;
+    const auto numberOf = [](const sockaddr* at) {
+      return ntohl(reinterpret_cast<const sockaddr_in*>(at)->sin_addr.s_addr);
+    };
+    const uint32_t own = numberOf(entry->ifa_addr), mask = numberOf(entry->ifa_netmask);
+    isOwn |= own == asked.to_uint();
+    isNeighbour |= ((own ^ asked.to_uint()) & mask) == 0;
   }
   freeifaddrs(all);
-  return own;
+  return isNeighbour && !isOwn;
 }
 
 struct LanDiscovery::Sockets {

@@ -27,7 +27,7 @@ class LanDiscovery {
 
   // broadcastAddress: empty for every network that this machine is part of.
   explicit LanDiscovery(uint16_t port = DEFAULT_PORT, std::string broadcastAddress = {});
-  static std::string OwnAddresses();  // from which others hear this machine, with blanks between them
+  static bool IsAnotherMachine(const std::string& address);  // of the local network; names and public ones tell nothing
   ~LanDiscovery();
 
   // Each says whether it could begin; starting what runs, or stopping what doesn't, changes nothing.

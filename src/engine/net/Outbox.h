@@ -91,7 +91,6 @@ class Outbox {
 
   std::string address;      // at a server: where the other end is; who shares a house has the same
   double heardAt = 0;       // when the other end has said something last, on the real clock
-  bool keepsPlace = false;  // at a server: also while he loads. For he has played before, or the game knows him
   bool hasToGo = false;     // has been told so, and holds no place any more, though his line has yet to end
 
   // Once set, all that is said leaves under the one seal, and nothing is heard from there but under the other.

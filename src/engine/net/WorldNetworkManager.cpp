@@ -3,9 +3,7 @@
 #include <algorithm>
 
 #include "engine/base/Log.h"
-#include "engine/net/GuestMemory.h"
 #include "engine/net/Outbox.h"
-#include "engine/net/PlaceFor.h"
 #include "engine/net/WorldObjects.h"
 #include "engine/object/App.h"
 
@@ -70,9 +68,10 @@ void WorldNetworkManager::Prepared() {
 }
 
 void WorldNetworkManager::Leave() {
-  if (!IsNetworkActive() || LeavesWhenTooMuch(*this)) return;
+  if (!IsNetworkActive()) return;
   const float seconds = App::Current().time.unscaledDeltaTime;
   if (IsServer()) {
+    SendAwayWhoNeverComes();
     interestCountDown_ -= seconds;
     if (interestCountDown_ <= 0) interestCountDown_ = interest_->updateInterval, interest_->UpdateInterest();
   } else if (clientConnection_ != NO_CONNECTION) {
@@ -106,8 +105,6 @@ void WorldNetworkManager::RepeatMessageToObservers(NetworkObject& object, const 
 // ---------------------------------------------------------------- a client enters
 
 void WorldNetworkManager::HandleClientMayEnter(ConnectionId) {
-  App::Current().Shared<GuestMemory>().Begin();
-  App::Current().Shared<GuestTime>().Begin();
   if (entersGameOnConnect) EnterGame();
 }
 
@@ -122,7 +119,21 @@ void WorldNetworkManager::EnterGame() {
       {.extra = [this](ByteWriter& writer) { SerializeEnterGameData(writer); }});
 }
 
+// Whoever has been told to go holds no place any more, and the host's own client needs none.
+bool WorldNetworkManager::HasPlaceFor(ConnectionId newcomer) const {
+  const auto holdsOne = [&](const auto& player) { return player->outbox_ && !player->outbox_->hasToGo; };
+  return !server.FindOutbox(newcomer) || std::ranges::count_if(players_, holdsOne) < maxConnections;
+}
 Task<AckCode> WorldNetworkManager::DeserializeEnterGameData(ConnectionId, OwnedReader) { co_return AckCode::Success; }
+
+// Who never gets ready would hold a place for ever.
+void WorldNetworkManager::SendAwayWhoNeverComes() {
+  constexpr double TO_LOAD_SECONDS = 120;
+  const double longAgo = App::Current().time.realTime - TO_LOAD_SECONDS;
+  for (const auto& player : players_)
+    if (player->outbox_ && !player->isReady && player->loadsSince < longAgo && !player->outbox_->hasToGo)
+      Kick(player->connection);
+}
 
 Task<> WorldNetworkManager::HandleEnterGameRequest(RequestHandlerData data, EnterGameRequest request,
                                                    RequestResult<EnterGameResponse> result) {
@@ -131,16 +142,14 @@ Task<> WorldNetworkManager::HandleEnterGameRequest(RequestHandlerData data, Ente
     co_return server.Refuse(connection, "enters twice");
   entering_.push_back(connection);
   const uint32_t session = server.Session();
-  PlaceFor place(connection, *this, data.reader);
   AckCode code = AckCode::Error;
   if (request.packetVersion != PacketVersion())
     server.Refuse(connection, Str("has version ", request.packetVersion, ", this is ", PacketVersion()));
-  else if (place.CanBeFound())  // or else nobody asks who he is
-    code = co_await DeserializeEnterGameData(connection, data.reader);
+  else code = co_await DeserializeEnterGameData(connection, data.reader);
   if (session != server.Session()) co_return;
   std::erase(entering_, connection);
   if (!server.IsConnected(connection)) co_return;
-  if (code == AckCode::Success && !place.Take()) code = AckCode::Error;
+  if (code == AckCode::Success && !HasPlaceFor(connection)) code = AckCode::Error;
   if (code != AckCode::Success) {
     result(code);
     co_return server.Disconnect(connection, {}, DisconnectReason::ConnectionRejected);

@@ -102,6 +102,7 @@ class WorldNetworkManager : public Described<WorldNetworkManager, NetworkManager
   virtual int32_t PacketVersion() const { return 1; }  // who has another one is refused
 
   // ---- the handshake
+  virtual bool HasPlaceFor(ConnectionId newcomer) const;
   virtual void SerializeEnterGameData(ByteWriter& /*writer*/) {}
   virtual Task<AckCode> DeserializeEnterGameData(ConnectionId connection, OwnedReader reader);  // server: let it in?
   virtual void HandleEnterGameResponse(const ResponseHandlerData& data, AckCode code,
@@ -128,6 +129,7 @@ class WorldNetworkManager : public Described<WorldNetworkManager, NetworkManager
   void ServerStops() override;
   void ClientStopped() override;
   void Leave();  // at the end of the frame
+  void SendAwayWhoNeverComes();
 
   // ---- joining (WorldNetworkManager.cpp)
   struct EnterGameRequest {

@@ -40,7 +40,6 @@ void WorldNetworkManager::ServerSceneChange(const std::string& sceneName) {
   sceneTask_.Stop();
   objects_->SendAllChanges();  // players keep what they had last
   for (const auto& player : players_) {
-    if (player->outbox_) player->outbox_->keepsPlace |= player->isReady;
     player->isReady = player->becomesReady_ = false;
     player->loadsSince = App::Current().time.realTime;
     player->readyData_.reset();

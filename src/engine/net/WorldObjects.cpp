@@ -2,7 +2,6 @@
 #include <cmath>
 
 #include "engine/base/Log.h"
-#include "engine/net/GuestMemory.h"
 #include "engine/net/NetworkBehaviour.h"
 #include "engine/net/Outbox.h"
 #include "engine/net/WorldNetworkManager.h"
@@ -308,7 +307,6 @@ void WorldObjects::HandleSpawn(const MessageHandlerData& data) {
   object->repeated_.ReadAll(reader);
   object->SetUp(&received);
   ReplayEarly(*object);
-  LeavesWhenTooMuch(manager_);
 }
 
 void WorldObjects::HandleRemove(const MessageHandlerData& data) {

@@ -8,13 +8,13 @@
 #include "core/GameInstance.h"
 #include "core/GenericUtils.h"
 #include "engine/base/Log.h"
-#include "engine/base/Signatures.h"
 #include "engine/data/Json.h"
 #include "engine/object/App.h"
 #include "entities/movement/EntityMovementFunctions.h"
 #include "gamedata/MapInfo.h"
 #include "inventory/CharacterSaveFiles.h"
 #include "inventory/GameSaveSystem.h"
+#include "inventory/KeptCharacter.h"
 #include "net/client/ClientStorageActions.h"
 #include "net/manager/ManagerParts.h"
 #include "net/manager/NetworkSetting.h"
@@ -74,31 +74,11 @@ static BasePlayerCharacterEntity* PlayingEntity() { return GameInstance::Playing
 
 // ---------------------------------------------------------------- found by others
 
-static std::string ToBeSigned(const DiscoveryData& host) {
-  return engine::Str(host.id, " is at ", host.addresses, " since ", host.signedAt);
-}
-void DiscoveryData::Sign(std::string ownAddresses, const std::string& charactersSecret) {
-  addresses = std::move(ownAddresses);
-  publicKey = engine::PublicKeyOf(charactersSecret);
-  signedAt = engine::App::Current().time.UnixSeconds();
-  signature = engine::Sign(charactersSecret, ToBeSigned(*this));
-}
-bool DiscoveryData::IsSaidFrom(const std::string& address) const {
-  return std::ranges::count(engine::Split(addresses, ' '), address) > 0 &&
-         (HasKeyOfId() || DadEzuNetworkManager::KnownKeyOf(id) == publicKey) &&
-         engine::IsSignedBy(publicKey, ToBeSigned(*this), signature);
-}
-bool DiscoveryData::HasKeyOfId() const { return PlayerCharacterDataExtension::CharacterIdOf(publicKey) == id; }
-
 std::string DiscoveryData::Write() const {
   engine::Json json;
   json.Set("id", id);
   json.Set("characterName", characterName);
   json.Set("level", level);
-  json.Set("addresses", addresses);
-  json.Set("publicKey", publicKey);
-  json.Set("signature", signature);
-  json.Set("signedAt", signedAt);
   return json.Write();
 }
 DiscoveryData DiscoveryData::Read(const std::string& text) {
@@ -109,19 +89,7 @@ DiscoveryData DiscoveryData::Read(const std::string& text) {
   if (!id || !id->AsText() || !name || !name->AsText() || !level || !level->ToInteger(number)) return {};
   constexpr size_t LONGEST = 100;  // bytes. Whoever listens has to show it, each time it is another one
   if (std::max(id->AsText()->size(), name->AsText()->size()) > LONGEST) return {};
-  const auto textOf = [&](const char* key) {  // earlier versions say no more
-    const engine::Json* found = json.Find(key);
-    return found && found->AsText() ? *found->AsText() : std::string();
-  };
-  int64_t signedAt = 0;
-  if (const engine::Json* found = json.Find("signedAt")) found->ToInteger(signedAt);
-  return {*id->AsText(),
-          GenericUtils::OneLine(*name->AsText()),
-          engine::SaturateTo<int16_t>(number),
-          textOf("addresses"),
-          textOf("publicKey"),
-          textOf("signature"),
-          signedAt};
+  return {*id->AsText(), GenericUtils::OneLine(*name->AsText()), engine::SaturateTo<int16_t>(number)};
 }
 
 // ---------------------------------------------------------------- starting and stopping
@@ -139,13 +107,9 @@ void DadEzuNetworkManager::StartGame() {
   }
   discovery.StopClient();
   if (!isHost) return;
-  DescribeGame();
+  discovery.text =
+      DiscoveryData{selectedCharacter->Id(), selectedCharacter->CharacterName(), selectedCharacter->Level()}.Write();
   discovery.StartServer();
-}
-void DadEzuNetworkManager::DescribeGame() {
-  DiscoveryData game{selectedCharacter->Id(), selectedCharacter->CharacterName(), selectedCharacter->Level()};
-  game.Sign(engine::LanDiscovery::OwnAddresses(), SaveSystem().SecretOf(*selectedCharacter));
-  discovery.text = game.Write();
 }
 
 bool DadEzuNetworkManager::StartHosting(bool offline) {
@@ -172,7 +136,8 @@ void DadEzuNetworkManager::Awake() {
   AddHandlers(*gameObject);
   BaseGameNetworkManager::Awake();
   ClientStorageActions::OnNotifyStorageItemsUpdated().Add(this, [this](const std::vector<CharacterItemPtr>& items) {
-    if (!IsServer() && GameInstance::OpenedStorageType() == StorageType::Player) KeepStored(items);
+    if (!IsServer() && GameInstance::OpenedStorageType() == StorageType::Player)
+      selectedCharacterStorageItems_.Assign(items);
   });
 }
 
@@ -183,17 +148,12 @@ void DadEzuNetworkManager::OnStartServer() {
 }
 void DadEzuNetworkManager::OnStopServer() {
   joiners.Clear();
-  unasked_.clear();
   questions_.Clear();
   guests_.Clear();
   entrance = {};
   BaseGameNetworkManager::OnStopServer();
 }
 void DadEzuNetworkManager::OnClientStops() {
-  // The host that was asked for hasn't let this player in: somebody else may have announced a game in its name. The
-  // next attempt goes elsewhere (AskedInVainAt).
-  if (!IsServer() && ClientConnectionId() == engine::NO_CONNECTION && !hostId.empty())
-    askedInVain_[{networkAddress, hostId}] = engine::App::Current().time.realTime;
   Save();
   RememberCharacter();
   BaseGameNetworkManager::OnClientStops();
@@ -226,10 +186,8 @@ void DadEzuNetworkManager::OnPeerDisconnected(ConnectionId connection, const eng
 // ---------------------------------------------------------------- saving
 
 void DadEzuNetworkManager::LoadPeople() {
-  guestBook_ = {};
   if (!selectedCharacter) return;
   const PeopleSaveData people = SaveSystem().LoadPeople(*selectedCharacter);
-  guestBook_ = GuestBook(people.characters);
   if (IServerPartyHandlers* parties = serverHandlers.serverPartyHandlers)
     for (const PartyData& party : people.parties) parties->SetParty(party.id, party);
   if (IServerGuildHandlers* guilds = serverHandlers.serverGuildHandlers)
@@ -237,7 +195,6 @@ void DadEzuNetworkManager::LoadPeople() {
 }
 void DadEzuNetworkManager::SavePeople(const IPlayerCharacterData& host) const {
   PeopleSaveData people;
-  people.characters = guestBook_.Characters();
   if (IServerPartyHandlers* parties = serverHandlers.serverPartyHandlers)
     for (const PartyData* party : parties->GetParties()) people.parties.push_back(*party);
   if (IServerGuildHandlers* guilds = serverHandlers.serverGuildHandlers)
@@ -277,14 +234,7 @@ void DadEzuNetworkManager::Save() {
 void DadEzuNetworkManager::FixedUpdate() {
   BaseGameNetworkManager::FixedUpdate();
   discovery.Step();
-  AskNewcomers();
   const double now = engine::App::Current().time.fixedTime;
-  constexpr double MINUTE = 60;
-  if (IsServer() && now - lastMinute_ > MINUTE) {
-    for (const BasePlayerCharacterEntity* player : serverHandlers.serverUserHandlers->GetPlayerCharacters())
-      guestBook_.StaysOn(player->Id());
-    lastMinute_ = now;
-  }
   // After a trade both players' programs save at once, so that little is doubled or lost if one of them is killed
   // before it has saved. The delay lets all that has changed arrive first.
   constexpr double AFTER_A_TRADE = 0.2;  // seconds
@@ -294,10 +244,15 @@ void DadEzuNetworkManager::FixedUpdate() {
     lastSaveTime_ = now - double{autoSaveDuration} + AFTER_A_TRADE;
   if (now - lastSaveTime_ > double{autoSaveDuration}) {
     Save();
-    const bool isHost = IsServer() && startType == GameStartType::Host && selectedCharacter;
-    if (isHost) DescribeGame();  // his laptop may have slept, and woken with another address
     lastSaveTime_ = now;
   }
+}
+
+std::shared_ptr<PlayerCharacterData> DadEzuNetworkManager::AsTakenHome(
+    const BasePlayerCharacterEntity& character) const {
+  auto taken = PlayerCharacterDataExtension::AsItIsNow(character);
+  if (!IsServer()) taken->SetCharacterName(ownName_);
+  return taken;
 }
 
 // In memory alone: callers have saved it before, while it still stood on its map.

@@ -1,5 +1,4 @@
-// What a guest brings along, and what he takes home. A changed program may have made him what no game would, and so may
-// a changed host: either way he becomes somebody to play with.
+// What a guest brings along. A changed program may have made him what no game would: he becomes somebody to play with.
 #include <algorithm>
 #include <cmath>
 #include <map>
@@ -24,8 +23,6 @@
 #include "world/player/BasePlayerCharacterEntity.h"
 
 namespace Kalvora {
-
-// ---------------------------------------------------------------- both ways
 
 // Keeps as many records of each thing as a character can have: a changed program may bring thousands, and each would
 // count. Of what only the player's own game knows, mostUnknown are kept in all.
@@ -139,125 +136,6 @@ void DadEzuNetworkManager::KeepWhatOneCanHave(PlayerCharacterData& character) {
     return usage.GetSkill() ? Had{usage.GetSkill()} : Had{usage.GetGuildSkill()};
   });
   KeepAsMany(character.Buffs());
-}
-
-// ---------------------------------------------------------------- and home
-
-static std::vector<CharacterItemPtr> ThingsOf(const IPlayerCharacterData& character) {
-  std::vector<CharacterItemPtr> things = character.NonEquipItems().Items();
-  things.insert(things.end(), character.EquipItems().begin(), character.EquipItems().end());
-  for (const EquipWeaponsPtr& hands : character.SelectableWeaponSets())
-    things.insert(things.end(), {hands->rightHand, hands->leftHand});
-  return things;
-}
-// Takes away what the guest's own game doesn't know, beyond as much as he has brought: he could neither see, use nor
-// throw it away, and it would fill his bag for good.
-static void LeaveUnknown(const std::vector<CharacterItemPtr>& things, const std::vector<CharacterItemPtr>& brought) {
-  using CharacterInventoryExtension::IsUnknown;
-  std::map<int32_t, int> left;
-  for (const CharacterItemPtr& item : brought)
-    if (IsUnknown(item)) ++left[item->dataId];
-  for (const CharacterItemPtr& item : things)
-    if (IsUnknown(item) && --left[item->dataId] < 0) *item = CharacterItem();
-}
-
-template <class Record>
-static ByteWriter Written(const Record& record) {
-  ByteWriter writer;
-  if constexpr (std::derived_from<Record, IPlayerCharacterData>)
-    PlayerCharacterDataExtension::SerializeCharacterData(record, writer);
-  else engine::WriteWire(writer, record);
-  return writer;
-}
-// Whether a host has loaded a guest with more than so many slots can hold: no other host could let him in again, and
-// his own windows could hardly show it. Who had that much before may take home a little more of each visit.
-template <class Record>
-static bool IsTooMuch(const ByteWriter& now, const Record& before, int slots) {
-  constexpr size_t WITHOUT_THINGS = 32 << 10, OF_A_SLOT = 100, MORE = 4 << 10;  // bytes
-  return now.Size() > WITHOUT_THINGS + OF_A_SLOT * static_cast<size_t>(std::max(0, slots)) &&
-         now.Size() > Written(before).Size() + MORE;
-}
-
-void DadEzuNetworkManager::KeepStored(std::vector<CharacterItemPtr> items) {
-  const int16_t slots = GameInstance::Singleton()->playerStorage.slotLimit;
-  if (slots > 0 && IsTooMuch(Written(items), broughtStorageItems_, slots)) return;
-  KeepUsable(items);
-  LeaveUnknown(items, selectedCharacterStorageItems_.Items());
-  selectedCharacterStorageItems_.Assign(std::move(items));
-}
-
-// Whether anybody of this game offers a place there to come back to life.
-static bool IsBed(const std::string& mapId, const Vector3& place) {
-  const BaseMapInfo* map = GameInstance::MapInfos().Get(mapId);
-  return map && std::ranges::any_of(GameInstance::NpcDialogs(), [&](const auto& each) {
-           const auto* dialog = engine::Cast<NpcDialog>(each.second);
-           return dialog && dialog->saveRespawnMap == map && dialog->saveRespawnPosition == place;
-         });
-}
-// Whether a character can go on from there: on the ground, or it would fall for hours; in a flat world, inside the
-// walls that surround each map.
-static bool IsOnMap(const Vector3& place) {
-  if (!EntityMovementFunctions::IsInWorld(place)) return false;
-  if (IsFlatWorld()) {
-    constexpr float FAR = 10'000;
-    constexpr Vector3 WAYS[] = {{FAR, 0}, {-FAR, 0}, {0, FAR}, {0, -FAR}};
-    return std::ranges::all_of(WAYS, [&](const Vector3& way) { return IsWallBetween(place, place + way); });
-  }
-  engine::PhysicsHit hits[8];
-  Vector3 ground;
-  return PhysicUtils::FindGroundedPosition(place, hits, 2 * BaseGameEntity::GROUND_DETECTION_DISTANCE,
-                                           GameInstance::Singleton()->GetGameEntityGroundDetectionLayerMask(), ground);
-}
-
-// The host decides what happens to a guest's character, but not who it is: its name, body and faction stay. And it must
-// be one to play on with: of a class that this game has, not dead or stunned for ever, and coming back to life inside
-// the world.
-void DadEzuNetworkManager::KeepWhoItIs(PlayerCharacterData& changed) const {
-  if (IsServer() || !brought_ || brought_->Id() != changed.Id()) return;
-  changed.SetCharacterName(brought_->CharacterName());
-  changed.SetEntityId(brought_->EntityId());
-  changed.SetFactionId(brought_->FactionId());
-  changed.SetUnmuteTime(brought_->UnmuteTime());  // who was silenced there may speak elsewhere
-  if (!GameInstance::PlayerCharacters().Has(changed.DataId())) changed.SetDataId(brought_->DataId());
-  const auto isBelowNothing = [](const CharacterAttributePtr& attribute) { return attribute->amount < 0; };
-  if (changed.Level() < 1 || std::ranges::any_of(changed.Attributes(), isBelowNothing)) {
-    changed.SetLevel(brought_->Level());
-    changed.Attributes() = brought_->Attributes();
-  }
-  LeaveUnknown(ThingsOf(changed), ThingsOf(*brought_));
-  KeepWhatOneCanHave(changed);
-
-  constexpr float MOST_EXTENDED = 100;  // times
-  std::vector<CharacterBuffPtr> buffs = changed.Buffs().Items();
-  std::erase_if(buffs, [](const CharacterBuffPtr& buff) {
-    const float duration = BuffExtension::GetDuration(buff->GetBuff(), 1);
-    return duration > 0 && !(buff->buffRemainsDuration <= MOST_EXTENDED * duration);
-  });
-  changed.Buffs().Assign(std::move(buffs));
-
-  if (!IsBed(changed.RespawnMapName(), changed.RespawnPosition())) {
-    changed.SetRespawnMapName(brought_->RespawnMapName());
-    changed.SetRespawnPosition(brought_->RespawnPosition());
-  }
-  if (IsOnMap(changed.CurrentPosition())) return;
-  changed.SetCurrentMapName(changed.RespawnMapName());
-  changed.SetCurrentPosition(changed.RespawnPosition());
-}
-
-// A deep copy: what still happens to the character in the world doesn't reach it.
-std::shared_ptr<PlayerCharacterData> DadEzuNetworkManager::AsTakenHome(
-    const BasePlayerCharacterEntity& character) const {
-  const auto now = PlayerCharacterDataExtension::AsItIsNow(character);
-  now->SetLastUpdate(character.LastUpdate());  // it isn't saved by this
-  ByteWriter writer = Written(*now);
-  if (!IsServer() && brought_ && GameInstance::Singleton()->IsLimitInventorySlot() &&
-      IsTooMuch(writer, *brought_, CharacterDataCacheManager::GetCaches(*brought_).limitItemSlot))
-    writer = Written(*brought_);  // he goes home as he came
-  ByteReader reader(writer.Bytes());
-  auto taken = std::make_shared<PlayerCharacterData>();
-  PlayerCharacterDataExtension::DeserializeCharacterData(*taken, reader);
-  KeepWhoItIs(*taken);
-  return taken;
 }
 
 }  // namespace Kalvora

@@ -65,12 +65,10 @@ struct UpdateMapInfoMessage {
   auto WireFields() { return std::tie(mapId); }
 };
 
-// To be signed with the secret of the character that is to come in (inventory/CharacterSaveFiles.h). The host's own
-// character has signed it already.
+// To be signed with the secret of the character that is to come in (inventory/CharacterSaveFiles.h).
 struct ProveCharacterMessage {
   std::string question;
-  std::string hostId, publicKey, signature;
-  auto WireFields() { return std::tie(question, hostId, publicKey, signature); }
+  auto WireFields() { return std::tie(question); }
 };
 
 struct UpdateTimeOfDayMessage {

@@ -126,7 +126,6 @@ void MapNetworkManager::Clean() {
   BaseGameNetworkManager::Clean();
   joiners.Clear();
   visitors_.Clear();
-  loading_.clear();
   sentHere_.Clear();
   residents_.Clear();
   others_.Clear();
@@ -174,7 +173,6 @@ void MapNetworkManager::FixedUpdate() {
   for (const auto& [id, resident] : residents_)
     if (resident.state == State::Alone && now >= resident.aloneUntil) leaving.push_back(resident.character);
   for (const Ref<Player>& character : leaving) SeeOff(character).Forget();
-  SendAwayWhoNeverComes(now);
   if (IsInstanceMap() && isReadyToInstantiatePlayers) EndWhenEmpty(now);
 }
 

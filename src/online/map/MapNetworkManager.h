@@ -12,7 +12,6 @@
 
 #include <map>
 
-#include "engine/net/GuestChooser.h"
 #include "net/manager/BaseGameNetworkManager.h"
 #include "online/cluster/ClusterClient.h"
 #include "online/map/ExpectedCharacters.h"
@@ -22,9 +21,7 @@ namespace Kalvora::MMO {
 class DatabaseNetworkManager;
 class MapKeeper;
 
-class MapNetworkManager : public Described<MapNetworkManager, BaseGameNetworkManager>,
-                          public IAppServer,
-                          public engine::IGuestChooser {
+class MapNetworkManager : public Described<MapNetworkManager, BaseGameNetworkManager>, public IAppServer {
  public:
   static constexpr float TERMINATE_INSTANCE_DELAY = 30;  // seconds that an instance waits for somebody to come
   static void Describe(ClassBuilder<MapNetworkManager>& manager);
@@ -111,7 +108,6 @@ class MapNetworkManager : public Described<MapNetworkManager, BaseGameNetworkMan
   engine::Task<engine::AckCode> DeserializeEnterGameData(ConnectionId connection, engine::OwnedReader reader) override;
   engine::Task<bool> DeserializeClientReadyData(ConnectionId connection, engine::OwnedReader reader) override;
   void HandleNotSpawned(ConnectionId connection, const Joiner& joiner) override;
-  bool MakeRoomFor(ConnectionId connection, engine::OwnedReader reader) override;
 
   void UpdateOnlineCharacters() override;
   void UpdateOnlineCharacter(Player& character) override;
@@ -128,7 +124,7 @@ class MapNetworkManager : public Described<MapNetworkManager, BaseGameNetworkMan
   bool IsPlaceOf(const PlayerCharacterData& character) const;
   void HandleGuests(const engine::RequestHandlerData& data, const RequestSpawnMapMessage& asked,
                     const engine::RequestResult<ResponseSpawnMapMessage>& result);
-  void SendAwayWhoNeverComes(double now);
+  bool HasPlaceFor(ConnectionId newcomer) const override;
   ConnectionId FindAway() const;
   bool IsInGame(const std::string& characterId) const;
   engine::Task<std::optional<Joiner>> TakeCharacter(Visitor visitor);
@@ -169,7 +165,6 @@ class MapNetworkManager : public Described<MapNetworkManager, BaseGameNetworkMan
 
   Ref<MapKeeper> keeper_;
   OrderedMap<ConnectionId, Visitor> visitors_;  // who has entered
-  std::map<ConnectionId, double> loading_;      // of these, who isn't ready yet, and until when he has to be
   ExpectedCharacters sentHere_;                 // by portals, to this instance
 
   // A character who is this server's: from when it asks the database for him until he is left free there.

@@ -93,21 +93,10 @@ void MapNetworkManager::HandleGuests(const engine::RequestHandlerData&, const Re
   result(isMeant ? AckCode::Success : AckCode::Error, {{}, asked.instanceId, asked.requestId});
 }
 
-// Who has entered and doesn't get ready in time would hold a place, and keep an instance from ending.
-void MapNetworkManager::SendAwayWhoNeverComes(double now) {
-  std::erase_if(loading_, [&](const auto& each) {
-    if (now < each.second) return false;
-    SendAway(each.first, "UI_ERROR_REQUEST_TIMEOUT");
-    return true;
-  });
-}
-
-// On a full map there is room when somebody is away: he goes as soon as it is known who comes. Who is in the game
-// already comes in even when nobody goes, for he could play nowhere else.
-bool MapNetworkManager::MakeRoomFor(ConnectionId /*connection*/, engine::OwnedReader reader) {
-  Visitor visitor;
-  engine::ReadWire(reader, visitor);
-  return IsInGame(visitor.characterId) || FindAway() != engine::NO_CONNECTION;
+// Who is in the game already comes in also when all is full: he could play nowhere else.
+bool MapNetworkManager::HasPlaceFor(ConnectionId newcomer) const {
+  const Visitor* visitor = visitors_.Find(newcomer);
+  return (visitor && IsInGame(visitor->characterId)) || BaseGameNetworkManager::HasPlaceFor(newcomer);
 }
 // Here, on another map, or on his way: through a gate, or back after he has lost his line.
 bool MapNetworkManager::IsInGame(const std::string& characterId) const {
@@ -140,19 +129,13 @@ Task<AckCode> MapNetworkManager::DeserializeEnterGameData(ConnectionId connectio
     co_return AckCode::Error;
   }
   if (!server.IsConnected(connection)) co_return AckCode::Error;
-  if (std::ssize(Players()) >= maxConnections) {
-    const ConnectionId away = FindAway();
-    if (away != engine::NO_CONNECTION) SendAway(away, "UI_LABEL_AWAY_FOR_LONG");
-    else if (!IsInGame(visitor.characterId)) co_return AckCode::Error;  // somebody else was quicker
-  }
-  // He has an account: so he keeps his place while he loads.
-  if (engine::Outbox* line = server.FindOutbox(connection)) line->keepsPlace = true;
+  if (!BaseGameNetworkManager::HasPlaceFor(connection))
+    if (const ConnectionId away = FindAway(); away != engine::NO_CONNECTION) SendAway(away, "UI_LABEL_AWAY_FOR_LONG");
   // An account is in the game once. Whose line has broken comes again before this server knows.
   for (const auto& [other, earlier] : visitors_)
     if (earlier.userId == visitor.userId) SendAway(other, "UI_ERROR_ACCOUNT_LOGGED_IN_BY_OTHER");
   constexpr double TO_LOAD_SECONDS = 120;
   visitors_[connection] = visitor;
-  loading_[connection] = Now() + TO_LOAD_SECONDS;
   if (IsInstanceMap()) sentHere_.Expect(visitor.characterId, TO_LOAD_SECONDS);
   co_return AckCode::Success;
 }
@@ -160,7 +143,6 @@ Task<AckCode> MapNetworkManager::DeserializeEnterGameData(ConnectionId connectio
 Task<bool> MapNetworkManager::DeserializeClientReadyData(ConnectionId connection, engine::OwnedReader reader) {
   Visitor visitor;
   engine::ReadWire(reader, visitor);
-  loading_.erase(connection);
   const Visitor* entered = visitors_.Find(connection);
   UITextKeys refusal = UITextKeys::UI_ERROR_INVALID_USER_TOKEN;
   if (!reader.Failed() && entered && *entered == visitor) refusal = co_await WhyNotEnter(connection, visitor);
@@ -235,7 +217,6 @@ void MapNetworkManager::RegisterPlayerCharacter(ConnectionId connection, Player&
 
 void MapNetworkManager::OnPeerDisconnected(ConnectionId connection, const engine::DisconnectInfo& info) {
   visitors_.Remove(connection);
-  loading_.erase(connection);
   Player* character = serverHandlers.serverUserHandlers->TryGetPlayerCharacter(connection);
   UnregisterPlayerCharacter(connection);
   if (character) StandAlone(*character);

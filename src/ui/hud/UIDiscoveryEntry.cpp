@@ -9,7 +9,7 @@ static const engine::Register<UIDiscoveryEntry, UIDiscoveryList, UIDiscoveryEntr
 
 void UIDiscoveryEntry::Describe(ClassBuilder<UIDiscoveryEntry>& entry) {
   entry.Fields<&UIDiscoveryEntry::formatKeyName, &UIDiscoveryEntry::formatKeyLevel, &UIDiscoveryEntry::uiTextName,
-               &UIDiscoveryEntry::uiTextLevel, &UIDiscoveryEntry::uiTextKnown, &UIDiscoveryEntry::list>();
+               &UIDiscoveryEntry::uiTextLevel, &UIDiscoveryEntry::list>();
 }
 void UIDiscoveryList::Describe(ClassBuilder<UIDiscoveryList>& panel) {
   panel.Fields<&UIDiscoveryList::uiCharacterList>();
@@ -18,9 +18,6 @@ void UIDiscoveryList::Describe(ClassBuilder<UIDiscoveryList>& panel) {
 void UIDiscoveryEntry::UpdateData() {
   WriteText(uiTextName, formatKeyName, Data().characterName);
   WriteText(uiTextLevel, formatKeyLevel, FormatNumber(Data().level, "N0"));
-  WriteText(uiTextKnown, DadEzuNetworkManager::HasBeenGuestOf(Data().id)
-                             ? LanguageManager::GetText("UI_LABEL_BEEN_THERE", "Been there")
-                             : LanguageManager::GetText("UI_LABEL_NEVER_BEEN_THERE", "Never been there"));
 }
 
 }  // namespace Kalvora

@@ -1,5 +1,4 @@
-// A game on the local network, by who hosts it. Anybody can call himself like a friend: whose guest one has been is
-// marked, and nobody else gets in by his name (net/manager/DadEzuNetworkManager_Guests.cpp).
+// A game on the local network, by who hosts it.
 #pragma once
 
 #include "core/localisation/LanguageManager.h"
@@ -17,7 +16,7 @@ class UIDiscoveryEntry : public Described<UIDiscoveryEntry, UISelectionEntry<Dis
   static void Describe(ClassBuilder<UIDiscoveryEntry>& entry);
   UILocaleKeySetting formatKeyName = UIFormatKeys::UI_FORMAT_SIMPLE;
   UILocaleKeySetting formatKeyLevel = UIFormatKeys::UI_FORMAT_LEVEL;
-  Ref<TextWrapper> uiTextName, uiTextLevel, uiTextKnown;
+  Ref<TextWrapper> uiTextName, uiTextLevel;
   Ref<UIDiscoveryList> list;  // for designers
 
  protected:

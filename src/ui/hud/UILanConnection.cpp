@@ -57,41 +57,11 @@ void UILanConnection::OnDisable() {
 
 void UILanConnection::OnReceivedBroadcast(const engine::EndPoint& remoteEndPoint, const std::string& data) {
   constexpr size_t MOST_HOSTS = 100;  // anybody on the network can claim to be one, or many
-  constexpr ptrdiff_t MOST_ON_A_MACHINE = 4;
   const DiscoveryData heard = DiscoveryData::Read(data);
-  const auto isThere = [&](const auto& each) { return each.second.address == remoteEndPoint.address; };
-  const bool hasRoom =
-      (discoveries_.Count() < MOST_HOSTS && std::ranges::count_if(remoteEndPoints_, isThere) < MOST_ON_A_MACHINE) ||
-      DadEzuNetworkManager::HasBeenGuestOf(heard.id);
-  if (heard.id.empty() || (!hasRoom && !discoveries_.Has(heard.id))) return;
-  // He himself can prove where he is, unless his program or character is an old one, and his last word counts. Else
-  // whoever has not been this host when he was asked may be it today, and the host himself may have had no place. Of
-  // two who say so it is the other one's turn, however loud the first one shouts.
-  const DadEzuNetworkManager* network = DadEzuNetworkManager::Singleton();
-  const auto askedInVainAt = [&](const engine::EndPoint& there) {
-    return network ? network->AskedInVainAt(there.address, heard.id) : 0;
-  };
-  const engine::EndPoint* known = remoteEndPoints_.Find(heard.id);
-  // A key that is only known may be a stranger's, who called himself by a friend's id when this player was his guest.
-  using Proof = std::pair<bool, int64_t>;
-  const auto proofOf = [](const DiscoveryData& host, const engine::EndPoint& there) {
-    return host.IsSaidFrom(there.address) ? Proof(host.HasKeyOfId(), host.signedAt) : Proof();
-  };
-  const Proof proof = proofOf(heard, remoteEndPoint),
-              earlier = known ? proofOf(discoveries_[heard.id], *known) : Proof();
-  if (proof < earlier) return;
-  if (known && proof == earlier && askedInVainAt(remoteEndPoint) > askedInVainAt(*known)) return;
-  const bool isNews = !discoveries_.Has(heard.id);
+  if (heard.id.empty() || (discoveries_.Count() >= MOST_HOSTS && !discoveries_.Has(heard.id))) return;
   discoveries_[heard.id] = heard;
   remoteEndPoints_[heard.id] = remoteEndPoint;
   UpdateList();
-  // The first one heard is selected by itself. Who clicks on without looking shall come to a friend, not to a stranger
-  // who can do with his hero what he likes.
-  if (!isNews || !DadEzuNetworkManager::HasBeenGuestOf(heard.id) ||
-      DadEzuNetworkManager::HasBeenGuestOf(SelectedHostId()))
-    return;
-  auto& manager = CacheSelectionManager();
-  manager.Select(manager.Get(manager.Count() - 1));
 }
 
 void UILanConnection::UpdateList() {
@@ -110,13 +80,10 @@ void UILanConnection::UpdateList() {
   if (listEmptyObject) listEmptyObject->SetActive(discoveries_.Empty());
 }
 
-std::string UILanConnection::SelectedHostId() const {
+std::optional<engine::EndPoint> UILanConnection::GetSelectedRemoteEndPoint() const {
   const auto* manager = gameObject->GetComponent<UIDiscoveryEntrySelectionManager>();
   const UIDiscoveryEntry* selected = manager ? manager->SelectedUI() : nullptr;
-  return selected ? selected->Data().id : std::string();
-}
-std::optional<engine::EndPoint> UILanConnection::GetSelectedRemoteEndPoint() const {
-  const engine::EndPoint* from = remoteEndPoints_.Find(SelectedHostId());
+  const engine::EndPoint* from = selected ? remoteEndPoints_.Find(selected->Data().id) : nullptr;
   return from ? std::optional(*from) : std::nullopt;
 }
 

@@ -21,7 +21,6 @@ class UILanConnection : public Described<UILanConnection, UIBase> {
   static int32_t DefaultNetworkPort();
   std::string NetworkAddress() const;  // as typed
   std::optional<engine::EndPoint> GetSelectedRemoteEndPoint() const;
-  std::string SelectedHostId() const;  // nothing when none is selected
 
   // Of the same host the last word counts. What isn't from a host of this game is passed over.
   void OnReceivedBroadcast(const engine::EndPoint& remoteEndPoint, const std::string& data);

@@ -37,12 +37,9 @@ void UISceneHome::OnClickHost() {
 }
 void UISceneHome::OnClickMultiplayer() { Next(uiLanConnection.Get()); }
 
-void UISceneHome::Join(const std::string& address, const std::string& hostId) {
+void UISceneHome::Join(const std::string& address) {
   StartAs(StartType::Client);
-  if (auto* network = DadEzuNetworkManager::Singleton()) {
-    network->networkAddress = address;
-    network->hostId = hostId;
-  }
+  if (auto* network = DadEzuNetworkManager::Singleton()) network->networkAddress = address;
   Next(uiCharacterList.Get());
 }
 void UISceneHome::OnClickJoin() {
@@ -50,7 +47,7 @@ void UISceneHome::OnClickJoin() {
 }
 void UISceneHome::OnClickJoinDiscovery() {
   const auto host = uiLanConnection ? uiLanConnection->GetSelectedRemoteEndPoint() : std::nullopt;
-  if (host) return Join(host->address, uiLanConnection->SelectedHostId());
+  if (host) return Join(host->address);
   UISceneGlobal::ShowErrorDialog(UITextKeys::UI_ERROR_SERVER_NOT_FOUND);
 }
 

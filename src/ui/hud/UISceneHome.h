@@ -32,7 +32,7 @@ class UISceneHome : public Described<UISceneHome, UIHistory> {
   void Update() override;
 
  private:
-  void Join(const std::string& address, const std::string& hostId = {});
+  void Join(const std::string& address);
 };
 
 }  // namespace Kalvora

@@ -12,7 +12,7 @@
 #include "gamedata/IItem.h"
 #include "inventory/ItemStacks.h"
 #include "net/client/ClientGenericActions.h"
-#include "net/manager/DadEzuNetworkManager.h"
+#include "net/manager/BaseGameNetworkManager.h"
 #include "net/server/ServerUsers.h"
 #include "world/buildings/BuildingPlace.h"
 #include "world/buildings/CampFireEntity.h"
@@ -119,40 +119,14 @@ static Ref<BuildingEntity> BuiltBy(const BasePlayerCharacterEntity& player, int3
   return building ? GameInstance::BuildingEntities().Get(building->EntityId()) : nullptr;
 }
 
-// Campfires, mostly.
-static bool BurnsDown(const BuildingEntity& building) { return building.lifeTime > 0; }
-
-// Whether he may build what stays on a full map. In a LAN game only who is at home there, for the next evening nobody
-// knows any more who has built from which address. Once the map is full several times over nobody may: all its things
-// share 65,535 numbers, and if houses had them all, nobody could come in any more.
-static bool MayStillSettle(const BasePlayerCharacterEntity& player, ptrdiff_t standing, ptrdiff_t full) {
-  constexpr ptrdiff_t TIMES_FULL = 4;
-  const DadEzuNetworkManager* lanGame = DadEzuNetworkManager::Singleton();
-  return standing < TIMES_FULL * full && (!lanGame || lanGame->IsAtHome(player.Id()));
-}
-
-// Whether he, or those who play from his address, may have no more. Usually all counts together, up to maxBuildings. On
-// a full map everybody still has room for a house and some fires, and fires never come by the thousand: when a map
-// begins, they all roast in the same frames. The host, who has no address, goes on in his own world.
-bool Self::HasBuiltTooMuch(const BuildingEntity& next) const {
+// All things of a map share 65,535 numbers, and each step looks at what stands there.
+bool Self::HasBuiltTooMuch() const {
   const IServerBuildingHandlers* buildings = GameInstance::ServerBuildingHandlers();
   if (maxBuildings <= 0 || !buildings) return false;
   const std::vector<BuildingEntity*> standing = buildings->GetBuildings();
-  const std::string address = AddressOf(Entity()->ConnectionId());
-  const bool isHost = address.empty(), isFire = BurnsDown(next);
-  const bool isFull = !isHost && std::ssize(standing) >= buildingsOfFullMap;
-  if (isFull && !isFire && !MayStillSettle(*Entity(), std::ssize(standing), buildingsOfFullMap)) return true;
-
-  constexpr int32_t HOUSE = 100, FIRES = 40;
-  const bool areApart = isFull || (isFire && !isHost);  // fires from all else
-  const int32_t most = areApart ? std::min(maxBuildings, isFire ? FIRES : HOUSE) : maxBuildings;
-  int32_t own = 0, ofHousehold = 0;
-  for (const BuildingEntity* each : standing) {
-    if (areApart && BurnsDown(*each) != isFire) continue;
-    own += each->IsCreator(*Entity());
-    ofHousehold += !isHost && each->builtFrom == address;
-  }
-  return own >= most || ofHousehold / HOUSEHOLD >= most;
+  const auto isOwn = [&](const BuildingEntity* each) { return each->IsCreator(*Entity()); };
+  const bool isFull = std::ssize(standing) >= buildingsOfFullMap && !AddressOf(Entity()->ConnectionId()).empty();
+  return isFull || std::ranges::count_if(standing, isOwn) >= maxBuildings;
 }
 
 void Self::ServerConstructBuilding(int16_t itemIndex, Vector3 position, Quaternion rotation, uint32_t parentObjectId) {
@@ -164,7 +138,7 @@ void Self::ServerConstructBuilding(int16_t itemIndex, Vector3 position, Quaterni
   BuildingPlace place{*building, player, parent, position, rotation};
   if (!place.IsWithinReach()) return;
   if (IsFlatWorld()) place.position = Vector3(position.XY());  // in a plane nothing is above the others
-  if (!MayBurden(player, Burden::Thing) || HasBuiltTooMuch(*building) || !place.StandUpright() || !place.IsFree())
+  if (!MayBurden(player, Burden::Thing) || HasBuiltTooMuch() || !place.StandUpright() || !place.IsFree())
     return player.SendGameMessage(UITextKeys::UI_ERROR_NOT_ALLOWED);
   if (!CharacterDataExtension::DecreaseItemsByIndex(player, itemIndex, 1)) return;
   CharacterDataExtension::FillEmptySlots(player);
@@ -181,7 +155,6 @@ void Self::ServerConstructBuilding(int16_t itemIndex, Vector3 position, Quaterni
   placed.creatorName = player.CharacterName();
   auto* built = dynamic_cast<BuildingEntity*>(manager->CreateBuildingEntity(placed, false));
   if (!built) return;
-  built->builtFrom = AddressOf(player.ConnectionId());
   OnChangedHands().Raise(player, *built);
 }
 

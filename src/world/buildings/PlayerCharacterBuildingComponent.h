@@ -48,7 +48,7 @@ class PlayerCharacterBuildingComponent
   template <auto Receiver, class... Args>
   bool CallIfNear(uint32_t objectId, const Args&... args);
   BuildingEntity* FindOwnLockable(uint32_t objectId) const;
-  bool HasBuiltTooMuch(const BuildingEntity& next) const;
+  bool HasBuiltTooMuch() const;
 };
 
 }  // namespace Kalvora

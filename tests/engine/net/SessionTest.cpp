@@ -2,7 +2,6 @@
 
 #include "engine/base/Clock.h"
 #include "engine/base/Log.h"
-#include "engine/net/GuestMemory.h"
 #include "tests/engine/net/TestHero.h"
 
 using namespace engine;
@@ -109,30 +108,6 @@ TEST(Sessions, RefuseWhoMayNotEnter) {
   EXPECT_EQ(net.host.manager.server.Connections().size(), 1u) << "the host's own";
 }
 
-TEST(Sessions, CantBeFilledWithGuestsWhoDoNothing) {
-  DiaryNet net({.clients = 0, .prepare = [](WorldNetworkManager& manager) { manager.maxConnections = 3; }});
-  const auto comeFrom = [&](const char* address, bool sleeps, const char* password = "") -> Diary& {
-    auto& guest = net.Join();
-    guest.manager.sleeps = sleeps;
-    guest.manager.password = password;
-    guest.Run([&] { guest.manager.StartClient(address, net.host.manager.server.Port()); });
-    net.Seconds(0.2);
-    return guest.manager;
-  };
-  for (int i = 0; i < 3; ++i) comeFrom("one house", true);
-  comeFrom("another", false, "guess");
-  EXPECT_EQ(net.host.manager.Players().size(), 4u) << "who may not enter throws nobody out";
-  comeFrom("another", false);
-  EXPECT_EQ(net.ReadyPlayers(), 2);
-  EXPECT_FALSE(comeFrom("one house", true).IsClient()) << "has thrown somebody out";
-  EXPECT_EQ(net.ReadyPlayers(), 2);
-  net.host.manager.meanwhile = [&] {
-    for (const NetworkPlayer* player : net.host.manager.Players())
-      if (!player->isReady) net.host.manager.Kick(player->connection);
-  };
-  EXPECT_TRUE(comeFrom("a third", false).IsClient()) << "there is room by now";
-}
-
 // Who makes room is still there in that moment: he does so for one of them.
 TEST(Sessions, TakeNoMoreThanThereArePlacesForWhenManyComeAtOnce) {
   DiaryNet net({.clients = 0, .prepare = [](WorldNetworkManager& manager) { manager.maxConnections = 2; }});
@@ -146,24 +121,6 @@ TEST(Sessions, TakeNoMoreThanThereArePlacesForWhenManyComeAtOnce) {
   for (const char* address : {"a second", "a third", "a fourth", "a fifth"}) comeFrom(address);
   net.Seconds(0.5);
   EXPECT_EQ(net.host.manager.Players().size(), 3u) << "with the host";
-}
-
-TEST(Sessions, KeepWhoStillLoadsBesideOthersOfHisHouse) {
-  DiaryNet net({.clients = 0, .prepare = [](WorldNetworkManager& manager) { manager.maxConnections = 2; }});
-  const auto comeFrom = [&](const char* address, bool loads) -> Diary& {
-    auto& guest = net.Join();
-    guest.manager.sleeps = loads;
-    guest.Run([&] { guest.manager.StartClient(address, net.host.manager.server.Port()); });
-    net.Seconds(0.2);
-    return guest.manager;
-  };
-  comeFrom("one house", false);
-  const Diary& brother = comeFrom("one house", true);
-  EXPECT_FALSE(comeFrom("another", false).IsClient()) << "all places are taken";
-  EXPECT_TRUE(brother.IsClientConnected());
-  net.Seconds(120);
-  EXPECT_TRUE(comeFrom("another", false).IsClient()) << "nobody loads for so long";
-  EXPECT_EQ(net.ReadyPlayers(), 3) << "with the host";
 }
 
 TEST(Sessions, TellWhyTheyEnd) {
@@ -182,51 +139,6 @@ TEST(Sessions, TellWhyTheyEnd) {
   net.Seconds(0.1);
   EXPECT_THAT(nobody.manager.story,
               ElementsAre("client stopped", "client starts, client", "disconnected 0 , client", "client stopped"));
-}
-
-TEST(Sessions, EndBeforeAHostFillsHisGuestsMemory) {
-  const LogCapture log;
-  DiaryNet net(WithHeroes({.clients = 2}));
-  auto &guest = *net.clients[0], &other = *net.clients[1];
-  guest.Run([&] { App::Current().Shared<GuestMemory>().most = 64 << 20; });
-  guest.manager.story.clear();
-  net.host.Run([&] {
-    for (int i = 0; i < 100; ++i) {
-      NetworkObject& made = *net.host.manager.Instantiate(NameHash("Hero"));
-      made.gameObject->GetComponent<Hero>()->items.Add(std::string(1 << 20, 'x'));
-      net.host.manager.Spawn(made);
-    }
-  });
-  EXPECT_TRUE(net.Until([&] { return !guest.manager.IsClient(); }));
-  EXPECT_THAT(guest.manager.story, ElementsAre("disconnected 5 UI_LABEL_GAME_FILLS_MEMORY, client", "client stopped"));
-  EXPECT_TRUE(other.manager.IsClientConnected());
-}
-
-// What he shows takes its time in each step, until nobody can play on, nor find the way out.
-TEST(Sessions, EndBeforeAHostTakesAllTimeOfHisGuests) {
-  const LogCapture log;
-  DiaryNet net({.clients = 1});
-  auto& guest = *net.clients[0];
-  guest.manager.story.clear();
-  bool isLong = false;
-  guest.Run([&] {
-    App::Current().Shared<GuestTime>().longestStep = 0.05;
-    App::Current().At(Stage::Layout).Add(nullptr, [&] {
-      for (const double since = WorkedSeconds(); WorkedSeconds() - since < (isLong ? 0.06 : 0.01);) {
-      }
-    });
-  });
-  for (int map = 0; map < 2; ++map) {  // each takes a few long steps to load
-    isLong = true;
-    net.Seconds(4 / 60.0);
-    isLong = false;
-    net.Seconds(25 / 60.0);
-  }
-  EXPECT_TRUE(guest.manager.IsClientConnected());
-  isLong = true;
-  net.Seconds(15 / 60.0);
-  EXPECT_THAT(guest.manager.story,
-              ElementsAre("disconnected 5 UI_LABEL_GAME_TAKES_ALL_TIME, client", "client stopped"));
 }
 
 // Each word costs its hearer 30 ms; he still gets from frame to frame.
