@@ -207,7 +207,7 @@ static void SaveWorld(const BasePlayerCharacterEntity& host, const ServerHandler
   std::vector<const IBuildingSaveData*> buildings;
   if (const IServerBuildingHandlers* standing = handlers.serverBuildingHandlers)
     for (const BuildingEntity* building : standing->GetBuildings())
-      if (ServerStorageHandlersExtensions::IsToBeSaved(*building)) buildings.push_back(building);
+      if (!building->IsDestroyed()) buildings.push_back(building);
   SaveSystem().SaveWorld(host, buildings);
   if (IServerStorageHandlers* storages = handlers.serverStorageHandlers)
     SaveSystem().SaveStorage(host, storages->GetAllStorageItems(),

@@ -41,14 +41,14 @@ static void GiveBack(const StorageEntity& chest, const std::vector<CharacterItem
     for (const CharacterItemPtr& item : rest) ItemDropEntity::DropItem(chest, item, looters);
 }
 
-void StorageEntity::OnNetworkDestroy(uint8_t reasons) {
-  IServerStorageHandlers* storages = IsServer() && IsDestroyed() ? GameInstance::ServerStorageHandlers() : nullptr;
-  if (storages && reasons == engine::DESTROY_REQUESTED) {
+// First what was in it, then its wood.
+void StorageEntity::LeaveItems() {
+  if (IServerStorageHandlers* storages = GameInstance::ServerStorageHandlers()) {
     const std::vector<CharacterItemPtr> items = storages->GetStorageEntityItems(this);
     storages->GetAllStorageItems().Remove(StorageId());  // one guest can build and tear down thousands an hour
     GiveBack(*this, items, *storages);
   }
-  OpenableBuildingEntity::OnNetworkDestroy(reasons);
+  OpenableBuildingEntity::LeaveItems();
 }
 
 }  // namespace Kalvora
