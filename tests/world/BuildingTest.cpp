@@ -694,6 +694,25 @@ TEST_F(Buildings, WhatAFullCampfireRoastsLiesBesideItInOnePile) {
   EXPECT_EQ(piles(), (std::vector{1, 5})) << "nobody finds more than fits into one place of a bag";
 }
 
+// It lay on the ground for a minute and was gone, while its owner was elsewhere.
+TEST_F(Buildings, WhatIsLeftInACampfireIsItsBuildersWhenItHasBurntDown) {
+  const auto end = [&](const std::function<void(CampFireEntity&)>& how) {
+    auto& fire = Build<CampFireEntity>(ADA, "Fire");
+    town.host.Run([&] {
+      fire.lifeTime = 3600, fire.SetRemainsLifeTime(3600);
+      fire.canUseByEveryone = true;
+      GameInstance::ServerStorageHandlers()->GetStorageItems(fire.StorageId()).Add(Some("Meat", 7));
+      how(fire);
+    });
+    town.Seconds(3);
+    return town.host.Run([&] { return CharacterDataExtension::CountNonEquipItems(*town.heroes[ADA], Id("Meat")); });
+  };
+  EXPECT_EQ(end([](CampFireEntity& fire) { fire.SetRemainsLifeTime(0.1f); }), 7);
+  EXPECT_TRUE(OnTheGround().empty());
+  EXPECT_EQ(end([](CampFireEntity& fire) { fire.Destroy(); }), 7) << "a smashed one leaves it to everybody";
+  EXPECT_EQ(OnTheGround()[Id("Meat")], 7);
+}
+
 TEST_F(Buildings, ACampfireRemembersThatItBurns) {
   town.host.Run([&] {
     auto& fire = engine::CreateObject("Fire").AddComponent<CampFireEntity>();

@@ -25,12 +25,14 @@ void StorageEntity::EntityUpdate() {
     SetIsOpen(storages->IsStorageEntityOpen(this));
 }
 
-// What was in somebody's own chest stays his, whoever has smashed it. When he is on this map he gets what he can carry.
-// The rest is kept for him or, where nobody does that, lies on the ground for him to take first.
+// What was in a chest goes to its builder, whoever has smashed it. A campfire, which everybody may use, leaves it to
+// its builder when its time is over, to everybody when it is smashed. A builder on this map gets what he can carry; the
+// rest is kept for him or, where nobody does that, lies on the ground for him to take first.
 static void GiveBack(const StorageEntity& chest, const std::vector<CharacterItemPtr>& items,
                      IServerStorageHandlers& storages) {
+  const bool isTimeOver = chest.lifeTime > 0 && chest.RemainsLifeTime() <= 0;
   std::set<std::string> looters;
-  if (!chest.canUseByEveryone && !chest.CreatorId().empty()) looters.insert(chest.CreatorId());
+  if ((!chest.canUseByEveryone || isTimeOver) && !chest.CreatorId().empty()) looters.insert(chest.CreatorId());
   const IServerUserHandlers* users = looters.empty() ? nullptr : GameInstance::ServerUserHandlers().Get();
   BasePlayerCharacterEntity* owner = users ? users->TryGetPlayerCharacterById(chest.CreatorId()) : nullptr;
   std::vector<CharacterItemPtr> rest = items;
