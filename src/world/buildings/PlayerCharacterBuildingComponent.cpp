@@ -134,6 +134,8 @@ void Self::ServerConstructBuilding(int16_t itemIndex, Vector3 position, Quaterni
   BaseGameNetworkManager* manager = BaseGameNetworkManager::Singleton();
   const Ref<BuildingEntity> building = player.CanDoActions() && manager ? BuiltBy(player, itemIndex) : nullptr;
   if (!building) return;
+  // An instance ends soon after its last player has left, with all that stands there and what is in it.
+  if (manager->IsInstanceMap()) return player.SendGameMessage(UITextKeys::UI_ERROR_NOT_ALLOWED);
   const auto* parent = engine::Cast<BuildingEntity>(BaseGameEntity::FindByObjectId(parentObjectId));
   BuildingPlace place{*building, player, parent, position, rotation};
   if (!place.IsWithinReach()) return;
