@@ -97,7 +97,9 @@ void BuildingEntity::ReceivedDamage(const Vector3& fromPosition, const EntityInf
                                     const DamageMap* damageAmounts, CombatAmountType combatAmountType,
                                     int32_t totalDamage, const HitWith& with) {
   DamageableEntity::ReceivedDamage(fromPosition, instigator, damageAmounts, combatAmountType, totalDamage, with);
-  if (combatAmountType != CombatAmountType::Miss && IsDead()) Destroy();
+  if (combatAmountType == CombatAmountType::Miss || !IsDead()) return;
+  smashedBy_ = instigator.TryGetEntity<BasePlayerCharacterEntity>();
+  Destroy();
 }
 
 void BuildingEntity::Destroy() {

@@ -123,7 +123,8 @@ class BuildingEntity : public Described<BuildingEntity, DamageableEntity>, publi
                       CombatAmountType combatAmountType, int32_t totalDamage, const HitWith& with) override;
   virtual void AllOnBuildingConstruct() { onBuildingConstruct.Raise(); }
   virtual void AllOnBuildingDestroy() { onBuildingDestroy.Raise(); }
-  virtual void LeaveItems();  // on the server, once, when it is destroyed
+  virtual void LeaveItems();                  // on the server, once, when it is destroyed
+  Ref<BasePlayerCharacterEntity> smashedBy_;  // the player whose blow that was
 
  private:
   void UpdatePreview();
