@@ -109,9 +109,7 @@ engine::Task<> CentralNetworkManager::AnswerInTurn(Rule<Asked, Answered> rule, e
   AckCode code = AckCode::Success;
   if constexpr (requires { answer.message; })
     if (answer.message != UITextKeys::NONE) code = AckCode::Error;
-  result(code, answer, [mark = std::exchange(visitor->mark, {})](ByteWriter& writer) {
-    if (!mark.empty()) writer.Write(mark);
-  });
+  result(code, answer);
 }
 
 // ---------------------------------------------------------------- starting and stopping

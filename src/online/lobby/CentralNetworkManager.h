@@ -11,6 +11,8 @@
 #include <map>
 
 #include "engine/net/NetworkManager.h"
+#include "engine/net/Quotas.h"
+#include "engine/task/FairQueue.h"
 #include "online/lobby/LobbyRecords.h"
 #include "online/lobby/MMORequestTypes.h"
 
@@ -113,12 +115,18 @@ class CentralNetworkManager : public engine::Described<CentralNetworkManager, en
   Task AnswerInTurn(Rule<Asked, Answered> rule, engine::RequestHandlerData data, Asked asked,
                     engine::RequestResult<Answered> result);
 
+  engine::Task<std::shared_ptr<PlayerCharacterData>> FindOwn(const Visitor& visitor, const std::string& characterId,
+                                                             UITextKeys& refusal);
   void SendAway(const std::string& userId, std::string_view textKey, ConnectionId except = engine::NO_CONNECTION);
   void SendAway(Visitor& visitor, std::string_view textKey);
   void MakeRoom();
 
   std::unique_ptr<ClusterServer> cluster_;
   std::map<ConnectionId, std::shared_ptr<Visitor>> visitors_;  // who has asked for something
+  // Of each address. A school class begins together, and tries three names each; later one joins now and then.
+  engine::Quotas newAccounts_{{100, 1.0 / 120}};
+  // Characters come from the database with all that they carry. Some at a time leave the line to it free for logins.
+  engine::FairQueue reading_{8};
 };
 
 }  // namespace Kalvora::MMO

@@ -17,7 +17,6 @@ struct Visitor {
   bool isHere = true;
   bool keepsPlace = false;    // since he has logged in once, also when he logs out
   engine::OwnedReader extra;  // what came behind the request that is being answered
-  std::string mark;           // goes back behind the answer: see HandleRequestUserLogin
   // The hero whom he has deleted last was called so, as others read and see it. He may be about to make him anew:
   // while he is here, nobody else's program snatches the name, and the letters that friends write to it.
   std::optional<std::pair<std::string, std::string>> leftName;
