@@ -35,7 +35,7 @@ class CentralNetworkManager : public engine::Described<CentralNetworkManager, en
   // ---- the central server's settings
   int32_t clusterServerPort = 6010;         // where map servers come to
   int32_t mapSpawnMillisecondsTimeout = 0;  // for a map server to start; 0: half a minute
-  bool disableDefaultLogin = false;         // an add-on says who somebody is, and calls LogIn
+  bool disableDefaultLogin = false;         // an add-on finds out whose account it is, and calls LogIn
   int32_t minUsernameLength = 2, maxUsernameLength = 24;
   int32_t minPasswordLength = 2;
   int32_t minCharacterNameLength = 2, maxCharacterNameLength = 16;
@@ -76,9 +76,9 @@ class CentralNetworkManager : public engine::Described<CentralNetworkManager, en
   bool StartServer() override;
   ClusterServer& Cluster() { return *cluster_; }
   bool MapContainsUser(const std::string& userId) const;  // on any map server
-  // Lets in somebody whose name and password, or whatever an add-on asks for, were right.
+  // Lets a visitor in whose name and password, or whatever an add-on asks for, were right.
   engine::Task<ResponseUserLoginMessage> LogIn(ConnectionId connection, std::string userId);
-  engine::Task<> LookAtRights(std::string userId);  // who is banned has to leave the lobby
+  engine::Task<> LookAtRights(std::string userId);  // sends the player of a banned account away
 
  protected:
   void RegisterMessages() override;
@@ -122,10 +122,12 @@ class CentralNetworkManager : public engine::Described<CentralNetworkManager, en
   void MakeRoom();
 
   std::unique_ptr<ClusterServer> cluster_;
-  std::map<ConnectionId, std::shared_ptr<Visitor>> visitors_;  // who has asked for something
-  // Of each address. A school class begins together, and tries three names each; later one joins now and then.
+  std::map<ConnectionId, std::shared_ptr<Visitor>> visitors_;  // each from the first request on
+  // Of each address. A whole class of a school begins together, and tries three names each; later somebody joins now
+  // and then.
   engine::Quotas newAccounts_{{100, 1.0 / 120}};
-  // Characters come from the database with all that they carry. Some at a time leave the line to it free for logins.
+  // Of characters. They come from the database with all that they carry: read for everybody at once, they would hold up
+  // all logins for seconds.
   engine::FairQueue reading_{8};
 };
 

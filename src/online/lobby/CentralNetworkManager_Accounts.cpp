@@ -1,4 +1,4 @@
-// Who is who: accounts, and whom their players are let in as. Only registering tells whether a name is known.
+// Accounts: how visitors make them and log in to them. Only registering tells whether a name is known.
 #include "core/localisation/UITextKeys.h"
 #include "engine/base/Signatures.h"
 #include "engine/base/Text.h"
@@ -13,7 +13,7 @@ namespace Kalvora::MMO {
 using engine::AckCode;
 using engine::Task;
 
-// What the database service says of a request that it has refused.
+// The reason that the database service gives for refusing a request.
 template <class Record>
 static UITextKeys WhyNot(const engine::Answer<Record>& refused, UITextKeys otherwise) {
   const auto why = refused.data.reader.template Read<UITextKeys>();
@@ -65,7 +65,7 @@ Task<ResponseUserLoginMessage> CentralNetworkManager::LogIn(ConnectionId connect
     if (!email.response.IsPass) co_return refuse(UITextKeys::UI_ERROR_EMAIL_NOT_VERIFIED);
   }
 
-  // A new one each time: whoever has seen an old one can do nothing with it.
+  // Each login makes a new token, and the old one opens nothing any more.
   const std::string token = engine::NewSecret();
   const auto kept = co_await database->UpdateAccessTokenAsync({userId, token});
   if (kept.code != AckCode::Success) co_return refuse(UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE);
@@ -114,14 +114,14 @@ Task<> CentralNetworkManager::LookAtRights(std::string userId) {
 Task<> CentralNetworkManager::HandleRequestUserLogout(Visitor& visitor, const EmptyMessage&, EmptyMessage&) {
   if (!visitor.HasLoggedIn()) co_return;
   const std::string userId = std::exchange(visitor.user, {.connectionId = visitor.user.connectionId}).userId;
-  co_await database->UpdateAccessTokenAsync({userId, engine::NewSecret()});  // one that nobody has seen
+  co_await database->UpdateAccessTokenAsync({userId, engine::NewSecret()});  // no program has this one
 }
 
 // ---------------------------------------------------------------- a new account
 
 Task<> CentralNetworkManager::HandleRequestUserRegister(Visitor& visitor, const RequestUserRegisterMessage& asked,
                                                         ResponseUserRegisterMessage& answer) {
-  constexpr size_t LONGEST_EMAIL = 254;  // any that arrives
+  constexpr size_t LONGEST_EMAIL = 254;  // of those to which mail can be sent
   const std::string name(engine::Trim(asked.username));
   const auto nameLength = static_cast<int64_t>(engine::Utf16Length(name));
   const auto passwordLength = static_cast<int64_t>(engine::Utf16Length(asked.password));
@@ -148,7 +148,7 @@ Task<> CentralNetworkManager::HandleRequestUserRegister(Visitor& visitor, const 
   const auto made = co_await database->CreateUserLoginAsync({name, asked.password, asked.email}, visitor.address);
   if (made.code == AckCode::Success) answer.message = UITextKeys::NONE;
   if (made.code == AckCode::Error)
-    answer.message = WhyNot(made, UITextKeys::UI_ERROR_USERNAME_EXISTED);  // somebody was quicker
+    answer.message = WhyNot(made, UITextKeys::UI_ERROR_USERNAME_EXISTED);  // since it was looked up
 }
 
 }  // namespace Kalvora::MMO

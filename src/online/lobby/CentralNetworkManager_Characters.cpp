@@ -1,4 +1,4 @@
-// The characters of whoever has logged in, and the way to the map server where one of them is.
+// The characters of a visitor who has logged in, and the way to the map server where one of them is.
 #include <algorithm>
 
 #include "core/GameInstance.h"
@@ -100,17 +100,17 @@ Task<> CentralNetworkManager::HandleRequestCreateCharacter(Visitor& visitor, con
   const auto character = std::make_shared<PlayerCharacterData>();
   character->SetId(GenericUtils::GetUniqueId());
   character->SetUserId(visitor.user.userId);
-  character->SetFactionId(asked.factionId);  // before the rest: it may begin elsewhere for that
+  character->SetFactionId(asked.factionId);  // first: it may decide where a character begins
   PlayerCharacterDataExtension::SetNewPlayerCharacterData(*character, name, asked.dataId, asked.entityId);
   character->SetLastUpdate(engine::App::Current().time.UnixSeconds());
   DeserializeCreateCharacterExtra(*character, visitor.extra);
   const auto made = co_await database->CreateCharacterAsync({visitor.user.userId, character});
   if (made.code == AckCode::Success) answer.message = UITextKeys::NONE;
   if (made.code == AckCode::Error)
-    answer.message = UITextKeys::UI_ERROR_CHARACTER_NAME_EXISTED;  // somebody was quicker
+    answer.message = UITextKeys::UI_ERROR_CHARACTER_NAME_EXISTED;  // since it was looked up
 }
 
-// One of the visitor's own. None, with the reason, when he has no such character.
+// Reads a character of the visitor's account. None, with the reason, when it has no such character.
 Task<std::shared_ptr<PlayerCharacterData>> CentralNetworkManager::FindOwn(const Visitor& visitor,
                                                                           const std::string& characterId,
                                                                           UITextKeys& refusal) {
@@ -144,7 +144,8 @@ Task<> CentralNetworkManager::HandleRequestSelectCharacter(Visitor& visitor, con
   if (!character) co_return;
   PlayerCharacterDataExtension::PutOnKnownMap(*character);
 
-  // Whoever has just left the game, or lost his line, still stands in the world for a moment. Another one has to wait.
+  // Waits while another character of this account is in the game: it stays for a moment after its player has left, or
+  // lost the connection.
   constexpr double SECONDS_TO_LEAVE = 10;
   constexpr int AGAIN_AFTER_MS = 100;
   const std::string userId = visitor.user.userId;
@@ -158,7 +159,7 @@ Task<> CentralNetworkManager::HandleRequestSelectCharacter(Visitor& visitor, con
     co_await engine::Delay(AGAIN_AFTER_MS, engine::Clock::Real);
   if (isAnotherThere()) co_return void(answer.message = UITextKeys::UI_ERROR_ALREADY_SELECT_CHARACTER);
 
-  // The same one goes on where it stands, be it in an instance.
+  // Sends the player to where the character still stands, be it in an instance, or else to where it was kept.
   std::optional<CentralServerPeerInfo> server;
   if (const auto* online = cluster_->FindUser(userId))
     if (const auto* its = cluster_->MapServerOf(*online)) server = *its;
