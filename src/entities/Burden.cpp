@@ -24,10 +24,8 @@ static constexpr struct {
     {100, 5},        // Errand
     {60, 10},        // Gesture
     {60, 1.0 / 30},  // Letter: a guild's leader writes to every member
-    // Of an address: a school class comes in one after the other, and mistypes.
+    // Of an address.
     {40, 1.0 / 60},   // NewCharacter
-    {40, 0.1},        // Guess
-    {40, 1.0 / 60},   // NewAccount
     {8, 1.0 / 30},    // NewInstance
     {8, 1.0 / 3600},  // NewGuild
 };

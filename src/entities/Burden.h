@@ -24,8 +24,6 @@ enum class Burden : uint8_t {
 
   // ---- measured for each address alone
   NewCharacter,
-  Guess,  // of a password, to log in
-  NewAccount,
   NewInstance,
   NewGuild  // in a LAN game, whose host keeps it for ever
 };
