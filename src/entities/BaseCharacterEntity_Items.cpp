@@ -6,8 +6,8 @@
 #include "core/GameInstance.h"
 #include "core/localisation/UITextKeys.h"
 #include "entities/BaseCharacterEntity.h"
-#include "entities/Burden.h"
 #include "entities/ChangedHands.h"
+#include "entities/PlayerLimits.h"
 #include "inventory/ItemStacks.h"
 #include "net/manager/BaseGameNetworkManager.h"
 #include "net/server/ServerNotices.h"
@@ -118,7 +118,7 @@ void BaseCharacterEntity::ServerPickupAllItemsFromContainer(uint32_t objectId) {
 }
 
 void BaseCharacterEntity::ServerPickupNearbyItems() {
-  if (!CanDoActions() || !MayBurden(*this, Burden::Gesture)) return;
+  if (!CanDoActions() || !CountWithin(*this, Limit::Do)) return;
   const GameInstance& game = *GameInstance::Singleton();
   int handfuls = MOST_HANDFULS;
   bool isToldWhyNot = false;  // once, however much lies there for others
@@ -138,7 +138,7 @@ void BaseCharacterEntity::ServerDropItem(int16_t index, int16_t amount) {
   if (IsEmptySlot(carried) || carried->amount < amount) return;
   const GameInstance& game = *GameInstance::Singleton();
   if (game.playerDropItemMode == PlayerDropItemMode::DropOnGround) {
-    if (!MayBurden(*this, Burden::Thing)) return Refuse(*this, UITextKeys::UI_ERROR_NOT_ALLOWED);
+    if (!CountWithin(*this, Limit::Do)) return Refuse(*this, UITextKeys::UI_ERROR_NOT_ALLOWED);
     const CharacterItemPtr dropped = carried->Clone();
     dropped->amount = amount;
     std::set<std::string> looters;

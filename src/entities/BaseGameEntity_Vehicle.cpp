@@ -1,8 +1,8 @@
 #include "core/GameInstance.h"
 #include "core/GameplayUtils.h"
 #include "entities/BaseCharacterEntity.h"
-#include "entities/Burden.h"
 #include "entities/PhysicFunctions.h"
+#include "entities/PlayerLimits.h"
 
 namespace Kalvora {
 
@@ -86,7 +86,7 @@ static IVehicleEntity* FindVehicleInReach(const BaseGameEntity& entity, uint32_t
       GameInstance::Singleton()->conversationDistance + BaseCharacterEntity::FIND_ENTITY_DISTANCE_BUFFER;
   const bool isInReach = vehicle &&
                          PhysicFunctions().IsGameEntityInDistance(*found, entity.transform->Position(), reach, true) &&
-                         !IsBehindWall(entity, *found) && MayBurden(entity, Burden::Gesture);
+                         !IsBehindWall(entity, *found) && CountWithin(entity, Limit::Do);
   return isInReach ? vehicle : nullptr;
 }
 void BaseGameEntity::ServerEnterVehicle(uint32_t objectId) {

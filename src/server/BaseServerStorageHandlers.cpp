@@ -3,8 +3,8 @@
 #include "character/CharacterRelatesDataExtension.h"
 #include "core/GameInstance.h"
 #include "core/localisation/UITextKeys.h"
-#include "entities/Burden.h"
 #include "entities/ChangedHands.h"
+#include "entities/PlayerLimits.h"
 #include "inventory/CharacterInventoryExtension.h"
 #include "net/GameNetworkingConsts.h"
 #include "net/messages/StorageMessages.h"
@@ -42,15 +42,15 @@ class WatchedItems : public CharacterItemList {
 
 // ---------------------------------------------------------------- who has one open
 
-// All that is in it is sent each time: a full one is several errands, but never more than he may have at once. Being
-// refused costs him none, or who clicks on and on would never see it.
+// Opening a storage counts once for each 500 items, since all that is in it is sent each time; never more than a player
+// may do at once. A refusal costs nothing, or a player who clicks on and on would never see it.
 static bool MayAskFor(const CharacterItemList* items, const BasePlayerCharacterEntity& player) {
-  constexpr int IN_ONE_ERRAND = 500, MOST = 50;
-  const int errands = std::min(MOST, 1 + (items ? items->Count() / IN_ONE_ERRAND : 0));
-  int taken = 0;
-  while (taken < errands && MayBurden(player, Burden::Errand)) ++taken;
-  if (taken == errands) return true;
-  for (; taken > 0; --taken) WasWelcome(player, Burden::Errand);
+  constexpr int ITEMS_OF_ONE = 500, MOST = 50;
+  const int due = std::min(MOST, 1 + (items ? items->Count() / ITEMS_OF_ONE : 0));
+  int counted = 0;
+  while (counted < due && CountWithin(player, Limit::Do)) ++counted;
+  if (counted == due) return true;
+  for (; counted > 0; --counted) Uncount(player, Limit::Do);
   return false;
 }
 

@@ -10,7 +10,7 @@
 #include "character/PlayerCharacterDataExtension.h"
 #include "core/GameInstance.h"
 #include "core/localisation/UITextKeys.h"
-#include "entities/Burden.h"
+#include "entities/PlayerLimits.h"
 #include "net/messages/SocialMessages.h"
 #include "net/server/ServerGameMessageHandlersExtensions.h"
 #include "net/server/ServerGroups.h"
@@ -41,7 +41,7 @@ class GroupRequests : public Described<GroupRequests<Kind>, PlayerRequests> {
   virtual void LookAgain(int32_t /*groupId*/) {}  // what has happened doesn't fit what is known here
 
   Done Found(Checked may, Ref<Player> leader, Group group, ResponseMessage& answer) {
-    if (may.IsSuccess() && !MayBurden(*leader, Burden::Question)) may = {UITextKeys::UI_ERROR_NOT_ALLOWED};
+    if (may.IsSuccess() && !CountWithin(*leader, Limit::Come)) may = {UITextKeys::UI_ERROR_TOO_MANY_TRIES};
     answer.message = may.gameMessage;
     if (!may.IsSuccess()) co_return false;
     answer.message = UITextKeys::UI_ERROR_INTERNAL_SERVER_ERROR;
@@ -110,7 +110,6 @@ class GroupRequests : public Described<GroupRequests<Kind>, PlayerRequests> {
     group.AddMember(member);
     Kind::RemoveInvitation(group.id, member.id);
     if (Player* player = FindPlayer(member.id)) {
-      if (const Player* leader = FindPlayer(group.leaderId)) WasWelcome(*leader, Burden::Invitation, player);
       Kind::Join(*player, group.id);
       Kind::SendAll(player->ConnectionId(), group);
     }

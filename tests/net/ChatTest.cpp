@@ -177,11 +177,12 @@ TEST_F(Chat, IsReadAsFastAsFriendsWrite) {
     return (text.size() - engine::Replace(text, line, "").size()) / line.size();
   };
   const ChatMessage hi{.channel = ChatChannel::Global, .message = "hi"};
-  say(0, 30, hi);
+  say(0, 60, hi);
+  town.Seconds(0.5);
   const size_t read = count(heard[1], "Ada: hi\n");
-  EXPECT_GE(read, 20u);
-  EXPECT_LE(read, 21u);
-  EXPECT_EQ(count(heard[0], "You are writing too fast."), 30 - read);
+  EXPECT_GE(read, 40u);
+  EXPECT_LE(read, 41u);
+  EXPECT_EQ(count(heard[0], "You are writing too fast."), 60 - read);
   say(2, 1, hi);
   EXPECT_EQ(heard[1], "Cid: hi\n");
   town.Seconds(4);

@@ -138,15 +138,16 @@ TEST_F(GroupRequestsTest, WhatIsNotKeptDoesNotHappen) {
   });
 }
 
-// As ever new people, who bring their gold along, some machines left a host thousands of them in an evening. He saves
-// all every two seconds, and compares each name with a new one's.
+// Guests who come as ever new people, and bring their gold along, could leave a host thousands of them in an evening.
+// The host saves all of them every two seconds, and compares each name with a new one's.
 TEST_F(GroupRequestsTest, OneMachineLeavesAHostFewGuilds) {
   town.host.Run([&] {
     for (Town::Hero* hero : {&ada, &ben}) hero->SetGold(1200);
-    for (int i = 0; i < 8; ++i) EXPECT_TRUE(MayBurden(AddressOf(ada.ConnectionId()), Burden::NewGuild));
+    while (CountWithin(AddressOf(ada.ConnectionId()), Limit::Come)) {
+    }
   });
   EXPECT_EQ(Ask(0, Consts::CREATE_GUILD, {"Wolves"}),
-            engine::Str("refused ", static_cast<int>(UITextKeys::UI_ERROR_NOT_ALLOWED)));
+            engine::Str("refused ", static_cast<int>(UITextKeys::UI_ERROR_TOO_MANY_TRIES)));
   EXPECT_EQ(ada.Gold(), 1200);
   EXPECT_EQ(Ask(1, Consts::CREATE_GUILD, {"Wolves"}), "done");
 }
@@ -247,9 +248,9 @@ TEST_F(GroupRequestsTest, AGuildFromItsFirstDayToItsLast) {
 TEST_F(GroupRequestsTest, NobodyIsAskedWithoutEnd) {
   EXPECT_EQ(Ask(0, Consts::CREATE_PARTY), "done");
   const auto invite = [&](const char* whom) { return Ask(0, Consts::SEND_PARTY_INVITATION, {whom}); };
-  for (int i = 0; i < 4; ++i) EXPECT_EQ(invite("hero1"), "done");
-  EXPECT_EQ(invite("hero1"), "refused 106");
+  for (int i = 0; i < 10; ++i) EXPECT_EQ(invite("hero1"), "done");
+  EXPECT_EQ(invite("hero1"), "refused 254");
   EXPECT_EQ(invite("hero2"), "done");
-  town.Seconds(181);
+  town.Seconds(31);
   EXPECT_EQ(invite("hero1"), "done");
 }

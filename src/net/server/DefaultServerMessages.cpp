@@ -3,7 +3,7 @@
 #include "core/GameInstance.h"
 #include "engine/net/NetworkPlayer.h"
 #include "engine/net/WorldNetworkManager.h"
-#include "entities/Burden.h"
+#include "entities/PlayerLimits.h"
 #include "net/GameNetworkingConsts.h"
 #include "net/messages/GameMessages.h"
 #include "net/server/ServerGroups.h"
@@ -61,7 +61,7 @@ void DefaultServerChatHandlers::Send(const std::vector<ConnectionId>& to, const 
 
 void DefaultServerChatHandlers::OnChatMessage(const ChatMessage& message, BasePlayerCharacterEntity* sender) {
   if (message.channel == ChatChannel::Local) return OnLocalMessage(message, sender);
-  if (!MayWrite(message, sender) || (message.sender.empty() && message.channel != ChatChannel::System)) return;
+  if (!MayWrite(sender) || (message.sender.empty() && message.channel != ChatChannel::System)) return;
   Deliver(message, sender);
   onSaid.Raise(message);
 }
@@ -94,9 +94,8 @@ void DefaultServerChatHandlers::Update() {
   }
 }
 
-bool DefaultServerChatHandlers::MayWrite(const ChatMessage& message, const BasePlayerCharacterEntity* sender) const {
-  const bool isAmongFriends = message.channel == ChatChannel::Party || message.channel == ChatChannel::Guild;
-  if (!sender || MayBurden(*sender, isAmongFriends ? Burden::Line : Burden::Shout)) return true;
+bool DefaultServerChatHandlers::MayWrite(const BasePlayerCharacterEntity* sender) const {
+  if (!sender || CountWithin(*sender, Limit::Talk)) return true;
   Send({sender->ConnectionId()}, {.channel = ChatChannel::System, .message = "You are writing too fast."});
   return false;
 }
@@ -125,7 +124,7 @@ void DefaultServerChatHandlers::OnLocalMessage(const ChatMessage& message, BaseP
     if (sender && !reply.empty()) Send({sender->ConnectionId()}, {.channel = ChatChannel::System, .message = reply});
     return;
   }
-  if (!MayWrite(message, sender)) return;
+  if (!MayWrite(sender)) return;
   std::vector<ConnectionId> near;
   if (const IServerUserHandlers* users = GameInstance::ServerUserHandlers()) {
     const Vector3 at = sender->transform->Position();

@@ -42,7 +42,7 @@ class DefaultServerChatHandlers : public Described<DefaultServerChatHandlers, Co
  private:
   void Send(const std::vector<engine::ConnectionId>& to, const ChatMessage& message) const;
   void SendToMembers(const SocialGroupData* group, const ChatMessage& message) const;
-  bool MayWrite(const ChatMessage& message, const BasePlayerCharacterEntity* sender) const;
+  bool MayWrite(const BasePlayerCharacterEntity* sender) const;
   void OnLocalMessage(const ChatMessage& message, BasePlayerCharacterEntity* sender) const;
   void OnWhisper(const ChatMessage& message, const BasePlayerCharacterEntity* sender) const;
 

@@ -3,7 +3,7 @@
 #include "engine/base/Signatures.h"
 #include "engine/base/Text.h"
 #include "engine/object/App.h"
-#include "entities/Burden.h"
+#include "entities/PlayerLimits.h"
 #include "online/database/DatabaseNetworkManager.h"
 #include "online/database/PasswordHashing.h"
 #include "online/database/TurnToAsk.h"
@@ -17,10 +17,10 @@ using engine::Task;
 
 // Waits until the visitor's address may try again, which everybody has a part in who comes from there. False when he
 // has gone meanwhile, or his program has given up.
-static Task<bool> HasTurn(const Visitor& visitor, Burden burden) {
+static Task<bool> HasTurn(const Visitor& visitor, Limit limit) {
   constexpr int AGAIN_AFTER_MS = 1000, LONGEST_WAIT_MS = 20'000;
   for (int waited = 0; visitor.isHere && waited < LONGEST_WAIT_MS; waited += AGAIN_AFTER_MS) {
-    if (MayBurden(visitor.address, burden)) co_return true;
+    if (CountWithin(visitor.address, limit)) co_return true;
     co_await engine::Delay(AGAIN_AFTER_MS, engine::Clock::Real);
   }
   co_return false;
@@ -39,10 +39,10 @@ Task<> CentralNetworkManager::HandleRequestUserLogin(Visitor& visitor, const Req
   if (const std::string mark = visitor.extra.ReadText(); !mark.empty())
     found = co_await database->ValidateUserLoginAsync(login, visitor.address, mark);
   if (found.code == AckCode::Error) {
-    if (!co_await HasTurn(visitor, Burden::Guess)) co_return void(answer.message = UITextKeys::UI_ERROR_TOO_MANY_TRIES);
+    if (!co_await HasTurn(visitor, Limit::Guess)) co_return void(answer.message = UITextKeys::UI_ERROR_TOO_MANY_TRIES);
     found = co_await database->ValidateUserLoginAsync(login, visitor.address);
     if (found.code == AckCode::Error) answer.message = UITextKeys::UI_ERROR_TOO_MANY_TRIES;
-    if (!found.response.UserId.empty() || found.code == AckCode::Timeout) WasWelcome(visitor.address, Burden::Guess);
+    if (!found.response.UserId.empty() || found.code == AckCode::Timeout) Uncount(visitor.address, Limit::Guess);
   }
   if (found.code != AckCode::Success) co_return;
   answer.message = UITextKeys::UI_ERROR_INVALID_USERNAME_OR_PASSWORD;
@@ -155,7 +155,7 @@ Task<> CentralNetworkManager::HandleRequestUserRegister(Visitor& visitor, const 
   if (answer.message != UITextKeys::NONE) co_return;
 
   answer.message = UITextKeys::UI_ERROR_TOO_MANY_TRIES;
-  if (!co_await HasTurn(visitor, Burden::NewAccount)) co_return;
+  if (!co_await HasTurn(visitor, Limit::NewAccount)) co_return;
   answer.message = UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE;
   const auto sameName = co_await database->FindUsernameAsync({name});
   if (sameName.code != AckCode::Success) co_return;

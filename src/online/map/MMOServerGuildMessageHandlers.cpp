@@ -149,8 +149,8 @@ void MMOServerGuildMessageHandlers::RegisterRequests(engine::NetworkLink& server
 Task<bool> MMOServerGuildMessageHandlers::FindGuilds(Ref<Player> player, const RequestFindGuildsMessage& asked,
                                                      ResponseFindGuildsMessage& answer) {
   constexpr int32_t MOST = 50;
-  answer.message = UI_ERROR_NOT_ALLOWED;
-  if (!MayBurden(*player, Burden::Line)) co_return false;  // all names are looked through
+  answer.message = UI_ERROR_TOO_MANY_TRIES;
+  if (!CountWithin(*player, Limit::Talk)) co_return false;  // all names are looked through
   answer.message = UI_ERROR_SERVICE_NOT_AVAILABLE;
   if (!Map().Keeper().IsReady()) co_return false;
   const int32_t count = asked.take > 0 ? std::min(asked.take, MOST) : MOST;
@@ -170,16 +170,13 @@ Task<bool> MMOServerGuildMessageHandlers::Apply(Ref<Player> player, const Reques
   const int32_t guildId = asked.guildId;
   answer.message = UI_ERROR_SERVICE_NOT_AVAILABLE;
   if (!Map().Keeper().IsReady()) co_return false;
-  if (guildId > 0 && !Guilds().TryGetGuild(guildId)) {  // all of it is read
-    answer.message = UI_ERROR_NOT_ALLOWED;
-    if (!MayBurden(*player, Burden::Line)) co_return false;
-    co_await ReadAgain(guildId);
-  }
+  answer.message = UI_ERROR_TOO_MANY_TRIES;
+  if (!CountWithin(*player, Limit::Talk)) co_return false;
+  if (guildId > 0 && !Guilds().TryGetGuild(guildId)) co_await ReadAgain(guildId);
   if (!player) co_return false;
   auto may = Rules::CanSendGuildRequest(Guilds(), *player, guildId);
   if (may.IsSuccess() && may.group->CountMember() >= may.group->MaxMember())
     may = {UI_ERROR_GUILD_MEMBER_REACHED_LIMIT};
-  if (may.IsSuccess() && !MayBurden(*player, Burden::Question)) may = {UI_ERROR_NOT_ALLOWED};
   answer.message = may.gameMessage;
   if (!may.IsSuccess()) co_return false;
   if (may.group->autoAcceptRequests) co_return co_await Join(may, player, UI_GUILD_REQUEST_ACCEPTED, answer);

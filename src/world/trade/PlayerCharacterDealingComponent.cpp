@@ -5,8 +5,8 @@
 #include "character/CharacterRelatesDataExtension.h"
 #include "core/GameInstance.h"
 #include "core/localisation/UITextKeys.h"
-#include "entities/Burden.h"
 #include "entities/ChangedHands.h"
+#include "entities/PlayerLimits.h"
 #include "inventory/ItemStacks.h"
 #include "net/server/ServerNotices.h"
 #include "world/player/BasePlayerCharacterEntity.h"
@@ -58,8 +58,7 @@ void PlayerCharacterDealingComponent::ServerSendDealingRequest(uint32_t objectId
   if (IsDealing() || other->Dealing().DealingCharacter())
     return Entity()->SendGameMessage(UITextKeys::UI_ERROR_CHARACTER_IS_DEALING);
   if (!IsInReach(other->Dealing())) return Entity()->SendGameMessage(UITextKeys::UI_ERROR_CHARACTER_IS_TOO_FAR);
-  if (!MayBurden(*Entity(), Burden::Invitation, other))  // who said no so often needn't say it again
-    return Entity()->SendGameMessage(UITextKeys::UI_ERROR_DEALING_REQUEST_DECLINED);
+  if (!CountWithin(*Entity(), Limit::Ask, other)) return Entity()->SendGameMessage(UITextKeys::UI_ERROR_TOO_MANY_TRIES);
   if (DealingCharacter()) StopDealing();  // whom he has asked, or who has asked him, may have gone for dinner
   SetDealingCharacter(other, false);
   other->Dealing().SetDealingCharacter(Entity(), true);
@@ -75,7 +74,7 @@ void PlayerCharacterDealingComponent::ServerAcceptDealingRequest() {
     Entity()->SendGameMessage(UITextKeys::UI_ERROR_CHARACTER_IS_TOO_FAR);
     StopDealing();
   } else {
-    WasWelcome(*other->Entity(), Burden::Invitation, Entity());
+    Uncount(*other->Entity(), Limit::Ask, Entity());
     other->Begin(*this);
     Begin(*other);
   }
@@ -161,7 +160,7 @@ void PlayerCharacterDealingComponent::ServerSetDealingItem(int16_t itemIndex, in
   const bool takesBack = !isNew && (amount < before->characterItem->amount ||
                                     Fingerprint(*items[itemIndex]) != Fingerprint(*before->characterItem));
   const bool willVanish = items[itemIndex]->expireTime > 0;  // nobody would see that on it
-  if (isFull || willVanish || (takesBack && IsCountedOn()) || !MayBurden(*Entity(), Burden::Errand))
+  if (isFull || willVanish || (takesBack && IsCountedOn()) || !CountWithin(*Entity(), Limit::Do))
     return Entity()->SendGameMessage(UITextKeys::UI_ERROR_NOT_ALLOWED);
   std::erase_if(dealingItems_, isSame);
   const CharacterItemPtr shown = items[itemIndex]->Clone();
