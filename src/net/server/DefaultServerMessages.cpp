@@ -62,8 +62,11 @@ void DefaultServerChatHandlers::Send(const std::vector<ConnectionId>& to, const 
 void DefaultServerChatHandlers::OnChatMessage(const ChatMessage& message, BasePlayerCharacterEntity* sender) {
   if (message.channel == ChatChannel::Local) return OnLocalMessage(message, sender);
   if (!MayWrite(sender) || (message.sender.empty() && message.channel != ChatChannel::System)) return;
-  Deliver(message, sender);
-  onSaid.Raise(message);
+  ChatMessage line = message;
+  const std::string whyUnheard = sender ? WhyUnheard(line) : "";
+  Deliver(line, sender);
+  onSaid.Raise(line);
+  if (!whyUnheard.empty()) Send({sender->ConnectionId()}, {.channel = ChatChannel::System, .message = whyUnheard});
 }
 void DefaultServerChatHandlers::Deliver(const ChatMessage& message, const BasePlayerCharacterEntity* sender) {
   constexpr size_t MOST_SHOUTS = 1000;  // nobody could read more
@@ -137,17 +140,50 @@ void DefaultServerChatHandlers::OnLocalMessage(const ChatMessage& message, BaseP
   Send(near, message);
 }
 
-// He who wrote it sees it too, whether or not the other is there.
+// What a player reads who writes to nobody; nothing when somebody hears it.
+std::string DefaultServerChatHandlers::WhyUnheard(ChatMessage& message) const {
+  IServerPartyHandlers* parties = GameInstance::ServerPartyHandlers();
+  IServerGuildHandlers* guilds = GameInstance::ServerGuildHandlers();
+  if (message.channel == ChatChannel::Whisper && !FindReceiver(message)) return "Nobody of that name is playing.";
+  if (message.channel == ChatChannel::Party && !(parties && parties->TryGetParty(message.channelId)))
+    return "You are in no party.";
+  if (message.channel == ChatChannel::Guild && !(guilds && guilds->TryGetGuild(message.channelId)))
+    return "You are in no guild.";
+  return {};
+}
+
+// As players type it: few write capitals.
+static const BasePlayerCharacterEntity* FindByTypedName(const IServerUserHandlers& users, const std::string& typed) {
+  if (const BasePlayerCharacterEntity* found = users.TryGetPlayerCharacterByName(typed)) return found;
+  const std::string name = engine::ToLower(typed);
+  for (const BasePlayerCharacterEntity* each : users.GetPlayerCharacters())
+    if (engine::ToLower(each->CharacterName()) == name) return each;
+  return nullptr;
+}
+
+// The window takes the first word for the name. When nobody is called so, the next words may belong to it.
+bool DefaultServerChatHandlers::FindReceiver(ChatMessage& whisper) const {
+  constexpr size_t LONGEST_NAME = 100;  // bytes, more than any has
+  const IServerUserHandlers* users = GameInstance::ServerUserHandlers();
+  for (ChatMessage tried = whisper; users && tried.receiver.size() <= LONGEST_NAME;) {
+    if (FindByTypedName(*users, tried.receiver) || (playsElsewhere && playsElsewhere(tried.receiver))) {
+      whisper = tried;
+      return true;
+    }
+    const size_t wordEnd = tried.message.find(' ');
+    if (wordEnd == std::string::npos) return false;
+    tried.receiver += " " + tried.message.substr(0, wordEnd);
+    tried.message.erase(0, wordEnd + 1);
+  }
+  return false;
+}
+
+// The writer sees the line too, whether or not the receiver is there.
 void DefaultServerChatHandlers::OnWhisper(const ChatMessage& message, const BasePlayerCharacterEntity* sender) const {
   const IServerUserHandlers* users = GameInstance::ServerUserHandlers();
   if (!users) return;
   const BasePlayerCharacterEntity* writer = sender ? sender : users->TryGetPlayerCharacterByName(message.sender);
-  const BasePlayerCharacterEntity* reader = users->TryGetPlayerCharacterByName(message.receiver);
-  if (!reader) {  // few write capitals
-    const std::string name = engine::ToLower(message.receiver);
-    for (const BasePlayerCharacterEntity* each : users->GetPlayerCharacters())
-      if (engine::ToLower(each->CharacterName()) == name) reader = each;
-  }
+  const BasePlayerCharacterEntity* reader = FindByTypedName(*users, message.receiver);
   std::vector<ConnectionId> to;
   if (writer) to.push_back(writer->ConnectionId());
   if (reader && reader != writer && message.receiver != message.sender) to.push_back(reader->ConnectionId());

@@ -29,12 +29,14 @@ class DefaultServerGameMessageHandlers : public Described<DefaultServerGameMessa
 //   Global    everybody                Whisper   one player, and who wrote it
 //   Party, Guild   its members         System    everybody
 //
-// Who writes faster than others can read is told so instead; commands are no lines. What everybody has to be sent takes
-// long on a full map: when much of it comes at once, from here or from other maps, it waits for its turn.
+// A player who writes faster than others can read, or to nobody, is told so; commands are no lines. What everybody has
+// to be sent takes long on a full map: when much of it comes at once, from here or from other maps, it waits for its
+// turn.
 class DefaultServerChatHandlers : public Described<DefaultServerChatHandlers, Component>, public IServerChatHandlers {
  public:
   void OnChatMessage(const ChatMessage& message, BasePlayerCharacterEntity* sender) override;
-  Event<const ChatMessage&> onSaid;  // what concerns players on other servers too
+  Event<const ChatMessage&> onSaid;                             // what concerns players on other servers too
+  std::function<bool(const std::string& name)> playsElsewhere;  // on one of these; none: there are no others
   void Deliver(const ChatMessage& message, const BasePlayerCharacterEntity* sender = nullptr);  // to those here
   bool CanSendSystemAnnounce(const BasePlayerCharacterEntity* sender) const override;
   void Update() override;
@@ -45,6 +47,8 @@ class DefaultServerChatHandlers : public Described<DefaultServerChatHandlers, Co
   bool MayWrite(const BasePlayerCharacterEntity* sender) const;
   void OnLocalMessage(const ChatMessage& message, BasePlayerCharacterEntity* sender) const;
   void OnWhisper(const ChatMessage& message, const BasePlayerCharacterEntity* sender) const;
+  bool FindReceiver(ChatMessage& whisper) const;
+  std::string WhyUnheard(ChatMessage& message) const;
 
   std::deque<ChatMessage> shouts_;  // to everybody here, still to be sent
 };

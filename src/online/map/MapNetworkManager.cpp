@@ -88,8 +88,13 @@ void MapNetworkManager::RegisterMessages() {
   cluster.OnRequest(MMORequestTypes::RequestSpawnMap, this, &MapNetworkManager::HandleGuests);
   cluster.onRegistered.Add(this, &MapNetworkManager::HandleRegistered);
   cluster.onDisconnected.Add(this, [this](ConnectionId, const engine::DisconnectInfo&) { others_.Clear(); });
-  gameObject->GetComponent<DefaultServerChatHandlers>()->onSaid.Add(
-      this, [this](const ChatMessage& message) { cluster.Tell(MMOMessageTypes::Chat, message); });
+  auto& chat = *gameObject->GetComponent<DefaultServerChatHandlers>();
+  chat.onSaid.Add(this, [this](const ChatMessage& message) { cluster.Tell(MMOMessageTypes::Chat, message); });
+  chat.playsElsewhere = [this](const std::string& name) {
+    return std::ranges::any_of(others_, [typed = engine::ToLower(name)](const auto& each) {
+      return engine::ToLower(each.second.character.characterName) == typed;
+    });
+  };
 }
 
 // ---------------------------------------------------------------- what it is to the central server
