@@ -123,7 +123,8 @@ void BaseCharacterEntity::ServerPickupNearbyItems() {
   int handfuls = MOST_HANDFULS;
   bool isToldWhyNot = false;  // once, however much lies there for others
   auto drops = FindGameEntitiesInDistance<ItemDropEntity>(game.pickUpItemDistance, game.itemDropLayer.Mask());
-  // Somebody may drop hundreds of things where he has fought, and take what was his as soon as it is everybody's.
+  // First what is kept for this player: an attacker may drop hundreds of things around it, and take it as soon as it is
+  // everybody's.
   std::ranges::partition(drops, [&](const ItemDropEntity* drop) { return drop->Looters().contains(Id()); });
   for (const ItemDropEntity* drop : drops) {
     const bool isAble = drop->IsAbleToLoot(*this);

@@ -66,12 +66,13 @@ bool BaseGameEntity::EnterVehicle(IVehicleEntity* vehicle, uint8_t seatIndex) {
   if (isDriver) entity.Identity().SetOwner(OwnerConnection());  // whose program moves it
   vehicle->SetPassenger(seatIndex, *this);
   passengingVehicle.Set({entity.ObjectId(), seatIndex});
-  // Its driver takes it over where it stands. What he says before he knows is still about his own feet.
+  // The driver takes the vehicle over where it stands. What the driver's program says before it knows is still about
+  // the driver's own feet.
   if (isDriver && entity.movement_)
     entity.movement_->Teleport(entity.transform->Position(), entity.transform->Rotation());
   return true;
 }
-// A horse in a stable takes nobody in who stands outside.
+// A wall between player and vehicle: nobody mounts a horse in a stable from outside.
 static bool IsBehindWall(const BaseGameEntity& entity, const BaseGameEntity& vehicle) {
   const Vector3 aboveFences{0, IsFlatWorld() ? 0 : 1.5f, 0};
   return IsWallBetween(entity.transform->Position() + aboveFences, vehicle.transform->Position() + aboveFences,

@@ -30,7 +30,7 @@ void GuildKind::Leave(BasePlayerCharacterEntity& member) {
   const auto opened = storages ? storages->TryGetOpenedStorageId(member.ConnectionId()) : std::nullopt;
   if (opened && opened->storageType == StorageType::Guild) storages->CloseStorage(member.ConnectionId());
   PlayerCharacterDataExtension::ClearGuild(member);
-  member.SetGuildName({});  // or he would go on passing for one of them
+  member.SetGuildName({});  // or the character would go on passing for a member
 }
 void GuildKind::Found(BasePlayerCharacterEntity& leader, const GuildData& guild) {
   Guilds().SetGuild(guild.id, guild);
@@ -124,7 +124,7 @@ void BaseServerGuildMessageHandlers::OnApplied(GuildData& guild, const UpdateGui
       return;
   }
 }
-// His character knows it too.
+// The member's character knows the role too.
 void BaseServerGuildMessageHandlers::TellRole(const GuildData& guild, const std::string& memberId) {
   if (Player* member = FindPlayer(memberId)) member->SetGuildRole(guild.GetMemberRole(memberId));
 }

@@ -70,14 +70,14 @@ Task<> BaseServerStorageHandlers::Open(ConnectionId connection, StorageId storag
   const Task<bool> fetching = Fetch(storageId, player);
   const bool takesTime = !fetching.IsDone(), isHere = co_await fetching;
   player = users ? users->TryGetPlayerCharacter(connection) : nullptr;
-  // He has left meanwhile, or his guild.
+  // The player has left the game meanwhile, or the guild.
   if (takesTime && users && !(player && CanAccessStorage(*player, storageId))) co_return;
   IServerGameMessageHandlers& notices = *GameInstance::ServerGameMessageHandlers();
   if (!isHere) {
     notices.SendGameMessage(connection, UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE);
     co_return;
   }
-  // Who has it open already goes on looking into it: what was just fetched would go with the last one who leaves.
+  // A player who has it open already stays: when the last one leaves, what was just fetched would be let go.
   const bool isOpenAlready = TryGetOpenedStorageId(connection) == storageId;
   if (!isOpenAlready) Leave(connection);
   Change(storageId, [](auto&, auto&) { return true; });  // its slots are all there
@@ -138,7 +138,7 @@ std::vector<CharacterItemPtr> BaseServerStorageHandlers::GetStorageEntityItems(c
   return items ? items->Items() : std::vector<CharacterItemPtr>();
 }
 
-// Whoever gets them may change them.
+// The caller may change them.
 CharacterItemList& BaseServerStorageHandlers::GetStorageItems(const StorageId& storageId) {
   OnMayChange(storageId);
   if (Audience* audience = usingStorageClients_.Find(storageId)) audience->knowsAll = false;
@@ -151,7 +151,7 @@ void BaseServerStorageHandlers::ClearStorage() {
   usingStorageIds_.Clear();
 }
 
-// Who looks into it sees what has changed.
+// Players who look into the storage are sent what has changed.
 bool BaseServerStorageHandlers::Change(const StorageId& storageId, const Rule& rule) {
   OnMayChange(storageId);
   uint32_t objectId = 0;
@@ -187,7 +187,7 @@ Task<DecreaseStorageItemsResult> BaseServerStorageHandlers::DecreaseStorageItems
   co_return result;
 }
 
-// Who saves a chest has to save him too.
+// Tells that a player and a chest have to be saved together.
 static bool Told(bool isMoved, const BasePlayerCharacterEntity& player, const StorageId& storageId) {
   const StorageEntity* chest = isMoved ? ServerStorageHandlersExtensions::FindStorageEntity(storageId) : nullptr;
   if (chest) OnChangedHands().Raise(player, *chest);

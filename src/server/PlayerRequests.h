@@ -1,6 +1,6 @@
-// Answers what players ask of the server. Who asks, whether he is in the game and may act now, how a refusal becomes a
-// code and how the answer leaves, is the same for every request and stands here; a group of requests brings its rules,
-// one line each:
+// Answers what players ask of the server. Whose character asks, whether it is in the game and may act now, how a
+// refusal becomes a code and how the answer leaves, is the same for every request and stands here; a group of requests
+// brings its rules, one line each:
 //
 //   void DefaultServerInventoryMessageHandlers::RegisterRequests(engine::NetworkLink& server) {
 //     Answer(server, GameNetworkingConsts::EQUIP_ARMOR, EquipArmor, PlayerMay::Act);

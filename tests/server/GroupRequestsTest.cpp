@@ -1,5 +1,6 @@
 // Players found parties and guilds, join, change and leave them: what becomes of it, and who hears what in which order.
 #include "gamedata/GuildSkill.h"
+#include "net/client/ClientGenericActions.h"
 #include "net/client/ClientSocialActions.h"
 #include "net/server/DefaultServerMessages.h"
 #include "net/server/ServerStorages.h"
@@ -104,11 +105,18 @@ TEST_F(GroupRequestsTest, APartyFromItsFirstDayToItsLast) {
     EXPECT_TRUE(GameInstance::JoinedParty()->IsLeader("hero1"));
   });
 
+  std::string read;  // in the chat
+  for (const size_t who : {0, 2})
+    town.At(who, [&] {
+      ClientGenericActions::OnClientReceiveChatMessage().Add(
+          nullptr, [&, who](const ChatMessage& line) { read += engine::Str(who, ": ", line.message, "\n"); });
+    });
   EXPECT_EQ(Ask(1, Consts::KICK_MEMBER_FROM_PARTY, {"hero0"}), "done");
   EXPECT_EQ(listener->told, "A104:3 B103:2 C103:2 ");
   EXPECT_EQ(ada.PartyId(), 0);
   EXPECT_EQ(Ask(2, Consts::LEAVE_PARTY), "done");
   EXPECT_EQ(listener->told, "B103:2 C104:3 ");
+  EXPECT_EQ(read, "0: You are no longer in the party.\n") << "who leaves knows it";
   EXPECT_EQ(Ask(1, Consts::SEND_PARTY_INVITATION, {"hero0"}), "done");
   EXPECT_EQ(Ask(0, Consts::ACCEPT_PARTY_INVITATION, {1}), "done 104");
   EXPECT_EQ(Ask(1, Consts::LEAVE_PARTY), "done") << "without its leader it ends";

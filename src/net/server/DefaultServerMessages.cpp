@@ -23,7 +23,7 @@ static engine::NetworkLink& Server(const Component& part) {
   return part.gameObject->GetComponent<engine::NetworkManager>()->server;
 }
 
-// All who have entered the game; others who have only connected may be anybody.
+// The connections of all players in the game. Others have only connected, and may be anybody's.
 static std::vector<ConnectionId> Players(const Component& part) {
   std::vector<ConnectionId> all;
   for (const engine::NetworkPlayer* player : part.gameObject->GetComponent<engine::WorldNetworkManager>()->Players())
@@ -116,7 +116,7 @@ void DefaultServerChatHandlers::SendToMembers(const SocialGroupData* group, cons
   Send(members, message);
 }
 
-// What the server itself says as somebody is always a command.
+// What the server itself says in a player's name is always a command.
 void DefaultServerChatHandlers::OnLocalMessage(const ChatMessage& message, BasePlayerCharacterEntity* sender) const {
   if (!sender && !message.sendByServer) return;
   BaseGMCommands* commands = GameInstance::Singleton()->gmCommands;

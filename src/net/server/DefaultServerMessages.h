@@ -25,8 +25,8 @@ class DefaultServerGameMessageHandlers : public Described<DefaultServerGameMessa
               const engine::PayloadWriter& write) override;
 };
 
-//   Local     who stands near; or a game master's command, which only he hears the answer of
-//   Global    everybody                Whisper   one player, and who wrote it
+//   Local     players who stand near; or a game master's command, whose answer only that game master hears
+//   Global    everybody                Whisper   one player, and its writer
 //   Party, Guild   its members         System    everybody
 //
 // A player who writes faster than others can read, or to nobody, is told so; commands are no lines. What everybody has

@@ -19,7 +19,7 @@ static const SocialSystemSetting& Setting() { return *GameInstance::Singleton()-
 
 // ---------------------------------------------------------------- kept in the database
 
-// What it takes is taken from the leader as soon as nothing else of his is under way.
+// Takes the price from the leader as soon as nothing else that the leader has asked for is under way.
 Task<int32_t> MMOServerGuildMessageHandlers::KeepNew(GuildData guild, Ref<Player> leader, UITextKeys& refusal) {
   MapKeeper& keeper = Map().Keeper();
   refusal = UI_ERROR_SERVICE_NOT_AVAILABLE;
@@ -162,7 +162,7 @@ Task<bool> MMOServerGuildMessageHandlers::FindGuilds(Ref<Player> player, const R
   co_return true;
 }
 
-// Whoever wants to join is linked to the guild as to somebody who may become his friend, until he has joined one.
+// A player who applies is linked to the guild as to a character who may become a friend, until he has joined a guild.
 static std::string NameInFriends(int32_t guildId) { return engine::Str(OF_GUILD, guildId); }
 
 Task<bool> MMOServerGuildMessageHandlers::Apply(Ref<Player> player, const RequestSendGuildRequestMessage& asked,
@@ -187,7 +187,7 @@ Task<bool> MMOServerGuildMessageHandlers::Apply(Ref<Player> player, const Reques
   co_return true;
 }
 
-// Whoever may accept them, also while there is no room for them.
+// Shows applicants to members who may accept them, also while the guild is full.
 Task<bool> MMOServerGuildMessageHandlers::GetApplicants(Ref<Player> player, const engine::EmptyMessage&,
                                                         ResponseGetGuildRequestsMessage& answer) {
   answer.message = Rules::CanAcceptGuildRequest(Guilds(), *player).gameMessage;
@@ -204,7 +204,7 @@ Task<bool> MMOServerGuildMessageHandlers::GetApplicants(Ref<Player> player, cons
 
 Task<bool> MMOServerGuildMessageHandlers::Accept(Ref<Player> player, const RequestAcceptGuildRequestMessage& asked,
                                                  ResponseMessage& answer) {
-  const int32_t guildId = player->GuildId();  // he may change it before his turn comes
+  const int32_t guildId = player->GuildId();  // the player may change it before this is done
   ResponseGetGuildRequestsMessage waiting;
   if (!co_await GetApplicants(player, {}, waiting) || !player) {
     answer.message = waiting.message;

@@ -45,7 +45,7 @@ bool BasePlayerCharacterEntity::MayUseItem(int16_t index) const {
 }
 void BasePlayerCharacterEntity::ServerUseItem(int16_t index) {
   if (!MayUseItem(index)) return;
-  if (!IsOwnerClient()) {  // who is has waited already
+  if (!IsOwnerClient()) {  // the owner's program has waited already
     const double now = engine::App::Current().time.unscaledTime;
     const double next = lastUseItemTime + double{GameInstance::Singleton()->useItemDelay};
     if (next > now + CharacterAction::EARLY_SECONDS) return;
@@ -54,7 +54,7 @@ void BasePlayerCharacterEntity::ServerUseItem(int16_t index) {
   const CharacterItemPtr used = nonEquipItems[index];
   const int32_t usedDataId = used->dataId;  // it may be used up
   auto* locks = gameObject->GetComponent<PlayerCharacterItemLockAndExpireComponent>();
-  if (const float rest = locks->RestOf(usedDataId); rest > 0) {  // he got it since he used another one
+  if (const float rest = locks->RestOf(usedDataId); rest > 0) {  // it came into the bag since another one was used
     used->Lock(rest);
     return nonEquipItems.Set(index, used);
   }

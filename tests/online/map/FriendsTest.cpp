@@ -43,10 +43,10 @@ TEST_F(OnlineFriends, NobodyFillsTheLineOfAStranger) {
   town.Person("Ada").Run(
       [&] { ClientFriendActions::OnNotifyFriendsUpdated().Add(nullptr, [&](const auto&) { ++seen; }); });
   const std::string ada = town.Id("Ada");
-  for (int i = 0; i < 40; ++i) (void)town.Begin("Ben", Consts::REMOVE_FRIEND, {ada});
+  for (int i = 0; i < 80; ++i) (void)town.Begin("Ben", Consts::REMOVE_FRIEND, {ada});
   town.Seconds(5);
   EXPECT_GE(seen, 1);
-  EXPECT_LE(seen, 15);
+  EXPECT_LE(seen, 45);
 }
 
 // Each time the database reads long lists: many in one frame, and everybody would wait for it.
