@@ -172,7 +172,7 @@ TEST_F(GroupRequestsTest, PartiesThatNobodyIsHereOfEndWhereThereAreMany) {
   };
   leave(50);
   EXPECT_EQ(Ask(0, Consts::CREATE_PARTY), "done");
-  EXPECT_EQ(count(), 51) << "friends find theirs the next evening";
+  EXPECT_EQ(count(), 51) << "friends whose lines broke find theirs again";
   leave(200);
   EXPECT_EQ(Ask(1, Consts::CREATE_PARTY), "done");
   EXPECT_EQ(count(), 2);
