@@ -140,7 +140,7 @@ void DefaultServerChatHandlers::OnLocalMessage(const ChatMessage& message, BaseP
   Send(near, message);
 }
 
-// What a player reads who writes to nobody; nothing when somebody hears it.
+// What a player reads who writes to nobody; nothing when somebody hears it. Puts the whole name into a whisper.
 std::string DefaultServerChatHandlers::WhyUnheard(ChatMessage& message) const {
   IServerPartyHandlers* parties = GameInstance::ServerPartyHandlers();
   IServerGuildHandlers* guilds = GameInstance::ServerGuildHandlers();
@@ -161,21 +161,27 @@ static const BasePlayerCharacterEntity* FindByTypedName(const IServerUserHandler
   return nullptr;
 }
 
-// The window takes the first word for the name. When nobody is called so, the next words may belong to it.
+// The window takes the first word for the name. When nobody is called so, the next words may belong to it: the shortest
+// name that the line begins with is meant. All names are looked at once, however many words there are.
 bool DefaultServerChatHandlers::FindReceiver(ChatMessage& whisper) const {
-  constexpr size_t LONGEST_NAME = 100;  // bytes, more than any has
   const IServerUserHandlers* users = GameInstance::ServerUserHandlers();
-  for (ChatMessage tried = whisper; users && tried.receiver.size() <= LONGEST_NAME;) {
-    if (FindByTypedName(*users, tried.receiver) || (playsElsewhere && playsElsewhere(tried.receiver))) {
-      whisper = tried;
-      return true;
-    }
-    const size_t wordEnd = tried.message.find(' ');
-    if (wordEnd == std::string::npos) return false;
-    tried.receiver += " " + tried.message.substr(0, wordEnd);
-    tried.message.erase(0, wordEnd + 1);
+  if (users && users->TryGetPlayerCharacterByName(whisper.receiver)) return true;
+  const std::string typed = engine::ToLower(whisper.receiver) + " ", line = typed + engine::ToLower(whisper.message);
+  std::string meant;
+  const auto look = [&](const std::string& name) {
+    const std::string known = engine::ToLower(name) + " ";
+    const bool isMeant = known.size() >= typed.size() && line.starts_with(known);
+    if (isMeant && (meant.empty() || known.size() < meant.size())) meant = known;
+  };
+  if (users)
+    for (const BasePlayerCharacterEntity* each : users->GetPlayerCharacters()) look(each->CharacterName());
+  if (visitNamesElsewhere) visitNamesElsewhere(look);
+  for (auto words = std::ranges::count(meant, ' ') - std::ranges::count(typed, ' '); words > 0; --words) {
+    const size_t wordEnd = whisper.message.find(' ');
+    whisper.receiver += " " + whisper.message.substr(0, wordEnd);
+    whisper.message.erase(0, wordEnd + 1);
   }
-  return false;
+  return !meant.empty();
 }
 
 // The writer sees the line too, whether or not the receiver is there.

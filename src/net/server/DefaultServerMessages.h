@@ -35,8 +35,9 @@ class DefaultServerGameMessageHandlers : public Described<DefaultServerGameMessa
 class DefaultServerChatHandlers : public Described<DefaultServerChatHandlers, Component>, public IServerChatHandlers {
  public:
   void OnChatMessage(const ChatMessage& message, BasePlayerCharacterEntity* sender) override;
-  Event<const ChatMessage&> onSaid;                             // what concerns players on other servers too
-  std::function<bool(const std::string& name)> playsElsewhere;  // on one of these; none: there are no others
+  Event<const ChatMessage&> onSaid;  // what concerns players on other servers too
+  // Shows the names of all who play on these. None: there are no other servers.
+  std::function<void(const std::function<void(const std::string& name)>& look)> visitNamesElsewhere;
   void Deliver(const ChatMessage& message, const BasePlayerCharacterEntity* sender = nullptr);  // to those here
   bool CanSendSystemAnnounce(const BasePlayerCharacterEntity* sender) const override;
   void Update() override;

@@ -90,10 +90,8 @@ void MapNetworkManager::RegisterMessages() {
   cluster.onDisconnected.Add(this, [this](ConnectionId, const engine::DisconnectInfo&) { others_.Clear(); });
   auto& chat = *gameObject->GetComponent<DefaultServerChatHandlers>();
   chat.onSaid.Add(this, [this](const ChatMessage& message) { cluster.Tell(MMOMessageTypes::Chat, message); });
-  chat.playsElsewhere = [this](const std::string& name) {
-    return std::ranges::any_of(others_, [typed = engine::ToLower(name)](const auto& each) {
-      return engine::ToLower(each.second.character.characterName) == typed;
-    });
+  chat.visitNamesElsewhere = [this](const auto& look) {
+    for (const auto& [id, other] : others_) look(other.character.characterName);
   };
 }
 

@@ -149,7 +149,8 @@ TEST_F(OnlineFriends, HearWhatIsMeantForThem) {
   EXPECT_EQ(write("Cat", {.channel = Party, .message = "party"}), (Readers{"Ada: party", "Cat: party"}));
   EXPECT_EQ(write("Ada", {.channel = Party, .message = "yes"}), (Readers{"Ada: yes", "Cat: yes"}));
   EXPECT_EQ(write("Cat", {.channel = Guild, .message = "guild"}), (Readers{"Ben: guild", "Cat: guild"}));
-  EXPECT_EQ(write("Ada", {.channel = Guild, .message = "mine?", .channelId = town.GuildId()}), Readers{})
+  EXPECT_EQ(write("Ada", {.channel = Guild, .message = "mine?", .channelId = town.GuildId()}),
+            Readers{"Ada: You are in no guild."})
       << "of a guild that isn't hers";
   EXPECT_EQ(write("Cat", {.channel = Whisper, .message = "you", .receiver = "Ada"}), (Readers{"Ada: you", "Cat: you"}));
 }
