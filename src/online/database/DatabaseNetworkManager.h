@@ -83,9 +83,16 @@ class DatabaseNetworkManager : public engine::Described<DatabaseNetworkManager, 
                  writer.WriteBytes({reinterpret_cast<const uint8_t*>(address.data()), address.size()});
                }});
   }
+  // question: a map server's own, when a player's program proves to it that it has the token (AccessTokens.h).
+  Answered<ValidateAccessTokenResp> ValidateAccessTokenAsync(ValidateAccessTokenReq asked, std::string address = {},
+                                                             std::string question = {}) {
+    return Ask(Types::RequestValidateAccessToken, std::move(asked), {.extra = [question, address](ByteWriter& writer) {
+                 writer.Write(question);
+                 writer.WriteBytes({reinterpret_cast<const uint8_t*>(address.data()), address.size()});
+               }});
+  }
 
   // accounts
-  Call<Types::RequestValidateAccessToken> ValidateAccessTokenAsync{*this};
   Call<Types::RequestUpdateAccessToken> UpdateAccessTokenAsync{*this};
   Call<Types::RequestGetUserLevel> GetUserLevelAsync{*this};
   Call<Types::RequestGetGold> GetGoldAsync{*this};

@@ -98,9 +98,9 @@ void DatabaseService::RegisterRequests() {
   using Types = DatabaseRequestTypes;
   link_.OnRequest(Types::RequestValidateUserLogin, this, &DatabaseService::ValidateUserLogin);
   link_.OnRequest(Types::RequestCreateUserLogin, this, &DatabaseService::CreateUserLogin);
+  link_.OnRequest(Types::RequestValidateAccessToken, this, &DatabaseService::ValidateAccessToken);
 
   // ---- accounts
-  Reads<&DatabaseStore::ValidateAccessToken>(Types::RequestValidateAccessToken);
   Changes<&DatabaseStore::UpdateAccessToken>(Types::RequestUpdateAccessToken);
   Reads<&DatabaseStore::GetUserLevel>(Types::RequestGetUserLevel);
   Reads<&DatabaseStore::GetGold>(Types::RequestGetGold);

@@ -72,6 +72,8 @@ class DatabaseService : public engine::Object {
                                    engine::RequestResult<ValidateUserLoginResp> result);
   engine::Task<> CreateUserLogin(engine::RequestHandlerData data, CreateUserLoginReq asked,
                                  engine::RequestResult<engine::EmptyMessage> result);
+  engine::Task<> ValidateAccessToken(engine::RequestHandlerData data, ValidateAccessTokenReq asked,
+                                     engine::RequestResult<ValidateAccessTokenResp> result);
 
   engine::NetworkLink& link_;
   SecretDoor door_{link_, SecretDoor::DATABASE};

@@ -110,4 +110,15 @@ engine::Task<> DatabaseService::CreateUserLogin(engine::RequestHandlerData data,
   result(CodeOf(co_await Do("CreateUserLogin", [this, asked, hash] { store_->CreateUserLogin(asked, *hash); })));
 }
 
+// Behind the record stand the question that a map server has asked, or nothing, and where the player comes from.
+engine::Task<> DatabaseService::ValidateAccessToken(engine::RequestHandlerData data, ValidateAccessTokenReq asked,
+                                                    engine::RequestResult<ValidateAccessTokenResp> result) {
+  const std::string question = data.reader.ReadText();
+  const auto answer = std::make_shared<ValidateAccessTokenResp>();
+  const Result found = co_await Do("ValidateAccessToken", [this, answer, asked, question] {
+    *answer = store_->ValidateAccessToken(asked, question);
+  });
+  result(CodeOf(found), *answer);
+}
+
 }  // namespace Kalvora::MMO
