@@ -119,14 +119,13 @@ bool MMOServerInstance::StartDatabase() {
 bool MMOServerInstance::StartCentral() {
   CentralNetworkManager& central = *centralNetworkManager;
   central.database = databaseNetworkManager;
-  engine::TlsOptions& tls = central.transportOptions.tls;
-  tls = {.certificateFile = webSocketCertPath, .password = webSocketCertPassword};
-  if (webSocketCertPath.empty()) {  // players' programs remember the key
-    tls.certificateFile = engine::App::Current().options.data / "server-key.pem";
+  std::string certificate = webSocketCertPath;
+  if (certificate.empty()) {  // a key of the server's own, which players' programs remember
+    certificate = engine::App::Current().options.data / "server-key.pem";
     std::error_code none;
-    if (!std::filesystem::exists(tls.certificateFile, none) && !engine::MakeCertificate(tls.certificateFile))
-      return false;
+    if (!std::filesystem::exists(certificate, none) && !engine::MakeCertificate(certificate)) return false;
   }
+  central.transportOptions.tls = {.certificateFile = certificate, .password = webSocketCertPassword};
   if (!Started(central.StartServer(), central.networkPort)) return false;
   if (useWebSocket && !webSocketSecure)
     engine::LogWarning(HostTerminal::TELLS,

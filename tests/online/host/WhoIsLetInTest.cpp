@@ -33,7 +33,9 @@ struct HostSettings {
     EXPECT_EQ(error, "");
     servers.ReadSettings(&json, arguments);
   }
-  TestGame game;
+  TestFolder folder;
+  TestApp game{{}, {.data = folder.path}};
+  Kalvora::GameInstance& instance = MakeGameInstance();
   MMOServerInstance& servers = Make<MMOServerInstance>();
 };
 
