@@ -192,7 +192,7 @@ engine::Task<> MMOServerInstance::StopAndQuit() {
   if (startMapOnAwake) isSaved &= co_await mapNetworkManager->SaveAll();
   mapNetworkManager->StopServer();
   centralNetworkManager->StopServer();
-  // When the system ends all programs at once, map servers save now what they have.
+  // Keeps the database service until the other servers have saved: the system may be ending all programs at once.
   const engine::Time& time = engine::App::Current().time;
   constexpr double LONGEST_WAIT = 10;  // seconds
   const bool servesOthers = startDatabaseOnAwake && !startCentralOnAwake && !startMapOnAwake;
