@@ -101,7 +101,7 @@ void MMOServerInstance::WriteLog(const std::string& file, const std::string& spe
 
 static bool Started(bool isRunning, int32_t port) {
   if (isRunning) Say(Str("answers on port ", port));
-  else Complain(Str("can't start on port ", port, ": does another program use it?"));
+  else Complain(Str("can't start on port ", port, ": unless a line above says why, another program uses it"));
   return isRunning;
 }
 

@@ -27,9 +27,9 @@ using Certificate = std::unique_ptr<X509, Free<X509, X509_free>>;
 
 // ---------------------------------------------------------------- what is spoken
 
-// What costs us far more than who asks for it, and our own side never asks for: new keys, in the middle or all over
-// again, and a hello with long lists, one of which is searched for each entry of another. Whoever does isn't heard
-// again.
+// Hangs up on clients that ask for what costs a server far more than them, and what our own clients never ask for: new
+// keys, in the middle or all over again, and a hello with long lists, one of which is searched for each entry of
+// another.
 void HangUpOnWhatCostsMuch(int isSent, int /*version*/, int type, const void* bytes, size_t size, SSL* tls, void*) {
   constexpr size_t LONGEST_HELLO = 4096;  // ours has some hundred
   const std::span said(static_cast<const uint8_t*>(bytes), size);
@@ -174,7 +174,7 @@ std::function<TlsTerms()> MakeTlsTerms(const TlsOptions& tls, bool asServer, con
   Context context = asServer ? ServerContext(tls) : ClientContext(tls);
   if (!context) return nullptr;
   if (!asServer) return [terms = TlsTerms{context, trusts}] { return terms; };
-  // Certificates last for some months, and a server may go on for longer: whoever comes is shown a renewed one.
+  // Certificates last for some months, and a server may go on for longer: new connections are shown the renewed one.
   return [tls, context, written = WrittenAt(tls.certificateFile)]() mutable {
     if (const auto latest = WrittenAt(tls.certificateFile); latest != written) {
       written = latest;
@@ -192,12 +192,12 @@ void BeginTls(TlsSocket& socket, const TlsTerms& terms, bool asServer, const std
   Error isName;
   boost::asio::ip::make_address(host, isName);
   if (isName) SSL_set_tlsext_host_name(tls, host.c_str());  // only names may be sent ahead
-  socket.async_handshake(TlsSocket::client, [=, trusts = terms.trusts, done = std::move(done)](Error error) {
-    if (!error && !IsTrusted(tls, trusts, host)) error = boost::asio::error::access_denied;
-    if (error)
-      LogWarning("Tls", Str("no secure connection to ", host, ": ",
-                            error == boost::asio::error::access_denied ? "its key isn't trusted" : error.message()));
-    done(WithoutTls(error), 0);
+  socket.async_handshake(TlsSocket::client, [=, trusts = terms.trusts, done = std::move(done)](const Error& error) {
+    if (error.category() == boost::asio::error::get_ssl_category())
+      LogWarning("Tls", Str("no secure connection to ", host, ": ", error.message()));
+    if (error || IsTrusted(tls, trusts, host)) return done(WithoutTls(error), 0);
+    LogWarning("Tls", Str(host, " shows a key that isn't trusted"));
+    done(boost::asio::error::access_denied, 0);
   });
 }
 
