@@ -246,8 +246,9 @@ TEST_F(OnlineStrangers, AtTheDatabase) {
   };
   ForEach(DATABASE, [&]<class Asked, class Answered>(const engine::Request<Asked, Answered>& request) {
     if (request.id == DatabaseRequestTypes::RequestValidateUserLogin.id ||
+        request.id == DatabaseRequestTypes::RequestValidateAccessToken.id ||
         request.id == DatabaseRequestTypes::RequestCreateUserLogin.id)
-      return;  // of the central server, with which nothing is kept
+      return;  // who logs in, with which nothing is kept
     attempt(request.id, odd.Written<Asked>(), [](ByteReader& reader) {
       Answered answered;
       engine::ReadWire(reader, answered);
