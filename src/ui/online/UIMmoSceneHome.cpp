@@ -55,8 +55,9 @@ void UIMmoSceneHome::HandleDisconnected(const engine::DisconnectInfo& info) {
   ClearHistory();
   if (!MMOClientInstance::Singleton()->centralNetworkManager->HasNewKey())
     return UISceneGlobal::ShowDisconnectDialog(info);
-  UISceneGlobal::ShowMessageDialog(LanguageManager::GetText("UI_LABEL_ANOTHER_KEY"),
-                                   LanguageManager::GetText("UI_LABEL_ANOTHER_KEY_DESCRIPTION"),
+  UISceneGlobal::ShowMessageDialog(LanguageManager::GetText("UI_LABEL_ANOTHER_KEY", "Is this still the same server?"),
+                                   LanguageManager::GetText("UI_LABEL_ANOTHER_KEY_DESCRIPTION",
+                                                            "It shows another key than last time. Do you trust it?"),
                                    {.showButtonOkay = false,
                                     .showButtonYes = true,
                                     .showButtonNo = true,
