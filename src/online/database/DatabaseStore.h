@@ -52,7 +52,7 @@ class DatabaseStore {
   EmptyMessage CreateUserLogin(const CreateUserLoginReq& asked, const std::string& passwordHash);
 
   // ---- accounts: Store_Accounts.cpp
-  ValidateAccessTokenResp ValidateAccessToken(const ValidateAccessTokenReq& asked);
+  ValidateAccessTokenResp ValidateAccessToken(const ValidateAccessTokenReq& asked, const std::string& question);
   EmptyMessage UpdateAccessToken(const UpdateAccessTokenReq& asked);
   GetUserLevelResp GetUserLevel(const GetUserLevelReq& asked);
   GoldResp GetGold(const GetGoldReq& asked);

@@ -1,5 +1,6 @@
 #include "core/GenericUtils.h"
 #include "engine/object/App.h"
+#include "online/database/AccessTokens.h"
 #include "online/database/DatabaseStore.h"
 #include "online/database/PasswordHashing.h"
 #include "online/database/SaltedPasswords.h"
@@ -7,7 +8,7 @@
 namespace Kalvora::MMO {
 
 // ---------------------------------------------------------------- logging in
-// Tokens open accounts: who reads the database must not find any, only their digests.
+// Tokens open accounts: the database holds none, only the keys that belong to them.
 
 DatabaseStore::StoredLogin DatabaseStore::FindLogin(const std::string& username) {
   RowsReader rows = Run("SELECT id, password FROM users WHERE usernameKey = ?", {KeyOf(username)});
@@ -31,16 +32,16 @@ DatabaseStore::EmptyMessage DatabaseStore::CreateUserLogin(const CreateUserLogin
   return {};
 }
 
-ValidateAccessTokenResp DatabaseStore::ValidateAccessToken(const ValidateAccessTokenReq& asked) {
-  if (asked.AccessToken.empty()) return {};
-  const std::string digest = DigestOf(asked.AccessToken);
-  return {Run("SELECT id FROM users WHERE id = ? AND accessToken = ?", {asked.UserId, digest}).HasRows()};
+ValidateAccessTokenResp DatabaseStore::ValidateAccessToken(const ValidateAccessTokenReq& asked,
+                                                           const std::string& question) {
+  RowsReader rows = Run("SELECT accessToken FROM users WHERE id = ?", {asked.UserId});
+  return {rows.Read() && FitsKeyOfToken(rows.GetString(0), asked.AccessToken, question)};
 }
 
 DatabaseStore::EmptyMessage DatabaseStore::UpdateAccessToken(const UpdateAccessTokenReq& asked) {
-  const std::string digest = asked.AccessToken.empty() ? "" : DigestOf(asked.AccessToken);
+  const std::string key = asked.AccessToken.empty() ? "" : KeyOfToken(asked.AccessToken);
   Change("account that isn't banned", "UPDATE users SET accessToken = ? WHERE id = ? AND unbanTime <= ?",
-         {digest, asked.UserId, engine::App::Current().time.UnixSeconds()});
+         {key, asked.UserId, engine::App::Current().time.UnixSeconds()});
   return {};
 }
 

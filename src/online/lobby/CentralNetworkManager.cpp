@@ -6,6 +6,7 @@
 #include "engine/base/Log.h"
 #include "engine/base/Process.h"
 #include "engine/net/Outbox.h"
+#include "engine/net/transports/SecureTcp.h"
 #include "engine/object/App.h"
 #include "engine/object/Hooks.h"
 #include "online/cluster/ClusterServer.h"
@@ -29,8 +30,11 @@ void CentralNetworkManager::Describe(ClassBuilder<CentralNetworkManager>& manage
 CentralNetworkManager::CentralNetworkManager() : cluster_(std::make_unique<ClusterServer>(*this)) {
   networkPort = 6000;
   maxConnections = 1000;
-  transportFactory = engine::MakeTcpTransport;
-  // More than any message of the lobby needs. Of an endless one, so much is kept for each connection.
+  transportFactory = [this](const engine::TransportOptions& options) {
+    return engine::MakeSecureTcpTransport(
+        options, [this](const std::string& key, bool isCertified) { return IsKnown(key, isCertified); });
+  };
+  // More than anything said in the lobby. Of a message that never ends, so much is kept for each line.
   transportOptions.maxMessageBytes = 512 << 10;
 }
 CentralNetworkManager::~CentralNetworkManager() = default;
@@ -145,6 +149,7 @@ bool CentralNetworkManager::MapContainsUser(const std::string& userId) const {
 }
 
 void CentralNetworkManager::OnStartClient(engine::NetworkLink& started) {
+  newKey_.clear();
   engine::RunHooks(*this, "OnStartClient", started);
   NetworkManager::OnStartClient(started);
 }

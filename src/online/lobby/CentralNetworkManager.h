@@ -47,6 +47,10 @@ class CentralNetworkManager : public engine::Described<CentralNetworkManager, en
   engine::Event<> onClientConnected;
   engine::Event<const engine::DisconnectInfo&> onClientDisconnected;
   engine::Event<> onClientStopped;
+  // Whether the server has shown another key than last time. Then the player's program has hung up and said nothing;
+  // once the player trusts the new key, it can start again.
+  bool HasNewKey() const { return !newKey_.empty(); }
+  void TrustNewKey();
 
   bool RequestUserLogin(const std::string& username, const std::string& password,
                         ResponseCallback<ResponseUserLoginMessage> callback);
@@ -120,6 +124,10 @@ class CentralNetworkManager : public engine::Described<CentralNetworkManager, en
   void SendAway(const std::string& userId, std::string_view textKey, ConnectionId except = engine::NO_CONNECTION);
   void SendAway(Visitor& visitor, std::string_view textKey);
   void MakeRoom();
+
+  std::string PlaceOfKey() const;
+  bool IsKnown(const std::string& key, bool isCertified);
+  std::string newKey_;
 
   std::unique_ptr<ClusterServer> cluster_;
   std::map<ConnectionId, std::shared_ptr<Visitor>> visitors_;  // each from the first request on

@@ -2,9 +2,11 @@
 
 #include "core/GameInstance.h"
 #include "engine/base/Log.h"
+#include "engine/base/Signatures.h"
 #include "engine/object/App.h"
 #include "engine/object/Hooks.h"
 #include "gamedata/MapInfo.h"
+#include "net/GameNetworkingConsts.h"
 #include "net/manager/ManagerParts.h"
 #include "net/messages/GameMessages.h"
 #include "net/server/DefaultServerBuildingHandlers.h"
@@ -41,7 +43,8 @@ void MapNetworkManager::Describe(ClassBuilder<MapNetworkManager>& manager) {
                  &Self::autoSaveDuration, &Self::mapSpawnMillisecondsTimeout,
                  &Self::playerCharacterDespawnMillisecondsDelay, &Self::secondsUntilAway, &Self::database>();
 }
-MapNetworkManager::MapNetworkManager() = default;
+// A player's program enters when the map server has asked its question, not as soon as it is connected.
+MapNetworkManager::MapNetworkManager() { entersGameOnConnect = false; }
 MapNetworkManager::~MapNetworkManager() = default;
 
 // How an add-on joins in.
@@ -81,6 +84,7 @@ void MapNetworkManager::Awake() {
 
 void MapNetworkManager::RegisterMessages() {
   BaseGameNetworkManager::RegisterMessages();
+  client.OnMessage(GameNetworkingConsts::PROVE_CHARACTER, this, &MapNetworkManager::HandleQuestionAtClient);
   cluster.OnMessage(MMOMessageTypes::AppServerAddress, this, &MapNetworkManager::HandleAppServerAddress);
   cluster.OnMessage(MMOMessageTypes::Chat, this, &MapNetworkManager::HandleChat);
   cluster.OnMessage(MMOMessageTypes::UpdateMapUser, this, &MapNetworkManager::HandleUpdateMapUser);
@@ -109,6 +113,7 @@ CentralServerPeerType MapNetworkManager::PeerType() const {
 
 void MapNetworkManager::OnStartServer() {
   BaseGameNetworkManager::OnStartServer();
+  questions_ = engine::NewSecret();
   keeper_->database = database;
   keeper_->autoSaveDuration = autoSaveDuration;
 }

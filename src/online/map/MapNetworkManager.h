@@ -16,6 +16,10 @@
 #include "online/cluster/ClusterClient.h"
 #include "online/map/ExpectedCharacters.h"
 
+namespace Kalvora {
+struct ProveCharacterMessage;
+}
+
 namespace Kalvora::MMO {
 
 class DatabaseNetworkManager;
@@ -94,11 +98,13 @@ class MapNetworkManager : public Described<MapNetworkManager, BaseGameNetworkMan
   void RegisterMessages() override;
   void OnStartServer() override;
   void OnStopServer() override;
+  void OnPeerConnected(ConnectionId connection) override;
   void OnPeerDisconnected(ConnectionId connection, const engine::DisconnectInfo& info) override;
   void Clean() override;
   engine::Task<> PreSpawnEntities() override;
   engine::Task<> PostSpawnEntities() override;
 
+  void OnStartClient(engine::NetworkLink& started) override;
   void SerializeEnterGameData(ByteWriter& writer) override;
   void SerializeClientReadyData(ByteWriter& writer) override;
   void HandleEnterGameResponse(const engine::ResponseHandlerData& data, engine::AckCode code,
@@ -116,10 +122,13 @@ class MapNetworkManager : public Described<MapNetworkManager, BaseGameNetworkMan
   // ---- entering
   // What a player's program says of itself, in this order.
   struct Visitor {
-    std::string userId, accessToken, characterId;
-    auto WireFields() { return std::tie(userId, accessToken, characterId); }
+    std::string userId, proof, characterId;
+    auto WireFields() { return std::tie(userId, proof, characterId); }
     bool operator==(const Visitor&) const = default;
   };
+  std::string QuestionTo(ConnectionId connection) const;
+  void HandleQuestionAtClient(const engine::MessageHandlerData& data, const ProveCharacterMessage& message);
+  void WriteWhoIAm(ByteWriter& writer) const;
   engine::Task<UITextKeys> WhyNotEnter(ConnectionId connection, Visitor visitor);
   bool IsPlaceOf(const PlayerCharacterData& character) const;
   void HandleGuests(const engine::RequestHandlerData& data, const RequestSpawnMapMessage& asked,
@@ -163,6 +172,8 @@ class MapNetworkManager : public Described<MapNetworkManager, BaseGameNetworkMan
   void UpdateMapUsers(UpdateUserCharacterMessage::UpdateType type);
   void UpdateMapUser(UpdateUserCharacterMessage::UpdateType type, const SocialCharacterData& character);
 
+  std::string question_;   // at a player's: its map server's
+  std::string questions_;  // what those that this server asks are made of
   Ref<MapKeeper> keeper_;
   OrderedMap<ConnectionId, Visitor> visitors_;  // who has entered
   ExpectedCharacters sentHere_;                 // by portals, to this instance

@@ -1,9 +1,12 @@
-// Who comes, and who goes.
+// Players come to a map server, and leave it:
 //
-//   he enters   the three texts: an account, its token, one of its characters who is on this map, or for an instance was
-//               sent here. Wrong: he is refused
-//   he is ready the same texts, as good as before; his character is taken out of the database, and stands where it was
-//   his line ends   it stands there for some seconds more. He comes back: it is his again; or else it is kept and goes
+//   server -> player   a question that nobody has heard before
+//   player -> server   enters: an account, the proof that his program has its token, made for this question, and one of
+//                      its characters, which is on this map, or was sent to this instance. Wrong: he is refused
+//   player -> server   is ready: the same texts, as good as before. His character is taken out of the database, and
+//                      stands where it was
+//   his line ends      the character stands there for some seconds more. The player comes back: it is his again; or else
+//                      it is kept and goes
 #include "core/GameInstance.h"
 #include "engine/base/Log.h"
 #include "engine/net/Outbox.h"
@@ -11,9 +14,12 @@
 #include "entities/PlayerLimits.h"
 #include "gamedata/MapInfo.h"
 #include "inventory/PlayerProgress.h"
+#include "net/GameNetworkingConsts.h"
+#include "net/messages/GameMessages.h"
 #include "net/server/ServerGroups.h"
 #include "net/server/ServerUsers.h"
 #include "net/social/SocialGroups.h"
+#include "online/database/AccessTokens.h"
 #include "online/lobby/MMOClientInstance.h"
 #include "online/map/MMOServerGuildMessageHandlers.h"
 #include "online/map/MMOServerPartyMessageHandlers.h"
@@ -31,10 +37,21 @@ static double Now() { return engine::App::Current().time.unscaledTime; }
 
 // ---------------------------------------------------------------- at the player's
 
-static void WriteWhoIAm(ByteWriter& writer) {
-  for (const std::string* text :
-       {&GameInstance::UserId(), &GameInstance::UserToken(), &GameInstance::SelectedCharacterId()})
-    writer.Write(*text);
+void MapNetworkManager::OnStartClient(engine::NetworkLink& started) {
+  question_.clear();
+  BaseGameNetworkManager::OnStartClient(started);
+}
+void MapNetworkManager::HandleQuestionAtClient(const engine::MessageHandlerData&,
+                                               const ProveCharacterMessage& message) {
+  if (!question_.empty()) return;
+  question_ = message.question;
+  EnterGame();
+}
+// Anybody on the way can read it.
+void MapNetworkManager::WriteWhoIAm(ByteWriter& writer) const {
+  for (const std::string& text :
+       {GameInstance::UserId(), ProveToken(GameInstance::UserToken(), question_), GameInstance::SelectedCharacterId()})
+    writer.Write(text);
 }
 void MapNetworkManager::SerializeEnterGameData(ByteWriter& writer) { WriteWhoIAm(writer); }
 void MapNetworkManager::SerializeClientReadyData(ByteWriter& writer) { WriteWhoIAm(writer); }
@@ -48,12 +65,20 @@ void MapNetworkManager::HandleEnterGameResponse(const engine::ResponseHandlerDat
 
 // ---------------------------------------------------------------- who may come in
 
+std::string MapNetworkManager::QuestionTo(ConnectionId connection) const {
+  return DigestOf(engine::Str(questions_, ' ', connection));
+}
+void MapNetworkManager::OnPeerConnected(ConnectionId connection) {
+  BaseGameNetworkManager::OnPeerConnected(connection);
+  server.Send(connection, GameNetworkingConsts::PROVE_CHARACTER, {QuestionTo(connection)});
+}
+
 // NONE when he may. When the database doesn't say, he may not.
 Task<UITextKeys> MapNetworkManager::WhyNotEnter(ConnectionId connection, Visitor visitor) {
   if (!database || !CurrentMapInfo()) co_return UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE;
-  if (visitor.userId.empty() || visitor.accessToken.empty()) co_return UITextKeys::UI_ERROR_INVALID_USER_TOKEN;
-  const auto token =
-      co_await database->ValidateAccessTokenAsync({visitor.userId, visitor.accessToken}, AddressOf(connection));
+  if (visitor.userId.empty() || visitor.proof.empty()) co_return UITextKeys::UI_ERROR_INVALID_USER_TOKEN;
+  const auto token = co_await database->ValidateAccessTokenAsync({visitor.userId, visitor.proof}, AddressOf(connection),
+                                                                 QuestionTo(connection));
   if (token.code == AckCode::Timeout) co_return UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE;
   if (token.code != AckCode::Success || !token.response.IsPass) co_return UITextKeys::UI_ERROR_INVALID_USER_TOKEN;
   const auto found = co_await database->ReadCharacterAsync({visitor.userId, visitor.characterId});

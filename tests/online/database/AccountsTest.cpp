@@ -1,6 +1,7 @@
 // Accounts: who gets in, by which password and which token, and what he owns.
 #include "core/GenericUtils.h"
 #include "core/localisation/UITextKeys.h"
+#include "online/database/AccessTokens.h"
 #include "online/database/WrongLogins.h"
 #include "tests/online/database/ServedDatabase.h"
 
@@ -258,6 +259,17 @@ TEST_P(DatabaseAccounts, KnowTheirLastToken) {
   EXPECT_TRUE(database.Ask(Types::RequestUpdateAccessToken, {ada, "first"}).Succeeded());
   EXPECT_TRUE(passes(ada, "first"));
   EXPECT_FALSE(passes(ben, "first"));
+  const auto proves = [&](const std::string& user, const std::string& proof, const std::string& question) {
+    const auto answer = database.AsManager(
+        [&](auto& manager) { return manager.ValidateAccessTokenAsync({user, proof}, {}, question); });
+    return database.Wait(answer).response.IsPass;
+  };
+  const std::string proof = ProveToken("first", "a question");
+  EXPECT_TRUE(proves(ada, proof, "a question"));
+  EXPECT_FALSE(proves(ben, proof, "a question"));
+  EXPECT_FALSE(proves(ada, proof, "another question")) << "somebody has only read it on the way";
+  EXPECT_FALSE(proves(ada, proof, "")) << "a proof is no token";
+  EXPECT_FALSE(proves(ada, "first", "a question"));
   EXPECT_TRUE(database.Ask(Types::RequestUpdateAccessToken, {ada, "second"}).Succeeded());
   EXPECT_FALSE(passes(ada, "first"));
   EXPECT_TRUE(database.Ask(Types::RequestUpdateAccessToken, {ada, ""}).Succeeded());

@@ -6,6 +6,7 @@
 #include "inventory/BuildingSaveData.h"
 #include "net/GameNetworkingConsts.h"
 #include "net/messages/MailMessages.h"
+#include "online/database/AccessTokens.h"
 #include "tests/online/OnlineTown.h"
 #include "world/buildings/BuildingEntity.h"
 
@@ -62,6 +63,50 @@ TEST_F(Entering, AKnightStandsWhereHeBegins) {
   EXPECT_EQ(ada.Me()->Gold(), 100);
   EXPECT_EQ(ada.Me()->NonEquipItems()[0]->amount, 3);
   EXPECT_FALSE(ada.instance->IsConnectedToCentralServer()) << "who plays needs no lobby";
+}
+
+// Writes down all that is sent.
+class Overheard : public engine::Transport {
+ public:
+  Overheard(std::unique_ptr<Transport> inner, std::string& said) : inner_(std::move(inner)), said_(said) {}
+  bool Send(engine::ConnectionId connection, int channel, engine::Delivery delivery,
+            std::span<const uint8_t> bytes) override {
+    said_.append(bytes.begin(), bytes.end());
+    return inner_->Send(connection, channel, delivery, bytes);
+  }
+  bool StartServer(uint16_t port, int connectionLimit) override { return inner_->StartServer(port, connectionLimit); }
+  bool StartClient(const std::string& address, uint16_t port) override { return inner_->StartClient(address, port); }
+  void Stop() override { inner_->Stop(); }
+  uint16_t Port() const override { return inner_->Port(); }
+  void Step() override { inner_->Step(); }
+  bool Next(engine::TransportEvent& event) override { return inner_->Next(event); }
+  void Flush() override { inner_->Flush(); }
+  void Disconnect(engine::ConnectionId connection, std::span<const uint8_t> data,
+                  engine::DisconnectReason reason) override {
+    inner_->Disconnect(connection, data, reason);
+  }
+  int RoundTripMs(engine::ConnectionId connection) const override { return inner_->RoundTripMs(connection); }
+
+ private:
+  std::unique_ptr<Transport> inner_;
+  std::string& said_;
+};
+
+TEST_F(Entering, NoDatagramHoldsAToken) {
+  std::string said;
+  Player& ada = LogIn("Ada");
+  const std::string token = IdentityOf(ada).token;
+  ada.manager.transportFactory = [&](const engine::TransportOptions& options) {
+    return std::make_unique<Overheard>(network.MakeTransport(options), said);
+  };
+  Enter(ada);
+  ASSERT_TRUE(Until([&] { return HeroAt("Village", "Ada") && ada.Me(); }));
+  At("Village").Run([&] { At("Village").manager.WarpCharacter(*HeroAt("Village", "Ada"), "Forest", {}, false, {}); });
+  ASSERT_TRUE(Until([&] { return HeroAt("Forest", "Ada") && ada.Me(); }));
+  EXPECT_FALSE(token.empty());
+  EXPECT_TRUE(said.contains("user Ada"));
+  EXPECT_FALSE(said.contains(token));
+  Forget(ada);
 }
 
 TEST_F(Entering, NobodyIsLetInAsSomebodyElse) {
@@ -179,16 +224,21 @@ TEST_F(Entering, WhoNeverBecomesReadyHasToGo) {
     }
     return link.IsConnected();
   };
-  idle.Run([&] { link.StartClient(network.MakeTransport(), "a house", At("Village").manager.AppPort()); });
+  std::string question;
+  idle.Run([&] {
+    link.SetHandler(engine::NetworkLink::FIRST_GAME_KIND + GameNetworkingConsts::PROVE_CHARACTER.type.id, &idle.manager,
+                    [&](const engine::MessageHandlerData& data) { question = data.reader.ReadText(); });
+    link.StartClient(network.MakeTransport(), "a house", At("Village").manager.AppPort());
+  });
   ASSERT_TRUE(wait(0.5));
   const auto entered = idle.Run([&] {
     constexpr int32_t VERSION = 31;
-    return link.Ask<engine::EnterGameResponse>(SERVER_CONNECTION, engine::NetworkLink::FIRST_ENGINE_REQUEST,
-                                               [&](ByteWriter& writer) {
-                                                 writer.Write(VERSION);
-                                                 for (const std::string& text : {std::string("user Ada"), token, id})
-                                                   writer.Write(text);
-                                               });
+    return link.Ask<engine::EnterGameResponse>(
+        SERVER_CONNECTION, engine::NetworkLink::FIRST_ENGINE_REQUEST, [&](ByteWriter& writer) {
+          writer.Write(VERSION);
+          for (const std::string& text : {std::string("user Ada"), MMO::ProveToken(token, question), id})
+            writer.Write(text);
+        });
   });
   EXPECT_TRUE(wait(60)) << "who loads long may do so";
   EXPECT_EQ(entered.Result().code, engine::AckCode::Success);
