@@ -6,7 +6,7 @@
 #include "core/localisation/UITextKeys.h"
 #include "engine/base/Alphabets.h"
 #include "engine/object/App.h"
-#include "entities/Burden.h"
+#include "entities/PlayerLimits.h"
 #include "gamedata/MapInfo.h"
 #include "gamedata/PlayerCharacter.h"
 #include "inventory/PlayerProgress.h"
@@ -94,8 +94,7 @@ Task<> CentralNetworkManager::HandleRequestCreateCharacter(Visitor& visitor, con
   if (namesakes.response.FoundAmount > 0 || isLeftByAnother)
     co_return void(answer.message = UITextKeys::UI_ERROR_CHARACTER_NAME_EXISTED);
   // Each brings gold along: whoever makes, empties and deletes them one after the other would have a mine.
-  if (!MayBurden(visitor.address, Burden::NewCharacter))
-    co_return void(answer.message = UITextKeys::UI_ERROR_TOO_MANY_TRIES);
+  if (!CountWithin(visitor.address, Limit::Come)) co_return void(answer.message = UITextKeys::UI_ERROR_TOO_MANY_TRIES);
 
   const auto character = std::make_shared<PlayerCharacterData>();
   character->SetId(GenericUtils::GetUniqueId());

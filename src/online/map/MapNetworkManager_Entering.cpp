@@ -8,7 +8,7 @@
 #include "engine/base/Log.h"
 #include "engine/net/Outbox.h"
 #include "engine/object/App.h"
-#include "entities/Burden.h"
+#include "entities/PlayerLimits.h"
 #include "gamedata/MapInfo.h"
 #include "inventory/PlayerProgress.h"
 #include "net/server/ServerGroups.h"

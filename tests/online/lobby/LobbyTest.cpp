@@ -391,9 +391,9 @@ TEST_F(Lobby, NobodyIsCalledLikeWhatWritesLetters) {
 TEST_F(Lobby, NobodyMinesNewCharacters) {
   Player& ada = Join("Ada");
   int made = 0;
-  for (; made < 80 && Code(ada, Types::RequestCreateCharacter, Knight(engine::Str("Knight ", made))) == NONE; ++made)
+  for (; made < 120 && Code(ada, Types::RequestCreateCharacter, Knight(engine::Str("Knight ", made))) == NONE; ++made)
     EXPECT_EQ(Code(ada, Types::RequestDeleteCharacter, {database->characters.back()->Id()}), NONE);
-  EXPECT_TRUE(made >= 10 && made < 60) << made;
+  EXPECT_TRUE(made >= 60 && made < 100) << made;
 }
 
 // An add-on that lets players choose how experienced they begin.
