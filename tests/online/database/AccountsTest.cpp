@@ -212,6 +212,26 @@ TEST_P(DatabaseAccounts, LetHundredsInAtOnceAndTellTheRestToComeLater) {
   EXPECT_EQ(database.Wait(database.LogIn("Ada", "secret", "an inn")).response.UserId, ada);
 }
 
+// A slow machine was busy with those who had given up, as long as they went on trying, and nobody got in.
+TEST_P(DatabaseAccounts, OpenForACrowdOnASlowMachine) {
+  std::atomic<bool> isSlow = true;
+  std::atomic<int> looks = 0;
+  LoggingIn database;
+  const std::string ada = database.Register("Ada");
+  PasswordHashing::overrideVerify = [&](const std::string&, const std::string&) {
+    ++looks;
+    isSlow.wait(true);
+    return true;
+  };
+  const int atATime = std::max(1, static_cast<int>(std::thread::hardware_concurrency()) / 2);
+  for (int i = 0; i < 200; ++i) database.LogIn("Ada", "secret", engine::Str("house ", i)).Forget();
+  database.Seconds(28);
+  isSlow = false;
+  isSlow.notify_all();
+  EXPECT_EQ(database.Wait(database.LogIn("Ada", "secret", "her house")).response.UserId, ada);
+  EXPECT_LE(looks, atATime + 1);
+}
+
 // While a thousand were looked up at once on another machine, everybody who wanted something kept waited for seconds.
 TEST_P(DatabaseAccounts, OfOneHouseMakeNoStepLong) {
   ServedDatabase database;
