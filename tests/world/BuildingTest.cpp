@@ -395,9 +395,15 @@ TEST_F(Buildings, APasswordCantBeFoundByTrying) {
   };
   Do<&Hands::CallServerSetBuildingPassword>(ADA, door.ObjectId(), std::string("Moon"));
   Do<&Hands::CallServerSetBuildingPassword>(ADA, door.ObjectId(), std::string(1000, 'x'));  // too long to be kept
-  for (const char* guess : {"Moos", "Moor", "Mood", "Moot", "Moo"}) EXPECT_FALSE(opens(guess));
+  for (int guess = 0; guess < 10; ++guess) EXPECT_FALSE(opens("Moo"));
+  told[BEN].clear();
   EXPECT_FALSE(opens("Moon")) << "he has to wait";
-  town.Seconds(31);
+  EXPECT_EQ(told[BEN], std::vector{UITextKeys::UI_ERROR_TOO_MANY_TRIES});
+  for (int guess = 0; guess < 20; ++guess) Do<&Hands::CallServerOpenDoor>(ADA, door.ObjectId(), std::string("Moo"));
+  Do<&Hands::CallServerOpenDoor>(ADA, door.ObjectId(), std::string("Moon"));
+  EXPECT_TRUE(door.IsOpen()) << "its builder needn't";
+  Do<&Hands::CallServerCloseDoor>(ADA, door.ObjectId());
+  town.host.app.Step(601);
   EXPECT_TRUE(opens("Moon"));
 }
 

@@ -5,8 +5,9 @@
 #include "character/CharacterItem.h"
 #include "character/IPlayerCharacterData.h"
 #include "core/GameInstance.h"
+#include "core/localisation/UITextKeys.h"
 #include "engine/task/Task.h"
-#include "entities/Burden.h"
+#include "entities/PlayerLimits.h"
 #include "net/manager/BaseGameNetworkManager.h"
 #include "net/server/ServerUsers.h"
 #include "presentation/models/GameEntityModel.h"
@@ -43,11 +44,14 @@ void BuildingEntity::EntityAwake() {
 bool BuildingEntity::IsCreator(const IPlayerCharacterData& playerCharacter) const {
   return IsCreator(playerCharacter.Id());
 }
-bool BuildingEntity::OpensFor(const BaseGameEntity& player, const std::string& password) const {
+bool BuildingEntity::OpensFor(const BasePlayerCharacterEntity& player, const std::string& password) const {
   if (!Lockable() || !IsLocked()) return true;
-  if (!MayBurden(player, Burden::Question, this) || LockPassword().empty() || LockPassword() != password) return false;
-  WasWelcome(player, Burden::Question, this);
-  return true;
+  const bool isRight = !LockPassword().empty() && LockPassword() == password;
+  if (IsCreator(player)) return isRight;
+  if (!CountWithin(player, Limit::WrongPassword, this))
+    return player.SendGameMessage(UITextKeys::UI_ERROR_TOO_MANY_TRIES), false;
+  if (isRight) Uncount(player, Limit::WrongPassword, this);
+  return isRight;
 }
 
 // ---------------------------------------------------------------- its time

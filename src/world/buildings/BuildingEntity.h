@@ -69,9 +69,9 @@ class BuildingEntity : public Described<BuildingEntity, DamageableEntity>, publi
   bool FallsWith(const BuildingEntity& parent) const;  // when that one is destroyed
 
   // ---- on the server
-  // Whether its lock lets somebody in who says this; he can't try many. Locked without a password it lets nobody in,
-  // not even its creator, who can unlock it.
-  bool OpensFor(const BaseGameEntity& player, const std::string& password) const;
+  // Whether its lock lets in a player who says this password. Nobody but its creator may try many. Locked without a
+  // password it lets nobody in, not even its creator, who can unlock it.
+  bool OpensFor(const BasePlayerCharacterEntity& player, const std::string& password) const;
   virtual void Destroy();  // leaves its items, is gone after destroyDelay, and takes with it what hangs on it
   bool IsDestroyed() const { return isDestroyed_; }
   void AddChildren(BuildingEntity& building);

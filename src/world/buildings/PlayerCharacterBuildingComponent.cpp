@@ -7,8 +7,8 @@
 #include "core/GenericUtils.h"
 #include "core/localisation/UITextKeys.h"
 #include "engine/object/App.h"
-#include "entities/Burden.h"
 #include "entities/ChangedHands.h"
+#include "entities/PlayerLimits.h"
 #include "gamedata/IItem.h"
 #include "inventory/ItemStacks.h"
 #include "net/client/ClientGenericActions.h"
@@ -140,7 +140,7 @@ void Self::ServerConstructBuilding(int16_t itemIndex, Vector3 position, Quaterni
   BuildingPlace place{*building, player, parent, position, rotation};
   if (!place.IsWithinReach()) return;
   if (IsFlatWorld()) place.position = Vector3(position.XY());  // in a plane nothing is above the others
-  if (!MayBurden(player, Burden::Thing) || HasBuiltTooMuch() || !place.StandUpright() || !place.IsFree())
+  if (!CountWithin(player, Limit::Do) || HasBuiltTooMuch() || !place.StandUpright() || !place.IsFree())
     return player.SendGameMessage(UITextKeys::UI_ERROR_NOT_ALLOWED);
   if (!CharacterDataExtension::DecreaseItemsByIndex(player, itemIndex, 1)) return;
   CharacterDataExtension::FillEmptySlots(player);
