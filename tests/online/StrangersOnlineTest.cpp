@@ -274,9 +274,9 @@ TEST_F(OnlineStrangers, InTheStoragesOfOthers) {
 
 TEST_F(OnlineStrangers, DontLookThroughAllNamesAllTheTime) {
   int found = 0;
-  for (int i = 0; i < 30; ++i) found += Ask("Ben", GameNetworkingConsts::FIND_CHARACTERS, {"a"}) == "done";
+  for (int i = 0; i < 80; ++i) found += Ask("Ben", GameNetworkingConsts::FIND_CHARACTERS, {"a"}) == "done";
   EXPECT_GE(found, 5);
-  EXPECT_LE(found, 20);
+  EXPECT_LE(found, 50);
 }
 
 TEST_F(OnlineStrangers, AmongPlayers) {

@@ -11,7 +11,7 @@
 #include "engine/base/Log.h"
 #include "engine/net/Outbox.h"
 #include "engine/object/App.h"
-#include "entities/Burden.h"
+#include "entities/PlayerLimits.h"
 #include "gamedata/MapInfo.h"
 #include "inventory/PlayerProgress.h"
 #include "net/GameNetworkingConsts.h"
@@ -20,7 +20,6 @@
 #include "net/server/ServerUsers.h"
 #include "net/social/SocialGroups.h"
 #include "online/database/AccessTokens.h"
-#include "online/database/TurnToAsk.h"
 #include "online/lobby/MMOClientInstance.h"
 #include "online/map/MMOServerGuildMessageHandlers.h"
 #include "online/map/MMOServerPartyMessageHandlers.h"
@@ -77,15 +76,11 @@ void MapNetworkManager::OnPeerConnected(ConnectionId connection) {
 // NONE when he may. When the database doesn't say, he may not.
 Task<UITextKeys> MapNetworkManager::WhyNotEnter(ConnectionId connection, Visitor visitor) {
   if (!database || !CurrentMapInfo()) co_return UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE;
-  if (visitor.userId.empty() || visitor.proof.empty()) co_return UITextKeys::UI_ERROR_INVALID_USER_TOKEN;
-  auto turn = co_await TurnToAsk("tokens", AddressOf(connection), [&] { return server.IsConnected(connection); });
-  if (!turn) co_return UITextKeys::UI_ERROR_NOT_LOGGED_IN;
   const auto token = co_await database->ValidateAccessTokenAsync({visitor.userId, visitor.proof}, AddressOf(connection),
                                                                  QuestionTo(connection));
   if (token.code == AckCode::Timeout) co_return UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE;
   if (token.code != AckCode::Success || !token.response.IsPass) co_return UITextKeys::UI_ERROR_INVALID_USER_TOKEN;
   const auto found = co_await database->ReadCharacterAsync({visitor.userId, visitor.characterId});
-  turn.reset();
   if (found.code == AckCode::Timeout) co_return UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE;
   const PlayerCharacterPtr& character = found.response.CharacterData;
   if (found.code != AckCode::Success || !character || character->Id() != visitor.characterId)
