@@ -21,11 +21,10 @@ std::string SecretDoor::AnswerOfCaller(std::string_view name, const std::string&
   return AnswerWithSecret(Str("who calls the ", name), question);
 }
 
-// Seals all that both servers say from now on, with keys that follow from the secret and both questions. An attacker
-// between them can pass on questions and answers, but no packets of his own afterwards.
+// Somebody between the two can pass on what they ask and answer. From then on each hears the other one alone.
 static void Seal(engine::NetworkLink& link, engine::ConnectionId to, const std::string& questions, bool isCaller) {
   engine::Outbox* line = link.FindOutbox(to);
-  if (!line || line->hearsUnder) return;  // only once: a new seal would let the packets before it through again
+  if (!line || line->hearsUnder) return;  // once: seals that begin anew let through what was said before
   line->Flush();
   const auto sealOf = [&](std::string_view end) {
     return std::make_unique<engine::PacketSeal>(AnswerWithSecret(Str("said by who ", end), questions));
@@ -34,8 +33,7 @@ static void Seal(engine::NetworkLink& link, engine::ConnectionId to, const std::
   line->hearsUnder = sealOf(isCaller ? "is called" : "calls");
 }
 
-// Lets in a caller that knows the secret. It compares digests: comparing the answers themselves would take longer, the
-// more of a guess is right. Where no secret is configured, nobody knows it.
+// Digests are compared, for how long that takes tells something. No secret is none.
 void SecretDoor::Answer(const engine::RequestHandlerData& data, const BelongMessage& asked,
                         const engine::RequestResult<BelongMessage>& result) {
   const std::string question = DigestOf(Str(questions_, '/', server_.Session(), '/', data.connection));

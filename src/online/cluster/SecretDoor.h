@@ -19,12 +19,12 @@ class SecretDoor : public engine::Object {
  public:
   // Each door has answers of its own: or one could be asked for another's.
   static constexpr std::string_view DATABASE = "database service", CENTRAL = "central server";
-  // Asked twice: first with a new question, then with that again and the answer to the other end's question.
+  // Asked twice: first a question that nobody has heard before, then it again with the answer to that of the other end.
   static constexpr engine::Request<BelongMessage, BelongMessage> REQUEST_BELONG{
       engine::NetworkLink::FIRST_ENGINE_REQUEST + 1000};
 
   SecretDoor(engine::NetworkLink& server, std::string_view name);
-  // Error: one of the two servers doesn't know the other one's secret.
+  // Error: whoever answers there doesn't belong to this game, or thinks so of this end.
   static engine::Task<engine::AckCode> Pass(engine::NetworkLink& client, std::string_view name);
   static std::string AnswerOfCaller(std::string_view name, const std::string& question);
 
@@ -34,7 +34,7 @@ class SecretDoor : public engine::Object {
 
   engine::NetworkLink& server_;
   const std::string_view name_;
-  const std::string questions_;  // made into a question for each caller
+  const std::string questions_;  // what those that it asks of others are made of
 };
 
 }  // namespace Kalvora::MMO

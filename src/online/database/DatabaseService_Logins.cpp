@@ -63,9 +63,10 @@ engine::Task<> DatabaseService::CreateUserLogin(engine::RequestHandlerData data,
   result(CodeOf(co_await Do("CreateUserLogin", [this, asked, hash] { store_->CreateUserLogin(asked, hash); })));
 }
 
+// A map server shows the proof of a token, and in front of the address the question that it has asked.
 engine::Task<> DatabaseService::ValidateAccessToken(engine::RequestHandlerData data, ValidateAccessTokenReq asked,
                                                     engine::RequestResult<ValidateAccessTokenResp> result) {
-  const std::string question = data.reader.ReadText();  // that a map server has asked, or nothing
+  const std::string question = data.reader.ReadText();
   const std::string address = ReadAddress(data.reader);
   if (!wrongLogins_.MayTry(asked.UserId, address)) co_return result(AckCode::Error);
   const auto answer = std::make_shared<ValidateAccessTokenResp>();

@@ -34,7 +34,7 @@ CentralNetworkManager::CentralNetworkManager() : cluster_(std::make_unique<Clust
     return engine::MakeSecureTcpTransport(
         options, [this](const std::string& key, bool isCertified) { return IsKnown(key, isCertified); });
   };
-  // More than anything said in the lobby. Of a message that never ends, so much is kept for each line.
+  // More than any message of the lobby needs. Of an endless one, so much is kept for each connection.
   transportOptions.maxMessageBytes = 512 << 10;
 }
 CentralNetworkManager::~CentralNetworkManager() = default;

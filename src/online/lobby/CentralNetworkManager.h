@@ -125,10 +125,6 @@ class CentralNetworkManager : public engine::Described<CentralNetworkManager, en
   void SendAway(Visitor& visitor, std::string_view textKey);
   void MakeRoom();
 
-  std::string PlaceOfKey() const;
-  bool IsKnown(const std::string& key, bool isCertified);
-  std::string newKey_;
-
   std::unique_ptr<ClusterServer> cluster_;
   std::map<ConnectionId, std::shared_ptr<Visitor>> visitors_;  // each from the first request on
   // Of each address. A whole class of a school begins together, and tries three names each; later somebody joins now
@@ -137,6 +133,11 @@ class CentralNetworkManager : public engine::Described<CentralNetworkManager, en
   // Of characters. They come from the database with all that they carry: read for everybody at once, they would hold up
   // all logins for seconds.
   engine::FairQueue reading_{8};
+
+  // At a player's: the server's key.
+  std::string PlaceOfKey() const;
+  bool IsKnown(const std::string& key, bool isCertified);
+  std::string newKey_;
 };
 
 }  // namespace Kalvora::MMO

@@ -76,7 +76,6 @@ void MapNetworkManager::OnPeerConnected(ConnectionId connection) {
 // NONE when he may. When the database doesn't say, he may not.
 Task<UITextKeys> MapNetworkManager::WhyNotEnter(ConnectionId connection, Visitor visitor) {
   if (!database || !CurrentMapInfo()) co_return UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE;
-  if (visitor.userId.empty() || visitor.proof.empty()) co_return UITextKeys::UI_ERROR_INVALID_USER_TOKEN;
   const auto token = co_await database->ValidateAccessTokenAsync({visitor.userId, visitor.proof}, AddressOf(connection),
                                                                  QuestionTo(connection));
   if (token.code == AckCode::Timeout) co_return UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE;
