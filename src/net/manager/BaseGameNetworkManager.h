@@ -65,6 +65,7 @@ class BaseGameNetworkManager : public Described<BaseGameNetworkManager, engine::
   virtual void RegisterUserId(engine::ConnectionId connection, const std::string& userId);
   virtual void UnregisterUserId(engine::ConnectionId connection);
   BasePlayerCharacterEntity* FindPlayerCharacter(engine::ConnectionId connection) const;  // who that player is here
+  virtual void KickOut(const BasePlayerCharacterEntity& character);                       // for a game master
 
   // ---- buildings, on the server. None for a kind that the game hasn't.
   virtual IBuildingSaveData* CreateBuildingEntity(const IBuildingSaveData& saved, bool initialize);

@@ -39,6 +39,7 @@ void BaseGameNetworkManager::SendAway(ConnectionId connection, std::string_view 
   Kick(connection, {reinterpret_cast<const uint8_t*>(textKey.data()), textKey.size()},
        engine::DisconnectReason::ConnectionRejected);
 }
+void BaseGameNetworkManager::KickOut(const BasePlayerCharacterEntity& character) { Kick(character.ConnectionId()); }
 
 // Two in a step, which is a hundred a second: a crowd that comes at the same moment would hold up everybody.
 void BaseGameNetworkManager::SpawnWaitingPlayers() {

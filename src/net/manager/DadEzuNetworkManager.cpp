@@ -8,6 +8,7 @@
 #include "core/GameInstance.h"
 #include "core/GenericUtils.h"
 #include "engine/base/Log.h"
+#include "engine/base/Signatures.h"
 #include "engine/data/Json.h"
 #include "engine/object/App.h"
 #include "entities/movement/EntityMovementFunctions.h"
@@ -16,6 +17,7 @@
 #include "inventory/GameSaveSystem.h"
 #include "inventory/KeptCharacter.h"
 #include "net/client/ClientStorageActions.h"
+#include "net/manager/CharacterLimits.h"
 #include "net/manager/ManagerParts.h"
 #include "net/manager/NetworkSetting.h"
 #include "net/server/DefaultServerBuildingHandlers.h"
@@ -94,6 +96,15 @@ DiscoveryData DiscoveryData::Read(const std::string& text) {
 
 // ---------------------------------------------------------------- starting and stopping
 
+static void TellWhyNot(std::string_view textKey) {
+  UISceneGlobal::ShowDisconnectDialog({.data = {textKey.begin(), textKey.end()}});
+}
+// Whether hosts can see whose the character is. Ids that earlier versions gave don't follow from a key.
+static bool CanProve(const IPlayerCharacterData& character) {
+  const std::string publicKey = engine::PublicKeyOf(SaveSystem().SecretOf(character));
+  return PlayerCharacterDataExtension::CharacterIdOf(publicKey) == character.Id();
+}
+
 void DadEzuNetworkManager::StartGame() {
   if (!selectedCharacter) return;
   SaveSystem().UpdateCharacter(*selectedCharacter);
@@ -101,10 +112,9 @@ void DadEzuNetworkManager::StartGame() {
   networkPort = setting.networkPort;
   maxConnections = setting.maxConnections;
   const bool isHost = startType == GameStartType::Host, isGuest = startType == GameStartType::Client;
-  if (!(isGuest ? StartClient(networkAddress, networkPort) : StartHosting(!isHost))) {
-    const std::string_view why = isHost ? "UI_LABEL_ANOTHER_GAME_IS_HOSTED_HERE" : "";
-    return UISceneGlobal::ShowDisconnectDialog({.data = {why.begin(), why.end()}});
-  }
+  if (isGuest && !CanProve(*selectedCharacter)) return TellWhyNot("UI_LABEL_HERO_OF_EARLIER_VERSION");
+  if (!(isGuest ? StartClient(networkAddress, networkPort) : StartHosting(!isHost)))
+    return TellWhyNot(isHost ? "UI_LABEL_ANOTHER_GAME_IS_HOSTED_HERE" : "");
   discovery.StopClient();
   if (!isHost) return;
   discovery.text =
@@ -135,9 +145,10 @@ void DadEzuNetworkManager::Awake() {
   gameObject->SurviveSceneLoads();  // the home screen says how it starts
   AddHandlers(*gameObject);
   BaseGameNetworkManager::Awake();
-  ClientStorageActions::OnNotifyStorageItemsUpdated().Add(this, [this](const std::vector<CharacterItemPtr>& items) {
-    if (!IsServer() && GameInstance::OpenedStorageType() == StorageType::Player)
-      selectedCharacterStorageItems_.Assign(items);
+  ClientStorageActions::OnNotifyStorageItemsUpdated().Add(this, [this](std::vector<CharacterItemPtr> items) {
+    if (IsServer() || GameInstance::OpenedStorageType() != StorageType::Player) return;
+    KeepUsable(items);
+    selectedCharacterStorageItems_.Assign(std::move(items));
   });
 }
 
@@ -248,10 +259,22 @@ void DadEzuNetworkManager::FixedUpdate() {
   }
 }
 
+// A deep copy: what still happens to the character in the world doesn't reach it. The host decides what happens to a
+// guest's character, but not who it is: that keeps its name, its body, and its class where this program lacks another.
 std::shared_ptr<PlayerCharacterData> DadEzuNetworkManager::AsTakenHome(
     const BasePlayerCharacterEntity& character) const {
-  auto taken = PlayerCharacterDataExtension::AsItIsNow(character);
-  if (!IsServer()) taken->SetCharacterName(ownName_);
+  const auto now = PlayerCharacterDataExtension::AsItIsNow(character);
+  now->SetLastUpdate(character.LastUpdate());  // it isn't saved by this
+  ByteWriter writer;
+  PlayerCharacterDataExtension::SerializeCharacterData(*now, writer);
+  ByteReader reader(writer.Bytes());
+  auto taken = std::make_shared<PlayerCharacterData>();
+  PlayerCharacterDataExtension::DeserializeCharacterData(*taken, reader);
+  if (IsServer() || !brought_) return taken;
+  taken->SetCharacterName(brought_->CharacterName());
+  taken->SetEntityId(brought_->EntityId());
+  if (!GameInstance::PlayerCharacters().Has(taken->DataId())) taken->SetDataId(brought_->DataId());
+  KeepWhatOneCanHave(*taken);
   return taken;
 }
 
