@@ -17,7 +17,7 @@ int32_t& DadEzuServerPartyMessageHandlers::Id() {
 
 engine::Task<int32_t> DadEzuServerPartyMessageHandlers::KeepNew(PartyData, Ref<Player>, UITextKeys&) {
   IServerPartyHandlers& parties = *GameInstance::ServerPartyHandlers();
-  // They last from evening to evening, but whoever comes as ever new people leaves one each time.
+  // They last from evening to evening, and a guest who comes with ever new characters leaves one each time.
   constexpr int32_t MANY = 100;
   const auto isHere = [](const auto& member) { return FindPlayer(member.first) != nullptr; };
   if (parties.PartiesCount() >= MANY)

@@ -52,7 +52,7 @@ void KeepWhatCreaturesCanHave(std::vector<CharacterBuffPtr>& summonBuffs) {
 // absurd value would spoil for good.
 static void MakeUsable(CharacterItem& item) {
   constexpr float LONGEST_LOCK = 600;  // seconds
-  constexpr size_t MOST_SOCKETS = 32;  // whoever sees the item is told of each
+  constexpr size_t MOST_SOCKETS = 32;  // all players who see the item are told of each
   if (item.sockets.size() > MOST_SOCKETS) item.sockets.resize(MOST_SOCKETS);
   item.level = std::max(item.level, int16_t{1});
   item.exp = std::max(item.exp, 0);
@@ -69,7 +69,7 @@ void KeepUsable(std::vector<CharacterItemPtr>& items) {
   for (const CharacterItemPtr& item : items) MakeUsable(*item);
 }
 
-// Raises a negative value to 0: nobody could ever pay off a debt as large as a changed program may bring.
+// Raises a negative value to 0: a player could never pay off a debt as large as a changed program may bring.
 template <auto Get, auto Set>
 static void KeepFromDebts(IPlayerCharacterData& character) {
   if (!((character.*Get)() >= 0)) (character.*Set)(0);  // no number at all is none either

@@ -89,7 +89,7 @@ DiscoveryData DiscoveryData::Read(const std::string& text) {
   const engine::Json *id = json.Find("id"), *name = json.Find("characterName"), *level = json.Find("level");
   int64_t number = 0;
   if (!id || !id->AsText() || !name || !name->AsText() || !level || !level->ToInteger(number)) return {};
-  constexpr size_t LONGEST = 100;  // bytes. Whoever listens has to show it, each time it is another one
+  constexpr size_t LONGEST = 100;  // bytes; the home screen of each player who listens has to show it
   if (std::max(id->AsText()->size(), name->AsText()->size()) > LONGEST) return {};
   return {*id->AsText(), GenericUtils::OneLine(*name->AsText()), engine::SaturateTo<int16_t>(number)};
 }
@@ -227,7 +227,7 @@ static void SaveWorld(const BasePlayerCharacterEntity& host, const ServerHandler
 
 void DadEzuNetworkManager::Save() {
   BasePlayerCharacterEntity* character = PlayingEntity();
-  if (!character || !IsClient()) return;  // who plays online is kept by the servers
+  if (!character || !IsClient()) return;
   // A host that gives it another id would have it written over another of this player's characters.
   if (!IsServer() && character->Id() != GameInstance::SelectedCharacterId()) return;
   BaseGameSaveSystem& saves = SaveSystem();
@@ -317,7 +317,7 @@ void DadEzuNetworkManager::WarpCharacter(BasePlayerCharacterEntity& character, c
   if (IServerBuildingHandlers* buildings = serverHandlers.serverBuildingHandlers) buildings->ClearBuildings();
   if (IServerStorageHandlers* storages = serverHandlers.serverStorageHandlers) storages->ClearStorage();
   RememberCharacter();
-  joiners.Clear();  // they follow too, and say anew who they are
+  joiners.Clear();  // they follow too, and bring their characters anew
   SetCurrentMapInfo(map);
   entrance = position;
   selectedCharacter->SetCurrentMapName(mapName);

@@ -14,7 +14,7 @@ namespace Kalvora {
 
 struct ProveCharacterMessage;
 
-// How a host describes itself to those who look for games.
+// How a host describes its game to players who look for one.
 struct DiscoveryData {
   std::string id, characterName;  // its player's character
   int16_t level = 0;
@@ -34,13 +34,13 @@ class DadEzuNetworkManager : public Described<DadEzuNetworkManager, BaseGameNetw
   // ---- set by the designer, the home screen or the command line
   float autoSaveDuration = 2;  // seconds of the game's time
   GameStartType startType = GameStartType::Client;
-  EnableGmCommandType enableGmCommands = EnableGmCommandType::Everyone;  // who may command as a game master
+  EnableGmCommandType enableGmCommands = EnableGmCommandType::Everyone;  // these may use the commands of game masters
   bool writeAddonLog = false;  // a line for each point at which add-ons may join in
 
   // The character that this program's player plays. Kept in step with the one in the world whenever that ends.
   std::shared_ptr<PlayerCharacterData> selectedCharacter;
   void StartGame();                // by startType
-  engine::LanDiscovery discovery;  // tells of this game, or looks for others; onHeard is for who looks
+  engine::LanDiscovery discovery;  // tells of this game, or looks for others
 
   bool IsLanGame() const override { return true; }
   using BaseGameNetworkManager::CanWarpCharacter;
@@ -104,7 +104,7 @@ class DadEzuNetworkManager : public Described<DadEzuNetworkManager, BaseGameNetw
 
   // ---- in the host's program
   OrderedMap<engine::ConnectionId, std::string> questions_;  // which newcomers have to sign
-  OrderedMap<engine::ConnectionId, Guest> guests_;           // who have entered, whether they play or still load
+  OrderedMap<engine::ConnectionId, Guest> guests_;           // which have entered, whether they play or still load
   std::set<std::string> hasPlayedHere_;                      // characters of guests, since this program began
   std::map<std::string, double> keptOutUntil_;  // characters and addresses of kicked guests, on the real clock
   // ---- in a guest's program

@@ -23,7 +23,7 @@ static engine::NetworkLink& Server(const Component& part) {
   return part.gameObject->GetComponent<engine::NetworkManager>()->server;
 }
 
-// All who have entered the game; others who have only connected may be anybody.
+// All players who have entered the game. Others have only connected, and may be strangers.
 static std::vector<ConnectionId> Players(const Component& part) {
   std::vector<ConnectionId> all;
   for (const engine::NetworkPlayer* player : part.gameObject->GetComponent<engine::WorldNetworkManager>()->Players())
@@ -66,7 +66,7 @@ void DefaultServerChatHandlers::OnChatMessage(const ChatMessage& message, BasePl
   onSaid.Raise(message);
 }
 void DefaultServerChatHandlers::Deliver(const ChatMessage& message, const BasePlayerCharacterEntity* sender) {
-  constexpr size_t MOST_SHOUTS = 1000;  // nobody could read more
+  constexpr size_t MOST_SHOUTS = 1000;  // more than players could read
   IServerPartyHandlers* parties = GameInstance::ServerPartyHandlers();
   IServerGuildHandlers* guilds = GameInstance::ServerGuildHandlers();
   switch (message.channel) {
@@ -114,7 +114,7 @@ void DefaultServerChatHandlers::SendToMembers(const SocialGroupData* group, cons
   Send(members, message);
 }
 
-// What the server itself says as somebody is always a command.
+// What the server itself says in a player's name is always a command.
 void DefaultServerChatHandlers::OnLocalMessage(const ChatMessage& message, BasePlayerCharacterEntity* sender) const {
   if (!sender && !message.sendByServer) return;
   BaseGMCommands* commands = GameInstance::Singleton()->gmCommands;
@@ -138,7 +138,7 @@ void DefaultServerChatHandlers::OnLocalMessage(const ChatMessage& message, BaseP
   Send(near, message);
 }
 
-// He who wrote it sees it too, whether or not the other is there.
+// The writer sees it too, whether or not the other player is there.
 void DefaultServerChatHandlers::OnWhisper(const ChatMessage& message, const BasePlayerCharacterEntity* sender) const {
   const IServerUserHandlers* users = GameInstance::ServerUserHandlers();
   if (!users) return;

@@ -1,4 +1,4 @@
-// Sends what the server has to say: notices to one player or several, and chat to whom it concerns.
+// Sends what the server has to say: notices to one player or several, and chat to those players whom it concerns.
 #pragma once
 
 #include <deque>
@@ -25,17 +25,17 @@ class DefaultServerGameMessageHandlers : public Described<DefaultServerGameMessa
               const engine::PayloadWriter& write) override;
 };
 
-//   Local     who stands near; or a game master's command, which only he hears the answer of
+//   Local     players near the writer; or a game master's command, whose answer only its writer hears
 //   Global    everybody                Whisper   one player, and who wrote it
 //   Party, Guild   its members         System    everybody
 //
-// Who writes faster than others can read is told so instead; commands are no lines. What everybody has to be sent takes
-// long on a full map: when much of it comes at once, from here or from other maps, it waits for its turn.
+// A player who writes faster than others can read is told so instead; commands are no lines. What goes to everybody
+// takes long on a full map: when much of it comes at once, from here or from other maps, it waits for its turn.
 class DefaultServerChatHandlers : public Described<DefaultServerChatHandlers, Component>, public IServerChatHandlers {
  public:
   void OnChatMessage(const ChatMessage& message, BasePlayerCharacterEntity* sender) override;
   Event<const ChatMessage&> onSaid;  // what concerns players on other servers too
-  void Deliver(const ChatMessage& message, const BasePlayerCharacterEntity* sender = nullptr);  // to those here
+  void Deliver(const ChatMessage& message, const BasePlayerCharacterEntity* sender = nullptr);  // on this server
   bool CanSendSystemAnnounce(const BasePlayerCharacterEntity* sender) const override;
   void Update() override;
 

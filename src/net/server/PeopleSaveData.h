@@ -1,5 +1,5 @@
-// What the world of a host knows of people: their parties and guilds. A file
-// beside those of inventory/SaveData.h, and used like them.
+// What the world of a host knows of people: their parties and guilds. A file beside those of inventory/SaveData.h, and
+// used like them.
 #pragma once
 
 #include "net/social/SocialGroups.h"
