@@ -3,6 +3,7 @@
 #include "inventory/ItemStacks.h"
 #include "net/client/ClientHandlers.h"
 #include "net/manager/NetworkSetting.h"
+#include "net/messages/GameMessages.h"
 #include "net/server/ServerUsers.h"
 #include "tests/net/LanPlayers.h"
 #include "ui/framework/UIMessageDialog.h"

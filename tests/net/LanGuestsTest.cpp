@@ -170,6 +170,7 @@ TEST_F(LanGuests, WhoseLineBrokeComesBackAtOnce) {
     Player& guest = Start("Maud");
     Play(guest, StartType::Client, "Maud");
     ASSERT_TRUE(Until([&] { return hasPlayed ? guest.Me() != nullptr : host.manager->Players().size() == 2; }));
+    if (hasPlayed) Seconds(3);                                         // her hero has been saved
     const std::unique_ptr<Player> silent = std::move(players.back());  // her program hangs, and says nothing more
     players.pop_back();
 

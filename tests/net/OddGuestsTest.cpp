@@ -53,7 +53,7 @@ class OddGuests : SeededIds, public LanPlayers {
     }
     const engine::App::Use use(street_);
     for (int lines = 6; lines > 0; --lines) {
-      strangers_.push_back({engine::CreateObject("Line").AddComponent<engine::NetworkManager>().client});
+      strangers_.push_back({engine::CreateObject("Line").AddComponent<engine::NetworkManager>().client, "", ""});
       const auto hearQuestion = [this, which = strangers_.size() - 1](const engine::MessageHandlerData& data) {
         ProveCharacterMessage asked;
         engine::ReadWire(data.reader, asked);
@@ -279,7 +279,15 @@ TEST_F(OddGuests, GetNothingWithoutAProofOfTheirOwn) {
     BeReady(eve, maud.id);
   });
   EXPECT_TRUE(until([&] { return !eve.link.IsConnected(); }));
-  EXPECT_TRUE(eve.hasSeen);
+  EXPECT_FALSE(eve.hasSeen);
+  street_.Run([&] { Come(eve); });
+  ASSERT_TRUE(until([&] { return !eve.question.empty(); }));
+  street_.Run([&] {
+    Enter(eve, AnswerOf(own, eve.question, "here"));
+    BeReady(eve, eve.id);
+  });
+  EXPECT_TRUE(until([&] { return eve.hasSeen; }));
+  street_.Run([&] { eve.link.Stop(); });
   EXPECT_TRUE(maud.player.Me());
   EXPECT_TRUE(Until([&] { return WhoIsThere() == before; }, 5)) << WhoIsThere() << "\nbefore: " << before;
 }

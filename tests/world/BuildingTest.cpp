@@ -11,10 +11,10 @@
 #include "core/GameplayUtils.h"
 #include "core/GenericUtils.h"
 #include "engine/base/Clock.h"
+#include "engine/net/Outbox.h"
 #include "engine/physics/Colliders2D.h"
 #include "engine/physics/Colliders3D.h"
 #include "engine/view/MeshRenderer.h"
-#include "entities/Burden.h"
 #include "gamedata/EquipmentItems.h"
 #include "gamedata/UsableItems.h"
 #include "inventory/ItemStacks.h"
@@ -819,7 +819,7 @@ TEST_F(Buildings, OnlyWhoBuildsHasSockets) {
 
 // Accounts cost nothing: who comes back as somebody else, again and again, has no more than a household of friends.
 TEST_F(Buildings, OnAFullMapEverybodyHasRoomForAHouse) {
-  constexpr int FULL = 2000, HOUSE = 100, MOST = 3;
+  constexpr int FULL = 2000, HOUSE = 100, MOST = 3, HOUSEHOLD = 4;
   struct Case {
     const char* name;
     int32_t maxBuildings;
@@ -838,7 +838,7 @@ TEST_F(Buildings, OnAFullMapEverybodyHasRoomForAHouse) {
   BuildingEntity *own = &Build(ADA, "Floor"), *neighbours = &Build(BEN, "Floor", {0, 0, 4}),
                  *others = &Build(FAR, "Floor");
   town.host.Run([&] {
-    neighbours->builtFrom = AddressOf(town.heroes[ADA]->ConnectionId());
+    neighbours->builtFrom = town.host.manager.server.FindOutbox(town.heroes[ADA]->ConnectionId())->address;
     own->builtFrom = others->builtFrom = "elsewhere";
     GameInstance::ServerBuildingHandlers()->ClearBuildings();
   });

@@ -13,8 +13,8 @@
 #include "engine/base/Signatures.h"
 #include "engine/base/Text.h"
 #include "engine/base/Utf8.h"
+#include "engine/net/Outbox.h"
 #include "engine/object/App.h"
-#include "entities/Burden.h"
 #include "entities/movement/EntityMovementFunctions.h"
 #include "gamedata/MapInfo.h"
 #include "inventory/CharacterSaveFiles.h"
@@ -103,13 +103,14 @@ void DadEzuNetworkManager::OnPeerConnected(ConnectionId connection) {
 }
 
 Task<AckCode> DadEzuNetworkManager::DeserializeEnterGameData(ConnectionId connection, engine::OwnedReader reader) {
-  if (!server.FindOutbox(connection)) co_return AckCode::Success;  // the host's own client
+  const engine::Outbox* line = server.FindOutbox(connection);
+  if (!line) co_return AckCode::Success;  // the host's own client
   const std::string publicKey = reader.ReadText(), address = reader.ReadText(), signature = reader.ReadText();
   const std::string id = PlayerCharacterDataExtension::CharacterIdOf(publicKey);
   const bool isHosts = selectedCharacter && id == selectedCharacter->Id();
   const bool isProved = !reader.Failed() && !engine::LanDiscovery::IsAnotherMachine(address) &&
                         engine::IsSignedBy(publicKey, ToBeSigned(questions_.Get(connection), address), signature);
-  const char* refusal = isHosts || !isProved ? SOMEBODY_ELSES : WhyKeptOut(id, AddressOf(connection));
+  const char* refusal = isHosts || !isProved ? SOMEBODY_ELSES : WhyKeptOut(id, line->address);
   if (refusal) {
     TurnAway(connection, refusal);
     co_return AckCode::Error;
@@ -141,10 +142,11 @@ void DadEzuNetworkManager::EndEarlierConnections(ConnectionId connection, const 
 // new character. Who shares the address and has played here before stays, and may come back.
 void DadEzuNetworkManager::KickOut(const BasePlayerCharacterEntity& character) {
   constexpr double SECONDS = 600;
-  const ConnectionId connection = character.ConnectionId();
-  for (const std::string& kicked : {character.Id(), AddressOf(connection)})
+  const engine::Outbox* line = server.FindOutbox(character.ConnectionId());
+  if (!line) return;
+  for (const std::string& kicked : {character.Id(), line->address})
     keptOutUntil_[kicked] = engine::App::Current().time.realTime + SECONDS;
-  SendAway(connection, KICKED);
+  SendAway(character.ConnectionId(), KICKED);
 }
 const char* DadEzuNetworkManager::WhyKeptOut(const std::string& characterId, const std::string& address) const {
   const auto isOut = [&](const std::string& kicked) {

@@ -123,17 +123,17 @@ static Ref<BuildingEntity> BuiltBy(const BasePlayerCharacterEntity& player, int3
 // still has room for a house, until the map is full several times over: all its things share 65,535 numbers, and if
 // buildings had them all, nobody could come in any more.
 bool Self::HasBuiltTooMuch() const {
-  constexpr int32_t HOUSE = 100, TIMES_FULL = 4;
+  constexpr int32_t HOUSE = 100, TIMES_FULL = 4, HOUSEHOLD = 4;  // the last one in players
   const IServerBuildingHandlers* buildings = GameInstance::ServerBuildingHandlers();
   if (maxBuildings <= 0 || !buildings) return false;
   const std::vector<BuildingEntity*> standing = buildings->GetBuildings();
-  if (std::ssize(standing) >= TIMES_FULL * int64_t{buildingsOfFullMap}) return true;
+  if (std::ssize(standing) >= int64_t{TIMES_FULL} * buildingsOfFullMap) return true;
   const int32_t most = std::ssize(standing) < buildingsOfFullMap ? maxBuildings : std::min(maxBuildings, HOUSE);
   const std::string address = AddressOf(Entity()->ConnectionId());
   const auto isOwn = [&](const BuildingEntity* each) { return each->IsCreator(*Entity()); };
   const auto isFromHere = [&](const BuildingEntity* each) { return !address.empty() && each->builtFrom == address; };
   return std::ranges::count_if(standing, isOwn) >= most ||
-         std::ranges::count_if(standing, isFromHere) >= HOUSEHOLD * int64_t{most};
+         std::ranges::count_if(standing, isFromHere) >= int64_t{HOUSEHOLD} * most;
 }
 
 void Self::ServerConstructBuilding(int16_t itemIndex, Vector3 position, Quaternion rotation, uint32_t parentObjectId) {
