@@ -2,8 +2,10 @@
 #include "gamedata/EquipmentItems.h"
 #include "inventory/ItemStacks.h"
 #include "net/client/ClientHandlers.h"
+#include "net/client/ClientSocialActions.h"
 #include "net/manager/NetworkSetting.h"
 #include "net/messages/GameMessages.h"
+#include "net/messages/PartyMessages.h"
 #include "net/server/ServerUsers.h"
 #include "tests/net/LanPlayers.h"
 #include "ui/framework/UIMessageDialog.h"
@@ -80,6 +82,19 @@ TEST_F(Friends, PlaySomeEveningsTogether) {
   Leaves(odo);
   rowan.app.time.realTime += 600;
   EXPECT_TRUE(Joins(ida, "Ida"));
+
+  // ---- Tom is making tea, and misses four invitations; the fifth arrives
+  int invitations = 0;
+  tom.Run([&] {
+    ClientPartyActions::OnNotifyPartyInvitation().Add(nullptr, [&](const PartyInvitationData&) { ++invitations; });
+  });
+  maud.Run([] { (void)GameInstance::ClientPartyHandlers()->RequestCreateParty.Ask({}); });
+  for (int i = 0; i < 5; ++i) {
+    Seconds(1);
+    maud.Run(
+        [] { (void)GameInstance::ClientPartyHandlers()->RequestSendPartyInvitation.Ask({.inviteeId = ids["Tom"]}); });
+  }
+  EXPECT_TRUE(Until([&] { return invitations == 5; }, 2)) << invitations;
 
   // ---- what somebody wins is hers, also where her own program doesn't know it
   rowan.Run([&] {

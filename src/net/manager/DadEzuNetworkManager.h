@@ -1,6 +1,6 @@
 // The network manager of the game without servers: alone, or with friends on a local network, one player's program
 // being the host. A guest's program brings its whole character along, with the buffs of its creatures and what it has
-// stored, and keeps them itself; the host keeps the world, its parties and guilds. Both save every two seconds, and
+// stored, and keeps them itself; the host keeps the world and its guilds. Both save every two seconds, and
 // before anything ends.
 #pragma once
 

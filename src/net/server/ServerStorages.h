@@ -12,7 +12,6 @@
 
 namespace Kalvora {
 
-class BuildingEntity;
 class StorageEntity;
 struct RequestMoveItemFromStorageMessage;
 struct RequestMoveItemToStorageMessage;
@@ -71,8 +70,6 @@ namespace ServerStorageHandlersExtensions {
 bool GetStorageId(const IPlayerCharacterData& character, StorageType storageType, uint32_t objectId,
                   StorageId& storageId);
 StorageEntity* FindStorageEntity(const StorageId& storageId);  // the building it is in, while that stands
-// What a destroyed chest still holds drops when its remains vanish. A game that ends before that has the chest again.
-bool IsToBeSaved(const BuildingEntity& building);
 // Into the player's bag, of which a quarter stays free. What goes there isn't among the items any more; false: nothing.
 bool GiveWhatFits(BasePlayerCharacterEntity& player, std::vector<CharacterItemPtr>& items);
 
