@@ -202,7 +202,7 @@ std::string Kick(const Typed& typed) {
   const Player* character = FindPlayer(typed.words[1]);
   if (!character) return "Cannot find the character";
   if (character->IsOwnerClient()) return "Cannot kick the host";
-  BaseGameNetworkManager::Singleton()->Kick(character->ConnectionId());
+  BaseGameNetworkManager::Singleton()->KickOut(*character);
   return "Kick character: " + typed.words[1];
 }
 

@@ -31,13 +31,14 @@ static bool MayNewOneBeCalled(const std::string& name) {
 
 static bool HasWindow() { return engine::App::Current().hasGraphicsDevice; }
 
-// A host without a window has a character of its own, "Host1234": its player may join it from another window with his.
-static constexpr std::string_view HOST = "Host", TRAVELLER = "Traveller";
+// A host without a window has a character of its own, "Host1234": its player may join it from another window with the
+// usual one.
+static constexpr std::string_view HOST = "Host";
 static bool IsOwnOfHost(const std::string& name) {
   return name.starts_with(HOST) && engine::ParseNumber<int32_t>(name.substr(HOST.size()));
 }
 
-// Who names nobody means whoever he has played last. None, with the reason, when there is none and none can be made.
+// Without a name, the one that was played last. None, with the reason, when there is none and none can be made.
 static std::shared_ptr<PlayerCharacterData> FindOrMakeCharacter(const QuickStart& start, std::string& error) {
   const GameInstance& game = *GameInstance::Singleton();
   const bool isForHost = start.kind == QuickStart::Kind::Host && !HasWindow();
@@ -51,9 +52,9 @@ static std::shared_ptr<PlayerCharacterData> FindOrMakeCharacter(const QuickStart
     if (start.name.empty() ? IsOwnOfHost(name) == isForHost : name == start.name) return saved;
   }
   // The number keeps friends apart who give no name.
-  const std::string name = !start.name.empty() ? start.name
-                                               : engine::Str(isForHost ? HOST : TRAVELLER,
-                                                             engine::App::Current().random.Range(1000, 10'000));
+  const std::string name =
+      !start.name.empty() ? start.name
+                          : engine::Str(isForHost ? HOST : "Hero", engine::App::Current().random.Range(1000, 10'000));
   if (!MayNewOneBeCalled(name)) {
     error = engine::Str("No host would let in a new character called \"", name, "\". A name has ",
                         game.minCharacterNameLength, " to ", game.maxCharacterNameLength,
