@@ -6,6 +6,7 @@
 #pragma once
 
 #include <functional>
+#include <set>
 #include <unordered_map>
 
 #include "engine/net/Messages.h"
@@ -143,9 +144,17 @@ class DatabaseStore {
   BuildingsResp ReadBuildings(const ReadBuildingsReq& asked);
 
  private:
-  void AddMissingLooks();
+  void FinishFirstTables();  // Store_FirstTables.cpp
+
+  // ---- names: Store_Names.cpp
+  using Looks = std::unordered_multimap<std::string, std::string>;  // the keys of names, by how they look
   void ReadNames();
   void ForgetName(const std::string& nameKey);
+  void ReadLooks();
+  static void AddLook(Looks& looks, const std::string& name);
+  static std::set<std::string> KeysLike(const Looks& looks, const std::string& name);
+  std::set<std::string> KeysOf(const std::string& characterName) const;
+
   RowsReader Run(std::string_view sql, std::initializer_list<SqlValue> values = {}) {
     return database_.Run(sql, values);
   }
@@ -210,8 +219,9 @@ class DatabaseStore {
   const PlayerCharacterData* Sent(const std::string& characterId) const;  // with the request
 
   BaseDatabase& database_;
-  std::string names_;      // of all characters, as they are compared: Store_Friends.cpp
-  bool hasNames_ = false;  // as the database has them
+  std::string names_;                  // of all characters, as they are compared: Store_Friends.cpp
+  bool hasNames_ = false;              // as the database has them
+  Looks characterLooks_, guildLooks_;  // also of those who are gone
   std::unordered_map<std::string, Session> sessions_;
   double awakeSince_ = 0;
 

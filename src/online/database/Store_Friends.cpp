@@ -74,22 +74,6 @@ GuildListResp DatabaseStore::FindGuilds(const FindGuildsReq& asked) {
   return answer;
 }
 
-// A database looks through 600,000 names for up to 200 ms, and everybody waits. So they are in memory, too, a line
-// each.
-void DatabaseStore::ReadNames() {
-  names_ = "\n";
-  hasNames_ = true;
-  for (std::string last;;) {
-    RowsReader rows = Run("SELECT nameKey FROM characters WHERE nameKey > ? ORDER BY nameKey LIMIT 10000", {last});
-    if (!rows.HasRows()) return;
-    while (rows.Read()) names_ += (last = rows.GetString(0)) + '\n';
-  }
-}
-void DatabaseStore::ForgetName(const std::string& nameKey) {
-  if (const size_t at = names_.find(engine::Str('\n', nameKey, '\n')); at != std::string::npos)
-    names_.erase(at, nameKey.size() + 1);
-}
-
 SocialCharactersResp DatabaseStore::FindCharacters(const FindCharacterNameReq& asked) {
   const std::string name = KeyOf(asked.CharacterName);
   if (name.empty() || name.size() > LONGEST_NAME || name.contains('\n')) return {};

@@ -1,6 +1,5 @@
 #include "core/GameInstance.h"
 #include "core/StorageId.h"
-#include "engine/base/Alphabets.h"
 #include "net/social/SocialSystemSetting.h"
 #include "online/database/DatabaseStore.h"
 
@@ -38,14 +37,6 @@ GuildData DatabaseStore::Guild(int32_t guildId) {
 }
 GuildResp DatabaseStore::ReadGuild(const ReadGuildReq& asked) { return {Guild(asked.GuildId)}; }
 
-FindGuildNameResp DatabaseStore::FindGuildName(const FindGuildNameReq& asked) {
-  return {Find("guild",
-               "SELECT COUNT(*) FROM (SELECT id FROM guilds WHERE nameKey = ? UNION "
-               "SELECT id FROM guildLooks WHERE seenKey = ?) AS namesakes",
-               {KeyOf(asked.GuildName), engine::AsSeen(asked.GuildName)})
-              .GetInt64(0)};
-}
-
 // ---------------------------------------------------------------- its beginning and its end
 
 GuildResp DatabaseStore::CreateGuild(const CreateGuildReq& asked) {
@@ -57,7 +48,7 @@ GuildResp DatabaseStore::CreateGuild(const CreateGuildReq& asked) {
   Run("INSERT INTO guilds (id, guildName, nameKey, leaderId, guildMessage, guildMessage2, guildOptions) "
       "VALUES (?, ?, ?, ?, '', '', '')",
       {guildId, guild.guildName, KeyOf(guild.guildName), guild.leaderId});
-  Run("REPLACE INTO guildLooks (id, seenKey) VALUES (?, ?)", {guildId, engine::AsSeen(guild.guildName)});
+  AddLook(guildLooks_, guild.guildName);
   for (size_t i = 0; i < guild.roles.size(); ++i) SaveGuildRole(guildId, static_cast<uint8_t>(i), guild.roles[i]);
   Change("character without a guild", "UPDATE characters SET guildId = ?, guildRole = ? WHERE id = ? AND guildId = 0",
          {guildId, GuildData::LEADER_ROLE, guild.leaderId});
@@ -76,7 +67,6 @@ DatabaseStore::EmptyMessage DatabaseStore::DeleteGuild(const DeleteGuildReq& ask
   Run("UPDATE characters SET guildId = 0, guildRole = 0 WHERE guildId = ?", {asked.GuildId});
   Run("DELETE FROM guildroles WHERE guildId = ?", {asked.GuildId});
   Run("DELETE FROM guildskills WHERE guildId = ?", {asked.GuildId});
-  Run("DELETE FROM guildLooks WHERE id = ?", {asked.GuildId});
   Run("DELETE FROM guilds WHERE id = ?", {asked.GuildId});
   return {};
 }
