@@ -78,7 +78,7 @@ class DatabaseService : public engine::Object {
   Ref<BaseDatabase> database_;
   std::unique_ptr<DatabaseStore> store_;
   std::vector<Work> works_;
-  std::deque<Work> searches_;  // one a frame: all names are looked through, and the others would wait for that
+  std::deque<Work> searches_;  // one a frame: each looks through all names, and all other requests wait for that
   LoginGuesses guesses_;
   int runningHashes_ = 0;
   std::deque<std::weak_ptr<int>> waitingHashes_;            // in line; each is held by whoever waits

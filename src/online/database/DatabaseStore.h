@@ -42,7 +42,7 @@ class DatabaseStore {
   bool SaveAll(const std::vector<const KeptTogether*>& saves);
   void Hear(const std::string& session);      // that map server lives
   void WasTakenBack() { hasNames_ = false; }  // what was done since the last commit
-  void Awake();                               // from now on everybody has time to speak again
+  void Awake();                               // all map servers have time again to be heard
 
   // ---- logging in: Store_Accounts.cpp
   struct StoredLogin {
@@ -169,17 +169,17 @@ class DatabaseStore {
   void SaveCharacter(const PlayerCharacterData& character, std::vector<std::string>& taken);
   void SaveSummonBuffs(const KeptSummonBuffs& kept, std::vector<std::string>& taken);
   bool SaveCharacters(const std::vector<const KeptTogether*>& saves);         // false: some are taken
-  std::string Keeper() const { return together_ ? together_->Session : ""; }  // whoever asks
+  std::string Keeper() const { return together_ ? together_->Session : ""; }  // the asking map server
   std::vector<SocialCharacterData> People(RowsReader rows) const;
   SocialCharacterData Person(const std::string& characterId);
   void LeaveGroups(const std::string& characterId);
 
   // ---- groups
-  // A map server may not have heard yet that he was sent away.
+  // Refuses unless the character is in that guild: its map server may not have heard yet that it was sent away.
   void ExpectMember(const std::string& characterId, int32_t guildId);
   PartyData Party(int32_t partyId);
   GuildData Guild(int32_t guildId);
-  void ForgetGuildRequests(const std::string& characterId);  // he has joined one
+  void ForgetGuildRequests(const std::string& characterId);  // the character has joined one
   void SetGuildRoleOf(const std::string& characterId, uint8_t guildRole);
   void SaveGuildRole(int32_t guildId, uint8_t guildRole, const GuildRoleData& role);
 

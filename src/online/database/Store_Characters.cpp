@@ -7,7 +7,7 @@ namespace Kalvora::MMO {
 
 // ---------------------------------------------------------------- out of the table and into it
 
-// A row of "heroes" as his record, with what others have changed since it was stored.
+// The record in a row of "heroes", with what other requests have changed about the character since it was stored.
 PlayerCharacterPtr DatabaseStore::Character(const RowsReader& row) const {
   const auto character = std::make_shared<PlayerCharacterData>();
   if (!Unpack(row.GetBlob("data"), *character))
@@ -23,7 +23,7 @@ PlayerCharacterPtr DatabaseStore::Character(const RowsReader& row) const {
   return character;
 }
 
-// By whoever keeps him: a map server, or nobody and then anybody.
+// Only the map server that keeps a character saves it; one that no server keeps, any program does.
 static constexpr std::string_view SAVE =
     "UPDATE characters SET dataId = ?, level = ?, factionId = ?, currentHp = ?, "
     "currentMp = ?, data = ? WHERE id = ? AND keeper = ?";
@@ -40,7 +40,7 @@ static SqlRow RowOf(const KeptSummonBuffs& kept, const std::string& keeper) {
 void DatabaseStore::SaveCharacter(const PlayerCharacterData& character, std::vector<std::string>& taken) {
   if (character.Id().empty()) throw StoreRefusal("a character without an id can't be kept");
   if (database_.RunForEach(SAVE, {RowOf(character, Keeper())}) == 0)
-    taken.push_back("character:" + character.Id());  // or he was deleted while that server was silent
+    taken.push_back("character:" + character.Id());  // or it was deleted while that server was silent
 }
 void DatabaseStore::SaveSummonBuffs(const KeptSummonBuffs& kept, std::vector<std::string>& taken) {
   if (database_.RunForEach(SAVE_SUMMON_BUFFS, {RowOf(kept, Keeper())}) == 0)
@@ -62,7 +62,7 @@ CharacterResp DatabaseStore::CreateCharacter(const CreateCharacterReq& asked) {
   PlayerCharacterData& character = *asked.CharacterData;
   Find("account", "SELECT id FROM users WHERE id = ?", {asked.UserId});
   if (KeyOf(character.CharacterName()).empty()) throw StoreRefusal("a character needs a name");
-  // The lobby has looked already, but for two who ask at the same moment.
+  // Looks again, though the lobby has done so: two players may ask for one name at the same moment.
   if (FindCharacterName({character.CharacterName()}).FoundAmount > 0) throw StoreRefusal("somebody looks like it");
   if (character.Id().empty()) character.SetId(GenericUtils::GetUniqueId());
   character.SetUserId(asked.UserId);
@@ -86,7 +86,7 @@ CharactersResp DatabaseStore::ReadCharacters(const ReadCharactersReq& asked) {
   for (RowsReader rows = Run("SELECT * FROM heroes WHERE userId = ?", {asked.UserId}); rows.Read();) {
     try {
       answer.List.push_back(Character(rows));
-    } catch (const DatabaseError& error) {  // the others can still be played
+    } catch (const DatabaseError& error) {  // the player's other characters can still be played
       engine::LogError("Database", error.what());
     }
   }
@@ -108,7 +108,7 @@ DatabaseStore::EmptyMessage DatabaseStore::DeleteCharacter(const DeleteCharacter
   const RowsReader row = Find("character", "SELECT keeper, nameKey FROM characters WHERE id = ? AND userId = ?",
                               {asked.CharacterId, asked.UserId});
   const std::string keeper = row.GetString(0);
-  if (!keeper.empty() && !IsSilent(keeper)) throw StoreRefusal("he is being played");
+  if (!keeper.empty() && !IsSilent(keeper)) throw StoreRefusal("the character is being played");
   LeaveGroups(asked.CharacterId);
   Run("DELETE FROM friendships WHERE characterId = ?", {asked.CharacterId});
   Run("DELETE FROM friendships WHERE friendId = ?", {asked.CharacterId});
@@ -126,7 +126,7 @@ GetIdByCharacterNameResp DatabaseStore::GetIdByCharacterName(const GetIdByCharac
   RowsReader rows = Run("SELECT id FROM characters WHERE nameKey = ?", {KeyOf(asked.CharacterName)});
   return {rows.Read() ? rows.GetString(0) : ""};
 }
-// Of whoever is called so, or after "seen" looks so.
+// The key of one character's name; after "seen", those of all names that look like it.
 std::set<std::string> DatabaseStore::KeysOf(const std::string& name) const {
   return name.starts_with(SEEN) ? KeysLike(characterLooks_, name.substr(SEEN.size())) : std::set{KeyOf(name)};
 }
@@ -150,7 +150,7 @@ DatabaseStore::EmptyMessage DatabaseStore::SetCharacterUnmuteTimeByName(const Se
   return {};
 }
 
-// ---------------------------------------------------------------- the buffs of what he has summoned
+// ---------------------------------------------------------------- the buffs of a character's summons
 
 GetSummonBuffsResp DatabaseStore::GetSummonBuffs(const GetSummonBuffsReq& asked) {
   const RowsReader row = Find("character", "SELECT summonBuffs FROM characters WHERE id = ?", {asked.CharacterId});
