@@ -16,6 +16,7 @@ void DatabaseStore::FinishFirstTables() {
            "* FROM friends AS back WHERE back.characterId = friends.friendId AND back.friendId = friends.characterId) "
            "FROM friends",
            "DROP TABLE friends",
+           "DROP TABLE IF EXISTS places",
            "DROP TABLE IF EXISTS characterLooks",
            "DROP TABLE IF EXISTS guildLooks",
            "REPLACE INTO formerNames (nameKey, userId) SELECT REPLACE(nameKey, '_', ' '), userId FROM formerNames "

@@ -21,9 +21,6 @@ static constexpr const char* TABLES[] = {
     "unbanTime BIGINT NOT NULL DEFAULT 0)",
     "CREATE INDEX IF NOT EXISTS usersByVerified ON users (isEmailVerified)",
     "CREATE INDEX IF NOT EXISTS usersByName ON users (username)",  // for the web page of docs/hosting.md
-    "CREATE TABLE IF NOT EXISTS places ("                          // from where somebody has logged in
-    "userId VARCHAR(50) NOT NULL, address VARCHAR(64) NOT NULL, lastDay INTEGER NOT NULL, "
-    "PRIMARY KEY (userId, address))",
 
     // ---- characters: what others change about one stands in a column, and in its record it counts for nothing
     "CREATE TABLE IF NOT EXISTS characters ("
@@ -112,11 +109,10 @@ void DatabaseStore::MakeTables() {
     Run("REPLACE INTO counters (name, lastNumber) VALUES ('statements', ?)", {++done});
   }
   FinishFirstTables();
-  constexpr int64_t DAYS = 7, HALF_A_YEAR = 180;  // no request is asked again after a week
+  constexpr int64_t DAYS = 7;  // no request is asked again after a week
   const int64_t today = engine::App::Current().time.UnixSeconds() / 86400;
   Run("DELETE FROM answers WHERE lastDay < ?", {today - DAYS});
   Run("DELETE FROM sessions WHERE lastDay < ?", {today - DAYS});
-  Run("DELETE FROM places WHERE lastDay < ?", {today - HALF_A_YEAR});
   ReadNames();
   ReadLooks();
   database_.SetPatient(false);

@@ -363,10 +363,10 @@ TEST(MySQLServers, TakeTheirTimeAtTheStart) {
   database.Open();
   DatabaseStore store(database);
   store.MakeTables();
-  database.Run("INSERT INTO places (userId, address, lastDay) VALUES ('Ada', 'home', 1)");
-  database.Run("CREATE TRIGGER slow BEFORE DELETE ON places FOR EACH ROW DO SLEEP(3.2)");
+  database.Run("INSERT INTO answers (session, number, lastDay) VALUES ('a map server', 1, 1)");
+  database.Run("CREATE TRIGGER slow BEFORE DELETE ON answers FOR EACH ROW DO SLEEP(3.2)");
   store.MakeTables();
-  EXPECT_EQ(database.Run("SELECT userId FROM places").RowCount(), 0);
+  EXPECT_EQ(database.Run("SELECT number FROM answers").RowCount(), 0);
   EXPECT_EQ(KindOfFailure([&] { database.Run("SELECT SLEEP(3.2)"); }), Kind::Gone) << "who plays doesn't wait so long";
 }
 
