@@ -80,7 +80,7 @@ class DatabaseService : public engine::Object {
   Ref<BaseDatabase> database_;
   std::unique_ptr<DatabaseStore> store_;
   std::vector<Work> works_;
-  std::deque<Work> searches_;  // one a frame: all names are looked through, and the others would wait for that
+  std::deque<Work> searches_;  // one a frame: each looks through all names, and all other requests wait for that
   WrongLogins wrongLogins_;
   // Of passwords. Who asks gives up after 30 s: on a slow machine no work is done for who has, and others get in.
   static constexpr size_t MOST_WAITING = 200;

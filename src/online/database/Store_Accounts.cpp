@@ -75,7 +75,8 @@ GetUserLevelResp DatabaseStore::GetUserLevel(const GetUserLevelReq& asked) {
 FindUsernameResp DatabaseStore::FindUsername(const FindUsernameReq& asked) {
   return {Find("account", "SELECT COUNT(*) FROM users WHERE usernameKey = ?", {KeyOf(asked.Username)}).GetInt64(0)};
 }
-// Where addresses are verified, who has only named one keeps nobody else from it.
+// An address is taken when a verified account has it; only where the host verifies none, any account counts. So a
+// player who merely types somebody else's address keeps nobody from using it.
 FindEmailResp DatabaseStore::FindEmail(const FindEmailReq& asked) {
   return {Find("account",
                "SELECT COUNT(*) FROM users WHERE emailKey = ? AND (isEmailVerified = 1 OR NOT EXISTS "
@@ -93,7 +94,7 @@ DatabaseStore::EmptyMessage DatabaseStore::SetUserUnbanTimeByCharacterName(
     const SetUserUnbanTimeByCharacterNameReq& asked) {
   const std::string userId = GetUserIdByCharacterName({asked.CharacterName}).UserId;
   Change("character", "UPDATE users SET unbanTime = ? WHERE id = ?", {asked.UnbanTime, userId});
-  if (asked.UnbanTime > engine::App::Current().time.UnixSeconds())  // with it, map servers would still let him in
+  if (asked.UnbanTime > engine::App::Current().time.UnixSeconds())  // map servers would still let the player in with it
     Run("UPDATE users SET accessToken = '' WHERE id = ?", {userId});
   return {};
 }
