@@ -139,8 +139,6 @@ class Crowd {
           WriteProof(writer, heroes[i - first]->Id(), host.QuestionTo(connections[i + 1]), engine::NewSecret());
         });
       Until("their admission", [&] { return manager_->Players().size() == all; });
-      for (const engine::ConnectionId connection : connections)  // they speak without a seal
-        if (engine::Outbox* line = manager_->server.FindOutbox(connection)) line->hearsUnder.reset();
       for (size_t i = first; i < players_.size(); ++i)
         lines_.Say(i, engine::frame::READY, [&](ByteWriter& writer) {
           writer.WritePackedUInt(1);  // for the first scene
