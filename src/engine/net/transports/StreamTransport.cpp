@@ -40,8 +40,8 @@ constexpr int MOST_UNSENT_BYTES = 256 << 10;
 constexpr int MOST_UNREAD_BYTES = 64 << 10;
 constexpr double LONGEST_STOP_SECONDS = 0.1;
 constexpr double PING_SECONDS = 1;
-constexpr double WAY_IN_SECONDS = 5;    // for whoever connects to a server, until his hello
-constexpr ptrdiff_t MOST_ON_WAY = 256;  // in or out; then one from where most come goes
+constexpr double WAY_IN_SECONDS = 5;  // for whoever connects to a server, until his hello
+constexpr size_t MOST_ON_WAY = 256;   // in or out, beside the places
 constexpr double AGAIN_AFTER_SECONDS = 0.25;
 
 uint32_t Milliseconds() { return static_cast<uint32_t>(static_cast<uint64_t>(Seconds() * 1000)); }
@@ -78,13 +78,13 @@ class StreamTransport final : public SteppedTransport {
     // Each connection takes one of the files that the program may have open. Enough must be left for what it saves, and
     // for another server in it.
     const size_t files = MostOpenFiles();
-    places_.count = static_cast<int>(std::min(static_cast<size_t>(connectionLimit), files / 4));
-    places_.share = ShareOfAddress(options_, connectionLimit);
-    mostOnWay_ = std::min(MOST_ON_WAY, static_cast<ptrdiff_t>(files / 8));
+    places_ = Places(options_, static_cast<int>(std::min(static_cast<size_t>(connectionLimit), files / 4)));
+    placesOnWay_ = places_;
+    placesOnWay_.count = static_cast<int>(std::min(MOST_ON_WAY, files / 8));
     if (places_.count < connectionLimit && door_->IsOpenToAll())
       LogWarning("Network", Str("no more than ", places_.count, " can be connected at once, not ", connectionLimit,
                                 ": the system lets this program open only ", files, " files"));
-    addresses_ = AddressLimit(places_.share);
+    addresses_ = places_.Asking();
     return true;
   }
 
@@ -231,10 +231,7 @@ class StreamTransport final : public SteppedTransport {
       ++counters_.refused;
       return;
     }
-    std::vector<Occupant<Line>> onWay;
-    for (const LinePtr& line : lines_)
-      if (!line->closed && line->stage != Line::Stage::Open) onWay.push_back({line.get(), line->network, line->since});
-    if (std::ssize(onWay) >= mostOnWay_) WhoMakesRoom(onWay, network, now_)->Close();
+    if (Line* leaves = FindPlace(placesOnWay_, network, false).leaves) leaves->Close();
     AddLine(std::move(socket), network, {});
   }
 
@@ -256,14 +253,13 @@ class StreamTransport final : public SteppedTransport {
     }
   }
 
-  bool HasRoom(uint64_t network) {
-    std::vector<Occupant<Line>> occupants;
+  // Among the lines that are open, or among those on their way in or out.
+  FoundPlace<Line> FindPlace(const Places& places, uint64_t network, bool isOpen) {
+    std::vector<TakenPlace<Line>> taken;
     for (const LinePtr& line : lines_)
-      if (line->stage == Line::Stage::Open && !line->closed)
-        occupants.push_back({line.get(), line->network, line->since, line->isStranger});
-    const auto [room, leaves] = places_.Find(options_, occupants, network, now_);
-    if (leaves) End(*leaves, DisconnectReason::ConnectionRejected);
-    return room == Room::Now;
+      if (!line->closed && (line->stage == Line::Stage::Open) == isOpen)
+        taken.push_back({line.get(), line->network, line->since, isOpen && !line->isStranger});
+    return places.Find(taken, network);
   }
 
   // ---------------------------------------------------------------- the client's way in
@@ -450,7 +446,9 @@ class StreamTransport final : public SteppedTransport {
   bool TakeHello(Line& line, uint8_t kind, std::span<const uint8_t> bytes) {
     if (kind != HELLO || bytes.size() != sizeof HELLO_BYTES) return false;
     if (!std::ranges::equal(bytes, HELLO_BYTES)) return Refuse(line, DisconnectReason::InvalidProtocol);
-    if (!HasRoom(line.network)) return Refuse(line, DisconnectReason::ConnectionRejected);
+    const auto [isThere, leaves] = FindPlace(places_, line.network, true);
+    if (!isThere) return Refuse(line, DisconnectReason::ConnectionRejected);
+    if (leaves) End(*leaves, DisconnectReason::ConnectionRejected);
     line.Write(WELCOME, {});
     Open(line);
     return true;
@@ -506,8 +504,7 @@ class StreamTransport final : public SteppedTransport {
   std::vector<TransportEvent> endedHere_;  // told at the next Step
   ListeningClock clock_;
   double now_ = 0;
-  Places places_;
-  ptrdiff_t mostOnWay_ = 0;
+  Places places_, placesOnWay_;
   std::unordered_map<uint64_t, double> turns_;  // when newcomers from each address were heard last
   Sweeper turnsSweeper_{1000};
   bool stopping_ = false, isBehind_ = false;
