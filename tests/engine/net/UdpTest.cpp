@@ -142,6 +142,13 @@ TEST(Udp, RefusesWhatItsOwnSideNeverSays) {
   EXPECT_EQ(server.transport->Counters().refused, atFirst + 6);
 }
 
+TEST(Udp, FindsWhatIsUnderWayWithLaterVersionsOfENet) {
+  struct : ENetPeer {
+    ENetList outgoingSendReliableCommands;
+  } later{};
+  EXPECT_EQ(enet::UnderWay(later)[1], &later.outgoingSendReliableCommands);
+}
+
 // Who comes with all that he has says it in one long message.
 TEST(Udp, LetsInAMissingPacketHoweverMuchWaitsForIt) {
   World world(UDP);

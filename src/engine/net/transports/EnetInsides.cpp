@@ -92,6 +92,11 @@ Commands CommandsIn(const ENetHost& host, const ENetPeer& sender, uint16_t reach
   return commands;
 }
 
+size_t RoomToSend(const ENetPeer& peer) {
+  const size_t window = peer.packetThrottle * peer.windowSize / ENET_PEER_PACKET_THROTTLE_SCALE;
+  return window - std::min<size_t>(window, peer.reliableDataInTransit);
+}
+
 uint16_t NextIsAhead(const ENetPeer& peer, uint8_t lane) {
   const auto next = static_cast<uint16_t>(peer.channels[lane].outgoingReliableSequenceNumber + 1);
   uint16_t farthest = 0;

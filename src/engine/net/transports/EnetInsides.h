@@ -30,6 +30,14 @@ struct Commands {
 Commands CommandsIn(const ENetHost& host, const ENetPeer& sender, uint16_t reach, uint8_t stateLane);
 
 // ---------------------------------------------------------------- what is under way
+// How many more bytes of reliable messages ENet would send at once. Others it would keep, and walk through at every
+// step.
+size_t RoomToSend(const ENetPeer& peer);
+
+// Whatever datagrams the other side wishes for: in smaller ones ENet would cut state into reliable pieces, and keep
+// them.
+inline void SetDatagramBytes(ENetPeer& peer, enet_uint32 bytes) { peer.mtu = bytes; }
+
 // The lists of reliable messages that haven't arrived yet: sent, and waiting to be sent. Since 1.3.18 the latter have
 // one of their own.
 std::array<const ENetList*, 2> UnderWay(const auto& peer) {

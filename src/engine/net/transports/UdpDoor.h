@@ -46,7 +46,7 @@ class UdpDoor {
 
   const std::array<uint64_t, 2> secret_{SecureBits(), SecureBits()};
   // Reading a knock is quick and answering it is not: a flood of them must not cost players their place in the socket.
-  Quota answers_{5000, 20'000};
+  Quota answers_{2500, 10'000};
   AddressLimit asked_;                                             // connects
   const uint32_t question_ = static_cast<uint32_t>(SecureBits());  // who doesn't know it can't answer
   char answer_ = 0;

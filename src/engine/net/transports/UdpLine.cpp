@@ -67,13 +67,12 @@ void UdpLine::SendState(uint8_t header, bool sequenced, std::span<const uint8_t>
 
 void UdpLine::Feed() {
   if (waiting_.empty() || !IsOpen()) return;
-  const size_t window = peer->packetThrottle * peer->windowSize / ENET_PEER_PACKET_THROTTLE_SCALE;
-  size_t underWay = peer->reliableDataInTransit;
+  size_t room = enet::RoomToSend(*peer);
   while (!waiting_.empty()) {
     auto& [packet, lane] = waiting_.front();
     const size_t size = packet->dataLength;
-    if (underWay + size > window || enet::NextIsAhead(*peer, lane) >= REACH) return;
-    underWay += size;
+    if (size > room || enet::NextIsAhead(*peer, lane) >= REACH) return;
+    room -= size;
     waitingBytes_ -= size + PACKET_COST;
     Hand(lane, std::move(packet));
     waiting_.pop_front();

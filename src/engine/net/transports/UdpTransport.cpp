@@ -209,9 +209,10 @@ class UdpTransport final : public SteppedTransport {
     host_->maximumWaitingData = options_.maxWaitingBytes;
     enet::NameConnections(*host_);
     host_->intercept = &Intercept;
-    // ENet gives its callbacks no pointer of ours. This one it leaves alone while no compressing functions stand beside
-    // it.
-    host_->compressor.context = this;
+    // ENet gives its callbacks no pointer but that of a compressor. This one compresses nothing.
+    ENetCompressor compressor{};
+    compressor.context = this;
+    enet_host_compress(host_.get(), &compressor);
     door_.emplace(places_.Asking());
     now_ = lookedAt_ = clock_.Now();
     return true;
@@ -374,7 +375,7 @@ class UdpTransport final : public SteppedTransport {
     line->isStranger = line->budget.isStranger = stage_ == Stage::Serving;
     peer->data = line.get();
     SetTimeout(peer);
-    peer->mtu = MTU_BYTES;  // whatever the other side wishes: ENet would cut state into reliable pieces, and keep them
+    enet::SetDatagramBytes(*peer, MTU_BYTES);
     // ENet drops unreliable packets when the round trip varies; our own budget judges by bytes.
     enet_peer_throttle_configure(peer, ENET_PEER_PACKET_THROTTLE_INTERVAL, ENET_PEER_PACKET_THROTTLE_SCALE, 0);
     UdpMessage::Memory memory;
