@@ -12,7 +12,8 @@ namespace engine::enet {
 
 // ---------------------------------------------------------------- datagrams
 // Writes into each datagram the name of its connection, a number that the client has drawn and only the two ends know:
-// who forges an address can't speak for anybody. It stands where ENet would put a checksum, which is left to UDP.
+// an attacker who forges an address can't speak for a player. It stands where ENet would put a checksum, which is left
+// to UDP.
 void NameConnections(ENetHost& host);
 
 // Each of these asks about the datagram that the host has just received. A server has to know before ENet reads it how

@@ -24,15 +24,15 @@ using asio::ip::tcp;
 using Error = boost::system::error_code;
 
 constexpr size_t FRAME_COST = 128;           // of a round, beside the frame's bytes
-constexpr size_t UNHEARD_BYTES = 64 * 1024;  // waiting for who asks much and doesn't listen
+constexpr size_t UNHEARD_BYTES = 64 * 1024;  // waiting for one client; beyond them its pings get no answers
 constexpr size_t KEPT_BUFFER_BYTES = 256 * 1024;
 constexpr double LONGEST_ACCEPTING_SECONDS = 0.003;  // in one step
 // The longest pause before TCP sends again what wasn't acknowledged. It doubles each time: after some seconds without a
-// line it would be longer than anybody waits for a sign of life. Linux before 6.15 doesn't know the option.
+// line it would be longer than the timeout of either side. Linux before 6.15 doesn't know the option.
 using LongestRepeat = asio::detail::socket_option::integer<IPPROTO_TCP, 44>;
 constexpr int LONGEST_REPEAT_MS = 1000;
-// How much the system takes for a client that doesn't listen; the rest waits in here, where it is counted. It would
-// take megabytes of answers for anybody who only asks whether the server is there.
+// How much the system keeps of what a client hasn't read yet. The rest waits in here, where it is counted: otherwise an
+// attacker who sends pings and reads no answer would take up megabytes.
 using MostUnsent = asio::detail::socket_option::integer<IPPROTO_TCP, TCP_NOTSENT_LOWAT>;
 constexpr int MOST_UNSENT_BYTES = 256 << 10;
 // How much the system takes of what a client says faster than it is heard, which could grow to 32 MB. It doubles the
@@ -40,7 +40,7 @@ constexpr int MOST_UNSENT_BYTES = 256 << 10;
 constexpr int MOST_UNREAD_BYTES = 64 << 10;
 constexpr double LONGEST_STOP_SECONDS = 0.1;
 constexpr double PING_SECONDS = 1;
-constexpr double WAY_IN_SECONDS = 5;  // for whoever connects to a server, until his hello
+constexpr double WAY_IN_SECONDS = 5;  // from a client's connection until its hello
 constexpr size_t MOST_ON_WAY = 256;   // in or out, beside the places
 constexpr double AGAIN_AFTER_SECONDS = 0.25;
 
@@ -212,13 +212,13 @@ class StreamTransport final : public SteppedTransport {
   }
 
   // ---------------------------------------------------------------- the server's door
-  // Takes all who wait. The system has room for few, which one machine that connects and hangs up all the time would
-  // take up.
+  // Accepts all connections that wait. The system has room for few, which an attacker who connects and hangs up all the
+  // time would take up.
   void Accept() {
     for (const double until = Seconds() + LONGEST_ACCEPTING_SECONDS; Seconds() < until;) {
       Error error;
       tcp::socket socket = door_->acceptor.accept(error);
-      if (error) return;  // nobody is there, or there are no more files: then the next Step
+      if (error) return;  // none waits, or there are no more files: then the next Step
       Receive(std::move(socket));
     }
   }
@@ -236,9 +236,10 @@ class StreamTransport final : public SteppedTransport {
   }
 
   bool IsAtDoor(const Line& line) const { return door_ && line.stage == Line::Stage::Handshake; }
-  // Reads what newcomers say. The keys of a secure connection take milliseconds, and everybody would wait for those of
-  // hundreds who ask at once. So it is a few at a time, and one while others are still being answered. Their addresses
-  // take turns: a few that ask all the time would keep everybody waiting until it is too late.
+  // Reads what new connections say in their handshakes: of a few at a time, and of one while earlier ones are still
+  // being answered. The keys of a secure connection take milliseconds, and players would wait for those of hundreds
+  // that ask at once. Addresses take turns, or a few attackers who connect all the time would keep clients waiting
+  // until their time is up.
   void HearNewcomers() {
     const size_t atATime = isBehind_ ? 1 : 4;
     std::vector<Line*> speaking;
@@ -280,7 +281,7 @@ class StreamTransport final : public SteppedTransport {
       if (!error) lookingUp_ = false, AddLine(std::move(*socket), 0, host_);
       else if (ReasonOf(error, false) == DisconnectReason::ConnectionRejected) AskAgain();
       else if (lookingUp_ || underWay_ > 0) return;
-      else if (refusal_ == DisconnectReason::ConnectionRejected) AskAgain();  // where somebody was
+      else if (refusal_ == DisconnectReason::ConnectionRejected) AskAgain();  // at an address where a server was
       else FailConnecting(ReasonOf(error, false));
     });
   }

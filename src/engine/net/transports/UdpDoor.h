@@ -1,7 +1,7 @@
-// Lets only those connect to a server over UDP who have shown that their address is real.
+// Lets only clients connect to a server over UDP that have shown that their address is real.
 //
-// Before it connects, a client knocks. Who forges a sender's address never sees the answer, so nobody can be made to
-// answer a third party, and no answer is larger than its question:
+// Before it connects, a client knocks. An attacker who forges a sender's address never sees the answer, and none is
+// larger than its question: so servers are of no use for a flood against a third party.
 //
 //   knock    FF FF 'K' version  question:4, zeros up to 32 bytes
 //   answer   FF FF 'C' question cookie:4    connect now, with the cookie as connect data; it depends on address and time
@@ -48,7 +48,7 @@ class UdpDoor {
   // Reading a knock is quick and answering it is not: a flood of them must not cost players their place in the socket.
   Quota answers_{2500, 10'000};
   AddressLimit asked_;                                             // connects
-  const uint32_t question_ = static_cast<uint32_t>(SecureBits());  // who doesn't know it can't answer
+  const uint32_t question_ = static_cast<uint32_t>(SecureBits());  // only the server that has heard it can answer
   char answer_ = 0;
   uint32_t cookie_ = 0;
 };

@@ -31,9 +31,9 @@ constexpr size_t COMMAND_COST = 256;  // of a round, beside its bytes: about wha
 // a new message. A player's program has some 100 such commands a second, and many more while it hears of a whole map.
 constexpr double SEARCHES_A_SECOND = 5000, SEARCHES_AT_ONCE = 10'000;
 
-// ENet asks the clock on the wall. When that is set right, all that is under way would seem to be lost, and everybody
-// with it; or nothing lost would be sent again for an hour. So it is told how much time has passed. Only when it is
-// wrong: with a millisecond less than before it wouldn't believe who has just answered.
+// Sets ENet's clock to the time that has passed. ENet alone reads the clock on the wall: when that is set right, all
+// that is under way would seem to be lost, and every connection with it, or nothing lost would be sent again for an
+// hour. Only when it is wrong, since ENet drops an answer that comes a millisecond before its question.
 void TellTime() {
   constexpr int MOST_OFF_MS = 100;
   const auto passed = std::chrono::steady_clock::now().time_since_epoch();
@@ -186,7 +186,7 @@ class UdpTransport final : public SteppedTransport {
     enet_uint32 connectId = 0;
     double since = 0;
     uint32_t round = 0;
-    size_t brought = 0;  // in that round
+    size_t bytes = 0;  // that it has said in that round
     Allowance searches{SEARCHES_A_SECOND, SEARCHES_AT_ONCE};
   };
 
@@ -242,20 +242,19 @@ class UdpTransport final : public SteppedTransport {
     // Answers to strangers whose machines can't be found take up the room for what leaves. Players need it.
     if (isStranger && isCrowded_) return false;
     PeerNotes& notes = NotesOf(*sender);
-    if (std::exchange(notes.round, round_) != round_) notes.brought = 0;
+    if (std::exchange(notes.round, round_) != round_) notes.bytes = 0;
     const enet::Commands commands = enet::CommandsIn(host, *sender, UdpLine::REACH, UdpLine::STATE);
     if (commands.all == 0) return false;
     if (line) line->heardAt = now_;
-    notes.brought += host.receivedDataLength + static_cast<size_t>(commands.all) * COMMAND_COST;
-    if (notes.brought > (isStranger ? STRANGER_ROUND_BYTES : ROUND_BYTES) || !notes.searches.HasLeft(now_))
-      return false;
+    notes.bytes += host.receivedDataLength + static_cast<size_t>(commands.all) * COMMAND_COST;
+    if (notes.bytes > (isStranger ? STRANGER_ROUND_BYTES : ROUND_BYTES) || !notes.searches.HasLeft(now_)) return false;
     notes.searches.Take(commands.searches);
     return true;
   }
 
   // ---------------------------------------------------------------- a server's places
-  // Whether the client that has just asked gets one of ENet's peers. Those on their way in or out have theirs as
-  // strangers.
+  // Whether the client that has just asked gets one of ENet's peers. Connections that are still being made or ended
+  // have theirs as strangers.
   bool FindPlace(const ENetHost& host) {
     std::vector<TakenPlace<ENetPeer>> taken;
     for (ENetPeer& peer : std::span(host.peers, host.peerCount)) {
@@ -272,7 +271,7 @@ class UdpTransport final : public SteppedTransport {
     return isThere;
   }
 
-  // They begin anew with each connection, since ENet gives a peer that has become free to the next one at once.
+  // Notes begin anew with each connection, since ENet gives a peer that has become free to the next one at once.
   PeerNotes& NotesOf(const ENetPeer& peer) {
     PeerNotes& notes = notes_[peer.incomingPeerID];
     if (notes.connectId != peer.connectID) notes = {.connectId = peer.connectID, .since = now_};
