@@ -23,16 +23,8 @@ struct NetworkLink::Connection {
   double since;
   uint32_t refused = 0;
   bool admitted = false;
-  bool leaves = false;     // has been told to go: nothing it says counts any more
-  bool hasSealed = false;  // has said something under its seal
+  bool leaves = false;  // has been told to go: nothing it says counts any more
   ClientBudget budget;
-
-  bool HasSeal() const { return outbox && outbox->hearsUnder; }
-  // From now on only what is sealed counts: what still waits from before, anybody may have said.
-  void HasSpokenSealed() {
-    if (std::exchange(hasSealed, true)) return;
-    while (budget.IsBehind()) budget.TakeWaiting();
-  }
 };
 
 NetworkLink::NetworkLink() = default;
@@ -280,14 +272,9 @@ NetworkLink::Connection* NetworkLink::FindSpeaking(ConnectionId id) const {
 void NetworkLink::ReceivePacket(ConnectionId from, std::span<const uint8_t> packet) {
   Connection* connection = FindSpeaking(from);
   if (!connection) return;
+  if (connection->outbox && connection->outbox->seal && !connection->outbox->seal->Open(packet))
+    return Refuse(from, "somebody else speaks for it");
   if (packet.empty()) return Refuse(from, "says nothing");  // that would take time which no budget counts
-  if (connection->HasSeal()) {
-    const auto said = connection->outbox->hearsUnder->Open(packet);
-    if (!said && server_) return Refuse(from, "somebody else speaks for it");
-    if (!said || said->empty()) return;  // at a client it may be from before they had a secret
-    packet = *said;
-    connection->HasSpokenSealed();
-  }
   if (connection->outbox) connection->outbox->heardAt = App::Current().time.realTime;
   const bool isBehind = connection->budget.IsBehind();
   const bool isTooLong = server_ && limitsClients && connection->outbox && ClientBudget::IsTooLong(packet);
@@ -306,8 +293,6 @@ size_t NetworkLink::ReadFrames(ConnectionId from, std::span<const uint8_t> packe
   while (reader.Left() > 0) {
     Connection* connection = session == session_ ? FindSpeaking(from) : nullptr;
     if (!connection) return packet.size();
-    // The frame just read has agreed on the seal. The rest of this packet isn't sealed, so anybody may have added it.
-    if (connection->HasSeal() && !connection->hasSealed) return packet.size();
     const size_t left = reader.Left();
     const bool isLimited = (limitsClients || !connection->admitted) && connection->outbox;
     if (isLimited && !connection->budget.MayGoOn()) return packet.size() - left;

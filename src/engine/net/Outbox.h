@@ -93,8 +93,7 @@ class Outbox {
   double heardAt = 0;    // when the other end has said something last, on the real clock
   bool hasToGo = false;  // has been told so, and holds no place any more, though his line has yet to end
 
-  // Once set, all that is said leaves under the one seal, and nothing is heard from there but under the other.
-  std::unique_ptr<PacketSeal> saysUnder, hearsUnder;
+  std::unique_ptr<PacketSeal> seal;  // servers among themselves say and hear everything under one
 
   void Flush();                 // hands everything to the transport
   size_t WaitingBytes() const;  // sent reliably, and still waiting for the line to take them

@@ -55,6 +55,7 @@ Task<> ClusterClient::Register() {
                                         .networkAddress = appServer_.AppAddress(),
                                         .networkPort = appServer_.AppPort(),
                                         .extra = appServer_.AppExtra()}});
+  else Disconnect(engine::SERVER_CONNECTION);
   isRegistered_ = answer.code == engine::AckCode::Success;
   if (isRegistered_) {
     refusals_ = 0;

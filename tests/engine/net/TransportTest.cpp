@@ -143,7 +143,6 @@ TEST_P(Transports, LetStrangersMakeRoomWhenAllPlacesAreTaken) {
   if (!GetParam().make) GTEST_SKIP() << "there are no strangers in here";
   Peer &server = world.Server(2), &player = world.ConnectedClient(), &stranger = world.Client();
   ASSERT_TRUE(world.Until([&] { return stranger.Connected(); }));
-  world.Until([] { return false; }, 1);
   Peer& next = world.Client();
   ASSERT_TRUE(world.Until([&] { return !next.events.empty(); }));
   EXPECT_TRUE(next.Connected());
@@ -162,7 +161,7 @@ TEST_P(Transports, GiveAnAddressOnlySoManyPlacesAndThoseToWhoPlays) {
   for (int i = 1; i < MOST; ++i) world.ConnectedClient();
   Peer& stranger = world.Client();
   ASSERT_TRUE(world.Until([&] { return server.Count(EventKind::Connected) == MOST; }));
-  world.ConnectedClient();  // has to wait a little, for many have come at once
+  world.ConnectedClient();
   EXPECT_TRUE(world.Until([&] { return stranger.Ended() != nullptr; }));
   Peer& last = world.Client();
   ASSERT_TRUE(world.Until([&] { return last.Ended() != nullptr; }));
