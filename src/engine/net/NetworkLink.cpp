@@ -23,7 +23,7 @@ struct NetworkLink::Connection {
   double since;
   uint32_t refused = 0;
   bool admitted = false;
-  bool leaves = false;     // has been told to go: nothing it says counts any more
+  bool isEnding = false;   // Disconnect was called for it: nothing it says counts any more
   bool hasSealed = false;  // has said something under its seal
   ClientBudget budget;
 
@@ -139,9 +139,8 @@ Outbox* NetworkLink::FindOutbox(ConnectionId connection) const {
 void NetworkLink::Disconnect(ConnectionId connection, std::span<const uint8_t> data, DisconnectReason reason) {
   const auto found = connections_.find(connection);
   if (found == connections_.end()) return;
-  found->second->leaves = true;
+  found->second->isEnding = true;
   if (Outbox* outbox = found->second->outbox.get()) {
-    outbox->hasToGo = true;
     outbox->Flush();
     return transport_->Disconnect(connection, data, reason);
   }
@@ -272,13 +271,13 @@ void NetworkLink::ReceiveFromProgram() {
   }
 }
 
-NetworkLink::Connection* NetworkLink::FindSpeaking(ConnectionId id) const {
+NetworkLink::Connection* NetworkLink::FindStaying(ConnectionId id) const {
   const auto found = connections_.find(id);
-  return found == connections_.end() || found->second->leaves ? nullptr : found->second.get();
+  return found == connections_.end() || found->second->isEnding ? nullptr : found->second.get();
 }
 
 void NetworkLink::ReceivePacket(ConnectionId from, std::span<const uint8_t> packet) {
-  Connection* connection = FindSpeaking(from);
+  Connection* connection = FindStaying(from);
   if (!connection) return;
   if (packet.empty()) return Refuse(from, "says nothing");  // that would take time which no budget counts
   if (connection->HasSeal()) {
@@ -304,7 +303,7 @@ size_t NetworkLink::ReadFrames(ConnectionId from, std::span<const uint8_t> packe
   ByteReader reader(packet);
   const uint32_t session = session_;
   while (reader.Left() > 0) {
-    Connection* connection = session == session_ ? FindSpeaking(from) : nullptr;
+    Connection* connection = session == session_ ? FindStaying(from) : nullptr;
     if (!connection) return packet.size();
     // The frame just read has agreed on the seal. The rest of this packet isn't sealed, so anybody may have added it.
     if (connection->HasSeal() && !connection->hasSealed) return packet.size();
@@ -333,12 +332,12 @@ void NetworkLink::ReceiveWaiting() {
   for (size_t left = behind_.size(); left > 0 && Seconds() < until; --left) {
     const ConnectionId id = behind_.front();
     behind_.pop_front();
-    Connection* from = FindSpeaking(id);
+    Connection* from = FindStaying(id);
     while (from && from->budget.IsBehind()) {
       const std::vector<uint8_t> packet = from->budget.TakeWaiting();
       const size_t read = ReadFrames(id, packet);
       if (session != session_) return;
-      from = FindSpeaking(id);
+      from = FindStaying(id);
       if (!from || read == packet.size()) continue;
       from->budget.WaitAgain(std::span(packet).subspan(read));
       behind_.push_back(id);

@@ -63,6 +63,7 @@ class NetworkLink : public Object {
   bool IsServer() const { return running_ && server_; }
   int32_t Port() const;  // where the server listens
   bool IsConnected(ConnectionId connection = SERVER_CONNECTION) const;
+  bool IsStaying(ConnectionId connection) const { return FindStaying(connection) != nullptr; }
   std::vector<ConnectionId> Connections() const;  // in the order they came
   int RoundTripMs(ConnectionId connection) const;
   void Disconnect(ConnectionId connection, std::span<const uint8_t> data = {},
@@ -243,7 +244,7 @@ class NetworkLink : public Object {
 
   bool Begin(std::unique_ptr<Transport> transport, bool server);
   Connection& AddConnection(ConnectionId id);
-  Connection* FindSpeaking(ConnectionId id) const;  // null once it has been told to go
+  Connection* FindStaying(ConnectionId id) const;  // null from when Disconnect was called for it
   void RemoveConnection(ConnectionId id, const DisconnectInfo& info);
 
   // The two steps of each frame, from the first start on.

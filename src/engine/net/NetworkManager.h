@@ -11,7 +11,11 @@
 // network stage.
 #pragma once
 
+#include <limits>
+#include <map>
+
 #include "engine/net/NetworkLink.h"
+#include "engine/net/Quota.h"
 #include "engine/object/Component.h"
 
 namespace engine {
@@ -47,7 +51,21 @@ class NetworkManager : public Described<NetworkManager, Component> {
   bool IsClientConnected() const { return client.IsConnected(); }
   bool IsNetworkActive() const { return IsServer() || IsClient(); }
 
+  // Server: ends a player's connection. He reads the game's text of that key.
+  void SendAway(ConnectionId player, std::string_view textKey);
+
  protected:
+  // ---- the server's places: maxConnections of them, one for each player whom it has let in
+  // So long a player keeps his place in any case. Later he makes room when all are taken, and reads why.
+  struct Patience {
+    double seconds = std::numeric_limits<double>::infinity();
+    std::string_view textKey = {};
+  };
+  // Gives a newcomer a place. False: all are taken, and he is sent away, reading so.
+  bool LetIn(ConnectionId newcomer, const Patience& patience, bool alsoWhenFull = false);
+  void KeepPlace(ConnectionId player, const Patience& patience);  // from now on
+  bool SendAwayIfLate(ConnectionId player);                       // false: the server still has patience with him
+
   // Once, before the first start: fill the tables of messages and requests.
   virtual void RegisterMessages() {}
 
@@ -81,6 +99,12 @@ class NetworkManager : public Described<NetworkManager, Component> {
   void HandleClientConnected(ConnectionId) { OnClientConnected(); }
   void HandleClientDisconnected(ConnectionId connection, const DisconnectInfo& info);
 
+  struct Place {
+    double keptUntil;  // on the real clock
+    std::string_view textKey;
+  };
+  std::map<ConnectionId, Place> places_;  // those that are taken
+  Quota saysItIsFull_{1, 1.0 / 60};       // in the log
   uint32_t clientStarts_ = 0;
   bool prepared_ = false, offline_ = false, stoppingServer_ = false, stoppingClient_ = false;
 };

@@ -18,7 +18,6 @@ class NetworkPlayer {
  public:
   ConnectionId connection = NO_CONNECTION;
   bool isReady = false;                      // it has loaded the scene and may see objects
-  double loadsSince = 0;                     // the scene; on the real clock
   std::vector<NetworkObject*> ownedObjects;  // spawned ones, oldest first
   std::vector<uint32_t> observedObjects;     // ids, ascending
   int RoundTripMs() const;

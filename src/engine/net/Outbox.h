@@ -89,9 +89,8 @@ class Outbox {
     }
   }
 
-  std::string address;   // at a server: where the other end is; who shares a house has the same
-  double heardAt = 0;    // when the other end has said something last, on the real clock
-  bool hasToGo = false;  // has been told so, and holds no place any more, though his line has yet to end
+  std::string address;  // at a server: where the other end is; who shares a house has the same
+  double heardAt = 0;   // when the other end has said something last, on the real clock
 
   // Once set, all that is said leaves under the one seal, and nothing is heard from there but under the other.
   std::unique_ptr<PacketSeal> saysUnder, hearsUnder;

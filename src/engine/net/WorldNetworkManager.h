@@ -102,7 +102,9 @@ class WorldNetworkManager : public Described<WorldNetworkManager, NetworkManager
   virtual int32_t PacketVersion() const { return 1; }  // who has another one is refused
 
   // ---- the handshake
-  virtual bool HasPlaceFor(ConnectionId newcomer) const;
+  // Server: whether the newcomer is playing already, and has only lost his line or changed servers. He gets in also
+  // when all places are taken.
+  virtual bool IsInGame(ConnectionId /*newcomer*/) const { return false; }
   virtual void SerializeEnterGameData(ByteWriter& /*writer*/) {}
   virtual Task<AckCode> DeserializeEnterGameData(ConnectionId connection, OwnedReader reader);  // server: let it in?
   virtual void HandleEnterGameResponse(const ResponseHandlerData& data, AckCode code,
@@ -129,9 +131,9 @@ class WorldNetworkManager : public Described<WorldNetworkManager, NetworkManager
   void ServerStops() override;
   void ClientStopped() override;
   void Leave();  // at the end of the frame
-  void SendAwayWhoNeverComes();
 
   // ---- joining (WorldNetworkManager.cpp)
+  static constexpr Patience WHILE_LOADING{120, "UI_LABEL_LOADED_FOR_LONG"};  // longer than any machine takes
   struct EnterGameRequest {
     int32_t packetVersion = 0;
     auto WireFields() { return std::tie(packetVersion); }

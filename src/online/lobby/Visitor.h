@@ -15,7 +15,6 @@ struct Visitor {
   CentralUserPeerInfo user;  // whom he has logged in as
   std::string address;       // where he comes from; who shares a house has the same
   bool isHere = true;
-  bool keepsPlace = false;    // since he has logged in once, also when he logs out
   engine::OwnedReader extra;  // what came behind the request that is being answered
   std::string mark;           // goes back behind the answer: see HandleRequestUserLogin
   // The hero whom he has deleted last was called so, as others read and see it. He may be about to make him anew:

@@ -173,6 +173,9 @@ void MapNetworkManager::FixedUpdate() {
   for (const auto& [id, resident] : residents_)
     if (resident.state == State::Alone && now >= resident.aloneUntil) leaving.push_back(resident.character);
   for (const Ref<Player>& character : leaving) SeeOff(character).Forget();
+  // Also while places are free: a player who never gets ready would keep an instance from ending.
+  for (const engine::NetworkPlayer* player : Players())
+    if (!player->isReady) SendAwayIfLate(player->connection);
   if (IsInstanceMap() && isReadyToInstantiatePlayers) EndWhenEmpty(now);
 }
 

@@ -124,9 +124,7 @@ class MapNetworkManager : public Described<MapNetworkManager, BaseGameNetworkMan
   bool IsPlaceOf(const PlayerCharacterData& character) const;
   void HandleGuests(const engine::RequestHandlerData& data, const RequestSpawnMapMessage& asked,
                     const engine::RequestResult<ResponseSpawnMapMessage>& result);
-  bool HasPlaceFor(ConnectionId newcomer) const override;
-  ConnectionId FindAway() const;
-  bool IsInGame(const std::string& characterId) const;
+  bool IsInGame(ConnectionId newcomer) const override;
   engine::Task<std::optional<Joiner>> TakeCharacter(Visitor visitor);
   engine::Task<> GiveBack(std::string characterId);
   void StandAlone(Player& character);

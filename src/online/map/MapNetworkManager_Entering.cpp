@@ -93,27 +93,10 @@ void MapNetworkManager::HandleGuests(const engine::RequestHandlerData&, const Re
   result(isMeant ? AckCode::Success : AckCode::Error, {{}, asked.instanceId, asked.requestId});
 }
 
-// Who is in the game already comes in also when all is full: he could play nowhere else.
-bool MapNetworkManager::HasPlaceFor(ConnectionId newcomer) const {
-  const Visitor* visitor = visitors_.Find(newcomer);
-  return (visitor && IsInGame(visitor->characterId)) || BaseGameNetworkManager::HasPlaceFor(newcomer);
-}
-// Here, on another map, or on his way: through a gate, or back after he has lost his line.
-bool MapNetworkManager::IsInGame(const std::string& characterId) const {
-  return residents_.Has(characterId) || others_.Has(characterId) || travellers_.Has(characterId);
-}
-// Who has done nothing for longest, and for long enough. Who makes room already makes none for the next.
-engine::ConnectionId MapNetworkManager::FindAway() const {
-  ConnectionId found = engine::NO_CONNECTION;
-  double since = Now() - secondsUntilAway;
-  for (const Player* player : serverHandlers.serverUserHandlers->GetPlayerCharacters()) {
-    const double active = LastActivityOf(*player);
-    const engine::Outbox* line = server.FindOutbox(player->ConnectionId());
-    if (active > since || !line || line->hasToGo) continue;
-    since = active;
-    found = player->ConnectionId();
-  }
-  return found;
+// A character who is here, on another map, or on the way: through a gate, or back after the player has lost his line.
+bool MapNetworkManager::IsInGame(ConnectionId newcomer) const {
+  const std::string id = visitors_.Get(newcomer).characterId;
+  return residents_.Has(id) || others_.Has(id) || travellers_.Has(id);
 }
 
 Task<AckCode> MapNetworkManager::DeserializeEnterGameData(ConnectionId connection, engine::OwnedReader reader) {
@@ -129,8 +112,6 @@ Task<AckCode> MapNetworkManager::DeserializeEnterGameData(ConnectionId connectio
     co_return AckCode::Error;
   }
   if (!server.IsConnected(connection)) co_return AckCode::Error;
-  if (!BaseGameNetworkManager::HasPlaceFor(connection))
-    if (const ConnectionId away = FindAway(); away != engine::NO_CONNECTION) SendAway(away, "UI_LABEL_AWAY_FOR_LONG");
   // An account is in the game once. Whose line has broken comes again before this server knows.
   for (const auto& [other, earlier] : visitors_)
     if (earlier.userId == visitor.userId) SendAway(other, "UI_ERROR_ACCOUNT_LOGGED_IN_BY_OTHER");

@@ -112,6 +112,8 @@ void MapNetworkManager::UpdateOnlineCharacter(BasePlayerCharacterEntity& charact
   Resident* resident = residents_.Find(character.Id());
   if (!resident) return;
   if (std::exchange(resident->stance, now) != now || isFighting) NoteActivity(character);
+  const double idleSeconds = engine::App::Current().time.unscaledTime - LastActivityOf(character);
+  KeepPlace(character.ConnectionId(), {secondsUntilAway - idleSeconds, "UI_LABEL_AWAY_FOR_LONG"});
   const SocialCharacterData before = std::exchange(resident->told, Summary(character));
   const SocialCharacterData& known = resident->told;
   const bool isSeen =
