@@ -15,7 +15,7 @@ static_assert(static_cast<uint32_t>(frame::FIRST_GAME) == NetworkLink::FIRST_GAM
 static constexpr uint32_t REFUSED_UNTIL_CUT_OFF = 1000, OF_A_STRANGER = 200;  // bad frames of one client
 static constexpr double SECONDS_TO_BE_ADMITTED = 30;
 
-static constexpr double SECONDS_FOR_WAITING = 0.004;  // in one step, for all clients together who are behind
+static constexpr double SECONDS_FOR_WAITING = 0.004;  // in one step, for the waiting packets of all clients
 
 struct NetworkLink::Connection {
   ConnectionId id;
@@ -23,7 +23,7 @@ struct NetworkLink::Connection {
   double since;
   uint32_t refused = 0;
   bool admitted = false;
-  bool isEnding = false;   // Disconnect was called for it: nothing it says counts any more
+  bool isEnding = false;   // Disconnect was called for it: nothing that it says counts any more
   bool hasSealed = false;  // has said something under its seal
   ClientBudget budget;
 
@@ -157,7 +157,7 @@ void NetworkLink::Admit(ConnectionId connection) {
   if (transport_) transport_->Admit(connection);
 }
 
-// Warnings about connections, only so many a minute: strangers who come again and again fill neither the log nor the
+// Warnings about connections, only so many a minute: attackers who connect again and again fill neither the log nor the
 // host's terminal.
 struct Complaints {
   Allowance lines{0.1, 50};
@@ -197,7 +197,7 @@ bool NetworkLink::SendFrame(std::span<const ConnectionId> to, uint32_t kind, Del
       sent = false;
       continue;
     }
-    if (whole.Size() == 0) whole = WriteFrame(kind, write);  // once, for the first who gets it
+    if (whole.Size() == 0) whole = WriteFrame(kind, write);  // once, for the first connection
     const std::span<const uint8_t> bytes = whole.Bytes();
     if (Outbox* outbox = found->second->outbox.get()) sent &= outbox->Add(delivery, channel, bytes);
     else SendToProgram({Parcel::Kind::Frame, 0, {bytes.begin(), bytes.end()}});
@@ -271,13 +271,13 @@ void NetworkLink::ReceiveFromProgram() {
   }
 }
 
-NetworkLink::Connection* NetworkLink::FindStaying(ConnectionId id) const {
+NetworkLink::Connection* NetworkLink::FindSpeaking(ConnectionId id) const {
   const auto found = connections_.find(id);
   return found == connections_.end() || found->second->isEnding ? nullptr : found->second.get();
 }
 
 void NetworkLink::ReceivePacket(ConnectionId from, std::span<const uint8_t> packet) {
-  Connection* connection = FindStaying(from);
+  Connection* connection = FindSpeaking(from);
   if (!connection) return;
   if (packet.empty()) return Refuse(from, "says nothing");  // that would take time which no budget counts
   if (connection->HasSeal()) {
@@ -303,7 +303,7 @@ size_t NetworkLink::ReadFrames(ConnectionId from, std::span<const uint8_t> packe
   ByteReader reader(packet);
   const uint32_t session = session_;
   while (reader.Left() > 0) {
-    Connection* connection = session == session_ ? FindStaying(from) : nullptr;
+    Connection* connection = session == session_ ? FindSpeaking(from) : nullptr;
     if (!connection) return packet.size();
     // The frame just read has agreed on the seal. The rest of this packet isn't sealed, so anybody may have added it.
     if (connection->HasSeal() && !connection->hasSealed) return packet.size();
@@ -318,7 +318,7 @@ size_t NetworkLink::ReadFrames(ConnectionId from, std::span<const uint8_t> packe
       if (!reader.Failed()) ReceiveFrame(from, kind, payload);
     }
     if (reader.Failed()) Refuse(from, "a packet that is cut short or no packet at all");
-    const auto sender = connections_.find(from);  // also when he has just been sent away
+    const auto sender = connections_.find(from);  // also when it has just been told to go
     if (session == session_ && sender != connections_.end() && isLimited)
       sender->second->budget.Took(left - reader.Left());
   }
@@ -332,12 +332,12 @@ void NetworkLink::ReceiveWaiting() {
   for (size_t left = behind_.size(); left > 0 && Seconds() < until; --left) {
     const ConnectionId id = behind_.front();
     behind_.pop_front();
-    Connection* from = FindStaying(id);
+    Connection* from = FindSpeaking(id);
     while (from && from->budget.IsBehind()) {
       const std::vector<uint8_t> packet = from->budget.TakeWaiting();
       const size_t read = ReadFrames(id, packet);
       if (session != session_) return;
-      from = FindStaying(id);
+      from = FindSpeaking(id);
       if (!from || read == packet.size()) continue;
       from->budget.WaitAgain(std::span(packet).subspan(read));
       behind_.push_back(id);

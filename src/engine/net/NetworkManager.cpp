@@ -44,7 +44,7 @@ bool NetworkManager::StartServer() {
   Prepare();
   StopServer();
   places_.clear();
-  constexpr int64_t ON_THEIR_WAY = 64;  // who hasn't entered the game takes no player's place
+  constexpr int64_t ON_THEIR_WAY = 64;  // connections that haven't entered take no player's place
   const auto places = SaturateTo<int32_t>(maxConnections + ON_THEIR_WAY);
   if (!server.StartServer(offline_ ? nullptr : MakeTransport(true), networkPort, places)) return false;
   OnStartServer();

@@ -51,20 +51,21 @@ class NetworkManager : public Described<NetworkManager, Component> {
   bool IsClientConnected() const { return client.IsConnected(); }
   bool IsNetworkActive() const { return IsServer() || IsClient(); }
 
-  // Server: ends a player's connection. He reads the game's text of that key.
+  // Server: ends a connection. Its player reads the game's text of that key.
   void SendAway(ConnectionId player, std::string_view textKey);
 
  protected:
-  // ---- the server's places: maxConnections of them, one for each player whom it has let in
-  // So long a player keeps his place in any case. Later he makes room when all are taken, and reads why.
+  // ---- the server's places, maxConnections of them: each player has one from LetIn until his connection ends
+  // For so many seconds a player keeps his place in any case. Later, when all places are taken, he makes room for a
+  // newcomer, and reads the text.
   struct Patience {
     double seconds = std::numeric_limits<double>::infinity();
     std::string_view textKey = {};
   };
-  // Gives a newcomer a place. False: all are taken, and he is sent away, reading so.
+  // Gives a newcomer a place. False: all are taken, and the newcomer has been sent away and reads so.
   bool LetIn(ConnectionId newcomer, const Patience& patience, bool alsoWhenFull = false);
-  void KeepPlace(ConnectionId player, const Patience& patience);  // from now on
-  bool SendAwayIfLate(ConnectionId player);                       // false: the server still has patience with him
+  void KeepPlace(ConnectionId player, const Patience& patience);  // counted anew, from now on
+  bool SendAwayIfLate(ConnectionId player);                       // false: the patience with this player hasn't ended
 
   // Once, before the first start: fill the tables of messages and requests.
   virtual void RegisterMessages() {}
@@ -103,7 +104,7 @@ class NetworkManager : public Described<NetworkManager, Component> {
     double keptUntil;  // on the real clock
     std::string_view textKey;
   };
-  std::map<ConnectionId, Place> places_;  // those that are taken
+  std::map<ConnectionId, Place> places_;  // the taken ones, by player
   Quota saysItIsFull_{1, 1.0 / 60};       // in the log
   uint32_t clientStarts_ = 0;
   bool prepared_ = false, offline_ = false, stoppingServer_ = false, stoppingClient_ = false;

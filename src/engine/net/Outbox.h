@@ -89,7 +89,7 @@ class Outbox {
     }
   }
 
-  std::string address;  // at a server: where the other end is; who shares a house has the same
+  std::string address;  // at a server: the client's, which all clients of one house share
   double heardAt = 0;   // when the other end has said something last, on the real clock
 
   // Once set, all that is said leaves under the one seal, and nothing is heard from there but under the other.
@@ -114,7 +114,7 @@ class Outbox {
   bool SendRow(size_t index);
 
   static constexpr size_t FIRST_REPEATED_ROW = 4 * CHANNELS;
-  static Row none_;  // stands for those that were never used
+  static Row none_;  // stands for rows that were never used
   Transport& transport_;
   ConnectionId connection_;
   std::array<Row*, FIRST_REPEATED_ROW + CHANNELS> rows_;

@@ -14,7 +14,7 @@ static const Register<WorldNetworkManager> registered;
 static constexpr uint32_t ENTER_GAME = NetworkLink::FIRST_ENGINE_REQUEST;
 static constexpr float CLOCK_SECONDS = 1;  // between two questions for the server's time
 
-// Those started in this program, oldest first.
+// The managers started in this program, oldest first.
 struct StartedWorlds {
   std::vector<Ref<WorldNetworkManager>> managers;
 };
@@ -197,7 +197,7 @@ Task<> WorldNetworkManager::MakeReady(ConnectionId connection, OwnedReader data)
     throw;
   } catch (...) {
     LogException("Network", Str("the ready data of connection ", connection));
-    KeepPlace(connection, WHILE_LOADING);  // he isn't ready yet
+    KeepPlace(connection, WHILE_LOADING);  // may try again
   }
   player = session == server.Session() ? FindPlayer(connection) : nullptr;
   if (!player || scene != sceneNumber_) co_return;
@@ -235,8 +235,8 @@ std::vector<NetworkPlayer*> WorldNetworkManager::Players() const {
   return all;
 }
 
-// Limited, because any program can pretend to have a slow line: hits are judged by what its player saw so long ago, at
-// the cost of whom he strikes.
+// Limited, because hits are judged by what the attacker saw so long ago. A changed program that pretends to have a slow
+// line would hit players where they stood long before.
 int NetworkPlayer::RoundTripMs() const {
   constexpr int LONGEST_MS = 300;  // from one side of the earth to the other
   return std::min(server_->RoundTripMs(connection), LONGEST_MS);

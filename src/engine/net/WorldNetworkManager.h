@@ -5,7 +5,7 @@
 //
 //   NetworkObject* door = manager.Instantiate(NameHash("props/Door"), position, rotation);   made, not yet seen by anybody
 //   door->gameObject->GetComponent<DoorEntity>()->lockPassword = "...";                      filled
-//   manager.Spawn(*door);                                                                    now whoever is near gets it
+//   manager.Spawn(*door);                                                                    now players nearby get it
 //
 // How a client joins:
 //   1. it connects
@@ -99,11 +99,11 @@ class WorldNetworkManager : public Described<WorldNetworkManager, NetworkManager
   int64_t ServerTimestamp() const;
 
  protected:
-  virtual int32_t PacketVersion() const { return 1; }  // who has another one is refused
+  virtual int32_t PacketVersion() const { return 1; }  // a client with another one is refused
 
   // ---- the handshake
-  // Server: whether the newcomer is playing already, and has only lost his line or changed servers. He gets in also
-  // when all places are taken.
+  // Server: whether a newcomer is a player who has only lost the connection, or comes from another server of this game.
+  // Such a player gets in also when all places are taken.
   virtual bool IsInGame(ConnectionId /*newcomer*/) const { return false; }
   virtual void SerializeEnterGameData(ByteWriter& /*writer*/) {}
   virtual Task<AckCode> DeserializeEnterGameData(ConnectionId connection, OwnedReader reader);  // server: let it in?
