@@ -1,4 +1,5 @@
 #include "engine/base/Log.h"
+#include "engine/net/Outbox.h"
 #include "engine/net/WorldNetworkManager.h"
 #include "engine/net/WorldObjects.h"
 #include "engine/object/App.h"
