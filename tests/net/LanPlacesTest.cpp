@@ -1,6 +1,7 @@
 // A game on the local network that has no free place: what friends read, and who keeps his.
 #include "engine/base/Log.h"
 #include "engine/ui/Text.h"
+#include "net/manager/NetworkSetting.h"
 #include "tests/net/LanPlayers.h"
 
 using namespace Kalvora;
