@@ -67,8 +67,7 @@ class CrowdServers {
     tables.Begin();
     for (const auto& character : characters) {
       store.CreateUserLogin({character->Id(), "password", {}}, "no hash");
-      const Visitor visitor{store.FindLogin(character->Id(), {}).userId, "token of " + character->Id(),
-                            character->Id()};
+      const Visitor visitor{store.FindLogin(character->Id()).userId, "token of " + character->Id(), character->Id()};
       store.UpdateAccessToken({visitor.userId, visitor.accessToken});
       store.CreateCharacter({visitor.userId, character});
       visitors.push_back(visitor);

@@ -6,7 +6,6 @@
 #include <filesystem>
 
 #include "bench/Bench.h"
-#include "engine/net/transports/Loopback.h"
 #include "engine/object/App.h"
 #include "inventory/SerializationSurrogates.h"
 #include "online/database/DatabaseNetworkManager.h"
@@ -14,6 +13,7 @@
 #include "online/database/SQLiteDatabase.h"
 #include "online/database/StoredRecords.h"
 #include "online/lobby/LobbyRecords.h"
+#include "tests/kit/Loopback.h"
 #include "tests/online/database/UsualCharacter.h"
 
 using namespace Kalvora::MMO;

@@ -9,7 +9,6 @@
 #include "core/GameInstance.h"
 #include "engine/base/Log.h"
 #include "engine/data/Wire.h"
-#include "engine/net/transports/Loopback.h"
 #include "engine/object/App.h"
 #include "gamedata/BaseItem.h"
 #include "gamedata/PlayerCharacter.h"
@@ -19,6 +18,7 @@
 #include "net/messages/StorageMessages.h"
 #include "net/server/ServerStorages.h"
 #include "net/server/ServerUsers.h"
+#include "tests/kit/Loopback.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 
 using namespace Kalvora;

@@ -6,8 +6,8 @@
 #include "core/GameInstance.h"
 #include "core/localisation/UITextKeys.h"
 #include "entities/BaseCharacterEntity.h"
-#include "entities/Burden.h"
 #include "entities/ChangedHands.h"
+#include "entities/PlayerLimits.h"
 #include "inventory/ItemStacks.h"
 #include "net/manager/BaseGameNetworkManager.h"
 #include "net/server/ServerNotices.h"
@@ -118,12 +118,13 @@ void BaseCharacterEntity::ServerPickupAllItemsFromContainer(uint32_t objectId) {
 }
 
 void BaseCharacterEntity::ServerPickupNearbyItems() {
-  if (!CanDoActions() || !MayBurden(*this, Burden::Gesture)) return;
+  if (!CanDoActions() || !CountWithin(*this, Limit::Do)) return;
   const GameInstance& game = *GameInstance::Singleton();
   int handfuls = MOST_HANDFULS;
   bool isToldWhyNot = false;  // once, however much lies there for others
   auto drops = FindGameEntitiesInDistance<ItemDropEntity>(game.pickUpItemDistance, game.itemDropLayer.Mask());
-  // Somebody may drop hundreds of things where he has fought, and take what was his as soon as it is everybody's.
+  // First what is kept for this player: an attacker may drop hundreds of things around it, and take it as soon as it is
+  // everybody's.
   std::ranges::partition(drops, [&](const ItemDropEntity* drop) { return drop->Looters().contains(Id()); });
   for (const ItemDropEntity* drop : drops) {
     const bool isAble = drop->IsAbleToLoot(*this);
@@ -138,7 +139,7 @@ void BaseCharacterEntity::ServerDropItem(int16_t index, int16_t amount) {
   if (IsEmptySlot(carried) || carried->amount < amount) return;
   const GameInstance& game = *GameInstance::Singleton();
   if (game.playerDropItemMode == PlayerDropItemMode::DropOnGround) {
-    if (!MayBurden(*this, Burden::Thing)) return Refuse(*this, UITextKeys::UI_ERROR_NOT_ALLOWED);
+    if (!CountWithin(*this, Limit::Do)) return Refuse(*this, UITextKeys::UI_ERROR_NOT_ALLOWED);
     const CharacterItemPtr dropped = carried->Clone();
     dropped->amount = amount;
     std::set<std::string> looters;

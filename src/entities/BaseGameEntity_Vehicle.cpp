@@ -1,8 +1,8 @@
 #include "core/GameInstance.h"
 #include "core/GameplayUtils.h"
 #include "entities/BaseCharacterEntity.h"
-#include "entities/Burden.h"
 #include "entities/PhysicFunctions.h"
+#include "entities/PlayerLimits.h"
 
 namespace Kalvora {
 
@@ -66,12 +66,13 @@ bool BaseGameEntity::EnterVehicle(IVehicleEntity* vehicle, uint8_t seatIndex) {
   if (isDriver) entity.Identity().SetOwner(OwnerConnection());  // whose program moves it
   vehicle->SetPassenger(seatIndex, *this);
   passengingVehicle.Set({entity.ObjectId(), seatIndex});
-  // Its driver takes it over where it stands. What he says before he knows is still about his own feet.
+  // The driver takes the vehicle over where it stands. What the driver's program says before it knows is still about
+  // the driver's own feet.
   if (isDriver && entity.movement_)
     entity.movement_->Teleport(entity.transform->Position(), entity.transform->Rotation());
   return true;
 }
-// A horse in a stable takes nobody in who stands outside.
+// A wall between player and vehicle: nobody mounts a horse in a stable from outside.
 static bool IsBehindWall(const BaseGameEntity& entity, const BaseGameEntity& vehicle) {
   const Vector3 aboveFences{0, IsFlatWorld() ? 0 : 1.5f, 0};
   return IsWallBetween(entity.transform->Position() + aboveFences, vehicle.transform->Position() + aboveFences,
@@ -86,7 +87,7 @@ static IVehicleEntity* FindVehicleInReach(const BaseGameEntity& entity, uint32_t
       GameInstance::Singleton()->conversationDistance + BaseCharacterEntity::FIND_ENTITY_DISTANCE_BUFFER;
   const bool isInReach = vehicle &&
                          PhysicFunctions().IsGameEntityInDistance(*found, entity.transform->Position(), reach, true) &&
-                         !IsBehindWall(entity, *found) && MayBurden(entity, Burden::Gesture);
+                         !IsBehindWall(entity, *found) && CountWithin(entity, Limit::Do);
   return isInReach ? vehicle : nullptr;
 }
 void BaseGameEntity::ServerEnterVehicle(uint32_t objectId) {

@@ -3,7 +3,7 @@
 //   WorldSaveData        HOST_world_MAP.sav       the buildings of one map of one host
 //   StorageSaveData      ID_storage.sav           items in storages: a host's file has all of its world
 //   SummonBuffsSaveData  ID_summon_buffs.sav      the buffs on the creatures a character has called
-//   PeopleSaveData       HOST_people.sav          parties and guilds (net/server/PeopleSaveData.h)
+//   PeopleSaveData       HOST_people.sav          guilds (net/server/PeopleSaveData.h)
 #pragma once
 
 #include "character/CharacterBuff.h"

@@ -64,22 +64,6 @@ struct SerializationSurrogate<SocialCharacterData> {
 };
 
 template <>
-struct SerializationSurrogate<PartyData> {
-  static void Members(auto& member, PartyData& party) {
-    member("id", party.id);
-    member("leaderId", party.leaderId);
-    member("shareExp", party.shareExp);
-    member("shareItem", party.shareItem);
-    std::vector<SocialCharacterData> members;
-    for (const auto& [id, character] : party.members) members.push_back(character);
-    member("members", members);
-    member.WhenRead([&] {
-      for (const SocialCharacterData& character : members) party.AddMember(character);
-    });
-  }
-};
-
-template <>
 struct SerializationSurrogate<GuildRoleData> {
   static void Members(auto& member, GuildRoleData& role) {
     member("roleName", role.roleName);
@@ -122,10 +106,7 @@ struct SerializationSurrogate<GuildData> {
 
 template <>
 struct SerializationSurrogate<PeopleSaveData> {
-  static void Members(auto& member, PeopleSaveData& people) {
-    member("parties", people.parties);
-    member("guilds", people.guilds);
-  }
+  static void Members(auto& member, PeopleSaveData& people) { member("guilds", people.guilds); }
 };
 
 // ---------------------------------------------------------------- whole records

@@ -2,7 +2,7 @@
 
 #include "core/GenericUtils.h"
 #include "core/localisation/UITextKeys.h"
-#include "entities/Burden.h"
+#include "entities/PlayerLimits.h"
 #include "net/GameNetworkingConsts.h"
 #include "net/server/ServerStorages.h"
 #include "server/ServerGuildHandlersExtensions.h"
@@ -30,7 +30,7 @@ void GuildKind::Leave(BasePlayerCharacterEntity& member) {
   const auto opened = storages ? storages->TryGetOpenedStorageId(member.ConnectionId()) : std::nullopt;
   if (opened && opened->storageType == StorageType::Guild) storages->CloseStorage(member.ConnectionId());
   PlayerCharacterDataExtension::ClearGuild(member);
-  member.SetGuildName({});  // or he would go on passing for one of them
+  member.SetGuildName({});  // or the character would go on passing for a member
 }
 void GuildKind::Found(BasePlayerCharacterEntity& leader, const GuildData& guild) {
   Guilds().SetGuild(guild.id, guild);
@@ -124,7 +124,7 @@ void BaseServerGuildMessageHandlers::OnApplied(GuildData& guild, const UpdateGui
       return;
   }
 }
-// His character knows it too.
+// The member's character knows the role too.
 void BaseServerGuildMessageHandlers::TellRole(const GuildData& guild, const std::string& memberId) {
   if (Player* member = FindPlayer(memberId)) member->SetGuildRole(guild.GetMemberRole(memberId));
 }
@@ -136,8 +136,7 @@ bool BaseServerGuildMessageHandlers::Invite(Player& inviter, const RequestSendGu
   const Player* invitee = FindPlayer(asked.inviteeId);
   auto may = invitee ? Rules::CanSendGuildInvitation(Guilds(), inviter, *invitee)
                      : Checked{UITextKeys::UI_ERROR_CHARACTER_NOT_FOUND};
-  if (may.IsSuccess() && !MayBurden(inviter, Burden::Invitation, invitee))
-    may = {UITextKeys::UI_ERROR_CANNOT_SEND_GUILD_INVITATION};
+  if (may.IsSuccess() && !CountWithin(inviter, Limit::Ask, invitee)) may = {UITextKeys::UI_ERROR_TOO_MANY_TRIES};
   answer.message = may.gameMessage;
   if (!may.IsSuccess()) return false;
   const GuildData& guild = *may.group;

@@ -29,6 +29,7 @@ struct GuildKind {
   static constexpr auto SendMembers = ServerGameMessageHandlersExtensions::SendUpdateGuildMembersToMembers;
   static constexpr auto SendAdd = ServerGameMessageHandlersExtensions::SendAddGuildMemberToMembers;
   static constexpr auto SendRemove = ServerGameMessageHandlersExtensions::SendRemoveGuildMemberToMembers;
+  static constexpr const char *REMOVED = "You are no longer in the guild.", *ENDED = "Your guild is no more.";
   static constexpr auto SendEnd = ServerGameMessageHandlersExtensions::SendClearGuildData;
 };
 

@@ -1,7 +1,7 @@
 #include "server/BaseServerPartyMessageHandlers.h"
 
 #include "core/localisation/UITextKeys.h"
-#include "entities/Burden.h"
+#include "entities/PlayerLimits.h"
 #include "net/GameNetworkingConsts.h"
 #include "server/ServerPartyHandlersExtensions.h"
 
@@ -48,8 +48,7 @@ bool BaseServerPartyMessageHandlers::Invite(Player& inviter, const RequestSendPa
   const Player* invitee = FindPlayer(asked.inviteeId);
   auto may = invitee ? Rules::CanSendPartyInvitation(Parties(), inviter, *invitee)
                      : Checked{UITextKeys::UI_ERROR_CHARACTER_NOT_FOUND};
-  if (may.IsSuccess() && !MayBurden(inviter, Burden::Invitation, invitee))
-    may = {UITextKeys::UI_ERROR_CANNOT_SEND_PARTY_INVITATION};
+  if (may.IsSuccess() && !CountWithin(inviter, Limit::Ask, invitee)) may = {UITextKeys::UI_ERROR_TOO_MANY_TRIES};
   answer.message = may.gameMessage;
   if (!may.IsSuccess()) return false;
   const PartyData& party = *may.group;

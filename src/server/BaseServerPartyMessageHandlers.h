@@ -31,6 +31,7 @@ struct PartyKind {
   static constexpr auto SendMembers = ServerGameMessageHandlersExtensions::SendUpdatePartyMembersToMembers;
   static constexpr auto SendAdd = ServerGameMessageHandlersExtensions::SendAddPartyMemberToMembers;
   static constexpr auto SendRemove = ServerGameMessageHandlersExtensions::SendRemovePartyMemberToMembers;
+  static constexpr const char *REMOVED = "You are no longer in the party.", *ENDED = nullptr;
   static constexpr auto SendEnd = ServerGameMessageHandlersExtensions::SendClearPartyData;
 };
 

@@ -3,8 +3,8 @@
 #include "character/CharacterRelatesDataExtension.h"
 #include "core/GameInstance.h"
 #include "core/localisation/UITextKeys.h"
-#include "entities/Burden.h"
 #include "entities/ChangedHands.h"
+#include "entities/PlayerLimits.h"
 #include "inventory/CharacterInventoryExtension.h"
 #include "net/GameNetworkingConsts.h"
 #include "net/messages/StorageMessages.h"
@@ -42,15 +42,15 @@ class WatchedItems : public CharacterItemList {
 
 // ---------------------------------------------------------------- who has one open
 
-// All that is in it is sent each time: a full one is several errands, but never more than he may have at once. Being
-// refused costs him none, or who clicks on and on would never see it.
+// Opening a storage counts once for each 500 items, since all that is in it is sent each time; never more than a player
+// may do at once. A refusal costs nothing, or a player who clicks on and on would never see it.
 static bool MayAskFor(const CharacterItemList* items, const BasePlayerCharacterEntity& player) {
-  constexpr int IN_ONE_ERRAND = 500, MOST = 50;
-  const int errands = std::min(MOST, 1 + (items ? items->Count() / IN_ONE_ERRAND : 0));
-  int taken = 0;
-  while (taken < errands && MayBurden(player, Burden::Errand)) ++taken;
-  if (taken == errands) return true;
-  for (; taken > 0; --taken) WasWelcome(player, Burden::Errand);
+  constexpr int ITEMS_OF_ONE = 500, MOST = 50;
+  const int due = std::min(MOST, 1 + (items ? items->Count() / ITEMS_OF_ONE : 0));
+  int counted = 0;
+  while (counted < due && CountWithin(player, Limit::Do)) ++counted;
+  if (counted == due) return true;
+  for (; counted > 0; --counted) Uncount(player, Limit::Do);
   return false;
 }
 
@@ -70,14 +70,14 @@ Task<> BaseServerStorageHandlers::Open(ConnectionId connection, StorageId storag
   const Task<bool> fetching = Fetch(storageId, player);
   const bool takesTime = !fetching.IsDone(), isHere = co_await fetching;
   player = users ? users->TryGetPlayerCharacter(connection) : nullptr;
-  // He has left meanwhile, or his guild.
+  // The player has left the game meanwhile, or the guild.
   if (takesTime && users && !(player && CanAccessStorage(*player, storageId))) co_return;
   IServerGameMessageHandlers& notices = *GameInstance::ServerGameMessageHandlers();
   if (!isHere) {
     notices.SendGameMessage(connection, UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE);
     co_return;
   }
-  // Who has it open already goes on looking into it: what was just fetched would go with the last one who leaves.
+  // A player who has it open already stays: when the last one leaves, what was just fetched would be let go.
   const bool isOpenAlready = TryGetOpenedStorageId(connection) == storageId;
   if (!isOpenAlready) Leave(connection);
   Change(storageId, [](auto&, auto&) { return true; });  // its slots are all there
@@ -138,7 +138,7 @@ std::vector<CharacterItemPtr> BaseServerStorageHandlers::GetStorageEntityItems(c
   return items ? items->Items() : std::vector<CharacterItemPtr>();
 }
 
-// Whoever gets them may change them.
+// The caller may change them.
 CharacterItemList& BaseServerStorageHandlers::GetStorageItems(const StorageId& storageId) {
   OnMayChange(storageId);
   if (Audience* audience = usingStorageClients_.Find(storageId)) audience->knowsAll = false;
@@ -151,7 +151,7 @@ void BaseServerStorageHandlers::ClearStorage() {
   usingStorageIds_.Clear();
 }
 
-// Who looks into it sees what has changed.
+// Players who look into the storage are sent what has changed.
 bool BaseServerStorageHandlers::Change(const StorageId& storageId, const Rule& rule) {
   OnMayChange(storageId);
   uint32_t objectId = 0;
@@ -187,7 +187,7 @@ Task<DecreaseStorageItemsResult> BaseServerStorageHandlers::DecreaseStorageItems
   co_return result;
 }
 
-// Who saves a chest has to save him too.
+// Tells that a player and a chest have to be saved together.
 static bool Told(bool isMoved, const BasePlayerCharacterEntity& player, const StorageId& storageId) {
   const StorageEntity* chest = isMoved ? ServerStorageHandlersExtensions::FindStorageEntity(storageId) : nullptr;
   if (chest) OnChangedHands().Raise(player, *chest);

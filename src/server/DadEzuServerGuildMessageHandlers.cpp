@@ -25,10 +25,6 @@ engine::Task<int32_t> DadEzuServerGuildMessageHandlers::KeepNew(GuildData founde
       refusal = UITextKeys::UI_ERROR_GUILD_NAME_EXISTED;
       co_return 0;
     }
-  if (!MayBurden(AddressOf(leader->ConnectionId()), Burden::NewGuild)) {
-    refusal = UITextKeys::UI_ERROR_NOT_ALLOWED;
-    co_return 0;
-  }
   GameInstance::Singleton()->socialSystemSetting->DecreaseCreateGuildResource(*leader);
   IServerStorageHandlers* storages = GameInstance::ServerStorageHandlers();
   do ++Id();

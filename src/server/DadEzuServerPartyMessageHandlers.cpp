@@ -17,14 +17,14 @@ int32_t& DadEzuServerPartyMessageHandlers::Id() {
 
 engine::Task<int32_t> DadEzuServerPartyMessageHandlers::KeepNew(PartyData, Ref<Player>, UITextKeys&) {
   IServerPartyHandlers& parties = *GameInstance::ServerPartyHandlers();
-  // They last from evening to evening, but whoever comes as ever new people leaves one each time.
+  // They last for an evening, in which guests who come as ever new people leave one each time.
   constexpr int32_t MANY = 100;
   const auto isHere = [](const auto& member) { return FindPlayer(member.first) != nullptr; };
   if (parties.PartiesCount() >= MANY)
     for (const PartyData* party : parties.GetParties())
       if (std::ranges::none_of(party->members, isHere)) parties.RemoveParty(party->id);
   do ++Id();
-  while (parties.TryGetParty(Id()));  // of an earlier day
+  while (parties.TryGetParty(Id()));
   co_return Id();
 }
 

@@ -10,7 +10,9 @@
 #include "character/PlayerCharacterDataExtension.h"
 #include "core/GameInstance.h"
 #include "core/localisation/UITextKeys.h"
-#include "entities/Burden.h"
+#include "entities/PlayerLimits.h"
+#include "net/GameNetworkingConsts.h"
+#include "net/messages/GameMessages.h"
 #include "net/messages/SocialMessages.h"
 #include "net/server/ServerGameMessageHandlersExtensions.h"
 #include "net/server/ServerGroups.h"
@@ -41,7 +43,7 @@ class GroupRequests : public Described<GroupRequests<Kind>, PlayerRequests> {
   virtual void LookAgain(int32_t /*groupId*/) {}  // what has happened doesn't fit what is known here
 
   Done Found(Checked may, Ref<Player> leader, Group group, ResponseMessage& answer) {
-    if (may.IsSuccess() && !MayBurden(*leader, Burden::Question)) may = {UITextKeys::UI_ERROR_NOT_ALLOWED};
+    if (may.IsSuccess() && !CountWithin(*leader, Limit::Come)) may = {UITextKeys::UI_ERROR_TOO_MANY_TRIES};
     answer.message = may.gameMessage;
     if (!may.IsSuccess()) co_return false;
     answer.message = UITextKeys::UI_ERROR_INTERNAL_SERVER_ERROR;
@@ -71,12 +73,12 @@ class GroupRequests : public Described<GroupRequests<Kind>, PlayerRequests> {
     co_return true;
   }
 
-  // He hears of it before the others do; who leaves by himself, after them.
-  Done Kick(Checked may, std::string memberId, ResponseMessage& answer, bool hearsFirst = true) {
+  // A member who is removed hears of it before the others do, and reads so; one who leaves hears of it after them.
+  Done Kick(Checked may, std::string memberId, ResponseMessage& answer, bool leaves = false) {
     MemberChange change{.type = MemberChange::UpdateType::Remove, .character = {.id = memberId}};
     Group* group = co_await Begin(may, change, answer);
-    if (group && hearsFirst) Dismiss(memberId, group->id);
-    if (group) Happen(*group, change);
+    if (group && !leaves) Dismiss(memberId, group->id);
+    if (group) Happen(*group, change, leaves ? nullptr : Kind::REMOVED);
     co_return group != nullptr;
   }
 
@@ -84,14 +86,14 @@ class GroupRequests : public Described<GroupRequests<Kind>, PlayerRequests> {
   Done Leave(Checked may, std::string playerId, ResponseMessage& answer) {
     if (may.IsSuccess() && may.group->IsLeader(playerId))
       return Apply(may, Change{.type = Change::UpdateType::Terminate}, answer);
-    return Kick(may, playerId, answer, false);
+    return Kick(may, playerId, answer, true);
   }
 
   // ---- what has been kept, by this server or another one, becomes true for all its members here
   void Happen(Group& group, Change change) {
     change.id = group.id;
     if (change.type == Change::UpdateType::Terminate) {
-      for (const auto& [memberId, member] : group.members) Dismiss(memberId, group.id);
+      for (const auto& [memberId, member] : group.members) Dismiss(memberId, group.id, Kind::ENDED);
       return Kind::Remove(group.id);
     }
     group.Update(change);
@@ -99,34 +101,36 @@ class GroupRequests : public Described<GroupRequests<Kind>, PlayerRequests> {
     OnApplied(group, change);
     if (change.type == Change::UpdateType::ChangeLeader && !group.IsLeader(change.characterId)) LookAgain(group.id);
   }
-  void Happen(Group& group, const MemberChange& change) {
+  void Happen(Group& group, const MemberChange& change, const char* newsToRemoved = Kind::REMOVED) {
     const SocialCharacterData& member = change.character;
     if (change.type == MemberChange::UpdateType::Remove) {
       group.RemoveMember(member.id);
       Kind::SendRemove(group, member.id);
       if (group.IsLeader(member.id)) LookAgain(group.id);
-      return Dismiss(member.id, group.id);
+      return Dismiss(member.id, group.id, newsToRemoved);
     }
     group.AddMember(member);
     Kind::RemoveInvitation(group.id, member.id);
     if (Player* player = FindPlayer(member.id)) {
-      if (const Player* leader = FindPlayer(group.leaderId)) WasWelcome(*leader, Burden::Invitation, player);
       Kind::Join(*player, group.id);
       Kind::SendAll(player->ConnectionId(), group);
     }
     Kind::SendAdd(group, member);
   }
 
-  static Player* FindPlayer(const std::string& characterId) {  // none when he isn't online
+  static Player* FindPlayer(const std::string& characterId) {  // none when it isn't online
     const IServerUserHandlers* users = GameInstance::ServerUserHandlers();
     return users ? users->TryGetPlayerCharacterById(characterId) : nullptr;
   }
-  // Who isn't online learns it when he comes.
-  static void Dismiss(const std::string& memberId, int32_t groupId) {
+  // A member who isn't online learns it later. `news` is what the others read in the chat; null: they know.
+  static void Dismiss(const std::string& memberId, int32_t groupId, const char* news = Kind::REMOVED) {
     Player* member = FindPlayer(memberId);
     if (!member || Kind::IdOf(*member) != groupId) return;
     Kind::Leave(*member);
     Kind::SendEnd(member->ConnectionId(), groupId);
+    if (news)
+      GameInstance::ServerGameMessageHandlers()->Send(member->ConnectionId(), GameNetworkingConsts::CHAT,
+                                                      {.channel = ChatChannel::System, .message = news});
   }
 
  private:
@@ -136,7 +140,7 @@ class GroupRequests : public Described<GroupRequests<Kind>, PlayerRequests> {
     answer.message = may.gameMessage;
     if (!may.IsSuccess()) co_return nullptr;
     const int32_t id = may.group->id;
-    std::string whose = may.group->leaderId;  // who changes it, or who comes or goes
+    std::string whose = may.group->leaderId;  // the leader who changes it, or the member who comes or goes
     if constexpr (std::same_as<News, MemberChange>) change.socialId = id, whose = change.character.id;
     else change.id = id;
     // As many at a time as a window may save: a hundred at once would all have to be kept in one frame.

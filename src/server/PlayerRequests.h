@@ -1,6 +1,6 @@
-// Answers what players ask of the server. Who asks, whether he is in the game and may act now, how a refusal becomes a
-// code and how the answer leaves, is the same for every request and stands here; a group of requests brings its rules,
-// one line each:
+// Answers what players ask of the server. Whose character asks, whether it is in the game and may act now, how a
+// refusal becomes a code and how the answer leaves, is the same for every request and stands here; a group of requests
+// brings its rules, one line each:
 //
 //   void DefaultServerInventoryMessageHandlers::RegisterRequests(engine::NetworkLink& server) {
 //     Answer(server, GameNetworkingConsts::EQUIP_ARMOR, EquipArmor, PlayerMay::Act);
@@ -19,8 +19,8 @@
 
 namespace Kalvora {
 
-// When a player may ask: at any time, also when dead, or only while the character could do something else instead.
-// Look: at any time, and his program does so by itself, also while he is away.
+// When a player may ask. Ask: at any time, also when dead. Act: only while the character could do something else
+// instead. Look: at any time, and the player's program does so by itself, also while the player is away.
 enum class PlayerMay : uint8_t { Ask, Act, Look };
 
 class PlayerRequests : public Described<PlayerRequests, ServerMessageHandlers> {
@@ -45,11 +45,9 @@ class PlayerRequests : public Described<PlayerRequests, ServerMessageHandlers> {
   }
 
  private:
-  // The character of that connection. None, with the code to answer: nobody, or somebody who may not act now, or has
-  // sent the server on too many errands.
-  Player* FindAsker(engine::ConnectionId connection, PlayerMay may, bool isErrand, UITextKeys& refusal) const;
-
-  static void WasNoErrand(const Ref<Player>& player);  // it was done at once
+  // The character of that connection. None, with the code to answer, when it has no character, or one that may not act
+  // now or has asked for too much. `waits`: the answer takes the server some time.
+  Player* FindAsker(engine::ConnectionId connection, PlayerMay may, bool waits, UITextKeys& refusal) const;
 
   template <class Rule>
   static Rule Bound(Rule rule) {
@@ -67,9 +65,7 @@ class PlayerRequests : public Described<PlayerRequests, ServerMessageHandlers> {
   template <class Rule, class Asked, class Answered>
   engine::Task<> AnswerLater(Rule rule, Ref<Player> player, Asked asked, Answered answer,
                              engine::RequestResult<Answered> result) {
-    const engine::Task<bool> doing = rule(player, asked, answer);
-    if (doing.IsDone()) WasNoErrand(player);
-    const bool isDone = co_await doing;
+    const bool isDone = co_await rule(player, asked, answer);
     Finish(isDone, answer, result);
   }
 };

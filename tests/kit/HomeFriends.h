@@ -13,10 +13,10 @@
 
 #include <unistd.h>
 
-#include "engine/net/transports/Loopback.h"
 #include "net/manager/DadEzuNetworkManager.h"
 #include "net/manager/NetworkSetting.h"
 #include "tests/kit/HomeScreen.h"
+#include "tests/kit/Loopback.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 
 struct HomeFriends {

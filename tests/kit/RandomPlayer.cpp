@@ -94,7 +94,7 @@ bool RandomPlayer::IsEnding(std::string_view name) {
   return HasOneOf(name, {"Cancel", "Decline", "Exit", "Hide", "UnSummon", "Interrupt", "Destroy", "Leave", "Delete",
                          "RemoveFriend", "CloseStorage"});
 }
-// Who asks others too much isn't heard any more (entities/Burden.h).
+// A server hears no more from a player who asks others too much (entities/PlayerLimits.h).
 bool RandomPlayer::MayAsk(std::string_view name) {
   constexpr double BETWEEN_QUESTIONS = 3;  // seconds
   if (!HasOneOf(name, {"CreateParty", "CreateGuild", "SendParty", "SendGuild", "SendFriend", "SendDealing"}))

@@ -19,7 +19,7 @@
 #include <vector>
 
 #include "engine/net/WorldNetworkManager.h"
-#include "engine/net/transports/Loopback.h"
+#include "tests/kit/Loopback.h"
 #include "tests/kit/TestApp.h"
 
 using TransportMaker = std::function<std::unique_ptr<engine::Transport>(const engine::TransportOptions&)>;

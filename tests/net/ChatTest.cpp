@@ -46,8 +46,9 @@ class Chat : public testing::Test {
     });
   }
 
-  std::array<std::string, 4> heard;
-  Town town{{{"Ada", 0}, {"Ben", 6}, {"Cid", 30}, {"Ben", 60}}};  // another Ben, who is no game master
+  std::array<std::string, 5> heard;
+  Town town{
+      {{"Ada", 0}, {"Ben", 6}, {"Cid", 30}, {"Ben", 60}, {"Maud Miller", 90}}};  // another Ben, who is no game master
 };
 
 }  // namespace
@@ -59,15 +60,15 @@ TEST_F(Chat, ReachesWhomItConcerns) {
     const char* what;
     size_t writer;
     ChatMessage message;
-    std::array<const char*, 4> heard;
+    std::array<std::string, 5> heard;
   } cases[] = {
       {"those near", 0, {.channel = Local, .message = "hi"}, {"Ada: hi\n", "Ada: hi\n", "", ""}},
       {"nobody near", 2, {.channel = Local, .message = "hi"}, {"", "", "Cid: hi\n", ""}},
-      {"everybody", 0, {.channel = Global, .message = "hi"}, {"Ada: hi\n", "Ada: hi\n", "Ada: hi\n", "Ada: hi\n"}},
-      {"no more than the window takes",
+      {"everybody",
        0,
-       {.channel = Local, .message = full + full},
-       {hearsFull.c_str(), hearsFull.c_str(), "", ""}},
+       {.channel = Global, .message = "hi"},
+       {"Ada: hi\n", "Ada: hi\n", "Ada: hi\n", "Ada: hi\n", "Ada: hi\n"}},
+      {"no more than the window takes", 0, {.channel = Local, .message = full + full}, {hearsFull, hearsFull, "", ""}},
       {"nobody else's words",
        0,
        {.channel = Local, .message = "hi\nBen: hi \u2028\u3000\u3000 Cid: hi"},
@@ -78,15 +79,29 @@ TEST_F(Chat, ReachesWhomItConcerns) {
        {.channel = Whisper, .message = "hi", .receiver = "cid"},
        {"Ada: hi\n", "", "Ada: hi\n", ""}},
       {"oneself", 0, {.channel = Whisper, .message = "hi", .receiver = "Ada"}, {"Ada: hi\n", "", "", ""}},
-      {"nobody of that name", 0, {.channel = Whisper, .message = "hi", .receiver = "Dora"}, {"Ada: hi\n", "", "", ""}},
+      {"nobody of that name",
+       0,
+       {.channel = Whisper, .message = "hi", .receiver = "Dora"},
+       {"Ada: hi\n: Nobody of that name is playing.\n", "", "", ""}},
+      {"a name of several words, typed behind the command",
+       1,
+       {.channel = Whisper, .message = "miller meet me", .receiver = "maud"},
+       {"", "Ben: meet me\n", "", "", "Ben: meet me\n"}},
       {"a party", 0, {.channel = Party, .message = "hi"}, {"Ada: hi\n", "", "Ada: hi\n", ""}},
-      {"somebody else's party", 1, {.channel = Party, .message = "hi", .channelId = 3}, {"", "", "", ""}},
+      {"somebody else's party",
+       1,
+       {.channel = Party, .message = "hi", .channelId = 3},
+       {"", ": You are in no party.\n", "", ""}},
+      {"a guild, without one", 0, {.channel = Guild, .message = "hi"}, {": You are in no guild.\n", "", "", ""}},
       {"a guild", 1, {.channel = Guild, .message = "hi"}, {"", "Ben: hi\n", "", ""}},
       {"everybody, from a game master",
        1,
        {.channel = System, .message = "hi"},
-       {"Ben: hi\n", "Ben: hi\n", "Ben: hi\n", "Ben: hi\n"}},
-      {"everybody, from who bears his name", 3, {.channel = System, .message = "hi"}, {"", "", "", ""}},
+       {"Ben: hi\n", "Ben: hi\n", "Ben: hi\n", "Ben: hi\n", "Ben: hi\n"}},
+      {"everybody, from who bears his name",
+       3,
+       {.channel = System, .message = "hi"},
+       {"", "", "", ": Only game masters speak to everybody at once.\n"}},
       {"as somebody else",
        2,
        {.channel = Local, .message = "hi", .sender = "Ada", .sendByServer = true},
@@ -158,7 +173,7 @@ TEST_F(Chat, IsClosedToTheMutedForAWhile) {
     town.Seconds(0.1);
   };
   say();
-  EXPECT_EQ(heard, (std::array<std::string, 4>{": You have been muted.\n"}));
+  EXPECT_EQ(heard, (std::array<std::string, 5>{": You have been muted.\n"}));
   town.Seconds(2);
   say();
   EXPECT_EQ(heard[1], "Ada: hi\n");
@@ -177,11 +192,12 @@ TEST_F(Chat, IsReadAsFastAsFriendsWrite) {
     return (text.size() - engine::Replace(text, line, "").size()) / line.size();
   };
   const ChatMessage hi{.channel = ChatChannel::Global, .message = "hi"};
-  say(0, 30, hi);
+  say(0, 60, hi);
+  town.Seconds(0.5);
   const size_t read = count(heard[1], "Ada: hi\n");
-  EXPECT_GE(read, 20u);
-  EXPECT_LE(read, 21u);
-  EXPECT_EQ(count(heard[0], "You are writing too fast."), 30 - read);
+  EXPECT_GE(read, 40u);
+  EXPECT_LE(read, 41u);
+  EXPECT_EQ(count(heard[0], "You are writing too fast."), 60 - read);
   say(2, 1, hi);
   EXPECT_EQ(heard[1], "Cid: hi\n");
   town.Seconds(4);

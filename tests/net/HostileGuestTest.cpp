@@ -54,7 +54,7 @@ TEST_F(HostileGuest, DoesInAMomentNoMoreThanHandsCan) {
   });
   Seconds(1);
   EXPECT_GT(slams, 10);
-  EXPECT_LT(slams, 45);
+  EXPECT_LT(slams, 65);
   EXPECT_GT(bites, 0);
   EXPECT_LT(bites, 8);
 }

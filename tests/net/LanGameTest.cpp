@@ -590,7 +590,7 @@ TEST_F(LanGame, AGuestsPetKeepsWhatItHasLearned) {
 }
 
 // The host's world knows its people, and nobody else opens what a guild has stored.
-TEST_F(LanGame, PartiesAndGuildsLastLongerThanAnEvening) {
+TEST_F(LanGame, GuildsLastLongerThanAnEveningAndPartiesDont) {
   Player &host = Start("Rowan"), &guest = Start("Maud");
   const auto begin = [&] {
     Play(host, StartType::Host, "Rowan");
@@ -630,7 +630,8 @@ TEST_F(LanGame, PartiesAndGuildsLastLongerThanAnEvening) {
   Seconds(0.5);
 
   begin();
-  EXPECT_TRUE(Until([&] { return guest.Me()->GuildId() == wolves && guest.Me()->PartyId() == 3; }, 2));
+  EXPECT_TRUE(Until([&] { return guest.Me()->GuildId() == wolves; }, 2));
+  EXPECT_EQ(guest.Me()->PartyId(), 0) << "a party is for an evening: both can be invited by others tonight";
   EXPECT_EQ(guest.Me()->GuildName(), "Wolves");
   EXPECT_TRUE(Until([&] { return guest.Run([] { return GameInstance::JoinedGuild() != nullptr; }); }, 2));
   guest.Run([] {
@@ -639,7 +640,6 @@ TEST_F(LanGame, PartiesAndGuildsLastLongerThanAnEvening) {
     EXPECT_EQ(guild.gold, 77);
     EXPECT_TRUE(guild.IsLeader(ids["Maud"]));
     EXPECT_EQ(guild.roles.size(), GameInstance::Singleton()->socialSystemSetting->guildMemberRoles.size());
-    EXPECT_TRUE(GameInstance::JoinedParty()->shareExp);
   });
   // And one who begins another session finds no other guild's chest, though the numbers begin anew.
   host.Run([&] {

@@ -49,7 +49,7 @@ void DeathTrial::MakePeople(MMO::BaseDatabase& tables, const std::string& passwo
     Person& person = people_.emplace_back();
     person.name = NAMES[i % 8] + (i < 8 ? std::string() : Str(i / 8 + 1));
     store.CreateUserLogin({person.name, PASSWORD, {}}, passwordHash);
-    person.userId = store.FindLogin(person.name, {}).userId;
+    person.userId = store.FindLogin(person.name).userId;
     store.ChangeCash({person.userId, TrialBooks::CASH});
     const auto knight = std::make_shared<PlayerCharacterData>();
     PlayerCharacterDataExtension::SetNewPlayerCharacterData(*knight, person.name, BaseGameData::MakeDataId("Knight"),

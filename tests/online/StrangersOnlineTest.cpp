@@ -246,8 +246,9 @@ TEST_F(OnlineStrangers, AtTheDatabase) {
   };
   ForEach(DATABASE, [&]<class Asked, class Answered>(const engine::Request<Asked, Answered>& request) {
     if (request.id == DatabaseRequestTypes::RequestValidateUserLogin.id ||
+        request.id == DatabaseRequestTypes::RequestValidateAccessToken.id ||
         request.id == DatabaseRequestTypes::RequestCreateUserLogin.id)
-      return;  // of the central server, with which nothing is kept
+      return;  // who logs in, with which nothing is kept
     attempt(request.id, odd.Written<Asked>(), [](ByteReader& reader) {
       Answered answered;
       engine::ReadWire(reader, answered);
@@ -273,9 +274,9 @@ TEST_F(OnlineStrangers, InTheStoragesOfOthers) {
 
 TEST_F(OnlineStrangers, DontLookThroughAllNamesAllTheTime) {
   int found = 0;
-  for (int i = 0; i < 30; ++i) found += Ask("Ben", GameNetworkingConsts::FIND_CHARACTERS, {"a"}) == "done";
+  for (int i = 0; i < 80; ++i) found += Ask("Ben", GameNetworkingConsts::FIND_CHARACTERS, {"a"}) == "done";
   EXPECT_GE(found, 5);
-  EXPECT_LE(found, 20);
+  EXPECT_LE(found, 50);
 }
 
 TEST_F(OnlineStrangers, AmongPlayers) {

@@ -1,5 +1,6 @@
 // Players found parties and guilds, join, change and leave them: what becomes of it, and who hears what in which order.
 #include "gamedata/GuildSkill.h"
+#include "net/client/ClientGenericActions.h"
 #include "net/client/ClientSocialActions.h"
 #include "net/server/DefaultServerMessages.h"
 #include "net/server/ServerStorages.h"
@@ -104,11 +105,18 @@ TEST_F(GroupRequestsTest, APartyFromItsFirstDayToItsLast) {
     EXPECT_TRUE(GameInstance::JoinedParty()->IsLeader("hero1"));
   });
 
+  std::string read;  // in the chat
+  for (const size_t who : {0, 2})
+    town.At(who, [&] {
+      ClientGenericActions::OnClientReceiveChatMessage().Add(
+          nullptr, [&, who](const ChatMessage& line) { read += engine::Str(who, ": ", line.message, "\n"); });
+    });
   EXPECT_EQ(Ask(1, Consts::KICK_MEMBER_FROM_PARTY, {"hero0"}), "done");
   EXPECT_EQ(listener->told, "A104:3 B103:2 C103:2 ");
   EXPECT_EQ(ada.PartyId(), 0);
   EXPECT_EQ(Ask(2, Consts::LEAVE_PARTY), "done");
   EXPECT_EQ(listener->told, "B103:2 C104:3 ");
+  EXPECT_EQ(read, "0: You are no longer in the party.\n") << "who leaves knows it";
   EXPECT_EQ(Ask(1, Consts::SEND_PARTY_INVITATION, {"hero0"}), "done");
   EXPECT_EQ(Ask(0, Consts::ACCEPT_PARTY_INVITATION, {1}), "done 104");
   EXPECT_EQ(Ask(1, Consts::LEAVE_PARTY), "done") << "without its leader it ends";
@@ -138,15 +146,16 @@ TEST_F(GroupRequestsTest, WhatIsNotKeptDoesNotHappen) {
   });
 }
 
-// As ever new people, who bring their gold along, some machines left a host thousands of them in an evening. He saves
-// all every two seconds, and compares each name with a new one's.
+// Guests who come as ever new people, and bring their gold along, could leave a host thousands of them in an evening.
+// The host saves all of them every two seconds, and compares each name with a new one's.
 TEST_F(GroupRequestsTest, OneMachineLeavesAHostFewGuilds) {
   town.host.Run([&] {
     for (Town::Hero* hero : {&ada, &ben}) hero->SetGold(1200);
-    for (int i = 0; i < 8; ++i) EXPECT_TRUE(MayBurden(AddressOf(ada.ConnectionId()), Burden::NewGuild));
+    while (CountWithin(AddressOf(ada.ConnectionId()), Limit::Come)) {
+    }
   });
   EXPECT_EQ(Ask(0, Consts::CREATE_GUILD, {"Wolves"}),
-            engine::Str("refused ", static_cast<int>(UITextKeys::UI_ERROR_NOT_ALLOWED)));
+            engine::Str("refused ", static_cast<int>(UITextKeys::UI_ERROR_TOO_MANY_TRIES)));
   EXPECT_EQ(ada.Gold(), 1200);
   EXPECT_EQ(Ask(1, Consts::CREATE_GUILD, {"Wolves"}), "done");
 }
@@ -163,7 +172,7 @@ TEST_F(GroupRequestsTest, PartiesThatNobodyIsHereOfEndWhereThereAreMany) {
   };
   leave(50);
   EXPECT_EQ(Ask(0, Consts::CREATE_PARTY), "done");
-  EXPECT_EQ(count(), 51) << "friends find theirs the next evening";
+  EXPECT_EQ(count(), 51) << "friends whose lines broke find theirs again";
   leave(200);
   EXPECT_EQ(Ask(1, Consts::CREATE_PARTY), "done");
   EXPECT_EQ(count(), 2);
@@ -247,9 +256,9 @@ TEST_F(GroupRequestsTest, AGuildFromItsFirstDayToItsLast) {
 TEST_F(GroupRequestsTest, NobodyIsAskedWithoutEnd) {
   EXPECT_EQ(Ask(0, Consts::CREATE_PARTY), "done");
   const auto invite = [&](const char* whom) { return Ask(0, Consts::SEND_PARTY_INVITATION, {whom}); };
-  for (int i = 0; i < 4; ++i) EXPECT_EQ(invite("hero1"), "done");
-  EXPECT_EQ(invite("hero1"), "refused 106");
+  for (int i = 0; i < 10; ++i) EXPECT_EQ(invite("hero1"), "done");
+  EXPECT_EQ(invite("hero1"), "refused 254");
   EXPECT_EQ(invite("hero2"), "done");
-  town.Seconds(181);
+  town.Seconds(31);
   EXPECT_EQ(invite("hero1"), "done");
 }

@@ -220,11 +220,11 @@ TEST_F(StorageAsks, RarelyForAllThatIsInAFullOne) {
   OnServer([&] {
     for (int i = 0; i < 50; ++i) Storages().OpenStorage(ada.ConnectionId(), ada, adas);
   });
-  town.Seconds(2);
-  EXPECT_EQ(sent, 7);
+  town.Seconds(4);
+  EXPECT_EQ(sent, 9);
   OnServer([&] { Storages().OpenStorage(ada.ConnectionId(), ada, adas); });
   town.Seconds(2);
-  EXPECT_EQ(sent, 8) << "what was refused has cost nothing";
+  EXPECT_EQ(sent, 10) << "what was refused has cost nothing";
 }
 
 // They hear only of what has changed, and still see all of it: also what the game has done meanwhile.

@@ -395,9 +395,15 @@ TEST_F(Buildings, APasswordCantBeFoundByTrying) {
   };
   Do<&Hands::CallServerSetBuildingPassword>(ADA, door.ObjectId(), std::string("Moon"));
   Do<&Hands::CallServerSetBuildingPassword>(ADA, door.ObjectId(), std::string(1000, 'x'));  // too long to be kept
-  for (const char* guess : {"Moos", "Moor", "Mood", "Moot", "Moo"}) EXPECT_FALSE(opens(guess));
+  for (int guess = 0; guess < 10; ++guess) EXPECT_FALSE(opens("Moo"));
+  told[BEN].clear();
   EXPECT_FALSE(opens("Moon")) << "he has to wait";
-  town.Seconds(31);
+  EXPECT_EQ(told[BEN], std::vector{UITextKeys::UI_ERROR_TOO_MANY_TRIES});
+  for (int guess = 0; guess < 20; ++guess) Do<&Hands::CallServerOpenDoor>(ADA, door.ObjectId(), std::string("Moo"));
+  Do<&Hands::CallServerOpenDoor>(ADA, door.ObjectId(), std::string("Moon"));
+  EXPECT_TRUE(door.IsOpen()) << "its builder needn't";
+  Do<&Hands::CallServerCloseDoor>(ADA, door.ObjectId());
+  town.host.app.Step(601);
   EXPECT_TRUE(opens("Moon"));
 }
 
@@ -504,9 +510,7 @@ TEST_F(Buildings, FallWithWhatTheyStandOnAndLeaveWhatWasInThem) {
     chest->Destroy();
   });
   const StorageId storageId = chest->StorageId();
-  town.Seconds(1);
-  EXPECT_EQ(OnTheGround(), (std::map<int32_t, int>{{Id("Wood"), 3}})) << "while the meat is saved in a standing chest";
-  town.Seconds(1.5);
+  town.Seconds(2.5);
   EXPECT_TRUE(Standing().empty());
   EXPECT_EQ(OnTheGround(), (std::map<int32_t, int>{{Id("Wood"), 3}, {Id("Arrow"), 2}}));
   const auto has = [&](const char* item) {
@@ -572,46 +576,33 @@ TEST_F(Buildings, AHoardersChestsAreNobodysWhileHeIsAway) {
   EXPECT_TRUE(OnTheGround().empty());
 }
 
-TEST_F(Buildings, FullChestsFallOneAfterTheOther) {
-  const std::vector<BuildingEntity*> chests{&Build(ADA, "Chest"), &Build(ADA, "Chest", {1, 0, 1}),
-                                            &Build(ADA, "Chest", {0, 0, 2})};
+// A thousand full chests on one floor would hold up everybody.
+TEST_F(Buildings, ThatHangOnTheSameFallAFewAtATime) {
+  constexpr int CHESTS = 21, IN_A_FRAME = 4;
+  BuildingEntity& floor = Build(ADA, "Floor");
+  std::vector<Ref<BuildingEntity>> chests;
   town.host.Run([&] {
-    for (BuildingEntity* chest : chests) {
-      GameInstance::ServerStorageHandlers()->GetStorageItems({StorageType::Building, chest->Id()}).Add(Some("Meat", 7));
-      chest->SetCreatorId("");
-    }
-    for (BuildingEntity* chest : chests) chest->Destroy();
-  });
-  town.Seconds(1.75);
-  for (int fallen = 1; fallen <= 3; ++fallen) {
-    town.Seconds(0.5);
-    EXPECT_EQ(OnTheGround()[Id("Meat")], 7 * fallen);
-  }
-}
-
-// Whoever tore down many of his own had walls for minutes that nobody could smash: what waits to fall is dead already.
-TEST_F(Buildings, FullChestsThatWaitToFallBarNobodysWay) {
-  const auto fillAndDestroy = [](BuildingEntity& chest) {
-    GameInstance::ServerStorageHandlers()->GetStorageItems({StorageType::Building, chest.Id()}).Add(Some("Meat", 7));
-    chest.SetCreatorId("");
-    chest.Destroy();
-  };
-  BuildingEntity &other = Build(ADA, "Chest", {0, 0, 3}), &inTheWay = Build(ADA, "Chest");
-  const uint32_t id = inTheWay.ObjectId();
-  town.host.Run([&] {
-    fillAndDestroy(other);
-    for (int i = 0; i < 9; ++i) {
+    for (int i = 0; i < CHESTS; ++i) {
       BuildingSaveData record;
-      record.id = engine::Str("chest ", i), record.entityId = other.EntityId(), record.currentHp = 100;
-      fillAndDestroy(dynamic_cast<BuildingEntity&>(*town.host.manager.CreateBuildingEntity(record, false)));
+      record.id = engine::Str("chest ", i), record.parentId = floor.Id(), record.currentHp = 100;
+      record.entityId = static_cast<int32_t>(engine::NameHash("Chest"));
+      chests.emplace_back(dynamic_cast<BuildingEntity*>(town.host.manager.CreateBuildingEntity(record, false)));
+      chests.back()->destroyWhenParentDestroyed = true;
+      GameInstance::ServerStorageHandlers()->GetStorageItems({StorageType::Building, record.id}).Add(Some("Meat", 7));
     }
-    fillAndDestroy(inTheWay);
   });
-  town.Seconds(3.2);
-  EXPECT_FALSE(Seen<BuildingEntity>(BEN, id));
-  EXPECT_FALSE(town.host.Run([&] { return inTheWay.gameObject->IsActiveInHierarchy(); }));
-  town.Seconds(5);
-  EXPECT_EQ(OnTheGround()[Id("Meat")], 7 * 11) << "and what is in them falls in its turn";
+  town.Seconds(0.1);
+  town.host.Run([&] { floor.Destroy(); });
+  int fallen = 0, most = 0;
+  for (int frame = 0; frame < 200 && fallen < CHESTS; ++frame) {
+    town.Seconds(1.0 / 60);
+    const auto now =
+        static_cast<int>(std::ranges::count_if(chests, [](const auto& each) { return each->IsDestroyed(); }));
+    most = std::max(most, now - std::exchange(fallen, now));
+  }
+  EXPECT_EQ(fallen, CHESTS);
+  EXPECT_LE(most, IN_A_FRAME);
+  EXPECT_EQ(OnTheGround()[Id("Meat")], 7 * CHESTS);
 }
 
 TEST_F(Buildings, ACampfireRoastsWhileItHasWood) {
@@ -707,6 +698,25 @@ TEST_F(Buildings, WhatAFullCampfireRoastsLiesBesideItInOnePile) {
   town.host.Run([] { GameInstance::Items().Get(Id("Roast"))->maxStack = 5; });
   town.Seconds(4);
   EXPECT_EQ(piles(), (std::vector{1, 5})) << "nobody finds more than fits into one place of a bag";
+}
+
+// It lay on the ground for a minute and was gone, while its owner was elsewhere.
+TEST_F(Buildings, WhatIsLeftInACampfireIsItsBuildersWhenItHasBurntDown) {
+  const auto end = [&](const std::function<void(CampFireEntity&)>& how) {
+    auto& fire = Build<CampFireEntity>(ADA, "Fire");
+    town.host.Run([&] {
+      fire.lifeTime = 3600, fire.SetRemainsLifeTime(3600);
+      fire.canUseByEveryone = true;
+      GameInstance::ServerStorageHandlers()->GetStorageItems(fire.StorageId()).Add(Some("Meat", 7));
+      how(fire);
+    });
+    town.Seconds(3);
+    return town.host.Run([&] { return CharacterDataExtension::CountNonEquipItems(*town.heroes[ADA], Id("Meat")); });
+  };
+  EXPECT_EQ(end([](CampFireEntity& fire) { fire.SetRemainsLifeTime(0.1f); }), 7);
+  EXPECT_TRUE(OnTheGround().empty());
+  EXPECT_EQ(end([](CampFireEntity& fire) { fire.Destroy(); }), 7) << "a smashed one leaves it to everybody";
+  EXPECT_EQ(OnTheGround()[Id("Meat")], 7);
 }
 
 TEST_F(Buildings, ACampfireRemembersThatItBurns) {

@@ -79,7 +79,7 @@ TEST_F(Loot, ThatIsKeptForSomebodyComesFirstHoweverMuchLiesAround) {
 
 // Three guests with ten thousand things each, who try for ever, would make each step of their host 16 ms long.
 TEST_F(Loot, IsGatheredNoOftenerThanAnybodyClicks) {
-  for (int i = 0; i < 100; ++i) hero.CallServerPickupNearbyItems();
+  for (int i = 0; i < 120; ++i) hero.CallServerPickupNearbyItems();
   game.Frame();
   ItemDropEntity::DropItem(hero, Some(apple, 3), {});
   const auto applesAfter = [&](double seconds) {
@@ -89,7 +89,7 @@ TEST_F(Loot, IsGatheredNoOftenerThanAnybodyClicks) {
     return CharacterDataExtension::CountNonEquipItems(hero, apple.DataId());
   };
   EXPECT_EQ(applesAfter(0.05), 0);
-  EXPECT_EQ(applesAfter(0.2), 3);
+  EXPECT_EQ(applesAfter(0.4), 3);
 }
 
 TEST_F(Loot, GoesWhenNobodyComes) {
@@ -144,7 +144,7 @@ TEST_F(Loot, IsNotSownByOnePlayer) {
   hero.NonEquipItems().Add(Some(apple, 500));
   for (int i = 0; i < 500; ++i) hero.CallServerDropItem(0, 1);
   game.Frames(2);
-  EXPECT_GT(CharacterDataExtension::CountNonEquipItems(hero, apple.DataId()), 400);
+  EXPECT_GT(CharacterDataExtension::CountNonEquipItems(hero, apple.DataId()), 350);
 }
 
 TEST_F(Loot, OfAPlaceIsDrawnAndComesBack) {

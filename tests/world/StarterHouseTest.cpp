@@ -134,3 +134,21 @@ TEST_F(StarterHouse, HasOneFlightOfStairsInAPlace) {
     }
   for (const Vector3& place : {Vector3(3, 0, 0), Vector3(0, 3, 0), Vector3(0, 3, -3)}) Build("Stairs", place);
 }
+
+TEST_F(StarterHouse, LeavesNothingInTheAir) {
+  for (const float x : {0.0f, 3.0f}) Build("Floor", {x, 0, 0});
+  Build("Wall", {-1.5f, 0, 0});
+  Build("Stairs", {});
+  Build("Workbench", {3, 0, 0});
+  Build("Floor", {3, 3, 0});
+  Build("Wall", {4.5f, 3, 0});
+  Build("Chest", {3, 3.05f, 0});
+  const auto tearDown = [&](const Vector3& place) {
+    for (BuildingEntity* each : GameInstance::ServerBuildingHandlers()->GetBuildings())
+      if (each->Title() == "Wooden Floor" && Distance(each->transform->Position(), place) < 0.1f) each->Destroy();
+    game.Seconds(12);
+    return Standing();
+  };
+  EXPECT_EQ(tearDown({0, 0, 0}), 5) << "the floor beside it stays, with all that it carries";
+  EXPECT_EQ(tearDown({3, 0, 0}), 0);
+}

@@ -134,7 +134,7 @@ TEST_F(Trade, TheTableHoldsAHundredThings) {
 
   // What she changes her mind about is shown to both each time.
   town.At(ADA, [] {
-    for (int i = 0; i < 50; ++i) GameInstance::PlayingCharacterEntity()->Dealing().CallServerSetDealingItem(0, 1);
+    for (int i = 0; i < 70; ++i) GameInstance::PlayingCharacterEntity()->Dealing().CallServerSetDealingItem(0, 1);
   });
   town.Seconds(0.5);
   EXPECT_GT(Told(ADA).size(), 40u);
@@ -251,14 +251,11 @@ TEST_F(Trade, WhoAlwaysSaysNoIsSoonLeftAlone) {
     EXPECT_TRUE(town.heroes[BEN]->Dealing().IsDealing());
     Do<&Table::CallServerCancelDealing>(BEN);
   }
-  ask(10);
-  EXPECT_EQ(asked, 4);
-  town.Seconds(60);
-  ask(1);
-  EXPECT_EQ(asked, 4);
-  town.Seconds(120);
+  ask(12);
+  EXPECT_EQ(asked, 10);
+  town.Seconds(30);
   ask(2);
-  EXPECT_EQ(asked, 5);
+  EXPECT_EQ(asked, 11);
   Begin(BEN, ADA);
   EXPECT_TRUE(town.heroes[ADA]->Dealing().IsDealing()) << "he may still ask her";
 }

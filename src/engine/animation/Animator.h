@@ -36,7 +36,6 @@ class Animator : public Described<Animator, BaseAnimator> {
   // Comes near the value within some seconds: after dampSeconds, two thirds of the way are done.
   void SetFloat(int32_t parameter, float value, float dampSeconds, float deltaTime);
   void SetTrigger(int32_t parameter) { Set(parameter, 1); }  // on until a transition has used it
-  void ResetTrigger(int32_t parameter) { Set(parameter, 0); }
   bool Bool(int32_t parameter) const { return Get(parameter) != 0; }
   int32_t Integer(int32_t parameter) const { return ToInt(Get(parameter)); }
   float Float(int32_t parameter) const { return static_cast<float>(Get(parameter)); }

@@ -14,11 +14,13 @@ class Quota {
   bool HasOne(double now) const { return Left(now) >= 1; }
   bool IsWhole(double now) const { return Left(now) >= atOnce_; }
   bool TakeOne(double now) {  // false: none is left
-    const double left = Left(now);
-    if (left < 1) return false;
-    left_ = left - 1;
-    seen_ = now;
+    if (!HasOne(now)) return false;
+    Owe(now);
     return true;
+  }
+  void Owe(double now) {  // for what is done already: when none was left, the next ones come so much later
+    left_ = Left(now) - 1;
+    seen_ = now;
   }
   void GiveOneBack() { ++left_; }
 

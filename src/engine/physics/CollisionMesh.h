@@ -19,7 +19,6 @@ class CollisionMesh : public Described<CollisionMesh, Asset>, public TriangleSur
 
   // Three indices for each triangle; seen from outside their corners go clockwise.
   void Set(std::vector<Vector3> vertices, std::vector<int32_t> triangles);
-  const std::vector<Vector3>& Vertices() const { return vertices; }
 
   Bounds LocalBounds() const override;
   void AddTriangles(const Bounds& within, std::vector<Vector3>& corners) const override;

@@ -25,7 +25,6 @@ const AudioClip& AudioClip::Measured() const {
     LogError("Assets", Str(File(), " is no sound"));
     return *this;
   }
-  channels_ = stb_vorbis_get_info(sound).channels;
   length_ = stb_vorbis_stream_length_in_seconds(sound);
   stb_vorbis_close(sound);
   content_ = std::make_shared<const std::string>(std::move(*content));

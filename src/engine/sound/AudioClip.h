@@ -12,7 +12,6 @@ namespace engine {
 class AudioClip : public Described<AudioClip, Asset> {
  public:
   float Length() const { return Measured().length_; }  // in seconds; 0 for a file that is no sound
-  int32_t Channels() const { return Measured().channels_; }
 
   // The file itself, for whoever plays it; kept by all who use it. None when it can't be read.
   std::shared_ptr<const std::string> Content() const { return Measured().content_; }
@@ -23,7 +22,6 @@ class AudioClip : public Described<AudioClip, Asset> {
   mutable bool measured_ = false;
   mutable std::shared_ptr<const std::string> content_;
   mutable float length_ = 0;
-  mutable int32_t channels_ = 0;
 };
 
 // What a file sounds like: samples from -32768 to 32767, channels side by side. Empty for one that is no sound. May be

@@ -56,7 +56,6 @@ class Camera : public Described<Camera, Component> {
   // Width by height of what it fills, unless set.
   float Aspect() const;
   void SetAspect(float aspect) { aspect_ = aspect; }
-  void ResetAspect() { aspect_ = 0; }
 
   Rect PixelArea() const;  // of the screen or texture
   Matrix4x4 WorldToCamera() const;

@@ -1,8 +1,5 @@
 // The player's screen: how the game wants to fill it, and what it can do. The device brings its window in line with
 // every change, and keeps the sizes true when the player resizes it.
-//
-//   Display& display = Display::Current();
-//   display.SetResolution({1920, 1080, 60}, ScreenMode::FullScreenWindow);
 #pragma once
 
 #include <cstdint>
@@ -25,11 +22,6 @@ class Display {
   ScreenMode mode = ScreenMode::Windowed;
   Resolution resolution{1280, 720};     // of the window, or of the whole screen
   std::vector<Resolution> resolutions;  // what the screen offers, small ones first; empty without a screen
-
-  void SetResolution(const Resolution& wanted, ScreenMode wantedMode) {
-    resolution = wanted;
-    mode = wantedMode;
-  }
 };
 
 }  // namespace engine

@@ -134,6 +134,9 @@ void BaseGameNetworkManager::Say(ChatMessage message, BasePlayerCharacterEntity*
                                                               : 0;
   const bool mayAnnounce = message.sendByServer || chat->CanSendSystemAnnounce(sender);
   if (message.channel != ChatChannel::System || mayAnnounce) chat->OnChatMessage(message, sender);
+  else if (sender)
+    server.Send(sender->ConnectionId(), GameNetworkingConsts::CHAT,
+                {.channel = ChatChannel::System, .message = "Only game masters speak to everybody at once."});
 }
 
 void BaseGameNetworkManager::ServerSendSystemAnnounce(const std::string& message) {

@@ -185,18 +185,15 @@ void DadEzuNetworkManager::OnPeerDisconnected(ConnectionId connection, const eng
 
 // ---------------------------------------------------------------- saving
 
+// Guilds are kept from evening to evening. Parties end with it, or friends whose leader is away couldn't play together.
 void DadEzuNetworkManager::LoadPeople() {
   if (!selectedCharacter) return;
   const PeopleSaveData people = SaveSystem().LoadPeople(*selectedCharacter);
-  if (IServerPartyHandlers* parties = serverHandlers.serverPartyHandlers)
-    for (const PartyData& party : people.parties) parties->SetParty(party.id, party);
   if (IServerGuildHandlers* guilds = serverHandlers.serverGuildHandlers)
     for (const GuildData& guild : people.guilds) guilds->SetGuild(guild.id, guild);
 }
 void DadEzuNetworkManager::SavePeople(const IPlayerCharacterData& host) const {
   PeopleSaveData people;
-  if (IServerPartyHandlers* parties = serverHandlers.serverPartyHandlers)
-    for (const PartyData* party : parties->GetParties()) people.parties.push_back(*party);
   if (IServerGuildHandlers* guilds = serverHandlers.serverGuildHandlers)
     for (const GuildData* guild : guilds->GetGuilds()) people.guilds.push_back(*guild);
   SaveSystem().SavePeople(host, std::move(people));
@@ -207,7 +204,7 @@ static void SaveWorld(const BasePlayerCharacterEntity& host, const ServerHandler
   std::vector<const IBuildingSaveData*> buildings;
   if (const IServerBuildingHandlers* standing = handlers.serverBuildingHandlers)
     for (const BuildingEntity* building : standing->GetBuildings())
-      if (ServerStorageHandlersExtensions::IsToBeSaved(*building)) buildings.push_back(building);
+      if (!building->IsDestroyed()) buildings.push_back(building);
   SaveSystem().SaveWorld(host, buildings);
   if (IServerStorageHandlers* storages = handlers.serverStorageHandlers)
     SaveSystem().SaveStorage(host, storages->GetAllStorageItems(),

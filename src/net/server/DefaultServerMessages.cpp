@@ -3,7 +3,7 @@
 #include "core/GameInstance.h"
 #include "engine/net/NetworkPlayer.h"
 #include "engine/net/WorldNetworkManager.h"
-#include "entities/Burden.h"
+#include "entities/PlayerLimits.h"
 #include "net/GameNetworkingConsts.h"
 #include "net/messages/GameMessages.h"
 #include "net/server/ServerGroups.h"
@@ -23,7 +23,7 @@ static engine::NetworkLink& Server(const Component& part) {
   return part.gameObject->GetComponent<engine::NetworkManager>()->server;
 }
 
-// All who have entered the game; others who have only connected may be anybody.
+// The connections of all players in the game. Others have only connected, and may be anybody's.
 static std::vector<ConnectionId> Players(const Component& part) {
   std::vector<ConnectionId> all;
   for (const engine::NetworkPlayer* player : part.gameObject->GetComponent<engine::WorldNetworkManager>()->Players())
@@ -61,9 +61,12 @@ void DefaultServerChatHandlers::Send(const std::vector<ConnectionId>& to, const 
 
 void DefaultServerChatHandlers::OnChatMessage(const ChatMessage& message, BasePlayerCharacterEntity* sender) {
   if (message.channel == ChatChannel::Local) return OnLocalMessage(message, sender);
-  if (!MayWrite(message, sender) || (message.sender.empty() && message.channel != ChatChannel::System)) return;
-  Deliver(message, sender);
-  onSaid.Raise(message);
+  if (!MayWrite(sender) || (message.sender.empty() && message.channel != ChatChannel::System)) return;
+  ChatMessage line = message;
+  const std::string whyUnheard = sender ? WhyUnheard(line) : "";
+  Deliver(line, sender);
+  onSaid.Raise(line);
+  if (!whyUnheard.empty()) Send({sender->ConnectionId()}, {.channel = ChatChannel::System, .message = whyUnheard});
 }
 void DefaultServerChatHandlers::Deliver(const ChatMessage& message, const BasePlayerCharacterEntity* sender) {
   constexpr size_t MOST_SHOUTS = 1000;  // nobody could read more
@@ -94,9 +97,8 @@ void DefaultServerChatHandlers::Update() {
   }
 }
 
-bool DefaultServerChatHandlers::MayWrite(const ChatMessage& message, const BasePlayerCharacterEntity* sender) const {
-  const bool isAmongFriends = message.channel == ChatChannel::Party || message.channel == ChatChannel::Guild;
-  if (!sender || MayBurden(*sender, isAmongFriends ? Burden::Line : Burden::Shout)) return true;
+bool DefaultServerChatHandlers::MayWrite(const BasePlayerCharacterEntity* sender) const {
+  if (!sender || CountWithin(*sender, Limit::Talk)) return true;
   Send({sender->ConnectionId()}, {.channel = ChatChannel::System, .message = "You are writing too fast."});
   return false;
 }
@@ -114,7 +116,7 @@ void DefaultServerChatHandlers::SendToMembers(const SocialGroupData* group, cons
   Send(members, message);
 }
 
-// What the server itself says as somebody is always a command.
+// What the server itself says in a player's name is always a command.
 void DefaultServerChatHandlers::OnLocalMessage(const ChatMessage& message, BasePlayerCharacterEntity* sender) const {
   if (!sender && !message.sendByServer) return;
   BaseGMCommands* commands = GameInstance::Singleton()->gmCommands;
@@ -125,7 +127,7 @@ void DefaultServerChatHandlers::OnLocalMessage(const ChatMessage& message, BaseP
     if (sender && !reply.empty()) Send({sender->ConnectionId()}, {.channel = ChatChannel::System, .message = reply});
     return;
   }
-  if (!MayWrite(message, sender)) return;
+  if (!MayWrite(sender)) return;
   std::vector<ConnectionId> near;
   if (const IServerUserHandlers* users = GameInstance::ServerUserHandlers()) {
     const Vector3 at = sender->transform->Position();
@@ -138,17 +140,56 @@ void DefaultServerChatHandlers::OnLocalMessage(const ChatMessage& message, BaseP
   Send(near, message);
 }
 
-// He who wrote it sees it too, whether or not the other is there.
+// What a player reads who writes to nobody; nothing when somebody hears it. Puts the whole name into a whisper.
+std::string DefaultServerChatHandlers::WhyUnheard(ChatMessage& message) const {
+  IServerPartyHandlers* parties = GameInstance::ServerPartyHandlers();
+  IServerGuildHandlers* guilds = GameInstance::ServerGuildHandlers();
+  if (message.channel == ChatChannel::Whisper && !FindReceiver(message)) return "Nobody of that name is playing.";
+  if (message.channel == ChatChannel::Party && !(parties && parties->TryGetParty(message.channelId)))
+    return "You are in no party.";
+  if (message.channel == ChatChannel::Guild && !(guilds && guilds->TryGetGuild(message.channelId)))
+    return "You are in no guild.";
+  return {};
+}
+
+// As players type it: few write capitals.
+static const BasePlayerCharacterEntity* FindByTypedName(const IServerUserHandlers& users, const std::string& typed) {
+  if (const BasePlayerCharacterEntity* found = users.TryGetPlayerCharacterByName(typed)) return found;
+  const std::string name = engine::ToLower(typed);
+  for (const BasePlayerCharacterEntity* each : users.GetPlayerCharacters())
+    if (engine::ToLower(each->CharacterName()) == name) return each;
+  return nullptr;
+}
+
+// The window takes the first word for the name. When nobody is called so, the next words may belong to it: the shortest
+// name that the line begins with is meant. All names are looked at once, however many words there are.
+bool DefaultServerChatHandlers::FindReceiver(ChatMessage& whisper) const {
+  const IServerUserHandlers* users = GameInstance::ServerUserHandlers();
+  if (users && users->TryGetPlayerCharacterByName(whisper.receiver)) return true;
+  const std::string typed = engine::ToLower(whisper.receiver) + " ", line = typed + engine::ToLower(whisper.message);
+  std::string meant;
+  const auto look = [&](const std::string& name) {
+    const std::string known = engine::ToLower(name) + " ";
+    const bool isMeant = known.size() >= typed.size() && line.starts_with(known);
+    if (isMeant && (meant.empty() || known.size() < meant.size())) meant = known;
+  };
+  if (users)
+    for (const BasePlayerCharacterEntity* each : users->GetPlayerCharacters()) look(each->CharacterName());
+  if (visitNamesElsewhere) visitNamesElsewhere(look);
+  for (auto words = std::ranges::count(meant, ' ') - std::ranges::count(typed, ' '); words > 0; --words) {
+    const size_t wordEnd = whisper.message.find(' ');
+    whisper.receiver += " " + whisper.message.substr(0, wordEnd);
+    whisper.message.erase(0, wordEnd + 1);
+  }
+  return !meant.empty();
+}
+
+// The writer sees the line too, whether or not the receiver is there.
 void DefaultServerChatHandlers::OnWhisper(const ChatMessage& message, const BasePlayerCharacterEntity* sender) const {
   const IServerUserHandlers* users = GameInstance::ServerUserHandlers();
   if (!users) return;
   const BasePlayerCharacterEntity* writer = sender ? sender : users->TryGetPlayerCharacterByName(message.sender);
-  const BasePlayerCharacterEntity* reader = users->TryGetPlayerCharacterByName(message.receiver);
-  if (!reader) {  // few write capitals
-    const std::string name = engine::ToLower(message.receiver);
-    for (const BasePlayerCharacterEntity* each : users->GetPlayerCharacters())
-      if (engine::ToLower(each->CharacterName()) == name) reader = each;
-  }
+  const BasePlayerCharacterEntity* reader = FindByTypedName(*users, message.receiver);
   std::vector<ConnectionId> to;
   if (writer) to.push_back(writer->ConnectionId());
   if (reader && reader != writer && message.receiver != message.sender) to.push_back(reader->ConnectionId());

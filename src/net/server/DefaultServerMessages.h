@@ -25,16 +25,19 @@ class DefaultServerGameMessageHandlers : public Described<DefaultServerGameMessa
               const engine::PayloadWriter& write) override;
 };
 
-//   Local     who stands near; or a game master's command, which only he hears the answer of
-//   Global    everybody                Whisper   one player, and who wrote it
+//   Local     players who stand near; or a game master's command, whose answer only that game master hears
+//   Global    everybody                Whisper   one player, and its writer
 //   Party, Guild   its members         System    everybody
 //
-// Who writes faster than others can read is told so instead; commands are no lines. What everybody has to be sent takes
-// long on a full map: when much of it comes at once, from here or from other maps, it waits for its turn.
+// A player who writes faster than others can read, or to nobody, is told so; commands are no lines. What everybody has
+// to be sent takes long on a full map: when much of it comes at once, from here or from other maps, it waits for its
+// turn.
 class DefaultServerChatHandlers : public Described<DefaultServerChatHandlers, Component>, public IServerChatHandlers {
  public:
   void OnChatMessage(const ChatMessage& message, BasePlayerCharacterEntity* sender) override;
   Event<const ChatMessage&> onSaid;  // what concerns players on other servers too
+  // Shows the names of all who play on these. None: there are no other servers.
+  std::function<void(const std::function<void(const std::string& name)>& look)> visitNamesElsewhere;
   void Deliver(const ChatMessage& message, const BasePlayerCharacterEntity* sender = nullptr);  // to those here
   bool CanSendSystemAnnounce(const BasePlayerCharacterEntity* sender) const override;
   void Update() override;
@@ -42,9 +45,11 @@ class DefaultServerChatHandlers : public Described<DefaultServerChatHandlers, Co
  private:
   void Send(const std::vector<engine::ConnectionId>& to, const ChatMessage& message) const;
   void SendToMembers(const SocialGroupData* group, const ChatMessage& message) const;
-  bool MayWrite(const ChatMessage& message, const BasePlayerCharacterEntity* sender) const;
+  bool MayWrite(const BasePlayerCharacterEntity* sender) const;
   void OnLocalMessage(const ChatMessage& message, BasePlayerCharacterEntity* sender) const;
   void OnWhisper(const ChatMessage& message, const BasePlayerCharacterEntity* sender) const;
+  bool FindReceiver(ChatMessage& whisper) const;
+  std::string WhyUnheard(ChatMessage& message) const;
 
   std::deque<ChatMessage> shouts_;  // to everybody here, still to be sent
 };

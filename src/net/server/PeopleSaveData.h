@@ -1,5 +1,5 @@
-// What the world of a host knows of people: their parties and guilds. A file
-// beside those of inventory/SaveData.h, and used like them.
+// What the world of a host knows of people: their guilds. A file beside those of inventory/SaveData.h, and used like
+// them.
 #pragma once
 
 #include "net/social/SocialGroups.h"
@@ -8,7 +8,6 @@ namespace Kalvora {
 
 class PeopleSaveData {
  public:
-  std::vector<PartyData> parties;
   std::vector<GuildData> guilds;
 
   void SavePersistentData(const std::string& hostId) &&;

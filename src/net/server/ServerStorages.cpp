@@ -64,13 +64,6 @@ StorageEntity* FindStorageEntity(const StorageId& storageId) {
   return engine::Cast<StorageEntity>(buildings->TryGetBuilding(storageId.storageOwnerId));
 }
 
-bool IsToBeSaved(const BuildingEntity& building) {
-  if (!building.IsDestroyed()) return true;
-  IServerStorageHandlers* storages = GameInstance::ServerStorageHandlers();
-  const auto* chest = engine::Cast<StorageEntity>(&building);
-  return chest && storages && !std::ranges::all_of(storages->GetStorageEntityItems(chest), IsFreeSlot);
-}
-
 // How much of an item fits into a player's bag with a quarter of it left free: this comes unasked, and he must still be
 // able to take what he fights for just then. Of a heavy stack he gets a part, or it would never come.
 static int16_t AmountThatFits(const CharacterItem& item, const CarryLimits& limits, int takenSlots) {

@@ -11,7 +11,6 @@
 
 namespace Kalvora {
 
-class BuildingEntity;
 class StorageEntity;
 struct RequestMoveItemFromStorageMessage;
 struct RequestMoveItemToStorageMessage;
@@ -70,8 +69,6 @@ namespace ServerStorageHandlersExtensions {
 bool GetStorageId(const IPlayerCharacterData& character, StorageType storageType, uint32_t objectId,
                   StorageId& storageId);
 StorageEntity* FindStorageEntity(const StorageId& storageId);  // the building it is in, while that stands
-// What a destroyed chest still holds drops when its remains vanish. Who stops before that finds the chest again.
-bool IsToBeSaved(const BuildingEntity& building);
 // Into his bag, of which a quarter stays free. What he gets isn't among the items any more; false: nothing.
 bool GiveWhatFits(BasePlayerCharacterEntity& player, std::vector<CharacterItemPtr>& items);
 

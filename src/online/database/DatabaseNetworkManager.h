@@ -68,24 +68,24 @@ class DatabaseNetworkManager : public engine::Described<DatabaseNetworkManager, 
     DatabaseNetworkManager& database_;
   };
 
-  // address: where he comes from, in whatever form. Who has logged in from there before needn't wait for strangers.
-  // mark: what his program was given when he logged in last, behind the answer. Who brings the right one waits for
-  // nobody else; any other is an Error, and the password isn't looked at.
-  Answered<ValidateUserLoginResp> ValidateUserLoginAsync(ValidateUserLoginReq asked, std::string address = {},
-                                                         std::string mark = {}) {
-    return Ask(Types::RequestValidateUserLogin, std::move(asked), {.extra = [address, mark](ByteWriter& writer) {
-                 writer.Write(mark);
-                 writer.WriteBytes({reinterpret_cast<const uint8_t*>(address.data()), address.size()});
-               }});
+  // ---- whoever logs in
+  // address: where the player is, in whatever form. When the code is Error, a UITextKeys behind the answer says why.
+  Answered<ValidateUserLoginResp> ValidateUserLoginAsync(ValidateUserLoginReq asked, std::string address) {
+    return Ask(Types::RequestValidateUserLogin, std::move(asked),
+               {.extra = [address](ByteWriter& writer) { WriteAddress(writer, address); }});
   }
   Answered<EmptyMessage> CreateUserLoginAsync(CreateUserLoginReq asked, std::string address) {
-    return Ask(Types::RequestCreateUserLogin, std::move(asked), {.extra = [address](ByteWriter& writer) {
-                 writer.WriteBytes({reinterpret_cast<const uint8_t*>(address.data()), address.size()});
+    return Ask(Types::RequestCreateUserLogin, std::move(asked),
+               {.extra = [address](ByteWriter& writer) { WriteAddress(writer, address); }});
+  }
+  Answered<ValidateAccessTokenResp> ValidateAccessTokenAsync(ValidateAccessTokenReq asked, std::string address) {
+    return Ask(Types::RequestValidateAccessToken, std::move(asked), {.extra = [address](ByteWriter& writer) {
+                 writer.Write("");  // room for a question of the server that asks
+                 WriteAddress(writer, address);
                }});
   }
 
   // accounts
-  Call<Types::RequestValidateAccessToken> ValidateAccessTokenAsync{*this};
   Call<Types::RequestUpdateAccessToken> UpdateAccessTokenAsync{*this};
   Call<Types::RequestGetUserLevel> GetUserLevelAsync{*this};
   Call<Types::RequestGetGold> GetGoldAsync{*this};
@@ -173,6 +173,9 @@ class DatabaseNetworkManager : public engine::Described<DatabaseNetworkManager, 
  private:
   engine::Task<> Keep(std::string address, int32_t port);
   engine::Task<> Introduce();
+  static void WriteAddress(ByteWriter& writer, const std::string& address) {  // no text, but any bytes
+    writer.WriteBytes({reinterpret_cast<const uint8_t*>(address.data()), address.size()});
+  }
 
   std::unique_ptr<DatabaseService> service_;
   engine::Task<> keeping_;

@@ -98,9 +98,9 @@ void DatabaseService::RegisterRequests() {
   using Types = DatabaseRequestTypes;
   link_.OnRequest(Types::RequestValidateUserLogin, this, &DatabaseService::ValidateUserLogin);
   link_.OnRequest(Types::RequestCreateUserLogin, this, &DatabaseService::CreateUserLogin);
+  link_.OnRequest(Types::RequestValidateAccessToken, this, &DatabaseService::ValidateAccessToken);
 
   // ---- accounts
-  Reads<&DatabaseStore::ValidateAccessToken>(Types::RequestValidateAccessToken);
   Changes<&DatabaseStore::UpdateAccessToken>(Types::RequestUpdateAccessToken);
   Reads<&DatabaseStore::GetUserLevel>(Types::RequestGetUserLevel);
   Reads<&DatabaseStore::GetGold>(Types::RequestGetGold);
@@ -202,13 +202,14 @@ void DatabaseService::Use(BaseDatabase* database) {
   Commit({});  // says at once whether it can be used
 }
 
-engine::Task<DatabaseService::Result> DatabaseService::Do(std::string_view name, std::function<void()> what) {
+engine::Task<DatabaseService::Result> DatabaseService::Do(std::string_view name, std::function<void()> what,
+                                                          bool changesNothing) {
   const engine::Completion<Result> done;
   const auto run = [what = std::move(what)] {
     what();
     return true;
   };
-  works_.push_back({name, run, [done](const Outcome& outcome) { done.Set(outcome.result); }});
+  works_.push_back({name, run, [done](const Outcome& outcome) { done.Set(outcome.result); }, changesNothing});
   return done.Result();
 }
 

@@ -8,11 +8,12 @@
 #pragma once
 
 #include <deque>
-#include <map>
+#include <thread>
 
+#include "engine/task/FairQueue.h"
 #include "online/cluster/SecretDoor.h"
 #include "online/database/DatabaseStore.h"
-#include "online/database/LoginGuesses.h"
+#include "online/database/WrongLogins.h"
 
 namespace Kalvora::MMO {
 
@@ -56,7 +57,8 @@ class DatabaseService : public engine::Object {
   template <auto METHOD, auto AGAIN, class Asked, class Record>
   void Serve(const engine::Request<Asked, Record>& request);
   void Receive(const std::shared_ptr<Call>& call, ByteReader& extra);
-  engine::Task<Result> Do(std::string_view name, std::function<void()> what);
+  engine::Task<Result> Do(std::string_view name, std::function<void()> what, bool changesNothing = false);
+  engine::Task<Result> LookUp(std::string_view name, std::function<void()> what) { return Do(name, what, true); }
 
   // ---- the database
   bool Commit(std::span<Work> works);  // false: surely nothing of it was kept
@@ -66,12 +68,12 @@ class DatabaseService : public engine::Object {
   void SayHealth();
 
   // ---- logging in: DatabaseService_Logins.cpp
-  template <class Work>
-  engine::Task<std::optional<std::invoke_result_t<Work>>> Hash(Work work, std::string address, bool isKnown = false);
   engine::Task<> ValidateUserLogin(engine::RequestHandlerData data, ValidateUserLoginReq asked,
                                    engine::RequestResult<ValidateUserLoginResp> result);
   engine::Task<> CreateUserLogin(engine::RequestHandlerData data, CreateUserLoginReq asked,
                                  engine::RequestResult<engine::EmptyMessage> result);
+  engine::Task<> ValidateAccessToken(engine::RequestHandlerData data, ValidateAccessTokenReq asked,
+                                     engine::RequestResult<ValidateAccessTokenResp> result);
 
   engine::NetworkLink& link_;
   SecretDoor door_{link_, SecretDoor::DATABASE};
@@ -79,10 +81,10 @@ class DatabaseService : public engine::Object {
   std::unique_ptr<DatabaseStore> store_;
   std::vector<Work> works_;
   std::deque<Work> searches_;  // one a frame: all names are looked through, and the others would wait for that
-  LoginGuesses guesses_;
-  int runningHashes_ = 0;
-  std::deque<std::weak_ptr<int>> waitingHashes_;            // in line; each is held by whoever waits
-  std::map<std::string, std::shared_ptr<int>> hashesFrom_;  // by address: whatever is under way holds it
+  WrongLogins wrongLogins_;
+  // Of passwords. Each takes some 50 ms: also where one core does all, the last in line is told before it gives up.
+  static constexpr size_t MOST_WAITING = 200;
+  engine::FairQueue hashing_{std::max(1, static_cast<int>(std::thread::hardware_concurrency()) / 2), MOST_WAITING};
   double steppedAt_ = 0, illSince_ = -1, saidAt_ = 0, saidRefusalAt_ = 0;
   std::string said_;
   bool isOpen_ = false;

@@ -46,11 +46,8 @@ class DatabaseStore {
   // ---- logging in: Store_Accounts.cpp
   struct StoredLogin {
     std::string userId, password;  // as PasswordHashing gave it; both empty when there is no such account
-    std::string mark;           // what a program is given that has logged in; none while the password has an old form
-    bool isKnownThere = false;  // somebody has logged in from that address before
   };
-  StoredLogin FindLogin(const std::string& username, const std::string& address);
-  void RememberPlace(const std::string& userId, const std::string& address);
+  StoredLogin FindLogin(const std::string& username);
   void ReplacePassword(const StoredLogin& login, const std::string& passwordHash);  // unless it was changed meanwhile
   EmptyMessage CreateUserLogin(const CreateUserLoginReq& asked, const std::string& passwordHash);
 

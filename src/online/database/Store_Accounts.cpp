@@ -9,22 +9,9 @@ namespace Kalvora::MMO {
 // ---------------------------------------------------------------- logging in
 // Tokens open accounts: who reads the database must not find any, only their digests.
 
-DatabaseStore::StoredLogin DatabaseStore::FindLogin(const std::string& username, const std::string& address) {
+DatabaseStore::StoredLogin DatabaseStore::FindLogin(const std::string& username) {
   RowsReader rows = Run("SELECT id, password FROM users WHERE usernameKey = ?", {KeyOf(username)});
-  if (!rows.Read()) return {};
-  const std::string userId = rows.GetString("id"), password = rows.GetString("password");
-  return {.userId = userId,
-          .password = password,
-          .mark = IsMd5(password) ? "" : DigestOf(userId + " has logged in with " + password),
-          .isKnownThere =
-              Run("SELECT userId FROM places WHERE userId = ? AND address = ?", {userId, DigestOf(userId + address)})
-                  .HasRows()};
-}
-// Nobody needs to read there where people live.
-void DatabaseStore::RememberPlace(const std::string& userId, const std::string& address) {
-  if (!address.empty())
-    Run("REPLACE INTO places (userId, address, lastDay) VALUES (?, ?, ?)",
-        {userId, DigestOf(userId + address), engine::App::Current().time.UnixSeconds() / 86400});
+  return rows.Read() ? StoredLogin{rows.GetString("id"), rows.GetString("password")} : StoredLogin();
 }
 void DatabaseStore::ReplacePassword(const StoredLogin& login, const std::string& passwordHash) {
   Run("UPDATE users SET password = ? WHERE id = ? AND password = ?", {passwordHash, login.userId, login.password});

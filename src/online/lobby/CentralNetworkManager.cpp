@@ -30,7 +30,7 @@ CentralNetworkManager::CentralNetworkManager() : cluster_(std::make_unique<Clust
   networkPort = 6000;
   maxConnections = 1000;
   transportFactory = engine::MakeTcpTransport;
-  // More than anything said in the lobby. Of a message that never ends, so much is kept for each line.
+  // More than any message of the lobby needs. Of an endless one, so much is kept for each connection.
   transportOptions.maxMessageBytes = 512 << 10;
 }
 CentralNetworkManager::~CentralNetworkManager() = default;
@@ -71,11 +71,11 @@ static std::shared_ptr<Visitor> Welcome(engine::ConnectionId connection, const e
   return visitor;
 }
 
-// Until he is answered what he has asked for before, and may ask for more. He may have gone by then.
+// Waits until the visitor's earlier requests are answered and he may ask for more. He may have left by then.
 static engine::Task<> WaitForTurn(CentralNetworkManager& central, Visitor& visitor, const VisitorsTurn& turn) {
   constexpr int PAUSE_MS = 100;
   while (visitor.isHere && !turn.HasCome()) co_await engine::NextFrame();
-  const auto listens = [&] {  // or all that he has asked for would wait for him in here
+  const auto listens = [&] {  // or the server would keep all answers for a visitor who reads none
     constexpr size_t FULL_LINE = 64 << 10;
     const engine::Outbox* line = central.server.FindOutbox(visitor.user.connectionId);
     return !line || line->WaitingBytes() < FULL_LINE;
@@ -87,8 +87,8 @@ static engine::Task<> WaitForTurn(CentralNetworkManager& central, Visitor& visit
 template <class Asked, class Answered>
 engine::Task<> CentralNetworkManager::AnswerInTurn(Rule<Asked, Answered> rule, engine::RequestHandlerData data,
                                                    Asked asked, engine::RequestResult<Answered> result) {
-  // Bytes, far beyond any name: it waits in here while its sender doesn't listen, or the database is busy. Of a new
-  // character add-ons may tell more.
+  // Bytes of a request, far beyond any name: it is kept while the visitor doesn't listen, or the database is busy. Of a
+  // new character add-ons may tell more.
   constexpr size_t LONGEST = std::same_as<Asked, RequestCreateCharacterMessage> ? 16 << 10 : 4 << 10;
   std::shared_ptr<Visitor>& place = visitors_[data.connection];
   if (!place) place = Welcome(data.connection, server);
@@ -110,9 +110,7 @@ engine::Task<> CentralNetworkManager::AnswerInTurn(Rule<Asked, Answered> rule, e
   AckCode code = AckCode::Success;
   if constexpr (requires { answer.message; })
     if (answer.message != UITextKeys::NONE) code = AckCode::Error;
-  result(code, answer, [mark = std::exchange(visitor->mark, {})](ByteWriter& writer) {
-    if (!mark.empty()) writer.Write(mark);
-  });
+  result(code, answer);
 }
 
 // ---------------------------------------------------------------- starting and stopping
@@ -121,8 +119,8 @@ bool CentralNetworkManager::StartServer() {
   if (!database) return engine::LogError("CentralNetworkManager", "there is no database service to ask"), false;
   if (ClusterSecret().empty())
     engine::LogError("CentralNetworkManager", "no map server can register: the cluster has no secret");
-  // Newcomers are taken by a thread, not once a frame: one machine that connects and hangs up all the time would keep
-  // everybody else waiting.
+  // A thread accepts connections, not the frame loop: that takes few in each frame, and a machine that connects and
+  // hangs up all the time would keep players waiting.
   transportOptions.ownThread = true;
   if (!NetworkManager::StartServer()) return false;
   // The transport has places for a quarter of the files that the system allows (StreamTransport.cpp). Players who have

@@ -11,6 +11,8 @@
 #include <map>
 
 #include "engine/net/NetworkManager.h"
+#include "engine/net/Quotas.h"
+#include "engine/task/FairQueue.h"
 #include "online/lobby/LobbyRecords.h"
 #include "online/lobby/MMORequestTypes.h"
 
@@ -33,7 +35,7 @@ class CentralNetworkManager : public engine::Described<CentralNetworkManager, en
   // ---- the central server's settings
   int32_t clusterServerPort = 6010;         // where map servers come to
   int32_t mapSpawnMillisecondsTimeout = 0;  // for a map server to start; 0: half a minute
-  bool disableDefaultLogin = false;         // an add-on says who somebody is, and calls LogIn
+  bool disableDefaultLogin = false;         // an add-on finds out whose account it is, and calls LogIn
   int32_t minUsernameLength = 2, maxUsernameLength = 24;
   int32_t minPasswordLength = 2;
   int32_t minCharacterNameLength = 2, maxCharacterNameLength = 16;
@@ -74,9 +76,9 @@ class CentralNetworkManager : public engine::Described<CentralNetworkManager, en
   bool StartServer() override;
   ClusterServer& Cluster() { return *cluster_; }
   bool MapContainsUser(const std::string& userId) const;  // on any map server
-  // Lets in somebody whose name and password, or whatever an add-on asks for, were right.
+  // Lets a visitor in whose name and password, or whatever an add-on asks for, were right.
   engine::Task<ResponseUserLoginMessage> LogIn(ConnectionId connection, std::string userId);
-  engine::Task<> LookAtRights(std::string userId);  // who is banned has to leave the lobby
+  engine::Task<> LookAtRights(std::string userId);  // sends the player of a banned account away
 
  protected:
   void RegisterMessages() override;
@@ -114,10 +116,18 @@ class CentralNetworkManager : public engine::Described<CentralNetworkManager, en
                     engine::RequestResult<Answered> result);
 
   static constexpr Patience IN_LOBBY{600, "UI_LABEL_AWAY_FOR_LONG"};  // with a player who asks for nothing
+  engine::Task<std::shared_ptr<PlayerCharacterData>> FindOwn(const Visitor& visitor, const std::string& characterId,
+                                                             UITextKeys& refusal);
   void SendAway(const std::string& userId, std::string_view textKey, ConnectionId except = engine::NO_CONNECTION);
 
   std::unique_ptr<ClusterServer> cluster_;
-  std::map<ConnectionId, std::shared_ptr<Visitor>> visitors_;  // who has asked for something
+  std::map<ConnectionId, std::shared_ptr<Visitor>> visitors_;  // each from the first request on
+  // Of each address. A whole class of a school begins together, and tries three names each; later somebody joins now
+  // and then.
+  engine::Quotas newAccounts_{{100, 1.0 / 120}};
+  // Of characters. They come from the database with all that they carry: read for everybody at once, they would hold up
+  // all logins for seconds.
+  engine::FairQueue reading_{8};
 };
 
 }  // namespace Kalvora::MMO

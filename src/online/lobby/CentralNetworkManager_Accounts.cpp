@@ -1,12 +1,10 @@
-// Who is who: accounts, and whom their players are let in as. Only registering tells whether a name is known.
+// Accounts: how visitors make them and log in to them. Only registering tells whether a name is known.
 #include "core/localisation/UITextKeys.h"
 #include "engine/base/Signatures.h"
 #include "engine/base/Text.h"
 #include "engine/object/App.h"
-#include "entities/Burden.h"
 #include "online/database/DatabaseNetworkManager.h"
 #include "online/database/PasswordHashing.h"
-#include "online/database/TurnToAsk.h"
 #include "online/lobby/CentralNetworkManager.h"
 #include "online/lobby/Visitor.h"
 
@@ -15,40 +13,25 @@ namespace Kalvora::MMO {
 using engine::AckCode;
 using engine::Task;
 
-// Waits until the visitor's address may try again, which everybody has a part in who comes from there. False when he
-// has gone meanwhile, or his program has given up.
-static Task<bool> HasTurn(const Visitor& visitor, Burden burden) {
-  constexpr int AGAIN_AFTER_MS = 1000, LONGEST_WAIT_MS = 20'000;
-  for (int waited = 0; visitor.isHere && waited < LONGEST_WAIT_MS; waited += AGAIN_AFTER_MS) {
-    if (MayBurden(visitor.address, burden)) co_return true;
-    co_await engine::Delay(AGAIN_AFTER_MS, engine::Clock::Real);
-  }
-  co_return false;
+// The reason that the database service gives for refusing a request.
+template <class Record>
+static UITextKeys WhyNot(const engine::Answer<Record>& refused, UITextKeys otherwise) {
+  const auto why = refused.data.reader.template Read<UITextKeys>();
+  return why == UITextKeys::NONE ? otherwise : why;
 }
 
 // ---------------------------------------------------------------- in and out
 
-// A program that has logged in before brings a mark. With that its player doesn't wait because others guess passwords
-// from his address.
 Task<> CentralNetworkManager::HandleRequestUserLogin(Visitor& visitor, const RequestUserLoginMessage& asked,
                                                      ResponseUserLoginMessage& answer) {
   answer.message = UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE;
   if (disableDefaultLogin) co_return;
-  engine::Answer<ValidateUserLoginResp> found{.code = AckCode::Error};
-  const ValidateUserLoginReq login{asked.username, asked.password};
-  if (const std::string mark = visitor.extra.ReadText(); !mark.empty())
-    found = co_await database->ValidateUserLoginAsync(login, visitor.address, mark);
-  if (found.code == AckCode::Error) {
-    if (!co_await HasTurn(visitor, Burden::Guess)) co_return void(answer.message = UITextKeys::UI_ERROR_TOO_MANY_TRIES);
-    found = co_await database->ValidateUserLoginAsync(login, visitor.address);
-    if (found.code == AckCode::Error) answer.message = UITextKeys::UI_ERROR_TOO_MANY_TRIES;
-    if (!found.response.UserId.empty() || found.code == AckCode::Timeout) WasWelcome(visitor.address, Burden::Guess);
-  }
+  const auto found = co_await database->ValidateUserLoginAsync({asked.username, asked.password}, visitor.address);
+  if (found.code == AckCode::Error) answer.message = WhyNot(found, answer.message);
   if (found.code != AckCode::Success) co_return;
   answer.message = UITextKeys::UI_ERROR_INVALID_USERNAME_OR_PASSWORD;
   if (found.response.UserId.empty()) co_return;
   answer = co_await LogIn(visitor.user.connectionId, found.response.UserId);
-  if (answer.message == UITextKeys::NONE) visitor.mark = found.data.reader.ReadText();
 }
 
 Task<> CentralNetworkManager::HandleRequestValidateAccessToken(Visitor& visitor,
@@ -56,12 +39,8 @@ Task<> CentralNetworkManager::HandleRequestValidateAccessToken(Visitor& visitor,
                                                                ResponseValidateAccessTokenMessage& answer) {
   answer.message = UITextKeys::UI_ERROR_INVALID_USER_TOKEN;
   if (asked.userId.empty() || asked.accessToken.empty()) co_return;
-  // Nobody can guess a token. Many bring an old one at the same time, when a server has died: they don't wait for long.
-  auto turn = co_await TurnToAsk("tokens", visitor.address, [&] { return visitor.isHere; });
-  if (!turn) co_return;
-  const auto found = co_await database->ValidateAccessTokenAsync({asked.userId, asked.accessToken});
-  turn.reset();
-  if (found.code != AckCode::Success) answer.message = UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE;
+  const auto found = co_await database->ValidateAccessTokenAsync({asked.userId, asked.accessToken}, visitor.address);
+  if (found.code == AckCode::Timeout) answer.message = UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE;
   if (!found.response.IsPass) co_return;
   static_cast<ResponseUserLoginMessage&>(answer) = co_await LogIn(visitor.user.connectionId, asked.userId);
 }
@@ -86,7 +65,7 @@ Task<ResponseUserLoginMessage> CentralNetworkManager::LogIn(ConnectionId connect
     if (!email.response.IsPass) co_return refuse(UITextKeys::UI_ERROR_EMAIL_NOT_VERIFIED);
   }
 
-  // A new one each time: whoever has seen an old one can do nothing with it.
+  // Each login makes a new token, and the old one opens nothing any more.
   const std::string token = engine::NewSecret();
   const auto kept = co_await database->UpdateAccessTokenAsync({userId, token});
   if (kept.code != AckCode::Success) co_return refuse(UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE);
@@ -113,14 +92,14 @@ Task<> CentralNetworkManager::LookAtRights(std::string userId) {
 Task<> CentralNetworkManager::HandleRequestUserLogout(Visitor& visitor, const EmptyMessage&, EmptyMessage&) {
   if (!visitor.HasLoggedIn()) co_return;
   const std::string userId = std::exchange(visitor.user, {.connectionId = visitor.user.connectionId}).userId;
-  co_await database->UpdateAccessTokenAsync({userId, engine::NewSecret()});  // one that nobody has seen
+  co_await database->UpdateAccessTokenAsync({userId, engine::NewSecret()});  // no program has this one
 }
 
 // ---------------------------------------------------------------- a new account
 
 Task<> CentralNetworkManager::HandleRequestUserRegister(Visitor& visitor, const RequestUserRegisterMessage& asked,
                                                         ResponseUserRegisterMessage& answer) {
-  constexpr size_t LONGEST_EMAIL = 254;  // any that arrives
+  constexpr size_t LONGEST_EMAIL = 254;  // of those to which mail can be sent
   const std::string name(engine::Trim(asked.username));
   const auto nameLength = static_cast<int64_t>(engine::Utf16Length(name));
   const auto passwordLength = static_cast<int64_t>(engine::Utf16Length(asked.password));
@@ -132,8 +111,9 @@ Task<> CentralNetworkManager::HandleRequestUserRegister(Visitor& visitor, const 
     answer.message = UITextKeys::UI_ERROR_INVALID_EMAIL;
   if (answer.message != UITextKeys::NONE) co_return;
 
-  answer.message = UITextKeys::UI_ERROR_TOO_MANY_TRIES;
-  if (!co_await HasTurn(visitor, Burden::NewAccount)) co_return;
+  const double now = engine::App::Current().time.realTime;
+  if (!newAccounts_.Of(visitor.address, now).TakeOne(now))
+    co_return void(answer.message = UITextKeys::UI_ERROR_TOO_MANY_TRIES);
   answer.message = UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE;
   const auto sameName = co_await database->FindUsernameAsync({name});
   if (sameName.code != AckCode::Success) co_return;
@@ -145,7 +125,8 @@ Task<> CentralNetworkManager::HandleRequestUserRegister(Visitor& visitor, const 
   }
   const auto made = co_await database->CreateUserLoginAsync({name, asked.password, asked.email}, visitor.address);
   if (made.code == AckCode::Success) answer.message = UITextKeys::NONE;
-  if (made.code == AckCode::Error) answer.message = UITextKeys::UI_ERROR_USERNAME_EXISTED;  // somebody was quicker
+  if (made.code == AckCode::Error)
+    answer.message = WhyNot(made, UITextKeys::UI_ERROR_USERNAME_EXISTED);  // since it was looked up
 }
 
 }  // namespace Kalvora::MMO

@@ -1,4 +1,4 @@
-// The characters of whoever has logged in, and the way to the map server where one of them is.
+// The characters of a visitor who has logged in, and the way to the map server where one of them is.
 #include <algorithm>
 
 #include "core/GameInstance.h"
@@ -6,14 +6,13 @@
 #include "core/localisation/UITextKeys.h"
 #include "engine/base/Alphabets.h"
 #include "engine/object/App.h"
-#include "entities/Burden.h"
+#include "entities/PlayerLimits.h"
 #include "gamedata/MapInfo.h"
 #include "gamedata/PlayerCharacter.h"
 #include "inventory/PlayerProgress.h"
 #include "net/guildwar/GuildWarMapInfo.h"
 #include "online/cluster/ClusterServer.h"
 #include "online/database/DatabaseNetworkManager.h"
-#include "online/database/TurnToAsk.h"
 #include "online/lobby/CentralNetworkManager.h"
 #include "online/lobby/Visitor.h"
 #include "world/buildings/StorageEntity.h"
@@ -24,19 +23,11 @@ namespace Kalvora::MMO {
 using engine::AckCode;
 using engine::Task;
 
-// Characters come from the database with all that they carry, however little of it the lobby needs. So one is read at a
-// time for each address: one machine with a hundred accounts would fill the line to the database, on which all others
-// log in.
-static Task<std::shared_ptr<void>> TurnToRead(const Visitor& visitor) {
-  return TurnToAsk("characters", visitor.address, [&visitor] { return visitor.isHere; });
-}
-
 Task<> CentralNetworkManager::HandleRequestCharacters(Visitor& visitor, const EmptyMessage&,
                                                       ResponseCharactersMessage& answer) {
   answer.message = UITextKeys::UI_ERROR_NOT_LOGGED_IN;
   if (!visitor.HasLoggedIn()) co_return;
-  const auto turn = co_await TurnToRead(visitor);
-  if (!turn) co_return;
+  const auto turn = co_await reading_.Turn(visitor.address);
   auto found = co_await database->ReadCharactersAsync({visitor.user.userId});
   answer.message = UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE;
   if (found.code != AckCode::Success) co_return;
@@ -88,8 +79,7 @@ Task<> CentralNetworkManager::HandleRequestCreateCharacter(Visitor& visitor, con
   if (answer.message != UITextKeys::NONE) co_return;
 
   answer.message = UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE;
-  const auto turn = co_await TurnToRead(visitor);
-  if (!turn) co_return;
+  const auto turn = co_await reading_.Turn(visitor.address);
   const auto others = co_await database->ReadCharactersAsync({visitor.user.userId});
   if (others.code != AckCode::Success) co_return;
   const uint8_t most = GameInstance::Singleton()->maxCharacterSaves;
@@ -104,29 +94,29 @@ Task<> CentralNetworkManager::HandleRequestCreateCharacter(Visitor& visitor, con
   if (namesakes.response.FoundAmount > 0 || isLeftByAnother)
     co_return void(answer.message = UITextKeys::UI_ERROR_CHARACTER_NAME_EXISTED);
   // Each brings gold along: whoever makes, empties and deletes them one after the other would have a mine.
-  if (!MayBurden(visitor.address, Burden::NewCharacter))
-    co_return void(answer.message = UITextKeys::UI_ERROR_TOO_MANY_TRIES);
+  if (!CountWithin(visitor.address, Limit::Come)) co_return void(answer.message = UITextKeys::UI_ERROR_TOO_MANY_TRIES);
 
   const auto character = std::make_shared<PlayerCharacterData>();
   character->SetId(GenericUtils::GetUniqueId());
   character->SetUserId(visitor.user.userId);
-  character->SetFactionId(asked.factionId);  // before the rest: it may begin elsewhere for that
+  character->SetFactionId(asked.factionId);  // first: it may decide where a character begins
   PlayerCharacterDataExtension::SetNewPlayerCharacterData(*character, name, asked.dataId, asked.entityId);
   character->SetLastUpdate(engine::App::Current().time.UnixSeconds());
   DeserializeCreateCharacterExtra(*character, visitor.extra);
   const auto made = co_await database->CreateCharacterAsync({visitor.user.userId, character});
   if (made.code == AckCode::Success) answer.message = UITextKeys::NONE;
   if (made.code == AckCode::Error)
-    answer.message = UITextKeys::UI_ERROR_CHARACTER_NAME_EXISTED;  // somebody was quicker
+    answer.message = UITextKeys::UI_ERROR_CHARACTER_NAME_EXISTED;  // since it was looked up
 }
 
-// One of the visitor's own. None, with the reason, when he has no such character.
-static Task<std::shared_ptr<PlayerCharacterData>> FindOwn(DatabaseNetworkManager& database, const Visitor& visitor,
-                                                          const std::string& characterId, UITextKeys& refusal) {
+// Reads a character of the visitor's account. None, with the reason, when it has no such character.
+Task<std::shared_ptr<PlayerCharacterData>> CentralNetworkManager::FindOwn(const Visitor& visitor,
+                                                                          const std::string& characterId,
+                                                                          UITextKeys& refusal) {
   refusal = UITextKeys::UI_ERROR_NOT_LOGGED_IN;
-  const auto turn = visitor.HasLoggedIn() ? co_await TurnToRead(visitor) : nullptr;
-  if (!turn) co_return nullptr;
-  auto found = co_await database.ReadCharacterAsync({visitor.user.userId, characterId});
+  if (!visitor.HasLoggedIn()) co_return nullptr;
+  const auto turn = co_await reading_.Turn(visitor.address);
+  auto found = co_await database->ReadCharacterAsync({visitor.user.userId, characterId});
   refusal = found.code == AckCode::Timeout ? UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE
             : found.response.CharacterData ? UITextKeys::NONE
                                            : UITextKeys::UI_ERROR_CHARACTER_NOT_FOUND;
@@ -135,7 +125,7 @@ static Task<std::shared_ptr<PlayerCharacterData>> FindOwn(DatabaseNetworkManager
 
 Task<> CentralNetworkManager::HandleRequestDeleteCharacter(Visitor& visitor, const RequestDeleteCharacterMessage& asked,
                                                            ResponseDeleteCharacterMessage& answer) {
-  const auto character = co_await FindOwn(*database, visitor, asked.characterId, answer.message);
+  const auto character = co_await FindOwn(visitor, asked.characterId, answer.message);
   if (!character) co_return;
   visitor.leftName = LooksOf(character->CharacterName());
   const auto gone = co_await database->DeleteCharacterAsync({visitor.user.userId, asked.characterId});
@@ -149,11 +139,12 @@ Task<> CentralNetworkManager::HandleRequestDeleteCharacter(Visitor& visitor, con
 
 Task<> CentralNetworkManager::HandleRequestSelectCharacter(Visitor& visitor, const RequestSelectCharacterMessage& asked,
                                                            ResponseSelectCharacterMessage& answer) {
-  const auto character = co_await FindOwn(*database, visitor, asked.characterId, answer.message);
+  const auto character = co_await FindOwn(visitor, asked.characterId, answer.message);
   if (!character) co_return;
   PlayerCharacterDataExtension::PutOnKnownMap(*character);
 
-  // Whoever has just left the game, or lost his line, still stands in the world for a moment. Another one has to wait.
+  // Waits while another character of this account is in the game: it stays for a moment after its player has left, or
+  // lost the connection.
   constexpr double SECONDS_TO_LEAVE = 10;
   constexpr int AGAIN_AFTER_MS = 100;
   const std::string userId = visitor.user.userId;
@@ -167,7 +158,7 @@ Task<> CentralNetworkManager::HandleRequestSelectCharacter(Visitor& visitor, con
     co_await engine::Delay(AGAIN_AFTER_MS, engine::Clock::Real);
   if (isAnotherThere()) co_return void(answer.message = UITextKeys::UI_ERROR_ALREADY_SELECT_CHARACTER);
 
-  // The same one goes on where it stands, be it in an instance.
+  // Sends the player to where the character still stands, be it in an instance, or else to where it was kept.
   std::optional<CentralServerPeerInfo> server;
   if (const auto* online = cluster_->FindUser(userId))
     if (const auto* its = cluster_->MapServerOf(*online)) server = *its;

@@ -1,6 +1,4 @@
 // What a player's program asks the central server, and an app server that has no cluster link of its own.
-#include "engine/base/Text.h"
-#include "engine/object/App.h"
 #include "engine/object/Hooks.h"
 #include "online/lobby/CentralNetworkManager.h"
 
@@ -9,23 +7,9 @@ namespace Kalvora::MMO {
 using engine::SERVER_CONNECTION;
 using Types = MMORequestTypes;
 
-// Behind the answer comes a mark, by which the server knows this program the next time.
 bool CentralNetworkManager::RequestUserLogin(const std::string& username, const std::string& password,
                                              ResponseCallback<ResponseUserLoginMessage> callback) {
-  const std::string game = engine::Str(networkAddress, ":", networkPort, "/");  // no other one is told it
-  const std::string key = engine::Str("LOGIN_MARK_", engine::NameHash(game + username));
-  engine::RequestOptions options;
-  options.extra = [&](ByteWriter& writer) { writer.Write(engine::App::Current().preferences.GetText(key)); };
-  const auto remember = [key, callback = std::move(callback)](const engine::ResponseHandlerData& data,
-                                                              engine::AckCode code,
-                                                              const ResponseUserLoginMessage& response) {
-    constexpr size_t LONGEST_MARK = 1000;  // bytes: who logs in brings it, and no server hears much of a stranger
-    const std::string mark = data.reader.ReadText();
-    if (code == engine::AckCode::Success && mark.size() <= LONGEST_MARK)
-      engine::App::Current().preferences.SetText(key, mark);
-    callback(data, code, response);
-  };
-  return client.SendRequest(SERVER_CONNECTION, Types::RequestUserLogin, {username, password}, remember, options);
+  return client.SendRequest(SERVER_CONNECTION, Types::RequestUserLogin, {username, password}, std::move(callback));
 }
 bool CentralNetworkManager::RequestUserRegister(const std::string& username, const std::string& password,
                                                 const std::string& email,

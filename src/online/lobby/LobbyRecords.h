@@ -29,11 +29,11 @@ struct CentralServerPeerInfo {
   auto WireFields() { return std::tie(peerType, networkAddress, networkPort, extra); }
 };
 
-// Where others find a server of which they have heard from `teller`. "127.0.0.1" is wherever that one is: who plays
-// finds all of a machine by the address that he knows, whichever it has today.
+// Where to find a server that somebody at the address `teller` has told of. "127.0.0.1" means the teller's machine: so
+// players find all servers of a machine by the address that they know, whichever it has today.
 std::string AddressFrom(const std::string& teller, const std::string& said);
 
-// Somebody who has logged in.
+// A player who has logged in.
 struct CentralUserPeerInfo {
   engine::ConnectionId connectionId = engine::NO_CONNECTION;  // doesn't travel
   std::string userId, accessToken;
@@ -110,7 +110,8 @@ struct ResponseSelectCharacterMessage : ResponseMessage {
 // The secret that all servers of one game share, from their configuration. Without one no server can register.
 std::string& ClusterSecret();
 std::string GetAppServerRegisterHash(CentralServerPeerType peerType, int64_t time);
-// What only who knows it can answer to a question. Each end has answers of its own: or one could be told the other's.
+// The answer to a question, which proves that this program knows the secret. Each end answers differently: or a
+// stranger could ask one end, and tell the other what it says.
 std::string AnswerWithSecret(std::string_view end, const std::string& question);
 
 struct RequestAppServerRegisterMessage {
@@ -118,7 +119,7 @@ struct RequestAppServerRegisterMessage {
   mutable int64_t time = 0;  // Unix seconds; both are set each time it is written
   mutable std::string hash;
 
-  // Whether the sender knows the secret. That nobody has only written it down, the SecretDoor sees to.
+  // Whether the hash was made with the secret. SecretDoor makes sure that the sender hasn't only copied it.
   bool ValidateHash() const;
   void Serialize(engine::ByteWriter& writer) const;
   void Deserialize(engine::ByteReader& reader);
@@ -151,7 +152,7 @@ struct ResponseSpawnMapMessage : ResponseMessage {
   auto WireFields() { return WireTie(Packed(message), instanceId, requestId); }
 };
 
-// Who comes to a map, goes, or is still there.
+// A map server tells that a character has come, has left, or is still there.
 struct UpdateUserCharacterMessage : InSteps {
   enum class UpdateType : uint8_t { Add, Remove, Online };
   UpdateType type = UpdateType::Add;
@@ -172,7 +173,7 @@ struct UpdateUserCharacterMessage : InSteps {
   }
 };
 
-// To a player in the game: go on there.
+// A map server tells a player in the game on which one to go on.
 struct MMOWarpMessage {
   std::string networkAddress;
   int32_t networkPort = 0;

@@ -1,5 +1,5 @@
-// Somebody in the lobby: a stranger, until he has logged in. The central server keeps one for each connection, and
-// whoever answers him holds it: he may be gone after each wait.
+// Somebody in the lobby: a stranger, until he has logged in. The central server keeps one for each connection. Tasks
+// that answer him hold it as well, and look after each wait whether he is still here.
 #pragma once
 
 #include <optional>
@@ -12,28 +12,27 @@
 namespace Kalvora::MMO {
 
 struct Visitor {
-  CentralUserPeerInfo user;  // whom he has logged in as
-  std::string address;       // where he comes from; who shares a house has the same
+  CentralUserPeerInfo user;  // the account that he has logged in to
+  std::string address;       // the same for all who share a house
   bool isHere = true;
   engine::OwnedReader extra;  // what came behind the request that is being answered
-  std::string mark;           // goes back behind the answer: see HandleRequestUserLogin
   // The hero whom he has deleted last was called so, as others read and see it. He may be about to make him anew:
   // while he is here, nobody else's program snatches the name, and the letters that friends write to it.
   std::optional<std::pair<std::string, std::string>> leftName;
 
   engine::Task<> lastRequest;  // the next one waits for it: see VisitorsTurn
   int waitingRequests = 0;
-  engine::Allowance requests{2, 20};  // the database has others to serve as well
+  engine::Allowance requests{2, 20};  // a second, and at once: no player clicks quicker, and others are served as well
 
   bool HasLoggedIn() const { return !user.userId.empty(); }
-  bool HasManyWaiting() const {  // no player asks for so much at once
+  bool HasManyWaiting() const {  // more than a player's program ever sends at once
     constexpr int MANY = 10, MANY_OF_STRANGER = 4;
     return waitingRequests >= (HasLoggedIn() ? MANY : MANY_OF_STRANGER);
   }
 };
 
-// What a visitor asks for is done one after the other: nothing he does meets itself half done. Whoever answers a
-// request holds its turn from when it comes in; the next one's has come when he lets go.
+// A visitor's requests are answered one after the other, so that none meets another half done. The task that answers
+// one makes its turn when the request arrives, and drops it with the answer: then the next one's turn has come.
 class VisitorsTurn {
  public:
   explicit VisitorsTurn(Visitor& visitor)

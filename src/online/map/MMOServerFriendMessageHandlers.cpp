@@ -2,7 +2,7 @@
 
 #include "core/GameInstance.h"
 #include "core/localisation/UITextKeys.h"
-#include "entities/Burden.h"
+#include "entities/PlayerLimits.h"
 #include "net/GameNetworkingConsts.h"
 #include "net/server/ServerNotices.h"
 #include "net/server/ServerUsers.h"
@@ -29,7 +29,7 @@ void MMOServerFriendMessageHandlers::RegisterRequests(engine::NetworkLink& serve
   using Consts = GameNetworkingConsts;
   using Asker = Ref<Player>;
   Answer(server, Consts::FIND_CHARACTERS, [this](Asker player, const auto& asked, auto& answer) -> Done {
-    if (!MayBurden(*player, Burden::Line)) answer.message = UI_ERROR_NOT_ALLOWED;  // all names are looked through
+    if (!CountWithin(*player, Limit::Talk)) answer.message = UI_ERROR_TOO_MANY_TRIES;  // all names are looked through
     if (answer.message != NONE) co_return false;
     co_return Found(co_await Map().database->FindCharactersAsync({asked.characterName}), answer.characters, answer);
   });
@@ -61,12 +61,12 @@ void MMOServerFriendMessageHandlers::RegisterRequests(engine::NetworkLink& serve
   });
 }
 
-// Guilds have links, too: those of whoever wants to join them.
+// Links lead to guilds, too: from players who have applied there.
 bool MMOServerFriendMessageHandlers::IsGuild(const std::string& id) { return id.starts_with(OF_GUILD); }
 bool MMOServerFriendMessageHandlers::Has(const std::vector<SocialCharacterData>& people, const std::string& id) {
   return std::ranges::find(people, id, &SocialCharacterData::id) != people.end();
 }
-// In his turn: a hundred long lists that he asks for at once would all have to be read in one frame.
+// Reads one list of a player after the other: a hundred long ones, asked for at once, would all be read in one frame.
 Task<Self::People> MMOServerFriendMessageHandlers::Read(Ref<Player> player, std::string whose) {
   if (!Map().Keeper().IsReady()) co_return People{.code = AckCode::Timeout};
   co_return co_await Map().Keeper().Ask(player, Types::RequestReadFriends, {std::move(whose)});
@@ -84,11 +84,11 @@ bool MMOServerFriendMessageHandlers::Found(const People& read, std::vector<Socia
 
 Task<bool> MMOServerFriendMessageHandlers::AskFor(Ref<Player> player, std::string friendId, ResponseMessage& answer) {
   const Player* asked = GameInstance::ServerUserHandlers()->TryGetPlayerCharacterById(friendId);
-  if (MayBurden(*player, Burden::Question, asked)) co_return co_await Add(player, friendId, answer);
-  answer.message = UI_ERROR_NOT_ALLOWED;
+  if (CountWithin(*player, asked ? Limit::Ask : Limit::Talk, asked)) co_return co_await Add(player, friendId, answer);
+  answer.message = UI_ERROR_TOO_MANY_TRIES;
   co_return false;
 }
-// Who is asked back is a friend.
+// Asks somebody to be a friend. When that one has asked before, both are friends now.
 Task<bool> MMOServerFriendMessageHandlers::Add(Ref<Player> player, std::string friendId, ResponseMessage& answer) {
   const std::string id = player->Id();
   MapKeeper& keeper = Map().Keeper();
@@ -96,7 +96,8 @@ Task<bool> MMOServerFriendMessageHandlers::Add(Ref<Player> player, std::string f
                    : IsGuild(friendId) ? UI_ERROR_CHARACTER_NOT_FOUND
                                        : NONE;
   if (answer.message != NONE) co_return false;
-  const auto added = co_await keeper.Ask(player, Types::RequestCreateFriend, {id, friendId});  // in his turn, as above
+  const auto added =
+      co_await keeper.Ask(player, Types::RequestCreateFriend, {id, friendId});  // one after the other, as above
   answer.message = UI_ERROR_CHARACTER_NOT_FOUND;
   if (added.code != AckCode::Success) co_return false;
   const bool isFriend = Has(added.response.List, friendId);
@@ -107,8 +108,8 @@ Task<bool> MMOServerFriendMessageHandlers::Add(Ref<Player> player, std::string f
 
 Task<bool> MMOServerFriendMessageHandlers::Remove(Ref<Player> player, std::string friendId, UITextKeys done,
                                                   ResponseMessage& answer) {
-  answer.message = UI_ERROR_NOT_ALLOWED;
-  if (!MayBurden(*player, Burden::Line)) co_return false;  // the other one's list comes anew, friend or not
+  answer.message = UI_ERROR_TOO_MANY_TRIES;
+  if (!CountWithin(*player, Limit::Talk)) co_return false;  // the other player's list is sent anew, friend or not
   const std::string id = player->Id();
   MapKeeper& keeper = Map().Keeper();
   answer.message = UI_ERROR_SERVICE_NOT_AVAILABLE;
@@ -132,8 +133,8 @@ void MMOServerFriendMessageHandlers::HandleUpdateFriends(const engine::MessageHa
                                                          const std::string& characterId) {
   ShowFriends(characterId).Forget();
 }
-// One list after the other, and each once for all that changed meanwhile: ten who remove a hundred people would have
-// the database read hundreds of long lists at once, and everybody wait for it.
+// Sends players their lists one after the other, and each list once for all that changed meanwhile: ten players who
+// remove a hundred friends would have the database read hundreds of long lists at once, and everybody wait for it.
 Task<> MMOServerFriendMessageHandlers::ShowFriends(std::string characterId) {
   const auto lineOf = [](const std::string& id) { return GameInstance::ServerUserHandlers()->TryGetConnectionId(id); };
   if (!lineOf(characterId) || std::ranges::find(toShow_, characterId) != toShow_.end()) co_return;

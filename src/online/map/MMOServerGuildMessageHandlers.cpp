@@ -19,7 +19,7 @@ static const SocialSystemSetting& Setting() { return *GameInstance::Singleton()-
 
 // ---------------------------------------------------------------- kept in the database
 
-// What it takes is taken from the leader as soon as nothing else of his is under way.
+// Takes the price from the leader as soon as nothing else that the leader has asked for is under way.
 Task<int32_t> MMOServerGuildMessageHandlers::KeepNew(GuildData guild, Ref<Player> leader, UITextKeys& refusal) {
   MapKeeper& keeper = Map().Keeper();
   refusal = UI_ERROR_SERVICE_NOT_AVAILABLE;
@@ -149,8 +149,8 @@ void MMOServerGuildMessageHandlers::RegisterRequests(engine::NetworkLink& server
 Task<bool> MMOServerGuildMessageHandlers::FindGuilds(Ref<Player> player, const RequestFindGuildsMessage& asked,
                                                      ResponseFindGuildsMessage& answer) {
   constexpr int32_t MOST = 50;
-  answer.message = UI_ERROR_NOT_ALLOWED;
-  if (!MayBurden(*player, Burden::Line)) co_return false;  // all names are looked through
+  answer.message = UI_ERROR_TOO_MANY_TRIES;
+  if (!CountWithin(*player, Limit::Talk)) co_return false;  // all names are looked through
   answer.message = UI_ERROR_SERVICE_NOT_AVAILABLE;
   if (!Map().Keeper().IsReady()) co_return false;
   const int32_t count = asked.take > 0 ? std::min(asked.take, MOST) : MOST;
@@ -162,7 +162,7 @@ Task<bool> MMOServerGuildMessageHandlers::FindGuilds(Ref<Player> player, const R
   co_return true;
 }
 
-// Whoever wants to join is linked to the guild as to somebody who may become his friend, until he has joined one.
+// A player who applies is linked to the guild as to a character who may become a friend, until he has joined a guild.
 static std::string NameInFriends(int32_t guildId) { return engine::Str(OF_GUILD, guildId); }
 
 Task<bool> MMOServerGuildMessageHandlers::Apply(Ref<Player> player, const RequestSendGuildRequestMessage& asked,
@@ -170,16 +170,13 @@ Task<bool> MMOServerGuildMessageHandlers::Apply(Ref<Player> player, const Reques
   const int32_t guildId = asked.guildId;
   answer.message = UI_ERROR_SERVICE_NOT_AVAILABLE;
   if (!Map().Keeper().IsReady()) co_return false;
-  if (guildId > 0 && !Guilds().TryGetGuild(guildId)) {  // all of it is read
-    answer.message = UI_ERROR_NOT_ALLOWED;
-    if (!MayBurden(*player, Burden::Line)) co_return false;
-    co_await ReadAgain(guildId);
-  }
+  answer.message = UI_ERROR_TOO_MANY_TRIES;
+  if (!CountWithin(*player, Limit::Talk)) co_return false;
+  if (guildId > 0 && !Guilds().TryGetGuild(guildId)) co_await ReadAgain(guildId);
   if (!player) co_return false;
   auto may = Rules::CanSendGuildRequest(Guilds(), *player, guildId);
   if (may.IsSuccess() && may.group->CountMember() >= may.group->MaxMember())
     may = {UI_ERROR_GUILD_MEMBER_REACHED_LIMIT};
-  if (may.IsSuccess() && !MayBurden(*player, Burden::Question)) may = {UI_ERROR_NOT_ALLOWED};
   answer.message = may.gameMessage;
   if (!may.IsSuccess()) co_return false;
   if (may.group->autoAcceptRequests) co_return co_await Join(may, player, UI_GUILD_REQUEST_ACCEPTED, answer);
@@ -190,7 +187,7 @@ Task<bool> MMOServerGuildMessageHandlers::Apply(Ref<Player> player, const Reques
   co_return true;
 }
 
-// Whoever may accept them, also while there is no room for them.
+// Shows applicants to members who may accept them, also while the guild is full.
 Task<bool> MMOServerGuildMessageHandlers::GetApplicants(Ref<Player> player, const engine::EmptyMessage&,
                                                         ResponseGetGuildRequestsMessage& answer) {
   answer.message = Rules::CanAcceptGuildRequest(Guilds(), *player).gameMessage;
@@ -207,7 +204,7 @@ Task<bool> MMOServerGuildMessageHandlers::GetApplicants(Ref<Player> player, cons
 
 Task<bool> MMOServerGuildMessageHandlers::Accept(Ref<Player> player, const RequestAcceptGuildRequestMessage& asked,
                                                  ResponseMessage& answer) {
-  const int32_t guildId = player->GuildId();  // he may change it before his turn comes
+  const int32_t guildId = player->GuildId();  // the player may change it before this is done
   ResponseGetGuildRequestsMessage waiting;
   if (!co_await GetApplicants(player, {}, waiting) || !player) {
     answer.message = waiting.message;

@@ -4,7 +4,7 @@
 #include "core/GenericUtils.h"
 #include "core/localisation/Refusal.h"
 #include "engine/base/Text.h"
-#include "entities/Burden.h"
+#include "entities/PlayerLimits.h"
 #include "net/GameNetworkingConsts.h"
 #include "online/map/MMOServerMailHandlers.h"
 #include "online/map/MapKeeper.h"
@@ -48,7 +48,7 @@ static UITextKeys ReasonIn(const Answered& answer) {
 
 // ---------------------------------------------------------------- looking
 
-// In his turn, as all that he may ask a hundred times at once: it would all have to be done in one frame.
+// Reads one list of a player after the other: a hundred, asked for at once, would all be read in one frame.
 Task<engine::Answer<MailListResp>> Self::ListOf(Ref<Player> player, bool onlyNewMails) {
   if (!player) co_return engine::Answer<MailListResp>{.code = AckCode::Error};
   co_return co_await Keeper().Ask(player, Types::RequestMailList, {player->UserId(), onlyNewMails});
@@ -99,7 +99,7 @@ Self::Done Self::Claim(Ref<Player> player, const RequestClaimMailItemsMessage& a
   co_return answer.message == UITextKeys::NONE;
 }
 
-// As many as he can carry.
+// Takes things out of all letters, as many as the player can carry.
 Self::Done Self::ClaimAll(Ref<Player> player, const engine::EmptyMessage&, ResponseMessage& answer) {
   answer.message = UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE;
   if (!Keeper().IsReady()) co_return false;
@@ -129,8 +129,8 @@ Self::Done Self::Delete(Ref<Player> player, const RequestDeleteMailMessage& aske
   co_return answer.message == UITextKeys::NONE;
 }
 
-// All but those that still hold something, or that he hasn't read. Each is looked at: more may come meanwhile, and no
-// list shows all that he has.
+// Deletes all letters but those that still hold something, or that the player hasn't read. Each is looked at: more may
+// come meanwhile, and no list shows all that the player has.
 Self::Done Self::DeleteAll(Ref<Player> player, const engine::EmptyMessage&, ResponseMessage& answer) {
   answer.message = UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE;
   if (!Keeper().IsReady()) co_return false;
@@ -156,12 +156,12 @@ Self::Done Self::Send(Ref<Player> player, const RequestSendMailMessage& asked, R
   constexpr size_t LONGEST_TITLE = 160, LONGEST_CONTENT = 4000;  // letters
   const Refusal refuse(answer.message);
   if (asked.gold < 0 || engine::Utf16Length(asked.title) > LONGEST_TITLE ||
-      engine::Utf16Length(asked.content) > LONGEST_CONTENT || !MayBurden(*player, Burden::Letter))
+      engine::Utf16Length(asked.content) > LONGEST_CONTENT || !CountWithin(*player, Limit::Letter))
     co_return refuse(UITextKeys::UI_ERROR_MAIL_SEND_NOT_ALLOWED);
   if (!Keeper().IsReady()) co_return refuse(UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE);
   const auto receiver = co_await Keeper().Ask(player, Types::RequestGetUserIdByCharacterName, {asked.receiverName});
   if (receiver.code != AckCode::Success) co_return refuse(UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE);
-  // Whoever has left it is left alone, and nobody gets what is meant for another who is called nearly so.
+  // Refuses names of deleted characters, and names that only look like the receiver's.
   if (receiver.response.UserId.empty() || asked.receiverName.starts_with(FORMER) ||
       asked.receiverName.starts_with(SEEN))
     co_return refuse(UITextKeys::UI_ERROR_MAIL_SEND_NO_RECEIVER);

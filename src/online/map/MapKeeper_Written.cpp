@@ -83,7 +83,7 @@ static std::vector<CharacterItemPtr> ItemsIn(const BuildingEntity& building) {
 
 void MapKeeper::WriteBuilding(const Owner& owner, const std::string& id, Part& part, KeptTogether& together) {
   part.stored = owner.stored;
-  part.isGone = owner.isGone || (owner.building && !ServerStorageHandlersExtensions::IsToBeSaved(*owner.building));
+  part.isGone = owner.isGone || (owner.building && owner.building->IsDestroyed());
   if (part.isGone) {
     if (owner.stored.number != 0) together.GoneBuildings.push_back(id);
     if (!owner.sentBack.Items.empty()) together.ForOwners.push_back(owner.sentBack);
@@ -164,10 +164,14 @@ void MapKeeper::GoBack(const Owner& owner) {
   BuildingSaveData record;
   ByteReader reader(owner.stored.record);
   engine::ReadWire(reader, record);
-  if (owner.building && !owner.building->IsDestroyed()) BuildingSaveDataExtension::CloneTo(record, *owner.building);
-  else if (!owner.building && manager) manager->CreateBuildingEntity(record, true);
+  const bool stands = owner.building && !owner.building->IsDestroyed();
+  if (stands) BuildingSaveDataExtension::CloneTo(record, *owner.building);
+  else {
+    if (owner.building) owner.building->NetworkDestroy();  // its remains make room
+    if (manager) manager->CreateBuildingEntity(record, true);
+  }
   Owner& again = owners_[OwnerOfBuilding(record.id)];  // it is saved on
-  if (owner.building) again.building = owner.building;
+  if (stands) again.building = owner.building;
   again.stored = owner.stored;
 
   IServerStorageHandlers* storages = GameInstance::ServerStorageHandlers();

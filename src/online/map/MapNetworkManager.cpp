@@ -88,8 +88,11 @@ void MapNetworkManager::RegisterMessages() {
   cluster.OnRequest(MMORequestTypes::RequestSpawnMap, this, &MapNetworkManager::HandleExpectCharacters);
   cluster.onRegistered.Add(this, &MapNetworkManager::HandleRegistered);
   cluster.onDisconnected.Add(this, [this](ConnectionId, const engine::DisconnectInfo&) { others_.Clear(); });
-  gameObject->GetComponent<DefaultServerChatHandlers>()->onSaid.Add(
-      this, [this](const ChatMessage& message) { cluster.Tell(MMOMessageTypes::Chat, message); });
+  auto& chat = *gameObject->GetComponent<DefaultServerChatHandlers>();
+  chat.onSaid.Add(this, [this](const ChatMessage& message) { cluster.Tell(MMOMessageTypes::Chat, message); });
+  chat.visitNamesElsewhere = [this](const auto& look) {
+    for (const auto& [id, other] : others_) look(other.character.characterName);
+  };
 }
 
 // ---------------------------------------------------------------- what it is to the central server

@@ -7,13 +7,12 @@
 #include "core/GameInstance.h"
 #include "engine/base/Log.h"
 #include "engine/object/App.h"
-#include "entities/Burden.h"
+#include "entities/PlayerLimits.h"
 #include "gamedata/MapInfo.h"
 #include "inventory/PlayerProgress.h"
 #include "net/server/ServerGroups.h"
 #include "net/server/ServerUsers.h"
 #include "net/social/SocialGroups.h"
-#include "online/database/TurnToAsk.h"
 #include "online/lobby/MMOClientInstance.h"
 #include "online/map/MMOServerGuildMessageHandlers.h"
 #include "online/map/MMOServerPartyMessageHandlers.h"
@@ -52,13 +51,11 @@ void MapNetworkManager::HandleEnterGameResponse(const engine::ResponseHandlerDat
 Task<UITextKeys> MapNetworkManager::WhyNotEnter(ConnectionId connection, Visitor visitor) {
   if (!database || !CurrentMapInfo()) co_return UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE;
   if (visitor.userId.empty() || visitor.accessToken.empty()) co_return UITextKeys::UI_ERROR_INVALID_USER_TOKEN;
-  auto turn = co_await TurnToAsk("tokens", AddressOf(connection), [&] { return server.IsConnected(connection); });
-  if (!turn) co_return UITextKeys::UI_ERROR_NOT_LOGGED_IN;
-  const auto token = co_await database->ValidateAccessTokenAsync({visitor.userId, visitor.accessToken});
+  const auto token =
+      co_await database->ValidateAccessTokenAsync({visitor.userId, visitor.accessToken}, AddressOf(connection));
   if (token.code == AckCode::Timeout) co_return UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE;
   if (token.code != AckCode::Success || !token.response.IsPass) co_return UITextKeys::UI_ERROR_INVALID_USER_TOKEN;
   const auto found = co_await database->ReadCharacterAsync({visitor.userId, visitor.characterId});
-  turn.reset();
   if (found.code == AckCode::Timeout) co_return UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE;
   const PlayerCharacterPtr& character = found.response.CharacterData;
   if (found.code != AckCode::Success || !character || character->Id() != visitor.characterId)

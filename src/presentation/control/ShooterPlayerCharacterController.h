@@ -87,7 +87,6 @@ class ShooterPlayerCharacterController
   bool IsShooter() const override { return true; }
   bool IsBlockController() const { return isBlockController_; }  // a window has the keys and the pointer
   ControllerMode Mode() const;                                   // who looks out of his eyes always strafes
-  const Vector3& AimTargetPosition() const { return aimTargetPosition_; }
   const Vector2& CurrentCrosshairSize() const { return currentCrosshairSize_; }
 
   void ConfirmBuild() override;

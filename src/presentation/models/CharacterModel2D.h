@@ -24,7 +24,6 @@ class CharacterModel2D : public Described<CharacterModel2D, BaseCharacterModel2D
   void Play(const AnimationClip2D* anim);
   void Stop() { playing_ = false; }
   void Resume() { playing_ = true; }
-  const AnimationClip2D* PlayingAnim() const { return playingAnim_; }
 
   void SetIsResting(bool isResting) override { SetEnabled(!isResting && IsSeen()); }
   void PlayMoveAnimation() override;

@@ -76,6 +76,9 @@ void UIChatHandler::Awake() {
 }
 
 void UIChatHandler::OnReceiveChat(const ChatMessage& line) {
+  const IPlayerCharacterData* player = PlayingCharacter();
+  if (line.channel == ChatChannel::Whisper && player && line.sender == player->CharacterName())
+    whisperTo_ = line.receiver;
   const auto most = static_cast<size_t>(std::max(0, chatEntrySize));
   Keep(channelBasedChatMessages_[line.channel], line, most);
   Keep(chatMessages_, line, most);
@@ -119,6 +122,10 @@ void UIChatHandler::ShowEnterChatField() {
   ShowWhen(true, enterChatActiveObjects);
   ShowWhen(IsOpenToPlayer(ChatChannel::Party) || IsOpenToPlayer(ChatChannel::Guild), hasGroupsObjects);
   if (!uiMessageField) return;
+  // The last whisper went to a name of several words, of which only the first one was left in the field.
+  const std::string command = engine::Str(whisperCommand, " ", whisperTo_, " ");
+  if (!leftCommand_.empty() && EnterChatMessage() == leftCommand_ && command.starts_with(leftCommand_))
+    SetEnterChatMessage(leftCommand_ = command);
   uiMessageField->ActivateInputField();
   uiMessageField->MoveTextEnd(false);
   movingToEnd_ = true;  // behind what else is put into it now
@@ -138,11 +145,17 @@ void UIChatHandler::ToggleEnterChatField() {
 }
 void UIChatHandler::OnMessageFieldValueChange(const std::string& text) {
   if (!text.empty() && !enterChatFieldVisible_) ShowEnterChatField();
+  const std::string command = whisperCommand + " " + whisperTo_;
+  if (!std::exchange(awaitsBlank_, false) || !text.starts_with(command) || text.size() == command.size()) return;
+  if (text[command.size()] == ' ') return;
+  SetEnterChatMessage(engine::Str(command, " ", text.substr(command.size())));
+  uiMessageField->MoveTextEnd(false);
 }
 void UIChatHandler::WhisperTo(const std::string& name) {
   whisperTo_ = name;
   ShowEnterChatField();
   SetEnterChatMessage(whisperCommand + " " + name);
+  awaitsBlank_ = true;
 }
 
 void UIChatHandler::ShowNextChannel() {

@@ -1,13 +1,15 @@
 #include "ui/hud/UICurrentBuilding.h"
 
+#include "engine/object/App.h"
 #include "presentation/control/BasePlayerCharacterController.h"
 #include "ui/framework/FillWidgets.h"
+#include "ui/framework/UISceneGlobal.h"
 #include "world/buildings/BuildingEntity.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 
 namespace Kalvora {
 
-static const engine::Register<UICurrentBuilding> registered;
+static const engine::Register<UICurrentBuilding, UITearDownQuestion> registered;
 
 void UICurrentBuilding::Describe(ClassBuilder<UICurrentBuilding>& panel) {
   using Self = UICurrentBuilding;
@@ -55,5 +57,22 @@ void UICurrentBuilding::OnClickSetPassword() { Ask(&BasePlayerCharacterControlle
 void UICurrentBuilding::OnClickLock() { Ask(&BasePlayerCharacterController::LockBuilding); }
 void UICurrentBuilding::OnClickUnlock() { Ask(&BasePlayerCharacterController::UnlockBuilding); }
 void UICurrentBuilding::OnClickActivate() { Ask(&BasePlayerCharacterController::ActivateBuilding); }
+
+void UITearDownQuestion::Describe(ClassBuilder<UITearDownQuestion>& question) {
+  question.Fields<&UITearDownQuestion::onYes>().Methods<&UITearDownQuestion::Ask>();
+}
+void UITearDownQuestion::Ask() {
+  const Ref<const BuildingEntity> building = SelectedBuilding();
+  const auto falls = [&](const BuildingEntity* other) { return other->FallsWith(*building); };
+  if (!building || std::ranges::none_of(engine::App::Current().scenes.FindAll<BuildingEntity>(), falls))
+    return onYes.Raise();
+  const auto goOn = [this, building] {
+    if (SelectedBuilding() == building) onYes.Raise();
+  };
+  UISceneGlobal::ShowMessageDialog(
+      LanguageManager::GetText("UI_LABEL_TEAR_DOWN", "Tear down"),
+      LanguageManager::GetText("UI_LABEL_MORE_FALLS_WITH_IT", "What is built onto it falls with it. Tear it down?"),
+      {.showButtonOkay = false, .showButtonYes = true, .showButtonNo = true, .onClickYes = {this, goOn}});
+}
 
 }  // namespace Kalvora

@@ -31,4 +31,13 @@ class UICurrentBuilding : public Described<UICurrentBuilding, UIBase> {
   void Ask(void (BasePlayerCharacterController::*action)());
 };
 
+// On the button that tears the building down. Where nothing else would fall with it, Ask goes on at once; else the
+// player is asked first.
+class UITearDownQuestion : public Described<UITearDownQuestion, Component> {
+ public:
+  static void Describe(ClassBuilder<UITearDownQuestion>& question);
+  Event<> onYes;
+  void Ask();
+};
+
 }  // namespace Kalvora

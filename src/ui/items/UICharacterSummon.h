@@ -26,7 +26,6 @@ class UICharacterSummon : public Described<UICharacterSummon, UIDataForCharacter
   Event<> onStackEntriesEmpty, onStackEntriesNotEmpty;  // it is alone, or one of several
 
   const CharacterSummonPtr& CharacterSummon() const { return Data(); }
-  float SummonRemainsDuration() const { return remains_.Seconds(); }
 
   void Setup(CharacterSummonPtr data, const CharacterRef& character, int32_t indexOfData) override;  // alone
   void AddStackingEntry(const CharacterSummonPtr& summon);

@@ -52,7 +52,6 @@ class UIDealing : public Described<UIDealing, UISelectionEntry<Ref<BasePlayerCha
   enum DealingState DealingState() const { return own_.state; }
   enum DealingState AnotherDealingState() const { return another_.state; }
   int32_t DealingGold() const { return own_.gold; }
-  int32_t AnotherDealingGold() const { return another_.gold; }
 
   void OnClickSetDealingGold();  // asks how much
   void OnDealingGoldConfirmed(int32_t amount);

@@ -1,16 +1,14 @@
 #include "world/buildings/BuildingEntity.h"
 
 #include <algorithm>
-#include <cmath>
-#include <map>
 
 #include "character/CharacterItem.h"
 #include "character/IPlayerCharacterData.h"
 #include "core/GameInstance.h"
+#include "core/localisation/UITextKeys.h"
 #include "engine/task/Task.h"
-#include "entities/Burden.h"
+#include "entities/PlayerLimits.h"
 #include "net/manager/BaseGameNetworkManager.h"
-#include "net/server/ServerStorages.h"
 #include "net/server/ServerUsers.h"
 #include "presentation/models/GameEntityModel.h"
 #include "world/buildings/BuildingArea.h"
@@ -25,9 +23,10 @@ static const engine::Register<BuildingEntity> registered;
 void BuildingEntity::Describe(ClassBuilder<BuildingEntity>& building) {
   building
       .Fields<&BuildingEntity::canBuildOnAnySurface, &BuildingEntity::buildingTypes, &BuildingEntity::buildingType,
-              &BuildingEntity::buildDistance, &BuildingEntity::destroyWhenParentDestroyed, &BuildingEntity::maxHp,
-              &BuildingEntity::lifeTime, &BuildingEntity::droppingItems, &BuildingEntity::destroyDelay,
-              &BuildingEntity::onBuildingDestroy, &BuildingEntity::onBuildingConstruct>()
+              &BuildingEntity::buildDistance, &BuildingEntity::destroyWhenParentDestroyed,
+              &BuildingEntity::destroyWhenParentBelowDestroyed, &BuildingEntity::maxHp, &BuildingEntity::lifeTime,
+              &BuildingEntity::droppingItems, &BuildingEntity::destroyDelay, &BuildingEntity::onBuildingDestroy,
+              &BuildingEntity::onBuildingConstruct>()
       .Receives<&BuildingEntity::AllOnBuildingConstruct, &BuildingEntity::AllOnBuildingDestroy>(engine::To::All,
                                                                                                 engine::From::Server);
 }
@@ -45,11 +44,14 @@ void BuildingEntity::EntityAwake() {
 bool BuildingEntity::IsCreator(const IPlayerCharacterData& playerCharacter) const {
   return IsCreator(playerCharacter.Id());
 }
-bool BuildingEntity::OpensFor(const BaseGameEntity& player, const std::string& password) const {
+bool BuildingEntity::OpensFor(const BasePlayerCharacterEntity& player, const std::string& password) const {
   if (!Lockable() || !IsLocked()) return true;
-  if (!MayBurden(player, Burden::Question, this) || LockPassword().empty() || LockPassword() != password) return false;
-  WasWelcome(player, Burden::Question, this);
-  return true;
+  const bool isRight = !LockPassword().empty() && LockPassword() == password;
+  if (IsCreator(player)) return isRight;
+  if (!CountWithin(player, Limit::WrongPassword, this))
+    return player.SendGameMessage(UITextKeys::UI_ERROR_TOO_MANY_TRIES), false;
+  if (isRight) Uncount(player, Limit::WrongPassword, this);
+  return isRight;
 }
 
 // ---------------------------------------------------------------- its time
@@ -99,31 +101,9 @@ void BuildingEntity::ReceivedDamage(const Vector3& fromPosition, const EntityInf
                                     const DamageMap* damageAmounts, CombatAmountType combatAmountType,
                                     int32_t totalDamage, const HitWith& with) {
   DamageableEntity::ReceivedDamage(fromPosition, instigator, damageAmounts, combatAmountType, totalDamage, with);
-  if (combatAmountType != CombatAmountType::Miss && IsDead()) Destroy();
-}
-
-// Full chests of one builder vanish one after the other: nobody can bury a village at once in what was in them.
-struct FallingChests {
-  std::map<std::string, double> nextAt;  // on the game's clock, by who has built them
-};
-static float SecondsAfterOthers(const BuildingEntity& chest) {
-  constexpr double EACH = 0.5;
-  auto& nextAt = engine::App::Current().Shared<FallingChests>().nextAt;
-  const double now = engine::App::Current().time.time;
-  std::erase_if(nextAt, [&](const auto& his) { return his.second <= now; });
-  double& next = nextAt.try_emplace(chest.CreatorId(), now).first->second;
-  return static_cast<float>(std::exchange(next, next + EACH) - now);
-}
-
-// Hides a chest that waits for its turn to vanish. Many of them would else stand there for minutes, as walls that
-// nobody can smash.
-static engine::Task<> MakeWay(Ref<BuildingEntity> chest, float delay) {
-  // At whole seconds, many of them together: each time, what those who see one can see is worked out anew.
-  const double now = engine::App::Current().time.time;
-  co_await engine::DelaySeconds(static_cast<float>(std::ceil(now + double{delay}) - now));
-  if (!chest) co_return;
-  chest->Identity().SetHide(true);
-  chest->gameObject->SetActive(false);
+  if (combatAmountType == CombatAmountType::Miss || !IsDead()) return;
+  smashedBy_ = instigator.TryGetEntity<BasePlayerCharacterEntity>();
+  Destroy();
 }
 
 void BuildingEntity::Destroy() {
@@ -131,19 +111,19 @@ void BuildingEntity::Destroy() {
   SetCurrentHp(0);
   if (std::exchange(isDestroyed_, true)) return;
   CallAllOnBuildingDestroy();
-  // A full chest is saved until what was in it lies on the ground, so the wood of it comes no earlier: loaded again
-  // after a crash, there would be both.
-  const bool isFull = ServerStorageHandlersExtensions::IsToBeSaved(*this);
-  if (!isFull) LeaveItems();
-  const float turn = isFull ? SecondsAfterOthers(*this) : 0;
-  if (turn > 0) MakeWay(this, destroyDelay).Forget();
-  NetworkDestroy(destroyDelay + turn);
+  LeaveItems();
+  NetworkDestroy(destroyDelay);
 }
 void BuildingEntity::LeaveItems() {
-  if (std::exchange(hasLeftItems_, true)) return;
   for (const ItemAmount& left : droppingItems)
     if (left.item && left.amount != 0)
       ItemDropEntity::DropItem(*this, CharacterItem::Create(*left.item, 1, left.amount), {});
+}
+
+bool BuildingEntity::FallsWith(const BuildingEntity& parent) const {
+  constexpr float ABOVE = 1;  // metres; floors beside each other are as high
+  if (parent.Id().empty() || ParentId() != parent.Id()) return false;
+  return destroyWhenParentDestroyed || (destroyWhenParentBelowDestroyed && Position().y > parent.Position().y + ABOVE);
 }
 
 static engine::Task<> FallLater(Ref<BuildingEntity> building, size_t frames) {
@@ -156,12 +136,10 @@ void BuildingEntity::OnNetworkDestroy(uint8_t reasons) {
   if (!IsServer() || reasons != engine::DESTROY_REQUESTED) return;
   // When the whole world ends, nothing in it is destroyed.
   if (isDestroyed_) {
-    LeaveItems();
-    constexpr size_t IN_A_FRAME = 4;  // whoever hangs a thousand walls on one floor would hold up everybody
+    constexpr size_t IN_A_FRAME = 4;  // a thousand walls or full chests on one floor would hold up everybody
     size_t count = 0;
     for (const Ref<BuildingEntity>& child : children_)
-      if (child && child->destroyWhenParentDestroyed && child->ParentId() == Id())
-        FallLater(child, count++ / IN_A_FRAME).Forget();
+      if (child && child->FallsWith(*this)) FallLater(child, count++ / IN_A_FRAME).Forget();
   }
   children_.clear();
   if (BaseGameNetworkManager* manager = BaseGameNetworkManager::Singleton()) manager->DestroyBuildingEntity(Id());

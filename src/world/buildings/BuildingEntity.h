@@ -27,6 +27,7 @@ class BuildingEntity : public Described<BuildingEntity, DamageableEntity>, publi
   std::string buildingType;                // one more of them
   float buildDistance = 5;                 // how far from its builder it may be placed
   bool destroyWhenParentDestroyed = false;
+  bool destroyWhenParentBelowDestroyed = false;  // by one that carries it, not by one beside it
   int32_t maxHp = 100;
   float lifeTime = 0;                              // seconds; 0: for good
   std::vector<ItemAmount> droppingItems;           // what is left of it
@@ -65,11 +66,12 @@ class BuildingEntity : public Described<BuildingEntity, DamageableEntity>, publi
   virtual bool Lockable() const { return false; }
   bool IsCreator(const std::string& playerCharacterId) const { return CreatorId() == playerCharacterId; }
   bool IsCreator(const IPlayerCharacterData& playerCharacter) const;
+  bool FallsWith(const BuildingEntity& parent) const;  // when that one is destroyed
 
   // ---- on the server
-  // Whether its lock lets somebody in who says this; he can't try many. Locked without a password it lets nobody in,
-  // not even its creator, who can unlock it.
-  bool OpensFor(const BaseGameEntity& player, const std::string& password) const;
+  // Whether its lock lets in a player who says this password. Nobody but its creator may try many. Locked without a
+  // password it lets nobody in, not even its creator, who can unlock it.
+  bool OpensFor(const BasePlayerCharacterEntity& player, const std::string& password) const;
   virtual void Destroy();  // leaves its items, is gone after destroyDelay, and takes with it what hangs on it
   bool IsDestroyed() const { return isDestroyed_; }
   void AddChildren(BuildingEntity& building);
@@ -121,9 +123,10 @@ class BuildingEntity : public Described<BuildingEntity, DamageableEntity>, publi
                       CombatAmountType combatAmountType, int32_t totalDamage, const HitWith& with) override;
   virtual void AllOnBuildingConstruct() { onBuildingConstruct.Raise(); }
   virtual void AllOnBuildingDestroy() { onBuildingDestroy.Raise(); }
+  virtual void LeaveItems();                  // on the server, once, when it is destroyed
+  Ref<BasePlayerCharacterEntity> smashedBy_;  // the player whose blow that was
 
  private:
-  void LeaveItems();
   void UpdatePreview();
   bool WaitsForParent() const { return !hasParent_ && !ParentId().empty(); }
   bool IsAnythingInTheWay() const;
@@ -131,7 +134,7 @@ class BuildingEntity : public Described<BuildingEntity, DamageableEntity>, publi
   std::string lockPassword_;  // known to the server alone
   std::vector<Ref<BuildingEntity>> children_;
   bool hasParent_ = false;  // and its parent knows
-  bool isDestroyed_ = false, hasLeftItems_ = false;
+  bool isDestroyed_ = false;
 
   bool isBuildMode_ = false;
   Ref<BasePlayerCharacterEntity> builder_;

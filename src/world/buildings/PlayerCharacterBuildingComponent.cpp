@@ -7,8 +7,8 @@
 #include "core/GenericUtils.h"
 #include "core/localisation/UITextKeys.h"
 #include "engine/object/App.h"
-#include "entities/Burden.h"
 #include "entities/ChangedHands.h"
+#include "entities/PlayerLimits.h"
 #include "gamedata/IItem.h"
 #include "inventory/ItemStacks.h"
 #include "net/client/ClientGenericActions.h"
@@ -134,11 +134,13 @@ void Self::ServerConstructBuilding(int16_t itemIndex, Vector3 position, Quaterni
   BaseGameNetworkManager* manager = BaseGameNetworkManager::Singleton();
   const Ref<BuildingEntity> building = player.CanDoActions() && manager ? BuiltBy(player, itemIndex) : nullptr;
   if (!building) return;
+  // An instance ends soon after its last player has left, with all that stands there and what is in it.
+  if (manager->IsInstanceMap()) return player.SendGameMessage(UITextKeys::UI_ERROR_NOT_ALLOWED);
   const auto* parent = engine::Cast<BuildingEntity>(BaseGameEntity::FindByObjectId(parentObjectId));
   BuildingPlace place{*building, player, parent, position, rotation};
   if (!place.IsWithinReach()) return;
   if (IsFlatWorld()) place.position = Vector3(position.XY());  // in a plane nothing is above the others
-  if (!MayBurden(player, Burden::Thing) || HasBuiltTooMuch() || !place.StandUpright() || !place.IsFree())
+  if (!CountWithin(player, Limit::Do) || HasBuiltTooMuch() || !place.StandUpright() || !place.IsFree())
     return player.SendGameMessage(UITextKeys::UI_ERROR_NOT_ALLOWED);
   if (!CharacterDataExtension::DecreaseItemsByIndex(player, itemIndex, 1)) return;
   CharacterDataExtension::FillEmptySlots(player);

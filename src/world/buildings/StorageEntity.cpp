@@ -25,30 +25,34 @@ void StorageEntity::EntityUpdate() {
     SetIsOpen(storages->IsStorageEntityOpen(this));
 }
 
-// What was in somebody's own chest stays his, whoever has smashed it. When he is on this map he gets what he can carry.
-// The rest is kept for him or, where nobody does that, lies on the ground for him to take first.
+// What was in a chest goes to its builder, whoever has smashed it. A campfire, which everybody may use, leaves it to
+// its builder when its time is over, to everybody when it is smashed. A builder on this map gets what he can carry; the
+// rest is kept for him or, where nobody does that, lies on the ground for him to take first. While the builder is away,
+// a LAN host who has smashed the chest himself gets it in his place: that hero may never come again.
 static void GiveBack(const StorageEntity& chest, const std::vector<CharacterItemPtr>& items,
-                     IServerStorageHandlers& storages) {
+                     IServerStorageHandlers& storages, BasePlayerCharacterEntity* smashedBy) {
+  const bool isTimeOver = chest.lifeTime > 0 && chest.RemainsLifeTime() <= 0;
   std::set<std::string> looters;
-  if (!chest.canUseByEveryone && !chest.CreatorId().empty()) looters.insert(chest.CreatorId());
+  if ((!chest.canUseByEveryone || isTimeOver) && !chest.CreatorId().empty()) looters.insert(chest.CreatorId());
   const IServerUserHandlers* users = looters.empty() ? nullptr : GameInstance::ServerUserHandlers().Get();
-  BasePlayerCharacterEntity* owner = users ? users->TryGetPlayerCharacterById(chest.CreatorId()) : nullptr;
+  BasePlayerCharacterEntity* taker = users ? users->TryGetPlayerCharacterById(chest.CreatorId()) : nullptr;
+  if (!taker && !looters.empty() && smashedBy && smashedBy->IsOwnerClient()) taker = smashedBy;
   std::vector<CharacterItemPtr> rest = items;
   std::erase_if(rest, IsFreeSlot);
-  if (owner && ServerStorageHandlersExtensions::GiveWhatFits(*owner, rest)) OnChangedHands().Raise(chest, *owner);
-  if (owner && !rest.empty()) owner->SendGameMessage(UITextKeys::UI_ERROR_WILL_OVERWHELMING);
+  if (taker && ServerStorageHandlersExtensions::GiveWhatFits(*taker, rest)) OnChangedHands().Raise(chest, *taker);
+  if (taker && !rest.empty()) taker->SendGameMessage(UITextKeys::UI_ERROR_WILL_OVERWHELMING);
   if (looters.empty() || !storages.KeepForOwner(chest, rest))
     for (const CharacterItemPtr& item : rest) ItemDropEntity::DropItem(chest, item, looters);
 }
 
-void StorageEntity::OnNetworkDestroy(uint8_t reasons) {
-  IServerStorageHandlers* storages = IsServer() && IsDestroyed() ? GameInstance::ServerStorageHandlers() : nullptr;
-  if (storages && reasons == engine::DESTROY_REQUESTED) {
+// First what was in it, then its wood.
+void StorageEntity::LeaveItems() {
+  if (IServerStorageHandlers* storages = GameInstance::ServerStorageHandlers()) {
     const std::vector<CharacterItemPtr> items = storages->GetStorageEntityItems(this);
     storages->GetAllStorageItems().Remove(StorageId());  // one guest can build and tear down thousands an hour
-    GiveBack(*this, items, *storages);
+    GiveBack(*this, items, *storages, smashedBy_);
   }
-  OpenableBuildingEntity::OnNetworkDestroy(reasons);
+  OpenableBuildingEntity::LeaveItems();
 }
 
 }  // namespace Kalvora

@@ -23,7 +23,7 @@ class StorageEntity : public Described<StorageEntity, OpenableBuildingEntity> {
  protected:
   bool NeedsFrames() const override { return IsServer() || BuildingEntity::NeedsFrames(); }
   void EntityUpdate() override;
-  void OnNetworkDestroy(uint8_t reasons) override;
+  void LeaveItems() override;
 };
 
 }  // namespace Kalvora

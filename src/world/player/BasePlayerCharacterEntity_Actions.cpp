@@ -5,7 +5,7 @@
 #include "combat/CharacterAction.h"
 #include "core/GameInstance.h"
 #include "core/localisation/UITextKeys.h"
-#include "entities/Burden.h"
+#include "entities/PlayerLimits.h"
 #include "gamedata/BaseItem.h"
 #include "gamedata/BaseSkill.h"
 #include "gamedata/GuildSkill.h"
@@ -45,7 +45,7 @@ bool BasePlayerCharacterEntity::MayUseItem(int16_t index) const {
 }
 void BasePlayerCharacterEntity::ServerUseItem(int16_t index) {
   if (!MayUseItem(index)) return;
-  if (!IsOwnerClient()) {  // who is has waited already
+  if (!IsOwnerClient()) {  // the owner's program has waited already
     const double now = engine::App::Current().time.unscaledTime;
     const double next = lastUseItemTime + double{GameInstance::Singleton()->useItemDelay};
     if (next > now + CharacterAction::EARLY_SECONDS) return;
@@ -54,7 +54,7 @@ void BasePlayerCharacterEntity::ServerUseItem(int16_t index) {
   const CharacterItemPtr used = nonEquipItems[index];
   const int32_t usedDataId = used->dataId;  // it may be used up
   auto* locks = gameObject->GetComponent<PlayerCharacterItemLockAndExpireComponent>();
-  if (const float rest = locks->RestOf(usedDataId); rest > 0) {  // he got it since he used another one
+  if (const float rest = locks->RestOf(usedDataId); rest > 0) {  // it came into the bag since another one was used
     used->Lock(rest);
     return nonEquipItems.Set(index, used);
   }
@@ -148,7 +148,7 @@ bool BasePlayerCharacterEntity::IsNear(const BaseGameEntity& entity) const {
   if (!IsGameEntityInDistance(entity, GameInstance::Singleton()->conversationDistance, true) ||
       (engine::Cast<BuildingEntity>(&entity) && !CanInteract(*this, entity.ObjectId())))
     return SendGameMessage(UITextKeys::UI_ERROR_CHARACTER_IS_TOO_FAR), false;
-  return MayBurden(*this, Burden::Gesture);
+  return CountWithin(*this, Limit::Do);
 }
 
 bool BasePlayerCharacterEntity::CallServerEnterWarp(uint32_t objectId) {
@@ -192,7 +192,7 @@ bool BasePlayerCharacterEntity::CallServerCancelCraftingQueueItem(uint32_t sourc
 ICraftingQueueSource* BasePlayerCharacterEntity::FindCraftingQueueSource(uint32_t objectId) const {
   if (objectId == ObjectId()) return &Crafting();
   auto* workbench = dynamic_cast<ICraftingQueueSource*>(FindByObjectId(objectId));
-  return workbench && CanInteract(*this, objectId) && MayBurden(*this, Burden::Gesture) ? workbench : nullptr;
+  return workbench && CanInteract(*this, objectId) && CountWithin(*this, Limit::Do) ? workbench : nullptr;
 }
 void BasePlayerCharacterEntity::ServerAppendCraftingQueueItem(uint32_t sourceObjectId, int32_t formulaDataId,
                                                               int16_t amount) {

@@ -5,8 +5,8 @@
 #include "character/CharacterRelatesDataExtension.h"
 #include "core/GameInstance.h"
 #include "core/localisation/UITextKeys.h"
-#include "entities/Burden.h"
 #include "entities/ChangedHands.h"
+#include "entities/PlayerLimits.h"
 #include "inventory/ItemStacks.h"
 #include "net/server/ServerNotices.h"
 #include "world/player/BasePlayerCharacterEntity.h"
@@ -58,9 +58,8 @@ void PlayerCharacterDealingComponent::ServerSendDealingRequest(uint32_t objectId
   if (IsDealing() || other->Dealing().DealingCharacter())
     return Entity()->SendGameMessage(UITextKeys::UI_ERROR_CHARACTER_IS_DEALING);
   if (!IsInReach(other->Dealing())) return Entity()->SendGameMessage(UITextKeys::UI_ERROR_CHARACTER_IS_TOO_FAR);
-  if (!MayBurden(*Entity(), Burden::Invitation, other))  // who said no so often needn't say it again
-    return Entity()->SendGameMessage(UITextKeys::UI_ERROR_DEALING_REQUEST_DECLINED);
-  if (DealingCharacter()) StopDealing();  // whom he has asked, or who has asked him, may have gone for dinner
+  if (!CountWithin(*Entity(), Limit::Ask, other)) return Entity()->SendGameMessage(UITextKeys::UI_ERROR_TOO_MANY_TRIES);
+  if (DealingCharacter()) StopDealing();  // an earlier request, that nobody has answered
   SetDealingCharacter(other, false);
   other->Dealing().SetDealingCharacter(Entity(), true);
   other->Dealing().CallOwner<&Self::TargetReceiveDealingRequest>(ObjectId());
@@ -75,7 +74,7 @@ void PlayerCharacterDealingComponent::ServerAcceptDealingRequest() {
     Entity()->SendGameMessage(UITextKeys::UI_ERROR_CHARACTER_IS_TOO_FAR);
     StopDealing();
   } else {
-    WasWelcome(*other->Entity(), Burden::Invitation, Entity());
+    Uncount(*other->Entity(), Limit::Ask, Entity());
     other->Begin(*this);
     Begin(*other);
   }
@@ -94,7 +93,7 @@ void PlayerCharacterDealingComponent::Cancel() {
   if (Other()) ServerCancelDealing();
 }
 
-// Before its character is gone: nothing may change hands with somebody who has left.
+// Ends the trade before the character is gone: nothing may change hands with a player who has left.
 void PlayerCharacterDealingComponent::OnNetworkDestroy(uint8_t reasons) {
   EntityPart::OnNetworkDestroy(reasons);
   const Self* other = IsServer() ? Other() : nullptr;
@@ -160,8 +159,8 @@ void PlayerCharacterDealingComponent::ServerSetDealingItem(int16_t itemIndex, in
   const bool isFull = isNew && dealingItems_.size() >= MOST_OFFERED;
   const bool takesBack = !isNew && (amount < before->characterItem->amount ||
                                     Fingerprint(*items[itemIndex]) != Fingerprint(*before->characterItem));
-  const bool willVanish = items[itemIndex]->expireTime > 0;  // nobody would see that on it
-  if (isFull || willVanish || (takesBack && IsCountedOn()) || !MayBurden(*Entity(), Burden::Errand))
+  const bool willVanish = items[itemIndex]->expireTime > 0;  // which the other player couldn't see
+  if (isFull || willVanish || (takesBack && IsCountedOn()) || !CountWithin(*Entity(), Limit::Do))
     return Entity()->SendGameMessage(UITextKeys::UI_ERROR_NOT_ALLOWED);
   std::erase_if(dealingItems_, isSame);
   const CharacterItemPtr shown = items[itemIndex]->Clone();
@@ -176,8 +175,8 @@ void PlayerCharacterDealingComponent::ServerSetDealingGold(int32_t gold) {
   if (offered < dealingGold_ && IsCountedOn()) return Entity()->SendGameMessage(UITextKeys::UI_ERROR_NOT_ALLOWED);
   SetDealingGold(offered);
 }
-// The other one's offer stands, for what he sees here. More may come to it; with less he would be cheated, who clicks
-// on without looking again.
+// Whether the other player has locked his offer, and counts on what this one shows. More may come to it; with less, a
+// player who clicks on without looking again would be cheated.
 bool PlayerCharacterDealingComponent::IsCountedOn() const {
   const Self* other = Other();
   return other && other->dealingState_ >= DealingState::LockDealing;
@@ -207,8 +206,8 @@ void PlayerCharacterDealingComponent::ServerConfirmDealing() {
   StopDealing();
 }
 
-// Neither swapped for something else nor stripped nor used up since it was shown. Who is on his way to another map has
-// nothing here any more: what he has is being taken there.
+// Whether the player still has what he offers: neither swapped for something else nor stripped nor used up since it was
+// shown. A player on the way to another map has nothing here any more: his things are being taken there.
 bool PlayerCharacterDealingComponent::HasWhatItOffers() const {
   const CharacterItemList& items = Entity()->NonEquipItems();
   return !Entity()->IsWarping() && dealingGold_ <= Entity()->Gold() &&

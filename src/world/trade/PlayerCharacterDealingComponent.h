@@ -105,7 +105,7 @@ class PlayerCharacterDealingComponent
   DealingCharacterItems dealingItems_;
   Ref<BasePlayerCharacterEntity> dealingCharacter_;
   double dealingCharacterTime_ = 0;  // on the unscaled clock
-  bool isAsked_ = false;             // by him, and may accept
+  bool isAsked_ = false;             // by the other player, and may accept
 };
 
 }  // namespace Kalvora

@@ -14,7 +14,7 @@
 #include <thread>
 
 #include "engine/base/Text.h"
-#include "engine/net/transports/Loopback.h"
+#include "tests/kit/Loopback.h"
 
 namespace transport_test {
 

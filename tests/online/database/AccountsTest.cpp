@@ -1,6 +1,7 @@
 // Accounts: who gets in, by which password and which token, and what he owns.
 #include "core/GenericUtils.h"
-#include "online/database/LoginGuesses.h"
+#include "core/localisation/UITextKeys.h"
+#include "online/database/WrongLogins.h"
 #include "tests/online/database/ServedDatabase.h"
 
 using namespace Kalvora;
@@ -48,89 +49,101 @@ TEST_P(DatabaseAccounts, HoldTheAddressesThatAreVerified) {
   EXPECT_FALSE(registers("Dan", "ada@home"));
 }
 
-TEST_P(DatabaseAccounts, SlowDownWhoGuesses) {
-  ServedDatabase database;
-  const std::string ada = database.Register("Ada"), ben = database.Register("Ben");
-  std::vector<engine::Task<engine::Answer<ValidateUserLoginResp>>> guesses;
-  for (int i = 0; i < 20; ++i) guesses.push_back(database.Begin(Types::RequestValidateUserLogin, {"Ada", "guess"}));
-  const auto looked = [&] { return std::ranges::count_if(guesses, [](const auto& guess) { return guess.IsDone(); }); };
-  EXPECT_TRUE(database.Until([&] { return looked() >= 12; }, 30));
+// ---------------------------------------------------------------- wrong passwords and tokens
+
+TEST(WrongLogins, DontOpenAnAccountInAMonth) {
+  TestApp app;
+  WrongLogins wrong;
+  constexpr int MACHINES = 10, TOGETHER = 100, HOUR = 3600, HOURS = 30 * 24;
   int tried = 0;
-  for (const auto& guess : guesses) tried += guess.IsDone() && guess.Result().code == AckCode::Success;
-  EXPECT_LE(tried, 6) << "the others wait, or are sent away";
-  EXPECT_EQ(database.Ask(Types::RequestValidateUserLogin, {"Ben", "secret"}).response.UserId, ben);
-  database.Seconds(40);
-  EXPECT_EQ(database.Ask(Types::RequestValidateUserLogin, {"Ada", "secret"}).response.UserId, ada);
+  for (int hour = 0; hour < HOURS; ++hour) {
+    for (int i = 0; i < MACHINES; ++i) {
+      const std::string machine = engine::Str("machine ", i);
+      if (!wrong.MayTry("ada", machine)) continue;
+      for (int together = 0; together < TOGETHER; ++together, ++tried) wrong.WasWrong("ada", machine);
+    }
+    app.Step(HOUR);
+  }
+  EXPECT_GE(tried, 1'000);
+  EXPECT_LE(tried, 3'000) << "a common password is one of a few thousand";
+  EXPECT_TRUE(wrong.MayTry("ada", "her house"));
 }
 
-// A common password is one of a few thousand.
-TEST(LoginGuesses, AreFewHoweverLongSomebodyGoesOn) {
+TEST(WrongLogins, OfASchoolKeepNobodyOut) {
   TestApp app;
-  LoginGuesses guesses;
-  int looked = 0;
-  constexpr int HOUR = 3600;
-  engine::Task<bool> turn;
-  for (int second = 0; second < HOUR; ++second) {
-    turn = guesses.Turn("maudofwillowmere", "the tent", true);
-    do app.Step(1), ++second;
-    while (!turn.IsDone());
-    looked += turn.Result();
-    guesses.WasRight("4xxklt3g7ymveml1", "the tent");  // std::hash takes his own account for hers
+  WrongLogins wrong;
+  for (int day = 0; day < 5; ++day) {
+    for (int pupil = 0; pupil < 30; ++pupil)
+      for (int tries = 0; tries < 5; ++tries) {
+        EXPECT_TRUE(wrong.MayTry(engine::Str("pupil ", pupil), "a school")) << day << " " << pupil;
+        wrong.WasWrong(engine::Str("pupil ", pupil), "a school");
+      }
+    app.Step(86'400);
   }
-  EXPECT_LE(looked, 25);
+  wrong.WasRight("pupil 1", "a school");
+  int tried = 0;
+  for (; tried < 1'000 && wrong.MayTry(engine::Str("somebody ", tried), "a school"); ++tried)
+    wrong.WasWrong(engine::Str("somebody ", tried), "a school");
+  EXPECT_EQ(tried, 200) << "one pupil tries the same password at many accounts";
+  EXPECT_TRUE(wrong.MayTry("pupil 1", "a school")) << "who plays there doesn't notice";
+  EXPECT_TRUE(wrong.MayTry("pupil 2", "a house"));
 }
-static engine::Task<> GuessOnAndOn(LoginGuesses& guesses, std::string house, bool isHers, int& looked) {
-  constexpr int REST_MS = 1'000'000;  // rather than to wait longer and longer
-  while (true)
-    if (co_await guesses.Turn("maud", house, isHers)) ++looked;
-    else co_await engine::Delay(REST_MS, engine::Clock::Real);
-}
-TEST(LoginGuesses, AreFewAlsoForWhoIsPatient) {
-  TestApp app;
-  LoginGuesses guesses;
-  constexpr int HOUSES = 10, DAY = 86'400;
-  int looked = 0, lookedAtHerSchool = 0;
-  std::vector<engine::Task<>> crooks{GuessOnAndOn(guesses, "her school", true, lookedAtHerSchool)};
-  for (int i = 0; i < HOUSES; ++i) {
-    crooks.push_back(GuessOnAndOn(guesses, engine::Str("house ", i), false, looked));
-    app.Frames(100, 1);
+
+class LoggingIn : public ServedDatabase {
+ public:
+  using Login = engine::Task<engine::Answer<ValidateUserLoginResp>>;
+  Login LogIn(const std::string& name, const std::string& password, const std::string& address) {
+    return AsManager([&](auto& manager) { return manager.ValidateUserLoginAsync({name, password}, address); });
   }
-  app.Frames(DAY, 1);
-  EXPECT_LE(looked, 300);
-  EXPECT_LE(lookedAtHerSchool, 150);
-  for (const auto& crook : crooks) crook.Stop();
-  app.Frames(600, 1);
-  EXPECT_TRUE(guesses.Turn("maud", "her school", true).IsDone()) << "nobody is shut out there for hours";
-}
+  UITextKeys WhyNot(const Login& login) {
+    EXPECT_TRUE(Until([&] { return login.IsDone(); }) && login.Result().code == AckCode::Error);
+    return login.Result().data.reader.Read<UITextKeys>();
+  }
+  template <class Answers>
+  bool AreDone(const Answers& answers) {
+    return Until([&] { return std::ranges::all_of(answers, [](const auto& each) { return each.IsDone(); }); });
+  }
+};
+
+// Somebody guesses at her account from fifty houses, without a pause.
 TEST_P(DatabaseAccounts, StayOpenToTheirOwnersWhoeverGuesses) {
-  ServedDatabase database;
+  LoggingIn database;
   const std::string ada = database.Register("Ada");
-  const auto logIn = [&](const std::string& address, const std::string& password) {
-    return database.AsManager(
-        [&](auto& manager) { return manager.ValidateUserLoginAsync({"Ada", password}, address); });
-  };
-  EXPECT_EQ(database.Wait(logIn("her house", "secret")).response.UserId, ada);
-  std::vector<engine::Task<engine::Answer<ValidateUserLoginResp>>> guesses;
-  for (int i = 0; i < 200; ++i) guesses.push_back(logIn(engine::Str("house ", i % 50), "guess"));
-  const auto looked = [&] { return std::ranges::count_if(guesses, [](const auto& guess) { return guess.IsDone(); }); };
-  EXPECT_TRUE(database.Until([&] { return looked() >= 50; }));
-  database.Seconds(4);
-  EXPECT_LE(looked(), 70);
-  EXPECT_EQ(database.Wait(logIn("her house", "secret")).response.UserId, ada);
-  const auto atAnInn = logIn("an inn", "secret");
-  database.Seconds(11);
-  EXPECT_TRUE(database.Until([&] { return atAnInn.IsDone(); }, 0));
-  EXPECT_EQ(atAnInn.Result().response.UserId, ada) << "she has tried less than anybody";
+  std::vector<LoggingIn::Login> guesses;
+  for (int i = 0; i < 190; ++i) guesses.push_back(database.LogIn("Ada", "guess", engine::Str("house ", i % 50)));
+  EXPECT_EQ(database.Wait(database.LogIn("Ada", "secret", "her house")).response.UserId, ada);
+  EXPECT_TRUE(database.AreDone(guesses));
 }
+
+TEST_P(DatabaseAccounts, AreClosedWhereSomebodyGuesses) {
+  LoggingIn database;
+  const std::string ada = database.Register("Ada");
+  const auto enter = [&](const std::string& token, const std::string& address) {
+    return database.Wait(
+        database.AsManager([&](auto& manager) { return manager.ValidateAccessTokenAsync({ada, token}, address); }));
+  };
+  ASSERT_TRUE(database.Ask(Types::RequestUpdateAccessToken, {ada, "her token"}).Succeeded());
+  for (const char* name : {"Ada", "Nobody"}) {
+    for (int i = 0; i < 30; ++i)
+      EXPECT_EQ(database.Wait(database.LogIn(name, "guess", "a dark house")).code, AckCode::Success) << name << i;
+    EXPECT_EQ(database.WhyNot(database.LogIn(name, "secret", "a dark house")),
+              UITextKeys::UI_ERROR_TOO_MANY_WRONG_LOGINS);
+  }
+  for (int i = 0; i < 30; ++i) EXPECT_EQ(enter("an old one", "a dark house").code, AckCode::Success);
+  const int statements = database.broken.failAt = 1000;
+  EXPECT_EQ(enter("her token", "a dark house").code, AckCode::Error);
+  EXPECT_EQ(database.broken.failAt, statements) << "it isn't even looked up";
+  EXPECT_TRUE(enter("her token", "her house").response.IsPass);
+  EXPECT_EQ(database.Wait(database.LogIn("Ada", "secret", "her house")).response.UserId, ada);
+}
+
+// ---------------------------------------------------------------- many who log in
 
 // He has many, and knows all their passwords.
 TEST_P(DatabaseAccounts, StayOpenWhoeverLogsInAllTheTime) {
-  ServedDatabase database;
+  LoggingIn database;
   const std::string ada = database.Register("Ada");
   std::atomic<bool> isSlow = true;
-  const auto logIn = [&](const std::string& name, const std::string& address) {
-    return database.AsManager([&](auto& manager) { return manager.ValidateUserLoginAsync({name, "secret"}, address); });
-  };
   constexpr int MANY = 160;
   for (int i = 0; i < MANY; ++i) database.Register(engine::Str("Crook", i));
   const auto verify = PasswordHashing::overrideVerify;
@@ -138,10 +151,10 @@ TEST_P(DatabaseAccounts, StayOpenWhoeverLogsInAllTheTime) {
     isSlow.wait(true);
     return verify(password, kept);
   };
-  std::vector<engine::Task<engine::Answer<ValidateUserLoginResp>>> his;
-  for (int i = 0; i < MANY; ++i) his.push_back(logIn(engine::Str("Crook", i), "a dark house"));
+  std::vector<LoggingIn::Login> his;
+  for (int i = 0; i < MANY; ++i) his.push_back(database.LogIn(engine::Str("Crook", i), "secret", "a dark house"));
   database.Seconds(0.5);
-  const auto hers = logIn("Ada", "her house");
+  const auto hers = database.LogIn("Ada", "secret", "her house");
   database.Seconds(0.5);
   isSlow = false;
   isSlow.notify_all();
@@ -171,31 +184,31 @@ TEST_P(DatabaseAccounts, StayOpenWhoeverMakesNewOnes) {
   PasswordHashing::overrideHash = hash;
 }
 
-// One from each house, as many as a large machine has done with in a few seconds.
-TEST_P(DatabaseAccounts, StayOpenHoweverManyComeAtOnce) {
-  ServedDatabase database;
+// After a restart all come at once.
+TEST_P(DatabaseAccounts, LetHundredsInAtOnceAndTellTheRestToComeLater) {
+  LoggingIn database;
   const std::string ada = database.Register("Ada");
   std::atomic<bool> isSlow = true;
-  PasswordHashing::overrideHash = [&](const std::string& password) {
+  PasswordHashing::overrideVerify = [&](const std::string& password, const std::string&) {
     isSlow.wait(true);
-    return "quick " + password;
+    return password == "secret";
   };
-  const int many = 100 * std::max(1, static_cast<int>(std::thread::hardware_concurrency()) / 2);
-  std::vector<engine::Task<engine::Answer<engine::EmptyMessage>>> others;
-  for (int i = 0; i < many; ++i)
-    others.push_back(database.AsManager([&](auto& manager) {
-      return manager.CreateUserLoginAsync({engine::Str("Guest", i), "secret", ""}, engine::Str("house ", i));
-    }));
-  database.Seconds(0.5);
-  const auto hers =
-      database.AsManager([&](auto& manager) { return manager.ValidateUserLoginAsync({"Ada", "secret"}, "an inn"); });
+  constexpr int ROOM = 200, LATE = 20;
+  const int atATime = std::max(1, static_cast<int>(std::thread::hardware_concurrency()) / 2);
+  std::vector<LoggingIn::Login> players;
+  for (int i = 0; i < atATime; ++i) players.push_back(database.LogIn("Ada", "secret", engine::Str("house ", i)));
+  database.Seconds(0.5);  // those are being looked at
+  for (int i = 0; i < ROOM + LATE; ++i) players.push_back(database.LogIn("Ada", "secret", engine::Str("home ", i)));
   database.Seconds(0.5);
   isSlow = false;
   isSlow.notify_all();
-  EXPECT_EQ(database.Wait(hers).response.UserId, ada);
-  EXPECT_TRUE(
-      database.Until([&] { return std::ranges::all_of(others, [](const auto& each) { return each.IsDone(); }); }));
-  EXPECT_TRUE(std::ranges::all_of(others, [](const auto& each) { return each.Result().code == AckCode::Success; }));
+  EXPECT_TRUE(database.AreDone(players));
+  int in = 0;
+  for (const LoggingIn::Login& each : players)
+    if (each.Result().response.UserId == ada) ++in;
+    else EXPECT_EQ(database.WhyNot(each), UITextKeys::UI_ERROR_MANY_LOG_IN);
+  EXPECT_EQ(in, atATime + ROOM);
+  EXPECT_EQ(database.Wait(database.LogIn("Ada", "secret", "an inn")).response.UserId, ada);
 }
 
 // While a thousand were looked up at once on another machine, everybody who wanted something kept waited for seconds.
@@ -213,80 +226,6 @@ TEST_P(DatabaseAccounts, OfOneHouseMakeNoStepLong) {
     statements = std::max(statements, MANY - database.broken.failAt);
   }
   EXPECT_TRUE(statements > 0 && statements < 20) << statements;
-}
-
-// Whoever logs in and hangs up, again and again, would fill the service with what nobody waits for any more.
-TEST_P(DatabaseAccounts, AreNoLongerLookedAtForWhoHasGivenUp) {
-  std::atomic<bool> isSlow = true;  // the service's threads may look at it until their end
-  ServedDatabase database;
-  PasswordHashing::overrideVerify = [&](const std::string&, const std::string&) {
-    isSlow.wait(true);
-    return true;
-  };
-  const auto tasks = [&] { return database.AsService([] { return engine::App::Current().tasks.Live(); }); };
-  constexpr int MANY = 200;
-  const size_t before = tasks();
-  for (int i = 0; i < MANY; ++i)
-    database.AsManager([&](auto& manager) {
-      manager.ValidateUserLoginAsync({engine::Str("Crook", i), "secret"}, "a dark house").Forget();
-    });
-  database.Seconds(20);
-  EXPECT_GT(tasks(), before + MANY) << "he may still be waiting";
-  database.Seconds(10);
-  EXPECT_LT(tasks(), before + MANY);
-  isSlow = false;
-  isSlow.notify_all();
-}
-
-// A slow machine was busy with those who had given up, as long as they went on trying, and nobody got in.
-TEST_P(DatabaseAccounts, OpenForACrowdAfterARestart) {
-  std::atomic<bool> isSlow = true;
-  std::atomic<int> looks = 0;
-  ServedDatabase database;
-  const std::string ada = database.Register("Ada");
-  PasswordHashing::overrideVerify = [&](const std::string&, const std::string&) {
-    ++looks;
-    isSlow.wait(true);
-    return true;
-  };
-  const auto logIn = [&](const std::string& name) {
-    return database.AsManager(
-        [&](auto& manager) { return manager.ValidateUserLoginAsync({name, "secret"}, "the house of " + name); });
-  };
-  const int atATime = std::max(1, static_cast<int>(std::thread::hardware_concurrency()) / 2);
-  for (int i = 0; i < 160 * atATime; ++i) logIn(engine::Str("Guest", i)).Forget();  // some find no room to wait
-  database.Seconds(28);
-  isSlow = false;
-  isSlow.notify_all();
-  EXPECT_EQ(database.Wait(logIn("Ada")).response.UserId, ada);
-  EXPECT_LE(looks, atATime + 1);
-}
-
-TEST_P(DatabaseAccounts, KnowTheProgramsOfTheirOwners) {
-  ServedDatabase database;
-  const std::string ada = database.Register("Ada");
-  const auto logIn = [&](const std::string& password, const std::string& mark) {
-    return database.AsManager(
-        [&](auto& manager) { return manager.ValidateUserLoginAsync({"Ada", password}, "an inn", mark); });
-  };
-  const auto first = logIn("secret", "");
-  ASSERT_TRUE(database.Until([&] { return first.IsDone(); }));
-  const std::string mark = first.Result().data.reader.ReadText();
-  EXPECT_EQ(mark.size(), 64u);
-
-  std::vector<engine::Task<engine::Answer<ValidateUserLoginResp>>> guesses;
-  for (int i = 0; i < 30; ++i) guesses.push_back(logIn("guess", ""));
-  database.Seconds(1);
-  EXPECT_EQ(database.Wait(logIn("secret", mark)).response.UserId, ada) << "others guess where she is";
-  EXPECT_EQ(database.Wait(logIn("secret", "another mark")).code, AckCode::Error);
-
-  guesses.clear();
-  for (int i = 0; i < 30; ++i) guesses.push_back(logIn("guess", mark));
-  database.Seconds(4);
-  EXPECT_LE(std::ranges::count_if(
-                guesses, [](const auto& each) { return each.IsDone() && each.Result().code == AckCode::Success; }),
-            8)
-      << "with her program, nobody guesses faster";
 }
 
 TEST_P(DatabaseAccounts, KeepOldPasswordsSlowlyOnceTheirOwnersHaveComeBack) {

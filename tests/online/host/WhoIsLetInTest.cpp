@@ -1,12 +1,12 @@
 // Whom a host's settings let come to his servers, and who can read them.
 #include "engine/base/Log.h"
-#include "engine/net/transports/Loopback.h"
 #include "online/cluster/ClusterServer.h"
 #include "online/database/DatabaseNetworkManager.h"
 #include "online/host/MMOServerInstance.h"
 #include "online/lobby/CentralNetworkManager.h"
 #include "online/map/MapNetworkManager.h"
 #include "online/map/MapSpawnNetworkManager.h"
+#include "tests/kit/Loopback.h"
 #include "tests/kit/TestGame.h"
 
 using namespace Kalvora::MMO;

@@ -110,55 +110,31 @@ TEST_F(Lobby, OnlyWhoMayIsLetIn) {
   EXPECT_EQ(LogIn(ada, "Ada"), UI_ERROR_SERVICE_NOT_AVAILABLE);
 }
 
-TEST_F(Lobby, WhoeverGuessesHasToWait) {
-  Player& owner = Visit("a dark house");
-  const auto comesAgain = [&] {  // as her program does it
-    const auto answer = std::make_shared<std::optional<UITextKeys>>();
-    owner.Run([&] {
-      owner.manager.RequestUserLogin(
-          "Ada", "secret", [answer](const auto&, AckCode, const auto& response) { *answer = response.message; });
+// Whoever has been wrong too often reads it, and so does who comes when many log in.
+TEST_F(Lobby, WhoIsNotLookedAtReadsWhy) {
+  const auto answer = [&](AckCode code, UITextKeys why) {
+    central.Run([&] {
+      database->link.OnRequest(DatabaseRequestTypes::RequestValidateUserLogin, &database->link,
+                               {[=](const auto&, const ValidateUserLoginReq&, const auto& result) {
+                                 result(code, {}, [why](ByteWriter& writer) { writer.Write(why); });
+                               }});
     });
-    return Until([&] { return answer->has_value(); }, 5) && *answer == NONE;
+    return LogIn(Visit(), "Ada");
   };
-  EXPECT_TRUE(comesAgain());
-  for (int i = 0; i < 15; ++i) EXPECT_EQ(LogIn(owner, "Ada"), NONE) << "who knows it, knows it";
-  Player& guesser = Visit("a dark house");
-  for (int i = 0; i < 41; ++i) LogIn(guesser, "Ada", "wrong");  // the last one has waited for it
-  Player& accomplice = Visit("a dark house");
-  const auto lucky = accomplice.Run([&] {
-    return accomplice.manager.client.Ask(engine::SERVER_CONNECTION, Types::RequestUserLogin, {"Ada", "secret"});
-  });
-  EXPECT_FALSE(Until([&] { return lucky.IsDone(); }, 5));
-  accomplice.Run([&] { accomplice.manager.StopClient(); });  // or his turn would come, and hers would end
-  EXPECT_TRUE(comesAgain()) << "her program is known";
-  EXPECT_EQ(LogIn(Visit("another house"), "Ada"), NONE);
+  EXPECT_EQ(answer(AckCode::Error, UI_ERROR_MANY_LOG_IN), UI_ERROR_MANY_LOG_IN);
+  EXPECT_EQ(answer(AckCode::Error, NONE), UI_ERROR_SERVICE_NOT_AVAILABLE);
+  EXPECT_EQ(answer(AckCode::Timeout, NONE), UI_ERROR_SERVICE_NOT_AVAILABLE);
 }
 
-// All come back at once with the tokens that they had when a server died.
-TEST_F(Lobby, OldTokensAreNoGuesses) {
-  for (int i = 0; i < 12; ++i)
-    EXPECT_EQ(Code(Visit("a boarding school"), Types::RequestValidateAccessToken, {"ada", "an old one"}),
-              UI_ERROR_INVALID_USER_TOKEN);
-  EXPECT_EQ(LogIn(Visit("a boarding school"), "Ada"), NONE);
-}
-
-// Anybody can bring false ones all the time. With a database on another machine, ten who did made everybody else wait
-// for a second whenever something was looked up or kept.
-TEST_F(Lobby, OldTokensOfOneHouseAreLookedUpOneAfterTheOther) {
-  int underWay = 0;
-  central.Run([&] {
-    database->link.OnRequest(DatabaseRequestTypes::RequestValidateAccessToken, &database->link,
-                             {[&](const auto&, const ValidateAccessTokenReq&, const auto&) { ++underWay; }});
-  });
-  for (const char* house : {"a dark house", "a dark house", "a dark house", "her house"}) {
-    Player& player = Visit(house);
-    player.Run([&] {
-      player.manager.client.Ask(engine::SERVER_CONNECTION, Types::RequestValidateAccessToken, {"ada", "an old one"})
-          .Forget();
-    });
+TEST_F(Lobby, ASchoolClassBeginsAtOnceAndNobodyMakesAccountsForEver) {
+  int made = 0;
+  for (int program = 0; program < 10; ++program) {
+    Player& player = Visit("a school");
+    for (int i = 0; i < 15; ++i)
+      made += Code(player, Types::RequestUserRegister, {engine::Str("Pupil ", program, " ", i), "secret", ""}) == NONE;
   }
-  Seconds(0.5);
-  EXPECT_EQ(underWay, 2);
+  EXPECT_TRUE(made >= 90 && made < 120) << made;
+  EXPECT_EQ(Code(Visit("a house"), Types::RequestUserRegister, {"Ben", "secret", ""}), NONE);
 }
 
 TEST_F(Lobby, NobodyAsksMoreThanAPlayer) {
@@ -214,37 +190,39 @@ TEST_F(Lobby, WhatWaitsForItsTurnGoesWithItsSender) {
 
 // A hundred accounts of one machine had so much read for them that everybody else waited for seconds at each step.
 TEST_F(Lobby, ManyAccountsOfOneHouseHoldUpNobodyElse) {
+  std::vector<std::string> read;
   std::vector<engine::RequestResult<CharactersResp>> reading;
   central.Run([&] {
-    database->link.OnRequest(
-        DatabaseRequestTypes::RequestReadCharacters, &database->link,
-        {[&](const auto&, const ReadCharactersReq&, const auto& result) { reading.push_back(result); }});
+    database->link.OnRequest(DatabaseRequestTypes::RequestReadCharacters, &database->link,
+                             {[&](const auto&, const ReadCharactersReq& asked, const auto& result) {
+                               read.push_back(asked.UserId);
+                               reading.push_back(result);
+                             }});
   });
-  const auto ask = [](Player& player, const auto& request) {
-    return player.Run([&] { return player.manager.client.Ask(engine::SERVER_CONNECTION, request); });
+  const auto ask = [](Player& player) {
+    return player.Run([&] { return player.manager.client.Ask(engine::SERVER_CONNECTION, Types::RequestCharacters); });
   };
-  std::vector<Player*> crooks;
-  for (const char* name : {"Crook1", "Crook2", "Crook3", "Crook4"}) {
+  constexpr int CROOKS = 12, AT_A_TIME = 8;
+  for (int i = 0; i < CROOKS; ++i) {
+    const std::string name = engine::Str("Crook", i);
     database->accounts.push_back({.id = name, .name = name, .password = "secret", .email = {}, .token = {}});
-    crooks.push_back(&Visit("a dark house"));
-    EXPECT_EQ(LogIn(*crooks.back(), name), NONE);
+    Player& crook = Visit("a dark house");
+    EXPECT_EQ(LogIn(crook, name), NONE);
+    ask(crook).Forget();
   }
-  for (Player* crook : crooks)
-    if (crook != crooks.back()) (void)ask(*crook, Types::RequestCharacters);
-  const auto last = ask(*crooks.back(), Types::RequestDeleteCharacter);
+  const auto hers = ask(Join("Ada"));
   Seconds(0.5);
-  EXPECT_TRUE(reading.size() == 1 && !last.IsDone()) << "one after the other";
-  const auto hers = ask(Join("Ada"), Types::RequestCharacters);
+  ASSERT_EQ(reading.size(), size_t{AT_A_TIME});
+  for (int i = 0; i < 2; ++i) central.Run([&] { reading[i](AckCode::Success); });
   Seconds(0.5);
-  ASSERT_EQ(reading.size(), 2u);
-  crooks[1]->Run([&] { crooks[1]->manager.StopClient(); });
-  Seconds(0.5);
-  for (size_t i = 0; i < reading.size(); ++i) {
+  ASSERT_EQ(reading.size(), size_t{AT_A_TIME} + 2);
+  EXPECT_EQ(std::ranges::count(read, "ada"), 1) << "she waits for none of those behind the first";
+  for (size_t i = 2; i < reading.size(); ++i) {
     central.Run([&] { reading[i](AckCode::Success); });
-    Seconds(0.5);
+    Seconds(0.1);
   }
-  EXPECT_TRUE(hers.IsDone() && last.IsDone());
-  EXPECT_EQ(reading.size(), 3u) << "nothing is read for who has gone";
+  EXPECT_TRUE(hers.IsDone());
+  EXPECT_EQ(reading.size(), size_t{CROOKS} + 1);
 }
 
 TEST_F(Lobby, NobodyIsToldMoreThanHeTakes) {
@@ -427,9 +405,9 @@ TEST_F(Lobby, NobodyIsCalledLikeWhatWritesLetters) {
 TEST_F(Lobby, NobodyMinesNewCharacters) {
   Player& ada = Join("Ada");
   int made = 0;
-  for (; made < 80 && Code(ada, Types::RequestCreateCharacter, Knight(engine::Str("Knight ", made))) == NONE; ++made)
+  for (; made < 120 && Code(ada, Types::RequestCreateCharacter, Knight(engine::Str("Knight ", made))) == NONE; ++made)
     EXPECT_EQ(Code(ada, Types::RequestDeleteCharacter, {database->characters.back()->Id()}), NONE);
-  EXPECT_TRUE(made >= 10 && made < 60) << made;
+  EXPECT_TRUE(made >= 60 && made < 100) << made;
 }
 
 // An add-on that lets players choose how experienced they begin.

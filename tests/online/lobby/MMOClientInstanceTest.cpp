@@ -126,19 +126,3 @@ TEST_F(PlayersProgram, TellsNoOtherGameWhoHeIs) {
   Be(ada);
   EXPECT_EQ(go("another house", 6001), Identity{});
 }
-
-// She brings it with each login, and no server hears 64 kB of a stranger: whoever once answers in its place would have
-// shut her out for good.
-TEST_F(PlayersProgram, KeepsNoLongMarkOfAServer) {
-  const auto mark = [&] {
-    return player.Run([&] {
-      const std::string game = engine::Str(player.manager.networkAddress, ":", player.manager.networkPort, "/");
-      return player.app.preferences.GetText(engine::Str("LOGIN_MARK_", engine::NameHash(game + "Ada")));
-    });
-  };
-  EXPECT_EQ(LogIn("secret").first, AckCode::Success);
-  EXPECT_EQ(mark(), "known as Ada");
-  database->restOfMark = std::string(100'000, '!');
-  EXPECT_EQ(LogIn("secret").first, AckCode::Success);
-  EXPECT_EQ(mark(), "known as Ada");
-}

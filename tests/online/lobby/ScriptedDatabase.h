@@ -21,7 +21,6 @@ class ScriptedDatabase {
   std::vector<Kalvora::MMO::PlayerCharacterPtr> characters;
   std::vector<std::string> played;  // ids of characters that a map server keeps
   bool isAway = false;
-  std::string restOfMark;  // by which it knows a program again
   int changes = 0;
 
   ScriptedDatabase() {
@@ -30,16 +29,10 @@ class ScriptedDatabase {
     using Nothing = engine::EmptyMessage;
     const auto at = [this](const std::string& userId) { return Find(accounts, &Account::id, userId); };
 
-    link.OnRequest(
-        Types::RequestValidateUserLogin, &link,
-        {[this](const engine::RequestHandlerData& data, const ValidateUserLoginReq& asked, const auto& result) {
-          const Account* found = Find(accounts, &Account::name, asked.Username);
-          const std::string mark = data.reader.ReadText(), known = "known as " + asked.Username + restOfMark;
-          if (isAway || (!mark.empty() && mark != known))
-            return result(isAway ? engine::AckCode::Timeout : engine::AckCode::Error);
-          result(engine::AckCode::Success, {found && found->password == asked.Password ? found->id : ""},
-                 [&](engine::ByteWriter& writer) { writer.Write(known); });
-        }});
+    Serve(Types::RequestValidateUserLogin, [this](const auto& asked) {
+      const Account* found = Find(accounts, &Account::name, asked.Username);
+      return std::optional(ValidateUserLoginResp{found && found->password == asked.Password ? found->id : ""});
+    });
     Serve(Types::RequestValidateAccessToken, [at](const auto& asked) {
       const Account* found = at(asked.UserId);
       return std::optional(ValidateAccessTokenResp{found && found->token == asked.AccessToken});

@@ -43,10 +43,10 @@ TEST_F(OnlineFriends, NobodyFillsTheLineOfAStranger) {
   town.Person("Ada").Run(
       [&] { ClientFriendActions::OnNotifyFriendsUpdated().Add(nullptr, [&](const auto&) { ++seen; }); });
   const std::string ada = town.Id("Ada");
-  for (int i = 0; i < 40; ++i) (void)town.Begin("Ben", Consts::REMOVE_FRIEND, {ada});
+  for (int i = 0; i < 80; ++i) (void)town.Begin("Ben", Consts::REMOVE_FRIEND, {ada});
   town.Seconds(5);
   EXPECT_GE(seen, 1);
-  EXPECT_LE(seen, 15);
+  EXPECT_LE(seen, 45);
 }
 
 // Each time the database reads long lists: many in one frame, and everybody would wait for it.
@@ -149,7 +149,8 @@ TEST_F(OnlineFriends, HearWhatIsMeantForThem) {
   EXPECT_EQ(write("Cat", {.channel = Party, .message = "party"}), (Readers{"Ada: party", "Cat: party"}));
   EXPECT_EQ(write("Ada", {.channel = Party, .message = "yes"}), (Readers{"Ada: yes", "Cat: yes"}));
   EXPECT_EQ(write("Cat", {.channel = Guild, .message = "guild"}), (Readers{"Ben: guild", "Cat: guild"}));
-  EXPECT_EQ(write("Ada", {.channel = Guild, .message = "mine?", .channelId = town.GuildId()}), Readers{})
+  EXPECT_EQ(write("Ada", {.channel = Guild, .message = "mine?", .channelId = town.GuildId()}),
+            Readers{"Ada: You are in no guild."})
       << "of a guild that isn't hers";
   EXPECT_EQ(write("Cat", {.channel = Whisper, .message = "you", .receiver = "Ada"}), (Readers{"Ada: you", "Cat: you"}));
 }

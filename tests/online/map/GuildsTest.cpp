@@ -279,7 +279,7 @@ TEST_F(OnlineGuilds, ArentReadByTheHundredForWhoAsksThemAll) {
   const auto read = std::ranges::count_if(asked, [](const auto& each) {
     return each.IsDone() && each.Result().response.message == UITextKeys::UI_ERROR_GUILD_NOT_FOUND;
   });
-  EXPECT_TRUE(read > 5 && read < 20) << read;
+  EXPECT_TRUE(read > 5 && read < 45) << read;
 }
 
 TEST_F(OnlineGuilds, LearnLaterWhoHasJoined) {

@@ -1,6 +1,7 @@
 // Nothing is lost, nothing is doubled, whatever dies in which moment.
 #include "engine/base/Clock.h"
 #include "entities/ChangedHands.h"
+#include "gamedata/UsableItems.h"
 #include "inventory/KeptCharacter.h"
 #include "net/messages/BankMessages.h"
 #include "net/messages/MailMessages.h"
@@ -10,6 +11,7 @@
 #include "net/server/ServerStorages.h"
 #include "tests/online/map/SocialTown.h"
 #include "world/buildings/BuildingEntity.h"
+#include "world/buildings/PlayerCharacterBuildingComponent.h"
 
 using namespace Kalvora;
 using Consts = GameNetworkingConsts;
@@ -493,4 +495,37 @@ TEST(KeepingInstances, AChestIsNobodys) {
       ASSERT_EQ(town.Kept(), world) << "after " << frame << " frames";
     }
   }
+}
+
+// Each chest there was gone with all that was in it half a minute after the last one had left.
+TEST(KeepingInstances, NobodyBuildsThere) {
+  KeptTown town;
+  const auto builds = [&](const std::string& map) {
+    OnlineTown::Hero& ada = *town.HeroAt(map, "Ada");
+    town.At(map).Run([&] {
+      auto& kit = engine::App::Current().assets.Create<BuildingItem>("Kit");
+      kit.buildingEntity = GameInstance::BuildingEntities().Get(static_cast<int32_t>(engine::NameHash("Chest")));
+      GameInstance::AddItems({&kit});
+      ada.NonEquipItems().Add(CharacterItem::Create(kit.DataId()));
+    });
+    town.Seconds(0.5);
+    town.Person("Ada").Run([&] {
+      OnlineTown::Hero& me = *GameInstance::PlayingCharacterEntity();
+      me.Building().CallServerConstructBuilding(static_cast<int16_t>(ada.NonEquipItems().Count() - 1),
+                                                me.transform->Position() + Vector3{0, 0, 3}, {}, 0);
+    });
+    town.Seconds(0.5);
+    return town.At(map).Run([] { return !GameInstance::ServerBuildingHandlers()->GetBuildings().empty(); });
+  };
+  EXPECT_TRUE(builds("Village"));
+  town.InVillage([&] { town.At("Village").manager.WarpCharacterToInstance(town.Hero("Ada"), "Cave", {}, false, {}); });
+  const auto cave = [&] {
+    for (const auto& server : town.servers)
+      if (const std::string map = server->Run([&] { return server->manager.AppExtra(); }); map.starts_with("Cave"))
+        return map;
+    return std::string();
+  };
+  ASSERT_TRUE(town.Until([&] { return town.HeroAt(cave(), "Ada") && town.Person("Ada").Me(); }));
+  town.Seconds(1);
+  EXPECT_FALSE(builds(cave()));
 }

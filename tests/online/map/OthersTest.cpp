@@ -46,6 +46,8 @@ TEST_F(Others, ReadWhatIsSaidToThem) {
   using Readers = std::vector<std::string>;
   EXPECT_EQ(Write({.channel = Global, .message = "all"}), (Readers{"Ada: all", "Ben: all", "Cat: all"}));
   EXPECT_EQ(Write({.channel = Whisper, .message = "you", .receiver = "Ben"}), (Readers{"Ada: you", "Ben: you"}));
+  EXPECT_EQ(Write({.channel = Whisper, .message = "you", .receiver = "Dora"}),
+            (Readers{"Ada: Nobody of that name is playing.", "Ada: you"}));
   EXPECT_EQ(Write({.channel = Local, .message = "here"}), Readers{"Ada: here"});
 
   KillCentral();

@@ -103,6 +103,37 @@ TEST(UIChatHandler, TellsNoGuildWhatIsForOne) {
   EXPECT_EQ(window.sent.messages.back().message, "They are all mad");
 }
 
+TEST(UIChatHandler, AnswersTheAuthorOfALineThatWasClicked) {
+  for (const std::string words : {"yes", "hello my friend"}) {
+    Chat window;
+    window.Say(ChatChannel::Local, "Old Tom", "Hi");
+    window.Frames(3);
+    window.Click(Nearby("Old Tom", "Hi"));
+    EXPECT_EQ(window.chat.EnterChatMessage(), "/w Old Tom");
+    window.hand.Type(words);
+    window.hand.Key(KeyCode::Return);
+    ASSERT_EQ(window.sent.messages.size(), 1u);
+    EXPECT_EQ(window.sent.messages[0].channel, ChatChannel::Whisper) << words << ": said to all";
+    EXPECT_EQ(window.sent.messages[0].receiver, "Old Tom");
+    EXPECT_EQ(window.sent.messages[0].message, words);
+  }
+}
+
+TEST(UIChatHandler, WritesOnToANameOfSeveralWords) {
+  Chat window;
+  window.Write("/w Old Tom hello");
+  ClientGenericActions::ClientReceiveChatMessage(
+      {.channel = ChatChannel::Whisper, .message = "hello", .sender = "Ann", .receiver = "Old Tom"});
+  window.Frames(3);
+  EXPECT_FALSE(window.chat.EnterChatFieldVisible());
+  window.hand.Key(KeyCode::Return);
+  window.Frame();
+  window.hand.Type("Are you there?");
+  window.hand.Key(KeyCode::Return);
+  EXPECT_EQ(window.sent.messages.back().receiver, "Old Tom");
+  EXPECT_EQ(window.sent.messages.back().message, "Are you there?");
+}
+
 TEST(UIChatHandler, OpensWithReturnAndClosesWithEscapeOrAClickElsewhere) {
   Chat window;
   const auto isOpen = [&] { return window.chat.EnterChatFieldVisible(); };

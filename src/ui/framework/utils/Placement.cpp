@@ -1,14 +1,17 @@
 #include "ui/framework/utils/Placement.h"
 
+#include <map>
+
 #include "engine/base/Log.h"
 #include "engine/input/Input.h"
 #include "engine/object/App.h"
 #include "engine/view/Camera.h"
+#include "ui/framework/UIBase.h"
 
 namespace Kalvora {
 
-static const engine::Register<AutoRotate, Billboard, BringToFront, FixRotation, FixScale, SetTransformByTwoTransforms,
-                              RotateCharacter, PivotHighlighter>
+static const engine::Register<AutoRotate, Billboard, BringToFront, OneOfGroup, FixRotation, FixScale,
+                              SetTransformByTwoTransforms, RotateCharacter, PivotHighlighter>
     registered;
 
 void AutoRotate::Describe(ClassBuilder<AutoRotate>& component) { component.Fields<&AutoRotate::eulerAngles>(); }
@@ -16,6 +19,7 @@ void Billboard::Describe(ClassBuilder<Billboard>& component) {
   component.Fields<&Billboard::targetCamera, &Billboard::nearestFullSize, &Billboard::farthestFullSize>();
 }
 void BringToFront::Describe(ClassBuilder<BringToFront>& component) { component.Methods<&BringToFront::Bring>(); }
+void OneOfGroup::Describe(ClassBuilder<OneOfGroup>& component) { component.Fields<&OneOfGroup::group>(); }
 void FixRotation::Describe(ClassBuilder<FixRotation>& component) { component.Fields<&FixRotation::eulerAngles>(); }
 void FixScale::Describe(ClassBuilder<FixScale>& component) { component.Fields<&FixScale::scale>(); }
 void SetTransformByTwoTransforms::Describe(ClassBuilder<SetTransformByTwoTransforms>& component) {
@@ -54,6 +58,15 @@ void Billboard::KeepSize(const engine::Camera& camera) {
 }
 
 void BringToFront::Bring() { gameObject->SetSiblingIndex(INT32_MAX); }
+
+struct OpenPanelOfGroups {
+  std::map<std::string, Ref<UIBase>> byGroup;
+};
+void OneOfGroup::OnEnable() {
+  Ref<UIBase>& open = engine::App::Current().Shared<OpenPanelOfGroups>().byGroup[group];
+  const Ref<UIBase> shown = gameObject->GetComponent<UIBase>(), other = std::exchange(open, shown);
+  if (other && other != shown) other->Hide();
+}
 
 void FixRotation::LateUpdate() { transform->SetRotation(Quaternion::Euler(eulerAngles)); }
 

@@ -40,6 +40,14 @@ class BringToFront : public Described<BringToFront, Component> {
   void Bring();
 };
 
+// Beside a panel: of all that name the same group, only one is open. The next one that is shown hides it.
+class OneOfGroup : public Described<OneOfGroup, Component> {
+ public:
+  static void Describe(ClassBuilder<OneOfGroup>& component);
+  std::string group;
+  void OnEnable() override;
+};
+
 // Keeps its rotation whatever it hangs on.
 class FixRotation : public Described<FixRotation, Component> {
  public:

@@ -3,6 +3,7 @@
 #include "ui/framework/utils/Events.h"
 #include "ui/framework/utils/Fades.h"
 #include "ui/framework/utils/Pages.h"
+#include "ui/framework/utils/Placement.h"
 #include "ui/framework/utils/Toggles.h"
 
 using namespace Kalvora;
@@ -75,6 +76,28 @@ TEST(WindowUtils, PagesAndTextsStayWithinTheirLists) {
   for (int i = 0; i < 4; ++i) texts.Previous();
   EXPECT_EQ(line.GetText(), "One");
   window.Get<SimpleNextPreviousTextManager>("None").Next();
+}
+
+TEST(WindowUtils, OfAGroupOnlyTheLastPanelIsOpen) {
+  TestWindow window(R"(
+    { "name": "Skills", "active": false, "UIBase": {}, "OneOfGroup": { "group": "middle" } },
+    { "name": "Guild", "active": false, "UIBase": { "onHide": "#Bank.Hide" }, "OneOfGroup": { "group": "middle" } },
+    { "name": "Bag", "active": false, "UIBase": {}, "OneOfGroup": { "group": "right" } },
+    { "name": "Bank", "UIBase": {} } )");
+  const auto open = [&] {
+    std::string names;
+    for (const char* name : {"Skills", "Guild", "Bag", "Bank"})
+      if (window.Get<UIBase>(name).IsVisible()) names += std::string(name) + " ";
+    return names;
+  };
+  window.Get<UIBase>("Bag").Show();
+  window.Get<UIBase>("Guild").Show();
+  EXPECT_EQ(open(), "Guild Bag Bank ");
+  window.Get<UIBase>("Skills").Toggle();
+  EXPECT_EQ(open(), "Skills Bag ") << "what the guild had opened closes with it";
+  window.Get<UIBase>("Skills").Toggle();
+  window.Get<UIBase>("Skills").Toggle();
+  EXPECT_EQ(open(), "Skills Bag ");
 }
 
 TEST(WindowUtils, TheScreenFadesInFiveSeconds) {

@@ -1,4 +1,4 @@
-#include "engine/net/transports/Loopback.h"
+#include "tests/kit/Loopback.h"
 
 #include <algorithm>
 #include <array>

@@ -1,0 +1,28 @@
+// A quota for each of many, told apart by name. Whoever has all of it left takes no room in here.
+#pragma once
+
+#include <string>
+#include <unordered_map>
+
+#include "engine/base/Sweeper.h"
+#include "engine/net/Quota.h"
+
+namespace engine {
+
+class Quotas {
+ public:
+  explicit Quotas(Quota whole) : whole_(whole) {}
+
+  Quota& Of(const std::string& name, double now) {
+    sweeper_.Sweep(left_, [now](const auto& each) { return each.second.IsWhole(now); });
+    return left_.try_emplace(name, whole_).first->second;
+  }
+
+ private:
+  static constexpr size_t FEW = 1000;
+  Quota whole_;
+  std::unordered_map<std::string, Quota> left_;
+  Sweeper sweeper_{FEW};
+};
+
+}  // namespace engine

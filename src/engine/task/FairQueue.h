@@ -1,0 +1,38 @@
+// Work of which only so much is done at a time. The rest waits in line: first one from each address, then a second from
+// each, and so on. So an address that sends a hundred requests keeps nobody else waiting.
+//
+//   const auto turn = co_await queue.Turn(address);
+//   if (!turn) ...                                     too many wait
+//   co_await ...                                       the work; the next one begins when `turn` is gone
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <set>
+#include <string>
+
+#include "engine/task/Task.h"
+
+namespace engine {
+
+class FairQueue : public Object {
+ public:
+  // mostWaiting: when more wait, the last in line is sent away.
+  explicit FairQueue(int atATime, size_t mostWaiting = SIZE_MAX) : atATime_(atATime), mostWaiting_(mostWaiting) {}
+  Task<std::shared_ptr<void>> Turn(std::string address);
+
+ private:
+  struct Place {
+    int64_t before;  // from the same address, when it came
+    int64_t number;
+    std::string address;
+    auto operator<=>(const Place&) const = default;
+  };
+  int atATime_;
+  size_t mostWaiting_;
+  int64_t lastNumber_ = 0;
+  std::shared_ptr<std::set<Place>> line_ = std::make_shared<std::set<Place>>();
+  std::shared_ptr<void> turn_ = std::make_shared<int>();  // shared by all whose turn it is
+};
+
+}  // namespace engine

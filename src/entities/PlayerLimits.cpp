@@ -1,0 +1,119 @@
+#include "entities/PlayerLimits.h"
+
+#include <map>
+
+#include "engine/base/Sweeper.h"
+#include "engine/net/Outbox.h"
+#include "engine/net/Quota.h"
+#include "engine/object/App.h"
+#include "entities/BaseGameEntity.h"
+#include "net/manager/BaseGameNetworkManager.h"
+
+namespace Kalvora {
+
+using engine::Quota;
+
+// Friends who play from one address: a family, a school class, a house full of guests.
+static constexpr int PLAYERS_OF_AN_ADDRESS = 8;
+
+// What one player may do, in the order of Limit. The numbers of an address are eight times as high.
+static constexpr struct {
+  double atOnce, perSecond;
+} MEASURES[] = {
+    // Talk: a guest at a wedding writes a line every two seconds for two minutes, and every four seconds all evening.
+    // Ten accounts of one address go on with two lines a second, which can still be read.
+    {40, 0.25},
+    // Ask: somebody who is away misses ten invitations at once, and another one every half a minute. A trade that is
+    // accepted doesn't count.
+    {10, 1.0 / 30},
+    // Do: a builder puts up a house of 100 parts in one go, or drops a whole bag; and nobody's hand clicks faster than
+    // this for long. What is dropped lies there for a minute: ten accounts of one address keep 2,400 things there.
+    {120, 3},
+    // Come: friends found a party for each thing that they do in an evening; a school class makes its heroes in one
+    // lesson. Each hero brings gold along, and a host keeps each guild for ever: more would be a mine, or fill a disk.
+    {10, 1.0 / 300},
+    // Letter: the leader of a guild writes to all of its members, who are a hundred at most. Letters are kept for long.
+    {100, 1.0 / 120},
+    // Instance: eight friends of one address enter a cave each, and another one three minutes later.
+    {1, 1.0 / 160},
+    // WrongPassword: locks have six digits, or the four that many choose. In a night of eight hours a player tries 58
+    // passwords, and ten accounts of one address 464: they open one lock of 2,155, or one of 22 with four digits.
+    {10, 1.0 / 600},
+};
+static Quota QuotaFor(Limit limit, int players) {
+  const auto& [atOnce, perSecond] = MEASURES[static_cast<size_t>(limit)];
+  return {atOnce * players, perSecond * players};
+}
+
+// What is left to each player or address, of each limit, towards each who is asked.
+template <class Who>
+struct Counts {
+  std::map<std::tuple<Who, uint32_t, Limit>, Quota> left;
+  engine::Sweeper sweeper{1000};
+
+  Quota& Of(const Who& who, uint32_t askedObjectId, Limit limit, int players, double now) {
+    sweeper.Sweep(left, [&](const auto& each) { return each.second.IsWhole(now); });
+    return left.try_emplace({who, askedObjectId, limit}, QuotaFor(limit, players)).first->second;
+  }
+};
+
+struct PlayerLimits {
+  Counts<uint32_t> ofPlayers;  // by their object ids
+  Counts<std::string> ofAddresses;
+  std::map<uint32_t, double> lastActivities;
+  engine::Sweeper activities{1000};
+};
+static PlayerLimits& Live() { return engine::App::Current().Shared<PlayerLimits>(); }
+static double Now() { return engine::App::Current().time.unscaledTime; }
+
+static Quota& LeftTo(const BaseGameEntity& player, Limit limit, uint32_t askedObjectId) {
+  return Live().ofPlayers.Of(player.ObjectId(), askedObjectId, limit, 1, Now());
+}
+static Quota& LeftTo(const std::string& address, Limit limit, uint32_t askedObjectId) {
+  return Live().ofAddresses.Of(address, askedObjectId, limit, PLAYERS_OF_AN_ADDRESS, Now());
+}
+
+// ---------------------------------------------------------------- addresses
+
+std::string AddressOf(engine::ConnectionId connection) {
+  const BaseGameNetworkManager* manager = BaseGameNetworkManager::Singleton();
+  const engine::Outbox* line = manager ? manager->server.FindOutbox(connection) : nullptr;
+  return line ? line->address : std::string();
+}
+
+bool CountWithin(const std::string& address, Limit limit, uint32_t askedObjectId) {
+  return address.empty() || LeftTo(address, limit, askedObjectId).TakeOne(Now());
+}
+void Uncount(const std::string& address, Limit limit, uint32_t askedObjectId) {
+  if (!address.empty()) LeftTo(address, limit, askedObjectId).GiveOneBack();
+}
+
+// ---------------------------------------------------------------- players
+
+bool CountWithin(const BaseGameEntity& player, Limit limit, const BaseGameEntity* asked) {
+  const uint32_t askedObjectId = asked ? asked->ObjectId() : 0;
+  Quota& own = LeftTo(player, limit, askedObjectId);
+  if (!own.HasOne(Now()) || !CountWithin(AddressOf(player.ConnectionId()), limit, askedObjectId)) return false;
+  own.TakeOne(Now());
+  NoteActivity(player);
+  return true;
+}
+void Uncount(const BaseGameEntity& player, Limit limit, const BaseGameEntity* asked) {
+  const uint32_t askedObjectId = asked ? asked->ObjectId() : 0;
+  LeftTo(player, limit, askedObjectId).GiveOneBack();
+  Uncount(AddressOf(player.ConnectionId()), limit, askedObjectId);
+}
+
+void NoteActivity(const BaseGameEntity& player) {
+  PlayerLimits& live = Live();
+  live.activities.Sweep(live.lastActivities,
+                        [](const auto& each) { return !BaseGameEntity::FindByObjectId(each.first); });
+  live.lastActivities[player.ObjectId()] = Now();
+}
+double LastActivityOf(const BaseGameEntity& player) {
+  const auto& activities = Live().lastActivities;
+  const auto found = activities.find(player.ObjectId());
+  return found == activities.end() ? 0 : found->second;
+}
+
+}  // namespace Kalvora

@@ -1,0 +1,30 @@
+#include "online/database/WrongLogins.h"
+
+#include "engine/object/App.h"
+#include "online/database/SaltedPasswords.h"
+
+namespace Kalvora::MMO {
+
+static double Now() { return engine::App::Current().time.realTime; }
+
+// As short as any other, however long the name is that somebody gives.
+static std::string KeyOf(const std::string& account, const std::string& address) {
+  return DigestOf(account + '\0' + address);
+}
+
+bool WrongLogins::MayTry(const std::string& account, const std::string& address) {
+  const std::string key = KeyOf(account, address);
+  return atAccount_.Of(key, Now()).HasOne(Now()) &&
+         (opened_.contains(key) || fromAddress_.Of(address, Now()).HasOne(Now()));
+}
+void WrongLogins::WasWrong(const std::string& account, const std::string& address) {
+  atAccount_.Of(KeyOf(account, address), Now()).Owe(Now());
+  fromAddress_.Of(address, Now()).Owe(Now());
+}
+void WrongLogins::WasRight(const std::string& account, const std::string& address) {
+  constexpr double MONTH = 30 * 86400;
+  openedSweeper_.Sweep(opened_, [](const auto& each) { return each.second < Now() - MONTH; });
+  opened_[KeyOf(account, address)] = Now();
+}
+
+}  // namespace Kalvora::MMO

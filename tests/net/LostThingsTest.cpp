@@ -1,0 +1,38 @@
+// What was in the chest of a hero who is no more, or isn't here: the host can have it out, and nobody loses it.
+#include "entities/DamageableHitBox.h"
+#include "gamedata/BaseItem.h"
+#include "inventory/ItemStacks.h"
+#include "net/server/ServerStorages.h"
+#include "tests/net/LanPlayers.h"
+#include "world/buildings/StorageEntity.h"
+
+using namespace Kalvora;
+
+class LostThings : public LanPlayers {};
+
+TEST_F(LostThings, AreTheHostsWhenHeSmashesTheChestHimself) {
+  Player& host = Start("Rowan");
+  Play(host, StartType::Host, "Rowan");
+  ASSERT_TRUE(Until([&] { return host.Me() != nullptr; }));
+  const auto* iron = host.Run([] { return engine::App::Current().assets.Load<BaseItem>("data/items/IronIngot"); });
+  const auto smash = [&](const EntityInfo& by) {
+    StorageEntity& chest = host.Run([&]() -> StorageEntity& {
+      BuildingSaveData placed;
+      placed.id = "chest", placed.creatorId = "her old hero", placed.currentHp = 100;
+      placed.entityId = static_cast<int32_t>(engine::NameHash("entities/buildings/Chest"));
+      placed.position = host.Me()->transform->Position() + Vector3{3, 0, 0};
+      return dynamic_cast<StorageEntity&>(*host.manager->CreateBuildingEntity(placed, false));
+    });
+    Seconds(0.1);
+    host.Run([&] {
+      GameInstance::ServerStorageHandlers()->GetStorageItems(chest.StorageId()).Add(CharacterItem::Create(*iron, 1, 9));
+      chest.droppingItems.clear();
+      chest.HitBoxes()[0]->ReceiveDamage({}, by, {{nullptr, {1000, 1000}}}, {}, 1);
+      EXPECT_TRUE(chest.IsDestroyed());
+    });
+    Seconds(3);
+    return host.Run([&] { return CharacterDataExtension::CountNonEquipItems(*host.Me(), iron->DataId()); });
+  };
+  EXPECT_EQ(smash({}), 0) << "it waits for her";
+  EXPECT_EQ(smash(host.Run([&] { return host.Me()->GetInfo(); })), 9);
+}
