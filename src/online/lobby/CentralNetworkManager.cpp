@@ -97,6 +97,7 @@ engine::Task<> CentralNetworkManager::AnswerInTurn(Rule<Asked, Answered> rule, e
   std::shared_ptr<Visitor>& place = visitors_[data.connection];
   if (!place) place = Welcome(data.connection, server);
   const std::shared_ptr<Visitor> visitor = place;
+  KeepPlace(data.connection, IN_LOBBY);
   ByteWriter said;
   engine::WriteWire(said, asked);
   if (visitor->HasManyWaiting() || said.Size() + data.reader.Left() > LONGEST)
@@ -126,8 +127,8 @@ bool CentralNetworkManager::StartServer() {
   // hangs up all the time would keep players waiting.
   transportOptions.ownThread = true;
   if (!NetworkManager::StartServer()) return false;
-  // The transport has places for a quarter of the files that the system allows (StreamTransport.cpp). Who has logged in
-  // may hold three quarters of them: then one of these makes room (MakeRoom), before newcomers find no place any more.
+  // The transport has places for a quarter of the files that the system allows (StreamTransport.cpp). Players who have
+  // logged in may hold three quarters of them, so that newcomers can still ask to.
   maxConnections = std::min(maxConnections, engine::SaturateTo<int32_t>(engine::MostOpenFiles() / 4 * 3 / 4));
   if (cluster_->Start()) return true;
   StopServer();

@@ -13,7 +13,6 @@ struct Visitor {
   CentralUserPeerInfo user;  // the account that he has logged in to
   std::string address;       // the same for all who share a house
   bool isHere = true;
-  bool keepsPlace = false;    // since he has logged in once, also when he logs out
   engine::OwnedReader extra;  // what came behind the request that is being answered
   // Of the hero whom the player has deleted last. The same player may be about to make it anew: meanwhile nobody else's
   // program snatches the name, and the letters that friends write to it.

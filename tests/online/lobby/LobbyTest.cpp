@@ -245,23 +245,37 @@ TEST_F(Lobby, NobodyIsToldMoreThanHeTakes) {
   EXPECT_TRUE(Until([&] { return std::ranges::all_of(answers, [](const auto& each) { return each.IsDone(); }); }));
 }
 
-// Accounts cost nothing, and who has logged in may stay, also when he logs out.
-TEST_F(Lobby, NobodyFillsItWithAccountsOfHisOwn) {
-  for (const char* name : {"Crook1", "Crook2", "Crook3", "Ben"})
+// Accounts cost nothing, and who has logged in has a place, also when he logs out.
+TEST_F(Lobby, WhoAsksForNothingMakesRoomWhenItIsFull) {
+  for (const char* name : {"Ben", "Cat", "Dan"})
     database->accounts.push_back({.id = name, .name = name, .password = "secret", .email = {}, .token = {}});
-  central.manager.maxConnections = 3;
-  Player& ada = Join("Ada");
-  std::vector<Player*> crooks;
-  for (const char* name : {"Crook1", "Crook2", "Crook3"}) {
-    crooks.push_back(&Visit("a dark house"));
-    EXPECT_EQ(LogIn(*crooks.back(), name), NONE);
-    if (crooks.size() == 2) Ask(*crooks.back(), Types::RequestUserLogout);
-  }
-  const Player& ben = Join("Ben");
-  Seconds(0.2);
-  const auto isHere = [](const Player* player) { return player->manager.IsClientConnected(); };
-  EXPECT_TRUE(isHere(&ada) && isHere(&ben));
-  EXPECT_EQ(std::ranges::count_if(crooks, isHere), 1);
+  central.manager.maxConnections = 2;
+  const auto whyGone = [](Player& player) {
+    const auto why = std::make_shared<std::string>();
+    player.manager.onClientDisconnected.Add(&player.manager, [why](const engine::DisconnectInfo& info) {
+      why->assign(info.data.begin(), info.data.end());
+    });
+    return why;
+  };
+  Player &ada = Join("Ada"), &ben = Join("Ben");
+  const auto whyAda = whyGone(ada), whyBen = whyGone(ben);
+  Ask(ben, Types::RequestUserLogout);
+  Seconds(590);
+  Ask(ada, Types::RequestCharacters);
+  const auto logIn = [&](const char* name) {
+    Player& newcomer = Visit();
+    const auto why = whyGone(newcomer);
+    newcomer.Run([&] { newcomer.manager.RequestUserLogin(name, "secret", {}); });
+    Seconds(0.5);
+    return *why;
+  };
+  EXPECT_EQ(logIn("Cat"), "UI_LABEL_ALL_PLACES_ARE_TAKEN");
+  Seconds(15);
+  EXPECT_EQ(logIn("Cat"), "");
+  EXPECT_EQ(*whyBen, "UI_LABEL_AWAY_FOR_LONG");
+  EXPECT_EQ(logIn("Dan"), "UI_LABEL_ALL_PLACES_ARE_TAKEN");
+  EXPECT_EQ(logIn("Ada"), "") << "she has a place";
+  EXPECT_EQ(*whyAda, "UI_ERROR_ACCOUNT_LOGGED_IN_BY_OTHER");
 }
 
 // Each line takes a file. Where the system allows few, the lobby had fewer places than it knew of: those who had logged

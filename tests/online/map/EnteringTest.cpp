@@ -144,6 +144,7 @@ TEST_F(Entering, ACharacterIsInTheGameOnce) {
   Player& ada = Join("Ada");
   Hero* hero = HeroAt("Village", "Ada");
   const Identity same = IdentityOf(ada);
+  At("Village").manager.maxConnections = 1;  // her place is free for her alone
   Player& again = Come(same.userId, same.token, same.characterId);
   EXPECT_TRUE(Until([&] { return again.Me() && !ada.manager.IsClient(); }));
   EXPECT_EQ(HeroAt("Village", "Ada"), hero);
@@ -217,6 +218,10 @@ TEST_F(Entering, WhoNeverBecomesReadyHasToGo) {
                     token = players[0]->Run([] { return GameInstance::UserToken(); });
   NetProgram<engine::NetworkManager> idle({}, {});
   engine::NetworkLink& link = idle.manager.client;
+  std::string why;
+  link.onDisconnected.Add(&idle.manager, [&](engine::ConnectionId, const engine::DisconnectInfo& info) {
+    why.assign(info.data.begin(), info.data.end());
+  });
   const auto wait = [&](double seconds) {
     for (int frames = engine::RoundToInt(seconds * 30); frames > 0; --frames) {
       idle.app.Step(1.0 / 30);
@@ -242,7 +247,8 @@ TEST_F(Entering, WhoNeverBecomesReadyHasToGo) {
   });
   EXPECT_TRUE(wait(60)) << "who loads long may do so";
   EXPECT_EQ(entered.Result().code, engine::AckCode::Success);
-  EXPECT_FALSE(wait(65));
+  EXPECT_FALSE(wait(65)) << "also while other places are free";
+  EXPECT_EQ(why, "UI_LABEL_LOADED_FOR_LONG");
 }
 
 TEST_F(Entering, WhoDoesNothingMakesRoom) {
@@ -280,10 +286,9 @@ TEST_F(Entering, WhoDoesNothingMakesRoom) {
   EXPECT_FALSE(comes("Fay")) << "all of them play";
 }
 
-// For each stranger who knocks at a full map it is looked who has been away for longest. Whatever anybody there had
-// ever asked was gone through for each player: 64 who knocked at once made a step 130 ms long, and some who ask much
-// seconds.
-TEST_F(Entering, WhoKnocksAtAFullMapHoldsUpNobody) {
+// Whatever players had ever asked was gone through to find who does nothing: on a full map that took 130 ms, and
+// seconds when some ask much.
+TEST_F(Entering, KnowingWhoIsAwayHoldsUpNobody) {
   At("Village").Run([&] {
     MapManager& manager = At("Village").manager;
     const Hero* body = GameInstance::PlayerCharacterEntities().begin()->second;
