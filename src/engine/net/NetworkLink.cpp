@@ -23,7 +23,7 @@ struct NetworkLink::Connection {
   double since;
   uint32_t refused = 0;
   bool admitted = false;
-  bool isEnding = false;   // Disconnect was called for it: nothing that it says counts any more
+  bool isEnding = false;  // Disconnect was called for it: nothing that it says counts any more
   ClientBudget budget;
 };
 
