@@ -27,6 +27,7 @@
 #include "entities/movement/EntityMovementInput.h"
 #include "gamedata/BaseSkill.h"
 #include "gamedata/PlayerCharacter.h"
+#include "inventory/CharacterSaveFiles.h"
 #include "inventory/ItemStacks.h"
 #include "inventory/PlayerProgress.h"
 #include "net/GameNetworkingConsts.h"
@@ -135,8 +136,9 @@ class Crowd {
         Request(i, ENTER_GAME, [&](ByteWriter& writer) {
           writer.Write(PACKET_VERSION);
           if (servers_) return sayWho(writer, i);
-          const DadEzuNetworkManager& host = *DadEzuNetworkManager::Singleton();
-          WriteProof(writer, heroes[i - first]->Id(), host.QuestionTo(connections[i + 1]), engine::NewSecret());
+          const std::string secret = PlayerCharacterDataExtension::SecretOf(*heroes[i - first]), host = "127.0.0.1";
+          const std::string answer = engine::Sign(secret, engine::Str(lines_.QuestionTo(i), " at ", host));
+          for (const std::string& text : {engine::PublicKeyOf(secret), host, answer}) writer.Write(text);
         });
       Until("their admission", [&] { return manager_->Players().size() == all; });
       for (size_t i = first; i < players_.size(); ++i)
@@ -151,7 +153,7 @@ class Crowd {
       const IServerUserHandlers& users = *manager_->serverHandlers.serverUserHandlers;
       Until("their heroes", [&] { return users.GetPlayerCharacters().size() == all; });
       for (size_t i = first; i < players_.size(); ++i)
-        players_[i].hero = users.TryGetPlayerCharacterById(engine::Str("Hero", i));
+        players_[i].hero = users.TryGetPlayerCharacterById(heroes[i - first]->Id());
     }
   }
 
@@ -253,7 +255,7 @@ class Crowd {
 
   std::shared_ptr<PlayerCharacterData> MakeCharacter(const std::string& name, const char* kind, const Vector3& at) {
     auto made = std::make_shared<PlayerCharacterData>();
-    made->SetId(name);
+    made->SetId(servers_ ? name : PlayerCharacterDataExtension::NewCharacterId());
     PlayerCharacterDataExtension::SetNewPlayerCharacterData(
         *made, name, app_->assets.Load<PlayerCharacter>(engine::Str("data/classes/", kind))->DataId(),
         static_cast<int32_t>(engine::NameHash("entities/heroes/ValefolkMale")));

@@ -7,6 +7,7 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <array>
 #include <chrono>
 #include <memory>
 #include <thread>
@@ -14,7 +15,9 @@
 
 #include "engine/data/Bytes.h"
 #include "engine/net/Messages.h"
+#include "engine/net/NetworkLink.h"
 #include "engine/net/Outbox.h"
+#include "net/GameNetworkingConsts.h"
 
 class CrowdLines {
  public:
@@ -49,11 +52,34 @@ class CrowdLines {
     if (said_.Size() && send(toProcess_, said_.Bytes().data(), said_.Size(), MSG_NOSIGNAL) < 0) std::abort();
     said_.Clear();
   }
+  // What a LAN game's host has asked that player to sign. The host has taken the line already.
+  std::string QuestionTo(size_t player) {
+    while (questions_.size() <= player) {
+      std::array<char, 100> asked;
+      const ssize_t size = recv(toProcess_, asked.data(), asked.size(), 0);
+      if (size <= 0) std::abort();
+      questions_.emplace_back(asked.data(), static_cast<size_t>(size));
+    }
+    return questions_[player];
+  }
 
  private:
+  static std::string FindQuestion(std::span<const uint8_t> packet) {
+    using Kalvora::GameNetworkingConsts;
+    constexpr uint32_t QUESTION = engine::NetworkLink::FIRST_GAME_KIND + GameNetworkingConsts::PROVE_CHARACTER.type.id;
+    for (engine::ByteReader reader(packet); reader.Left() && !reader.Failed();) {
+      const uint32_t kind = reader.ReadPackedUInt();
+      engine::ByteReader frame(reader.ReadBytes(reader.ReadPackedUInt()));
+      if (kind == QUESTION) return frame.ReadText();
+    }
+    return {};
+  }
+
   // message = size (packed; 0: another player connects)  port | player  channel  frame
+  // Back go the questions, in the order in which players connect.
   [[noreturn]] static void Carry(int fromHost) {
     std::vector<std::unique_ptr<engine::Transport>> lines;
+    size_t asked = 0;
     std::vector<uint8_t> said(256 << 10);
     for (;;) {
       ssize_t size;
@@ -72,11 +98,14 @@ class CrowdLines {
         }
       }
       if (size == 0) _exit(0);  // the host's process is done
-      for (const auto& line : lines) {
-        line->Step();
-        for (engine::TransportEvent event; line->Next(event);) {
+      for (size_t i = 0; i < lines.size(); ++i) {
+        lines[i]->Step();
+        for (engine::TransportEvent event; lines[i]->Next(event);) {
+          if (i != asked || event.kind != engine::TransportEvent::Kind::Data) continue;
+          const std::string question = FindQuestion(event.bytes);
+          if (!question.empty() && send(fromHost, question.data(), question.size(), MSG_NOSIGNAL) > 0) ++asked;
         }
-        line->Flush();
+        lines[i]->Flush();
       }
       std::this_thread::sleep_for(std::chrono::milliseconds(5));
     }
@@ -85,4 +114,5 @@ class CrowdLines {
   pid_t process_ = 0;
   int toProcess_ = -1;
   engine::ByteWriter said_;
+  std::vector<std::string> questions_;
 };

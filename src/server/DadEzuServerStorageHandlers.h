@@ -1,5 +1,5 @@
 // The storages of a game without servers: the host saves them with the world. With them waits what was in the smashed
-// chests of people who are away, or can't carry it now.
+// chests of players who are away, or can't carry it now.
 #pragma once
 
 #include <unordered_set>

@@ -33,9 +33,9 @@ static bool CloseStorage(Player& player, const engine::EmptyMessage&, ResponseMe
   return true;
 }
 
-// Why a player may not move things in a storage; NONE when he may. A chest has to be open, for its password is asked
-// when it is opened, and he still beside it. Other storages don't count while he has another one open: a guest's
-// program keeps his own, and would double or lose what he moves there from then on.
+// Why a player may not move things in a storage; NONE when it is allowed. A chest has to be open, for its password is
+// asked when it is opened, and the player still beside it. Other storages are shut while one is open: a guest's program
+// keeps its player's own storage, and would double or lose what is moved there from then on.
 static UITextKeys WhyNot(const Player& player, const StorageId& storageId) {
   const bool isNamed = storageId.storageType == StorageType::Player || storageId.storageType == StorageType::Guild;
   const StorageEntity* chest = ServerStorageHandlersExtensions::FindStorageEntity(storageId);

@@ -1,5 +1,5 @@
-// What a player may ask about storages: his own, his guild's, and the chests of the world. Who may do what is decided
-// here, the same in every kind of game; where the items are kept, the server's storages know.
+// What a player may ask about storages: the own one, the guild's, and the chests of the world. What is allowed is
+// decided here, the same in every kind of game; where the items are kept, the server's storages know.
 #pragma once
 
 #include "server/PlayerRequests.h"

@@ -48,9 +48,11 @@ class KilledHost : public LanPlayers {
     std::map<std::string, int32_t> frames{
         {"character", START}, {"storage", START}, {"people", START}, {"world", START}};
     const TestApp app({}, {.data = data});
+    for (const std::string& name : SaveFiles().Names())  // the other process has made the character
+      ids["Rowan"] = name.substr(0, 12);
     for (const std::string& name : SaveFiles().Names())
       EXPECT_TRUE(engine::ReadSaveFile(data / name).has_value()) << name;
-    const auto character = engine::ReadSaveFile(data / "Rowan.sav");
+    const auto character = engine::ReadSaveFile(data / (ids["Rowan"] + ".sav"));
     if (character) frames["character"] = *(*character)->Get<int32_t>("gold");
     StorageSaveData storage;
     EXPECT_TRUE(storage.LoadPersistentData(ids["Rowan"]));

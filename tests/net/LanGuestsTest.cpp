@@ -33,12 +33,8 @@
 using namespace Kalvora;
 
 namespace {
-
-class LanGuests : public LanPlayers {
- protected:
-};
-
-}  // namespace
+using LanGuests = LanPlayers;
+}
 
 // Whoever hosts may: any guest would throw out the others, and kill them, as often as he likes.
 TEST_F(LanGuests, CommandNobody) {
@@ -143,7 +139,6 @@ TEST_F(LanGuests, AGuestIsNoBurden) {
   EXPECT_TRUE(Until([&] { return !stored(); }, 2)) << "what she has stored stays for ever";
 }
 
-// One who comes from where most play makes room for one, not for all who come in the same moment.
 TEST_F(LanGuests, AreNoMoreThanTheHostWants) {
   const engine::LogCapture log;
   Player& host = Start("Rowan");
@@ -164,45 +159,68 @@ TEST_F(LanGuests, AreNoMoreThanTheHostWants) {
   EXPECT_EQ(come(2, 4), 3u);
 }
 
-// The host may wait for half a minute until it gives up a connection; she needn't.
+// The host may wait for half a minute until it gives up a connection. A guest needn't, and finds her place free,
+// whether she had played or was still loading.
 TEST_F(LanGuests, WhoseLineBrokeComesBackAtOnce) {
-  Player &host = Start("Rowan"), &guest = Start("Maud");
+  Player& host = Start("Rowan");
+  host.Run([&] { GameInstance::Singleton()->networkSetting->maxConnections = 1; });
   Play(host, StartType::Host, "Rowan");
   ASSERT_TRUE(Until([&] { return host.Me() != nullptr; }));
-  Play(guest, StartType::Client, "Maud");
-  ASSERT_TRUE(Until([&] { return guest.Me() != nullptr; }));
-  Seconds(3);
-  const std::unique_ptr<Player> silent = std::move(players.back());  // her program hangs, and says nothing more
-  players.pop_back();
+  for (const bool hasPlayed : {true, false}) {
+    Player& guest = Start("Maud");
+    Play(guest, StartType::Client, "Maud");
+    ASSERT_TRUE(Until([&] { return hasPlayed ? guest.Me() != nullptr : host.manager->Players().size() == 2; }));
+    if (hasPlayed) Seconds(3);                                         // her hero has been saved
+    const std::unique_ptr<Player> silent = std::move(players.back());  // her program hangs, and says nothing more
+    players.pop_back();
 
-  Player& again = Start("Maud");
-  Play(again, StartType::Client, "Maud");
-  ASSERT_TRUE(Until([&] { return again.Me() != nullptr; }, 5));
-  Seconds(0.5);
-  host.Run([&] {
-    const auto players = GameInstance::ServerUserHandlers()->GetPlayerCharacters();
-    EXPECT_EQ(players.size(), 2u);
-    EXPECT_EQ(GameInstance::ServerUserHandlers()->TryGetPlayerCharacterById(ids["Maud"]),
-              host.manager->Find<Hero>(again.Me()->ObjectId()));
-  });
+    Player& again = Start("Maud");
+    Play(again, StartType::Client, "Maud");
+    ASSERT_TRUE(Until([&] { return again.Me() != nullptr; }, 5)) << hasPlayed;
+    Seconds(0.5);
+    host.Run([&] {
+      const auto playing = GameInstance::ServerUserHandlers()->GetPlayerCharacters();
+      EXPECT_EQ(playing.size(), 2u);
+      EXPECT_EQ(GameInstance::ServerUserHandlers()->TryGetPlayerCharacterById(ids["Maud"]),
+                host.manager->Find<Hero>(again.Me()->ObjectId()));
+    });
+    again.Run([&] { again.manager->StopClient(); });
+    ASSERT_TRUE(Until([&] { return host.manager->Players().size() == 1; }));
+  }
 }
 
-// Everybody who has played with her knows her id. What only her own program has counts.
-TEST_F(LanGuests, NobodyPlaysSomebodyElsesCharacter) {
-  const engine::LogCapture log;
-  Player &host = Start("Rowan"), &maud = Start("Maud"), &thief = Start("Thief");
+// Else they would get each other's whispers.
+TEST_F(LanGuests, HaveANumberWhileANamesakeIsHere) {
+  Player &host = Start("Rowan"), &maud = Start("Maud"), &other = Start("Other");
   Play(host, StartType::Host, "Rowan");
   ASSERT_TRUE(Until([&] { return host.Me() != nullptr; }));
   Play(maud, StartType::Client, "Maud");
   ASSERT_TRUE(Until([&] { return maud.Me() != nullptr; }));
-  for (const std::string& id : {ids["Maud"], ids["Rowan"]}) {
-    Play(thief, StartType::Client, "Thief", [&](PlayerCharacterData& character) { character.SetId(id); });
-    Until([&] { return thief.Me() || !thief.manager->IsClient(); }, 10);
-    EXPECT_FALSE(thief.Me());
+  const auto isCalled = [&](const std::string& name) {
+    return Until([&] { return other.Me() && other.Me()->CharacterName() == name; }, 10);
+  };
+  Play(other, StartType::Client, "maud");
+  EXPECT_TRUE(isCalled("maud 2"));
+  host.Run([&] { host.manager->WarpCharacter(*host.Me(), "Lanternfen", {0, 0, -50}, false, {}); });
+  ASSERT_TRUE(Until([&] { return !maud.Me() && !other.Me(); }));
+  EXPECT_TRUE(Until([&] { return maud.Me() && maud.Me()->CharacterName() == "Maud"; }));
+  EXPECT_TRUE(isCalled("maud 2")) << "also on the next map, whoever arrives there first";
+  for (Player* each : {&other, &maud}) {
+    each->Run([&] { each->manager->StopClient(); });
+    Seconds(0.3);
   }
-  EXPECT_TRUE(maud.Me());
-  Play(thief, StartType::Client, "maud");
-  EXPECT_TRUE(Until([&] { return thief.Me() && thief.Me()->CharacterName() == "maud 2"; }, 5));
-  thief.Run([&] { thief.manager->StopClient(); });
-  EXPECT_EQ(thief.manager->selectedCharacter->CharacterName(), "maud") << "at home he keeps his name";
+  EXPECT_EQ(other.manager->selectedCharacter->CharacterName(), "maud") << "at home";
+  Play(other, StartType::Client, "maud");
+  EXPECT_TRUE(isCalled("maud"));
+}
+
+// Such a hero can't prove whose it is: its id doesn't follow from its key.
+TEST_F(LanGuests, WithHeroesOfEarlierVersionsReadWhatTheyCanDo) {
+  Player& maud = Start("Maud");
+  Play(maud, StartType::Client, "Maud", [](PlayerCharacterData& character) { character.SetId("as of old"); });
+  EXPECT_FALSE(maud.manager->IsClient());
+  EXPECT_TRUE(maud.Run([] { return UISceneGlobal::Singleton()->uiMessageDialog->Description(); })
+                  .starts_with("This hero was made by an earlier version"));
+  Play(maud, StartType::Host, "Maud", [](PlayerCharacterData& character) { character.SetId("as of old"); });
+  EXPECT_TRUE(Until([&] { return maud.Me() != nullptr; }));
 }

@@ -1,18 +1,9 @@
 // Games that begin on the command line, past the home screen.
 #include "apps/client/QuickStart.h"
 
-#include "engine/base/Signatures.h"
-#include "inventory/CharacterSaveFiles.h"
-#include "net/server/PeopleSaveData.h"
-#include "tests/net/LanPlayers.h"
+#include "tests/kit/TestGame.h"
 
 using namespace Kalvora;
-
-namespace {
-
-class QuickStarts : public LanPlayers {};
-
-}  // namespace
 
 TEST(QuickStart, TellsWhoOpensAMapWithoutItsGame) {
   TestApp app(

@@ -388,13 +388,13 @@ TEST_F(WholeWay, IsPlayedFromTheFirstTalkToTheReturn) {
   EXPECT_TRUE(
       Ask(*maud, [] { return GameInstance::ClientGuildHandlers()->RequestCreateGuild.Ask({.guildName = "Spoons"}); }));
   EXPECT_TRUE(Ask(*maud, [] {
-    return GameInstance::ClientPartyHandlers()->RequestSendPartyInvitation.Ask({.inviteeId = "Rowan"});
+    return GameInstance::ClientPartyHandlers()->RequestSendPartyInvitation.Ask({.inviteeId = ids["Rowan"]});
   }));
   EXPECT_TRUE(Ask(*host, [&] {
     return GameInstance::ClientPartyHandlers()->RequestAcceptPartyInvitation.Ask({.partyId = Maud().PartyId()});
   }));
   EXPECT_TRUE(Ask(*maud, [] {
-    return GameInstance::ClientGuildHandlers()->RequestSendGuildInvitation.Ask({.inviteeId = "Rowan"});
+    return GameInstance::ClientGuildHandlers()->RequestSendGuildInvitation.Ask({.inviteeId = ids["Rowan"]});
   }));
   EXPECT_TRUE(Ask(*host, [&] {
     return GameInstance::ClientGuildHandlers()->RequestAcceptGuildInvitation.Ask({.guildId = Maud().GuildId()});

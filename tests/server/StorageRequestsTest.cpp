@@ -83,44 +83,6 @@ TEST_F(StorageAsks, ToPutAwayAndFetch) {
   EXPECT_EQ(Carried() + " | " + Stored(adas), "Apple*6 Pear | Apple");
 }
 
-// Their host reads all that lies in his world whenever a map begins. Ten machines left him 700,000 things in an
-// evening, and each map began 25 s later, for good.
-TEST_F(StorageAsks, ToPutAwayNoMountainInAFriendsWorld) {
-  Build("chest", true);
-  const auto put = [&](Town::Hero& who) {
-    return OnServer([&] {
-      UITextKeys refusal{};
-      const RequestMoveItemToStorageMessage move{
-          .storageType = StorageType::Building, .storageOwnerId = "chest", .inventoryItemAmount = 1};
-      const engine::Task<bool> moving = Storages().MoveItem(&who, move, refusal);
-      return moving.Succeeded() && moving.Result();
-    });
-  };
-  std::string axes = "Axe";
-  for (int i = 1; i < 600; ++i) axes += " Axe";
-  Carry(axes);
-  int stored = 0;
-  while (stored < 600 && put(ada)) ++stored;
-  EXPECT_EQ(stored, 400);
-  OnServer([&] { Fill(ben.NonEquipItems(), "Axe"); });
-  EXPECT_TRUE(put(ben)) << "who comes from elsewhere has done nothing yet";
-
-  const auto fetch = [&] {
-    return Ask(Consts::OPEN_STORAGE, {StorageType::Player}) + ", " + OnServer([&] {
-             UITextKeys refusal{};
-             const engine::Task<bool> moving = Storages().MoveItem(
-                 &ada,
-                 RequestMoveItemFromStorageMessage{
-                     .storageType = StorageType::Building, .storageOwnerId = "chest", .storageItemAmount = 1},
-                 refusal);
-             return std::string(moving.Succeeded() && moving.Result() ? "fetched" : "refused");
-           });
-  };
-  EXPECT_EQ(fetch(), "done, fetched");
-  EXPECT_TRUE(put(ada)) << "who tidies up leaves no more";
-  EXPECT_FALSE(put(ada));
-}
-
 // Who looks into one sees every change; who has opened another one, or shut it, sees no more.
 TEST_F(StorageAsks, ToLookInside) {
   std::string heard[2];

@@ -3,7 +3,6 @@
 // KALVORA_CLICKS=20000 ./check 'RandomClicks*' does as many with each of several seeds.
 #include "character/CharacterItem.h"
 #include "character/CharacterRecords.h"
-#include "core/GenericUtils.h"
 #include "engine/base/Log.h"
 #include "engine/input/Input.h"
 #include "engine/ui/Control.h"
@@ -67,7 +66,7 @@ class RandomClicks : public LanPlayers, public testing::WithParamInterface<uint6
         // Whose hero was deleted makes another one of that name.
         const auto saved = GameInstance::Singleton()->saveSystem->LoadCharacters();
         if (std::ranges::none_of(saved, [&](const auto& each) { return each->Id() == character.Id(); }))
-          character.SetId(GenericUtils::GetUniqueId());
+          character.SetId(PlayerCharacterDataExtension::NewCharacterId());
         if (hasBegun) return;
         character.SetGold(character.Gold() + 500);
         for (const char* item : {"Apple", "RedPotion", "IronSword", "HuntingBow", "WoodenArrow", "Ruby",

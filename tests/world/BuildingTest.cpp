@@ -11,6 +11,7 @@
 #include "core/GameplayUtils.h"
 #include "core/GenericUtils.h"
 #include "engine/base/Clock.h"
+#include "engine/net/Outbox.h"
 #include "engine/physics/Colliders2D.h"
 #include "engine/physics/Colliders3D.h"
 #include "engine/view/MeshRenderer.h"
@@ -824,6 +825,53 @@ TEST_F(Buildings, OnlyWhoBuildsHasSockets) {
     EXPECT_FALSE(before.IsActiveAndEnabled());
     EXPECT_FALSE(meanwhile.IsActiveAndEnabled());
   });
+}
+
+// Accounts cost nothing: who comes back as somebody else, again and again, has no more than a household of friends.
+TEST_F(Buildings, OnAFullMapEverybodyHasRoomForAHouse) {
+  constexpr int FULL = 2000, HOUSE = 100, MOST = 3, HOUSEHOLD = 4;
+  struct Case {
+    const char* name;
+    int32_t maxBuildings;
+    int own, neighbours, others;
+    bool mayBuild;
+  } const cases[] = {
+      {"an empty map", 1000, 999, 0, 0, true},
+      {"it has room for a thousand of each", 1000, 1000, 0, 0, false},
+      {"a full map has room for a house", 1000, HOUSE - 1, 0, FULL, true},
+      {"and no more", 1000, HOUSE, 0, FULL, false},
+      {"some share an address", MOST, 0, HOUSEHOLD * MOST - 1, 0, true},
+      {"too many do", MOST, 0, HOUSEHOLD * MOST, 0, false},
+      {"nearly four times full", 1000, 0, 0, 4 * FULL - 1, true},
+      {"four times full", 1000, 0, 0, 4 * FULL, false},
+  };
+  BuildingEntity *own = &Build(ADA, "Floor"), *neighbours = &Build(BEN, "Floor", {0, 0, 4}),
+                 *others = &Build(FAR, "Floor");
+  town.host.Run([&] {
+    neighbours->builtFrom = town.host.manager.server.FindOutbox(town.heroes[ADA]->ConnectionId())->address;
+    own->builtFrom = others->builtFrom = "elsewhere";
+    GameInstance::ServerBuildingHandlers()->ClearBuildings();
+  });
+  for (const Case& each : cases) {
+    town.host.Run([&] {
+      IServerBuildingHandlers& standing = *GameInstance::ServerBuildingHandlers();
+      for (const auto& [building, count] :
+           {std::pair(own, each.own), {neighbours, each.neighbours}, {others, each.others}})
+        for (int i = 0; i < count; ++i) standing.AddBuilding(engine::Str(building->ObjectId(), ' ', i), *building);
+      town.heroes[ADA]->Building().maxBuildings = each.maxBuildings;
+      town.heroes[ADA]->Building().buildingsOfFullMap = FULL;
+      town.heroes[ADA]->NonEquipItems().Assign({Some("Tent")});
+    });
+    town.Seconds(0.1);
+    const size_t before = Standing().size();
+    Do<&Hands::CallServerConstructBuilding>(ADA, int16_t{0}, town.heroes[ADA]->transform->Position() + Vector3{3, 0, 1},
+                                            Quaternion(), 0u);
+    EXPECT_EQ(Standing().size() > before, each.mayBuild) << each.name;
+    town.host.Run([&] {
+      if (Standing().size() > before) Standing().back()->NetworkDestroy();
+      GameInstance::ServerBuildingHandlers()->ClearBuildings();
+    });
+  }
 }
 
 // Each that fell cost a pass over all: when ten machines tore down what they had built there, a frame of a full map

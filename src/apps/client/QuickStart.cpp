@@ -5,7 +5,7 @@
 #include "character/CharacterData.h"
 #include "character/PlayerCharacterDataExtension.h"
 #include "core/GameInstance.h"
-#include "core/GenericUtils.h"
+#include "core/NewNames.h"
 #include "core/localisation/LanguageManager.h"
 #include "engine/base/Log.h"
 #include "engine/object/App.h"
@@ -25,19 +25,19 @@ namespace Kalvora {
 static bool MayNewOneBeCalled(const std::string& name) {
   const GameInstance& game = *GameInstance::Singleton();
   const auto length = static_cast<int64_t>(engine::Utf16Length(name));
-  return length >= game.minCharacterNameLength && length <= game.maxCharacterNameLength &&
-         GenericUtils::MayBeCalled(name);
+  return length >= game.minCharacterNameLength && length <= game.maxCharacterNameLength && WhyNotCalled(name).empty();
 }
 
 static bool HasWindow() { return engine::App::Current().hasGraphicsDevice; }
 
-// A host without a window has a character of its own, "Host1234": its player may join it from another window with his.
-static constexpr std::string_view HOST = "Host", TRAVELLER = "Traveller";
+// A host without a window has a character of its own, "Host1234": its player may join it from another window with the
+// usual one.
+static constexpr std::string_view HOST = "Host";
 static bool IsOwnOfHost(const std::string& name) {
   return name.starts_with(HOST) && engine::ParseNumber<int32_t>(name.substr(HOST.size()));
 }
 
-// Who names nobody means whoever he has played last. None, with the reason, when there is none and none can be made.
+// Without a name, the one that was played last. None, with the reason, when there is none and none can be made.
 static std::shared_ptr<PlayerCharacterData> FindOrMakeCharacter(const QuickStart& start, std::string& error) {
   const GameInstance& game = *GameInstance::Singleton();
   const bool isForHost = start.kind == QuickStart::Kind::Host && !HasWindow();
@@ -51,13 +51,14 @@ static std::shared_ptr<PlayerCharacterData> FindOrMakeCharacter(const QuickStart
     if (start.name.empty() ? IsOwnOfHost(name) == isForHost : name == start.name) return saved;
   }
   // The number keeps friends apart who give no name.
-  const std::string name = !start.name.empty() ? start.name
-                                               : engine::Str(isForHost ? HOST : TRAVELLER,
-                                                             engine::App::Current().random.Range(1000, 10'000));
+  const std::string name =
+      !start.name.empty() ? start.name
+                          : engine::Str(isForHost ? HOST : "Hero", engine::App::Current().random.Range(1000, 10'000));
   if (!MayNewOneBeCalled(name)) {
-    error = engine::Str("No host would let in a new character called \"", name, "\". A name has ",
-                        game.minCharacterNameLength, " to ", game.maxCharacterNameLength,
-                        " letters, which can all be seen, and no colon before a space.");
+    error = engine::Str(
+        "No host would let in a new character called \"", name, "\". A name has ", game.minCharacterNameLength, " to ",
+        game.maxCharacterNameLength,
+        " letters and digits, all of one alphabet, with nothing but spaces, \"-\", \"_\" and \"'\" between them.");
     return nullptr;
   }
   for (const auto& [id, kind] : GameInstance::PlayerCharacters()) {

@@ -7,7 +7,7 @@ namespace Kalvora {
 
 struct QuickStart {
   enum class Kind { None, Alone, Host, Join } kind = Kind::None;
-  std::string address;  // of the host; "lan": one on this network, rather where he has been
+  std::string address;  // of the host; "lan": the first one that is heard on this network
   std::string name;     // of the character, which is made when there is none; empty: the one played last
   std::string characterClass = "Warrior";
 

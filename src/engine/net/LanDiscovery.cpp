@@ -47,7 +47,7 @@ bool LanDiscovery::IsAnotherMachine(const std::string& address) {
   Error error;
   const auto asked = boost::asio::ip::make_address_v4(address, error);
   ifaddrs* all = nullptr;
-  if (error || getifaddrs(&all) != 0) return false;
+  if (error || asked.is_loopback() || getifaddrs(&all) != 0) return false;
   bool isNeighbour = false, isOwn = false;
   for (const ifaddrs* entry = all; entry; entry = entry->ifa_next) {
     if (!entry->ifa_addr || !entry->ifa_netmask || entry->ifa_addr->sa_family != AF_INET) continue;

@@ -21,7 +21,7 @@ class ClientGenericActions {
   static Event<>& OnClientWarp();
   static Event<const ChatMessage&>& OnClientReceiveChatMessage();
   static Event<UITextKeys>& OnClientReceiveGameMessage();                      // to be shown to the player
-  static Event<DamageableEntity&, CombatAmountType, int32_t>& OnCombatText();  // who has lost or won so much
+  static Event<DamageableEntity&, CombatAmountType, int32_t>& OnCombatText();  // the one that has lost or won so much
   static Event<int32_t>& OnNotifyRewardExp();
   static Event<int32_t>& OnNotifyRewardGold();
   static Event<int32_t, int16_t>& OnNotifyRewardItem();      // data id, amount

@@ -30,7 +30,7 @@ void IClientCharacterHandlers::SubscribePlayerCharacter(const std::string& chara
                                                         BasePlayerCharacterEntity& character) {
   subscribed_[characterId] = &character;
 }
-// Who has come back under the same id since stays.
+// Another entity that has come under the same id since stays subscribed.
 void IClientCharacterHandlers::UnsubscribePlayerCharacter(const std::string& characterId,
                                                           const BasePlayerCharacterEntity& character) {
   const auto found = subscribed_.find(characterId);

@@ -4,11 +4,11 @@
 //   GameInstance::ClientInventoryHandlers()->RequestEquipWeapon({.nonEquipIndex = 3}, {this, &UIItem::Equipped});
 //   const auto answer = co_await GameInstance::ClientInventoryHandlers()->RequestEquipWeapon.Ask({.nonEquipIndex = 3});
 //
-// Nothing is checked here: the server refuses, and says why. The player is shown that by itself, and whoever listens to
-// the request's onResponse hears of every answer, before the one who asked. The records are in net/messages/.
+// Nothing is checked here: the server refuses, and says why. The player is shown that by itself, and code that listens
+// to the request's onResponse hears of every answer, before the code that asked. The records are in net/messages/.
 //
-// Each callback runs exactly once, unless its owner is gone by then. When nobody can be asked, it runs at once: with
-// Unimplemented where the game has no such service, with Timeout without a connection.
+// Each callback runs exactly once, unless its owner is gone by then. When there is no server to ask, it runs at once:
+// with Unimplemented where the game has no such service, with Timeout without a connection.
 #pragma once
 
 #include <unordered_map>
@@ -27,7 +27,7 @@ class ClientRequests : public Described<ClientRequests, Component> {
  public:
   engine::NetworkLink* Server() const;  // the line to it; none for those that stand in for a missing service
 
-  // Tells the player what the server says, and what became of a request whose end nobody else waits for.
+  // Tells the player what the server says, and what became of a request whose end no callback waits for.
   static void ShowAnswer(engine::AckCode code, UITextKeys message, bool isAwaited);
 
  private:
@@ -201,7 +201,7 @@ class IClientCharacterHandlers : public Described<IClientCharacterHandlers, Clie
   std::unordered_map<std::string, Ref<BasePlayerCharacterEntity>> subscribed_;
 };
 
-// What the server knows of who is online, asked seldom and remembered. By itself it knows nobody.
+// Which characters are online, as far as the server knows: asked seldom and remembered. By itself it knows of none.
 class IClientOnlineCharacterHandlers {
  public:
   virtual ~IClientOnlineCharacterHandlers() = default;
@@ -215,7 +215,7 @@ class IClientOnlineCharacterHandlers {
 class IClientChatHandlers {
  public:
   virtual ~IClientChatHandlers() = default;
-  virtual void SendChatMessage(const ChatMessage& message);  // by itself it says that nobody hears
+  virtual void SendChatMessage(const ChatMessage& message);  // by itself it says that no chat is there
 };
 
 }  // namespace Kalvora

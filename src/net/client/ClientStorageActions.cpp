@@ -32,7 +32,7 @@ void ClientStorageActions::NotifyStorageOpened(const NotifyStorageOpenedMessage&
 void ClientStorageActions::NotifyStorageItemsUpdated(const std::vector<CharacterItemPtr>& items) {
   Events().items = items;
   if (items.size() > MOST_ITEMS) Events().items.resize(MOST_ITEMS);
-  Events().itemsUpdated.Raise(std::vector(Events().items));  // who hears of it may ask for more
+  Events().itemsUpdated.Raise(std::vector(Events().items));  // listeners may ask for more
 }
 
 // False: it is about another list than this one.

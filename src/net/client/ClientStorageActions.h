@@ -1,4 +1,4 @@
-// What a player's program hears about the storage he has open: which it is (GameInstance keeps that), and what is in
+// What a player's program hears about the storage that is open: which it is (GameInstance keeps that), and what is in
 // it.
 #pragma once
 
@@ -12,8 +12,8 @@ struct StorageItemChange;
 
 class ClientStorageActions {
  public:
-  // More is nobody's, whatever a host says: each thing gets an entry in a window, and a guest's own are saved every few
-  // seconds.
+  // No player has more, whatever a host says: each thing gets an entry in a window, and a guest's own are saved every
+  // few seconds.
   static constexpr size_t MOST_ITEMS = 10'000;
 
   static Event<const NotifyStorageOpenedMessage&>& OnNotifyStorageOpened();  // its window stands by then

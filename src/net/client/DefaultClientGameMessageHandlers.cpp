@@ -57,7 +57,7 @@ void DefaultClientGameMessageHandlers::RegisterMessages(engine::NetworkLink& cli
   pass(Consts::NOTIFY_GUILD_INVITATION, &ClientGuildActions::NotifyGuildInvitation);
 }
 
-// ---------------------------------------------------------------- his party
+// ---------------------------------------------------------------- the party
 
 void DefaultClientGameMessageHandlers::HandleUpdatePartyMember(const MessageHandlerData&,
                                                                const UpdateSocialMemberMessage& message) {
@@ -75,7 +75,7 @@ void DefaultClientGameMessageHandlers::HandleUpdateParty(const MessageHandlerDat
   ClientPartyActions::NotifyPartyUpdated();
 }
 
-// ---------------------------------------------------------------- his guild
+// ---------------------------------------------------------------- the guild
 
 // What a guild has learned counts for its members.
 static void RebuildPlayersTotals() {

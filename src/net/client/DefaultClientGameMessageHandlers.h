@@ -1,5 +1,5 @@
 // Keeps this program's copy of its player's party and guild in step with the server, and passes on what the player is
-// to know: news, rewards, invitations, the storage he has open.
+// to know: news, rewards, invitations, the storage that is open.
 #pragma once
 
 #include "net/client/ClientMessageHandlers.h"

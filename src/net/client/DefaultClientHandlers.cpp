@@ -10,7 +10,8 @@ static const engine::Register<DefaultClientOnlineCharacterHandlers, DefaultClien
 bool DefaultClientOnlineCharacterHandlers::IsCharacterOnline(const std::string& characterId) const {
   return !characterId.empty() && GetCharacterOfflineOffsets(characterId) <= ONLINE_DURATION;
 }
-// Of whom the server knows nothing, it is as long ago as the game is old.
+// Since when a character has been offline, in seconds. One that the server has told nothing about: since the game
+// exists.
 int32_t DefaultClientOnlineCharacterHandlers::GetCharacterOfflineOffsets(const std::string& characterId) const {
   constexpr int64_t FIRST_DAY = 1'609'459'200;  // the 1st of January 2021, in Unix seconds
   const auto found = known_.find(characterId);

@@ -1,4 +1,4 @@
-// Who is online, as far as the server has told; and what the player says to the others.
+// Which characters are online, as far as the server has told; and what the player says to the others.
 #pragma once
 
 #include <optional>
@@ -12,7 +12,7 @@ namespace Kalvora {
 class DefaultClientOnlineCharacterHandlers : public Described<DefaultClientOnlineCharacterHandlers, Component>,
                                              public IClientOnlineCharacterHandlers {
  public:
-  static constexpr int32_t ONLINE_DURATION = 5;     // seconds since the server saw him last
+  static constexpr int32_t ONLINE_DURATION = 5;     // seconds since the server saw it last
   static constexpr double REQUEST_DURATION = 3.75;  // seconds between two questions about the same character
 
   bool IsCharacterOnline(const std::string& characterId) const override;

@@ -69,7 +69,7 @@ Vector3 GridManager::GetOffsets(const IGridDimensions2D& grid, int x, int y) con
   return ToWorld(engine::Scale(grid.CellSize(), {static_cast<float>(x), static_cast<float>(y)}));
 }
 
-// ---------------------------------------------------------------- who sees what
+// ---------------------------------------------------------------- which player sees what
 
 template <class Visit>
 void GridManager::Sight::Supercover(const IGridDimensions2D& grid, const Visit& visit) const {
@@ -84,7 +84,7 @@ void GridManager::Sight::Supercover(const IGridDimensions2D& grid, const Visit& 
     for (int row = first.row; row <= last.row; ++row) visit(Cell{column, row});
 }
 
-// What is hidden only its owner sees, and he sees it anyway.
+// Only its owner sees what is hidden, and sees it anyway.
 void GridManager::UpdateInterest() {
   if (!grid_) return DefaultInterestManager::UpdateInterest();
   grid_->Clear();

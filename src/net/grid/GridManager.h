@@ -1,6 +1,6 @@
-// Decides who sees what by where it stands on the map, however high: a player sees an object from within that object's
-// visible range. Stands beside the network manager. The map's bounds are cut into cells, so that each player's object
-// looks at one cell only.
+// Decides which players see an object by where it stands on the map, however high: a player sees an object from within
+// that object's visible range. Stands beside the network manager. The map's bounds are cut into cells, so that each
+// player's object looks at one cell only.
 #pragma once
 
 #include "engine/net/InterestManager.h"
@@ -39,8 +39,8 @@ class GridManager : public engine::Described<GridManager, engine::DefaultInteres
   void Awake() override;
 
  private:
-  // From where an object is seen. Beyond the edges of the map, the cells at its edge know of it: there whoever stands
-  // out there looks too.
+  // From where an object is seen. Beyond the edges of the map, the cells at its edge know of it: there a player who
+  // stands out there looks too.
   struct Sight : Varnel::Circle {
     using Circle::Circle;
     template <class Visit>

@@ -129,7 +129,7 @@ static engine::Task<> SendInTurn(Ref<IServerMailHandlers> post, std::vector<Mail
     if (post) co_await post->SendMail(std::move(letter));
 }
 
-// Where nobody carries letters, nobody gets one.
+// A game without letters sends none.
 void GuildWarManager::GiveGuildBattleReward(const GuildWarMapInfo& map) {
   std::vector<Mail> letters;
   for (const auto& player : Players(Network())) {

@@ -15,7 +15,7 @@ class GuildWarMapInfo;
 //   guildWarRunning bool, defenderGuildId int32, defenderGuildName text
 struct GuildWarStatus {
   bool guildWarRunning = false;
-  int32_t defenderGuildId = 0;  // who holds the castle; 0: nobody
+  int32_t defenderGuildId = 0;  // the guild that holds the castle; 0: none
   std::string defenderGuildName;
   auto WireFields() { return std::tie(guildWarRunning, defenderGuildId, defenderGuildName); }
 };
@@ -48,7 +48,7 @@ class GuildWarManager : public Described<GuildWarManager, Component> {
   BaseGameNetworkManager& Network() const;
   void HandleGuildWarStatusAtClient(const engine::MessageHandlerData& data, const GuildWarStatus& status);
   void UpdateGuildWar();
-  void EndRound(const GuildWarMapInfo& map, const std::string& message);  // for who holds the castle, if anybody does
+  void EndRound(const GuildWarMapInfo& map, const std::string& message);  // for the guild that holds the castle, if any
   void GiveGuildBattleReward(const GuildWarMapInfo& map);
   void ExpelLoserGuilds(const GuildWarMapInfo& map);
   void RegenerateMonsters();

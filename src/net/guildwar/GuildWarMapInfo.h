@@ -28,7 +28,7 @@ class GuildWarMapInfo : public Described<GuildWarMapInfo, MapInfo> {
   std::string roundEndedMessage = "Current guild war round ended !!";
   std::string defenderWinMessage = "{0} can defend the castle and win this round.";
   std::string attackerWinMessage = "{0} can occupy the castle and win this round.";
-  // A letter to each player of the guild that has won, and another one to all who were there.
+  // A letter to each player of the guild that has won, and another one to all players who were there.
   std::string participantMailTitle, participantMailContent;
   int32_t participantRewardGold = 0;
   std::vector<CurrencyAmount> participantRewardCurrencies;

@@ -96,7 +96,8 @@ void BaseGameNetworkManager::OnStartClient(engine::NetworkLink& started) {
 void BaseGameNetworkManager::OnStopServer() {
   ResetReadiness();
   Clean();
-  // What game masters have changed ends with the game: who plays on alone would never know why he earns nothing.
+  // What game masters have changed ends with the game: a host who plays on alone would never know why nothing is
+  // earned.
   if (const GameInstance* game = GameInstance::Singleton(); game && game->gameplayRule)
     game->gameplayRule->goldRate = game->gameplayRule->expRate = 1;
   WorldNetworkManager::OnStopServer();

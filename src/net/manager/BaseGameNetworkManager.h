@@ -1,6 +1,6 @@
 // The game's end of the network: one in each program, in single player too. It keeps the map that is played, fills it
-// when its scene stands, knows whose character is whose, and brings every message to whoever deals with it. What it
-// does for others stands beside it in components (net/server/, net/client/, server/); it hands them to GameInstance,
+// when its scene stands, knows which player has which character, and brings every message to what deals with it. What
+// it does for others stands beside it in components (net/server/, net/client/, server/); it hands them to GameInstance,
 // through which all other code reaches them.
 //
 // How characters enter, where they are kept and what a warp is, each kind of game decides: DadEzuNetworkManager.h,
@@ -64,7 +64,8 @@ class BaseGameNetworkManager : public Described<BaseGameNetworkManager, engine::
   virtual void UnregisterPlayerCharacter(engine::ConnectionId connection);
   virtual void RegisterUserId(engine::ConnectionId connection, const std::string& userId);
   virtual void UnregisterUserId(engine::ConnectionId connection);
-  BasePlayerCharacterEntity* FindPlayerCharacter(engine::ConnectionId connection) const;  // who that player is here
+  BasePlayerCharacterEntity* FindPlayerCharacter(engine::ConnectionId connection) const;  // of that player
+  virtual void KickOut(const BasePlayerCharacterEntity& character);                       // for a game master
 
   // ---- buildings, on the server. None for a kind that the game hasn't.
   virtual IBuildingSaveData* CreateBuildingEntity(const IBuildingSaveData& saved, bool initialize);
@@ -78,7 +79,8 @@ class BaseGameNetworkManager : public Described<BaseGameNetworkManager, engine::
   virtual bool CanWarpCharacter(const BasePlayerCharacterEntity* character, const std::string& /*mapName*/) const {
     return CanWarpCharacter(character);
   }
-  // To a map everybody shares, or to one of one's own. No map name: the one it is on. Rotations are Euler angles.
+  // To a map that all players share, or to an instance of its own. No map name: the one it is on. Rotations are Euler
+  // angles.
   virtual void WarpCharacter(WarpPortalType type, BasePlayerCharacterEntity& character, const std::string& mapName,
                              const Vector3& position, bool overrideRotation, const Vector3& rotation);
   virtual void WarpCharacter(BasePlayerCharacterEntity& /*character*/, const std::string& /*mapName*/,
@@ -87,7 +89,7 @@ class BaseGameNetworkManager : public Described<BaseGameNetworkManager, engine::
                                        const Vector3& /*position*/, bool /*overrideRotation*/,
                                        const Vector3& /*rotation*/) {}
 
-  // ---- what the server says to all, or as somebody
+  // ---- what the server says to all players, or in the name of one
   void SendTimeOfDay() const;
   void SendMapInfo() const;
   void ServerSendSystemAnnounce(const std::string& message);
@@ -127,7 +129,7 @@ class BaseGameNetworkManager : public Described<BaseGameNetworkManager, engine::
   void OnServerOnlineSceneLoaded() override;
   void OnClientOnlineSceneLoaded() override;
   void HandleServerSceneChange(const std::string& sceneName) override;
-  virtual void OnLeavingScene() {}  // at a player's who follows his server: what must be saved before
+  virtual void OnLeavingScene() {}  // at a client that follows its server: saves what must be saved before
   virtual engine::Task<> PreSpawnEntities();
   virtual engine::Task<> PostSpawnEntities();
   void RegisterEntities();  // what the loaded scene brings, and the pools
@@ -135,7 +137,7 @@ class BaseGameNetworkManager : public Described<BaseGameNetworkManager, engine::
   bool isReadyToInstantiatePlayers = false;
 
   // ---- players come in: BaseGameNetworkManager_Players.cpp
-  // Somebody who has said who he is, and waits for the map to be ready.
+  // A player whose character is known, and waits for the map to be ready.
   struct Joiner {
     std::shared_ptr<PlayerCharacterData> character;
     std::vector<CharacterBuffPtr> summonBuffs;
@@ -143,11 +145,10 @@ class BaseGameNetworkManager : public Described<BaseGameNetworkManager, engine::
     std::optional<CharacterItemList> storageItems;  // where players bring along what they have stored
   };
   OrderedMap<engine::ConnectionId, Joiner> joiners;
-  std::optional<Vector3> entrance;  // for who was on another map; not set: where the map begins
-  // He has left before he stood here, or the game lacks such characters.
+  std::optional<Vector3> entrance;  // for characters from another map; not set: where the map begins
+  // The player has left before the character stood here, or the game lacks such characters.
   virtual void HandleNotSpawned(engine::ConnectionId /*connection*/, const Joiner& /*joiner*/) {}
   bool IsPlaying(const std::string& characterId) const;
-  void SendAway(engine::ConnectionId connection, std::string_view textKey);  // he reads why
   void FindGroups(BasePlayerCharacterEntity& character) const;
   void SendGroups(const BasePlayerCharacterEntity& character) const;
 

@@ -1,4 +1,4 @@
-// Who deals with which message. What is about an entity goes to its movement; what a player may ask of the server, to
+// What deals with which message. What is about an entity goes to its movement; what a player may ask of the server, to
 // the components that answer (server/).
 #include "character/PlayerCharacterDataExtension.h"
 #include "core/DayNightTime.h"
@@ -96,7 +96,7 @@ void BaseGameNetworkManager::HandleSetAimPositionAtServer(const MessageHandlerDa
 void BaseGameNetworkManager::HandleMovementAtServer(const MessageHandlerData& data) {
   const BasePlayerCharacterEntity* character = FindPlayerCharacter(data.connection);
   IEntityMovementComponent* movement = character ? character->ActiveMovement() : nullptr;
-  // Of all who ride in a vehicle only its driver steers it.
+  // Only the driver steers a vehicle, not its other passengers.
   if (movement && movement->Entity()->OwnerConnection() == data.connection) (movement->*RouteOf(data).atServer)(data);
 }
 
@@ -107,7 +107,7 @@ void BaseGameNetworkManager::HandleMovementAtClient(const MessageHandlerData& da
 
 // ---------------------------------------------------------------- chat
 
-// Whoever writes is who he is: his name comes from his own character, whatever his program says.
+// The writer's name comes from the character that the server knows, whatever the writer's program says.
 void BaseGameNetworkManager::HandleChatAtServer(const MessageHandlerData& data, const ChatMessage& received) {
   BasePlayerCharacterEntity* sender = FindPlayerCharacter(data.connection);
   if (!sender) return;

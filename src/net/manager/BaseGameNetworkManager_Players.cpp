@@ -35,18 +35,16 @@ bool BaseGameNetworkManager::IsPlaying(const std::string& characterId) const {
   const IServerUserHandlers* users = serverHandlers.serverUserHandlers;
   return users && users->TryGetPlayerCharacterById(characterId);
 }
-void BaseGameNetworkManager::SendAway(ConnectionId connection, std::string_view textKey) {
-  Kick(connection, {reinterpret_cast<const uint8_t*>(textKey.data()), textKey.size()},
-       engine::DisconnectReason::ConnectionRejected);
-}
+void BaseGameNetworkManager::KickOut(const BasePlayerCharacterEntity& character) { Kick(character.ConnectionId()); }
 
-// Two in a step, which is a hundred a second: a crowd that comes at the same moment would hold up everybody.
+// Brings in two players in a step, which is a hundred a second: a crowd that comes at the same moment would hold up all
+// others.
 void BaseGameNetworkManager::SpawnWaitingPlayers() {
   constexpr int AT_ONCE = 2;
   int left = AT_ONCE;
   const auto waiting = std::exchange(joiners, {});
   for (const auto& [connection, joiner] : waiting) {
-    if (left == 0 || IsPlaying(joiner.character->Id())) {  // or until his earlier connection has ended
+    if (left == 0 || IsPlaying(joiner.character->Id())) {  // or until its earlier connection has ended
       joiners[connection] = joiner;
       continue;
     }
@@ -60,8 +58,8 @@ void BaseGameNetworkManager::SpawnWaitingPlayers() {
 // Whether a character would be stuck there in what somebody has built while its player was away, under a low floor for
 // example. The ground doesn't count: characters rise out of it by themselves.
 static bool IsBuiltUp(const GameObject& body, const Vector3& place) {
-  constexpr float CORE = 0.9f;     // a share of his width: who only touches it is pushed aside
-  constexpr float LIFTED = 0.05f;  // metres above what he stands on
+  constexpr float CORE = 0.9f;     // a share of the character's width: it is pushed out of what it only touches
+  constexpr float LIFTED = 0.05f;  // metres above the ground
   const auto* capsule = body.GetComponent<engine::CapsuleCollider>();
   if (!capsule) return false;
   const float radius = capsule->Radius() * CORE;
@@ -75,7 +73,7 @@ static bool IsBuiltUp(const GameObject& body, const Vector3& place) {
   });
 }
 
-// Who arrives where somebody or something stands goes a step aside, as far as the ground there lets him.
+// Where a character arrives: at that place or, when another character or a building stands there, some steps aside.
 static Vector3 FreePlace(const GameObject& body, const std::vector<BasePlayerCharacterEntity*>& others,
                          const Vector3& place) {
   constexpr float ROOM = 0.8f, STEP = 1.1f, HEIGHT = 2;
@@ -185,7 +183,7 @@ void BaseGameNetworkManager::FindGroups(BasePlayerCharacterEntity& character) co
   character.SetGuildRole(guild->GetMemberRole(character.Id()));
 }
 
-// Who comes back finds his party and guild as they are now.
+// Tells a player who comes back about the party and guild of the character, as they are now.
 void BaseGameNetworkManager::SendGroups(const BasePlayerCharacterEntity& character) const {
   IServerPartyHandlers* parties = serverHandlers.serverPartyHandlers;
   IServerGuildHandlers* guilds = serverHandlers.serverGuildHandlers;

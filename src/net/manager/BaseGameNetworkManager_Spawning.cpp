@@ -50,7 +50,7 @@ void BaseGameNetworkManager::ServerSceneChange(const std::string& sceneName) {
   WorldNetworkManager::ServerSceneChange(sceneName);
 }
 
-// Whoever hosts could lead his guests to a scene that is no map, from which there is no way back.
+// A host could lead its guests to a scene that is no map, from which there is no way back.
 void BaseGameNetworkManager::HandleServerSceneChange(const std::string& sceneName) {
   const auto& maps = GameInstance::MapInfos();
   const auto isThere = [&](const auto& map) { return map.second && map.second->Scene().sceneName == sceneName; };

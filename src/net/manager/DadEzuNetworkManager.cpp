@@ -8,6 +8,7 @@
 #include "core/GameInstance.h"
 #include "core/GenericUtils.h"
 #include "engine/base/Log.h"
+#include "engine/base/Signatures.h"
 #include "engine/data/Json.h"
 #include "engine/object/App.h"
 #include "entities/movement/EntityMovementFunctions.h"
@@ -16,6 +17,7 @@
 #include "inventory/GameSaveSystem.h"
 #include "inventory/KeptCharacter.h"
 #include "net/client/ClientStorageActions.h"
+#include "net/manager/CharacterLimits.h"
 #include "net/manager/ManagerParts.h"
 #include "net/manager/NetworkSetting.h"
 #include "net/server/DefaultServerBuildingHandlers.h"
@@ -87,12 +89,21 @@ DiscoveryData DiscoveryData::Read(const std::string& text) {
   const engine::Json *id = json.Find("id"), *name = json.Find("characterName"), *level = json.Find("level");
   int64_t number = 0;
   if (!id || !id->AsText() || !name || !name->AsText() || !level || !level->ToInteger(number)) return {};
-  constexpr size_t LONGEST = 100;  // bytes. Whoever listens has to show it, each time it is another one
+  constexpr size_t LONGEST = 100;  // bytes; the home screen of each player who listens has to show it
   if (std::max(id->AsText()->size(), name->AsText()->size()) > LONGEST) return {};
   return {*id->AsText(), GenericUtils::OneLine(*name->AsText()), engine::SaturateTo<int16_t>(number)};
 }
 
 // ---------------------------------------------------------------- starting and stopping
+
+static void TellWhyNot(std::string_view textKey) {
+  UISceneGlobal::ShowDisconnectDialog({.data = {textKey.begin(), textKey.end()}});
+}
+// Whether hosts can see whose the character is. Ids that earlier versions gave don't follow from a key.
+static bool CanProve(const IPlayerCharacterData& character) {
+  const std::string publicKey = engine::PublicKeyOf(SaveSystem().SecretOf(character));
+  return PlayerCharacterDataExtension::CharacterIdOf(publicKey) == character.Id();
+}
 
 void DadEzuNetworkManager::StartGame() {
   if (!selectedCharacter) return;
@@ -101,10 +112,9 @@ void DadEzuNetworkManager::StartGame() {
   networkPort = setting.networkPort;
   maxConnections = setting.maxConnections;
   const bool isHost = startType == GameStartType::Host, isGuest = startType == GameStartType::Client;
-  if (!(isGuest ? StartClient(networkAddress, networkPort) : StartHosting(!isHost))) {
-    const std::string_view why = isHost ? "UI_LABEL_ANOTHER_GAME_IS_HOSTED_HERE" : "";
-    return UISceneGlobal::ShowDisconnectDialog({.data = {why.begin(), why.end()}});
-  }
+  if (isGuest && !CanProve(*selectedCharacter)) return TellWhyNot("UI_LABEL_HERO_OF_EARLIER_VERSION");
+  if (!(isGuest ? StartClient(networkAddress, networkPort) : StartHosting(!isHost)))
+    return TellWhyNot(isHost ? "UI_LABEL_ANOTHER_GAME_IS_HOSTED_HERE" : "");
   discovery.StopClient();
   if (!isHost) return;
   discovery.text =
@@ -135,9 +145,10 @@ void DadEzuNetworkManager::Awake() {
   gameObject->SurviveSceneLoads();  // the home screen says how it starts
   AddHandlers(*gameObject);
   BaseGameNetworkManager::Awake();
-  ClientStorageActions::OnNotifyStorageItemsUpdated().Add(this, [this](const std::vector<CharacterItemPtr>& items) {
-    if (!IsServer() && GameInstance::OpenedStorageType() == StorageType::Player)
-      selectedCharacterStorageItems_.Assign(items);
+  ClientStorageActions::OnNotifyStorageItemsUpdated().Add(this, [this](std::vector<CharacterItemPtr> items) {
+    if (IsServer() || GameInstance::OpenedStorageType() != StorageType::Player) return;
+    KeepUsable(items);
+    selectedCharacterStorageItems_.Assign(std::move(items));
   });
 }
 
@@ -213,7 +224,7 @@ static void SaveWorld(const BasePlayerCharacterEntity& host, const ServerHandler
 
 void DadEzuNetworkManager::Save() {
   BasePlayerCharacterEntity* character = PlayingEntity();
-  if (!character || !IsClient()) return;  // who plays online is kept by the servers
+  if (!character || !IsClient()) return;
   // A host that gives it another id would have it written over another of this player's characters.
   if (!IsServer() && character->Id() != GameInstance::SelectedCharacterId()) return;
   BaseGameSaveSystem& saves = SaveSystem();
@@ -245,10 +256,22 @@ void DadEzuNetworkManager::FixedUpdate() {
   }
 }
 
+// A deep copy: what still happens to the character in the world doesn't reach it. The host decides what happens to a
+// guest's character, but not who it is: that keeps its name, its body, and its class where this program lacks another.
 std::shared_ptr<PlayerCharacterData> DadEzuNetworkManager::AsTakenHome(
     const BasePlayerCharacterEntity& character) const {
-  auto taken = PlayerCharacterDataExtension::AsItIsNow(character);
-  if (!IsServer()) taken->SetCharacterName(ownName_);
+  const auto now = PlayerCharacterDataExtension::AsItIsNow(character);
+  now->SetLastUpdate(character.LastUpdate());  // it isn't saved by this
+  ByteWriter writer;
+  PlayerCharacterDataExtension::SerializeCharacterData(*now, writer);
+  ByteReader reader(writer.Bytes());
+  auto taken = std::make_shared<PlayerCharacterData>();
+  PlayerCharacterDataExtension::DeserializeCharacterData(*taken, reader);
+  if (IsServer() || !brought_) return taken;
+  taken->SetCharacterName(brought_->CharacterName());
+  taken->SetEntityId(brought_->EntityId());
+  if (!GameInstance::PlayerCharacters().Has(taken->DataId())) taken->SetDataId(brought_->DataId());
+  KeepWhatOneCanHave(*taken);
   return taken;
 }
 
@@ -291,7 +314,7 @@ void DadEzuNetworkManager::WarpCharacter(BasePlayerCharacterEntity& character, c
   if (IServerBuildingHandlers* buildings = serverHandlers.serverBuildingHandlers) buildings->ClearBuildings();
   if (IServerStorageHandlers* storages = serverHandlers.serverStorageHandlers) storages->ClearStorage();
   RememberCharacter();
-  joiners.Clear();  // they follow too, and say anew who they are
+  joiners.Clear();  // they follow too, and bring their characters anew
   SetCurrentMapInfo(map);
   entrance = position;
   selectedCharacter->SetCurrentMapName(mapName);

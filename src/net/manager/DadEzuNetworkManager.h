@@ -1,8 +1,11 @@
 // The network manager of the game without servers: alone, or with friends on a local network, one player's program
-// being the host. Who joins brings his whole character along, with the buffs of his creatures and what he has stored,
-// and keeps them himself; the host keeps the world, and knows who has been there. Both are saved every two seconds, and
+// being the host. A guest's program brings its whole character along, with the buffs of its creatures and what it has
+// stored, and keeps them itself; the host keeps the world and its guilds. Both save every two seconds, and
 // before anything ends.
 #pragma once
+
+#include <map>
+#include <set>
 
 #include "engine/net/LanDiscovery.h"
 #include "net/manager/BaseGameNetworkManager.h"
@@ -11,7 +14,7 @@ namespace Kalvora {
 
 struct ProveCharacterMessage;
 
-// How a host describes itself to those who look for games.
+// How a host describes its game to players who look for one.
 struct DiscoveryData {
   std::string id, characterName;  // its player's character
   int16_t level = 0;
@@ -31,18 +34,18 @@ class DadEzuNetworkManager : public Described<DadEzuNetworkManager, BaseGameNetw
   // ---- set by the designer, the home screen or the command line
   float autoSaveDuration = 2;  // seconds of the game's time
   GameStartType startType = GameStartType::Client;
-  EnableGmCommandType enableGmCommands = EnableGmCommandType::Everyone;  // who may command as a game master
+  EnableGmCommandType enableGmCommands = EnableGmCommandType::Everyone;  // these may use the commands of game masters
   bool writeAddonLog = false;  // a line for each point at which add-ons may join in
 
   // The character that this program's player plays. Kept in step with the one in the world whenever that ends.
   std::shared_ptr<PlayerCharacterData> selectedCharacter;
   void StartGame();                // by startType
-  engine::LanDiscovery discovery;  // tells of this game, or looks for others; onHeard is for who looks
+  engine::LanDiscovery discovery;  // tells of this game, or looks for others
 
   bool IsLanGame() const override { return true; }
   using BaseGameNetworkManager::CanWarpCharacter;
   using BaseGameNetworkManager::WarpCharacter;
-  // Everybody goes where the host goes, and nobody else takes them there.
+  // Guests go where the host goes, and nobody else takes them there.
   bool CanWarpCharacter(const BasePlayerCharacterEntity* character, const std::string& mapName) const override;
   void WarpCharacter(BasePlayerCharacterEntity& character, const std::string& mapName, const Vector3& position,
                      bool overrideRotation, const Vector3& rotation) override;
@@ -50,6 +53,8 @@ class DadEzuNetworkManager : public Described<DadEzuNetworkManager, BaseGameNetw
                                const Vector3& position, bool overrideRotation, const Vector3& rotation) override {
     WarpCharacter(character, mapName, position, overrideRotation, rotation);
   }
+
+  void KickOut(const BasePlayerCharacterEntity& character) override;  // and keeps it out for ten minutes
 
   void Save();  // all that this program has to keep
 
@@ -78,29 +83,35 @@ class DadEzuNetworkManager : public Described<DadEzuNetworkManager, BaseGameNetw
   engine::Task<> PreSpawnEntities() override;
 
  private:
-  void TurnAway(engine::ConnectionId connection, const std::string& textKey);
-  // Why somebody can't come in, as the key of a text; nothing when he can.
-  std::string WhyNotJoin(engine::ConnectionId connection, const PlayerCharacterData& character) const;
-  std::string NameBeside(const IPlayerCharacterData& newcomer) const;
-  void EndEarlierConnection(engine::ConnectionId connection, const std::string& characterId);
+  // ---- guests come: DadEzuNetworkManager_Guests.cpp
+  struct Guest {
+    std::string characterId;  // which the guest has proved to be its own
+    std::string name = {};    // in this game; empty until the character has come
+  };
   void HandleProveCharacterAtClient(const engine::MessageHandlerData& data, const ProveCharacterMessage& message);
+  void EndEarlierConnections(engine::ConnectionId connection, const std::string& characterId);
+  // Why a character can't come in, as the key of a text; nothing when it can.
+  const char* WhyKeptOut(const std::string& characterId, const std::string& address) const;
+  std::string WhyNotJoin(engine::ConnectionId connection, const PlayerCharacterData& character) const;
+  void TurnAway(engine::ConnectionId connection, const std::string& textKey);
+  std::string NameBesideOthers(const IPlayerCharacterData& newcomer) const;
+
   void LoadPeople();
   void SavePeople(const IPlayerCharacterData& host) const;
   bool StartHosting(bool offline);
-  void DescribeGame();
   std::shared_ptr<PlayerCharacterData> AsTakenHome(const BasePlayerCharacterEntity& character) const;
   void RememberCharacter();  // in selectedCharacter, as it is in the world
-  // What guests bring along and take home: DadEzuNetworkManager_Luggage.cpp.
-  static void KeepUsable(std::vector<CharacterItemPtr>& items);
-  static void KeepWhatCreaturesCanHave(std::vector<CharacterBuffPtr>& summonBuffs);
-  static void KeepWhatOneCanHave(PlayerCharacterData& character);
 
-  OrderedMap<engine::ConnectionId, std::string> questions_;  // that those who come have to sign
-  OrderedMap<engine::ConnectionId, std::string>
-      guests_;                                       // the ids of the characters that they have proved to be theirs
-  std::string question_;                             // of a friend's game that is about to let this player in
-  std::string ownName_;                              // of this player's character, whatever it is called at a friend's
-  CharacterItemList selectedCharacterStorageItems_;  // of a player who isn't the host
+  // ---- in the host's program
+  OrderedMap<engine::ConnectionId, std::string> questions_;  // which newcomers have to sign
+  OrderedMap<engine::ConnectionId, Guest> guests_;           // which have entered, whether they play or still load
+  std::set<std::string> hasPlayedHere_;                      // characters of guests, since this program began
+  std::map<std::string, double> keptOutUntil_;  // characters and addresses of kicked guests, on the real clock
+  // ---- in a guest's program
+  std::string question_;                                // of the host that it is about to enter
+  std::shared_ptr<const PlayerCharacterData> brought_;  // its character, as it came into this game
+  CharacterItemList selectedCharacterStorageItems_;
+
   double lastSaveTime_ = 0;
   bool wasDealing_ = false;
 };

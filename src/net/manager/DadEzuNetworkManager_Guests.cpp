@@ -1,9 +1,10 @@
-// Friends come in, each with his own character, and nobody with somebody else's:
+// Guests join a host's game, each with a character of their own, and nobody with somebody else's:
 //
-//   host -> client   a question that nobody has heard before
-//   client -> host   he enters: the public key that his character's id is made of, and the question, signed with it
-//   client -> host   he is ready: the whole character; the buffs of its creatures, an int32 count and each; what it has
-//                    stored, the same
+//   host -> guest   a question: 32 random bytes, as text
+//   guest -> host   enters: its character's public key, the host's address as the guest knows it, and the question
+//                   signed together with that address. The character's id follows from the key (CharacterSaveFiles.h)
+//   guest -> host   is ready: the whole character; the buffs of its creatures, an int32 count and each; what it has
+//                   stored, the same
 #include <algorithm>
 
 #include "character/PlayerCharacterDataExtension.h"
@@ -12,11 +13,14 @@
 #include "engine/base/Signatures.h"
 #include "engine/base/Text.h"
 #include "engine/base/Utf8.h"
+#include "engine/net/Outbox.h"
+#include "engine/object/App.h"
 #include "entities/movement/EntityMovementFunctions.h"
 #include "gamedata/MapInfo.h"
 #include "inventory/CharacterSaveFiles.h"
 #include "inventory/GameSaveSystem.h"
 #include "net/GameNetworkingConsts.h"
+#include "net/manager/CharacterLimits.h"
 #include "net/manager/DadEzuNetworkManager.h"
 #include "net/messages/GameMessages.h"
 #include "net/server/ServerUsers.h"
@@ -28,30 +32,36 @@ using engine::AckCode;
 using engine::ConnectionId;
 using engine::Task;
 
-// Texts that say why somebody can't come in, or stay.
+// Texts that tell a player why a character can't join, or stay.
 static constexpr const char* INVALID_CHARACTER = "UI_ERROR_INVALID_CHARACTER_DATA";
 static constexpr const char* UNKNOWN_KIND = "UI_LABEL_UNKNOWN_KIND_OF_HERO";
 static constexpr const char* SOMEBODY_ELSES = "UI_LABEL_SOMEBODY_ELSES_CHARACTER";
-static constexpr const char* HE_IS_BACK = "UI_ERROR_ACCOUNT_LOGGED_IN_BY_OTHER";
+static constexpr const char* PLAYS_ELSEWHERE = "UI_LABEL_JOINED_FROM_ELSEWHERE";
+static constexpr const char* KICKED = "UI_LABEL_KICKED_FOR_A_WHILE";
+static constexpr const char* NEIGHBOUR_KICKED = "UI_LABEL_SOMEBODY_KICKED_FROM_THERE";
 
 static BaseGameSaveSystem& SaveSystem() { return *GameInstance::Singleton()->saveSystem; }
 
-// ---------------------------------------------------------------- at the friend's
+// ---------------------------------------------------------------- in the guest's program
 
 void DadEzuNetworkManager::OnStartClient(engine::NetworkLink& started) {
   if (!selectedCharacter) selectedCharacter = std::make_shared<PlayerCharacterData>();
-  ownName_ = selectedCharacter->CharacterName();
+  brought_ = selectedCharacter;
   question_.clear();
   BaseGameNetworkManager::OnStartClient(started);
 }
+
 void DadEzuNetworkManager::HandleProveCharacterAtClient(const engine::MessageHandlerData&,
                                                         const ProveCharacterMessage& message) {
-  if (!std::exchange(question_, message.question).empty()) return;
+  // A hostile host could hide another address in a longer question, and have the guest sign that.
+  constexpr size_t LENGTH = 64;  // 32 bytes as text
+  if (!question_.empty() || message.question.size() != LENGTH) return;
+  question_ = message.question;
   EnterGame();
 }
 
-// What is signed names the host's address, as the guest knows it: whoever passes on another host's question gets an
-// answer that is good for himself alone.
+// The signed text names the host's address, as the guest knows it. A hostile host that passes on another host's
+// question gets an answer that is good for itself alone.
 static std::string ToBeSigned(const std::string& question, const std::string& hostAddress) {
   return engine::Str(question, " at ", hostAddress);
 }
@@ -64,7 +74,8 @@ void DadEzuNetworkManager::SerializeEnterGameData(ByteWriter& writer) {
 void DadEzuNetworkManager::HandleEnterGameResponse(const engine::ResponseHandlerData& data, AckCode code,
                                                    const engine::EnterGameResponse& response) {
   question_.clear();
-  // Not before: whoever isn't let in, as into his own game, leaves the character to the window that plays it.
+  // From now on no other program saves this character. Not before the host lets it in: until then another window on
+  // this machine may play it.
   if (code == AckCode::Success) SaveSystem().TakeCharacter(*selectedCharacter);
   BaseGameNetworkManager::HandleEnterGameResponse(data, code, response);
 }
@@ -79,7 +90,7 @@ void DadEzuNetworkManager::SerializeClientReadyData(ByteWriter& writer) {
   engine::WriteWire(writer, selectedCharacterStorageItems_.Items());
 }
 
-// ---------------------------------------------------------------- at the host's: who he is
+// ---------------------------------------------------------------- in the host's program: whose character it is
 
 void DadEzuNetworkManager::RegisterMessages() {
   BaseGameNetworkManager::RegisterMessages();
@@ -92,17 +103,20 @@ void DadEzuNetworkManager::OnPeerConnected(ConnectionId connection) {
 }
 
 Task<AckCode> DadEzuNetworkManager::DeserializeEnterGameData(ConnectionId connection, engine::OwnedReader reader) {
-  if (connection == ClientConnectionId() || !server.FindOutbox(connection)) co_return AckCode::Success;  // the host
+  const engine::Outbox* line = server.FindOutbox(connection);
+  if (!line) co_return AckCode::Success;  // the host's own client
   const std::string publicKey = reader.ReadText(), address = reader.ReadText(), signature = reader.ReadText();
   const std::string id = PlayerCharacterDataExtension::CharacterIdOf(publicKey);
   const bool isHosts = selectedCharacter && id == selectedCharacter->Id();
-  if (reader.Failed() || isHosts || engine::LanDiscovery::IsAnotherMachine(address) ||
-      !engine::IsSignedBy(publicKey, ToBeSigned(questions_.Get(connection), address), signature)) {
-    TurnAway(connection, SOMEBODY_ELSES);
+  const bool isProved = !reader.Failed() && !engine::LanDiscovery::IsAnotherMachine(address) &&
+                        engine::IsSignedBy(publicKey, ToBeSigned(questions_.Get(connection), address), signature);
+  const char* refusal = isHosts || !isProved ? SOMEBODY_ELSES : WhyKeptOut(id, line->address);
+  if (refusal) {
+    TurnAway(connection, refusal);
     co_return AckCode::Error;
   }
-  EndEarlierConnection(connection, id);
-  guests_[connection] = id;
+  EndEarlierConnections(connection, id);
+  guests_[connection] = {id};
   co_return AckCode::Success;
 }
 void DadEzuNetworkManager::TurnAway(ConnectionId connection, const std::string& textKey) {
@@ -110,7 +124,40 @@ void DadEzuNetworkManager::TurnAway(ConnectionId connection, const std::string& 
   SendAway(connection, textKey);
 }
 
-// ---------------------------------------------------------------- and whom he brings
+// A character is in the game once, whether it plays or still loads. A player whose line has broken comes back long
+// before the host has given up waiting for the old line, and finds the place of the old line free.
+void DadEzuNetworkManager::EndEarlierConnections(ConnectionId connection, const std::string& characterId) {
+  std::vector<ConnectionId> earlier;
+  for (const auto& [other, guest] : guests_)
+    if (other != connection && guest.characterId == characterId) earlier.push_back(other);
+  for (const ConnectionId other : earlier) {
+    joiners.Remove(other);
+    SendAway(other, PLAYS_ELSEWHERE);
+  }
+}
+
+// ---------------------------------------------------------------- and who stays out
+
+// The host keeps a kicked character out for a while, and its address too, or the player would come back at once with a
+// new character. Who shares the address and has played here before stays, and may come back.
+void DadEzuNetworkManager::KickOut(const BasePlayerCharacterEntity& character) {
+  constexpr double SECONDS = 600;
+  const engine::Outbox* line = server.FindOutbox(character.ConnectionId());
+  if (!line) return;
+  for (const std::string& kicked : {character.Id(), line->address})
+    keptOutUntil_[kicked] = engine::App::Current().time.realTime + SECONDS;
+  SendAway(character.ConnectionId(), KICKED);
+}
+const char* DadEzuNetworkManager::WhyKeptOut(const std::string& characterId, const std::string& address) const {
+  const auto isOut = [&](const std::string& kicked) {
+    const auto found = keptOutUntil_.find(kicked);
+    return found != keptOutUntil_.end() && engine::App::Current().time.realTime < found->second;
+  };
+  if (isOut(characterId)) return KICKED;
+  return isOut(address) && !hasPlayedHere_.contains(characterId) ? NEIGHBOUR_KICKED : nullptr;
+}
+
+// ---------------------------------------------------------------- and what the guest brings
 
 Task<bool> DadEzuNetworkManager::DeserializeClientReadyData(ConnectionId connection, engine::OwnedReader reader) {
   Joiner joiner{.character = std::make_shared<PlayerCharacterData>()};
@@ -118,7 +165,6 @@ Task<bool> DadEzuNetworkManager::DeserializeClientReadyData(ConnectionId connect
   const bool isWhole = PlayerCharacterDataExtension::DeserializeCharacterData(*joiner.character, reader);
   engine::ReadWire(reader, joiner.summonBuffs);
   engine::ReadWire(reader, stored);
-  const std::string id = joiner.character->Id(), name = joiner.character->CharacterName();
   const std::string refusal =
       isWhole && !reader.Failed() ? WhyNotJoin(connection, *joiner.character) : INVALID_CHARACTER;
   if (!refusal.empty()) {
@@ -127,14 +173,17 @@ Task<bool> DadEzuNetworkManager::DeserializeClientReadyData(ConnectionId connect
   }
 
   const bool isHost = connection == ClientConnectionId();
-  KeepWhatCreaturesCanHave(joiner.summonBuffs);  // the host's own may have come home from another's game
+  KeepWhatCreaturesCanHave(joiner.summonBuffs);  // the host's own ones may have come home from another host's game
   if (!isHost) {
     KeepWhatOneCanHave(*joiner.character);
     KeepUsable(stored);
     joiner.storageItems.emplace().Assign(stored);
-    joiner.character->SetCharacterName(NameBeside(*joiner.character));
+    Guest& guest = guests_[connection];
+    if (guest.name.empty()) guest.name = NameBesideOthers(*joiner.character);  // kept from map to map
+    joiner.character->SetCharacterName(guest.name);
+    hasPlayedHere_.insert(guest.characterId);
   }
-  joiner.character->SetUserId(id);
+  joiner.character->SetUserId(joiner.character->Id());
   joiner.userLevel = enableGmCommands == EnableGmCommandType::Everyone || isHost ? 1 : 0;
   joiners[connection] = std::move(joiner);
   co_return false;  // ready as soon as its character stands in the world
@@ -150,37 +199,19 @@ std::string DadEzuNetworkManager::WhyNotJoin(ConnectionId connection, const Play
   if (id.empty() || !hasName || joiners.Has(connection)) return INVALID_CHARACTER;
   for (const Vector3& place : {character.CurrentPosition(), character.CurrentRotation(), character.RespawnPosition()})
     if (!EntityMovementFunctions::IsInWorld(place)) return INVALID_CHARACTER;
-  return connection == ClientConnectionId() || guests_.Get(connection) == id ? "" : SOMEBODY_ELSES;
+  return connection == ClientConnectionId() || guests_.Get(connection).characterId == id ? "" : SOMEBODY_ELSES;
 }
 
-// Namesakes would get each other's whispers, and commands that name one would mean the other.
-std::string DadEzuNetworkManager::NameBeside(const IPlayerCharacterData& newcomer) const {
+// The newcomer's name, with a number while somebody else here has the same. Namesakes would get each other's whispers,
+// and commands that name one would mean the other.
+std::string DadEzuNetworkManager::NameBesideOthers(const IPlayerCharacterData& newcomer) const {
   std::set<std::string> taken{engine::FoldCase(selectedCharacter->CharacterName())};
-  const auto take = [&](const IPlayerCharacterData& other) {
-    if (other.Id() != newcomer.Id()) taken.insert(engine::FoldCase(other.CharacterName()));
-  };
-  for (const auto& [connection, joiner] : joiners) take(*joiner.character);
-  for (const BasePlayerCharacterEntity* player : serverHandlers.serverUserHandlers->GetPlayerCharacters())
-    take(*player);
+  for (const auto& [connection, guest] : guests_)
+    if (guest.characterId != newcomer.Id()) taken.insert(engine::FoldCase(guest.name));
   std::string free = newcomer.CharacterName();
   for (int number = 2; taken.contains(engine::FoldCase(free)); ++number)
     free = engine::Str(newcomer.CharacterName(), ' ', number);
   return free;
-}
-
-// A character is in the game once. A player whose line has broken comes back long before the host has given up waiting
-// for him.
-void DadEzuNetworkManager::EndEarlierConnection(ConnectionId connection, const std::string& characterId) {
-  std::vector<ConnectionId> earlier;
-  for (const auto& [other, joiner] : joiners)
-    if (joiner.character->Id() == characterId) earlier.push_back(other);
-  const IServerUserHandlers* users = serverHandlers.serverUserHandlers;
-  if (const auto playing = users ? users->TryGetConnectionId(characterId) : std::nullopt) earlier.push_back(*playing);
-  for (const ConnectionId other : earlier) {
-    if (other == connection) continue;
-    joiners.Remove(other);
-    SendAway(other, HE_IS_BACK);
-  }
 }
 
 }  // namespace Kalvora

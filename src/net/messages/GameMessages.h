@@ -14,7 +14,7 @@ enum class ChatChannel : int32_t { Local, Global, Whisper, Party, Guild, System 
 struct ChatMessage {
   ChatChannel channel = ChatChannel::Local;
   std::string message;
-  std::string sender;     // a character's name; of what the server says, as whom
+  std::string sender;     // a character's name, also when the server speaks in it
   std::string receiver;   // of a whisper
   int32_t channelId = 0;  // the party or guild
   bool sendByServer = false;
@@ -49,7 +49,7 @@ struct NotifyRewardCurrencyMessage {
   auto WireFields() { return engine::WireTie(engine::Packed(dataId), engine::Packed(amount)); }
 };
 
-// When was that character last online? Who never was gets no answer.
+// When was that character last online? There is no answer when it never was.
 struct RequestOnlineCharacterMessage {
   std::string characterId;
   auto WireFields() { return std::tie(characterId); }

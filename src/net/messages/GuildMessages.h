@@ -55,7 +55,7 @@ struct RequestChangeMemberGuildRoleMessage {
 };
 struct ResponseChangeMemberGuildRoleMessage : ResponseMessage {};
 
-// ---------------------------------------------------------------- who comes and goes
+// ---------------------------------------------------------------- members come and go
 
 struct RequestSendGuildInvitationMessage {
   std::string inviteeId;
@@ -142,7 +142,7 @@ struct UpdateGuildMessage : InSteps {
     SetOptions,
     SetAutoAcceptRequests,
     SetRank,
-    UpdateStorage,  // nobody sends it
+    UpdateStorage,  // never sent
   };
   UpdateType type = UpdateType::Create;
   int32_t id = 0;

@@ -1,4 +1,4 @@
-// What a player may ask of his mail box. Ids are those of mails.
+// What a player may ask of the mail box. Ids are those of mails.
 #pragma once
 
 #include "core/localisation/UITextKeys.h"

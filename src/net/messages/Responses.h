@@ -9,7 +9,7 @@ namespace Kalvora {
 using engine::Packed;
 using engine::WireTie;
 
-// A code for the player; NONE when what he asked was done.
+// A code for the player; NONE when what was asked is done.
 struct ResponseMessage {
   UITextKeys message{};
   auto WireFields() { return WireTie(Packed(message)); }

@@ -1,4 +1,4 @@
-// What a player may ask about a storage, and what he is told of the one he has open. storageType and storageOwnerId
+// What a player may ask about a storage, and is told of the one that is open. storageType and storageOwnerId
 // name it, as NotifyStorageOpenedMessage has announced it.
 #pragma once
 
@@ -63,7 +63,7 @@ struct NotifyStorageOpenedMessage {
   }
 };
 
-// One change of what is in it, as it was made to the list: who looks into it makes the same.
+// One change of what is in it, as it was made to the list: the program of a player who looks into it makes the same.
 struct StorageItemChange : InSteps {
   engine::ListOperation operation{};
   int32_t index = -1;

@@ -40,7 +40,7 @@ void DefaultServerCharacterHandlers::Respawn(int32_t /*option*/, IPlayerCharacte
     return;
   }
   auto* manager = BaseGameNetworkManager::Singleton();
-  // Who can't go home now, a guest far from there, comes back where one enters this map, not where he has died.
+  // A guest on a map far from home can't go there now, and comes back where characters enter this map.
   if (map && manager && !manager->CanWarpCharacter(entity, to.mapName)) to = {.position = map->StartPosition()};
   if (manager)
     manager->WarpCharacter(to.portalType, *entity, to.mapName, to.position, to.overrideRotation, to.rotation);

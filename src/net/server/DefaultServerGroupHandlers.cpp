@@ -36,7 +36,7 @@ static auto* Find(const Groups& groups, int32_t id) {
   const auto found = groups.find(id);
   return found == groups.end() ? nullptr : found->second.get();
 }
-// Who holds the group goes on holding the same one.
+// Code that holds a reference to the group goes on holding the same one.
 template <class Groups, class Group>
 static void Set(Groups& groups, int32_t id, const Group& group) {
   auto& place = groups[id];

@@ -1,4 +1,4 @@
-// The parties and guilds of this server, in memory, with who is invited to them.
+// The parties and guilds of this server, in memory, with the invitations to them.
 #pragma once
 
 #include <map>
@@ -11,7 +11,7 @@
 
 namespace Kalvora {
 
-// Who may join which group, each for so long. A new invitation lasts as long as the first one would have.
+// Which players may join which group, each for so long. A new invitation lasts as long as the first one would have.
 class GroupInvitations {
  public:
   static constexpr int64_t DURATION_MS = 10'000;  // of the game's time

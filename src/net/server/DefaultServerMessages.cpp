@@ -69,7 +69,7 @@ void DefaultServerChatHandlers::OnChatMessage(const ChatMessage& message, BasePl
   if (!whyUnheard.empty()) Send({sender->ConnectionId()}, {.channel = ChatChannel::System, .message = whyUnheard});
 }
 void DefaultServerChatHandlers::Deliver(const ChatMessage& message, const BasePlayerCharacterEntity* sender) {
-  constexpr size_t MOST_SHOUTS = 1000;  // nobody could read more
+  constexpr size_t MOST_SHOUTS = 1000;  // more than players could read
   IServerPartyHandlers* parties = GameInstance::ServerPartyHandlers();
   IServerGuildHandlers* guilds = GameInstance::ServerGuildHandlers();
   switch (message.channel) {

@@ -1,4 +1,4 @@
-// Sends what the server has to say: notices to one player or several, and chat to whom it concerns.
+// Sends what the server has to say: notices to one player or several, and chat to those players whom it concerns.
 #pragma once
 
 #include <deque>
@@ -36,9 +36,9 @@ class DefaultServerChatHandlers : public Described<DefaultServerChatHandlers, Co
  public:
   void OnChatMessage(const ChatMessage& message, BasePlayerCharacterEntity* sender) override;
   Event<const ChatMessage&> onSaid;  // what concerns players on other servers too
-  // Shows the names of all who play on these. None: there are no other servers.
+  // Shows the names of all players on these. None: there are no other servers.
   std::function<void(const std::function<void(const std::string& name)>& look)> visitNamesElsewhere;
-  void Deliver(const ChatMessage& message, const BasePlayerCharacterEntity* sender = nullptr);  // to those here
+  void Deliver(const ChatMessage& message, const BasePlayerCharacterEntity* sender = nullptr);  // on this server
   bool CanSendSystemAnnounce(const BasePlayerCharacterEntity* sender) const override;
   void Update() override;
 

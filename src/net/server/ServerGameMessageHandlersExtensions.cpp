@@ -31,7 +31,7 @@ static std::vector<ConnectionId> OnlineMembers(const SocialGroupData& group, con
 using MemberMessage = engine::Message<UpdateSocialMemberMessage>;
 using enum UpdateSocialMemberMessage::UpdateType;
 
-// Whoever comes is known by name, class and level first.
+// A new member's name, class and level come first.
 static void SendAdd(Receivers to, const MemberMessage& message, int32_t groupId, const SocialCharacterData& member) {
   Send(to, message,
        {.type = Add,

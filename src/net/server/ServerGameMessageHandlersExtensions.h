@@ -12,7 +12,7 @@ using engine::ConnectionId;
 
 // ---- to one player
 void SendSetFullPartyData(ConnectionId connection, const PartyData& party);
-void SendClearPartyData(ConnectionId connection, int32_t partyId);  // he belongs to it no more
+void SendClearPartyData(ConnectionId connection, int32_t partyId);  // to a player who has left it
 void SendSetFullGuildData(ConnectionId connection, const GuildData& guild);
 void SendClearGuildData(ConnectionId connection, int32_t guildId);
 
@@ -24,7 +24,7 @@ void SendGuildToMembers(const GuildData& guild, UpdateGuildMessage::UpdateType c
 void SendUpdatePartyMembersToMembers(const PartyData& party);  // everything about each of them
 void SendUpdateGuildMembersToMembers(const GuildData& guild);
 
-// ---- to all others: who has come, who has left
+// ---- to all other members: one has joined, or left
 void SendAddPartyMemberToMembers(const PartyData& party, const SocialCharacterData& member);
 void SendRemovePartyMemberToMembers(const PartyData& party, const std::string& characterId);
 void SendAddGuildMemberToMembers(const GuildData& guild, const SocialCharacterData& member);

@@ -1,4 +1,4 @@
-// The parties and guilds that this server knows, and who has been invited to them.
+// The parties and guilds that this server knows, and the invitations to them.
 #pragma once
 
 #include "core/Names.h"
@@ -34,6 +34,6 @@ class IServerGuildHandlers {
   virtual void IncreaseGuildExp(IPlayerCharacterData& member, int32_t exp) = 0;  // a frame later
 };
 
-GuildData* GuildOf(const IPlayerCharacterData& player);  // none: he is in none, or this is no server
+GuildData* GuildOf(const IPlayerCharacterData& player);  // none: the player is in none, or this is no server
 
 }  // namespace Kalvora

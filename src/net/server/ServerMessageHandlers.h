@@ -1,5 +1,5 @@
 // A group of requests that a server answers: a component beside the network manager, which registers all it finds
-// there. What no component answers is "unimplemented" to whoever asks.
+// there. A request that no component answers is "unimplemented".
 #pragma once
 
 #include "core/Names.h"

@@ -64,10 +64,10 @@ StorageEntity* FindStorageEntity(const StorageId& storageId) {
   return engine::Cast<StorageEntity>(buildings->TryGetBuilding(storageId.storageOwnerId));
 }
 
-// How much of an item fits into a player's bag with a quarter of it left free: this comes unasked, and he must still be
-// able to take what he fights for just then. Of a heavy stack he gets a part, or it would never come.
+// How much of an item fits into a player's bag with a quarter of it left free: it comes unasked, and the player must
+// still be able to take what is fought for just then. Of a heavy stack a part fits, or it would never come.
 static int16_t AmountThatFits(const CharacterItem& item, const CarryLimits& limits, int takenSlots) {
-  constexpr float SHARE = 0.75f;  // of his bag
+  constexpr float SHARE = 0.75f;  // of the bag
   const BaseItem* kind = item.GetItem();
   if (!kind || (limits.isLimitSlot && static_cast<float>(takenSlots) >= SHARE * limits.slotLimit)) return 0;
   const float room = SHARE * limits.weightLimit - limits.totalItemWeight;

@@ -1,5 +1,6 @@
-// The storages of this server: what is in them, who has which one open. Where they are kept is each game's own affair;
-// so whatever changes one may take a while, and answers whether it held. Nothing has changed when it didn't.
+// The storages of this server: what is in them, and which player has which one open. Where they are kept is each game's
+// own affair; so whatever changes one may take a while, and answers whether it held. Nothing has changed when it
+// didn't.
 #pragma once
 
 #include <optional>
@@ -26,19 +27,19 @@ struct DecreaseStorageItemsResult {
 class IServerStorageHandlers {
  public:
   virtual ~IServerStorageHandlers() = default;
-  virtual OrderedMap<StorageId, CharacterItemList>& GetAllStorageItems() = 0;  // for who saves them
+  virtual OrderedMap<StorageId, CharacterItemList>& GetAllStorageItems() = 0;  // to save them
   // Whether it may have changed since this was last asked: the same one needn't be copied again.
   virtual bool TakeChanged(const StorageId& /*storageId*/) { return true; }
   virtual void OpenStorage(engine::ConnectionId connection, IPlayerCharacterData& character,
-                           const StorageId& storageId) = 0;  // tells the player what is in it, or why he may not
+                           const StorageId& storageId) = 0;  // tells the player what is in it, or why not
   virtual void CloseStorage(engine::ConnectionId connection) = 0;
   virtual std::optional<StorageId> TryGetOpenedStorageId(engine::ConnectionId connection) const = 0;
 
   virtual engine::Task<bool> IncreaseStorageItems(StorageId storageId, CharacterItemPtr addingItem) = 0;
   virtual engine::Task<DecreaseStorageItemsResult> DecreaseStorageItems(StorageId storageId, int32_t dataId,
                                                                         int16_t amount) = 0;  // all or nothing
-  // Into a storage, out of it, or inside it: what the player has changes with it, in one piece. Whether he may has been
-  // asked.
+  // Into a storage, out of it, or inside it: what the player has changes with it, in one piece. Whether the player may
+  // has been asked.
   virtual engine::Task<bool> MoveItem(Ref<BasePlayerCharacterEntity> player,
                                       const RequestMoveItemToStorageMessage& move, UITextKeys& refusal) = 0;
   virtual engine::Task<bool> MoveItem(Ref<BasePlayerCharacterEntity> player,
@@ -54,7 +55,7 @@ class IServerStorageHandlers {
   // Its limits, 0 for none, and which building it is in.
   virtual Storage GetStorage(const StorageId& storageId, uint32_t& objectId) const;
   virtual bool CanAccessStorage(const IPlayerCharacterData& character, const StorageId& storageId) const;
-  // What was in a chest that falls waits for who has built it, wherever he is. False: it has to lie there.
+  // What was in a chest that falls waits for its owner, wherever that player is. False: it has to lie there.
   virtual bool KeepForOwner(const StorageEntity& /*chest*/, const std::vector<CharacterItemPtr>& /*items*/) {
     return false;
   }
@@ -64,12 +65,12 @@ class IServerStorageHandlers {
 
 namespace ServerStorageHandlersExtensions {
 
-// Which storage somebody means: his own, his guild's, or that of the building with this object id. False: there is
+// Which storage a player means: the own one, the guild's, or that of the building with this object id. False: there is
 // none.
 bool GetStorageId(const IPlayerCharacterData& character, StorageType storageType, uint32_t objectId,
                   StorageId& storageId);
 StorageEntity* FindStorageEntity(const StorageId& storageId);  // the building it is in, while that stands
-// Into his bag, of which a quarter stays free. What he gets isn't among the items any more; false: nothing.
+// Into the player's bag, of which a quarter stays free. What goes there isn't among the items any more; false: nothing.
 bool GiveWhatFits(BasePlayerCharacterEntity& player, std::vector<CharacterItemPtr>& items);
 
 }  // namespace ServerStorageHandlersExtensions

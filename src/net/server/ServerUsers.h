@@ -1,5 +1,5 @@
-// Who is connected to this server, who is online, and what stands in its world that players have built. The network
-// manager has one of each; everybody else reaches them through GameInstance while a server runs.
+// Which players are connected to this server and which are online, and what they have built in its world. The network
+// manager has one of each; all other code reaches them through GameInstance while a server runs.
 #pragma once
 
 #include <optional>

@@ -1,4 +1,4 @@
-// What others know of a character: as a member, a friend, somebody who wants to join.
+// What others know of a character: as a member, a friend, or an applicant.
 #pragma once
 
 #include <string>

@@ -169,7 +169,7 @@ void GuildData::SetRole(uint8_t guildRole, const GuildRoleData& role) {
   roles[guildRole] = role;
   roles[guildRole].shareExpPercentage = std::min(role.shareExpPercentage, SystemSetting().maxShareExpPercentage);
 }
-// The first role is the leader's, and he has no other unless he was given one.
+// The first role is the leader's, who has no other unless one was given.
 uint8_t GuildData::GetMemberRole(const std::string& characterId) const {
   const uint8_t* role = memberRoles.Find(characterId);
   if (role && *role != LEADER_ROLE) return *role;

@@ -19,14 +19,14 @@ class SocialGroupData {
   std::string leaderId;  // a member, as all the ids here a character's
   OrderedMap<std::string, SocialCharacterData> members;
 
-  // ---- who belongs to it
+  // ---- its members
   bool IsMember(const std::string& characterId) const { return members.Has(characterId); }
   bool IsLeader(const std::string& characterId) const { return characterId == leaderId; }
   int32_t CountMember() const { return static_cast<int32_t>(members.Count()); }
   const SocialCharacterData* TryGetMember(const std::string& characterId) const { return members.Find(characterId); }
   virtual int32_t MaxMember() const = 0;
 
-  // ---- who comes, changes and goes
+  // ---- members come, change and go
   virtual void AddMember(const SocialCharacterData& member);  // of one that it knows: name, class and level
   virtual void UpdateMember(const SocialCharacterData& member);
   virtual bool RemoveMember(const std::string& characterId);
@@ -42,7 +42,7 @@ class SocialGroupData {
   SocialGroupData() = default;
   SocialGroupData(const SocialGroupData&) = default;
   SocialGroupData& operator=(const SocialGroupData&) = default;
-  std::vector<SocialCharacterData> SortedMembers() const;  // the leader, who is online, the others
+  std::vector<SocialCharacterData> SortedMembers() const;  // the leader, those online, the others
   static const SocialSystemSetting& SystemSetting();
 };
 
@@ -51,7 +51,7 @@ class PartyData : public SocialGroupData {
   bool shareExp = false, shareItem = false;
 
   PartyData() = default;
-  // The leader is known by name, class and level until he is updated.
+  // The leader is known by name, class and level until the next update.
   PartyData(int32_t id, bool shareExp, bool shareItem, const SocialCharacterData& leader);
   PartyData(int32_t id, bool shareExp, bool shareItem, const std::string& leaderId);
 
@@ -68,7 +68,7 @@ class PartyData : public SocialGroupData {
   void Deserialize(ByteReader& reader) override;
 };
 
-// A guild has roles, which say who may do what. The first is the leader's alone; who joins gets the last.
+// A guild has roles, which say what members may do. The first is the leader's alone; new members get the last.
 class GuildData : public SocialGroupData {
  public:
   static constexpr uint8_t LEADER_ROLE = 0;
@@ -116,7 +116,7 @@ class GuildData : public SocialGroupData {
   void SetMemberRole(const std::string& characterId, uint8_t guildRole);
   bool CanInvite(const std::string& characterId) const { return GetRole(GetMemberRole(characterId)).canInvite; }
   bool CanKick(const std::string& characterId) const { return GetRole(GetMemberRole(characterId)).canKick; }
-  uint8_t ShareExpPercentage(const std::string& characterId) const {  // what he gives of his experience
+  uint8_t ShareExpPercentage(const std::string& characterId) const {  // of the experience that the member wins
     return GetRole(GetMemberRole(characterId)).shareExpPercentage;
   }
 
@@ -150,7 +150,7 @@ class GuildData : public SocialGroupData {
   mutable bool areBonusesKnown_ = false;
 };
 
-// Whether somebody may change his party or guild as he asks: the group, or why not.
+// Whether a player may change the own party or guild as asked: the group, or why not.
 template <class Group>
 struct ValidateSocialRequestResult {
   UITextKeys gameMessage{};

@@ -22,7 +22,7 @@ class SocialSystemSetting : public Described<SocialSystemSetting, Asset> {
   int32_t minGuildNameLength = 2, maxGuildNameLength = 16;
   int32_t minGuildRoleNameLength = 2, maxGuildRoleNameLength = 16;
   int32_t maxGuildMessageLength = 140, maxGuildMessage2Length = 140;
-  std::vector<GuildRoleData> guildMemberRoles;  // of new guilds: the leader's first, last that of who joins
+  std::vector<GuildRoleData> guildMemberRoles;  // of new guilds: the leader's first, last that of new members
   uint8_t maxShareExpPercentage = 20;
   std::vector<ItemAmount> createGuildRequireItems;
   int32_t createGuildRequiredGold = 1000;
@@ -31,7 +31,7 @@ class SocialSystemSetting : public Described<SocialSystemSetting, Asset> {
   SocialSystemSetting();
 
   ItemMap CreateGuildRequireItems() const;  // each once
-  // What somebody lacks to found a guild; NONE: nothing.
+  // What a player lacks to found a guild; NONE: nothing.
   UITextKeys CanCreateGuild(const IPlayerCharacterData& character) const;
   void DecreaseCreateGuildResource(IPlayerCharacterData& character) const;
 

@@ -34,6 +34,8 @@ class BuildingEntity : public Described<BuildingEntity, DamageableEntity>, publi
   float destroyDelay = 2;                          // seconds from its end until it is gone
   Event<> onBuildingDestroy, onBuildingConstruct;  // on every program
 
+  std::string builtFrom;  // at the server: its builder's address, until the game ends
+
   // ---- IBuildingSaveData
   const std::string& Id() const override { return id.Get(); }
   void SetId(std::string value) override { id.Set(std::move(value)); }

@@ -119,14 +119,21 @@ static Ref<BuildingEntity> BuiltBy(const BasePlayerCharacterEntity& player, int3
   return building ? GameInstance::BuildingEntities().Get(building->EntityId()) : nullptr;
 }
 
-// All things of a map share 65,535 numbers, and each step looks at what stands there.
+// Whether the player, or all who build from the same address, can't have one building more. On a full map everybody
+// still has room for a house, until the map is full several times over: all its things share 65,535 numbers, and if
+// buildings had them all, nobody could come in any more.
 bool Self::HasBuiltTooMuch() const {
+  constexpr int32_t HOUSE = 100, TIMES_FULL = 4, HOUSEHOLD = 4;  // the last one in players
   const IServerBuildingHandlers* buildings = GameInstance::ServerBuildingHandlers();
   if (maxBuildings <= 0 || !buildings) return false;
   const std::vector<BuildingEntity*> standing = buildings->GetBuildings();
+  if (std::ssize(standing) >= int64_t{TIMES_FULL} * buildingsOfFullMap) return true;
+  const int32_t most = std::ssize(standing) < buildingsOfFullMap ? maxBuildings : std::min(maxBuildings, HOUSE);
+  const std::string address = AddressOf(Entity()->ConnectionId());
   const auto isOwn = [&](const BuildingEntity* each) { return each->IsCreator(*Entity()); };
-  const bool isFull = std::ssize(standing) >= buildingsOfFullMap && !AddressOf(Entity()->ConnectionId()).empty();
-  return isFull || std::ranges::count_if(standing, isOwn) >= maxBuildings;
+  const auto isFromHere = [&](const BuildingEntity* each) { return !address.empty() && each->builtFrom == address; };
+  return std::ranges::count_if(standing, isOwn) >= most ||
+         std::ranges::count_if(standing, isFromHere) >= int64_t{HOUSEHOLD} * most;
 }
 
 void Self::ServerConstructBuilding(int16_t itemIndex, Vector3 position, Quaternion rotation, uint32_t parentObjectId) {
@@ -157,6 +164,7 @@ void Self::ServerConstructBuilding(int16_t itemIndex, Vector3 position, Quaterni
   placed.creatorName = player.CharacterName();
   auto* built = dynamic_cast<BuildingEntity*>(manager->CreateBuildingEntity(placed, false));
   if (!built) return;
+  built->builtFrom = AddressOf(player.ConnectionId());
   OnChangedHands().Raise(player, *built);
 }
 

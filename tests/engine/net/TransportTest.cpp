@@ -1,5 +1,6 @@
 // What every transport does alike.
 
+#include "engine/net/transports/SecureTcp.h"
 #include "tests/engine/net/TestCertificate.h"
 #include "tests/engine/net/TransportPeers.h"
 
@@ -25,6 +26,8 @@ INSTANTIATE_TEST_SUITE_P(
     , Transports,
     testing::Values(
         Kind{"Udp", MakeUdpTransport}, Kind{"Tcp", MakeTcpTransport}, Kind{"WebSocket", MakeWebSocketTransport},
+        Kind{"SecureTcp",
+             [](const TransportOptions& options) { return MakeSecureTcpTransport(WithCertificate(options)); }},
         Kind{"SecureWebSocket",
              [](const TransportOptions& options) { return MakeSecureWebSocketTransport(WithCertificate(options)); }},
         Kind{"UdpInItsThread", InItsThread<MakeUdpTransport>}, Kind{"TcpInItsThread", InItsThread<MakeTcpTransport>},

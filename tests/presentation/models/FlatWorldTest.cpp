@@ -216,25 +216,19 @@ TEST_F(FlatPlayers, SeeEachOtherWalkDieAndComeBack) {
   for (const Hero* each : {seen, ben.Me()}) EXPECT_TRUE(PictureOf(*each).starts_with("idle")) << PictureOf(*each);
 }
 
-// Beyond the wood a hostile host would have shut them out of their own game.
-TEST_F(FlatPlayers, ComeHomeToTheGladeWhereverTheirHostHasPutThem) {
+TEST_F(FlatPlayers, ComeHomeToWhereTheirHostHasPutThem) {
   Player &ada = Start("Ada", "Flat"), &ben = Start("Ben", "Flat");
   Enter(ada, StartType::Host, "Ada");
   Enter(ben, StartType::Client, "Ben");
-  const Vector3 start = ben.Me()->transform->Position();
-  for (const auto& [put, found] : {std::pair{Vector3{5, -10, 0}, Vector3{5, -10, 0}}, {{2000, 0, 0}, start}}) {
-    if (!ben.Me()) Play(ben, StartType::Client, "Ben");
-    ASSERT_TRUE(Until([&] { return ben.Me() && ada.manager->Find<Hero>(ben.Me()->ObjectId()); }));
-    ada.Run([&] { ada.manager->Find<Hero>(ben.Me()->ObjectId())->Teleport(put, {}); });
-    Seconds(0.5);
-    ben.Run([&] { ben.manager->StopHost(); });
-    Seconds(0.5);
-    Play(ben, StartType::SinglePlayer, "Ben");
-    ASSERT_TRUE(Until([&] { return ben.Me() != nullptr; }));
-    EXPECT_LT(Distance(ben.Me()->transform->Position(), found), 0.1f) << ben.Me()->transform->Position().x;
-    ben.Run([&] { ben.manager->StopHost(); });
-    Seconds(0.5);
-  }
+  constexpr Vector3 PLACE{5, -10, 0};
+  ASSERT_TRUE(Until([&] { return ada.manager->Find<Hero>(ben.Me()->ObjectId()) != nullptr; }));
+  ada.Run([&] { ada.manager->Find<Hero>(ben.Me()->ObjectId())->Teleport(PLACE, {}); });
+  Seconds(0.5);
+  ben.Run([&] { ben.manager->StopHost(); });
+  Seconds(0.5);
+  Play(ben, StartType::SinglePlayer, "Ben");
+  ASSERT_TRUE(Until([&] { return ben.Me() != nullptr; }));
+  EXPECT_LT(Distance(ben.Me()->transform->Position(), PLACE), 0.1f);
 }
 
 }  // namespace

@@ -3,10 +3,7 @@
 
 #include <gmock/gmock.h>
 
-#include "engine/base/Signatures.h"
-#include "inventory/CharacterSaveFiles.h"
 #include "tests/kit/GameWindow.h"
-#include "tests/kit/HomeScreen.h"
 
 using namespace Kalvora;
 using testing::Contains;
@@ -43,6 +40,9 @@ TEST(UILanConnection, KeepsEachHostOnceAndTheOneThatWasPicked) {
   EXPECT_EQ(panel.GetSelectedRemoteEndPoint()->address, "10.0.0.2") << "whoever speaks, what was picked stays";
   EXPECT_THAT(window.Texts(), IsSupersetOf({"Anna", "Lv: 4"}));
   EXPECT_THAT(window.Texts(), testing::Not(Contains("Ann")));
+  window.Frame();
+  window.Click("Anna");
+  EXPECT_EQ(panel.GetSelectedRemoteEndPoint()->address, "10.0.0.3") << "she hosts from another machine now";
 
   for (int i = 0; i < 300; ++i) panel.OnReceivedBroadcast({"10.0.0.4", 1}, Said(engine::Str("flood", i), "Flood"));
   EXPECT_LE(panel.gameObject->GetComponent<UIList>()->ListCount(), 100);

@@ -1,26 +1,17 @@
-// What a guest brings along. A changed program may have made him what no game would: he becomes somebody to play with.
+#include "net/manager/CharacterLimits.h"
+
 #include <algorithm>
 #include <cmath>
 #include <map>
 
 #include "character/CharacterBuff.h"
-#include "character/CharacterDataCache.h"
+#include "character/CharacterData.h"
 #include "character/CharacterRelatesDataExtension.h"
 #include "character/CharacterSummon.h"
-#include "character/PlayerCharacterDataExtension.h"
 #include "core/GameInstance.h"
-#include "core/GameplayUtils.h"
-#include "core/PhysicUtils.h"
-#include "entities/movement/EntityMovementFunctions.h"
 #include "gamedata/BaseSkill.h"
 #include "gamedata/GuildSkill.h"
-#include "gamedata/MapInfo.h"
-#include "gamedata/NpcDialog.h"
-#include "inventory/CharacterInventoryExtension.h"
-#include "inventory/KeptCharacter.h"
 #include "net/client/ClientStorageActions.h"
-#include "net/manager/DadEzuNetworkManager.h"
-#include "world/player/BasePlayerCharacterEntity.h"
 
 namespace Kalvora {
 
@@ -47,7 +38,7 @@ static void KeepAsMany(RecordList<CharacterBuffPtr>& buffs) {
   });
 }
 // Each buff is named after the creature that has it.
-void DadEzuNetworkManager::KeepWhatCreaturesCanHave(std::vector<CharacterBuffPtr>& summonBuffs) {
+void KeepWhatCreaturesCanHave(std::vector<CharacterBuffPtr>& summonBuffs) {
   std::map<std::string, RecordList<CharacterBuffPtr>> buffs;
   for (const CharacterBuffPtr& buff : summonBuffs) buffs[buff->id.substr(0, buff->id.find('_'))].Add(buff);
   summonBuffs.clear();
@@ -61,7 +52,7 @@ void DadEzuNetworkManager::KeepWhatCreaturesCanHave(std::vector<CharacterBuffPtr
 // absurd value would spoil for good.
 static void MakeUsable(CharacterItem& item) {
   constexpr float LONGEST_LOCK = 600;  // seconds
-  constexpr size_t MOST_SOCKETS = 32;  // whoever sees the item is told of each
+  constexpr size_t MOST_SOCKETS = 32;  // all players who see the item are told of each
   if (item.sockets.size() > MOST_SOCKETS) item.sockets.resize(MOST_SOCKETS);
   item.level = std::max(item.level, int16_t{1});
   item.exp = std::max(item.exp, 0);
@@ -70,7 +61,7 @@ static void MakeUsable(CharacterItem& item) {
 }
 // Some empty slots are kept, for they say where the things between them lie. Thousands would cost the host more time
 // than all the things.
-void DadEzuNetworkManager::KeepUsable(std::vector<CharacterItemPtr>& items) {
+void KeepUsable(std::vector<CharacterItemPtr>& items) {
   constexpr int MOST_FREE = 500;
   int free = 0;
   std::erase_if(items, [&](const CharacterItemPtr& item) { return IsFreeSlot(item) && ++free > MOST_FREE; });
@@ -78,7 +69,7 @@ void DadEzuNetworkManager::KeepUsable(std::vector<CharacterItemPtr>& items) {
   for (const CharacterItemPtr& item : items) MakeUsable(*item);
 }
 
-// Raises a negative value to 0: nobody could ever pay off a debt as large as a changed program may bring.
+// Raises a negative value to 0: a player could never pay off a debt as large as a changed program may bring.
 template <auto Get, auto Set>
 static void KeepFromDebts(IPlayerCharacterData& character) {
   if (!((character.*Get)() >= 0)) (character.*Set)(0);  // no number at all is none either
@@ -92,7 +83,7 @@ static float LongestCoolDown(const CharacterSkillUsage& usage) {
   return skill ? longest(skill) : HUGE_VALF;
 }
 
-void DadEzuNetworkManager::KeepWhatOneCanHave(PlayerCharacterData& character) {
+void KeepWhatOneCanHave(PlayerCharacterData& character) {
   using Player = IPlayerCharacterData;
   KeepFromDebts<&Player::Exp, &Player::SetExp>(character);
   KeepFromDebts<&Player::StatPoint, &Player::SetStatPoint>(character);
