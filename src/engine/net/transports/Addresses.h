@@ -37,16 +37,9 @@ class AddressLimit {
  public:
   explicit AddressLimit(int atOnce, double seconds = 10) : whole_(atOnce, atOnce / seconds) {}
 
-  bool HasRoom(uint64_t network, double seconds) const {
-    const auto found = left_.find(network);
-    return found == left_.end() || found->second.HasOne(seconds);
-  }
   bool Admit(uint64_t network, double seconds) {
     sweeper_.Sweep(left_, [&](const auto& each) { return each.second.IsWhole(seconds); });
     return left_.try_emplace(network, whole_).first->second.TakeOne(seconds);
-  }
-  void GiveOneBack(uint64_t network) {
-    if (const auto found = left_.find(network); found != left_.end()) found->second.GiveOneBack();
   }
 
  private:
