@@ -2,12 +2,10 @@
 
 #include <algorithm>
 
-#include "engine/base/Alphabets.h"
 #include "engine/object/App.h"
 #include "engine/physics/Collider.h"
 #include "engine/ui/Pointers.h"
 #include "engine/ui/Rectangle.h"
-#include "net/manager/BaseGameNetworkManager.h"
 #include "ui/framework/UIKeyBinding.h"
 
 namespace Kalvora {
@@ -50,7 +48,12 @@ int32_t GenericUtils::GetNegativePositive() { return engine::App::Current().rand
 
 namespace {
 
-using engine::IsOne, engine::Letters;
+struct Letters {  // or halves of those beyond the first 65,536
+  char16_t first, last;
+};
+bool IsOne(char16_t letter, std::span<const Letters> all) {
+  return std::ranges::any_of(all, [&](const Letters& each) { return each.first <= letter && letter <= each.last; });
+}
 
 // Nobody sees them, or they are spaces that look like others. So are some notes; letters for formulas look like others.
 // U+03A2 is no letter, but the Japanese font has a blank for it.
@@ -71,20 +74,6 @@ bool GenericUtils::IsReadable(std::string_view text) {
     before = letter;
   }
   return true;
-}
-
-// Nobody is called "Rowan: yes": whatever he says, Rowan would seem to have said. Nor "[Party] Rowan", nor like the
-// game itself, nor by letters that are there to look like others.
-bool GenericUtils::MayBeCalled(std::string_view name) {
-  constexpr std::u16string_view COLONS = u":\u02D0\u0589\u05C3\u2236\uA789\uFE13\uFE55\uFF1A",
-                                BRACKETS = u"]\u2046\u2309\u230B\uFF3D";
-  const std::u16string letters = engine::ToUtf16(name);
-  for (size_t i = 0; i < letters.size(); ++i) {
-    const bool isLast = i + 1 == letters.size(), endsWord = isLast || letters[i + 1] == ' ' || letters[i + 1] == 0x3000;
-    if (endsWord && (COLONS.contains(letters[i]) || (!isLast && BRACKETS.contains(letters[i])))) return false;
-  }
-  return IsReadable(name) && !engine::MixesAlphabets(name) &&
-         !engine::LookAlike(name, BaseGameNetworkManager::CHAT_SYSTEM_ANNOUNCER_SENDER);
 }
 
 std::string GenericUtils::OneLine(std::string_view text) {

@@ -48,7 +48,6 @@ class GenericUtils {
   }
   // A name that others read: no letters that nobody sees, or that turn round what follows.
   static bool IsReadable(std::string_view text);
-  static bool MayBeCalled(std::string_view name);  // a character
   // What somebody says among others: with a line feed, or many blanks, it would look as if the next one had spoken.
   static std::string OneLine(std::string_view text);
   struct PrettyDateTexts {

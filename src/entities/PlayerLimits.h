@@ -15,7 +15,7 @@ enum class Limit : uint8_t {
   Do,    // what others see or hear, what is dropped or built, and requests that keep the server busy
   Come,  // somebody or something new that stays: a character, a party, a guild
   Letter,
-  Instance,       // a map of one's own: a server is started for it
+  Instance,      // a map of one's own: a server is started for it
   WrongPassword  // at a lock; counted for each lock
 };
 

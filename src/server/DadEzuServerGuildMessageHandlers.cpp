@@ -1,6 +1,6 @@
 #include "server/DadEzuServerGuildMessageHandlers.h"
 
-#include "engine/base/Alphabets.h"
+#include "engine/base/NameRules.h"
 #include "engine/object/App.h"
 #include "net/server/ServerStorages.h"
 #include "net/social/SocialSystemSetting.h"

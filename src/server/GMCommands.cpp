@@ -8,7 +8,7 @@
 #include "core/EntityInfo.h"
 #include "core/GameInstance.h"
 #include "core/GenericUtils.h"
-#include "engine/base/Alphabets.h"
+#include "engine/base/NameRules.h"
 #include "engine/object/App.h"
 #include "entities/movement/EntityMovementFunctions.h"
 #include "gamedata/BaseItem.h"
@@ -53,8 +53,8 @@ Player* FindPlayer(const std::string& word) {
   const std::vector<Player*> all = users->GetPlayerCharacters();
   auto found = std::ranges::find(all, word, [](const Player* each) { return AsWord(each->CharacterName()); });
   if (found == all.end())  // "KiIIer" has letters that nobody can tell by looking. Online no two are seen as one.
-    found = std::ranges::find(all, engine::AsSeen(word),
-                              [](const Player* each) { return engine::AsSeen(each->CharacterName()); });
+    found =
+        std::ranges::find_if(all, [&](const Player* each) { return engine::LookAlike(word, each->CharacterName()); });
   return found == all.end() ? nullptr : *found;
 }
 // For what is done to those who aren't here as well.

@@ -26,14 +26,6 @@ TEST(GenericUtils, ReadableNamesHideNothing) {
     EXPECT_FALSE(GenericUtils::IsReadable(name)) << name;
 }
 
-TEST(GenericUtils, NobodyIsCalledWhatSomebodyElseSays) {
-  for (const char* name : {"Mia :)", "12:30", "Lady Ada", "[Wolf]Ada", "Ada [W]", "Ada\u3055\u3093"})
-    EXPECT_TRUE(GenericUtils::MayBeCalled(name)) << name;
-  for (const char* name : {"Rowan: yes", "Rowan:", "Rowan\u2236 yes", "Rowan\uFF1A", "\u202EadA", "System_Announcer",
-                           "[Party] Rowan", "R\u1D0Fwan"})
-    EXPECT_FALSE(GenericUtils::MayBeCalled(name)) << name;
-}
-
 TEST(GenericUtils, DatesAsPeopleSayThem) {
   TestGame game;
   constexpr int64_t DAY = 86400;

@@ -1,6 +1,7 @@
 // Words of others: what they are called and write, as it is judged, set in lines and drawn; JSON that travels.
 #include "core/GenericUtils.h"
-#include "engine/base/Alphabets.h"
+#include "core/NewNames.h"
+#include "engine/base/NameRules.h"
 #include "engine/data/Json.h"
 #include "engine/object/App.h"
 #include "engine/object/Colors.h"
@@ -21,8 +22,8 @@ std::string_view TextOf(std::span<const uint8_t> bytes) {
 const FuzzTarget words("words", [](std::span<const uint8_t> bytes) {
   engine::App app;
   const std::string line = GenericUtils::OneLine(TextOf(bytes));
-  GenericUtils::MayBeCalled(line);
-  engine::AsSeen(line);
+  WhyNotCalled(line);
+  if (!engine::LookAlike(line, line)) std::abort();
 
   engine::TextLayout layout;
   layout.SetMarked(engine::Theme::Current().Text({}).Family(), TextOf(bytes), {});

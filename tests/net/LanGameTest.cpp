@@ -649,33 +649,35 @@ TEST_F(LanGame, GuildsLastLongerThanAnEveningAndPartiesDont) {
   EXPECT_NE(found(host, "Bears"), wolves);
 }
 
-// Its remains are still to be seen when the host stops, and what was in it hasn't dropped yet.
-TEST_F(LanGame, AChestThatIsBeingDestroyedKeepsWhatIsInIt) {
+// Its remains are still to be seen when the host stops.
+TEST_F(LanGame, WhatWasInAChestThatIsBeingDestroyedIsNotLost) {
   Player& host = Start("Rowan");
+  const auto wood = [&] {
+    const auto* kind = engine::App::Current().assets.Load<BaseItem>("data/items/Wood");
+    return CharacterDataExtension::CountNonEquipItems(*host.Me(), kind->DataId());
+  };
   Play(host, StartType::Host, "Rowan");
   ASSERT_TRUE(Until([&] { return host.Me() != nullptr; }));
-  host.Run([&] {
+  const int before = host.Run([&] {
+    const int had = wood();
     BuildingSaveData placed;
     placed.id = "chest";
+    placed.creatorId = ids["Rowan"];
     placed.entityId = static_cast<int32_t>(engine::NameHash("entities/buildings/Chest"));
     placed.currentHp = 100;
     placed.position = host.Me()->transform->Position();
-    auto* chest = dynamic_cast<StorageEntity*>(host.manager->CreateBuildingEntity(placed, false));
-    ASSERT_TRUE(chest);
-    const BaseItem& wood = *engine::App::Current().assets.Load<BaseItem>("data/items/Wood");
-    GameInstance::ServerStorageHandlers()->GetStorageItems(chest->StorageId()).Add(CharacterItem::Create(wood, 1, 5));
-    chest->Destroy();
+    auto& chest = dynamic_cast<StorageEntity&>(*host.manager->CreateBuildingEntity(placed, false));
+    const BaseItem& kind = *engine::App::Current().assets.Load<BaseItem>("data/items/Wood");
+    GameInstance::ServerStorageHandlers()->GetStorageItems(chest.StorageId()).Add(CharacterItem::Create(kind, 1, 5));
+    chest.Destroy();
     host.manager->StopHost();
+    return had;
   });
   Seconds(0.5);
   Play(host, StartType::Host, "Rowan");
   ASSERT_TRUE(Until([&] { return host.Me() != nullptr; }));
-  host.Run([] {
-    const BuildingEntity* chest = GameInstance::ServerBuildingHandlers()->TryGetBuilding("chest");
-    ASSERT_TRUE(chest);
-    EXPECT_FALSE(chest->IsDead());
-    EXPECT_FALSE(GameInstance::ServerStorageHandlers()->GetStorageItems({StorageType::Building, "chest"}).Empty());
-  });
+  EXPECT_FALSE(host.Run([] { return GameInstance::ServerBuildingHandlers()->TryGetBuilding("chest"); }));
+  EXPECT_EQ(host.Run(wood), before + 5);
 }
 
 // Her program keeps what is hers, and the host only notices after a while that she is gone: what she got until then was
@@ -719,7 +721,7 @@ TEST_F(LanGame, WhoHasShutHerLaptopLosesNothingThatIsGivenToHer) {
   const std::unique_ptr<Player> asleep = std::move(players.back());
   players.pop_back();
 
-  Seconds(1);
+  Seconds(3);
   host.Run([&] { chest->Destroy(); });
   Seconds(3);
   ASSERT_FALSE(chest);

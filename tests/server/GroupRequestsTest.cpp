@@ -186,7 +186,7 @@ TEST_F(GroupRequestsTest, AGuildFromItsFirstDayToItsLast) {
   EXPECT_EQ(ada.Gold(), 200);
   EXPECT_EQ(ada.GuildName(), "Wolves");
   town.host.Run([&] { ben.SetGold(1200); });
-  EXPECT_EQ(Ask(1, Consts::CREATE_GUILD, {"wol  ves"}), "refused 72") << "it looks like hers";
+  EXPECT_EQ(Ask(1, Consts::CREATE_GUILD, {"woIves"}), "refused 72") << "it looks like hers";
   EXPECT_EQ(ben.Gold(), 1200);
   GuildData* guild = town.host.Run([&] { return GameInstance::ServerGuildHandlers()->TryGetGuild(ada.GuildId()); });
   ASSERT_TRUE(guild);

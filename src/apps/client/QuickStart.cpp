@@ -5,7 +5,7 @@
 #include "character/CharacterData.h"
 #include "character/PlayerCharacterDataExtension.h"
 #include "core/GameInstance.h"
-#include "core/GenericUtils.h"
+#include "core/NewNames.h"
 #include "core/localisation/LanguageManager.h"
 #include "engine/base/Log.h"
 #include "engine/object/App.h"
@@ -25,8 +25,7 @@ namespace Kalvora {
 static bool MayNewOneBeCalled(const std::string& name) {
   const GameInstance& game = *GameInstance::Singleton();
   const auto length = static_cast<int64_t>(engine::Utf16Length(name));
-  return length >= game.minCharacterNameLength && length <= game.maxCharacterNameLength &&
-         GenericUtils::MayBeCalled(name);
+  return length >= game.minCharacterNameLength && length <= game.maxCharacterNameLength && WhyNotCalled(name).empty();
 }
 
 static bool HasWindow() { return engine::App::Current().hasGraphicsDevice; }
@@ -56,9 +55,10 @@ static std::shared_ptr<PlayerCharacterData> FindOrMakeCharacter(const QuickStart
       !start.name.empty() ? start.name
                           : engine::Str(isForHost ? HOST : "Hero", engine::App::Current().random.Range(1000, 10'000));
   if (!MayNewOneBeCalled(name)) {
-    error = engine::Str("No host would let in a new character called \"", name, "\". A name has ",
-                        game.minCharacterNameLength, " to ", game.maxCharacterNameLength,
-                        " letters, which can all be seen, and no colon before a space.");
+    error = engine::Str(
+        "No host would let in a new character called \"", name, "\". A name has ", game.minCharacterNameLength, " to ",
+        game.maxCharacterNameLength,
+        " letters and digits, all of one alphabet, with nothing but spaces, \"-\", \"_\" and \"'\" between them.");
     return nullptr;
   }
   for (const auto& [id, kind] : GameInstance::PlayerCharacters()) {

@@ -164,21 +164,17 @@ int ServerStart::Serve(const std::filesystem::path& data, const volatile std::si
   };
   const std::string address = read(Keys::CONFIG_MACHINE_ADDRESS, Keys::ARG_MACHINE_ADDRESS, OwnAddress());
   const int32_t port = read(Keys::CONFIG_CENTRAL_PORT, Keys::ARG_CENTRAL_PORT, int32_t{6000});
-  const auto server = [&](std::string name, std::string_view start, std::vector<std::string> more = {}) {
+  const auto server = [&](std::string name, std::string_view start) {
     std::vector<std::string> all{"--server",    "--parent",        engine::Str(engine::OwnId()),
                                  "--config",    file.string(),     "--data",
                                  data.string(), std::string(start)};
-    all.insert(all.end(), more.begin(), more.end());
     all.insert(all.end(), arguments.begin(), arguments.end());
     Keys::HideSecrets(all);
     return Kept(std::move(name), std::move(all));
   };
-  Kept servers[] = {
-      server("The database service", Keys::ARG_START_DATABASE_SERVER),
-      // Only the central server is told the address, to warn of a public one. Map servers aren't: a machine that sleeps
-      // or moves may get another.
-      server("The central server", Keys::ARG_START_CENTRAL_SERVER, {std::string(Keys::ARG_MACHINE_ADDRESS), address}),
-      server("The map-spawn server", Keys::ARG_START_MAP_SPAWN_SERVER)};
+  Kept servers[] = {server("The database service", Keys::ARG_START_DATABASE_SERVER),
+                    server("The central server", Keys::ARG_START_CENTRAL_SERVER),
+                    server("The map-spawn server", Keys::ARG_START_MAP_SPAWN_SERVER)};
 
   std::printf(
       "Kalvora's servers are starting. Players connect to %s, port %d.\n"

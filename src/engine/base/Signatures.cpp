@@ -16,7 +16,6 @@ namespace {
 using Seed = std::array<uint8_t, crypto_sign_SEEDBYTES>;
 using PublicKey = std::array<uint8_t, crypto_sign_PUBLICKEYBYTES>;
 using Signature = std::array<uint8_t, crypto_sign_BYTES>;
-using Scalar = std::array<uint8_t, crypto_scalarmult_BYTES>;
 
 template <class Bytes>
 std::string ToText(const Bytes& bytes) {
@@ -70,24 +69,6 @@ std::string Sign(std::string_view secret, std::string_view text) {
   Signature signature;
   crypto_sign_detached(signature.data(), nullptr, Data(text), text.size(), keys->secretKey.data());
   return ToText(signature);
-}
-
-std::string HalfOf(std::string_view secret) {
-  const auto own = FromText<Scalar>(secret);
-  Scalar half;
-  return own && crypto_scalarmult_base(half.data(), own->data()) == 0 ? ToText(half) : std::string();
-}
-
-std::string SharedSecret(std::string_view secret, std::string_view otherHalf) {
-  const auto own = FromText<Scalar>(secret), other = FromText<Scalar>(otherHalf);
-  Scalar shared;
-  if (!own || !other || crypto_scalarmult(shared.data(), own->data(), other->data()) != 0) return {};
-  const std::string half = HalfOf(secret);
-  const std::string all = ToText(shared) + std::string(std::min<std::string_view>(half, otherHalf)) +
-                          std::string(std::max<std::string_view>(half, otherHalf));
-  Scalar digest;
-  crypto_generichash(digest.data(), digest.size(), Data(all), all.size(), nullptr, 0);
-  return ToText(digest);
 }
 
 bool IsSignedBy(std::string_view publicKey, std::string_view text, std::string_view signature) {

@@ -17,10 +17,4 @@ std::string NameOfKey(std::string_view publicKey, size_t length, std::string_vie
 std::string Sign(std::string_view secret, std::string_view text);
 bool IsSignedBy(std::string_view publicKey, std::string_view text, std::string_view signature);
 
-// Two who have only talked in public get a secret of their own: each tells the half of one that he has made for this.
-//
-//   SharedSecret(mine, HalfOf(yours)) == SharedSecret(yours, HalfOf(mine))
-std::string HalfOf(std::string_view secret);
-std::string SharedSecret(std::string_view secret, std::string_view otherHalf);  // nothing when either is none
-
 }  // namespace engine

@@ -42,7 +42,6 @@ class ByteWriter {
     WritePackedULong((static_cast<uint32_t>(value) << 1) ^ static_cast<uint32_t>(value >> 31));
   }
   void WritePackedShort(int16_t value) { WritePackedInt(value); }
-  void WritePackedUShort(uint16_t value) { WritePackedULong(value); }
   void WritePackedLong(int64_t value);  // two packed ints, the high half first
   void WritePackedULong(uint64_t value) {
     if (value <= 240) Write(static_cast<uint8_t>(value));
@@ -103,7 +102,6 @@ class ByteReader {
     return static_cast<int32_t>((v >> 1) ^ (0u - (v & 1)));
   }
   int16_t ReadPackedShort() { return static_cast<int16_t>(ReadPackedInt()); }
-  uint16_t ReadPackedUShort() { return static_cast<uint16_t>(ReadPackedULong()); }
   int64_t ReadPackedLong();
   uint64_t ReadPackedULong() {
     if (at_ < end_ && *at_ <= 240) return *at_++;

@@ -6,8 +6,8 @@
 namespace engine {
 
 static constexpr double SECONDS_IN_A_STEP = 0.002, SECONDS_FOR_A_SERVER = 0.1;
-// After so long in a step, for all clients together, each gets less: sixty who ask for much at the same moment would
-// still hold up everybody else.
+// After so long in a step, for all clients together, each gets less: sixty clients that ask for much at the same moment
+// would still hold up all others.
 static constexpr double SECONDS_OF_ALL = 0.01, SECONDS_AFTER_THAT = 0.0002;
 // So many frames of a client are read in each step however long they take, so that honest players never notice a slow
 // machine. After SECONDS_OF_ALL even these are counted, for a hundred clients with four slow ones each would take long.
@@ -77,7 +77,7 @@ std::vector<uint8_t> ClientBudget::TakeWaiting() {
 }
 
 bool ClientBudget::IsTooMuch() const {
-  if (isServers) return false;  // GuestMemory.h
+  if (isServers) return false;  // its guests can leave
   return waitingBytes_ > MOST_WAITING_BYTES || (isStranger && waiting_.size() > MOST_PACKETS_OF_STRANGER) ||
          (IsBehind() && App::Current().time.realTime - behindSince_ > SECONDS_TO_CATCH_UP);
 }

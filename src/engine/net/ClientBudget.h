@@ -14,16 +14,16 @@ namespace engine {
 
 class ClientBudget {
  public:
-  // At a client, for its server: that may say as much as it likes, but takes only so much of each step. Whatever a host
-  // does, his guests can go on, or leave.
+  // At a client, for its server: it may say as much as it likes, but takes only so much of each step. Whatever a host
+  // says, its guests can go on, or leave.
   bool isServers = false;
-  // Until the game admits him he has little to say. A thousand who say much at the same moment would hold up everybody.
+  // A client that the game hasn't admitted yet may say little: a thousand of them at once would hold up all players.
   bool isStranger = false;
 
   bool MayGoOn();           // with one more frame
   void Took(size_t bytes);  // that frame
 
-  // No player has so much to say at once, not even who comes with all that he has.
+  // Whether a packet is longer than any that a player's program sends, even when it enters with all that he owns.
   static bool IsTooLong(std::span<const uint8_t> packet) { return packet.size() > MOST_WAITING_BYTES; }
 
   // ---- packets that wait, the first one perhaps begun
@@ -38,12 +38,12 @@ class ClientBudget {
   // A player who moves, fights and trades at once sends some 60 frames and 3 kB a second; ten silent seconds of a bad
   // line bring them together.
   Allowance frames_{200, 1000}, bytes_{32 << 10, 128 << 10};
-  // Seconds of work: many times what he takes. Whoever finds something dear to ask for gets it seldom, whatever it is.
+  // Seconds of work: many times what a player takes. An attacker who asks for something slow gets it seldom.
   Allowance work_{0.1, 0.1};
   int32_t step_ = -1;  // the one that these count in
   int framesInStep_ = 0;
-  double startedAt_ = 0;      // a server's first one; of a client's, the one that is being read
-  double secondsInStep_ = 0;  // that a client's took
+  double startedAt_ = 0;      // for a server, the step's first frame; for a client, the frame that is being read
+  double secondsInStep_ = 0;  // that a client's frames took
   std::deque<std::vector<uint8_t>> waiting_;
   size_t waitingBytes_ = 0;
   double behindSince_ = 0;

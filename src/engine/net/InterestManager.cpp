@@ -47,8 +47,8 @@ void BaseInterestManager::OnSpawn(NetworkObject& object) {
   for (NetworkPlayer* player : manager->Players())
     for (NetworkObject* subscriber : player->ownedObjects)
       if (subscriber != &object && ShouldSubscribe(subscriber, &object)) subscriber->Subscribe(object.ObjectId());
-  // Only a player's first object, his character, looks around for him at once. A horse shows him nothing new, and a
-  // hundred players may mount at the same moment.
+  // Only a player's first object, his character, looks around at once. A horse sees nothing new, and a hundred players
+  // may mount at the same moment.
   const NetworkPlayer* player = manager->FindPlayer(object.OwnerConnection());
   if (!player || player->ownedObjects.front() != &object) return;
   std::vector<uint32_t> seen;
@@ -60,7 +60,7 @@ void BaseInterestManager::OnSpawn(NetworkObject& object) {
 // ---------------------------------------------------------------- by range
 //
 // The world is cut into columns and, across them, rows of y + z: one grid for maps that lie flat and maps that stand
-// upright. Whoever is within range is in the same cell or the next. The few objects seen from farther away are looked
+// upright. What is within range is in the same cell or the next. The few objects seen from farther away are looked
 // at one by one.
 
 namespace {

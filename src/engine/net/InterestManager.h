@@ -1,5 +1,5 @@
 // Decides which objects each player sees. A WorldNetworkManager uses the one on its own object, or else adds the
-// default: whoever is within an object's visible range sees it.
+// default: a player within the visible range of an object sees it.
 //
 // Another way of deciding derives from BaseInterestManager and hands each of a player's objects its complete set:
 //
@@ -32,7 +32,7 @@ class BaseInterestManager : public Described<BaseInterestManager, Component> {
 
   // Called on the server, every updateInterval.
   virtual void UpdateInterest() = 0;
-  // An object has been spawned: whoever should see it at once is subscribed here.
+  // An object has been spawned: subscribes the players who should see it at once.
   virtual void OnSpawn(NetworkObject& object);
 };
 

@@ -4,7 +4,7 @@
 //   inline constexpr Request<RequestLogin, ResponseLogin> LOGIN{2};
 //   inline constexpr MessageType SYNC_TRANSFORM{167, Delivery::Unreliable, 2};
 //
-// Who sends and who handles a Message or a Request takes its records from there. A MessageType alone carries whatever
+// Sender and handler of a Message or a Request take its records from there. A MessageType alone carries whatever
 // its sender writes: a record (data/Wire.h says how it travels) or what a function writes.
 #pragma once
 
@@ -65,7 +65,7 @@ class OwnedReader : public ByteReader {
 
 // What a message's handler gets. The bytes are gone when it returns.
 struct MessageHandlerData {
-  // Who sent it: at a client always the server. NO_CONNECTION when the program itself hands it in.
+  // The sender: at a client always the server. NO_CONNECTION when the program itself hands it in.
   ConnectionId connection;
   uint16_t messageId;
   ByteReader& reader;
@@ -88,14 +88,15 @@ struct RequestHandlerData {
   mutable OwnedReader reader;  // what the sender appended to the record
 };
 
-// What the one who asked gets beside the code and the record.
+// What the asking side gets beside the code and the record.
 struct ResponseHandlerData {
   ConnectionId connection = NO_CONNECTION;
   uint16_t requestId = 0;
   mutable OwnedReader reader;  // what the other side appended to the record
 };
 
-// Who is told how a request ended: a function, or {owner, &Owner::Method}, which is not called once its owner is gone.
+// What is called when a request has ended: a function, or {owner, &Owner::Method}, which is not called once its owner
+// is gone.
 template <class Response>
 class ResponseCallback {
  public:
@@ -120,7 +121,7 @@ class ResponseCallback {
   Function function_;
 };
 
-// The same for those who wait: const auto answer = co_await link.Ask<ResponseLogin>(...);
+// The same to wait for: const auto answer = co_await link.Ask<ResponseLogin>(...);
 template <class Response>
 struct Answer {
   AckCode code = AckCode::Timeout;

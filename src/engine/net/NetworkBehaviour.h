@@ -53,7 +53,7 @@ class NetworkBehaviour : public Described<NetworkBehaviour, Component> {
     return SendCall(RemoteCallOf<Receiver>(), NO_CONNECTION,
                     [&](ByteWriter& writer) { WriteArguments<Receiver>(writer, args...); });
   }
-  // Those declared To::One.
+  // The same for receivers declared To::One.
   template <auto Receiver, class... Args>
   bool CallOne(ConnectionId to, const Args&... args) {
     return SendCall(RemoteCallOf<Receiver>(), to,

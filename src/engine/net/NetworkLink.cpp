@@ -15,7 +15,7 @@ static_assert(static_cast<uint32_t>(frame::FIRST_GAME) == NetworkLink::FIRST_GAM
 static constexpr uint32_t REFUSED_UNTIL_CUT_OFF = 1000, OF_A_STRANGER = 200;  // bad frames of one client
 static constexpr double SECONDS_TO_BE_ADMITTED = 30;
 
-static constexpr double SECONDS_FOR_WAITING = 0.004;  // in one step, for all clients together who are behind
+static constexpr double SECONDS_FOR_WAITING = 0.004;  // in one step, for the waiting packets of all clients
 
 struct NetworkLink::Connection {
   ConnectionId id;
@@ -23,16 +23,8 @@ struct NetworkLink::Connection {
   double since;
   uint32_t refused = 0;
   bool admitted = false;
-  bool leaves = false;     // has been told to go: nothing it says counts any more
-  bool hasSealed = false;  // has said something under its seal
+  bool isEnding = false;   // Disconnect was called for it: nothing that it says counts any more
   ClientBudget budget;
-
-  bool HasSeal() const { return outbox && outbox->hearsUnder; }
-  // From now on only what is sealed counts: what still waits from before, anybody may have said.
-  void HasSpokenSealed() {
-    if (std::exchange(hasSealed, true)) return;
-    while (budget.IsBehind()) budget.TakeWaiting();
-  }
 };
 
 NetworkLink::NetworkLink() = default;
@@ -139,9 +131,8 @@ Outbox* NetworkLink::FindOutbox(ConnectionId connection) const {
 void NetworkLink::Disconnect(ConnectionId connection, std::span<const uint8_t> data, DisconnectReason reason) {
   const auto found = connections_.find(connection);
   if (found == connections_.end()) return;
-  found->second->leaves = true;
+  found->second->isEnding = true;
   if (Outbox* outbox = found->second->outbox.get()) {
-    outbox->hasToGo = true;
     outbox->Flush();
     return transport_->Disconnect(connection, data, reason);
   }
@@ -158,7 +149,7 @@ void NetworkLink::Admit(ConnectionId connection) {
   if (transport_) transport_->Admit(connection);
 }
 
-// Warnings about connections, only so many a minute: strangers who come again and again fill neither the log nor the
+// Warnings about connections, only so many a minute: attackers who connect again and again fill neither the log nor the
 // host's terminal.
 struct Complaints {
   Allowance lines{0.1, 50};
@@ -198,7 +189,7 @@ bool NetworkLink::SendFrame(std::span<const ConnectionId> to, uint32_t kind, Del
       sent = false;
       continue;
     }
-    if (whole.Size() == 0) whole = WriteFrame(kind, write);  // once, for the first who gets it
+    if (whole.Size() == 0) whole = WriteFrame(kind, write);  // once, for the first connection
     const std::span<const uint8_t> bytes = whole.Bytes();
     if (Outbox* outbox = found->second->outbox.get()) sent &= outbox->Add(delivery, channel, bytes);
     else SendToProgram({Parcel::Kind::Frame, 0, {bytes.begin(), bytes.end()}});
@@ -274,20 +265,15 @@ void NetworkLink::ReceiveFromProgram() {
 
 NetworkLink::Connection* NetworkLink::FindSpeaking(ConnectionId id) const {
   const auto found = connections_.find(id);
-  return found == connections_.end() || found->second->leaves ? nullptr : found->second.get();
+  return found == connections_.end() || found->second->isEnding ? nullptr : found->second.get();
 }
 
 void NetworkLink::ReceivePacket(ConnectionId from, std::span<const uint8_t> packet) {
   Connection* connection = FindSpeaking(from);
   if (!connection) return;
+  if (connection->outbox && connection->outbox->seal && !connection->outbox->seal->Open(packet))
+    return Refuse(from, "somebody else speaks for it");
   if (packet.empty()) return Refuse(from, "says nothing");  // that would take time which no budget counts
-  if (connection->HasSeal()) {
-    const auto said = connection->outbox->hearsUnder->Open(packet);
-    if (!said && server_) return Refuse(from, "somebody else speaks for it");
-    if (!said || said->empty()) return;  // at a client it may be from before they had a secret
-    packet = *said;
-    connection->HasSpokenSealed();
-  }
   if (connection->outbox) connection->outbox->heardAt = App::Current().time.realTime;
   const bool isBehind = connection->budget.IsBehind();
   const bool isTooLong = server_ && limitsClients && connection->outbox && ClientBudget::IsTooLong(packet);
@@ -306,8 +292,6 @@ size_t NetworkLink::ReadFrames(ConnectionId from, std::span<const uint8_t> packe
   while (reader.Left() > 0) {
     Connection* connection = session == session_ ? FindSpeaking(from) : nullptr;
     if (!connection) return packet.size();
-    // The frame just read has agreed on the seal. The rest of this packet isn't sealed, so anybody may have added it.
-    if (connection->HasSeal() && !connection->hasSealed) return packet.size();
     const size_t left = reader.Left();
     const bool isLimited = (limitsClients || !connection->admitted) && connection->outbox;
     if (isLimited && !connection->budget.MayGoOn()) return packet.size() - left;
@@ -319,7 +303,7 @@ size_t NetworkLink::ReadFrames(ConnectionId from, std::span<const uint8_t> packe
       if (!reader.Failed()) ReceiveFrame(from, kind, payload);
     }
     if (reader.Failed()) Refuse(from, "a packet that is cut short or no packet at all");
-    const auto sender = connections_.find(from);  // also when he has just been sent away
+    const auto sender = connections_.find(from);  // also when it has just been told to go
     if (session == session_ && sender != connections_.end() && isLimited)
       sender->second->budget.Took(left - reader.Left());
   }

@@ -63,6 +63,7 @@ class NetworkLink : public Object {
   bool IsServer() const { return running_ && server_; }
   int32_t Port() const;  // where the server listens
   bool IsConnected(ConnectionId connection = SERVER_CONNECTION) const;
+  bool IsStaying(ConnectionId connection) const { return FindSpeaking(connection) != nullptr; }  // not disconnected
   std::vector<ConnectionId> Connections() const;  // in the order they came
   int RoundTripMs(ConnectionId connection) const;
   void Disconnect(ConnectionId connection, std::span<const uint8_t> data = {},
@@ -135,7 +136,7 @@ class NetworkLink : public Object {
     return completion.Result();
   }
 
-  // ---- the same for those that say what they carry
+  // ---- the same for a Message or a Request, which says what it carries
   template <class Record>
   bool Send(ConnectionId to, const Message<Record>& message, const std::type_identity_t<Record>& record = {}) {
     return Send(to, message.type, record);
@@ -190,9 +191,9 @@ class NetworkLink : public Object {
   static constexpr uint32_t FIRST_GAME_KIND = 16;
   static constexpr uint32_t FIRST_ENGINE_REQUEST = 0x10000;  // ids that no game's request can have
   enum class Door : uint8_t {
-    Open,     // who connects is heard, and keeps his place
-    Lobby,    // he is heard; until he is admitted he may hold little, and makes room for others when all is full
-    Guarded,  // he can send only the engine's own, and must be admitted within some time
+    Open,     // clients are heard at once, and stay
+    Lobby,    // clients are heard at once; but until Admit they may hold little, and make room when all is full
+    Guarded,  // until Admit clients can send only the engine's own frames, and have only some time
   };
   Door door = Door::Open;
   void Admit(ConnectionId connection);
@@ -204,7 +205,7 @@ class NetworkLink : public Object {
                  const PayloadWriter& write);
   // Stays where it is until the connection ends. Null within a program.
   Outbox* FindOutbox(ConnectionId connection) const;
-  // Counts something bad; who sends too much of it is cut off.
+  // Counts something bad that a connection has sent. Too much of it ends the connection.
   void Refuse(ConnectionId connection, std::string_view why);
 
  private:
@@ -243,7 +244,7 @@ class NetworkLink : public Object {
 
   bool Begin(std::unique_ptr<Transport> transport, bool server);
   Connection& AddConnection(ConnectionId id);
-  Connection* FindSpeaking(ConnectionId id) const;  // null once it has been told to go
+  Connection* FindSpeaking(ConnectionId id) const;  // null once Disconnect was called for it
   void RemoveConnection(ConnectionId id, const DisconnectInfo& info);
 
   // The two steps of each frame, from the first start on.
@@ -273,7 +274,7 @@ class NetworkLink : public Object {
   Ref<NetworkLink> inProgram_;  // the other end, when it is in the same program
   std::vector<Parcel> parcels_;
   std::unordered_map<ConnectionId, std::unique_ptr<Connection>> connections_;
-  std::deque<ConnectionId> behind_;  // those with something that waits
+  std::deque<ConnectionId> behind_;  // clients with packets that wait for their budget
   std::unordered_map<uint32_t, std::shared_ptr<const Handler>> handlers_;
   std::unordered_map<uint32_t, RequestHandler> requestHandlers_;
   std::unordered_map<uint32_t, Pending> pending_;  // by serial number

@@ -1,5 +1,8 @@
 #include "engine/net/NetworkManager.h"
 
+#include <algorithm>
+
+#include "engine/base/Log.h"
 #include "engine/object/App.h"
 
 namespace engine {
@@ -40,7 +43,8 @@ std::unique_ptr<Transport> NetworkManager::MakeTransport(bool forServer) const {
 bool NetworkManager::StartServer() {
   Prepare();
   StopServer();
-  constexpr int64_t ON_THEIR_WAY = 64;  // who hasn't entered the game takes no player's place
+  places_.clear();
+  constexpr int64_t ON_THEIR_WAY = 64;  // connections that haven't entered take no player's place
   const auto places = SaturateTo<int32_t>(maxConnections + ON_THEIR_WAY);
   if (!server.StartServer(offline_ ? nullptr : MakeTransport(true), networkPort, places)) return false;
   OnStartServer();
@@ -102,6 +106,46 @@ void NetworkManager::HandleClientDisconnected(ConnectionId, const DisconnectInfo
   const uint32_t starts = clientStarts_;
   OnClientDisconnected(info);
   if (starts == clientStarts_) StopClient();  // unless it is on its way to another server already
+}
+
+// ---------------------------------------------------------------- the server's places
+
+void NetworkManager::SendAway(ConnectionId player, std::string_view textKey) {
+  server.Disconnect(player, {reinterpret_cast<const uint8_t*>(textKey.data()), textKey.size()},
+                    DisconnectReason::ConnectionRejected);
+}
+
+bool NetworkManager::LetIn(ConnectionId newcomer, const Patience& patience, bool alsoWhenFull) {
+  std::erase_if(places_, [&](const auto& each) { return !server.IsStaying(each.first); });
+  const bool needsPlace = server.FindOutbox(newcomer) && !places_.contains(newcomer);  // the host's own client doesn't
+  if (needsPlace && std::ssize(places_) >= maxConnections) {
+    const auto first = std::ranges::min_element(places_, {}, [](const auto& each) { return each.second.keptUntil; });
+    const bool isOneFreed = first != places_.end() && SendAwayIfLate(first->first);
+    if (!isOneFreed && !alsoWhenFull) {
+      if (saysItIsFull_.TakeOne(App::Current().time.realTime))
+        LogWarning("Network",
+                   Str("all ", maxConnections, " places are taken: somebody who wanted to play can't come in"));
+      SendAway(newcomer, "UI_LABEL_ALL_PLACES_ARE_TAKEN");
+      return false;
+    }
+  }
+  if (needsPlace) places_[newcomer] = {};
+  KeepPlace(newcomer, patience);
+  server.Admit(newcomer);
+  return true;
+}
+
+void NetworkManager::KeepPlace(ConnectionId player, const Patience& patience) {
+  if (const auto place = places_.find(player); place != places_.end())
+    place->second = {App::Current().time.realTime + patience.seconds, patience.textKey};
+}
+
+bool NetworkManager::SendAwayIfLate(ConnectionId player) {
+  const auto place = places_.find(player);
+  if (place == places_.end() || App::Current().time.realTime < place->second.keptUntil) return false;
+  SendAway(player, place->second.textKey);
+  places_.erase(place);
+  return true;
 }
 
 void NetworkManager::OnDestroy() { StopHost(); }

@@ -11,7 +11,11 @@
 // network stage.
 #pragma once
 
+#include <limits>
+#include <map>
+
 #include "engine/net/NetworkLink.h"
+#include "engine/net/Quota.h"
 #include "engine/object/Component.h"
 
 namespace engine {
@@ -47,7 +51,22 @@ class NetworkManager : public Described<NetworkManager, Component> {
   bool IsClientConnected() const { return client.IsConnected(); }
   bool IsNetworkActive() const { return IsServer() || IsClient(); }
 
+  // Server: ends a connection. Its player reads the game's text of that key.
+  void SendAway(ConnectionId player, std::string_view textKey);
+
  protected:
+  // ---- the server's places, maxConnections of them: each player has one from LetIn until his connection ends
+  // For so many seconds a player keeps his place in any case. Later, when all places are taken, he makes room for a
+  // newcomer, and reads the text.
+  struct Patience {
+    double seconds = std::numeric_limits<double>::infinity();
+    std::string_view textKey = {};
+  };
+  // Gives a newcomer a place. False: all are taken, and the newcomer has been sent away and reads so.
+  bool LetIn(ConnectionId newcomer, const Patience& patience, bool alsoWhenFull = false);
+  void KeepPlace(ConnectionId player, const Patience& patience);  // counted anew, from now on
+  bool SendAwayIfLate(ConnectionId player);                       // false: the patience with this player hasn't ended
+
   // Once, before the first start: fill the tables of messages and requests.
   virtual void RegisterMessages() {}
 
@@ -81,6 +100,12 @@ class NetworkManager : public Described<NetworkManager, Component> {
   void HandleClientConnected(ConnectionId) { OnClientConnected(); }
   void HandleClientDisconnected(ConnectionId connection, const DisconnectInfo& info);
 
+  struct Place {
+    double keptUntil;  // on the real clock
+    std::string_view textKey;
+  };
+  std::map<ConnectionId, Place> places_;  // the taken ones, by player
+  Quota saysItIsFull_{1, 1.0 / 60};       // in the log
   uint32_t clientStarts_ = 0;
   bool prepared_ = false, offline_ = false, stoppingServer_ = false, stoppingClient_ = false;
 };

@@ -1,7 +1,7 @@
 // Makes a game object the same one on every program: its id, its owner, who sees it. Sits on the root of a template or
 // of an object placed in a scene; a NetworkBehaviour on the same object adds it where the designer didn't.
 //
-// The server makes, fills and spawns it (WorldNetworkManager.h); whoever sees it gets a copy, and loses it again:
+// The server makes, fills and spawns it (WorldNetworkManager.h); clients that see it get a copy, and lose it again:
 //
 //   created -> initial values stored -> OnSetup -> handlers told, isInitial true -> OnSetOwnerClient -> Start
 //
@@ -34,10 +34,10 @@ class NetworkObject final : public Described<NetworkObject, Component> {
   static void Describe(ClassBuilder<NetworkObject>& object);
 
   // ---- set by the designer
-  float visibleRange = 0;      // who is farther away doesn't see it; 0: the manager's default
+  float visibleRange = 0;      // players farther away don't see it; 0: the manager's default
   bool outlivesOwner = false;  // stays when its owner's connection ends
 
-  // ---- who it is. The answers stay true while the object is being destroyed.
+  // ---- its identity. The answers stay true while the object is being destroyed.
   uint32_t ObjectId() const { return objectId_; }  // 0 before the first spawn; never reused in a session
   uint32_t HashAssetId() const;                    // of the template it was made from
   bool IsSceneObject() const { return sceneIndex_ >= 0; }

@@ -18,7 +18,6 @@ class NetworkPlayer {
  public:
   ConnectionId connection = NO_CONNECTION;
   bool isReady = false;                      // it has loaded the scene and may see objects
-  double loadsSince = 0;                     // the scene; on the real clock
   std::vector<NetworkObject*> ownedObjects;  // spawned ones, oldest first
   std::vector<uint32_t> observedObjects;     // ids, ascending
   int RoundTripMs() const;
@@ -30,7 +29,7 @@ class NetworkPlayer {
   NetworkLink* server_ = nullptr;
   Outbox* outbox_ = nullptr;  // null for the host's own client, which shares the server's objects
   TickCounter ticks_;
-  Allowance passedOn_{4 << 10, 32 << 10};  // bytes of its calls that go to everybody who sees it
+  Allowance passedOn_{4 << 10, 32 << 10};  // bytes of its calls that go on to other players
   bool interestChanged_ = false, becomesReady_ = false, hasLeft_ = false;
   uint32_t lookedAt_ = 0;                 // by then it has seen what had returned (WorldObjects::HasReturnedSince)
   std::vector<uint32_t> toShow_;          // what it doesn't see yet: new, or kept back while its line is full

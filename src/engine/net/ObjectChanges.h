@@ -32,7 +32,7 @@ struct Entry {
 };
 Entry ReadEntry(ByteReader& reader);  // a failed reader gives a last one
 
-// Who gets a change.
+// Which clients get a change.
 enum class Audience : uint8_t { Everyone, Owner, EveryoneButOwner };
 
 // The changes of one object in one frame: a piece for each way of travelling and audience, mostly just one. Keeps its

@@ -89,12 +89,10 @@ class Outbox {
     }
   }
 
-  std::string address;   // at a server: where the other end is; who shares a house has the same
-  double heardAt = 0;    // when the other end has said something last, on the real clock
-  bool hasToGo = false;  // has been told so, and holds no place any more, though his line has yet to end
+  std::string address;  // at a server: the client's, which all clients of one house share
+  double heardAt = 0;   // when the other end has said something last, on the real clock
 
-  // Once set, all that is said leaves under the one seal, and nothing is heard from there but under the other.
-  std::unique_ptr<PacketSeal> saysUnder, hearsUnder;
+  std::unique_ptr<PacketSeal> seal;  // servers among themselves say and hear everything under one
 
   void Flush();                 // hands everything to the transport
   size_t WaitingBytes() const;  // sent reliably, and still waiting for the line to take them
@@ -115,7 +113,7 @@ class Outbox {
   bool SendRow(size_t index);
 
   static constexpr size_t FIRST_REPEATED_ROW = 4 * CHANNELS;
-  static Row none_;  // stands for those that were never used
+  static Row none_;  // stands for rows that were never used
   Transport& transport_;
   ConnectionId connection_;
   std::array<Row*, FIRST_REPEATED_ROW + CHANNELS> rows_;

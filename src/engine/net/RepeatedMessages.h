@@ -1,4 +1,4 @@
-// What an object says over and over to those who see it, as where it stands: mostly the same as before. It leaves as
+// What an object says over and over to clients that see it, as where it stands: mostly the same as before. It leaves as
 // often as it is said, unreliably; but its packet names the time for all (Outbox.h), and what is like the last one
 // takes a byte. It is said in full when it is new, a few times because some are lost, and then once a second.
 //
@@ -30,7 +30,7 @@ class RepeatedMessages {
   // Null when it isn't known here, or a newer one is.
   const Message* Read(ByteReader& reader, int64_t time);
 
-  // For those who begin to see the object.
+  // For a client that begins to see the object.
   void WriteAll(ByteWriter& writer) const;
   void ReadAll(ByteReader& reader);
 

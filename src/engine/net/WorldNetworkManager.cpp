@@ -14,7 +14,7 @@ static const Register<WorldNetworkManager> registered;
 static constexpr uint32_t ENTER_GAME = NetworkLink::FIRST_ENGINE_REQUEST;
 static constexpr float CLOCK_SECONDS = 1;  // between two questions for the server's time
 
-// Those started in this program, oldest first.
+// The managers started in this program, oldest first.
 struct StartedWorlds {
   std::vector<Ref<WorldNetworkManager>> managers;
 };
@@ -71,7 +71,6 @@ void WorldNetworkManager::Leave() {
   if (!IsNetworkActive()) return;
   const float seconds = App::Current().time.unscaledDeltaTime;
   if (IsServer()) {
-    SendAwayWhoNeverComes();
     interestCountDown_ -= seconds;
     if (interestCountDown_ <= 0) interestCountDown_ = interest_->updateInterval, interest_->UpdateInterest();
   } else if (clientConnection_ != NO_CONNECTION) {
@@ -119,21 +118,7 @@ void WorldNetworkManager::EnterGame() {
       {.extra = [this](ByteWriter& writer) { SerializeEnterGameData(writer); }});
 }
 
-// Whoever has been told to go holds no place any more, and the host's own client needs none.
-bool WorldNetworkManager::HasPlaceFor(ConnectionId newcomer) const {
-  const auto holdsOne = [&](const auto& player) { return player->outbox_ && !player->outbox_->hasToGo; };
-  return !server.FindOutbox(newcomer) || std::ranges::count_if(players_, holdsOne) < maxConnections;
-}
 Task<AckCode> WorldNetworkManager::DeserializeEnterGameData(ConnectionId, OwnedReader) { co_return AckCode::Success; }
-
-// Who never gets ready would hold a place for ever.
-void WorldNetworkManager::SendAwayWhoNeverComes() {
-  constexpr double TO_LOAD_SECONDS = 120;
-  const double longAgo = App::Current().time.realTime - TO_LOAD_SECONDS;
-  for (const auto& player : players_)
-    if (player->outbox_ && !player->isReady && player->loadsSince < longAgo && !player->outbox_->hasToGo)
-      Kick(player->connection);
-}
 
 Task<> WorldNetworkManager::HandleEnterGameRequest(RequestHandlerData data, EnterGameRequest request,
                                                    RequestResult<EnterGameResponse> result) {
@@ -149,18 +134,16 @@ Task<> WorldNetworkManager::HandleEnterGameRequest(RequestHandlerData data, Ente
   if (session != server.Session()) co_return;
   std::erase(entering_, connection);
   if (!server.IsConnected(connection)) co_return;
-  if (code == AckCode::Success && !HasPlaceFor(connection)) code = AckCode::Error;
   if (code != AckCode::Success) {
     result(code);
     co_return server.Disconnect(connection, {}, DisconnectReason::ConnectionRejected);
   }
 
-  server.Admit(connection);
+  if (!LetIn(connection, WHILE_LOADING, IsInGame(connection))) co_return;
   auto player = std::make_unique<NetworkPlayer>();
   player->connection = connection;
   player->server_ = &server;
   player->outbox_ = server.FindOutbox(connection);
-  player->loadsSince = App::Current().time.realTime;
   playersById_[connection] = player.get();
   players_.push_back(std::move(player));
   result(AckCode::Success, {connection, serverScene_, sceneNumber_, objects_->Tick(), ServerTimestamp()});
@@ -193,6 +176,7 @@ void WorldNetworkManager::HandleReady(const MessageHandlerData& data) {
   if (!player || player->isReady || player->becomesReady_ || player->readyData_)
     return server.Refuse(data.connection, "is ready out of turn");
   if (sceneNumber != sceneNumber_) return;  // for a scene that is over: it will hear of the next one
+  KeepPlace(data.connection, {});
   const OwnedReader bytes(data.reader.ReadBytes(data.reader.Left()));
   if (serverSceneLoaded_) MakeReady(data.connection, bytes).Forget();
   else player->readyData_ = bytes;
@@ -213,6 +197,7 @@ Task<> WorldNetworkManager::MakeReady(ConnectionId connection, OwnedReader data)
     throw;
   } catch (...) {
     LogException("Network", Str("the ready data of connection ", connection));
+    KeepPlace(connection, WHILE_LOADING);  // may try again
   }
   player = session == server.Session() ? FindPlayer(connection) : nullptr;
   if (!player || scene != sceneNumber_) co_return;
@@ -250,8 +235,8 @@ std::vector<NetworkPlayer*> WorldNetworkManager::Players() const {
   return all;
 }
 
-// Limited, because any program can pretend to have a slow line: hits are judged by what its player saw so long ago, at
-// the cost of whom he strikes.
+// Limited, because hits are judged by what the attacker saw so long ago. A changed program that pretends to have a slow
+// line would hit players where they stood long before.
 int NetworkPlayer::RoundTripMs() const {
   constexpr int LONGEST_MS = 300;  // from one side of the earth to the other
   return std::min(server_->RoundTripMs(connection), LONGEST_MS);

@@ -5,7 +5,7 @@
 //
 //   NetworkObject* door = manager.Instantiate(NameHash("props/Door"), position, rotation);   made, not yet seen by anybody
 //   door->gameObject->GetComponent<DoorEntity>()->lockPassword = "...";                      filled
-//   manager.Spawn(*door);                                                                    now whoever is near gets it
+//   manager.Spawn(*door);                                                                    now players nearby get it
 //
 // How a client joins:
 //   1. it connects
@@ -99,10 +99,12 @@ class WorldNetworkManager : public Described<WorldNetworkManager, NetworkManager
   int64_t ServerTimestamp() const;
 
  protected:
-  virtual int32_t PacketVersion() const { return 1; }  // who has another one is refused
+  virtual int32_t PacketVersion() const { return 1; }  // a client with another one is refused
 
   // ---- the handshake
-  virtual bool HasPlaceFor(ConnectionId newcomer) const;
+  // Server: whether a newcomer is a player who has only lost the connection, or comes from another server of this game.
+  // Such a player gets in also when all places are taken.
+  virtual bool IsInGame(ConnectionId /*newcomer*/) const { return false; }
   virtual void SerializeEnterGameData(ByteWriter& /*writer*/) {}
   virtual Task<AckCode> DeserializeEnterGameData(ConnectionId connection, OwnedReader reader);  // server: let it in?
   virtual void HandleEnterGameResponse(const ResponseHandlerData& data, AckCode code,
@@ -129,9 +131,9 @@ class WorldNetworkManager : public Described<WorldNetworkManager, NetworkManager
   void ServerStops() override;
   void ClientStopped() override;
   void Leave();  // at the end of the frame
-  void SendAwayWhoNeverComes();
 
   // ---- joining (WorldNetworkManager.cpp)
+  static constexpr Patience WHILE_LOADING{120, "UI_LABEL_LOADED_FOR_LONG"};  // longer than any machine takes
   struct EnterGameRequest {
     int32_t packetVersion = 0;
     auto WireFields() { return std::tie(packetVersion); }

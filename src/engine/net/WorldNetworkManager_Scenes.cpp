@@ -41,7 +41,7 @@ void WorldNetworkManager::ServerSceneChange(const std::string& sceneName) {
   objects_->SendAllChanges();  // players keep what they had last
   for (const auto& player : players_) {
     player->isReady = player->becomesReady_ = false;
-    player->loadsSince = App::Current().time.realTime;
+    KeepPlace(player->connection, WHILE_LOADING);
     player->readyData_.reset();
   }
   objects_->ForgetAllPlayers();

@@ -143,7 +143,7 @@ NetworkObject* WorldObjects::Make(uint32_t hashAssetId, const Vector3& position,
   }
   GameObject& made = engine::Instantiate(*original, {.position = position, .rotation = rotation, .active = false});
   NetworkObject& object = made.GetOrAddComponent<NetworkObject>();
-  object.manager_ = &manager_;  // before it wakes: it may ask who it is
+  object.manager_ = &manager_;  // before it wakes: its components may ask for it
   if (original->IsActive()) made.SetActive(true);
   return object.IsAlive() ? &object : nullptr;
 }

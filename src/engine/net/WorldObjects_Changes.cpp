@@ -62,7 +62,7 @@ bool WorldObjects::SendFields(NetworkObject& object, double now, bool all) {
       field->waits_ = false;
       return true;
     };
-    if (!heard) {  // whoever comes gets all of it
+    if (!heard) {  // a client that begins to see the object gets all values
       field->state_ = State::Sent;
       return isDone();
     }

@@ -30,7 +30,7 @@ bool WorldObjects::SeesMuch(const NetworkPlayer& player) {
 }
 
 // Brings up to date what each player sees. For two hundred players among thousands of buildings that would take a long
-// frame: of those who see so much only some have their turn in each.
+// frame: of players who see so much, only some have their turn in each frame.
 void WorldObjects::UpdateObserved() {
   constexpr size_t IN_A_FRAME = 10;
   constexpr double LONGEST_SECONDS = 0.004;
@@ -56,8 +56,8 @@ void WorldObjects::UpdateObserved() {
   }
 }
 
-// Shows a new object at once to its owner, and to whoever was just subscribed to it. What else its owner sees by it
-// follows at the end of the frame.
+// Shows a new object at once to its owner, and to players who were just subscribed to it. What else its owner sees by
+// it follows at the end of the frame.
 void WorldObjects::ShowSpawned(NetworkObject& object) {
   ++showRound_;
   for (const auto& player : manager_.players_) {
@@ -195,7 +195,7 @@ void WorldObjects::ForgetPlayer(std::unique_ptr<NetworkPlayer> whoLeft) {
   whoLeft->hasLeft_ = true;
   left_.push_back(std::move(whoLeft));
 }
-// For all who left in this frame together: each may have seen ten thousand things.
+// Takes all players who left in this frame off the objects together: each may have seen ten thousand.
 void WorldObjects::ForgetWhoLeft() {
   if (left_.empty()) return;
   for (NetworkObject* object : spawned_)

@@ -2,10 +2,11 @@
 // each, and so on. So an address that sends a hundred requests keeps nobody else waiting.
 //
 //   const auto turn = co_await queue.Turn(address);
-//   if (!turn) ...                                     too many wait
+//   if (!turn) ...                                     too many wait, or it took too long
 //   co_await ...                                       the work; the next one begins when `turn` is gone
 #pragma once
 
+#include <cmath>
 #include <cstdint>
 #include <memory>
 #include <set>
@@ -17,8 +18,9 @@ namespace engine {
 
 class FairQueue : public Object {
  public:
-  // mostWaiting: when more wait, the last in line is sent away.
-  explicit FairQueue(int atATime, size_t mostWaiting = SIZE_MAX) : atATime_(atATime), mostWaiting_(mostWaiting) {}
+  // mostWaiting: when more wait, the last in line is sent away. patience: so is whoever has waited for so many seconds.
+  explicit FairQueue(int atATime, size_t mostWaiting = SIZE_MAX, double patience = INFINITY)
+      : atATime_(atATime), mostWaiting_(mostWaiting), patience_(patience) {}
   Task<std::shared_ptr<void>> Turn(std::string address);
 
  private:
@@ -30,6 +32,7 @@ class FairQueue : public Object {
   };
   int atATime_;
   size_t mostWaiting_;
+  double patience_;
   int64_t lastNumber_ = 0;
   std::shared_ptr<std::set<Place>> line_ = std::make_shared<std::set<Place>>();
   std::shared_ptr<void> turn_ = std::make_shared<int>();  // shared by all whose turn it is

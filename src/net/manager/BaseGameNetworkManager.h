@@ -149,7 +149,6 @@ class BaseGameNetworkManager : public Described<BaseGameNetworkManager, engine::
   // The player has left before the character stood here, or the game lacks such characters.
   virtual void HandleNotSpawned(engine::ConnectionId /*connection*/, const Joiner& /*joiner*/) {}
   bool IsPlaying(const std::string& characterId) const;
-  void SendAway(engine::ConnectionId connection, std::string_view textKey);  // the player reads why
   void FindGroups(BasePlayerCharacterEntity& character) const;
   void SendGroups(const BasePlayerCharacterEntity& character) const;
 

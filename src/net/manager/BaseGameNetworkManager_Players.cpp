@@ -35,10 +35,6 @@ bool BaseGameNetworkManager::IsPlaying(const std::string& characterId) const {
   const IServerUserHandlers* users = serverHandlers.serverUserHandlers;
   return users && users->TryGetPlayerCharacterById(characterId);
 }
-void BaseGameNetworkManager::SendAway(ConnectionId connection, std::string_view textKey) {
-  Kick(connection, {reinterpret_cast<const uint8_t*>(textKey.data()), textKey.size()},
-       engine::DisconnectReason::ConnectionRejected);
-}
 void BaseGameNetworkManager::KickOut(const BasePlayerCharacterEntity& character) { Kick(character.ConnectionId()); }
 
 // Brings in two players in a step, which is a hundred a second: a crowd that comes at the same moment would hold up all

@@ -11,7 +11,8 @@ using engine::Task;
 
 ClusterClient::ClusterClient(IAppServer& appServer) : appServer_(appServer) {
   door = Door::Guarded;
-  // All servers are told the same; whoever wants to know it puts a handler in this one's place.
+  // Ignores what the central server tells all servers alike. A component that wants to hear of it registers a handler
+  // of its own, which replaces this one.
   for (uint16_t id = MMOMessageTypes::AppServerAddress.type.id; id <= MMOMessageTypes::UpdateRights.type.id; ++id)
     OnMessage(id, this, &ClusterClient::Ignore);
   onDisconnected.Add(this, &ClusterClient::HandleDisconnected);
@@ -44,7 +45,7 @@ Task<> ClusterClient::KeepConnected() {
 }
 
 Task<> ClusterClient::Register() {
-  constexpr int REFUSALS_TO_TELL = 5;  // the server before it may not have ended yet
+  constexpr int REFUSALS_TO_TELL = 5;  // the map's server before this one may not have ended yet
   engine::Answer<ResponseAppServerRegisterMessage> answer{.code = co_await SecretDoor::Pass(*this, SecretDoor::CENTRAL),
                                                           .response = {{UITextKeys::UI_ERROR_INVALID_SERVER_HASH}},
                                                           .data = {}};
@@ -54,6 +55,7 @@ Task<> ClusterClient::Register() {
                                         .networkAddress = appServer_.AppAddress(),
                                         .networkPort = appServer_.AppPort(),
                                         .extra = appServer_.AppExtra()}});
+  else Disconnect(engine::SERVER_CONNECTION);
   isRegistered_ = answer.code == engine::AckCode::Success;
   if (isRegistered_) {
     refusals_ = 0;

@@ -30,8 +30,7 @@ class ClusterClient : public engine::NetworkLink {
   void OnAppStart();  // the server plays from now on
   void OnAppStop();
   bool IsRegistered() const { return isRegistered_; }
-  // To all other servers. Nobody listens before this one is registered: whoever has said something then has to say it
-  // again in onRegistered.
+  // To all other servers. Before this one is registered it is lost: onRegistered is the time to tell it again.
   template <class Record>
   void Tell(const engine::Message<Record>& message, const std::type_identity_t<Record>& record) {
     if (isRegistered_) Send(engine::SERVER_CONNECTION, message, record);

@@ -48,14 +48,15 @@ void ClusterServer::HandleRequestAppServerRegister(const RequestHandlerData& dat
                                                    const RequestAppServerRegisterMessage& request,
                                                    const Result<ResponseAppServerRegisterMessage>& result) {
   if (const UITextKeys refusal = WhyNotRegister(request); refusal != UITextKeys::NONE) {
-    // What somebody without the secret calls himself doesn't belong in the log.
+    // Writes no names into the log that a caller without the secret gives itself.
     if (!request.ValidateHash()) Refuse(data.connection, "wants to register, and doesn't know the cluster's secret");
     else
       Refuse(data.connection, engine::Str("can't register as ", NameOf(request.peerInfo.peerType), " ",
                                           request.peerInfo.extra, ": ", engine::EnumName(refusal)));
     return result(AckCode::Error, {{refusal}});
   }
-  // Its line was lost and this end hasn't noticed yet, or somebody else listens there now.
+  // Forgets whatever was registered at the same address and port. Either this is the same server, whose line was lost
+  // without this end noticing, or another one listens there now.
   std::vector<ConnectionId> before;
   for (const auto& [connection, peer] : appServers_)
     if (IsSame(peer, request.peerInfo)) before.push_back(connection);
@@ -71,8 +72,8 @@ void ClusterServer::HandleRequestAppServerRegister(const RequestHandlerData& dat
   BroadcastAppServers(data.connection, peer);
 }
 
-// How old the proof is counts for nothing: clocks are set right, and stand still while a machine sleeps. Only who has
-// just answered a question of this server's own (SecretDoor.h) gets so far.
+// Accepts a hash of any age: clocks are set right, and stand still while a machine sleeps. It can't be an old one that
+// somebody has read on the way: only a server that has just answered this one's question (SecretDoor.h) gets so far.
 UITextKeys ClusterServer::WhyNotRegister(const RequestAppServerRegisterMessage& request) {
   const Peer& peer = request.peerInfo;
   if (!request.ValidateHash()) return UITextKeys::UI_ERROR_INVALID_SERVER_HASH;
@@ -95,7 +96,7 @@ void ClusterServer::BroadcastAppServers(ConnectionId connection, const Peer& pee
   using enum UpdateUserCharacterMessage::UpdateType;
   for (const auto& [id, online] : characters_) {
     Send(connection, MMOMessageTypes::UpdateMapUser, {.type = Add, .character = online.character});
-    if (online.character.maxHp > 0)  // his groups see how he is
+    if (online.character.maxHp > 0)  // for the windows of its party and guild
       Send(connection, MMOMessageTypes::UpdateMapUser, {.type = Online, .character = online.character});
   }
 }
@@ -142,6 +143,7 @@ int ClusterServer::TimeoutMs() const {
   return central_.mapSpawnMillisecondsTimeout > 0 ? central_.mapSpawnMillisecondsTimeout : DEFAULT_MS;
 }
 
+// The kind of server that plays a map, and the name under which it registers.
 struct PlayedBy {
   CentralServerPeerType peerType;
   std::string extra;
@@ -156,7 +158,8 @@ Task<std::optional<CentralServerPeerInfo>> ClusterServer::GetMapServer(RequestSp
   const auto find = [&] { return FindAppServer(wanted.peerType, wanted.extra); };
   if (!find() && !GameInstance::MapInfos().Has(map.mapId)) co_return std::nullopt;
 
-  // Its server may only have lost its line, or this one has just begun: it comes again by itself.
+  // Waits a moment before it has a shared map started: after a lost line, or when the central server has just begun,
+  // the map's server registers again by itself.
   constexpr double COMES_BACK_SECONDS = 2;
   const double began = Now(), until = began + TimeoutMs() / 1000.0;
   if (map.instanceId.empty())
@@ -172,7 +175,7 @@ Task<> ClusterServer::StartMap(RequestSpawnMapMessage map, engine::OwnedReader b
   const PlayedBy wanted(map);
   const std::span<const uint8_t> extra = behind.ReadBytes(behind.Left());
   for (const ConnectionId server : MapSpawnServers()) {
-    if (Now() >= until) break;  // the one before may still be starting it
+    if (Now() >= until) break;  // the map-spawn server asked before may still be starting the map
     const auto answer =
         co_await Ask(server, MMORequestTypes::RequestSpawnMap, map,
                      {.timeoutMs = TimeoutMs(), .extra = [&](ByteWriter& writer) { writer.WriteBytes(extra); }});
@@ -211,7 +214,7 @@ bool ClusterServer::RequestSpawnMap(ConnectionId connection, const RequestSpawnM
   return SendRequest(connection, MMORequestTypes::RequestSpawnMap, message, nullptr, {.timeoutMs = TimeoutMs()});
 }
 
-// ---------------------------------------------------------------- they ask for each other
+// ---------------------------------------------------------------- servers ask for each other
 
 Task<> ClusterServer::HandleRequestAppServerAddress(RequestHandlerData data, RequestAppServerAddressMessage request,
                                                     Result<ResponseAppServerAddressMessage> result) {
@@ -231,7 +234,7 @@ Task<> ClusterServer::HandleRequestSpawnMap(RequestHandlerData data, RequestSpaw
   } else {
     const auto server = co_await GetMapServer(request, data.reader);
     bool isReady = server.has_value();
-    if (isReady && !request.instanceId.empty())  // it lets in only whom it expects
+    if (isReady && !request.instanceId.empty())  // an instance lets in only the characters that it is told of
       isReady =
           (co_await Ask(server->connectionId, MMORequestTypes::RequestSpawnMap, request)).code == AckCode::Success;
     if (!isReady) response.message = UITextKeys::UI_ERROR_CANNOT_EXCUTE_MAP_SERVER;
@@ -239,7 +242,7 @@ Task<> ClusterServer::HandleRequestSpawnMap(RequestHandlerData data, RequestSpaw
   result(response.message == UITextKeys::NONE ? AckCode::Success : AckCode::Error, response);
 }
 
-// ---------------------------------------------------------------- they tell each other
+// ---------------------------------------------------------------- servers tell each other
 
 bool ClusterServer::IsMapServer(ConnectionId connection) {
   const auto found = appServers_.find(connection);
@@ -258,12 +261,12 @@ void ClusterServer::HandleUpdateMapUser(const MessageHandlerData& data, const Up
   using enum UpdateUserCharacterMessage::UpdateType;
   if (!IsMapServer(data.connection)) return;
   if (message.type > Online || message.character.id.empty()) return Refuse(data.connection, "names no character");
-  // When somebody goes from one map to another, both servers tell of him, in any order: the one that he has come to
-  // counts.
+  // Only the map server that has added a character last may remove it, or tell how it is: when a player goes from one
+  // map to another, both servers tell of the character, in any order.
   const auto known = characters_.find(message.character.id);
-  const bool isHis = known != characters_.end() && known->second.mapServer == data.connection;
-  if (message.type == Remove && !isHis) return;
-  if (message.type == Online && !isHis && known != characters_.end()) return;
+  const bool isThere = known != characters_.end() && known->second.mapServer == data.connection;
+  if (message.type == Remove && !isThere) return;
+  if (message.type == Online && !isThere && known != characters_.end()) return;
   if (message.type == Remove) characters_.erase(known);
   else characters_[message.character.id] = {message.character, data.connection};
   Send(MapServersBut(data.connection), MMOMessageTypes::UpdateMapUser, message);
@@ -275,7 +278,7 @@ void ClusterServer::HandleUpdateRights(const MessageHandlerData& data, const std
   central_.LookAtRights(userId).Forget();
 }
 
-// Map servers look then who belongs to them now, and who leads them.
+// Has all map servers read the character's party and guild again: their members, and who leads.
 void ClusterServer::TellGroupsOf(const IPlayerCharacterData& character) {
   using enum UpdateSocialMemberMessage::UpdateType;
   const auto tell = [&](const engine::Message<UpdateSocialMemberMessage>& message, int32_t groupId) {

@@ -1,6 +1,6 @@
 // The central server's end of the cluster link. It knows which server plays which map and who plays there, has maps
-// started that nobody plays, and passes on what map servers tell each other. Whoever has not proved that he knows the
-// game's secret is not heard.
+// started that nobody plays, and passes on what map servers tell each other. A caller that hasn't proved that it knows
+// the game's secret is not heard.
 #pragma once
 
 #include <map>
@@ -26,7 +26,8 @@ class ClusterServer : public engine::NetworkLink {
       engine::MakeTcpTransport;
   bool Start();  // on the port that the central server's settings name
 
-  // ---- who is there. The extra of a map server is its map's id, that of an instance the instance's.
+  // ---- which servers and players are there. The extra of a map server is its map's id, that of an instance the
+  // instance's.
   const Peer* FindAppServer(CentralServerPeerType peerType, std::string_view extra) const;
   struct OnlineCharacter {
     SocialCharacterData character;
@@ -35,11 +36,11 @@ class ClusterServer : public engine::NetworkLink {
   const OnlineCharacter* FindUser(std::string_view userId) const;
   const Peer* MapServerOf(const OnlineCharacter& online) const;
   bool MapContainsUser(std::string_view userId) const { return FindUser(userId) != nullptr; }
-  void TellGroupsOf(const IPlayerCharacterData& character);  // his party and guild have changed: he was deleted
+  void TellGroupsOf(const IPlayerCharacterData& character);  // which has been deleted, and has left party and guild
 
-  // Who plays a map, or an instance of one. When nobody does, a map-spawn server has to start it: the answer comes when
-  // players can go there. None when that fails, or lasts longer than the settings allow.
-  // What stood behind a request for it goes on to whoever starts it.
+  // The server that plays a map, or an instance of one. When there is none, a map-spawn server has to start it: the
+  // answer comes when players can go there. None when that fails, or lasts longer than the settings allow.
+  // behind: what stood behind a map server's request for it goes on to the map-spawn server.
   engine::Task<std::optional<Peer>> GetMapServer(RequestSpawnMapMessage map, engine::OwnedReader behind = {});
 
   // To a map-spawn server; whether it was sent.
@@ -65,20 +66,20 @@ class ClusterServer : public engine::NetworkLink {
   void HandleDisconnected(ConnectionId connection, const engine::DisconnectInfo& info);
   void Forget(ConnectionId connection);
 
-  // They ask for each other.
+  // Servers ask for each other.
   engine::Task<> HandleRequestAppServerAddress(RequestHandlerData data, RequestAppServerAddressMessage request,
                                                Result<ResponseAppServerAddressMessage> result);
   engine::Task<> HandleRequestSpawnMap(RequestHandlerData data, RequestSpawnMapMessage request,
                                        Result<ResponseSpawnMapMessage> result);
   engine::Task<> StartMap(RequestSpawnMapMessage map, engine::OwnedReader behind, double until);
-  std::vector<ConnectionId> MapSpawnServers() const;  // who has least to do first
+  std::vector<ConnectionId> MapSpawnServers() const;  // the machine that plays the fewest maps first
   int TimeoutMs() const;
 
-  // They tell each other.
+  // Servers tell each other.
   void HandleUpdateMapUser(const MessageHandlerData& data, const UpdateUserCharacterMessage& message);
   void HandleUpdateRights(const MessageHandlerData& data, const std::string& userId);
   void PassOn(const MessageHandlerData& data);
-  bool IsMapServer(ConnectionId connection);  // or else it is refused
+  bool IsMapServer(ConnectionId connection);  // any other caller is refused
   std::vector<ConnectionId> MapServersBut(ConnectionId connection) const;
 
   SecretDoor door_{*this, SecretDoor::CENTRAL};

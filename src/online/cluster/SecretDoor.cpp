@@ -21,16 +21,15 @@ std::string SecretDoor::AnswerOfCaller(std::string_view name, const std::string&
   return AnswerWithSecret(Str("who calls the ", name), question);
 }
 
-// Somebody between the two can pass on what they ask and answer. From then on each hears the other one alone.
+// Somebody between the two can pass on what they ask and answer. So once they have asked each other, each end hears
+// only what the other one has sealed.
 static void Seal(engine::NetworkLink& link, engine::ConnectionId to, const std::string& questions, bool isCaller) {
   engine::Outbox* line = link.FindOutbox(to);
-  if (!line || line->hearsUnder) return;  // once: seals that begin anew let through what was said before
+  if (!line || line->seal) return;  // once: a seal that begins anew lets through what was said before
   line->Flush();
-  const auto sealOf = [&](std::string_view end) {
-    return std::make_unique<engine::PacketSeal>(AnswerWithSecret(Str("said by who ", end), questions));
-  };
-  line->saysUnder = sealOf(isCaller ? "calls" : "is called");
-  line->hearsUnder = sealOf(isCaller ? "is called" : "calls");
+  const std::string caller = AnswerWithSecret("said by who calls", questions),
+                    called = AnswerWithSecret("said by who is called", questions);
+  line->seal = std::make_unique<engine::PacketSeal>(isCaller ? caller : called, isCaller ? called : caller);
 }
 
 // Digests are compared, for how long that takes tells something. No secret is none.
@@ -38,12 +37,11 @@ void SecretDoor::Answer(const engine::RequestHandlerData& data, const BelongMess
                         const engine::RequestResult<BelongMessage>& result) {
   const std::string question = DigestOf(Str(questions_, '/', server_.Session(), '/', data.connection));
   const bool isOurs = !ClusterSecret().empty() && DigestOf(asked.answer) == DigestOf(AnswerOfCaller(name_, question));
-  if (isOurs) {
-    server_.Admit(data.connection);
-    Seal(server_, data.connection, asked.question + question, false);
-  }
+  if (isOurs) server_.Admit(data.connection);
   result(isOurs || asked.answer.empty() ? AckCode::Success : AckCode::Error,
          {question, AnswerWithSecret(name_, asked.question)});
+  // Who answers the question has heard it, and has to do so under the seal.
+  Seal(server_, data.connection, asked.question + question, false);
 }
 
 engine::Task<AckCode> SecretDoor::Pass(engine::NetworkLink& client, std::string_view name) {
@@ -51,10 +49,9 @@ engine::Task<AckCode> SecretDoor::Pass(engine::NetworkLink& client, std::string_
   const auto first = co_await client.Ask(SERVER_CONNECTION, REQUEST_BELONG, {question, {}});
   if (first.code != AckCode::Success) co_return first.code;
   if (ClusterSecret().empty() || first.response.answer != AnswerWithSecret(name, question)) co_return AckCode::Error;
-  const std::string answer = AnswerOfCaller(name, first.response.question);
-  const auto second = client.Ask(SERVER_CONNECTION, REQUEST_BELONG, {question, answer});
   Seal(client, SERVER_CONNECTION, question + first.response.question, true);
-  const AckCode code = (co_await second).code;
+  const std::string answer = AnswerOfCaller(name, first.response.question);
+  const AckCode code = (co_await client.Ask(SERVER_CONNECTION, REQUEST_BELONG, {question, answer})).code;
   if (code == AckCode::Success) client.Admit(SERVER_CONNECTION);
   co_return code;
 }

@@ -19,12 +19,14 @@ class SecretDoor : public engine::Object {
  public:
   // Each door has answers of its own: or one could be asked for another's.
   static constexpr std::string_view DATABASE = "database service", CENTRAL = "central server";
-  // Asked twice: first a question that nobody has heard before, then it again with the answer to that of the other end.
+  // Asked twice: first a question that nobody has heard before; then, under the seal, it again with the answer to that
+  // of the other end.
   static constexpr engine::Request<BelongMessage, BelongMessage> REQUEST_BELONG{
       engine::NetworkLink::FIRST_ENGINE_REQUEST + 1000};
 
   SecretDoor(engine::NetworkLink& server, std::string_view name);
-  // Error: whoever answers there doesn't belong to this game, or thinks so of this end.
+  // Error: whoever answers there doesn't belong to this game, or thinks so of this end. That connection is of no use
+  // then.
   static engine::Task<engine::AckCode> Pass(engine::NetworkLink& client, std::string_view name);
   static std::string AnswerOfCaller(std::string_view name, const std::string& question);
 

@@ -78,9 +78,11 @@ class DatabaseNetworkManager : public engine::Described<DatabaseNetworkManager, 
     return Ask(Types::RequestCreateUserLogin, std::move(asked),
                {.extra = [address](ByteWriter& writer) { WriteAddress(writer, address); }});
   }
-  Answered<ValidateAccessTokenResp> ValidateAccessTokenAsync(ValidateAccessTokenReq asked, std::string address) {
-    return Ask(Types::RequestValidateAccessToken, std::move(asked), {.extra = [address](ByteWriter& writer) {
-                 writer.Write("");  // room for a question of the server that asks
+  // question: a map server's own, when a player's program proves to it that it has the token (AccessTokens.h).
+  Answered<ValidateAccessTokenResp> ValidateAccessTokenAsync(ValidateAccessTokenReq asked, std::string address,
+                                                             std::string question = {}) {
+    return Ask(Types::RequestValidateAccessToken, std::move(asked), {.extra = [question, address](ByteWriter& writer) {
+                 writer.Write(question);
                  WriteAddress(writer, address);
                }});
   }

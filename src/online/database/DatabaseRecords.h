@@ -24,12 +24,14 @@ struct CodeByte {
   void Deserialize(ByteReader& reader) const { code = static_cast<UITextKeys>(reader.Read<uint8_t>()); }
 };
 
-// Who can stand in a friend link besides characters: a guild, "guild:7", that somebody wants to join. Friends are two
-// who have each been linked to the other; ReadFriends of "asking:ID" finds those who have asked and wait for an answer.
-// ReadFriends of "played" finds those whom the asking map server has. Whose a deleted character was, "former" and its
-// name in the next line find: its account can still be banned. So does "seen" for whoever is called nearly so, as game
-// masters type what they see. No name has two lines, or somebody called like that would let others be banned for what
-// he does.
+// Two characters are friends when each has been linked to the other. A link may also lead to a guild that the character
+// wants to join, "guild:7". Besides a character's id, ReadFriends takes
+//   "asking:ID"    for the characters that have asked this one, or this guild, and wait for an answer
+//   "played"       for those that the asking map server keeps
+// Game masters name the player whom they ban or mute. Besides a character's name, those requests take
+//   "former" NAME  for the account that has deleted the last character of that name
+//   "seen" NAME    for characters whose names look like it, since game masters type what they see
+// A line feed stands between both, which no name has: nobody can be called so.
 inline constexpr std::string_view OF_GUILD = "guild:", ASKING = "asking:", PLAYED = "played", FORMER = "former\n",
                                   SEEN = "seen\n";
 

@@ -214,7 +214,7 @@ engine::Task<DatabaseService::Result> DatabaseService::Do(std::string_view name,
 }
 
 void DatabaseService::Step() {
-  constexpr double STANDSTILL = 1;  // seconds in which nobody could be heard
+  constexpr double STANDSTILL = 1;  // seconds: the service itself has hung, and no map server could be heard
   if (store_ && Now() - std::exchange(steppedAt_, Now()) > STANDSTILL) store_->Awake();
   if (!searches_.empty()) {
     works_.push_back(std::move(searches_.front()));
@@ -222,8 +222,8 @@ void DatabaseService::Step() {
   }
   if (works_.empty()) return;
   std::vector<Work> works = std::exchange(works_, {});
-  // Together they couldn't be kept, so each is tried by itself: one that the database refuses must not hold up the
-  // others. When two in a row fail, it takes none at all.
+  // When all requests of the frame can't be kept together, tries each by itself: one that the database refuses must not
+  // hold up the others. Two failures in a row mean that the database is away, and the rest needn't be tried.
   if (!Commit(works) && works.size() > 1)
     for (size_t i = 0, failed = 0; i < works.size() && failed < 2; ++i) {
       Commit({&works[i], 1});
@@ -259,8 +259,8 @@ bool DatabaseService::Commit(std::span<Work> works) {
   }
 }
 
-// Five thousand who play are 2,500 saves a second. Each by itself would be five ways to a database elsewhere and back;
-// all of a frame together are five, too.
+// Does all plain saves of a frame together: that takes five ways to a database on another machine and back, as each of
+// them would by itself. Five thousand players are 2,500 saves a second.
 void DatabaseService::SaveAll(std::span<Work> works) {
   std::vector<const KeptTogether*> saves;
   for (const Work& work : works)
@@ -294,7 +294,7 @@ void DatabaseService::Run(Work& work) {
   database_->KeepStep();
 }
 
-// One line when it begins and one a minute while it lasts, whatever is asked meanwhile.
+// Logs one line when the database goes away and one a minute while it is, whatever is asked meanwhile.
 void DatabaseService::SayIllness(const DatabaseError& error) {
   constexpr double SECONDS_UNTIL_AGAIN = 60;
   if (said_ == error.what() && Now() - saidAt_ < SECONDS_UNTIL_AGAIN) return;

@@ -80,11 +80,13 @@ class DatabaseService : public engine::Object {
   Ref<BaseDatabase> database_;
   std::unique_ptr<DatabaseStore> store_;
   std::vector<Work> works_;
-  std::deque<Work> searches_;  // one a frame: all names are looked through, and the others would wait for that
+  std::deque<Work> searches_;  // one a frame: each looks through all names, and all other requests wait for that
   WrongLogins wrongLogins_;
-  // Of passwords. Each takes some 50 ms: also where one core does all, the last in line is told before it gives up.
+  // Of passwords. Who asks gives up after 30 s: on a slow machine no work is done for who has, and others get in.
   static constexpr size_t MOST_WAITING = 200;
-  engine::FairQueue hashing_{std::max(1, static_cast<int>(std::thread::hardware_concurrency()) / 2), MOST_WAITING};
+  static constexpr double PATIENCE = 25;
+  engine::FairQueue hashing_{std::max(1, static_cast<int>(std::thread::hardware_concurrency()) / 2), MOST_WAITING,
+                             PATIENCE};
   double steppedAt_ = 0, illSince_ = -1, saidAt_ = 0, saidRefusalAt_ = 0;
   std::string said_;
   bool isOpen_ = false;

@@ -63,14 +63,16 @@ engine::Task<> DatabaseService::CreateUserLogin(engine::RequestHandlerData data,
   result(CodeOf(co_await Do("CreateUserLogin", [this, asked, hash] { store_->CreateUserLogin(asked, hash); })));
 }
 
+// A map server shows the proof of a token, and in front of the address the question that it has asked.
 engine::Task<> DatabaseService::ValidateAccessToken(engine::RequestHandlerData data, ValidateAccessTokenReq asked,
                                                     engine::RequestResult<ValidateAccessTokenResp> result) {
-  data.reader.ReadText();  // room for a question of the server that asks
+  const std::string question = data.reader.ReadText();
   const std::string address = ReadAddress(data.reader);
   if (!wrongLogins_.MayTry(asked.UserId, address)) co_return result(AckCode::Error);
   const auto answer = std::make_shared<ValidateAccessTokenResp>();
-  const Result found =
-      co_await LookUp("ValidateAccessToken", [this, answer, asked] { *answer = store_->ValidateAccessToken(asked); });
+  const Result found = co_await LookUp("ValidateAccessToken", [this, answer, asked, question] {
+    *answer = store_->ValidateAccessToken(asked, question);
+  });
   if (found == Result::Kept && answer->IsPass) wrongLogins_.WasRight(asked.UserId, address);
   if (found == Result::Kept && !answer->IsPass) wrongLogins_.WasWrong(asked.UserId, address);
   result(CodeOf(found), *answer);

@@ -6,6 +6,7 @@
 #pragma once
 
 #include <functional>
+#include <set>
 #include <unordered_map>
 
 #include "engine/net/Messages.h"
@@ -41,7 +42,7 @@ class DatabaseStore {
   bool SaveAll(const std::vector<const KeptTogether*>& saves);
   void Hear(const std::string& session);      // that map server lives
   void WasTakenBack() { hasNames_ = false; }  // what was done since the last commit
-  void Awake();                               // from now on everybody has time to speak again
+  void Awake();                               // all map servers have time again to be heard
 
   // ---- logging in: Store_Accounts.cpp
   struct StoredLogin {
@@ -52,7 +53,7 @@ class DatabaseStore {
   EmptyMessage CreateUserLogin(const CreateUserLoginReq& asked, const std::string& passwordHash);
 
   // ---- accounts: Store_Accounts.cpp
-  ValidateAccessTokenResp ValidateAccessToken(const ValidateAccessTokenReq& asked);
+  ValidateAccessTokenResp ValidateAccessToken(const ValidateAccessTokenReq& asked, const std::string& question);
   EmptyMessage UpdateAccessToken(const UpdateAccessTokenReq& asked);
   GetUserLevelResp GetUserLevel(const GetUserLevelReq& asked);
   GoldResp GetGold(const GetGoldReq& asked);
@@ -140,9 +141,17 @@ class DatabaseStore {
   BuildingsResp ReadBuildings(const ReadBuildingsReq& asked);
 
  private:
-  void AddMissingLooks();
+  void FinishFirstTables();  // Store_FirstTables.cpp
+
+  // ---- names: Store_Names.cpp
+  using Looks = std::unordered_multimap<std::string, std::string>;  // the keys of names, by how they look
   void ReadNames();
   void ForgetName(const std::string& nameKey);
+  void ReadLooks();
+  static void AddLook(Looks& looks, const std::string& name);
+  static std::set<std::string> KeysLike(const Looks& looks, const std::string& name);
+  std::set<std::string> KeysOf(const std::string& characterName) const;
+
   RowsReader Run(std::string_view sql, std::initializer_list<SqlValue> values = {}) {
     return database_.Run(sql, values);
   }
@@ -157,17 +166,17 @@ class DatabaseStore {
   void SaveCharacter(const PlayerCharacterData& character, std::vector<std::string>& taken);
   void SaveSummonBuffs(const KeptSummonBuffs& kept, std::vector<std::string>& taken);
   bool SaveCharacters(const std::vector<const KeptTogether*>& saves);         // false: some are taken
-  std::string Keeper() const { return together_ ? together_->Session : ""; }  // whoever asks
+  std::string Keeper() const { return together_ ? together_->Session : ""; }  // the asking map server
   std::vector<SocialCharacterData> People(RowsReader rows) const;
   SocialCharacterData Person(const std::string& characterId);
   void LeaveGroups(const std::string& characterId);
 
   // ---- groups
-  // A map server may not have heard yet that he was sent away.
+  // Refuses unless the character is in that guild: its map server may not have heard yet that it was sent away.
   void ExpectMember(const std::string& characterId, int32_t guildId);
   PartyData Party(int32_t partyId);
   GuildData Guild(int32_t guildId);
-  void ForgetGuildRequests(const std::string& characterId);  // he has joined one
+  void ForgetGuildRequests(const std::string& characterId);  // the character has joined one
   void SetGuildRoleOf(const std::string& characterId, uint8_t guildRole);
   void SaveGuildRole(int32_t guildId, uint8_t guildRole, const GuildRoleData& role);
 
@@ -207,8 +216,9 @@ class DatabaseStore {
   const PlayerCharacterData* Sent(const std::string& characterId) const;  // with the request
 
   BaseDatabase& database_;
-  std::string names_;      // of all characters, as they are compared: Store_Friends.cpp
-  bool hasNames_ = false;  // as the database has them
+  std::string names_;                  // of all characters, as they are compared: Store_Friends.cpp
+  bool hasNames_ = false;              // as the database has them
+  Looks characterLooks_, guildLooks_;  // also of those who are gone
   std::unordered_map<std::string, Session> sessions_;
   double awakeSince_ = 0;
 

@@ -3,13 +3,13 @@
 // or with none, whatever dies in between.
 //
 //   - What passes between two on one map is kept with both: the map server sends both characters together.
-//   - What somebody gives to a guild, a storage, a mail: the map server takes it from him first, then asks with the
-//     character as it is now. Refused, he gets it back.
-//   - What a request gives to a character (Due) waits for him in the database under the request's number, until he is
-//     kept with it. Whoever loads him before that finds it in his bag.
+//   - What a character gives to a guild, a storage, a mail: the map server takes it out of the bag first, then asks
+//     with the character as it is now. When the service refuses, it goes back into the bag.
+//   - What a request gives to a character (Due) waits in the database under the request's number, until the character
+//     is kept with it. A map server that loads the character before that finds it in the bag.
 //
 // A request that was not answered is sent again, word for word: by its number the service knows what it has done
-// already, and answers the same. (Only a save is answered without the character: who asked for it has him.)
+// already, and answers the same. (Only a save is answered without the character: the map server has it.)
 #pragma once
 
 #include "online/database/DatabaseRecords.h"
@@ -18,18 +18,18 @@ namespace Kalvora::MMO {
 
 // What a request gives to a character. Where only the service knows what that is, it fills in the rest:
 //   - UpdateClaimMailItemsState  the mail's gold, items and currencies; its cash goes to the account at once
-//   - MoveItemToStorage,         their Inventory holds only what has been taken from him for this, and their inventory
-//     MoveItemFromStorage        index and amount speak of that list. He is given all that is in it after the move.
-// Whether he can carry it, the service looks up in him as he is sent with it (Characters).
+//   - MoveItemToStorage,         their Inventory holds only what has been taken out of the bag for this, and their
+//     MoveItemFromStorage        inventory index and amount speak of that list. All in it after the move is given.
+// Whether the character can carry it, the service looks up in the one that is sent with the request (Characters).
 struct Due {
-  std::string CharacterId;  // nobody: the request gives nothing
+  std::string CharacterId;  // none: the request gives nothing
   int32_t Gold = 0;
   std::vector<CharacterItemPtr> Items;
   std::vector<CharacterCurrencyPtr> Currencies;
   auto WireFields() { return std::tie(CharacterId, Gold, Items, Currencies); }
 };
 
-void PutInto(IPlayerCharacterData& character, const Due& due);  // into his bag, whether or not there is room
+void PutInto(IPlayerCharacterData& character, const Due& due);  // into the bag, whether or not there is room
 
 struct KeptSummonBuffs {
   std::string CharacterId;
@@ -52,7 +52,7 @@ struct KeptForOwner {
 };
 
 struct KeptTogether {
-  std::string Session;        // this map server, from its start to its end; nobody else can know it
+  std::string Session;        // this map server, from its start to its end; no other program can know it
   int64_t Number = 0;         // of the request: 1, 2, 3 ...
   int64_t AnsweredBelow = 0;  // whatever had a lower number has been answered; the service may forget how
 

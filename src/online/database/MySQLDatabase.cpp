@@ -27,7 +27,7 @@ MySQLDatabase::~MySQLDatabase() { Close(); }
 
 // ---------------------------------------------------------------- what went wrong
 
-// Another node may do what this one can't.
+// Whether another node of the cluster may do what this one can't.
 static bool IsServerGone(uint32_t code) {
   constexpr std::array CODES{ER_UNKNOWN_COM_ERROR,  // a node that is not in its cluster (yet)
                              ER_SERVER_SHUTDOWN,         ER_CON_COUNT_ERROR,   ER_OPTION_PREVENTS_STATEMENT,
@@ -88,7 +88,8 @@ void MySQLDatabase::SetPatient(bool isPatient) {
   Close();  // it counts for the next connection
 }
 
-// Servers that don't answer hold everybody up. So between two tries there is as much time as the first has taken.
+// Takes the next server of the list that answers. All requests wait meanwhile, so after a failure the next try comes as
+// much later as the first one has taken.
 void MySQLDatabase::Connect() {
   const auto start = std::chrono::steady_clock::now();
   if (start < nextTry_) throw DatabaseError(unreachable_, Kind::Gone);

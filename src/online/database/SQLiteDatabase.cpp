@@ -38,14 +38,14 @@ void SQLiteDatabase::Open() {
       std::filesystem::permissions(path, std::filesystem::perms::owner_read | std::filesystem::perms::owner_write,
                                    ignored);
     sqlite3_extended_result_codes(connection_, 1);
-    sqlite3_busy_timeout(connection_, 1000);  // milliseconds, for somebody who copies it
+    sqlite3_busy_timeout(connection_, 1000);  // milliseconds: the host may be copying the file
     Run("PRAGMA journal_mode = WAL");
     // What has been answered outlasts a loss of power: map servers on other machines have gone on from there.
     Run("PRAGMA synchronous = FULL");
     Run("PRAGMA case_sensitive_like = ON");
     Run("PRAGMA cache_size = -65536");  // 64 MB
-    // Also where that file is left from another database. To look through some gigabytes takes a minute, in which
-    // nobody plays: too long for each start.
+    // Looks through the file only when a journal is left of it, also when that is another database's: with some
+    // gigabytes it takes a minute in which nobody can play.
     RowsReader check;
     if (wasCutShort) check = Run("PRAGMA quick_check(1)");
     if (wasCutShort && (!check.Read() || check.GetString(0) != "ok"))

@@ -1,5 +1,6 @@
 #include "core/GenericUtils.h"
 #include "engine/object/App.h"
+#include "online/database/AccessTokens.h"
 #include "online/database/DatabaseStore.h"
 #include "online/database/PasswordHashing.h"
 #include "online/database/SaltedPasswords.h"
@@ -7,7 +8,7 @@
 namespace Kalvora::MMO {
 
 // ---------------------------------------------------------------- logging in
-// Tokens open accounts: who reads the database must not find any, only their digests.
+// Tokens open accounts: the database holds none, only the keys that belong to them.
 
 DatabaseStore::StoredLogin DatabaseStore::FindLogin(const std::string& username) {
   RowsReader rows = Run("SELECT id, password FROM users WHERE usernameKey = ?", {KeyOf(username)});
@@ -31,16 +32,16 @@ DatabaseStore::EmptyMessage DatabaseStore::CreateUserLogin(const CreateUserLogin
   return {};
 }
 
-ValidateAccessTokenResp DatabaseStore::ValidateAccessToken(const ValidateAccessTokenReq& asked) {
-  if (asked.AccessToken.empty()) return {};
-  const std::string digest = DigestOf(asked.AccessToken);
-  return {Run("SELECT id FROM users WHERE id = ? AND accessToken = ?", {asked.UserId, digest}).HasRows()};
+ValidateAccessTokenResp DatabaseStore::ValidateAccessToken(const ValidateAccessTokenReq& asked,
+                                                           const std::string& question) {
+  RowsReader rows = Run("SELECT accessToken FROM users WHERE id = ?", {asked.UserId});
+  return {rows.Read() && FitsKeyOfToken(rows.GetString(0), asked.AccessToken, question)};
 }
 
 DatabaseStore::EmptyMessage DatabaseStore::UpdateAccessToken(const UpdateAccessTokenReq& asked) {
-  const std::string digest = asked.AccessToken.empty() ? "" : DigestOf(asked.AccessToken);
+  const std::string key = asked.AccessToken.empty() ? "" : KeyOfToken(asked.AccessToken);
   Change("account that isn't banned", "UPDATE users SET accessToken = ? WHERE id = ? AND unbanTime <= ?",
-         {digest, asked.UserId, engine::App::Current().time.UnixSeconds()});
+         {key, asked.UserId, engine::App::Current().time.UnixSeconds()});
   return {};
 }
 
@@ -74,7 +75,8 @@ GetUserLevelResp DatabaseStore::GetUserLevel(const GetUserLevelReq& asked) {
 FindUsernameResp DatabaseStore::FindUsername(const FindUsernameReq& asked) {
   return {Find("account", "SELECT COUNT(*) FROM users WHERE usernameKey = ?", {KeyOf(asked.Username)}).GetInt64(0)};
 }
-// Where addresses are verified, who has only named one keeps nobody else from it.
+// An address is taken when a verified account has it; only where the host verifies none, any account counts. So a
+// player who merely types somebody else's address keeps nobody from using it.
 FindEmailResp DatabaseStore::FindEmail(const FindEmailReq& asked) {
   return {Find("account",
                "SELECT COUNT(*) FROM users WHERE emailKey = ? AND (isEmailVerified = 1 OR NOT EXISTS "
@@ -92,7 +94,7 @@ DatabaseStore::EmptyMessage DatabaseStore::SetUserUnbanTimeByCharacterName(
     const SetUserUnbanTimeByCharacterNameReq& asked) {
   const std::string userId = GetUserIdByCharacterName({asked.CharacterName}).UserId;
   Change("character", "UPDATE users SET unbanTime = ? WHERE id = ?", {asked.UnbanTime, userId});
-  if (asked.UnbanTime > engine::App::Current().time.UnixSeconds())  // with it, map servers would still let him in
+  if (asked.UnbanTime > engine::App::Current().time.UnixSeconds())  // map servers would still let the player in with it
     Run("UPDATE users SET accessToken = '' WHERE id = ?", {userId});
   return {};
 }

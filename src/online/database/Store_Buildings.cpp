@@ -34,7 +34,7 @@ BuildingsResp DatabaseStore::ReadBuildings(const ReadBuildingsReq& asked) {
   BuildingsResp answer;
   for (RowsReader rows = Run("SELECT id, data FROM buildings WHERE mapName = ?", {asked.MapName}); rows.Read();) {
     if (Unpack(rows.GetBlob("data"), answer.List.emplace_back())) continue;
-    answer.List.pop_back();  // the others can still stand
+    answer.List.pop_back();  // without the damaged one, the map still has its other buildings
     engine::LogError("Database", engine::Str("the record of building ", rows.GetString("id"), " is damaged"));
   }
   return answer;

@@ -1,5 +1,4 @@
 #include "core/GenericUtils.h"
-#include "engine/base/Alphabets.h"
 #include "engine/base/Log.h"
 #include "online/database/DatabaseStore.h"
 #include "online/database/StoredRecords.h"
@@ -8,7 +7,7 @@ namespace Kalvora::MMO {
 
 // ---------------------------------------------------------------- out of the table and into it
 
-// A row of "heroes" as his record, with what others have changed since it was stored.
+// The record in a row of "heroes", with what other requests have changed about the character since it was stored.
 PlayerCharacterPtr DatabaseStore::Character(const RowsReader& row) const {
   const auto character = std::make_shared<PlayerCharacterData>();
   if (!Unpack(row.GetBlob("data"), *character))
@@ -24,22 +23,13 @@ PlayerCharacterPtr DatabaseStore::Character(const RowsReader& row) const {
   return character;
 }
 
-// By whoever keeps him: a map server, or nobody and then anybody.
+// Only the map server that keeps a character saves it; one that no server keeps, any program does.
 static constexpr std::string_view SAVE =
-    "UPDATE characters SET characterName = ?, nameKey = ?, dataId = ?, level = ?, factionId = ?, currentHp = ?, "
+    "UPDATE characters SET dataId = ?, level = ?, factionId = ?, currentHp = ?, "
     "currentMp = ?, data = ? WHERE id = ? AND keeper = ?";
 static SqlRow RowOf(const PlayerCharacterData& character, const std::string& keeper) {
-  const std::string& name = character.CharacterName();
-  return {name,
-          DatabaseStore::KeyOf(name),
-          character.DataId(),
-          character.Level(),
-          character.FactionId(),
-          character.CurrentHp(),
-          character.CurrentMp(),
-          Pack(character),
-          character.Id(),
-          keeper};
+  return {character.DataId(),    character.Level(), character.FactionId(), character.CurrentHp(),
+          character.CurrentMp(), Pack(character),   character.Id(),        keeper};
 }
 static constexpr std::string_view SAVE_SUMMON_BUFFS =
     "UPDATE characters SET summonBuffs = ? WHERE id = ? AND keeper = ?";
@@ -50,7 +40,7 @@ static SqlRow RowOf(const KeptSummonBuffs& kept, const std::string& keeper) {
 void DatabaseStore::SaveCharacter(const PlayerCharacterData& character, std::vector<std::string>& taken) {
   if (character.Id().empty()) throw StoreRefusal("a character without an id can't be kept");
   if (database_.RunForEach(SAVE, {RowOf(character, Keeper())}) == 0)
-    taken.push_back("character:" + character.Id());  // or he was deleted while that server was silent
+    taken.push_back("character:" + character.Id());  // or it was deleted while that server was silent
 }
 void DatabaseStore::SaveSummonBuffs(const KeptSummonBuffs& kept, std::vector<std::string>& taken) {
   if (database_.RunForEach(SAVE_SUMMON_BUFFS, {RowOf(kept, Keeper())}) == 0)
@@ -72,7 +62,7 @@ CharacterResp DatabaseStore::CreateCharacter(const CreateCharacterReq& asked) {
   PlayerCharacterData& character = *asked.CharacterData;
   Find("account", "SELECT id FROM users WHERE id = ?", {asked.UserId});
   if (KeyOf(character.CharacterName()).empty()) throw StoreRefusal("a character needs a name");
-  // The lobby has looked already, but for two who ask at the same moment.
+  // Looks again, though the lobby has done so: two players may ask for one name at the same moment.
   if (FindCharacterName({character.CharacterName()}).FoundAmount > 0) throw StoreRefusal("somebody looks like it");
   if (character.Id().empty()) character.SetId(GenericUtils::GetUniqueId());
   character.SetUserId(asked.UserId);
@@ -81,8 +71,7 @@ CharacterResp DatabaseStore::CreateCharacter(const CreateCharacterReq& asked) {
       {character.Id(), asked.UserId, character.CharacterName(), KeyOf(character.CharacterName()), character.DataId(),
        character.Level(), character.FactionId(), character.CurrentHp(), character.CurrentMp(), Pack(character),
        Pack(std::vector<CharacterBuffPtr>())});
-  Run("REPLACE INTO characterLooks (id, seenKey) VALUES (?, ?)",
-      {character.Id(), engine::AsSeen(character.CharacterName())});
+  AddLook(characterLooks_, character.CharacterName());
   names_ += KeyOf(character.CharacterName()) + '\n';
   return ReadCharacter({asked.UserId, character.Id()});
 }
@@ -97,7 +86,7 @@ CharactersResp DatabaseStore::ReadCharacters(const ReadCharactersReq& asked) {
   for (RowsReader rows = Run("SELECT * FROM heroes WHERE userId = ?", {asked.UserId}); rows.Read();) {
     try {
       answer.List.push_back(Character(rows));
-    } catch (const DatabaseError& error) {  // the others can still be played
+    } catch (const DatabaseError& error) {  // the player's other characters can still be played
       engine::LogError("Database", error.what());
     }
   }
@@ -112,18 +101,19 @@ CharacterResp DatabaseStore::UpdateCharacter(const UpdateCharacterReq& asked) {
   return {Character(Find("character", "SELECT * FROM heroes WHERE id = ?", {asked.CharacterData->Id()}))};
 }
 
+// Game masters type "_" for each blank.
+static std::string FormerKey(const std::string& nameKey) { return engine::Replace(nameKey, "_", " "); }
+
 DatabaseStore::EmptyMessage DatabaseStore::DeleteCharacter(const DeleteCharacterReq& asked) {
   const RowsReader row = Find("character", "SELECT keeper, nameKey FROM characters WHERE id = ? AND userId = ?",
                               {asked.CharacterId, asked.UserId});
   const std::string keeper = row.GetString(0);
-  if (!keeper.empty() && !IsSilent(keeper)) throw StoreRefusal("he is being played");
+  if (!keeper.empty() && !IsSilent(keeper)) throw StoreRefusal("the character is being played");
   LeaveGroups(asked.CharacterId);
   Run("DELETE FROM friendships WHERE characterId = ?", {asked.CharacterId});
   Run("DELETE FROM friendships WHERE friendId = ?", {asked.CharacterId});
   Run("DELETE FROM dues WHERE characterId = ?", {asked.CharacterId});
-  Run("DELETE FROM characterLooks WHERE id = ?", {asked.CharacterId});
-  Run("REPLACE INTO formerNames (nameKey, userId) SELECT nameKey, userId FROM characters WHERE id = ?",
-      {asked.CharacterId});
+  Run("REPLACE INTO formerNames (nameKey, userId) VALUES (?, ?)", {FormerKey(row.GetString(1)), asked.UserId});
   Run("DELETE FROM characters WHERE id = ?", {asked.CharacterId});
   Run("REPLACE INTO formerCharacters (id, userId) VALUES (?, ?)", {asked.CharacterId, asked.UserId});
   ForgetName(row.GetString(1));
@@ -132,46 +122,35 @@ DatabaseStore::EmptyMessage DatabaseStore::DeleteCharacter(const DeleteCharacter
 
 // ---------------------------------------------------------------- by name
 
-// Others that look like it count, too.
-FindCharacterNameResp DatabaseStore::FindCharacterName(const FindCharacterNameReq& asked) {
-  return {Find("character",
-               "SELECT COUNT(*) FROM (SELECT id FROM characters WHERE nameKey = ? UNION "
-               "SELECT id FROM characterLooks WHERE seenKey = ?) AS namesakes",
-               {KeyOf(asked.CharacterName), engine::AsSeen(asked.CharacterName)})
-              .GetInt64(0)};
-}
 GetIdByCharacterNameResp DatabaseStore::GetIdByCharacterName(const GetIdByCharacterNameReq& asked) {
   RowsReader rows = Run("SELECT id FROM characters WHERE nameKey = ?", {KeyOf(asked.CharacterName)});
   return {rows.Read() ? rows.GetString(0) : ""};
 }
+// The key of one character's name; after "seen", those of all names that look like it.
+std::set<std::string> DatabaseStore::KeysOf(const std::string& name) const {
+  return name.starts_with(SEEN) ? KeysLike(characterLooks_, name.substr(SEEN.size())) : std::set{KeyOf(name)};
+}
 GetUserIdByCharacterNameResp DatabaseStore::GetUserIdByCharacterName(const GetUserIdByCharacterNameReq& asked) {
   const std::string& name = asked.CharacterName;
-  const auto find = [&] {
-    if (name.starts_with(FORMER))
-      return Run("SELECT userId FROM formerNames WHERE nameKey = ?", {KeyOf(name.substr(FORMER.size()))});
-    if (name.starts_with(SEEN))
-      return Run("SELECT userId FROM characters WHERE id IN (SELECT id FROM characterLooks WHERE seenKey = ?)",
-                 {engine::AsSeen(name.substr(SEEN.size()))});
-    return Run("SELECT userId FROM characters WHERE nameKey = ?", {KeyOf(name)});
-  };
-  RowsReader rows = find();
-  return {rows.Read() ? rows.GetString(0) : ""};
+  if (name.starts_with(FORMER)) {
+    RowsReader former =
+        Run("SELECT userId FROM formerNames WHERE nameKey = ?", {FormerKey(KeyOf(name.substr(FORMER.size())))});
+    return {former.Read() ? former.GetString(0) : ""};
+  }
+  for (const std::string& key : KeysOf(name))
+    if (RowsReader row = Run("SELECT userId FROM characters WHERE nameKey = ?", {key}); row.Read())
+      return {row.GetString(0)};
+  return {};
 }
 DatabaseStore::EmptyMessage DatabaseStore::SetCharacterUnmuteTimeByName(const SetCharacterUnmuteTimeByNameReq& asked) {
-  const std::string& name = asked.CharacterName;
-  if (!name.starts_with(SEEN)) {
-    Change("character", "UPDATE characters SET unmuteTime = ? WHERE nameKey = ?", {asked.UnmuteTime, KeyOf(name)});
-    return {};
-  }
-  // In one statement, MariaDB would look at all characters, and lock them.
-  RowsReader alike =
-      Find("character", "SELECT id FROM characterLooks WHERE seenKey = ?", {engine::AsSeen(name.substr(SEEN.size()))});
-  do Run("UPDATE characters SET unmuteTime = ? WHERE id = ?", {asked.UnmuteTime, alike.GetString(0)});
-  while (alike.Read());
+  int64_t muted = 0;
+  for (const std::string& key : KeysOf(asked.CharacterName))
+    muted += Run("UPDATE characters SET unmuteTime = ? WHERE nameKey = ?", {asked.UnmuteTime, key}).changedRows;
+  if (muted == 0) throw StoreRefusal("there is no such character");
   return {};
 }
 
-// ---------------------------------------------------------------- the buffs of what he has summoned
+// ---------------------------------------------------------------- the buffs of a character's summons
 
 GetSummonBuffsResp DatabaseStore::GetSummonBuffs(const GetSummonBuffsReq& asked) {
   const RowsReader row = Find("character", "SELECT summonBuffs FROM characters WHERE id = ?", {asked.CharacterId});

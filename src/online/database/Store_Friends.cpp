@@ -4,7 +4,7 @@
 
 namespace Kalvora::MMO {
 
-// The rows of "people", as others see them: whose they are, nobody needs to know.
+// Rows of "people" as other players see them: to which account a character belongs isn't told.
 std::vector<SocialCharacterData> DatabaseStore::People(RowsReader rows) const {
   std::vector<SocialCharacterData> people;
   while (rows.Read())
@@ -36,8 +36,8 @@ static std::string Containing(std::string part) {
   return engine::Str("%", part, "%");
 }
 
-// Everybody waits for this, so it looks at little: guilds are sorted by their names alone, only those asked for are
-// read whole, and their members are just counted. The last of 40,000 come as quickly as the first.
+// Looks at little, since all other requests wait meanwhile: guilds are sorted by their names alone, only those asked
+// for are read whole, and their members are just counted. The last of 40,000 come as quickly as the first.
 GuildListResp DatabaseStore::FindGuilds(const FindGuildsReq& asked) {
   const std::string name = KeyOf(asked.GuildName);
   if (name.size() > LONGEST_NAME) return {};
@@ -74,28 +74,12 @@ GuildListResp DatabaseStore::FindGuilds(const FindGuildsReq& asked) {
   return answer;
 }
 
-// A database looks through 600,000 names for up to 200 ms, and everybody waits. So they are in memory, too, a line
-// each.
-void DatabaseStore::ReadNames() {
-  names_ = "\n";
-  hasNames_ = true;
-  for (std::string last;;) {
-    RowsReader rows = Run("SELECT nameKey FROM characters WHERE nameKey > ? ORDER BY nameKey LIMIT 10000", {last});
-    if (!rows.HasRows()) return;
-    while (rows.Read()) names_ += (last = rows.GetString(0)) + '\n';
-  }
-}
-void DatabaseStore::ForgetName(const std::string& nameKey) {
-  if (const size_t at = names_.find(engine::Str('\n', nameKey, '\n')); at != std::string::npos)
-    names_.erase(at, nameKey.size() + 1);
-}
-
 SocialCharactersResp DatabaseStore::FindCharacters(const FindCharacterNameReq& asked) {
   const std::string name = KeyOf(asked.CharacterName);
   if (name.empty() || name.size() > LONGEST_NAME || name.contains('\n')) return {};
   if (!hasNames_) ReadNames();
   constexpr size_t MOST = 50;
-  std::set<std::string> found{name};  // whose name it is, is found however many have it in theirs, like a guild above
+  std::set<std::string> found{name};  // the one of exactly this name comes first, however many others contain it
   for (size_t at = 0; found.size() <= MOST && (at = names_.find(name, at)) != std::string::npos;) {
     const size_t begin = names_.rfind('\n', at) + 1;
     at = names_.find('\n', at) + 1;
@@ -110,7 +94,7 @@ SocialCharactersResp DatabaseStore::FindCharacters(const FindCharacterNameReq& a
 
 // ---------------------------------------------------------------- links
 
-// Each row is one way: a question until the other one has asked, too, or said yes. Then both are friends.
+// Links one character to another. A link is a question until the other character is linked back; then both are friends.
 SocialCharactersResp DatabaseStore::CreateFriend(const CreateFriendReq& asked) {
   const auto& [from, to] = std::tie(asked.Character1Id, asked.Character2Id);
   if (from == to) throw StoreRefusal("nobody is his own friend");
@@ -120,8 +104,8 @@ SocialCharactersResp DatabaseStore::CreateFriend(const CreateFriendReq& asked) {
   const bool isAnswer =
       Run("UPDATE friendships SET isAnswered = 1 WHERE characterId = ? AND friendId = ?", {to, from}).changedRows > 0;
   Run("REPLACE INTO friendships (characterId, friendId, isAnswered) VALUES (?, ?, ?)", {from, to, isAnswer});
-  // Of too many questions, those of the lowest levels go: one machine makes hundreds of beginners in a night, and they
-  // must hide nobody who has played.
+  // Deletes questions of the lowest levels when there are too many: one machine makes hundreds of beginners in a night,
+  // and they must not hide a player's.
   constexpr int64_t MOST_QUESTIONS = 500;
   if (Find("question", "SELECT COUNT(*) FROM friendships WHERE friendId = ? AND isAnswered = 0", {to}).GetInt64(0) >
       MOST_QUESTIONS)
@@ -144,7 +128,7 @@ SocialCharactersResp DatabaseStore::ReadFriends(const ReadFriendsReq& asked) {
         Run("SELECT people.* FROM characters JOIN people ON people.id = characters.id WHERE characters.keeper = ?",
             {Keeper()}))};
   }
-  // Whoever makes many characters can let all of them ask, and say yes: only so many of them are looked up.
+  // Looks up 500 characters at most: an attacker can make thousands, and let all of them ask and say yes.
   if (asked.CharacterId.starts_with(ASKING))
     return {
         People(Run("SELECT people.* FROM (SELECT characterId AS found FROM friendships WHERE friendId = ? AND "

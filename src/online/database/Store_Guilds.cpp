@@ -1,12 +1,11 @@
 #include "core/GameInstance.h"
 #include "core/StorageId.h"
-#include "engine/base/Alphabets.h"
 #include "net/social/SocialSystemSetting.h"
 #include "online/database/DatabaseStore.h"
 
 namespace Kalvora::MMO {
 
-// Who belongs to which guild, and in which role, the characters' own rows say.
+// A guild as it is kept. Its members and their roles stand in the characters' own rows.
 GuildData DatabaseStore::Guild(int32_t guildId) {
   const RowsReader row = Find("guild", "SELECT * FROM guilds WHERE id = ?", {guildId});
   GuildData guild;
@@ -38,26 +37,18 @@ GuildData DatabaseStore::Guild(int32_t guildId) {
 }
 GuildResp DatabaseStore::ReadGuild(const ReadGuildReq& asked) { return {Guild(asked.GuildId)}; }
 
-FindGuildNameResp DatabaseStore::FindGuildName(const FindGuildNameReq& asked) {
-  return {Find("guild",
-               "SELECT COUNT(*) FROM (SELECT id FROM guilds WHERE nameKey = ? UNION "
-               "SELECT id FROM guildLooks WHERE seenKey = ?) AS namesakes",
-               {KeyOf(asked.GuildName), engine::AsSeen(asked.GuildName)})
-              .GetInt64(0)};
-}
-
 // ---------------------------------------------------------------- its beginning and its end
 
 GuildResp DatabaseStore::CreateGuild(const CreateGuildReq& asked) {
   if (KeyOf(asked.GuildName).empty()) throw StoreRefusal("a guild needs a name");
-  // Its map server has looked already, but the founder may have waited long for his turn since.
+  // Looks again, though the map server has done so: the founder may have waited long for this turn.
   if (FindGuildName({asked.GuildName}).FoundAmount > 0) throw StoreRefusal("another guild looks like it");
   const int32_t guildId = NewNumber("guild");
   const GuildData guild(guildId, asked.GuildName, asked.LeaderCharacterId);
   Run("INSERT INTO guilds (id, guildName, nameKey, leaderId, guildMessage, guildMessage2, guildOptions) "
       "VALUES (?, ?, ?, ?, '', '', '')",
       {guildId, guild.guildName, KeyOf(guild.guildName), guild.leaderId});
-  Run("REPLACE INTO guildLooks (id, seenKey) VALUES (?, ?)", {guildId, engine::AsSeen(guild.guildName)});
+  AddLook(guildLooks_, guild.guildName);
   for (size_t i = 0; i < guild.roles.size(); ++i) SaveGuildRole(guildId, static_cast<uint8_t>(i), guild.roles[i]);
   Change("character without a guild", "UPDATE characters SET guildId = ?, guildRole = ? WHERE id = ? AND guildId = 0",
          {guildId, GuildData::LEADER_ROLE, guild.leaderId});
@@ -68,7 +59,7 @@ void DatabaseStore::ForgetGuildRequests(const std::string& characterId) {
   Run("DELETE FROM friendships WHERE characterId = ? AND friendId LIKE ?", {characterId, engine::Str(OF_GUILD, '%')});
 }
 
-// With all that it has stored.
+// Deletes a guild with all that it has stored.
 DatabaseStore::EmptyMessage DatabaseStore::DeleteGuild(const DeleteGuildReq& asked) {
   Run("DELETE FROM storages WHERE storageType = ? AND ownerId = ?",
       {static_cast<int>(StorageType::Guild), engine::Str(asked.GuildId)});
@@ -76,7 +67,6 @@ DatabaseStore::EmptyMessage DatabaseStore::DeleteGuild(const DeleteGuildReq& ask
   Run("UPDATE characters SET guildId = 0, guildRole = 0 WHERE guildId = ?", {asked.GuildId});
   Run("DELETE FROM guildroles WHERE guildId = ?", {asked.GuildId});
   Run("DELETE FROM guildskills WHERE guildId = ?", {asked.GuildId});
-  Run("DELETE FROM guildLooks WHERE id = ?", {asked.GuildId});
   Run("DELETE FROM guilds WHERE id = ?", {asked.GuildId});
   return {};
 }
@@ -89,7 +79,7 @@ void DatabaseStore::SetGuildRoleOf(const std::string& characterId, uint8_t guild
 
 GuildResp DatabaseStore::UpdateGuildLeader(const UpdateGuildLeaderReq& asked) {
   GuildData guild = Guild(asked.GuildId);
-  if (!guild.IsMember(asked.LeaderCharacterId)) throw StoreRefusal("he is no member");
+  if (!guild.IsMember(asked.LeaderCharacterId)) throw StoreRefusal("the character is no member");
   const std::string before = guild.leaderId;
   guild.SetLeader(asked.LeaderCharacterId);
   for (const std::string& id : {before, guild.leaderId}) SetGuildRoleOf(id, guild.GetMemberRole(id));
@@ -99,7 +89,7 @@ GuildResp DatabaseStore::UpdateGuildLeader(const UpdateGuildLeaderReq& asked) {
 
 GuildResp DatabaseStore::UpdateGuildMemberRole(const UpdateGuildMemberRoleReq& asked) {
   GuildData guild = Guild(asked.GuildId);
-  if (!guild.IsMember(asked.MemberCharacterId)) throw StoreRefusal("he is no member");
+  if (!guild.IsMember(asked.MemberCharacterId)) throw StoreRefusal("the character is no member");
   guild.SetMemberRole(asked.MemberCharacterId, asked.GuildRole);
   SetGuildRoleOf(asked.MemberCharacterId, guild.GetMemberRole(asked.MemberCharacterId));
   return {Guild(guild.id)};
@@ -117,7 +107,7 @@ GuildResp DatabaseStore::UpdateCharacterGuild(const UpdateCharacterGuildReq& ask
   return {Guild(guild.id)};
 }
 
-// The leader's place goes to the member who ranks highest, and the last one ends the guild.
+// A character leaves its guild. A leader's place goes to the member who ranks highest; without members the guild ends.
 DatabaseStore::EmptyMessage DatabaseStore::ClearCharacterGuild(const ClearCharacterGuildReq& asked) {
   const GuildData guild = Guild(asked.GuildId);
   if (!guild.IsMember(asked.CharacterId)) return {};
@@ -198,7 +188,7 @@ GuildGoldResp DatabaseStore::GetGuildGold(const GetGuildGoldReq& asked) {
   return {Find("guild", "SELECT gold FROM guilds WHERE id = ?", {asked.GuildId}).GetInt32(0)};
 }
 void DatabaseStore::ExpectMember(const std::string& characterId, int32_t guildId) {
-  if (Person(characterId).guildId != guildId) throw StoreRefusal("he is no member");
+  if (Person(characterId).guildId != guildId) throw StoreRefusal("the character is no member");
 }
 GuildGoldResp DatabaseStore::ChangeGuildGold(const ChangeGuildGoldReq& asked) {
   if (given_) ExpectMember(given_->CharacterId, asked.GuildId);

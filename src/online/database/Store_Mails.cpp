@@ -10,7 +10,7 @@ namespace Kalvora::MMO {
 static int64_t Now() { return engine::App::Current().time.UnixSeconds(); }
 
 // What is kept as hasItems, by which letters are shown first: 0 for nothing to take out, else more the more it is.
-// Things count more than any gold, and gold by its digits: or somebody would bury a friend's gift under thousands of
+// Things count more than any gold, and gold by its digits: or an attacker would bury a friend's gift under thousands of
 // letters with a single coin each.
 static int64_t WorthOf(const Mail& mail) {
   constexpr int64_t THINGS = 100;
@@ -45,8 +45,8 @@ Mail DatabaseStore::FindMail(const std::string& mailId, const std::string& userI
 
 // ---------------------------------------------------------------- the mail box
 
-// The letters of an account; only new ones are those not read, or still holding something. When there are too many to
-// show, those that hold something go first, so that nobody buries them under empty ones, then the latest. The index
+// Lists the letters of an account; new ones are those not read, or still holding something. When there are too many to
+// show, those that hold something go first, so that an attacker can't bury them, then the latest. The index
 // mailsByItems has that order, or MariaDB would look at all letters each time.
 MailListResp DatabaseStore::MailList(const MailListReq& asked) {
   MailListResp answer;
@@ -82,7 +82,7 @@ SendMailResp DatabaseStore::SendMail(const SendMailReq& asked) {
   if (!Run("SELECT id FROM users WHERE id = ?", {asked.ReceiverId}).HasRows())
     return {.Error = UITextKeys::UI_ERROR_MAIL_SEND_NO_RECEIVER};
   if (mail.gold < 0 || mail.cash < 0) return {.Error = UITextKeys::UI_ERROR_MAIL_SEND_NOT_ALLOWED};
-  // No player fills another one's box: only so many of his letters wait there to be read, or emptied.
+  // Refuses the letter while too many of this sender wait in that box to be read or emptied: no player fills another's.
   constexpr int64_t MOST_OF_ONE_PLAYER = 20;
   const bool isPlayers = Run("SELECT id FROM users WHERE id = ?", {mail.senderId}).HasRows();
   if (isPlayers && Find("letter",
@@ -110,7 +110,8 @@ SendMailResp DatabaseStore::SendMail(const SendMailReq& asked) {
   return {};
 }
 
-// A few things in each letter: whoever takes one needs room for all that is in it.
+// Sends what was in a building to the account of its builder. Each letter has a few things: to take one, a character
+// needs room for all that is in it.
 void DatabaseStore::SendBack(const KeptForOwner& kept) {
   constexpr size_t IN_ONE_LETTER = 5;
   RowsReader owner =

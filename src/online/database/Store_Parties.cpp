@@ -2,7 +2,7 @@
 
 namespace Kalvora::MMO {
 
-// Who belongs to which party, the characters' own rows say.
+// A party as it is kept. Its members stand in the characters' own rows.
 PartyData DatabaseStore::Party(int32_t partyId) {
   const RowsReader row = Find("party", "SELECT shareExp, shareItem, leaderId FROM parties WHERE id = ?", {partyId});
   PartyData party;
@@ -31,7 +31,7 @@ PartyResp DatabaseStore::UpdateParty(const UpdatePartyReq& asked) {
 }
 
 PartyResp DatabaseStore::UpdatePartyLeader(const UpdatePartyLeaderReq& asked) {
-  if (Person(asked.LeaderCharacterId).partyId != asked.PartyId) throw StoreRefusal("he is no member");
+  if (Person(asked.LeaderCharacterId).partyId != asked.PartyId) throw StoreRefusal("the character is no member");
   Change("party", "UPDATE parties SET leaderId = ? WHERE id = ?", {asked.LeaderCharacterId, asked.PartyId});
   return {Party(asked.PartyId)};
 }
@@ -52,7 +52,7 @@ PartyResp DatabaseStore::UpdateCharacterParty(const UpdateCharacterPartyReq& ask
   return {Party(asked.PartyId)};
 }
 
-// The leader's place goes to another member, and the last one ends the party.
+// A character leaves its party. A leader's place goes to another member; without members the party ends.
 DatabaseStore::EmptyMessage DatabaseStore::ClearCharacterParty(const ClearCharacterPartyReq& asked) {
   if (Run("UPDATE characters SET partyId = 0 WHERE id = ? AND partyId = ?", {asked.CharacterId, asked.PartyId})
           .changedRows == 0)

@@ -65,8 +65,8 @@ Answered DatabaseStore::ChangeStorage(const Asked& asked, const Rule& rule) {
 
 // ---------------------------------------------------------------- between a bag and a storage
 
-// What is given to a character comes out of what he holds out for it. All other moves work on his whole bag, which is
-// stored with them.
+// Moves something between a character's bag and a storage. When the request gives to the character, its Inventory is
+// only what was taken out of the bag for this; else it is the whole bag, which is stored with the storage.
 template <class Answered, class Asked, class Rule>
 Answered DatabaseStore::MoveItem(const Asked& asked, const Rule& rule) {
   const bool isGiven = given_ && given_->CharacterId == asked.CharacterId;
@@ -88,7 +88,7 @@ Answered DatabaseStore::MoveItem(const Asked& asked, const Rule& rule) {
     }
     for (const CharacterItemPtr& item : answer.InventoryItemItems)
       if (!IsFreeSlot(item)) given_->Items.push_back(item);
-    // Who holds something out exchanges it, however much the other weighs.
+    // A character that holds something out exchanges it, whatever both weigh.
     if (!asked.Inventory.empty() ||
         !CharacterDataExtension::IncreasingItemsWillOverwhelming(sent ? *sent : *stored, given_->Items))
       return true;

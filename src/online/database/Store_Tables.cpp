@@ -3,28 +3,26 @@
 //
 // Each statement is done once in the life of a database. So what changes later comes as a new one at the end: "ALTER
 // TABLE users ADD COLUMN ...".
-#include "engine/base/Alphabets.h"
 #include "engine/base/Utf8.h"
 #include "engine/object/App.h"
 #include "online/database/DatabaseStore.h"
 
 namespace Kalvora::MMO {
 
-static constexpr const char* FORMER_CHARACTERS =  // what they have built still stands
-    "CREATE TABLE IF NOT EXISTS formerCharacters ("
-    "id VARCHAR(50) NOT NULL PRIMARY KEY, userId VARCHAR(50) NOT NULL)";
-
 static constexpr const char* COUNTERS =
     "CREATE TABLE IF NOT EXISTS counters (name VARCHAR(50) NOT NULL PRIMARY KEY, lastNumber INTEGER NOT NULL)";
 static constexpr const char* TABLES[] = {
+    // ---- accounts
     "CREATE TABLE IF NOT EXISTS users ("
     "id VARCHAR(50) NOT NULL PRIMARY KEY, username VARCHAR(150) NOT NULL, usernameKey VARCHAR(150) NOT NULL UNIQUE, "
     "password VARCHAR(255) NOT NULL, email VARCHAR(255) NOT NULL, emailKey VARCHAR(255) UNIQUE, "
     "isEmailVerified INTEGER NOT NULL DEFAULT 0, userLevel INTEGER NOT NULL DEFAULT 0, "
     "gold INTEGER NOT NULL DEFAULT 0, cash INTEGER NOT NULL DEFAULT 0, accessToken VARCHAR(255) NOT NULL, "
     "unbanTime BIGINT NOT NULL DEFAULT 0)",
+    "CREATE INDEX IF NOT EXISTS usersByVerified ON users (isEmailVerified)",
+    "CREATE INDEX IF NOT EXISTS usersByName ON users (username)",  // for the web page of docs/hosting.md
 
-    // What others change about a character stands in columns of its own, and in his record it counts for nothing.
+    // ---- characters: what others change about one stands in a column, and in its record it counts for nothing
     "CREATE TABLE IF NOT EXISTS characters ("
     "id VARCHAR(50) NOT NULL PRIMARY KEY, userId VARCHAR(50) NOT NULL, characterName VARCHAR(150) NOT NULL, "
     "nameKey VARCHAR(150) NOT NULL UNIQUE, dataId INTEGER NOT NULL, level INTEGER NOT NULL, "
@@ -35,13 +33,25 @@ static constexpr const char* TABLES[] = {
     "CREATE INDEX IF NOT EXISTS charactersOfUser ON characters (userId)",
     "CREATE INDEX IF NOT EXISTS charactersOfParty ON characters (partyId)",
     "CREATE INDEX IF NOT EXISTS charactersOfGuild ON characters (guildId)",
+    "CREATE INDEX IF NOT EXISTS charactersOfKeeper ON characters (keeper)",
+    "CREATE INDEX IF NOT EXISTS charactersByName ON characters (characterName)",  // all are read at each start
     "CREATE VIEW IF NOT EXISTS heroes AS SELECT characters.id AS id, userId, partyId, guildId, guildRole, unmuteTime, "
     "data, gold, cash FROM characters JOIN users ON users.id = characters.userId",
     "CREATE VIEW IF NOT EXISTS people AS SELECT id, userId, characterName, nameKey, dataId, level, factionId, partyId, "
     "guildId, guildRole, currentHp, currentMp FROM characters",
-    "CREATE TABLE IF NOT EXISTS friends ("  // once, see below
-    "characterId VARCHAR(50) NOT NULL, friendId VARCHAR(50) NOT NULL, PRIMARY KEY (characterId, friendId))",
+    // Deleted ones: what they have built still stands, and who had the last one of a name can be banned by it.
+    "CREATE TABLE IF NOT EXISTS formerCharacters ("
+    "id VARCHAR(50) NOT NULL PRIMARY KEY, userId VARCHAR(50) NOT NULL)",
+    "CREATE TABLE IF NOT EXISTS formerNames (nameKey VARCHAR(150) NOT NULL PRIMARY KEY, userId VARCHAR(50) NOT NULL)",
 
+    // ---- friends: who has asked whom, and whether the other one has said yes
+    "CREATE TABLE IF NOT EXISTS friendships ("
+    "characterId VARCHAR(50) NOT NULL, friendId VARCHAR(50) NOT NULL, isAnswered INTEGER NOT NULL, "
+    "PRIMARY KEY (characterId, friendId))",
+    "CREATE INDEX IF NOT EXISTS friendshipsOfOne ON friendships (characterId, isAnswered)",
+    "CREATE INDEX IF NOT EXISTS friendshipsOfOther ON friendships (friendId, isAnswered)",
+
+    // ---- parties and guilds
     "CREATE TABLE IF NOT EXISTS parties ("
     "id INTEGER NOT NULL PRIMARY KEY, shareExp INTEGER NOT NULL, shareItem INTEGER NOT NULL, "
     "leaderId VARCHAR(50) NOT NULL)",
@@ -51,17 +61,21 @@ static constexpr const char* TABLES[] = {
     "skillPoint INTEGER NOT NULL DEFAULT 0, guildMessage LONGTEXT NOT NULL, guildMessage2 LONGTEXT NOT NULL, "
     "gold INTEGER NOT NULL DEFAULT 0, score INTEGER NOT NULL DEFAULT 0, guildOptions LONGTEXT NOT NULL, "
     "autoAcceptRequests INTEGER NOT NULL DEFAULT 0, guildRank INTEGER NOT NULL DEFAULT 0)",
+    "CREATE INDEX IF NOT EXISTS guildsByName ON guilds (guildName)",
     "CREATE TABLE IF NOT EXISTS guildroles ("
     "guildId INTEGER NOT NULL, guildRole INTEGER NOT NULL, roleName VARCHAR(150) NOT NULL, canInvite INTEGER NOT NULL, "
     "canKick INTEGER NOT NULL, shareExpPercentage INTEGER NOT NULL, PRIMARY KEY (guildId, guildRole))",
     "CREATE TABLE IF NOT EXISTS guildskills ("
     "guildId INTEGER NOT NULL, skillId INTEGER NOT NULL, skillLevel INTEGER NOT NULL, PRIMARY KEY (guildId, skillId))",
 
+    // ---- things
     "CREATE TABLE IF NOT EXISTS storages ("
     "storageType INTEGER NOT NULL, ownerId VARCHAR(50) NOT NULL, items LONGBLOB NOT NULL, "
     "PRIMARY KEY (storageType, ownerId))",
     "CREATE TABLE IF NOT EXISTS buildings ("
     "mapName VARCHAR(150) NOT NULL, id VARCHAR(50) NOT NULL, data LONGBLOB NOT NULL, PRIMARY KEY (mapName, id))",
+
+    // ---- letters: one player may have tens of thousands, and the database reads only those that are shown
     "CREATE TABLE IF NOT EXISTS mails ("
     "id VARCHAR(50) NOT NULL PRIMARY KEY, receiverId VARCHAR(50) NOT NULL, eventId VARCHAR(150) NOT NULL, "
     "senderId VARCHAR(50) NOT NULL, senderName VARCHAR(150) NOT NULL, title LONGTEXT NOT NULL, "
@@ -70,8 +84,10 @@ static constexpr const char* TABLES[] = {
     "readTimestamp BIGINT NOT NULL DEFAULT 0, claimTimestamp BIGINT NOT NULL DEFAULT 0, "
     "deleteTimestamp BIGINT NOT NULL DEFAULT 0)",
     "CREATE INDEX IF NOT EXISTS mailsOfUser ON mails (receiverId, sentTimestamp)",
+    "CREATE INDEX IF NOT EXISTS mailsByItems ON mails (receiverId, hasItems, sentTimestamp)",
+    "CREATE INDEX IF NOT EXISTS mailsOfSender ON mails (receiverId, senderId)",
 
-    // Store_Together.cpp
+    // ---- who keeps what, and what is kept together: Store_Together.cpp
     "CREATE TABLE IF NOT EXISTS maps (mapName VARCHAR(150) NOT NULL PRIMARY KEY, keeper VARCHAR(150) NOT NULL)",
     "CREATE TABLE IF NOT EXISTS sessions ("
     "id VARCHAR(150) NOT NULL PRIMARY KEY, answeredBelow BIGINT NOT NULL, lastDay INTEGER NOT NULL)",
@@ -82,91 +98,23 @@ static constexpr const char* TABLES[] = {
     "session VARCHAR(150) NOT NULL, number BIGINT NOT NULL, characterId VARCHAR(50) NOT NULL, gold INTEGER NOT NULL, "
     "items LONGBLOB NOT NULL, currencies LONGBLOB NOT NULL, PRIMARY KEY (session, number))",
     "CREATE INDEX IF NOT EXISTS duesOfCharacter ON dues (characterId)",
-    "CREATE INDEX IF NOT EXISTS charactersOfKeeper ON characters (keeper)",
-    "CREATE INDEX IF NOT EXISTS friendsOfOther ON friends (friendId)",
-    "CREATE TABLE IF NOT EXISTS places ("  // from where somebody has logged in
-    "userId VARCHAR(50) NOT NULL, address VARCHAR(64) NOT NULL, lastDay INTEGER NOT NULL, "
-    "PRIMARY KEY (userId, address))",
-    "DELETE FROM mails WHERE deleteTimestamp != 0",  // they were only marked once
-    "CREATE INDEX IF NOT EXISTS usersByVerified ON users (isEmailVerified)",
-    FORMER_CHARACTERS,
-
-    // What is the same for names that look alike.
-    "CREATE TABLE IF NOT EXISTS characterLooks ("
-    "id VARCHAR(50) NOT NULL PRIMARY KEY, seenKey VARCHAR(150) NOT NULL)",
-    "CREATE TABLE IF NOT EXISTS guildLooks (id INTEGER NOT NULL PRIMARY KEY, seenKey VARCHAR(150) NOT NULL)",
-    "CREATE INDEX IF NOT EXISTS charactersByLook ON characterLooks (seenKey)",
-    "CREATE INDEX IF NOT EXISTS guildsByLook ON guildLooks (seenKey)",
-    "REPLACE INTO characterLooks (id, seenKey) "
-    "SELECT id, REPLACE(REPLACE(nameKey, ' ', ''), '_', '') FROM characters",
-    "REPLACE INTO guildLooks (id, seenKey) SELECT id, REPLACE(REPLACE(nameKey, ' ', ''), '_', '') FROM guilds",
-    FORMER_CHARACTERS,  // one version had it further up, where older databases had been already
-
-    // Somebody may have tens of thousands of letters that hold something: none of them is read in vain.
-    "UPDATE mails SET hasItems = 0 WHERE claimTimestamp != 0",  // it says what is still in there
-    "CREATE INDEX IF NOT EXISTS mailsByItems ON mails (receiverId, hasItems, sentTimestamp)",
-    "CREATE INDEX IF NOT EXISTS mailsOfSender ON mails (receiverId, senderId)",
-
-    // Who has deleted a character of this name, the last one of them.
-    "CREATE TABLE IF NOT EXISTS formerNames (nameKey VARCHAR(150) NOT NULL PRIMARY KEY, userId VARCHAR(50) NOT NULL)",
-
-    // Of names from before there were such tables, SQL has only nearly found it: AddMissingLooks does.
-    "DELETE FROM characterLooks",
-    "DELETE FROM guildLooks",
-
-    // For the web page of docs/hosting.md that verifies addresses: it kept the service waiting for all accounts.
-    "CREATE INDEX IF NOT EXISTS usersByName ON users (username)",
-
-    // Who has asked whom, and whether he has said yes. It had to be found out each time: somebody with thousands of
-    // friends kept everybody waiting.
-    "CREATE TABLE IF NOT EXISTS friendships ("
-    "characterId VARCHAR(50) NOT NULL, friendId VARCHAR(50) NOT NULL, isAnswered INTEGER NOT NULL, "
-    "PRIMARY KEY (characterId, friendId))",
-    "CREATE INDEX IF NOT EXISTS friendshipsOfOne ON friendships (characterId, isAnswered)",
-    "CREATE INDEX IF NOT EXISTS friendshipsOfOther ON friendships (friendId, isAnswered)",
-    "REPLACE INTO friendships (characterId, friendId, isAnswered) SELECT characterId, friendId, EXISTS (SELECT * FROM "
-    "friends AS back WHERE back.characterId = friends.friendId AND back.friendId = friends.characterId) FROM friends",
-    "DELETE FROM friends",
-
-    // "Maud." looks like Maud, too: AddMissingLooks makes all of them anew.
-    "DELETE FROM characterLooks",
-    "DELETE FROM guildLooks",
 };
-
-// Whoever was here before others had to be called differently is protected from them, too.
-void DatabaseStore::AddMissingLooks() {
-  struct Named {
-    std::string_view missing, add;
-  };
-  for (const auto& [missing, add] :
-       {Named{"SELECT id, characterName FROM characters WHERE id NOT IN (SELECT id FROM characterLooks)",
-              "REPLACE INTO characterLooks (id, seenKey) VALUES (?, ?)"},
-        Named{"SELECT id, guildName FROM guilds WHERE id NOT IN (SELECT id FROM guildLooks)",
-              "REPLACE INTO guildLooks (id, seenKey) VALUES (?, ?)"}}) {
-    RowsReader rows = Run(missing);
-    if (!rows.HasRows()) continue;
-    database_.Begin();  // ten thousand names are one write to the disk
-    while (rows.Read()) Run(add, {rows.GetObject(0), engine::AsSeen(rows.GetString(1))});
-    database_.Commit();
-  }
-}
 
 void DatabaseStore::MakeTables() {
   database_.SetPatient(true);
   Run(COUNTERS);
-  RowsReader rows = Run("SELECT lastNumber FROM counters WHERE name = 'tables'");
+  RowsReader rows = Run("SELECT lastNumber FROM counters WHERE name = 'statements'");
   for (int32_t done = rows.Read() ? rows.GetInt32(0) : 0; done < std::ssize(TABLES);) {
     Run(TABLES[done]);
-    // Not at every start: where there are many, a database takes longer to look through all than it may.
-    if (done + 1 == std::ssize(TABLES)) AddMissingLooks();
-    Run("REPLACE INTO counters (name, lastNumber) VALUES ('tables', ?)", {++done});
+    Run("REPLACE INTO counters (name, lastNumber) VALUES ('statements', ?)", {++done});
   }
-  constexpr int64_t DAYS = 7, HALF_A_YEAR = 180;  // no request is asked again after a week
+  FinishFirstTables();
+  constexpr int64_t DAYS = 7;  // no request is asked again after a week
   const int64_t today = engine::App::Current().time.UnixSeconds() / 86400;
   Run("DELETE FROM answers WHERE lastDay < ?", {today - DAYS});
   Run("DELETE FROM sessions WHERE lastDay < ?", {today - DAYS});
-  Run("DELETE FROM places WHERE lastDay < ?", {today - HALF_A_YEAR});
   ReadNames();
+  ReadLooks();
   database_.SetPatient(false);
 }
 

@@ -9,7 +9,7 @@ namespace Kalvora::MMO {
 static int64_t Today() { return engine::App::Current().time.UnixSeconds() / 86400; }
 static double Now() { return engine::App::Current().time.realTime; }
 
-// ---------------------------------------------------------------- who is there
+// ---------------------------------------------------------------- which map servers live
 
 void DatabaseStore::Awake() { awakeSince_ = Now(); }
 void DatabaseStore::Hear(const std::string& session) { sessions_[session].heardAt = Now(); }

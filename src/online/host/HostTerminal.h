@@ -15,11 +15,11 @@ namespace Kalvora {
 class HostTerminal {
  public:
   static constexpr std::string_view TELLS = "Host";  // the tag of what a host should know though nothing is wrong
-  explicit HostTerminal(std::string speaker);        // empty: the line says it
+  explicit HostTerminal(std::string speaker);        // the server's name; empty: lines begin without one
   ~HostTerminal();
   HostTerminal(const HostTerminal&) = delete;
 
-  static std::string LineOf(std::string_view speaker, const engine::LogLine& line);  // empty when it isn't for him
+  static std::string LineOf(std::string_view speaker, const engine::LogLine& line);  // empty: not for the terminal
 
  private:
   engine::LogListener listener_;

@@ -1,13 +1,13 @@
 #include "online/host/MMOServerInstance.h"
 
 #include <algorithm>
-#include <boost/asio/ip/address.hpp>
 
 #include "core/GameInstance.h"
 #include "core/LogGUI.h"
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
 #include "engine/base/Process.h"
+#include "engine/net/transports/SecureTcp.h"
 #include "engine/object/App.h"
 #include "engine/object/GameObject.h"
 #include "gamedata/MapInfo.h"
@@ -101,7 +101,7 @@ void MMOServerInstance::WriteLog(const std::string& file, const std::string& spe
 
 static bool Started(bool isRunning, int32_t port) {
   if (isRunning) Say(Str("answers on port ", port));
-  else Complain(Str("can't start on port ", port, ": does another program use it?"));
+  else Complain(Str("can't start on port ", port, ": unless a line above says why, another program uses it"));
   return isRunning;
 }
 
@@ -116,34 +116,21 @@ bool MMOServerInstance::StartDatabase() {
   return Started(service.StartServer(), service.networkPort);
 }
 
-// Whether an address can be reached from everywhere. A name may stand for anything: who gives one means the internet.
-static bool IsPublic(const std::string& address) {
-  boost::system::error_code isName;
-  const auto ip = boost::asio::ip::make_address(address, isName);
-  if (isName) return address.contains('.');
-  if (ip.is_v6()) return !ip.is_loopback() && !ip.to_v6().is_link_local() && (ip.to_v6().to_bytes()[0] & 0xfe) != 0xfc;
-  const uint32_t bits = ip.to_v4().to_uint();
-  constexpr struct {
-    uint32_t network;
-    int length;
-  } OWN[] = {{10u << 24, 8},
-             {127u << 24, 8},
-             {172u << 24 | 16 << 16, 12},
-             {192u << 24 | 168 << 16, 16},
-             {169u << 24 | 254 << 16, 16}};
-  return std::ranges::none_of(OWN, [&](const auto& own) { return (bits ^ own.network) >> (32 - own.length) == 0; });
-}
-
 bool MMOServerInstance::StartCentral() {
   CentralNetworkManager& central = *centralNetworkManager;
   central.database = databaseNetworkManager;
+  std::string certificate = webSocketCertPath;
+  if (certificate.empty()) {  // a key of the server's own, which players' programs remember
+    certificate = engine::App::Current().options.data / "server-key.pem";
+    std::error_code none;
+    if (!std::filesystem::exists(certificate, none) && !engine::MakeCertificate(certificate)) return false;
+  }
+  central.transportOptions.tls = {.certificateFile = certificate, .password = webSocketCertPassword};
   if (!Started(central.StartServer(), central.networkPort)) return false;
-  const std::string& address = mapNetworkManager->machineAddress;
-  const bool isMeantToHide = webSocketSecure || !webSocketCertPath.empty();  // it takes both switches
-  if (!(useWebSocket && webSocketSecure) && (isMeantToHide || IsPublic(address)))
+  if (useWebSocket && !webSocketSecure)
     engine::LogWarning(HostTerminal::TELLS,
-                       Str("players come to ", address,
-                           " without TLS: their names and passwords can be read on the way (docs/hosting.md)"));
+                       "useWebSocket without webSocketSecure: players' passwords can be read on the way "
+                       "(docs/hosting.md)");
   return true;
 }
 
@@ -205,7 +192,7 @@ engine::Task<> MMOServerInstance::StopAndQuit() {
   if (startMapOnAwake) isSaved &= co_await mapNetworkManager->SaveAll();
   mapNetworkManager->StopServer();
   centralNetworkManager->StopServer();
-  // When the system ends all programs at once, map servers save now what they have.
+  // Keeps the database service until the other servers have saved: the system may be ending all programs at once.
   const engine::Time& time = engine::App::Current().time;
   constexpr double LONGEST_WAIT = 10;  // seconds
   const bool servesOthers = startDatabaseOnAwake && !startCentralOnAwake && !startMapOnAwake;

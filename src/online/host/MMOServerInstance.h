@@ -124,8 +124,8 @@ class MMOServerInstance : public Described<MMOServerInstance, Component> {
   static constexpr std::string_view CONFIG_DATABASE_FILE = "databaseFile";
   static constexpr std::string_view CONFIG_MYSQL = "mysql";
 
-  // Takes out of a command line what nobody else on this machine may read; programs started from here find it in their
-  // environment.
+  // Takes passwords out of a command line, which every user of this machine can read. Programs started from here find
+  // them in their environment.
   static void HideSecrets(std::vector<std::string>& arguments);
 
  private:

@@ -164,7 +164,8 @@ void MMOServerInstance::HideSecrets(std::vector<std::string>& arguments) {
 
 void MMOServerInstance::ReadSettings(const Json* config, const std::vector<std::string>& args) {
   const Settings read(config, args);
-  // Whoever says on the command line which server this is means no other, though all share a configuration.
+  // Which servers run in this program, the command line says alone as soon as it names one: all programs of a game
+  // share one configuration.
   constexpr std::string_view WHICH[] = {ARG_START_CENTRAL_SERVER, ARG_START_MAP_SPAWN_SERVER, ARG_START_MAP_SERVER,
                                         ARG_START_DATABASE_SERVER};
   const bool isSaid = std::ranges::any_of(WHICH, [&](auto each) { return ConfigReader::IsArgsProvided(&args, each); });
@@ -233,7 +234,7 @@ void MMOServerInstance::ReadSettings(const Json* config, const std::vector<std::
   read(CONFIG_INSTANCE_ROTATION_Y, ARG_INSTANCE_ROTATION_Y, map.MapInstanceWarpToRotation.y);
   read(CONFIG_INSTANCE_ROTATION_Z, ARG_INSTANCE_ROTATION_Z, map.MapInstanceWarpToRotation.z);
 
-  // ---- the database service. Its own ends of the two are the address to listen to and the one to ask.
+  // ---- the database service: where it listens, and where the other servers ask it
   read(CONFIG_DATABASE_OPTION_INDEX, ARG_DATABASE_OPTION_INDEX, databaseOptionIndex);
   read(CONFIG_DATABASE_ADDRESS, ARG_DATABASE_ADDRESS, databaseNetworkManager->networkAddress);
   read(CONFIG_DATABASE_PORT, ARG_DATABASE_PORT, databaseNetworkManager->networkPort);
@@ -241,11 +242,11 @@ void MMOServerInstance::ReadSettings(const Json* config, const std::vector<std::
 }
 
 void MMOServerInstance::ReadDatabaseSettings(const Json* config) {
-  std::vector<std::string> welcome;
-  ConfigReader::ReadConfigs(config, CONFIG_SERVER_ADDRESSES, welcome);
-  welcome.emplace_back("127.0.0.1");  // whoever else is named: this machine's servers come from here
-  databaseNetworkManager->transportOptions.onlyFrom = welcome;
-  centralNetworkManager->Cluster().transportOptions.onlyFrom = welcome;
+  std::vector<std::string> machines;
+  ConfigReader::ReadConfigs(config, CONFIG_SERVER_ADDRESSES, machines);
+  machines.emplace_back("127.0.0.1");  // this machine's own servers connect from here
+  databaseNetworkManager->transportOptions.onlyFrom = machines;
+  centralNetworkManager->Cluster().transportOptions.onlyFrom = machines;
   for (const Ref<BaseDatabase>& option : databaseNetworkManager->databaseOptions) {
     if (auto* file = engine::Cast<SQLiteDatabase>(option.Get())) {
       ConfigReader::ReadConfigs(config, CONFIG_DATABASE_FILE, file->dbPath, file->dbPath);

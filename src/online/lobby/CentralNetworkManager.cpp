@@ -6,6 +6,7 @@
 #include "engine/base/Log.h"
 #include "engine/base/Process.h"
 #include "engine/net/Outbox.h"
+#include "engine/net/transports/SecureTcp.h"
 #include "engine/object/App.h"
 #include "engine/object/Hooks.h"
 #include "online/cluster/ClusterServer.h"
@@ -29,7 +30,10 @@ void CentralNetworkManager::Describe(ClassBuilder<CentralNetworkManager>& manage
 CentralNetworkManager::CentralNetworkManager() : cluster_(std::make_unique<ClusterServer>(*this)) {
   networkPort = 6000;
   maxConnections = 1000;
-  transportFactory = engine::MakeTcpTransport;
+  transportFactory = [this](const engine::TransportOptions& options) {
+    return engine::MakeSecureTcpTransport(
+        options, [this](const std::string& key, bool isCertified) { return IsKnown(key, isCertified); });
+  };
   // More than any message of the lobby needs. Of an endless one, so much is kept for each connection.
   transportOptions.maxMessageBytes = 512 << 10;
 }
@@ -93,6 +97,7 @@ engine::Task<> CentralNetworkManager::AnswerInTurn(Rule<Asked, Answered> rule, e
   std::shared_ptr<Visitor>& place = visitors_[data.connection];
   if (!place) place = Welcome(data.connection, server);
   const std::shared_ptr<Visitor> visitor = place;
+  KeepPlace(data.connection, IN_LOBBY);
   ByteWriter said;
   engine::WriteWire(said, asked);
   if (visitor->HasManyWaiting() || said.Size() + data.reader.Left() > LONGEST)
@@ -122,8 +127,8 @@ bool CentralNetworkManager::StartServer() {
   // hangs up all the time would keep players waiting.
   transportOptions.ownThread = true;
   if (!NetworkManager::StartServer()) return false;
-  // The transport has places for a quarter of the files that the system allows (StreamTransport.cpp). Who has logged in
-  // may hold three quarters of them: then one of these makes room (MakeRoom), before newcomers find no place any more.
+  // The transport has places for a quarter of the files that the system allows (StreamTransport.cpp). Players who have
+  // logged in may hold three quarters of them, so that newcomers can still ask to.
   maxConnections = std::min(maxConnections, engine::SaturateTo<int32_t>(engine::MostOpenFiles() / 4 * 3 / 4));
   if (cluster_->Start()) return true;
   StopServer();
@@ -145,6 +150,7 @@ bool CentralNetworkManager::MapContainsUser(const std::string& userId) const {
 }
 
 void CentralNetworkManager::OnStartClient(engine::NetworkLink& started) {
+  newKey_.clear();
   engine::RunHooks(*this, "OnStartClient", started);
   NetworkManager::OnStartClient(started);
 }

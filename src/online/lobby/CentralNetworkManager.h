@@ -47,6 +47,10 @@ class CentralNetworkManager : public engine::Described<CentralNetworkManager, en
   engine::Event<> onClientConnected;
   engine::Event<const engine::DisconnectInfo&> onClientDisconnected;
   engine::Event<> onClientStopped;
+  // Whether the server has shown another key than last time. Then the player's program has hung up and said nothing;
+  // once the player trusts the new key, it can start again.
+  bool HasNewKey() const { return !newKey_.empty(); }
+  void TrustNewKey();
 
   bool RequestUserLogin(const std::string& username, const std::string& password,
                         ResponseCallback<ResponseUserLoginMessage> callback);
@@ -115,11 +119,10 @@ class CentralNetworkManager : public engine::Described<CentralNetworkManager, en
   Task AnswerInTurn(Rule<Asked, Answered> rule, engine::RequestHandlerData data, Asked asked,
                     engine::RequestResult<Answered> result);
 
+  static constexpr Patience IN_LOBBY{600, "UI_LABEL_AWAY_FOR_LONG"};  // with a player who asks for nothing
   engine::Task<std::shared_ptr<PlayerCharacterData>> FindOwn(const Visitor& visitor, const std::string& characterId,
                                                              UITextKeys& refusal);
   void SendAway(const std::string& userId, std::string_view textKey, ConnectionId except = engine::NO_CONNECTION);
-  void SendAway(Visitor& visitor, std::string_view textKey);
-  void MakeRoom();
 
   std::unique_ptr<ClusterServer> cluster_;
   std::map<ConnectionId, std::shared_ptr<Visitor>> visitors_;  // each from the first request on
@@ -129,6 +132,11 @@ class CentralNetworkManager : public engine::Described<CentralNetworkManager, en
   // Of characters. They come from the database with all that they carry: read for everybody at once, they would hold up
   // all logins for seconds.
   engine::FairQueue reading_{8};
+
+  // At a player's: the server's key.
+  std::string PlaceOfKey() const;
+  bool IsKnown(const std::string& key, bool isCertified);
+  std::string newKey_;
 };
 
 }  // namespace Kalvora::MMO

@@ -72,39 +72,17 @@ Task<ResponseUserLoginMessage> CentralNetworkManager::LogIn(ConnectionId connect
   if (!visitor->isHere) co_return refuse(UITextKeys::UI_ERROR_NOT_LOGGED_IN);
 
   SendAway(userId, "UI_ERROR_ACCOUNT_LOGGED_IN_BY_OTHER", connection);
-  if (!visitor->keepsPlace) MakeRoom();
-  visitor->keepsPlace = true;
+  if (!LetIn(connection, IN_LOBBY)) co_return refuse(UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE);
   visitor->user = {connection, userId, token};
-  server.Admit(connection);
   co_return ResponseUserLoginMessage{{}, userId, token, 0};
 }
 
-// Whoever has logged in keeps his place, also when he logs out, and accounts cost nothing: somebody could fill the
-// lobby alone. So when it is full, one of those goes who come from where most have come from, the one who has been here
-// longest.
-void CentralNetworkManager::MakeRoom() {
-  std::map<std::string, std::vector<Visitor*>> from;
-  int32_t count = 0;
-  for (const auto& [connection, visitor] : visitors_) {
-    if (!visitor->keepsPlace) continue;
-    from[visitor->address].push_back(visitor.get());
-    ++count;
-  }
-  if (from.empty() || count < maxConnections) return;
-  const auto most = std::ranges::max_element(from, {}, [](const auto& each) {
-    return std::pair(each.second.size(), -each.second.front()->user.connectionId);
-  });
-  SendAway(*most->second.front(), "UI_ERROR_REQUEST_TIMEOUT");
-}
-
 void CentralNetworkManager::SendAway(const std::string& userId, std::string_view textKey, ConnectionId except) {
-  for (const auto& [connection, visitor] : visitors_)
-    if (connection != except && visitor->user.userId == userId) SendAway(*visitor, textKey);
-}
-void CentralNetworkManager::SendAway(Visitor& visitor, std::string_view textKey) {
-  visitor.user = {.connectionId = visitor.user.connectionId, .userId = {}, .accessToken = {}};
-  visitor.keepsPlace = false;
-  server.Disconnect(visitor.user.connectionId, {reinterpret_cast<const uint8_t*>(textKey.data()), textKey.size()});
+  for (const auto& [connection, visitor] : visitors_) {
+    if (connection == except || visitor->user.userId != userId) continue;
+    visitor->user = {.connectionId = connection};
+    NetworkManager::SendAway(connection, textKey);
+  }
 }
 Task<> CentralNetworkManager::LookAtRights(std::string userId) {
   const auto ban = co_await database->GetUserUnbanTimeAsync({userId});

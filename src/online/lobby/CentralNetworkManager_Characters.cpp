@@ -3,19 +3,18 @@
 
 #include "core/GameInstance.h"
 #include "core/GenericUtils.h"
+#include "core/NewNames.h"
 #include "core/localisation/UITextKeys.h"
-#include "engine/base/Alphabets.h"
+#include "engine/base/NameRules.h"
 #include "engine/object/App.h"
 #include "entities/PlayerLimits.h"
 #include "gamedata/MapInfo.h"
 #include "gamedata/PlayerCharacter.h"
 #include "inventory/PlayerProgress.h"
-#include "net/guildwar/GuildWarMapInfo.h"
 #include "online/cluster/ClusterServer.h"
 #include "online/database/DatabaseNetworkManager.h"
 #include "online/lobby/CentralNetworkManager.h"
 #include "online/lobby/Visitor.h"
-#include "world/buildings/StorageEntity.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 
 namespace Kalvora::MMO {
@@ -45,27 +44,6 @@ static bool CanBegin(const RequestCreateCharacterMessage& asked) {
          (asked.factionId == 0 || GameInstance::Factions().Has(asked.factionId));
 }
 
-// Game masters write "_" for each blank. Who had both in his name could not be banned unless he stood beside them.
-static bool CanBeTyped(const std::string& name) { return !name.contains(' ') || !name.contains('_'); }
-
-// Castles and chests write letters, too. Whoever is called like one could ask for gold in its name, and would get it.
-static bool IsCalledLikeLetterWriter(const std::string& name) {
-  std::vector<LanguageData> titles;
-  const auto add = [&](const std::string& title, const std::vector<LanguageData>& inOtherLanguages) {
-    titles.push_back({{}, title});
-    titles.insert(titles.end(), inOtherLanguages.begin(), inOtherLanguages.end());
-  };
-  for (const auto& [id, map] : GameInstance::MapInfos())
-    if (engine::Cast<GuildWar::GuildWarMapInfo>(map)) add(map->defaultTitle, map->languageSpecificTitles);
-  for (const auto& [id, building] : GameInstance::BuildingEntities())
-    if (engine::Cast<StorageEntity>(building.Get())) add(building->entityTitle, building->entityTitles);
-  return std::ranges::any_of(titles, [&](const LanguageData& title) { return engine::LookAlike(name, title.value); });
-}
-
-static std::pair<std::string, std::string> LooksOf(const std::string& name) {
-  return {engine::AsRead(name), engine::AsSeen(name)};
-}
-
 Task<> CentralNetworkManager::HandleRequestCreateCharacter(Visitor& visitor, const RequestCreateCharacterMessage& asked,
                                                            ResponseCreateCharacterMessage& answer) {
   const std::string name(engine::Trim(GenericUtils::OneLine(asked.characterName)));
@@ -73,8 +51,7 @@ Task<> CentralNetworkManager::HandleRequestCreateCharacter(Visitor& visitor, con
   if (!visitor.HasLoggedIn()) answer.message = UITextKeys::UI_ERROR_NOT_LOGGED_IN;
   else if (length < minCharacterNameLength) answer.message = UITextKeys::UI_ERROR_CHARACTER_NAME_TOO_SHORT;
   else if (length > maxCharacterNameLength) answer.message = UITextKeys::UI_ERROR_CHARACTER_NAME_TOO_LONG;
-  else if (!GenericUtils::MayBeCalled(asked.characterName) || !CanBeTyped(name) || IsCalledLikeLetterWriter(name) ||
-           !CanBegin(asked))
+  else if (!WhyNotCalled(name).empty() || !CanBegin(asked))
     answer.message = UITextKeys::UI_ERROR_INVALID_CHARACTER_DATA;
   if (answer.message != UITextKeys::NONE) co_return;
 
@@ -87,9 +64,9 @@ Task<> CentralNetworkManager::HandleRequestCreateCharacter(Visitor& visitor, con
     co_return void(answer.message = UITextKeys::UI_ERROR_NOT_ALLOWED);
   const auto namesakes = co_await database->FindCharacterNameAsync({name});
   if (namesakes.code != AckCode::Success) co_return;
-  const bool isLeftByAnother = std::ranges::any_of(visitors_, [&, looks = LooksOf(name)](const auto& each) {
-    const auto& left = each.second->leftName;
-    return each.second.get() != &visitor && left && (left->first == looks.first || left->second == looks.second);
+  const bool isLeftByAnother = std::ranges::any_of(visitors_, [&](const auto& each) {
+    const Visitor& other = *each.second;
+    return &other != &visitor && !other.leftName.empty() && engine::LookAlike(other.leftName, name);
   });
   if (namesakes.response.FoundAmount > 0 || isLeftByAnother)
     co_return void(answer.message = UITextKeys::UI_ERROR_CHARACTER_NAME_EXISTED);
@@ -127,7 +104,7 @@ Task<> CentralNetworkManager::HandleRequestDeleteCharacter(Visitor& visitor, con
                                                            ResponseDeleteCharacterMessage& answer) {
   const auto character = co_await FindOwn(visitor, asked.characterId, answer.message);
   if (!character) co_return;
-  visitor.leftName = LooksOf(character->CharacterName());
+  visitor.leftName = character->CharacterName();
   const auto gone = co_await database->DeleteCharacterAsync({visitor.user.userId, asked.characterId});
   if (gone.code == AckCode::Error)
     co_return void(answer.message = UITextKeys::UI_ERROR_ALREADY_SELECT_CHARACTER);  // it is being played

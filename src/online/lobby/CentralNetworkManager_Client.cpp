@@ -7,6 +7,30 @@ namespace Kalvora::MMO {
 using engine::SERVER_CONNECTION;
 using Types = MMORequestTypes;
 
+// ---------------------------------------------------------------- the server's key
+// Whoever hosts for friends has no certificate: there the program trusts the first key that it sees, and remembers it.
+
+static constexpr std::string_view CERTIFIED = "certified";  // instead of a key: that one may change
+
+std::string CentralNetworkManager::PlaceOfKey() const {
+  return engine::Str("SERVER_KEY_", networkAddress, ":", networkPort);
+}
+bool CentralNetworkManager::IsKnown(const std::string& key, bool isCertified) {
+  engine::Preferences& memory = engine::App::Current().preferences;
+  const std::string known = memory.GetText(PlaceOfKey());
+  if (!isCertified && !known.empty() && known != key) {
+    newKey_ = key;
+    return false;
+  }
+  memory.SetText(PlaceOfKey(), isCertified ? std::string(CERTIFIED) : key);
+  return true;
+}
+void CentralNetworkManager::TrustNewKey() {
+  if (HasNewKey()) engine::App::Current().preferences.SetText(PlaceOfKey(), newKey_);
+}
+
+// ---------------------------------------------------------------- requests
+
 bool CentralNetworkManager::RequestUserLogin(const std::string& username, const std::string& password,
                                              ResponseCallback<ResponseUserLoginMessage> callback) {
   return client.SendRequest(SERVER_CONNECTION, Types::RequestUserLogin, {username, password}, std::move(callback));

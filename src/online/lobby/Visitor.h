@@ -2,8 +2,6 @@
 // that answer him hold it as well, and look after each wait whether he is still here.
 #pragma once
 
-#include <optional>
-
 #include "engine/net/Allowance.h"
 #include "engine/net/Messages.h"
 #include "engine/task/Task.h"
@@ -15,11 +13,10 @@ struct Visitor {
   CentralUserPeerInfo user;  // the account that he has logged in to
   std::string address;       // the same for all who share a house
   bool isHere = true;
-  bool keepsPlace = false;    // since he has logged in once, also when he logs out
   engine::OwnedReader extra;  // what came behind the request that is being answered
-  // The hero whom he has deleted last was called so, as others read and see it. He may be about to make him anew:
-  // while he is here, nobody else's program snatches the name, and the letters that friends write to it.
-  std::optional<std::pair<std::string, std::string>> leftName;
+  // Of the hero whom the player has deleted last. The same player may be about to make it anew: meanwhile nobody else's
+  // program snatches the name, and the letters that friends write to it.
+  std::string leftName;
 
   engine::Task<> lastRequest;  // the next one waits for it: see VisitorsTurn
   int waitingRequests = 0;

@@ -1,4 +1,4 @@
-// Characters who are on their way to somewhere: each is expected for a while.
+// Characters on their way to somewhere: each is expected for a while.
 #pragma once
 
 #include <map>

@@ -31,8 +31,7 @@ template <class Asked>
 engine::Task<> MMOServerUserHandlers::KeepAndTell(engine::Request<Asked, engine::EmptyMessage> request, Asked asked) {
   auto& map = *engine::Cast<MapNetworkManager>(manager_.Get());
   const std::string typed = asked.CharacterName, withBlanks = engine::Replace(typed, "_", " ");
-  for (const std::string& name :
-       {typed, withBlanks, engine::Str(SEEN, typed), engine::Str(FORMER, typed), engine::Str(FORMER, withBlanks)}) {
+  for (const std::string& name : {typed, withBlanks, engine::Str(SEEN, typed), engine::Str(FORMER, typed)}) {
     const auto his = co_await map.Keeper().Ask({}, Types::RequestGetUserIdByCharacterName, {name});
     if (his.response.UserId.empty()) continue;
     asked.CharacterName = name;

@@ -2,9 +2,11 @@
 
 #include "core/GameInstance.h"
 #include "engine/base/Log.h"
+#include "engine/base/Signatures.h"
 #include "engine/object/App.h"
 #include "engine/object/Hooks.h"
 #include "gamedata/MapInfo.h"
+#include "net/GameNetworkingConsts.h"
 #include "net/manager/ManagerParts.h"
 #include "net/messages/GameMessages.h"
 #include "net/server/DefaultServerBuildingHandlers.h"
@@ -41,7 +43,8 @@ void MapNetworkManager::Describe(ClassBuilder<MapNetworkManager>& manager) {
                  &Self::autoSaveDuration, &Self::mapSpawnMillisecondsTimeout,
                  &Self::playerCharacterDespawnMillisecondsDelay, &Self::secondsUntilAway, &Self::database>();
 }
-MapNetworkManager::MapNetworkManager() = default;
+// A player's program enters when the map server has asked its question, not as soon as it is connected.
+MapNetworkManager::MapNetworkManager() { entersGameOnConnect = false; }
 MapNetworkManager::~MapNetworkManager() = default;
 
 // How an add-on joins in.
@@ -71,7 +74,7 @@ void MapNetworkManager::AddHandlers(GameObject& object) {
 void MapNetworkManager::Awake() {
   AddHandlers(*gameObject);
   keeper_ = &gameObject->GetOrAddComponent<MapKeeper>();
-  keeper_->onTaken.Add(this, &MapNetworkManager::ThrowOut);
+  keeper_->onTaken.Add(this, &MapNetworkManager::RemoveTaken);
   keeper_->onMapTaken.Add(this, [] {
     engine::LogError("MapNetworkManager", "another server plays this map now: this one ends");
     engine::App::Current().Quit(1);
@@ -81,11 +84,12 @@ void MapNetworkManager::Awake() {
 
 void MapNetworkManager::RegisterMessages() {
   BaseGameNetworkManager::RegisterMessages();
+  client.OnMessage(GameNetworkingConsts::PROVE_CHARACTER, this, &MapNetworkManager::HandleQuestionAtClient);
   cluster.OnMessage(MMOMessageTypes::AppServerAddress, this, &MapNetworkManager::HandleAppServerAddress);
   cluster.OnMessage(MMOMessageTypes::Chat, this, &MapNetworkManager::HandleChat);
   cluster.OnMessage(MMOMessageTypes::UpdateMapUser, this, &MapNetworkManager::HandleUpdateMapUser);
   cluster.OnMessage(MMOMessageTypes::UpdateRights, this, &MapNetworkManager::HandleUpdateRights);
-  cluster.OnRequest(MMORequestTypes::RequestSpawnMap, this, &MapNetworkManager::HandleGuests);
+  cluster.OnRequest(MMORequestTypes::RequestSpawnMap, this, &MapNetworkManager::HandleExpectCharacters);
   cluster.onRegistered.Add(this, &MapNetworkManager::HandleRegistered);
   cluster.onDisconnected.Add(this, [this](ConnectionId, const engine::DisconnectInfo&) { others_.Clear(); });
   auto& chat = *gameObject->GetComponent<DefaultServerChatHandlers>();
@@ -109,6 +113,7 @@ CentralServerPeerType MapNetworkManager::PeerType() const {
 
 void MapNetworkManager::OnStartServer() {
   BaseGameNetworkManager::OnStartServer();
+  questions_ = engine::NewSecret();
   keeper_->database = database;
   keeper_->autoSaveDuration = autoSaveDuration;
 }
@@ -136,8 +141,8 @@ void MapNetworkManager::Clean() {
   terminatingTime = 0;
 }
 
-// The map's buildings stand before anything else does. Nobody may build on a map whose buildings aren't known: until
-// they are, it waits. An instance begins without any, and leaves none.
+// Takes the map's buildings from the database before anything else stands there, and waits until it has them: what
+// players built meanwhile would stand in their place. An instance begins without any, and leaves none.
 Task<> MapNetworkManager::PreSpawnEntities() {
   keeper_->Begin(IsInstanceMap() ? std::string() : AppExtra());
   if (IsInstanceMap()) co_return;
@@ -162,7 +167,7 @@ IBuildingSaveData* MapNetworkManager::CreateBuildingEntity(const IBuildingSaveDa
   if (auto* building = dynamic_cast<BuildingEntity*>(made)) keeper_->Add(*building);
   return made;
 }
-// Only now others send players here.
+// Registers at the central server. Only from now on players are sent here.
 Task<> MapNetworkManager::PostSpawnEntities() {
   co_await BaseGameNetworkManager::PostSpawnEntities();
   cluster.OnAppStart();
@@ -175,12 +180,15 @@ void MapNetworkManager::FixedUpdate() {
   std::vector<Ref<Player>> leaving;
   for (const auto& [id, resident] : residents_)
     if (resident.state == State::Alone && now >= resident.aloneUntil) leaving.push_back(resident.character);
-  for (const Ref<Player>& character : leaving) SeeOff(character).Forget();
+  for (const Ref<Player>& character : leaving) SaveAndRemove(character).Forget();
+  // Also while places are free: a player who never gets ready would keep an instance from ending.
+  for (const engine::NetworkPlayer* player : Players())
+    if (!player->isReady) SendAwayIfLate(player->connection);
   if (IsInstanceMap() && isReadyToInstantiatePlayers) EndWhenEmpty(now);
 }
 
-// In two steps: first the central server sends nobody here any more, then the server waits for those who are on their
-// way.
+// Ends an empty instance in two steps: first the central server sends no players here any more, then this server waits
+// for players who are on their way.
 void MapNetworkManager::EndWhenEmpty(double now) {
   constexpr double ON_THEIR_WAY = 5;  // seconds
   if (!visitors_.Empty() || !residents_.Empty()) {

@@ -1,10 +1,11 @@
 // The online game's network manager. On a map server it plays one map, or one instance of a map, for the players whom
 // the central server sends there; in a player's program it is the connection to that server.
 //
-//   MapNetworkManager_Entering.cpp   who comes says twice who he is; his character is where he left it. Who loses his
-//                                    line goes on standing for a while, and finds himself there
-//   MapNetworkManager_Warping.cpp    who goes to another map server is kept as he is and left free, then he is sent on
-//   MapNetworkManager_Others.cpp     what players on other maps say, and who they are, through the central server
+//   MapNetworkManager_Entering.cpp   players come, and find their characters where they left them. When a connection is
+//                                    lost, the character stands there for a while, and its player may come back to it
+//   MapNetworkManager_Warping.cpp    a character that goes to another map server is saved and left free; then its
+//                                    player's program is sent on
+//   MapNetworkManager_Others.cpp     players on other maps: what they say and who they are, through the central server
 //
 // What is kept of them, and when, is the MapKeeper's; requests, the MMOServer... components answer. What has to be told
 // to other map servers goes through `cluster`: a component that wants to hear of it says so in its RegisterRequests.
@@ -15,6 +16,10 @@
 #include "net/manager/BaseGameNetworkManager.h"
 #include "online/cluster/ClusterClient.h"
 #include "online/map/ExpectedCharacters.h"
+
+namespace Kalvora {
+struct ProveCharacterMessage;
+}
 
 namespace Kalvora::MMO {
 
@@ -36,7 +41,7 @@ class MapNetworkManager : public Described<MapNetworkManager, BaseGameNetworkMan
   float autoSaveDuration = 2;                // seconds between two saves of a character
   int32_t mapSpawnMillisecondsTimeout = 0;   // how long an instance may take to begin; 0: as long as any request
   int32_t playerCharacterDespawnMillisecondsDelay = 5000;  // a character stands so long after its player's line is lost
-  int32_t secondsUntilAway = 900;  // who does nothing for so long makes room when all places are taken
+  int32_t secondsUntilAway = 900;  // a player who does nothing for so long makes room when all places are taken
   Ref<DatabaseNetworkManager> database;
 
   // The instance that is played here, and where players enter it. None: the map that everybody shares.
@@ -48,9 +53,9 @@ class MapNetworkManager : public Described<MapNetworkManager, BaseGameNetworkMan
 
   ClusterClient cluster{*this};  // to the central server
   MapKeeper& Keeper() const { return *keeper_; }
-  bool Has(const std::string& characterId) const { return residents_.Has(characterId); }  // or he is on his way in
-  void RightsHaveChanged(const std::string& userId);  // he was banned, muted or pardoned: wherever he is, he learns it
-  const SocialCharacterData* FindOther(const std::string& characterId) const {  // who plays on another map
+  bool Has(const std::string& characterId) const { return residents_.Has(characterId); }  // or it still loads
+  void RightsHaveChanged(const std::string& userId);  // banned, muted or pardoned: all map servers look at them again
+  const SocialCharacterData* FindOther(const std::string& characterId) const {  // on another map, or null
     const Other* other = others_.Find(characterId);
     return other ? &other->character : nullptr;
   }
@@ -71,11 +76,11 @@ class MapNetworkManager : public Described<MapNetworkManager, BaseGameNetworkMan
   using BaseGameNetworkManager::WarpCharacter;
   void WarpCharacter(BasePlayerCharacterEntity& character, const std::string& mapName, const Vector3& position,
                      bool overrideRotation, const Vector3& rotation) override;
-  // Who leads a party takes along those who stand near him; the others may follow.
+  // A party's leader takes along the members nearby; the others may follow.
   void WarpCharacterToInstance(BasePlayerCharacterEntity& character, const std::string& mapName,
                                const Vector3& position, bool overrideRotation, const Vector3& rotation) override;
 
-  // At a player's: on its way from one server to the next. It is still in the game, the lobby isn't needed.
+  // In a player's program: whether it is on its way from one map server to the next, and needs no lobby.
   bool IsWarping() const { return isWarping_; }
   engine::Task<bool> SaveAll();  // before this server ends; false when the database is away
 
@@ -94,11 +99,13 @@ class MapNetworkManager : public Described<MapNetworkManager, BaseGameNetworkMan
   void RegisterMessages() override;
   void OnStartServer() override;
   void OnStopServer() override;
+  void OnPeerConnected(ConnectionId connection) override;
   void OnPeerDisconnected(ConnectionId connection, const engine::DisconnectInfo& info) override;
   void Clean() override;
   engine::Task<> PreSpawnEntities() override;
   engine::Task<> PostSpawnEntities() override;
 
+  void OnStartClient(engine::NetworkLink& started) override;
   void SerializeEnterGameData(ByteWriter& writer) override;
   void SerializeClientReadyData(ByteWriter& writer) override;
   void HandleEnterGameResponse(const engine::ResponseHandlerData& data, engine::AckCode code,
@@ -116,23 +123,24 @@ class MapNetworkManager : public Described<MapNetworkManager, BaseGameNetworkMan
   // ---- entering
   // What a player's program says of itself, in this order.
   struct Visitor {
-    std::string userId, accessToken, characterId;
-    auto WireFields() { return std::tie(userId, accessToken, characterId); }
+    std::string userId, proof, characterId;
+    auto WireFields() { return std::tie(userId, proof, characterId); }
     bool operator==(const Visitor&) const = default;
   };
+  std::string QuestionTo(ConnectionId connection) const;
+  void HandleQuestionAtClient(const engine::MessageHandlerData& data, const ProveCharacterMessage& message);
+  void WriteWhoIAm(ByteWriter& writer) const;
   engine::Task<UITextKeys> WhyNotEnter(ConnectionId connection, Visitor visitor);
   bool IsPlaceOf(const PlayerCharacterData& character) const;
-  void HandleGuests(const engine::RequestHandlerData& data, const RequestSpawnMapMessage& asked,
-                    const engine::RequestResult<ResponseSpawnMapMessage>& result);
-  bool HasPlaceFor(ConnectionId newcomer) const override;
-  ConnectionId FindAway() const;
-  bool IsInGame(const std::string& characterId) const;
+  void HandleExpectCharacters(const engine::RequestHandlerData& data, const RequestSpawnMapMessage& asked,
+                              const engine::RequestResult<ResponseSpawnMapMessage>& result);
+  bool IsInGame(ConnectionId newcomer) const override;
   engine::Task<std::optional<Joiner>> TakeCharacter(Visitor visitor);
   engine::Task<> GiveBack(std::string characterId);
-  void StandAlone(Player& character);
-  bool Return(ConnectionId connection, const std::string& characterId);
-  engine::Task<> SeeOff(Ref<Player> character);
-  void ThrowOut(Player& character);
+  void WaitForPlayer(Player& character);
+  bool GiveBackTo(ConnectionId connection, const std::string& characterId);
+  engine::Task<> SaveAndRemove(Ref<Player> character);
+  void RemoveTaken(Player& character);
   void Forget(const std::string& characterId);
   void EndWhenEmpty(double now);
 
@@ -156,23 +164,25 @@ class MapNetworkManager : public Described<MapNetworkManager, BaseGameNetworkMan
   void HandleAppServerAddress(const engine::MessageHandlerData&, const CentralServerPeerInfo&) {}  // asked for later
   void HandleChat(const engine::MessageHandlerData& data, const ChatMessage& message);
   void HandleUpdateMapUser(const engine::MessageHandlerData& data, const UpdateUserCharacterMessage& message);
-  void SendAwayWhoPlaysToo(const SocialCharacterData& other);
+  void SendAwaySecondCharacter(const SocialCharacterData& other);
   void HandleUpdateRights(const engine::MessageHandlerData& data, const std::string& userId);
   engine::Task<> LookAtRights(std::string userId);
   static SocialCharacterData Summary(const BasePlayerCharacterEntity& character);
   void UpdateMapUsers(UpdateUserCharacterMessage::UpdateType type);
   void UpdateMapUser(UpdateUserCharacterMessage::UpdateType type, const SocialCharacterData& character);
 
+  std::string question_;   // at a player's: its map server's
+  std::string questions_;  // what those that this server asks are made of
   Ref<MapKeeper> keeper_;
-  OrderedMap<ConnectionId, Visitor> visitors_;  // who has entered
-  ExpectedCharacters sentHere_;                 // by portals, to this instance
+  OrderedMap<ConnectionId, Visitor> visitors_;  // players who have entered
+  ExpectedCharacters sentHere_;                 // characters, by portals, to this instance
 
-  // A character who is this server's: from when it asks the database for him until he is left free there.
+  // A character of this server's: from when it asks the database for it until it has left it free there.
   enum class State {
-    Loading,  // he doesn't stand in the world yet
+    Loading,  // not in the world yet
     Playing,
-    Alone,    // his line is lost: for a while he may come back
-    Leaving,  // he is kept as he is now, and does nothing more. If that fails, he stays
+    Alone,    // its player has lost the connection: for a while he may come back
+    Leaving,  // frozen while it is saved for the last time. If that fails, it stays
   };
   struct Stance {
     Vector3 position;
@@ -181,21 +191,21 @@ class MapNetworkManager : public Described<MapNetworkManager, BaseGameNetworkMan
   };
   struct Resident {
     State state = State::Loading;
-    std::optional<Place> keptAt;  // where he is kept as being, when that isn't where he stands
-    // From when he stands in the world:
+    std::optional<Place> keptAt;  // its place in the database, when that isn't where it stands
+    // Set once it stands in the world:
     Ref<Player> character;
-    SocialCharacterData told;  // how the others know him
-    Stance stance;             // when he was looked at last
+    SocialCharacterData told;  // what the other map servers know of it
+    Stance stance;             // a second ago or less
     double aloneUntil = 0;     // on the unscaled clock
   };
   OrderedMap<std::string, Resident> residents_;
 
   struct Other {
-    SocialCharacterData character;  // as players see it, who don't hear whose it is
+    SocialCharacterData character;  // as players see it: without its account
     std::string userId;
   };
-  OrderedMap<std::string, Other> others_;  // who plays on other maps
-  ExpectedCharacters travellers_;          // who have just left this map or another one
+  OrderedMap<std::string, Other> others_;  // on other maps
+  ExpectedCharacters travellers_;          // that have just left this map or another one
   double terminatingTime = 0;              // since when an instance has been empty; 0: it isn't
   bool isWarping_ = false;
 };

@@ -1,19 +1,24 @@
-// Who comes, and who goes.
+// Players come to a map server, and leave it:
 //
-//   he enters   the three texts: an account, its token, one of its characters who is on this map, or for an instance was
-//               sent here. Wrong: he is refused
-//   he is ready the same texts, as good as before; his character is taken out of the database, and stands where it was
-//   his line ends   it stands there for some seconds more. He comes back: it is his again; or else it is kept and goes
+//   server -> player   a question that nobody has heard before
+//   player -> server   enters: an account, the proof that his program has its token, made for this question, and one of
+//                      its characters, which is on this map, or was sent to this instance. Wrong: he is refused
+//   player -> server   is ready: the same texts, as good as before. His character is taken out of the database, and
+//                      stands where it was
+//   his line ends      the character stands there for some seconds more. The player comes back: it is his again; or else
+//                      it is kept and goes
 #include "core/GameInstance.h"
 #include "engine/base/Log.h"
-#include "engine/net/Outbox.h"
 #include "engine/object/App.h"
 #include "entities/PlayerLimits.h"
 #include "gamedata/MapInfo.h"
 #include "inventory/PlayerProgress.h"
+#include "net/GameNetworkingConsts.h"
+#include "net/messages/GameMessages.h"
 #include "net/server/ServerGroups.h"
 #include "net/server/ServerUsers.h"
 #include "net/social/SocialGroups.h"
+#include "online/database/AccessTokens.h"
 #include "online/lobby/MMOClientInstance.h"
 #include "online/map/MMOServerGuildMessageHandlers.h"
 #include "online/map/MMOServerPartyMessageHandlers.h"
@@ -31,10 +36,21 @@ static double Now() { return engine::App::Current().time.unscaledTime; }
 
 // ---------------------------------------------------------------- at the player's
 
-static void WriteWhoIAm(ByteWriter& writer) {
-  for (const std::string* text :
-       {&GameInstance::UserId(), &GameInstance::UserToken(), &GameInstance::SelectedCharacterId()})
-    writer.Write(*text);
+void MapNetworkManager::OnStartClient(engine::NetworkLink& started) {
+  question_.clear();
+  BaseGameNetworkManager::OnStartClient(started);
+}
+void MapNetworkManager::HandleQuestionAtClient(const engine::MessageHandlerData&,
+                                               const ProveCharacterMessage& message) {
+  if (!question_.empty()) return;
+  question_ = message.question;
+  EnterGame();
+}
+// Anybody on the way can read it.
+void MapNetworkManager::WriteWhoIAm(ByteWriter& writer) const {
+  for (const std::string& text :
+       {GameInstance::UserId(), ProveToken(GameInstance::UserToken(), question_), GameInstance::SelectedCharacterId()})
+    writer.Write(text);
 }
 void MapNetworkManager::SerializeEnterGameData(ByteWriter& writer) { WriteWhoIAm(writer); }
 void MapNetworkManager::SerializeClientReadyData(ByteWriter& writer) { WriteWhoIAm(writer); }
@@ -48,12 +64,19 @@ void MapNetworkManager::HandleEnterGameResponse(const engine::ResponseHandlerDat
 
 // ---------------------------------------------------------------- who may come in
 
+std::string MapNetworkManager::QuestionTo(ConnectionId connection) const {
+  return DigestOf(engine::Str(questions_, ' ', connection));
+}
+void MapNetworkManager::OnPeerConnected(ConnectionId connection) {
+  BaseGameNetworkManager::OnPeerConnected(connection);
+  server.Send(connection, GameNetworkingConsts::PROVE_CHARACTER, {QuestionTo(connection)});
+}
+
 // NONE when he may. When the database doesn't say, he may not.
 Task<UITextKeys> MapNetworkManager::WhyNotEnter(ConnectionId connection, Visitor visitor) {
   if (!database || !CurrentMapInfo()) co_return UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE;
-  if (visitor.userId.empty() || visitor.accessToken.empty()) co_return UITextKeys::UI_ERROR_INVALID_USER_TOKEN;
-  const auto token =
-      co_await database->ValidateAccessTokenAsync({visitor.userId, visitor.accessToken}, AddressOf(connection));
+  const auto token = co_await database->ValidateAccessTokenAsync({visitor.userId, visitor.proof}, AddressOf(connection),
+                                                                 QuestionTo(connection));
   if (token.code == AckCode::Timeout) co_return UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE;
   if (token.code != AckCode::Success || !token.response.IsPass) co_return UITextKeys::UI_ERROR_INVALID_USER_TOKEN;
   const auto found = co_await database->ReadCharacterAsync({visitor.userId, visitor.characterId});
@@ -77,40 +100,24 @@ Task<UITextKeys> MapNetworkManager::WhyNotEnter(ConnectionId connection, Visitor
   for (const double until = Now() + PATIENCE_SECONDS; playsAnother() && Now() < until;) co_await engine::NextFrame();
   co_return playsAnother() ? UITextKeys::UI_ERROR_ALREADY_LOGGED_IN : UITextKeys::NONE;
 }
-// Into an instance comes whom a portal has sent there, and nobody who connects by himself.
+// Whether a character belongs on this map. An instance takes only characters that a portal has sent there.
 bool MapNetworkManager::IsPlaceOf(const PlayerCharacterData& character) const {
   if (!IsInstanceMap()) return CurrentMapInfo()->Id() == character.CurrentMapName();
   return sentHere_.Has(character.Id());
 }
-void MapNetworkManager::HandleGuests(const engine::RequestHandlerData&, const RequestSpawnMapMessage& asked,
-                                     const engine::RequestResult<ResponseSpawnMapMessage>& result) {
+void MapNetworkManager::HandleExpectCharacters(const engine::RequestHandlerData&, const RequestSpawnMapMessage& asked,
+                                               const engine::RequestResult<ResponseSpawnMapMessage>& result) {
   const bool isMeant = IsInstanceMap() && asked.instanceId == MapInstanceId;
   if (isMeant)
     for (const std::string& id : engine::Split(asked.requestId, '|')) sentHere_.Expect(id);
   result(isMeant ? AckCode::Success : AckCode::Error, {{}, asked.instanceId, asked.requestId});
 }
 
-// Who is in the game already comes in also when all is full: he could play nowhere else.
-bool MapNetworkManager::HasPlaceFor(ConnectionId newcomer) const {
-  const Visitor* visitor = visitors_.Find(newcomer);
-  return (visitor && IsInGame(visitor->characterId)) || BaseGameNetworkManager::HasPlaceFor(newcomer);
-}
-// Here, on another map, or on his way: through a gate, or back after he has lost his line.
-bool MapNetworkManager::IsInGame(const std::string& characterId) const {
-  return residents_.Has(characterId) || others_.Has(characterId) || travellers_.Has(characterId);
-}
-// Who has done nothing for longest, and for long enough. Who makes room already makes none for the next.
-engine::ConnectionId MapNetworkManager::FindAway() const {
-  ConnectionId found = engine::NO_CONNECTION;
-  double since = Now() - secondsUntilAway;
-  for (const Player* player : serverHandlers.serverUserHandlers->GetPlayerCharacters()) {
-    const double active = LastActivityOf(*player);
-    const engine::Outbox* line = server.FindOutbox(player->ConnectionId());
-    if (active > since || !line || line->hasToGo) continue;
-    since = active;
-    found = player->ConnectionId();
-  }
-  return found;
+// Whether the newcomer's character is here, on another map, or has just left one: it comes through a portal, or its
+// player has lost the connection.
+bool MapNetworkManager::IsInGame(ConnectionId newcomer) const {
+  const std::string id = visitors_.Get(newcomer).characterId;
+  return residents_.Has(id) || others_.Has(id) || travellers_.Has(id);
 }
 
 Task<AckCode> MapNetworkManager::DeserializeEnterGameData(ConnectionId connection, engine::OwnedReader reader) {
@@ -119,16 +126,15 @@ Task<AckCode> MapNetworkManager::DeserializeEnterGameData(ConnectionId connectio
   const UITextKeys refusal =
       reader.Failed() ? UITextKeys::UI_ERROR_INVALID_USER_TOKEN : co_await WhyNotEnter(connection, visitor);
   if (refusal != UITextKeys::NONE) {
-    // Without the names that he gives: they may be long, or look like lines of the log.
+    // Without the names that the newcomer gives: they may be long, or look like lines of the log.
     engine::LogInfo("MapNetworkManager",
                     engine::Str("connection ", connection, " is refused: ", engine::EnumName(refusal)));
     SendAway(connection, engine::EnumName(refusal));
     co_return AckCode::Error;
   }
   if (!server.IsConnected(connection)) co_return AckCode::Error;
-  if (!BaseGameNetworkManager::HasPlaceFor(connection))
-    if (const ConnectionId away = FindAway(); away != engine::NO_CONNECTION) SendAway(away, "UI_LABEL_AWAY_FOR_LONG");
-  // An account is in the game once. Whose line has broken comes again before this server knows.
+  // Ends an earlier connection of the same account, which may be a lost one that this server still waits for. That
+  // makes its place free for the new one.
   for (const auto& [other, earlier] : visitors_)
     if (earlier.userId == visitor.userId) SendAway(other, "UI_ERROR_ACCOUNT_LOGGED_IN_BY_OTHER");
   constexpr double TO_LOAD_SECONDS = 120;
@@ -146,11 +152,11 @@ Task<bool> MapNetworkManager::DeserializeClientReadyData(ConnectionId connection
 
   const std::string& id = visitor.characterId;
   const auto isHere = [&] { return visitors_.Has(connection); };
-  while (refusal == UITextKeys::NONE && isHere() && residents_.Has(id)) {  // by an earlier connection of his
-    if (Return(connection, id)) co_return true;
+  while (refusal == UITextKeys::NONE && isHere() && residents_.Has(id)) {  // from an earlier connection
+    if (GiveBackTo(connection, id)) co_return true;
     co_await engine::NextFrame();
     if (isHere() && !residents_.Has(id))
-      refusal = co_await WhyNotEnter(connection, visitor);  // he may be on another map now
+      refusal = co_await WhyNotEnter(connection, visitor);  // the character may be on another map now
   }
   if (!isHere()) co_return false;
   if (refusal == UITextKeys::NONE) {
@@ -158,7 +164,7 @@ Task<bool> MapNetworkManager::DeserializeClientReadyData(ConnectionId connection
     std::optional<Joiner> joiner = co_await TakeCharacter(visitor);
     if (joiner) {
       joiners[connection] = std::move(*joiner);
-      co_return false;  // ready as soon as his character stands in the world
+      co_return false;  // ready as soon as the character stands in the world
     }
     residents_.Remove(id);
     refusal = UITextKeys::UI_ERROR_ALREADY_LOGGED_IN;
@@ -167,10 +173,10 @@ Task<bool> MapNetworkManager::DeserializeClientReadyData(ConnectionId connection
   co_return false;
 }
 
-// ---------------------------------------------------------------- his character
+// ---------------------------------------------------------------- the player's character
 
 Task<std::optional<BaseGameNetworkManager::Joiner>> MapNetworkManager::TakeCharacter(Visitor visitor) {
-  // The map server where he was before may still be keeping him, or have died with him.
+  // The map server where it was before may still be saving it, or may have died.
   constexpr double PATIENCE_SECONDS = 2 * TAKEN_SECONDS;
   constexpr int PAUSE_MS = 500;
   MapKeeper::Loaded loaded = co_await keeper_->Take(visitor.userId, visitor.characterId);
@@ -182,13 +188,13 @@ Task<std::optional<BaseGameNetworkManager::Joiner>> MapNetworkManager::TakeChara
 
   PlayerCharacterData& character = *loaded.character;
   PlayerCharacterDataExtension::PutOnKnownMap(character);
-  // His groups are known here from now on; what changes in them, all map servers hear.
+  // Makes its party and guild known here. What changes in them later, all map servers hear.
   co_await gameObject->GetComponent<MMOServerPartyMessageHandlers>()->Meet(character.PartyId(), character.Id());
   co_await gameObject->GetComponent<MMOServerGuildMessageHandlers>()->Meet(character.GuildId(), character.Id());
   Joiner joiner{.character = loaded.character, .summonBuffs = std::move(loaded.summonBuffs)};
   const auto level = co_await keeper_->Ask({}, DatabaseRequestTypes::RequestGetUserLevel, {visitor.userId});
   joiner.userLevel = level.response.UserLevel;
-  if (IsInstanceMap()) {  // he stays where he came from
+  if (IsInstanceMap()) {  // in the database it stays before the portal
     residents_[character.Id()].keptAt = {character.CurrentMapName(), character.CurrentPosition()};
     character.SetCurrentMapName(CurrentMapInfo()->Id());
     character.SetCurrentPosition(MapInstanceWarpToPosition);
@@ -200,7 +206,7 @@ Task<std::optional<BaseGameNetworkManager::Joiner>> MapNetworkManager::TakeChara
 void MapNetworkManager::RegisterPlayerCharacter(ConnectionId connection, Player& character) {
   BaseGameNetworkManager::RegisterPlayerCharacter(connection, character);
   Resident& resident = residents_[character.Id()];
-  if (std::exchange(resident.state, State::Playing) != State::Loading) return;  // he was here already
+  if (std::exchange(resident.state, State::Playing) != State::Loading) return;  // it was here already
   character.Identity().outlivesOwner = true;
   keeper_->Add(character);
   others_.Remove(character.Id());
@@ -210,13 +216,13 @@ void MapNetworkManager::RegisterPlayerCharacter(ConnectionId connection, Player&
   UpdateMapUser(UpdateUserCharacterMessage::UpdateType::Add, resident.told);
 }
 
-// ---------------------------------------------------------------- his line is lost
+// ---------------------------------------------------------------- the player's connection is lost
 
 void MapNetworkManager::OnPeerDisconnected(ConnectionId connection, const engine::DisconnectInfo& info) {
   visitors_.Remove(connection);
   Player* character = serverHandlers.serverUserHandlers->TryGetPlayerCharacter(connection);
   UnregisterPlayerCharacter(connection);
-  if (character) StandAlone(*character);
+  if (character) WaitForPlayer(*character);
   BaseGameNetworkManager::OnPeerDisconnected(connection, info);
 }
 void MapNetworkManager::HandleNotSpawned(ConnectionId connection, const Joiner& joiner) {
@@ -227,7 +233,7 @@ Task<> MapNetworkManager::GiveBack(std::string characterId) {
   co_await keeper_->GiveBack(characterId);
   Forget(characterId);
 }
-void MapNetworkManager::StandAlone(Player& character) {
+void MapNetworkManager::WaitForPlayer(Player& character) {
   character.Dealing().Cancel();
   character.StopMove();
   Resident& resident = residents_[character.Id()];
@@ -235,7 +241,7 @@ void MapNetworkManager::StandAlone(Player& character) {
   resident.aloneUntil = Now() + static_cast<double>(playerCharacterDespawnMillisecondsDelay) / 1000;
 }
 
-bool MapNetworkManager::Return(ConnectionId connection, const std::string& characterId) {
+bool MapNetworkManager::GiveBackTo(ConnectionId connection, const std::string& characterId) {
   const Resident* resident = residents_.Find(characterId);
   Player* character = resident && resident->state == State::Alone ? resident->character.Get() : nullptr;
   if (!character) return false;
@@ -244,14 +250,14 @@ bool MapNetworkManager::Return(ConnectionId connection, const std::string& chara
       vehicle && VehicleEntityExtension::IsDriver(vehicle, character->PassengingVehicleSeatIndex()))
     vehicle->Entity()->Identity().SetOwner(connection);
   RegisterPlayerCharacter(connection, *character);
-  FindGroups(*character);  // he may have been sent away meanwhile
+  FindGroups(*character);  // which may have put the character out meanwhile
   SendGroups(*character);
-  LookAtRights(character->UserId()).Forget();  // or silenced
+  LookAtRights(character->UserId()).Forget();  // the player may have been muted
   return true;
 }
 
-// Kept as he is now, he is nobody's any more.
-Task<> MapNetworkManager::SeeOff(Ref<Player> character) {
+// Saves a character whose player hasn't come back, and takes it out of the world.
+Task<> MapNetworkManager::SaveAndRemove(Ref<Player> character) {
   const std::string id = character->Id();
   residents_[id].state = State::Leaving;
   Freeze(*character, true);
@@ -269,8 +275,8 @@ void MapNetworkManager::Forget(const std::string& characterId) {
   residents_.Remove(characterId);
 }
 
-// Another map server has him, as he was when he was kept last.
-void MapNetworkManager::ThrowOut(Player& character) {
+// Takes a character out of the world that another map server has by now, as it was saved last.
+void MapNetworkManager::RemoveTaken(Player& character) {
   const std::string id = character.Id();
   const ConnectionId connection = character.ConnectionId();
   if (connection != engine::NO_CONNECTION) {

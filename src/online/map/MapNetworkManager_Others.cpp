@@ -1,5 +1,6 @@
-// Players on other maps, through the central server: they read each other's lines, and see who of their friends, party
-// and guild is there, and how he is. After the central server was away it knows nothing, and is told all of it again.
+// Players on other maps, through the central server: they read each other's lines, and see which of their friends,
+// party and guild are there, and how they are. A central server that was away knows nothing, and is told all of it
+// again.
 #include <set>
 
 #include "core/GameInstance.h"
@@ -20,7 +21,7 @@ using UpdateType = UpdateUserCharacterMessage::UpdateType;
 
 void MapNetworkManager::HandleRegistered() {
   UpdateMapUsers(UpdateType::Add);
-  std::set<std::string> userIds;  // what was said of them meanwhile, nobody has heard here
+  std::set<std::string> userIds;  // whose rights may have changed meanwhile
   for (const auto& [connection, visitor] : visitors_) userIds.insert(visitor.userId);
   for (const std::string& userId : userIds) LookAtRights(userId).Forget();
 }
@@ -58,7 +59,7 @@ engine::Task<> MapNetworkManager::LookAtRights(std::string userId) {
 
 // ---------------------------------------------------------------- who they are
 
-// Servers know whose he is, players don't.
+// What map servers tell each other of a character. Players see the same without its account.
 SocialCharacterData MapNetworkManager::Summary(const BasePlayerCharacterEntity& character) {
   SocialCharacterData summary = SocialCharacterData::Create(character);
   summary.userId = character.UserId();
@@ -70,14 +71,14 @@ void MapNetworkManager::UpdateMapUsers(UpdateType type) {
 }
 void MapNetworkManager::UpdateMapUser(UpdateType type, const SocialCharacterData& character) {
   cluster.Tell(MMOMessageTypes::UpdateMapUser, {.type = type, .character = character});
-  // That he has come doesn't say how he is, which his groups see.
+  // Add alone doesn't tell the groups how the character is.
   if (type == UpdateType::Add && (character.partyId != 0 || character.guildId != 0))
     UpdateMapUser(UpdateType::Online, character);
 }
 
-// An account plays one character at a time. Two that enter two maps at once don't hear of each other before: one goes,
-// and both servers say the same one.
-void MapNetworkManager::SendAwayWhoPlaysToo(const SocialCharacterData& other) {
+// Sends away another character of an account that plays on another map, too: an account plays one at a time. When two
+// enter two maps at once, both servers let the same one stay.
+void MapNetworkManager::SendAwaySecondCharacter(const SocialCharacterData& other) {
   for (const auto& [connection, visitor] : visitors_)
     if (visitor.userId == other.userId && visitor.characterId > other.id)
       SendAway(connection, "UI_ERROR_ACCOUNT_LOGGED_IN_BY_OTHER");
@@ -90,7 +91,7 @@ void MapNetworkManager::HandleUpdateMapUser(const engine::MessageHandlerData&,
     others_.Remove(message.character.id);
     return;
   }
-  if (message.type == UpdateType::Add) SendAwayWhoPlaysToo(message.character);
+  if (message.type == UpdateType::Add) SendAwaySecondCharacter(message.character);
   Other& other = others_[message.character.id] = {message.character, message.character.userId};
   SocialCharacterData& character = other.character;
   character.userId.clear();
@@ -104,7 +105,8 @@ void MapNetworkManager::UpdateOnlineCharacters() {
   for (const auto& [id, character] : others_) serverHandlers.serverCharacterHandlers->MarkOnlineCharacter(id);
   BaseGameNetworkManager::UpdateOnlineCharacters();
 }
-// Only the members of his groups see how he is.
+// Notes whether the player does something, and tells the other maps how the character is. Only its groups see that, so
+// characters without any aren't told of.
 void MapNetworkManager::UpdateOnlineCharacter(BasePlayerCharacterEntity& character) {
   BaseGameNetworkManager::UpdateOnlineCharacter(character);
   const Stance now{character.transform->Position(), character.transform->Rotation()};
@@ -112,6 +114,8 @@ void MapNetworkManager::UpdateOnlineCharacter(BasePlayerCharacterEntity& charact
   Resident* resident = residents_.Find(character.Id());
   if (!resident) return;
   if (std::exchange(resident->stance, now) != now || isFighting) NoteActivity(character);
+  const double idleSeconds = engine::App::Current().time.unscaledTime - LastActivityOf(character);
+  KeepPlace(character.ConnectionId(), {secondsUntilAway - idleSeconds, "UI_LABEL_AWAY_FOR_LONG"});
   const SocialCharacterData before = std::exchange(resident->told, Summary(character));
   const SocialCharacterData& known = resident->told;
   const bool isSeen =

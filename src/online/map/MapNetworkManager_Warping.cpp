@@ -1,9 +1,10 @@
-// From one map server to another. Whoever goes is kept there first as he will be, and left free; only then his program
-// is sent on, and the next server takes him. Until it is certain that he can go, he stays where he is.
+// From one map server to another. A character that goes is saved first as it will stand there, and left free in the
+// database. Only then its player's program is sent on, and the next server takes the character. Until it is certain
+// that it can go, it stays where it is.
 //
-// Instances: a party has one of each map, and so has everybody without a party. Its name tells whose it is, so all who
-// may go there find the same one. It lets in whom a portal has sent, once. Nobody stays there: who comes back later
-// stands before its portal.
+// Instances: a party has one of each map, and so has each player without a party. The instance's name tells whose it
+// is, so all members find the same one. It lets in characters that a portal has sent, once. None is saved as being
+// there: a player who comes back later stands before the portal.
 #include "character/IPlayerCharacterData.h"
 #include "core/GameInstance.h"
 #include "core/localisation/UITextKeys.h"
@@ -26,7 +27,7 @@ namespace Kalvora::MMO {
 using engine::AckCode;
 using engine::Task;
 
-// ---------------------------------------------------------------- at the player's
+// ---------------------------------------------------------------- in the player's program
 
 void MapNetworkManager::HandleWarpAtClient(const engine::MessageHandlerData& data) {
   MMOWarpMessage next;
@@ -44,7 +45,7 @@ void MapNetworkManager::HandleWarpAtClient(const engine::MessageHandlerData& dat
   ClientGenericActions::ClientStopped();
 }
 
-// ---------------------------------------------------------------- where somebody is kept as being
+// ---------------------------------------------------------------- the place that is saved
 
 const std::string& MapNetworkManager::GetCurrentMapId(const BasePlayerCharacterEntity& character) const {
   const Resident* resident = residents_.Find(character.Id());
@@ -76,7 +77,8 @@ Task<> MapNetworkManager::GoTo(Ref<Player> player, Place place, std::optional<Ve
 
 Task<std::optional<CentralServerPeerInfo>> MapNetworkManager::FindServer(CentralServerPeerType type,
                                                                          std::string extra) {
-  if (!cluster.IsRegistered()) co_return std::nullopt;  // nobody would answer: he would wait there, unable to fight
+  if (!cluster.IsRegistered())
+    co_return std::nullopt;  // no answer would come, and the player would wait, unable to fight
   const auto answer =
       co_await cluster.Ask(engine::SERVER_CONNECTION, MMORequestTypes::RequestAppServerAddress, {type, extra});
   if (answer.code != AckCode::Success) co_return std::nullopt;
@@ -85,7 +87,7 @@ Task<std::optional<CentralServerPeerInfo>> MapNetworkManager::FindServer(Central
   co_return found;
 }
 
-// Nothing that happens to him from now on would be kept: so nothing does.
+// Takes a character out of play while it leaves: nothing that happened to it now would be saved.
 void MapNetworkManager::Freeze(Player& player, bool isFrozen) {
   if (isFrozen) player.Dealing().Cancel();
   player.SetIsWarping(isFrozen);
@@ -96,13 +98,14 @@ void MapNetworkManager::StayHere(Player& player, UITextKeys why) {
   player.SendGameMessage(why);
 }
 
-// place: where he is from now on; none for an instance.
+// Saves a character with its new place (none for an instance), takes it out of the world and sends its player's program
+// to the next server.
 Task<> MapNetworkManager::SendOn(Ref<Player> player, CentralServerPeerInfo next, std::optional<Place> place,
                                  std::optional<Vector3> rotation) {
   const std::string id = player->Id();
   Resident* resident = residents_.Find(id);
-  if (!resident || resident->state == State::Leaving) co_return;  // his line was lost on the way
-  // He would stand there frozen until it is back.
+  if (!resident || resident->state == State::Leaving) co_return;  // its player's connection was lost meanwhile
+  // The character would stand there frozen until the database is back.
   if (!database->IsReady()) co_return StayHere(*player, UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE);
   const ConnectionId connection = player->ConnectionId();
   const Vector3 rotationHere = player->CurrentRotation();
@@ -114,13 +117,13 @@ Task<> MapNetworkManager::SendOn(Ref<Player> player, CentralServerPeerInfo next,
   if (place) resident->keptAt = place;
 
   const bool isKept = co_await keeper_->Leave(player);
-  if (!player) co_return;  // thrown out
+  if (!player) co_return;  // another server has taken it
   if (!isKept) {
     residents_[id].keptAt = placeHere;
     player->SetCurrentRotation(rotationHere);
     Freeze(*player, false);
     keeper_->Add(*player);
-    if (!visitors_.Has(connection)) co_return StandAlone(*player);
+    if (!visitors_.Has(connection)) co_return WaitForPlayer(*player);
     RegisterPlayerCharacter(connection, *player);
     co_return StayHere(*player, UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE);
   }
@@ -141,7 +144,7 @@ std::string MapNetworkManager::InstanceFor(const std::string& mapId, const IPlay
                                   : engine::Str(mapId, "/character/", character.Id());
 }
 
-// A leader takes along who is with him where he goes in.
+// Whether a party's leader takes along another character: a member who stands near the entrance.
 static bool IsWith(const BasePlayerCharacterEntity& leader, const Vector3& entrance,
                    const BasePlayerCharacterEntity& other) {
   return other.PartyId() != 0 && other.PartyId() == leader.PartyId() &&
@@ -174,8 +177,8 @@ void MapNetworkManager::WarpCharacterToInstance(BasePlayerCharacterEntity& chara
       .Forget();
 }
 
-// The server of this instance, which knows then whom to expect; one is started when there is none. Behind the request
-// stands the address of who wants it: whoever starts servers limits how many each address has.
+// Finds or starts the server of an instance, and tells it which characters to expect. Behind the request stands the
+// leader's address, because map-spawn servers limit how many instances each address has.
 Task<std::optional<CentralServerPeerInfo>> MapNetworkManager::FindInstance(RequestSpawnMapMessage instance,
                                                                            std::string address) {
   const auto find = [&] { return FindServer(CentralServerPeerType::InstanceMapServer, instance.instanceId); };
@@ -190,7 +193,8 @@ Task<std::optional<CentralServerPeerInfo>> MapNetworkManager::FindInstance(Reque
   co_return answer.code == AckCode::Success ? co_await find() : std::nullopt;
 }
 
-// Only the leader waits. The others play on until they can go: their screens don't turn black for nothing.
+// Sends players together to an instance. Only the leader waits for its server; the others play on until it is there, so
+// that their screens don't turn black for nothing.
 Task<> MapNetworkManager::GoToInstance(std::vector<Ref<Player>> players, RequestSpawnMapMessage instance) {
   const Ref<Player> leader = players.front();
   const Vector3 entrance = leader->transform->Position();

@@ -214,7 +214,7 @@ void UICharacterCreate::OnSelectFaction(Faction* faction) {
 // ---------------------------------------------------------------- the new character
 
 std::string UICharacterCreate::TypedName() const {
-  return std::string(engine::Trim(uiInputCharacterName ? uiInputCharacterName->GetText() : ""));
+  return std::string(engine::Trim(GenericUtils::OneLine(uiInputCharacterName ? uiInputCharacterName->GetText() : "")));
 }
 
 void UICharacterCreate::OnClickCreate() {
@@ -228,9 +228,7 @@ void UICharacterCreate::OnClickCreate() {
   if (length > game->maxCharacterNameLength)
     return UISceneGlobal::Refuse(*this, UITextKeys::UI_ERROR_CHARACTER_NAME_TOO_LONG,
                                  "Cannot create character, character name is too long");
-  if (!GenericUtils::MayBeCalled(name))
-    return UISceneGlobal::Refuse(*this, UITextKeys::UI_ERROR_INVALID_CHARACTER_DATA,
-                                 "Cannot create character, nobody would let somebody in who is called so");
+  if (UISceneGlobal::RefuseName(name)) return;
   if (SaveCreatingPlayerCharacter(name)) return eventOnCreateCharacter.Raise();
   UISceneGlobal::Refuse(*this, UITextKeys::UI_ERROR_INVALID_CHARACTER_DATA,
                         "Cannot create character, there is no such body or class");

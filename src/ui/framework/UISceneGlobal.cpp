@@ -1,5 +1,6 @@
 #include "ui/framework/UISceneGlobal.h"
 
+#include "core/NewNames.h"
 #include "core/localisation/LanguageManager.h"
 #include "core/localisation/UITextKeys.h"
 #include "engine/base/Log.h"
@@ -41,6 +42,12 @@ void UISceneGlobal::ShowErrorDialog(UITextKeys why) {
 void UISceneGlobal::Refuse(const Component& asked, UITextKeys why, std::string_view warning) {
   ShowErrorDialog(why);
   engine::LogWarning(asked.Class().name, warning);
+}
+bool UISceneGlobal::RefuseName(std::string_view name) {
+  const std::string_view why = WhyNotCalled(name);
+  if (!why.empty())
+    ShowMessageDialog(LanguageManager::GetText(UITextKeys::UI_LABEL_ERROR), LanguageManager::GetText(why));
+  return !why.empty();
 }
 void UISceneGlobal::ShowInputDialog(std::string_view title, std::string_view description, TextRequest request) {
   ShowOn(&UISceneGlobal::uiInputDialog, title, description, std::move(request));

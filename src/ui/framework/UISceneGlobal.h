@@ -33,6 +33,7 @@ class UISceneGlobal : public Described<UISceneGlobal, Component> {
   static void ShowMessageDialog(std::string_view title, std::string_view description, MessageRequest request = {});
   static void ShowErrorDialog(UITextKeys why);
   static void Refuse(const Component& asked, UITextKeys why, std::string_view warning);  // the warning is for the log
+  static bool RefuseName(std::string_view name);  // true: nobody new may be called so, and the player reads why
   static void ShowInputDialog(std::string_view title, std::string_view description, TextRequest request);
   static void ShowInputDialog(std::string_view title, std::string_view description, IntegerRequest request);
   static void ShowInputDialog(std::string_view title, std::string_view description, DecimalRequest request);

@@ -4,6 +4,7 @@
 #include "core/GenericUtils.h"
 #include "inventory/PlayerProgress.h"
 #include "online/lobby/MMOClientInstance.h"
+#include "ui/framework/UISceneGlobal.h"
 #include "ui/online/LobbyAnswer.h"
 
 namespace Kalvora::MMO {
@@ -57,7 +58,7 @@ void UIMmoCharacterList::HandleDeleted(const ResponseHandlerData&, AckCode code,
 }
 
 void UIMmoCharacterCreate::OnClickCreate() {
-  if (isAsking_) return;
+  if (isAsking_ || UISceneGlobal::RefuseName(TypedName())) return;
   PlayerCharacterData character;
   character.SetId(GenericUtils::GetUniqueId());
   PlayerCharacterDataExtension::SetNewPlayerCharacterData(character, TypedName(), SelectedDataId(), SelectedEntityId());

@@ -1,6 +1,7 @@
 #include "ui/online/UIMmoSceneHome.h"
 
 #include "core/GameInstance.h"
+#include "core/localisation/LanguageManager.h"
 #include "engine/object/App.h"
 #include "online/lobby/CentralNetworkManager.h"
 #include "online/lobby/MMOClientInstance.h"
@@ -51,8 +52,21 @@ void UIMmoSceneHome::HandleValidated(const engine::ResponseHandlerData&, engine:
   if (code == engine::AckCode::Success) onValidateAccessTokenSuccess.Raise();
 }
 void UIMmoSceneHome::HandleDisconnected(const engine::DisconnectInfo& info) {
-  UISceneGlobal::ShowDisconnectDialog(info);
   ClearHistory();
+  if (!MMOClientInstance::Singleton()->centralNetworkManager->HasNewKey())
+    return UISceneGlobal::ShowDisconnectDialog(info);
+  UISceneGlobal::ShowMessageDialog(LanguageManager::GetText("UI_LABEL_ANOTHER_KEY", "Is this still the same server?"),
+                                   LanguageManager::GetText("UI_LABEL_ANOTHER_KEY_DESCRIPTION",
+                                                            "It shows another key than last time. Do you trust it?"),
+                                   {.showButtonOkay = false,
+                                    .showButtonYes = true,
+                                    .showButtonNo = true,
+                                    .onClickYes = {this, &UIMmoSceneHome::TrustNewKey}});
+}
+void UIMmoSceneHome::TrustNewKey() {
+  MMOClientInstance* online = MMOClientInstance::Singleton();
+  online->centralNetworkManager->TrustNewKey();
+  online->StartCentralClient();
 }
 
 // ---------------------------------------------------------------- until a server answers

@@ -30,6 +30,7 @@ class UIMmoSceneHome : public Described<UIMmoSceneHome, UIHistory> {
  private:
   void HandleConnected();
   void HandleDisconnected(const engine::DisconnectInfo& info);
+  void TrustNewKey();
   void HandleValidated(const engine::ResponseHandlerData& data, engine::AckCode code,
                        const ResponseValidateAccessTokenMessage& response);
   void HandleLogout(const engine::ResponseHandlerData& data, engine::AckCode code,

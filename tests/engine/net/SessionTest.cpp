@@ -5,6 +5,7 @@
 #include "tests/engine/net/TestHero.h"
 
 using namespace engine;
+using testing::Contains;
 using testing::ElementsAre;
 
 namespace {
@@ -121,6 +122,31 @@ TEST(Sessions, TakeNoMoreThanThereArePlacesForWhenManyComeAtOnce) {
   for (const char* address : {"a second", "a third", "a fourth", "a fifth"}) comeFrom(address);
   net.Seconds(0.5);
   EXPECT_EQ(net.host.manager.Players().size(), 3u) << "with the host";
+}
+
+// A slow machine loses its place only to somebody who would find none.
+TEST(Sessions, HavePlacesForWhoPlaysAndForWhoStillLoads) {
+  const LogCapture log;
+  DiaryNet net({.clients = 0, .prepare = [](WorldNetworkManager& manager) { manager.maxConnections = 2; }});
+  const auto come = [&](bool sleeps = false) -> const std::vector<std::string>& {
+    Diary& guest = net.Join().manager;
+    guest.sleeps = sleeps;
+    net.Seconds(0.2);
+    return guest.story;
+  };
+  const auto &slow = come(true), &player = come(), &third = come();
+  EXPECT_THAT(third, Contains("disconnected 6 UI_LABEL_ALL_PLACES_ARE_TAKEN, client"));
+  net.host.Run([&] { net.host.manager.maxConnections = 3; });
+  net.Seconds(125);
+  const auto& fourth = come();
+  EXPECT_EQ(net.host.manager.Players().size(), 4u) << "the slow one and two who play, with the host";
+  const auto& fifth = come();
+  EXPECT_THAT(slow, Contains("disconnected 6 UI_LABEL_LOADED_FOR_LONG, client"));
+  const auto& sixth = come();
+  EXPECT_THAT(sixth, Contains("disconnected 6 UI_LABEL_ALL_PLACES_ARE_TAKEN, client"));
+  come();
+  for (const auto* story : {&player, &fourth, &fifth}) EXPECT_EQ(story->back(), "client scene , client");
+  EXPECT_EQ(log.Lines().size(), 2u) << "once a minute the host hears that somebody found no place";
 }
 
 TEST(Sessions, TellWhyTheyEnd) {

@@ -4,43 +4,38 @@
 
 using namespace engine;
 
-TEST(PlacesOfAServer, ArentKeptByAFewAddresses) {
-  constexpr double LONG_AGO = 8;
+TEST(PlacesOfAServer, AreFoundByWhoeverComesWhereAnybodyCanMakeRoom) {
   using Line = const char;
-  Line lines[] = "abcde";
-  const std::vector<Occupant<Line>> flooded{
-      {&lines[0], 1, 9.9}, {&lines[1], 1, 9.7}, {&lines[2], 1, 9.8}, {&lines[3], 2, 5}, {&lines[4], 3, 9}};
-  EXPECT_EQ(*WhoMakesRoom(flooded, 4, LONG_AGO), 'b') << "the eldest of the largest household, though he is new";
-  EXPECT_EQ(WhoMakesRoom(flooded, 1, LONG_AGO), nullptr) << "who takes his time is no worse than a household's fourth";
-  EXPECT_EQ(*WhoMakesRoom(flooded, 2, LONG_AGO), 'b');
-  EXPECT_EQ(*WhoMakesRoom(flooded, 1, 9.7), 'b');
-  const std::vector<Occupant<Line>> two{{&lines[0], 1, 9}, {&lines[1], 2, 9}};
-  EXPECT_EQ(WhoMakesRoom(two, 3, LONG_AGO), nullptr);
-}
-
-TEST(PlacesOfAServer, ArentTakenByThreeHouseholds) {
-  constexpr int PLACES = 264, SHARE = PLACES / 8;
-  int free = PLACES;
-  for (Household villains[3]; Household & each : villains)
-    for (; free > 0 && each.MayGrow({}, SHARE, free); --free) ++each.all;
-  EXPECT_GE(free, PLACES / 2);
-}
-
-TEST(PlacesOfAServer, AreEnoughForASchool) {
-  constexpr int SHARE = 33;  // of 264 places
+  Line lines[] = "abcdef";
+  const std::vector<TakenPlace<Line>> taken{{&lines[0], 1, 9, true}, {&lines[1], 1, 7}, {&lines[2], 1, 8},
+                                            {&lines[3], 2, 1, true}, {&lines[4], 2, 2}, {&lines[5], 3, 3, true}};
+  const std::vector<TakenPlace<Line>> players{
+      {&lines[0], 1, 1, true}, {&lines[1], 1, 2, true}, {&lines[2], 2, 3, true}};
   const struct {
     const char* what;
-    Household there;
-    int free;
-    bool mayGrow;
+    const std::vector<TakenPlace<Line>>& taken;
+    int places, share;
+    uint64_t newcomer;
+    bool isThere;
+    char leaves;  // 0: nobody
   } cases[] = {
-      {"pupils who play", {.strangers = 5, .all = 60}, 200, true},
-      {"others need room, too", {.strangers = 5, .all = 60}, 100, false},
-      {"connections that do nothing", {.strangers = SHARE, .all = SHARE}, 200, false},
-      {"its share, as everybody", {.strangers = 0, .all = SHARE - 1}, 1, true},
+      {"free places", taken, 7, 5, 1, true, 0},
+      {"all are taken: the address with most strangers loses its oldest", taken, 6, 5, 4, true, 'b'},
+      {"the same for who comes from there", taken, 6, 5, 1, true, 'b'},
+      {"an address has its share: one of its own makes room", taken, 7, 2, 2, true, 'e'},
+      {"others still find places", taken, 7, 2, 4, true, 0},
+      {"all are taken by players", players, 3, 3, 4, false, 0},
+      {"so is an address's share", players, 9, 2, 1, false, 0},
   };
-  for (const auto& [what, there, free, mayGrow] : cases) {
-    EXPECT_EQ(there.MayGrow({}, SHARE, free), mayGrow) << what;
-    EXPECT_EQ(there.MayGrow({.connectionsPerAddress = SHARE}, SHARE, free), there.all < SHARE) << what;
+  for (const auto& [what, there, places, share, newcomer, isThere, leaves] : cases) {
+    const auto found = Places({.connectionsPerAddress = share}, places).Find(there, newcomer);
+    EXPECT_EQ(found.isThere, isThere) << what;
+    EXPECT_EQ(found.leaves ? *found.leaves : 0, leaves) << what;
   }
+}
+
+TEST(PlacesOfAServer, AreEnoughForASchoolClass) {
+  EXPECT_EQ(Places({}, 264).share, 66) << "of 200 places, and those for players on their way";
+  EXPECT_EQ(Places({}, 20).share, 16);
+  EXPECT_EQ(Places({.connectionsPerAddress = 3}, 264).share, 3);
 }

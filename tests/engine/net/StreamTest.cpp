@@ -14,6 +14,7 @@
 #include "engine/base/Log.h"
 #include "engine/net/transports/Addresses.h"
 #include "engine/net/transports/PacedSocket.h"
+#include "engine/net/transports/SecureTcp.h"
 #include "tests/engine/net/TestCertificate.h"
 #include "tests/engine/net/TransportPeers.h"
 
@@ -57,6 +58,47 @@ TEST(SecureWebSocket, ConnectsOnlyToAServerItCanTrust) {
     EXPECT_EQ(client.Ended()->reason, DisconnectReason::ConnectionFailed);
     EXPECT_TRUE(server.events.empty());
   }
+}
+
+// A host without a certificate makes his own key, and its players' programs know it again.
+TEST(SecureTcp, TellsAClientWhoseKeyItIsBeforeAnythingElse) {
+  const LogCapture log;
+  const TestFolder folder;
+  const TestCertificate certificate;
+  const std::string file = folder.path / "a folder" / "key.pem";
+  std::string known;
+  const auto connects = [&](const TlsOptions& serverTls, bool isTrusted, bool isCertified) {
+    int questions = 0;
+    const auto trusts = [&](const std::string& key, bool isCertain) {
+      EXPECT_EQ(isCertain, isCertified);
+      EXPECT_GE(key.size(), 32u);
+      known = key;
+      return ++questions, isTrusted;
+    };
+    World world({"SecureTcp", [&](const TransportOptions& options) { return MakeSecureTcpTransport(options, trusts); }},
+                {.tls = serverTls});
+    Peer& server = world.Server();
+    Peer& client = world.Client();
+    EXPECT_TRUE(world.Until([&] { return !client.events.empty(); }));
+    EXPECT_EQ(questions, 1);
+    EXPECT_TRUE(client.Connected() || server.events.empty());
+    return client.Connected();
+  };
+  const TlsOptions own{.certificateFile = file};
+  ASSERT_TRUE(MakeCertificate(file));
+  EXPECT_TRUE(connects(own, true, false));
+  using std::filesystem::perms;
+  EXPECT_EQ(std::filesystem::status(file).permissions(), perms::owner_read | perms::owner_write);
+  const std::string first = known;
+  EXPECT_FALSE(connects(own, false, false));
+  EXPECT_EQ(known, first);
+  ASSERT_TRUE(MakeCertificate(file));
+  EXPECT_TRUE(connects(own, true, false));
+  EXPECT_NE(known, first);
+  EXPECT_TRUE(connects({.certificateFile = certificate.Path("server.pem"),
+                        .password = "open sesame",
+                        .authorityFile = certificate.Path("server.pem")},
+                       true, true));
 }
 
 TEST(SecureWebSocket, ShowsARenewedCertificateWithoutANewStart) {

@@ -1,5 +1,6 @@
 // What every transport does alike.
 
+#include "engine/net/transports/SecureTcp.h"
 #include "tests/engine/net/TestCertificate.h"
 #include "tests/engine/net/TransportPeers.h"
 
@@ -25,6 +26,8 @@ INSTANTIATE_TEST_SUITE_P(
     , Transports,
     testing::Values(
         Kind{"Udp", MakeUdpTransport}, Kind{"Tcp", MakeTcpTransport}, Kind{"WebSocket", MakeWebSocketTransport},
+        Kind{"SecureTcp",
+             [](const TransportOptions& options) { return MakeSecureTcpTransport(WithCertificate(options)); }},
         Kind{"SecureWebSocket",
              [](const TransportOptions& options) { return MakeSecureWebSocketTransport(WithCertificate(options)); }},
         Kind{"UdpInItsThread", InItsThread<MakeUdpTransport>}, Kind{"TcpInItsThread", InItsThread<MakeTcpTransport>},
@@ -140,7 +143,6 @@ TEST_P(Transports, LetStrangersMakeRoomWhenAllPlacesAreTaken) {
   if (!GetParam().make) GTEST_SKIP() << "there are no strangers in here";
   Peer &server = world.Server(2), &player = world.ConnectedClient(), &stranger = world.Client();
   ASSERT_TRUE(world.Until([&] { return stranger.Connected(); }));
-  world.Until([] { return false; }, 1);
   Peer& next = world.Client();
   ASSERT_TRUE(world.Until([&] { return !next.events.empty(); }));
   EXPECT_TRUE(next.Connected());
@@ -159,7 +161,7 @@ TEST_P(Transports, GiveAnAddressOnlySoManyPlacesAndThoseToWhoPlays) {
   for (int i = 1; i < MOST; ++i) world.ConnectedClient();
   Peer& stranger = world.Client();
   ASSERT_TRUE(world.Until([&] { return server.Count(EventKind::Connected) == MOST; }));
-  world.ConnectedClient();  // has to wait a little, for many have come at once
+  world.ConnectedClient();
   EXPECT_TRUE(world.Until([&] { return stranger.Ended() != nullptr; }));
   Peer& last = world.Client();
   ASSERT_TRUE(world.Until([&] { return last.Ended() != nullptr; }));

@@ -10,7 +10,7 @@
 #include <string>
 #include <string_view>
 
-#include "engine/net/transports/UdpDoor.h"
+#include "engine/net/transports/EnetInsides.h"
 
 class UdpIntruder {
  public:
@@ -24,7 +24,7 @@ class UdpIntruder {
     const int anySender = 1;  // he goes on speaking when his address isn't there any more
     setsockopt(host_->socket, SOL_IP, IP_TRANSPARENT, &anySender, sizeof anySender);
     for (size_t i = 0; i < PEERS; ++i) host_->peers[i].mtu = datagramBytes;
-    engine::UdpDoor::NameConnections(*host_);
+    engine::enet::NameConnections(*host_);
     enet_address_set_host_ip(&server_, "127.0.0.1");
     server_.port = port;
   }

@@ -116,8 +116,6 @@ TEST(Udp, RefusesWhatItsOwnSideNeverSays) {
   const uint64_t atFirst = server.transport->Counters().refused;  // the knocks
   using Intruder = UdpIntruder;
   const std::string ping = Intruder::Command({0x05, 0xFF, 0, 1});
-  std::string many;
-  for (int i = 0; i < 33; ++i) many += ping;
   const struct {
     const char* what;
     std::string commands;
@@ -129,10 +127,7 @@ TEST(Udp, RefusesWhatItsOwnSideNeverSays) {
       {"a reliable message far ahead of all others", Intruder::Command({0x06, 0, 0x20, 0, 0, 1}, "x"), 1},
       {"an empty one", Intruder::Command({0x06, 0, 0, 1, 0, 0}), 1},
       {"state outside its lane", Intruder::Command({0x49, 0, 0, 0, 0, 1, 0, 1}, "x"), 1},
-      {"more commands than fit a datagram of ours", many, 1},
       {"a message cut short", Intruder::Command({0x06, 0, 0, 1, 0, 9}, "x"), 1},
-      {"a narrow line", Intruder::Command({0x0A, 0xFF, 0, 0, 0, 0, 0, 1, 0, 0, 0, 0}), 1},
-      {"a line that narrows", Intruder::Command({0x0B, 0xFF, 0, 0, 0, 0, 0, 1, 0, 0, 0, 32, 0, 0, 0, 1}), 1},
       {"a ping", ping, 0},
       {"a reliable message that is a little early", Intruder::Command({0x06, 0, 0, 2, 0, 2}, std::string("\0x", 2)), 0},
       {"and the one before it", Intruder::Command({0x06, 0, 0, 1, 0, 2}, std::string("\0w", 2)), 0},
@@ -144,7 +139,14 @@ TEST(Udp, RefusesWhatItsOwnSideNeverSays) {
     if (refused) EXPECT_TRUE(world.Until([&] { return server.transport->Counters().refused > before; }));
   }
   EXPECT_TRUE(world.Until([&] { return server.Data() == std::vector<std::string>{"w", "x"}; }));
-  EXPECT_EQ(server.transport->Counters().refused, atFirst + 9);
+  EXPECT_EQ(server.transport->Counters().refused, atFirst + 6);
+}
+
+TEST(Udp, FindsWhatIsUnderWayWithLaterVersionsOfENet) {
+  struct : ENetPeer {
+    ENetList outgoingSendReliableCommands;
+  } later{};
+  EXPECT_EQ(enet::UnderWay(later)[1], &later.outgoingSendReliableCommands);
 }
 
 // Who comes with all that he has says it in one long message.
@@ -160,9 +162,9 @@ TEST(Udp, LetsInAMissingPacketHoweverMuchWaitsForIt) {
                                     std::string(PIECE_BYTES, '\0')));
     server.Step();
   };
-  for (int number = 2; number <= UdpLine::STRANGER_REACH; ++number) say(number);
+  for (int number = 2; number <= UdpLine::REACH; ++number) say(number);
   say(1);
-  EXPECT_TRUE(world.Until([&] { return server.Data().size() == UdpLine::STRANGER_REACH; }, 1));
+  EXPECT_TRUE(world.Until([&] { return server.Data().size() == UdpLine::REACH; }, 1));
 }
 
 // ENet looks through all that is under way for what is acknowledged, and through all that waits for a missing message
@@ -183,18 +185,12 @@ TEST(Udp, DoesNotLookForeverForWhatSomebodyNames) {
     }
     server.Step();
   };
-  const int roundTrip = server.transport->RoundTripMs(1);
-  sayOften(UdpIntruder::Command({0x01, 0, 0, 0, 0x80, 0, 0, 0}), 1);
-  EXPECT_EQ(server.transport->RoundTripMs(1), roundTrip) << "nothing was acknowledged";
-
-  const auto message = [](int number) {
-    return UdpIntruder::Command({0x06, 0, number >> 8, number & 0xFF, 0, 2}, std::string("\0x", 2));
-  };
-  for (int i = 2; i <= UdpLine::REACH; ++i) intruder.Say(message(i));  // the first is missing
-  server.Step();
-  const uint64_t before = server.transport->Counters().refused;
-  sayOften(message(2), 100);
-  EXPECT_GT(server.transport->Counters().refused, before + 20);
+  for (const std::string& command : {UdpIntruder::Command({0x01, 0, 0, 0, 0x80, 0, 0, 0}),
+                                     UdpIntruder::Command({0x06, 0, 0, 2, 0, 2}, std::string("\0x", 2))}) {
+    const uint64_t before = server.transport->Counters().refused;
+    sayOften(command, 1000);
+    EXPECT_GT(server.transport->Counters().refused, before + 100);
+  }
 }
 
 namespace {

@@ -10,7 +10,8 @@ using testing::ElementsAre;
 namespace {
 
 struct Clinic {
-  explicit Clinic(int atATime, size_t mostWaiting = SIZE_MAX) : queue(atATime, mostWaiting) {}
+  explicit Clinic(int atATime, size_t mostWaiting = SIZE_MAX, double patience = INFINITY)
+      : queue(atATime, mostWaiting, patience) {}
   Task<> Come(std::string name, std::string address) {
     const auto turn = co_await queue.Turn(std::move(address));
     seen.push_back(turn ? name : name + " is sent away");
@@ -36,6 +37,13 @@ TEST(FairQueue, SendsAwayTheLastInLine) {
   EXPECT_THAT(clinic.seen, ElementsAre("A1", "A3 is sent away"));
   clinic.app.Seconds(1);
   EXPECT_THAT(clinic.seen, ElementsAre("A1", "A3 is sent away", "A2", "B1"));
+}
+
+TEST(FairQueue, SendsAwayWhoWaitsForTooLong) {
+  Clinic clinic(1, 10, 0.15);
+  for (const char* name : {"A1", "B1", "C1"}) clinic.Come(name, {name[0]}).Forget();
+  clinic.app.Seconds(1);
+  EXPECT_THAT(clinic.seen, ElementsAre("A1", "B1", "C1 is sent away"));
 }
 
 TEST(FairQueue, GoesOnWhenSomebodyLeavesIt) {

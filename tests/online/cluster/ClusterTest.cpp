@@ -119,6 +119,8 @@ TEST_F(Cluster, NeitherEndHearsWhoDoesntKnowTheSecret) {
   EXPECT_EQ(central.manager.Cluster().FindAppServer(MapServer, "Village"), nullptr);
 
   // Nor who has only passed on what the two ends ask and answer.
+  stranger.Run([&] { stranger.manager.cluster.StartClient(network.MakeTransport(), "elsewhere", 6010); });
+  ASSERT_TRUE(Until([&] { return stranger.manager.cluster.IsConnected(); }));
   const auto ask = [&](const auto& request, const auto& asked) {
     return stranger.Run([&] { return stranger.manager.cluster.Ask(SERVER_CONNECTION, request, asked); });
   };
@@ -130,8 +132,7 @@ TEST_F(Cluster, NeitherEndHearsWhoDoesntKnowTheSecret) {
   Seconds(0.5);
   const auto speaks = ask(Types::RequestAppServerAddress, RequestAppServerAddressMessage{MapServer, "Village"});
   Seconds(1);
-  ASSERT_TRUE(belongs.IsDone());
-  EXPECT_EQ(belongs.Result().code, AckCode::Success) << "it is the right answer";
+  EXPECT_FALSE(belongs.IsDone()) << "it is the right answer, but without a seal";
   EXPECT_FALSE(speaks.IsDone());
 
   central.Run([&] { central.manager.StopServer(); });
@@ -157,7 +158,6 @@ TEST_F(Cluster, NeitherEndHearsWhoDoesntKnowTheSecret) {
         link.Send(connection, MMOMessageTypes::Chat, {.message = "free gold"});
     });
   }
-  EXPECT_TRUE(village.manager.cluster.IsConnected());
   EXPECT_EQ(ears.Take(), Heard{});
   EXPECT_EQ(told, 0);
 }

@@ -1,6 +1,7 @@
 // Accounts: who gets in, by which password and which token, and what he owns.
 #include "core/GenericUtils.h"
 #include "core/localisation/UITextKeys.h"
+#include "online/database/AccessTokens.h"
 #include "online/database/WrongLogins.h"
 #include "tests/online/database/ServedDatabase.h"
 
@@ -211,6 +212,26 @@ TEST_P(DatabaseAccounts, LetHundredsInAtOnceAndTellTheRestToComeLater) {
   EXPECT_EQ(database.Wait(database.LogIn("Ada", "secret", "an inn")).response.UserId, ada);
 }
 
+// A slow machine was busy with those who had given up, as long as they went on trying, and nobody got in.
+TEST_P(DatabaseAccounts, OpenForACrowdOnASlowMachine) {
+  std::atomic<bool> isSlow = true;
+  std::atomic<int> looks = 0;
+  LoggingIn database;
+  const std::string ada = database.Register("Ada");
+  PasswordHashing::overrideVerify = [&](const std::string&, const std::string&) {
+    ++looks;
+    isSlow.wait(true);
+    return true;
+  };
+  const int atATime = std::max(1, static_cast<int>(std::thread::hardware_concurrency()) / 2);
+  for (int i = 0; i < 200; ++i) database.LogIn("Ada", "secret", engine::Str("house ", i)).Forget();
+  database.Seconds(28);
+  isSlow = false;
+  isSlow.notify_all();
+  EXPECT_EQ(database.Wait(database.LogIn("Ada", "secret", "her house")).response.UserId, ada);
+  EXPECT_LE(looks, atATime + 1);
+}
+
 // While a thousand were looked up at once on another machine, everybody who wanted something kept waited for seconds.
 TEST_P(DatabaseAccounts, OfOneHouseMakeNoStepLong) {
   ServedDatabase database;
@@ -258,6 +279,17 @@ TEST_P(DatabaseAccounts, KnowTheirLastToken) {
   EXPECT_TRUE(database.Ask(Types::RequestUpdateAccessToken, {ada, "first"}).Succeeded());
   EXPECT_TRUE(passes(ada, "first"));
   EXPECT_FALSE(passes(ben, "first"));
+  const auto proves = [&](const std::string& user, const std::string& proof, const std::string& question) {
+    const auto answer = database.AsManager(
+        [&](auto& manager) { return manager.ValidateAccessTokenAsync({user, proof}, {}, question); });
+    return database.Wait(answer).response.IsPass;
+  };
+  const std::string proof = ProveToken("first", "a question");
+  EXPECT_TRUE(proves(ada, proof, "a question"));
+  EXPECT_FALSE(proves(ben, proof, "a question"));
+  EXPECT_FALSE(proves(ada, proof, "another question")) << "somebody has only read it on the way";
+  EXPECT_FALSE(proves(ada, proof, "")) << "a proof is no token";
+  EXPECT_FALSE(proves(ada, "first", "a question"));
   EXPECT_TRUE(database.Ask(Types::RequestUpdateAccessToken, {ada, "second"}).Succeeded());
   EXPECT_FALSE(passes(ada, "first"));
   EXPECT_TRUE(database.Ask(Types::RequestUpdateAccessToken, {ada, ""}).Succeeded());

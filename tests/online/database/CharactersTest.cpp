@@ -1,6 +1,8 @@
 // Characters: created, found, stored and deleted, with what others change about them.
 #include "engine/base/Clock.h"
+#include "net/guildwar/GuildWarMapInfo.h"
 #include "tests/online/database/ServedDatabase.h"
+#include "world/buildings/StorageEntity.h"
 
 using namespace Kalvora;
 using namespace Kalvora::MMO;
@@ -172,29 +174,24 @@ TEST_P(DatabaseCharacters, AreFoundAmongThoseWhoAreThere) {
   }
 }
 
-// Whoever runs a game with servers goes on with the database that he has.
-TEST_P(DatabaseCharacters, OutliveTheVersionThatTheyBeganWith) {
-  ServedDatabase database;
+// The castle thanks those who fought for it, smashed chests send what was in them: somebody would ask for gold in their
+// name, and get it.
+TEST_P(DatabaseCharacters, AreNotCalledLikeWhatWritesLetters) {
+  ServedDatabase database([] {
+    engine::Assets& assets = engine::App::Current().assets;
+    auto& castle = assets.Create<GuildWar::GuildWarMapInfo>("Castle");
+    castle.scene.sceneName = "scene of the castle";
+    castle.defaultTitle = "Old Keep";
+    castle.languageSpecificTitles = {{"DEU", "Alte Burg"}};
+    GameInstance::AddMapInfos({&castle});
+    auto& chest = assets.CreateTemplate("Coffer").AddComponent<StorageEntity>();
+    chest.entityTitle = "Oak Chest";
+    GameInstance::AddBuildingEntities({&chest});
+  });
   const std::string ada = database.Register("Ada");
-  for (const char* name : {"Wolf", "Bear", "lena"}) database.Create(ada, name);
-  for (const char* laterOne : {"places", "formerCharacters", "characterLooks", "guildLooks"})
-    database.RunByHand(engine::Str("DROP TABLE ", laterOne));
-  database.RunByHand(
-      "INSERT INTO friends (characterId, friendId) VALUES ('Bear', 'lena'), ('lena', 'Bear'), ('Wolf', "
-      "'lena')");
-  database.RunByHand("UPDATE counters SET lastNumber = 23 WHERE name = 'tables'");  // as many as there were then
-  database.Restart();
-  ASSERT_TRUE(database.Until([&] { return database.Ask(Types::RequestGetGold, {ada}).Succeeded(); }));
-
-  EXPECT_EQ(database.Ask(Types::RequestValidateUserLogin, {"Ada", "secret"}).response.UserId, ada);
-  const auto people = [&](const std::string& whose) {
-    std::string ids;
-    for (const auto& person : database.Ask(Types::RequestReadFriends, {whose}).response.List) ids += person.id + ' ';
-    return ids;
-  };
-  EXPECT_EQ(people("lena") + people("Bear") + people("Wolf") + people(engine::Str(ASKING, "lena")), "Bear lena Wolf ");
-  EXPECT_TRUE(database.Ask(Types::RequestDeleteCharacter, {ada, "Wolf"}).Succeeded());
-  EXPECT_EQ(database.Read(ada, "Bear")->CharacterName(), "Bear");
-  EXPECT_EQ(database.Ask(Types::RequestFindCharacterName, {"Iena"}).response.FoundAmount, 1)
-      << "with a capital I somebody new would look like her";
+  for (const char* name : {"Old Keep", "OId_Keep", "alte burg", "Oak Chest"}) {
+    EXPECT_EQ(database.Ask(Types::RequestFindCharacterName, {name}).response.FoundAmount, 1) << name;
+    EXPECT_FALSE(database.Create(ada, name)) << name;
+  }
+  EXPECT_TRUE(database.Create(ada, "Oak"));
 }

@@ -3,7 +3,6 @@
 #include <boost/asio/write.hpp>
 #include <thread>
 
-#include "engine/base/Alphabets.h"
 #include "online/database/DatabaseStore.h"
 #include "online/database/SQLiteDatabase.h"
 #include "tests/online/database/OwnMariaDb.h"
@@ -266,34 +265,26 @@ TEST_F(SQLiteFile, IsForItsOwnerAlone) {
 }
 
 // A database in use has done the first statements already, and goes on behind them: what is new comes last.
-TEST_F(SQLiteFile, OfAnOlderVersionGetsWhatIsNew) {
-  class Older : public SQLiteDatabase {
-   public:
-    int left = -1;
+TEST_F(SQLiteFile, GetsEachTableOnce) {
+  struct CutShort : SQLiteDatabase {
+    int left = -1, made = 0;
     RowsReader Run(std::string_view sql, std::initializer_list<SqlValue> values = {}) override {
-      if (left-- == 0) throw DatabaseError("it knows no more", Kind::Wrong);
+      if (left-- == 0) throw DatabaseError("somebody pulls the plug", Kind::Wrong);
+      made += sql.starts_with("CREATE");
       return SQLiteDatabase::Run(sql, values);
     }
-  };
-  const std::string made =
-      "answers buildings characters charactersOfGuild charactersOfKeeper charactersOfParty charactersOfUser counters "
-      "dues duesOfCharacter friends friendsOfOther guildroles guilds guildskills heroes mails mailsOfUser maps parties "
-      "people sessions storages users ";
-  Older database;
+  } database;
   Open(database, path);
   DatabaseStore store(database);
-  database.left = 2 * static_cast<int>(std::ranges::count(made, ' '));  // each is made, and counted
+  database.left = 12;  // two to begin, and two for each: it is made, and counted
   EXPECT_EQ(KindOfFailure([&] { store.MakeTables(); }), Kind::Wrong);
-  std::string names;
-  for (RowsReader rows = database.Run("SELECT name FROM sqlite_master WHERE sql IS NOT NULL ORDER BY name");
-       rows.Read();)
-    names += rows.GetString(0) + ' ';
-  EXPECT_EQ(names, made);
+  EXPECT_EQ(database.made, 6);
   store.MakeTables();
   EXPECT_EQ(database.Run("SELECT id FROM formerCharacters").RowCount(), 0);
-
-  database.left = 6;
-  store.MakeTables();  // however many people there are: nobody's looks are made once more
+  const int all = std::exchange(database.made, 0);
+  EXPECT_GT(all, 30);
+  store.MakeTables();
+  EXPECT_EQ(database.made, 1) << "that of the counters";
 }
 
 // One of five gigabytes took a minute at each start.
@@ -346,10 +337,10 @@ TEST(MySQLServers, MuteWhoLooksLikeItAlone) {
   for (const char* id : {"Ada", "Ben", "Iena"}) {
     database.Run(
         "INSERT INTO characters (id, userId, characterName, nameKey, dataId, level, factionId, currentHp, currentMp, "
-        "keeper, data, summonBuffs) VALUES (?, '', '', ?, 1, 1, 0, 1, 1, '', '', '')",
-        {id, id});
-    database.Run("INSERT INTO characterLooks (id, seenKey) VALUES (?, ?)", {id, engine::AsSeen(id)});
+        "keeper, data, summonBuffs) VALUES (?, '', ?, ?, 1, 1, 0, 1, 1, '', '', '')",
+        {id, id, DatabaseStore::KeyOf(id)});
   }
+  store.MakeTables();  // as at the next start
   other.Begin();
   other.Run("UPDATE characters SET level = 2 WHERE id = 'Ben'");
   database.Begin();
@@ -372,10 +363,10 @@ TEST(MySQLServers, TakeTheirTimeAtTheStart) {
   database.Open();
   DatabaseStore store(database);
   store.MakeTables();
-  database.Run("INSERT INTO places (userId, address, lastDay) VALUES ('Ada', 'home', 1)");
-  database.Run("CREATE TRIGGER slow BEFORE DELETE ON places FOR EACH ROW DO SLEEP(3.2)");
+  database.Run("INSERT INTO answers (session, number, lastDay) VALUES ('a map server', 1, 1)");
+  database.Run("CREATE TRIGGER slow BEFORE DELETE ON answers FOR EACH ROW DO SLEEP(3.2)");
   store.MakeTables();
-  EXPECT_EQ(database.Run("SELECT userId FROM places").RowCount(), 0);
+  EXPECT_EQ(database.Run("SELECT number FROM answers").RowCount(), 0);
   EXPECT_EQ(KindOfFailure([&] { database.Run("SELECT SLEEP(3.2)"); }), Kind::Gone) << "who plays doesn't wait so long";
 }
 

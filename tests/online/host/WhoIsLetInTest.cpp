@@ -33,7 +33,9 @@ struct HostSettings {
     EXPECT_EQ(error, "");
     servers.ReadSettings(&json, arguments);
   }
-  TestGame game;
+  TestFolder folder;
+  TestApp game{{}, {.data = folder.path}};
+  Kalvora::GameInstance& instance = MakeGameInstance();
   MMOServerInstance& servers = Make<MMOServerInstance>();
 };
 
@@ -71,9 +73,9 @@ TEST(ServersOfAHost, KeepThePasswordOutOfProcessLists) {
   unsetenv("KALVORA_WEB_SOCKET_CERT_PASSWORD");
 }
 
-// Who sets one switch of two, or names a certificate alone, thinks that nobody can read what players say.
-TEST(ServersOfAHost, TellWhoeverAsksForTlsThatHeHasNone) {
-  for (const auto& [config, isWarned] : {std::pair(R"({"webSocketSecure": true})", true),
+// Who names a certificate for WebSocket, and not the switch, thinks that nobody can read what players say.
+TEST(ServersOfAHost, WarnThatWebSocketIsNotEncryptedByItself) {
+  for (const auto& [config, isWarned] : {std::pair(R"({"webSocketSecure": true})", false),
                                          {R"({"useWebSocket": true, "webSocketCertPath": "server.pem"})", true},
                                          {"{}", false}}) {
     const engine::LogCapture log;
@@ -85,7 +87,7 @@ TEST(ServersOfAHost, TellWhoeverAsksForTlsThatHeHasNone) {
         central.Cluster().transportFactory = [&](const auto& options) { return network.MakeTransport(options); };
     central.networkPort = 0;
     EXPECT_TRUE(settings.servers.StartServers());
-    EXPECT_EQ(log.Has("without TLS"), isWarned) << config;
+    EXPECT_EQ(log.Has("can be read on the way"), isWarned) << config;
   }
 }
 

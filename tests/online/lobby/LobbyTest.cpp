@@ -5,10 +5,8 @@
 #include "core/localisation/UITextKeys.h"
 #include "engine/net/Outbox.h"
 #include "engine/object/Hooks.h"
-#include "net/guildwar/GuildWarMapInfo.h"
 #include "tests/engine/net/TransportPeers.h"
 #include "tests/online/lobby/TestLobby.h"
-#include "world/buildings/StorageEntity.h"
 
 using namespace Kalvora;
 using namespace Kalvora::MMO;
@@ -247,23 +245,37 @@ TEST_F(Lobby, NobodyIsToldMoreThanHeTakes) {
   EXPECT_TRUE(Until([&] { return std::ranges::all_of(answers, [](const auto& each) { return each.IsDone(); }); }));
 }
 
-// Accounts cost nothing, and who has logged in may stay, also when he logs out.
-TEST_F(Lobby, NobodyFillsItWithAccountsOfHisOwn) {
-  for (const char* name : {"Crook1", "Crook2", "Crook3", "Ben"})
+// Accounts cost nothing, and who has logged in has a place, also when he logs out.
+TEST_F(Lobby, WhoAsksForNothingMakesRoomWhenItIsFull) {
+  for (const char* name : {"Ben", "Cat", "Dan"})
     database->accounts.push_back({.id = name, .name = name, .password = "secret", .email = {}, .token = {}});
-  central.manager.maxConnections = 3;
-  Player& ada = Join("Ada");
-  std::vector<Player*> crooks;
-  for (const char* name : {"Crook1", "Crook2", "Crook3"}) {
-    crooks.push_back(&Visit("a dark house"));
-    EXPECT_EQ(LogIn(*crooks.back(), name), NONE);
-    if (crooks.size() == 2) Ask(*crooks.back(), Types::RequestUserLogout);
-  }
-  const Player& ben = Join("Ben");
-  Seconds(0.2);
-  const auto isHere = [](const Player* player) { return player->manager.IsClientConnected(); };
-  EXPECT_TRUE(isHere(&ada) && isHere(&ben));
-  EXPECT_EQ(std::ranges::count_if(crooks, isHere), 1);
+  central.manager.maxConnections = 2;
+  const auto whyGone = [](Player& player) {
+    const auto why = std::make_shared<std::string>();
+    player.manager.onClientDisconnected.Add(&player.manager, [why](const engine::DisconnectInfo& info) {
+      why->assign(info.data.begin(), info.data.end());
+    });
+    return why;
+  };
+  Player &ada = Join("Ada"), &ben = Join("Ben");
+  const auto whyAda = whyGone(ada), whyBen = whyGone(ben);
+  Ask(ben, Types::RequestUserLogout);
+  Seconds(590);
+  Ask(ada, Types::RequestCharacters);
+  const auto logIn = [&](const char* name) {
+    Player& newcomer = Visit();
+    const auto why = whyGone(newcomer);
+    newcomer.Run([&] { newcomer.manager.RequestUserLogin(name, "secret", {}); });
+    Seconds(0.5);
+    return *why;
+  };
+  EXPECT_EQ(logIn("Cat"), "UI_LABEL_ALL_PLACES_ARE_TAKEN");
+  Seconds(15);
+  EXPECT_EQ(logIn("Cat"), "");
+  EXPECT_EQ(*whyBen, "UI_LABEL_AWAY_FOR_LONG");
+  EXPECT_EQ(logIn("Dan"), "UI_LABEL_ALL_PLACES_ARE_TAKEN");
+  EXPECT_EQ(logIn("Ada"), "") << "she has a place";
+  EXPECT_EQ(*whyAda, "UI_ERROR_ACCOUNT_LOGGED_IN_BY_OTHER");
 }
 
 // Each line takes a file. Where the system allows few, the lobby had fewer places than it knew of: those who had logged
@@ -330,9 +342,8 @@ TEST_F(Lobby, ANewCharacterBeginsLikeAnyOther) {
     UITextKeys answer;
   } CASES[] = {{Knight(" A "), UI_ERROR_CHARACTER_NAME_TOO_SHORT},
                {Knight(std::string(17, 'a')), UI_ERROR_CHARACTER_NAME_TOO_LONG},
-               {Knight("Ada\u202E"), UI_ERROR_INVALID_CHARACTER_DATA},
+               {Knight("Ada:"), UI_ERROR_INVALID_CHARACTER_DATA},
                {Knight("Ad\u0430"), UI_ERROR_INVALID_CHARACTER_DATA},  // a Russian letter
-               {Knight("Sir Ed_Lee"), UI_ERROR_INVALID_CHARACTER_DATA},
                {Knight("Sir other"), UI_ERROR_CHARACTER_NAME_EXISTED},
                {Knight("Sir   other"), UI_ERROR_CHARACTER_NAME_EXISTED},
                {Knight("Sir WiII"), UI_ERROR_CHARACTER_NAME_EXISTED},            // capital I's
@@ -357,34 +368,15 @@ TEST_F(Lobby, ANewCharacterBeginsLikeAnyOther) {
 TEST_F(Lobby, WhoMakesHerHeroAnewKeepsHisName) {
   database->accounts.push_back({.id = "crook", .name = "Crook", .password = "secret", .email = {}, .token = {}});
   Player &ada = Join("Ada"), &crook = Join("Crook");
-  EXPECT_EQ(Code(ada, Types::RequestCreateCharacter, Knight("Lena")), NONE);
+  EXPECT_EQ(Code(ada, Types::RequestCreateCharacter, Knight("Mila")), NONE);
   EXPECT_EQ(Code(ada, Types::RequestDeleteCharacter, {database->characters.back()->Id()}), NONE);
-  for (const char* name : {"Lena", "lena", "Le na"})
+  for (const char* name : {"Mila", "mila", "MiIa"})
     EXPECT_EQ(Code(crook, Types::RequestCreateCharacter, Knight(name)), UI_ERROR_CHARACTER_NAME_EXISTED) << name;
-  EXPECT_EQ(Code(ada, Types::RequestCreateCharacter, Knight("Lena")), NONE);
+  EXPECT_EQ(Code(ada, Types::RequestCreateCharacter, Knight("Mila")), NONE);
   EXPECT_EQ(Code(ada, Types::RequestDeleteCharacter, {database->characters.back()->Id()}), NONE);
   ada.Run([&] { ada.manager.StopClient(); });
   Seconds(0.2);
-  EXPECT_EQ(Code(crook, Types::RequestCreateCharacter, Knight("Lena")), NONE) << "she has left it to others";
-}
-
-// The castle thanks those who fought for it, smashed chests send what was in them: somebody would ask for gold in their
-// name, and get it.
-TEST_F(Lobby, NobodyIsCalledLikeWhatWritesLetters) {
-  central.Run([&] {
-    auto& castle = central.app.assets.Create<GuildWar::GuildWarMapInfo>("Castle");
-    castle.scene.sceneName = "scene of the castle";
-    castle.defaultTitle = "Old Keep";
-    castle.languageSpecificTitles = {{"DEU", "Alte Burg"}};
-    GameInstance::AddMapInfos({&castle});
-    auto& chest = central.app.assets.CreateTemplate("Coffer").AddComponent<StorageEntity>();
-    chest.entityTitle = "Oak Chest";
-    GameInstance::AddBuildingEntities({&chest});
-  });
-  Player& ada = Join("Ada");
-  for (const char* name : {"Old Keep", "OId keep.", "Alte Burg", "Oak Chest"})
-    EXPECT_EQ(Code(ada, Types::RequestCreateCharacter, Knight(name)), UI_ERROR_INVALID_CHARACTER_DATA) << name;
-  EXPECT_EQ(Code(ada, Types::RequestCreateCharacter, Knight("Oak")), NONE);
+  EXPECT_EQ(Code(crook, Types::RequestCreateCharacter, Knight("Mila")), NONE) << "she has left it to others";
 }
 
 // Each has gold in its purse, and an account's bank outlives it.

@@ -5,7 +5,7 @@
 #include <algorithm>
 #include <optional>
 
-#include "engine/base/Alphabets.h"
+#include "engine/base/NameRules.h"
 #include "online/cluster/SecretDoor.h"
 #include "online/database/DatabaseNetworkManager.h"
 #include "online/lobby/LobbyRecords.h"

@@ -6,6 +6,7 @@
 #include "inventory/BuildingSaveData.h"
 #include "net/GameNetworkingConsts.h"
 #include "net/messages/MailMessages.h"
+#include "online/database/AccessTokens.h"
 #include "tests/online/OnlineTown.h"
 #include "world/buildings/BuildingEntity.h"
 
@@ -64,6 +65,50 @@ TEST_F(Entering, AKnightStandsWhereHeBegins) {
   EXPECT_FALSE(ada.instance->IsConnectedToCentralServer()) << "who plays needs no lobby";
 }
 
+// Writes down all that is sent.
+class Overheard : public engine::Transport {
+ public:
+  Overheard(std::unique_ptr<Transport> inner, std::string& said) : inner_(std::move(inner)), said_(said) {}
+  bool Send(engine::ConnectionId connection, int channel, engine::Delivery delivery,
+            std::span<const uint8_t> bytes) override {
+    said_.append(bytes.begin(), bytes.end());
+    return inner_->Send(connection, channel, delivery, bytes);
+  }
+  bool StartServer(uint16_t port, int connectionLimit) override { return inner_->StartServer(port, connectionLimit); }
+  bool StartClient(const std::string& address, uint16_t port) override { return inner_->StartClient(address, port); }
+  void Stop() override { inner_->Stop(); }
+  uint16_t Port() const override { return inner_->Port(); }
+  void Step() override { inner_->Step(); }
+  bool Next(engine::TransportEvent& event) override { return inner_->Next(event); }
+  void Flush() override { inner_->Flush(); }
+  void Disconnect(engine::ConnectionId connection, std::span<const uint8_t> data,
+                  engine::DisconnectReason reason) override {
+    inner_->Disconnect(connection, data, reason);
+  }
+  int RoundTripMs(engine::ConnectionId connection) const override { return inner_->RoundTripMs(connection); }
+
+ private:
+  std::unique_ptr<Transport> inner_;
+  std::string& said_;
+};
+
+TEST_F(Entering, NoDatagramHoldsAToken) {
+  std::string said;
+  Player& ada = LogIn("Ada");
+  const std::string token = IdentityOf(ada).token;
+  ada.manager.transportFactory = [&](const engine::TransportOptions& options) {
+    return std::make_unique<Overheard>(network.MakeTransport(options), said);
+  };
+  Enter(ada);
+  ASSERT_TRUE(Until([&] { return HeroAt("Village", "Ada") && ada.Me(); }));
+  At("Village").Run([&] { At("Village").manager.WarpCharacter(*HeroAt("Village", "Ada"), "Forest", {}, false, {}); });
+  ASSERT_TRUE(Until([&] { return HeroAt("Forest", "Ada") && ada.Me(); }));
+  EXPECT_FALSE(token.empty());
+  EXPECT_TRUE(said.contains("user Ada"));
+  EXPECT_FALSE(said.contains(token));
+  Forget(ada);
+}
+
 TEST_F(Entering, NobodyIsLetInAsSomebodyElse) {
   const Identity ada = IdentityOf(Join("Ada")), ben = IdentityOf(Join("Ben"));
   const Identity CASES[] = {{},
@@ -99,6 +144,7 @@ TEST_F(Entering, ACharacterIsInTheGameOnce) {
   Player& ada = Join("Ada");
   Hero* hero = HeroAt("Village", "Ada");
   const Identity same = IdentityOf(ada);
+  At("Village").manager.maxConnections = 1;  // her place is free for her alone
   Player& again = Come(same.userId, same.token, same.characterId);
   EXPECT_TRUE(Until([&] { return again.Me() && !ada.manager.IsClient(); }));
   EXPECT_EQ(HeroAt("Village", "Ada"), hero);
@@ -172,6 +218,10 @@ TEST_F(Entering, WhoNeverBecomesReadyHasToGo) {
                     token = players[0]->Run([] { return GameInstance::UserToken(); });
   NetProgram<engine::NetworkManager> idle({}, {});
   engine::NetworkLink& link = idle.manager.client;
+  std::string why;
+  link.onDisconnected.Add(&idle.manager, [&](engine::ConnectionId, const engine::DisconnectInfo& info) {
+    why.assign(info.data.begin(), info.data.end());
+  });
   const auto wait = [&](double seconds) {
     for (int frames = engine::RoundToInt(seconds * 30); frames > 0; --frames) {
       idle.app.Step(1.0 / 30);
@@ -179,20 +229,26 @@ TEST_F(Entering, WhoNeverBecomesReadyHasToGo) {
     }
     return link.IsConnected();
   };
-  idle.Run([&] { link.StartClient(network.MakeTransport(), "a house", At("Village").manager.AppPort()); });
+  std::string question;
+  idle.Run([&] {
+    link.SetHandler(engine::NetworkLink::FIRST_GAME_KIND + GameNetworkingConsts::PROVE_CHARACTER.type.id, &idle.manager,
+                    [&](const engine::MessageHandlerData& data) { question = data.reader.ReadText(); });
+    link.StartClient(network.MakeTransport(), "a house", At("Village").manager.AppPort());
+  });
   ASSERT_TRUE(wait(0.5));
   const auto entered = idle.Run([&] {
     constexpr int32_t VERSION = 31;
-    return link.Ask<engine::EnterGameResponse>(SERVER_CONNECTION, engine::NetworkLink::FIRST_ENGINE_REQUEST,
-                                               [&](ByteWriter& writer) {
-                                                 writer.Write(VERSION);
-                                                 for (const std::string& text : {std::string("user Ada"), token, id})
-                                                   writer.Write(text);
-                                               });
+    return link.Ask<engine::EnterGameResponse>(
+        SERVER_CONNECTION, engine::NetworkLink::FIRST_ENGINE_REQUEST, [&](ByteWriter& writer) {
+          writer.Write(VERSION);
+          for (const std::string& text : {std::string("user Ada"), MMO::ProveToken(token, question), id})
+            writer.Write(text);
+        });
   });
   EXPECT_TRUE(wait(60)) << "who loads long may do so";
   EXPECT_EQ(entered.Result().code, engine::AckCode::Success);
-  EXPECT_FALSE(wait(65));
+  EXPECT_FALSE(wait(65)) << "also while other places are free";
+  EXPECT_EQ(why, "UI_LABEL_LOADED_FOR_LONG");
 }
 
 TEST_F(Entering, WhoDoesNothingMakesRoom) {
@@ -230,10 +286,9 @@ TEST_F(Entering, WhoDoesNothingMakesRoom) {
   EXPECT_FALSE(comes("Fay")) << "all of them play";
 }
 
-// For each stranger who knocks at a full map it is looked who has been away for longest. Whatever anybody there had
-// ever asked was gone through for each player: 64 who knocked at once made a step 130 ms long, and some who ask much
-// seconds.
-TEST_F(Entering, WhoKnocksAtAFullMapHoldsUpNobody) {
+// Whatever players had ever asked was gone through to find who does nothing: on a full map that took 130 ms, and
+// seconds when some ask much.
+TEST_F(Entering, KnowingWhoIsAwayHoldsUpNobody) {
   At("Village").Run([&] {
     MapManager& manager = At("Village").manager;
     const Hero* body = GameInstance::PlayerCharacterEntities().begin()->second;

@@ -6,6 +6,7 @@
 //   FRAMES=20000 SEED=3 build/check/kalvora_tests --gtest_filter='OddVisitors.*'     more of it
 #include "engine/base/Log.h"
 #include "engine/net/Outbox.h"
+#include "online/database/AccessTokens.h"
 #include "tests/kit/Dice.h"
 #include "tests/kit/EveryRequest.h"
 #include "tests/kit/OddValues.h"
@@ -31,6 +32,7 @@ class OddVisitors : SeededIds, public testing::Test, public KeptTown {
   struct Visitor {
     engine::NetworkLink& link;
     Papers papers;
+    std::string question = {};
   };
 
   // Two accounts with two characters each.
@@ -52,6 +54,10 @@ class OddVisitors : SeededIds, public testing::Test, public KeptTown {
     program_.Run([&] {
       for (int lines = 6; lines > 0; --lines)
         visitors_.push_back({engine::CreateObject("Line").AddComponent<engine::NetworkManager>().client, {}});
+      for (Visitor& visitor : visitors_)
+        visitor.link.SetHandler(
+            engine::NetworkLink::FIRST_GAME_KIND + Consts::PROVE_CHARACTER.type.id, &visitor.link,
+            [&](const engine::MessageHandlerData& data) { visitor.question = data.reader.ReadText(); });
     });
   }
 
@@ -65,7 +71,9 @@ class OddVisitors : SeededIds, public testing::Test, public KeptTown {
       link.SendFrame(std::array{SERVER_CONNECTION}, kind, engine::Delivery::ReliableOrdered, 0, write);
     };
     const auto writeWho = [&](ByteWriter& writer) {
-      engine::WriteWire(writer, dice_.OneIn(10) ? dice_.AnyOf(papers_) : visitor.papers);
+      Papers papers = dice_.OneIn(10) ? dice_.AnyOf(papers_) : visitor.papers;
+      papers.token = MMO::ProveToken(papers.token, visitor.question);
+      engine::WriteWire(writer, papers);
     };
     const auto enter = [&] {
       constexpr int32_t VERSION = 31;

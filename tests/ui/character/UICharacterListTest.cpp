@@ -15,6 +15,8 @@
 #include "presentation/models/BaseCharacterModel.h"
 #include "tests/kit/HomeScreen.h"
 #include "ui/character/UICharacterCreate.h"
+#include "ui/framework/UIMessageDialog.h"
+#include "ui/framework/UISceneGlobal.h"
 
 using namespace Kalvora;
 using testing::ElementsAre;
@@ -111,6 +113,26 @@ TEST(UICharacterCreate, NamesHaveALengthAndNoSpaceAround) {
     else ASSERT_THAT(game.saves.heroes, SizeIs(1));
     if (!kept.empty()) EXPECT_EQ(game.saves.heroes[0]->CharacterName(), kept);
   }
+}
+
+TEST(UICharacterCreate, SaysWhatToChangeAboutAName) {
+  const TestFolder data;
+  Heroes game(data.path);
+  game.Click("Single player");
+  game.Click("New hero");
+  auto& panel = game.Get<UICharacterCreate>();
+  auto& dialog = *UISceneGlobal::Singleton()->uiMessageDialog;
+  for (const auto& [typed, advice] : {std::pair{"Rowan: yes", "A name has letters and digits."},
+                                      {"Ad\u0430", "All letters of a name have to be of one alphabet."},
+                                      {"Maud-", "A name begins and ends with a letter or a digit."},
+                                      {"System Announcer", "This name is taken"}}) {
+    panel.uiInputCharacterName->SetText(typed);
+    panel.OnClickCreate();
+    EXPECT_THAT(dialog.uiTextDescription->GetText(), testing::StartsWith(advice)) << typed;
+    EXPECT_TRUE(dialog.IsVisible());
+    dialog.Hide();
+  }
+  EXPECT_THAT(game.saves.heroes, IsEmpty());
 }
 
 TEST(UICharacterCreate, TheFigureIsWhatThePlayerHasChosen) {

@@ -1,6 +1,7 @@
 // The windows of the lobby, with a central server that answers what the test wants.
 #include "character/PlayerCharacterDataExtension.h"
 #include "core/localisation/UITextKeys.h"
+#include "engine/net/transports/SecureTcp.h"
 #include "gamedata/PlayerCharacter.h"
 #include "inventory/PlayerProgress.h"
 #include "online/lobby/CentralNetworkManager.h"
@@ -8,6 +9,8 @@
 #include "online/lobby/MMORequestTypes.h"
 #include "online/map/MapNetworkManager.h"
 #include "tests/kit/HomeFriends.h"
+#include "tests/kit/TcpRelay.h"
+#include "tests/kit/TestNet.h"
 #include "ui/framework/UISceneGlobal.h"
 #include "ui/online/UIMmoCharacters.h"
 #include "ui/online/UIMmoLogin.h"
@@ -78,6 +81,7 @@ struct LobbyScreens : testing::Test {
   LobbyScreens() : game(friends.Sit()) {
     game.Run([&] {
       const auto* online = MMOClientInstance::Singleton();
+      ownTransport = online->centralNetworkManager->transportFactory;
       online->centralNetworkManager->transportFactory = online->mapNetworkManager->transportFactory =
           [this](const engine::TransportOptions& options) { return friends.network.MakeTransport(options); };
     });
@@ -162,9 +166,68 @@ struct LobbyScreens : testing::Test {
   TestApp server;
   std::optional<ScriptedLobby> lobby;
   HomeScreen& game;
+  TransportMaker ownTransport;  // to the lobby; the network in here takes its place
 };
 
 }  // namespace
+
+// On a real line, with somebody between the two who reads what they say.
+TEST_F(LobbyScreens, NoPasswordIsToldToAServerWithAnotherKeyUntilThePlayerTrustsIt) {
+  const engine::LogCapture log;
+  const TestFolder keys;
+  TcpRelay relay;
+  const auto open = [&](const char* key) {
+    Close();
+    const engine::App::Use use(server);
+    const std::string file = keys.path / key;
+    EXPECT_TRUE(engine::MakeCertificate(file));
+    EXPECT_TRUE(lobby->link.StartServer(engine::MakeSecureTcpTransport({.tls = {.certificateFile = file}}), 0, 10));
+    relay.server = lobby->link.Port();
+  };
+  const auto until = [&](std::string_view words) {
+    return Until([&] {
+      relay.Step();
+      std::this_thread::sleep_for(std::chrono::milliseconds(1));
+      return game.Reads(words);
+    });
+  };
+  const auto connect = [&] {
+    Wait();
+    Write("Address", engine::Str("127.0.0.1:", relay.Port()));
+    game.hand.Click("ButtonConnectAddress");
+  };
+  const auto logIn = [&] {
+    ASSERT_TRUE(until("Welcome")) << game.Screen();
+    Wait();
+    Write("Username", "maud");
+    Write("Password", "a long secret");
+    game.Click("Log in");
+    ASSERT_TRUE(until("Your heroes")) << game.Screen();
+    EXPECT_THAT(Asked(), testing::Contains("maud/a long secret"));
+  };
+  game.Run([&] { MMOClientInstance::Singleton()->centralNetworkManager->transportFactory = ownTransport; });
+  open("first");
+  Click("Play online");
+  connect();
+  logIn();
+
+  open("second");
+  ASSERT_TRUE(until("Disconnected"));
+  game.Click("Okay");
+  constexpr const char* QUESTION = "Is this still the same server?";
+  connect();
+  ASSERT_TRUE(until(QUESTION)) << game.Screen();
+  game.Click("No");
+  connect();
+  ASSERT_TRUE(until(QUESTION)) << game.Screen();
+  EXPECT_THAT(Asked(), IsEmpty());
+  game.Click("Yes");
+  logIn();
+  EXPECT_GT(relay.said.size(), 1000u);
+  EXPECT_FALSE(relay.said.contains("a long secret"));
+  EXPECT_FALSE(relay.said.contains("a token"));
+  EXPECT_FALSE(relay.said.contains("maud"));
+}
 
 TEST_F(LobbyScreens, LoggingInRemembersWhatThePlayerWants) {
   Connect();

@@ -48,15 +48,21 @@ struct OnlinePlayer {
     Click("Play online");
     Click("Connect");
   }
-  void Enter(const std::string& name) {  // with a new account
-    OpenLobby();
+  void CreateAccount(const std::string& name) {
     Click("New account");
     Write("Username", name);
     Write("Password", "secret");
     Write("ConfirmPassword", "secret");
     Click("Create the account");
+  }
+  void MakeHero(const std::string& name) {  // with a new account
+    OpenLobby();
+    CreateAccount(name);
     ASSERT_TRUE(Sees("Every adventure needs a hero.\nMake your first one!")) << Screen();
     HomeFriends::MakeHero(game, name);
+  }
+  void Enter(const std::string& name) {
+    MakeHero(name);
     Click("Play");
     ASSERT_TRUE(IsIn("Willowmere")) << Screen();
     Wait(1);
@@ -138,8 +144,8 @@ TEST_F(OnlineStory, FromANewAccountToAnotherMapAndBackAfterALostLine) {
       << "the servers keep her, not this machine";
 }
 
-TEST_F(OnlineStory, WhoHasGoneAwayMakesRoomAndIsToldWhy) {
-  OnlinePlayer maud(*this), rowan(*this);
+TEST_F(OnlineStory, WhoFindsNoPlaceOrLosesHisIsToldWhy) {
+  OnlinePlayer maud(*this), rowan(*this), odo(*this), tom(*this);
   maud.Enter("Maud");
   MMO::MapNetworkManager& map = *servers[0]->instance->mapNetworkManager;
   map.maxConnections = 1;
@@ -147,8 +153,22 @@ TEST_F(OnlineStory, WhoHasGoneAwayMakesRoomAndIsToldWhy) {
   maud.Wait(7);
   rowan.Enter("Rowan");
   EXPECT_TRUE(
-      maud.Sees("You had done nothing for a long time, and all places were taken: somebody else plays in yours."))
+      maud.Sees("You had done nothing for a long time, and all places were taken: somebody else has yours now."))
       << maud.Screen();
+
+  map.secondsUntilAway = 900;
+  odo.MakeHero("Odo");
+  odo.Click("Play");
+  EXPECT_TRUE(odo.Sees("All places are taken.")) << odo.Screen();
+  EXPECT_TRUE(rowan.Hero());
+
+  MMO::CentralNetworkManager& lobby = *servers[0]->instance->centralNetworkManager;
+  odo.Click("Okay");
+  ASSERT_TRUE(odo.Sees("Your heroes")) << "can try again: " << odo.Screen();
+  lobby.maxConnections = 0;
+  tom.OpenLobby();
+  tom.CreateAccount("Tom");
+  EXPECT_TRUE(tom.Sees("All places are taken.")) << tom.Screen();
 }
 
 TEST_F(OnlineStory, TwoWhoMeetBecomeFriendsFoundAGuildAndWriteLetters) {

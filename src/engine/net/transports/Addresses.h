@@ -1,4 +1,4 @@
-// Who counts as one address, and how often one may do something.
+// Which addresses count as one, and how often one may do something.
 #pragma once
 
 #include <boost/asio/ip/address.hpp>
@@ -31,8 +31,8 @@ inline std::vector<uint8_t> AddressBytes(uint64_t network) {
   return bytes;
 }
 
-// So many times at once, and as many again within ten seconds, or others. What a flood asks beyond that costs a look
-// into this table.
+// How often each address may do something: `atOnce` times at once, and as many again within so many seconds. Beyond
+// that a flood costs a look into this table.
 class AddressLimit {
  public:
   explicit AddressLimit(int atOnce, double seconds = 10) : whole_(atOnce, atOnce / seconds) {}

@@ -27,7 +27,7 @@ class ByteStream {
 using StreamMaker = std::function<std::unique_ptr<ByteStream>(PacedSocket::Plain)>;
 
 // Asked at each start. No maker when that can't be: a certificate is missing, say.
-using StreamKind = StreamMaker (*)(const TlsOptions& tls, bool asServer);
+using StreamKind = std::function<StreamMaker(const TlsOptions& tls, bool asServer)>;
 
 std::unique_ptr<Transport> MakeStreamTransport(StreamKind kind, const TransportOptions& options);
 

@@ -10,7 +10,7 @@
 
 namespace engine {
 
-// Stands still while nobody listens: when we are held up, the others have not fallen silent.
+// Stands still while this program is held up: the other side hasn't fallen silent then.
 class ListeningClock {
  public:
   double Now() {

@@ -24,15 +24,15 @@ using asio::ip::tcp;
 using Error = boost::system::error_code;
 
 constexpr size_t FRAME_COST = 128;           // of a round, beside the frame's bytes
-constexpr size_t UNHEARD_BYTES = 64 * 1024;  // waiting for who asks much and doesn't listen
+constexpr size_t UNHEARD_BYTES = 64 * 1024;  // waiting for one client; beyond them its pings get no answers
 constexpr size_t KEPT_BUFFER_BYTES = 256 * 1024;
 constexpr double LONGEST_ACCEPTING_SECONDS = 0.003;  // in one step
 // The longest pause before TCP sends again what wasn't acknowledged. It doubles each time: after some seconds without a
-// line it would be longer than anybody waits for a sign of life. Linux before 6.15 doesn't know the option.
+// line it would be longer than the timeout of either side. Linux before 6.15 doesn't know the option.
 using LongestRepeat = asio::detail::socket_option::integer<IPPROTO_TCP, 44>;
 constexpr int LONGEST_REPEAT_MS = 1000;
-// How much the system takes for a client that doesn't listen; the rest waits in here, where it is counted. It would
-// take megabytes of answers for anybody who only asks whether the server is there.
+// How much the system keeps of what a client hasn't read yet. The rest waits in here, where it is counted: otherwise an
+// attacker who sends pings and reads no answer would take up megabytes.
 using MostUnsent = asio::detail::socket_option::integer<IPPROTO_TCP, TCP_NOTSENT_LOWAT>;
 constexpr int MOST_UNSENT_BYTES = 256 << 10;
 // How much the system takes of what a client says faster than it is heard, which could grow to 32 MB. It doubles the
@@ -40,8 +40,8 @@ constexpr int MOST_UNSENT_BYTES = 256 << 10;
 constexpr int MOST_UNREAD_BYTES = 64 << 10;
 constexpr double LONGEST_STOP_SECONDS = 0.1;
 constexpr double PING_SECONDS = 1;
-constexpr double WAY_IN_SECONDS = 5;    // for whoever connects to a server, until his hello
-constexpr ptrdiff_t MOST_ON_WAY = 256;  // in or out; then one from where most come goes
+constexpr double WAY_IN_SECONDS = 5;  // from a client's connection until its hello
+constexpr size_t MOST_ON_WAY = 256;   // in or out, beside the places
 constexpr double AGAIN_AFTER_SECONDS = 0.25;
 
 uint32_t Milliseconds() { return static_cast<uint32_t>(static_cast<uint64_t>(Seconds() * 1000)); }
@@ -78,13 +78,13 @@ class StreamTransport final : public SteppedTransport {
     // Each connection takes one of the files that the program may have open. Enough must be left for what it saves, and
     // for another server in it.
     const size_t files = MostOpenFiles();
-    places_.count = static_cast<int>(std::min(static_cast<size_t>(connectionLimit), files / 4));
-    places_.share = ShareOfAddress(options_, connectionLimit);
-    mostOnWay_ = std::min(MOST_ON_WAY, static_cast<ptrdiff_t>(files / 8));
+    places_ = Places(options_, static_cast<int>(std::min(static_cast<size_t>(connectionLimit), files / 4)));
+    placesOnWay_ = places_;
+    placesOnWay_.count = static_cast<int>(std::min(MOST_ON_WAY, files / 8));
     if (places_.count < connectionLimit && door_->IsOpenToAll())
       LogWarning("Network", Str("no more than ", places_.count, " can be connected at once, not ", connectionLimit,
                                 ": the system lets this program open only ", files, " files"));
-    addresses_ = AddressLimit(places_.share);
+    addresses_ = places_.Asking();
     return true;
   }
 
@@ -212,13 +212,13 @@ class StreamTransport final : public SteppedTransport {
   }
 
   // ---------------------------------------------------------------- the server's door
-  // Takes all who wait. The system has room for few, which one machine that connects and hangs up all the time would
-  // take up.
+  // Accepts all connections that wait. The system has room for few, which an attacker who connects and hangs up all the
+  // time would take up.
   void Accept() {
     for (const double until = Seconds() + LONGEST_ACCEPTING_SECONDS; Seconds() < until;) {
       Error error;
       tcp::socket socket = door_->acceptor.accept(error);
-      if (error) return;  // nobody is there, or there are no more files: then the next Step
+      if (error) return;  // none waits, or there are no more files: then the next Step
       Receive(std::move(socket));
     }
   }
@@ -231,17 +231,15 @@ class StreamTransport final : public SteppedTransport {
       ++counters_.refused;
       return;
     }
-    std::vector<Occupant<Line>> onWay;
-    for (const LinePtr& line : lines_)
-      if (!line->closed && line->stage != Line::Stage::Open) onWay.push_back({line.get(), line->network, line->since});
-    if (std::ssize(onWay) >= mostOnWay_) WhoMakesRoom(onWay, network, now_)->Close();
+    if (Line* leaves = FindPlace(placesOnWay_, network, false).leaves) leaves->Close();
     AddLine(std::move(socket), network, {});
   }
 
   bool IsAtDoor(const Line& line) const { return door_ && line.stage == Line::Stage::Handshake; }
-  // Reads what newcomers say. The keys of a secure connection take milliseconds, and everybody would wait for those of
-  // hundreds who ask at once. So it is a few at a time, and one while others are still being answered. Their addresses
-  // take turns: a few that ask all the time would keep everybody waiting until it is too late.
+  // Reads what new connections say in their handshakes: of a few at a time, and of one while earlier ones are still
+  // being answered. The keys of a secure connection take milliseconds, and players would wait for those of hundreds
+  // that ask at once. Addresses take turns, or a few attackers who connect all the time would keep clients waiting
+  // until their time is up.
   void HearNewcomers() {
     const size_t atATime = isBehind_ ? 1 : 4;
     std::vector<Line*> speaking;
@@ -256,14 +254,13 @@ class StreamTransport final : public SteppedTransport {
     }
   }
 
-  bool HasRoom(uint64_t network) {
-    std::vector<Occupant<Line>> occupants;
+  // Among the lines that are open, or among those on their way in or out.
+  FoundPlace<Line> FindPlace(const Places& places, uint64_t network, bool isOpen) {
+    std::vector<TakenPlace<Line>> taken;
     for (const LinePtr& line : lines_)
-      if (line->stage == Line::Stage::Open && !line->closed)
-        occupants.push_back({line.get(), line->network, line->since, line->isStranger});
-    const auto [room, leaves] = places_.Find(options_, occupants, network, now_);
-    if (leaves) End(*leaves, DisconnectReason::ConnectionRejected);
-    return room == Room::Now;
+      if (!line->closed && (line->stage == Line::Stage::Open) == isOpen)
+        taken.push_back({line.get(), line->network, line->since, isOpen && !line->isStranger});
+    return places.Find(taken, network);
   }
 
   // ---------------------------------------------------------------- the client's way in
@@ -284,7 +281,7 @@ class StreamTransport final : public SteppedTransport {
       if (!error) lookingUp_ = false, AddLine(std::move(*socket), 0, host_);
       else if (ReasonOf(error, false) == DisconnectReason::ConnectionRejected) AskAgain();
       else if (lookingUp_ || underWay_ > 0) return;
-      else if (refusal_ == DisconnectReason::ConnectionRejected) AskAgain();  // where somebody was
+      else if (refusal_ == DisconnectReason::ConnectionRejected) AskAgain();  // at an address where a server was
       else FailConnecting(ReasonOf(error, false));
     });
   }
@@ -450,7 +447,9 @@ class StreamTransport final : public SteppedTransport {
   bool TakeHello(Line& line, uint8_t kind, std::span<const uint8_t> bytes) {
     if (kind != HELLO || bytes.size() != sizeof HELLO_BYTES) return false;
     if (!std::ranges::equal(bytes, HELLO_BYTES)) return Refuse(line, DisconnectReason::InvalidProtocol);
-    if (!HasRoom(line.network)) return Refuse(line, DisconnectReason::ConnectionRejected);
+    const auto [isThere, leaves] = FindPlace(places_, line.network, true);
+    if (!isThere) return Refuse(line, DisconnectReason::ConnectionRejected);
+    if (leaves) End(*leaves, DisconnectReason::ConnectionRejected);
     line.Write(WELCOME, {});
     Open(line);
     return true;
@@ -506,8 +505,7 @@ class StreamTransport final : public SteppedTransport {
   std::vector<TransportEvent> endedHere_;  // told at the next Step
   ListeningClock clock_;
   double now_ = 0;
-  Places places_;
-  ptrdiff_t mostOnWay_ = 0;
+  Places places_, placesOnWay_;
   std::unordered_map<uint64_t, double> turns_;  // when newcomers from each address were heard last
   Sweeper turnsSweeper_{1000};
   bool stopping_ = false, isBehind_ = false;

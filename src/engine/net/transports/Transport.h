@@ -75,8 +75,8 @@ struct TlsOptions {
 };
 
 struct TransportOptions {
-  // At once, and as many new ones within ten seconds; 0: an eighth of the places, at least 16. Behind a proxy all
-  // players have its address. An IPv6 network of 48 bits counts as one.
+  // Of a server's places; 0: a quarter of them, at least 16. Behind a proxy all players have its address. An IPv6
+  // network of 48 bits counts as one.
   int connectionsPerAddress = 0;
   int timeoutMs = 10'000;                       // of silence until a connection counts as lost, or an attempt as failed
   size_t maxMessageBytes = 4 << 20;             // a larger one is refused by Send; receiving one ends the connection

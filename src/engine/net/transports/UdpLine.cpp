@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cstring>
 
+#include "engine/net/transports/EnetInsides.h"
+
 namespace engine {
 namespace {
 
@@ -65,61 +67,21 @@ void UdpLine::SendState(uint8_t header, bool sequenced, std::span<const uint8_t>
 
 void UdpLine::Feed() {
   if (waiting_.empty() || !IsOpen()) return;
-  const size_t window = peer->packetThrottle * peer->windowSize / ENET_PEER_PACKET_THROTTLE_SCALE;
-  size_t underWay = peer->reliableDataInTransit;
+  size_t room = enet::RoomToSend(*peer);
   while (!waiting_.empty()) {
     auto& [packet, lane] = waiting_.front();
     const size_t size = packet->dataLength;
-    if (underWay + size > window || !IsInReach(lane)) return;
-    underWay += size;
+    if (size > room || enet::NextIsAhead(*peer, lane) >= REACH) return;
+    room -= size;
     waitingBytes_ -= size + PACKET_COST;
     Hand(lane, std::move(packet));
     waiting_.pop_front();
   }
 }
 
-// Whether the other side's door would take the lane's next packet, whichever of those under way it misses.
-bool UdpLine::IsInReach(uint8_t lane) {
-  const auto next = static_cast<uint16_t>(peer->channels[lane].outgoingReliableSequenceNumber + 1);
-  uint16_t& oldest = oldest_[lane];
-  const auto ahead = [&](uint16_t number) { return static_cast<uint16_t>(next - number); };
-  if (ahead(oldest) < STRANGER_REACH) return true;
-  oldest = next;
-  for (ENetList* list : {&peer->sentReliableCommands, &peer->outgoingCommands})
-    for (ENetListIterator at = enet_list_begin(list); at != enet_list_end(list); at = enet_list_next(at)) {
-      const auto* sent = reinterpret_cast<const ENetOutgoingCommand*>(at);
-      const bool isReliable =
-          (sent->command.header.command & ENET_PROTOCOL_COMMAND_MASK) == ENET_PROTOCOL_COMMAND_SEND_RELIABLE;
-      if (isReliable && sent->command.header.channelID == lane && ahead(sent->reliableSequenceNumber) > ahead(oldest))
-        oldest = sent->reliableSequenceNumber;
-    }
-  return ahead(oldest) < STRANGER_REACH;
-}
-
-// Whatever isn't acknowledged ENet sends again, each time after twice as long. On a bad line that soon takes longer
-// than anybody waits for a sign of life: players would stand frozen, and lose a line that still carries most of what is
-// said. Where little is under way it was lost by chance, not for want of room, and the first times needn't wait longer
-// at all: others see a jump that much sooner.
 void UdpLine::AskAgainInTime() {
-  constexpr enet_uint32 LONGEST_MS = 1000, LITTLE_BYTES = 4096;
-  constexpr int FIRST_TIMES = 3;
   constexpr int LOST_BY_CHANCE = 2;  // twice each, of those under way on a bad line that has room
-  const enet_uint32 shortest = peer->roundTripTime + 4 * peer->roundTripTimeVariance;
-  const enet_uint32 longest = std::max(LONGEST_MS, shortest);
-  const int atOnce = peer->reliableDataInTransit <= LITTLE_BYTES ? FIRST_TIMES : 0;
-  ENetList& sent = peer->sentReliableCommands;
-  int lostTwice = 0;
-  isFull_ = false;
-  if (enet_list_empty(&sent)) return;
-  for (ENetListIterator at = enet_list_begin(&sent); at != enet_list_end(&sent); at = enet_list_next(at)) {
-    auto* command = reinterpret_cast<ENetOutgoingCommand*>(at);
-    command->roundTripTimeout =
-        std::min(command->roundTripTimeout, command->sendAttempts <= atOnce ? shortest : longest);
-    lostTwice += command->sendAttempts > 2;
-  }
-  isFull_ = lostTwice > LOST_BY_CHANCE;
-  const auto* first = reinterpret_cast<const ENetOutgoingCommand*>(enet_list_begin(&sent));
-  peer->nextTimeout = first->sentTime + first->roundTripTimeout;  // ENet looks at all of them then
+  isFull_ = enet::AskAgainInTime(*peer) > LOST_BY_CHANCE;
 }
 
 // A crowd is more to see than a narrow line carries. What has to arrive would be lost among it, each time it is sent

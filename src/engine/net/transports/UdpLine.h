@@ -44,12 +44,11 @@ struct UdpMessage {
 class UdpLine {
  public:
   enum Lane : uint8_t { UNORDERED = CHANNELS, FAREWELL, STATE, LANES };  // the first are the ordered channels'
-  // So far may a lane's reliable packets be ahead of one that is missing. Strangers have nothing to say that needs more
-  // than the second, and our side keeps to it: ENet walks all that is under way.
-  static constexpr uint16_t REACH = 512, STRANGER_REACH = 128;
+  // So far may a lane's reliable packets be ahead of one that is missing: ENet walks through all that wait for it.
+  static constexpr uint16_t REACH = 128;
 
   UdpLine(ConnectionId id, ENetPeer* peer, double seconds)
-      : id(id), peer(peer), since(seconds), heardAt(seconds), connectId_(peer->connectID) {}
+      : id(id), peer(peer), heardAt(seconds), connectId_(peer->connectID) {}
 
   // ---- sending. Reliable messages wait until Feed gives ENet as many as may be under way.
   void Send(int channel, Delivery delivery, std::span<const uint8_t> bytes);
@@ -58,7 +57,7 @@ class UdpLine {
   void AskAgainInTime();
   bool HasRoomForState(size_t bytes, double seconds);  // at a server
   size_t WaitingBytes() const { return waitingBytes_; }
-  bool IsOpen() const {  // or else ENet is about to say that it has ended, or has given the peer to somebody else
+  bool IsOpen() const {  // or else ENet is about to say that it has ended, or has given the peer to another connection
     return peer->state == ENET_PEER_STATE_CONNECTED && peer->connectID == connectId_;
   }
 
@@ -69,7 +68,6 @@ class UdpLine {
 
   const ConnectionId id;
   ENetPeer* const peer;
-  const double since;
   double heardAt;
   bool isStranger = false;
   SendBudget budget;
@@ -82,13 +80,11 @@ class UdpLine {
   void SendReliable(uint8_t lane, uint8_t header, std::span<const uint8_t> bytes);
   void SendState(uint8_t header, bool sequenced, std::span<const uint8_t> bytes);
   void Hand(uint8_t lane, UdpPacket packet);
-  bool IsInReach(uint8_t lane);
   Heard ReadState(uint8_t header, UdpMessage& message);
   Heard ReadFarewell(std::span<const uint8_t> bytes);
 
   std::deque<std::pair<UdpPacket, uint8_t>> waiting_;  // reliable packets and their lanes
   size_t waitingBytes_ = 0;
-  std::array<uint16_t, LANES> oldest_{};  // under way on each lane, or gone by now
   bool isFull_ = false;
   Allowance stateWhileFull_{8 << 10, 8 << 10};  // bytes: what some people around take
   uint16_t pieceNumber_ = 0;

@@ -1,5 +1,5 @@
-// UDP over ENet: its hosts and peers, and how a client gets in. UdpDoor keeps strangers out, UdpLine carries the
-// messages.
+// UDP over ENet: its hosts and peers, and how a client gets in. UdpDoor makes sure that addresses are real, UdpLine
+// carries the messages.
 #include <enet/enet.h>
 
 #include <cassert>
@@ -9,9 +9,9 @@
 #include <unordered_map>
 
 #include "engine/net/Allowance.h"
+#include "engine/net/transports/EnetInsides.h"
 #include "engine/net/transports/EventQueue.h"
 #include "engine/net/transports/HostLookup.h"
-#include "engine/net/transports/Neighbours.h"
 #include "engine/net/transports/SteppedTransport.h"
 #include "engine/net/transports/UdpDoor.h"
 #include "engine/net/transports/UdpLine.h"
@@ -22,21 +22,18 @@ namespace {
 constexpr enet_uint32 MTU_BYTES = 1300;  // any line carries these; ENet puts several packets into one datagram
 constexpr int SERVER_SOCKET_BYTES = 4 << 20, CLIENT_SOCKET_BYTES = 512 << 10;
 // Of one peer. All that our side sends while a packet is missing must fit, or ENet would never let that one in.
-constexpr size_t SERVER_WAITING_BYTES = 2 * UdpLine::STRANGER_REACH * PIECE_BYTES;
+constexpr size_t SERVER_WAITING_BYTES = 2 * UdpLine::REACH * PIECE_BYTES;
 constexpr int KNOCK_EVERY_MS = 250;
-constexpr int SPARE_PEERS = 64;  // places for those on their way in, and for those who don't know yet that they left
-constexpr int CONNECTS_AN_ADDRESS = 256;
-constexpr int COMINGS_IN_VAIN = 3;  // a minute, of strangers from one address whom the game doesn't admit
 constexpr double LOOK_EVERY_SECONDS = 0.1;
 constexpr double MUCH_WAITING = 0.6;  // of the room for it; for one whose line is down a moment there is half at most
-// How many packets may be looked at a second for what one names (UdpDoor.cpp). Who says more than any player needs half
-// of that when all that waited for his line comes together.
-constexpr double PASSES = 100'000;
 constexpr size_t COMMAND_COST = 256;  // of a round, beside its bytes: about what a waiting message takes
+// ENet looks through all that is under way for what a command acknowledges, and through all that waits for the place of
+// a new message. A player's program has some 100 such commands a second, and many more while it hears of a whole map.
+constexpr double SEARCHES_A_SECOND = 5000, SEARCHES_AT_ONCE = 10'000;
 
-// ENet asks the clock on the wall. When that is set right, all that is under way would seem to be lost, and everybody
-// with it; or nothing lost would be sent again for an hour. So it is told how much time has passed. Only when it is
-// wrong: with a millisecond less than before it wouldn't believe who has just answered.
+// Sets ENet's clock to the time that has passed. ENet alone reads the clock on the wall: when that is set right, all
+// that is under way would seem to be lost, and every connection with it, or nothing lost would be sent again for an
+// hour. Only when it is wrong, since ENet drops an answer that comes a millisecond before its question.
 void TellTime() {
   constexpr int MOST_OFF_MS = 100;
   const auto passed = std::chrono::steady_clock::now().time_since_epoch();
@@ -57,13 +54,10 @@ class UdpTransport final : public SteppedTransport {
 
   bool StartServer(uint16_t port, int connectionLimit) override {
     Stop();
-    const int places = std::clamp(connectionLimit, 1, static_cast<int>(ENET_PROTOCOL_MAXIMUM_PEER_ID) - SPARE_PEERS);
     const ENetAddress address{.host = ENET_HOST_ANY, .port = port};
-    if (!MakeHost(&address, places + SPARE_PEERS, SERVER_SOCKET_BYTES)) return false;
+    places_ = Places(options_, std::clamp(connectionLimit, 1, static_cast<int>(ENET_PROTOCOL_MAXIMUM_PEER_ID)));
+    if (!MakeHost(&address, places_.count, SERVER_SOCKET_BYTES)) return false;
     host_->maximumWaitingData = SERVER_WAITING_BYTES;
-    places_.count = std::min(connectionLimit, places);
-    places_.share = ShareOfAddress(options_, places_.count);
-    opened_ = AddressLimit(places_.share);
     notes_.assign(host_->peerCount, {});
     stage_ = Stage::Serving;
     return true;
@@ -148,9 +142,7 @@ class UdpTransport final : public SteppedTransport {
   void Admit(ConnectionId connection) override {
     const auto found = lines_.find(connection);
     if (found == lines_.end()) return;
-    UdpLine& line = *found->second;
-    if (std::exchange(line.isStranger, false)) inVain_.GiveOneBack(line.peer->address.host);
-    line.budget.isStranger = false;
+    found->second->isStranger = found->second->budget.isStranger = false;
   }
 
   void Flush() override {
@@ -190,12 +182,12 @@ class UdpTransport final : public SteppedTransport {
     }
   };
 
-  struct PeerNotes {  // of whoever has one of ENet's peers, at a server
+  struct PeerNotes {  // of the connection that has one of ENet's peers, at a server
     enet_uint32 connectId = 0;
-    double aloneSince = 0;  // without a line: on its way in or out; 0 for no
+    double since = 0;
     uint32_t round = 0;
-    size_t brought = 0;  // in that round
-    Allowance passes{PASSES, PASSES};
+    size_t bytes = 0;  // that it has said in that round
+    Allowance searches{SEARCHES_A_SECOND, SEARCHES_AT_ONCE};
   };
 
   // How a reason travels in ENet's own disconnect, beside the farewell. 0 is ENet's word for a timeout.
@@ -215,122 +207,87 @@ class UdpTransport final : public SteppedTransport {
     host_->mtu = MTU_BYTES;
     host_->maximumPacketSize = PIECE_BYTES + 16;
     host_->maximumWaitingData = options_.maxWaitingBytes;
-    UdpDoor::NameConnections(*host_);
+    enet::NameConnections(*host_);
     host_->intercept = &Intercept;
-    // ENet gives its callbacks no pointer of ours. This one it leaves alone while no compressing functions stand beside
-    // it.
-    host_->compressor.context = this;
-    door_.emplace(std::max(CONNECTS_AN_ADDRESS, 4 * options_.connectionsPerAddress));
+    // ENet gives its callbacks no pointer but that of a compressor. This one compresses nothing.
+    ENetCompressor compressor{};
+    compressor.context = this;
+    enet_host_compress(host_.get(), &compressor);
+    door_.emplace(places_.Asking());
     now_ = lookedAt_ = clock_.Now();
     return true;
   }
 
   // 0: ENet goes on with the datagram. 1: it is dealt with.
-  static int Intercept(ENetHost* host, ENetEvent* event) {
+  static int Intercept(ENetHost* host, ENetEvent*) {
     auto& self = *static_cast<UdpTransport*>(host->compressor.context);
-    // ENet would go on for 256 datagrams. It stops at the first event, so it gets one, about nobody.
-    if (event && ++self.datagrams_ % 8 == 0 && Seconds() > self.until_) event->type = ENET_EVENT_TYPE_RECEIVE;
     const bool admitted = self.stage_ == Stage::Serving ? self.AdmitsAtServer(*host) : self.AdmitsAtClient(*host);
     self.counters_.refused += !admitted;
     return admitted ? 0 : 1;
   }
 
-  bool AdmitsAtClient(ENetHost& host) {
-    if (!door_->AdmitsAtClient(host, server_)) return false;
-    if (auto* line = static_cast<UdpLine*>(host.peers[0].data)) line->heardAt = now_;
+  bool AdmitsAtClient(const ENetHost& host) {
+    const ENetPeer* sender = enet::SenderOf(host);
+    if (!sender) door_->ReadAnswer(host, server_);
+    if (!sender || enet::CommandsIn(host, *sender, UdpLine::REACH, UdpLine::STATE).all == 0) return false;
+    if (auto* line = static_cast<UdpLine*>(sender->data)) line->heardAt = now_;
     return true;
   }
 
-  bool AdmitsAtServer(ENetHost& host) {
-    ENetPeer* peer = UdpDoor::SenderOf(host);
-    if (!peer)
-      return door_->AdmitsStranger(host, now_, [this](const ENetAddress& address) { return RoomFor(address); });
-    if (TakesOthersRoom(*peer)) return false;
-    auto* line = static_cast<UdpLine*>(peer->data);
+  bool AdmitsAtServer(const ENetHost& host) {
+    ENetPeer* sender = enet::SenderOf(host);
+    if (!sender) return door_->MayConnect(host, now_) && FindPlace(host);
+    auto* line = static_cast<UdpLine*>(sender->data);
     const bool isStranger = !line || line->isStranger;
-    const size_t most = isStranger ? STRANGER_ROUND_BYTES : ROUND_BYTES;
-    PeerNotes& notes = NotesOf(*peer);
-    if (std::exchange(notes.round, round_) != round_) notes.brought = 0;
-    const bool hasLeft = notes.brought <= most && notes.passes.HasLeft(now_);
-    if (hasLeft) {  // or else even to look at it would cost too much
-      const UdpDoor::Work work = UdpDoor::WorkFrom(*peer, host, isStranger ? UdpLine::STRANGER_REACH : UdpLine::REACH);
-      if (work.commands == 0) return false;
-      notes.brought += host.receivedDataLength + static_cast<size_t>(work.commands) * COMMAND_COST;
-      notes.passes.Take(static_cast<double>(work.passed));
-    }
+    // Answers to strangers whose machines can't be found take up the room for what leaves. Players need it.
+    if (isStranger && isCrowded_) return false;
+    PeerNotes& notes = NotesOf(*sender);
+    if (std::exchange(notes.round, round_) != round_) notes.bytes = 0;
+    const enet::Commands commands = enet::CommandsIn(host, *sender, UdpLine::REACH, UdpLine::STATE);
+    if (commands.all == 0) return false;
     if (line) line->heardAt = now_;
-    return hasLeft && notes.brought <= most;
+    notes.bytes += host.receivedDataLength + static_cast<size_t>(commands.all) * COMMAND_COST;
+    if (notes.bytes > (isStranger ? STRANGER_ROUND_BYTES : ROUND_BYTES) || !notes.searches.HasLeft(now_)) return false;
+    notes.searches.Take(commands.searches);
+    return true;
   }
 
   // ---------------------------------------------------------------- a server's places
-  // Several may be on their way for the last place: then there are a few more for a while.
-  Room RoomFor(const ENetAddress& address) {
-    if (!opened_.HasRoom(address.host, now_)) return Room::Later;
-    // One machine can have hundreds of addresses in its network. Those that come again and again have had their turn:
-    // for others they make room at once.
-    const bool isNew = inVain_.HasRoom(address.host, now_);
-    std::vector<Occupant<UdpLine>> occupants;
-    for (const auto& [id, line] : lines_) {
-      const uint64_t network = line->peer->address.host;
-      const double earlier = isNew && !inVain_.HasRoom(network, now_) ? 60 : 0;
-      occupants.push_back({line.get(), network, line->since - earlier, line->isStranger});
+  // Whether the client that has just asked gets one of ENet's peers. Connections that are still being made or ended
+  // have theirs as strangers.
+  bool FindPlace(const ENetHost& host) {
+    std::vector<TakenPlace<ENetPeer>> taken;
+    for (ENetPeer& peer : std::span(host.peers, host.peerCount)) {
+      if (peer.state == ENET_PEER_STATE_DISCONNECTED) continue;
+      const auto* line = static_cast<UdpLine*>(peer.data);
+      taken.push_back({&peer, peer.address.host, NotesOf(peer).since, line && !line->isStranger});
     }
-    const auto [room, leaves] = places_.Find(options_, occupants, address.host, now_);
-    if (leaves) GiveUp(*leaves, DisconnectReason::ConnectionRejected);
-    if (room != Room::Now) return room;
-    FreeAPeer();
-    opened_.Admit(address.host, now_);
-    inVain_.Admit(address.host, now_);
-    return room;
-  }
-
-  // Makes sure that one of ENet's peers is free for a newcomer: when all are taken, the oldest that is on its way in or
-  // out goes.
-  void FreeAPeer() {
-    ENetPeer* oldest = nullptr;
-    for (ENetPeer& peer : std::span(host_->peers, host_->peerCount)) {
-      if (peer.state == ENET_PEER_STATE_DISCONNECTED) return;
-      if (!peer.data && (!oldest || AloneSince(peer) < AloneSince(*oldest))) oldest = &peer;
+    const auto [isThere, leaves] = places_.Find(taken, host.receivedAddress.host);
+    if (!isThere) UdpDoor::SayThereIsNoPlace(host);
+    if (leaves) {
+      if (auto* line = static_cast<UdpLine*>(leaves->data)) End(*line, DisconnectReason::ConnectionRejected);
+      enet_peer_disconnect_now(leaves, CodeOf(DisconnectReason::ConnectionRejected));
     }
-    if (oldest) enet_peer_reset(oldest);
+    return isThere;
   }
 
   // Notes begin anew with each connection, since ENet gives a peer that has become free to the next one at once.
   PeerNotes& NotesOf(const ENetPeer& peer) {
     PeerNotes& notes = notes_[peer.incomingPeerID];
-    if (notes.connectId != peer.connectID) notes = {.connectId = peer.connectID};
+    if (notes.connectId != peer.connectID) notes = {.connectId = peer.connectID, .since = now_};
     return notes;
-  }
-
-  double& AloneSince(const ENetPeer& peer) {
-    double& since = NotesOf(peer).aloneSince;
-    if (since == 0) since = now_;
-    return since;
   }
 
   // ENet notices a silent peer only when it sends something again, which it does ever less often.
   void LookAtClock() {
     lookedAt_ = now_;
-    const double timeout = options_.timeoutMs / 1000.0;
     std::vector<UdpLine*> silent;
     for (const auto& [id, line] : lines_) {
-      if (now_ - line->heardAt > timeout || TakesOthersRoom(*line->peer)) silent.push_back(line.get());
+      if (now_ - line->heardAt > options_.timeoutMs / 1000.0) silent.push_back(line.get());
       line->AskAgainInTime();
     }
     for (UdpLine* line : silent) GiveUp(*line, DisconnectReason::Timeout);
-    if (stage_ != Stage::Serving) return;
-    for (ENetPeer& peer : std::span(host_->peers, host_->peerCount)) {
-      if (peer.data || peer.state == ENET_PEER_STATE_DISCONNECTED) {
-        NotesOf(peer).aloneSince = 0;
-        continue;
-      }
-      if (now_ - AloneSince(peer) > timeout) enet_peer_reset(&peer);
-    }
   }
-
-  // Whether what this peer is sent would keep everybody else from hearing: much waits to leave, and the system is still
-  // looking for its machine.
-  bool TakesOthersRoom(const ENetPeer& peer) const { return isCrowded_ && IsLookedFor(host_->socket, peer.address); }
 
   // ---------------------------------------------------------------- the client's way in
   void GoOnConnecting() {
@@ -375,11 +332,11 @@ class UdpTransport final : public SteppedTransport {
 
   // ---------------------------------------------------------------- receiving
   void Receive() {
-    until_ = Seconds() + LONGEST_STEP_SECONDS;
+    const double until = Seconds() + LONGEST_STEP_SECONDS;
     enet_uint32 readable;
     do {
       ENetEvent event;
-      while (Seconds() < until_ && enet_host_service(host_.get(), &event, 0) > 0) {
+      while (Seconds() < until && enet_host_service(host_.get(), &event, 0) > 0) {
         do Take(event);
         while (enet_host_check_events(host_.get(), &event) > 0);
       }
@@ -388,11 +345,10 @@ class UdpTransport final : public SteppedTransport {
       if (!host_) return;
       // ENet stops at 256 datagrams without an event, and at each that is empty or too large. All of it may be junk.
       readable = ENET_SOCKET_WAIT_RECEIVE;
-    } while (enet_socket_wait(host_->socket, &readable, 0) == 0 && readable && Seconds() < until_);
+    } while (enet_socket_wait(host_->socket, &readable, 0) == 0 && readable && Seconds() < until);
   }
 
   void Take(ENetEvent& event) {
-    if (!event.peer) return;
     auto* line = static_cast<UdpLine*>(event.peer->data);
     switch (event.type) {
       case ENET_EVENT_TYPE_CONNECT:
@@ -418,7 +374,7 @@ class UdpTransport final : public SteppedTransport {
     line->isStranger = line->budget.isStranger = stage_ == Stage::Serving;
     peer->data = line.get();
     SetTimeout(peer);
-    peer->mtu = MTU_BYTES;  // whatever the other side wishes: ENet would cut state into reliable pieces, and keep them
+    enet::SetDatagramBytes(*peer, MTU_BYTES);
     // ENet drops unreliable packets when the round trip varies; our own budget judges by bytes.
     enet_peer_throttle_configure(peer, ENET_PEER_PACKET_THROTTLE_INTERVAL, ENET_PEER_PACKET_THROTTLE_SCALE, 0);
     UdpMessage::Memory memory;
@@ -473,15 +429,11 @@ class UdpTransport final : public SteppedTransport {
   std::vector<TransportEvent> endedHere_;  // told at the next Step
   ListeningClock clock_;
   double now_ = 0, lookedAt_ = 0;
-  double until_ = 0;        // when the step must end
-  uint32_t datagrams_ = 0;  // heard of so far
   Stage stage_ = Stage::Stopped;
 
   // a server's
   std::vector<Leaving> leaving_;
   std::vector<PeerNotes> notes_;  // beside ENet's peers
-  AddressLimit opened_{0};
-  AddressLimit inVain_{COMINGS_IN_VAIN, 60};
   Places places_;
   uint32_t round_ = 0;
   bool isCrowded_ = false;  // much waits to leave

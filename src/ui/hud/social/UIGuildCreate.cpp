@@ -9,6 +9,7 @@
 #include "net/social/SocialSystemSetting.h"
 #include "ui/character/PlayingCharacter.h"
 #include "ui/character/UIAmountLists.h"
+#include "ui/framework/UISceneGlobal.h"
 
 namespace Kalvora {
 
@@ -39,11 +40,12 @@ void UIGuildCreate::OnShow() {
 }
 
 void UIGuildCreate::OnClickCreate() {
+  const std::string name(engine::Trim(inputFieldGuildName ? inputFieldGuildName->GetText() : ""));
+  if (UISceneGlobal::RefuseName(name)) return;
   if (std::exchange(isAsking_, true)) return;
   if (inputFieldGuildName) inputFieldGuildName->SetInteractable(false);
-  GameInstance::ClientGuildHandlers()->RequestCreateGuild(
-      {.guildName = inputFieldGuildName ? inputFieldGuildName->GetText() : ""},
-      {this, &UIGuildCreate::CreateGuildCallback});
+  GameInstance::ClientGuildHandlers()->RequestCreateGuild({.guildName = name},
+                                                          {this, &UIGuildCreate::CreateGuildCallback});
 }
 void UIGuildCreate::CreateGuildCallback(const engine::ResponseHandlerData& /*data*/, engine::AckCode code,
                                         const ResponseCreateGuildMessage& answer) {

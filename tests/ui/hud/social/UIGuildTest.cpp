@@ -211,6 +211,10 @@ TEST(UIGuildCreate, SaysWhatItTakes) {
     EXPECT_EQ(dialog.uiTextRequireGold->GetText(), text);
   }
   EXPECT_EQ(engine::Pointers::Current().Selected(), dialog.inputFieldGuildName->gameObject) << "one can write at once";
+  dialog.inputFieldGuildName->SetText("Wolves: yes");
+  dialog.OnClickCreate();
+  EXPECT_NE(game.Dialog(), "");
+  UISceneGlobal::Singleton()->uiMessageDialog->Hide();
   dialog.inputFieldGuildName->SetText("Wolves");
   for (const AckCode code : {AckCode::Error, AckCode::Success}) {
     dialog.OnClickCreate();

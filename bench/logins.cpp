@@ -1,0 +1,69 @@
+// 200 players who come to the lobby at the same moment, as after a server's restart: over TLS, against plain TCP.
+#include <malloc.h>
+
+#include <algorithm>
+#include <climits>
+#include <filesystem>
+#include <memory>
+#include <vector>
+
+#include "bench/Bench.h"
+#include "engine/base/Clock.h"
+#include "engine/net/transports/SecureTcp.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr int CROWD = 200;
+
+struct Cost {
+  double milliseconds, kilobytes;  // until all are in; of each connection, both ends together
+};
+
+Cost Measure(std::unique_ptr<Transport> (*make)(const TransportOptions&), const std::string& certificate) {
+  const auto server =
+      make({.connectionsPerAddress = INT_MAX, .ownThread = true, .tls = {.certificateFile = certificate}});
+  server->StartServer(0, CROWD);
+  std::vector<std::unique_ptr<Transport>> clients(CROWD);
+  for (auto& client : clients) {
+    client = make({.timeoutMs = 60'000});
+    client->StartClient("127.0.0.1", server->Port());  // reads the authorities first, which costs each player 20 ms
+  }
+  const auto held = [] {
+    const struct mallinfo2 info = mallinfo2();
+    return static_cast<double>(info.uordblks + info.hblkhd);
+  };
+  const double before = held(), began = Seconds();
+  for (int connected = 0; connected < CROWD;) {
+    server->Step();
+    for (TransportEvent event; server->Next(event);) connected += event.kind == TransportEvent::Kind::Connected;
+    for (auto& client : clients) {
+      client->Step();
+      client->Flush();
+    }
+  }
+  return {(Seconds() - began) * 1000, (held() - before) / 1024 / CROWD};
+}
+
+const Benchmark logins("logins", [] {
+  const std::string certificate = std::filesystem::temp_directory_path() / "bench-logins.pem";
+  MakeCertificate(certificate);
+  Cost ours{1e300, 1e300}, plain = ours;
+  for (int round = 0; round < 5; ++round) {
+    const auto keepBest = [](Cost& best, const Cost& cost) {
+      best = {std::min(best.milliseconds, cost.milliseconds), std::min(best.kilobytes, cost.kilobytes)};
+    };
+    keepBest(ours, Measure(
+                       [](const TransportOptions& options) {
+                         return MakeSecureTcpTransport(options, [](const std::string&, bool) { return true; });
+                       },
+                       certificate));
+    keepBest(plain, Measure(&MakeTcpTransport, {}));
+  }
+  std::filesystem::remove(certificate);
+  Report("200 logins", ours.milliseconds, plain.milliseconds, "ms until all are in");
+  Report("a connection", ours.kilobytes, plain.kilobytes, "KB, both ends");
+});
+
+}  // namespace

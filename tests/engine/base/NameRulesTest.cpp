@@ -1,0 +1,36 @@
+#include "engine/base/NameRules.h"
+
+#include <gtest/gtest.h>
+
+using namespace engine;
+
+TEST(NameRules, NamesThatLookAlike) {
+  const struct {
+    const char *known, *other;
+    bool lookAlike;
+  } CASES[] = {{"Will", "WiII", true},  // capital I's
+               {"Isabella", "lsabeIla", true},
+               {"KILLER", "KlLLER", true},
+               {"will", "WILL", true},
+               {"Oscar", "0scar", true},
+               {"Max2000", "Max2OOO", true},
+               {"Oca", "\u041E\u0441\u0430", true},                       // in Russian letters
+               {"TOBIKO", "\u03A4\u039F\u0392\u0399\u039A\u039F", true},  // in Greek ones
+               {"Will", "Wi\u217C\u217C", true},                          // Roman fifties
+               {"Ada", "\uA4EE\uA4D3\uA4EE", true},                       // of the Lisu
+               {"Jos\u00E9", "Jose\u0301", true},                         // the same letter, put together
+               {"Dark Ice", "Dark_Ice", true},
+               {"O'Brien", "O\u2019Brien", true},
+               {"Maud", "Maud\u02BC", true},
+               {"Eve", "E\u200Dve", true},
+               {"Ivan", "\u0418\u0432\u0430\u043D", false},  // Иван: nobody takes one for the other
+               {"Lara", "Iara", false},                      // a girl of Brazil
+               {"Lan", "Ian", false},
+               {"Elia", "Ella", false},
+               {"Jose", "Jos\u00E9", false},
+               {"Bob 1", "Bob 2", false}};
+  for (const auto& each : CASES) {
+    EXPECT_EQ(LookAlike(each.known, each.other), each.lookAlike) << each.known << ' ' << each.other;
+    EXPECT_EQ(LookAlike(each.other, each.known), each.lookAlike) << each.other << ' ' << each.known;
+  }
+}

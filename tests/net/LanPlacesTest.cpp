@@ -1,0 +1,59 @@
+// A game on the local network that has no free place: what friends read, and who keeps his.
+#include "engine/base/Log.h"
+#include "engine/ui/Text.h"
+#include "net/manager/NetworkSetting.h"
+#include "tests/net/LanPlayers.h"
+
+using namespace Kalvora;
+
+namespace {
+
+class LanPlaces : public LanPlayers {
+ protected:
+  LanPlaces() : host(Start("Rowan")) {
+    host.Run([&] { GameInstance::Singleton()->networkSetting->maxConnections = 1; });
+    Play(host, StartType::Host, "Rowan");
+    EXPECT_TRUE(Until([&] { return host.Me() != nullptr; }));
+  }
+  Player& Come(const std::string& name) {
+    Player& player = Start(name);
+    Play(player, StartType::Client, name);
+    Until([&] { return player.Me() || !player.manager->IsClient(); });
+    return player;
+  }
+  // Her program hangs, or her line is cut: she says nothing more.
+  std::unique_ptr<Player> Silence() {
+    std::unique_ptr<Player> silent = std::move(players.back());
+    players.pop_back();
+    return silent;
+  }
+  static bool Reads(Player& player, std::string_view words) {
+    return player.Run([&] {
+      return std::ranges::any_of(player.app.scenes.FindAll<engine::BaseText>(),
+                                 [&](const auto* text) { return text->GetText() == words; });
+    });
+  }
+  Player& host;
+};
+
+}  // namespace
+
+TEST_F(LanPlaces, WhoComesToAFullGameReadsSoAndWhoIsInItStays) {
+  const engine::LogCapture log;
+  Player& maud = Come("Maud");
+  ASSERT_TRUE(maud.Me());
+  Player& odo = Come("Odo");
+  Frame();
+  EXPECT_TRUE(Reads(odo, "All places are taken."));
+  EXPECT_TRUE(log.Has("all 1 places are taken")) << "in the host's terminal";
+  EXPECT_TRUE(maud.Me());
+}
+
+TEST_F(LanPlaces, WhoseLineBrokeTakesHisOwnAgain) {
+  const engine::LogCapture log;
+  ASSERT_TRUE(Come("Maud").Me());
+  Seconds(3);
+  const auto silent = Silence();
+  EXPECT_FALSE(Come("Odo").Me()) << "the place is Maud's until the host has given up waiting";
+  EXPECT_TRUE(Come("Maud").Me());
+}

@@ -1,0 +1,62 @@
+// A game that was begun before the first release goes on with the database that it has. Goes with
+// Store_FirstTables.cpp.
+#include "engine/base/Files.h"
+#include "tests/online/database/ServedDatabase.h"
+
+using namespace Kalvora;
+using namespace Kalvora::MMO;
+using Types = DatabaseRequestTypes;
+
+namespace {
+
+// The database's tables are replaced by those of that time.
+void GoBack(ServedDatabase& database) {
+  const std::string file = engine::ReadFile("tests/online/database/first-tables.sql").value();
+  for (const std::string& statement : engine::Split(file.substr(file.find("CREATE")), ';')) {
+    const std::string sql(engine::Trim(statement));
+    for (const char* kind : {"VIEW", "TABLE"})
+      if (const std::string create = engine::Str("CREATE ", kind, ' '); sql.starts_with(create))
+        database.RunByHand(engine::Str("DROP ", kind, " IF EXISTS ", engine::Split(sql.substr(create.size()), ' ')[0]));
+    if (!sql.empty()) database.RunByHand(sql);
+  }
+}
+
+std::string Friends(ServedDatabase& database) {
+  std::string friends;
+  for (const char* id : {"Wolf", "Bear", "lena", "asking:lena"}) {
+    friends += engine::Str(id, ": ");
+    for (const auto& each : database.Ask(Types::RequestReadFriends, {id}).response.List) friends += each.id + ' ';
+  }
+  return friends;
+}
+
+}  // namespace
+
+ON_BOTH_KINDS(FirstTables);
+TEST_P(FirstTables, GoOnWithAllThatTheyHave) {
+  for (const bool isOlder : {false, true}) {
+    ServedDatabase database;
+    GoBack(database);
+    if (isOlder) {  // who is whose friend had to be found out each time
+      for (const char* later : {"friendships", "places", "formerCharacters", "formerNames", "characterLooks"})
+        database.RunByHand(engine::Str("DROP TABLE ", later));
+      database.RunByHand(
+          "INSERT INTO friends (characterId, friendId) VALUES ('Bear', 'Wolf'), ('Wolf', 'Bear'), ('Bear', 'lena')");
+      database.RunByHand("UPDATE counters SET lastNumber = 23 WHERE name = 'tables'");
+    }
+    for (int starts = 0; starts < 2; ++starts) {
+      database.Restart();
+      ASSERT_TRUE(database.Until([&] { return database.Ask(Types::RequestFindUsername, {"Ada"}).Succeeded(); }));
+      EXPECT_EQ(Friends(database), "Wolf: Bear Bear: Wolf lena: asking:lena: Bear ");
+    }
+    const std::string ada = database.Ask(Types::RequestValidateUserLogin, {"Ada", "secret"}).response.UserId;
+    EXPECT_EQ(database.Read(ada, "Wolf")->CharacterName(), "Wolf");
+    EXPECT_EQ(database.Ask(Types::RequestMailList, {ada, true}).response.List.size(), 1);
+    EXPECT_TRUE(database.Ask(Types::RequestReadGuild, {1}).response.GuildData.IsLeader("Wolf"));
+    EXPECT_EQ(database.Ask(Types::RequestFindCharacterName, {"Iena"}).response.FoundAmount, 1);
+    if (!isOlder)
+      EXPECT_FALSE(
+          database.Ask(Types::RequestGetUserIdByCharacterName, {engine::Str(FORMER, "gone")}).response.UserId.empty());
+    EXPECT_TRUE(database.Ask(Types::RequestDeleteCharacter, {ada, "Wolf"}).Succeeded());
+  }
+}
