@@ -67,6 +67,7 @@ TEST_F(Friends, PlaySomeEveningsTogether) {
   Hosts(rowan, 6001);
   for (const auto& [name, player] : household) EXPECT_TRUE(Joins(*player, name)) << name;
   EXPECT_FALSE(Joins(odo, "Odo"));
+  EXPECT_EQ(Reads(odo), "All places are taken.");
   for (const auto& [name, player] : household) EXPECT_TRUE(player->Me()) << name;
 
   // ---- whom the host kicks stays out for ten minutes; the others of her house don't

@@ -262,9 +262,9 @@ class RandomAttacks : public LanPlayers {
       const BaseGameEntity* chosen = dice.AnyOf(worthwhile);
       const Hero* maud = GameInstance::ServerUserHandlers()->TryGetPlayerCharacterById(ids["Maud"]);
       const Vector3 place = (toMaud && maud ? maud : chosen)->transform->Position();
-      for (const char* id : {"Eve", "Mal"})
-        if (Hero* hero = GameInstance::ServerUserHandlers()->TryGetPlayerCharacterById(id))
-          hero->Teleport(place + Vector3{0.8f, 0, *id == 'E' ? 0.8f : -0.8f}, {});
+      for (const char* name : {"Eve", "Mal"})
+        if (Hero* hero = GameInstance::ServerUserHandlers()->TryGetPlayerCharacterById(ids[name]))
+          hero->Teleport(place + Vector3{0.8f, 0, *name == 'E' ? 0.8f : -0.8f}, {});
     });
   }
 
