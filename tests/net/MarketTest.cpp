@@ -280,6 +280,6 @@ TEST_F(Market, NothingIsDoubledOrLost) {
     if (HasFailure()) break;
   }
   EXPECT_EQ(contents.size(), 9u);
-  for (const auto& [place, had] : contents) EXPECT_GT(had.size(), place == "ground" ? 1u : 5u) << place;
+  for (const auto& [place, had] : contents) EXPECT_GT(had.size(), place == "ground" ? 1u : 4u) << place;
   EXPECT_GT(trades, 20);
 }

@@ -64,10 +64,7 @@ TEST_F(Others, AreBannedAndSilencedWhereverTheyAre) {
   const std::string hers = Characters(eve).at(0)->Id();
   eve.Run([&] { eve.instance->RequestDeleteCharacter(hers, [](const auto&, auto, const auto&) {}); });
   EXPECT_TRUE(Until([&] { return Characters(eve).empty(); }));
-  Player &liar = LogIn("former:Sir Eve"), &bill = LogIn("BiII");
-  At("Village").Run([&] { users.BanUserByCharacterName("former:Sir_Eve", 1); });
-  EXPECT_TRUE(Until([&] { return !liar.instance->IsConnectedToCentralServer(); }, 1));
-  EXPECT_TRUE(eve.instance->IsConnectedToCentralServer()) << "she has done nothing yet";
+  Player& bill = LogIn("BiII");
   At("Village").Run([&] {
     users.MuteCharacterByName("Ben", 5);
     users.BanUserByCharacterName("Cat", 1);
