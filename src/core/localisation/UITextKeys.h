@@ -36,3 +36,6 @@ enum class UIItemTypeKeys : uint8_t {
 };
 
 }  // namespace Kalvora
+
+template <>
+inline constexpr int engine::ENUM_MAX<Kalvora::UITextKeys> = 400;
