@@ -9,6 +9,7 @@
 #include "engine/object/App.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Modal.h"
+#include "engine/ui/TextLayout.h"
 #include "inventory/CharacterSaveFiles.h"
 #include "inventory/GameSaveSystem.h"
 #include "inventory/PlayerProgress.h"
@@ -16,6 +17,7 @@
 #include "presentation/models/BaseCharacterModel.h"
 #include "ui/character/CharacterPreviews.h"
 #include "ui/framework/UISceneGlobal.h"
+#include "ui/hud/social/Asking.h"
 
 namespace Kalvora {
 
@@ -27,7 +29,7 @@ void UICharacterList::Describe(ClassBuilder<UICharacterList>& panel) {
               &UICharacterList::characterModelContainer, &UICharacterList::buttonStart, &UICharacterList::buttonDelete,
               &UICharacterList::selectedCharacterObjects, &UICharacterList::eventOnNoCharacter,
               &UICharacterList::eventOnAbleToCreateCharacter, &UICharacterList::eventOnNotAbleToCreateCharacter>()
-      .Methods<&UICharacterList::OnClickStart, &UICharacterList::OnClickDelete>();
+      .Methods<&UICharacterList::OnClickStart, &UICharacterList::OnClickDelete, &UICharacterList::OnClickAskDelete>();
 }
 
 UIList& UICharacterList::CacheCharacterList() {
@@ -138,6 +140,15 @@ void UICharacterList::OnClickStart() {
   if (auto* network = DadEzuNetworkManager::Singleton()) network->StartGame();
 }
 
+void UICharacterList::OnClickAskDelete() {
+  if (!MayDelete()) return;
+  AskFirst(this, LanguageManager::GetText("UI_LABEL_DELETE"),
+           engine::Format(LanguageManager::GetText("UI_LABEL_DELETE_HERO"),
+                          engine::PlainText(selectedPlayerCharacterData_->CharacterName())),
+           [this, asked = selectedPlayerCharacterData_] {
+             if (selectedPlayerCharacterData_ == asked) OnClickDelete();
+           });
+}
 void UICharacterList::OnClickDelete() {
   if (!MayDelete()) return;
   PlayerCharacterDataExtension::DeletePersistentCharacterData(selectedPlayerCharacterData_.get());

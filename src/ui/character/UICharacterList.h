@@ -32,6 +32,7 @@ class UICharacterList : public Described<UICharacterList, UIBase> {
   void OnDisable() override;
   virtual void OnClickStart();
   virtual void OnClickDelete();
+  void OnClickAskDelete();  // asks the player first whether this hero shall be gone
 
  protected:
   // The newest first, without those whose class or figure the game has lost: they may be back some day.

@@ -129,16 +129,21 @@ TEST(Home, ANewPlayerMakesAHeroPlaysAndComesBackToHim) {
   game.Seconds(1);
   game.Click("Single player");
   EXPECT_TRUE(game.Reads("Maud"));
+  const Vector2 placeOfDelete = game.hand.MiddleOf("ButtonDelete");
+  game.Run([] { GameInstance::Singleton()->maxCharacterSaves = 2; });
   HomeFriends::MakeHero(game, "Rowan");
   game.Seconds(1);
-  game.Click("Delete");
-  game.Click("Delete");
-  game.Frames(2);
-  EXPECT_NE(game.Reads("Maud"), game.Reads("Rowan")) << "a double click deletes one of them";
-  game.Seconds(1);
-  game.Click("Delete");
-  game.Frames(2);
-  EXPECT_FALSE(game.Reads("Maud") || game.Reads("Rowan"));
+  EXPECT_FALSE(game.Reads("New hero"));
+  EXPECT_EQ(game.hand.MiddleOf("ButtonDelete"), placeOfDelete) << "whoever wants a new hero deletes one";
+  for (const char* answer : {"No", "Yes"}) {
+    game.Click("Delete");
+    game.Frames(2);
+    EXPECT_TRUE(game.Reads("Rowan will be gone for good, with all that this hero owns. Delete Rowan?"));
+    game.Click(answer);
+    game.Frames(2);
+    EXPECT_TRUE(game.Reads("Maud"));
+    EXPECT_EQ(game.Reads("Rowan"), std::string_view(answer) == "No");
+  }
 }
 
 // Rowan hosts a game, and Maud has chosen it in the list: she only has to press Play.

@@ -7,10 +7,15 @@
 
 namespace Kalvora {
 
-void AskFirst(const engine::Object* owner, UITextKeys title, std::string_view question, std::function<void()> onYes) {
+void AskFirst(const engine::Object* owner, std::string_view title, std::string_view question,
+              std::function<void()> onYes) {
   UISceneGlobal::ShowMessageDialog(
-      LanguageManager::GetText(title), question,
+      title, question,
       {.showButtonOkay = false, .showButtonYes = true, .showButtonNo = true, .onClickYes = {owner, std::move(onYes)}});
+}
+
+void AskFirst(const engine::Object* owner, UITextKeys title, std::string_view question, std::function<void()> onYes) {
+  AskFirst(owner, LanguageManager::GetText(title), question, std::move(onYes));
 }
 
 void AskAbout(const engine::Object* owner, const SocialCharacterData* who, UITextKeys title, UITextKeys question,

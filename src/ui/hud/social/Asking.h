@@ -14,6 +14,8 @@ namespace Kalvora {
 
 struct SocialCharacterData;
 
+void AskFirst(const engine::Object* owner, std::string_view title, std::string_view question,
+              std::function<void()> onYes);
 void AskFirst(const engine::Object* owner, UITextKeys title, std::string_view question, std::function<void()> onYes);
 // Somebody by his name, or nobody: then nothing happens. Yes means him, whoever the window shows by then.
 void AskAbout(const engine::Object* owner, const SocialCharacterData* who, UITextKeys title, UITextKeys question,

@@ -25,7 +25,7 @@ void UIMail::Describe(ClassBuilder<UIMail>& pane) {
       .Fields<&Self::hasGoldObjects, &Self::hasCashObjects, &Self::readObjects, &Self::unreadObjects,
               &Self::claimObjects, &Self::unclaimObjects, &Self::onReadMail, &Self::onClaimMailItems,
               &Self::onDeleteMail>()
-      .Methods<&Self::ReadMail, &Self::OnClickClaimItems, &Self::OnClickDelete>();
+      .Methods<&Self::ReadMail, &Self::OnClickClaimItems, &Self::OnClickDelete, &Self::OnClickAskDelete>();
 }
 
 // ---------------------------------------------------------------- which one
@@ -99,6 +99,13 @@ void UIMail::OnClickClaimItems() {
     onClaimMailItems.Raise();
   };
   Server().RequestClaimMailItems({mailId_}, WhenAgreed(this, claimed, &isAsking_));
+}
+void UIMail::OnClickAskDelete() {
+  if (mail_ && (mail_->isClaim || !mail_->HaveItemsToClaim())) return OnClickDelete();
+  AskFirst(this, LanguageManager::GetText("UI_LABEL_DELETE"), LanguageManager::GetText("UI_LABEL_DELETE_FULL_LETTER"),
+           [this, asked = mailId_] {
+             if (mailId_ == asked) OnClickDelete();
+           });
 }
 void UIMail::OnClickDelete() {
   if (std::exchange(isAsking_, true)) return;

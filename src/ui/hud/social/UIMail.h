@@ -36,6 +36,7 @@ class UIMail : public Described<UIMail, UIBase> {
   void ReadMail();
   void OnClickClaimItems();
   void OnClickDelete();
+  void OnClickAskDelete();  // asks the player first, unless nothing is left in it
 
  protected:
   virtual void UpdateData(const Mail* mail);  // none: nothing is known of it yet

@@ -92,6 +92,20 @@ TEST(UIMail, ShowsTheLetterChosenLastHoweverLateTheOthersCome) {
   EXPECT_EQ(game.letter.MailId(), "one");
 }
 
+TEST(UIMail, AsksBeforeWhatIsInALetterIsLost) {
+  MailWindow game;
+  KeptRequests deleted(Consts::DELETE_MAIL);
+  game.OpenWith({"one"});
+  game.SendLetter("one", 500);
+  for (const bool yes : {false, true}) {
+    game.Click("Delete");
+    EXPECT_EQ(game.Dialog(), "What is in this letter will be gone with it. Delete it all the same?");
+    EXPECT_TRUE(deleted.asked.empty());
+    game.Answer(yes);
+  }
+  EXPECT_EQ(deleted.asked.size(), 1u);
+}
+
 TEST(UIMail, OffersWhatCameWithItOnce) {
   MailWindow game;
   KeptRequests claimed(Consts::CLAIM_MAIL_ITEMS);
