@@ -61,6 +61,7 @@ static void OpenStorage(BasePlayerCharacterEntity& character, StorageType type) 
   StorageId storageId;
   if (storages && ServerStorageHandlersExtensions::GetStorageId(character, type, 0, storageId))
     storages->OpenStorage(character.ConnectionId(), character, storageId);
+  else if (type == StorageType::Guild) character.SendGameMessage(UITextKeys::UI_ERROR_NOT_JOINED_GUILD);
 }
 
 static BaseNpcDialog* Confirm(const NpcDialog& dialog, BasePlayerCharacterEntity& character) {

@@ -122,7 +122,10 @@ std::string Warp(const Typed& typed) {
   const BaseMapInfo* map = Find(GameInstance::MapInfos(), typed.words[1]);
   if (!map) return "Cannot find the map";
   const Vector3 to = map->StartPosition();
-  BaseGameNetworkManager::Singleton()->WarpCharacter(*typed.gm, map->Id(), to, false, {});
+  BaseGameNetworkManager& manager = *BaseGameNetworkManager::Singleton();
+  const bool isRefused = manager.CanWarpCharacter(typed.gm) && !manager.CanWarpCharacter(typed.gm, map->Id());
+  manager.WarpCharacter(*typed.gm, map->Id(), to, false, {});
+  if (isRefused) return {};  // the manager has told why
   return engine::Format("Warping to: {0} ({1:F2}, {2:F2}, {3:F2})", typed.words[1], to.x, to.y, to.z);
 }
 std::string WarpCharacter(const Typed& typed) {

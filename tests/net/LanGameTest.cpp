@@ -4,6 +4,7 @@
 #include "character/PlayerCharacterDataExtension.h"
 #include "combat/BaseMonsterCharacterEntity.h"
 #include "core/DayNightTime.h"
+#include "core/localisation/UITextKeys.h"
 #include "engine/net/Outbox.h"
 #include "gamedata/BaseItem.h"
 #include "gamedata/MapInfo.h"
@@ -11,6 +12,7 @@
 #include "gamedata/UsableItems.h"
 #include "inventory/ItemStacks.h"
 #include "net/GameNetworkingConsts.h"
+#include "net/client/ClientGenericActions.h"
 #include "net/client/ClientHandlers.h"
 #include "net/messages/GameMessages.h"
 #include "net/messages/StorageMessages.h"
@@ -235,6 +237,14 @@ TEST_F(LanGame, GoesThroughPortalsTogether) {
     CharacterDataExtension::IncreaseItems(*of(guest), CharacterItem::Create(potion, 1, 7));
   });
   const std::string hosts = belongings(*of(host)), guests = belongings(*of(guest));
+
+  const auto heard = std::make_shared<std::vector<UITextKeys>>();
+  guest.Run([&] {
+    ClientGenericActions::OnClientReceiveGameMessage().Add(nullptr, [=](UITextKeys each) { heard->push_back(each); });
+  });
+  host.Run([&] { of(guest)->Teleport({2, 0, -36}, of(guest)->transform->Rotation()); });
+  EXPECT_TRUE(Until([&] { return !heard->empty(); }));
+  EXPECT_EQ(*heard, std::vector{UITextKeys::UI_ERROR_HOST_LEADS}) << "a guest alone goes nowhere";
 
   const struct {
     const char* map;

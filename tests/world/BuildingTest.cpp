@@ -624,6 +624,7 @@ TEST_F(Buildings, ACampfireRoastsWhileItHasWood) {
   put("Wood", 1), put("Meat", 2);
   Do<&Hands::CallServerTurnOnCampFire>(BEN, id);
   EXPECT_FALSE(fire.IsTurnOn()) << "too little wood";
+  EXPECT_EQ(Told(BEN), std::vector{UITextKeys::UI_ERROR_NO_FUEL});
   put("Wood", 1);
   Do<&Hands::CallServerTurnOnCampFire>(BEN, id);
   EXPECT_TRUE(Seen<CampFireEntity>(ADA, id)->IsTurnOn());

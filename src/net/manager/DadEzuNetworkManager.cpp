@@ -7,6 +7,7 @@
 #include "character/PlayerCharacterDataExtension.h"
 #include "core/GameInstance.h"
 #include "core/GenericUtils.h"
+#include "core/localisation/UITextKeys.h"
 #include "engine/base/Log.h"
 #include "engine/base/Signatures.h"
 #include "engine/data/Json.h"
@@ -307,7 +308,11 @@ bool DadEzuNetworkManager::CanWarpCharacter(const BasePlayerCharacterEntity* cha
 
 void DadEzuNetworkManager::WarpCharacter(BasePlayerCharacterEntity& character, const std::string& mapName,
                                          const Vector3& position, bool overrideRotation, const Vector3& rotation) {
-  if (!CanWarpCharacter(&character, mapName)) return;
+  if (!CanWarpCharacter(&character)) return;
+  if (!CanWarpCharacter(&character, mapName)) {
+    if (!character.IsOwnerClient()) character.SendGameMessage(UITextKeys::UI_ERROR_HOST_LEADS);
+    return;
+  }
   if (IsCurrentMap(mapName)) return TeleportCharacter(character, position, overrideRotation, rotation);
   BaseMapInfo* map = GameInstance::MapInfos().Get(mapName);
   Save();

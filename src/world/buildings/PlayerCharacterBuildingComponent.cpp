@@ -84,7 +84,10 @@ void Self::ServerCloseDoor(uint32_t objectId) {
   if (auto* door = Entity()->FindNear<DoorEntity>(objectId)) door->SetIsOpen(false);
 }
 void Self::ServerTurnOnCampFire(uint32_t objectId) {
-  if (auto* campFire = Entity()->FindNear<CampFireEntity>(objectId)) campFire->TurnOn();
+  auto* campFire = Entity()->FindNear<CampFireEntity>(objectId);
+  if (!campFire) return;
+  if (!campFire->CanTurnOn()) return Entity()->SendGameMessage(UITextKeys::UI_ERROR_NO_FUEL);
+  campFire->TurnOn();
 }
 void Self::ServerTurnOffCampFire(uint32_t objectId) {
   if (auto* campFire = Entity()->FindNear<CampFireEntity>(objectId)) campFire->TurnOff();

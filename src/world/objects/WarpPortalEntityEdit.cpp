@@ -24,7 +24,9 @@ bool WarpPortalEntityEdit::MayPass(const BasePlayerCharacterEntity& character) c
 void WarpPortalEntityEdit::EnterWarp(BasePlayerCharacterEntity& character) {
   const BaseGameNetworkManager* manager = BaseGameNetworkManager::Singleton();
   const WarpPointByCondition target = TargetFor(character);
-  if (!manager || !manager->CanWarpCharacter(&character, MapIdOf(target))) return;
+  if (!manager || !manager->CanWarpCharacter(&character)) return;
+  if (!manager->CanWarpCharacter(&character, MapIdOf(target)))
+    return character.SendGameMessage(UITextKeys::UI_ERROR_HOST_LEADS);
   if (!MayPass(character)) return character.SendGameMessage(UITextKeys::UI_ERROR_NOT_ENOUGH_LEVEL);
   if (mapInfo && mapInfo->price > 0) character.SetGold(character.Gold() - mapInfo->price);
   Warp(character, target);
