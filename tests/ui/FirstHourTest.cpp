@@ -262,6 +262,25 @@ TEST_F(FirstHour, HasAButtonForEveryWindow) {
   }
 }
 
+TEST_F(FirstHour, SaysWhatIsWrongInFrontOfAllWindows) {
+  GamePlayer maud(friends);
+  maud.Enter("Single player", "Maud");
+  maud.TalkTo("Nan Willow");
+  maud.Click("And the chest of our guild?");
+  maud.Click("Open it, please.");
+  EXPECT_TRUE(maud.Sees("You're in no guild")) << maud.Screen();
+  for (const KeyCode window : {KeyCode::K, KeyCode::G}) {
+    maud.Key(window);
+    maud.game.Run([&] {
+      maud.Hero().SetCurrentHp(0);
+      maud.Hero().ValidateRecovery(maud.Hero().GetInfo());
+    });
+    ASSERT_TRUE(maud.Sees("You have fallen"));
+    maud.Click("Come back");
+    EXPECT_TRUE(maud.Until([&] { return !maud.Hero().IsDead(); })) << maud.Screen();
+  }
+}
+
 TEST_F(FirstHour, IsBetterWithAFriend) {
   GamePlayer wilmot(friends), maud(friends);
   wilmot.Enter("Host a game", "Wilmot");
