@@ -221,7 +221,7 @@ class UICharacterItem : public Described<UICharacterItem, UIDataForCharacter<UIC
   void AskAmount(UITextKeys title, UITextKeys description, std::function<void(int32_t)> onConfirm);
   std::optional<Place> TakeClicked(int32_t amount);
   bool IsInReach() const;
-  bool IsInReach(UITextKeys refusal) const;  // and the player is told when it isn't
+  bool IsInReachOrRefused() const;  // the player reads where it has to be
   template <class Sender, class Asked>
   void AskOnce(const Sender& request, const Asked& asked);
   void ShowService(void (IItemUIVisibilityManager::*show)(enum InventoryType, int32_t));

@@ -231,9 +231,11 @@ bool UICharacterItem::IsInReach() const {
                                                                      : nullptr;
   return held && held->id == CharacterItem()->id;
 }
-bool UICharacterItem::IsInReach(UITextKeys refusal) const {
+bool UICharacterItem::IsInReachOrRefused() const {
   if (IsInReach()) return true;
-  ClientGenericActions::ClientReceiveGameMessage(refusal);
+  ClientGenericActions::ClientReceiveGameMessage(
+      InventoryType() == EquipWeaponRight || InventoryType() == EquipWeaponLeft ? UITextKeys::UI_ERROR_NOT_IN_HANDS
+                                                                                : UITextKeys::UI_ERROR_NOT_CARRIED);
   return false;
 }
 
@@ -246,13 +248,13 @@ void UICharacterItem::AskOnce(const Sender& request, const Asked& asked) {
 
 void UICharacterItem::OnClickRefineItem() {
   if (GameInstance::Singleton()->canRefineItemByPlayer && IsOwningCharacter() && EquipmentItem() &&
-      IsInReach(UITextKeys::UI_ERROR_CANNOT_REFINE))
+      IsInReachOrRefused())
     AskOnce(GameInstance::ClientInventoryHandlers()->RequestRefineItem,
             RequestRefineItemMessage{InventoryType(), Short(IndexOfData())});
 }
 void UICharacterItem::OnClickRepairItem() {
   if (GameInstance::Singleton()->canRepairItemByPlayer && IsOwningCharacter() && EquipmentItem() &&
-      IsInReach(UITextKeys::UI_ERROR_CANNOT_REPAIR))
+      IsInReachOrRefused())
     AskOnce(GameInstance::ClientInventoryHandlers()->RequestRepairItem,
             RequestRepairItemMessage{InventoryType(), Short(IndexOfData())});
 }
@@ -274,7 +276,7 @@ void UICharacterItem::ShowService(void (IItemUIVisibilityManager::*show)(enum In
   ClearSelection();
 }
 void UICharacterItem::OnClickSetRefineItem() {
-  if (IsOwningCharacter() && EquipmentItem() && IsInReach(UITextKeys::UI_ERROR_CANNOT_REFINE))
+  if (IsOwningCharacter() && EquipmentItem() && IsInReachOrRefused())
     ShowService(&IItemUIVisibilityManager::ShowRefineItemDialog);
 }
 void UICharacterItem::OnClickSetDismantleItem() {
@@ -283,11 +285,11 @@ void UICharacterItem::OnClickSetDismantleItem() {
     ShowService(&IItemUIVisibilityManager::ShowDismantleItemDialog);
 }
 void UICharacterItem::OnClickSetRepairItem() {
-  if (IsOwningCharacter() && EquipmentItem() && IsInReach(UITextKeys::UI_ERROR_CANNOT_REPAIR))
+  if (IsOwningCharacter() && EquipmentItem() && IsInReachOrRefused())
     ShowService(&IItemUIVisibilityManager::ShowRepairItemDialog);
 }
 void UICharacterItem::OnClickSetEnhanceSocketItem() {
-  if (IsOwningCharacter() && EquipmentItem() && IsInReach(UITextKeys::UI_ERROR_CANNOT_ENHANCE_SOCKET))
+  if (IsOwningCharacter() && EquipmentItem() && IsInReachOrRefused())
     ShowService(&IItemUIVisibilityManager::ShowEnhanceSocketItemDialog);
 }
 

@@ -250,6 +250,8 @@ TEST(Drop, OnHotkeysChangesPlacesOrNothing) {
   game.Source(stone).SetupForNonEquipItems(stone);
   auto& potion = game.Item("Potion", game.hero.NonEquipItems()[2], NonEquipItems, 2);
   game.Source(potion).SetupForNonEquipItems(potion);
+  auto& stored = game.Item("Stored", CharacterItem::Create(game.shield), StorageItems, 0);
+  game.Source(stored).SetupForStorageItems(stored);
   window.SetActive(true);
   game.Frame();
   const auto after = [&](const char* dragged, Vector2 to) {
@@ -267,7 +269,11 @@ TEST(Drop, OnHotkeysChangesPlacesOrNothing) {
   game.hero.AssignItemHotkey("1", *game.hero.NonEquipItems()[0]);
   bar.UpdateData();
   EXPECT_EQ(after("1", key("2")), "1 Potion; 2 Dagger; ");
+  game.messages.clear();
   EXPECT_EQ(after("Stone", key("2")), "1 Potion; 2 Dagger; ");  // no use
+  EXPECT_EQ(after("Stored", key("1")), "1 Potion; 2 Dagger; ") << "it could be used there only by who has it";
+  EXPECT_THAT(game.messages,
+              testing::ElementsAre(UITextKeys::UI_ERROR_NOT_FOR_HOTKEYS, UITextKeys::UI_ERROR_NOT_CARRIED));
   bar.filterItemTypes = {ItemType::Weapon};
   EXPECT_EQ(after("1", key("2")), "1 Potion; 2 Dagger; ");                   // refused, it keeps its own
   EXPECT_EQ(after("1", key("1") + Vector2{10, 0}), "1 Potion; 2 Dagger; ");  // put back

@@ -192,7 +192,7 @@ TEST(UICharacterItemActions, RefineOnlyTheWeaponThatIsInTheHand) {
   click(1);  // the bow on his back: the server would take the sword
   EXPECT_EQ(refined.asked.size(), 1u);
   EXPECT_EQ(chosen.windows.shown, "Refine 2 0; Refine 2 0; ");
-  EXPECT_THAT(chosen.messages, ElementsAre(UITextKeys::UI_ERROR_CANNOT_REFINE, UITextKeys::UI_ERROR_CANNOT_REFINE));
+  EXPECT_THAT(chosen.messages, ElementsAre(UITextKeys::UI_ERROR_NOT_IN_HANDS, UITextKeys::UI_ERROR_NOT_IN_HANDS));
 }
 
 TEST(UICharacterItemActions, LeaveTheThingsOfOthersAlone) {
