@@ -50,9 +50,10 @@ void UIItemCraftFormula::Update() {
 void UIItemCraftFormula::OnClickAppend() {
   BasePlayerCharacterEntity* player = PlayingCharacterEntity();
   const ICraftingQueueSource* source = craftFormulaManager ? craftFormulaManager->Source() : nullptr;
-  if (!player || !source || !Data()) return;
+  const int16_t amount = ReadAmount(inputAmount);
+  if (!player || !source || !Data() || amount <= 0) return;
   UICraftingQueueItems::MindDistance(
-      player->CallServerAppendCraftingQueueItem(source->ObjectId(), Data()->DataId(), ReadAmount(inputAmount)));
+      player->CallServerAppendCraftingQueueItem(source->ObjectId(), Data()->DataId(), amount));
 }
 
 // ---------------------------------------------------------------- the list

@@ -167,7 +167,7 @@ TEST(CraftingWindows, OrderWhatThePlaceOffers) {
   EXPECT_TRUE(orders.window.listEmptyObject->IsActive());
   orders.Click("Potion");
   UIItemCraftFormula& dialog = *orders.window.uiFormulas->uiDialog;
-  for (const char* amount : {"3", "", "many"}) {
+  for (const char* amount : {"3", "", "many", "0", "-5"}) {
     dialog.inputAmount->SetText(amount);
     dialog.OnClickAppend();
     orders.Frame();
