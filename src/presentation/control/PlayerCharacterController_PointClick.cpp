@@ -1,3 +1,5 @@
+#include <limits>
+
 #include "combat/BaseMonsterCharacterEntity.h"
 #include "core/GameInstance.h"
 #include "core/GameplayUtils.h"
@@ -48,13 +50,14 @@ PlayerCharacterController::Pointing PlayerCharacterController::FindPointing() {
   return {};
 }
 
-// A press is a click when it ends soon, where it began, and never met a window.
+// A press is a click when it ends soon, where it began, and never met a window; a long press hasn't met one either.
 void PlayerCharacterController::UpdatePointClickInput() {
+  constexpr double NEVER = std::numeric_limits<double>::infinity();
   if (controllerMode == PlayerCharacterControllerMode::WASD) return;
   const double now = engine::App::Current().time.unscaledTime;
   if (constructingBuildingEntity || AimedHotkey()) {
     isMouseDragOrHoldOrOverUI_ = true;  // what is pressed now is for these, and so is its end
-    mouseDownTime_ = now;
+    mouseDownTime_ = NEVER;
     return;
   }
   const Pointing pointing = FindPointing();
@@ -66,6 +69,7 @@ void PlayerCharacterController::UpdatePointClickInput() {
   const bool isDrag = (pointing.position - mouseDownPosition_).SqrMagnitude() > DETECT_MOUSE_DRAG_DISTANCE_SQUARED;
   const bool isHold = now - mouseDownTime_ > DETECT_MOUSE_HOLD_DURATION;
   if (isDrag || isHold || pointing.isOnWindow) isMouseDragOrHoldOrOverUI_ = true;
+  if (pointing.isOnWindow) mouseDownTime_ = NEVER;  // the window may close while the button is still held
   if (pointing.isOnWindow || !(pointing.isHeld || pointing.isReleased)) return;
 
   // A press that has found its building is done: the view moves on with the character.

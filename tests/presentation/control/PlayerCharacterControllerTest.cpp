@@ -204,6 +204,20 @@ TEST_F(Clicking, APressThatLastsOnABuildingShowsWhatCanBeDoneWithIt) {
   EXPECT_LE(Distance(Here(), door.Position()), game.instance.conversationDistance);
 }
 
+TEST_F(Clicking, AWindowThatClosesUnderAPressOpensNothingBehindIt) {
+  Build(MakeBuilding<DoorEntity>("Door"), {5, 0, 0});
+  game.Frames(5);
+  hand.MoveTo(On({5, 0, 0}));
+  windows->isUnderPointer = true;
+  hand.Press();
+  game.Seconds(0.5);
+  windows->isUnderPointer = false;
+  game.Seconds(2);
+  hand.Release();
+  game.Seconds(1);
+  EXPECT_EQ(windows->options, 0);
+}
+
 TEST_F(Clicking, WhoStandsBeforeAGateKeepsNobodyOut) {
   Fighter& idle = MakeHero("Idle");
   idle.transform->SetPosition({1, 0, 0});
