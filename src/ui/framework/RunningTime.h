@@ -1,5 +1,5 @@
 // Seconds that are left of something: a buff, a cooldown, a creature's stay. The server tells them seldom, so they run
-// down by themselves; only much more than is left here, or another thing, changes what runs.
+// down by themselves; only another thing, or more than a second's difference as after a long frame, changes what runs.
 //
 //   if (std::exchange(shownId_, id) != id) remains_.Stop();
 //   remains_.Take(buff.buffRemainsDuration);     in UpdateData
@@ -8,6 +8,7 @@
 #pragma once
 
 #include <algorithm>
+#include <cmath>
 
 #include "engine/object/App.h"
 
@@ -17,7 +18,7 @@ class RunningTime {
  public:
   float Seconds() const { return seconds_; }
   void Take(float told) {
-    if (told > seconds_ + 1) seconds_ = told;
+    if (std::abs(told - seconds_) > 1) seconds_ = told;
   }
   void CatchUp(float told) {
     if (seconds_ <= 0) seconds_ = told;

@@ -58,6 +58,9 @@ TEST(UICharacterBuffs, CountDownByThemselvesUntilTheServerSaysOtherwise) {
   buff->buffRemainsDuration = 10;  // sung again
   EXPECT_THAT(window.Show(), ElementsAre("10"));
 
+  buff->buffRemainsDuration = 4;  // the program stood still, and the time went on
+  EXPECT_THAT(window.Show(), ElementsAre("4"));
+
   window.buffs.clear();  // another one comes into the same place
   window.AddBuff(2);
   EXPECT_THAT(window.Show(), ElementsAre("2"));

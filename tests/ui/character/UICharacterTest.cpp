@@ -132,3 +132,17 @@ TEST(UICharacter, FollowsThePlayerAndLetsHimRaiseWhatHeHasPointsFor) {
   window.Seconds(0.6f);
   EXPECT_THAT(window.Texts(), Not(Contains("Marigold")));
 }
+
+TEST(UICharacter, TheOpenSheetKnowsANewLevel) {
+  Sheet window;
+  window.warrior.stats.baseStats.hpRecovery = 1;
+  window.warrior.stats.statsIncreaseEachLevel.hpRecovery = 1;
+  window.hero.SetLevel(1);
+  window.Open();
+  window.Click("Fight");
+  window.Seconds(1);
+  EXPECT_THAT(window.Texts(), Contains("1.0"));
+  window.hero.SetLevel(7);
+  window.Seconds(1);
+  EXPECT_THAT(window.Texts(), Contains("7.0"));
+}
