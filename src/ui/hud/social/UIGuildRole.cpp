@@ -4,6 +4,7 @@
 #include "core/localisation/UITextKeys.h"
 #include "net/client/ClientHandlers.h"
 #include "net/messages/GuildMessages.h"
+#include "net/social/SocialSystemSetting.h"
 #include "ui/framework/UISceneGlobal.h"
 #include "ui/hud/social/Asking.h"
 
@@ -64,18 +65,29 @@ static void TellError(UITextKeys error) {
   GameNetworkingReponseUtils::ShowUnhandledResponseMessageDialog(engine::AckCode::Error, error);
 }
 
+static int32_t MostShare() { return GameInstance::Singleton()->socialSystemSetting->maxShareExpPercentage; }
+static void TellMostShare(UITextKeys title) {
+  UISceneGlobal::ShowMessageDialog(LanguageManager::GetText(title),
+                                   engine::Format(LanguageManager::GetText("UI_LABEL_SHARE_UP_TO"), MostShare()));
+}
+
 void UIGuildRoleSetting::OnClickSetting() {
   std::string name = TextOf(inputFieldRoleName);
   if (name == LanguageManager::Translate(roleName_)) name = roleName_;  // others read it in their own language
   if (name.empty()) return TellError(UI_ERROR_GUILD_ROLE_NAME_TOO_SHORT);
-  const auto share = engine::ParseNumber<uint8_t>(TextOf(inputFieldShareExpPercentage));
+  const auto share = engine::ParseNumber<int32_t>(TextOf(inputFieldShareExpPercentage));
   if (!share) return TellError(UI_ERROR_GUILD_ROLE_SHARE_EXP_NOT_NUMBER);
+  if (!std::in_range<uint8_t>(*share)) return TellMostShare(UI_LABEL_ERROR);
+  const auto changed = [this, isCut = *share > MostShare()] {
+    Hide();
+    if (isCut) TellMostShare(UI_LABEL_SUCCESS);
+  };
   GameInstance::ClientGuildHandlers()->RequestChangeGuildRole({.guildRole = guildRole_,
                                                                .name = name,
                                                                .canInvite = toggleCanInvite && toggleCanInvite->IsOn(),
                                                                .canKick = toggleCanKick && toggleCanKick->IsOn(),
-                                                               .shareExpPercentage = *share},
-                                                              WhenAgreed(this, [this] { Hide(); }));
+                                                               .shareExpPercentage = static_cast<uint8_t>(*share)},
+                                                              WhenAgreed(this, changed));
 }
 
 // ---------------------------------------------------------------- who has it

@@ -164,7 +164,7 @@ TEST(UIGuild, GivesRoles) {
     const char *name, *share, *complaint;
   } cases[] = {{"", "5", "Guild role name is too short"},
                {"Cook", "", "The share of experience must be a number"},
-               {"Cook", "300", "The share of experience must be a number"},
+               {"Cook", "300", "A role can give the guild from 0 to 20% of experience."},
                {"Cook", "25", ""}};
   for (const auto& [name, share, complaint] : cases) {
     role.inputFieldRoleName->SetText(name);
@@ -181,6 +181,8 @@ TEST(UIGuild, GivesRoles) {
   changed.Answer();
   game.Frames(2);
   EXPECT_FALSE(role.IsVisible());
+  EXPECT_EQ(game.Dialog(), "A role can give the guild from 0 to 20% of experience.") << "so much it has become";
+  UISceneGlobal::Singleton()->uiMessageDialog->Hide();
 
   game.Click("Ben");
   game.Click("Give a role");
