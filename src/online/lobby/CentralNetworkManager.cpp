@@ -49,6 +49,7 @@ void CentralNetworkManager::RegisterMessages() {
   server.limitsClients = true;
   Answer(Types::RequestUserLogin, &Self::HandleRequestUserLogin);
   Answer(Types::RequestUserRegister, &Self::HandleRequestUserRegister);
+  Answer(Types::RequestRegisterRules, &Self::HandleRequestRegisterRules);
   Answer(Types::RequestUserLogout, &Self::HandleRequestUserLogout);
   Answer(Types::RequestCharacters, &Self::HandleRequestCharacters);
   Answer(Types::RequestCreateCharacter, &Self::HandleRequestCreateCharacter);

@@ -56,6 +56,7 @@ class CentralNetworkManager : public engine::Described<CentralNetworkManager, en
                         ResponseCallback<ResponseUserLoginMessage> callback);
   bool RequestUserRegister(const std::string& username, const std::string& password, const std::string& email,
                            ResponseCallback<ResponseUserRegisterMessage> callback);
+  bool RequestRegisterRules(ResponseCallback<ResponseRegisterRulesMessage> callback);
   bool RequestUserLogout(ResponseCallback<EmptyMessage> callback);
   bool RequestValidateAccessToken(const std::string& userId, const std::string& accessToken,
                                   ResponseCallback<ResponseValidateAccessTokenMessage> callback);
@@ -100,6 +101,7 @@ class CentralNetworkManager : public engine::Described<CentralNetworkManager, en
   Task HandleRequestUserLogin(Visitor& visitor, const RequestUserLoginMessage& asked, ResponseUserLoginMessage& answer);
   Task HandleRequestUserRegister(Visitor& visitor, const RequestUserRegisterMessage& asked,
                                  ResponseUserRegisterMessage& answer);
+  Task HandleRequestRegisterRules(Visitor& visitor, const EmptyMessage& asked, ResponseRegisterRulesMessage& answer);
   Task HandleRequestUserLogout(Visitor& visitor, const EmptyMessage& asked, EmptyMessage& answer);
   Task HandleRequestValidateAccessToken(Visitor& visitor, const RequestValidateAccessTokenMessage& asked,
                                         ResponseValidateAccessTokenMessage& answer);

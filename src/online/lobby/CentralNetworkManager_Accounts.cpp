@@ -97,6 +97,12 @@ Task<> CentralNetworkManager::HandleRequestUserLogout(Visitor& visitor, const Em
 
 // ---------------------------------------------------------------- a new account
 
+Task<> CentralNetworkManager::HandleRequestRegisterRules(Visitor&, const EmptyMessage&,
+                                                         ResponseRegisterRulesMessage& answer) {
+  answer.requireEmail = requireEmail || requireEmailVerification;
+  co_return;
+}
+
 Task<> CentralNetworkManager::HandleRequestUserRegister(Visitor& visitor, const RequestUserRegisterMessage& asked,
                                                         ResponseUserRegisterMessage& answer) {
   constexpr size_t LONGEST_EMAIL = 254;  // of those to which mail can be sent

@@ -41,6 +41,9 @@ bool CentralNetworkManager::RequestUserRegister(const std::string& username, con
   return client.SendRequest(SERVER_CONNECTION, Types::RequestUserRegister, {username, password, email},
                             std::move(callback));
 }
+bool CentralNetworkManager::RequestRegisterRules(ResponseCallback<ResponseRegisterRulesMessage> callback) {
+  return client.SendRequest(SERVER_CONNECTION, Types::RequestRegisterRules, {}, std::move(callback));
+}
 bool CentralNetworkManager::RequestUserLogout(ResponseCallback<EmptyMessage> callback) {
   return client.SendRequest(SERVER_CONNECTION, Types::RequestUserLogout, {}, std::move(callback));
 }

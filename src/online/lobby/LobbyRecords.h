@@ -67,6 +67,10 @@ struct RequestUserRegisterMessage {
   auto WireFields() { return std::tie(username, password, email); }
 };
 struct ResponseUserRegisterMessage : ResponseMessage {};
+struct ResponseRegisterRulesMessage {  // what a new account needs besides a name and a password
+  bool requireEmail = false;
+  auto WireFields() { return std::tie(requireEmail); }
+};
 
 struct RequestValidateAccessTokenMessage {
   std::string userId, accessToken;

@@ -158,6 +158,9 @@ void MMOClientInstance::RequestUserRegister(const std::string& username, const s
   Ask(callback,
       [&](const auto& then) { return centralNetworkManager->RequestUserRegister(username, password, email, then); });
 }
+void MMOClientInstance::RequestRegisterRules(ResponseCallback<ResponseRegisterRulesMessage> callback) {
+  Ask(callback, [&](const auto& then) { return centralNetworkManager->RequestRegisterRules(then); });
+}
 void MMOClientInstance::RequestUserLogout(ResponseCallback<EmptyMessage> callback) {
   Ask(Then<EmptyMessage>(std::move(callback), [](const EmptyMessage*) { ForgetPlayer(); }),
       [&](const auto& then) { return centralNetworkManager->RequestUserLogout(then); });

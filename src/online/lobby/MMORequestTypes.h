@@ -56,6 +56,7 @@ struct MMORequestTypes {
       RequestSelectCharacter{8};
   static constexpr Request<struct RequestValidateAccessTokenMessage, struct ResponseValidateAccessTokenMessage>
       RequestValidateAccessToken{10};
+  static constexpr Request<EmptyMessage, struct ResponseRegisterRulesMessage> RequestRegisterRules{11};
 };
 
 }  // namespace Kalvora::MMO

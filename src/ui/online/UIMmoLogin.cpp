@@ -1,6 +1,7 @@
 #include "ui/online/UIMmoLogin.h"
 
 #include "core/GameInstance.h"
+#include "core/localisation/LanguageManager.h"
 #include "engine/data/SecretKeeper.h"
 #include "engine/input/Input.h"
 #include "engine/ui/Modal.h"
@@ -90,10 +91,22 @@ void UIMmoLogin::LogInAs(const std::string& username, const std::string& passwor
   OnClickLogin();
 }
 
+static std::string DateOf(int64_t unixSeconds) {
+  const engine::LocalDate date = engine::App::Current().time.ToLocal(unixSeconds);
+  return engine::Format(LanguageManager::GetText("UI_MARK_DATE"), date.year, date.month, date.day, date.hour,
+                        date.minute);
+}
+
 void UIMmoLogin::HandleLogin(const engine::ResponseHandlerData&, engine::AckCode code,
                              const ResponseUserLoginMessage& response) {
   SetLoggingIn(false);
-  if (HasFailed(code, response)) return onLoginFail.Raise();
+  if (HasFailed(code, response)) {  // and the player reads why; here he can be told more
+    if (response.message == UITextKeys::UI_ERROR_USER_BANNED && response.unbanTime > 0)
+      UISceneGlobal::ShowMessageDialog(
+          LanguageManager::GetText(UITextKeys::UI_LABEL_ERROR),
+          engine::Format(LanguageManager::GetText("UI_LABEL_BANNED_UNTIL"), DateOf(response.unbanTime)));
+    return onLoginFail.Raise();
+  }
   if (IsOn(toggleAutoLogin)) {
     Remember(keyUsername, Username());
     Remember(keyPassword, ThisGame());

@@ -1,6 +1,7 @@
 #include "ui/online/UIMmoRegister.h"
 
 #include "online/lobby/MMOClientInstance.h"
+#include "ui/framework/FillWidgets.h"
 #include "ui/framework/OlderLayouts.h"
 #include "ui/framework/UISceneGlobal.h"
 #include "ui/online/LobbyAnswer.h"
@@ -13,7 +14,8 @@ void UIMmoRegister::Describe(ClassBuilder<UIMmoRegister>& panel) {
   panel
       .Fields<&UIMmoRegister::uiTextUsername, &UIMmoRegister::uiTextPassword, &UIMmoRegister::uiTextConfirmPassword,
               &UIMmoRegister::uiTextEmail, &UIMmoRegister::textUsername, &UIMmoRegister::textPassword,
-              &UIMmoRegister::textConfirmPassword, &UIMmoRegister::uiLogin, &UIMmoRegister::onRegisterSuccess,
+              &UIMmoRegister::textConfirmPassword, &UIMmoRegister::emailRequiredObjects,
+              &UIMmoRegister::emailOptionalObjects, &UIMmoRegister::uiLogin, &UIMmoRegister::onRegisterSuccess,
               &UIMmoRegister::onRegisterFail>()
       .Methods<&UIMmoRegister::OnClickRegister>();
 }
@@ -23,6 +25,16 @@ void UIMmoRegister::Awake() {
   OlderLayouts::Migrate(textPassword, uiTextPassword);
   OlderLayouts::Migrate(textConfirmPassword, uiTextConfirmPassword);
   UIBase::Awake();
+}
+
+void UIMmoRegister::OnShow() {
+  if (MMOClientInstance* online = MMOClientInstance::Singleton())
+    online->RequestRegisterRules({this, &UIMmoRegister::HandleRules});
+}
+void UIMmoRegister::HandleRules(const engine::ResponseHandlerData&, engine::AckCode,
+                                const ResponseRegisterRulesMessage& rules) {
+  ShowWhen(rules.requireEmail, emailRequiredObjects);
+  ShowWhen(!rules.requireEmail, emailOptionalObjects);
 }
 
 void UIMmoRegister::SetRegistering(bool value) {

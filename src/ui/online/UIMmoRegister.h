@@ -10,6 +10,7 @@ class UIMmoRegister : public Described<UIMmoRegister, UIBase> {
   static void Describe(ClassBuilder<UIMmoRegister>& panel);
   Ref<InputFieldWrapper> uiTextUsername, uiTextPassword, uiTextConfirmPassword, uiTextEmail;
   Ref<engine::InputField> textUsername, textPassword, textConfirmPassword;  // of older layouts
+  std::vector<Ref<GameObject>> emailRequiredObjects, emailOptionalObjects;  // shown as the server wants it
   Ref<UIMmoLogin> uiLogin;                                                  // goes on with the new account
   Event<> onRegisterSuccess, onRegisterFail;
 
@@ -26,10 +27,13 @@ class UIMmoRegister : public Described<UIMmoRegister, UIBase> {
   bool ValidatePassword() const;  // there is one, and it was typed alike twice
   void OnClickRegister();
   void Awake() override;
+  void OnShow() override;
 
  private:
   bool registering = false;
   void SetRegistering(bool value);
+  void HandleRules(const engine::ResponseHandlerData& data, engine::AckCode code,
+                   const ResponseRegisterRulesMessage& rules);
   void HandleRegister(const engine::ResponseHandlerData& data, engine::AckCode code,
                       const ResponseUserRegisterMessage& response);
 };

@@ -79,7 +79,9 @@ TEST_F(Lobby, AnAccountKeepsTheRules) {
       {{"Ben", "other", ""}, UI_ERROR_USERNAME_EXISTED},
   };
   for (const auto& each : CASES) EXPECT_EQ(Code(ben, Types::RequestUserRegister, each.asked), each.answer);
+  EXPECT_FALSE(Ask(ben, Types::RequestRegisterRules, {}).response.requireEmail);
   central.manager.requireEmail = true;
+  EXPECT_TRUE(Ask(ben, Types::RequestRegisterRules, {}).response.requireEmail);
   EXPECT_EQ(Code(ben, Types::RequestUserRegister, {"Cat", "secret", ""}), UI_ERROR_INVALID_EMAIL);
   EXPECT_EQ(database->accounts.size(), 2u);
   EXPECT_EQ(LogIn(ben, "Ben"), NONE);

@@ -33,7 +33,8 @@ namespace {
 struct ScriptedLobby {
   engine::NetworkLink link;
   UITextKeys refusal = NONE;
-  bool isSilent = false;
+  int64_t unbanTime = 0;
+  bool isSilent = false, requireEmail = false;
   std::function<void()> answerLate;  // what it was asked last while it was silent
   std::vector<std::string> asked;
   ResponseCharactersMessage characters;
@@ -44,6 +45,11 @@ struct ScriptedLobby {
         ResponseUserLoginMessage{{}, "maud's id", "a token", 0});
     Serve(Types::RequestUserRegister,
           [](const auto& asked) { return "new " + asked.username + "/" + asked.password + "/" + asked.email; });
+    link.OnRequest(Types::RequestRegisterRules, &link,
+                   {[this](const engine::RequestHandlerData&, const engine::EmptyMessage&,
+                           const engine::RequestResult<ResponseRegisterRulesMessage>& result) {
+                     result(AckCode::Success, {requireEmail});
+                   }});
     Serve(Types::RequestUserLogout, [](const auto&) { return "logout"; });
     Serve(
         Types::RequestValidateAccessToken, [](const auto& asked) { return "is " + asked.accessToken; },
@@ -72,6 +78,7 @@ struct ScriptedLobby {
                      if (refusal == NONE) return result(AckCode::Success, success);
                      Record refused{};
                      if constexpr (requires { refused.message; }) refused.message = refusal;
+                     if constexpr (requires { refused.unbanTime; }) refused.unbanTime = unbanTime;
                      result(AckCode::Error, refused);
                    }});
   }
@@ -246,6 +253,11 @@ TEST_F(LobbyScreens, LoggingInRemembersWhatThePlayerWants) {
   Refused("Invalid username or password");
   EXPECT_EQ(RememberedName(), "maud");
   EXPECT_THAT(game.secrets, IsEmpty());
+  game.time.secondsEastOfUtc = 0;
+  lobby->refusal = UI_ERROR_USER_BANNED;
+  lobby->unbanTime = 1'798'761'600;
+  Click("Log in");
+  Refused("You can't play here until 2027-01-01, 0:00.");
 
   lobby->isSilent = true;
   Asked();
@@ -375,6 +387,13 @@ TEST_F(LobbyScreens, ANewAccountIsLoggedIn) {
   Connect();
   Click("New account");
   EXPECT_TRUE(game.Get<UIMmoRegister>().uiTextUsername->IsFocused());
+  EXPECT_TRUE(game.Reads("E-mail, if you like"));
+  game.hand.Key(KeyCode::Escape);
+  Wait();
+  lobby->requireEmail = true;
+  Click("New account");
+  EXPECT_TRUE(game.Reads("E-mail (this server needs one)"));
+  EXPECT_FALSE(game.Reads("E-mail, if you like"));
   Click("Create the account");
   Refused("Enter a username");
   Write("Username", "maud");
@@ -416,12 +435,14 @@ TEST_F(LobbyScreens, HeroesAreThoseThatCanBePlayed) {
   while (game.Reads("Okay")) Click("Okay");
   EXPECT_TRUE(game.Reads("Rowan"));
   Click("Delete");
+  Click("Yes");
   while (game.Reads("Okay")) Click("Okay");
   EXPECT_THAT(Asked(), ElementsAre("delete Rowan's id"));
 
   lobby->refusal = NONE;
   lobby->characters.characters.pop_back();
   Click("Delete");
+  Click("Yes");
   EXPECT_THAT(Asked(), ElementsAre("delete Rowan's id", "characters"));
   EXPECT_FALSE(game.Reads("Rowan"));
   AddHero("Maud", 300);
@@ -469,6 +490,7 @@ TEST_F(LobbyScreens, ImpatientClicksAskOnceAndWhoGoesBackStays) {
   Click("Play");
   Click("Play");
   Click("Delete");
+  Click("Yes");
   EXPECT_THAT(Asked(), ElementsAre("select Rowan's id"));
 
   lobby->isSilent = false;
