@@ -138,7 +138,7 @@ TEST(Home, ANewPlayerMakesAHeroPlaysAndComesBackToHim) {
   for (const char* answer : {"No", "Yes"}) {
     game.Click("Delete");
     game.Frames(2);
-    EXPECT_TRUE(game.Reads("Rowan will be gone for good, with all that this hero owns. Delete Rowan?"));
+    EXPECT_TRUE(game.Reads("Delete Rowan for good, with all that this hero owns?"));
     game.Click(answer);
     game.Frames(2);
     EXPECT_TRUE(game.Reads("Maud"));
