@@ -1,6 +1,13 @@
 #include "core/localisation/DefaultLocale.h"
 
+#include "core/localisation/UITextKeys.h"
+
 namespace Kalvora {
+
+// A key with a higher number would have no name, and nobody would ever read its text.
+#define KEY(name, number, text) static_assert(number <= engine::ENUM_MAX<UITextKeys>);
+#include "core/localisation/UITextKeys.def"
+#undef KEY
 
 namespace {
 struct Line {
