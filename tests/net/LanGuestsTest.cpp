@@ -214,6 +214,42 @@ TEST_F(LanGuests, HaveANumberWhileANamesakeIsHere) {
   EXPECT_TRUE(isCalled("maud"));
 }
 
+// Any machine of a local network can answer to a friend's name. What a guest signs there is good for that machine
+// alone, or its owner could play the guest's character in the friend's game.
+TEST_F(LanGuests, ProveTheirCharacterToTheMachineThatTheirHostsNameLeadsTo) {
+  struct Asked {
+    int32_t version = 0;
+    auto WireFields() { return std::tie(version); }
+  };
+  std::string publicKey, address, signature;
+  const std::string question = engine::NewSecret();
+  NetProgram<engine::NetworkManager> host({}, {});
+  host.Run([&] {
+    host.manager.networkPort = 0;
+    engine::NetworkLink& server = host.manager.server;
+    server.onConnected.Add(&host.manager, [&](engine::ConnectionId guest) {
+      server.Send(guest, GameNetworkingConsts::PROVE_CHARACTER, {question});
+    });
+    server.OnRequest(engine::Request<Asked, engine::EmptyMessage>{engine::NetworkLink::FIRST_ENGINE_REQUEST},
+                     &host.manager, {[&](const engine::RequestHandlerData& data, const Asked&, const auto&) {
+                       for (std::string* text : {&publicKey, &address, &signature}) *text = data.reader.ReadText();
+                     }});
+    ASSERT_TRUE(host.manager.StartServer());
+  });
+  Player& maud = Start("Maud");
+  maud.home = "localhost";
+  maud.manager->transportFactory = nullptr;
+  maud.Run([&] { GameInstance::Singleton()->networkSetting->networkPort = host.manager.server.Port(); });
+  Play(maud, StartType::Client, "Maud");
+  ASSERT_TRUE(Until([&] {
+    host.app.Step(1.0 / 60);
+    std::this_thread::sleep_for(std::chrono::milliseconds(2));
+    return !signature.empty();
+  }));
+  EXPECT_EQ(address, "127.0.0.1");
+  EXPECT_TRUE(engine::IsSignedBy(publicKey, engine::Str(question, " at ", address), signature));
+}
+
 // Such a hero can't prove whose it is: its id doesn't follow from its key.
 TEST_F(LanGuests, WithHeroesOfEarlierVersionsReadWhatTheyCanDo) {
   Player& maud = Start("Maud");

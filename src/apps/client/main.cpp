@@ -35,7 +35,7 @@ constexpr std::string_view HELP =
     "Past the home screen, into a game:\n"
     "  --alone        alone\n"
     "  --host         with friends, who find this game on the local network\n"
-    "  --join ADDRESS a friend's game; \"lan\" finds one, first where you have been\n"
+    "  --join ADDRESS a friend's game; \"lan\" finds one\n"
     "  --as NAME      with this character, made when there is none; else with the one played last\n"
     "  --class NAME   of a new character: Warrior, Ranger or Mage\n"
     "\n"

@@ -89,8 +89,9 @@ class Outbox {
     }
   }
 
-  std::string address;  // at a server: the client's, which all clients of one house share
-  double heardAt = 0;   // when the other end has said something last, on the real clock
+  // At a server: the client's, which all clients of one house share. At a client, over UDP: the server's, as text.
+  std::string address;
+  double heardAt = 0;  // when the other end has said something last, on the real clock
 
   std::unique_ptr<PacketSeal> seal;  // servers among themselves say and hear everything under one
 

@@ -1,7 +1,7 @@
 // Guests join a host's game, each with a character of their own, and nobody with somebody else's:
 //
 //   host -> guest   a question: 32 random bytes, as text
-//   guest -> host   enters: its character's public key, the host's address as the guest knows it, and the question
+//   guest -> host   enters: its character's public key, the address where the guest has found the host, and the question
 //                   signed together with that address. The character's id follows from the key (CharacterSaveFiles.h)
 //   guest -> host   is ready: the whole character; the buffs of its creatures, an int32 count and each; what it has
 //                   stored, the same
@@ -60,15 +60,18 @@ void DadEzuNetworkManager::HandleProveCharacterAtClient(const engine::MessageHan
   EnterGame();
 }
 
-// The signed text names the host's address, as the guest knows it. A hostile host that passes on another host's
+// The signed text names the address where the guest has found the host. A hostile host that passes on another host's
 // question gets an answer that is good for itself alone.
 static std::string ToBeSigned(const std::string& question, const std::string& hostAddress) {
   return engine::Str(question, " at ", hostAddress);
 }
 void DadEzuNetworkManager::SerializeEnterGameData(ByteWriter& writer) {
   const std::string secret = SaveSystem().SecretOf(*selectedCharacter);
+  // Where the typed name has led: on a local network, any machine can answer to a friend's name.
+  const engine::Outbox* line = client.FindOutbox(engine::SERVER_CONNECTION);
+  const std::string& address = line && !line->address.empty() ? line->address : networkAddress;
   for (const std::string& text :
-       {engine::PublicKeyOf(secret), networkAddress, engine::Sign(secret, ToBeSigned(question_, networkAddress))})
+       {engine::PublicKeyOf(secret), address, engine::Sign(secret, ToBeSigned(question_, address))})
     writer.Write(text);
 }
 void DadEzuNetworkManager::HandleEnterGameResponse(const engine::ResponseHandlerData& data, AckCode code,

@@ -44,7 +44,9 @@ engine::Task<> DatabaseService::ValidateUserLogin(engine::RequestHandlerData dat
     co_return result(AckCode::Success);
   }
   wrongLogins_.WasRight(account, address);
-  wrongLogins_.WasRight(login->userId, address);  // as tokens name it
+  // Tokens name the account by its id. They can't be guessed, and many players come to the lobby and to the maps from
+  // different addresses: by IPv6, and by an IPv4 address that they share with hundreds.
+  wrongLogins_.WasRight(login->userId, {});
   result(AckCode::Success, {login->userId});
 
   if (!IsMd5(login->password)) co_return;
@@ -73,7 +75,7 @@ engine::Task<> DatabaseService::ValidateAccessToken(engine::RequestHandlerData d
   const Result found = co_await LookUp("ValidateAccessToken", [this, answer, asked, question] {
     *answer = store_->ValidateAccessToken(asked, question);
   });
-  if (found == Result::Kept && answer->IsPass) wrongLogins_.WasRight(asked.UserId, address);
+  if (found == Result::Kept && answer->IsPass) wrongLogins_.WasRight(asked.UserId, {});
   if (found == Result::Kept && !answer->IsPass) wrongLogins_.WasWrong(asked.UserId, address);
   result(CodeOf(found), *answer);
 }

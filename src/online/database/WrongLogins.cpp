@@ -14,8 +14,8 @@ static std::string KeyOf(const std::string& account, const std::string& address)
 
 bool WrongLogins::MayTry(const std::string& account, const std::string& address) {
   const std::string key = KeyOf(account, address);
-  return atAccount_.Of(key, Now()).HasOne(Now()) &&
-         (opened_.contains(key) || fromAddress_.Of(address, Now()).HasOne(Now()));
+  const bool wasOpened = opened_.contains(key) || opened_.contains(KeyOf(account, {}));
+  return atAccount_.Of(key, Now()).HasOne(Now()) && (wasOpened || fromAddress_.Of(address, Now()).HasOne(Now()));
 }
 void WrongLogins::WasWrong(const std::string& account, const std::string& address) {
   atAccount_.Of(KeyOf(account, address), Now()).Owe(Now());

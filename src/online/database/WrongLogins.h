@@ -12,6 +12,7 @@ class WrongLogins {
   // account: a name or an id, as it was given. False: there were too many wrong ones, this isn't to be looked at.
   bool MayTry(const std::string& account, const std::string& address);
   void WasWrong(const std::string& account, const std::string& address);
+  // Without an address: wherever it is opened from next.
   void WasRight(const std::string& account, const std::string& address);
 
  private:
@@ -21,8 +22,8 @@ class WrongLogins {
   // For who tries the same password at many accounts. A school of two hundred may come at once and all mistype, and
   // three hundred times in a day.
   engine::Quotas fromAddress_{{200, 1.0 / 300}};
-  // When an account was last opened from an address. There its player comes in also when a neighbour has used up what
-  // the address had.
+  // When an account was last opened from an address, or from any. There its player comes in also when a neighbour has
+  // used up what the address had.
   std::unordered_map<std::string, double> opened_;
   engine::Sweeper openedSweeper_{1000};
 };

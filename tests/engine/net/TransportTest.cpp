@@ -68,6 +68,18 @@ TEST_P(Transports, TellTheServerWhoComesFromOneAddress) {
   EXPECT_EQ(server.events.front().bytes, server.events.back().bytes);
 }
 
+// What an address has done in the lobby, over TCP, counts on the maps, too.
+TEST(TransportsOfAllKinds, CallAnAddressTheSame) {
+  std::vector<std::string> names;
+  for (const auto& make : {MakeUdpTransport, MakeTcpTransport}) {
+    World world({"", make}, {});
+    const Peer& server = world.Server();
+    world.ConnectedClient();
+    names.push_back(server.events.front().bytes);
+  }
+  EXPECT_EQ(names[0], names[1]);
+}
+
 TEST_P(Transports, KeepTheOrderOfReliableMessagesSmallAndLarge) {
   Peer &server = world.Server(), &client = world.ConnectedClient();
   std::vector<std::string> sent;

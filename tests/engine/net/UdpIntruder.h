@@ -83,7 +83,7 @@ class UdpIntruder {
     enet_socket_send(host_->socket, &server_, &buffer, 1);
   }
   void Knock(const Step& step) {
-    std::string knock = "\xFF\xFFK\x02";
+    std::string knock = "\xFF\xFFK\x03";
     knock.resize(32);
     std::array<char, 100> answer;
     for (int tries = 0; tries < PATIENCE && cookie_ == 0; ++tries) {

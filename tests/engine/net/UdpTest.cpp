@@ -81,7 +81,7 @@ TEST(Udp, PlaysOnUnderAFloodOfJunkAndConnects) {
   };
   UdpSocket attacker;
   Random random(3);
-  std::string knock = "\xFF\xFFK\x02";
+  std::string knock = "\xFF\xFFK\x03";
   knock.resize(32);
   const auto flood = [&] {
     for (int i = 0; i < 200; ++i) {
@@ -364,7 +364,7 @@ TEST(Udp, AnswersOthersWhileOneAddressNeverStopsKnocking) {
   World world(UDP);
   Peer& server = world.Server();
   UdpSocket villain(INADDR_LOOPBACK + 1), newcomer;
-  std::string knock = "\xFF\xFFK\x02";
+  std::string knock = "\xFF\xFFK\x03";
   knock.resize(32);
   for (int i = 0; i < 2000; ++i) villain.Send(world.port, knock);
   newcomer.Send(world.port, knock);
@@ -381,7 +381,7 @@ TEST(Udp, AnswersWhomOthersKnockInTheNameOf) {
   World world(UDP);
   Peer& server = world.Server();
   UdpSocket villain, newcomer;
-  std::string knock = "\xFF\xFFK\x02";
+  std::string knock = "\xFF\xFFK\x03";
   knock.resize(32);
   int answered = 0;
   for (int frame = 0; frame < FRAMES; ++frame) {
@@ -427,7 +427,7 @@ TEST(Udp, IsHeardWhileSomebodyKnocksInTheNamesOfMachinesThatArentThere) {
   Peer &server = world.Server(), &player = world.ConnectedClient();
   std::deque<UdpSocket> missing;
   for (in_addr_t address = 0x0A000002; missing.size() < 100; ++address) missing.emplace_back(address);
-  std::string knock = "\xFF\xFFK\x02";
+  std::string knock = "\xFF\xFFK\x03";
   knock.resize(32);
   size_t knocks = 0;
   const auto flood = [&, start = Seconds()] {
@@ -493,7 +493,7 @@ TEST(Udp, AnswersNoStrangerWithMoreThanItWasAsked) {
   World world(UDP);
   Peer& server = world.Server();
   UdpSocket stranger;
-  std::string knock = "\xFF\xFFK\x02";
+  std::string knock = "\xFF\xFFK\x03";
   knock.resize(32);
   std::string forged(52, '\0');  // a connect without a cookie
   forged[0] = '\x8F', forged[1] = '\xFF', forged[4] = '\x82', forged[5] = '\xFF';

@@ -116,6 +116,23 @@ TEST_P(DatabaseAccounts, StayOpenToTheirOwnersWhoeverGuesses) {
   EXPECT_TRUE(database.AreDone(guesses));
 }
 
+// Players may come to the lobby by IPv6, and to the maps from an IPv4 address that they share with hundreds.
+TEST_P(DatabaseAccounts, LetTheirOwnersOntoTheMapsWhateverNeighboursShowThere) {
+  LoggingIn database;
+  const std::string ada = database.Register("Ada");
+  const auto enter = [&](const std::string& userId, const std::string& proof) {
+    return database.AsManager(
+        [&](auto& manager) { return manager.ValidateAccessTokenAsync({userId, proof}, "a shared address", "who?"); });
+  };
+  EXPECT_EQ(database.Wait(database.LogIn("Ada", "secret", "her house")).response.UserId, ada);
+  ASSERT_TRUE(database.Ask(Types::RequestUpdateAccessToken, {ada, "her token"}).Succeeded());
+  int wrong = 0;
+  while (wrong < 1'000 && database.Wait(enter(engine::Str("somebody ", wrong), "a guess")).code == AckCode::Success)
+    ++wrong;
+  EXPECT_EQ(wrong, 200);
+  EXPECT_TRUE(database.Wait(enter(ada, ProveToken("her token", "who?"))).response.IsPass);
+}
+
 TEST_P(DatabaseAccounts, AreClosedWhereSomebodyGuesses) {
   LoggingIn database;
   const std::string ada = database.Register("Ada");

@@ -13,7 +13,7 @@
 namespace engine {
 namespace {
 
-constexpr uint8_t VERSION = 2;
+constexpr uint8_t VERSION = 3;  // raised when programs before and after a change can't play together
 constexpr size_t KNOCK_BYTES = 32, COOKIE_BYTES = 4;
 constexpr size_t ANSWER_BYTES = 3 + 4;    // without the cookie
 constexpr double COOKIE_SECONDS = 10;     // it is good for one to two of these

@@ -378,7 +378,10 @@ class UdpTransport final : public SteppedTransport {
     // ENet drops unreliable packets when the round trip varies; our own budget judges by bytes.
     enet_peer_throttle_configure(peer, ENET_PEER_PACKET_THROTTLE_INTERVAL, ENET_PEER_PACKET_THROTTLE_SCALE, 0);
     UdpMessage::Memory memory;
-    if (stage_ == Stage::Serving) memory.bytes = AddressBytes(peer->address.host);
+    const boost::asio::ip::address_v4 address(ENET_NET_TO_HOST_32(peer->address.host));
+    const std::string text = address.to_string();
+    memory.bytes =
+        stage_ == Stage::Serving ? AddressBytes(NetworkOf(address)) : std::vector<uint8_t>(text.begin(), text.end());
     const TransportEvent event{.kind = TransportEvent::Kind::Connected, .connection = id, .bytes = memory.bytes};
     events_.Push(event, std::move(memory));
   }
