@@ -528,6 +528,60 @@ TEST_F(Clicking, WhoCantBuildThereIsToldWhy) {
                                UITextKeys::UI_ERROR_CHARACTER_IS_TOO_FAR}));
 }
 
+TEST_F(Clicking, WhoeverWalksByIsWaitedFor) {
+  auto& item = game.Make<BuildingItem>("Wall");
+  item.buildingEntity = &MakeBuilding<BuildingEntity>("Wall");
+  GameInstance::AddItems({&item});
+  champion->NonEquipItems().Add(CharacterItem::Create(item));
+  MonsterCharacterEntity& boar = MakeMonster({.position = {4, 0, 0}});
+  boar.gameObject->GetComponent<Paws>()->isFree = false;
+  hand.MoveTo(On({4, 0, 0}));
+  controller->UpdateBuildAimControls({}, item.buildingEntity);
+  game.Frames(5);
+  ASSERT_FALSE(controller->ConstructingBuildingEntity()->CanBuild());
+  controller->UseHotkey(HotkeyType::Item, "Wall", {});
+  EXPECT_EQ(windows->asked, 1);
+  controller->ConfirmBuild();
+  ASSERT_TRUE(controller->ConstructingBuildingEntity()) << "it is still in the way";
+  boar.Teleport({9, 0, 9}, {});
+  game.Frames(5);
+  controller->ConfirmBuild();
+  game.Frames(5);
+  EXPECT_TRUE(champion->NonEquipItems().Empty());
+}
+
+TEST_F(Clicking, AFloorLiesOnAGentleSlopeNotInIt) {
+  GameObject& slope = engine::CreateObject("Slope");
+  slope.AddComponent<engine::BoxCollider>().SetSize({20, 1, 20});
+  slope.transform.SetPose({0, 0.5f, 0}, Quaternion::Euler(0, 0, 8));
+  BuildingEntity& floor = MakeBuilding<BuildingEntity>("Floor");
+  floor.gameObject->FindChild("Panel")->GetComponent<engine::BoxCollider>()->SetSize({3, 0.1f, 3});
+  hand.MoveTo(On({3, 1.4f, 0}));
+  const Vector3 place = controller->UpdateBuildAimControls({}, &floor).position;
+  engine::PhysicsHit higherEdge;
+  ASSERT_TRUE(engine::Physics3D().Raycast(place + Vector3{1.5f, 5, 0}, {0, -1, 0}, 10, higherEdge,
+                                          {.triggers = engine::QueryTriggers::Ignore}));
+  EXPECT_NEAR(place.y, higherEdge.point.y, 0.03f);
+}
+
+TEST_F(Clicking, WhoPointsAtTheGroundBuildsNothingInTheAir) {
+  BuildingEntity &pillar = MakeBuilding<BuildingEntity>("Pillar"), &floor = MakeBuilding<BuildingEntity>("Floor");
+  floor.buildingTypes = {"Ceiling"};
+  GameObject& socket = engine::CreateObject("Socket", pillar.gameObject);
+  socket.transform.SetLocalPosition({0, 3, 0});
+  auto& box = socket.AddComponent<engine::BoxCollider>();
+  box.SetSize({5, 0.2f, 5});
+  box.SetTrigger(true);
+  socket.AddComponent<BuildingArea>().buildingType = "Ceiling";
+  Build(pillar, {4, 0, 0}).SetCreatorId(champion->Id());
+  game.Frames(5);
+  for (const auto& [x, isCeiling] : {std::pair{4.0f, true}, {5.5f, false}}) {
+    hand.MoveTo(On({x, 3, 0}));
+    controller->UpdateBuildAimControls({}, &floor);
+    EXPECT_EQ(controller->ConstructingBuildingEntity()->buildingArea != nullptr, isCeiling) << x;
+  }
+}
+
 // He goes on clicking before he sees that he doesn't build any more.
 TEST_F(Clicking, WhoIsRefusedAPlaceDoesNotRunOffWithTheSameClickOrTheNext) {
   auto& item = game.Make<BuildingItem>("Wall");
