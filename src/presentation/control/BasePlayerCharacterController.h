@@ -23,6 +23,7 @@ struct PhysicsHit;
 
 namespace Kalvora {
 
+class BuildingArea;
 class FollowCameraControls;
 class IGameplayCameraController;
 class IMinimapCameraController;
@@ -75,7 +76,7 @@ class BasePlayerCharacterController : public Described<BasePlayerCharacterContro
   BuildingEntity* ConstructingBuildingEntity() const { return constructingBuildingEntity; }  // its preview
   void ShowConstructBuildingDialog();  // asks whether it shall stand there; drops it where it can't
   void HideConstructBuildingDialog();
-  virtual void ConfirmBuild();
+  virtual void ConfirmBuild();  // the preview stays while only somebody is in the way
   virtual void CancelBuild() { DestroyConstructingBuilding(); }
   virtual BuildingEntity& InstantiateConstructingBuilding(const BuildingEntity& prefab);
   virtual void DestroyConstructingBuilding();
@@ -170,7 +171,9 @@ class BasePlayerCharacterController : public Described<BasePlayerCharacterContro
   void UseSkill(const std::string& id, const AimPosition& aimPosition);
   void UseItem(const std::string& id, const AimPosition& aimPosition);
   int32_t IndexOfItem(const std::string& itemId) const;  // where it lies in the bag now; -1: nowhere any more
-  bool CanBuildPreview() const;                          // and tells the player why not
+  bool CanBuildPreview() const;  // or as soon as whoever walks by has gone; and tells the player why not
+  bool PointsPast(const BuildingArea& area, std::span<const engine::PhysicsHit> behind) const;
+  void LiftOutOfSlope(engine::Vector3& place);
   void AskAboutTarget(bool (PlayerCharacterBuildingComponent::*ask)(uint32_t objectId));
   void AskPassword(UITextKeys title, UITextKeys description,
                    std::function<void(BasePlayerCharacterEntity&, const std::string&)> answered);

@@ -9,6 +9,7 @@
 #include "presentation/control/input/InputManager.h"
 #include "ui/framework/BaseUISceneGameplay.h"
 #include "world/buildings/BuildingArea.h"
+#include "world/buildings/BuildingMaterial.h"
 #include "world/buildings/PlayerCharacterBuildingComponent.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 
@@ -25,7 +26,7 @@ void BasePlayerCharacterController::ShowConstructBuildingDialog() {
 
 bool BasePlayerCharacterController::CanBuildPreview() const {
   const BuildingEntity& preview = *constructingBuildingEntity;
-  if (preview.CanBuild()) return true;
+  if (preview.CanBuild(true)) return true;
   BasePlayerCharacterEntity& character = *PlayerCharacterEntity();
   // Who points at nothing within his reach leaves the preview where it was.
   const bool isNear =
@@ -38,6 +39,7 @@ void BasePlayerCharacterController::ConfirmBuild() {
   BasePlayerCharacterEntity* character = PlayerCharacterEntity();
   if (!constructingBuildingEntity || !character) return;
   const BuildingEntity& preview = *constructingBuildingEntity;
+  if (!preview.CanBuild() && preview.CanBuild(true)) return;  // he asks again when they have gone out of the way
   const int32_t itemIndex = IndexOfItem(buildingItemId);
   if (itemIndex < 0) character->QueueGameMessage(UITextKeys::UI_ERROR_NOT_ENOUGH_ITEMS);
   else if (CanBuildPreview())
@@ -98,6 +100,42 @@ std::optional<Vector3> BasePlayerCharacterController::FindBuildingPlaceBelow(con
   return FindBuildingPlace(down, isPlace);
 }
 
+// A building's socket above his head has nothing behind it but open ground: that is what he points at.
+bool BasePlayerCharacterController::PointsPast(const BuildingArea& area,
+                                               std::span<const engine::PhysicsHit> behind) const {
+  constexpr float OVERHEAD = 2;  // metres
+  if (!area.entity || !constructingBuildingEntity->canBuildOnAnySurface || IsFlatWorld() ||
+      area.transform->Position().y < PlayerCharacterEntity()->transform->Position().y + OVERHEAD)
+    return false;
+  const auto solid = std::ranges::find_if(behind, [](const auto& hit) { return !hit.collider->IsTrigger(); });
+  return solid != behind.end() && !solid->Object()->GetComponentInParent<BuildingEntity>();
+}
+
+// What is as wide as a room lies on the highest ground below it, or a gentle slope would come through its planks.
+void BasePlayerCharacterController::LiftOutOfSlope(Vector3& place) {
+  constexpr float WIDE = 2, GENTLE = 0.6f;  // metres; the latter by which ground may rise there
+  const BuildingEntity& preview = *constructingBuildingEntity;
+  engine::Bounds around{preview.Position(), {}};
+  for (const BuildingMaterial* part : preview.gameObject->GetComponentsInChildren<BuildingMaterial>())
+    if (const auto* collider = part->gameObject->GetComponent<engine::Collider>())
+      around.Encapsulate(collider->UnrotatedBounds());
+  if (std::min(around.size.x, around.size.z) < WIDE) return;
+  const Vector3 middle = around.center - preview.Position(), half = around.Extents();
+  float highest = place.y;
+  for (const float x : {-1.0f, 0.0f, 1.0f})
+    for (const float z : {-1.0f, 0.0f, 1.0f}) {
+      const Vector3 below = place + preview.Rotation() * Vector3{middle.x + half.x * x, 0, middle.z + half.z * z};
+      for (const engine::PhysicsHit& hit :
+           groundFunctions_->RaycastDown(below, GameInstance::Singleton()->GetBuildLayerMask(), GROUND_FINDING_DISTANCE,
+                                         engine::QueryTriggers::Ignore)) {
+        if (hit.Object()->GetComponentInParent<BuildingEntity>()) continue;
+        highest = std::max(highest, std::min(hit.point.y, place.y + GENTLE));
+        break;
+      }
+    }
+  place.y = highest;
+}
+
 std::optional<Vector3> BasePlayerCharacterController::FindBuildingPlace(const SendRay& sendRay,
                                                                         const IsPlace& isPlace) {
   if (!placeFunctions_) placeFunctions_ = std::make_unique<PhysicFunctions>();
@@ -107,12 +145,14 @@ std::optional<Vector3> BasePlayerCharacterController::FindBuildingPlace(const Se
   preview.buildingArea = nullptr;
   preview.hitSurface = false;
   std::optional<Vector3> place;
-  for (const engine::PhysicsHit& hit : sendRay(*placeFunctions_, layers, TRIGGERS)) {
+  const std::span<const engine::PhysicsHit> hits = sendRay(*placeFunctions_, layers, TRIGGERS);
+  for (const engine::PhysicsHit& hit : hits) {
     const GameObject* object = hit.Object();
     if (!object || object->IsChildOf(*preview.gameObject)) continue;
     auto* area = object->GetComponent<BuildingArea>();
     if (hit.collider->IsTrigger() && !area) continue;  // nothing that one could stand on
     if (isPlace && !isPlace(hit.point)) continue;
+    if (area && PointsPast(*area, hits.subspan(static_cast<size_t>(&hit - hits.data()) + 1))) continue;
     Vector3 top = hit.point;
     if (!IsFlatWorld()) {              // on top of it, when it is a wall
       constexpr float INSIDE = 0.01f;  // metres: right along its face, the way down would miss it every other time
@@ -126,6 +166,7 @@ std::optional<Vector3> BasePlayerCharacterController::FindBuildingPlace(const Se
     const bool isFitting = area && std::ranges::count(preview.buildingTypes, area->buildingType) > 0;
     if (!isFitting && object->GetComponentInParent<BuildingEntity>()) continue;
     if (isFitting) preview.buildingArea = area;
+    else if (!IsFlatWorld()) LiftOutOfSlope(*place);
     preview.hitSurface = true;
     break;
   }

@@ -86,6 +86,7 @@ void PlayerCharacterController::Steer() {
   UpdateDestination();
   UpdateInput();
   if (isFollowingTarget_) UpdateFollowTarget();
+  StrikeWhoBarsTheWay();
   UpdateAim();
 }
 

@@ -89,8 +89,11 @@ class PlayerCharacterController : public Described<PlayerCharacterController, Ba
   void GoToTargetPosition();
 
   // ---- the target
+  void GoAfter(BaseGameEntity& entity, TargetActionType action);  // whatever one click does
   void UpdateFollowTarget();
-  void DropTarget();  // it is dead, hidden or gone
+  void StrikeWhoBarsTheWay();
+  void DropTarget();                                  // it is dead, hidden or gone
+  bool LacksToolFor(const DamageableEntity* target);  // and tells the player so
   void UpdateActivateTarget();
   bool IsAttackable(const BaseGameEntity* entity) const;
   float AttackDistance();
@@ -136,6 +139,9 @@ class PlayerCharacterController : public Described<PlayerCharacterController, Ba
   TargetActionType targetActionType_ = TargetActionType::Activate;
   bool isFollowingTarget_ = false;                     // goes to its target and acts on it
   Vector3 lastPosition_;                               // of the character, a frame ago
+  Ref<BaseGameEntity> attackedNext_;                   // once nobody bars the way to it any more
+  Vector3 cameTo_;                                     // a place on its way that it has hardly left
+  double cameThereAt_ = 0;                             // on the unscaled clock
   bool didActionOnTarget_ = false;                     // once is enough
   std::optional<Vector3> previousPointClickPosition_;  // where it was sent last on its way to the target
   Ref<BaseGameEntity> metPlayer_;                      // by the last press of the key that activates

@@ -34,8 +34,7 @@ bool PlayerCharacterController::AimQueuedSkill() {
   const auto& [aim, skill, level, itemId] = queueUsingSkill;
   const bool isLocking = wasdLockAttackTarget || controllerMode == PlayerCharacterControllerMode::PointClick;
   const auto goAfter = [&](BaseGameEntity& target) {
-    selectedEntity = &target;
-    SetTarget(&target, TargetActionType::UseSkill, false);
+    GoAfter(target, TargetActionType::UseSkill);
     return false;
   };
   auto* selected = engine::Cast<BaseCharacterEntity>(selectedEntity.Get());

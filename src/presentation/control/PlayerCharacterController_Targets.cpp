@@ -1,9 +1,12 @@
 #include "character/CharacterDataExtension.h"
 #include "core/GameInstance.h"
 #include "core/GameplayUtils.h"
+#include "core/localisation/UITextKeys.h"
+#include "engine/object/App.h"
 #include "gamedata/BaseSkill.h"
 #include "presentation/control/PlayerCharacterController.h"
 #include "world/buildings/BuildingEntity.h"
+#include "world/objects/HarvestableEntity.h"
 #include "world/objects/ItemDropEntity.h"
 #include "world/objects/ItemsContainerEntity.h"
 #include "world/objects/NpcEntity.h"
@@ -26,7 +29,10 @@ void PlayerCharacterController::SetTarget(BaseGameEntity* entity, TargetActionTy
     destination_.reset();
   }
   if (!onlySelects && isChosen) {
-    if (targetEntity != entity) previousPointClickPosition_.reset();
+    if (targetEntity != entity) {
+      previousPointClickPosition_.reset();
+      attackedNext_ = nullptr;
+    }
     targetEntity = entity;
     Character().SetTargetEntity(entity);
   }
@@ -39,6 +45,7 @@ void PlayerCharacterController::ClearTarget(bool exceptSelectedTarget) {
   if (BasePlayerCharacterEntity* character = PlayerCharacterEntity()) character->SetTargetEntity(nullptr);
   targetPosition_.reset();
   previousPointClickPosition_.reset();
+  attackedNext_ = nullptr;
   targetActionType_ = TargetActionType::Activate;
 }
 
@@ -64,18 +71,63 @@ BaseCharacterEntity* PlayerCharacterController::FindNearestEnemy(float distance)
 
 // ---------------------------------------------------------------- gone after
 
+void PlayerCharacterController::GoAfter(BaseGameEntity& entity, TargetActionType action) {
+  selectedEntity = &entity;
+  SetTarget(&entity, action, false);
+  isFollowingTarget_ = true;
+}
+
+// Where monsters stand side by side, no way leads between them: who hardly moves for a while fights his way through,
+// with the skill that waits, if there is one.
+void PlayerCharacterController::StrikeWhoBarsTheWay() {
+  constexpr float HARDLY = 0.3f, REACH = 1, AHEAD = 150;  // metres, metres, degrees
+  constexpr double PATIENCE = 0.5;                        // seconds
+  const BasePlayerCharacterEntity& character = Character();
+  const Vector3 here = character.transform->Position();
+  const double now = engine::App::Current().time.unscaledTime;
+  const bool isOnItsWay =
+      (isFollowingTarget_ ? previousPointClickPosition_ : destination_) && !character.IsPlayingActionAnimation();
+  if (!isOnItsWay || Distance(here, cameTo_) > HARDLY) {
+    cameTo_ = here;
+    cameThereAt_ = now;
+  }
+  if (now - cameThereAt_ < PATIENCE) return;
+  BaseCharacterEntity* enemy = character.FindNearestCharacter(REACH, {.alive = true, .enemy = true, .fov = AHEAD});
+  if (enemy == targetEntity || !IsAttackable(enemy)) return;
+  const Ref<BaseGameEntity> meant = IsAttackable(targetEntity) ? targetEntity : nullptr;
+  if (queueUsingSkill.skill && !queueUsingSkill.skill->IsAttack()) ClearQueueUsingSkill();
+  GoAfter(*enemy, queueUsingSkill.skill ? TargetActionType::UseSkill : TargetActionType::Attack);
+  attackedNext_ = meant;
+}
+
 void PlayerCharacterController::UpdateFollowTarget() {
   auto* damageable = engine::Cast<DamageableEntity>(targetEntity.Get());
   const bool isGone = damageable && damageable->IsHideOrDead();
+  if (!isGone && LacksToolFor(damageable)) return;
   if (targetActionType_ == TargetActionType::Attack && IsAttackable(damageable)) {
-    if (isGone) DropTarget();
-    else AttackOrMoveToEntity(*damageable);
+    if (!isGone) return AttackOrMoveToEntity(*damageable);
+    const Ref<BaseGameEntity> next = attackedNext_;
+    DropTarget();
+    if (next) GoAfter(*next, TargetActionType::Attack);
   } else if (targetActionType_ == TargetActionType::UseSkill && damageable) {
     if (isGone && queueUsingSkill.skill && queueUsingSkill.skill->IsAttack()) DropTarget();
     else UseSkillOrMoveToEntity(*damageable);
   } else {
     UpdateActivateTarget();
   }
+}
+
+// He doesn't begin, or goes on no longer: whoever strikes a tree with a bow only loses his arrows.
+bool PlayerCharacterController::LacksToolFor(const DamageableEntity* target) {
+  const auto* harvestable = engine::Cast<HarvestableEntity>(target);
+  if (!harvestable || targetActionType_ != TargetActionType::Attack || otherWeapons_ ||
+      harvestable->CanBeHarvestedBy(Character()))
+    return false;
+  Character().QueueGameMessage(UITextKeys::UI_ERROR_CANNOT_USE_SKILL_BY_CURRENT_WEAPON);
+  StopMove();
+  ClearTarget(true);
+  isFollowingTarget_ = false;
+  return true;
 }
 
 void PlayerCharacterController::UpdateActivateTarget() {
@@ -173,12 +225,7 @@ void PlayerCharacterController::UpdateWASDAttack() {
                       ? engine::Cast<BaseCharacterEntity>(targetEntity.Get())
                       : nullptr;
     if (!enemy || enemy->IsHideOrDead()) enemy = FindNearestEnemy(std::max(AttackDistance(), lockAttackTargetDistance));
-    if (enemy && !enemy->IsHideOrDead()) {
-      selectedEntity = enemy;
-      SetTarget(enemy, TargetActionType::Attack, false);
-      isFollowingTarget_ = true;
-      return;
-    }
+    if (enemy && !enemy->IsHideOrDead()) return GoAfter(*enemy, TargetActionType::Attack);
   } else if (BaseCharacterEntity* enemy = FindNearestEnemy(AttackDistance())) {
     selectedEntity = enemy;
     TurnCharacterTo(*enemy);

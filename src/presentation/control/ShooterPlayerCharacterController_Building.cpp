@@ -38,7 +38,7 @@ AimPosition ShooterPlayerCharacterController::UpdateBuildAimControls(const Vecto
 
 void ShooterPlayerCharacterController::UseBuildingItem() {
   if (showConfirmConstructionUI) ShowConstructBuildingDialog();
-  else ConfirmBuild();
+  else ConfirmBuild(), DestroyConstructingBuilding();
   mustReleaseFireKey_ = true;
 }
 void ShooterPlayerCharacterController::ConfirmBuild() {

@@ -127,7 +127,8 @@ void BaseCharacterModel::PutOn(Worn& worn, const EquipmentModel& equipmentModel)
                                                          .active = false});
     const Vector3& scale = equipmentModel.localScale;
     shown->transform.SetLocalScale(scale == Vector3{} ? Vector3{1, 1, 1} : scale);
-    GenericUtils::SetLayerRecursively(*shown, GameInstance::Singleton()->characterLayer, true);
+    const int32_t layer = IsFpsModel() ? gameObject->layer : int32_t{GameInstance::Singleton()->characterLayer};
+    GenericUtils::SetLayerRecursively(*shown, layer, true);
     GenericUtils::RemoveComponentsInChildren<engine::Collider>(*shown, true);
     shown->SetActive(true);
     worn.models.push_back({container.equipSocket, shown});

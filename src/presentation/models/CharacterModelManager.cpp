@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/GenericUtils.h"
 #include "engine/object/GameObject.h"
 #include "presentation/models/BaseCharacterModel.h"
 
@@ -81,6 +82,7 @@ BaseCharacterModel* CharacterModelManager::InstantiateFpsModel(GameObject& conta
                                             .rotation = Quaternion::Euler(fpsModelRotationOffsets),
                                             .parent = &container,
                                             .worldPose = false});
+  GenericUtils::SetLayerRecursively(*model.gameObject, fpsModelPrefab->gameObject->layer, true);
   model.BecomeMain(true);
   if (mainTpsModel) {
     const BaseCharacterModel& dressed = activeTpsModel_ ? *activeTpsModel_ : *mainTpsModel;  // the one that is told

@@ -28,7 +28,7 @@ void UIConstructBuilding::OnEnable() {
 void UIConstructBuilding::OnClickConfirmBuild() {
   if (BasePlayerCharacterController* controller = BasePlayerCharacterController::Singleton())
     controller->ConfirmBuild();
-  Hide();
+  if (!PlacedBuilding()) Hide();
 }
 void UIConstructBuilding::OnClickCancelBuild() {
   if (BasePlayerCharacterController* controller = BasePlayerCharacterController::Singleton()) controller->CancelBuild();

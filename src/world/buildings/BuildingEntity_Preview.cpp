@@ -48,9 +48,9 @@ bool BuildingEntity::IsPositionInBuildDistance(const Vector3& builderPosition, c
   return Distance(builderPosition, placePosition) <= buildDistance;
 }
 
-bool BuildingEntity::CanBuild() const {
+bool BuildingEntity::CanBuild(bool awaitsPassersBy) const {
   if (!builder_ || !IsPositionInBuildDistance(builder_->transform->Position(), Position())) return false;
-  if (IsAnythingInTheWay()) return false;
+  if (IsAnythingInTheWay(awaitsPassersBy)) return false;
   if (!buildingArea) return canBuildOnAnySurface && hitSurface;
   if (buildingArea->entity && !buildingArea->entity->IsCreator(*builder_)) return false;
   return std::ranges::find(buildingTypes, buildingArea->buildingType) != buildingTypes.end();
@@ -73,8 +73,10 @@ void BuildingEntity::EntityFixedUpdate() {
   DamageableEntity::EntityFixedUpdate();
   inTheWay_.clear();  // and this step says anew
 }
-bool BuildingEntity::IsAnythingInTheWay() const {
-  return std::ranges::any_of(inTheWay_, [](const auto& object) { return object.Get() != nullptr; });
+bool BuildingEntity::IsAnythingInTheWay(bool awaitsPassersBy) const {
+  return std::ranges::any_of(inTheWay_, [&](const auto& object) {
+    return object && !(awaitsPassersBy && engine::Cast<BaseCharacterEntity>(object.Get()));
+  });
 }
 
 void BuildingEntity::RegisterMaterial(BuildingMaterial& material) {

@@ -1,5 +1,6 @@
 #include "world/objects/HarvestableEntity.h"
 
+#include "character/CharacterDataExtension.h"
 #include "character/CharacterItem.h"
 #include "combat/GameSpawnArea.h"
 #include "core/GameInstance.h"
@@ -101,6 +102,15 @@ Harvest HarvestWith(const Harvestable& from, const HitWith& with, int32_t random
 }
 
 }  // namespace
+
+// Whoever holds two weapons strikes with each in turn.
+bool HarvestableEntity::CanBeHarvestedBy(const BaseCharacterEntity& character) const {
+  if (!harvestable) return false;
+  return std::ranges::any_of(std::array{false, true}, [&](bool isLeftHand) {
+    const IWeaponItem* weapon = CharacterDataExtension::GetAvailableWeapon(character, isLeftHand)->GetWeaponItem();
+    return weapon && harvestable->CacheHarvestEffectivenesses().Has(weapon->WeaponType());
+  });
+}
 
 void HarvestableEntity::ApplyReceiveDamage(const Vector3& fromPosition, const EntityInfo& instigator, const DamageMap&,
                                            const HitWith& with, int32_t randomSeed, CombatAmountType& combatAmountType,

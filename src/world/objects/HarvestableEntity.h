@@ -27,6 +27,7 @@ class HarvestableEntity : public Described<HarvestableEntity, DamageableEntity> 
   int32_t MaxHp() const override { return maxHp; }
   bool CanReceiveDamageFrom(const EntityInfo&) const override { return true; }
   void PrepareRelatesData() override;
+  bool CanBeHarvestedBy(const BaseCharacterEntity& character) const;  // with what is in its hands
 
   // ---- on the server
   virtual void SetSpawnArea(SpawnOrigin<HarvestableEntity> origin) { life_.origin = std::move(origin); }

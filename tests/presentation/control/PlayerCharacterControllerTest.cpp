@@ -4,6 +4,7 @@
 #include "core/localisation/UITextKeys.h"
 #include "engine/ui/Modal.h"
 #include "gamedata/EquipmentItems.h"
+#include "gamedata/Harvestable.h"
 #include "gamedata/SimpleResurrectionSkill.h"
 #include "gamedata/Skill.h"
 #include "gamedata/UsableItems.h"
@@ -20,6 +21,7 @@
 #include "ui/framework/UISceneGlobal.h"
 #include "world/buildings/BuildingArea.h"
 #include "world/buildings/DoorEntity.h"
+#include "world/objects/HarvestableEntity.h"
 #include "world/objects/ItemDropEntity.h"
 #include "world/objects/VehicleEntity.h"
 
@@ -188,6 +190,76 @@ TEST_F(Clicking, AStandingTargetIsWalkedToOnceForEachClick) {
     game.Frames(20);
     EXPECT_EQ(champion->Legs().orders.size(), clicks);
   }
+}
+
+// He would run on the spot until he is dead.
+TEST_F(Clicking, WhoeverBarsTheWayIsStruckFirst) {
+  auto& bolt = game.Make<Skill>("Bolt");
+  bolt.skillAttackType = Skill::SkillAttackType::Normal;
+  bolt.damageInfo.hitDistance = 3;
+  GameInstance::AddSkills({&bolt});
+  champion->Skills().Add(CharacterSkill::Create(bolt.DataId(), 1));
+  controller->wasdLockAttackTarget = true;
+  champion->Legs().isFree = false;
+  champion->SetLookRotation(Quaternion::LookRotation({1, 0, 0}));
+  const auto place = [&](float x) -> MonsterCharacterEntity& {
+    MonsterCharacterEntity& boar = MakeMonster({.position = {x, 0, 0}});
+    boar.gameObject->GetComponent<Paws>()->isFree = false;
+    return boar;
+  };
+  place(-0.9f);  // bars nothing
+  MonsterCharacterEntity &barrier = place(1), &meant = place(9);
+  game.Frames(5);
+  const auto target = [&] { return controller->TargetEntity(); };
+  hand.Click(On(meant.transform->Position()));
+  game.Seconds(0.3);
+  EXPECT_EQ(target(), &meant);
+  EXPECT_EQ(champion->Fists().strikes, 0);
+  game.Seconds(0.5);
+  EXPECT_EQ(target(), &barrier);
+  EXPECT_GT(champion->Fists().strikes, 0);
+
+  controller->SetTarget(&meant, PlayerCharacterController::TargetActionType::Attack, false);
+  controller->UseHotkey(HotkeyType::Skill, "Bolt", {});
+  game.Seconds(0.8);
+  EXPECT_THAT(champion->Mind().cast, testing::ElementsAre(barrier.ObjectId()));
+  barrier.SetCurrentHp(0);
+  game.Frames(3);
+  EXPECT_EQ(target(), &meant) << "then he goes on";
+
+  hand.Click(On({5, 0, -5}));
+  game.Seconds(1);
+  EXPECT_FALSE(target()) << "nobody else is in his way";
+}
+
+TEST_F(Clicking, WhoHoldsNoToolForATreeIsToldSoOnceAndStaysWhereHeIs) {
+  int told = 0;
+  ClientGenericActions::OnClientReceiveGameMessage().Add(&*champion, [&](UITextKeys) { ++told; });
+  auto& axe = game.Make<WeaponItem>("Axe");
+  axe.weaponType = &game.Make<WeaponType>("Axes");
+  axe.weaponType->damageInfo.hitDistance = 2;
+  GameInstance::AddItems({&axe});
+  auto& wood = game.Make<Harvestable>("Wood");
+  wood.harvestEffectivenesses = {{axe.weaponType, 1, {}}};
+  auto& tree = game.Spawn<HarvestableEntity>("Tree");
+  tree.harvestable = &wood;
+  tree.gameObject->AddComponent<engine::SphereCollider>();
+  tree.transform->SetPosition({6, 0, 0});
+  game.Frames(5);
+  hand.Click(On({6, 0, 0}));
+  game.Seconds(3);
+  EXPECT_EQ(told, 1);
+  EXPECT_LT(Here().x, 1);
+  EXPECT_EQ(windows->target.Get(), &tree) << "its name says what it takes";
+  EXPECT_EQ(champion->Fists().strikes, 0);
+
+  auto hands = std::make_shared<EquipWeapons>();
+  hands->rightHand = CharacterItem::Create(axe);
+  champion->SetEquipWeapons(hands);
+  hand.Click(On({6, 0, 0}));
+  game.Seconds(2);
+  EXPECT_GT(champion->Fists().strikes, 0);
+  EXPECT_EQ(told, 1);
 }
 
 TEST_F(Clicking, APressThatLastsOnABuildingShowsWhatCanBeDoneWithIt) {
@@ -468,6 +540,60 @@ TEST_F(Clicking, WhoCantBuildThereIsToldWhy) {
   EXPECT_EQ(windows->asked, 0);
   EXPECT_EQ(told, (std::vector{UITextKeys::UI_ERROR_CHARACTER_IS_TOO_FAR, UITextKeys::UI_ERROR_NOT_ALLOWED,
                                UITextKeys::UI_ERROR_CHARACTER_IS_TOO_FAR}));
+}
+
+TEST_F(Clicking, WhoeverWalksByIsWaitedFor) {
+  auto& item = game.Make<BuildingItem>("Wall");
+  item.buildingEntity = &MakeBuilding<BuildingEntity>("Wall");
+  GameInstance::AddItems({&item});
+  champion->NonEquipItems().Add(CharacterItem::Create(item));
+  MonsterCharacterEntity& boar = MakeMonster({.position = {4, 0, 0}});
+  boar.gameObject->GetComponent<Paws>()->isFree = false;
+  hand.MoveTo(On({4, 0, 0}));
+  controller->UpdateBuildAimControls({}, item.buildingEntity);
+  game.Frames(5);
+  ASSERT_FALSE(controller->ConstructingBuildingEntity()->CanBuild());
+  controller->UseHotkey(HotkeyType::Item, "Wall", {});
+  EXPECT_EQ(windows->asked, 1);
+  controller->ConfirmBuild();
+  ASSERT_TRUE(controller->ConstructingBuildingEntity()) << "it is still in the way";
+  boar.Teleport({9, 0, 9}, {});
+  game.Frames(5);
+  controller->ConfirmBuild();
+  game.Frames(5);
+  EXPECT_TRUE(champion->NonEquipItems().Empty());
+}
+
+TEST_F(Clicking, AFloorLiesOnAGentleSlopeNotInIt) {
+  GameObject& slope = engine::CreateObject("Slope");
+  slope.AddComponent<engine::BoxCollider>().SetSize({20, 1, 20});
+  slope.transform.SetPose({0, 0.5f, 0}, Quaternion::Euler(0, 0, 8));
+  BuildingEntity& floor = MakeBuilding<BuildingEntity>("Floor");
+  floor.gameObject->FindChild("Panel")->GetComponent<engine::BoxCollider>()->SetSize({3, 0.1f, 3});
+  hand.MoveTo(On({3, 1.4f, 0}));
+  const Vector3 place = controller->UpdateBuildAimControls({}, &floor).position;
+  engine::PhysicsHit higherEdge;
+  ASSERT_TRUE(engine::Physics3D().Raycast(place + Vector3{1.5f, 5, 0}, {0, -1, 0}, 10, higherEdge,
+                                          {.triggers = engine::QueryTriggers::Ignore}));
+  EXPECT_NEAR(place.y, higherEdge.point.y, 0.03f);
+}
+
+TEST_F(Clicking, WhoPointsAtTheGroundBuildsNothingInTheAir) {
+  BuildingEntity &pillar = MakeBuilding<BuildingEntity>("Pillar"), &floor = MakeBuilding<BuildingEntity>("Floor");
+  floor.buildingTypes = {"Ceiling"};
+  GameObject& socket = engine::CreateObject("Socket", pillar.gameObject);
+  socket.transform.SetLocalPosition({0, 3, 0});
+  auto& box = socket.AddComponent<engine::BoxCollider>();
+  box.SetSize({5, 0.2f, 5});
+  box.SetTrigger(true);
+  socket.AddComponent<BuildingArea>().buildingType = "Ceiling";
+  Build(pillar, {4, 0, 0}).SetCreatorId(champion->Id());
+  game.Frames(5);
+  for (const auto& [x, isCeiling] : {std::pair{4.0f, true}, {5.5f, false}}) {
+    hand.MoveTo(On({x, 3, 0}));
+    controller->UpdateBuildAimControls({}, &floor);
+    EXPECT_EQ(controller->ConstructingBuildingEntity()->buildingArea != nullptr, isCeiling) << x;
+  }
 }
 
 // He goes on clicking before he sees that he doesn't build any more.

@@ -11,6 +11,8 @@
 #include "net/client/ClientSocialActions.h"
 #include "net/messages/PartyMessages.h"
 #include "presentation/control/BasePlayerCharacterController.h"
+#include "presentation/models/BaseCharacterModel.h"
+#include "presentation/models/CharacterModelManager.h"
 #include "tests/kit/GamePlayer.h"
 #include "world/buildings/BuildingEntity.h"
 #include "world/objects/ItemDropEntity.h"
@@ -142,6 +144,40 @@ class VillageHunt : public VillageWalk {
   }
 };
 
+// The same through her own eyes.
+class VillageEyes : public VillageHunt {
+ protected:
+  void SetUp() override {
+    VillageHunt::SetUp();
+    ada.Key(KeyCode::V);
+    ada.Wait(0.7);
+  }
+  void Hold(const char* right, const char* left = nullptr) {
+    ada.game.Run([&] {
+      auto hands = std::make_shared<EquipWeapons>();
+      hands->rightHand = CharacterItem::Create(GenericUtils::GenerateHashId(right));
+      if (left) hands->leftHand = CharacterItem::Create(GenericUtils::GenerateHashId(left));
+      ada.Hero().SetEquipWeapons(hands);
+    });
+    ada.Wait(0.5);
+  }
+  float BetweenHerHands() {
+    return ada.game.Run([&] {
+      auto* hands =
+          ada.Hero().ModelManager().MainFpsModel()->gameObject->GetComponentInChildren<engine::BaseAnimator>();
+      return Distance(hands->FindBone("hand_l")->transform.Position(), hands->FindBone("hand_r")->transform.Position());
+    });
+  }
+  void ExpectEyesInHerHead(const char* when) {
+    const float aboveNeck = ada.game.Run([&] {
+      auto* body = ada.Hero().gameObject->GetComponentInChildren<engine::BaseAnimator>(true);
+      return ada.Camera().transform->Position().y - body->FindBone("neck")->transform.Position().y;
+    });
+    EXPECT_NEAR(aboveNeck, 0.2f, 0.1f) << when;
+    ada.Picture(engine::Str("her eyes ", when));
+  }
+};
+
 // The same with two thumbs.
 class VillageTouchHunt : public VillageHunt {
  protected:
@@ -254,6 +290,41 @@ TEST_F(VillageHunt, FromHorseback) {
   ada.game.hand.Hold(KeyCode::W);
   EXPECT_TRUE(GoTowards(WAY[0], 4)) << Place();
   ada.game.hand.Let(KeyCode::W);
+}
+
+TEST_F(VillageEyes, AreWhereHerHeadIs) {
+  ExpectEyesInHerHead("standing");
+  for (const auto& [key, when] : {std::pair{KeyCode::C, "crouching"}, {KeyCode::Z, "crawling"}}) {
+    ada.Key(key);
+    ada.Wait(1);
+    ExpectEyesInHerHead(when);
+  }
+  ada.Key(KeyCode::Z);
+  Hold("ThunderMusket");
+  ada.With(KeyCode::I, [&] {
+    ada.Choose("HorseWhistle");
+    ada.Click("Use");
+  });
+  ASSERT_TRUE(ada.Until([&] { return ada.game.Run([&] { return ada.Hero().PassengingVehicleEntity(); }); }, 10));
+  ada.Wait(1);
+  ExpectEyesInHerHead("riding");
+}
+
+TEST_F(VillageEyes, SeeBothHandsHoldWhatTakesTwoWhileSheWalks) {
+  for (const char* weapon : {"ThunderMusket", "BarnDoorBlade", "CrookedStaff"}) {
+    Hold(weapon);
+    const float standing = BetweenHerHands();
+    ada.Picture(engine::Str(weapon, " standing"));
+    ada.game.hand.Hold(KeyCode::W);
+    for (int i = 0; i < 5; ++i) {
+      ada.Wait(0.13);
+      EXPECT_NEAR(BetweenHerHands(), standing, 0.02f) << weapon;
+    }
+    ada.Picture(engine::Str(weapon, " walking"));
+    ada.game.hand.Let(KeyCode::W);
+  }
+  Hold("IronSword", "OakShield");
+  ada.Picture("sword and shield");
 }
 
 // The pointer turns her view.

@@ -8,6 +8,7 @@ namespace Kalvora {
 static const engine::Register<FollowCameraControls> registered;
 
 constexpr float LEAST_KICK = 0.01f;  // degrees
+constexpr float USUAL_RATE = 60;     // frames a second; what dies away goes the same way at any other rate
 constexpr size_t AIM_ASSIST_HITS = 64;
 
 void FollowCameraControls::Describe(ClassBuilder<FollowCameraControls>& controls) {
@@ -50,13 +51,14 @@ void FollowCameraControls::Start() {
 
 // ---------------------------------------------------------------- turning and moving nearer
 
-float FollowCameraControls::Kick::Now() const {
-  if (std::abs(recoil) > LEAST_KICK) return recoil;
-  return std::abs(retain) > LEAST_KICK ? -retain : 0;
-}
-void FollowCameraControls::Kick::Decay(float part) {
-  float& decaying = std::abs(recoil) > LEAST_KICK ? recoil : retain;
-  decaying = engine::Lerp(decaying, 0, part);
+float FollowCameraControls::Kick::Turn(float seconds, float smoothing) {
+  const bool isReturning = std::abs(recoil) <= LEAST_KICK;
+  float& kick = isReturning ? retain : recoil;
+  if (std::abs(kick) <= LEAST_KICK) return 0;
+  const float frames = seconds * USUAL_RATE, kept = 1 - std::clamp(smoothing / USUAL_RATE, 0.0f, 1.0f);
+  const float left = std::pow(kept, frames), turned = kick * (kept < 1 ? (1 - left) / (1 - kept) : frames);
+  kick *= left;
+  return isReturning ? -turned : turned;
 }
 void FollowCameraControls::Recoil(float x, float y) {
   recoilX_ = {x, x};
@@ -78,22 +80,19 @@ void FollowCameraControls::Update() {
   const float perUnit = rotationSpeed * rotationSpeedScale;
   if (updateRotation || updateRotationX) xRotationVelocity += InputManager::GetAxis(xRotationAxisName, false) * perUnit;
   if (updateRotation || updateRotationY) yRotationVelocity += InputManager::GetAxis(yRotationAxisName, false) * perUnit;
-  xRotation = ClampAngleBetweenMinAndMax(xRotation - xRotationVelocity - recoilX_.Now(),
+  xRotation = ClampAngleBetweenMinAndMax(xRotation - xRotationVelocity - recoilX_.Turn(seconds, recoilSmoothing),
                                          limitXRotation ? minXRotation : -360, limitXRotation ? maxXRotation : 360);
-  yRotation = ClampAngleBetweenMinAndMax(yRotation + yRotationVelocity + recoilY_.Now(),
+  yRotation = ClampAngleBetweenMinAndMax(yRotation + yRotationVelocity + recoilY_.Turn(seconds, recoilSmoothing),
                                          limitYRotation ? minYRotation : -360, limitYRotation ? maxYRotation : 360);
 
   if (updateZoom) zoomVelocity += InputManager::GetAxis(zoomAxisName, false) * zoomSpeed * zoomSpeedScale;
-  // What dies away goes the same way at any frame rate: as it does at 60 frames a second.
-  zoomDistance += smoothZoom ? zoomVelocity * seconds * 60 : zoomVelocity;
+  zoomDistance += smoothZoom ? zoomVelocity * seconds * USUAL_RATE : zoomVelocity;
   if (limitZoomDistance)
     zoomDistance = std::clamp(zoomDistance, minZoomDistance, std::max(minZoomDistance, maxZoomDistance));
 
   xRotationVelocity = smoothRotateX ? engine::Lerp(xRotationVelocity, 0, seconds * rotateXSmoothing) : 0;
   yRotationVelocity = smoothRotateY ? engine::Lerp(yRotationVelocity, 0, seconds * rotateYSmoothing) : 0;
   zoomVelocity = smoothZoom ? engine::Lerp(zoomVelocity, 0, seconds * zoomSmoothing) : 0;
-  recoilX_.Decay(seconds * recoilSmoothing);
-  recoilY_.Decay(seconds * recoilSmoothing);
 }
 
 void FollowCameraControls::LateUpdate() {

@@ -64,7 +64,8 @@ class FollowCameraControls : public Described<FollowCameraControls, FollowCamera
   Ref<IAimAssistAvoidanceListener> aimAssistAvoidanceListener;
   float xRotationVelocity = 0, yRotationVelocity = 0, zoomVelocity = 0;
 
-  // Turns the view up by x and to the right by y, and again by less in each frame that follows; then all the way back.
+  // Turns the view up by x and to the right by y, and again by less in each sixtieth of a second that follows; then all
+  // the way back.
   void Recoil(float x, float y);
   static float ClampAngleBetweenMinAndMax(float angle, float min, float max);
 
@@ -76,8 +77,7 @@ class FollowCameraControls : public Described<FollowCameraControls, FollowCamera
  private:
   struct Kick {  // of one axis
     float recoil = 0, retain = 0;
-    float Now() const;
-    void Decay(float part);
+    float Turn(float seconds, float smoothing);  // how far it turns the view in a frame that lasts so long
   };
   void UpdateAimAssist();
   const engine::PhysicsHit* FindAimAssistHit();

@@ -33,6 +33,23 @@ TEST(FollowCameraControlsTest, AShotKicksTheViewAndItComesBack) {
   EXPECT_NEAR(camera.yRotation, 0, 0.05f);
 }
 
+TEST(FollowCameraControlsTest, AShotKicksTheViewEquallyFarAtAnyFrameRate) {
+  const auto peak = [](double framesASecond) {
+    TestApp app;
+    FollowCameraControls& camera = AddControls();
+    app.Frame();
+    camera.Recoil(3, 0);
+    float highest = 0;
+    for (int i = 0; i < framesASecond; ++i) {
+      app.Frame(1 / framesASecond);
+      highest = std::max(highest, -camera.xRotation);
+    }
+    EXPECT_NEAR(camera.xRotation, 0, 0.1f) << framesASecond;
+    return highest;
+  };
+  for (const double rate : {20.0, 30.0, 144.0}) EXPECT_NEAR(peak(rate), peak(60), 0.1f) << rate;
+}
+
 TEST(FollowCameraControlsTest, AnglesWrapOnceAndKeepTheirLimits) {
   const struct {
     float angle, min, max, result;

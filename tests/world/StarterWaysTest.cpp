@@ -1,0 +1,99 @@
+// On the starter maps, clicks lead wherever feet get by keys, and nowhere else. From the place where players begin,
+// somebody tries each step to all sides, and the map of ways is asked for the same.
+#include <map>
+
+#include "engine/nav/NavMesh.h"
+#include "engine/physics/CapsuleMover.h"
+#include "tests/gamedata/StarterGame.h"
+
+using namespace Kalvora;
+
+namespace {
+
+constexpr float STEP = 4;  // metres from one place to the next
+
+struct StarterWays : testing::TestWithParam<const char*> {
+  StarterWays() {
+    game.scenes.LoadNow(map.Scene());
+    LengthOfWay(map.StartPosition(), map.StartPosition());  // the ways are made before somebody stands on them
+    feet = &engine::CreateObject("Feet").AddComponent<engine::CapsuleMover>();
+    feet->SetSize(0.35f, 1.8f, {0, 0.9f, 0});
+    feet->stepHeight = 0.32f;  // as heroes
+    game.Frames(2);
+  }
+
+  // Where they end up, and whether they have arrived on their own: not by falling, nor in the water.
+  std::pair<Vector3, bool> Walk(const Vector3& from, const Vector3& way) {
+    constexpr int MOVES = 15;
+    constexpr float WATER = -0.9f, NEAR = 0.4f;
+    feet->SetPosition(from);
+    const Vector3 stride = way / MOVES;
+    const auto missing = [&] {
+      const Vector3 left = from + way - feet->transform->Position();
+      return Vector2(left.x, left.z).Magnitude();
+    };
+    bool stands = true;
+    for (int i = 0; i < MOVES + 2 && stands && missing() > stride.Magnitude(); ++i) {
+      feet->Move(stride + Vector3{0, -stride.Magnitude(), 0});
+      stands = feet->IsGrounded() && !feet->IsSliding();
+    }
+    const Vector3 here = feet->transform->Position();
+    return {here, stands && here.y > WATER && missing() < NEAR};
+  }
+
+  // By clicks; infinite when they don't lead there.
+  static float LengthOfWay(const Vector3& from, const Vector3& to) {
+    constexpr float BESIDE = 0.8f;  // who has come so near has arrived
+    std::vector<Vector3> corners;
+    if (!engine::NavMesh::Current().FindPath(from, to, corners) || Distance(corners.front(), from) > BESIDE ||
+        Distance(corners.back(), to) > BESIDE)
+      return std::numeric_limits<float>::infinity();
+    float length = 0;
+    for (size_t i = 1; i < corners.size(); ++i) length += Distance(corners[i - 1], corners[i]);
+    return length;
+  }
+
+  StarterGame game;
+  MapInfo& map = game.Find<MapInfo>(engine::Str("data/maps/", GetParam()));
+  engine::CapsuleMover* feet = nullptr;
+};
+
+}  // namespace
+
+INSTANTIATE_TEST_SUITE_P(Starter, StarterWays, testing::Values("Willowmere", "Lanternfen", "Neverfell", "Turnabout"),
+                         [](const auto& info) { return std::string(info.param); });
+
+TEST_P(StarterWays, LeadWhereFeetGo) {
+  using Place = std::pair<int, int>;
+  std::map<Place, Vector3> reached{{{0, 0}, map.StartPosition()}};
+  std::vector<Place> next{{0, 0}};
+  size_t steps = 0;
+  std::vector<std::string> byFeetAlone, byClicksAlone;
+  while (!next.empty()) {
+    const Place at = next.back();
+    next.pop_back();
+    const Vector3 here = reached[at];
+    for (const auto& [x, z] : {Place{1, 0}, {-1, 0}, {0, 1}, {0, -1}}) {
+      const Place there{at.first + x, at.second + z};
+      const Vector3 wanted =
+          map.StartPosition() + Vector3(static_cast<float>(there.first), 0, static_cast<float>(there.second)) * STEP;
+      const auto [place, hasArrived] = Walk(here, {wanted.x - here.x, 0, wanted.z - here.z});
+      const auto name = [&](const Vector3& end) {
+        return engine::Str(here.x, ' ', here.y, ' ', here.z, " to ", end.x, ' ', end.y, ' ', end.z);
+      };
+      ++steps;
+      if (hasArrived) {
+        if (LengthOfWay(here, place) > 4 * STEP) byFeetAlone.push_back(name(place));
+        if (reached.try_emplace(there, place).second) next.push_back(there);
+      } else if (const auto known = reached.find(there);
+                 known != reached.end() && Distance(place, known->second) > 1 &&
+                 LengthOfWay(here, known->second) < 1.02f * Distance(here, known->second)) {
+        byClicksAlone.push_back(name(known->second));
+      }
+    }
+  }
+  EXPECT_GT(reached.size(), 100u);
+  // On the steepest hills a few steps remain that only one of them dares.
+  EXPECT_LT(byFeetAlone.size(), steps / 100) << testing::PrintToString(byFeetAlone);
+  EXPECT_LT(byClicksAlone.size(), steps / 100) << testing::PrintToString(byClicksAlone);
+}
