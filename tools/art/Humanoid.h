@@ -25,6 +25,8 @@ enum HumanoidBone {
   UPPER_LEG_R,
   LOWER_LEG_R,
   FOOT_R,
+  BOW_STRING,  // its middle, which the right hand draws
+  BOW_ARROW,   // as long as a hand until somebody takes one
   HAND_L_SOCKET,
   HAND_R_SOCKET,
   SHIELD_SOCKET,
