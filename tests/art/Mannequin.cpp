@@ -132,7 +132,9 @@ void Mannequin::Wear(const std::string& equipment) {
 }
 
 void Mannequin::Hold(const std::string& model, const std::string& socket) {
-  parts_.push_back({model, &Model(model).meshes[0], {}, {}, Bone(figure_, socket)});
+  const ModelFile& held = Model(model);
+  if (!held.skins.empty()) Add(held, held.meshes[0].name, model);
+  else parts_.push_back({model, &held.meshes[0], {}, {}, Bone(figure_, socket)});
 }
 
 void Mannequin::Stand(const ModelClip& clip, float seconds) {
