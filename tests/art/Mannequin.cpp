@@ -58,33 +58,33 @@ Vector3 Sight::Place(const Vector3& point) const {
   const Vector3 p = point - middle;
   return {SIZE / 2.f + Dot(p, right) * SCALE, SIZE / 2.f - Dot(p, up) * SCALE, Dot(p, back)};
 }
-void Sight::Draw(const Vector3 (&corners)[3], uint32_t rgba) {
-  const Vector3 a = Place(corners[0]), b = Place(corners[1]), c = Place(corners[2]);
+void Sight::Draw(const Vector3& a, const Vector3& b, const Vector3& c, uint32_t rgba) {
   const float area = (b.x - a.x) * (c.y - a.y) - (b.y - a.y) * (c.x - a.x);
   if (area == 0) return;
-  std::vector<float>& depth = area > 0 ? nearest : inside;
+  float* depth = area > 0 ? nearest.data() : inside.data();
   const int top = std::max(0, static_cast<int>(std::ceil(std::min({a.y, b.y, c.y}) - 0.5f))),
             low = std::min(SIZE - 1, static_cast<int>(std::floor(std::max({a.y, b.y, c.y}) - 0.5f)));
-  const Vector3 across = {(b.y - c.y) / area, (c.y - a.y) / area, (a.y - b.y) / area};
+  const float step[3] = {(b.y - c.y) / area, (c.y - a.y) / area, (a.y - b.y) / area};
   for (int y = top; y <= low; ++y) {
     const float py = static_cast<float>(y) + 0.5f;
     // Where the row's line cuts the three edges: from there to there it is inside.
     float from = 0, to = SIZE;
     const float u0 = ((b.x) * (c.y - py) - (b.y - py) * (c.x)) / area,
                 v0 = ((c.x) * (a.y - py) - (c.y - py) * (a.x)) / area;
-    const float start[3] = {u0, v0, 1 - u0 - v0}, step[3] = {across.x, across.y, across.z};
+    const float start[3] = {u0, v0, 1 - u0 - v0};
     for (int i = 0; i < 3; ++i)
       if (step[i] > 0) from = std::max(from, -start[i] / step[i]);
       else if (step[i] < 0) to = std::min(to, -start[i] / step[i]);
       else if (start[i] < 0) to = -1;
     const float z = start[0] * a.z + start[1] * b.z + start[2] * c.z,
                 slope = step[0] * a.z + step[1] * b.z + step[2] * c.z;
-    for (int x = static_cast<int>(std::ceil(from - 0.5f)); static_cast<float>(x) + 0.5f <= to && x < SIZE; ++x) {
-      const auto pixel = static_cast<size_t>(y * SIZE + x);
-      const float here = z + slope * (static_cast<float>(x) + 0.5f);
+    const int first = static_cast<int>(std::ceil(from - 0.5f)),
+              last = std::min(SIZE - 1, static_cast<int>(std::floor(to - 0.5f)));
+    float here = z + slope * (static_cast<float>(first) + 0.5f);
+    for (int pixel = y * SIZE + first; pixel <= y * SIZE + last; ++pixel, here += slope) {
       if (here <= depth[pixel]) continue;
       depth[pixel] = here;
-      if (area > 0) color[pixel] = rgba;
+      if (area > 0) color[static_cast<size_t>(pixel)] = rgba;
     }
   }
 }
@@ -95,13 +95,18 @@ float Sight::Hollow() {
     if (inside[i] > nearest[i] + DEEP) color[i] = LOUD, area += 1 / (SCALE * SCALE);
   return area;
 }
-bool Sight::Sees(const Vector3& point, float tolerance) const {
+bool Sight::Sees(const Vector3& point) const {
+  constexpr float TOLERANCE = 0.006f;
   const Vector3 p = Place(point);
   const int x = static_cast<int>(p.x), y = static_cast<int>(p.y);
   if (x < 1 || y < 1 || x >= SIZE - 1 || y >= SIZE - 1) return false;
   for (const int pixel : {0, -1, 1, -SIZE, SIZE})  // what only peeps through a seam isn't seen
-    if (nearest[static_cast<size_t>(y * SIZE + x + pixel)] > p.z + tolerance) return false;
+    if (nearest[static_cast<size_t>(y * SIZE + x + pixel)] > p.z + TOLERANCE) return false;
   return true;
+}
+void Sight::Mark(const Vector3& point) {
+  const Vector3 p = Place(point);
+  color[static_cast<size_t>(static_cast<int>(p.y) * SIZE + static_cast<int>(p.x))] = LOUD;
 }
 void Sight::Save(const std::string& file) const { stbi_write_png(file.c_str(), SIZE, SIZE, 4, color.data(), SIZE * 4); }
 
@@ -113,7 +118,8 @@ Mannequin::Mannequin(const std::string& figure) : figure_(Model(figure)) {
 }
 
 void Mannequin::Add(const ModelFile& model, const std::string& part, const std::string& name) {
-  const ModelNode& node = *std::ranges::find_if(model.nodes, [&](const ModelNode& n) { return n.skin >= 0 && n.name == part; });
+  const ModelNode& node =
+      *std::ranges::find_if(model.nodes, [&](const ModelNode& n) { return n.skin >= 0 && n.name == part; });
   const ModelSkin& skin = model.skins.at(static_cast<size_t>(node.skin));
   Part added{name, &model.meshes[static_cast<size_t>(node.mesh)], {}, skin.inverseBind};
   for (const int32_t joint : skin.joints)
@@ -174,13 +180,18 @@ void Mannequin::Stand(const ModelClip& clip, float seconds) {
 
 Sight Mannequin::LookFrom(const Vector3& direction) const {
   Sight sight(direction, At("hips"));
-  for (const Part& part : parts_)
-    for (size_t i = 0; i < part.mesh->indices.size(); i += 3) {
-      const Color& c = part.mesh->colors[part.mesh->indices[i]];
-      const auto byte = [](float value) { return static_cast<uint32_t>(value * 255); };
-      sight.Draw({part.Corner(i), part.Corner(i + 1), part.Corner(i + 2)},
-                 0xFF000000 | byte(c.b) << 16 | byte(c.g) << 8 | byte(c.r));
+  std::vector<Vector3> seen;
+  for (const Part& part : parts_) {
+    seen.clear();
+    for (const Vector3& point : part.points) seen.push_back(sight.Place(point));
+    const uint32_t* corner = part.mesh->indices.data();
+    for (size_t i = 0; i < part.mesh->indices.size(); i += 3, corner += 3) {
+      const Color& c = part.mesh->colors[*corner];
+      const uint32_t rgba = 0xFF000000 | static_cast<uint32_t>(c.b * 255) << 16 |
+                            static_cast<uint32_t>(c.g * 255) << 8 | static_cast<uint32_t>(c.r * 255);
+      sight.Draw(seen[corner[0]], seen[corner[1]], seen[corner[2]], rgba);
     }
+  }
   return sight;
 }
 

@@ -1,5 +1,5 @@
-// A figure of the starter game in its clothes, in any moment of any clip, and what one sees of it: as plain data, without
-// a scene or a graphics card.
+// A figure of the starter game in its clothes, in any moment of any clip, and what one sees of it: as plain data,
+// without a scene or a graphics card.
 //
 //   Mannequin mage("human_female");
 //   mage.Wear("WayfarerRobe");                   a template of assets/equipment
@@ -26,9 +26,11 @@ struct Sight {
   std::vector<uint32_t> color = std::vector<uint32_t>(SIZE * SIZE, 0xFFC4DC9F);
 
   explicit Sight(const engine::Vector3& from, const engine::Vector3& middle);
-  engine::Vector3 Place(const engine::Vector3& point) const;  // pixels from the left and from the top, nearness in metres
-  void Draw(const engine::Vector3 (&corners)[3], uint32_t rgba);
-  bool Sees(const engine::Vector3& point, float tolerance) const;
+  engine::Vector3 Place(
+      const engine::Vector3& point) const;  // pixels from the left and from the top, nearness in metres
+  void Draw(const engine::Vector3& a, const engine::Vector3& b, const engine::Vector3& c, uint32_t rgba);  // placed
+  bool Sees(const engine::Vector3& point) const;
+  void Mark(const engine::Vector3& point);  // loudly
   float Hollow();  // square metres where one looks into the figure instead of at it; they turn loud
   void Save(const std::string& file) const;
 };

@@ -56,7 +56,7 @@ void Billboard::LateUpdate() {
 }
 void Billboard::ComeNearer(const engine::Camera& camera) {
   const engine::GameObject* holder = gameObject->Parent();
-  const Vector3 place = holder ? holder->transform->TransformPoint(place_) : place_;
+  const Vector3 place = holder ? holder->transform.TransformPoint(place_) : place_;
   const Vector3 way = camera.transform->Position() - place;
   transform->SetPosition(place + way.Normalized() * std::min(nearer, way.Magnitude() / 2));
 }
