@@ -323,7 +323,7 @@ void Magic(std::vector<Clip>& clips) {
   }));
   // It stands on the ground beside who leans on it.
   clips.push_back(Wait("idle_staff", With(Standing(), [](Stance& s) {
-                         s.right = {{0.16f, -0.20f, 0.26f}, {0.8f, -0.8f, -0.5f}, {0, 1, 0.06f}, {0, 0, 1}};
+                         s.right = {{0.25f, -0.20f, 0.24f}, {0.8f, -0.8f, -0.5f}, {-0.05f, 1, 0}, {0, 0, 1}};
                        })));
   const Stance gather = two(With(ready, [](Stance& s) {
     s.hips += vec3(0, -0.03f, -0.07f), s.hipsTurn.y = -38, s.spine = {0, -22, -4};
