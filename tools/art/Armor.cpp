@@ -34,7 +34,7 @@ Mesh ShoulderCap(float size, float flare, Color low, Color rim, Color high) {
                Above(ring(0.030f, 0.005f, size * flare * 0.98f, rim), high),
                ring(0.020f, 0.062f, size * 0.66f, high),
                {{at + d * 0.012f + up * 0.088f}, Bright(high, 1.1f), {UPPER_ARM_L, SHOULDER_L, 0.4f}}},
-              OPEN, 40);
+              START, 40);
 }
 Mesh Cuff(float from, float to, float wide, Color color, Color rim) {
   return Loft({Above(ArmRing(from, wide * 1.15f, wide * 1.2f, rim, {LOWER_ARM_L}), color),
@@ -53,6 +53,35 @@ bool UnderBreastPlate(vec3 p) {
   return p.y > 1.0f && p.y < 1.38f && std::abs(p.x) < 0.9f * (0.2f - 0.3f * std::max(0.f, p.y - 1.23f)) + 0.01f;
 }
 
+// Down to the ankles, and over the knees however its wearer runs: each half goes with its own leg. What is behind a leg
+// is pushed by its heel, what is before it hangs from the knee.
+Mesh Skirt(Color high, Color low, Color rim) {
+  const auto ring = [](float y, float wide, float deep, Color color) {
+    constexpr float BETWEEN = 0.035f;  // the legs, where the halves meet
+    return Ring{{{BETWEEN, y, deep},
+                 {wide, y, deep * 0.55f},
+                 {wide, y, -deep * 0.55f},
+                 {BETWEEN, y, -deep},
+                 {-BETWEEN, y, -deep},
+                 {-wide, y, -deep * 0.55f},
+                 {-wide, y, deep * 0.55f},
+                 {-BETWEEN, y, deep}},
+                color,
+                {HIPS}};
+  };
+  Mesh skirt =
+      Loft({Above(ring(0.24f, 0.250f, 0.245f, rim), rim), Above(ring(0.28f, 0.245f, 0.240f, rim), low),
+            ring(0.52f, 0.225f, 0.215f, high), ring(0.72f, 0.200f, 0.180f, high), ring(0.98f, 0.142f, 0.122f, high)},
+           OPEN, 50);
+  for (auto& p : skirt.points) {
+    const int upper = p.at.x > 0 ? UPPER_LEG_L : UPPER_LEG_R, lower = upper + 1;
+    if (p.at.y < 0.4f) p.skin = {upper, lower, p.at.z < 0 ? 0.85f : 0.4f};
+    else if (p.at.y < 0.6f) p.skin = {upper, lower, 0.15f};
+    else if (p.at.y < 0.8f) p.skin = {upper, HIPS, 0.3f};
+  }
+  return skirt;
+}
+
 std::vector<Part> Cloth() {
   Body b = Man();
   const Color violet = Rgb(0x6657B8), deep = Rgb(0x463C86), lining = Rgb(0x2E2750);
@@ -64,16 +93,7 @@ std::vector<Part> Cloth() {
                     ArmRing(0.465f, 0.086f, 0.112f, GOLD, {LOWER_ARM_L})},
                    OPEN, 60);
   torso.Join(BothSides(Mesh(bell).Join(Lining(bell, lining))));
-  // The skirt goes with the legs.
-  Mesh skirt =
-      Loft({Above(Girdle(0.24f, 0.270f, 0.245f, GOLD, {}), GOLD), Above(Girdle(0.28f, 0.264f, 0.240f, GOLD, {}), deep),
-            Girdle(0.62f, 0.222f, 0.195f, violet, {}), Girdle(0.98f, 0.150f, 0.120f, violet, {HIPS})},
-           OPEN, 50);
-  for (auto& p : skirt.points) {
-    const bool left = p.at.x > 0;
-    if (p.at.y < 0.4f) p.skin = {left ? UPPER_LEG_L : UPPER_LEG_R, left ? LOWER_LEG_L : LOWER_LEG_R, 0.45f};
-    else if (p.at.y < 0.7f) p.skin = {left ? UPPER_LEG_L : UPPER_LEG_R, HIPS, 0.35f};
-  }
+  const Mesh skirt = Skirt(violet, deep, GOLD);
   Mesh legs = Mesh(skirt).Join(Lining(skirt, lining));
   // A pointed hat whose tip gave in long ago.
   const auto hat = [&](float y, float x, float z, float r, Color c) {
@@ -161,6 +181,7 @@ std::vector<Part> Leather() {
     for (int p : f.point) face += p % 8 == 0 || p % 8 == 7, low += p < 16;
     return face == 3 && low == 3;
   });
+  head.Join(Lining(head, Bright(dark, 0.6f)));
   head.Join(Loft({{{{0.06f, 1.82f, -0.12f}, {0, 1.72f, -0.19f}, {-0.06f, 1.82f, -0.12f}}, green},
                   {{{0, 1.74f, -0.30f}}, dark}},
                  OPEN, 30)
@@ -240,6 +261,7 @@ std::vector<Part> PlateArmor() {
     for (int p : f.point) face += p % 8 == 0 || p % 8 == 7, low += p < 16;
     return face == 3 && low == 3;
   });
+  head.Join(Lining(head, Bright(DARK_STEEL, 0.5f)));
   head.Join(Box({0, 1.655f, 0.150f}, {0.024f, 0.10f, 0.018f}, GOLD));  // over the nose
   head.Join(Plate({{0.12f, 1.80f},
                    {0.04f, 1.93f},
@@ -302,10 +324,12 @@ std::vector<Part> Cloak() {
 std::vector<Part> Robe() {
   std::vector<Part> cloth = Cloth();
   Mesh &shirt = cloth[1].mesh, &skirt = cloth[2].mesh;
-  std::erase_if(shirt.faces, [&](const Mesh::Face& f) {  // it needs no hem
-    return std::ranges::any_of(f.point,
-                               [&](int p) { return shirt.points[p].skin.bone == HIPS && shirt.points[p].at.y < 0.9f; });
+  std::erase_if(shirt.faces, [&](const Mesh::Face& f) {  // it needs no hem, only what closes it below
+    const auto low = std::ranges::count_if(
+        f.point, [&](int p) { return shirt.points[p].skin.bone == HIPS && shirt.points[p].at.y < 0.9f; });
+    return low == 1 || low == 2;
   });
+  shirt.Bend([](vec3 p) { return p.y < 0.81f && std::abs(p.x) < 0.22f ? p * vec3(0.88f, 1, 0.88f) : p; });
   return {{"torso", shirt.Join(skirt)}};
 }
 }  // namespace

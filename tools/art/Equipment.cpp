@@ -111,16 +111,19 @@ Mesh Pickaxe() {
                        {-0.06f, 0.54f}},
                       0.04f, 0.012f, 0.6f));
 }
+Mesh Stave() {
+  const auto limb = [](float y, float z, float r, Color c) { return Joint{{0, y, z}, r, c}; };
+  return Tube({limb(-0.66f, -0.18f, 0.008f, GOLD), limb(-0.56f, -0.085f, 0.013f, WOOD),
+               limb(-0.30f, 0.03f, 0.018f, WOOD), limb(-0.07f, 0, 0.020f, DARK_WOOD), limb(0.07f, 0, 0.020f, DARK_WOOD),
+               limb(0.30f, 0.03f, 0.018f, WOOD), limb(0.56f, -0.085f, 0.013f, WOOD), limb(0.66f, -0.18f, 0.008f, GOLD)},
+              5);
+}
 // The string is at −z, where the other hand draws it.
 Mesh Bow() {
-  const auto limb = [](float y, float z, float r, Color c) { return Joint{{0, y, z}, r, c}; };
-  Mesh m =
-      Tube({limb(-0.66f, -0.18f, 0.008f, GOLD), limb(-0.56f, -0.085f, 0.013f, WOOD), limb(-0.30f, 0.03f, 0.018f, WOOD),
-            limb(-0.07f, 0, 0.020f, DARK_WOOD), limb(0.07f, 0, 0.020f, DARK_WOOD), limb(0.30f, 0.03f, 0.018f, WOOD),
-            limb(0.56f, -0.085f, 0.013f, WOOD), limb(0.66f, -0.18f, 0.008f, GOLD)},
-           5);
-  return m.Join(
-      Tube({{{0, -0.64f, -0.165f}, 0.004f, Rgb(0xF3EBD8)}, {{0, 0.64f, -0.165f}, 0.004f, Rgb(0xF3EBD8)}}, 3, OPEN));
+  const Color hemp = Rgb(0xF3EBD8);
+  return Stave().Join(
+      Tube({{{0, -0.64f, -0.165f}, 0.004f, hemp}, {{0, 0, -0.165f}, 0.004f, hemp}, {{0, 0.64f, -0.165f}, 0.004f, hemp}},
+           3, OPEN));
 }
 // Flies towards +z; its tip is 0.72 m ahead of the string.
 Mesh Arrow() {
@@ -206,6 +209,18 @@ Mesh Musket() {
   return m.Join(Box({-0.026f, 0.055f, 0.01f}, {0.016f, 0.03f, 0.09f}, GOLD))
       .Join(Box({-0.026f, 0.09f, -0.03f}, {0.012f, 0.05f, 0.02f}, DARK_STEEL));
 }
+// Stout, so that it is seen from afar.
+Mesh Stout(Mesh mesh) { return mesh.Scale({1.3f, 1, 1.15f}); }
+
+// In an archer's hand, on the bones of people: clips bend the string and take an arrow.
+Mesh BowInHand() {
+  const auto rest = Matrices(HumanoidSkeleton(), Rest(HumanoidSkeleton()));
+  Mesh bow = Stout(Bow()).Place(rest[HAND_L_SOCKET]).Bones({HAND_L});
+  const vec3 string = rest[BOW_STRING][3];
+  for (auto& p : bow.points)
+    if (glm::distance(p.at, string) < 0.02f) p.skin = {BOW_STRING};
+  return bow.Join(Stout(Arrow()).Place(rest[BOW_ARROW]).Bones({BOW_ARROW}));
+}
 }  // namespace
 
 void MakeEquipment(Studio& studio) {
@@ -225,10 +240,12 @@ void MakeEquipment(Studio& studio) {
                                               {"musket", Musket()}};
   std::vector<std::string> names;
   for (auto [name, mesh] : all) {
-    // Stout, so that they are seen from afar.
     const bool thin = std::string(name) != "shield" && std::string(name) != "quiver";
-    studio.Keep(name, thin ? mesh.Scale({1.3f, 1, 1.15f}) : mesh, {0.6f, 0.12f, false}), names.push_back(name);
+    studio.Keep(name, thin ? Stout(mesh) : mesh, {0.6f, 0.12f, false}), names.push_back(name);
   }
+  const Model bow{HumanoidSkeleton(), {{"bow", BowInHand()}}, {}};
+  WriteGlb(bow, studio.Path("models/bow_in_hand.glb"));  // as it is: a resting arrow is too small to be judged
+  studio.Show("bow_in_hand", bow);
   studio.Sheet("equipment", names, 266, {1, 0.25f, 0.5f});
 }
 }  // namespace art

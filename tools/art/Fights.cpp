@@ -1,6 +1,7 @@
 // How people strike, shoot and work magic. Every blow draws back first, lands hard and comes to rest softly.
 #include <cmath>
 
+#include "Joints.h"
 #include "Moves.h"
 
 namespace art {
@@ -208,6 +209,23 @@ void Fists(std::vector<Clip>& clips) {
   clips.push_back(Play("attack_fist_left", Mirrored(blow), false, 0.26f, 0.01f));
 }
 
+// The right hand brings an arrow, lays it on the string, draws both and lets go. Seconds.
+void DrawString(Clip& clip, float take, float nock, float loose) {
+  const Skeleton& skeleton = HumanoidSkeleton();
+  for (size_t i = 0; i < clip.frames.size(); i++) {
+    Pose& pose = clip.frames[i];
+    const float time = float(i) / FRAMES_PER_SECOND;
+    if (time < take || time >= loose) continue;
+    const auto now = Matrices(skeleton, pose);
+    const mat4 toHand = glm::inverse(now[HAND_L]);
+    const vec3 fist = toHand * now[HAND_R_SOCKET][3], rest = skeleton[BOW_STRING].at;
+    // Over the left fist, on the side where the bow ends.
+    const vec3 over = toHand * now[HAND_L_SOCKET] * vec4(0, 0.06f, 0, 1);
+    if (time >= nock) pose[BOW_STRING].at = fist;
+    pose[BOW_ARROW] = {fist, Aim(FRONT, UP, over - fist, rest - over), vec3(1)};
+  }
+}
+
 void Shots(std::vector<Clip>& clips) {
   // The left side faces the aim, so the chest turns right and the head stays on it.
   const Stance side = With(Ready(), [](Stance& s) {
@@ -223,10 +241,11 @@ void Shots(std::vector<Clip>& clips) {
     s.right = {string + vec3(0, 0.03f, 0), {0.9f, 0.25f, -0.6f}, {0, 1, 0.1f}, aheadR};
     return s;
   };
+  // Between two shots the bow lies low and aside: the face is free.
   const Stance low = With(side, [&](Stance& s) {
     s.hipsTurn.y = -25, s.spine.y = -10,
-    s.left = {{0.14f, -0.32f, 0.26f}, {0.6f, -0.5f, -0.8f}, {-0.3f, 0.9f, 0.2f}, {0.2f, -0.3f, 1}};
-    s.right = {{-0.10f, -0.28f, 0.30f}, {0.8f, -0.6f, -0.5f}, {-0.4f, 1, 0.2f}, {-0.2f, 0, 1}};
+    s.left = {{0.18f, -0.36f, 0.22f}, {0.5f, -0.4f, -0.9f}, {0.02f, 0.5f, 0.8f}, {0.75f, -0.6f, 0.1f}};
+    s.right = Hang(10, 16, 34);
   });
   clips.push_back(Wait("idle_bow", low));
   const Stance nock = bow(side, 0), full = With(bow(side, 1), [](Stance& s) { s.spine.x = -4, s.hips.z -= 0.02f; });
@@ -237,6 +256,7 @@ void Shots(std::vector<Clip>& clips) {
       Play("attack_bow",
            {{0, low}, {0.22f, nock}, {0.55f, full}, {0.70f, full}, {0.76f, loose}, {0.90f, loose}, {1.2f, low}}, false,
            0.72f, 0));
+  DrawString(clips.back(), 0.12f, 0.22f, 0.72f);
 
   // A long gun at the shoulder: the right hand at the lock, the left one along the barrel.
   const auto aim = [](Stance s) {
@@ -303,7 +323,7 @@ void Magic(std::vector<Clip>& clips) {
   }));
   // It stands on the ground beside who leans on it.
   clips.push_back(Wait("idle_staff", With(Standing(), [](Stance& s) {
-                         s.right = {{0.16f, -0.20f, 0.26f}, {0.8f, -0.8f, -0.5f}, {0, 1, 0.06f}, {0, 0, 1}};
+                         s.right = {{0.25f, -0.20f, 0.24f}, {0.8f, -0.8f, -0.5f}, {-0.05f, 1, 0}, {0, 0, 1}};
                        })));
   const Stance gather = two(With(ready, [](Stance& s) {
     s.hips += vec3(0, -0.03f, -0.07f), s.hipsTurn.y = -38, s.spine = {0, -22, -4};

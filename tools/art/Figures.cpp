@@ -28,7 +28,9 @@ void MakeFigures(Studio& studio) {
   const auto clip = [&](const char* name) {
     return *std::find_if(moves.clips.begin(), moves.clips.end(), [&](const Clip& c) { return c.name == name; });
   };
-  studio.Strip("held_1", man, {clip("idle_bow"), clip("attack_bow")}, "arrow", 8, "bow");
+  Model archer = man;
+  archer.parts.push_back(studio.Get("bow_in_hand").parts[0]);
+  studio.Strip("held_1", archer, {clip("idle_bow"), clip("attack_bow")}, "", 12);
   studio.Strip("held_2", man, {clip("idle_gun"), clip("shoot"), clip("reload")}, "musket", 8);
   studio.Strip("held_3", man, {clip("block"), clip("attack_sword_1")}, "axe", 8, "shield");
   studio.Strip("held_4", man, {clip("idle_staff"), clip("attack_staff"), clip("walk_staff"), clip("run_staff")},

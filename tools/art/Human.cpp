@@ -102,6 +102,8 @@ Mesh HairOf(const Body& b) {
                     HeadRing(1.828f, 0.050f, 0.088f, 0.090f, 0.030f, -0.065f, 0.055f, -0.110f, high),
                     {{{0, 1.850f, -0.02f}}, high}},
                    OPEN, 25);
+  Mesh inside = hair;  // seen from below, under the ears
+  hair.Join(inside.Flip().Tint(Bright(b.hair, 0.6f)));
   const auto lock = [&](vec3 a, vec3 c, vec3 d, vec3 tip, Color color) {
     hair.Join(Loft({{{a, c, d}, high}, {{tip}, color}}, OPEN, 25));
   };
@@ -141,7 +143,10 @@ Mesh TorsoOf(const Body& b) {
                           {UPPER_CHEST, SPINE, 0.2f}),
                      ring(1.375f, 0.158f * s, 0.098f, -0.010f, b.top, {UPPER_CHEST}),
                      ring(1.440f, 0.070f, 0.064f, -0.015f, b.top, {UPPER_CHEST, NECK, 0.4f})},
-                    OPEN, 50);
+                    START, 50);
+  for (auto& face : torso.faces)  // who sits or lies shows what is under the hem
+    if (std::ranges::all_of(face.point, [&](int p) { return torso.points[p].at.y < 0.85f; }))
+      face.color.fill(Bright(b.trousers, 0.6f));
   for (auto& p : torso.points)  // the hem gives way to the legs
     if (p.at.y < 0.85f) p.skin = {HIPS, p.at.x > 0 ? UPPER_LEG_L : UPPER_LEG_R, 0.4f};
   const float l = b.limbs;
@@ -178,7 +183,7 @@ Mesh HandsOf(const Body& b) {
   // A loose fist: whatever the hand holds goes through it.
   Mesh hand =
       Loft({ring(-0.025f, 0, 0.052f, 0.052f), ring(0.045f, 0, 0.060f, 0.078f), ring(0.108f, 0.018f, 0.058f, 0.066f)},
-           END, 35);
+           BOTH, 35);
   Mesh thumb = Loft(
       {{Oval(wrist + (d * 0.015f + palm * 0.016f + front * 0.040f) * s, palm * (0.024f * s), front * (0.024f * s), 3),
         b.skin,
@@ -209,7 +214,7 @@ Mesh FeetOf(const Body& b) {
   return BothSides(Loft({ring(0, 0.064f * l, 0.078f, 0.200f * l, sole, {FOOT_L}),
                          ring(0.070f, 0.058f * l, 0.074f, 0.155f * l, b.shoes, {FOOT_L}),
                          shaft(0.125f, 0.062f, {FOOT_L, LOWER_LEG_L, 0.4f}), shaft(0.215f, 0.072f, {LOWER_LEG_L})},
-                        OPEN, 40));
+                        START, 40));
 }
 
 Model HumanModel(const Body& b) {

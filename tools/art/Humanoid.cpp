@@ -47,6 +47,11 @@ const Skeleton& HumanoidSkeleton() {
       at.push_back(l.at);
       s.push_back({l.name, l.parent, l.parent < 0 ? l.at : l.at - at[l.parent]});
     }
+    // Where a bow in the left hand has its string. The arrow hides in the fist.
+    const vec3 string = wrist + arm * (0.07f - BOW_STRING_DEPTH);
+    s.push_back({"bow_string", HAND_L, string - wrist, {1, 0, 0, 0}, 1, false, true});
+    s.push_back({"bow_arrow", HAND_L, arm * 0.05f - vec3(0, 0, 0.042f), {1, 0, 0, 0}, 0.1f, false, true});
+    at.resize(s.size());
     const auto socket = [&](const char* name, int bone, vec3 place, vec3 along, vec3 strike) {
       const vec3 side = glm::cross(along, strike);
       s.push_back(

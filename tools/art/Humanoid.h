@@ -25,6 +25,8 @@ enum HumanoidBone {
   UPPER_LEG_R,
   LOWER_LEG_R,
   FOOT_R,
+  BOW_STRING,  // its middle, which the right hand draws
+  BOW_ARROW,   // as long as a hand until somebody takes one
   HAND_L_SOCKET,
   HAND_R_SOCKET,
   SHIELD_SOCKET,
@@ -32,7 +34,8 @@ enum HumanoidBone {
   HEAD_SOCKET,
   HIP_SOCKET
 };
-int OtherSide(int bone);  // the same bone on the other side of the body
+constexpr float BOW_STRING_DEPTH = 0.19f;  // behind the grip
+int OtherSide(int bone);                   // the same bone on the other side of the body
 
 // All bones stand upright in the rest pose: arms a little away from the body, palms inwards.
 // A socket's +y runs along what the hand holds (out at the thumb), its +z to where a blow or shot goes.

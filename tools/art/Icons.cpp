@@ -329,6 +329,76 @@ std::vector<std::pair<std::string, Picture>> Skills() {
                  0xFFFFFF, 0xFFD070)
             .Add(Rim(Ellipse({32, 14}, {8, 3}), 2), 0xFFFFC0, 0xFFE070, false));
   }
+  {
+    // A table on its way, and the wind of the turn that sent it there.
+    const Shape table =
+        Either(Oblong({13, 33}, {51, 39}, 1.5f), Either(Oblong({17, 17}, {22, 34}, 1), Oblong({42, 17}, {47, 34}, 1)));
+    add("skill_table_turner",
+        Field(0xD88A3A, 0x5A2420)
+            .Glow({32, 30}, 26, 0xFFE0A0, 0.6f)
+            .Add(Either(Arc(c, 21, 4.5f, 105, 165), Arc(c, 21, 4.5f, -75, -15)), 0xFFFFFF, 0xFFE0B0)
+            .Add(Either(Polygon({{25, 5}, {36, 11}, {26, 17}}, 0.6f), Polygon({{39, 59}, {28, 53}, {38, 47}}, 0.6f)),
+                 0xFFFFFF, 0xFFE0B0)
+            .Add(Turned2D(Shifted(table, {0, 2}), c, -28), 0xE8A860, 0x8A4E2A));
+  }
+  {
+    // A blade that is an exclamation mark.
+    const Shape bubble = Either(Oblong({10, 10}, {54, 48}, 9), Polygon({{17, 44}, {31, 46}, {15, 57}}, 1));
+    add("skill_last_word",
+        Field(0xB83A3A, 0x3A1220)
+            .Glow(c, 28, 0xFFB080, 0.6f)
+            .Add(bubble, 0xFFF8E8, 0xF0D0A0)
+            .Add(Polygon({{28, 17}, {36, 17}, {35, 30}, {32, 37}, {29, 30}}, 0.4f), 0xE0503A, 0xA82A2A, false)
+            .Add(Either(Oblong({24, 15}, {40, 18.5f}, 1), Disc({32, 42}, 3)), 0xC8402F, 0xA82A2A, false));
+  }
+  {
+    const Shape cloud = Either(Either(Disc({22, 21}, 9), Disc({34, 17}, 10.5f)),
+                               Either(Disc({45, 22}, 7.5f), Oblong({14, 20}, {52, 30}, 5)));
+    Field field(0x6AA05A, 0x1E4034);
+    field.Glow({32, 24}, 28, 0xE8FFB0, 0.55f);
+    for (vec2 tip : {vec2(18, 50), vec2(31, 55), vec2(44, 50)}) {
+      field.Add(Stroke({tip + vec2(5, -22), tip + vec2(1, -5)}, 2.6f), 0xE8C890, 0xC89858);
+      field.Add(Polygon({tip, tip + vec2(-3.6f, -8.5f), tip + vec2(5.2f, -6.5f)}, 0.4f), 0xFFFFFF, 0xD0E0E8);
+    }
+    add("skill_arrow_weather", field.Add(cloud, 0xFFFFFF, 0xB8D0C8));
+  }
+  {
+    // One arrow, and those who stood in line.
+    Field field(0xC8A03A, 0x4A3A1A);
+    field.Glow({40, 24}, 30, 0xFFF6B0, 0.7f);
+    for (vec2 at : {vec2(20, 44), vec2(31, 33), vec2(42, 22)})
+      field.Add(Turned2D(Rim(Ellipse(at, {5, 12}), 3.4f), at, 45), 0xFF9A70, 0xC83A2F);
+    const Shape feathers = Either(Stroke({{14, 50}, {8, 49}}, 3), Stroke({{14, 50}, {15, 56}}, 3));
+    add("skill_one_for_everybody", field.Add(Either(Stroke({{11, 53}, {47, 17}}, 3.4f), feathers), 0xFFFFFF, 0xFFE8C0)
+                                       .Add(Polygon({{56, 8}, {51, 22}, {42, 13}}, 0.6f), 0xFFFFFF, 0xE0ECF4));
+  }
+  {
+    // The sun has brought its own shade.
+    Shape glasses = Either(Oblong({18, 26}, {31, 35}, 3.5f), Oblong({33, 26}, {46, 35}, 3.5f));
+    glasses = Either(glasses, Oblong({17, 26}, {47, 28.5f}, 1));
+    add("skill_hot_weather", Field(0xF08A2A, 0x8A2418)
+                                 .Glow(c, 30, 0xFFF080, 0.8f)
+                                 .Add(Star(c, 25, 17, 10), 0xFFD040, 0xF0701F)
+                                 .Add(Disc(c, 15.5f), 0xFFF6A0, 0xFFC83A, false)
+                                 .Add(glasses, 0x3A2430, 0x241820, false)
+                                 .Add(Either(Stroke({{21, 31}, {24, 28}}, 1.6f), Stroke({{36, 31}, {39, 28}}, 1.6f)),
+                                      0xA0D8F0, 0xA0D8F0, false)
+                                 .Add(Arc({32, 34}, 7.5f, 2, 125, 235), 0xA83A1F, 0xA83A1F, false));
+  }
+  {
+    // Three bolts at once, and what one throws at parties.
+    const Shape bolt = Polygon({{34, 10}, {23, 33}, {30, 33}, {27, 53}, {42, 27}, {34, 27}, {40, 10}}, 0.5f);
+    const auto small = [&](float x, float turn) {
+      return Turned2D([=](vec2 p) { return bolt((p - vec2(x, 33)) / 0.72f + vec2(32, 32)) * 0.72f; }, {x, 33}, turn);
+    };
+    add("skill_thunder_party", Field(0x6A4AC8, 0x201450)
+                                   .Glow(c, 28, 0xE0B0FF, 0.7f)
+                                   .Add(Either(small(16, 16), small(48, -16)), 0xF0E0FF, 0xB090FF)
+                                   .Add(bolt, 0xFFFFFF, 0xFFD23A)
+                                   .Add(Either(Disc({13, 14}, 2.4f), Disc({49, 51}, 2.4f)), 0xFF80B0, 0xFF80B0, false)
+                                   .Add(Either(Disc({23, 12}, 2), Disc({40, 52}, 2)), 0x80F0D0, 0x80F0D0, false)
+                                   .Add(Either(Disc({50, 13}, 2.4f), Disc({15, 51}, 2.4f)), 0xFFE060, 0xFFE060, false));
+  }
   return all;
 }
 }  // namespace

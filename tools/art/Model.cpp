@@ -176,7 +176,9 @@ void WriteClip(GlbWriter& glb, const Skeleton& skeleton, const Clip& clip) {
   for (size_t b = 0; b < skeleton.size(); b++) {
     if (skeleton[b].socket || skeleton[b].parent < 0) continue;  // the root is the game's to move
     // Every bone is turned by every clip, so that one clip fades into another without a trace of a third.
-    write(b, "rotation", "VEC4", [](const Local& l) { return vec4(l.turn.x, l.turn.y, l.turn.z, l.turn.w); }, true);
+    write(
+        b, "rotation", "VEC4", [](const Local& l) { return vec4(l.turn.x, l.turn.y, l.turn.z, l.turn.w); },
+        !skeleton[b].idle);
     write(b, "translation", "VEC3", [](const Local& l) { return l.at; }, clip.frames[0][b].at != rest[b].at);
     write(b, "scale", "VEC3", [](const Local& l) { return l.scale; }, clip.frames[0][b].scale != rest[b].scale);
   }

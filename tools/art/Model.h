@@ -14,6 +14,7 @@ struct Bone {
   quat turn{1, 0, 0, 0};
   float scale = 1;
   bool socket = false;
+  bool idle = false;  // most clips leave it where it rests
 };
 using Skeleton = std::vector<Bone>;
 int Find(const Skeleton& skeleton, const std::string& name);

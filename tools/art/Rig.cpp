@@ -105,7 +105,8 @@ Hand Hang(float forward, float out, float bend, float dip) {
   hand.elbow = vec3(0.35f, 0, 0) - to(f + b / 2 + PI / 2);
   const float d = glm::radians(dip);
   const vec3 ahead = to(f + b + PI / 2);
-  hand.along = ahead * std::cos(d) + lower * std::sin(d);
+  // A blade points outwards, too, so that one also sees it from behind.
+  hand.along = ahead * std::cos(d) + lower * std::sin(d) + vec3(0.75f, 0, 0);
   hand.strike = lower * std::cos(d) - ahead * std::sin(d);
   return hand;
 }

@@ -6,6 +6,7 @@
 #include "engine/input/Input.h"
 #include "engine/object/App.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/Image.h"
 #include "engine/ui/ImmediatePass.h"
 #include "engine/ui/LayoutGroup.h"
 #include "engine/ui/Pointers.h"
@@ -241,7 +242,7 @@ bool Interface::ShowObject(GameObject& object, Walk& walk) {
     for (const auto& component : object.Components()) {
       if (component.get() == rectangle || !component->IsActiveAndEnabled() || !component->IsAlive()) continue;
       if (auto* graphic = Cast<Graphic>(component.get())) {
-        walk.piece->targets.push_back({graphic, walk.canvas, placement, area, walk.clip});
+        walk.piece->targets.push_back({graphic, walk.canvas, placement, area, walk.clip, walk.alpha});
         if (!walk.painter || walk.alpha <= 0) continue;
         walk.painter->placement = placement;
         const bool isOnScreen = walk.canvas->space == CanvasSpace::Screen;
@@ -309,6 +310,27 @@ GameObject* Interface::FrontHit(Vector2 point) {
   return front;
 }
 
+bool Interface::Target::Contains(Vector2 onCanvas) const {
+  // The point in the widget's coordinates.
+  const auto& [x, y, origin] = placement;
+  const float size = x.x * y.y - x.y * y.x;
+  if (size == 0) return false;
+  const Vector2 d = onCanvas - origin;
+  const Vector2 local{(d.x * y.y - d.y * y.x) / size, (d.y * x.x - d.x * x.y) / size};
+  return area.Contains(local) && (!clip || clip->Contains(onCanvas));
+}
+
+bool Interface::IsCovered(Vector2 point) {
+  constexpr float VEIL = 0.2f;  // what is paler than this is no ground
+  if (targetsOld_) Refresh(false);
+  for (const Piece* piece : screen_)
+    for (const Target& target : piece->targets)
+      if (const Image* image = Cast<Image>(target.graphic);
+          image && image->IsActiveAndEnabled() && image->GetColor().a * target.alpha > VEIL && target.Contains(point))
+        return true;
+  return false;
+}
+
 void Interface::FindHits(Vector2 point, const std::function<bool(GameObject&)>& visit) {
   if (targetsOld_) Refresh(false);
   const Canvas* canvas = nullptr;
@@ -320,14 +342,7 @@ void Interface::FindHits(Vector2 point, const std::function<bool(GameObject&)>& 
       canvas = target.canvas;
       onCanvas = PointOn(*canvas, point);
     }
-    if (!onCanvas) return false;
-    // The point in the widget's coordinates.
-    const auto& [x, y, origin] = target.placement;
-    const float size = x.x * y.y - x.y * y.x;
-    if (size == 0) return false;
-    const Vector2 d = *onCanvas - origin;
-    const Vector2 local{(d.x * y.y - d.y * y.x) / size, (d.y * x.x - d.x * x.y) / size};
-    return target.area.Contains(local) && (!target.clip || target.clip->Contains(*onCanvas));
+    return onCanvas && target.Contains(*onCanvas);
   };
   for (const auto* pieces : {&screen_, &world_})
     for (const Piece* piece : *pieces | std::views::reverse)

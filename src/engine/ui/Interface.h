@@ -37,6 +37,9 @@ class Interface {
     return found;
   }
   GameObject* FrontHit(Vector2 screenPoint);
+  // Whether a window lies over a point of the screen, or something else with a ground to read on, whoever takes the
+  // pointer there.
+  bool IsCovered(Vector2 screenPoint);
 
   // Drawn over all windows, anew in every frame: for logs, fades and the like.
   Event<ImmediatePass&> onImmediate;
@@ -65,6 +68,8 @@ class Interface {
     Placement placement;
     Rect area;
     const Clip* clip;
+    float alpha;
+    bool Contains(Vector2 onCanvas) const;
   };
   // What is drawn anew when anything in it changes: a whole canvas in the world; on the screen what stands on the
   // canvas object itself, the ground, and each of its children.

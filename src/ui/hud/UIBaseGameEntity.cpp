@@ -1,6 +1,9 @@
 #include "ui/hud/UIBaseGameEntity.h"
 
+#include "engine/input/Input.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/Interface.h"
+#include "engine/view/Camera.h"
 #include "presentation/control/BasePlayerCharacterController.h"
 #include "ui/character/PlayingCharacter.h"
 #include "ui/framework/FillWidgets.h"
@@ -38,7 +41,7 @@ bool UIDamageableEntity::ValidateToUpdateUI() const {
 }
 
 void UIBaseGameEntity::UpdateUI() {
-  const bool isSeen = ValidateToUpdateUI() && IsInSight(*PlayingCharacterEntity());
+  const bool isSeen = ValidateToUpdateUI() && IsInSight(*PlayingCharacterEntity()) && !IsBehindWindow();
   CacheCanvas().SetEnabled(isSeen);
   if (auto* billboard = gameObject->GetComponent<Billboard>()) billboard->SetEnabled(isSeen);  // most are not
 }
@@ -51,6 +54,19 @@ bool UIBaseGameEntity::IsInSight(const BasePlayerCharacterEntity& player) const 
     if (!controller || controller->SelectedEntity() != &entity) return false;
   }
   return Distance(player.transform->Position(), entity.transform->Position()) <= visibleDistance;
+}
+
+// A name in the world would shine through chat, quests and windows, and nobody could read either.
+bool UIBaseGameEntity::IsBehindWindow() const {
+  const engine::Camera* camera = engine::Camera::Main();
+  if (!camera || !canvas_ || canvas_->space != engine::CanvasSpace::World) return false;
+  const Vector3 seen = camera->WorldToScreenPoint(transform->Position());
+  if (!(seen.z > 0)) return false;
+  const float line = static_cast<float>(engine::Input::Current().screenHeight) * 0.02f;  // of a name, about
+  for (const float aside : {0.0f, -4.0f, 4.0f})
+    for (const float up : {0.5f, 2.0f})
+      if (engine::Interface::Current().IsCovered(seen.XY() + Vector2{aside, up} * line)) return true;
+  return false;
 }
 
 // ---------------------------------------------------------------- what is seen

@@ -44,6 +44,7 @@ class UIBaseGameEntity : public Described<UIBaseGameEntity, UISelectionEntry<Ref
 
  private:
   bool IsInSight(const BasePlayerCharacterEntity& player) const;
+  bool IsBehindWindow() const;
 
   Ref<engine::Canvas> canvas_;
   std::string shownTitle_, shownTitleB_;

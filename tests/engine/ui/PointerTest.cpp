@@ -123,6 +123,17 @@ TEST(PointerTest, HitsAreFrontFirstAndOnlyWhatIsSeenAndWantsThem) {
   EXPECT_EQ(interface.FrontHit({640, 360})->name, "Inner");
 }
 
+TEST(PointerTest, OnlyAGroundToReadOnCoversWhatIsBehindIt) {
+  TestWindow window(R"({ "name": "Chat", "Image": { "color": "#14100c80", "takesPointer": false }, "size": [100, 100] },
+    { "name": "Veil", "Image": { "color": "#00000010" }, "size": [400, 400] },
+    { "name": "Faded", "GroupAlpha": { "alpha": 0 }, "Image": {}, "size": [50, 50], "position": [-120, 0] },
+    { "name": "Words", "text": "a name", "size": [50, 50], "position": [120, 0] })");
+  Interface& interface = Interface::Current();
+  EXPECT_TRUE(interface.IsCovered({640, 360})) << "whoever takes the pointer there";
+  for (const Vector2 free : {Vector2{640, 480}, {520, 360}, {760, 360}})
+    EXPECT_FALSE(interface.IsCovered(free)) << free.x;
+}
+
 TEST(PointerTest, AListIsScrolledByItsButtonsWithoutPressingThem) {
   TestWindow window(R"({ "name": "List", "template": "ui/ScrollList", "size": [200, 100], "#Entries": { "children": [
       { "name": "First", "template": "ui/Button", "text": "1" }, { "template": "ui/Button", "text": "2" },

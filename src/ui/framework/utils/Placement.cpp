@@ -16,7 +16,8 @@ static const engine::Register<AutoRotate, Billboard, BringToFront, OneOfGroup, F
 
 void AutoRotate::Describe(ClassBuilder<AutoRotate>& component) { component.Fields<&AutoRotate::eulerAngles>(); }
 void Billboard::Describe(ClassBuilder<Billboard>& component) {
-  component.Fields<&Billboard::targetCamera, &Billboard::nearestFullSize, &Billboard::farthestFullSize>();
+  component.Fields<&Billboard::targetCamera, &Billboard::nearestFullSize, &Billboard::farthestFullSize,
+                   &Billboard::nearer>();
 }
 void BringToFront::Describe(ClassBuilder<BringToFront>& component) { component.Methods<&BringToFront::Bring>(); }
 void OneOfGroup::Describe(ClassBuilder<OneOfGroup>& component) { component.Fields<&OneOfGroup::group>(); }
@@ -42,12 +43,22 @@ void AutoRotate::Update() {
   turned_ = transform->Rotation();
 }
 
-void Billboard::Awake() { fullSize_ = transform->LocalScale(); }
+void Billboard::Awake() {
+  fullSize_ = transform->LocalScale();
+  place_ = transform->LocalPosition();
+}
 void Billboard::LateUpdate() {
   const engine::Camera* camera = targetCamera ? targetCamera.Get() : engine::Camera::Main();
   if (!camera) return;
   transform->SetRotation(camera->transform->Rotation());
+  if (nearer > 0) ComeNearer(*camera);
   if ((nearestFullSize > 0 || farthestFullSize > 0) && !camera->orthographic) KeepSize(*camera);
+}
+void Billboard::ComeNearer(const engine::Camera& camera) {
+  const engine::GameObject* holder = gameObject->Parent();
+  const Vector3 place = holder ? holder->transform.TransformPoint(place_) : place_;
+  const Vector3 way = camera.transform->Position() - place;
+  transform->SetPosition(place + way.Normalized() * std::min(nearer, way.Magnitude() / 2));
 }
 void Billboard::KeepSize(const engine::Camera& camera) {
   const float depth = Dot(transform->Position() - camera.transform->Position(), camera.transform->Forward());

@@ -25,12 +25,14 @@ class Billboard : public Described<Billboard, Component> {
   Ref<engine::Camera> targetCamera;  // not set: the main one
   // Nearer or farther away than this, it keeps looking as large as there; 0: it doesn't.
   float nearestFullSize = 0, farthestFullSize = 0;
+  float nearer = 0;  // metres from its place towards the camera: what it stands at doesn't cover it
   void Awake() override;
   void LateUpdate() override;
 
  private:
   void KeepSize(const engine::Camera& camera);
-  Vector3 fullSize_;
+  void ComeNearer(const engine::Camera& camera);
+  Vector3 fullSize_, place_;
 };
 
 // Lies in front of its siblings when it is told to.
