@@ -195,11 +195,21 @@ void DatabaseService::Use(BaseDatabase* database) {
   works_.clear();
   searches_.clear();
   database_ = database;
-  isOpen_ = false;
+  isOpen_ = isReady_ = false;
+  inCharge_ = database ? std::make_unique<InCharge>(*database) : nullptr;
   store_ = database ? std::make_unique<DatabaseStore>(*database) : nullptr;
   if (!database) return engine::LogError("Database", "the service has no database: nothing will be kept");
   store_->Awake();
   Commit({});  // says at once whether it can be used
+}
+
+void DatabaseService::End() {
+  isReady_ = false;
+  if (database_) try {
+      inCharge_->Leave();
+    } catch (const DatabaseError&) {
+      // The next service watches for some seconds first.
+    }
 }
 
 engine::Task<DatabaseService::Result> DatabaseService::Do(std::string_view name, std::function<void()> what,
@@ -220,7 +230,7 @@ void DatabaseService::Step() {
     works_.push_back(std::move(searches_.front()));
     searches_.pop_front();
   }
-  if (works_.empty()) return;
+  if (works_.empty() && Now() < nextLook_) return;
   std::vector<Work> works = std::exchange(works_, {});
   // When all requests of the frame can't be kept together, tries each by itself: one that the database refuses must not
   // hold up the others. Two failures in a row mean that the database is away, and the rest needn't be tried.
@@ -232,17 +242,27 @@ void DatabaseService::Step() {
   for (const Work& work : works) work.finish(work.outcome);
 }
 
+bool DatabaseService::IsReady() {
+  if (isReady_) return true;
+  if (!isOpen_) database_->Open();
+  isOpen_ = true;
+  if (!inCharge_->Take()) return false;
+  store_ = std::make_unique<DatabaseStore>(*database_);  // it would remember what was before another one's time
+  store_->Awake();
+  store_->MakeTables();
+  return isReady_ = true;
+}
+
 bool DatabaseService::Commit(std::span<Work> works) {
   if (!database_) return false;
   bool isCommitting = false;
   try {
-    if (!isOpen_) {
-      database_->Open();
-      store_->MakeTables();
-      isOpen_ = true;
-    }
-    if (works.empty()) return true;
+    constexpr double BETWEEN_RISES = 1, BETWEEN_LOOKS = 0.25;  // seconds
+    nextLook_ = Now() + (isReady_ ? BETWEEN_RISES : BETWEEN_LOOKS);
+    if (!IsReady()) return false;
     database_->Begin();
+    isReady_ = inCharge_->Raise();
+    if (!isReady_) throw DatabaseError("another database service has taken over", DatabaseError::Kind::Gone);
     SaveAll(works);
     for (Work& work : works)
       if (work.outcome.result != Result::Kept) Run(work);

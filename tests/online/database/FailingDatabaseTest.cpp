@@ -89,5 +89,6 @@ TEST_P(FailingDatabase, IsOpenedWhenItComesLate) {
   ASSERT_TRUE(database.Until([&] { return database.Ask(Types::RequestGetGold, {ada}).code == AckCode::Timeout; }));
   database.Seconds(1);
   database.broken.isGone = false;
+  database.Seconds(4);  // the service before couldn't say that it ended
   EXPECT_TRUE(database.Ask(Types::RequestGetGold, {ada}).Succeeded());
 }
