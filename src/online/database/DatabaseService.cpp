@@ -5,6 +5,7 @@
 #include "engine/object/App.h"
 #include "online/database/DatabaseRequestTypes.h"
 #include "online/database/SaltedPasswords.h"
+#include "online/host/HostTerminal.h"
 
 namespace Kalvora::MMO {
 
@@ -316,6 +317,7 @@ void DatabaseService::Run(Work& work) {
 
 // Logs one line when the database goes away and one a minute while it is, whatever is asked meanwhile.
 void DatabaseService::SayIllness(const DatabaseError& error) {
+  failedAt_ = Now();
   constexpr double SECONDS_UNTIL_AGAIN = 60;
   if (said_ == error.what() && Now() - saidAt_ < SECONDS_UNTIL_AGAIN) return;
   said_ = error.what();
@@ -324,8 +326,10 @@ void DatabaseService::SayIllness(const DatabaseError& error) {
   engine::LogError("Database", Str("nothing can be kept now, players stay in: ", said_));
 }
 void DatabaseService::SayHealth() {
-  if (illSince_ < 0) return;
-  engine::LogInfo("Database", Str("all is kept again, after ", engine::FormatNumber(Now() - illSince_, "N0"), " s"));
+  constexpr double CALM = 1;  // seconds: map servers ask twice as often for what has failed
+  if (illSince_ < 0 || Now() - failedAt_ < CALM) return;
+  engine::LogInfo(HostTerminal::TELLS,
+                  Str("all is kept again, after ", engine::FormatNumber(failedAt_ - illSince_, "N0"), " s"));
   illSince_ = -1;
 }
 

@@ -91,7 +91,7 @@ class DatabaseService : public engine::Object {
   static constexpr double PATIENCE = 25;
   engine::FairQueue hashing_{std::max(1, static_cast<int>(std::thread::hardware_concurrency()) / 2), MOST_WAITING,
                              PATIENCE};
-  double steppedAt_ = 0, nextLook_ = 0, illSince_ = -1, saidAt_ = 0, saidRefusalAt_ = 0;
+  double steppedAt_ = 0, nextLook_ = 0, illSince_ = -1, failedAt_ = 0, saidAt_ = 0, saidRefusalAt_ = 0;
   std::string said_;
   bool isOpen_ = false, isReady_ = false;
 };
