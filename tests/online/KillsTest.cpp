@@ -134,7 +134,7 @@ class TrialInHere : TestFolder, SeededIds, public DeathTrial, OnlineTown {
 
   void DepositAll() {
     for (const Person& person : people_)
-      if (IsServed(person) && person.program->Me())
+      if (IsServed(person) && person.program && person.program->Me())
         person.program->Run([&] { Ask(*person.program, "to bank", Consts::DEPOSIT_USER_GOLD, {{.gold = 1}}); });
   }
   // The database does what it was asked, and dies before it can say so.
