@@ -168,6 +168,10 @@ class ServedDatabase {
   void RunByHand(std::string_view sql) {  // as its host may do
     service_->Run([&] { service_->manager.database->Run(sql, {}); });
   }
+  template <class Work>
+  decltype(auto) Look(const Work& work) {  // at the tables, whatever is broken
+    return service_->Run([&] { return work(*dynamic_cast<BrokenDatabase&>(*service_->manager.database).real); });
+  }
   void AddBeginners(int count) {  // a0, a1 and so on, all of one account
     RunByHand("BEGIN");
     for (int i = 0; i < count; ++i)
