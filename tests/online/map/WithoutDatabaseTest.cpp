@@ -84,6 +84,10 @@ TEST_F(WithoutDatabase, EverybodyIsToldThat) {
         RequestMoveItemToStorageMessage{
             .storageType = StorageType::Player, .storageOwnerId = "user Ada", .inventoryItemAmount = 1});
 
+    town.InVillage([&] { town.At("Village").manager.WarpCharacter(town.Hero("Ada"), "Forest", {}, false, {}); });
+    town.Seconds(1);
+    EXPECT_TRUE(town.Hero("Ada").gameObject->IsActive()) << "she stands frozen at the portal, in trouble " << trouble;
+
     disk.Mend();
     if (!town.database) town.StartDatabase();
     town.Seconds(5);
