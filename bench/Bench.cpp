@@ -8,6 +8,8 @@
 
 namespace {
 
+bool isBrief = false;
+
 struct Entry {
   std::string name;
   std::function<void()> run;
@@ -23,6 +25,7 @@ double Microseconds() {
 
 // How many calls fill a round that the clock can measure well.
 int CallsPerRound(const std::function<void()>& work) {
+  if (IsBrief()) return 1;
   int calls = 1;
   for (;; calls *= 4) {
     const double start = Microseconds();
@@ -39,22 +42,24 @@ double Round(const std::function<void()>& work, int calls) {
 
 }  // namespace
 
+bool IsBrief() { return isBrief; }
+
 Benchmark::Benchmark(std::string name, std::function<void()> run) {
   Entries().push_back({std::move(name), std::move(run)});
 }
 
 double Measure(const std::function<void()>& work, double seconds) {
   const int calls = CallsPerRound(work);
-  double best = 1e300;
-  for (const double end = Microseconds() + seconds * 1e6; Microseconds() < end;)
+  double best = Round(work, calls);
+  for (const double end = Microseconds() + seconds * 1e6; !IsBrief() && Microseconds() < end;)
     best = std::min(best, Round(work, calls));
   return best;
 }
 
 Pair Measure(const std::function<void()>& ours, const std::function<void()>& plain, double seconds) {
   const int oursCalls = CallsPerRound(ours), plainCalls = CallsPerRound(plain);
-  Pair best{1e300, 1e300};
-  for (const double end = Microseconds() + seconds * 1e6; Microseconds() < end;) {
+  Pair best{Round(ours, oursCalls), Round(plain, plainCalls)};
+  for (const double end = Microseconds() + seconds * 1e6; !IsBrief() && Microseconds() < end;) {
     best.ours = std::min(best.ours, Round(ours, oursCalls));
     best.plain = std::min(best.plain, Round(plain, plainCalls));
   }
@@ -68,14 +73,23 @@ void Report(const std::string& name, double ours, double plain, const std::strin
 }
 
 int main(int argc, char** argv) {
+  if (argc > 1 && std::strcmp(argv[1], "--brief") == 0) isBrief = true, --argc, ++argv;
   std::sort(Entries().begin(), Entries().end(), [](const Entry& a, const Entry& b) { return a.name < b.name; });
   int ran = 0;
+  bool hasFailed = false;
   for (const Entry& entry : Entries()) {
     const bool wanted =
         argc < 2 || std::any_of(argv + 1, argv + argc, [&](const char* name) { return entry.name == name; });
-    if (wanted) entry.run(), ++ran;
+    if (!wanted) continue;
+    ++ran;
+    try {
+      entry.run();
+    } catch (const std::exception& error) {
+      std::fprintf(stderr, "%s: %s\n", entry.name.c_str(), error.what());
+      hasFailed = true;
+    }
   }
-  if (ran) return 0;
+  if (ran) return hasFailed ? 1 : 0;
   std::fprintf(stderr, "There is no such benchmark. There are:");
   for (const Entry& entry : Entries()) std::fprintf(stderr, " %s", entry.name.c_str());
   std::fprintf(stderr, "\n");

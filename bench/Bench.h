@@ -14,6 +14,10 @@ struct Benchmark {
   Benchmark(std::string name, std::function<void()> run);
 };
 
+// Whether benchmarks only show that they run (bench/run --brief): what is measured is done once, and those that take
+// long by themselves do less of it.
+bool IsBrief();
+
 // Microseconds one call takes: the fastest of many rounds, because other programs only ever make it slower.
 double Measure(const std::function<void()>& work, double seconds = 0.3);
 // Two ways in turns, so that a busy moment of the machine hits both.

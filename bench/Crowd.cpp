@@ -392,14 +392,15 @@ int Number(const char* name, int otherwise) {
 
 const Benchmark crowd("crowd", [] {
   const char* where = std::getenv("CROWD");
-  const int players = Number("CROWD_PLAYERS", 400), steps = Number("CROWD_STEPS", 3000);
+  const int players = Number("CROWD_PLAYERS", IsBrief() ? 40 : 400),
+            steps = Number("CROWD_STEPS", IsBrief() ? 30 : 3000);
   rlimit files{};
   getrlimit(RLIMIT_NOFILE, &files);
   files.rlim_cur = files.rlim_max;  // each player has his own socket
   setrlimit(RLIMIT_NOFILE, &files);
   engine::SetLogToStderr(false);
 
-  Crowd crowd(where ? where : "", Number("CROWD_MONSTERS", 1000));
+  Crowd crowd(where ? where : "", Number("CROWD_MONSTERS", IsBrief() ? 50 : 1000));
   std::vector<double> times;
   double computing = 0;
   const auto play = [&](int count) {

@@ -24,6 +24,7 @@ class Crowd {
       transport_ = transport.get();
       return transport;
     };
+    manager_.maxConnections = PLAYERS;
     manager_.StartServer();
     for (ConnectionId player = 1; player <= PLAYERS; ++player)
       transport_->Connect(player), transport_->SayEnter(player);

@@ -9,23 +9,25 @@
 
 #include "bench/Bench.h"
 #include "engine/base/Clock.h"
+#include "engine/base/Text.h"
 #include "engine/net/transports/SecureTcp.h"
 
 using namespace engine;
 
 namespace {
 
-constexpr int CROWD = 200;
+int CrowdSize() { return IsBrief() ? 10 : 200; }
 
 struct Cost {
   double milliseconds, kilobytes;  // until all are in; of each connection, both ends together
 };
 
 Cost Measure(std::unique_ptr<Transport> (*make)(const TransportOptions&), const std::string& certificate) {
+  const int crowd = CrowdSize();
   const auto server =
       make({.connectionsPerAddress = INT_MAX, .ownThread = true, .tls = {.certificateFile = certificate}});
-  server->StartServer(0, CROWD);
-  std::vector<std::unique_ptr<Transport>> clients(CROWD);
+  server->StartServer(0, crowd);
+  std::vector<std::unique_ptr<Transport>> clients(static_cast<size_t>(crowd));
   for (auto& client : clients) {
     client = make({.timeoutMs = 60'000});
     client->StartClient("127.0.0.1", server->Port());  // reads the authorities first, which costs each player 20 ms
@@ -35,7 +37,7 @@ Cost Measure(std::unique_ptr<Transport> (*make)(const TransportOptions&), const 
     return static_cast<double>(info.uordblks + info.hblkhd);
   };
   const double before = held(), began = Seconds();
-  for (int connected = 0; connected < CROWD;) {
+  for (int connected = 0; connected < crowd;) {
     server->Step();
     for (TransportEvent event; server->Next(event);) connected += event.kind == TransportEvent::Kind::Connected;
     for (auto& client : clients) {
@@ -43,14 +45,14 @@ Cost Measure(std::unique_ptr<Transport> (*make)(const TransportOptions&), const 
       client->Flush();
     }
   }
-  return {(Seconds() - began) * 1000, (held() - before) / 1024 / CROWD};
+  return {(Seconds() - began) * 1000, (held() - before) / 1024 / crowd};
 }
 
 const Benchmark logins("logins", [] {
   const std::string certificate = std::filesystem::temp_directory_path() / "bench-logins.pem";
   MakeCertificate(certificate);
   Cost ours{1e300, 1e300}, plain = ours;
-  for (int round = 0; round < 5; ++round) {
+  for (int round = IsBrief() ? 4 : 0; round < 5; ++round) {
     const auto keepBest = [](Cost& best, const Cost& cost) {
       best = {std::min(best.milliseconds, cost.milliseconds), std::min(best.kilobytes, cost.kilobytes)};
     };
@@ -62,7 +64,7 @@ const Benchmark logins("logins", [] {
     keepBest(plain, Measure(&MakeTcpTransport, {}));
   }
   std::filesystem::remove(certificate);
-  Report("200 logins", ours.milliseconds, plain.milliseconds, "ms until all are in");
+  Report(Str(CrowdSize(), " logins"), ours.milliseconds, plain.milliseconds, "ms until all are in");
   Report("a connection", ours.kilobytes, plain.kilobytes, "KB, both ends");
 });
 

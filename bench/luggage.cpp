@@ -12,6 +12,7 @@
 #include "engine/object/App.h"
 #include "gamedata/BaseItem.h"
 #include "gamedata/PlayerCharacter.h"
+#include "inventory/CharacterSaveFiles.h"
 #include "inventory/PlayerProgress.h"
 #include "net/GameNetworkingConsts.h"
 #include "net/manager/DadEzuNetworkManager.h"
@@ -49,10 +50,10 @@ struct Player {
     manager->transportFactory = [&](const engine::TransportOptions& options) { return network.MakeTransport(options); };
     while (GameInstance::PlayerCharacters().Empty()) app.Step(FRAME);
   }
-  void Play(DadEzuNetworkManager::GameStartType type, const std::string& name, int things) {
+  std::string Play(DadEzuNetworkManager::GameStartType type, const std::string& name, int things) {  // as whom
     const engine::App::Use use(app);
     auto character = std::make_shared<PlayerCharacterData>();
-    character->SetId(name);
+    character->SetId(PlayerCharacterDataExtension::NewCharacterId());
     PlayerCharacterDataExtension::SetNewPlayerCharacterData(
         *character, name, app.assets.Load<PlayerCharacter>("data/classes/Warrior")->DataId(),
         static_cast<int32_t>(engine::NameHash("entities/heroes/ValefolkMale")));
@@ -61,6 +62,7 @@ struct Player {
     manager->startType = type;
     manager->networkAddress = name;
     manager->StartGame();
+    return character->Id();
   }
   CharacterItemPtr Thing() {  // of all that there is
     const auto& items = GameInstance::Items();
@@ -98,13 +100,13 @@ const Benchmark luggage("luggage", [] {
   seconds(5);
   double joining = 1e9, opening = 1e9;
   for (const char* name : {"Maud", "Eve", "Ann"}) {
-    guest.Play(DadEzuNetworkManager::GameStartType::Client, name, THINGS);
+    const std::string id = guest.Play(DadEzuNetworkManager::GameStartType::Client, name, THINGS);
     joining = std::min(joining, seconds(8));
     const engine::App::Use use(host.app);
-    auto* hero = GameInstance::ServerUserHandlers()->TryGetPlayerCharacterById(name);
-    if (!hero) return (void)std::puts("luggage: nobody comes in");
+    auto* hero = GameInstance::ServerUserHandlers()->TryGetPlayerCharacterById(id);
+    if (!hero) throw std::runtime_error("nobody comes in");
     IServerStorageHandlers& storages = *GameInstance::ServerStorageHandlers();
-    const StorageId own{StorageType::Player, name};
+    const StorageId own{StorageType::Player, id};
     CharacterItemList& items = storages.GetStorageItems(own);
     while (items.Count() < THINGS) items.Add(host.Thing());
     host.longest = 0;

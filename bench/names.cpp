@@ -25,8 +25,9 @@ const Benchmark names("names", [] {
         "INSERT INTO characters (id, userId, characterName, nameKey, dataId, level, factionId, currentHp, currentMp, "
         "keeper, data, summonBuffs) WITH RECURSIVE counted (i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM counted WHERE "
         "i "
-        "< 600000) SELECT i, '', 'Marcel Ilja ' || i, 'marcel ilja ' || i, 0, 1, 0, 1, 1, '', zeroblob(1000), '' FROM "
-        "counted");
+        "< ?) SELECT i, '', 'Marcel Ilja ' || i, 'marcel ilja ' || i, 0, 1, 0, 1, 1, '', zeroblob(1000), '' FROM "
+        "counted",
+        {IsBrief() ? 1000 : 600'000});
     const Pair times = Measure([&] { DatabaseStore(database).MakeTables(); },
                                [&] { Keep(database.Run("SELECT characterName FROM characters").RowCount()); });
     Report("names, at the start", times.ours / 1e6, times.plain / 1e6, "s");

@@ -38,6 +38,7 @@ class Ours {
       crowd_ = crowd.get();
       return crowd;
     };
+    manager_.maxConnections = PLAYERS;
     manager_.StartServer();
     for (ConnectionId player = 1; player <= PLAYERS; ++player) crowd_->Connect(player), crowd_->SayEnter(player);
     app_.Step(TICK_SECONDS);
@@ -137,7 +138,7 @@ const Benchmark replicate("replicate", [] {
   if (ours.Pairs() != PLAYERS * SEEN) std::printf("replicate: %zu pairs instead of %d\n", ours.Pairs(), PLAYERS * SEEN);
   Report("replicate, bytes", static_cast<double>(ours.SentBytes() - before) / (PLAYERS * SEEN), 12, "bytes an update");
   Report("replicate", Measure([&] { ours.Tick(); }, [&] { plain.Tick(); }), "µs a tick");
-  const double counted = Instructions("Ours");
+  const double counted = IsBrief() ? 0 : Instructions("Ours");
   if (counted > 0)
     Report("replicate, counted", counted, Instructions("Plain"), "instructions for one observer and object");
 });

@@ -17,9 +17,10 @@ engine::Task<bool> Self::Move(Ref<Player> player, const RequestGoldMessage& aske
     co_return false;
   }
   if (asked.gold == 0) co_return true;  // what the window offers first
-  if (asked.gold > 0 && co_await MoveGold(player, FROM, TO, asked.gold)) co_return true;
-  answer.message = FROM == Purse::Character ? UITextKeys::UI_ERROR_NOT_ENOUGH_GOLD_TO_DEPOSIT
-                                            : UITextKeys::UI_ERROR_NOT_ENOUGH_GOLD_TO_WITHDRAW;
+  UITextKeys refusal = FROM == Purse::Character ? UITextKeys::UI_ERROR_NOT_ENOUGH_GOLD_TO_DEPOSIT
+                                                : UITextKeys::UI_ERROR_NOT_ENOUGH_GOLD_TO_WITHDRAW;
+  if (asked.gold > 0 && co_await MoveGold(player, FROM, TO, asked.gold, refusal)) co_return true;
+  answer.message = refusal;
   co_return false;
 }
 

@@ -15,8 +15,10 @@ class BaseServerBankMessageHandlers : public Described<BaseServerBankMessageHand
 
  protected:
   enum class Purse : uint8_t { Character, User, Guild };
-  // Out of one and into the other, in one piece; a full purse loses what is too much. False when there isn't that much.
-  virtual engine::Task<bool> MoveGold(Ref<Player> player, Purse from, Purse to, int32_t amount) = 0;
+  // Out of one and into the other, in one piece; a full purse loses what is too much. False when there isn't that much,
+  // as `refusal` says already, or for another reason.
+  virtual engine::Task<bool> MoveGold(Ref<Player> player, Purse from, Purse to, int32_t amount,
+                                      UITextKeys& refusal) = 0;
 
  private:
   template <Purse FROM, Purse TO>

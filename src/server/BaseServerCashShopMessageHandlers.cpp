@@ -17,7 +17,10 @@ using Player = BasePlayerCharacterEntity;
 
 Task<bool> BaseServerCashShopMessageHandlers::ShowOffers(Ref<Player> player, const engine::EmptyMessage&,
                                                          ResponseCashShopInfoMessage& answer) {
-  co_await ReadPurse(player);
+  if (!co_await ReadPurse(player)) {
+    answer.message = UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE;
+    co_return false;
+  }
   answer.cash = player ? player->UserCash() : 0;
   for (const auto& [dataId, offer] : GameInstance::CashShopItems()) answer.cashShopItemIds.push_back(dataId);
   co_return true;
@@ -47,12 +50,13 @@ Task<bool> BaseServerCashShopMessageHandlers::Buy(Ref<Player> player, const Requ
   const bool isCash = asked.currencyType == CashShopItemCurrencyType::CASH;
   const UITextKeys tooPoor = isCash ? UITextKeys::UI_ERROR_NOT_ENOUGH_CASH : UITextKeys::UI_ERROR_NOT_ENOUGH_GOLD;
   const int64_t sum = int64_t{*price} * asked.amount;
-  co_await ReadPurse(player);
+  if (!co_await ReadPurse(player)) co_return refuse(UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE);
   if (!player) co_return false;
   if (sum > (isCash ? player->UserCash() : player->UserGold())) co_return refuse(tooPoor);
   if (!HasRoom(*player, *offer, asked.amount)) co_return refuse(UITextKeys::UI_ERROR_WILL_OVERWHELMING);
-  co_return co_await Sell(player, *offer, asked.amount, asked.currencyType, static_cast<int32_t>(sum)) ||
-      refuse(tooPoor);
+  UITextKeys refusal = tooPoor;
+  co_return co_await Sell(player, *offer, asked.amount, asked.currencyType, static_cast<int32_t>(sum), refusal) ||
+      refuse(refusal);
 }
 
 BaseServerCashShopMessageHandlers::Goods BaseServerCashShopMessageHandlers::GoodsOf(const CashShopItem& offer,

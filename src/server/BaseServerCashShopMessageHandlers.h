@@ -17,9 +17,10 @@ class BaseServerCashShopMessageHandlers : public Described<BaseServerCashShopMes
   void RegisterRequests(engine::NetworkLink& server) override;
 
  protected:
-  // So many of an offer for that price, in one piece. False when the account hasn't that much.
+  // So many of an offer for that price, in one piece. False when the account hasn't that much, as `refusal` says
+  // already, or for another reason.
   virtual engine::Task<bool> Sell(Ref<Player> player, const CashShopItem& offer, int32_t amount,
-                                  CashShopItemCurrencyType currency, int32_t price) = 0;
+                                  CashShopItemCurrencyType currency, int32_t price, UITextKeys& refusal) = 0;
   // What somebody gets who buys so many.
   struct Goods {
     int32_t gold = 0;
@@ -27,8 +28,8 @@ class BaseServerCashShopMessageHandlers : public Described<BaseServerCashShopMes
     std::vector<CharacterItemPtr> items;
   };
   static Goods GoodsOf(const CashShopItem& offer, int32_t amount);
-  // Where others may change what his account has: looks how much that is now.
-  virtual engine::Task<> ReadPurse(Ref<Player> /*player*/) { co_return; }
+  // Where others may change what his account has: looks how much that is now. False when nobody can tell.
+  virtual engine::Task<bool> ReadPurse(Ref<Player> /*player*/) { co_return true; }
 
  private:
   engine::Task<bool> ShowOffers(Ref<Player> player, const engine::EmptyMessage& asked,

@@ -10,7 +10,8 @@ namespace Kalvora {
 
 static const engine::Register<DadEzuServerBankMessageHandlers> registered;
 
-engine::Task<bool> DadEzuServerBankMessageHandlers::MoveGold(Ref<Player> player, Purse from, Purse to, int32_t amount) {
+engine::Task<bool> DadEzuServerBankMessageHandlers::MoveGold(Ref<Player> player, Purse from, Purse to, int32_t amount,
+                                                             UITextKeys&) {
   GuildData* guild = GuildOf(*player);
   const auto goldIn = [&](Purse purse) {
     return purse == Purse::Character ? player->Gold() : purse == Purse::User ? player->UserGold() : guild->gold;

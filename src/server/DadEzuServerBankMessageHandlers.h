@@ -8,7 +8,7 @@ namespace Kalvora {
 class DadEzuServerBankMessageHandlers
     : public Described<DadEzuServerBankMessageHandlers, BaseServerBankMessageHandlers> {
  protected:
-  engine::Task<bool> MoveGold(Ref<Player> player, Purse from, Purse to, int32_t amount) override;
+  engine::Task<bool> MoveGold(Ref<Player> player, Purse from, Purse to, int32_t amount, UITextKeys& refusal) override;
 };
 
 }  // namespace Kalvora

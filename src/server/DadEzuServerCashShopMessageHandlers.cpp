@@ -12,7 +12,7 @@ static const engine::Register<DadEzuServerCashShopMessageHandlers> registered;
 
 engine::Task<bool> DadEzuServerCashShopMessageHandlers::Sell(Ref<Player> player, const CashShopItem& offer,
                                                              int32_t amount, CashShopItemCurrencyType currency,
-                                                             int32_t price) {
+                                                             int32_t price, UITextKeys&) {
   if (currency == CashShopItemCurrencyType::CASH) player->SetUserCash(player->UserCash() - price);
   else player->SetUserGold(player->UserGold() - price);
   const Goods goods = GoodsOf(offer, amount);

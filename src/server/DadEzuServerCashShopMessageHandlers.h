@@ -9,7 +9,7 @@ class DadEzuServerCashShopMessageHandlers
     : public Described<DadEzuServerCashShopMessageHandlers, BaseServerCashShopMessageHandlers> {
  protected:
   engine::Task<bool> Sell(Ref<Player> player, const CashShopItem& offer, int32_t amount,
-                          CashShopItemCurrencyType currency, int32_t price) override;
+                          CashShopItemCurrencyType currency, int32_t price, UITextKeys& refusal) override;
 };
 
 }  // namespace Kalvora

@@ -1,10 +1,13 @@
-// The trial of deaths: all servers in this process, stepped by hand, or those that ./serve starts.
+// The trial of deaths: all servers in this process, stepped by hand, or those that ./serve starts. And the same when
+// nobody dies, but the database's disk fails.
 #include <csignal>
 #include <fstream>
 
+#include "engine/base/Log.h"
 #include "net/GameNetworkingConsts.h"
 #include "net/messages/BankMessages.h"
 #include "net/server/ServerStorages.h"
+#include "tests/online/FailingDisk.h"
 #include "tests/online/SeededIds.h"
 #include "tests/online/ServedTrial.h"
 #include "world/objects/ItemDropEntity.h"
@@ -17,8 +20,8 @@ namespace {
 
 class TrialInHere : TestFolder, SeededIds, public DeathTrial, OnlineTown {
  public:
-  explicit TrialInHere(uint64_t seed)
-      : SeededIds(seed), DeathTrial(seed), OnlineTown(LoadGame, (path / "world").string(), GAME) {
+  explicit TrialInHere(uint64_t seed, FailingDisk* disk = nullptr)
+      : SeededIds(seed), DeathTrial(seed), OnlineTown(LoadGame, (path / "world").string(), GAME), disk_(disk) {
     database->Run([&] { MakePeople(*database->manager.database, {}); });
     BeginToPlay();
   }
@@ -87,15 +90,22 @@ class TrialInHere : TestFolder, SeededIds, public DeathTrial, OnlineTown {
     const auto [has, map] = served.place.first->Run(
         [&] { return std::pair(Belongings(*served.hero), served.place.first->manager.AppExtra()); });
     Note(Str(person.name, " is in ", map));
-    if (const std::string kept = database ? Stored(person) : has; has != kept)
+    if (const std::string kept = database ? Stored(person) : has; !kept.empty() && has != kept)
       Complain(Str(person.name, " comes back with\n  ", has, "\nand was saved with\n  ", kept));
   }
 
   // ---------------------------------------------------------------- the database
 
   bool Look(const std::function<void(MMO::BaseDatabase&)>& look) override {
-    if (database) database->Run([&] { look(*database->manager.database); });
-    return database != nullptr;
+    if (!database || (disk_ && disk_->isGone)) return false;
+    try {
+      database->Run([&] { look(*database->manager.database); });
+    } catch (const MMO::DatabaseError& error) {
+      if (!disk_) throw;
+      Note(Str("nobody can look: ", error.what()));
+      return false;
+    }
+    return true;
   }
   bool HasChanged() {
     bool hasChanged = false;
@@ -134,7 +144,7 @@ class TrialInHere : TestFolder, SeededIds, public DeathTrial, OnlineTown {
 
   void DepositAll() {
     for (const Person& person : people_)
-      if (IsServed(person) && person.program->Me())
+      if (IsServed(person) && person.program && person.program->Me())
         person.program->Run([&] { Ask(*person.program, "to bank", Consts::DEPOSIT_USER_GOLD, {{.gold = 1}}); });
   }
   // The database does what it was asked, and dies before it can say so.
@@ -155,7 +165,23 @@ class TrialInHere : TestFolder, SeededIds, public DeathTrial, OnlineTown {
       goOn(std::move(*still));
     };
   }
+  // One of the next times that something is written, or all of them until there is room again.
+  bool DisturbDisk() {
+    if (HasFailed()) return false;
+    static constexpr int CODES[] = {SQLITE_FULL, SQLITE_IOERR_WRITE, SQLITE_IOERR};
+    disk_->code = CODES[Draw(3)];
+    const int how = Draw(4);
+    if (how == 0) disk_->isFull = true;
+    else if (how == 1) disk_->isGone = true;
+    else disk_->failAt = 1 + Draw(how == 2 ? 6 : 60);
+    if (how > 1) DepositAll();
+    const double away = Draw(3) == 0 ? Draw(5.f, 12.f) : Draw(0.f, 3) * haste_;
+    Note(Str("---- the disk fails (", how, "), for ", engine::FormatNumber(away, "F1"), " s"));
+    down_.push_back({"the disk", now_ + away, [this] { disk_->Mend(); }});
+    return true;
+  }
   bool Kill() override {
+    if (disk_) return DisturbDisk();
     constexpr int DEATHS_BETWEEN = 5;
     if (Nodes() && deaths_ % DEATHS_BETWEEN == DEATHS_BETWEEN - 1) KillNode();
     std::vector<std::pair<std::string, std::function<std::function<void()>()>>> victims;
@@ -255,6 +281,7 @@ class TrialInHere : TestFolder, SeededIds, public DeathTrial, OnlineTown {
     return deadNodes_.empty() ? "" : ", though the database's nodes died at ports " + deadNodes_;
   }
 
+  FailingDisk* disk_;  // none: servers die
   std::map<const Person*, Served> served_;
   std::vector<Down> down_;
   int64_t keptChanges_ = -1;  // of the database, when it was looked at
@@ -269,4 +296,11 @@ TEST(OnlineTrial, NothingIsLostOrDoubledWhateverDies) {
   const int deaths = DeathTrial::NumberFrom("KILLS", 5);
   if (const char* program = std::getenv("KILLS_PROGRAM")) ServedTrial(program, seed).Run(deaths);
   else TrialInHere(seed).Run(deaths);
+}
+
+TEST(FailingStorage, LosesAndDoublesNothing) {
+  const engine::LogCapture log;
+  FailingDisk disk;
+  TrialInHere(static_cast<uint64_t>(DeathTrial::NumberFrom("STORAGE_SEED", 4711)), &disk)
+      .Run(DeathTrial::NumberFrom("STORAGE", 20));
 }

@@ -63,7 +63,7 @@ class OnlineStrangers : public testing::Test, public KeptTown {
       BaseDatabase& tables = *database->manager.database;
       Rows all;
       for (RowsReader names = tables.Run("SELECT name FROM sqlite_master WHERE type = 'table' AND name NOT IN "
-                                         "('answers', 'sessions', 'counters', 'maps')");
+                                         "('answers', 'sessions', 'counters', 'maps', 'inCharge')");
            names.Read();)
         for (RowsReader rows = tables.Run(engine::Str("SELECT * FROM ", names.GetString(0))); rows.Read();) {
           std::string row = names.GetString(0);

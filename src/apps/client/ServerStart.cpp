@@ -4,7 +4,9 @@
 #include <ifaddrs.h>
 #include <netinet/in.h>
 #include <sys/prctl.h>
+#include <sys/socket.h>
 #include <sys/stat.h>
+#include <unistd.h>
 
 #include <algorithm>
 #include <chrono>
@@ -64,22 +66,45 @@ void ServerStart::Stop() {
 
 // ---------------------------------------------------------------- all of them
 
-// Where other machines of the network find this one.
+// Where other machines of the network find this one. Of several addresses, the one by which it reaches all others;
+// those of its containers are nobody's business.
 static std::string OwnAddress() {
-  std::string found = "127.0.0.1";
+  const auto textOf = [](const sockaddr_in& address) {
+    char text[INET_ADDRSTRLEN] = "";
+    return std::string(inet_ntop(AF_INET, &address.sin_addr, text, sizeof text));
+  };
+  // Chooses the way and sends nothing; the address itself is one that nobody has.
+  sockaddr_in way{.sin_family = AF_INET, .sin_port = htons(9)};
+  inet_pton(AF_INET, "203.0.113.1", &way.sin_addr);
+  sockaddr_in own{};
+  socklen_t size = sizeof own;
+  const int line = socket(AF_INET, SOCK_DGRAM | SOCK_CLOEXEC, 0);
+  const bool isFound = connect(line, reinterpret_cast<const sockaddr*>(&way), sizeof way) == 0 &&
+                       getsockname(line, reinterpret_cast<sockaddr*>(&own), &size) == 0;
+  if (line >= 0) close(line);
+  if (isFound) return textOf(own);
+
+  std::string found = "127.0.0.1";  // a network that leads nowhere else
   ifaddrs* all = nullptr;
   if (getifaddrs(&all) != 0) return found;
-  for (const ifaddrs* each = all; each; each = each->ifa_next) {
-    if (!each->ifa_addr || each->ifa_addr->sa_family != AF_INET) continue;
-    char text[INET_ADDRSTRLEN] = "";
-    inet_ntop(AF_INET, &reinterpret_cast<const sockaddr_in*>(each->ifa_addr)->sin_addr, text, sizeof text);
-    if (!std::string_view(text).starts_with("127.")) {
-      found = text;
-      break;
-    }
-  }
+  for (const ifaddrs* each = all; each && found.starts_with("127."); each = each->ifa_next)
+    if (each->ifa_addr && each->ifa_addr->sa_family == AF_INET)
+      found = textOf(*reinterpret_cast<const sockaddr_in*>(each->ifa_addr));
   freeifaddrs(all);
   return found;
+}
+
+// Only known behind a router.
+static bool IsPrivate(const std::string& address) {
+  in_addr bytes{};
+  if (inet_pton(AF_INET, address.c_str(), &bytes) != 1) return false;
+  const uint32_t number = ntohl(bytes.s_addr);
+  constexpr struct {
+    uint32_t begin;
+    int bits;
+  } PRIVATE[] = {{0x0a000000, 8}, {0x64400000, 10}, {0xa9fe0000, 16}, {0xac100000, 12}, {0xc0a80000, 16}};
+  return std::ranges::any_of(PRIVATE,
+                             [=](const auto& range) { return (number ^ range.begin) >> (32 - range.bits) == 0; });
 }
 
 // The first time a host starts: a secret of his own, and what he is likely to change.
@@ -162,7 +187,8 @@ int ServerStart::Serve(const std::filesystem::path& data, const volatile std::si
     auto said = value;
     return MMO::ConfigReader::ReadArgs(&arguments, argument, said) ? said : value;
   };
-  const std::string address = read(Keys::CONFIG_MACHINE_ADDRESS, Keys::ARG_MACHINE_ADDRESS, OwnAddress());
+  const std::string named = read(Keys::CONFIG_MACHINE_ADDRESS, Keys::ARG_MACHINE_ADDRESS, std::string());
+  const std::string address = named.empty() ? OwnAddress() : named;
   const int32_t port = read(Keys::CONFIG_CENTRAL_PORT, Keys::ARG_CENTRAL_PORT, int32_t{6000});
   const auto server = [&](std::string name, std::string_view start) {
     std::vector<std::string> all{"--server",    "--parent",        engine::Str(engine::OwnId()),
@@ -177,9 +203,14 @@ int ServerStart::Serve(const std::filesystem::path& data, const volatile std::si
                     server("The map-spawn server", Keys::ARG_START_MAP_SPAWN_SERVER)};
 
   std::printf(
-      "Kalvora's servers are starting. Players connect to %s, port %d.\n"
+      "Kalvora's servers are starting. Players connect to %s, port %d.\n%s"
       "Settings: %s   Logs: %s   Ctrl-C saves everything and ends.\n",
-      address.c_str(), port, file.c_str(), (data / "log").c_str());
+      address.c_str(), port,
+      named.empty() && IsPrivate(address)
+          ? "From outside your network they need your router's address, and the setting "
+            "machineAddress has to name it: docs/hosting.md\n"
+          : "",
+      file.c_str(), (data / "log").c_str());
   std::fflush(stdout);
   const auto canGoOn = [&] { return std::ranges::all_of(servers, &Kept::MayStillStart); };
   while (!isAskedToEnd && canGoOn()) {

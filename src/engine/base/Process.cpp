@@ -146,6 +146,11 @@ void Process::Kill(int patienceSeconds) {
 }
 
 int OwnId() { return getpid(); }
+std::string MachineName() {
+  char name[256] = {};
+  gethostname(name, sizeof name - 1);
+  return name;
+}
 size_t OwnMemory() {
   static const int file = open("/proc/self/statm", O_RDONLY | O_CLOEXEC);  // pages: all, and those in memory
   char text[64] = {};

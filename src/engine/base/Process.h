@@ -29,6 +29,7 @@ class Process {
 };
 
 int OwnId();
+std::string MachineName();
 size_t OwnMemory();  // bytes that this program takes now
 // How many files and connections this program may have open. Systems give few until one asks for more, as this does.
 size_t MostOpenFiles();

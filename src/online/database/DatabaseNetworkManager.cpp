@@ -42,6 +42,11 @@ void DatabaseNetworkManager::OnStartServer() {
   service_->Use(database);
 }
 
+void DatabaseNetworkManager::OnStopServer() {
+  NetworkManager::OnStopServer();
+  service_->End();
+}
+
 void DatabaseNetworkManager::Update() {
   if (IsServer()) service_->Step();
 }

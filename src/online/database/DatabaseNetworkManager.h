@@ -170,6 +170,7 @@ class DatabaseNetworkManager : public engine::Described<DatabaseNetworkManager, 
   void Update() override;
   void RegisterMessages() override;
   void OnStartServer() override;
+  void OnStopServer() override;
   void OnClientConnected() override;
 
  private:

@@ -5,6 +5,7 @@
 #include "engine/object/App.h"
 #include "online/database/DatabaseRequestTypes.h"
 #include "online/database/SaltedPasswords.h"
+#include "online/host/HostTerminal.h"
 
 namespace Kalvora::MMO {
 
@@ -195,11 +196,21 @@ void DatabaseService::Use(BaseDatabase* database) {
   works_.clear();
   searches_.clear();
   database_ = database;
-  isOpen_ = false;
+  isOpen_ = isReady_ = false;
+  inCharge_ = database ? std::make_unique<InCharge>(*database) : nullptr;
   store_ = database ? std::make_unique<DatabaseStore>(*database) : nullptr;
   if (!database) return engine::LogError("Database", "the service has no database: nothing will be kept");
   store_->Awake();
   Commit({});  // says at once whether it can be used
+}
+
+void DatabaseService::End() {
+  isReady_ = false;
+  if (database_) try {
+      inCharge_->Leave();
+    } catch (const DatabaseError&) {
+      // The next service watches for some seconds first.
+    }
 }
 
 engine::Task<DatabaseService::Result> DatabaseService::Do(std::string_view name, std::function<void()> what,
@@ -220,7 +231,7 @@ void DatabaseService::Step() {
     works_.push_back(std::move(searches_.front()));
     searches_.pop_front();
   }
-  if (works_.empty()) return;
+  if (works_.empty() && Now() < nextLook_) return;
   std::vector<Work> works = std::exchange(works_, {});
   // When all requests of the frame can't be kept together, tries each by itself: one that the database refuses must not
   // hold up the others. Two failures in a row mean that the database is away, and the rest needn't be tried.
@@ -232,17 +243,27 @@ void DatabaseService::Step() {
   for (const Work& work : works) work.finish(work.outcome);
 }
 
+bool DatabaseService::IsReady() {
+  if (isReady_) return true;
+  if (!isOpen_) database_->Open();
+  isOpen_ = true;
+  if (!inCharge_->Take()) return false;
+  store_ = std::make_unique<DatabaseStore>(*database_);  // it would remember what was before another one's time
+  store_->Awake();
+  store_->MakeTables();
+  return isReady_ = true;
+}
+
 bool DatabaseService::Commit(std::span<Work> works) {
   if (!database_) return false;
   bool isCommitting = false;
   try {
-    if (!isOpen_) {
-      database_->Open();
-      store_->MakeTables();
-      isOpen_ = true;
-    }
-    if (works.empty()) return true;
+    constexpr double BETWEEN_RISES = 1, BETWEEN_LOOKS = 0.25;  // seconds
+    nextLook_ = Now() + (isReady_ ? BETWEEN_RISES : BETWEEN_LOOKS);
+    if (!IsReady()) return false;
     database_->Begin();
+    isReady_ = inCharge_->Raise();
+    if (!isReady_) throw DatabaseError("another database service has taken over", DatabaseError::Kind::Gone);
     SaveAll(works);
     for (Work& work : works)
       if (work.outcome.result != Result::Kept) Run(work);
@@ -296,6 +317,7 @@ void DatabaseService::Run(Work& work) {
 
 // Logs one line when the database goes away and one a minute while it is, whatever is asked meanwhile.
 void DatabaseService::SayIllness(const DatabaseError& error) {
+  failedAt_ = Now();
   constexpr double SECONDS_UNTIL_AGAIN = 60;
   if (said_ == error.what() && Now() - saidAt_ < SECONDS_UNTIL_AGAIN) return;
   said_ = error.what();
@@ -304,8 +326,10 @@ void DatabaseService::SayIllness(const DatabaseError& error) {
   engine::LogError("Database", Str("nothing can be kept now, players stay in: ", said_));
 }
 void DatabaseService::SayHealth() {
-  if (illSince_ < 0) return;
-  engine::LogInfo("Database", Str("all is kept again, after ", engine::FormatNumber(Now() - illSince_, "N0"), " s"));
+  constexpr double CALM = 1;  // seconds: map servers ask twice as often for what has failed
+  if (illSince_ < 0 || Now() - failedAt_ < CALM) return;
+  engine::LogInfo(HostTerminal::TELLS,
+                  Str("all is kept again, after ", engine::FormatNumber(failedAt_ - illSince_, "N0"), " s"));
   illSince_ = -1;
 }
 

@@ -1,5 +1,5 @@
-// Answers what the other servers ask of the database. All that arrives in one frame is committed together, and only
-// then answered; what can't be done is taken back alone:
+// Answers what the other servers ask of the database, while it is in charge of that (InCharge.h). All that arrives in
+// one frame is committed together, and only then answered; what can't be done is taken back alone:
 //
 //   what it did      code      behind the record, when something was to be kept together with it (KeptTogether.h)
 //   all of it        Success   Kept
@@ -13,6 +13,7 @@
 #include "engine/task/FairQueue.h"
 #include "online/cluster/SecretDoor.h"
 #include "online/database/DatabaseStore.h"
+#include "online/database/InCharge.h"
 #include "online/database/WrongLogins.h"
 
 namespace Kalvora::MMO {
@@ -23,6 +24,7 @@ class DatabaseService : public engine::Object {
   void RegisterRequests();
   void Use(BaseDatabase* database);
   void Step();  // once a frame, after all has arrived
+  void End();   // another service may begin at once
 
  private:
   using Result = KeptAnswer::Result;
@@ -61,6 +63,7 @@ class DatabaseService : public engine::Object {
   engine::Task<Result> LookUp(std::string_view name, std::function<void()> what) { return Do(name, what, true); }
 
   // ---- the database
+  bool IsReady();                      // it is there, and this service in charge; throws when it isn't
   bool Commit(std::span<Work> works);  // false: surely nothing of it was kept
   void SaveAll(std::span<Work> works);
   void Run(Work& work);
@@ -78,6 +81,7 @@ class DatabaseService : public engine::Object {
   engine::NetworkLink& link_;
   SecretDoor door_{link_, SecretDoor::DATABASE};
   Ref<BaseDatabase> database_;
+  std::unique_ptr<InCharge> inCharge_;
   std::unique_ptr<DatabaseStore> store_;
   std::vector<Work> works_;
   std::deque<Work> searches_;  // one a frame: each looks through all names, and all other requests wait for that
@@ -87,9 +91,9 @@ class DatabaseService : public engine::Object {
   static constexpr double PATIENCE = 25;
   engine::FairQueue hashing_{std::max(1, static_cast<int>(std::thread::hardware_concurrency()) / 2), MOST_WAITING,
                              PATIENCE};
-  double steppedAt_ = 0, illSince_ = -1, saidAt_ = 0, saidRefusalAt_ = 0;
+  double steppedAt_ = 0, nextLook_ = 0, illSince_ = -1, failedAt_ = 0, saidAt_ = 0, saidRefusalAt_ = 0;
   std::string said_;
-  bool isOpen_ = false;
+  bool isOpen_ = false, isReady_ = false;
 };
 
 }  // namespace Kalvora::MMO

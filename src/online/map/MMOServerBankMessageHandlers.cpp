@@ -1,6 +1,7 @@
 #include "online/map/MMOServerBankMessageHandlers.h"
 
 #include "core/GenericUtils.h"
+#include "core/localisation/UITextKeys.h"
 #include "online/map/MMOServerGuildMessageHandlers.h"
 #include "online/map/MapKeeper.h"
 #include "world/player/BasePlayerCharacterEntity.h"
@@ -13,15 +14,22 @@ using Types = DatabaseRequestTypes;
 
 static const engine::Register<MMOServerBankMessageHandlers> registered;
 
-Task<bool> MMOServerBankMessageHandlers::MoveGold(Ref<Player> player, Purse from, Purse to, int32_t amount) {
+Task<bool> MMOServerBankMessageHandlers::MoveGold(Ref<Player> player, Purse from, Purse to, int32_t amount,
+                                                  UITextKeys& refusal) {
   MapKeeper& keeper = *gameObject->GetComponent<MapKeeper>();
+  const UITextKeys tooPoor = refusal;
+  refusal = UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE;
   if (!keeper.IsReady()) co_return false;
-  if (from != Purse::Character) co_return co_await Change(player, from, -amount, amount);
-  if (!co_await keeper.Turn(player) || player->Gold() < amount) co_return false;
-  player->SetGold(player->Gold() - amount);
-  if (co_await Change(player, to, amount, 0)) co_return true;
-  if (player) player->SetGold(GenericUtils::Increase(player->Gold(), amount));
-  co_return false;
+  bool isMoved = false;
+  if (from != Purse::Character) {
+    isMoved = co_await Change(player, from, -amount, amount);
+  } else if (co_await keeper.Turn(player) && player->Gold() >= amount) {
+    player->SetGold(player->Gold() - amount);
+    isMoved = co_await Change(player, to, amount, 0);
+    if (!isMoved && player) player->SetGold(GenericUtils::Increase(player->Gold(), amount));
+  }
+  refusal = keeper.WhyNot(tooPoor);
+  co_return isMoved;
 }
 
 // So much more in a bank, and what is given to him for it. Others see what their guild has now, on every map.

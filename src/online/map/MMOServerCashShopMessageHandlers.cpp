@@ -13,29 +13,32 @@ using Types = DatabaseRequestTypes;
 static const engine::Register<MMOServerCashShopMessageHandlers> registered;
 
 // Cash is bought elsewhere. In his turn: he may ask for it a hundred times at once.
-Task<> MMOServerCashShopMessageHandlers::ReadPurse(Ref<Player> player) {
+Task<bool> MMOServerCashShopMessageHandlers::ReadPurse(Ref<Player> player) {
   MapKeeper& keeper = *gameObject->GetComponent<MapKeeper>();
-  if (!keeper.IsReady()) co_return;
+  if (!keeper.IsReady()) co_return false;
   const std::string userId = player->UserId();
   const auto cash = co_await keeper.Ask(player, Types::RequestGetCash, {userId});
   const auto gold = co_await keeper.Ask(player, Types::RequestGetGold, {userId});
   if (player && cash.code == AckCode::Success) player->SetUserCash(cash.response.Cash);
   if (player && gold.code == AckCode::Success) player->SetUserGold(gold.response.Gold);
+  co_return cash.code == AckCode::Success&& gold.code == AckCode::Success;
 }
 
 Task<bool> MMOServerCashShopMessageHandlers::Sell(Ref<Player> player, const CashShopItem& offer, int32_t amount,
-                                                  CashShopItemCurrencyType currency, int32_t price) {
+                                                  CashShopItemCurrencyType currency, int32_t price,
+                                                  UITextKeys& refusal) {
   MapKeeper& keeper = *gameObject->GetComponent<MapKeeper>();
-  if (!keeper.IsReady()) co_return false;
   const Goods goods = GoodsOf(offer, amount);
   const Due gives{
       .CharacterId = player->Id(), .Gold = goods.gold, .Items = goods.items, .Currencies = goods.currencies};
   if (currency == CashShopItemCurrencyType::CASH) {
     const auto answer = co_await keeper.Ask(player, Types::RequestChangeCash, {player->UserId(), -price}, gives);
+    refusal = keeper.WhyNot(refusal);
     if (player && answer.code == AckCode::Success) player->SetUserCash(answer.response.Cash);
     co_return answer.code == AckCode::Success;
   }
   const auto answer = co_await keeper.Ask(player, Types::RequestChangeGold, {player->UserId(), -price}, gives);
+  refusal = keeper.WhyNot(refusal);
   if (player && answer.code == AckCode::Success) player->SetUserGold(answer.response.Gold);
   co_return answer.code == AckCode::Success;
 }

@@ -8,9 +8,9 @@ namespace Kalvora::MMO {
 class MMOServerCashShopMessageHandlers
     : public Described<MMOServerCashShopMessageHandlers, BaseServerCashShopMessageHandlers> {
  protected:
-  engine::Task<> ReadPurse(Ref<Player> player) override;
+  engine::Task<bool> ReadPurse(Ref<Player> player) override;
   engine::Task<bool> Sell(Ref<Player> player, const CashShopItem& offer, int32_t amount,
-                          CashShopItemCurrencyType currency, int32_t price) override;
+                          CashShopItemCurrencyType currency, int32_t price, UITextKeys& refusal) override;
 };
 
 }  // namespace Kalvora::MMO

@@ -130,6 +130,8 @@ Task<bool> MMOServerStorageHandlers::MoveItem(Ref<Player> player, const RequestS
   asked.ToIndex = move.toIndex;
   const auto answer = co_await Ask(storageId, Types::RequestSwapOrMergeStorageItem, asked, player);
   refusal = answer.response.Error;
+  if (answer.code != AckCode::Success && refusal == UITextKeys::NONE)
+    refusal = UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE;
   co_return answer.code == AckCode::Success;
 }
 

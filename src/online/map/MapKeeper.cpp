@@ -1,9 +1,9 @@
 #include "online/map/MapKeeper.h"
 
 #include <cmath>
-#include <limits>
 
 #include "core/GameInstance.h"
+#include "core/localisation/UITextKeys.h"
 #include "engine/base/Signatures.h"
 #include "engine/object/App.h"
 #include "entities/ChangedHands.h"
@@ -35,6 +35,7 @@ void MapKeeper::Begin(const std::string& mapName) {
   deals_.Clear();
   turns_.Clear();
   underWay_.clear();
+  failing_.clear();
   session_ = engine::NewSecret();
   mapName_ = mapName;
   keptMap_.clear();
@@ -72,15 +73,23 @@ void MapKeeper::Forget(const std::string& owner) {
 
 // ---------------------------------------------------------------- in turn
 
-bool MapKeeper::IsReady() const { return database && database->IsReady() && !hasEnded_; }
+bool MapKeeper::IsReady() const { return IsConnected() && failing_.empty() && !hasEnded_; }
+UITextKeys MapKeeper::WhyNot(UITextKeys reason) const {
+  return IsReady() ? reason : UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE;
+}
 
-Task<bool> MapKeeper::Turn(Ref<Player> player, int32_t mostWaiting) {
+Task<bool> MapKeeper::Turn(Ref<Player> player) { return WaitForTurn(player, Patience::UntilItFails); }
+
+Task<bool> MapKeeper::WaitForTurn(Ref<Player> player, Patience patience) {
+  constexpr int32_t MOST_WAITING = 100;
+  const bool isPatient = patience == Patience::Endless;
   const std::string key = player ? OwnerOf(*player) : std::string();
   const auto isHere = [&] {
     const auto found = owners_.find(key);
     return player && found != owners_.end() && found->second.player == player && !found->second.isGone;
   };
-  if (!isHere() || (turns_.Waiting(key) >= mostWaiting && !turns_.HasTaken(key))) co_return false;
+  if (!isHere() || (!isPatient && !IsReady())) co_return false;
+  if (!isPatient && turns_.Waiting(key) >= MOST_WAITING && !turns_.HasTaken(key)) co_return false;
   // Who asks in vain again and again would take all turns from keeping those who have dealt with him.
   const auto isSavedFirst = [&] {
     const Owner& owner = owners_[key];
@@ -91,7 +100,7 @@ Task<bool> MapKeeper::Turn(Ref<Player> player, int32_t mostWaiting) {
   turns_.Wait(key);
   while (!turns_.IsTurnOf(key) || isSavedFirst()) {
     co_await engine::NextFrame();
-    if (isHere()) continue;
+    if (isHere() && (isPatient || IsReady())) continue;
     turns_.StopWaiting(key);
     co_return false;
   }
@@ -120,7 +129,7 @@ Task<> MapKeeper::Save(std::string owner) {
 
 // A server that says nothing has died, the others think. It hears so whether the map is still its own.
 Task<> MapKeeper::SayThatItLives() {
-  if (!IsReady() || std::exchange(isSayingThatItLives_, true)) co_return;
+  if (!IsConnected() || hasEnded_ || std::exchange(isSayingThatItLives_, true)) co_return;
   co_await Send(Write({}, {.MapName = keptMap_}), SAVE, {});
   isSayingThatItLives_ = false;
 }
@@ -196,7 +205,7 @@ void MapKeeper::Add(Player& player) {
 Task<> MapKeeper::GiveBack(std::string characterId) { co_await Send(Write({}, {.Leaves = {characterId}}), SAVE, {}); }
 
 Task<bool> MapKeeper::Leave(Ref<Player> player) {
-  if (!co_await Turn(player, std::numeric_limits<int32_t>::max())) co_return false;
+  if (!co_await WaitForTurn(player, Patience::Endless)) co_return false;
   const std::string key = OwnerOf(*player);
   owners_[key].isGone = true;
   const SendingPtr sending = Write(key, {.Leaves = {player->Id()}});

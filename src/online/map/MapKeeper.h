@@ -63,11 +63,13 @@ class MapKeeper : public engine::Described<MapKeeper, engine::Component> {
   // By letter, to who has built what is just falling. False: that isn't kept.
   bool SendBack(const BuildingEntity& building, const std::vector<CharacterItemPtr>& items);
 
-  // ---- everything that changes what is shared. The answer is certain: it waits as long as the database is away.
-  bool IsReady() const;  // whether that is worth beginning now
+  // ---- everything that changes what is shared. Once it is sent, its answer is certain, however long the database is
+  // away. While that can't keep anything, nothing begins, and what still waits for its turn is refused.
+  bool IsReady() const;
+  UITextKeys WhyNot(UITextKeys reason) const;  // that reason, or that the database can't keep anything
   // Waits until nothing is under way that he, or anybody who has dealt with him, has a part in, and he is the next of
-  // them. False: he is gone, or has more waiting already than anybody needs.
-  Task<bool> Turn(Ref<Player> player, int32_t mostWaiting = 100);
+  // them. False: he is gone, or has more waiting already than anybody needs, or nothing can be kept.
+  Task<bool> Turn(Ref<Player> player);
   // Without a player, only the request itself is done, once. A refusal has a code other than Success; what the record
   // says of it stands in it.
   template <class Asked, class Record>
@@ -118,6 +120,10 @@ class MapKeeper : public engine::Described<MapKeeper, engine::Component> {
   };
   void Forget(const std::string& owner);
 
+  bool IsConnected() const { return database && database->IsReady(); }
+  enum class Patience : uint8_t { UntilItFails, Endless };
+  Task<bool> WaitForTurn(Ref<Player> player, Patience patience);
+
   // ---- saved in turn
   static bool IsSaved(const std::string& key, const Owner& owner);
   Task<void> Save(std::string owner);
@@ -150,7 +156,7 @@ class MapKeeper : public engine::Described<MapKeeper, engine::Component> {
     engine::RequestOptions options;
     options.extra = [sending](ByteWriter& writer) { writer.WriteBytes(sending->together); };
     for (;;) {
-      while (!database || !database->IsReady()) co_await engine::NextFrame();
+      while (!IsConnected()) co_await engine::NextFrame();
       auto answer = co_await database->client.Ask(engine::SERVER_CONNECTION, request, asked, options);
       if (IsCertain(sending, answer.code, answer.data)) co_return answer;
       constexpr int64_t PAUSE_MS = 500;
@@ -171,7 +177,7 @@ class MapKeeper : public engine::Described<MapKeeper, engine::Component> {
   std::string session_;
   std::string mapName_, keptMap_;  // what is played; the same when its buildings are this server's
   int64_t lastNumber_ = 0;
-  std::set<int64_t> underWay_;
+  std::set<int64_t> underWay_, failing_;  // of these, the database couldn't keep some when they were asked for last
   double nextLook_ = 0;
   bool isSayingThatItLives_ = false;
   bool hasEnded_ = true;

@@ -49,6 +49,7 @@ MapKeeper::SendingPtr MapKeeper::Write(const std::string& owner, KeptTogether to
 }
 
 bool MapKeeper::IsCertain(const SendingPtr& sending, AckCode& code, const engine::ResponseHandlerData& data) {
+  failing_.insert(sending->number);
   if (code == AckCode::Timeout) return false;
   KeptAnswer& answer = sending->answer;
   engine::ReadWire(data.reader, answer);
@@ -57,6 +58,7 @@ bool MapKeeper::IsCertain(const SendingPtr& sending, AckCode& code, const engine
     answer = {.result = Result::Refused};
   }
   if (answer.result == Result::NotNow) return false;
+  failing_.erase(sending->number);
   if (answer.result == Result::Kept) {
     WasKept(*sending);
     Put(*sending);

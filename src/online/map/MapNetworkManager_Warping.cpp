@@ -106,7 +106,7 @@ Task<> MapNetworkManager::SendOn(Ref<Player> player, CentralServerPeerInfo next,
   Resident* resident = residents_.Find(id);
   if (!resident || resident->state == State::Leaving) co_return;  // its player's connection was lost meanwhile
   // The character would stand there frozen until the database is back.
-  if (!database->IsReady()) co_return StayHere(*player, UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE);
+  if (!keeper_->IsReady()) co_return StayHere(*player, UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE);
   const ConnectionId connection = player->ConnectionId();
   const Vector3 rotationHere = player->CurrentRotation();
   const std::optional<Place> placeHere = resident->keptAt;

@@ -57,12 +57,12 @@ class SharedGroups : public Described<SharedGroups<Base, Kind, CHANGE, MEMBER_CH
   template <class Asked, class Record>
   engine::Task<bool> Does(engine::Request<Asked, Record> request, std::type_identity_t<Asked> asked,
                           UITextKeys& refusal, Ref<Player> player = {}) {
-    if (!Map().Keeper().IsReady()) {
-      refusal = UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE;
-      co_return false;
-    }
-    const auto answer = co_await Map().Keeper().Ask(player, request, std::move(asked));
-    co_return answer.code == engine::AckCode::Success;
+    MapKeeper& keeper = Map().Keeper();
+    bool isDone = false;
+    if (keeper.IsReady())
+      isDone = (co_await keeper.Ask(player, request, std::move(asked))).code == engine::AckCode::Success;
+    if (!isDone) refusal = keeper.WhyNot(refusal);
+    co_return isDone;
   }
 
   // Somebody is in or out now, and the others hear of it. Or he can't join, though he could as far as was known here:

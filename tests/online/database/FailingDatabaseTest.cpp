@@ -77,7 +77,8 @@ TEST_P(FailingDatabase, SaysOnceWhatIsWrong) {
   EXPECT_TRUE(log.Has("the disk is full"));
   database.broken.isGone = false;
   EXPECT_TRUE(database.Ask(Types::RequestGetGold, {ada}).Succeeded());
-  EXPECT_TRUE(log.Has("kept again"));
+  database.Seconds(2);
+  EXPECT_TRUE(log.Has("all is kept again, after"));
 }
 
 TEST_P(FailingDatabase, IsOpenedWhenItComesLate) {
@@ -89,5 +90,6 @@ TEST_P(FailingDatabase, IsOpenedWhenItComesLate) {
   ASSERT_TRUE(database.Until([&] { return database.Ask(Types::RequestGetGold, {ada}).code == AckCode::Timeout; }));
   database.Seconds(1);
   database.broken.isGone = false;
+  database.Seconds(4);  // the service before couldn't say that it ended
   EXPECT_TRUE(database.Ask(Types::RequestGetGold, {ada}).Succeeded());
 }

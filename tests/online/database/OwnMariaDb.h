@@ -2,8 +2,6 @@
 // doesn't have to end it.
 #pragma once
 
-#include <gtest/gtest.h>
-
 #include <thread>
 
 #include "engine/base/Process.h"

@@ -4,7 +4,8 @@
 //   const std::string ada = database.Register("Ada");                          an account's id
 //   const auto answer = database.Ask(Types::RequestGetGold, {ada});
 //   database.broken.failAt = 3;                                                the third statement from now on fails
-//   database.Restart();                                                        killed, and started again
+//   database.Restart();                                                        ended, and started again
+//   ServedDatabase second({}, &database);                                      another service on the same database
 //
 // ON_BOTH_KINDS(DatabaseAccounts); lets all TEST_P(DatabaseAccounts, ...) run on SQLite and on a MariaDB server.
 #pragma once
@@ -78,7 +79,8 @@ class ServedDatabase {
   };
 
   // Data that all servers know; each makes its own.
-  explicit ServedDatabase(std::function<void()> prepare = [] {}) : prepare_(std::move(prepare)) {
+  explicit ServedDatabase(std::function<void()> prepare = {}, const ServedDatabase* sameDatabase = nullptr)
+      : place_(sameDatabase ? sameDatabase->place_ : folder_.path), prepare_(std::move(prepare)) {
     Restart();
     caller_ = std::make_unique<Program>(TestFiles{}, engine::AppOptions{});
     Prepare(*caller_);
@@ -108,6 +110,10 @@ class ServedDatabase {
     Kalvora::MMO::PasswordHashing::overrideVerify = [](const std::string& password, const std::string& hash) {
       return hash == "quick " + password;
     };
+  }
+
+  void End() {
+    service_->Run([&] { service_->manager.StopServer(); });
   }
 
   void Frame(double seconds = 1.0 / 60) {
@@ -162,6 +168,10 @@ class ServedDatabase {
   void RunByHand(std::string_view sql) {  // as its host may do
     service_->Run([&] { service_->manager.database->Run(sql, {}); });
   }
+  template <class Work>
+  decltype(auto) Look(const Work& work) {  // at the tables, whatever is broken
+    return service_->Run([&] { return work(*dynamic_cast<BrokenDatabase&>(*service_->manager.database).real); });
+  }
   void AddBeginners(int count) {  // a0, a1 and so on, all of one account
     RunByHand("BEGIN");
     for (int i = 0; i < count; ++i)
@@ -206,11 +216,11 @@ class ServedDatabase {
     if (onMariaDb) {
       auto& server = object.AddComponent<Kalvora::MMO::MySQLDatabase>();
       server.address = OwnMariaDb::Shared().Address();
-      server.dbName = folder_.path.filename();
+      server.dbName = place_.filename();
       return server;
     }
     auto& file = object.AddComponent<Kalvora::MMO::SQLiteDatabase>();
-    file.dbPath = file.editorDbPath = folder_.path / "game.sqlite3";
+    file.dbPath = file.editorDbPath = place_ / "game.sqlite3";
     return file;
   }
   void Prepare(Program& program) {
@@ -220,11 +230,12 @@ class ServedDatabase {
     program.Run([&] {
       Kalvora::MMO::ClusterSecret() = SECRET;
       MakeGameInstance();
-      prepare_();
+      if (prepare_) prepare_();
     });
   }
 
   TestFolder folder_;
+  std::filesystem::path place_;  // of the database
   std::function<void()> prepare_;
   engine::LoopbackNetwork network_;
   std::unique_ptr<Program> service_, caller_;
