@@ -46,9 +46,10 @@ void UICharacter::Describe(ClassBuilder<UICharacter>& sheet) {
 
 void UICharacter::ShowPlayingCharacter(IPlayerCharacterData& character) { SetData(&character); }
 void UICharacter::RegisterOwningCharacterEvents(BasePlayerCharacterEntity& entity) {
-  Follow(entity.onLevelChange, entity.onDataIdChange, entity.onEquipWeaponSetChange, entity.onSelectableWeaponSetsOperation,
-         entity.onAttributesOperation, entity.onSkillsOperation, entity.onSummonsOperation, entity.onBuffsOperation,
-         entity.onEquipItemsOperation, entity.onNonEquipItemsOperation, entity.onCurrenciesOperation);
+  Follow(entity.onLevelChange, entity.onDataIdChange, entity.onEquipWeaponSetChange,
+         entity.onSelectableWeaponSetsOperation, entity.onAttributesOperation, entity.onSkillsOperation,
+         entity.onSummonsOperation, entity.onBuffsOperation, entity.onEquipItemsOperation,
+         entity.onNonEquipItemsOperation, entity.onCurrenciesOperation);
 }
 
 // ---------------------------------------------------------------- what changes by itself
