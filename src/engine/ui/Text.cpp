@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "engine/object/App.h"
+#include "engine/ui/FittingSize.h"
 #include "engine/ui/Theme.h"
 
 namespace engine {
@@ -78,7 +79,8 @@ const TextLayout& BaseText::Layout() {
 void BaseText::Paint(class Painter& painter, const Rect& area) {
   Shape();
   if (painter_.layout.Break(wrap ? std::optional(area.width / FontSize()) : std::nullopt)) painter_.Forget();
-  painter_.Paint(painter, area, FontSize(), align, GetColor(), Style().shadow, Style().outlined);
+  const float size = wrap ? FontSize() : FittingSize(painter_.layout, FontSize(), area.width);
+  painter_.Paint(painter, area, size, align, GetColor(), Style().shadow, Style().outlined);
 }
 
 }  // namespace engine

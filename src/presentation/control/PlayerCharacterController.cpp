@@ -270,7 +270,9 @@ void PlayerCharacterController::UpdateWASDInput() {
       ClearTarget(false);
     if (!character.IsPlayingActionAnimation()) character.SetLookRotation(Quaternion::LookRotation(direction));
   }
-  if (InputManager::GetButton("Attack") || InputManager::GetButtonDown("Attack")) UpdateWASDAttack();
+  // A skill comes between two blows.
+  if (InputManager::GetButtonDown("Attack") || (InputManager::GetButton("Attack") && !queueUsingSkill.skill))
+    UpdateWASDAttack();
   character.KeyMovement(direction, InputManager::GetButtonDown("Jump") ? MovementState::Forward | MovementState::IsJump
                                                                        : MovementState::Forward);
 }

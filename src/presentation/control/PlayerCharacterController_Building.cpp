@@ -49,8 +49,13 @@ AimPosition PlayerCharacterController::UpdateBuildAimControls(const Vector2& aim
   return AimPosition::CreatePosition(preview.Position());
 }
 
-// From the bag of a phone it is placed at once, and turned while he is asked whether it shall stand there.
+// From the bag of a phone it is placed at once, and turned while he is asked whether it shall stand there. When he
+// walks on, it comes along.
 void PlayerCharacterController::TurnPlacedBuilding() {
+  if (InputManager::GetAxis("Horizontal", false) != 0 || InputManager::GetAxis("Vertical", false) != 0) {
+    UpdateBuildAimControls({0, .6f}, constructingBuildingEntity);
+    return;
+  }
   BuildingEntity& preview = TurnPreview(*constructingBuildingEntity);
   if (preview.buildingArea && preview.buildingArea->snapBuildingObject) return;  // it turns by itself
   preview.SetRotation(Quaternion::Euler(0, buildYRotate, 0));

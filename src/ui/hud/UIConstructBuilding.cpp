@@ -9,7 +9,7 @@ namespace Kalvora {
 static const engine::Register<UIConstructBuilding> registered;
 
 void UIConstructBuilding::Describe(ClassBuilder<UIConstructBuilding>& bar) {
-  bar.Fields<&UIConstructBuilding::textTitle>()
+  bar.Fields<&UIConstructBuilding::textTitle, &UIConstructBuilding::buttonConfirm>()
       .Methods<&UIConstructBuilding::OnClickConfirmBuild, &UIConstructBuilding::OnClickCancelBuild>();
 }
 
@@ -23,6 +23,10 @@ void UIConstructBuilding::Show() {
 }
 void UIConstructBuilding::OnEnable() {
   if (const BuildingEntity* building = PlacedBuilding()) WriteText(textTitle, building->Title());
+}
+void UIConstructBuilding::Update() {
+  const BuildingEntity* building = PlacedBuilding();
+  if (buttonConfirm) buttonConfirm->SetInteractable(building && building->CanBuild());
 }
 
 void UIConstructBuilding::OnClickConfirmBuild() {

@@ -1,6 +1,7 @@
 // Asks whether the building that the player is placing shall stand there.
 #pragma once
 
+#include "engine/ui/Button.h"
 #include "ui/framework/UIBase.h"
 
 namespace Kalvora {
@@ -11,12 +12,14 @@ class UIConstructBuilding : public Described<UIConstructBuilding, UIBase> {
  public:
   static void Describe(ClassBuilder<UIConstructBuilding>& bar);
   Ref<TextWrapper> textTitle;
+  Ref<engine::Button> buttonConfirm;  // can be pressed while the building may stand where it is
 
   void Show() override;  // only while there is such a building
   void OnClickConfirmBuild();
   void OnClickCancelBuild();
 
   void OnEnable() override;
+  void Update() override;
 };
 
 }  // namespace Kalvora

@@ -427,6 +427,24 @@ TEST_F(VillageTouch, OneThumbWalksAndRestsWhileTheOtherFights) {
   EXPECT_TRUE(ada.Until([&] { return !goblin || goblin->IsDead(); }, 30));
 }
 
+TEST_F(VillageTouch, ASkillComesWhileTheOtherThumbStrikes) {
+  using enum engine::TouchPhase;
+  ada.game.Run([&] { ada.Hero().Teleport(NearestGoblin()->transform->Position() + Vector3{2, 0, 0}, {}); });
+  ada.Wait(0.5);
+  const auto goblin = NearestGoblin();
+  const auto feed = [&] {  // it lives on
+    if (goblin) goblin->SetCurrentHp(goblin->MaxHp());
+    return false;
+  };
+  const Vector2 slot = ada.game.Run([&] { return Hand::MiddleOf(*ada.game.scenes.FindByName("Slot1")); });
+  ada.game.hand.Finger(1, Began, MiddleOf("Attack"));
+  ada.Until(feed, 1.5);
+  const int32_t mp = ada.Hero().CurrentMp();
+  Tap(slot);
+  EXPECT_TRUE(ada.Until([&] { return feed(), ada.Hero().CurrentMp() < mp; }, 3));
+  ada.game.hand.Finger(1, Ended, MiddleOf("Attack"));
+}
+
 TEST_F(VillageTouch, OneThumbPlacesAChestThatTheOtherTurns) {
   using enum engine::TouchPhase;
   ada.game.Run([&] {
@@ -457,6 +475,14 @@ TEST_F(VillageTouch, OneThumbPlacesAChestThatTheOtherTurns) {
   ada.Wait(0.3);
   ada.game.hand.Finger(2, Ended, MiddleOf("RotateRight"));
   EXPECT_GT(ada.game.Run([&] { return preview()->transform->EulerAngles().y; }), asked + 20);
+  // When he walks on, it comes along.
+  const Vector3 first = ada.game.Run([&] { return preview()->Position(); });
+  const Vector2 stick = MiddleOf("Stick");
+  ada.game.hand.Finger(1, Began, stick);
+  ada.game.hand.Finger(1, Moved, stick + Vector2{0, 60});
+  ada.Wait(0.4);
+  ada.game.hand.Finger(1, Ended, stick + Vector2{0, 60});
+  EXPECT_GT(Distance(ada.game.Run([&] { return preview()->Position(); }), first), 0.5f);
   ada.Click("Build here");
   ada.game.Frames(2);
   EXPECT_FALSE(Control("RotateRight").IsActive());
