@@ -35,8 +35,10 @@ bool IServerStorageHandlers::CanAccessStorage(const IPlayerCharacterData& charac
       return GuildOf(character) && engine::Str(character.GuildId()) == storageId.storageOwnerId;
     case StorageType::Building: {
       const StorageEntity* building = FindStorageEntity(storageId);
-      return building && !building->IsDestroyed() &&
-             (building->canUseByEveryone || building->IsCreator(character.Id()));
+      if (!building || building->IsDestroyed()) return false;
+      // The password was asked when the chest was opened, and things move only in an open one.
+      const bool hasPassword = building->Lockable() && building->IsLocked() && !building->LockPassword().empty();
+      return hasPassword || building->canUseByEveryone || building->IsCreator(character.Id());
     }
     default:
       return true;  // a storage of the game's own code; players can't name one
