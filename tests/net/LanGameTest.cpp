@@ -721,9 +721,9 @@ TEST_F(LanGame, WhoHasShutHerLaptopLosesNothingThatIsGivenToHer) {
   const std::unique_ptr<Player> asleep = std::move(players.back());
   players.pop_back();
 
-  Seconds(3);
+  Seconds(0.2);
   host.Run([&] { chest->Destroy(); });
-  Seconds(3);
+  Seconds(6);
   ASSERT_FALSE(chest);
   ASSERT_TRUE(host.Me()->Dealing().IsDealing());
   deal(host, [](auto& his) { his.CallServerConfirmDealing(); });

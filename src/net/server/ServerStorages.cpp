@@ -78,7 +78,7 @@ static int16_t AmountThatFits(const CharacterItem& item, const CarryLimits& limi
 }
 
 bool GiveWhatFits(BasePlayerCharacterEntity& player, std::vector<CharacterItemPtr>& items) {
-  if (!WillKeep(player)) return false;
+  if (!WillSurelyKeep(player)) return false;
   using CharacterDataExtension::GetTotalItemSlot, CharacterDataExtension::IncreasingItemsWillOverwhelming;
   int takenSlots = GetTotalItemSlot(player.NonEquipItems());  // thousands may wait for a full bag
   CarryLimits limits = CharacterDataExtension::CarryLimitsOf(player);
