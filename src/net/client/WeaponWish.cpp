@@ -23,6 +23,11 @@ void WeaponWish::Begin(engine::Task<> wish) {
   Last() = {std::move(wish), Now() + PATIENCE};
 }
 
+bool WeaponWish::IsInBlow() {
+  const BasePlayerCharacterEntity* hero = GameInstance::PlayingCharacterEntity();
+  return hero && !hero->CanDoActions();
+}
+
 // The server sees the end of the blow a little later than the player, and may have to be asked once more.
 engine::Task<bool> WeaponWish::HandsAreFree() {
   constexpr int ASKS_EVERY_MS = 100;
