@@ -2,6 +2,7 @@
 
 #include "character/BaseGameplayRule.h"
 #include "core/GameInstance.h"
+#include "engine/view/ViewWorld.h"
 #include "entities/BaseCharacterEntity.h"
 
 namespace Kalvora {
@@ -25,6 +26,9 @@ void CharacterRecoveryComponent::EntityUpdate() {
   recoveryData_->decreasingStamina = rule.GetDecreasingStaminaPerSeconds(character);
   recoveryData_->decreasingFood = rule.GetDecreasingFoodPerSeconds(character);
   recoveryData_->decreasingWater = rule.GetDecreasingWaterPerSeconds(character);
+  // The hero of a host without a window neither hungers nor thirsts: nobody is there to feed him.
+  if (character.IsOwnerClient() && !engine::ViewWorld::Current().isWatched)
+    recoveryData_->decreasingHp = recoveryData_->decreasingFood = recoveryData_->decreasingWater = 0;
   recoveryData_->Apply(std::exchange(updatingTime_, 0.0f));
 }
 

@@ -14,12 +14,16 @@ engine::Event<const BaseGameEntity&, const BaseGameEntity&>& OnChangedHands() {
   return engine::App::Current().Shared<HandChanges>().onChanged;
 }
 
-bool WillKeep(const BaseGameEntity& player) {
-  constexpr double SILENCE = 2.5;  // seconds. Every program says something each second, and lines lose things
+// Whether the player's program has been silent for less than so many seconds, or isn't the one that keeps the
+// character.
+static bool IsHeard(const BaseGameEntity& player, double silence) {
   const BaseGameNetworkManager* manager = BaseGameNetworkManager::Singleton();
   const engine::Outbox* line =
       manager && manager->IsLanGame() ? manager->server.FindOutbox(player.ConnectionId()) : nullptr;
-  return !line || engine::App::Current().time.realTime - line->heardAt < SILENCE;
+  return !line || engine::App::Current().time.realTime - line->heardAt < silence;
 }
+// Every program says something each second, and lines lose things.
+bool WillKeep(const BaseGameEntity& player) { return IsHeard(player, 2.5); }
+bool WillSurelyKeep(const BaseGameEntity& player) { return IsHeard(player, 0.1); }
 
 }  // namespace Kalvora

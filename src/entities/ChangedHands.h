@@ -14,5 +14,7 @@ engine::Event<const BaseGameEntity&, const BaseGameEntity&>& OnChangedHands();  
 // Whether what a player gets now will be his. A guest of a LAN game keeps his things himself: one who has shut his
 // laptop is still there for a while, and would lose it with his line.
 bool WillKeep(const BaseGameEntity& player);
+// The same for what can wait until it is certain: the player's program has spoken in this very moment.
+bool WillSurelyKeep(const BaseGameEntity& player);
 
 }  // namespace Kalvora

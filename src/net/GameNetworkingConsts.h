@@ -62,6 +62,9 @@ struct GameNetworkingConsts {
 
   // ---------------------------------------------------------------- what a player may ask of the server, about ...
 
+  // the end of the visit: a friend's host answers when all that has changed on the guest's character is on its way
+  static constexpr Request<engine::EmptyMessage, engine::EmptyMessage> LEAVE_GAME{200};
+
   // the cash shop of the game
   static constexpr Request<engine::EmptyMessage, struct ResponseCashShopInfoMessage> CASH_SHOP_INFO{100};
   static constexpr Request<struct RequestCashShopBuyMessage, struct ResponseCashShopBuyMessage> CASH_SHOP_BUY{101};

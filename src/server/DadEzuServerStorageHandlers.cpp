@@ -4,6 +4,7 @@
 #include "core/GameInstance.h"
 #include "core/localisation/UITextKeys.h"
 #include "engine/object/App.h"
+#include "entities/ChangedHands.h"
 #include "inventory/ItemStacks.h"
 #include "net/messages/StorageMessages.h"
 #include "net/server/ServerUsers.h"
@@ -26,28 +27,37 @@ bool DadEzuServerStorageHandlers::KeepForOwner(const StorageEntity& chest, const
   if (waiting.Count() + std::ssize(items) > MOST) return false;
   for (const CharacterItemPtr& item : items) waiting.Add(item);
   OnMayChange(waitingFor);
+  looksAgainAt_ = 0;
   return true;
 }
 
 void DadEzuServerStorageHandlers::FixedUpdate() {
   constexpr double SECONDS = 5;
   const double now = engine::App::Current().time.fixedTime;
-  if (now < looksAgainAt_) return;
-  looksAgainAt_ = now + SECONDS;
-  const IServerUserHandlers* users = GameInstance::ServerUserHandlers();
-  std::vector<StorageId> given;
-  for (auto& [storageId, waiting] : GetAllStorageItems()) {
-    const std::string_view owner = storageId.storageOwnerId;
-    if (!users || storageId.storageType != StorageType::Building || !owner.starts_with(WAITS_FOR)) continue;
-    BasePlayerCharacterEntity* player = users->TryGetPlayerCharacterById(std::string(owner.substr(WAITS_FOR.size())));
-    if (!player) continue;
-    std::vector<CharacterItemPtr> items = waiting.Items();
-    if (!ServerStorageHandlersExtensions::GiveWhatFits(*player, items)) continue;
-    if (items.empty()) given.push_back(storageId);
-    waiting.Assign(std::move(items));
-    OnMayChange(storageId);
+  if (now >= looksAgainAt_) {
+    looksAgainAt_ = now + SECONDS;
+    due_.clear();
+    for (const auto& [storageId, waiting] : GetAllStorageItems())
+      if (storageId.storageType == StorageType::Building && storageId.storageOwnerId.starts_with(WAITS_FOR))
+        due_.push_back(storageId);
   }
-  for (const StorageId& storageId : given) GetAllStorageItems().Remove(storageId);
+  std::erase_if(due_, [this](const StorageId& waitingFor) { return GiveToOwner(waitingFor); });
+}
+
+// A guest whose line has just died looks as if he were here. His program wouldn't learn what he is given.
+bool DadEzuServerStorageHandlers::GiveToOwner(const StorageId& waitingFor) {
+  const IServerUserHandlers* users = GameInstance::ServerUserHandlers();
+  const std::string owner = waitingFor.storageOwnerId.substr(WAITS_FOR.size());
+  BasePlayerCharacterEntity* player = users ? users->TryGetPlayerCharacterById(owner) : nullptr;
+  CharacterItemList* waiting = GetAllStorageItems().Find(waitingFor);
+  if (!player || !waiting) return true;
+  if (!WillSurelyKeep(*player)) return false;
+  std::vector<CharacterItemPtr> items = waiting->Items();
+  if (!ServerStorageHandlersExtensions::GiveWhatFits(*player, items)) return true;
+  OnMayChange(waitingFor);
+  if (items.empty()) GetAllStorageItems().Remove(waitingFor);
+  else waiting->Assign(std::move(items));
+  return true;
 }
 
 }  // namespace Kalvora

@@ -18,8 +18,11 @@ class DadEzuServerStorageHandlers : public Described<DadEzuServerStorageHandlers
   void OnMayChange(const StorageId& storageId) override { changed_.insert(storageId); }
 
  private:
+  bool GiveToOwner(const StorageId& waitingFor);  // false: try again in the next step
+
   std::unordered_set<StorageId> changed_;  // perhaps, since they were saved
-  double looksAgainAt_ = 0;                // for owners of what waits, on the fixed clock
+  std::vector<StorageId> due_;             // what waits for owners who may be here
+  double looksAgainAt_ = 0;                // for them, on the fixed clock
 };
 
 }  // namespace Kalvora

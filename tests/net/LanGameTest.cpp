@@ -1,11 +1,13 @@
 // Playing the starter game with friends.
 #include "character/CharacterData.h"
 #include "character/CharacterSummon.h"
+#include "character/DefaultGameplayRule.h"
 #include "character/PlayerCharacterDataExtension.h"
 #include "combat/BaseMonsterCharacterEntity.h"
 #include "core/DayNightTime.h"
 #include "core/localisation/UITextKeys.h"
 #include "engine/net/Outbox.h"
+#include "engine/view/ViewWorld.h"
 #include "gamedata/BaseItem.h"
 #include "gamedata/MapInfo.h"
 #include "gamedata/Quest.h"
@@ -340,6 +342,23 @@ TEST_F(LanGame, IsKeptWhenAWindowIsShut) {
 
   for (const auto& [name, gold] : {std::pair("Rowan", 111), {"Maud", 222}})
     Start(name).Run([&] { EXPECT_EQ(GameInstance::Singleton()->saveSystem->LoadCharacters().at(0)->Gold(), gold); });
+}
+
+// Whoever lends friends a machine for the evening isn't there to feed his own hero.
+TEST_F(LanGame, TheHeroOfAHostWithoutAWindowDoesntHunger) {
+  Player &host = Start("Rowan"), &guest = Start("Maud");
+  host.Run([] {
+    engine::ViewWorld::Current().isWatched = false;
+    dynamic_cast<DefaultGameplayRule&>(*GameInstance::Singleton()->gameplayRule).foodDecreasePerSeconds = 10;
+  });
+  Play(host, StartType::Host, "Rowan");
+  ASSERT_TRUE(Until([&] { return host.Me() != nullptr; }));
+  Play(guest, StartType::Client, "Maud");
+  ASSERT_TRUE(Until([&] { return guest.Me() != nullptr; }));
+  const int32_t his = host.Me()->CurrentFood(), hers = guest.Me()->CurrentFood();
+  Seconds(3);
+  EXPECT_EQ(host.Me()->CurrentFood(), his);
+  EXPECT_LT(guest.Me()->CurrentFood(), hers);
 }
 
 // Or the one that was forgotten would save over what the other has earned.
@@ -731,9 +750,9 @@ TEST_F(LanGame, WhoHasShutHerLaptopLosesNothingThatIsGivenToHer) {
   const std::unique_ptr<Player> asleep = std::move(players.back());
   players.pop_back();
 
-  Seconds(3);
+  Seconds(0.2);
   host.Run([&] { chest->Destroy(); });
-  Seconds(3);
+  Seconds(6);
   ASSERT_FALSE(chest);
   ASSERT_TRUE(host.Me()->Dealing().IsDealing());
   deal(host, [](auto& his) { his.CallServerConfirmDealing(); });

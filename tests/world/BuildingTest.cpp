@@ -464,6 +464,36 @@ TEST_F(Buildings, AChestStandsOpenWhileItsOwnerLooksIntoIt) {
   EXPECT_FALSE(Seen<StorageEntity>(BEN, chest.ObjectId())->IsOpen());
 }
 
+// Its password was told to friends. What is in it stays its builder's.
+TEST_F(Buildings, AChestOpensForWhoKnowsItsPassword) {
+  auto& chest = Build<StorageEntity>(ADA, "Chest");
+  const uint32_t id = chest.ObjectId();
+  town.host.Run([&] {
+    chest.lockable = true;
+    GameInstance::ServerStorageHandlers()->GetStorageItems(chest.StorageId()).Add(Some("Meat", 3));
+  });
+  const auto opens = [&](const char* password) {
+    town.At(BEN, [&] { GameInstance::PlayingCharacterEntity()->CallServerOpenStorage(id, password); });
+    town.Seconds(0.2);
+    const bool isOpen = chest.IsOpen();
+    town.host.Run([&] { GameInstance::ServerStorageHandlers()->CloseStorage(town.heroes[BEN]->ConnectionId()); });
+    town.Seconds(0.1);
+    return isOpen;
+  };
+  EXPECT_FALSE(opens(""));
+  Do<&Hands::CallServerSetBuildingPassword>(ADA, id, std::string("Moon"));
+  EXPECT_FALSE(opens("Sun"));
+  EXPECT_TRUE(opens("Moon"));
+  Do<&Hands::CallServerUnlockBuilding>(ADA, id);
+  EXPECT_FALSE(opens("Moon")) << "without a lock it is its builder's alone";
+  Do<&Hands::CallServerLockBuilding>(ADA, id);
+  town.host.Run([&] { chest.Destroy(); });
+  town.Seconds(0.5);
+  for (const size_t who : {ADA, BEN})
+    EXPECT_EQ(town.host.Run([&] { return CharacterDataExtension::CountNonEquipItems(*town.heroes[who], Id("Meat")); }),
+              who == ADA ? 3 : 0);
+}
+
 TEST_F(Buildings, AreUsedFromNearby) {
   const uint32_t id = Build(ADA, "Workbench").ObjectId();
   EXPECT_TRUE(Do<&Hands::CallServerCraftItemByWorkbench>(FAR, id, Id("Arrow")));

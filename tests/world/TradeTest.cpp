@@ -106,7 +106,7 @@ TEST_F(Trade, ChangesHandsWhenBothHaveConfirmed) {
   Do<&Table::CallServerSetDealingItem>(ADA, int16_t{0}, int16_t{1});
   Do<&Table::CallServerSetDealingItem>(ADA, int16_t{1}, int16_t{3});
   Do<&Table::CallServerSetDealingItem>(ADA, int16_t{1}, int16_t{10});  // instead
-  for (const int16_t pretended : {int16_t{16}, int16_t{0}, int16_t{-3}})
+  for (const int16_t pretended : {int16_t{16}, int16_t{-3}})
     Do<&Table::CallServerSetDealingItem>(ADA, int16_t{1}, pretended);
   Do<&Table::CallServerSetDealingGold>(BEN, 5000);  // all he has
   Do<&Table::CallServerSetDealingGold>(ADA, 30);
@@ -209,6 +209,21 @@ TEST_F(Trade, EndsWhenAnOfferIsNotWhatWasShown) {
   }
 }
 
+TEST_F(Trade, WhatLiesOnTheTableCanBeTakenBack) {
+  Begin(ADA, BEN);
+  std::vector<size_t> lying;  // as Ben sees it
+  town.At(BEN, [&] {
+    GameInstance::PlayingCharacterEntity()->Dealing().onUpdateAnotherDealingItems.Add(
+        nullptr, [&](const DealingCharacterItems& items) { lying.push_back(items.size()); });
+  });
+  for (const auto& [place, amount] : {std::pair<int16_t, int16_t>{0, 1}, {1, 10}, {0, 0}, {0, 0}})
+    Do<&Table::CallServerSetDealingItem>(ADA, place, amount);
+  EXPECT_EQ(lying, (std::vector<size_t>{1, 2, 1}));
+  town.At(ADA, [] { EXPECT_EQ(GameInstance::PlayingCharacterEntity()->Dealing().DealingItems().size(), 1u); });
+  Agree(ADA, BEN);
+  EXPECT_EQ(Goods(BEN), "1 25 100");
+}
+
 // Ben has locked his offer for what he sees, and clicks on.
 TEST_F(Trade, NobodyTakesBackWhatTheOtherCountsOn) {
   Begin(ADA, BEN);
@@ -218,13 +233,13 @@ TEST_F(Trade, NobodyTakesBackWhatTheOtherCountsOn) {
   Do<&Table::CallServerSetDealingGold>(ADA, 40);
   Do<&Table::CallServerLockDealing>(BEN);
   Do<&Table::CallServerSetDealingGold>(ADA, 0);
-  Do<&Table::CallServerSetDealingItem>(ADA, int16_t{1}, int16_t{1});
+  for (const int16_t less : {int16_t{1}, int16_t{0}}) Do<&Table::CallServerSetDealingItem>(ADA, int16_t{1}, less);
   town.host.Run([&] {
     UITextKeys message{};
     CharacterDataExtension::SwapOrMergeItem(*town.heroes[ADA], 0, 1, message);
   });
   Do<&Table::CallServerSetDealingItem>(ADA, int16_t{0}, int16_t{15});  // arrows, where the sword was
-  EXPECT_EQ(Told(ADA), std::vector(3, UI_ERROR_NOT_ALLOWED));
+  EXPECT_EQ(Told(ADA), std::vector(4, UI_ERROR_NOT_ALLOWED));
   town.host.Run([&] {
     UITextKeys message{};
     CharacterDataExtension::SwapOrMergeItem(*town.heroes[ADA], 0, 1, message);

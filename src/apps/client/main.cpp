@@ -20,6 +20,7 @@
 #include "engine/input/Input.h"
 #include "engine/object/App.h"
 #include "engine/view/ViewWorld.h"
+#include "net/manager/BaseGameNetworkManager.h"
 #include "presentation/control/settings/GraphicSettings.h"
 
 namespace {
@@ -191,19 +192,25 @@ int Run(const Options& options) {
   if (!app.scenes.LoadNow(options.scene)) return Fail("There is no scene " + options.scene + ".");
   if (std::string error; !options.start.Begin(error)) return Fail(error);
 
+  // A guest who quits still hears what the host says last.
+  const auto isOver = [&app] {
+    const auto* game = Kalvora::BaseGameNetworkManager::Singleton();
+    return app.IsQuitting() && !(game && game->IsClient());
+  };
   Pace pace;
-  for (int64_t frame = 1; !app.IsQuitting(); ++frame) {
+  for (int64_t frame = 1; !isOver(); ++frame) {
     if (std::exchange(isAskedToEnd, 0)) Kalvora::ServerStart::Stop();
     if (device) device->TakeEvents();
     // The game has been told that it lost the focus; until it is back, nothing goes on.
-    if (device && !app.runInBackground && !engine::Input::Current().hasFocus && !device->HasFocus()) {
+    if (device && !app.IsQuitting() && !app.runInBackground && !engine::Input::Current().hasFocus &&
+        !device->HasFocus()) {
       pace.Wait(10);
       --frame;
       continue;
     }
     app.Step(pace.Next());
     ReadClock(app.time);
-    const bool isLast = frame == options.frames || app.IsQuitting();
+    const bool isLast = frame == options.frames || isOver();
     if (isLast && !options.shot.empty() && !device->SavePicture(options.shot)) return 1;
     if (device) device->Present();
     if (isLast) break;

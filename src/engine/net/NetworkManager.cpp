@@ -54,7 +54,7 @@ bool NetworkManager::StartServer() {
 
 bool NetworkManager::StartClient(const std::string& address, int32_t port) {
   Prepare();
-  StopClient();
+  EndClient();
   networkAddress = address;
   networkPort = port;
   ++clientStarts_;
@@ -64,7 +64,7 @@ bool NetworkManager::StartClient(const std::string& address, int32_t port) {
 }
 
 bool NetworkManager::StartHost(bool offline) {
-  StopHost();
+  StopNow();
   offline_ = offline;
   const bool started = StartServer();
   offline_ = false;
@@ -86,6 +86,9 @@ void NetworkManager::StopServer() {
 }
 
 void NetworkManager::StopClient() {
+  if (IsClient() && !stoppingClient_ && !TakesLeave()) EndClient();
+}
+void NetworkManager::EndClient() {
   if (!IsClient() || stoppingClient_) return;
   stoppingClient_ = true;
   OnClientStops();
@@ -96,8 +99,12 @@ void NetworkManager::StopClient() {
 }
 
 void NetworkManager::StopHost() {
+  if (IsServer()) StopNow();
+  else StopClient();
+}
+void NetworkManager::StopNow() {
   const bool wasHost = IsServer() && IsClient();
-  StopClient();
+  EndClient();
   StopServer();
   if (wasHost) OnStopHost();
 }
@@ -105,7 +112,7 @@ void NetworkManager::StopHost() {
 void NetworkManager::HandleClientDisconnected(ConnectionId, const DisconnectInfo& info) {
   const uint32_t starts = clientStarts_;
   OnClientDisconnected(info);
-  if (starts == clientStarts_) StopClient();  // unless it is on its way to another server already
+  if (starts == clientStarts_) EndClient();  // unless it is on its way to another server already
 }
 
 // ---------------------------------------------------------------- the server's places
@@ -148,6 +155,6 @@ bool NetworkManager::SendAwayIfLate(ConnectionId player) {
   return true;
 }
 
-void NetworkManager::OnDestroy() { StopHost(); }
+void NetworkManager::OnDestroy() { StopNow(); }
 
 }  // namespace engine

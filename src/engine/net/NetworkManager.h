@@ -43,8 +43,8 @@ class NetworkManager : public Described<NetworkManager, Component> {
   bool StartClient() { return StartClient(networkAddress, networkPort); }
   virtual bool StartHost(bool offline = false);  // offline: nobody else can connect
   void StopServer();
-  void StopClient();
-  void StopHost();  // its client first; it is still a server then
+  void StopClient();  // at once, unless it takes leave of its server first (TakesLeave)
+  void StopHost();    // its client first; it is still a server then
 
   bool IsServer() const { return server.IsRunning(); }
   bool IsClient() const { return client.IsRunning(); }
@@ -66,6 +66,11 @@ class NetworkManager : public Described<NetworkManager, Component> {
   bool LetIn(ConnectionId newcomer, const Patience& patience, bool alsoWhenFull = false);
   void KeepPlace(ConnectionId player, const Patience& patience);  // counted anew, from now on
   bool SendAwayIfLate(ConnectionId player);                       // false: the patience with this player hasn't ended
+
+  // A client is asked to stop. True: it goes on for a moment, to hear what its server says last, and calls StopNow
+  // then.
+  virtual bool TakesLeave() { return false; }
+  void StopNow();  // the client, then the server
 
   // Once, before the first start: fill the tables of messages and requests.
   virtual void RegisterMessages() {}
@@ -93,6 +98,7 @@ class NetworkManager : public Described<NetworkManager, Component> {
 
   std::unique_ptr<Transport> MakeTransport(bool forServer) const;
   void Prepare();
+  void EndClient();
   void HandlePeerConnected(ConnectionId connection) { OnPeerConnected(connection); }
   void HandlePeerDisconnected(ConnectionId connection, const DisconnectInfo& info) {
     OnPeerDisconnected(connection, info);

@@ -89,6 +89,7 @@ NetworkObject* WorldNetworkManager::Instantiate(uint32_t hashAssetId, const Vect
 bool WorldNetworkManager::Spawn(NetworkObject& object, ConnectionId owner) { return objects_->Spawn(object, owner); }
 NetworkObject* WorldNetworkManager::Find(uint32_t objectId) const { return objects_->Find(objectId); }
 const std::vector<NetworkObject*>& WorldNetworkManager::SpawnedObjects() const { return objects_->Spawned(); }
+void WorldNetworkManager::SendAllChanges() { objects_->SendAllChanges(); }
 
 void WorldNetworkManager::SendMessageToObservers(const NetworkObject& object, const MessageType& type,
                                                  const PayloadWriter& write) {

@@ -113,6 +113,8 @@ class WorldNetworkManager : public Described<WorldNetworkManager, NetworkManager
   // Server: makes the player's objects. True: it is ready. False: it becomes so when isReady is set.
   virtual Task<bool> DeserializeClientReadyData(ConnectionId connection, OwnedReader reader);
 
+  void SendAllChanges();  // server: now, also those that may wait. Nobody will see these objects any more
+
   // ---- scenes
   virtual void HandleServerSceneChange(const std::string& sceneName);  // client: loads it; do first what must be saved
   virtual void OnServerOnlineSceneLoaded() {}

@@ -38,7 +38,7 @@ void WorldNetworkManager::ServerSceneChange(const std::string& sceneName) {
   if (!IsServer()) return;
   serverScene_ = sceneName;
   sceneTask_.Stop();
-  objects_->SendAllChanges();  // players keep what they had last
+  SendAllChanges();  // players keep what they had last
   for (const auto& player : players_) {
     player->isReady = player->becomesReady_ = false;
     KeepPlace(player->connection, WHILE_LOADING);

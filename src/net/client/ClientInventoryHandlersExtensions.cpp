@@ -5,8 +5,7 @@
 #include "gamedata/EquipmentTypes.h"
 #include "gamedata/ItemExtension.h"
 #include "inventory/ItemStacks.h"
-#include "net/client/ClientHandlers.h"
-#include "net/messages/InventoryMessages.h"
+#include "net/client/WeaponWish.h"
 
 namespace Kalvora {
 
@@ -42,10 +41,11 @@ void ClientInventoryHandlersExtensions::RequestEquipItem(IClientInventoryHandler
   const CharacterItem& item = *character.NonEquipItems()[nonEquipIndex];
   const IWeaponItem* weapon = item.GetWeaponItem();
   if (weapon || item.GetShieldItem())
-    handlers.RequestEquipWeapon({.nonEquipIndex = nonEquipIndex,
-                                 .equipWeaponSet = character.EquipWeaponSet(),
-                                 .isLeftHand = !weapon || IsForLeftHand(*weapon, character)},
-                                std::move(responseEquipWeapon));
+    WeaponWish::Ask(handlers.RequestEquipWeapon,
+                    {.nonEquipIndex = nonEquipIndex,
+                     .equipWeaponSet = character.EquipWeaponSet(),
+                     .isLeftHand = !weapon || IsForLeftHand(*weapon, character)},
+                    std::move(responseEquipWeapon));
   else if (const IArmorItem* armor = item.GetArmorItem(); armor && armor->ArmorType())
     handlers.RequestEquipArmor({.nonEquipIndex = nonEquipIndex, .equipSlotIndex = SlotFor(*armor, character)},
                                std::move(responseEquipArmor));
@@ -57,9 +57,9 @@ void ClientInventoryHandlersExtensions::RequestEquipItem(IClientInventoryHandler
                                                          Callback<ResponseEquipWeaponMessage> responseEquipWeapon) {
   const bool isLeftHand = inventoryType == InventoryType::EquipWeaponLeft;
   if (isLeftHand || inventoryType == InventoryType::EquipWeaponRight)
-    handlers.RequestEquipWeapon(
-        {.nonEquipIndex = nonEquipIndex, .equipWeaponSet = equipSlotIndex, .isLeftHand = isLeftHand},
-        std::move(responseEquipWeapon));
+    WeaponWish::Ask(handlers.RequestEquipWeapon,
+                    {.nonEquipIndex = nonEquipIndex, .equipWeaponSet = equipSlotIndex, .isLeftHand = isLeftHand},
+                    std::move(responseEquipWeapon));
   else if (inventoryType == InventoryType::EquipItems)
     handlers.RequestEquipArmor({.nonEquipIndex = nonEquipIndex, .equipSlotIndex = equipSlotIndex},
                                std::move(responseEquipArmor));
@@ -71,9 +71,9 @@ void ClientInventoryHandlersExtensions::RequestUnEquipItem(
     Callback<ResponseUnEquipWeaponMessage> responseUnEquipWeapon) {
   const bool isLeftHand = inventoryType == InventoryType::EquipWeaponLeft;
   if (isLeftHand || inventoryType == InventoryType::EquipWeaponRight)
-    handlers.RequestUnEquipWeapon(
-        {.equipWeaponSet = equipWeaponSet, .isLeftHand = isLeftHand, .nonEquipIndex = nonEquipIndex},
-        std::move(responseUnEquipWeapon));
+    WeaponWish::Ask(handlers.RequestUnEquipWeapon,
+                    {.equipWeaponSet = equipWeaponSet, .isLeftHand = isLeftHand, .nonEquipIndex = nonEquipIndex},
+                    std::move(responseUnEquipWeapon));
   else if (inventoryType == InventoryType::EquipItems)
     handlers.RequestUnEquipArmor({.equipIndex = equipItemIndex, .nonEquipIndex = nonEquipIndex},
                                  std::move(responseUnEquipArmor));

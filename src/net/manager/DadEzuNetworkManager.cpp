@@ -124,7 +124,7 @@ void DadEzuNetworkManager::StartGame() {
 }
 
 bool DadEzuNetworkManager::StartHosting(bool offline) {
-  StopHost();  // what was played before takes its map along
+  StopNow();  // what was played before takes its map along
   SetMapInfo(selectedCharacter->CurrentMapName());
   if (!CurrentMapInfo()) SetMapInfo(selectedCharacter->RespawnMapName());  // the game has lost that map
   onlineScene = CurrentMapInfo() ? CurrentMapInfo()->Scene().sceneName : std::string();

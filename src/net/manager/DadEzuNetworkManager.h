@@ -67,6 +67,7 @@ class DadEzuNetworkManager : public Described<DadEzuNetworkManager, BaseGameNetw
   void OnStartServer() override;
   void OnStopServer() override;
   void OnStartClient(engine::NetworkLink& started) override;
+  bool TakesLeave() override;
   void OnClientStops() override;
   void OnStopHost() override;
   void RegisterMessages() override;
@@ -89,6 +90,8 @@ class DadEzuNetworkManager : public Described<DadEzuNetworkManager, BaseGameNetw
     std::string name = {};    // in this game; empty until the character has come
   };
   void HandleProveCharacterAtClient(const engine::MessageHandlerData& data, const ProveCharacterMessage& message);
+  void HandleLeaveAtServer(const engine::RequestHandlerData& data, const engine::EmptyMessage& asked,
+                           const engine::RequestResult<engine::EmptyMessage>& result);
   void EndEarlierConnections(engine::ConnectionId connection, const std::string& characterId);
   // Why a character can't come in, as the key of a text; nothing when it can.
   const char* WhyKeptOut(const std::string& characterId, const std::string& address) const;
@@ -111,6 +114,7 @@ class DadEzuNetworkManager : public Described<DadEzuNetworkManager, BaseGameNetw
   std::string question_;                                // of the host that it is about to enter
   std::shared_ptr<const PlayerCharacterData> brought_;  // its character, as it came into this game
   CharacterItemList selectedCharacterStorageItems_;
+  bool takesLeave_ = false;  // of the host, who hasn't answered yet
 
   double lastSaveTime_ = 0;
   bool wasDealing_ = false;

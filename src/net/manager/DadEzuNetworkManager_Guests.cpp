@@ -48,6 +48,7 @@ void DadEzuNetworkManager::OnStartClient(engine::NetworkLink& started) {
   if (!selectedCharacter) selectedCharacter = std::make_shared<PlayerCharacterData>();
   brought_ = selectedCharacter;
   question_.clear();
+  takesLeave_ = false;
   BaseGameNetworkManager::OnStartClient(started);
 }
 
@@ -93,11 +94,27 @@ void DadEzuNetworkManager::SerializeClientReadyData(ByteWriter& writer) {
   engine::WriteWire(writer, selectedCharacterStorageItems_.Items());
 }
 
+// A trade or something thrown down a moment ago may still change what the guest has. So the host's last word is waited
+// for, and what the character has then is saved. It is saved now as well: the program may end before.
+bool DadEzuNetworkManager::TakesLeave() {
+  constexpr int LONGEST_MS = 2000;
+  if (IsServer() || !IsClientConnected() || !GameInstance::PlayingCharacterEntity()) return false;
+  if (takesLeave_) return true;
+  Save();
+  const auto stop = [this, session = client.Session()](const engine::ResponseHandlerData&, AckCode,
+                                                       const engine::EmptyMessage&) {
+    if (client.Session() == session) StopNow();
+  };
+  return takesLeave_ = client.SendRequest(engine::SERVER_CONNECTION, GameNetworkingConsts::LEAVE_GAME, {}, stop,
+                                          {.timeoutMs = LONGEST_MS});
+}
+
 // ---------------------------------------------------------------- in the host's program: whose character it is
 
 void DadEzuNetworkManager::RegisterMessages() {
   BaseGameNetworkManager::RegisterMessages();
   client.OnMessage(GameNetworkingConsts::PROVE_CHARACTER, this, &DadEzuNetworkManager::HandleProveCharacterAtClient);
+  server.OnRequest(GameNetworkingConsts::LEAVE_GAME, this, &DadEzuNetworkManager::HandleLeaveAtServer);
 }
 void DadEzuNetworkManager::OnPeerConnected(ConnectionId connection) {
   BaseGameNetworkManager::OnPeerConnected(connection);
@@ -137,6 +154,18 @@ void DadEzuNetworkManager::EndEarlierConnections(ConnectionId connection, const 
     joiners.Remove(other);
     SendAway(other, PLAYS_ELSEWHERE);
   }
+}
+
+// The guest's character ends with the answer: whatever happened to it later, its player's program wouldn't know.
+void DadEzuNetworkManager::HandleLeaveAtServer(const engine::RequestHandlerData& data, const engine::EmptyMessage&,
+                                               const engine::RequestResult<engine::EmptyMessage>& result) {
+  if (!server.FindOutbox(data.connection)) return;  // the host's own client
+  SendAllChanges();
+  result(AckCode::Success);
+  BasePlayerCharacterEntity* character = FindPlayerCharacter(data.connection);
+  UnregisterPlayerCharacter(data.connection);
+  if (character) character->NetworkDestroy();
+  server.Disconnect(data.connection);
 }
 
 // ---------------------------------------------------------------- and who stays out

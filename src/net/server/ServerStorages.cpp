@@ -35,8 +35,10 @@ bool IServerStorageHandlers::CanAccessStorage(const IPlayerCharacterData& charac
       return GuildOf(character) && engine::Str(character.GuildId()) == storageId.storageOwnerId;
     case StorageType::Building: {
       const StorageEntity* building = FindStorageEntity(storageId);
-      return building && !building->IsDestroyed() &&
-             (building->canUseByEveryone || building->IsCreator(character.Id()));
+      if (!building || building->IsDestroyed()) return false;
+      // The password was asked when the chest was opened, and things move only in an open one.
+      const bool hasPassword = building->Lockable() && building->IsLocked() && !building->LockPassword().empty();
+      return hasPassword || building->canUseByEveryone || building->IsCreator(character.Id());
     }
     default:
       return true;  // a storage of the game's own code; players can't name one
@@ -76,7 +78,7 @@ static int16_t AmountThatFits(const CharacterItem& item, const CarryLimits& limi
 }
 
 bool GiveWhatFits(BasePlayerCharacterEntity& player, std::vector<CharacterItemPtr>& items) {
-  if (!WillKeep(player)) return false;
+  if (!WillSurelyKeep(player)) return false;
   using CharacterDataExtension::GetTotalItemSlot, CharacterDataExtension::IncreasingItemsWillOverwhelming;
   int takenSlots = GetTotalItemSlot(player.NonEquipItems());  // thousands may wait for a full bag
   CarryLimits limits = CharacterDataExtension::CarryLimitsOf(player);

@@ -5,9 +5,8 @@
 #include "gamedata/BaseSkill.h"
 #include "gamedata/IItem.h"
 #include "inventory/ItemStacks.h"
-#include "net/client/ClientHandlers.h"
 #include "net/client/ClientInventoryHandlersExtensions.h"
-#include "net/messages/InventoryMessages.h"
+#include "net/client/WeaponWish.h"
 #include "presentation/control/BasePlayerCharacterController.h"
 #include "ui/framework/BaseUISceneGameplay.h"
 #include "world/buildings/BuildingEntity.h"
@@ -113,9 +112,10 @@ void BasePlayerCharacterController::ReloadAmmo() {
 
 // The server begins again with the first set after the last one.
 void BasePlayerCharacterController::SwitchEquipWeaponSet() {
-  if (IClientInventoryHandlers* inventory = GameInstance::ClientInventoryHandlers())
-    inventory->RequestSwitchEquipWeaponSet(
-        {.equipWeaponSet = static_cast<uint8_t>(PlayerCharacterEntity()->EquipWeaponSet() + 1)});
+  IClientInventoryHandlers* inventory = GameInstance::ClientInventoryHandlers();
+  if (inventory && GameInstance::Singleton()->maxEquipWeaponSet > 1)
+    WeaponWish::Ask(inventory->RequestSwitchEquipWeaponSet,
+                    {.equipWeaponSet = static_cast<uint8_t>(PlayerCharacterEntity()->EquipWeaponSet() + 1)});
 }
 
 }  // namespace Kalvora

@@ -157,7 +157,7 @@ void PlayerCharacterController::UpdateKeyActions() {
   if (InputManager::GetButtonDown("Reload")) ReloadAmmo();
   if (InputManager::GetButtonDown("FindEnemy")) FindEnemy();
   if (InputManager::GetButtonDown("ExitVehicle")) character.CallServerExitVehicle();
-  UpdateOtherWeapons();
+  if (InputManager::GetButtonDown("SwitchEquipWeaponSet")) SwitchEquipWeaponSet();
 
   // A key turns it on and off; the switch that fingers have for it stays pressed while it is on.
   if (InputManager::IsMobileInput() ? InputManager::GetButton("Sprint") != isSprinting_
@@ -170,23 +170,6 @@ void PlayerCharacterController::UpdateKeyActions() {
   }
   const EquipWeaponsPtr weapons = character.EquipWeapons();
   if (weapons->rightHand->IsAmmoEmpty() || weapons->leftHand->IsAmmoEmpty()) ReloadAmmo();
-}
-
-// The server refuses in the middle of a blow, and who fights or fells a tree strikes nearly all the time: the change
-// comes between two blows.
-void PlayerCharacterController::UpdateOtherWeapons() {
-  constexpr double PATIENCE = 2, ASKS_EVERY = 0.25;  // seconds
-  const BasePlayerCharacterEntity& character = Character();
-  const double now = engine::App::Current().time.unscaledTime;
-  if (InputManager::GetButtonDown("SwitchEquipWeaponSet"))
-    otherWeapons_ = {.setBefore = character.EquipWeaponSet(), .givesUpAt = now + PATIENCE, .asksAt = now};
-  if (!otherWeapons_) return;
-  const bool isOver = character.EquipWeaponSet() != otherWeapons_->setBefore || now > otherWeapons_->givesUpAt ||
-                      GameInstance::Singleton()->maxEquipWeaponSet < 2;
-  if (isOver) return otherWeapons_.reset();
-  if (!character.CanDoActions() || now < otherWeapons_->asksAt) return;
-  otherWeapons_->asksAt = now + ASKS_EVERY;
-  SwitchEquipWeaponSet();
 }
 
 void PlayerCharacterController::ActivateNearest() {

@@ -73,7 +73,6 @@ class PlayerCharacterController : public Described<PlayerCharacterController, Ba
   void UpdateDestination();
   void UpdateCamera(bool isFree);
   void UpdateKeyActions();
-  void UpdateOtherWeapons();
   void ActivateNearest();
   void PickUpNearest();
   void FindEnemy();
@@ -148,12 +147,6 @@ class PlayerCharacterController : public Described<PlayerCharacterController, Ba
   Ref<ItemDropEntity> reachedFor_;                     // by the last press of the key that picks up
   int32_t findingEnemyIndex_ = -1;
   bool isLeftHandAttacking_ = false;  // the next time
-
-  struct OtherWeapons {  // that he reaches for; he begins no blow meanwhile
-    uint8_t setBefore = 0;
-    double givesUpAt = 0, asksAt = 0;  // on the unscaled clock
-  };
-  std::optional<OtherWeapons> otherWeapons_;
 };
 
 }  // namespace Kalvora

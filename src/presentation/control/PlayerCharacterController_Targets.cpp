@@ -4,6 +4,7 @@
 #include "core/localisation/UITextKeys.h"
 #include "engine/object/App.h"
 #include "gamedata/BaseSkill.h"
+#include "net/client/WeaponWish.h"
 #include "presentation/control/PlayerCharacterController.h"
 #include "world/buildings/BuildingEntity.h"
 #include "world/objects/HarvestableEntity.h"
@@ -211,7 +212,7 @@ void PlayerCharacterController::AttackOrMoveToEntity(DamageableEntity& entity) {
 }
 
 void PlayerCharacterController::RequestAttack() {
-  if (!otherWeapons_ && Character().Attack(isLeftHandAttacking_)) isLeftHandAttacking_ = !isLeftHandAttacking_;
+  if (!WeaponWish::IsOpen() && Character().Attack(isLeftHandAttacking_)) isLeftHandAttacking_ = !isLeftHandAttacking_;
 }
 
 // Strikes by key. With wasdLockAttackTarget he keeps to one enemy, first of all the selected one, and goes after him;

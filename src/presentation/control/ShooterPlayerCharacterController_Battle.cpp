@@ -7,6 +7,7 @@
 #include "entities/NearbyEntityDetector.h"
 #include "gamedata/IItem.h"
 #include "gamedata/WeaponAbilities.h"
+#include "net/client/WeaponWish.h"
 #include "presentation/control/ShooterPlayerCharacterController.h"
 #include "presentation/control/input/InputManager.h"
 #include "world/buildings/BuildingEntity.h"
@@ -126,7 +127,7 @@ BaseGameEntity* ShooterPlayerCharacterController::WhatToActivate() const {
 // ---------------------------------------------------------------- with the hands
 
 bool ShooterPlayerCharacterController::Attack(bool isLeftHand) {
-  if (pauseFireInputFrames_ > 0 || !Character().Attack(isLeftHand)) return false;
+  if (pauseFireInputFrames_ > 0 || WeaponWish::IsOpen() || !Character().Attack(isLeftHand)) return false;
   updateAttackingCrosshair_ = true;
   return true;
 }

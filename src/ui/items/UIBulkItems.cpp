@@ -37,7 +37,8 @@ std::vector<const UICharacterItem*> UIBulkItems::Chosen() const {
   std::vector<const UICharacterItem*> chosen;
   if (uiNonEquipItems)
     for (const UICharacterItem* entry : uiNonEquipItems->CacheSelectionManager().GetSelectedUIs())
-      if (entry->Item() && entry->InventoryType() == InventoryType::NonEquipItems) chosen.push_back(entry);
+      if (entry->Item() && entry->InventoryType() == InventoryType::NonEquipItems && Takes(entry->CharacterItem()))
+        chosen.push_back(entry);
   return chosen;
 }
 std::vector<int16_t> UIBulkItems::TakeChosen() {
@@ -75,6 +76,10 @@ void UIBulkSellItems::OnClickSellItems() {
 
 void UIBulkDismantleItems::Describe(ClassBuilder<UIBulkDismantleItems>& panel) {
   panel.Fields<&UIBulkDismantleItems::uiReturnItems>().Methods<&UIBulkDismantleItems::OnClickDismantleItems>();
+}
+// One that can't be taken apart would keep all others from it.
+bool UIBulkDismantleItems::Takes(const CharacterItemPtr& item) const {
+  return GameInstance::Singleton()->dismantleFilter.Filter(item);
 }
 int32_t UIBulkDismantleItems::GoldFor(const BaseItem& item) const { return item.dismantleReturnGold; }
 void UIBulkDismantleItems::OnClickDismantleItems() {

@@ -30,6 +30,8 @@ class UIBulkItems : public Described<UIBulkItems, FollowsPlayingCharacter<UIBase
 
  protected:
   std::vector<const UICharacterItem*> Chosen() const;
+  // What it doesn't take counts as not chosen.
+  virtual bool Takes(const CharacterItemPtr& /*item*/) const { return true; }
   virtual int32_t GoldFor(const BaseItem& item) const = 0;  // for one of it
   virtual void ShowTotals(const std::vector<const UICharacterItem*>& chosen);
 
@@ -69,6 +71,7 @@ class UIBulkDismantleItems : public Described<UIBulkDismantleItems, UIBulkItems>
   void OnClickDismantleItems();
 
  protected:
+  bool Takes(const CharacterItemPtr& item) const override;
   int32_t GoldFor(const BaseItem& item) const override;
   void ShowTotals(const std::vector<const UICharacterItem*>& chosen) override;
 };

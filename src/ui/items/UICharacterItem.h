@@ -218,7 +218,7 @@ class UICharacterItem : public Described<UICharacterItem, UIDataForCharacter<UIC
     uint8_t equipSlotIndex;  // for a hand, the weapon set
   };
   bool Click(std::initializer_list<enum InventoryType> from);  // it is the player's own and lies there
-  void AskAmount(UITextKeys title, UITextKeys description, std::function<void(int32_t)> onConfirm);
+  void AskAmount(UITextKeys title, UITextKeys description, std::function<void(int32_t)> onConfirm, int32_t lowest = 1);
   std::optional<Place> TakeClicked(int32_t amount);
   bool IsInReach() const;
   bool IsInReachOrRefused() const;  // the player reads where it has to be

@@ -31,13 +31,16 @@ bool UICharacterItem::Click(std::initializer_list<enum InventoryType> from) {
   return true;
 }
 
-// One is taken at once.
-void UICharacterItem::AskAmount(UITextKeys title, UITextKeys description, std::function<void(int32_t)> onConfirm) {
+// Where there is no choice, nothing is asked.
+void UICharacterItem::AskAmount(UITextKeys title, UITextKeys description, std::function<void(int32_t)> onConfirm,
+                                int32_t lowest) {
   const int32_t amount = CharacterItem()->amount;
-  if (amount == 1) return onConfirm(1);
-  UISceneGlobal::ShowInputDialog(
-      LanguageManager::GetText(title), LanguageManager::GetText(description),
-      {.onConfirmInteger = {this, std::move(onConfirm)}, .minAmount = 1, .maxAmount = amount, .defaultAmount = amount});
+  if (amount == lowest) return onConfirm(amount);
+  UISceneGlobal::ShowInputDialog(LanguageManager::GetText(title), LanguageManager::GetText(description),
+                                 {.onConfirmInteger = {this, std::move(onConfirm)},
+                                  .minAmount = lowest,
+                                  .maxAmount = amount,
+                                  .defaultAmount = amount});
 }
 
 static const ItemsContainerEntity* OpenContainer() {
@@ -144,15 +147,21 @@ void UICharacterItem::OnSellItemAmountConfirmed(int32_t amount) {
     GameInstance::ClientInventoryHandlers()->RequestSellItem({item->index, item->amount});
 }
 
+// What lies on the table already can also be taken back, by a 0.
 void UICharacterItem::OnClickSetDealingItem() {
-  if (Click({NonEquipItems}))
-    AskAmount(UITextKeys::UI_OFFER_ITEM, UITextKeys::UI_OFFER_ITEM_DESCRIPTION,
-              [this](int32_t amount) { OnSetDealingItemAmountConfirmed(amount); });
+  const BasePlayerCharacterEntity* player = PlayingCharacterEntity();
+  if (!player || !Click({NonEquipItems})) return;
+  const bool isOffered = std::ranges::any_of(player->Dealing().DealingItems(), [&](const DealingCharacterItem& offer) {
+    return offer.characterItem->id == clicked_.id;
+  });
+  AskAmount(
+      UITextKeys::UI_OFFER_ITEM, UITextKeys::UI_OFFER_ITEM_DESCRIPTION,
+      [this](int32_t amount) { OnSetDealingItemAmountConfirmed(amount); }, isOffered ? 0 : 1);
 }
 void UICharacterItem::OnSetDealingItemAmountConfirmed(int32_t amount) {
   const std::optional<Place> item = TakeClicked(amount);
   const BasePlayerCharacterEntity* player = PlayingCharacterEntity();
-  if (item && player) player->Dealing().CallServerSetDealingItem(item->index, item->amount);
+  if (item && player) player->Dealing().CallServerSetDealingItem(item->index, amount > 0 ? item->amount : int16_t{0});
 }
 
 // ---------------------------------------------------------------- storages and containers

@@ -6,8 +6,7 @@
 #include "engine/ui/Toggle.h"
 #include "gamedata/BaseItem.h"
 #include "inventory/ItemStacks.h"
-#include "net/client/ClientHandlers.h"
-#include "net/messages/InventoryMessages.h"
+#include "net/client/WeaponWish.h"
 #include "ui/framework/FillWidgets.h"
 #include "ui/hud/UIGameMessageHandler.h"
 #include "ui/items/UICharacterItem.h"
@@ -72,7 +71,7 @@ void UIWeaponSets::TellWhatWearsOut(const EquipWeapons& hands) {
 }
 
 void UIWeaponSets::ChangeWeaponSet(uint8_t index) {
-  GameInstance::ClientInventoryHandlers()->RequestSwitchEquipWeaponSet({.equipWeaponSet = index});
+  WeaponWish::Ask(GameInstance::ClientInventoryHandlers()->RequestSwitchEquipWeaponSet, {.equipWeaponSet = index});
 }
 
 void UIWeaponSets::RegisterOwningCharacterEvents(BasePlayerCharacterEntity& entity) {
@@ -103,13 +102,13 @@ void UIEquipWeaponsManager::Awake() {
 void UIEquipWeaponsManager::OnClickSwitchEquipWeaponSet(uint8_t equipWeaponSet) {
   const ICharacterData* player = PlayingCharacter();
   if (!player || player->EquipWeaponSet() == equipWeaponSet) return;
-  GameInstance::ClientInventoryHandlers()->RequestSwitchEquipWeaponSet(
-      {.equipWeaponSet = equipWeaponSet},
-      [self = Ref<UIEquipWeaponsManager>(this)](const engine::ResponseHandlerData&, engine::AckCode code,
-                                                const ResponseSwitchEquipWeaponSetMessage&) {
-        ClientRequests::ShowAnswer(code, UITextKeys::NONE, false);
-        if (self && code != engine::AckCode::Success) self->dirtyEquipWeaponSet_.reset();
-      });
+  WeaponWish::Ask(GameInstance::ClientInventoryHandlers()->RequestSwitchEquipWeaponSet,
+                  {.equipWeaponSet = equipWeaponSet},
+                  [self = Ref<UIEquipWeaponsManager>(this)](const engine::ResponseHandlerData&, engine::AckCode code,
+                                                            const ResponseSwitchEquipWeaponSetMessage&) {
+                    ClientRequests::ShowAnswer(code, UITextKeys::NONE, false);
+                    if (self && code != engine::AckCode::Success) self->dirtyEquipWeaponSet_.reset();
+                  });
 }
 
 void UIEquipWeaponsManager::UpdateActivatingGameObjects() {

@@ -40,7 +40,7 @@ static void GiveBack(const StorageEntity& chest, const std::vector<CharacterItem
   std::vector<CharacterItemPtr> rest = items;
   std::erase_if(rest, IsFreeSlot);
   if (taker && ServerStorageHandlersExtensions::GiveWhatFits(*taker, rest)) OnChangedHands().Raise(chest, *taker);
-  if (taker && !rest.empty()) taker->SendGameMessage(UITextKeys::UI_ERROR_WILL_OVERWHELMING);
+  if (taker && !rest.empty() && WillSurelyKeep(*taker)) taker->SendGameMessage(UITextKeys::UI_ERROR_WILL_OVERWHELMING);
   if (looters.empty() || !storages.KeepForOwner(chest, rest))
     for (const CharacterItemPtr& item : rest) ItemDropEntity::DropItem(chest, item, looters);
 }

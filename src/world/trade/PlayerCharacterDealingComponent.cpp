@@ -151,10 +151,11 @@ void PlayerCharacterDealingComponent::ServerSetDealingItem(int16_t itemIndex, in
   if (dealingState_ != DealingState::Dealing)
     return Entity()->SendGameMessage(UITextKeys::UI_ERROR_INVALID_DEALING_STATE);
   const CharacterItemList& items = Entity()->NonEquipItems();
-  if (!items.HasIndex(itemIndex) || amount < 1 || amount > items[itemIndex]->amount) return;
+  if (!items.HasIndex(itemIndex) || amount < 0 || amount > items[itemIndex]->amount) return;
   const auto isSame = [&](const DealingCharacterItem& offer) { return offer.nonEquipIndex == itemIndex; };
   const auto before = std::ranges::find_if(dealingItems_, isSame);
   const bool isNew = before == dealingItems_.end();
+  if (isNew && amount == 0) return;
   constexpr size_t MOST_OFFERED = 100;  // both see all of it anew whenever something is added
   const bool isFull = isNew && dealingItems_.size() >= MOST_OFFERED;
   const bool takesBack = !isNew && (amount < before->characterItem->amount ||
@@ -163,9 +164,11 @@ void PlayerCharacterDealingComponent::ServerSetDealingItem(int16_t itemIndex, in
   if (isFull || willVanish || (takesBack && IsCountedOn()) || !CountWithin(*Entity(), Limit::Do))
     return Entity()->SendGameMessage(UITextKeys::UI_ERROR_NOT_ALLOWED);
   std::erase_if(dealingItems_, isSame);
-  const CharacterItemPtr shown = items[itemIndex]->Clone();
-  shown->amount = amount;
-  dealingItems_.push_back({itemIndex, shown});
+  if (amount > 0) {
+    const CharacterItemPtr shown = items[itemIndex]->Clone();
+    shown->amount = amount;
+    dealingItems_.push_back({itemIndex, shown});
+  }
   Show<&Self::TargetUpdateDealingItems, &Self::TargetUpdateAnotherDealingItems>(dealingItems_);
 }
 void PlayerCharacterDealingComponent::ServerSetDealingGold(int32_t gold) {
@@ -260,6 +263,7 @@ void PlayerCharacterDealingComponent::TargetReceiveDealingRequest(uint32_t objec
   if (BasePlayerCharacterEntity* other = FindPlayer(objectId)) onShowDealingRequestDialog.Raise(*other);
 }
 void PlayerCharacterDealingComponent::TargetAcceptedDealingRequest(uint32_t objectId) {
+  if (!IsServer()) dealingItems_.clear();
   if (BasePlayerCharacterEntity* other = FindPlayer(objectId)) onShowDealingDialog.Raise(*other);
 }
 void PlayerCharacterDealingComponent::TargetUpdateDealingState(enum DealingState state) {
@@ -269,6 +273,10 @@ void PlayerCharacterDealingComponent::TargetUpdateDealingState(enum DealingState
 void PlayerCharacterDealingComponent::TargetUpdateDealingGold(int32_t gold) {
   if (!IsServer()) dealingGold_ = gold;
   onUpdateDealingGold.Raise(gold);
+}
+void PlayerCharacterDealingComponent::TargetUpdateDealingItems(const DealingCharacterItems& items) {
+  if (!IsServer()) dealingItems_ = items;
+  onUpdateDealingItems.Raise(items);
 }
 
 }  // namespace Kalvora

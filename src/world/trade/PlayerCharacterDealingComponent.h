@@ -32,6 +32,7 @@ class PlayerCharacterDealingComponent
   bool CallServerSendDealingRequest(uint32_t objectId) { return Call<&Self::ServerSendDealingRequest>(objectId); }
   bool CallServerAcceptDealingRequest() { return Call<&Self::ServerAcceptDealingRequest>(); }
   bool CallServerDeclineDealingRequest() { return Call<&Self::ServerDeclineDealingRequest>(); }
+  // In place of what lies on the table of it; 0 takes that back.
   bool CallServerSetDealingItem(int16_t itemIndex, int16_t amount) {
     return Call<&Self::ServerSetDealingItem>(itemIndex, amount);
   }
@@ -46,7 +47,7 @@ class PlayerCharacterDealingComponent
   Event<int32_t> onUpdateDealingGold, onUpdateAnotherDealingGold;
   Event<const DealingCharacterItems&> onUpdateDealingItems, onUpdateAnotherDealingItems;
 
-  // ---- how it stands. Its owner's program knows its state and gold, the rest the server alone.
+  // ---- how it stands. Its owner's program knows its own offer, the rest the server alone.
   bool IsDealing() const { return dealingState_ != DealingState::None; }
   enum DealingState DealingState() const { return dealingState_; }
   int32_t DealingGold() const { return dealingGold_; }
@@ -72,7 +73,7 @@ class PlayerCharacterDealingComponent
   virtual void TargetUpdateAnotherDealingState(enum DealingState state) { onUpdateAnotherDealingState.Raise(state); }
   virtual void TargetUpdateDealingGold(int32_t gold);
   virtual void TargetUpdateAnotherDealingGold(int32_t gold) { onUpdateAnotherDealingGold.Raise(gold); }
-  virtual void TargetUpdateDealingItems(const DealingCharacterItems& items) { onUpdateDealingItems.Raise(items); }
+  virtual void TargetUpdateDealingItems(const DealingCharacterItems& items);
   virtual void TargetUpdateAnotherDealingItems(const DealingCharacterItems& items) {
     onUpdateAnotherDealingItems.Raise(items);
   }

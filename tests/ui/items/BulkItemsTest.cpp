@@ -81,6 +81,17 @@ TEST(BulkItems, StayChosenWhenTheBagChanges) {
   EXPECT_THAT(sales.asked[0].selectedIndexes, ElementsAre(shop.PlaceOf("Cap"), shop.PlaceOf("Letter")));
 }
 
+TEST(BulkItems, LeaveOutWhatCantBeTakenApart) {
+  Many forge("ui/items/DismantleMany");
+  KeptRequests asked(Consts::DISMANTLE_ITEMS);
+  forge.Choose({"Cap", "Potion"});
+  EXPECT_EQ(forge.Says("Count"), "1 chosen");
+  forge.Get<UIBulkDismantleItems>("Window").OnClickDismantleItems();
+  forge.Frame();
+  ASSERT_EQ(asked.asked.size(), 1u);
+  EXPECT_THAT(asked.asked[0].selectedIndexes, ElementsAre(forge.PlaceOf("Cap")));
+}
+
 TEST(BulkItems, SayWhatComesBackWhenThingsAreTakenApart) {
   Many forge("ui/items/DismantleMany");
   forge.cap.dismantleReturnGold = 4;

@@ -1,0 +1,70 @@
+// Other weapons come into the hands between two blows, whatever window they are asked for in.
+#include "net/client/WeaponWish.h"
+
+#include "gamedata/BaseItem.h"
+#include "inventory/ItemStacks.h"
+#include "net/client/ClientInventoryHandlersExtensions.h"
+#include "tests/net/LanPlayers.h"
+
+using namespace Kalvora;
+
+namespace {
+
+class WeaponWishes : public LanPlayers {
+ protected:
+  void SetUp() override {
+    player = &Start("Ada");
+    Play(*player, StartType::SinglePlayer, "Ada");
+    ASSERT_TRUE(Until([&] { return player->Me() != nullptr; }));
+    player->Run([&] {
+      player->Me()->SetLevel(10);
+      for (const char* weapon : {"Hatchet", "IronSword"})
+        player->Me()->NonEquipItems().Add(CharacterItem::Create(Item(weapon), 1, 1));
+    });
+    Seconds(0.5);
+  }
+  static BaseItem& Item(const std::string& id) {
+    return *engine::App::Current().assets.Load<BaseItem>("data/items/" + id);
+  }
+  void Strike() {
+    player->Run([&] { EXPECT_TRUE(player->Me()->Attack(false)); });
+    Seconds(0.1);
+    EXPECT_FALSE(player->Run([&] { return player->Me()->CanDoActions(); }));
+  }
+  void Take(const std::string& weapon) {
+    player->Run([&] {
+      const int place = CharacterDataExtension::IndexOfNonEquipItem(*player->Me(), Item(weapon).DataId());
+      ClientInventoryHandlersExtensions::RequestEquipItem(*GameInstance::ClientInventoryHandlers(), *player->Me(),
+                                                          static_cast<int16_t>(place));
+    });
+    Seconds(0.05);
+  }
+  bool Holds(const std::string& weapon) {
+    return player->Run([&] { return player->Me()->EquipWeapons()->rightHand->dataId == Item(weapon).DataId(); });
+  }
+  Player* player = nullptr;
+};
+
+}  // namespace
+
+TEST_F(WeaponWishes, TheLastOneCounts) {
+  Strike();
+  Take("Hatchet");
+  Take("IronSword");
+  player->Run([&] { player->Me()->NonEquipItems().RemoveAt(0); });  // all others move up
+  EXPECT_TRUE(player->Run([] { return WeaponWish::IsOpen(); }));
+  EXPECT_TRUE(Until([&] { return Holds("IronSword"); }, 2));
+  Seconds(1);
+  EXPECT_TRUE(Holds("IronSword"));
+  EXPECT_FALSE(player->Run([] { return WeaponWish::IsOpen(); }));
+}
+
+TEST_F(WeaponWishes, EndWithDeath) {
+  Strike();
+  Take("IronSword");
+  player->Run([&] { player->Me()->SetCurrentHp(0); });
+  Seconds(0.3);
+  player->Run([&] { player->Me()->SetCurrentHp(100); });
+  Seconds(2);
+  EXPECT_FALSE(Holds("IronSword"));
+}
