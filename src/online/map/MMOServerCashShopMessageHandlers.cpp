@@ -12,7 +12,8 @@ using Types = DatabaseRequestTypes;
 
 static const engine::Register<MMOServerCashShopMessageHandlers> registered;
 
-// Cash is bought elsewhere. In his turn: he may ask for it a hundred times at once.
+// Reads the account's cash, which is bought elsewhere, and its gold. It does so in the player's turn, since he may ask
+// a hundred times at once.
 Task<> MMOServerCashShopMessageHandlers::ReadPurse(Ref<Player> player) {
   MapKeeper& keeper = *gameObject->GetComponent<MapKeeper>();
   if (!keeper.IsReady()) co_return;

@@ -68,7 +68,7 @@ Task<bool> MMOServerGuildMessageHandlers::Keep(UpdateGuildMessage& change, UITex
       case Terminate:
         return Does(Types::RequestDeleteGuild, {id}, refusal);
       default:
-        return Does(Types::RequestReadGuild, {0}, refusal);  // nobody changes that by asking
+        return Does(Types::RequestReadGuild, {0}, refusal);  // players can't ask for other changes
     }
   };
   const bool isKept = co_await ask();
@@ -95,9 +95,9 @@ void MMOServerGuildMessageHandlers::Know(const GuildData& guild) {
   OnApplied(*Guilds().TryGetGuild(guild.id), {.type = UpdateGuildMessage::UpdateType::SetGuildRole});
 }
 
-// ---------------------------------------------------------------- what it earns and learns
+// ---------------------------------------------------------------- what a guild earns and learns
 
-// A guild only grows, and spends its points: what says less is older.
+// A guild only grows, and spends its points: a message that says less is older.
 static auto Growth(const auto& guild) { return std::tuple(guild.level, guild.exp, -guild.skillPoint); }
 
 bool MMOServerGuildMessageHandlers::IsNews(const GuildData& guild, const UpdateGuildMessage& change) const {
@@ -114,7 +114,7 @@ void MMOServerGuildMessageHandlers::TellAll(const UpdateGuildMessage& news) {
   if (GuildData* guild = Guilds().TryGetGuild(news.id); guild && IsNews(*guild, news)) Happen(*guild, news);
 }
 
-// How many points are left, the database knows.
+// Learns a skill, or a level of it. The database knows how many points are left.
 Task<bool> MMOServerGuildMessageHandlers::KeepSkill(UpdateGuildMessage& change, UITextKeys& refusal) {
   MapKeeper& keeper = Map().Keeper();
   if (!keeper.IsReady()) {
@@ -133,7 +133,7 @@ void MMOServerGuildMessageHandlers::OnApplied(GuildData& guild, const UpdateGuil
   if (change.type != UpdateGuildMessage::UpdateType::SetSkillLevel) SharedGroups::OnApplied(guild, change);
 }
 
-// ---------------------------------------------------------------- who looks for one
+// ---------------------------------------------------------------- players who look for a guild
 
 void MMOServerGuildMessageHandlers::RegisterRequests(engine::NetworkLink& server) {
   SharedGroups::RegisterRequests(server);

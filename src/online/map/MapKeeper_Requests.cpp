@@ -1,10 +1,10 @@
 // The life of a request to the database service:
 //
-//   Write      all that has changed, of everybody who has dealt with him whom it is about; they are busy now
+//   Write      all that has changed, of the owner and of everybody who has dealt with it; they are busy now
 //   Send       the same, word for word, until its answer IsCertain (MapKeeper.h)
-//   kept       WasKept notes what the database has now, and Put gives him what the request has brought
-//   refused    whoever has asked gives back what he took: nothing of it was kept
-//   taken      ThrowOut: another server has somebody of them
+//   kept       WasKept notes what the database has now, and Put gives the character what the request has brought
+//   refused    nothing was kept: the caller gives back what it took from the player
+//   taken      ThrowOut: another server keeps one of the characters, or the map
 //   Free       nobody is busy any more
 #include <limits>
 
@@ -71,7 +71,7 @@ bool MapKeeper::IsCertain(const SendingPtr& sending, AckCode& code, const engine
   return true;
 }
 
-// A frame later: whoever has asked puts right first what was refused.
+// Frees the owners a frame later: until then the caller gives back what it took for a refused request.
 Task<> MapKeeper::Free(SendingPtr sending) {
   co_await engine::NextFrame();
   for (const auto& [key, part] : sending->parts)
@@ -96,7 +96,8 @@ void MapKeeper::WasKept(const Sending& sending) {
   }
 }
 
-// Who isn't here any more finds it when he comes; who has come again has it already.
+// Puts what the request has brought into the character's bag. A character that isn't here any more finds it when it
+// comes; one that has come again has it already.
 void MapKeeper::Put(const Sending& sending) {
   const std::string key = OwnerOfCharacter(sending.answer.given.CharacterId);
   const auto part = sending.parts.find(key);
@@ -106,8 +107,8 @@ void MapKeeper::Put(const Sending& sending) {
   PutInto(*owner->player, sending.answer.given);
 }
 
-// Another server has them: what they are here counts no more, and what they have passed on since they were kept was
-// never theirs to give.
+// Sends away players whose characters another server keeps, and all who have dealt with them: what those have passed on
+// since they were last kept was never theirs to give. Buildings go back to what the database has.
 void MapKeeper::ThrowOut(const std::vector<std::string>& taken) {
   const bool isMapTaken = !keptMap_.empty() && std::ranges::find(taken, std::string(MAP) + keptMap_) != taken.end();
   std::set<std::string> all;

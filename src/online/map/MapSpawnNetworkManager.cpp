@@ -108,7 +108,7 @@ Task<> MapSpawnNetworkManager::HandleRequestSpawnMap(engine::RequestHandlerData 
   const std::string address(from.begin(), from.end());
   if (!Find(asked.mapId, asked.instanceId) && HasRoomFor(asked, address)) Spawn(asked, address);
   const MapServer* server = Find(asked.mapId, asked.instanceId);
-  while (server && !server->isKnown && server->IsRunning()) {  // whoever asks gives up by himself
+  while (server && !server->isKnown && server->IsRunning()) {  // the one who asks has a timeout
     co_await engine::NextFrame();
     server = Find(asked.mapId, asked.instanceId);
   }
@@ -154,7 +154,8 @@ void MapSpawnNetworkManager::Spawn(const RequestSpawnMapMessage& map, const std:
   Launch(servers_.back());
 }
 
-// No shell reads what stands here, so it is only text, whoever has asked. Others on this machine can read it too.
+// No shell reads what stands here, so it is only text, whatever a player has asked for. Others on this machine can read
+// it too.
 std::vector<std::string> MapSpawnNetworkManager::ArgumentsFor(const MapServer& server) const {
   std::vector<std::string> all = arguments;
   const auto add = [&](const char* name, const auto& value) {
@@ -219,8 +220,8 @@ void MapSpawnNetworkManager::StartAgain(MapServer& server) {
   }
   if (!server.map.instanceId.empty() || Now() < server.startAgainAt) return;
   server.startAgainAt = 0;
-  // A map that was played gets its port again, perhaps the only one that its host has opened to players. One that never
-  // began may have found somebody else there, and tries another first.
+  // A map that was played gets its port again, perhaps the only one that its host has opened to players. For a map that
+  // never began, another program may have the port, so it tries another first.
   const int32_t port = server.port;
   const bool wasPlayed = server.failures == 0;
   if (wasPlayed) freePorts.push_front(port);
