@@ -83,7 +83,7 @@ UITextKeys ClusterServer::WhyNotRegister(const RequestAppServerRegisterMessage& 
   return other && !IsSame(*other, peer) ? UITextKeys::UI_ERROR_MAP_EXISTED : UITextKeys::NONE;
 }
 
-// All servers learn which map is played where, and map servers who plays on the others.
+// Tells all servers which map is played where, and map servers which characters are on the others.
 void ClusterServer::BroadcastAppServers(ConnectionId connection, const Peer& peer) {
   const bool isMapServer = peer.peerType != CentralServerPeerType::MapSpawnServer;
   for (const auto& [other, known] : appServers_) {
@@ -116,7 +116,7 @@ void ClusterServer::Forget(ConnectionId connection) {
   });
 }
 
-// ---------------------------------------------------------------- who is there
+// ---------------------------------------------------------------- servers that are there
 
 const CentralServerPeerInfo* ClusterServer::FindAppServer(CentralServerPeerType peerType,
                                                           std::string_view extra) const {
