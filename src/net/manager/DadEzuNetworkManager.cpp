@@ -74,7 +74,7 @@ DadEzuNetworkManager* DadEzuNetworkManager::Singleton() { return engine::Live<Da
 static BaseGameSaveSystem& SaveSystem() { return *GameInstance::Singleton()->saveSystem; }
 static BasePlayerCharacterEntity* PlayingEntity() { return GameInstance::PlayingCharacterEntity(); }
 
-// ---------------------------------------------------------------- found by others
+// ---------------------------------------------------------------- how a host describes its game
 
 std::string DiscoveryData::Write() const {
   engine::Json json;
@@ -99,7 +99,8 @@ DiscoveryData DiscoveryData::Read(const std::string& text) {
 static void TellWhyNot(std::string_view textKey) {
   UISceneGlobal::ShowDisconnectDialog({.data = {textKey.begin(), textKey.end()}});
 }
-// Whether hosts can see whose the character is. Ids that earlier versions gave don't follow from a key.
+// Whether hosts can check whose the character is: its id has to follow from its key. Ids that earlier versions gave
+// don't.
 static bool CanProve(const IPlayerCharacterData& character) {
   const std::string publicKey = engine::PublicKeyOf(SaveSystem().SecretOf(character));
   return PlayerCharacterDataExtension::CharacterIdOf(publicKey) == character.Id();
@@ -325,7 +326,7 @@ void DadEzuNetworkManager::WarpCharacter(BasePlayerCharacterEntity& character, c
   for (const engine::NetworkPlayer* player : Players()) UnregisterPlayerCharacter(player->connection);
   character.NetworkDestroy();
   ServerSceneChange(map->Scene().sceneName);
-  SendMapInfo();  // only now: the others keep first where they were, on the map they leave
+  SendMapInfo();  // only now: guests' programs first keep where their characters were, on the map that they leave
 }
 
 }  // namespace Kalvora

@@ -136,7 +136,7 @@ void DadEzuNetworkManager::EndEarlierConnections(ConnectionId connection, const 
   }
 }
 
-// ---------------------------------------------------------------- and who stays out
+// ---------------------------------------------------------------- players who were kicked
 
 // The host keeps a kicked character out for a while, and its address too, or the player would come back at once with a
 // new character. Who shares the address and has played here before stays, and may come back.

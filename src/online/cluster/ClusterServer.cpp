@@ -278,7 +278,7 @@ void ClusterServer::HandleUpdateRights(const MessageHandlerData& data, const std
   central_.LookAtRights(userId).Forget();
 }
 
-// Has all map servers read the character's party and guild again: their members, and who leads.
+// Has all map servers read the character's party and guild again, with their members and leaders.
 void ClusterServer::TellGroupsOf(const IPlayerCharacterData& character) {
   using enum UpdateSocialMemberMessage::UpdateType;
   const auto tell = [&](const engine::Message<UpdateSocialMemberMessage>& message, int32_t groupId) {
