@@ -20,14 +20,14 @@ class BaseServerCashShopMessageHandlers : public Described<BaseServerCashShopMes
   // So many of an offer for that price, in one piece. False when the account hasn't that much.
   virtual engine::Task<bool> Sell(Ref<Player> player, const CashShopItem& offer, int32_t amount,
                                   CashShopItemCurrencyType currency, int32_t price) = 0;
-  // What somebody gets who buys so many.
+  // What a player gets who buys so many.
   struct Goods {
     int32_t gold = 0;
     std::vector<CharacterCurrencyPtr> currencies;
     std::vector<CharacterItemPtr> items;
   };
   static Goods GoodsOf(const CashShopItem& offer, int32_t amount);
-  // Where others may change what his account has: looks how much that is now.
+  // Reads what the player's account has, where other servers may change that.
   virtual engine::Task<> ReadPurse(Ref<Player> /*player*/) { co_return; }
 
  private:

@@ -122,7 +122,7 @@ class GroupRequests : public Described<GroupRequests<Kind>, PlayerRequests> {
     const IServerUserHandlers* users = GameInstance::ServerUserHandlers();
     return users ? users->TryGetPlayerCharacterById(characterId) : nullptr;
   }
-  // A member who isn't online learns it later. `news` is what the others read in the chat; null: they know.
+  // A member who isn't online learns it later. `news` is what the member reads in the chat; null: the member knows.
   static void Dismiss(const std::string& memberId, int32_t groupId, const char* news = Kind::REMOVED) {
     Player* member = FindPlayer(memberId);
     if (!member || Kind::IdOf(*member) != groupId) return;
