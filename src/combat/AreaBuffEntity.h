@@ -1,5 +1,5 @@
-// What keeps blessing whom it reaches, for a while. Each program that plays the skill has one of its own to show; the
-// server's alone changes buffs.
+// Gives a buff to all whom it reaches, again and again for a while. Each program that plays the skill has one of its
+// own to show; the server's alone changes buffs.
 #pragma once
 
 #include "core/EntityInfo.h"
@@ -20,7 +20,7 @@ class BaseBuffEntity : public Described<BaseBuffEntity, PooledFx> {
  protected:
   void Setup(const BaseCharacterEntity& buffApplier, BaseSkill* skill, int16_t skillLevel);
 
-  EntityInfo buffApplier;  // who may be gone before it is
+  EntityInfo buffApplier;  // may be gone before this entity
   BaseSkill* skill = nullptr;
   int16_t skillLevel = 0;
 };

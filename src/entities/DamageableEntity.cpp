@@ -36,7 +36,7 @@ void DamageableEntity::EntityStart() {
     lag->AddHitBoxes(ObjectId(), hitBoxes_);
 }
 
-// One around all its colliders, for those to which the designer gave none.
+// Makes one hit box around all colliders, for an entity to which the designer gave none.
 DamageableHitBox& DamageableEntity::CreateHitBox() {
   const bool is2D = IsFlatWorld();
   std::optional<engine::Bounds> bounds;
