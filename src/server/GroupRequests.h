@@ -57,7 +57,7 @@ class GroupRequests : public Described<GroupRequests<Kind>, PlayerRequests> {
 
   Done Apply(Checked may, Change change, ResponseMessage& answer) {
     Group* group = co_await Begin(may, change, answer);
-    if (group) Happen(*group, change);
+    if (group) CarryOut(*group, change);
     co_return group != nullptr;
   }
 
@@ -68,7 +68,7 @@ class GroupRequests : public Described<GroupRequests<Kind>, PlayerRequests> {
     MemberChange change{.type = MemberChange::UpdateType::Add, .character = member};
     Group* group = co_await Begin(may, change, answer);
     if (!group) co_return false;
-    Happen(*group, change);
+    CarryOut(*group, change);
     answer.message = welcome;
     co_return true;
   }
@@ -78,7 +78,7 @@ class GroupRequests : public Described<GroupRequests<Kind>, PlayerRequests> {
     MemberChange change{.type = MemberChange::UpdateType::Remove, .character = {.id = memberId}};
     Group* group = co_await Begin(may, change, answer);
     if (group && !leaves) Dismiss(memberId, group->id);
-    if (group) Happen(*group, change, leaves ? nullptr : Kind::REMOVED);
+    if (group) CarryOut(*group, change, leaves ? nullptr : Kind::REMOVED);
     co_return group != nullptr;
   }
 
@@ -90,7 +90,7 @@ class GroupRequests : public Described<GroupRequests<Kind>, PlayerRequests> {
   }
 
   // ---- what has been kept, by this server or another one, becomes true for all its members here
-  void Happen(Group& group, Change change) {
+  void CarryOut(Group& group, Change change) {
     change.id = group.id;
     if (change.type == Change::UpdateType::Terminate) {
       for (const auto& [memberId, member] : group.members) Dismiss(memberId, group.id, Kind::ENDED);
@@ -101,7 +101,7 @@ class GroupRequests : public Described<GroupRequests<Kind>, PlayerRequests> {
     OnApplied(group, change);
     if (change.type == Change::UpdateType::ChangeLeader && !group.IsLeader(change.characterId)) LookAgain(group.id);
   }
-  void Happen(Group& group, const MemberChange& change, const char* newsToRemoved = Kind::REMOVED) {
+  void CarryOut(Group& group, const MemberChange& change, const char* newsToRemoved = Kind::REMOVED) {
     const SocialCharacterData& member = change.character;
     if (change.type == MemberChange::UpdateType::Remove) {
       group.RemoveMember(member.id);

@@ -22,7 +22,7 @@ class MMOServerGuildMessageHandlers
   Done Keep(UpdateGuildMessage& change, UITextKeys& refusal) override;
   Done Keep(UpdateSocialMemberMessage& change, UITextKeys& refusal) override;
   engine::Task<GuildData> Read(int32_t id) override;
-  void Know(const GuildData& guild) override;
+  void PutIntoMemory(const GuildData& guild) override;
   bool IsNews(const GuildData& guild, const UpdateGuildMessage& change) const override;
   void OnApplied(GuildData& guild, const UpdateGuildMessage& change) override;
 

@@ -26,7 +26,7 @@ static bool IsShared(const StorageId& storageId) {  // by all map servers
 MapKeeper& MMOServerStorageHandlers::Keeper() const { return *gameObject->GetComponent<MapKeeper>(); }
 
 bool MMOServerStorageHandlers::KeepForOwner(const StorageEntity& chest, const std::vector<CharacterItemPtr>& items) {
-  return Keeper().SendBack(chest, items);
+  return Keeper().SendToBuilder(chest, items);
 }
 
 // ---------------------------------------------------------------- the copy

@@ -195,7 +195,9 @@ void MapKeeper::Add(Player& player) {
   owner.nextSave = Now() + double{autoSaveDuration};
 }
 
-Task<> MapKeeper::GiveBack(std::string characterId) { co_await Send(Write({}, {.Leaves = {characterId}}), SAVE, {}); }
+Task<> MapKeeper::ReleaseCharacter(std::string characterId) {
+  co_await Send(Write({}, {.Leaves = {characterId}}), SAVE, {});
+}
 
 Task<bool> MapKeeper::Leave(Ref<Player> player) {
   if (!co_await Turn(player, std::numeric_limits<int32_t>::max())) co_return false;

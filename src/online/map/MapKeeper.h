@@ -51,8 +51,8 @@ class MapKeeper : public engine::Described<MapKeeper, engine::Component> {
   };
   // Takes a character out of the database. As long as the same one still stands here, or is leaving, that waits.
   Task<Loaded> Take(std::string userId, std::string characterId);
-  void Add(Player& player);                      // it stands in the world and is saved from now on
-  Task<void> GiveBack(std::string characterId);  // for a character that was taken and never came in
+  void Add(Player& player);                              // it stands in the world and is saved from now on
+  Task<void> ReleaseCharacter(std::string characterId);  // for a character that was taken and never came in
   // Saves a character for the last time; then other map servers may take it. Until then it has to stand there and do
   // nothing more. True when the database has it.
   Task<bool> Leave(Ref<Player> player);
@@ -61,7 +61,7 @@ class MapKeeper : public engine::Described<MapKeeper, engine::Component> {
   // ---- what passes between two owners: characters ("character:ID") and buildings ("building:ID")
   void PassedOn(const std::string& owner, const std::string& otherOwner);
   // Sends what was in a falling building to its builder, by letter. False: this building isn't kept.
-  bool SendBack(const BuildingEntity& building, const std::vector<CharacterItemPtr>& items);
+  bool SendToBuilder(const BuildingEntity& building, const std::vector<CharacterItemPtr>& items);
 
   // ---- changes of what all servers share. The answer is certain: it waits as long as the database is away.
   bool IsReady() const;  // whether a request is worth beginning now
@@ -110,7 +110,7 @@ class MapKeeper : public engine::Described<MapKeeper, engine::Component> {
     Ref<Player> player;
     Ref<BuildingEntity> building;
     Stored stored;
-    KeptForOwner sentBack;          // what was in a building that was taken down
+    KeptForOwner forBuilder;        // what was in a building that was taken down
     std::vector<int64_t> received;  // requests whose Due the character has got since it was last kept
     double nextSave = 0;            // on the unscaled clock
     bool wasRefused = false;        // its last request was refused, so it wasn't kept
@@ -159,11 +159,11 @@ class MapKeeper : public engine::Described<MapKeeper, engine::Component> {
   }
   bool IsCertain(const SendingPtr& sending, engine::AckCode& code, const engine::ResponseHandlerData& data);
   void WasKept(const Sending& sending);
-  void Put(const Sending& sending);
+  void Deliver(const Sending& sending);
   Owner* FindAgain(const std::string& key, const Part& part);  // none when it is gone, even if it has come again
   Task<void> Free(SendingPtr sending);
-  void ThrowOut(const std::vector<std::string>& taken);
-  void GoBack(const Owner& owner);
+  void SendAwayTaken(const std::vector<std::string>& taken);
+  void RestoreBuilding(const Owner& owner);
 
   std::map<std::string, Owner> owners_;
   Deals deals_;  // between owners, and with what lies on the ground

@@ -86,7 +86,7 @@ void MapKeeper::WriteBuilding(const Owner& owner, const std::string& id, Part& p
   part.isGone = owner.isGone || (owner.building && owner.building->IsDestroyed());
   if (part.isGone) {
     if (owner.stored.number != 0) together.GoneBuildings.push_back(id);
-    if (!owner.sentBack.Items.empty()) together.ForOwners.push_back(owner.sentBack);
+    if (!owner.forBuilder.Items.empty()) together.ForOwners.push_back(owner.forBuilder);
     return;
   }
   if (!owner.building) return;  // the world has ended around it
@@ -100,10 +100,10 @@ void MapKeeper::WriteBuilding(const Owner& owner, const std::string& id, Part& p
     together.Storages.push_back({id, items});
 }
 
-bool MapKeeper::SendBack(const BuildingEntity& building, const std::vector<CharacterItemPtr>& items) {
+bool MapKeeper::SendToBuilder(const BuildingEntity& building, const std::vector<CharacterItemPtr>& items) {
   const auto found = owners_.find(OwnerOf(building));
   if (keptMap_.empty() || found == owners_.end() || !found->second.building) return false;
-  found->second.sentBack = {building.CreatorId(), building.Title(), items};
+  found->second.forBuilder = {building.CreatorId(), building.Title(), items};
   return true;
 }
 
@@ -154,7 +154,7 @@ Task<bool> MapKeeper::TakeMap(std::vector<BuildingSaveData>& buildings, std::vec
 }
 
 // Puts a building back as it is in the database: it was changed by a player whose character another server keeps.
-void MapKeeper::GoBack(const Owner& owner) {
+void MapKeeper::RestoreBuilding(const Owner& owner) {
   BaseGameNetworkManager* manager = BaseGameNetworkManager::Singleton();
   if (owner.stored.record.empty()) {
     if (owner.building) owner.building->NetworkDestroy();

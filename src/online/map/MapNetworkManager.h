@@ -136,7 +136,7 @@ class MapNetworkManager : public Described<MapNetworkManager, BaseGameNetworkMan
                               const engine::RequestResult<ResponseSpawnMapMessage>& result);
   bool IsInGame(ConnectionId newcomer) const override;
   engine::Task<std::optional<Joiner>> TakeCharacter(Visitor visitor);
-  engine::Task<> GiveBack(std::string characterId);
+  engine::Task<> ReleaseCharacter(std::string characterId);
   void WaitForPlayer(Player& character);
   bool GiveBackTo(ConnectionId connection, const std::string& characterId);
   engine::Task<> SaveAndRemove(Ref<Player> character);

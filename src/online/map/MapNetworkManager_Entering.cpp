@@ -190,8 +190,8 @@ Task<std::optional<BaseGameNetworkManager::Joiner>> MapNetworkManager::TakeChara
   PlayerCharacterData& character = *loaded.character;
   PlayerCharacterDataExtension::PutOnKnownMap(character);
   // Makes its party and guild known here. What changes in them later, all map servers hear.
-  co_await gameObject->GetComponent<MMOServerPartyMessageHandlers>()->Meet(character.PartyId(), character.Id());
-  co_await gameObject->GetComponent<MMOServerGuildMessageHandlers>()->Meet(character.GuildId(), character.Id());
+  co_await gameObject->GetComponent<MMOServerPartyMessageHandlers>()->MakeKnown(character.PartyId(), character.Id());
+  co_await gameObject->GetComponent<MMOServerGuildMessageHandlers>()->MakeKnown(character.GuildId(), character.Id());
   Joiner joiner{.character = loaded.character, .summonBuffs = std::move(loaded.summonBuffs)};
   const auto level = co_await keeper_->Ask({}, DatabaseRequestTypes::RequestGetUserLevel, {visitor.userId});
   joiner.userLevel = level.response.UserLevel;
@@ -228,10 +228,10 @@ void MapNetworkManager::OnPeerDisconnected(ConnectionId connection, const engine
 }
 void MapNetworkManager::HandleNotSpawned(ConnectionId connection, const Joiner& joiner) {
   SendAway(connection, "UI_ERROR_INVALID_CHARACTER_DATA");
-  GiveBack(joiner.character->Id()).Forget();
+  ReleaseCharacter(joiner.character->Id()).Forget();
 }
-Task<> MapNetworkManager::GiveBack(std::string characterId) {
-  co_await keeper_->GiveBack(characterId);
+Task<> MapNetworkManager::ReleaseCharacter(std::string characterId) {
+  co_await keeper_->ReleaseCharacter(characterId);
   Forget(characterId);
 }
 void MapNetworkManager::WaitForPlayer(Player& character) {

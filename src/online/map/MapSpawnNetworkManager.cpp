@@ -73,7 +73,7 @@ void MapSpawnNetworkManager::OnDestroy() {
   NetworkManager::OnDestroy();
 }
 
-// Each keeps first what it has in its memory.
+// Ends all map servers. Each saves first what it has in its memory.
 void MapSpawnNetworkManager::Clean() {
   constexpr int TO_SAVE_SECONDS = 30;
   engine::RunHooks(*this, "Clean");
@@ -96,8 +96,7 @@ MapSpawnNetworkManager::MapServer* MapSpawnNetworkManager::Find(const std::strin
 
 Task<> MapSpawnNetworkManager::HandleRequestSpawnMap(engine::RequestHandlerData data, RequestSpawnMapMessage asked,
                                                      engine::RequestResult<ResponseSpawnMapMessage> result) {
-  // Asked for an instance that it has: the central server has forgotten it, for it is about to end. Another one
-  // follows.
+  // Waits while the same instance still runs here: the central server has forgotten it, for it is about to end.
   constexpr double TO_END = 10;  // seconds
   const auto isEnding = [&] {
     const MapServer* played = asked.instanceId.empty() ? nullptr : Find(asked.mapId, asked.instanceId);
@@ -182,7 +181,8 @@ std::vector<std::string> MapSpawnNetworkManager::ArgumentsFor(const MapServer& s
     add("-instanceRotationY", map.instanceWarpRotation.y);
     add("-instanceRotationZ", map.instanceWarpRotation.z);
   }
-  // What stands first counts. Which server a program is, each hears for itself.
+  // Adds this program's own settings, but for those that say which servers it runs. They stand last, since the first
+  // one of a name counts.
   for (size_t i = 0; i < settings.size(); ++i) {
     if (!settings[i].starts_with("-start")) all.push_back(settings[i]);
     else if (i + 1 < settings.size() && !settings[i + 1].starts_with('-')) ++i;
@@ -208,7 +208,7 @@ void MapSpawnNetworkManager::Update() {
   });
 }
 
-// At once. Later each time when it ends before players can go there.
+// Starts a shared map's server again: at once, but later each time when it ends before players can go there.
 void MapSpawnNetworkManager::StartAgain(MapServer& server) {
   constexpr double LONGEST_PAUSE = 60;  // seconds
   if (server.startAgainAt == 0) {

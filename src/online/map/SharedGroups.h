@@ -26,13 +26,12 @@ class SharedGroups : public Described<SharedGroups<Base, Kind, CHANGE, MEMBER_CH
     cluster.OnMessage(CHANGE, this, &SharedGroups::HandleChange);
     cluster.OnMessage(MEMBER_CHANGE, this, &SharedGroups::HandleMemberChange);
     cluster.onRegistered.Add(this, &SharedGroups::HandleRegistered);
-    cluster.onDisconnected.Add(this, &SharedGroups::HandleAlone);
+    cluster.onDisconnected.Add(this, &SharedGroups::HandleDisconnected);
   }
 
   // Makes a member's group known here before the member comes to this map; 0: the character has none. Groups that still
-  // count the character as a member are read again, too: the server that has changed that may have died before it could
-  // say so.
-  engine::Task<> Meet(int32_t id, std::string memberId) {
+  // count the character as a member are read again, too: the server that took it out may have died before it said so.
+  engine::Task<> MakeKnown(int32_t id, std::string memberId) {
     std::set<int32_t> changed;
     for (const Group* group : Kind::GetAll())
       if (group->IsMember(memberId) != (group->id == id)) changed.insert(group->id);
@@ -51,14 +50,14 @@ class SharedGroups : public Described<SharedGroups<Base, Kind, CHANGE, MEMBER_CH
 
   // Reads a group from the database. It has no id when it doesn't exist any more.
   virtual engine::Task<Group> Read(int32_t id) = 0;
-  virtual void Know(const Group& group) = 0;  // puts it into this server's memory
+  virtual void PutIntoMemory(const Group& group) = 0;  // puts it into this server's memory
   virtual bool IsNews(const Group& /*group*/, const Change& /*change*/) const { return true; }
 
   // Asks the database for a change, and waits until it is certain whether it was made. With a player, in the player's
   // turn.
   template <class Asked, class Record>
-  engine::Task<bool> Does(engine::Request<Asked, Record> request, std::type_identity_t<Asked> asked,
-                          UITextKeys& refusal, Ref<Player> player = {}) {
+  engine::Task<bool> AskDatabase(engine::Request<Asked, Record> request, std::type_identity_t<Asked> asked,
+                                 UITextKeys& refusal, Ref<Player> player = {}) {
     if (!Map().Keeper().IsReady()) {
       refusal = UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE;
       co_return false;
@@ -106,11 +105,11 @@ class SharedGroups : public Described<SharedGroups<Base, Kind, CHANGE, MEMBER_CH
     } while (reading_.Get(id) && ++times < MOST_AT_ONCE);
     const bool isOld = reading_.Get(id);
     reading_.Remove(id);
-    Become(id, std::move(now));
-    if (isOld) LookLater(id).Forget();
+    ReplaceGroup(id, std::move(now));
+    if (isOld) ReadAgainLater(id).Forget();
   }
   void LookAgain(int32_t id) override { ReadAgain(id).Forget(); }
-  engine::Task<> LookLater(int32_t id) {
+  engine::Task<> ReadAgainLater(int32_t id) {
     constexpr int PAUSE_MS = 1000;
     co_await engine::Delay(PAUSE_MS, engine::Clock::Unscaled);
     LookAgain(id);
@@ -119,12 +118,12 @@ class SharedGroups : public Described<SharedGroups<Base, Kind, CHANGE, MEMBER_CH
  private:
   // Puts a group into memory as it was read, and sends it to its members here. Players here who aren't members any more
   // learn that.
-  void Become(int32_t id, Group now) {
+  void ReplaceGroup(int32_t id, Group now) {
     const std::vector<Player*> players = GameInstance::ServerUserHandlers()->GetPlayerCharacters();
     for (auto& [memberId, member] : now.members)  // players in the game are known better than the database knows them
       if (const SocialCharacterData* playing = Map().FindOther(memberId)) member = *playing;
     for (const Player* player : players) now.SocialGroupData::UpdateMember(SocialCharacterData::Create(*player));
-    if (now.id != 0) Know(now);
+    if (now.id != 0) PutIntoMemory(now);
     for (Player* player : players) {
       if (now.IsMember(player->Id())) {
         Kind::Join(*player, id);
@@ -141,7 +140,7 @@ class SharedGroups : public Described<SharedGroups<Base, Kind, CHANGE, MEMBER_CH
   void HandleChange(const engine::MessageHandlerData&, const Change& change) {
     if (bool* isOld = reading_.Find(change.id)) *isOld = true;
     Group* group = Kind::Find(change.id);
-    if (group && IsNews(*group, change)) this->Happen(*group, change);
+    if (group && IsNews(*group, change)) this->CarryOut(*group, change);
   }
   void HandleMemberChange(const engine::MessageHandlerData&, const MemberChange& change) {
     using enum MemberChange::UpdateType;
@@ -150,7 +149,7 @@ class SharedGroups : public Described<SharedGroups<Base, Kind, CHANGE, MEMBER_CH
     // A player here may have joined a group that has no other member here.
     const bool isUnknown = !group && change.type != Remove && Map().Has(change.character.id);
     if (isUnknown || (group && change.type == Update)) ReadAgain(change.socialId).Forget();
-    else if (group) this->Happen(*group, change);
+    else if (group) this->CarryOut(*group, change);
   }
 
   // ---- the line to the central server was lost, and with it the last changes
@@ -171,7 +170,7 @@ class SharedGroups : public Described<SharedGroups<Base, Kind, CHANGE, MEMBER_CH
     ReadAllAgain().Forget();
   }
   // Raised again with each attempt to connect.
-  void HandleAlone(engine::ConnectionId, const engine::DisconnectInfo&) {
+  void HandleDisconnected(engine::ConnectionId, const engine::DisconnectInfo&) {
     constexpr double SECONDS_BETWEEN = 5;
     const double now = engine::App::Current().time.unscaledTime;
     if (now < nextLook_ || !Map().Keeper().IsReady()) return;

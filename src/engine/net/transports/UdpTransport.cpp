@@ -262,11 +262,11 @@ class UdpTransport final : public SteppedTransport {
       const auto* line = static_cast<UdpLine*>(peer.data);
       taken.push_back({&peer, peer.address.host, NotesOf(peer).since, line && !line->isStranger});
     }
-    const auto [isThere, leaves] = places_.Find(taken, host.receivedAddress.host);
+    const auto [isThere, toClose] = places_.Find(taken, host.receivedAddress.host);
     if (!isThere) UdpDoor::SayThereIsNoPlace(host);
-    if (leaves) {
-      if (auto* line = static_cast<UdpLine*>(leaves->data)) End(*line, DisconnectReason::ConnectionRejected);
-      enet_peer_disconnect_now(leaves, CodeOf(DisconnectReason::ConnectionRejected));
+    if (toClose) {
+      if (auto* line = static_cast<UdpLine*>(toClose->data)) End(*line, DisconnectReason::ConnectionRejected);
+      enet_peer_disconnect_now(toClose, CodeOf(DisconnectReason::ConnectionRejected));
     }
     return isThere;
   }
