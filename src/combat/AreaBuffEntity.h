@@ -25,7 +25,7 @@ class BaseBuffEntity : public Described<BaseBuffEntity, PooledFx> {
   int16_t skillLevel = 0;
 };
 
-// A place that blesses, again and again, those who stand in it.
+// A place that gives a buff, again and again, to characters who stand in it.
 class AreaBuffEntity : public Described<AreaBuffEntity, BaseBuffEntity> {
  public:
   static void Describe(ClassBuilder<AreaBuffEntity>& entity);

@@ -141,7 +141,7 @@ void DamageableEntity::AllAppendCombatText(CombatAmountType combatAmountType, Da
 // ---------------------------------------------------------------- safe areas
 
 bool DamageableEntity::IsInSafeArea() const {
-  // In the next step its areas have not spoken yet.
+  // Safe areas tell it in each physics step, so it holds a little longer than one.
   const engine::Time& time = engine::App::Current().time;
   return inSafeAreaAt_ >= 0 && time.fixedTime - inSafeAreaAt_ < 1.5 * static_cast<double>(time.fixedDeltaTime);
 }

@@ -117,7 +117,7 @@ void NearbyEntityDetector::OnTriggerExit(engine::Collider& other) {
   if (!isStillHere && RemoveEntity(entity)) onUpdateList.Raise();
 }
 
-// Its first kind that is looked for decides.
+// Does something with each list in which an entity belongs. The first of its kinds that is looked for decides.
 template <class Action>
 bool NearbyEntityDetector::OnListsOf(BaseGameEntity* entity, bool isFiltered, Action action) {
   const Ref<BasePlayerCharacterEntity> playing = GameInstance::PlayingCharacterEntity();

@@ -131,14 +131,14 @@ std::string WarpCharacter(const Typed& typed) {
   if (!x || !y || !z || !EntityMovementFunctions::IsInWorld({*x, *y, *z})) return WRONG_INPUT;
   const BaseMapInfo* map = Find(GameInstance::MapInfos(), typed.words[2]);
   if (!map) return "Cannot find the map";
-  // From the end of the world one falls for seven hours, also when one comes back tomorrow.
+  // From the highest place in the world a player would fall for seven hours, also when he comes back tomorrow.
   constexpr float HIGHEST = 2000;  // metres above where the map begins
   if (*y - map->StartPosition().y > HIGHEST) return WRONG_INPUT;
   if (Player* who = FindPlayer(typed.words[1]))
     BaseGameNetworkManager::Singleton()->WarpCharacter(*who, map->Id(), {*x, *y, *z}, false, {});
   return {};
 }
-// The server says it in the game master's name, on the map that is played.
+// Takes a player to where another one stands: the server gives the command for it, in the game master's name.
 std::string WarpTo(const Typed& typed, const std::string& who, const Player* where) {
   const BaseMapInfo* map = BaseGameNetworkManager::CurrentMapInfo();
   if (!where || !map) return {};

@@ -134,7 +134,8 @@ class GroupRequests : public Described<GroupRequests<Kind>, PlayerRequests> {
   }
 
  private:
-  // The group that may change now, for it has been kept so. It is looked up again: keeping may take a while.
+  // Keeps a change, and answers with the group that may change now. It is looked up again, since keeping may take a
+  // while.
   template <class News>
   engine::Task<Group*> Begin(Checked may, News& change, ResponseMessage& answer) {
     answer.message = may.gameMessage;

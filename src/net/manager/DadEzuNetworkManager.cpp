@@ -48,7 +48,7 @@ using engine::Task;
 
 static const engine::Register<DadEzuNetworkManager> registered;
 
-// It enters when the host has sent PROVE_CHARACTER, not as soon as it is connected.
+// A guest's program enters when the host has sent PROVE_CHARACTER, not as soon as it is connected.
 DadEzuNetworkManager::DadEzuNetworkManager() { entersGameOnConnect = false; }
 DadEzuNetworkManager::~DadEzuNetworkManager() = default;
 
@@ -57,7 +57,7 @@ void DadEzuNetworkManager::Describe(ClassBuilder<DadEzuNetworkManager>& manager)
                  &DadEzuNetworkManager::enableGmCommands, &DadEzuNetworkManager::writeAddonLog>();
 }
 
-// How an add-on joins in.
+// Joins in at a point as an add-on would, and writes a line.
 static engine::Hook<DadEzuNetworkManager> Noted(std::string_view point) {
   return {point, [point](DadEzuNetworkManager& manager) {
             if (manager.writeAddonLog)
@@ -211,7 +211,7 @@ void DadEzuNetworkManager::SavePeople(const IPlayerCharacterData& host) const {
   SaveSystem().SavePeople(host, std::move(people));
 }
 
-// What stands in a host's world, and lies there.
+// Saves what stands in a host's world, and lies there.
 static void SaveWorld(const BasePlayerCharacterEntity& host, const ServerHandlers& handlers) {
   std::vector<const IBuildingSaveData*> buildings;
   if (const IServerBuildingHandlers* standing = handlers.serverBuildingHandlers)

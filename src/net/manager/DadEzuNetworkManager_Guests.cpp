@@ -139,7 +139,7 @@ void DadEzuNetworkManager::EndEarlierConnections(ConnectionId connection, const 
 // ---------------------------------------------------------------- players who were kicked
 
 // The host keeps a kicked character out for a while, and its address too, or the player would come back at once with a
-// new character. Who shares the address and has played here before stays, and may come back.
+// new character. A guest who shares the address and has played here before stays, and may come back.
 void DadEzuNetworkManager::KickOut(const BasePlayerCharacterEntity& character) {
   constexpr double SECONDS = 600;
   const engine::Outbox* line = server.FindOutbox(character.ConnectionId());
