@@ -32,7 +32,7 @@ static bool HasAmount(const CharacterItemPtr& item, int16_t amount) {
 
 // ---------------------------------------------------------------- dismantling
 
-// What it gives, wherever that is to lie.
+// Takes an entry out of `simulated` and tells what it gives, whether or not there is room for that.
 static bool TakeApart(const IPlayerCharacterData& character, int16_t index, int16_t amount,
                       CharacterItemList& simulated, UITextKeys& gameMessage, int32_t& returningGold,
                       std::vector<ItemAmount>& returningItems) {

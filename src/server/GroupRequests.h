@@ -33,8 +33,9 @@ class GroupRequests : public Described<GroupRequests<Kind>, PlayerRequests> {
   using Checked = ValidateSocialRequestResult<Group>;
   using Done = engine::Task<bool>;
 
-  // What can't be kept doesn't happen: false, or no id, and maybe a better reason than the one given. What founding a
-  // group takes, its leader has given then. A change is put right where it has been kept another way.
+  // ---- keeping a change comes first, and one that can't be kept doesn't happen: false, or no id, and maybe a better
+  // reason than the one given. KeepNew also takes from the leader what founding a group costs. Keep corrects the change
+  // when it has been kept in another way.
   virtual engine::Task<int32_t> KeepNew(Group group, Ref<Player> leader, UITextKeys& refusal) = 0;
   virtual Done Keep(Change& /*change*/, UITextKeys& /*refusal*/) { co_return true; }
   virtual Done Keep(MemberChange& /*change*/, UITextKeys& /*refusal*/) { co_return true; }
