@@ -10,7 +10,7 @@ namespace Kalvora {
 
 void CharacterDataCache::MakeCache(const ICharacterData& character) {
   if (!isRecaching) return;
-  isRecaching = false;  // first: whoever asks for this cache meanwhile gets it as it is
+  isRecaching = false;  // first: code that asks for this cache meanwhile gets it as it is
   if (const uint64_t key = CharacterDataExtension::GetStatsKey(character); key != madeFrom_) {
     madeFrom_ = key;
     CharacterDataExtension::GetAllStats(character, *this);
@@ -77,7 +77,7 @@ float CharacterDataCache::GetArmor(std::string_view id) const { return GetArmor(
 MinMaxFloat CharacterDataCache::GetIncreaseDamage(std::string_view id) const { return GetIncreaseDamage(Hash(id)); }
 int32_t CharacterDataCache::GetEquipmentSet(std::string_view id) const { return GetEquipmentSet(Hash(id)); }
 
-// ---------------------------------------------------------------- whose it is
+// ---------------------------------------------------------------- the caches of characters
 
 CharacterDataCache& CharacterDataCacheManager::GetCaches(const ICharacterData& character) {
   if (!character.dataCache_) character.dataCache_ = std::make_shared<CharacterDataCache>();

@@ -1,5 +1,5 @@
-// A character's totals and what follows from them, kept until something changes: who changes a character marks its
-// cache, and the next who asks has it worked out anew, once.
+// A character's totals and what follows from them, kept until something changes: a change of the character marks its
+// cache, and the next question has it worked out anew, once.
 #pragma once
 
 #include <optional>

@@ -61,7 +61,7 @@ void FillWeaponSetsIfNeeded(ICharacterData& character, uint8_t equipWeaponSet) {
 void ApplyStatusEffect(const std::vector<StatusEffectApplying>& statusEffects, int16_t level, const EntityInfo& applier,
                        BaseCharacterEntity* target) {
   if (level < 1 || !target) return;
-  // A copy: the buff that is given may replace the very one whose list this is.
+  // Walks over a copy: the buff that is given may replace the very one whose list this is.
   for (const StatusEffectApplying& each : std::vector(statusEffects)) {
     if (!each.statusEffect || engine::App::Current().random.Value() > each.chance.GetAmount(level)) continue;
     target->ApplyBuff(each.statusEffect->DataId(), BuffType::StatusEffect, each.buffLevel.GetAmount(level), applier);

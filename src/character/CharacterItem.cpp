@@ -49,7 +49,7 @@ void CharacterItem::Serialize(ByteWriter& writer) const {
   if (views.equipment) flags |= static_cast<uint8_t>(CharacterItemSyncState::IsEquipment);
   if (views.weapon) flags |= static_cast<uint8_t>(CharacterItemSyncState::IsWeapon);
   if (views.pet) flags |= static_cast<uint8_t>(CharacterItemSyncState::IsPet);
-  if (!views.item) {  // whoever knows it must find all that it had
+  if (!views.item) {  // a program that knows it must find all that it had
     if (durability != 0 || exp != 0 || randomSeed != 0 || !sockets.empty())
       flags |= static_cast<uint8_t>(CharacterItemSyncState::IsEquipment);
     if (ammo != 0) flags |= static_cast<uint8_t>(CharacterItemSyncState::IsWeapon);

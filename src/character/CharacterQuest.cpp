@@ -99,7 +99,7 @@ bool CharacterQuest::IsAllTasksDoneAndIsCompletingTarget(const IPlayerCharacterD
                                                          const NpcEntity* npc) const {
   return AllTasks(*this, character, [&](const QuestTask& task) {
     if (task.taskType != QuestTaskType::TalkToNpc || !task.completeAfterTalked) return true;
-    // The task names a template; who stands in the world was made from it.
+    // The task names a template; the person in the world was made from it.
     return npc && task.npcEntity && task.npcEntity->EntityId() == npc->EntityId();
   });
 }

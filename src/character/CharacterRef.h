@@ -1,5 +1,5 @@
-// A character that somebody keeps an eye on: a window that shows it, an entry of a list. It may be a record or stand in
-// the world. A record is kept alive; of an entity it reads none from the moment that is destroyed.
+// A character that is looked at for a while: by a window that shows it, by an entry of a list. It may be a record or
+// stand in the world. A record is kept alive; of an entity it reads none from the moment that is destroyed.
 //
 //   CharacterRef character = GameInstance::PlayingCharacter();
 //   if (character) level = character->Level();

@@ -61,7 +61,7 @@ bool CharacterSummon::ShouldRemove() const {
 void CharacterSummon::Summon(BaseCharacterEntity& summoner, int16_t summonLevel, float duration, int32_t summonExp) {
   level = summonLevel;  // whatever comes of it, a pet must come back as it was
   exp = summonExp;
-  objectId = 0;  // at the server before this one; here it may be anybody's creature
+  objectId = 0;  // it was given by an earlier server: here it may be another player's creature
   const Ref<BaseMonsterCharacterEntity> prefab = MakeCache().prefab;
   if (!prefab) return;
   BaseGameplayRule& rule = *GameInstance::Singleton()->gameplayRule;

@@ -66,7 +66,7 @@ float DefaultGameplayRule::GetDecreasingMpPerSeconds(BaseCharacterEntity& charac
   return lost;
 }
 
-// Only who really runs tires: not on the spot, not in the air.
+// Only a character that really runs tires: not on the spot, not in the air.
 float DefaultGameplayRule::GetDecreasingStaminaPerSeconds(BaseCharacterEntity& character) {
   constexpr MovementState ways =
       MovementState::Forward | MovementState::Backward | MovementState::Left | MovementState::Right;

@@ -68,7 +68,7 @@ class ICharacterData {
 
 }  // namespace Kalvora
 
-// Whoever keeps a character, record or entity, holds a CharacterRef.
+// Code that keeps a character, record or entity, holds a CharacterRef.
 template <>
 class engine::Ref<Kalvora::ICharacterData>;
 template <>

@@ -21,7 +21,7 @@ int ReadCount(ByteReader& reader) {
   return reader.CheckCount(reader.Read<Count>());
 }
 
-// What names a record. Those of a guest's things are kept by whoever gets them: a long one is no name.
+// Reads a record's id. Every player who gets a guest's things keeps their ids, so a very long one is refused.
 inline std::string ReadId(ByteReader& reader) {
   constexpr size_t LONGEST_ID = 100;
   std::string id = reader.ReadText();

@@ -1,5 +1,5 @@
-// What keeps blessing whom it reaches, for a while. Each program that plays the skill has one of its own to show; the
-// server's alone changes buffs.
+// Gives a buff to all whom it reaches, again and again for a while. Each program that plays the skill has one of its
+// own to show; the server's alone changes buffs.
 #pragma once
 
 #include "core/EntityInfo.h"
@@ -20,12 +20,12 @@ class BaseBuffEntity : public Described<BaseBuffEntity, PooledFx> {
  protected:
   void Setup(const BaseCharacterEntity& buffApplier, BaseSkill* skill, int16_t skillLevel);
 
-  EntityInfo buffApplier;  // who may be gone before it is
+  EntityInfo buffApplier;  // may be gone before this entity
   BaseSkill* skill = nullptr;
   int16_t skillLevel = 0;
 };
 
-// A place that blesses, again and again, those who stand in it.
+// A place that gives a buff, again and again, to characters who stand in it.
 class AreaBuffEntity : public Described<AreaBuffEntity, BaseBuffEntity> {
  public:
   static void Describe(ClassBuilder<AreaBuffEntity>& entity);

@@ -73,7 +73,7 @@ bool BaseCharacterAttackComponent::IsTakenOverBySkill(const AttackingWeapon& att
   return isTaken;
 }
 
-// Thrown away: what has come into that hand since stays.
+// Takes a thrown weapon out of the hand. What has come into that hand since stays.
 void BaseCharacterAttackComponent::DestroyFired(const AttackingWeapon& attacking) {
   BaseCharacterEntity& attacker = *Entity();
   if (!CharacterDataExtension::FindInHand(attacker, attacking.weapon, attacking.isLeftHand)) return;

@@ -6,7 +6,7 @@
 
 namespace Kalvora {
 
-// With what an attack is made, as it was when it began: who changes weapons meanwhile doesn't strike with another one.
+// With what an attack is made, as it was when it began: changing weapons meanwhile doesn't change it.
 struct AttackingWeapon : ActionData {
   bool isLeftHand = false;  // the hand that holds it
   const DamageInfo* damageInfo = nullptr;

@@ -57,7 +57,7 @@ void BaseCharacterUseSkillComponent::ServerUseSkillItem(int16_t itemIndex, bool 
   UITextKeys refusal = UITextKeys::NONE;
   if (!skill->CanUse(user, level, isLeftHand, targetObjectId, refusal, true)) return;
 
-  // Other actions need not have ended, so this has a pace of its own.
+  // A skill item doesn't wait for other actions to end, so it has a pace of its own.
   const double now = engine::App::Current().time.unscaledTime;
   if (nextItemTime_ > now + EARLY_SECONDS) return;
   nextItemTime_ = std::max(nextItemTime_, now) + static_cast<double>(BaseCharacterEntity::ACTION_DELAY);

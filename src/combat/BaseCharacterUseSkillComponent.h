@@ -1,5 +1,5 @@
-// How a skill is used, whoever launches it. The one who drives the character asks; the server decides, takes the item
-// or the costs, and everybody plays it: the cast, which may be broken off, then the clip, at whose triggers the skill
+// How a skill is used on every program. The one that drives the character asks; the server decides, takes the item or
+// the costs, and everybody plays it: the cast, which may be broken off, then the clip, at whose triggers the skill
 // takes effect.
 #pragma once
 

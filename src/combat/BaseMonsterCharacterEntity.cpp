@@ -99,7 +99,7 @@ bool BaseMonsterCharacterEntity::IsFarFromHome() const {
   return !activity || away > CHASE + activity->randomWanderDistance;  // some wander far, and hunt there
 }
 
-// Where it was led to, nobody would look for it.
+// Takes a monster back that was led away: nobody would look for it there.
 static void GoHome(BaseMonsterCharacterEntity& monster) {
   constexpr float AWAY = 10;  // metres
   if (Distance(monster.transform->Position(), monster.SpawnPosition()) > AWAY)
@@ -122,7 +122,7 @@ void BaseMonsterCharacterEntity::EntityUpdate() {
   }
   if (isSeen) BaseCharacterEntity::EntityUpdate();
   if (isSeen && IsServer() && IsKeptFromHome()) GoHome(*this);
-  // Also unseen: whoever travels far leaves no pet behind, and none outlives its summoner.
+  // Also while nobody sees it: a player who travels far leaves no pet behind, and none outlives its summoner.
   if (IsSummoned() && IsServer()) StayNearSummoner();
 }
 
@@ -147,8 +147,8 @@ void BaseMonsterCharacterEntity::Summon(BaseCharacterEntity& summoner, enum Summ
   InitStats();
 }
 
-// Who was summoned may summon others. A client may be told that they did so in a circle, or thousands one after the
-// other: then nobody has.
+// A summoned monster may summon others. A client may be told that they did so in a circle, or thousands one after the
+// other: then it counts as not summoned.
 BaseCharacterEntity* BaseMonsterCharacterEntity::Summoner() const {
   if (summoner_ || !summonerObjectId.Get()) return summoner_;
   constexpr int DEEPEST = 8;

@@ -48,7 +48,7 @@ class BaseMonsterCharacterEntity : public Described<BaseMonsterCharacterEntity, 
   void SetSpawnArea(Origin origin) { life_.origin = std::move(origin); }
   int16_t SpawnLevel() const { return life_.origin.level; }
   const Vector3& SpawnPosition() const { return life_.origin.position; }
-  bool IsFarFromHome() const;  // somebody may have led it there, to be a danger to others
+  bool IsFarFromHome() const;  // a player may have led it there, to be a danger to others
 
   // ---- fighting
   void SetAttackTarget(IDamageableEntity* target);  // keeps a living one that it has

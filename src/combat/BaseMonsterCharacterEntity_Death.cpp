@@ -1,5 +1,5 @@
-// What a monster's death brings: a share of the reward for everybody who has hurt it, what lies there afterwards, and
-// another one.
+// What a monster's death brings: a share of the reward for everybody who has hurt it, loot on the ground, and the next
+// monster.
 #include <algorithm>
 #include <set>
 
@@ -27,11 +27,12 @@ static BasePlayerCharacterEntity* PlayerBehind(BaseCharacterEntity* attacker) {
 }
 
 void BaseMonsterCharacterEntity::Killed(const EntityInfo& lastAttacker) {
-  if (life_.HasEnded()) return;  // who still hits it gets nothing more
+  if (life_.HasEnded()) return;  // it was killed before, and later hits bring nothing
   BaseCharacterEntity::Killed(lastAttacker);
   if (IsSummoned()) return;
 
-  // It counts for the quests of all who have hurt it: somebody strong who strikes last would spoil the beginners'.
+  // Counts for the quests of all players who have hurt it: a strong one who strikes last would spoil those of
+  // beginners.
   std::set<BasePlayerCharacterEntity*> hunters{PlayerBehind(lastAttacker.TryGetEntity<BaseCharacterEntity>())};
   for (const ReceivedDamageRecord& record : receivedDamageRecords_)
     if (record.totalReceivedDamage > 0) hunters.insert(PlayerBehind(record.attacker));
@@ -44,7 +45,7 @@ void BaseMonsterCharacterEntity::Killed(const EntityInfo& lastAttacker) {
 
 // ---------------------------------------------------------------- rewards
 
-// Whoever of its members is in the game.
+// The party's members who are in the game.
 static std::vector<BasePlayerCharacterEntity*> OnlineMembers(const PartyData& party) {
   std::vector<BasePlayerCharacterEntity*> members;
   if (IServerUserHandlers* users = GameInstance::ServerUserHandlers())
@@ -62,7 +63,7 @@ static float ShareWithGuild(BasePlayerCharacterEntity& player, const Reward& rew
   return rate;
 }
 
-// Half of it is his pet's.
+// Gives the player experience, and half of it to his pet.
 static void RewardExpWithPet(BasePlayerCharacterEntity& player, const Reward& reward, float share) {
   const auto& summons = player.Summons().Items();
   const auto pet =
@@ -78,7 +79,7 @@ static void RewardExpWithPet(BasePlayerCharacterEntity& player, const Reward& re
 std::set<std::string> BaseMonsterCharacterEntity::RewardAttackers() {
   const Reward reward = GameInstance::Singleton()->gameplayRule->MakeMonsterReward(*characterDatabase, Level());
   IServerPartyHandlers* parties = GameInstance::ServerPartyHandlers();
-  std::set<std::string> looters;  // they belong to whoever has hurt it most
+  std::set<std::string> looters;  // the player who has hurt it most, and his party if it shares items
   float highestShare = 0;
   for (const auto& [attacker, lastTime, totalDamage] : std::exchange(receivedDamageRecords_, {})) {
     BasePlayerCharacterEntity* player = PlayerBehind(attacker);

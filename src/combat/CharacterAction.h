@@ -12,10 +12,10 @@ using engine::Task;
 
 class CharacterAction : public Described<CharacterAction, BaseNetworkedGameEntityComponent<BaseCharacterEntity>> {
  public:
-  // Lines are uneven: so many seconds too early may a client's next action come. They are added to that action's own
-  // time, so that nobody gets ahead for good.
+  // Lines are uneven, so a client's next action may come so many seconds too early. They are added to that action's own
+  // time, so that no player gets ahead for good.
   static constexpr double EARLY_SECONDS = 0.5;
-  // What its owner's program tells the server may have been so at most that long ago.
+  // How old a message from the character's owner can be at most.
   static int64_t LongestDelayMs(const BaseCharacterEntity& character);
 
  protected:

@@ -71,8 +71,8 @@ bool DefaultCharacterAttackComponent::MayClientAttack(bool isLeftHand) {
 }
 
 void DefaultCharacterAttackComponent::AllPlayAttackAnimation(uint8_t simulateSeed, bool isLeftHand) {
-  // Those who look on are told by the attacker's own program, also of what the server refuses: so they, too, allow no
-  // more than its hands have time for.
+  // Other players' programs hear of an attack from the attacker's own program, also when the server refuses it. So
+  // they, too, allow no more than the attacker's hands have time for.
   constexpr double EARLY_TO_SEE = 2;  // seconds: what comes in a burst on a bad line is still seen
   if (IsDrivenHere() || Entity()->IsDead()) return;
   if (!(IsServer() ? MayClientAttack(isLeftHand) : TryFreeHands(EARLY_TO_SEE))) return;

@@ -1,6 +1,6 @@
-// Attacks without waiting for the server. Whoever drives the character strikes at once and tells the others: a seed,
-// from which all play the same clip, and at each of its triggers where the shot went. The server strikes again, with
-// what it knows itself.
+// Attacks without waiting for the server. The program that drives the character strikes at once and tells the others: a
+// seed, from which all play the same clip, and at each of its triggers where the shot went. The server strikes again,
+// with what it knows itself.
 #pragma once
 
 #include "combat/BaseCharacterAttackComponent.h"

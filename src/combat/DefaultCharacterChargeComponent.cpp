@@ -20,7 +20,7 @@ void DefaultCharacterChargeComponent::Describe(ClassBuilder<DefaultCharacterChar
 }
 
 void DefaultCharacterChargeComponent::EntityAwake() {
-  Entity()->onDead.Add(this, &DefaultCharacterChargeComponent::AllStopChargeAnimation);  // nobody else will stop it
+  Entity()->onDead.Add(this, &DefaultCharacterChargeComponent::AllStopChargeAnimation);  // nothing else will stop it
 }
 
 void DefaultCharacterChargeComponent::ServerStartWeaponCharge(bool isLeftHand) {

@@ -27,7 +27,7 @@ class DefaultCharacterChargeComponent : public Described<DefaultCharacterChargeC
 
  private:
   bool isCharging_ = false;
-  bool isShown_ = false;  // server: the others have been told
+  bool isShown_ = false;  // server: other programs have been told
   float moveSpeedRateWhileCharging_ = 0;
 };
 

@@ -79,7 +79,7 @@ class GameSpawnArea : public Described<GameSpawnArea<T>, GameArea> {
   }
 
  protected:
-  // The land: somebody may have built a floor into a hill, and who lives there would be below it for ever.
+  // Only land: a player may have built a floor into a hill, and what is made on that would be inside the hill for ever.
   int32_t GroundLayerMask() const override {
     return GameInstance::Singleton()->GetHarvestableSpawnGroundDetectionLayerMask();
   }

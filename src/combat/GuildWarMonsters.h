@@ -7,12 +7,12 @@ namespace Kalvora::MMO::GuildWar {
 
 class GuildWarMonsterCharacterEntity : public Described<GuildWarMonsterCharacterEntity, MonsterCharacterEntity> {
  public:
-  static int32_t GetGuildId(const EntityInfo& fighter);  // the guild somebody fights for, or his creature; 0: none
+  static int32_t GetGuildId(const EntityInfo& fighter);  // the guild that a player or his creature fights for; 0: none
   EntityInfo GetInfo() const override;
   bool CanReceiveDamageFrom(const EntityInfo& instigator) const override;
 };
 
-// Who destroys it takes the castle for his guild.
+// The player who destroys it takes the castle for his guild.
 class GuildWarCastleHeart : public Described<GuildWarCastleHeart, GuildWarMonsterCharacterEntity> {
  public:
   void Killed(const EntityInfo& lastAttacker) override;

@@ -112,8 +112,8 @@ bool MonsterActivityComponent::CanAttack(const DamageableEntity& target) const {
   return &target != Entity() && !target.IsHideOrDead() && target.CanReceiveDamageFrom(Entity()->GetInfo());
 }
 
-// Only there it attacks by itself. Elsewhere, perhaps led among beginners by somebody who has left, it fights only who
-// strikes it.
+// Whether it is near where it lives. Only there it attacks by itself. Elsewhere, perhaps led among beginners by a
+// player who has left, it only strikes back.
 bool MonsterActivityComponent::IsAtHome() const {
   constexpr float AROUND = 3;  // metres, besides as far as it wanders
   return Entity()->IsSummoned() ||
@@ -197,7 +197,8 @@ void MonsterActivityComponent::ClearActionState() {
 
 void MonsterActivityComponent::Chase(const Vector3& targetPosition, float distance, float deltaTime) {
   if (!std::exchange(startedFollowEnemy_, true)) startFollowEnemyElapsed_ = 0;
-  // What it strikes with is measured from before it: who is near enough, but behind it, is turned to.
+  // Its reach is measured from the point before it where it strikes: it turns to an enemy who is near enough, but
+  // behind it.
   if (Distance(Entity()->MovementTransform().Position(), targetPosition) <= distance) TurnTo(targetPosition);
   else SetDestination(targetPosition, distance);
   if (Entity()->IsSummoned()) return;

@@ -1,6 +1,6 @@
-// How the others learn of a shot. An attack or a skill plays everywhere from one seed; whoever drives the character
-// launches its damage at each trigger of the animation and tells everybody else where to. They keep count, and take no
-// more launches for a seed than its animation has triggers.
+// How other programs learn of a shot. An attack or a skill plays everywhere from one seed; the program that drives the
+// character launches its damage at each trigger of the animation and tells all others where to. They keep count, and
+// take no more launches for a seed than its animation has triggers.
 //
 //   state, randomSeed: a byte each; with IsSkill: skillDataId packed int, skillLevel packed short, targetObjectId packed uint;
 //   aimPosition; time packed long
@@ -31,7 +31,7 @@ struct SimulateLaunchDamageEntityData {
   bool Has(SimulateLaunchDamageEntityState flag) const {
     return static_cast<uint8_t>(state) & static_cast<uint8_t>(flag);
   }
-  BaseSkill* GetSkill() const;  // none for a weapon's attack, and when nobody knows the skill
+  BaseSkill* GetSkill() const;  // none for a weapon's attack, and when the game has no such skill
 
   void Serialize(ByteWriter& writer) const;
   void Deserialize(ByteReader& reader);
@@ -46,7 +46,7 @@ struct SimulatingHit {
   explicit SimulatingHit(int32_t triggerLength) : triggerLength(triggerLength) {}
 };
 
-// Those of all seeds that an action component has seen. Attacks and skills count apart.
+// The launches of all seeds that an action component has seen. Attacks and skills count apart.
 //
 //   simulatingHits.Begin(seed, animation.triggerDurations.size());                        when the action starts
 //   if (const auto hitIndex = simulatingHits.Take(data.randomSeed)) ... data.randomSeed + 16 * *hitIndex      when a launch comes

@@ -24,7 +24,7 @@ struct SpawnOrigin {
 // The rotation of something that comes back.
 Quaternion RandomYaw();
 
-// Whoever has one calls Begin in its OnSetup. Sources that call Replace include GameSpawnArea.h.
+// An entity that has one calls Begin in its OnSetup. Sources that call Replace include GameSpawnArea.h.
 template <class T>
 class Respawning {
  public:
@@ -51,7 +51,7 @@ class Respawning {
   static engine::Task<> ComeBack(T& entity, const Respawning& life, float delay) {
     co_await engine::Delay(engine::CeilToInt(delay * 1000));
     while (entity.Identity().IsSpawned()) {  // with no delay of its own, it must first be gone
-      if (!life.hasEnded_) co_return;        // somebody else has brought it back
+      if (!life.hasEnded_) co_return;        // other code has brought it back
       co_await engine::NextFrame();
     }
     auto* world = entity.Identity().Manager();

@@ -20,7 +20,7 @@ struct EntityInfo {
   int32_t factionId = 0, partyId = 0, guildId = 0;
   bool isInSafeArea = false;
 
-  // The same of whoever has summoned it.
+  // The same of its summoner.
   bool hasSummoner = false;
   std::string summonerType;
   uint32_t summonerObjectId = 0;

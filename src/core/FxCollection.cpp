@@ -94,7 +94,7 @@ void PooledFx::OnGetInstance() {
 }
 void PooledFx::OnPushBack() {
   StopFx();
-  Fx().Clear();  // whoever has it next shows nothing of its last life
+  Fx().Clear();  // its next use shows nothing of this one
   PoolDescriptor::OnPushBack();
 }
 

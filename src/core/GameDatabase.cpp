@@ -50,7 +50,7 @@ static std::vector<Base> As(const std::vector<Entry>& list) {
   return {list.begin(), list.end()};
 }
 
-// The order decides who stays when two share an id: what an entry refers to is registered with it.
+// The order decides which one stays when two share an id: what an entry refers to is registered with it.
 static void AddTemplates(const GameDatabase& database) {
   GameInstance::AddCharacterEntities(As<Ref<BaseCharacterEntity>>(database.playerCharacterEntities));
   GameInstance::AddCharacterEntities(As<Ref<BaseCharacterEntity>>(database.monsterCharacterEntities));

@@ -168,7 +168,7 @@ class GameInstance : public Described<GameInstance, Component> {
   void CreateMissingSettings();  // whatever the designer left out; part of Awake
   void LoadedGameData();         // the database calls it when everything is registered
   void OnGameDataLoaded();
-  void LoadHomeScene();  // for whoever has held it back
+  void LoadHomeScene();  // for code that has held it back
   engine::Task<> LoadHomeSceneRoutine();
 
   // ---- the tables

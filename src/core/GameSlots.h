@@ -10,7 +10,7 @@ namespace Kalvora {
 template <class Handlers>
 Handlers& NobodyAnswers();  // net/client/ClientHandlers.h
 
-// Whom windows ask. That is safe at any time: where nobody can be asked, the answer is Unimplemented.
+// What windows ask. That is safe at any time: where there is nobody to ask, the answer is Unimplemented.
 template <class Handlers>
 class AskedHandlers : public Ref<Handlers> {
  public:

@@ -46,9 +46,10 @@ class GenericUtils {
   static std::string ToBonusString(T value, std::string_view format) {  // "+5", "-3"
     return (value >= 0 ? "+" : "") + engine::FormatNumber(value, format);
   }
-  // A name that others read: no letters that nobody sees, or that turn round what follows.
+  // Whether other players can read a name: no invisible letters, and none that turn round what follows.
   static bool IsReadable(std::string_view text);
-  // What somebody says among others: with a line feed, or many blanks, it would look as if the next one had spoken.
+  // Makes one line of a player's text. With a line feed, or many blanks, it would look as if the next player had
+  // spoken.
   static std::string OneLine(std::string_view text);
   struct PrettyDateTexts {
     std::string now, aMinuteAgo, anHourAgo, yesterday, minutesAgo, hoursAgo, daysAgo, weeksAgo, monthsAgo;

@@ -19,7 +19,7 @@ class IPoolDescriptor {
   virtual int32_t PoolSize() const = 0;  // how many idle instances are kept
   virtual void InitPrefab() = 0;         // on the template, when its pool is made
   virtual void OnGetInstance() = 0;      // on an instance, each time it is handed out
-  uint32_t handOut = 0;                  // counts the hand-outs, so that a late return can't take what others hold now
+  uint32_t handOut = 0;                  // counts the hand-outs, so that a late return can't take what is in use again
   bool isIdle = false;                   // it waits in its pool
 };
 

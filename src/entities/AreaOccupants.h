@@ -30,8 +30,9 @@ class AreaOccupants {
   }
   void Clear() { inside_.Clear(); }
   void Add(uint32_t objectId, T* occupant) { inside_.TryAdd(objectId, occupant); }
-  // When it is time again; of many, some in each frame: somebody may have packed a thousand campfires into one place,
-  // and everybody around is told of each. Whatever is done to them, the walk goes on over those who stood there.
+  // Visits each when it is time again; of many, only some in each frame. A player may have packed a thousand campfires
+  // into one place, and everybody around is told of each. Whatever is done to them, the walk goes on over those who
+  // stood there.
   template <class Visit>
   void ForEachInTime(Visit visit) {
     constexpr size_t IN_A_FRAME = 40;  // of all areas together, and one more of each that comes too late for these
@@ -39,7 +40,7 @@ class AreaOccupants {
       lastAppliedTime_ = Now();
       waiting_.assign(inside_.begin(), inside_.end());
     }
-    std::erase_if(waiting_, [&](const Occupant& occupant) { return !inside_.Has(occupant.first); });  // he has left
+    std::erase_if(waiting_, [&](const Occupant& occupant) { return !inside_.Has(occupant.first); });  // who have left
     ReachedByAreas& reached = engine::App::Current().Shared<ReachedByAreas>();
     if (const int32_t frame = engine::App::Current().time.frameCount; reached.frame != frame)
       reached = {.frame = frame};

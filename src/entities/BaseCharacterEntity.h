@@ -130,7 +130,7 @@ class BaseCharacterEntity : public Described<BaseCharacterEntity, DamageableEnti
   ListEvent onSelectableWeaponSetsOperation, onAttributesOperation, onSkillsOperation, onBuffsOperation,
       onEquipItemsOperation, onNonEquipItemsOperation, onSummonsOperation;
   ListEvent onSkillUsagesOperation;  // at once, each time
-  bool IsRecaching() const;          // who must not act on old totals waits
+  bool IsRecaching() const;          // its totals are old: what must not act on them waits
   void ForceMakeCaches();            // after it was filled in one go
 
   // ---- recovery and loss over time, from its buffs, food and needs. Limits are kept by ValidateRecovery, which the
@@ -248,7 +248,7 @@ class BaseCharacterEntity : public Described<BaseCharacterEntity, DamageableEnti
   bool CallServerDropItem(int16_t nonEquipIndex, int16_t amount);
   bool CallServerUnSummon(uint32_t objectId);
 
-  // ---- who is near, and who they are to it: BaseCharacterEntity_Find.cpp
+  // ---- characters nearby: allies, enemies and neutrals: BaseCharacterEntity_Find.cpp
   struct LookingFor {
     bool alive = false, ally = false, enemy = false, neutral = false;
     std::optional<float> fov;  // only those it sees, within so many degrees

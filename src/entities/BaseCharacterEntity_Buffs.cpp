@@ -36,7 +36,7 @@ void BaseCharacterEntity::ApplyBuff(int32_t dataId, BuffType type, int16_t level
       const bool isSameLevel = std::exchange(extended->level, level) == level;
       extended->buffRemainsDuration += extended->GetDuration();
       if (isSameLevel) return buffs.Dirty(index);
-      buffs.RemoveAt(index);  // of one that they know, the others hear nothing but its time
+      buffs.RemoveAt(index);  // of a changed entry, other programs would only hear the new time
       return buffs.Insert(index, extended);
     }
   } else {
@@ -45,7 +45,7 @@ void BaseCharacterEntity::ApplyBuff(int32_t dataId, BuffType type, int16_t level
     for (int32_t removed = 0; removed < excess; ++removed) buffs.RemoveAt(same[static_cast<size_t>(removed)] - removed);
   }
   added->Apply(buffApplier);
-  buffs.Add(added);                 // who may not move any more stops by this
+  buffs.Add(added);                 // a character that may not move any more stops by this
   if (added->GetDuration() <= 0) {  // works at once; it stays on the list until the next tick
     CharacterRecoveryData recovery(*this, buffApplier);
     recovery.Setup(*added);

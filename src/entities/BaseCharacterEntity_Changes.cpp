@@ -27,7 +27,7 @@ void BaseCharacterEntity::OnEquipWeaponSetChange(bool, const uint8_t& value) {
 
 // ---------------------------------------------------------------- lists
 
-// The next to ask for a total gets the new one at once; who listens to the list waits for the next frame.
+// Notes a change of a list. Totals that are asked for from now on are new; listeners hear of it in the next frame.
 void BaseCharacterEntity::Record(int list, ListOperation operation, int index) {
   CharacterDataCacheManager::MarkListChange(*this);
   recaching_[list] = {true, operation, index};

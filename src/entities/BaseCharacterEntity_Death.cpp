@@ -111,7 +111,7 @@ void BaseCharacterEntity::Killed(const EntityInfo& /*lastAttacker*/) {
   CallAllOnDead();
 }
 void BaseCharacterEntity::AllOnDead() {
-  isKilled_ = true;  // whoever comes into the world dead was killed before
+  isKilled_ = true;  // one that comes into the world dead was killed before
   if (reloadComponent_) reloadComponent_->CancelReload();
   if (attackComponent_) attackComponent_->CancelAttack();
   if (useSkillComponent_) useSkillComponent_->CancelSkill();

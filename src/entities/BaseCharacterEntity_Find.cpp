@@ -53,7 +53,7 @@ bool BaseCharacterEntity::IsGameEntityInDistance(const BaseGameEntity& target, f
                                                       distance + FIND_ENTITY_DISTANCE_BUFFER, includeUnHittable);
 }
 
-// ---------------------------------------------------------------- who they are to it
+// ---------------------------------------------------------------- allies, enemies and neutrals
 
 bool BaseCharacterEntity::IsCharacterWhichLookingFor(const BaseCharacterEntity* candidate,
                                                      const LookingFor& wanted) const {

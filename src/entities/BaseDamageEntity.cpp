@@ -72,8 +72,8 @@ void ExplosiveDamageEntity::Explode() {
   if (IsServer()) ExplodeApplyDamage();
 }
 
-// Every hit box around, each once, however many colliders it has. They are gathered first: whoever is hurt may explode
-// too.
+// Hurts every hit box around, each once, however many colliders it has. They are gathered first, since what is hurt may
+// explode, too.
 void ExplosiveDamageEntity::ExplodeApplyDamage() {
   std::vector<Ref<DamageableHitBox>> targets;
   for (const auto& collider :

@@ -14,7 +14,7 @@ namespace Kalvora {
 
 class BaseDamageEntity : public Described<BaseDamageEntity, PooledFx> {
  public:
-  static bool IsServer();  // this program; the entity itself is nobody's
+  static bool IsServer();  // this program: the entity itself isn't networked
   static bool IsClient();
   virtual void ApplyDamageTo(DamageableHitBox* target);  // the only way it hurts
 
@@ -40,7 +40,7 @@ class ExplosiveDamageEntity : public Described<ExplosiveDamageEntity, BaseDamage
   Event<> onExploded, onDestroy;
   float explodeDistance = 0;
 
-  uint32_t lockingTarget = 0;  // the object id of the only one it hurts, also when he has left; 0: it hurts anybody
+  uint32_t lockingTarget = 0;  // object id of the only entity that it hurts, even when that has gone; 0: it hurts any
 
   void OnPushBack() override;
   void Awake() override;

@@ -56,7 +56,7 @@ Vector2 BaseGameEntity::Direction2D() const {
   const IVehicleEntity* vehicle = PassengingVehicleEntity();
   const BaseGameEntity& faces = vehicle ? *vehicle->Entity() : *this;
   const Vector2 direction = faces.IsOwnerClient() ? faces.localDirection2D_ : faces.direction2D.Get().Unpack();
-  return direction == Vector2() ? Vector2{0, -1} : direction;  // whoever has never turned is seen from the front
+  return direction == Vector2() ? Vector2{0, -1} : direction;  // an entity that has never turned is seen from the front
 }
 void BaseGameEntity::SetDirection2D(const Vector2& direction) {
   localDirection2D_ = direction;

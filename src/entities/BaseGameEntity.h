@@ -18,7 +18,7 @@ class GameEntityModel;
 class IGameEntity {
  public:
   virtual ~IGameEntity() = default;
-  virtual BaseGameEntity* Entity() const = 0;  // a hit box answers with whose it is
+  virtual BaseGameEntity* Entity() const = 0;  // for a hit box, the entity that it belongs to
   virtual engine::NetworkObject& Identity() const = 0;
   virtual void PrepareRelatesData() = 0;  // registers what it needs pooled, before it is used
   virtual EntityInfo GetInfo() const = 0;
@@ -106,7 +106,7 @@ class BaseGameEntity : public Described<BaseGameEntity, engine::NetworkBehaviour
   virtual bool CanCrouch() const { return false; }
   virtual bool CanCrawl() const { return false; }
 
-  // Where it faces in a 2D game; who rides, where its vehicle does. Its owner sees its own turns at once.
+  // Where it faces in a 2D game; while it rides, where its vehicle faces. Its owner sees its own turns at once.
   Vector2 Direction2D() const;
   void SetDirection2D(const Vector2& direction);
 

@@ -71,7 +71,7 @@ void BaseGameEntity::EnableMovement(bool enabled) {
 // ---------------------------------------------------------------- elsewhere at once
 
 void BaseGameEntity::Teleport(const Vector3& position, const Quaternion& rotation) {
-  if (PassengingVehicleSeatIndex() != 0) ExitVehicle();  // only a driver takes the others along
+  if (PassengingVehicleSeatIndex() != 0) ExitVehicle();  // only a driver takes the passengers along
   IEntityMovementComponent* movement = ActiveMovement();
   if (!movement) {
     teleporting_ = {position, rotation};

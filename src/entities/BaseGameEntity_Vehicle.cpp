@@ -63,7 +63,7 @@ bool BaseGameEntity::EnterVehicle(IVehicleEntity* vehicle, uint8_t seatIndex) {
   BaseGameEntity& entity = *vehicle->Entity();
   if (Carries(*this, entity)) return false;
   const bool isDriver = VehicleEntityExtension::IsDriver(vehicle, seatIndex);
-  if (isDriver) entity.Identity().SetOwner(OwnerConnection());  // whose program moves it
+  if (isDriver) entity.Identity().SetOwner(OwnerConnection());  // the driver's program moves it
   vehicle->SetPassenger(seatIndex, *this);
   passengingVehicle.Set({entity.ObjectId(), seatIndex});
   // The driver takes the vehicle over where it stands. What the driver's program says before it knows is still about

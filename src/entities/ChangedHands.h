@@ -1,6 +1,6 @@
-// On the server: something has passed from one to another. A trade, a thing thrown on the ground or picked up,
-// something put into a chest or built. Whoever saves one of them has to save the other too, or it is there twice or not
-// at all.
+// On the server: something has passed from one owner to another. A trade, a thing thrown on the ground or picked up,
+// something put into a chest or built. Code that saves one of the owners has to save the other too, or the thing is
+// there twice or not at all.
 #pragma once
 
 #include "engine/object/Event.h"
@@ -11,8 +11,8 @@ class BaseGameEntity;
 
 engine::Event<const BaseGameEntity&, const BaseGameEntity&>& OnChangedHands();  // from whom, to whom
 
-// Whether what a player gets now will be his. A guest of a LAN game keeps his things himself: one who has shut his
-// laptop is still there for a while, and would lose it with his line.
+// Whether a player will keep what he gets now. The program of a LAN game's guest keeps his character itself: after his
+// line has broken, the character stands there for a while, and what it gets then would be lost.
 bool WillKeep(const BaseGameEntity& player);
 // The same for what can wait until it is certain: the player's program has spoken in this very moment.
 bool WillSurelyKeep(const BaseGameEntity& player);

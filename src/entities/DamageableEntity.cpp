@@ -36,7 +36,7 @@ void DamageableEntity::EntityStart() {
     lag->AddHitBoxes(ObjectId(), hitBoxes_);
 }
 
-// One around all its colliders, for those to which the designer gave none.
+// Makes one hit box around all colliders, for an entity to which the designer gave none.
 DamageableHitBox& DamageableEntity::CreateHitBox() {
   const bool is2D = IsFlatWorld();
   std::optional<engine::Bounds> bounds;
@@ -141,7 +141,7 @@ void DamageableEntity::AllAppendCombatText(CombatAmountType combatAmountType, Da
 // ---------------------------------------------------------------- safe areas
 
 bool DamageableEntity::IsInSafeArea() const {
-  // In the next step its areas have not spoken yet.
+  // Safe areas tell it in each physics step, so it holds a little longer than one.
   const engine::Time& time = engine::App::Current().time;
   return inSafeAreaAt_ >= 0 && time.fixedTime - inSafeAreaAt_ < 1.5 * static_cast<double>(time.fixedDeltaTime);
 }

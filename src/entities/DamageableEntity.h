@@ -37,7 +37,7 @@ class DamageableEntity : public Described<DamageableEntity, BaseGameEntity>, pub
   // ---- set by the designer
   Ref<GameObject> combatTextTransform;   // where damage is shown; not set: itself
   Ref<GameObject> opponentAimTransform;  // not set: the same
-  bool isStaticHitBoxes = false;         // they never move: nobody needs to know where they were
+  bool isStaticHitBoxes = false;         // they never move, so their places needn't be remembered
   Event<> onNormalDamageHit, onCriticalDamageHit, onBlockedDamageHit, onDamageMissed;  // on every program
 
   // ---- what happens to it, on the server. There may be no attacker any more.

@@ -63,8 +63,8 @@ void DamageableHitBox::Rewind(int64_t currentTime, int64_t rewindTime) {
   if (histories_.empty()) return;  // just made: it has only been here
   RememberPresent();
   const TransformHistory now{currentTime, present_->position, present_->rotation};
-  // Between the two snapshots around that time, or the last one and now. Who asks for more than is remembered gets the
-  // latest.
+  // Looks between the two snapshots around that time, or between the last one and now. When the time is older than all
+  // snapshots, the last one counts.
   const TransformHistory *before = &histories_.back(), *after = &now;
   size_t i = histories_.size() - 1;  // most ask for a moment ago
   while (i > 0 && rewindTime <= histories_[i].time) --i;

@@ -11,7 +11,7 @@ class DamageableHitBox : public Described<DamageableHitBox, Component>, public v
   static void Describe(ClassBuilder<DamageableHitBox>& hitBox);
   float damageRate = 1;  // 2: a head
 
-  // The one that an object is; none when it is nobody's, or when attacks go through it.
+  // The hit box on an object; none when it has no owner, or when attacks go through it.
   static DamageableHitBox* Find(const GameObject& object);
 
   class DamageableEntity* DamageableEntity() const { return owner_; }

@@ -38,7 +38,7 @@ bool DefaultLagCompensationManager::BeginSimlateHitBoxes(engine::ConnectionId co
   const BaseGameNetworkManager* server = Server();
   const engine::NetworkPlayer* player = server ? server->FindPlayer(connection) : nullptr;
   if (!player) return false;
-  EndSimulateHitBoxes();  // whoever forgot to
+  EndSimulateHitBoxes();  // in case the last caller forgot to
   for (const uint32_t objectId : player->observedObjects)
     if (const auto found = hitBoxes_.find(objectId); found != hitBoxes_.end())
       for (const Ref<DamageableHitBox>& hitBox : found->second)

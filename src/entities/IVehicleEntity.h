@@ -8,7 +8,7 @@ namespace Kalvora {
 enum class VehicleSeatCameraTarget : int32_t { Vehicle, Passenger };
 
 struct VehicleSeat {
-  Ref<GameObject> passengingTransform;  // where who sits there is held
+  Ref<GameObject> passengingTransform;  // where the passenger is held
   Ref<GameObject> exitTransform;        // where they get off; none: where the vehicle is
   bool canAttack = false, canUseSkill = false;
   VehicleSeatCameraTarget cameraTarget = VehicleSeatCameraTarget::Vehicle;
@@ -16,7 +16,7 @@ struct VehicleSeat {
   static const VehicleSeat Empty;
 };
 
-// Where somebody sits, as others are told.
+// The seat that an entity has taken, as other programs are told.
 struct PassengingVehicle {
   uint32_t objectId = 0;  // of the vehicle; 0: on foot
   uint8_t seatIndex = 0;
@@ -30,7 +30,7 @@ class IVehicleEntity : public virtual IEntityMovement {
   virtual class VehicleType* VehicleType() const = 0;
   virtual const std::vector<VehicleSeat>& Seats() const = 0;
   virtual bool HasDriver() const = 0;
-  virtual bool IsAttackable(uint8_t seatIndex) const = 0;             // whether who sits there may attack
+  virtual bool IsAttackable(uint8_t seatIndex) const = 0;             // whether the passenger there may attack
   virtual BaseGameEntity* GetPassenger(uint8_t seatIndex) const = 0;  // none for a free seat
   virtual std::vector<BaseGameEntity*> GetAllPassengers() const = 0;
   virtual bool IsSeatAvailable(uint8_t seatIndex) const = 0;

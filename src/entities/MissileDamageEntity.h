@@ -7,7 +7,7 @@ namespace Kalvora {
 
 class MissileDamageEntity : public Described<MissileDamageEntity, ExplosiveDamageEntity> {
  public:
-  // A locked one flies through everybody else. Without distance and speed it goes off where it is.
+  // With a locking target it flies through everybody else. Without distance and speed it goes off where it is.
   virtual void Setup(const EntityInfo& instigator, const CharacterItemPtr& weapon, const DamageMap& damageAmounts,
                      BaseSkill* skill, int16_t skillLevel, float missileDistance, float missileSpeed,
                      IDamageableEntity* lockingTarget);

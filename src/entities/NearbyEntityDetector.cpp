@@ -57,7 +57,7 @@ void NearbyEntityDetector::Update() {
   SetRadius();
   const Vector3 position = player->transform->Position();
   transform->SetPosition(position);
-  // Nobody is told to have left who ends or is switched off.
+  // Takes out entities that have ended or were switched off: no collider tells that they have left.
   const auto isGone = [](const auto& entity) { return !entity || !entity->gameObject->IsActiveInHierarchy(); };
   std::erase_if(touching_, [&](const auto& touching) { return isGone(touching.second); });
   LookAgain();
@@ -74,14 +74,14 @@ void NearbyEntityDetector::Update() {
   });
 }
 
-// Adds those who were near already but on no list, and fit one by now: the dead who have come back to life, and those
-// who have left a safe place.
+// Adds entities that were near already but on no list, and fit one by now: the dead who have come back to life, and
+// characters that have left a safe place.
 void NearbyEntityDetector::LookAgain() {
   constexpr double PAUSE = 0.5;
   const double now = engine::App::Current().time.unscaledTime;
   if (now - lookedAgainAt_ < PAUSE) return;
   lookedAgainAt_ = now;
-  std::unordered_set<const BaseGameEntity*> listed;  // thousands of things may lie around him
+  std::unordered_set<const BaseGameEntity*> listed;  // thousands of things may lie around the player
   ForEachList([&](const auto& entities) {
     for (const auto& entity : entities) listed.insert(entity.Get());
   });
@@ -91,7 +91,7 @@ void NearbyEntityDetector::LookAgain() {
   if (hasFound) onUpdateList.Raise();
 }
 
-// ---------------------------------------------------------------- who comes and goes
+// ---------------------------------------------------------------- entities that come and go
 
 static BaseGameEntity* EntityOf(const engine::Collider& collider) {
   const auto* part = collider.gameObject->GetComponent<IGameEntity>();
@@ -117,7 +117,7 @@ void NearbyEntityDetector::OnTriggerExit(engine::Collider& other) {
   if (!isStillHere && RemoveEntity(entity)) onUpdateList.Raise();
 }
 
-// Its first kind that is looked for decides.
+// Does something with each list in which an entity belongs. The first of its kinds that is looked for decides.
 template <class Action>
 bool NearbyEntityDetector::OnListsOf(BaseGameEntity* entity, bool isFiltered, Action action) {
   const Ref<BasePlayerCharacterEntity> playing = GameInstance::PlayingCharacterEntity();

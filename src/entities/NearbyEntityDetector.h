@@ -1,5 +1,5 @@
 // Knows what is near the player's character, on the player's program: whom to talk to, what to pick up, whom to attack.
-// Whoever needs to know makes one on an object of its own, says what it looks for, and reads its lists; the nearest
+// Code that needs to know makes one on an object of its own, says what it looks for, and reads its lists; the nearest
 // come first.
 //
 //   auto& detector = engine::CreateObject("Conversations").AddComponent<NearbyEntityDetector>();
@@ -67,7 +67,7 @@ class NearbyEntityDetector : public Described<NearbyEntityDetector, Component> {
   void SetRadius();
 
   std::unordered_set<int32_t> excludeColliders_;               // by instance id
-  std::unordered_map<int32_t, Ref<BaseGameEntity>> touching_;  // whose colliders are inside: an entity may have several
+  std::unordered_map<int32_t, Ref<BaseGameEntity>> touching_;  // by collider: an entity may have several
   double lookedAgainAt_ = 0;                                   // on the unscaled clock
 };
 

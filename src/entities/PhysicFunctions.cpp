@@ -14,7 +14,7 @@ PhysicFunctions::PhysicFunctions(size_t allocSize) : is2D_(IsFlatWorld()) {
   hits_.reserve(allocSize);
   colliders_.reserve(allocSize);
 }
-// Every character has two of these, and most never ask: only who does takes up the memory.
+// Uses the reserved memory only when something is asked: every character has two of these, and most never ask.
 template <class Answer>
 static std::span<Answer> RoomFor(std::vector<Answer>& answers) {
   answers.resize(answers.capacity());

@@ -45,7 +45,7 @@ static Quota QuotaFor(Limit limit, int players) {
   return {atOnce * players, perSecond * players};
 }
 
-// What is left to each player or address, of each limit, towards each who is asked.
+// What each player or address may still do, by limit and by the player who is asked.
 template <class Who>
 struct Counts {
   std::map<std::tuple<Who, uint32_t, Limit>, Quota> left;

@@ -1,7 +1,7 @@
 // How much one player may do to the others on a server: lines they read, questions they answer, things they see, work
 // that the server does for him. Of each, a player may do many at once and then so many a second (PlayerLimits.cpp):
 // more than friends ever do, and too little to bury a village. All players of one address together may do eight times
-// as much, so whoever comes again with another account gains little.
+// as much, so an attacker gains little by another account.
 #pragma once
 
 #include "core/Names.h"
@@ -11,7 +11,7 @@ namespace Kalvora {
 
 enum class Limit : uint8_t {
   Talk,  // a line of chat, a search among all names, a wish told to somebody who isn't here
-  Ask,   // a question to one player, who has to answer it; counted for each who is asked
+  Ask,   // a question to one player, who has to answer it; counted for each player who is asked
   Do,    // what others see or hear, what is dropped or built, and requests that keep the server busy
   Come,  // somebody or something new that stays: a character, a party, a guild
   Letter,
@@ -31,7 +31,7 @@ void Uncount(const std::string& address, Limit limit, uint32_t askedObjectId = 0
 std::string AddressOf(engine::ConnectionId connection);
 
 // When a player has done something himself last, on the unscaled clock; 0: never. Whatever is counted for a player is a
-// sign of life. What his program asks by itself is counted for its address alone, and is none.
+// sign of life. What his program asks by itself is counted for his address alone, and is none.
 void NoteActivity(const BaseGameEntity& player);
 double LastActivityOf(const BaseGameEntity& player);
 

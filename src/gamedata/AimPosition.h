@@ -22,7 +22,7 @@ struct AimPosition {
   void Deserialize(ByteReader& reader);
 };
 
-// A hit box that a shot has touched: whose, and which of them. Each of them is hurt apart.
+// A hit box that a shot has touched: its entity, and which of the entity's it is. Each of them is hurt apart.
 struct DamageHitObjectInfo {
   uint32_t objectId = 0;
   int32_t hitBoxIndex = 0;

@@ -85,7 +85,7 @@ static bool IsInWall(const Vector3& feet) {
   const int32_t walls = GameInstance::Singleton()->GetGameEntityGroundDetectionLayerMask();
   return space.LinecastAll(body, body, hits, {{walls}, engine::QueryTriggers::Ignore}) > 0;
 }
-// As far as there is room. Whoever stood inside a house could neither walk nor be hit.
+// Moves the user there, as far as there is room. A character inside a house could neither walk nor be hit.
 static void Warp(BaseCharacterEntity& user, const Vector3& position) {
   constexpr int STEPS = 16;
   const Vector3 here = user.transform->Position();

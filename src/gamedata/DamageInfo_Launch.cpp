@@ -104,8 +104,8 @@ class Strike {
   DamageableEntity* LockingTarget() const { return hurtsOnlyTarget_ && !Target() ? &attacker_ : Target(); }
 
   // Calls look() while hit boxes are where the attacker's player saw them when he struck; what his program showed had
-  // taken half a round trip to get there. Looks copy what they find: whoever is hurt may strike back, and ask the same
-  // questions, before the last one is.
+  // taken half a round trip to get there. Looks copy what they find: a character that is hurt may strike back, and ask
+  // the same questions, before all are hurt.
   template <class Look>
   void AsSeen(Look look) const {
     ILagCompensationManager* lag = BaseGameNetworkManager::LagCompensationManager();
@@ -116,7 +116,7 @@ class Strike {
                        : lag->SimulateHitBoxesByRtt(player->connection, look)))
       look();
   }
-  // Around the hand, wherever a player says that he strikes from: a sword isn't longer than it is.
+  // Looks around the hand, wherever a player says that he strikes from: a sword isn't longer than it is.
   std::vector<Met> LookAround() const {
     const Vector3 hand = info_.GetDamageTransform(attacker_, launch_.isLeftHand).Position();
     std::vector<Met> met;

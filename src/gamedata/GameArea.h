@@ -29,7 +29,7 @@ class GameArea : public Described<GameArea, Component> {
   virtual int32_t GroundLayerMask() const { return -1; }
 };
 
-// Whoever stands in its trigger can neither fight nor be fought.
+// Characters who stand in its trigger can neither fight nor be fought.
 class SafeArea : public Described<SafeArea, Component>, public virtual IUnHittable {
  public:
   void Awake() override;

@@ -29,7 +29,7 @@ class ItemCraftFormula : public Described<ItemCraftFormula, BaseGameData> {
   struct ItemCraft itemCraft;
   float craftDuration = 0;  // seconds in a queue
 
-  std::set<int32_t> sourceIds;  // who offers it; 0 for the game itself
+  std::set<int32_t> sourceIds;  // of crafting queues that offer it; 0 for the game itself
   void PrepareRelatesData() override;
 };
 

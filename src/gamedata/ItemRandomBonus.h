@@ -35,7 +35,7 @@ struct RandomCharacterStats {
 
   bool operator==(const RandomCharacterStats&) const = default;
 
-  // The same 23, in their order, for who walks over them.
+  // The same 23, in their order, for code that walks over them.
   struct Stat {
     float RandomCharacterStats::* min;
     float RandomCharacterStats::* max;

@@ -23,7 +23,7 @@ class BaseMapInfo : public Described<BaseMapInfo, BaseGameData> {
   SceneReference scene;
   Vector3 startPosition;
   Vector3 startRotation;
-  float deadY = -100;  // who falls below it dies
+  float deadY = -100;  // a character that falls below it dies
   bool playerDeadDropsEquipWeapons = false;
   bool playerDeadDropsEquipItems = false;
   bool playerDeadDropsNonEquipItems = false;

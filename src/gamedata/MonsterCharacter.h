@@ -22,7 +22,7 @@ class MonsterCharacter : public Described<MonsterCharacter, BaseCharacter> {
   float wanderMoveSpeed = 1;
   float visualRange = 5;
   std::vector<MonsterSkill> skills;
-  Buff summonerBuff;  // for whoever has summoned it
+  Buff summonerBuff;  // for its summoner
   DamageInfo damageInfo;
   DamageIncremental damageAmount;
   float moveSpeedRateWhileAttacking = 0;

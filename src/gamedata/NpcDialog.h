@@ -125,7 +125,7 @@ class NpcDialog : public Described<NpcDialog, BaseNpcDialog> {
   bool warpOverrideRotation = false;
   Vector3 warpRotation;
   BaseNpcDialog* warpCancelDialog = nullptr;
-  // The others: where "no" leads
+  // Where "no" leads, for the other kinds
   BaseNpcDialog* refineItemCancelDialog = nullptr;
   BaseNpcDialog* dismantleItemCancelDialog = nullptr;
   BaseNpcDialog* storageCancelDialog = nullptr;

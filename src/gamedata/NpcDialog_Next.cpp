@@ -24,7 +24,7 @@ static BaseNpcDialog* ChooseInQuest(const NpcDialog& dialog, BasePlayerCharacter
   Quest& quest = *dialog.quest;
   switch (menuIndex) {
     case NpcDialog::QUEST_ACCEPT_MENU_INDEX:
-      // A menu that leads here has asked, but this may be the first thing that somebody says.
+      // A menu that leads to this dialog has checked it, but a conversation may begin with this dialog.
       if (!quest.CanReceiveQuest(character)) return nullptr;
       character.AcceptQuest(quest.DataId());
       return dialog.questAcceptedDialog;

@@ -22,7 +22,7 @@ static Menus MenusOf(const NpcDialog& dialog, IPlayerCharacterData& character) {
   return menus;
 }
 
-// The quest as he has it, or as he would begin it.
+// Shows the quest as the player has it, or as he would begin it.
 static Menus ShowQuest(const Quest* quest, UINpcDialog& view, IPlayerCharacterData& character) {
   Menus menus;
   if (!view.uiCharacterQuest) return menus;

@@ -6,7 +6,8 @@
 
 namespace Kalvora {
 
-// Where a player was woken last. Who dies there again may have been away all the while, and loses no more experience.
+// Where a player was woken last. A player who dies there again may have been away all the while, and loses no more
+// experience.
 class WokenPlayer : public Described<WokenPlayer, Component> {
  public:
   Vector3 at;

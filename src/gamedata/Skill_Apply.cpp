@@ -9,7 +9,8 @@
 
 namespace Kalvora {
 
-// Nobody heals what he fights: who has chosen a wolf means himself, and who means the wolf spoils others' fights.
+// Whether a healing skill is aimed at a foe. Then it heals its user: a player who has a wolf as target means himself,
+// and healing the wolf would spoil other players' fights.
 static bool IsHealedFoe(const Buff& buff, int16_t level, const BaseCharacterEntity& user, uint32_t targetObjectId) {
   const auto* target = engine::Cast<BaseCharacterEntity>(BaseGameEntity::FindByObjectId(targetObjectId));
   return target && BuffExtension::GetRecoveryHp(buff, level) > 0 && target->IsEnemy(user.GetInfo());

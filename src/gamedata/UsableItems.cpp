@@ -104,7 +104,7 @@ void SkillItem::PrepareRelatesData() {
 
 // ---------------------------------------------------------------- travelled with
 
-// Whoever can't go there now keeps it, and is told.
+// Whether the player can go there now. If not, he keeps the item, and is told.
 static bool CanGo(const BasePlayerCharacterEntity& player, const std::string& mapId) {
   const auto* network = BaseGameNetworkManager::Singleton();
   if (network && network->CanWarpCharacter(&player, mapId)) return true;

@@ -1,4 +1,4 @@
-// What is kept of a building. The building in the world and the record in a file are the same to whoever saves, sends
+// What is kept of a building. The building in the world and the record in a file are the same to code that saves, sends
 // or restores them.
 //
 //   on the wire: id, parentId texts; entityId, currentHp ints; remainsLifeTime float; isLocked bool; lockPassword text;

@@ -12,10 +12,10 @@ namespace Kalvora::CharacterInventoryExtension {
 
 using namespace CharacterDataExtension;
 
-static constexpr size_t MOST_AT_ONCE = 1000;  // which takes some milliseconds: others wait for them
+static constexpr size_t MOST_AT_ONCE = 1000;  // takes some milliseconds, for which all players wait
 
-// Those that there are, each once, from the last one backwards, so that taking an entry out moves none that is still to
-// come.
+// The selected entries that there are, each once, from the last one backwards: taking one out then moves none that is
+// still to come.
 static std::vector<int16_t> FromTheLast(const std::vector<int16_t>& selectedIndexes, const CharacterItemList& items) {
   std::vector<bool> isSelected(items.Items().size());
   for (const int16_t index : selectedIndexes)
@@ -32,7 +32,7 @@ static bool HasAmount(const CharacterItemPtr& item, int16_t amount) {
 
 // ---------------------------------------------------------------- dismantling
 
-// What it gives, wherever that is to lie.
+// Takes an entry out of `simulated` and tells what it gives, whether or not there is room for that.
 static bool TakeApart(const IPlayerCharacterData& character, int16_t index, int16_t amount,
                       CharacterItemList& simulated, UITextKeys& gameMessage, int32_t& returningGold,
                       std::vector<ItemAmount>& returningItems) {
@@ -67,7 +67,8 @@ bool VerifyDismantleItem(const IPlayerCharacterData& character, int16_t index, i
   return true;
 }
 
-// Equal things together, as far as one amount can say it: each that comes looks for its place among all others.
+// Puts equal things together, as far as one amount can say it: each entry that comes has to look for its place among
+// all others.
 static std::vector<ItemAmount> InStacks(const OrderedMap<BaseItem*, int64_t>& amounts) {
   std::vector<ItemAmount> stacks;
   for (const auto& [item, amount] : amounts)
@@ -122,7 +123,7 @@ bool DismantleItems(IPlayerCharacterData& character, const std::vector<int16_t>&
 
 // ---------------------------------------------------------------- selling
 
-// Without filling the slots: the places of the others must hold until all are sold.
+// Sells without filling the free slot: the places of the other entries must hold until all are sold.
 static bool Sell(IPlayerCharacterData& character, int16_t index, int16_t amount, UITextKeys& gameMessage) {
   const CharacterItemList& carried = character.NonEquipItems();
   const CharacterItemPtr item = carried.HasIndex(index) ? carried[index] : nullptr;

@@ -20,7 +20,7 @@ struct CharacterSecrets {
   std::unordered_map<std::string, std::string> byId;
 };
 
-// As its file has it, which is looked into once. Empty: it has none yet.
+// The character's secret as its file has it, which is looked into once. Empty: it has none yet.
 static std::string& KnownSecret(const std::string& id) {
   std::string& secret = engine::App::Current().Shared<CharacterSecrets>().byId[id];
   if (secret.empty())

@@ -1,6 +1,6 @@
 // The characters of a game without a server: each is a file named by its id. With it stands a secret, by which its
 // player proves to friends who host games that it is his (engine/base/Signatures.h). Nothing else ever holds or shows
-// it. The id follows from its public key, so nobody else can come with it first; only those of old characters don't.
+// it. The id follows from its public key, so no other player can take it; only ids of old characters don't.
 #pragma once
 
 #include "character/CharacterData.h"
@@ -12,7 +12,7 @@ void SavePersistentCharacterData(const IPlayerCharacterData& character);  // not
 [[nodiscard]] bool LoadPersistentCharacterDataById(IPlayerCharacterData& character, const std::string& id);
 // As its file has it now, if another program has played with it since.
 void UpdatePersistentCharacterData(IPlayerCharacterData& character);
-void TakePersistentCharacterData(const IPlayerCharacterData& character);  // another one that plays it saves no more
+void TakePersistentCharacterData(const IPlayerCharacterData& character);  // another program that plays it saves no more
 std::vector<std::shared_ptr<PlayerCharacterData>> LoadAllPersistentCharacterData();  // but those that can't be read
 std::string NewCharacterId();                                                        // for one that is about to begin
 std::string CharacterIdOf(std::string_view publicKey);

@@ -50,7 +50,7 @@ void DefaultGameSaveSystem::LoadWorld(const IPlayerCharacterData& host, StorageI
     engine::LogError(TAG,
                      engine::Str("The buildings of the map ", CurrentMapId(), " can't be read: it begins without"));
   if (!hasStorages) engine::LogError(TAG, "The storages can't be read: they begin empty");
-  if (!hasBuildings || !hasStorages)  // whoever plays reads no log, and looks for his house
+  if (!hasBuildings || !hasStorages)  // a player reads no log, and would look for his house
     UISceneGlobal::ShowMessageDialog(LanguageManager::GetText(UITextKeys::UI_LABEL_ERROR),
                                      LanguageManager::GetText("UI_LABEL_SAVED_WORLD_IS_DAMAGED"));
   for (const BuildingSaveData& building : saved.buildings)
@@ -95,7 +95,7 @@ void DefaultGameSaveSystem::SaveStorage(const IPlayerCharacterData& host, const 
   for (const auto& [storage, items] : storageItems) {
     const bool isTouched = hasChanged(storage);
     const bool isGuests = storage.storageType == StorageType::Player && storage.storageOwnerId != host.Id();
-    if (isGuests) continue;  // his own file has it
+    if (isGuests) continue;  // the guest's own file has it
     const auto* last = isTouched ? nullptr : copies_.Find(storage);
     copies[storage] = last ? *last : CopyOf(items);
     isSame &= last != nullptr;

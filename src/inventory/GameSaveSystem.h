@@ -19,7 +19,7 @@ class BaseGameSaveSystem : public Described<BaseGameSaveSystem, Asset> {
   // Before anything else of a map stands: the host's buildings on it, and all storages.
   virtual engine::Task<> PreSpawnEntities(const IPlayerCharacterData* host, StorageItemsMap& storageItems) = 0;
   virtual void SaveWorld(const IPlayerCharacterData& host, const std::vector<const IBuildingSaveData*>& buildings) = 0;
-  // Those that haven't changed since the last time needn't be copied again.
+  // Storages that haven't changed since the last time needn't be copied again.
   using HasChanged = std::function<bool(const StorageId&)>;
   virtual void SaveStorage(const IPlayerCharacterData& host, const StorageItemsMap& storageItems,
                            const HasChanged& hasChanged) = 0;
@@ -77,7 +77,7 @@ class DefaultGameSaveSystem : public Described<DefaultGameSaveSystem, BaseGameSa
   double saveStoragesAt_ = 0;              // also when they are the same, on the unscaled clock
   StorageSaveData playerStorageSaveData_;  // the file of the player below: a host's has more than its own items
   std::string playerStorageOf_;
-  std::vector<uint8_t> savedPlayerItems_;  // his own in there, as they were saved last
+  std::vector<uint8_t> savedPlayerItems_;  // the character's own items in there, as they were saved last
 };
 
 }  // namespace Kalvora

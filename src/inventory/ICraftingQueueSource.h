@@ -15,7 +15,7 @@ class ICraftingQueueSource {
   virtual bool CanCraft() const = 0;
   virtual float TimeCounter() const = 0;  // seconds gathered for the next step
   virtual void SetTimeCounter(float seconds) = 0;
-  virtual int32_t SourceId() const = 0;  // who offers it, as its formulas know it
+  virtual int32_t SourceId() const = 0;  // by which its formulas name it
   virtual uint32_t ObjectId() const = 0;
   virtual Vector3 SourcePosition() const = 0;
 };

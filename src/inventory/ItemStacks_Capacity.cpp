@@ -61,8 +61,8 @@ static CharacterItemPtr Some(int32_t dataId, int16_t amount) {
   return record;
 }
 
-// Each finds the stacks and slots that those before it have left. Who isn't overloaded yet may take anything, however
-// heavy.
+// Each item finds the stacks and slots that those before it have left. A character that isn't overloaded yet may take
+// anything, however heavy.
 bool IncreasingItemsWillOverwhelming(const CharacterItemList& items, const std::vector<CharacterItemPtr>& increasing,
                                      const CarryLimits& limits) {
   const auto kindOf = [](const CharacterItem& item) { return std::pair(item.dataId, item.expireTime); };

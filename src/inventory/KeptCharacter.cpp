@@ -40,8 +40,8 @@ std::shared_ptr<PlayerCharacterData> AsItIsNow(const IPlayerCharacterData& chara
 }
 
 std::vector<CharacterBuffPtr> SummonBuffsOf(const std::vector<CharacterSummonPtr>& summons) {
-  // A changed host may name one creature a thousand times, with a thousand buffs. His guest brings all of them along to
-  // whomever he plays with next.
+  // A changed host may name one creature a thousand times, with a thousand buffs. The guest's program would bring all
+  // of them along to the next host.
   constexpr size_t MOST = 500;
   std::vector<CharacterBuffPtr> buffs;
   for (size_t i = 0; i < summons.size() && buffs.size() < MOST; ++i) {

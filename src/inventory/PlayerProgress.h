@@ -22,7 +22,7 @@ IPlayerCharacterData& SetNewPlayerCharacterData(IPlayerCharacterData& character,
 // Fits a saved character to the data as it is today: points for attributes and skills that are gone come back, and what
 // can't be worn any more is carried.
 IPlayerCharacterData& ValidateCharacterData(IPlayerCharacterData& character);
-// One whose map the game has lost begins again where its class does.
+// Puts a character whose map the game has lost where its class begins.
 void PutOnKnownMap(IPlayerCharacterData& character);
 
 void IncreaseCurrency(IPlayerCharacterData& character, const Currency* currency, int32_t amount);

@@ -24,7 +24,7 @@ struct SharedSaveFolder : engine::SaveFolder {
   }
 
  private:
-  // Or else somebody plays on for hours, and has nothing of it in the end.
+  // Tells the player when nothing is saved, or he would play on for hours for nothing.
   void SayFailure() {
     const char* why = HasLost() ? "UI_LABEL_PLAYED_IN_ANOTHER_WINDOW" : HasFailed() ? "UI_LABEL_NOTHING_IS_SAVED" : "";
     if (std::exchange(said_, why) == why || said_.empty()) return;
@@ -36,7 +36,7 @@ struct SharedSaveFolder : engine::SaveFolder {
   std::string_view said_;
 };
 
-// An empty id names nobody's file.
+// Reads a record from its file. Without an id there is no file, and the record is empty.
 template <class Record>
 bool Load(const std::string& id, const std::string& name, Record& record) {
   record = {};
@@ -85,8 +85,8 @@ bool StorageSaveData::LoadPersistentData(const std::string& characterId) {
 void SaveStorages(const std::string& characterId, StorageCopies copies) {
   if (characterId.empty()) return;
   SaveFiles().Write(StorageFile(characterId), [copies = std::move(copies)] {
-    // A free slot says where the things after it lie. All others are there again when somebody looks into the chest;
-    // and whoever only opens thousands of them leaves nothing to be read with each map.
+    // A free slot says where the things after it lie, so those at the end aren't saved: they are there again when a
+    // player looks into the chest. A player who only opens thousands of chests leaves nothing to be read with each map.
     constexpr int MOST_FREE = 20'000;
     const auto isFree = [](const CharacterItem& item) { return item.dataId == 0; };
     int free = 0;

@@ -23,7 +23,7 @@ struct GuildKind {
 
   static void Found(BasePlayerCharacterEntity& leader, const GuildData& guild);
   static void Join(BasePlayerCharacterEntity& player, int32_t guildId);
-  static void Leave(BasePlayerCharacterEntity& member);  // nor does he look into what it has stored any more
+  static void Leave(BasePlayerCharacterEntity& member);  // the guild's storage is closed to him, too
 
   static constexpr auto SendAll = ServerGameMessageHandlersExtensions::SendSetFullGuildData;
   static constexpr auto SendMembers = ServerGameMessageHandlersExtensions::SendUpdateGuildMembersToMembers;

@@ -40,7 +40,7 @@ class WatchedItems : public CharacterItemList {
   }
 };
 
-// ---------------------------------------------------------------- who has one open
+// ---------------------------------------------------------------- players who look into one
 
 // Opening a storage counts once for each 500 items, since all that is in it is sent each time; never more than a player
 // may do at once. A refusal costs nothing, or a player who clicks on and on would never see it.

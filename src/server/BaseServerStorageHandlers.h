@@ -1,6 +1,6 @@
-// The storages of a server: what is in them, in memory, and who looks into which one. Everybody who does sees each
-// change at once. Those that are kept elsewhere a subclass brings here when somebody opens them (Fetch), and lets go
-// when nobody looks into them any more.
+// The storages of a server: what is in them, in memory, and which players look into which one. Those players see each
+// change at once. Storages that are kept elsewhere a subclass brings here when a player opens them (Fetch), and lets go
+// when the last one has closed them.
 #pragma once
 
 #include <functional>
@@ -19,7 +19,7 @@ class BaseServerStorageHandlers : public Described<BaseServerStorageHandlers, Co
   template <class T>
   using Task = engine::Task<T>;
 
-  // ---- who has one open
+  // ---- players who look into one
   void OpenStorage(ConnectionId connection, IPlayerCharacterData& character, const StorageId& storageId) override;
   void CloseStorage(ConnectionId connection) override;
   std::optional<StorageId> TryGetOpenedStorageId(ConnectionId connection) const override;
@@ -48,8 +48,8 @@ class BaseServerStorageHandlers : public Described<BaseServerStorageHandlers, Co
  protected:
   // For a player who wants to look into it. False: it can't be had now.
   virtual Task<bool> Fetch(StorageId /*storageId*/, Ref<BasePlayerCharacterEntity> /*player*/) { co_return true; }
-  virtual void OnShut(const StorageId& /*storageId*/) {}       // by the last who looked into it
-  virtual void OnMayChange(const StorageId& /*storageId*/) {}  // now, by whoever asks for it
+  virtual void OnShut(const StorageId& /*storageId*/) {}       // the last player has closed it
+  virtual void OnMayChange(const StorageId& /*storageId*/) {}  // the caller may change it now
 
   // The rule gets the items and what the storage can take, and answers whether it is done: a function
   // bool(CharacterItemList&, const CarryLimits&).
@@ -62,12 +62,12 @@ class BaseServerStorageHandlers : public Described<BaseServerStorageHandlers, Co
   bool Leave(ConnectionId connection);  // the one it has open, if any
 
   OrderedMap<StorageId, CharacterItemList> storageItems_;
-  // Who looks into one. They hear of each change, as long as nothing was changed behind their backs.
+  // The players who look into one. They are sent each change, as long as they have been sent all earlier ones.
   struct Audience {
     std::vector<ConnectionId> clients;
     bool knowsAll = true;
   };
-  OrderedMap<StorageId, Audience> usingStorageClients_;  // none without anybody
+  OrderedMap<StorageId, Audience> usingStorageClients_;  // only those that somebody looks into
   OrderedMap<ConnectionId, StorageId> usingStorageIds_;
 };
 

@@ -17,7 +17,7 @@ using Player = BasePlayerCharacterEntity;
 
 static IServerStorageHandlers& Storages() { return *GameInstance::ServerStorageHandlers(); }
 
-// A chest is opened where it stands, by its own request, which asks for the key; this one is for all others.
+// A chest is opened where it stands, by its own request, which asks for the key; this one is for all other storages.
 static bool OpenStorage(Player& player, const RequestOpenStorageMessage& asked, ResponseMessage& answer) {
   StorageId storageId;
   if (asked.storageType != StorageType::Player && asked.storageType != StorageType::Guild)

@@ -52,12 +52,12 @@ Player* FindPlayer(const std::string& word) {
   if (Player* player = users->TryGetPlayerCharacterByName(word)) return player;
   const std::vector<Player*> all = users->GetPlayerCharacters();
   auto found = std::ranges::find(all, word, [](const Player* each) { return AsWord(each->CharacterName()); });
-  if (found == all.end())  // "KiIIer" has letters that nobody can tell by looking. Online no two are seen as one.
+  if (found == all.end())  // "KiIIer" looks the same with other letters. Online no two names look alike.
     found =
         std::ranges::find_if(all, [&](const Player* each) { return engine::LookAlike(word, each->CharacterName()); });
   return found == all.end() ? nullptr : *found;
 }
-// For what is done to those who aren't here as well.
+// The whole name, for commands that also work on players who aren't here.
 std::string FullName(const std::string& word) {
   const Player* player = FindPlayer(word);
   return player ? player->CharacterName() : word;
@@ -101,7 +101,7 @@ std::string GiveGold(const Typed& typed) {
   return "Add gold for character: " + typed.words[1];
 }
 
-// To the game master himself when no name was typed.
+// Gives an item to a player: to the game master himself when no name was typed.
 std::string GiveItem(Player* to, const std::string& name, const std::string& itemWord, const std::string& amountWord) {
   const BaseItem* item = Find(GameInstance::Items(), itemWord);
   auto amount = NumberFrom<int16_t>(amountWord, 1);
@@ -134,14 +134,14 @@ std::string WarpCharacter(const Typed& typed) {
   if (!x || !y || !z || !EntityMovementFunctions::IsInWorld({*x, *y, *z})) return WRONG_INPUT;
   const BaseMapInfo* map = Find(GameInstance::MapInfos(), typed.words[2]);
   if (!map) return "Cannot find the map";
-  // From the end of the world one falls for seven hours, also when one comes back tomorrow.
+  // From the highest place in the world a player would fall for seven hours, also when he comes back tomorrow.
   constexpr float HIGHEST = 2000;  // metres above where the map begins
   if (*y - map->StartPosition().y > HIGHEST) return WRONG_INPUT;
   if (Player* who = FindPlayer(typed.words[1]))
     BaseGameNetworkManager::Singleton()->WarpCharacter(*who, map->Id(), {*x, *y, *z}, false, {});
   return {};
 }
-// The server says it in the game master's name, on the map that is played.
+// Takes a player to where another one stands: the server gives the command for it, in the game master's name.
 std::string WarpTo(const Typed& typed, const std::string& who, const Player* where) {
   const BaseMapInfo* map = BaseGameNetworkManager::CurrentMapInfo();
   if (!where || !map) return {};
@@ -165,7 +165,7 @@ std::string SpawnMonsters(const Typed& typed) {
   auto& standing = engine::App::Current().Shared<CalledMonsters>().standing;
   std::erase_if(standing, [](const auto& each) { return !each; });
   const int32_t room = DefaultGMCommands::MAX_MONSTERS - static_cast<int32_t>(standing.size());
-  // Right above him, a giant would push him under the ground.
+  // Not right above the game master: a giant would push him under the ground.
   const Vector3 beside = typed.gm->transform->Position() + Vector3{0.5f, 0, 0};
   for (int32_t left = std::min(*amount, room); left > 0; --left) {
     engine::NetworkObject* made = manager.Instantiate(monster->gameObject->TemplateHash(), beside);
@@ -214,7 +214,7 @@ std::string Kick(const Typed& typed) {
 struct Command {
   std::string_view word;
   int length;        // in words, with its own; 0: any
-  bool needsGm;      // does something with the one who typed it
+  bool needsGm;      // does something with the character of the one who typed it
   const char* help;  // what follows the word in the list of commands; none: it isn't in there
   std::string (*run)(const Typed& typed);
 };

@@ -12,7 +12,8 @@ class BaseGMCommands : public Described<BaseGMCommands, Asset> {
   virtual bool CanUseGMCommand(const BasePlayerCharacterEntity* /*character*/, const std::string& /*command*/) const {
     return false;
   }
-  // What the one who typed it is told; nothing when empty. Nobody may have typed it: the server commands too.
+  // Answers what is told to the one who typed the command; nothing when empty. Without a character, the server
+  // commands.
   virtual std::string HandleGMCommand(const std::string& /*sender*/, BasePlayerCharacterEntity* /*character*/,
                                       const std::string& /*chatMessage*/) {
     return {};

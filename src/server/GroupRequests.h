@@ -33,8 +33,9 @@ class GroupRequests : public Described<GroupRequests<Kind>, PlayerRequests> {
   using Checked = ValidateSocialRequestResult<Group>;
   using Done = engine::Task<bool>;
 
-  // What can't be kept doesn't happen: false, or no id, and maybe a better reason than the one given. What founding a
-  // group takes, its leader has given then. A change is put right where it has been kept another way.
+  // ---- keeping a change comes first, and one that can't be kept doesn't happen: false, or no id, and maybe a better
+  // reason than the one given. KeepNew also takes from the leader what founding a group costs. Keep corrects the change
+  // when it has been kept in another way.
   virtual engine::Task<int32_t> KeepNew(Group group, Ref<Player> leader, UITextKeys& refusal) = 0;
   virtual Done Keep(Change& /*change*/, UITextKeys& /*refusal*/) { co_return true; }
   virtual Done Keep(MemberChange& /*change*/, UITextKeys& /*refusal*/) { co_return true; }
@@ -57,7 +58,7 @@ class GroupRequests : public Described<GroupRequests<Kind>, PlayerRequests> {
 
   Done Apply(Checked may, Change change, ResponseMessage& answer) {
     Group* group = co_await Begin(may, change, answer);
-    if (group) Happen(*group, change);
+    if (group) CarryOut(*group, change);
     co_return group != nullptr;
   }
 
@@ -68,7 +69,7 @@ class GroupRequests : public Described<GroupRequests<Kind>, PlayerRequests> {
     MemberChange change{.type = MemberChange::UpdateType::Add, .character = member};
     Group* group = co_await Begin(may, change, answer);
     if (!group) co_return false;
-    Happen(*group, change);
+    CarryOut(*group, change);
     answer.message = welcome;
     co_return true;
   }
@@ -78,7 +79,7 @@ class GroupRequests : public Described<GroupRequests<Kind>, PlayerRequests> {
     MemberChange change{.type = MemberChange::UpdateType::Remove, .character = {.id = memberId}};
     Group* group = co_await Begin(may, change, answer);
     if (group && !leaves) Dismiss(memberId, group->id);
-    if (group) Happen(*group, change, leaves ? nullptr : Kind::REMOVED);
+    if (group) CarryOut(*group, change, leaves ? nullptr : Kind::REMOVED);
     co_return group != nullptr;
   }
 
@@ -90,7 +91,7 @@ class GroupRequests : public Described<GroupRequests<Kind>, PlayerRequests> {
   }
 
   // ---- what has been kept, by this server or another one, becomes true for all its members here
-  void Happen(Group& group, Change change) {
+  void CarryOut(Group& group, Change change) {
     change.id = group.id;
     if (change.type == Change::UpdateType::Terminate) {
       for (const auto& [memberId, member] : group.members) Dismiss(memberId, group.id, Kind::ENDED);
@@ -101,7 +102,7 @@ class GroupRequests : public Described<GroupRequests<Kind>, PlayerRequests> {
     OnApplied(group, change);
     if (change.type == Change::UpdateType::ChangeLeader && !group.IsLeader(change.characterId)) LookAgain(group.id);
   }
-  void Happen(Group& group, const MemberChange& change, const char* newsToRemoved = Kind::REMOVED) {
+  void CarryOut(Group& group, const MemberChange& change, const char* newsToRemoved = Kind::REMOVED) {
     const SocialCharacterData& member = change.character;
     if (change.type == MemberChange::UpdateType::Remove) {
       group.RemoveMember(member.id);
@@ -122,7 +123,7 @@ class GroupRequests : public Described<GroupRequests<Kind>, PlayerRequests> {
     const IServerUserHandlers* users = GameInstance::ServerUserHandlers();
     return users ? users->TryGetPlayerCharacterById(characterId) : nullptr;
   }
-  // A member who isn't online learns it later. `news` is what the others read in the chat; null: they know.
+  // A member who isn't online learns it later. `news` is what the member reads in the chat; null: the member knows.
   static void Dismiss(const std::string& memberId, int32_t groupId, const char* news = Kind::REMOVED) {
     Player* member = FindPlayer(memberId);
     if (!member || Kind::IdOf(*member) != groupId) return;
@@ -134,7 +135,8 @@ class GroupRequests : public Described<GroupRequests<Kind>, PlayerRequests> {
   }
 
  private:
-  // The group that may change now, for it has been kept so. It is looked up again: keeping may take a while.
+  // Keeps a change, and answers with the group that may change now. It is looked up again, since keeping may take a
+  // while.
   template <class News>
   engine::Task<Group*> Begin(Checked may, News& change, ResponseMessage& answer) {
     answer.message = may.gameMessage;

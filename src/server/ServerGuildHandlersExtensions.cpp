@@ -23,7 +23,7 @@ Result CanCreateGuild(const IPlayerCharacterData& player, const std::string& gui
   if (player.GuildId() > 0) return {UI_ERROR_JOINED_ANOTHER_GUILD};
   return {Setting().CanCreateGuild(player)};
 }
-// Most rules begin with one of two others: who may leave is a member, who may change the options leads.
+// Most rules begin with one of two others: every member may leave, only the leader may change the options.
 Result CanLeaveGuild(IServerGuildHandlers& guilds, const IPlayerCharacterData& player) {
   GuildData* guild = guilds.TryGetGuild(player.GuildId());
   return {guild ? NONE : UI_ERROR_NOT_JOINED_GUILD, guild};
@@ -93,9 +93,9 @@ Result CanIncreaseGuildSkillLevel(IServerGuildHandlers& guilds, const IPlayerCha
   return led;
 }
 
-// ---------------------------------------------------------------- who comes and goes
+// ---------------------------------------------------------------- members who come and go
 
-// How large the guild is counts when somebody comes, not when he is asked.
+// How large the guild is counts when a player joins, not when he is asked.
 Result CanSendGuildInvitation(IServerGuildHandlers& guilds, const IPlayerCharacterData& inviter,
                               const IPlayerCharacterData& invitee) {
   const Result own = CanLeaveGuild(guilds, inviter);

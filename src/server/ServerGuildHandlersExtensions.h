@@ -1,6 +1,6 @@
-// Whether a player may change a guild as he asks. Nothing is changed here: whoever is let through gets the server's own
-// record of the guild to work on, everybody else the first reason against it. Ids are those of characters; lengths are
-// in UTF-16 units.
+// Whether a player may change a guild as he asks. Nothing is changed here: a player who may gets the server's own
+// record of the guild to work on, all others the first reason against it. Ids are those of characters; lengths are in
+// UTF-16 units.
 #pragma once
 
 #include "net/social/SocialGroups.h"
@@ -40,7 +40,7 @@ Result CanDeclineGuildInvitation(IServerGuildHandlers& guilds, int32_t guildId, 
 Result CanSendGuildRequest(IServerGuildHandlers& guilds, const IPlayerCharacterData& requester, int32_t guildId);
 Result CanAcceptGuildRequest(IServerGuildHandlers& guilds, const IPlayerCharacterData& manager);
 Result CanDeclineGuildRequest(IServerGuildHandlers& guilds, const IPlayerCharacterData& manager);
-// Who has one's own rank or a higher one can be sent away by the leader alone.
+// Members of the player's own rank, or a higher one, can be sent away by the leader alone.
 Result CanKickMemberFromGuild(IServerGuildHandlers& guilds, const IPlayerCharacterData& player,
                               const std::string& memberId);
 

@@ -11,7 +11,7 @@ using enum UITextKeys;
 Result CanCreateParty(const IPlayerCharacterData& player) {
   return {player.PartyId() > 0 ? UI_ERROR_JOINED_ANOTHER_PARTY : NONE};
 }
-// Most rules begin with one of two others: who may leave is a member, who may change the setting leads.
+// Most rules begin with one of two others: every member may leave, only the leader may change the setting.
 Result CanLeaveParty(IServerPartyHandlers& parties, const IPlayerCharacterData& player) {
   PartyData* party = parties.TryGetParty(player.PartyId());
   return {party ? NONE : UI_ERROR_NOT_JOINED_PARTY, party};
@@ -41,7 +41,7 @@ Result CanKickMemberFromParty(IServerPartyHandlers& parties, const IPlayerCharac
 
 // ---------------------------------------------------------------- invitations
 
-// How large the party is counts when somebody comes, not when he is asked.
+// How large the party is counts when a player joins, not when he is asked.
 Result CanSendPartyInvitation(IServerPartyHandlers& parties, const IPlayerCharacterData& inviter,
                               const IPlayerCharacterData& invitee) {
   const Result own = CanLeaveParty(parties, inviter);

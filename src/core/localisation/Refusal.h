@@ -1,4 +1,4 @@
-// How a rule says no: it keeps the reason for whoever has asked, and answers false.
+// How a rule says no: it keeps the reason for the caller, and answers false.
 //
 //   const Refusal refuse(gameMessage);
 //   if (level < 1) return refuse(UITextKeys::UI_ERROR_CANNOT_REFINE);

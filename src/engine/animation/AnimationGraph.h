@@ -9,8 +9,8 @@
 //   graph->SetOutput(animator, mixer);
 //   graph->Play();
 //
-// Whoever makes a graph keeps it; the graph keeps its nodes. Others hold Ref<GraphNode>, which reads none once the node
-// has been destroyed. While the graph plays, its Animator steps it and leaves its own controller alone.
+// The maker of a graph keeps it, and the graph keeps its nodes. Other code holds Ref<GraphNode>, which reads none once
+// the node has been destroyed. While the graph plays, its Animator steps it and leaves its own controller alone.
 #pragma once
 
 #include <memory>

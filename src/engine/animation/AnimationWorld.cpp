@@ -39,7 +39,7 @@ void AnimationWorld::StepAll(bool physics) {
     BaseAnimator* animator = animators_[i];
     if (!animator) continue;
     if ((animator->clock == AnimatorClock::Physics) != physics) continue;
-    // While one is worked out, the memory brings what the next ones need.
+    // While one animator is worked out, the processor fetches what the next ones need.
     const auto next = [&](size_t ahead) { return i + ahead < count ? animators_[i + ahead] : nullptr; };
     if (const BaseAnimator* later = next(3)) BaseAnimator::Prefetch(later, sizeof(Animator));
     if (const BaseAnimator* later = next(2)) later->Fetch(2);

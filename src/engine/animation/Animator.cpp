@@ -23,7 +23,8 @@ void Animator::SetController(AnimatorController* replacement) {
   Prepare();
 }
 
-// A controller may come from a file, by SetController, or go with whoever owned it; its clips may be replaced any time.
+// A controller may come from a file, by SetController, or end with the object that owned it; its clips may be replaced
+// any time.
 bool Animator::Prepare() {
   AnimatorController* current = controller.Get();
   const int32_t id = current ? current->InstanceId() : 0;
@@ -137,8 +138,8 @@ void Animator::MakePose(Pose& pose) {
   AddLayers(layers_.size(), pose);
 }
 
-// From the uppermost one down, so that no work goes into what is covered; those that cover only a part of what is below
-// them are laid on top on the way back.
+// Adds the layers from the uppermost one down, so that no work goes into what is covered. Layers that cover only a part
+// of what is below them are laid on top on the way back.
 void Animator::AddLayers(size_t count, Pose& pose) {
   if (count == 0) return pose.Settle();
   const size_t i = count - 1;

@@ -130,7 +130,7 @@ class AnimatorController : public Described<AnimatorController, Asset> {
   mutable std::unique_ptr<CompiledController> compiled_;
 };
 
-// The states of another controller with clips of its own. Whoever makes one keeps it for as long as animators play it.
+// The states of another controller with clips of its own. Its maker keeps it for as long as animators play it.
 class AnimatorOverrideController final : public Described<AnimatorOverrideController, AnimatorController> {
  public:
   AnimatorOverrideController() = default;

@@ -14,7 +14,7 @@ void BaseAnimator::Describe(ClassBuilder<BaseAnimator>& animator) {
 }
 
 void BaseAnimator::OnEnable() {
-  if (!rig_) FindBones();  // before anybody hangs swords on them
+  if (!rig_) FindBones();  // before swords are hung on them
   AnimationWorld::Current().Join(*this);
 }
 void BaseAnimator::OnDisable() { AnimationWorld::Current().Leave(*this); }
@@ -78,7 +78,7 @@ void BaseAnimator::Fetch(int stepsAhead) const {
       const Quaternion& rotation = object->transform.LocalRotation();
       Prefetch(&rotation.x, 1);
       Prefetch(&rotation.w, 1);                                                // which may lie in the next line
-      Prefetch(reinterpret_cast<const char*>(&object->transform + 1) - 1, 1);  // whether anybody has looked since
+      Prefetch(reinterpret_cast<const char*>(&object->transform + 1) - 1, 1);  // where stale_ is
     }
 }
 

@@ -33,7 +33,7 @@ class BaseAnimator : public Described<BaseAnimator, Component> {
   GameObject* FindBone(std::string_view name);
 
   // How far the animation has carried the figure in this frame, seen from where it stands: for OnAnimatorMove, which
-  // comes after the poses. Nothing moves by it unless somebody asks.
+  // comes after the poses. Nothing moves by it unless a component applies it.
   AnimationClip::Step RootMotion() const;
   void ApplyRootMotion(class Transform& who) const;
 
@@ -73,7 +73,7 @@ class BaseAnimator : public Described<BaseAnimator, Component> {
   std::vector<BoneRest> rest_;
   Ref<ISpriteTarget> sprites_;  // the first one on this object or below
   bool lookedForSprites_ = false;
-  int32_t place_ = -1;  // among those the App steps
+  int32_t place_ = -1;  // among the animators that the App steps
   int32_t steppedFrame_ = -1;
 };
 

@@ -419,7 +419,7 @@ const ModelClip* ModelFile::FindClip(std::string_view name) const {
 std::expected<ModelFile, std::string> ReadModelFile(std::span<const uint8_t> bytes) {
   tinygltf::TinyGLTF loader;
   loader.SetStoreOriginalJSONForExtrasAndExtensions(true);
-  loader.SetImageLoader(  // whoever draws decodes them
+  loader.SetImageLoader(  // the renderer decodes pictures
       [](tinygltf::Image* image, int, std::string*, std::string*, int, int, const unsigned char* data, int size,
          void*) {
         if (size > 0) image->image.assign(data, data + size);

@@ -49,7 +49,7 @@ void Normalize(Float4* rotations, size_t count) {
 
 void Pose::Begin(const Rig& rig) {
   rig_ = &rig;
-  // The first beyond the bones takes what the figure has none for; the others let Normalize go by fours.
+  // Four more than the figure has bones: the first takes what moves bones that it lacks, all let Normalize go by fours.
   const size_t count = rig.Count() + 4;
   for (Part& part : parts_) {
     if (part.values.size() < count) part.values.resize(count), part.weights.resize(count);

@@ -14,7 +14,7 @@ namespace engine {
 // A clip that has found its bones.
 struct FittedClip {
   struct Column {
-    uint16_t bone;   // both are one past the last bone for those the figure lacks
+    uint16_t bone;   // both are one past the last bone when the figure lacks it
     uint16_t place;  // among the bones that are moved in this way
   };
   struct Table {
@@ -39,8 +39,8 @@ class Rig {
 
   size_t Count() const { return bones_.size(); }
   int32_t Find(uint32_t name) const;
-  // Those that any clip turns, shifts or scales, as far as clips have been fitted: most bones never are. Each keeps its
-  // place here.
+  // The bones that a clip turns, shifts or scales, as far as clips have been fitted: most bones never are. Each keeps
+  // its place in the list.
   const std::vector<uint16_t>& Moved(ModelTrack::Target how) const { return moved_[static_cast<size_t>(how)]; }
 
   // These stay where they are while the rig lives. None for no clip; for no mask, and for one that allows everything.

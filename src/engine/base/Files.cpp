@@ -175,7 +175,7 @@ std::filesystem::path PlayerDataFolder(std::string_view program) {
     return value && *value == '/' ? std::filesystem::path(value) : std::filesystem::path{};
   };
   if (const auto data = folder("XDG_DATA_HOME"); !data.empty()) return data / program;
-  auto home = folder("HOME");  // whom the system itself starts, it names none
+  auto home = folder("HOME");  // programs that the system itself starts have none
   if (const passwd* user = home.empty() ? getpwuid(geteuid()) : nullptr) home = user->pw_dir;
   return home.empty() ? home : home / ".local/share" / program;
 }

@@ -8,7 +8,7 @@ namespace engine {
 
 inline constexpr std::string_view LEFTOVER = ".replacing-";  // how such names begin
 
-// Takes away those older than an hour: nobody is still writing them.
+// Removes such files when they are older than an hour: no program is still writing them.
 void RemoveLeftovers(const std::filesystem::path& folder);
 
 }  // namespace engine

@@ -37,7 +37,7 @@ void SetLogLevel(LogLevel least);
 
 // Receives every line, in the thread that logs, one at a time, for as long as the returned object lives. It may log;
 // such a line goes to standard error alone, so listeners can't answer each other for ever. It must not wait for a lock
-// under which somebody else logs.
+// under which other code logs.
 using LogOutput = std::function<void(const LogLine&)>;
 class LogListener {
  public:

@@ -68,7 +68,7 @@ std::string LookOf(std::string_view name) {
   };
   for (const auto& [seen, as] : {Same{u"'", u""},
                                  {u"\u200C", u""},
-                                 {u"\u200D", u""},  // nobody notices them
+                                 {u"\u200D", u""},  // invisible
                                  {u"_", u" "},
                                  {u"\u3000", u" "},
                                  {u"L", u"\1"}})  // capital I's are small l's by now: Iara would look like Lara

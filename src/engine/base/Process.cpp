@@ -22,7 +22,7 @@
 
 namespace engine {
 
-// A thread waits for the end of each child, so none stays behind as a zombie, whoever still holds its Process.
+// A thread waits for the end of each child, so none stays behind as a zombie, even when its Process is still held.
 struct Process::Child {
   pid_t id = 0;
   std::mutex mutex;
@@ -36,7 +36,7 @@ struct Process::Child {
     }
     const std::scoped_lock lock(mutex);
     int status = 0;
-    if (waitpid(id, &status, 0) != id) exitCode = -1;  // somebody else has read it
+    if (waitpid(id, &status, 0) != id) exitCode = -1;  // other code has read it
     else exitCode = WIFSIGNALED(status) ? 128 + WTERMSIG(status) : WEXITSTATUS(status);
     ended.notify_all();
   }
@@ -169,8 +169,8 @@ void EndWithParent(int parentId) {
   prctl(PR_SET_PDEATHSIG, SIGTERM);
   if (getppid() != parentId) kill(getpid(), SIGTERM);  // it has died already
 }
-// Opened anew, for the shell shares the one that was given to us. Who has become another user may open the second name
-// alone.
+// Opens the terminal anew, for the shell shares the one that was given to us. A program that has become another user's
+// may only open the second name.
 void NeverWaitForTerminal() {
   signal(SIGPIPE, SIG_IGN);
   if (!isatty(STDERR_FILENO)) return;

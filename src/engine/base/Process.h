@@ -36,8 +36,9 @@ size_t MostOpenFiles();
 // For programs that are parts of another one, which has started them and told them its id: when that dies, however it
 // does, this one is asked to end.
 void EndWithParent(int parentId);
-// Whoever pauses his terminal to read in it, or by a wrong key, would pause this program with its next line there. From
-// now on such lines are left out, and so are those that nobody reads any more: "| tee" ends with the first Ctrl-C.
+// Keeps a paused terminal from pausing this program with its next line there: a host may pause it to read, or by a
+// wrong key. From now on such lines are left out, and so are those that nothing reads any more: "| tee" ends with the
+// first Ctrl-C.
 void NeverWaitForTerminal();
 
 // Opens an http or https address in the player's browser; anything else is refused.

@@ -1,5 +1,5 @@
-// Proof of who one is that tells nobody a secret: whoever holds the secret signs a question, and whoever knows the
-// public key that goes with it sees that it was he. All of it is text.
+// Proof of an identity that gives no secret away: its owner signs a question with a secret, and everybody who knows the
+// public key that goes with it can check that. All of it is text.
 //
 //   const std::string secret = NewSecret();                                         kept, and never sent
 //   IsSignedBy(PublicKeyOf(secret), question, Sign(secret, question))               holds for no other secret

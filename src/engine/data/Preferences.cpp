@@ -107,7 +107,7 @@ void Preferences::Load() {
   }
   if (error.empty()) return;
 
-  // Whoever wants to can mend the old file; the next write must not take it away.
+  // Puts the broken file aside, so that its owner can still mend it: the next write would take it away.
   values_.Clear();
   const std::filesystem::path aside = file_.string() + ".broken";
   std::filesystem::rename(file_, aside, problem);

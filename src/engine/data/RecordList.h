@@ -18,7 +18,7 @@ class RecordList {
  public:
   RecordList() = default;
   RecordList(std::initializer_list<T> items) : items_(items) {}
-  RecordList(const RecordList& other) : items_(other.items_) {}  // the entries, never who listens
+  RecordList(const RecordList& other) : items_(other.items_) {}  // the entries, not the listeners
   virtual ~RecordList() = default;
   RecordList& operator=(const RecordList& other) {
     if (this != &other) Assign(other.items_);
@@ -65,7 +65,7 @@ class RecordList {
   }
 
  protected:
-  // Called after each change, with the index it happened at. Whoever listens overrides it; SyncList has an event.
+  // Called after each change, with the index it happened at. Subclasses that listen override it; SyncList has an event.
   virtual void Changed(ListOperation, int /*index*/) {}
   std::vector<T> items_;
 };

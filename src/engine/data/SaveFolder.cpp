@@ -94,7 +94,7 @@ void SaveFolder::Store(const std::vector<Job>& jobs) {
                      {reinterpret_cast<const char*>(content.data()), content.size()},
                      damaged_.contains(job->name) ? DAMAGED : BEFORE});
   hasFailed_ = !folder_.empty() && !ReplaceFiles(files);
-  if (hasFailed_) return;  // it has said why; who saves again and again tries again
+  if (hasFailed_) return;  // ReplaceFiles has said why; the next save tries again
 
   for (auto& [job, content] : changed) {
     damaged_.erase(job->name);

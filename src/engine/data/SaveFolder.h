@@ -35,7 +35,7 @@ class SaveFolder {
   void EndFrame();                               // what was said since the last one belongs together
   bool HasFailed() const { return hasFailed_; }  // the last time, as on a full disk
 
-  // Those below see everything that was said before them, and wait for it.
+  // ---- These wait for everything that was asked before them, and see it.
 
   // Says why a record can't be used; nothing when all is well.
   using UseRecord = std::function<std::string(const SaveRecord&)>;

@@ -17,10 +17,9 @@ using namespace save;
 
 constexpr int MAX_DEPTH = 100;
 
-// A crafted file can refer to one long text, or list, or record a million times, and whoever uses the records makes
-// something of each. All of it, each time it is met, may take so many times the file's size; real files stay below half
-// of that.
-constexpr size_t MAX_GROWTH = 64, SMALL = 1 << 16;  // bytes that nobody counts
+// A crafted file can refer to one long text, or list, or record a million times, and the program makes something of
+// each. All of it, each time it is met, may take so many times the file's size; real files stay below half of that.
+constexpr size_t MAX_GROWTH = 64, SMALL = 1 << 16;  // bytes that any file may take
 constexpr size_t RECORD_BYTES = sizeof(SaveRecord) + 2 * sizeof(void*);
 constexpr size_t MEMBER_BYTES = sizeof(OrderedMap<std::string, SaveValue>::Entry) + 2 * sizeof(uint32_t);
 

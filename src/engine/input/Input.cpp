@@ -37,8 +37,8 @@ static bool Ends(const InputEvent& end, const InputEvent& begin) {
 }
 
 // Takes out the events for this frame. A touchpad's tap is pressed and released between two frames: its release, with
-// all that came later, waits for the next one. If the press closes a window, the window would else be gone before
-// anybody asked what was pressed, and the hero would walk there.
+// all that came later, waits for the next one. Otherwise a window that the press closes would be gone before the game
+// asked what was pressed, and the hero would walk there.
 static std::vector<InputEvent> TakeUntilTapEnds(std::vector<InputEvent>& fed) {
   const auto endsTap = [&](auto event) {
     return std::any_of(fed.begin(), event, [&](const InputEvent& before) { return Ends(*event, before); });

@@ -40,7 +40,7 @@ class Input {
   bool IsHeld(KeyCode key) const { return Has(held_, key); }
   bool IsPressed(KeyCode key) const { return Has(pressed_, key); }    // went down in this frame
   bool IsReleased(KeyCode key) const { return Has(released_, key); }  // went up in this frame
-  void Swallow(KeyCode key);  // this press was for a dialog: nobody else sees it, nor its end
+  void Swallow(KeyCode key);  // this press was for a dialog: the game doesn't see it, nor its end
   static KeyCode MouseButton(int32_t button) {
     return static_cast<KeyCode>(static_cast<int32_t>(KeyCode::Mouse0) + button);
   }
@@ -71,7 +71,7 @@ class Input {
   }  // in the order they began; ended ones for one frame more
   std::optional<int32_t> TouchOf(int64_t finger) const;  // the number of an event's finger among them
 
-  // ---- everything that happened in this frame, in order: for those who must not miss a quick double click
+  // ---- everything that happened in this frame, in order: for code that must not miss a quick double click
   const std::vector<InputEvent>& Events() const { return events_; }
 
   // ---- the window

@@ -69,7 +69,7 @@ bool NavMesh::FindNearest(const Vector3& point, float distance, Vector3& found) 
 bool NavMesh::FindPath(const Vector3& from, const Vector3& to, std::vector<Vector3>& corners) {
   Tiles* tiles = Ready();
   if (!tiles || !from.IsFinite() || !to.IsFinite()) return false;
-  // Who asks stands on the ground, or a step above it.
+  // Walkers stand on the ground, or a step above it.
   const float near = tiles->settings.height;
   const Tiles::Place start = tiles->FindNearest(from, near), end = tiles->FindNearest(to, near);
   if (!start.polygon || !end.polygon) return false;

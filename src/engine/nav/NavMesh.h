@@ -19,7 +19,7 @@
 
 namespace engine {
 
-// Who is going to walk there. In metres and degrees.
+// The walkers for whom a mesh is made. In metres and degrees.
 struct NavMeshSettings {
   float radius = 0.4f;  // it keeps this far from walls
   float height = 2;
@@ -54,8 +54,8 @@ class NavMesh {
   void BuildLater(std::function<void()> build) { build_ = std::move(build); }
   void Clear();
 
-  // Holes in it, by who cuts them. Where one lies is asked in the next frame, or when the mesh is needed; it takes a
-  // few frames until a large one is cut.
+  // Cuts a hole into the mesh, or moves the owner's earlier one. `block` is asked where it lies in the next frame, or
+  // when the mesh is needed; it takes a few frames until a large one is cut.
   void SetBlock(const void* owner, std::function<NavBlock()> block);
   void RemoveBlock(const void* owner);
 
@@ -64,7 +64,7 @@ class NavMesh {
   // The corners of the way, its ends included. False, with the corners as they were, when either end is off the mesh or
   // no way leads there.
   bool FindPath(const Vector3& from, const Vector3& to, std::vector<Vector3>& corners);
-  // How many of its polygons have been looked at for ways so far: what they cost. Most of all those that lead nowhere.
+  // How many polygons have been looked at for ways so far, which is what ways cost: most of all ways that lead nowhere.
   int64_t Searched() const;
 
  private:

@@ -235,7 +235,7 @@ void NavMeshAgents::FillGrid() {
   }
 }
 
-// The wanted velocity, or one near it that doesn't lead into somebody else.
+// The wanted velocity, or one near it that doesn't lead into another agent.
 Vector3 NavMeshAgents::Avoid(const NavMeshAgent& agent, const Vector3& wanted) {
   if (!gridFilled_) FillGrid();
   const Vector3& position = agent.transform->Position();
@@ -249,7 +249,7 @@ Vector3 NavMeshAgents::Avoid(const NavMeshAgent& agent, const Vector3& wanted) {
     const float distance = Vector2{way.x, way.z}.Magnitude();
     if (&other == &agent || distance > LOOK_AHEAD || distance < 0.01f || std::abs(way.y) > 2) continue;
     const float radius =
-        std::min(other.radius, distance * 0.99f - agent.radius);  // who stands inside another walks out
+        std::min(other.radius, distance * 0.99f - agent.radius);  // an agent that stands inside another walks out
     avoidance_.addCircle(&other.transform->Position().x, radius, &other.velocity_.x, &other.velocity_.x);
   }
   if (avoidance_.getObstacleCircleCount() == 0) return wanted;

@@ -4,7 +4,7 @@
 //   agent->SetDestination(door);
 //   if (agent->Corners().size() > 3) agent->SetStopped(true);      known at once
 //
-// Agents move after the components' updates. An agent whose object somebody else has moved goes on from there.
+// Agents move after the components' updates. An agent whose object other code has moved goes on from there.
 #pragma once
 
 #include <memory>

@@ -11,7 +11,7 @@ static const Register<NavMeshSurface, NavMeshObstacle> registered;
 
 void NavMeshSurface::Describe(ClassBuilder<NavMeshSurface>& surface) { surface.Fields<&NavMeshSurface::settings>(); }
 
-// Not before somebody asks: by then the whole scene stands.
+// Builds the mesh when it is first needed: by then the whole scene stands.
 void NavMeshSurface::OnEnable() {
   NavMesh::Current().BuildLater([self = Ref(this)] {
     if (self) self->Build();

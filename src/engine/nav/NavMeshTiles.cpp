@@ -134,8 +134,8 @@ void NavMesh::Tiles::MarkChanged(const NavBlock& block) {
   changed_ = true;
 }
 
-// Makes tiles anew in which obstacles have changed, a few in a frame and so many a second: whoever plays with doors
-// doesn't keep a server busy. A door where four tiles meet takes two frames.
+// Makes tiles anew in which obstacles have changed, a few in a frame and so many a second: players who play with doors
+// don't keep a server busy. A door where four tiles meet takes two frames.
 void NavMesh::Tiles::Refresh(std::span<const std::pair<const void*, NavBlock>> blocks) {
   constexpr size_t MOST_IN_A_FRAME = 2;
   const Time& time = App::Current().time;
@@ -247,7 +247,7 @@ void BlockOff(rcContext& context, const NavBlock& block, const NavMeshSettings& 
   size_t count = 0;
   for (const auto& [sideX, sideZ] : {std::pair{-1.f, -1.f}, {1.f, -1.f}, {1.f, 1.f}, {-1.f, 1.f}})
     corners[count++] = block.center + turn * Vector3{half.x * sideX, 0, half.z * sideZ};
-  // Who stands lower may still bump his head.
+  // A walker who stands lower would still bump his head.
   rcMarkConvexPolyArea(&context, &corners[0].x, 4, block.center.y - half.y - settings.height, block.center.y + half.y,
                        RC_NULL_AREA, open);
 }

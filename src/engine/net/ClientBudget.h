@@ -1,6 +1,6 @@
 // What one client may ask of a server: so many frames and bytes a second, and so much time in a step. After silence it
 // may ask for more at once, since a bad line delivers in bursts. What exceeds it is not refused but waits for its turn;
-// only who sends more than any player, or never catches up, has asked too much.
+// only a client that sends more than any player's, or never catches up, has asked too much.
 #pragma once
 
 #include <cstdint>
@@ -23,7 +23,7 @@ class ClientBudget {
   bool MayGoOn();           // with one more frame
   void Took(size_t bytes);  // that frame
 
-  // Whether a packet is longer than any that a player's program sends, even when it enters with all that he owns.
+  // Whether a packet is longer than any that a player's program sends, even when it enters with a rich character.
   static bool IsTooLong(std::span<const uint8_t> packet) { return packet.size() > MOST_WAITING_BYTES; }
 
   // ---- packets that wait, the first one perhaps begun

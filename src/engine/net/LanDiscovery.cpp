@@ -22,9 +22,9 @@ using Error = boost::system::error_code;
 
 constexpr std::string_view MARK = "KLVR\x01";  // begins each datagram; the text follows
 constexpr double SAY_EVERY_SECONDS = 1;
-constexpr int HEAR_AT_MOST = 10;  // in one step: whoever listens shows them all anew each time
+constexpr int HEAR_AT_MOST = 10;  // in one step: a player's list shows all games anew each time
 constexpr int READ_AT_MOST = 500;
-constexpr int FROM_AN_ADDRESS = 40;  // in ten seconds. So nobody drowns the others
+constexpr int FROM_AN_ADDRESS = 40;  // in ten seconds, or one machine could drown all others
 
 // The broadcast address of each network; without any, that of this machine alone.
 std::vector<boost::asio::ip::address_v4> BroadcastAddresses() {
@@ -120,7 +120,7 @@ void LanDiscovery::Step() {
   }
   int heard = 0;
   for (int i = 0; i < READ_AT_MOST && heard < HEAR_AT_MOST; ++i) {
-    if (!sockets_->client.is_open()) return;  // whoever heard the last one wants no more
+    if (!sockets_->client.is_open()) return;  // onHeard may have called StopClient
     char datagram[MARK.size() + MAX_TEXT_BYTES];
     udp::endpoint from;
     const size_t size = sockets_->client.receive_from(boost::asio::buffer(datagram), from, 0, error);

@@ -1,5 +1,5 @@
-// Finds games on the local network. A host says its text aloud every second; whoever listens hears it, and from where.
-// Nobody is ever answered, so a host can't be made to send anything to anyone.
+// Finds games on the local network. A host sends its text to everybody each second; programs that listen hear it, and
+// from where. Nobody is ever answered, so a host can't be made to send anything to anyone.
 //
 //   discovery.text = "...";          what this host says
 //   discovery.StartServer();

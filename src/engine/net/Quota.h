@@ -1,5 +1,5 @@
-// How often somebody may do something: so many times at once, and then so many a second. For what is only measured once
-// it is done, Allowance.h.
+// How often something may be done: so many times at once, and then so many a second. For what is only measured once it
+// is done, Allowance.h.
 #pragma once
 
 #include <algorithm>

@@ -1,4 +1,4 @@
-// A quota for each of many, told apart by name. Whoever has all of it left takes no room in here.
+// A quota for each of many players, accounts or addresses, by name. Unused ones take no room in here.
 #pragma once
 
 #include <string>

@@ -39,7 +39,7 @@ class SyncListBase : public SyncElement {
   // False: it doesn't fit the list.
   virtual bool ReadOperation(ByteReader& reader, ListOperation operation, int index) = 0;
 
-  mutable EntryMemory known_;  // by the others; at a client, by itself
+  mutable EntryMemory known_;  // by the other programs; at a client, by itself
 
  private:
   friend class WorldObjects;

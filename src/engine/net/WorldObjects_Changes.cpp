@@ -152,7 +152,7 @@ void WorldObjects::ReadFields(NetworkObject& object, ByteReader& reader, uint32_
     if (!TickCounter::IsLater(tick, field->tick_)) continue;
     field->tick_ = tick;
     if (!field->ReadValue(entry.value)) continue;
-    if (atServer) {  // the others follow; what a handler makes of it goes to the owner as well
+    if (atServer) {  // passes it on to the other clients; what a handler makes of it goes to the owner as well
       field->MarkChanged();
       field->writtenByOwner_ = true;
     }

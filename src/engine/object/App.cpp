@@ -107,7 +107,7 @@ static constexpr const char* CALL_NAMES[] = {"FixedUpdate", "Update", "LateUpdat
 template <size_t List>
 void App::RunCalls() {
   CallList& list = calls_[List];
-  const size_t count = list.components.size();  // who joins now is called in the next frame
+  const size_t count = list.components.size();  // components that join now are called in the next frame
   for (size_t i = 0; i < count;) {
     try {
       for (; i < count; ++i) {

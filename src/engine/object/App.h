@@ -92,7 +92,7 @@ class App {
   int32_t targetFrameRate = 60;
   int32_t vSyncCount = 0;
   bool runInBackground = true;
-  bool hasGraphicsDevice = false;  // set by whoever draws
+  bool hasGraphicsDevice = false;  // set by the window
   void Quit(int exitCode = 0);
   bool IsQuitting() const { return quitting_; }
   int ExitCode() const { return exitCode_; }

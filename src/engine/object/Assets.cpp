@@ -135,7 +135,7 @@ void Assets::Fill(File& file) {
 }
 
 void Assets::FillOpened() {
-  if (filling_) return;  // whoever began goes on until nothing is left
+  if (filling_) return;  // the first call goes on until nothing is left
   filling_ = true;
   for (size_t i = 0; i < opened_.size(); ++i) Fill(*opened_[i]);
   opened_.clear();

@@ -23,7 +23,7 @@ class Component : public Object {
  public:
   using DescribedSelf = Component;
 
-  // Who carries this component, and where that is. Set before Awake, the same for ever.
+  // The object that carries this component, and where that is. Set before Awake, the same for ever.
   class GameObject* gameObject = nullptr;
   class Transform* transform = nullptr;
 
@@ -54,8 +54,7 @@ class Component : public Object {
   virtual void OnTriggerEnter(Collider& /*other*/) {}
   virtual void OnTriggerStay(Collider& /*other*/) {}
   virtual void OnTriggerExit(Collider& /*other*/) {}
-  virtual void OnAnimatorMove() {
-  }  // between Update and LateUpdate: whoever lets an animation carry it asks for its RootMotion
+  virtual void OnAnimatorMove() {}  // between Update and LateUpdate, for objects that an animation carries (RootMotion)
 
  protected:
   void WatchTransform();

@@ -41,7 +41,8 @@ void GameObject::SetActive(bool active) {
   RefreshActive();
 }
 
-// Effects come and go all the time, so the list is used again. What wakes may change others: these make their own.
+// A list of components, used again since effects come and go all the time. A component that wakes may change other
+// objects, which makes lists of their own.
 struct SpareComponentList {
   std::vector<Ref<Component>> list;
 };

@@ -8,7 +8,7 @@
 namespace engine {
 
 Object::~Object() {
-  if (!life_) return;  // nobody has ever referred to it
+  if (!life_) return;  // nothing has ever referred to it
   EndLife();
   if (--life_->references == 0) delete life_;
 }

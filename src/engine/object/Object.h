@@ -1,6 +1,6 @@
 // Everything with an identity: game objects, their components, and the designer's data.
 //
-// Who creates an object owns it (the scene its game objects, a game object its components, the App its assets);
+// The creator of an object owns it (the scene its game objects, a game object its components, the App its assets);
 // everybody else holds a Ref, which reads as none from the moment the object is destroyed. A raw pointer lives no
 // longer than the call it was passed to. Main thread only.
 #pragma once
@@ -17,7 +17,7 @@ namespace engine {
 struct ClassInfo;
 class TaskState;
 
-// Outlives its object for as long as somebody refers to it.
+// Outlives its object for as long as something refers to it.
 struct Life {
   bool alive = true;
   uint32_t references = 1;     // the object itself is one

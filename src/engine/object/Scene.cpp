@@ -33,7 +33,8 @@ bool Scenes::LoadNow(const std::string& name) {
   std::vector<std::unique_ptr<GameObject>> roots;
   if (!app.assets.LoadScene(name, roots)) return false;
   Clear(*active_);
-  // Whoever remembers the old scene's address must not find the new one there.
+  // Makes the new scene before the old one ends, so that it has another address: some code may still remember the old
+  // one.
   auto next = std::make_unique<Scene>(name);
   active_.swap(next);
 

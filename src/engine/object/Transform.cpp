@@ -13,7 +13,7 @@ void Transform::SetLocalPosition(const Vector3& position) {
 void Transform::SetLocalRotation(const Quaternion& rotation) {
   if (rotation == localRotation_) return;
   localRotation_ = rotation;
-  if (!stale_) Moved();  // bones turn in every frame, and mostly nobody has looked
+  if (!stale_) Moved();  // bones turn in every frame, and mostly nothing has asked for their places
 }
 
 void Transform::SetLocalScale(const Vector3& scale) {
@@ -65,7 +65,7 @@ void Transform::Refresh() const {
 }
 
 void Transform::Moved() {
-  if (stale_) return;  // nobody has looked since the last change: all below know already
+  if (stale_) return;  // nothing has asked since the last change: all below know already
   stale_ = true;
   for (Component* watcher : object_.watchers_) watcher->OnTransformMoved();
   if (!isReadBelow_) return;

@@ -25,13 +25,13 @@ class CapsuleWalk {
     flattest_ = std::cos(mover.slopeLimit * DEG_TO_RAD) - 1e-3f;
     Bounds within = capsule_.WorldBounds();
     within.Encapsulate(Bounds{within.center + way, within.size});
-    within.size += Vector3::One() * (2 * (reach + std::abs(way.y)));  // slopes lead who falls aside
+    within.size += Vector3::One() * (2 * (reach + std::abs(way.y)));  // slopes lead a falling character aside
     near_.Gather(Physics3D(), mover.Capsule(), within);
     touches_.clear();
   }
 
-  // Moves in steps so short that nothing is jumped over. Who falls between a wall and a steep slope takes shorter ones
-  // until he lands there, or he would hang above it.
+  // Moves in steps so short that nothing is jumped over. A character that falls between a wall and a steep slope takes
+  // shorter ones until it lands there, or it would hang above that place.
   void Go(const Vector3& way, bool isWalking) {
     const int steps = std::max(CeilToInt(way.Magnitude() / std::max(capsule_.radius / 2, 0.01f)), 1);
     const Vector3 step = way / static_cast<float>(steps);
@@ -46,8 +46,8 @@ class CapsuleWalk {
     }
   }
 
-  // Out of the steep slope that it has sunk into, on its way to flat ground below: who has a wall at his other side
-  // could not jump.
+  // Lifts the capsule out of a steep slope that it has sunk into on its way to flat ground below: with a wall at its
+  // other side it could not jump.
   void Rise() {
     CapsuleTouch touch;
     for (int round = 0; round < 10 && near_.FindDeepest(capsule_, touch); ++round) {

@@ -55,9 +55,9 @@ class CapsuleCollider : public Described<CapsuleCollider, Collider3D> {
   void SetHeight(float value) { height = value, ShapeChanged(); }
   void SetDirection(CapsuleDirection value) { direction = value, ShapeChanged(); }
 
-  bool isPasserby = false;  // goes past others who are one, too: nobody of them keeps another from a door
-  // With a mover: what triggers have to tell those who listen beside it. Who waits for a rare layer costs nothing until
-  // one is there.
+  bool isPasserby = false;  // goes past other passers-by, so that none keeps another from a door
+  // With a mover: the layers of which triggers tell the components beside it. A rare layer costs nothing until
+  // something lies on it.
   LayerMask heardLayers{LayerMask::ALL};
 
  private:

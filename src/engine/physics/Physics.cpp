@@ -40,7 +40,7 @@ void PhysicsSpace::Step(float seconds) {
   moving_.Tidy();
 }
 
-// ---------------------------------------------------------------- who is there
+// ---------------------------------------------------------------- the colliders
 
 void PhysicsSpace::Add(Collider& collider) {
   collider.serial_ = ++lastSerial_;

@@ -19,14 +19,14 @@ bool PhysicsSpace::MayTell(const Collider& a, const Collider& b) const {
          !b.gameObject->IsChildOf(*a.gameObject);  // a character and its hit boxes
 }
 
-// Which layers those who listen beside a collider want to hear of.
+// The layers of which components beside a collider want to hear.
 static LayerMask HeardLayers(const Collider& collider, const BaseRigidBody* body, bool hasMover) {
   if (!(Hears(collider, body) & CALL_TRIGGER)) return {};
   return hasMover ? static_cast<const CapsuleCollider&>(collider).heardLayers : LayerMask{LayerMask::ALL};
 }
 
-// Who listens to everything looks around. Who listens to few layers doesn't: what lies on these looks around for him.
-// Of two who look, the earlier does.
+// Colliders whose components hear of every layer look around for what touches them. Those that hear of few layers
+// don't: all that lies on these layers looks around in their place. Of two that look, the earlier finds the contact.
 void PhysicsSpace::FindContacts(std::vector<Contact>& found) const {
   found.clear();
   struct Listener {

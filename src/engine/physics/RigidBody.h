@@ -64,7 +64,7 @@ class BaseRigidBody : public Described<BaseRigidBody, Component> {
   std::vector<Collider*> colliders_;  // those that are enabled
   Vector3 force_;
   bool isAsleep_ = false;
-  bool isPlaced_ = true;  // moved by somebody else since the last step
+  bool isPlaced_ = true;  // moved by other code since the last step
 };
 
 class RigidBody : public Described<RigidBody, BaseRigidBody> {

@@ -77,7 +77,7 @@ static float FlatnessOfBox(const Shape& box, const Vector3& point) {
   return flattest;
 }
 
-// As everybody does who stands.
+// Whether it is a standing capsule, as characters are.
 static bool IsUpright(const Shape& shape, std::span<const Vector3> corners) {
   if (shape.kind != Shape::Kind::Round || corners.size() < 2) return false;
   const Vector3 core = corners[1] - corners[0];
@@ -90,7 +90,7 @@ static Vector3 WayOut(const Shape& shape, std::span<const Vector3> corners, cons
     const Vector3 normal = Cross(corners[1] - corners[0], corners[2] - corners[0]).Normalized();
     return Dot(from - corners[0], normal) < 0 ? -normal : normal;
   }
-  // Of two who stand in the same place, one steps aside, or he would end up on the other's head.
+  // Of two characters in the same place one steps aside, or would end up on the other's head.
   if (IsUpright(shape, corners)) return Cross(corners[1] - corners[0], Vector3::Forward()).Normalized();
   if (shape.kind != Shape::Kind::Box) return Vector3::Up();
   const Vector3 local = shape.pose.rotation.Inverse() * (from - shape.pose.position);
@@ -109,7 +109,7 @@ CapsuleTouch Surroundings::Meet(const Part& part, const UprightCapsule& capsule)
   const Gap gap = GapBetween(std::span(core, capsule.length > 0 ? 2 : 1), {}, corners);
   const Shape& shape = part.collider->shape_;
   CapsuleTouch touch{part.collider, {}, {}, capsule.radius + part.radius - gap.distance, std::abs(part.normal.y)};
-  // A giant's core begins above a man's head. One who appears where a man stands would press him into the ground.
+  // A giant's core begins above a man's head: a giant that appears where a man stands would press him into the ground.
   const bool isInGiant = gap.distance > 0 && touch.depth > capsule.radius && IsUpright(shape, corners) &&
                          std::abs(gap.FromAToB().y) > 0.7f;
   if (gap.distance > 0 && !isInGiant) {

@@ -15,7 +15,7 @@ void AudioSource::OnEnable() {
 }
 
 uint32_t AudioSource::Begin(const AudioClip* what, bool isOneShot, float volumeScale) {
-  // Others may let it sound in their Awake, when it isn't running yet.
+  // Other components may call this in their Awake, when the source isn't running yet.
   if (!what || !IsEnabled() || !gameObject->IsActiveInHierarchy()) return 0;
   Voice voice{.clip = what, .source = this, .sourceId = InstanceId(), .isOneShot = isOneShot, .ownVolume = volumeScale};
   Fill(voice);

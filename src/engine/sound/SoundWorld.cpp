@@ -20,7 +20,8 @@ SoundWorld::SoundWorld() {
   });
 }
 
-// Where nobody can hear anything, as on a server, the pause never ends: what waits for it is forgotten some time.
+// On a server, where nobody hears anything, a pause may never end: then older sounds that wait for its end are
+// forgotten.
 static constexpr size_t MOST_IN_A_PAUSE = 256;
 
 uint32_t SoundWorld::Start(Voice voice) {

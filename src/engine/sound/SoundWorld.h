@@ -56,8 +56,8 @@ class SoundWorld {
   friend class AudioListener;
   void Step();  // at the end of each frame
 
-  // In the order of their ids. In a fight they end all the time: those that were stopped have no clip any more, and go
-  // together.
+  // In the order of their ids. Voices that were stopped have no clip any more; Sweep takes them out together, since in
+  // a fight they end all the time.
   void Sweep() const;
   mutable std::vector<Voice> voices_;
   mutable bool hasStopped_ = false;

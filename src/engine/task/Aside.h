@@ -3,8 +3,8 @@
 //
 //   const std::string hash = co_await Aside([password] { return SlowHash(password); });
 //
-// No more run at once than the machine has processors; the others wait their turn. Whoever ends such a task early waits
-// for the thread.
+// No more run at once than the machine has processors; the others wait their turn. Ending such a task early waits for
+// the thread.
 #pragma once
 
 #include <algorithm>

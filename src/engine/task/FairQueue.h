@@ -18,7 +18,8 @@ namespace engine {
 
 class FairQueue : public Object {
  public:
-  // mostWaiting: when more wait, the last in line is sent away. patience: so is whoever has waited for so many seconds.
+  // mostWaiting: when more wait, the last in line is sent away. patience: so is one that has waited for so many
+  // seconds.
   explicit FairQueue(int atATime, size_t mostWaiting = SIZE_MAX, double patience = INFINITY)
       : atATime_(atATime), mostWaiting_(mostWaiting), patience_(patience) {}
   Task<std::shared_ptr<void>> Turn(std::string address);

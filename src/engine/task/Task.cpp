@@ -176,7 +176,7 @@ void Tasks::Step(const Time& time) {
 
   for (const Turn& turn : turns_) {
     Take(turn);
-    TakeReady();  // who waited for it goes on at once
+    TakeReady();  // tasks that waited for it go on at once
   }
   turns_.clear();
 }

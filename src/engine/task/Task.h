@@ -53,7 +53,7 @@ class TaskState {
   void Cancel();
   void Stop();
 
-  // For those who write something to wait for: call BeginWait when the coroutine suspends, Resume when it may go on (it
+  // For code that makes something to wait for: call BeginWait when the coroutine suspends, Resume when it may go on (it
   // does so in the frame's task stage), and EndWait when it is back.
   void BeginWait(std::coroutine_handle<> frame);
   void Resume();
@@ -140,7 +140,7 @@ class [[nodiscard]] Task {
     Awaiter(Task t, bool call) : task(std::move(t)), asCall(call) {}
     Awaiter(Awaiter&&) = default;
     ~Awaiter() {
-      if (asCall && !task.IsDone()) task.Stop();  // whoever made the call has been stopped
+      if (asCall && !task.IsDone()) task.Stop();  // the calling task has been stopped
     }
     bool await_ready() const { return task.IsDone(); }
     template <class Promise>

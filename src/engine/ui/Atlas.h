@@ -30,7 +30,7 @@ class Atlas {
   uint32_t Generation() const { return generation_; }
   bool IsFull() const { return full_; }
 
-  // Hundreds of new letters take longer than a frame has, and anybody may write them: the rest waits for the next
+  // Hundreds of new letters take longer than a frame has, and any player may write them: the rest waits for the next
   // frames.
   void BeginFrame() { newGlyphs_ = 0; }
   bool IsLate() const { return newGlyphs_ > MOST_NEW_GLYPHS; }

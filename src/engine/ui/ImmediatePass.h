@@ -1,5 +1,5 @@
-// Draws straight onto the screen, over all windows: whoever listens to Interface::onImmediate says in every frame what
-// is there.
+// Draws straight onto the screen, over all windows: listeners of Interface::onImmediate say in every frame what is
+// there.
 //
 //   interface.onImmediate.Add(this, [this](ImmediatePass& pass) {
 //     scroll = pass.BeginScroll({0, 0, pass.ScreenWidth(), 100}, scroll);

@@ -127,7 +127,7 @@ bool BaseInputField::OnKey(const KeyPressed& pressed) {
     default:
       break;
   }
-  return true;  // while somebody writes, keys mean letters
+  return true;  // while a player writes, keys mean letters
 }
 
 void BaseInputField::OnTextTyped(const std::string& typed) {

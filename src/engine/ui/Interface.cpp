@@ -32,8 +32,8 @@ void Interface::Remove(Canvas& canvas) {
   std::erase(canvases_, &canvas);
 }
 
-// Those in the world lie behind the screen's, among themselves only their order counts: there are many, and looking up
-// where each stands in the scene is what would cost.
+// Canvases in the world lie behind the screen's, and among themselves only their `order` counts: there are many, and
+// looking up where each stands in the scene is what would cost.
 void Interface::SortCanvases() {
   const auto path = [](const GameObject* object) {
     std::vector<int> path;
@@ -76,7 +76,8 @@ void Interface::ForceLayout() {
 
 // ---------------------------------------------------------------- what is shown
 
-// What is new on a canvas has no piece yet, and leaves the others as they are.
+// Marks the pieces that show an object as old. What is new on a canvas has no piece yet, and leaves the others as they
+// are.
 void Interface::MarkPiece(const GameObject& object, bool itself) {
   changed_ = true;
   for (const GameObject* at = &object; at; at = at->Parent()) {
@@ -184,7 +185,8 @@ void Interface::DrawImmediate() {
   ++immediate_.drawn.version;
 }
 
-// One behind the other. Those that are as they were, and where they were, are not copied again.
+// Puts the pieces into one list, one behind the other. Pieces that haven't changed, and keep their place, are not
+// copied again.
 void Interface::Join(DrawList& list, const std::vector<Piece*>& pieces) {
   const auto isNew = [](const Piece* piece) { return piece->joined != piece->drawn.version; };
   if (!isAnotherOrder_ && std::ranges::none_of(pieces, isNew)) return;

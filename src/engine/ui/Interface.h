@@ -44,10 +44,10 @@ class Interface {
   // Drawn over all windows, anew in every frame: for logs, fades and the like.
   Event<ImmediatePass&> onImmediate;
 
-  // A control wants to be heard; whoever plays sounds listens.
+  // A control wants a sound to be played.
   Event<const NamedSound&> onSound;
 
-  // How a point of the screen looks into the world; whoever has the cameras sets it. Needed for canvases in the world.
+  // How a point of the screen looks into the world, by the cameras there. Needed for canvases in the world.
   std::function<std::optional<Ray>(Vector2 screenPoint)> lookThrough;
 
   // What lies under a point is right again for all that has changed since the last frame.
@@ -79,7 +79,7 @@ class Interface {
     std::deque<Clip> clips;
     bool isGround = false, isOld = true, isShownAnew = true;
     bool isListed = false;  // among those that are shown in this frame
-    // What a ground means for those on it.
+    // What a ground means for the pieces on it.
     float alphaBelow = 1;
     const Clip* clipBelow = nullptr;
     // In the list of all: which version of it, and where its vertices begin.

@@ -41,7 +41,7 @@ std::vector<Rectangle*> LayoutGroup::Members() const {
 
 static float GapsBetween(size_t count, float gap) { return count > 1 ? static_cast<float>(count - 1) * gap : 0; }
 
-// What is left after all have had theirs goes to those that grow, by their shares.
+// Divides the room that is left among the members that grow, by their shares.
 static void ShareRoom(const std::vector<Rectangle*>& members, std::vector<float>& lengths, float room) {
   float shares = 0;
   for (const Rectangle* member : members) shares += member->grow;

@@ -59,7 +59,7 @@ void Modal::OnEnable() {
 
 void Modal::OnDisable() {
   if (std::erase(Shown(), this) == 0) return;
-  // A dialog that this one has opened gives the keys back to whom this one had them from.
+  // This dialog ends: one that it has opened gives the keys back to the control that had them before both.
   for (Modal* other : Shown())
     if (other->selectedBefore_ && other->selectedBefore_->IsChildOf(*gameObject))
       other->selectedBefore_ = selectedBefore_;

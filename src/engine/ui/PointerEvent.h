@@ -9,9 +9,9 @@
 //
 //   enter -> down -> begin drag -> drag ... -> up -> click -> drop (told to the object under the pointer) -> end drag -> leave
 //
-// Drags and the release go to whoever took the press, wherever the pointer is by then. When another object than the
-// pressed one takes the drag, as a list does that is scrolled by its buttons, the pressed one gets its up at once and
-// no click.
+// Drags and the release go to the object that took the press, wherever the pointer is by then. When another object than
+// the pressed one takes the drag, as a list does that is scrolled by its buttons, the pressed one gets its up at once
+// and no click.
 #pragma once
 
 #include "engine/input/InputEvents.h"
@@ -58,7 +58,7 @@ struct IBeginDrag {
   virtual ~IBeginDrag() = default;
   virtual void OnBeginDrag(const PointerEvent& event) = 0;
 };
-struct IDrag {  // who wants to be dragged must have this one
+struct IDrag {  // an object that wants to be dragged must have this one
   virtual ~IDrag() = default;
   virtual void OnDrag(const PointerEvent& event) = 0;
 };

@@ -163,7 +163,7 @@ void Pointers::PointAt(Hover& hover, GameObject* object) {
 
 void Pointers::Down(Hover& hover, int32_t pointer, int32_t button) {
   const Vector2 position = hover.position;
-  Up(pointer, true);  // in case its release was lost: whoever holds something lets go
+  Up(pointer, true);  // in case its release was lost: what is held lets go
   PointAt(hover, WidgetAt(position));
   GameObject* over = ObjectAt(position);
 

@@ -26,7 +26,7 @@ class Pointers {
   bool navigation = true;
   bool Navigates() const;
 
-  // Who is being dragged has ended that by itself: nobody hears of a drop, and it of no end.
+  // The dragged object has ended that by itself: no object hears of a drop, and this one hears of no end.
   void LetGo(const GameObject& dragged);
 
   // How far a pressed pointer moves before it drags, in pixels of a screen 720 high; fingers tremble more than mice.

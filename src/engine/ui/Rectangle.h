@@ -7,7 +7,7 @@
 // Column or Grid the group places the widget, and the anchor doesn't matter.
 //
 // The object's transform says the same in numbers: its position is the pivot's, on a screen canvas in pixels of the
-// window from the lower left corner. Who moves the transform moves the widget.
+// window from the lower left corner. Moving the transform moves the widget.
 #pragma once
 
 #include <optional>

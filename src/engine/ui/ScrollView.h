@@ -56,7 +56,7 @@ class ScrollView : public Described<ScrollView, Component>,
   Vector2 ContentSize() const;
   void ScrollTo(const Rectangle& element);  // as little as brings it into view
 
-  // Others may hand their drags on to these.
+  // Other controls may hand their drags on to these.
   void OnBeginDrag(const PointerEvent& event) override;
   void OnDrag(const PointerEvent& event) override;
   void OnEndDrag(const PointerEvent& event) override;

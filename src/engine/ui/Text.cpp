@@ -50,8 +50,8 @@ void BaseText::Shape() {
   if (shaped_) return;
   shaped_ = true;
   painter_.Forget();
-  // More than anybody reads, but a host can call himself by a million letters: in the program of each guest who met him
-  // they took gigabytes, and many seconds.
+  // Cuts off more than anybody reads. A host could call himself by a million letters, which would take gigabytes and
+  // many seconds in the program of each guest who meets him.
   constexpr size_t LONGEST = 64 << 10, LONGEST_LINE = 1000;  // bytes
   const auto shown = std::string_view(text).substr(0, wrap ? LONGEST : LONGEST_LINE);
   const int family = Style().Family();

@@ -37,7 +37,7 @@ class BaseText : public Described<BaseText, Graphic> {
   float FontSize() const;
   float NaturalWidth() override;
   float NaturalHeight(float width) override;
-  // As it is shown, for those who need to know where its characters are.
+  // As it is shown: where each of its characters is.
   const TextLayout& Layout();
   TextPainter& Painter() { return painter_; }
 

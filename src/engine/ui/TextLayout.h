@@ -13,7 +13,7 @@ namespace engine {
 
 class Colors;
 
-// Makes tags in a text harmless: whoever puts words of another player into a text with tags passes them through this.
+// Makes tags harmless. Another player's words pass through this before they are put into a text with tags.
 std::string PlainText(std::string_view writtenByPlayers);
 
 struct TextLine {

@@ -47,7 +47,7 @@ class Camera : public Described<Camera, Component> {
   Color backgroundColor = Color::Black();
   bool needsDepthTexture = false;  // its image effects read "_CameraDepthTexture"
   bool showsShadows = true;
-  float seesThroughLeaves = 0;   // up to so many metres away: they would hide whom it follows
+  float seesThroughLeaves = 0;   // up to so many metres away: they would hide the hero that it follows
   int32_t framesPerPicture = 1;  // above 1: a texture is drawn anew only now and then
 
   const Texture* TargetTexture() const { return targetTexture; }        // none: the screen

@@ -1,4 +1,5 @@
-// What the renderers with a shape hand to whoever draws: how they look, and where their bones are. A rock has one bone.
+// What renderers with a shape hand to the graphics device: how they look, and where their bones are. A rock has one
+// bone.
 #pragma once
 
 #include <memory>
@@ -26,7 +27,7 @@ class Drawable {
   // Brings what follows up to date, once a frame.
   virtual void Prepare() {}
   std::vector<std::shared_ptr<const Look>> looks;        // empty: nothing to be seen
-  std::vector<std::shared_ptr<const Look>> coarseLooks;  // from afar, for those whose machine is slow; empty: the same
+  std::vector<std::shared_ptr<const Look>> coarseLooks;  // from afar, on slow machines; empty: the same
   Bounds bounds;                                         // in the world
   int32_t layer = 0;
   bool castsShadows = true;

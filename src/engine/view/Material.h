@@ -1,4 +1,4 @@
-// What a surface looks like. Renderers share materials; whoever wants a look of their own gives them another one.
+// What a surface looks like. Renderers share materials; one that is to look different gets another material.
 //
 //   { "class": "Material", "color": "#8fd0ff", "texture": "art/textures/ice" }
 //   { "class": "Material", "shader": "shaders/ColorGrading", "values": [ { "name": "_Contrast", "value": [1.2] } ] }

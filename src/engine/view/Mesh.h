@@ -25,7 +25,7 @@ class Mesh : public Described<Mesh, Asset> {
   const std::vector<Matrix4x4>& InverseBind() const { return skin_ ? skin_->inverseBind : NoBones(); }
 
   void SetShape(ModelMesh shape);                  // one of the program's own; its bounds are worked out here
-  void SetShape(std::function<ModelMesh()> make);  // made when somebody first looks at it
+  void SetShape(std::function<ModelMesh()> make);  // made when it is first needed
   void Use(const ModelMesh& shape, const ModelSkin* skin,
            std::vector<Material*> materials);  // these outlive the App's assets
 

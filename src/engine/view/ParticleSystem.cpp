@@ -61,7 +61,7 @@ bool ParticleSystem::HasLetGo() const {
   return haveAllCome && inWorldSpace && facing != ParticleFacing::Flat;
 }
 
-// Makes those that should have come since somebody last looked, as far as they would still be there.
+// Makes the particles that should have come since the last look at them, as far as they would still be there.
 void ParticleSystem::CatchUp() const {
   const double now = Now(), longest = static_cast<double>(lifetime.y);
   std::erase_if(particles_, [&](const Particle& particle) {

@@ -76,7 +76,7 @@ Rect TexelsOf(const Sprite& sprite) {
 
 // ---------------------------------------------------------------- all of them
 
-// Who draws without a graphics card waits for each layer of smoke. A hundred fires don't hold him up.
+// Without a graphics card, each layer of smoke takes long to draw: a hundred fires get no more than this.
 static constexpr float MOST_CLOUDS = 6;
 
 void GatherQuads(const Sight& sight, QuadList& quads) {

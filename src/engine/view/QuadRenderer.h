@@ -43,7 +43,7 @@ class QuadRenderer : public Described<QuadRenderer, Renderer> {
   int32_t sortingOrder = 0;  // larger ones are drawn over smaller ones, whatever their distance
 
   virtual void AddQuads(QuadList& quads, const Sight& sight) const = 0;
-  // How many times clouds of it cover the picture of who looks from there.
+  // How many times its clouds cover a picture that is taken from `eye`.
   virtual float CloudsSeenFrom(const Vector3& /*eye*/) const { return 0; }
 
  protected:

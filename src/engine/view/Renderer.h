@@ -18,7 +18,7 @@ class Renderer : public Described<Renderer, Component> {
   void SetMaterials(std::vector<Material*> replacement);
   const Material* MaterialOf(size_t part) const;  // never none
 
-  // Not seen, whatever its own switch says: for those who hide a figure for a while.
+  // Not seen, whatever its own switch says: for code that hides a figure for a while.
   bool IsForcedOff() const { return forcedOff_; }
   void SetForcedOff(bool off);
   bool IsShown() const { return IsActiveAndEnabled() && !forcedOff_; }

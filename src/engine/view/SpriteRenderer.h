@@ -12,7 +12,7 @@ class SpriteRenderer : public Described<SpriteRenderer, QuadRenderer>, public IS
 
   Color color = Color::White();
   bool flipX = false, flipY = false;
-  bool facesCamera = false;  // stands upright and turns to whoever looks
+  bool facesCamera = false;  // stands upright and turns to the camera
 
   class Sprite* Sprite() const { return sprite; }
   void SetSprite(class Sprite* replacement) override { sprite = replacement; }

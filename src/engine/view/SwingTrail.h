@@ -2,8 +2,8 @@
 //
 //   "SwingTrail": { "from": [0, 0.4, 0], "to": [0, 0.95, 0] }
 //
-// Nobody has to start it. How quickly the blade moves is measured against whoever holds it, the topmost object: runners
-// leave none.
+// Nobody has to start it. How quickly the blade moves is measured against its holder, the topmost object: runners leave
+// none.
 #pragma once
 
 #include <vector>
@@ -31,7 +31,7 @@ class SwingTrail : public Described<SwingTrail, QuadRenderer> {
   };
   void Follow() const;
 
-  mutable std::vector<Edge> way_;  // the latest last; kept only while somebody looks
+  mutable std::vector<Edge> way_;  // the latest last; kept only while it is drawn
 };
 
 }  // namespace engine

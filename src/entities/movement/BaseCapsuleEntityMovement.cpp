@@ -61,7 +61,7 @@ void BaseCapsuleEntityMovement::EntityUpdate() {
   if (seconds <= 0) return;
   if (IsPlacedByOwner()) {
     const Step still{.seconds = seconds};
-    LiftsOff(still, false, false);  // the others are told of his jumps
+    LiftsOff(still, false, false);  // other programs are told of the owner's jumps
     return EndStep(still, true);
   }
   Step step = BeginStep(seconds);
@@ -92,27 +92,27 @@ void BaseCapsuleEntityMovement::EntityUpdate() {
   EndStep(step, mover_->IsGrounded() || airborneElapsed_ < airborneDelay);
 }
 
-// ---------------------------------------------------------------- in step with the others
+// ---------------------------------------------------------------- in step with other programs
 //
 // Two programs that move the same character come to different places: a jump can end on a crate for one and before it
-// for the other. BaseEntityMovement.h tells who decides where it is. The others come to him:
+// for the other. BaseEntityMovement.h tells which one decides where it is. The others come to that place:
 //
-//   IsPlacedByOwner   a server where nobody looks has it simply where its owner last said
+//   IsPlacedByOwner   a server without a screen has it simply where its owner last said
 //   GivesWay          other programs let it follow by itself, and take it there when that hasn't brought it
 //   LeapAfterOwner    a server that decides itself helps it over what its owner has jumped over
 
-constexpr float SAME_PLACE = 0.15f;  // metres between two programs that nobody notices
+constexpr float SAME_PLACE = 0.15f;  // metres between two programs that no player notices
 
 bool BaseCapsuleEntityMovement::IsPlacedByOwner() const {
   return IsServer() && !IsClient() && !IsServerAuthoritative() && OwnerConnection() != engine::NO_CONNECTION;
 }
 
-// Goes straight to where those who decide see it, and answers true, when it has been apart from there for a while: a
-// step aside, at the speed of one.
+// Goes straight to where the deciding program has it, and answers true, when it has stood elsewhere for a while: a step
+// aside, at the speed of one.
 bool BaseCapsuleEntityMovement::GivesWay(const Step& step) {
   constexpr float SPEED = 6;
   if (!seen_) return false;
-  const float patience = IsOwnerClient() ? 0.4f : 0.3f;  // his last word may still be on its way
+  const float patience = IsOwnerClient() ? 0.4f : 0.3f;  // the owner's last message may still be on its way
   const bool isGoing = apart_ >= patience;
   const bool isLeftBehind = IsLeftBehind(step, isGoing);
   if (std::exchange(seen_->hasMoved, false) && !isLeftBehind) apart_ = 0;
@@ -133,7 +133,7 @@ bool BaseCapsuleEntityMovement::StandsElsewhere(const Step& step, bool isGoing) 
   return stands && !HasPassed(seen_->position, BEHIND);  // or the server is still on its way here
 }
 
-// Somebody else's has gone on to another floor.
+// Another player's character, or a monster, has gone on to another floor.
 bool BaseCapsuleEntityMovement::IsLeftBehind(const Step& step, bool isGoing) const {
   constexpr float FLOOR = 0.7f;
   return !IsOwnerClient() && seen_->isGrounded &&
@@ -193,7 +193,7 @@ Vector3 BaseCapsuleEntityMovement::PlatformMotion(float seconds) {
   const Vector3 now = groundedTransform_->transform.TransformPoint(groundedLocalPosition_);
   Vector3 way = now - std::exchange(oldGroundedPosition_, now);
   if (!RidesUpAndDown()) way.y = 0;
-  return way.Magnitude() < snapThreshold ? way / seconds : Vector3{};  // who is put elsewhere takes nobody along
+  return way.Magnitude() < snapThreshold ? way / seconds : Vector3{};  // a teleported one takes nobody along
 }
 
 }  // namespace Kalvora

@@ -54,7 +54,7 @@ class BaseCapsuleEntityMovement : public Described<BaseCapsuleEntityMovement, Ba
   Vector3 PlatformMotion(float seconds);
   void HandleCollision(const engine::MoverCollision& touched);
 
-  // ---- in step with the others
+  // ---- in step with other programs
   bool IsPlacedByOwner() const;
   bool GivesWay(const Step& step);  // isGoing: it does so already
   bool StandsElsewhere(const Step& step, bool isGoing) const;
@@ -63,7 +63,7 @@ class BaseCapsuleEntityMovement : public Described<BaseCapsuleEntityMovement, Ba
   bool IsHeldUp(const Step& step) const;
 
   float airborneElapsed_ = 0, verticalVelocity_ = 0, pauseMovementCountDown_ = 0;
-  float apart_ = 0;   // seconds that it has stood elsewhere than those who decide see it
+  float apart_ = 0;   // seconds that it has stood elsewhere than on the deciding program
   float heldUp_ = 0;  // seconds that something has kept it from where its owner is
   Vector3 velocityBeforeAirborne_;
   bool previouslyAirborne_ = false;

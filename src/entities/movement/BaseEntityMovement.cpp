@@ -74,7 +74,7 @@ void BaseEntityMovement::OnSetOwnerClient(bool /*isOwnerClient*/) {
   sendingJump_ = false;
   if (!IsServer()) return;
   journey_.isOpen = false;
-  // Without an owner nobody would ever say that it has stopped.
+  // Without an owner no message would ever say that it has stopped.
   if (OwnerConnection() == engine::NO_CONNECTION)
     movementState_ = movementState_ & (MovementState::IsGrounded | MovementState::IsUnderWater);
 }
@@ -95,13 +95,13 @@ float BaseEntityMovement::Turn(float yRotation, float deltaTime) {
   return turned;
 }
 
-// ---------------------------------------------------------------- telling others
+// ---------------------------------------------------------------- telling other programs
 
 void BaseEntityMovement::EntityFixedUpdate() {
   const double now = engine::App::Current().time.fixedTime;
   const auto isDue = [now](double& last, float interval) { return now - last > interval && (last = now, true); };
   if (IsServer()) {
-    constexpr double TELL_AGAIN = 0.5;  // its owner may not have known it when he was told
+    constexpr double TELL_AGAIN = 0.5;  // the owner's program may not have had the entity when it was told
     if (journey_.isOpen && now - journey_.sentAt > TELL_AGAIN) SendTeleport();
     if (!isDue(lastServerSyncTransform_, serverSyncTransformInterval)) return;
     if (Is2D()) ServerSendSyncTransform2D(*this);
@@ -136,7 +136,8 @@ void BaseEntityMovement::SendInput(double now) {
   if (!currentInput_ || now - lastClientSendInputs_ <= clientSendInputsInterval) return;
   InputState changes;
   const bool differs = DifferInputEnoughToSend(*this, oldInput_, currentInput_, changes);
-  // Who begins to crouch where it stands is seen to do so, too; and who lets go of the keys, to stop right there.
+  // Also tells when a character begins to crouch where it stands, and when its player lets go of the keys: it stops
+  // right there.
   SetInputExtraMovementState(*this, currentInput_, tempExtraMovementState_);
   const auto goes = [](const EntityMovementInput& input) {
     return input.isKeyMovement && (input.movementState & SIDEWAYS) != MovementState::None;
@@ -152,18 +153,19 @@ void BaseEntityMovement::SendInput(double now) {
     ClientSendMovementInput3D(*this, changes, currentInput_->movementState, currentInput_->extraMovementState,
                               currentInput_->position, currentInput_->rotation);
   lastClientSendInputs_ = now;
-  // What the server was last told: who creeps, or turns slowly, changes too little from one message to the next.
+  // Keeps what the server was last told: a character that creeps or turns slowly changes too little from one message to
+  // the next.
   if (!Has(changes, InputState::PositionChanged)) currentInput_->position = oldInput_->position;
   if (!Has(changes, InputState::RotationChanged)) currentInput_->rotation = oldInput_->rotation;
   oldInput_ = std::exchange(currentInput_, std::nullopt);
 }
 
-// ---------------------------------------------------------------- who is believed
+// ---------------------------------------------------------------- which messages count
 
 // All messages of one frame bear the same time. Those that can't overtake each other may be as old as the last one.
 bool BaseEntityMovement::IsNewer(int64_t timestamp, int64_t& accepted) const {
   if (timestamp <= accepted) return false;
-  // An owner whose clock runs ahead, or who says so, must not silence those who steer this after it.
+  // An owner whose clock runs ahead, or whose program says so, must not silence those who steer this later.
   accepted = IsServer() ? std::min(timestamp, Identity().Manager()->ServerTimestamp()) : timestamp;
   return true;
 }
@@ -259,7 +261,7 @@ void BaseEntityMovement::HandleMovementInputAtServer(const MessageHandlerData& d
   tempExtraMovementState_ = input.extraMovementState;
   ApplyInput(input);
   if (!Has(input.inputState, InputState::RotationChanged)) return;
-  if (IsClient()) return TurnTo(input.yRotation, clientSendInputsInterval);  // somebody is looking
+  if (IsClient()) return TurnTo(input.yRotation, clientSendInputsInterval);  // a host sees it turn
   StopTurning();
   SetYRotation(input.yRotation);
 }
@@ -274,7 +276,7 @@ void BaseEntityMovement::HandleSyncTransformAtServer(const MessageHandlerData& d
   if (!IsClient() || IsFar(seen.position)) {
     if (Distance(seen.position, transform->Position()) > moveThreshold) Place(seen.position);
   } else if (WayTo(seen.position).Magnitude() > moveThreshold) {
-    Follow(seen.position);  // somebody is looking
+    Follow(seen.position);  // a host sees it walk
   }
   movementState_ = seen.movementState;
   extraMovementState_ = seen.extraMovementState;

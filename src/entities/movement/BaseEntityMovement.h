@@ -72,12 +72,12 @@ class BaseEntityMovement : public Described<BaseEntityMovement, BaseNetworkedGam
   std::optional<EntityMovementInput> currentInput_;  // for the server, since the last one sent
   bool sendingJump_ = false;                         // a jump to tell with the next transform
 
-  // How those who decide about it saw it last; none where this program decides.
+  // Where the deciding program had it last; none when this program decides.
   struct Sighting {
     Vector3 position;
     int64_t timestamp;
     bool isGrounded, stands;
-    bool hasMoved;  // since somebody last cared
+    bool hasMoved;  // since GivesWay last looked
   };
   std::optional<Sighting> seen_;
 
@@ -93,7 +93,7 @@ class BaseEntityMovement : public Described<BaseEntityMovement, BaseNetworkedGam
   virtual void Halt() = 0;                               // gives up the way it was going
   virtual void OnTeleport(const Vector3& position) = 0;  // there at once, with nothing left of how it moved before
   virtual void Place(const Vector3& position) = 0;       // there at once, and on as before
-  virtual void Follow(const Vector3& position) = 0;      // walks straight there: somebody else has seen it there
+  virtual void Follow(const Vector3& position) = 0;      // walks straight there, where another program has it
   virtual void SetYRotation(float /*yRotation*/) {}      // faces there at once
   // What its owner wants, at the server. Without PositionChanged it stays on its way. Gait and angle are taken care of.
   virtual void ApplyInput(const MovementMessage& input) = 0;
@@ -119,7 +119,8 @@ class BaseEntityMovement : public Described<BaseEntityMovement, BaseNetworkedGam
   std::optional<float> targetYRotation_;
   float yRotateLerpTime_ = 0, yRotateLerpDuration_ = 0;
 
-  // Where the server has put it last. Its owner answers with the same time; what he says before is about another place.
+  // Where the server has put it last. The owner's program answers with the same time; all that it says before that is
+  // about another place.
   struct Journey {
     Vector3 position;
     Quaternion rotation;

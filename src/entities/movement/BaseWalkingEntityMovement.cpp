@@ -11,8 +11,8 @@ namespace Kalvora {
 
 using namespace EntityMovementInputExtension;
 
-// Seconds for which a jump that was told waits until it can lift off here. Who jumps again as soon as he lands is told
-// to before he lands on this program, and would hop on in mid-air for ever.
+// Seconds for which a jump that was told waits until it can lift off here. A player who jumps again as soon as he lands
+// does so before his character lands on this program, where it would hop on in mid-air for ever.
 constexpr float LONGEST_JUMP_WAIT = 1;
 
 void BaseWalkingEntityMovement::Describe(ClassBuilder<BaseWalkingEntityMovement>& movement) {
@@ -23,7 +23,7 @@ void BaseWalkingEntityMovement::Describe(ClassBuilder<BaseWalkingEntityMovement>
                   &Self::useRootMotionForJump, &Self::useRootMotionForFall, &Self::useRootMotionWhileNotMoving>();
 }
 
-// Nothing is left of how the last owner steered it: he may have left it with a key down.
+// Forgets how the last owner steered it, who may have left it with a key down.
 void BaseWalkingEntityMovement::OnSetOwnerClient(bool isOwnerClient) {
   BaseEntityMovement::OnSetOwnerClient(isOwnerClient);
   tempInputDirection_ = {};
@@ -75,7 +75,7 @@ void BaseWalkingEntityMovement::Halt() {
   destination_.reset();
 }
 
-// ---------------------------------------------------------------- what others say
+// ---------------------------------------------------------------- what other programs say
 
 void BaseWalkingEntityMovement::ApplyInput(const MovementMessage& input) {
   tempMovementState_ = input.movementState & WISHES;
@@ -120,7 +120,7 @@ void BaseWalkingEntityMovement::OnTeleport(const Vector3& position) {
 
 // ---------------------------------------------------------------- a step
 
-// What all may search in one step, about: whoever comes too late waits for the next one.
+// Searches of all entities together in one step, about: those that come too late wait for the next one.
 struct SearchesOfAll {
   engine::Allowance left{500'000, 10'000};
 };
@@ -151,13 +151,13 @@ BaseWalkingEntityMovement::Step BaseWalkingEntityMovement::BeginStep(float secon
   return step;
 }
 
-// Along its way, or where others want it, or where the keys point.
+// Takes it along its way, or to where another program has it, or where the keys point.
 void BaseWalkingEntityMovement::ChooseDirection(Step& step) {
   const bool followsPath = HasNavPaths();
   if (!followsPath && !clientTargetPosition_ && !jumpsFrom_) {
     const bool flies = !IsGrounded() && !isUnderWater_;
     if (flies && toldDirection_ != Vector3::Zero()) step.direction = toldDirection_;
-    // Who has got off a vehicle still knows where it steered it.
+    // Only where it is steered: a vehicle that its driver has left may still have the direction of his keys.
     else if (EntityMovementFunctions::CanPredictMovement(*this)) step.direction = tempInputDirection_.Normalized();
     return;
   }
@@ -231,7 +231,7 @@ void BaseWalkingEntityMovement::EndStep(const Step& step, bool countsAsGrounded)
     jumpsFrom_.reset();
   }
 
-  if (!EntityMovementFunctions::CanPredictMovement(*this)) return;  // others say what it does
+  if (!EntityMovementFunctions::CanPredictMovement(*this)) return;  // another program says what it does
   if (step.direction == Vector3::Zero()) tempMovementState_ = MovementState::None;
   movementState_ = tempMovementState_;
   if (isUnderWater_) movementState_ = movementState_ | MovementState::IsUnderWater;
@@ -244,7 +244,7 @@ void BaseWalkingEntityMovement::EndStep(const Step& step, bool countsAsGrounded)
 
 bool BaseWalkingEntityMovement::IsSubmerged() const {
   if (waters_.empty() || !waters_.back()) return false;
-  constexpr float ROUNDING = 1e-3f;  // who floats at the surface doesn't fall out of the water
+  constexpr float ROUNDING = 1e-3f;  // a swimmer at the surface doesn't fall out of the water
   const engine::Bounds body = capsule_->WorldBounds();
   return (WaterSurface() - body.Min().y) / std::max(body.size.y, ROUNDING) >= underWaterThreshold - ROUNDING;
 }

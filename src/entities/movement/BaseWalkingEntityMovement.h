@@ -1,5 +1,5 @@
-// What everything on two feet shares, whatever carries it: how it is steered by keys, along a way that somebody
-// clicked, or after where others have seen it; when it jumps, how it swims, and what its animation may do for it.
+// What everything on two feet shares, whatever carries it: how it is steered by keys, along a way that a player
+// clicked, or after where another program has it; when it jumps, how it swims, and what its animation may do for it.
 //
 // A subclass takes the steps of its movement in this order: BeginStep, LiftsOff, WalkingSpeed, SwimmingSpeed, EndStep.
 #pragma once
@@ -89,13 +89,13 @@ class BaseWalkingEntityMovement : public Described<BaseWalkingEntityMovement, Ba
   // ---- where it goes: the first of these that there is
   std::vector<Vector3> navPaths_;                // points still to come of a way that it has found
   std::optional<Vector3> jumpsFrom_;             // its owner has jumped there, and so does it
-  std::optional<Vector3> clientTargetPosition_;  // seen there, or wanted there, by others
+  std::optional<Vector3> clientTargetPosition_;  // where another program has it, or wants it
   Vector3 toldStep_, toldDirection_;             // of its owner's keys; in the air it keeps to it when a word is late
   Vector3 tempInputDirection_;                   // of the keys here
 
   std::optional<Vector3> destination_;  // to find a way to in the next step, however often it was told
-  // Polygons looked at for it. An honest owner has found the way himself and names its next corner; others could keep a
-  // server busy with places that nobody gets to.
+  // Polygons that may be looked at for its ways. An honest owner's program has found the way itself and names its next
+  // corner; a changed one could keep a server busy with places that nobody gets to.
   engine::Allowance maySearch_{1000, 5000};
   bool facesItsWay_ = true;  // while it follows what it has found
   float yRotation_ = 0;

@@ -12,7 +12,7 @@ using Consts = GameNetworkingConsts;
 
 // ---------------------------------------------------------------- what travels
 //
-// Each payload stands once, as the list of its fields; whoever it is handed to writes or reads them.
+// Each payload stands once, as the list of its fields; the function that it is handed to writes or reads them.
 
 //   state      1 byte each
 //   position   3 floats, or x and y

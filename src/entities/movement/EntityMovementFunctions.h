@@ -4,7 +4,7 @@
 //   SYNC_TRANSFORM    owner -> server      where it is                 when the owner moves it itself
 //                     server -> observers  where it is                 always; few bytes while it stands still
 //   TELEPORT          server -> observers  where it has been put
-//   STOP_MOVE         owner -> server      to forget the way it was going; with the time of a TELEPORT: he knows of it
+//   STOP_MOVE         owner -> server      to forget the way it was going; with the time of a TELEPORT: it was heard
 //   JUMP              owner -> server, server -> observers
 //
 // 2D entities use the same ids with shorter payloads. Every program has the same component on the same entity, so each

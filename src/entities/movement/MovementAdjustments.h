@@ -1,4 +1,4 @@
-// Reshape an entity by how it carries itself: who crouches, crawls or swims is smaller, and its eyes are lower.
+// Reshape an entity by how it carries itself: one that crouches, crawls or swims is smaller, and its eyes are lower.
 #pragma once
 
 #include "engine/physics/CapsuleMover.h"

@@ -54,7 +54,7 @@ void NavMeshEntityMovement::SetYRotation(float yRotation) {
   transform->SetRotation(Quaternion::Euler(0, yRotation, 0));
 }
 
-// Who looks around or begins to run on its way still wants to get there.
+// What the player wants next. A character that looks around or begins to run on its way still wants to get there.
 EntityMovementInput& NavMeshEntityMovement::Wish() {
   if (!currentInput_ && IsUnderWay()) SetInputPosition(*this, currentInput_, destination_);
   return InitInput(*this, currentInput_);
@@ -109,8 +109,8 @@ void NavMeshEntityMovement::EntityUpdate() {
   agent_->turnsTransform = !IsTurning();
   if (IsTurning()) SetYRotation(Turn(transform->EulerAngles().y, engine::App::Current().time.deltaTime));
 
-  // Where others decide, their word counts too: between two of their messages it may stand still for a moment, and a
-  // dedicated server only ever puts it where its owner says.
+  // When another program decides, its messages count too: between two of them the agent may stand still for a moment,
+  // and a dedicated server only ever puts it where its owner says.
   const bool decides = EntityMovementFunctions::CanPredictMovement(*this);
   const bool moves = agent_->Velocity() != Vector3::Zero() || (!decides && Has(movementState_, MovementState::Forward));
   movementState_ = moves ? MovementState::Forward | MovementState::IsGrounded : MovementState::IsGrounded;

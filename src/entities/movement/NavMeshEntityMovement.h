@@ -1,5 +1,5 @@
-// Moves an entity on the scene's navigation mesh, as monsters go: it finds its way around walls and others, and never
-// leaves the ground. It doesn't fall, jump or swim. A pressed key is a way to a point one step ahead.
+// Moves an entity on the scene's navigation mesh, as monsters go: it finds its way around walls and other agents, and
+// never leaves the ground. It doesn't fall, jump or swim. A pressed key is a way to a point one step ahead.
 #pragma once
 
 #include "engine/nav/NavMeshAgent.h"

@@ -4,7 +4,7 @@ namespace Kalvora {
 
 static const engine::Register<RigidBodyEntityMovement> registered;
 
-// Who rides in a vehicle can be hit there, but isn't in its way.
+// A passenger can be hit in the vehicle, but isn't in its way.
 void RigidBodyEntityMovement::ComponentOnEnable() {
   mover_->Capsule().SetTrigger(false);
   BaseCapsuleEntityMovement::ComponentOnEnable();

@@ -34,7 +34,7 @@ class RigidBodyEntityMovement2D : public Described<RigidBodyEntityMovement2D, Ba
 
  private:
   Vector2 ChooseVelocity();
-  void Face(const Vector2& direction);  // each turn is told to the server, so those that nobody would notice are none
+  void Face(const Vector2& direction);  // each turn is told to the server, so ones too small to notice are none
 
   engine::RigidBody2D* body_ = nullptr;
   std::vector<Vector2> way_;  // its corners, the next one first

@@ -25,7 +25,7 @@ struct ChatMessage;
 
 class ClientRequests : public Described<ClientRequests, Component> {
  public:
-  engine::NetworkLink* Server() const;  // the line to it; none for those that stand in for a missing service
+  engine::NetworkLink* Server() const;  // the line to it; none for handlers that stand in for a missing service
 
   // Tells the player what the server says, and what became of a request whose end no callback waits for.
   static void ShowAnswer(engine::AckCode code, UITextKeys message, bool isAwaited);

@@ -26,7 +26,7 @@ void DefaultClientGameMessageHandlers::RegisterMessages(engine::NetworkLink& cli
   client.OnMessage(Consts::UPDATE_GUILD_MEMBER, this, &Self::HandleUpdateGuildMember);
   client.OnMessage(Consts::UPDATE_GUILD, this, &Self::HandleUpdateGuild);
 
-  // All others are only passed on.
+  // All other messages are only passed on.
   const auto pass = [&]<class Record>(const engine::Message<Record>& message, void (*to)(const Record&)) {
     client.SetHandler(engine::NetworkLink::FIRST_GAME_KIND + message.type.id, this,
                       [to](const MessageHandlerData& data) {

@@ -39,8 +39,8 @@ class GridManager : public engine::Described<GridManager, engine::DefaultInteres
   void Awake() override;
 
  private:
-  // From where an object is seen. Beyond the edges of the map, the cells at its edge know of it: there a player who
-  // stands out there looks too.
+  // The circle from which an object is seen. Beyond the map it covers the cells at the map's edge as well: a player who
+  // stands out there looks into those.
   struct Sight : Varnel::Circle {
     using Circle::Circle;
     template <class Visit>

@@ -109,7 +109,7 @@ struct Circle {
     return distance * distance;
   }
   template <class Visit>
-  void Supercover(const IGridDimensions2D& grid, const Visit& visit) const {  // those of the square around it
+  void Supercover(const IGridDimensions2D& grid, const Visit& visit) const {  // the cells of the square around it
     const Vector2 corner{radius, radius};
     Utility::CellsUnder(grid, center - corner, center + corner, visit);
   }

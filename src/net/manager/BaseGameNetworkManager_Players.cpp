@@ -143,7 +143,8 @@ static int32_t MostOf(const CharacterSummon& summon) {
   return skill ? skill->Summon().maxStack.GetAmount(level) : 0;
 }
 
-// Their buffs are named after them: "0_1" is the second one of the first creature.
+// Summons again the creatures that a character brings along. Their buffs are named after them: "0_1" is the second one
+// of the first creature.
 void BaseGameNetworkManager::SummonAgain(BasePlayerCharacterEntity& character,
                                          std::vector<CharacterBuffPtr> summonBuffs) const {
   RecordList<CharacterSummonPtr>& summons = character.Summons();
@@ -164,7 +165,8 @@ void BaseGameNetworkManager::SummonAgain(BasePlayerCharacterEntity& character,
   }
 }
 
-// Which party and guild it belongs to, and as what, their lists of members say, not what it brings along.
+// Finds the character's party and guild, and its role there. Their lists of members count, not what the character
+// brings along.
 void BaseGameNetworkManager::FindGroups(BasePlayerCharacterEntity& character) const {
   PlayerCharacterDataExtension::ClearParty(character);
   PlayerCharacterDataExtension::ClearGuild(character);

@@ -49,7 +49,7 @@ using engine::Task;
 
 static const engine::Register<DadEzuNetworkManager> registered;
 
-// It enters when the host has sent PROVE_CHARACTER, not as soon as it is connected.
+// A guest's program enters when the host has sent PROVE_CHARACTER, not as soon as it is connected.
 DadEzuNetworkManager::DadEzuNetworkManager() { entersGameOnConnect = false; }
 DadEzuNetworkManager::~DadEzuNetworkManager() = default;
 
@@ -58,7 +58,7 @@ void DadEzuNetworkManager::Describe(ClassBuilder<DadEzuNetworkManager>& manager)
                  &DadEzuNetworkManager::enableGmCommands, &DadEzuNetworkManager::writeAddonLog>();
 }
 
-// How an add-on joins in.
+// Joins in at a point as an add-on would, and writes a line.
 static engine::Hook<DadEzuNetworkManager> Noted(std::string_view point) {
   return {point, [point](DadEzuNetworkManager& manager) {
             if (manager.writeAddonLog)
@@ -75,7 +75,7 @@ DadEzuNetworkManager* DadEzuNetworkManager::Singleton() { return engine::Live<Da
 static BaseGameSaveSystem& SaveSystem() { return *GameInstance::Singleton()->saveSystem; }
 static BasePlayerCharacterEntity* PlayingEntity() { return GameInstance::PlayingCharacterEntity(); }
 
-// ---------------------------------------------------------------- found by others
+// ---------------------------------------------------------------- how a host describes its game
 
 std::string DiscoveryData::Write() const {
   engine::Json json;
@@ -100,7 +100,8 @@ DiscoveryData DiscoveryData::Read(const std::string& text) {
 static void TellWhyNot(std::string_view textKey) {
   UISceneGlobal::ShowDisconnectDialog({.data = {textKey.begin(), textKey.end()}});
 }
-// Whether hosts can see whose the character is. Ids that earlier versions gave don't follow from a key.
+// Whether hosts can check whose the character is: its id has to follow from its key. Ids that earlier versions gave
+// don't.
 static bool CanProve(const IPlayerCharacterData& character) {
   const std::string publicKey = engine::PublicKeyOf(SaveSystem().SecretOf(character));
   return PlayerCharacterDataExtension::CharacterIdOf(publicKey) == character.Id();
@@ -211,7 +212,7 @@ void DadEzuNetworkManager::SavePeople(const IPlayerCharacterData& host) const {
   SaveSystem().SavePeople(host, std::move(people));
 }
 
-// What stands in a host's world, and lies there.
+// Saves what stands in a host's world, and lies there.
 static void SaveWorld(const BasePlayerCharacterEntity& host, const ServerHandlers& handlers) {
   std::vector<const IBuildingSaveData*> buildings;
   if (const IServerBuildingHandlers* standing = handlers.serverBuildingHandlers)
@@ -330,7 +331,7 @@ void DadEzuNetworkManager::WarpCharacter(BasePlayerCharacterEntity& character, c
   for (const engine::NetworkPlayer* player : Players()) UnregisterPlayerCharacter(player->connection);
   character.NetworkDestroy();
   ServerSceneChange(map->Scene().sceneName);
-  SendMapInfo();  // only now: the others keep first where they were, on the map they leave
+  SendMapInfo();  // only now: guests' programs first keep where their characters were, on the map that they leave
 }
 
 }  // namespace Kalvora

@@ -39,7 +39,7 @@ class DadEzuNetworkManager : public Described<DadEzuNetworkManager, BaseGameNetw
 
   // The character that this program's player plays. Kept in step with the one in the world whenever that ends.
   std::shared_ptr<PlayerCharacterData> selectedCharacter;
-  void StartGame();                // by startType
+  void StartGame();                // as startType says
   engine::LanDiscovery discovery;  // tells of this game, or looks for others
 
   bool IsLanGame() const override { return true; }

@@ -171,7 +171,7 @@ void DadEzuNetworkManager::HandleLeaveAtServer(const engine::RequestHandlerData&
 // ---------------------------------------------------------------- and who stays out
 
 // The host keeps a kicked character out for a while, and its address too, or the player would come back at once with a
-// new character. Who shares the address and has played here before stays, and may come back.
+// new character. A guest who shares the address and has played here before stays, and may come back.
 void DadEzuNetworkManager::KickOut(const BasePlayerCharacterEntity& character) {
   constexpr double SECONDS = 600;
   const engine::Outbox* line = server.FindOutbox(character.ConnectionId());

@@ -140,7 +140,8 @@ void DefaultServerChatHandlers::OnLocalMessage(const ChatMessage& message, BaseP
   Send(near, message);
 }
 
-// What a player reads who writes to nobody; nothing when somebody hears it. Puts the whole name into a whisper.
+// Why nobody hears a message, as its writer reads it; nothing when somebody does. Puts the receiver's whole name into a
+// whisper.
 std::string DefaultServerChatHandlers::WhyUnheard(ChatMessage& message) const {
   IServerPartyHandlers* parties = GameInstance::ServerPartyHandlers();
   IServerGuildHandlers* guilds = GameInstance::ServerGuildHandlers();

@@ -8,9 +8,10 @@
 // A map server may ask for
 //   - the address of another map, RequestAppServerAddress {MapServer, mapId}: it is started when nobody plays it, and
 //     answered when players can go there;
-//   - an instance, RequestSpawnMap with an instanceId: answered when it plays; then its address is known, {InstanceMapServer,
-//     instanceId}. Its requestId names the characters who are to go there, with a "|" between them: the instance is asked
-//     the same, and lets in nobody else. Behind the record stands the address of whoever wants it.
+//   - an instance, RequestSpawnMap with an instanceId: answered when it plays; then its address is known,
+//     {InstanceMapServer, instanceId}. Its requestId names the characters that are to go there, with a "|" between
+//     them: the instance is asked the same, and lets in no others. Behind the record stands the address of the player
+//     who wants it.
 // A map-spawn server answers RequestSpawnMap itself, at the latest when the map plays: AppServerAddress tells all
 // servers of each map server that has registered.
 #pragma once

@@ -83,7 +83,7 @@ UITextKeys ClusterServer::WhyNotRegister(const RequestAppServerRegisterMessage& 
   return other && !IsSame(*other, peer) ? UITextKeys::UI_ERROR_MAP_EXISTED : UITextKeys::NONE;
 }
 
-// All servers learn which map is played where, and map servers who plays on the others.
+// Tells all servers which map is played where, and map servers which characters are on the others.
 void ClusterServer::BroadcastAppServers(ConnectionId connection, const Peer& peer) {
   const bool isMapServer = peer.peerType != CentralServerPeerType::MapSpawnServer;
   for (const auto& [other, known] : appServers_) {
@@ -116,7 +116,7 @@ void ClusterServer::Forget(ConnectionId connection) {
   });
 }
 
-// ---------------------------------------------------------------- who is there
+// ---------------------------------------------------------------- servers that are there
 
 const CentralServerPeerInfo* ClusterServer::FindAppServer(CentralServerPeerType peerType,
                                                           std::string_view extra) const {
@@ -278,7 +278,7 @@ void ClusterServer::HandleUpdateRights(const MessageHandlerData& data, const std
   central_.LookAtRights(userId).Forget();
 }
 
-// Has all map servers read the character's party and guild again: their members, and who leads.
+// Has all map servers read the character's party and guild again, with their members and leaders.
 void ClusterServer::TellGroupsOf(const IPlayerCharacterData& character) {
   using enum UpdateSocialMemberMessage::UpdateType;
   const auto tell = [&](const engine::Message<UpdateSocialMemberMessage>& message, int32_t groupId) {

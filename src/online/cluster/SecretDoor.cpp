@@ -21,18 +21,19 @@ std::string SecretDoor::AnswerOfCaller(std::string_view name, const std::string&
   return AnswerWithSecret(Str("who calls the ", name), question);
 }
 
-// Somebody between the two can pass on what they ask and answer. So once they have asked each other, each end hears
-// only what the other one has sealed.
+// Seals what both ends say once they have asked each other. Without that, a program between them could pass on their
+// questions and answers, and then speak for one of them.
 static void Seal(engine::NetworkLink& link, engine::ConnectionId to, const std::string& questions, bool isCaller) {
   engine::Outbox* line = link.FindOutbox(to);
-  if (!line || line->seal) return;  // once: a seal that begins anew lets through what was said before
+  if (!line || line->seal) return;  // a seal that begins anew would let through what was said before
   line->Flush();
   const std::string caller = AnswerWithSecret("said by who calls", questions),
                     called = AnswerWithSecret("said by who is called", questions);
   line->seal = std::make_unique<engine::PacketSeal>(isCaller ? caller : called, isCaller ? called : caller);
 }
 
-// Digests are compared, for how long that takes tells something. No secret is none.
+// Answers a caller's question, and lets the caller in when its own answer is right. Compares digests: the time that it
+// takes to compare the answers themselves would tell how much of one is right. Without a secret nobody is let in.
 void SecretDoor::Answer(const engine::RequestHandlerData& data, const BelongMessage& asked,
                         const engine::RequestResult<BelongMessage>& result) {
   const std::string question = DigestOf(Str(questions_, '/', server_.Session(), '/', data.connection));
@@ -40,7 +41,7 @@ void SecretDoor::Answer(const engine::RequestHandlerData& data, const BelongMess
   if (isOurs) server_.Admit(data.connection);
   result(isOurs || asked.answer.empty() ? AckCode::Success : AckCode::Error,
          {question, AnswerWithSecret(name_, asked.question)});
-  // Who answers the question has heard it, and has to do so under the seal.
+  // After this question, the caller has to speak under the seal.
   Seal(server_, data.connection, asked.question + question, false);
 }
 

@@ -1,6 +1,6 @@
-// How the servers of one game know each other. Whoever else uses their machines reaches their ports, too, and may have
-// listened there while a server was away. So each end asks the other one what only who knows the cluster's secret can
-// answer, and hears nothing else from it before. Whatever they say afterwards is sealed with that secret.
+// How the servers of one game know each other. Other people's programs on the same machines reach their ports, too, and
+// may listen there while a server is away. So each end asks the other one what only programs with the cluster's secret
+// can answer, and hears nothing else from it before. All that they say afterwards is sealed with that secret.
 //
 //   SecretDoor door{server, SecretDoor::DATABASE};                                        at the one that is called
 //   if (co_await SecretDoor::Pass(client, SecretDoor::DATABASE) == AckCode::Success) ...    at the one that calls
@@ -19,14 +19,13 @@ class SecretDoor : public engine::Object {
  public:
   // Each door has answers of its own: or one could be asked for another's.
   static constexpr std::string_view DATABASE = "database service", CENTRAL = "central server";
-  // Asked twice: first a question that nobody has heard before; then, under the seal, it again with the answer to that
-  // of the other end.
+  // Asked twice: first with a question that nobody has heard before; then, under the seal, with the same question and
+  // the caller's answer to the server's one.
   static constexpr engine::Request<BelongMessage, BelongMessage> REQUEST_BELONG{
       engine::NetworkLink::FIRST_ENGINE_REQUEST + 1000};
 
   SecretDoor(engine::NetworkLink& server, std::string_view name);
-  // Error: whoever answers there doesn't belong to this game, or thinks so of this end. That connection is of no use
-  // then.
+  // Error: the server there doesn't belong to this game, or thinks so of this end. The connection is of no use then.
   static engine::Task<engine::AckCode> Pass(engine::NetworkLink& client, std::string_view name);
   static std::string AnswerOfCaller(std::string_view name, const std::string& question);
 
@@ -36,7 +35,7 @@ class SecretDoor : public engine::Object {
 
   engine::NetworkLink& server_;
   const std::string_view name_;
-  const std::string questions_;  // what those that it asks of others are made of
+  const std::string questions_;  // this end's questions are made of it
 };
 
 }  // namespace Kalvora::MMO

@@ -51,7 +51,7 @@ void DatabaseNetworkManager::Update() {
   if (IsServer()) service_->Step();
 }
 
-// ---------------------------------------------------------------- for whoever calls it
+// ---------------------------------------------------------------- in the programs that call the service
 
 void DatabaseNetworkManager::OnClientConnected() {
   NetworkManager::OnClientConnected();

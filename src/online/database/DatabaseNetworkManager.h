@@ -35,7 +35,7 @@ class DatabaseNetworkManager : public engine::Described<DatabaseNetworkManager, 
   Ref<BaseDatabase> database;                      // the one in use
   std::vector<Ref<BaseDatabase>> databaseOptions;  // to choose from
 
-  // ---- for whoever calls it
+  // ---- in the programs that call the service
   void KeepConnected(const std::string& address, int32_t port);
   bool IsReady() const { return isWelcome_ && client.IsConnected(); }  // or else requests end at once, or soon
 
@@ -68,7 +68,7 @@ class DatabaseNetworkManager : public engine::Described<DatabaseNetworkManager, 
     DatabaseNetworkManager& database_;
   };
 
-  // ---- whoever logs in
+  // ---- players who log in
   // address: where the player is, in whatever form. When the code is Error, a UITextKeys behind the answer says why.
   Answered<ValidateUserLoginResp> ValidateUserLoginAsync(ValidateUserLoginReq asked, std::string address) {
     return Ask(Types::RequestValidateUserLogin, std::move(asked),

@@ -197,7 +197,7 @@ class DatabaseStore {
   void SaveBuilding(const std::string& mapName, const BuildingSaveData& building);
   void RemoveBuilding(const std::string& mapName, const std::string& buildingId);
 
-  // ---- who keeps what
+  // ---- which map server keeps what
   struct Session {
     double heardAt = 0;
     int64_t answeredBelow = 0, forgottenBelow = 0;

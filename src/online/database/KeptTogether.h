@@ -44,7 +44,7 @@ struct KeptStorage {
   auto WireFields() { return std::tie(BuildingId, Items); }
 };
 
-// What was in a building that is gone: letters bring it to the character who had built that.
+// What was in a building that is gone. Letters bring it to the building's creator.
 struct KeptForOwner {
   std::string CharacterId, BuildingTitle;
   std::vector<CharacterItemPtr> Items;

@@ -25,7 +25,7 @@ DatabaseStore::EmptyMessage DatabaseStore::CreateUserLogin(const CreateUserLogin
   if (!asked.Email.empty() && !Email::IsValid(asked.Email)) throw StoreRefusal("this is no e-mail address");
   const SqlValue emailKey = asked.Email.empty() ? SqlValue() : KeyOf(asked.Email);
   if (!asked.Email.empty() && FindEmail({asked.Email}).FoundAmount == 0)
-    Run("UPDATE users SET emailKey = NULL WHERE emailKey = ?", {emailKey});  // of somebody who only named it
+    Run("UPDATE users SET emailKey = NULL WHERE emailKey = ?", {emailKey});  // of an unverified account
   Run("INSERT INTO users (id, username, usernameKey, password, email, emailKey, accessToken) "
       "VALUES (?, ?, ?, ?, ?, ?, '')",
       {GenericUtils::GetUniqueId(), name, KeyOf(name), passwordHash, asked.Email, emailKey});

@@ -39,7 +39,8 @@ static constexpr const char* TABLES[] = {
     "data, gold, cash FROM characters JOIN users ON users.id = characters.userId",
     "CREATE VIEW IF NOT EXISTS people AS SELECT id, userId, characterName, nameKey, dataId, level, factionId, partyId, "
     "guildId, guildRole, currentHp, currentMp FROM characters",
-    // Deleted ones: what they have built still stands, and who had the last one of a name can be banned by it.
+    // Deleted characters: what they have built still stands, and the player who had the last one of a name can be
+    // banned by it.
     "CREATE TABLE IF NOT EXISTS formerCharacters ("
     "id VARCHAR(50) NOT NULL PRIMARY KEY, userId VARCHAR(50) NOT NULL)",
     "CREATE TABLE IF NOT EXISTS formerNames (nameKey VARCHAR(150) NOT NULL PRIMARY KEY, userId VARCHAR(50) NOT NULL)",
@@ -87,7 +88,7 @@ static constexpr const char* TABLES[] = {
     "CREATE INDEX IF NOT EXISTS mailsByItems ON mails (receiverId, hasItems, sentTimestamp)",
     "CREATE INDEX IF NOT EXISTS mailsOfSender ON mails (receiverId, senderId)",
 
-    // ---- who keeps what, and what is kept together: Store_Together.cpp
+    // ---- which map server keeps what, and what is kept together: Store_Together.cpp
     "CREATE TABLE IF NOT EXISTS maps (mapName VARCHAR(150) NOT NULL PRIMARY KEY, keeper VARCHAR(150) NOT NULL)",
     "CREATE TABLE IF NOT EXISTS sessions ("
     "id VARCHAR(150) NOT NULL PRIMARY KEY, answeredBelow BIGINT NOT NULL, lastDay INTEGER NOT NULL)",

@@ -262,7 +262,7 @@ class ValueWriter {
 // the reading, but an Optional one only that of its group.
 class RecordReader {
  public:
-  // Without types: the blob has ours.
+  // Without types: the blob has those of this program.
   RecordReader(ByteReader& from, const Types* types, uint8_t type)
       : from_(from), start_(from), types_(types), type_(type) {}
 

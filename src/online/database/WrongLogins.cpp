@@ -7,7 +7,7 @@ namespace Kalvora::MMO {
 
 static double Now() { return engine::App::Current().time.realTime; }
 
-// As short as any other, however long the name is that somebody gives.
+// A digest, so that a long name takes no more memory than any other.
 static std::string KeyOf(const std::string& account, const std::string& address) {
   return DigestOf(account + '\0' + address);
 }

@@ -1,5 +1,5 @@
-// Counts wrong passwords and tokens, so that nobody finds the right one by trying. What is right costs nothing, and
-// what is tried at an account from one address keeps nobody out of it at another. Names that nobody has count like all
+// Counts wrong passwords and tokens, so that nobody finds the right one by trying. Right ones cost nothing, and what is
+// tried at an account from one address keeps nobody out of it at another. Names without an account count like all
 // others.
 #pragma once
 
@@ -17,10 +17,10 @@ class WrongLogins {
 
  private:
   // A common password is one of a few thousand. Six tries a day are 200 in a month, and 2,000 from ten machines. Thirty
-  // at once are more than anybody has patience for who has forgotten his own.
+  // at once are more than a player has patience for who has forgotten the password.
   engine::Quotas atAccount_{{30, 1.0 / (4 * 3600)}};
-  // For who tries the same password at many accounts. A school of two hundred may come at once and all mistype, and
-  // three hundred times in a day.
+  // Against an attacker who tries the same password at many accounts. A school of two hundred may come at once and all
+  // mistype, and three hundred times in a day.
   engine::Quotas fromAddress_{{200, 1.0 / 300}};
   // When an account was last opened from an address, or from any. There its player comes in also when a neighbour has
   // used up what the address had.

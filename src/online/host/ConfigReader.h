@@ -15,10 +15,10 @@ class ConfigReader : public engine::Described<ConfigReader, engine::Component> {
  public:
   using Texts = std::vector<std::string>;
 
-  // ---- a configuration: an object whose members are the settings. None: nothing is found.
+  // ---- a configuration: an object whose members are the settings. Without one, nothing is found.
   static bool ReadConfigs(const engine::Json* config, std::string_view name, std::string& result,
                           const std::string& defaultValue = {});
-  // Of a larger number its low 32 bits.
+  // Of a number that is too large, the low 32 bits.
   static bool ReadConfigs(const engine::Json* config, std::string_view name, int32_t& result, int32_t defaultValue = 0);
   static bool ReadConfigs(const engine::Json* config, std::string_view name, bool& result, bool defaultValue = false);
   static bool ReadConfigs(const engine::Json* config, std::string_view name, Texts& result,

@@ -117,7 +117,7 @@ class MMOServerInstance : public Described<MMOServerInstance, Component> {
                                     ARG_START_MAP_SERVER = "-startMapServer";
   static constexpr std::string_view CONFIG_START_DATABASE_SERVER = "startDatabaseServer",
                                     ARG_START_DATABASE_SERVER = "-startDatabaseServer";
-  // Not for the command line, where everybody on the machine can read it.
+  // For the configuration only: everybody on the machine can read a command line.
   static constexpr std::string_view CONFIG_CLUSTER_SECRET = "clusterSecret";
   static constexpr std::string_view CONFIG_MAP_SPAWN_TIMEOUT = "mapSpawnMillisecondsTimeout";
   static constexpr std::string_view CONFIG_SERVER_ADDRESSES = "serverAddresses";

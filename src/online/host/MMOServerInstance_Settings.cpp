@@ -183,7 +183,7 @@ void MMOServerInstance::ReadSettings(const Json* config, const std::vector<std::
   if (const char* password = std::getenv(PASSWORD_VARIABLE)) webSocketCertPassword = password;
   ConfigReader::ReadArgs(&args, ARG_WEB_SOCKET_CERT_PASSWORD, webSocketCertPassword, webSocketCertPassword);
 
-  // ---- the central server, and where the others find it
+  // ---- the central server, and where the other servers find it
   CentralNetworkManager& central = *centralNetworkManager;
   MapSpawnNetworkManager& spawn = *mapSpawnNetworkManager;
   MapNetworkManager& map = *mapNetworkManager;

@@ -76,11 +76,12 @@ static std::shared_ptr<Visitor> Welcome(engine::ConnectionId connection, const e
   return visitor;
 }
 
-// Waits until the visitor's earlier requests are answered and he may ask for more. He may have left by then.
+// Waits until the visitor's earlier requests are answered and his budget allows another. The visitor may have left by
+// then.
 static engine::Task<> WaitForTurn(CentralNetworkManager& central, Visitor& visitor, const VisitorsTurn& turn) {
   constexpr int PAUSE_MS = 100;
   while (visitor.isHere && !turn.HasCome()) co_await engine::NextFrame();
-  const auto listens = [&] {  // or the server would keep all answers for a visitor who reads none
+  const auto listens = [&] {  // or the server would keep all answers for a visitor whose program reads none
     constexpr size_t FULL_LINE = 64 << 10;
     const engine::Outbox* line = central.server.FindOutbox(visitor.user.connectionId);
     return !line || line->WaitingBytes() < FULL_LINE;
@@ -129,7 +130,7 @@ bool CentralNetworkManager::StartServer() {
   transportOptions.ownThread = true;
   if (!NetworkManager::StartServer()) return false;
   // The transport has places for a quarter of the files that the system allows (StreamTransport.cpp). Players who have
-  // logged in may hold three quarters of them, so that newcomers can still ask to.
+  // logged in may hold three quarters of them, so that newcomers can still log in.
   maxConnections = std::min(maxConnections, engine::SaturateTo<int32_t>(engine::MostOpenFiles() / 4 * 3 / 4));
   if (cluster_->Start()) return true;
   StopServer();

@@ -1,6 +1,6 @@
-// The lobby: players log in here and choose whom they play, before they go to the map server where their character is.
-// One program runs it as the central server, with the cluster link to all map servers beside it; every player's program
-// as a client:
+// The lobby: players log in here and choose a character, before they go to the map server where that is. One program
+// runs it as the central server, with the cluster link to all map servers beside it; every player's program as a
+// client:
 //
 //   central->StartClient(address, port);                                                 then onClientConnected
 //   central->RequestUserLogin(name, password, {this, &Screen::HandleLogin});
@@ -35,7 +35,7 @@ class CentralNetworkManager : public engine::Described<CentralNetworkManager, en
   // ---- the central server's settings
   int32_t clusterServerPort = 6010;         // where map servers come to
   int32_t mapSpawnMillisecondsTimeout = 0;  // for a map server to start; 0: half a minute
-  bool disableDefaultLogin = false;         // an add-on finds out whose account it is, and calls LogIn
+  bool disableDefaultLogin = false;         // an add-on checks logins in its own way, and calls LogIn
   int32_t minUsernameLength = 2, maxUsernameLength = 24;
   int32_t minPasswordLength = 2;
   int32_t minCharacterNameLength = 2, maxCharacterNameLength = 16;
@@ -81,7 +81,7 @@ class CentralNetworkManager : public engine::Described<CentralNetworkManager, en
   bool StartServer() override;
   ClusterServer& Cluster() { return *cluster_; }
   bool MapContainsUser(const std::string& userId) const;  // on any map server
-  // Lets a visitor in whose name and password, or whatever an add-on asks for, were right.
+  // Lets a visitor in whose login was right, whether by name and password or by what an add-on asks for.
   engine::Task<ResponseUserLoginMessage> LogIn(ConnectionId connection, std::string userId);
   engine::Task<> LookAtRights(std::string userId);  // sends the player of a banned account away
 
@@ -121,21 +121,21 @@ class CentralNetworkManager : public engine::Described<CentralNetworkManager, en
   Task AnswerInTurn(Rule<Asked, Answered> rule, engine::RequestHandlerData data, Asked asked,
                     engine::RequestResult<Answered> result);
 
-  static constexpr Patience IN_LOBBY{600, "UI_LABEL_AWAY_FOR_LONG"};  // with a player who asks for nothing
+  static constexpr Patience IN_LOBBY{600, "UI_LABEL_AWAY_FOR_LONG"};  // for players who ask for nothing
   engine::Task<std::shared_ptr<PlayerCharacterData>> FindOwn(const Visitor& visitor, const std::string& characterId,
                                                              UITextKeys& refusal);
   void SendAway(const std::string& userId, std::string_view textKey, ConnectionId except = engine::NO_CONNECTION);
 
   std::unique_ptr<ClusterServer> cluster_;
   std::map<ConnectionId, std::shared_ptr<Visitor>> visitors_;  // each from the first request on
-  // Of each address. A whole class of a school begins together, and tries three names each; later somebody joins now
-  // and then.
+  // New accounts of one address. A whole class of a school begins together, and each tries three names; later somebody
+  // joins now and then.
   engine::Quotas newAccounts_{{100, 1.0 / 120}};
-  // Of characters. They come from the database with all that they carry: read for everybody at once, they would hold up
-  // all logins for seconds.
+  // Reads characters, which come from the database with all that they carry: all players' at once would hold up logins
+  // for seconds.
   engine::FairQueue reading_{8};
 
-  // At a player's: the server's key.
+  // ---- in a player's program: the server's key
   std::string PlaceOfKey() const;
   bool IsKnown(const std::string& key, bool isCertified);
   std::string newKey_;

@@ -105,7 +105,7 @@ Task<> CentralNetworkManager::HandleRequestRegisterRules(Visitor&, const EmptyMe
 
 Task<> CentralNetworkManager::HandleRequestUserRegister(Visitor& visitor, const RequestUserRegisterMessage& asked,
                                                         ResponseUserRegisterMessage& answer) {
-  constexpr size_t LONGEST_EMAIL = 254;  // of those to which mail can be sent
+  constexpr size_t LONGEST_EMAIL = 254;  // no mail can be sent to longer ones
   const std::string name(engine::Trim(asked.username));
   const auto nameLength = static_cast<int64_t>(engine::Utf16Length(name));
   const auto passwordLength = static_cast<int64_t>(engine::Utf16Length(asked.password));

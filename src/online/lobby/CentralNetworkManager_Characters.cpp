@@ -70,7 +70,8 @@ Task<> CentralNetworkManager::HandleRequestCreateCharacter(Visitor& visitor, con
   });
   if (namesakes.response.FoundAmount > 0 || isLeftByAnother)
     co_return void(answer.message = UITextKeys::UI_ERROR_CHARACTER_NAME_EXISTED);
-  // Each brings gold along: whoever makes, empties and deletes them one after the other would have a mine.
+  // A new character brings gold along: a player who makes, empties and deletes them one after the other would have a
+  // mine.
   if (!CountWithin(visitor.address, Limit::Come)) co_return void(answer.message = UITextKeys::UI_ERROR_TOO_MANY_TRIES);
 
   const auto character = std::make_shared<PlayerCharacterData>();

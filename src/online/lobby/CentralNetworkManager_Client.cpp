@@ -8,9 +8,10 @@ using engine::SERVER_CONNECTION;
 using Types = MMORequestTypes;
 
 // ---------------------------------------------------------------- the server's key
-// Whoever hosts for friends has no certificate: there the program trusts the first key that it sees, and remembers it.
+// A host among friends has no certificate: a player's program trusts the first key that it sees there, and remembers
+// it.
 
-static constexpr std::string_view CERTIFIED = "certified";  // instead of a key: that one may change
+static constexpr std::string_view CERTIFIED = "certified";  // in place of a key: a certified server may change it
 
 std::string CentralNetworkManager::PlaceOfKey() const {
   return engine::Str("SERVER_KEY_", networkAddress, ":", networkPort);

@@ -14,14 +14,14 @@ namespace Kalvora::MMO {
 using engine::Packed;
 using engine::WireTie;
 
-// ---------------------------------------------------------------- who is who
+// ---------------------------------------------------------------- servers and players
 
 enum class CentralServerPeerType : uint8_t { MapSpawnServer, MapServer, InstanceMapServer };
 std::string_view NameOf(CentralServerPeerType type);
 
-// A map server or map-spawn server, as others find it.
+// A map server or map-spawn server, and where to find it.
 struct CentralServerPeerInfo {
-  engine::ConnectionId connectionId = engine::NO_CONNECTION;  // of the central server; doesn't travel
+  engine::ConnectionId connectionId = engine::NO_CONNECTION;  // the central server's connection to it; doesn't travel
   CentralServerPeerType peerType = {};
   std::string networkAddress;
   int32_t networkPort = 0;
@@ -47,7 +47,7 @@ struct UserCharacterData {
   int16_t level = 0;
   int32_t partyId = 0, guildId = 0;
   int32_t currentHp = 0, maxHp = 0, currentMp = 0, maxMp = 0;
-  SocialCharacterData ToSocialCharacterData() const;  // for others: without its account and groups
+  SocialCharacterData ToSocialCharacterData() const;  // what other players may see: no account, no groups
 };
 
 // ---------------------------------------------------------------- the lobby

@@ -84,7 +84,7 @@ void MMOClientInstance::HandleMapStopped() {
 
 bool MMOClientInstance::IsConnectedToCentralServer() const { return centralNetworkManager->IsClientConnected(); }
 
-// Who could not even set out hears it like who doesn't arrive.
+// Shows that the connection failed when it couldn't even begin.
 static void ShowUnless(bool isStarted) {
   if (!isStarted) UISceneGlobal::ShowDisconnectDialog(engine::DisconnectReason::ConnectionFailed);
 }
@@ -97,7 +97,8 @@ void MMOClientInstance::HandWebSocketTo(Manager& manager) const {
 void MMOClientInstance::StartCentralClient() {
   StartCentralClient(centralNetworkManager->networkAddress, centralNetworkManager->networkPort);
 }
-// Who he is, only the game that knows him is told: his token would open his account there to whoever hosts another.
+// Connects to a lobby. The account and token belong to the game they came from: another game's host could open the
+// account there, so they are forgotten first.
 void MMOClientInstance::StartCentralClient(const std::string& address, int32_t port) {
   const bool isSame = address == centralNetworkManager->networkAddress && port == centralNetworkManager->networkPort;
   if (!isSame) ForgetPlayer();
@@ -135,7 +136,7 @@ engine::ResponseCallback<Record> MMOClientInstance::Then(ResponseCallback<Record
   };
 }
 
-// Who can't be asked answers like who doesn't answer.
+// Sends a request, or answers it with a timeout when that can't be sent.
 template <class Record, class Request>
 static void Ask(const engine::ResponseCallback<Record>& callback, const Request& request) {
   if (!request(callback)) callback({}, AckCode::Timeout, {});

@@ -1,8 +1,8 @@
-// How a player's program plays online: first in the lobby, at the central server, then on the map server where his
-// character is. One at a time is connected; when the game ends, the lobby comes back.
+// How a player's program plays online: first in the lobby, at the central server, then on the map server where the
+// player's character is. One at a time is connected; when the game ends, the lobby comes back.
 //
-// Who he is (GameInstance::UserId, UserToken, SelectedCharacterId) is remembered here after each answer. Whoever asked
-// hears it first, and still sees what held before.
+// The player's account, token and character (GameInstance::UserId, UserToken, SelectedCharacterId) are remembered here
+// after each answer. The caller hears the answer first, and still sees what held before.
 #pragma once
 
 #include "engine/net/NetworkLink.h"
@@ -43,7 +43,7 @@ class MMOClientInstance : public Described<MMOClientInstance, Component> {
   void StartMapClient(const std::string& sceneName, const std::string& address, int32_t port);
   void StopMapClient();
 
-  // ---- what can be asked in the lobby. The callback always runs; with Timeout when there is nobody to ask.
+  // ---- requests to the lobby. The callback always runs; with Timeout when there is no connection.
   void RequestUserLogin(const std::string& username, const std::string& password,
                         ResponseCallback<ResponseUserLoginMessage> callback);
   void RequestUserRegister(const std::string& username, const std::string& password, const std::string& email,
@@ -65,8 +65,8 @@ class MMOClientInstance : public Described<MMOClientInstance, Component> {
   void OnDisable() override;
 
  private:
-  // The answer reaches whoever asked in the next frame; then it is remembered here: of a success its record, else
-  // nothing.
+  // Passes the answer on to the caller in the next frame. Then `remember` gets its record, or null when it was no
+  // success.
   template <class Record>
   using Remember = std::function<void(const Record* success)>;
   template <class Record>

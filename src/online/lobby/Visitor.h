@@ -1,5 +1,5 @@
-// Somebody in the lobby: a stranger, until he has logged in. The central server keeps one for each connection. Tasks
-// that answer him hold it as well, and look after each wait whether he is still here.
+// A player in the lobby: a stranger until logged in. The central server keeps one for each connection. Tasks that
+// answer a visitor hold it as well, and look after each wait whether the visitor is still here.
 #pragma once
 
 #include "engine/net/Allowance.h"
@@ -10,17 +10,17 @@
 namespace Kalvora::MMO {
 
 struct Visitor {
-  CentralUserPeerInfo user;  // the account that he has logged in to
+  CentralUserPeerInfo user;  // the account that the visitor has logged in to
   std::string address;       // the same for all who share a house
   bool isHere = true;
   engine::OwnedReader extra;  // what came behind the request that is being answered
-  // Of the hero whom the player has deleted last. The same player may be about to make it anew: meanwhile nobody else's
-  // program snatches the name, and the letters that friends write to it.
+  // The name of the character that this player deleted last. He may be about to make it anew: until he leaves, no other
+  // player gets the name, with the letters that friends write to it.
   std::string leftName;
 
   engine::Task<> lastRequest;  // the next one waits for it: see VisitorsTurn
   int waitingRequests = 0;
-  engine::Allowance requests{2, 20};  // a second, and at once: no player clicks quicker, and others are served as well
+  engine::Allowance requests{2, 20};  // a second, and at once: no player clicks quicker
 
   bool HasLoggedIn() const { return !user.userId.empty(); }
   bool HasManyWaiting() const {  // more than a player's program ever sends at once

@@ -1,5 +1,5 @@
-// Who has dealt with whom since they were kept last. Whoever has dealt with somebody is kept together with him, and
-// with all whom that one has dealt with.
+// Which players and buildings have dealt with each other since they were last kept. They are kept together, and with
+// them all whom those have dealt with.
 #pragma once
 
 #include <cstdint>
@@ -14,9 +14,9 @@ class Deals {
  public:
   void Add(const std::string& one, const std::string& other) { with_[one][other] = with_[other][one] = ++moment_; }
   bool Has(const std::string& one) const { return with_.contains(one); }
-  uint64_t Moment() const { return moment_; }  // of the last one
+  uint64_t Moment() const { return moment_; }  // the last deal's
 
-  std::set<std::string> AllWith(const std::string& one) const {  // himself too
+  std::set<std::string> AllWith(const std::string& one) const {  // itself too
     std::set<std::string> all{one};
     for (std::vector<std::string> left{one}; !left.empty();) {
       const auto found = with_.find(left.back());
@@ -28,11 +28,12 @@ class Deals {
     return all;
   }
 
-  // All of his up to that moment are kept. Only his are looked through: on a full map hundreds are kept in a frame.
+  // Forgets the deals of `one` up to that moment: they are kept. It looks through no others, since hundreds are kept in
+  // a frame on a full map.
   void Forget(const std::string& one, uint64_t upTo) {
-    const auto his = with_.find(one);
-    if (his == with_.end()) return;
-    std::erase_if(his->second, [&](const auto& deal) {
+    const auto deals = with_.find(one);
+    if (deals == with_.end()) return;
+    std::erase_if(deals->second, [&](const auto& deal) {
       const auto& [other, moment] = deal;
       if (moment > upTo) return false;
       const auto others = with_.find(other);
@@ -40,16 +41,16 @@ class Deals {
       if (others->second.empty()) with_.erase(others);
       return true;
     });
-    if (his->second.empty()) with_.erase(his);
+    if (deals->second.empty()) with_.erase(deals);
   }
-  // `all` have dealt with nobody else.
+  // Forgets all deals of a group that has dealt with nobody else.
   void Forget(const std::set<std::string>& all) {
     for (const std::string& one : all) with_.erase(one);
   }
   void Clear() { with_.clear(); }
 
  private:
-  std::map<std::string, std::map<std::string, uint64_t>> with_;  // and when last; each deal stands with both
+  std::map<std::string, std::map<std::string, uint64_t>> with_;  // with whom, and when last; each deal stands with both
   uint64_t moment_ = 0;
 };
 

@@ -32,7 +32,7 @@ Task<bool> MMOServerBankMessageHandlers::MoveGold(Ref<Player> player, Purse from
   co_return isMoved;
 }
 
-// So much more in a bank, and what is given to him for it. Others see what their guild has now, on every map.
+// Puts `amount` into a bank, and `given` into the player's bag. Members see their guild's new sum on every map.
 Task<bool> MMOServerBankMessageHandlers::Change(Ref<Player> player, Purse purse, int32_t amount, int32_t given) {
   MapKeeper& keeper = *gameObject->GetComponent<MapKeeper>();
   const Due gives = given == 0 ? Due() : Due{.CharacterId = player->Id(), .Gold = given};

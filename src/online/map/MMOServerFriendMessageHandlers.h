@@ -1,4 +1,4 @@
-// Friends, who are two that have each asked the other.
+// Friends: two characters that have each asked the other.
 #pragma once
 
 #include <deque>
@@ -25,11 +25,11 @@ class MMOServerFriendMessageHandlers : public Described<MMOServerFriendMessageHa
   static bool IsGuild(const std::string& id);
   static bool Has(const std::vector<SocialCharacterData>& people, const std::string& id);
   engine::Task<People> Read(Ref<Player> player, std::string whose);
-  engine::Task<People> ReadAsking(Ref<Player> player);  // who waits for the player's answer
+  engine::Task<People> ReadAsking(Ref<Player> player);  // characters that wait for the player's answer
   static bool Found(const People& read, std::vector<SocialCharacterData>& list, ResponseMessage& answer);
-  void TellBoth(const std::string& characterId, const std::string& friendId);  // wherever they are
+  void TellBoth(const std::string& characterId, const std::string& friendId);  // on whatever map they are
   void HandleUpdateFriends(const engine::MessageHandlerData& data, const std::string& characterId);
-  engine::Task<> ShowFriends(std::string characterId);  // in the program of that character's player, when he is here
+  engine::Task<> ShowFriends(std::string characterId);  // to that character's player, when he is here
 
   std::deque<std::string> toShow_;
   bool isShowing_ = false;

@@ -1,4 +1,5 @@
-// The guilds of this map server's players. What members earn for theirs is gathered, and kept about once a second.
+// The guilds of this map server's players. The experience that members earn for a guild is gathered, and kept about
+// once a second.
 #pragma once
 
 #include "net/server/DefaultServerGroupHandlers.h"

@@ -49,26 +49,26 @@ Task<bool> MMOServerGuildMessageHandlers::Keep(UpdateGuildMessage& change, UITex
   const auto ask = [&]() -> Task<bool> {
     switch (change.type) {
       case ChangeLeader:
-        return Does(Types::RequestUpdateGuildLeader, {id, change.characterId}, refusal);
+        return AskDatabase(Types::RequestUpdateGuildLeader, {id, change.characterId}, refusal);
       case SetGuildMessage:
-        return Does(Types::RequestUpdateGuildMessage, {id, change.guildMessage}, refusal);
+        return AskDatabase(Types::RequestUpdateGuildMessage, {id, change.guildMessage}, refusal);
       case SetGuildMessage2:
-        return Does(Types::RequestUpdateGuildMessage2, {id, change.guildMessage}, refusal);
+        return AskDatabase(Types::RequestUpdateGuildMessage2, {id, change.guildMessage}, refusal);
       case SetGuildRole:
-        return Does(
+        return AskDatabase(
             Types::RequestUpdateGuildRole,
             {id, change.guildRole, change.roleName, change.canInvite, change.canKick, change.shareExpPercentage},
             refusal);
       case SetGuildMemberRole:
-        return Does(Types::RequestUpdateGuildMemberRole, {id, change.guildRole, change.characterId}, refusal);
+        return AskDatabase(Types::RequestUpdateGuildMemberRole, {id, change.guildRole, change.characterId}, refusal);
       case SetOptions:
-        return Does(Types::RequestUpdateGuildOptions, {id, change.options}, refusal);
+        return AskDatabase(Types::RequestUpdateGuildOptions, {id, change.options}, refusal);
       case SetAutoAcceptRequests:
-        return Does(Types::RequestUpdateGuildAutoAcceptRequests, {id, change.autoAcceptRequests}, refusal);
+        return AskDatabase(Types::RequestUpdateGuildAutoAcceptRequests, {id, change.autoAcceptRequests}, refusal);
       case Terminate:
-        return Does(Types::RequestDeleteGuild, {id}, refusal);
+        return AskDatabase(Types::RequestDeleteGuild, {id}, refusal);
       default:
-        return Does(Types::RequestReadGuild, {0}, refusal);  // nobody changes that by asking
+        return AskDatabase(Types::RequestReadGuild, {0}, refusal);  // players can't ask for other changes
     }
   };
   const bool isKept = co_await ask();
@@ -80,9 +80,9 @@ Task<bool> MMOServerGuildMessageHandlers::Keep(UpdateSocialMemberMessage& change
   const GuildData* guild = Guilds().TryGetGuild(change.socialId);
   const bool joins = change.type == MemberChange::UpdateType::Add;
   const bool isKept =
-      joins ? guild && co_await Does(Types::RequestUpdateCharacterGuild,
-                                     {change.socialId, guild->LowestMemberRole(), change.character}, refusal)
-            : co_await Does(Types::RequestClearCharacterGuild, {change.character.id, change.socialId}, refusal);
+      joins ? guild && co_await AskDatabase(Types::RequestUpdateCharacterGuild,
+                                            {change.socialId, guild->LowestMemberRole(), change.character}, refusal)
+            : co_await AskDatabase(Types::RequestClearCharacterGuild, {change.character.id, change.socialId}, refusal);
   co_return co_await Settle(isKept, change, UI_ERROR_GUILD_MEMBER_REACHED_LIMIT, UI_ERROR_JOINED_ANOTHER_GUILD,
                             refusal);
 }
@@ -90,14 +90,14 @@ Task<bool> MMOServerGuildMessageHandlers::Keep(UpdateSocialMemberMessage& change
 Task<GuildData> MMOServerGuildMessageHandlers::Read(int32_t id) {
   co_return (co_await Map().Keeper().Ask(Ref<Player>(), Types::RequestReadGuild, {id})).response.GuildData;
 }
-void MMOServerGuildMessageHandlers::Know(const GuildData& guild) {
+void MMOServerGuildMessageHandlers::PutIntoMemory(const GuildData& guild) {
   Guilds().SetGuild(guild.id, guild);
   OnApplied(*Guilds().TryGetGuild(guild.id), {.type = UpdateGuildMessage::UpdateType::SetGuildRole});
 }
 
-// ---------------------------------------------------------------- what it earns and learns
+// ---------------------------------------------------------------- what a guild earns and learns
 
-// A guild only grows, and spends its points: what says less is older.
+// A guild only grows, and spends its points: a message that says less is older.
 static auto Growth(const auto& guild) { return std::tuple(guild.level, guild.exp, -guild.skillPoint); }
 
 bool MMOServerGuildMessageHandlers::IsNews(const GuildData& guild, const UpdateGuildMessage& change) const {
@@ -111,10 +111,10 @@ void MMOServerGuildMessageHandlers::HasGold(int32_t guildId, int32_t gold) {
 }
 void MMOServerGuildMessageHandlers::TellAll(const UpdateGuildMessage& news) {
   Tell(news);
-  if (GuildData* guild = Guilds().TryGetGuild(news.id); guild && IsNews(*guild, news)) Happen(*guild, news);
+  if (GuildData* guild = Guilds().TryGetGuild(news.id); guild && IsNews(*guild, news)) CarryOut(*guild, news);
 }
 
-// How many points are left, the database knows.
+// Learns a skill, or a level of it. The database knows how many points are left.
 Task<bool> MMOServerGuildMessageHandlers::KeepSkill(UpdateGuildMessage& change, UITextKeys& refusal) {
   MapKeeper& keeper = Map().Keeper();
   if (!keeper.IsReady()) {
@@ -133,7 +133,7 @@ void MMOServerGuildMessageHandlers::OnApplied(GuildData& guild, const UpdateGuil
   if (change.type != UpdateGuildMessage::UpdateType::SetSkillLevel) SharedGroups::OnApplied(guild, change);
 }
 
-// ---------------------------------------------------------------- who looks for one
+// ---------------------------------------------------------------- players who look for a guild
 
 void MMOServerGuildMessageHandlers::RegisterRequests(engine::NetworkLink& server) {
   SharedGroups::RegisterRequests(server);
@@ -181,7 +181,7 @@ Task<bool> MMOServerGuildMessageHandlers::Apply(Ref<Player> player, const Reques
   if (!may.IsSuccess()) co_return false;
   if (may.group->autoAcceptRequests) co_return co_await Join(may, player, UI_GUILD_REQUEST_ACCEPTED, answer);
   answer.message = UI_ERROR_INTERNAL_SERVER_ERROR;
-  if (!co_await Does(Types::RequestCreateFriend, {player->Id(), NameInFriends(guildId)}, answer.message, player))
+  if (!co_await AskDatabase(Types::RequestCreateFriend, {player->Id(), NameInFriends(guildId)}, answer.message, player))
     co_return false;
   answer.message = UI_GUILD_REQUESTED;
   co_return true;
@@ -226,8 +226,8 @@ Task<bool> MMOServerGuildMessageHandlers::Decline(Ref<Player> player, const Requ
   answer.message = may.gameMessage;
   if (!may.IsSuccess()) co_return false;
   answer.message = UI_ERROR_INTERNAL_SERVER_ERROR;
-  if (!co_await Does(Types::RequestDeleteFriend, {asked.requesterId, NameInFriends(may.group->id)}, answer.message,
-                     player))
+  if (!co_await AskDatabase(Types::RequestDeleteFriend, {asked.requesterId, NameInFriends(may.group->id)},
+                            answer.message, player))
     co_return false;
   answer.message = UI_GUILD_REQUEST_DECLINED;
   co_return true;

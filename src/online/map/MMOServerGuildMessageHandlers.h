@@ -1,5 +1,5 @@
-// Guilds of the online game. Besides what members do, everybody can look for one and apply; who may invite for it
-// answers.
+// Guilds of the online game. Besides what members do, everybody can look for a guild and apply; members who may invite
+// answer.
 #pragma once
 
 #include "online/map/SharedGroups.h"
@@ -13,7 +13,7 @@ class MMOServerGuildMessageHandlers
                                     MMOMessageTypes::UpdateGuildMember>> {
  public:
   void RegisterRequests(engine::NetworkLink& server) override;
-  // What the database has now, its members learn, on all maps.
+  // Tell the guild's members on all maps what the database has now.
   void HasGrown(const GuildData& now);
   void HasGold(int32_t guildId, int32_t gold);
 
@@ -22,7 +22,7 @@ class MMOServerGuildMessageHandlers
   Done Keep(UpdateGuildMessage& change, UITextKeys& refusal) override;
   Done Keep(UpdateSocialMemberMessage& change, UITextKeys& refusal) override;
   engine::Task<GuildData> Read(int32_t id) override;
-  void Know(const GuildData& guild) override;
+  void PutIntoMemory(const GuildData& guild) override;
   bool IsNews(const GuildData& guild, const UpdateGuildMessage& change) const override;
   void OnApplied(GuildData& guild, const UpdateGuildMessage& change) override;
 

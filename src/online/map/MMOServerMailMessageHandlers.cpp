@@ -77,11 +77,11 @@ Self::Done Self::Read(Ref<Player> player, const RequestReadMailMessage& asked, R
   const auto found = co_await Keeper().Ask(player, Types::RequestUpdateReadMailState, {asked.id, player->UserId()});
   answer.message = ReasonIn(found);
   answer.mail = found.response.Mail;
-  answer.mail.senderId.clear();  // whose account writes is nobody's business
+  answer.mail.senderId.clear();  // players don't learn each other's accounts
   co_return answer.message == UITextKeys::NONE;
 }
 
-// ---------------------------------------------------------------- taking what is in them
+// ---------------------------------------------------------------- taking things out of letters
 
 Task<UITextKeys> Self::ClaimMailItems(std::string mailId, Ref<Player> player) {
   if (!Keeper().IsReady()) co_return UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE;
@@ -115,7 +115,7 @@ Self::Done Self::ClaimAll(Ref<Player> player, const engine::EmptyMessage&, Respo
   co_return answer.message == UITextKeys::NONE;
 }
 
-// ---------------------------------------------------------------- throwing them away
+// ---------------------------------------------------------------- deleting letters
 
 Task<UITextKeys> Self::DeleteMail(std::string mailId, std::string userId) {
   if (!Keeper().IsReady()) co_return UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE;
@@ -150,7 +150,7 @@ Self::Done Self::DeleteAll(Ref<Player> player, const engine::EmptyMessage&, Resp
   co_return true;
 }
 
-// ---------------------------------------------------------------- writing one
+// ---------------------------------------------------------------- writing a letter
 
 Self::Done Self::Send(Ref<Player> player, const RequestSendMailMessage& asked, ResponseMessage& answer) {
   constexpr size_t LONGEST_TITLE = 160, LONGEST_CONTENT = 4000;  // letters

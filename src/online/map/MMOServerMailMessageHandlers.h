@@ -14,7 +14,7 @@ class MMOServerMailMessageHandlers : public Described<MMOServerMailMessageHandle
  public:
   void RegisterRequests(engine::NetworkLink& server) override;
 
-  // What came of it: nothing, when all went well.
+  // NONE when it was done, or else why it wasn't.
   engine::Task<UITextKeys> ClaimMailItems(std::string mailId, Ref<Player> player);
   engine::Task<UITextKeys> DeleteMail(std::string mailId, std::string userId);
 

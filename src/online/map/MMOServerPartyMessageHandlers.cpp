@@ -21,10 +21,10 @@ Task<bool> MMOServerPartyMessageHandlers::Keep(UpdatePartyMessage& change, UITex
   using enum UpdatePartyMessage::UpdateType;
   bool isKept = false;
   if (change.type == ChangeLeader)
-    isKept = co_await Does(Types::RequestUpdatePartyLeader, {change.id, change.characterId}, refusal);
+    isKept = co_await AskDatabase(Types::RequestUpdatePartyLeader, {change.id, change.characterId}, refusal);
   else if (change.type == Setting)
-    isKept = co_await Does(Types::RequestUpdateParty, {change.id, change.shareExp, change.shareItem}, refusal);
-  else if (change.type == Terminate) isKept = co_await Does(Types::RequestDeleteParty, {change.id}, refusal);
+    isKept = co_await AskDatabase(Types::RequestUpdateParty, {change.id, change.shareExp, change.shareItem}, refusal);
+  else if (change.type == Terminate) isKept = co_await AskDatabase(Types::RequestDeleteParty, {change.id}, refusal);
   if (isKept) Tell(change);
   co_return isKept;
 }
@@ -32,8 +32,8 @@ Task<bool> MMOServerPartyMessageHandlers::Keep(UpdatePartyMessage& change, UITex
 Task<bool> MMOServerPartyMessageHandlers::Keep(UpdateSocialMemberMessage& change, UITextKeys& refusal) {
   const bool joins = change.type == MemberChange::UpdateType::Add;
   const bool isKept =
-      joins ? co_await Does(Types::RequestUpdateCharacterParty, {change.socialId, change.character}, refusal)
-            : co_await Does(Types::RequestClearCharacterParty, {change.character.id, change.socialId}, refusal);
+      joins ? co_await AskDatabase(Types::RequestUpdateCharacterParty, {change.socialId, change.character}, refusal)
+            : co_await AskDatabase(Types::RequestClearCharacterParty, {change.character.id, change.socialId}, refusal);
   co_return co_await Settle(isKept, change, UI_ERROR_PARTY_MEMBER_REACHED_LIMIT, UI_ERROR_JOINED_ANOTHER_PARTY,
                             refusal);
 }
@@ -41,7 +41,7 @@ Task<bool> MMOServerPartyMessageHandlers::Keep(UpdateSocialMemberMessage& change
 Task<PartyData> MMOServerPartyMessageHandlers::Read(int32_t id) {
   co_return (co_await Map().Keeper().Ask(Ref<Player>(), Types::RequestReadParty, {id})).response.PartyData;
 }
-void MMOServerPartyMessageHandlers::Know(const PartyData& party) {
+void MMOServerPartyMessageHandlers::PutIntoMemory(const PartyData& party) {
   GameInstance::ServerPartyHandlers()->SetParty(party.id, party);
 }
 

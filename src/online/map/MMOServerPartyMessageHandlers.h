@@ -15,7 +15,7 @@ class MMOServerPartyMessageHandlers
   Done Keep(UpdatePartyMessage& change, UITextKeys& refusal) override;
   Done Keep(UpdateSocialMemberMessage& change, UITextKeys& refusal) override;
   engine::Task<PartyData> Read(int32_t id) override;
-  void Know(const PartyData& party) override;
+  void PutIntoMemory(const PartyData& party) override;
 };
 
 }  // namespace Kalvora::MMO

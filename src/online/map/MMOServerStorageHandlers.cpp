@@ -26,12 +26,13 @@ static bool IsShared(const StorageId& storageId) {  // by all map servers
 MapKeeper& MMOServerStorageHandlers::Keeper() const { return *gameObject->GetComponent<MapKeeper>(); }
 
 bool MMOServerStorageHandlers::KeepForOwner(const StorageEntity& chest, const std::vector<CharacterItemPtr>& items) {
-  return Keeper().SendBack(chest, items);
+  return Keeper().SendToBuilder(chest, items);
 }
 
 // ---------------------------------------------------------------- the copy
 
-// In his turn: who clicks a hundred times would have all of it written out for him a hundred times in one frame.
+// Reads a shared storage from the database. It does so in the player's turn: a hundred clicks would have all of it
+// written out a hundred times in one frame.
 Task<bool> MMOServerStorageHandlers::Fetch(StorageId storageId, Ref<Player> player) {
   if (!IsShared(storageId)) co_return true;
   if (!Keeper().IsReady()) co_return false;
@@ -56,7 +57,7 @@ static bool IsSame(const CharacterItemPtr& a, const CharacterItemPtr& b) {
   return std::ranges::equal(writers[0].Bytes(), writers[1].Bytes());
 }
 
-// As it is in the database now. Who looks into it sees what has changed.
+// Changes the copy into what the database has now. Players who look into the storage see what has changed.
 void MMOServerStorageHandlers::Show(const StorageId& storageId, const std::vector<CharacterItemPtr>& items) {
   if (!IsOpen(storageId)) return OnShut(storageId);
   Change(storageId, [&](CharacterItemList& shown, const CarryLimits&) {
@@ -85,8 +86,8 @@ Asked MMOServerStorageHandlers::About(const StorageId& storageId) const {
   return asked;
 }
 
-// For those that take nothing from a character and give him nothing. What a player asks for waits for his turn: all of
-// the storage comes with each answer.
+// Asks the database for a change that takes nothing from a character and gives it nothing. What a player asks for waits
+// for the player's turn, since all of the storage comes with each answer.
 template <class Asked, class Record>
 Task<Answer<Record>> MMOServerStorageHandlers::Ask(StorageId storageId, engine::Request<Asked, Record> request,
                                                    Asked asked, Ref<Player> player) {
@@ -135,7 +136,7 @@ Task<bool> MMOServerStorageHandlers::MoveItem(Ref<Player> player, const RequestS
   co_return answer.code == AckCode::Success;
 }
 
-// ---------------------------------------------------------------- what he has on his body
+// ---------------------------------------------------------------- what a player wears and holds
 
 static EquipWeaponsPtr Hands(const BasePlayerCharacterEntity& player, uint8_t weaponSet) {
   return player.SelectableWeaponSets().HasIndex(weaponSet) ? player.SelectableWeaponSets()[weaponSet] : nullptr;
@@ -143,7 +144,7 @@ static EquipWeaponsPtr Hands(const BasePlayerCharacterEntity& player, uint8_t we
 static bool IsWorn(InventoryType type) { return type != InventoryType::NonEquipItems; }
 static bool IsLeft(InventoryType type) { return type == InventoryType::EquipWeaponLeft; }
 
-// Whether he can put on what lies in the storage; and what he has there now.
+// Whether the player can put on what lies in the storage. `worn` becomes what is in that place now.
 static bool CanPutOn(BasePlayerCharacterEntity& player, const CharacterItemPtr& stored, InventoryType type,
                      uint8_t slot, CharacterItemPtr& worn, UITextKeys& refusal) {
   using namespace CharacterInventoryExtension;
@@ -164,7 +165,7 @@ static bool CanPutOn(BasePlayerCharacterEntity& player, const CharacterItemPtr& 
 }
 
 static void PutOn(BasePlayerCharacterEntity& player, const std::string& itemId, InventoryType type, uint8_t slot) {
-  UITextKeys refusal{};  // then it stays in the bag
+  UITextKeys refusal{};  // refused: it stays in the bag
   const int32_t index = CharacterDataExtension::IndexOfNonEquipItem(player, itemId);
   if (index < 0) return;
   if (type == InventoryType::EquipItems) CharacterInventoryExtension::EquipArmor(player, index, slot, refusal);
@@ -182,17 +183,17 @@ static void TakeOff(BasePlayerCharacterEntity& player, const CharacterItemPtr& i
   }
 }
 
-// ---------------------------------------------------------------- between him and a storage
+// ---------------------------------------------------------------- between a player and a storage
 
-// His turn, with a storage of which a copy is here.
+// Waits for the player's turn, and has a copy of the storage here.
 Task<bool> MMOServerStorageHandlers::Begin(Ref<Player> player, StorageId storageId, UITextKeys& refusal) {
   refusal = UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE;
   if (!GetAllStorageItems().Has(storageId) && !co_await Fetch(storageId, player)) co_return false;
   co_return Keeper().IsReady() && co_await Keeper().Turn(player);
 }
 
-// What is taken out of his hands goes into the request; what comes out of the storage is in his bag afterwards, or in
-// the place of what he wore.
+// Moves things between a player and a storage. What was taken from the player (`given`) goes into the request. What
+// comes out of the storage is in the bag afterwards, or in the place of what the player wore.
 template <class Request>
 Task<bool> MMOServerStorageHandlers::Exchange(Ref<Player> player, StorageId storageId, Request request,
                                               CharacterItemPtr given, Place place, UITextKeys& refusal) {

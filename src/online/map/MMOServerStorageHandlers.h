@@ -1,6 +1,6 @@
 // The storages of a map server. Those of its buildings are in its memory, like the buildings; those of accounts and
-// guilds the database has, for every map server to use. While somebody here looks into one of them, a copy is here too,
-// as it was after the last change.
+// guilds are in the database, for every map server to use. While a player here looks into one of them, a copy is here
+// too, as it was after the last change.
 #pragma once
 
 #include "inventory/ItemStacks.h"
@@ -30,7 +30,7 @@ class MMOServerStorageHandlers : public Described<MMOServerStorageHandlers, Base
   // Where a player has something: in his bag, on his body, in a hand.
   struct Place {
     InventoryType type;
-    uint8_t slot;  // on the body; of hands the weapon set
+    uint8_t slot;  // on the body, or the weapon set
   };
   template <class Request>
   Task<bool> Exchange(Ref<Player> player, StorageId storageId, Request request, CharacterItemPtr given, Place place,

@@ -25,20 +25,21 @@ bool MMOServerUserHandlers::Keep(engine::Request<Asked, engine::EmptyMessage> re
   KeepAndTell(request, std::move(asked)).Forget();
   return true;
 }
-// Whoever isn't here may have blanks in his name where "_" was typed, or letters that look like those that were, or
-// have deleted the character that he is to answer for.
+// Has a ban or a mute kept, and tells all maps. The name may be typed with "_" in place of blanks, or with letters that
+// only look the same; and a player who has deleted the character still answers for it.
 template <class Asked>
 engine::Task<> MMOServerUserHandlers::KeepAndTell(engine::Request<Asked, engine::EmptyMessage> request, Asked asked) {
   auto& map = *engine::Cast<MapNetworkManager>(manager_.Get());
   const std::string typed = asked.CharacterName, withBlanks = engine::Replace(typed, "_", " ");
   for (const std::string& name : {typed, withBlanks, engine::Str(SEEN, typed), engine::Str(FORMER, typed)}) {
-    const auto his = co_await map.Keeper().Ask({}, Types::RequestGetUserIdByCharacterName, {name});
-    if (his.response.UserId.empty()) continue;
+    const auto account = co_await map.Keeper().Ask({}, Types::RequestGetUserIdByCharacterName, {name});
+    if (account.response.UserId.empty()) continue;
     asked.CharacterName = name;
     co_await map.Keeper().Ask({}, request, std::move(asked));
-    co_return map.RightsHaveChanged(his.response.UserId);
+    co_return map.RightsHaveChanged(account.response.UserId);
   }
-  // Who typed the command has read that it is done.
+  // Tells game masters that there is nobody of that name: the one who typed the command has already read that it is
+  // done.
   for (BasePlayerCharacterEntity* each : GetPlayerCharacters())
     if (each->userLevel > 0) each->SendGameMessage(UITextKeys::UI_ERROR_CHARACTER_NOT_FOUND);
 }

@@ -1,4 +1,4 @@
-// The players of a map server. Whoever is banned or muted is so on every map at once; the database has it.
+// The players of a map server. Bans and mutes hold on every map at once; the database has them.
 #pragma once
 
 #include "engine/net/WorldNetworkManager.h"
@@ -11,7 +11,7 @@ class MMOServerUserHandlers : public Described<MMOServerUserHandlers, DefaultSer
   engine::WorldNetworkManager* Manager() const { return manager_; }
   void Awake() override;
 
-  // True: it has been asked for. Whether there is somebody of that name, only the database knows.
+  // True: the database was asked. Only it knows whether there is somebody of that name.
   bool BanUserByCharacterName(const std::string& characterName, int32_t days) override;
   bool UnbanUserByCharacterName(const std::string& characterName) override;
   bool MuteCharacterByName(const std::string& characterName, int32_t minutes) override;

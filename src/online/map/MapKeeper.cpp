@@ -54,8 +54,8 @@ std::string MapKeeper::OwnerOf(const BaseGameEntity& entity) {
   return engine::Str(LOOT, entity.ObjectId());
 }
 
-// What lies on the ground, or in the chests of an instance, isn't kept itself. It only binds who has left something
-// there to who takes it.
+// Notes that something has passed from one owner to another. What lies on the ground, or in the chests of an instance,
+// isn't kept itself. It only binds the player who has left something there to the one who takes it.
 void MapKeeper::PassedOn(const std::string& owner, const std::string& otherOwner) {
   const auto isKept = [&](const std::string& each) {
     return owners_.contains(each) || (each.starts_with(BUILDING) && !keptMap_.empty());
@@ -108,7 +108,7 @@ Task<bool> MapKeeper::WaitForTurn(Ref<Player> player, Patience patience) {
   co_return true;
 }
 
-// Whoever goes is kept by Leave. What was torn down still has to go out of the database.
+// Leave keeps players who go. A building that was torn down still has to go out of the database.
 bool MapKeeper::IsSaved(const std::string& key, const Owner& owner) {
   return !owner.isGone || key.starts_with(BUILDING);
 }
@@ -127,7 +127,8 @@ Task<> MapKeeper::Save(std::string owner) {
     if (FindAgain(key, part)) turns_.End(key);
 }
 
-// A server that says nothing has died, the others think. It hears so whether the map is still its own.
+// Tells the database that this server lives: after TAKEN_SECONDS of silence others may take its map and characters. The
+// answer says whether the map is still its own.
 Task<> MapKeeper::SayThatItLives() {
   if (!IsConnected() || hasEnded_ || std::exchange(isSayingThatItLives_, true)) co_return;
   co_await Send(Write({}, {.MapName = keptMap_}), SAVE, {});
@@ -140,7 +141,7 @@ void MapKeeper::Update() {
     nextLook_ = Now() + TAKEN_SECONDS / 5.0;
     SayThatItLives().Forget();
   }
-  // So many a frame that everybody has his turn in time, however many there are.
+  // Saves so many a frame that all have their turn within `autoSaveDuration`, however many there are.
   const double share = double{engine::App::Current().time.unscaledDeltaTime} / std::max(0.01, double{autoSaveDuration});
   double left = std::ceil(static_cast<double>(owners_.size()) * share);
   std::vector<std::string> due;
@@ -155,8 +156,8 @@ void MapKeeper::Update() {
   }
 }
 
-// Everybody as he is now, and all that is still under way. What begins later isn't waited for: somebody would always
-// ask or come in, and what all do meanwhile is lost.
+// Saves everything as it is now, and waits for all requests that are under way. Later ones aren't waited for, since
+// players would always ask for something or come in; what they do meanwhile is lost.
 Task<bool> MapKeeper::SaveAll() {
   constexpr double LONGEST_WAIT = 30;  // seconds, for a database that is away
   const double until = Now() + LONGEST_WAIT;
@@ -202,7 +203,9 @@ void MapKeeper::Add(Player& player) {
   owner.nextSave = Now() + double{autoSaveDuration};
 }
 
-Task<> MapKeeper::GiveBack(std::string characterId) { co_await Send(Write({}, {.Leaves = {characterId}}), SAVE, {}); }
+Task<> MapKeeper::ReleaseCharacter(std::string characterId) {
+  co_await Send(Write({}, {.Leaves = {characterId}}), SAVE, {});
+}
 
 Task<bool> MapKeeper::Leave(Ref<Player> player) {
   if (!co_await WaitForTurn(player, Patience::Endless)) co_return false;

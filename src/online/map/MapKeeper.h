@@ -1,18 +1,18 @@
 // Keeps in the database what a map server has in its memory: the characters of its players, the buildings of its map
-// and what is in them. Everybody is saved in turn (Turns.h), about every two seconds; who has dealt with somebody since
-// then (Deals.h) is saved together with him. KeptTogether.h tells why, and what the database service makes of it.
+// and what is in them. Each is saved in turn (Turns.h), about every two seconds, together with all who have dealt with
+// it since then (Deals.h). KeptTogether.h tells why, and what the database service makes of it.
 //
-// Whatever moves things between a character and what all servers share (storages, banks, guilds, mails) does it so:
+// Whatever moves things between a player and what all servers share (storages, banks, guilds, mails) does it so:
 //
-//   if (!co_await keeper.Turn(player) || player->Gold() < amount) ...                nothing else of him is under way
-//   player->SetGold(player->Gold() - amount);                                        taken from him first
+//   if (!co_await keeper.Turn(player) || player->Gold() < amount) ...                waits for the player's turn
+//   player->SetGold(player->Gold() - amount);                                        taken from the player first
 //   const auto answer = co_await keeper.Ask(player, Types::RequestChangeGuildGold, {guildId, amount});
-//   if (answer.code != AckCode::Success && player) player->SetGold(...);             refused: he gets it back
+//   if (answer.code != AckCode::Success && player) player->SetGold(...);             refused: the player gets it back
 //
-//   co_await keeper.Ask(player, Types::RequestChangeGuildGold, {guildId, -amount},   what it gives him is in his bag
+//   co_await keeper.Ask(player, Types::RequestChangeGuildGold, {guildId, -amount},   what it gives is in the bag
 //                       {.CharacterId = player->Id(), .Gold = amount});              when the answer is here
 //
-// Between his turn and the request nothing may wait. Whoever takes nothing needs no turn.
+// Between the player's turn and the request nothing may wait. A request that takes nothing from a player needs no turn.
 #pragma once
 
 #include <map>
@@ -39,29 +39,29 @@ class MapKeeper : public engine::Described<MapKeeper, engine::Component> {
 
   // ---- the map
   void Begin(const std::string& mapName);  // forgets what was before. Without a name, what is built there isn't kept
-  // True when it is this server's now.
+  // Takes over the map with its buildings and what is in them. False: another server keeps it.
   Task<bool> TakeMap(std::vector<BuildingSaveData>& buildings, std::vector<KeptStorage>& storages);
   void Add(BuildingEntity& building);  // it has just been made, and is saved from now on
 
   // ---- characters come and go
   struct Loaded {
-    PlayerCharacterPtr character;  // none: it isn't his, or there is none, or another map server keeps it
+    PlayerCharacterPtr character;  // none: there isn't one, another account has it, or another map server keeps it
     std::vector<CharacterBuffPtr> summonBuffs;
     bool isTaken = false;  // by another map server
   };
-  // Whoever still stands here, or is on his way out, has to be gone first.
+  // Takes a character out of the database. As long as the same one still stands here, or is leaving, that waits.
   Task<Loaded> Take(std::string userId, std::string characterId);
-  void Add(Player& player);                      // he stands in the world and is saved from now on
-  Task<void> GiveBack(std::string characterId);  // he was taken, and never came in
-  // Saved for the last time, as he is now; then others may take him. He has to stand there until then, and does nothing
-  // more. True when the database has it.
+  void Add(Player& player);                              // it stands in the world and is saved from now on
+  Task<void> ReleaseCharacter(std::string characterId);  // for a character that was taken and never came in
+  // Saves a character for the last time; then other map servers may take it. Until then it has to stand there and do
+  // nothing more. True when the database has it.
   Task<bool> Leave(Ref<Player> player);
-  bool IsBusy(const std::string& characterId) const;  // something of his is still under way
+  bool IsBusy(const std::string& characterId) const;  // something of this character's is still under way
 
   // ---- what passes between two owners: characters ("character:ID") and buildings ("building:ID")
   void PassedOn(const std::string& owner, const std::string& otherOwner);
-  // By letter, to who has built what is just falling. False: that isn't kept.
-  bool SendBack(const BuildingEntity& building, const std::vector<CharacterItemPtr>& items);
+  // Sends what was in a falling building to its builder, by letter. False: this building isn't kept.
+  bool SendToBuilder(const BuildingEntity& building, const std::vector<CharacterItemPtr>& items);
 
   // ---- everything that changes what is shared. Once it is sent, its answer is certain, however long the database is
   // away. While that can't keep anything, nothing begins, and what still waits for its turn is refused.
@@ -87,8 +87,8 @@ class MapKeeper : public engine::Described<MapKeeper, engine::Component> {
   }
 
   Task<bool> SaveAll();            // before the server ends: from then on nothing more is saved
-  engine::Event<Player&> onTaken;  // by another map server: he has to go, unsaved
-  engine::Event<> onMapTaken;      // likewise the whole map, with all who had to do with it
+  engine::Event<Player&> onTaken;  // another map server has this player's character: he has to go, unsaved
+  engine::Event<> onMapTaken;      // another map server has the whole map
 
   static std::string OwnerOf(const Player& player);
   static std::string OwnerOf(const BaseGameEntity& entity);  // "loot:ID" for what lies on the ground
@@ -102,20 +102,20 @@ class MapKeeper : public engine::Described<MapKeeper, engine::Component> {
   static std::string OwnerOfCharacter(const std::string& id);
   static std::string OwnerOfBuilding(const std::string& id);
 
-  struct Stored {                        // what the database has of somebody
+  struct Stored {                        // what the database has of an owner
     size_t number = 0;                   // all of it, as one number; 0: nothing
     std::vector<uint8_t> record, items;  // of a building
     bool hasSummonBuffs = true;          // as far as is known
   };
-  // Who has something. What lies on the ground only passes things on.
+  // A character or a building that is kept here. What lies on the ground isn't: it only passes things on.
   struct Owner {
     Ref<Player> player;
     Ref<BuildingEntity> building;
     Stored stored;
-    KeptForOwner sentBack;          // when it was taken down
-    std::vector<int64_t> received;  // requests whose Due he has got since he was last kept
+    KeptForOwner forBuilder;        // what was in a building that was taken down
+    std::vector<int64_t> received;  // requests whose Due the character has got since it was last kept
     double nextSave = 0;            // on the unscaled clock
-    bool wasRefused = false;        // the last request was, so nothing of him was kept with it
+    bool wasRefused = false;        // its last request was refused, so it wasn't kept
     bool isGone = false;            // or going: a player who leaves, a building that was taken down
   };
   void Forget(const std::string& owner);
@@ -130,9 +130,9 @@ class MapKeeper : public engine::Described<MapKeeper, engine::Component> {
   Task<void> SayThatItLives();
 
   // ---- a request on its way (MapKeeper_Requests.cpp)
-  struct Part {  // of each who has dealt with him whom it is about
+  struct Part {  // what a request keeps of one owner
     Ref<Player> player;
-    Stored stored;  // what the database has of him afterwards
+    Stored stored;  // what the database has of the owner afterwards
     std::vector<int64_t> received;
     bool isGone = false;
   };
@@ -165,17 +165,17 @@ class MapKeeper : public engine::Described<MapKeeper, engine::Component> {
   }
   bool IsCertain(const SendingPtr& sending, engine::AckCode& code, const engine::ResponseHandlerData& data);
   void WasKept(const Sending& sending);
-  void Put(const Sending& sending);
-  Owner* FindAgain(const std::string& key, const Part& part);  // none when he is gone, though he may be back
+  void Deliver(const Sending& sending);
+  Owner* FindAgain(const std::string& key, const Part& part);  // none when it is gone, even if it has come again
   Task<void> Free(SendingPtr sending);
-  void ThrowOut(const std::vector<std::string>& taken);
-  void GoBack(const Owner& owner);
+  void SendAwayTaken(const std::vector<std::string>& taken);
+  void RestoreBuilding(const Owner& owner);
 
   std::map<std::string, Owner> owners_;
-  Deals deals_;  // between them, and with what lies on the ground
+  Deals deals_;  // between owners, and with what lies on the ground
   Turns turns_{deals_};
   std::string session_;
-  std::string mapName_, keptMap_;  // what is played; the same when its buildings are this server's
+  std::string mapName_, keptMap_;  // the map played here; the same when its buildings are this server's
   int64_t lastNumber_ = 0;
   std::set<int64_t> underWay_, failing_;  // of these, the database couldn't keep some when they were asked for last
   double nextLook_ = 0;

@@ -1,10 +1,10 @@
 // The life of a request to the database service:
 //
-//   Write      all that has changed, of everybody who has dealt with him whom it is about; they are busy now
+//   Write      all that has changed, of the owner and of everybody who has dealt with it; they are busy now
 //   Send       the same, word for word, until its answer IsCertain (MapKeeper.h)
-//   kept       WasKept notes what the database has now, and Put gives him what the request has brought
-//   refused    whoever has asked gives back what he took: nothing of it was kept
-//   taken      ThrowOut: another server has somebody of them
+//   kept       WasKept notes what the database has now, and Deliver gives the character what the request has brought
+//   refused    nothing was kept: the caller gives back what it took from the player
+//   taken      SendAwayTaken: another server keeps one of the characters, or the map
 //   Free       nobody is busy any more
 #include <limits>
 
@@ -61,19 +61,19 @@ bool MapKeeper::IsCertain(const SendingPtr& sending, AckCode& code, const engine
   failing_.erase(sending->number);
   if (answer.result == Result::Kept) {
     WasKept(*sending);
-    Put(*sending);
+    Deliver(*sending);
   } else {
     if (code == AckCode::Success) code = AckCode::Error;
     for (const auto& [key, part] : sending->parts)
       if (Owner* owner = FindAgain(key, part)) owner->wasRefused = true;
-    if (answer.result == Result::Taken) ThrowOut(answer.taken);
+    if (answer.result == Result::Taken) SendAwayTaken(answer.taken);
   }
   underWay_.erase(sending->number);
   Free(sending).Forget();
   return true;
 }
 
-// A frame later: whoever has asked puts right first what was refused.
+// Frees the owners a frame later: until then the caller gives back what it took for a refused request.
 Task<> MapKeeper::Free(SendingPtr sending) {
   co_await engine::NextFrame();
   for (const auto& [key, part] : sending->parts)
@@ -98,8 +98,9 @@ void MapKeeper::WasKept(const Sending& sending) {
   }
 }
 
-// Who isn't here any more finds it when he comes; who has come again has it already.
-void MapKeeper::Put(const Sending& sending) {
+// Puts what the request has brought into the character's bag. A character that isn't here any more finds it when it
+// comes; one that has come again has it already.
+void MapKeeper::Deliver(const Sending& sending) {
   const std::string key = OwnerOfCharacter(sending.answer.given.CharacterId);
   const auto part = sending.parts.find(key);
   Owner* owner = part == sending.parts.end() ? nullptr : FindAgain(key, part->second);
@@ -108,9 +109,9 @@ void MapKeeper::Put(const Sending& sending) {
   PutInto(*owner->player, sending.answer.given);
 }
 
-// Another server has them: what they are here counts no more, and what they have passed on since they were kept was
-// never theirs to give.
-void MapKeeper::ThrowOut(const std::vector<std::string>& taken) {
+// Sends away players whose characters another server keeps, and all who have dealt with them: what those have passed on
+// since they were last kept was never theirs to give. Buildings go back to what the database has.
+void MapKeeper::SendAwayTaken(const std::vector<std::string>& taken) {
   const bool isMapTaken = !keptMap_.empty() && std::ranges::find(taken, std::string(MAP) + keptMap_) != taken.end();
   std::set<std::string> all;
   for (const std::string& each : taken) all.merge(deals_.AllWith(each));
@@ -131,8 +132,8 @@ void MapKeeper::ThrowOut(const std::vector<std::string>& taken) {
     const Owner owner = std::move(found->second);
     Forget(key);
     if (owner.player) players.push_back(owner.player);
-    else if (!isMapTaken) GoBack(owner);
-    if (owner.player && std::ranges::find(taken, key) == taken.end()) GiveBack(owner.player->Id()).Forget();
+    else if (!isMapTaken) RestoreBuilding(owner);
+    if (owner.player && std::ranges::find(taken, key) == taken.end()) ReleaseCharacter(owner.player->Id()).Forget();
   }
   for (const Ref<Player>& player : players) {
     if (!player) continue;

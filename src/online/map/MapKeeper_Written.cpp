@@ -1,4 +1,4 @@
-// What stands in the world, as it goes into the database, and back.
+// Writes what stands in the world into requests to the database, and puts buildings back as the database has them.
 #include <sodium.h>
 
 #include <array>
@@ -24,9 +24,9 @@ static std::vector<uint8_t> BytesOf(const Record& record) {
   engine::WriteWire(writer, record);
   return writer.Take();
 }
-// Tells whether something has changed since it was kept, by one number; 0 is what isn't in the database. It has a
-// secret key: somebody could else give a thing away, write into his record what makes the number the same again, and
-// still have the thing in the database.
+// All that is kept of an owner as one number, which tells whether something has changed; 0 is what isn't in the
+// database. It is made with a secret key. Otherwise a player could give a thing away, write into his record what makes
+// the number the same again, and still have the thing in the database.
 static size_t NumberOf(const std::vector<uint8_t>& bytes) {
   static const auto key = [] {
     std::array<uint8_t, crypto_shorthash_KEYBYTES> made;
@@ -55,7 +55,7 @@ void MapKeeper::WriteCharacter(const Owner& owner, Part& part, KeptTogether& tog
   KeptSummonBuffs buffs{player.Id(), PlayerCharacterDataExtension::SummonBuffsOf(player.Summons().Items())};
   part.stored.hasSummonBuffs = !buffs.SummonBuffs.empty();
   if (part.stored.hasSummonBuffs || owner.stored.hasSummonBuffs) together.SummonBuffs.push_back(std::move(buffs));
-  // Who is given something comes along: the service looks whether he can carry it.
+  // A character that is given something always comes along: the service looks whether it can carry that.
   if (part.stored.number != owner.stored.number || !owner.received.empty() || together.Gives.CharacterId == player.Id())
     together.Characters.push_back(character);
 }
@@ -67,7 +67,7 @@ static BuildingSaveData RecordOf(const BuildingEntity& building) {
   BuildingSaveDataExtension::CloneTo(building, record);
   return record;
 }
-// Those with a life of their own would be news every second.
+// Counts the time that a building still has to live in large steps, or it would be news every second.
 static size_t NumberOf(BuildingSaveData record) {
   constexpr float NEWS = 30;  // seconds less to live
   record.remainsLifeTime = std::floor(record.remainsLifeTime / NEWS);
@@ -86,7 +86,7 @@ void MapKeeper::WriteBuilding(const Owner& owner, const std::string& id, Part& p
   part.isGone = owner.isGone || (owner.building && owner.building->IsDestroyed());
   if (part.isGone) {
     if (owner.stored.number != 0) together.GoneBuildings.push_back(id);
-    if (!owner.sentBack.Items.empty()) together.ForOwners.push_back(owner.sentBack);
+    if (!owner.forBuilder.Items.empty()) together.ForOwners.push_back(owner.forBuilder);
     return;
   }
   if (!owner.building) return;  // the world has ended around it
@@ -100,10 +100,10 @@ void MapKeeper::WriteBuilding(const Owner& owner, const std::string& id, Part& p
     together.Storages.push_back({id, items});
 }
 
-bool MapKeeper::SendBack(const BuildingEntity& building, const std::vector<CharacterItemPtr>& items) {
+bool MapKeeper::SendToBuilder(const BuildingEntity& building, const std::vector<CharacterItemPtr>& items) {
   const auto found = owners_.find(OwnerOf(building));
   if (keptMap_.empty() || found == owners_.end() || !found->second.building) return false;
-  found->second.sentBack = {building.CreatorId(), building.Title(), items};
+  found->second.forBuilder = {building.CreatorId(), building.Title(), items};
   return true;
 }
 
@@ -127,8 +127,8 @@ Task<bool> MapKeeper::TakeMap(std::vector<BuildingSaveData>& buildings, std::vec
   keptMap_ = mapName_;
   buildings = standing.response.List;
 
-  // Ten thousand at once would hold up everybody. Where the database is on another machine, all of them would be asked
-  // for again before they are there, and the map never begin.
+  // Reads the chests a hundred at a time. Ten thousand at once would hold up everybody. Where the database is on
+  // another machine, all of them would be asked for again before they are there, and the map never begin.
   constexpr size_t AT_ONCE = 100;
   std::vector<std::pair<std::string, Task<engine::Answer<ReadStorageItemsResp>>>> chests;
   for (const BuildingSaveData& building : buildings) {
@@ -153,9 +153,8 @@ Task<bool> MapKeeper::TakeMap(std::vector<BuildingSaveData>& buildings, std::vec
   co_return true;
 }
 
-// Makes a building again what it is in the database: what was done to it was done by somebody who belongs to another
-// server.
-void MapKeeper::GoBack(const Owner& owner) {
+// Puts a building back as it is in the database: it was changed by a player whose character another server keeps.
+void MapKeeper::RestoreBuilding(const Owner& owner) {
   BaseGameNetworkManager* manager = BaseGameNetworkManager::Singleton();
   if (owner.stored.record.empty()) {
     if (owner.building) owner.building->NetworkDestroy();
@@ -170,7 +169,7 @@ void MapKeeper::GoBack(const Owner& owner) {
     if (owner.building) owner.building->NetworkDestroy();  // its remains make room
     if (manager) manager->CreateBuildingEntity(record, true);
   }
-  Owner& again = owners_[OwnerOfBuilding(record.id)];  // it is saved on
+  Owner& again = owners_[OwnerOfBuilding(record.id)];  // it is saved again from now on
   if (stands) again.building = owner.building;
   again.stored = owner.stored;
 

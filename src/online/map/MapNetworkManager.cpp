@@ -47,7 +47,7 @@ void MapNetworkManager::Describe(ClassBuilder<MapNetworkManager>& manager) {
 MapNetworkManager::MapNetworkManager() { entersGameOnConnect = false; }
 MapNetworkManager::~MapNetworkManager() = default;
 
-// How an add-on joins in.
+// Joins in at a point as an add-on would, and writes a line.
 static engine::Hook<MapNetworkManager> Noted(std::string_view point) {
   return {point, [point](MapNetworkManager& manager) {
             if (manager.writeAddonLog)

@@ -136,7 +136,7 @@ class MapNetworkManager : public Described<MapNetworkManager, BaseGameNetworkMan
                               const engine::RequestResult<ResponseSpawnMapMessage>& result);
   bool IsInGame(ConnectionId newcomer) const override;
   engine::Task<std::optional<Joiner>> TakeCharacter(Visitor visitor);
-  engine::Task<> GiveBack(std::string characterId);
+  engine::Task<> ReleaseCharacter(std::string characterId);
   void WaitForPlayer(Player& character);
   bool GiveBackTo(ConnectionId connection, const std::string& characterId);
   engine::Task<> SaveAndRemove(Ref<Player> character);
@@ -159,7 +159,7 @@ class MapNetworkManager : public Described<MapNetworkManager, BaseGameNetworkMan
   static void Freeze(Player& player, bool isFrozen);
   static void StayHere(Player& player, UITextKeys why);
 
-  // ---- others
+  // ---- players on other maps
   void HandleRegistered();
   void HandleAppServerAddress(const engine::MessageHandlerData&, const CentralServerPeerInfo&) {}  // asked for later
   void HandleChat(const engine::MessageHandlerData& data, const ChatMessage& message);
@@ -171,8 +171,8 @@ class MapNetworkManager : public Described<MapNetworkManager, BaseGameNetworkMan
   void UpdateMapUsers(UpdateUserCharacterMessage::UpdateType type);
   void UpdateMapUser(UpdateUserCharacterMessage::UpdateType type, const SocialCharacterData& character);
 
-  std::string question_;   // at a player's: its map server's
-  std::string questions_;  // what those that this server asks are made of
+  std::string question_;   // in a player's program: what its map server has asked
+  std::string questions_;  // at the server: what its questions are made of
   Ref<MapKeeper> keeper_;
   OrderedMap<ConnectionId, Visitor> visitors_;  // players who have entered
   ExpectedCharacters sentHere_;                 // characters, by portals, to this instance
@@ -181,7 +181,7 @@ class MapNetworkManager : public Described<MapNetworkManager, BaseGameNetworkMan
   enum class State {
     Loading,  // not in the world yet
     Playing,
-    Alone,    // its player has lost the connection: for a while he may come back
+    Alone,    // its player has lost the connection, and may come back for a while
     Leaving,  // frozen while it is saved for the last time. If that fails, it stays
   };
   struct Stance {

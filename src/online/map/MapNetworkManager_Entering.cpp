@@ -1,12 +1,13 @@
 // Players come to a map server, and leave it:
 //
 //   server -> player   a question that nobody has heard before
-//   player -> server   enters: an account, the proof that his program has its token, made for this question, and one of
-//                      its characters, which is on this map, or was sent to this instance. Wrong: he is refused
-//   player -> server   is ready: the same texts, as good as before. His character is taken out of the database, and
-//                      stands where it was
-//   his line ends      the character stands there for some seconds more. The player comes back: it is his again; or else
-//                      it is kept and goes
+//   player -> server   enters: an account, a proof that the player's program has its token, made for this question, and
+//                      one of its characters, which is on this map, or was sent to this instance. Wrong: the server
+//                      refuses
+//   player -> server   is ready: the same texts, checked again. The character is taken out of the database, and stands
+//                      where it was
+//   the line ends      the character stands there for some seconds more. The player may come back to it; or else it is
+//                      kept and goes
 #include "core/GameInstance.h"
 #include "engine/base/Log.h"
 #include "engine/object/App.h"
@@ -46,7 +47,7 @@ void MapNetworkManager::HandleQuestionAtClient(const engine::MessageHandlerData&
   question_ = message.question;
   EnterGame();
 }
-// Anybody on the way can read it.
+// Not encrypted: anybody on the way can read it.
 void MapNetworkManager::WriteWhoIAm(ByteWriter& writer) const {
   for (const std::string& text :
        {GameInstance::UserId(), ProveToken(GameInstance::UserToken(), question_), GameInstance::SelectedCharacterId()})
@@ -62,7 +63,7 @@ void MapNetworkManager::HandleEnterGameResponse(const engine::ResponseHandlerDat
     player->StopCentralClient();
 }
 
-// ---------------------------------------------------------------- who may come in
+// ---------------------------------------------------------------- which players may come in
 
 std::string MapNetworkManager::QuestionTo(ConnectionId connection) const {
   return DigestOf(engine::Str(questions_, ' ', connection));
@@ -72,7 +73,7 @@ void MapNetworkManager::OnPeerConnected(ConnectionId connection) {
   server.Send(connection, GameNetworkingConsts::PROVE_CHARACTER, {QuestionTo(connection)});
 }
 
-// NONE when he may. When the database doesn't say, he may not.
+// NONE when the player may enter. When the database doesn't say, the answer is no.
 Task<UITextKeys> MapNetworkManager::WhyNotEnter(ConnectionId connection, Visitor visitor) {
   if (!database || !CurrentMapInfo()) co_return UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE;
   const auto token = co_await database->ValidateAccessTokenAsync({visitor.userId, visitor.proof}, AddressOf(connection),
@@ -189,8 +190,8 @@ Task<std::optional<BaseGameNetworkManager::Joiner>> MapNetworkManager::TakeChara
   PlayerCharacterData& character = *loaded.character;
   PlayerCharacterDataExtension::PutOnKnownMap(character);
   // Makes its party and guild known here. What changes in them later, all map servers hear.
-  co_await gameObject->GetComponent<MMOServerPartyMessageHandlers>()->Meet(character.PartyId(), character.Id());
-  co_await gameObject->GetComponent<MMOServerGuildMessageHandlers>()->Meet(character.GuildId(), character.Id());
+  co_await gameObject->GetComponent<MMOServerPartyMessageHandlers>()->MakeKnown(character.PartyId(), character.Id());
+  co_await gameObject->GetComponent<MMOServerGuildMessageHandlers>()->MakeKnown(character.GuildId(), character.Id());
   Joiner joiner{.character = loaded.character, .summonBuffs = std::move(loaded.summonBuffs)};
   const auto level = co_await keeper_->Ask({}, DatabaseRequestTypes::RequestGetUserLevel, {visitor.userId});
   joiner.userLevel = level.response.UserLevel;
@@ -227,10 +228,10 @@ void MapNetworkManager::OnPeerDisconnected(ConnectionId connection, const engine
 }
 void MapNetworkManager::HandleNotSpawned(ConnectionId connection, const Joiner& joiner) {
   SendAway(connection, "UI_ERROR_INVALID_CHARACTER_DATA");
-  GiveBack(joiner.character->Id()).Forget();
+  ReleaseCharacter(joiner.character->Id()).Forget();
 }
-Task<> MapNetworkManager::GiveBack(std::string characterId) {
-  co_await keeper_->GiveBack(characterId);
+Task<> MapNetworkManager::ReleaseCharacter(std::string characterId) {
+  co_await keeper_->ReleaseCharacter(characterId);
   Forget(characterId);
 }
 void MapNetworkManager::WaitForPlayer(Player& character) {

@@ -21,7 +21,7 @@ using UpdateType = UpdateUserCharacterMessage::UpdateType;
 
 void MapNetworkManager::HandleRegistered() {
   UpdateMapUsers(UpdateType::Add);
-  std::set<std::string> userIds;  // whose rights may have changed meanwhile
+  std::set<std::string> userIds;  // accounts whose rights may have changed meanwhile
   for (const auto& [connection, visitor] : visitors_) userIds.insert(visitor.userId);
   for (const std::string& userId : userIds) LookAtRights(userId).Forget();
 }
@@ -57,7 +57,7 @@ engine::Task<> MapNetworkManager::LookAtRights(std::string userId) {
   }
 }
 
-// ---------------------------------------------------------------- who they are
+// ---------------------------------------------------------------- who the characters on other maps are
 
 // What map servers tell each other of a character. Players see the same without its account.
 SocialCharacterData MapNetworkManager::Summary(const BasePlayerCharacterEntity& character) {

@@ -73,7 +73,7 @@ void MapSpawnNetworkManager::OnDestroy() {
   NetworkManager::OnDestroy();
 }
 
-// Each keeps first what it has in its memory.
+// Ends all map servers. Each saves first what it has in its memory.
 void MapSpawnNetworkManager::Clean() {
   constexpr int TO_SAVE_SECONDS = 30;
   engine::RunHooks(*this, "Clean");
@@ -96,8 +96,7 @@ MapSpawnNetworkManager::MapServer* MapSpawnNetworkManager::Find(const std::strin
 
 Task<> MapSpawnNetworkManager::HandleRequestSpawnMap(engine::RequestHandlerData data, RequestSpawnMapMessage asked,
                                                      engine::RequestResult<ResponseSpawnMapMessage> result) {
-  // Asked for an instance that it has: the central server has forgotten it, for it is about to end. Another one
-  // follows.
+  // Waits while the same instance still runs here: the central server has forgotten it, for it is about to end.
   constexpr double TO_END = 10;  // seconds
   const auto isEnding = [&] {
     const MapServer* played = asked.instanceId.empty() ? nullptr : Find(asked.mapId, asked.instanceId);
@@ -108,7 +107,7 @@ Task<> MapSpawnNetworkManager::HandleRequestSpawnMap(engine::RequestHandlerData 
   const std::string address(from.begin(), from.end());
   if (!Find(asked.mapId, asked.instanceId) && HasRoomFor(asked, address)) Spawn(asked, address);
   const MapServer* server = Find(asked.mapId, asked.instanceId);
-  while (server && !server->isKnown && server->IsRunning()) {  // whoever asks gives up by himself
+  while (server && !server->isKnown && server->IsRunning()) {  // the one who asks has a timeout
     co_await engine::NextFrame();
     server = Find(asked.mapId, asked.instanceId);
   }
@@ -154,7 +153,8 @@ void MapSpawnNetworkManager::Spawn(const RequestSpawnMapMessage& map, const std:
   Launch(servers_.back());
 }
 
-// No shell reads what stands here, so it is only text, whoever has asked. Others on this machine can read it too.
+// No shell reads what stands here, so it is only text, whatever a player has asked for. Others on this machine can read
+// it too.
 std::vector<std::string> MapSpawnNetworkManager::ArgumentsFor(const MapServer& server) const {
   std::vector<std::string> all = arguments;
   const auto add = [&](const char* name, const auto& value) {
@@ -181,7 +181,8 @@ std::vector<std::string> MapSpawnNetworkManager::ArgumentsFor(const MapServer& s
     add("-instanceRotationY", map.instanceWarpRotation.y);
     add("-instanceRotationZ", map.instanceWarpRotation.z);
   }
-  // What stands first counts. Which server a program is, each hears for itself.
+  // Adds this program's own settings, but for those that say which servers it runs. They stand last, since the first
+  // one of a name counts.
   for (size_t i = 0; i < settings.size(); ++i) {
     if (!settings[i].starts_with("-start")) all.push_back(settings[i]);
     else if (i + 1 < settings.size() && !settings[i + 1].starts_with('-')) ++i;
@@ -207,7 +208,7 @@ void MapSpawnNetworkManager::Update() {
   });
 }
 
-// At once. Later each time when it ends before players can go there.
+// Starts a shared map's server again: at once, but later each time when it ends before players can go there.
 void MapSpawnNetworkManager::StartAgain(MapServer& server) {
   constexpr double LONGEST_PAUSE = 60;  // seconds
   if (server.startAgainAt == 0) {
@@ -219,8 +220,8 @@ void MapSpawnNetworkManager::StartAgain(MapServer& server) {
   }
   if (!server.map.instanceId.empty() || Now() < server.startAgainAt) return;
   server.startAgainAt = 0;
-  // A map that was played gets its port again, perhaps the only one that its host has opened to players. One that never
-  // began may have found somebody else there, and tries another first.
+  // A map that was played gets its port again, perhaps the only one that its host has opened to players. For a map that
+  // never began, another program may have the port, so it tries another first.
   const int32_t port = server.port;
   const bool wasPlayed = server.failures == 0;
   if (wasPlayed) freePorts.push_front(port);

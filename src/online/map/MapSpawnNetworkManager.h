@@ -26,10 +26,10 @@ class MapSpawnNetworkManager : public Described<MapSpawnNetworkManager, engine::
   bool notSpawnInBatchMode = false;          // map servers with a window
   int32_t startPort = 8000;                  // of the first map server; the next ones follow
   std::vector<BaseMapInfo*> spawningMaps;    // always played
-  // At once on this machine. However many players want one of their own, the maps that all play keep the time they
-  // need.
+  // Instances that play at the same time on this machine. However many players want one, the shared maps keep the
+  // processor time that they need.
   int32_t mostInstances = 0;           // 0: four for each core
-  int32_t mostInstancesOfAddress = 8;  // that players from there wanted, and no more than others could still have
+  int32_t mostInstancesOfAddress = 8;  // that players from one address wanted; and never more than are still free
   bool isOverrideExePath = false;      // in the editor another program
   std::string overrideExePath = "./Build.exe";
   bool editorNotSpawnInBatchMode = false;  // the same as above, in the editor

@@ -1,9 +1,9 @@
-// Parties and guilds of the online game. Each map server has those of its players in memory; a change is kept in the
-// database first, then it happens here, and then on all other map servers, which are told.
+// Parties and guilds of the online game. Each map server has those of its players in memory. A change is kept in the
+// database first, then made here, and then told to all other map servers.
 //
-// What two servers change at the same time may come in another order than it was kept, and while the central server is
-// away nothing comes at all. So a group is read again when what comes doesn't fit what is known here, every few seconds
-// while the line is lost, and when it is back: the database is right.
+// The changes of two servers may arrive in another order than they were kept, and while the central server is away none
+// arrive at all. So a group is read again when a change doesn't fit what is known here, every few seconds while the
+// line is lost, and when it is back: the database is right.
 #pragma once
 
 #include <map>
@@ -26,12 +26,12 @@ class SharedGroups : public Described<SharedGroups<Base, Kind, CHANGE, MEMBER_CH
     cluster.OnMessage(CHANGE, this, &SharedGroups::HandleChange);
     cluster.OnMessage(MEMBER_CHANGE, this, &SharedGroups::HandleMemberChange);
     cluster.onRegistered.Add(this, &SharedGroups::HandleRegistered);
-    cluster.onDisconnected.Add(this, &SharedGroups::HandleAlone);
+    cluster.onDisconnected.Add(this, &SharedGroups::HandleDisconnected);
   }
 
-  // One of its members comes to this map: it is known here when that is done. 0: he has none. Whoever has sent him away
-  // from another one may have died before he could say so.
-  engine::Task<> Meet(int32_t id, std::string memberId) {
+  // Makes a member's group known here before the member comes to this map; 0: the character has none. Groups that still
+  // count the character as a member are read again, too: the server that took it out may have died before it said so.
+  engine::Task<> MakeKnown(int32_t id, std::string memberId) {
     std::set<int32_t> changed;
     for (const Group* group : Kind::GetAll())
       if (group->IsMember(memberId) != (group->id == id)) changed.insert(group->id);
@@ -48,12 +48,13 @@ class SharedGroups : public Described<SharedGroups<Base, Kind, CHANGE, MEMBER_CH
 
   MapNetworkManager& Map() const { return *this->gameObject->template GetComponent<MapNetworkManager>(); }
 
-  // As the database has it; without an id when it is no more.
+  // Reads a group from the database. It has no id when it doesn't exist any more.
   virtual engine::Task<Group> Read(int32_t id) = 0;
-  virtual void Know(const Group& group) = 0;  // has it in memory from now on
+  virtual void PutIntoMemory(const Group& group) = 0;  // puts it into this server's memory
   virtual bool IsNews(const Group& /*group*/, const Change& /*change*/) const { return true; }
 
-  // Whether the database has done it. Once begun that is certain: it is waited for. With a player, in his turn.
+  // Asks the database for a change, and waits until it is certain whether it was made. With a player, in the player's
+  // turn.
   template <class Asked, class Record>
   engine::Task<bool> Does(engine::Request<Asked, Record> request, std::type_identity_t<Asked> asked,
                           UITextKeys& refusal, Ref<Player> player = {}) {
@@ -65,8 +66,8 @@ class SharedGroups : public Described<SharedGroups<Base, Kind, CHANGE, MEMBER_CH
     co_return isDone;
   }
 
-  // Somebody is in or out now, and the others hear of it. Or he can't join, though he could as far as was known here:
-  // then why.
+  // Tells the other servers who has joined or left. When somebody couldn't join who could as far as was known here, it
+  // reads the group again to say why.
   engine::Task<bool> Settle(bool isKept, MemberChange change, UITextKeys isFull, UITextKeys hasJoinedAnother,
                             UITextKeys& refusal) {
     if (isKept) Tell(change);
@@ -87,8 +88,8 @@ class SharedGroups : public Described<SharedGroups<Base, Kind, CHANGE, MEMBER_CH
     Map().cluster.Tell(MEMBER_CHANGE, change);
   }
 
-  // What is heard while it is read may not be in it yet: then it is read once more. But some members could change it
-  // all the time, and whoever comes to this map waits for it: so often at once, and then again a little later.
+  // Reads a group from the database. When a change is heard meanwhile it may lack that, and is read once more; but only
+  // some times at once. Some members could change it all the time, and players who come to this map wait for it.
   engine::Task<> ReadAgain(int32_t id) {
     constexpr int MOST_AT_ONCE = 5;
     if (bool* isOld = reading_.Find(id)) {
@@ -104,24 +105,25 @@ class SharedGroups : public Described<SharedGroups<Base, Kind, CHANGE, MEMBER_CH
     } while (reading_.Get(id) && ++times < MOST_AT_ONCE);
     const bool isOld = reading_.Get(id);
     reading_.Remove(id);
-    Become(id, std::move(now));
-    if (isOld) LookLater(id).Forget();
+    ReplaceGroup(id, std::move(now));
+    if (isOld) ReadAgainLater(id).Forget();
   }
   void LookAgain(int32_t id) override { ReadAgain(id).Forget(); }
-  engine::Task<> LookLater(int32_t id) {
+  engine::Task<> ReadAgainLater(int32_t id) {
     constexpr int PAUSE_MS = 1000;
     co_await engine::Delay(PAUSE_MS, engine::Clock::Unscaled);
     LookAgain(id);
   }
 
  private:
-  // Its members here learn all of it, and who isn't one any more, that.
-  void Become(int32_t id, Group now) {
+  // Puts a group into memory as it was read, and sends it to its members here. Players here who aren't members any more
+  // learn that.
+  void ReplaceGroup(int32_t id, Group now) {
     const std::vector<Player*> players = GameInstance::ServerUserHandlers()->GetPlayerCharacters();
-    for (auto& [memberId, member] : now.members)  // who is playing is known better than that
+    for (auto& [memberId, member] : now.members)  // players in the game are known better than the database knows them
       if (const SocialCharacterData* playing = Map().FindOther(memberId)) member = *playing;
     for (const Player* player : players) now.SocialGroupData::UpdateMember(SocialCharacterData::Create(*player));
-    if (now.id != 0) Know(now);
+    if (now.id != 0) PutIntoMemory(now);
     for (Player* player : players) {
       if (now.IsMember(player->Id())) {
         Kind::Join(*player, id);
@@ -138,19 +140,19 @@ class SharedGroups : public Described<SharedGroups<Base, Kind, CHANGE, MEMBER_CH
   void HandleChange(const engine::MessageHandlerData&, const Change& change) {
     if (bool* isOld = reading_.Find(change.id)) *isOld = true;
     Group* group = Kind::Find(change.id);
-    if (group && IsNews(*group, change)) this->Happen(*group, change);
+    if (group && IsNews(*group, change)) this->CarryOut(*group, change);
   }
   void HandleMemberChange(const engine::MessageHandlerData&, const MemberChange& change) {
     using enum MemberChange::UpdateType;
     if (bool* isOld = reading_.Find(change.socialId)) *isOld = true;
     Group* group = Kind::Find(change.socialId);
-    // Somebody here may belong to a group that nobody else here does.
+    // A player here may have joined a group that has no other member here.
     const bool isUnknown = !group && change.type != Remove && Map().Has(change.character.id);
     if (isUnknown || (group && change.type == Update)) ReadAgain(change.socialId).Forget();
-    else if (group) this->Happen(*group, change);
+    else if (group) this->CarryOut(*group, change);
   }
 
-  // ---- the line was lost, and with it what was said last, and since
+  // ---- the line to the central server was lost, and with it the last changes
   void Remember(int32_t groupId, const std::string& memberId) {
     if (bool* isOld = reading_.Find(groupId)) *isOld = true;
     constexpr double LONG_AGO = 60;  // seconds: a line that is lost has been noticed by then
@@ -167,8 +169,8 @@ class SharedGroups : public Described<SharedGroups<Base, Kind, CHANGE, MEMBER_CH
     told_.clear();
     ReadAllAgain().Forget();
   }
-  // Raised again with each attempt to come back.
-  void HandleAlone(engine::ConnectionId, const engine::DisconnectInfo&) {
+  // Raised again with each attempt to connect.
+  void HandleDisconnected(engine::ConnectionId, const engine::DisconnectInfo&) {
     constexpr double SECONDS_BETWEEN = 5;
     const double now = engine::App::Current().time.unscaledTime;
     if (now < nextLook_ || !Map().Keeper().IsReady()) return;
@@ -183,13 +185,13 @@ class SharedGroups : public Described<SharedGroups<Base, Kind, CHANGE, MEMBER_CH
       ids.insert(Kind::IdOf(*player));
     ids.erase(0);
     for (const Group* group : Kind::GetAll())
-      if (const int32_t id = group->id; !ids.contains(id)) Kind::Remove(id);  // nobody here would miss it
+      if (const int32_t id = group->id; !ids.contains(id)) Kind::Remove(id);  // it has no member here
     for (const int32_t id : ids) ReadAgain(id).Forget();
   }
 
-  OrderedMap<int32_t, bool> reading_;                       // by group: whether it has changed since
-  std::map<std::pair<int32_t, std::string>, double> told_;  // which group, who has come or left, and when
-  double nextLook_ = 0;                                     // while nobody tells this server anything
+  OrderedMap<int32_t, bool> reading_;  // groups that are being read: whether they have changed since
+  std::map<std::pair<int32_t, std::string>, double> told_;  // which group, which member, and when
+  double nextLook_ = 0;                                     // while the central server is away
 };
 
 }  // namespace Kalvora::MMO

@@ -1,5 +1,5 @@
-// Whose turn it is to be kept. Those who have dealt with each other are kept by one request at a time, and next of them
-// is the one whose last turn is longest ago: nobody waits for another one's hundred errands.
+// Whose turn it is to be kept. Players and buildings that have dealt with each other are kept by one request at a time,
+// and next comes the one whose last turn is longest ago: nobody waits for a hundred requests of another player.
 //
 //   turns.Wait(ada);                         she has something to ask for
 //   while (!turns.IsTurnOf(ada)) ...         looked at each frame
@@ -20,10 +20,10 @@ class Turns {
  public:
   explicit Turns(const Deals& deals) : deals_(deals) {}
 
-  // Also for who doesn't wait, and is only to be saved.
+  // Whether `one` may be kept now. A plain save asks without having waited.
   bool IsTurnOf(const std::string& one) {
-    const Place& his = places_[one];
-    if (his.mustWaitInFrame == Frame()) return false;
+    const Place& place = places_[one];
+    if (place.mustWaitInFrame == Frame()) return false;
     std::vector<Place*> all;
     for (const std::string& each : deals_.AllWith(one))
       if (const auto found = places_.find(each); found != places_.end()) all.push_back(&found->second);
@@ -31,16 +31,16 @@ class Turns {
     int32_t longestAgo = Frame();
     for (const Place* each : all)
       if (each->waiting > 0) longestAgo = std::min(longestAgo, each->lastTurn);
-    // Whoever looks first in a frame notes it for all of them, since a hundred may be waiting for each other.
+    // The first that looks in a frame notes the answer for all of them, since a hundred may be waiting for each other.
     for (Place* each : all)
       if (isBusy || (each->lastTurn > longestAgo && each->lastTurn != Frame())) each->mustWaitInFrame = Frame();
-    return his.mustWaitInFrame != Frame();
+    return place.mustWaitInFrame != Frame();
   }
 
   void Wait(const std::string& one) { ++places_[one].waiting; }
   void StopWaiting(const std::string& one) {
     const auto found = places_.find(one);
-    if (found != places_.end() && found->second.waiting > 0) --found->second.waiting;  // he may have come anew since
+    if (found != places_.end() && found->second.waiting > 0) --found->second.waiting;  // it may have come anew since
   }
   void Take(const std::string& one) {
     StopWaiting(one);
@@ -57,10 +57,10 @@ class Turns {
 
  private:
   struct Place {
-    int32_t waiting = 0;           // how much of his does, for its turn
-    int32_t lastTurn = -1;         // in which frame he had it
-    int32_t mustWaitInFrame = -1;  // when it was seen last that it isn't yet, by him or another one
-    bool isBusy = false;           // a request that has a part of him is under way
+    int32_t waiting = 0;           // requests that wait for its turn
+    int32_t lastTurn = -1;         // the frame in which it had one
+    int32_t mustWaitInFrame = -1;  // the frame in which somebody has found that it has to wait
+    bool isBusy = false;           // a request that keeps it is under way
   };
   Place Find(const std::string& one) const {
     const auto found = places_.find(one);

@@ -17,7 +17,7 @@ TEST(PlacesOfAServer, AreFoundByWhoeverComesWhereAnybodyCanMakeRoom) {
     int places, share;
     uint64_t newcomer;
     bool isThere;
-    char leaves;  // 0: nobody
+    char toClose;  // 0: nobody
   } cases[] = {
       {"free places", taken, 7, 5, 1, true, 0},
       {"all are taken: the address with most strangers loses its oldest", taken, 6, 5, 4, true, 'b'},
@@ -27,10 +27,10 @@ TEST(PlacesOfAServer, AreFoundByWhoeverComesWhereAnybodyCanMakeRoom) {
       {"all are taken by players", players, 3, 3, 4, false, 0},
       {"so is an address's share", players, 9, 2, 1, false, 0},
   };
-  for (const auto& [what, there, places, share, newcomer, isThere, leaves] : cases) {
+  for (const auto& [what, there, places, share, newcomer, isThere, toClose] : cases) {
     const auto found = Places({.connectionsPerAddress = share}, places).Find(there, newcomer);
     EXPECT_EQ(found.isThere, isThere) << what;
-    EXPECT_EQ(found.leaves ? *found.leaves : 0, leaves) << what;
+    EXPECT_EQ(found.toClose ? *found.toClose : 0, toClose) << what;
   }
 }
 

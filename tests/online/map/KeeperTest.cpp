@@ -196,7 +196,7 @@ TEST_F(Keeping, WhoBuildsIsNoReasonToLookAtEverything) {
       auto& chest = dynamic_cast<BuildingEntity&>(*town.At("Village").manager.CreateBuildingEntity(record, false));
       counting.AddBuilding(id, chest);
       OnChangedHands().Raise(town.Hero("Ada"), chest);
-      EXPECT_TRUE(town.Keeper().SendBack(chest, {})) << "it is known at once";
+      EXPECT_TRUE(town.Keeper().SendToBuilder(chest, {})) << "it is known at once";
     }
     GameInstance::ServerBuildingHandlers() = before;
     EXPECT_EQ(counting.looks, 0);

@@ -1,5 +1,5 @@
 // A TCP socket that reads only so much a round. It lies below TLS and WebSocket, whose pings, empty messages and
-// handshakes cost work that nobody above them sees.
+// handshakes cost work that the layers above them don't see.
 #pragma once
 
 #include <algorithm>

@@ -1,5 +1,5 @@
-// TCP over TLS, also for servers without a certificate from an authority: whoever hosts for friends has none. Such a
-// server makes a key of its own, and its clients know it again.
+// TCP over TLS, also for servers without a certificate from an authority, as friends host them. Such a server makes a
+// key of its own, and its clients know it again.
 //
 //   MakeCertificate(file)                                            the first time
 //   MakeSecureTcpTransport({.tls = {.certificateFile = file}})       a server
@@ -16,7 +16,7 @@ namespace engine {
 // machine trusts says that it belongs to the address.
 using TrustsServer = std::function<bool(const std::string& key, bool isCertified)>;
 
-// trusts: none for those that are certified alone.
+// Without `trusts`, only certified servers are trusted.
 std::unique_ptr<Transport> MakeSecureTcpTransport(const TransportOptions& options, TrustsServer trusts = {});
 
 // A new key, with a certificate that only it has signed and that never ends. Only its owner may read the file.

@@ -31,7 +31,7 @@ struct TakenPlace {
 template <class Line>
 struct FoundPlace {
   bool isThere;
-  Line* leaves = nullptr;  // has to end first
+  Line* toClose = nullptr;  // has to end first
 };
 
 // An address has at most its share of all places. When that or the server is full, the address with the most strangers
@@ -55,12 +55,12 @@ struct Places {
     const bool isShareTaken = neighbours >= share;
     if (!isShareTaken && std::ssize(taken) < count) return {true};
     const auto rank = [&](const TakenPlace<Line>& each) { return std::pair(strangers[each.address], -each.since); };
-    const TakenPlace<Line>* leaves = nullptr;
+    const TakenPlace<Line>* toClose = nullptr;
     for (const auto& each : taken) {
       const bool mayEnd = !each.isAdmitted && (!isShareTaken || each.address == newcomer);
-      if (mayEnd && (!leaves || rank(each) > rank(*leaves))) leaves = &each;
+      if (mayEnd && (!toClose || rank(each) > rank(*toClose))) toClose = &each;
     }
-    return leaves ? FoundPlace<Line>{true, leaves->line} : FoundPlace<Line>{false};
+    return toClose ? FoundPlace<Line>{true, toClose->line} : FoundPlace<Line>{false};
   }
 
   // How often an address may ask for a connection within ten seconds. Beyond that a flood costs a look into a table.

@@ -1,4 +1,5 @@
-// Where a server of streams listens, and who may connect at all. Who finds room there, StreamTransport decides.
+// Where a server of streams listens, and which addresses may connect at all. Who finds room there, StreamTransport
+// decides.
 #pragma once
 
 #include <boost/asio/io_context.hpp>

@@ -2,7 +2,7 @@
 //
 //   frame   length:4 (of the rest)   kind:1   ...
 //           kind 0..5    a message on that channel
-//                HELLO   "KLVR" version:1       a client's first frame; whoever begins otherwise is hung up on
+//                HELLO   "KLVR" version:1       a client's first frame; a client that begins otherwise is hung up on
 //                WELCOME                        the server's answer
 //                FAREWELL reason:1, extra data  the last frame
 //                PING, PONG time:4              sent back as it came

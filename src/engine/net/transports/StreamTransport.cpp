@@ -231,7 +231,7 @@ class StreamTransport final : public SteppedTransport {
       ++counters_.refused;
       return;
     }
-    if (Line* leaves = FindPlace(placesOnWay_, network, false).leaves) leaves->Close();
+    if (Line* toClose = FindPlace(placesOnWay_, network, false).toClose) toClose->Close();
     AddLine(std::move(socket), network, {});
   }
 
@@ -447,9 +447,9 @@ class StreamTransport final : public SteppedTransport {
   bool TakeHello(Line& line, uint8_t kind, std::span<const uint8_t> bytes) {
     if (kind != HELLO || bytes.size() != sizeof HELLO_BYTES) return false;
     if (!std::ranges::equal(bytes, HELLO_BYTES)) return Refuse(line, DisconnectReason::InvalidProtocol);
-    const auto [isThere, leaves] = FindPlace(places_, line.network, true);
+    const auto [isThere, toClose] = FindPlace(places_, line.network, true);
     if (!isThere) return Refuse(line, DisconnectReason::ConnectionRejected);
-    if (leaves) End(*leaves, DisconnectReason::ConnectionRejected);
+    if (toClose) End(*toClose, DisconnectReason::ConnectionRejected);
     line.Write(WELCOME, {});
     Open(line);
     return true;

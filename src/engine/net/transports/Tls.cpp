@@ -44,8 +44,8 @@ Context MakeContext(ssl::context::method method, uint32_t protocols) {
   auto context = std::make_shared<ssl::context>(method);
   SSL_CTX* const handle = context->native_handle();
   SSL_CTX_set_msg_callback(handle, &HangUpOnWhatCostsMuch);
-  SSL_CTX_set1_groups_list(handle, "X25519:P-256:P-384");      // others take up to 0.1 s for each who asks
-  SSL_CTX_set_session_cache_mode(handle, SSL_SESS_CACHE_OFF);  // nobody comes back to one
+  SSL_CTX_set1_groups_list(handle, "X25519:P-256:P-384");      // other groups take up to 0.1 s for each client
+  SSL_CTX_set_session_cache_mode(handle, SSL_SESS_CACHE_OFF);  // no client comes back to a session
   SSL_CTX_set_num_tickets(handle, 0);
   SSL_CTX_set_mode(handle, SSL_MODE_RELEASE_BUFFERS);  // most lines are idle most of the time
   context->set_options(ssl::context::default_workarounds | ssl::context::single_dh_use);
@@ -101,7 +101,7 @@ Context ServerContext(const TlsOptions& tls) {
   return nullptr;
 }
 
-// ---------------------------------------------------------------- whom a client trusts
+// ---------------------------------------------------------------- which servers a client trusts
 
 // OpenSSL looks at the certificate, and goes on whatever it finds: BeginTls decides.
 Context ClientContext(const TlsOptions& tls) {

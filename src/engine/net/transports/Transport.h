@@ -85,8 +85,8 @@ struct TransportOptions {
   // The sockets are served by a thread of the transport's own, and Step and Flush only swap lists with it. For servers:
   // a crowd costs the game less, and a frame that takes long loses nobody. Nothing else looks different from here.
   bool ownThread = false;
-  // A server's: who may connect at all, by address; nobody named: everybody. When all are this machine's own, no other
-  // even sees the port. TCP only: for servers that talk among themselves.
+  // At a server, the addresses that may connect at all; empty: all. When only this machine's own are named, other
+  // machines don't even see the port. TCP only: for servers that talk among themselves.
   std::vector<std::string> onlyFrom = {};
   TlsOptions tls = {};
 };
@@ -108,8 +108,8 @@ class Transport {
   // False when it is refused: no such connection, too large, or beyond the connection's budget.
   virtual bool Send(ConnectionId connection, int channel, Delivery delivery, std::span<const uint8_t> bytes) = 0;
   virtual void Flush() = 0;
-  // At a server: the game knows who this is. Until then it may say and hold little, and makes room when all places are
-  // taken.
+  // At a server: the game has let this connection in. Until then it may say and hold little, and makes room when all
+  // places are taken.
   virtual void Admit(ConnectionId /*connection*/) {}
   // What was sent reliably before still arrives. The other side gets reason and data; here Disconnected follows by
   // Step.

@@ -25,7 +25,7 @@ constexpr int SERVER_SOCKET_BYTES = 4 << 20, CLIENT_SOCKET_BYTES = 512 << 10;
 constexpr size_t SERVER_WAITING_BYTES = 2 * UdpLine::REACH * PIECE_BYTES;
 constexpr int KNOCK_EVERY_MS = 250;
 constexpr double LOOK_EVERY_SECONDS = 0.1;
-constexpr double MUCH_WAITING = 0.6;  // of the room for it; for one whose line is down a moment there is half at most
+constexpr double MUCH_WAITING = 0.6;  // of the room for it; players whose lines are down for a moment take half at most
 constexpr size_t COMMAND_COST = 256;  // of a round, beside its bytes: about what a waiting message takes
 // ENet looks through all that is under way for what a command acknowledges, and through all that waits for the place of
 // a new message. A player's program has some 100 such commands a second, and many more while it hears of a whole map.
@@ -262,11 +262,11 @@ class UdpTransport final : public SteppedTransport {
       const auto* line = static_cast<UdpLine*>(peer.data);
       taken.push_back({&peer, peer.address.host, NotesOf(peer).since, line && !line->isStranger});
     }
-    const auto [isThere, leaves] = places_.Find(taken, host.receivedAddress.host);
+    const auto [isThere, toClose] = places_.Find(taken, host.receivedAddress.host);
     if (!isThere) UdpDoor::SayThereIsNoPlace(host);
-    if (leaves) {
-      if (auto* line = static_cast<UdpLine*>(leaves->data)) End(*line, DisconnectReason::ConnectionRejected);
-      enet_peer_disconnect_now(leaves, CodeOf(DisconnectReason::ConnectionRejected));
+    if (toClose) {
+      if (auto* line = static_cast<UdpLine*>(toClose->data)) End(*line, DisconnectReason::ConnectionRejected);
+      enet_peer_disconnect_now(toClose, CodeOf(DisconnectReason::ConnectionRejected));
     }
     return isThere;
   }
