@@ -56,8 +56,8 @@ class SharedGroups : public Described<SharedGroups<Base, Kind, CHANGE, MEMBER_CH
   // Asks the database for a change, and waits until it is certain whether it was made. With a player, in the player's
   // turn.
   template <class Asked, class Record>
-  engine::Task<bool> Does(engine::Request<Asked, Record> request, std::type_identity_t<Asked> asked,
-                          UITextKeys& refusal, Ref<Player> player = {}) {
+  engine::Task<bool> AskDatabase(engine::Request<Asked, Record> request, std::type_identity_t<Asked> asked,
+                                 UITextKeys& refusal, Ref<Player> player = {}) {
     MapKeeper& keeper = Map().Keeper();
     bool isDone = false;
     if (keeper.IsReady())

@@ -121,7 +121,7 @@ void PlayerCharacterController::UpdateFollowTarget() {
 // He doesn't begin, or goes on no longer: whoever strikes a tree with a bow only loses his arrows.
 bool PlayerCharacterController::LacksToolFor(const DamageableEntity* target) {
   const auto* harvestable = engine::Cast<HarvestableEntity>(target);
-  if (!harvestable || targetActionType_ != TargetActionType::Attack || otherWeapons_ ||
+  if (!harvestable || targetActionType_ != TargetActionType::Attack || WeaponWish::IsOpen() ||
       harvestable->CanBeHarvestedBy(Character()))
     return false;
   Character().QueueGameMessage(UITextKeys::UI_ERROR_CANNOT_USE_SKILL_BY_CURRENT_WEAPON);
