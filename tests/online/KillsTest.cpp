@@ -101,7 +101,7 @@ class TrialInHere : TestFolder, SeededIds, public DeathTrial, OnlineTown {
     try {
       database->Run([&] { look(*database->manager.database); });
     } catch (const MMO::DatabaseError& error) {
-      if (!disk_) throw;
+      if (error.kind != MMO::DatabaseError::Kind::Gone) throw;
       Note(Str("nobody can look: ", error.what()));
       return false;
     }
