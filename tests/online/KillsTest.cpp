@@ -103,6 +103,8 @@ class TrialInHere : TestFolder, SeededIds, public DeathTrial, OnlineTown {
     } catch (const MMO::DatabaseError& error) {
       if (error.kind != MMO::DatabaseError::Kind::Gone) throw;
       Note(Str("nobody can look: ", error.what()));
+      // Nodes agree in real time on who is left; time in here must not run ahead of them.
+      if (Nodes()) std::this_thread::sleep_for(std::chrono::milliseconds(50));
       return false;
     }
     return true;
