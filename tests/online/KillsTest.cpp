@@ -101,8 +101,10 @@ class TrialInHere : TestFolder, SeededIds, public DeathTrial, OnlineTown {
     try {
       database->Run([&] { look(*database->manager.database); });
     } catch (const MMO::DatabaseError& error) {
-      if (!disk_) throw;
+      if (error.kind != MMO::DatabaseError::Kind::Gone) throw;
       Note(Str("nobody can look: ", error.what()));
+      // Nodes agree in real time on who is left; time in here must not run ahead of them.
+      if (Nodes()) std::this_thread::sleep_for(std::chrono::milliseconds(50));
       return false;
     }
     return true;

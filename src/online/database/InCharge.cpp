@@ -15,10 +15,7 @@ bool InCharge::Take() {
   constexpr double BETWEEN_LOOKS = 0.25, STANDSTILL = 3, HUNG = 1;  // seconds
   const double sinceLook = Now() - lookedAt_;
   if (seen_ && sinceLook < BETWEEN_LOOKS) return false;
-  if (!hasTable_)
-    database_.Run(
-        "CREATE TABLE IF NOT EXISTS inCharge (place INTEGER NOT NULL PRIMARY KEY, id VARCHAR(150) NOT NULL, "
-        "machine VARCHAR(255) NOT NULL, number BIGINT NOT NULL)");
+  if (!hasTable_) database_.Run(TABLE);
   hasTable_ = true;
   RowsReader row = database_.Run("SELECT id, number, machine FROM inCharge WHERE place = 0");
   const bool isNew = !row.Read();

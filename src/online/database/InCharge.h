@@ -14,6 +14,9 @@ namespace Kalvora::MMO {
 
 class InCharge {
  public:
+  static constexpr const char* TABLE =
+      "CREATE TABLE IF NOT EXISTS inCharge (place INTEGER NOT NULL PRIMARY KEY, id VARCHAR(150) NOT NULL, "
+      "machine VARCHAR(255) NOT NULL, number BIGINT NOT NULL)";
   explicit InCharge(BaseDatabase& database);
   // Outside of transactions, again and again until this service is in charge. Throws when another one lives.
   bool Take();

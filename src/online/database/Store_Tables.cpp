@@ -6,6 +6,7 @@
 #include "engine/base/Utf8.h"
 #include "engine/object/App.h"
 #include "online/database/DatabaseStore.h"
+#include "online/database/InCharge.h"
 
 namespace Kalvora::MMO {
 
@@ -104,18 +105,23 @@ static constexpr const char* TABLES[] = {
 void DatabaseStore::MakeTables() {
   database_.SetPatient(true);
   Run(COUNTERS);
+  Run(InCharge::TABLE);
   RowsReader rows = Run("SELECT lastNumber FROM counters WHERE name = 'statements'");
   for (int32_t done = rows.Read() ? rows.GetInt32(0) : 0; done < std::ssize(TABLES);) {
     Run(TABLES[done]);
     Run("REPLACE INTO counters (name, lastNumber) VALUES ('statements', ?)", {++done});
   }
   FinishFirstTables();
+  // The rest may take longer than a service may be silent. Nobody takes over while this one holds that row.
+  database_.Begin();
+  Run("UPDATE inCharge SET number = number + 1");
   constexpr int64_t DAYS = 7;  // no request is asked again after a week
   const int64_t today = engine::App::Current().time.UnixSeconds() / 86400;
   Run("DELETE FROM answers WHERE lastDay < ?", {today - DAYS});
   Run("DELETE FROM sessions WHERE lastDay < ?", {today - DAYS});
   ReadNames();
   ReadLooks();
+  database_.Commit();
   database_.SetPatient(false);
 }
 

@@ -278,13 +278,13 @@ TEST_F(SQLiteFile, GetsEachTableOnce) {
   DatabaseStore store(database);
   database.left = 12;  // two to begin, and two for each: it is made, and counted
   EXPECT_EQ(KindOfFailure([&] { store.MakeTables(); }), Kind::Wrong);
-  EXPECT_EQ(database.made, 6);
+  EXPECT_EQ(database.made, 7);
   store.MakeTables();
   EXPECT_EQ(database.Run("SELECT id FROM formerCharacters").RowCount(), 0);
   const int all = std::exchange(database.made, 0);
   EXPECT_GT(all, 30);
   store.MakeTables();
-  EXPECT_EQ(database.made, 1) << "that of the counters";
+  EXPECT_EQ(database.made, 2) << "those of the counters and of who is in charge";
 }
 
 // One of five gigabytes took a minute at each start.
