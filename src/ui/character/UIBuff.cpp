@@ -51,7 +51,7 @@ void UIBuff::UpdateData() {
   show(uiBuffDamages, !buff.increaseDamages.empty(), true, increases.increaseDamages);
   show(uiDamageOverTimes, !buff.damageOverTimes.empty(), false, BuffExtension::GetDamageOverTimes(buff, level));
 
-  CharacterDataCache ailments;  // by itself a stun forbids as much as somebody who forbids it all
+  CharacterDataCache ailments;  // a stun forbids all of these, whatever the buff's settings say
   ailments.UpdateAppliedAilments(buff);
   ShowWhen(ailments.disallowMove, disallowMoveObject);
   ShowWhen(ailments.disallowAttack, disallowAttackObject);

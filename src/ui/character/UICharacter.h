@@ -61,7 +61,7 @@ class UICharacter : public Described<UICharacter, FollowsPlayingCharacter<UISele
   bool showArmorWithBuffs = false;
   bool showDamageWithBuffs = false;
 
-  // Somebody else than the one being played.
+  // A character other than the one being played.
   void ShowAnother(const CharacterRef& character) {
     SetNotForOwningCharacter(true);
     SetData(character);

@@ -37,7 +37,7 @@ class UICharacterAttribute : public Described<UICharacterAttribute, UIDataForCha
   void UpdateUI() override;
 };
 
-// With a button for those who have points in plenty.
+// With a button that adds many points at once.
 class UI_Attributes_Buttons_Add : public Described<UI_Attributes_Buttons_Add, UICharacterAttribute> {
  public:
   static void Describe(ClassBuilder<UI_Attributes_Buttons_Add>& entry);

@@ -179,7 +179,7 @@ void UICharacterCreate::OnSelectCharacterClass(BaseCharacter* baseCharacter) {
   Dress();
 }
 
-// As somebody of that class begins.
+// Dresses the figure as a character of that class begins.
 void UICharacterCreate::Dress() const {
   if (!selectedModel_) return;
   CharacterItemList worn;

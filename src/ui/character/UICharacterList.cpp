@@ -52,7 +52,7 @@ void UICharacterList::OnEnable() {
   if (buttonDelete) buttonDelete->onClick.Add(this, &UICharacterList::OnClickDelete);
   CacheCharacterSelectionManager().eventOnSelected.Add(
       this, static_cast<void (UICharacterList::*)(UICharacter&)>(&UICharacterList::OnSelectCharacter));
-  ShowNobody();  // until it is known who there is
+  ShowNobody();  // until the characters are loaded
   LoadCharacters();
 }
 void UICharacterList::OnDisable() { CharacterPreviews::Clear(characterModelContainer); }
@@ -97,7 +97,7 @@ void UICharacterList::ShowCharacters(std::vector<std::shared_ptr<PlayerCharacter
         entry.SetNotForOwningCharacter(true);
         entry.SetData(CharacterRef(character.get()));
         BaseCharacterModel* model = CharacterPreviews::Add(*character, characterModelContainer);
-        if (!model) return;  // nobody can play what can't be seen
+        if (!model) return;  // a character without a model can't be played
         characterModelById_[character->Id()] = model;
         CacheCharacterSelectionManager().Add(&entry);
       });
@@ -109,7 +109,7 @@ void UICharacterList::OnSelectCharacter(UICharacter& uiCharacter) {
   selectedPlayerCharacterData_ = playerCharacterDataById_.Get(id);
   selectedModel_ = characterModelById_.Get(id);
   ShowSelection(true);
-  if (buttonStart) engine::Modal::GiveKeysTo(*buttonStart->gameObject);  // return plays on with him
+  if (buttonStart) engine::Modal::GiveKeysTo(*buttonStart->gameObject);  // return starts the game
   CharacterPreviews::ShowOnly(selectedModel_, characterModelContainer);
   OnSelectCharacter(character);
 }

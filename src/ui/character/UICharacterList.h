@@ -37,7 +37,7 @@ class UICharacterList : public Described<UICharacterList, UIBase> {
  protected:
   // The newest first, without those whose class or figure the game has lost: they may be back some day.
   void ShowCharacters(std::vector<std::shared_ptr<PlayerCharacterData>> characters);
-  bool MayStart() const;   // somebody is selected; else the player is told
+  bool MayStart() const;   // a character is selected; else the player is told
   bool MayDelete() const;  // the same, and not by a click that was meant for the one before
 
   UIList& CacheCharacterList();

@@ -22,7 +22,7 @@ class UIDataForCharacter : public Described<UIDataForCharacter<T>, UISelectionEn
     Setup(entry.Data(), entry.character_, entry.indexOfData_);
   }
 
-  // Who plays this program's character when nobody was named.
+  // The character that was set, else the one that this program's player plays.
   CharacterRef Character() const { return character_ ? character_ : CharacterRef(PlayingCharacter()); }
   void SetCharacter(const CharacterRef& character) { character_ = character; }
   int32_t IndexOfData() const { return indexOfData_; }  // -1: the character doesn't have it

@@ -84,7 +84,7 @@ class BaseUISceneGameplay : public Described<BaseUISceneGameplay, Component>,
     std::deque<std::pair<CombatAmountType, int32_t>> amounts;
     std::optional<double> lastTime;
   };
-  std::vector<SpawningCombatTexts> spawningCombatTexts_;  // of everybody hit who is still there
+  std::vector<SpawningCombatTexts> spawningCombatTexts_;  // one for each that was hit and is still there
 };
 
 }  // namespace Kalvora

@@ -1,4 +1,4 @@
-// Widgets with a second look while something is on: a toggle, the mark of a selected entry. Whoever derives says what
+// Widgets with a second look while something is on: a toggle, the mark of a selected entry. A subclass says what
 // that is. The look follows in the next frame; whenever the component is enabled it begins with the default one.
 #pragma once
 
@@ -30,7 +30,7 @@ class TwoColors : public Described<TwoColors, TwoLooks> {
   };
   std::vector<Setting> settings;
 
-  // For those who build windows, as are those of the other kinds.
+  // For code that builds windows, as are those of the other kinds.
   void SetDefaultColorByGraphic();
   void SwapDefaultColorAndSelectedColor();
 

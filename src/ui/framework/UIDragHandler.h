@@ -47,7 +47,7 @@ class UIDragHandler : public Described<UIDragHandler, Component>,
   void OnEndDrag(const engine::PointerEvent& event) override;
 
  protected:
-  virtual void OnNotDropped(const engine::PointerEvent&) {}  // it is back, and nobody took it
+  virtual void OnNotDropped(const engine::PointerEvent&) {}  // it is back in its place: no target took it
   void OnDisable() override;
 
  private:

@@ -1,4 +1,4 @@
-// Takes what the player drags onto it. Whoever derives says what it does with that. A drag that a target has taken is
+// Takes what the player drags onto it. A subclass says what it does with that. A drag that a target has taken is
 // marked dropped: no other target and not its source does anything more with it.
 #pragma once
 

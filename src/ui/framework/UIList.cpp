@@ -36,7 +36,7 @@ void UIList::Prepare() {
   RemoveContainerChildren();
   const bool isDragging = !UIDragHandler::DraggingObjects().empty();
   std::erase_if(uis_, [&](const Entry& entry) {
-    if (!entry.ui) return true;  // somebody has destroyed it
+    if (!entry.ui) return true;  // destroyed from outside
     if (!isDragging || !UIDragHandler::DraggingFrom(*entry.ui)) return false;
     dragged_.push_back(entry);
     return true;

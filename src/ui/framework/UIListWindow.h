@@ -1,4 +1,4 @@
-// A window, or a part of one, that lists things: items, skills, people, letters. Whoever derives fills it, and does so
+// A window, or a part of one, that lists things: items, skills, people, letters. A subclass fills it, and does so
 // anew whenever something has changed; what was selected is selected again, wherever it is by then. What is selected
 // can be shown in full by uiDialog, an entry of the same class.
 //
@@ -79,7 +79,7 @@ class UIListWindow : public Described<UIListWindow<TUI, TManager, TDialog>, UIBa
     if (listEmptyObject) listEmptyObject->SetActive(shown == 0);
     if (selectedAgain && !selectedAgain->IsSelected()) SelectAgain(*selectedAgain);
   }
-  // Before the list is filled. Who wants the dialog to stay open meanwhile only clears the manager, and hides the
+  // Before the list is filled. A window whose dialog stays open meanwhile only clears the manager, and hides the
   // dialog afterwards when nothing is selected.
   virtual void ForgetSelection() {
     CacheSelectionManager().DeselectSelectedUI();

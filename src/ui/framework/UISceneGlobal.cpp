@@ -95,7 +95,7 @@ static UITextKeys TextOf(engine::DisconnectReason reason) {
 
 static void SayDisconnected(const std::string& why) {
   const std::string title = LanguageManager::GetText(UITextKeys::UI_LABEL_DISCONNECTED);
-  engine::LogInfo("UISceneGlobal", engine::Str(title, ": ", why));  // for who plays without a window
+  engine::LogInfo("UISceneGlobal", engine::Str(title, ": ", why));  // for players without a window
   UISceneGlobal::ShowMessageDialog(title, why);
 }
 void UISceneGlobal::ShowDisconnectDialog(const engine::DisconnectInfo& info) {

@@ -7,7 +7,7 @@
 //   UISceneGlobal::ShowInputDialog("Drop", "How many?",
 //       {.onConfirmInteger = {this, &UIItem::Drop}, .minAmount = 1, .maxAmount = amount, .defaultAmount = amount});
 //
-// Who uses something in an action names it as its owner (DialogAction.h).
+// An action names the object that it uses as its owner (DialogAction.h).
 #pragma once
 
 #include "ui/framework/UIInputDialog.h"
@@ -33,13 +33,13 @@ class UISceneGlobal : public Described<UISceneGlobal, Component> {
   static void ShowMessageDialog(std::string_view title, std::string_view description, MessageRequest request = {});
   static void ShowErrorDialog(UITextKeys why);
   static void Refuse(const Component& asked, UITextKeys why, std::string_view warning);  // the warning is for the log
-  static bool RefuseName(std::string_view name);  // true: nobody new may be called so, and the player reads why
+  static bool RefuseName(std::string_view name);  // true: not allowed as a new name, and the player reads why
   static void ShowInputDialog(std::string_view title, std::string_view description, TextRequest request);
   static void ShowInputDialog(std::string_view title, std::string_view description, IntegerRequest request);
   static void ShowInputDialog(std::string_view title, std::string_view description, DecimalRequest request);
   static void ShowPasswordDialog(std::string_view title, std::string_view description, TextRequest request);
 
-  // Why the connection has ended. Whoever ended it may have named a text that says more than the reason.
+  // Why the connection has ended. The side that ended it may have named a text that says more than the reason.
   static void ShowDisconnectDialog(const engine::DisconnectInfo& disconnectInfo);
   static void ShowDisconnectDialog(engine::DisconnectReason reason);
 

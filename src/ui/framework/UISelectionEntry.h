@@ -22,7 +22,7 @@ namespace Kalvora {
 
 class UISelectionManager;
 
-// An entry for those who don't know what it shows.
+// An entry, for code that doesn't know what it shows.
 class IUISelectionEntry {
  public:
   virtual ~IUISelectionEntry() = default;
@@ -45,7 +45,7 @@ class BaseUISelectionEntry : public Described<BaseUISelectionEntry, UIBase>, pub
 
   void SetData(const std::any& data) final { TakeData(data); }
   bool IsSelected() const final { return isSelected_; }
-  void SetIsSelected(bool selected);  // the mark alone: nobody is told
+  void SetIsSelected(bool selected);  // the mark alone: the manager isn't told
   void Select() { SetIsSelected(true); }
   void Deselect() { SetIsSelected(false); }
   void OnClickSelect();  // asks its manager to select it, or, where the mode allows, to let it go
@@ -58,7 +58,7 @@ class BaseUISelectionEntry : public Described<BaseUISelectionEntry, UIBase>, pub
  protected:
   virtual void UpdateData() = 0;  // new data: fills the widgets
   virtual void UpdateUI() {}      // what changes by itself: times, states of others
-  void DataShown();               // by whoever has drawn everything
+  void DataShown();               // called once everything is drawn
 
  private:
   virtual void TakeData(const std::any& data) = 0;

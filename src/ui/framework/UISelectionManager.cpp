@@ -55,7 +55,7 @@ void UISelectionManager::Select(BaseUISelectionEntry* ui) {
   Tell(Moment::Select, *ui);
   selected_ = ui;
   if (selectionMode != UISelectionMode::SelectMultiple)
-    for (size_t i = 0; i < uis_.size(); ++i)  // whoever watches a mark may change the list
+    for (size_t i = 0; i < uis_.size(); ++i)  // by index: code that watches a mark may change the list
       if (uis_[i] && uis_[i] != ui) uis_[i]->Deselect();
   Tell(Moment::Selected, *ui);
 }

@@ -19,7 +19,7 @@ void DropdownWrapper::Describe(ClassBuilder<DropdownWrapper>& wrapper) {
 
 namespace {
 
-// What the first widget answers, or the answer of those who have none.
+// What the first widget answers; `without`, when there is none.
 template <class Widget, class Answer, class Ask>
 Answer Read(const std::array<Widget*, 2>& widgets, Answer without, Ask ask) {
   Widget* widget = widgets[0] ? widgets[0] : widgets[1];

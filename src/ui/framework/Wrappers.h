@@ -45,7 +45,7 @@ class TextWrapper : public Described<TextWrapper, WidgetWrapper> {
   virtual void SetColor(const Color& color);
   void SetGameObjectActive(bool isActive);  // the widgets' objects, and its own
 
-  // For those who build windows: the widgets it has now stay its own.
+  // For code that builds windows: the widgets it has now stay its own.
   void SetAttachedTextComponentToField() { legacyText = gameObject->GetComponent<engine::Text>(); }
   void SetAttachedAdvancedTextComponentToField() { advancedText = gameObject->GetComponent<engine::AdvancedText>(); }
 

@@ -13,7 +13,7 @@ class NpcQuestIndicator : public Described<NpcQuestIndicator, Component> {
   Ref<GameObject> haveTasksDoneQuestsIndicator, haveInProgressQuestsIndicator, haveNewQuestsIndicator;
   float updateWithinRange = 30;   // of the player; farther away nothing is shown
   float updateRepeatRate = 0.5f;  // seconds
-  Ref<NpcEntity> npcEntity;       // set by him; else the one it hangs on
+  Ref<NpcEntity> npcEntity;       // set by the NPC; else the one it hangs on
 
   void Awake() override;
   void Update() override;

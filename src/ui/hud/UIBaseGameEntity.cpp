@@ -56,7 +56,7 @@ bool UIBaseGameEntity::IsInSight(const BasePlayerCharacterEntity& player) const 
   return Distance(player.transform->Position(), entity.transform->Position()) <= visibleDistance;
 }
 
-// A name in the world would shine through chat, quests and windows, and nobody could read either.
+// Whether a window covers the name: it would shine through chat, quests and windows, and make both unreadable.
 bool UIBaseGameEntity::IsBehindWindow() const {
   const engine::Camera* camera = engine::Camera::Main();
   if (!camera || !canvas_ || canvas_->space != engine::CanvasSpace::World) return false;

@@ -17,7 +17,7 @@ void UICharacterEntity::Describe(ClassBuilder<UICharacterEntity>& view) {
 
 BaseCharacterEntity* UICharacterEntity::Character() const { return engine::Cast<BaseCharacterEntity>(Entity()); }
 
-// Who hides is seen by his own player alone.
+// Shows a hidden character to its own player alone.
 bool UICharacterEntity::ValidateToUpdateUI() const {
   const BaseCharacterEntity* character = Character();
   return Described::ValidateToUpdateUI() && character && (character->IsOwnerClient() || !character->IsHide());

@@ -33,12 +33,12 @@ void UIChatHandler::Describe(ClassBuilder<UIChatHandler>& chat) {
 
 // ---------------------------------------------------------------- what was said
 
-// All of them are laid out again when one comes: of long ones there are fewer, or somebody could make all others
-// stutter. They take the place of whoever has said most: nobody wipes out what the others say.
+// Keeps a line, and fewer lines when they are long: all are laid out again with each new one, and a player could make
+// the others' games stutter. The sender who has said most loses lines first, so none can wipe out what others say.
 static void Keep(std::deque<ChatMessage>& lines, const ChatMessage& line, size_t most) {
   constexpr size_t MOST_BYTES = 6000;
   size_t bytes = line.message.size();
-  std::map<std::string, size_t> said;  // by whom, before this one
+  std::map<std::string, size_t> said;  // bytes by sender, before this line
   for (const ChatMessage& each : lines) bytes += each.message.size(), said[each.sender] += each.message.size();
   while (bytes > MOST_BYTES && !lines.empty()) {
     const auto oldest = std::ranges::max_element(lines, {}, [&](const ChatMessage& each) { return said[each.sender]; });
@@ -55,7 +55,8 @@ struct RecentChat {
   bool isListening = false;
 };
 static RecentChat& Recent() { return engine::App::Current().Shared<RecentChat>(); }
-// Nobody shall seem to speak in a game who was heard in another. Online, all maps are one.
+// Clears the chat when the player leaves a game: its people would seem to speak in the next one. Online, all maps are
+// one game.
 static void ForgetGame() {
   const auto* online = engine::Cast<MMO::MapNetworkManager>(BaseGameNetworkManager::Singleton());
   if (!online || !online->IsWarping()) Recent().lines.clear();
@@ -163,7 +164,7 @@ void UIChatHandler::ShowNextChannel() {
   if (shown == ChatChannel::Local && IsOpenToPlayer(ChatChannel::Party)) ShowChannel(ChatChannel::Party);
   else if (shown != ChatChannel::Guild && IsOpenToPlayer(ChatChannel::Guild)) ShowChannel(ChatChannel::Guild);
   else ShowChannel(ChatChannel::Local);
-  ShowEnterChatField();  // he writes on
+  ShowEnterChatField();  // the player writes on
 }
 void UIChatHandler::ShowChannel(ChatChannel alone) {
   chatChannel = alone;
@@ -184,7 +185,7 @@ void UIChatHandler::Start() {
 void UIChatHandler::OnEnable() { VerticalScroll(0).Forget(); }
 
 void UIChatHandler::Update() {
-  // Not while he writes: what is meant for the party isn't for those who stand around.
+  // Not while the player writes: what is meant for the party isn't for everybody around.
   if (hasChosenChannel_ && !enterChatFieldVisible_ && !IsOpenToPlayer(chatChannel)) ShowChannel(ChatChannel::Local);
   const bool isOtherChannel = std::exchange(dirtyChatChannel_, chatChannel) != chatChannel;
   if (hasNews_ || (isOtherChannel && !showingMessagesFromAllChannels)) FillChatMessages();
@@ -206,7 +207,7 @@ void UIChatHandler::FollowKeys() {
     if (enterChatFieldVisible_) SendChatMessage();
   } else if (enterChatFieldVisible_ && uiMessageField && !input.IsHeld(enterChatKey) &&
              !engine::Pointers::Current().Selected()) {
-    HideEnterChatField();  // he has clicked into the world, to go on playing
+    HideEnterChatField();  // the player has clicked into the world, to go on playing
   }
 }
 
@@ -229,7 +230,7 @@ void UIChatHandler::SendChatMessage() {
   HideEnterChatField();
 }
 
-// Takes off what says to whom the line goes, and leaves that in the field for the next one.
+// Takes the channel's command and the receiver off the line, and leaves them in the field for the next one.
 void UIChatHandler::Address(ChatMessage& message) {
   const std::string line = message.message;
   const size_t afterCommand = line.find(' ');

@@ -34,7 +34,7 @@ class UIChatHandler : public Described<UIChatHandler, UIBase> {
   std::string globalCommand = "/a", whisperCommand = "/w", partyCommand = "/p", guildCommand = "/g",
               systemCommand = "/s";
   std::vector<Ref<GameObject>> enterChatActiveObjects;  // shown while the player writes
-  Ref<InputFieldWrapper> uiReceiverField;               // of whispers; without one he is named in the line
+  Ref<InputFieldWrapper> uiReceiverField;               // of whispers; without it the line names the receiver
   Ref<InputFieldWrapper> uiMessageField;
   Ref<UIChatMessage> uiPrefab;
   Ref<GameObject> uiContainer;
@@ -77,7 +77,7 @@ class UIChatHandler : public Described<UIChatHandler, UIBase> {
   bool awaitsBlank_ = false;  // behind the name that was clicked, before the first letter
   Ref<UIList> list_;
   ChatChannel dirtyChatChannel_ = ChatChannel::Local;
-  bool hasChosenChannel_ = false;  // it goes when he leaves his party or guild
+  bool hasChosenChannel_ = false;  // until the player leaves that party or guild
   bool enterChatFieldVisible_ = false, movingToEnd_ = false;
   bool hasNews_ = false;  // drawn at once, however many there are in a frame
   bool wroteElsewhere_ = false, isKeyMeant_ = true;

@@ -13,7 +13,7 @@ class UIChatHandler;
 class UIChatMessage : public Described<UIChatMessage, UISelectionEntry<ChatMessage>> {
  public:
   static void Describe(ClassBuilder<UIChatMessage>& line);
-  // Keys of texts, with the sender and what he says; the system's has only that.
+  // Keys of texts, with the sender and the message; the system's has only the message.
   std::string formatLocal = "UI_FORMAT_CHAT_LOCAL";
   std::string formatGlobal = "UI_FORMAT_CHAT_GLOBAL";
   std::string formatWhisper = "UI_FORMAT_CHAT_WHISPER";

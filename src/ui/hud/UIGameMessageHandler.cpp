@@ -55,7 +55,7 @@ void UIGameMessageHandler::OnReceiveGameMessage(UITextKeys message) {
   line.SetText(LanguageManager::GetText(message));
   newMessage_ = &line;
 }
-// Who asked the server may show its answer in a dialog: then no line says the same.
+// Removes a new line that a dialog says too: the window that asked the server may show the answer there.
 void UIGameMessageHandler::LateUpdate() {
   newExp_ = newGold_ = {};
   const TextWrapper* line = std::exchange(newMessage_, nullptr);

@@ -108,7 +108,7 @@ void UIItemsContainer::Take(const std::string& id, int32_t amount) {
   wanted_.push_back({id, amount});
   TakeNext();
 }
-// Others take things, too: what he wants is looked for again.
+// Looks for the wanted thing again by its id: other players take things, too.
 void UIItemsContainer::TakeNext() {
   constexpr double LONGEST_WAIT = 1;  // seconds: the server may refuse
   const double now = engine::App::Current().time.unscaledTime;

@@ -43,7 +43,7 @@ class UIItemsContainer : public Described<UIItemsContainer, UICharacterItems> {
   void Take(const std::string& id, int32_t amount);
   void TakeNext();
   Ref<ItemsContainerEntity> target_;
-  std::vector<Wanted> wanted_;  // the list moves up by each that he takes: one after the other
+  std::vector<Wanted> wanted_;  // taken one after the other: the list moves up with each
   double takingUntil_ = 0;
   bool readyToPickUp_ = false;  // while the list is filled, what is selected again isn't meant to be taken
 };

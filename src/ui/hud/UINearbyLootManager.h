@@ -1,5 +1,5 @@
 // Watches for things to pick up near the player: while there are some, their list is open, and the signs for them are
-// shown. Whoever derives says what it looks for, and fills the list.
+// shown. A subclass says what it looks for, and fills the list.
 #pragma once
 
 #include "core/GameInstance.h"

@@ -39,9 +39,9 @@ static bool IsHeroExpected() {
   return game && game->IsClient() && !PlayingCharacterEntity();
 }
 
-// A map is dark until the player's hero stands there, for the camera comes with him.
+// Waits for the player's hero: the camera comes with it, and until then the map is dark.
 engine::Task<> UINetworkSceneLoading::Finish() {
-  constexpr double PATIENCE = 5;  // seconds; then he sees for himself that something is wrong
+  constexpr double PATIENCE = 5;  // seconds; then the player may see that something is wrong
   const engine::Time& time = engine::App::Current().time;
   const double end = time.realTime + PATIENCE;
   co_await ShowCompletion();

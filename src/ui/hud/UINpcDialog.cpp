@@ -38,7 +38,7 @@ void UINpcDialog::Describe(ClassBuilder<UINpcDialog>& window) {
 
 // ---------------------------------------------------------------- what is said
 
-// What several people say bears no name: then it is whom he talks to.
+// The dialog's title, else that of the NPC the player talks to: dialogs that several NPCs share have none.
 static std::string SpeakerOf(const BaseNpcDialog* dialog) {
   if (!dialog) return LanguageManager::GetUnknowTitle();
   const BasePlayerCharacterEntity* player = PlayingCharacterEntity();
@@ -74,7 +74,7 @@ void UINpcDialog::ShowMenus(const std::vector<UINpcDialogMenuAction>& menus) {
 
 // ---------------------------------------------------------------- answers
 
-// A second click may come before the server has led him on: it would answer what he hasn't read yet.
+// Ignores a second click that comes before the server's next text: it would answer what the player hasn't read yet.
 void UINpcDialog::Answer(int32_t menuIndex) {
   const double now = engine::App::Current().time.unscaledTime;
   const BasePlayerCharacterEntity* player = PlayingCharacterEntity();

@@ -64,7 +64,7 @@ void UINpcSellItem::OnClickBuy() {
                                  LanguageManager::GetText(UITextKeys::UI_BUY_ITEM_DESCRIPTION),
                                  {.onConfirmInteger = {this,
                                                        [this, item = Data().item](int32_t amount) {
-                                                         // He may have been led to another shop meanwhile.
+                                                         // The player may be in another shop by now.
                                                          if (Data().item == item && gameObject->IsActiveInHierarchy())
                                                            OnBuyAmountConfirmed(amount);
                                                        }},

@@ -31,7 +31,7 @@ class UINpcSellItem : public Described<UINpcSellItem, UISelectionEntry<NpcSellIt
 
  protected:
   void UpdateData() override;
-  void UpdateUI() override;  // what he can pay changes
+  void UpdateUI() override;  // what the player can pay changes
 
  private:
   int32_t indexOfData_ = 0;

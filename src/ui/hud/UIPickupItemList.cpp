@@ -40,7 +40,7 @@ void UIPickupItemList::OnClickPickupNearbyItems() {
 // ---------------------------------------------------------------- what is near
 
 void UIPickupItemManager::LookFor(NearbyEntityDetector& detector) { detector.findItemDrop = true; }
-// The nearest: some who drop thousands of things around somebody would make each of his frames long.
+// Shows only the nearest things: thousands of them, dropped around a player, would make each frame long.
 bool UIPickupItemManager::ShowNearby(const NearbyEntityDetector& detector) {
   constexpr size_t MOST = 50;
   std::vector<CharacterItemPtr> items;

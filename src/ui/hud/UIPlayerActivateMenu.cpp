@@ -33,7 +33,7 @@ void UIPlayerActivateMenu::UpdateUI() {
   };
   ShowWhen(mayInvite(GameInstance::JoinedParty()), partyInviteObjects);
   ShowWhen(mayInvite(GameInstance::JoinedGuild()), guildInviteObjects);
-  if (!Data()) Hide();  // he has gone
+  if (!Data()) Hide();  // the other player has gone
 }
 
 void UIPlayerActivateMenu::OnClickSendDealingRequest() {

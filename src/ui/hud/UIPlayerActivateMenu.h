@@ -11,7 +11,7 @@ class UIPlayerActivateMenu : public Described<UIPlayerActivateMenu, UISelectionE
  public:
   static void Describe(ClassBuilder<UIPlayerActivateMenu>& menu);
   Ref<UICharacter> uiAnotherCharacter;
-  std::vector<Ref<GameObject>> partyInviteObjects, guildInviteObjects;  // shown to those who may invite
+  std::vector<Ref<GameObject>> partyInviteObjects, guildInviteObjects;  // shown to players who may invite
 
   void OnClickSendDealingRequest();
   void OnClickSendPartyInvitation();

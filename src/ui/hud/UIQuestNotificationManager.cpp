@@ -105,7 +105,7 @@ void UIQuestNotificationManager::OnQuestsOperation(ListOperation operation, int 
       if (quests.HasIndex(index) && place < comparingQuests_.size())
         CompareQuest(*quests[index], comparingQuests_[place]);
       return;
-    case ListOperation::AddInitial:  // those he came with
+    case ListOperation::AddInitial:  // the quests that the character came with
       return MakeComparingQuests();
   }
 }
@@ -144,7 +144,7 @@ void UIQuestNotificationManager::CompareTask(const CharacterQuest& quest, size_t
   }
 }
 
-// ---------------------------------------------------------------- what he carries has changed
+// ---------------------------------------------------------------- what the character carries has changed
 
 // The quests in progress with their tasks of collecting: action(quest, task, record) answers whether to go on with the
 // same quest.

@@ -33,7 +33,7 @@ class UIQuestNotificationManager : public Described<UIQuestNotificationManager, 
   Ref<TextWrapper> questAcceptMessagePrefab, questTaskUpdateMessagePrefab;
   Ref<TextWrapper> questCompleteMessagePrefab;  // for things collected too
   Ref<UIGameMessageHandler> messageHandler;
-  float delayBeforeShowingMessages = 1;  // seconds in which he only sees what he had
+  float delayBeforeShowingMessages = 1;  // seconds at first: the quests that come then aren't new
 
   void Awake() override;
   void OnEnable() override { Setup(); }

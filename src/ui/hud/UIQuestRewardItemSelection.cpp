@@ -40,7 +40,7 @@ void UIQuestRewardItemSelection::UpdateData(const Quest* quest) {
   UpdateData(PlayingCharacter(), items);
 }
 
-// The number keys choose here, too, as in the talk that leads here. What he takes for good he clicks.
+// The number keys select a reward, as they choose answers in the talk before. Only a click takes it for good.
 void UIQuestRewardItemSelection::Update() {
   UICharacterItems::Update();
   if (GenericUtils::IsFocusInputField() || engine::Modal::Front()) return;

@@ -174,7 +174,7 @@ void UISceneGameplay::ForEachNotice(BasePlayerCharacterEntity& character, Listen
   listen(ClientGuildActions::OnNotifyGuildInvitation(), &Self::OnNotifyGuildInvitation);
 }
 
-// Who has left the game dead comes back dead, and nobody tells of it again.
+// Also shows the death of a character that left the game dead: it comes back dead, without another event.
 void UISceneGameplay::OnControllerSetup(BasePlayerCharacterEntity& character) {
   ForEachNotice(character, [this](auto& event, auto method) { event.Add(this, method); });
   if (character.IsDead()) OnCharacterDead();

@@ -113,7 +113,7 @@ void UISceneGameplay::ShowEnhanceSocketItemDialog(InventoryType type, int32_t in
   ShowWith(uiEnhanceSocketItem, UIOwningCharacterItemData{type, index});
 }
 
-// From somebody in the world: the player has chosen nothing yet, and it closes with the talk.
+// Shows a service that an NPC offers: the player has chosen nothing yet, and it closes with the talk.
 template <class Panel>
 void UISceneGameplay::ShowService(const Ref<Panel>& panel) {
   if (!panel) return;

@@ -76,7 +76,7 @@ void UISceneHome::OnClickExit() { engine::App::Current().Quit(); }
 
 void UISceneHome::OnClickQuit() {
   const UISceneGlobal* global = UISceneGlobal::Singleton();
-  if (!global || !global->uiMessageDialog) return OnClickExit();  // nobody can ask
+  if (!global || !global->uiMessageDialog) return OnClickExit();  // no dialog to ask with
   UISceneGlobal::ShowMessageDialog(
       LanguageManager::GetText("UI_LABEL_QUIT_THE_GAME", "Quit the game?"),
       LanguageManager::GetText("UI_LABEL_QUIT_THE_GAME_DESCRIPTION", "Do you really want to go?"),

@@ -2,7 +2,7 @@
 // menu, one after the other, and going back leads to it again.
 //
 // A game begins in two steps: the buttons here say how - alone, as host, with a friend - and the list of characters
-// starts it with whom the player picks there.
+// starts it with the character that the player picks there.
 #pragma once
 
 #include "ui/framework/UIHistory.h"

@@ -22,7 +22,7 @@ static bool IsWaiting() {
   return isGuest && game->ClientConnectionId() != engine::NO_CONNECTION && !GameInstance::PlayingCharacterEntity();
 }
 
-// A hero who comes for a moment, again and again, ends no waiting.
+// Counts waiting up without a hero and down with one: a hero that comes only for moments doesn't end the waiting.
 void UIWaitingForHero::Update() {
   constexpr double PATIENCE = 5;  // seconds
   const double now = engine::App::Current().time.realTime, passed = now - std::exchange(seenAt_, now);

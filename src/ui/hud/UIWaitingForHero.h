@@ -1,5 +1,5 @@
-// Whoever hosts a game can let his guests wait for ever: on a loading screen, or on a map on which their heroes never
-// come. After some seconds they may go home from there, as they do from the menu when they play.
+// Lets a guest leave a game in which no hero comes: a host can let guests wait for ever, on a loading screen or on a
+// map. After some seconds they may go home from there, as they do from the menu when they play.
 #pragma once
 
 #include "core/Names.h"

@@ -5,7 +5,7 @@
 //   refineItem.SetData({InventoryType::NonEquipItems, 3});      which thing; {}: none yet
 //   refineItem.Show();
 //
-// Whoever derives says what it costs and what comes of it. Hidden, the window forgets the thing.
+// A subclass says what it costs and what comes of it. Hidden, the window forgets the thing.
 #pragma once
 
 #include "engine/ui/Button.h"
@@ -39,7 +39,7 @@ class UIBaseOwningCharacterItem
   void Update() override;
 
  protected:
-  // ---- for whoever derives
+  // ---- for subclasses
   virtual void OnNewItem() {}                 // another thing is to be served, or none
   virtual void OnUpdateCharacterItems() = 0;  // shows everything anew, also when there is no item
   virtual void ShowButtons() = 0;             // each frame: which ones can be used

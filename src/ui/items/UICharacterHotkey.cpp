@@ -151,13 +151,13 @@ void UICharacterHotkey::OnDisable() {
   if (followed_) followed_->onNonEquipItemsOperation.RemoveAllOf(this);
   channeledActionStarted_ = false;
   if (Bar::UsingHotkey() == this) Bar::FinishHotkeyAimControls(true);
-  FinishAimControls(true, {});  // a slot that is being destroyed is found by nobody any more
+  FinishAimControls(true, {});  // itself: UsingHotkey() no longer finds a slot that is being destroyed
   Described::OnDisable();
 }
 
 // ---------------------------------------------------------------- what the player does
 
-// Keys are for whoever the player writes to, or answers: the numbers choose what he says in a talk.
+// Whether keys belong to a text field or to the window in front: in a talk, the numbers choose what the player says.
 static bool KeysAreForOthers(const GameObject& slot) {
   const engine::Modal* modal = engine::Modal::Front();
   return GenericUtils::IsFocusInputField() || UIBlockController::IsBlockController() ||

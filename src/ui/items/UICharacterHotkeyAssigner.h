@@ -19,7 +19,7 @@ class UICharacterHotkeyAssigner : public Described<UICharacterHotkeyAssigner, UI
   bool autoHideIfNothingToAssign = false;
 
   void Setup(const Ref<UICharacterHotkey>& hotkey) { uiCharacterHotkey = hotkey; }
-  void Show() override;    // only for somebody who plays
+  void Show() override;    // only while the player has a character in the game
   void OnClickUnAssign();  // empties the slot
 
  protected:

@@ -79,7 +79,7 @@ void UICharacterHotkeys::SetupAndUseOtherHotkey(HotkeyType type, const std::stri
   other->SetData(hotkey);  // ends the aim of what it used before
   other->OnClickUse();
   if (!InputManager::IsMobileInput() || UsingHotkey() != other) return;
-  Aim().position = other->UpdateAimControls({0, .6f});  // before him: fingers have no stick for this slot
+  Aim().position = other->UpdateAimControls({0, .6f});  // ahead of the character: fingers have no stick for this slot
   FinishHotkeyAimControls(false);
 }
 

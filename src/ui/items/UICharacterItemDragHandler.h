@@ -22,7 +22,7 @@ class UICharacterItemDragHandler : public Described<UICharacterItemDragHandler, 
   };
   static void Describe(ClassBuilder<UICharacterItemDragHandler>& handler);
 
-  bool requireDropArea = false;  // a drag that nobody took does nothing
+  bool requireDropArea = false;  // a drag that no target took does nothing
   SourceLocation sourceLocation = SourceLocation::NonEquipItems;
   Ref<UICharacterItem> uiCharacterItem;      // what is dragged ...
   Ref<UICharacterHotkey> uiCharacterHotkey;  // ... or the hotkey that shows it

@@ -230,8 +230,8 @@ void UICharacterItem::OnClickPickUpFromContainerConfirmed(int32_t amount) {
 
 // ---------------------------------------------------------------- services
 
-// Services are for what the player has on him. A request for a weapon names only a hand, and the server takes what that
-// holds now: a weapon of another set would have the wrong one refined.
+// Whether services can take the thing: it is carried, worn or in the player's hands. A request for a weapon names only
+// a hand, and the server takes what that holds now: for a weapon of another set it would refine the wrong one.
 bool UICharacterItem::IsInReach() const {
   if (InventoryType() == NonEquipItems || InventoryType() == EquipItems) return true;
   const EquipWeaponsPtr hands = PlayingCharacter()->EquipWeapons();

@@ -12,7 +12,7 @@ void UICharacterItem::DescribeServices(ClassBuilder<UICharacterItem>& view) {
   view.Fields<&UICharacterItem::uiRefineItem, &UICharacterItem::uiDismantleItem, &UICharacterItem::uiRepairItem>();
 }
 
-// Services know a thing by its place among the player's own, and a weapon on his back has none.
+// Shows services only for things in reach: they know a thing by its place, and a weapon on the player's back has none.
 void UICharacterItem::ShowServices() {
   const auto show = [this](const auto& service, bool isFor) {
     if (!service) return;

@@ -34,9 +34,9 @@ class UICharacterQuest : public Described<UICharacterQuest, UIDataForCharacter<C
   Ref<UICharacterItem> uiRewardItemDialog;  // explains the one that is selected
   Ref<UICharacterItem> uiRewardItemPrefab;
   bool showRewardItemList = false, showSelectableRewardItemList = false, showRandomRewardItemList = false;
-  Ref<GameObject> uiRewardItemRoot, uiRewardItemContainer;                      // he gets them all,
+  Ref<GameObject> uiRewardItemRoot, uiRewardItemContainer;                      // the player gets them all,
   Ref<GameObject> uiSelectableRewardItemRoot, uiSelectableRewardItemContainer;  // chooses one,
-  Ref<GameObject> uiRandomRewardItemRoot, uiRandomRewardItemContainer;          // luck gives him one
+  Ref<GameObject> uiRandomRewardItemRoot, uiRandomRewardItemContainer;          // gets one by luck
   bool showRewardCurrencies = false;
   Ref<UICurrencyAmounts> uiRewardCurrencies;
 

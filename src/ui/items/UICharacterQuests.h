@@ -12,7 +12,7 @@ class UICharacterQuests
  public:
   static void Describe(ClassBuilder<UICharacterQuests>& log);
   bool hideCompleteQuest = false;
-  bool showOnlyTrackingQuests = false;  // all, as long as he tracks none
+  bool showOnlyTrackingQuests = false;  // all, as long as the player tracks none
 
   bool HideCompleteQuest() const { return hideCompleteQuest; }
   void SetHideCompleteQuest(bool value) { Change(hideCompleteQuest, value); }

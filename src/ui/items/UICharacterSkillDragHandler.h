@@ -13,7 +13,7 @@ class UICharacterSkillDragHandler : public Described<UICharacterSkillDragHandler
   enum class SourceLocation : int32_t { Skills, Hotkey };
   static void Describe(ClassBuilder<UICharacterSkillDragHandler>& handler);
 
-  bool requireDropArea = false;  // a drag that nobody took does nothing
+  bool requireDropArea = false;  // a drag that no target took does nothing
   SourceLocation sourceLocation = SourceLocation::Skills;
   Ref<UICharacterSkill> uiCharacterSkill;    // what is dragged ...
   Ref<UICharacterHotkey> uiCharacterHotkey;  // ... or the hotkey that shows it

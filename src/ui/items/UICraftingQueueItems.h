@@ -80,7 +80,7 @@ class UICraftingQueueItems
   void ForgetSelection() override { CacheSelectionManager().Clear(); }  // the dialog stays for the same order
 
  private:
-  void Follow(ICraftingQueueSource* source);  // none: nobody any more
+  void Follow(ICraftingQueueSource* source);  // nullptr: none any more
   void Open(ICraftingQueueSource* source);
   void OnCraftingQueueItemsOperation(engine::ListOperation operation, int itemIndex);
 

@@ -35,7 +35,7 @@ void UIDealingRequest::UpdateData() {
 }
 void UIDealingRequest::UpdateUI() {
   const bool isForgotten = Now() - acceptsFrom_ > GameInstance::Singleton()->dealingRequestDuration;
-  if (!Data() || isForgotten) Hide();  // he has gone, or nobody waits for the answer any more
+  if (!Data() || isForgotten) Hide();  // the other player has gone, or no longer waits for the answer
 }
 void UIDealingRequest::OnClickAccept() {
   if (Now() < acceptsFrom_) return;
@@ -96,7 +96,7 @@ void UIDealing::UpdateData() {
   UpdateDealingGold(own_.gold);
   UpdateAnotherDealingGold(another_.gold);
 }
-// Who is out of sight may still be there, and would keep the player from everything but this trade.
+// Cancels the trade when the partner is out of sight: left open, it would keep the player from everything else.
 void UIDealing::UpdateUI() {
   if (Data()) return;
   const PlayerCharacterDealingComponent* dealing = OwnDealing();
@@ -211,8 +211,8 @@ void UIDealing::OnDealingGoldConfirmed(int32_t amount) {
 void UIDealing::OnClickLock() {
   if (auto* dealing = OwnDealing()) dealing->CallServerLockDealing();
 }
-// The other one may have taken back most of his offer just before he locked it. Who says with a double click that his
-// own stands hasn't seen that yet, though the button to agree is under his pointer by then.
+// Ignores clicks just after both have locked: the partner may have taken back most of the offer right before that. A
+// player who double-clicks to lock hasn't seen it yet, though the button to agree is under the pointer by then.
 void UIDealing::OnClickConfirm() {
   if (Now() < agreesFrom_) return;
   if (auto* dealing = OwnDealing()) dealing->CallServerConfirmDealing();

@@ -17,7 +17,7 @@ class UICharacter;
 class UICharacterItem;
 class UICharacterItemSelectionManager;
 
-// Somebody asks for a trade.
+// Another player asks for a trade.
 class UIDealingRequest : public Described<UIDealingRequest, UISelectionEntry<Ref<BasePlayerCharacterEntity>>> {
  public:
   static void Describe(ClassBuilder<UIDealingRequest>& question);

@@ -14,7 +14,7 @@ class UIEnhanceSocketItem : public Described<UIEnhanceSocketItem, UIBaseOwningCh
   static void Describe(ClassBuilder<UIEnhanceSocketItem>& dialog);
   UILocaleKeySetting formatKeyRemoveRequireGold = UIFormatKeys::UI_FORMAT_REQUIRE_GOLD;
   UILocaleKeySetting formatKeyRemoveRequireGoldNotEnough = UIFormatKeys::UI_FORMAT_REQUIRE_GOLD_NOT_ENOUGH;
-  Ref<UINonEquipItems> uiSocketEnhancerItems;          // what he carries
+  Ref<UINonEquipItems> uiSocketEnhancerItems;          // what the player carries
   Ref<UICharacterItems> uiAppliedSocketEnhancerItems;  // what is in the sockets
   Ref<TextWrapper> uiTextRemoveRequireGold;
   Ref<TextWrapper> uiTextRemoval;      // whether what is taken out is lost

@@ -42,7 +42,7 @@ void UIItemCraft::UpdateData() {
   ShowRequirements();
 }
 
-// What he has changes while the window is open.
+// What the player has changes while the window is open.
 void UIItemCraft::ShowPlayingCharacter(IPlayerCharacterData& /*character*/) { ShowRequirements(); }
 void UIItemCraft::RegisterOwningCharacterEvents(BasePlayerCharacterEntity& entity) {
   Follow(entity.onNonEquipItemsOperation, entity.onGoldChange);

@@ -43,7 +43,7 @@ void UIItemCrafts::UpdateData(const std::vector<ItemCraft>& itemCrafts) {
 }
 
 void UIItemCrafts::Update() {
-  if (crafterType_ == CrafterType::Workbench && !targetEntity_) Hide();  // somebody has torn it down
+  if (crafterType_ == CrafterType::Workbench && !targetEntity_) Hide();  // the workbench has been torn down
 }
 
 }  // namespace Kalvora

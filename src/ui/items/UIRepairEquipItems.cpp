@@ -23,7 +23,7 @@ void UIRepairEquipItems::RegisterOwningCharacterEvents(BasePlayerCharacterEntity
          entity.onGoldChange);
 }
 
-// The weapons on his back are not repaired either.
+// Adds up what is worn and in the hands: the weapons on the player's back are not repaired.
 void UIRepairEquipItems::ShowPlayingCharacter(IPlayerCharacterData& character) {
   request_.ListsChanged();
   int64_t gold = 0;

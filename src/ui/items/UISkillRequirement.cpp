@@ -17,7 +17,7 @@ void UISkillRequirement::Describe(ClassBuilder<UISkillRequirement>& view) {
 
 void UISkillRequirement::UpdateData() {
   const BaseSkill* skill = Data().characterSkill ? Data().characterSkill->GetSkill() : nullptr;
-  // What class and equipment add to the level that is shown, nobody has to learn.
+  // Counts only learned levels: the shown level also has those that class and equipment add.
   const int learned = Data().characterSkill ? Data().characterSkill->level : 0;
   const auto levelBefore = static_cast<int16_t>(std::max(0, std::min(Data().targetLevel - 1, learned)));
   const int16_t required = skill ? skill->GetRequireCharacterLevel(levelBefore) : int16_t{0};

@@ -50,7 +50,8 @@ void UIStorageItems::OnEnable() {
 
 void UIStorageItems::OnDisable() {
   ClientStorageActions::OnNotifyStorageItemsUpdated().RemoveAllOf(this);
-  // Windows that hide when the game begins have nothing to close. Whoever is disconnected needs no message about it.
+  // Closes only an open storage: windows also hide when the game begins. A failure isn't shown: a disconnected player
+  // needs no message about it.
   const bool isOpen = storage_.storageType != StorageType::None;
   if (isOpen && !std::exchange(doNotCloseStorageOnDisable_, false))
     GameInstance::ClientStorageHandlers()->RequestCloseStorage(

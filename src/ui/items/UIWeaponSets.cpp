@@ -58,7 +58,7 @@ void UIWeaponSets::UpdateData(const IPlayerCharacterData& playerCharacter) {
   if (currentWeaponSet && currentWeaponSet->EquipWeapons()) TellWhatWearsOut(*currentWeaponSet->EquipWeapons());
 }
 
-// From now on it gives less and less: who isn't told wonders why all monsters have grown stronger.
+// Tells the player once when a weapon in the hands begins to give less: all monsters would seem to grow stronger.
 void UIWeaponSets::TellWhatWearsOut(const EquipWeapons& hands) {
   if (!messageHandler || !wearMessagePrefab) return;
   for (const CharacterItemPtr& item : {hands.rightHand, hands.leftHand}) {

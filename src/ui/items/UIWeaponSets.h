@@ -40,7 +40,7 @@ class UIWeaponSets : public Described<UIWeaponSets, FollowsPlayingCharacter<UIBa
   static void Describe(ClassBuilder<UIWeaponSets>& switcher);
   Ref<UIWeaponSet> currentWeaponSet;
   std::vector<Ref<UIWeaponSet>> otherWeaponSets;  // in ascending order; what has no place isn't shown
-  Ref<UIGameMessageHandler> messageHandler;       // is told what wears out in his hands
+  Ref<UIGameMessageHandler> messageHandler;       // is told which weapons in the hands wear out
   Ref<TextWrapper> wearMessagePrefab;
 
   void UpdateData(const IPlayerCharacterData& playerCharacter);
@@ -52,11 +52,11 @@ class UIWeaponSets : public Described<UIWeaponSets, FollowsPlayingCharacter<UIBa
 
  private:
   void TellWhatWearsOut(const EquipWeapons& hands);
-  std::set<std::string> wornOut_;  // ids of those told
+  std::set<std::string> wornOut_;  // ids of the weapons that the player was told of
 };
 
-// Keeps toggles and groups of objects in step with the weapon set in the character's hands. Who turns a toggle on gets
-// its set.
+// Keeps toggles and groups of objects in step with the weapon set in the character's hands. Turning a toggle on asks
+// for its set.
 class UIEquipWeaponsManager : public Described<UIEquipWeaponsManager, Component> {
  public:
   static void Describe(ClassBuilder<UIEquipWeaponsManager>& manager);

@@ -8,14 +8,14 @@
 
 namespace Kalvora::MMO {
 
-// Who is asked. Where nobody is, the player hears it.
+// The lobby that requests go to. Without one, tells the player so.
 inline MMOClientInstance* Lobby() {
   MMOClientInstance* online = MMOClientInstance::Singleton();
   if (!online) UISceneGlobal::ShowErrorDialog(UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE);
   return online;
 }
 
-// Tells the player why something has failed. That the line was lost, he has been told already.
+// Whether a request has failed. Tells the player why, except for a lost connection, which has been told already.
 inline bool HasFailed(engine::AckCode code, const ResponseMessage& response) {
   const MMOClientInstance* online = MMOClientInstance::Singleton();
   if (code != engine::AckCode::Success && online && !online->IsConnectedToCentralServer()) return true;

@@ -14,8 +14,8 @@ using engine::ResponseHandlerData;
 
 static const engine::Register<UIMmoCharacterList, UIMmoCharacterCreate> registered;
 
-// Whom to ask. Until the answer is in, further clicks do nothing: it may change what they mean. Answers that come when
-// the player has gone elsewhere do nothing either.
+// The lobby, for a request that is now under way. Until the answer is in, further clicks do nothing: it may change what
+// they mean. Answers that come when the player has gone elsewhere do nothing either.
 static MMOClientInstance* Ask(bool& isAsking) {
   MMOClientInstance* lobby = Lobby();
   isAsking = lobby != nullptr;

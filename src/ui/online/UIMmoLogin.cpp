@@ -38,8 +38,8 @@ static void Remember(const std::string& key, const std::string& text) {
 }
 static bool IsOn(const Ref<engine::Toggle>& toggle) { return toggle && toggle->IsOn(); }
 
-// Whoever hosts another game must not be told the password of this one. It is kept under a name with the game in it:
-// preferences alone may be those of a friend, who could have had it sent to himself.
+// The address of this game. The password is kept under a name with it, as the host of another game must not be told
+// it: preferences alone may come from a friend, who could have had the password sent to a server of his own.
 static std::string ThisGame() {
   const MMOClientInstance* online = MMOClientInstance::Singleton();
   if (!online) return {};
@@ -54,11 +54,12 @@ void UIMmoLogin::Start() {
   if (!password.empty()) SetPassword(password);
   OnShow();
   if (!password.empty() && toggleAutoLogin) toggleAutoLogin->SetOn(true);  // every login asks it anew
-  // Whoever comes back from a game is known already.
+  // A player who comes back from a game is still logged in.
   if (!username.empty() && !password.empty() && GameInstance::UserToken().empty()) OnClickLogin();
 }
 
-// He writes at once what is still missing. A phone's keyboard would cover the way to a new account.
+// Gives the keys to the field that is still to be filled. Not on phones: the keyboard would cover the way to a new
+// account.
 void UIMmoLogin::OnShow() {
   if (engine::Input::Current().IsMobile()) return;
   if (const auto& missing = Username().empty() ? uiTextUsername : uiTextPassword)
@@ -100,7 +101,7 @@ static std::string DateOf(int64_t unixSeconds) {
 void UIMmoLogin::HandleLogin(const engine::ResponseHandlerData&, engine::AckCode code,
                              const ResponseUserLoginMessage& response) {
   SetLoggingIn(false);
-  if (HasFailed(code, response)) {  // and the player reads why; here he can be told more
+  if (HasFailed(code, response)) {  // the player has been told why; of a ban, also tells the end
     if (response.message == UITextKeys::UI_ERROR_USER_BANNED && response.unbanTime > 0)
       UISceneGlobal::ShowMessageDialog(
           LanguageManager::GetText(UITextKeys::UI_LABEL_ERROR),
@@ -112,7 +113,7 @@ void UIMmoLogin::HandleLogin(const engine::ResponseHandlerData&, engine::AckCode
     Remember(keyPassword, ThisGame());
     Secrets().store(keyPassword + ThisGame(), Password());
   }
-  SetPassword("");  // who logs out leaves nothing behind
+  SetPassword("");  // so that it isn't there after logging out
   onLoginSuccess.Raise();
 }
 

@@ -1,4 +1,4 @@
-// Who comes in: by the name and password of his account, and if he likes, without being asked the next time. A password
+// The login, by the name and password of an account; if the player likes, without being asked the next time. A password
 // is remembered by the machine's own keeper of secrets alone.
 #pragma once
 

@@ -97,7 +97,7 @@ class RotateCharacter : public Described<RotateCharacter, Component>,
   float sensitivity_ = 0;  // degrees a pixel
 };
 
-// Marks a pivot for those who build scenes.
+// Marks a pivot for builders of scenes.
 class PivotHighlighter : public Described<PivotHighlighter, Component> {
  public:
   static void Describe(ClassBuilder<PivotHighlighter>& component);

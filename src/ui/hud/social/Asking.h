@@ -17,7 +17,8 @@ struct SocialCharacterData;
 void AskFirst(const engine::Object* owner, std::string_view title, std::string_view question,
               std::function<void()> onYes);
 void AskFirst(const engine::Object* owner, UITextKeys title, std::string_view question, std::function<void()> onYes);
-// Somebody by his name, or nobody: then nothing happens. Yes means him, whoever the window shows by then.
+// Asks about a character, by name; does nothing without one. Yes means that one, even if the window shows another by
+// then.
 void AskAbout(const engine::Object* owner, const SocialCharacterData* who, UITextKeys title, UITextKeys question,
               std::function<void(const std::string& characterId)> onYes);
 void TellSuccess(UITextKeys message);

@@ -30,8 +30,8 @@ class FriendActions {
 
  protected:
   ~FriendActions() = default;
-  virtual const SocialCharacterData* ChosenCharacter() = 0;  // none: nobody
-  virtual const engine::Object& Asker() const = 0;           // with whom the answer is dropped
+  virtual const SocialCharacterData* ChosenCharacter() = 0;  // nullptr: none
+  virtual const engine::Object& Asker() const = 0;           // once it is destroyed, the answer is dropped
 };
 
 }  // namespace Kalvora

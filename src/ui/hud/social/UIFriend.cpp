@@ -31,7 +31,7 @@ void UIFriend::GetFriendsCallback(const engine::ResponseHandlerData& /*data*/, e
   TakeAnswer(code, answer.message, answer.friends);
 }
 
-// ---------------------------------------------------------------- who asks to be one
+// ---------------------------------------------------------------- requests to become a friend
 
 void UIFriendRequest::Describe(ClassBuilder<UIFriendRequest>& window) { window.Methods<&UIFriendRequest::Refresh>(); }
 

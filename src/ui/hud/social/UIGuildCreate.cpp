@@ -36,7 +36,7 @@ void UIGuildCreate::OnEnable() {
 }
 
 void UIGuildCreate::OnShow() {
-  if (auto* modal = CacheRoot().GetComponent<engine::Modal>()) modal->SelectFirst();  // he writes its name
+  if (auto* modal = CacheRoot().GetComponent<engine::Modal>()) modal->SelectFirst();  // to write the guild's name
 }
 
 void UIGuildCreate::OnClickCreate() {

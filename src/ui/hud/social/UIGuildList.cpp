@@ -77,7 +77,7 @@ void UIGuildList::GuildListCallback(const engine::ResponseHandlerData& /*data*/,
                  [](int, const GuildListEntry& guild, UIGuildListEntry& entry) { entry.SetData(guild); });
 }
 
-// ---------------------------------------------------------------- who would like to join
+// ---------------------------------------------------------------- requests to join
 
 void UIGuildRequest::Describe(ClassBuilder<UIGuildRequest>& window) { window.Methods<&UIGuildRequest::Refresh>(); }
 

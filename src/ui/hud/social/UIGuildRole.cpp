@@ -90,7 +90,7 @@ void UIGuildRoleSetting::OnClickSetting() {
                                                               WhenAgreed(this, changed));
 }
 
-// ---------------------------------------------------------------- who has it
+// ---------------------------------------------------------------- the role of a member
 
 void UIGuildMemberRoleSetting::Describe(ClassBuilder<UIGuildMemberRoleSetting>& dialog) {
   using Self = UIGuildMemberRoleSetting;

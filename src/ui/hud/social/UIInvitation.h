@@ -19,7 +19,7 @@ class UIInvitation : public Described<UIInvitation<TInvitation>, UISelectionEntr
   }
   UILocaleKeySetting formatKeyName = UIFormatKeys::UI_FORMAT_SIMPLE;
   UILocaleKeySetting formatKeyLevel = UIFormatKeys::UI_FORMAT_LEVEL;
-  Ref<TextWrapper> uiTextName, uiTextLevel;  // of who invites
+  Ref<TextWrapper> uiTextName, uiTextLevel;  // of the inviting player
   float secondsToAnswer = 10;                // as long as servers wait; 0: for ever
   Ref<engine::Image> imageTimeGage;          // its fill: what is left of them
 

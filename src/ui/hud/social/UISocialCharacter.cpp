@@ -75,7 +75,7 @@ void UISocialCharacter::ShowBuffs() {
 
 std::string UISocialCharacter::GetOnlineStatusText(bool isOnline, int32_t offlineOffsets) const {
   if (isOnline) return LanguageManager::GetText("UI_LABEL_ONLINE", "Online");
-  // Who hasn't come since the server began has been away for as long as nobody at all.
+  // Of characters that haven't come since the server began, no time is known: they count as long as an unknown one.
   if (offlineOffsets >= GameInstance::ClientOnlineCharacterHandlers()->GetCharacterOfflineOffsets(""))
     return LanguageManager::GetText("UI_LABEL_AWAY", "away");
   return TimeSince(engine::App::Current().time.UnixSeconds() - offlineOffsets);

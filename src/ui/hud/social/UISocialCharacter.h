@@ -20,24 +20,24 @@ class UISocialCharacter : public Described<UISocialCharacter, UISelectionEntry<S
   static void Describe(ClassBuilder<UISocialCharacter>& entry);
   UILocaleKeySetting formatKeyName = UIFormatKeys::UI_FORMAT_SIMPLE;
   UILocaleKeySetting formatKeyLevel = UIFormatKeys::UI_FORMAT_LEVEL;
-  Ref<UISocialGroup> uiSocialGroup;  // knows who leads; set by the list
+  Ref<UISocialGroup> uiSocialGroup;  // knows the leader; set by the list
   Ref<TextWrapper> uiTextName, uiTextLevel;
   UIGageValue uiGageHp, uiGageMp;
   Ref<TextWrapper> uiTextOnlineStatus;
-  Ref<UICharacterBuffs> uiCharacterBuffs;  // while this program sees him
+  Ref<UICharacterBuffs> uiCharacterBuffs;  // while this program sees the character
   Ref<UICharacterClass> uiCharacterClass;
   std::vector<Ref<GameObject>> memberIsOnlineObjects, memberIsNotOnlineObjects;
   std::vector<Ref<GameObject>> memberIsLeaderObjects, memberIsNotLeaderObjects;
   Event<> onGuildRequestAccepted, onGuildRequestDeclined;  // the server has agreed
 
-  void OnClickSelectEntity();  // in the world, where he is seen: healing and the like goes to him then
+  void OnClickSelectEntity();  // selects the character in the world, if seen there, for healing and the like
   void OnClickAcceptGuildRequest();
   void OnClickDeclineGuildRequest();
 
  protected:
   void UpdateData() override;
   void UpdateUI() override;
-  virtual std::string GetOnlineStatusText(bool isOnline, int32_t offlineOffsets) const;  // seconds since he was
+  virtual std::string GetOnlineStatusText(bool isOnline, int32_t offlineOffsets) const;  // seconds since last online
 
   const SocialCharacterData* ChosenCharacter() override;
   const engine::Object& Asker() const override { return *this; }
@@ -45,7 +45,7 @@ class UISocialCharacter : public Described<UISocialCharacter, UISelectionEntry<S
  private:
   void ShowBuffs();
   std::string shownId_;
-  double settledAt_ = 0;  // in a list, when who clicks here means him, not the one who stood here before
+  double settledAt_ = 0;  // in a list: earlier clicks were meant for the character shown here before
 };
 
 class UISocialCharacterSelectionManager

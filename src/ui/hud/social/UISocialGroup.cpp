@@ -37,7 +37,7 @@ void UISocialGroup::OnEnable() {
 void UISocialGroup::Update() {
   const int32_t before = std::exchange(currentSocialId, GetSocialId());
   const bool isAnother = currentSocialId != before, hasChanged = std::exchange(hasGroupChanged_, false);
-  // News of a group that he has left may still be on their way.
+  // Not without a group: news of one that the player has left may still be on their way.
   if (currentSocialId > 0 && (isAnother || hasChanged)) ShowGroup();
   if (!isAnother) return;
   if (currentSocialId <= 0) {

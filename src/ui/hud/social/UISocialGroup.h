@@ -1,5 +1,5 @@
 // A window that lists people: a party, a guild, friends. It says how many there are, shows the selected one in full,
-// and shows or hides parts of itself by what the player's own character is in the group. Whoever derives says which
+// and shows or hides parts of itself by what the player's own character is in the group. A subclass says which
 // group that is, and draws its members with GenerateMembers.
 //
 // What arrives for each member by itself is drawn once a frame: GroupChanged() calls for ShowGroup().

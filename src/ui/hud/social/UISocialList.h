@@ -1,4 +1,4 @@
-// A list of people who form no group: nobody leads them, and there may be any number. Whoever derives asks the server
+// A list of people who form no group: nobody leads them, and there may be any number. A subclass asks the server
 // for them. Where the game has no such service, as in LAN play, the window says so instead.
 #pragma once
 
