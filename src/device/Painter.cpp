@@ -44,7 +44,7 @@ void Painter::Draw(int width, int height) {
   shadowCalls_.clear();
   shadowSight_.reset();
   const Vector3 towards{pass_.sunWay.x, pass_.sunWay.y, pass_.sunWay.z};
-  const bool isMoon = sun && Dot(towards, sun->transform->Forward()) > 0;  // its faint shadows are for those who can
+  const bool isMoon = sun && Dot(towards, sun->transform->Forward()) > 0;  // its shadows are faint: drawn from Soft on
   if (main && sun && sun->castsShadows && pass_.sunLight.x + pass_.sunLight.y > 0.02f &&
       quality.shadows >= (isMoon ? ShadowQuality::Soft : ShadowQuality::Hard)) {
     ResizeShadowMap(quality.shadows == ShadowQuality::Soft ? 2048 : 1024);

@@ -14,8 +14,7 @@ namespace device {
 
 class Screen {
  public:
-  // Null where there is no screen. Hidden: nobody sees it, but pictures can be saved; machines without a screen have it
-  // too.
+  // Null where there is no screen. Hidden: not shown, but pictures can be saved; machines without a screen have it too.
   enum class Kind : uint8_t { Window, Hidden };
   static std::unique_ptr<Screen> Open(engine::App& app, Kind kind);
   ~Screen();

@@ -24,7 +24,7 @@ class Shapes {
   engine::Vector4 probe;   // where the surroundings at REFLECTION_UNIT were drawn, and their range; 0: there are none
   bool isHurried = false;  // solid surfaces do without shaders of their own, which take long to translate
   bool hasShadows = true;  // or else most surfaces take the quickest way
-  bool hasLamps = false;   // or else nobody takes the time to look for them
+  bool hasLamps = false;   // or else shaders take no time to look for them
   bool hasOwnShaders = false;  // something with a shader of its own has been drawn; that may be shiny
 
  private:

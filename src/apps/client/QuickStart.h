@@ -12,7 +12,7 @@ struct QuickStart {
   std::string characterClass = "Warrior";
 
   // Once the first scene is there: goes on when the game has loaded its data. False, with the reason, when it can't, or
-  // when nobody would see anything of that scene.
+  // when that scene would show nothing.
   bool Begin(std::string& error) const;
 };
 

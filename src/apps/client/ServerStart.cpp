@@ -45,7 +45,8 @@ void ServerStart::Add(char* argument) {
   if (isSecret) std::fill_n(argument, arguments.back().size(), '*');
 }
 
-// Settings with secrets, accounts, logs of who plays: no other user of this machine reads them, from the first byte on.
+// Makes new files readable for this user alone, from the first byte on: settings with secrets, accounts, logs of
+// players.
 static void KeepFilesPrivate() { umask(S_IRWXG | S_IRWXO); }
 
 void ServerStart::Prepare(const std::filesystem::path& data) const {
@@ -66,14 +67,14 @@ void ServerStart::Stop() {
 
 // ---------------------------------------------------------------- all of them
 
-// Where other machines of the network find this one. Of several addresses, the one by which it reaches all others;
-// those of its containers are nobody's business.
+// The address at which other machines of the network find this one. Of several, the one by which it reaches all others,
+// not one that only its containers use.
 static std::string OwnAddress() {
   const auto textOf = [](const sockaddr_in& address) {
     char text[INET_ADDRSTRLEN] = "";
     return std::string(inet_ntop(AF_INET, &address.sin_addr, text, sizeof text));
   };
-  // Chooses the way and sends nothing; the address itself is one that nobody has.
+  // Connecting only chooses the way and sends nothing; no machine has this address.
   sockaddr_in way{.sin_family = AF_INET, .sin_port = htons(9)};
   inet_pton(AF_INET, "203.0.113.1", &way.sin_addr);
   sockaddr_in own{};
@@ -107,7 +108,7 @@ static bool IsPrivate(const std::string& address) {
                              [=](const auto& range) { return (number ^ range.begin) >> (32 - range.bits) == 0; });
 }
 
-// The first time a host starts: a secret of his own, and what he is likely to change.
+// Writes the settings for a host's first start: a secret of its own, and what the host is likely to change.
 static bool MakeConfig(const std::filesystem::path& file) {
   engine::Json config;
   config.Set(std::string(Keys::CONFIG_CLUSTER_SECRET), engine::NewSecret());
@@ -136,7 +137,7 @@ class Kept {
       engine::LogWarning(HostTerminal::TELLS,
                          engine::Str(name_, " has ended (", *process_->ExitCode(), ") and starts again"));
       process_.reset();
-      // Whoever dies at once will do so again: the pauses grow.
+      // Waits longer after each failure: a server that dies at once will do so again.
       constexpr int MOST_DOUBLINGS = 7;
       nextStart_ = now + std::chrono::milliseconds(100 << std::min(failures_, MOST_DOUBLINGS));
     }

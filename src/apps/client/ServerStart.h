@@ -15,7 +15,8 @@ struct ServerStart {
   std::vector<std::string> arguments;  // the servers' own: "-mapId" "Willowmere"
   int parent = 0;                      // the program that it is a part of, and ends with; 0: a host has started it
 
-  // One more of the command line; what nobody else on this machine may read vanishes there.
+  // Adds an argument of the command line. A password is overwritten there: other users of this machine can read that
+  // line.
   void Add(char* argument);
 
   // For an App whose scene "Servers" is about to load.

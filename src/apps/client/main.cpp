@@ -119,15 +119,15 @@ std::string ReadOptions(std::span<char*> arguments, Options& options) {
 }
 
 // Ctrl-C, a terminal that is shut, or the system ending the program: all is saved first. Ctrl-C a second time ends it
-// at once; the other signals don't, for a server gets them twice: from the system, and from who has started it.
+// at once; the other signals don't, for a server gets them twice: from the system, and from its parent program.
 volatile std::sig_atomic_t isAskedToEnd = 0;
 void AskToEnd(int signal) {
   isAskedToEnd = 1;
   if (signal == SIGINT) std::signal(signal, SIG_DFL);
 }
 
-// Saved games have the keys of their characters in them: who reads these could come as somebody else. Whom a folder is
-// open to that the player has made himself is his own affair.
+// Lets no other user of this machine read the saved games: with the keys in them he could play as their characters. A
+// folder that the player has made himself keeps its permissions.
 void KeepPrivate(const std::filesystem::path& data) {
   std::error_code ignored;
   const bool isNew = !data.empty() && !std::filesystem::exists(data, ignored);
@@ -183,7 +183,7 @@ std::unique_ptr<device::Device> OpenDevice(engine::App& app, const Options& opti
 }
 
 int Run(const Options& options) {
-  engine::App app({.data = options.data, .randomSeed = engine::SecureBits()});  // nobody foresees what luck will bring
+  engine::App app({.data = options.data, .randomSeed = engine::SecureBits()});  // players can't foresee its numbers
   const auto device = OpenDevice(app, options);
   if (!options.shot.empty() && !device)
     return std::fputs("No picture can be made: OpenGL ES 3 is missing.\n", stderr), 1;

@@ -28,7 +28,8 @@ void BuildingArea::Awake() {
 void BuildingArea::Open(bool isOpen) const {
   if (auto* collider = entity ? gameObject->GetComponent<engine::Collider>() : nullptr) collider->SetEnabled(isOpen);
 }
-// He builds on to his own alone. Those of all others, thousands perhaps, would take a long frame each time.
+// Opens the sockets of the builder's own buildings while he has a preview. He can't build on to others, and to open
+// theirs, thousands perhaps, would take a long frame each time.
 void BuildingArea::CountPreviews(int32_t more, const BasePlayerCharacterEntity* builder) {
   int32_t& count = engine::App::Current().Shared<BuildingPreviews>().count;
   const bool wasOpen = count > 0, isOpen = (count += more) > 0;

@@ -7,13 +7,13 @@
 namespace Kalvora {
 
 // A socket for buildings of one type: placed in a scene, or part of a building, as the edges of a floor are for walls.
-// Only who builds looks for those of buildings, and a village has tens of thousands: physics has them only while there
-// is a preview.
+// A village has tens of thousands of the latter, and only players who build need them: physics has them only while
+// there is a preview.
 class BuildingArea : public Described<BuildingArea, Component> {
  public:
   static void Describe(ClassBuilder<BuildingArea>& area);
 
-  Ref<BuildingEntity> entity;  // whose it is; not set: the one above it, if any
+  Ref<BuildingEntity> entity;  // the building it is part of; not set: the one above it, if any
   std::string buildingType;
   bool snapBuildingObject = false;  // what is built stands exactly as the area does
   bool allowRotateInSocket = false;

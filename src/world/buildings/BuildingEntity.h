@@ -1,5 +1,5 @@
 // What players build: stands where it was placed until it is destroyed or its time is over, and is saved with the
-// world. To whoever saves, sends or restores it, it is the same as its record.
+// world. Code that saves, sends or restores it sees it as its record.
 //
 // It is also its own preview: while a player aims, a copy that only he has shows whether it may be placed there.
 #pragma once
@@ -16,7 +16,7 @@ class NoConstructionArea;
 
 class BuildingEntity : public Described<BuildingEntity, DamageableEntity>, public virtual IBuildingSaveData {
  public:
-  static constexpr float BUILD_DISTANCE_BUFFER = 0.1f;  // whoever aims stays that much within buildDistance
+  static constexpr float BUILD_DISTANCE_BUFFER = 0.1f;  // previews stay that much within buildDistance
   BuildingEntity();
   ~BuildingEntity() override;
   static void Describe(ClassBuilder<BuildingEntity>& building);
@@ -71,8 +71,8 @@ class BuildingEntity : public Described<BuildingEntity, DamageableEntity>, publi
   bool FallsWith(const BuildingEntity& parent) const;  // when that one is destroyed
 
   // ---- on the server
-  // Whether its lock lets in a player who says this password. Nobody but its creator may try many. Locked without a
-  // password it lets nobody in, not even its creator, who can unlock it.
+  // Whether its lock lets in a player who says this password. Only its creator may try any number of passwords. Locked
+  // without a password it lets no player in, not even its creator, who can unlock it.
   bool OpensFor(const BasePlayerCharacterEntity& player, const std::string& password) const;
   virtual void Destroy();  // leaves its items, is gone after destroyDelay, and takes with it what hangs on it
   bool IsDestroyed() const { return isDestroyed_; }
@@ -81,8 +81,8 @@ class BuildingEntity : public Described<BuildingEntity, DamageableEntity>, publi
   bool CallAllOnBuildingDestroy();
 
   // ---- as a preview: BuildingEntity_Preview.cpp
-  // Makes one of a fresh copy, which never gets into the world. Whoever aims places it and says each frame what it has
-  // aimed at.
+  // Makes a preview of a fresh copy, which never gets into the world. The builder's controller places it and says each
+  // frame what he has aimed at.
   void SetupAsBuildMode(BasePlayerCharacterEntity& builder);
   bool IsBuildMode() const { return isBuildMode_; }
   BasePlayerCharacterEntity* Builder() const { return builder_; }

@@ -31,7 +31,7 @@ static float Reach(const Parts& parts, const BuildingEntity& building) {
 }
 
 bool BuildingPlace::IsWithinReach() const {
-  constexpr float MARGIN = 1;  // the player walks on while he asks
+  constexpr float MARGIN = 1;  // the player walks on while his request is on its way
   constexpr float ROUNDING = 0.01f;
   const float tilt = std::hypot(rotation.x, rotation.y), length = std::hypot(tilt, rotation.z, rotation.w);
   return position.IsFinite() && std::abs(length - 1) < ROUNDING && !(IsFlatWorld() && tilt > ROUNDING) &&
@@ -86,8 +86,8 @@ static bool IsInside(const Parts& parts, const engine::Shape& shape) {
   return std::ranges::any_of(parts, [&](const engine::Collider* part) { return part->Overlaps(shape); });
 }
 
-// Whether the middle of another building would be inside the new one, as with a thousand walls in one place. Only into
-// his own building, when it carries the new one, may somebody build.
+// Whether the middle of another building would be inside the new one, as with a thousand walls in one place. The
+// building that carries the new one may be there, if it is the player's own.
 bool BuildingPlace::IsTaken() const {
   const Parts parts = SolidPartsOf(building);
   const auto isInTheWay = [&](const engine::Collider* other) {
@@ -116,7 +116,7 @@ bool BuildingPlace::IsDoubled() const {
 
 // Whether a character or a horse would be inside. One that only touches the building is pushed aside.
 bool BuildingPlace::WouldMoveSomebody() const {
-  constexpr float CORE = 0.9f;     // a share of his width
+  constexpr float CORE = 0.9f;     // a share of the body's width
   constexpr float LIFTED = 0.05f;  // metres: the ground is no table
   const Parts parts = SolidPartsOf(building);
   const auto bodies = player.FindPhysicFunctions().FindGameEntitiesInDistance<BaseGameEntity>(

@@ -1,4 +1,4 @@
-// A door: whoever stands at it opens and shuts it for everyone; a locked one asks for the password.
+// A door: any player who stands at it opens and shuts it for everyone; a locked one asks for the password.
 #pragma once
 
 #include "world/buildings/OpenableBuildingEntity.h"

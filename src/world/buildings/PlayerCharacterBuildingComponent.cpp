@@ -124,8 +124,7 @@ static Ref<BuildingEntity> BuiltBy(const BasePlayerCharacterEntity& player, int3
 
 // Whether the player, or all who build from the same address, can't have one building more. On a full map everybody
 // still has room for a house, until the map is full several times over: all its things share 65,535 numbers, and if
-// buildings had them all, nobody could come in any more. The host of a LAN game has no address, and goes on in its own
-// world.
+// buildings had them all, no player could join. The host of a LAN game has no address, and goes on in its own world.
 bool Self::HasBuiltTooMuch() const {
   constexpr int32_t HOUSE = 100, TIMES_FULL = 4, HOUSEHOLD = 4;  // the last one in players
   const IServerBuildingHandlers* buildings = GameInstance::ServerBuildingHandlers();

@@ -1,6 +1,6 @@
 // What a player does with buildings: places and tears down, opens, lights, crafts, locks. He asks; the server looks
-// again whether he can, and does it. Who stands too far away or has built too much is told so; any other refusal is
-// silent.
+// again whether he can, and does it. It tells a player when he stands too far away or has built too much; any other
+// refusal is silent.
 #pragma once
 
 #include "entities/EntityComponent.h"
@@ -17,7 +17,7 @@ class PlayerCharacterBuildingComponent
   // Of all together; more would make it slow for everybody, and for good. Then everybody still has room for a house.
   int32_t buildingsOfFullMap = 10'000;
 
-  // ---- asked by his own program; false when it is clear from here that he can't
+  // ---- called by the player's own program; false when it knows already that he can't
   bool CallServerConstructBuilding(int16_t itemIndex, const Vector3& position, const Quaternion& rotation,
                                    uint32_t parentObjectId);  // 0: it stands on its own
   bool CallServerDestroyBuilding(uint32_t objectId);

@@ -25,10 +25,11 @@ void StorageEntity::EntityUpdate() {
     SetIsOpen(storages->IsStorageEntityOpen(this));
 }
 
-// What was in a chest goes to its builder, whoever has smashed it. A campfire, which everybody may use, leaves it to
-// its builder when its time is over, to everybody when it is smashed. A builder on this map gets what he can carry; the
-// rest is kept for him or, where nobody does that, lies on the ground for him to take first. While the builder is away,
-// a LAN host who has smashed the chest himself gets it in his place: that hero may never come again.
+// Gives what was in a chest to its builder, even when another player has smashed it. What was in a campfire, which
+// everybody may use, goes to its builder when its time is over, and to everybody when it is smashed. A builder on this
+// map gets what he can carry; the rest is kept for him or, where the server can't keep it, lies on the ground for him
+// to take first. While the builder is away, a LAN host who has smashed the chest himself gets it in his place: the
+// builder may never come again.
 static void GiveBack(const StorageEntity& chest, const std::vector<CharacterItemPtr>& items,
                      IServerStorageHandlers& storages, BasePlayerCharacterEntity* smashedBy) {
   const bool isTimeOver = chest.lifeTime > 0 && chest.RemainsLifeTime() <= 0;

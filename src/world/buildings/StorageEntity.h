@@ -1,5 +1,5 @@
 // A chest. What is in it is kept by the server's storages, under the building's id; it shows open while somebody looks
-// into it. What is still in it when it is destroyed goes to who has built it, or lies on the ground then.
+// into it. What is still in it when it is destroyed goes to its builder, or lies on the ground then.
 #pragma once
 
 #include "core/GameSettings.h"

@@ -103,7 +103,7 @@ Harvest HarvestWith(const Harvestable& from, const HitWith& with, int32_t random
 
 }  // namespace
 
-// Whoever holds two weapons strikes with each in turn.
+// One fitting weapon of two is enough: a character strikes with each in turn.
 bool HarvestableEntity::CanBeHarvestedBy(const BaseCharacterEntity& character) const {
   if (!harvestable) return false;
   return std::ranges::any_of(std::array{false, true}, [&](bool isLeftHand) {
@@ -126,7 +126,7 @@ void HarvestableEntity::ApplyReceiveDamage(const Vector3& fromPosition, const En
   SetCurrentHp(CurrentHp() - totalDamage);
 }
 
-// Who fights beside a tree hits it, too, and wants no advice.
+// Tells a player that his weapon can't harvest this, unless he is fighting a character and hits it by chance.
 void HarvestableEntity::RefuseTool(const EntityInfo& instigator) {
   constexpr double SECONDS_BETWEEN = 3;  // as long as the line is read
   const auto* player = instigator.TryGetEntity<BasePlayerCharacterEntity>();

@@ -7,7 +7,7 @@
 
 namespace Kalvora {
 
-// For a while it is kept for those who have earned it. Without any it is everybody's.
+// Keeps loot for a while for the characters who have earned it. Without any it is everybody's.
 struct LootLock {
   std::set<std::string> looters;  // characters
   double dropTime = 0;            // on the unscaled clock

@@ -17,7 +17,7 @@ void NpcEntity::Describe(ClassBuilder<NpcEntity>& npc) {
              &NpcEntity::miniMapUiTransform, &NpcEntity::questIndicatorContainer>();
 }
 
-// ---------------------------------------------------------------- what he says
+// ---------------------------------------------------------------- what the NPC says
 
 BaseNpcDialog* NpcEntity::OwnStartDialog() const {
   return graph && !graph->nodes.empty() ? graph->nodes.front() : startDialog;
@@ -35,7 +35,7 @@ void NpcEntity::TellStartDialog() {
   if (IsServer()) startDialogId.Set(dialog ? dialog->DataId() : 0);
 }
 
-// Whoever put him there gave him his dialogs after his template was registered.
+// Also called when the NPC starts: it may have been given dialogs after its template was registered.
 void NpcEntity::RegisterDialogs() const {
   if (startDialog) GameInstance::AddNpcDialogs({startDialog});
   if (graph) GameInstance::AddNpcDialogs(graph->GetDialogs());
@@ -45,7 +45,7 @@ void NpcEntity::PrepareRelatesData() {
   RegisterDialogs();
 }
 
-// ---------------------------------------------------------------- his life
+// ---------------------------------------------------------------- the NPC's life
 
 void NpcEntity::EntityAwake() {
   BaseGameEntity::EntityAwake();
@@ -75,7 +75,7 @@ void NpcEntity::InstantiateQuestIndicator(const Ref<NpcQuestIndicator>& prefab) 
   if (HangOver(*this, questIndicatorContainer, prefab, questIndicator)) questIndicator->npcEntity = this;
 }
 
-// ---------------------------------------------------------------- his quests
+// ---------------------------------------------------------------- the NPC's quests
 
 void NpcEntity::FindQuestFromDialog(IPlayerCharacterData& character, std::set<int32_t>& questIds,
                                     const BaseNpcDialog* baseDialog, std::set<const BaseNpcDialog*>& foundDialogs) {

@@ -14,14 +14,14 @@ class NpcEntity : public Described<NpcEntity, BaseGameEntity> {
   // ---- set by the designer
   BaseNpcDialog* startDialog = nullptr;
   NpcDialogGraph* graph = nullptr;  // goes before that, unless it is empty
-  // Where his name, his marker on the map and his quest mark are; not set: himself.
+  // Where the NPC's name, marker on the map and quest mark are; not set: the NPC itself.
   Ref<GameObject> characterUiTransform, miniMapUiTransform, questIndicatorContainer;
 
   BaseNpcDialog* StartDialog() const;
   void SetStartDialog(BaseNpcDialog* dialog);
   void PrepareRelatesData() override;
 
-  // ---- what his quests are to a character
+  // ---- what the NPC's quests are to a character
   bool HaveNewQuests(IPlayerCharacterData* character) const;
   bool HaveInProgressQuests(IPlayerCharacterData* character) const;
   bool HaveTasksDoneQuests(IPlayerCharacterData* character) const;
@@ -29,13 +29,13 @@ class NpcEntity : public Described<NpcEntity, BaseGameEntity> {
   static void FindQuestFromDialog(IPlayerCharacterData& character, std::set<int32_t>& questIds,
                                   const BaseNpcDialog* baseDialog, std::set<const BaseNpcDialog*>& foundDialogs);
 
-  // ---- on clients: what hangs on him, in place of the one before
+  // ---- on clients: what hangs on the NPC, in place of the one before
   Ref<UINpcEntity> uiNpcEntity;
   Ref<NpcQuestIndicator> questIndicator;
   void InstantiateUI(const Ref<UINpcEntity>& prefab);
   void InstantiateQuestIndicator(const Ref<NpcQuestIndicator>& prefab);
 
-  // What he has to say on this map. Clients know only his template, and the mark over his head asks there.
+  // The NPC's first dialog on this map. Clients know only its template, and the mark over its head asks there.
   engine::SyncField<int32_t> startDialogId{*this};
 
  protected:

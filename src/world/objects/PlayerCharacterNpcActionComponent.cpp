@@ -51,7 +51,7 @@ void PlayerCharacterNpcActionComponent::ServerNpcActivate(uint32_t objectId) {
   if (currentNpcDialog) ShowCurrentNpcDialog();
 }
 
-// A quest that sends him here goes before whatever they say otherwise.
+// Does the quest tasks that send the player to this NPC. What it says for them goes before its other dialogs.
 void PlayerCharacterNpcActionComponent::DoTalkTasks(const NpcEntity& npc) {
   BasePlayerCharacterEntity& character = *Entity();
   for (int i = 0; i < character.Quests().Count(); ++i) {

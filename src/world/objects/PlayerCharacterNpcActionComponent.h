@@ -16,25 +16,25 @@ class PlayerCharacterNpcActionComponent
 
   // ---- on the server
   BaseNpcDialog* currentNpcDialog = nullptr;                // none: not talking
-  Quest* completingQuest = nullptr;                         // waits for him to choose a reward
+  Quest* completingQuest = nullptr;                         // waits for the player to choose a reward
   BaseNpcDialog* npcDialogAfterSelectRewardItem = nullptr;  // and this for the quest
   void ClearNpcDialogData();
-  // Whether he is at a shop. The dialog is the one he is in, whatever its type.
+  // Whether the player is at a shop. The dialog is the one he is in, whatever its type.
   bool AccessingNpcShopDialog(NpcDialog*& dialog) const;
 
-  // ---- for his own program, which shows it
+  // ---- for the player's own program, which shows it
   Event<int32_t> onShowNpcDialog;                 // 0: hide it
   Event<int32_t> onShowQuestRewardItemSelection;  // of this quest
   Event<> onShowNpcRefineItem, onShowNpcDismantleItem, onShowNpcRepairItem;
 
-  // ---- what he asks for. Each answers whether it was sent; the dead only hang up.
+  // ---- what the player asks for. Each answers whether it was sent; a dead player can only end the talk.
   bool CallServerNpcActivate(uint32_t objectId);
   bool CallServerSelectNpcDialogMenu(uint8_t menuIndex);
   bool CallServerHideNpcDialog();
   bool CallServerBuyNpcItem(int16_t itemIndex, int16_t amount);
   bool CallServerSelectQuestRewardItem(uint8_t rewardIndex);
 
-  // ---- what the server has him see
+  // ---- what the server shows the player
   bool CallOwnerShowNpcDialog(int32_t npcDialogDataId);  // 0: nothing any more
   bool CallOwnerShowQuestRewardItemSelection(int32_t questDataId);
   bool CallOwnerShowNpcRefineItem();

@@ -40,7 +40,7 @@ void VehicleEntity::EntityAwake() {
 
 void VehicleEntity::OnSetup() {
   DamageableEntity::OnSetup();
-  Identity().outlivesOwner = true;  // that is its driver, who may lose his connection
+  Identity().outlivesOwner = true;  // its owner is its driver, who may lose his connection
   life_.Begin();
   InitStats();
   if (IsServer()) syncPassengerIds.Assign(std::vector<uint32_t>(seats.size()));
@@ -85,7 +85,7 @@ void VehicleEntity::Destroy() {
   SetCurrentHp(0);
   if (!life_.End()) return;
   RemoveAllPassengers();
-  Identity().SetOwner(engine::NO_CONNECTION);  // nobody drives a wreck
+  Identity().SetOwner(engine::NO_CONNECTION);  // a wreck has no driver
   StopMove();
   CallAllOnVehicleDestroy();
   life_.Replace(destroyDelay, destroyRespawnDelay);
@@ -117,10 +117,10 @@ void VehicleEntity::SetPassenger(uint8_t seatIndex, BaseGameEntity& entity) {
   if (IsServer() && syncPassengerIds.HasIndex(seatIndex)) syncPassengerIds.Set(seatIndex, entity.ObjectId());
 }
 
-// Where its designer wants it, or on another side: nobody gets off into a rock, or through a wall.
+// Where a passenger gets off: where the designer wants it, or on another side if a rock or a wall is there.
 static Vector3 FreePlaceBeside(const Vector3& here, const Vector3& wanted) {
   constexpr float STEP = 2;        // up or down to the ground, half of it each
-  constexpr float BREADTH = 0.4f;  // of who gets off
+  constexpr float BREADTH = 0.4f;  // of the passenger
   if (wanted == here) return wanted;
   const bool isFlat = IsFlatWorld();
   const int32_t ground = GameInstance::Singleton()->GetGameEntityGroundDetectionLayerMask();
@@ -150,7 +150,7 @@ void VehicleEntity::RemoveAllPassengers() {
 
 // ---------------------------------------------------------------- moving
 
-// One vehicle may drive another. A client may be told that they do so in a circle: then nobody drives.
+// One vehicle may drive another. A client may be told that they do so in a circle: then there is no driver.
 const BaseGameEntity* VehicleEntity::Driver() const {
   constexpr int DEEPEST = 8;
   const BaseGameEntity* driver = GetPassenger(0);

@@ -1,8 +1,8 @@
-// What characters ride: a cart that belongs to the map, or a mount that somebody calls. Who sits in the first seat
+// What characters ride: a cart that belongs to the map, or a mount that a player calls. The character in the first seat
 // drives it; his program moves it, with the calls by which he walks. It can be attacked and destroyed; then everybody
 // is put out, and one of the map comes back after a while.
 //
-// Getting on and off begins with who rides (BaseGameEntity_Vehicle.cpp).
+// Getting on and off begins with the character (BaseGameEntity_Vehicle.cpp).
 #pragma once
 
 #include "combat/SpawnOrigin.h"
@@ -32,7 +32,7 @@ class VehicleEntity : public Described<VehicleEntity, DamageableEntity>, public 
   float destroyRespawnDelay = 5;  // and until there is another one, where it belongs to the map
   Event<> onVehicleDestroy;       // on every client
 
-  // ---- who sits where. The same on every program, as soon as it knows who that is.
+  // ---- who sits where. The same on every program, as soon as it knows these characters.
   class VehicleType* VehicleType() const override { return vehicleType; }
   const std::vector<VehicleSeat>& Seats() const override { return seats; }
   bool HasDriver() const override { return GetPassenger(0) != nullptr; }

@@ -1,5 +1,5 @@
-// Takes players elsewhere: at once when they enter its trigger, or when they ask for it. To whom it leads where may
-// depend on their faction.
+// Takes players elsewhere: at once when they enter its trigger, or when they ask for it. Where it leads may depend on
+// the player's faction.
 #pragma once
 
 #include "core/Placements.h"
@@ -12,14 +12,14 @@ class WarpPortalEntity : public Described<WarpPortalEntity, BaseGameEntity> {
   static void Describe(ClassBuilder<WarpPortalEntity>& portal);
 
   // ---- set by the designer
-  std::vector<Ref<GameObject>> warpSignals;  // shown to who stands in it and may ask
-  bool warpImmediatelyWhenEnter = false;     // nobody needs to ask
+  std::vector<Ref<GameObject>> warpSignals;  // shown to a player who stands in it and may ask
+  bool warpImmediatelyWhenEnter = false;     // players needn't ask
   WarpPortalType warpPortalType = WarpPortalType::Default;
   BaseMapInfo* warpToMapInfo = nullptr;  // not set: the map it stands on
   Vector3 warpToPosition;
   bool warpOverrideRotation = false;
   Vector3 warpToRotation;                                   // Euler angles
-  std::vector<WarpPointByCondition> warpPointsByCondition;  // go before it, for who they are meant for
+  std::vector<WarpPointByCondition> warpPointsByCondition;  // go before it, each for one faction or for all
 
   virtual void EnterWarp(BasePlayerCharacterEntity& character);  // server
 

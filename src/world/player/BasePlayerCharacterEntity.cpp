@@ -60,7 +60,7 @@ void BasePlayerCharacterEntity::PrepareRelatesData() {
 
 void BasePlayerCharacterEntity::SetupNetElements() {
   BaseCharacterEntity::SetupNetElements();
-  // Its player looks and aims: the others are told by him.
+  // The player's own program writes where he looks and aims; the others get it from that.
   pitch.options = {.ownerWrites = true};
   targetEntityId.options = {
       .delivery = engine::Delivery::ReliableOrdered, .channel = ACTION_TO_SERVER_DATA_CHANNEL, .ownerWrites = true};

@@ -121,7 +121,8 @@ bool BasePlayerCharacterEntity::UnAssignHotkey(const std::string& hotkeyId) {
 void BasePlayerCharacterEntity::ServerAssignHotkey(const std::string& hotkeyId, HotkeyType type,
                                                    const std::string& relateId) {
   constexpr int MOST_HOTKEYS = 255;  // their number is a byte where characters are kept
-  // Bytes, far beyond any id. All of it is saved every few seconds, together with that of all who deal with each other.
+  // Bytes, far beyond any id. All hotkeys are saved every few seconds, together with those of all players who deal with
+  // each other.
   constexpr size_t LONGEST_TEXT = 100, MOST_TEXT = 10'000;
   if (type > HotkeyType::Item || hotkeyId.size() > LONGEST_TEXT || relateId.size() > LONGEST_TEXT) return;
   const auto hotkey = std::make_shared<CharacterHotkey>();
@@ -139,7 +140,7 @@ void BasePlayerCharacterEntity::ServerAssignHotkey(const std::string& hotkeyId, 
 
 // ---------------------------------------------------------------- portals and chests
 
-// Nobody uses a building through the wall of another one.
+// Whether the player can reach it: he can't use a building through the wall of another one.
 static bool CanInteract(const BasePlayerCharacterEntity& player, uint32_t objectId) {
   return GameInstance::Singleton()->gameplayRule->CanInteractEntity(const_cast<BasePlayerCharacterEntity&>(player),
                                                                     objectId);
@@ -188,7 +189,7 @@ bool BasePlayerCharacterEntity::CallServerCancelCraftingQueueItem(uint32_t sourc
          Call<&Self::ServerCancelCraftingQueueItem>(sourceObjectId, indexOfData);
 }
 
-// Its own hands or a workbench; nobody reaches into the hands of others.
+// The player's own hands or a workbench, never the hands of another player.
 ICraftingQueueSource* BasePlayerCharacterEntity::FindCraftingQueueSource(uint32_t objectId) const {
   if (objectId == ObjectId()) return &Crafting();
   auto* workbench = dynamic_cast<ICraftingQueueSource*>(FindByObjectId(objectId));

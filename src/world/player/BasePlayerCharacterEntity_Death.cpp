@@ -47,7 +47,8 @@ void BasePlayerCharacterEntity::LoseExp() {
 
 // ---------------------------------------------------------------- items
 
-// Leaves them where he died, as the game has it; where that can't be made, the other way. Answers which lie there now.
+// Leaves the items where the player died, in a corpse or on the ground, as the game has it; where that can't be made,
+// the other way. Returns those that lie there now.
 static Items LeaveBehind(const BasePlayerCharacterEntity& player, Items items, const std::set<std::string>& looters) {
   const GameInstance& game = *GameInstance::Singleton();
   const bool inCorpse = game.playerDeadDropItemMode == DeadDropItemMode::CorpseLooting || !game.itemDropEntityPrefab;
@@ -93,7 +94,7 @@ void BasePlayerCharacterEntity::LoseItems(const EntityInfo& lastAttacker) {
   const Items left = LeaveBehind(*this, lost, looters);
   if (left.size() < lost.size())
     engine::LogError(gameObject->name, "keeps what he should have lost: nothing is set that it could lie in");
-  TakeAway(*this, left);  // only what lies there has left him
+  TakeAway(*this, left);  // the player keeps what could not be left there
 }
 
 }  // namespace Kalvora

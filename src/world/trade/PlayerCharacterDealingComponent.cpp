@@ -32,7 +32,7 @@ static BasePlayerCharacterEntity* FindPlayer(uint32_t objectId) {
 
 // ---------------------------------------------------------------- with whom
 
-// A request that nobody has accepted is forgotten after a while.
+// The other player of a trade, or of a request for one; a request without an answer is forgotten after a while.
 BasePlayerCharacterEntity* PlayerCharacterDealingComponent::DealingCharacter() const {
   const double age = engine::App::Current().time.unscaledTime - dealingCharacterTime_;
   return IsDealing() || age < GameInstance::Singleton()->dealingRequestDuration ? dealingCharacter_.Get() : nullptr;
@@ -59,7 +59,7 @@ void PlayerCharacterDealingComponent::ServerSendDealingRequest(uint32_t objectId
     return Entity()->SendGameMessage(UITextKeys::UI_ERROR_CHARACTER_IS_DEALING);
   if (!IsInReach(other->Dealing())) return Entity()->SendGameMessage(UITextKeys::UI_ERROR_CHARACTER_IS_TOO_FAR);
   if (!CountWithin(*Entity(), Limit::Ask, other)) return Entity()->SendGameMessage(UITextKeys::UI_ERROR_TOO_MANY_TRIES);
-  if (DealingCharacter()) StopDealing();  // an earlier request, that nobody has answered
+  if (DealingCharacter()) StopDealing();  // an earlier request without an answer
   SetDealingCharacter(other, false);
   other->Dealing().SetDealingCharacter(Entity(), true);
   other->Dealing().CallOwner<&Self::TargetReceiveDealingRequest>(ObjectId());

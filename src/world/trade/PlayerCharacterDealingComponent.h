@@ -3,8 +3,8 @@
 //
 //   None -> asked and accepted -> Dealing -> LockDealing -> ConfirmDealing -> None
 //
-// Once one has locked his offer, the other one's can only grow. Whoever deals does nothing else. The server decides
-// every step and asks each time whether both still deal with each other. Offers are only shown: until the end,
+// Once one has locked his offer, the other one's can only grow. A player who deals does nothing else. The server
+// decides every step and asks each time whether both still deal with each other. Offers are only shown: until the end,
 // everything stays where it is, and what isn't there any more as it was shown ends the trade.
 #pragma once
 
