@@ -51,7 +51,7 @@ constexpr double FRAME = 1.0 / 30;
 constexpr size_t GROUP = 40;
 constexpr float SWING_SECONDS = 0.3f;  // until it hits
 
-// Everybody strikes alike. What began is left here for who plays the hero: its program would have heard of it.
+// Every character strikes alike. Keeps what began for the simulated player, whose program would have heard of it.
 class CrowdSwings : public Described<CrowdSwings, BaseCharacterModel> {
  public:
   ActionAnimation GetRandomRightHandAttackAnimation(int32_t, int32_t randomSeed) const override {
@@ -118,7 +118,7 @@ class Crowd {
         Until("his line", [&] { return manager_->server.Connections().size() == i + 1 + others; });
       }
       const std::vector<engine::ConnectionId> connections = manager_->server.Connections();
-      // Each from a house of his own: one house has its measure of what it may ask of others.
+      // Lets each player count as from a house of his own, since one house may ask only so much of others.
       for (const engine::ConnectionId connection : connections)
         if (engine::Outbox* line = manager_->server.FindOutbox(connection)) line->address.clear();
       std::vector<std::shared_ptr<PlayerCharacterData>> heroes;
@@ -417,7 +417,7 @@ const Benchmark crowd("crowd", [] {
       computing += (Milliseconds(CLOCK_THREAD_CPUTIME_ID) - computed) / count;
     }
   };
-  // The second half is like those who are there already, so what it adds is what a player takes.
+  // The second half of the players is like the first, so what it adds is what a player takes.
   crowd.Join(static_cast<size_t>(players / 2));
   play(90);
   const double heap = HeapKiB();

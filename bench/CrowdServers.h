@@ -51,7 +51,7 @@ class CrowdServers {
     engine::Destroy(*MMOServerInstance::Singleton()->CacheLogGUI());  // nobody reads what they say
   }
 
-  // What a player's program says of itself, who has an account and this character.
+  // The account and the character with which a player's program comes.
   struct Visitor {
     std::string userId, accessToken, characterId;
     auto WireFields() { return std::tie(userId, accessToken, characterId); }

@@ -177,7 +177,7 @@ const Benchmark database("database", [] {
   std::filesystem::remove_all(folder);
 });
 
-// Packing one of them, against writing him as the record of a save file.
+// Packing a character, against writing it as the record of a save file.
 const Benchmark pack("pack", [] {
   const engine::App app;
   const auto hero = MakeUsualCharacter();

@@ -5,7 +5,7 @@
 
 #include "engine/base/Random.h"
 
-// What whoever starts the tests may set: SEED=3
+// A setting of the test run, from the environment: SEED=3
 inline int Setting(const char* name, int otherwise) {
   const char* value = std::getenv(name);
   return value ? std::atoi(value) : otherwise;

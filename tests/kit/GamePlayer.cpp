@@ -161,7 +161,7 @@ void GamePlayer::ClickOn(const Vector3& place) {
   game.hand.Click(game.Run([&] { return Camera().WorldToScreenPoint(place).XY(); }));
 }
 
-// A monster or a bag may lie under the pointer: then he clicks beside it, or nearer.
+// Clicks beside the place, or nearer, where a monster or a bag lies under the pointer.
 bool GamePlayer::TryToGo(Vector3 place, float near) {
   constexpr float STEPS[] = {11, 7, 4, 14}, BESIDE[] = {0, 1.5f, -1.5f, 3, -3};
   constexpr size_t MOST_TRIES = 20;

@@ -21,7 +21,7 @@ struct GamePlayer {
   HomeFriends& friends;
   HomeScreen& game;
 
-  // From the home screen into the world, by one of its ways, with a new hero; or with the one he chose last.
+  // From the home screen into the world, by one of its ways, with a new hero; or with the hero chosen last.
   void Enter(const char* way, const char* name);
   void Play();
 
@@ -70,18 +70,18 @@ struct GamePlayer {
   // ---- in the world
   const engine::Camera& Camera();
   float Away(const Vector3& place);   // over the ground
-  float Aside(const Vector3& place);  // degrees from where he looks; positive: to the right
+  float Aside(const Vector3& place);  // degrees from where the player looks; positive: to the right
   void LookAt(const Vector3& place);
   void ClickOn(const Vector3& place);
   void GoTo(const Vector3& place, float near = 1.5f);  // by clicks, on the ways that the game's map knows
   void TalkTo(const char* name);
-  // Takes what lies around, or strikes at something, until he has so many.
+  // Takes what lies around, or strikes at something, until the player has so many.
   void Gather(const char* what, const char* item, int amount);
   void Harvest(const char* what, const char* item, int amount);
   // Goes from one monster of a kind to the next, until that has come of it. Loot is taken along.
   bool Fight(const char* kind, const std::function<bool()>& done);
 
-  // The nearest of those that please him; none when there is none.
+  // The nearest object that `pleases` accepts, or none.
   template <class T>
   engine::Ref<T> Nearest(const std::function<bool(const T&)>& pleases) {
     return game.Run([&] {

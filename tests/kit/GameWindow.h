@@ -24,7 +24,7 @@ class GameWindow : public TestWindow {
         instance(MakeGameInstance()),
         hero(SpawnHero()) {
     Kalvora::GameInstance::SetPlayingCharacter(&hero);
-    Frame();  // his program is connected
+    Frame();  // the hero's program is connected
   }
   // A piece of designer data; its name is its id and its title.
   template <class T>

@@ -151,7 +151,7 @@ class LoopbackTransport final : public Transport {
     there.other = &end;
     if (Parcel* connect = PushReliable(end, Parcel::Kind::Connect, WayThere())) {
       connect->to = there.id;
-      connect->bytes.assign(address.begin(), address.end());  // whoever he calls, it is himself
+      connect->bytes.assign(address.begin(), address.end());  // the called address is seen as the client's
     }
     Parcel& alarm = inbox_.Push(network_->now + options_.timeoutMs / 1000.0);
     alarm.kind = Parcel::Kind::GiveUp;

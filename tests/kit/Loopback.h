@@ -5,7 +5,7 @@
 //   network.SetLine({.delayMs = 100, .loss = 0.05f});
 //   auto server = network.MakeTransport(), client = network.MakeTransport();
 //   server->StartServer(7770, 100);
-//   client->StartClient("", 7770);                      any address leads here, and is seen as his own
+//   client->StartClient("", 7770);                      any address leads here, and is seen as the client's
 //   network.Advance(0.1);
 //   server->Step();
 #pragma once

@@ -27,7 +27,7 @@ enum class StorageType : uint8_t;
 class Gang {
  public:
   bool mayEarn = true;  // or else they do nothing by which honest people come to gold and things
-  std::string mark;     // somebody's name: they do things with him, not with each other
+  std::string mark;     // a player's name: they do things with him, not with each other
   std::vector<std::vector<std::string>> texts;  // of each kind: ids that only a test can know
 
   std::map<std::string, int> became;  // what came of it, and how often

@@ -195,7 +195,7 @@ void RandomPlayer::MakeSense(Asked& asked) {
   }
 }
 
-// What worked is known from now on, and whom and what the answer tells of.
+// Remembers a request that worked, and the ids in its answer.
 template <class Answer>
 engine::Task<> RandomPlayer::Learn(engine::Task<Answer> asking, Gang::Deed& deed, std::vector<uint8_t> asked) {
   const Answer answer = co_await asking;

@@ -14,7 +14,7 @@
 
 class TcpRelay {
  public:
-  uint16_t server = 0;  // of those who connect from now on
+  uint16_t server = 0;  // its port, for clients that connect from now on
   std::string said;     // by both sides
 
   TcpRelay() : door_(context_, {boost::asio::ip::address_v4::loopback(), 0}) { door_.non_blocking(true); }

@@ -73,7 +73,7 @@ class TestNet {
     clients.push_back(std::make_unique<Program>(options_.files, options_.app));
     Program& client = *clients.back();
     Prepare(client);
-    // In here everybody comes from where he says that the host is.
+    // The loop-back network takes the address that a client calls for the client's own.
     const std::string home = options_.transport ? "localhost" : engine::Str("house ", clients.size());
     client.Run([&] { return client.manager.StartClient(home, host.manager.server.Port()); });
     return client;

@@ -52,7 +52,7 @@ Ref<Component>& BasePlayerCharacterController::AimedHotkey() {
   return engine::App::Current().Shared<HotkeyThatIsAimed>().hotkey;
 }
 
-// ---------------------------------------------------------------- whom it steers
+// ---------------------------------------------------------------- the hero it steers
 
 void BasePlayerCharacterController::Awake() {
   engine::Live<BasePlayerCharacterController>() = this;

@@ -171,7 +171,7 @@ class BasePlayerCharacterController : public Described<BasePlayerCharacterContro
   void UseSkill(const std::string& id, const AimPosition& aimPosition);
   void UseItem(const std::string& id, const AimPosition& aimPosition);
   int32_t IndexOfItem(const std::string& itemId) const;  // where it lies in the bag now; -1: nowhere any more
-  bool CanBuildPreview() const;  // or as soon as whoever walks by has gone; and tells the player why not
+  bool CanBuildPreview() const;  // now, or once passers-by have gone; else tells the player why not
   bool PointsPast(const BuildingArea& area, std::span<const engine::PhysicsHit> behind) const;
   void LiftOutOfSlope(engine::Vector3& place);
   void AskAboutTarget(bool (PlayerCharacterBuildingComponent::*ask)(uint32_t objectId));

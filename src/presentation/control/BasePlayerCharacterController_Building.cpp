@@ -28,7 +28,7 @@ bool BasePlayerCharacterController::CanBuildPreview() const {
   const BuildingEntity& preview = *constructingBuildingEntity;
   if (preview.CanBuild(true)) return true;
   BasePlayerCharacterEntity& character = *PlayerCharacterEntity();
-  // Who points at nothing within his reach leaves the preview where it was.
+  // Also too far if the player points at nothing within reach: the preview stays where it was.
   const bool isNear =
       preview.hitSurface && preview.IsPositionInBuildDistance(character.transform->Position(), preview.Position());
   character.QueueGameMessage(isNear ? UITextKeys::UI_ERROR_NOT_ALLOWED : UITextKeys::UI_ERROR_CHARACTER_IS_TOO_FAR);
@@ -39,7 +39,8 @@ void BasePlayerCharacterController::ConfirmBuild() {
   BasePlayerCharacterEntity* character = PlayerCharacterEntity();
   if (!constructingBuildingEntity || !character) return;
   const BuildingEntity& preview = *constructingBuildingEntity;
-  if (!preview.CanBuild() && preview.CanBuild(true)) return;  // he asks again when they have gone out of the way
+  // Only characters are in the way: the player confirms again once they have left.
+  if (!preview.CanBuild() && preview.CanBuild(true)) return;
   const int32_t itemIndex = IndexOfItem(buildingItemId);
   if (itemIndex < 0) character->QueueGameMessage(UITextKeys::UI_ERROR_NOT_ENOUGH_ITEMS);
   else if (CanBuildPreview())
@@ -100,7 +101,8 @@ std::optional<Vector3> BasePlayerCharacterController::FindBuildingPlaceBelow(con
   return FindBuildingPlace(down, isPlace);
 }
 
-// A building's socket above his head has nothing behind it but open ground: that is what he points at.
+// Whether the player means the ground behind a building's socket: the socket is above the hero's head, and the first
+// solid thing behind it is no building.
 bool BasePlayerCharacterController::PointsPast(const BuildingArea& area,
                                                std::span<const engine::PhysicsHit> behind) const {
   constexpr float OVERHEAD = 2;  // metres

@@ -70,10 +70,10 @@ void PlayerCharacterController::Steer() {
   if (character.IsDead()) {
     destination_.reset();
     isFollowingTarget_ = false;
-    selectedEntity = nullptr;  // or the first skill after he has come back would send him there again
+    selectedEntity = nullptr;  // or the revived hero's first skill would send him there again
   }
-  // After a journey its target is forgotten, or the hero would run back to what he fled from. So is a selected entity
-  // that he has walked away from.
+  // Forgets the target once the hero has been moved far away in one frame, or he would run back to what he fled from.
+  // Also forgets a selected entity that he has walked away from.
   constexpr float OUT_OF_MIND = 30;
   const Vector3 here = character.transform->Position();
   if (Distance(here, std::exchange(lastPosition_, here)) > OUT_OF_MIND) {
@@ -178,21 +178,21 @@ void PlayerCharacterController::ActivateNearest() {
   const auto look = [&](const auto& entities) {
     if (!nearest) nearest = NearbyEntityDetector::First(entities);
   };
-  // In a group of friends it is the one whom he has picked.
+  // Among several players the selected one comes first.
   const auto picked = std::ranges::find_if(near.players, [&](const auto& one) { return one && one == selectedEntity; });
   const auto lookAtPlayers = [&] {
     if (!nearest && picked != near.players.end()) nearest = *picked;
     look(near.players);
   };
-  // The next press looks past players, or whoever stands before a shop or a gate would keep everybody out. Unless it is
-  // for another one.
+  // Skips players if the last press met one, or a player before a shop or a gate would keep everybody out. Doesn't skip
+  // them if another player is selected now.
   const Ref<BaseGameEntity> met = std::exchange(metPlayer_, nullptr);
   const bool looksPast = met && (picked == near.players.end() || *picked == met);
   if (!looksPast) lookAtPlayers();
   look(near.npcs), look(near.buildings);
   if (nearest) selectedEntity = nearest;
-  // Only vehicles with a free seat: a rider before a gate would keep everybody out, and his own horse the player
-  // himself.
+  // Only vehicles with a free seat: a ridden horse before a gate would keep other players out, and the
+  // player's own horse its rider.
   std::vector<Ref<VehicleEntity>> free = near.vehicles;
   std::erase_if(free, [](const auto& vehicle) {
     uint8_t seat = 0;

@@ -20,8 +20,8 @@ class PlayerCharacterController : public Described<PlayerCharacterController, Ba
  public:
   enum class TargetActionType : int32_t { Activate, Attack, UseSkill, ViewOptions };  // the last: of a building
 
-  static constexpr float DETECT_MOUSE_DRAG_DISTANCE_SQUARED = 100;  // pixels; who presses and moves more, drags
-  static constexpr double DETECT_MOUSE_HOLD_DURATION = 1;           // seconds; who presses longer, holds
+  static constexpr float DETECT_MOUSE_DRAG_DISTANCE_SQUARED = 100;  // pixels; a press that moves further drags
+  static constexpr double DETECT_MOUSE_HOLD_DURATION = 1;           // seconds; a longer press is a hold
   static constexpr float MIN_START_MOVE_DISTANCE = 0.01f;
 
   static void Describe(ClassBuilder<PlayerCharacterController>& controller);
@@ -30,7 +30,7 @@ class PlayerCharacterController : public Described<PlayerCharacterController, Ba
   PlayerCharacterControllerMode controllerMode = PlayerCharacterControllerMode::PointClick;
   bool wasdLockAttackTarget = false;             // by keys, too, it goes after the one it attacks
   float lockAttackTargetDistance = 10;           // how far it looks for one
-  float wasdClearTargetDistance = 15;            // who walks away so far by keys has no target any more
+  float wasdClearTargetDistance = 15;            // a hero who walks so far away by keys loses his target
   bool pointClickSetTargetImmediately = false;   // one click is enough
   bool pointClickInterruptCastingSkill = false;  // by clicking on the ground
   Ref<GameObject> targetObjectPrefab;            // marks where it goes
@@ -138,7 +138,7 @@ class PlayerCharacterController : public Described<PlayerCharacterController, Ba
   TargetActionType targetActionType_ = TargetActionType::Activate;
   bool isFollowingTarget_ = false;                     // goes to its target and acts on it
   Vector3 lastPosition_;                               // of the character, a frame ago
-  Ref<BaseGameEntity> attackedNext_;                   // once nobody bars the way to it any more
+  Ref<BaseGameEntity> attackedNext_;                   // once no enemy bars the way to it
   Vector3 cameTo_;                                     // a place on its way that it has hardly left
   double cameThereAt_ = 0;                             // on the unscaled clock
   bool didActionOnTarget_ = false;                     // once is enough

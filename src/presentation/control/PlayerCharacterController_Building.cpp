@@ -15,7 +15,7 @@ void PlayerCharacterController::UseBuildingItem() {
   destination_.reset();
   StopMove();
   BasePlayerCharacterController::UseBuildingItem();
-  constexpr double SURPRISE = 1;  // seconds in which he clicks again, before he sees that he doesn't build any more
+  constexpr double SURPRISE = 1;  // seconds of ignored clicks: the player may still think that he is building
   if (!constructingBuildingEntity) wasRefusedUntil_ = engine::App::Current().time.unscaledTime + SURPRISE;
 }
 
@@ -43,14 +43,14 @@ AimPosition PlayerCharacterController::UpdateBuildAimControls(const Vector2& aim
       Vector3 pointed;
       return functions.RaycastPickObjects(*camera, pointer, layers, distance, pointed, triggers);
     });
-    if (!place && isNew) place = placeThatWay({0, .6f});  // before him, where he sees it
+    if (!place && isNew) place = placeThatWay({0, .6f});  // before the hero, where the player sees it
   }
   if (place) preview.SetPosition(GetBuildingPlacePosition(*place));  // where nothing is hit it stays where it was
   return AimPosition::CreatePosition(preview.Position());
 }
 
-// From the bag of a phone it is placed at once, and turned while he is asked whether it shall stand there. When he
-// walks on, it comes along.
+// Turns a building that was placed from the bag of a phone, while the player is asked whether it shall stand there.
+// When the hero walks on, it comes along.
 void PlayerCharacterController::TurnPlacedBuilding() {
   if (InputManager::GetAxis("Horizontal", false) != 0 || InputManager::GetAxis("Vertical", false) != 0) {
     UpdateBuildAimControls({0, .6f}, constructingBuildingEntity);

@@ -38,7 +38,7 @@ bool PlayerCharacterController::AimQueuedSkill() {
     return false;
   };
   auto* selected = engine::Cast<BaseCharacterEntity>(selectedEntity.Get());
-  // Who lies among those who fight is hard to click.
+  // Finds the nearest fallen character unless a dead one is selected: the fallen are hard to click amid a fight.
   if (engine::Cast<SimpleResurrectionSkill>(skill) && !(selected && selected->IsDead())) {
     const float distance = skill->GetCastDistance(character, level, isLeftHandAttacking_);
     selected = FindNearestFallen(character, std::max(distance, lockAttackTargetDistance));
@@ -59,7 +59,7 @@ bool PlayerCharacterController::AimQueuedSkill() {
     }
   } else if (BuffExtension::GetRecoveryHp(skill->Buff(), level) > 0 &&
              (!selected || selected->IsEnemy(character.GetInfo()))) {
-    return true;  // he means himself, and stays where he is
+    return true;  // the hero heals himself, and stays where he is
   } else if (skill->RequiredTarget()) {
     if (!selected) {
       character.QueueGameMessage(UITextKeys::UI_ERROR_NO_SKILL_TARGET);

@@ -78,8 +78,8 @@ void PlayerCharacterController::GoAfter(BaseGameEntity& entity, TargetActionType
   isFollowingTarget_ = true;
 }
 
-// Where monsters stand side by side, no way leads between them: who hardly moves for a while fights his way through,
-// with the skill that waits, if there is one.
+// Attacks the enemy in the way when the hero has hardly moved for a while, with the skill that waits, if there is one:
+// no way leads between monsters that stand side by side.
 void PlayerCharacterController::StrikeWhoBarsTheWay() {
   constexpr float HARDLY = 0.3f, REACH = 1, AHEAD = 150;  // metres, metres, degrees
   constexpr double PATIENCE = 0.5;                        // seconds
@@ -118,7 +118,7 @@ void PlayerCharacterController::UpdateFollowTarget() {
   }
 }
 
-// He doesn't begin, or goes on no longer: whoever strikes a tree with a bow only loses his arrows.
+// Keeps the hero from harvesting with the wrong weapon, or stops him: a bow only wastes its arrows on a tree.
 bool PlayerCharacterController::LacksToolFor(const DamageableEntity* target) {
   const auto* harvestable = engine::Cast<HarvestableEntity>(target);
   if (!harvestable || targetActionType_ != TargetActionType::Attack || WeaponWish::IsOpen() ||
@@ -180,7 +180,7 @@ void PlayerCharacterController::UpdateTargetEntityPosition(const Vector3& source
   BasePlayerCharacterEntity& character = Character();
   if (character.IsPlayingActionAnimation()) return;
   Vector3 stop = target - (target - source).Normalized() * (distance - character.StoppingDistance());
-  // His feet go there; on flat land what he strikes with is as far above them as if it stood elsewhere.
+  // Moves the goal from the point that the hero strikes from to his feet: on flat land its height counts as distance.
   if (IsFlatWorld()) stop -= source - character.MovementTransform().Position();
   if (Distance(stop, character.MovementTransform().Position()) <= MIN_START_MOVE_DISTANCE) return;
   if (previousPointClickPosition_ && Distance(stop, *previousPointClickPosition_) <= MIN_START_MOVE_DISTANCE) return;
@@ -215,8 +215,8 @@ void PlayerCharacterController::RequestAttack() {
   if (!WeaponWish::IsOpen() && Character().Attack(isLeftHandAttacking_)) isLeftHandAttacking_ = !isLeftHandAttacking_;
 }
 
-// Strikes by key. With wasdLockAttackTarget he keeps to one enemy, first of all the selected one, and goes after him;
-// else each blow is for whoever is nearest then.
+// Strikes by key. With wasdLockAttackTarget the hero keeps to one enemy, first of all the selected one, and goes after
+// it; else each blow is for the nearest enemy.
 void PlayerCharacterController::UpdateWASDAttack() {
   destination_.reset();
   if (engine::Cast<BaseCharacterEntity>(selectedEntity.Get()) && IsAttackable(selectedEntity))

@@ -87,7 +87,7 @@ void ShooterPlayerCharacterController::Desetup(BasePlayerCharacterEntity* charac
     character->onSelectableWeaponSetsOperation.RemoveAllOf(this);
     character->onLaunchDamageEntity.RemoveAllOf(this);
     character->ModelManager().SetIsFps(false);
-    character->SetPitch(0);  // others don't aim up or down, and he would stay bent
+    character->SetPitch(0);  // other controllers don't aim up or down: the hero would stay bent
   }
   BasePlayerCharacterController::Desetup(character);
 }
@@ -247,7 +247,7 @@ void ShooterPlayerCharacterController::UpdateMovementInputs() {
   moveDirection_ = cameraForward_ * InputManager::GetAxis("Vertical", isRaw) +
                    cameraRight_ * InputManager::GetAxis("Horizontal", isRaw);
   const Vector3 onGround = moveDirection_;
-  // Who swims or flies goes up and down with the view.
+  // A hero who swims or flies goes up and down with the view.
   if (moveDirection_ != Vector3::Zero()) moveDirection_.y = engine::DeltaAngle(0, pitch) / -90;
   moveDirection_ = moveDirection_.Normalized();
   moveLookDirection_ = Mode() == ControllerMode::Combat ? cameraForward_ : onGround;

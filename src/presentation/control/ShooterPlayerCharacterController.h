@@ -32,8 +32,8 @@ class ShooterPlayerCharacterController
       public virtual IZoomWeaponAbilityController {
  public:
   enum class ControllerMode : int32_t {
-    Adventure,  // he looks where he goes, unless he aims
-    Combat      // he always looks where the camera looks, and goes sideways
+    Adventure,  // the hero looks where he goes, unless he aims
+    Combat      // the hero always looks where the camera looks, and goes sideways
   };
   enum class ExtraMoveActiveMode : int32_t { None, Toggle, Hold };
   enum class EmptyAmmoAutoReload : int32_t { ReloadImmediately, ReloadOnKeysReleased, DoNotReload };
@@ -50,9 +50,9 @@ class ShooterPlayerCharacterController
   ShooterControllerViewMode viewMode = ShooterControllerViewMode::Tps;
   ExtraMoveActiveMode sprintActiveMode = ExtraMoveActiveMode::None, walkActiveMode = ExtraMoveActiveMode::None,
                       crouchActiveMode = ExtraMoveActiveMode::None, crawlActiveMode = ExtraMoveActiveMode::None;
-  bool unToggleCrouchWhenJump = false, unToggleCrawlWhenJump = false;  // he gets up in place of jumping
-  float findTargetRaycastDistance = 16;    // how far beyond the character it looks for somebody
-  bool showConfirmConstructionUI = false;  // asks before it builds
+  bool unToggleCrouchWhenJump = false, unToggleCrawlWhenJump = false;  // the hero gets up in place of jumping
+  float findTargetRaycastDistance = 16;                                // how far beyond the hero it looks for a target
+  bool showConfirmConstructionUI = false;                              // asks before it builds
   std::string defaultCameraRotationSpeedScaleSaveKey{CameraRotationSpeedScaleSetting::DEFAULT_KEY};
 
   // Over the shoulder.
@@ -60,14 +60,14 @@ class ShooterPlayerCharacterController
   Vector3 tpsTargetOffset{0.75f, 1.25f, 0}, tpsTargetOffsetWhileCrouching{0.75f, 0.75f, 0},
       tpsTargetOffsetWhileCrawling{0.75f, 0.5f, 0};
   float tpsFov = 60, tpsNearClipPlane = 0.3f, tpsFarClipPlane = 1000;
-  // Out of his eyes.
+  // Out of the hero's eyes.
   float fpsZoomDistance = 0;
   Vector3 fpsTargetOffset;
   float fpsFov = 40, fpsNearClipPlane = 0.01f, fpsFarClipPlane = 1000;
 
   // Turning: how fast; 0 is at once.
-  bool turnForwardWhileDoingAction = true;  // with the camera; whoever is behind him is no target
-  float durationBeforeStopAimming = 0.5f;   // seconds that he goes on aiming
+  bool turnForwardWhileDoingAction = true;  // with the camera; what is behind the hero is no target
+  float durationBeforeStopAimming = 0.5f;   // seconds that the hero goes on aiming
   float turnSpeed = 0, turnSpeedWhileSprinting = 0, turnSpeedWhileWalking = 0, turnSpeedWhileCrouching = 0,
         turnSpeedWileCrawling = 0, turnSpeedWileSwimming = 0, turnSpeedWileDoingAction = 0;
 
@@ -86,7 +86,7 @@ class ShooterPlayerCharacterController
 
   bool IsShooter() const override { return true; }
   bool IsBlockController() const { return isBlockController_; }  // a window has the keys and the pointer
-  ControllerMode Mode() const;                                   // who looks out of his eyes always strafes
+  ControllerMode Mode() const;                                   // Combat whenever the view is out of the hero's eyes
   const Vector2& CurrentCrosshairSize() const { return currentCrosshairSize_; }
 
   void ConfirmBuild() override;
@@ -153,12 +153,12 @@ class ShooterPlayerCharacterController
 
   // ---- aiming
   bool IsInFront(const Vector3& position) const;
-  float ReadFireButtons(bool& isAttacking);  // how far he could hit
+  float ReadFireButtons(bool& isAttacking);  // returns how far the hero could hit
   float FindTarget(float reach, bool isAttacking);
   void FindUsable(float distance);
   void UpdateAimAssist();
   void UpdateAim();
-  bool SetTargetLookDirectionWhileDoingAction();  // whether he may act now
+  bool SetTargetLookDirectionWhileDoingAction();  // whether the hero may act now
   void SetTargetLookDirectionWhileMoving();
   void TurnTo(const Vector3& direction, float speed);
   float CurrentTurnSpeed() const;
@@ -166,7 +166,7 @@ class ShooterPlayerCharacterController
   void UpdateCrosshair();
 
   // ---- what the player wants done
-  engine::Task<> Aimming();  // until he looks there and may act
+  engine::Task<> Aimming();  // until the hero looks there and may act
   engine::Task<> ReleaseFireKey();
   void ReloadEmptyWeapons();
   engine::Task<> DoAction();
@@ -182,7 +182,7 @@ class ShooterPlayerCharacterController
   IShooterGameplayCameraController* camera_ = nullptr;  // of the base's
   Ref<NearbyEntityDetector> warpPortalEntityDetector_;
   std::optional<PhysicFunctions> physicFunctions_;
-  Ref<BaseCharacterModel> fpsModel_;  // his hands, before the camera
+  Ref<BaseCharacterModel> fpsModel_;  // the hero's hands, before the camera
   std::optional<ShooterControllerViewMode> shownViewMode_, viewModeBeforeDead_;
   bool isBlockController_ = false;
 
@@ -217,7 +217,7 @@ class ShooterPlayerCharacterController
   bool isLeftHandAttacking_ = false;  // the next time
   bool mustReleaseFireKey_ = false;   // before it fires again
   bool isCharging_ = false;
-  bool isAimming_ = false;         // he looks there, not where he goes
+  bool isAimming_ = false;         // the hero looks there, not where he goes
   double lastAimmingTime_ = -1e9;  // on the unscaled clock
   uint8_t pauseFireInputFrames_ = 0;
 };

@@ -17,13 +17,13 @@
 
 namespace Kalvora {
 
-constexpr float SIGHT = 115;  // degrees to each side; what lies further round is behind him
+constexpr float SIGHT = 115;  // degrees to each side; what lies further round is behind the hero
 
 bool ShooterPlayerCharacterController::IsInFront(const Vector3& position) const {
   return Angle(cameraForward_, position - Character().transform->Position()) < SIGHT;
 }
 
-// Who rides doesn't shoot at himself, nor at his horse.
+// The hero himself or what he rides: he shoots at neither.
 static bool IsOwn(const GameObject& object, const BaseGameEntity& character) {
   return object.IsChildOf(*character.gameObject) || DamageInfoExtensions::IsRiddenBy(object, character);
 }
@@ -81,8 +81,8 @@ float ShooterPlayerCharacterController::ReadFireButtons(bool& isAttacking) {
   return distance.value_or(character.GetAttackDistance(isLeftHandAttacking_));
 }
 
-// Looks as far as the player does, for that is where the shot shall go, and selects whom he could hit. What stops the
-// view stops shots. Answers how far that is from the camera.
+// Follows the player's view, since shots go where he looks, and selects the target that the hero could hit. What stops
+// the view stops shots. Returns how far from the camera the view ends.
 float ShooterPlayerCharacterController::FindTarget(float reach, bool isAttacking) {
   const BasePlayerCharacterEntity& character = Character();
   float seen = centerOriginToCharacterDistance_ + std::max(reach, findTargetRaycastDistance);
@@ -171,7 +171,7 @@ void ShooterPlayerCharacterController::UpdateAim() {
   character.aimPosition = aim;
 }
 
-// ---------------------------------------------------------------- where he looks
+// ---------------------------------------------------------------- where the hero looks
 
 void ShooterPlayerCharacterController::TurnTo(const Vector3& direction, float speed) {
   if (direction == Vector3::Zero()) return;

@@ -1,5 +1,5 @@
-// What the player wants done. Each frame begins a run that reads his buttons; before anything is done the hero looks
-// there, which may take him a while. Until then no other run begins, and the frame goes on looking through the
+// What the player wants done. Each frame begins a run that reads the buttons; before anything is done the hero looks
+// there, which may take a while. Until then no other run begins, and the frame goes on looking through the
 // crosshair.
 #include "character/CharacterItem.h"
 #include "core/GameInstance.h"
@@ -23,7 +23,7 @@ engine::Task<> ShooterPlayerCharacterController::Aimming() {
   while (!SetTargetLookDirectionWhileDoingAction()) {
     lastAimmingTime_ = Now();
     co_await engine::NextFrame();
-    if (!PlayerCharacterEntity()) throw engine::Cancelled();  // this run ends with him
+    if (!PlayerCharacterEntity()) throw engine::Cancelled();  // the hero is gone
   }
 }
 
@@ -89,7 +89,7 @@ engine::Task<> ShooterPlayerCharacterController::ReleaseFireKey() {
   mustReleaseFireKey_ = false;
   co_await Aimming();
   if (!std::exchange(isCharging_, false)) co_return;
-  const bool isDrawn = FireTypeOf(isLeftHand) == FireType::FireOnRelease;  // he may hold another weapon by now
+  const bool isDrawn = FireTypeOf(isLeftHand) == FireType::FireOnRelease;  // the hero may hold another weapon by now
   if (!isDrawn || !Attack(isLeftHand)) Character().StopCharge();
 }
 
@@ -105,7 +105,7 @@ engine::Task<> ShooterPlayerCharacterController::DoAction() {
   } else if (isFiring) {
     const bool isLeftHand = isLeftHandAttacking_;
     if (FireTypeOf(isLeftHand) != FireType::FireOnRelease) Attack(isLeftHand);
-    else if (pauseFireInputFrames_ == 0)  // quick hands have let the key go already: then he shoots next
+    else if (pauseFireInputFrames_ == 0)  // if the key is already released, the next run shoots
       mustReleaseFireKey_ = isCharging_ = Character().StartCharge(isLeftHand);
   } else if (target && isHold) {
     targetEntity = target;
@@ -115,7 +115,7 @@ engine::Task<> ShooterPlayerCharacterController::DoAction() {
   }
 }
 
-// A tap uses what lies under the crosshair, or the portal he stands before; a long press shows what can be done with a
+// A tap uses what lies under the crosshair, or the portal before the hero; a long press shows what can be done with a
 // building.
 BaseGameEntity* ShooterPlayerCharacterController::WhatToActivate() const {
   if (activateInput_.IsHold()) return engine::Cast<BuildingEntity>(selectedEntity.Get());

@@ -97,7 +97,7 @@ void AnimationCharacterModel::CrossFadeMoveAnimaton(std::string_view idle, Remak
   else if (isLeft) direction = Remake::LEFT;
   if (direction < Remake::MOVE_DIRECTIONS)
     return CrossFadeLegacyAnimation(Remake::MoveSlot(family, direction).name, moveClipFadeLength, ClipWrap::Loop);
-  // Who stands still is seen to the end of what has just happened to him.
+  // A figure that stands still first ends the clip of what has just happened to it.
   if (!IsPlaying({Remake::CLIP_HURT, Remake::CLIP_PICKUP, Remake::CLIP_LANDED, Remake::CLIP_JUMP}))
     CrossFadeLegacyAnimation(idle, idleClipFadeLength, ClipWrap::Loop);
 }

@@ -1,10 +1,10 @@
 // The script of a character's graph (PlayableCharacterModel.h). It chooses in each frame how the character stands or
-// moves and fades to it, and lays what he does over that:
+// moves and fades to it, and lays its actions over that:
 //
 //   script ── layers ┬─ base: a clip for each state, by weight
 //                    └─ the action, made when it begins
 //
-// States are found by their ids: the id of the weapon's type (none: the defaults), the direction, and how he moves.
+// States are found by their ids: the id of the weapon's type (none: the defaults), the direction, and the movement.
 // "SwordForwardLeft__Walk" is one, "Forward" and "__Idle" are others. What a weapon type lacks is taken from the
 // defaults; what these lack too is the plain movement with that weapon, and at last standing still.
 #pragma once

@@ -3,7 +3,7 @@
 //
 //   "idleAnimation2D": { "down": "art/textures/hero#idle_down", "up": "art/textures/hero#idle_up", ... }
 //
-// Who looks aslant and has no clip for that is seen from the front or from behind.
+// A figure that looks aslant and has no clip for that is seen from the front or from behind.
 #pragma once
 
 #include "core/GameplayUtils.h"

@@ -213,8 +213,8 @@ void AnimatorCharacterModel::PlayWeaponChargeClip(int32_t dataId, bool isLeftHan
   animator->SetBool(ANIM_IS_WEAPON_CHARGE, true);
 }
 
-// Also while nobody looks: who is seen again doesn't stand there as he last struck. The animator may serve another
-// seat's model by now.
+// Stops also while the figure is out of sight, or it would still strike when it is seen again. Leaves alone an animator
+// that serves another seat's model by now.
 void AnimatorCharacterModel::Stop(std::initializer_list<int32_t> parameters) {
   if (!animator || animator->Controller() != cacheAnimatorController_.get()) return;
   for (const int32_t parameter : parameters) animator->SetBool(parameter, false);

@@ -33,7 +33,7 @@ class AnimatorCharacterModel2D
 
   // ---- set by the designer
   AnimatorCharacterAnimation2D runAnimation2D;  // sprinting
-  // With four directions, who looks exactly aslant looks up or down.
+  // With four directions, a figure that looks exactly aslant looks up or down.
   AnimatorControllerType controllerType = AnimatorControllerType::FourDirections;
   Ref<engine::Animator> animator;
   engine::AnimatorController* animatorController = nullptr;

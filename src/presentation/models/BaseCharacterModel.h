@@ -70,10 +70,10 @@ class BaseCharacterModel : public Described<BaseCharacterModel, GameEntityModel>
   float GetJumpAnimationDuration() const override { return 0; }
   void PlayPickupAnimation() override {}
   void PlayHitAnimation() override {}
-  virtual void SetIsResting(bool /*isResting*/) {}  // nobody on any program sees it: it needn't move
+  virtual void SetIsResting(bool /*isResting*/) {}  // no player sees it: it needn't move
   virtual void SetDefaultAnimations();              // alive, standing on the ground, looking down the screen
 
-  // ---- what it shows. Whoever extends these calls its base first.
+  // ---- what it shows. Overrides call their base first.
   virtual void SetEquipWeapons(const EquipWeaponsPtr& weapons);
   virtual void SetEquipItems(const CharacterItemList& items);  // of all that is worn, the armour
   virtual void SetBuffs(const RecordList<CharacterBuffPtr>& buffs);

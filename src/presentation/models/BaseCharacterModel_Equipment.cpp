@@ -111,7 +111,7 @@ void BaseCharacterModel::InstantiateEquipModel(const std::string& equipPosition,
 void BaseCharacterModel::PutOn(Worn& worn, const EquipmentModel& equipmentModel) {
   const EquipmentContainer* found = FindEquipmentContainer(equipmentModel.equipSocket);
   if (!found) return;
-  const EquipmentContainer container = *found;  // whoever is told may ask for others, and their list grows
+  const EquipmentContainer container = *found;  // a copy: a new model may look for others, and the list grows
   GameObject* shown = nullptr;
   if (equipmentModel.useInstantiatedObject) {
     if (!container.ActivateInstantiatedObject(equipmentModel.instantiatedObjectIndex)) return;

@@ -64,7 +64,7 @@ void CharacterModelManager::SetIsHide(uint8_t setter, bool isHide) {
 void CharacterModelManager::SetIsFps(bool isFps) {
   if (isFps_ == isFps) return;
   isFps_ = isFps;
-  if (isFps && activeFpsModel_) activeFpsModel_->StopWeaponChargeAnimation();  // nobody has told it since
+  if (isFps && activeFpsModel_) activeFpsModel_->StopWeaponChargeAnimation();  // not told while hidden
   UpdateVisibleState();
 }
 

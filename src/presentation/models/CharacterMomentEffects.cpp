@@ -22,7 +22,7 @@ std::vector<Ref<IPoolDescriptor>> CharacterMomentEffects::PoolDescriptors() cons
 
 void CharacterMomentEffects::EntityAwake() {
   BaseCharacterEntity* character = Entity();
-  if (!character) return;  // people who only stand there have no such moments
+  if (!character) return;  // NPCs have no such moments
   const auto showAt = [&](Event<>& moment, const std::vector<Ref<GameEffect>>& effects) {
     if (effects.empty()) return;
     moment.Add(this, [character, &effects] {

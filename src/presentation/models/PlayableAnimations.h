@@ -32,7 +32,7 @@ struct AnimState {
   float GetSpeed() const { return animSpeedRate > 0 ? animSpeedRate : 1; }
 };
 
-// What somebody does meanwhile, with a part of his body.
+// What a character does meanwhile, with a part of the body.
 struct ActionState : AnimState {
   engine::AvatarMask* avatarMask = nullptr;  // none: the model's
   static void Describe(ClassBuilder<ActionState>& state);

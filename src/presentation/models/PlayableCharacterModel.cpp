@@ -39,7 +39,7 @@ void PlayableCharacterModel::CreateGraph() {
   graph_->SetOutput(*animator, graph_->AddScript(std::move(behaviour)));
 }
 
-// Models for several seats share one animator: who isn't shown leaves it alone.
+// Models for several seats share one animator: a model that isn't shown leaves it alone.
 void PlayableCharacterModel::Start() {
   BaseCharacterModel::Start();
   if (graph_ && IsMainModel()) graph_->Play();
@@ -128,7 +128,8 @@ void PlayableCharacterModel::PlayMoment(State state) {
 void PlayableCharacterModel::PlayHitAnimation() { PlayMoment(&CharacterAnimations::hurtState); }
 void PlayableCharacterModel::PlayPickupAnimation() { PlayMoment(&CharacterAnimations::pickupState); }
 
-// Begins even without a clip: whoever charges a weapon does nothing else. What is drawn stays so until it is let go.
+// Begins even without a clip: a character who charges a weapon does nothing else. A drawn weapon stays drawn until
+// it is let go.
 void PlayableCharacterModel::PlayWeaponChargeClip(int32_t dataId, bool isLeftHand) {
   StartedActionCoroutine({});  // its end would be the end of this
   isDoingAction_ = true;

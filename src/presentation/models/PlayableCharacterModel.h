@@ -61,7 +61,7 @@ class PlayableCharacterModel
 
   void CreateGraph();
   const Playables::ActionState& Choose(const Playables::WeaponAnimations* animations, State state) const;
-  void PlayMoment(State state);  // what happens to somebody who does nothing else
+  void PlayMoment(State state);  // unless the character is doing something else
   Task ActionRoutine(AnimActionType type, int32_t dataId, int32_t index, float speed);
   Task CastRoutine(int32_t dataId, float duration);
 

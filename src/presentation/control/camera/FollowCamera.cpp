@@ -54,12 +54,12 @@ void FollowCamera::PlaceCamera() {
 
   const Quaternion rotation = Quaternion::Euler(xRotation, useTargetYRotation ? followerYaw_ : yRotation, 0);
   const Vector3 right = rotation * Vector3::Right(), forward = rotation * Vector3::Forward();
-  // First up, which is within whoever is followed, then aside and back, where walls may be.
+  // First up, which is within the followed figure, then aside and back, where walls may be.
   Vector3 position = followerPosition_ + followerUp_ * targetOffset.y;
   position = GoAlong(position, right * targetOffset.x + forward * targetOffset.z, aside_);
   const Vector3 seen = position;
   position = GoAlong(position, forward * -zoomDistance, back_);
-  if (!targetCamera->orthographic)  // what he stands before, a tree that he fells, stays whole
+  if (!targetCamera->orthographic)  // a tree that the hero stands before and fells stays whole
     targetCamera->seesThroughLeaves = std::max(0.0f, Distance(position, seen) - 0.5f);
   targetCamera->transform->SetPose(position, rotation);
 }

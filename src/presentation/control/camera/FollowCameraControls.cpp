@@ -43,7 +43,7 @@ void FollowCameraControls::Start() {
   engine::App& app = engine::App::Current();
   for (const auto& [key, value] : SAVED)
     this->*value = app.preferences.GetFloat(engine::Str(savePrefsPrefix, key), this->*value);
-  // A direction says nothing elsewhere: whoever comes out of a gate would look back at it.
+  // Forgets the direction in another scene, or a player who comes out of a gate would look back at it.
   const std::string place = engine::Str(savePrefsPrefix, "_Place");
   if (app.preferences.GetText(place) != app.scenes.Active().Name()) yRotation = startYRotation;
   app.preferences.SetText(place, app.scenes.Active().Name());

@@ -23,7 +23,7 @@ class TargetFramerateSetting
   static constexpr std::string_view SAVE_KEY = "GRAPHIC_SETTING_TARGET_FRAME_RATE";
   static constexpr OptionKind KIND = OptionKind::Independent;
   static int32_t& EngineValue() { return engine::App::Current().targetFrameRate; }
-  static bool IsChoice(int32_t value) { return value <= 0 || value >= 10; }  // slower, nobody could set it right again
+  static bool IsChoice(int32_t value) { return value <= 0 || value >= 10; }  // slower, it couldn't be set right again
 };
 
 // ---------------------------------------------------------------- the quality level
