@@ -269,14 +269,14 @@ TEST_F(VillageHunt, TheArrowOnTheStringPointsWhereSheAims) {
     for (const float down : {-25.0f, 25.0f}) {
       const Vector3 ahead = Quaternion::Euler({down, 90, 0}) * Vector3::Forward();
       EXPECT_TRUE(ada.Until([&] { return AimAt(ada.Camera().transform->Position() + ahead * 50); }, 3));
-      ada.game.hand.Hold(way);
+      if (way != KeyCode::None) ada.game.hand.Hold(way);
       ada.Wait(0.3);
       ada.game.hand.Press();
       ada.game.hand.Release();
       ada.Wait(FULLY_DRAWN);
       const Vector3 arrow = ada.game.Run([&] { return hand("hand_l") - hand("hand_r"); });
       EXPECT_LT(Angle(arrow, ahead), 8) << down << " " << engine::Str(arrow.x, " ", arrow.y, " ", arrow.z);
-      ada.game.hand.Let(way);
+      if (way != KeyCode::None) ada.game.hand.Let(way);
       ada.Wait(1);
     }
 }
