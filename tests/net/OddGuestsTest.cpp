@@ -272,21 +272,17 @@ TEST_F(OddGuests, GetNothingWithoutAProofOfTheirOwn) {
     EXPECT_FALSE(eve.hasSeen);
   }
   // With a proof of her own she is a guest like others, but not Maud.
-  street_.Run([&] { Come(eve); });
-  ASSERT_TRUE(until([&] { return !eve.question.empty(); }));
-  street_.Run([&] {
-    Enter(eve, AnswerOf(own, eve.question, "here"));
-    BeReady(eve, maud.id);
-  });
-  EXPECT_TRUE(until([&] { return !eve.link.IsConnected(); }));
-  EXPECT_FALSE(eve.hasSeen);
-  street_.Run([&] { Come(eve); });
-  ASSERT_TRUE(until([&] { return !eve.question.empty(); }));
-  street_.Run([&] {
-    Enter(eve, AnswerOf(own, eve.question, "here"));
-    BeReady(eve, eve.id);
-  });
-  EXPECT_TRUE(until([&] { return eve.hasSeen; }));
+  for (const std::string& id : {maud.id, eve.id}) {
+    const bool isHers = id == eve.id;
+    street_.Run([&] { Come(eve); });
+    ASSERT_TRUE(until([&] { return !eve.question.empty(); }));
+    street_.Run([&] {
+      Enter(eve, AnswerOf(own, eve.question, "here"));
+      BeReady(eve, id);
+    });
+    EXPECT_TRUE(until([&] { return isHers ? eve.hasSeen : !eve.link.IsConnected(); }));
+    EXPECT_EQ(eve.hasSeen, isHers);
+  }
   street_.Run([&] { eve.link.Stop(); });
   EXPECT_TRUE(maud.player.Me());
   EXPECT_TRUE(Until([&] { return WhoIsThere() == before; }, 5)) << WhoIsThere() << "\nbefore: " << before;
