@@ -1,5 +1,8 @@
 // The starter game from its first minute on, as two friends play it. Maud does each kind of thing that a player can do,
 // by the calls that windows make, and a friend hosts her game. What would only take long is given to her.
+//
+// What they have saved in the end is kept for each released version, by tests/saves/keep, and goes on in all later
+// ones.
 #include "character/CharacterItem.h"
 #include "character/CharacterQuest.h"
 #include "character/CharacterRelatesDataExtension.h"
@@ -443,6 +446,22 @@ TEST_F(WholeWay, IsPlayedFromTheFirstTalkToTheReturn) {
   maud->Run([&] { maud->manager->StopClient(); });
   host->Run([&] { host->manager->StopHost(); });
   players.clear();
+  if (const char* kept = std::getenv("KALVORA_KEEP")) {
+    std::filesystem::copy(folder.path, kept, std::filesystem::copy_options::recursive);
+    ASSERT_TRUE(engine::ReplaceFile(std::filesystem::path(kept) / "Belongings.txt", hers));
+  }
   ASSERT_NO_FATAL_FAILURE(Begin());
   EXPECT_EQ(Belongings(), hers);
+}
+
+TEST_F(WholeWay, GoesOnWithTheGamesOfEarlierVersions) {
+  for (const auto& version : std::filesystem::directory_iterator("tests/saves")) {
+    if (!version.is_directory()) continue;
+    SCOPED_TRACE(version.path());
+    players.clear();
+    std::filesystem::remove_all(folder.path);
+    std::filesystem::copy(version.path(), folder.path, std::filesystem::copy_options::recursive);
+    ASSERT_NO_FATAL_FAILURE(Begin());
+    EXPECT_EQ(Belongings(), engine::ReadFile(version.path() / "Belongings.txt").value());
+  }
 }

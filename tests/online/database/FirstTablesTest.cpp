@@ -1,6 +1,5 @@
 // A game that was begun before the first release goes on with the database that it has. Goes with
 // Store_FirstTables.cpp.
-#include "engine/base/Files.h"
 #include "tests/online/database/ServedDatabase.h"
 
 using namespace Kalvora;
@@ -8,18 +7,6 @@ using namespace Kalvora::MMO;
 using Types = DatabaseRequestTypes;
 
 namespace {
-
-// The database's tables are replaced by those of that time.
-void GoBack(ServedDatabase& database) {
-  const std::string file = engine::ReadFile("tests/online/database/first-tables.sql").value();
-  for (const std::string& statement : engine::Split(file.substr(file.find("CREATE")), ';')) {
-    const std::string sql(engine::Trim(statement));
-    for (const char* kind : {"VIEW", "TABLE"})
-      if (const std::string create = engine::Str("CREATE ", kind, ' '); sql.starts_with(create))
-        database.RunByHand(engine::Str("DROP ", kind, " IF EXISTS ", engine::Split(sql.substr(create.size()), ' ')[0]));
-    if (!sql.empty()) database.RunByHand(sql);
-  }
-}
 
 std::string Friends(ServedDatabase& database) {
   std::string friends;
@@ -36,7 +23,7 @@ ON_BOTH_KINDS(FirstTables);
 TEST_P(FirstTables, GoOnWithAllThatTheyHave) {
   for (const bool isOlder : {false, true}) {
     ServedDatabase database;
-    GoBack(database);
+    database.GoBackTo("tests/online/database/first-tables.sql");
     if (isOlder) {  // who is whose friend had to be found out each time
       for (const char* later : {"friendships", "places", "formerCharacters", "formerNames", "characterLooks"})
         database.RunByHand(engine::Str("DROP TABLE ", later));

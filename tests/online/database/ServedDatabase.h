@@ -168,6 +168,17 @@ class ServedDatabase {
   void RunByHand(std::string_view sql) {  // as its host may do
     service_->Run([&] { service_->manager.database->Run(sql, {}); });
   }
+  // The tables are replaced by those that such a file makes.
+  void GoBackTo(const std::filesystem::path& sqlFile) {
+    const std::string file = engine::ReadFile(sqlFile).value();
+    for (const std::string& statement : engine::Split(file.substr(file.find("CREATE")), ';')) {
+      const std::string sql(engine::Trim(statement));
+      for (const char* kind : {"VIEW", "TABLE"})
+        if (const std::string create = engine::Str("CREATE ", kind, ' '); sql.starts_with(create))
+          RunByHand(engine::Str("DROP ", kind, " IF EXISTS ", engine::Split(sql.substr(create.size()), ' ')[0]));
+      if (!sql.empty()) RunByHand(sql);
+    }
+  }
   template <class Work>
   decltype(auto) Look(const Work& work) {  // at the tables, whatever is broken
     return service_->Run([&] { return work(*dynamic_cast<BrokenDatabase&>(*service_->manager.database).real); });
