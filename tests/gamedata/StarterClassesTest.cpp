@@ -6,16 +6,52 @@
 #include <set>
 
 #include "engine/base/Files.h"
-#include "engine/object/ClassInfo.h"
-#include "engine/object/Object.h"
+#include "engine/object/Assets.h"
+#include "engine/object/Component.h"
 #include "tests/kit/TestApp.h"
 
 namespace {
 
 using Names = std::set<std::string, std::less<>>;
 
-// What only designers make, each with what it is good for.
-const std::map<std::string, Names, std::less<>> FOR_DESIGNERS{};
+// What only designers make, and why the starter game has none of it.
+const std::map<std::string, Names, std::less<>> FOR_DESIGNERS{
+    {"layouts name it by a key: \"row\": [ ... ]", {"Row", "Grid"}},
+    {"games of other designers: another way to move, to fight, to begin, to travel",
+     {"CharacterControllerEntityMovement", "NavMeshEntityMovement", "MovementColliderAdjustment",
+      "MovementTransformAdjustment", "NewCharacterSetting", "SimpleGameplayRule", "EquipmentContainerSetter",
+      "EffectContainerSetter", "PolygonCollider2D"}},
+    {"not fun to meet: a gate that costs gold, ore that grows where monsters stand",
+     {"WarpPortalEntityEdit", "HarvestableSpawnArea"}},
+    {"games that are fetched from a server while they start; this one comes whole",
+     {"AssetBundleManager", "UIAssetBundleLoading", "UIAssetBundleErrorHandler"}},
+    {"templates and layouts of earlier versions",
+     {"LegacyCharacterAttackComponent", "LegacyCharacterUseSkillComponent", "LegacyRigidBodyEntityMovement",
+      "LegacyRigidBodyEntityMovementConversion", "CharacterHitBox", "CharacterPitchIKManager", "GridVisibleChecker",
+      "AdvancedText", "AdvancedInputField", "AdvancedDropdown", "UI_Attributes_Buttons_Add", "UIDiscoveryList",
+      "UICharacterItemTitleSetter", "LoadLevel_1", "FixDepthForAndroid"}},
+    {"for those who build: tools, marks and things to try",
+     {"GameInstanceTools", "PivotHighlighter", "DeleteUIComponentsFromChildren", "NpcDialogGraph", "ConfigReader",
+      "TextWrapperRegister", "InputFieldWrapperRegister", "DropdownWrapperRegister", "CameraAndInputDemo",
+      "TestInputScript"}},
+    {"scenes say with it what follows or how things look",
+     {"AutoRotate", "FixScale", "SetTransformByTwoTransforms", "RotateCharacter", "CopyCamera", "ResponsiveCamera",
+      "SortSpriteOrderY", "SimpleFade", "SimpleFadeStandardMaterial", "LanGameEnableDisableEvents", "OnToggleEvent"}},
+    {"windows of other designers: ours do the same with events, tabs and keys",
+     {"UIGroup", "UIToggleGroup", "UIToggler", "SimplePageManager", "SimpleNextPreviousTextManager", "ToggleActivator",
+      "ToggleActiveObject", "ToggleGraphicColor", "ToggleImageSprite", "UISelectionEntryActiveObject",
+      "UISelectionEntryGraphicColors", "UISelectionEntryImageSprite", "ApplicationQuit", "OpenURL", "Discrod",
+      "LoadLevel", "OnClickChangeLanguage", "GraphicSettingManager"}},
+    {"texts and pictures of other layouts; ours have a textKey",
+     {"TextSetterByLocaleKey", "TextSetterByLanguageKeys", "TextSetterByMapInfoTitle", "UILanguageText",
+      "ImageBasedOnEquippedWeaponType", "ImageBasedOnPlayingCharacterClass", "UIDamageElementInfliction",
+      "UILatestChatMessage"}},
+    {"what is done to items: our windows have buttons for it, and whatever is dragged out of the bag is dropped",
+     {"DropItemDropHandler", "ShopUIActivator", "StorageUIActivator", "RefineItemUIActivator", "RepairItemUIActivator",
+      "DismantleItemUIActivator", "EnhanceSocketItemUIActivator"}},
+    {"other controls for phones",
+     {"MobileInputComponent", "MobileInputToggleAxis", "MobileSwipeAndPinchArea", "DpiScalSetting"}},
+};
 
 // These come into the game right now. To be deleted once they are there.
 const Names COMING{"AnimatorEvents", "CharacterDeathSoundComponent", "ColorGrading", "ImpactEffects",
@@ -86,7 +122,8 @@ TEST(StarterGame, EveryClassIsMetSomewhere) {
   const Names inFiles = NamedInFiles();
   const Code code;
   std::set<const engine::ClassInfo*> met;
-  const auto all = engine::ClassesDerivedFrom(engine::ClassOf<engine::Object>());
+  auto all = engine::ClassesDerivedFrom(engine::ClassOf<engine::Component>());
+  std::ranges::copy(engine::ClassesDerivedFrom(engine::ClassOf<engine::Asset>()), std::back_inserter(all));
   for (const engine::ClassInfo* each : all)
     if (inFiles.contains(each->name) || code.made.contains(each->name))
       for (; each; each = each->base) met.insert(each);
