@@ -15,6 +15,7 @@
 #include "engine/base/Text.h"
 #include "engine/input/Input.h"
 #include "engine/ui/Canvas.h"
+#include "gamedata/Attributes.h"
 #include "gamedata/BaseItem.h"
 #include "gamedata/BaseSkill.h"
 #include "gamedata/NpcDialog.h"
@@ -108,6 +109,7 @@ static void PlayHero(App& app, const std::string& className) {
   PlayerCharacterDataExtension::SetNewPlayerCharacterData(
       *hero, "Rowan", app.assets.Load<PlayerCharacter>("data/classes/" + className)->DataId(),
       static_cast<int32_t>(NameHash("entities/heroes/ValefolkMale")));
+  hero->SetFactionId(app.assets.Load<Faction>("data/factions/LanternLeague")->DataId());
   hero->SetLevel(9);
   hero->SetGold(1284);
   hero->EquipItems().Clear();

@@ -218,27 +218,36 @@ TEST(StarterGame, EverythingInItCanBeReached) {
 
 namespace {
 
+// Items and currencies, each with its amount.
+struct Things : std::vector<std::pair<const BaseGameData*, int32_t>> {
+  Things(const std::vector<ItemAmount>& items = {}, const std::vector<CurrencyAmount>& currencies = {}) {  // NOLINT
+    for (const ItemAmount& each : items) emplace_back(each.item, each.amount);
+    for (const CurrencyAmount& each : currencies) emplace_back(each.currency, each.amount);
+  }
+};
+
 // Whatever somebody can do with his things and gold again and again.
 struct Deed {
   std::string name;
-  std::vector<ItemAmount> gives, gets;
+  Things gives, gets;
   double gold = 0;  // what he gets of it; less than 0: what he pays
 };
 
 std::vector<Deed> AllDeeds(StarterGame& game) {
   std::vector<Deed> all;
+  const auto one = [](BaseItem* item) { return std::vector<ItemAmount>{{item, 1}}; };
   const auto make = [&](const ItemCraft& craft) {
     BaseItem* made = craft.craftingItem;
     if (made)
-      all.push_back(
-          {"making " + made->Name(), craft.craftRequirements, {{made, craft.Amount()}}, -1.0 * craft.requireGold});
+      all.push_back({"making " + made->Name(), craft.craftRequirements, std::vector<ItemAmount>{{made, craft.Amount()}},
+                     -1.0 * craft.requireGold});
   };
   for (BaseItem* item : game.assets.LoadAll<BaseItem>("data")) {
-    all.push_back({"selling " + item->Name(), {{item, 1}}, {}, 1.0 * item->sellPrice});
+    all.push_back({"selling " + item->Name(), one(item), {}, 1.0 * item->sellPrice});
     all.push_back(
-        {"dismantling " + item->Name(), {{item, 1}}, item->dismantleReturnItems, 1.0 * item->dismantleReturnGold});
+        {"dismantling " + item->Name(), one(item), item->dismantleReturnItems, 1.0 * item->dismantleReturnGold});
     if (const auto* house = dynamic_cast<const BuildingItem*>(item))
-      all.push_back({"building " + item->Name(), {{item, 1}}, house->buildingEntity->droppingItems});
+      all.push_back({"building " + item->Name(), one(item), house->buildingEntity->droppingItems});
   }
   for (const auto* formula : game.assets.LoadAll<ItemCraftFormula>("data")) make(formula->itemCraft);
   for (const auto* bench : game.assets.LoadAll<WorkbenchEntity>("entities"))
@@ -247,13 +256,20 @@ std::vector<Deed> AllDeeds(StarterGame& game) {
   for (const auto* dialog : game.assets.LoadAll<NpcDialog>("data")) {
     make(dialog->itemCraft);
     for (const NpcSellItem& sold : dialog->sellItems)
-      if (sold.sellPrices.empty())
-        all.push_back({"buying " + sold.item->Name(), {}, {{sold.item, 1}}, -1.0 * sold.sellPrice});
+      all.push_back({"buying " + sold.item->Name() + " by " + dialog->Name(), Things({}, sold.sellPrices),
+                     one(sold.item), -1.0 * sold.sellPrice});
   }
+  for (const auto* offer : game.assets.LoadAll<CashShopItem>("data"))
+    if (const auto price = offer->PriceIn(CashShopItemCurrencyType::GOLD))
+      all.push_back({"buying " + offer->Name(),
+                     {},
+                     Things(offer->receiveItems, offer->receiveCurrencies),
+                     1.0 * offer->receiveGold - *price});
   for (const auto* quest : game.assets.LoadAll<Quest>("data")) {
-    Deed deed{quest->Name(), {}, quest->rewardItems, 1.0 * quest->rewardGold};
+    Deed deed{quest->Name(), {}, Things(quest->rewardItems, quest->rewardCurrencies), 1.0 * quest->rewardGold};
     for (const QuestTask& task : quest->tasks)
-      if (task.taskType == QuestTaskType::CollectItem) deed.gives.push_back(task.itemAmount);
+      if (task.taskType == QuestTaskType::CollectItem)
+        deed.gives.emplace_back(task.itemAmount.item, task.itemAmount.amount);
     if (quest->canRepeat && deed.gives.size() == quest->tasks.size()) all.push_back(deed);
   }
   return all;
@@ -266,28 +282,42 @@ std::vector<Deed> AllDeeds(StarterGame& game) {
 TEST(StarterGame, TradingAloneMakesNobodyRich) {
   StarterGame game;
   const std::vector<Deed> deeds = AllDeeds(game);
-  std::set<const BaseItem*> sold;
+  std::set<const BaseGameData*> sold;
   for (const Deed& deed : deeds)
-    if (deed.gives.empty()) sold.insert(deed.gets[0].item);
+    if (deed.gives.empty())
+      for (const auto& [thing, amount] : deed.gets) sold.insert(thing);
   EXPECT_GT(sold.size(), 30u);
 
-  std::map<const BaseItem*, double> values;
-  const auto valueOf = [&](const std::vector<ItemAmount>& things) {
+  std::map<const BaseGameData*, double> values;
+  const auto valueOf = [&](const Things& things) {
     double value = 0;
-    for (const ItemAmount& each : things) value += values[each.item] * each.amount;
+    for (const auto& [thing, amount] : things) value += values[thing] * amount;
     return value;
   };
   const auto gain = [&](const Deed& deed) { return valueOf(deed.gets) + deed.gold - valueOf(deed.gives); };
   for (int round = 0; round < 300; ++round)
     for (const Deed& deed : deeds) {  // what brings more than it was worth is worth more, but for what anybody can buy
       const double missing = gain(deed);
-      std::vector<ItemAmount> rare = deed.gives;
-      if (rare.size() > 1) std::erase_if(rare, [&](const ItemAmount& each) { return sold.contains(each.item); });
+      Things rare = deed.gives;
+      if (rare.size() > 1) std::erase_if(rare, [&](const auto& each) { return sold.contains(each.first); });
       int32_t amount = 0;
-      for (const ItemAmount& each : rare) amount += each.amount;
-      for (const ItemAmount& each : rare) values[each.item] += std::max(0.0, missing) / amount;
+      for (const auto& each : rare) amount += each.second;
+      for (const auto& each : rare) values[each.first] += std::max(0.0, missing) / amount;
     }
   for (const Deed& deed : deeds) EXPECT_LE(gain(deed), 0.001) << deed.name;
+}
+
+// What a side's own merchant asks is what its description says: a fifth less than anybody else's, rounded up.
+TEST(StarterGame, EachSideBuysForLessFromItsFriends) {
+  StarterGame game;
+  const std::set<std::string> friends{"PipLeague", "HazelArmoury"};
+  std::map<const BaseItem*, int32_t> usual;
+  for (const auto* dialog : game.assets.LoadAll<NpcDialog>("data"))
+    for (const NpcSellItem& sold : dialog->sellItems)
+      if (!friends.contains(dialog->Name())) usual[sold.item] = sold.sellPrice;
+  for (const std::string& name : friends)
+    for (const NpcSellItem& sold : game.Find<NpcDialog>("data/dialogs/" + name).sellItems)
+      EXPECT_EQ(sold.sellPrice, (usual[sold.item] * 4 + 4) / 5) << name << " " << sold.item->Name();
 }
 
 // Players begin, people stand and portals open on free ground, which nobody can wall in, nor bar the ways there.

@@ -2,7 +2,7 @@
 
 namespace engine {
 
-static const Register<AudioSource, AudioListener> registered;
+static const Register<AudioSource> registered;
 
 void AudioSource::Describe(ClassBuilder<AudioSource>& source) {
   source.Fields<&AudioSource::clip, &AudioSource::volume, &AudioSource::pitch, &AudioSource::mute, &AudioSource::loop,

@@ -36,11 +36,4 @@ class AudioSource : public Described<AudioSource, Component> {
   uint32_t voice_ = 0;
 };
 
-// The ears of the player. Without one, the main camera has them.
-class AudioListener : public Described<AudioListener, Component> {
- protected:
-  void OnEnable() override { SoundWorld::Current().listeners_.push_back(this); }
-  void OnDisable() override { std::erase(SoundWorld::Current().listeners_, this); }
-};
-
 }  // namespace engine

@@ -66,7 +66,7 @@ void SoundWorld::Step() {
 }
 
 SoundWorld::Ears SoundWorld::Listener() const {
-  const Component* ears = listeners_.empty() ? static_cast<const Component*>(Camera::Main()) : listeners_[0];
+  const Camera* ears = Camera::Main();
   return ears ? Ears{ears->transform->Position(), ears->transform->Rotation()} : Ears{};
 }
 

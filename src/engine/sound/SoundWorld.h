@@ -12,7 +12,6 @@
 
 namespace engine {
 
-class AudioListener;
 class AudioSource;
 
 struct Voice {
@@ -45,7 +44,7 @@ class SoundWorld {
   const Voice* Find(uint32_t id) const;
   const std::vector<Voice>& Voices() const { return Sweep(), voices_; }
 
-  // Where it is heard: at the active AudioListener, or else at the main camera.
+  // Where it is heard: at the main camera.
   struct Ears {
     Vector3 position;
     Quaternion rotation;
@@ -53,7 +52,6 @@ class SoundWorld {
   Ears Listener() const;
 
  private:
-  friend class AudioListener;
   void Step();  // at the end of each frame
 
   // In the order of their ids. Voices that were stopped have no clip any more; Sweep takes them out together, since in
@@ -61,7 +59,6 @@ class SoundWorld {
   void Sweep() const;
   mutable std::vector<Voice> voices_;
   mutable bool hasStopped_ = false;
-  std::vector<AudioListener*> listeners_;
   uint32_t lastId_ = 0;
 };
 

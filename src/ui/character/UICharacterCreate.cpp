@@ -33,10 +33,10 @@ void UICharacterCreate::Describe(ClassBuilder<UICharacterCreate>& panel) {
               &UICharacterCreate::uiCharacterPrefab, &UICharacterCreate::uiCharacterContainer,
               &UICharacterCreate::uiCharacterClassPrefab, &UICharacterCreate::uiCharacterClassContainer,
               &UICharacterCreate::uiFactionPrefab, &UICharacterCreate::uiFactionContainer,
-              &UICharacterCreate::inputCharacterName, &UICharacterCreate::uiInputCharacterName,
-              &UICharacterCreate::buttonCreate, &UICharacterCreate::eventOnCreateCharacter,
-              &UICharacterCreate::eventOnSelectCharacter, &UICharacterCreate::eventOnSelectFaction,
-              &UICharacterCreate::eventOnSelectCharacterClass>()
+              &UICharacterCreate::uiCharacter, &UICharacterCreate::uiFaction, &UICharacterCreate::inputCharacterName,
+              &UICharacterCreate::uiInputCharacterName, &UICharacterCreate::buttonCreate,
+              &UICharacterCreate::eventOnCreateCharacter, &UICharacterCreate::eventOnSelectCharacter,
+              &UICharacterCreate::eventOnSelectFaction, &UICharacterCreate::eventOnSelectCharacterClass>()
       .Methods<&UICharacterCreate::OnClickCreate>();
 }
 
@@ -177,6 +177,7 @@ void UICharacterCreate::OnSelectCharacterClass(BaseCharacter* baseCharacter) {
   if (!selectedPlayerCharacter_) return;
   selectedDataId_ = selectedPlayerCharacter_->DataId();
   Dress();
+  ShowBeginner();
 }
 
 // Dresses the figure as a character of that class begins.
@@ -194,6 +195,14 @@ void UICharacterCreate::Dress() const {
   selectedModel_->SetEquipWeapons(hands);
 }
 
+void UICharacterCreate::ShowBeginner() const {
+  if (!uiCharacter) return;
+  const auto beginner = std::make_shared<PlayerCharacterData>();
+  PlayerCharacterDataExtension::SetNewPlayerCharacterData(*beginner, "", selectedDataId_, selectedEntityId_);
+  uiCharacter->SetNotForOwningCharacter(true);
+  uiCharacter->SetData(CharacterRef(beginner.get()));
+}
+
 std::vector<Faction*> UICharacterCreate::GetSelectableFactions() const {
   std::vector<Faction*> factions;
   for (const auto& [id, faction] : GameInstance::Factions()) factions.push_back(faction);
@@ -208,6 +217,7 @@ void UICharacterCreate::LoadFactions() {
 void UICharacterCreate::OnSelectFaction(Faction* faction) {
   eventOnSelectFaction.Raise(faction);
   selectedFaction_ = faction;
+  if (uiFaction) uiFaction->SetData(faction);
   if (faction) selectedFactionId_ = faction->DataId();
 }
 

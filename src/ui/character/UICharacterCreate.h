@@ -35,6 +35,9 @@ class UICharacterCreate : public Described<UICharacterCreate, UIBase> {
   Ref<GameObject> uiCharacterClassContainer;
   Ref<UIFaction> uiFactionPrefab;
   Ref<GameObject> uiFactionContainer;
+  // What is chosen, told in full.
+  Ref<UICharacter> uiCharacter;  // the character as it would begin
+  Ref<UIFaction> uiFaction;
   Ref<engine::InputField> inputCharacterName;  // of older layouts: becomes the wrapper below
   Ref<InputFieldWrapper> uiInputCharacterName;
   Ref<engine::Button> buttonCreate;
@@ -79,6 +82,7 @@ class UICharacterCreate : public Described<UICharacterCreate, UIBase> {
   };
   void PrepareLists();
   void Dress() const;
+  void ShowBeginner() const;
 
   Choices<UICharacter, UICharacterSelectionManager> bodies_;
   Choices<UICharacterClass, UICharacterClassSelectionManager> classes_;

@@ -85,14 +85,9 @@ TEST(SoundTest, APauseWithoutEndGathersNothing) {
   EXPECT_TRUE(sounds.world.Voices()[0].loops);
 }
 
-TEST(SoundTest, TheListenerHearsOrElseTheMainCamera) {
+TEST(SoundTest, IsHeardWhereTheMainCameraIs) {
   Sounds sounds;
   CreateObject("Camera").AddComponent<Camera>().transform->SetPosition({1, 0, 0});
-  EXPECT_EQ(sounds.world.Listener().position, Vector3(1, 0, 0));
-  auto& ears = CreateObject("Ears").AddComponent<AudioListener>();
-  ears.transform->SetPosition({2, 0, 0});
-  EXPECT_EQ(sounds.world.Listener().position, Vector3(2, 0, 0));
-  ears.SetEnabled(false);
   EXPECT_EQ(sounds.world.Listener().position, Vector3(1, 0, 0));
 }
 

@@ -95,7 +95,9 @@ TEST(Home, ANewPlayerMakesAHeroPlaysAndComesBackToHim) {
   game.Click("New hero");
   game.Click("Hillfolk");
   game.Click("Woman");
+  EXPECT_TRUE(game.Reads("Mighty Cleave")) << "what a Warrior begins with";
   game.Click("Mage");
+  EXPECT_TRUE(game.Reads("Fireball"));
   game.Click("Oak Wardens");
   game.hand.Click("Name");
   game.hand.Type("M");
