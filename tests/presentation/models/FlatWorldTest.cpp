@@ -120,11 +120,8 @@ TEST_F(FlatWorld, OneIsLedAroundHousesAndSlidesPastTrees) {
 }
 
 TEST_F(FlatWorld, TasksAreAboutWhatLivesThere) {
-  const auto isAlive = [&](const MonsterCharacter* kind) {
-    return std::ranges::any_of(Slimes(), [&](const auto* each) { return each->characterDatabase == kind; });
-  };
   const auto people = player->Run([&] { return player->app.scenes.FindAll<NpcEntity>(); });
-  EXPECT_EQ(people.size(), 3);
+  EXPECT_EQ(people.size(), 4);
   EXPECT_EQ(
       player->Run([&] { return std::ranges::count_if(people, [&](auto* who) { return who->HaveNewQuests(&Ada()); }); }),
       1);
@@ -132,14 +129,19 @@ TEST_F(FlatWorld, TasksAreAboutWhatLivesThere) {
     if (const auto* talk = engine::Cast<NpcDialog>(dialog); talk && talk->quest)
       EXPECT_TRUE(player->Run([&] { return GameInstance::NpcDialogs().Has(talk->questCompletedDialog->DataId()); }))
           << talk->Name();
-  int hunts = 0;
+
+  std::set<std::string> hunted;
   for (const auto& [id, quest] : player->Run([] { return GameInstance::Quests(); }))
     for (const QuestTask& task : quest->tasks)
-      if (task.taskType == QuestTaskType::KillMonster) {
-        ++hunts;
-        EXPECT_TRUE(Until([&] { return isAlive(task.monsterCharacterAmount.monster); }, 10)) << quest->Title();
-      }
-  EXPECT_EQ(hunts, 3);
+      if (task.taskType == QuestTaskType::KillMonster) hunted.insert(task.monsterCharacterAmount.monster->Name());
+  EXPECT_EQ(hunted.size(), 4);
+  const auto areMet = [&] {
+    for (const auto* each : Slimes()) hunted.erase(each->characterDatabase->Name());
+    return hunted.empty();
+  };
+  EXPECT_FALSE(Until(areMet, 1));
+  player->Run([&] { player->manager->WarpCharacter(WarpPortalType::Default, Ada(), "DogEarMap", {}, false, {}); });
+  EXPECT_TRUE(Until(areMet, 10)) << testing::PrintToString(hunted);
 }
 
 TEST_F(FlatWorld, AFightIsWonAndCostsSomething) {
