@@ -43,7 +43,7 @@ TEST_F(FlatGlade, WhoFallsBehindTheFoldIsToldBeforeAndFetchesHisThings) {
   Stand({18.5f, -13.5f, 0});
   ClickOn(Nearest<NpcEntity>()->transform->Position() + Vector3{0, 0.4f, 0});
   maud.Click("Take me to the back.");
-  EXPECT_TRUE(maud.Sees("who falls drops all he carries, but not what he wears"));
+  EXPECT_TRUE(maud.Sees("if you fall, you drop all that you carry, but not what you wear"));
   maud.Click("Let's go.");
   ASSERT_TRUE(
       maud.Until([&] { return HomeFriends::PlaceOf(maud.game) == "flat/DogEar" && HomeFriends::HeroOf(maud.game); }));
