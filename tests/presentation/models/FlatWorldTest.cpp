@@ -13,6 +13,7 @@
 #include "presentation/models/CharacterModel2D.h"
 #include "tests/net/LanPlayers.h"
 #include "world/objects/NpcEntity.h"
+#include "world/objects/VehicleEntity.h"
 
 using namespace Kalvora;
 using engine::KeyCode;
@@ -216,6 +217,35 @@ TEST_F(FlatPlayers, SeeEachOtherWalkDieAndComeBack) {
   EXPECT_TRUE(Until([&] { return !seen->IsDead() && !ben.Me()->IsDead(); }, 5));
   Seconds(0.8);
   for (const Hero* each : {seen, ben.Me()}) EXPECT_TRUE(PictureOf(*each).starts_with("idle")) << PictureOf(*each);
+}
+
+TEST_F(FlatPlayers, ClickOnACartToSmashItUnderAFriendWhoStaysWhole) {
+  Player &ada = Start("Ada", "Flat"), &ben = Start("Ben", "Flat");
+  Enter(ada, StartType::Host, "Ada");
+  Enter(ben, StartType::Client, "Ben");
+  Hero* driver = nullptr;  // Ben, on Ada's screen
+  ASSERT_TRUE(Until([&] { return (driver = ada.manager->Find<Hero>(ben.Me()->ObjectId())) != nullptr; }));
+  auto* cart = ada.Run([&] { return ada.app.scenes.FindAll<VehicleEntity>().front(); });
+  const Vector3 place = cart->transform->Position();
+  ada.Run([&] {
+    driver->EnterVehicle(cart, 0);
+    ada.Me()->Teleport(place + Vector3{0, -1.5f, 0}, {});
+  });
+  Seconds(1);
+  ASSERT_TRUE(ben.Me()->PassengingVehicleEntity());
+  const int32_t whole = driver->CurrentHp();
+  const Vector2 pointer = ada.Run([&] {
+    const auto& controller = *BasePlayerCharacterController::Singleton();
+    return controller.CacheGameplayCameraController().Camera()->WorldToScreenPoint(place + Vector3{0.3f, 0.2f, 0}).XY();
+  });
+  auto& input = ada.app.Shared<engine::Input>();
+  input.Feed(engine::PointerMoved{pointer, {}});
+  for (const bool isDown : {true, false}) {
+    input.Feed(engine::PointerButton{0, isDown});
+    Seconds(0.1);
+  }
+  EXPECT_TRUE(Until([&] { return !ben.Me()->PassengingVehicleEntity(); }, 30));
+  EXPECT_GE(driver->CurrentHp(), whole);
 }
 
 TEST_F(FlatPlayers, ComeHomeToWhereTheirHostHasPutThem) {
