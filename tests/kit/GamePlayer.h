@@ -17,7 +17,8 @@ struct GamePlayer {
   using KeyCode = engine::KeyCode;
   using Vector3 = engine::Vector3;
 
-  explicit GamePlayer(HomeFriends& friends) : friends(friends), game(friends.Sit()) {}
+  explicit GamePlayer(HomeFriends& friends, const std::string& firstScene = "init")
+      : friends(friends), game(friends.Sit(firstScene)) {}
   HomeFriends& friends;
   HomeScreen& game;
 

@@ -29,7 +29,7 @@ class HomeScreen : public TestApp {
   }
 
   explicit HomeScreen(const std::filesystem::path& data, engine::Platform platform = engine::Platform::Desktop,
-                      bool hasWindow = false)
+                      bool hasWindow = false, const std::string& firstScene = "init")
       : TestApp({}, {.assets = KALVORA_SOURCE_DIR "/assets", .data = data}), hand(*this) {
     if (hasWindow) {
       window = std::make_unique<RealWindow>(*this);
@@ -41,7 +41,7 @@ class HomeScreen : public TestApp {
           [this](const std::string& key, const std::string& secret) { return secrets[key] = secret, true; },
           [this](const std::string& key) { return secrets.contains(key) ? secrets[key] : ""; },
           [this](const std::string& key) { secrets.erase(key); }};
-      scenes.LoadNow("init");
+      scenes.LoadNow(firstScene);
       const std::string& home = Kalvora::GameInstance::Singleton()->HomeSceneName();
       for (int i = 0; i < 600 && scenes.Active().Name() != home; ++i) Frame();
     });

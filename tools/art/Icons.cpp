@@ -411,8 +411,9 @@ void MakeIcons(Studio& studio) {
                        name == std::string("arrow") ? vec3(-1, 0.15f, 0.2f) : vec3(0.5f, 0.7f, 1),
                        name == std::string("arrow") ? 45.f : 0.f));
   // What players build, and ride.
-  for (const char* name : {"chest", "workbench", "furnace", "campfire", "build_wall", "build_wall_window",
-                           "build_wall_door", "build_door", "build_floor", "build_roof", "build_stairs", "horse"}) {
+  for (const char* name :
+       {"chest", "workbench", "furnace", "campfire", "build_wall", "build_wall_window", "build_wall_door", "build_door",
+        "build_floor", "build_roof", "build_stairs", "bush_berries", "cart", "horse"}) {
     const Model& model = studio.Get(name);
     studio.Keep("icons", name, OfSurface(Posed(model, Rest(model.skeleton)), {0.7f, 0.55f, 1}, 0));
   }

@@ -91,14 +91,13 @@ void Props(Studio& studio, const std::string& name, int size, const std::vector<
               .ambient = 0.7f,
               .samples = 4};
     view.middle = vec3(0, 0.25f * view.height / std::cos(std::atan(SLANT)), 0);
-    float wide = 0;  // where it stands
+    vec2 wide(0);  // where it stands, and how deep
     for (const Corner& c : s.corners)
-      if (c.at.y < 0.5f) wide = std::max(wide, std::abs(c.at.x) * PIXELS_A_METRE + 3);
+      if (c.at.y < 0.5f) wide = glm::max(wide, glm::abs(vec2(c.at.x, c.at.z)) * PIXELS_A_METRE + 3.f);
+    wide.y = std::min(wide.y, wide.x * 0.5f);
     Picture frame(size, size);
     const vec2 foot(float(size) / 2, float(size) * 0.75f);
-    Paint(
-        frame, [&](vec2 p) { return (glm::length((p - foot) / vec2(wide, wide * 0.5f)) - 1) * 4; },
-        vec4(0.1f, 0.1f, 0.15f, 0.3f));
+    Paint(frame, [&](vec2 p) { return (glm::length((p - foot) / wide) - 1) * 4; }, vec4(0.1f, 0.1f, 0.15f, 0.3f));
     frame.Lay(Pixels(s, view, size), 0, 0);
     sheet.Lay(frame, int(i) * size, 0);
     text += std::string(i ? "," : "") + "\n    \"" + models[i] + "\": [" + std::to_string(int(i) * size) + ", 0]";
@@ -281,7 +280,9 @@ void MakeSprites(Studio& studio) {
   }
   Props(studio, "trees", 80, {"tree_oak_small", "tree_pine_small", "tree_birch_small", "bush_berries", "rock_2"});
   Props(studio, "places", 160, {"house", "market_stall", "tent", "well"});
-  show("sprite_trees"), show("sprite_places");
+  Props(studio, "things", 80,
+        {"fence", "chest", "workbench", "campfire", "cart", "signpost", "item_bag", "crate", "gravestone"});
+  show("sprite_trees"), show("sprite_places"), show("sprite_things");
   Tiles(studio);
   show("tiles");
   studio.Board("sprites", all, 2);

@@ -120,6 +120,20 @@ Mesh Crate() {
   m.Join(Beam({-0.30f, 0.10f, 0.372f}, {0.30f, 0.70f, 0.372f}, 0.04f, DARK_WOOD, 0.10f));
   return m;
 }
+Mesh Cart() {  // pushed along x by its two handles
+  Mesh m = Boards({-0.75f, 0.40f, -0.40f}, {0.75f, 0.46f, 0.40f}, 4, WOOD, 5);
+  for (float z : {-0.40f, 0.40f})
+    m.Join(Boards({-0.78f, 0.46f, z - 0.03f}, {0.78f, 0.80f, z + 0.03f}, 2, Bright(WOOD, 1.1f), z > 0 ? 6 : 7))
+        .Join(Beam({0.6f, 0.44f, z * 0.7f}, {1.35f, 0.78f, z * 0.7f}, 0.07f));
+  for (float x : {-0.76f, 0.76f}) m.Join(Box({x, 0.60f, 0}, {0.06f, 0.30f, 0.78f}, DARK_WOOD));
+  for (float z : {-0.50f, 0.50f}) {
+    m.Join(Lathe({{-0.04f, 0.38f, IRON}, {0.04f, 0.38f, IRON}}, 12, BOTH, 30).Turn(90, SIDE).Move({-0.1f, 0.38f, z}));
+    m.Join(Lathe({{-0.05f, 0.31f, WOOD}, {0.05f, 0.31f, WOOD}}, 12, BOTH, 30).Turn(90, SIDE).Move({-0.1f, 0.38f, z}));
+    for (float turn : {0.f, 60.f, 120.f})
+      m.Join(Box({0, 0, 0}, {0.62f, 0.06f, 0.13f}, DARK_WOOD).Turn(turn, FRONT).Move({-0.1f, 0.38f, z}));
+  }
+  return m;
+}
 Mesh Signpost() {
   Mesh m = Beam({0, -0.1f, 0}, {0.03f, 2.1f, 0}, 0.12f);
   m.Join(Plate({{-0.12f, 0}, {0.62f, 0}, {0.80f, 0.14f}, {0.62f, 0.28f}, {-0.12f, 0.28f}}, 0.06f, WOOD, 0.7f, 0.015f)
@@ -267,6 +281,7 @@ void MakeThings(Studio& studio) {
                                                        {"anvil", {{}, {{"anvil", Anvil()}}, {}}},
                                                        {"barrel", {{}, {{"barrel", Barrel()}}, {}}},
                                                        {"crate", {{}, {{"crate", Crate()}}, {}}},
+                                                       {"cart", {{}, {{"cart", Cart()}}, {}}},
                                                        {"signpost", {{}, {{"signpost", Signpost()}}, {}}},
                                                        {"torch", Torch()},
                                                        {"dinner_table", {{}, {{"dinner_table", DinnerTable()}}, {}}},

@@ -88,6 +88,10 @@ Task<> NavMeshObstacle::ComeToRest() {
 }
 
 NavBlock NavMeshObstacle::Box() const {
+  if (const auto* flat = gameObject->GetComponent<Collider2D>()) {
+    const Bounds around = flat->WorldBounds();  // (x, y) there is (x, 0, y) on the mesh
+    return {{around.center.x, 0, around.center.y}, {around.size.x, 2, around.size.y}, 0};
+  }
   const float yaw = transform->EulerAngles().y;
   const Quaternion turn = Quaternion::Euler(0, yaw, 0);
   // One that lies, or stands on its head, takes up all that is around it.

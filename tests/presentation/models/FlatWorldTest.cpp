@@ -13,6 +13,7 @@
 #include "presentation/models/CharacterModel2D.h"
 #include "tests/net/LanPlayers.h"
 #include "world/objects/NpcEntity.h"
+#include "world/objects/VehicleEntity.h"
 
 using namespace Kalvora;
 using engine::KeyCode;
@@ -120,11 +121,8 @@ TEST_F(FlatWorld, OneIsLedAroundHousesAndSlidesPastTrees) {
 }
 
 TEST_F(FlatWorld, TasksAreAboutWhatLivesThere) {
-  const auto isAlive = [&](const MonsterCharacter* kind) {
-    return std::ranges::any_of(Slimes(), [&](const auto* each) { return each->characterDatabase == kind; });
-  };
   const auto people = player->Run([&] { return player->app.scenes.FindAll<NpcEntity>(); });
-  EXPECT_EQ(people.size(), 3);
+  EXPECT_EQ(people.size(), 4);
   EXPECT_EQ(
       player->Run([&] { return std::ranges::count_if(people, [&](auto* who) { return who->HaveNewQuests(&Ada()); }); }),
       1);
@@ -132,14 +130,19 @@ TEST_F(FlatWorld, TasksAreAboutWhatLivesThere) {
     if (const auto* talk = engine::Cast<NpcDialog>(dialog); talk && talk->quest)
       EXPECT_TRUE(player->Run([&] { return GameInstance::NpcDialogs().Has(talk->questCompletedDialog->DataId()); }))
           << talk->Name();
-  int hunts = 0;
+
+  std::set<std::string> hunted;
   for (const auto& [id, quest] : player->Run([] { return GameInstance::Quests(); }))
     for (const QuestTask& task : quest->tasks)
-      if (task.taskType == QuestTaskType::KillMonster) {
-        ++hunts;
-        EXPECT_TRUE(Until([&] { return isAlive(task.monsterCharacterAmount.monster); }, 10)) << quest->Title();
-      }
-  EXPECT_EQ(hunts, 3);
+      if (task.taskType == QuestTaskType::KillMonster) hunted.insert(task.monsterCharacterAmount.monster->Name());
+  EXPECT_EQ(hunted.size(), 4);
+  const auto areMet = [&] {
+    for (const auto* each : Slimes()) hunted.erase(each->characterDatabase->Name());
+    return hunted.empty();
+  };
+  EXPECT_FALSE(Until(areMet, 1));
+  player->Run([&] { player->manager->WarpCharacter(WarpPortalType::Default, Ada(), "DogEarMap", {}, false, {}); });
+  EXPECT_TRUE(Until(areMet, 10)) << testing::PrintToString(hunted);
 }
 
 TEST_F(FlatWorld, AFightIsWonAndCostsSomething) {
@@ -214,6 +217,35 @@ TEST_F(FlatPlayers, SeeEachOtherWalkDieAndComeBack) {
   EXPECT_TRUE(Until([&] { return !seen->IsDead() && !ben.Me()->IsDead(); }, 5));
   Seconds(0.8);
   for (const Hero* each : {seen, ben.Me()}) EXPECT_TRUE(PictureOf(*each).starts_with("idle")) << PictureOf(*each);
+}
+
+TEST_F(FlatPlayers, ClickOnACartToSmashItUnderAFriendWhoStaysWhole) {
+  Player &ada = Start("Ada", "Flat"), &ben = Start("Ben", "Flat");
+  Enter(ada, StartType::Host, "Ada");
+  Enter(ben, StartType::Client, "Ben");
+  Hero* driver = nullptr;  // Ben, on Ada's screen
+  ASSERT_TRUE(Until([&] { return (driver = ada.manager->Find<Hero>(ben.Me()->ObjectId())) != nullptr; }));
+  auto* cart = ada.Run([&] { return ada.app.scenes.FindAll<VehicleEntity>().front(); });
+  const Vector3 place = cart->transform->Position();
+  ada.Run([&] {
+    driver->EnterVehicle(cart, 0);
+    ada.Me()->Teleport(place + Vector3{0, -1.5f, 0}, {});
+  });
+  Seconds(1);
+  ASSERT_TRUE(ben.Me()->PassengingVehicleEntity());
+  const int32_t whole = driver->CurrentHp();
+  const Vector2 pointer = ada.Run([&] {
+    const auto& controller = *BasePlayerCharacterController::Singleton();
+    return controller.CacheGameplayCameraController().Camera()->WorldToScreenPoint(place + Vector3{0.3f, 0.2f, 0}).XY();
+  });
+  auto& input = ada.app.Shared<engine::Input>();
+  input.Feed(engine::PointerMoved{pointer, {}});
+  for (const bool isDown : {true, false}) {
+    input.Feed(engine::PointerButton{0, isDown});
+    Seconds(0.1);
+  }
+  EXPECT_TRUE(Until([&] { return !ben.Me()->PassengingVehicleEntity(); }, 30));
+  EXPECT_GE(driver->CurrentHp(), whole);
 }
 
 TEST_F(FlatPlayers, ComeHomeToWhereTheirHostHasPutThem) {
