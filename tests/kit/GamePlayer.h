@@ -18,7 +18,7 @@ struct GamePlayer {
   using Vector3 = engine::Vector3;
 
   explicit GamePlayer(HomeFriends& friends, const std::string& firstScene = "init")
-      : friends(friends), game(friends.Sit(firstScene)) {}
+      : friends(friends), game(friends.Sit(engine::Platform::Desktop, firstScene)) {}
   HomeFriends& friends;
   HomeScreen& game;
 

@@ -20,11 +20,11 @@
 #include "world/player/BasePlayerCharacterEntity.h"
 
 struct HomeFriends {
-  HomeScreen& Sit(const std::string& firstScene = "init") {
+  HomeScreen& Sit(engine::Platform platform = engine::Platform::Desktop, const std::string& firstScene = "init") {
     const char* seat = std::getenv("KALVORA_SEAT");
     const bool hasWindow = RealWindow::IsWanted() && engine::Str(games.size()) == (seat ? seat : "0");
-    games.push_back(std::make_unique<HomeScreen>(folder.path / engine::Str(games.size()), engine::Platform::Desktop,
-                                                 hasWindow, firstScene));
+    games.push_back(
+        std::make_unique<HomeScreen>(folder.path / engine::Str(games.size()), platform, hasWindow, firstScene));
     HomeScreen& game = *games.back();
     game.Run([&] {
       // Other tests on this machine have games, too: these friends hear only each other.

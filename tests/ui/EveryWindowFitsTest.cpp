@@ -1,14 +1,11 @@
 // Every window of a game in progress, full of long things, on the screens that people play on and in each language:
-// nothing leaves the screen or its window, lies over another text, or can't be pressed.
-// MISFITS=/tmp/folder ./check 'EveryWindowFits*' keeps a picture of each place where something is wrong.
-#include <gmock/gmock.h>
-
+// nothing leaves the screen or its window, lies over another text, or can't be pressed. EveryMenuFitsTest.cpp does the
+// same before the game. MISFITS=/tmp/folder ./check 'Every*Fits*' keeps a picture of each place where something is
+// wrong.
 #include "character/CharacterBuff.h"
 #include "character/CharacterItem.h"
 #include "character/CharacterQuest.h"
 #include "character/CharacterRecords.h"
-#include "core/localisation/LanguageManager.h"
-#include "engine/input/Input.h"
 #include "engine/physics/Colliders3D.h"
 #include "engine/ui/Toggle.h"
 #include "gamedata/BaseItem.h"
@@ -26,9 +23,8 @@
 #include "net/messages/PartyMessages.h"
 #include "net/social/SocialGroups.h"
 #include "presentation/control/BasePlayerCharacterController.h"
-#include "tests/kit/Misfits.h"
-#include "tests/kit/Picture.h"
 #include "tests/net/LanPlayers.h"
+#include "tests/ui/PlayedScreens.h"
 #include "ui/framework/UISelectionManager.h"
 #include "ui/hud/UIPickupItemList.h"
 #include "ui/hud/UISceneGameplay.h"
@@ -46,26 +42,11 @@ using engine::Str;
 
 namespace {
 
-struct ScreenKind {
-  const char* name;
-  int32_t width, height;
-  engine::Platform platform;
-};
-constexpr ScreenKind SCREENS[] = {{"Small", 1280, 720, engine::Platform::Desktop},
-                                  {"Large", 1920, 1080, engine::Platform::Desktop},
-                                  {"Phone", 1920, 1080, engine::Platform::Mobile},
-                                  {"LongPhone", 2340, 1080, engine::Platform::Mobile}};
-const std::string WIDE_NAME = "WMWMWMWMWMWMWMWM",
-                  LONG_TEXT =
-                      "Whoever comes to the well of Willowmere on Friday evening brings bread, cheese and friends.";
 // Those that open full by themselves.
 constexpr std::string_view WINDOWS =
     "CharacterWindow BagWindow SkillsWindow QuestsWindow CraftingWindow PartyWindow GuildWindow FriendsWindow "
     "MailWindow CashShopWindow BankWindow CurrenciesWindow GuildBankWindow MenuWindow SettingsWindow Refine "
     "Sockets Dismantle DismantleMany Repair RepairWorn Travelling Dead";
-const char* const PICTURES = std::getenv("MISFITS");
-
-std::string WideName(int number) { return WIDE_NAME.substr(0, 14) + Str(10 + number); }
 
 struct AllButOneOnline : Described<AllButOneOnline, Component>, IClientOnlineCharacterHandlers {
   bool IsCharacterOnline(const std::string& id) const override { return id != WideName(3); }
@@ -74,7 +55,7 @@ struct AllButOneOnline : Described<AllButOneOnline, Component>, IClientOnlineCha
   }
 };
 
-class EveryWindowFits : public LanPlayers, public testing::WithParamInterface<ScreenKind> {
+class EveryWindowFits : public LanPlayers, public testing::WithParamInterface<PlayedScreen> {
  protected:
   void SetUp() override {
     player = &Start("Ada");
@@ -92,9 +73,10 @@ class EveryWindowFits : public LanPlayers, public testing::WithParamInterface<Sc
       screen = static_cast<UISceneGameplay*>(BasePlayerCharacterController::Singleton()->CacheUISceneGameplay());
       for (const char* passing : {"Messages", "CombatTexts"}) Part(passing).SetActive(false);  // over whatever there is
       other = &Bring<BasePlayerCharacterEntity>("entities/heroes/ValefolkFemale");
-      other->SetCharacterName(WideName(1));
+      other->SetCharacterName(WideName(1)), other->SetLevel(19), other->SetCurrentHp(100);
       other->SetGuildName(WideName(2));
       GiveThings();
+      Inspire(*player->Me()), Inspire(*other);
       FindFriends();
       Answer(Consts::GET_FRIENDS, ResponseGetFriendsMessage{{}, people});
       Answer(Consts::GET_FRIEND_REQUESTS, ResponseGetFriendRequestsMessage{{}, people});
@@ -130,9 +112,11 @@ class EveryWindowFits : public LanPlayers, public testing::WithParamInterface<Sc
       ada.Quests().Add(CharacterQuest::Create(*player->app.assets.Load<Quest>(Str("data/quests/", quest))));
       ada.Quests()[ada.Quests().Count() - 1]->isTracking = true;
     }
+  }
+  static void Inspire(Hero& hero) {
     const auto feel = [&](BuffType type, const char* id) {
-      ada.Buffs().Add(CharacterBuff::Create(type, BaseGameData::MakeDataId(id), 2));
-      ada.Buffs()[ada.Buffs().Count() - 1]->buffRemainsDuration = 600;
+      hero.Buffs().Add(CharacterBuff::Create(type, BaseGameData::MakeDataId(id), 2));
+      hero.Buffs()[hero.Buffs().Count() - 1]->buffRemainsDuration = 600;
     };
     for (const char* skill : {"BattleSong", "StoneSkin", "EagleEye", "FleetFeet", "StaticFur", "EmberCloak"})
       feel(BuffType::SkillBuff, skill);
@@ -163,6 +147,7 @@ class EveryWindowFits : public LanPlayers, public testing::WithParamInterface<Sc
     GameInstance::Slots().clientOnlineCharacterHandlers =
         Ref<IClientOnlineCharacterHandlers>(&engine::CreateObject("Others").AddComponent<AllButOneOnline>());
     GameInstance::JoinedParty() = party, GameInstance::JoinedGuild() = guild;
+    GameInstance::ClientCharacterHandlers()->SubscribePlayerCharacter(WideName(1), *other);  // who is seen nearby
     ClientPartyActions::NotifyPartyUpdated(), ClientGuildActions::NotifyGuildUpdated();
     for (const SocialCharacterData& each : people)
       ClientGenericActions::ClientReceiveChatMessage(
@@ -212,18 +197,14 @@ class EveryWindowFits : public LanPlayers, public testing::WithParamInterface<Sc
   bool IsOpened(const GameObject& part) const { return std::ranges::find(usual, &part) == usual.end(); }
   void Look(const std::string& where) {
     Frame(), Frame();
-    const std::string place = Str(GetParam().name, ' ', LanguageManager::CurrentLanguageKey(), ' ', where);
     std::vector<const GameObject*> opened;
     for (const GameObject* each : Active())
       if (IsOpened(*each)) opened.push_back(each);
-    bool isNew = false;
-    for (const std::string& misfit : Misfits(player->app, opened)) isNew |= misfits.emplace(misfit, place).second;
-    if (isNew && PICTURES) Picture::Of(player->app).Save(Str(PICTURES, '/', place, ".png"));
+    misfits.Look(player->app, where, opened);
   }
   // With each of its tabs, and the first of whatever can be chosen.
   void LookThrough(const std::string& where) {
     known.clear();
-    Look(where);
     LookAtChoices(where);
     if (std::ranges::count_if(Active(), [&](const auto* each) { return IsOpened(*each); }) > 1) return;
     for (const Ref<engine::Toggle>& tab : Opened<engine::Toggle>()) {
@@ -251,6 +232,12 @@ class EveryWindowFits : public LanPlayers, public testing::WithParamInterface<Sc
         for (T* part : each->GetComponentsInChildren<T>()) found.emplace_back(part);
     return found;
   }
+  void LoseSight(BaseGameEntity& entity) {
+    const Vector3 place = entity.transform->Position();
+    entity.Teleport(place + Vector3{100, 0, 0}, {});
+    Frame();
+    entity.Teleport(place, {});
+  }
   void CloseAll() {
     screen->HideNpcDialog();
     for (const GameObject* each : Active())
@@ -266,9 +253,9 @@ class EveryWindowFits : public LanPlayers, public testing::WithParamInterface<Sc
   BasePlayerCharacterEntity* other = nullptr;
   std::vector<CharacterItemPtr> things;
   std::vector<SocialCharacterData> people;
-  std::vector<const GameObject*> usual;        // parts of the screen that are always there
-  std::set<const UISelectionManager*> known;   // lists of the open window that were looked at
-  std::map<std::string, std::string> misfits;  // and where each was seen first
+  std::vector<const GameObject*> usual;       // parts of the screen that are always there
+  std::set<const UISelectionManager*> known;  // lists of the open window that were looked at
+  FoundMisfits misfits{GetParam()};
 };
 
 TEST_P(EveryWindowFits, FullOfLongThings) {
@@ -308,7 +295,7 @@ TEST_P(EveryWindowFits, FullOfLongThings) {
     bool hasChoices = true;
   };
   std::vector<Opening> openings{
-      {"Target", [&] { screen->SetTargetEntity(other); }, false},
+      {"Target", [&] { BasePlayerCharacterController::Singleton()->Select(*other), Frame(); }},
       {"Talk", said("HazelWelcome")},
       {"Quest", said("NanHerbs")},
       {"Shop", [&] { said("SorrelShop")(), Show("BagWindow"); }},
@@ -322,10 +309,11 @@ TEST_P(EveryWindowFits, FullOfLongThings) {
       {"Reward", [&] { screen->ShowQuestRewardItemSelection(BaseGameData::MakeDataId("TheMissingSpoons")); }},
       {"Corpse",
        [&] {
-         auto& corpse = Bring<ItemsContainerEntity>("entities/drops/Bag");
-         corpse.dropperTitle.Set(WIDE_NAME);
-         for (int i = 0; i < 12; ++i) corpse.items.Add(things[i]);
-         screen->ShowItemsContainerDialog(corpse);
+         const auto* bag = player->app.assets.Load<GameObject>("entities/drops/Bag");
+         auto* corpse = ItemsContainerEntity::DropItems(bag->GetComponent<ItemsContainerEntity>(), *player->Me(),
+                                                        {things.begin(), things.begin() + 12}, {}, 600);
+         corpse->dropperTitle.Set(WIDE_NAME);
+         screen->ShowItemsContainerDialog(*corpse);
        },
        false},
       {"Loot",
@@ -352,12 +340,18 @@ TEST_P(EveryWindowFits, FullOfLongThings) {
          usual = Active();
          Show("Dead");
        }},
+      {"A window after the fall",
+       [&] {
+         Show("Dead"), Show("SkillsWindow");
+         usual = Active();
+         std::erase(usual, &Part("Dead"));
+       }},
       // what is worn in place of the chosen thing lies over the sheet, until it is clicked away
       {"Sheet and bag", [&] { Show("CharacterWindow"), Show("BagWindow"); }, false},
   };
   for (const std::string& window : engine::Split(WINDOWS, ' '))
     openings.push_back({window, [this, window] { Show(window.c_str()); }});
-  for (const char* language : {"ENG", "DEU"}) {
+  for (const char* language : LANGUAGES) {
     LanguageManager::ChangeLanguage(language);
     Frame();
     const auto always = Active();
@@ -371,22 +365,20 @@ TEST_P(EveryWindowFits, FullOfLongThings) {
       usual = always;
       SCOPED_TRACE(opening.name);
       opening.open();
+      Look(opening.name);
       EXPECT_TRUE(std::ranges::any_of(Active(), [&](const auto* each) { return IsOpened(*each); }))
-          << "it stays closed";
+          << "it doesn't stay open";
       if (opening.hasChoices) LookThrough(opening.name);
-      else Look(opening.name);
       usual = always;
       CloseAll();
-      screen->SetTargetEntity(nullptr);
+      if (BasePlayerCharacterController::Singleton()->SelectedEntity()) LoseSight(*other);
       BasePlayerCharacterController::Singleton()->CancelBuild();
     }
   }
-  std::string all;
-  for (const auto& [misfit, where] : misfits) all += Str(where, ": ", misfit, '\n');
-  EXPECT_EQ(all, "");
+  EXPECT_EQ(misfits.Lines(), "");
 }
 
-INSTANTIATE_TEST_SUITE_P(, EveryWindowFits, testing::ValuesIn(SCREENS),
+INSTANTIATE_TEST_SUITE_P(, EveryWindowFits, testing::ValuesIn(PLAYED_SCREENS),
                          [](const auto& screen) { return std::string(screen.param.name); });
 
 }  // namespace

@@ -21,16 +21,21 @@ void BaseUISelectionEntry::Awake() {
   updateCountDown_ = 0;
 }
 
-void BaseUISelectionEntry::OnEnable() {
-  if (shownLanguageKey_.empty() || shownLanguageKey_ == LanguageManager::CurrentLanguageKey()) UpdateUI();
-  else ForceUpdate();
+void BaseUISelectionEntry::OnEnable() { Redraw(); }
+
+static bool IsOtherLanguage(const std::string& shownLanguageKey) {
+  return !shownLanguageKey.empty() && shownLanguageKey != LanguageManager::CurrentLanguageKey();
+}
+void BaseUISelectionEntry::Redraw() {
+  if (IsOtherLanguage(shownLanguageKey_)) ForceUpdate();
+  else UpdateUI();
 }
 
 void BaseUISelectionEntry::Update() {
   updateCountDown_ -= engine::App::Current().time.deltaTime;
-  if (updateCountDown_ > 0) return;
+  if (updateCountDown_ > 0 && !IsOtherLanguage(shownLanguageKey_)) return;
   updateCountDown_ = updateUIRepeatRate;
-  UpdateUI();
+  Redraw();
   if (onUpdateUI) onUpdateUI();
   engine::RunHooks(*this, "UpdateUI");
 }

@@ -10,7 +10,7 @@
 //   };
 //
 // Both redraws also run before there is any data: none, a null pointer or an empty record must be harmless. After a
-// change of language it draws everything anew as soon as it is seen.
+// change of language it draws everything anew.
 #pragma once
 
 #include <any>
@@ -62,6 +62,7 @@ class BaseUISelectionEntry : public Described<BaseUISelectionEntry, UIBase>, pub
 
  private:
   virtual void TakeData(const std::any& data) = 0;
+  void Redraw();
   float updateCountDown_ = 0;
   bool isSelected_ = false;
   std::string shownLanguageKey_;  // of the last time; empty before that

@@ -90,6 +90,7 @@ void UIEnhanceSocketItem::ShowButtons() {
     buttonRemove->SetInteractable(!IsBusy() && isSocketSelected && player && removal.CanRemove(*player, refusal));
   WriteRequiredGold(uiTextRemoveRequireGold, formatKeyRemoveRequireGold, formatKeyRemoveRequireGoldNotEnough,
                     isSocketSelected ? std::optional<int64_t>(removal.requireGold) : std::nullopt);
+  ShowWhen(isSocketSelected, uiTextRemoveRequireGold);
 }
 
 // ---------------------------------------------------------------- what the player does

@@ -1,12 +1,15 @@
 // Names over heads, the panel of what is selected, and the marks of those who have quests.
 #include <gmock/gmock.h>
 
+#include "character/CharacterBuff.h"
 #include "combat/BaseMonsterCharacterEntity.h"
 #include "engine/ui/Canvas.h"
 #include "gamedata/NpcDialog.h"
 #include "gamedata/Quest.h"
+#include "gamedata/Skill.h"
 #include "presentation/control/BasePlayerCharacterController.h"
 #include "tests/kit/GameWindow.h"
+#include "ui/character/UICharacterBuffs.h"
 #include "ui/hud/NpcQuestIndicator.h"
 #include "ui/hud/UICharacterEntity.h"
 #include "ui/hud/UINpcEntity.h"
@@ -106,8 +109,15 @@ TEST(EntityLabels, SayWhoItIsAndHowHeIsDoing) {
   meadow.wolf.SetLevel(7);
   meadow.Frame();
   EXPECT_TRUE(panel.uiTextTitleB->gameObject->IsActive());
-  EXPECT_EQ(panel.uiTextLevel->GetText(), "Lv: 7");
+  EXPECT_EQ(panel.uiTextLevel->GetText(), "7");
   EXPECT_THAT(panel.uiGageHp.textValue->GetText(), testing::StartsWith("12/"));
+
+  auto& howl = meadow.Make<Skill>("Howl");
+  GameInstance::AddSkills({&howl});
+  meadow.wolf.Buffs().Add(CharacterBuff::Create(BuffType::SkillBuff, howl.DataId(), 1));
+  meadow.wolf.Buffs()[0]->buffRemainsDuration = 9;
+  meadow.Seconds(0.6);
+  EXPECT_EQ(panel.uiCharacterBuffs->CacheSelectionManager().Count(), 1) << "and what makes him strong";
 }
 
 TEST(EntityLabels, HangOverTheHeadInPlaceOfTheOneBefore) {

@@ -220,7 +220,7 @@ TEST(ServiceWindows, PutGemsIntoSocketsAndTakeThemOut) {
   window.Open();
   window.Serve(NonEquipItems, 0);
   EXPECT_EQ(window.Says("Filled"), "1 of 3");
-  EXPECT_EQ(window.Says("Gold"), "Gold: 0/0");
+  EXPECT_EQ(window.Says("Gold"), "");
   EXPECT_FALSE(window.CanClick("PutIn") || window.CanClick("TakeOut"));
 
   const auto choose = [&](const char* list) {

@@ -1,8 +1,6 @@
 #include "ui/framework/localisation/LanguageSwitches.h"
 
 #include "core/localisation/LanguageManager.h"
-#include "engine/object/App.h"
-#include "ui/framework/UISelectionEntry.h"
 
 namespace Kalvora {
 
@@ -15,16 +13,7 @@ void OnToggleChangeLanguage::Describe(ClassBuilder<OnToggleChangeLanguage>& togg
   toggle.Fields<&OnToggleChangeLanguage::languageKey>().Methods<&OnToggleChangeLanguage::OnToggle>();
 }
 
-void SwitchLanguage(const std::string& languageKey) {
-  LanguageManager::ChangeLanguage(languageKey);
-  std::vector<Ref<UIBase>> panels;  // a redraw may end others: a list rebuilds its entries
-  for (UIBase* panel : engine::App::Current().scenes.FindAll<UIBase>()) panels.emplace_back(panel);
-  for (const Ref<UIBase>& panel : panels)
-    if (panel && panel->IsVisible())
-      if (auto* entry = engine::Cast<IUISelectionEntry>(panel.Get())) entry->ForceUpdate();
-}
-
-void OnClickChangeLanguage::OnClick() { SwitchLanguage(languageKey); }
+void OnClickChangeLanguage::OnClick() { LanguageManager::ChangeLanguage(languageKey); }
 
 void OnToggleChangeLanguage::Start() {
   auto* toggle = gameObject->GetComponent<engine::Toggle>();
@@ -34,7 +23,7 @@ void OnToggleChangeLanguage::Start() {
 }
 
 void OnToggleChangeLanguage::OnToggle(bool selected) {
-  if (selected) SwitchLanguage(languageKey);
+  if (selected) LanguageManager::ChangeLanguage(languageKey);
 }
 
 }  // namespace Kalvora

@@ -1,4 +1,5 @@
 // How players choose their language: a button for one language, or a group of toggles that shows which one is chosen.
+// All that is seen follows by itself in the next frame.
 //
 //   { "template": "ui/Tab", "text": "English", "group": "#Languages", "OnToggleChangeLanguage": { "languageKey": "ENG" } }
 #pragma once
@@ -10,10 +11,6 @@
 #include "engine/ui/Toggle.h"
 
 namespace Kalvora {
-
-// Changes the language and redraws at once whatever shows data. Texts of layouts follow by themselves in the next
-// frame.
-void SwitchLanguage(const std::string& languageKey);
 
 class OnClickChangeLanguage : public Described<OnClickChangeLanguage, Component> {
  public:

@@ -38,6 +38,7 @@ TEST(LanguageSwitches, ThePageShowsTheLanguageAndChangeItWithAllThatIsSeen) {
   EXPECT_EQ(seen.shown, "Hello");
 
   window.hand.Click("German");
+  window.Frame();
   EXPECT_EQ(LanguageManager::CurrentLanguageKey(), "DEU");
   EXPECT_EQ(seen.shown, "Hallo");
   EXPECT_EQ(hidden.shown, "Hello");

@@ -57,6 +57,9 @@ struct GuildWindow : SocialWindow {
 TEST(UIGuild, ShowsNothingFalseWithoutAGuild) {
   GuildWindow game;
   auto& window = game.Get<UIGuild>("Window");
+  GameObject& rank = engine::CreateObject("Rank", window.gameObject);  // our own layout leaves it out
+  rank.AddComponent<engine::Text>();
+  window.textRank = &rank.AddComponent<TextWrapper>();
   const auto summary = [&] {
     game.Frames(2);
     return std::vector<std::string>{window.textGuildName->GetText(),      window.textLeaderName->GetText(),
@@ -65,8 +68,7 @@ TEST(UIGuild, ShowsNothingFalseWithoutAGuild) {
                                     window.uiGageExp.textValue->GetText()};
   };
   game.Open();
-  const auto without =
-      ElementsAre("Unknown", "Leader: Unknown", "Level 0", "Skill points: 0", "Rank: N/A", "", "Exp: 0/0");
+  const auto without = ElementsAre("Unknown", "Leader: Unknown", "Level 0", "Skill points: 0", "N/A", "", "Exp: 0/0");
   EXPECT_THAT(summary(), without);
   EXPECT_THAT(game.Texts(), Contains("Found a guild"));
 
@@ -76,7 +78,7 @@ TEST(UIGuild, ShowsNothingFalseWithoutAGuild) {
   game.guild->guildMessage = "Howl!";
   game.Changed();
   EXPECT_THAT(summary(),
-              ElementsAre("Wolves", "Leader: Ann", "Level 1", "Skill points: 1", "Rank: 7", "Howl!", "Exp: 20/300"));
+              ElementsAre("Wolves", "Leader: Ann", "Level 1", "Skill points: 1", "7", "Howl!", "Exp: 20/300"));
   game.guild->level = 3;
   game.Changed();
   EXPECT_EQ(window.uiGageExp.textValue->GetText(), "Exp: 700/700") << "at the top";

@@ -121,7 +121,14 @@ TEST(UIParty, StripShowsTheOthersWhileThereAreAny) {
   EXPECT_THAT(game.Texts(), IsEmpty());
   game.others.offlineOffsets["Cid"] = 90;
   game.Join({"Ann", "Ben", "Cid"});
-  EXPECT_THAT(game.Texts(), ElementsAre("Ben", "Cid", "away"));
+  EXPECT_THAT(game.Texts(), ElementsAre("Ben", "Cid"));
+  const auto isShaded = [&](std::string_view name) {
+    for (const auto* member : game.canvas->GetComponentsInChildren<UISocialCharacter>())
+      if (member->Data().characterName == name) return member->memberIsNotOnlineObjects[0]->IsActive();
+    return false;
+  };
+  EXPECT_FALSE(isShaded("Ben"));
+  EXPECT_TRUE(isShaded("Cid")) << "he is away";
 }
 
 TEST(UIInvitation, GoesWhenItIsAnsweredOrTooOld) {
