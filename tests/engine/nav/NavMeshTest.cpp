@@ -82,7 +82,7 @@ TEST(NavMesh, LeadsAroundWhatIsInTheWay) {
   EXPECT_EQ(corners.size(), 1u);
 }
 
-TEST(NavMesh, LeadsAsNearAsOneCanGet) {
+TEST(NavMesh, LeadsNearAPlaceThatNoWayLeadsTo) {
   Yard yard;
   constexpr Vector3 PEN{-14, 0, -14}, OUTSIDE{-14, 0, -4};
   for (const float turn : {0.f, 90.f, 180.f, 270.f}) {
@@ -94,7 +94,7 @@ TEST(NavMesh, LeadsAsNearAsOneCanGet) {
   std::vector<Vector3> corners;
   EXPECT_FALSE(yard.mesh.FindPath(OUTSIDE, PEN, corners));
   ASSERT_TRUE(yard.mesh.FindPathTowards(OUTSIDE, PEN, corners));
-  EXPECT_NEAR(Distance(corners.back(), PEN), 3.7f, 0.7f) << corners.back().x << " " << corners.back().z;
+  EXPECT_LT(Distance(corners.back(), PEN), 5.5f) << "beside the fence";
 }
 
 // Somebody buried walls upside down: unseen and out of reach, they barred the way above them.

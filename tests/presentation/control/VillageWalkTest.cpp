@@ -505,6 +505,22 @@ TEST_F(VillageTouch, HisButtonsAreMovedWhereHeIs) {
   EXPECT_GT(MiddleOf("Jump").y, before.y + 30);
 }
 
+TEST_F(VillageTouchHunt, WhileSheShootsTheViewComesToWhomHerThumbHasNearlyFound) {
+  ada.game.Run([&] { ada.Hero().Teleport(NearestGoblin()->transform->Position() + Vector3{9, 0, 0}, {}); });
+  ada.Wait(0.5);
+  const auto goblin = NearestGoblin();
+  const auto middle = [&] { return goblin->OpponentAimTransform().transform.Position(); };
+  const auto off = [&] {
+    const engine::Transform& eye = *ada.Camera().transform;
+    return Angle(eye.Forward(), middle() - eye.Position());
+  };
+  EXPECT_TRUE(ada.Until([&] { return SwipeTo(middle() + Vector3{0, 0.1f, 0.7f}); }, 3));
+  EXPECT_GT(off(), 2);
+  ada.game.hand.Finger(5, engine::TouchPhase::Began, MiddleOf("Attack"));
+  EXPECT_TRUE(ada.Until([&] { return off() < 1.2f; }, 1)) << off();
+  ada.game.hand.Finger(5, engine::TouchPhase::Ended, MiddleOf("Attack"));
+}
+
 TEST_F(VillageTouchHunt, OneThumbWalksTheOtherAimsAndShoots) {
   using enum engine::TouchPhase;
   const Vector2 stick = MiddleOf("Stick");
