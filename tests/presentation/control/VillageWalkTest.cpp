@@ -506,18 +506,18 @@ TEST_F(VillageTouch, HisButtonsAreMovedWhereHeIs) {
 }
 
 TEST_F(VillageTouchHunt, WhileSheShootsTheViewComesToWhomHerThumbHasNearlyFound) {
-  ada.game.Run([&] { ada.Hero().Teleport(NearestGoblin()->transform->Position() + Vector3{9, 0, 0}, {}); });
+  constexpr float BESIDE = 0.8f;  // metres: the shot would miss
+  ada.game.Run([&] { ada.Hero().Teleport(NearestGoblin()->transform->Position() + Vector3{7, 0, 0}, {}); });
   ada.Wait(0.5);
-  const auto goblin = NearestGoblin();
-  const auto middle = [&] { return goblin->OpponentAimTransform().transform.Position(); };
-  const auto off = [&] {
-    const engine::Transform& eye = *ada.Camera().transform;
-    return Angle(eye.Forward(), middle() - eye.Position());
+  const auto monster = NearestGoblin();
+  const auto isAimedAt = [&] {
+    return ada.game.Run([&] { return BasePlayerCharacterController::Singleton()->SelectedEntity() == monster.Get(); });
   };
-  EXPECT_TRUE(ada.Until([&] { return SwipeTo(middle() + Vector3{0, 0.1f, 0.7f}); }, 3));
-  EXPECT_GT(off(), 2);
+  EXPECT_TRUE(ada.Until(
+      [&] { return SwipeTo(monster->OpponentAimTransform().transform.Position() + Vector3{0, 0, BESIDE}); }, 3));
+  EXPECT_FALSE(isAimedAt());
   ada.game.hand.Finger(5, engine::TouchPhase::Began, MiddleOf("Attack"));
-  EXPECT_TRUE(ada.Until([&] { return off() < 1.2f; }, 1)) << off();
+  EXPECT_TRUE(ada.Until(isAimedAt, 0.5));
   ada.game.hand.Finger(5, engine::TouchPhase::Ended, MiddleOf("Attack"));
 }
 
