@@ -141,8 +141,11 @@ TEST(HeldThings, StayInBothHands) {
     const char* model;
     std::vector<const char*> moves;
   };
-  for (const Held& held : {Held{"sword_two_hand", {"idle_two_hand", "attack_two_hand", "attack_sweep"}},
-                           Held{"staff", {"attack_staff", "attack_two_hand"}}, Held{"musket", {"idle_gun", "shoot"}}}) {
+  for (const Held& held :
+       {Held{"sword_two_hand",
+             {"idle_two_hand", "attack_two_hand", "attack_sweep", "walk_staff", "run_staff", "sprint_staff"}},
+        Held{"staff", {"attack_staff", "attack_two_hand", "walk_staff", "run_staff", "run_staff_left"}},
+        Held{"musket", {"idle_gun", "shoot"}}}) {
     Mannequin figure("human_male");
     figure.Wear("WayfarerTunic");
     figure.Hold(held.model, "hand_r_socket");

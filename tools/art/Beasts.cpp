@@ -229,6 +229,15 @@ void MakeBeasts(Studio& studio) {
     studio.Strip("beast_" + name, kept, kept.clips, "", 10);
     names.push_back(name);
   }
+  // The same golem after some hundred years in a marsh. It moves by the clips of the first.
+  Model mossy = Golem();
+  mossy.clips.clear();
+  mossy.parts[0].mesh.Paint([](vec3 p, Color c) {
+    const float grown = Noise(p * 2.2f, 77) * 0.9f + p.y * 0.16f - 0.1f;
+    return c.w < 1 || grown < 0.1f ? c : Mix(c, Rgb(0x6E9A3C), std::min(0.9f, 0.45f + grown));
+  });
+  studio.Keep("golem_moss", mossy, shade);
+  names.emplace_back("golem_moss");
   studio.Sheet("beasts", names, 390, {0.9f, 0.3f, 0.8f});
 }
 }  // namespace art

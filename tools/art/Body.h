@@ -19,6 +19,7 @@ Mesh LegsOf(const Body& body);
 Mesh HandsOf(const Body& body);
 Mesh FeetOf(const Body& body);
 Model HumanModel(const Body& body);
+std::vector<Part> OwnHands(const Body& body);  // as their owner sees them
 
 // ---- shapes that fit the body
 Mesh BothSides(const Mesh& left);

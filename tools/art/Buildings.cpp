@@ -181,6 +181,13 @@ Mesh Floor() {
       .Join(Boards({-1.5f, -0.18f, -1.45f}, {1.5f, -0.08f, -1.25f}, 1, DARK_WOOD))
       .Join(Boards({-1.5f, -0.18f, 1.25f}, {1.5f, -0.08f, 1.45f}, 1, DARK_WOOD));
 }
+// What a floor stands on where the ground falls away, or what bears an upper one. Reaches one storey down.
+Mesh Stilts() {
+  Mesh stilts;
+  for (const float x : {-1.42f, 1.42f})
+    for (const float z : {-1.42f, 1.42f}) stilts.Join(Box({x, -1.54f, z}, {0.15f, 2.92f, 0.15f}, DARK_WOOD));
+  return stilts;
+}
 Mesh Roof() {  // rises from z = 1.5 to 3/2 m at z = −1.5; two of them back to back make a gable
   Mesh m;
   for (int i = 0; i < 5; i++) {
@@ -335,6 +342,7 @@ void MakeBuildings(Studio& studio) {
                                                        plain("build_wall_door", DoorWall()),
                                                        {"build_door", Door()},
                                                        plain("build_floor", Floor()),
+                                                       plain("build_stilts", Stilts()),
                                                        plain("build_roof", Roof()),
                                                        plain("build_stairs", Stairs()),
                                                        plain("castle_wall", CastleWall()),

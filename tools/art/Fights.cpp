@@ -274,6 +274,7 @@ void Shots(std::vector<Clip>& clips) {
   };
   const Stance steady = aim(Ready());
   // Between two shots it lies across the body.
+  clips.push_back(Wait("own_gun", With(steady, [](Stance& s) { s.right.at.y -= 0.07f, s.left.at.y -= 0.07f; })));
   clips.push_back(Wait("idle_gun", With(Ready(), [](Stance& s) {
                          s.hipsTurn.y = -10, s.spine = {4, 0, 0};
                          s.right = {
@@ -402,11 +403,27 @@ void Magic(std::vector<Clip>& clips) {
   });
   clips.push_back(charge);
 }
+
+// How hands wait before their owner's eyes: low, and what they hold points up and ahead into the picture.
+void OwnHands(std::vector<Clip>& clips) {
+  Stance one;
+  one.right = {{0.10f, -0.16f, 0.35f}, {0.7f, -0.8f, -0.2f}, {-0.12f, 0.75f, 0.75f}, {0, -0.6f, 1}};
+  one.left = {{0.10f, -0.32f, 0.26f}, {0.9f, -0.6f, -0.2f}, {-0.5f, 0.5f, 0.8f}, {-0.1f, -0.2f, 1}};
+  clips.push_back(Wait("own_one_hand", one));
+  Stance bow = one;
+  bow.left = {{0.04f, -0.18f, 0.40f}, {0.8f, -0.8f, -0.2f}, {-0.35f, 0.85f, 0.35f}, {0, -0.3f, 1}};
+  bow.right.at.y -= 0.2f;
+  clips.push_back(Wait("own_bow", bow));
+  Stance both = one;
+  both.hold = 1, both.grip = -0.17f;
+  both.right = {{0.00f, -0.13f, 0.38f}, {0.8f, -0.8f, -0.2f}, {0.22f, 0.7f, 0.75f}, {0, -0.6f, 1}};
+  clips.push_back(Wait("own_two_hand", both));
+}
 }  // namespace
 
 std::vector<Clip> Fighting() {
   std::vector<Clip> clips;
-  Blades(clips), Fists(clips), Shots(clips), Magic(clips);
+  Blades(clips), Fists(clips), Shots(clips), Magic(clips), OwnHands(clips);
   return clips;
 }
 

@@ -37,6 +37,9 @@ void MakeFigures(Studio& studio) {
                "staff", 8);
   studio.Strip("held_5", man, {clip("idle_two_hand"), clip("attack_two_hand"), clip("attack_sweep")}, "sword_two_hand",
                8);
+  for (const char* suit : {"armor_robe", "armor_cloth"})
+    studio.Strip(std::string("worn_") + suit, Dressed(man, studio.Get(suit).parts),
+                 {clip("sit"), clip("ride"), clip("run"), clip("crouch_idle")}, "", 6);
   for (size_t i = 0; i < moves.clips.size(); i += 4) {
     const std::vector<Clip> some(moves.clips.begin() + long(i),
                                  moves.clips.begin() + long(std::min(i + 4, moves.clips.size())));

@@ -278,7 +278,9 @@ Model Skeleton_() {
 }  // namespace
 
 std::vector<std::pair<std::string, Model>> Folk() {
-  return {{"hillfolk_male", HillMan()}, {"hillfolk_female", HillWoman()},
+  const auto hands = [](const Body& body) { return Model{HumanoidSkeleton(), OwnHands(body), {}}; };
+  return {{"own_hands", hands(Man())},  {"own_hands_hillfolk", hands(OfTheHills(Man()))},
+          {"hillfolk_male", HillMan()}, {"hillfolk_female", HillWoman()},
           {"merchant", Merchant()},     {"villager", Villager()},
           {"goblin", Goblin()},         {"skeleton", Skeleton_()}};
 }

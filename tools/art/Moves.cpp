@@ -127,10 +127,11 @@ void Gaits(std::vector<Clip>& clips) {
                     .elbowSwing = 18};
   EveryWay(clips, walk), EveryWay(clips, run);
   clips.push_back(Walk(sprint));
-  // A staff is carried upright beside the body, a little ahead, its foot off the ground.
+  // A staff or great sword is carried in both hands, up past the right shoulder, its foot clear of the knees.
   const auto withStaff = [](Gait gait) {
     gait.name += "_staff";
-    gait.carried = Hand{{0.10f, -0.12f, 0.26f}, {0.9f, -0.8f, -0.5f}, {-0.05f, 1, 0.22f}, {0, -0.2f, 1}};
+    gait.carried = Hand{{-0.04f, -0.24f, 0.28f}, {0.9f, -0.8f, -0.4f}, {0.3f, 1, -0.3f}, {0, 0.2f, 1}};
+    gait.base.hold = 1, gait.base.grip = -0.15f;
     return gait;
   };
   EveryWay(clips, withStaff(walk)), EveryWay(clips, withStaff(run));

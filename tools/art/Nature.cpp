@@ -199,6 +199,12 @@ Mesh Flowers(Color one, Color two) {
                .Join(Flower({-0.13f, 0, 0.10f}, 0.25f, one));
   return m.Join(GrassTuft(5, 0.18f, 77, Rgb(0x4F8A3C), Rgb(0xA7CB62)));
 }
+// Lies in the ground, and only its worn top looks out.
+Mesh PathStone() {
+  const Color rim = Rgb(0x94825F), top = Rgb(0xB8A581);
+  return Loft({{Flat({0, -0.04f, 0}, 0.24f, 0.18f, 7), rim}, {Flat({0, 0.02f, 0}, 0.20f, 0.145f, 7), top}}, END, 20)
+      .Jitter(0.02f, 71);
+}
 }  // namespace
 
 void MakeNature(Studio& studio) {
@@ -231,6 +237,7 @@ void MakeNature(Studio& studio) {
            small},
           {"mushroom_brown", Mushroom(0.9f, Rgb(0xA9713F)).Join(Mushroom(0.6f, Rgb(0xB98450)).Move({-0.14f, 0, 0.07f})),
            small},
+          {"path_stone", PathStone(), none},
           {"branches", Branches(), small},
           {"mushroom_giant", GiantMushroom(), tree},
           {"grass", GrassTuft(9, 0.34f, 31, green, light), none, blades},

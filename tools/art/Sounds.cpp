@@ -81,6 +81,32 @@ Track Growl(float pitch, float seconds, float open, unsigned seed) {
   });
 }
 
+// A high voice that slides from one pitch to another, and shakes.
+Track Cry(float from, float to, float seconds, float rough, unsigned seed) {
+  Track out(seconds);
+  Hiss hiss(seed);
+  Band throat, nose;
+  float phase = 0;
+  return out.Add(0, seconds, [&](float t) {
+    const float k = t / seconds, p = (from + (to - from) * k * k) * (1 + 0.03f * rough * Sine(28 * t));
+    phase += p / RATE;
+    const float tone = Sine(phase) * 0.6f + Saw(phase, p / RATE) * 0.35f + hiss() * 0.2f * rough;
+    throat.Run(tone, p * 1.9f, 2.2f), nose.Run(tone, p * 3.4f, 3);
+    return (throat.mid + 0.5f * nose.mid + 0.3f * throat.low) * std::pow(Swell(t, seconds), 0.6f);
+  });
+}
+// Dry bones that knock against each other, more and more seldom.
+Track Rattle(int bones, float seconds, unsigned seed) {
+  Track out(seconds);
+  Hiss dice(seed);
+  for (int i = 0; i < bones; ++i) {
+    const float late = float(i) / float(bones);
+    out.Add(seconds * 0.8f * late * (0.4f + 0.6f * late) + 0.02f * dice.Part(),
+            Knock(620 + 700 * dice.Part(), 0.09f, {1, 2.3f, 3.9f}, 0.5f, seed + unsigned(i)), 1 - 0.6f * late);
+  }
+  return out;
+}
+
 std::vector<std::pair<std::string, Track>> All() {
   std::vector<std::pair<std::string, Track>> all;
   const auto add = [&](const std::string& name, Track track, float loud) { all.push_back({name, track.Loud(loud)}); };
@@ -156,7 +182,17 @@ std::vector<std::pair<std::string, Track>> All() {
         0.6f);
   }
   add("monster_growl", Room(Growl(88, 0.95f, 1, 3), 0.3f, 0.25f, 0.2f), 0.6f);
-  add("monster_death", Room(Growl(120, 0.8f, 0.3f, 7).Add(0.45f, Thump(120, 44, 0.4f), 0.8f), 0.3f, 0.25f, 0.3f), 0.6f);
+  const auto last = [&](const std::string& who, const Track& cry, float loud = 0.5f) {
+    add(who, Room(cry, 0.3f, 0.25f, 0.25f), loud);
+  };
+  last("wolf_death", Cry(950, 520, 0.22f, 0.4f, 61).Add(0.26f, Cry(700, 330, 0.42f, 0.3f, 62), 0.6f));
+  last("boar_death", Cry(760, 1250, 0.20f, 2.2f, 63).Add(0.18f, Cry(1250, 420, 0.45f, 2.6f, 64), 0.9f));
+  last("bat_death", Cry(3100, 2200, 0.12f, 0.8f, 65).Add(0.13f, Cry(2600, 900, 0.30f, 0.8f, 66), 0.7f), 0.4f);
+  last("spider_death", Burst(0.5f, 3200, 1.5f, 0.12f, 67).Add(0.05f, Crackles(0.5f, 40, 1500, 3500, 68), 1.4f), 0.45f);
+  last("goblin_death_1", Cry(520, 820, 0.14f, 1.4f, 69).Add(0.13f, Cry(820, 260, 0.50f, 1.6f, 70), 0.9f));
+  last("goblin_death_2", Cry(700, 430, 0.18f, 1.4f, 71).Add(0.22f, Cry(480, 210, 0.45f, 1.8f, 72), 0.9f));
+  last("bones_1", Rattle(4, 0.25f, 73), 0.45f), last("bones_2", Rattle(5, 0.28f, 80), 0.45f);
+  last("bones_fall", Rattle(16, 1.1f, 90).Add(0.15f, Thump(130, 60, 0.2f), 0.6f));
   for (int i = 0; i < 2; i++) {
     const unsigned n = unsigned(i) + 1;
     const float k = float(i);

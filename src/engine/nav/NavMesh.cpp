@@ -67,6 +67,12 @@ bool NavMesh::FindNearest(const Vector3& point, float distance, Vector3& found) 
 }
 
 bool NavMesh::FindPath(const Vector3& from, const Vector3& to, std::vector<Vector3>& corners) {
+  return FindWay(from, to, false, corners);
+}
+bool NavMesh::FindPathTowards(const Vector3& from, const Vector3& to, std::vector<Vector3>& corners) {
+  return FindWay(from, to, true, corners);
+}
+bool NavMesh::FindWay(const Vector3& from, const Vector3& to, bool mayEndBefore, std::vector<Vector3>& corners) {
   Tiles* tiles = Ready();
   if (!tiles || !from.IsFinite() || !to.IsFinite()) return false;
   // Walkers stand on the ground, or a step above it.
@@ -74,7 +80,7 @@ bool NavMesh::FindPath(const Vector3& from, const Vector3& to, std::vector<Vecto
   const Tiles::Place start = tiles->FindNearest(from, near), end = tiles->FindNearest(to, near);
   if (!start.polygon || !end.polygon) return false;
   const std::vector<dtPolyRef> polygons = tiles->FindPolygons(start, end);
-  if (polygons.empty() || polygons.back() != end.polygon) return false;
+  if (polygons.empty() || (polygons.back() != end.polygon && !mayEndBefore)) return false;
   corners = tiles->FindCorners(start.point, end.point, polygons);
   return true;
 }

@@ -64,6 +64,8 @@ class NavMesh {
   // The corners of the way, its ends included. False, with the corners as they were, when either end is off the mesh or
   // no way leads there.
   bool FindPath(const Vector3& from, const Vector3& to, std::vector<Vector3>& corners);
+  // The same, but where no way leads there, it ends as near as one can get.
+  bool FindPathTowards(const Vector3& from, const Vector3& to, std::vector<Vector3>& corners);
   // How many polygons have been looked at for ways so far, which is what ways cost: most of all ways that lead nowhere.
   int64_t Searched() const;
 
@@ -72,6 +74,7 @@ class NavMesh {
   friend class NavMeshAgents;
   struct Tiles;
   Tiles* Ready();  // up to date; null when there is no mesh
+  bool FindWay(const Vector3& from, const Vector3& to, bool mayEndBefore, std::vector<Vector3>& corners);
 
   std::unique_ptr<Tiles> tiles_;
   std::function<void()> build_;

@@ -14,7 +14,7 @@ void TerrainPath::Describe(ClassBuilder<TerrainPath>& path) {
 }
 void TerrainPlants::Describe(ClassBuilder<TerrainPlants>& plants) {
   plants.Fields<&TerrainPlants::mesh, &TerrainPlants::perSquareMetre, &TerrainPlants::clusters, &TerrainPlants::size,
-                &TerrainPlants::seenWithin>();
+                &TerrainPlants::seenWithin, &TerrainPlants::onPaths>();
 }
 void TerrainRenderer::Describe(ClassBuilder<TerrainRenderer>& renderer) {
   renderer.Fields<&TerrainRenderer::terrain, &TerrainRenderer::ground, &TerrainRenderer::steep, &TerrainRenderer::shore,
@@ -135,6 +135,8 @@ Color TerrainRenderer::ColorAt(const Vector3& place, const Vector3& normal) cons
   const float patch = SmoothNoise(place.x / 7, place.z / 7, 3) * 0.7f + SmoothNoise(place.x, place.z, 4) * 0.3f;
   Color color = ground.empty() ? Color::White() : Lerp(ground.front(), ground.back(), patch);
   PathAt({place.x, place.z}, &color);
+  const float trodden = 0.9f + 0.2f * SmoothNoise(place.x / 3, place.z / 3, 6);
+  color = {color.r * trodden, color.g * trodden, color.b * trodden, 1};
   if (waterLevel) color = Lerp(color, shore, Clamp01(1.5f - (place.y - *waterLevel) * 2.5f));
   color = Lerp(color, steep, Clamp01((0.86f - normal.y) * 8));
   return {color.r, color.g, color.b, 1};
@@ -207,7 +209,9 @@ std::vector<BoneMatrix> TerrainRenderer::Plant(const TerrainPlants& kind, Square
     const float dense =
         kind.clusters > 0 ? Clamp01(SmoothNoise(at.x / kind.clusters, at.y / kind.clusters, 11) * 2.4f - 0.7f) : 1;
     const Vector3 ground{at.x, terrain->HeightAt(at.x, at.y), at.y};
-    if (luck > dense || PathAt(at) > 0.25f || terrain->NormalAt(at.x, at.y).y < 0.85f) continue;
+    const float path = PathAt(at);
+    if (luck > dense || (kind.onPaths ? path < 0.6f : path > 0.25f) || terrain->NormalAt(at.x, at.y).y < 0.85f)
+      continue;
     if (waterLevel && ground.y < *waterLevel + 0.25f) continue;
     places.push_back(
         BoneMatrix::From(place * Matrix4x4::TRS(ground, Quaternion::Euler(0, yaw, 0), {scale, scale, scale})));

@@ -32,6 +32,7 @@ struct TerrainPlants {
   float clusters = 9;           // metres from one dense place to the next; 0: everywhere alike
   Vector2 size{0.8f, 1.3f};
   float seenWithin = 28;  // metres: small things cost much and are lost in the distance
+  bool onPaths = false;   // stones of a path, say; everything else keeps off them
   static void Describe(ClassBuilder<TerrainPlants>& plants);
 };
 

@@ -113,9 +113,9 @@ bool BasePlayerCharacterController::PointsPast(const BuildingArea& area,
   return solid != behind.end() && !solid->Object()->GetComponentInParent<BuildingEntity>();
 }
 
-// What is as wide as a room lies on the highest ground below it, or a gentle slope would come through its planks.
+// What is as wide as a room lies on the highest ground below it, or a slope would come through its planks.
 void BasePlayerCharacterController::LiftOutOfSlope(Vector3& place) {
-  constexpr float WIDE = 2, GENTLE = 0.6f;  // metres; the latter by which ground may rise there
+  constexpr float WIDE = 2, HIGHEST = 1.3f;  // metres; the latter as far as ground that feet can climb rises there
   const BuildingEntity& preview = *constructingBuildingEntity;
   engine::Bounds around{preview.Position(), {}};
   for (const BuildingMaterial* part : preview.gameObject->GetComponentsInChildren<BuildingMaterial>())
@@ -131,7 +131,7 @@ void BasePlayerCharacterController::LiftOutOfSlope(Vector3& place) {
            groundFunctions_->RaycastDown(below, GameInstance::Singleton()->GetBuildLayerMask(), GROUND_FINDING_DISTANCE,
                                          engine::QueryTriggers::Ignore)) {
         if (hit.Object()->GetComponentInParent<BuildingEntity>()) continue;
-        highest = std::max(highest, std::min(hit.point.y, place.y + GENTLE));
+        highest = std::max(highest, std::min(hit.point.y, place.y + HIGHEST));
         break;
       }
     }

@@ -4,6 +4,7 @@
 #include "core/GameInstance.h"
 #include "core/GameplayUtils.h"
 #include "engine/input/Input.h"
+#include "engine/nav/NavMesh.h"
 #include "engine/object/App.h"
 #include "engine/ui/Interface.h"
 #include "engine/view/Camera.h"
@@ -168,7 +169,20 @@ void PlayerCharacterController::GoToTargetPosition() {
   else if (pointClickInterruptCastingSkill) Character().InterruptCastingSkill();
 }
 
-void PlayerCharacterController::OnPointClickOnGround(const Vector3& targetPosition) {
+// Where no way leads to the place itself: as near as one can get.
+static Vector3 NearestReachable(const Vector3& from, const Vector3& place) {
+  constexpr float FARTHEST = 40;  // metres from a place that nobody can stand on
+  constexpr float THERE = 1;
+  engine::NavMesh& mesh = engine::NavMesh::Current();
+  Vector3 ground;
+  std::vector<Vector3> corners;
+  if (IsFlatWorld() || !mesh.FindNearest(place, FARTHEST, ground) || !mesh.FindPathTowards(from, ground, corners))
+    return place;
+  return Distance(corners.back(), place) < THERE ? place : corners.back();
+}
+
+void PlayerCharacterController::OnPointClickOnGround(const Vector3& clicked) {
+  const Vector3 targetPosition = NearestReachable(Character().MovementTransform().Position(), clicked);
   if (Distance(Character().MovementTransform().Position(), targetPosition) <= MIN_START_MOVE_DISTANCE) return;
   destination_ = targetPosition;
   destinationTime_ = engine::App::Current().time.unscaledTime;

@@ -82,6 +82,21 @@ TEST(NavMesh, LeadsAroundWhatIsInTheWay) {
   EXPECT_EQ(corners.size(), 1u);
 }
 
+TEST(NavMesh, LeadsNearAPlaceThatNoWayLeadsTo) {
+  Yard yard;
+  constexpr Vector3 PEN{-14, 0, -14}, OUTSIDE{-14, 0, -4};
+  for (const float turn : {0.f, 90.f, 180.f, 270.f}) {
+    GameObject& fence = CreateObject("Fence");
+    fence.transform.SetPose(PEN + Quaternion::Euler(0, turn, 0) * Vector3{0, 1, 3}, Quaternion::Euler(0, turn, 0));
+    fence.AddComponent<NavMeshObstacle>().size = {7, 2, 0.4f};
+  }
+  yard.Frames(30);
+  std::vector<Vector3> corners;
+  EXPECT_FALSE(yard.mesh.FindPath(OUTSIDE, PEN, corners));
+  ASSERT_TRUE(yard.mesh.FindPathTowards(OUTSIDE, PEN, corners));
+  EXPECT_LT(Distance(corners.back(), PEN), 5.5f) << "beside the fence";
+}
+
 // Somebody buried walls upside down: unseen and out of reach, they barred the way above them.
 TEST(NavMesh, IsBlockedWhereAnObstacleIsHoweverItLies) {
   Yard yard;

@@ -564,18 +564,21 @@ TEST_F(Clicking, WhoeverWalksByIsWaitedFor) {
   EXPECT_TRUE(champion->NonEquipItems().Empty());
 }
 
-TEST_F(Clicking, AFloorLiesOnAGentleSlopeNotInIt) {
+TEST_F(Clicking, AFloorLiesOnASlopeNotInIt) {
   GameObject& slope = engine::CreateObject("Slope");
   slope.AddComponent<engine::BoxCollider>().SetSize({20, 1, 20});
-  slope.transform.SetPose({0, 0.5f, 0}, Quaternion::Euler(0, 0, 8));
   BuildingEntity& floor = MakeBuilding<BuildingEntity>("Floor");
   floor.gameObject->FindChild("Panel")->GetComponent<engine::BoxCollider>()->SetSize({3, 0.1f, 3});
-  hand.MoveTo(On({3, 1.4f, 0}));
-  const Vector3 place = controller->UpdateBuildAimControls({}, &floor).position;
-  engine::PhysicsHit higherEdge;
-  ASSERT_TRUE(engine::Physics3D().Raycast(place + Vector3{1.5f, 5, 0}, {0, -1, 0}, 10, higherEdge,
-                                          {.triggers = engine::QueryTriggers::Ignore}));
-  EXPECT_NEAR(place.y, higherEdge.point.y, 0.03f);
+  for (const auto& [tilt, height] : {std::pair{8.0f, 1.4f}, {25.0f, 2.4f}}) {
+    slope.transform.SetPose({0, 0.5f, 0}, Quaternion::Euler(0, 0, tilt));
+    game.Frames(2);
+    hand.MoveTo(On({3, height, 0}));
+    const Vector3 place = controller->UpdateBuildAimControls({}, &floor).position;
+    engine::PhysicsHit higherEdge;
+    ASSERT_TRUE(engine::Physics3D().Raycast(place + Vector3{1.5f, 5, 0}, {0, -1, 0}, 10, higherEdge,
+                                            {.triggers = engine::QueryTriggers::Ignore}));
+    EXPECT_NEAR(place.y, higherEdge.point.y, 0.03f) << tilt;
+  }
 }
 
 TEST_F(Clicking, WhoPointsAtTheGroundBuildsNothingInTheAir) {

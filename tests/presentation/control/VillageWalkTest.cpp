@@ -505,6 +505,22 @@ TEST_F(VillageTouch, HisButtonsAreMovedWhereHeIs) {
   EXPECT_GT(MiddleOf("Jump").y, before.y + 30);
 }
 
+TEST_F(VillageTouchHunt, WhileSheShootsTheViewComesToWhomHerThumbHasNearlyFound) {
+  constexpr float BESIDE = 0.8f;  // metres: the shot would miss
+  ada.game.Run([&] { ada.Hero().Teleport(NearestGoblin()->transform->Position() + Vector3{7, 0, 0}, {}); });
+  ada.Wait(0.5);
+  const auto monster = NearestGoblin();
+  const auto isAimedAt = [&] {
+    return ada.game.Run([&] { return BasePlayerCharacterController::Singleton()->SelectedEntity() == monster.Get(); });
+  };
+  EXPECT_TRUE(ada.Until(
+      [&] { return SwipeTo(monster->OpponentAimTransform().transform.Position() + Vector3{0, 0, BESIDE}); }, 3));
+  EXPECT_FALSE(isAimedAt());
+  ada.game.hand.Finger(5, engine::TouchPhase::Began, MiddleOf("Attack"));
+  EXPECT_TRUE(ada.Until(isAimedAt, 0.5));
+  ada.game.hand.Finger(5, engine::TouchPhase::Ended, MiddleOf("Attack"));
+}
+
 TEST_F(VillageTouchHunt, OneThumbWalksTheOtherAimsAndShoots) {
   using enum engine::TouchPhase;
   const Vector2 stick = MiddleOf("Stick");

@@ -102,6 +102,8 @@ void FollowCameraControls::LateUpdate() {
 
 // ---------------------------------------------------------------- help with aiming
 
+// The cast is as wide as the help reaches, and grazes the ground on any land: an obstacle only ends the search when it
+// hides whom it finds.
 const engine::PhysicsHit* FollowCameraControls::FindAimAssistHit() {
   const engine::Transform& eye = *targetCamera->transform;
   const Vector3 forward = eye.Forward(), from = target->transform.Position();
@@ -110,14 +112,25 @@ const engine::PhysicsHit* FollowCameraControls::FindAimAssistHit() {
                                                    aimAssistDistance, hits_, {.layers = aimAssistLayerMask});
   hits_.resize(count);
   std::ranges::sort(hits_, {}, &engine::PhysicsHit::distance);
+  const auto isHidden = [&](const engine::PhysicsHit& hit) {
+    const Vector3 way = hit.collider->WorldBounds().center - eye.Position();
+    engine::PhysicsHit obstacle;
+    return engine::Physics3D().Raycast(
+        eye.Position(), way.Normalized(), way.Magnitude(), obstacle,
+        {.layers = aimAssistObstacleLayerMask, .triggers = engine::QueryTriggers::Ignore});
+  };
+  bool hasMetObstacle = false;
   for (const engine::PhysicsHit& hit : hits_) {
     if (!hit.collider) continue;
-    if (aimAssistObstacleLayerMask.Has(hit.Object()->layer)) return nullptr;
+    if (aimAssistObstacleLayerMask.Has(hit.Object()->layer)) {
+      hasMetObstacle = true;
+      continue;
+    }
     if (aimAssistAvoidanceListener && aimAssistAvoidanceListener->AvoidAimAssist(hit)) continue;
     const Vector3 way = hit.point - from;
     if (way.Magnitude() > aimAssistMinDistanceFromFollowingTarget &&
         Angle(forward, way) <= aimAssistMaxAngleFromFollowingTarget)
-      return &hit;
+      return hasMetObstacle && isHidden(hit) ? nullptr : &hit;
   }
   return nullptr;
 }

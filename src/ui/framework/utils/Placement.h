@@ -27,6 +27,7 @@ class Billboard : public Described<Billboard, Component> {
   float nearestFullSize = 0, farthestFullSize = 0;
   float nearer = 0;  // metres from its place towards the camera: what it stands at doesn't cover it
   void Awake() override;
+  void OnEnable() override { LateUpdate(); }  // or it would first be seen from behind
   void LateUpdate() override;
 
  private:
