@@ -108,7 +108,8 @@ void SkillItem::PrepareRelatesData() {
 static bool CanGo(const BasePlayerCharacterEntity& player, const std::string& mapId) {
   const auto* network = BaseGameNetworkManager::Singleton();
   if (network && network->CanWarpCharacter(&player, mapId)) return true;
-  player.SendGameMessage(UITextKeys::UI_ERROR_NOT_ALLOWED);
+  const bool isGuest = network && network->CanWarpCharacter(&player);  // could go, but not there
+  player.SendGameMessage(isGuest ? UITextKeys::UI_ERROR_HOST_LEADS : UITextKeys::UI_ERROR_NOT_ALLOWED);
   return false;
 }
 

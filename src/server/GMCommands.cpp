@@ -8,6 +8,7 @@
 #include "core/EntityInfo.h"
 #include "core/GameInstance.h"
 #include "core/GenericUtils.h"
+#include "core/localisation/UITextKeys.h"
 #include "engine/base/NameRules.h"
 #include "engine/object/App.h"
 #include "entities/movement/EntityMovementFunctions.h"
@@ -118,14 +119,23 @@ std::string GiveItem(Player* to, const std::string& name, const std::string& ite
   return Str("Add ", what, " to ", name.empty() ? "character" : name, "'s inventory");
 }
 
+// Takes a player there. A guest of a LAN game can't leave his host's map: then it is false, and the game master is
+// told.
+bool TryWarp(const Player* gm, Player& who, const BaseMapInfo& map, const Vector3& to) {
+  BaseGameNetworkManager& manager = *BaseGameNetworkManager::Singleton();
+  if (manager.CanWarpCharacter(&who) && !manager.CanWarpCharacter(&who, map.Id())) {
+    if (gm) gm->SendGameMessage(UITextKeys::UI_ERROR_HOST_LEADS);
+    return false;
+  }
+  manager.WarpCharacter(who, map.Id(), to, false, {});
+  return true;
+}
+
 std::string Warp(const Typed& typed) {
   const BaseMapInfo* map = Find(GameInstance::MapInfos(), typed.words[1]);
   if (!map) return "Cannot find the map";
   const Vector3 to = map->StartPosition();
-  BaseGameNetworkManager& manager = *BaseGameNetworkManager::Singleton();
-  const bool isRefused = manager.CanWarpCharacter(typed.gm) && !manager.CanWarpCharacter(typed.gm, map->Id());
-  manager.WarpCharacter(*typed.gm, map->Id(), to, false, {});
-  if (isRefused) return {};  // the manager has told why
+  if (!TryWarp(typed.gm, *typed.gm, *map, to)) return {};
   return engine::Format("Warping to: {0} ({1:F2}, {2:F2}, {3:F2})", typed.words[1], to.x, to.y, to.z);
 }
 std::string WarpCharacter(const Typed& typed) {
@@ -137,8 +147,7 @@ std::string WarpCharacter(const Typed& typed) {
   // From the highest place in the world a player would fall for seven hours, also when he comes back tomorrow.
   constexpr float HIGHEST = 2000;  // metres above where the map begins
   if (*y - map->StartPosition().y > HIGHEST) return WRONG_INPUT;
-  if (Player* who = FindPlayer(typed.words[1]))
-    BaseGameNetworkManager::Singleton()->WarpCharacter(*who, map->Id(), {*x, *y, *z}, false, {});
+  if (Player* who = FindPlayer(typed.words[1])) TryWarp(typed.gm, *who, *map, {*x, *y, *z});
   return {};
 }
 // Takes a player to where another one stands: the server gives the command for it, in the game master's name.

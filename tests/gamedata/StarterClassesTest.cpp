@@ -55,10 +55,6 @@ const std::map<std::string, Names, std::less<>> FOR_DESIGNERS{
      {"MobileInputComponent", "MobileInputToggleAxis", "MobileSwipeAndPinchArea", "DpiScalSetting"}},
 };
 
-// These come into the game right now. To be deleted once they are there.
-const Names COMING{"AnimatorEvents", "CharacterDeathSoundComponent", "ColorGrading", "ImpactEffects",
-                   "UIItemsContainerManager"};
-
 bool IsLetter(char c) { return std::isalnum(static_cast<unsigned char>(c)) || c == '_'; }
 
 // The words of a text, each with where it begins.
@@ -132,7 +128,7 @@ TEST(StarterGame, EveryClassIsMetSomewhere) {
   Names forDesigners;
   for (const auto& [reason, classes] : FOR_DESIGNERS) forDesigners.insert(classes.begin(), classes.end());
   for (const engine::ClassInfo* each : all) {
-    if (!each->create || !code.classes.contains(each->name) || COMING.contains(each->name)) continue;
+    if (!each->create || !code.classes.contains(each->name)) continue;
     const bool isForDesigners = forDesigners.erase(std::string(each->name)) > 0;
     EXPECT_NE(met.contains(each), isForDesigners)
         << each->name << (isForDesigners ? " is met: it needs no reason any more" : " is met by nobody");

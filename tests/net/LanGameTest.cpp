@@ -240,13 +240,22 @@ TEST_F(LanGame, GoesThroughPortalsTogether) {
   });
   const std::string hosts = belongings(*of(host)), guests = belongings(*of(guest));
 
-  const auto heard = std::make_shared<std::vector<UITextKeys>>();
-  guest.Run([&] {
-    ClientGenericActions::OnClientReceiveGameMessage().Add(nullptr, [=](UITextKeys each) { heard->push_back(each); });
-  });
+  const auto heard = std::make_shared<std::vector<std::string>>();
+  for (Player* each : {&host, &guest})
+    each->Run([&] {
+      ClientGenericActions::OnClientReceiveGameMessage().Add(nullptr, [=](UITextKeys message) {
+        heard->push_back(each->home + (message == UITextKeys::UI_ERROR_HOST_LEADS ? " leads" : " ?"));
+      });
+    });
   host.Run([&] { of(guest)->Teleport({2, 0, -36}, of(guest)->transform->Rotation()); });
   EXPECT_TRUE(Until([&] { return !heard->empty(); }));
-  EXPECT_EQ(*heard, std::vector{UITextKeys::UI_ERROR_HOST_LEADS}) << "a guest alone goes nowhere";
+  EXPECT_EQ(*heard, std::vector<std::string>{"Maud leads"}) << "a guest alone goes nowhere";
+  host.Run([] {
+    GameInstance::ClientChatHandlers()->SendChatMessage(
+        {.channel = ChatChannel::Local, .message = "/warp_character Maud Lanternfen 0 0 0"});
+  });
+  EXPECT_TRUE(Until([&] { return heard->size() == 2; }));
+  EXPECT_EQ(heard->back(), "Rowan leads") << "who has sent her there is told";
 
   const struct {
     const char* map;

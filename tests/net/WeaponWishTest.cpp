@@ -14,7 +14,7 @@ class WeaponWishes : public LanPlayers {
  protected:
   void SetUp() override {
     player = &Start("Ada");
-    Play(*player, StartType::SinglePlayer, "Ada");
+    Play(*player, StartType::Host, "Ada");
     ASSERT_TRUE(Until([&] { return player->Me() != nullptr; }));
     player->Run([&] {
       player->Me()->SetLevel(10);
@@ -57,6 +57,26 @@ TEST_F(WeaponWishes, TheLastOneCounts) {
   Seconds(1);
   EXPECT_TRUE(Holds("IronSword"));
   EXPECT_FALSE(player->Run([] { return WeaponWish::IsOpen(); }));
+}
+
+TEST_F(WeaponWishes, OfAGuestAreHeardWhenOnlyTheHostStillSeesHerBlow) {
+  Player& host = *player;
+  player = &Start("Maud");
+  Play(*player, StartType::Client, "Maud");
+  ASSERT_TRUE(Until([&] { return player->Me() != nullptr; }));
+  host.Run([&] {
+    Hero& maud = *host.manager->Find<Hero>(player->Me()->ObjectId());
+    maud.SetLevel(10);
+    maud.NonEquipItems().Add(CharacterItem::Create(Item("IronSword"), 1, 1));
+  });
+  Seconds(0.5);
+  network.SetLine({.delayMs = 300});
+  Strike();
+  network.SetLine({});  // the blow travels longer than the wish
+  ASSERT_TRUE(Until([&] { return player->Run([&] { return player->Me()->CanDoActions(); }); }, 3));
+  Take("IronSword");
+  EXPECT_FALSE(Holds("IronSword"));
+  EXPECT_TRUE(Until([&] { return Holds("IronSword"); }, 2));
 }
 
 TEST_F(WeaponWishes, EndWithDeath) {

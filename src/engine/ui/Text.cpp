@@ -79,7 +79,8 @@ const TextLayout& BaseText::Layout() {
 void BaseText::Paint(class Painter& painter, const Rect& area) {
   Shape();
   if (painter_.layout.Break(wrap ? std::optional(area.width / FontSize()) : std::nullopt)) painter_.Forget();
-  const float size = wrap ? FontSize() : FittingSize(painter_.layout, FontSize(), area.width);
+  const bool slides = !tags;  // below its input field, whose caret counts on the letters' own size
+  const float size = wrap || slides ? FontSize() : FittingSize(painter_.layout, FontSize(), area.width);
   painter_.Paint(painter, area, size, align, GetColor(), Style().shadow, Style().outlined);
 }
 

@@ -23,12 +23,7 @@ void WeaponWish::Begin(engine::Task<> wish) {
   Last() = {std::move(wish), Now() + PATIENCE};
 }
 
-bool WeaponWish::IsInBlow() {
-  const BasePlayerCharacterEntity* hero = GameInstance::PlayingCharacterEntity();
-  return hero && !hero->CanDoActions();
-}
-
-// The server sees the end of the blow a little later than the player, and may have to be asked once more.
+// The server sees the end of the blow a little later than the player, and may have to be asked more than once.
 engine::Task<bool> WeaponWish::HandsAreFree() {
   constexpr int ASKS_EVERY_MS = 100;
   co_await engine::Delay(ASKS_EVERY_MS);

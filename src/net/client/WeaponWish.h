@@ -25,14 +25,12 @@ class WeaponWish {
   template <auto REQUEST, class Asked, class Answered>
   static engine::Task<> Fulfil(const RequestSender<REQUEST, engine::Request<Asked, Answered>>& request, Asked asked,
                                engine::ResponseCallback<Answered> callback) {
-    const bool isInBlow = IsInBlow();
     constexpr bool TAKES_FROM_BAG = std::same_as<Asked, RequestEquipWeaponMessage>;
     std::string item;
     if constexpr (TAKES_FROM_BAG) item = ItemAt(asked.nonEquipIndex);
     for (;;) {
       const engine::Answer<Answered> answer = co_await request.Ask(asked);
-      const bool isBusy =
-          isInBlow && answer.code == engine::AckCode::Error && answer.response.message == UITextKeys::NONE;
+      const bool isBusy = answer.code == engine::AckCode::Error && answer.response.message == UITextKeys::NONE;
       bool goesOn = isBusy && co_await HandsAreFree();
       if constexpr (TAKES_FROM_BAG) goesOn = goesOn && FindItem(item, asked.nonEquipIndex);
       if (goesOn) continue;
@@ -41,8 +39,7 @@ class WeaponWish {
       co_return;
     }
   }
-  static void Begin(engine::Task<> wish);  // in place of the one before
-  static bool IsInBlow();
+  static void Begin(engine::Task<> wish);                       // in place of the one before
   static engine::Task<bool> HandsAreFree();                     // false: the wish has ended
   static std::string ItemAt(int32_t index);                     // its id
   static bool FindItem(const std::string& id, int16_t& index);  // the bag may have changed

@@ -116,7 +116,7 @@ void PlayerCharacterController::UpdateInput() {
   if (isWriting || character.IsDead()) return character.KeyMovement({}, MovementState::None);
 
   if (!constructingBuildingEntity) UpdateKeyActions();
-  else if (InputManager::IsMobileInput() && !AimedHotkey()) TurnPlacedBuilding();
+  else if (!AimedHotkey()) MovePlacedBuilding();
   enemyEntityDetector_->detectingRadius = std::max(character.GetAttackDistance(false), lockAttackTargetDistance);
   UpdateQueuedSkill();
   UpdatePointClickInput();
@@ -185,9 +185,8 @@ void PlayerCharacterController::ActivateNearest() {
     look(near.players);
   };
   // Skips players if the last press met one, or a player before a shop or a gate would keep everybody out. Doesn't skip
-  // them if another player is selected now.
-  const Ref<BaseGameEntity> met = std::exchange(metPlayer_, nullptr);
-  const bool looksPast = met && (picked == near.players.end() || *picked == met);
+  // them if one has been clicked since.
+  const bool looksPast = std::exchange(hasMetPlayer_, false);
   if (!looksPast) lookAtPlayers();
   look(near.npcs), look(near.buildings);
   if (nearest) selectedEntity = nearest;
@@ -204,7 +203,7 @@ void PlayerCharacterController::ActivateNearest() {
     if (nearest) selectedEntity = nearest;
   }
   if (!nearest) return;
-  metPlayer_ = engine::Cast<BasePlayerCharacterEntity>(nearest);
+  hasMetPlayer_ = engine::Cast<BasePlayerCharacterEntity>(nearest) != nullptr;
   Activate(*nearest);
 }
 

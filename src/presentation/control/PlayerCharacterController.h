@@ -111,7 +111,7 @@ class PlayerCharacterController : public Described<PlayerCharacterController, Ba
   void RequestUsePendingSkill();
 
   // ---- the building
-  void TurnPlacedBuilding();
+  void MovePlacedBuilding();
   Vector3 GetBuildingPlacePosition(const Vector3& position) const;
 
   Ref<NearbyEntityDetector> activatableEntityDetector_, itemDropEntityDetector_, enemyEntityDetector_;
@@ -143,7 +143,7 @@ class PlayerCharacterController : public Described<PlayerCharacterController, Ba
   double cameThereAt_ = 0;                             // on the unscaled clock
   bool didActionOnTarget_ = false;                     // once is enough
   std::optional<Vector3> previousPointClickPosition_;  // where it was sent last on its way to the target
-  Ref<BaseGameEntity> metPlayer_;                      // by the last press of the key that activates
+  bool hasMetPlayer_ = false;                          // by the last press of the key that activates
   Ref<ItemDropEntity> reachedFor_;                     // by the last press of the key that picks up
   int32_t findingEnemyIndex_ = -1;
   bool isLeftHandAttacking_ = false;  // the next time

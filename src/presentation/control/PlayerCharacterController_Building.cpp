@@ -49,10 +49,14 @@ AimPosition PlayerCharacterController::UpdateBuildAimControls(const Vector2& aim
   return AimPosition::CreatePosition(preview.Position());
 }
 
-// Turns a building that was placed from the bag of a phone, while the player is asked whether it shall stand there.
-// When the hero walks on, it comes along.
-void PlayerCharacterController::TurnPlacedBuilding() {
-  if (InputManager::GetAxis("Horizontal", false) != 0 || InputManager::GetAxis("Vertical", false) != 0) {
+// Turns a building that has been placed, or moves it, while the player is asked whether it shall stand there: a click
+// says where to. On phones it comes along when the hero walks on.
+void PlayerCharacterController::MovePlacedBuilding() {
+  const auto isSteered = [](const char* axis) { return InputManager::GetAxis(axis, false) != 0; };
+  const Pointing pointing = InputManager::IsMobileInput() ? Pointing{} : FindPointing();
+  const bool isMoved = InputManager::IsMobileInput() ? isSteered("Horizontal") || isSteered("Vertical")
+                                                     : pointing.isPressed && !pointing.isOnWindow;
+  if (isMoved) {
     UpdateBuildAimControls({0, .6f}, constructingBuildingEntity);
     return;
   }

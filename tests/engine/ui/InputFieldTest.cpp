@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/ui/DrawList.h"
 #include "engine/ui/Pointers.h"
 #include "tests/kit/TestWindow.h"
 
@@ -77,6 +78,28 @@ TEST(InputFieldTest, WritesWhereTheCaretIs) {
   window.hand.Key(KeyCode::V, KeyCode::LeftControl);
   EXPECT_EQ(field.GetText(), "äothreethe") << "the limit cuts what is pasted";
   EXPECT_EQ(told.back(), field.GetText());
+}
+
+// Letters that shrink would leave the caret behind them.
+TEST(InputFieldTest, ALongTextSlidesAndKeepsItsSize) {
+  TestWindow window(R"({ "name": "Field", "template": "ui/InputField", "size": [300, 40], "characterLimit": 99 })");
+  const auto heights = [&] {
+    window.Frame();
+    std::map<float, int> quads;
+    const auto& corners = window.Shared<InterfaceFrame>().screen.vertices;
+    for (size_t i = 0; i + 3 < corners.size(); i += 4) ++quads[std::abs(corners[i].y - corners[i + 2].y)];
+    return quads;
+  };
+  auto& field = window.Get<InputField>("Field");
+  field.SetText("nn");
+  const std::map<float, int> two = heights();
+  field.SetText("nnnn");
+  std::map<float, int> four = heights();
+  const auto letter = std::ranges::find_if(four, [&](const auto& each) { return each.second >= 4; });
+  ASSERT_NE(letter, four.end());
+  EXPECT_EQ(two.at(letter->first), letter->second - 2);
+  field.SetText(std::string(40, 'n'));
+  EXPECT_GT(heights()[letter->first], 20);
 }
 
 TEST(InputFieldTest, InADialogCtrlAndShiftStillChangeTheNextKey) {

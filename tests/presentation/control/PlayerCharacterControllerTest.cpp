@@ -299,6 +299,11 @@ TEST_F(Clicking, WhoStandsBeforeAGateKeepsNobodyOut) {
     Tap("Activate");
     EXPECT_EQ(controller->SelectedEntity(), next);
   }
+  hand.Click(On({1, 0, 0}));
+  game.Frames(10);
+  Tap("Activate");
+  EXPECT_EQ(controller->SelectedEntity(), &idle) << "he has been clicked again";
+  Tap("Activate");
   engine::Destroy(*gate.gameObject);
   game.Frames(3);
   Tap("Activate");
@@ -557,6 +562,10 @@ TEST_F(Clicking, WhoeverWalksByIsWaitedFor) {
   EXPECT_EQ(windows->asked, 1);
   controller->ConfirmBuild();
   ASSERT_TRUE(controller->ConstructingBuildingEntity()) << "it is still in the way";
+  for (const Vector3& elsewhere : {Vector3(2, 0, 3), Vector3(4, 0, 0)}) {
+    hand.Click(On(elsewhere));
+    EXPECT_LT(Distance(controller->ConstructingBuildingEntity()->Position(), elsewhere), 0.5f) << "it can be moved";
+  }
   boar.Teleport({9, 0, 9}, {});
   game.Frames(5);
   controller->ConfirmBuild();

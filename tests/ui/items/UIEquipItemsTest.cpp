@@ -3,6 +3,7 @@
 
 #include <gmock/gmock.h>
 
+#include "core/localisation/UITextKeys.h"
 #include "engine/ui/Toggle.h"
 #include "net/GameNetworkingConsts.h"
 #include "net/messages/InventoryMessages.h"
@@ -178,7 +179,7 @@ TEST(UIEquipWeaponsManager, FollowsTheHandsAndSwitchesForThePlayerAlone) {
   gear.Frames(2);
   ASSERT_EQ(switches.asked.size(), 1u);
   EXPECT_EQ(on(), 1);  // at once
-  switches.Answer(engine::AckCode::Error);
+  switches.Answer(engine::AckCode::Error, {UITextKeys::UI_ERROR_NOT_ALLOWED});
   gear.Frames(2);
   EXPECT_EQ(on(), 2);
 }
