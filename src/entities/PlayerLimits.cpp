@@ -3,8 +3,9 @@
 #include <map>
 
 #include "engine/base/Sweeper.h"
+#include "engine/base/Text.h"
 #include "engine/net/Outbox.h"
-#include "engine/net/Quota.h"
+#include "engine/net/Quotas.h"
 #include "engine/object/App.h"
 #include "entities/BaseGameEntity.h"
 #include "net/manager/BaseGameNetworkManager.h"
@@ -40,26 +41,16 @@ static constexpr struct {
     // passwords, and ten accounts of one address 464: they open one lock of 2,155, or one of 22 with four digits.
     {10, 1.0 / 600},
 };
-static Quota QuotaFor(Limit limit, int players) {
-  const auto& [atOnce, perSecond] = MEASURES[static_cast<size_t>(limit)];
-  return {atOnce * players, perSecond * players};
+
+using Limits = std::vector<engine::Quotas<std::string>>;  // one for each Limit
+static Limits LimitsFor(int players) {
+  Limits limits;
+  for (const auto& [atOnce, perSecond] : MEASURES) limits.emplace_back(Quota(atOnce * players, perSecond * players));
+  return limits;
 }
 
-// What each player or address may still do, by limit and by the player who is asked.
-template <class Who>
-struct Counts {
-  std::map<std::tuple<Who, uint32_t, Limit>, Quota> left;
-  engine::Sweeper sweeper{1000};
-
-  Quota& Of(const Who& who, uint32_t askedObjectId, Limit limit, int players, double now) {
-    sweeper.Sweep(left, [&](const auto& each) { return each.second.IsWhole(now); });
-    return left.try_emplace({who, askedObjectId, limit}, QuotaFor(limit, players)).first->second;
-  }
-};
-
 struct PlayerLimits {
-  Counts<uint32_t> ofPlayers;  // by their object ids
-  Counts<std::string> ofAddresses;
+  Limits ofPlayers = LimitsFor(1), ofAddresses = LimitsFor(PLAYERS_OF_AN_ADDRESS);
   std::map<uint32_t, double> lastActivities;
   engine::Sweeper activities{1000};
 };
@@ -67,10 +58,10 @@ static PlayerLimits& Live() { return engine::App::Current().Shared<PlayerLimits>
 static double Now() { return engine::App::Current().time.unscaledTime; }
 
 static Quota& LeftTo(const BaseGameEntity& player, Limit limit, uint32_t askedObjectId) {
-  return Live().ofPlayers.Of(player.ObjectId(), askedObjectId, limit, 1, Now());
+  return Live().ofPlayers[static_cast<size_t>(limit)].Of(engine::Str(player.ObjectId(), ' ', askedObjectId), Now());
 }
 static Quota& LeftTo(const std::string& address, Limit limit, uint32_t askedObjectId) {
-  return Live().ofAddresses.Of(address, askedObjectId, limit, PLAYERS_OF_AN_ADDRESS, Now());
+  return Live().ofAddresses[static_cast<size_t>(limit)].Of(engine::Str(address, ' ', askedObjectId), Now());
 }
 
 // ---------------------------------------------------------------- addresses

@@ -43,7 +43,8 @@ ServedTrial::~ServedTrial() {
 void ServedTrial::Prepare() {
   clerk_.Run([] { LoadGame(); });
   MMO::InstallSaltedPasswords();
-  Look([&](MMO::BaseDatabase& tables) { MakePeople(tables, MMO::PasswordHashing::PasswordHash(PASSWORD)); });
+  const std::string hash = MMO::PasswordHashing::PasswordHash(PASSWORD);
+  if (!Open([&](MMO::BaseDatabase& tables) { MakePeople(tables, hash); })) Complain("the players can't be made");
   engine::Json config;
   config.Set("clusterSecret", OnlineTown::SECRET);
   config.Set("databaseFile", "world");
@@ -183,6 +184,13 @@ void ServedTrial::LookAtPlayers() {
 }
 
 bool ServedTrial::Look(const std::function<void(MMO::BaseDatabase&)>& look) {
+  return Open([&](MMO::BaseDatabase& tables) {
+    tables.Run("BEGIN");  // sees one moment
+    look(tables);
+    tables.Run("COMMIT");
+  });
+}
+bool ServedTrial::Open(const std::function<void(MMO::BaseDatabase&)>& use) {
   return clerk_.Run([&] {
     engine::GameObject& object = engine::CreateObject("Tables");
     auto& tables = object.AddComponent<MMO::SQLiteDatabase>();
@@ -190,9 +198,7 @@ bool ServedTrial::Look(const std::function<void(MMO::BaseDatabase&)>& look) {
     bool isDone = false;
     try {
       tables.Open();
-      tables.Run("BEGIN");  // sees one moment
-      look(tables);
-      tables.Run("COMMIT");
+      use(tables);
       isDone = true;
     } catch (const MMO::DatabaseError& error) {
       Note(error.what());

@@ -24,6 +24,7 @@ class ServedTrial : public DeathTrial {
   void Prepare();
   void Host(const std::string& program);
   void LookAtPlayers();
+  bool Open(const std::function<void(Kalvora::MMO::BaseDatabase&)>& use);  // the database, for a moment
 
   void Step() override;
   bool Kill() override;

@@ -204,9 +204,9 @@ int ServerStart::Serve(const std::filesystem::path& data, const volatile std::si
                     server("The map-spawn server", Keys::ARG_START_MAP_SPAWN_SERVER)};
 
   std::printf(
-      "Kalvora's servers are starting. Players connect to %s, port %d.\n%s"
+      "Kalvora's servers are starting. Players pick \"Play online\" and type %s\n%s"
       "Settings: %s   Logs: %s   Ctrl-C saves everything and ends.\n",
-      address.c_str(), port,
+      (port == 6000 ? address : engine::Str(address, ':', port)).c_str(),
       named.empty() && IsPrivate(address)
           ? "From outside your network they need your router's address, and the setting "
             "machineAddress has to name it: docs/hosting.md\n"

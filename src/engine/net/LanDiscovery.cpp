@@ -12,6 +12,7 @@
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
 #include "engine/base/Utf8.h"
+#include "engine/net/Quotas.h"
 #include "engine/net/transports/Addresses.h"
 
 namespace engine {
@@ -24,7 +25,7 @@ constexpr std::string_view MARK = "KLVR\x01";  // begins each datagram; the text
 constexpr double SAY_EVERY_SECONDS = 1;
 constexpr int HEAR_AT_MOST = 10;  // in one step: a player's list shows all games anew each time
 constexpr int READ_AT_MOST = 500;
-constexpr int FROM_AN_ADDRESS = 40;  // in ten seconds, or one machine could drown all others
+constexpr Quota FROM_AN_ADDRESS{40, 4};  // or one machine could drown all others
 
 // The broadcast address of each network; without any, that of this machine alone.
 std::vector<boost::asio::ip::address_v4> BroadcastAddresses() {
@@ -65,7 +66,7 @@ bool LanDiscovery::IsAnotherMachine(const std::string& address) {
 struct LanDiscovery::Sockets {
   boost::asio::io_context context{1};
   udp::socket server{context}, client{context};
-  AddressLimit heard{FROM_AN_ADDRESS};
+  Quotas<uint64_t> heard{FROM_AN_ADDRESS};
 };
 
 LanDiscovery::LanDiscovery(uint16_t port, std::string broadcastAddress)
@@ -127,7 +128,7 @@ void LanDiscovery::Step() {
     if (error == boost::asio::error::would_block) return;
     const std::string_view bytes(datagram, error ? 0 : size);
     if (!bytes.starts_with(MARK) || !onHeard) continue;
-    if (!sockets_->heard.Admit(NetworkOf(from.address()), Seconds())) continue;
+    if (!sockets_->heard.Of(NetworkOf(from.address()), Seconds()).TakeOne(Seconds())) continue;
     ++heard;
     onHeard({from.address().to_string(), from.port()}, MendUtf8(bytes.substr(MARK.size())));
   }

@@ -32,6 +32,7 @@ std::unique_ptr<Transport> NetworkManager::MakeTransport(bool forServer) const {
   TransportOptions options = transportOptions;
   if (!useWebSocket && transportFactory) return transportFactory(options);
   options.ownThread |= forServer;
+  if (forServer && options.connectionsPerAddress == 0) options.connectionsPerAddress = 16 + maxConnections / 4;
   if (!useWebSocket) return MakeUdpTransport(options);
   if (!webSocketSecure) return MakeWebSocketTransport(options);
   options.tls.protocols = webSocketSslProtocols;
@@ -44,8 +45,10 @@ bool NetworkManager::StartServer() {
   Prepare();
   StopServer();
   places_.clear();
-  constexpr int64_t ON_THEIR_WAY = 64;  // connections that haven't entered take no player's place
-  const auto places = SaturateTo<int32_t>(maxConnections + ON_THEIR_WAY);
+  // Connections that haven't entered take no player's place, and some players need none (LetIn). So there is room for
+  // as many again, more than one address can take.
+  constexpr int32_t FEWEST = 64;
+  const auto places = SaturateTo<int32_t>(int64_t{maxConnections} + std::max(maxConnections, FEWEST));
   if (!server.StartServer(offline_ ? nullptr : MakeTransport(true), networkPort, places)) return false;
   OnStartServer();
   ServerStarted();

@@ -251,6 +251,7 @@ bool DatabaseService::IsReady() {
   store_ = std::make_unique<DatabaseStore>(*database_);  // it would remember what was before another one's time
   store_->Awake();
   store_->MakeTables();
+  for (const std::string& opened : store_->ReadOpened()) wrongLogins_.Remember(opened);
   return isReady_ = true;
 }
 

@@ -75,6 +75,7 @@ class DatabaseService : public engine::Object {
                                    engine::RequestResult<ValidateUserLoginResp> result);
   engine::Task<> CreateUserLogin(engine::RequestHandlerData data, CreateUserLoginReq asked,
                                  engine::RequestResult<engine::EmptyMessage> result);
+  void KeepOpened(const std::string& opened);  // for the next service: what WrongLogins::WasRight has answered
   engine::Task<> ValidateAccessToken(engine::RequestHandlerData data, ValidateAccessTokenReq asked,
                                      engine::RequestResult<ValidateAccessTokenResp> result);
 

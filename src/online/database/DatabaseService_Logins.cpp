@@ -43,10 +43,10 @@ engine::Task<> DatabaseService::ValidateUserLogin(engine::RequestHandlerData dat
     wrongLogins_.WasWrong(account, address);
     co_return result(AckCode::Success);
   }
-  wrongLogins_.WasRight(account, address);
+  KeepOpened(wrongLogins_.WasRight(account, address));
   // Tokens name the account by its id. They can't be guessed, and many players come to the lobby and to the maps from
   // different addresses: by IPv6, and by an IPv4 address that they share with hundreds.
-  wrongLogins_.WasRight(login->userId, {});
+  KeepOpened(wrongLogins_.WasRight(login->userId, {}));
   result(AckCode::Success, {login->userId});
 
   if (!IsMd5(login->password)) co_return;
@@ -55,14 +55,21 @@ engine::Task<> DatabaseService::ValidateUserLogin(engine::RequestHandlerData dat
   co_await Do("ValidateUserLogin", [this, login, newHash] { store_->ReplacePassword(*login, newHash); });
 }
 
+void DatabaseService::KeepOpened(const std::string& opened) {
+  Do("KeepOpened", [this, opened] { store_->KeepOpened(opened); }).Forget();
+}
+
 engine::Task<> DatabaseService::CreateUserLogin(engine::RequestHandlerData data, CreateUserLoginReq asked,
                                                 engine::RequestResult<engine::EmptyMessage> result) {
-  auto turn = co_await hashing_.Turn(ReadAddress(data.reader));
+  const std::string address = ReadAddress(data.reader);
+  auto turn = co_await hashing_.Turn(address);
   if (!turn) co_return Refuse(result, UITextKeys::UI_ERROR_MANY_LOG_IN);
   const std::string hash =
       co_await engine::Aside([password = asked.Password] { return PasswordHashing::PasswordHash(password); });
   turn.reset();
-  result(CodeOf(co_await Do("CreateUserLogin", [this, asked, hash] { store_->CreateUserLogin(asked, hash); })));
+  const Result made = co_await Do("CreateUserLogin", [this, asked, hash] { store_->CreateUserLogin(asked, hash); });
+  if (made == Result::Kept) KeepOpened(wrongLogins_.WasRight(DatabaseStore::KeyOf(asked.Username), address));
+  result(CodeOf(made));
 }
 
 // A map server shows the proof of a token, and in front of the address the question that it has asked.

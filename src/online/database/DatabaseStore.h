@@ -51,6 +51,9 @@ class DatabaseStore {
   StoredLogin FindLogin(const std::string& username);
   void ReplacePassword(const StoredLogin& login, const std::string& passwordHash);  // unless it was changed meanwhile
   EmptyMessage CreateUserLogin(const CreateUserLoginReq& asked, const std::string& passwordHash);
+  // Which accounts were opened from where in the last month, as WrongLogins calls that.
+  void KeepOpened(const std::string& opened);
+  std::vector<std::string> ReadOpened();
 
   // ---- accounts: Store_Accounts.cpp
   ValidateAccessTokenResp ValidateAccessToken(const ValidateAccessTokenReq& asked, const std::string& question);
@@ -160,6 +163,7 @@ class DatabaseStore {
   // Changes one row; the request is refused when there is none.
   void Change(const char* what, std::string_view sql, std::initializer_list<SqlValue> values);
   int32_t NewNumber(const char* counter);
+  static int64_t Today();  // in days since 1970
 
   // ---- characters
   PlayerCharacterPtr Character(const RowsReader& row) const;

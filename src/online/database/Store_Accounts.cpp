@@ -32,6 +32,15 @@ DatabaseStore::EmptyMessage DatabaseStore::CreateUserLogin(const CreateUserLogin
   return {};
 }
 
+void DatabaseStore::KeepOpened(const std::string& opened) {
+  Run("REPLACE INTO openings (opened, lastDay) VALUES (?, ?)", {opened, Today()});
+}
+std::vector<std::string> DatabaseStore::ReadOpened() {
+  std::vector<std::string> all;
+  for (RowsReader rows = Run("SELECT opened FROM openings"); rows.Read();) all.push_back(rows.GetString(0));
+  return all;
+}
+
 ValidateAccessTokenResp DatabaseStore::ValidateAccessToken(const ValidateAccessTokenReq& asked,
                                                            const std::string& question) {
   RowsReader rows = Run("SELECT accessToken FROM users WHERE id = ?", {asked.UserId});

@@ -100,6 +100,9 @@ static constexpr const char* TABLES[] = {
     "session VARCHAR(150) NOT NULL, number BIGINT NOT NULL, characterId VARCHAR(50) NOT NULL, gold INTEGER NOT NULL, "
     "items LONGBLOB NOT NULL, currencies LONGBLOB NOT NULL, PRIMARY KEY (session, number))",
     "CREATE INDEX IF NOT EXISTS duesOfCharacter ON dues (characterId)",
+
+    // ---- who gets in from where whatever neighbours do: WrongLogins.h
+    "CREATE TABLE IF NOT EXISTS openings (opened VARCHAR(150) NOT NULL PRIMARY KEY, lastDay INTEGER NOT NULL)",
 };
 
 void DatabaseStore::MakeTables() {
@@ -116,9 +119,10 @@ void DatabaseStore::MakeTables() {
   database_.Begin();
   Run("UPDATE inCharge SET number = number + 1");
   constexpr int64_t DAYS = 7;  // no request is asked again after a week
-  const int64_t today = engine::App::Current().time.UnixSeconds() / 86400;
-  Run("DELETE FROM answers WHERE lastDay < ?", {today - DAYS});
-  Run("DELETE FROM sessions WHERE lastDay < ?", {today - DAYS});
+  Run("DELETE FROM answers WHERE lastDay < ?", {Today() - DAYS});
+  Run("DELETE FROM sessions WHERE lastDay < ?", {Today() - DAYS});
+  constexpr int64_t MONTH = 30;
+  Run("DELETE FROM openings WHERE lastDay < ?", {Today() - MONTH});
   ReadNames();
   ReadLooks();
   database_.Commit();
@@ -136,6 +140,8 @@ RowsReader DatabaseStore::Find(const char* what, std::string_view sql, std::init
 void DatabaseStore::Change(const char* what, std::string_view sql, std::initializer_list<SqlValue> values) {
   if (Run(sql, values).changedRows == 0) throw StoreRefusal(engine::Str("there is no such ", what));
 }
+
+int64_t DatabaseStore::Today() { return engine::App::Current().time.UnixSeconds() / 86400; }
 
 int32_t DatabaseStore::NewNumber(const char* counter) {
   if (Run("UPDATE counters SET lastNumber = lastNumber + 1 WHERE name = ?", {counter}).changedRows == 0)

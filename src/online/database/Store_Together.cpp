@@ -6,7 +6,6 @@
 
 namespace Kalvora::MMO {
 
-static int64_t Today() { return engine::App::Current().time.UnixSeconds() / 86400; }
 static double Now() { return engine::App::Current().time.realTime; }
 
 // ---------------------------------------------------------------- which map servers live

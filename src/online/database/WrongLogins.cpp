@@ -21,10 +21,15 @@ void WrongLogins::WasWrong(const std::string& account, const std::string& addres
   atAccount_.Of(KeyOf(account, address), Now()).Owe(Now());
   fromAddress_.Of(address, Now()).Owe(Now());
 }
-void WrongLogins::WasRight(const std::string& account, const std::string& address) {
+std::string WrongLogins::WasRight(const std::string& account, const std::string& address) {
+  const std::string opened = KeyOf(account, address);
+  Remember(opened);
+  return opened;
+}
+void WrongLogins::Remember(const std::string& opened) {
   constexpr double MONTH = 30 * 86400;
   openedSweeper_.Sweep(opened_, [](const auto& each) { return each.second < Now() - MONTH; });
-  opened_[KeyOf(account, address)] = Now();
+  opened_[opened] = Now();
 }
 
 }  // namespace Kalvora::MMO

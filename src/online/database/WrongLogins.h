@@ -12,16 +12,17 @@ class WrongLogins {
   // account: a name or an id, as it was given. False: there were too many wrong ones, this isn't to be looked at.
   bool MayTry(const std::string& account, const std::string& address);
   void WasWrong(const std::string& account, const std::string& address);
-  // Without an address: wherever it is opened from next.
-  void WasRight(const std::string& account, const std::string& address);
+  // Without an address: wherever it is opened from next. The answer is for Remember, after the next start.
+  std::string WasRight(const std::string& account, const std::string& address);
+  void Remember(const std::string& opened);
 
  private:
   // A common password is one of a few thousand. Six tries a day are 200 in a month, and 2,000 from ten machines. Thirty
   // at once are more than a player has patience for who has forgotten the password.
-  engine::Quotas atAccount_{{30, 1.0 / (4 * 3600)}};
+  engine::Quotas<std::string> atAccount_{{30, 1.0 / (4 * 3600)}};
   // Against an attacker who tries the same password at many accounts. A school of two hundred may come at once and all
   // mistype, and three hundred times in a day.
-  engine::Quotas fromAddress_{{200, 1.0 / 300}};
+  engine::Quotas<std::string> fromAddress_{{200, 1.0 / 300}};
   // When an account was last opened from an address, or from any. There its player comes in also when a neighbour has
   // used up what the address had.
   std::unordered_map<std::string, double> opened_;

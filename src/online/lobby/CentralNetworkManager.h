@@ -130,7 +130,7 @@ class CentralNetworkManager : public engine::Described<CentralNetworkManager, en
   std::map<ConnectionId, std::shared_ptr<Visitor>> visitors_;  // each from the first request on
   // New accounts of one address. A whole class of a school begins together, and each tries three names; later somebody
   // joins now and then.
-  engine::Quotas newAccounts_{{100, 1.0 / 120}};
+  engine::Quotas<std::string> newAccounts_{{100, 1.0 / 120}};
   // Reads characters, which come from the database with all that they carry: all players' at once would hold up logins
   // for seconds.
   engine::FairQueue reading_{8};

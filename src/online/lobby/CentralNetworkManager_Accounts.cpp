@@ -86,7 +86,8 @@ void CentralNetworkManager::SendAway(const std::string& userId, std::string_view
 }
 Task<> CentralNetworkManager::LookAtRights(std::string userId) {
   const auto ban = co_await database->GetUserUnbanTimeAsync({userId});
-  if (ban.response.UnbanTime > engine::App::Current().time.UnixSeconds()) SendAway(userId, "UI_ERROR_USER_BANNED");
+  if (ban.response.UnbanTime > engine::App::Current().time.UnixSeconds())
+    SendAway(userId, engine::Str("UI_LABEL_BANNED_UNTIL ", ban.response.UnbanTime));
 }
 
 Task<> CentralNetworkManager::HandleRequestUserLogout(Visitor& visitor, const EmptyMessage&, EmptyMessage&) {

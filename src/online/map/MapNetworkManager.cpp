@@ -126,6 +126,7 @@ void MapNetworkManager::OnDestroy() {
   BaseGameNetworkManager::OnDestroy();
 }
 Task<bool> MapNetworkManager::SaveAll() {
+  if (!isReadyToInstantiatePlayers) co_return true;  // nobody has played here: the map still waits for the database
   const bool isSaved = co_await keeper_->SaveAll();
   if (!isSaved) engine::LogError("MapNetworkManager", "the database is away: not all is saved");
   co_return isSaved;

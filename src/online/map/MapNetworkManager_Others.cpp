@@ -46,7 +46,7 @@ engine::Task<> MapNetworkManager::LookAtRights(std::string userId) {
     if (visitor.userId != userId) continue;
     const auto ban = co_await database->GetUserUnbanTimeAsync({userId});
     if (ban.response.UnbanTime > engine::App::Current().time.UnixSeconds()) {
-      SendAway(connection, "UI_ERROR_USER_BANNED");
+      SendAway(connection, engine::Str("UI_LABEL_BANNED_UNTIL ", ban.response.UnbanTime));
       continue;
     }
     const auto kept = co_await database->ReadCharacterAsync({userId, visitor.characterId});

@@ -98,8 +98,18 @@ static void SayDisconnected(const std::string& why) {
   engine::LogInfo("UISceneGlobal", engine::Str(title, ": ", why));  // for players without a window
   UISceneGlobal::ShowMessageDialog(title, why);
 }
+static std::string WithMoment(std::string_view textKey, int64_t unixSeconds) {
+  const engine::LocalDate date = engine::App::Current().time.ToLocal(unixSeconds);
+  return engine::Format(LanguageManager::GetText(textKey),
+                        engine::Format(LanguageManager::GetText("UI_MARK_DATE"), date.year, date.month, date.day,
+                                       date.hour, date.minute));
+}
+std::string UISceneGlobal::BannedUntil(int64_t unixSeconds) { return WithMoment("UI_LABEL_BANNED_UNTIL", unixSeconds); }
+
 void UISceneGlobal::ShowDisconnectDialog(const engine::DisconnectInfo& info) {
-  const std::string text = LanguageManager::GetText(std::string(info.data.begin(), info.data.end()));
+  const std::vector<std::string> said = engine::Split(std::string(info.data.begin(), info.data.end()), ' ');
+  const auto moment = said.size() == 2 ? engine::ParseNumber<int64_t>(said[1]) : std::nullopt;
+  const std::string text = moment ? WithMoment(said[0], *moment) : LanguageManager::GetText(said[0]);
   if (text.empty()) ShowDisconnectDialog(info.reason);
   else SayDisconnected(text);
 }

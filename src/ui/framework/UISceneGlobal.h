@@ -39,7 +39,9 @@ class UISceneGlobal : public Described<UISceneGlobal, Component> {
   static void ShowInputDialog(std::string_view title, std::string_view description, DecimalRequest request);
   static void ShowPasswordDialog(std::string_view title, std::string_view description, TextRequest request);
 
-  // Why the connection has ended. The side that ended it may have named a text that says more than the reason.
+  static std::string BannedUntil(int64_t unixSeconds);
+  // Why the connection has ended. The side that ended it may have named a text that says more than the reason, and
+  // behind a space a moment that stands in it.
   static void ShowDisconnectDialog(const engine::DisconnectInfo& disconnectInfo);
   static void ShowDisconnectDialog(engine::DisconnectReason reason);
 

@@ -92,20 +92,13 @@ void UIMmoLogin::LogInAs(const std::string& username, const std::string& passwor
   OnClickLogin();
 }
 
-static std::string DateOf(int64_t unixSeconds) {
-  const engine::LocalDate date = engine::App::Current().time.ToLocal(unixSeconds);
-  return engine::Format(LanguageManager::GetText("UI_MARK_DATE"), date.year, date.month, date.day, date.hour,
-                        date.minute);
-}
-
 void UIMmoLogin::HandleLogin(const engine::ResponseHandlerData&, engine::AckCode code,
                              const ResponseUserLoginMessage& response) {
   SetLoggingIn(false);
   if (HasFailed(code, response)) {  // the player has been told why; of a ban, also tells the end
     if (response.message == UITextKeys::UI_ERROR_USER_BANNED && response.unbanTime > 0)
-      UISceneGlobal::ShowMessageDialog(
-          LanguageManager::GetText(UITextKeys::UI_LABEL_ERROR),
-          engine::Format(LanguageManager::GetText("UI_LABEL_BANNED_UNTIL"), DateOf(response.unbanTime)));
+      UISceneGlobal::ShowMessageDialog(LanguageManager::GetText(UITextKeys::UI_LABEL_ERROR),
+                                       UISceneGlobal::BannedUntil(response.unbanTime));
     return onLoginFail.Raise();
   }
   if (IsOn(toggleAutoLogin)) {

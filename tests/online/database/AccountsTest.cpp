@@ -116,6 +116,32 @@ TEST_P(DatabaseAccounts, StayOpenToTheirOwnersWhoeverGuesses) {
   EXPECT_TRUE(database.AreDone(guesses));
 }
 
+// One pupil has used up what the address had. He can't keep classmates out, and not new ones.
+TEST_P(DatabaseAccounts, StayOpenWhereTheyWereOpenedBeforeTheServiceBegan) {
+  LoggingIn database;
+  const auto begins = [&](const char* name, const char* address) {
+    return database
+        .Wait(database.AsManager(
+            [&](auto& manager) { return manager.CreateUserLoginAsync({name, "secret", ""}, address); }))
+        .Succeeded();
+  };
+  const auto getsIn = [&](const char* name) {
+    return !database.Wait(database.LogIn(name, "secret", "a school")).response.UserId.empty();
+  };
+  EXPECT_TRUE(begins("Ada", "her house") && begins("Ben", "his house") && getsIn("Ada"));
+  database.Frame();
+  database.Restart();
+  ASSERT_TRUE(database.Until([&] { return database.Ask(Types::RequestFindUsername, {"Ada"}).Succeeded(); }));
+  std::vector<LoggingIn::Login> guesses;
+  for (int i = 0; i < 180; ++i) guesses.push_back(database.LogIn(engine::Str("somebody ", i), "guess", "a school"));
+  EXPECT_TRUE(database.AreDone(guesses));
+  for (int i = 0; i < 20; ++i) database.Wait(database.LogIn(engine::Str("nobody ", i), "guess", "a school"));
+
+  EXPECT_EQ(database.WhyNot(database.LogIn("Ben", "secret", "a school")), UITextKeys::UI_ERROR_TOO_MANY_WRONG_LOGINS);
+  EXPECT_TRUE(getsIn("Ada"));
+  EXPECT_TRUE(begins("Cid", "a school") && getsIn("Cid"));
+}
+
 // Players may come to the lobby by IPv6, and to the maps from an IPv4 address that they share with hundreds.
 TEST_P(DatabaseAccounts, LetTheirOwnersOntoTheMapsWhateverNeighboursShowThere) {
   LoggingIn database;

@@ -96,6 +96,9 @@ TEST_F(LobbyScreens, LoggingInRemembersWhatThePlayerWants) {
   lobby->unbanTime = 1'798'761'600;
   Click("Log in");
   Refused("You can't play here until 2027-01-01, 0:00.");
+  const std::string_view whilePlaying = "UI_LABEL_BANNED_UNTIL 1798761600";
+  UISceneGlobal::ShowDisconnectDialog({.data = {whilePlaying.begin(), whilePlaying.end()}});
+  Refused("You can't play here until 2027-01-01, 0:00.");
 
   lobby->isSilent = true;
   Asked();

@@ -1,14 +1,10 @@
-// Which addresses count as one, and how often one may do something.
+// Which addresses count as one.
 #pragma once
 
 #include <boost/asio/ip/address.hpp>
 #include <cstdint>
 #include <cstring>
-#include <unordered_map>
 #include <vector>
-
-#include "engine/base/Sweeper.h"
-#include "engine/net/Quota.h"
 
 namespace engine {
 
@@ -30,22 +26,5 @@ inline std::vector<uint8_t> AddressBytes(uint64_t network) {
   std::memcpy(bytes.data(), &network, sizeof network);
   return bytes;
 }
-
-// How often each address may do something: `atOnce` times at once, and as many again within so many seconds. Beyond
-// that a flood costs a look into this table.
-class AddressLimit {
- public:
-  explicit AddressLimit(int atOnce, double seconds = 10) : whole_(atOnce, atOnce / seconds) {}
-
-  bool Admit(uint64_t network, double seconds) {
-    sweeper_.Sweep(left_, [&](const auto& each) { return each.second.IsWhole(seconds); });
-    return left_.try_emplace(network, whole_).first->second.TakeOne(seconds);
-  }
-
- private:
-  Quota whole_;
-  std::unordered_map<uint64_t, Quota> left_;
-  Sweeper sweeper_{10'000};
-};
 
 }  // namespace engine

@@ -7,7 +7,7 @@
 #include <unordered_map>
 #include <vector>
 
-#include "engine/net/transports/Addresses.h"
+#include "engine/net/Quota.h"
 #include "engine/net/transports/Transport.h"
 
 namespace engine {
@@ -63,8 +63,12 @@ struct Places {
     return toClose ? FoundPlace<Line>{true, toClose->line} : FoundPlace<Line>{false};
   }
 
-  // How often an address may ask for a connection within ten seconds. Beyond that a flood costs a look into a table.
-  AddressLimit Asking() const { return AddressLimit(std::max(256, share)); }
+  // How often an address may ask for a connection, and as often again within ten seconds. Beyond that a flood costs a
+  // look into a table.
+  Quota Asking() const {
+    const double atOnce = std::max(256, share);
+    return {atOnce, atOnce / 10};
+  }
 };
 
 }  // namespace engine

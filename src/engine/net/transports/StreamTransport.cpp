@@ -8,6 +8,7 @@
 #include "engine/base/Log.h"
 #include "engine/base/Process.h"
 #include "engine/base/Text.h"
+#include "engine/net/Quotas.h"
 #include "engine/net/transports/Addresses.h"
 #include "engine/net/transports/EventQueue.h"
 #include "engine/net/transports/HostLookup.h"
@@ -84,7 +85,7 @@ class StreamTransport final : public SteppedTransport {
     if (places_.count < connectionLimit && door_->IsOpenToAll())
       LogWarning("Network", Str("no more than ", places_.count, " can be connected at once, not ", connectionLimit,
                                 ": the system lets this program open only ", files, " files"));
-    addresses_ = places_.Asking();
+    addresses_ = Quotas<uint64_t>(places_.Asking());
     return true;
   }
 
@@ -227,7 +228,7 @@ class StreamTransport final : public SteppedTransport {
     Error gone;
     const asio::ip::address address = socket.remote_endpoint(gone).address();
     const uint64_t network = NetworkOf(address);
-    if (gone || !door_->MayConnect(address) || !addresses_.Admit(network, now_)) {
+    if (gone || !door_->MayConnect(address) || !addresses_.Of(network, now_).TakeOne(now_)) {
       ++counters_.refused;
       return;
     }
@@ -494,7 +495,7 @@ class StreamTransport final : public SteppedTransport {
 
   TransportOptions options_;
   StreamKind kind_;
-  AddressLimit addresses_{0};
+  Quotas<uint64_t> addresses_{{0, 0}};  // how often each may connect
   StreamMaker makeStream_;
   std::unique_ptr<asio::io_context> context_;
   std::unique_ptr<StreamDoor> door_;  // a server's

@@ -69,7 +69,8 @@ bool UdpDoor::MayConnect(const ENetHost& host, double seconds) {
   const ENetAddress& address = host.receivedAddress;
   const auto connect = enet::ConnectIn(host);
   if (!connect || ENET_NET_TO_HOST_32(connect->channelCount) != UdpLine::LANES) return false;
-  if (!IsCookieOf(address, ENET_NET_TO_HOST_32(connect->data), seconds) || !asked_.Admit(address.host, seconds))
+  if (!IsCookieOf(address, ENET_NET_TO_HOST_32(connect->data), seconds) ||
+      !asked_.Of(address.host, seconds).TakeOne(seconds))
     return false;
   const auto isAskedAgain = [&](const ENetPeer& peer) {  // the answer is under way
     return peer.state != ENET_PEER_STATE_DISCONNECTED && peer.connectID == connect->connectID &&

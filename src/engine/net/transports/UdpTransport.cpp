@@ -9,6 +9,7 @@
 #include <unordered_map>
 
 #include "engine/net/Allowance.h"
+#include "engine/net/transports/Addresses.h"
 #include "engine/net/transports/EnetInsides.h"
 #include "engine/net/transports/EventQueue.h"
 #include "engine/net/transports/HostLookup.h"
