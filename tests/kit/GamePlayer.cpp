@@ -174,6 +174,7 @@ bool GamePlayer::TryToGo(Vector3 place, float near) {
     do {
       before = Hero().transform->Position();
       Wait(0.25);
+      OnTheWay();
     } while (Away(before) > 0.2f && Away(next) > 2 && Away(place) > near);
     failed = Away(begin) > 1 ? 0 : failed + 1;
     if (failed > MOST_TRIES) return false;
@@ -188,21 +189,27 @@ void GamePlayer::GoTo(const Vector3& place, float near) {
                                     << engine::Str(Away(place), " near");
 }
 
-void GamePlayer::TalkTo(const char* name) {
+bool GamePlayer::TryToTalkTo(const std::string& name) {
   const engine::Ref<NpcEntity> person =
       Nearest<NpcEntity>([&](const NpcEntity& each) { return each.EntityTitle() == name; });
-  ASSERT_TRUE(person) << name;
+  if (!person) return false;
   const auto talks = [&] { return game.Run([&] { return game.scenes.FindByName("NpcDialog") != nullptr; }); };
   for (int tries = 0; tries < 3 && !talks(); ++tries) {
-    GoTo(person->transform->Position(), 5);
+    if (!TryToGo(person->transform->Position(), 5)) return false;
     ClickOn(person->transform->Position() + Vector3{0, 1.1f, 0});
     Until(talks, 4);
   }
-  ASSERT_TRUE(talks()) << name << ": " << Screen();
+  return talks();
+}
+void GamePlayer::TalkTo(const char* name) {
+  ASSERT_TRUE(TryToTalkTo(name)) << name << ": " << Screen();
   EXPECT_EQ(game.Get<UINpcDialog>().uiTextTitle->GetText(), name);
 }
 
 void GamePlayer::Gather(const char* what, const char* item, int amount) {
+  EXPECT_TRUE(TryToGather(what, item, amount)) << item;
+}
+bool GamePlayer::TryToGather(const char* what, const char* item, int amount) {
   for (int places = 0; places < 20 && Count(item) < amount; ++places) {
     const engine::Ref<ItemDropEntity> there =
         Nearest<ItemDropEntity>([&](const ItemDropEntity& each) { return each.EntityTitle() == what; });
@@ -213,7 +220,7 @@ void GamePlayer::Gather(const char* what, const char* item, int amount) {
     TryToGo(there->transform->Position(), 1.5f);  // clicks on the thing itself pick it up, too
     if (there) Key(KeyCode::F);
   }
-  EXPECT_GE(Count(item), amount) << item;
+  return Count(item) >= amount;
 }
 
 void GamePlayer::Harvest(const char* what, const char* item, int amount) {

@@ -18,6 +18,7 @@ struct GamePlayer {
   using Vector3 = engine::Vector3;
 
   explicit GamePlayer(HomeFriends& friends) : friends(friends), game(friends.Sit()) {}
+  virtual ~GamePlayer() = default;
   HomeFriends& friends;
   HomeScreen& game;
 
@@ -74,9 +75,12 @@ struct GamePlayer {
   void LookAt(const Vector3& place);
   void ClickOn(const Vector3& place);
   void GoTo(const Vector3& place, float near = 1.5f);  // by clicks, on the ways that the game's map knows
+  bool TryToGo(Vector3 place, float near);
   void TalkTo(const char* name);
+  bool TryToTalkTo(const std::string& name);
   // Takes what lies around, or strikes at something, until the player has so many.
   void Gather(const char* what, const char* item, int amount);
+  bool TryToGather(const char* what, const char* item, int amount);
   void Harvest(const char* what, const char* item, int amount);
   // Goes from one monster of a kind to the next, until that has come of it. Loot is taken along.
   bool Fight(const char* kind, const std::function<bool()>& done);
@@ -93,8 +97,10 @@ struct GamePlayer {
     });
   }
 
- private:
-  bool TryToGo(Vector3 place, float near);
+ protected:
+  virtual void OnTheWay() {}  // four times a second while he goes somewhere
   void BringIntoView(const engine::GameObject& object);
+
+ private:
   Vector3 NextOnTheWay(const Vector3& place, float farthest);
 };

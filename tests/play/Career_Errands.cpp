@@ -1,0 +1,286 @@
+// The way to people, and what he has to do with them: quests, shops and the smith.
+#include "character/CharacterDataExtension.h"
+#include "character/CharacterQuest.h"
+#include "character/CharacterRelatesDataExtension.h"
+#include "character/PlayerCharacterDataExtension.h"
+#include "core/GameInstance.h"
+#include "core/Placements.h"
+#include "gamedata/MapInfo.h"
+#include "gamedata/NpcDialog.h"
+#include "gamedata/Quest.h"
+#include "inventory/ItemStacks.h"
+#include "tests/play/Career.h"
+#include "tests/play/Valley.h"
+#include "ui/hud/UINpcSellItem.h"
+#include "ui/hud/UIQuestRewardItemSelection.h"
+#include "world/objects/NpcEntity.h"
+#include "world/objects/WarpPortalEntity.h"
+
+using namespace Kalvora;
+using engine::KeyCode, engine::Str;
+
+// ---------------------------------------------------------------- who has which quest
+
+void Career::LearnErrands() {
+  game.Run([&] {
+    for (const Npcs& map : GameInstance::Singleton()->npcDatabase->maps)
+      for (const Npc& npc : map.npcs)
+        if (const auto* talk = engine::Cast<NpcDialog>(npc.startDialog))
+          for (const NpcDialogMenu& menu : talk->menus)
+            if (const auto* next = engine::Cast<NpcDialog>(menu.dialog); next && next->type == NpcDialogType::Quest)
+              errands_.push_back({map.mapInfo->Id(), npc.entityPrefab->EntityTitle(), menu.Title(), next->quest});
+  });
+}
+
+// He can take the quest, or tell that it is done.
+bool Career::HasErrand(const Errand& errand) {
+  if (failures_["errand " + errand.quest->Id()] > 2) return false;
+  return game.Run([&] {
+    const int32_t index = PlayerCharacterDataExtension::IndexOfQuest(Hero(), errand.quest->DataId());
+    const CharacterQuestPtr record = index < 0 ? nullptr : Hero().Quests()[index];
+    if (record && !record->isComplete) return record->IsAllTasksDone(Hero());
+    if (!errand.quest->CanReceiveQuest(Hero())) return false;
+    if (!record) return true;
+    // Again, when nothing else is left to do and it brings something.
+    return Quests().empty() && CanDo(*errand.quest) &&
+           errand.quest->rewardExp * 15 > CharacterDataExtension::GetNextLevelExp(Hero());
+  });
+}
+
+bool Career::RunErrands() {
+  const std::string here = HomeFriends::PlaceOf(game);
+  const Errand* next = nullptr;
+  for (const Errand& each : errands_) {
+    if (!HasErrand(each)) continue;
+    if (!next || (each.map == here && next->map != here)) next = &each;
+  }
+  if (!next) return false;
+  doing_ = "errands";
+  const Errand errand = *next;
+  const bool isTaken = game.Run([&] {
+    const int32_t index = PlayerCharacterDataExtension::IndexOfQuest(Hero(), errand.quest->DataId());
+    return index >= 0 && !Hero().Quests()[index]->isComplete;
+  });
+  const bool came = errand.map == here ? (errand.map != "Willowmere" || (GoHome(), true)) : Travel(errand.map);
+  if (!came || !TryToTalkTo(errand.person) || !Ask(errand.words) || !Ask(isTaken ? "It is done." : "I'll do it.")) {
+    if (!Hero().IsDead()) {
+      ++failures_["errand " + errand.quest->Id()];
+      Say("couldn't talk to " + errand.person + " about " + errand.quest->Id() + ": " + Screen().substr(0, 600));
+    }
+    Leave();
+    return true;
+  }
+  if (isTaken) {
+    if (Sees("I'll take this", 0.7)) TakeReward(*errand.quest);
+    Say("done: " + errand.quest->Id());
+  } else {
+    Note("quest " + errand.quest->Id());
+  }
+  Leave();
+  return true;
+}
+
+// What he can wear best, or else the first.
+void Career::TakeReward(const Quest& quest) {
+  const std::string item = game.Run([&] {
+    const ItemAmount* best = &quest.selectableRewardItems.front();
+    float gain = 0;
+    for (const ItemAmount& each : quest.selectableRewardItems)
+      if (const float more = Gain(CharacterItem::Create(*each.item)); more > gain) gain = more, best = &each;
+    return best->item->Id();
+  });
+  Choose<UIQuestRewardItemSelection>(item.c_str());
+  Click("I'll take this");
+  Wait(0.3);
+}
+
+bool Career::Ask(const std::string& words) {
+  if (!Sees(words, 1)) return false;
+  Click(words);
+  Wait(0.2);
+  return true;
+}
+
+void Career::Leave() {
+  for (int windows = 0; windows < 5; ++windows) {
+    if (!game.Run([&] { return game.scenes.FindByName("Close") || game.scenes.FindByName("NpcDialog"); })) return;
+    Key(KeyCode::Escape);
+  }
+}
+
+// ---------------------------------------------------------------- ways
+
+void Career::GoHome() {
+  constexpr float FAR = 60;
+  if (HomeFriends::PlaceOf(game) == "Willowmere" && Away({}) < FAR) return;
+  if (Count("HomewardScroll") > 0) {
+    const std::string before = HomeFriends::PlaceOf(game);
+    With(KeyCode::I, [&] {
+      Choose("HomewardScroll");
+      if (Sees("Use", 1)) Click("Use");
+    });
+    if (Until([&] { return HomeFriends::HeroOf(game) && Away({}) < 20 && HomeFriends::PlaceOf(game) == "Willowmere"; },
+              8)) {
+      Wait(1);
+      return;
+    }
+    Say("the scroll doesn't work");
+  }
+  if (HomeFriends::PlaceOf(game) != "Willowmere") Travel("Willowmere");
+  else TryToGo({0, 0, 3}, 8);
+}
+
+bool Career::Travel(const std::string& map) {
+  const auto here = [&] { return HomeFriends::PlaceOf(game); };
+  for (int gates = 0; gates < 6 && here() != map && !Hero().IsDead(); ++gates) {
+    const std::string from = here(), to = from == "Willowmere" ? map : "Willowmere";
+    const auto gate = game.Run([&] {
+      for (const WarpPortals& each : GameInstance::Singleton()->warpPortalDatabase->maps)
+        for (const WarpPortal& portal : each.warpPortals)
+          if (each.mapInfo->Id() == from && portal.warpToMapInfo->Id() == to) return portal.position;
+      return Vector3{};
+    });
+    if (!TryToGo(gate, 2)) continue;
+    Until([&] { return here() == to && HomeFriends::HeroOf(game); }, 1);
+    if (here() == from) Key(KeyCode::E);
+    Until([&] { return here() == to && HomeFriends::HeroOf(game); }, 15);
+    Wait(1);
+  }
+  if (here() == map) Note("place " + map);
+  return here() == map;
+}
+
+// ---------------------------------------------------------------- shops
+
+bool Career::NeedsSupplies() {
+  if (Now() - shoppedAt_ < 240) return false;
+  return game.Run([&] {
+    const EquipWeaponsPtr hands = Hero().EquipWeapons();
+    const bool isBlunt = hands->rightHand->durability < 0.3f * hands->rightHand->GetMaxDurability();
+    const bool isFull = std::ranges::count_if(Hero().NonEquipItems().Items(),
+                                              [](const CharacterItemPtr& item) { return NotEmptySlot(item); }) > 33;
+    const bool lacksPotions = Count("RedPotion") + 2 * Count("GreatRedPotion") < 4 && Hero().Gold() > 60;
+    const bool lacksArrows = className_ == "Ranger" && Count("WoodenArrow") < 50;
+    return isBlunt || isFull || lacksPotions || lacksArrows;
+  });
+}
+
+void Career::GoShopping() {
+  doing_ = "shopping";
+  shoppedAt_ = Now();
+  GoHome();
+  const int before = Hero().Gold();
+  if (TryToTalkTo("Pip") && Ask("Show me your wares.")) {
+    SellJunk();
+    Leave();
+  }
+  const int sold = Hero().Gold() - before;
+  if (TryToTalkTo("Bram the Smith") && Ask("Mend it, please.")) {
+    if (Sees("Yes, please.", 0.5)) Click("Yes, please.");
+    if (Ask("Repair everything") && Sees("Repair", 0.5)) game.hand.Click("ButtonRepair");
+    Wait(0.3);
+  }
+  Leave();
+  Say(Str("sold for ", sold, ", mended for ", before + sold - Hero().Gold()));
+  if (className_ == "Ranger" && Count("WoodenArrow") < 150) BuyFrom("Willowmere", "Pip", "WoodenArrow", 100);
+  const int potions = std::min(20 - Count("RedPotion"), Hero().Gold() / 3 / 12);
+  if (potions > 0) BuyFrom("Willowmere", "Pip", "RedPotion", Count("RedPotion") + potions);
+  if (className_ == "Mage" && Count("BluePotion") < 10 && Hero().Gold() > 60)
+    BuyFrom("Willowmere", "Pip", "BluePotion", Count("BluePotion") + 5);
+  if (Count("HomewardScroll") < 2 && Hero().Gold() > 100)
+    BuyFrom("Willowmere", "Pip", "HomewardScroll", Count("HomewardScroll") + 2);
+  BuyBetter();
+  WearBetter();
+}
+
+// All that neither a quest nor he himself will want.
+void Career::SellJunk() {
+  const std::set<std::string> kept{"RedPotion",    "GreatRedPotion", "BluePotion",     "GreenPotion", "WoodenArrow",
+                                   "FrostArrow",   "HomewardScroll", "HorseWhistle",   "GoldOre",     "GoldIngot",
+                                   "GiantsElixir", "GolemCore",      "StoneskinTonic", "Pickaxe",     "Hatchet",
+                                   "CampfireKit",  "Bread",          "Water",          "LanternBrew", "OldBone"};
+  std::set<std::string> junk;
+  game.Run([&] {
+    for (const CharacterItemPtr& item : Hero().NonEquipItems().Items())
+      if (item && item->dataId && !kept.contains(item->GetItem()->Id()) && Gain(item) <= 0 &&
+          item->GetItem()->sellPrice > 0)
+        junk.insert(item->GetItem()->Id());
+    for (const CharacterQuestPtr& quest : Hero().Quests().Items())
+      for (const QuestTask& task : quest->GetQuest()->tasks)
+        if (!quest->isComplete && task.taskType == QuestTaskType::CollectItem) junk.erase(task.itemAmount.item->Id());
+  });
+  if (junk.empty()) return;
+  Key(KeyCode::I);
+  Click("Sell many");
+  for (const std::string& item : junk)
+    if (EntryOf(item.c_str())) Choose(item.c_str());
+  game.hand.Click("Do");
+  Wait(0.5);
+}
+
+bool Career::Buy(const std::string& item, int amount) {
+  const engine::GameObject* ware = game.Run([&]() -> const engine::GameObject* {
+    for (const auto* each : game.scenes.FindAll<UINpcSellItem>())
+      if (each->Data().item && each->Data().item->Id() == item) return each->gameObject;
+    return nullptr;
+  });
+  if (!ware) return false;
+  const int before = Count(item.c_str());
+  BringIntoView(*ware);
+  game.hand.Click(Hand::MiddleOf(*ware));
+  Wait(0.2);
+  Click("Buy");
+  if (Sees("Okay", 0.3)) {
+    game.hand.Type(Str(amount));
+    Click("Okay");
+  }
+  Until([&] { return Count(item.c_str()) > before; }, 2);
+  if (Count(item.c_str()) == before) Say("couldn't buy " + item + ": " + Screen().substr(0, 500));
+  return Count(item.c_str()) > before;
+}
+
+// Until he has so many.
+bool Career::BuyFrom(const std::string& map, const std::string& person, const std::string& item, int amount) {
+  if (!Travel(map)) return false;
+  for (int times = 0; times < 4 && Count(item.c_str()) < amount; ++times) {
+    const char* question = person == "Pip"              ? "Show me your wares."
+                           : person == "Bram the Smith" ? "Show me your work."
+                                                        : "What do you sell?";
+    if (!TryToTalkTo(person) || !Ask(question)) break;
+    const bool bought = Buy(item, amount - Count(item.c_str()));
+    Leave();
+    if (!bought) break;
+  }
+  return Count(item.c_str()) >= amount;
+}
+
+// The best thing that he can pay for and wear, of all shops in the village.
+void Career::BuyBetter() {
+  struct Shop {
+    const char *person, *question, *dialog;
+  };
+  constexpr Shop SHOPS[] = {{"Bram the Smith", "Show me your work.", "BramShop"},
+                            {"Pip", "Show me your wares.", "PipShop"},
+                            {"Pip", "Anything to wear?", "PipClothes"}};
+  for (int things = 0; things < 6; ++things) {
+    const Shop* best = nullptr;
+    std::string item;
+    game.Run([&] {
+      float most = 0;
+      for (const Shop& shop : SHOPS)
+        for (const NpcSellItem& ware :
+             engine::App::Current().assets.Load<NpcDialog>(Str("data/dialogs/", shop.dialog))->sellItems) {
+          if (ware.sellPrice <= 0 || ware.sellPrice * 10 > Hero().Gold() * 9) continue;
+          const float gain =
+              Gain(CharacterItem::Create(*ware.item)) * (ware.item->ItemType() == ItemType::Weapon ? 100 : 1);
+          if (gain > most) most = gain, best = &shop, item = ware.item->Id();
+        }
+    });
+    if (!best || !TryToTalkTo(best->person) || !Ask(best->question)) break;
+    const bool bought = Buy(item, 1);
+    Leave();
+    if (!bought) break;
+    Say("bought " + item);
+    WearBetter();
+  }
+}
