@@ -68,11 +68,25 @@ void GamePlayer::BringIntoView(const engine::GameObject& object) {
 }
 
 void GamePlayer::Click(std::string_view words) {
-  ASSERT_TRUE(Sees(words)) << "nothing says " << words << ": " << Screen();
+  ASSERT_TRUE(TryToClick(words)) << "nothing says " << words << ": " << Screen();
+}
+bool GamePlayer::TryToClick(std::string_view words, double seconds) {
+  if (!Sees(words, seconds)) return false;
   Wait(0.1);  // it may still be on its way to its place
-  BringIntoView(*Find(words));
-  game.hand.Click(Hand::MiddleOf(*Find(words)));
+  if (const engine::GameObject* text = Find(words)) BringIntoView(*text);
+  const engine::GameObject* text = Find(words);
+  if (!text) return false;
+  game.hand.Click(Hand::MiddleOf(*text));
   Wait(0.2);
+  return true;
+}
+
+bool GamePlayer::TryToPress(const std::string& button) {
+  const engine::GameObject* object = game.Run([&] { return game.scenes.FindByName(button); });
+  if (!object) return false;
+  game.hand.Click(Hand::MiddleOf(*object));
+  Wait(0.2);
+  return true;
 }
 
 void GamePlayer::Drag(std::string_view words, const char* target) {
@@ -174,7 +188,7 @@ bool GamePlayer::TryToGo(Vector3 place, float near) {
     do {
       before = Hero().transform->Position();
       Wait(0.25);
-      OnTheWay();
+      if (!HomeFriends::HeroOf(game) || !GoesOn()) return false;  // a gate has taken him elsewhere
     } while (Away(before) > 0.2f && Away(next) > 2 && Away(place) > near);
     failed = Away(begin) > 1 ? 0 : failed + 1;
     if (failed > MOST_TRIES) return false;

@@ -44,8 +44,10 @@ struct GamePlayer {
 
   // ---- hands, on windows
   void Click(std::string_view words);
-  void Drag(std::string_view words, const char* target);  // what says so, to the object of that name
+  bool TryToClick(std::string_view words, double seconds = 3);  // false: nothing said so
+  void Drag(std::string_view words, const char* target);        // what says so, to the object of that name
   void Drag(const engine::GameObject& object, const char* target);
+  bool TryToPress(const std::string& button);  // by the name of its object
   void Key(KeyCode key);
   // Opens a window by its key, works in it, and closes it with the key that closes everything.
   void With(KeyCode window, const std::function<void()>& work);
@@ -63,7 +65,7 @@ struct GamePlayer {
     const engine::GameObject* entry = EntryOf<Items>(item);
     ASSERT_TRUE(entry) << "there is no " << item;
     BringIntoView(*entry);
-    game.hand.Click(Hand::MiddleOf(*entry));
+    if ((entry = EntryOf<Items>(item))) game.hand.Click(Hand::MiddleOf(*entry));
     Wait(0.2);
   }
   void DragAll(const char* item, const char* target);  // out of the bag, as many as there are
@@ -98,7 +100,7 @@ struct GamePlayer {
   }
 
  protected:
-  virtual void OnTheWay() {}  // four times a second while he goes somewhere
+  virtual bool GoesOn() { return true; }  // asked four times a second while he goes somewhere
   void BringIntoView(const engine::GameObject& object);
 
  private:

@@ -118,10 +118,7 @@ void Career::DoSomething() {
   WearBetter();
   if (RunErrands()) return;
   if (NeedsSupplies()) return GoShopping();
-  std::vector<CharacterQuestPtr> quests = Quests();
-  std::erase_if(quests, [&](const CharacterQuestPtr& each) { return !CanDo(*each->GetQuest()); });
-  std::ranges::sort(quests, {}, [](const CharacterQuestPtr& each) { return each->GetQuest()->requirement.level; });
-  for (const CharacterQuestPtr& each : quests)
+  for (const CharacterQuestPtr& each : QuestsToDo())
     if (Do(*each)) return;
   Practise();
 }
@@ -136,14 +133,17 @@ void Career::ComeBack() {
   });
   Say("has fallen among" + enemies);
   Wait(2);
-  if (Sees("Come back")) Click("Come back");
-  Until([&] { return !Hero().IsDead(); });
+  TryToClick("Come back");
+  Until([&] { return HomeFriends::HeroOf(game) && !Hero().IsDead(); }, 20);
   Wait(1);
 }
 
-std::vector<CharacterQuestPtr> Career::Quests() {
+std::vector<CharacterQuestPtr> Career::QuestsToDo() {
   std::vector<CharacterQuestPtr> quests = Hero().Quests().Items();
-  std::erase_if(quests, [](const CharacterQuestPtr& each) { return each->isComplete || !each->GetQuest(); });
+  std::erase_if(quests, [&](const CharacterQuestPtr& each) {
+    return each->isComplete || !each->GetQuest() || !CanDo(*each->GetQuest());
+  });
+  std::ranges::sort(quests, {}, [](const CharacterQuestPtr& each) { return each->GetQuest()->requirement.level; });
   return quests;
 }
 
@@ -190,8 +190,8 @@ void Career::SpendPoints() {
       const int16_t before = level();
       const std::string title = game.Run([&] { return skill->Title(); });
       With(KeyCode::K, [&] {
-        Click(title);
-        if (Sees("Learn", 0.5)) Click("Learn");
+        TryToClick(title);
+        TryToClick("Learn", 0.5);
         Wait(0.3);
         if (before > 0 || level() == 0) return;
         Note("skill " + title);
@@ -245,7 +245,7 @@ void Career::WearBetter() {
     const int before = Count(item.c_str());
     With(KeyCode::I, [&] {
       Choose(item.c_str());
-      if (Sees("Wear", 1)) Click("Wear");
+      TryToClick("Wear", 1);
       Until([&] { return Count(item.c_str()) != before; }, 2);
     });
     const bool wears = Count(item.c_str()) != before;

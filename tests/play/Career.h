@@ -25,7 +25,7 @@ class Career : public GamePlayer {
   // ---- what he tells about it
   struct Level {
     double seconds = 0, fighting = 0, walking = 0, resting = 0, withoutQuest = 0;
-    int deaths = 0, kills = 0, earned = 0, gold = 0, potions = 0;
+    int deaths = 0, kills = 0, earned = 0, gold = 0, potions = 0, flights = 0;
     std::vector<std::string> news;  // quests taken, skills learned, places seen
   };
   std::map<int, Level> levels;
@@ -49,7 +49,8 @@ class Career : public GamePlayer {
   void Practise();                                // what is as strong as he is
   bool Do(const Kalvora::CharacterQuest& quest);  // the next of its tasks; false: he can't yet
   bool CanDo(const Quest& quest);
-  std::vector<Kalvora::CharacterQuestPtr> Quests();  // those under way
+  std::vector<Kalvora::CharacterQuestPtr> QuestsToDo();  // under way, and not too hard yet
+  bool HasQuestToDo() { return !QuestsToDo().empty(); }
 
   // ---- people and shops: Career_Errands.cpp
   struct Errand {
@@ -82,12 +83,13 @@ class Career : public GamePlayer {
   void LookAfterHimself();
   void Loot();
   void Rest();
-  void OnTheWay() override;
+  void Flee();
+  bool GoesOn() override;
 
   std::string className_;
   double countedAt_ = 0;
   std::string doing_ = "";
-  bool isFighting_ = false;
+  bool isFighting_ = false, isFleeing_ = false;
   double drankAt_ = -100, wasToldAt_ = 0, shoppedAt_ = -10000;
   std::set<std::string> seen_;
   std::map<std::string, int> failures_;

@@ -28,10 +28,13 @@ TEST(Career, DISABLED_FromOneToTwenty) {
   const auto begun = std::chrono::steady_clock::now();
   Career career(friends, who);
   career.onLevel = [&](int level) {
-    career.Wait(3);  // until it is saved
-    std::filesystem::remove_all(saved / Str(level));
-    std::filesystem::create_directories(saved);
-    std::filesystem::copy(data, saved / Str(level), std::filesystem::copy_options::recursive);
+    std::error_code wasWritten;
+    do {
+      career.Wait(3);  // until it is saved
+      std::filesystem::remove_all(saved / Str(level));
+      std::filesystem::create_directories(saved);
+      std::filesystem::copy(data, saved / Str(level), std::filesystem::copy_options::recursive, wasWritten);
+    } while (wasWritten);
     const double real = std::chrono::duration<double>(std::chrono::steady_clock::now() - begun).count();
     std::cout << career.Table() << static_cast<int>(career.game.time.unscaledTime / real) << " times as fast as life"
               << std::endl;

@@ -40,10 +40,10 @@ bool Career::HasErrand(const Errand& errand) {
     const CharacterQuestPtr record = index < 0 ? nullptr : Hero().Quests()[index];
     if (record && !record->isComplete) return record->IsAllTasksDone(Hero());
     if (!errand.quest->CanReceiveQuest(Hero())) return false;
-    if (!record) return true;
-    // Again, when nothing else is left to do and it brings something.
-    return Quests().empty() && CanDo(*errand.quest) &&
-           errand.quest->rewardExp * 15 > CharacterDataExtension::GetNextLevelExp(Hero());
+    // Again only when nothing else is left to do, and as long as it brings something.
+    return !seen_.contains("quest " + errand.quest->Id()) ||
+           (errand.quest->canRepeat && !HasQuestToDo() && CanDo(*errand.quest) &&
+            errand.quest->rewardExp * 15 > CharacterDataExtension::GetNextLevelExp(Hero()));
   });
 }
 
@@ -90,16 +90,10 @@ void Career::TakeReward(const Quest& quest) {
     return best->item->Id();
   });
   Choose<UIQuestRewardItemSelection>(item.c_str());
-  Click("I'll take this");
-  Wait(0.3);
+  TryToClick("I'll take this");
 }
 
-bool Career::Ask(const std::string& words) {
-  if (!Sees(words, 1)) return false;
-  Click(words);
-  Wait(0.2);
-  return true;
-}
+bool Career::Ask(const std::string& words) { return TryToClick(words, 1); }
 
 void Career::Leave() {
   for (int windows = 0; windows < 5; ++windows) {
@@ -117,7 +111,7 @@ void Career::GoHome() {
     const std::string before = HomeFriends::PlaceOf(game);
     With(KeyCode::I, [&] {
       Choose("HomewardScroll");
-      if (Sees("Use", 1)) Click("Use");
+      TryToClick("Use", 1);
     });
     if (Until([&] { return HomeFriends::HeroOf(game) && Away({}) < 20 && HomeFriends::PlaceOf(game) == "Willowmere"; },
               8)) {
@@ -140,10 +134,10 @@ bool Career::Travel(const std::string& map) {
           if (each.mapInfo->Id() == from && portal.warpToMapInfo->Id() == to) return portal.position;
       return Vector3{};
     });
-    if (!TryToGo(gate, 2)) continue;
-    Until([&] { return here() == to && HomeFriends::HeroOf(game); }, 1);
-    if (here() == from) Key(KeyCode::E);
-    Until([&] { return here() == to && HomeFriends::HeroOf(game); }, 15);
+    const auto isThere = [&] { return here() == to && HomeFriends::HeroOf(game); };
+    const bool isAtGate = TryToGo(gate, 2);
+    if (isAtGate && !Until(isThere, 1) && HomeFriends::HeroOf(game)) Key(KeyCode::E);
+    if (isAtGate || !HomeFriends::HeroOf(game)) Until(isThere, 15);
     Wait(1);
   }
   if (here() == map) Note("place " + map);
@@ -176,8 +170,8 @@ void Career::GoShopping() {
   }
   const int sold = Hero().Gold() - before;
   if (TryToTalkTo("Bram the Smith") && Ask("Mend it, please.")) {
-    if (Sees("Yes, please.", 0.5)) Click("Yes, please.");
-    if (Ask("Repair everything") && Sees("Repair", 0.5)) game.hand.Click("ButtonRepair");
+    TryToClick("Yes, please.", 0.5);
+    if (Ask("Repair everything") && Sees("Repair", 0.5)) TryToPress("ButtonRepair");
     Wait(0.3);
   }
   Leave();
@@ -211,10 +205,10 @@ void Career::SellJunk() {
   });
   if (junk.empty()) return;
   Key(KeyCode::I);
-  Click("Sell many");
+  if (!TryToClick("Sell many")) return;
   for (const std::string& item : junk)
     if (EntryOf(item.c_str())) Choose(item.c_str());
-  game.hand.Click("Do");
+  TryToPress("Do");
   Wait(0.5);
 }
 
@@ -229,10 +223,10 @@ bool Career::Buy(const std::string& item, int amount) {
   BringIntoView(*ware);
   game.hand.Click(Hand::MiddleOf(*ware));
   Wait(0.2);
-  Click("Buy");
+  TryToClick("Buy");
   if (Sees("Okay", 0.3)) {
     game.hand.Type(Str(amount));
-    Click("Okay");
+    TryToClick("Okay");
   }
   Until([&] { return Count(item.c_str()) > before; }, 2);
   if (Count(item.c_str()) == before) Say("couldn't buy " + item + ": " + Screen().substr(0, 500));

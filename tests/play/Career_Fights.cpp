@@ -42,9 +42,20 @@ bool Career::Hunt(const std::string& kind, const std::function<bool()>& done, do
   return done() || Today().kills > kills || NeedsSupplies();
 }
 
-void Career::OnTheWay() {
-  if (isFighting_ || Hero().IsDead()) return;
+bool Career::GoesOn() {
+  if (Hero().IsDead()) return false;
+  if (isFleeing_) return Attacker();
+  if (isFighting_) return true;
   if (const engine::Ref<Monster> enemy = Attacker()) Fight(enemy);
+  return true;
+}
+
+// Back to where nobody fights, until they let him be.
+void Career::Flee() {
+  ++Today().flights;
+  isFleeing_ = true;
+  TryToGo(HomeFriends::PlaceOf(game) == "Willowmere" ? Vector3{0, 0, 3} : Vector3{-2, 0, -45}, 4);
+  isFleeing_ = false;
 }
 
 // The nearest one that is after him.
@@ -80,6 +91,12 @@ void Career::Fight(engine::Ref<Monster> enemy) {
     if (!IsAtIt(enemy)) Strike(*enemy);
     if (!enemy || enemy->IsDead()) break;
     LookAfterHimself();
+    if (!enemy || enemy->IsDead()) break;
+    if (Hero().HpRate() < 0.3f && enemy->HpRate() > 0.2f && Now() - drankAt_ > 0.5) {
+      Flee();
+      isFighting_ = wasFighting;
+      return;
+    }
     UseSkills(*enemy);
     Wait(0.25);
     if (!enemy) break;
@@ -87,7 +104,10 @@ void Career::Fight(engine::Ref<Monster> enemy) {
     const engine::Ref<Monster> attacker = Attacker();
     if (attacker && attacker != enemy && enemy->GetTargetEntity() != &Hero()) enemy = attacker, hurtAt = Now();
     if (Now() - hurtAt > 15) {
-      Say("can't get at " + enemy->characterDatabase->Id());
+      Say(Str("can't get at ", enemy->characterDatabase->Id(), " ", enemy->CurrentHp(), " of ", enemy->MaxHp(), ", ",
+              Away(enemy->transform->Position()), " m, at it ", IsAtIt(enemy), " mana ", Hero().CurrentMp(), " acts ",
+              game.Run([&] { return Hero().IsPlayingActionAnimation(); }), " can ",
+              game.Run([&] { return Hero().CanAttack(); })));
       TryToGo(enemy->transform->Position(), 2);
       if (Now() - hurtAt > 30) break;
     }
@@ -100,7 +120,10 @@ void Career::LookAfterHimself() {
   const auto drink = [&](const char* potion, const char* slot, KeyCode key) {
     if (Count(potion) == 0) return false;
     const int32_t index = game.Run([&] { return PlayerCharacterDataExtension::IndexOfHotkey(Hero(), slot); });
-    if (index < 0) With(KeyCode::I, [&] { Drag(*EntryOf(potion), Str("Slot", slot).c_str()); });
+    if (index < 0)
+      With(KeyCode::I, [&] {
+        if (const engine::GameObject* entry = EntryOf(potion)) Drag(*entry, Str("Slot", slot).c_str());
+      });
     const int before = Count(potion);
     Key(key);
     if (Count(potion) < before) ++Today().potions;
@@ -163,8 +186,7 @@ void Career::Loot() {
     });
     if (!drop || Attacker()) return;
     if (!TryToGo(drop->transform->Position(), 1.5f)) return;
-    if (Find("Take all")) Click("Take all");
-    else Key(KeyCode::F);
+    if (!TryToClick("Take all", 0)) Key(KeyCode::F);
     Wait(0.2);
   }
 }
