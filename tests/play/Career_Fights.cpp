@@ -85,10 +85,11 @@ void Career::Strike(Monster& enemy) {
 
 void Career::Fight(engine::Ref<Monster> enemy) {
   const bool wasFighting = std::exchange(isFighting_, true);
-  double hurtAt = Now();
+  double hurtAt = Now(), struckAt = Now();
   int32_t hp = enemy ? enemy->CurrentHp() : 0;
   while (enemy && !enemy->IsDead() && !Hero().IsDead()) {
-    if (!IsAtIt(enemy)) Strike(*enemy);
+    constexpr double PATIENCE = 3;  // seconds without a hit: his blows may go elsewhere
+    if (!IsAtIt(enemy) || Now() - std::max(hurtAt, struckAt) > PATIENCE) Strike(*enemy), struckAt = Now();
     if (!enemy || enemy->IsDead()) break;
     LookAfterHimself();
     if (!enemy || enemy->IsDead()) break;
