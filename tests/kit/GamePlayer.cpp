@@ -238,17 +238,21 @@ bool GamePlayer::TryToGather(const char* what, const char* item, int amount) {
 }
 
 void GamePlayer::Harvest(const char* what, const char* item, int amount) {
+  EXPECT_TRUE(TryToHarvest(what, item, amount)) << item;
+}
+bool GamePlayer::TryToHarvest(const char* what, const char* item, int amount) {
   for (int places = 0; places < 8 && Count(item) < amount; ++places) {
-    const engine::Ref<HarvestableEntity> there = Nearest<HarvestableEntity>(
-        [&](const HarvestableEntity& each) { return !each.IsDead() && each.EntityTitle() == what; });
+    const engine::Ref<HarvestableEntity> there = Nearest<HarvestableEntity>([&](const HarvestableEntity& each) {
+      return !each.IsDead() && each.EntityTitle() == what && Dares(each.transform->Position());
+    });
     if (!there) Wait(5);
+    else if (!TryToGo(there->transform->Position(), 4)) return false;
     else {
-      GoTo(there->transform->Position(), 4);
       ClickOn(there->transform->Position() + Vector3{0, 0.3f, 0});
       Until([&] { return !there || there->IsDead() || Count(item) >= amount; }, 20);
     }
   }
-  EXPECT_GE(Count(item), amount) << item;
+  return Count(item) >= amount;
 }
 
 bool GamePlayer::Fight(const char* kind, const std::function<bool()>& done) {

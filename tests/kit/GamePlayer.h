@@ -84,6 +84,7 @@ struct GamePlayer {
   void Gather(const char* what, const char* item, int amount);
   bool TryToGather(const char* what, const char* item, int amount);
   void Harvest(const char* what, const char* item, int amount);
+  bool TryToHarvest(const char* what, const char* item, int amount);
   // Goes from one monster of a kind to the next, until that has come of it. Loot is taken along.
   bool Fight(const char* kind, const std::function<bool()>& done);
 
@@ -100,7 +101,8 @@ struct GamePlayer {
   }
 
  protected:
-  virtual bool GoesOn() { return true; }  // asked four times a second while he goes somewhere
+  virtual bool GoesOn() { return true; }                         // asked four times a second while he goes somewhere
+  virtual bool Dares(const Vector3& /*place*/) { return true; }  // to gather there
   void BringIntoView(const engine::GameObject& object);
 
  private:

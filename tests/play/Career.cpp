@@ -27,16 +27,16 @@ const std::map<std::string, Plan> PLANS{
     {"Warrior",
      {"Strength",
       "Sword",
-      {"TheLastWord", "TableTurner", "MightyCleave", "ShieldBash", "StoneSkin", "BattleSong", "WhistleForHorse"}}},
+      {"WhistleForHorse", "TheLastWord", "TableTurner", "MightyCleave", "ShieldBash", "StoneSkin", "BattleSong"}}},
     {"Ranger",
      {"Agility",
       "Bow",
-      {"OneForEverybody", "ArrowWeather", "SureShot", "NettleArrow", "EagleEye", "CallWolf", "WhistleForHorse",
+      {"WhistleForHorse", "OneForEverybody", "ArrowWeather", "SureShot", "NettleArrow", "EagleEye", "CallWolf",
        "FleetFeet"}}},
     {"Mage",
      {"Wisdom",
       "Staff",
-      {"ThunderParty", "HotWeather", "Fireball", "LightningBolt", "KindLight", "Snowfall", "WhistleForHorse",
+      {"WhistleForHorse", "ThunderParty", "HotWeather", "Fireball", "LightningBolt", "KindLight", "Snowfall",
        "EmberCloak", "QuietGarden"}}}};
 
 }  // namespace
@@ -118,6 +118,9 @@ void Career::DoSomething() {
   WearBetter();
   if (RunErrands()) return;
   if (NeedsSupplies()) return GoShopping();
+  if (Hero().Level() >= 3 && Hero().Level() < 7 && !hasBuilt_ && HomeFriends::PlaceOf(game) == "Willowmere" &&
+      Away({}) < 30)
+    return BuildOnce();
   for (const CharacterQuestPtr& each : QuestsToDo())
     if (Do(*each)) return;
   Practise();
@@ -242,16 +245,19 @@ void Career::WearBetter() {
     });
   };
   for (std::string item = better(); !item.empty() && !Hero().IsDead(); item = better()) {
-    const int before = Count(item.c_str());
-    With(KeyCode::I, [&] {
-      Choose(item.c_str());
-      TryToClick("Wear", 1);
-      Until([&] { return Count(item.c_str()) != before; }, 2);
-    });
-    const bool wears = Count(item.c_str()) != before;
+    const bool wears = Wear(item);
     if (!wears) ++failures_["wear " + item];
     Say((wears ? "wears " : "can't wear ") + item);
   }
+}
+bool Career::Wear(const std::string& item) {
+  const int before = Count(item.c_str());
+  With(KeyCode::I, [&] {
+    if (before > 0) Choose(item.c_str());
+    TryToClick("Wear", 1);
+    Until([&] { return Count(item.c_str()) != before; }, 2);
+  });
+  return Count(item.c_str()) != before;
 }
 
 // ---------------------------------------------------------------- quests
@@ -306,6 +312,9 @@ bool Career::Do(const CharacterQuest& record) {
 
 bool Career::Collect(const std::string& item, int amount) {
   const auto has = [&] { return Count(item.c_str()) >= amount; };
+  if (item == "GoldIngot") return SmeltGold(amount);
+  if (item == "CampfireKit") return TieKits(amount);
+  if (item == "IronOre") return Travel("Willowmere") && Dig("Iron Vein (pickaxe)", "IronOre", amount);
   const Source* source = SourceOf(item);
   if (!source) return false;
   switch (source->way) {
@@ -313,7 +322,7 @@ bool Career::Collect(const std::string& item, int amount) {
       return Hunt(source->what, has);
     case Source::Picked: {
       const int before = Count(item.c_str());
-      if (!Travel(source->map) || !TryToGo(source->place, 12)) return false;
+      if (!Travel(source->map) || !Ride(source->place, 12)) return false;
       TryToGather(source->what, item.c_str(), amount);
       return Count(item.c_str()) > before;
     }

@@ -66,10 +66,20 @@ class Career : public GamePlayer {
   bool Buy(const std::string& item, int amount);  // in the shop that is open
   bool BuyFrom(const std::string& map, const std::string& person, const std::string& item, int amount);
   void BuyBetter();
+  void Refine();  // his weapon, as long as it costs little
+  void BuildOnce();
+  bool Make(const char* item);   // by hand
+  bool Build(const char* item);  // makes it, and puts it beside him
+  bool Dig(const char* vein, const char* ore, int amount);
+  bool SmeltGold(int ingots);  // digs, builds a furnace, and waits for it
+  bool TieKits(int amount);    // campfire kits
+  bool Wear(const std::string& item);
   void SellJunk();
   void TakeReward(const Quest& quest);
   bool Ask(const std::string& words);
   bool Travel(const std::string& map);
+  bool Ride(const Vector3& place, float near);  // where it is worth it, and he can call a horse
+  bool IsRiding();
   void GoHome();
   void Leave();  // closes whatever is open
 
@@ -85,9 +95,11 @@ class Career : public GamePlayer {
   void Rest();
   void Flee();
   bool GoesOn() override;
+  bool Dares(const Vector3& place) override;
 
   std::string className_;
   double countedAt_ = 0;
+  bool hasBuilt_ = false;
   std::string doing_ = "";
   bool isFighting_ = false, isFleeing_ = false;
   double drankAt_ = -100, wasToldAt_ = 0, shoppedAt_ = -10000;

@@ -39,6 +39,7 @@ TEST(Career, DISABLED_FromOneToTwenty) {
     std::cout << career.Table() << static_cast<int>(career.game.time.unscaledTime / real) << " times as fast as life"
               << std::endl;
   };
+  career.game.random = engine::Random(std::stoull(setting("KALVORA_CAREER_SEED", "1")));
   if (from == "1") career.Begin();
   else career.game.Click("Single player"), career.GoOn();
   career.LiveUntil(static_cast<int16_t>(std::stoi(setting("KALVORA_CAREER_TO", "20"))));

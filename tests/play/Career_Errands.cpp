@@ -5,6 +5,8 @@
 #include "character/PlayerCharacterDataExtension.h"
 #include "core/GameInstance.h"
 #include "core/Placements.h"
+#include "engine/view/Camera.h"
+#include "gamedata/ItemRefine.h"
 #include "gamedata/MapInfo.h"
 #include "gamedata/NpcDialog.h"
 #include "gamedata/Quest.h"
@@ -13,6 +15,9 @@
 #include "tests/play/Valley.h"
 #include "ui/hud/UINpcSellItem.h"
 #include "ui/hud/UIQuestRewardItemSelection.h"
+#include "ui/items/UIEquipItems.h"
+#include "ui/items/UIItemCraftFormulas.h"
+#include "world/buildings/BuildingEntity.h"
 #include "world/objects/NpcEntity.h"
 #include "world/objects/WarpPortalEntity.h"
 
@@ -72,7 +77,9 @@ bool Career::RunErrands() {
   }
   if (isTaken) {
     if (Sees("I'll take this", 0.7)) TakeReward(*errand.quest);
-    Say("done: " + errand.quest->Id());
+    const bool isDone = Until([&] { return !HasErrand(errand); }, 1);
+    Say((isDone ? "done: " : "isn't rid of ") + errand.quest->Id() + (isDone ? "" : Screen()));
+    if (!isDone) GoShopping();  // his bag is full
   } else {
     Note("quest " + errand.quest->Id());
   }
@@ -121,7 +128,29 @@ void Career::GoHome() {
     Say("the scroll doesn't work");
   }
   if (HomeFriends::PlaceOf(game) != "Willowmere") Travel("Willowmere");
-  else TryToGo({0, 0, 3}, 8);
+  else Ride({0, 0, 3}, 8);
+}
+
+bool Career::IsRiding() {
+  return HomeFriends::HeroOf(game) && game.Run([&] { return Hero().PassengingVehicleEntity() != nullptr; });
+}
+bool Career::Ride(const Vector3& place, float near) {
+  constexpr float WORTH_IT = 45;
+  const auto hotkey = game.Run([&] {
+    for (const CharacterHotkeyPtr& each : Hero().Hotkeys().Items())
+      if (each->type == HotkeyType::Skill && each->relateId == "WhistleForHorse") return std::stoi(each->hotkeyId);
+    return 0;
+  });
+  if (hotkey && Away(place) > WORTH_IT && !IsRiding()) {
+    Key(static_cast<KeyCode>(static_cast<int>(KeyCode::Alpha0) + hotkey));
+    if (Until([&] { return IsRiding(); }, 3)) Note("rides");
+  }
+  const bool came = TryToGo(place, near);
+  if (HomeFriends::HeroOf(game) && !Hero().IsDead() && IsRiding()) {
+    Key(KeyCode::X);
+    Until([&] { return !IsRiding(); }, 2);
+  }
+  return came;
 }
 
 bool Career::Travel(const std::string& map) {
@@ -135,7 +164,7 @@ bool Career::Travel(const std::string& map) {
       return Vector3{};
     });
     const auto isThere = [&] { return here() == to && HomeFriends::HeroOf(game); };
-    const bool isAtGate = TryToGo(gate, 2);
+    const bool isAtGate = Ride(gate, 2);
     if (isAtGate && !Until(isThere, 1) && HomeFriends::HeroOf(game)) Key(KeyCode::E);
     if (isAtGate || !HomeFriends::HeroOf(game)) Until(isThere, 15);
     Wait(1);
@@ -147,7 +176,8 @@ bool Career::Travel(const std::string& map) {
 // ---------------------------------------------------------------- shops
 
 bool Career::NeedsSupplies() {
-  if (Now() - shoppedAt_ < 240) return false;
+  const bool hasNothingToShoot = className_ == "Ranger" && Count("WoodenArrow") < 10;
+  if (Now() - shoppedAt_ < (hasNothingToShoot ? 30 : 240)) return false;
   return game.Run([&] {
     const EquipWeaponsPtr hands = Hero().EquipWeapons();
     const bool isBlunt = hands->rightHand->durability < 0.3f * hands->rightHand->GetMaxDurability();
@@ -155,7 +185,9 @@ bool Career::NeedsSupplies() {
                                               [](const CharacterItemPtr& item) { return NotEmptySlot(item); }) > 33;
     const bool lacksPotions = Count("RedPotion") + 2 * Count("GreatRedPotion") < 4 && Hero().Gold() > 60;
     const bool lacksArrows = className_ == "Ranger" && Count("WoodenArrow") < 50;
-    return isBlunt || isFull || lacksPotions || lacksArrows;
+    const CharacterDataCache& totals = Hero().Caches();
+    const bool isLaden = totals.totalItemWeight > 0.85f * totals.limitItemWeight;
+    return isBlunt || isFull || isLaden || lacksPotions || lacksArrows;
   });
 }
 
@@ -183,8 +215,11 @@ void Career::GoShopping() {
     BuyFrom("Willowmere", "Pip", "BluePotion", Count("BluePotion") + 5);
   if (Count("HomewardScroll") < 2 && Hero().Gold() > 100)
     BuyFrom("Willowmere", "Pip", "HomewardScroll", Count("HomewardScroll") + 2);
+  if (Hero().Level() > 8 && Hero().Gold() > 700 && Count("GreatRedPotion") < 8)
+    BuyFrom("Willowmere", "Pip", "GreatRedPotion", std::min(10, Hero().Gold() / 200));
   BuyBetter();
   WearBetter();
+  Refine();
 }
 
 // All that neither a quest nor he himself will want.
@@ -201,7 +236,10 @@ void Career::SellJunk() {
         junk.insert(item->GetItem()->Id());
     for (const CharacterQuestPtr& quest : Hero().Quests().Items())
       for (const QuestTask& task : quest->GetQuest()->tasks)
-        if (!quest->isComplete && task.taskType == QuestTaskType::CollectItem) junk.erase(task.itemAmount.item->Id());
+        if (!quest->isComplete && task.taskType == QuestTaskType::CollectItem) {
+          junk.erase(task.itemAmount.item->Id());
+          if (task.itemAmount.item->Id() == "GoldIngot") junk.erase("Stone"), junk.erase("IronOre");
+        }
   });
   if (junk.empty()) return;
   Key(KeyCode::I);
@@ -229,7 +267,15 @@ bool Career::Buy(const std::string& item, int amount) {
     TryToClick("Okay");
   }
   Until([&] { return Count(item.c_str()) > before; }, 2);
-  if (Count(item.c_str()) == before) Say("couldn't buy " + item + ": " + Screen().substr(0, 500));
+  if (Count(item.c_str()) == before) {
+    std::string bag;
+    game.Run([&] {
+      for (const CharacterItemPtr& each : Hero().NonEquipItems().Items())
+        if (NotEmptySlot(each)) bag += Str(" ", each->amount, " ", each->GetItem()->Id());
+      bag += Str(", ", Hero().Caches().totalItemWeight, " of ", Hero().Caches().limitItemWeight);
+    });
+    Say("couldn't buy " + item + ", has" + bag);
+  }
   return Count(item.c_str()) > before;
 }
 
@@ -246,6 +292,126 @@ bool Career::BuyFrom(const std::string& map, const std::string& person, const st
     if (!bought) break;
   }
   return Count(item.c_str()) >= amount;
+}
+
+void Career::Refine() {
+  constexpr int16_t TIMES = 3;  // the fourth may make it worse
+  constexpr int DEAR = 3;       // he keeps so much more gold than it takes
+  while (!Hero().IsDead()) {
+    const CharacterItemPtr weapon = Hero().EquipWeapons()->rightHand;
+    const BaseItem* item = weapon->GetItem();
+    if (!item || !item->itemRefine || weapon->level > TIMES) return;
+    const ItemRefineLevel& next = item->itemRefine->levels[static_cast<size_t>(weapon->level - 1)];
+    if (Hero().Gold() < DEAR * next.requireGold) return;
+    for (const ItemAmount& each : next.requireItems)
+      if (Count(each.item->Id().c_str()) < each.amount &&
+          (each.item->Id() != "IronIngot" || !BuyFrom("Willowmere", "Bram the Smith", "IronIngot", each.amount)))
+        return;
+    if (!TryToTalkTo("Bram the Smith") || !Ask("Make it stronger.") || !Ask("Yes, please.")) return Leave();
+    const engine::GameObject* worn = game.Run([&]() -> const engine::GameObject* {
+      for (const auto* panel : game.scenes.FindAll<UIEquipItems>())
+        for (const auto* slot : panel->gameObject->GetComponentsInChildren<UICharacterItem>())
+          if (slot->Item() == item) return slot->gameObject;
+      return nullptr;
+    });
+    if (worn) game.hand.Click(Hand::MiddleOf(*worn));
+    const int gold = Hero().Gold();
+    if (worn && TryToClick("Refine", 1)) TryToPress("ButtonRefine");
+    Until([&] { return Hero().Gold() < gold; }, 2);
+    Leave();
+    Say(Str("refined ", item->Id(), " to ", Hero().EquipWeapons()->rightHand->level - 1, " for ",
+            gold - Hero().Gold()));
+    if (Hero().Gold() == gold) return;
+  }
+}
+
+// A fire, to have done it once.
+void Career::BuildOnce() {
+  constexpr Vector3 BEYOND_THE_VILLAGE{26, 0, 12};
+  hasBuilt_ = true;
+  doing_ = "building";
+  TryToGather("Branches", "Wood", 5);
+  if (TryToGo(BEYOND_THE_VILLAGE, 2) && Build("CampfireKit")) Note("builds a fire");
+}
+
+bool Career::Make(const char* item) {
+  const int before = Count(item);
+  With(KeyCode::B, [&] {
+    if (!EntryOf<UIItemCraftFormulas>(item)) return;
+    Choose<UIItemCraftFormulas>(item);
+    TryToPress("Order");
+    Until([&] { return Count(item) > before; }, 10);
+  });
+  if (Count(item) == before) Say(Str("couldn't make ", item, ": ", Screen()));
+  return Count(item) > before;
+}
+
+bool Career::Build(const char* item) {
+  if (Count(item) == 0 && !Make(item)) return false;
+  for (const Vector3& aside : {Vector3{3, 0, 0}, Vector3{0, 0, 3.5f}, Vector3{-3, 0, 0}, Vector3{0, 0, -3.5f}}) {
+    Key(KeyCode::I);
+    Choose(item);
+    TryToClick("Use", 1);
+    Key(KeyCode::I);
+    const Vector3 place = Hero().transform->Position() + aside;
+    game.hand.Click(game.Run([&] { return Camera().WorldToScreenPoint(place).XY(); }));
+    if (TryToClick("Build here", 1) && Until([&] { return Count(item) == 0; }, 2)) return true;
+    Leave();
+  }
+  Say(Str("couldn't build ", item, ": ", Screen()));
+  return false;
+}
+
+bool Career::TieKits(int amount) {
+  GoHome();
+  while (Count("CampfireKit") < amount)
+    if (!TryToGather("Branches", "Wood", 5) || !Make("CampfireKit")) return false;
+  return true;
+}
+
+// With a pickaxe, out of the veins that are nearest.
+bool Career::Dig(const char* vein, const char* ore, int amount) {
+  if (Count(ore) >= amount) return true;
+  const std::string held = game.Run([&] { return Hero().EquipWeapons()->rightHand->GetItem()->Id(); });
+  if (held != "Pickaxe" && Count("Pickaxe") == 0 && !BuyFrom("Willowmere", "Bram the Smith", "Pickaxe", 1))
+    return false;
+  if (held != "Pickaxe" && !Wear("Pickaxe")) return false;
+  const bool hasDug = TryToHarvest(vein, ore, amount);
+  Say(Str("has dug ", Count(ore), " ", ore));
+  WearBetter();
+  return hasDug;
+}
+
+bool Career::SmeltGold(int ingots) {
+  constexpr Vector3 QUARRY{7, 0, 110}, BEYOND_THE_VILLAGE{24, 0, 14};
+  const int ore = 2 * (ingots - Count("GoldIngot")), before = Count("GoldOre") + Count("IronOre") + Count("Stone");
+  const auto furnace = [&] {
+    return Nearest<BuildingEntity>([&](const BuildingEntity& each) { return each.EntityTitle() == "Furnace"; });
+  };
+  if (!Travel("Willowmere")) return false;
+  if (Count("GoldOre") < ore && (!Ride(QUARRY, 6) || !Dig("Gold Vein (pickaxe)", "GoldOre", ore)))
+    return Count("GoldOre") + Count("IronOre") + Count("Stone") > before;
+  if (!Dig("Iron Vein (pickaxe)", "IronOre", ore) || (!furnace() && !Dig("Rock (pickaxe)", "Stone", 20)))
+    return Count("IronOre") + Count("Stone") > before;
+  if (!furnace()) {
+    if (!BuyFrom("Willowmere", "Bram the Smith", "IronIngot", 2) || !TryToGo(BEYOND_THE_VILLAGE, 2) ||
+        !Build("Furnace"))
+      return false;
+    Note("builds a furnace");
+  }
+  if (!TryToGo(furnace()->transform->Position(), 3)) return false;
+  Key(KeyCode::E);
+  Wait(0.5);
+  if (EntryOf<UIItemCraftFormulas>("GoldIngot")) {
+    Choose<UIItemCraftFormulas>("GoldIngot");
+    TryToPress("HowMany");
+    game.hand.Type(Str(ore / 2));
+    TryToPress("Order");
+    Until([&] { return Count("GoldIngot") >= ingots; }, 40);
+  }
+  if (Count("GoldIngot") < ingots) Say("couldn't smelt: " + Screen());
+  Leave();
+  return Count("GoldIngot") >= ingots;
 }
 
 // The best thing that he can pay for and wear, of all shops in the village.

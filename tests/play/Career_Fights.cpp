@@ -19,7 +19,7 @@ bool Career::Hunt(const std::string& kind, const std::function<bool()>& done, do
   const int kills = Today().kills;
   int missed = 0;
   while (!done() && !Hero().IsDead() && Now() < end) {
-    if (Away(lair->place) > 35 && !TryToGo(lair->place, 14)) break;
+    if (Away(lair->place) > 35 && !Ride(lair->place, 14)) break;
     const engine::Ref<Monster> enemy = Nearest<Monster>([&](const Monster& each) {
       return !each.IsDead() && each.characterDatabase->Id() == kind && Away(each.transform->Position()) < 40;
     });
@@ -43,11 +43,18 @@ bool Career::Hunt(const std::string& kind, const std::function<bool()>& done, do
 }
 
 bool Career::GoesOn() {
+  CountTime();
   if (Hero().IsDead()) return false;
   if (isFleeing_) return Attacker();
   if (isFighting_) return true;
   if (const engine::Ref<Monster> enemy = Attacker()) Fight(enemy);
   return true;
+}
+
+bool Career::Dares(const Vector3& place) {
+  return std::ranges::none_of(LAIRS, [&](const Lair& each) {
+    return each.isBoss && each.map == HomeFriends::PlaceOf(game) && Distance(each.place, place) < 16;
+  });
 }
 
 // Back to where nobody fights, until they let him be.
@@ -91,6 +98,7 @@ void Career::Fight(engine::Ref<Monster> enemy) {
     constexpr double PATIENCE = 3;  // seconds without a hit: his blows may go elsewhere
     if (!IsAtIt(enemy) || Now() - std::max(hurtAt, struckAt) > PATIENCE) Strike(*enemy), struckAt = Now();
     if (!enemy || enemy->IsDead()) break;
+    CountTime();
     LookAfterHimself();
     if (!enemy || enemy->IsDead()) break;
     if (Hero().HpRate() < 0.3f && enemy->HpRate() > 0.2f && Now() - drankAt_ > 0.5) {

@@ -17,11 +17,11 @@ constexpr Lair LAIRS[] = {
     {"MeadowSlime", 1, "Willowmere", {38, 0, -2}},      {"FlutterBat", 2, "Willowmere", {26, 0, 62}},
     {"GrumpyBoar", 3, "Willowmere", {62, 0, 2}},        {"GreyWolf", 5, "Willowmere", {-20, 0, 46}},
     {"GoblinScrounger", 7, "Willowmere", {-44, 0, 12}}, {"BogSlime", 8, "Lanternfen", {-27, 0, -27}},
-    {"ThicketSpider", 9, "Willowmere", {-20, 0, 76}},   {"LanternBat", 10, "Lanternfen", {38, 0, 30}},
+    {"ThicketSpider", 9, "Willowmere", {-20, 0, 84}},   {"LanternBat", 10, "Lanternfen", {38, 0, 34}},
     {"GoblinSparkler", 11, "Willowmere", {-57, 0, 20}}, {"KingNibble", 10, "Willowmere", {-57, 0, 11}, true},
     {"MossGolem", 12, "Lanternfen", {-38, 0, 30}},      {"RattlingGuard", 13, "Willowmere", {-30, 0, -40}},
     {"FrostfangWolf", 15, "Willowmere", {58, 0, -60}},  {"EmberSlime", 17, "Willowmere", {-8, 0, 113}},
-    {"PebbleGolem", 19, "Willowmere", {9, 0, 114}},     {"OldGrumblestone", 20, "Willowmere", {1, 0, 122}, true},
+    {"PebbleGolem", 19, "Willowmere", {9, 0, 112}},     {"OldGrumblestone", 20, "Willowmere", {1, 0, 122}, true},
 };
 inline const Lair* LairOf(std::string_view kind) {
   const auto* lair = std::ranges::find(LAIRS, kind, [](const Lair& each) { return std::string_view(each.kind); });

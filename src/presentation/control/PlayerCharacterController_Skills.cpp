@@ -17,8 +17,8 @@ void PlayerCharacterController::UpdateQueuedSkill() {
   destination_.reset();
   const BaseSkill& skill = *queueUsingSkill.skill;
   // Goes on fighting after a blessing, or who heals himself amid a fight would stand there and be struck.
-  const bool goesOnFighting = isFollowingTarget_ && targetActionType_ == TargetActionType::Attack &&
-                              (skill.IsAttack() || skill.IsBuff());
+  const bool goesOnFighting =
+      isFollowingTarget_ && targetActionType_ == TargetActionType::Attack && (skill.IsAttack() || skill.IsBuff());
   isFollowingTarget_ = !AimQueuedSkill();
   if (isFollowingTarget_) return;
   RequestUsePendingSkill();

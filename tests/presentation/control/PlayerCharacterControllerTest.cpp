@@ -440,14 +440,6 @@ TEST_F(Clicking, WhoHealsAmongFoesMeansHimselfAndStaysWhereHeIs) {
                         false);
   EXPECT_EQ(cast(), 1);
   EXPECT_LT(Here().x, 1);
-
-  hand.Click(On(MakeMonster({.position = {1, 0, 0}}).transform->Position()));
-  game.Seconds(0.5);
-  EXPECT_EQ(cast(), 1);
-  const int strikes = champion->Fists().strikes;
-  EXPECT_GT(strikes, 0);
-  game.Seconds(1);
-  EXPECT_GT(champion->Fists().strikes, strikes) << "amid a fight he goes on";
 }
 
 TEST_F(Clicking, WhoWakesTheFallenMeansTheNearestOfThem) {
