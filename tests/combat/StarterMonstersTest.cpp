@@ -69,6 +69,27 @@ TEST_P(StarterMap, IsKindToThoseWhoArrive) {
   }
 }
 
+// Who is alone can fight two at once, but not four.
+TEST_P(StarterMap, SendsNoMoreThanTwoAtOnceAfterWhoIsAlone) {
+  const std::string map = GetParam();
+  if (map == "Neverfell" || map == "Turnabout") GTEST_SKIP() << "there one comes with friends";
+  std::vector<const MonsterSpawnArea*> areas;
+  for (const auto* area : game.scenes.FindAll<MonsterSpawnArea>()) {
+    const MonsterCharacteristic manner = area->entityTemplate->characterDatabase->characteristic;
+    if (area->amount > 1 && (manner == MonsterCharacteristic::Aggressive || manner == MonsterCharacteristic::Assist))
+      areas.push_back(area);
+  }
+  for (const auto* area : areas) {
+    EXPECT_LE(area->amount, 2) << area->gameObject->name;
+    const MonsterCharacter& kind = *area->entityTemplate->characterDatabase;
+    for (const auto* other : areas)
+      if (other != area && other->entityTemplate->characterDatabase->allyId == kind.allyId)
+        EXPECT_GT(Distance(area->transform->Position(), other->transform->Position()),
+                  area->randomRadius + other->randomRadius + kind.visualRange)
+            << area->gameObject->name << ", " << other->gameObject->name;
+  }
+}
+
 TEST_P(StarterMap, FillsItself) {
   Host();
   game.Frames(2);

@@ -216,6 +216,17 @@ TEST(StarterGame, EverythingInItCanBeReached) {
   expectAll(game.assets.LoadAll<NpcDialog>("data"));
 }
 
+TEST(StarterGame, EveryLevelBringsSomethingNew) {
+  StarterGame game;
+  std::set<int> questLevels;
+  for (const auto* quest : game.assets.LoadAll<Quest>("data")) questLevels.insert(quest->requirement.level);
+  for (const auto* hero : game.assets.LoadAll<PlayerCharacter>("data")) {
+    std::set<int> levels = questLevels;
+    for (const SkillLevel& each : hero->skillLevels) levels.insert(each.skill->GetRequireCharacterLevel(0));
+    for (int level = 2; level < 20; ++level) EXPECT_TRUE(levels.contains(level)) << hero->Name() << " " << level;
+  }
+}
+
 namespace {
 
 // Items and currencies, each with its amount.

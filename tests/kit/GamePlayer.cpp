@@ -68,11 +68,25 @@ void GamePlayer::BringIntoView(const engine::GameObject& object) {
 }
 
 void GamePlayer::Click(std::string_view words) {
-  ASSERT_TRUE(Sees(words)) << "nothing says " << words << ": " << Screen();
+  ASSERT_TRUE(TryToClick(words)) << "nothing says " << words << ": " << Screen();
+}
+bool GamePlayer::TryToClick(std::string_view words, double seconds) {
+  if (!Sees(words, seconds)) return false;
   Wait(0.1);  // it may still be on its way to its place
-  BringIntoView(*Find(words));
-  game.hand.Click(Hand::MiddleOf(*Find(words)));
+  if (const engine::GameObject* text = Find(words)) BringIntoView(*text);
+  const engine::GameObject* text = Find(words);
+  if (!text) return false;
+  game.hand.Click(Hand::MiddleOf(*text));
   Wait(0.2);
+  return true;
+}
+
+bool GamePlayer::TryToPress(const std::string& button) {
+  const engine::GameObject* object = game.Run([&] { return game.scenes.FindByName(button); });
+  if (!object) return false;
+  game.hand.Click(Hand::MiddleOf(*object));
+  Wait(0.2);
+  return true;
 }
 
 void GamePlayer::Drag(std::string_view words, const char* target) {
@@ -174,6 +188,7 @@ bool GamePlayer::TryToGo(Vector3 place, float near) {
     do {
       before = Hero().transform->Position();
       Wait(0.25);
+      if (!HomeFriends::HeroOf(game) || !GoesOn()) return false;  // a gate has taken him elsewhere
     } while (Away(before) > 0.2f && Away(next) > 2 && Away(place) > near);
     failed = Away(begin) > 1 ? 0 : failed + 1;
     if (failed > MOST_TRIES) return false;
@@ -188,21 +203,27 @@ void GamePlayer::GoTo(const Vector3& place, float near) {
                                     << engine::Str(Away(place), " near");
 }
 
-void GamePlayer::TalkTo(const char* name) {
+bool GamePlayer::TryToTalkTo(const std::string& name) {
   const engine::Ref<NpcEntity> person =
       Nearest<NpcEntity>([&](const NpcEntity& each) { return each.EntityTitle() == name; });
-  ASSERT_TRUE(person) << name;
+  if (!person) return false;
   const auto talks = [&] { return game.Run([&] { return game.scenes.FindByName("NpcDialog") != nullptr; }); };
   for (int tries = 0; tries < 3 && !talks(); ++tries) {
-    GoTo(person->transform->Position(), 5);
+    if (!TryToGo(person->transform->Position(), 5)) return false;
     ClickOn(person->transform->Position() + Vector3{0, 1.1f, 0});
     Until(talks, 4);
   }
-  ASSERT_TRUE(talks()) << name << ": " << Screen();
+  return talks();
+}
+void GamePlayer::TalkTo(const char* name) {
+  ASSERT_TRUE(TryToTalkTo(name)) << name << ": " << Screen();
   EXPECT_EQ(game.Get<UINpcDialog>().uiTextTitle->GetText(), name);
 }
 
 void GamePlayer::Gather(const char* what, const char* item, int amount) {
+  EXPECT_TRUE(TryToGather(what, item, amount)) << item;
+}
+bool GamePlayer::TryToGather(const char* what, const char* item, int amount) {
   for (int places = 0; places < 20 && Count(item) < amount; ++places) {
     const engine::Ref<ItemDropEntity> there =
         Nearest<ItemDropEntity>([&](const ItemDropEntity& each) { return each.EntityTitle() == what; });
@@ -213,21 +234,25 @@ void GamePlayer::Gather(const char* what, const char* item, int amount) {
     TryToGo(there->transform->Position(), 1.5f);  // clicks on the thing itself pick it up, too
     if (there) Key(KeyCode::F);
   }
-  EXPECT_GE(Count(item), amount) << item;
+  return Count(item) >= amount;
 }
 
 void GamePlayer::Harvest(const char* what, const char* item, int amount) {
+  EXPECT_TRUE(TryToHarvest(what, item, amount)) << item;
+}
+bool GamePlayer::TryToHarvest(const char* what, const char* item, int amount) {
   for (int places = 0; places < 8 && Count(item) < amount; ++places) {
-    const engine::Ref<HarvestableEntity> there = Nearest<HarvestableEntity>(
-        [&](const HarvestableEntity& each) { return !each.IsDead() && each.EntityTitle() == what; });
+    const engine::Ref<HarvestableEntity> there = Nearest<HarvestableEntity>([&](const HarvestableEntity& each) {
+      return !each.IsDead() && each.EntityTitle() == what && Dares(each.transform->Position());
+    });
     if (!there) Wait(5);
+    else if (!TryToGo(there->transform->Position(), 4)) return false;
     else {
-      GoTo(there->transform->Position(), 4);
       ClickOn(there->transform->Position() + Vector3{0, 0.3f, 0});
       Until([&] { return !there || there->IsDead() || Count(item) >= amount; }, 20);
     }
   }
-  EXPECT_GE(Count(item), amount) << item;
+  return Count(item) >= amount;
 }
 
 bool GamePlayer::Fight(const char* kind, const std::function<bool()>& done) {

@@ -19,6 +19,7 @@ struct GamePlayer {
 
   explicit GamePlayer(HomeFriends& friends, const std::string& firstScene = "init")
       : friends(friends), game(friends.Sit(engine::Platform::Desktop, firstScene)) {}
+  virtual ~GamePlayer() = default;
   HomeFriends& friends;
   HomeScreen& game;
 
@@ -44,8 +45,10 @@ struct GamePlayer {
 
   // ---- hands, on windows
   void Click(std::string_view words);
-  void Drag(std::string_view words, const char* target);  // what says so, to the object of that name
+  bool TryToClick(std::string_view words, double seconds = 3);  // false: nothing said so
+  void Drag(std::string_view words, const char* target);        // what says so, to the object of that name
   void Drag(const engine::GameObject& object, const char* target);
+  bool TryToPress(const std::string& button);  // by the name of its object
   void Key(KeyCode key);
   // Opens a window by its key, works in it, and closes it with the key that closes everything.
   void With(KeyCode window, const std::function<void()>& work);
@@ -63,7 +66,7 @@ struct GamePlayer {
     const engine::GameObject* entry = EntryOf<Items>(item);
     ASSERT_TRUE(entry) << "there is no " << item;
     BringIntoView(*entry);
-    game.hand.Click(Hand::MiddleOf(*entry));
+    if ((entry = EntryOf<Items>(item))) game.hand.Click(Hand::MiddleOf(*entry));
     Wait(0.2);
   }
   void DragAll(const char* item, const char* target);  // out of the bag, as many as there are
@@ -75,10 +78,14 @@ struct GamePlayer {
   void LookAt(const Vector3& place);
   void ClickOn(const Vector3& place);
   void GoTo(const Vector3& place, float near = 1.5f);  // by clicks, on the ways that the game's map knows
+  bool TryToGo(Vector3 place, float near);
   void TalkTo(const char* name);
+  bool TryToTalkTo(const std::string& name);
   // Takes what lies around, or strikes at something, until the player has so many.
   void Gather(const char* what, const char* item, int amount);
+  bool TryToGather(const char* what, const char* item, int amount);
   void Harvest(const char* what, const char* item, int amount);
+  bool TryToHarvest(const char* what, const char* item, int amount);
   // Goes from one monster of a kind to the next, until that has come of it. Loot is taken along.
   bool Fight(const char* kind, const std::function<bool()>& done);
 
@@ -94,8 +101,11 @@ struct GamePlayer {
     });
   }
 
- private:
-  bool TryToGo(Vector3 place, float near);
+ protected:
+  virtual bool GoesOn() { return true; }                         // asked four times a second while he goes somewhere
+  virtual bool Dares(const Vector3& /*place*/) { return true; }  // to gather there
   void BringIntoView(const engine::GameObject& object);
+
+ private:
   Vector3 NextOnTheWay(const Vector3& place, float farthest);
 };

@@ -15,8 +15,14 @@ void PlayerCharacterController::UpdateQueuedSkill() {
   if (Character().IsDead()) return ClearQueueUsingSkill();
   if (!queueUsingSkill.skill || queueUsingSkill.level < 1 || Character().IsPlayingActionAnimation()) return;
   destination_.reset();
+  const BaseSkill& skill = *queueUsingSkill.skill;
+  // Goes on fighting after a blessing, or who heals himself amid a fight would stand there and be struck.
+  const bool goesOnFighting =
+      isFollowingTarget_ && targetActionType_ == TargetActionType::Attack && (skill.IsAttack() || skill.IsBuff());
   isFollowingTarget_ = !AimQueuedSkill();
-  if (!isFollowingTarget_) RequestUsePendingSkill();
+  if (isFollowingTarget_) return;
+  RequestUsePendingSkill();
+  isFollowingTarget_ = goesOnFighting;
 }
 
 static BaseCharacterEntity* FindNearestFallen(const BaseCharacterEntity& character, float distance) {

@@ -7,6 +7,7 @@
 #include "core/GenericUtils.h"
 #include "engine/animation/BaseAnimator.h"
 #include "engine/view/Camera.h"
+#include "gamedata/BaseSkill.h"
 #include "inventory/ItemStacks.h"
 #include "net/client/ClientSocialActions.h"
 #include "net/messages/PartyMessages.h"
@@ -229,6 +230,15 @@ TEST_F(VillageWalk, ByClicks) {
   const auto goblin = NearestGoblin();
   ada.ClickOn(goblin->OpponentAimTransform().transform.Position());
   EXPECT_EQ(ada.game.Run([] { return BasePlayerCharacterController::Singleton()->TargetEntity(); }), goblin.Get());
+  // She cheers herself up amid the fight, and goes on.
+  ada.game.Run([&] {
+    const BaseSkill& song = *ada.game.assets.Load<BaseSkill>("data/skills/BattleSong");
+    ada.Hero().Skills().Add(CharacterSkill::Create(song, 1));
+    ada.Hero().AssignSkillHotkey("5", song);
+  });
+  ASSERT_TRUE(ada.Until([&] { return goblin->CurrentHp() < goblin->MaxHp(); }, 10));
+  ada.Key(KeyCode::Alpha5);
+  EXPECT_TRUE(ada.Until([&] { return ada.Hero().Buffs().Count() > 0; }));
   ExpectVictory(goblin);
 }
 

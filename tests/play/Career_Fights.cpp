@@ -1,0 +1,211 @@
+#include "character/CharacterDataExtension.h"
+#include "character/PlayerCharacterDataExtension.h"
+#include "core/GameInstance.h"
+#include "engine/view/Camera.h"
+#include "gamedata/BaseSkill.h"
+#include "presentation/control/BasePlayerCharacterController.h"
+#include "tests/play/Career.h"
+#include "tests/play/Valley.h"
+#include "world/objects/ItemDropEntity.h"
+
+using namespace Kalvora;
+using engine::KeyCode, engine::Str;
+
+// From one monster of a kind to the next, where they live.
+bool Career::Hunt(const std::string& kind, const std::function<bool()>& done, double seconds) {
+  const Lair* lair = LairOf(kind);
+  if (!lair || !Travel(lair->map)) return false;
+  const double end = Now() + seconds;
+  const int kills = Today().kills;
+  int missed = 0;
+  while (!done() && !Hero().IsDead() && Now() < end) {
+    if (Away(lair->place) > 35 && !Ride(lair->place, 14)) break;
+    const engine::Ref<Monster> enemy = Nearest<Monster>([&](const Monster& each) {
+      return !each.IsDead() && each.characterDatabase->Id() == kind && Away(each.transform->Position()) < 40;
+    });
+    if (!enemy) {
+      if (Away(lair->place) > 12) TryToGo(lair->place, 8);
+      Wait(2);
+      if (++missed > 40) break;
+      continue;
+    }
+    Note("hunts " + kind);
+    Rest();
+    if (!enemy || !TryToGo(enemy->transform->Position(), 9)) {
+      if (++missed > 40) break;
+      continue;
+    }
+    Fight(enemy);
+    Loot();
+    if (NeedsSupplies()) break;
+  }
+  return done() || Today().kills > kills || NeedsSupplies();
+}
+
+bool Career::GoesOn() {
+  CountTime();
+  if (Hero().IsDead()) return false;
+  if (isFleeing_) return Attacker();
+  if (isFighting_) return true;
+  if (const engine::Ref<Monster> enemy = Attacker()) Fight(enemy);
+  return true;
+}
+
+bool Career::Dares(const Vector3& place) {
+  return std::ranges::none_of(LAIRS, [&](const Lair& each) {
+    return each.isBoss && each.map == HomeFriends::PlaceOf(game) && Distance(each.place, place) < 16;
+  });
+}
+
+// Back to where nobody fights, until they let him be.
+void Career::Flee() {
+  ++Today().flights;
+  isFleeing_ = true;
+  TryToGo(HomeFriends::PlaceOf(game) == "Willowmere" ? Vector3{0, 0, 3} : Vector3{-2, 0, -45}, 4);
+  isFleeing_ = false;
+}
+
+// The nearest one that is after him.
+engine::Ref<Career::Monster> Career::Attacker() {
+  return Nearest<Monster>([&](const Monster& each) {
+    return !each.IsDead() && !each.IsSummoned() && each.GetTargetEntity() == &Hero() &&
+           Away(each.transform->Position()) < 10;
+  });
+}
+
+bool Career::IsAtIt(const Monster* enemy) {
+  return game.Run([&] { return BasePlayerCharacterController::Singleton()->TargetEntity() == enemy; });
+}
+
+void Career::Strike(Monster& enemy) {
+  const engine::Ref<Monster> aim = &enemy;
+  ClickOn(enemy.OpponentAimTransform().transform.Position());
+  Wait(0.1);
+  if (!aim || IsAtIt(aim)) return;
+  // Something lies before it: by keys, then.
+  const auto chosen = [&] {
+    return game.Run([&] { return BasePlayerCharacterController::Singleton()->SelectedEntity() == aim.Get(); });
+  };
+  for (int presses = 0; presses < 5 && !chosen(); ++presses) Key(KeyCode::Tab);
+  Key(KeyCode::LeftControl);
+}
+
+void Career::Fight(engine::Ref<Monster> enemy) {
+  const bool wasFighting = std::exchange(isFighting_, true);
+  double hurtAt = Now(), struckAt = Now();
+  int32_t hp = enemy ? enemy->CurrentHp() : 0;
+  while (enemy && !enemy->IsDead() && !Hero().IsDead()) {
+    constexpr double PATIENCE = 3;  // seconds without a hit: his blows may go elsewhere
+    if (!IsAtIt(enemy) || Now() - std::max(hurtAt, struckAt) > PATIENCE) Strike(*enemy), struckAt = Now();
+    if (!enemy || enemy->IsDead()) break;
+    CountTime();
+    LookAfterHimself();
+    if (!enemy || enemy->IsDead()) break;
+    if (Hero().HpRate() < 0.3f && enemy->HpRate() > 0.2f && Now() - drankAt_ > 0.5) {
+      Flee();
+      isFighting_ = wasFighting;
+      return;
+    }
+    UseSkills(*enemy);
+    Wait(0.25);
+    if (!enemy) break;
+    if (enemy->CurrentHp() != hp) hp = enemy->CurrentHp(), hurtAt = Now();
+    const engine::Ref<Monster> attacker = Attacker();
+    if (attacker && attacker != enemy && enemy->GetTargetEntity() != &Hero()) enemy = attacker, hurtAt = Now();
+    if (Now() - hurtAt > 15) {
+      Say(Str("can't get at ", enemy->characterDatabase->Id(), " ", enemy->CurrentHp(), " of ", enemy->MaxHp(), ", ",
+              Away(enemy->transform->Position()), " m, at it ", IsAtIt(enemy), " mana ", Hero().CurrentMp(), " acts ",
+              game.Run([&] { return Hero().IsPlayingActionAnimation(); }), " can ",
+              game.Run([&] { return Hero().CanAttack(); })));
+      TryToGo(enemy->transform->Position(), 2);
+      if (Now() - hurtAt > 30) break;
+    }
+  }
+  if (!Hero().IsDead() && (!enemy || enemy->IsDead())) ++Today().kills;
+  isFighting_ = wasFighting;
+}
+
+void Career::LookAfterHimself() {
+  const auto drink = [&](const char* potion, const char* slot, KeyCode key) {
+    if (Count(potion) == 0) return false;
+    const int32_t index = game.Run([&] { return PlayerCharacterDataExtension::IndexOfHotkey(Hero(), slot); });
+    if (index < 0)
+      With(KeyCode::I, [&] {
+        if (const engine::GameObject* entry = EntryOf(potion)) Drag(*entry, Str("Slot", slot).c_str());
+      });
+    const int before = Count(potion);
+    Key(key);
+    if (Count(potion) < before) ++Today().potions;
+    return Count(potion) < before;
+  };
+  const float health = Hero().HpRate();
+  if (health < 0.45f && Now() - drankAt_ > 2) {
+    drankAt_ = Now();
+    if (Hero().MaxHp() < 250 || !drink("GreatRedPotion", "10", KeyCode::Alpha0))
+      drink("RedPotion", "2", KeyCode::Alpha2);
+  }
+  if (className_ == "Mage" && Hero().CurrentMp() < 15 && Now() - drankAt_ > 2) {
+    drankAt_ = Now();
+    drink("BluePotion", "3", KeyCode::Alpha3);
+  }
+}
+
+void Career::UseSkills(Monster& enemy) {
+  const engine::Ref<Monster> aim = &enemy;
+  constexpr KeyCode KEYS[] = {KeyCode::Alpha1, KeyCode::Alpha2, KeyCode::Alpha3, KeyCode::Alpha4, KeyCode::Alpha5,
+                              KeyCode::Alpha6, KeyCode::Alpha7, KeyCode::Alpha8, KeyCode::Alpha9};
+  const float health = static_cast<float>(enemy.CurrentHp()) / static_cast<float>(enemy.MaxHp());
+  struct Ready {
+    KeyCode key{};
+    bool isAimed = false;
+  };
+  const auto ready = game.Run([&]() -> std::optional<Ready> {
+    for (const CharacterHotkeyPtr& each : Hero().Hotkeys().Items()) {
+      if (each->type != HotkeyType::Skill) continue;
+      BaseSkill* skill = GameInstance::Skills().Get(BaseGameData::MakeDataId(each->relateId));
+      const std::string id = skill ? skill->Id() : "";
+      if (!skill || !skill->IsActive() || id == "WhistleForHorse" || id == "RiseAndShine" || id == "Blink") continue;
+      if (skill->IsAttack() && health < 0.25f) continue;  // a blow will do
+      if ((id == "KindLight" || id == "QuietGarden") && Hero().HpRate() > 0.6f) continue;
+      if (id == "EmberCloak" && Hero().Buffs().Count() > 0) continue;
+      if (id == "CallWolf" && Hero().Summons().Count() > 0) continue;
+      int16_t level = 0;
+      for (const CharacterSkillPtr& learned : Hero().Skills().Items())
+        if (learned->GetSkill() == skill) level = learned->level;
+      UITextKeys why{};
+      if (skill->CanUse(Hero(), level, false, enemy.ObjectId(), why))
+        return Ready{KEYS[std::stoi(each->hotkeyId) - 1], skill->HasCustomAimControls()};
+    }
+    return std::nullopt;
+  });
+  if (!ready) return;
+  if (ready->isAimed && Away(enemy.transform->Position()) > 9) return;
+  game.hand.Key(ready->key);
+  if (ready->isAimed && aim) {
+    const Vector3 place = aim->transform->Position();
+    game.hand.Click(game.Run([&] { return Camera().WorldToScreenPoint(place).XY(); }));
+  }
+  Wait(0.2);
+}
+
+void Career::Loot() {
+  for (int things = 0; things < 6 && !Hero().IsDead(); ++things) {
+    const engine::Ref<ItemDropEntity> drop = Nearest<ItemDropEntity>([&](const ItemDropEntity& each) {
+      return each.PutOnPlaceholder() && each.IsAbleToLoot(Hero()) && Away(each.transform->Position()) < 12;
+    });
+    if (!drop || Attacker()) return;
+    if (!TryToGo(drop->transform->Position(), 1.5f)) return;
+    if (!TryToClick("Take all", 0)) Key(KeyCode::F);
+    Wait(0.2);
+  }
+}
+
+// Before the next fight.
+void Career::Rest() {
+  const double begun = Now();
+  while (!Hero().IsDead() && !Attacker() && Hero().HpRate() < 0.65f && Now() - begun < 40) {
+    if (Count("RedPotion") > 6) LookAfterHimself();
+    Wait(1);
+  }
+  Today().resting += Now() - begun;
+}
