@@ -71,7 +71,7 @@ class BaseCharacterUseSkillComponent : public Described<BaseCharacterUseSkillCom
   int16_t usingSkillLevel_ = 0;
   bool isUsingSkill_ = false, isCastingSkillCanBeInterrupted_ = false, isCastingSkillInterrupted_ = false;
   float castingSkillDuration_ = 0;
-  double castingSkillEndsAt_ = 0;  // on the unscaled clock
+  double castingSkillEndsAt_ = 0;      // on the unscaled clock
   double lastUseSkillEndTime_ = -1e9;  // on the unscaled clock
   float moveSpeedRateWhileUsingSkill_ = 0;
   double nextItemTime_ = 0;  // server: of a client, on the unscaled clock

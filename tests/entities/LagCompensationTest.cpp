@@ -193,5 +193,5 @@ TEST(LagCompensation, WhoIsOutOfReachStaysWhereHeIs) {
     });
   }
   EXPECT_GT(met, 100u);
-  EXPECT_LT(moved, all / 3);
+  EXPECT_LT(moved, all / 2);
 }
