@@ -1,8 +1,8 @@
 // How big a crowd one host carries: 400 players who run, fight, use skills and pick up, in groups of 40, and 1,000
-// monsters, all over Willowmere, at 30 steps a second of real time, while it saves. CROWD=together puts the players
-// into one place, where new heroes begin; CROWD=online has a map server of the online game instead of a host, where
-// they come in with accounts, and a database service keeps them. CROWD_PLAYERS, CROWD_MONSTERS and CROWD_STEPS try
-// other numbers.
+// monsters, all over Willowmere, at 30 steps a second of real time, while it saves. CROWD=together has 400 of them in
+// one fight, with a tenth of the monsters; CROWD=online has a map server of the online game instead of a host, where
+// they come in with accounts, and a database service keeps them; CROWD=online,together has both. CROWD_PLAYERS,
+// CROWD_MONSTERS and CROWD_STEPS try other numbers.
 #include <malloc.h>
 #include <sys/resource.h>
 #include <time.h>
@@ -35,6 +35,7 @@
 #include "net/manager/NetworkSetting.h"
 #include "net/messages/CharacterMessages.h"
 #include "net/server/ServerUsers.h"
+#include "online/database/AccessTokens.h"
 #include "online/map/MapNetworkManager.h"
 #include "presentation/models/BaseCharacterModel.h"
 #include "presentation/models/CharacterModelManager.h"
@@ -76,8 +77,8 @@ double HeapKiB() {
 
 class Crowd {
  public:
-  Crowd(std::string_view kind, int monsters) {
-    if (kind == "online") servers_.emplace(folder_.path);
+  Crowd(std::string_view kind, int monsters) : isTogether_(kind.find("together") != kind.npos) {
+    if (kind.find("online") != kind.npos) servers_.emplace(folder_.path);
     app_.emplace(engine::AppOptions{.assets = "assets", .data = folder_.path});
     const engine::App::Use use(*app_);
     engine::ViewWorld::Current().isWatched = false;  // as ./play --headless has it
@@ -102,7 +103,6 @@ class Crowd {
     Until("the map", [&] { return manager_->IsReadyToInstantiatePlayers(); });
     FindPlaces();
     for (const Vector3& place : places_) AddMonsters(place, monsters / static_cast<int>(places_.size()));
-    if (kind == "together") places_ = {Vector3()};
   }
 
   void Join(size_t count) {
@@ -123,14 +123,18 @@ class Crowd {
         if (engine::Outbox* line = manager_->server.FindOutbox(connection)) line->address.clear();
       std::vector<std::shared_ptr<PlayerCharacterData>> heroes;
       for (size_t i = first; i < players_.size(); ++i) {
-        players_[i].home = places_[i / GROUP % places_.size()];
+        players_[i].home = HomeOf(i);
         heroes.push_back(
             MakeCharacter(engine::Str("Hero", i), i % 4 == 3 ? "Ranger" : "Warrior", PlaceNear(players_[i].home)));
       }
       std::vector<CrowdServers::Visitor> visitors;
       if (servers_) visitors = servers_->Register(heroes);
       const auto sayWho = [&](ByteWriter& writer, size_t i) {
-        if (servers_) engine::WriteWire(writer, visitors[i - first]);
+        if (!servers_) return;
+        const CrowdServers::Visitor& visitor = visitors[i - first];
+        for (const std::string& text :
+             {visitor.userId, MMO::ProveToken(visitor.accessToken, lines_.QuestionTo(i)), visitor.characterId})
+          writer.Write(text);
       };
       for (size_t i = first; i < players_.size(); ++i)
         Request(i, ENTER_GAME, [&](ByteWriter& writer) {
@@ -227,6 +231,11 @@ class Crowd {
       return least;
     };
     while (places_.size() < 10) places_.push_back(*std::ranges::max_element(all, {}, room));
+  }
+  const Vector3& HomeOf(size_t player) const {
+    constexpr size_t TOGETHER = 400;
+    if (isTogether_ && player < TOGETHER) return places_.front();
+    return places_[player / GROUP % places_.size()];
   }
   static engine::NavMesh& Mesh() { return engine::NavMesh::Current(); }
   Vector3 PlaceNear(const Vector3& centre) {
@@ -371,6 +380,7 @@ class Crowd {
     Call<DefaultCharacterUseSkillComponent>(i, "ServerUseSkill", player.skill->DataId(), false, uint32_t{0}, aim);
   }
 
+  const bool isTogether_;
   TestFolder folder_;
   CrowdLines lines_;                     // first: its process begins without all that follows
   std::optional<CrowdServers> servers_;  // of the online game

@@ -52,7 +52,7 @@ class CrowdLines {
     if (said_.Size() && send(toProcess_, said_.Bytes().data(), said_.Size(), MSG_NOSIGNAL) < 0) std::abort();
     said_.Clear();
   }
-  // What a LAN game's host has asked that player to sign. The host has taken the line already.
+  // What the host or map server has asked that player to sign. It has taken the line already.
   std::string QuestionTo(size_t player) {
     while (questions_.size() <= player) {
       std::array<char, 100> asked;

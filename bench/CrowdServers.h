@@ -54,7 +54,6 @@ class CrowdServers {
   // The account and the character with which a player's program comes.
   struct Visitor {
     std::string userId, accessToken, characterId;
-    auto WireFields() { return std::tie(userId, accessToken, characterId); }
   };
   std::vector<Visitor> Register(const std::vector<std::shared_ptr<Kalvora::PlayerCharacterData>>& characters) const {
     using namespace Kalvora::MMO;

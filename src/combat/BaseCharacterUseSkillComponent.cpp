@@ -108,7 +108,8 @@ Task<> BaseCharacterUseSkillComponent::UseSkillRoutine(SkillAction action, Actio
   moveSpeedRateWhileUsingSkill_ = skill.moveSpeedRateWhileUsingSkill;
   isCastingSkillCanBeInterrupted_ = skill.canBeInterruptedWhileCasting;
   isCastingSkillInterrupted_ = false;
-  castingSkillDuration_ = castingSkillCountDown_ = skill.GetCastDuration(action.level);
+  castingSkillDuration_ = skill.GetCastDuration(action.level);
+  castingSkillEndsAt_ = engine::App::Current().time.unscaledTime + double{castingSkillDuration_};
   const float speed = SpeedOf(animation, action.animActionType);
   KeepHandsBusy(std::max(0.0f, castingSkillDuration_) + DurationOf(animation) / speed);
 
@@ -175,8 +176,8 @@ void BaseCharacterUseSkillComponent::ClearUseSkillStates() {
   isUsingSkill_ = false;
 }
 
-void BaseCharacterUseSkillComponent::EntityUpdate() {
-  if (castingSkillCountDown_ > 0) castingSkillCountDown_ -= engine::App::Current().time.unscaledDeltaTime;
+float BaseCharacterUseSkillComponent::CastingSkillCountDown() const {
+  return std::max(0.0f, static_cast<float>(castingSkillEndsAt_ - engine::App::Current().time.unscaledTime));
 }
 
 // ---------------------------------------------------------------- broken off
@@ -194,7 +195,8 @@ void BaseCharacterUseSkillComponent::AllOnInterruptCastingSkill() {
   StopAnimations();
 }
 void BaseCharacterUseSkillComponent::CancelSkill() {
-  castingSkillDuration_ = castingSkillCountDown_ = 0;
+  castingSkillDuration_ = 0;
+  castingSkillEndsAt_ = 0;
   Cancel();
 }
 

@@ -30,7 +30,7 @@ class BaseCharacterUseSkillComponent : public Described<BaseCharacterUseSkillCom
   }  // of the last one, as the next
   bool IsCastingSkillInterrupted() const override { return isCastingSkillInterrupted_; }
   float CastingSkillDuration() const override { return castingSkillDuration_; }
-  float CastingSkillCountDown() const override { return castingSkillCountDown_; }
+  float CastingSkillCountDown() const override;
   double LastUseSkillEndTime() const override { return lastUseSkillEndTime_; }
   float MoveSpeedRateWhileUsingSkill() const override { return moveSpeedRateWhileUsingSkill_; }
 
@@ -40,7 +40,6 @@ class BaseCharacterUseSkillComponent : public Described<BaseCharacterUseSkillCom
   void InterruptCastingSkill() override;
   void CancelSkill() override;
   void ClearUseSkillStates() override;
-  void EntityUpdate() override;
 
  protected:
   // ---- server
@@ -71,7 +70,8 @@ class BaseCharacterUseSkillComponent : public Described<BaseCharacterUseSkillCom
   BaseSkill* usingSkill_ = nullptr;
   int16_t usingSkillLevel_ = 0;
   bool isUsingSkill_ = false, isCastingSkillCanBeInterrupted_ = false, isCastingSkillInterrupted_ = false;
-  float castingSkillDuration_ = 0, castingSkillCountDown_ = 0;
+  float castingSkillDuration_ = 0;
+  double castingSkillEndsAt_ = 0;      // on the unscaled clock
   double lastUseSkillEndTime_ = -1e9;  // on the unscaled clock
   float moveSpeedRateWhileUsingSkill_ = 0;
   double nextItemTime_ = 0;  // server: of a client, on the unscaled clock

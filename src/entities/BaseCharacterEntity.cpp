@@ -112,6 +112,7 @@ bool BaseCharacterEntity::HasFallenOut() {
 void BaseCharacterEntity::ShowMovement() {
   modelManager_->UpdatePassengingVehicle(PassengingVehicleType(), PassengingVehicleSeatIndex());
   modelManager_->SetIsHide(CharacterModelManager::HIDE_SETTER_ENTITY, IsHide());
+  if (!GameEntityModel::IsSeen()) return;
   const auto show = [&](BaseCharacterModel& shown) {
     shown.SetIsDead(IsDead());
     shown.SetMoveAnimationSpeedMultiplier(MoveAnimationSpeedMultiplier());
@@ -157,7 +158,8 @@ void BaseCharacterEntity::SetPitch(float degrees) {
 }
 
 void BaseCharacterEntity::InstantiateUI(const Ref<UICharacterEntity>& prefab) {
-  if (HangOver(*this, characterUiTransform, prefab, uiCharacterEntity)) uiCharacterEntity->SetData(this);
+  if (GameEntityModel::IsSeen() && HangOver(*this, characterUiTransform, prefab, uiCharacterEntity))
+    uiCharacterEntity->SetData(this);
 }
 
 // ---------------------------------------------------------------- moving

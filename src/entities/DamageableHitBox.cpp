@@ -17,7 +17,9 @@ void DamageableHitBox::Describe(ClassBuilder<DamageableHitBox>& hitBox) {
 void DamageableHitBox::Awake() {
   owner_ = gameObject->GetComponentInParent<class DamageableEntity>(true);
   // With a body of its own, areas notice it wherever its owner carries it.
-  if (const auto* collider = gameObject->GetComponent<engine::Collider>()) PhysicUtils::MakeCarriedBody(*collider);
+  const std::vector<engine::Collider*> colliders = gameObject->GetComponents<engine::Collider>();
+  if (!colliders.empty()) PhysicUtils::MakeCarriedBody(*colliders[0]);
+  if (colliders.size() == 1 && gameObject->Children().empty()) onlyCollider_ = colliders[0];
 }
 
 DamageableHitBox* DamageableHitBox::Find(const GameObject& object) {
@@ -52,6 +54,18 @@ void DamageableHitBox::AddTransformHistory(int64_t time) {
   if (lag && !histories_.empty() && static_cast<int32_t>(histories_.size()) >= lag->MaxHistorySize())
     histories_.erase(histories_.begin());
   histories_.push_back({time, transform->Position(), transform->Rotation()});
+}
+
+// Its collider may have turned about its place meanwhile. What else it carries may be anywhere, and 2D games know no
+// depth.
+engine::Bounds DamageableHitBox::Whereabouts() const {
+  constexpr float ANYWHERE = 1e9f;
+  if (!onlyCollider_ || onlyCollider_->Is2D()) return {{}, Vector3::One() * ANYWHERE};
+  engine::Bounds all{histories_.back().position, {}};
+  for (const TransformHistory& each : histories_) all.Encapsulate(each.position);
+  const engine::Bounds shape = onlyCollider_->WorldBounds();
+  all.size += Vector3::One() * (2 * (Distance(shape.center, transform->Position()) + shape.Extents().Magnitude()));
+  return all;
 }
 
 void DamageableHitBox::RememberPresent() {

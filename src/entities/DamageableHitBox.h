@@ -6,6 +6,12 @@
 
 namespace Kalvora {
 
+// Where a blow can hit: around a point, or along a line. At first everywhere.
+struct BlowReach {
+  Vector3 from, to;
+  float radius = std::numeric_limits<float>::infinity();
+};
+
 class DamageableHitBox : public Described<DamageableHitBox, Component>, public virtual IDamageableEntity {
  public:
   static void Describe(ClassBuilder<DamageableHitBox>& hitBox);
@@ -42,7 +48,8 @@ class DamageableHitBox : public Described<DamageableHitBox, Component>, public v
 
   // ---- where it was. Times are the server's milliseconds.
   void AddTransformHistory(int64_t time);
-  void RememberPresent();  // before it is moved, or anything it hangs on
+  engine::Bounds Whereabouts() const;  // all that it has touched, as far as it remembers
+  void RememberPresent();              // before it is moved, or anything it hangs on
   void Rewind(int64_t currentTime, int64_t rewindTime);
   void Restore();
   Vector3 RewoundBy() const;  // the way from where it is to where it stands just now
@@ -56,6 +63,7 @@ class DamageableHitBox : public Described<DamageableHitBox, Component>, public v
     Quaternion rotation;
   };
   class DamageableEntity* owner_ = nullptr;
+  Ref<engine::Collider> onlyCollider_;  // when it has one and carries nothing else
   int32_t index_ = 0;
   struct Present {
     Vector3 localPosition, position;
@@ -77,12 +85,15 @@ class ILagCompensationManager {
   virtual bool AddHitBoxes(uint32_t objectId, const std::vector<Ref<DamageableHitBox>>& hitBoxes) = 0;
   virtual bool RemoveHitBoxes(uint32_t objectId) = 0;
 
-  // Do something among them as they were; false, and nothing is done, for a connection without a player.
+  // Do something among them as they were; false, and nothing is done, for a connection without a player. Whoever names
+  // a reach finds within it what he would find if all were moved, and pays only for those.
   virtual bool SimulateHitBoxes(engine::ConnectionId connection, int64_t rewindTime,
-                                const std::function<void()>& action) = 0;
-  virtual bool SimulateHitBoxesByRtt(engine::ConnectionId connection, const std::function<void()>& action) = 0;
-  virtual bool BeginSimlateHitBoxes(engine::ConnectionId connection, int64_t rewindTime) = 0;
-  virtual bool BeginSimlateHitBoxesByRtt(engine::ConnectionId connection) = 0;
+                                const std::function<void()>& action, const BlowReach& reach = {}) = 0;
+  virtual bool SimulateHitBoxesByRtt(engine::ConnectionId connection, const std::function<void()>& action,
+                                     const BlowReach& reach = {}) = 0;
+  virtual bool BeginSimlateHitBoxes(engine::ConnectionId connection, int64_t rewindTime,
+                                    const BlowReach& reach = {}) = 0;
+  virtual bool BeginSimlateHitBoxesByRtt(engine::ConnectionId connection, const BlowReach& reach = {}) = 0;
   virtual void EndSimulateHitBoxes() = 0;
 };
 

@@ -4,7 +4,8 @@
 // Stands beside the network manager, which adds one when the designer gave it none.
 #pragma once
 
-#include <unordered_map>
+#include <optional>
+#include <vector>
 
 #include "entities/DamageableHitBox.h"
 
@@ -19,12 +20,13 @@ class DefaultLagCompensationManager : public Described<DefaultLagCompensationMan
 
   int32_t MaxHistorySize() const override { return maxHistorySize; }
   bool AddHitBoxes(uint32_t objectId, const std::vector<Ref<DamageableHitBox>>& hitBoxes) override;
-  bool RemoveHitBoxes(uint32_t objectId) override { return hitBoxes_.erase(objectId) > 0; }
-  bool SimulateHitBoxes(engine::ConnectionId connection, int64_t rewindTime,
-                        const std::function<void()>& action) override;
-  bool SimulateHitBoxesByRtt(engine::ConnectionId connection, const std::function<void()>& action) override;
-  bool BeginSimlateHitBoxes(engine::ConnectionId connection, int64_t rewindTime) override;
-  bool BeginSimlateHitBoxesByRtt(engine::ConnectionId connection) override;
+  bool RemoveHitBoxes(uint32_t objectId) override;
+  bool SimulateHitBoxes(engine::ConnectionId connection, int64_t rewindTime, const std::function<void()>& action,
+                        const BlowReach& reach = {}) override;
+  bool SimulateHitBoxesByRtt(engine::ConnectionId connection, const std::function<void()>& action,
+                             const BlowReach& reach = {}) override;
+  bool BeginSimlateHitBoxes(engine::ConnectionId connection, int64_t rewindTime, const BlowReach& reach = {}) override;
+  bool BeginSimlateHitBoxesByRtt(engine::ConnectionId connection, const BlowReach& reach = {}) override;
   void EndSimulateHitBoxes() override;
 
   void FixedUpdate() override;
@@ -33,7 +35,15 @@ class DefaultLagCompensationManager : public Described<DefaultLagCompensationMan
   BaseGameNetworkManager* Server() const;  // null while this program isn't one
   bool RunAndEnd(const std::function<void()>& action);
 
-  std::unordered_map<uint32_t, std::vector<Ref<DamageableHitBox>>> hitBoxes_;  // by object id
+  // Each blow looks at hundreds of them: what it asks first stands here.
+  struct Kept {
+    uint32_t objectId;
+    Ref<DamageableHitBox> hitBox;
+    const engine::Transform* transform;
+    std::optional<engine::Bounds> whereabouts;  // up to the last snapshot
+    bool MayMeet(const BlowReach& reach) const;
+  };
+  std::vector<Kept> hitBoxes_;  // by object id
   std::vector<Ref<DamageableHitBox>> rewound_;
   float snapShotCountDown_ = 0;
 };

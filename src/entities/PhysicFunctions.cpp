@@ -105,8 +105,9 @@ static engine::Shape Ball(const Vector3& position, float radius, bool is2D) {
 }
 bool PhysicFunctions::IsGameEntityInDistance(const BaseGameEntity& target, const Vector3& position, float distance,
                                              bool includeUnHittable) {
-  return IsTouched(*target.gameObject, Ball(position, distance, is2D_), is2D_, includeUnHittable) ||
-         IsGameEntityHitBoxInDistance(target, position, distance, includeUnHittable);
+  // Hit boxes first: they are larger, and carry little else to look through.
+  return IsGameEntityHitBoxInDistance(target, position, distance, includeUnHittable) ||
+         IsTouched(*target.gameObject, Ball(position, distance, is2D_), is2D_, includeUnHittable);
 }
 bool PhysicFunctions::IsGameEntityHitBoxInDistance(const BaseGameEntity& target, const Vector3& position,
                                                    float distance, bool includeUnHittable) {

@@ -107,20 +107,20 @@ class Strike {
   // taken half a round trip to get there. Looks copy what they find: a character that is hurt may strike back, and ask
   // the same questions, before all are hurt.
   template <class Look>
-  void AsSeen(Look look) const {
+  void AsSeen(const BlowReach& reach, Look look) const {
     ILagCompensationManager* lag = BaseGameNetworkManager::LagCompensationManager();
     const engine::NetworkPlayer* player = nullptr;
     if (lag && attacker_.IsServer()) player = BaseGameNetworkManager::Singleton()->FindPlayer(attacker_.ConnectionId());
-    if (!player ||
-        !(launch_.time ? lag->SimulateHitBoxes(player->connection, *launch_.time - player->RoundTripMs() / 2, look)
-                       : lag->SimulateHitBoxesByRtt(player->connection, look)))
+    if (!player || !(launch_.time ? lag->SimulateHitBoxes(player->connection, *launch_.time - player->RoundTripMs() / 2,
+                                                          look, reach)
+                                  : lag->SimulateHitBoxesByRtt(player->connection, look, reach)))
       look();
   }
   // Looks around the hand, wherever a player says that he strikes from: a sword isn't longer than it is.
   std::vector<Met> LookAround() const {
     const Vector3 hand = info_.GetDamageTransform(attacker_, launch_.isLeftHand).Position();
     std::vector<Met> met;
-    AsSeen([&] {
+    AsSeen({hand, hand, info_.hitDistance}, [&] {
       for (const auto& collider : attacker_.AttackPhysicFunctions().OverlapObjects(
                hand, info_.hitDistance, GameInstance::Singleton()->GetDamageableLayerMask(), true)) {
         const auto* hitBox = collider->gameObject->GetComponent<DamageableHitBox>();
@@ -132,7 +132,9 @@ class Strike {
   }
   std::vector<engine::PhysicsHit> LookAhead() const {
     std::vector<engine::PhysicsHit> met;
-    AsSeen([&] {
+    constexpr float FARTHEST = 1e5f;  // that a ray goes
+    const Vector3 end = pose_.position + pose_.direction.Normalized() * std::min(info_.missileDistance, FARTHEST);
+    AsSeen({pose_.position, end, 0}, [&] {
       const auto hits = attacker_.AttackPhysicFunctions().Raycast(
           pose_.position, pose_.direction, info_.missileDistance, ~(1 << engine::Layers::IGNORE_RAYCAST));
       met.assign(hits.begin(), hits.end());

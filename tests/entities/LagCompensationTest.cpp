@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "combat/CharacterRecoveryComponent.h"
 #include "entities/DefaultLagCompensationManager.h"
 #include "tests/entities/Target.h"
@@ -130,4 +132,66 @@ TEST(LagCompensation, WhoIsBehindASlowLineHitsWhatHeSaw) {
     EXPECT_EQ(strike(blow, passing, now()), 2u) << "by now he is out of reach and out of sight";
     net.host.Run([&] { archer.transform->SetPosition({}); });
   }
+}
+
+// A blow meets the same as if all were put back in time, though most stay where they are.
+TEST(LagCompensation, WhoIsOutOfReachStaysWhereHeIs) {
+  TestNet<BaseGameNetworkManager> net(
+      {.files = {{"Runner", R"({ "layer": 8, "BoxCollider": { "center": [0.5, 0, 0] }, "Target": {} })"},
+                 {"Archer", R"({ "Fighter": {} })"}},
+       .prepare = MakeWorld});
+  const engine::ConnectionId player = net.clients[0]->manager.ClientConnectionId();
+  engine::Random random(3);
+  const auto somewhere = [&] { return Vector3{random.Range(-20.0f, 20.0f), 0, random.Range(-20.0f, 20.0f)}; };
+  std::vector<Ref<Target>> runners;
+  net.host.Run([&] {
+    net.host.manager.Spawn(*net.host.manager.Instantiate(engine::NameHash("Archer")), player);
+    for (int i = 0; i < 60; ++i) {
+      engine::NetworkObject* object = net.host.manager.Instantiate(engine::NameHash("Runner"));
+      object->transform->SetPosition(somewhere());
+      net.host.manager.Spawn(*object);
+      runners.push_back(object->gameObject->GetComponent<Target>());
+    }
+  });
+  ASSERT_TRUE(net.Until([&] { return net.host.manager.FindPlayer(player)->observedObjects.size() > runners.size(); }));
+
+  auto& lag = *net.host.manager.gameObject->GetComponent<DefaultLagCompensationManager>();
+  std::vector<Vector3> goals(runners.size());
+  size_t met = 0, moved = 0, all = 0;
+  for (int frame = 0; frame < 150; ++frame) {
+    net.Frame();
+    net.host.Run([&] {
+      for (size_t i = 0; i < runners.size(); ++i) {
+        if (frame % 40 == 0) goals[i] = somewhere();
+        engine::Transform& runner = *runners[i]->transform;
+        const bool leaps = random.Range(0, 200) == 0;
+        runner.SetPose(leaps ? goals[i] : engine::MoveTowards(runner.Position(), goals[i], 0.3f),
+                       Quaternion::Euler(0, random.Range(0.0f, 360.0f), 0));
+      }
+      const int64_t time = net.host.manager.ServerTimestamp() - random.Range(-50, 1200);
+      const Vector3 from = somewhere(), to = somewhere();
+      const auto look = [&](const BlowReach& reach, size_t& count) {
+        std::vector<engine::Collider*> found;
+        EXPECT_TRUE(lag.SimulateHitBoxes(
+            player, time,
+            [&] {
+              Ref<engine::Collider> around[200];
+              engine::PhysicsHit ahead[200];
+              const bool isRay = reach.radius == 0 || (reach.radius > 1e9f && frame % 2);
+              const size_t size = isRay ? engine::Physics3D().RaycastAll(from, to - from, Distance(from, to), ahead)
+                                        : engine::Physics3D().Overlap(engine::Shape::Sphere(from, 2), around);
+              for (size_t i = 0; i < size; ++i) found.push_back(isRay ? ahead[i].collider.Get() : around[i].Get());
+              for (const auto& runner : runners) count += runner->HitBoxes()[0]->RewoundBy() != Vector3();
+            },
+            reach));
+        std::ranges::sort(found);
+        return found;
+      };
+      const auto found = look({}, all);
+      met += found.size();
+      EXPECT_EQ(look(frame % 2 ? BlowReach{from, to, 0} : BlowReach{from, from, 2}, moved), found) << frame;
+    });
+  }
+  EXPECT_GT(met, 100u);
+  EXPECT_LT(moved, all / 2);
 }

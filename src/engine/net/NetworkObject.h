@@ -75,22 +75,24 @@ class NetworkObject final : public Described<NetworkObject, Component> {
   void TellDestroy(uint8_t reasons);
   void RememberRoles();
 
+  // Asked for thousands of times in each frame, and therefore side by side.
   Ref<WorldNetworkManager> manager_;
+  std::vector<NetworkPlayer*> observers_;
+  ConnectionId owner_ = NO_CONNECTION;
+  uint32_t objectId_ = 0;
+  bool spawned_ = false, hide_ = false, hasFollowUps_ = false;
+  bool hasEnded_ = false, wasServer_ = false, wasClient_ = false, wasOwnerClient_ = false;
+
   std::vector<NetworkBehaviour*> behaviours_;  // in component order, which is the same on every peer
   std::vector<SyncElement*> elements_;
   std::vector<SyncFieldBase*> waiting_;  // fields with something to send
-  std::vector<NetworkPlayer*> observers_;
   std::vector<uint32_t> subscriptions_;
   RepeatedMessages repeated_;
   std::vector<uint8_t> spawnFrame_;  // as it is sent to all but the owner, while many are shown it at once
   uint32_t spawnFrameRound_ = 0;
   Task<> destroyLater_;
-  ConnectionId owner_ = NO_CONNECTION;
-  uint32_t objectId_ = 0;
   size_t spawnedAt_ = 0;     // its place in the manager's list
   int32_t sceneIndex_ = -1;  // its place among the networked objects of its scene
-  bool spawned_ = false, hide_ = false, hasFollowUps_ = false;
-  bool hasEnded_ = false, wasServer_ = false, wasClient_ = false, wasOwnerClient_ = false;
 };
 
 }  // namespace engine

@@ -22,8 +22,10 @@ Component& GameObject::AddComponent(std::unique_ptr<Component> component) {
         AddComponent(needed());
   added.gameObject = this;
   added.transform = &transform;
+  const bool hearsTriggers = added.Class().frameCalls & ~frameCalls_ & CALL_TRIGGER;
   frameCalls_ |= added.Class().frameCalls;
   components_.push_back(std::move(component));
+  if (hearsTriggers) transform.Moved();  // its colliders look again who listens
   if (activeInHierarchy_) WakeAndEnable({Ref<Component>(&added)});
   return added;
 }

@@ -222,7 +222,9 @@ CapsuleCollider& CapsuleMover::Capsule() const {
 }
 
 void CapsuleMover::OnDestroy() {
-  if (capsule_) capsule_->hasMover_ = false;
+  if (!capsule_) return;
+  capsule_->hasMover_ = false;
+  capsule_->ShapeChanged();
 }
 
 }  // namespace engine

@@ -11,7 +11,7 @@ static Shape::Pose PoseOf(const Transform& transform) {
   return {transform.Position(), transform.Rotation(), transform.LossyScale()};
 }
 
-Shape Collider::CurrentShape() const { return MakeShape(PoseOf(*transform)); }
+Shape Collider::CurrentShape() const { return space_ && !isStale_ ? shape_ : MakeShape(PoseOf(*transform)); }
 
 Bounds Collider::UnrotatedBounds() const {
   Shape::Pose pose = PoseOf(*transform);

@@ -22,7 +22,11 @@ class Collider : public Described<Collider, Component> {
   // ones too, and to those beside their bodies (Component::OnTriggerEnter). One of the two must have a body or a mover,
   // and neither may stand above the other in the hierarchy: a character hears nothing of its own hit boxes.
   bool IsTrigger() const { return isTrigger; }
-  void SetTrigger(bool trigger) { isTrigger = trigger; }
+  void SetTrigger(bool trigger) {
+    if (isTrigger == trigger) return;
+    isTrigger = trigger;
+    ShapeChanged();
+  }
 
   // These work on disabled colliders as well.
   Bounds WorldBounds() const { return CurrentShape().bounds; }
@@ -61,9 +65,10 @@ class Collider : public Described<Collider, Component> {
   uint32_t version_ = 0;   // of the shape
   uint32_t serial_ = 0;    // new each time it is enabled: every run repeats the same order
   size_t place_ = 0;       // among all
-  int32_t leaf_ = -1;      // in one of the two trees
-  bool isMoving_ = false;  // in which
+  int32_t leaf_ = -1;      // in one of the space's trees
+  uint8_t tree_ = 0;       // in which
   bool isStale_ = false;   // it may have changed
+  bool isBodyOld_ = true;  // a body may have come or gone
 };
 
 }  // namespace engine

@@ -58,9 +58,11 @@ class CapsuleCollider : public Described<CapsuleCollider, Collider3D> {
   bool isPasserby = false;  // goes past other passers-by, so that none keeps another from a door
   // With a mover: the layers of which triggers tell the components beside it. A rare layer costs nothing until
   // something lies on it.
-  LayerMask heardLayers{LayerMask::ALL};
+  LayerMask HeardLayers() const { return heardLayers; }
+  void SetHeardLayers(LayerMask layers) { heardLayers = layers, ShapeChanged(); }
 
  private:
+  LayerMask heardLayers{LayerMask::ALL};
   Shape MakeShape(const Shape::Pose& pose) const override;
   Vector3 center;
   float radius = 0.5f, height = 2;

@@ -36,8 +36,7 @@ void PhysicsSpace::SetLayersCollide(int a, int b, bool collide) {
 void PhysicsSpace::Step(float seconds) {
   dynamics_->Step(seconds);
   StepTriggers();
-  still_.Tidy();
-  moving_.Tidy();
+  for (auto& tree : trees_) tree.Tidy();
 }
 
 // ---------------------------------------------------------------- the colliders
@@ -45,7 +44,8 @@ void PhysicsSpace::Step(float seconds) {
 void PhysicsSpace::Add(Collider& collider) {
   collider.serial_ = ++lastSerial_;
   collider.place_ = colliders_.size();
-  colliders_.push_back(&collider);
+  colliders_.push_back({&collider, collider.gameObject, {}});
+  collider.isBodyOld_ = true;
   MarkStale(collider);
 }
 
@@ -54,9 +54,9 @@ void PhysicsSpace::Remove(Collider& collider) {
   SetBody(collider, nullptr);
   if (collider.isStale_) std::erase(stale_, &collider);
   collider.isStale_ = false;
-  if (collider.leaf_ >= 0) (collider.isMoving_ ? moving_ : still_).Remove(collider.leaf_);
+  if (collider.leaf_ >= 0) trees_[collider.tree_].Remove(collider.leaf_);
   collider.leaf_ = -1;
-  colliders_.back()->place_ = collider.place_;
+  colliders_.back().collider->place_ = collider.place_;
   colliders_[collider.place_] = colliders_.back();
   colliders_.pop_back();
   std::erase_if(contacts_, [&](const Contact& contact) { return contact.a == &collider || contact.b == &collider; });
@@ -68,16 +68,36 @@ void PhysicsSpace::Refresh() {
 }
 
 void PhysicsSpace::Refresh(Collider& collider) {
+  Shape shape = collider.CurrentShape();
   collider.isStale_ = false;
-  collider.shape_ = collider.CurrentShape();
-  ++collider.version_;
-  SetBody(collider, collider.Body());
+  // A character that only turns, as fighters do in each frame, is where it was, and those beside it can go on resting.
+  const bool isSame = collider.leaf_ >= 0 && collider.hasMover_ && shape == collider.shape_;
+  if (!isSame) {
+    collider.shape_ = std::move(shape);
+    ++collider.version_;
+  }
+  RefreshBody(collider);
+  colliders_[collider.place_].heard = HeardLayers(collider);
   // What has once moved is likely to move again.
-  const bool isMoving = collider.isMoving_ || collider.leaf_ >= 0 || collider.body_ || collider.hasMover_;
-  if (collider.leaf_ >= 0 && collider.isMoving_) return moving_.Move(collider.leaf_, collider.shape_.bounds);
-  if (collider.leaf_ >= 0) still_.Remove(collider.leaf_);
-  collider.isMoving_ = isMoving;
-  collider.leaf_ = (isMoving ? moving_ : still_).Add(collider.shape_.bounds, &collider);
+  const bool isMoving = collider.leaf_ >= 0 || collider.body_ || collider.hasMover_;
+  const Tree tree = collider.isTrigger ? TRIGGERS : isMoving ? MOVING : STILL;
+  if (collider.leaf_ >= 0) {
+    if (collider.tree_ == tree) {
+      if (!isSame) trees_[tree].Move(collider.leaf_, collider.shape_.bounds);
+      return;
+    }
+    trees_[collider.tree_].Remove(collider.leaf_);
+  }
+  collider.tree_ = tree;
+  collider.leaf_ = trees_[tree].Add(collider.shape_.bounds, &collider);
+}
+
+// Looks for its body only when that may be another one. Those on its own object say so themselves; those above change
+// with its parents.
+void PhysicsSpace::RefreshBody(Collider& collider) {
+  const GameObject* object = collider.gameObject;
+  const bool hasOnlyOwn = collider.body_ ? collider.body_->gameObject == object : !object->Parent();
+  if (std::exchange(collider.isBodyOld_, false) || !hasOnlyOwn) SetBody(collider, collider.Body());
 }
 
 void PhysicsSpace::SetBody(Collider& collider, BaseRigidBody* body) {
@@ -119,8 +139,7 @@ void PhysicsSpace::ForHits(const Shape& shape, Vector3 direction, float& reach, 
     if (Accepts(filter, *collider) && engine::Cast(shape, direction, reach, collider->shape_, hit))
       found(*collider, hit);
   };
-  still_.ForAlong(shape.bounds.center, direction, shape.bounds.Extents(), reach, visit);
-  moving_.ForAlong(shape.bounds.center, direction, shape.bounds.Extents(), reach, visit);
+  for (const auto& tree : trees_) tree.ForAlong(shape.bounds.center, direction, shape.bounds.Extents(), reach, visit);
 }
 
 bool PhysicsSpace::Raycast(const Vector3& origin, const Vector3& direction, float distance, PhysicsHit& hit,

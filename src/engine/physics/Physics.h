@@ -90,30 +90,43 @@ class PhysicsSpace {
   }
   void Refresh();  // brings what has moved up to date
   void Refresh(Collider& collider);
+  void RefreshBody(Collider& collider);
   static void SetBody(Collider& collider, BaseRigidBody* body);
 
   bool Accepts(const QueryFilter& filter, const Collider& collider) const;
   Shape Flat(const Shape& shape) const;
   template <class Visit>
   void ForTouching(const Bounds& bounds, Visit visit) const {
-    still_.ForTouching(bounds, visit);
-    moving_.ForTouching(bounds, visit);
+    for (const auto& tree : trees_) tree.ForTouching(bounds, visit);
+  }
+  template <class Visit>
+  void ForSolidTouching(const Bounds& bounds, Visit visit) const {
+    trees_[STILL].ForTouching(bounds, visit);
+    trees_[MOVING].ForTouching(bounds, visit);
   }
   template <class Found>
   void ForHits(const Shape& shape, Vector3 direction, float& reach, const QueryFilter& filter, Found found);
 
   // ---- triggers (Physics_Triggers.cpp)
   void StepTriggers();
+  static LayerMask HeardLayers(const Collider& collider);
   void FindContacts(std::vector<Contact>& found) const;
   bool MayTell(const Collider& a, const Collider& b) const;
   static void Tell(const Contact& contact, void (Component::*call)(Collider&), const char* name);
 
   const bool is2D_;
   uint32_t collides_[32];
-  std::vector<Collider*> colliders_, stale_;
+  struct Listed {
+    Collider* collider;
+    const GameObject* object;  // its own
+    LayerMask heard;           // the layers of which triggers tell the components beside it
+  };
+  std::vector<Listed> colliders_;  // all that are enabled
+  std::vector<Collider*> stale_;
   std::vector<BaseRigidBody*> bodies_;
   std::unique_ptr<Dynamics> dynamics_;
-  BoundsTree<Collider*> still_, moving_;
+  enum Tree : uint8_t { STILL, MOVING, TRIGGERS };  // characters look among what is solid alone
+  BoundsTree<Collider*> trees_[3];
   std::vector<Contact> contacts_, newContacts_;  // of triggers, in order
   uint32_t lastSerial_ = 0;
 };

@@ -19,40 +19,29 @@ bool PhysicsSpace::MayTell(const Collider& a, const Collider& b) const {
          !b.gameObject->IsChildOf(*a.gameObject);  // a character and its hit boxes
 }
 
-// The layers of which components beside a collider want to hear.
-static LayerMask HeardLayers(const Collider& collider, const BaseRigidBody* body, bool hasMover) {
-  if (!(Hears(collider, body) & CALL_TRIGGER)) return {};
-  return hasMover ? static_cast<const CapsuleCollider&>(collider).heardLayers : LayerMask{LayerMask::ALL};
+LayerMask PhysicsSpace::HeardLayers(const Collider& collider) {
+  if (!(Hears(collider, collider.body_) & CALL_TRIGGER)) return {};
+  return collider.hasMover_ ? static_cast<const CapsuleCollider&>(collider).HeardLayers() : LayerMask{LayerMask::ALL};
 }
 
 // Colliders whose components hear of every layer look around for what touches them. Those that hear of few layers
 // don't: all that lies on these layers looks around in their place. Of two that look, the earlier finds the contact.
 void PhysicsSpace::FindContacts(std::vector<Contact>& found) const {
   found.clear();
-  struct Listener {
-    LayerMask heard;
-    int layer;
-  };
-  static thread_local std::vector<Listener> listeners;  // by place; kept for its memory
-  listeners.clear();
   LayerMask sought;
-  for (const Collider* collider : colliders_) {
-    const LayerMask heard = HeardLayers(*collider, collider->body_, collider->hasMover_);
-    listeners.push_back({heard, collider->gameObject->layer});
-    if (heard.value != LayerMask::ALL) sought.value |= heard.value;
-  }
-  const auto looks = [&](size_t place) {
-    return listeners[place].heard.value == LayerMask::ALL || sought.Has(listeners[place].layer);
+  for (const Listed& each : colliders_)
+    if (each.heard.value != LayerMask::ALL) sought.value |= each.heard.value;
+  const auto looks = [&](const Listed& each) {
+    return each.heard.value == LayerMask::ALL || sought.Has(each.object->layer);
   };
-  const auto wants = [&](const Collider& collider, const Collider& other) {
-    return listeners[collider.place_].heard.Has(listeners[other.place_].layer);
-  };
-  for (Collider* collider : colliders_) {
-    if (!looks(collider->place_)) continue;
+  for (const Listed& self : colliders_) {
+    if (!looks(self)) continue;
+    Collider* collider = self.collider;
     ForTouching(collider->shape_.bounds, [&](Collider* other) {
+      const Listed& met = colliders_[other->place_];
       const bool isEarlier = collider->serial_ < other->serial_;
-      if (!isEarlier && looks(other->place_)) return;
-      if (!wants(*collider, *other) && !wants(*other, *collider)) return;
+      if (!isEarlier && looks(met)) return;
+      if (!self.heard.Has(met.object->layer) && !met.heard.Has(self.object->layer)) return;
       if (!MayTell(*collider, *other) || !engine::Overlap(collider->shape_, other->shape_)) return;
       Collider *first = isEarlier ? collider : other, *second = isEarlier ? other : collider;
       found.push_back({uint64_t{first->serial_} << 32 | second->serial_, first, second});

@@ -32,12 +32,16 @@ void BaseRigidBody::OnDisable() {
 void BaseRigidBody::OnDestroy() {
   for (Collider* collider : std::exchange(colliders_, {})) {
     collider->body_ = nullptr;
+    collider->isBodyOld_ = true;
     collider->ShapeChanged();
   }
 }
 
 void BaseRigidBody::TellColliders() {
-  for (Collider* collider : gameObject->GetComponentsInChildren<Collider>()) collider->ShapeChanged();
+  for (Collider* collider : gameObject->GetComponentsInChildren<Collider>()) {
+    collider->isBodyOld_ = true;
+    collider->ShapeChanged();
+  }
 }
 
 void BaseRigidBody::Sleep() {

@@ -18,7 +18,7 @@ bool Surroundings::IsSolidFor(const PhysicsSpace& space, const CapsuleCollider& 
 uint64_t Surroundings::Fingerprint(PhysicsSpace& space, const CapsuleCollider& self, const Bounds& within) {
   uint64_t sum = 0;  // in whatever order they are found
   space.Refresh();
-  space.ForTouching(within, [&](const Collider* collider) {
+  space.ForSolidTouching(within, [&](const Collider* collider) {
     if (!IsSolidFor(space, self, *collider)) return;
     uint64_t mixed = (uint64_t{collider->serial_} << 32 | collider->version_) * 0x9E3779B97F4A7C15;
     mixed ^= mixed >> 32;
@@ -31,7 +31,7 @@ void Surroundings::Gather(PhysicsSpace& space, const CapsuleCollider& self, cons
   parts_.clear();
   corners_.clear();
   space.Refresh();
-  space.ForTouching(within, [&](Collider* collider) {
+  space.ForSolidTouching(within, [&](Collider* collider) {
     if (!IsSolidFor(space, self, *collider)) return;
     const bool isSurface = collider->shape_.kind == Shape::Kind::Surface;
     ForParts(collider->shape_, within, [&](std::span<const Vector3> corners, float radius) {

@@ -19,7 +19,7 @@ void BaseCapsuleEntityMovement::EntityAwake() {
   mover_ = &gameObject->GetOrAddComponent<engine::CapsuleMover>();
   mover_->onCollision.Add(this, &BaseCapsuleEntityMovement::HandleCollision);
   capsule_ = &mover_->Capsule();
-  capsule_->heardLayers = {1 << engine::Layers::WATER};
+  capsule_->SetHeardLayers({1 << engine::Layers::WATER});
   if (auto* body = gameObject->GetComponent<engine::RigidBody>())
     body->isKinematic = true;  // or it would fall by itself, too
 }

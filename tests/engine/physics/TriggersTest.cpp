@@ -40,6 +40,19 @@ class TriggersTest : public testing::Test {
 
 }  // namespace
 
+TEST_F(TriggersTest, WhoBeginsToListenLaterHearsToo) {
+  Collider& area = Make<BoxCollider>("Area", true);
+  Collider& visitor = Make<SphereCollider>("Visitor", false);
+  visitor.gameObject->AddComponent<RigidBody>().isKinematic = true;
+  app.Frames(3, STEP);
+  auto& guard = area.gameObject->AddComponent<Guard>();
+  app.Frames(1, STEP);
+  EXPECT_THAT(guard.told, ElementsAre("enter Visitor"));
+  area.SetTrigger(false);
+  app.Frames(1, STEP);
+  EXPECT_THAT(guard.told, ElementsAre("enter Visitor", "exit Visitor"));
+}
+
 TEST_F(TriggersTest, TellOfEachVisitOnce) {
   Collider& area = Make<BoxCollider>("Area", true);
   auto& guard = area.gameObject->AddComponent<Guard>();
@@ -61,7 +74,7 @@ TEST_F(TriggersTest, TellOfEachVisitOnce) {
 
 TEST_F(TriggersTest, CharactersMayListenForWaterAlone) {
   Collider& diver = Make<CapsuleCollider>("Diver", false);
-  diver.gameObject->AddComponent<CapsuleMover>().Capsule().heardLayers = {1 << Layers::WATER};
+  diver.gameObject->AddComponent<CapsuleMover>().Capsule().SetHeardLayers({1 << Layers::WATER});
   auto& ears = diver.gameObject->AddComponent<Guard>();
   Make<BoxCollider>("Meadow", true);
   Collider& lake = Make<BoxCollider>("Lake", true, 5);
