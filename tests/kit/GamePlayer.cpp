@@ -179,8 +179,10 @@ void GamePlayer::ClickOn(const Vector3& place) {
 bool GamePlayer::TryToGo(Vector3 place, float near) {
   constexpr float STEPS[] = {11, 7, 4, 14}, BESIDE[] = {0, 1.5f, -1.5f, 3, -3};
   constexpr size_t MOST_TRIES = 20;
+  const double patience = game.time.unscaledTime + 60 + double{Away(place)};  // seconds, with fights on the way
   size_t failed = 0;
   while (Away(place) > near && !Hero().IsDead()) {
+    if (game.time.unscaledTime > patience) return false;
     const Vector3 begin = Hero().transform->Position(), next = NextOnTheWay(place, STEPS[failed % std::size(STEPS)]);
     const Vector3 aside = Cross(Vector3::Up(), (next - begin).Normalized()) * BESIDE[failed % std::size(BESIDE)];
     ClickOn(next + aside);

@@ -21,6 +21,10 @@ class Career : public GamePlayer {
   void Begin();  // with a new hero
   void GoOn();   // with the one who is there
   void LiveUntil(int16_t level);
+  void Join(Career& host);    // his game, with the hero who is there
+  void Help(uint32_t enemy);  // one look at a fight among friends: strikes who is meant, drinks, uses his skills
+  void ComeBack();
+  bool Travel(const std::string& map);
 
   // ---- what he tells about it
   struct Level {
@@ -41,7 +45,6 @@ class Career : public GamePlayer {
 
   // ---- what next: Career.cpp
   void DoSomething();
-  void ComeBack();
   void SpendPoints();
   void WearBetter();
   float Gain(const Kalvora::CharacterItemPtr& item);  // how much more it is worth than what he wears in its place
@@ -60,6 +63,7 @@ class Career : public GamePlayer {
   std::vector<Errand> errands_;  // who has which quest, and what to ask him for it
   void LearnErrands();
   bool HasErrand(const Errand& errand);
+  bool IsUnderWay(const Quest& quest);
   bool RunErrands();  // on this map; false: there were none
   bool NeedsSupplies();
   void GoShopping();
@@ -75,9 +79,9 @@ class Career : public GamePlayer {
   bool TieKits(int amount);    // campfire kits
   bool Wear(const std::string& item);
   void SellJunk();
+  void SellAllBut(const char* item, int kept);
   void TakeReward(const Quest& quest);
   bool Ask(const std::string& words);
-  bool Travel(const std::string& map);
   bool Ride(const Vector3& place, float near);  // where it is worth it, and he can call a horse
   bool IsRiding();
   void GoHome();
@@ -91,6 +95,7 @@ class Career : public GamePlayer {
   engine::Ref<Monster> Attacker();
   void UseSkills(Monster& enemy);
   void LookAfterHimself();
+  bool Drink(const char* potion, const char* slot, KeyCode key);  // by the hotkey that it lies on
   void Loot();
   void Rest();
   void Flee();
@@ -102,7 +107,7 @@ class Career : public GamePlayer {
   bool hasBuilt_ = false;
   std::string doing_ = "";
   bool isFighting_ = false, isFleeing_ = false;
-  double drankAt_ = -100, wasToldAt_ = 0, shoppedAt_ = -10000;
+  double struckAt_ = -100, drankAt_ = -100, wasToldAt_ = 0, shoppedAt_ = -10000;
   std::set<std::string> seen_;
   std::map<std::string, int> failures_;
 };

@@ -52,6 +52,13 @@ bool Career::HasErrand(const Errand& errand) {
   });
 }
 
+bool Career::IsUnderWay(const Quest& quest) {
+  return game.Run([&] {
+    const int32_t index = PlayerCharacterDataExtension::IndexOfQuest(Hero(), quest.DataId());
+    return index >= 0 && !Hero().Quests()[index]->isComplete;
+  });
+}
+
 bool Career::RunErrands() {
   const std::string here = HomeFriends::PlaceOf(game);
   const Errand* next = nullptr;
@@ -62,10 +69,7 @@ bool Career::RunErrands() {
   if (!next) return false;
   doing_ = "errands";
   const Errand errand = *next;
-  const bool isTaken = game.Run([&] {
-    const int32_t index = PlayerCharacterDataExtension::IndexOfQuest(Hero(), errand.quest->DataId());
-    return index >= 0 && !Hero().Quests()[index]->isComplete;
-  });
+  const bool isTaken = IsUnderWay(*errand.quest);
   const bool came = errand.map == here ? (errand.map != "Willowmere" || (GoHome(), true)) : Travel(errand.map);
   if (!came || !TryToTalkTo(errand.person) || !Ask(errand.words) || !Ask(isTaken ? "It is done." : "I'll do it.")) {
     if (!Hero().IsDead()) {
@@ -77,7 +81,7 @@ bool Career::RunErrands() {
   }
   if (isTaken) {
     if (Sees("I'll take this", 0.7)) TakeReward(*errand.quest);
-    const bool isDone = Until([&] { return !HasErrand(errand); }, 1);
+    const bool isDone = Until([&] { return !IsUnderWay(*errand.quest); }, 1);
     Say((isDone ? "done: " : "isn't rid of ") + errand.quest->Id() + (isDone ? "" : Screen()));
     if (!isDone) GoShopping();  // his bag is full
   } else {
@@ -197,6 +201,9 @@ void Career::GoShopping() {
   GoHome();
   const int before = Hero().Gold();
   if (TryToTalkTo("Pip") && Ask("Show me your wares.")) {
+    Key(KeyCode::I);
+    SellAllBut("Stone", 25);
+    SellAllBut("IronOre", 10);
     SellJunk();
     Leave();
   }
@@ -222,6 +229,16 @@ void Career::GoShopping() {
   Refine();
 }
 
+// So many that others are left.
+void Career::SellAllBut(const char* item, int kept) {
+  const int amount = Count(item) - kept;
+  if (amount <= 0) return;
+  Choose(item);
+  if (!TryToClick("Sell", 1) || !Sees("Okay", 1)) return;
+  game.hand.Type(Str(amount));
+  TryToClick("Okay");
+}
+
 // All that neither a quest nor he himself will want.
 void Career::SellJunk() {
   const std::set<std::string> kept{"RedPotion",    "GreatRedPotion", "BluePotion",     "GreenPotion", "WoodenArrow",
@@ -242,7 +259,6 @@ void Career::SellJunk() {
         }
   });
   if (junk.empty()) return;
-  Key(KeyCode::I);
   if (!TryToClick("Sell many")) return;
   for (const std::string& item : junk)
     if (EntryOf(item.c_str())) Choose(item.c_str());
