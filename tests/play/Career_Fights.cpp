@@ -59,7 +59,6 @@ bool Career::Dares(const Vector3& place) {
 
 // Back to where nobody fights, until they let him be.
 void Career::Flee() {
-  ++Today().flights;
   isFleeing_ = true;
   TryToGo(HomeFriends::PlaceOf(game) == "Willowmere" ? Vector3{0, 0, 3} : Vector3{-2, 0, -45}, 4);
   isFleeing_ = false;
@@ -124,10 +123,7 @@ void Career::Fight(engine::Ref<Monster> enemy) {
     const engine::Ref<Monster> attacker = Attacker();
     if (attacker && attacker != enemy && enemy->GetTargetEntity() != &Hero()) enemy = attacker, hurtAt = Now();
     if (Now() - hurtAt > 15) {
-      Say(Str("can't get at ", enemy->characterDatabase->Id(), " ", enemy->CurrentHp(), " of ", enemy->MaxHp(), ", ",
-              Away(enemy->transform->Position()), " m, at it ", IsAtIt(enemy), " mana ", Hero().CurrentMp(), " acts ",
-              game.Run([&] { return Hero().IsPlayingActionAnimation(); }), " can ",
-              game.Run([&] { return Hero().CanAttack(); })));
+      Say("can't get at " + enemy->characterDatabase->Id());
       TryToGo(enemy->transform->Position(), 2);
       if (Now() - hurtAt > 30) break;
     }
@@ -144,7 +140,6 @@ bool Career::Drink(const char* potion, const char* slot, KeyCode key) {
       if (const engine::GameObject* entry = EntryOf(potion)) Drag(*entry, Str("Slot", slot).c_str());
     });
   Key(key);
-  if (Count(potion) < before) ++Today().potions;
   return Count(potion) < before;
 }
 
@@ -220,5 +215,4 @@ void Career::Rest() {
     if (Count("RedPotion") > 3) Drink("RedPotion", "2", KeyCode::Alpha2);
     Wait(1);
   }
-  Today().resting += Now() - begun;
 }
