@@ -62,6 +62,7 @@ void Career::Flee() {
   isFleeing_ = true;
   TryToGo(HomeFriends::PlaceOf(game) == "Willowmere" ? Vector3{0, 0, 3} : Vector3{-2, 0, -45}, 4);
   isFleeing_ = false;
+  Until([&] { return HomeFriends::HeroOf(game); }, 15);  // through a gate, in the end
 }
 
 // The nearest one that is after him.
