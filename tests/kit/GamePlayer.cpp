@@ -126,6 +126,8 @@ const engine::Camera& GamePlayer::Camera() {
 }
 
 float GamePlayer::Away(const Vector3& place) {
+  constexpr float BETWEEN_TWO_MAPS = 1e6f;
+  if (!HomeFriends::HeroOf(game)) return BETWEEN_TWO_MAPS;
   return Distance(GenericUtils::GetXZ(place), GenericUtils::GetXZ(Hero().transform->Position()));
 }
 
@@ -179,21 +181,25 @@ void GamePlayer::ClickOn(const Vector3& place) {
 bool GamePlayer::TryToGo(Vector3 place, float near) {
   constexpr float STEPS[] = {11, 7, 4, 14}, BESIDE[] = {0, 1.5f, -1.5f, 3, -3};
   constexpr size_t MOST_TRIES = 20;
+  const double patience = game.time.unscaledTime + 60 + double{Away(place)};  // seconds, with fights on the way
   size_t failed = 0;
-  while (Away(place) > near && !Hero().IsDead()) {
+  const auto isThere = [&] { return HomeFriends::HeroOf(game) != nullptr; };  // no gate has taken him elsewhere
+  while (isThere() && Away(place) > near && !Hero().IsDead()) {
+    if (game.time.unscaledTime > patience) return false;
     const Vector3 begin = Hero().transform->Position(), next = NextOnTheWay(place, STEPS[failed % std::size(STEPS)]);
     const Vector3 aside = Cross(Vector3::Up(), (next - begin).Normalized()) * BESIDE[failed % std::size(BESIDE)];
     ClickOn(next + aside);
+    if (!isThere()) return false;
     Vector3 before;
     do {
       before = Hero().transform->Position();
       Wait(0.25);
-      if (!HomeFriends::HeroOf(game) || !GoesOn()) return false;  // a gate has taken him elsewhere
+      if (!isThere() || !GoesOn() || !isThere()) return false;
     } while (Away(before) > 0.2f && Away(next) > 2 && Away(place) > near);
     failed = Away(begin) > 1 ? 0 : failed + 1;
     if (failed > MOST_TRIES) return false;
   }
-  return true;
+  return isThere();
 }
 
 void GamePlayer::GoTo(const Vector3& place, float near) {

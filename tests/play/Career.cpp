@@ -59,6 +59,14 @@ void Career::GoOn() {
   LearnErrands();
 }
 
+void Career::Join(Career& host) {
+  game.Click("Join a friend");
+  HomeFriends::Hear(game, host.game);
+  Click(host.className_);
+  TryToPress("ButtonJoin");
+  GoOn();
+}
+
 // ---------------------------------------------------------------- what he tells
 
 void Career::Say(const std::string& words) {
@@ -98,7 +106,9 @@ std::string Career::Table() const {
 
 void Career::LiveUntil(int16_t level) {
   int16_t before = Hero().Level();
+  constexpr double TOO_LONG = 3600;  // seconds on one level: he is stuck
   while (Hero().Level() < level) {
+    ASSERT_LT(Today().seconds, TOO_LONG) << className_ << " " << Hero().Level() << ": " << Screen();
     DoSomething();
     CountTime();
     if (Hero().Level() != before) {

@@ -21,12 +21,16 @@ class Career : public GamePlayer {
   void Begin();  // with a new hero
   void GoOn();   // with the one who is there
   void LiveUntil(int16_t level);
+  void Join(Career& host);    // his game, with the hero who is there
+  void Help(uint32_t enemy);  // one look at a fight among friends: strikes who is meant, drinks, uses his skills
+  void ComeBack();
+  bool Travel(const std::string& map);
 
   // ---- what he tells about it
   struct Level {
-    double seconds = 0, fighting = 0, walking = 0, resting = 0, withoutQuest = 0;
-    int deaths = 0, kills = 0, earned = 0, gold = 0, potions = 0, flights = 0;
-    std::vector<std::string> news;  // quests taken, skills learned, places seen
+    double seconds = 0, withoutQuest = 0;
+    int deaths = 0, kills = 0, gold = 0;  // what he had when it ended
+    std::vector<std::string> news;        // quests taken, skills learned, places seen
   };
   std::map<int, Level> levels;
   std::string Table() const;
@@ -41,47 +45,49 @@ class Career : public GamePlayer {
 
   // ---- what next: Career.cpp
   void DoSomething();
-  void ComeBack();
   void SpendPoints();
   void WearBetter();
-  float Gain(const Kalvora::CharacterItemPtr& item);  // how much more it is worth than what he wears in its place
-  bool Collect(const std::string& item, int amount);
-  void Practise();                                // what is as strong as he is
-  bool Do(const Kalvora::CharacterQuest& quest);  // the next of its tasks; false: he can't yet
-  bool CanDo(const Quest& quest);
+  bool Wear(const std::string& item);
+  float Gain(const Kalvora::CharacterItemPtr& item);     // how much more it is worth than what he wears in its place
   std::vector<Kalvora::CharacterQuestPtr> QuestsToDo();  // under way, and not too hard yet
-  bool HasQuestToDo() { return !QuestsToDo().empty(); }
+  bool CanDo(const Quest& quest);
+  bool Do(const Kalvora::CharacterQuest& quest);  // the next of its tasks; false: he got nowhere
+  bool Collect(const std::string& item, int amount);
+  void Practise();  // on what is as strong as he is
 
-  // ---- people and shops: Career_Errands.cpp
+  // ---- ways, people and their quests: Career_Errands.cpp
   struct Errand {
-    std::string map, person, words;
+    std::string map, person, words;  // what to ask him for it
     Quest* quest = nullptr;
   };
-  std::vector<Errand> errands_;  // who has which quest, and what to ask him for it
   void LearnErrands();
-  bool HasErrand(const Errand& errand);
-  bool RunErrands();  // on this map; false: there were none
+  bool HasErrand(const Errand& errand);  // he can take the quest, or tell that it is done
+  bool RunErrands();                     // the next one; false: there is none
+  bool IsUnderWay(const Quest& quest);
+  void TakeReward(const Quest& quest);
+  bool Ask(const std::string& words);
+  void Leave();  // closes whatever is open
+  void GoHome();
+  bool Ride(const Vector3& place, float near);  // where it is worth it, and he can call a horse
+  bool IsRiding();
+
+  // ---- Career_Shops.cpp
   bool NeedsSupplies();
   void GoShopping();
+  void SellJunk();
+  void SellAllBut(const char* item, int kept);
   bool Buy(const std::string& item, int amount);  // in the shop that is open
   bool BuyFrom(const std::string& map, const std::string& person, const std::string& item, int amount);
   void BuyBetter();
   void Refine();  // his weapon, as long as it costs little
-  void BuildOnce();
+
+  // ---- Career_Crafts.cpp
   bool Make(const char* item);   // by hand
   bool Build(const char* item);  // makes it, and puts it beside him
+  void BuildOnce();
+  bool TieKits(int amount);  // campfire kits
   bool Dig(const char* vein, const char* ore, int amount);
   bool SmeltGold(int ingots);  // digs, builds a furnace, and waits for it
-  bool TieKits(int amount);    // campfire kits
-  bool Wear(const std::string& item);
-  void SellJunk();
-  void TakeReward(const Quest& quest);
-  bool Ask(const std::string& words);
-  bool Travel(const std::string& map);
-  bool Ride(const Vector3& place, float near);  // where it is worth it, and he can call a horse
-  bool IsRiding();
-  void GoHome();
-  void Leave();  // closes whatever is open
 
   // ---- fights: Career_Fights.cpp
   bool Hunt(const std::string& kind, const std::function<bool()>& done, double seconds = 400);
@@ -91,6 +97,7 @@ class Career : public GamePlayer {
   engine::Ref<Monster> Attacker();
   void UseSkills(Monster& enemy);
   void LookAfterHimself();
+  bool Drink(const char* potion, const char* slot, KeyCode key);  // by the hotkey that it lies on
   void Loot();
   void Rest();
   void Flee();
@@ -98,11 +105,10 @@ class Career : public GamePlayer {
   bool Dares(const Vector3& place) override;
 
   std::string className_;
-  double countedAt_ = 0;
-  bool hasBuilt_ = false;
-  std::string doing_ = "";
-  bool isFighting_ = false, isFleeing_ = false;
-  double drankAt_ = -100, wasToldAt_ = 0, shoppedAt_ = -10000;
-  std::set<std::string> seen_;
-  std::map<std::string, int> failures_;
+  std::vector<Errand> errands_;
+  std::string doing_;                    // what his time is counted for
+  std::set<std::string> seen_;           // what is no news any more
+  std::map<std::string, int> failures_;  // what he has tried in vain, and how often
+  bool isFighting_ = false, isFleeing_ = false, hasBuilt_ = false;
+  double countedAt_ = 0, struckAt_ = -100, drankAt_ = -100, shoppedAt_ = -10000;
 };

@@ -53,16 +53,16 @@ bool Career::GoesOn() {
 
 bool Career::Dares(const Vector3& place) {
   return std::ranges::none_of(LAIRS, [&](const Lair& each) {
-    return each.isBoss && each.map == HomeFriends::PlaceOf(game) && Distance(each.place, place) < 16;
+    return each.isBoss && each.map == HomeFriends::PlaceOf(game) && Distance(each.place, place) < 20;
   });
 }
 
 // Back to where nobody fights, until they let him be.
 void Career::Flee() {
-  ++Today().flights;
   isFleeing_ = true;
   TryToGo(HomeFriends::PlaceOf(game) == "Willowmere" ? Vector3{0, 0, 3} : Vector3{-2, 0, -45}, 4);
   isFleeing_ = false;
+  Until([&] { return HomeFriends::HeroOf(game); }, 15);  // through a gate, in the end
 }
 
 // The nearest one that is after him.
@@ -90,8 +90,19 @@ void Career::Strike(Monster& enemy) {
   Key(KeyCode::LeftControl);
 }
 
+void Career::Help(uint32_t enemy) {
+  constexpr double PATIENCE = 5;  // seconds until he makes sure that he strikes
+  const auto find = [&] { return Nearest<Monster>([&](const Monster& each) { return each.ObjectId() == enemy; }); };
+  if (Hero().IsDead()) return;
+  if (const engine::Ref<Monster> aim = find(); aim && !aim->IsDead())
+    if (!IsAtIt(aim) || Now() - struckAt_ > PATIENCE) Strike(*aim), struckAt_ = Now();
+  LookAfterHimself();
+  if (const engine::Ref<Monster> aim = find(); aim && !aim->IsDead()) UseSkills(*aim);
+}
+
 void Career::Fight(engine::Ref<Monster> enemy) {
   const bool wasFighting = std::exchange(isFighting_, true);
+  WearBetter();  // he may hold a pickaxe
   double hurtAt = Now(), struckAt = Now();
   int32_t hp = enemy ? enemy->CurrentHp() : 0;
   while (enemy && !enemy->IsDead() && !Hero().IsDead()) {
@@ -113,10 +124,7 @@ void Career::Fight(engine::Ref<Monster> enemy) {
     const engine::Ref<Monster> attacker = Attacker();
     if (attacker && attacker != enemy && enemy->GetTargetEntity() != &Hero()) enemy = attacker, hurtAt = Now();
     if (Now() - hurtAt > 15) {
-      Say(Str("can't get at ", enemy->characterDatabase->Id(), " ", enemy->CurrentHp(), " of ", enemy->MaxHp(), ", ",
-              Away(enemy->transform->Position()), " m, at it ", IsAtIt(enemy), " mana ", Hero().CurrentMp(), " acts ",
-              game.Run([&] { return Hero().IsPlayingActionAnimation(); }), " can ",
-              game.Run([&] { return Hero().CanAttack(); })));
+      Say("can't get at " + enemy->characterDatabase->Id());
       TryToGo(enemy->transform->Position(), 2);
       if (Now() - hurtAt > 30) break;
     }
@@ -125,28 +133,27 @@ void Career::Fight(engine::Ref<Monster> enemy) {
   isFighting_ = wasFighting;
 }
 
+bool Career::Drink(const char* potion, const char* slot, KeyCode key) {
+  const int before = Count(potion);
+  if (before == 0) return false;
+  if (game.Run([&] { return PlayerCharacterDataExtension::IndexOfHotkey(Hero(), slot); }) < 0)
+    With(KeyCode::I, [&] {
+      if (const engine::GameObject* entry = EntryOf(potion)) Drag(*entry, Str("Slot", slot).c_str());
+    });
+  Key(key);
+  return Count(potion) < before;
+}
+
 void Career::LookAfterHimself() {
-  const auto drink = [&](const char* potion, const char* slot, KeyCode key) {
-    if (Count(potion) == 0) return false;
-    const int32_t index = game.Run([&] { return PlayerCharacterDataExtension::IndexOfHotkey(Hero(), slot); });
-    if (index < 0)
-      With(KeyCode::I, [&] {
-        if (const engine::GameObject* entry = EntryOf(potion)) Drag(*entry, Str("Slot", slot).c_str());
-      });
-    const int before = Count(potion);
-    Key(key);
-    if (Count(potion) < before) ++Today().potions;
-    return Count(potion) < before;
-  };
-  const float health = Hero().HpRate();
-  if (health < 0.45f && Now() - drankAt_ > 2) {
+  constexpr double PATIENCE = 2;  // seconds between two looks at the bottles
+  if (Now() - drankAt_ < PATIENCE) return;
+  if (Hero().HpRate() < 0.45f) {
     drankAt_ = Now();
-    if (Hero().MaxHp() < 250 || !drink("GreatRedPotion", "10", KeyCode::Alpha0))
-      drink("RedPotion", "2", KeyCode::Alpha2);
-  }
-  if (className_ == "Mage" && Hero().CurrentMp() < 15 && Now() - drankAt_ > 2) {
+    if (Hero().MaxHp() < 250 || !Drink("GreatRedPotion", "10", KeyCode::Alpha0))
+      Drink("RedPotion", "2", KeyCode::Alpha2);
+  } else if (className_ == "Mage" && Hero().CurrentMp() < 15) {
     drankAt_ = Now();
-    drink("BluePotion", "3", KeyCode::Alpha3);
+    Drink("BluePotion", "3", KeyCode::Alpha3);
   }
 }
 
@@ -200,12 +207,13 @@ void Career::Loot() {
   }
 }
 
-// Before the next fight.
+// Before the next fight: a potion if he has some to spare, or else he waits.
 void Career::Rest() {
+  constexpr float WELL = 0.65f;
+  constexpr double LONGEST = 40;  // seconds
   const double begun = Now();
-  while (!Hero().IsDead() && !Attacker() && Hero().HpRate() < 0.65f && Now() - begun < 40) {
-    if (Count("RedPotion") > 6) LookAfterHimself();
+  while (!Hero().IsDead() && !Attacker() && Hero().HpRate() < WELL && Now() - begun < LONGEST) {
+    if (Count("RedPotion") > 3) Drink("RedPotion", "2", KeyCode::Alpha2);
     Wait(1);
   }
-  Today().resting += Now() - begun;
 }

@@ -21,7 +21,7 @@ constexpr Lair LAIRS[] = {
     {"GoblinSparkler", 11, "Willowmere", {-57, 0, 20}}, {"KingNibble", 10, "Willowmere", {-57, 0, 11}, true},
     {"MossGolem", 12, "Lanternfen", {-38, 0, 30}},      {"RattlingGuard", 13, "Willowmere", {-30, 0, -40}},
     {"FrostfangWolf", 15, "Willowmere", {58, 0, -60}},  {"EmberSlime", 17, "Willowmere", {-8, 0, 113}},
-    {"PebbleGolem", 19, "Willowmere", {9, 0, 112}},     {"OldGrumblestone", 20, "Willowmere", {1, 0, 122}, true},
+    {"PebbleGolem", 19, "Willowmere", {10, 0, 113}},    {"OldGrumblestone", 20, "Willowmere", {1, 0, 122}, true},
 };
 inline const Lair* LairOf(std::string_view kind) {
   const auto* lair = std::ranges::find(LAIRS, kind, [](const Lair& each) { return std::string_view(each.kind); });

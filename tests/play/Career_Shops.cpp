@@ -1,0 +1,206 @@
+// What he buys, sells and has mended.
+#include "character/CharacterQuest.h"
+#include "character/CharacterRelatesDataExtension.h"
+#include "core/GameInstance.h"
+#include "gamedata/ItemRefine.h"
+#include "gamedata/NpcDialog.h"
+#include "gamedata/Quest.h"
+#include "tests/play/Career.h"
+#include "ui/hud/UINpcSellItem.h"
+#include "ui/items/UIEquipItems.h"
+
+using namespace Kalvora;
+using engine::KeyCode, engine::Str;
+
+bool Career::NeedsSupplies() {
+  const bool hasNothingToShoot = className_ == "Ranger" && Count("WoodenArrow") < 10;
+  if (Now() - shoppedAt_ < (hasNothingToShoot ? 30 : 240)) return false;
+  return game.Run([&] {
+    const EquipWeaponsPtr hands = Hero().EquipWeapons();
+    const bool isBlunt = hands->rightHand->durability < 0.3f * hands->rightHand->GetMaxDurability();
+    const bool isFull = std::ranges::count_if(Hero().NonEquipItems().Items(),
+                                              [](const CharacterItemPtr& item) { return NotEmptySlot(item); }) > 33;
+    const bool lacksPotions = Count("RedPotion") + 2 * Count("GreatRedPotion") < 4 && Hero().Gold() > 60;
+    const bool lacksArrows = className_ == "Ranger" && Count("WoodenArrow") < 50;
+    const CharacterDataCache& totals = Hero().Caches();
+    const bool isLaden = totals.totalItemWeight > 0.85f * totals.limitItemWeight;
+    return isBlunt || isFull || isLaden || lacksPotions || lacksArrows;
+  });
+}
+
+void Career::GoShopping() {
+  doing_ = "shopping";
+  shoppedAt_ = Now();
+  GoHome();
+  const int before = Hero().Gold();
+  if (TryToTalkTo("Pip") && Ask("Show me your wares.")) {
+    Key(KeyCode::I);
+    SellAllBut("Stone", 25);
+    SellAllBut("IronOre", 10);
+    SellJunk();
+    Leave();
+  }
+  const int sold = Hero().Gold() - before;
+  if (TryToTalkTo("Bram the Smith") && Ask("Mend it, please.")) {
+    TryToClick("Yes, please.", 0.5);
+    if (Ask("Repair everything") && Sees("Repair", 0.5)) TryToPress("ButtonRepair");
+    Wait(0.3);
+  }
+  Leave();
+  Say(Str("sold for ", sold, ", mended for ", before + sold - Hero().Gold()));
+  if (className_ == "Ranger" && Count("WoodenArrow") < 150) BuyFrom("Willowmere", "Pip", "WoodenArrow", 100);
+  const int potions = std::min(20 - Count("RedPotion"), Hero().Gold() / 3 / 12);
+  if (potions > 0) BuyFrom("Willowmere", "Pip", "RedPotion", Count("RedPotion") + potions);
+  if (className_ == "Mage" && Count("BluePotion") < 10 && Hero().Gold() > 60)
+    BuyFrom("Willowmere", "Pip", "BluePotion", Count("BluePotion") + 5);
+  if (Count("HomewardScroll") < 2 && Hero().Gold() > 100)
+    BuyFrom("Willowmere", "Pip", "HomewardScroll", Count("HomewardScroll") + 2);
+  if (Hero().Level() > 8 && Hero().Gold() > 700 && Count("GreatRedPotion") < 8)
+    BuyFrom("Willowmere", "Pip", "GreatRedPotion", std::min(10, Hero().Gold() / 200));
+  BuyBetter();
+  WearBetter();
+  Refine();
+}
+
+// So many that others are left.
+void Career::SellAllBut(const char* item, int kept) {
+  const int amount = Count(item) - kept;
+  if (amount <= 0) return;
+  Choose(item);
+  if (!TryToClick("Sell", 1) || !Sees("Okay", 1)) return;
+  game.hand.Type(Str(amount));
+  TryToClick("Okay");
+}
+
+// All that neither a quest nor he himself will want.
+void Career::SellJunk() {
+  const std::set<std::string> kept{"RedPotion",    "GreatRedPotion", "BluePotion",     "GreenPotion", "WoodenArrow",
+                                   "FrostArrow",   "HomewardScroll", "HorseWhistle",   "GoldOre",     "GoldIngot",
+                                   "GiantsElixir", "GolemCore",      "StoneskinTonic", "Pickaxe",     "Hatchet",
+                                   "CampfireKit",  "Bread",          "Water",          "LanternBrew", "OldBone"};
+  std::set<std::string> junk;
+  game.Run([&] {
+    for (const CharacterItemPtr& item : Hero().NonEquipItems().Items())
+      if (item && item->dataId && !kept.contains(item->GetItem()->Id()) && Gain(item) <= 0 &&
+          item->GetItem()->sellPrice > 0)
+        junk.insert(item->GetItem()->Id());
+    for (const CharacterQuestPtr& quest : Hero().Quests().Items())
+      for (const QuestTask& task : quest->GetQuest()->tasks)
+        if (!quest->isComplete && task.taskType == QuestTaskType::CollectItem) {
+          junk.erase(task.itemAmount.item->Id());
+          if (task.itemAmount.item->Id() == "GoldIngot") junk.erase("Stone"), junk.erase("IronOre");
+        }
+  });
+  if (junk.empty()) return;
+  if (!TryToClick("Sell many")) return;
+  for (const std::string& item : junk)
+    if (EntryOf(item.c_str())) Choose(item.c_str());
+  TryToPress("Do");
+  Wait(0.5);
+}
+
+bool Career::Buy(const std::string& item, int amount) {
+  const engine::GameObject* ware = game.Run([&]() -> const engine::GameObject* {
+    for (const auto* each : game.scenes.FindAll<UINpcSellItem>())
+      if (each->Data().item && each->Data().item->Id() == item) return each->gameObject;
+    return nullptr;
+  });
+  if (!ware) return false;
+  const int before = Count(item.c_str());
+  BringIntoView(*ware);
+  game.hand.Click(Hand::MiddleOf(*ware));
+  Wait(0.2);
+  TryToClick("Buy");
+  if (Sees("Okay", 0.3)) {
+    game.hand.Type(Str(amount));
+    TryToClick("Okay");
+  }
+  Until([&] { return Count(item.c_str()) > before; }, 2);
+  if (Count(item.c_str()) == before) {
+    std::string bag;
+    game.Run([&] {
+      for (const CharacterItemPtr& each : Hero().NonEquipItems().Items())
+        if (NotEmptySlot(each)) bag += Str(" ", each->amount, " ", each->GetItem()->Id());
+      bag += Str(", ", Hero().Caches().totalItemWeight, " of ", Hero().Caches().limitItemWeight);
+    });
+    Say("couldn't buy " + item + ", has" + bag);
+  }
+  return Count(item.c_str()) > before;
+}
+
+// Until he has so many.
+bool Career::BuyFrom(const std::string& map, const std::string& person, const std::string& item, int amount) {
+  if (!Travel(map)) return false;
+  for (int times = 0; times < 4 && Count(item.c_str()) < amount; ++times) {
+    const char* question = person == "Pip"              ? "Show me your wares."
+                           : person == "Bram the Smith" ? "Show me your work."
+                                                        : "What do you sell?";
+    if (!TryToTalkTo(person) || !Ask(question)) break;
+    const bool bought = Buy(item, amount - Count(item.c_str()));
+    Leave();
+    if (!bought) break;
+  }
+  return Count(item.c_str()) >= amount;
+}
+
+void Career::Refine() {
+  constexpr int16_t TIMES = 3;  // the fourth may make it worse
+  constexpr int DEAR = 3;       // he keeps so much more gold than it takes
+  while (!Hero().IsDead()) {
+    const CharacterItemPtr weapon = Hero().EquipWeapons()->rightHand;
+    const BaseItem* item = weapon->GetItem();
+    if (!item || !item->itemRefine || weapon->level > TIMES) return;
+    const ItemRefineLevel& next = item->itemRefine->levels[static_cast<size_t>(weapon->level - 1)];
+    if (Hero().Gold() < DEAR * next.requireGold) return;
+    for (const ItemAmount& each : next.requireItems)
+      if (Count(each.item->Id().c_str()) < each.amount &&
+          (each.item->Id() != "IronIngot" || !BuyFrom("Willowmere", "Bram the Smith", "IronIngot", each.amount)))
+        return;
+    if (!TryToTalkTo("Bram the Smith") || !Ask("Make it stronger.") || !Ask("Yes, please.")) return Leave();
+    const engine::GameObject* worn = game.Run([&]() -> const engine::GameObject* {
+      for (const auto* panel : game.scenes.FindAll<UIEquipItems>())
+        for (const auto* slot : panel->gameObject->GetComponentsInChildren<UICharacterItem>())
+          if (slot->Item() == item) return slot->gameObject;
+      return nullptr;
+    });
+    if (worn) game.hand.Click(Hand::MiddleOf(*worn));
+    const int gold = Hero().Gold();
+    if (worn && TryToClick("Refine", 1)) TryToPress("ButtonRefine");
+    Until([&] { return Hero().Gold() < gold; }, 2);
+    Leave();
+    Say(Str("refined ", item->Id(), " to ", Hero().EquipWeapons()->rightHand->level - 1, " for ",
+            gold - Hero().Gold()));
+    if (Hero().Gold() == gold) return;
+  }
+}
+
+// The best thing that he can pay for and wear, of all shops in the village.
+void Career::BuyBetter() {
+  struct Shop {
+    const char *person, *question, *dialog;
+  };
+  constexpr Shop SHOPS[] = {{"Bram the Smith", "Show me your work.", "BramShop"},
+                            {"Pip", "Show me your wares.", "PipShop"},
+                            {"Pip", "Anything to wear?", "PipClothes"}};
+  for (int things = 0; things < 6; ++things) {
+    const Shop* best = nullptr;
+    std::string item;
+    game.Run([&] {
+      float most = 0;
+      for (const Shop& shop : SHOPS)
+        for (const NpcSellItem& ware :
+             engine::App::Current().assets.Load<NpcDialog>(Str("data/dialogs/", shop.dialog))->sellItems) {
+          if (ware.sellPrice <= 0 || ware.sellPrice * 10 > Hero().Gold() * 9) continue;
+          const float gain =
+              Gain(CharacterItem::Create(*ware.item)) * (ware.item->ItemType() == ItemType::Weapon ? 100 : 1);
+          if (gain > most) most = gain, best = &shop, item = ware.item->Id();
+        }
+    });
+    if (!best || !TryToTalkTo(best->person) || !Ask(best->question)) break;
+    const bool bought = Buy(item, 1);
+    Leave();
+    if (!bought) break;
+    Say("bought " + item);
+    WearBetter();
+  }
+}
