@@ -49,5 +49,5 @@ inline constexpr auto LOBBY_REQUESTS = [](const auto& work) {
   using Types = Kalvora::MMO::MMORequestTypes;
   work(Types::RequestUserLogin, Types::RequestUserRegister, Types::RequestValidateAccessToken, Types::RequestCharacters,
        Types::RequestCreateCharacter, Types::RequestDeleteCharacter, Types::RequestSelectCharacter,
-       Types::RequestUserLogout, Types::RequestRegisterRules);
+       Types::RequestUserLogout, Types::RequestRegisterRules, Types::RequestPacketVersion);
 };

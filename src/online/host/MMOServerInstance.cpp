@@ -119,6 +119,7 @@ bool MMOServerInstance::StartDatabase() {
 bool MMOServerInstance::StartCentral() {
   CentralNetworkManager& central = *centralNetworkManager;
   central.database = databaseNetworkManager;
+  central.packetVersion = mapNetworkManager->PacketVersion();
   std::string certificate = webSocketCertPath;
   if (certificate.empty()) {  // a key of the server's own, which players' programs remember
     certificate = engine::App::Current().options.data / "server-key.pem";

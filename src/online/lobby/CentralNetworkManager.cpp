@@ -50,6 +50,7 @@ void CentralNetworkManager::RegisterMessages() {
   Answer(Types::RequestUserLogin, &Self::HandleRequestUserLogin);
   Answer(Types::RequestUserRegister, &Self::HandleRequestUserRegister);
   Answer(Types::RequestRegisterRules, &Self::HandleRequestRegisterRules);
+  Answer(Types::RequestPacketVersion, &Self::HandleRequestPacketVersion);
   Answer(Types::RequestUserLogout, &Self::HandleRequestUserLogout);
   Answer(Types::RequestCharacters, &Self::HandleRequestCharacters);
   Answer(Types::RequestCreateCharacter, &Self::HandleRequestCreateCharacter);

@@ -41,6 +41,7 @@ class CentralNetworkManager : public engine::Described<CentralNetworkManager, en
   int32_t minCharacterNameLength = 2, maxCharacterNameLength = 16;
   bool requireEmail = false;
   bool requireEmailVerification = false;
+  int32_t packetVersion = 0;             // of the map servers
   Ref<DatabaseNetworkManager> database;  // a client of the service, where accounts and characters are
 
   // ---- a player's program: each sends one request and answers whether it was sent
@@ -57,6 +58,7 @@ class CentralNetworkManager : public engine::Described<CentralNetworkManager, en
   bool RequestUserRegister(const std::string& username, const std::string& password, const std::string& email,
                            ResponseCallback<ResponseUserRegisterMessage> callback);
   bool RequestRegisterRules(ResponseCallback<ResponseRegisterRulesMessage> callback);
+  bool RequestPacketVersion(ResponseCallback<ResponsePacketVersionMessage> callback);
   bool RequestUserLogout(ResponseCallback<EmptyMessage> callback);
   bool RequestValidateAccessToken(const std::string& userId, const std::string& accessToken,
                                   ResponseCallback<ResponseValidateAccessTokenMessage> callback);
@@ -102,6 +104,7 @@ class CentralNetworkManager : public engine::Described<CentralNetworkManager, en
   Task HandleRequestUserRegister(Visitor& visitor, const RequestUserRegisterMessage& asked,
                                  ResponseUserRegisterMessage& answer);
   Task HandleRequestRegisterRules(Visitor& visitor, const EmptyMessage& asked, ResponseRegisterRulesMessage& answer);
+  Task HandleRequestPacketVersion(Visitor& visitor, const EmptyMessage& asked, ResponsePacketVersionMessage& answer);
   Task HandleRequestUserLogout(Visitor& visitor, const EmptyMessage& asked, EmptyMessage& answer);
   Task HandleRequestValidateAccessToken(Visitor& visitor, const RequestValidateAccessTokenMessage& asked,
                                         ResponseValidateAccessTokenMessage& answer);

@@ -104,6 +104,12 @@ Task<> CentralNetworkManager::HandleRequestRegisterRules(Visitor&, const EmptyMe
   co_return;
 }
 
+Task<> CentralNetworkManager::HandleRequestPacketVersion(Visitor&, const EmptyMessage&,
+                                                         ResponsePacketVersionMessage& answer) {
+  answer.packetVersion = packetVersion;
+  co_return;
+}
+
 Task<> CentralNetworkManager::HandleRequestUserRegister(Visitor& visitor, const RequestUserRegisterMessage& asked,
                                                         ResponseUserRegisterMessage& answer) {
   constexpr size_t LONGEST_EMAIL = 254;  // no mail can be sent to longer ones

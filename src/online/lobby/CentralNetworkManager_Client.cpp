@@ -45,6 +45,9 @@ bool CentralNetworkManager::RequestUserRegister(const std::string& username, con
 bool CentralNetworkManager::RequestRegisterRules(ResponseCallback<ResponseRegisterRulesMessage> callback) {
   return client.SendRequest(SERVER_CONNECTION, Types::RequestRegisterRules, {}, std::move(callback));
 }
+bool CentralNetworkManager::RequestPacketVersion(ResponseCallback<ResponsePacketVersionMessage> callback) {
+  return client.SendRequest(SERVER_CONNECTION, Types::RequestPacketVersion, {}, std::move(callback));
+}
 bool CentralNetworkManager::RequestUserLogout(ResponseCallback<EmptyMessage> callback) {
   return client.SendRequest(SERVER_CONNECTION, Types::RequestUserLogout, {}, std::move(callback));
 }

@@ -72,6 +72,11 @@ struct ResponseRegisterRulesMessage {  // what a new account needs besides a nam
   auto WireFields() { return std::tie(requireEmail); }
 };
 
+struct ResponsePacketVersionMessage {
+  int32_t packetVersion = 0;  // that of the map servers
+  auto WireFields() { return std::tie(packetVersion); }
+};
+
 struct RequestValidateAccessTokenMessage {
   std::string userId, accessToken;
   auto WireFields() { return std::tie(userId, accessToken); }

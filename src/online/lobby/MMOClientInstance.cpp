@@ -162,6 +162,9 @@ void MMOClientInstance::RequestUserRegister(const std::string& username, const s
 void MMOClientInstance::RequestRegisterRules(ResponseCallback<ResponseRegisterRulesMessage> callback) {
   Ask(callback, [&](const auto& then) { return centralNetworkManager->RequestRegisterRules(then); });
 }
+void MMOClientInstance::RequestPacketVersion(ResponseCallback<ResponsePacketVersionMessage> callback) {
+  Ask(callback, [&](const auto& then) { return centralNetworkManager->RequestPacketVersion(then); });
+}
 void MMOClientInstance::RequestUserLogout(ResponseCallback<EmptyMessage> callback) {
   Ask(Then<EmptyMessage>(std::move(callback), [](const EmptyMessage*) { ForgetPlayer(); }),
       [&](const auto& then) { return centralNetworkManager->RequestUserLogout(then); });

@@ -49,6 +49,7 @@ class MMOClientInstance : public Described<MMOClientInstance, Component> {
   void RequestUserRegister(const std::string& username, const std::string& password, const std::string& email,
                            ResponseCallback<ResponseUserRegisterMessage> callback);
   void RequestRegisterRules(ResponseCallback<ResponseRegisterRulesMessage> callback);
+  void RequestPacketVersion(ResponseCallback<ResponsePacketVersionMessage> callback);
   void RequestUserLogout(ResponseCallback<engine::EmptyMessage> callback);
   void RequestValidateAccessToken(const std::string& userId, const std::string& accessToken,
                                   ResponseCallback<ResponseValidateAccessTokenMessage> callback);

@@ -57,6 +57,8 @@ struct MMORequestTypes {
   static constexpr Request<struct RequestValidateAccessTokenMessage, struct ResponseValidateAccessTokenMessage>
       RequestValidateAccessToken{10};
   static constexpr Request<EmptyMessage, struct ResponseRegisterRulesMessage> RequestRegisterRules{11};
+  // Which version players' programs need. Every version asks and answers alike, or none could tell that it's another.
+  static constexpr Request<EmptyMessage, struct ResponsePacketVersionMessage> RequestPacketVersion{12};
 };
 
 }  // namespace Kalvora::MMO

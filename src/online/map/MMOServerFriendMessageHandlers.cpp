@@ -103,6 +103,8 @@ Task<bool> MMOServerFriendMessageHandlers::Add(Ref<Player> player, std::string f
   const bool isFriend = Has(added.response.List, friendId);
   answer.message = isFriend ? UI_FRIEND_ADDED : UI_FRIEND_REQUESTED;
   if (isFriend) TellBoth(id, friendId);
+  else if (const Player* asked = GameInstance::ServerUserHandlers()->TryGetPlayerCharacterById(friendId))
+    asked->SendGameMessage(UI_FRIEND_REQUEST);
   co_return true;
 }
 

@@ -51,7 +51,8 @@ class MapNetworkManager : public Described<MapNetworkManager, BaseGameNetworkMan
   Vector3 MapInstanceWarpToRotation;
   bool IsInstanceMap() const override { return !MapInstanceId.empty(); }
 
-  ClusterClient cluster{*this};  // to the central server
+  using BaseGameNetworkManager::PacketVersion;  // the central server tells it to players' programs
+  ClusterClient cluster{*this};                 // to the central server
   MapKeeper& Keeper() const { return *keeper_; }
   bool Has(const std::string& characterId) const { return residents_.Has(characterId); }  // or it still loads
   void RightsHaveChanged(const std::string& userId);  // banned, muted or pardoned: all map servers look at them again

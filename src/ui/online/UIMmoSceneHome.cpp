@@ -43,9 +43,18 @@ void UIMmoSceneHome::OpenLogin() {
 
 void UIMmoSceneHome::HandleConnected() {
   OpenLogin();
+  MMOClientInstance::Singleton()->RequestPacketVersion({this, &UIMmoSceneHome::HandlePacketVersion});
   const std::string &userId = GameInstance::UserId(), &token = GameInstance::UserToken();
   if (!userId.empty() && !token.empty())
     MMOClientInstance::Singleton()->RequestValidateAccessToken(userId, token, {this, &UIMmoSceneHome::HandleValidated});
+}
+// The map servers would refuse another version, but only once the player has logged in and made a hero.
+void UIMmoSceneHome::HandlePacketVersion(const engine::ResponseHandlerData&, engine::AckCode code,
+                                         const ResponsePacketVersionMessage& response) {
+  const int32_t own = MMOClientInstance::Singleton()->mapNetworkManager->PacketVersion();
+  if (code != engine::AckCode::Success || response.packetVersion == own) return;
+  OnClickDisconnect();
+  UISceneGlobal::ShowDisconnectDialog(engine::DisconnectReason::InvalidProtocol);
 }
 void UIMmoSceneHome::HandleValidated(const engine::ResponseHandlerData&, engine::AckCode code,
                                      const ResponseValidateAccessTokenMessage&) {

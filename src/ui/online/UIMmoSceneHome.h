@@ -29,6 +29,8 @@ class UIMmoSceneHome : public Described<UIMmoSceneHome, UIHistory> {
 
  private:
   void HandleConnected();
+  void HandlePacketVersion(const engine::ResponseHandlerData& data, engine::AckCode code,
+                           const ResponsePacketVersionMessage& response);
   void HandleDisconnected(const engine::DisconnectInfo& info);
   void TrustNewKey();
   void HandleValidated(const engine::ResponseHandlerData& data, engine::AckCode code,

@@ -165,6 +165,19 @@ TEST_F(LobbyScreens, LoggingInRemembersWhatThePlayerWants) {
 }
 
 // He stood before a list without heroes, and before a login that did nothing.
+// The maps wouldn't let him in: he learns it before he has made an account and a hero.
+TEST_F(LobbyScreens, AnotherVersionIsToldAtOnce) {
+  lobby->link.OnRequest(MMORequestTypes::RequestPacketVersion, &lobby->link,
+                        {[](const engine::RequestHandlerData&, const engine::EmptyMessage&,
+                            const engine::RequestResult<ResponsePacketVersionMessage>& result) {
+                          result(engine::AckCode::Success, {-1});
+                        }});
+  Click("Play online");
+  Click("Connect");
+  Refused("This game has another version than yours. All who play together need the same: ask its host which");
+  EXPECT_TRUE(game.Reads("Or by address")) << game.Screen();
+}
+
 TEST_F(LobbyScreens, WithTheLineGoAllWindowsThatNeedIt) {
   const auto goesAfter = [&](const std::function<void()>& asking) {
     lobby->isSilent = true;
