@@ -79,7 +79,6 @@ static UITextKeys TextOf(engine::DisconnectReason reason) {
     case Timeout:
       return UITextKeys::UI_ERROR_CONNECTION_TIMEOUT;
     case HostUnreachable:
-    case UnknownHost:
       return UITextKeys::UI_ERROR_HOST_UNREACHABLE;
     case RemoteConnectionClose:
       return UITextKeys::UI_ERROR_REMOTE_CONNECTION_CLOSE;

@@ -221,7 +221,6 @@ TEST(SceneGlobal, TellsWhyTheConnectionHasEnded) {
       {ConnectionFailed, "Cannot connect to the server"},
       {Timeout, "Connection timeout"},
       {HostUnreachable, "Host unreachable"},
-      {UnknownHost, "Host unreachable"},
       {RemoteConnectionClose, "Server has been closed"},
       {InvalidProtocol, "Invalid protocol"},
       {ConnectionRejected, "Connection rejected by server"},

@@ -269,7 +269,7 @@ class StreamTransport final : public SteppedTransport {
     if (now_ - startedAt_ >= options_.timeoutMs / 1000.0) return FailConnecting(refusal_);
     if (!lookingUp_ || !lookup_.Done() || now_ < connectsAt_) return;
     const std::vector<std::string>& addresses = lookup_.Addresses();
-    if (addresses.empty()) return FailConnecting(DisconnectReason::UnknownHost);
+    if (addresses.empty()) return FailConnecting(DisconnectReason::HostUnreachable);  // no such name
     // One may lead nowhere, as IPv6 often does, without a word: the next is tried meanwhile.
     const auto socket = std::make_shared<tcp::socket>(*context_);
     const tcp::endpoint endpoint(asio::ip::make_address(addresses[tried_++]), serverPort_);

@@ -296,7 +296,7 @@ class UdpTransport final : public SteppedTransport {
       bool known = false;  // ENet speaks IPv4 alone
       for (const std::string& address : lookup_.Addresses())
         if ((known = enet_address_set_host_ip(&server_, address.c_str()) == 0)) break;
-      if (!known) return Fail(DisconnectReason::UnknownHost);
+      if (!known) return Fail(DisconnectReason::HostUnreachable);  // no such name
       stage_ = Stage::Knocking;
       knockedAt_ = 0;
     }
