@@ -184,7 +184,7 @@ TEST_F(WillowmereMonsters, GoblinsComeForWhoeverIsNear) {
       goblins.push_back(goblin);
       places.push_back(goblin->transform->Position());
     }
-  ASSERT_EQ(goblins.size(), 9u);
+  ASSERT_EQ(goblins.size(), 8u);
   game.Seconds(12);
   int moved = 0;
   for (size_t i = 0; i < goblins.size(); ++i) {

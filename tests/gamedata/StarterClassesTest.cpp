@@ -104,9 +104,11 @@ struct Code {
     ForEachFile("src", {".h", ".cpp"}, [&](const std::string& text) {
       std::string_view before;
       ForEachWord(text, [&](std::string_view word, size_t begin) {
-        if (before == "class" || before == "struct") classes.emplace(word);
+        const size_t open = begin + word.size();
+        const bool isParameter = text[open] == '>' || text[open] == ',';  // template <class Word>
+        if ((before == "class" || before == "struct") && !isParameter) classes.emplace(word);
         before = word;
-        if (const size_t open = begin + word.size(); text[open] == '<' && makers.contains(word))
+        if (text[open] == '<' && makers.contains(word))
           ForEachWord(std::string_view(text).substr(open, text.find_first_of(">;", open) - open),
                       [&](std::string_view argument, size_t) { made.emplace(argument); });
       });

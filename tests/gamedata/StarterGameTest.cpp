@@ -237,7 +237,7 @@ struct Things : std::vector<std::pair<const BaseGameData*, int32_t>> {
   }
 };
 
-// Whatever somebody can do with his things and gold again and again.
+// Whatever somebody can do with his things and gold again and again, also in the flat world.
 struct Deed {
   std::string name;
   Things gives, gets;
@@ -253,30 +253,30 @@ std::vector<Deed> AllDeeds(StarterGame& game) {
       all.push_back({"making " + made->Name(), craft.craftRequirements, std::vector<ItemAmount>{{made, craft.Amount()}},
                      -1.0 * craft.requireGold});
   };
-  for (BaseItem* item : game.assets.LoadAll<BaseItem>("data")) {
+  for (BaseItem* item : game.assets.LoadAll<BaseItem>()) {
     all.push_back({"selling " + item->Name(), one(item), {}, 1.0 * item->sellPrice});
     all.push_back(
         {"dismantling " + item->Name(), one(item), item->dismantleReturnItems, 1.0 * item->dismantleReturnGold});
     if (const auto* house = dynamic_cast<const BuildingItem*>(item))
       all.push_back({"building " + item->Name(), one(item), house->buildingEntity->droppingItems});
   }
-  for (const auto* formula : game.assets.LoadAll<ItemCraftFormula>("data")) make(formula->itemCraft);
-  for (const auto* bench : game.assets.LoadAll<WorkbenchEntity>("entities"))
+  for (const auto* formula : game.assets.LoadAll<ItemCraftFormula>()) make(formula->itemCraft);
+  for (const auto* bench : game.assets.LoadAll<WorkbenchEntity>())
     for (const ItemCraft& craft : bench->itemCrafts) make(craft);
-  for (const auto* skill : game.assets.LoadAll<Skill>("data")) make(skill->itemCraft);
-  for (const auto* dialog : game.assets.LoadAll<NpcDialog>("data")) {
+  for (const auto* skill : game.assets.LoadAll<Skill>()) make(skill->itemCraft);
+  for (const auto* dialog : game.assets.LoadAll<NpcDialog>()) {
     make(dialog->itemCraft);
     for (const NpcSellItem& sold : dialog->sellItems)
       all.push_back({"buying " + sold.item->Name() + " by " + dialog->Name(), Things({}, sold.sellPrices),
                      one(sold.item), -1.0 * sold.sellPrice});
   }
-  for (const auto* offer : game.assets.LoadAll<CashShopItem>("data"))
+  for (const auto* offer : game.assets.LoadAll<CashShopItem>())
     if (const auto price = offer->PriceIn(CashShopItemCurrencyType::GOLD))
       all.push_back({"buying " + offer->Name(),
                      {},
                      Things(offer->receiveItems, offer->receiveCurrencies),
                      1.0 * offer->receiveGold - *price});
-  for (const auto* quest : game.assets.LoadAll<Quest>("data")) {
+  for (const auto* quest : game.assets.LoadAll<Quest>()) {
     Deed deed{quest->Name(), {}, Things(quest->rewardItems, quest->rewardCurrencies), 1.0 * quest->rewardGold};
     for (const QuestTask& task : quest->tasks)
       if (task.taskType == QuestTaskType::CollectItem)

@@ -57,7 +57,12 @@ void PlayerCharacterController::MovePlacedBuilding() {
   const bool isMoved = InputManager::IsMobileInput() ? isSteered("Horizontal") || isSteered("Vertical")
                                                      : pointing.isPressed && !pointing.isOnWindow;
   if (isMoved) {
-    UpdateBuildAimControls({0, .6f}, constructingBuildingEntity);
+    BuildingEntity& placed = *constructingBuildingEntity;
+    const Vector3 before = placed.Position();
+    const auto ground = std::pair(placed.buildingArea, placed.hitSurface);
+    UpdateBuildAimControls({0, .6f}, &placed);
+    // A click on the sky, or too far away, leaves it as it stood.
+    if (!placed.hitSurface && placed.Position() == before) std::tie(placed.buildingArea, placed.hitSurface) = ground;
     return;
   }
   BuildingEntity& preview = TurnPreview(*constructingBuildingEntity);

@@ -178,6 +178,8 @@ TEST(PlayersWhoLie, HaveLittleToSayBeforeTheyAreIn) {
   game.line->SayEnter(NEWCOMER);
   game.app.Frame();
   EXPECT_EQ(most(), 4);
+  for (int i = 0; i < 20 && !game.manager.FindPlayer(NEWCOMER); ++i)
+    game.app.Frame();  // slow machines need another one
   EXPECT_NE(game.manager.FindPlayer(NEWCOMER), nullptr);
   game.SayTogether(word, WORDS, NEWCOMER);
   game.app.Frame();

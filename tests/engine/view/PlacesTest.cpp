@@ -32,7 +32,8 @@ TEST(PlacesTest, TheLandIsDrawnWhereItIsWalkedOnAndPaintedAsItSays) {
   for (size_t i = 0; i < ground.positions.size(); ++i) {
     EXPECT_FLOAT_EQ(ground.positions[i].y, terrain.HeightAt(ground.positions[i].x, ground.positions[i].z));
     EXPECT_GT(ground.normals[i].y, 0);
-    EXPECT_EQ(ground.colors[i].g, 1);
+    EXPECT_NEAR(ground.colors[i].g, 1, 0.101f) << "a little lighter or darker here and there";
+    EXPECT_EQ(ground.colors[i].r, 0);
   }
   EXPECT_FLOAT_EQ(terrain.HeightAt(0, 0), 2) << "made level";
   const ModelMesh& water = pieces[1]->looks[0]->pieces[0].mesh->Shape();

@@ -567,6 +567,7 @@ TEST_F(Clicking, WhoeverWalksByIsWaitedFor) {
     EXPECT_LT(Distance(controller->ConstructingBuildingEntity()->Position(), elsewhere), 0.5f) << "it can be moved";
   }
   boar.Teleport({9, 0, 9}, {});
+  hand.Click(On({0, 0, 80}));  // which is out of reach
   game.Frames(5);
   controller->ConfirmBuild();
   game.Frames(5);

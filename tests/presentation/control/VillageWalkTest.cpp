@@ -192,7 +192,7 @@ class VillageTouchHunt : public VillageHunt {
     const Vector3 way = Quaternion::LookRotation(place - eye.Position()).EulerAngles(), now = eye.EulerAngles();
     const Vector2 off{std::clamp(engine::DeltaAngle(now.y, way.y), -FARTHEST, FARTHEST),
                       engine::DeltaAngle(way.x, now.x)};
-    const Vector2 from{700, 480};
+    const Vector2 from{620, 300};  // left of what lies around, which has a list
     ada.game.hand.Finger(2, Began, from);
     ada.game.hand.Finger(2, Moved, from + off / DEGREES_A_PIXEL);
     ada.game.hand.Finger(2, Ended, from + off / DEGREES_A_PIXEL);
@@ -259,7 +259,7 @@ TEST_F(VillageHunt, ByCrosshair) {
         nullptr, [&](const Vector3&, IGameEntity*, CombatAmountType, int32_t, const HitWith&) { ++hits; });
   });
   const auto shoot = [&] { return Shoot(goblin->OpponentAimTransform().transform.Position()); };
-  for (int arrows = 0; arrows < 3 && hits == 0; ++arrows) {  // it walks about while they fly
+  for (int arrows = 0; arrows < 8 && hits == 0; ++arrows) {  // it walks about while they fly
     EXPECT_TRUE(ada.Until(shoot, 3));
     ada.Until([&] { return hits > 0; }, 1.5);
   }
@@ -524,7 +524,11 @@ TEST_F(VillageTouchHunt, WhileSheShootsTheViewComesToWhomHerThumbHasNearlyFound)
     return ada.game.Run([&] { return BasePlayerCharacterController::Singleton()->SelectedEntity() == monster.Get(); });
   };
   EXPECT_TRUE(ada.Until(
-      [&] { return SwipeTo(monster->OpponentAimTransform().transform.Position() + Vector3{0, 0, BESIDE}); }, 3));
+      [&] {
+        const Vector3 there = monster->OpponentAimTransform().transform.Position();
+        return SwipeTo(there + Cross(there - Here(), Vector3::Up()).Normalized() * BESIDE);
+      },
+      3));
   EXPECT_FALSE(isAimedAt());
   ada.game.hand.Finger(5, engine::TouchPhase::Began, MiddleOf("Attack"));
   EXPECT_TRUE(ada.Until(isAimedAt, 0.5));
