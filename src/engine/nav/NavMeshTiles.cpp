@@ -376,4 +376,13 @@ std::vector<Vector3> NavMesh::Tiles::FindCorners(const Vector3& from, const Vect
   return corners;
 }
 
+Vector3 NavMesh::Tiles::GoOnTowards(const Place& from, const Vector3& to) const {
+  dtPolyRef passed[MOST_CORNERS];
+  int count = 0;
+  Vector3 there = from.point;
+  query.moveAlongSurface(from.polygon, &from.point.x, &to.x, &filter, &there.x, passed, &count, MOST_CORNERS);
+  if (count > 0) query.getPolyHeight(passed[count - 1], &there.x, &there.y);
+  return there;
+}
+
 }  // namespace engine
