@@ -84,7 +84,7 @@ bool NavMesh::FindWay(const Vector3& from, const Vector3& to, bool mayEndBefore,
   corners = tiles->FindCorners(start.point, end.point, polygons);
   // The search compares the middles of edges, so the last polygon may have a better neighbour.
   if (polygons.back() != end.polygon && !corners.empty())
-    corners.push_back(tiles->GoOnTowards({polygons.back(), corners.back()}, end.point));
+    corners.push_back(tiles->NearestAround({polygons.back(), corners.back()}, end.point));
   return true;
 }
 
