@@ -14,27 +14,45 @@ namespace Kalvora {
 
 using Menus = std::vector<UINpcDialogMenuAction>;
 
+// A quest as the player has it, or as he would begin it.
+struct QuestOfPlayer {
+  int32_t index;  // in his list; below 0: he hasn't begun it
+  CharacterQuestPtr record;
+  bool isDoneHere;  // and whom he talks to is waiting for it
+};
+static QuestOfPlayer Find(const Quest& quest, IPlayerCharacterData& character) {
+  const int32_t index = PlayerCharacterDataExtension::IndexOfQuest(character, quest.DataId());
+  if (index < 0) return {index, CharacterQuest::Create(quest), false};
+  const BasePlayerCharacterEntity* player = PlayingCharacterEntity();
+  const NpcEntity* target = player ? player->TryGetTargetEntity<NpcEntity>() : nullptr;
+  const CharacterQuestPtr record = character.Quests()[index];
+  return {index, record, record->IsAllTasksDoneAndIsCompletingTarget(character, target)};
+}
+
 static Menus MenusOf(const NpcDialog& dialog, IPlayerCharacterData& character) {
   Menus menus;
-  for (size_t i = 0; i < dialog.menus.size(); ++i)
-    if (dialog.menus[i].IsPassConditions(character))
-      menus.push_back({.title = dialog.menus[i].Title(), .menuIndex = static_cast<int32_t>(i)});
+  for (size_t i = 0; i < dialog.menus.size(); ++i) {
+    const NpcDialogMenu& menu = dialog.menus[i];
+    if (!menu.IsPassConditions(character)) continue;
+    menus.push_back({.title = menu.Title(), .menuIndex = static_cast<int32_t>(i)});
+    const auto* next = engine::Cast<NpcDialog>(menu.dialog);
+    if (menu.isCloseMenu || !next || next->type != NpcDialogType::Quest || !next->quest) continue;
+    const QuestOfPlayer quest = Find(*next->quest, character);
+    menus.back().beginsQuest = quest.index < 0;
+    menus.back().endsQuest = quest.isDoneHere;
+  }
   return menus;
 }
 
-// Shows the quest as the player has it, or as he would begin it.
 static Menus ShowQuest(const Quest* quest, UINpcDialog& view, IPlayerCharacterData& character) {
   Menus menus;
   if (!view.uiCharacterQuest) return menus;
   if (quest) {
-    const int32_t index = PlayerCharacterDataExtension::IndexOfQuest(character, quest->DataId());
-    const BasePlayerCharacterEntity* player = PlayingCharacterEntity();
-    const NpcEntity* target = player ? player->TryGetTargetEntity<NpcEntity>() : nullptr;
-    const CharacterQuestPtr record = index < 0 ? CharacterQuest::Create(*quest) : character.Quests()[index];
+    const auto [index, record, isDoneHere] = Find(*quest, character);
     if (index < 0)
       menus = {{.title = view.MessageQuestAccept(), .menuIndex = NpcDialog::QUEST_ACCEPT_MENU_INDEX},
                {.title = view.MessageQuestDecline(), .menuIndex = NpcDialog::QUEST_DECLINE_MENU_INDEX}};
-    else if (record->IsAllTasksDoneAndIsCompletingTarget(character, target))
+    else if (isDoneHere)
       menus = {{.title = view.MessageQuestComplete(), .menuIndex = NpcDialog::QUEST_COMPLETE_MENU_INDEX}};
     else
       menus = {{.title = view.MessageQuestAbandon(),

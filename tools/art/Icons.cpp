@@ -47,6 +47,23 @@ Picture OfMesh(Mesh mesh, vec3 from, float roll) {
   return OfSurface(Finish(mesh), from, roll);
 }
 
+// A bow whose limbs are thick and light enough to be seen on a dark slot.
+Mesh Stout(Mesh bow) {
+  constexpr float THICKER = 2.2f, LIGHTER = 1.45f, LIMB = 0.03f;
+  const auto middle = [](float y) {  // of the limbs, as they are curved
+    constexpr vec2 CURVE[] = {{0.07f, 0}, {0.30f, 0.03f}, {0.56f, -0.085f}, {0.66f, -0.18f}};
+    const float away = std::clamp(std::abs(y), CURVE[0].x, CURVE[3].x);
+    int next = 1;
+    while (away > CURVE[next].x) next++;
+    return glm::mix(CURVE[next - 1].y, CURVE[next].y, (away - CURVE[next - 1].x) / (CURVE[next].x - CURVE[next - 1].x));
+  };
+  bow.Paint([](vec3, Color color) { return Bright(color, LIGHTER); });
+  return bow.Bend([&](vec3 p) {
+    const float z = middle(p.y);
+    return std::abs(p.z - z) > LIMB ? p : vec3(p.x * THICKER, p.y, z + (p.z - z) * THICKER);
+  });
+}
+
 // ---------------------------------------------------------------- signs
 class Sign {
  public:
@@ -424,6 +441,7 @@ void MakeIcons(Studio& studio) {
     const std::string n = name;
     if (n != "quiver" && n != "bow" && n != "pickaxe")
       mesh.Scale(vec3(1.5f, 1, 1.35f));  // long thin things would be lost at this size
+    if (n == "bow") mesh = Stout(mesh);
     studio.Keep("icons", name, OfMesh(mesh, n == "quiver" ? vec3(0.3f, 0.3f, 1) : vec3(-1, 0.12f, 0.28f), -45));
   }
   studio.Keep("icons", "musket",

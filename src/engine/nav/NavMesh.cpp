@@ -82,6 +82,9 @@ bool NavMesh::FindWay(const Vector3& from, const Vector3& to, bool mayEndBefore,
   const std::vector<dtPolyRef> polygons = tiles->FindPolygons(start, end);
   if (polygons.empty() || (polygons.back() != end.polygon && !mayEndBefore)) return false;
   corners = tiles->FindCorners(start.point, end.point, polygons);
+  // The search compares the middles of edges, so the last polygon may have a better neighbour.
+  if (polygons.back() != end.polygon && !corners.empty())
+    corners.push_back(tiles->NearestAround({polygons.back(), corners.back()}, end.point));
   return true;
 }
 

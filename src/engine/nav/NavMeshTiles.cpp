@@ -376,4 +376,20 @@ std::vector<Vector3> NavMesh::Tiles::FindCorners(const Vector3& from, const Vect
   return corners;
 }
 
+Vector3 NavMesh::Tiles::NearestAround(const Place& from, const Vector3& to) const {
+  constexpr float DETOUR = 1;  // metres that a way may lead off, around a corner
+  dtPolyRef around[MOST_CORNERS];
+  int count = 0;
+  Vector3 nearest = from.point;
+  query.findPolysAroundCircle(from.polygon, &to.x, Distance(from.point, to) + DETOUR, &filter, around, nullptr, nullptr,
+                              &count, MOST_CORNERS);
+  for (const dtPolyRef polygon : std::span(around, static_cast<size_t>(count))) {
+    Vector3 point;
+    if (dtStatusSucceed(query.closestPointOnPoly(polygon, &to.x, &point.x, nullptr)) &&
+        Distance(point, to) < Distance(nearest, to))
+      nearest = point;
+  }
+  return nearest;
+}
+
 }  // namespace engine

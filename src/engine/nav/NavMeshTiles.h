@@ -33,6 +33,8 @@ struct NavMesh::Tiles {
   std::vector<dtPolyRef> FindPolygons(const Place& from, const Place& to);
   std::vector<Vector3> FindCorners(const Vector3& from, const Vector3& to,
                                    const std::vector<dtPolyRef>& polygons) const;
+  // The nearest point to `to` that one gets to from there without going away from it.
+  Vector3 NearestAround(const Place& from, const Vector3& to) const;
 
   NavMeshSettings settings;
   dtNavMesh* mesh = nullptr;

@@ -28,25 +28,25 @@ Pointers::Pointers() {
 // ---------------------------------------------------------------- telling objects
 
 // The nearest object, from this one up, with a component that has an ear for the event.
-template <class Ear>
+template <class Listener>
 static GameObject* FindEar(GameObject* object) {
   for (; object; object = object->Parent())
     for (const auto& component : object->Components())
-      if (component->IsActiveAndEnabled() && component->IsAlive() && Cast<Ear>(component.get())) return object;
+      if (component->IsActiveAndEnabled() && component->IsAlive() && Cast<Listener>(component.get())) return object;
   return nullptr;
 }
 
-template <class Ear, class... Args>
-static void Tell(GameObject* object, void (Ear::*method)(Args...), std::type_identity_t<Args>... args) {
+template <class Listener, class... Args>
+static void Tell(GameObject* object, void (Listener::*method)(Args...), std::type_identity_t<Args>... args) {
   if (!object) return;
   std::vector<Ref<Component>> listeners;
   for (const auto& component : object->Components())
-    if (component->IsActiveAndEnabled() && component->IsAlive() && Cast<Ear>(component.get()))
+    if (component->IsActiveAndEnabled() && component->IsAlive() && Cast<Listener>(component.get()))
       listeners.emplace_back(component.get());
   for (const auto& listener : listeners) {
     if (!listener) continue;
     try {
-      (Cast<Ear>(listener.Get())->*method)(args...);
+      (Cast<Listener>(listener.Get())->*method)(args...);
     } catch (...) {
       LogException(listener ? listener->Class().name : "Pointers", "a pointer event");
     }

@@ -13,6 +13,7 @@
 #include "world/buildings/BuildingEntity.h"
 #include "world/objects/ItemDropEntity.h"
 #include "world/objects/NpcEntity.h"
+#include "world/objects/VehicleEntity.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 
 namespace Kalvora {
@@ -44,7 +45,10 @@ bool ActivateButtonActivator::CanUse() const {
   return Ask(
       [](const PlayerCharacterController& controller) {
         const NearbyEntityDetector& near = controller.ActivatableEntityDetector();
-        return !near.players.empty() || !near.npcs.empty() || !near.buildings.empty();
+        uint8_t seat = 0;
+        return !near.players.empty() || !near.npcs.empty() || !near.buildings.empty() ||
+               !controller.ItemDropEntityDetector().itemsContainers.empty() ||
+               std::ranges::any_of(near.vehicles, [&](const auto& one) { return one && one->GetAvailableSeat(seat); });
       },
       [](const BaseGameEntity* selected) {
         if (const auto* building = engine::Cast<BuildingEntity>(selected))

@@ -126,10 +126,19 @@ void PlayerCharacterController::PickUnderPointer(Vector2 pointer, bool isClick, 
     targetPosition_ = hit.point;
     return;
   }
-  if (IsFlatWorld() && isClick) {  // there the ground is nothing that could be hit
+  if (!isClick) return;
+  if (IsFlatWorld()) {  // there the ground is nothing that could be hit
     ClearTarget(false);
     targetPosition_ = pointed.XY();
+    return;
   }
+  // Hills too far away for anything on them to be meant: he sets out for them.
+  constexpr float HORIZON = 400;
+  engine::PhysicsHit hill;
+  const engine::Ray ray = camera->ScreenPointToRay(pointer);
+  const engine::QueryFilter land{.layers = engine::LayerMask(game.GetGameEntityGroundDetectionLayerMask()),
+                                 .triggers = engine::QueryTriggers::Ignore};
+  if (engine::Physics3D().Raycast(ray.origin, ray.direction, HORIZON, hill, land)) targetPosition_ = hill.point;
 }
 
 // False: it is nothing that one can do anything with, so the click goes past it.

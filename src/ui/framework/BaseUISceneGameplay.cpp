@@ -62,12 +62,18 @@ bool BaseUISceneGameplay::IsBlockController() {
 
 // ---------------------------------------------------------------- combat texts
 
+const UICombatText* BaseUISceneGameplay::CombatTextOf(CombatAmountType type) const {
+  const auto index = static_cast<size_t>(type);
+  return index < COMBAT_TEXTS.size() ? (this->*COMBAT_TEXTS[index]).Get() : nullptr;
+}
+
 void BaseUISceneGameplay::PrepareCombatText(DamageableEntity& entity, CombatAmountType type, int32_t amount) {
   const GameInstance* game = GameInstance::Singleton();
   const BasePlayerCharacterEntity* player = GameInstance::PlayingCharacterEntity();
   if (!game || !player ||
       Distance(player->transform->Position(), entity.transform->Position()) > game->combatTextDistance)
     return;
+  if (const UICombatText* text = CombatTextOf(type); text && amount < text->leastAmount) return;
   auto found = std::ranges::find(spawningCombatTexts_, &entity, [](const auto& each) { return each.entity.Get(); });
   if (found == spawningCombatTexts_.end()) found = spawningCombatTexts_.insert(found, {.entity = &entity});
   found->amounts.emplace_back(type, amount);
@@ -89,8 +95,7 @@ void BaseUISceneGameplay::Update() {
 }
 
 void BaseUISceneGameplay::SpawnCombatText(GameObject& followingTransform, CombatAmountType type, int32_t amount) {
-  const auto index = static_cast<size_t>(type);
-  if (index < COMBAT_TEXTS.size()) SpawnCombatText(followingTransform, (this->*COMBAT_TEXTS[index]).Get(), amount);
+  SpawnCombatText(followingTransform, CombatTextOf(type), amount);
 }
 
 void BaseUISceneGameplay::SpawnCombatText(GameObject& followingTransform, const UICombatText* combatText,

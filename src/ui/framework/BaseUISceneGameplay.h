@@ -79,6 +79,7 @@ class BaseUISceneGameplay : public Described<BaseUISceneGameplay, Component>,
   void OnDisable() override;
 
  private:
+  const UICombatText* CombatTextOf(CombatAmountType type) const;
   struct SpawningCombatTexts {
     Ref<DamageableEntity> entity;
     std::deque<std::pair<CombatAmountType, int32_t>> amounts;

@@ -8,8 +8,8 @@ namespace Kalvora {
 static const engine::Register<UICombatText, UIFloatAway> registered;
 
 void UICombatText::Describe(ClassBuilder<UICombatText>& text) {
-  text.Fields<&UICombatText::lifeTime, &UICombatText::format, &UICombatText::formatKey,
-              &UICombatText::showPositiveSign>();
+  text.Fields<&UICombatText::lifeTime, &UICombatText::format, &UICombatText::formatKey, &UICombatText::showPositiveSign,
+              &UICombatText::leastAmount>();
 }
 
 void UICombatText::CacheComponents() {

@@ -9,15 +9,17 @@ namespace Kalvora {
 struct UINpcDialogMenuAction {
   std::string title;
   int32_t menuIndex = 0;      // as the server knows it
-  bool isWithoutKey = false;  // not to be given by mistake
+  bool isWithoutKey = false;  // not to be given by mistake: asks first, too
+  bool beginsQuest = false, endsQuest = false;
 };
 
 class UINpcDialogMenu : public Described<UINpcDialogMenu, UISelectionEntry<UINpcDialogMenuAction>> {
  public:
   static void Describe(ClassBuilder<UINpcDialogMenu>& button);
   Ref<TextWrapper> uiTextTitle;
-  Ref<TextWrapper> uiTextKey;    // which number key gives it
-  Ref<UINpcDialog> uiNpcDialog;  // whose it is
+  Ref<TextWrapper> uiTextKey;              // which number key gives it
+  Ref<GameObject> beginsQuest, endsQuest;  // marks of answers that lead to such a quest
+  Ref<UINpcDialog> uiNpcDialog;            // whose it is
 
   int Key() const { return key_; }  // 0: none
   void SetKey(int key) { key_ = key; }

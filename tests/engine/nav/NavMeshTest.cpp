@@ -94,7 +94,7 @@ TEST(NavMesh, LeadsNearAPlaceThatNoWayLeadsTo) {
   std::vector<Vector3> corners;
   EXPECT_FALSE(yard.mesh.FindPath(OUTSIDE, PEN, corners));
   ASSERT_TRUE(yard.mesh.FindPathTowards(OUTSIDE, PEN, corners));
-  EXPECT_LT(Distance(corners.back(), PEN), 5.5f) << "beside the fence";
+  EXPECT_LT(Distance(corners.back(), PEN), 4.2f) << "beside the fence, where it is nearest";
 }
 
 // Somebody buried walls upside down: unseen and out of reach, they barred the way above them.

@@ -99,6 +99,13 @@ TEST_F(CombatTexts, SayWhatHappened) {
   EXPECT_EQ(Shown().size(), std::size(cases));
 }
 
+TEST_F(CombatTexts, LeaveOutWhatComesBackByItself) {
+  for (const int amount : {2, 80})
+    ClientGenericActions::OnCombatText().Raise(wolf, CombatAmountType::HpRecovery, amount);
+  window.Frames(4, 0.11);
+  EXPECT_THAT(Shown(), ElementsAre("+80"));
+}
+
 TEST_F(CombatTexts, AreForThoseNearThePlayerAndStillThere) {
   other.transform->SetPosition({0, 0, 20});
   Hit(other, 1);

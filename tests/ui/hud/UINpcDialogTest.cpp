@@ -114,9 +114,31 @@ TEST(UINpcDialog, TellsHowFarHisQuestIs) {
   record->completedTasks = {1};
   talk.Say(Kind::Quest);
   EXPECT_EQ(talk.Answers(), "0 2 I give up.; ") << "he talks to somebody else";
+  talk.Click("I give up.");
+  EXPECT_THAT(talk.dialog.answers, ElementsAre()) << "he is asked first";
+  UISceneGlobal::Singleton()->uiMessageDialog->OnClickYes();
+  talk.Frames(2);
+  EXPECT_THAT(talk.dialog.answers, ElementsAre(2));
   talk.hero.SetTargetEntity(&here);
   talk.Say(Kind::Quest);
   EXPECT_EQ(talk.Answers(), "1 3 It is done.; ");
+}
+
+TEST(UINpcDialog, MarksTheAnswersThatBeginOrEndAQuest) {
+  Talk talk;
+  auto& greeting = talk.assets.Create<PatientDialog>("Greeting");
+  greeting.menus = {{.title = "An errand?", .dialog = &talk.dialog}, {.title = "Bye", .isCloseMenu = true}};
+  talk.dialog.type = Kind::Quest;
+  const auto marks = [&] {
+    talk.Say(greeting);
+    return std::pair(talk.IsShown("New"), talk.IsShown("Done"));
+  };
+  EXPECT_EQ(marks(), std::pair(true, false));
+  talk.hero.Quests().Add(CharacterQuest::Create(talk.errand));
+  talk.errand.tasks[0].itemAmount.amount = 6;
+  EXPECT_EQ(marks(), std::pair(false, false)) << "one stone is missing";
+  talk.errand.tasks[0].itemAmount.amount = 5;
+  EXPECT_EQ(marks(), std::pair(false, true));
 }
 
 TEST(UINpcDialog, SellsWhatHeHasSeenAndCanPay) {
