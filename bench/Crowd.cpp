@@ -412,10 +412,10 @@ const Benchmark crowd("crowd", [] {
 
   Crowd crowd(where ? where : "", Number("CROWD_MONSTERS", IsBrief() ? 50 : 1000));
   std::vector<double> times;
-  double computing = 0;
+  double computing = 0, mostComputing = 0;  // of a step; what takes longer than that waited for the machine
   const auto play = [&](int count) {
     times.clear();
-    computing = 0;
+    computing = mostComputing = 0;
     double due = Milliseconds(CLOCK_MONOTONIC);
     for (int i = 0; i < count; ++i) {
       crowd.Play();
@@ -424,7 +424,9 @@ const Benchmark crowd("crowd", [] {
       const double begun = Milliseconds(CLOCK_MONOTONIC), computed = Milliseconds(CLOCK_THREAD_CPUTIME_ID);
       crowd.Step();
       times.push_back(Milliseconds(CLOCK_MONOTONIC) - begun);
-      computing += (Milliseconds(CLOCK_THREAD_CPUTIME_ID) - computed) / count;
+      const double its = Milliseconds(CLOCK_THREAD_CPUTIME_ID) - computed;
+      computing += its / count;
+      mostComputing = std::max(mostComputing, its);
     }
   };
   // The second half of the players is like the first, so what it adds is what a player takes.
@@ -443,8 +445,9 @@ const Benchmark crowd("crowd", [] {
   std::ranges::sort(times);
   const auto late = times.end() - std::ranges::upper_bound(times, FRAME * 1000);
   std::printf(
-      "crowd: a step takes %.1f ms, %.1f of them computing; 99.9 of 100 within %.1f ms; %.1f KB/s to a player\n", mean,
-      computing, times[static_cast<size_t>(0.999 * (steps - 1))], sentByEach);
+      "crowd: a step takes %.1f ms, %.1f of them computing, %.1f at most; 99.9 of 100 within %.1f ms; %.1f KB/s to a "
+      "player\n",
+      mean, computing, mostComputing, times[static_cast<size_t>(0.999 * (steps - 1))], sentByEach);
   std::printf("crowd: %zu of %d players are still there, after %d blows\n", crowd.PlayerCount(), players,
               crowd.Blows());
   std::printf("crowd: %d late of %d steps, %.1f µs a player and step, %.0f KiB a player\n", static_cast<int>(late),

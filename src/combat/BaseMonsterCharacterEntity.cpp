@@ -87,7 +87,10 @@ void BaseMonsterCharacterEntity::InitStats() {
 // ---------------------------------------------------------------- each frame
 
 // On a server it rests while nobody sees it. One that hides is seen by nobody, and would hide for ever if it rested.
+// Fixed steps take it as it was in the last frame: with a thousand monsters, each look at their observers waits for the
+// memory.
 bool BaseMonsterCharacterEntity::UpdateEntityComponents() const {
+  if (engine::App::Current().time.inFixedStep) return !isResting_;
   return !IsServer() || Identity().ObserverCount() > 0 || Identity().IsHide();
 }
 

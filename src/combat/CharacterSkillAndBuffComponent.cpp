@@ -20,10 +20,8 @@ static void ForEachFromLast(const RecordList<Record>& list, Visit visit) {
 }
 
 void CharacterSkillAndBuffComponent::EntityUpdate() {
-  const BaseCharacterEntity& character = *Entity();
-  if (!character.IsServer()) return;
   updatingTime_ += engine::App::Current().time.unscaledDeltaTime;
-  if (character.IsDead() || updatingTime_ < SKILL_BUFF_UPDATE_DURATION) return;
+  if (updatingTime_ < SKILL_BUFF_UPDATE_DURATION || !Entity()->IsServer() || Entity()->IsDead()) return;
   const float elapsed = std::exchange(updatingTime_, 0.0f);
   UpdateSummons(elapsed);
   UpdateSkillUsages(elapsed);

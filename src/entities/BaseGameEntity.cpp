@@ -144,7 +144,7 @@ void BaseGameEntity::Update() {
 
 void BaseGameEntity::LateUpdate() {
   if (!NeedsFrames()) return;
-  if (UpdateEntityComponents())
+  if (!lateUpdated_.empty() && UpdateEntityComponents())
     ForEachEnabled(lateUpdated_, [](IGameEntityComponent& component) { component.EntityLateUpdate(); });
   EntityLateUpdate();
   onLateUpdate.Raise();
@@ -153,7 +153,7 @@ void BaseGameEntity::LateUpdate() {
 
 void BaseGameEntity::FixedUpdate() {
   if (!NeedsFrames()) return;
-  if (UpdateEntityComponents())
+  if (!fixedUpdated_.empty() && UpdateEntityComponents())
     ForEachEnabled(fixedUpdated_, [](IGameEntityComponent& component) { component.EntityFixedUpdate(); });
   EntityFixedUpdate();
   onFixedUpdate.Raise();

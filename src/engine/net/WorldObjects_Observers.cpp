@@ -29,28 +29,26 @@ bool WorldObjects::SeesMuch(const NetworkPlayer& player) {
                              [](const NetworkObject* object) { return object->subscriptions_.size() > MUCH; });
 }
 
-// Brings up to date what each player sees. For two hundred players among thousands of buildings that would take a long
-// frame: of players who see so much, only some have their turn in each frame.
+// Brings up to date what each player sees. For a thousand players, or two hundred among thousands of buildings, that
+// would make one frame long: they have their turns in the next ones, who sees much counts as ten.
 void WorldObjects::UpdateObserved() {
-  constexpr size_t IN_A_FRAME = 10;
+  constexpr size_t IN_A_FRAME = 100, FOR_MUCH = 10;
   constexpr double LONGEST_SECONDS = 0.004;
   ++showRound_;
   const auto& players = manager_.players_;
   const size_t first = std::exchange(nextInTurn_, 0);
   const double until = WorkedSeconds() + LONGEST_SECONDS;
   size_t looked = 0;
-  bool isFull = false;
   for (size_t i = 0; i < players.size(); ++i) {
     const size_t at = (first + i) % players.size();
     NetworkPlayer& player = *players[at];
     if (!player.interestChanged_ && (player.toShow_.empty() || !HasRoom(player))) continue;
-    if (SeesMuch(player)) {
-      const bool wasFull = isFull;
-      isFull |= looked == IN_A_FRAME || (looked > 0 && WorkedSeconds() > until);
-      if (isFull && !wasFull) nextInTurn_ = at;
-      if (isFull) continue;
-      ++looked;
+    const bool seesMuch = SeesMuch(player);
+    if (looked >= IN_A_FRAME || (seesMuch && looked > 0 && WorkedSeconds() > until)) {
+      nextInTurn_ = at;
+      return;
     }
+    looked += seesMuch ? FOR_MUCH : 1;
     if (player.interestChanged_) FindObserved(player);
     if (!player.toShow_.empty()) ShowWaiting(player);
   }

@@ -100,6 +100,8 @@ float BaseEntityMovement::Turn(float yRotation, float deltaTime) {
 void BaseEntityMovement::EntityFixedUpdate() {
   const double now = engine::App::Current().time.fixedTime;
   const auto isDue = [now](double& last, float interval) { return now - last > interval && (last = now, true); };
+  // A server has nothing to say in most steps. It finds that out first, from what lies at hand.
+  if (!journey_.isOpen && now - lastServerSyncTransform_ <= serverSyncTransformInterval) return;
   if (IsServer()) {
     constexpr double TELL_AGAIN = 0.5;  // the owner's program may not have had the entity when it was told
     if (journey_.isOpen && now - journey_.sentAt > TELL_AGAIN) SendTeleport();

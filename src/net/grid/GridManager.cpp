@@ -88,7 +88,10 @@ void GridManager::Sight::Supercover(const IGridDimensions2D& grid, const Visit& 
 void GridManager::UpdateInterest() {
   if (!grid_) return DefaultInterestManager::UpdateInterest();
   grid_->Clear();
-  for (const engine::NetworkObject* object : manager->SpawnedObjects())
+  // By their ids: what each player sees is sorted so, and a thousand sorted lists are sorted ten times as quickly.
+  std::vector<engine::NetworkObject*> objects = manager->SpawnedObjects();
+  std::ranges::sort(objects, {}, &engine::NetworkObject::ObjectId);
+  for (const engine::NetworkObject* object : objects)
     if (!object->IsHide()) grid_->Add(object->ObjectId(), Sight(GetPosition(*object), GetVisibleRange(*object)));
 
   size_t most = 0;

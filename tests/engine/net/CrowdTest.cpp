@@ -399,6 +399,25 @@ TEST(Crowd, ThatDoesTheSameAtOnceHoldsUpNobody) {
   for (const double longest : {mounting, going, comingBack, leaving}) EXPECT_LT(longest, 0.2);
 }
 
+// A thousand who looked around in one frame made that one twice as long as the others.
+TEST(Crowd, SeesInTurnWhoHasComeNear) {
+  constexpr ConnectionId ALL = 250;
+  Listener game(ALL);
+  Hero& traveller = game.manager.MakeHero(NO_CONNECTION, {1000, 0, 0});
+  game.app.Seconds(1.5);
+  const auto seers = [&] { return traveller.Identity().ObserverCount(); };
+  ASSERT_EQ(seers(), 0);
+  traveller.transform->SetPosition({});
+  int most = 0;
+  for (int i = 0; i < 90; ++i) {
+    const int before = seers();
+    game.app.Frame();
+    most = std::max(most, seers() - before);
+  }
+  EXPECT_LE(most, 100);
+  EXPECT_EQ(seers(), ALL);
+}
+
 // A placed object has another id at each host, and by then the earlier one is somebody else's.
 TEST(Crowd, AnEarlierIdLeadsNowhere) {
   const LogCapture log;

@@ -14,7 +14,7 @@ namespace engine {
 namespace {
 
 constexpr auto LONGEST_REST = std::chrono::milliseconds(2);  // until the sockets are looked at again
-constexpr size_t KEPT_BYTES = 1 << 20;                       // of a list's memory, after a rush
+constexpr size_t KEPT_BYTES = 1 << 20;                       // of a list's memory, whatever it is used for
 
 template <class Item>  // has a size, and so many bytes in the same order
 struct List {
@@ -25,8 +25,9 @@ struct List {
     items.push_back(item);
     bytes.insert(bytes.end(), its.begin(), its.end());
   }
+  // Keeps its memory for the next round, but not for long after a rush.
   void Clear() {
-    if (bytes.capacity() > KEPT_BYTES) *this = {};
+    if (bytes.capacity() > KEPT_BYTES && !items.empty() && bytes.size() < bytes.capacity() / 4) *this = {};
     items.clear();
     bytes.clear();
   }
