@@ -146,6 +146,7 @@ class BasePlayerCharacterController : public Described<BasePlayerCharacterContro
   void Activate(BaseGameEntity& entity);    // talks to it, opens it, mounts it, goes through it
   bool LaunchQueuedSkill(bool isLeftHand);  // whether the character has begun with it; it waits no more either way
   void ReloadAmmo();                        // the right hand's weapon before the left one's
+  bool MustReload(bool isLeftHand) const;   // it is empty, and the bag has more for it
   void SwitchEquipWeaponSet();
 
   // ---- placing a building: BasePlayerCharacterController_Building.cpp
