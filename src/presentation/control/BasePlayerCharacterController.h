@@ -151,6 +151,7 @@ class BasePlayerCharacterController : public Described<BasePlayerCharacterContro
 
   // ---- placing a building: BasePlayerCharacterController_Building.cpp
   BuildingEntity& TurnPreview(const BuildingEntity& prefab);  // made when there is none, turned by the keys for that
+  engine::Bounds PreviewBounds() const;                       // from where it stands, before it is turned
   // Goes through what a ray hits until the preview may stand there, and says so to it. None where nothing would do at
   // all.
   using SendRay = std::function<std::span<const engine::PhysicsHit>(PhysicFunctions&, int32_t layers,
