@@ -109,13 +109,13 @@ void ShooterPlayerCharacterController::FindUsable(float distance) {
   constexpr float BESIDE = 0.3f;  // metres from the crosshair: whoever looks at somebody's elbow means him
   const GameInstance& game = *GameInstance::Singleton();
   const BasePlayerCharacterEntity& character = Character();
-  const auto find = [&](std::span<const engine::PhysicsHit> hits) -> const engine::PhysicsHit* {
+  const auto find = [&](std::span<const engine::PhysicsHit> hits, bool isExact) -> const engine::PhysicsHit* {
     for (const engine::PhysicsHit& hit : hits) {
       const GameObject* object = hit.Object();
       if (!object || object->GetComponent<IUnHittable>() || IsOwn(*object, character)) continue;
       const auto* part = object->GetComponent<IGameEntity>();
       BaseGameEntity* entity = part ? part->Entity() : nullptr;
-      if (!entity || entity->IsHide()) continue;
+      if (!entity || entity->IsHide() || (!isExact && engine::Cast<DamageableEntity>(entity))) continue;
       const float reach = engine::Cast<ItemDropEntity>(entity)
                               ? std::max(game.pickUpItemDistance, game.conversationDistance)
                               : game.conversationDistance;
@@ -126,8 +126,8 @@ void ShooterPlayerCharacterController::FindUsable(float distance) {
     return nullptr;
   };
   const engine::LayerMask layers{game.GetTargetLayerMask()};
-  if (const engine::PhysicsHit* hit =
-          find(physicFunctions_->Raycast(centerRay_.origin, centerRay_.direction, distance + SUNKEN, layers.value))) {
+  if (const engine::PhysicsHit* hit = find(
+          physicFunctions_->Raycast(centerRay_.origin, centerRay_.direction, distance + SUNKEN, layers.value), true)) {
     if (!turnForwardWhileDoingAction || IsInFront(hit->point)) aimTargetPosition_ = hit->point;
     return;
   }
@@ -135,7 +135,7 @@ void ShooterPlayerCharacterController::FindUsable(float distance) {
   const size_t count = engine::Physics3D().CastAll(engine::Shape::Sphere(centerRay_.origin, BESIDE),
                                                    centerRay_.direction, distance, beside, {.layers = layers});
   std::ranges::sort(beside, beside + count, {}, &engine::PhysicsHit::distance);
-  find({beside, count});  // shots still go where the crosshair is
+  find({beside, count}, false);  // shots still go where the crosshair is, and hit nobody beside it
 }
 
 void ShooterPlayerCharacterController::UpdateAimAssist() {
