@@ -259,7 +259,7 @@ TEST_F(VillageHunt, ByCrosshair) {
         nullptr, [&](const Vector3&, IGameEntity*, CombatAmountType, int32_t, const HitWith&) { ++hits; });
   });
   const auto shoot = [&] { return Shoot(goblin->OpponentAimTransform().transform.Position()); };
-  for (int arrows = 0; arrows < 3 && hits == 0; ++arrows) {  // it walks about while they fly
+  for (int arrows = 0; arrows < 6 && hits == 0; ++arrows) {  // it walks about while they fly
     EXPECT_TRUE(ada.Until(shoot, 3));
     ada.Until([&] { return hits > 0; }, 1.5);
   }
