@@ -34,7 +34,11 @@ std::unique_ptr<Screen> Screen::Open(App& app, Kind kind) {
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
   SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 24);
-  const Resolution size = Display::Current().resolution;
+  Resolution& size = Display::Current().resolution;
+  if (SDL_Rect room; kind == Kind::Window && SDL_GetDisplayUsableBounds(0, &room) == 0) {
+    size.width = std::min(size.width, room.w);  // or it would hang over a small screen's edge
+    size.height = std::min(size.height, room.h);
+  }
   SDL_Window* window =
       SDL_CreateWindow("Kalvora", SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, size.width, size.height,
                        SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);

@@ -125,6 +125,7 @@ out vec3 onShadowMap;
 out vec3 skyShare;
 out vec4 haze;
 out float openness;  // 1: one looks through it
+out vec2 offSight;   // how far it is from the line between the eye and the middle of a hero: about metres, at most 1 aside
 
 void main() {
   mat4x3 place = Place();
@@ -139,6 +140,7 @@ void main() {
   skyShare = SkyShare(normal) + LampLight(world, normal, -groundLight.w);
   haze = Haze(world);
   gl_Position = viewProjection * vec4(world, 1);
+  offSight = bonesPerVertex == 1 ? gl_Position.xy * vec2(1.2, .47) + vec2(0, .7) : vec2(9);  // nobody who moves has holes
 }
 )";
 
@@ -151,6 +153,7 @@ in vec3 onShadowMap;
 in vec3 skyShare;
 in vec4 haze;
 in float openness;
+in vec2 offSight;
 out vec4 result;
 
 uniform vec4 materialColor;
@@ -180,8 +183,12 @@ vec3 Lit(vec3 own, float share) {
   return own * sqrt(mix(vec3(1), light, share));
 }
 
-// Leaves out more and more pixels, evenly strewn.
-bool IsOpen() { return openness > fract(52.98 * fract(dot(gl_FragCoord.xy, vec2(.0671, .00584)))); }
+// Leaves out more and more pixels, evenly strewn. Walls and roofs have a hole before whom the camera follows.
+bool IsOpen() {
+  float hole = smoothstep(1.3, .9, length(offSight)) * smoothstep(0., .5, zenith.w - distance(world, eye.xyz));
+  float open = max(openness, abs(normal.y) < .82 ? hole : 0.);
+  return open > fract(52.98 * fract(dot(gl_FragCoord.xy, vec2(.0671, .00584))));
+}
 
 vec3 Hazy(vec3 near) { return mix(near, haze.rgb, haze.w); }
 )";

@@ -146,10 +146,12 @@ class BasePlayerCharacterController : public Described<BasePlayerCharacterContro
   void Activate(BaseGameEntity& entity);    // talks to it, opens it, mounts it, goes through it
   bool LaunchQueuedSkill(bool isLeftHand);  // whether the character has begun with it; it waits no more either way
   void ReloadAmmo();                        // the right hand's weapon before the left one's
+  bool MustReload(bool isLeftHand) const;   // it is empty, and the bag has more for it
   void SwitchEquipWeaponSet();
 
   // ---- placing a building: BasePlayerCharacterController_Building.cpp
   BuildingEntity& TurnPreview(const BuildingEntity& prefab);  // made when there is none, turned by the keys for that
+  engine::Bounds PreviewBounds() const;                       // from where it stands, before it is turned
   // Goes through what a ray hits until the preview may stand there, and says so to it. None where nothing would do at
   // all.
   using SendRay = std::function<std::span<const engine::PhysicsHit>(PhysicFunctions&, int32_t layers,

@@ -3,6 +3,7 @@
 #include "core/GameInstance.h"
 #include "core/localisation/UITextKeys.h"
 #include "gamedata/BaseSkill.h"
+#include "gamedata/EquipmentTypes.h"
 #include "gamedata/IItem.h"
 #include "inventory/ItemStacks.h"
 #include "net/client/ClientInventoryHandlersExtensions.h"
@@ -108,6 +109,14 @@ void BasePlayerCharacterController::ReloadAmmo() {
   const EquipWeaponsPtr weapons = character.EquipWeapons();
   if (!weapons->rightHand->IsAmmoFull()) character.Reload(false);
   else if (!weapons->leftHand->IsAmmoFull()) character.Reload(true);
+}
+
+bool BasePlayerCharacterController::MustReload(bool isLeftHand) const {
+  const BasePlayerCharacterEntity& character = *PlayerCharacterEntity();
+  const EquipWeaponsPtr weapons = character.EquipWeapons();
+  const CharacterItemPtr& held = isLeftHand ? weapons->leftHand : weapons->rightHand;
+  return held->IsAmmoEmpty() &&
+         CharacterDataExtension::CountAmmos(character, held->GetWeaponItem()->WeaponType()->requireAmmoType) > 0;
 }
 
 // The server begins again with the first set after the last one.

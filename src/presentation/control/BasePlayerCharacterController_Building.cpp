@@ -113,16 +113,23 @@ bool BasePlayerCharacterController::PointsPast(const BuildingArea& area,
   return solid != behind.end() && !solid->Object()->GetComponentInParent<BuildingEntity>();
 }
 
+engine::Bounds BasePlayerCharacterController::PreviewBounds() const {
+  const BuildingEntity& preview = *constructingBuildingEntity;
+  engine::Bounds bounds{preview.Position(), {}};
+  for (const BuildingMaterial* part : preview.gameObject->GetComponentsInChildren<BuildingMaterial>())
+    if (const auto* collider = part->gameObject->GetComponent<engine::Collider>())
+      bounds.Encapsulate(collider->UnrotatedBounds());
+  bounds.center -= preview.Position();
+  return bounds;
+}
+
 // What is as wide as a room lies on the highest ground below it, or a slope would come through its planks.
 void BasePlayerCharacterController::LiftOutOfSlope(Vector3& place) {
   constexpr float WIDE = 2, HIGHEST = 1.3f;  // metres; the latter as far as ground that feet can climb rises there
   const BuildingEntity& preview = *constructingBuildingEntity;
-  engine::Bounds around{preview.Position(), {}};
-  for (const BuildingMaterial* part : preview.gameObject->GetComponentsInChildren<BuildingMaterial>())
-    if (const auto* collider = part->gameObject->GetComponent<engine::Collider>())
-      around.Encapsulate(collider->UnrotatedBounds());
+  const engine::Bounds around = PreviewBounds();
   if (std::min(around.size.x, around.size.z) < WIDE) return;
-  const Vector3 middle = around.center - preview.Position(), half = around.Extents();
+  const Vector3 middle = around.center, half = around.Extents();
   float highest = place.y;
   for (const float x : {-1.0f, 0.0f, 1.0f})
     for (const float z : {-1.0f, 0.0f, 1.0f}) {

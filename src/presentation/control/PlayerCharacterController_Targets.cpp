@@ -212,7 +212,8 @@ void PlayerCharacterController::AttackOrMoveToEntity(DamageableEntity& entity) {
 }
 
 void PlayerCharacterController::RequestAttack() {
-  if (!WeaponWish::IsOpen() && Character().Attack(isLeftHandAttacking_)) isLeftHandAttacking_ = !isLeftHandAttacking_;
+  if (WeaponWish::IsOpen() || MustReload(isLeftHandAttacking_)) return;
+  if (Character().Attack(isLeftHandAttacking_)) isLeftHandAttacking_ = !isLeftHandAttacking_;
 }
 
 // Strikes by key. With wasdLockAttackTarget the hero keeps to one enemy, first of all the selected one, and goes after

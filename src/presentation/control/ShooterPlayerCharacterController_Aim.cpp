@@ -3,6 +3,7 @@
 #include "core/GameInstance.h"
 #include "core/IUnHittable.h"
 #include "engine/object/App.h"
+#include "engine/physics/Physics.h"
 #include "engine/ui/Rectangle.h"
 #include "engine/view/Camera.h"
 #include "entities/DamageInfoExtensions.h"
@@ -105,23 +106,36 @@ float ShooterPlayerCharacterController::FindTarget(float reach, bool isAttacking
 // Somebody to talk to, something to use or to pick up.
 void ShooterPlayerCharacterController::FindUsable(float distance) {
   constexpr float SUNKEN = 0.3f;  // things lie a little in the ground
+  constexpr float BESIDE = 0.3f;  // metres from the crosshair: whoever looks at somebody's elbow means him
   const GameInstance& game = *GameInstance::Singleton();
   const BasePlayerCharacterEntity& character = Character();
-  for (const engine::PhysicsHit& hit : physicFunctions_->Raycast(centerRay_.origin, centerRay_.direction,
-                                                                 distance + SUNKEN, game.GetTargetLayerMask())) {
-    const GameObject* object = hit.Object();
-    if (!object || object->GetComponent<IUnHittable>() || IsOwn(*object, character)) continue;
-    const auto* part = object->GetComponent<IGameEntity>();
-    BaseGameEntity* entity = part ? part->Entity() : nullptr;
-    if (!entity || entity->IsHide()) continue;
-    const float reach = engine::Cast<ItemDropEntity>(entity)
-                            ? std::max(game.pickUpItemDistance, game.conversationDistance)
-                            : game.conversationDistance;
-    if (Distance(character.transform->Position(), hit.point) > reach) continue;
-    selectedEntity = entity;
-    if (!turnForwardWhileDoingAction || IsInFront(hit.point)) aimTargetPosition_ = hit.point;
+  const auto find = [&](std::span<const engine::PhysicsHit> hits, bool isExact) -> const engine::PhysicsHit* {
+    for (const engine::PhysicsHit& hit : hits) {
+      const GameObject* object = hit.Object();
+      if (!object || object->GetComponent<IUnHittable>() || IsOwn(*object, character)) continue;
+      const auto* part = object->GetComponent<IGameEntity>();
+      BaseGameEntity* entity = part ? part->Entity() : nullptr;
+      if (!entity || entity->IsHide() || (!isExact && engine::Cast<DamageableEntity>(entity))) continue;
+      const float reach = engine::Cast<ItemDropEntity>(entity)
+                              ? std::max(game.pickUpItemDistance, game.conversationDistance)
+                              : game.conversationDistance;
+      if (Distance(character.transform->Position(), hit.point) > reach) continue;
+      selectedEntity = entity;
+      return &hit;
+    }
+    return nullptr;
+  };
+  const engine::LayerMask layers{game.GetTargetLayerMask()};
+  if (const engine::PhysicsHit* hit = find(
+          physicFunctions_->Raycast(centerRay_.origin, centerRay_.direction, distance + SUNKEN, layers.value), true)) {
+    if (!turnForwardWhileDoingAction || IsInFront(hit->point)) aimTargetPosition_ = hit->point;
     return;
   }
+  engine::PhysicsHit beside[32];
+  const size_t count = engine::Physics3D().CastAll(engine::Shape::Sphere(centerRay_.origin, BESIDE),
+                                                   centerRay_.direction, distance, beside, {.layers = layers});
+  std::ranges::sort(beside, beside + count, {}, &engine::PhysicsHit::distance);
+  find({beside, count}, false);  // shots still go where the crosshair is, and hit nobody beside it
 }
 
 void ShooterPlayerCharacterController::UpdateAimAssist() {

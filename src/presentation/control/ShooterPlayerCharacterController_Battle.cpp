@@ -127,6 +127,7 @@ BaseGameEntity* ShooterPlayerCharacterController::WhatToActivate() const {
 // ---------------------------------------------------------------- with the hands
 
 bool ShooterPlayerCharacterController::Attack(bool isLeftHand) {
+  if (emptyAmmoAutoReload == EmptyAmmoAutoReload::ReloadImmediately && MustReload(isLeftHand)) return false;
   if (pauseFireInputFrames_ > 0 || WeaponWish::IsOpen() || !Character().Attack(isLeftHand)) return false;
   updateAttackingCrosshair_ = true;
   return true;

@@ -28,6 +28,14 @@ AimPosition ShooterPlayerCharacterController::UpdateBuildAimControls(const Vecto
     const Vector3 nearer = GameplayUtils::ClampPosition(here, aimTargetPosition_, reach);
     aimTargetPosition_ = FindBuildingPlaceBelow(nearer, isInFront).value_or(nearer);
   }
+  // What lies on the ground begins before the hero's feet, or he would be in its way.
+  if (preview.hitSurface && !preview.buildingArea) {
+    constexpr float HIS_OWN = 0.5f;  // metres
+    const Vector3 half = PreviewBounds().Extents();
+    const float missing = std::max(half.x, half.z) + HIS_OWN - Dot(aimTargetPosition_ - here, cameraForward_);
+    const Vector3 farther = aimTargetPosition_ + cameraForward_ * std::max(missing, 0.0f);
+    if (missing > 0) aimTargetPosition_ = FindBuildingPlaceBelow(farther, isInFront).value_or(farther);
+  }
   if (!preview.buildingArea || !preview.buildingArea->snapBuildingObject) {  // or else it goes there by itself
     const Vector3 way = aimTargetPosition_ - centerRay_.origin;
     preview.SetPosition(aimTargetPosition_);

@@ -18,6 +18,7 @@ constexpr int RINGS = 5;
 constexpr float NEAR_SIGHT = 1;
 constexpr float SECONDS_AHEAD = 0.15f;  // and so does what it is about to turn or walk behind
 constexpr int MOST_FRAMES_AHEAD = 30;
+constexpr float FLAT = 0.82f;       // of a normal's height: steeper ones are walls and roofs, for shaders as well
 constexpr float FASTEST_TURN = 45;  // degrees a frame: what is quicker is no turn, but another view
 
 void FollowCamera::ZoomByAspectRatioSetting::Describe(ClassBuilder<ZoomByAspectRatioSetting>& setting) {
@@ -29,7 +30,7 @@ void FollowCamera::Describe(ClassBuilder<FollowCamera>& camera) {
                 &FollowCamera::smoothFollow, &FollowCamera::followSmoothing, &FollowCamera::xRotation,
                 &FollowCamera::yRotation, &FollowCamera::useTargetYRotation, &FollowCamera::zoomDistance,
                 &FollowCamera::zoomByAspectRatio, &FollowCamera::zoomByAspectRatioSettings,
-                &FollowCamera::enableWallHitSpring, &FollowCamera::wallHitLayerMask,
+                &FollowCamera::enableWallHitSpring, &FollowCamera::closest, &FollowCamera::wallHitLayerMask,
                 &FollowCamera::wallHitQueryTriggerInteraction>();
 }
 
@@ -85,6 +86,7 @@ static float EyeRadius(const engine::Camera& camera) {
 struct Feeler {
   Vector3 from;
   float radius;
+  float closest;
   engine::QueryFilter walls;
 
   // A cast passes what it touches at the start: the ball begins small enough to touch nothing.
@@ -101,8 +103,11 @@ struct Feeler {
     engine::PhysicsHit hits[16];
     const size_t count =
         engine::Physics3D().CastAll(engine::Shape::Sphere(from, radius + wider), way, whole, hits, walls);
-    for (const engine::PhysicsHit& hit : std::span(hits, count))
-      if (!engine::Cast<engine::CapsuleCollider>(hit.collider.Get())) share = std::min(share, hit.distance / whole);
+    for (const engine::PhysicsHit& hit : std::span(hits, count)) {
+      if (engine::Cast<engine::CapsuleCollider>(hit.collider.Get())) continue;
+      const bool isWall = !engine::Cast<engine::TerrainCollider>(hit.collider.Get()) && std::abs(hit.normal.y) < FLAT;
+      share = std::min(share, (isWall ? std::max(hit.distance, closest) : hit.distance) / whole);
+    }
     return share;
   }
 
@@ -127,8 +132,10 @@ Vector3 FollowCamera::GoAlong(const Vector3& from, const Vector3& way, Reach& re
   }
   const float seconds = engine::App::Current().time.deltaTime;
   const Vector3 walked = from - std::exchange(reach.from, from), before = std::exchange(reach.way, way);
-  Feeler feeler{
-      from, EyeRadius(*targetCamera), {.layers = wallHitLayerMask, .triggers = wallHitQueryTriggerInteraction}};
+  Feeler feeler{from,
+                EyeRadius(*targetCamera),
+                closest,
+                {.layers = wallHitLayerMask, .triggers = wallHitQueryTriggerInteraction}};
   feeler.FitIn();
   const float free = feeler.FreeShare(way);
   float wanted = free;

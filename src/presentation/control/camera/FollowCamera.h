@@ -35,6 +35,7 @@ class FollowCamera : public Described<FollowCamera, Component> {
   std::vector<ZoomByAspectRatioSetting> zoomByAspectRatioSettings{
       {16, 9, 0.0001f}, {16, 10, 1.75f}, {3, 2, 3}, {4, 3, 5.5f}, {5, 4, 7}};
   bool enableWallHitSpring = false;
+  float closest = 0;  // walls bring it no nearer: one sees through them then. Ground, floors and ceilings do
   engine::LayerMask wallHitLayerMask{engine::LayerMask::ALL};
   engine::QueryTriggers wallHitQueryTriggerInteraction = engine::QueryTriggers::Ignore;
 
