@@ -450,7 +450,8 @@ TEST_F(LanGame, ShowsWhoComesLateWhatOthersSeeAndTakesItAlong) {
   EXPECT_TRUE(Until([&] { return seen(guest) == before; }, 3)) << seen(guest);
 }
 
-// Who dies on another map than he comes back to takes everybody there.
+// Nobody is taken out of a fight because somebody dies far from home, not even by the host. Who goes home by himself,
+// as a scroll does it, takes everybody there.
 TEST_F(LanGame, ComesBackToLifeOnAnotherMap) {
   Player &host = Start("Rowan"), &guest = Start("Maud");
   host.manager->enableGmCommands = DadEzuNetworkManager::EnableGmCommandType::HostOnly;
@@ -478,7 +479,14 @@ TEST_F(LanGame, ComesBackToLifeOnAnotherMap) {
       hero.Killed(hero.GetInfo());
     }
     GameInstance::ServerCharacterHandlers()->Respawn(0, *host.Me());
+    EXPECT_LT(Distance(host.Me()->transform->Position(), BaseGameNetworkManager::CurrentMapInfo()->StartPosition()), 5);
+    EXPECT_GT(host.Me()->CurrentHp(), 0);
   });
+  Seconds(1);
+  ASSERT_TRUE(host.Me());
+  EXPECT_EQ(host.Me()->CurrentMapName(), "Lanternfen");
+  host.Run([&] { GameInstance::ServerCharacterHandlers()->Respawn(0, *host.Me()); });
+  ASSERT_TRUE(Until([&] { return !host.Me(); }));
   ASSERT_TRUE(Until([&] { return host.Me() && guest.Me() && host.manager->Find<Hero>(guest.Me()->ObjectId()); }));
   Seconds(2);
   host.Run([&] {

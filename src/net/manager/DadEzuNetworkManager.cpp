@@ -17,10 +17,12 @@
 #include "inventory/CharacterSaveFiles.h"
 #include "inventory/GameSaveSystem.h"
 #include "inventory/KeptCharacter.h"
+#include "net/GameNetworkingConsts.h"
 #include "net/client/ClientStorageActions.h"
 #include "net/manager/CharacterLimits.h"
 #include "net/manager/ManagerParts.h"
 #include "net/manager/NetworkSetting.h"
+#include "net/messages/GameMessages.h"
 #include "net/server/DefaultServerBuildingHandlers.h"
 #include "net/server/DefaultServerCharacterHandlers.h"
 #include "net/server/DefaultServerGroupHandlers.h"
@@ -320,6 +322,12 @@ void DadEzuNetworkManager::WarpCharacter(BasePlayerCharacterEntity& character, c
   if (IServerBuildingHandlers* buildings = serverHandlers.serverBuildingHandlers) buildings->ClearBuildings();
   if (IServerStorageHandlers* storages = serverHandlers.serverStorageHandlers) storages->ClearStorage();
   RememberCharacter();
+  for (const engine::ConnectionId guest : server.Connections())
+    if (guest != ClientConnectionId())
+      server.Send(
+          guest, GameNetworkingConsts::CHAT,
+          {.channel = ChatChannel::System,
+           .message = engine::Str(character.CharacterName(), " leads the way: everybody goes where the host goes.")});
   joiners.Clear();  // they follow too, and bring their characters anew
   SetCurrentMapInfo(map);
   entrance = position;

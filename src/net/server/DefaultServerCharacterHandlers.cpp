@@ -29,19 +29,24 @@ void DefaultServerCharacterHandlers::HandleRequestOnlineCharacter(const engine::
 }
 
 void DefaultServerCharacterHandlers::Respawn(int32_t /*option*/, IPlayerCharacterData& character) {
+  auto* entity = dynamic_cast<BasePlayerCharacterEntity*>(&character);
+  const bool wasDead = entity && entity->IsDead();
   GameInstance::Singleton()->gameplayRule->OnCharacterRespawn(character);
   RespawnPoint to{.mapName = character.RespawnMapName(), .position = character.RespawnPosition()};
   const BaseMapInfo* map = BaseGameNetworkManager::CurrentMapInfo();
   if (map) to = map->GetRespawnPoint(character);
-  auto* entity = dynamic_cast<BasePlayerCharacterEntity*>(&character);
   if (!entity) {
     character.SetCurrentMapName(to.mapName);
     character.SetCurrentPosition(to.position);
     return;
   }
   auto* manager = BaseGameNetworkManager::Singleton();
-  // A guest on a map far from home can't go there now, and comes back where characters enter this map.
-  if (map && manager && !manager->CanWarpCharacter(entity, to.mapName)) to = {.position = map->StartPosition()};
+  // A guest on a map far from home can't go there now, and a host who has died would take everybody out of the fight:
+  // both come back where characters enter this map.
+  const bool leavesMap = map && !to.mapName.empty() && to.mapName != map->Id();
+  const bool takesFriends = wasDead && manager && manager->IsLanGame() && manager->Players().size() > 1;
+  if (leavesMap && (takesFriends || (manager && !manager->CanWarpCharacter(entity, to.mapName))))
+    to = {.position = map->StartPosition()};
   if (manager)
     manager->WarpCharacter(to.portalType, *entity, to.mapName, to.position, to.overrideRotation, to.rotation);
   entity->OnRespawn();

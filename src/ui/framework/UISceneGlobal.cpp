@@ -96,6 +96,8 @@ static UITextKeys TextOf(engine::DisconnectReason reason) {
 static void SayDisconnected(const std::string& why) {
   const std::string title = LanguageManager::GetText(UITextKeys::UI_LABEL_DISCONNECTED);
   engine::LogInfo("UISceneGlobal", engine::Str(title, ": ", why));  // for players without a window
+  UISceneGlobal* global = UISceneGlobal::Singleton();
+  if (global && global->uiInputDialog) global->uiInputDialog->Hide();  // what it asks belongs to the game that is over
   UISceneGlobal::ShowMessageDialog(title, why);
 }
 static std::string WithMoment(std::string_view textKey, int64_t unixSeconds) {

@@ -12,9 +12,9 @@ static const engine::Register<UIChatMessage, UILatestChatMessage> registered;
 
 void UIChatMessage::Describe(ClassBuilder<UIChatMessage>& line) {
   line.Fields<&UIChatMessage::formatLocal, &UIChatMessage::formatGlobal, &UIChatMessage::formatWhisper,
-              &UIChatMessage::formatParty, &UIChatMessage::formatGuild, &UIChatMessage::formatSystem,
-              &UIChatMessage::uiTextMessage, &UIChatMessage::uiChatHandler, &UIChatMessage::onIsTypeWriter,
-              &UIChatMessage::onNotTypeWriter>()
+              &UIChatMessage::formatOwnWhisper, &UIChatMessage::formatParty, &UIChatMessage::formatGuild,
+              &UIChatMessage::formatSystem, &UIChatMessage::uiTextMessage, &UIChatMessage::uiChatHandler,
+              &UIChatMessage::onIsTypeWriter, &UIChatMessage::onNotTypeWriter>()
       .Methods<&UIChatMessage::OnClickEntry>();
 }
 
@@ -37,22 +37,30 @@ const std::string& UIChatMessage::FormatOfChannel() const {
   return NONE;
 }
 
+static bool IsOwn(const ChatMessage& line) {
+  const IPlayerCharacterData* player = PlayingCharacter();
+  return line.channel != ChatChannel::System && player && player->CharacterName() == line.sender;
+}
+// Whom the line names: of one's own whispers, who has heard them.
+const std::string& UIChatMessage::Partner() const {
+  const ChatMessage& line = Data();
+  return line.channel == ChatChannel::Whisper && IsOwn(line) && !formatOwnWhisper.empty() ? line.receiver : line.sender;
+}
+
 void UIChatMessage::UpdateData() {
   if (!uiTextMessage) return;
   const ChatMessage& line = Data();
   UILocaleKeySetting format;
-  format.customKey = FormatOfChannel();
+  format.customKey = &Partner() == &line.receiver ? formatOwnWhisper : FormatOfChannel();
   // The system speaks for the game, and may use the game's colours.
   if (line.channel == ChatChannel::System)
     WriteText(uiTextMessage, format, Marked{LanguageManager::Translate(line.message)});
-  else WriteText(uiTextMessage, format, line.sender, line.message);
-  const IPlayerCharacterData* player = PlayingCharacter();
-  const bool isOwn = line.channel != ChatChannel::System && player && player->CharacterName() == line.sender;
-  (isOwn ? onIsTypeWriter : onNotTypeWriter).Raise();
+  else WriteText(uiTextMessage, format, Partner(), line.message);
+  (IsOwn(line) ? onIsTypeWriter : onNotTypeWriter).Raise();
 }
 
 void UIChatMessage::OnClickEntry() {
-  if (uiChatHandler && !Data().sender.empty()) uiChatHandler->WhisperTo(Data().sender);
+  if (uiChatHandler && !Data().sender.empty()) uiChatHandler->WhisperTo(Partner());
 }
 
 void UILatestChatMessage::Awake() {

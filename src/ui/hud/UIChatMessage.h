@@ -17,6 +17,7 @@ class UIChatMessage : public Described<UIChatMessage, UISelectionEntry<ChatMessa
   std::string formatLocal = "UI_FORMAT_CHAT_LOCAL";
   std::string formatGlobal = "UI_FORMAT_CHAT_GLOBAL";
   std::string formatWhisper = "UI_FORMAT_CHAT_WHISPER";
+  std::string formatOwnWhisper;  // with the receiver in place of the sender; none: as others' whispers
   std::string formatParty = "UI_FORMAT_CHAT_PARTY";
   std::string formatGuild = "UI_FORMAT_CHAT_GUILD";
   std::string formatSystem = "UI_FORMAT_CHAT_SYSTEM";
@@ -31,6 +32,7 @@ class UIChatMessage : public Described<UIChatMessage, UISelectionEntry<ChatMessa
 
  private:
   const std::string& FormatOfChannel() const;
+  const std::string& Partner() const;
 };
 
 // Always shows the last thing that was said.

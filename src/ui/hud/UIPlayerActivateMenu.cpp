@@ -28,10 +28,11 @@ void UIPlayerActivateMenu::UpdateData() {
 
 void UIPlayerActivateMenu::UpdateUI() {
   const IPlayerCharacterData* player = GameInstance::PlayingCharacter();
+  const bool foundsParty = player && player->PartyId() <= 0 && Data() && Data()->PartyId() <= 0;
   const auto mayInvite = [&](const auto& group) {
     return player && Data() && group && group->CanInvite(player->Id()) && !group->IsMember(Data()->Id());
   };
-  ShowWhen(mayInvite(GameInstance::JoinedParty()), partyInviteObjects);
+  ShowWhen(foundsParty || mayInvite(GameInstance::JoinedParty()), partyInviteObjects);
   ShowWhen(mayInvite(GameInstance::JoinedGuild()), guildInviteObjects);
   if (!Data()) Hide();  // the other player has gone
 }
@@ -43,10 +44,18 @@ void UIPlayerActivateMenu::OnClickSendDealingRequest() {
 }
 
 // Stays open when the answer is no: the player reads why, and may try again.
+static void InviteToParty(UIPlayerActivateMenu& menu) {
+  if (menu.Data())
+    GameInstance::ClientPartyHandlers()->RequestSendPartyInvitation({.inviteeId = menu.Data()->Id()},
+                                                                    WhenAgreed(&menu, [&menu] { menu.Hide(); }));
+}
+// Who is in no party founds one by inviting somebody.
 void UIPlayerActivateMenu::OnClickSendPartyInvitation() {
-  if (Data())
-    GameInstance::ClientPartyHandlers()->RequestSendPartyInvitation({.inviteeId = Data()->Id()},
-                                                                    WhenAgreed(this, [this] { Hide(); }));
+  const IPlayerCharacterData* player = GameInstance::PlayingCharacter();
+  if (!player || player->PartyId() > 0) return InviteToParty(*this);
+  if (std::exchange(isFounding_, true)) return;
+  GameInstance::ClientPartyHandlers()->RequestCreateParty(
+      {.shareExp = true, .shareItem = true}, WhenAgreed(this, [this] { InviteToParty(*this); }, &isFounding_));
 }
 void UIPlayerActivateMenu::OnClickSendGuildInvitation() {
   if (Data())

@@ -20,6 +20,9 @@ class UIPlayerActivateMenu : public Described<UIPlayerActivateMenu, UISelectionE
  protected:
   void UpdateData() override;
   void UpdateUI() override;
+
+ private:
+  bool isFounding_ = false;  // a party; the server thinks about it
 };
 
 }  // namespace Kalvora

@@ -6,6 +6,9 @@
 #include "core/GameInstance.h"
 #include "core/localisation/UITextKeys.h"
 #include "entities/ChangedHands.h"
+#include "net/GameNetworkingConsts.h"
+#include "net/messages/GameMessages.h"
+#include "net/server/ServerNotices.h"
 #include "net/server/ServerStorages.h"
 #include "net/server/ServerUsers.h"
 #include "world/objects/ItemDropEntity.h"
@@ -41,9 +44,16 @@ static void GiveBack(const StorageEntity& chest, const std::vector<CharacterItem
   std::vector<CharacterItemPtr> rest = items;
   std::erase_if(rest, IsFreeSlot);
   if (taker && ServerStorageHandlersExtensions::GiveWhatFits(*taker, rest)) OnChangedHands().Raise(chest, *taker);
-  if (taker && !rest.empty() && WillSurelyKeep(*taker)) taker->SendGameMessage(UITextKeys::UI_ERROR_WILL_OVERWHELMING);
-  if (looters.empty() || !storages.KeepForOwner(chest, rest))
+  if (rest.empty()) return;
+  const bool isKept = !looters.empty() && storages.KeepForOwner(chest, rest);
+  if (!isKept)
     for (const CharacterItemPtr& item : rest) ItemDropEntity::DropItem(chest, item, looters);
+  if (!taker || !WillSurelyKeep(*taker)) return;
+  IServerGameMessageHandlers* notices = GameInstance::ServerGameMessageHandlers();
+  if (!isKept || taker->Id() != chest.CreatorId()) taker->SendGameMessage(UITextKeys::UI_ERROR_WILL_OVERWHELMING);
+  else if (notices)
+    notices->Send(taker->ConnectionId(), GameNetworkingConsts::CHAT,
+                  {.channel = ChatChannel::System, .message = "What doesn't fit into your bag comes later."});
 }
 
 // First what was in it, then its wood.

@@ -124,7 +124,7 @@ TEST(UIChatHandler, WritesOnToANameOfSeveralWords) {
   window.Write("/w Old Tom hello");
   ClientGenericActions::ClientReceiveChatMessage(
       {.channel = ChatChannel::Whisper, .message = "hello", .sender = "Ann", .receiver = "Old Tom"});
-  window.Frames(3);
+  EXPECT_THAT(window.Lines(), ElementsAre("<color=whisper>[Whisper] To Old Tom:</color> hello"));
   EXPECT_FALSE(window.chat.EnterChatFieldVisible());
   window.hand.Key(KeyCode::Return);
   window.Frame();

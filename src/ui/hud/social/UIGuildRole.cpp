@@ -66,8 +66,8 @@ static void TellError(UITextKeys error) {
 }
 
 static int32_t MostShare() { return GameInstance::Singleton()->socialSystemSetting->maxShareExpPercentage; }
-static void TellMostShare(UITextKeys title) {
-  UISceneGlobal::ShowMessageDialog(LanguageManager::GetText(title),
+static void TellMostShare() {
+  UISceneGlobal::ShowMessageDialog(LanguageManager::GetText("UI_LABEL_ROLE"),
                                    engine::Format(LanguageManager::GetText("UI_LABEL_SHARE_UP_TO"), MostShare()));
 }
 
@@ -77,10 +77,10 @@ void UIGuildRoleSetting::OnClickSetting() {
   if (name.empty()) return TellError(UI_ERROR_GUILD_ROLE_NAME_TOO_SHORT);
   const auto share = engine::ParseNumber<int32_t>(TextOf(inputFieldShareExpPercentage));
   if (!share) return TellError(UI_ERROR_GUILD_ROLE_SHARE_EXP_NOT_NUMBER);
-  if (!std::in_range<uint8_t>(*share)) return TellMostShare(UI_LABEL_ERROR);
+  if (!std::in_range<uint8_t>(*share)) return TellMostShare();
   const auto changed = [this, isCut = *share > MostShare()] {
     Hide();
-    if (isCut) TellMostShare(UI_LABEL_SUCCESS);
+    if (isCut) TellMostShare();
   };
   GameInstance::ClientGuildHandlers()->RequestChangeGuildRole({.guildRole = guildRole_,
                                                                .name = name,

@@ -97,7 +97,7 @@ void UIParty::ShowGroup() {
 // ---------------------------------------------------------------- what the player can do
 
 void UIParty::OnClickCreateParty() {
-  if (currentSocialId <= 0 && uiPartyCreate) uiPartyCreate->Show(false, false);
+  if (currentSocialId <= 0 && uiPartyCreate) uiPartyCreate->Show(true, true);
 }
 void UIParty::OnClickSettingParty() {
   if (OwningCharacterIsLeader() && uiPartySetting) uiPartySetting->Show(Party()->shareExp, Party()->shareItem);

@@ -6,6 +6,7 @@
 #include "net/messages/PartyMessages.h"
 #include "net/social/SocialGroups.h"
 #include "tests/ui/hud/social/SocialWindow.h"
+#include "ui/hud/UIPlayerActivateMenu.h"
 #include "ui/hud/social/UIInvitation.h"
 
 using namespace Kalvora;
@@ -98,7 +99,7 @@ TEST(UIParty, IsFoundedOnceHoweverOftenOneClicks) {
   KeptRequests founded(Consts::CREATE_PARTY);
   game.Open();
   game.Click("Found a party");
-  game.Click("Share experience");
+  game.Click("Share loot");  // it was on, like the other
   game.Click("Okay");
   game.Click("Okay");
   game.Frames(2);
@@ -113,6 +114,30 @@ TEST(UIParty, IsFoundedOnceHoweverOftenOneClicks) {
   founded.Answer();
   game.Frames(2);
   EXPECT_FALSE(game.window.uiPartyCreate->IsVisible());
+}
+
+TEST(UIParty, IsFoundedByInvitingSomebody) {
+  SocialWindow game("ui/hud/ActivateMenu");
+  KeptRequests founded(Consts::CREATE_PARTY);
+  KeptRequests invited(Consts::SEND_PARTY_INVITATION);
+  auto& ben = SpawnEntity<BasePlayerCharacterEntity>("Ben");
+  ben.SetId("Ben");
+  game.Get<UIPlayerActivateMenu>("Window").SetData(&ben);
+  game.Open();
+  game.Click("Invite to my party");
+  game.Click("Invite to my party");
+  game.Frames(2);
+  ASSERT_EQ(founded.asked.size(), 1u);
+  EXPECT_TRUE(founded.asked[0].shareExp);
+  EXPECT_THAT(invited.asked, IsEmpty()) << "into which party?";
+  founded.Answer();
+  game.Frames(2);
+  ASSERT_EQ(invited.asked.size(), 1u);
+  EXPECT_EQ(invited.asked[0].inviteeId, "Ben");
+
+  ben.SetPartyId(9);
+  game.Seconds(1);
+  EXPECT_THAT(game.Texts(), Not(Contains("Invite to my party"))) << "Ben is in another one";
 }
 
 TEST(UIParty, StripShowsTheOthersWhileThereAreAny) {
