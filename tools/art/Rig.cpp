@@ -56,8 +56,8 @@ Pose Solve(const Stance& st) {
   Joints s(HumanoidSkeleton());
   s.pose[HIPS].at += st.hips;
   s.Set(HIPS, Turn(st.hipsTurn));
-  // The spine leans with the body but always looks ahead, and no clip turns the chest: there the game bends people up
-  // and down, and what the arms do goes ahead whatever the hips do.
+  // The spine leans with the body, but always faces ahead, and no clip turns the chest: the game bends people up and
+  // down there, and the arms must work ahead whatever the hips do.
   const quat half = Turn(st.spine * 0.5f), back = s.turn[HIPS] * half;
   s.Set(SPINE, back * glm::inverse(glm::normalize(quat(back.w, 0, back.y, 0))));
   s.Set(CHEST, s.turn[SPINE]);
@@ -129,7 +129,7 @@ Stance At(const std::vector<Key>& keys, float time, bool loop) {
   const float ta = last ? (loop ? keys[1].time + length : t1 + 0.1f) : keys[i + 2].time;
   const float h = t1 - t0, t = (time - t0) / h;
   Numbers out;
-  // No number passes beyond its keys: where it turns back, it comes to rest.
+  // Numbers never go beyond their keys: where they turn back, they slow down.
   const auto slope = [](float left, float right) {
     return left * right <= 0
                ? 0.f
