@@ -139,7 +139,7 @@ TEST_F(DamageLaunches, WhoIsHurtMayStrikeBackAndFall) {
   Target &first = MakeTarget("First", {0, 0, 1}), &second = MakeTarget("Second", {0, 0, 2}),
          &third = MakeTarget("Third", {1, 0, 2});
   first.onBlow = [&] {
-    hero.AttackPhysicFunctions().OverlapObjects({500, 0, 0}, 1, -1);  // the same hands answer somebody else meanwhile
+    hero.AttackPhysicFunctions().OverlapObjects({500, 0, 0}, 1, -1);  // a query while the blow uses its own results
     engine::Destroy(*third.gameObject);
   };
   Launch(blow);

@@ -306,7 +306,7 @@ TEST_F(Trade, EndsWhenOneLeaves) {
 
 namespace {
 
-// Three who trade, swap, drop, pick up, leave and return as it comes.
+// Three players who trade, swap, drop and pick up items, leave and return at random.
 class Fair {
  public:
   explicit Fair(InventorySystem bags) {

@@ -304,7 +304,7 @@ TEST_F(Instances, ArentFoundedOneAfterTheOther) {
   EXPECT_TRUE(HasCome(ada, cave));
 }
 
-// A leader who asks again and again would make the others' screens flash.
+// A leader may try again and again to enter an instance that can't begin. The others must notice nothing of that.
 TEST_F(Instances, LeaveWhoStandsByAloneUntilHeCanGo) {
   MakeParty({"Ada", "Ben", "Cat"});
   Player& ben = *players[1];
