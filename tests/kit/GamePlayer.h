@@ -30,7 +30,7 @@ struct GamePlayer {
 
   // ---- eyes
   Kalvora::BasePlayerCharacterEntity& Hero() { return *HomeFriends::HeroOf(game); }
-  const engine::GameObject* Find(std::string_view words);  // the frontmost text that contains these words
+  const engine::GameObject* Find(std::string_view words);  // a button with this text, or else another text with it
   bool Sees(std::string_view words, double seconds = 3) {
     return Until([&] { return Find(words) != nullptr; }, seconds);
   }

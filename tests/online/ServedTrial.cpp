@@ -28,7 +28,7 @@ ServedTrial::ServedTrial(const std::string& program, uint64_t seed)
   Prepare();
   Host(copy);
   BeginToPlay();
-  std::filesystem::remove(copy);  // a newer build replaces it, too
+  std::filesystem::remove(copy);  // as a new build does
 }
 ServedTrial::~ServedTrial() {
   if (host_) host_->Kill(60);

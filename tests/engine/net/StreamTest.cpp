@@ -398,7 +398,7 @@ TEST(Tcp, AsksAgainEverySecondWhileALineCarriesNothing) {
   ASSERT_EQ(setsockopt(player.native_handle(), SOL_SOCKET, SO_ATTACH_FILTER, &none, sizeof none), 0);
   const size_t before = player.available();
   server.Send("can you hear me?", 0, Delivery::ReliableOrdered, 1);
-  world.Until([] { return false; }, 3.7);  // the system alone would wait longer and longer
+  world.Until([] { return false; }, 3.7);  // by default the system tries after 3.4 seconds, and then after 6.8
   ASSERT_EQ(player.available(), before);
   ASSERT_EQ(setsockopt(player.native_handle(), SOL_SOCKET, SO_DETACH_FILTER, &none, sizeof none), 0);
   EXPECT_TRUE(world.Until([&] { return player.available() > before; }, 1.4));
