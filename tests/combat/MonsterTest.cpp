@@ -130,7 +130,7 @@ TEST_F(MonsterEntities, CountForWhoeverCalledTheAttacker) {
   GameInstance::AddQuests({&quest});
   hero.AcceptQuest(quest.DataId());
   Hurt(boar, wolf, 100);
-  boar.Killed(friendOfHero.GetInfo());  // the killer gets no more than others
+  boar.Killed(friendOfHero.GetInfo());  // the last blow takes nothing from who has hurt it
   EXPECT_EQ(hero.Exp(), 100);
   EXPECT_EQ(hero.Quests()[0]->CountKillMonster(kind.DataId()), 1);
 

@@ -309,8 +309,8 @@ TEST(Hotkeys, AreKeptOncePerKey) {
   EXPECT_EQ(hotkeys[1]->type, HotkeyType::None);
 }
 
-// The texts of hotkeys have a length limit. They are saved with the character, and everybody who trades with her is
-// saved at the same time.
+// The sum of all texts of a character's hotkeys is limited, since they are saved with the character and with everybody
+// who trades with her.
 TEST(Hotkeys, MakeNobodyHeavy) {
   Town town({{"Ada", 0}});
   town.At(0, [] {

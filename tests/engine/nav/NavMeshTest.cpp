@@ -118,8 +118,8 @@ TEST(NavMesh, IsBlockedWhereAnObstacleIsHoweverItLies) {
   }
 }
 
-// While a door swings, the mesh isn't rebuilt in every frame, but only when the door rests. If it never rests, the mesh
-// is still rebuilt after some time.
+// An obstacle that moves counts at its old place until it rests, so the mesh isn't rebuilt in every frame of a swinging
+// door. A door that is opened and shut many times still ends in its true state.
 TEST(NavMesh, HasPatienceWithDoors) {
   Yard yard;
   Transform& door = yard.scenes.FindByName("Door")->transform;

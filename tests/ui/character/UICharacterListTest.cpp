@@ -160,7 +160,7 @@ TEST(UICharacterCreate, TheFigureIsWhatThePlayerHasChosen) {
   game.Click("Lantern League");
   EXPECT_EQ(panel.SelectedFaction()->Id(), "LanternLeague");
 
-  // Without a race to choose from, no hero is made.
+  // Without a chosen race, no hero is made.
   panel.OnRaceToggleUpdate(panel.raceToggles[0].race, false);
   panel.OnRaceToggleUpdate(panel.raceToggles[1].race, false);
   panel.LoadCharacters();
