@@ -324,7 +324,7 @@ std::vector<Part> Cloak() {
 std::vector<Part> Robe() {
   std::vector<Part> cloth = Cloth();
   Mesh &shirt = cloth[1].mesh, &skirt = cloth[2].mesh;
-  std::erase_if(shirt.faces, [&](const Mesh::Face& f) {  // it needs only the face that closes it below
+  std::erase_if(shirt.faces, [&](const Mesh::Face& f) {  // below the belt only the faces that close it are kept
     const auto low = std::ranges::count_if(
         f.point, [&](int p) { return shirt.points[p].skin.bone == HIPS && shirt.points[p].at.y < 0.9f; });
     return low == 1 || low == 2;

@@ -5,7 +5,7 @@
 namespace art {
 constexpr vec3 UP{0, 1, 0}, FRONT{0, 0, 1}, SIDE{1, 0, 0};
 
-// The rotation that turns two directions of the rest pose to new ones. The first one is exact.
+// The rotation that turns two directions of the rest pose to new ones: the first exactly, the second as far as it can.
 quat Aim(vec3 restFirst, vec3 restSecond, vec3 first, vec3 second);
 quat Turn(vec3 leanTurnTilt);  // degrees: forward, to the left, over to the left
 

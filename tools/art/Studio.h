@@ -8,7 +8,7 @@
 namespace art {
 class Studio {
  public:
-  // Contact sheets are left out where their folder is empty.
+  // No contact sheets are made if `sheets` is empty.
   Studio(std::filesystem::path art, std::filesystem::path sheets);
 
   // Stores a model with its shade, and remembers it for icons and sprites.
