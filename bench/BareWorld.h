@@ -1,4 +1,4 @@
-// The plain way to move capsules: Bullet alone, with the same things in its world as in ours.
+// The plain way to move capsules: Bullet alone, with the same obstacles as in our world.
 #pragma once
 
 #include <BulletCollision/CollisionShapes/btHeightfieldTerrainShape.h>
@@ -28,13 +28,13 @@ struct BareWorld {
     shapes.push_back(std::move(shape));
     objects.push_back(std::move(object));
   }
-  // Heights in metres, in rows along x; the corner with the lowest x and z lies at the origin.
+  // Heights are in metres, in rows along x. The corner with the lowest x and z is at the origin.
   void AddTerrain(const std::vector<float>& heights, int points, float side, float highest) {
     auto ground = std::make_unique<btHeightfieldTerrainShape>(points, points, heights.data(), 0.0f, highest, 1, false);
     ground->setLocalScaling({side / static_cast<float>(points - 1), 1, side / static_cast<float>(points - 1)});
     Add(std::move(ground), {side / 2, highest / 2, side / 2});
   }
-  // How far a capsule gets, 0..1 of the way.
+  // How far the capsule gets before it hits something, from 0 to 1.
   float Sweep(const btCapsuleShape& capsule, const engine::Vector3& from, const engine::Vector3& way) const {
     btCollisionWorld::ClosestConvexResultCallback result(Bullet(from), Bullet(from + way));
     world.convexSweepTest(&capsule, At(from), At(from + way), result);

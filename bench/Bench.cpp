@@ -23,7 +23,7 @@ double Microseconds() {
   return std::chrono::duration<double, std::micro>(std::chrono::steady_clock::now().time_since_epoch()).count();
 }
 
-// How many calls fill a round that the clock can measure well.
+// How many calls take long enough to be measured well.
 int CallsPerRound(const std::function<void()>& work) {
   if (IsBrief()) return 1;
   int calls = 1;

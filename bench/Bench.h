@@ -1,4 +1,4 @@
-// A benchmark does the same work twice in one run: our way and the plain way, and prints how they compare.
+// A benchmark does the same work in our way and in a plain way, in the same run, and prints how they compare.
 //
 //   static const Benchmark objects("objects", [] {
 //     const double ours = Measure([&] { app.Step(0.016); });
@@ -14,13 +14,13 @@ struct Benchmark {
   Benchmark(std::string name, std::function<void()> run);
 };
 
-// Whether benchmarks only show that they run (bench/run --brief): what is measured is done once, and those that take
-// long by themselves do less of it.
+// Whether benchmarks only have to show that they run (bench/run --brief). Each measured call is then made once, and
+// long benchmarks do less work.
 bool IsBrief();
 
-// Microseconds one call takes: the fastest of many rounds, because other programs only ever make it slower.
+// Microseconds for one call: the fastest of many rounds, since other programs only make it slower.
 double Measure(const std::function<void()>& work, double seconds = 0.3);
-// Two ways in turns, so that a busy moment of the machine hits both.
+// Measures two ways in turns, so that a busy moment of the machine affects both.
 struct Pair {
   double ours, plain;
 };
@@ -31,7 +31,7 @@ inline void Report(const std::string& name, Pair times, const std::string& unit)
   Report(name, times.ours, times.plain, unit);
 }
 
-// Keeps the compiler from leaving work out whose result nobody uses.
+// Keeps the compiler from removing work whose result isn't used.
 template <class T>
 void Keep(const T& value) {
   asm volatile("" : : "r,m"(value) : "memory");

@@ -1,8 +1,7 @@
-// How big a crowd one host carries: 400 players who run, fight, use skills and pick up, in groups of 40, and 1,000
-// monsters, all over Willowmere, at 30 steps a second of real time, while it saves. CROWD=together has 400 of them in
-// one fight, with a tenth of the monsters; CROWD=online has a map server of the online game instead of a host, where
-// they come in with accounts, and a database service keeps them; CROWD=online,together has both. CROWD_PLAYERS,
-// CROWD_MONSTERS and CROWD_STEPS try other numbers.
+// How many players one host can serve: 400 players run, fight, use skills and pick up items in groups of 40, with 1,000
+// monsters all over Willowmere, at 30 steps a second, while the host saves. CROWD=together puts all 400 into one fight,
+// with a tenth of the monsters. CROWD=online uses a map server of the online game instead of a host, with accounts and
+// a database service. CROWD=online,together does both. CROWD_PLAYERS, CROWD_MONSTERS and CROWD_STEPS set other numbers.
 #include <malloc.h>
 #include <sys/resource.h>
 #include <time.h>
@@ -52,7 +51,7 @@ constexpr double FRAME = 1.0 / 30;
 constexpr size_t GROUP = 40;
 constexpr float SWING_SECONDS = 0.3f;  // until it hits
 
-// Every character strikes alike. Keeps what began for the simulated player, whose program would have heard of it.
+// The same swing for every character. Notes the last one that began, which the player's program would have chosen.
 class CrowdSwings : public Described<CrowdSwings, BaseCharacterModel> {
  public:
   ActionAnimation GetRandomRightHandAttackAnimation(int32_t, int32_t randomSeed) const override {
@@ -81,7 +80,7 @@ class Crowd {
     if (kind.find("online") != kind.npos) servers_.emplace(folder_.path);
     app_.emplace(engine::AppOptions{.assets = "assets", .data = folder_.path});
     const engine::App::Use use(*app_);
-    engine::ViewWorld::Current().isWatched = false;  // as ./play --headless has it
+    engine::ViewWorld::Current().isWatched = false;  // as with ./play --headless
     if (servers_) servers_->Load({"-startMapServer", "-mapId", "Willowmere"});
     else app_->scenes.LoadNow("init");
     GameInstance& game = *GameInstance::Singleton();
@@ -89,7 +88,7 @@ class Crowd {
     manager_ = servers_ ? MMO::MMOServerInstance::Singleton()->mapNetworkManager.Get()
                         : static_cast<BaseGameNetworkManager*>(DadEzuNetworkManager::Singleton());
     manager_->transportOptions.connectionsPerAddress = 5000;
-    manager_->transportOptions.ownThread = true;  // as every host has it
+    manager_->transportOptions.ownThread = true;  // as for every host
     manager_->transportFactory = [this](const engine::TransportOptions& options) {
       auto made = engine::MakeUdpTransport(options);
       transport_ = made.get();
@@ -113,12 +112,12 @@ class Crowd {
       count -= joining;
       const size_t others = servers_ ? 0 : 1;  // the host's own player
       const size_t all = players_.size() + others;
-      for (size_t i = first; i < players_.size(); ++i) {  // one by one: the server counts them in the same order
+      for (size_t i = first; i < players_.size(); ++i) {  // one by one, so that their order is known
         lines_.Connect(manager_->server.Port());
         Until("his line", [&] { return manager_->server.Connections().size() == i + 1 + others; });
       }
       const std::vector<engine::ConnectionId> connections = manager_->server.Connections();
-      // Lets each player count as from a house of his own, since one house may ask only so much of others.
+      // Gives each player an address of his own, since limits hold for each address.
       for (const engine::ConnectionId connection : connections)
         if (engine::Outbox* line = manager_->server.FindOutbox(connection)) line->address.clear();
       std::vector<std::shared_ptr<PlayerCharacterData>> heroes;
@@ -147,7 +146,7 @@ class Crowd {
       Until("their admission", [&] { return manager_->Players().size() == all; });
       for (size_t i = first; i < players_.size(); ++i)
         lines_.Say(i, engine::frame::READY, [&](ByteWriter& writer) {
-          writer.WritePackedUInt(1);  // for the first scene
+          writer.WritePackedUInt(1);  // the number of the first scene
           if (servers_) return sayWho(writer, i);
           const PlayerCharacterData& hero = *heroes[i - first];
           PlayerCharacterDataExtension::SerializeCharacterData(hero, writer);
@@ -161,7 +160,7 @@ class Crowd {
     }
   }
 
-  // What the players' programs would do and say until the next step.
+  // Does what the players' programs would do until the next step.
   void Play() {
     const engine::App::Use use(*app_);
     if (steps_++ % 30 == 0) {
@@ -187,7 +186,7 @@ class Crowd {
     double nextInput = 0, nextAction = 0, launchAt = 0, respawnAt = 0;
     uint8_t seed = 0;
     int actions = 0;
-    BaseSkill* skill = nullptr;  // that is being used
+    BaseSkill* skill = nullptr;  // the skill in use
   };
   static constexpr uint32_t ENTER_GAME = engine::NetworkLink::FIRST_ENGINE_REQUEST;
   static constexpr int32_t PACKET_VERSION = 31;
@@ -213,13 +212,13 @@ class Crowd {
 
   // ---- the valley
 
-  // Ten, as far from each other as it allows.
+  // Finds ten places that are as far apart as the map allows.
   void FindPlaces() {
     const auto* terrain = app_->assets.Load<engine::Terrain>("terrains/Willowmere");
     std::vector<Vector3> all, corners;
     for (float x = -130; x <= 130; x += 8)
       for (float z = -110; z <= 170; z += 8) {
-        const Vector3 at{x, terrain->HeightAt(x + 144, z + 122) - 4, z};  // where the scene has its corner
+        const Vector3 at{x, terrain->HeightAt(x + 144, z + 122) - 4, z};  // the terrain's corner in the scene
         Vector3 ground;
         if (at.y > -0.5f && Mesh().FindNearest(at, 2, ground) && Mesh().FindPath({}, ground, corners) &&
             Distance(corners.back(), ground) < 1)
@@ -253,7 +252,7 @@ class Crowd {
     for (const char* name : KINDS) {
       const Ref<Monster> kind =
           app_->assets.Load<engine::GameObject>(engine::Str("entities/monsters/", name))->GetComponent<Monster>();
-      kind->destroyRespawnDelay = 0;  // there are always so many
+      kind->destroyRespawnDelay = 0;  // dead ones are replaced at once
       area.spawningTemplates.push_back(
           {.entityTemplate = kind, .level = 5, .amount = static_cast<int16_t>(count / int{std::size(KINDS)})});
     }
@@ -282,7 +281,7 @@ class Crowd {
       engine::WritePayload(writer, record);
     });
   }
-  // What NetworkBehaviour::Call sends from the owner's program.
+  // Sends a call as the owner's program would.
   template <class Behaviour, class... Args>
   void Call(size_t player, std::string_view name, const Args&... args) {
     const Hero& hero = *players_[player].hero;
@@ -309,7 +308,7 @@ class Crowd {
       player.respawnAt = now + 1;
       return Request(i, GameNetworkingConsts::RESPAWN.id, RequestRespawnMessage{});
     }
-    if (std::exchange(player.isDead, false))  // it has been put where it comes back, and answers that it knows
+    if (std::exchange(player.isDead, false))  // it was brought back to life, and confirms its new place
       SayMovement(i, GameNetworkingConsts::STOP_MOVE, [&](ByteWriter& writer) { writer.WritePackedLong(timestamp); });
 
     const Vector3 here = hero.transform->Position();
@@ -382,8 +381,8 @@ class Crowd {
 
   const bool isTogether_;
   TestFolder folder_;
-  CrowdLines lines_;                     // first: its process begins without all that follows
-  std::optional<CrowdServers> servers_;  // of the online game
+  CrowdLines lines_;                     // first: its process must begin small
+  std::optional<CrowdServers> servers_;  // only for the online game
   std::optional<engine::App> app_;
   BaseGameNetworkManager* manager_ = nullptr;
   const engine::Transport* transport_ = nullptr;
@@ -406,7 +405,7 @@ const Benchmark crowd("crowd", [] {
             steps = Number("CROWD_STEPS", IsBrief() ? 30 : 3000);
   rlimit files{};
   getrlimit(RLIMIT_NOFILE, &files);
-  files.rlim_cur = files.rlim_max;  // each player has his own socket
+  files.rlim_cur = files.rlim_max;  // each player has a socket
   setrlimit(RLIMIT_NOFILE, &files);
   engine::SetLogToStderr(false);
 
@@ -429,7 +428,7 @@ const Benchmark crowd("crowd", [] {
       mostComputing = std::max(mostComputing, its);
     }
   };
-  // The second half of the players is like the first, so what it adds is what a player takes.
+  // The memory that the second half of the players adds shows what one player takes.
   crowd.Join(static_cast<size_t>(players / 2));
   play(90);
   const double heap = HeapKiB();

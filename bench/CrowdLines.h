@@ -1,6 +1,5 @@
-// The players' ends of their lines to a host, real ones over the loop-back address, in a process of their own: what
-// they take of time and memory isn't the host's. What the players say is decided by who made this, and leaves with
-// Flush.
+// The players' connections to a host: real ones over the loop-back address, in a process of their own, so that their
+// time and memory don't count as the host's. The benchmark says what the players send; Flush sends it.
 #pragma once
 
 #include <sys/socket.h>
@@ -35,7 +34,7 @@ class CrowdLines {
   }
   CrowdLines(const CrowdLines&) = delete;
 
-  // Players are counted from 0, in the order they connect.
+  // Players are numbered from 0, in the order in which they connect.
   void Connect(int32_t port) {
     said_.WritePackedUInt(0);
     said_.WritePackedUInt(static_cast<uint32_t>(port));
@@ -46,13 +45,13 @@ class CrowdLines {
     said_.WritePackedUInt(static_cast<uint32_t>(player));
     said_.WritePackedUInt(static_cast<uint32_t>(channel));
     said_.WriteBytes(frame.Bytes());
-    if (said_.Size() > 50'000) Flush();  // more than a socket holds would be refused
+    if (said_.Size() > 50'000) Flush();  // more wouldn't fit into a socket
   }
   void Flush() {
     if (said_.Size() && send(toProcess_, said_.Bytes().data(), said_.Size(), MSG_NOSIGNAL) < 0) std::abort();
     said_.Clear();
   }
-  // What the host or map server has asked that player to sign. It has taken the line already.
+  // The question that the host has sent this player, who must answer it with his signature.
   std::string QuestionTo(size_t player) {
     while (questions_.size() <= player) {
       std::array<char, 100> asked;
@@ -76,7 +75,7 @@ class CrowdLines {
   }
 
   // message = size (packed; 0: another player connects)  port | player  channel  frame
-  // Back go the questions, in the order in which players connect.
+  // The questions are sent back in the order in which the players connect.
   [[noreturn]] static void Carry(int fromHost) {
     std::vector<std::unique_ptr<engine::Transport>> lines;
     size_t asked = 0;
@@ -97,7 +96,7 @@ class CrowdLines {
           }
         }
       }
-      if (size == 0) _exit(0);  // the host's process is done
+      if (size == 0) _exit(0);  // the host's process has ended
       for (size_t i = 0; i < lines.size(); ++i) {
         lines[i]->Step();
         for (engine::TransportEvent event; lines[i]->Next(event);) {

@@ -1,5 +1,5 @@
-// The database service and the central server that a map server needs, in a process of their own, and the accounts of
-// those who come to play.
+// The database service and the central server that a map server needs, in a process of their own, and the players'
+// accounts.
 #pragma once
 
 #include <poll.h>
@@ -43,15 +43,15 @@ class CrowdServers {
   }
   CrowdServers(const CrowdServers&) = delete;
 
-  // Makes the App that is current one of the servers; it starts with its first frames.
+  // Turns the current App into one of the servers; it starts during its first frames.
   void Load(const std::vector<std::string>& arguments) const {
     using Kalvora::MMO::MMOServerInstance;
     MMOServerInstance::StartedWith() = {{}, Config().string(), arguments};
     engine::App::Current().scenes.LoadNow("Servers");
-    engine::Destroy(*MMOServerInstance::Singleton()->CacheLogGUI());  // nobody reads what they say
+    engine::Destroy(*MMOServerInstance::Singleton()->CacheLogGUI());  // nobody reads their log
   }
 
-  // The account and the character with which a player's program comes.
+  // The account and the character of a player.
   struct Visitor {
     std::string userId, accessToken, characterId;
   };
@@ -85,7 +85,7 @@ class CrowdServers {
     constexpr int FRAME_MS = 33;
     pollfd host{.fd = fromHost, .events = POLLIN};
     while (poll(&host, 1, FRAME_MS) == 0) app.Step(FRAME_MS / 1000.0);
-    _exit(0);  // the host's process is done
+    _exit(0);  // the host's process has ended
   }
 
   std::filesystem::path data_;

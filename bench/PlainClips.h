@@ -1,4 +1,4 @@
-// Clips sampled and blended in the plainest way: every bone of every figure, key by key.
+// The plain way to sample and blend clips: every bone of every figure, key by key.
 #pragma once
 
 #include <algorithm>
@@ -12,7 +12,7 @@ inline engine::Quaternion Mix(const engine::Quaternion& a, const engine::Quatern
       .Normalized();
 }
 
-// The keys stand at equal distances, `rate` of them a second.
+// Keys have equal distances, with `rate` keys a second.
 inline engine::Quaternion Sample(const engine::ModelTrack& track, float time, float rate) {
   const float place = time * rate;
   const auto key = std::min(static_cast<size_t>(place), track.values.size() - 2);

@@ -1,5 +1,5 @@
-// 1,000 figures with 20 bones, a state machine and one masked layer, against sampling and blending the same clips in a
-// loop over plain arrays.
+// 1,000 figures with 20 bones, a state machine and a masked layer, against a loop that samples and blends the same
+// clips in plain arrays.
 #include <memory>
 #include <vector>
 
@@ -32,7 +32,7 @@ ModelClip MakeClip(Random& random) {
   return clip;
 }
 
-// ---- the plain way: the clips' keys by bone, a time for each figure and clip
+// ---- the plain way: keys by bone, and a time for each figure and clip
 
 struct PlainFigure {
   float walkTime, waveTime;

@@ -1,4 +1,4 @@
-// 1,000 characters walk over a terrain among 400 obstacles, against one bare Bullet sweep for each of them in the same
+// 1,000 characters walk over a terrain with 400 obstacles, against one plain Bullet sweep for each of them in the same
 // world.
 #include "bench/BareWorld.h"
 #include "bench/Bench.h"
@@ -52,7 +52,7 @@ const Benchmark capsules("capsules", [] {
   }
   app.Step(0.02);
 
-  // They turn round now and then, so that all stay on the terrain.
+  // They turn round now and then, so that they stay on the terrain.
   int steps = 0;
   size_t grounded = 0;
   const auto walk = [&] {

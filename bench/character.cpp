@@ -1,5 +1,5 @@
-// A whole character with 100 items, 20 skills and 20 buffs, written and read back, against one memcpy a field, out and
-// back.
+// Writing and reading a character with 100 items, 20 skills and 20 buffs, against copying each of its fields with
+// memcpy, there and back.
 #include <cstring>
 #include <vector>
 
@@ -15,11 +15,11 @@ using namespace Kalvora;
 
 namespace {
 
-// The plain way: every field of the character where it lies, and how long it is.
+// The plain way: the address and size of every field.
 class PlainFields {
  public:
   explicit PlainFields(const PlayerCharacterData& hero) {
-    // Its 31 own values, most of them numbers.
+    // The character's own 31 values, most of them numbers.
     for (int i = 0; i < 31; ++i) Add(sizeof(int32_t));
     for (const CharacterItemPtr& item : hero.NonEquipItems()) {
       for (const size_t size :
@@ -74,7 +74,7 @@ const Benchmark character("character", [] {
   PlayerCharacterData hero;
   hero.SetCharacterName("Somebody");
   for (int i = 0; i < 100; ++i) {
-    // A third of what is carried is equipment.
+    // A third of the items are equipment.
     const CharacterItemPtr item = i % 3 ? CharacterItem::Create(potion, 1, 5) : CharacterItem::Create(sword, 4);
     if (i % 3 == 0) item->sockets = {potion.DataId(), 0};
     hero.NonEquipItems().Add(item);

@@ -1,5 +1,5 @@
-// What it costs to work a character's totals out anew, with 12 worn pieces, their sockets and sets, 5 attributes and 20
-// buffs, against adding up the same numbers where they lie in a row.
+// Computing a character's totals, with 12 pieces of equipment, their sockets and sets, 5 attributes and 20 buffs,
+// against adding the same numbers from an array.
 #include <vector>
 
 #include "bench/Bench.h"
@@ -20,7 +20,7 @@ namespace {
 
 constexpr int PIECES = 12, SOCKETS = 2, BUFFS = 20, ATTRIBUTES = 5, SET_EFFECTS = 3;
 
-// A knight, armed to the teeth and blessed by everybody.
+// A knight with all that equipment and all those buffs.
 void Equip(PlayerCharacterData& knight) {
   engine::Assets& assets = engine::App::Current().assets;
   auto& game = engine::CreateObject("Game").AddComponent<GameInstance>();
@@ -73,7 +73,7 @@ const Benchmark totals("character", [] {
   PlayerCharacterData knight;
   Equip(knight);
 
-  // Each source's stats, and those of the attribute it raises; the pieces' rates beside them.
+  // The stats of each source and of the attribute that it raises, and the rates of the equipment.
   constexpr int SOURCES = 1 + ATTRIBUTES + PIECES * (3 + 2 * SOCKETS) + 2 * SET_EFFECTS + 2 * BUFFS;
   std::vector<CharacterStats> numbers(SOURCES, CharacterStats{.hp = 1});
   const auto ours = [&] {

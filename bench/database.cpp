@@ -1,6 +1,6 @@
-// Saving 1,000 characters of usual size: through the database service, from the map server's memory to its hearing that
-// they are kept, and by its store alone. Against SQLite with the same settings and bytes, ready to be written. All
-// write a hundred in one transaction.
+// Saving 1,000 usual characters: through the database service, from the map server's memory until it hears that they
+// are saved; and by the service's store alone. Against SQLite with the same settings and bytes that are ready to be
+// written. All of them write a hundred characters in each transaction.
 #include <sqlite3.h>
 
 #include <filesystem>
@@ -24,7 +24,7 @@ constexpr size_t CHARACTERS = 1000, TOGETHER = 100;
 constexpr const char* TABLE = "CREATE TABLE characters (id VARCHAR(64) NOT NULL PRIMARY KEY, data LONGBLOB NOT NULL)";
 constexpr const char* SAVE = "REPLACE INTO characters (id, data) VALUES (?, ?)";
 
-// SQLite as its manual shows it.
+// SQLite, used as its manual shows.
 class PlainFile {
  public:
   explicit PlainFile(const std::filesystem::path& path) {
@@ -67,7 +67,7 @@ struct Program {
   DatabaseNetworkManager* manager;
 };
 
-// A map server and the service, joined by a network inside this process.
+// A map server and the database service, on a network inside this process.
 class Service {
  public:
   explicit Service(const std::filesystem::path& path) {
@@ -177,7 +177,7 @@ const Benchmark database("database", [] {
   std::filesystem::remove_all(folder);
 });
 
-// Packing a character, against writing it as the record of a save file.
+// Packing a character for the database, against writing it for a save file.
 const Benchmark pack("pack", [] {
   const engine::App app;
   const auto hero = MakeUsualCharacter();

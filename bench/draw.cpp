@@ -1,5 +1,5 @@
-// 200 animated figures with shadows and the windows of the gallery, at 1280 x 720: what a frame costs before the driver
-// gets it, against a plain loop that works out the same numbers from plain arrays; and how many draw calls it is.
+// Our own work for a frame with 200 animated figures, shadows and the windows of the gallery, at 1280 x 720, without
+// the driver's. Against a plain loop that computes the same numbers from arrays. Also prints the number of draw calls.
 #include <epoxy/gl.h>
 
 #include <chrono>
@@ -25,7 +25,7 @@ double Now() {
   return std::chrono::duration<double, std::micro>(std::chrono::steady_clock::now().time_since_epoch()).count();
 }
 
-// A driver that does nothing but count: what is left is our own time.
+// A driver that only counts calls, so that just our own time is measured.
 int shapeCalls = 0, flatCalls = 0;
 void Nothing() {}
 void UnplugDriver() {

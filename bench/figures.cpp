@@ -1,5 +1,5 @@
-// 200 equipped heroes who run, strike and are hit, as their models play it, effects included, against sampling and
-// blending the same clips in a plain loop.
+// 200 equipped heroes who run, strike and are hit, with their models and effects, against a plain loop that samples and
+// blends the same clips.
 #include "bench/Bench.h"
 #include "bench/PlainClips.h"
 #include "character/CharacterItem.h"
@@ -19,7 +19,7 @@ constexpr float FRAME = 1.0f / 60, RATE = 30;
 
 AnimatorCharacterModel& MakeHero(const GameObject& figure, const GameObject& body) {
   GameObject& place = engine::CreateObject("Place");
-  place.SetActive(false);  // until it is whole
+  place.SetActive(false);  // inactive until it is complete
   GameObject& hero = engine::Instantiate(figure, {.parent = &place, .worldPose = false});
   engine::Instantiate(body, {.parent = &hero, .worldPose = false});
   place.SetActive(true);
@@ -39,7 +39,7 @@ const Benchmark figures("figures", [] {
     clothes.Add(CharacterItem::Create(*app.assets.Load<BaseItem>(engine::Str("data/items/Oakguard", part))));
   const int32_t sword = weapons->rightHand->GetWeaponItem()->WeaponType()->DataId();
 
-  app.assets.Load<GameObject>("figures/Hero")->GetComponent<AnimatorCharacterModel>()->AssignId();  // as a player's
+  app.assets.Load<GameObject>("figures/Hero")->GetComponent<AnimatorCharacterModel>()->AssignId();  // as for players
   std::vector<AnimatorCharacterModel*> heroes;
   for (int i = 0; i < FIGURES; ++i) {
     AnimatorCharacterModel& hero =
@@ -62,8 +62,8 @@ const Benchmark figures("figures", [] {
     app.Step(static_cast<double>(FRAME));
   };
 
-  // The plain way, with the same clips and bones: each figure runs in a time of its own, its upper body strikes in one
-  // of the three ways, and what comes out is kept for each figure, where a renderer could take it.
+  // The plain way, with the same clips and bones. Each figure runs with its own timing and strikes in one of three
+  // ways. Its pose is stored as a renderer would need it.
   const engine::ModelFile& clips = *engine::LoadModelFile("art/models/humanoid_animations.glb");
   const engine::ModelClip& run = *clips.FindClip("run");
   const engine::ModelClip* strikes[] = {clips.FindClip("attack_sword_1"), clips.FindClip("attack_sword_2"),

@@ -1,5 +1,4 @@
-// 500 names over heads that move: following them, beside nothing but finding out where each is seen and writing that
-// down.
+// 500 names that follow moving heads, against only computing and storing their places on the screen.
 #include "bench/Bench.h"
 #include "engine/object/App.h"
 #include "engine/ui/Canvas.h"

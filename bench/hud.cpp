@@ -1,6 +1,6 @@
-// What the windows of the game cost in a fight, with all everyday ones open: a bag of 100 things, the sheet, hotkeys,
-// quests, chat, the map and 30 labels over heads. A frame with them against the same frame without any; then how long
-// the first opening of each window takes, against such a frame.
+// The windows of the game in a fight, with all everyday ones open: a bag with 100 items, character sheet, hotkeys,
+// quests, chat, map and 30 labels. First a frame with them against the same frame without; then the time of each
+// window's first opening, against such a frame.
 #include <algorithm>
 #include <chrono>
 #include <cstdio>
@@ -62,7 +62,7 @@ class Fight {
   void Step() {
     const engine::App::Use use(app_);
     BasePlayerCharacterEntity& hero = Hero();
-    hero.SetCurrentHp(hero.MaxHp() - ++steps_ % 7);  // he is hit, and lives on
+    hero.SetCurrentHp(hero.MaxHp() - ++steps_ % 7);  // takes damage, but survives
     app_.Step(FRAME);
   }
   UIBase* Window(std::string_view name) {
@@ -74,7 +74,7 @@ class Fight {
     const engine::App::Use use(app_);
     window.Show();
   }
-  // Nothing of all that lies on a canvas is there any more.
+  // Hides everything that is drawn on a canvas.
   void HideAll() {
     const engine::App::Use use(app_);
     BaseUISceneGameplay::Singleton()->gameObject->SetActive(false);

@@ -1,5 +1,5 @@
-// Who sees what, looked at anew: 400 players and 1,000 monsters on a map of 600 by 600, spread out or all in one place;
-// by the map's grid against by range.
+// Finding out again who sees what: 400 players and 1,000 monsters on a map of 600 by 600, spread out or in one place.
+// By the map's grid, against by range.
 #include "bench/Bench.h"
 #include "engine/base/Random.h"
 #include "engine/net/WorldNetworkManager.h"
@@ -37,7 +37,7 @@ class Crowd {
       NetworkObject* made = manager_.Instantiate(NameHash("Somebody"), {place(), 0, place()});
       manager_.Spawn(*made, i < PLAYERS ? i + 1 : NO_CONNECTION);
     }
-    for (const float x : {-300.0f, 300.0f}) {  // the ends of the map
+    for (const float x : {-300.0f, 300.0f}) {  // mark the ends of the map
       auto& end = CreateObject("End").AddComponent<BoxCollider>();
       end.transform->SetPosition({x, 0, x});
     }

@@ -1,5 +1,4 @@
-// 5,000 texts that follow the language, in frames in which nobody changes it, against comparing as many keys in a plain
-// loop.
+// 5,000 translated texts in frames without a change of language, against comparing as many keys in a plain loop.
 #include <string>
 #include <vector>
 

@@ -1,5 +1,5 @@
-// A list of 1,000 entries in a window of the game: opened, filled again, scrolled through, and left alone; against
-// writing the same records and their texts into a plain vector.
+// A list of 1,000 entries in a window: opened, filled again, scrolled through and left alone. Against writing the same
+// records and texts into a plain vector.
 #include <string>
 #include <vector>
 
@@ -42,7 +42,7 @@ class WareEntry : public Described<WareEntry, UISelectionEntry<const Ware*>> {
 };
 class WareSelection : public Described<WareSelection, UISelectionManagerOf<WareEntry>> {};
 
-// A window with the list, as a shop or a bag has one.
+// A window with a list, as shops and bags have.
 struct Shop {
   explicit Shop(engine::App& app) {
     GameObject& canvas = engine::CreateObject("Canvas");
@@ -96,7 +96,7 @@ const Benchmark list("list", [] {
     Keep(texts.back());
   };
 
-  // From nothing to the first picture of it.
+  // From nothing until it is first drawn.
   Report("list opened first",
          Measure(
              [&] {

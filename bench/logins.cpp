@@ -1,4 +1,4 @@
-// 200 players who come to the lobby at the same moment, as after a server's restart: over TLS, against plain TCP.
+// 200 players connect to the lobby at once, as after a restart of the server: over TLS, against plain TCP.
 #include <malloc.h>
 
 #include <algorithm>
@@ -19,7 +19,7 @@ namespace {
 int CrowdSize() { return IsBrief() ? 10 : 200; }
 
 struct Cost {
-  double milliseconds, kilobytes;  // until all are in; of each connection, both ends together
+  double milliseconds, kilobytes;  // until all are connected; for each connection, both ends
 };
 
 Cost Measure(std::unique_ptr<Transport> (*make)(const TransportOptions&), const std::string& certificate) {
@@ -30,7 +30,7 @@ Cost Measure(std::unique_ptr<Transport> (*make)(const TransportOptions&), const 
   std::vector<std::unique_ptr<Transport>> clients(static_cast<size_t>(crowd));
   for (auto& client : clients) {
     client = make({.timeoutMs = 60'000});
-    client->StartClient("127.0.0.1", server->Port());  // reads the authorities first, which costs each player 20 ms
+    client->StartClient("127.0.0.1", server->Port());  // loads the authorities first: 20 ms per player
   }
   const auto held = [] {
     const struct mallinfo2 info = mallinfo2();

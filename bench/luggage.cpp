@@ -1,5 +1,5 @@
-// The longest step of a host when a guest comes with 6,000 things, and when he opens a storage with as many; beside
-// reading and writing those things once.
+// A host's longest step when a guest joins with 6,000 items, and when he opens a storage with as many. Against reading
+// and writing these items once.
 #include <algorithm>
 #include <ctime>
 #include <filesystem>
@@ -29,17 +29,17 @@ namespace {
 constexpr double FRAME = 1.0 / 60;
 constexpr int THINGS = 6000;
 
-double Milliseconds() {  // that this thread has worked: others may keep the machine busy
+double Milliseconds() {  // of work in this thread: the machine may be busy
   timespec time;
   clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
   return static_cast<double>(time.tv_sec) * 1e3 + static_cast<double>(time.tv_nsec) * 1e-6;
 }
 
-// A program whose home screen has been left with a warrior.
+// A program with a warrior, past the home screen.
 struct Player {
   engine::App app;
   DadEzuNetworkManager* manager = nullptr;
-  double longest = 0;  // of its steps, in milliseconds
+  double longest = 0;  // its longest step, in milliseconds
 
   Player(const std::filesystem::path& data, engine::LoopbackNetwork& network)
       : app({.assets = "assets", .data = data}) {
@@ -64,7 +64,7 @@ struct Player {
     manager->StartGame();
     return character->Id();
   }
-  CharacterItemPtr Thing() {  // of all that there is
+  CharacterItemPtr Thing() {  // another kind of item each time
     const auto& items = GameInstance::Items();
     return CharacterItem::Create(*(items.begin() + static_cast<ptrdiff_t>(made++ % items.Count()))->second, 1, 1);
   }

@@ -1,5 +1,5 @@
-// A map with 500 monsters of which one player sees 50, beside one on which only those 50 live: the others should cost
-// next to nothing.
+// A map with 500 monsters, of which a player sees 50, against a map with only these 50. The others should cost next to
+// nothing.
 #include "bench/Bench.h"
 #include "combat/BaseMonsterCharacterEntity.h"
 #include "core/GameInstance.h"

@@ -1,5 +1,5 @@
-// A frame of a server on which 200 characters walk over hills among obstacles, with all that moving them takes, against
-// one bare Bullet sweep for each of them in the same world.
+// A server's frame with 200 characters that walk over hills among obstacles, with all that this takes, against one
+// plain Bullet sweep for each of them in the same world.
 #include "bench/BareWorld.h"
 #include "bench/Bench.h"
 #include "engine/physics/Colliders3D.h"
@@ -61,7 +61,7 @@ const Benchmark movement("movement", [] {
     ways.push_back(Quaternion::Euler(0, random.Range(0.0f, 360.0f), 0) * Vector3{0, 0, 1});
   }
 
-  // They turn round now and then, so that all stay on the terrain.
+  // They turn round now and then, so that they stay on the terrain.
   int frames = 0;
   const auto walk = [&] {
     if (frames++ % 180 == 0)

@@ -1,5 +1,5 @@
-// The database service's start with the names of 600,000 characters: all are read, and how each looks is found out.
-// Against reading the names alone.
+// The start of the database service with 600,000 characters: reading all names and computing which of them look alike.
+// Against only reading them.
 #include <filesystem>
 
 #include "bench/Bench.h"

@@ -1,4 +1,5 @@
-// 10,000 components with an update each frame, against a plain virtual call over a vector; and components without one.
+// 10,000 components that are updated in each frame, against virtual calls in a plain vector; and components without an
+// update.
 #include <memory>
 #include <vector>
 

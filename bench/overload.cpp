@@ -1,6 +1,6 @@
-// A database service whose MariaDB server is on another machine. How many characters it keeps a second, from 0 to 0.5
-// ms away; then 5,000 who play, each kept every two seconds. Fails when somebody isn't kept in time, or waits too long
-// for a look into the bank.
+// A database service whose MariaDB server is on another machine. First, how many characters it saves a second when each
+// statement takes 0 to 0.5 ms to get there and back. Then 5,000 players who are saved every two seconds: the benchmark
+// fails if a save or a request for the bank's balance takes too long.
 #include <signal.h>
 #include <sys/mman.h>
 #include <sys/prctl.h>
@@ -29,7 +29,7 @@ using Clock = std::chrono::steady_clock;
 using Types = DatabaseRequestTypes;
 double Now() { return std::chrono::duration<double>(Clock::now().time_since_epoch()).count(); }
 
-// As far away as it is told.
+// A database with an artificial delay.
 class FarDatabase : public engine::Described<FarDatabase, BaseDatabase> {
  public:
   engine::Ref<BaseDatabase> real;
@@ -71,7 +71,7 @@ struct Program {
   Clock::time_point last_ = Clock::now();
 };
 
-// In a process of its own, which begins without all that this one has.
+// The service, in a process of its own, which begins without this one's memory.
 class FarService {
  public:
   FarService()
@@ -124,7 +124,7 @@ class FarService {
   std::optional<OwnMariaDb> maria_;
 };
 
-// A map server with many players, as far as the database service knows.
+// A map server with many players, as the database service sees it.
 class Players {
  public:
   Players(int32_t port, int count) {
@@ -151,7 +151,8 @@ class Players {
   struct Played {
     double keptASecond = 0, longestUnkept = 0, longestLook = 0;  // seconds
   };
-  // The first of them are kept again and again, with a pause after each time, while somebody looks into the bank.
+  // Saves the first `count` players again and again, each time after a pause. Meanwhile somebody asks for his bank's
+  // balance.
   Played Play(int count, double pause, double seconds) {
     const double begun = Now(), end = begun + seconds;
     std::vector<engine::Task<>> lives;
@@ -222,7 +223,7 @@ class Players {
   Program program_;
   std::string userId_;
   std::vector<Hero> heroes_;
-  std::set<int64_t> open_;  // requests
+  std::set<int64_t> open_;  // requests without an answer
   int64_t number_ = 0;
   int kept_ = 0;
   double longestUnkept_ = 0;

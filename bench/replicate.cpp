@@ -1,6 +1,6 @@
-// A server with 1,000 players who each see 50 moving objects, 20 times a second, against a plain loop that packs 12
-// bytes for each of them, compares and copies. Counted are instructions for one observer and object, by callgrind where
-// it is installed, and the bytes on the wire for one update.
+// A server with 1,000 players who each see 50 moving objects, 20 times a second, against a plain loop that packs,
+// compares and copies 12 bytes for each of them. Prints the instructions for one observer and object, if callgrind is
+// installed, and the bytes on the wire for one update.
 #include <array>
 #include <cstdio>
 #include <cstdlib>
@@ -44,7 +44,7 @@ class Ours {
     app_.Step(TICK_SECONDS);
     for (ConnectionId player = 1; player <= PLAYERS; ++player) crowd_->SayReady(player);
     app_.Step(TICK_SECONDS);
-    for (int i = 0; i < PLAYERS; ++i) {  // in groups that don't see each other
+    for (int i = 0; i < PLAYERS; ++i) {  // groups don't see each other
       NetworkObject* made = manager_.Instantiate(NameHash("Mover"), {static_cast<float>(i / SEEN) * 1000, 0, 0});
       manager_.Spawn(*made, i + 1);
       movers_.push_back(made->gameObject->GetComponent<Mover>());
@@ -101,7 +101,7 @@ class Plain {
 
 }  // namespace
 
-// Callgrind counts only inside these.
+// Callgrind counts only what happens inside these two functions.
 extern "C" [[gnu::noinline]] void CountedOurs(void* ours) {
   for (int i = 0; i < TICKS; ++i) static_cast<Ours*>(ours)->Tick();
 }
@@ -111,7 +111,7 @@ extern "C" [[gnu::noinline]] void CountedPlain(void* plain) {
 
 namespace {
 
-constexpr const char* COUNTING = "KALVORA_COUNTING";  // set in the program that callgrind runs: which of the two
+constexpr const char* COUNTING = "KALVORA_COUNTING";  // for callgrind's program: which one to run
 
 double Instructions(const std::string& which) {
   const std::filesystem::path log = std::filesystem::temp_directory_path() / Str("kalvora-callgrind-", which);

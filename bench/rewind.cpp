@@ -1,5 +1,5 @@
-// 200 characters with 5 hit boxes each go to a past pose, are hit by one ray, and go back, against a plain loop that
-// works out the same poses and tests the ray against every box.
+// 200 characters with 5 hit boxes each are put back to a past pose, hit by one ray, and restored. Against a plain loop
+// that computes the same poses and tests the ray against every box.
 #include <vector>
 
 #include "bench/Bench.h"
@@ -22,7 +22,7 @@ struct HitBox {
   struct {
     Vector3 position;
     Quaternion rotation;
-  } before, after;  // two moments of the past
+  } before, after;  // two past moments
 };
 
 bool HitsBox(const Ray& ray, const Vector3& position, const Quaternion& rotation, float& distance) {

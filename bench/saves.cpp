@@ -1,5 +1,5 @@
-// What the frame loop spends on saving a whole game, as it does every two seconds: 2,000 buildings, 2,000 items in
-// storages and a character with 100 items; against encoding the same files and writing them on the spot.
+// What saving a whole game takes of the frame loop, as it happens every two seconds: 2,000 buildings, 2,000 stored
+// items and a character with 100 items. Against encoding and writing the same files at once.
 #include <filesystem>
 
 #include "bench/Bench.h"
@@ -49,7 +49,7 @@ const Benchmark saves("saves", [] {
       return world;
     };
     const double ours = Measure([&] {
-      ++walls[0].currentHp;  // something always changes
+      ++walls[0].currentHp;  // something must have changed
       PlayerCharacterDataExtension::SavePersistentCharacterData(hero);
       takeWorld().SavePersistentData("hero", "Town");
       storages.SavePersistentData("hero");

@@ -1,4 +1,4 @@
-// 20,000 waiting tasks, against callbacks that do the same waits from a heap of timers and a list for the next frame.
+// 20,000 waiting tasks, against callbacks with the same waits in a heap of timers and a list for the next frame.
 #include <algorithm>
 #include <functional>
 #include <vector>
@@ -12,7 +12,7 @@ namespace {
 
 constexpr int COUNT = 20'000;
 constexpr double FRAME = 1.0 / 60;
-// As in play: most wait for a while (cool-downs, buffs, respawns), some for the next frame.
+// As in the game: most wait for some time, for cooldowns, buffs or respawns; some wait for the next frame.
 int64_t WaitOf(int i) { return i % 10 == 0 ? 0 : 50 + i * 37 % 950; }
 
 Task<> Wait(int64_t ms, int64_t* turns) {
@@ -70,7 +70,7 @@ const Benchmark tasks("tasks", [] {
     callbacks.After(static_cast<double>(WaitOf(i)) / 1000,
                     Waiter{callbacks, static_cast<double>(WaitOf(i)) / 1000, &plainTurns});
   }
-  // Sixty frames a call, so that every round has the same mixture of waits in it.
+  // Sixty frames for each call, so that every round contains the same mixture of waits.
   const auto second = [](auto& loop) {
     for (int i = 0; i < 60; ++i) loop.Step(FRAME);
   };

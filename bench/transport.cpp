@@ -1,5 +1,5 @@
-// A server with 1,000 clients who send and get 20 packets of 200 bytes a second each, against bare ENet with the same
-// buffers and throttle. Only the server's own time counts, kernel included.
+// A server with 1,000 clients, who each send and get 20 packets of 200 bytes a second, against plain ENet with the same
+// buffers and throttle. Only the server's time counts, with the kernel's.
 #include <enet/enet.h>
 #include <sys/resource.h>
 #include <time.h>
@@ -44,7 +44,7 @@ class Ours {
       client->Flush();
     }
   }
-  int ServerTick() {  // how many packets came and went
+  int ServerTick() {  // returns the number of packets, both ways
     int packets = 0;
     server_->Step();
     for (TransportEvent event; server_->Next(event);)
@@ -128,7 +128,7 @@ class Plain {
   std::vector<ENetPeer*> peers_;
 };
 
-// Server microseconds for each delivered packet, over one second of play.
+// Microseconds of the server for each delivered packet, over one second.
 double Round(auto& world) {
   double microseconds = 0;
   int packets = 0;

@@ -1,5 +1,5 @@
-// 2,000 widgets that views write in every frame with what they already show, against comparing the same texts in a
-// plain loop.
+// Views write the texts that they already show into 2,000 widgets, in every frame, against comparing the same texts in
+// a plain loop.
 #include <string>
 #include <vector>
 
@@ -46,7 +46,7 @@ const Benchmark widgets("widgets", [] {
              }),
          "µs a frame");
 
-  // All of them drawn anew because one has moved, against filling a buffer of the same size.
+  // Draws all of them again because one has moved, against filling a buffer of the same size.
   auto& frame = app.Shared<InterfaceFrame>();
   std::vector<InterfaceVertex> buffer(frame.screen.vertices.size());
   float x = 0;

@@ -1,8 +1,8 @@
-// Writes a picture of a window without a graphics card: kalvora_look LAYOUT FILE.png [WIDTH HEIGHT [phone|desktop
-// [LANGUAGE [hero [CLICK...]]]]]. With a hero the game's data is there, and a character with a bit of everything is
-// being played; "Mage" in place of "hero" is one of that class. What is clicked is named by its object, "Item:3" is the
-// third of that name, and "Item:3>Head" is held over another object. In the window of talks, "HazelWelcome" is what
-// somebody says.
+// Writes a picture of a window, without a graphics card: kalvora_look LAYOUT FILE.png [WIDTH HEIGHT [phone|desktop
+// [LANGUAGE [hero [CLICK...]]]]]. "hero" loads the game's data and plays a character with many things; the name of a
+// class, such as "Mage", chooses one. A CLICK names an object: "Item:3" is the third with this name, and "Item:3>Head"
+// drags it over another one and holds it there. In the window of talks, a dialog's name, such as "HazelWelcome", opens
+// that dialog.
 #include <cstdlib>
 #include <iostream>
 
@@ -45,7 +45,7 @@ static CharacterItemPtr Piece(std::string_view id, int16_t amount = 1, int16_t l
   return piece;
 }
 
-// What a storage that the hero has opened has in it.
+// The contents of the open storage.
 static std::vector<CharacterItemPtr> Stored() {
   std::vector<CharacterItemPtr> items(30, CharacterItem::CreateEmptySlot());
   items[0] = Piece("Wood", 24), items[1] = Piece("RawMeat", 3), items[2] = Piece("HuntingBow"),
@@ -61,7 +61,7 @@ static void LayOnHotkey(IPlayerCharacterData& hero, std::string_view hotkeyId, c
   hero.Hotkeys().Add(hotkey);
 }
 
-// Whom he plays with: a party, and a guild that he leads. One of them is away.
+// The other members of the hero's party and guild; one of them is offline.
 struct OthersButTam : Described<OthersButTam, Component>, IClientOnlineCharacterHandlers {
   bool IsCharacterOnline(const std::string& characterId) const override { return characterId != "Tam"; }
   int32_t GetCharacterOfflineOffsets(const std::string&) const override { return 11'000; }
@@ -171,7 +171,7 @@ static void PlayHero(App& app, const std::string& className) {
   GameInstance::SetPlayingCharacter(hero);
 }
 
-// Windows that do something to one thing get the first in the bag, those for crafting a workbench, and storages things.
+// Gives windows something to show: the first item of the bag, a workbench for crafting, or a storage's contents.
 static void GiveWork(GameObject& window) {
   const auto build = [&](const char* name) -> BaseGameEntity& {
     return *Instantiate(*App::Current().assets.Load<GameObject>(name)).GetComponent<BaseGameEntity>();

@@ -1,4 +1,4 @@
-// The art that the game relies on by name: bones, clips, sockets; and how heavy it may be to draw.
+// The art files contain the bones, clips and sockets that the game finds by name, and models are light enough to draw.
 #include <gtest/gtest.h>
 #include <stb_image.h>
 #define STB_VORBIS_HEADER_ONLY

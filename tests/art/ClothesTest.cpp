@@ -1,7 +1,7 @@
-// What people wear and hold, in every move: one sees no more of what is under their clothes than while they stand,
-// nobody looks into them, and hands stay on what they hold.
+// Clothes and held things in every move of their wearer. Moving must not show more of the body than standing does,
+// nobody may look into a hollow piece of clothing, and hands stay on what they hold.
 //
-// KALVORA_PICTURES=/tmp ./check 'Suits/Clothes*' leaves a picture of the worst moment of each suit, its faults in pink.
+// KALVORA_PICTURES=/tmp ./check 'Suits/Clothes*' saves a picture of each suit's worst moment, with its faults in pink.
 #include <gtest/gtest.h>
 
 #include <algorithm>
@@ -13,10 +13,10 @@ using namespace engine;
 
 namespace {
 
-// A place on a part of the figure or of its clothes.
+// A point on the surface of the figure or its clothes.
 struct Spot {
   size_t part, triangle;
-  float second, third;  // how much of the triangle's other corners is in it
+  float second, third;  // weights of the triangle's second and third corner
   float area;
 
   Vector3 In(const Mannequin& figure) const {
@@ -31,7 +31,7 @@ struct Spot {
   }
 };
 
-// Another part lies over it, with its inside towards it.
+// Whether the inside of another part lies close above this point.
 bool IsCovered(const Mannequin& figure, const Spot& spot) {
   const Vector3 from = spot.In(figure), way = spot.NormalIn(figure);
   float nearest = 0.3f;
@@ -52,7 +52,7 @@ bool IsCovered(const Mannequin& figure, const Spot& spot) {
   return isInside;
 }
 
-// All that clothes cover while somebody stands, but for what moves freely: heads turn, and hands come out of sleeves.
+// All points that clothes cover while the figure stands. Heads and hands are left out, since they move freely.
 std::vector<Spot> CoveredSpots(const Mannequin& figure) {
   constexpr float APART = 0.035f;
   std::vector<Spot> covered;
@@ -68,7 +68,7 @@ std::vector<Spot> CoveredSpots(const Mannequin& figure) {
         for (int column = 0; row + column < rows; ++column) {
           const Spot spot{part, i, (static_cast<float>(row) + 0.33f) / count,
                           (static_cast<float>(column) + 0.33f) / count, area};
-          const bool isBelow = spot.NormalIn(figure).y < -0.9f;  // soles, and what closes a hem
+          const bool isBelow = spot.NormalIn(figure).y < -0.9f;  // soles and the undersides of hems
           if (!isBelow && IsCovered(figure, spot)) covered.push_back(spot);
         }
     }
@@ -79,27 +79,27 @@ std::vector<Spot> CoveredSpots(const Mannequin& figure) {
 struct Suit {
   const char* name;
   std::vector<const char*> pieces;
-  float mayShow = 0.008f;  // square metres, of what it covers
+  float mayShow = 0.008f;  // the most area that may become visible, in square metres
 };
 void PrintTo(const Suit& suit, std::ostream* out) { *out << suit.name; }
 
 const Suit SUITS[] = {
     {"Everyday", {}},
     {"Tunic", {"WayfarerTunic"}},
-    {"Cloak", {"WayfarerCloak"}, 0.03f},  // it flies
+    {"Cloak", {"WayfarerCloak"}, 0.03f},  // a cloak flies up
     {"Robe", {"WayfarerRobe"}},
     {"Wayfarer", {"WayfarerHead", "WayfarerTorso", "WayfarerLegs", "WayfarerHands", "WayfarerFeet"}},
     {"Greenwood", {"GreenwoodHead", "GreenwoodTorso", "GreenwoodLegs", "GreenwoodHands", "GreenwoodFeet"}},
     {"Oakguard", {"OakguardHead", "OakguardTorso", "OakguardLegs", "OakguardHands", "OakguardFeet"}},
 };
 
-// Of each build one: hillfolk differ in their colours and hair.
+// One man and one woman: hillfolk differ only in colours and hair.
 class Clothes : public testing::TestWithParam<std::tuple<const char*, Suit>> {};
 
 }  // namespace
 
 TEST_P(Clothes, CoverTheSameInEveryMove) {
-  constexpr float HOLE = 0.015f;  // square metres: no larger than what a sleeve shows
+  constexpr float HOLE = 0.015f;  // square metres; sleeves show as much
   constexpr int MOMENTS = 3;
   const auto& [who, suit] = GetParam();
   Mannequin figure(who);
@@ -135,7 +135,7 @@ INSTANTIATE_TEST_SUITE_P(Suits, Clothes,
                            return std::string(std::get<0>(test.param)) + "_" + std::get<1>(test.param).name;
                          });
 
-// Who has both hands on something keeps them there until the move is over.
+// Hands that hold something together stay on it until the move is over.
 TEST(HeldThings, StayInBothHands) {
   struct Held {
     const char* model;
@@ -174,5 +174,5 @@ TEST(HeldThings, StringAndArrowGoWithTheHandThatDrawsThem) {
   };
   for (const float drawn : {0.3f, 0.5f, 0.65f})
     for (const char* what : {"bow_string", "bow_arrow"}) EXPECT_LT(apart(what, drawn), 0.02f) << what << " " << drawn;
-  EXPECT_GT(apart("bow_string", 0.8f), 0.2f);  // and stay with the bow when it lets go
+  EXPECT_GT(apart("bow_string", 0.8f), 0.2f);  // the string goes back to the bow when it is released
 }

@@ -30,14 +30,14 @@ const ModelFile& Model(const std::string& name) {
   return read.emplace(name, std::move(*model)).first->second;
 }
 
-// A bone or socket: parts of a figure may bear the same name.
+// Finds a bone or socket. Meshes can have the same name.
 int32_t Bone(const ModelFile& model, const std::string& name) {
   for (size_t i = 0; i < model.nodes.size(); ++i)
     if (model.nodes[i].mesh < 0 && model.nodes[i].name == name) return static_cast<int32_t>(i);
   return -1;
 }
 
-// The value of a track at a moment: between its two keys.
+// The value of a track at this time, between its two keys.
 Vector4 Value(const ModelTrack& track, float seconds) {
   const auto next = std::ranges::upper_bound(track.times, seconds);
   if (next == track.times.begin()) return track.values.front();
@@ -49,7 +49,7 @@ Vector4 Value(const ModelTrack& track, float seconds) {
 }
 }  // namespace
 
-// ---------------------------------------------------------------- the eye
+// ---------------------------------------------------------------- what is seen
 Sight::Sight(const Vector3& from, const Vector3& middle) : back(from.Normalized()), middle(middle) {
   right = Cross(back, Vector3::Up()).Normalized();
   up = Cross(right, back);
@@ -67,7 +67,7 @@ void Sight::Draw(const Vector3& a, const Vector3& b, const Vector3& c, uint32_t 
   const float step[3] = {(b.y - c.y) / area, (c.y - a.y) / area, (a.y - b.y) / area};
   for (int y = top; y <= low; ++y) {
     const float py = static_cast<float>(y) + 0.5f;
-    // Where the row's line cuts the three edges: from there to there it is inside.
+    // From where to where this row of pixels is inside the triangle.
     float from = 0, to = SIZE;
     const float u0 = ((b.x) * (c.y - py) - (b.y - py) * (c.x)) / area,
                 v0 = ((c.x) * (a.y - py) - (c.y - py) * (a.x)) / area;
@@ -89,7 +89,7 @@ void Sight::Draw(const Vector3& a, const Vector3& b, const Vector3& c, uint32_t 
   }
 }
 float Sight::Hollow() {
-  constexpr float DEEP = 0.06f;  // nearer than this, something lies right behind the edge
+  constexpr float DEEP = 0.06f;  // closer surfaces count as solid
   float area = 0;
   for (size_t i = 0; i < nearest.size(); ++i)
     if (inside[i] > nearest[i] + DEEP) color[i] = LOUD, area += 1 / (SCALE * SCALE);
@@ -100,7 +100,7 @@ bool Sight::Sees(const Vector3& point) const {
   const Vector3 p = Place(point);
   const int x = static_cast<int>(p.x), y = static_cast<int>(p.y);
   if (x < 1 || y < 1 || x >= SIZE - 1 || y >= SIZE - 1) return false;
-  for (const int pixel : {0, -1, 1, -SIZE, SIZE})  // what only peeps through a seam isn't seen
+  for (const int pixel : {0, -1, 1, -SIZE, SIZE})  // a point seen only through a seam doesn't count
     if (nearest[static_cast<size_t>(y * SIZE + x + pixel)] > p.z + TOLERANCE) return false;
   return true;
 }

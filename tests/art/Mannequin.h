@@ -1,4 +1,4 @@
-// A figure of the starter game in its clothes, in any moment of any clip, and what one sees of it: as plain data,
+// A dressed figure of the starter game at any moment of any clip, and what is visible of it. Works on plain data,
 // without a scene or a graphics card.
 //
 //   Mannequin mage("human_female");
@@ -14,15 +14,15 @@
 #include "engine/animation/ModelFile.h"
 #include "engine/base/Math.h"
 
-// How far the nearest surface is for each pixel, from a direction; lines stay parallel.
+// A view of the figure from one direction, without perspective. It keeps the nearest surface of each pixel.
 struct Sight {
   static constexpr int SIZE = 112;
-  static constexpr float SCALE = SIZE / 2.4f;  // pixels a metre
+  static constexpr float SCALE = SIZE / 2.4f;  // pixels per metre
   static constexpr uint32_t LOUD = 0xFFFF00FF;
-  engine::Vector3 right, up, back;  // back points to the eye
+  engine::Vector3 right, up, back;  // back points towards the viewer
   engine::Vector3 middle;
   std::vector<float> nearest = std::vector<float>(SIZE * SIZE, -1e9f);
-  std::vector<float> inside = nearest;  // the same for surfaces that are seen from behind, which the game doesn't draw
+  std::vector<float> inside = nearest;  // nearest back face, which the game doesn't draw
   std::vector<uint32_t> color = std::vector<uint32_t>(SIZE * SIZE, 0xFFC4DC9F);
 
   explicit Sight(const engine::Vector3& from, const engine::Vector3& middle);
@@ -30,8 +30,8 @@ struct Sight {
       const engine::Vector3& point) const;  // pixels from the left and from the top, nearness in metres
   void Draw(const engine::Vector3& a, const engine::Vector3& b, const engine::Vector3& c, uint32_t rgba);  // placed
   bool Sees(const engine::Vector3& point) const;
-  void Mark(const engine::Vector3& point);  // loudly
-  float Hollow();  // square metres where one looks into the figure instead of at it; they turn loud
+  void Mark(const engine::Vector3& point);  // in pink
+  float Hollow();  // the area, in square metres, where one looks into the figure; marks it pink
   void Save(const std::string& file) const;
 };
 
@@ -40,10 +40,10 @@ class Mannequin {
   struct Part {
     std::string name;  // "legs", "WayfarerRobe"
     const engine::ModelMesh* mesh;
-    std::vector<int32_t> bones;               // of the figure, for each joint of the skin
+    std::vector<int32_t> bones;               // the figure's bone for each joint of the skin
     std::vector<engine::Matrix4x4> bindings;  // the skin's
-    int32_t socket = -1;                      // of what the figure holds: that has no skin
-    std::vector<engine::Vector3> points{};    // as it stands now
+    int32_t socket = -1;                      // the socket of a held thing, which has no skin
+    std::vector<engine::Vector3> points{};    // its corners in the current pose
     engine::Vector3 Corner(size_t index) const { return points[mesh->indices[index]]; }
   };
 
@@ -54,7 +54,7 @@ class Mannequin {
   Sight LookFrom(const engine::Vector3& direction) const;
 
   const std::vector<Part>& Parts() const { return parts_; }
-  engine::Vector3 At(const std::string& bone) const;  // where it is now
+  engine::Vector3 At(const std::string& bone) const;  // the bone's place in the current pose
   static const std::vector<engine::ModelClip>& Clips();
   static const engine::ModelClip* Clip(const std::string& name);
 

@@ -1,4 +1,4 @@
-// The kept totals: worked out once after any number of changes, with what ailments and burdens forbid.
+// The cached totals of a character: computed once after any number of changes. Ailments and weight forbid actions.
 #include "character/CharacterDataCache.h"
 
 #include "gamedata/EquipmentItems.h"
@@ -10,7 +10,7 @@ using namespace Kalvora;
 
 namespace {
 
-// Counts how often totals are worked out, and weighs what the test says.
+// Counts how often totals are computed. The test sets the character's weight.
 class WeighingRule : public Described<WeighingRule, DefaultGameplayRule> {
  public:
   int rebuilds = 0;
@@ -51,12 +51,13 @@ TEST(CharacterDataCache, ManyChangesCostOneRebuild) {
   EXPECT_EQ(cache.baseMoveSpeed, 3);
   EXPECT_EQ(rule.rebuilds, 1);
   for (int16_t level = 2; level <= 11; ++level) hero.SetLevel(level);
-  EXPECT_EQ(cache.maxHp, 100);  // nobody has asked yet
+  EXPECT_EQ(cache.maxHp, 100);  // computed only when asked for
   EXPECT_EQ(CharacterDataCacheManager::GetCaches(hero).maxHp, 200);
   EXPECT_EQ(rule.rebuilds, 2);
 }
 
-// Each blow wears what is worn, and each is told. The class is changed in secret: its new number shows a rebuild.
+// A blow wears equipment, but totals are computed again only when a piece has become weaker. A changed class, which
+// nobody announces, shows that by its higher number.
 TEST(CharacterDataCache, WearCountsOnceItWeakensAPiece) {
   TestGame game;
   auto& hero = MakeFighter(game, "Hero", {.hp = 100});
@@ -94,7 +95,7 @@ TEST(CharacterDataCache, AilmentsForbid) {
     const char* flags;
   } cases[] = {
       {{.ailment = AilmentPresets::Stun, .freezeAnimation = true},
-       "move attack skill item "},  // a preset ignores the five
+       "move attack skill item "},  // a preset ignores the single flags
       {{.ailment = AilmentPresets::Mute, .disallowMove = true}, "skill "},
       {{.ailment = AilmentPresets::Freeze}, "move attack skill item freeze "},
       {{.disallowAttack = true}, "attack "},
@@ -107,7 +108,7 @@ TEST(CharacterDataCache, AilmentsForbid) {
   }
 }
 
-// They end with the buff that brought them; a passive skill brings them for as long as it is known, even unlearned.
+// An ailment ends with the buff that brought it. A passive skill brings it for as long as it is known.
 TEST(CharacterDataCache, AilmentsComeFromBuffsAndPassiveSkills) {
   TestGame game;
   auto& hero = MakeFighter(game, "Hero");

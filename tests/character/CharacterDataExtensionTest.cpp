@@ -1,4 +1,4 @@
-// Small questions about a character: the weapon it fights with, its next level, how it looks.
+// Small functions about a character: its weapon, its next level, its looks.
 #include "character/CharacterDataExtension.h"
 
 #include "combat/BaseMonsterCharacterEntity.h"
@@ -109,7 +109,7 @@ TEST(CharacterDataExtension, StatusEffectsHitByTheirChanceAtTheLevel) {
   ApplyStatusEffect({{&burn, {1}, {1}}}, 1, {}, nullptr);
 }
 
-// To look at: nothing on it is meant for its owner or for others, and all of it lies on the characters' layer.
+// A model that is only shown, as in menus: without the parts for its owner or for others, and on the characters' layer.
 TEST(CharacterDataExtension, AModelToLookAt) {
   TestGame game(
       {{"Knight", R"({ "BasePlayerCharacterEntity": { "ownerObjects": ["#Arrow"], "nonOwnerObjects": ["#Name"] },

@@ -6,7 +6,7 @@
 
 using namespace Kalvora;
 
-// Also the one that joins through hooks, as an add-on's would.
+// Every member must take part, also those that add-ons add by hooks.
 TEST(CharacterStats, EachOneTakesPartInTheArithmetic) {
   using Row = std::array<float, 24>;
   Row row;

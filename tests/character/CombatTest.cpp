@@ -1,4 +1,4 @@
-// What the stock rule makes of a hit, and what the hit leaves behind.
+// Hits under the stock gameplay rule: chance, damage, wear, leech and status effects.
 #include "combat/BaseMonsterCharacterEntity.h"
 #include "engine/physics/Colliders3D.h"
 #include "gamedata/DamageInfo.h"
@@ -11,7 +11,7 @@ using namespace Kalvora;
 
 namespace {
 
-// Two who fight under the stock rule.
+// An attacker and a receiver under the stock rule.
 class Combat : public testing::Test {
  protected:
   TestGame game;
@@ -87,8 +87,8 @@ TEST_F(Combat, ResistanceThenArmour) {
       {{{&fire, 0.9f}}, {{&fire, 100}}, 12.5f},
       {{{&fire, -0.5f}}, {}, 150},
       {{}, {{&fire, -50}}, 200},
-      {{}, {{&fire, -100}}, 10000},  // neither endless ...
-      {{}, {{&fire, -300}}, 10000},  // ... nor a cure
+      {{}, {{&fire, -100}}, 10000},  // not endless
+      {{}, {{&fire, -300}}, 10000},  // and no healing
   };
   for (const auto& each : cases)
     EXPECT_EQ(rule.GetDamageReducedByResistance(each.resistances, each.armors, 100, &fire), each.damage);
@@ -146,7 +146,7 @@ TEST_F(Combat, WornEquipmentGivesLess) {
   auto& sword = game.Make<WeaponItem>("Sword");
   GameInstance::AddItems({&sword});
   const auto piece = CharacterItem::Create(sword);
-  EXPECT_EQ(rule.GetEquipmentStatsRate(*piece), 1);  // never wears out
+  EXPECT_EQ(rule.GetEquipmentStatsRate(*piece), 1);  // it never wears out
   sword.maxDurability = 100;
   const std::pair<float, float> cases[] = {{100, 1}, {51, 1}, {50, 0.75f}, {30, 0.5f}, {15, 0.25f}, {5, 0}, {0, 0}};
   for (const auto& [durability, rate] : cases) {
@@ -163,7 +163,7 @@ TEST_F(Combat, LeechGainsHitPointsAndTakesMana) {
   attacker.SetCurrentMp(10);
   receiver.SetCurrentMp(3);
   Hit(CombatAmountType::NormalDamage, 10);
-  EXPECT_EQ(attacker.CurrentHp(), 100);  // 2.5 are 3, and 100 the most
+  EXPECT_EQ(attacker.CurrentHp(), 100);  // 2.5 is rounded to 3, up to the maximum
   EXPECT_EQ(receiver.CurrentHp(), 100);
   EXPECT_EQ(attacker.CurrentMp(), 15);
   EXPECT_EQ(receiver.CurrentMp(), 0);
@@ -219,7 +219,7 @@ TEST_F(Combat, StatusEffectsGoToTheSideTheyAreMeantFor) {
   EXPECT_EQ(given, "a0 r1 a4 r5 r2 a3 r6 a7 ");
 }
 
-// A status effect may end the very buff or item it comes from.
+// A status effect may remove the buff or item that gave it.
 TEST_F(Combat, StatusEffectsMayChangeWhatGivesThem) {
   auto& rage = game.Make<StatusEffect>("Rage");
   rage.buff.selfStatusEffectsWhenAttacking = {{&rage, {1}, {1}}, {&rage, {1}, {1}}};
@@ -247,7 +247,7 @@ TEST_F(Combat, FallsHurtByTheirHeight) {
     float min, max, height;
     int32_t hp;
   } cases[] = {{5, 20, 4.99f, 1000}, {5, 20, 12.5f, 500}, {5, 20, 12.51f, 499},
-               {5, 20, 40, 0},       {5, 20, -40, 1000},  {5, 5, 6, 0},  // no range between harmless and deadly
+               {5, 20, 40, 0},       {5, 20, -40, 1000},  {5, 5, 6, 0},  // equal limits: deadly beyond them
                {5, 5, 4, 1000}};
   for (const auto& each : cases) {
     receiver.SetStats({.hp = 1000});
@@ -267,7 +267,7 @@ TEST_F(Combat, BuildingsStandInTheWay) {
   wall.layer = game.instance.buildingLayer;
   wall.AddComponent<engine::BoxCollider>();
   wall.transform.SetPosition({0, 0, 5});
-  EXPECT_TRUE(rule.CanInteractEntity(attacker, receiver.ObjectId()));  // belongs to nobody
+  EXPECT_TRUE(rule.CanInteractEntity(attacker, receiver.ObjectId()));  // a wall that is no building
   wall.AddComponent<BuildingEntity>();
   EXPECT_FALSE(rule.CanInteractEntity(attacker, receiver.ObjectId()));
   wall.transform.SetPosition({0, 0, 15});

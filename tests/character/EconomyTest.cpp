@@ -1,4 +1,4 @@
-// What the stock rule gives and takes beyond a fight: recovery, rewards, prices, and what a character can carry.
+// The stock gameplay rule outside of fights: recovery, rewards, prices and weight.
 #include "combat/BaseMonsterCharacterEntity.h"
 #include "engine/object/Component.h"
 #include "gamedata/Attributes.h"

@@ -1,4 +1,4 @@
-// A character that stands in the world, of a class of its own, whose stats a test sets at will.
+// A character in the world whose stats a test can set directly.
 //
 //   auto& hero = MakeFighter(game, "Hero", {.hp = 100, .accuracy = 50});
 //   hero.onBuff = [&](int32_t dataId) { ... };      instead of putting the buff on it
@@ -12,7 +12,7 @@
 #include "tests/kit/TestGame.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 
-// Goes where it is told at once.
+// A movement component that jumps to its goal at once.
 class Leaper : public engine::Described<Leaper, Kalvora::BaseGameEntityComponent<Kalvora::BaseGameEntity>>,
                public Kalvora::IEntityMovementComponent {
  public:

@@ -14,7 +14,7 @@ namespace {
 constexpr CharacterSections NOTHING = {false, false, false, false, false, false,
                                        false, false, false, false, false, false};
 
-// Something in every value and every list.
+// Fills every value and every list.
 void Fill(IPlayerCharacterData& hero) {
   hero.SetId("hero-1");
   hero.SetDataId(-5);
@@ -52,7 +52,7 @@ std::vector<uint8_t> Bytes(const IPlayerCharacterData& character, const Characte
 TEST(PlayerCharacterData, AnEmptyOneTakesFewBytes) {
   TestGame game;
   const PlayerCharacterData hero;
-  // Without any section the weapon set's number is all that follows LastUpdate.
+  // With all sections but no content, only the number of the weapon set follows LastUpdate.
   CharacterSections all;
   all.transforms = false;
   const auto least = Bytes(hero, NOTHING), most = Bytes(hero, all);

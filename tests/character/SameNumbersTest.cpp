@@ -1,5 +1,5 @@
-// Peers don't tell each other a character's totals or a hit's damage: each works them out from the same data and seeds.
-// So every build must come to the same bits, whatever it was optimised for.
+// Totals and damage aren't sent over the network: each program computes them from the same data and seeds. So every
+// build must get exactly the same bits, however it was optimised.
 #include <bit>
 
 #include "character/CharacterDataCache.h"
@@ -86,7 +86,8 @@ TEST(SameNumbers, InEveryBuild) {
   EXPECT_EQ(digest.value, 4586194079299096459u);
 }
 
-// Everything that can give something, with shares of the own stats and attributes among it: the order of adding counts.
+// All sources of stats together, with shares of the character's own stats and attributes: the order in which they are
+// added counts.
 TEST(SameNumbers, WhateverGivesThem) {
   TestGame game({
       {"Fire", R"({ "class": "DamageElement", "maxResistanceAmount": 0.7 })"},

@@ -7,7 +7,7 @@ using namespace Kalvora;
 
 namespace {
 
-// What a character in the world keeps.
+// The synced lists of a character.
 class Satchel : public Described<Satchel, engine::NetworkBehaviour> {
  public:
   SyncListCharacterItem items{*this};
@@ -38,7 +38,7 @@ TEST(SyncLists, WhereOnlyTimeGoesOnOnlyTimeIsSent) {
   EXPECT_EQ(client->cooldowns[0]->dataId, 5);
 
   net.host.Run([&] {
-    // The others keep which skill and which creature it is.
+    // For a changed entry, only its time or its creature's object is sent: clients keep the skill and level they had.
     const auto usage = CharacterSkillUsage::Create(SkillUsageType::GuildSkill, 6);
     usage->coolDownRemainsDuration = 2.5f;
     server.cooldowns.Set(0, usage);

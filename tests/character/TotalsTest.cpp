@@ -1,4 +1,4 @@
-// What a character comes to: its class, points, equipment, sets, buffs and skills.
+// The totals of a character: class, points, equipment, sets, buffs and skills.
 #include "character/CharacterTotals.h"
 
 #include "engine/base/Log.h"
@@ -61,7 +61,7 @@ TEST(Totals, AttributeRatesCountOnlyWhatTheBaseHas) {
   EXPECT_EQ(totals.stats.mp, 0);
 }
 
-// The limit is for what is shown and required; the stats keep what the points beyond it have given.
+// The limit holds for the attribute that is shown and required. Stats also count the points beyond it.
 TEST(Totals, AttributesStopAtTheirLimitAndResistancesAtTheirs) {
   TestGame game;
   auto& hero = MakeFighter(game, "Hero", {.hp = 0.9f});
@@ -81,7 +81,7 @@ TEST(Totals, AttributesStopAtTheirLimitAndResistancesAtTheirs) {
 
   const CharacterTotals totals = AllStats(hero);
   EXPECT_EQ(totals.attributes, (AttributeMap{{&limited, 50}, {&free, 62}}));
-  EXPECT_EQ(totals.maxHp, 62);  // of 62.9
+  EXPECT_EQ(totals.maxHp, 62);  // 62.9, rounded down
   EXPECT_EQ(totals.resistances, (ElementMap{{&fire, 0.75f}}));
 }
 
@@ -149,7 +149,7 @@ TEST(Totals, WithoutItsClassACharacterKeepsItsPointsButNoSkills) {
   EXPECT_TRUE(totals.skills.Empty());
 }
 
-// Worn things protect when they are made to; a weapon in a hand does when it says so.
+// Armour protects when it is worn; a weapon in a hand only if its data says so.
 TEST(Totals, ArmourComesFromArmourAndFromHands) {
   TestGame game;
   auto& fire = game.Make<DamageElement>("Fire");

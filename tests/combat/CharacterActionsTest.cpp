@@ -27,7 +27,7 @@ using testing::SizeIs;
 
 namespace {
 
-// Even seeds swing once, odd ones twice; both take a second.
+// A model without clips: even seeds swing once, odd ones twice. Both take a second.
 class ClipModel : public Described<ClipModel, BaseCharacterModel> {
  public:
   static ActionAnimation Swing(int32_t index) {
@@ -51,15 +51,15 @@ class ClipModel : public Described<ClipModel, BaseCharacterModel> {
   void StopSkillCastAnimation() override { isCasting = false; }
 
   std::optional<ActionAnimation> special;
-  std::vector<int> played;  // kind and clip
+  std::vector<int> played;  // kind and clip of each action
   int stops = 0, launches = 0;
   bool isCharging = false, isCasting = false;
 };
 
-// Writes down its shots, and can say to the others whatever it likes.
+// An attack component that notes its shots, and can send any attack message, as a changed program does.
 class Blade : public Described<Blade, DefaultCharacterAttackComponent> {
  public:
-  std::vector<int32_t> shots;  // their seeds
+  std::vector<int32_t> shots;  // the seeds of its shots
   std::vector<int64_t> times;
   std::function<void()> onShot;
   bool SayAttack(uint8_t seed) { return Call<&Blade::AllPlayAttackAnimation>(seed, false); }
@@ -94,7 +94,7 @@ class Spell : public Described<Spell, BaseSkill> {
   std::vector<Use> uses;  // in this program
 };
 
-// Everything that both ends of a game have to know.
+// The game data that all programs need.
 struct Data {
   PlayerCharacter& knight;
   WeaponItem &gun, &shards;
@@ -150,7 +150,7 @@ void MakeTemplate(const std::string& name) {
 }
 void MakeGame(engine::WorldNetworkManager&) {
   GameInstance& game = MakeGameInstance();
-  // Nobody recovers or starves while others count their blows.
+  // Nobody recovers or gets hungry, so that hits can be counted.
   auto& rule = dynamic_cast<DefaultGameplayRule&>(*game.gameplayRule);
   rule.foodDecreasePerSeconds = rule.waterDecreasePerSeconds = rule.hpRecoveryRatePerSeconds =
       rule.mpRecoveryRatePerSeconds = 0;
@@ -159,7 +159,7 @@ void MakeGame(engine::WorldNetworkManager&) {
   MakeTemplate<LegacyCharacterAttackComponent, LegacyCharacterUseSkillComponent>("Veteran");
 }
 
-// A host and two clients. The first client drives the hero, the other one looks on.
+// A host and two clients. The first client controls the hero, the second one watches.
 class CharacterActions : public testing::Test {
  protected:
   using Entity = BasePlayerCharacterEntity;
@@ -182,7 +182,7 @@ class CharacterActions : public testing::Test {
       return entity;
     });
     EXPECT_TRUE(net.Until([&] { return Find(owner, made) != nullptr; }));
-    net.Seconds(1.5);  // in which the others notice it
+    net.Seconds(1.5);  // until the others see it
     return made;
   }
   Entity* Find(Program& program, const Entity& entity) { return program.manager.Find<Entity>(entity.ObjectId()); }
@@ -293,7 +293,7 @@ TEST_F(CharacterActions, AClientCannotStrikeInThePast) {
   EXPECT_GE(real.times[0], now + 400 - 300);
   EXPECT_LE(real.times[1], now + 800 + 100);
 
-  net.network.SetLine({.delayMs = 500});  // or so he pretends
+  net.network.SetLine({.delayMs = 500});  // or so the attacker claims
   net.Seconds(5);
   real.times.clear();
   player.Run([&] { mine.SayAttack(2), mine.SayLaunch(2, now); });
@@ -380,7 +380,7 @@ TEST_F(CharacterActions, AWeaponPutAwayGivesNothingAndStaysOne) {
 TEST_F(CharacterActions, AnHonestClientLosesNothingOnABadLine) {
   net.network.SetLine({.delayMs = 80, .jitterMs = 60, .loss = 0.03});
   int attacks = 0;
-  for (int frame = 0; frame < 60 * 60; ++frame) {  // a minute of holding one button down or the other
+  for (int frame = 0; frame < 60 * 60; ++frame) {  // holds one button, then the other, for a minute
     if (frame % 600 == 0) net.host.Run([&] { hero.SkillUsages().Clear(), hero.SetCurrentMp(100); });
     if (frame % 600 < 300) attacks += AsPlayer([](Entity& me) { return me.Attack(false); });
     else AsPlayer([](Entity& me) { return me.UseSkill(TheData().flame.DataId(), false, 0, {}); });
@@ -429,7 +429,7 @@ TEST(CharacterAttacks, KeepTimeWithTheirClips) {
     EXPECT_NEAR(hero.AttackComponent()->LastAttackEndTime() - start, each.end, 0.03);
     EXPECT_THAT(triggers, testing::Pointwise(testing::DoubleNear(0.02), each.triggers));
 
-    game.time.unscaledTime = 30 * 86400;  // on a server that has run for a month
+    game.time.unscaledTime = 30 * 86400;  // a server that has run for a month
     auto hands = std::make_shared<EquipWeapons>();
     hands->rightHand = CharacterItem::Create(TheData().shards);
     hero.SetEquipWeapons(hands);

@@ -5,7 +5,8 @@
 
 using namespace Kalvora;
 
-// Clients aren't told what a pet learns, and the summoner's totals must be the same everywhere.
+// Clients aren't told when a pet gains a level, and the owner's totals must be the same in every program. So the buff
+// depends on the level at which the pet was called.
 TEST(CharacterSummon, GivesByTheLevelAtWhichItWasCalled) {
   TestGame game;
   auto& wolf = game.Make<MonsterCharacter>("Wolf");
@@ -17,7 +18,7 @@ TEST(CharacterSummon, GivesByTheLevelAtWhichItWasCalled) {
   GameInstance::AddItems({&whistle});
 
   const CharacterSummonPtr summon = CharacterSummon::Create(SummonType::PetItem, whistle.DataId());
-  EXPECT_EQ(summon->MakeCache().prefab, &wolfEntity);  // asked before it is called
+  EXPECT_EQ(summon->MakeCache().prefab, &wolfEntity);  // requested before the pet is called
   summon->level = 3;
   EXPECT_EQ(summon->GetGift().stats.at(0).hp, 20);
   summon->level = 7;

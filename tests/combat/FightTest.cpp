@@ -1,5 +1,5 @@
-// The starter game as it is played: a host and two players with the heroes, monsters, weapons and skills that designers
-// have written. Everybody has to see the same fight.
+// Fights in the starter game, with its real heroes, monsters, weapons and skills. A host and two players must all see
+// the same.
 #include "character/BaseGameplayRule.h"
 #include "combat/MonsterActivityComponent.h"
 #include "core/localisation/UITextKeys.h"
@@ -24,7 +24,7 @@ using namespace Kalvora;
 
 namespace {
 
-// On a meadow.
+// A flat meadow.
 void MakeStarterGame(engine::WorldNetworkManager&) {
   engine::Assets& assets = engine::App::Current().assets;
   engine::Instantiate(*assets.Load<GameObject>("GameInstance"));
@@ -63,14 +63,14 @@ class Fight : public testing::Test {
       made.SetId(name);
       PlayerCharacterDataExtension::SetNewPlayerCharacterData(
           made, name, Data<PlayerCharacter>("classes/" + type).DataId(), made.EntityId());
-      made.Teleport(position, {});  // new ones begin where the map says
+      made.Teleport(position, {});  // new heroes begin at the map's start
     });
   }
   Monster& SpawnMonster(const std::string& name, const Vector3& position) {
     return Spawn<Monster>("monsters/" + name, position, nullptr);
   }
 
-  // Does something as the server, or to the hero as its player sees it.
+  // Does something as the server, or to the hero in his player's program.
   template <class Work>
   auto AsServer(Work work) {
     return net.host.Run(work);
@@ -103,7 +103,7 @@ class Fight : public testing::Test {
     AsServer([&] { hero.Skills().Add(CharacterSkill::Create(Data<BaseSkill>("skills/" + skill), 1)); });
     net.Seconds(0.2);
   }
-  // As a player's program does it: turns to the enemy, and his controller aims at its middle.
+  // Turns to the enemy as a player does; his controller then aims at its middle.
   static void FaceAndAim(Hero& me, const Monster& enemy) {
     const Vector3 way = enemy.transform->Position() - me.transform->Position();
     me.SetLookRotation(Quaternion::LookRotation({way.x, 0, way.z}));
@@ -120,7 +120,7 @@ class Fight : public testing::Test {
     return AsPlayer(
         [&](Hero& me) { return me.UseSkill(Data<BaseSkill>("skills/" + skill).DataId(), false, targetObjectId, aim); });
   }
-  // Until the enemy has lost that much.
+  // Strikes until the enemy has lost this much.
   bool Strike(Monster& enemy, int32_t damage, const std::function<void(Hero&)>& strike) {
     const int32_t target = std::max(0, enemy.CurrentHp() - damage);
     return net.Until([&] {
@@ -139,7 +139,7 @@ class Fight : public testing::Test {
     for (const auto& buff : hero.Buffs()) text += engine::Str(" buff ", buff->GetKey());
     return text;
   }
-  // What recovers all the time may just be on its way.
+  // Values that recover may be on their way, so this tries for a while.
   void ExpectAllAgree(const char* when) {
     const std::vector<const Hero*> heroes{&hero, &friendly};
     const auto differing = [&]() -> std::string {
@@ -175,7 +175,7 @@ TEST_F(Fight, IsTheSameForAllWhoSeeIt) {
   net.Seconds(1.5);
   ExpectAllAgree("before it");
 
-  // There on foot.
+  // He walks to the boar.
   ASSERT_TRUE(net.Until([&] {
     AsPlayer(
         [&](Hero& me) { me.PointClickMovement(player.manager.Find<Monster>(boar.ObjectId())->transform->Position()); });
@@ -225,7 +225,7 @@ TEST_F(Fight, IsTheSameForAllWhoSeeIt) {
   EXPECT_EQ(exp(), rewarded) << "once";
   for (const auto& client : net.clients) EXPECT_FALSE(client->manager.Find(boarId));
 
-  // Another one is too much for him.
+  // He fights a wolf and dies.
   Monster& wolf = SpawnMonster("GreyWolf", hero.transform->Position() + Vector3(1, 0, 1));
   net.Seconds(1.5);
   int deaths = 0;
@@ -259,8 +259,8 @@ TEST_F(Fight, EveryKindOfWeaponHurts) {
     Monster& slime = SpawnMonster("MeadowSlime", hero.transform->Position() + Vector3(0, 0, 1.4f));
     net.Seconds(1.2);
     const auto isLoaded = [&] { return hero.EquipWeapons()->rightHand->IsAmmoFull(); };
-    EXPECT_TRUE(net.Until(isLoaded)) << weapon;  // his controller sees to it
-    net.Seconds(1);                              // the clip ends later
+    EXPECT_TRUE(net.Until(isLoaded)) << weapon;  // loads by itself
+    net.Seconds(1);                              // until the clip has ended
     EXPECT_TRUE(Strike(slime, 1, [](Hero& me) { me.Attack(false); })) << weapon;
     AsServer([&] { slime.NetworkDestroy(); });
   }
@@ -324,7 +324,7 @@ TEST_F(Fight, WhoLedAMonsterAwayAndLeavesHasItHurtNobodyElse) {
   for (const bool isInTheAir : {false, true}) {
     Hero& bait = SpawnHero("Bait", "Warrior", village, *net.clients[1]);
     Monster& golem = SpawnMonster("OldGrumblestone", village + Vector3(0, 0, 12));
-    AsServer([&] { golem.SetSpawnArea({.position = village + Vector3(0, 0, 60)}); });  // here it looks for nobody
+    AsServer([&] { golem.SetSpawnArea({.position = village + Vector3(0, 0, 60)}); });  // it seeks nobody so far away
     net.Seconds(1.2);
     AsServer([&] {
       friendly.Teleport(village + Vector3(0.8f, 0, 0), {});
@@ -342,7 +342,7 @@ TEST_F(Fight, WhoLedAMonsterAwayAndLeavesHasItHurtNobodyElse) {
   }
 }
 
-// Every program lets the rock fly by itself.
+// Each program computes the flight of the rock itself.
 TEST_F(Fight, AThrownRockComesDownWhereEverybodySeesItAndSparesWhoStepsAside) {
   net.Seconds(1.2);
   AsServer([&] { hero.SetLevel(50), friendly.Teleport({-20, 0, 0}, {}); });
@@ -360,7 +360,7 @@ TEST_F(Fight, AThrownRockComesDownWhereEverybodySeesItAndSparesWhoStepsAside) {
     hits = 0;
     ASSERT_TRUE(net.Until(
         [&] {
-          AsServer([&] { hero.SetCurrentHp(hero.MaxHp()); });  // he may strike first
+          AsServer([&] { hero.SetCurrentHp(hero.MaxHp()); });  // he must survive until the throw
           return findRock(net.host) != nullptr;
         },
         30));
@@ -393,7 +393,7 @@ TEST_F(Fight, FriendsAreHealedAndRaised) {
   net.Seconds(2);
   EXPECT_GT(friendly.CurrentHp(), 50);
 
-  // With a monster chosen, however far away, he means himself: nobody heals what others fight.
+  // The player has a monster selected, near or far. Healing then works on himself: skills don't heal enemies.
   Monster& slime = SpawnMonster("MeadowSlime", {2, 0, 15});
   net.Seconds(4);
   AsServer([&] {
@@ -461,7 +461,7 @@ TEST_F(Fight, WhoLeavesInTheMiddleLeavesNothingBehind) {
   net.Seconds(2.2);
   AsPlayer([&](Hero& me) { FaceAndAim(me, *player.manager.Find<Monster>(boar.ObjectId())); });
   EXPECT_TRUE(UseSkill("Fireball"));
-  net.Seconds(1.1);  // it flies
+  net.Seconds(1.1);  // the fireball is still flying
 
   player.Run([&] { player.manager.StopClient(); });
   net.Seconds(6);

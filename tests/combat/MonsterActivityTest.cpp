@@ -44,7 +44,7 @@ TEST_F(MonsterMinds, FightWhomTheirKindFights) {
   }
 }
 
-// Whichever they come upon first.
+// A hidden hero must not keep monsters from finding the next one.
 TEST_F(MonsterMinds, LookPastWhoHides) {
   kind.characteristic = MonsterCharacteristic::Aggressive;
   auto& cloak = game.Make<StatusEffect>("Cloak");
@@ -76,7 +76,7 @@ TEST_F(MonsterMinds, FaceTheirEnemyBeforeLong) {
 TEST_F(MonsterMinds, GiveUpAChaseAndGoHome) {
   MonsterCharacterEntity& boar = MakeMonster({.position = {20, 0, 0}});
   game.Frame();
-  Legs(boar).isFree = false;  // it runs and never arrives
+  Legs(boar).isFree = false;  // it runs but never arrives
   boar.SetAttackTarget(&hero);
   game.Seconds(4.8);
   EXPECT_EQ(boar.GetTargetEntity(), &hero);
@@ -94,7 +94,7 @@ TEST_F(MonsterMinds, AreNoDangerToOthersWhereSomebodyHasLedThem) {
     boar.transform->SetPosition({5, 0, 0});
     game.Seconds(4);
     EXPECT_EQ(boar.GetTargetEntity() == &hero, home < 10);
-    boar.SetAttackTarget(&hero);  // who strikes it is another matter
+    boar.SetAttackTarget(&hero);  // but it defends itself
     game.Seconds(1);
     EXPECT_EQ(boar.GetTargetEntity(), &hero);
     engine::Destroy(*boar.gameObject);

@@ -17,7 +17,7 @@ using testing::ElementsAre;
 
 namespace {
 
-// Everybody who is online, one party and one guild.
+// Notes the experience that guilds get. Everybody is online.
 class Guilds : public Described<Guilds, DefaultServerGuildHandlers> {
  public:
   void IncreaseGuildExp(IPlayerCharacterData&, int32_t exp) override { guildExp += exp; }
@@ -101,7 +101,7 @@ TEST_F(MonsterEntities, ComeOutAgainWhenTheyHide) {
   EXPECT_FALSE(boar.IsHide());
 }
 
-// A depth at which it was made is no depth it has fallen.
+// A monster dies when it falls far below its start. Where the start itself is deep, it must live.
 TEST_F(MonsterEntities, HaveNotFallenToWhereTheyBegin) {
   MonsterCharacterEntity& deep = MakeMonster({.position = {0, -60, 0}});
   game.Frames(3);
@@ -130,7 +130,7 @@ TEST_F(MonsterEntities, CountForWhoeverCalledTheAttacker) {
   GameInstance::AddQuests({&quest});
   hero.AcceptQuest(quest.DataId());
   Hurt(boar, wolf, 100);
-  boar.Killed(friendOfHero.GetInfo());  // the last blow takes nothing away from the others
+  boar.Killed(friendOfHero.GetInfo());  // the last blow takes nothing from who has hurt it
   EXPECT_EQ(hero.Exp(), 100);
   EXPECT_EQ(hero.Quests()[0]->CountKillMonster(kind.DataId()), 1);
 

@@ -1,4 +1,4 @@
-// A glade with monsters of one kind and a hero who sees them, whose player is the host itself.
+// A glade with monsters of one kind, and a hero who sees them. The host is his player.
 //
 //   Glade glade;
 //   auto& boar = glade.MakeMonster({.position = {5, 0, 0}});
@@ -11,7 +11,7 @@
 #include "gamedata/MapInfo.h"
 #include "tests/character/Fighter.h"
 
-// Stands on whatever ground there is, and does nothing that it isn't told.
+// A movement component that notes its orders. Every place has ground.
 class Paws : public engine::Described<Paws, Leaper> {
  public:
   bool FindGroundedPosition(const engine::Vector3& from, float, engine::Vector3& result) const override {
@@ -25,7 +25,7 @@ class Paws : public engine::Described<Paws, Leaper> {
   std::vector<engine::Vector3> orders;
 };
 
-// Counts instead of striking.
+// An attack component that counts attacks instead of making them.
 class Claws : public engine::Described<Claws, Kalvora::BaseGameEntityComponent<Kalvora::BaseGameEntity>>,
               public Kalvora::ICharacterAttackComponent {
  public:
@@ -84,7 +84,7 @@ class Glade {
   Kalvora::MonsterCharacter& kind = game.Make<Kalvora::MonsterCharacter>("Boar");
   Fighter& hero = [this]() -> Fighter& {
     Host();
-    game.Frames(5);  // until its player has entered
+    game.Frames(5);  // until the host's player has entered
     Fighter& made = MakeHero("Hero");
     made.Identity().SetOwner(Host().ClientConnectionId());
     return made;

@@ -1,4 +1,4 @@
-// What changes a character from second to second: its own recovery, buffs, cooldowns, summoned creatures.
+// Changes over time: recovery, buffs, cooldowns and summoned creatures.
 
 #include "combat/BaseMonsterCharacterEntity.h"
 #include "combat/CharacterRecoveryData.h"
@@ -21,7 +21,7 @@ class OverTime : public testing::Test {
         rule.waterDecreasePerSeconds = 0;
     rule.hpDecreaseRatePerSecondsWhenHungry = rule.hpDecreaseRatePerSecondsWhenThirsty = 0;
   }
-  // Ones that can't miss, hurt by what their owner deals them.
+  // Makes a status effect of this duration; `fill` sets the rest of its buff.
   StatusEffect& MakeEffect(const char* name, float duration, const std::function<void(Buff&)>& fill) {
     auto& effect = game.Make<StatusEffect>(name);
     effect.buff.duration.baseAmount = duration;
@@ -36,7 +36,7 @@ class OverTime : public testing::Test {
   DamageIncremental Damage(float amount) const {
     return {.damageElement = game.instance.defaultDamageElement, .amount = {.baseAmount = {amount, amount}}};
   }
-  // Hit points after each tick, which waits for a whole second.
+  // Hit points after each tick. Ticks come once a second.
   std::vector<int> Watch(const BaseCharacterEntity& who, int seconds) {
     std::vector<int> hp;
     for (; seconds > 0; --seconds) {
@@ -98,7 +98,7 @@ TEST_F(OverTime, APoisonKillsForWhoGaveIt) {
   hero.SetCurrentHp(25);
   const StatusEffect& poison = MakeEffect("Poison", 10, [&](Buff& buff) { buff.damageOverTimes = {Damage(100)}; });
   const StatusEffect& heal = MakeEffect("Heal", 10, [&](Buff& buff) { buff.recoveryHp.baseAmount = 10; });
-  Give(hero, heal);  // the poison, given later, is looked at first
+  Give(hero, heal);  // later buffs are handled first
   Give(hero, poison, enemy.GetInfo());
   const IGameEntity* killer = nullptr;
   hero.onReceivedDamage.Add(
@@ -141,7 +141,7 @@ TEST_F(OverTime, AnExtendedBuffWorksAsItsNewLevelDoes) {
   EXPECT_EQ(hero.CurrentHp(), 122);
 }
 
-// What a blade gives with a blow goes on by itself: it is no blow again.
+// The poison of a weapon hurts over time. Its ticks aren't blows, so they don't poison again.
 TEST_F(OverTime, OneBlowPoisonsOnce) {
   for (const float duration : {0.0f, 5.0f}) {
     StatusEffect& poison = MakeEffect(engine::Str("Poison", duration).c_str(), duration,
@@ -238,7 +238,7 @@ class Summons : public OverTime {
     GameInstance::AddSkills({&call});
     GameInstance::AddCharacters({&wolf});
   }
-  // Calls the pet in the first pocket.
+  // Calls the pet of the first item in the bag.
   BaseMonsterCharacterEntity& CallPet() {
     whistle.UseItem(hero, 0, hero.NonEquipItems()[0]);
     return *hero.Summons()[0]->CacheEntity();

@@ -1,4 +1,4 @@
-// What stands in a map from the start, monsters and things to pick up, on a host and for somebody who has joined.
+// Monsters and pickups that a map contains from the start, on a host and for a client.
 #include "combat/BaseMonsterCharacterEntity.h"
 #include "core/GameInstance.h"
 #include "engine/base/Text.h"

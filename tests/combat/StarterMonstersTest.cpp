@@ -1,4 +1,5 @@
-// Who lives where: on ground where they can stand, away from those who have just arrived, and all of them somewhere.
+// Where monsters of the starter game live: on ground where they can stand, away from places where players arrive. Every
+// kind lives somewhere.
 #include <set>
 
 #include "character/CharacterData.h"
@@ -19,7 +20,7 @@ using namespace Kalvora;
 
 namespace {
 
-constexpr float WATER = -0.9f;  // how high it stands
+constexpr float WATER = -0.9f;  // the height of the water
 
 class StarterMap : public testing::TestWithParam<const char*> {
  protected:
@@ -69,7 +70,7 @@ TEST_P(StarterMap, IsKindToThoseWhoArrive) {
   }
 }
 
-// Who is alone can fight two at once, but not four.
+// A single player can fight two monsters at once, but not four.
 TEST_P(StarterMap, SendsNoMoreThanTwoAtOnceAfterWhoIsAlone) {
   const std::string map = GetParam();
   if (map == "Neverfell" || map == "Turnabout") GTEST_SKIP() << "there one comes with friends";
@@ -125,7 +126,7 @@ TEST(StarterMaps, AreHomeToEveryMonsterThatNobodySummons) {
         << monster->gameObject->name;
 }
 
-// Who appeared on a floor that somebody has built into a hill was below it for ever.
+// Players can build floors into a hill. Monsters must appear on the land, not below it.
 TEST_F(WillowmereMonsters, LiveOnTheLandWhateverIsBuiltIntoIt) {
   const GameInstance& settings = *GameInstance::Singleton();
   const int32_t land = ~(settings.buildingLayer.Mask() | settings.harvestableLayer.Mask());
@@ -156,9 +157,9 @@ TEST_F(WillowmereMonsters, LiveOnTheLandWhateverIsBuiltIntoIt) {
     if (area->gameObject->name == "Mushrooms") check(*area);
 }
 
-// With the legs, paws and ways that the game has.
+// Uses the game's own movement, attacks and navigation mesh.
 TEST_F(WillowmereMonsters, GoblinsComeForWhoeverIsNear) {
-  auto player = std::make_shared<PlayerCharacterData>();  // somebody who sees them: else they rest
+  auto player = std::make_shared<PlayerCharacterData>();  // monsters rest while no player sees them
   player->SetId("Player");
   PlayerCharacterDataExtension::SetNewPlayerCharacterData(
       *player, "Player", game.Find<PlayerCharacter>("data/classes/Warrior").DataId(),
@@ -171,7 +172,7 @@ TEST_F(WillowmereMonsters, GoblinsComeForWhoeverIsNear) {
   hero.gameObject->AddComponent<engine::CapsuleCollider>();
   hero.SetId("Hero");
   hero.SetDataId(game.Find<PlayerCharacter>("data/classes/Warrior").DataId());
-  hero.SetLevel(20);  // he has to live until all have come
+  hero.SetLevel(20);  // strong enough to survive them all
   Host().Spawn(hero.Identity(), Host().ClientConnectionId());
   hero.SetCurrentHp(hero.MaxHp());
   std::vector<BaseMonsterCharacterEntity*> goblins;

@@ -6,7 +6,7 @@
 
 using namespace Kalvora;
 
-// Three bundles in a folder, as the packing tool writes them.
+// Three bundles in a folder, made by the packing tool.
 struct Bundles : testing::Test {
   Bundles() {
     const auto source = folder.path / "source";
@@ -24,7 +24,7 @@ struct Bundles : testing::Test {
     return manager;
   }
   TestFolder folder;
-  const std::filesystem::path bundles = folder.path / "StandaloneLinux64";  // a program without a screen is a server
+  const std::filesystem::path bundles = folder.path / "StandaloneLinux64";  // for servers, which have no screen
   TestApp app{{}, {.data = folder.path / "data"}};
   int failed = 0, loaded = 0;
 };
@@ -36,7 +36,7 @@ TEST_F(Bundles, AreLoadedBeforeTheFirstScene) {
   EXPECT_EQ(manager.CurrentLoadState(), LoadState::Done);
   EXPECT_EQ(app.scenes.Active().Name(), "init");
   EXPECT_TRUE(app.assets.Load<JunkItem>("items/Axe"));
-  EXPECT_EQ(manager.Dependencies().begin()->first, "maps");  // what others need comes first
+  EXPECT_EQ(manager.Dependencies().begin()->first, "maps");  // dependencies come first
   EXPECT_EQ(loaded, 2);
   EXPECT_EQ(manager.TotalLoadProgress(), 1);
 }

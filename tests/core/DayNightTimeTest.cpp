@@ -28,7 +28,7 @@ TEST_F(Clock, StartsByTheLocalTime) {
 }
 
 TEST_F(Clock, GoesWithTheGamesOwnSteps) {
-  game.time.deltaTime = 0.02f;  // as inside a fixed step
+  game.time.deltaTime = 0.02f;  // as during a fixed step
   clock.UpdateTimeOfDay(1000);
   EXPECT_FLOAT_EQ(clock.TimeOfDay(), 0.02f / 37.5f);
   clock.SetTimeOfDay(23.9999f);
@@ -52,7 +52,7 @@ TEST_F(Clock, TurnsTheSun) {
   sky.directionalLight = &engine::CreateObject("Sun").AddComponent<engine::Light>();
   const auto height = [&] { return sky.directionalLight->transform->Forward().y; };
   game.Frame();
-  EXPECT_NEAR(height(), -1, 1e-3);  // no game runs: noon
+  EXPECT_NEAR(height(), -1, 1e-3);  // without a running game it is noon
   Host();
   game.instance.dayNightTimeUpdater->SetTimeOfDay(6);
   game.Frame();

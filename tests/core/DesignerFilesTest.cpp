@@ -1,4 +1,4 @@
-// Whatever a designer writes arrives where the rules read it.
+// Designers' files are read into the fields that the rules use.
 #include "gamedata/Attributes.h"
 #include "gamedata/BaseSkill.h"
 #include "gamedata/EquipmentItems.h"
@@ -38,7 +38,7 @@ TEST(DesignerFiles, ASwordWithAllItRefersTo) {
   EXPECT_EQ(sword->MoveSpeedRateWhileCharging(), 1);
 }
 
-// Data without any field of its own is still data.
+// Data without fields of its own can be written, too.
 TEST(DesignerFiles, MayBeOfEverySmallKind) {
   for (const std::string kind : {"AmmoType", "ArmorType", "CharacterRace", "Currency", "Faction", "VehicleType"}) {
     TestGame game({{"It", R"({ "class": ")" + kind + R"(" })"}});
@@ -46,7 +46,7 @@ TEST(DesignerFiles, MayBeOfEverySmallKind) {
   }
 }
 
-// One and the same character, whichever way the rules look at it.
+// The entity and the record of a character are the same object.
 TEST(CharacterEntity, IsItsOwnRecord) {
   TestGame game;
   auto& hero = game.Spawn<BasePlayerCharacterEntity>("Hero");

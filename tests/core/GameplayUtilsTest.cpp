@@ -13,7 +13,7 @@ TEST(GameplayUtils, EightWaysToFace) {
   } cases[] = {{{0, -1}, Down},          {{-1, -1}, DownLeft}, {{-1, 0}, Left},
                {{-1, 1}, UpLeft},        {{0, 1}, Up},         {{1, 1}, UpRight},
                {{1, 0}, Right},          {{1, -1}, DownRight}, {{-0.41f, -1}, Down},
-               {{-0.42f, -1}, DownLeft}, {{0.41f, -1}, Down},  {{0, 0}, Down}};  // 22.5 degrees is 0.414
+               {{-0.42f, -1}, DownLeft}, {{0.41f, -1}, Down},  {{0, 0}, Down}};  // the border is at 22.5 degrees
   for (const auto& [direction, expected] : cases)
     EXPECT_EQ(GameplayUtils::GetDirectionTypeByVector2(direction), expected) << direction.x << " " << direction.y;
 }
@@ -47,7 +47,7 @@ TEST(GameplayUtils, MovesAsSeenFromWhereItLooks) {
 TEST(GameplayUtils, AxesPushAsTheCameraLooks) {
   TestGame game;
   engine::Transform& camera = engine::CreateObject("Camera").transform;
-  camera.SetRotation(Quaternion::Euler(60, 90, 0));  // down, towards +x
+  camera.SetRotation(Quaternion::Euler(60, 90, 0));  // looks down and towards +x
   const Vector3 half = GameplayUtils::GetDirectionByAxes(camera, 0, 0.5f);
   EXPECT_NEAR(half.x, 0.5f, 1e-5f);
   EXPECT_NEAR(half.z, 0, 1e-5f);

@@ -6,7 +6,7 @@
 
 using namespace Kalvora;
 
-// Save files and other peers name designer data by these numbers.
+// Saved games and other programs refer to game data by these numbers, so they must never change.
 TEST(GenericUtils, HashesIdsInTwoLanes) {
   EXPECT_EQ(GenericUtils::GenerateHashId(""), 0);
   EXPECT_EQ(GenericUtils::GenerateHashId("a"), 372029373);
@@ -15,7 +15,7 @@ TEST(GenericUtils, HashesIdsInTwoLanes) {
   EXPECT_EQ(GenericUtils::GenerateHashId(std::string_view("a\0b", 3)), 372029373);
 }
 
-// Nobody looks like somebody else.
+// Names must not contain letters that are invisible, or look like others.
 TEST(GenericUtils, ReadableNamesHideNothing) {
   for (const char* name :
        {"José", "Lady Ada", "Иван", "山田　太郎", "نوشین‌زاده", "\U0001F469\u200D\u2764\uFE0F"})

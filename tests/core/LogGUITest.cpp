@@ -44,7 +44,7 @@ TEST_F(LogView, ShowsTheNewestLinesInTheirColours) {
       file,
       testing::MatchesRegex(
           " INFO [-0-9]+ [:0-9]+ \\[Game\\] - dropped\n INFO .*\n WARN .* - careful\nERROR .* - failed: thrown\n"));
-  app.Frames(2);  // it can be drawn
+  app.Frames(2);  // drawing it must not fail
 }
 
 TEST_F(LogView, NeverFillsTheDisk) {

@@ -1,4 +1,4 @@
-// How new characters and guilds may be called: honest people of all languages as they are, and the known tricks.
+// Rules for names of new characters and guilds: names in all languages are allowed, known tricks are refused.
 #include "core/NewNames.h"
 
 #include <gtest/gtest.h>
@@ -66,23 +66,23 @@ TEST(NewNames, ThoseThatDeceiveAreRefusedWithAReason) {
                        *ENDS = "UI_LABEL_NAMES_BEGIN_AND_END_WITH_LETTERS", *TAKEN = "UI_ERROR_CHARACTER_NAME_EXISTED";
   const struct {
     const char *name, *why;
-  } CASES[] = {{"Rowan: yes", SIGN},  // whatever he says, Rowan would seem to have said
+  } CASES[] = {{"Rowan: yes", SIGN},  // his chat lines would look like Rowan's
                {"Rowan\uFF1A", SIGN},
                {"[Party] Rowan", SIGN},
                {"<b>Ada</b>", SIGN},
                {"Ada\nBen", SIGN},
-               {"\u202EadA", SIGN},  // written backwards
-               {"Ada\u00AD", SIGN},  // with what nobody sees
+               {"\u202EadA", SIGN},  // written from right to left
+               {"Ada\u00AD", SIGN},  // with an invisible letter
                {"Ad\u200Da", SIGN},
                {"Ada\u3000Ben", SIGN},
-               {"Jose\u0301", SIGN},                      // a second "José"
+               {"Jose\u0301", SIGN},                      // looks the same as "José"
                {"\U0001D5A0\U0001D5BD\U0001D5BA", SIGN},  // letters for formulas
-               {"Wi\u217C\u217C", SIGN},                  // Roman fifties
+               {"Wi\u217C\u217C", SIGN},                  // Roman numerals for fifty
                {"\xFF\xFE", SIGN},
                {"Ad\u0430", ALPHABETS},  // with a Russian letter
                {"Sir Ad\u0430", ALPHABETS},
-               {"R\u03BFwan", ALPHABETS},      // a Greek one
-               {"Wi\u0627\u0627", ALPHABETS},  // Arabic ones
+               {"R\u03BFwan", ALPHABETS},      // with a Greek letter
+               {"Wi\u0627\u0627", ALPHABETS},  // with Arabic letters
                {"Maud-", ENDS},
                {"'Maud", ENDS},
                {"_Maud_", ENDS},

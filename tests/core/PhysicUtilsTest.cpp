@@ -53,7 +53,7 @@ TEST(PhysicUtils, NearestFirst) {
   }
 }
 
-// Builders test whether a new wall reaches into others, a little less than its whole size.
+// Used to test whether a new wall reaches into others. The box is a little smaller than the wall.
 TEST(GenericUtils, CollidersIntersectByTheTurnedBox) {
   TestGame game;
   engine::BoxCollider &wall = MakeBox({0, 0, 0}, {10, 1, 1}), &post = MakeBox({0, 0, 5}, {1, 1, 1});

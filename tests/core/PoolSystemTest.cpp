@@ -20,7 +20,7 @@ TEST_F(Pools, KeepAsManyAsTheTemplateSays) {
   EXPECT_EQ(left, 3);
 }
 
-// An effect that was returned early must not be taken from whoever holds it now.
+// An effect is returned early and used again. The first user's delayed return must not take it from the second one.
 TEST_F(Pools, ALateReturnSparesTheNextHolder) {
   spark.poolSize = 1;
   PoolDescriptor& first = PoolSystem::GetInstance(spark);

@@ -28,8 +28,8 @@ TEST(GraphCalculator, RunsFromTheFirstToTheLastValue) {
     int32_t value;
   } const cases[] = {
       {steep, 1, 10, 100},   {steep, 4, 10, 200},  {steep, 10, 10, 1000},
-      {steep, 11, 10, 1211}, {straight, 2, 3, 2},   // 2.5: halves go to the even neighbour
-      {steep, 2, 1, 1000},   {steep, 2, -3, 1000},  // past the only level
+      {steep, 11, 10, 1211}, {straight, 2, 3, 2},   // 2.5: halves round to even
+      {steep, 2, 1, 1000},   {steep, 2, -3, 1000},  // beyond the only level
   };
   for (const auto& [curve, level, maxLevel, value] : cases)
     EXPECT_EQ(curve.Calculate(level, maxLevel), value) << level << " of " << maxLevel;
@@ -48,7 +48,7 @@ TEST(WeightedRandomizer, DrawsByWeight) {
   OrderedMap<char, int> drawn = shares();
   EXPECT_NEAR(drawn['a'], 1500, 250);
   EXPECT_EQ(drawn['a'] + drawn['b'], 6000);
-  randomizer.noResultWeight = 2;  // one of them goes to the heaviest
+  randomizer.noResultWeight = 2;  // one of them is added to the heaviest
   drawn = shares();
   EXPECT_NEAR(drawn['a'], 1000, 250);
   EXPECT_NEAR(drawn['b'], 4000, 250);

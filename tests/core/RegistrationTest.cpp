@@ -17,7 +17,7 @@ TEST(Registration, TheFirstUnderAnIdStays) {
   EXPECT_EQ(GameInstance::Currencies().Get(GenericUtils::GenerateHashId("Silver")), &first);
 }
 
-// Data that refers to other data, which may refer back.
+// Data that refers to other data, which may refer back to it.
 class Knot : public Described<Knot, Currency> {
  public:
   void PrepareRelatesData() override {

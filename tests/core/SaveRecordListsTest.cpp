@@ -42,7 +42,7 @@ TEST(SaveRecordLists, VectorsAreRecordsOfTheirNumbers) {
   EXPECT_TRUE(EngineValueRecords::Read(*stored, read));
   EXPECT_EQ(read, Vector3(1.5f, -2, 0));
   engine::Vector4 four{1, 2, 3, 4};
-  EXPECT_FALSE(EngineValueRecords::Read(*stored, four));  // there is no w
+  EXPECT_FALSE(EngineValueRecords::Read(*stored, four));  // has no w
   EXPECT_EQ(four, (engine::Vector4{1, 2, 3, 4}));
   Color color;
   EXPECT_TRUE(EngineValueRecords::Read(*EngineValueRecords::Write(Color{0.1f, 0.2f, 0.3f, 0.4f}), color));

@@ -1,4 +1,4 @@
-// From the first scene to the home scene, with whatever data stands in between.
+// The start of the game, from its first scene to the home scene, with different game data.
 #include "core/GameDatabase.h"
 #include "engine/base/Log.h"
 #include "engine/input/Input.h"
@@ -62,7 +62,7 @@ TEST(StartUp, AmmunitionIsFoundByWhatShootsIt) {
   EXPECT_THAT(Names(GameInstance::ItemsByAmmoType().begin()->second), ElementsAre("Arrow", "Bolt"));
 }
 
-// A good that stands in no other list would vanish when it is bought.
+// Goods of the cash shop must be registered, even if no other list contains them.
 TEST(StartUp, WhatTheShopSellsIsKnown) {
   TestApp app(Game(
       R"(, "gameDatabase": "Data", "cashShopDatabase": "Shop")",
@@ -80,7 +80,7 @@ TEST(StartUp, WhatTheShopSellsIsKnown) {
               ElementsAre("Offer", "<CASHSHOPITEM_Cup_0>", "<CASHSHOPITEM_Cup_1>"));
 }
 
-// The same of what heroes begin with and what monsters leave.
+// So must the items that heroes begin with and monsters drop.
 TEST(StartUp, WhatPeopleBringIsKnown) {
   TestApp app(
       Game(R"(, "gameDatabase": "Data", "startItems": [ { "item": "Cup", "amount": 1 } ])",
@@ -102,7 +102,7 @@ TEST(StartUp, TheFirstInstanceStays) {
   app.scenes.LoadNow("init");
   app.Frames(5);
   GameInstance* first = GameInstance::Singleton();
-  first->loadHomeScenePreventions["test"] = true;  // a second start would be seen
+  first->loadHomeScenePreventions["test"] = true;  // would let a second start show
   first->onGameDataLoaded.Add(first, [] { ADD_FAILURE() << "the data is loaded again"; });
   app.scenes.LoadNow("init");
   app.Frames(5);
@@ -147,7 +147,7 @@ TEST(StartUp, PhonesHaveTheirOwnHomeSceneAndPace) {
   auto& input = engine::Input::Current();
   app.scenes.LoadNow("init");
   const GameInstance& game = *GameInstance::Singleton();
-  EXPECT_EQ(app.targetFrameRate, 30);  // nothing draws here
+  EXPECT_EQ(app.targetFrameRate, 30);  // because nothing is drawn
   for (const auto& [platform, home] : {std::pair{engine::Platform::Desktop, "Home"},
                                        {engine::Platform::Mobile, "SmallHome"},
                                        {engine::Platform::Editor, "SmallHome"}}) {
@@ -183,7 +183,7 @@ TEST(GameDatabase, CompletesItsLists) {
   EXPECT_THAT(database.weaponTypes, ElementsAre(dirk.weaponType, spear.weaponType));
 }
 
-// Dialogs travel by the number that their name gives them, and a graph names its own.
+// Dialogs are identified by a number made from their name, and a graph renames its dialogs.
 TEST(StartUp, DialogsAreStoredUnderTheNamesTheirGraphGivesThem) {
   TestApp app(Game("", {{"Hello", R"({ "class": "NpcDialog" })"},
                         {"Smith", R"({ "class": "NpcDialogGraph", "nodes": ["Hello"] })"}}));

@@ -1,4 +1,4 @@
-// Draws for real, with a software driver and without a screen.
+// Draws with a software driver, without a screen.
 #include "device/Device.h"
 
 #include <SDL2/SDL.h>
@@ -22,7 +22,7 @@ using namespace engine;
 
 namespace {
 
-// An App that is drawn, and the picture it gives.
+// An App with a hidden window; Shoot returns the picture.
 struct Studio {
   explicit Studio(const TestFiles& files = {}) : app(files) {
     Display::Current().resolution = {320, 180};
@@ -38,7 +38,7 @@ struct Studio {
     return picture;
   }
 
-  // Lies flat and looks up.
+  // Adds a flat square that faces up.
   MeshRenderer& AddSquare(float size, Vector3 position, Color color) {
     ModelMesh shape{.positions = {{-size, 0, -size}, {-size, 0, size}, {size, 0, size}, {size, 0, -size}},
                     .colors = std::vector<Color>(4, color),
@@ -56,7 +56,7 @@ struct Studio {
   Texture picture;
 };
 
-// The mean colour of a few pixels around a point, 0..255.
+// The average colour of a few pixels around a point, from 0 to 255.
 Vector3 ColorAt(const Texture& picture, Vector2 part) {
   const int x = RoundToInt(part.x * 320), y = RoundToInt(part.y * 180);
   Vector3 sum;
@@ -68,7 +68,7 @@ Vector3 ColorAt(const Texture& picture, Vector2 part) {
   return sum / 9;
 }
 
-// Shows what its camera sees through a material's shader.
+// An image effect that applies a material's shader.
 class Filter : public Described<Filter, Component>, public IImageEffect {
  public:
   void OnRenderImage(const Texture& source, const Texture& target, IImageCopier& copier) override {
@@ -89,7 +89,7 @@ TEST(DeviceTest, DrawsIntoAPictureWithoutAScreen) {
   EXPECT_EQ(Input::Current().screenWidth, 320);
 }
 
-// A white floor under the sun, and a red roof above a part of it.
+// A white floor in the sun, with a red roof above a part of it.
 TEST(DeviceTest, ShowsShapesWhereTheyAreInTheLightThatFallsOnThem) {
   Studio studio;
   ASSERT_TRUE(studio.device) << "OpenGL ES 3 is missing";
@@ -137,7 +137,7 @@ TEST(DeviceTest, ACameraSeesWhomItFollowsThroughTheLeavesBeforeHim) {
 TEST(DeviceTest, LampsLightTheNightAndAreLostInTheSun) {
   Studio studio;
   ASSERT_TRUE(studio.device) << "OpenGL ES 3 is missing";
-  // Two grey squares, one of them under a lamp.
+  // Two grey squares; one is below a lamp.
   for (const float x : {-4.0f, 4.0f}) studio.AddSquare(1, {x, 0, 0}, {0.5f, 0.5f, 0.5f, 1});
   auto& sun = CreateObject("Sun").AddComponent<Light>();
   sun.intensity = 1.4f;
@@ -152,7 +152,7 @@ TEST(DeviceTest, LampsLightTheNightAndAreLostInTheSun) {
     const char* what;
     float sun;
     bool isLit;
-    float least, most;  // how much brighter it is under the lamp
+    float least, most;  // how many times brighter it is there
   };
   for (const ShadowQuality shadows : {ShadowQuality::Off, ShadowQuality::Soft})
     for (const auto& [what, height, isLit, least, most] :
@@ -169,7 +169,7 @@ TEST(DeviceTest, LampsLightTheNightAndAreLostInTheSun) {
     }
 }
 
-// What the hands hold is often drawn by a camera of its own, over what the first one saw.
+// A second camera draws over the picture of the first, as for the player's own hands.
 TEST(DeviceTest, ACameraCanDrawOverThePictureOfAnother) {
   Studio studio;
   ASSERT_TRUE(studio.device) << "OpenGL ES 3 is missing";
@@ -193,8 +193,7 @@ TEST(DeviceTest, ACameraCanDrawOverThePictureOfAnother) {
   }
 }
 
-// A camera's texture shows up on a window's picture the right way round, and an image effect changes what the screen
-// gets.
+// A camera draws into a texture that a window shows, the right way up, and an image effect changes the final picture.
 TEST(DeviceTest, CamerasDrawIntoTexturesAndEffectsChangePictures) {
   Studio studio;
   ASSERT_TRUE(studio.device) << "OpenGL ES 3 is missing";
@@ -204,7 +203,7 @@ TEST(DeviceTest, CamerasDrawIntoTexturesAndEffectsChangePictures) {
       "uniform sampler2D _CameraDepthTexture; void main() { float far = texture(_CameraDepthTexture, texCoord).r;"
       "result = vec4((_Most - texture(mainTexture, texCoord).rgb) * far, 1); }");
   Quality::Current().multisampling = 0;
-  // The map sees a red square above a green one; the screen shows the map on a sprite.
+  // The map's camera sees a red square above a green one. The screen shows its picture on a sprite.
   const auto addSquare = [&](Vector3 position, Color color) {
     auto& sprite = CreateObject("Square").AddComponent<SpriteRenderer>();
     auto& white = studio.app.assets.Create<Sprite>("White");
@@ -245,7 +244,7 @@ TEST(DeviceTest, CamerasDrawIntoTexturesAndEffectsChangePictures) {
   EXPECT_GT(upper.y, 250) << "cyan is the negative of red, and still above";
 }
 
-// Two white puffs before a black wall: the left one touches it, the right one is a good way off.
+// Two white particles in front of a black wall: the left one touches it, the right one is far from it.
 TEST(DeviceTest, SoftParticlesFadeWhereTheyMeetSolidThings) {
   Studio studio;
   ASSERT_TRUE(studio.device) << "OpenGL ES 3 is missing";
@@ -265,7 +264,7 @@ TEST(DeviceTest, SoftParticlesFadeWhereTheyMeetSolidThings) {
   auto& camera = CreateObject("Camera").AddComponent<Camera>();
   camera.fieldOfView = 30;
   camera.orthographicSize = 2;
-  studio.Shoot();  // the first picture is a plain one
+  studio.Shoot();  // the first picture has no soft particles
 
   for (const bool orthographic : {false, true})
     for (const int samples : {0, 4}) {
@@ -284,8 +283,7 @@ TEST(DeviceTest, SoftParticlesFadeWhereTheyMeetSolidThings) {
     }
 }
 
-// Six shining squares around a probe, one for each side of its cube, all a little off the middle; and a mirror far away
-// that shows what lies in one direction.
+// A probe with one bright square on each side, all a little off centre, and a mirror far away that shows one direction.
 TEST(DeviceTest, ShinyThingsMirrorWhatSurroundsTheProbe) {
   Studio studio;
   ASSERT_TRUE(studio.device) << "OpenGL ES 3 is missing";
@@ -353,9 +351,9 @@ TEST(DeviceTest, WhatThePlayerDoesInTheWindowReachesTheGame) {
   };
   studio.Shoot();
   key(SDL_KEYDOWN, SDLK_SPACE, SDL_SCANCODE_SPACE);
-  key(SDL_KEYDOWN, SDLK_q, SDL_SCANCODE_A);          // a French keyboard: the letter counts
-  key(SDL_KEYDOWN, SDLK_AMPERSAND, SDL_SCANCODE_1);  // its digits need Shift: the place counts
-  key(SDL_KEYDOWN, 0x448, SDL_SCANCODE_I);           // a Russian one
+  key(SDL_KEYDOWN, SDLK_q, SDL_SCANCODE_A);          // French keyboard: the letter counts
+  key(SDL_KEYDOWN, SDLK_AMPERSAND, SDL_SCANCODE_1);  // French digits need Shift: the position counts
+  key(SDL_KEYDOWN, 0x448, SDL_SCANCODE_I);           // Russian keyboard
   push({.motion = {.type = SDL_MOUSEMOTION, .x = 100, .y = 30, .xrel = 4, .yrel = 3}});
   push({.button = {.type = SDL_MOUSEBUTTONDOWN, .button = SDL_BUTTON_RIGHT}});
   push({.wheel = {.type = SDL_MOUSEWHEEL, .preciseY = 2}});

@@ -1,4 +1,4 @@
-// With OpenAL's driver that plays nothing, as ./check sets it; without any sound card all of this does nothing.
+// Uses OpenAL's silent driver, which ./check chooses. Without any sound driver nothing happens.
 #include "device/Speaker.h"
 
 #include <gtest/gtest.h>
@@ -15,7 +15,7 @@ TEST(SpeakerTest, FollowsWhatIsToBeHeardAndEndsInTheMiddleOfIt) {
   music.clip = app.assets.Load<AudioClip>("art/music/home");
   music.loop = true;
   music.Play();
-  for (int i = 0; i < 100; ++i) {  // more at once than OpenAL can tell apart
+  for (int i = 0; i < 100; ++i) {  // more than OpenAL plays at once
     PlayClipAtPoint(*app.assets.Load<AudioClip>("art/sounds/hit_1"), {static_cast<float>(i), 0, 0});
     PlayClip(*app.assets.Load<AudioClip>("art/sounds/campfire_loop"), 0.1f);
     app.Frame();

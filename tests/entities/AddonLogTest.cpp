@@ -6,7 +6,7 @@
 
 using namespace Kalvora;
 
-// Lives for a moment, and is hurt once.
+// Spawns a character, hurts it once and removes it.
 template <class Character>
 static void Live(TestGame& game, bool writesLog) {
   GameObject& object = engine::CreateObject("Ann");

@@ -1,4 +1,4 @@
-// Who has something, and who had it before: whoever saves them has to know.
+// OnChangedHands tells who had an item before and who has it now, so that both can be saved together.
 #include "entities/ChangedHands.h"
 #include "net/messages/StorageMessages.h"
 #include "net/server/ServerStorages.h"

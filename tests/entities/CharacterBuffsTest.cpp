@@ -95,7 +95,7 @@ TEST_F(CharacterBuffs, VitalsStayWithinTheirLimits) {
   weak.SetCurrentHp(10);
   weak.SetCurrentMp(30);
   weak.ValidateRecovery({});
-  EXPECT_EQ(weak.CurrentHp(), 0);  // no maximum below nothing
+  EXPECT_EQ(weak.CurrentHp(), 0);  // a maximum is never below 0
   EXPECT_EQ(weak.CurrentMp(), 20);
 }
 

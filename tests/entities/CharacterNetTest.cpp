@@ -1,4 +1,4 @@
-// Characters over the network: what the server knows, everybody who may know it sees alike.
+// Characters over the network: all players see what the server knows, except what only the owner may know.
 
 #include "combat/BaseMonsterCharacterEntity.h"
 #include "engine/physics/Colliders3D.h"
@@ -25,7 +25,7 @@ class Wagon : public Described<Wagon, VehicleEntity> {
 
 const engine::Register<Leaper, Wagon> registered;
 
-// The same data and templates for every program.
+// The game data and templates that all programs need.
 void MakeGame(engine::WorldNetworkManager&) {
   engine::Assets& assets = engine::App::Current().assets;
   auto& knight = assets.Create<PlayerCharacter>("Knight");
@@ -73,7 +73,7 @@ void FillHero(BasePlayerCharacterEntity& hero) {
   hero.SetCurrentStamina(7);
 }
 
-// All that a character is, in one text.
+// Everything about a character that all players may see, as text.
 std::string Public(const BasePlayerCharacterEntity& hero) {
   std::string text =
       engine::Str(hero.Id(), " ", hero.Title(), " ", hero.TitleB(), " class ", hero.DataId(), " level ", hero.Level(),
@@ -99,7 +99,7 @@ class CharacterNet : public testing::Test {
  protected:
   using Hero = BasePlayerCharacterEntity;
 
-  // Everybody sees the same hero, and only its owner what is in its bag.
+  // All programs must show the same hero, and only its owner's program what is in the bag.
   void ExpectTheSame(const char* when) {
     SCOPED_TRACE(when);
     net.Seconds(0.5);
@@ -113,7 +113,7 @@ class CharacterNet : public testing::Test {
           << "client " << i;
     }
   }
-  // Does something to the hero as its owner sees it.
+  // Does something to the hero in its owner's program.
   template <class Work>
   void AsOwner(Work work) {
     net.clients[0]->Run([&] { work(*net.At(0, hero)); });
@@ -121,7 +121,7 @@ class CharacterNet : public testing::Test {
 
   GameNet net{{.clients = 2, .line = {.delayMs = 20}, .prepare = MakeGame}};
   Hero& hero = net.Spawn<Hero>("Hero", 0, FillHero);
-  Hero& watcher = net.Spawn<Hero>("Hero", 1);  // players see what is near their own characters
+  Hero& watcher = net.Spawn<Hero>("Hero", 1);  // so that this client sees the hero
 };
 
 TEST_F(CharacterNet, IsTheSameForEverybody) {
@@ -177,7 +177,7 @@ TEST_F(CharacterNet, RidesTheSameWay) {
   net.Seconds(0.1);
   EXPECT_EQ(hero.transform->Position(), Vector3(3, 0, 0));
 
-  // Off and on again, before anybody has heard of the first.
+  // Gets off and on again before the clients have heard of the first change.
   net.host.Run([&] {
     wagon.RemovePassenger(0);
     EXPECT_TRUE(hero.EnterVehicle(&wagon, 1));

@@ -14,7 +14,7 @@ using testing::SizeIs;
 
 namespace {
 
-// Somebody at the origin shoots along +z; each hit is worth 10.
+// A shooter at the origin fires along +z; each hit takes 10.
 class DamageEntities : public testing::Test {
  protected:
   template <class T>
@@ -29,7 +29,7 @@ class DamageEntities : public testing::Test {
     return object.AddComponent<T>();
   }
   MissileDamageEntity& Shoot(MissileDamageEntity& missile, float distance, float speed, Target* locked = nullptr) {
-    game.Frame();  // whoever was made has his hit boxes
+    game.Frame();  // makes the hit boxes
     auto& shot = PoolSystem::GetInstance(missile);
     shot.Setup(shooter, {}, damage, nullptr, 0, distance, speed, locked);
     return shot;
@@ -49,7 +49,7 @@ class DamageEntities : public testing::Test {
 
 // ---------------------------------------------------------------- missiles
 
-// However fast it flies and however thin they are.
+// Even very fast missiles must not skip thin targets.
 TEST_F(DamageEntities, MissilesStrikeWhatIsFirstOnTheirWay) {
   auto& arrow = MakeTemplate<MissileDamageEntity>("Arrow");
   for (const float speed : {3.0f, 60.0f, 2000.0f}) {
@@ -104,7 +104,7 @@ TEST_F(DamageEntities, AMissileEndsWhenItHasFlownFarEnough) {
 TEST_F(DamageEntities, ARocketBurstsWhereItStrikes) {
   auto& rocket = MakeTemplate<MissileDamageEntity>("Rocket");
   rocket.explodeDistance = 3;
-  rocket.poolSize = 1;  // always the same one
+  rocket.poolSize = 1;  // reuses the same rocket
   int bursts = 0;
   Target &before = MakeTarget("Before", {2, 0, 19}, {1, 1}), &beyond = MakeTarget("Beyond", {0, 0, 26});
   before.gameObject->GetComponentInChildren<DamageableHitBox>()
@@ -157,7 +157,7 @@ TEST_F(DamageEntities, AnAreaHurtsWhoStandsInItOnceATime) {
   EXPECT_THAT(target.blows, IsEmpty());
   game.Seconds(0.6);
   EXPECT_THAT(target.blows, SizeIs(2));
-  target.transform->SetPosition({0, -2, 0});  // one of its hit boxes stays
+  target.transform->SetPosition({0, -2, 0});  // still touched by one of its hit boxes
   game.Seconds(0.5);
   EXPECT_THAT(target.blows, SizeIs(3));
   target.transform->SetPosition({50, 0, 0});
@@ -171,14 +171,14 @@ TEST_F(DamageEntities, AnAreaHurtsWhoStandsInItOnceATime) {
   EXPECT_THAT(target.blows, SizeIs(before)) << "the same area elsewhere has forgotten him";
 }
 
-// Snow on a thousand campfires that somebody had packed into one place held up everybody around, each second.
+// An area spreads its blows over several frames: hitting hundreds of campfires at once would hold up everybody.
 TEST_F(DamageEntities, AnAreaFullOfThingsHurtsSomeInEachFrame) {
   constexpr size_t COUNT = 100;
   std::vector<Target*> targets;
   for (size_t i = 0; i < COUNT; ++i) targets.push_back(&MakeTarget("Target", {}));
   auto& snow = MakeTemplate<AreaDamageEntity>("Snow", 2);
   game.Frame();
-  for (int mage = 0; mage < 2; ++mage) Place(snow, {}, 3, 0.5f);  // together no more than one
+  for (int mage = 0; mage < 2; ++mage) Place(snow, {}, 3, 0.5f);  // both share the limit of one frame
   const auto blows = [&] {
     size_t sum = 0;
     for (const Target* target : targets) sum += target->blows.size();

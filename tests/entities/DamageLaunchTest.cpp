@@ -15,7 +15,7 @@ using testing::IsEmpty;
 
 namespace {
 
-// Two seats and a body around them.
+// A vehicle with two seats.
 class Howdah : public Described<Howdah, Target>, public virtual IVehicleEntity {
  public:
   class VehicleType* VehicleType() const override { return nullptr; }
@@ -35,13 +35,13 @@ class Howdah : public Described<Howdah, Target>, public virtual IVehicleEntity {
   std::vector<VehicleSeat> seats_{2};
 };
 
-// A fighter at the origin who looks along +z; every blow is worth 10.
+// A fighter at the origin looks along +z; each blow takes 10.
 class DamageLaunches : public testing::Test {
  protected:
   DamageLaunches() { game.Frame(); }
 
   DamageHitObjects Launch(const DamageInfo& info, const AimPosition& aim = AimPosition::CreatePosition({0, 0, 100})) {
-    game.Frame();  // whoever was made has his hit boxes
+    game.Frame();  // makes the hit boxes
     DamageHitObjects touched;
     info.LaunchDamageEntity({.attacker = &hero, .damageAmounts = &damage, .aimPosition = aim}, touched);
     return touched;
@@ -91,8 +91,8 @@ TEST_F(DamageLaunches, ABlowHurtsEachHitBoxInFront) {
   EXPECT_EQ(launches, 1);
 }
 
-// Hundreds may stand in one place, and everybody around is told of each that is hit: a hundred players who struck at
-// them at the same moment made a frame 130 ms long.
+// A blow hurts only some of many buildings in one place, since everybody around is told of each. Characters behind them
+// are hurt all the same.
 TEST_F(DamageLaunches, ABlowHurtsSomeOfManyWallsAndWhoIsBehindThem) {
   std::vector<Target*> walls;
   for (int i = 0; i < 30; ++i) {
@@ -139,7 +139,7 @@ TEST_F(DamageLaunches, WhoIsHurtMayStrikeBackAndFall) {
   Target &first = MakeTarget("First", {0, 0, 1}), &second = MakeTarget("Second", {0, 0, 2}),
          &third = MakeTarget("Third", {1, 0, 2});
   first.onBlow = [&] {
-    hero.AttackPhysicFunctions().OverlapObjects({500, 0, 0}, 1, -1);  // the same hands answer somebody else meanwhile
+    hero.AttackPhysicFunctions().OverlapObjects({500, 0, 0}, 1, -1);  // a query while the blow uses its own results
     engine::Destroy(*third.gameObject);
   };
   Launch(blow);
@@ -190,7 +190,7 @@ TEST_F(DamageLaunches, GoThroughWhatTheAttackerRides) {
   EXPECT_THAT(elephant.blows, IsEmpty());
 }
 
-// A blunderbuss whose shots all fly the same way would be a rifle.
+// Scatter must bend each shot, whether it is aimed at a place or in a direction.
 TEST_F(DamageLaunches, ScatterHoweverTheyAreAimed) {
   for (const AimPosition& aim :
        {AimPosition::CreatePosition({0, 0, 100}), AimPosition::CreateDirection({}, {0, 0, 1})}) {
@@ -249,7 +249,7 @@ TEST_F(DamageLaunches, BeginAtTheWeaponWhateverAPlayerSays) {
   } cases[] = {
       {AimPosition::CreateDirection({1, 1, 0}, {0, 0, 1}), {1, 1, 0}, {0, 0, 1}},
       {AimPosition::CreateDirection({900, 0, 0}, {1, 0, 0}), {0, 0, 0}, {1, 0, 0}},
-      {AimPosition::CreateDirection({4, 0, 0}, {1, 0, 0}), {0, 0, 0}, {1, 0, 0}},   // his line is a good one
+      {AimPosition::CreateDirection({4, 0, 0}, {1, 0, 0}), {0, 0, 0}, {1, 0, 0}},   // the direction counts
       {AimPosition::CreateDirection({0, 0, -1}, {1, 0, 0}), {0, 0, 0}, {1, 0, 0}},  // behind a wall
       {AimPosition::CreateDirection({NONSENSE, 0, 0}, {1, 0, 0}), {0, 0, 0}, {1, 0, 0}},
       {AimPosition::CreatePosition({0, 0, -7}), {0, 0, 0}, {0, 0, -1}},
@@ -266,7 +266,7 @@ TEST_F(DamageLaunches, BeginAtTheWeaponWhateverAPlayerSays) {
   EXPECT_LT(Distance(aside.direction, {1, 0, 0}), 1e-4f);
 }
 
-// There, everything goes where its attacker faces, and flies on its head.
+// In the flat world attacks go where the attacker faces, and missiles turn within the plane.
 TEST(DamageLaunches2D, GoWhereTheAttackerFaces) {
   TestGame game;
   game.instance.dimensionType = DimensionType::Dimension2D;
@@ -305,7 +305,7 @@ TEST(DamageLaunches2D, GoWhereTheAttackerFaces) {
       hero.SetDirection2D({facing, 0});
       info.damageType = type;
       DamageHitObjects touched;
-      // Without a target it is aimed straight ahead, out of the plane.
+      // Aims straight ahead, which is out of the plane, as long as there is no target.
       info.LaunchDamageEntity(
           {.attacker = &hero, .damageAmounts = &damage, .aimPosition = hero.GetAttackAimPosition(info, false)},
           touched);

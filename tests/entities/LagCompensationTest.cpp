@@ -10,7 +10,7 @@ using namespace Kalvora;
 TEST(LagCompensation, HitBoxesRememberWhereTheyWere) {
   TestGame game;
   Target& target = MakeTarget("Target", {});
-  auto& hitBox = target.gameObject->AddComponent<DamageableHitBox>();  // on what walks about itself
+  auto& hitBox = target.gameObject->AddComponent<DamageableHitBox>();  // on the moving object itself
   game.Frame();
   const auto put = [&](float x) { target.transform->SetPosition({x, 0, 0}); };
   hitBox.Rewind(300, 100);
@@ -53,7 +53,8 @@ void MakeWorld(engine::WorldNetworkManager&) {
 
 }  // namespace
 
-// Somebody runs past; an archer behind a slow line shoots at what he sees, which is where the runner was.
+// A runner passes an archer with a slow connection. The archer aims at what his screen shows, where the runner was a
+// moment ago.
 TEST(LagCompensation, WhoIsBehindASlowLineHitsWhatHeSaw) {
   constexpr int DELAY_MS = 150, DELAY_FRAMES = 9;
   TestNet<BaseGameNetworkManager> net(
@@ -72,10 +73,10 @@ TEST(LagCompensation, WhoIsBehindASlowLineHitsWhatHeSaw) {
   runner.SetCurrentHp(1000);
   ASSERT_TRUE(net.Until([&] { return net.clients[0]->manager.Find<Target>(runner.ObjectId()) != nullptr; }));
 
-  // His own program shoots; the server hurts, once, when it hears of it.
+  // The archer's program shoots at once; the server hurts the runner, once, when it hears of the shot.
   net.host.Run([&] {
     archer.gameObject->GetComponent<CharacterRecoveryComponent>()->SetEnabled(
-        false);  // it would find that nobody so classless can live
+        false);  // or it would kill a hero without a class
     archer.SetCurrentHp(1), runner.transform->SetPosition({0, 0, 10});
   });
   net.Seconds(1);
@@ -105,7 +106,7 @@ TEST(LagCompensation, WhoIsBehindASlowLineHitsWhatHeSaw) {
   blow.hitDistance = 2;
   blow.hitFov = 60;
   const auto strike = [&](const DamageInfo& how, const Vector3& point, std::optional<int64_t> time) {
-    run(DELAY_FRAMES);  // the news travels
+    run(DELAY_FRAMES);  // until the archer sees it
     net.host.Run([&] {
       DamageHitObjects touched;
       const AimPosition aim = AimPosition::CreatePosition(point);
@@ -134,7 +135,7 @@ TEST(LagCompensation, WhoIsBehindASlowLineHitsWhatHeSaw) {
   }
 }
 
-// A blow meets the same as if all were put back in time, though most stay where they are.
+// Only targets within reach are put back in time. A blow must hit the same as if all were.
 TEST(LagCompensation, WhoIsOutOfReachStaysWhereHeIs) {
   TestNet<BaseGameNetworkManager> net(
       {.files = {{"Runner", R"({ "layer": 8, "BoxCollider": { "center": [0.5, 0, 0] }, "Target": {} })"},

@@ -31,7 +31,7 @@ struct LegacyMovement : testing::Test {
     object.layer = game.instance.characterLayer;
     auto& capsule = object.AddComponent<engine::CapsuleCollider>();
     capsule.SetCenter({0, 1, 0});
-    capsule.SetRadius(0.35f);  // the ways keep farther from walls
+    capsule.SetRadius(0.35f);  // thinner than the mesh expects
     legs = &object.AddComponent<LegacyRigidBodyEntityMovement>();
     hero = &object.AddComponent<Walker>();
     hero->movementSecure = MovementSecure::ServerAuthoritative;
@@ -126,7 +126,7 @@ TEST_F(LegacyMovement, FindsItsWayRoundAWall) {
   engine::CreateObject("Ways").AddComponent<engine::NavMeshSurface>();
   Make({});
   hero->PointClickMovement({0, 0, 10});
-  hero->PointClickMovement({0, 0, 500});  // nobody gets there
+  hero->PointClickMovement({0, 0, 500});  // no way leads there
   EXPECT_TRUE(legs->HasNavPaths());
   game.Seconds(5);
   EXPECT_LT(Distance(At(), {0, 0, 10}), 0.3f);

@@ -7,7 +7,7 @@ using namespace EntityMovementInputExtension;
 
 namespace {
 
-// Writes down what it is told to do.
+// A movement component that only notes what it is told to do.
 class Puppet : public Described<Puppet, BaseEntityMovement> {
  public:
   std::vector<std::string> story;
@@ -157,7 +157,7 @@ TEST(MovementMessages, ReachTheOwnersCharacterAndThoseWhoSeeIt) {
     EXPECT_EQ(std::ranges::count(server.story, "halt"), isFree ? 0 : 1);
     EXPECT_THAT(other.story, testing::Contains("follow 2"));
 
-    // Where the server puts it, there it stays, also when the owner's word is taken.
+    // A teleport by the server holds, even where the owner's position counts otherwise.
     net.host.Run([&] { WalkerIn(net.host, id)->Teleport({50, 0, 0}, Quaternion::Euler(0, 90, 0)); });
     server.story.clear();
     net.Seconds(0.5);

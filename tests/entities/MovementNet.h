@@ -1,5 +1,5 @@
-// Characters that walk, seen from several programs: each player of a TestNet gets one, moved by the component that its
-// template names.
+// Walking characters seen from several programs. Each player of a TestNet gets one, moved by the component that is
+// named.
 //
 //   WalkerNet net(Walkers("RigidBodyEntityMovement", {.clients = 2, .line = {.delayMs = 100}}));
 //   net.clients[0]->Run([&] { WalkerOf(net, 0).KeyMovement({0, 0, 1}, MovementState::Forward); });
@@ -35,7 +35,7 @@ class WalkerSession : public engine::Described<WalkerSession, Kalvora::BaseGameN
 };
 using WalkerNet = TestNet<WalkerSession>;
 
-// What a net of them needs. The ground, and whatever else stands in every program's world, comes from prepare.
+// The options for such a net. `prepare` adds the ground and other objects to every program's world.
 inline NetOptions Walkers(const std::string& component, Kalvora::MovementSecure secure, NetOptions options = {}) {
   const char* mode = secure == Kalvora::MovementSecure::NotSecure ? "NotSecure" : "ServerAuthoritative";
   const std::string body = R"("CapsuleCollider": { "center": [0, 1, 0], "radius": 0.35 })";
@@ -49,11 +49,11 @@ inline NetOptions Walkers(const std::string& component, Kalvora::MovementSecure 
   return options;
 }
 
-// A player's character as one of the programs knows it; null while it doesn't.
+// A program's copy of a character; null while it has none.
 inline Walker* WalkerIn(const WalkerNet::Program& program, uint32_t objectId) {
   return program.manager.Find<Walker>(objectId);
 }
-// And in its owner's own program.
+// The copy in its owner's program.
 inline Walker& WalkerOf(WalkerNet& net, size_t client) {
   const engine::ConnectionId connection = net.clients[client]->manager.ClientConnectionId();
   const uint32_t id = net.host.manager.FindPlayerCharacter(connection)->ObjectId();

@@ -1,4 +1,4 @@
-// Characters of players, seen by everybody: on good lines and bad ones, and what a liar can do.
+// Players' characters as all programs see them: on good and bad connections, and with changed programs.
 
 #include "engine/nav/NavMesh.h"
 #include "engine/nav/NavMeshSurface.h"
@@ -29,7 +29,7 @@ struct Case {
 constexpr engine::LoopbackLine GOOD{.delayMs = 20},
     BAD{.delayMs = 100, .jitterMs = 40, .loss = 0.1f, .duplicate = 0.05f, .reorder = 0.1f};
 
-// Where each program believes a character to be, the owner's first, then the host's.
+// Where each program shows a character: first its owner's, then the host's, then the others'.
 std::vector<Vector3> Places(WalkerNet& net, uint32_t id) {
   std::vector<Vector3> places{WalkerIn(*net.clients[0], id)->transform->Position(),
                               WalkerIn(net.host, id)->transform->Position()};
@@ -56,7 +56,7 @@ TEST_P(SeenByAll, EverybodyAgreesWhereItIs) {
   ASSERT_TRUE(net.Until([&] { return WalkerIn(*net.clients[1], id) != nullptr; }));
   const auto steer = [&](const auto& what) { net.clients[0]->Run([&] { what(); }); };
 
-  // Round a square, looking where it goes, with a jump on each side.
+  // Runs around a square, looking ahead, with one jump on each side.
   float worst = 0, highest = 0;
   for (int side = 0; side < 4; ++side) {
     const Quaternion facing = Quaternion::Euler(0, 90.0f * static_cast<float>(side), 0);
@@ -79,14 +79,14 @@ TEST_P(SeenByAll, EverybodyAgreesWhereItIs) {
   for (const auto* program : {&net.host, net.clients[1].get()})
     EXPECT_NEAR(engine::DeltaAngle(WalkerIn(*program, id)->transform->EulerAngles().y, 270), 0, 1.1f);
 
-  // Nobody sees it turn round when it stops, nor when it steps back.
+  // Other players don't see it turn when it stops or steps backwards.
   steer([&] { mine.KeyMovement({1, 0, 0}, MovementState::Backward); });
   net.Seconds(0.4);
   steer([&] { mine.KeyMovement({}, MovementState::None); });
   for (int frame = 0; frame < 60; ++frame, net.Frame())
     ASSERT_NEAR(engine::DeltaAngle(WalkerIn(*net.clients[1], id)->transform->EulerAngles().y, 270), 0, 1.1f) << frame;
 
-  // To a place that it clicked, crouching half of the way.
+  // Walks to a clicked place, crouching for half of the way.
   steer([&] { mine.PointClickMovement({12, 0, 8}); });
   net.Seconds(1);
   steer([&] { mine.SetExtraMovementState(ExtraMovementState::IsCrouching); });
@@ -94,7 +94,7 @@ TEST_P(SeenByAll, EverybodyAgreesWhereItIs) {
   for (const Vector3& place : Places(net, id)) EXPECT_LT(Distance(place, {12, 0, 8}), 0.5f);
   EXPECT_EQ(WalkerIn(*net.clients[1], id)->ExtraMovementState(), ExtraMovementState::IsCrouching);
 
-  // And where the server sends it.
+  // The server teleports it.
   net.host.Run([&] { WalkerIn(net.host, id)->Teleport({-40, 0, -40}, {}); });
   net.Seconds(1.5);
   for (const Vector3& place : Places(net, id)) EXPECT_LT(Distance(place, {-40, 0, -40}), 0.2f);
@@ -149,7 +149,8 @@ TEST(MovementOfSwimmers, RisesAndDivesForEverybody) {
     }
 }
 
-// In the air the server goes on as told before. Its owner, put right where it landed, hears then that it went back.
+// While it is in the air, the server goes on with the last input it had. When the owner's input comes late, both must
+// agree on the server's place.
 TEST(MovementOfJumpers, StandsWhereTheServerTakesItWhenItsLastWordComesLate) {
   WalkerNet net(Walkers("RigidBodyEntityMovement", MovementSecure::ServerAuthoritative,
                         {.clients = 1, .line = GOOD, .prepare = MakeGround, .dedicated = true}));
@@ -168,10 +169,10 @@ TEST(MovementOfJumpers, StandsWhereTheServerTakesItWhenItsLastWordComesLate) {
   for (int frame = 1; frame <= 360; ++frame, net.Frame())
     if (Spread(Places(net, id)) > 0.35f) apartUntil = frame;
   EXPECT_GT(apartUntil, 90) << "its word came in time";
-  EXPECT_LT(apartUntil, 225);  // about a second after the server has heard it
+  EXPECT_LT(apartUntil, 225);  // about a second after the input arrived
 }
 
-// The others learn of each jump sooner or later than it takes; still it touches the ground between two for them, too.
+// The others hear of each jump a little early or late. For them, too, it must touch the ground between two jumps.
 TEST(MovementOfJumpers, HopsAsOftenForEverybody) {
   for (const MovementSecure secure : {MovementSecure::NotSecure, MovementSecure::ServerAuthoritative}) {
     WalkerNet net(Walkers("RigidBodyEntityMovement", secure,
@@ -193,7 +194,7 @@ TEST(MovementOfJumpers, HopsAsOftenForEverybody) {
     }
     EXPECT_GE(hops[0], 9);
     EXPECT_NEAR(hops[2], hops[0], 1);
-    // Where it only hears from time to time where the owner is, a short touch escapes the server.
+    // A server that only gets the owner's position from time to time may miss a short landing.
     EXPECT_NEAR(hops[1], hops[0], secure == MovementSecure::NotSecure ? 4 : 1);
   }
 }
@@ -214,7 +215,7 @@ TEST(MovementOnThePlane, IsSeenByAll) {
       for (const Vector3& place : Places(net, id)) EXPECT_LT(Distance(place, {20, 6, 0}), 0.3f);
       const Vector2 facing = mine.Direction2D();
       EXPECT_LT(Distance(WalkerIn(*net.clients[1], id)->Direction2D(), facing), 0.1f);
-      // The same place again, after it has stopped on its way there.
+      // Stops on the way, and is sent to the same place again.
       net.clients[0]->Run([&] { mine.PointClickMovement({30, 6, 0}); });
       net.Seconds(0.5);
       net.clients[0]->Run([&] { mine.StopMove(); });
@@ -228,7 +229,7 @@ TEST(MovementOnThePlane, IsSeenByAll) {
     }
 }
 
-// A jump never ends quite alike for everybody: on a crate for one, before it for another.
+// A jump can end on a crate in one program and before it in another. They must agree within a second.
 TEST(MovementOfJumpers, StandsOnTheSameCrateForEverybodyWithinASecond) {
   const auto makeCrate = [](engine::WorldNetworkManager& manager) {
     MakeGround(manager);
@@ -248,7 +249,7 @@ TEST(MovementOfJumpers, StandsOnTheSameCrateForEverybodyWithinASecond) {
       net.Seconds(1);
       bool hasJumped = false;
       float longestStep = 0;
-      for (int frame = 0; frame < 200; ++frame) {  // the last second of which it stands
+      for (int frame = 0; frame < 200; ++frame) {  // it stands for the last second
         const Vector3 before = mine.transform->Position();
         const bool runs = before.z < 9.5f && frame < 120;
         const bool jumps = runs && !hasJumped && before.z > 4.0f + 0.15f * static_cast<float>(attempt);
@@ -280,7 +281,7 @@ std::string CartFile(const char* secure) {
       "children": [{ "name": "Seat" }, { "name": "Beside", "position": [0, 0, -2] }] })");
 }
 
-// Two walkers, and a cart of the map at {0, 0, 20}.
+// Two players, and a cart that belongs to the map and stands at {0, 0, 20}.
 struct Riders {
   static NetOptions Yard(const char* secure, const engine::LoopbackLine& line, bool dedicated) {
     NetOptions options =
@@ -336,7 +337,7 @@ TEST(MovementOfVehicles, ObeysTheDriverAlone) {
     for (const auto* program : {&net.host, net.clients[0].get(), net.clients[1].get()})
       EXPECT_LT(Distance(WalkerIn(*program, passenger.ObjectId())->transform->Position(), with.CartIn(*program)), 0.2f);
 
-    // Its driver has got off without letting go of the key: it stands still for him, too.
+    // The driver gets off without releasing the key: the cart stands still in his program, too.
     net.host.Run([&] { WalkerIn(net.host, driver.ObjectId())->ExitVehicle(); });
     net.Seconds(1);
     const Vector3 parked = with.CartIn(*net.clients[0]);
@@ -346,7 +347,7 @@ TEST(MovementOfVehicles, ObeysTheDriverAlone) {
   }
 }
 
-// On the host and over a slow line, by somebody who runs all the time.
+// Tested on the host and over a slow connection. The driver runs all the time.
 TEST(MovementOfVehicles, StandsWhereItIsWhenSomebodyGetsOnOrOff) {
   const engine::LoopbackLine slow{.delayMs = 150, .jitterMs = 40};
   for (const char* secure : {"NotSecure", "ServerAuthoritative"})
@@ -406,7 +407,7 @@ TEST(MovementOfVehicles, OneOfTheMapStaysWhenItsDriverLosesHisConnection) {
   EXPECT_EQ(seen->GetPassenger(1), &passenger);
   net.host.Run([&] { EXPECT_TRUE(cart->IsSeatAvailable(0)); });
 
-  // Somebody hides it. Left alone for long, it is there for everybody again.
+  // The passenger leaves the cart in a hidden place. After ten minutes alone, it returns to its own.
   for (const bool isAlone : {false, true}) {
     net.host.Run([&] {
       if (isAlone) WalkerIn(net.host, passenger.ObjectId())->ExitVehicle();
@@ -420,7 +421,7 @@ TEST(MovementOfVehicles, OneOfTheMapStaysWhenItsDriverLosesHisConnection) {
   }
 }
 
-// From one message to the next little changes then; it adds up.
+// Slow moves and turns change little between two messages, but must add up for the others.
 TEST(MovementOfPlayers, IsSeenHoweverSlowlyItGoesAndTurns) {
   WalkerNet net(Walkers("RigidBodyEntityMovement", MovementSecure::ServerAuthoritative,
                         {.clients = 1, .line = GOOD, .prepare = MakeGround}));
@@ -438,7 +439,7 @@ TEST(MovementOfPlayers, IsSeenHoweverSlowlyItGoesAndTurns) {
   }
 }
 
-// What its owner wanted before he stopped, or before he knew that he was put elsewhere, is no longer wanted.
+// A stop or a teleport also ends the way that the server was following for the player.
 TEST(MovementOfPlayers, ForgetsItsWayForTheServerToo) {
   for (const char* component : {"RigidBodyEntityMovement2D", "RigidBodyEntityMovement"}) {
     const bool is2D = std::string_view(component).ends_with("2D");
@@ -464,13 +465,13 @@ TEST(MovementOfPlayers, ForgetsItsWayForTheServerToo) {
 
     click({50, 0, 0});
     net.Seconds(0.1);
-    click({-38, 0, 0});  // near where it is put at the same time
+    click({-38, 0, 0});  // close to where the server puts it at the same time
     const Vector3 there{-40, 0, 0};
     net.host.Run([&] { atServer.Teleport(there, {}); });
     for (int frame = 0; frame < 90; ++frame, net.Frame())
       ASSERT_LT(Distance(atServer.transform->Position(), there), 0.1f) << component << " " << frame;
     EXPECT_LT(Distance(mine.transform->Position(), there), 0.1f);
-    click({-30, 0, 0});  // and at once on from there
+    click({-30, 0, 0});  // goes on from there at once
     net.Seconds(3);
     EXPECT_LT(Distance(atServer.transform->Position(), {-30, 0, 0}), 0.2f);
   }
@@ -505,13 +506,13 @@ TEST(MovementOfLiars, HarmsNobodyElse) {
     net.Seconds(0.5);
     EXPECT_LT(WalkerIn(net.host, id)->transform->Position().Magnitude(), 8);
 
-    // A flood of ways to find: one for each frame is looked for.
-    for (int i = 0; i < 900; ++i)  // as many as a server listens to at once
+    // Asks for many ways at once; the server searches for one in each frame.
+    for (int i = 0; i < 900; ++i)  // the most messages that a server accepts at once
       say(consts::MOVEMENT_INPUT, [=](ByteWriter& writer) {
         writer.Write(InputState::PositionChanged), writer.Write(uint16_t{0});
         writer.Write(Vector3{static_cast<float>(i % 90), 0, 80}), writer.WritePackedLong(INT64_MAX);
       });
-    // Far away in a moment: only where the owner's word counts.
+    // Claims to be far away. That works only where the owner's position counts.
     claim({90, 0, 90}, INT64_MAX);
     net.clients[1]->Run([&] { honest.KeyMovement({0, 0, 1}, MovementState::Forward); });
     float farthest = 0;
@@ -523,7 +524,8 @@ TEST(MovementOfLiars, HarmsNobodyElse) {
   }
 }
 
-// Who asks again and again for a place that nobody gets to doesn't keep the server busy, and can still go elsewhere.
+// Repeated clicks on a place that can't be reached must cost the server little, and the character can still go
+// elsewhere.
 TEST(MovementOfLiars, SearchesLittleForNothing) {
   const auto prepare = [](engine::WorldNetworkManager& manager) {
     MakeGround(manager);

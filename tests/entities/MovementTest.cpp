@@ -1,4 +1,4 @@
-// One character in one program: how it moves.
+// How a single character moves, in one program.
 
 #include "engine/animation/Animator.h"
 #include "engine/nav/NavMeshSurface.h"
@@ -23,7 +23,7 @@ GameObject& MakeBox(const std::string& name, const Vector3& center, const Vector
   return box;
 }
 
-// A character with its feet at its position, on wide ground at height 0.
+// A character on a wide ground at height 0.
 template <class Movement>
 struct Walk {
   TestGame game;
@@ -95,7 +95,7 @@ TYPED_TEST(OnFoot, JumpsTwoMetresAndStandsStillUntilItLiftsOff) {
     highest = std::max(highest, this->At().y);
   }
   EXPECT_NEAR(highest, 2, 0.1f);
-  EXPECT_NEAR(static_cast<float>(frames) / 60, 1.28f + 0.05f, 0.1f);  // there and back: 2 v / g
+  EXPECT_NEAR(static_cast<float>(frames) / 60, 1.28f + 0.05f, 0.1f);  // time in the air: 2 v / g
   this->game.Frames(1);
   const float landed = this->At().z;
   this->game.Seconds(0.25);
@@ -115,7 +115,7 @@ TYPED_TEST(OnFoot, FallsOffAnEdgeAlsoWhenItFollowsAWay) {
   EXPECT_LT(climber.transform->Position().y, 8);
   EXPECT_EQ(climber.MovementState(), FORWARD);
   this->game.Seconds(10);
-  EXPECT_GT(climber.transform->Position().y, -13 * 40.0f);  // it falls no faster than it may
+  EXPECT_GT(climber.transform->Position().y, -13 * 40.0f);  // its speed of falling is limited
 }
 
 TYPED_TEST(OnFoot, SlidesDownWhatIsTooSteep) {
@@ -157,7 +157,7 @@ TYPED_TEST(OnFoot, SwimsUpToTheSurfaceAndDownAgain) {
 }
 
 namespace {
-// Remembers how deep it has fallen.
+// Notes how deep it falls.
 class Faller : public Described<Faller, Walker> {
  public:
   std::vector<int> falls;
@@ -169,9 +169,9 @@ class Faller : public Described<Faller, Walker> {
 
 TEST(Falling, IsBrokenByWater) {
   TestGame game;
-  MakeBox("Cliff", {-50, 0, 0}, {100, 20, 100});  // top at 10
+  MakeBox("Cliff", {-50, 0, 0}, {100, 20, 100});  // its top is at height 10
   MakeBox("Bottom", {50, -7, 0}, {100, 2, 100});
-  MakeBox("Beach", {50, -5.95f, 0}, {60, 9, 100});  // from x 20 on, shallow
+  MakeBox("Beach", {50, -5.95f, 0}, {60, 9, 100});  // shallow water from x = 20 on
   GameObject& lake = MakeBox("Lake", {50, -3, 0}, {100, 6, 100});
   lake.layer = engine::Layers::WATER;
   lake.GetComponent<engine::BoxCollider>()->SetTrigger(true);
@@ -201,7 +201,7 @@ TYPED_TEST(OnFoot, FindsItsWayRoundAWallAndForgetsItWhenToldToStop) {
   this->game.Frames(3);
   this->hero.PointClickMovement({0, 0, 10});
   EXPECT_TRUE(this->legs->HasNavPaths());
-  this->hero.PointClickMovement({0, 0, 500});  // nobody gets there
+  this->hero.PointClickMovement({0, 0, 500});  // no way leads there
   EXPECT_TRUE(this->legs->HasNavPaths());
   this->game.Seconds(5);
   EXPECT_NEAR(Distance(this->At(), {0, 0, 10}), 0, 0.3f);
@@ -212,7 +212,7 @@ TYPED_TEST(OnFoot, FindsItsWayRoundAWallAndForgetsItWhenToldToStop) {
   const Vector3 stopped = this->At();
   this->game.Seconds(0.5);
   EXPECT_EQ(this->At(), stopped);
-  // Slow frames don't make it run to and fro over its goal.
+  // Long frames must not make it run past its goal and back.
   this->legs->SetMovePaths(stopped + Vector3{0, 0, 3}, false);
   this->game.Frames(10, 0.25);
   EXPECT_NEAR(this->At().z, stopped.z + 3, 0.11f);
@@ -231,7 +231,7 @@ TYPED_TEST(OnFoot, IsCarriedByWhatMovesBelowIt) {
   }
   EXPECT_NEAR(rider.transform->Position().x, raft.transform.Position().x, 0.15f);
   EXPECT_NEAR(rider.transform->Position().y, raft.transform.Position().y + 0.5f, 0.05f);
-  // A raft that is put elsewhere leaves it behind.
+  // A raft that is teleported doesn't take it along.
   raft.transform.SetPosition({-2e6f, 0, 0});
   this->game.Frames(3);
   EXPECT_NEAR(rider.transform->Position().x, 24, 0.2f);
@@ -254,7 +254,7 @@ TYPED_TEST(OnFoot, GoesAsFastAsItsAnimationWhereThatCarriesIt) {
   this->game.Seconds(1);
   EXPECT_NEAR(this->At().z, start + 2, 0.05f);
   this->game.Seconds(2);
-  EXPECT_NEAR(this->At().z, 3 - 0.35f, 0.05f);  // not through the wall
+  EXPECT_NEAR(this->At().z, 3 - 0.35f, 0.05f);  // stops at the wall
 }
 
 TYPED_TEST(OnFoot, IsSmallerWhenItCrouchesAndItsEyesAreLower) {
@@ -282,7 +282,7 @@ TYPED_TEST(OnFoot, IsSmallerWhenItCrouchesAndItsEyesAreLower) {
   EXPECT_NEAR(eyes.transform.LocalPosition().y, 0.8f, 1e-4f);
   const auto& capsule = *object.GetComponent<engine::CapsuleCollider>();
   EXPECT_FLOAT_EQ(capsule.Height(), 1.2f);
-  hero.SetExtraMovementState(ExtraMovementState::IsCrawling);  // nobody has set a size for that
+  hero.SetExtraMovementState(ExtraMovementState::IsCrawling);  // has no size of its own
   this->game.Frames(2);
   EXPECT_FLOAT_EQ(capsule.Height(), 1.2f);
   hero.SetExtraMovementState(ExtraMovementState::None);
@@ -313,7 +313,7 @@ TEST(RigidBodyEntityMovement2D, GoesStraightThereAndFacesThatWay) {
   EXPECT_NEAR(at().y, 2, 0.1f);
   EXPECT_EQ(at().z, 0);
   EXPECT_EQ(hero.MovementState(), GROUNDED);
-  // Who can't move any more doesn't glide on.
+  // A character that can't move any more stops at once.
   hero.PointClickMovement({50, 2, 0});
   game.Seconds(0.2);
   hero.canMove = false;
@@ -331,7 +331,7 @@ class Hiker : public Described<Hiker, BaseGameEntity> {
 };
 }  // namespace
 
-// What the map says can be walked, no step, bridge or tree on the way holds up.
+// Wherever the navigation mesh leads, no step, bridge or tree may stop a walking character.
 TEST(Willowmere, IsWalkedWhereverAWayLeads) {
   TestApp game({}, {.assets = KALVORA_SOURCE_DIR "/assets"});
   MakeGameInstance().gameObject->SurviveSceneLoads();

@@ -14,14 +14,14 @@ void MakeBox(const Vector3& center, const Vector3& size) {
   box.transform.SetPosition(center);
   box.AddComponent<engine::BoxCollider>().SetSize(size);
 }
-// Wide ground at height 0, with a wall across the middle.
+// A wide ground at height 0, with a wall across the middle.
 void MakeWorld() {
   MakeBox({0, -1, 0}, {100, 2, 100});
   MakeBox({0, 1, 10}, {8, 4, 0.2f});
   engine::CreateObject("Ways").AddComponent<engine::NavMeshSurface>();
 }
 
-// A character that the server moves, alone with it.
+// A character that the server moves.
 struct NavMeshMovement : testing::Test {
   TestGame game;
   NavMeshEntityMovement* legs = nullptr;
@@ -51,7 +51,7 @@ TEST_F(NavMeshMovement, FindsItsWayAndForgetsItWhenToldToStop) {
   game.Seconds(1);
   EXPECT_EQ(hero.MovementState(), WALKING);
   EXPECT_GT(std::abs(At().x), 1) << "the wall is in the way";
-  hero.PointClickMovement({0, 0, 500});  // nobody gets there
+  hero.PointClickMovement({0, 0, 500});  // no way leads there
   game.Seconds(3.5);
   EXPECT_LT(Distance(At(), {0, 0, 15}), 0.3f);
   EXPECT_EQ(hero.MovementState(), GROUNDED);
@@ -65,7 +65,7 @@ TEST_F(NavMeshMovement, FindsItsWayAndForgetsItWhenToldToStop) {
   EXPECT_EQ(At(), stopped);
   EXPECT_EQ(hero.MovementState(), GROUNDED);
 
-  // Where there is no ground to walk on it stays.
+  // It doesn't move where there is no ground.
   hero.transform->SetPosition({0, 40, 0});
   hero.PointClickMovement({0, 0, 15});
   game.Seconds(0.5);
@@ -149,7 +149,7 @@ TEST_P(NavMeshMovementSeen, EverybodyAgreesWhereItIs) {
     }
   };
 
-  // Somebody who begins to run and looks around on the way still gets there.
+  // Running and looking around on the way don't keep it from arriving.
   steer([&] { mine.PointClickMovement({0, 0, 15}); });
   net.Seconds(1);
   steer([&] { mine.SetExtraMovementState(ExtraMovementState::IsSprinting); });
@@ -173,7 +173,7 @@ TEST_P(NavMeshMovementSeen, EverybodyAgreesWhereItIs) {
   for (const Walker* each : {&server, &other})
     EXPECT_NEAR(engine::DeltaAngle(each->transform->EulerAngles().y, -45), 0, 0.5f);
 
-  // Who stops before the server has heard of the way doesn't go there.
+  // The player stops before the server has heard of the click: the character must not set out afterwards.
   steer([&] {
     mine.PointClickMovement({-20, 0, 15});
     mine.StopMove();

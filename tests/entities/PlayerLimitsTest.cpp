@@ -1,4 +1,4 @@
-// Friends never meet a limit, whatever they do in an evening; and one player with ten accounts can't bury a village.
+// The limits for players: friends never meet them in an evening, but one attacker with ten accounts does.
 #include "engine/net/Outbox.h"
 #include "engine/physics/Colliders3D.h"
 #include "entities/PlayerLimits.h"
@@ -13,7 +13,7 @@ using namespace Kalvora;
 namespace {
 
 struct Villager : Town::Hero {
-  using Town::Hero::ServerDropItem;  // as any program may ask it
+  using Town::Hero::ServerDropItem;  // as changed programs can call it
 };
 
 class Limits : public testing::Test {
@@ -37,12 +37,12 @@ class Limits : public testing::Test {
     for (size_t i = 0; i < PLAYERS; ++i) people.emplace_back(engine::Str("Player ", i), static_cast<float>(i));
     return people;
   }
-  // All of them share a house.
+  // Gives all players the same address.
   void MoveTo(const std::string& address) {
     for (const Town::Hero* hero : town.heroes)
       town.host.manager.server.FindOutbox(hero->ConnectionId())->address = address;
   }
-  void Wait(double seconds) { town.host.app.Step(seconds); }  // for the server alone: hours are short
+  void Wait(double seconds) { town.host.app.Step(seconds); }  // steps only the server, to save time
 
   Town town{People(), MakeThings};
 };
@@ -55,9 +55,9 @@ TEST_F(Limits, FriendsNeverMeetThem) {
     const char* what;
     Limit limit;
     size_t players;
-    int times;  // each of them
+    int times;  // for each player
     double pause;
-    bool isAsked = false;  // all of them ask the same one
+    bool isAsked = false;  // all ask the same player
   } cases[] = {
       {"a wedding: all congratulate at once, and talk for minutes", Limit::Talk, 8, 60, 2},
       {"a chat that lasts all evening", Limit::Talk, 8, 2000, 5},

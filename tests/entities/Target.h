@@ -1,4 +1,4 @@
-// Things to be hurt: what strikes them takes hit points without chance, and they remember each blow.
+// Targets for tests of combat: each blow takes its full amount, and is noted.
 #pragma once
 
 #include "engine/physics/Colliders3D.h"
@@ -9,7 +9,7 @@
 class Target : public engine::Described<Target, Kalvora::DamageableEntity> {
  public:
   std::vector<int32_t> blows;
-  std::function<void()> onBlow;  // at the next one
+  std::function<void()> onBlow;  // called once, at the next blow
 
  protected:
   void ApplyReceiveDamage(const engine::Vector3&, const Kalvora::EntityInfo&, const Kalvora::DamageMap& amounts,
@@ -22,7 +22,7 @@ class Target : public engine::Described<Target, Kalvora::DamageableEntity> {
   }
 };
 
-// A solid block on a layer.
+// Makes a solid box on a layer.
 inline engine::GameObject& MakeBlock(const std::string& name, const engine::Vector3& position,
                                      const engine::Vector3& size, int32_t layer = 0) {
   engine::GameObject& block = engine::CreateObject(name);
@@ -31,7 +31,8 @@ inline engine::GameObject& MakeBlock(const std::string& name, const engine::Vect
   block.AddComponent<engine::BoxCollider>().SetSize(size);
   return block;
 }
-// One unit wide; further hit boxes, each as large, stand at these heights and hurt as many times as much.
+// Makes a target that is one metre wide. For each rate it gets one more hit box of that size, at heights 0, 1 ...,
+// which multiplies the damage by the rate.
 inline Target& MakeTarget(const std::string& name, const engine::Vector3& position,
                           const std::vector<float>& rates = {}) {
   engine::GameObject& object = MakeBlock(name, position, {1, 1, 1}, Kalvora::GameInstance::Singleton()->characterLayer);

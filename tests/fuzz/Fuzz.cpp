@@ -15,7 +15,7 @@ std::vector<FuzzTarget>& FuzzTarget::All() {
   return all;
 }
 
-// libFuzzer's way in. One program holds all targets: FUZZ_TARGET names the one to try.
+// The entry point for libFuzzer. One program holds all targets; FUZZ_TARGET names the one to run.
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
   static const FuzzTarget& target = []() -> const FuzzTarget& {
     engine::SetLogLevel(engine::LogLevel::Critical);

@@ -1,5 +1,5 @@
-// Something that reads what strangers send. libFuzzer looks for bytes that break it (tests/fuzz/run); what it finds
-// goes into tests/fuzz/cases/NAME/ and is read by every ./check from then on.
+// A reader of bytes from strangers. tests/fuzz/run lets libFuzzer search for input that breaks it. Found cases are kept
+// in tests/fuzz/cases/NAME/, and every ./check reads them.
 //
 //   static const FuzzTarget frames("frames", [](std::span<const uint8_t> bytes) { ... });
 #pragma once
@@ -20,7 +20,7 @@ struct FuzzTarget {
   std::function<void(std::span<const uint8_t>)> read;
 };
 
-// The input as packets: each a length of two bytes and so many bytes, or what is left.
+// Splits the input into packets: two bytes of length, then the packet, or what is left.
 template <class Use>
 void ForEachPacket(std::span<const uint8_t> bytes, const Use& use) {
   engine::ByteReader reader(bytes);

@@ -1,5 +1,5 @@
-// What strangers say to the servers of the online game: in the lobby, on the cluster link, at a map server's door; what
-// a server says in the lobby; and what map servers want kept.
+// Messages of strangers to the servers of the online game: in the lobby, on the cluster link, and when entering a map
+// server. Also the answers of a foreign lobby, and what map servers send to be saved together.
 #include "online/cluster/ClusterServer.h"
 #include "online/database/DatabaseNetworkManager.h"
 #include "online/lobby/CentralNetworkManager.h"
@@ -25,7 +25,7 @@ struct Central {
   Central() {
     MakeGameInstance();
     manager = &engine::CreateObject("Central").AddComponent<CentralNetworkManager>();
-    manager->database = &engine::CreateObject("Database").AddComponent<DatabaseNetworkManager>();  // is away
+    manager->database = &engine::CreateObject("Database").AddComponent<DatabaseNetworkManager>();  // can't be reached
     manager->transportFactory = Scripted(lobby);
     manager->Cluster().transportFactory = Scripted(cluster);
     ClusterSecret() = "secret";
@@ -34,7 +34,7 @@ struct Central {
   void Hear(ScriptedTransport& line, std::span<const uint8_t> bytes) {
     line.Connect(1);
     app.Step(0.1);
-    manager->Cluster().Admit(1);  // strangers know its secret, or aren't heard there
+    manager->Cluster().Admit(1);  // without the secret nothing would be read
     ForEachPacket(bytes, [&](std::span<const uint8_t> packet) {
       line.Say(1, packet);
       app.Step(0.1);
@@ -55,7 +55,7 @@ const FuzzTarget cluster("cluster", [](std::span<const uint8_t> bytes) {
   central.Hear(*central.cluster, bytes);
 });
 
-// What the central server of somebody else's game answers a player's program.
+// Answers that the central server of another game may send to a player's program.
 const FuzzTarget answers("answers", [](std::span<const uint8_t> bytes) {
   engine::App app;
   MakeGameInstance();
@@ -95,7 +95,7 @@ const FuzzTarget entering("entering", [](std::span<const uint8_t> bytes) {
   for (int i = 0; i < 3; ++i) app.Step(0.1);
 });
 
-// What could be read is written alike.
+// What could be read must be written as the same bytes.
 const FuzzTarget together("together", [](std::span<const uint8_t> bytes) {
   engine::App app;
   MakeGameInstance();
@@ -103,7 +103,7 @@ const FuzzTarget together("together", [](std::span<const uint8_t> bytes) {
   KeptTogether read, again;
   engine::ReadWire(reader, read);
   if (reader.Failed()) return;
-  for (BuildingSaveData& building : read.Buildings) building.rotation = {};  // sent as angles, which are rounded
+  for (BuildingSaveData& building : read.Buildings) building.rotation = {};  // sent as rounded angles
   engine::ByteWriter first, second;
   engine::WriteWire(first, read);
   engine::ByteReader back(first.Bytes());

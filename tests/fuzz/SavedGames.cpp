@@ -1,4 +1,4 @@
-// What stands in the files of saved games, which players hand to each other: characters, worlds, storages. And what a
+// Files of saved games, which players may get from others: characters, worlds and storages. Also the character that a
 // guest brings to a host.
 #include "character/CharacterData.h"
 #include "inventory/SaveData.h"

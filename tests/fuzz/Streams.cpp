@@ -1,5 +1,5 @@
-// One target for each kind of stream: what clients say to a server, what a server says to its clients, the frames of
-// TCP and WebSocket, the datagrams and commands of UDP, and save files.
+// One target for each kind of stream: clients to servers, servers to clients, the frames of TCP and WebSocket,
+// datagrams and commands of UDP, and save files.
 #include <arpa/inet.h>
 #include <sys/socket.h>
 #include <unistd.h>
@@ -38,7 +38,7 @@ const FuzzTarget server("server", [](std::span<const uint8_t> bytes) {
   program.app.Step(0.1);
   line->SayReady(1);
   program.app.Step(0.1);
-  line->Connect(2);  // who hasn't entered says the same
+  line->Connect(2);  // has connected, but not entered
   ForEachPacket(bytes, [&](std::span<const uint8_t> packet) {
     line->Say(1, packet);
     line->Say(2, packet);
@@ -95,7 +95,7 @@ const FuzzTarget datagrams("datagrams", [](std::span<const uint8_t> bytes) {
   server->Flush();
 });
 
-// The same from somebody who has come in: what the door lets through reaches ENet's own lists.
+// The same from a client that has been let in, whose packets reach ENet's own lists.
 const FuzzTarget commands("commands", [](std::span<const uint8_t> bytes) {
   const std::unique_ptr<Transport> server = MakeUdpTransport();
   server->StartServer(0, 10);
@@ -114,7 +114,7 @@ const FuzzTarget commands("commands", [](std::span<const uint8_t> bytes) {
   step();
 });
 
-// Bytes at a port that speaks TCP or WebSocket, from the first one on.
+// A stranger's first bytes at a port for TCP or WebSocket.
 auto Port(std::unique_ptr<Transport> (*make)(const TransportOptions&)) {
   return [make](std::span<const uint8_t> bytes) {
     const std::unique_ptr<Transport> server = make({});

@@ -1,4 +1,4 @@
-// Words of others: what they are called and write, as it is judged, set in lines and drawn; JSON that travels.
+// Texts of other players: checking names, breaking lines and drawing; and JSON from the network.
 #include "core/GenericUtils.h"
 #include "core/NewNames.h"
 #include "engine/base/NameRules.h"
@@ -39,7 +39,7 @@ const FuzzTarget words("words", [](std::span<const uint8_t> bytes) {
   for (const engine::Glyph& glyph : layout.Glyphs()) engine::Fonts::Current().Draw(glyph.face, glyph.index, 18, 0);
 });
 
-// What could be read is written alike.
+// What could be read must be written as the same text.
 const FuzzTarget json("json", [](std::span<const uint8_t> bytes) {
   DiscoveryData::Read(std::string(TextOf(bytes)));
   GuildOptions::Read(TextOf(bytes));

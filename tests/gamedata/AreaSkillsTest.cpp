@@ -11,7 +11,7 @@
 
 using namespace Kalvora;
 
-// Where it is aimed comes from the player's own program, which may say anything.
+// The player's program says where a skill is aimed. The server must keep it within the skill's reach.
 TEST(AreaSkills, HappenNoFartherThanTheyReach) {
   TestGame game;
   Fighter& hero = MakeFighter(game, "Hero");
@@ -43,7 +43,7 @@ TEST(AreaSkills, HappenWhereTheyWereAimedThoughTheirUserWalksOn) {
   jump.castDistance = {8, 0};
   jump.castDuration = {2, 0};
   const auto landsAt = [&](float aimed) {
-    hero.transform->SetPosition({-4, 0, 0});  // he began at 0
+    hero.transform->SetPosition({-4, 0, 0});  // he began to cast at 0
     const AimPosition aim = AimPosition::CreatePosition({aimed, 0, 0});
     jump.ApplySkillImplement({.user = hero, .level = 1, .weapon = {}, .damageAmounts = {}, .aimPosition = aim});
     return hero.transform->Position().x;
@@ -54,7 +54,7 @@ TEST(AreaSkills, HappenWhereTheyWereAimedThoughTheirUserWalksOn) {
   EXPECT_FLOAT_EQ(landsAt(80), 10);
 }
 
-// There he could neither walk nor be hit, but shoot.
+// A skill that moves the player must not put him into a building: he couldn't be hit there, but could still shoot.
 TEST(AreaSkills, LeadBeforeAHouseOrBehindItButNotInto) {
   TestGame game;
   Fighter& hero = MakeFighter(game, "Hero");
@@ -113,7 +113,7 @@ static const engine::BoxCollider* FindMarker(TestGame& game) {
   return nullptr;
 }
 
-// A hero at 100, 0, 0 on a floor one below; the camera looks straight down at whatever the cursor says in metres.
+// A hero at 100, 0, 0, on a floor one metre below. The camera looks down at the place below the cursor.
 TEST(AreaSkills, AreAimedAtTheGround) {
   TestGame game;
   Fighter& hero = MakeFighter(game, "Hero");

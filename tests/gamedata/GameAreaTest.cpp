@@ -15,7 +15,7 @@ constexpr double STEP = 0.02;
 
 class SafeAreas : public testing::Test {
  protected:
-  // Two units wide.
+  // Adds an area that is two metres wide.
   GameObject& AddArea(float x) {
     GameObject& object = engine::CreateObject("Area");
     object.transform.SetPosition({x, 0, 0});
@@ -59,7 +59,7 @@ TEST_F(SafeAreas, EndWithTheArea) {
   area.SetActive(true);
   EXPECT_TRUE(IsSafeAt(0));
   auto& collider = *dummy.gameObject->GetComponent<engine::SphereCollider>();
-  collider.SetEnabled(false);  // as in a vehicle
+  collider.SetEnabled(false);  // as for passengers of a vehicle
   dummy.transform->SetPosition({5, 0, 0});
   collider.SetEnabled(true);
   EXPECT_FALSE(IsSafeAt(5)) << "carried out of it";

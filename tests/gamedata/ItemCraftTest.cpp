@@ -8,7 +8,7 @@
 
 using namespace Kalvora;
 
-// An ingot from three ores and 10 gold.
+// A recipe: three ores and 10 gold for an ingot.
 class Crafting : public testing::Test {
  protected:
   Crafting() {

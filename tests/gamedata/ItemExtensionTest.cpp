@@ -36,7 +36,7 @@ TEST(ItemStats, ThisPiecesLuckIsAdded) {
   EXPECT_EQ(ItemExtension::GetIncreases(&ring, 1, 7).attributes.Get(&strength), 7);
 }
 
-// The all-in-one item answers every interface: its kind decides which of them count.
+// The old `Item` class has the fields of all kinds of items. Its type decides which of them count.
 TEST(ItemStats, APotionGivesNothing) {
   TestGame game;
   auto& potion = game.Make<Item>("Potion");

@@ -7,7 +7,7 @@
 
 using namespace Kalvora;
 
-// Every peer works out a piece's bonuses from its seed alone: these numbers never change.
+// Each program computes an item's random bonuses from its seed, so these numbers must never change.
 TEST(ItemRandomBonus, TheSameSeedGivesTheSameBonusesForEver) {
   TestGame game;
   auto& strength = game.Make<Attribute>("Strength");
@@ -59,7 +59,7 @@ TEST(ItemRandomBonus, TheCapEndsTheDrawsInTheSeedsOrderOfTables) {
   std::string order;
   for (int32_t cap = 1; cap <= 8; ++cap) {
     auto& ring = game.Make<ArmorItem>(engine::Str("Ring", cap));
-    ItemRandomBonus& bonus = ring.randomBonus;  // one sure entry in every table
+    ItemRandomBonus& bonus = ring.randomBonus;  // one certain entry in every table
     bonus.maxRandomStatsAmount = cap;
     bonus.randomAttributeAmounts = bonus.randomAttributeAmountRates = {{&strength, 1, 1, 1}};
     bonus.randomResistanceAmounts = {{nullptr, 1, 1, 1}};

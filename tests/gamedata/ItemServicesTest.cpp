@@ -1,4 +1,4 @@
-// Refining, repairing, sockets and dismantling, with what they cost.
+// Refining, repairing, sockets and dismantling, and their prices.
 #include "character/CharacterData.h"
 #include "core/localisation/UITextKeys.h"
 #include "gamedata/EquipmentItems.h"
@@ -10,7 +10,7 @@ using namespace Kalvora;
 
 namespace {
 
-// A helmet that can be refined to level 5 for an ore and 10 gold, with two sockets.
+// A helmet with two sockets. Refining it takes an ore and 10 gold, up to level 5.
 class ItemServices : public testing::Test {
  protected:
   ItemServices() {
@@ -187,14 +187,14 @@ TEST_F(ItemServices, SocketsAreFilledAndEmptied) {
   EXPECT_EQ(enhance(id, -1), UITextKeys::UI_ERROR_NOT_ENOUGH_SOCKET_ENCHANER);
 }
 
-// The last ruby leaves the list, which moves up under the helmet.
+// The last ruby is used up, so all items behind it move up.
 TEST_F(ItemServices, SocketingLeavesTheNeighboursAlone) {
   Carry(ruby);
   const CharacterItemPtr piece = Carry(helmet), neighbour = Carry(ore);
   EXPECT_TRUE(BaseItem::EnhanceSocketNonEquipItem(hero, 1, ruby.DataId(), -1, message));
   EXPECT_EQ(carried.Items(), (std::vector{piece, neighbour}));
 
-  game.instance.inventorySystem = InventorySystem::LimitSlots;  // no slot is left for what comes back
+  game.instance.inventorySystem = InventorySystem::LimitSlots;  // no room for the ruby that comes out
   EXPECT_FALSE(BaseItem::RemoveEnhancerFromNonEquipItem(hero, 0, 0, true, message));
   EXPECT_EQ(message, UITextKeys::UI_ERROR_WILL_OVERWHELMING);
   EXPECT_EQ(piece->sockets[0], ruby.DataId());

@@ -38,7 +38,7 @@ TEST(Items, RarityColoursTheTitle) {
   EXPECT_EQ(sword.MaxLevel(), 9);
 }
 
-// A slot has one level and one set of sockets for all that lies in it.
+// A stack has only one level and one set of sockets, so items with a state of their own can't stack.
 TEST(Items, WhatHasAStateOfItsOwnNeverStacks) {
   TestGame game;
   auto& potion = game.Make<PotionItem>("Potion");
@@ -134,7 +134,7 @@ TEST(LegacyItem, IsWhatItsTypeSays) {
 
 class Drinker : public Described<Drinker, BasePlayerCharacterEntity> {
  public:
-  std::vector<int16_t> drunk;  // the level of each potion
+  std::vector<int16_t> drunk;  // levels of the potions
   void ApplyBuff(int32_t, BuffType type, int16_t level, const EntityInfo&) override {
     if (type == BuffType::PotionBuff) drunk.push_back(level);
   }

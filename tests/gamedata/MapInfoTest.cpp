@@ -34,7 +34,7 @@ class FriendOrFoe : public testing::Test {
     GameInstance::AddCharacters({&kind});
     return kind;
   }
-  // "ally", "enemy" or "neither"
+  // Returns "ally", "enemy" or "neither".
   static std::string Judge(const BaseCharacterEntity& judge, const EntityInfo& target) {
     const bool ally = judge.IsAlly(target), enemy = judge.IsEnemy(target);
     return ally && enemy ? "both" : ally ? "ally" : enemy ? "enemy" : "neither";

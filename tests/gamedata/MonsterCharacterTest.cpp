@@ -73,7 +73,7 @@ TEST_F(MonsterDrops, CertainOnesGoBeforeTheOthersAndNeverTooMany) {
   auto& shared = game.Make<ItemDropTable>("Shared");
   shared.randomItems = {{&Junk("C"), 1, 1, 1}, {&Junk("Rare"), 1, 1, 0.999f}};
   wolf.randomItems = {{&Junk("A"), 1, 1, 1}, {&Junk("B"), 1, 1, 2}};
-  wolf.itemDropTable = &shared;  // as older data has it
+  wolf.itemDropTable = &shared;  // a field of older data
   EXPECT_TRUE(wolf.Validate());
   EXPECT_FALSE(wolf.Validate());
   wolf.maxDropItems = 2;

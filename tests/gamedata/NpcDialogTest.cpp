@@ -42,7 +42,7 @@ class NpcDialogTest : public testing::Test {
     dialog.type = type;
     return dialog;
   }
-  // Where an answer leads; nowhere when it ends the talk.
+  // The dialog after an answer; null when the talk ends.
   BaseNpcDialog* Answer(NpcDialog& dialog, uint8_t menuIndex) {
     hero.NpcAction().currentNpcDialog = &dialog;
     dialog.GoToNextDialog(hero, menuIndex);
@@ -61,10 +61,10 @@ class NpcDialogTest : public testing::Test {
 
 }  // namespace
 
-// The window is told a number: it must find the same dialog under it.
+// A player's program gets the dialog's number, and must find the same dialog by it.
 TEST_F(NpcDialogTest, AreNumberedByTheirPlaceInTheGraph) {
   auto& guard = game.Make<NpcDialogGraph>("Guard");
-  NpcDialog &hello = Make("Guard 1"), &bye = Make("Bye");  // a name that will be another's
+  NpcDialog &hello = Make("Guard 1"), &bye = Make("Bye");  // the graph gives this name to another one
   guard.nodes = {&hello, &bye, nullptr};
   EXPECT_THAT(guard.GetDialogs(), ElementsAre(&hello, &bye, nullptr));
   EXPECT_EQ(hello.Id(), "Guard 0");

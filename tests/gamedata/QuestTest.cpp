@@ -155,7 +155,8 @@ TEST_F(QuestTest, TakesNothingWhenItsRewardsDoNotFit) {
   EXPECT_EQ(Carried(fang), 5);
 }
 
-// With a full bag one would ask again and again until luck gives what one wants.
+// A random reward needs room for each possible item. Otherwise players with a full bag could try again until they get
+// the one they want.
 TEST_F(QuestTest, NobodyRefusesWhatLuckGives) {
   game.instance.inventorySystem = InventorySystem::LimitSlots;
   game.instance.baseSlotLimit = 2;
@@ -164,7 +165,7 @@ TEST_F(QuestTest, NobodyRefusesWhatLuckGives) {
   hunt.randomRewardItems = {{&ruby, 1, 1}, {&glass, 1, 1}};
   hunt.canRepeat = true;
   hero.AcceptQuest(hunt.DataId());
-  Give(ruby, 1);  // more of them fit, and no glass
+  Give(ruby, 1);  // has room for more rubies, but not for glass
   Give(fang, 1);
   for (int i = 0; i < 20; ++i) ASSERT_FALSE(hero.CompleteQuest(hunt.DataId(), 0));
   CharacterDataExtension::DecreaseItems(hero, fang.DataId(), 1);

@@ -60,7 +60,7 @@ class Skills : public testing::Test {
   bool canUse = false;
 };
 
-// A class that knows skills.
+// A class whose skills the test sets.
 class Scholar : public engine::Described<Scholar, PlayerCharacter> {
  public:
   SkillMap knows;
@@ -108,7 +108,7 @@ TEST_F(Skills, AreLearnedStepByStep) {
 TEST_F(Skills, AskForTheirPrice) {
   EXPECT_EQ(WhyNot(skill), UITextKeys::NONE);
   skill.consumeMp.baseAmount = 30;
-  skill.consumeHpRate.baseAmount = 0.5f;  // paid, but not asked for
+  skill.consumeHpRate.baseAmount = 0.5f;  // taken, but needn't be there
   hero.SetCurrentHp(1);
   hero.SetCurrentMp(29);
   hero.SetCurrentStamina(0);
@@ -217,7 +217,7 @@ TEST_F(Skills, AddUpTheirDamage) {
   skill.additionalDamageAmounts = {{&ice, {{1, 1}, {}}}};
   EXPECT_TRUE(skill.GetAttackDamages(hero, 1, false).Empty()) << "it doesn't attack";
   skill.skillAttackType = Skill::SkillAttackType::Normal;
-  // Its own 2 to 3 at level 2, 5 for strength, half of the sword's.
+  // 2 to 3 of its own at level 2, 5 for strength, and half of the sword's damage.
   EXPECT_EQ(skill.GetAttackDamages(hero, 2, false), (DamageMap{{&fire, {12, 18}}, {&ice, {1, 1}}}));
   skill.skillAttackType = Skill::SkillAttackType::BasedOnWeapon;
   EXPECT_EQ(skill.GetAttackDamages(hero, 2, false), (DamageMap{{&ice, {11, 21}}, {&fire, {5, 10}}}));
@@ -261,7 +261,7 @@ TEST_F(Skills, BlessWhomTheyAreMeantFor) {
   skill.ApplySkillImplement(Use());
   EXPECT_EQ(hero.Buffs().Count(), 1);
 
-  // There is no map here, so nobody is anybody's ally.
+  // Without a map nobody is an ally.
   near.SetCurrentHp(1);
   skill.buffDistance.baseAmount = 6;
   skill.skillBuffType = Skill::SkillBuffType::BuffToNearbyAllies;
@@ -275,7 +275,7 @@ TEST_F(Skills, BlessWhomTheyAreMeantFor) {
 
 TEST_F(Skills, TheOldestSummonsMakeRoom) {
   skill.summon = {.monsterEntity = {}, .duration = {}, .amountEachTime = {2}, .maxStack = {3}, .level = {}};
-  const CharacterSummonPtr pet = CharacterSummon::Create(SummonType::PetItem, skill.DataId());  // bears the same number
+  const CharacterSummonPtr pet = CharacterSummon::Create(SummonType::PetItem, skill.DataId());  // has the same data id
   hero.Summons().Add(pet);
   skill.ApplySkillImplement(Use());
   ASSERT_EQ(hero.Summons().Count(), 3);

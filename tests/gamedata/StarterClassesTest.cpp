@@ -1,5 +1,5 @@
-// Every class of the game is there for somebody: files make it, the code does, or designers can, for a reason that
-// stands here.
+// Every class of the game must be used: by a file, by the code, or by designers of other games, for a reason given
+// here.
 #include <cctype>
 #include <filesystem>
 #include <map>
@@ -14,7 +14,7 @@ namespace {
 
 using Names = std::set<std::string, std::less<>>;
 
-// What only designers make, and why the starter game has none of it.
+// Classes for designers, with the reason why the starter game doesn't use them.
 const std::map<std::string, Names, std::less<>> FOR_DESIGNERS{
     {"layouts name it by a key: \"row\": [ ... ]", {"Row", "Grid"}},
     {"games of other designers: another way to move, to fight, to begin, to travel",
@@ -57,7 +57,7 @@ const std::map<std::string, Names, std::less<>> FOR_DESIGNERS{
 
 bool IsLetter(char c) { return std::isalnum(static_cast<unsigned char>(c)) || c == '_'; }
 
-// The words of a text, each with where it begins.
+// Calls `visit` with each word of a text and its position.
 template <class Visit>
 void ForEachWord(std::string_view text, Visit visit) {
   for (size_t begin = 0, end; begin < text.size(); begin = end + 1) {
@@ -72,7 +72,7 @@ void ForEachFile(const char* folder, const Names& kinds, Visit visit) {
     if (kinds.contains(entry.path().extension().string())) visit(*engine::ReadFile(entry.path()));
 }
 
-// What files name: "Camera": { ... }
+// Names in quotes in the asset files, such as "Camera": { ... }
 Names NamedInFiles() {
   Names named;
   ForEachFile("assets", {".json"}, [&](const std::string& text) {
@@ -83,7 +83,8 @@ Names NamedInFiles() {
   return named;
 }
 
-// What the code makes: AddComponent<Camera>(). And all classes it has, which the tests' own aren't among.
+// The classes that the code makes, as by AddComponent<Camera>(), and all classes that it has. Those of tests don't
+// count.
 struct Code {
   Names classes, made;
   Code() {

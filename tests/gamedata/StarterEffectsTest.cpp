@@ -1,4 +1,4 @@
-// What the starter game shows for a moment comes to its end by itself, and where it belongs.
+// Effects of the starter game end by themselves, and every figure has the places where they appear.
 #include "engine/view/ParticleSystem.h"
 #include "entities/BaseCharacterEntity.h"
 #include "presentation/models/BaseCharacterModel.h"
@@ -26,7 +26,7 @@ TEST(StarterEffects, HaveTheirPlacesOnEverybody) {
   StarterGame game;
   std::set<std::string> sockets;
   for (const GameEffect* effect : game.assets.LoadAll<GameEffect>("effects")) sockets.insert(effect->effectSocket);
-  for (const char* optional : {"", "hand_r", "hand_l"}) sockets.erase(optional);  // beasts have paws
+  for (const char* optional : {"", "hand_r", "hand_l"}) sockets.erase(optional);  // beasts have no hands
   EXPECT_EQ(sockets.size(), 3u);
   engine::GameObject& off = engine::CreateObject("Off");
   off.SetActive(false);  // they need no network

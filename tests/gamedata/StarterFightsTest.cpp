@@ -1,7 +1,7 @@
-// Is the starter game fair, and does it move? Each class fights each monster of its level, and the three together each
-// boss, all at once on one wide meadow, by the rules and with the clips that players see. There is war, or else nobody
-// could hurt the guards of Turnabout Keep. docs/starter-game.md tells
-// what a fight should feel like, and shows this table.
+// Measures the fights of the starter game. Each class fights each monster of its level, and the three classes together
+// each boss, all at once on a wide meadow, with the real rules and clips. The map is in a guild war, since the guards
+// of Turnabout Keep can't be hurt otherwise. docs/starter-game.md says how fights should be, and shows the resulting
+// table.
 #include <iomanip>
 #include <map>
 #include <sstream>
@@ -42,8 +42,8 @@ const Gear GEAR[] = {
     {14, "Oakguard", "OakShield", {{"Warrior", "Dawnbringer"}, {"Ranger", "Farsight"}, {"Mage", "Emberheart"}}},
 };
 struct Calling {
-  std::string name, attribute, skill;  // the skill is the one it begins with
-  float distance;                      // to where it likes its enemies
+  std::string name, attribute, skill;  // skill: the one that the class begins with
+  float distance;                      // at which it fights
 };
 const Calling CALLINGS[] = {{"Warrior", "Strength", "MightyCleave", 1.4f},
                             {"Ranger", "Agility", "SureShot", 8},
@@ -54,8 +54,8 @@ T& Data(const std::string& path) {
   return *engine::App::Current().assets.Load<T>("data/" + path);
 }
 
-constexpr float APART = 24;  // one fight from the next: nobody sees that far
-constexpr int ROUNDS = 1;    // of each fight; 24 give the means that the page shows
+constexpr float APART = 24;  // metres between fights, farther than monsters see
+constexpr int ROUNDS = 1;    // repeats of each fight; the page shows means of 24
 constexpr double FRAME = 1.0 / 30;
 
 void MakeMeadow(engine::WorldNetworkManager&) {
@@ -83,14 +83,14 @@ class StarterFights : public testing::Test {
     engine::NetworkObject& made = *net.host.manager.Instantiate(engine::NameHash("entities/" + name), position);
     T& entity = *made.gameObject->GetComponent<T>();
     fill(entity);
-    // Monsters that no player sees rest.
+    // Monsters rest while no player sees them.
     net.host.manager.Spawn(made,
                            std::is_same_v<T, Hero> ? net.host.manager.ClientConnectionId() : engine::NO_CONNECTION);
     return entity;
   }
 
-  // A hero as players of this level are: two points of three in what the class lives by, equipment of its level,
-  // refined now and then, and of its skills the first one.
+  // Makes a hero as players have them at this level: two thirds of the points in the main attribute, equipment of the
+  // level, refined a little, and the first skill.
   Hero& MakeHero(const Calling& calling, int16_t level, const Vector3& position = {}) {
     const Gear* gear = &GEAR[0];
     for (const Gear& each : GEAR)
@@ -130,9 +130,9 @@ class StarterFights : public testing::Test {
     Ref<Monster> monster;
     std::vector<std::pair<const Calling*, Ref<Hero>>> heroes;
     int blows = 0;
-    double seconds = 0;  // from the first blow on
+    double seconds = 0;  // since the first blow
     bool isOver = false;
-    float healthLeft = 0;  // of all heroes, as a share
+    float healthLeft = 0;  // mean of all heroes, from 0 to 1
 
     void CheckEnd() {
       isOver = monster->IsDead() || std::ranges::all_of(heroes, [](const auto& each) { return each.second->IsDead(); });
@@ -151,7 +151,7 @@ class StarterFights : public testing::Test {
     }
     return fight;
   }
-  // As a player would: the skill whenever it is ready, plain blows in between, and a potion when it hurts.
+  // Fights as a player does: uses the skill when it is ready, strikes in between, and drinks potions when hurt.
   static void Strike(Fight& fight) {
     for (const auto& [calling, hero] : fight.heroes) {
       if (hero->IsDead()) continue;
@@ -190,7 +190,7 @@ class StarterFights : public testing::Test {
     }
   }
 
-  // Luck makes fights differ: the mean of some counts.
+  // The mean of several fights, since chance makes them differ.
   struct Mean {
     double blows = 0, seconds = 0, healthLeft = 0;
   };
@@ -227,7 +227,7 @@ TEST_F(StarterFights, AreQuickAndFairAndBossesAreForFriends) {
   net.Seconds(1);
   Play(fights, 150);
 
-  std::ostringstream table;  // as the page shows it; to be copied there when it has changed
+  std::ostringstream table;  // the table of the page: copy it there when it has changed
   table << std::fixed << std::setprecision(0);
   for (const MonsterCharacter* kind : kinds) {
     table << "| " << kind->defaultTitle << " | " << kind->defaultLevel << " |";
@@ -253,7 +253,7 @@ TEST_F(StarterFights, AreQuickAndFairAndBossesAreForFriends) {
   if (HasFailure()) std::cout << table.str();
 }
 
-// The skill that a class begins with is worth its mana, and no more than that.
+// A class's first skill must be better than a plain blow, but not by too much for its mana.
 TEST_F(StarterFights, FirstSkillsBeatAPlainBlowByHalf) {
   for (const Calling& calling : CALLINGS) {
     const auto average = [](const DamageMap& damages) {

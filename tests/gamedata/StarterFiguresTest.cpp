@@ -1,4 +1,4 @@
-// Everybody in the starter game can be seen doing whatever he can do.
+// Every figure of the starter game has clips for all that it can do.
 #include "combat/BaseMonsterCharacterEntity.h"
 #include "engine/animation/Animator.h"
 #include "gamedata/Attributes.h"
@@ -25,7 +25,7 @@ class StarterFigures : public testing::Test {
     Remake::Clip Moves::* clip;
   };
 
-  // The figure as it stands in the world, its clips completed.
+  // The figures of these entities, with all their clips.
   template <class T>
   std::vector<AnimatorCharacterModel*> Figures(const std::string& folder) {
     std::vector<AnimatorCharacterModel*> figures;
@@ -65,7 +65,7 @@ class StarterFigures : public testing::Test {
     EXPECT_TRUE(action.totalDuration > 0.3f && action.totalDuration < 2.5f) << what << " " << action.totalDuration;
     EXPECT_TRUE(hits > 0.05f && hits < action.totalDuration) << what << " hits after " << hits;
   }
-  // Feet stay where they are put: a clip is made for some speed, of a figure of the usual size.
+  // Feet must not slide: the speed of a clip must fit the speed of the figure, whatever its size.
   static void ExpectSureFeet(const AnimatorCharacterModel& model, Remake::Clip clip, float rate, float speed) {
     const engine::GameObject* figure = model.gameObject->FindChild("Model");
     float size = figure->transform.LocalScale().y;
@@ -124,7 +124,7 @@ TEST_F(StarterFigures, MonstersHuntStrikeAndDie) {
     const Remake::DefaultAnimations& clips = model->defaultAnimations;
     if (const std::string figure = clips.moveClip->Path();
         figure.find("bat") != std::string::npos || figure.find("slime") != std::string::npos)
-      continue;  // no feet
+      continue;  // these have no feet
     ExpectSureFeet(*model, clips.moveClip, clips.moveAnimSpeedRate, monster.stats.baseStats.moveSpeed);
     ExpectSureFeet(*model, clips.walkClip, clips.walkAnimSpeedRate, monster.wanderMoveSpeed);
   }
@@ -138,7 +138,7 @@ TEST_F(StarterFigures, PeopleAndHorsesAreAlive) {
   }
 }
 
-// Whichever way clips are played, it is the same run.
+// All ways of playing clips must show the same run.
 TEST_F(StarterFigures, EveryKindOfModelMovesAHero) {
   const AnimatorCharacterModel& hero = *Figures<BasePlayerCharacterEntity>("heroes")[0];
   const auto swing = [&]<class Model, class Player>(const Model*, const Player*) {

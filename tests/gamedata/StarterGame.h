@@ -1,4 +1,4 @@
-// The game that designers have written in assets/, started as players start it, but held before its home scene.
+// The starter game in assets/, started as players start it, but stopped before its home scene.
 #pragma once
 
 #include <stdexcept>
@@ -17,7 +17,7 @@ class StarterGame : public TestApp {
     Frames(3);
   }
 
-  // The one with this name; the test ends when there is none.
+  // The asset of this name. Fails the test if there is none.
   template <class T>
   T& Find(const std::string& path) {
     T* found = assets.Load<T>(path);
@@ -25,7 +25,7 @@ class StarterGame : public TestApp {
     return *found;
   }
 
-  // Where on this map somebody may suddenly stand.
+  // All places on a map where players can appear.
   std::vector<engine::Vector3> Arrivals(const Kalvora::BaseMapInfo& map) {
     std::vector<engine::Vector3> places{map.StartPosition()};
     for (const Kalvora::WarpPortals& portals : Find<Kalvora::WarpPortalDatabase>("data/Portals").maps)

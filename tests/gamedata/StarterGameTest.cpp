@@ -1,5 +1,5 @@
-// The starter game in assets/data: every file is sound, whatever is in it can be reached by playing, and no merchant
-// can be milked.
+// The data of the starter game in assets/data: all files are sound, everything in them can be reached by playing, and
+// trading with merchants makes nobody rich.
 #include <functional>
 #include <map>
 #include <set>
@@ -45,7 +45,7 @@ TEST(StarterGame, LoadsWithoutAProblem) {
 
 namespace {
 
-// Plays the game as a list of deeds: each opens what it leads to, until nothing new turns up.
+// Finds out what can be reached by playing. Each thing that is reached may open others, until nothing new turns up.
 class Playthrough {
  public:
   explicit Playthrough(StarterGame& game) : assets_(game.assets) {
@@ -175,7 +175,7 @@ class Playthrough {
     }
   }
   void FinishQuests() {
-    for (size_t i = 0; i < heard_.size(); ++i) {  // a task may let somebody say more
+    for (size_t i = 0; i < heard_.size(); ++i) {  // finished tasks may lead to more dialogs
       const Quest* quest = heard_[i]->type == NpcDialogType::Quest ? heard_[i]->quest : nullptr;
       if (!quest ||
           !std::ranges::all_of(quest->requirement.completedQuests, [&](const Quest* first) { return Has(first); }))
@@ -205,7 +205,7 @@ TEST(StarterGame, EverythingInItCanBeReached) {
     for (const auto* thing : list) EXPECT_TRUE(played.Has(thing)) << thing->Path();
   };
   auto items = game.assets.LoadAll<BaseItem>("data");
-  std::erase_if(items, [](const BaseItem* item) { return item->Name() == "Fists"; });  // everybody has those
+  std::erase_if(items, [](const BaseItem* item) { return item->Name() == "Fists"; });  // everybody has fists
   expectAll(items);
   expectAll(game.assets.LoadAll<BaseSkill>("data"));
   expectAll(game.assets.LoadAll<Quest>("data"));
@@ -241,7 +241,7 @@ struct Things : std::vector<std::pair<const BaseGameData*, int32_t>> {
 struct Deed {
   std::string name;
   Things gives, gets;
-  double gold = 0;  // what he gets of it; less than 0: what he pays
+  double gold = 0;  // gold that the player gets; below 0: that he pays
 };
 
 std::vector<Deed> AllDeeds(StarterGame& game) {
@@ -288,8 +288,8 @@ std::vector<Deed> AllDeeds(StarterGame& game) {
 
 }  // namespace
 
-// No circle of deeds, however long, ends with more than it began with. What proves it is a value for each thing by
-// which nobody ever gets more than he gives.
+// No chain of exchanges, however long, may end with more than it began with. The test proves that by finding a value
+// for each item with which no exchange brings a gain.
 TEST(StarterGame, TradingAloneMakesNobodyRich) {
   StarterGame game;
   const std::vector<Deed> deeds = AllDeeds(game);
@@ -307,7 +307,7 @@ TEST(StarterGame, TradingAloneMakesNobodyRich) {
   };
   const auto gain = [&](const Deed& deed) { return valueOf(deed.gets) + deed.gold - valueOf(deed.gives); };
   for (int round = 0; round < 300; ++round)
-    for (const Deed& deed : deeds) {  // what brings more than it was worth is worth more, but for what anybody can buy
+    for (const Deed& deed : deeds) {  // raises the value of rare items that bring more than they are worth
       const double missing = gain(deed);
       Things rare = deed.gives;
       if (rare.size() > 1) std::erase_if(rare, [&](const auto& each) { return sold.contains(each.first); });
@@ -318,7 +318,7 @@ TEST(StarterGame, TradingAloneMakesNobodyRich) {
   for (const Deed& deed : deeds) EXPECT_LE(gain(deed), 0.001) << deed.name;
 }
 
-// What a side's own merchant asks is what its description says: a fifth less than anybody else's, rounded up.
+// Merchants of a player's own faction must ask a fifth less than others, rounded up, as their descriptions say.
 TEST(StarterGame, EachSideBuysForLessFromItsFriends) {
   StarterGame game;
   const std::set<std::string> friends{"PipLeague", "HazelArmoury"};
@@ -331,7 +331,8 @@ TEST(StarterGame, EachSideBuysForLessFromItsFriends) {
       EXPECT_EQ(sold.sellPrice, (usual[sold.item] * 4 + 4) / 5) << name << " " << sold.item->Name();
 }
 
-// Players begin, people stand and portals open on free ground, which nobody can wall in, nor bar the ways there.
+// The places where players begin, people stand and portals open are free, and nobody can block them or the ways between
+// them with buildings.
 TEST(StarterGame, NobodyStandsInAWall) {
   StarterGame game;
   for (const auto* map : game.assets.LoadAll<MapInfo>("data")) {
@@ -350,7 +351,7 @@ TEST(StarterGame, NobodyStandsInAWall) {
         return area->gameObject->template GetComponent<engine::Collider>()->Overlaps(engine::Shape::Point(place));
       });
     };
-    // From one of them to all others, and to some monsters.
+    // All these places, and some monsters, can be reached from the first one.
     std::set<std::pair<int, int>> way;
     for (std::vector<std::pair<int, int>> next{{engine::RoundToInt(places[0].x), engine::RoundToInt(places[0].z)}};
          !next.empty();) {
@@ -377,7 +378,7 @@ TEST(StarterGame, NobodyStandsInAWall) {
   }
 }
 
-// The camera follows some 7 m behind.
+// The camera is some 7 m behind the player.
 TEST(StarterGame, NoPortalStandsBeforeTheCameraOfWhoArrives) {
   StarterGame game;
   const auto& maps = game.Find<WarpPortalDatabase>("data/Portals").maps;
@@ -401,7 +402,8 @@ TEST(StarterGame, GatesSayWhereTheyLead) {
     }
 }
 
-// Whoever has a message for somebody hears its answer again and again until the quest is done: it must lead on.
+// While a player has a message for somebody, that person's answer to it comes first. It must lead on to his shop and
+// his other dialogs.
 TEST(StarterGame, PeopleDoTheirWorkWhateverQuestRuns) {
   StarterGame game;
   std::map<const NpcEntity*, const BaseNpcDialog*> greetings;
@@ -425,7 +427,7 @@ TEST(StarterGame, WhoeverASkillCallsFights) {
       EXPECT_NE(called->Characteristic(), MonsterCharacteristic::NoHarm) << skill->Name();
 }
 
-// Heroes and whatever they call bar no doors.
+// Heroes, and whatever they call, don't block doors.
 TEST(StarterGame, NoPlayerStandsInTheWayOfOthers) {
   StarterGame game;
   std::vector<const engine::GameObject*> bodies;
@@ -439,7 +441,7 @@ TEST(StarterGame, NoPlayerStandsInTheWayOfOthers) {
     EXPECT_TRUE(body->GetComponent<engine::CapsuleCollider>()->isPasserby) << body->name;
 }
 
-// Its name is all that tells newcomers what to bring.
+// The name of a place to harvest must tell which tool it needs.
 TEST(StarterGame, PlacesToGatherAtNameTheirTool) {
   StarterGame game;
   const auto names = [](const std::string& title, const std::string& tool) {
@@ -464,7 +466,7 @@ TEST(StarterGame, WhatTheWarSaysIsReadInEveryLanguage) {
     EXPECT_NE(LanguageManager::GetTextByLanguage("DEU", "UI_SAID_" + words), "") << words;
 }
 
-// A blow gives whole things only: too little in each would be nothing for ever.
+// A blow gives only whole items. If its share of each item is too small, a tool would never get any.
 TEST(StarterGame, EveryToolBringsSomethingHome) {
   StarterGame game;
   for (const auto* place : game.assets.LoadAll<Harvestable>("data"))

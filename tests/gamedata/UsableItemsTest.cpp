@@ -31,7 +31,7 @@ class UsableItems : public testing::Test {
     home.journeys = &network.journeys;
     GameInstance::ServerCharacterHandlers() = Ref<IServerCharacterHandlers>(&home);
   }
-  // Uses the only carried one; says how many are left.
+  // Uses an item; returns how many are left.
   int Use(IUsableItem& item, BaseCharacterEntity& character, int16_t level = 1) {
     character.NonEquipItems().Clear();
     const CharacterItemPtr carried = CharacterItem::Create(item.DataId(), level);
@@ -71,7 +71,7 @@ TEST_F(UsableItems, PlayersTravel) {
   auto& monster = game.Spawn<BaseMonsterCharacterEntity>("Monster");
   monster.SetCurrentHp(1);
   EXPECT_EQ(Use(scroll, monster), 1);
-  hero.SetIsWarping(true);  // he can't go anywhere else now, and keeps both
+  hero.SetIsWarping(true);  // he is changing maps already, and keeps both items
   EXPECT_EQ(Use(scroll, hero) + Use(stone, hero), 2);
   EXPECT_EQ(network.journeys, (std::vector<std::string>{"\"\" 3", "home 0", "\"Forest\" 3"}));
 }

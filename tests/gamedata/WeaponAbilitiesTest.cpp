@@ -10,7 +10,7 @@ using namespace Kalvora;
 
 namespace {
 
-// A shooter controller without a camera: it remembers what the ability asks of it.
+// A shooter controller without a camera, which notes what a weapon ability sets.
 class Shooter : public engine::Described<Shooter, BasePlayerCharacterController>, public IZoomWeaponAbilityController {
  public:
   ShooterControllerViewMode ViewMode() const override { return viewMode; }
@@ -71,7 +71,7 @@ TEST_F(Zoom, TakesEightFramesOfATenthEachWay) {
   EXPECT_EQ(Frames(Activating, 1), Activating);
   EXPECT_FLOAT_EQ(shooter.fov, 55);  // an eighth of the way from 60 to 20
   EXPECT_EQ(Frames(Activating, 1), Activating);
-  EXPECT_FLOAT_EQ(shooter.fov, 46.25f);  // a quarter of what was left
+  EXPECT_FLOAT_EQ(shooter.fov, 46.25f);  // a quarter of the rest
   EXPECT_EQ(Frames(Activating, 5), Activating);
   EXPECT_EQ(Frames(Activating, 1), Activated);
   EXPECT_EQ(shooter.fov, 20);

@@ -1,4 +1,4 @@
-// A player with a bag of limited slots, and things of every kind to put into it.
+// A player whose bag has limited slots, and items of every kind.
 #pragma once
 
 #include "character/CharacterData.h"

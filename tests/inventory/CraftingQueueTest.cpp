@@ -39,7 +39,7 @@ class Mailbox : public Described<Mailbox, Component>, public IServerGameMessageH
   std::vector<UITextKeys> messages;
 };
 
-// Two iron make a nail, in three and a half seconds.
+// A recipe: two iron for a nail, in three and a half seconds.
 class CraftingQueue : public testing::Test {
  protected:
   CraftingQueue() {
@@ -61,7 +61,7 @@ class CraftingQueue : public testing::Test {
     AppendCraftingQueueItem(anvil, crafter.ObjectId(), formula.DataId(), amount);
   }
   int Nails(const Fighter& crafter) const { return CharacterDataExtension::CountNonEquipItems(crafter, nail.DataId()); }
-  // Sixty frames a second.
+  // Steps the queue at sixty frames a second.
   void Work(float seconds) {
     for (int frames = static_cast<int>(std::lround(seconds * 60)); frames > 0; --frames) {
       game.time.unscaledDeltaTime = 1.0f / 60;
@@ -141,7 +141,7 @@ TEST_F(CraftingQueue, PlayersChangeTheirOwnOrdersOnly) {
   CancelCraftingQueueItem(anvil, other.ObjectId(), 0);
   EXPECT_EQ(amounts(), (Numbers{3}));
 
-  // What is made elsewhere isn't made here, whoever asks.
+  // Recipes of other workbenches are refused.
   auto& secret = game.Make<ItemCraftFormula>("Secret");
   GameInstance::AddItemCraftFormulas(0, {&secret});
   AppendCraftingQueueItem(anvil, smith.ObjectId(), secret.DataId(), 1);

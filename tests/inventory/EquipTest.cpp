@@ -18,7 +18,7 @@ TEST_F(Equip, HandsHoldWhatGoesTogether) {
   const struct {
     std::string hands, piece;
     bool isLeftHand;
-    std::string after;  // none: refused
+    std::string after;  // empty: refused
     UITextKeys reason = NONE;
   } cases[] = {
       {"- -", "Axe", RIGHT, "Axe -"},
@@ -61,7 +61,7 @@ TEST_F(Equip, WhatAWeaponReplacesTakesItsPlaceInTheBag) {
   EXPECT_EQ(message, UI_ERROR_WILL_OVERWHELMING);
   EXPECT_EQ(Hands() + " " + Show(carried), "Axe Shield Ring Claymore Ring Ring Ring Ring");
 
-  // Without slots, later entries move up. Free slots left over from before must not mix up whose place it is.
+  // Without slots, the entries behind move up. Free slots from earlier settings must not confuse that.
   game.instance.inventorySystem = InventorySystem::Simple;
   Hold("- -");
   Fill(carried, "Ring Potion Axe Helmet");
@@ -72,7 +72,7 @@ TEST_F(Equip, WhatAWeaponReplacesTakesItsPlaceInTheBag) {
   EXPECT_EQ(Hands() + " " + Show(carried), "Dagger - Ring Axe Helmet");
 }
 
-// An add-on that is missing today may be back tomorrow.
+// Items of an add-on that is missing must be kept: it may be back later.
 TEST_F(Equip, NothingIsLostThatTheGameDoesNotKnowToday) {
   constexpr int32_t LANCE = 1001, CROWN = 1002, HONEY = 1003;
   for (const InventorySystem system : {InventorySystem::Simple, InventorySystem::LimitSlots}) {
@@ -84,7 +84,7 @@ TEST_F(Equip, NothingIsLostThatTheGameDoesNotKnowToday) {
     CharacterDataExtension::FillEmptySlots(hero);
     CharacterDataExtension::IncreaseItems(hero, CharacterItem::Create(potion, 1, 3));
     ASSERT_TRUE(EquipWeapon(hero, 1, 0, RIGHT, message));
-    auto& entity = game.Spawn<BasePlayerCharacterEntity>("Hero");  // as on a host
+    auto& entity = game.Spawn<BasePlayerCharacterEntity>("Hero");  // as a host does
     PlayerCharacterDataExtension::CloneTo(hero, entity);
     CharacterDataExtension::FillEmptySlots(entity);
     for (const int32_t id : {LANCE, CROWN, HONEY})
@@ -120,7 +120,7 @@ TEST_F(Equip, WeaponSetsAndPlacesOnTheBodyAreNoSecondBag) {
     EXPECT_FALSE(UnEquipArmor(hero, wrong, false, message));
     EXPECT_EQ(message, UI_ERROR_INVALID_ITEM_INDEX);
   }
-  // Armour without a type has one place, too.
+  // Armour without a type has a single place.
   ring.armorType = nullptr;
   Fill(carried, "Ring Ring");
   EXPECT_TRUE(EquipArmor(hero, 0, 0, message));

@@ -12,7 +12,7 @@
 
 using namespace Kalvora;
 
-// A network manager that knows one kind of building: 1.
+// A network manager that can only build entity 1.
 class Builder : public Described<Builder, BaseGameNetworkManager> {
  public:
   std::deque<BuildingSaveData> buildings;
@@ -31,7 +31,7 @@ class GameSaves : public testing::Test {
  protected:
   GameSaves() { host.SetId("host"), guest.SetId("guest"); }
 
-  // What happens when a map begins: the world is as it was saved.
+  // Begins a map: loads the saved world.
   bool Enter(const std::string& map = "Town") {
     BaseGameNetworkManager::SetCurrentMapInfo(&game.Make<MapInfo>(map));
     world.buildings.clear();
@@ -97,7 +97,7 @@ TEST_F(GameSaves, StoragesStayWithTheHostAndOthersOwnWithThem) {
   storages[guestsOwn].Add(Item(3));
   system.SaveStorage(host, storages, [](const StorageId&) { return true; });
   system.SavePlayerStorage(guest, storages[guestsOwn]);
-  storages[chest][0]->dataId = 99;  // the game goes on
+  storages[chest][0]->dataId = 99;  // changes after the save
 
   ASSERT_TRUE(Enter());
   EXPECT_EQ(Ids(storages[chest]), std::vector{1});
@@ -106,7 +106,7 @@ TEST_F(GameSaves, StoragesStayWithTheHostAndOthersOwnWithThem) {
   EXPECT_EQ(Ids(system.LoadPlayerStorage(&guest)), std::vector{3});
   EXPECT_EQ(Ids(system.LoadPlayerStorage(nullptr)), std::vector<int32_t>{});
 
-  // The host visits somebody else's world, and saves without having looked: its chests at home stay.
+  // The host visits another world and saves his own storage there. The chests of his world must stay as they are.
   system.SavePlayerStorage(host, {Item(5), Item(6)});
   ASSERT_TRUE(Enter());
   EXPECT_EQ(Ids(storages[hostsOwn]), (std::vector{5, 6}));
@@ -122,7 +122,7 @@ TEST_F(GameSaves, StoragesStayWithTheHostAndOthersOwnWithThem) {
   EXPECT_EQ(Ids(storages[hostsOwn]), (std::vector{5, 6}));
 }
 
-// Ten thousand chests that guests had only opened made each map begin seconds later.
+// Free slots behind the last item aren't saved, and only some thousands of those before: more would make loading slow.
 TEST_F(GameSaves, FreeSlotsCostNothing) {
   ASSERT_TRUE(Enter());
   const auto slots = [&](int free) {
@@ -150,7 +150,7 @@ TEST_F(GameSaves, FreeSlotsCostNothing) {
   EXPECT_LT(all, 21'000);
 }
 
-// There may be 100,000 things, which take a second to write out.
+// Writing large storages takes long, so it is only done when something has changed.
 TEST_F(GameSaves, StoragesThatNobodyTouchesAreSeldomWritten) {
   ASSERT_TRUE(Enter());
   storages[{StorageType::Building, "chest"}].Add(Item(1));
@@ -170,7 +170,7 @@ TEST_F(GameSaves, StoragesThatNobodyTouchesAreSeldomWritten) {
   game.Seconds(61);
   EXPECT_TRUE(isWritten(false)) << "the file may be gone";
 
-  // The host visits a friend. All of his own world's are in the file of what he has stored himself.
+  // The same while the host visits a friend and saves only his own storage.
   const auto isWrittenAtFriends = [&](const CharacterItemList& own) {
     return writes([&] { system.SavePlayerStorage(host, own); });
   };

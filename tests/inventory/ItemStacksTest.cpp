@@ -11,11 +11,11 @@ using namespace Kalvora::CharacterDataExtension;
 
 namespace {
 
-// Arrows stack to 20, potions to 10. A list is written as what lies in each slot.
+// Arrows stack to 20, potions to 10. Lists show what lies in each slot.
 class ItemStacks : public testing::Test {
  protected:
   struct Stack {
-    const AmmoItem* item = nullptr;  // none: a free slot
+    const AmmoItem* item = nullptr;  // null: a free slot
     int16_t amount = 0;
   };
   AmmoItem& Make(const char* name, int16_t maxStack) {
@@ -54,7 +54,7 @@ TEST_F(ItemStacks, FillsStacksThenFreeSlotsThenNewOnes) {
       {{{&arrow, 15}, {}, {}}, 3, {18, 0, 0}},
       {{{&arrow, 18}, {&arrow, 5}}, 4, {20, 7}},
       {{{&potion, 1}, {}}, 45, {1, 20, 20, 5}},
-      {{{&arrow, 25}}, 5, {25, 5}},  // a stack from before its item was made to stack less
+      {{{&arrow, 25}}, 5, {25, 5}},  // an old stack that is larger than now allowed
   };
   for (const auto& [before, added, after] : cases) {
     Fill(carried, before);
@@ -63,7 +63,7 @@ TEST_F(ItemStacks, FillsStacksThenFreeSlotsThenNewOnes) {
   }
   EXPECT_FALSE(IncreaseItems(carried, CharacterItem::CreateEmptySlot()));
 
-  // What ends soon takes nothing with it.
+  // Items that expire don't stack with those that don't.
   Fill(carried, {{&arrow, 5}});
   carried[0]->expireTime = 1;
   EXPECT_TRUE(IncreaseItems(carried, CharacterItem::Create(arrow, 1, 3)));
@@ -130,7 +130,7 @@ TEST_F(ItemStacks, TellsWhetherMoreWillFit) {
     Fill(carried, stacks);
     EXPECT_EQ(IncreasingItemsWillOverwhelming(carried, arrow.DataId(), arrows, limits), overwhelms) << arrows;
   }
-  // Several at once need room for all of them, each beside those before it.
+  // Several items at once need room for all of them.
   const struct {
     std::vector<Stack> items;
     std::vector<ItemAmount> added;
@@ -151,7 +151,7 @@ TEST_F(ItemStacks, TellsWhetherMoreWillFit) {
   }
 }
 
-// A bag of two slots for five pounds.
+// A bag with two slots that holds a weight of 5.
 class SmallBagRule : public Described<SmallBagRule, DefaultGameplayRule> {
   float GetTotalWeight(const ICharacterData& hero, const CharacterStats&) override {
     return GetTotalItemWeight(hero.NonEquipItems());

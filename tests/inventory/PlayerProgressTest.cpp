@@ -46,7 +46,7 @@ TEST(PlayerProgress, AttributesGrowByPointsOrByAnItem) {
   EXPECT_EQ(std::pair(hero.StatPoint(), hero.Attributes().Count()), std::pair(10.0f, 0));
 }
 
-// Can be learned up to level 3, for points.
+// A skill that can be learned up to level 3.
 class ShortSkill : public Described<ShortSkill, Skill> {
  public:
   bool CanLevelUp(const IPlayerCharacterData& character, int16_t level, UITextKeys&,
@@ -87,7 +87,7 @@ TEST(PlayerProgress, AFractionOfACoinIsAWholeOne) {
   DecreaseCurrencies(hero, price, 1.5f);
   EXPECT_EQ(hero.Currencies()[0]->amount, 0);
 
-  const int32_t many = 16'777'217;  // no float has it
+  const int32_t many = 16'777'217;  // a float can't hold this number
   IncreaseCurrencies(hero, {{&token, many}});
   EXPECT_TRUE(HasEnoughCurrencies(hero, {{&token, many}}));
   EXPECT_FALSE(HasEnoughCurrencies(hero, {{&token, many + 1}}));
@@ -98,7 +98,7 @@ TEST(PlayerProgress, AFractionOfACoinIsAWholeOne) {
   EXPECT_EQ(hero.Currencies().Count(), 1);
 }
 
-// A class with a skill, a sword, a coat and arrows, in a game with two attributes.
+// A class with a skill, a sword, a coat and arrows; the game has two attributes.
 class Beginnings : public testing::Test {
  protected:
   Beginnings() {
@@ -161,7 +161,7 @@ TEST_F(Beginnings, ASavedCharacterIsFittedToTheDataOfToday) {
   hero.SetEquipWeapons(weapons);
   hero.EquipItems() = {CharacterItem::Create(coat), CharacterItem::Create(arrow), CharacterItem::Create(999)};
 
-  for (int time = 0; time < 2; ++time) {  // nothing is won by coming back
+  for (int time = 0; time < 2; ++time) {  // loading again gives no more points
     ValidateCharacterData(hero);
     EXPECT_EQ(hero.StatPoint(), 13);
     EXPECT_EQ(hero.SkillPoint(), 6);

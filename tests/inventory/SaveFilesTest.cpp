@@ -1,4 +1,4 @@
-// What stands in the files of saved games: everything comes back, older files are read, nonsense does no harm.
+// The files of saved games: everything is read back, also from older versions, and damaged files do no harm.
 #include "character/CharacterSummon.h"
 #include "character/PlayerCharacterDataExtension.h"
 #include "engine/base/Log.h"
@@ -79,7 +79,7 @@ std::vector<uint8_t> OnTheWire(const PlayerCharacterData& character) {
   return writer.Take();
 }
 
-// A record with some members changed: null takes one away.
+// Changes members of a record; no value removes one.
 std::shared_ptr<SaveRecord> Change(
     const SaveRecord& record, const std::vector<std::pair<std::string, std::optional<engine::SaveValue>>>& changes) {
   auto changed = std::make_shared<SaveRecord>(record.TypeName());
@@ -107,7 +107,7 @@ TEST(SaveFiles, ACharacterComesBackWhole) {
   ASSERT_TRUE(LoadPersistentCharacterDataById(back, "hero"));
   EXPECT_EQ(back.LastUpdate(), app.time.UnixSeconds());
   hero.SetLastUpdate(back.LastUpdate());
-  // What had no id has one now.
+  // Items without an id got one.
   ASSERT_EQ(back.NonEquipItems().Count(), 2);
   EXPECT_EQ(back.NonEquipItems()[1]->id.size(), 12u);
   hero.NonEquipItems().Set(1, back.NonEquipItems()[1]);
@@ -116,7 +116,7 @@ TEST(SaveFiles, ACharacterComesBackWhole) {
   EXPECT_EQ(back.EquipWeapons()->leftHand->id, "item3");
   hero.SetEquipWeapons(back.EquipWeapons());
   EXPECT_EQ(OnTheWire(back), OnTheWire(hero));
-  // Also of an item that nobody knows.
+  // An unknown item is kept, too.
   CharacterItem sent;
   engine::ByteWriter wire;
   back.NonEquipItems()[0]->Serialize(wire);
@@ -165,7 +165,8 @@ TEST(SaveFiles, OlderFilesAreRead) {
   TestApp app;
   const auto saved = SavedHero();
   const auto item = *saved->Get<std::shared_ptr<SaveRecord>>("nonEquipItems_[0]");
-  // No currencies yet; a list as one member; the account's gold missing, its cash not; a type without its namespace.
+  // An old file: without currencies, with a list as one member, with cash but no gold of the account, and a type
+  // without its namespace.
   auto old = std::make_shared<SaveRecord>("PlayerCharacterData");
   for (const auto& [name, value] :
        Change(*saved, {{"currencies_Count", {}},
@@ -204,7 +205,7 @@ TEST(SaveFiles, WhatCantBeReadChangesNothing) {
     PlayerCharacterData hero;
     EXPECT_EQ(FromSaveRecord(*Change(*saved, {{each.member, each.value}}), hero), each.problem);
   }
-  // Nobody stands at infinity.
+  // Positions and numbers must be finite.
   PlayerCharacterData lost;
   const auto position = std::make_shared<SaveRecord>("Kalvora.Vector3");
   for (const char* axis : {"x", "y", "z"}) position->Add(axis, std::numeric_limits<float>::infinity());
@@ -215,7 +216,7 @@ TEST(SaveFiles, WhatCantBeReadChangesNothing) {
 
 TEST(SaveFiles, OneDamagedCharacterHidesNoOther) {
   const TestFolder folder;
-  TestApp app({}, {.data = folder.path / "my_storage"});  // the folder's own name means nothing
+  TestApp app({}, {.data = folder.path / "my_storage"});  // the folder's own name must not matter
   const engine::LogCapture log;
   for (const std::string id : {"ann", "bob", "", "../eve"}) {
     PlayerCharacterData hero;
@@ -264,7 +265,7 @@ TEST(SaveFiles, ACharacterFromAFriendIsNoneOfThePlayersOwnFiles) {
   std::filesystem::rename(folder.path / "a gift, ann_storage.sav", folder.path / "a hero.sav");
   std::filesystem::rename(folder.path / "a gift, ann_people.sav", folder.path / "another.sav");
 
-  // Each can be played, and deleted.
+  // Both can be played and deleted.
   for (const auto& hero : LoadAllPersistentCharacterData()) {
     if (hero->Id() == "ann") EXPECT_EQ(hero->Gold(), 5000);
     else DeletePersistentCharacterData(hero.get());

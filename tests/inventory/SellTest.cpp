@@ -26,14 +26,14 @@ TEST_F(SellItems, DismantlingGivesGoldAndMaterialsOrChangesNothing) {
   const struct {
     std::string before;
     int16_t index, amount;
-    std::string after;  // none: refused
+    std::string after;  // empty: refused
     UITextKeys reason = NONE;
   } cases[] = {
       {"Potion*5 - -", 0, 2, "Potion*3 Iron*6 -"},
       {"Potion*5 Axe Axe", 0, 2, "", UI_ERROR_WILL_OVERWHELMING},
       {"Potion*5 Axe Axe", 0, 5, "Iron*15 Axe Axe"},
-      {"Potion*20 Axe -", 0, 20, "", UI_ERROR_WILL_OVERWHELMING},  // sixty are three stacks
-      {"Ring - -", 0, 1, "", NONE},                                // nothing that may be dismantled
+      {"Potion*20 Axe -", 0, 20, "", UI_ERROR_WILL_OVERWHELMING},  // sixty iron need three slots
+      {"Ring - -", 0, 1, "", NONE},                                // can't be dismantled
       {"Potion*5 - -", 0, 6, "", UI_ERROR_NOT_ENOUGH_ITEMS},
       {"Potion*5 - -", 0, 0, "", UI_ERROR_NOT_ENOUGH_ITEMS},
       {"Potion*5 - -", 0, -2, "", UI_ERROR_NOT_ENOUGH_ITEMS},
@@ -74,13 +74,13 @@ TEST_F(SellItems, SellingPaysForWhatIsThere) {
   EXPECT_TRUE(SellItem(hero, 0, 2, message));
   EXPECT_EQ(Show(carried) + engine::Str(' ', hero.Gold()), "Potion*3 Axe - 20");
 
-  // The bag has shrunk since it was filled: entries must not move while others are still to be sold.
+  // The bag has fewer slots than before. Its entries must not move until all chosen ones are sold.
   LimitSlots(2);
   Fill(carried, "- Axe Iron Potion*2 Axe");
   EXPECT_TRUE(CharacterInventoryExtension::SellItems(hero, {4, 4, 1, -1, 50}, message));
   EXPECT_EQ(Show(carried) + engine::Str(' ', hero.Gold()), "Iron Potion*2 40");
 
-  // Nobody makes all others wait while he sells as many as only a changed program brings along.
+  // Only a changed program can send that many, so the request is refused.
   std::vector<int16_t> all;
   for (int16_t i = 0; i < 1001; ++i) all.push_back(i), carried.Add(CharacterItem::Create(axe));
   EXPECT_FALSE(CharacterInventoryExtension::SellItems(hero, all, message));
@@ -90,7 +90,7 @@ TEST_F(SellItems, SellingPaysForWhatIsThere) {
   EXPECT_EQ(hero.Gold(), 40);
 }
 
-// One guest with such a bag would make his host's steps 60 ms long.
+// Dismantling a whole bag of large stacks must be quick: a guest could make his host's steps slow.
 TEST_F(SellItems, ALotIsDismantledInAMomentHoweverMuchItGives) {
   Fill(carried, "");
   std::vector<int16_t> all;

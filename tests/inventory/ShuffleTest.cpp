@@ -1,4 +1,4 @@
-// Whatever players do with their things, nothing is lost and nothing is there twice.
+// Random moves between bag, equipment and storage: no item may vanish or double.
 #include <random>
 #include <set>
 
@@ -11,8 +11,7 @@ namespace {
 
 class Shuffle : public Adventurer, public testing::WithParamInterface<InventorySystem> {
  protected:
-  // Every entry there is, wherever it is. No two places may share a record, and none may hold the one that is for
-  // comparing.
+  // All entries of all places. No two places may share a record, nor hold the shared record for empty slots.
   std::vector<CharacterItemPtr> Everything() const {
     std::vector<CharacterItemPtr> all;
     for (const CharacterItemList* list : {&hero.NonEquipItems(), &hero.EquipItems(), &stored})
@@ -24,7 +23,7 @@ class Shuffle : public Adventurer, public testing::WithParamInterface<InventoryS
     EXPECT_FALSE(records.contains(CharacterItem::Empty));
     return all;
   }
-  // How many there are of each item; of those that don't stack, each piece by the number it was given.
+  // The number of each item. Pieces that don't stack are told apart by a number that the test gave them.
   std::multiset<std::string> Belongings() const {
     std::multiset<std::string> belongings;
     for (const CharacterItemPtr& item : Everything()) {
@@ -57,7 +56,7 @@ TEST_P(Shuffle, NothingIsLostOrDoubled) {
   std::map<int, int> succeeded;
   for (int step = 0; step < 6'000; ++step) {
     const std::string before = Places();
-    if (step % 500 == 0) game.instance.baseSlotLimit = static_cast<int16_t>(pick(3, 9));  // bags come and go
+    if (step % 500 == 0) game.instance.baseSlotLimit = static_cast<int16_t>(pick(3, 9));  // the bag's size changes
     const int32_t index = pick(-1, 9), storageIndex = pick(-1, 8);
     const auto slot = static_cast<uint8_t>(pick(0, 4)), set = static_cast<uint8_t>(pick(0, 2));
     const auto amount = static_cast<int16_t>(pick(-1, 1) * pick(1, 12));

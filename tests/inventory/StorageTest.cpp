@@ -24,7 +24,7 @@ TEST_F(StorageMoves, StacksAreSplitAndOtherEntriesExchanged) {
     bool isToStorage;
     int32_t storageIndex, carriedIndex;
     int16_t amount;
-    std::string after;  // none: refused
+    std::string after;  // empty: refused
     UITextKeys reason = NONE;
   } cases[] = {
       {"- - -", "Potion*20 - -", false, 0, -1, 5, "Potion*5 - - | Potion*15 - -"},
@@ -36,7 +36,7 @@ TEST_F(StorageMoves, StacksAreSplitAndOtherEntriesExchanged) {
       {"Potion*5 - -", "Axe Ring -", true, -1, 0, 5, "- - - | Axe Ring Potion*5"},
       {"Potion*5 - -", "Axe Ring -", true, 1, 0, 2, "Ring - - | Axe Potion*5 -"},
       {"Potion*5 - -", "Axe Ring Ring", true, 7, 0, 5, "", UI_ERROR_WILL_OVERWHELMING},
-      // Whatever a client may send.
+      // Values that only a changed program sends.
       {"- - -", "Potion*20 - -", false, 0, -1, 21, "", UI_ERROR_NOT_ENOUGH_ITEMS},
       {"Axe - -", "Potion*20 - -", false, 0, 0, 0, "", UI_ERROR_NOT_ENOUGH_ITEMS},
       {"- - -", "Potion*20 - -", false, 0, -1, -5, "", UI_ERROR_NOT_ENOUGH_ITEMS},
@@ -61,7 +61,8 @@ TEST_F(StorageMoves, StacksAreSplitAndOtherEntriesExchanged) {
   }
 }
 
-// A guest may bring it; in a chest it would take a place for good.
+// A guest may bring an item that the host's game doesn't know. It can't be stored, since nobody could take it out
+// again.
 TEST_F(StorageMoves, WhatTheGameDoesntKnowIsNotStored) {
   LimitSlots(3);
   Fill(carried, "- - -");
@@ -86,7 +87,7 @@ TEST_F(StorageMoves, StoredEquipmentIsPutOnAndWhatItReplacesIsStored) {
   EXPECT_TRUE(take("Dagger", EquipWeaponRight, 0));
   EXPECT_EQ(Hands() + " | " + All(), "Dagger Shield | - - - - - - | Axe - -");
 
-  // The other hand's piece is in the bag afterwards, and only there.
+  // What was in the other hand is in the bag afterwards, and only there.
   EXPECT_TRUE(take("Claymore", EquipWeaponRight, 0));
   EXPECT_EQ(Hands() + " | " + All(), "Claymore - | Shield - - - - - | Dagger - -");
   Fill(carried, "Ring Ring Ring Ring Ring Ring");
@@ -95,13 +96,13 @@ TEST_F(StorageMoves, StoredEquipmentIsPutOnAndWhatItReplacesIsStored) {
   EXPECT_EQ(message, UI_ERROR_WILL_OVERWHELMING);
   EXPECT_EQ(Hands() + " | " + All(), "Dagger Rapier | Ring Ring Ring Ring Ring Ring | Claw - -");
 
-  // Requests may name a weapon set that the game hasn't; the piece knows where it really is.
+  // The request names a weapon set that doesn't exist. The item must know its real place.
   hero.SetEquipWeaponSet(1);
   EXPECT_TRUE(take("Axe", EquipWeaponRight, 200));
   EXPECT_EQ(Hands(1) + " | " + Show(stored), "Axe - | - - -");
   EXPECT_EQ(hero.EquipWeapons()->rightHand->equipSlotIndex, 1);
 
-  // Rings have more places than there are weapon sets.
+  // There are more places for rings than weapon sets.
   Fill(worn, "Ring Ring");
   worn[1]->equipSlotIndex = 3;
   const CharacterItemPtr first = worn[0];

@@ -1,4 +1,4 @@
-// What tests draw at random: the same again for the same seed.
+// Random numbers for tests: the same seed draws the same numbers.
 #pragma once
 
 #include <cstdlib>

@@ -1,4 +1,4 @@
-// Most tests put into the world what they need; only a real kind of game fills its map by itself.
+// Keeps the starter game from filling its maps: most tests put into the world what they need.
 #include "engine/object/Hooks.h"
 #include "net/manager/BaseGameNetworkManager.h"
 #include "net/manager/DadEzuNetworkManager.h"

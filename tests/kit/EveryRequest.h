@@ -1,7 +1,7 @@
-// All that players' programs can ask of a game's server, and of the online game's lobby. StrangersTest and
-// OnlineStrangers find what is answered and isn't here.
+// Every request that a player's program can send to a game's server, and to the online game's lobby. StrangersTest and
+// OnlineStrangers fail when a server answers a request that is missing here.
 //
-//   ForEach(REQUESTS, [&](const auto& request) { ... });      a tuple of so many would take long to compile
+//   ForEach(REQUESTS, [&](const auto& request) { ... });      a function, since so large a tuple compiles slowly
 #pragma once
 
 #include "net/GameNetworkingConsts.h"

@@ -50,7 +50,7 @@ int GamePlayer::Count(const char* item) {
 
 // ---------------------------------------------------------------- hands, on windows
 
-// Turns the wheel until something shows in the list that it belongs to.
+// Turns the wheel until the object is visible in the list that it belongs to.
 void GamePlayer::BringIntoView(const engine::GameObject& object) {
   constexpr int MOST_TURNS = 60;
   const auto* list = object.GetComponentInParent<engine::ScrollView>();
@@ -72,7 +72,7 @@ void GamePlayer::Click(std::string_view words) {
 }
 bool GamePlayer::TryToClick(std::string_view words, double seconds) {
   if (!Sees(words, seconds)) return false;
-  Wait(0.1);  // it may still be on its way to its place
+  Wait(0.1);  // the text may still be moving
   if (const engine::GameObject* text = Find(words)) BringIntoView(*text);
   const engine::GameObject* text = Find(words);
   if (!text) return false;
@@ -105,7 +105,7 @@ void GamePlayer::DragAll(const char* item, const char* target) {
   const engine::GameObject* entry = EntryOf(item);
   ASSERT_TRUE(entry) << "there is no " << item;
   Drag(*entry, target);
-  if (Find("Okay")) Click("Okay");  // how many?
+  if (Find("Okay")) Click("Okay");  // answers the question how many
 }
 
 void GamePlayer::Key(KeyCode key) {
@@ -157,7 +157,7 @@ Vector3 GamePlayer::NextOnTheWay(const Vector3& place, float farthest) {
 
 // ---------------------------------------------------------------- hands, in the world
 
-// By dragging with the right button.
+// Turns the camera by dragging with the right button.
 void GamePlayer::LookAt(const Vector3& place) {
   constexpr float PIXELS_A_DEGREE = 2, NEAR_ENOUGH = 4;
   constexpr int STEPS = 4;
@@ -177,7 +177,8 @@ void GamePlayer::ClickOn(const Vector3& place) {
   game.hand.Click(game.Run([&] { return Camera().WorldToScreenPoint(place).XY(); }));
 }
 
-// Clicks beside the place, or nearer, where a monster or a bag lies under the pointer.
+// Clicks on the ground, step by step. When a click doesn't move the hero, since a monster or a bag lies under the
+// pointer, it tries beside the place or nearer.
 bool GamePlayer::TryToGo(Vector3 place, float near) {
   constexpr float STEPS[] = {11, 7, 4, 14}, BESIDE[] = {0, 1.5f, -1.5f, 3, -3};
   constexpr size_t MOST_TRIES = 20;
@@ -234,10 +235,10 @@ bool GamePlayer::TryToGather(const char* what, const char* item, int amount) {
     const engine::Ref<ItemDropEntity> there =
         Nearest<ItemDropEntity>([&](const ItemDropEntity& each) { return each.EntityTitle() == what; });
     if (!there) {
-      Wait(5);  // it grows again
+      Wait(5);  // waits until it has grown again
       continue;
     }
-    TryToGo(there->transform->Position(), 1.5f);  // clicks on the thing itself pick it up, too
+    TryToGo(there->transform->Position(), 1.5f);  // a click on the thing itself may pick it up already
     if (there) Key(KeyCode::F);
   }
   return Count(item) >= amount;
@@ -277,7 +278,7 @@ bool GamePlayer::Fight(const char* kind, const std::function<bool()>& done) {
       return game.Run([&] { return BasePlayerCharacterController::Singleton()->TargetEntity() == enemy.Get(); });
     };
     while (isAtIt() && !Until(isOver, 1))
-      if (Hero().CurrentHp() < Hero().MaxHp() / 2) Key(KeyCode::Alpha2);  // a potion lies there
+      if (Hero().CurrentHp() < Hero().MaxHp() / 2) Key(KeyCode::Alpha2);  // drinks the potion that lies on this key
     if (isOver() && Sees("Take all", 0.5)) Click("Take all");
   }
   return done();

@@ -1,5 +1,5 @@
-// Somebody who plays the starter game, with eyes and hands: what he does, he does with keys and pointer alone. The
-// program tells him only where on his screen things are.
+// Plays the starter game as a person does: with keys and the pointer alone. From the program it reads only where things
+// are on the screen.
 //
 //   HomeFriends friends;
 //   GamePlayer maud(friends);
@@ -23,19 +23,20 @@ struct GamePlayer {
   HomeFriends& friends;
   HomeScreen& game;
 
-  // From the home screen into the world, by one of its ways, with a new hero; or with the hero chosen last.
+  // Enter: from the home screen into the world with a new hero, through the button `way`. Play: with the hero chosen
+  // last.
   void Enter(const char* way, const char* name);
   void Play();
 
   // ---- eyes
   Kalvora::BasePlayerCharacterEntity& Hero() { return *HomeFriends::HeroOf(game); }
-  const engine::GameObject* Find(std::string_view words);  // the text in front that says this, whatever surrounds it
+  const engine::GameObject* Find(std::string_view words);  // a button with this text, or else another text with it
   bool Sees(std::string_view words, double seconds = 3) {
     return Until([&] { return Find(words) != nullptr; }, seconds);
   }
   std::string Screen() { return game.Screen(); }
-  int Count(const char* item);             // in the bag
-  void Picture(const std::string& name) {  // where there is a real window
+  int Count(const char* item);             // how many of them are in the bag
+  void Picture(const std::string& name) {  // only when the game has a real window
     if (game.window) game.window->Picture(name);
   }
   bool Until(const std::function<bool()>& holds, double seconds = 5) { return friends.Until(holds, seconds); }
@@ -45,14 +46,14 @@ struct GamePlayer {
 
   // ---- hands, on windows
   void Click(std::string_view words);
-  bool TryToClick(std::string_view words, double seconds = 3);  // false: nothing said so
-  void Drag(std::string_view words, const char* target);        // what says so, to the object of that name
+  bool TryToClick(std::string_view words, double seconds = 3);  // false: no such text appeared
+  void Drag(std::string_view words, const char* target);  // drags the thing with this text to the object named `target`
   void Drag(const engine::GameObject& object, const char* target);
-  bool TryToPress(const std::string& button);  // by the name of its object
+  bool TryToPress(const std::string& button);  // the button's object has this name
   void Key(KeyCode key);
   // Opens a window by its key, works in it, and closes it with the key that closes everything.
   void With(KeyCode window, const std::function<void()>& work);
-  // Something in the bag, or in another window that lists things.
+  // The entry that shows this item, in the bag or in another window that lists items.
   template <class Items = Kalvora::UINonEquipItems>
   const engine::GameObject* EntryOf(const char* item) {
     return game.Run([&]() -> const engine::GameObject* {
@@ -69,24 +70,25 @@ struct GamePlayer {
     if ((entry = EntryOf<Items>(item))) game.hand.Click(Hand::MiddleOf(*entry));
     Wait(0.2);
   }
-  void DragAll(const char* item, const char* target);  // out of the bag, as many as there are
+  void DragAll(const char* item, const char* target);  // from the bag, the whole stack
 
   // ---- in the world
   const engine::Camera& Camera();
-  float Away(const Vector3& place);   // over the ground
-  float Aside(const Vector3& place);  // degrees from where the player looks; positive: to the right
+  float Away(const Vector3& place);   // distance over the ground, in metres
+  float Aside(const Vector3& place);  // degrees between the player's view and the place; positive: to the right
   void LookAt(const Vector3& place);
   void ClickOn(const Vector3& place);
-  void GoTo(const Vector3& place, float near = 1.5f);  // by clicks, on the ways that the game's map knows
+  void GoTo(const Vector3& place, float near = 1.5f);  // by clicks on the ground, around obstacles
   bool TryToGo(Vector3 place, float near);
   void TalkTo(const char* name);
   bool TryToTalkTo(const std::string& name);
-  // Takes what lies around, or strikes at something, until the player has so many.
+  // Gather picks up things that lie around, Harvest strikes at what can be harvested, until the player has `amount`
+  // items.
   void Gather(const char* what, const char* item, int amount);
   bool TryToGather(const char* what, const char* item, int amount);
   void Harvest(const char* what, const char* item, int amount);
   bool TryToHarvest(const char* what, const char* item, int amount);
-  // Goes from one monster of a kind to the next, until that has come of it. Loot is taken along.
+  // Fights one monster of this kind after the other until `done` holds, and takes their loot.
   bool Fight(const char* kind, const std::function<bool()>& done);
 
   // The nearest object that `pleases` accepts, or none.
@@ -102,8 +104,8 @@ struct GamePlayer {
   }
 
  protected:
-  virtual bool GoesOn() { return true; }                         // asked four times a second while he goes somewhere
-  virtual bool Dares(const Vector3& /*place*/) { return true; }  // to gather there
+  virtual bool GoesOn() { return true; }  // asked four times a second while the hero walks; false stops him
+  virtual bool Dares(const Vector3& /*place*/) { return true; }  // whether the hero may gather at this place
   void BringIntoView(const engine::GameObject& object);
 
  private:

@@ -1,4 +1,4 @@
-// A window of the game, opened by a hero who plays. Tests fill his lists and look what the window says:
+// A window of the game, opened by a hero who plays. A test fills the hero's lists and reads what the window shows:
 //
 //   GameWindow window("ui/character/Currencies");
 //   window.hero.currencies.Add(CharacterCurrency::Create(window.Make<Currency>("Shard"), 12));
@@ -6,7 +6,7 @@
 //   EXPECT_THAT(window.Texts(), ElementsAre("Currencies", "Shard", "12"));
 //   window.Click("Shard");
 //
-// What it asks the server, KeptRequests.h keeps; HeroWindow.h has a hero with many things.
+// KeptRequests.h catches what the window asks the server; HeroWindow.h has a hero with many items.
 #pragma once
 
 #include "core/localisation/LanguageManager.h"
@@ -24,7 +24,7 @@ class GameWindow : public TestWindow {
         instance(MakeGameInstance()),
         hero(SpawnHero()) {
     Kalvora::GameInstance::SetPlayingCharacter(&hero);
-    Frame();  // the hero's program is connected
+    Frame();  // connects the hero's program
   }
   // A piece of designer data; its name is its id and its title.
   template <class T>
@@ -34,14 +34,14 @@ class GameWindow : public TestWindow {
     return data;
   }
 
-  // The words that stand in no class, as the first scene brings them.
+  // Loads the general words of the windows in every language, which the game's first scene does otherwise.
   static void Speak() { engine::CreateObject("Languages").AddComponent<Kalvora::LanguageManager>(); }
 
   void Open() {
     Get<Kalvora::UIBase>("Window").Show();
     Frames(2);
   }
-  // All that can be read, from the back to the front.
+  // Every text that the window shows, from the back to the front.
   std::vector<std::string> Texts() const {
     std::vector<std::string> texts;
     for (const auto* text : canvas->GetComponentsInChildren<engine::BaseText>())
@@ -63,7 +63,7 @@ class GameWindow : public TestWindow {
  private:
   static Kalvora::BasePlayerCharacterEntity& SpawnHero() {
     using namespace Kalvora;
-    engine::GameObject& network = engine::CreateObject("Network");  // with all that windows may ask
+    engine::GameObject& network = engine::CreateObject("Network");  // has the handlers for all that windows ask
     network.AddComponent<IClientCashShopHandlers>(), network.AddComponent<IClientMailHandlers>();
     network.AddComponent<IClientStorageHandlers>(), network.AddComponent<IClientInventoryHandlers>();
     network.AddComponent<IClientPartyHandlers>(), network.AddComponent<IClientGuildHandlers>();

@@ -1,4 +1,4 @@
-// Works on windows as a player does: through the events that a mouse, a keyboard and fingers make. Each action takes
+// Works on windows as a player does: through the events that a mouse, a keyboard and fingers make. Each action steps
 // the frames it needs. Widgets are named by their objects.
 //
 //   Hand hand(app);
@@ -18,7 +18,7 @@ class Hand {
  public:
   explicit Hand(TestApp& app) : app_(app), input_(app.Shared<engine::Input>()) { app_.Frame(); }
 
-  // How what it does comes to the program, where that isn't fed in: RealWindow.h.
+  // Takes the events to the program by another way than its `Input`: RealWindow.h sends them through the X server.
   std::function<void(const engine::InputEvent&)> way;
 
   engine::Vector2 MiddleOf(const std::string& name) const {
@@ -69,7 +69,7 @@ class Hand {
     Do(engine::KeyPressed{key});
     Do(engine::KeyReleased{key});
     if (with != engine::KeyCode::None) Do(engine::KeyReleased{with});
-    app_.Frame();  // quick hands are up again before a frame ends
+    app_.Frame();  // one frame after the release: the program gets press and release in the same frame
   }
   void Hold(engine::KeyCode key) { Do(engine::KeyPressed{key}); }
   void Let(engine::KeyCode key) { Do(engine::KeyReleased{key}); }

@@ -1,5 +1,5 @@
-// A window opened by a hero who has things, with all other windows as a stub beside it, and the dialogs that ask and
-// tell. Each thing's name is its id, its title and the id of the hero's piece of it.
+// A window opened by a hero who owns many items, with StubWindows in place of all other windows, and with the game's
+// message and question dialogs. Each item's name is also its id, its title and the id of the hero's piece of it.
 //
 //   HeroWindow window("ui/items/NonEquipItems");
 //   KeptRequests sales(GameNetworkingConsts::SELL_ITEM);
@@ -67,13 +67,13 @@ class HeroWindow : public GameWindow {
     piece->equipSlotIndex = equipSlotIndex;
     return piece;
   }
-  // Where it lies in the bag.
+  // The item's place in the bag.
   int16_t PlaceOf(std::string_view id) const {
     return static_cast<int16_t>(Kalvora::CharacterDataExtension::IndexOfNonEquipItem(hero, id));
   }
 
   StubWindows& windows = engine::CreateObject("Windows").AddComponent<StubWindows>();
-  std::vector<Kalvora::UITextKeys> messages;  // what the player was told
+  std::vector<Kalvora::UITextKeys> messages;  // the game messages that the player got
 
   Kalvora::WeaponType &blades = Make<Kalvora::WeaponType>("Blades"), &bows = Make<Kalvora::WeaponType>("Bows");
   Kalvora::AmmoType& arrows = Make<Kalvora::AmmoType>("Arrows");

@@ -1,4 +1,4 @@
-// Friends, each at his own program on one network, who go from the home screen into games by what they read and click.
+// Several players' programs on one network. Each starts at the home screen and is worked by the texts that it shows.
 //
 //   HomeFriends friends;
 //   HomeScreen& game = friends.Sit();
@@ -7,8 +7,8 @@
 //   game.Click("Play");
 //   ASSERT_TRUE(friends.Until([&] { return HomeFriends::HeroOf(game); }));
 //
-// Where stories are played in a real window (RealWindow.h), the first to sit down has it, or the one whose number
-// KALVORA_SEAT names; the others play beside him, and the network is real too.
+// With real windows switched on (RealWindow.h), one program gets the window: the first, or the one whose number
+// KALVORA_SEAT names. The others run beside it, and all talk over the real network.
 #pragma once
 
 #include <unistd.h>
@@ -27,7 +27,7 @@ struct HomeFriends {
         std::make_unique<HomeScreen>(folder.path / engine::Str(games.size()), platform, hasWindow, firstScene));
     HomeScreen& game = *games.back();
     game.Run([&] {
-      // Other tests on this machine have games, too: these friends hear only each other.
+      // A port of their own for finding games, so that they don't find those of other tests on this machine.
       auto& discovery = Kalvora::DadEzuNetworkManager::Singleton()->discovery;
       std::destroy_at(&discovery);
       std::construct_at(&discovery, static_cast<uint16_t>(30000 + getpid() % 30000));
@@ -62,7 +62,7 @@ struct HomeFriends {
     game.Click("Create");
     game.Frames(2);
   }
-  // The network says that there is somebody's game; a real one does so by itself.
+  // Shows the host's game in the guest's list of games. On a real network that happens by itself.
   static void Hear(HomeScreen& guest, HomeScreen& host) {
     if (RealWindow::IsWanted()) return;
     using Manager = Kalvora::DadEzuNetworkManager;

@@ -1,10 +1,11 @@
-// The starter game as players start it: from its first scene to the home screen, worked by what they read on it.
+// The starter game as a player's program starts it, from its first scene to the home screen. Tests work it by its
+// texts.
 //
 //   HomeScreen game(data.path);
 //   game.Click("Settings");
 //   EXPECT_TRUE(game.Reads("Graphics"));
 //
-// Several live side by side; what asks for the running program goes into Run. One may have a real window
+// Several can run in one test; code that needs the running program goes into Run. One of them may have a real window
 // (RealWindow.h).
 #pragma once
 
@@ -49,9 +50,9 @@ class HomeScreen : public TestApp {
   }
   Hand hand;
   std::unique_ptr<RealWindow> window;
-  std::map<std::string, std::string> secrets;  // what it has its player's desktop keep
+  std::map<std::string, std::string> secrets;  // what the program stores in the desktop's keyring
 
-  // The text that reads so, in front of all others.
+  // The frontmost text that reads exactly so.
   const engine::GameObject* Find(std::string_view words) {
     return Run([&] {
       const engine::GameObject* found = nullptr;
@@ -61,7 +62,7 @@ class HomeScreen : public TestApp {
     });
   }
   bool Reads(std::string_view words) { return Find(words) != nullptr; }
-  std::string Screen() {  // all that can be read
+  std::string Screen() {  // all texts on the screen
     return Run([&] {
       std::string all;
       for (const auto* text : scenes.FindAll<engine::BaseText>())

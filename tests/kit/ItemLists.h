@@ -1,4 +1,4 @@
-// Lists of items written as what lies in each place: "Axe Potion*5 -" is an axe, five potions, a free slot.
+// Writes lists of items as text and back, place by place: "Axe Potion*5 -" is an axe, five potions, a free slot.
 #pragma once
 
 #include "character/CharacterRelatesDataExtension.h"

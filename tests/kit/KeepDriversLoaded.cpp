@@ -1,3 +1,3 @@
-// Software drivers for OpenGL are unloaded at exit, after which the leak checker no longer knows whose memory it was
-// and reports it. Kept loaded, they cause no false report, and leaks of our own are still found.
+// Keeps every library loaded until the program ends. Software drivers for OpenGL would be unloaded at exit, and the
+// leak checker would then report their memory as leaks; leaks of our own are still found.
 extern "C" int dlclose(void* /*library*/) { return 0; }

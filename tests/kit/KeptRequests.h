@@ -1,4 +1,4 @@
-// What a window asks the server, kept until the test answers it: late, twice, or never.
+// Catches a window's requests to the server, until the test answers them: late, twice, or never.
 //
 //   GameWindow window(...);
 //   KeptRequests sales(GameNetworkingConsts::SELL_ITEM);
@@ -27,7 +27,7 @@ class KeptRequests {
   }
 
   std::vector<Asked> asked;
-  std::vector<engine::RequestResult<Answered>> results;  // each can be called at any time, and again
+  std::vector<engine::RequestResult<Answered>> results;  // the test may call each at any time, also twice
 
  private:
   size_t answered_ = 0;

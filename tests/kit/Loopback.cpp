@@ -26,7 +26,7 @@ struct LoopbackNetwork::State {
 namespace {
 
 constexpr double REORDER_SECONDS = 0.05;
-constexpr double FIRST_RESEND_SECONDS = 0.05;  // beyond the way there and back, the first times;
+constexpr double FIRST_RESEND_SECONDS = 0.05;  // beyond the round trip, for the first resends;
 constexpr int FIRST_TIMES = 3;
 constexpr double LONGEST_RESEND_SECONDS = 1;  // then it doubles with each loss, up to this, as over UDP
 constexpr size_t KEPT_BUFFER_BYTES = 64 * 1024;
@@ -39,14 +39,14 @@ struct Parcel {
     Accept,   // the server's yes
     Data,
     Close,      // the connection ends, with reason and extra data
-    GiveUp,     // a client's own alarm clock for its attempt
+    GiveUp,     // the client's attempt to connect has timed out
     EndedHere,  // Disconnect was called on this side
   };
   Kind kind = Kind::Data;
   Delivery delivery = Delivery::ReliableOrdered;
   DisconnectReason reason = DisconnectReason::ConnectionFailed;
   uint8_t channel = 0;
-  ConnectionId to = NO_CONNECTION;  // as the receiver calls it
+  ConnectionId to = NO_CONNECTION;  // the receiver's id of the connection
   uint64_t sequence = 0;            // of sequenced messages
   std::vector<uint8_t> bytes;
 };
@@ -109,7 +109,7 @@ struct End {
   ConnectionId id = NO_CONNECTION;
   End* other = nullptr;
   bool open = false;
-  bool failing = false;     // a reliable message could not get through: its end is on the way
+  bool failing = false;     // a reliable message timed out: the connection is about to end
   size_t waitingBytes = 0;  // in the owner's inbox
   SendBudget budget;
   // When things sent from here arrive: the last ordered message of each channel, the latest of all, and the Accept,
@@ -191,7 +191,7 @@ class LoopbackTransport final : public Transport {
     if (found == ends_.end() || !found->second.open) return false;
     End& end = found->second;
     End* there = end.other;
-    if (!there || end.failing) return true;  // on its way to nobody; the news of that is under way too
+    if (!there || end.failing) return true;  // the other end is gone; this one learns it soon
     const auto answer = end.budget.Ask(options_, delivery, bytes.size(), there->waitingBytes, network_->now);
     if (answer != SendBudget::Answer::Send) {
       ++counters_.refused;
@@ -259,8 +259,8 @@ class LoopbackTransport final : public Transport {
     return (line.delayMs + (line.jitterMs > 0 ? line.jitterMs * network_->random.Value() : 0)) / 1000.0;
   }
 
-  // Puts something into the other end's inbox that must arrive: each loss costs a resend. When the timeout passes over
-  // it, both ends learn that the connection is gone, and nullptr comes back.
+  // Puts a parcel into the other end's inbox that must arrive: each loss delays it by a resend. If that takes longer
+  // than the timeout, both ends learn that the connection is gone, and the result is nullptr.
   Parcel* PushReliable(End& end, Parcel::Kind kind, double way, double* orderedUntil = nullptr) {
     const double timeout = options_.timeoutMs / 1000.0;
     double resend = way + way + FIRST_RESEND_SECONDS;
@@ -292,7 +292,7 @@ class LoopbackTransport final : public Transport {
     parcel.bytes.assign(data.begin(), data.end());
   }
 
-  // Tells the other end, after all that was sent reliably, that this one is gone.
+  // Tells the other end that this one is gone, after all that was sent reliably before.
   void Leave(End& end, DisconnectReason reason, std::span<const uint8_t> data) {
     if (!end.other) return;
     const double way = std::max(WayThere(), end.allUntil - network_->now);
@@ -312,7 +312,7 @@ class LoopbackTransport final : public Transport {
     there.waitingBytes += bytes.size();
   }
 
-  // Whether the parcel is an event for the caller.
+  // Handles a parcel that is due. True: `event` tells the caller about it.
   bool Open(Parcel& parcel, TransportEvent& event) {
     event = {.kind = TransportEvent::Kind::Disconnected, .reason = parcel.reason, .connection = parcel.to};
     const auto found = ends_.find(parcel.to);
@@ -338,7 +338,7 @@ class LoopbackTransport final : public Transport {
         event.bytes = parcel.bytes;
         break;
     }
-    const bool told = end.open || end.id == SERVER_CONNECTION;  // a server never heard of those that did not get in
+    const bool told = end.open || end.id == SERVER_CONNECTION;  // a server never hears of clients that failed to join
     if (!end.open && parcel.reason != DisconnectReason::ConnectionRejected)
       event.reason = DisconnectReason::ConnectionFailed;
     Erase(end);
@@ -379,7 +379,7 @@ class LoopbackTransport final : public Transport {
   std::unordered_map<ConnectionId, End> ends_;
   ConnectionId nextId_ = 1;
   Inbox inbox_;
-  std::vector<Parcel> endedHere_;  // told at the next Step
+  std::vector<Parcel> endedHere_;  // connections closed on this side; the next Step reports them
   double until_ = 0;
   int connectionLimit_ = 0, openCount_ = 0;
   uint16_t port_ = 0;

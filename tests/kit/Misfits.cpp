@@ -45,7 +45,7 @@ enum class Kind : uint8_t { Text, Button, Picture };
 struct Shown {
   Kind kind;
   const GameObject* object;
-  Box whole, seen;  // seen: without what a list hides
+  Box whole, seen;  // seen: the part that no list or mask cuts off
   bool isSolid = false, takesPointer = false;
 };
 
@@ -152,7 +152,7 @@ struct Look {
       if (shown[i].isSolid && shown[i].seen.Covers(place, pixel)) return true;
     return false;
   }
-  // Whether it was opened later than what it lies over, or over it on purpose.
+  // Whether `front` was opened after what it covers, or is meant to cover it.
   bool MayCover(const Shown& front, const Shown& back) const {
     const GameObject *above = front.object, *below = back.object;
     while (above->Parent() && !below->IsChildOf(*above->Parent())) above = above->Parent();
@@ -161,7 +161,7 @@ struct Look {
     const auto isOpened = [this](const GameObject& object) {
       return std::ranges::any_of(opened, [&](const GameObject* each) { return object.IsChildOf(*each); });
     };
-    if (!isOpened(both) && On(both).Covers(screen, pixel))  // two parts of the screen
+    if (!isOpened(both) && On(both).Covers(screen, pixel))  // two permanent parts of the screen
       return !isOpened(*back.object) && (isOpened(*front.object) || !opened.empty());
     if (!both.GetComponent<LayoutGroup>()) return true;
     return above->GetComponent<Rectangle>()->outsideGroup && (isOpened(both) || !front.isSolid);
@@ -181,7 +181,7 @@ struct Look {
   }
 
   const std::vector<const GameObject*>& opened;
-  const float pixel;  // of the screen, for one in 1280 x 720
+  const float pixel;  // size in pixels of one unit of the 1280 x 720 layout
   const Box screen;
   std::vector<Shown> shown;
   std::vector<std::string> complaints;

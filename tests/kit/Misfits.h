@@ -1,10 +1,10 @@
-// Finds what a player can't read or press on the screen as it is now: texts and buttons that leave the screen, texts
-// that leave the panel they stand on, lie over each other or are covered, and buttons under something else.
+// Finds what a player can't read or press on the screen as it is now: texts and buttons that reach beyond the screen;
+// texts that reach beyond their panel, overlap or are covered; buttons beneath something else.
 //
 //   EXPECT_THAT(Misfits(app, {&window}), IsEmpty());
 //
-// What is opened may cover what is always there, but neither itself nor what was opened with it. What is always there
-// is looked at while nothing is opened.
+// The windows in `opened` may cover the permanent parts of the screen, but not each other or themselves. With none
+// opened, the permanent parts are checked.
 #pragma once
 
 #include <string>

@@ -1,5 +1,5 @@
-// What strangers may write into a record: every field gets this number, as near as its type comes to it, or one of
-// these texts, in turn.
+// Records as an attacker may fill them: each number field gets `number`, cut to the field's range, and the text fields
+// get `texts` in turn.
 #pragma once
 
 #include <limits>
@@ -10,7 +10,7 @@
 #include "engine/data/Wire.h"
 #include "engine/net/Messages.h"
 
-// Hands over each plain field of a record that travels: numbers, flags, texts, lists of places.
+// Calls `visit` with each plain field of a network record: numbers, flags, texts, lists of places.
 template <class T, class Visit>
 void ForEachField(T&& field, const Visit& visit) {
   using Field = std::remove_cvref_t<T>;
@@ -21,7 +21,7 @@ void ForEachField(T&& field, const Visit& visit) {
   else if constexpr (requires { field.value; }) ForEachField(field.value, visit);  // Packed
 }
 
-// Any request, whatever its records are. What tries all of them asks this: it is compiled once then, not for each.
+// A request with untyped records. Code that tries every request uses this type, and so is compiled only once.
 using AnyRequest = engine::Request<engine::PayloadWriter, engine::EmptyMessage>;
 
 struct Everywhere {
@@ -49,7 +49,7 @@ struct Everywhere {
   static engine::PayloadWriter Raw(std::vector<uint8_t> bytes) {
     return [bytes = std::move(bytes)](engine::ByteWriter& writer) { writer.WriteBytes(bytes); };
   }
-  // As near as the field's type comes to it.
+  // Cuts the number to the range of the field's type.
   template <class Field>
   static void Set(Field& field, int64_t number) {
     if constexpr (std::same_as<Field, bool>) field = number != 0;

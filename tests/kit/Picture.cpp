@@ -12,7 +12,7 @@ namespace {
 struct Texels {
   const uint8_t* data;
   int width, height;
-  bool multiplied;  // alpha is multiplied in already
+  bool multiplied;  // the colours are already multiplied by alpha
 
   Color At(int x, int y) const {
     x = std::clamp(x, 0, width - 1);
@@ -64,7 +64,7 @@ void Picture::Draw(const DrawList& list, const InterfaceAtlas& atlas) {
           for (int x = left; x < right; ++x) {
             const float px = static_cast<float>(x) + 0.5f, py = static_cast<float>(y) + 0.5f;
             const float wa = Side(b, c, px, py) / area, wb = Side(c, a, px, py) / area, wc = 1 - wa - wb;
-            // A point on the edge two triangles share belongs to the first alone.
+            // A point on an edge that two triangles share belongs to the first one only.
             if (wa < 0 || wb < 0 || wc < 0 || (half == 1 && wc == 0)) continue;
             const Color texel = texels.Sample(wa * a.u + wb * b.u + wc * c.u, wa * a.v + wb * b.v + wc * c.v);
             const auto part = [&](int shift) { return static_cast<float>(a.color >> shift & 255) / 255; };

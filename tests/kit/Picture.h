@@ -1,4 +1,4 @@
-// Draws the interface without a graphics card, so that tests can look at single pixels and people at whole windows:
+// Draws the interface without a graphics card: tests check single pixels, people look at the saved picture.
 //
 //   Picture shot = Picture::Of(app);        the screen canvases, over a plain ground
 //   shot.Save("/tmp/window.png");

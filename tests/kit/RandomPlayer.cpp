@@ -80,7 +80,7 @@ void RandomPlayer::Act() {
     case 8:
       return Ask();
     case 9:
-      return;  // others may do something first
+      return;  // lets others act first
     default:
       return Call();
   }
@@ -89,12 +89,13 @@ void RandomPlayer::Act() {
 static bool HasOneOf(std::string_view name, std::initializer_list<const char*> parts) {
   return std::ranges::any_of(parts, [&](const char* part) { return name.find(part) != std::string_view::npos; });
 }
-// What ends something comes less often, or nothing would ever get far.
+// Such requests and calls are sent less often, or no party, trade or guild would last long enough to be tried.
 bool RandomPlayer::IsEnding(std::string_view name) {
   return HasOneOf(name, {"Cancel", "Decline", "Exit", "Hide", "UnSummon", "Interrupt", "Destroy", "Leave", "Delete",
                          "RemoveFriend", "CloseStorage"});
 }
-// A server hears no more from a player who asks others too much (entities/PlayerLimits.h).
+// Limits how often it asks others for something: a server ignores players who do that too much
+// (entities/PlayerLimits.h).
 bool RandomPlayer::MayAsk(std::string_view name) {
   constexpr double BETWEEN_QUESTIONS = 3;  // seconds
   if (!HasOneOf(name, {"CreateParty", "CreateGuild", "SendParty", "SendGuild", "SendFriend", "SendDealing"}))
@@ -172,11 +173,11 @@ void RandomPlayer::Look() {
   };
   knowMembers(partyMembers_, GameInstance::JoinedParty()), knowMembers(guildMembers_, GameInstance::JoinedGuild());
   if (listener_.Get() != me) Listen();
-  isAsked_ = false;  // it had its time
+  isAsked_ = false;  // a question to trade holds until the next look
   NoteWhatItIs();
 }
 
-// It is asked into parties and guilds, and hears what people say.
+// Notes who invites it into parties and guilds, and what people say in the chat.
 void RandomPlayer::Listen() {
   listener_ = Me();
   isTalking_ = isAsked_ = false;
@@ -213,7 +214,7 @@ void RandomPlayer::NoteWhatItIs() {
 int64_t RandomPlayer::AnyNumber(size_t bytes) {
   if (OneIn(50)) return AnyOf(std::array{LEAST, GREATEST, int64_t{-1}});
   if (bytes >= 4 && !numbers_.empty()) return AnyOf(AnyOf(numbers_));
-  if (bytes == 2 && OneIn(3)) return 1;  // most amounts are
+  if (bytes == 2 && OneIn(3)) return 1;  // most amounts are 1
   return bytes == 1 ? Any(0, OneIn(3) ? 6 : 3) : OneIn(3) ? Any(-1, 40) : Any(0, OneIn(2) ? 2 : 8);
 }
 uint32_t RandomPlayer::AnyObject() {
@@ -248,7 +249,7 @@ void RandomPlayer::Walk() {
     case 1:
       return me.StopMove();
     case 2:
-      if (const auto* movement = me.ActiveMovement())  // whatever this program thinks of it
+      if (const auto* movement = me.ActiveMovement())  // sends it even if this program would refuse
         EntityMovementFunctions::ClientSendMovementInput3D(
             *movement, static_cast<InputState>(Any(0, 15)), static_cast<enum MovementState>(Any(0, 255)),
             static_cast<enum ExtraMovementState>(Any(0, 5)), place, engine::Quaternion::Euler(0, 90, 0));

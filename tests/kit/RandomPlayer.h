@@ -1,12 +1,12 @@
-// A hostile player's program: it says whatever programs can say, well-formed, in any order and state. What it says is
-// drawn from what it sees around it and what the moment calls for, with something odd in it now and then; and what has
-// been done once is tried again, by its friends too, with something else in it: so they get deep. Tests set some of
-// them among honest people and look at what must not happen.
+// A hostile player's program. It sends any request or call that programs can send, well-formed, in any order and state.
+// The values come from what it sees around it and from what fits the moment, with odd ones among them. Whatever worked
+// once is repeated with changes, by its friends too, so that they reach deep states. Tests put some of them among
+// honest players and check that these come to no harm.
 //
 //   Gang gang;
 //   RandomPlayer eve(gang, seed);
-//   program.Run([&] { eve.Act(); });       in her own program, some times a frame; it ends before she does
-//   std::cout << gang.Deeds();             how deep they got: what was tried how often, and done, and came of it
+//   program.Run([&] { eve.Act(); });       in her own program, some times a frame; destroy eve before the program
+//   std::cout << gang.Deeds();             how often each thing was tried, how often it worked, and what came of it
 #pragma once
 
 #include <deque>
@@ -23,29 +23,29 @@ class BasePlayerCharacterEntity;
 enum class StorageType : uint8_t;
 }  // namespace Kalvora
 
-// What hostile friends have in common.
+// What several hostile players share.
 class Gang {
  public:
-  bool mayEarn = true;  // or else they do nothing by which honest people come to gold and things
-  std::string mark;     // a player's name: they do things with him, not with each other
-  std::vector<std::vector<std::string>> texts;  // of each kind: ids that only a test can know
+  bool mayEarn = true;                          // false: they send nothing that earns gold or items in honest ways
+  std::string mark;                             // a player's name: they deal with this player instead of each other
+  std::vector<std::vector<std::string>> texts;  // texts that only the test knows, such as ids; a list for each kind
 
-  std::map<std::string, int> became;  // what came of it, and how often
+  std::map<std::string, int> became;  // how often each outcome was seen
   std::string Deeds() const;
   std::string Last() const { return lately_.empty() ? "" : lately_.back(); }
-  std::string Lately() const;  // for who reads a complaint
+  std::string Lately() const;  // the latest requests and calls, to print when a test fails
 
  private:
   friend class RandomPlayer;
   struct Deed {
     int tried = 0, done = 0;
     std::map<std::string, int> refusals;
-    std::vector<std::vector<uint8_t>> known;  // some that were done, as they travelled
+    std::vector<std::vector<uint8_t>> known;  // the bytes of some that worked
   };
-  std::map<std::string, Deed> deeds_;  // by request or call
+  std::map<std::string, Deed> deeds_;  // by the name of the request or call
   std::deque<std::string> lately_;
   std::set<std::string> names_;
-  int topic_ = 0;  // what they are busy with: so each answers the others
+  int topic_ = 0;  // which request or call they prefer for now, so that they answer each other
 };
 
 class RandomPlayer {
@@ -53,7 +53,7 @@ class RandomPlayer {
   RandomPlayer(Gang& gang, int32_t seed) : gang_(gang), dice_(seed) {}
   RandomPlayer(const RandomPlayer&) = delete;
   void Act();
-  void AskLobby(engine::NetworkLink& lobby);  // the online game's
+  void AskLobby(engine::NetworkLink& lobby);  // sends one request to the online game's lobby
 
  private:
   using Vector3 = engine::Vector3;
@@ -71,14 +71,14 @@ class RandomPlayer {
     return ids;
   }
   template <class T>
-  static void Remember(std::vector<T>& list, T value) {  // the last few of them
+  static void Remember(std::vector<T>& list, T value) {  // keeps the last few values
     constexpr size_t MOST = 20;
     if (list.size() == MOST) list.erase(list.begin());
     list.push_back(std::move(value));
   }
   static Kalvora::BaseGameNetworkManager& Manager();
   static Kalvora::BasePlayerCharacterEntity* Me();
-  static bool IsEnding(std::string_view name);  // of a request or call
+  static bool IsEnding(std::string_view name);  // whether this request or call ends something: leave, cancel ...
   bool MayAsk(std::string_view name);
 
   void Look();
@@ -111,18 +111,18 @@ class RandomPlayer {
   Gang& gang_;
   Dice dice_;
   int untilLook_ = 0;
-  std::map<std::string, double> askedAt_;     // others, by what
-  bool isTalking_ = false, isAsked_ = false;  // with somebody of the world; to trade
-  std::set<std::string> is_;                  // dead, riding ...
+  std::map<std::string, double> askedAt_;     // when this player last asked others for something, by request
+  bool isTalking_ = false, isAsked_ = false;  // with a townsperson; whether somebody has asked to trade
+  std::set<std::string> is_;                  // its own states, such as dead or riding
   engine::Ref<const engine::Object> listener_;
 
-  // ---- what it knows. Ids are those of characters, where nothing else is said.
+  // ---- what it knows. Ids are those of characters unless a name says otherwise.
   std::vector<uint32_t> objects_, people_, npcs_;  // the nearest first
   std::vector<Vector3> places_;
-  std::vector<std::vector<int64_t>> numbers_;  // by what they are
+  std::vector<std::vector<int64_t>> numbers_;  // one list for each kind of number
   std::vector<std::string> texts_{""}, ids_, friends_, partyMembers_, guildMembers_, applicants_, suitors_, heroes_,
       letters_;
-  std::vector<int32_t> friendsGuilds_, parties_, guilds_;  // the last two: that it is asked into
+  std::vector<int32_t> friendsGuilds_, parties_, guilds_;  // parties_ and guilds_: those that invited it
   std::vector<int32_t> skills_, gems_;
   std::vector<int16_t> carried_{0}, equipment_{0};  // places in its bag
   std::vector<std::pair<Kalvora::StorageType, std::string>> storages_;
@@ -130,10 +130,10 @@ class RandomPlayer {
 
 // ---------------------------------------------------------------- by hand
 
-// What an owner's program may call of an object, whatever that program itself would say to it.
+// A call that the owner of an object may send to the server. Send skips the checks of the owner's own program.
 struct OwnersCall {
   const engine::NetworkObject* object;
-  uint8_t behaviour;  // its place among the object's
+  uint8_t behaviour;  // the behaviour's index in the object
   const engine::RemoteCallInfo* call;
   void Send(std::span<const uint8_t> arguments) const;
 };

@@ -14,9 +14,9 @@ using engine::Str;
 
 namespace {
 
-// What a call takes: o object, h another player, n somebody to talk to, p place in the bag, i number or amount, s
-// skill, d number of data or some gold, b byte, f flag, t text, v place, q rotation, a aim, l launch. One that isn't
-// here gets whatever fits.
+// The arguments of each call: o object, h another player, n townsperson, p place in the bag, i number or amount, s
+// skill, d number of data or some gold, b byte, f flag, t text, v place, q rotation, a aim, l launch. A call that isn't
+// listed gets random bytes of the right types.
 constexpr std::pair<std::string_view, std::string_view> CALLS[] = {
     {"ServerEnterVehicle", "o"},
     {"ServerEnterVehicleToSeat", "ob"},

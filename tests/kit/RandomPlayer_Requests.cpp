@@ -19,7 +19,7 @@ namespace {
 const std::set<uint32_t> EARNING_REQUESTS{Consts::CASH_SHOP_BUY.id, Consts::DISMANTLE_ITEM.id,
                                           Consts::DISMANTLE_ITEMS.id, Consts::SELL_ITEM.id, Consts::SELL_ITEMS.id};
 
-// "CreateParty 117"
+// The request's name and number: "CreateParty 117".
 template <class Asked, class Answered>
 std::string NameOf(const engine::Request<Asked, Answered>& request) {
   std::string_view name = engine::detail::TypeName<Answered>();
@@ -38,7 +38,7 @@ void RandomPlayer::Ask() {
 }
 void RandomPlayer::AskLobby(engine::NetworkLink& lobby) { AskOneOf(LOBBY_REQUESTS, lobby); }
 
-// What honest programs would offer their player now.
+// The requests that an honest program would offer its player now.
 std::vector<uint32_t> RandomPlayer::WhatFits() const {
   std::vector<uint32_t> fitting;
   const auto when = [&](bool isSo, const auto&... requests) {
@@ -50,7 +50,7 @@ std::vector<uint32_t> RandomPlayer::WhatFits() const {
   when(me->StatPoint() >= 1, Consts::INCREASE_ATTRIBUTE_AMOUNT);
   when(me->SkillPoint() >= 1 && !skills_.empty(), Consts::INCREASE_SKILL_LEVEL);
   when(isTalking_, Consts::SELL_ITEM, Consts::SELL_ITEMS);
-  // One of them founds, the others join.
+  // One of the gang founds parties and guilds, the others join.
   const bool isFounder = friends_.empty() || me->Id() < std::ranges::min(friends_);
   if (const auto party = GameInstance::JoinedParty(); !party) {
     when(isFounder, Consts::CREATE_PARTY);
@@ -75,7 +75,7 @@ std::vector<uint32_t> RandomPlayer::WhatFits() const {
   return fitting;
 }
 
-// With an id that one.
+// Sends the request with the id `fittingId`, or any if that is 0.
 template <class Requests>
 void RandomPlayer::AskOneOf(const Requests& requests, engine::NetworkLink& link, uint32_t fittingId) {
   requests([&](const auto&... each) {
@@ -89,11 +89,11 @@ void RandomPlayer::AskOneOf(const Requests& requests, engine::NetworkLink& link,
 
 template <class Asked, class Answered>
 void RandomPlayer::Ask(engine::NetworkLink& link, const engine::Request<Asked, Answered>& request, bool fits) {
-  if constexpr (requires(Asked asked) { asked.password; }) return;  // it is hashed aside: no run would repeat itself
+  if constexpr (requires(Asked asked) { asked.password; }) return;  // hashed in a thread: would make each run differ
   if (!gang_.mayEarn && EARNING_REQUESTS.contains(request.id)) return;
   const std::string name = NameOf(request);
   const Gang::Deed& earlier = gang_.deeds_[name];
-  const bool isEasy = earlier.done > 10 && 2 * earlier.done > earlier.tried;  // others need more attempts
+  const bool isEasy = earlier.done > 10 && 2 * earlier.done > earlier.tried;  // leave the tries to others
   const bool isVain = earlier.tried > 50 && 20 * earlier.done < earlier.tried;
   if (((!fits && (isEasy || IsEnding(name))) || isVain) && !OneIn(6)) return;
   if (!MayAsk(name)) return;
@@ -123,11 +123,11 @@ void RandomPlayer::Ask(engine::NetworkLink& link, const engine::Request<Asked, A
   Learn(link.Ask(engine::SERVER_CONNECTION, request, asked), deed, writer.Take()).Forget();
 }
 
-// Fields that must fit the moment, what is there, or each other, or else the first rule refuses nearly all of them. Now
-// and then one of them doesn't.
+// Fills fields with values that fit the moment, the world and each other: a server's first check would refuse nearly
+// everything else. Now and then one of them stays as it is.
 template <class Asked>
 void RandomPlayer::MakeSense(Asked& asked) {
-  constexpr std::array<int16_t, 1> NOWHERE{-1};  // that is, wherever there is room
+  constexpr std::array<int16_t, 1> NOWHERE{-1};  // the server chooses a free place
   const auto fit = [&](auto& field, const auto& values) {
     if (!std::empty(values) && !OneIn(8)) field = AnyOf(values);
   };

@@ -69,7 +69,7 @@ void RealWindow::Do(const InputEvent& event) {
 
 double RealWindow::NextFrame() {
   constexpr std::chrono::duration<double> SHORTEST{1.0 / 60};
-  constexpr double LONGEST = 0.1;  // a machine that is busy with other things doesn't make players miss theirs
+  constexpr double LONGEST = 0.1;  // a pause of a busy machine must not make the player's game jump
   std::this_thread::sleep_until(lastFrame_ + std::chrono::duration_cast<Clock::duration>(SHORTEST));
   const Clock::time_point now = Clock::now();
   return std::min(std::chrono::duration<double>(now - std::exchange(lastFrame_, now)).count(), LONGEST);
@@ -79,7 +79,7 @@ void RealWindow::EndFrame() {
   if (++frames_ % 8 == 0) LookForWindows();
   if (!wanted_.empty() && frames_ >= settledAt_) {
     const std::string name = std::exchange(wanted_, "");
-    if (isWindow_ && !(opened_ && opened_->gameObject->IsActiveInHierarchy())) known_.erase(name);  // another time
+    if (isWindow_ && !(opened_ && opened_->gameObject->IsActiveInHierarchy())) known_.erase(name);  // try next time
     else device_->SavePicture(folder_ / Str(++pictures_ < 10 ? "0" : "", pictures_, " ", name, ".png"));
   }
   device_->Present();
@@ -98,7 +98,7 @@ void RealWindow::Picture(const std::string& name) {
   app_.Frame();
 }
 
-// What has opened, that is large enough to be called a window.
+// Looks for what has just opened and is large enough to be called a window, and asks for its picture.
 void RealWindow::LookForWindows() {
   constexpr int FRAMES_TO_SETTLE = 20;
   if (!wanted_.empty()) return;

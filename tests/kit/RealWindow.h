@@ -1,6 +1,6 @@
-// A real window for somebody's program, on the X server that DISPLAY names. What he presses goes through that server
-// and comes back as everybody's does, time is real, and each window of the game is kept as a picture when it first
-// opens. tests/play/hour plays so.
+// A real window for one program, on the X server that DISPLAY names. Keys and pointer go through that server as a
+// person's do, and time is real. Each window of the game is saved as a picture when it first opens. tests/play/hour
+// uses it.
 #pragma once
 
 #include <chrono>
@@ -19,19 +19,19 @@ class Device;
 
 class RealWindow {
  public:
-  // Whether stories are played so: KALVORA_PICTURES names the folder for the pictures.
+  // Whether tests should play in a real window: KALVORA_PICTURES is set. It names the folder for the pictures.
   static bool IsWanted();
-  // The port of games between friends, so that nobody else's game on this machine is in the way.
+  // The port of games between friends, apart from that of other games on this machine.
   static constexpr int PORT = 23770;
 
   explicit RealWindow(TestApp& app);
   ~RealWindow();
 
   void Do(const engine::InputEvent& event);
-  double NextFrame();                     // waits until it is due; how many seconds it is after the last one
-  void Picture(const std::string& name);  // of the next frame
+  double NextFrame();                     // waits until the frame is due; returns the seconds since the last one
+  void Picture(const std::string& name);  // saves the next frame
 
-  // How quickly frames were made and shown since the last time that this was asked.
+  // How long frames took since the last call, as text.
   std::string Pace();
 
  private:
@@ -42,12 +42,12 @@ class RealWindow {
   TestApp& app_;
   std::unique_ptr<device::Device> device_;
   std::filesystem::path folder_;
-  std::string wanted_;                     // a picture, by its name
-  bool isWindow_ = false;                  // that has opened by itself ...
-  engine::Ref<engine::Component> opened_;  // ... and may be closed again before it is pictured
-  std::set<std::string> known_;            // windows that have been seen
+  std::string wanted_;                     // the name of the picture that is saved next
+  bool isWindow_ = false;                  // the picture is of a window that opened by itself ...
+  engine::Ref<engine::Component> opened_;  // ... this one, which may close again before its picture is made
+  std::set<std::string> known_;            // windows that have their picture
   int pictures_ = 0, frames_ = 0;
-  int settledAt_ = 0;  // the frame in which what has just opened stands still and is filled
+  int settledAt_ = 0;  // the frame by which a window that has just opened is filled and stands still
   Clock::time_point lastFrame_ = Clock::now(), began_;
   std::vector<double> milliseconds_;  // of each frame
   engine::Object here_;

@@ -1,4 +1,4 @@
-// A line whose other end is the caller: it says what peers would say, and counts what they get.
+// A transport without a network: the test says what peers send, and counts what is sent to them.
 #pragma once
 
 #include <array>
@@ -20,7 +20,7 @@ class ScriptedTransport final : public engine::Transport {
   void Say(ConnectionId from, uint32_t kind, const engine::PayloadWriter& write) {
     Say(from, engine::WriteFrame(kind, write).Bytes());
   }
-  // The first thing a client of a WorldNetworkManager says, and the last before it plays.
+  // SayEnter is a client's first message to a WorldNetworkManager, SayReady its last before it plays.
   void SayEnter(ConnectionId from) {
     Say(from, engine::frame::REQUEST, [](engine::ByteWriter& writer) {
       writer.WritePackedUInt(1);  // serial number
@@ -46,7 +46,7 @@ class ScriptedTransport final : public engine::Transport {
     return true;
   }
   bool Send(ConnectionId, int, engine::Delivery, std::span<const uint8_t> bytes) override {
-    std::memcpy(copy_.data(), bytes.data(), std::min(bytes.size(), copy_.size()));  // what any transport does at least
+    std::memcpy(copy_.data(), bytes.data(), std::min(bytes.size(), copy_.size()));  // as real transports copy it
     ++counters_.sentPackets;
     counters_.sentBytes += bytes.size();
     return true;

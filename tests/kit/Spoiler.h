@@ -1,6 +1,6 @@
-// Makes a character that no game could have made: things of every kind, too many, with numbers at their edges.
+// Fills a character with values that no game could have given it: unknown items, too many of them, extreme numbers.
 //
-//   Spoiler spoiler(dice, 20);                                                     one value of twenty is odd
+// one value in twenty becomes odd
 //   SerializationSurrogate<PlayerCharacterData>::Members(spoiler, character);
 #pragma once
 

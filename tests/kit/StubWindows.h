@@ -1,5 +1,5 @@
-// Stands for all the other windows of the game in a test of one: says which are open, and remembers what it was asked
-// to show.
+// Stands in for all other windows of the game while a test looks at one. The test says which of them are open; `shown`
+// lists what was to be opened and closed.
 #pragma once
 
 #include "engine/base/Text.h"

@@ -1,4 +1,4 @@
-// Somebody between a client and its server, who passes on all that they say and keeps it.
+// Sits between a client and its server, passes on all bytes and keeps a copy of them.
 //
 //   TcpRelay relay;
 //   relay.server = server.Port();
@@ -14,8 +14,8 @@
 
 class TcpRelay {
  public:
-  uint16_t server = 0;  // its port, for clients that connect from now on
-  std::string said;     // by both sides
+  uint16_t server = 0;  // the server's port, for clients that connect from now on
+  std::string said;     // the bytes of both sides
 
   TcpRelay() : door_(context_, {boost::asio::ip::address_v4::loopback(), 0}) { door_.non_blocking(true); }
   uint16_t Port() const { return door_.local_endpoint().port(); }

@@ -1,5 +1,5 @@
-// One line makes an App for a test; several live side by side. Its assets are written in the test itself, its clock
-// goes on only by Frames and Seconds.
+// One line makes an App for a test; a test may have several. Its assets are written in the test itself, its clock moves
+// only by Frames and Seconds.
 //
 //   TestApp app({{"items/Sword", R"({ "class": "Item", "maxStack": 1 })"}});
 //   app.Seconds(2);
@@ -15,7 +15,7 @@
 #include "engine/base/Text.h"
 #include "engine/object/App.h"
 
-// A folder of its own, gone with the test.
+// A temporary folder, deleted with this object.
 class TestFolder {
  public:
   TestFolder() : path(std::filesystem::temp_directory_path() / engine::Str("kalvora-test-", engine::SecureBits())) {

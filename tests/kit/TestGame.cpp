@@ -4,7 +4,7 @@ using namespace Kalvora;
 
 GameInstance& MakeGameInstance() {
   engine::GameObject& object = engine::CreateObject("GameInstance");
-  object.SetActive(false);  // its settings are filled before it awakes
+  object.SetActive(false);  // inactive until its settings are filled
   auto& game = object.AddComponent<GameInstance>();
   GameInstance::SetSingleton(&game);
   game.CreateMissingSettings();

@@ -68,12 +68,12 @@ class TestNet {
         << "not all are ready";
   }
 
-  // One more client, on its way in.
+  // Adds a client, which begins to connect.
   Program& Join() {
     clients.push_back(std::make_unique<Program>(options_.files, options_.app));
     Program& client = *clients.back();
     Prepare(client);
-    // The loop-back network takes the address that a client calls for the client's own.
+    // On the loop-back network the server sees the address that a client calls as the client's own.
     const std::string home = options_.transport ? "localhost" : engine::Str("house ", clients.size());
     client.Run([&] { return client.manager.StartClient(home, host.manager.server.Port()); });
     return client;
@@ -94,7 +94,7 @@ class TestNet {
   void Seconds(double seconds) {
     for (int frames = engine::RoundToInt(seconds * 60); frames > 0; --frames) Frame();
   }
-  // Real transports get as many seconds of real time, for a busy machine may take its own.
+  // With real transports the seconds are real time, since a busy machine may be slow.
   bool Until(const std::function<bool()>& holds, double seconds = 20) {
     const auto end = std::chrono::steady_clock::now() + std::chrono::duration<double>(seconds);
     for (int frames = engine::RoundToInt(seconds * 60);

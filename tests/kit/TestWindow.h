@@ -12,7 +12,7 @@
 #include "tests/kit/TestApp.h"
 
 namespace detail {
-// The game's own assets, and beside them the layout.
+// A folder with links to the game's own assets, and the test's layout beside them.
 struct LayoutFolder {
   LayoutFolder(const std::string& widgets, bool hasWords) {
     const auto link = [this](const char* name) {
@@ -29,7 +29,7 @@ struct LayoutFolder {
 
 class TestWindow : private detail::LayoutFolder, public TestApp {
  public:
-  explicit TestWindow(const std::string& widgets, bool hasWords = false)  // the game's, for a LanguageManager
+  explicit TestWindow(const std::string& widgets, bool hasWords = false)  // with the texts for a LanguageManager
       : LayoutFolder(widgets, hasWords), TestApp({}, {.assets = folder.path}), hand(*this) {
     const engine::GameObject* layout = assets.Load<engine::GameObject>("Layout");
     if (!layout || assets.ProblemCount() > 0) throw std::runtime_error("the layout has mistakes");

@@ -1,4 +1,4 @@
-// A web server of a test's own, on this machine.
+// A web server for tests, on this machine.
 #pragma once
 
 #include <arpa/inet.h>
@@ -11,7 +11,7 @@
 #include <thread>
 #include <vector>
 
-// Answers each path with fixed bytes and hangs up; a path it does not know gets no answer at all.
+// Answers each path with fixed bytes and hangs up. An unknown path gets no answer, and its connection stays open.
 class TinyServer {
  public:
   explicit TinyServer(std::map<std::string, std::string> answers) : answers_(std::move(answers)) {

@@ -1,5 +1,6 @@
-// Friends on lines that lose up to a third of what is said: whoever comes gets in, trades, and leaves with what he has.
-// BAD_LINES=1000 sessions, SEED=3
+// Two guests play on lines that lose up to a third of all messages. Each gets in, trades, and leaves with the gold that
+// he has.
+// BAD_LINES=1000 sets how many sessions are played, SEED=3 draws other ones.
 #include "engine/base/Log.h"
 #include "tests/kit/Dice.h"
 #include "tests/net/LanPlayers.h"
@@ -12,7 +13,7 @@ class BadLines : public LanPlayers {
   struct Guest {
     std::string name;
     Player* program = nullptr;
-    int32_t gold = -1;  // what he left with
+    int32_t gold = -1;  // when he left last
   };
   Hero* OnHost(const Guest& guest) {
     return host->Run([&]() -> Hero* {

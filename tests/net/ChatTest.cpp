@@ -1,4 +1,4 @@
-// Who hears what is said, and as whose words.
+// Who receives a chat message, and whom it names as its writer.
 #include "net/GameNetworkingConsts.h"
 #include "net/client/ClientGenericActions.h"
 #include "net/server/DefaultServerMessages.h"
@@ -10,7 +10,7 @@ using namespace Kalvora;
 
 namespace {
 
-// "/hail" is answered, "/hush" is not.
+// Knows all commands that begin with "/h". Only "/hail" is answered.
 class Commands : public Described<Commands, BaseGMCommands> {
  public:
   bool IsGMCommand(const std::string& text, std::string& command) const override {
@@ -48,7 +48,7 @@ class Chat : public testing::Test {
 
   std::array<std::string, 5> heard;
   Town town{
-      {{"Ada", 0}, {"Ben", 6}, {"Cid", 30}, {"Ben", 60}, {"Maud Miller", 90}}};  // another Ben, who is no game master
+      {{"Ada", 0}, {"Ben", 6}, {"Cid", 30}, {"Ben", 60}, {"Maud Miller", 90}}};  // the second Ben is no game master
 };
 
 }  // namespace
@@ -119,7 +119,7 @@ TEST_F(Chat, ReachesWhomItConcerns) {
   }
 }
 
-// On a map with 200 players, 80 long lines that came together from a quiet map took 60 ms of one step.
+// The server delivers few of them at a time: many long lines at once would make one of its steps slow.
 TEST_F(Chat, OfAllMapsAtOnceHoldsUpNobody) {
   constexpr size_t LINES = 80;
   town.host.Run([&] {
@@ -179,7 +179,7 @@ TEST_F(Chat, IsClosedToTheMutedForAWhile) {
   EXPECT_EQ(heard[1], "Ada: hi\n");
 }
 
-// Nobody fills others' screens; and who isn't read so fast is told so.
+// A player may write 40 lines at once. The rest isn't delivered, and its writer reads why.
 TEST_F(Chat, IsReadAsFastAsFriendsWrite) {
   const auto say = [&](size_t who, int lines, const ChatMessage& message) {
     heard = {};

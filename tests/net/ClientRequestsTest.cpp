@@ -1,4 +1,5 @@
-// What a player's program does with every answer, and what it asks when a piece of equipment is clicked.
+// What a player's program shows after each answer of the server, and what it requests when a piece of equipment is
+// clicked.
 #include "core/localisation/UITextKeys.h"
 #include "gamedata/EquipmentItems.h"
 #include "net/client/ClientInventoryHandlersExtensions.h"
@@ -34,7 +35,7 @@ TEST(ClientRequests, ShowAndTellOfEveryAnswer) {
     inventory.RequestRepairItem({.index = 1}, asked);
     inventory.RequestRepairItem({.index = 2}, asked);
     inventory.RequestRepairItem({.index = 2});
-    GameInstance::ClientMailHandlers()->RequestMailList({}, asked);  // nobody answers these here
+    GameInstance::ClientMailHandlers()->RequestMailList({}, asked);  // this server has no handler for mails
   });
   town.Seconds(0.2);
   EXPECT_EQ(told, "heard, answer 0; message 24, heard, answer 2; message 24, heard, answer 3; ");
@@ -103,7 +104,7 @@ TEST(ClientRequests, FindTheHandAndTheSlot) {
       hero.NonEquipItems().Add(item(each.item));
       IClientInventoryHandlers& inventory = *GameInstance::ClientInventoryHandlers();
       ClientInventoryHandlersExtensions::RequestEquipItem(inventory, hero, 0);
-      ClientInventoryHandlersExtensions::RequestEquipItem(inventory, hero, 1);  // there is nothing
+      ClientInventoryHandlersExtensions::RequestEquipItem(inventory, hero, 1);  // that place is empty
     });
     town.Seconds(0.1);
     EXPECT_EQ(asked, each.asked) << each.item;
@@ -129,7 +130,7 @@ TEST(ClientNotices, ReachThePlayer) {
   });
   town.Seconds(0.1);
   EXPECT_EQ(told, "1 of 4; 2 stored; ");
-  town.At(0, [] {  // a host's program may say anything: this would take seconds
+  town.At(0, [] {  // a changed host may send a list so long that applying it takes seconds: the client ignores it
     StorageItemChange change;
     change.operation = engine::ListOperation::Insert;
     change.index = 0;

@@ -1,4 +1,4 @@
-// Friends who play some evenings together. Whatever guards a game against strangers, none of this gets harder.
+// Friends play together for some evenings. No guard against strangers may get in their way.
 #include "gamedata/EquipmentItems.h"
 #include "inventory/ItemStacks.h"
 #include "net/client/ClientHandlers.h"
@@ -39,7 +39,7 @@ class Friends : public LanPlayers {
   static std::string Reads(Player& player) {
     return player.Run([] { return UISceneGlobal::Singleton()->uiMessageDialog->Description(); });
   }
-  // How many she has of what nobody sells, makes or finds here.
+  // How many keepsakes this player has. Nobody sells, makes or finds those in the starter game.
   static int Keepsakes(Player& player) {
     return player.Run([&] {
       const auto isOne = [](const CharacterItemPtr& item) {
@@ -56,21 +56,21 @@ class Friends : public LanPlayers {
 }  // namespace
 
 TEST_F(Friends, PlaySomeEveningsTogether) {
-  constexpr const char* MILL = "the old mill";  // where four of them live
+  constexpr const char* MILL = "the old mill";  // four players share this address
   Player& rowan = Start("Rowan");
-  KnowKeepsakes(rowan);  // by an add-on that nobody else has
+  KnowKeepsakes(rowan);  // only the host's game has this item, by an add-on
   std::map<std::string, Player*> household;
   for (const char* name : {"Maud", "Tom", "Ida", "Ada"}) household[name] = &StartAt(MILL, name);
   Player &maud = *household["Maud"], &tom = *household["Tom"], &ida = *household["Ida"], &odo = Start("Odo");
 
-  // ---- the game is full, and whoever plays stays
+  // ---- the game is full: a newcomer reads so, and nobody who plays loses his place
   Hosts(rowan, 6001);
   for (const auto& [name, player] : household) EXPECT_TRUE(Joins(*player, name)) << name;
   EXPECT_FALSE(Joins(odo, "Odo"));
   EXPECT_EQ(Reads(odo), "All places are taken.");
   for (const auto& [name, player] : household) EXPECT_TRUE(player->Me()) << name;
 
-  // ---- whom the host kicks stays out for ten minutes; the others of her house don't
+  // ---- who was kicked stays out for ten minutes, but others at the same address may join
   rowan.Run([] { GameInstance::ClientChatHandlers()->SendChatMessage({.message = "/kick Ida"}); });
   ASSERT_TRUE(Until([&] { return !ida.Me(); }, 5));
   EXPECT_TRUE(Reads(ida).starts_with("You were sent out of this game.")) << Reads(ida);
@@ -84,7 +84,7 @@ TEST_F(Friends, PlaySomeEveningsTogether) {
   rowan.app.time.realTime += 600;
   EXPECT_TRUE(Joins(ida, "Ida"));
 
-  // ---- Tom is making tea, and misses four invitations; the fifth arrives
+  // ---- the fifth invitation still arrives, after four without an answer
   int invitations = 0;
   tom.Run([&] {
     ClientPartyActions::OnNotifyPartyInvitation().Add(nullptr, [&](const PartyInvitationData&) { ++invitations; });
@@ -97,7 +97,7 @@ TEST_F(Friends, PlaySomeEveningsTogether) {
   }
   EXPECT_TRUE(Until([&] { return invitations == 5; }, 2)) << invitations;
 
-  // ---- what somebody wins is hers, also where her own program doesn't know it
+  // ---- a guest keeps an item that her own program doesn't know
   rowan.Run([&] {
     Hero& her = *GameInstance::ServerUserHandlers()->TryGetPlayerCharacterById(ids["Maud"]);
     EXPECT_TRUE(
@@ -108,9 +108,9 @@ TEST_F(Friends, PlaySomeEveningsTogether) {
   Play(maud, StartType::SinglePlayer, "Maud");
   ASSERT_TRUE(Until([&] { return maud.Me() != nullptr; }));
   EXPECT_EQ(Keepsakes(maud), 1);
-  Seconds(2.5);  // she saves
+  Seconds(2.5);  // until her program has saved
 
-  // ---- another evening, on another machine; Tom begins anew under his old name
+  // ---- the host goes on with copied files on another machine; Tom has deleted his hero and made one of the same name
   for (const auto& player : players) Leaves(*player);
   rowan.Run([] { SaveFiles().Flush(); });
   std::filesystem::copy(folder.path / "Rowan", folder.path / "Rowan's laptop",

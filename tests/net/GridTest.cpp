@@ -1,4 +1,4 @@
-// The cells of a map, what stands in them, and who sees whom by them.
+// The grid of a map: which cells a shape covers, what stands in them, and who sees whom because of it.
 #include <gmock/gmock.h>
 
 #include "engine/physics/Colliders3D.h"
@@ -38,7 +38,7 @@ TEST(Grid, ShapesCoverCells) {
       {Line(0.5f, 0.5f, 1.5f, 1.5f), "0,0 1,0 1,1 "},
       {Line(-1.5f, 0.5f, 1.5f, 0.5f), "0,0 1,0 "},
       {Line(2.5f, 3.2f, 2.5f, 0.5f), "2,3 2,2 2,1 2,0 "},
-      {Line(-0.5f, 0.25f, 1.5f, 2.25f), "0,0 0,1 1,1 1,2 "},  // begins outside, and crosses just these
+      {Line(-0.5f, 0.25f, 1.5f, 2.25f), "0,0 0,1 1,1 1,2 "},  // begins outside, crosses four cells
       {Line(0.5f, -0.5f, 0.5f, -0.5f), ""},
   };
   for (const auto& [shape, cells] : cases) EXPECT_EQ(CellsOf(shape), cells) << "case " << &shape - &cases[0].shape;
@@ -94,8 +94,8 @@ TEST(Grid, MustHaveASize) {
 TEST(Grid, TellsWhatTouches) {
   StaticGrid2D<int> grid({0, 0}, 6, 1, 1);
   grid.Add(1, Circle(4.5f, 0.5f, 0.2f));
-  grid.Add(2, Circle(2, 0.5f, 0.9f));  // in two cells
-  grid.Add(3, Circle(90, 0.5f, 1));    // in none
+  grid.Add(2, Circle(2, 0.5f, 0.9f));  // covers two cells
+  grid.Add(3, Circle(90, 0.5f, 1));    // outside of the grid
   EXPECT_EQ(grid.Count(), 3);
   const AABB all({0, 0}, 99, 1);
   EXPECT_THAT(grid.Contact(all), ElementsAre(2, 1));
@@ -139,7 +139,7 @@ namespace {
 
 using InterestGrid::GridManager;
 
-// Whether the only player sees an object of the visible range 80 from where he stands, on a map of 200 by 200.
+// Whether a player sees an object whose visible range is 80. The map measures 200 by 200.
 struct Look {
   engine::Vector3 player, object;
   bool seen;
@@ -184,7 +184,7 @@ TEST(GridManager, ShowsWhatIsInRangeHoweverHigh) {
   ExpectSight({{{0, 0, 0}, {80, 0, 0}, true},
                {{0, 0, 0}, {80.01f, 0, 0}, false},
                {{0, 0, 0}, {10, 500, 0}, true},
-               {{500, 0, 0}, {570, 0, 0}, true},  // both beyond the end of the map
+               {{500, 0, 0}, {570, 0, 0}, true},  // both stand beyond the map's edge
                {{500, 0, 0}, {-570, 0, 0}, false},
                {{90, 0, 0}, {150, 0, 0}, true},
                {{0, 0, 0}, {NAN, 0, 0}, false}},

@@ -1,4 +1,4 @@
-// Guilds fight for a castle: when, who may hurt whom, and what a round leads to.
+// Guilds fight for a castle: when the war runs, who may hurt whom, and how a round ends.
 #include "combat/GuildWarMonsters.h"
 #include "engine/base/Log.h"
 #include "gamedata/EquipmentItems.h"
@@ -20,7 +20,7 @@ namespace {
 
 using Hero = BasePlayerCharacterEntity;
 
-// Everything that happens, in its order.
+// All notices of the war, in order.
 std::string& Events() {
   struct WarEvents {
     std::string text;
@@ -49,7 +49,8 @@ class Coachman : public Described<Coachman, BaseGameNetworkManager> {
   }
 };
 
-// Ada is of the Wolves, Ben of the Bears, Cid of no guild. It is a Friday, a second before eight in the evening.
+// Ada is in the guild Wolves, Ben in the Bears, Cid in none. The clock stands at Friday, a second before eight in the
+// evening.
 class GuildWarTest : public testing::Test {
  protected:
   GuildWarTest() {
@@ -98,7 +99,7 @@ class GuildWarTest : public testing::Test {
     return Events();
   }
 
-  engine::LogCapture log;  // nobody here can walk
+  engine::LogCapture log;  // expects the complaint that there is no ground to walk on
   TestGame game;
   GuildWarMapInfo& map = game.Make<GuildWarMapInfo>("Castle");
   GuildWarManager* war = nullptr;
@@ -135,7 +136,8 @@ TEST_F(GuildWarTest, IsFoughtInRoundsByTheClock) {
   EXPECT_EQ(Next(), "");
 }
 
-// Two hundred letters in one step of the database held up everybody in the game.
+// The winner's prize is sent at once, the other letters one by one in later steps: hundreds in one step would hold up
+// everybody's game.
 TEST_F(GuildWarTest, WritesOneLetterAfterTheOther) {
   (void)Next(2.0);
   war->gameObject->GetComponent<Post>()->isSlow = true;

@@ -13,7 +13,7 @@ namespace {
 using HostileGuest = LanPlayers;
 }
 
-// Each door that slams, and each bite, everybody around sees and hears.
+// Everybody around sees and hears each slam of a door and each bite, so the host limits how many a guest can make.
 TEST_F(HostileGuest, DoesInAMomentNoMoreThanHandsCan) {
   Player &host = Start("Rowan"), &eve = Start("Eve");
   Play(host, StartType::Host, "Rowan");
@@ -37,7 +37,7 @@ TEST_F(HostileGuest, DoesInAMomentNoMoreThanHandsCan) {
     return made.ObjectId();
   });
   Seconds(1);
-  const auto say = [&](std::string_view name, const auto&... arguments) {  // whatever her own program would say to it
+  const auto say = [&](std::string_view name, const auto&... arguments) {  // skips her own program's checks
     for (const OwnersCall& each : OwnersCallsOf(GameInstance::PlayingCharacterEntity()->Identity())) {
       if (each.call->name != name) continue;
       ByteWriter writer;
@@ -59,7 +59,7 @@ TEST_F(HostileGuest, DoesInAMomentNoMoreThanHandsCan) {
   EXPECT_LT(bites, 8);
 }
 
-// He may call them his, and send away what is his.
+// A changed program lists the host's monsters as its player's pets and dismisses them: they must stay.
 TEST_F(HostileGuest, BringsNobodyElsesCreatures) {
   Player &host = Start("Rowan"), &eve = Start("Eve");
   Play(host, StartType::Host, "Rowan");

@@ -1,5 +1,5 @@
-// A host that is killed in the middle of whatever it does: all its files open again, and of none are more than the last
-// two seconds missing. KALVORA_KILLS=100 ./check 'KilledHost*' tries it as often.
+// Kills a host's program while it saves. Afterwards each of its files can be read, and none misses more than the last
+// two seconds. KALVORA_KILLS=100 ./check 'KilledHost*' sets how often.
 #include <fcntl.h>
 #include <signal.h>
 #include <unistd.h>
@@ -16,12 +16,12 @@ using namespace Kalvora;
 
 namespace {
 
-constexpr const char* DATA = "KALVORA_KILLED_HOST";  // where the one to be killed keeps its games
+constexpr const char* DATA = "KALVORA_KILLED_HOST";  // the environment variable with the folder of its saved games
 constexpr int32_t START = 25;                        // the gold of a new character
 
 class KilledHost : public LanPlayers {
  protected:
-  // Everything that is saved says in which frame it was so.
+  // Writes the number of this frame into everything that is saved.
   static void Mark(Player& host, int32_t frame) {
     host.Run([&] {
       host.Me()->SetGold(frame);
@@ -43,12 +43,12 @@ class KilledHost : public LanPlayers {
     });
   }
 
-  // What its files say, each for itself.
+  // The frame number that each file holds.
   static std::map<std::string, int32_t> Saved(const std::filesystem::path& data) {
     std::map<std::string, int32_t> frames{
         {"character", START}, {"storage", START}, {"people", START}, {"world", START}};
     const TestApp app({}, {.data = data});
-    for (const std::string& name : SaveFiles().Names())  // the other process has made the character
+    for (const std::string& name : SaveFiles().Names())  // the killed process has made the character
       ids["Rowan"] = name.substr(0, 12);
     for (const std::string& name : SaveFiles().Names())
       EXPECT_TRUE(engine::ReadSaveFile(data / name).has_value()) << name;
@@ -67,7 +67,7 @@ class KilledHost : public LanPlayers {
     return frames;
   }
 
-  // The last frame that has ended.
+  // The last frame that the killed process finished.
   static int32_t Reached(const std::filesystem::path& data) {
     int32_t frame = 0;
     const int file = open((data / "frame").c_str(), O_RDONLY);
@@ -80,7 +80,8 @@ class KilledHost : public LanPlayers {
 
 }  // namespace
 
-// In a process of its own. It never goes on while the disk is written, so that time is counted in frames alone.
+// The host that is killed, in a process of its own. It waits for the disk after each frame, so that two seconds are
+// always the same number of frames.
 TEST_F(KilledHost, DISABLED_PlaysOn) {
   const std::filesystem::path data = std::getenv(DATA);
   Player& host = Start(data.native());
@@ -101,8 +102,8 @@ TEST_F(KilledHost, LosesTwoSecondsAtMost) {
   const std::filesystem::path data = folder.path / "host";
   std::filesystem::create_directories(data);
   setenv(DATA, data.c_str(), 1);
-  for (const char* shard : {"GTEST_TOTAL_SHARDS", "GTEST_SHARD_INDEX"}) unsetenv(shard);  // it runs this one test
-  constexpr int32_t TWO_SECONDS = 2 * 60 + 5;  // frames, and a few for the one in which the time is up
+  for (const char* shard : {"GTEST_TOTAL_SHARDS", "GTEST_SHARD_INDEX"}) unsetenv(shard);  // or it might skip its test
+  constexpr int32_t TWO_SECONDS = 2 * 60 + 5;  // frames, with some to spare for the save itself
   for (int kill = 0; kill < kills && !HasFailure(); ++kill) {
     const int32_t before = Reached(data);
     const auto host = engine::Process::Start("/proc/self/exe", {"--gtest_filter=KilledHost.DISABLED_PlaysOn",

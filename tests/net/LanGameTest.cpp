@@ -1,4 +1,4 @@
-// Playing the starter game with friends.
+// The starter game played by a host and his guests: joining, building, travelling, saving and coming back.
 #include "character/CharacterData.h"
 #include "character/CharacterSummon.h"
 #include "character/DefaultGameplayRule.h"
@@ -42,7 +42,7 @@ namespace {
 
 class LanGame : public LanPlayers {};
 
-// It is always an hour before midnight.
+// A clock that stands still at 23:00.
 class LateClock : public Described<LateClock, BaseDayNightTimeUpdater> {
   void InitTimeOfDay(BaseGameNetworkManager*) override { SetTimeOfDay(23); }
   void UpdateTimeOfDay(float) override {}
@@ -76,13 +76,12 @@ TEST_F(LanGame, IsHostedFoundAndPlayedTogether) {
     EXPECT_NEAR(each->Run([] { return GameInstance::Singleton()->dayNightTimeUpdater->TimeOfDay(); }), 23, 0.1f);
 }
 
-// A house with a door, and a fire beside it, built from the starter game's items as a player does: a preview shows
-// where each fits.
+// A house with a door, and a campfire beside it. Each part is placed with a preview, as players do.
 TEST_F(LanGame, WhatIsBuiltStandsThereNextTime) {
   Player* host = &Start("Rowan");
   Play(*host, StartType::Host, "Rowan");
   ASSERT_TRUE(Until([&] { return host->Me() != nullptr; }));
-  host->Run([&] { host->Me()->Teleport({12, 0, 30}, {}); });  // out of the village
+  host->Run([&] { host->Me()->Teleport({12, 0, 30}, {}); });  // one may not build in the village
   const auto standing = [&] {
     return host->Run([] { return GameInstance::ServerBuildingHandlers()->GetBuildings(); });
   };
@@ -149,7 +148,7 @@ TEST_F(LanGame, WhatIsBuiltStandsThereNextTime) {
   EXPECT_NE(built.find(" burning"), std::string::npos) << built;
 }
 
-// One guest with three addresses fills a map within an hour.
+// The limit of buildings on a map holds for guests only: a single one with three addresses could use it up.
 TEST_F(LanGame, AHostBuildsOnWhateverGuestsHaveBuiltThere) {
   Player& host = Start("Rowan");
   Play(host, StartType::Host, "Rowan");
@@ -174,7 +173,8 @@ TEST_F(LanGame, AHostBuildsOnWhateverGuestsHaveBuiltThere) {
   EXPECT_EQ(host.Run([] { return GameInstance::ServerBuildingHandlers()->GetBuildings().size(); }), HOUSE + 1);
 }
 
-// Under a floor at the height of her neck she couldn't take a step.
+// A guest left, and the host built a floor at the height of her neck. She comes back beside it, since beneath it she
+// couldn't walk.
 TEST_F(LanGame, NobodyIsBuiltInWhileHeIsAway) {
   Player &host = Start("Rowan"), &maud = Start("Maud");
   Play(host, StartType::Host, "Rowan");
@@ -206,8 +206,8 @@ TEST_F(LanGame, NobodyIsBuiltInWhileHeIsAway) {
   EXPECT_GT(std::max(std::abs(way.x), std::abs(way.z)), 1.5f) << "she is still below it";
 }
 
-// Through the portals to the second map and back, and through the castle's gate: the host goes, everybody follows, and
-// nobody loses a thing.
+// Through the portals to the second map and back, and through the castle's gate. Where the host goes, all guests
+// follow, with all that they own.
 TEST_F(LanGame, GoesThroughPortalsTogether) {
   Player &host = Start("Rowan"), &guest = Start("Maud");
   Play(host, StartType::Host, "Rowan");
@@ -215,7 +215,7 @@ TEST_F(LanGame, GoesThroughPortalsTogether) {
   Play(guest, StartType::Client, "Maud");
   ASSERT_TRUE(Until([&] { return guest.Me() != nullptr; }));
 
-  // As the host has them.
+  // The host's copy of a player's hero.
   const auto of = [&](Player& player) {
     return player.Me() ? host.manager->Find<Hero>(player.Me()->ObjectId()) : nullptr;
   };
@@ -270,7 +270,7 @@ TEST_F(LanGame, GoesThroughPortalsTogether) {
       Hero& hero = *of(host);
       hero.Teleport(portal, hero.transform->Rotation());
     });
-    if (std::string_view(map) == "Neverfell") {  // its gate waits to be asked
+    if (std::string_view(map) == "Neverfell") {  // this gate only opens for who asks
       for (int i = 0; i < 30; ++i) Frame();
       host.Run([&] {
         for (WarpPortalEntity* gate : engine::App::Current().scenes.FindAll<WarpPortalEntity>())
@@ -308,8 +308,8 @@ TEST_F(LanGame, IsKeptWhenItEnds) {
   host.Run([&] { host.manager->StopHost(); });
   Seconds(0.5);
 
-  Play(host, StartType::SinglePlayer, "Rowan");  // from its file
-  guest.Run([&] {                                // and as it was left
+  Play(host, StartType::SinglePlayer, "Rowan");  // loads the saved game
+  guest.Run([&] {                                // plays on with the character in memory
     guest.manager->startType = StartType::SinglePlayer;
     guest.manager->StartGame();
   });
@@ -317,7 +317,7 @@ TEST_F(LanGame, IsKeptWhenItEnds) {
   EXPECT_EQ(host.Me()->Gold(), 111);
   EXPECT_EQ(guest.Me()->Gold(), 222);
 
-  // Another one plays on, though nobody has left; and the map he was on is no longer in the game.
+  // Another character plays on without the first one leaving, and its map no longer exists.
   host.Run([&] {
     const auto ada = std::make_shared<PlayerCharacterData>();
     PlayerCharacterDataExtension::CloneTo(*host.manager->selectedCharacter, *ada);
@@ -330,7 +330,7 @@ TEST_F(LanGame, IsKeptWhenItEnds) {
   host.Run([&] { EXPECT_EQ(host.Me()->CurrentMapName(), "Willowmere"); });
 }
 
-// Whatever they have earned since they were saved last, also when a window is shut in the middle of the game.
+// Shutting the host's window saves what both players have earned since the last save.
 TEST_F(LanGame, IsKeptWhenAWindowIsShut) {
   Player &host = Start("Rowan"), &guest = Start("Maud");
   for (Player* player : {&host, &guest}) player->manager->autoSaveDuration = 1000;
@@ -353,7 +353,7 @@ TEST_F(LanGame, IsKeptWhenAWindowIsShut) {
     Start(name).Run([&] { EXPECT_EQ(GameInstance::Singleton()->saveSystem->LoadCharacters().at(0)->Gold(), gold); });
 }
 
-// Whoever lends friends a machine for the evening isn't there to feed his own hero.
+// The hero of a headless host doesn't get hungry: nobody is there to feed him.
 TEST_F(LanGame, TheHeroOfAHostWithoutAWindowDoesntHunger) {
   Player &host = Start("Rowan"), &guest = Start("Maud");
   host.Run([] {
@@ -370,7 +370,7 @@ TEST_F(LanGame, TheHeroOfAHostWithoutAWindowDoesntHunger) {
   EXPECT_LT(guest.Me()->CurrentFood(), hers);
 }
 
-// Or the one that was forgotten would save over what the other has earned.
+// Only the window that began last saves the character. The other one would overwrite what it has earned since.
 TEST_F(LanGame, TwoWindowsDontSaveOneCharacter) {
   Player &first = Start("Rowan"), &second = Start("Rowan");
   const auto earn = [&](Player& player, int32_t gold) {
@@ -381,7 +381,7 @@ TEST_F(LanGame, TwoWindowsDontSaveOneCharacter) {
   Play(first, StartType::Host, "Rowan");
   ASSERT_TRUE(Until([&] { return first.Me() != nullptr; }));
   EXPECT_TRUE(earn(first, 50));
-  for (const StartType type : {StartType::Host, StartType::Client}) {  // neither can he, who hosts already
+  for (const StartType type : {StartType::Host, StartType::Client}) {  // while the first window hosts, neither works
     Play(second, type, "Rowan");
     EXPECT_TRUE(Until([&] { return !second.manager->IsClient(); }));
     EXPECT_TRUE(earn(first, 60)) << "it is saved no more";
@@ -403,7 +403,7 @@ TEST_F(LanGame, TwoWindowsDontSaveOneCharacter) {
   EXPECT_EQ(first.Me()->Gold(), 99) << "he was chosen before the other window had earned it";
 }
 
-// His horse and his pet: who comes later sees them as well, and they follow through a portal.
+// The host has a horse and a pet. A guest who joins later sees them, and they follow him through a portal.
 TEST_F(LanGame, ShowsWhoComesLateWhatOthersSeeAndTakesItAlong) {
   Player &host = Start("Rowan"), &guest = Start("Maud");
   Play(host, StartType::Host, "Rowan");
@@ -421,7 +421,7 @@ TEST_F(LanGame, ShowsWhoComesLateWhatOthersSeeAndTakesItAlong) {
   use("SlimeBell");
   use("HorseWhistle");
 
-  // What a program knows of him.
+  // What this player's program knows of the host's hero.
   const auto seen = [&](Player& player) {
     return player.Run([&]() -> std::string {
       const Hero* rowan = host.Me() ? player.manager->Find<Hero>(host.Me()->ObjectId()) : nullptr;
@@ -498,7 +498,7 @@ TEST_F(LanGame, ComesBackToLifeOnAnotherMap) {
   EXPECT_EQ(guest.Me()->CurrentHp(), 0);
 }
 
-// What was built there would be lost if it were played without.
+// The host's game ends. Played without its buildings, it would save over them.
 TEST_F(LanGame, EndsWhenItsWorldCantBeLoaded) {
   class Broken : public DefaultGameSaveSystem {
     engine::Task<> PreSpawnEntities(const IPlayerCharacterData*, StorageItemsMap&) override {
@@ -514,11 +514,11 @@ TEST_F(LanGame, EndsWhenItsWorldCantBeLoaded) {
   EXPECT_FALSE(host.Me());
 }
 
-// What a guest puts away on the host's map is his own: on the next map, and when he plays alone.
+// What a guest stores on the host's map stays in his own storage: on the next map, and when he plays alone.
 TEST_F(LanGame, AGuestFindsWhatHePutAway) {
   Player &host = Start("Rowan"), &guest = Start("Maud");
   Play(host, StartType::Host, "Rowan");
-  Play(guest, StartType::Client, "Maud");  // comes before the map is ready
+  Play(guest, StartType::Client, "Maud");  // joins while the host still loads the map
   ASSERT_TRUE(Until([&] { return host.Me() && guest.Me(); }));
   const auto putAway = [&](int16_t amount) {
     guest.Run([&] {
@@ -544,7 +544,7 @@ TEST_F(LanGame, AGuestFindsWhatHePutAway) {
       if (const BaseItem* kind = item->GetItem(); kind && kind->Id() == "Wood") sum += item->amount;
     return sum;
   };
-  // In the bag and in the storage, as her server has them.
+  // The wood in Maud's bag and in her storage, as this server has them.
   const auto has = [&](Player& server) {
     return server.Run([&] {
       const auto& storages = GameInstance::ServerStorageHandlers()->GetAllStorageItems();
@@ -585,7 +585,8 @@ static void BringPet(PlayerCharacterData& owner) {
   owner.Summons().Add(pet);
 }
 
-// She hears of her pet before she hears what it has learned. The game may end just then.
+// A guest's program learns the pet's level only after the pet itself. Leaving in between must not save the pet without
+// it.
 TEST_F(LanGame, AGuestsPetKeepsItsLevel) {
   Player &host = Start("Rowan"), &guest = Start("Maud");
   Play(host, StartType::Host, "Rowan");
@@ -605,7 +606,7 @@ TEST_F(LanGame, AGuestsPetKeepsItsLevel) {
   });
 }
 
-// On the way to another map, and home.
+// What a pet has learned at the host's goes with its owner to the next map, and home.
 TEST_F(LanGame, AGuestsPetKeepsWhatItHasLearned) {
   Player &host = Start("Rowan"), &guest = Start("Maud");
   Play(host, StartType::Host, "Rowan");
@@ -635,7 +636,7 @@ TEST_F(LanGame, AGuestsPetKeepsWhatItHasLearned) {
   });
 }
 
-// The host's world knows its people, and nobody else opens what a guild has stored.
+// The host's saved world keeps its guilds and their storages. Parties end with the evening.
 TEST_F(LanGame, GuildsLastLongerThanAnEveningAndPartiesDont) {
   Player &host = Start("Rowan"), &guest = Start("Maud");
   const auto begin = [&] {
@@ -687,7 +688,7 @@ TEST_F(LanGame, GuildsLastLongerThanAnEveningAndPartiesDont) {
     EXPECT_TRUE(guild.IsLeader(ids["Maud"]));
     EXPECT_EQ(guild.roles.size(), GameInstance::Singleton()->socialSystemSetting->guildMemberRoles.size());
   });
-  // And one who begins another session finds no other guild's chest, though the numbers begin anew.
+  // A new guild never gets the number of an old one, or it would open that one's storage.
   host.Run([&] {
     GameInstance::ServerGuildHandlers()->RemoveGuild(wolves);
     DadEzuServerGuildMessageHandlers::Id() = 0;
@@ -695,7 +696,7 @@ TEST_F(LanGame, GuildsLastLongerThanAnEveningAndPartiesDont) {
   EXPECT_NE(found(host, "Bears"), wolves);
 }
 
-// Its remains are still to be seen when the host stops.
+// The host stops while the destroyed chest is still falling apart: its items are saved.
 TEST_F(LanGame, WhatWasInAChestThatIsBeingDestroyedIsNotLost) {
   Player& host = Start("Rowan");
   const auto wood = [&] {
@@ -726,8 +727,8 @@ TEST_F(LanGame, WhatWasInAChestThatIsBeingDestroyedIsNotLost) {
   EXPECT_EQ(host.Run(wood), before + 5);
 }
 
-// Her program keeps what is hers, and the host only notices after a while that she is gone: what she got until then was
-// nobody's any more.
+// A guest's program has gone silent, and the host still waits for it. What she is given meanwhile must not get lost: a
+// trade can't be closed, and the items of her destroyed chest wait for her.
 TEST_F(LanGame, WhoHasShutHerLaptopLosesNothingThatIsGivenToHer) {
   Player &host = Start("Rowan"), &guest = Start("Maud");
   Play(host, StartType::Host, "Rowan");
@@ -762,7 +763,7 @@ TEST_F(LanGame, WhoHasShutHerLaptopLosesNothingThatIsGivenToHer) {
   deal(guest, [](auto& hers) { hers.CallServerAcceptDealingRequest(); });
   deal(host, [](auto& his) { his.CallServerSetDealingItem(0, 3), his.CallServerLockDealing(); });
   deal(guest, [](auto& hers) { hers.CallServerLockDealing(), hers.CallServerConfirmDealing(); });
-  Seconds(2);  // all is saved
+  Seconds(2);  // until everything is saved
   const int before = wood(guest);
   const std::unique_ptr<Player> asleep = std::move(players.back());
   players.pop_back();

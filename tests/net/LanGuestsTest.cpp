@@ -1,4 +1,4 @@
-// Who comes to a game on the local network: friends and strangers, as themselves or not, with too much or too often.
+// Who may join a game on the local network, as whom, with how much and how often.
 #include "character/CharacterData.h"
 #include "character/CharacterSummon.h"
 #include "character/PlayerCharacterDataExtension.h"
@@ -36,7 +36,7 @@ namespace {
 using LanGuests = LanPlayers;
 }
 
-// Whoever hosts may: any guest would throw out the others, and kill them, as often as he likes.
+// Only the host can use commands: a guest could throw out or kill the others with them.
 TEST_F(LanGuests, CommandNobody) {
   Player &host = Start("Rowan"), &guest = Start("Maud"), &villain = Start("Odo");
   Play(host, StartType::Host, "Rowan");
@@ -58,7 +58,7 @@ TEST_F(LanGuests, CommandNobody) {
   EXPECT_TRUE(Until([&] { return !villain.Me(); }, 2));
 }
 
-// His character is what his program says; what it costs the others is not.
+// A guest's program may send any character. The host cuts it to what can't slow down or harm the others.
 TEST_F(LanGuests, AGuestIsNoBurden) {
   const engine::LogCapture log;
   Player &host = Start("Rowan"), &guest = Start("Maud");
@@ -125,7 +125,7 @@ TEST_F(LanGuests, AGuestIsNoBurden) {
     EXPECT_LT(bag.Count(), 600);
     const auto isLid = [](const CharacterItemPtr& item) { return item->GetShieldItem() && item->sockets.size() < 100; };
     EXPECT_GT(std::ranges::count_if(bag, isLid), 250) << "what she can't hold is lost";
-    const CharacterItem& potion = *maud.NonEquipItems()[0];  // which others may get
+    const CharacterItem& potion = *maud.NonEquipItems()[0];  // others may get it in a trade
     EXPECT_TRUE(potion.level == 1 && potion.lockRemainsDuration < 1000);
     EXPECT_EQ(maud.NonEquipItems()[1]->ammo, 0);
   });
@@ -159,8 +159,8 @@ TEST_F(LanGuests, AreNoMoreThanTheHostWants) {
   EXPECT_EQ(come(2, 4), 3u);
 }
 
-// The host may wait for half a minute until it gives up a connection. A guest needn't, and finds her place free,
-// whether she had played or was still loading.
+// The host waits for half a minute before it gives up a silent connection. A guest who connects again gets her place at
+// once, whether she had played or was still loading.
 TEST_F(LanGuests, WhoseLineBrokeComesBackAtOnce) {
   Player& host = Start("Rowan");
   host.Run([&] { GameInstance::Singleton()->networkSetting->maxConnections = 1; });
@@ -170,8 +170,8 @@ TEST_F(LanGuests, WhoseLineBrokeComesBackAtOnce) {
     Player& guest = Start("Maud");
     Play(guest, StartType::Client, "Maud");
     ASSERT_TRUE(Until([&] { return hasPlayed ? guest.Me() != nullptr : host.manager->Players().size() == 2; }));
-    if (hasPlayed) Seconds(3);                                         // her hero has been saved
-    const std::unique_ptr<Player> silent = std::move(players.back());  // her program hangs, and says nothing more
+    if (hasPlayed) Seconds(3);                                         // until her hero is saved
+    const std::unique_ptr<Player> silent = std::move(players.back());  // the program hangs: it neither sends nor leaves
     players.pop_back();
 
     Player& again = Start("Maud");
@@ -189,7 +189,7 @@ TEST_F(LanGuests, WhoseLineBrokeComesBackAtOnce) {
   }
 }
 
-// Else they would get each other's whispers.
+// Two players of one name would get each other's whispers, so the second is shown as "maud 2".
 TEST_F(LanGuests, HaveANumberWhileANamesakeIsHere) {
   Player &host = Start("Rowan"), &maud = Start("Maud"), &other = Start("Other");
   Play(host, StartType::Host, "Rowan");
@@ -214,8 +214,8 @@ TEST_F(LanGuests, HaveANumberWhileANamesakeIsHere) {
   EXPECT_TRUE(isCalled("maud"));
 }
 
-// Any machine of a local network can answer to a friend's name. What a guest signs there is good for that machine
-// alone, or its owner could play the guest's character in the friend's game.
+// What a guest signs names the address that she called. A stranger's machine that answers to a friend's name could
+// otherwise pass the signature on, and play her character in that friend's game.
 TEST_F(LanGuests, ProveTheirCharacterToTheMachineThatTheirHostsNameLeadsTo) {
   struct Asked {
     int32_t version = 0;
@@ -250,7 +250,8 @@ TEST_F(LanGuests, ProveTheirCharacterToTheMachineThatTheirHostsNameLeadsTo) {
   EXPECT_TRUE(engine::IsSignedBy(publicKey, engine::Str(question, " at ", address), signature));
 }
 
-// Such a hero can't prove whose it is: its id doesn't follow from its key.
+// An old hero's id doesn't follow from its key, so it can't prove to a host that it is its player's. Its player reads
+// so, and can still host with it.
 TEST_F(LanGuests, WithHeroesOfEarlierVersionsReadWhatTheyCanDo) {
   Player& maud = Start("Maud");
   Play(maud, StartType::Client, "Maud", [](PlayerCharacterData& character) { character.SetId("as of old"); });

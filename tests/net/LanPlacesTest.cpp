@@ -1,4 +1,4 @@
-// A game on the local network that has no free place: what friends read, and who keeps his.
+// A game on the local network without a free place: what newcomers read, and who keeps his place.
 #include "engine/base/Log.h"
 #include "engine/ui/Text.h"
 #include "net/manager/NetworkSetting.h"
@@ -21,7 +21,7 @@ class LanPlaces : public LanPlayers {
     Until([&] { return player.Me() || !player.manager->IsClient(); });
     return player;
   }
-  // Her program hangs, or her line is cut: she says nothing more.
+  // Stops a player's program without leaving the game: to the host, its line is dead.
   std::unique_ptr<Player> Silence() {
     std::unique_ptr<Player> silent = std::move(players.back());
     players.pop_back();

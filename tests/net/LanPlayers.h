@@ -1,5 +1,5 @@
-// The starter game with friends: programs that start as players start them, each with its own character and its own
-// folder of saved games, on a line as slow as one likes.
+// The starter game among friends. Each player has a program of his own, started as players start it, with its own
+// character and saved games. The network between them may be as bad as a test likes.
 //
 //   Player &host = Start("Rowan"), &guest = Start("Maud");
 //   Play(host, StartType::Host, "Rowan");                    with the saved character of that name, or a new one
@@ -21,11 +21,11 @@ class LanPlayers : public testing::Test {
   using StartType = Kalvora::DadEzuNetworkManager::GameStartType;
   using Hero = Kalvora::BasePlayerCharacterEntity;
 
-  // A program whose home screen has been left with this character.
+  // A player's program, past the home screen.
   struct Player {
     engine::App app;
     Kalvora::DadEzuNetworkManager* manager = nullptr;
-    std::string home;  // the address that others see
+    std::string home;  // the address that the others see
     Player(const std::filesystem::path& data) : app({.assets = "assets", .data = data}) {}
     template <class Work>
     decltype(auto) Run(const Work& work) {
@@ -52,7 +52,7 @@ class LanPlayers : public testing::Test {
     Until([&] { return player.Run([] { return !Kalvora::GameInstance::PlayerCharacters().Empty(); }); });
     return player;
   }
-  // change: what his program makes of his character before he comes.
+  // change: what a changed program makes of the character before it joins.
   void Play(Player& player, StartType type, const std::string& name,
             const std::function<void(Kalvora::PlayerCharacterData&)>& change = {}) {
     player.Run([&] {
@@ -91,7 +91,7 @@ class LanPlayers : public testing::Test {
     return holds();
   }
 
-  static inline std::map<std::string, std::string> ids;  // of their characters, by name
+  static inline std::map<std::string, std::string> ids;  // the characters' ids by name
   TestFolder folder;
   engine::LoopbackNetwork network;
   std::vector<std::unique_ptr<Player>> players;

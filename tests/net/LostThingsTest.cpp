@@ -1,4 +1,5 @@
-// What was in the chest of a hero who is no more, or isn't here: the host can have it out, and nobody loses it.
+// A chest whose owner is away or no longer exists. The host gets its items when he smashes it himself; otherwise they
+// wait for the owner.
 #include "entities/DamageableHitBox.h"
 #include "gamedata/BaseItem.h"
 #include "inventory/ItemStacks.h"

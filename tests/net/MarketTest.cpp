@@ -1,6 +1,5 @@
-// Three friends at a market, each at a program of his own: they trade, drop and pick up, store and bank, leave and come
-// back with what their own programs have kept. Whatever they do in whatever order, nothing is doubled or lost, and each
-// sees his own as the server has it.
+// Three players trade, drop and pick up items, use storages and banks, leave and return with the characters that their
+// programs saved, all at random. Nothing may double or vanish, and each program must show what the server has.
 #include "character/CharacterData.h"
 #include "character/PlayerCharacterDataExtension.h"
 #include "inventory/ItemStacks.h"
@@ -110,7 +109,7 @@ class Market : public Asker {
     EXPECT_TRUE(town.Until([&] { return town.At(who, [] { return GameInstance::PlayingCharacterEntity().Get(); }); }));
   }
 
-  // ---- what they do, as their programs ask it
+  // ---- requests that players' programs send
   int32_t Any(int32_t from, int32_t to) { return random.Next(from, to + 1); }
   int16_t AnyPlace() { return static_cast<int16_t>(Any(-1, 12)); }
   int16_t AnyAmount() { return static_cast<int16_t>(Any(-1, 11)); }
@@ -124,7 +123,7 @@ class Market : public Asker {
     const std::pair<StorageType, std::string> storages[] = {{StorageType::Player, engine::Str("hero", who)},
                                                             {StorageType::Guild, engine::Str(GUILD)},
                                                             {StorageType::Building, "chest"}};
-    const auto& [type, owner] = storages[(static_cast<size_t>(++steps) / 200 + who) % 3];  // each for a while
+    const auto& [type, owner] = storages[(static_cast<size_t>(++steps) / 200 + who) % 3];  // for 200 steps each
     Town::Hero& me = *town.At(who, [] { return GameInstance::PlayingCharacterEntity().Get(); });
     switch (Any(0, 18)) {
       case 0:
@@ -179,9 +178,9 @@ class Market : public Asker {
         town.At(who, [&] { Deal(who, me.Dealing()); });
     }
   }
-  // Brings a trade to its end, most of the time.
+  // Takes the next step towards the end of a trade, most of the time.
   void Deal(size_t who, PlayerCharacterDealingComponent& table) {
-    const PlayerCharacterDealingComponent& now = town.heroes[who]->Dealing();  // as the server knows it
+    const PlayerCharacterDealingComponent& now = town.heroes[who]->Dealing();  // the server's copy
     const Town::Hero* other = OnServer([&] { return now.DealingCharacter(); });
     trades += now.DealingState() == DealingState::LockDealing && other &&
               other->Dealing().DealingState() == DealingState::ConfirmDealing;
@@ -195,7 +194,7 @@ class Market : public Asker {
       table.CallServerSendDealingRequest(town.heroes[static_cast<size_t>(Any(0, FRIENDS - 1))]->ObjectId());
   }
 
-  // ---- what has become of it
+  // ---- what everybody has
   static std::string List(const std::vector<CharacterItemPtr>& items) {
     std::string text;
     for (const CharacterItemPtr& item : items) text += Show(item) + ' ';
@@ -232,7 +231,7 @@ class Market : public Asker {
   }
   void Count(const std::string& place, const std::string& content) { contents[place].insert(content); }
 
-  // Each program shows its player what the server knows, once everything has arrived.
+  // Waits until each player's program shows the same as the server has.
   void Compare() {
     town.Seconds(0.5);
     const auto describe = [](const Town::Hero& hero) {
@@ -260,9 +259,9 @@ class Market : public Asker {
   }
 
   static constexpr int32_t GUILD = 7;
-  int steps = 0, trades = 0;                              // of which each was about to end well
-  std::array<std::string, FRIENDS> seen;                  // of the storage that each has open
-  std::map<std::string, std::set<std::string>> contents;  // that each place has had
+  int steps = 0, trades = 0;                              // trades: those that both were about to confirm
+  std::array<std::string, FRIENDS> seen;                  // what each player's program shows of the open storage
+  std::map<std::string, std::set<std::string>> contents;  // the different contents that each place has had
   engine::SeededRandom random{20};
 };
 

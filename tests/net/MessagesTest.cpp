@@ -1,4 +1,4 @@
-// Every record of the game's messages and requests travels, and as the other side expects it.
+// The bytes of the game's messages and requests: what is written is what the other side reads.
 #include "character/CharacterRecords.h"
 #include "core/localisation/UITextKeys.h"
 #include "gamedata/CashShop.h"
@@ -114,7 +114,7 @@ TEST(Messages, LeaveOutWhatTheirReaderCanTell) {
   EXPECT_EQ(Read<RequestSellItemsMessage>({2, 0, 2, 0, 5, 0}).selectedIndexes, (std::vector<int16_t>{2, 5}));
 }
 
-// What strangers send may be anything: it is read or refused.
+// Reads bytes that nobody would write: each record must take or refuse them.
 template <class Record>
 static void Travels() {
   (void)Read<Record>(Written(Record{}));
@@ -128,7 +128,7 @@ static void Travels() {
     }
 }
 
-// Whoever writes a handler finds a record behind every name of the table.
+// Each message and request has records that can be written and read.
 TEST(Messages, HaveTheirRecords) {
   TestGame game;
   using Consts = GameNetworkingConsts;

@@ -1,12 +1,12 @@
-// Whoever isn't admitted to a LAN game can't crash, freeze, fill or read it, and nobody plays somebody else's
-// character.
+// Strangers who aren't admitted to a LAN game can't crash, freeze, fill or read it, and nobody can play another
+// player's character.
 //
-// Strangers come in every wrong order. Their program speaks the handshake by hand, on many lines at once: it proves
-// what it is or somebody else's answer, is ready late, twice or as a friend, hangs up in the middle and comes again.
-// Maud and Tom come, play, leave or lose their lines, and come again: they get in, stay, are nobody else and have what
-// they had; and when all have gone, nothing is left of them.
+// The strangers speak the protocol by hand, on several connections at once and in every wrong order. They sign for
+// their own character or send a copied proof, say that they are ready too early, twice or as somebody else, hang up
+// halfway and connect again. Meanwhile Maud and Tom join, play, leave or lose their connection, and join again. They
+// must always get in as themselves, with what they had. When all are gone, the host has forgotten them all.
 //
-//   FRAMES=20000 SEED=3 build/check/kalvora_tests --gtest_filter='OddGuests.*'     more of it
+//   FRAMES=20000 SEED=3 build/check/kalvora_tests --gtest_filter='OddGuests.*'     a longer run
 #include "character/CharacterBuff.h"
 #include "character/PlayerCharacterDataExtension.h"
 #include "engine/base/Log.h"
@@ -35,15 +35,15 @@ class OddGuests : SeededIds, public LanPlayers {
   struct Friend {
     Player& player;
     std::string id;
-    int32_t gold = -1;   // when he was here last
-    int comesSince = 0;  // frames
+    int32_t gold = -1;   // when he left last
+    int comesSince = 0;  // frames since he began to join
     bool isIn = false;
   };
   struct Stranger {
     engine::NetworkLink& link;
     std::string question, id;
     uint32_t scene = 1;
-    bool hasSeen = false;  // anything of the world
+    bool hasSeen = false;  // the host has sent it something of the world
   };
 
   OddGuests() : SeededIds(static_cast<uint64_t>(SEED)), host_(Start("Rowan")) {
@@ -68,12 +68,12 @@ class OddGuests : SeededIds, public LanPlayers {
   }
 
   // ---- strangers
-  void Come(Stranger& who) {  // and hangs up first
+  void Come(Stranger& who) {  // closes the earlier connection first
     who.question.clear();
     who.id.clear();
     who.link.StartClient(network.MakeTransport(), Str("house ", dice_.Any(1, 1000)), host_.manager->networkPort);
   }
-  // What proves a character: to whom its key belongs, and what is signed with its secret.
+  // A character's proof: its public key, the address it was asked from, and the signature of question and address.
   struct Answer {
     std::string publicKey, address, signature;
   };
@@ -123,7 +123,7 @@ class OddGuests : SeededIds, public LanPlayers {
   }
 
   // ---- friends
-  static void BeginAnew(Friend& who) {  // with another hero of the same name
+  static void BeginAnew(Friend& who) {  // with a new hero of the same name
     who.id = who.player.Run([] { return PlayerCharacterDataExtension::NewCharacterId(); });
     who.gold = -1;
   }
@@ -157,14 +157,14 @@ class OddGuests : SeededIds, public LanPlayers {
   }
   void Leave(Friend& who) {
     if (Hero* me = who.player.Me()) who.gold = me->Gold();
-    if (dice_.OneIn(2)) network.SetLine({.delayMs = 3000});  // his line breaks: the host still waits for him
+    if (dice_.OneIn(2)) network.SetLine({.delayMs = 3000});  // his goodbye is late: the host still waits for him
     who.player.Run([&] { who.player.manager->StopClient(); });
     network.SetLine({});
     who.isIn = false;
     who.comesSince = 0;
   }
 
-  // Lines, places, questions, heroes and storages of guests.
+  // All that guests leave at a host: connections, places, heroes and storages.
   std::string WhoIsThere() {
     return host_.Run([&] {
       const DadEzuNetworkManager& manager = *host_.manager;
@@ -177,7 +177,7 @@ class OddGuests : SeededIds, public LanPlayers {
   }
 
   void Begin() {
-    constexpr int32_t PLACES = 20;  // for all of them: who is in a game keeps his place
+    constexpr int32_t PLACES = 20;  // enough for everybody: players who are in the game keep their places
     host_.Run([&] { GameInstance::Singleton()->networkSetting->maxConnections = PLACES; });
     Play(host_, StartType::Host, "Rowan");
     ASSERT_TRUE(Until([&] { return host_.Me() != nullptr; }));
@@ -264,14 +264,14 @@ TEST_F(OddGuests, GetNothingWithoutAProofOfTheirOwn) {
     street_.Run([&] { Come(eve); });
     ASSERT_TRUE(until([&] { return !eve.question.empty(); }));
     street_.Run([&] {
-      BeReady(eve, maud.id);  // before she is asked
+      BeReady(eve, maud.id);  // too early: the host hasn't asked for her proof
       Enter(eve, prove(eve.question));
       BeReady(eve, maud.id);
     });
     EXPECT_TRUE(until([&] { return !eve.link.IsConnected(); }));
     EXPECT_FALSE(eve.hasSeen);
   }
-  // With a proof of her own she is a guest like others, but not Maud.
+  // With her own proof she is let in as herself, but not as Maud.
   for (const std::string& id : {maud.id, eve.id}) {
     const bool isHers = id == eve.id;
     street_.Run([&] { Come(eve); });

@@ -1,5 +1,5 @@
-// A guest who leaves takes home what he had at the very end: what he gave away a moment before is neither there twice
-// nor lost.
+// A guest who leaves saves what the host's server says last. What she gave away a moment before is neither lost nor
+// there twice.
 #include "character/CharacterRelatesDataExtension.h"
 #include "gamedata/BaseItem.h"
 #include "inventory/ItemStacks.h"
@@ -25,7 +25,7 @@ class Quit : public LanPlayers {
       host->manager->Find<Hero>(maud->Me()->ObjectId())->Teleport({0, 0, 0}, {});
       host->Me()->Teleport({1, 0, 1}, {});
     });
-    Seconds(2.5);  // all is saved
+    Seconds(2.5);  // until everything is saved
   }
   void Come() {
     maud = &Start("Maud");
@@ -41,7 +41,7 @@ class Quit : public LanPlayers {
   int Count(Player& player) {
     return player.Run([&] { return CharacterDataExtension::CountNonEquipItems(*player.Me(), Potion()); });
   }
-  // Maud leaves, and plays again with what she has saved.
+  // Maud leaves, and joins again with the character that her program saved.
   void LeaveAndComeBack(const std::function<void()>& leave) {
     Frame();
     maud->Run(leave);

@@ -1,7 +1,6 @@
-// Hostile friends do whatever programs can do beside a host, his world and an honest guest: nobody else loses anything,
-// nothing comes from nothing, and everybody else can go on playing.
-// KALVORA_ATTACKS=10 KALVORA_SEED=7 ./check 'RandomAttacks*' lets them play for ten rounds; with an even seed on a bad
-// line.
+// Random attacks by changed programs (RandomPlayer.h) on a host and an honest guest. These two must lose nothing and be
+// able to play on, and no item or gold may come from nowhere.
+// KALVORA_ATTACKS=10 KALVORA_SEED=7 ./check 'RandomAttacks*' plays ten rounds. Even seeds play on a bad network.
 #include <iostream>
 
 #include "engine/base/Clock.h"
@@ -34,11 +33,12 @@ using Consts = GameNetworkingConsts;
 
 namespace {
 
-// Maud trades with whoever asks: a keepsake for whatever he shows when he locks his offer. She gets what she has seen.
+// Maud accepts every trade. She gives one keepsake, and must get exactly what the other side showed when it locked its
+// offer.
 class Bargain {
  public:
   using Hero = BasePlayerCharacterEntity;
-  void Begin(Hero& trader) {  // in her program
+  void Begin(Hero& trader) {  // runs in her program
     if (std::exchange(trader_, trader.ObjectId()) == trader.ObjectId()) return;
     PlayerCharacterDealingComponent& hers = trader.Dealing();
     hers.onShowDealingRequestDialog.Add(&trader, [&, this](Hero&) {
@@ -76,7 +76,7 @@ class RandomAttacks : public LanPlayers {
  protected:
   static constexpr int32_t WOLVES = 30007;
 
-  // What nobody in this game sells, makes or finds.
+  // Keepsakes can't be bought, made or found, so their number may never grow.
   static void MakeKeepsakes(Player& player) {
     player.Run([] {
       auto& keepsake = engine::App::Current().assets.Create<JunkItem>("Keepsake");
@@ -114,7 +114,7 @@ class RandomAttacks : public LanPlayers {
     character.SetStatPoint(50);
     character.SetSkillPoint(30);
     const auto* strength = engine::App::Current().assets.Load<Attribute>("data/attributes/Strength");
-    character.Attributes().Add(CharacterAttribute::Create(*strength, 200));  // he can carry all of it
+    character.Attributes().Add(CharacterAttribute::Create(*strength, 200));  // makes the hero strong enough to carry it
     for (const char* item : {"Keepsake", "Wall", "Wood", "IronOre", "FireballScroll", "HomewardScroll", "RedPotion",
                              "Ruby", "Mushroom", "SlimeJelly", "CampfireKit"})
       Give(character, item, 5);
@@ -127,7 +127,7 @@ class RandomAttacks : public LanPlayers {
     for (const CharacterItemPtr& item : character.NonEquipItems()) item->durability /= 2;
   }
 
-  // ---- what there is
+  // ---- counts all items and money in the game
   using Wealth = std::map<std::string, int64_t>;
   static void Count(Wealth& all, const CharacterItemPtr& item) {
     if (IsEmptySlot(item)) return;
@@ -170,13 +170,13 @@ class RandomAttacks : public LanPlayers {
   }
 
   static bool IsNeverEarned(const std::string& what) { return what == "Keepsake" || what == "cash"; }
-  // Also by those who only fight, against trees and chests too.
+  // Items that fights, trees and chests give even in rounds in which nobody may earn anything.
   static bool IsFound(const std::string& what) {
     const BaseItem* item = GameInstance::Items().Get(BaseGameData::MakeDataId(what));
     return !IsNeverEarned(what) && dynamic_cast<const JunkItem*>(item);
   }
 
-  // ---- what belongs to those who harm nobody
+  // ---- describes what the honest players own
   static std::string Describe(const Hero& hero) {
     return Str(hero.CharacterName(), " | ", Show(hero.NonEquipItems()), " | ", Show(hero.EquipItems()), " | ",
                hero.Gold(), ' ', hero.UserGold(), ' ', hero.UserCash(), " | party ", hero.PartyId(), " guild ",
@@ -226,7 +226,7 @@ class RandomAttacks : public LanPlayers {
       placed.id = "chest";
       placed.entityId = static_cast<int32_t>(engine::NameHash("entities/buildings/Chest"));
       placed.creatorId = ids["Rowan"];
-      placed.currentHp = 2'000'000'000;  // whoever is strong may smash it
+      placed.currentHp = 2'000'000'000;  // so tough that the attackers can't destroy it in a round
       placed.position = rowan.transform->Position() + Vector3{1, 0, 1};
       ASSERT_TRUE(players[0]->manager->CreateBuildingEntity(placed, true));
       auto& stored = GameInstance::ServerStorageHandlers()->GetStorageItems({StorageType::Building, "chest"});
@@ -245,7 +245,7 @@ class RandomAttacks : public LanPlayers {
     });
   }
 
-  // Walking there would take them long.
+  // Moves both attackers to something worth attacking, or to Maud: walking would take too long.
   void BringBoth(bool toMaud) {
     players[0]->Run([&] {
       std::vector<BaseGameEntity*> worthwhile, people, sellers;
@@ -268,7 +268,7 @@ class RandomAttacks : public LanPlayers {
     });
   }
 
-  // ---- a round: some seconds in which they do some things rather than others
+  // ---- a round: ten seconds, in which the attackers may earn, may trade with Maud, or neither
   static constexpr int ROUND = 300;  // frames
   static bool MayEarn(int round) { return round % 2 != 0; }
   static bool IsTrading(int round) { return round % 4 == 2; }
@@ -314,7 +314,7 @@ class RandomAttacks : public LanPlayers {
     ++gang.became["back in the game"];
     Play(player, StartType::Client, i == 0 ? "Eve" : "Mal");
     Until([&] { return player.Me() != nullptr; }, 10);
-    wealth = WealthOfAll();  // he has what his program says
+    wealth = WealthOfAll();  // his program brings whatever character it likes: the sum begins anew
   }
   void StepAll() {
     constexpr double STEP = 1.0 / 30;
@@ -327,7 +327,7 @@ class RandomAttacks : public LanPlayers {
     }
   }
 
-  // ---- what must not happen
+  // ---- checks that nobody was harmed
   void LookAtHonestPeople() {
     ASSERT_EQ(OfHonestPeople(), before) << gang.Lately();
     for (const auto& [id, place] : PlacesOfHonestPeople())
@@ -360,7 +360,7 @@ class RandomAttacks : public LanPlayers {
                 answer.Result().code == engine::AckCode::Success);
   }
 
-  // ---- what else happens in a game
+  // ---- other events of a game
   void Command(const std::string& command) {
     host->Run([&] { host->manager->ServerSendLocalMessage(nullptr, command); });
   }
@@ -393,7 +393,7 @@ class RandomAttacks : public LanPlayers {
   std::string before;
   std::map<std::string, Vector3> places;
   Wealth wealth, mauds;
-  std::pair<double, std::string> slowest{};  // step of somebody else's, in milliseconds, and what went before
+  std::pair<double, std::string> slowest{};  // the honest programs' slowest step, in ms, and the attack before it
 };
 
 }  // namespace

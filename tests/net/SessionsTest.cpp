@@ -1,4 +1,5 @@
-// A changed program hosts, and tells its guests in turn who has summoned whom, and who sits on whom.
+// A changed host tells its guests of summoners and passengers that lead in circles or in endless chains. The guests'
+// programs must not hang or crash.
 #include "character/CharacterSummon.h"
 #include "combat/BaseMonsterCharacterEntity.h"
 #include "tests/kit/GameNet.h"
@@ -16,7 +17,7 @@ struct Menagerie : GameNet {
                    engine::App::Current().assets.CreateTemplate("Wolf").AddComponent<Wolf>();
                    engine::App::Current().assets.CreateTemplate("Horse").AddComponent<VehicleEntity>();
                  }}) {}
-  // As the guest sees it, in whose program a test may change what the host has told.
+  // Spawns an entity and returns the guest's copy. Tests change that copy as the host's messages would.
   template <class T>
   T& Show(const std::string& name) {
     T& shown = Spawn<T>(name, 0);
@@ -41,7 +42,8 @@ TEST(Sessions, LeadNobodyInCircles) {
   EXPECT_TRUE(net.clients[0]->manager.IsClientConnected());
 }
 
-// A creature is asked who has summoned it, and its summoner in turn. 34,000 of them in a row ended the guest's program.
+// A creature's information names its summoner, for which that one's summoner is asked, and so on. Long chains are cut,
+// or they would overflow the stack.
 TEST(Sessions, AskFewSummonersInTurn) {
   Menagerie net;
   std::vector<Wolf*> wolves;

@@ -1,4 +1,4 @@
-// Parties and guilds: who belongs to them and may do what, and how their members learn of it.
+// Parties and guilds: who belongs to them, what each member may do, and how the members' programs learn of changes.
 #include "net/social/SocialGroups.h"
 
 #include "gamedata/GuildSkill.h"
@@ -22,7 +22,7 @@ std::vector<uint8_t> Written(const SocialGroupData& group) {
   return writer.Take();
 }
 
-// Ada leads, Ben is its cook, Cid has just come; it has learned two things.
+// Ada leads the guild, Ben has the role "Cook", Cid is new. The guild has learned two skills.
 GuildData MakeWolves() {
   GuildData guild(7, "Wolves", SocialCharacterData{.id = "hero0", .characterName = "Ada", .dataId = 5, .level = 9});
   guild.SetRole(2, {"Cook", true, false, 50});
@@ -120,7 +120,7 @@ TEST(Guilds, TravelWhole) {
   }
 }
 
-// Who joins needs the roles before the members, and the members before their roles.
+// A new member's program needs the roles before the members, and the members before their roles.
 TEST(Guilds, AreToldInOrder) {
   class Listener : public Described<Listener, DefaultServerGameMessageHandlers> {
    public:
@@ -142,13 +142,13 @@ TEST(Guilds, AreToldInOrder) {
   EXPECT_EQ(listener.told,
             "106:0 106:2 106:3 106:13 106:10 106:11 "  // name, messages, rank, score, options
             "106:4 106:4 106:4 106:4 106:4 106:4 "     // roles
-            "105:0 105:0 105:0 106:5 106:5 106:5 "     // members and theirs
-            "106:6 106:6 106:9 106:7 106:12 ");        // skills, gold, level, whether it takes everybody
+            "105:0 105:0 105:0 106:5 106:5 106:5 "     // members and their roles
+            "106:6 106:6 106:9 106:7 106:12 ");        // skills, gold, level, whether it accepts everybody
 }
 
 // ---------------------------------------------------------------- over the network
 
-// Whatever changes, the members' copies are the server's, byte for byte.
+// After each change, the members' copies of the guild equal the server's, byte for byte.
 TEST(Guilds, AreTheSameForAllMembers) {
   Town town({{"Ada", 0}, {"Ben", 5}}, MakeSkills);
   GuildData* guild = town.host.Run([] {
@@ -216,14 +216,14 @@ TEST(Guilds, LearnFromWhatTheirMembersGive) {
     Notices::SendSetFullGuildData(town.heroes[0]->ConnectionId(), *guilds.TryGetGuild(7));
     town.heroes[0]->SetGuildId(7);
     guilds.IncreaseGuildExp(*town.heroes[0], 350);
-    guilds.IncreaseGuildExp(*town.heroes[1], 350);  // has none
+    guilds.IncreaseGuildExp(*town.heroes[1], 350);  // gives no share of his experience
   });
   town.Seconds(0.1);
   EXPECT_EQ(town.host.Run([] { return GameInstance::ServerGuildHandlers()->TryGetGuild(7)->exp; }), 50);
   EXPECT_EQ(town.At(0, [] { return GameInstance::JoinedGuild()->level; }), 3);
 }
 
-// Each second, with everything that changes.
+// Members' programs are told once a second, with everything that has changed.
 TEST(Parties, KnowHowTheirMembersAre) {
   Town town({{"Ada", 0}, {"Ben", 5}, {"Cid", 9}});
   town.host.Run([&] {

@@ -1,5 +1,5 @@
-// A host and its clients, each with a hero who stands somewhere in the same square. Everything that a LAN game's server
-// keeps and answers, and what players' programs do with it, stands beside every network manager.
+// A host and its clients. Each client has a hero, and all stand in one square. The network managers have all components
+// of a LAN game, for servers as for players' programs.
 #pragma once
 
 #include "character/ICharacterData.h"
@@ -18,7 +18,7 @@ class Town : public GameNet {
  public:
   using Hero = Kalvora::BasePlayerCharacterEntity;
 
-  // Heroes by name and how far from the first one they stand.
+  // people: each hero's name, and how far from the first one he stands.
   explicit Town(
       const std::vector<std::pair<std::string, float>>& people, const std::function<void()>& prepare = [] {})
       : GameNet({.clients = static_cast<int>(people.size()), .prepare = [prepare](auto& manager) {
@@ -37,14 +37,14 @@ class Town : public GameNet {
     }
     Seconds(0.3);
   }
-  std::vector<Hero*> heroes;  // as the server knows them
+  std::vector<Hero*> heroes;  // the server's copies of them
 
   template <class Work>
   decltype(auto) At(size_t client, const Work& work) {
     return clients[client]->Run(work);
   }
 
-  // What the server answers when that client's player asks it, by whatever program.
+  // Sends a request as that client's player, and returns the server's answer.
   template <class Asked, class Answered>
   engine::Answer<Answered> Ask(size_t client, const engine::Request<Asked, Answered>& request,
                                const std::type_identity_t<Asked>& asked = {}) {
@@ -57,7 +57,7 @@ class Town : public GameNet {
  private:
   static void Prepare(Kalvora::BaseGameNetworkManager& manager) {
     Kalvora::DadEzuNetworkManager::AddHandlers(*manager.gameObject);
-    manager.Awake();  // finds them
+    manager.Awake();  // finds the handlers
     engine::App::Current().assets.CreateTemplate("Hero").AddComponent<Kalvora::BasePlayerCharacterEntity>();
   }
 };

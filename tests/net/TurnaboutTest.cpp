@@ -1,4 +1,4 @@
-// The war for Turnabout Keep, as friends meet it who come in the middle of its hours.
+// The war for Turnabout Keep, for friends who arrive while it is running.
 #include "combat/GuildWarMonsters.h"
 #include "net/guildwar/GuildWarManager.h"
 #include "net/server/ServerGroups.h"
@@ -56,7 +56,7 @@ TEST_F(TurnaboutKeep, IsTakenByTheGuildThatPutsOutItsHearth) {
   EXPECT_LT(Distance(heroOf(host)->transform->Position(), kitchen), 3);
   EXPECT_LT(Distance(heroOf(guest)->transform->Position(), camp), 5);
 
-  host.Run([&] {  // an army of other guilds
+  host.Run([&] {  // the host's hero falls
     heroOf(host)->SetCurrentHp(0);
     heroOf(host)->ValidateRecovery({});
   });

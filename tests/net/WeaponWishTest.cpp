@@ -1,4 +1,5 @@
-// Other weapons come into the hands between two blows, whatever window they are asked for in.
+// Weapons can't be changed during a blow. The wish is kept and carried out right after it, whichever window it came
+// from.
 #include "net/client/WeaponWish.h"
 
 #include "gamedata/BaseItem.h"
@@ -51,7 +52,7 @@ TEST_F(WeaponWishes, TheLastOneCounts) {
   Strike();
   Take("Hatchet");
   Take("IronSword");
-  player->Run([&] { player->Me()->NonEquipItems().RemoveAt(0); });  // all others move up
+  player->Run([&] { player->Me()->NonEquipItems().RemoveAt(0); });  // moves all other items to other places
   EXPECT_TRUE(player->Run([] { return WeaponWish::IsOpen(); }));
   EXPECT_TRUE(Until([&] { return Holds("IronSword"); }, 2));
   Seconds(1);
@@ -72,7 +73,7 @@ TEST_F(WeaponWishes, OfAGuestAreHeardWhenOnlyTheHostStillSeesHerBlow) {
   Seconds(0.5);
   network.SetLine({.delayMs = 300});
   Strike();
-  network.SetLine({});  // the blow travels longer than the wish
+  network.SetLine({});  // the host hears of the blow later than of the wish
   ASSERT_TRUE(Until([&] { return player->Run([&] { return player->Me()->CanDoActions(); }); }, 3));
   Take("IronSword");
   EXPECT_FALSE(Holds("IronSword"));

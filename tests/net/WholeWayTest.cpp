@@ -1,8 +1,7 @@
-// The starter game from its first minute on, as two friends play it. Maud does each kind of thing that a player can do,
-// by the calls that windows make, and a friend hosts her game. What would only take long is given to her.
+// The starter game from its first minute on, hosted by a friend. Maud does each kind of thing that a player can do, by
+// the calls that windows make. Items that only take long to get are given to her.
 //
-// What they have saved in the end is kept for each released version, by tests/saves/keep, and goes on in all later
-// ones.
+// tests/saves/keep keeps the saved games of this test for each released version, and later versions must load them.
 #include "character/CharacterItem.h"
 #include "character/CharacterQuest.h"
 #include "character/CharacterRelatesDataExtension.h"
@@ -68,11 +67,11 @@ class WholeWay : public LanPlayers {
     });
   }
 
-  // As the server has them.
+  // The host's copy of a player's hero.
   Hero& Served(Player& player) { return *host->manager->Find<Hero>(player.Me()->ObjectId()); }
   Hero& Maud() { return Served(*maud); }
 
-  // Somebody is given what would take long to get, or brought where it would take long to walk.
+  // Saves time: Give hands out what takes long to get, Bring moves a player instead of walking.
   void Give(const std::string& item, int16_t amount = 1) {
     host->Run([&] {
       EXPECT_TRUE(CharacterDataExtension::IncreaseItems(
@@ -86,13 +85,13 @@ class WholeWay : public LanPlayers {
     Seconds(0.5);
   }
 
-  // Does something as Maud's program and waits for what comes of it.
+  // Does something in Maud's program, and waits until it has the expected effect.
   template <class Work>
   bool Do(const Work& work, const std::function<bool()>& happens) {
     maud->Run([&] { work(*maud->Me()); });
     return Until(happens, 10);
   }
-  // Asks the server; it grants that, or the test says why not.
+  // Sends a request and expects the server to grant it.
   template <class Work>
   bool Ask(Player& player, const Work& ask) {
     const auto answer = player.Run(ask);
@@ -133,7 +132,7 @@ class WholeWay : public LanPlayers {
     Seconds(0.2);
     return Said();
   }
-  // The menu that leads there, if it is shown.
+  // Chooses the menu that leads to this dialog, if it is shown.
   std::string Choose(const std::string& next) {
     const auto* now = engine::Cast<NpcDialog>(said);
     for (size_t i = 0; now && i < now->menus.size(); ++i)
@@ -148,8 +147,7 @@ class WholeWay : public LanPlayers {
   }
   bool IsComplete(const std::string& quest) { return QuestOf(quest) && QuestOf(quest)->isComplete; }
 
-  // ---- fighting and gathering: goes to the nearest one and strikes it, until that has come of it, and
-  // drinks when it hurts
+  // ---- fighting and gathering: goes to the nearest one and strikes it, until `done` holds
   template <class T>
   bool Strike(const std::string& kind, const std::function<bool()>& done) {
     return Until(
@@ -189,7 +187,7 @@ class WholeWay : public LanPlayers {
       if (NotEmptySlot(each)) all += Str(" ", each->amount, " ", each->GetItem()->Id(), " ", each->level);
     return all;
   }
-  // All that is hers, as the server has it.
+  // All that Maud owns, as the host has it.
   std::string Belongings() {
     return host->Run([&] {
       Hero& hero = Maud();
@@ -212,8 +210,8 @@ class WholeWay : public LanPlayers {
   }
 
   Player *host = nullptr, *maud = nullptr;
-  const BaseNpcDialog* said = nullptr;  // what Maud's program shows
-  bool mayChoose = false;               // a reward
+  const BaseNpcDialog* said = nullptr;  // the dialog that Maud's program shows
+  bool mayChoose = false;               // her program offers a choice of rewards
 };
 
 constexpr Vector3 AT_NAN{4, 0, 6.5f}, AT_BRAM{-6.5f, 0, 3};
@@ -224,7 +222,7 @@ TEST_F(WholeWay, IsPlayedFromTheFirstTalkToTheReturn) {
   Hero* me = maud->Me();
   EXPECT_EQ(Str(me->Level(), " ", me->Gold()), "1 25");
 
-  // The first quest, on foot.
+  // The first quest. She walks there herself.
   ASSERT_TRUE(Do([](Hero& hero) { hero.PointClickMovement(AT_NAN); },
                  [&] { return Distance(Maud().transform->Position(), AT_NAN) < 1; }));
   ASSERT_EQ(Greet("NanWillow", AT_NAN), "NanWelcome");
@@ -242,7 +240,7 @@ TEST_F(WholeWay, IsPlayedFromTheFirstTalkToTheReturn) {
   ASSERT_EQ(Choose(NpcDialog::QUEST_COMPLETE_MENU_INDEX), "NanSlimesThanks");
   EXPECT_TRUE(IsComplete("ASlipperyStart"));
 
-  // That has made her better.
+  // She has gained a level, and may improve.
   EXPECT_GE(me->Level(), 2);
   EXPECT_TRUE(Ask(*maud, [] {
     return GameInstance::ClientCharacterHandlers()->RequestIncreaseAttributeAmount.Ask(
@@ -253,7 +251,7 @@ TEST_F(WholeWay, IsPlayedFromTheFirstTalkToTheReturn) {
         {.dataId = Data<BaseSkill>("skills/MightyCleave").DataId()});
   }));
 
-  // A word to the smith, who has things to sell.
+  // The smith buys and sells.
   ASSERT_EQ(Greet("NanWillow", AT_NAN), "NanWelcome");
   ASSERT_EQ(Choose("NanKettle"), "NanKettle");
   ASSERT_EQ(Choose(NpcDialog::QUEST_ACCEPT_MENU_INDEX), "GoodLuck");
@@ -267,7 +265,7 @@ TEST_F(WholeWay, IsPlayedFromTheFirstTalkToTheReturn) {
   ASSERT_EQ(Choose("NanKettle"), "NanKettle");
   ASSERT_EQ(Choose(NpcDialog::QUEST_COMPLETE_MENU_INDEX), "NanKettleThanks");
 
-  // Supper, with a choice of rewards; and a bed.
+  // A quest with a choice of rewards, and a bed to wake up in.
   Give("RawMeat", 4);
   ASSERT_EQ(Greet("NanWillow", AT_NAN), "NanWelcome");
   ASSERT_EQ(Choose("NanSupper"), "NanSupper");
@@ -289,7 +287,7 @@ TEST_F(WholeWay, IsPlayedFromTheFirstTalkToTheReturn) {
   ASSERT_EQ(Choose("NanBed"), "NanBed");
   ASSERT_EQ(Choose(NpcDialog::CONFIRM_MENU_INDEX), "NanBedReady");
 
-  // Her new pickaxe brings a stone, and that a better sword.
+  // She breaks a stone with her new pickaxe, and refines her sword with it.
   EXPECT_TRUE(Ask(*maud, [&] {
     return GameInstance::ClientInventoryHandlers()->RequestEquipWeapon.Ask({.nonEquipIndex = PlaceOf("Pickaxe")});
   }));
@@ -307,7 +305,7 @@ TEST_F(WholeWay, IsPlayedFromTheFirstTalkToTheReturn) {
   }));
   EXPECT_EQ(Maud().EquipWeapons()->rightHand->level, 2);
 
-  // A chest, from the wood to the first thing in it.
+  // She makes a chest, places it and puts something in.
   Give("Wood", 8);
   EXPECT_TRUE(Do(
       [](Hero& hero) {
@@ -315,7 +313,7 @@ TEST_F(WholeWay, IsPlayedFromTheFirstTalkToTheReturn) {
                                                1);
       },
       [&] { return Count(*maud, "Chest") == 1; }));
-  Bring(*maud, {12, 0, 30});  // out of the village
+  Bring(*maud, {12, 0, 30});  // one may not build in the village
   BuildingEntity* preview = maud->Run([&] {
     BuildingEntity& made = engine::Instantiate(*Data<BuildingItem>("items/Chest").BuildingEntity(),
                                                {.position = maud->Me()->transform->Position() + Vector3{2, 0.1f, 0}});
@@ -355,7 +353,7 @@ TEST_F(WholeWay, IsPlayedFromTheFirstTalkToTheReturn) {
   Choose(NpcDialog::CONFIRM_MENU_INDEX);
   store(StorageType::Player, "Water");
 
-  // A ride.
+  // She rides a horse.
   Give("HorseWhistle");
   Bring(*maud, {0, 0, 0});
   EXPECT_TRUE(Do([&](Hero& hero) { hero.CallServerUseItem(PlaceOf("HorseWhistle")); },
@@ -365,7 +363,7 @@ TEST_F(WholeWay, IsPlayedFromTheFirstTalkToTheReturn) {
   EXPECT_TRUE(Do([](Hero& hero) { hero.CallServerExitVehicle(); },
                  [&] { return !me->PassengingVehicleEntity() && !Maud().PassengingVehicleEntity(); }));
 
-  // Two potions for ten coins.
+  // A trade: two potions for ten coins.
   Bring(*maud, {0, 0, 0});
   Bring(*host, {1, 0, 1});
   const int potions = Count(*maud, "RedPotion"), friends = Count(*host, "RedPotion"), gold = Maud().Gold();
@@ -384,7 +382,7 @@ TEST_F(WholeWay, IsPlayedFromTheFirstTalkToTheReturn) {
   EXPECT_EQ(Count(*host, "RedPotion"), friends + 2);
   EXPECT_EQ(me->Gold(), gold + 10);
 
-  // A party and a guild.
+  // They found a party and a guild.
   Say("/gold 2000");
   EXPECT_TRUE(
       Ask(*maud, [] { return GameInstance::ClientPartyHandlers()->RequestCreateParty.Ask({.shareExp = true}); }));
@@ -412,13 +410,13 @@ TEST_F(WholeWay, IsPlayedFromTheFirstTalkToTheReturn) {
   };
   EXPECT_TRUE(Until([&] { return groups() == "2 in the party, 2 in Spoons"; }, 2)) << groups();
 
-  // She dies, and wakes up in her bed.
+  // She dies and comes back to life at her bed.
   Say("/suicide");
   ASSERT_TRUE(Until([&] { return me->IsDead(); }, 2));
   EXPECT_TRUE(Ask(*maud, [] { return GameInstance::ClientCharacterHandlers()->RequestRespawn.Ask(); }));
   EXPECT_TRUE(Until([&] { return !me->IsDead() && Distance(me->transform->Position(), {4, 0, 6}) < 1; }, 3));
 
-  // To the fen and back.
+  // They travel to the second map and back.
   const std::string hers = Belongings();
   for (const auto& [map, portal] : {std::pair("Lanternfen", Vector3{2, 0, -36}), {"Willowmere", {0, 0, -56}}}) {
     host->Run([&] { host->Me()->Teleport(portal, {}); });
@@ -434,7 +432,7 @@ TEST_F(WholeWay, IsPlayedFromTheFirstTalkToTheReturn) {
   for (Player* each : {host, maud})
     EXPECT_LT(each->Me()->transform->Position().y, 0.5f) << "nobody stands on a friend's head";
 
-  // She leaves and comes back, and another day both do.
+  // She leaves and joins again. On another day both programs start anew.
   const Vector3 place = Maud().transform->Position();
   maud->Run([&] { maud->manager->StopClient(); });
   EXPECT_TRUE(Until([&] { return host->manager->Players().size() == 1; }));

@@ -1,5 +1,5 @@
-// A game where everything can be bought, sold, made, taken apart, built and torn down, and always comes to the price
-// it had. So nobody grows rich in it without somebody else paying for that.
+// Game data in which everything can be bought, sold, made, taken apart, built and torn down, always at the same price.
+// So the sum of all prices only grows when somebody cheats.
 #pragma once
 
 #include <map>
@@ -33,13 +33,13 @@
 
 class Bazaar {
  public:
-  // Into the running program, which knows apples and has the maps of OnlineTown.
+  // Adds the data to the running program, which must have the apples and maps of OnlineTown.
   static void Make() {
     using namespace Kalvora;
     engine::Assets& assets = engine::App::Current().assets;
     GameInstance& game = *GameInstance::Singleton();
     BaseItem& apple = *GameInstance::Items().Get(BaseGameData::MakeDataId("Apple"));
-    apple.sellPrice = 4;  // the cash shop gives one and a piece of gold for 5
+    apple.sellPrice = 4;  // the cash shop sells an apple and a piece of gold for 5 cash
     auto& pie = Thing<JunkItem>("Pie", 8);
     auto& juice = Thing<PotionItem>("Juice", 4);
     auto& gem = Thing<SocketEnhancerItem>("Gem", 10);
@@ -59,7 +59,7 @@ class Bazaar {
     GameInstance::AddItems({&pie, &juice, &gem, &sword, &bell, &whistle});
     MakeBards();
 
-    auto& shard = assets.Create<Currency>(CURRENCY);  // worth a piece of gold
+    auto& shard = assets.Create<Currency>(CURRENCY);  // worth one piece of gold
     GameInstance::AddCurrencies({&shard});
     auto& shards = assets.Create<CashShopItem>("Shards");
     shards.sellPriceCash = 10;
@@ -102,7 +102,7 @@ class Bazaar {
     MakeMaps(MakeMerchant(bake, {.item = &gem, .sellPrices = {{&shard, 10}}}));
   }
 
-  // How many there are of each thing, gold and cash too.
+  // How many there are of each item, of gold and of cash.
   struct Goods : std::map<std::string, int64_t> {
     void Add(const Kalvora::CharacterItemPtr& item) {
       if (Kalvora::IsEmptySlot(item)) return;
@@ -110,10 +110,10 @@ class Bazaar {
       for (const int32_t enhancer : item->sockets)
         if (const Kalvora::BaseItem* data = Kalvora::GameInstance::Items().Get(enhancer)) ++(*this)[data->Id()];
     }
-    void Add(const Kalvora::BuildingEntity& building) {  // what is left of it
+    void Add(const Kalvora::BuildingEntity& building) {  // what drops when it is torn down
       for (const auto& [item, amount] : building.droppingItems) (*this)[item->Id()] += amount;
     }
-    int64_t Price() const {  // what a merchant gives for it
+    int64_t Price() const {  // what merchants pay for all of it
       int64_t price = 0;
       for (const auto& [name, count] : *this) {
         const auto* item = Kalvora::GameInstance::Items().Get(Kalvora::BaseGameData::MakeDataId(name));
@@ -130,7 +130,7 @@ class Bazaar {
       return text;
     }
   };
-  static int64_t PriceOfNewcomer() {  // what a new character brings along
+  static int64_t PriceOfNewcomer() {  // the price of all that a new character owns
     const Kalvora::GameInstance& game = *Kalvora::GameInstance::Singleton();
     int64_t price = game.startGold;
     for (const auto& [item, amount] : game.startItems) price += int64_t{item->sellPrice} * amount;
@@ -158,7 +158,7 @@ class Bazaar {
     horse.seats.resize(2);
     return horse;
   }
-  // Who learn what knights don't.
+  // Bards: a second class, with a skill that knights can't learn.
   static void MakeBards() {
     using namespace Kalvora;
     engine::Assets& assets = engine::App::Current().assets;
@@ -219,7 +219,7 @@ class Bazaar {
     return hello;
   }
 
-  // On each map a merchant, and portals to all others. Who goes into the cave is there with his party alone.
+  // Each map has a merchant, and portals to all other maps. The cave is an instance: each party has one of its own.
   static void MakeMaps(Kalvora::BaseNpcDialog& hello) {
     using namespace Kalvora;
     auto& npc = Template("Merchant").AddComponent<NpcEntity>();

@@ -81,7 +81,7 @@ void DeathTrial::Run(int deaths) {
   while (deaths_ < deaths && !HasFailed()) {
     for (const double until = now_ + double{Draw(0.f, 5) * haste_}; now_ < until && !HasFailed();) Play();
     if (HasFailed() || !Kill()) continue;
-    constexpr int AT_ONCE = 10;  // then everybody may come back
+    constexpr int AT_ONCE = 10;  // then everybody may return
     if (++deaths_ % AT_ONCE != 0) continue;
     Rest();
     haste_ = Draw(0.05f, 1);
@@ -94,7 +94,8 @@ void DeathTrial::Run(int deaths) {
   std::cout << " away and back " << comebacks_ << "\n";
 }
 
-// Everything runs, everybody comes back, nothing is under way: then their programs and the database say the same.
+// Waits until everything runs, everybody is back and nothing is under way. Then the players' programs and the database
+// must agree.
 void DeathTrial::Rest() {
   if (HasFailed()) return;
   isResting_ = true;
@@ -122,7 +123,7 @@ bool DeathTrial::IsAllKept() {
   });
 }
 
-// Caps get lost: new ones come by letter.
+// Replaces lost caps by new ones, sent by letter.
 void DeathTrial::SendCaps() {
   if (HasFailed()) return;
   for (size_t count = books_.CapCount(); count < static_cast<size_t>(TrialBooks::CAPS * PEOPLE); ++count) {
@@ -357,7 +358,7 @@ void DeathTrial::Deal(Hero& me) {
   else dealing.CallServerLockDealing();
 }
 
-// His own, his guild's, or the chest that he looks into.
+// Moves something into or out of his own storage, his guild's, or the chest that he has open.
 void DeathTrial::Store(Person& person, Player& player, const Hero& me) {
   RequestMoveItemToStorageMessage in{.storageType = StorageType::Player, .storageOwnerId = person.userId};
   const char* where = "own storage";
@@ -393,7 +394,7 @@ void DeathTrial::Offer(Person& other, Hero& me) {
 void DeathTrial::Build(Hero& me) {
   const int16_t kit = PlaceOf(me.NonEquipItems(), "Kit");
   const BaseMapInfo* map = BaseGameNetworkManager::CurrentMapInfo();
-  if (kit < 0 || !map || map->Id() == "Cave") return;  // nothing built there is kept
+  if (kit < 0 || !map || map->Id() == "Cave") return;  // buildings in there aren't saved
   const Vector3 aside(static_cast<float>(Draw(7)) - 3, 0, static_cast<float>(Draw(7)) - 3);
   if (me.Building().CallServerConstructBuilding(kit, me.transform->Position() + aside, {}, 0)) ++done_["build"];
 }
@@ -409,7 +410,7 @@ void DeathTrial::TearDown(Hero& me) {
 void DeathTrial::Travel(Person& person, Hero& me) {
   const int way = Draw(8);
   const auto portals = Seen<WarpPortalEntity>();
-  if (way == 0) return EndLine(person);  // his line breaks
+  if (way == 0) return EndLine(person);  // his connection breaks
   if (way > 3 || portals.empty() || !me.CallServerEnterWarp(OneOf(portals)->ObjectId())) return;
   ++done_["travel"];
   Note(person.name + " sets out");

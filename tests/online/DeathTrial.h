@@ -1,11 +1,11 @@
-// Players trade, throw away, pick up, bank, write letters, store, craft, build, tear down, buy and change maps at
-// random, while one of the servers dies again and again without a word. Nothing may be lost or doubled (TrialBooks.h),
-// and everybody gets back in.
+// Players trade, drop and pick up items, bank, write letters, store, craft, build, tear down, buy and change maps at
+// random, while one server after the other is killed. Nothing may be lost or doubled (TrialBooks.h), and everybody must
+// get back into the game.
 //
-// Players know only what their own programs show them. So it is all the same to them where the servers are: that, and
-// how they die, a derived class says.
+// Players use only what their own programs show them. Where the servers run and how they are killed, derived classes
+// say.
 //
-//   tests/online/kills 200 7              200 deaths, all in one process. The same seed, here 7, does the same again
+//   tests/online/kills 200 7              200 deaths, all in one process. The same seed, here 7, repeats the same run
 //   tests/online/kills --processes 200    the programs that ./serve starts, on real sockets
 #pragma once
 
@@ -26,43 +26,43 @@ class DeathTrial {
   struct Person {
     std::string name, characterId, userId;
     Player* program = nullptr;
-    double patience = 0;     // until he begins anew
-    double asksAgainAt = 0;  // in the lobby
+    double patience = 0;     // when he restarts his program
+    double asksAgainAt = 0;  // the next login
     double outSince = 0, restsUntil = 0;
-    bool isOffered = false;  // a trade
+    bool isOffered = false;  // he is offered a trade
   };
   static constexpr const char* PASSWORD = "open sesame";
   static constexpr const char* GAME = "tests/online/game/assets";
-  static void LoadGame();  // into the program that is running now, whose assets are GAME
+  static void LoadGame();  // loads the game data of GAME into the running program
 
   explicit DeathTrial(uint64_t seed) : seed_(seed), chance_(seed), books_(PEOPLE) {}
-  // Everybody gets an account and a knight. Each four are a party, and half of all a guild.
+  // Makes an account and a knight for everybody. Each four are a party, and half of all are in one guild.
   void MakePeople(Kalvora::MMO::BaseDatabase& tables, const std::string& passwordHash);
   void BeginToPlay();
 
   // ---- the servers
   virtual void Step() = 0;         // lets some time pass
-  virtual bool Kill() = 0;         // one of them, for a while; false when there is none
-  virtual bool AreUp() const = 0;  // all that there have to be
+  virtual bool Kill() = 0;         // kills a server for a while; false: there is none
+  virtual bool AreUp() const = 0;  // whether all needed servers run
   virtual void Finish() {}         // after the last death, when all is quiet
   virtual std::string Died() const { return {}; }
-  // Into the database, if that can be done now.
+  // Reads the database with `look`. False: nobody can reach it now.
   virtual bool Look(const std::function<void(Kalvora::MMO::BaseDatabase&)>& look) = 0;
   virtual void Send(const std::string& userId, const Kalvora::Mail& mail) = 0;
 
   // ---- their players
-  virtual Player& BeginProgram(const std::string& name) = 0;  // on its way to the lobby
+  virtual Player& BeginProgram(const std::string& name) = 0;  // starts a program and connects it to the lobby
   virtual void EndProgram(const Player& program) = 0;
-  virtual void LogIn(Person& person, std::function<void(bool isIn)> then) = 0;  // he is in the lobby
-  virtual bool IsServed(const Person& /*person*/) const { return true; }        // not by a server that isn't any more
+  virtual void LogIn(Person& person, std::function<void(bool isIn)> then) = 0;  // to the lobby
+  virtual bool IsServed(const Person& /*person*/) const { return true; }        // false: his server has died
   virtual void SeeInGame(Person& /*person*/) {}
 
   // ---- for all of them
   void Play();
   void Watch(const std::function<bool()>& holds, double seconds, const char* complaint);
   void Complain(const std::string& what);
-  void Note(const std::string& what);                                  // for who reads a complaint
-  void NoteWhatMoved(const std::map<std::string, std::string>& held);  // who has each cap now, or the ground
+  void Note(const std::string& what);                                  // for the report of a failure
+  void NoteWhatMoved(const std::map<std::string, std::string>& held);  // who has each cap; the ground counts too
   void CheckBooks();
   float Draw(float min, float max) { return chance_.Range(min, max); }
   int Draw(size_t count) { return chance_.Range(0, static_cast<int32_t>(count)); }
@@ -72,7 +72,7 @@ class DeathTrial {
   }
   bool AreAllHere() const;
   static std::string Belongings(const Kalvora::IPlayerCharacterData& character);
-  std::string Stored(const Person& person);  // what he is kept with; nothing when nobody can know
+  std::string Stored(const Person& person);  // his items in the database; empty: unknown
   template <class Asked, class Answered>
   void Ask(Player& player, const char* what, const engine::Request<Asked, Answered>& request,
            const std::type_identity_t<Asked>& asked) {
@@ -85,7 +85,7 @@ class DeathTrial {
   TrialBooks books_;
   double now_ = 0, upSince_ = 0;
   double slowness_ = 1;  // more: everything may take longer
-  float haste_ = 1;      // less: deaths come sooner one after the other
+  float haste_ = 1;      // less: the next death comes sooner
   int deaths_ = 0;
   bool isResting_ = true;
 
@@ -101,7 +101,7 @@ class DeathTrial {
   void Live(Person& person, double seconds);
   void ComeBack(Person& person);
   void EndLine(Person& person);
-  int16_t PlaceOf(const Kalvora::CharacterItemList& items, const char* name);  // any, or -1
+  int16_t PlaceOf(const Kalvora::CharacterItemList& items, const char* name);  // any of that name; -1: none
   void Act(Person& person, Player& player, Hero& me);
   void Deal(Hero& me);
   void Store(Person& person, Player& player, const Hero& me);

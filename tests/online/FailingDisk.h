@@ -1,10 +1,9 @@
-// A disk beneath SQLite that fails on command, for as long as this lives. Databases are opened after it and closed
-// before.
+// A disk beneath SQLite that fails on command. Open databases after making it, and close them before it ends.
 //
 //   FailingDisk disk;
 //   disk.isFull = true;      nothing can be written, cut, flushed or deleted
-//   disk.isGone = true;      nor read
-//   disk.failAt = 3;         the third time something is written from now on
+//   disk.isGone = true;      reading fails as well
+//   disk.failAt = 3;         the third write from now on fails
 #pragma once
 
 #include <sqlite3.h>
@@ -13,7 +12,7 @@ class FailingDisk {
  public:
   int failAt = 0;
   bool isFull = false, isGone = false;
-  int code = SQLITE_FULL;  // what a failing write says
+  int code = SQLITE_FULL;  // the error of a failing write
 
   FailingDisk() : real_(sqlite3_vfs_find(nullptr)), disk_(*real_) {
     now_ = this;
@@ -41,7 +40,7 @@ class FailingDisk {
  private:
   static inline FailingDisk* now_ = nullptr;
 
-  struct File {  // the real one stands behind it
+  struct File {  // the real disk's file follows it in memory
     sqlite3_file base;
   };
   static sqlite3_file* Real(sqlite3_file* file) {
@@ -62,7 +61,7 @@ class FailingDisk {
   }
   static int Write(sqlite3_file* file, const void* from, int size, sqlite3_int64 at) {
     const bool fails = now_->Fails();
-    const int written = fails ? size / 2 : size;  // half of it still fits
+    const int written = fails ? size / 2 : size;  // a full disk still takes a part
     const int result = written > 0 ? Real(file)->pMethods->xWrite(Real(file), from, written, at) : SQLITE_OK;
     return fails ? now_->code : result;
   }

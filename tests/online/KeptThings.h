@@ -1,4 +1,4 @@
-// All gold, cash and things in the database, and whose they are: if every server died now, this would be left.
+// All gold, cash and items in the database, with their owners: what would be left if every server died now.
 #pragma once
 
 #include <gtest/gtest.h>

@@ -1,5 +1,5 @@
-// The trial of deaths: all servers in this process, stepped by hand, or those that ./serve starts. And the same when
-// nobody dies, but the database's disk fails.
+// The trial of deaths with all servers in this process, stepped by hand, or with those that ./serve starts. A second
+// test leaves the servers alone, and lets the database's disk fail.
 #include <csignal>
 #include <fstream>
 
@@ -46,10 +46,10 @@ class TrialInHere : TestFolder, SeededIds, public DeathTrial, OnlineTown {
     if (HasChanged()) CheckBooks();
   }
 
-  // Where his character is, as that server has it.
+  // The hero of a player on the map server that has him.
   struct Served {
     Hero* hero = nullptr;
-    std::pair<MapServer*, uint32_t> place, lastPlace;  // with its number there
+    std::pair<MapServer*, uint32_t> place, lastPlace;  // the server, and the hero's id there
   };
   bool IsServed(const Person& person) const override {
     const auto found = served_.find(&person);
@@ -64,7 +64,7 @@ class TrialInHere : TestFolder, SeededIds, public DeathTrial, OnlineTown {
     for (auto& [person, served] : served_)
       if (served.hero && std::exchange(served.lastPlace, served.place) != served.place) HasCome(*person, served);
   }
-  // held: who has each cap, or the ground.
+  // held: who has each cap, or on whose ground it lies.
   void LookAtMap(MapServer& server, std::map<std::string, std::string>& held) {
     for (Hero* hero : engine::App::Current().scenes.FindAll<Hero>()) {
       for (const Person& person : people_)
@@ -103,7 +103,8 @@ class TrialInHere : TestFolder, SeededIds, public DeathTrial, OnlineTown {
     } catch (const MMO::DatabaseError& error) {
       if (error.kind != MMO::DatabaseError::Kind::Gone) throw;
       Note(Str("nobody can look: ", error.what()));
-      // Nodes agree in real time on who is left; time in here must not run ahead of them.
+      // The nodes of a cluster need real time to agree on which of them are left; the time in this process must not run
+      // ahead.
       if (Nodes()) std::this_thread::sleep_for(std::chrono::milliseconds(50));
       return false;
     }
@@ -129,7 +130,7 @@ class TrialInHere : TestFolder, SeededIds, public DeathTrial, OnlineTown {
   void EndProgram(const Player& program) override { Forget(program); }
   void LogIn(Person& person, std::function<void(bool)> then) override {
     if (!central) return;
-    const std::string token = Str("token ", ++tokens_);  // instead of a password, which takes real time
+    const std::string token = Str("token ", ++tokens_);  // passwords would take real time
     central->Run([&] { central->manager.database->UpdateAccessTokenAsync({person.userId, token}).Forget(); });
     person.program->instance->RequestValidateAccessToken(
         person.userId, token, [then](const auto&, auto code, const auto&) { then(code == engine::AckCode::Success); });
@@ -149,7 +150,7 @@ class TrialInHere : TestFolder, SeededIds, public DeathTrial, OnlineTown {
       if (IsServed(person) && person.program && person.program->Me())
         person.program->Run([&] { Ask(*person.program, "to bank", Consts::DEPOSIT_USER_GOLD, {{.gold = 1}}); });
   }
-  // The database does what it was asked, and dies before it can say so.
+  // The database does what it was asked, and the map servers lose their connections before the answers arrive.
   void LoseAnswers() {
     DepositAll();
     for (int frames = 1 + Draw(4); frames > 0; --frames) Play();
@@ -158,7 +159,8 @@ class TrialInHere : TestFolder, SeededIds, public DeathTrial, OnlineTown {
     for (const auto& server : servers) server->Run([&] { server->manager.database->client.Stop(); });
     CheckBooks();
   }
-  // As on a machine that sleeps. When it goes on, all that time has passed, and whatever came meanwhile is there.
+  // Stops a program as if its machine slept. When it goes on, all the time has passed at once, and everything sent to
+  // it is there.
   template <class Program, class GoOn>
   std::function<void()> StandStill(std::unique_ptr<Program>& program, GoOn goOn) {
     const auto still = std::make_shared<std::unique_ptr<Program>>(std::move(program));
@@ -167,7 +169,7 @@ class TrialInHere : TestFolder, SeededIds, public DeathTrial, OnlineTown {
       goOn(std::move(*still));
     };
   }
-  // One of the next times that something is written, or all of them until there is room again.
+  // Lets one of the next writes to the disk fail, or all of them for a while.
   bool DisturbDisk() {
     if (HasFailed()) return false;
     static constexpr int CODES[] = {SQLITE_FULL, SQLITE_IOERR_WRITE, SQLITE_IOERR};
@@ -214,7 +216,7 @@ class TrialInHere : TestFolder, SeededIds, public DeathTrial, OnlineTown {
                            const auto goOn =
                                StandStill(server, [this](auto still) { servers.push_back(std::move(still)); });
                            std::erase(servers, nullptr);
-                           constexpr size_t MOST = 20;  // those that wait for a map in vain never end
+                           constexpr size_t MOST = 20;  // servers whose map never becomes free don't end
                            if (Draw(2) == 0 && servers.size() < MOST)
                              down_.push_back({map, now_ + Draw(0.f, 8.f), [this, map] { Add(map); }});
                            return goOn;
@@ -229,8 +231,8 @@ class TrialInHere : TestFolder, SeededIds, public DeathTrial, OnlineTown {
     return true;
   }
 
-  // The one in use, in the middle of what they ask. They play on, and another takes over. Each that died before has
-  // been started again; until it has learned what it missed, time stands still in here.
+  // Kills the database node that is in use, in the middle of requests. Play goes on, and another node takes over.
+  // Before the next death, this process waits until the last dead node is back and has caught up.
   void KillNode() {
     Watch([&] { return database && AreAllHere(); }, 60, "nobody can play");
     for (int patience = 600; !HasFailed() && !AreNodesWhole();
@@ -283,11 +285,11 @@ class TrialInHere : TestFolder, SeededIds, public DeathTrial, OnlineTown {
     return deadNodes_.empty() ? "" : ", though the database's nodes died at ports " + deadNodes_;
   }
 
-  FailingDisk* disk_;  // none: servers die
+  FailingDisk* disk_;  // null: servers die instead
   std::map<const Person*, Served> served_;
   std::vector<Down> down_;
-  int64_t keptChanges_ = -1;  // of the database, when it was looked at
-  std::string deadNodes_;     // their ports
+  int64_t keptChanges_ = -1;  // the database's count of changes
+  std::string deadNodes_;     // the ports of dead ones
   int tokens_ = 0;
 };
 

@@ -1,5 +1,5 @@
 // The online game as it is hosted and played: the servers of assets/scenes/Servers.json, started as ./serve does, and
-// players who come from their home screens, all on one network in this process.
+// players who start at their home screens. All run in this process, on one network.
 //
 //   OnlineGame online;                            everything but the map-spawn server, with the maps of the starter game
 //   HomeScreen& game = online.Sit();
@@ -28,19 +28,19 @@ struct OnlineGame {
       return servers[0]->instance->centralNetworkManager->Cluster().FindAppServer(type, map) != nullptr;
     };
     EXPECT_TRUE(Until([&] { return isPlayed("Willowmere") && isPlayed("Lanternfen"); })) << "the maps aren't played";
-    // Slow hashes take real time.
+    // Turns the service's slow hashes off: they take real time.
     Kalvora::MMO::PasswordHashing::overrideHash = nullptr;
     Kalvora::MMO::PasswordHashing::overrideVerify = nullptr;
   }
 
-  // One more of its servers, with the switches that start it.
+  // Starts one more server, with these command-line switches.
   void Host(const std::vector<std::string>& arguments) {
     Server& server = *servers.emplace_back(std::make_unique<Server>(friends.folder.path));
     const engine::App::Use use(server.app);
     Kalvora::MMO::MMOServerInstance::StartedWith() = {{}, Config().string(), arguments};
     server.app.scenes.LoadNow("Servers");
     server.instance = Kalvora::MMO::MMOServerInstance::Singleton();
-    engine::Destroy(*server.instance->CacheLogGUI());  // tests have a log of their own
+    engine::Destroy(*server.instance->CacheLogGUI());  // tests capture the log themselves
     auto& central = *server.instance->centralNetworkManager;
     auto& map = *server.instance->mapNetworkManager;
     central.transportFactory = map.transportFactory = Transports();
@@ -48,7 +48,7 @@ struct OnlineGame {
     server.instance->databaseNetworkManager->transportFactory = Transports();
   }
 
-  // Somebody at his program.
+  // Starts a player's program.
   HomeScreen& Sit() {
     HomeScreen& game = friends.Sit();
     game.Run([&] {
@@ -62,7 +62,7 @@ struct OnlineGame {
     for (int frames = engine::RoundToInt(seconds * 60); frames > 0 && !holds();) {
       for (const auto& server : servers) server->app.Step(FRAME);
       friends.Until([] { return false; }, FRAME);
-      // A password takes as long as it takes, and longer on a busy machine.
+      // Hashing a password takes real time, so frames don't count while it lasts.
       if (std::ranges::any_of(servers, [](const auto& server) { return engine::IsBusyAside(server->app); }))
         std::this_thread::yield();
       else --frames;

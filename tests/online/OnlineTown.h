@@ -1,14 +1,14 @@
-// The online game in one process: database service, central server, map servers and players, each a program of its own
-// on a network in here, stepped by hand. Everything is real but the accounts, which need no password, and the map-spawn
-// server, which makes map servers in here.
+// The online game in one process: database service, central server, map servers and players' programs, on a network
+// inside it and stepped by hand. Only two things are simpler than in the real game: accounts need no password, and the
+// map-spawn server starts map servers in this process.
 //
 //   OnlineTown town;                              a village and a forest, each on its own map server, and a cave
 //   OnlineTown::Player& ada = town.Join("Ada");   has an account and a knight, who stands in the village
 //   town.HeroAt(town.village, "Ada")->SetGold(5);
-//   town.Forget(ada);                             her line is lost
+//   town.Forget(ada);                             her program dies without leaving
 //   town.Add("Cave")                              one more map server
 //
-// A knight begins with 100 gold and three apples. `data` adds to what all programs know, or loads it all from `assets`.
+// A knight begins with 100 gold and three apples. `data` adds game data to all programs; `assets` replaces all of it.
 #pragma once
 
 #include "character/PlayerCharacterDataExtension.h"
@@ -43,7 +43,7 @@ class OnlineTown {
   static constexpr const char* SECRET = "the cluster's secret";
 
   struct Player : NetProgram<MapManager> {
-    std::string name, house;  // the address that others see
+    std::string name, house;  // house: the address that servers see
     Kalvora::MMO::MMOClientInstance* instance = nullptr;
     explicit Player(const engine::AppOptions& options) : NetProgram({}, options) {}
     Hero* Me() {
@@ -51,10 +51,10 @@ class OnlineTown {
     }
   };
 
-  // The addresses of MariaDB servers that keep everything, or null.
+  // The addresses of the MariaDB cluster to use, or null for SQLite.
   static const char* Nodes() { return std::getenv("KALVORA_NODES"); }
 
-  // In a file, the database outlives its service.
+  // With a file, the database outlives its service.
   explicit OnlineTown(std::function<void()> data = {}, std::string file = ":memory:", const char* assets = nullptr)
       : data_(std::move(data)), file_(std::move(file)) {
     if (assets) options_.assets = assets;
@@ -85,7 +85,7 @@ class OnlineTown {
     });
     return server;
   }
-  MapServer* Find(const std::string& extra) const {  // the server of that map, or instance
+  MapServer* Find(const std::string& extra) const {  // the server of that map or instance; null: none
     for (const auto& server : servers)
       if (server->Run([&] { return server->manager.AppExtra(); }) == extra) return server.get();
     return nullptr;
@@ -95,7 +95,7 @@ class OnlineTown {
     if (!server) throw std::runtime_error("nobody plays " + extra);
     return *server;
   }
-  // Without saving or saying anything.
+  // Ends a map server at once, without saving or a goodbye.
   void Kill(const std::string& extra) {
     const MapServer* server = &At(extra);
     std::erase_if(servers, [&](const auto& each) { return each.get() == server; });
@@ -139,7 +139,7 @@ class OnlineTown {
   }
 
   // ---- players
-  Player& AddPlayer(const std::string& name) {  // a program that has just been started
+  Player& AddPlayer(const std::string& name) {  // starts a program that isn't connected yet
     Player& player = *players.emplace_back(std::make_unique<Player>(options_));
     player.name = name;
     player.house = "the house of " + name;
@@ -149,7 +149,7 @@ class OnlineTown {
     });
     return player;
   }
-  Player& GoToLobby(const std::string& name) {  // one on its way there
+  Player& GoToLobby(const std::string& name) {  // a program that connects to the lobby
     Player& player = AddPlayer(name);
     player.Run([&] {
       engine::GameObject& object = engine::CreateObject("Player");
@@ -163,7 +163,7 @@ class OnlineTown {
     });
     return player;
   }
-  // One that has logged in. The first time, there is an account and a knight of that name.
+  // A program that has logged in. The first time, its account and a knight of that name are made.
   Player& LogIn(const std::string& name) {
     const std::string userId = "user " + name, token = engine::Str("token ", ++tokens_);
     database->Run([&] {
@@ -195,7 +195,7 @@ class OnlineTown {
                player, [](Instance& lobby, auto then) { lobby.RequestCharacters(then); })
         .characters;
   }
-  // From the lobby into the game, as far as the map server lets him.
+  // Chooses the knight in the lobby and connects to his map server, which may still refuse him.
   void Enter(Player& player) {
     const std::string id = Characters(player).at(0)->Id();
     const auto map = Ask<Kalvora::MMO::ResponseSelectCharacterMessage>(
@@ -203,7 +203,7 @@ class OnlineTown {
     EXPECT_EQ(map.message, Kalvora::UITextKeys::NONE) << engine::EnumName(map.message);
     player.Run([&] { player.instance->StartMapClient(map.sceneName, player.house, map.networkPort); });
   }
-  // All of it: he stands in the world.
+  // Logs in, enters, and waits until the knight stands in the world.
   Player& Join(const std::string& name) {
     Player& player = LogIn(name);
     Enter(player);
@@ -213,7 +213,7 @@ class OnlineTown {
   void Forget(const Player& player) {
     std::erase_if(players, [&](const auto& each) { return each.get() == &player; });
   }
-  Hero* HeroAt(const std::string& extra, const std::string& name) {  // as that server has him, or null
+  Hero* HeroAt(const std::string& extra, const std::string& name) {  // that server's copy of a hero; or null
     MapServer* server = Find(extra);
     if (!server) return nullptr;
     return server->Run([&]() -> Hero* {
@@ -253,7 +253,7 @@ class OnlineTown {
   using Instance = Kalvora::MMO::MMOClientInstance;
   static constexpr int32_t DATABASE_PORT = 6100, LOBBY_PORT = 6000, CLUSTER_PORT = 6010;
 
-  // Starts map servers in here.
+  // The map-spawn server, which starts map servers in this process.
   struct SpawnServer : Kalvora::MMO::IAppServer {
     std::string ClusterServerAddress() const override { return "a machine"; }
     int32_t ClusterServerPort() const override { return CLUSTER_PORT; }
@@ -303,7 +303,7 @@ class OnlineTown {
     return client;
   }
 
-  // Something asked in the lobby, which has to succeed.
+  // Sends a request to the lobby and expects it to succeed.
   template <class Record, class Request>
   Record Ask(Player& player, const Request& request) {
     const auto answer = std::make_shared<std::optional<Record>>();
@@ -315,13 +315,13 @@ class OnlineTown {
               });
     });
     EXPECT_TRUE(Until([&] { return answer->has_value(); })) << "the lobby doesn't answer";
-    Frame();  // now he remembers it
+    Frame();  // the player's program now keeps the answer
     return answer->value_or(Record());
   }
-  void SetClock() const {  // whoever begins later knows how late it is
+  void SetClock() const {  // sets a new program's clock to the common time
     engine::App::Current().time.SetUnixMilliseconds(static_cast<int64_t>(now_ * 1000));
   }
-  // The same game for all of them.
+  // Loads the same game data into the running program as all others have.
   void MakeData() const {
     using namespace Kalvora;
     SetClock();
@@ -342,7 +342,7 @@ class OnlineTown {
     knight.stats.baseStats.hp = 100;
     for (const char* name : {"Village", "Forest", "Cave"}) {
       auto& map = assets.Create<MapInfo>(name);
-      map.scene.sceneName = engine::Str("scene of the ", name);  // without one it is no map
+      map.scene.sceneName = engine::Str("scene of the ", name);  // maps without a scene are ignored
       GameInstance::AddMapInfos({&map});
       if (!knight.startMap) knight.startMap = &map;
     }

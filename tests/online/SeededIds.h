@@ -5,8 +5,8 @@
 #include "engine/base/Clock.h"
 #include "engine/base/Random.h"
 
-// While it lives, ids and secrets are drawn from a seed, and no frame runs out of time: what steps its programs by hand
-// does the same again.
+// While it lives, ids and secrets come from a seed, and frames have no time limit. So a run that is stepped by hand can
+// be repeated exactly.
 class SeededIds {
  public:
   explicit SeededIds(uint64_t seed) {

@@ -21,14 +21,14 @@ constexpr int32_t LOBBY_PORT = 21000, CLUSTER_PORT = 21010, SPAWN_PORT = 21020, 
 
 ServedTrial::ServedTrial(const std::string& program, uint64_t seed)
     : DeathTrial(seed), program_(program), clerk_({}, {.assets = GAME}) {
-  slowness_ = 5;                                 // nobody knows how busy the machine is
-  engine::SetLogLevel(engine::LogLevel::Error);  // players lose their lines all the time
+  slowness_ = 5;                                 // the machine may be busy
+  engine::SetLogLevel(engine::LogLevel::Error);  // broken connections are normal here
   const std::filesystem::path copy = folder_.path / "kalvora";
   std::filesystem::copy_file(program, copy);
   Prepare();
   Host(copy);
   BeginToPlay();
-  std::filesystem::remove(copy);  // as when a newer version is built
+  std::filesystem::remove(copy);  // as a new build does
 }
 ServedTrial::~ServedTrial() {
   if (host_) host_->Kill(60);
@@ -55,7 +55,7 @@ void ServedTrial::Prepare() {
   config.Set("spawnStartPort", MAP_PORT);
   config.Set("machineAddress", "127.0.0.1");
   for (const char* places : {"centralMaxConnections", "mapMaxConnections"})
-    config.Set(places, 16 * PEOPLE);  // one house
+    config.Set(places, 16 * PEOPLE);  // all players share an address
   engine::ReplaceFile(folder_.path / "server.json", config.Write(true));
   clerk_.Run([&] {
     MMO::ClusterSecret() = OnlineTown::SECRET;
@@ -65,12 +65,12 @@ void ServedTrial::Prepare() {
 void ServedTrial::Host(const std::string& program) {
   const std::string log = folder_.path / "terminal", data = folder_.path;
   const std::string game = std::filesystem::path(GAME).parent_path();
-  // It ends when this program does, however that happens.
+  // setpriv ends ./serve together with this program, even when that crashes.
   host_ = engine::Process::Start("setpriv", {"--pdeathsig", "TERM", "env", "--chdir=" + game, "sh", "-c",
                                              R"(exec "$@" >"$0" 2>&1)", log, program, "--serve", "--data", data});
 }
 
-// All is saved in order, and then everybody has in the database what he has seen last.
+// Ends all servers in order. They save, and the database must then hold what each player saw last.
 void ServedTrial::Finish() {
   host_->Kill(60);
   while (host_->IsRunning()) std::this_thread::sleep_for(std::chrono::milliseconds(20));
@@ -89,8 +89,8 @@ std::string ServedTrial::Died() const {
 
 // ---------------------------------------------------------------- the servers
 
-// What ./serve has started, and what that has started. A killed one is in the list until its end was read: it has no
-// command line any more.
+// The processes that ./serve has started, and those started by them. A killed process stays in the list until its
+// parent has noticed, but has no command line any more.
 std::vector<ServedTrial::Server> ServedTrial::Servers() const {
   std::map<int, std::vector<int>> children;
   std::error_code gone;
@@ -129,7 +129,7 @@ bool ServedTrial::Kill() {
   Note(Str("---- the ", server.name, " dies"));
   if (kill(server.id, SIGKILL) != 0) return false;
   ++killed_[server.name];
-  const bool isAll = server.name == "./serve";  // its servers save, and end, while the next ones start
+  const bool isAll = server.name == "./serve";  // its servers save and end while the new ones start
   if (isAll) Host(program_);
   if (isAll || server.name == "database service") databaseDiedAt_ = now_;
   areUp_ = false;
@@ -157,11 +157,12 @@ void ServedTrial::Step() {
         return std::ranges::find(servers, std::string_view(name), &Server::name) != servers.end();
       });
   if (!areUp_) upSince_ = now_;
-  // The first to open the file, or the last to shut it, would do what the service has to do after its death.
+  // Not without the service: whoever opens the file first or closes it last would do the repair that the service must
+  // do after a death.
   if (std::ranges::find(servers, "database service", &Server::name) != servers.end()) CheckBooks();
 }
 
-// Whatever a player picks up, his program has shown him before.
+// Notes what players own and what lies around them. A player's program shows each item before he can pick it up.
 void ServedTrial::LookAtPlayers() {
   std::map<std::string, std::string> held;
   for (const auto& player : players_)
@@ -185,7 +186,7 @@ void ServedTrial::LookAtPlayers() {
 
 bool ServedTrial::Look(const std::function<void(MMO::BaseDatabase&)>& look) {
   return Open([&](MMO::BaseDatabase& tables) {
-    tables.Run("BEGIN");  // sees one moment
+    tables.Run("BEGIN");  // all reads see one moment
     look(tables);
     tables.Run("COMMIT");
   });
@@ -233,7 +234,7 @@ void ServedTrial::EndProgram(const Player& program) {
   std::erase_if(players_, [&](const auto& each) { return each.get() == &program; });
 }
 
-// Who comes back from a game is known by his token.
+// A player who returns from a map logs in by his token, others by password.
 void ServedTrial::LogIn(Person& person, std::function<void(bool)> then) {
   MMO::MMOClientInstance& lobby = *person.program->instance;
   const auto logIn = [&lobby, then, name = person.name] {
@@ -248,8 +249,8 @@ void ServedTrial::LogIn(Person& person, std::function<void(bool)> then) {
                                    });
 }
 
-// He has lost, or won, something while he was away. What he has done just before may not have been saved, or he may not
-// have heard what came of it.
+// Complains when a player comes back with other things than he left with. Only what he had for some seconds counts: the
+// latest changes may not have been saved, or his program may not have heard of them.
 void ServedTrial::SeeInGame(Person& person) {
   constexpr double LONGEST_SAVE = 5, LONGEST_START = 12;
   Had& had = had_[&person];

@@ -1,8 +1,8 @@
-// The trial of deaths with the programs that ./serve starts: a database service, a central server, a map-spawn server
-// and its map servers, each of which is killed while the others go on. Who starts again what is dead is their own
-// business; only ./serve itself is started again from here, at once. Players connect over real sockets, in real time.
+// The trial of deaths with the real programs that ./serve starts: database service, central server, map-spawn server
+// and map servers. Each of them is killed while the others go on, and they must restart each other; only ./serve itself
+// is started again by this class. Players connect over real sockets, in real time.
 //
-// Their programs know what they have, and what they have had: nobody may lose more than what the last save lacked.
+// The players' programs note what they own. After a death nobody may have lost more than the last seconds before it.
 #pragma once
 
 #include <chrono>
@@ -18,13 +18,13 @@ class ServedTrial : public DeathTrial {
  private:
   struct Server {
     int id = 0;
-    std::string name;  // "central server", "Village"
+    std::string name;  // such as "central server" or "Village"
   };
-  std::vector<Server> Servers() const;  // that live now
+  std::vector<Server> Servers() const;  // those that run now
   void Prepare();
   void Host(const std::string& program);
   void LookAtPlayers();
-  bool Open(const std::function<void(Kalvora::MMO::BaseDatabase&)>& use);  // the database, for a moment
+  bool Open(const std::function<void(Kalvora::MMO::BaseDatabase&)>& use);  // opens the database for a moment
 
   void Step() override;
   bool Kill() override;
@@ -39,7 +39,7 @@ class ServedTrial : public DeathTrial {
   void LogIn(Person& person, std::function<void(bool)> then) override;
   void SeeInGame(Person& person) override;
 
-  // What somebody had when he was seen last, and since when.
+  // What a player's program showed last that he owns, and since when it was so.
   struct Had {
     std::string things;
     double since = 0, seenAt = 0;
@@ -48,7 +48,7 @@ class ServedTrial : public DeathTrial {
 
   const std::string program_;
   TestFolder folder_;
-  NetProgram<Kalvora::MMO::DatabaseNetworkManager> clerk_;  // looks into the database, and sends letters
+  NetProgram<Kalvora::MMO::DatabaseNetworkManager> clerk_;  // reads the database, and sends letters
   std::optional<engine::Process> host_;
   std::vector<std::unique_ptr<Player>> players_;
   std::map<const Person*, Had> had_;

@@ -1,6 +1,6 @@
-// Nobody gets in where he doesn't belong: everything that the lobby, the cluster link, the database service and a map
-// server can be asked, asked by those who shouldn't, twice, and too late. What a server answers and isn't listed here
-// is found too.
+// Sends every request of the lobby, the cluster link, the database service and a map server as somebody who has no
+// right to it, twice and too late. Nothing may change. The tests also fail when a server answers a request that isn't
+// listed.
 #include "net/messages/GameMessages.h"
 #include "net/messages/SocialMessages.h"
 #include "net/social/SocialSystemSetting.h"
@@ -56,7 +56,7 @@ constexpr auto DATABASE = [](const auto& work) {
 
 class OnlineStrangers : public testing::Test, public KeptTown {
  protected:
-  // The rows of the database, but for those that name one of these.
+  // All rows of the database, except those that contain one of these texts.
   using Rows = std::set<std::string>;
   Rows Everything(const std::vector<std::string>& except = {}) {
     return database->Run([&] {
@@ -74,7 +74,7 @@ class OnlineStrangers : public testing::Test, public KeptTown {
       return all;
     });
   }
-  // What has changed, readable enough to find out why.
+  // The rows that differ, as readable text.
   std::string ChangesSince(const Rows& before, const std::vector<std::string>& except = {}) {
     std::vector<std::string> changes;
     std::ranges::set_symmetric_difference(before, Everything(except), std::back_inserter(changes));
@@ -87,7 +87,7 @@ class OnlineStrangers : public testing::Test, public KeptTown {
     return InVillage([&] { return Hero(name).Id(); });
   }
 
-  // Whatever is asked, in one form: what was answered stays in the answer's data.
+  // Requests without types: the answer's bytes stay in its data.
   using AnyAnswer = engine::Answer<engine::EmptyMessage>;
   static engine::Task<AnyAnswer> Begin(engine::NetworkLink& link, uint32_t id, const engine::PayloadWriter& asked,
                                        const engine::RequestOptions& options = {}) {
@@ -98,7 +98,7 @@ class OnlineStrangers : public testing::Test, public KeptTown {
     return answer.IsDone() ? answer.Result() : AnyAnswer();
   }
   using KeptTown::Begin;
-  // What a program of this town asks, while all others go on.
+  // Sends a request as one of the town's programs, while all others go on.
   template <class Program, class Asked, class Answered>
   engine::Answer<Answered> AskAs(Program& program, engine::NetworkLink& link,
                                  const engine::Request<Asked, Answered>& request,
@@ -123,7 +123,7 @@ class OnlineStrangers : public testing::Test, public KeptTown {
 // ---------------------------------------------------------------- the lobby
 
 TEST_F(OnlineStrangers, InTheLobby) {
-  PasswordHashing::overrideVerify = [](const std::string&, const std::string&) { return false; };  // at once
+  PasswordHashing::overrideVerify = [](const std::string&, const std::string&) { return false; };  // no slow hashing
   Player& early = LogIn("Cid");
   const std::string staleToken = early.Run([] { return GameInstance::UserToken(); });
   const std::string cid = Characters(early).at(0)->Id();
@@ -147,7 +147,7 @@ TEST_F(OnlineStrangers, InTheLobby) {
     });
     EXPECT_EQ(ChangesSince(before, {"user Dan"}), "");
   };
-  askAll();  // and logs out at the end
+  askAll();  // the last request logs out
   EXPECT_EQ(AskAs(dan, link, MMORequestTypes::RequestCharacters).code, AckCode::Error);
   askAll();
   PasswordHashing::overrideVerify = nullptr;
@@ -167,7 +167,7 @@ TEST_F(OnlineStrangers, OnTheClusterLink) {
   };
   for (int i = 0; i < 30 && !link.IsConnected(); ++i) step();
   ASSERT_TRUE(link.IsConnected());
-  const auto passes = stranger.Run([&] {  // nobody else is heard at all
+  const auto passes = stranger.Run([&] {  // without the secret nothing is heard
     ClusterSecret() = SECRET;
     return SecretDoor::Pass(link, SecretDoor::CENTRAL);
   });
@@ -182,7 +182,7 @@ TEST_F(OnlineStrangers, OnTheClusterLink) {
   const std::string ada = IdOf("Ada");
   for (const Everywhere& odd : {Everywhere{0, {"Village", ada}}, {1, {"Forest", "user Ada"}}, {-1, {ada, ""}}}) {
     ForEach(CLUSTER, [&]<class Asked, class Answered>(const engine::Request<Asked, Answered>& request) {
-      if (request.id == MMORequestTypes::RequestAppServerRegister.id) return;  // who knows the secret may do that
+      if (request.id == MMORequestTypes::RequestAppServerRegister.id) return;  // needs only the secret
       for (int i = 0; i < 2; ++i) EXPECT_EQ(ask(request.id, odd.Written<Asked>()), AckCode::Error) << request.id;
     });
     ForEach(CLUSTER_MESSAGES, [&]<class Record>(const engine::Message<Record>& message) {
@@ -207,8 +207,8 @@ TEST_F(OnlineStrangers, OnTheClusterLink) {
 
 // ---------------------------------------------------------------- the database service
 
-// Its own port lets only this game's machines in. A map server that has lost its people, one that asks twice because it
-// wasn't answered, and one whose request comes when it is over, change nothing.
+// The service's port lets in only machines of this game. But one of them may send a request about players whom it has
+// lost to another server, repeat one whose answer was lost, or be very late. None of these may change anything.
 TEST_F(OnlineStrangers, AtTheDatabase) {
   engine::NetworkLink& link = central->manager.database->client;
   AreAllIn(DATABASE, *central, link);
@@ -248,7 +248,7 @@ TEST_F(OnlineStrangers, AtTheDatabase) {
     if (request.id == DatabaseRequestTypes::RequestValidateUserLogin.id ||
         request.id == DatabaseRequestTypes::RequestValidateAccessToken.id ||
         request.id == DatabaseRequestTypes::RequestCreateUserLogin.id)
-      return;  // who logs in, with which nothing is kept
+      return;  // those log players in and keep nothing with it
     attempt(request.id, odd.Written<Asked>(), [](ByteReader& reader) {
       Answered answered;
       engine::ReadWire(reader, answered);

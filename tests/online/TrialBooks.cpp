@@ -37,7 +37,7 @@ std::string TrialBooks::Check(Kalvora::MMO::BaseDatabase& tables, double now) {
     if (!isOnce) return Str(mark, " is doubled: ", owner, " has it, and ", other->second);
   }
 
-  constexpr int PRICE = 5;  // for an apple and a piece of gold
+  constexpr int PRICE = 5;  // in cash, for an apple and a piece of gold
   const int64_t bought = kept.gold - int64_t{GOLD} * people_;
   if (bought < 0 || kept.cash + PRICE * bought != int64_t{CASH} * people_)
     return Str("there is ", kept.gold, " gold beside ", kept.cash, " cash");
@@ -47,7 +47,7 @@ std::string TrialBooks::Check(Kalvora::MMO::BaseDatabase& tables, double now) {
   if (apples > allApples || apples < allApples - Sum(applesThrownAway_))
     return Str("there are ", apples, " apples, not ", allApples);
 
-  // A save that was written while it lay there may be on its way for as long as the database is away.
+  // A cap that somebody picked up may take this long to be saved, if the database is away.
   constexpr double LONGEST_SAVE = 20;
   for (const auto& [mark, owner] : owners_)
     if (mark.starts_with("Cap")) caps_.insert(mark);

@@ -1,9 +1,9 @@
-// Villains with changed programs ask, call and say whatever a program can, in any order and with whatever fits: in the
-// lobby and on all maps, as several characters of several accounts, while they travel, lose their lines and come again.
-// Ada stands among them and does nothing, Ben goes about his business. Whatever they do, all that there is comes to no
-// more than it did (Bazaar.h), Ada keeps what is hers, and Ben is served.
+// Attackers with changed programs (RandomPlayer.h) send anything that fits, in any order: in the lobby and on all maps,
+// as several characters of several accounts, while they travel, lose their connections and return. Ada stands among
+// them and does nothing, Ben uses his bank and storage. The price of all that exists may not grow (Bazaar.h), Ada must
+// keep what is hers, and Ben must be served.
 //
-//   VILLAINS=200 SEED=3 build/check/kalvora_tests --gtest_filter='Villains.*'     more of it; says what was done
+//   VILLAINS=200 SEED=3 build/check/kalvora_tests --gtest_filter='Villains.*'     a longer run, with a report
 #include <cstdlib>
 #include <ctime>
 #include <iostream>
@@ -41,7 +41,7 @@ class Villains : SeededIds, public testing::Test, public KeptTown {
     std::string name, userId;
     RandomPlayer mind;
     Player* program = nullptr;
-    int patience = 0;  // the frame in which he begins anew
+    int patience = 0;  // the frame in which he restarts
   };
   Villains() : SeededIds(static_cast<uint64_t>(SEED)), KeptTown(MakeGame) {
     int seed = SEED * 10;
@@ -56,7 +56,7 @@ class Villains : SeededIds, public testing::Test, public KeptTown {
       BuildingSaveData coffer;
       coffer.id = "Ada's coffer";
       coffer.entityId = static_cast<int32_t>(engine::NameHash("Coffer"));
-      coffer.currentHp = 2'000'000'000;  // whoever is strong may smash it
+      coffer.currentHp = 2'000'000'000;  // too tough to be destroyed in time
       coffer.creatorId = Hero("Ada").Id();
       At("Village").manager.CreateBuildingEntity(coffer, false);
       Fill(GameInstance::ServerStorageHandlers()->GetStorageItems(COFFER), "Apple*5 Gem Sword");
@@ -80,7 +80,7 @@ class Villains : SeededIds, public testing::Test, public KeptTown {
     adasRows_ = RowsOfAda();
   }
 
-  // With every other seed bags and storages have few places, and the dead leave behind all that they had.
+  // With every other seed, bags and storages have few places, and the dead drop everything.
   static void MakeGame() {
     Bazaar::Make();
     if (SEED % 2 != 0) return;
@@ -138,8 +138,8 @@ class Villains : SeededIds, public testing::Test, public KeptTown {
       }
     });
   }
-  // What comes over heroes while one plays: they learn, their swords grow blunt, they fall, they are carried away. And
-  // the database takes its time: so they do all they can while they are being kept, too.
+  // What happens to heroes in a long game: they learn, their swords wear out, they die, they are moved. And the
+  // database pauses at times, so that attacks also meet heroes whose save is under way.
   void LetFateRule() {
     constexpr int BETWEEN_STROKES = 150, BETWEEN_RESTS = 100;  // frames
     if (databaseRests_ > 0) --databaseRests_;
@@ -173,26 +173,26 @@ class Villains : SeededIds, public testing::Test, public KeptTown {
     const bool rides = !horses.empty() && dice_.OneIn(2) && hero.EnterVehicle(dice_.AnyOf(horses), 1);
     if (!rides) map.WarpCharacter(hero, dice_.OneIn(2) ? "Forest" : "Village", {}, false, {});
   }
-  // Neither Ada nor Ben goes there: its server dies, until somebody wants to go there, or loses its line to the
-  // database.
+  // Kills the forest's map server, which starts again when somebody goes there, or cuts its connection to the database.
+  // Neither Ada nor Ben ever goes there.
   void HauntTheForest() {
     constexpr int BETWEEN_DEATHS = 700, BETWEEN_CUTS = 200;  // frames
-    MapServer* forest = Find("Forest");                      // none while it starts
+    MapServer* forest = Find("Forest");                      // null while it starts
     if (forest && dice_.OneIn(BETWEEN_CUTS)) forest->Run([&] { forest->manager.database->client.Stop(); });
     if (forest && dice_.OneIn(BETWEEN_DEATHS)) Kill("Forest");
   }
-  // All is kept, and what has been lost or used up can't be there any more.
+  // Waits until all is saved. Then what has been lost or used up can't be found anywhere any more.
   void Rest() {
     databaseRests_ = 0;
     mayBenGoOn_ = false;
     EXPECT_TRUE(Until(
-        [&] {  // the forest is there: who asks for it has it started
+        [&] {  // asks for the forest, so that its server is started
           central->Run([&] { central->manager.Cluster().GetMapServer({.mapId = "Forest"}).Forget(); });
           return Find("Forest") && At("Forest").manager.IsReadyToInstantiatePlayers();
         },
         60));
     for (const auto& server : servers)
-      server->Run([] {  // what is being made could go on for hours
+      server->Run([] {  // crafting could go on for hours
         for (auto* hero : engine::App::Current().scenes.FindAll<OnlineTown::Hero>())
           hero->Crafting().QueueItems().Clear();
         for (auto* bench : engine::App::Current().scenes.FindAll<QueuedWorkbenchEntity>()) bench->queueItems.Clear();
@@ -216,7 +216,7 @@ class Villains : SeededIds, public testing::Test, public KeptTown {
   // ---------------------------------------------------------------- what there is
 
   int64_t Allowed() const { return given_ + newcomer_ * std::ssize(characters_) - lost_; }
-  // If every server died now, this would be left of it.
+  // Counts all that the database holds: what would be left if every server died now.
   void Audit() {
     database->Run([&] {
       MMO::BaseDatabase& tables = *database->manager.database;
@@ -242,7 +242,7 @@ class Villains : SeededIds, public testing::Test, public KeptTown {
       EXPECT_LE(goods_.Price(), Allowed()) << "made from nothing: " << goods_.ChangesSince(before_) << gang_.Lately();
     });
   }
-  // What lies on the ground, and all that stands in instances.
+  // Counts what lies on the ground, and all that stands in instances.
   Bazaar::Goods Unkept() {
     Bazaar::Goods all;
     for (const auto& server : servers)
@@ -414,12 +414,12 @@ class Villains : SeededIds, public testing::Test, public KeptTown {
 
   int64_t given_ = 0, newcomer_ = 0, lost_ = 0, changes_ = -1;
   Bazaar::Goods places_, placesBefore_;
-  Bazaar::Goods goods_, before_;      // in the database, and all at the last rest
-  std::set<std::string> characters_;  // whoever has been there
+  Bazaar::Goods goods_, before_;      // goods_: in the database; before_: everything, at the last rest
+  std::set<std::string> characters_;  // all that ever existed
   std::string adas_, adasRows_;
   bool isBenBusy_ = false, mayBenGoOn_ = true;
   int longestWait_ = 0;
-  std::pair<double, std::string> slowest_;  // frame, in ms
+  std::pair<double, std::string> slowest_;  // the slowest frame in ms, and the attack before it
 };
 
 }  // namespace

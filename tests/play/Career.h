@@ -1,6 +1,5 @@
-// Somebody who plays the starter game alone, from level 1 on, as a sensible person would: he takes quests and does
-// them, fights what is as strong as he is, spends what he earns, and gets up again when he has fallen. All by clicks
-// and keys.
+// Plays the starter game alone from level 1 on, by clicks and keys, as a sensible person would. He does quests, fights
+// monsters of his own strength, spends his gold, and comes back to life when he has died.
 //
 //   Career career(friends, "Ranger");
 //   career.LiveUntil(20);

@@ -1,4 +1,4 @@
-// What a player of the starter game has heard or seen: who lives where, and what comes from whom.
+// Where a player of the starter game finds things: who lives where, and where each item comes from.
 #pragma once
 
 #include <algorithm>

@@ -38,7 +38,7 @@ TEST(GameEffects, FadeWhenWhatTheyStickToIsGone) {
   game.Seconds(0.2);
   EXPECT_FALSE(worn.gameObject->IsActive());
 
-  // Handed out again, it has forgotten its wearer.
+  // An effect from the pool must not follow the target of its last use.
   PoolSystem::Clear();
   aura.poolSize = 1;
   PoolSystem::GetInstance(aura).SetFollowingTarget(&engine::CreateObject("Other"));
@@ -73,7 +73,7 @@ TEST(GameEffects, FollowForAsLongAsItIsSeen) {
     for (const float seconds : {0.5f, 3.0f}) {
       game.Seconds(seconds);
       wearer.transform.SetPosition({seconds, 0, 0});
-      shown.gameObject->GetComponent<engine::ParticleSystem>()->Count();  // as somebody who looks
+      shown.gameObject->GetComponent<engine::ParticleSystem>()->Count();  // as if it was seen
       game.Frame();
       EXPECT_EQ(shown.transform->Position().x == seconds, seconds < followsFor) << what << " " << seconds;
     }
@@ -113,7 +113,7 @@ TEST(GameEffects, StopLoopingWhenReleasedAndShowNothingOfTheirLastLife) {
   EXPECT_LE(smoke.Count(), 1);
 }
 
-#if __has_feature(address_sanitizer)  // it counts
+#if __has_feature(address_sanitizer)  // where allocations are counted
 int allocations = 0;
 
 TEST(GameEffects, PlayedFromThePoolTheyCostNoMemory) {

@@ -1,7 +1,7 @@
-// The database of an online game that was played with a released version goes on with all later ones.
+// Databases of the online game that were saved with released versions must work with all later ones.
 //
-// Its heroes, their houses, things and guild are those that friends had at home at the end of the story of
-// tests/net/WholeWayTest.cpp, so the files of that game tell what has to be in it. tests/saves/keep makes both.
+// They contain the heroes, buildings, items and guild of the friends in tests/net/WholeWayTest.cpp, whose own saved
+// games tell what must be in them. tests/saves/keep makes both.
 #include "engine/base/Files.h"
 #include "inventory/SaveData.h"
 #include "inventory/SerializationSurrogates.h"
@@ -24,7 +24,7 @@ std::vector<uint8_t> Bytes(const T& value) {
   return writer.Take();
 }
 
-// The files of the game at home.
+// The saved games of a LAN host and his guest.
 struct Home {
   std::vector<std::shared_ptr<PlayerCharacterData>> heroes;
   WorldSaveData world;
@@ -61,9 +61,9 @@ struct Home {
   }
 };
 
-// A column's value as both kinds of database read it.
+// A value as SQL text that both kinds of database read.
 std::string ToSql(const SqlValue& value) {
-  if (const auto* number = std::get_if<int64_t>(&value)) return Str(*number);  // the tables have no other numbers
+  if (const auto* number = std::get_if<int64_t>(&value)) return Str(*number);  // tables have no decimals
   if (const auto* text = std::get_if<std::string>(&value)) {
     std::string quoted = *text;
     for (size_t at = 0; (at = quoted.find('\'', at)) != std::string::npos; at += 2) quoted.insert(at, 1, '\'');
@@ -79,7 +79,7 @@ std::string ToSql(const SqlValue& value) {
 
 }  // namespace
 
-// tests/saves/keep asks for this: the game that KALVORA_KEEP has, put into a database.
+// Run by tests/saves/keep: writes the saved games in KALVORA_KEEP into a database.
 TEST(KeepOnlineSaves, ForLaterVersions) {
   const char* kept = std::getenv("KALVORA_KEEP");
   if (!kept) GTEST_SKIP() << "only tests/saves/keep needs it";
@@ -135,7 +135,7 @@ TEST_P(OnlineSaves, OfEarlierVersionsGoOn) {
       const auto read = database.Read(login.UserId, hero->Id());
       ASSERT_TRUE(read) << hero->CharacterName();
       read->SetLastUpdate(hero->LastUpdate());
-      hero->SetUserId(login.UserId);  // what the tables' columns say, and no file at home
+      hero->SetUserId(login.UserId);  // only the database knows these
       hero->SetGuildId(read->GuildId());
       EXPECT_EQ(Bytes(read), Bytes(hero)) << hero->CharacterName();
     }

@@ -1,4 +1,5 @@
-// Ada asks a LAN game's server for things. Its answer reads as "done" or "refused", with the code if it has one.
+// Ada sends requests to a LAN game's server. The answer is "done" or "refused", with the message's number if it has
+// one.
 #pragma once
 
 #include "engine/physics/Colliders3D.h"
@@ -60,7 +61,7 @@ class Asker : public testing::Test {
     });
   }
 
-  // One of Ada's, beside Ben.
+  // Builds a chest of Ada's beside Ben.
   Kalvora::StorageEntity& Build(const std::string& id, bool isForEveryone) {
     auto& chest = town.Spawn<Kalvora::StorageEntity>("Chest", Town::NOBODY, [&](auto& building) {
       building.SetId(id);

@@ -1,4 +1,4 @@
-// What game masters type, what they are told, and what comes of it.
+// The commands of game masters: their answers and effects.
 #include "server/GMCommands.h"
 
 #include "combat/MonsterCharacterEntity.h"
@@ -16,7 +16,7 @@ namespace {
 
 using Hero = BasePlayerCharacterEntity;
 
-// Remembers who was taken where.
+// Notes who was sent to which map.
 class WarpingManager : public Described<WarpingManager, BaseGameNetworkManager> {
  public:
   std::string warped;
@@ -28,7 +28,7 @@ class WarpingManager : public Described<WarpingManager, BaseGameNetworkManager> 
   }
 };
 
-// Ada is a game master in the Green Hills, Ben plays there.
+// Ada is a game master on the map Green Hills, and Ben plays there.
 class GMCommandsTest : public testing::Test {
  protected:
   GMCommandsTest() {
@@ -100,7 +100,7 @@ TEST_F(GMCommandsTest, AreAnswered) {
       {"/warp Green_Hills", "Warping to: Green_Hills (1.00, 2.00, 3.00)"},
       {"/warp_character Ben Green_Hills 1 inf 3", "Wrong input data"},
       {"/warp_character Ben Green_Hills 1 1e30 3", "Wrong input data"},
-      {"/warp_character Ben Green_Hills 1 900000 3", "Wrong input data"},  // he would fall for hours
+      {"/warp_character Ben Green_Hills 1 900000 3", "Wrong input data"},  // too high: he would fall for hours
       {"/warp_character Ben Nowhere 1 2 3", "Cannot find the map"},
       {"/monster Dragon x x", "Cannot find the monster"},
       {"/monster Mud_Slime x 1", "Wrong input data"},
@@ -110,7 +110,7 @@ TEST_F(GMCommandsTest, AreAnswered) {
       {"/suicide", "Suicided"},
       {"/suicide", "Suicided"},
       {"/mute Ben x", "Wrong input data"},
-      {"/mute Ben 5", ""},  // without accounts
+      {"/mute Ben 5", ""},  // only works with accounts
       {"/unmute Ben", ""},
       {"/ban Ben 5", ""},
       {"/unban Ben", ""},
@@ -138,7 +138,7 @@ TEST_F(GMCommandsTest, AreAnswered) {
 
 TEST_F(GMCommandsTest, FindWhoeverIsCalledAsTyped) {
   Enter("KiIIer", 4);
-  Enter("\u041C\u0410\u0420\u041A", 5);  // in Russian letters
+  Enter("\u041C\u0410\u0420\u041A", 5);  // Russian letters
   EXPECT_EQ(Type("/kick Killer"), "Kick character: Killer");
   EXPECT_EQ(Type("/kick MAPK"), "Kick character: MAPK");
   Enter("Nick", 6);
@@ -166,7 +166,7 @@ TEST_F(GMCommandsTest, MoveCharacters) {
 }
 
 TEST_F(GMCommandsTest, SummonNoMoreMonstersThanTheGameCanTake) {
-  const engine::LogCapture log;  // they can't walk
+  const engine::LogCapture log;  // expects the complaint that they can't walk
   for (int i = 0; i < 2; ++i) EXPECT_EQ(Type("/monster Mud_Slime 5 2000000000"), "");
   EXPECT_EQ(Monsters(), DefaultGMCommands::MAX_MONSTERS);
 }
@@ -177,13 +177,13 @@ TEST_F(GMCommandsTest, KillOnce) {
   ben->onDead.Add(nullptr, dies);
   ada->onDead.Add(nullptr, dies);
   EXPECT_EQ(Type("/kill Ben"), "Kill character: Ben");
-  game.instance.gameplayRule->ApplyFallDamage(*ben, {4, 100, -6});  // he was in the air
+  game.instance.gameplayRule->ApplyFallDamage(*ben, {4, 100, -6});  // he was falling
   EXPECT_EQ(died, 1);
   for (int i = 0; i < 2; ++i) EXPECT_EQ(Type("/suicide"), "Suicided");
   EXPECT_EQ(died, 2);
 
   cai->SetCurrentHp(0);
-  cai->CallAllOnDead();  // as for those who come into the world dead
+  cai->CallAllOnDead();  // as for heroes who enter the world dead
   cai->onDead.Add(nullptr, dies);
   game.instance.gameplayRule->ApplyFallDamage(*cai, {0, 100, 0});
   EXPECT_EQ(died, 2);

@@ -1,4 +1,5 @@
-// Players found parties and guilds, join, change and leave them: what becomes of it, and who hears what in which order.
+// Requests about parties and guilds: founding, joining, changing and leaving, and which members are told what in which
+// order.
 #include "gamedata/GuildSkill.h"
 #include "net/client/ClientGenericActions.h"
 #include "net/client/ClientSocialActions.h"
@@ -13,8 +14,8 @@ using Consts = GameNetworkingConsts;
 
 namespace {
 
-// Writes down whom the server tells what of parties and guilds: "A104:3" is Ada, and 3 the message's own type. How its
-// members are, it tells every second anyway.
+// Notes which members are told what: "A104:3" is Ada, a message of type 104, and the update's own type 3. The updates
+// that come every second are left out.
 class Listener : public Described<Listener, DefaultServerGameMessageHandlers> {
  public:
   std::string told;
@@ -35,7 +36,7 @@ class Listener : public Described<Listener, DefaultServerGameMessageHandlers> {
   }
 };
 
-// Keeps what is new, and loses every change.
+// Saves new parties, but fails to save changes.
 class ForgetfulParties : public Described<ForgetfulParties, DadEzuServerPartyMessageHandlers> {
  protected:
   Done Keep(UpdatePartyMessage&, UITextKeys&) override { co_return false; }
@@ -55,7 +56,7 @@ class GroupRequestsTest : public testing::Test {
     });
   }
 
-  // "done" or "refused", with the code if there is one.
+  // "done" or "refused", with the message's number if there is one.
   template <class Asked, class Answered>
   std::string Ask(size_t client, const engine::Request<Asked, Answered>& request,
                   const std::type_identity_t<Asked>& asked = {}) {
@@ -105,7 +106,7 @@ TEST_F(GroupRequestsTest, APartyFromItsFirstDayToItsLast) {
     EXPECT_TRUE(GameInstance::JoinedParty()->IsLeader("hero1"));
   });
 
-  std::string read;  // in the chat
+  std::string read;  // what they read in the chat
   for (const size_t who : {0, 2})
     town.At(who, [&] {
       ClientGenericActions::OnClientReceiveChatMessage().Add(
@@ -146,8 +147,8 @@ TEST_F(GroupRequestsTest, WhatIsNotKeptDoesNotHappen) {
   });
 }
 
-// Guests who come as ever new people, and bring their gold along, could leave a host thousands of them in an evening.
-// The host saves all of them every two seconds, and compares each name with a new one's.
+// A guest could come back as new characters and found guild after guild. The host saves all of them and compares names,
+// so each address has a limit.
 TEST_F(GroupRequestsTest, OneMachineLeavesAHostFewGuilds) {
   town.host.Run([&] {
     for (Town::Hero* hero : {&ada, &ben}) hero->SetGold(1200);
@@ -160,8 +161,8 @@ TEST_F(GroupRequestsTest, OneMachineLeavesAHostFewGuilds) {
   EXPECT_EQ(Ask(1, Consts::CREATE_GUILD, {"Wolves"}), "done");
 }
 
-// One machine left hundreds in an evening, as ever new people. The host saves all of them every two seconds, and again
-// the next evening.
+// Where there are many parties, those without a member in the game end. One machine could leave hundreds behind, which
+// the host would have to save.
 TEST_F(GroupRequestsTest, PartiesThatNobodyIsHereOfEndWhereThereAreMany) {
   const auto count = [&] { return town.host.Run([] { return GameInstance::ServerPartyHandlers()->PartiesCount(); }); };
   const auto leave = [&](int parties) {
@@ -223,7 +224,7 @@ TEST_F(GroupRequestsTest, AGuildFromItsFirstDayToItsLast) {
   EXPECT_EQ(Ask(0, Consts::CHANGE_GUILD_LEADER, {"hero1"}), "done");
   EXPECT_EQ(listener->told, "A106:1 B106:1 A106:5 B106:5 ");
 
-  // All members have the same guild, whatever has happened to it. Each second they hear how the others are.
+  // All members' copies are equal. They are updated once a second.
   town.Seconds(1.2);
   const auto written = [](const GuildData& each) {
     engine::ByteWriter writer;

@@ -1,4 +1,4 @@
-// Who may change a party or a guild, and which reason against it comes first.
+// Who may change a party or a guild, and which refusal comes first when there are several reasons.
 #include "character/CharacterData.h"
 #include "gamedata/GuildSkill.h"
 #include "net/server/DefaultServerGroupHandlers.h"
@@ -21,16 +21,17 @@ struct Hero : PlayerCharacterData {
   }
 };
 
-// Ada leads, Ben and Cid follow her. Dora and Eve belong to nobody, and Eve has been invited. Fay's group has ended.
+// Ada leads the group, Ben and Cid are members. Dora and Eve are in none, and Eve is invited. Fay's group doesn't exist
+// any more.
 class GroupRules : public testing::Test {
  protected:
-  // What each rule answers, and the group it lets change.
+  // What a rule answers, and which group it lets the player change.
   template <class Result>
   struct Case {
     const char* what;
     int refusal;
     Result result;
-    int32_t groupId = OURS;  // where nothing is refused
+    int32_t groupId = OURS;  // if it isn't refused
   };
   template <class Result, size_t N>
   static void Check(const Case<Result> (&cases)[N]) {

@@ -1,5 +1,5 @@
-// What players ask about themselves, their things and their money. The rules of the inventory have tests of their own:
-// here each request meets its rule, at the time when it may.
+// Requests of players about their characters, items and money. The rules of the inventory have their own tests; these
+// check that each request reaches its rule, and only when it may.
 #include "gamedata/Attributes.h"
 #include "gamedata/NpcDialog.h"
 #include "inventory/ItemStacks.h"

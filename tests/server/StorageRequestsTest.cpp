@@ -1,4 +1,4 @@
-// What lies in storages, who may look into them, and who sees what changes.
+// Requests about storages: who may open them, and who is told of changes.
 #include "net/client/ClientStorageActions.h"
 #include "net/messages/GuildMessages.h"
 #include "net/messages/StorageMessages.h"
@@ -12,7 +12,7 @@ using Consts = GameNetworkingConsts;
 
 namespace {
 
-// Counts the bytes that players are told.
+// Counts the bytes that players are sent.
 class Meter : public Described<Meter, DefaultServerGameMessageHandlers> {
  public:
   size_t bytes = 0;
@@ -83,7 +83,7 @@ TEST_F(StorageAsks, ToPutAwayAndFetch) {
   EXPECT_EQ(Carried() + " | " + Stored(adas), "Apple*6 Pear | Apple");
 }
 
-// Who looks into one sees every change; who has opened another one, or shut it, sees no more.
+// Who has a storage open is told of every change, until he closes it or opens another one.
 TEST_F(StorageAsks, ToLookInside) {
   std::string heard[2];
   for (size_t i = 0; i < 2; ++i)
@@ -151,7 +151,7 @@ TEST_F(StorageAsks, NothingWhenTheGameTakesOut) {
   EXPECT_EQ(Stored(guilds), "Apple*2 Pear");
 }
 
-// Its key is asked for when it is opened; then it is used where it stands.
+// A chest needs its password only for opening, and must be open and near to be used.
 TEST_F(StorageAsks, BesideAChestThatIsOpen) {
   StorageId chest;
   OnServer([&] {
@@ -189,7 +189,8 @@ TEST_F(StorageAsks, RarelyForAllThatIsInAFullOne) {
   EXPECT_EQ(sent, 10) << "what was refused has cost nothing";
 }
 
-// They hear only of what has changed, and still see all of it: also what the game has done meanwhile.
+// Players get only the changes of an open storage, but their programs show all of it, also after changes by the game
+// itself.
 TEST_F(StorageAsks, ToFollowWhatHappens) {
   std::string seen;
   town.At(0, [&] {

@@ -1,4 +1,4 @@
-// Nobody gets in where he doesn't belong: everything that a player's program can ask, asked by those who shouldn't.
+// Every request that a player's program can send, sent by players who have no right to it.
 #include "core/localisation/UITextKeys.h"
 #include "net/server/ServerStorages.h"
 #include "net/social/SocialGroups.h"
@@ -12,12 +12,12 @@ using engine::AckCode;
 
 namespace {
 
-constexpr int32_t ADAS = 30007;  // her guild and her party, far from those that are founded here
+constexpr int32_t ADAS = 30007;  // the number of her guild and party, far from new ones
 const Everywhere ODD_VALUES[] = {{LEAST, {""}},  {GREATEST, {"hero0"}}, {-1, {"30007"}}, {0, {"nobody"}},
                                  {1, {"hero0"}}, {2, {"30007"}},        {3, {"chest"}},  {ADAS, {"hero0"}}};
 
-// Ada has a guild, a party, a chest, a public chest and something everywhere. Ben has a little, and no business with
-// any of it. The third has come in, but has no character yet.
+// Ada has a guild, a party, a chest, a public chest, and something in each of them. Ben owns a little, and may use
+// nothing of hers. The third player has entered, but has no character.
 class Strangers : public Asker {
  protected:
   static constexpr size_t BEN = 1, NOBODY_YET = 2;
@@ -50,7 +50,7 @@ class Strangers : public Asker {
     town.Seconds(0.2);
   }
 
-  // ---- what belongs to whom, a line for each
+  // ---- describes who owns what, one line each
   static std::string Describe(const Town::Hero& hero) {
     return engine::Str(hero.Id(), ": ", Show(hero.NonEquipItems()), " | ", Show(hero.EquipItems()), " | ",
                        hero.Attributes().Count(), ' ', hero.Skills().Count(), " | ", hero.Gold(), ' ', hero.UserGold(),
@@ -86,7 +86,7 @@ class Strangers : public Asker {
     });
   }
 
-  // What an answer says, if it can say anything.
+  // The message of an answer, if it has one.
   using Message = std::optional<UITextKeys>;
   template <class Answered>
   static Message MessageIn(engine::ByteReader& reader) {
@@ -115,7 +115,7 @@ TEST_F(Strangers, HaveToLogIn) {
   const auto isRefused = [&](uint32_t id, const engine::PayloadWriter& asked,
                              Message (*messageIn)(engine::ByteReader&)) {
     const auto answer = town.Ask(NOBODY_YET, AnyRequest{id}, asked);
-    if (answer.code == AckCode::Unimplemented) return false;  // only where there are accounts
+    if (answer.code == AckCode::Unimplemented) return false;  // exists only in games with accounts
     EXPECT_EQ(answer.code, AckCode::Error) << id;
     const Message message = town.At(NOBODY_YET, [&] { return messageIn(answer.data.reader); });
     EXPECT_EQ(message.value_or(UITextKeys::UI_ERROR_NOT_LOGGED_IN), UITextKeys::UI_ERROR_NOT_LOGGED_IN) << id;
@@ -140,7 +140,7 @@ TEST_F(Strangers, AreAllKnownHere) {
   }
 }
 
-// A refusal changes nothing at all, and whatever is done touches nobody else's.
+// A refused request changes nothing, and an accepted one only what is Ben's own.
 TEST_F(Strangers, GainNothingByOddValues) {
   const std::string others = Everything(ben.Id());
   const auto attempt = [&](uint32_t id, const Everywhere& odd, const engine::PayloadWriter& asked) {
@@ -160,7 +160,7 @@ TEST_F(Strangers, KeepTheirHandsOffWhatIsNotTheirs) {
       {StorageType::Player, "hero0"},   {StorageType::Guild, "30007"},
       {StorageType::Building, "chest"}, {StorageType::None, ""},
       {StorageType{9}, "hero1"},        {StorageType::Building, "hero1"},
-      {StorageType::Guild, "0"},        {StorageType::Building, "openChest"},  // which he hasn't opened
+      {StorageType::Guild, "0"},        {StorageType::Building, "openChest"},  // he hasn't opened it
   };
   for (const auto& [type, owner] : storages) {
     Refuses(Consts::MOVE_ITEM_FROM_STORAGE,
@@ -176,7 +176,7 @@ TEST_F(Strangers, KeepTheirHandsOffWhatIsNotTheirs) {
   Refuses(Consts::OPEN_STORAGE, {.storageType = StorageType::Guild}, UITextKeys::UI_ERROR_STORAGE_NOT_FOUND);
   Refuses(Consts::WITHDRAW_GUILD_GOLD, {{.gold = 1}}, UITextKeys::UI_ERROR_NOT_JOINED_GUILD);
   Refuses(Consts::DEPOSIT_GUILD_GOLD, {{.gold = 1}}, UITextKeys::UI_ERROR_NOT_JOINED_GUILD);
-  Refuses(Consts::SELL_ITEM, {{.index = 0, .amount = 1}}, UITextKeys::NONE);  // nobody here buys anything
+  Refuses(Consts::SELL_ITEM, {{.index = 0, .amount = 1}}, UITextKeys::NONE);  // no merchant is near
   Refuses(Consts::RESPAWN, {}, UITextKeys::UI_ERROR_NOT_DEAD);
   Refuses(Consts::CASH_SHOP_BUY, {.dataId = BaseGameData::MakeDataId("Both"), .amount = 1},
           UITextKeys::UI_ERROR_NOT_ENOUGH_CASH);

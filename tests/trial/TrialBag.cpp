@@ -65,7 +65,7 @@ bool TrialBag::Load(const SaveRecord& bag) {
     const auto* path = record->Get<std::string>("item");
     const auto* amount = record->Get<int32_t>("amount");
     if (!path || !amount || *amount < 1) return false;
-    // An item that the game no longer has is logged and lost, but not the rest of the bag.
+    // An item that the game doesn't have any more is logged and left out; the rest of the bag is kept.
     if (auto* item = engine::App::Current().assets.Load<TrialItem>(*path))
       loaded.push_back(std::make_shared<TrialStack>(item, *amount));
   }

@@ -1,4 +1,4 @@
-// What a character carries: stacks of items. Whoever shows the bag listens to its list.
+// The items that a character carries, in stacks. Windows that show the bag listen to `stacks`.
 #pragma once
 
 #include <cstdint>
@@ -11,7 +11,7 @@
 #include "engine/object/Event.h"
 #include "tests/trial/TrialItem.h"
 
-// So many of one item. A stack has an identity: whoever holds one sees it grow.
+// An amount of one item. Stacks are shared objects: who keeps one sees its amount change.
 struct TrialStack {
   TrialItem* item = nullptr;
   int32_t amount = 0;
@@ -39,10 +39,10 @@ class TrialBag : public engine::Described<TrialBag, engine::Component> {
   std::vector<TrialStack> startItems;
 
   TrialStackList stacks;
-  void Add(TrialItem& item, int32_t amount);  // fills the stacks there are, then begins new ones
+  void Add(TrialItem& item, int32_t amount);  // fills existing stacks, then adds new ones
   float Weight() const;
 
-  // Reading changes nothing when it fails.
+  // If loading fails, the bag stays as it was.
   std::shared_ptr<engine::SaveRecord> Save() const;
   bool Load(const engine::SaveRecord& record);
   void Serialize(engine::ByteWriter& writer) const;

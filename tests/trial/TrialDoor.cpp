@@ -27,7 +27,7 @@ bool TrialDoor::Open(const TrialItem* with) {
 void TrialDoor::Shut() {
   if (!isOpen_) return;
   isOpen_ = false;
-  shutting_.Stop();  // or it would shut the door too early when it is opened again
+  shutting_.Stop();  // it would close the next opening too early
   Swing(-OPEN_DEGREES);
 }
 

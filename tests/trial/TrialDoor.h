@@ -1,4 +1,4 @@
-// A door on its hinge. It shuts by itself, and while it is locked only its key opens it.
+// A door that closes by itself. While it is locked, only its key opens it.
 #pragma once
 
 #include "engine/object/Component.h"
@@ -12,17 +12,17 @@ class TrialDoor : public engine::Described<TrialDoor, engine::Component> {
   static void Describe(engine::ClassBuilder<TrialDoor>& door);
 
   // ---- what designers set
-  engine::Ref<engine::GameObject> handle;  // a part of the door, which swings along
-  TrialItem* key = nullptr;                // a door without one can't be locked
+  engine::Ref<engine::GameObject> handle;  // a part of the door, which moves with it
+  TrialItem* key = nullptr;                // without a key it can't be locked
   float secondsOpen = 5;
   engine::Event<> opened;
 
   bool IsOpen() const { return isOpen_; }
-  bool IsInReach(const engine::Vector3& hand) const;  // of its handle
+  bool IsInReach(const engine::Vector3& hand) const;  // whether the handle is near enough
 
-  bool Open(const TrialItem* with = nullptr);  // false while it is locked and this isn't its key
+  bool Open(const TrialItem* with = nullptr);  // false: locked, and this isn't the key
   void Shut();
-  bool Lock(const TrialItem* with);  // false for the wrong key, and while it is open
+  bool Lock(const TrialItem* with);  // false: open, or the wrong key
 
  private:
   engine::Task<> ShutLater();

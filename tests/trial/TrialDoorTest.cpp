@@ -7,7 +7,7 @@
 
 using engine::Vector3;
 
-// The gate's file connects its "opened" to Ring.
+// The gate's file connects its event `opened` to Ring.
 class TrialBell : public engine::Described<TrialBell, engine::Component> {
  public:
   static void Describe(engine::ClassBuilder<TrialBell>& bell) { bell.Methods<&TrialBell::Ring>(); }

@@ -1,4 +1,4 @@
-// What characters carry, use and trade: one file for each kind of thing (assets/items/).
+// An item that characters carry, use and trade. Each kind is a file in assets/items/.
 #pragma once
 
 #include <cstdint>
@@ -17,5 +17,5 @@ class TrialItem : public engine::Described<TrialItem, engine::Asset> {
   TrialItemKind kind = TrialItemKind::Material;
   float weight = 0;  // kilograms
   int32_t price = 0;
-  std::vector<TrialItem*> materials;  // what one is made from
+  std::vector<TrialItem*> materials;  // what one piece is made of
 };

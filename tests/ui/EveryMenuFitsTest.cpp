@@ -1,5 +1,4 @@
-// The windows that players see before the game, full of long things, on the screens that people play on and in each
-// language, like EveryWindowFitsTest.cpp: those of the home screen, and the lobby's.
+// Like EveryWindowFitsTest.cpp, for the windows before a game: those of the home screen and of the lobby.
 #include "character/PlayerCharacterDataExtension.h"
 #include "engine/ui/Toggle.h"
 #include "inventory/CharacterSaveFiles.h"
@@ -25,7 +24,7 @@ class EveryMenuFits : public MMO::LobbyScreens, public testing::WithParamInterfa
     game.Shared<engine::Input>().Feed(engine::WindowResized{GetParam().width, GetParam().height});
     Wait();
   }
-  // What is open, in each language.
+  // Checks what is open now, in each language.
   void Look(const std::string& window) {
     for (const char* language : LANGUAGES) {
       game.Run([&] { LanguageManager::ChangeLanguage(language); });
@@ -72,8 +71,8 @@ TEST_P(EveryMenuFits, AtHome) {
 
   Press("ButtonSinglePlayer");
   Look("Heroes");
-  Wait(0.5);                                // a click just after the list was shown was meant for something else
-  for (const char* language : LANGUAGES) {  // questions stay as they were asked
+  Wait(0.5);                                // the first click on a new list is ignored
+  for (const char* language : LANGUAGES) {  // a question keeps its language
     game.Run([&] { LanguageManager::ChangeLanguage(language); });
     game.Frames(3);
     Press("ButtonDelete");

@@ -1,7 +1,6 @@
-// Every window of a game in progress, full of long things, on the screens that people play on and in each language:
-// nothing leaves the screen or its window, lies over another text, or can't be pressed. EveryMenuFitsTest.cpp does the
-// same before the game. MISFITS=/tmp/folder ./check 'Every*Fits*' keeps a picture of each place where something is
-// wrong.
+// Opens every window of a running game, full of long names and texts, on the screens that people play on and in each
+// language. Nothing may leave the screen or its window, cover another text, or be out of reach. MISFITS=/tmp/folder
+// ./check 'Every*Fits*' saves a picture of each place where something is wrong.
 #include "character/CharacterBuff.h"
 #include "character/CharacterItem.h"
 #include "character/CharacterQuest.h"
@@ -42,7 +41,7 @@ using engine::Str;
 
 namespace {
 
-// Those that open full by themselves.
+// Windows that need no preparation.
 constexpr std::string_view WINDOWS =
     "CharacterWindow BagWindow SkillsWindow QuestsWindow CraftingWindow PartyWindow GuildWindow FriendsWindow "
     "MailWindow CashShopWindow BankWindow CurrenciesWindow GuildBankWindow MenuWindow SettingsWindow Refine "
@@ -63,7 +62,7 @@ class EveryWindowFits : public LanPlayers, public testing::WithParamInterface<Pl
     input.Feed(engine::WindowResized{GetParam().width, GetParam().height});
     input.platform = GetParam().platform;
     Play(*player, StartType::SinglePlayer, WIDE_NAME, [](PlayerCharacterData& ada) {
-      ada.SetCurrentMapName("nowhere"), ada.SetRespawnMapName("nowhere");  // only windows are looked at
+      ada.SetCurrentMapName("nowhere"), ada.SetRespawnMapName("nowhere");  // no map: only windows matter
     });
     ASSERT_TRUE(Until([&] { return player->Me() != nullptr; }));
     Seconds(0.2);
@@ -71,7 +70,7 @@ class EveryWindowFits : public LanPlayers, public testing::WithParamInterface<Pl
       engine::CreateObject("Floor").AddComponent<engine::BoxCollider>().SetSize({50, 1, 50});
       player->Me()->Teleport({0, 1, 0}, {});
       screen = static_cast<UISceneGameplay*>(BasePlayerCharacterController::Singleton()->CacheUISceneGameplay());
-      for (const char* passing : {"Messages", "CombatTexts"}) Part(passing).SetActive(false);  // over whatever there is
+      for (const char* passing : {"Messages", "CombatTexts"}) Part(passing).SetActive(false);  // they cover anything
       other = &Bring<BasePlayerCharacterEntity>("entities/heroes/ValefolkFemale");
       other->SetCharacterName(WideName(1)), other->SetLevel(19), other->SetCurrentHp(100);
       other->SetGuildName(WideName(2));
@@ -147,7 +146,7 @@ class EveryWindowFits : public LanPlayers, public testing::WithParamInterface<Pl
     GameInstance::Slots().clientOnlineCharacterHandlers =
         Ref<IClientOnlineCharacterHandlers>(&engine::CreateObject("Others").AddComponent<AllButOneOnline>());
     GameInstance::JoinedParty() = party, GameInstance::JoinedGuild() = guild;
-    GameInstance::ClientCharacterHandlers()->SubscribePlayerCharacter(WideName(1), *other);  // who is seen nearby
+    GameInstance::ClientCharacterHandlers()->SubscribePlayerCharacter(WideName(1), *other);  // seen nearby
     ClientPartyActions::NotifyPartyUpdated(), ClientGuildActions::NotifyGuildUpdated();
     for (const SocialCharacterData& each : people)
       ClientGenericActions::ClientReceiveChatMessage(
@@ -191,7 +190,7 @@ class EveryWindowFits : public LanPlayers, public testing::WithParamInterface<Pl
       for (const auto& child : place->Children())
         if (child->IsActive()) active.push_back(child.get());
     for (const auto* key : screen->gameObject->GetComponentsInChildren<UICharacterHotkeyAssigner>())
-      active.push_back(key->gameObject);  // on desktops it belongs to the bar of keys
+      active.push_back(key->gameObject);  // on desktops it belongs to the hotkey bar
     return active;
   }
   bool IsOpened(const GameObject& part) const { return std::ranges::find(usual, &part) == usual.end(); }
@@ -202,7 +201,7 @@ class EveryWindowFits : public LanPlayers, public testing::WithParamInterface<Pl
       if (IsOpened(*each)) opened.push_back(each);
     misfits.Look(player->app, where, opened);
   }
-  // With each of its tabs, and the first of whatever can be chosen.
+  // Checks the open window with each of its tabs, and with the first entry of each list chosen.
   void LookThrough(const std::string& where) {
     known.clear();
     LookAtChoices(where);
@@ -245,7 +244,7 @@ class EveryWindowFits : public LanPlayers, public testing::WithParamInterface<Pl
         if (auto* window = each->GetComponent<UIBase>()) window->Hide();
         else const_cast<GameObject*>(each)->SetActive(false);
       }
-    for (int i = 0; i < 5; ++i) Frame();  // the server hears of it, and answers
+    for (int i = 0; i < 5; ++i) Frame();  // until the server has answered
   }
 
   Player* player = nullptr;
@@ -253,8 +252,8 @@ class EveryWindowFits : public LanPlayers, public testing::WithParamInterface<Pl
   BasePlayerCharacterEntity* other = nullptr;
   std::vector<CharacterItemPtr> things;
   std::vector<SocialCharacterData> people;
-  std::vector<const GameObject*> usual;       // parts of the screen that are always there
-  std::set<const UISelectionManager*> known;  // lists of the open window that were looked at
+  std::vector<const GameObject*> usual;       // parts of the screen that are always open
+  std::set<const UISelectionManager*> known;  // lists of the open window that were checked
   FoundMisfits misfits{GetParam()};
 };
 
@@ -301,7 +300,7 @@ TEST_P(EveryWindowFits, FullOfLongThings) {
       {"Shop", [&] { said("SorrelShop")(), Show("BagWindow"); }},
       {"Chest", store(StorageType::Building, chest.ObjectId())},
       {"Campfire",
-       [&] {  // an old one burns down
+       [&] {  // a new one, since they burn down
          store(StorageType::Building, Bring<BuildingEntity>("entities/buildings/Campfire").ObjectId())();
        }},
       {"Recipes", [&] { screen->ShowWorkbenchDialog(bench); }},
@@ -331,7 +330,7 @@ TEST_P(EveryWindowFits, FullOfLongThings) {
       {"Sell many",
        [&] {
          said("SorrelShop")();
-         usual.push_back(&Part("NpcDialog"));  // it lies over the shop
+         usual.push_back(&Part("NpcDialog"));  // it covers the shop
          Show("SellMany");
        }},
       {"Fallen before a window",
@@ -346,7 +345,7 @@ TEST_P(EveryWindowFits, FullOfLongThings) {
          usual = Active();
          std::erase(usual, &Part("Dead"));
        }},
-      // what is worn in place of the chosen thing lies over the sheet, until it is clicked away
+      // the worn item, for comparison, covers the character sheet until it is clicked away
       {"Sheet and bag", [&] { Show("CharacterWindow"), Show("BagWindow"); }, false},
   };
   for (const std::string& window : engine::Split(WINDOWS, ' '))

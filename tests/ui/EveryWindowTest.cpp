@@ -1,4 +1,4 @@
-// What holds for every window of the game, those yet to come included.
+// Rules for every window class of the game, including those that are added later.
 #include <gtest/gtest.h>
 
 #include "tests/kit/TestGame.h"
@@ -15,7 +15,7 @@ TEST(EveryWindow, IsHarmlessWithoutItsPartsAndItsData) {
     auto& window = static_cast<UIBase&>(*object.AddComponent(*kind));
     game.Frames(2);
     for (const engine::ClassInfo* info = kind; info; info = info->base)
-      for (const engine::MethodInfo& method : info->methods)  // as buttons call them
+      for (const engine::MethodInfo& method : info->methods)  // as buttons do
         if (*method.arguments == typeid(std::tuple<>*)) method.call(window, nullptr);
     window.Show();
     if (auto* entry = engine::Cast<IUISelectionEntry>(&window)) entry->ForceUpdate();

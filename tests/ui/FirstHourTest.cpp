@@ -1,5 +1,5 @@
-// The first hour of the starter game, played as a new player plays it: by what he reads and sees, with the keys and
-// clicks that he has, on his own feet, and with what he earns. tests/play/hour plays it in a real window.
+// The first hour of the starter game, played as a new player does: by what the screen shows, with keys and clicks, on
+// foot, and with what can be earned. tests/play/hour plays it in a real window.
 #include "character/CharacterRecords.h"
 #include "engine/view/Camera.h"
 #include "tests/kit/GamePlayer.h"
@@ -51,7 +51,7 @@ TEST_F(FirstHour, BringsAQuestAFightAndAReward) {
   EXPECT_EQ(maud.Count("RedPotion"), potions + 3);
   maud.Key(KeyCode::Escape);
 
-  // A new level: stronger, and on with it.
+  // The new level gives points to spend.
   ASSERT_GE(maud.Hero().Level(), 2);
   const float points = maud.Hero().StatPoint(), skillPoints = maud.Hero().SkillPoint();
   const auto badges = [&] { return maud.game.Run([&] { return maud.game.scenes.FindAll<UIPointsToSpend>(); }); };
@@ -67,7 +67,7 @@ TEST_F(FirstHour, BringsAQuestAFightAndAReward) {
   EXPECT_EQ(maud.Hero().SkillPoint(), skillPoints - 1);
   EXPECT_EQ(std::ranges::count_if(badges(), calls), 1) << "what is spent, no more";
 
-  // The skill goes on a key of her choice, and into the next fight.
+  // She puts the skill on a key and uses it in a fight.
   maud.With(KeyCode::K, [&] { maud.Drag("Mighty Cleave", "Slot3"); });
   const auto usages = [&] { return maud.Hero().SkillUsages().Count(); };
   ASSERT_EQ(usages(), 0);
@@ -83,7 +83,7 @@ TEST_F(FirstHour, FeedsWhoGathersMakesAndTrades) {
   maud.Enter("Single player", "Maud");
   const auto gold = [&] { return maud.Hero().Gold(); };
 
-  // Herbs for a few coins, the coins for a tool.
+  // She sells herbs and buys a tool.
   maud.TalkTo("Nan Willow");
   maud.Click("Do you need herbs?");
   maud.Click("I'll do it.");
@@ -104,7 +104,7 @@ TEST_F(FirstHour, FeedsWhoGathersMakesAndTrades) {
   EXPECT_EQ(std::pair(maud.Count("Pickaxe"), gold()), std::pair(1, purse + 26 - 30));
   maud.Key(KeyCode::Escape);
 
-  // The tool brings ore, the smith makes an ingot of it, and a better sword.
+  // She mines ore with the tool. The smith makes an ingot of it and refines her sword.
   const auto wear = [&](const char* item) {
     maud.With(KeyCode::I, [&] {
       maud.Choose(item);
@@ -122,7 +122,7 @@ TEST_F(FirstHour, FeedsWhoGathersMakesAndTrades) {
   maud.Key(KeyCode::Escape);
   maud.TalkTo("Bram the Smith");
   maud.Click("Make it stronger.");
-  maud.Click("Yes, please.");  // and the bag opens, to choose from
+  maud.Click("Yes, please.");  // the bag opens to choose from
   const int stones = maud.Count("Stone");
   maud.Choose("TrainingSword");
   maud.Click("Refine");
@@ -133,7 +133,7 @@ TEST_F(FirstHour, FeedsWhoGathersMakesAndTrades) {
   maud.Key(KeyCode::I);
   wear("TrainingSword");
 
-  // What she doesn't need pays for a hood.
+  // She sells what she doesn't need and buys a hood.
   maud.TalkTo("Bram the Smith");
   maud.Click("Show me your work.");
   maud.Key(KeyCode::I);
@@ -153,7 +153,7 @@ TEST_F(FirstHour, FeedsWhoGathersMakesAndTrades) {
   maud.Key(KeyCode::Escape);
   wear("WayfarerHead");
 
-  // With her own hands.
+  // She makes a campfire without a workbench.
   maud.Gather("Branches", "Wood", 5);
   maud.With(KeyCode::B, [&] {
     maud.Click("Campfire Kit");
@@ -168,11 +168,11 @@ TEST_F(FirstHour, EndsWhereItGoesOn) {
   maud.Enter("Single player", "Maud");
   maud.TalkTo("Nan Willow");
   maud.Click("Keep this safe for me.");
-  maud.Click("Open it, please.");  // the bag opens with it
+  maud.Click("Open it, please.");  // the bag opens, too
   const int bread = maud.Count("Bread");
   maud.Choose("Bread");
   maud.Click("Store");
-  maud.Click("Okay");  // all of it
+  maud.Click("Okay");  // the whole stack
   EXPECT_TRUE(maud.Until([&] { return maud.Count("Bread") == 0; }));
   maud.Picture("the inn's chest");
   maud.Choose<UIStorageItems>("Bread");
@@ -202,7 +202,7 @@ TEST_F(FirstHour, EndsWhereItGoesOn) {
   EXPECT_TRUE(maud.Find("Supplies"));
   maud.Key(KeyCode::Escape);
 
-  // A horse of the village takes her to the goblins. They don't like visitors.
+  // She rides to the goblins on a horse of the village. Their king kills her, and she comes back to life.
   const auto rides = [&] { return maud.game.Run([&] { return maud.Hero().PassengingVehicleEntity() != nullptr; }); };
   const auto horse = maud.Nearest<VehicleEntity>([](const VehicleEntity&) { return true; });
   ASSERT_TRUE(horse);
@@ -299,7 +299,7 @@ TEST_F(FirstHour, IsBetterWithAFriend) {
 
   const auto greet = [&](const char* what) {
     wilmot.GoTo(maud.Hero().transform->Position(), 6);
-    wilmot.ClickOn(maud.Hero().transform->Position() + Vector3{0, 1.1f, 0});  // goes up to her
+    wilmot.ClickOn(maud.Hero().transform->Position() + Vector3{0, 1.1f, 0});  // walks up to her
     wilmot.Wait(1.5);
     wilmot.Key(KeyCode::E);
     wilmot.Click(what);
@@ -308,7 +308,7 @@ TEST_F(FirstHour, IsBetterWithAFriend) {
   maud.game.hand.Click("Accept");
   maud.Wait(0.5);
   EXPECT_FALSE(maud.Hero().Dealing().IsDealing()) << "so soon a click was meant for something else";
-  maud.game.Run([&] {  // who asks again and again would keep her from fighting
+  maud.game.Run([&] {  // the request must not cover enemies ahead of her
     const engine::Transform& eyes = *maud.Camera().transform;
     const Vector3 ahead = Cross(eyes.Right(), Vector3::Up()), body = maud.Hero().transform->Position() + Vector3::Up();
     for (const float aside : {-1.0f, 0.0f, 1.0f}) {
@@ -320,12 +320,12 @@ TEST_F(FirstHour, IsBetterWithAFriend) {
   ASSERT_TRUE(wilmot.Sees("My offer stands"));
   wilmot.Choose("Bread");
   wilmot.Click("Offer");
-  wilmot.Click("Okay");  // how many?
+  wilmot.Click("Okay");  // answers the question how many
   wilmot.DragAll("Water", "Dealing");
   for (GamePlayer* each : {&wilmot, &maud}) each->Picture("a trade");
   for (const char* step : {"My offer stands", "Agree"}) {
     for (GamePlayer* each : {&wilmot, &maud}) each->Click(step);
-    wilmot.Wait(0.5);  // they look again at what they get
+    wilmot.Wait(0.5);  // until the button accepts clicks
   }
   EXPECT_TRUE(wilmot.Until([&] { return wilmot.Count("Bread") + wilmot.Count("Water") == 0; }))
       << maud.Count("Bread") << wilmot.Screen() << "\nMAUD " << maud.Screen();
@@ -341,7 +341,7 @@ TEST_F(FirstHour, IsBetterWithAFriend) {
   maud.Click("Accept");
   EXPECT_TRUE(wilmot.Until([&] { return maud.Hero().PartyId() == wilmot.Hero().PartyId(); }));
 
-  // A guild costs something: his potions are worth that.
+  // He sells his potions to pay for a guild.
   wilmot.TalkTo("Pip");
   wilmot.Click("Show me your wares.");
   wilmot.Click("Sell many");

@@ -1,5 +1,5 @@
-// For tests that open windows on all screens that people play on, in each language and full of long things, and look
-// for what doesn't fit.
+// For tests that open windows on all screens that people play on, in each language and full of long texts, and look for
+// what doesn't fit.
 #pragma once
 
 #include <gmock/gmock.h>
@@ -29,8 +29,8 @@ inline const std::string WIDE_NAME = "WMWMWMWMWMWMWMWM",
                              "friends.";
 inline std::string WideName(int number) { return WIDE_NAME.substr(0, 14) + engine::Str(10 + number); }
 
-// Each fault once, with the place where it was seen first. MISFITS=/tmp/folder keeps a picture of each of those places,
-// WINDOWS=/tmp/folder one of every place.
+// Reports each fault once, with the place where it was seen first. MISFITS=/tmp/folder saves a picture of each of these
+// places, WINDOWS=/tmp/folder of every place.
 class FoundMisfits {
  public:
   explicit FoundMisfits(const PlayedScreen& screen) : screen_(screen.name) {}

@@ -1,6 +1,6 @@
-// Two friends whose cats walk over their keyboards and mice: random clicks, drags and keys on all windows of the
-// starter game, on a bad line that breaks now and then. Afterwards both can still play, and have what the host says.
-// KALVORA_CLICKS=20000 ./check 'RandomClicks*' does as many with each of several seeds.
+// Two players click, drag and press keys at random in all windows of the starter game, on a bad connection that breaks
+// now and then. Afterwards both must still be able to play, and have what the host says. KALVORA_CLICKS=20000 ./check
+// 'RandomClicks*' sets how many clicks are made with each of several seeds.
 #include "character/CharacterItem.h"
 #include "character/CharacterRecords.h"
 #include "engine/base/Log.h"
@@ -38,7 +38,7 @@ class RandomClicks : public LanPlayers, public testing::WithParamInterface<uint6
     usual = {OpenWindows(*host), OpenWindows(*maud)};
   }
 
-  // At home they may have begun another game, or made other heroes.
+  // False when random clicks have led to another game or another hero.
   bool IsInTheirGame(Player& player) {
     const Hero* hero = player.Me();
     return hero && hero->CharacterName() == NameOf(player) && player.manager->startType == TypeOf(player);
@@ -46,7 +46,7 @@ class RandomClicks : public LanPlayers, public testing::WithParamInterface<uint6
   const char* NameOf(const Player& player) const { return &player == host ? "Rowan" : "Maud"; }
   StartType TypeOf(const Player& player) const { return &player == host ? StartType::Host : StartType::Client; }
 
-  // What a dialog says.
+  // The text of the open message dialog.
   static std::string Told(Player& player) {
     return player.Run([] {
       const auto* scene = UISceneGlobal::Singleton();
@@ -54,16 +54,16 @@ class RandomClicks : public LanPlayers, public testing::WithParamInterface<uint6
     });
   }
 
-  // Both are in the world, from wherever they are now.
+  // Brings both players back into their common game, wherever they are now.
   void PlayBoth() {
     const auto stop = [](Player& player) { player.Run([&] { player.manager->StopHost(); }); };
-    if (!IsInTheirGame(*maud)) stop(*maud);  // she may have begun one of her own, at the port that all share here
+    if (!IsInTheirGame(*maud)) stop(*maud);  // her own game would use the same port
     for (Player* player : {host, maud}) {
       if (IsInTheirGame(*player)) continue;
       stop(*player);
       Seconds(0.5);
       Play(*player, TypeOf(*player), NameOf(*player), [this](PlayerCharacterData& character) {
-        // Whose hero was deleted makes another one of that name.
+        // If the hero was deleted, makes another one of that name.
         const auto saved = GameInstance::Singleton()->saveSystem->LoadCharacters();
         if (std::ranges::none_of(saved, [&](const auto& each) { return each->Id() == character.Id(); }))
           character.SetId(PlayerCharacterDataExtension::NewCharacterId());
@@ -82,10 +82,10 @@ class RandomClicks : public LanPlayers, public testing::WithParamInterface<uint6
     Seconds(1);
   }
 
-  // ---- hands that know nothing
+  // ---- random input
   size_t SomeOf(size_t count) { return static_cast<size_t>(random.Range(0, static_cast<int32_t>(count))); }
   engine::Input& InputOf(Player& player) { return player.app.Shared<engine::Input>(); }
-  // Mostly something that can be used, else anywhere.
+  // Mostly the place of a control, otherwise any.
   engine::Vector2 SomePlace(Player& player) {
     const std::vector<engine::Control*>& controls = player.Run([]() -> auto& { return engine::Control::All(); });
     const engine::Input& input = InputOf(player);
@@ -144,7 +144,7 @@ class RandomClicks : public LanPlayers, public testing::WithParamInterface<uint6
       OpenSomeWindow(player);
     }
   }
-  // As people, friends and things in the world do it.
+  // Opens a window as the game does: for friends, townspeople and things.
   void OpenSomeWindow(Player& player) {
     player.Run([&] {
       const auto windows = WindowsOf(player);
@@ -162,7 +162,7 @@ class RandomClicks : public LanPlayers, public testing::WithParamInterface<uint6
       if (const BaseUISceneGameplay* screen = BaseUISceneGameplay::Singleton())
         for (const auto& child : screen->gameObject->Children()) {
           if (auto* window = child->GetComponent<UIBase>()) windows.push_back(window);
-          if (child->Name() == "Windows")  // those that the player opens himself, the front one last
+          if (child->Name() == "Windows")  // windows that the player opens; the front one is the last
             for (const auto& opened : child->Children())
               if (auto* window = opened->GetComponent<UIBase>()) windows.push_back(window);
         }
@@ -180,7 +180,7 @@ class RandomClicks : public LanPlayers, public testing::WithParamInterface<uint6
       if (window->IsVisible()) names.insert(window->Name());
     return names;
   }
-  // What a player does to see the world again: he answers what is asked, and closes what he sees, the front one first.
+  // Answers all questions and closes all windows, the front one first.
   void CloseAll(Player& player) {
     for (int32_t button : {0, 1}) Button(player, button, false);
     for (int tries = 0; tries < 40; ++tries) {
@@ -215,7 +215,7 @@ class RandomClicks : public LanPlayers, public testing::WithParamInterface<uint6
 
   Player *host = nullptr, *maud = nullptr;
   bool hasBegun = false;
-  std::array<std::set<std::string>, 2> usual;  // windows that are always there
+  std::array<std::set<std::string>, 2> usual;  // windows that are always open
   engine::Random random{GetParam()};
 };
 
@@ -230,7 +230,7 @@ TEST_P(RandomClicks, LeaveAGameThatCanBePlayed) {
   for (int i = 1; i <= clicks && !HasFailure(); ++i) {
     SCOPED_TRACE(Str("click ", i));
     DoSomething(random.Range(0, 2) ? *host : *maud);
-    if (i % 500 == 30) {  // the line is cut, longer than either side waits
+    if (i % 500 == 30) {  // the connection is cut for longer than either side waits
       network.SetLine({.loss = 1});
       for (int clicksMeanwhile = 0; clicksMeanwhile < 20; ++clicksMeanwhile) {
         Seconds(0.6);
@@ -239,7 +239,7 @@ TEST_P(RandomClicks, LeaveAGameThatCanBePlayed) {
       network.SetLine(BAD_LINE);
     }
     if (i % 50 == 0 && !(IsInTheirGame(*host) && IsInTheirGame(*maud))) ASSERT_NO_FATAL_FAILURE(PlayBoth());
-    if (i % 1000 == 0) std::cout << i << " clicks" << std::endl;  // it takes long
+    if (i % 1000 == 0) std::cout << i << " clicks" << std::endl;  // shows progress
   }
 
   network.SetLine({});
@@ -252,9 +252,9 @@ TEST_P(RandomClicks, LeaveAGameThatCanBePlayed) {
     EXPECT_TRUE(player->Run([] { return UIDragHandler::DraggingObjects().empty(); })) << "something is still dragged";
     for (const std::string& window : OpenWindows(*player))
       EXPECT_TRUE(usual[player == host ? 0 : 1].contains(window) || window.starts_with("Target") || window == "Dead" ||
-                  window == "PickupItems" || window == "ConstructBuilding")  // what is near, or about to be built
+                  window == "PickupItems" || window == "ConstructBuilding")  // open by themselves
           << window << " can't be closed";
-    // Escape leaves what is still open, a text that is written or a talk, then opens the menu, then closes it.
+    // The first presses of escape close what is open. Then one opens the menu, and the next closes it.
     const auto isMenuOpen = [&] { return OpenWindows(*player).contains("MenuWindow"); };
     const auto escape = [&] { Tap(*player, KeyCode::Escape), Seconds(0.2); };
     for (int presses = 0; presses < 5 && !isMenuOpen(); ++presses) escape();
@@ -263,7 +263,7 @@ TEST_P(RandomClicks, LeaveAGameThatCanBePlayed) {
     EXPECT_FALSE(isMenuOpen()) << "escape does not close the menu";
   }
 
-  // Both sides agree, nothing is there twice, and a new game begins with the same.
+  // The guest's program and the host agree, nothing exists twice, and a new game begins with the same items.
   Seconds(3);
   const Things hosts = Served(*host), mauds = Served(*maud);
   EXPECT_EQ(maud->Run([&] { return ThingsOf(*maud->Me()); }), mauds);

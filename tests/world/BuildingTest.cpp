@@ -1,4 +1,4 @@
-// What players build, as everybody sees it: who may open, lock, light and tear it down, and what becomes of it.
+// Buildings of players: who may build, open, lock, light and destroy them, and what happens to their contents.
 #include "core/localisation/UITextKeys.h"
 #include "world/buildings/BuildingEntity.h"
 
@@ -41,7 +41,7 @@ using enum UITextKeys;
 int32_t Id(std::string_view item) { return BaseGameData::MakeDataId(item); }
 CharacterItemPtr Some(std::string_view item, int16_t amount = 1) { return CharacterItem::Create(Id(item), 1, amount); }
 
-// A building whose one part is a box, and the item that builds it.
+// Makes a building with a single box as its part, and the item that builds it.
 template <class T>
 T& MakeBuilding(const std::string& name, const std::function<void(T&)>& fill = [](T&) {}) {
   engine::Assets& assets = engine::App::Current().assets;
@@ -95,7 +95,7 @@ void MakeWorld() {
   });
 }
 
-// Nobody starves meanwhile.
+// Makes a hero who is healthy and won't get hungry during the test.
 void LetLive(Town::Hero& hero) {
   hero.SetDataId(Id("Villager"));
   hero.SetCurrentHp(100);
@@ -120,7 +120,7 @@ class Buildings : public testing::Test {
     town.Seconds(0.2);
   }
 
-  // Asks, as that player's program does.
+  // Calls a method of the building component in that player's program.
   template <auto Ask, class... Args>
   bool Do(size_t who, const Args&... args) {
     const bool isSent =
@@ -128,12 +128,12 @@ class Buildings : public testing::Test {
     town.Seconds(0.2);
     return isSent;
   }
-  // What that player sees.
+  // That player's copy of an object.
   template <class T>
   T* Seen(size_t who, uint32_t objectId) {
     return town.clients[who]->manager.Find<T>(objectId);
   }
-  // As the server knows it.
+  // Builds something for that player and returns the server's copy.
   template <class T = BuildingEntity>
   T& Build(size_t who, const char* item, const Vector3& position = {0, 0, 1}, uint32_t parentObjectId = 0) {
     const size_t before = Standing().size();
@@ -149,7 +149,7 @@ class Buildings : public testing::Test {
     return town.host.Run([] { return GameInstance::ServerBuildingHandlers()->GetBuildings(); });
   }
   std::vector<UITextKeys> Told(size_t who) { return std::exchange(told[who], {}); }
-  // What lies on the ground, by kind.
+  // The items that lie on the ground, by kind.
   std::map<int32_t, int> OnTheGround() {
     return town.host.Run([&] {
       std::map<int32_t, int> found;
@@ -244,14 +244,15 @@ TEST_F(Buildings, AreNotBuiltWhereTheGroundIsKeptFree) {
     box.SetSize({20, 20, 2}), box.SetTrigger(true);
     town.heroes[ADA]->NonEquipItems().Add(Some("Floor", 3));
   });
-  for (const float z : {4.0f, 2.6f, 2.4f})  // in it, with one side, beside it
+  for (const float z : {4.0f, 2.6f, 2.4f})  // inside, half inside, beside the area
     Do<&Hands::CallServerConstructBuilding>(ADA, int16_t{0}, Vector3(0, 0, z), Quaternion(), 0u);
   EXPECT_EQ(Standing().size(), 1u);
   EXPECT_THAT(Told(ADA), ElementsAre(UI_ERROR_NOT_ALLOWED, UI_ERROR_NOT_ALLOWED));
   EXPECT_EQ(town.heroes[ADA]->NonEquipItems()[0]->amount, 2);
 }
 
-// Walls that somebody had buried along a slope barred all ways above them, unseen and out of reach.
+// Only a socket may tilt a building. Elsewhere players could bury walls in a slope, unseen and out of reach, and block
+// the ways above.
 TEST_F(Buildings, StandUprightOrAsTheirSocketDoes) {
   const Vector3 place{0, 0, 4};
   const Quaternion tilted = Quaternion::Euler(20, 0, 0);
@@ -273,7 +274,7 @@ TEST_F(Buildings, StandUprightOrAsTheirSocketDoes) {
   EXPECT_TRUE(build(tilted));
 }
 
-// Each on the last one's socket, a little more than that leant: the fifth lay along the slope.
+// A floor may lean a little in another floor's socket, but chains of them can't lean more and more.
 TEST_F(Buildings, DoNotLeanMoreAndMore) {
   const Vector3 place{0, 0, 4};
   town.host.Run([&] { town.heroes[ADA]->NonEquipItems().Add(Some("Floor", 3)); });
@@ -291,7 +292,7 @@ TEST_F(Buildings, DoNotLeanMoreAndMore) {
   EXPECT_EQ(Standing().size(), 1u);
 }
 
-// The whole world was searched each time: where much stands, whoever asked again and again held up everybody.
+// Checking whether something may be built must be quick wherever much stands: players could repeat it all the time.
 TEST_F(Buildings, AreAskedForAtNoCostToOthers) {
   town.host.Run([&] {
     GameObject& square = engine::CreateObject("Square");
@@ -312,8 +313,8 @@ TEST_F(Buildings, AreAskedForAtNoCostToOthers) {
   EXPECT_FALSE(told[ADA].empty());
 }
 
-// All that stood within ten metres was looked at, or as much of it as one search finds: between hundreds of walls that
-// took a millisecond for each attempt, and missed the one in the way.
+// Only what is near the new building is searched. Among hundreds of walls a wider search would be slow, and could miss
+// the one in the way.
 TEST_F(Buildings, AreNotBuiltIntoEachOtherInATown) {
   town.host.Run([&] {
     for (int i = 0; i < 2000; ++i) {
@@ -352,7 +353,7 @@ TEST_F(Buildings, AreNotBuiltIntoEachOther) {
   EXPECT_EQ(Standing().size(), 4u) << "it carries nothing of his";
 }
 
-// Whatever a changed program says about heights and turns there.
+// In the flat world, heights and tilted rotations that a changed program sends don't help a building past an obstacle.
 TEST(FlatBuildings, AreNotBuiltAboveOrBehindAnythingEither) {
   Town town({{"Ada", 0}, {"Ben", 2}}, [] {
     GameInstance::Singleton()->dimensionType = DimensionType::Dimension2D;
@@ -382,7 +383,7 @@ TEST(FlatBuildings, AreNotBuiltAboveOrBehindAnythingEither) {
   };
   EXPECT_TRUE(build({0, 2, 0}));
   for (const float z : {0.0f, 2.0f})
-    for (const Vector2& wrong : {Vector2(2, 0), Vector2(-2, 0), Vector2(0, 2.1f)})  // Ben, the square, a floor
+    for (const Vector2& wrong : {Vector2(2, 0), Vector2(-2, 0), Vector2(0, 2.1f)})  // Ben, no-building area, floor
       EXPECT_FALSE(build({wrong.x, wrong.y, z})) << wrong.x << ' ' << wrong.y << ' ' << z;
   EXPECT_FALSE(build({-2, 0.9f, 0}, Quaternion::Euler(90, 0, 0)));
   EXPECT_TRUE(build({0, -2, 1}, Quaternion::Euler(0, 0, 90)));
@@ -395,7 +396,7 @@ TEST_F(Buildings, APasswordCantBeFoundByTrying) {
     return door.IsOpen();
   };
   Do<&Hands::CallServerSetBuildingPassword>(ADA, door.ObjectId(), std::string("Moon"));
-  Do<&Hands::CallServerSetBuildingPassword>(ADA, door.ObjectId(), std::string(1000, 'x'));  // too long to be kept
+  Do<&Hands::CallServerSetBuildingPassword>(ADA, door.ObjectId(), std::string(1000, 'x'));  // ignored: too long
   for (int guess = 0; guess < 10; ++guess) EXPECT_FALSE(opens("Moo"));
   told[BEN].clear();
   EXPECT_FALSE(opens("Moon")) << "he has to wait";
@@ -464,7 +465,7 @@ TEST_F(Buildings, AChestStandsOpenWhileItsOwnerLooksIntoIt) {
   EXPECT_FALSE(Seen<StorageEntity>(BEN, chest.ObjectId())->IsOpen());
 }
 
-// Its password was told to friends. What is in it stays its builder's.
+// Whoever knows the password can open the chest, but only its builder owns what is in it.
 TEST_F(Buildings, AChestOpensForWhoKnowsItsPassword) {
   auto& chest = Build<StorageEntity>(ADA, "Chest");
   const uint32_t id = chest.ObjectId();
@@ -557,7 +558,8 @@ TEST_F(Buildings, FallWithWhatTheyStandOnAndLeaveWhatWasInThem) {
   })) << "a thousand chests that were torn down would be looked at with each save";
 }
 
-// Somebody smashes it while she fights elsewhere: her bag isn't full of it for the rest of the evening.
+// When a chest is destroyed while its owner is somewhere else, its contents come into her bag only as far as there is
+// room.
 TEST_F(Buildings, WhatComesOutOfASmashedChestLeavesRoomInABag) {
   auto& chest = Build<StorageEntity>(ADA, "Chest");
   const auto taken = [&] {
@@ -575,7 +577,7 @@ TEST_F(Buildings, WhatComesOutOfASmashedChestLeavesRoomInABag) {
   town.Seconds(6);
   EXPECT_EQ(taken(), 6) << "the rest waits";
 
-  // All of it is there in the end, however heavy.
+  // She gets all of it in the end, also what is too heavy for her at once.
   int16_t meat = 0;
   town.host.Run([&] {
     GameInstance::Items().Get(Id("Meat"))->weight = 1;
@@ -607,7 +609,7 @@ TEST_F(Buildings, AHoardersChestsAreNobodysWhileHeIsAway) {
   EXPECT_TRUE(OnTheGround().empty());
 }
 
-// A thousand full chests on one floor would hold up everybody.
+// When a floor falls, what stands on it follows a few at a time: a thousand full chests would hold up everybody.
 TEST_F(Buildings, ThatHangOnTheSameFallAFewAtATime) {
   constexpr int CHESTS = 21, IN_A_FRAME = 4;
   BuildingEntity& floor = Build(ADA, "Floor");
@@ -671,8 +673,7 @@ TEST_F(Buildings, ACampfireRoastsWhileItHasWood) {
   EXPECT_EQ(holds("Meat"), 0);
 }
 
-// All that a map begins with look after their roasts in the same frames: of 1,600, those took 36 ms, and 10 ms every
-// six seconds.
+// The campfires that a map begins with don't all check their food in the same frame.
 TEST_F(Buildings, CampfiresTakeTurns) {
   constexpr int FIRES = 250, MEAT = 4;
   town.host.Run([&] {
@@ -706,7 +707,7 @@ TEST_F(Buildings, CampfiresTakeTurns) {
   EXPECT_LE(most, 100);
 }
 
-// Somebody with many full fires would bury a place in single roasts.
+// A full fire drops its roasts as one pile, not as many single pieces.
 TEST_F(Buildings, WhatAFullCampfireRoastsLiesBesideItInOnePile) {
   auto& fire = Build<CampFireEntity>(ADA, "Fire");
   const auto piles = [&] {
@@ -732,7 +733,8 @@ TEST_F(Buildings, WhatAFullCampfireRoastsLiesBesideItInOnePile) {
   EXPECT_EQ(piles(), (std::vector{1, 5})) << "nobody finds more than fits into one place of a bag";
 }
 
-// It lay on the ground for a minute and was gone, while its owner was elsewhere.
+// When a fire has burnt down, the items in it go to its builder, who may be far away. When it is destroyed, they lie
+// there for everybody.
 TEST_F(Buildings, WhatIsLeftInACampfireIsItsBuildersWhenItHasBurntDown) {
   const auto end = [&](const std::function<void(CampFireEntity&)>& how) {
     auto& fire = Build<CampFireEntity>(ADA, "Fire");
@@ -793,7 +795,7 @@ TEST_F(Buildings, APreviewShowsWhetherItFits) {
     wall.SetPosition({0, 0, 3});
     EXPECT_TRUE(fits());
 
-    // Another wall stands here: beside it is room, in it is none, and none is in the way when it has gone.
+    // Another wall: the new one may stand beside it, but not in it.
     BuildingSaveData record;
     record.id = "other", record.entityId = prefab.EntityId(), record.currentHp = 1, record.creatorId = "hero1";
     record.position = {1, 0, 3};
@@ -802,7 +804,7 @@ TEST_F(Buildings, APreviewShowsWhetherItFits) {
     wall.SetPosition({0.5f, 0, 3});
     EXPECT_FALSE(fits());
 
-    // A socket takes its type, and only from whom its building belongs to.
+    // A socket takes only buildings of its type, and only of the player who owns its building.
     GameObject& socket = engine::CreateObject("Socket", other.gameObject);
     socket.transform.SetLocalPosition({0.2f, 0, 0});
     auto& area = socket.AddComponent<BuildingArea>();
@@ -828,7 +830,7 @@ TEST_F(Buildings, APreviewShowsWhetherItFits) {
   });
 }
 
-// After some months a village has tens of thousands of them, which would take half of everybody's frames.
+// Sockets are switched off except for the player who is building: a village can have tens of thousands.
 TEST_F(Buildings, OnlyWhoBuildsHasSockets) {
   BuildingEntity &floor = Build(ADA, "Floor"), &bens = Build(BEN, "Floor");
   town.host.Run([&] {
@@ -846,7 +848,7 @@ TEST_F(Buildings, OnlyWhoBuildsHasSockets) {
       preview.SetupAsBuildMode(*town.heroes[ADA]);
       return *preview.gameObject;
     };
-    GameObject &wall = aim(), &next = aim();  // she takes something else to build
+    GameObject &wall = aim(), &next = aim();  // she chooses something else to build
     EXPECT_FALSE(ofBen.IsActiveAndEnabled()) << "10,000 floors of others took half a second each time";
     const engine::Collider& meanwhile = add(floor);
     engine::DestroyNow(wall);
@@ -858,7 +860,8 @@ TEST_F(Buildings, OnlyWhoBuildsHasSockets) {
   });
 }
 
-// Accounts cost nothing: who comes back as somebody else, again and again, has no more than a household of friends.
+// On a full map each address may still build a house. Coming back with other accounts doesn't give it more than a
+// household of four.
 TEST_F(Buildings, OnAFullMapEverybodyHasRoomForAHouse) {
   constexpr int FULL = 2000, HOUSE = 100, MOST = 3, HOUSEHOLD = 4;
   struct Case {
@@ -905,8 +908,7 @@ TEST_F(Buildings, OnAFullMapEverybodyHasRoomForAHouse) {
   }
 }
 
-// Each that fell cost a pass over all: when ten machines tore down what they had built there, a frame of a full map
-// took 130 ms.
+// Destroying many buildings in one frame must not take a pass over all buildings for each.
 TEST_F(Buildings, ThatFallTogetherHoldUpNobody) {
   BuildingEntity& floor = Build(ADA, "Floor");
   town.host.Run([&] {

@@ -18,7 +18,7 @@ class Messages : public Described<Messages, DefaultServerGameMessageHandlers> {
   int sent = 0;
 };
 
-// A tree that an axe fells and a spell splits, each in its way.
+// A tree that gives different items to axes and to a splitting spell.
 class Harvesting : public testing::Test, public Glade {
  protected:
   Harvesting() {
@@ -97,14 +97,14 @@ TEST_F(Harvesting, LiesOnTheGroundForEverybodyWhenItIsNotCollected) {
   EXPECT_EQ(hero.Exp(), 60);
 
   tree.collectType = HarvestableCollectType::CollectToInventory;
-  game.instance.inventorySystem = InventorySystem::LimitSlots;  // and there are none
+  game.instance.inventorySystem = InventorySystem::LimitSlots;  // the hero's bag has no place
   game.instance.baseSlotLimit = 0;
   hero.ForceMakeCaches();
   Hit({.weapon = Held(axe)});
   EXPECT_EQ(Carried(log), 0);
   EXPECT_EQ(Drops().size(), 2u);
 
-  data.harvestEffectivenesses[0].items[0].amountPerDamage = 0.04f;  // less than one log
+  data.harvestEffectivenesses[0].items[0].amountPerDamage = 0.04f;  // gives less than one log
   Hit({.weapon = Held(axe)});
   EXPECT_EQ(Drops().size(), 2u);
 }

@@ -67,7 +67,7 @@ TEST_F(Loot, IsInReachHoweverMuchLiesAround) {
             600);
 }
 
-// Somebody drops them there, and takes the pear when it is everybody's.
+// Loot that is kept for a player comes first when he picks up all around him, however much else lies there.
 TEST_F(Loot, ThatIsKeptForSomebodyComesFirstHoweverMuchLiesAround) {
   for (int i = 0; i < 300; ++i) ItemDropEntity::DropItem(hero, Some(apple, 1), {});
   ItemDropEntity::DropItem(hero, Some(pear, 1), {hero.Id()});
@@ -77,7 +77,8 @@ TEST_F(Loot, ThatIsKeptForSomebodyComesFirstHoweverMuchLiesAround) {
   EXPECT_EQ(CharacterDataExtension::CountNonEquipItems(hero, pear.DataId()), 1);
 }
 
-// Three guests with ten thousand things each, who try for ever, would make each step of their host 16 ms long.
+// Picking up all around is limited to as often as a person clicks: each time takes the host a search among thousands of
+// items.
 TEST_F(Loot, IsGatheredNoOftenerThanAnybodyClicks) {
   for (int i = 0; i < 120; ++i) hero.CallServerPickupNearbyItems();
   game.Frame();

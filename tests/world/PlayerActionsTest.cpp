@@ -1,4 +1,4 @@
-// What players do with what they carry, what they lose when they die, and what becomes of it with time.
+// What players do with the items they carry, what they lose when they die, and what changes with time.
 #include "character/CharacterRelatesDataExtension.h"
 #include "core/localisation/UITextKeys.h"
 #include "engine/base/Log.h"
@@ -22,7 +22,7 @@ using testing::ElementsAre;
 
 namespace {
 
-// Only remembers who opens what.
+// Notes who opens which storage.
 class Keeper : public Described<Keeper, DadEzuServerStorageHandlers> {
  public:
   void OpenStorage(ConnectionId, IPlayerCharacterData& character, const StorageId& storageId) override {
@@ -65,7 +65,7 @@ TEST_F(PlayerActions, AUsedPotionLocksAllOfItsKindForAWhile) {
   game.Frames(3);
   EXPECT_EQ(Carried(potion), 11);
   EXPECT_TRUE(bag[0]->IsLock() && !bag[1]->IsLock() && bag[2]->IsLock());
-  bag.Add(Some(potion));  // out of a chest
+  bag.Add(Some(potion));  // one more, as from a chest
   game.Seconds(0.3);
   EXPECT_TRUE(hero.CallServerUseItem(3));
   game.Frames(3);
@@ -148,7 +148,7 @@ TEST_F(PlayerActions, AChestOpensToWhoIsNearAndKnowsTheWord) {
     EXPECT_EQ(keeper.opened, opens ? "Hero 3_oak; " : "") << distance << " '" << word << "' '" << said << "'";
   }
 
-  // A changed program asks through walls, too.
+  // A changed program asks for a chest behind a wall.
   struct Changed : BasePlayerCharacterEntity {
     using BasePlayerCharacterEntity::ServerOpenStorage;
   };
@@ -178,7 +178,7 @@ TEST_F(PlayerActions, WhoDiesLosesWhatTheMapSaysButNothingIsLost) {
     DeadDropItemMode mode;
     bool hasDrop, hasCorpse;
     bool losesWeapons, losesEquipment, losesBag;
-    int drops, inCorpse, kept;  // of six things
+    int drops, inCorpse, kept;  // how many of six things end where
   } cases[] = {
       {"on the ground", DropOnGround, true, true, true, true, true, 5, 0, 0},
       {"in a corpse", CorpseLooting, true, true, true, true, true, 0, 5, 0},
@@ -284,7 +284,7 @@ TEST(GuildSkills, WorkForAllMembersOnceAWhile) {
                         UI_ERROR_SKILL_LEVEL_IS_ZERO, UI_ERROR_SKILL_IS_COOLING_DOWN));
   for (const size_t who : {0u, 1u, 2u}) EXPECT_EQ(town.heroes[who]->Buffs().Count(), who < 2 ? 1 : 0) << who;
 
-  // Dying costs two of a hundred parts of the next level, half of it in a guild that is calm.
+  // Dying costs 2 % of the next level's experience, and half of that with a guild skill that lowers it.
   town.host.Run([&] {
     for (const auto& [who, exp, left] : {std::tuple(0u, 30, 20), std::tuple(2u, 30, 10), std::tuple(2u, 15, 0)}) {
       town.heroes[who]->SetExp(exp);
@@ -309,8 +309,8 @@ TEST(Hotkeys, AreKeptOncePerKey) {
   EXPECT_EQ(hotkeys[1]->type, HotkeyType::None);
 }
 
-// Whoever deals with others is saved with all of them at once. With 50 kB each, a crowd that did so around its chests
-// made a step of its map 100 ms long, every two seconds.
+// The sum of all texts of a character's hotkeys is limited, since they are saved with the character and with everybody
+// who trades with her.
 TEST(Hotkeys, MakeNobodyHeavy) {
   Town town({{"Ada", 0}});
   town.At(0, [] {
@@ -322,7 +322,7 @@ TEST(Hotkeys, MakeNobodyHeavy) {
   EXPECT_EQ(town.heroes[0]->Hotkeys().Count(), 50);
 }
 
-// A bag full of them must not hold up the game.
+// Items that expire together are removed one after the other, so that a full bag doesn't hold up the game.
 TEST_F(PlayerActions, WhatExpiresTogetherGoesOneAfterTheOther) {
   game.instance.inventorySystem = InventorySystem::Simple;
   for (int i = 0; i < 300; ++i) {

@@ -1,4 +1,4 @@
-// Where portals lead, and whom.
+// Portals: where they lead, and who may use them.
 #include "core/GenericUtils.h"
 #include "engine/physics/Colliders3D.h"
 #include "engine/physics/RigidBody.h"
@@ -12,7 +12,7 @@ using namespace Kalvora;
 
 namespace {
 
-// Keeps where somebody was sent.
+// Notes where players are sent.
 class Guide : public engine::Described<Guide, BaseGameNetworkManager> {
  public:
   void WarpCharacter(WarpPortalType, BasePlayerCharacterEntity&, const std::string& mapName, const Vector3& position,
@@ -28,7 +28,7 @@ class Guide : public engine::Described<Guide, BaseGameNetworkManager> {
 
 class Portal : public testing::Test {
  protected:
-  // In a trigger that reaches 1 far.
+  // Makes a portal with a trigger of radius 1.
   template <class T>
   T& MakePortal(const Vector3& position) {
     T& portal = game.Spawn<T>("Portal");

@@ -1,5 +1,5 @@
-// A house of the starter game, as close together as its parts and furniture fit: whatever the preview lets a player
-// build, the server lets stand.
+// Builds a whole house of the starter game, with all parts and furniture as close together as they fit. Whatever the
+// preview allows, the server must allow as well.
 #include "character/BaseGameplayRule.h"
 #include "engine/physics/Colliders3D.h"
 #include "gamedata/BaseItem.h"
@@ -28,12 +28,12 @@ class StarterHouse : public testing::Test {
     builder->SetDataId(game.Find<PlayerCharacter>("data/classes/Warrior").DataId());
     Host().Spawn(made, Host().ClientConnectionId());
     builder->SetCurrentHp(builder->MaxHp());
-    builder->ActiveMovement()->SetEnabled(false);  // he hangs above what he builds
+    builder->ActiveMovement()->SetEnabled(false);  // stays above the house
   }
 
   static size_t Standing() { return GameInstance::ServerBuildingHandlers()->GetBuildings().size(); }
 
-  // Into a socket that stands there, or else onto what is below.
+  // Builds a part in a socket at this place, or else on what is below.
   void Build(const std::string& part, const Vector3& place) {
     SCOPED_TRACE(engine::Str(part, " at ", place.x, ' ', place.y, ' ', place.z));
     builder->transform->SetPosition(place + Vector3{0, 4.5f, 0});
@@ -88,7 +88,7 @@ TEST_F(StarterHouse, FitsTogether) {
   for (const auto& [part, places] : PLAN)
     for (const Vector3& place : places) Build(part, place);
 
-  // Its door opens from wherever one can touch it, its chest to who is inside.
+  // The door opens from both sides, the chest only to who is inside.
   const auto reaches = [&](const char* title, const Vector3& from) {
     builder->transform->SetPosition(from);
     game.Frames(2);
@@ -119,7 +119,7 @@ TEST_F(StarterHouse, ItsStairsLeadToTheUpperFloor) {
   EXPECT_LT(builder->transform->Position().z, -1.5f);
 }
 
-// Hundreds fitted into one place, and a few who walked over them there held up everybody.
+// Only one flight of stairs fits into a place. Hundreds would make each step on them slow for everybody.
 TEST_F(StarterHouse, HasOneFlightOfStairsInAPlace) {
   Build("Stairs", {});
   CharacterItemList& carried = builder->NonEquipItems();

@@ -1,5 +1,5 @@
-// On the starter maps, clicks lead wherever feet get by keys, and nowhere else. From the place where players begin,
-// somebody tries each step to all sides, and the map of ways is asked for the same.
+// On the starter maps, clicks must lead wherever players can walk by keys, and nowhere else. From the start position,
+// the test tries a step to each side of every place that it reaches, and compares it with the navigation mesh.
 #include <map>
 
 #include "engine/nav/NavMesh.h"
@@ -15,14 +15,14 @@ constexpr float STEP = 4;  // metres from one place to the next
 struct StarterWays : testing::TestWithParam<const char*> {
   StarterWays() {
     game.scenes.LoadNow(map.Scene());
-    LengthOfWay(map.StartPosition(), map.StartPosition());  // the ways are made before somebody stands on them
+    LengthOfWay(map.StartPosition(), map.StartPosition());  // builds the mesh before anybody stands on it
     feet = &engine::CreateObject("Feet").AddComponent<engine::CapsuleMover>();
     feet->SetSize(0.35f, 1.8f, {0, 0.9f, 0});
-    feet->stepHeight = 0.32f;  // as heroes
+    feet->stepHeight = 0.32f;  // as for heroes
     game.Frames(2);
   }
 
-  // Where they end up, and whether they have arrived on their own: not by falling, nor in the water.
+  // Walks straight on. Returns where that ends, and whether it arrived without falling or getting into the water.
   std::pair<Vector3, bool> Walk(const Vector3& from, const Vector3& way) {
     constexpr int MOVES = 15;
     constexpr float WATER = -0.9f, NEAR = 0.4f;
@@ -41,9 +41,9 @@ struct StarterWays : testing::TestWithParam<const char*> {
     return {here, stands && here.y > WATER && missing() < NEAR};
   }
 
-  // By clicks; infinite when they don't lead there.
+  // The length of the way by clicks; infinite if none leads there.
   static float LengthOfWay(const Vector3& from, const Vector3& to) {
-    constexpr float BESIDE = 0.8f;  // who has come so near has arrived
+    constexpr float BESIDE = 0.8f;  // close enough to have arrived
     std::vector<Vector3> corners;
     if (!engine::NavMesh::Current().FindPath(from, to, corners) || Distance(corners.front(), from) > BESIDE ||
         Distance(corners.back(), to) > BESIDE)
@@ -93,7 +93,7 @@ TEST_P(StarterWays, LeadWhereFeetGo) {
     }
   }
   EXPECT_GT(reached.size(), 100u);
-  // On the steepest hills a few steps remain that only one of them dares.
+  // On the steepest hills, clicks and keys may differ in a few steps.
   EXPECT_LT(byFeetAlone.size(), steps / 100) << testing::PrintToString(byFeetAlone);
   EXPECT_LT(byClicksAlone.size(), steps / 100) << testing::PrintToString(byClicksAlone);
 }

@@ -1,4 +1,4 @@
-// What players and the people of the world have to say to each other.
+// Talks between players and townspeople: quests, shops, and the marks above their heads.
 #include "engine/physics/Colliders3D.h"
 #include "gamedata/EquipmentItems.h"
 #include "gamedata/NpcDialog.h"
@@ -14,7 +14,7 @@ using engine::Str;
 
 namespace {
 
-// A smith who wants ore, and sells nails for 10 gold.
+// A smith with a quest for ore, who sells nails for 10 gold.
 void MakeSmith() {
   engine::Assets& assets = engine::App::Current().assets;
   const auto dialog = [&](const char* name, NpcDialogType type = NpcDialogType::Normal) -> NpcDialog& {
@@ -72,7 +72,7 @@ class Talk : public testing::Test {
   }
   static NpcDialog& Dialog(const char* name) { return *engine::App::Current().assets.Load<NpcDialog>(name); }
   PlayerCharacterNpcActionComponent& Mine() { return town.GameNet::At(0, hero)->NpcAction(); }
-  // What the player is shown after he has done something.
+  // What the player's program shows after `work`.
   template <class Work>
   std::string After(const Work& work) {
     seen.clear();
@@ -95,7 +95,7 @@ class Talk : public testing::Test {
 
   Town town{{{"Mia", 0}}, MakeSmith};
   Town::Hero& hero = *town.heroes[0];
-  // His map gives him his words, and only the server reads that.
+  // Only the server knows the dialog that his map gives him.
   NpcEntity& smith =
       town.Spawn<NpcEntity>("Smith", Town::NOBODY, [](NpcEntity& made) { made.startDialog = &Dialog("Hello"); });
   std::map<int32_t, std::string> names;
@@ -161,7 +161,7 @@ TEST_F(Talk, NeedsBothToBeThere) {
   EXPECT_EQ(Greet(), "");
 }
 
-// What the mark over his head asks, in the player's own program.
+// Whether the player's program knows of new, running and finished quests, for the marks above heads.
 TEST_F(Talk, PeopleKnowWhatTheirQuestsAreToSomebody) {
   const auto marks = [&] {
     town.Seconds(0.2);

@@ -1,4 +1,4 @@
-// Two players lay things on a table, and what they agree on changes hands at once, or nothing does.
+// Trades between two players: both offers change hands at once, or neither does.
 #include "character/PlayerCharacterDataExtension.h"
 #include "core/localisation/UITextKeys.h"
 #include "engine/physics/Colliders3D.h"
@@ -58,7 +58,7 @@ class Trade : public testing::Test {
     hero.NonEquipItems().Add(CharacterItem::Create(BaseGameData::MakeDataId("Sword")));
     hero.NonEquipItems().Add(CharacterItem::Create(BaseGameData::MakeDataId("Arrow"), 1, 15));
   }
-  // Asks, as that player's program does.
+  // Calls a method of the dealing component in that player's program.
   template <auto Ask, class... Args>
   void Do(size_t who, const Args&... args) {
     town.At(who, [&] { (GameInstance::PlayingCharacterEntity()->Dealing().*Ask)(args...); });
@@ -90,7 +90,7 @@ class Trade : public testing::Test {
 }  // namespace
 
 TEST_F(Trade, ChangesHandsWhenBothHaveConfirmed) {
-  std::string seen;  // by Ben
+  std::string seen;  // what Ben's program shows
   town.At(BEN, [&] {
     Table& table = GameInstance::PlayingCharacterEntity()->Dealing();
     table.onShowDealingRequestDialog.Add(nullptr, [&](Town::Hero& who) { seen += who.CharacterName() + " asks; "; });
@@ -105,10 +105,10 @@ TEST_F(Trade, ChangesHandsWhenBothHaveConfirmed) {
   Begin(ADA, BEN);
   Do<&Table::CallServerSetDealingItem>(ADA, int16_t{0}, int16_t{1});
   Do<&Table::CallServerSetDealingItem>(ADA, int16_t{1}, int16_t{3});
-  Do<&Table::CallServerSetDealingItem>(ADA, int16_t{1}, int16_t{10});  // instead
+  Do<&Table::CallServerSetDealingItem>(ADA, int16_t{1}, int16_t{10});  // replaces the 3
   for (const int16_t pretended : {int16_t{16}, int16_t{-3}})
     Do<&Table::CallServerSetDealingItem>(ADA, int16_t{1}, pretended);
-  Do<&Table::CallServerSetDealingGold>(BEN, 5000);  // all he has
+  Do<&Table::CallServerSetDealingGold>(BEN, 5000);  // is cut to what he has
   Do<&Table::CallServerSetDealingGold>(ADA, 30);
   EXPECT_EQ(seen, "Ada asks; with Ada; 1 of 0; 3 of 1; 10 of 1; 30 gold; ");
   town.At(BEN, [] { EXPECT_FALSE(GameInstance::PlayingCharacterEntity()->CanDoActions()); });
@@ -132,7 +132,7 @@ TEST_F(Trade, TheTableHoldsAHundredThings) {
   EXPECT_EQ(town.heroes[ADA]->Dealing().DealingItems().size(), 100u);
   EXPECT_EQ(Told(ADA), std::vector{UI_ERROR_NOT_ALLOWED});
 
-  // What she changes her mind about is shown to both each time.
+  // Each change is shown to both players.
   town.At(ADA, [] {
     for (int i = 0; i < 70; ++i) GameInstance::PlayingCharacterEntity()->Dealing().CallServerSetDealingItem(0, 1);
   });
@@ -153,7 +153,7 @@ TEST_F(Trade, SaysWhyNot) {
   Request(ADA, BEN);
   Request(CID, BEN);
   expect(CID, UI_ERROR_CHARACTER_IS_DEALING);
-  Do<&Table::CallServerAcceptDealingRequest>(ADA);  // what she has asked herself
+  Do<&Table::CallServerAcceptDealingRequest>(ADA);  // she can't accept her own request
   expect(ADA, UI_ERROR_CANNOT_ACCEPT_DEALING_REQUEST);
   Do<&Table::CallServerDeclineDealingRequest>(BEN);
   expect(ADA, UI_ERROR_DEALING_REQUEST_DECLINED);
@@ -173,7 +173,7 @@ TEST_F(Trade, SaysWhyNot) {
   Do<&Table::CallServerConfirmDealing>(ADA);
   expect(ADA, UI_ERROR_INVALID_DEALING_STATE);
   Do<&Table::CallServerLockDealing>(ADA);
-  Do<&Table::CallServerConfirmDealing>(ADA);  // Ben may still change his mind
+  Do<&Table::CallServerConfirmDealing>(ADA);  // Ben hasn't locked his offer yet
   expect(ADA, UI_ERROR_INVALID_DEALING_STATE);
   Do<&Table::CallServerSetDealingGold>(ADA, 0);
   expect(ADA, UI_ERROR_INVALID_DEALING_STATE);
@@ -211,7 +211,7 @@ TEST_F(Trade, EndsWhenAnOfferIsNotWhatWasShown) {
 
 TEST_F(Trade, WhatLiesOnTheTableCanBeTakenBack) {
   Begin(ADA, BEN);
-  std::vector<size_t> lying;  // as Ben sees it
+  std::vector<size_t> lying;  // how many items Ben's program shows
   town.At(BEN, [&] {
     GameInstance::PlayingCharacterEntity()->Dealing().onUpdateAnotherDealingItems.Add(
         nullptr, [&](const DealingCharacterItems& items) { lying.push_back(items.size()); });
@@ -224,7 +224,7 @@ TEST_F(Trade, WhatLiesOnTheTableCanBeTakenBack) {
   EXPECT_EQ(Goods(BEN), "1 25 100");
 }
 
-// Ben has locked his offer for what he sees, and clicks on.
+// Ben has locked his offer. From then on Ada can add to hers, but take nothing back.
 TEST_F(Trade, NobodyTakesBackWhatTheOtherCountsOn) {
   Begin(ADA, BEN);
   Do<&Table::CallServerSetDealingItem>(ADA, int16_t{0}, int16_t{1});
@@ -238,7 +238,7 @@ TEST_F(Trade, NobodyTakesBackWhatTheOtherCountsOn) {
     UITextKeys message{};
     CharacterDataExtension::SwapOrMergeItem(*town.heroes[ADA], 0, 1, message);
   });
-  Do<&Table::CallServerSetDealingItem>(ADA, int16_t{0}, int16_t{15});  // arrows, where the sword was
+  Do<&Table::CallServerSetDealingItem>(ADA, int16_t{0}, int16_t{15});  // arrows instead of the sword
   EXPECT_EQ(Told(ADA), std::vector(4, UI_ERROR_NOT_ALLOWED));
   town.host.Run([&] {
     UITextKeys message{};
@@ -251,7 +251,7 @@ TEST_F(Trade, NobodyTakesBackWhatTheOtherCountsOn) {
   EXPECT_EQ(Goods(BEN), "2 27 160");
 }
 
-// A window opens for whoever is asked, in the middle of a fight too.
+// Each request opens a window for the other player, so repeated ones are blocked after some refusals.
 TEST_F(Trade, WhoAlwaysSaysNoIsSoonLeftAlone) {
   int asked = 0;
   const auto ask = [&](int times) {
@@ -261,7 +261,7 @@ TEST_F(Trade, WhoAlwaysSaysNoIsSoonLeftAlone) {
       Do<&Table::CallServerDeclineDealingRequest>(BEN);
     }
   };
-  for (int i = 0; i < 6; ++i) {  // who likes to trade may do so all day
+  for (int i = 0; i < 6; ++i) {  // accepted requests aren't limited
     Begin(ADA, BEN);
     EXPECT_TRUE(town.heroes[BEN]->Dealing().IsDealing());
     Do<&Table::CallServerCancelDealing>(BEN);
@@ -288,7 +288,7 @@ TEST_F(Trade, WhoGetsNoAnswerAsksSomebodyElse) {
   Request(ADA, BEN);
   Begin(ADA, CID);
   EXPECT_TRUE(town.heroes[CID]->Dealing().IsDealing());
-  Do<&Table::CallServerAcceptDealingRequest>(BEN);  // too late
+  Do<&Table::CallServerAcceptDealingRequest>(BEN);  // too late: she asked Cid
   EXPECT_EQ(Told(BEN), std::vector{UI_ERROR_CANNOT_ACCEPT_DEALING_REQUEST});
   EXPECT_EQ(town.heroes[ADA]->Dealing().DealingCharacter(), town.heroes[CID]);
 }
@@ -306,7 +306,7 @@ TEST_F(Trade, EndsWhenOneLeaves) {
 
 namespace {
 
-// Three who trade, swap, drop, pick up, leave and return as it comes.
+// Three players who trade, swap, drop and pick up items, leave and return at random.
 class Fair {
  public:
   explicit Fair(InventorySystem bags) {
@@ -342,7 +342,7 @@ class Fair {
     else GoOn(*trader);
   }
 
-  // Swords, arrows, gold: what they carry, what lies there, and what those took with them who have left.
+  // The sum of all swords, arrows and gold: carried, on the ground, and of those who have left.
   std::string Sum() {
     int64_t swords = 0, arrows = 0, gold = 0;
     const auto add = [&](const auto& items) {
@@ -371,7 +371,7 @@ class Fair {
   int16_t AnyPlace() { return static_cast<int16_t>(Any(13)); }
   int16_t AnyAmount() { return static_cast<int16_t>(static_cast<int>(Any(22)) - 1); }
 
-  // What brings a trade to its end, most of the time.
+  // Most of the time, takes the next step towards the end of a trade.
   void GoOn(Town::Hero& trader) {
     Table& table = trader.Dealing();
     if (table.DealingState() >= DealingState::LockDealing) {
@@ -387,7 +387,7 @@ class Fair {
       table.CallServerSendDealingRequest(other->ObjectId());
     }
   }
-  // And what doesn't.
+  // Disturbs a trade in some way.
   void Mischief(size_t who) {
     Town::Hero& trader = *traders[who];
     Table& table = trader.Dealing();

@@ -1,4 +1,4 @@
-// Vehicles in one program: who sits where, how fast they go, and how they end and come back.
+// Vehicles in a single program: seats, speed, destruction and respawning.
 
 #include "world/objects/VehicleEntity.h"
 
@@ -110,7 +110,7 @@ TEST(Vehicles, AreDestroyedOnlyIfTheyMayBeAndThoseOfTheMapComeBack) {
   EXPECT_EQ(cart->CurrentHp(), 110);
   hit();
   EXPECT_EQ(cart->CurrentHp(), 50);
-  std::vector<Vector3> places;  // of both, when everybody is told
+  std::vector<Vector3> places;  // of driver and guest, when they are out
   cart->onVehicleDestroy.Add(&game.instance,
                              [&] { places = {driver.transform->Position(), guest.transform->Position()}; });
   cart->transform->SetPosition({30, 0, 0});
@@ -129,7 +129,7 @@ TEST(Vehicles, AreDestroyedOnlyIfTheyMayBeAndThoseOfTheMapComeBack) {
   EXPECT_EQ(cart->CurrentHp(), 110);
   EXPECT_TRUE(cart->IsSeatAvailable(0) && cart->IsSeatAvailable(1));
 
-  // One may ride in another, but not hold its reins when its own driver has left.
+  // A vehicle can be the passenger of another one, but doesn't keep the driver's seat when its own driver leaves.
   VehicleEntity& ferry = MakeVehicle([](VehicleEntity& made) { made.seats.resize(1); });
   ASSERT_TRUE(driver.EnterVehicle(cart, 0) && cart->EnterVehicle(&ferry, 0));
   driver.ExitVehicle();
@@ -138,11 +138,11 @@ TEST(Vehicles, AreDestroyedOnlyIfTheyMayBeAndThoseOfTheMapComeBack) {
   VehicleEntity& called = MakeVehicle([](VehicleEntity& made) { made.seats.resize(1); });
   Fighter& passing = MakeFighter(game, "Passing", {.hp = 10});
   ASSERT_TRUE(passing.EnterVehicle(&called, 0) && called.EnterVehicle(cart, 0));
-  engine::Destroy(*passing.gameObject);  // he leaves the game, and what he has called goes with him
+  engine::Destroy(*passing.gameObject);  // the vehicle that he has called is removed with him
   game.Frames(5);
   EXPECT_TRUE(cart->IsSeatAvailable(0));
 
-  // Also one that was driven over the edge.
+  // A vehicle that fell off the map comes back, too.
   BaseGameNetworkManager::SetCurrentMapInfo(&game.Make<MapInfo>("Yard"));
   cart->transform->SetPosition({300, -101, 0});
   game.Seconds(7.5);
@@ -173,7 +173,7 @@ TEST(Vehicles, TakeNobodyThroughAWall) {
   GameObject& fence = engine::CreateObject("Fence");
   fence.transform.SetPosition({0.6f, 0.55f, 0});
   fence.AddComponent<engine::BoxCollider>().SetSize({0.1f, 1.1f, 4});
-  for (const float side : {-1.5f, 1.5f}) {  // nor do they let anybody in through one, but over a fence
+  for (const float side : {-1.5f, 1.5f}) {  // nobody gets in through a wall, but over a fence
     rider.transform->SetPosition({side, 0, 0});
     rider.CallServerEnterVehicle(cart.ObjectId());
     game.Frames(2);

@@ -13,7 +13,7 @@ Ring Above(Ring ring, Color above) {
   ring.above = above;
   return ring;
 }
-// The same surface seen from within.
+// The inner side of the same surface.
 Mesh Lining(Mesh mesh, Color color) {
   mesh.Flip();
   return mesh.Paint([=](vec3, Color) { return color; });
@@ -42,7 +42,7 @@ Mesh Cuff(float from, float to, float wide, Color color, Color rim) {
               START, 40);
 }
 
-// Takes away what the armour's own plates cover.
+// Removes the faces that the armour's plates cover.
 void Uncover(Mesh& mesh, const std::function<bool(vec3)>& covered) {
   std::erase_if(mesh.faces, [&](const Mesh::Face& f) {
     return covered(mesh.points[f.point[0]].at) && covered(mesh.points[f.point[1]].at) &&
@@ -53,8 +53,8 @@ bool UnderBreastPlate(vec3 p) {
   return p.y > 1.0f && p.y < 1.38f && std::abs(p.x) < 0.9f * (0.2f - 0.3f * std::max(0.f, p.y - 1.23f)) + 0.01f;
 }
 
-// Down to the ankles, and over the knees however its wearer runs: each half goes with its own leg. What is behind a leg
-// is pushed by its heel, what is before it hangs from the knee.
+// A skirt down to the ankles that covers the knees in every run. Each half follows its own leg: the heel pushes its
+// back, and its front hangs from the knee.
 Mesh Skirt(Color high, Color low, Color rim) {
   const auto ring = [](float y, float wide, float deep, Color color) {
     constexpr float BETWEEN = 0.035f;  // the legs, where the halves meet
@@ -95,7 +95,7 @@ std::vector<Part> Cloth() {
   torso.Join(BothSides(Mesh(bell).Join(Lining(bell, lining))));
   const Mesh skirt = Skirt(violet, deep, GOLD);
   Mesh legs = Mesh(skirt).Join(Lining(skirt, lining));
-  // A pointed hat whose tip gave in long ago.
+  // A pointed hat with a bent tip.
   const auto hat = [&](float y, float x, float z, float r, Color c) {
     return Ring{Flat({x, y, z}, r, r * 1.05f, 8, 0.5f), c, {HEAD}};
   };
@@ -277,7 +277,7 @@ std::vector<Part> PlateArmor() {
   return {{"head", head}, {"torso", torso}, {"legs", legs}, {"hands", hands}, {"feet", FeetOf(b)}};
 }
 
-// ---- what each class sets out in: told apart from behind, from afar, and by those who mix up red and green
+// ---- the first clothes of each class: easy to tell apart from behind, from afar, and for colour-blind players
 
 // Red over a pale shirt, with pads on the shoulders.
 std::vector<Part> Tunic() {
@@ -320,11 +320,11 @@ std::vector<Part> Cloak() {
   return {{"torso", TorsoOf(b).Join(cloak)}};
 }
 
-// Down to the ankles.
+// A robe down to the ankles.
 std::vector<Part> Robe() {
   std::vector<Part> cloth = Cloth();
   Mesh &shirt = cloth[1].mesh, &skirt = cloth[2].mesh;
-  std::erase_if(shirt.faces, [&](const Mesh::Face& f) {  // it needs no hem, only what closes it below
+  std::erase_if(shirt.faces, [&](const Mesh::Face& f) {  // below the belt only the faces that close it are kept
     const auto low = std::ranges::count_if(
         f.point, [&](int p) { return shirt.points[p].skin.bone == HIPS && shirt.points[p].at.y < 0.9f; });
     return low == 1 || low == 2;

@@ -3,5 +3,5 @@
 
 namespace art {
 std::vector<std::pair<std::string, std::vector<Part>>> ArmorSets();
-Model Dressed(const Model& figure, const std::vector<Part>& armor);  // the figure with these parts over its own
+Model Dressed(const Model& figure, const std::vector<Part>& armor);  // the figure, wearing these parts
 }  // namespace art

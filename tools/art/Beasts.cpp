@@ -20,7 +20,7 @@ Mesh Eye(vec3 at, float size, Color color) {
   return m;
 }
 Mesh Spike(vec3 a, vec3 b, vec3 c, vec3 tip, Color low, Color high, Skin skin) {
-  // Whichever way the corners run, the outside is outside.
+  // The corners are put in the order that makes the faces look outwards.
   if (glm::dot(glm::cross(b - a, c - a), tip - a) < 0) std::swap(b, c);
   return Loft({{{a, b, c}, low}, {{tip}, high}}, OPEN, 20).Bones(skin);
 }

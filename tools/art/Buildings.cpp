@@ -181,7 +181,7 @@ Mesh Floor() {
       .Join(Boards({-1.5f, -0.18f, -1.45f}, {1.5f, -0.08f, -1.25f}, 1, DARK_WOOD))
       .Join(Boards({-1.5f, -0.18f, 1.25f}, {1.5f, -0.08f, 1.45f}, 1, DARK_WOOD));
 }
-// What a floor stands on where the ground falls away, or what bears an upper one. Reaches one storey down.
+// Posts below a floor, for sloping ground or as a support of an upper floor. They reach one storey down.
 Mesh Stilts() {
   Mesh stilts;
   for (const float x : {-1.42f, 1.42f})
@@ -321,7 +321,7 @@ Mesh CastleTower() {  // round, 2 m across its middle to its wall
   m.Join(Lathe({{6.3f, 2.1f, DARK_STONE}, {6.65f, 2.35f, DARK_STONE}, {6.66f, 0, STONE}}, 10, START, 20));
   for (int i = 0; i < 7; i++)
     m.Join(Box({0, 7.0f, 2.1f}, {0.9f, 0.75f, 0.4f}, STONE, {0.94f, 0.94f}).Turn(float(i) * 360 / 7, {0, 1, 0}));
-  for (int i = 0; i < 4; i++)  // somebody is still up
+  for (int i = 0; i < 4; i++)  // lit windows
     m.Join(Box({0, 4.6f, 2.1f}, {0.4f, 0.95f, 0.08f}, Rgb(0xFFC766, 0)).Turn(float(i) * 90 + 45, {0, 1, 0}));
   return m;
 }
@@ -350,7 +350,7 @@ void MakeBuildings(Studio& studio) {
                                                        plain("castle_tower", CastleTower())};
   std::vector<std::string> names;
   for (const auto& [name, model] : all) {
-    // Parts are looked at from below and behind too, so no ground hides anything of them.
+    // Building parts are also seen from below and behind, so faces near the ground are kept.
     const bool part = std::string(name).starts_with("build");
     studio.Keep(name, model, {0.7f, 0.8f, !part}), names.push_back(name);
   }

@@ -39,7 +39,7 @@ Model Slime() {
   m.Join(Ball({0.13f, 0.46f, 0.13f}, {0.05f, 0.025f, 0.04f}, 5, 2, WHITE, WHITE).Bones({2}));
   const Skeleton skeleton{{"root"}, {"body", 0, {0, 0, 0}}, {"top", 1, {0, 0.42f, 0}}};
 
-  // Squash, stretch and lean say everything; volume stays what it is.
+  // The slime moves only by being squashed, stretched and bent. Its volume stays the same.
   const auto shape = [&](float tall, vec3 move = vec3(0), vec3 lean = vec3(0), float spread = 1) {
     Pose pose = Rest(skeleton);
     const float wide = spread / std::sqrt(tall);
@@ -55,8 +55,8 @@ Model Slime() {
     clips.push_back(Film(
         name, length, true,
         [&, far, high](float t) {
-          // On the ground for two fifths, in the air for the rest; the game moves it evenly, so it lags and then
-          // catches up.
+          // It is on the ground for two fifths of the time. The game moves it evenly, so the clip moves the body back
+          // first and then forward.
           const float air = glm::clamp((t - 0.3f) / 0.6f, 0.f, 1.f), tall = Along({{0, 0.86f},
                                                                                    {0.16f, 0.70f},
                                                                                    {0.36f, 1.28f},

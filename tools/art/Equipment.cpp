@@ -209,10 +209,10 @@ Mesh Musket() {
   return m.Join(Box({-0.026f, 0.055f, 0.01f}, {0.016f, 0.03f, 0.09f}, GOLD))
       .Join(Box({-0.026f, 0.09f, -0.03f}, {0.012f, 0.05f, 0.02f}, DARK_STEEL));
 }
-// Stout, so that it is seen from afar.
+// Wider than life, so that it can be seen from afar.
 Mesh Stout(Mesh mesh) { return mesh.Scale({1.3f, 1, 1.15f}); }
 
-// In an archer's hand, on the bones of people: clips bend the string and take an arrow.
+// The bow in an archer's hand. It hangs on bones of the hand, so that clips can draw the string and show an arrow.
 Mesh BowInHand() {
   const auto rest = Matrices(HumanoidSkeleton(), Rest(HumanoidSkeleton()));
   Mesh bow = Stout(Bow()).Place(rest[HAND_L_SOCKET]).Bones({HAND_L});
@@ -244,7 +244,7 @@ void MakeEquipment(Studio& studio) {
     studio.Keep(name, thin ? Stout(mesh) : mesh, {0.6f, 0.12f, false}), names.push_back(name);
   }
   const Model bow{HumanoidSkeleton(), {{"bow", BowInHand()}}, {}};
-  WriteGlb(bow, studio.Path("models/bow_in_hand.glb"));  // as it is: a resting arrow is too small to be judged
+  WriteGlb(bow, studio.Path("models/bow_in_hand.glb"));  // without checks: a resting arrow is too small for them
   studio.Show("bow_in_hand", bow);
   studio.Sheet("equipment", names, 266, {1, 0.25f, 0.5f});
 }

@@ -209,7 +209,7 @@ void Fists(std::vector<Clip>& clips) {
   clips.push_back(Play("attack_fist_left", Mirrored(blow), false, 0.26f, 0.01f));
 }
 
-// The right hand brings an arrow, lays it on the string, draws both and lets go. Seconds.
+// Times in seconds: the right hand takes an arrow, lays it on the string, draws and releases it.
 void DrawString(Clip& clip, float take, float nock, float loose) {
   const Skeleton& skeleton = HumanoidSkeleton();
   for (size_t i = 0; i < clip.frames.size(); i++) {
@@ -404,7 +404,7 @@ void Magic(std::vector<Clip>& clips) {
   clips.push_back(charge);
 }
 
-// How hands wait before their owner's eyes: low, and what they hold points up and ahead into the picture.
+// How the player's own hands are held in first person: low, with the held thing pointing up and ahead.
 void OwnHands(std::vector<Clip>& clips) {
   Stance one;
   one.right = {{0.10f, -0.16f, 0.35f}, {0.7f, -0.8f, -0.2f}, {-0.12f, 0.75f, 0.75f}, {0, -0.6f, 1}};

@@ -1,4 +1,4 @@
-// From a built mesh to what is drawn: normals that are round where the shape is round, and soft shade in its corners.
+// Finishes a mesh for drawing: smooth normals where the shape is round, and soft shade in its corners.
 #include <algorithm>
 #include <cmath>
 #include <map>
@@ -65,7 +65,7 @@ Surface Finish(const Mesh& mesh) {
 }
 
 namespace {
-// Everything that can stand before a point.
+// Finds out whether something stands in front of a point.
 class Walls {
  public:
   Walls(const std::vector<Mesh*>& meshes, bool ground) : ground(ground) {
@@ -101,7 +101,7 @@ class Walls {
   bool ground;
 };
 
-// Directions spread evenly over the half of the sky that a surface sees.
+// Directions that are spread evenly over the half of the sky that a surface faces.
 template <class Use>
 void Sky(vec3 normal, int rays, Use use) {
   const vec3 side =
@@ -121,7 +121,7 @@ void DropHidden(Mesh& mesh, bool ground) {
     const vec3 n = glm::cross(b - a, c - a);
     if (glm::length(n) < 1e-9f) return true;
     const vec3 normal = glm::normalize(n), middle = (a + b + c) / 3.f;
-    constexpr int GRID = 7;  // fine enough to find what looks out between two beams
+    constexpr int GRID = 7;  // fine enough for narrow gaps
     for (int u = 0; u <= GRID; u++)
       for (int v = 0; u + v <= GRID; v++) {
         const vec3 p = (a * float(u) + b * float(v) + c * float(GRID - u - v)) / float(GRID);

@@ -144,10 +144,10 @@ Mesh TorsoOf(const Body& b) {
                      ring(1.375f, 0.158f * s, 0.098f, -0.010f, b.top, {UPPER_CHEST}),
                      ring(1.440f, 0.070f, 0.064f, -0.015f, b.top, {UPPER_CHEST, NECK, 0.4f})},
                     START, 50);
-  for (auto& face : torso.faces)  // who sits or lies shows what is under the hem
+  for (auto& face : torso.faces)  // the faces under the hem are seen when the figure sits or lies
     if (std::ranges::all_of(face.point, [&](int p) { return torso.points[p].at.y < 0.85f; }))
       face.color.fill(Bright(b.trousers, 0.6f));
-  for (auto& p : torso.points)  // the hem gives way to the legs
+  for (auto& p : torso.points)  // the hem moves partly with the legs
     if (p.at.y < 0.85f) p.skin = {HIPS, p.at.x > 0 ? UPPER_LEG_L : UPPER_LEG_R, 0.4f};
   const float l = b.limbs;
   Ring elbow = ArmRing(0.255f, 0.056f * l, 0.060f * l, b.top, {UPPER_ARM_L, LOWER_ARM_L, 0.5f});

@@ -36,7 +36,7 @@ Picture Outlined(const Picture& p, float width = 2) {
 }
 
 Picture OfSurface(Surface s, vec3 from, float roll) {
-  // Turned in the picture: about the way to the eye.
+  // Turning about the direction to the viewer turns the thing within the picture.
   const quat turn = glm::angleAxis(glm::radians(roll), glm::normalize(from));
   for (Corner& c : s.corners) c.at = turn * c.at, c.normal = turn * c.normal;
   View view{.from = from, .sun = {-0.5f, 1.1f, 0.9f}, .ambient = 0.72f, .rim = 0.35f, .samples = 6};
@@ -164,7 +164,7 @@ std::vector<std::pair<std::string, Picture>> Signs() {
   add("arrow_right", Sign().Add(arrow)), add("arrow_left", Sign().Add(Turned2D(arrow, {32, 32}, 180)));
   add("arrow_up", Sign().Add(Turned2D(arrow, {32, 32}, -90))),
       add("arrow_down", Sign().Add(Turned2D(arrow, {32, 32}, 90)));
-  // What fingers press on a phone. Runner and jumper lean into it; the head is a little away from the body.
+  // Signs for the touch buttons. The heads of the figures are a little away from their bodies.
   add("run",
       Sign().Add(Either(
           Either(Disc({41, 13}, 6.5f), Stroke({{36, 23}, {29, 37}}, 9)),
@@ -347,7 +347,7 @@ std::vector<std::pair<std::string, Picture>> Skills() {
             .Add(Rim(Ellipse({32, 14}, {8, 3}), 2), 0xFFFFC0, 0xFFE070, false));
   }
   {
-    // A table on its way, and the wind of the turn that sent it there.
+    // A table upside down, between two arrows that turn it.
     const Shape table =
         Either(Oblong({13, 33}, {51, 39}, 1.5f), Either(Oblong({17, 17}, {22, 34}, 1), Oblong({42, 17}, {47, 34}, 1)));
     add("skill_table_turner",
@@ -359,7 +359,7 @@ std::vector<std::pair<std::string, Picture>> Skills() {
             .Add(Turned2D(Shifted(table, {0, 2}), c, -28), 0xE8A860, 0x8A4E2A));
   }
   {
-    // A blade that is an exclamation mark.
+    // A speech bubble with a dagger and a dot: an exclamation mark.
     const Shape bubble = Either(Oblong({10, 10}, {54, 48}, 9), Polygon({{17, 44}, {31, 46}, {15, 57}}, 1));
     add("skill_last_word",
         Field(0xB83A3A, 0x3A1220)
@@ -380,7 +380,7 @@ std::vector<std::pair<std::string, Picture>> Skills() {
     add("skill_arrow_weather", field.Add(cloud, 0xFFFFFF, 0xB8D0C8));
   }
   {
-    // One arrow, and those who stood in line.
+    // One arrow through three rings.
     Field field(0xC8A03A, 0x4A3A1A);
     field.Glow({40, 24}, 30, 0xFFF6B0, 0.7f);
     for (vec2 at : {vec2(20, 44), vec2(31, 33), vec2(42, 22)})
@@ -390,7 +390,7 @@ std::vector<std::pair<std::string, Picture>> Skills() {
                                        .Add(Polygon({{56, 8}, {51, 22}, {42, 13}}, 0.6f), 0xFFFFFF, 0xE0ECF4));
   }
   {
-    // The sun has brought its own shade.
+    // The sun, wearing sunglasses.
     Shape glasses = Either(Oblong({18, 26}, {31, 35}, 3.5f), Oblong({33, 26}, {46, 35}, 3.5f));
     glasses = Either(glasses, Oblong({17, 26}, {47, 28.5f}, 1));
     add("skill_hot_weather", Field(0xF08A2A, 0x8A2418)

@@ -136,7 +136,7 @@ void MakeInterface(Studio& studio) {
     all.Add("round_button", round, 0), all.Add("round_button_on", lit, 0);
   }
   all.Add("name", GameName(), 0);
-  // ---- what lies below feet
+  // ---- the soft shadow below a figure
   Picture shadow(64, 64);
   for (int y = 0; y < 64; y++)
     for (int x = 0; x < 64; x++)

@@ -5,7 +5,7 @@
 namespace art {
 constexpr vec3 UP{0, 1, 0}, FRONT{0, 0, 1}, SIDE{1, 0, 0};
 
-// The turn that brings two directions of the rest pose to where they shall point; the first one exactly.
+// The rotation that turns two directions of the rest pose to new ones: the first exactly, the second as far as it can.
 quat Aim(vec3 restFirst, vec3 restSecond, vec3 first, vec3 second);
 quat Turn(vec3 leanTurnTilt);  // degrees: forward, to the left, over to the left
 
@@ -19,7 +19,7 @@ class Joints {
   vec3 RestAt(int bone) const { return rest[size_t(bone)]; }
 
   void Set(int bone, quat inModel);
-  // Bends two bones so that the third one begins at `goal`; `pole` is where the joint between them points.
+  // Bends two bones so that the third begins at `goal`. The joint between the two points towards `pole`.
   void Reach(int upper, int lower, int end, vec3 goal, vec3 pole, vec3 restPole);
 
  private:

@@ -17,13 +17,13 @@ using glm::vec4;
 
 constexpr float PI = std::numbers::pi_v<float>;
 
-// A colour as it shall look on the screen, each part 0..1. w is 1 where light falls on it, 0 where it shines by itself.
+// A colour as it appears on the screen, each part from 0 to 1. w is 1 if light falls on it, 0 if it shines by itself.
 using Color = vec4;
 Color Rgb(unsigned hex, float lit = 1);
 Color Mix(Color a, Color b, float t);
 inline Color Bright(Color c, float factor) { return {glm::min(vec3(c) * factor, vec3(1)), c.w}; }
 
-// The bones that move a point: two are enough at these sizes, and cheap to draw.
+// The bones that move a point: at most two.
 struct Skin {
   int bone = 0, other = 0;
   float share = 0;  // of the other bone
@@ -39,7 +39,7 @@ struct Mesh {
   struct Face {
     std::array<int, 3> point;  // counter-clockwise seen from outside
     std::array<Color, 3> color;
-    float crease;  // neighbours that bend less than this many degrees are shaded as one round surface; AS_GROUND:
+    float crease;  // neighbours at a smaller angle are shaded as one round surface; AS_GROUND:
                    // thin things, lit as the ground that they grow from
   };
   std::vector<Point> points;
@@ -49,7 +49,7 @@ struct Mesh {
   void Quad(int a, int b, int c, int d, Color color, float crease = 40);
   int Add(vec3 at, Skin skin = {});
 
-  // Each returns this mesh, so that a shape reads as one sentence.
+  // Each of these changes the mesh and returns it, so that calls can be chained.
   Mesh& Join(const Mesh& other);
   Mesh& Move(vec3 by);
   Mesh& Scale(vec3 by);
@@ -61,7 +61,7 @@ struct Mesh {
   Mesh& Flip();  // the inside becomes the outside
   Mesh& Crease(float degrees);
   Mesh& Bones(Skin skin);
-  Mesh& Jitter(float amount, unsigned seed);  // a hand-made look: every point moves a little
+  Mesh& Jitter(float amount, unsigned seed);  // moves every point a little, for a hand-made look
 };
 
 // One cross-section of a body: points in a closed line, counter-clockwise seen from the end the body grows to.
@@ -111,7 +111,7 @@ struct Surface {
 };
 Surface Finish(const Mesh& mesh);
 
-// Darkens corners that see little of the sky. All meshes that stand together shade each other.
+// Darkens corners that face other surfaces. Meshes that stand together shade each other.
 struct Shade {
   float strength = 0.75f;
   float reach = 0.6f;  // metres
@@ -119,7 +119,7 @@ struct Shade {
 };
 void Occlude(std::vector<Mesh*> meshes, Shade shade = {});
 
-// Takes away triangles that nobody can ever see, because the rest of the mesh stands around them.
+// Removes triangles that can't be seen from anywhere, because the rest of the mesh surrounds them.
 void DropHidden(Mesh& mesh, bool ground);
 
 // Numbers that look random and are the same in every run.

@@ -175,7 +175,7 @@ void WriteClip(GlbWriter& glb, const Skeleton& skeleton, const Clip& clip) {
   const Pose rest = Rest(skeleton);
   for (size_t b = 0; b < skeleton.size(); b++) {
     if (skeleton[b].socket || skeleton[b].parent < 0) continue;  // the root is the game's to move
-    // Every bone is turned by every clip, so that one clip fades into another without a trace of a third.
+    // Every clip turns every bone, so that fading between two clips leaves nothing of a third.
     write(
         b, "rotation", "VEC4", [](const Local& l) { return vec4(l.turn.x, l.turn.y, l.turn.z, l.turn.w); },
         !skeleton[b].idle);

@@ -1,4 +1,4 @@
-// A finished model: its skeleton, its meshes, its movements. Written as glTF binary, drawn by our own small painter.
+// A finished model with its skeleton, meshes and clips. It can be written as a .glb file or drawn by Draw.h.
 #pragma once
 #include <filesystem>
 #include <string>
@@ -35,7 +35,7 @@ struct Clip {
   std::vector<Pose> frames;  // the last one of a loop equals its first
   bool loop = false;
   float speed = 0;     // metres a second that the feet walk; 0 where they don't
-  float hitTime = -1;  // 0..1 of the length, when a blow lands or a thing leaves the hand; below 0 where nothing does
+  float hitTime = -1;  // when a blow lands or a thing leaves the hand, as a part (0..1) of the length; below 0: never
   float Length() const { return float(frames.size() - 1) / FRAMES_PER_SECOND; }
 };
 

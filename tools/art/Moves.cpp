@@ -39,7 +39,7 @@ Stance Afloat() {  // upright in the water
   s.leftFoot = s.rightFoot = {{0.05f, 0.10f, -0.02f}, 40, 10, 10};
   return s;
 }
-// Flat in the water, the back at the surface: as high as the shoulders of who stands in it.
+// Flat in the water, the back at the surface: as high as the shoulders of a standing figure.
 Stance Swimming() {
   Stance s;
   s.hips = {0, 0.36f, -0.1f}, s.hipsTurn = {86, 0, 0}, s.spine = {-6, 0, 0}, s.head = {-14, 0, 0}, s.gaze = 0.45f;

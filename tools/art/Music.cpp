@@ -120,7 +120,7 @@ class Desk {
     const float l = std::sqrt(0.5f - side * 0.5f), r = std::sqrt(0.5f + side * 0.5f);
     unsigned seed = 1;
     for (const Note& n : notes) {
-      Hiss human(++seed * 77);  // nobody plays like a clock
+      Hiss human(++seed * 77);  // small differences in time and loudness, as if people played
       const float at = std::max(0.f, n.beat * second + 0.006f * human()), strong = loud * (1 + 0.10f * human());
       const Track sound = instrument(n, n.length * second, seed);
       left.Add(at, sound, strong * l), right.Add(at, sound, strong * r);

@@ -6,7 +6,8 @@ namespace art {
 namespace {
 constexpr float HEIGHT = 300, STEM = 29, THIN = 17;  // of a small letter, and half the width of its strokes
 
-// A stroke from above to below that widens towards both ends, which are cut level; how far it does is up to each end.
+// A stroke from above to below that widens towards both ends, which are cut level. `topEnd` and `footEnd` are half its
+// width there.
 Shape Post(vec2 top, vec2 foot, float half, float topEnd, float footEnd) {
   const vec2 way = foot - top;
   const float level = glm::length(way) / way.y;  // a leaning stroke is wider along the line

@@ -19,7 +19,7 @@ float Fall(float d, float power) { return std::pow(glm::clamp(1 - d, 0.f, 1.f), 
 float Line(float d, float width) { return std::exp(-d * d / (width * width)); }
 float Between(float low, float high, float x) { return glm::smoothstep(low, high, x); }
 
-// What is clear has its neighbours' colour, or small ones get dark edges.
+// Gives clear pixels the picture's average colour. If they were black, particles drawn small would get dark edges.
 Picture WithClearEdges(Picture p) {
   vec4 sum{0};
   for (const vec4& pixel : p.pixels) sum += vec4(vec3(pixel) * pixel.w, pixel.w);

@@ -56,8 +56,8 @@ Pose Solve(const Stance& st) {
   Joints s(HumanoidSkeleton());
   s.pose[HIPS].at += st.hips;
   s.Set(HIPS, Turn(st.hipsTurn));
-  // The spine leans with the body but always looks ahead, and no clip turns the chest: there the game bends people up
-  // and down, and what the arms do goes ahead whatever the hips do.
+  // The spine leans with the body, but always faces ahead, and no clip turns the chest: the game bends people up and
+  // down there, and the arms must work ahead whatever the hips do.
   const quat half = Turn(st.spine * 0.5f), back = s.turn[HIPS] * half;
   s.Set(SPINE, back * glm::inverse(glm::normalize(quat(back.w, 0, back.y, 0))));
   s.Set(CHEST, s.turn[SPINE]);
@@ -105,7 +105,7 @@ Hand Hang(float forward, float out, float bend, float dip) {
   hand.elbow = vec3(0.35f, 0, 0) - to(f + b / 2 + PI / 2);
   const float d = glm::radians(dip);
   const vec3 ahead = to(f + b + PI / 2);
-  // A blade points outwards, too, so that one also sees it from behind.
+  // A blade also points outwards, so that it can be seen from behind the figure.
   hand.along = ahead * std::cos(d) + lower * std::sin(d) + vec3(0.75f, 0, 0);
   hand.strike = lower * std::cos(d) - ahead * std::sin(d);
   return hand;
@@ -129,7 +129,7 @@ Stance At(const std::vector<Key>& keys, float time, bool loop) {
   const float ta = last ? (loop ? keys[1].time + length : t1 + 0.1f) : keys[i + 2].time;
   const float h = t1 - t0, t = (time - t0) / h;
   Numbers out;
-  // No number passes beyond its keys: where it turns back, it comes to rest.
+  // Numbers never go beyond their keys: where they turn back, they slow down.
   const auto slope = [](float left, float right) {
     return left * right <= 0
                ? 0.f
@@ -153,7 +153,7 @@ Clip Record(const std::string& name, float length, bool loop, const std::functio
   const int count = int(std::lround(length * FRAMES_PER_SECOND));
   for (int i = 0; i <= count; i++) {
     Pose pose = Solve(at(loop && i == count ? 0 : length * float(i) / float(count)));
-    // The shorter way round for every turn, so that players may mix them number by number.
+    // Each quaternion gets the sign nearer to the one before, so that the game may interpolate its four numbers.
     if (i)
       for (size_t b = 0; b < pose.size(); b++)
         if (glm::dot(pose[b].turn, clip.frames.back()[b].turn) < 0) pose[b].turn = -pose[b].turn;

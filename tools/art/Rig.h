@@ -1,5 +1,5 @@
-// Poses the humanoid the way an animator thinks: where the hands and feet are, how the body leans. The joints follow.
-// Degrees and metres. Hands and feet count x outwards from their own side, so one set of numbers serves both.
+// Poses a human figure by the places of its hands and feet and the lean of its body; the joints follow. Values are
+// degrees and metres. For hands and feet, x points outwards on both sides, so that the same numbers work for both.
 #pragma once
 #include "Humanoid.h"
 
@@ -38,7 +38,7 @@ struct Key {
   float time;  // seconds
   Stance stance;
 };
-// Runs smoothly through all keys without passing beyond any. The hands come `drag` seconds after the body.
+// Moves smoothly through all keys, without going beyond any. The hands follow the body by `drag` seconds.
 Stance At(const std::vector<Key>& keys, float time, bool loop);
 Clip Play(const std::string& name, const std::vector<Key>& keys, bool loop = false, float hit = -1, float drag = 0.02f);
 Clip Record(const std::string& name, float length, bool loop, const std::function<Stance(float)>& at);  // at(seconds)

@@ -1,4 +1,4 @@
-// One picture with everything together: the quickest way to see whether the pieces belong to one world.
+// A single picture with many models together, to see whether they fit into one world.
 #include "Armor.h"
 #include "Studio.h"
 

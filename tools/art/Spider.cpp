@@ -77,7 +77,7 @@ Model Spider() {
         name, length, true,
         [&, length, speed, lift](float t) {
           Crouch c;
-          for (int i = 0; i < 8; i++) {  // every other leg steps together
+          for (int i = 0; i < 8; i++) {  // legs next to each other step in turn
             const float phase = t + ((i / 2 + i) % 2 ? 0.5f : 0.f) + 0.04f * float(i / 2),
                         p = phase - std::floor(phase), path = speed * length;
             c.foot[i] = p < 0.5f ? vec3(0, 0, path * (0.25f - p))

@@ -26,14 +26,15 @@ Picture Pixels(const Surface& s, View view, int size) {
   return out;
 }
 
-// What the game reads of a sheet: where its frames stand, before "frames" how they are shown.
+// The beginning of a .sheet file: the picture, the size of its frames, and `more` on how they are shown.
 std::string SheetHead(const std::string& picture, int size, const std::string& more = "") {
   const std::string side = std::to_string(size);
   return "{\n  \"picture\": \"art/textures/" + picture + "\", \"frameWidth\": " + side + ", \"frameHeight\": " + side +
          ", \"pixelsPerUnit\": 32,\n" + more + "  \"frames\": {";
 }
 
-// Rows: the way it looks; columns: idle 2, walk 6, attack 4, hurt 1, dead 1. Who has no attack only stands there.
+// A row for each direction that the figure faces. Columns: idle 2, walk 6, attack 4, hurt 1, dead 1; figures without an
+// attack have only the idle ones.
 void Sheet(Studio& studio, const std::string& name, const Model& model, const std::vector<Clip>& clips, float height,
            float stout, const std::string& attack) {
   const std::pair<const char*, float> ways[] = {{"down", 0}, {"left", -90}, {"right", 90}, {"up", 180}};
@@ -77,7 +78,7 @@ void Sheet(Studio& studio, const std::string& name, const Model& model, const st
   studio.Write("textures/" + name + ".sheet", text + "\n  }\n}\n");
 }
 
-// What stands in the world, as large as figures are, on a shadow.
+// Trees, houses and other things, at the same scale as the figures, each on a shadow.
 void Props(Studio& studio, const std::string& name, int size, const std::vector<std::string>& models) {
   constexpr float PIXELS_A_METRE = 20, SLANT = 0.6f;
   Picture sheet(size * int(models.size()), size);
@@ -91,7 +92,7 @@ void Props(Studio& studio, const std::string& name, int size, const std::vector<
               .ambient = 0.7f,
               .samples = 4};
     view.middle = vec3(0, 0.25f * view.height / std::cos(std::atan(SLANT)), 0);
-    vec2 wide(0);  // where it stands, and how deep
+    vec2 wide(0);  // of its shadow
     for (const Corner& c : s.corners)
       if (c.at.y < 0.5f) wide = glm::max(wide, glm::abs(vec2(c.at.x, c.at.z)) * PIXELS_A_METRE + 3.f);
     wide.y = std::min(wide.y, wide.x * 0.5f);
@@ -186,7 +187,7 @@ void Tiles(Studio& studio) {
     add("water_" + std::to_string(i + 1), p);
   }
   add("deep_water", Plain2D(DEEP, 8));
-  // Paths through grass: what a piece joins is in its name.
+  // Paths through grass. The name of each tile says to which sides its path leads.
   const auto lane = [](bool n, bool e, bool s, bool w) {
     Shape path = Disc({16, 16}, 8.5f);
     if (n) path = Either(path, Oblong({7.5f, -9}, {24.5f, 16}, 0));

@@ -1,4 +1,4 @@
-// Where finished works go: the files of the game, and contact sheets to look at them. One function makes each kind.
+// Writes finished art into the game's files, and contact sheets to look at. There is one function for each kind of art.
 #pragma once
 #include <map>
 
@@ -8,10 +8,10 @@
 namespace art {
 class Studio {
  public:
-  // Contact sheets are left out where their folder is empty.
+  // No contact sheets are made if `sheets` is empty.
   Studio(std::filesystem::path art, std::filesystem::path sheets);
 
-  // Stores a model and keeps it: icons and sprites are drawn from it. Shade is baked in first.
+  // Stores a model with its shade, and remembers it for icons and sprites.
   Model& Keep(const std::string& name, Model model, Shade shade = {});
   Model& Keep(const std::string& name, Mesh mesh, Shade shade = {}) {
     return Keep(name, Model{{}, {{name, std::move(mesh)}}, {}}, shade);

@@ -37,7 +37,7 @@ Track& Track::Fade(float in, float out) {
 }
 Track& Track::Loop(float overlap) {
   const auto n = size_t(overlap * RATE), rest = samples.size() - n;
-  for (size_t i = 0; i < n; i++) {  // equal power, for the two ends have nothing in common
+  for (size_t i = 0; i < n; i++) {  // fades that keep the power equal, since the two ends are different sounds
     const float t = float(i) / float(n) * TAU / 4;
     samples[i] = samples[i] * std::sin(t) + samples[rest + i] * std::cos(t);
   }

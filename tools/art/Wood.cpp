@@ -7,7 +7,7 @@ Mesh Boards(vec3 low, vec3 high, int count, Color color, unsigned seed, float ga
   Mesh m;
   const vec3 size = high - low;
   const int along = size.x >= size.y && size.x >= size.z ? 0 : size.y >= size.z ? 1 : 2;
-  // They lie side by side across the second longest side.
+  // The boards share the second longest side of the box.
   int across = (along + 1) % 3, thin = (along + 2) % 3;
   if (size[across] < size[thin]) std::swap(across, thin);
   for (int i = 0; i < count; i++) {

@@ -1,5 +1,5 @@
-// Makes all art of the game. kalvora_art FOLDER [SHEETS] [KIND...]: sheets are pictures to look the works over;
-// without a kind everything is made, and the same files come out every time.
+// Makes all art of the game: kalvora_art FOLDER [SHEETS] [KIND...]. SHEETS is a folder for contact sheets. Without a
+// KIND everything is made. Each run makes exactly the same files.
 #include <cstdio>
 #include <exception>
 #include <set>

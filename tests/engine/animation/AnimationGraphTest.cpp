@@ -26,7 +26,7 @@ TEST(AnimationGraph, MixesByWeightAndKeepsItsOwnTime) {
   mixer.SetInputWeight(2, 3);
   stage.graph->SetOutput(stage.animator, mixer);
   stage.app.Frame();
-  EXPECT_EQ(X(stage.hero, "hips"), 0);  // not playing yet
+  EXPECT_EQ(X(stage.hero, "hips"), 0);  // the graph isn't playing yet
   stage.graph->Play();
   run.Pause();
   run.SetTime(0.5);
@@ -37,7 +37,7 @@ TEST(AnimationGraph, MixesByWeightAndKeepsItsOwnTime) {
   stage.app.Frame(0.1);
   EXPECT_NEAR(X(stage.hero, "hips"), 0.75 * 17, 1e-4);
 
-  // What feeds a node goes with it.
+  // A node's inputs are destroyed with it.
   const Ref<GraphNode> kept = &run;
   mixer.Destroy();
   EXPECT_FALSE(kept);
@@ -47,7 +47,7 @@ TEST(AnimationGraph, MixesByWeightAndKeepsItsOwnTime) {
   stage.app.Frame();
 }
 
-// Fades a wave in over the lower layer, and throws it away when it has been seen.
+// Fades in a wave over the lower layer, and removes it at its end.
 class WaveScript : public GraphScript {
  public:
   WaveScript(GraphStage& stage, AvatarMask* mask) : stage_(stage), mask_(mask) {}

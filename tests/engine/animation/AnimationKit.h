@@ -1,10 +1,10 @@
-// Small figures and clips for animation tests: bones that slide along x, so that a pose is read in one number.
+// Figures and clips for animation tests. Bones only move along x, so that a single number tells the pose.
 #pragma once
 
 #include "engine/animation/AnimationClip.h"
 #include "tests/kit/TestApp.h"
 
-// An object "Hero" with the bones hips, spine below it, and leg below the hips.
+// An object "Hero" with the bones hips, spine and leg; the last two are below the hips.
 inline engine::GameObject& MakeFigure() {
   engine::GameObject& hero = engine::CreateObject("Hero");
   engine::GameObject& hips = engine::CreateObject("hips", &hero);
@@ -21,7 +21,7 @@ struct Slide {
   const char* bone;
   float from, to;
 };
-// Slides bones from one place to another within some seconds.
+// Moves bones from one place to another within some seconds.
 inline engine::AnimationClip& MakeClip(const char* name, float seconds, const std::vector<Slide>& slides,
                                        bool loop = true) {
   engine::ModelFile model;

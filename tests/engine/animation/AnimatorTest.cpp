@@ -50,7 +50,7 @@ TEST(Animator, MixesClipsByParameters) {
     stage.app.Frame();
     EXPECT_NEAR(X(stage.hero, "hips"), hips, 1e-4) << side << " " << speed;
   }
-  stage.controller.SetClip("Ahead", nullptr);  // the others share its part
+  stage.controller.SetClip("Ahead", nullptr);  // the other clips take over its weight
   stage.animator.SetFloat(AnimatorId("Side"), 0);
   stage.app.Frame();
   EXPECT_NEAR(X(stage.hero, "hips"), 0, 1e-4);
@@ -59,18 +59,18 @@ TEST(Animator, MixesClipsByParameters) {
 TEST(Animator, FollowsTransitionsAndFades) {
   AnimatorStage stage;
   stage.animator.SetBool(AnimatorId("IsDead"), true);
-  stage.app.Frame(0.25);  // the way into Dead takes half a second
+  stage.app.Frame(0.25);  // the fade to Dead takes half a second
   EXPECT_EQ(stage.State(), AnimatorId("Dead"));
   EXPECT_NEAR(X(stage.hero, "hips"), 50, 1e-3);
   stage.app.Frame(0.25);
   EXPECT_NEAR(X(stage.hero, "hips"), 125, 1e-3);
-  stage.app.Seconds(5);  // it stays down, and its condition doesn't begin it anew
+  stage.app.Seconds(5);  // it stays dead, and the state doesn't begin again
   EXPECT_NEAR(X(stage.hero, "hips"), 200, 1e-3);
   stage.animator.SetBool(AnimatorId("IsDead"), false);
   stage.app.Frame();
   EXPECT_NEAR(X(stage.hero, "hips"), 0, 1e-3);
 
-  // A trigger is used up by the transition it fires; the hit ends by itself; the bone only it has moved goes back.
+  // A transition uses up its trigger. The hit ends by itself, and the bone that only it has moved goes back.
   stage.animator.SetTrigger(AnimatorId("Hurt"));
   stage.app.Frame(0.1);
   EXPECT_EQ(stage.State(), AnimatorId("Hurt"));
@@ -152,7 +152,7 @@ TEST(Animator, StepsWithPhysicsOnRequest) {
   EXPECT_NEAR(stage.animator.CurrentTime(), 0.02, 1e-6);
 }
 
-// The controller's owner may go, and the animator's object in a late update may override what the clip says.
+// Code in LateUpdate can change the pose after the animator.
 class Bender : public Described<Bender, Component> {
  public:
   void LateUpdate() override { gameObject->FindChild("hips")->transform.SetLocalPosition({-1, 0, 0}); }
@@ -190,7 +190,7 @@ TEST(Animator, ClipsCallMethodsByName) {
   AnimationClip& walk = MakeClip("walk", 1, {{"hips", 0, 0}});
   walk.events = {{0, "Step"}, {0.5f, "Step"}, {0.7f, "NobodyHasThis"}};
   stage.controller.SetClip("Idle", &walk);
-  const int expected[] = {1, 1, 2, 2, 3, 3, 4};  // every quarter of a second: at 0, 0.5, 1, 1.5
+  const int expected[] = {1, 1, 2, 2, 3, 3, 4};  // each step is 0.25 s; events at 0, 0.5, 1 and 1.5
   for (const int steps : expected) {
     stage.app.Frame(0.25);
     EXPECT_EQ(listener.steps, steps);
@@ -200,7 +200,7 @@ TEST(Animator, ClipsCallMethodsByName) {
   stage.controller.SetClip("Fall", &fall);
   stage.animator.SetBool(AnimatorId("IsDead"), true);
   stage.app.Frames(8, 0.25);
-  EXPECT_EQ(listener.steps, 5);  // its end, once; what is faded out is silent
+  EXPECT_EQ(listener.steps, 5);  // once, at its end; a clip that fades out raises no events
 
   stage.controller.SetClip("Action", &fall);
   for (const int layer : {0, 1}) stage.animator.Play(AnimatorId(layer == 0 ? "Dead" : "Act"), layer);
@@ -213,7 +213,7 @@ TEST(Animator, ClipsCallMethodsByName) {
   EXPECT_FALSE(stage.app.scenes.FindByName("Hero"));
 }
 
-// Whoever wants to be carried asks in OnAnimatorMove.
+// Moves with its clips, by calling ApplyRootMotion in OnAnimatorMove.
 class Walker : public Described<Walker, Component> {
  public:
   void OnAnimatorMove() override { gameObject->GetComponent<Animator>()->ApplyRootMotion(*transform); }
@@ -233,12 +233,12 @@ TEST(Animator, CarriesTheFigureWhenAsked) {
 
     stage.hero.transform.SetPosition({});
     stage.controller.SetClip("Idle", &MakeClip("with root", 1, {{"hips", 3, 3}, {"root", 1, 4}}));
-    stage.app.Frames(100, 0.025);  // two and a half rounds, three metres each to its right
+    stage.app.Frames(100, 0.025);  // two and a half rounds of three metres
     EXPECT_NEAR(stage.hero.transform.Position().z, -7.5, 1e-2);
   }
 }
 
-// Whatever the hour of its birth, a figure is drawn in its first pose.
+// A figure that is made late in a frame is still drawn in its first pose.
 class Maker : public Described<Maker, Component> {
  public:
   void LateUpdate() override {
@@ -273,7 +273,7 @@ TEST(Animator, TellsWhatIsWrongWithAController) {
   EXPECT_EQ(animator.CurrentState(), AnimatorId("A"));
 }
 
-// The same inputs give the same bits, whatever else the machine does.
+// The same inputs must give exactly the same results.
 TEST(Animator, RepeatsItselfToTheBit) {
   const auto run = [] {
     AnimatorStage stage;
@@ -293,7 +293,7 @@ TEST(Animator, RepeatsItselfToTheBit) {
   EXPECT_EQ(run(), run());
 }
 
-// The game's own people: every bone has its name, and a blow moves what the hand holds.
+// The models of people have all human bones, and an attack moves the hand.
 TEST(Animator, MovesThePeopleOfTheGame) {
   TestApp app({}, {.assets = KALVORA_SOURCE_DIR "/assets"});
   for (const char* model : {"art/models/human_male", "art/models/human_female"}) {
@@ -301,7 +301,7 @@ TEST(Animator, MovesThePeopleOfTheGame) {
     Animator& animator = person.AddComponent<Animator>();
     for (size_t bone = 0; bone < EnumNames<HumanBone>().size() && !EnumNames<HumanBone>()[bone].empty(); ++bone)
       EXPECT_TRUE(animator.FindBone(static_cast<HumanBone>(bone))) << EnumNames<HumanBone>()[bone];
-    // Its right is our right.
+    // Their right is at positive x.
     EXPECT_GT(animator.FindBone(HumanBone::RightHand)->transform.Position().x, 0.1f);
 
     auto& controller = app.assets.Create<AnimatorController>(model);

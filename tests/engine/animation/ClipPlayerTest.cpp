@@ -7,7 +7,7 @@ using namespace engine;
 TEST(AnimationClip, FindsItsPlaceBetweenKeys) {
   TestApp app;
   const struct {
-    std::vector<float> times;  // of the values 0, 10, 40
+    std::vector<float> times;  // of the keys with the values 0, 10 and 40
     bool stepped;
     float at, value;
   } cases[] = {{{1, 2, 3}, false, 0, 0},        {{1, 2, 3}, false, 1.5f, 5},      {{1, 2, 3}, false, 2, 10},
@@ -39,13 +39,13 @@ TEST(ClipPlayer, FadesFromClipToClip) {
   EXPECT_NEAR(X(hero, "hips"), 2.5, 1e-4);
   EXPECT_TRUE(player.IsPlaying("Run"));
   EXPECT_FALSE(player.IsPlaying("Idle"));
-  player.CrossFade("Idle", 0.5);  // back in the middle of it, without a jump
+  player.CrossFade("Idle", 0.5);  // fades back from the middle of a fade, without a jump
   app.Frame(0.25);
   EXPECT_NEAR(X(hero, "hips"), 1.25, 1e-4);
   player.CrossFade("Nothing", 0);
   EXPECT_TRUE(player.IsPlaying("Idle"));
 
-  // Played once at twice the speed, it ends and leaves the figure where it is.
+  // Played once at twice the speed, the clip ends and the figure keeps its last pose.
   player.wrapMode = ClipWrap::Once;
   player.SetSpeed("Hit", 2);
   player.CrossFade("Hit", 0);
@@ -55,7 +55,7 @@ TEST(ClipPlayer, FadesFromClipToClip) {
   app.Seconds(1);
   EXPECT_FALSE(player.IsPlaying("Hit"));
   EXPECT_NEAR(X(hero, "hips"), 30, 1e-4);
-  player.CrossFade("Hit", 0);  // so it may be played again
+  player.CrossFade("Hit", 0);  // it can be played again
   EXPECT_TRUE(player.IsPlaying("Hit"));
 
   player.RemoveClip("Hit");
@@ -65,7 +65,7 @@ TEST(ClipPlayer, FadesFromClipToClip) {
   EXPECT_EQ(X(hero, "hips"), 0);
 }
 
-// Pictures one after the other, on the first thing that shows pictures.
+// Shows a sprite, as a target for clips of pictures.
 class Screen : public Described<Screen, Component>, public ISpriteTarget {
  public:
   void SetSprite(Sprite* sprite) override { shown = sprite; }

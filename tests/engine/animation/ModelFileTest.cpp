@@ -14,8 +14,8 @@ std::expected<ModelFile, std::string> Read(const std::string& bytes) {
   return ReadModelFile({reinterpret_cast<const uint8_t*>(bytes.data()), bytes.size()});
 }
 
-// An arm on a body, a triangle hanging on both, and a clip that lifts the arm. The arm stands before the body in the
-// file.
+// A body with an arm, a triangle that hangs on both, and a clip that lifts the arm. The file lists the arm before the
+// body.
 std::string FigureGlb() {
   GlbWriter glb;
   std::string error;
@@ -44,7 +44,7 @@ TEST(ModelFile, GivesTheFigureInTheGamesSpace) {
   const auto model = Read(FigureGlb());
   ASSERT_TRUE(model) << model.error();
   ASSERT_EQ(model->nodes.size(), 2u);
-  EXPECT_EQ(model->nodes[0].name, "Body");  // parents first
+  EXPECT_EQ(model->nodes[0].name, "Body");  // parents come first
   EXPECT_EQ(model->nodes[1].parent, 0);
   EXPECT_EQ(model->nodes[1].position, Vector3(-1, 2, 3));
   EXPECT_THAT(model->skins.at(0).joints, ElementsAre(0, 1));
@@ -53,7 +53,7 @@ TEST(ModelFile, GivesTheFigureInTheGamesSpace) {
   const ModelMesh& mesh = model->meshes.at(0);
   const Vector3 a = mesh.positions[mesh.indices[0]], b = mesh.positions[mesh.indices[1]],
                 c = mesh.positions[mesh.indices[2]];
-  EXPECT_EQ(Cross(b - a, c - a), Vector3(0, 0, 1));  // seen from the front in the file, and still
+  EXPECT_EQ(Cross(b - a, c - a), Vector3(0, 0, 1));  // its front is still the front
   EXPECT_THAT(mesh.weights[1], ElementsAre(0.5f, 0.5f, 0, 0));
   const ModelMaterial& red = model->materials.at(static_cast<size_t>(mesh.slots.at(0).material));
   EXPECT_EQ(red.color, (Color{1, 0, 0, 1}));
@@ -65,11 +65,11 @@ TEST(ModelFile, GivesTheFigureInTheGamesSpace) {
   EXPECT_EQ(lift->extras.Find("hitTime")->Number(), 0.25);
   EXPECT_EQ(lift->tracks.at(0).node, 1);
   const Vector4 last = lift->tracks[0].values.at(1);
-  // The file turns forward into its +x, which is left.
+  // The file turns forward to its +x, which is left in the game.
   EXPECT_NEAR((Quaternion{last.x, last.y, last.z, last.w} * Vector3::Forward()).x, -1, 1e-5);
 }
 
-// Whatever is damaged in a file, it is told and nothing is read beyond its end.
+// A damaged file is reported, and nothing beyond its end is read.
 TEST(ModelFile, ABrokenFileIsAnError) {
   const std::string good = FigureGlb();
   for (size_t length = 0; length < good.size(); length += 7) EXPECT_FALSE(Read(good.substr(0, length)));
@@ -82,10 +82,10 @@ TEST(ModelFile, ABrokenFileIsAnError) {
   }
 
   const std::pair<const char*, const char*> cases[] = {
-      {"\"nodes\":[{\"name\":\"Arm\"", "\"nodes\":[{\"mesh\":77777"},  // a mesh it lacks
-      {"\"children\":[0]", "\"children\":[1]"},                        // its own parent
-      {"\"joints\":[1,0]", "\"joints\":[1  ]"},                        // fewer joints than vertices hang on
-      {"\"indices\":3", "\"indices\":2"},                              // indices that aren't
+      {"\"nodes\":[{\"name\":\"Arm\"", "\"nodes\":[{\"mesh\":77777"},  // no such mesh
+      {"\"children\":[0]", "\"children\":[1]"},                        // a node is its own parent
+      {"\"joints\":[1,0]", "\"joints\":[1  ]"},                        // fewer joints than the vertices use
+      {"\"indices\":3", "\"indices\":2"},                              // no indices
       {"\"byteLength\":36", "\"byteLength\":35"},
       {"\"count\":3", "\"count\":9"}};
   for (const auto& [from, to] : cases) {
@@ -110,7 +110,7 @@ TEST(ModelFile, IsReadOncePerAppAndAMissingOneIsToldOnce) {
   EXPECT_EQ(log.Lines().size(), 2u);
 }
 
-// A template may begin with the model, name its bones and change them; its clips are assets too.
+// A template can begin with a model and change its named bones. The model's clips are assets, too.
 TEST(ModelFile, IsATemplateAndHoldsClips) {
   TestApp app(
       {{"heroes/Hero", R"({ "template": "art/figure", "#Arm": { "tag": "strong" }, "children": [{ "name": "Hat" }] })"},

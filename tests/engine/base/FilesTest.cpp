@@ -48,8 +48,8 @@ TEST_F(Files, AFailedReplaceLeavesTheOldFileAndNothingBeside) {
   const LogCapture log;
   std::filesystem::create_directories(folder_ / "taken" / "inside");
   std::ofstream(folder_ / "plain") << "old";
-  EXPECT_FALSE(ReplaceFile(folder_ / "taken", "new"));            // a folder has the name
-  EXPECT_FALSE(ReplaceFile(folder_ / "plain" / "under", "new"));  // a file stands where the folder should
+  EXPECT_FALSE(ReplaceFile(folder_ / "taken", "new"));            // a folder has this name
+  EXPECT_FALSE(ReplaceFile(folder_ / "plain" / "under", "new"));  // there is a file in place of the folder
   EXPECT_EQ(ReadFile(folder_ / "plain"), "old");
   EXPECT_EQ(ListFiles(folder_, ""), std::vector<std::string>{"plain"});
   EXPECT_TRUE(log.Has("could not be written"));
@@ -101,7 +101,7 @@ TEST(PlayerData, StandsWhereTheDesktopSaysOrInThePlayersHome) {
   } cases[] = {{"/data", "/home/ann", "/data/game"},
                {"", "/home/ann", "/home/ann/.local/share/game"},
                {"not/absolute", "/home/ann", "/home/ann/.local/share/game"},
-               {"", "", systemsWord.c_str()}};  // started by the system itself
+               {"", "", systemsWord.c_str()}};  // started by the system: its own entry counts
   for (const auto& [data, of, folder] : cases) {
     setenv("XDG_DATA_HOME", data, 1);
     setenv("HOME", of, 1);

@@ -95,9 +95,9 @@ TEST(Rotations, EulerAnglesReadBack) {
       EXPECT_TRUE(read[i] >= 0 && read[i] < 360) << read[i];
     }
   }
-  // Negative and large angles come back as the same turn within 0..360.
+  // Other angles are returned as the same rotation, from 0 to 360 degrees.
   EXPECT_THAT(Quaternion::Euler(-30, -90, 400).EulerAngles(), IsNear(Vector3{330, 270, 40}));
-  // Straight up and down, yaw and roll are one turn: the rotation must survive, its angles may not.
+  // When looking straight up or down, yaw and roll can't be told apart: the angles may differ, the rotation may not.
   for (float pitch : {90.0f, -90.0f}) {
     const Quaternion q = Quaternion::Euler(pitch, 50, 20);
     const Quaternion again = Quaternion::Euler(q.EulerAngles());

@@ -14,17 +14,17 @@ TEST(NameRules, NamesThatLookAlike) {
                {"will", "WILL", true},
                {"Oscar", "0scar", true},
                {"Max2000", "Max2OOO", true},
-               {"Oca", "\u041E\u0441\u0430", true},                       // in Russian letters
-               {"TOBIKO", "\u03A4\u039F\u0392\u0399\u039A\u039F", true},  // in Greek ones
-               {"Will", "Wi\u217C\u217C", true},                          // Roman fifties
-               {"Ada", "\uA4EE\uA4D3\uA4EE", true},                       // of the Lisu
-               {"Jos\u00E9", "Jose\u0301", true},                         // the same letter, put together
+               {"Oca", "\u041E\u0441\u0430", true},                       // Russian letters
+               {"TOBIKO", "\u03A4\u039F\u0392\u0399\u039A\u039F", true},  // Greek letters
+               {"Will", "Wi\u217C\u217C", true},                          // Roman numerals for fifty
+               {"Ada", "\uA4EE\uA4D3\uA4EE", true},                       // Lisu letters
+               {"Jos\u00E9", "Jose\u0301", true},                         // é as one letter and as two
                {"Dark Ice", "Dark_Ice", true},
                {"O'Brien", "O\u2019Brien", true},
                {"Maud", "Maud\u02BC", true},
                {"Eve", "E\u200Dve", true},
-               {"Ivan", "\u0418\u0432\u0430\u043D", false},  // Иван: nobody takes one for the other
-               {"Lara", "Iara", false},                      // a girl of Brazil
+               {"Ivan", "\u0418\u0432\u0430\u043D", false},  // Иван: looks different
+               {"Lara", "Iara", false},                      // Iara is a Brazilian name
                {"Lan", "Ian", false},
                {"Elia", "Ella", false},
                {"Jose", "Jos\u00E9", false},

@@ -22,14 +22,14 @@ TEST(OrderedMap, IsWalkedInTheOrderOfFirstAdding) {
   EXPECT_EQ(Keys(map), (std::vector<std::string>{"sword", "bow", "axe", "club"}));
   EXPECT_TRUE(map.Remove("bow"));
   EXPECT_FALSE(map.Remove("bow"));
-  map["bow"] = 6;  // comes back at the end
+  map["bow"] = 6;  // is added at the end
   EXPECT_EQ(Keys(map), (std::vector<std::string>{"sword", "axe", "club", "bow"}));
   EXPECT_EQ(map.Get("sword"), 1);
   EXPECT_EQ(map.Get("nothing", -1), -1);
   EXPECT_EQ(map.Find("nothing"), nullptr);
 }
 
-// Past a few entries the map searches by hash: every answer must stay the same while it grows and shrinks again.
+// Larger maps search by hash. The results must stay the same while a map grows and shrinks.
 TEST(OrderedMap, KeepsManyEntriesThroughGrowthAndRemoval) {
   struct SameForAll {
     size_t operator()(int key) const { return static_cast<size_t>(key % 3); }

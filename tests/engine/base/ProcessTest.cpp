@@ -33,7 +33,7 @@ class Processes : public testing::Test {
   }
   ~Processes() override { std::filesystem::remove_all(folder_); }
 
-  // What a script exits with.
+  // Runs a shell script and returns its exit code.
   static int Run(const std::string& script, std::vector<std::string> arguments = {}) {
     arguments.insert(arguments.begin(), {"-c", script, "sh"});
     auto process = Process::Start("sh", arguments);
@@ -51,7 +51,7 @@ TEST_F(Processes, GetTheirArgumentsAsTheyStand) {
 }
 
 TEST_F(Processes, InheritNoOpenFilesAndNoIgnoredSignals) {
-  const int open = fcntl(STDOUT_FILENO, F_DUPFD, 77);  // opened by a library that doesn't mark its files
+  const int open = fcntl(STDOUT_FILENO, F_DUPFD, 77);  // as libraries leave them open
   ASSERT_GE(open, 77);
   const auto before = signal(SIGTERM, SIG_IGN);
   EXPECT_EQ(Run("[ -e /proc/self/fd/$1 ] && exit 1; kill -TERM $$; exit 2", {std::to_string(open)}), 128 + SIGTERM);
@@ -78,10 +78,10 @@ TEST_F(Processes, EndWhenKilledEvenStubbornOnes) {
   EXPECT_TRUE(Soon([&] { return !meek->IsRunning() && !stubborn->IsRunning(); }));
   EXPECT_EQ(meek->ExitCode(), 128 + SIGTERM);
   EXPECT_EQ(stubborn->ExitCode(), 128 + SIGKILL);
-  meek->Kill();  // has no one left to hit
+  meek->Kill();  // has ended already: nothing happens
 }
 
-// Its parent may be killed before it can say that it wants to end with it.
+// The parent can die before the process asks to end with it.
 TEST_F(Processes, EndWithTheirParentThoughItHasDiedBefore) {
   const pid_t part = fork();
   if (part == 0) {
@@ -94,7 +94,7 @@ TEST_F(Processes, EndWithTheirParentThoughItHasDiedBefore) {
   EXPECT_TRUE(WIFSIGNALED(status) && WTERMSIG(status) == SIGTERM);
 }
 
-// Ctrl-S is close to other keys; and any stranger can have a server write a line.
+// Ctrl-S stops the terminal, and a server must not wait for it: others can cause log lines at any time.
 TEST_F(Processes, GoOnWhileTheirTerminalIsPaused) {
   int screen = -1, terminal = -1;
   ASSERT_EQ(openpty(&screen, &terminal, nullptr, nullptr, nullptr), 0);
@@ -122,7 +122,7 @@ TEST_F(Processes, GoOnWhileTheirTerminalIsPaused) {
   close(screen);
 }
 
-// A server has yet to save everybody when "| tee" has ended with the same Ctrl-C.
+// When the program behind a pipe, such as "| tee", ends with the same Ctrl-C, a server must still save everybody.
 TEST_F(Processes, GoOnWhenNobodyReadsTheirLinesAnyMore) {
   int ends[2];
   ASSERT_EQ(pipe(ends), 0);

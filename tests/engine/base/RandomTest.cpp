@@ -7,7 +7,7 @@
 namespace engine {
 namespace {
 
-// Items and attacks made by earlier versions and other peers hold seeds: these draws may never change.
+// Items and attacks of earlier versions and other programs contain seeds, so these numbers must never change.
 TEST(SeededRandom, DrawsTheSameNumbersForEver) {
   const struct {
     int32_t seed;
@@ -39,8 +39,8 @@ TEST(SeededRandom, DrawsFromRanges) {
   };
   EXPECT_EQ(draws(INT32_MIN, INT32_MAX, 3), (std::vector{-143337953, 1663795457, -1712597935}));
   EXPECT_EQ(draws(-10, 10, 4), (std::vector{-7, 4, -5, 0}));
-  EXPECT_EQ(draws(0, INT32_MAX, 2), (std::vector{494509053, 831377771}));     // the widest range of one draw
-  EXPECT_EQ(draws(-1, INT32_MAX, 2), (std::vector{1305649242, 1218518300}));  // the narrowest of two
+  EXPECT_EQ(draws(0, INT32_MAX, 2), (std::vector{494509053, 831377771}));  // the widest range with one draw per number
+  EXPECT_EQ(draws(-1, INT32_MAX, 2), (std::vector{1305649242, 1218518300}));  // the narrowest range with two
   EXPECT_EQ(draws(3, 3, 1), std::vector{3});
   EXPECT_EQ(draws(5, 2, 1), std::vector{5});
 }

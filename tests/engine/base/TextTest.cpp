@@ -25,7 +25,7 @@ TEST(Text, FormatsNumbersForReaders) {
       {-5, "D2", "-05"},
       {123, "D2", "123"},
       {1234, "F1", "1234.0"},
-      // halves away from zero, on the digits a reader sees
+      // halves are rounded away from zero, by the digits that are shown
       {2.5, "N0", "3"},
       {-2.5, "N0", "-3"},
       {0.5, "N0", "1"},
@@ -70,7 +70,7 @@ TEST(Text, FormatsNumbersForReaders) {
 TEST(Text, FillsPlaceholders) {
   EXPECT_EQ(Format("{1} of {0:N0}, {1:D2}", 12000, 7), "7 of 12,000, 07");
   EXPECT_EQ(Format("{0}{0}", "ab"), "abab");
-  EXPECT_EQ(Format("{0} {1}", std::string("{1}"), true), "{1} true");  // what is filled in is not read again
+  EXPECT_EQ(Format("{0} {1}", std::string("{1}"), true), "{1} true");  // filled-in texts aren't formatted again
   const char* const staying[] = {"{5}", "{", "}", "{}", "{x}", "{-1}", "{0,5}", "{0", "{99999999999}", "{:N0}"};
   for (const char* text : staying) EXPECT_EQ(Format(text, 1), text);
   EXPECT_EQ(Format("{{0}} {{{0}}}", 1), "{0} {1}");
@@ -126,11 +126,11 @@ TEST(Text, ReplacesMalformedCharacters) {
       {"a\x80"
        "b",
        u"a\uFFFDb"},            // a lone continuation byte
-      {"\xE2\x82", u"\uFFFD"},  // cut at the end: one character, one mark
+      {"\xE2\x82", u"\uFFFD"},  // cut at the end: one replacement
       {"\xF0\x9F\x97x", u"\uFFFDx"},
-      {"\xC0\xAF", u"\uFFFD\uFFFD"},                      // '/' in a long form must not read as '/'
+      {"\xC0\xAF", u"\uFFFD\uFFFD"},                      // an overlong '/'
       {"\xED\xA0\x80", u"\uFFFD\uFFFD\uFFFD"},            // a surrogate
-      {"\xF4\x90\x80\x80", u"\uFFFD\uFFFD\uFFFD\uFFFD"},  // above the last character
+      {"\xF4\x90\x80\x80", u"\uFFFD\uFFFD\uFFFD\uFFFD"},  // beyond the last character
       {"\xFF", u"\uFFFD"},
   };
   for (const auto& [text, units] : cases) {

@@ -1,5 +1,5 @@
-// Every reader of outside data gets a good input that is cut at, or damaged in, each of its bytes. It may refuse or
-// read something else, but must end cleanly; the sanitizers watch.
+// Gives every reader of outside data a good input that is cut or damaged at each of its bytes. The reader may refuse it
+// or read something else, but must not crash; the sanitizers watch.
 #include <gtest/gtest.h>
 
 #include "engine/data/Bytes.h"
@@ -11,7 +11,7 @@ namespace {
 
 void Damage(const std::vector<uint8_t>& good, const std::function<void(std::span<const uint8_t>)>& read) {
   for (size_t i = 0; i < good.size() && !testing::Test::HasFatalFailure(); ++i) {
-    // A copy of exactly this size, so that a step past its end is seen.
+    // A copy of exactly this size, so that reading beyond its end is noticed.
     read(std::vector<uint8_t>(good.begin(), good.begin() + static_cast<ptrdiff_t>(i)));
     std::vector<uint8_t> bad = good;
     for (const int byte : {0, 0x7F, 0x80, 0xFF, good[i] ^ 1, good[i] + 1, good[i] - 1, int{'"'}, int{'['}}) {

@@ -64,7 +64,7 @@ TEST(Download, EndsAtOnceWhenDropped) {
   const auto secondsToDrop = [&] {
     std::vector<std::shared_ptr<Download>> downloads;
     for (int i = 0; i < 12; ++i)
-      downloads.push_back(Download::Start(server.root + "/silence"));  // some still wait their turn
+      downloads.push_back(Download::Start(server.root + "/silence"));  // some of them wait for their turn
     std::this_thread::sleep_for(50ms);
     EXPECT_EQ(downloads[0]->Result(), DownloadResult::InProgress);
     const auto start = std::chrono::steady_clock::now();

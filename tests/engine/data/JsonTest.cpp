@@ -80,7 +80,7 @@ TEST(Json, AMistakeIsNamedWithItsLine) {
     EXPECT_TRUE(Json::Parse(text, error).IsNull());
     EXPECT_EQ(error, expected) << text.substr(0, 40);
   }
-  // Large objects are compared another way.
+  // Large objects find duplicates in another way.
   std::string many = "{", error;
   for (int i = 0; i < 40; ++i) many += "\n\"" + std::to_string(i % 39) + "\":1,";
   Json::Parse(many + "}", error);

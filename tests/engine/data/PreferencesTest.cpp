@@ -9,7 +9,7 @@
 namespace engine {
 namespace {
 
-// A folder of its own for each test, gone afterwards.
+// Each test has a temporary folder of its own.
 class PreferencesTest : public testing::Test {
  protected:
   PreferencesTest() {

@@ -16,7 +16,7 @@ SaveFolder::MakeRecord Gold(int32_t gold) {
   };
 }
 
-// What is in a save; -1 for none, -2 for one that can't be used. A hero without gold is one that can't.
+// The gold in a save; -1 without a save, -2 if it can't be used. A save without gold counts as unusable.
 int32_t GoldIn(SaveFolder& saves, const std::string& name) {
   int32_t gold = -1;
   const auto read = saves.Read(name, [&](const SaveRecord& record) {

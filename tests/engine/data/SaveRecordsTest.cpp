@@ -59,7 +59,7 @@ TEST(SaveRecords, EveryKindOfMemberComesBack) {
   EXPECT_EQ(copy.Find("missing"), nullptr);
 }
 
-// Files by hand, in the forms that other writers of the format choose.
+// Writes files by hand, in forms that other programs may choose.
 struct ByHand {
   ByteWriter out;
   ByHand() { Add(uint8_t{0}, 1, -1, 1, 0); }
@@ -124,7 +124,7 @@ TEST(SaveRecords, CraftedFilesAreRefused) {
   EXPECT_EQ(hero().Add(NONE, TEXT, 1, "x").Error(), "two records have the id 1, before byte 44");
   EXPECT_EQ(ByHand().Error(), "the record 1 is missing");
 
-  // Ten thousand records inside each other, once in place and once by reference.
+  // Ten thousand nested records, once in place and once by reference.
   ByHand inside = hero(), behind = hero();
   for (int32_t id = 3; id < 10000; ++id) {
     inside.Add(SAME_CLASS, id, 1);
@@ -133,7 +133,7 @@ TEST(SaveRecords, CraftedFilesAreRefused) {
   EXPECT_TRUE(inside.Add(NONE).Error().starts_with("its records are nested too deeply"));
   EXPECT_TRUE(behind.Add(NONE).Error().starts_with("its records are nested too deeply"));
 
-  // A long text that is referred to again and again would fill the memory.
+  // Many references to one long text must not fill the memory.
   ByHand growing;
   growing.Add(CLASS, 1, "Hero", 1000);
   for (int i = 0; i < 1000; ++i) growing.Add("");
@@ -158,7 +158,7 @@ TEST(SaveRecords, ADamagedByteIsNoticedWhereverItIs) {
   EXPECT_TRUE(ReadSaveRecords(bytes)) << "older files have none";
 }
 
-// Whoever uses the records makes something of each, however often it is referred to.
+// Readers make an object for each reference, so references count as much as records.
 TEST(SaveRecords, ManyReferencesToOneRecordAreAsMuchAsManyRecords) {
   const auto read = [](int32_t references) {
     ByHand file;

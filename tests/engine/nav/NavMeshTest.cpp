@@ -10,12 +10,12 @@ using namespace engine;
 
 namespace {
 
-// The yard that physics is tested in: its door stands in a wall ten metres long.
+// The yard of the physics tests. Its door is in a wall that is ten metres long.
 struct Yard : TestApp {
   NavMesh& mesh = NavMesh::Current();
   Yard() : TestApp({}, {.assets = KALVORA_SOURCE_DIR "/tests/assets"}) { EXPECT_TRUE(scenes.LoadNow("Yard")); }
   void SetDoor(bool shut) { scenes.FindByName("Door")->GetComponent<NavMeshObstacle>()->SetEnabled(shut); }
-  float Length(const Vector3& from, const Vector3& to) {  // of the way; -1 without one
+  float Length(const Vector3& from, const Vector3& to) {  // the length of the way; -1: there is none
     std::vector<Vector3> corners;
     if (!mesh.FindPath(from, to, corners)) return -1;
     float length = 0;
@@ -36,11 +36,11 @@ TEST(NavMesh, FindsTheGroundNearAPoint) {
   ASSERT_TRUE(yard.mesh.FindNearest({50, 0, 5}, 100, found));  // beyond the edge
   EXPECT_NEAR(found.x, 30, 1);
 
-  // Nobody stands inside a house, though there is ground and room enough.
+  // Nobody can stand inside a house, although there is ground and enough room.
   GameObject& house = CreateObject("House");
   house.transform.SetPosition({-20, 4, -20});
   house.AddComponent<BoxCollider>().SetSize({6, 8, 6});
-  GameObject& rock = CreateObject("Rock");  // that a hostile server shows
+  GameObject& rock = CreateObject("Rock");  // as a hostile server may send it
   rock.transform.SetPosition({9e5f, 0, -9e5f});
   rock.AddComponent<BoxCollider>();
   yard.scenes.Find<NavMeshSurface>()->Build();
@@ -52,7 +52,7 @@ TEST(NavMesh, LeadsAroundWhatIsInTheWay) {
   Yard yard;
   std::vector<Vector3> corners;
   ASSERT_TRUE(yard.mesh.FindPath({-20, 0, 13}, {25, 0, 10}, corners));
-  EXPECT_EQ(corners.size(), 2u);  // straight on, whatever tiles lie between, and through the water
+  EXPECT_EQ(corners.size(), 2u);  // a straight line, across tiles and water
 
   EXPECT_GT(yard.Length(SOUTH, NORTH), 11);  // around the end of the wall
   yard.SetDoor(false);
@@ -61,11 +61,11 @@ TEST(NavMesh, LeadsAroundWhatIsInTheWay) {
   yard.SetDoor(true);
   EXPECT_GT(yard.Length(SOUTH, NORTH), 11);
   yard.Frame();
-  yard.scenes.FindByName("Door")->transform.SetPosition({-20, 1.5, -15});  // carried away
+  yard.scenes.FindByName("Door")->transform.SetPosition({-20, 1.5, -15});  // moved away
   yard.Frames(2);
   EXPECT_NEAR(yard.Length(SOUTH, NORTH), 6, 0.1);
 
-  // Where four tiles meet.
+  // A wall where four tiles meet.
   const Vector3 before{-14, 0, -17}, behind{-14, 0, -11};
   GameObject& wall = CreateObject("Wall");
   wall.transform.SetPosition({-14, 1, -14});
@@ -97,7 +97,8 @@ TEST(NavMesh, LeadsNearAPlaceThatNoWayLeadsTo) {
   EXPECT_LT(Distance(corners.back(), PEN), 4.2f) << "beside the fence, where it is nearest";
 }
 
-// Somebody buried walls upside down: unseen and out of reach, they barred the way above them.
+// An obstacle must not block more than its own place, however it is turned: players could otherwise block ways with
+// buried walls.
 TEST(NavMesh, IsBlockedWhereAnObstacleIsHoweverItLies) {
   Yard yard;
   GameObject& wall = CreateObject("Wall");
@@ -117,8 +118,8 @@ TEST(NavMesh, IsBlockedWhereAnObstacleIsHoweverItLies) {
   }
 }
 
-// The ground is made anew when a door has come to rest, not in every frame in which it swings; nor for ever, when
-// somebody plays with it.
+// An obstacle that moves counts at its old place until it rests, so the mesh isn't rebuilt in every frame of a swinging
+// door. A door that is opened and shut many times still ends in its true state.
 TEST(NavMesh, HasPatienceWithDoors) {
   Yard yard;
   Transform& door = yard.scenes.FindByName("Door")->transform;
@@ -222,7 +223,7 @@ TEST(NavMeshAgent, GoesOnFromWhereItWasPut) {
   EXPECT_FALSE(walker.agent.Warp({-15, 0, 15}));
 }
 
-// Two crowds that change sides don't run through each other, and do it alike every time.
+// Two crowds change sides without running into each other, and every run gives the same result.
 TEST(NavMeshAgent, AvoidsOthersAndRepeatsItselfToTheBit) {
   const auto run = [](ObstacleAvoidance avoidance, float& nearest) {
     Yard yard;

@@ -1,4 +1,4 @@
-// What one player may cost the others, and what a crowd costs each of them.
+// Limits for what one player can cost the others, and the cost of many players at once.
 #include <gmock/gmock.h>
 
 #include <ranges>
@@ -16,7 +16,7 @@ namespace {
 
 // ---------------------------------------------------------------- players who lie
 
-// A server with some players, who say whatever the test makes up.
+// A server with some players, whose messages the test makes up.
 struct Listener {
   explicit Listener(ConnectionId players = 2) {
     app.assets.CreateTemplate("Hero").AddComponent<Hero>();
@@ -75,7 +75,8 @@ TEST(PlayersWhoLie, PassOnOnlyWhatACallSays) {
   EXPECT_LT(all, 100'000u) << "nor so often";
 }
 
-// Who has thirty accounts in one place would fill the lines of all who see them, and the server's own.
+// Messages to other players are limited to little more than a fight needs. Many accounts in one place would otherwise
+// fill the connections of all who see them.
 TEST(PlayersWhoLie, TellEachOfTheOthersLittleMoreThanAFighterDoes) {
   const LogCapture log;
   Listener game;
@@ -95,7 +96,7 @@ TEST(PlayersWhoLie, WaitForTheirTurnAndAreCutOffInTheEnd) {
   Listener game;
   const auto wave = game.Call("ServerWave", [](ByteWriter& writer) { writer.Write(int32_t{1}); });
   const auto waves = [&] { return game.manager.HeroOf(1).Times("wave 1"); };
-  game.SayTogether(wave, 800);  // ten seconds of a bad line at once
+  game.SayTogether(wave, 800);  // ten seconds of a bad connection at once
   game.app.Seconds(1);
   EXPECT_EQ(waves(), 800);
   game.SayTogether(wave, 2000);
@@ -111,7 +112,7 @@ TEST(PlayersWhoLie, WaitForTheirTurnAndAreCutOffInTheEnd) {
   EXPECT_TRUE(game.manager.server.IsConnected(2));
 }
 
-// Each word costs some time, but the last one's: he is honest.
+// Each message takes some time, except those of the last player, who is honest.
 TEST(PlayersWhoLie, TakeNoMoreOfAStepTogether) {
   struct {
     double seconds;
@@ -142,7 +143,7 @@ TEST(PlayersWhoLie, TakeNoMoreOfAStepTogether) {
   }
 }
 
-// Each of his words costs 20 ms, and four of them would be heard in each step.
+// Each message takes 20 ms. The time that a player gets of each second is limited, not only that of each step.
 TEST(PlayersWhoLie, TakeLittleOfEachSecond) {
   Listener game;
   std::map<ConnectionId, int> heard;
@@ -161,7 +162,7 @@ TEST(PlayersWhoLie, TakeLittleOfEachSecond) {
   EXPECT_EQ(heard[2], 240);
 }
 
-// A thousand who said a thousand words each in the same moment took a tenth of a second of two steps.
+// Clients that haven't entered can send only few messages, or a thousand of them could hold up a step.
 TEST(PlayersWhoLie, HaveLittleToSayBeforeTheyAreIn) {
   constexpr ConnectionId FIRST = 100, LAST = 400, NEWCOMER = LAST + 1;
   constexpr int WORDS = 60;
@@ -191,8 +192,8 @@ TEST(PlayersWhoLie, HaveLittleToSayBeforeTheyAreIn) {
   EXPECT_TRUE(game.manager.server.IsConnected(NEWCOMER));
 }
 
-// One machine with nine addresses in a local network has a hundred connections there. When all asked at once to enter,
-// the signatures made a step of 25 ms.
+// Clients that haven't entered share a small part of each step, however many they are. Checking their signatures takes
+// long.
 TEST(PlayersWhoLie, TakeLittleOfAStepBeforeTheyAreInHoweverManyTheyAre) {
   constexpr ConnectionId FIRST = 100, LAST = 159;
   Listener game;
@@ -236,7 +237,8 @@ TEST(Crowd, WhoStandsStillTakesFewBytes) {
   EXPECT_GT(walking, 4 * still);
 }
 
-// Each is looked for among all: a host who showed one thing that says 65,000 and goes on froze his guest for minutes.
+// A repeated message is looked up among the earlier ones. Their number is limited, or a host could freeze its guests'
+// programs.
 TEST(Crowd, NothingSaysMoreOverAndOverThanThereAreNumbers) {
   for (const uint16_t kinds : {100, 1000}) {
     RepeatedMessages said, heard;
@@ -290,7 +292,8 @@ TEST(Crowd, WhatIsSaidOverAndOverArrivesOnABadLineToo) {
   EXPECT_THAT(places, testing::SizeIs(3)) << "who begins to see it knows what it said last";
 }
 
-// Entries changed in place, some of them told, some not yet, while others come to see the list.
+// Entries of a list are changed in place, some of them announced and some not yet, while other players begin to see the
+// list.
 TEST(Crowd, ChangedEntriesOfAListTravelAsWhatDiffers) {
   struct Piece {
     std::string name;
@@ -349,7 +352,7 @@ TEST(Crowd, WhatIsNearComesFirstAndAFullLineLosesNobody) {
     net.host.manager.HeroOf(player).transform->SetPosition({1000, 0, 0});
   });
   const Outbox& toClient = *net.host.manager.server.FindOutbox(player);
-  for (int i = 0; i < 120; ++i) {  // the client hears nothing
+  for (int i = 0; i < 120; ++i) {  // the client reads nothing
     net.network.Advance(1.0 / 60);
     net.host.app.Step(1.0 / 60);
     ASSERT_LT(toClient.WaitingBytes(), 150'000u);
@@ -363,8 +366,8 @@ TEST(Crowd, WhatIsNearComesFirstAndAFullLineLosesNobody) {
   EXPECT_TRUE(net.Until([&] { return seen.size() == 401; }));
 }
 
-// Among ten thousand things a step took a third of a second when a hundred left in it, and half as much when they
-// mounted their horses or came back together.
+// A hundred players leave, mount horses or return at the same moment, among thousands of objects. No step may become
+// slow.
 TEST(Crowd, ThatDoesTheSameAtOnceHoldsUpNobody) {
   constexpr ConnectionId ALL = 100;
   constexpr size_t THINGS = 3000;

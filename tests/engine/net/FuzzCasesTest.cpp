@@ -1,4 +1,4 @@
-// Whatever has once broken a reader of foreign bytes, and a good example of each stream.
+// Reads all inputs that have once broken a reader, and a good example of each stream.
 #include <gtest/gtest.h>
 
 #include <filesystem>

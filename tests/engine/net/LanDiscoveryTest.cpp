@@ -23,7 +23,7 @@ struct Listener {
 };
 
 TEST(LanDiscovery, EveryListenerHearsTheHostUntilOneOfThemStops) {
-  const uint16_t port = UdpSocket().Port();  // free a moment ago
+  const uint16_t port = UdpSocket().Port();  // was free a moment ago
   LanDiscovery host(port, "127.255.255.255");
   host.text = R"({"id":"a","characterName":"Åsa","level":3})";
   Listener first(port), second(port);
@@ -45,7 +45,7 @@ TEST(LanDiscovery, EveryListenerHearsTheHostUntilOneOfThemStops) {
 
   second.discovery.StopClient();
   host.StopServer();
-  EXPECT_TRUE(host.StartServer());  // says it again at once
+  EXPECT_TRUE(host.StartServer());  // announces itself again at once
   for (int i = 0; i < 100 && first.heard.size() < 2; ++i) step();
   EXPECT_EQ(first.heard.size(), 2u);
   EXPECT_EQ(second.heard.size(), 1u);

@@ -7,7 +7,7 @@ using namespace transport_test;
 
 namespace {
 
-// What a server hears of 300 messages, with the time of each.
+// Which of 300 messages a server gets, and when.
 std::vector<std::string> Story(uint64_t seed, Delivery delivery) {
   World world(Kind{});
   world.network = LoopbackNetwork(seed);

@@ -18,7 +18,7 @@ struct Bill {
 
 constexpr uint16_t BUY = 1, REFUSED = 2, SILENT = 3, FAILING = 4, SLOW = 5, UNKNOWN = 6;
 
-// Answers requests in every way there is.
+// Answers requests in each possible way.
 class Shop : public Described<Shop, Component> {
  public:
   void Open(NetworkLink& link) {
@@ -31,7 +31,7 @@ class Shop : public Described<Shop, Component> {
   void HandleBuy(const RequestHandlerData& data, const Order& order, const RequestResult<Bill>& result) {
     result(AckCode::Success, {order.amount * 3},
            [&](ByteWriter& writer) { writer.Write(data.reader.ReadText() + "!"); });
-    result(AckCode::Error, {1});  // only the first counts
+    result(AckCode::Error, {1});  // ignored: only the first answer counts
   }
   void HandleRefused(const RequestHandlerData&, const Order&, const RequestResult<Bill>& result) {
     result(AckCode::Error, {29});
@@ -52,7 +52,7 @@ class Requests : public testing::Test {
     net.host.Run([&] { CreateObject("shop").AddComponent<Shop>().Open(server); });
     client.Run([&] { CreateObject("shop").AddComponent<Shop>().Open(client.manager.client); });
   }
-  // What became of a request, once it did.
+  // Sends a request and notes its result.
   void Ask(uint16_t id, Order order = {"apple", 2}, int timeoutMs = 30'000) {
     const auto note = [this, id](const ResponseHandlerData& data, AckCode code, const Bill& bill) {
       EXPECT_EQ(data.requestId, id);
@@ -164,7 +164,7 @@ TEST(Messages, HaveATableOnEachSide) {
     const auto everyone = net.host.manager.server.Connections();
     EXPECT_EQ(everyone.size(), 2u) << "the host's own client is one of them";
     EXPECT_TRUE(net.host.manager.server.Send(everyone, ORDER, [](ByteWriter& writer) { writer.Write(int64_t{1}); }));
-    // The program itself hands one in, inside the call.
+    // The program can also handle a message of its own, at once.
     ByteWriter writer;
     WriteWire(writer, Order{"bell", 1});
     ByteReader reader(writer.Bytes());
@@ -181,7 +181,7 @@ TEST(Messages, OfAHostToItselfComeInTheNextNetworkStage) {
   TestNet net({.clients = 0});
   NetworkLink &server = net.host.manager.server, &client = net.host.manager.client;
   auto& listener = net.host.Run([]() -> Listener& { return CreateObject("").AddComponent<Listener>(); });
-  // The server answers inside its handler: the answer waits for the stage after.
+  // The server answers inside its handler: the answer arrives in the next stage.
   server.SetHandler(NetworkLink::FIRST_GAME_KIND + 1, &listener, [&](const MessageHandlerData& data) {
     listener.heard.push_back("asked");
     server.Send(data.connection, 2, Order{"echo", 1});
@@ -209,7 +209,7 @@ TEST(Messages, ThatDontFitAreDroppedAndCounted) {
   net.Seconds(0.1);
   EXPECT_EQ(listener.heard.size(), 1u);
   EXPECT_EQ(net.host.manager.server.RefusedMessages(), 2u);
-  // Who sends nothing else is cut off, and the others play on.
+  // A client that sends only such messages is disconnected. The others play on.
   client.Run([&] {
     for (int i = 0; i < 2000; ++i) client.manager.client.Send(SERVER_CONNECTION, 103);
   });
@@ -218,7 +218,7 @@ TEST(Messages, ThatDontFitAreDroppedAndCounted) {
   EXPECT_TRUE(net.clients[1]->manager.IsClientConnected());
 }
 
-// Ten machines with nothing but that made a server's steps last half a second.
+// Empty messages cost time, too: a client that sends many of them is disconnected.
 TEST(Messages, ThatSayNothingEndTheConnection) {
   const LogCapture log;
   std::vector<Transport*> lines;
@@ -232,7 +232,7 @@ TEST(Messages, ThatSayNothingEndTheConnection) {
   EXPECT_TRUE(net.clients[1]->manager.IsClientConnected());
 }
 
-// What one player says at once costs the server time, and those who hear it their line.
+// A message that is too long ends the connection: it costs the server time, and the other players their bandwidth.
 TEST(Messages, OfManyPagesEndTheConnection) {
   const LogCapture log;
   TestNet net({.clients = 2});

@@ -1,4 +1,4 @@
-// The finer points of networked objects, over the network inside the test.
+// Details of networked objects, on the network inside the test.
 
 #include "engine/base/Log.h"
 #include "tests/engine/net/TestHero.h"
@@ -8,7 +8,7 @@ using testing::ElementsAre;
 
 namespace {
 
-// A cooldown's name is known once; afterwards only what is left of it travels.
+// A value whose name is sent once, and then only the time that is left.
 struct Cooldown {
   std::string name;
   float left = 0;
@@ -179,7 +179,7 @@ TEST_F(Objects, MayEndInTheFrameInWhichSomebodyLeavesWhoSawThem) {
 
 // ---------------------------------------------------------------- interest
 
-// Everyone sees what stands at an even place, however far.
+// Players see all objects at even places, however far away.
 class EvenPlaces : public Described<EvenPlaces, BaseInterestManager> {
   void UpdateInterest() override {
     for (NetworkPlayer* player : manager->Players())
@@ -209,7 +209,7 @@ TEST(Interest, CanBeDecidedInAnotherWay) {
   EXPECT_TRUE(net.clients[0]->manager.Find(even));
 }
 
-// Two hundred players among ten thousand buildings made a frame of 80 ms each second.
+// Players who see thousands of objects are updated in turn, not all in one frame.
 TEST(Interest, ComesInTurnToThoseWhoSeeThousandsOfThings) {
   constexpr size_t CLIENTS = 12, THINGS = 2001, IN_A_FRAME = 10;
   HeroNet net(WithHeroes({.clients = CLIENTS, .prepare = [](WorldNetworkManager& manager) {
@@ -222,7 +222,7 @@ TEST(Interest, ComesInTurnToThoseWhoSeeThousandsOfThings) {
   net.Seconds(3);
   const auto seers = [&] { return static_cast<size_t>(last.Identity().ObserverCount()); };
   ASSERT_EQ(seers(), 0u);
-  // Somebody mounts his horse and gets off all the time.
+  // An object that changes its owner all the time must not disturb that.
   Hero& horse = net.host.Run([&]() -> Hero& { return net.host.manager.MakeHero(NO_CONNECTION, {1, 0, 0}); });
   net.host.manager.gameObject->GetComponent<EvenPlaces>()->afterwards = [&] {
     const ConnectionId rider = net.host.manager.ClientConnectionId();
@@ -252,7 +252,7 @@ TEST(Interest, FollowsTheRangeOfEachObject) {
   std::vector<uint32_t> ids;
   for (const Case& each : cases)
     net.host.Run([&] {
-      Hero& hero = net.host.manager.MakeHero(NO_CONNECTION, {-1000, 0, 0});  // found by the next look at everything
+      Hero& hero = net.host.manager.MakeHero(NO_CONNECTION, {-1000, 0, 0});  // the next full update finds it
       hero.Identity().visibleRange = each.range;
       hero.transform->SetPosition(each.place);
       ids.push_back(hero.ObjectId());
@@ -267,7 +267,7 @@ TEST(Interest, FollowsTheRangeOfEachObject) {
 TEST(Managers, OfOneProgramHaveTablesOfTheirOwn) {
   TestNet net({.clients = 1});
   auto& program = *net.clients[0];
-  // The player's program also asks a lobby, under ids that the game uses for something else.
+  // A player's program also connects to a lobby, which uses the same ids for other requests.
   TestApp lobbyApp;
   auto& lobby = CreateObject("lobby").AddComponent<NetworkManager>();
   lobby.transportFactory = program.manager.transportFactory;

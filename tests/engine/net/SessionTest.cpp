@@ -1,4 +1,4 @@
-// How programs come together, follow the server from scene to scene, and part.
+// Sessions: how clients join, follow the server from scene to scene, and leave.
 
 #include "engine/base/Clock.h"
 #include "engine/base/Log.h"
@@ -10,15 +10,15 @@ using testing::ElementsAre;
 
 namespace {
 
-// Writes down its steps.
+// Notes all events of a session.
 class Diary : public Described<Diary, HeroSession> {
  public:
   std::vector<std::string> story;
   int32_t version = 1;
   std::string password;
   bool makesHeroes = false;
-  bool sleeps = false;              // enters, and is never ready
-  std::function<void()> meanwhile;  // while it is looked at who comes next
+  bool sleeps = false;              // enters, but never becomes ready
+  std::function<void()> meanwhile;  // called while a newcomer is being checked
 
  protected:
   void Note(const std::string& line) {
@@ -42,7 +42,7 @@ class Diary : public Described<Diary, HeroSession> {
   int32_t PacketVersion() const override { return version; }
   void SerializeEnterGameData(ByteWriter& writer) override { writer.Write(password); }
   Task<AckCode> DeserializeEnterGameData(ConnectionId, OwnedReader reader) override {
-    co_await NextFrame();  // the bytes are its own
+    co_await NextFrame();  // the reader owns its bytes
     if (const auto happens = std::exchange(meanwhile, {})) {
       happens();
       for (int frames = 5; frames > 0; --frames) co_await NextFrame();
@@ -109,7 +109,7 @@ TEST(Sessions, RefuseWhoMayNotEnter) {
   EXPECT_EQ(net.host.manager.server.Connections().size(), 1u) << "the host's own";
 }
 
-// Who makes room is still there in that moment: he does so for one of them.
+// A player who makes room can only do that for one newcomer, even if several are being checked at that moment.
 TEST(Sessions, TakeNoMoreThanThereArePlacesForWhenManyComeAtOnce) {
   DiaryNet net({.clients = 0, .prepare = [](WorldNetworkManager& manager) { manager.maxConnections = 2; }});
   const auto comeFrom = [&](const char* address) {
@@ -124,7 +124,7 @@ TEST(Sessions, TakeNoMoreThanThereArePlacesForWhenManyComeAtOnce) {
   EXPECT_EQ(net.host.manager.Players().size(), 3u) << "with the host";
 }
 
-// A slow machine loses its place only to somebody who would find none.
+// A client that still loads loses its place only to a newcomer who would get none otherwise.
 TEST(Sessions, HavePlacesForWhoPlaysAndForWhoStillLoads) {
   const LogCapture log;
   DiaryNet net({.clients = 0, .prepare = [](WorldNetworkManager& manager) { manager.maxConnections = 2; }});
@@ -167,7 +167,7 @@ TEST(Sessions, TellWhyTheyEnd) {
               ElementsAre("client stopped", "client starts, client", "disconnected 0 , client", "client stopped"));
 }
 
-// Each word costs its hearer 30 ms; he still gets from frame to frame.
+// Each message of the host takes the client 30 ms. Its program must still get from frame to frame.
 TEST(Sessions, GoOnWhateverAHostSays) {
   DiaryNet net({.clients = 1});
   auto& guest = *net.clients[0];
@@ -199,7 +199,7 @@ TEST(Sessions, ShowOthersNothingThatIsNotOfTheirWorld) {
   const auto spawn = [&](const char* path, const Vector3& position) {
     return net.host.Run([&] {
       NetworkObject& made = *net.host.manager.Instantiate(NameHash(path), position);
-      net.host.manager.Spawn(made, guest.ClientConnectionId());  // who sees what is his
+      net.host.manager.Spawn(made, guest.ClientConnectionId());  // an owner sees his objects
       return made.ObjectId();
     });
   };
@@ -266,7 +266,7 @@ TEST(Scenes, PlacedObjectsSleepOnClientsUntilTheServerSpawnsThem) {
               ElementsAre("awake", "setup, level 0", "first level 0", "not mine", "first vehicle 0", "start"));
   EXPECT_EQ(seen.ObjectId(), fire.ObjectId());
 
-  // Its end only puts it to sleep, on both sides, and it comes back under its id, set up anew.
+  // When a placed object ends, it only becomes inactive, on both sides. It can return with the same id, set up again.
   const uint32_t id = fire.ObjectId();
   net.host.Run([&] { fire.NetworkDestroy(); });
   net.Seconds(0.1);
@@ -295,7 +295,7 @@ TEST(Scenes, ClientsFollowTheServerAndPlayersStay) {
   net.clients[0]->manager.story.clear();
   net.host.Run([&] { net.host.manager.ServerSceneChange("Cave"); });
   EXPECT_FALSE(player->isReady);
-  // Who comes now is taken to the new scene, and waits for the server there.
+  // A client that joins now begins in the new scene, and waits there for the server.
   net.Join();
   ASSERT_TRUE(net.Until([&] { return net.ReadyPlayers() == 4; }));
   net.Seconds(0.2);

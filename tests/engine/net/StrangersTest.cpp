@@ -17,7 +17,7 @@ TEST(PlacesOfAServer, AreFoundByWhoeverComesWhereAnybodyCanMakeRoom) {
     int places, share;
     uint64_t newcomer;
     bool isThere;
-    char toClose;  // 0: nobody
+    char toClose;  // 0: none
   } cases[] = {
       {"free places", taken, 7, 5, 1, true, 0},
       {"all are taken: the address with most strangers loses its oldest", taken, 6, 5, 4, true, 'b'},

@@ -21,7 +21,7 @@
 using namespace engine;
 using namespace transport_test;
 
-// A name with two addresses.
+// Gives the name "two.example" two addresses.
 extern "C" int getaddrinfo(const char* name, const char* service, const addrinfo* hints, addrinfo** found) {
   static const auto ask = reinterpret_cast<decltype(&getaddrinfo)>(dlsym(RTLD_NEXT, "getaddrinfo"));
   if (!name || std::string_view(name) != "two.example") return ask(name, service, hints, found);
@@ -60,7 +60,7 @@ TEST(SecureWebSocket, ConnectsOnlyToAServerItCanTrust) {
   }
 }
 
-// A host without a certificate makes his own key, and its players' programs know it again.
+// A host without a certificate makes a key of his own, and players' programs recognise it later.
 TEST(SecureTcp, TellsAClientWhoseKeyItIsBeforeAnythingElse) {
   const LogCapture log;
   const TestFolder folder;
@@ -132,7 +132,7 @@ TEST(SecureWebSocket, DoesNotStartWithoutItsCertificate) {
 }
 
 TEST(SecureWebSocket, HangsUpOnWhoeverWantsNewKeys) {
-  std::signal(SIGPIPE, SIG_IGN);  // OpenSSL writes to lines that have ended
+  std::signal(SIGPIPE, SIG_IGN);  // OpenSSL may write to closed connections
   World world(SECURE, WithCertificate({}));
   world.Server();
   for (const int version : {TLS1_3_VERSION, TLS1_2_VERSION}) {
@@ -146,7 +146,7 @@ TEST(SecureWebSocket, HangsUpOnWhoeverWantsNewKeys) {
       BIO_get_ssl(line, &tls);
       EXPECT_GT(BIO_do_connect(line), 0);
       const int socket = static_cast<int>(BIO_get_fd(line, nullptr));
-      BIO_socket_nbio(socket, 1);  // it doesn't care for answers
+      BIO_socket_nbio(socket, 1);  // it ignores the answers
       for (int times = 0; times < 2; ++times) {
         EXPECT_EQ(version == TLS1_3_VERSION ? SSL_key_update(tls, SSL_KEY_UPDATE_NOT_REQUESTED) : SSL_renegotiate(tls),
                   1);
@@ -165,7 +165,7 @@ TEST(SecureWebSocket, HangsUpOnWhoeverWantsNewKeys) {
   }
 }
 
-// What a client says first over TLS. Names of protocols make it as long as asked.
+// The first message of a TLS client. Names of protocols make it as long as asked.
 std::string TlsHello(const char* groups, size_t bytes) {
   SSL_CTX* context = SSL_CTX_new(TLS_client_method());
   SSL_CTX_set1_groups_list(context, groups);
@@ -183,7 +183,7 @@ std::string TlsHello(const char* groups, size_t bytes) {
   return hello;
 }
 
-// Some take seconds or megabytes, and everybody who plays would wait for them.
+// Some first messages would take seconds or megabytes to answer, and hold up everybody.
 TEST(SecureWebSocket, AnswersNoHelloThatCostsMuch) {
   World world(SECURE, WithCertificate({}));
   world.Server();
@@ -252,10 +252,10 @@ TEST(Tcp, EndsAConnectionThatTurnsToNonsense) {
   const std::string hello("\x06\0\0\0\x10KLVR\x01", 10);
   for (const std::string_view nonsense : {std::string_view("\x01\0\0\0\x06", 5),      // no such channel
                                           std::string_view("\0\0\0\0", 4),            // an empty frame
-                                          std::string_view("\xEA\x03\0\0\0", 5),      // longer than messages may be
-                                          std::string_view("\x01\0\0\0\x12", 5),      // a farewell without reason
-                                          std::string_view("\x02\0\0\0\x12\x63", 6),  // and with none we know
-                                          std::string_view("\x02\0\0\0\x13x", 6)}) {  // a ping cut short
+                                          std::string_view("\xEA\x03\0\0\0", 5),      // too long for a message
+                                          std::string_view("\x01\0\0\0\x12", 5),      // a goodbye without a reason
+                                          std::string_view("\x02\0\0\0\x12\x63", 6),  // an unknown reason
+                                          std::string_view("\x02\0\0\0\x13x", 6)}) {  // a ping that is cut short
     const int before = server.Count(TransportEvent::Kind::Disconnected);
     tcp::socket stranger(context);
     stranger.connect({boost::asio::ip::address_v4::loopback(), world.port});
@@ -279,7 +279,7 @@ TEST(Tcp, PlaysOnUnderAFloodOfConnects) {
   std::deque<tcp::socket> flood;
   constexpr int ROUNDS = 50;
   for (int round = 0; round < ROUNDS; ++round) {
-    for (int i = 0; i < 16; ++i) {  // as many in each frame as make 1,000 a second
+    for (int i = 0; i < 16; ++i) {  // 1,000 connections a second
       flood.emplace_back(context).connect({boost::asio::ip::address_v4::loopback(), world.port});
       if (flood.size() > 100) flood.pop_front();
     }
@@ -292,7 +292,7 @@ TEST(Tcp, PlaysOnUnderAFloodOfConnects) {
 
 using boost::asio::ip::tcp;
 
-// Speaks our protocol by hand, from an address of its own.
+// Connects by hand, from an address of its own.
 tcp::socket Stranger(boost::asio::io_context& context, uint16_t port, uint8_t house, int receiveBytes = 0) {
   tcp::socket socket(context, tcp::endpoint(boost::asio::ip::address_v4({127, 0, 1, house}), 0));
   if (receiveBytes > 0) socket.set_option(tcp::socket::receive_buffer_size(receiveBytes));
@@ -303,12 +303,13 @@ void SayHello(tcp::socket& socket) {
   boost::asio::write(socket, boost::asio::buffer(std::string_view("\x06\0\0\0\x10KLVR\x01", 10)));
 }
 
-// Seconds of what everybody did would wait for a bad line, and he would see all of them where they no longer are.
+// On a slow connection, old states must be dropped instead of queued. The player would see everything seconds late
+// otherwise.
 TEST(Tcp, SendsNoStateThatWouldComeLate) {
   World world(TCP);
   Peer& server = world.Server();
   boost::asio::io_context context;
-  tcp::socket player = Stranger(context, world.port, 1, 4096);  // who reads nothing, like a line that carries nothing
+  tcp::socket player = Stranger(context, world.port, 1, 4096);  // reads nothing, like a dead connection
   SayHello(player);
   ASSERT_TRUE(world.Until([&] { return server.Connected(); }));
   server.transport->Admit(1);
@@ -321,7 +322,7 @@ TEST(Tcp, SendsNoStateThatWouldComeLate) {
   EXPECT_LT(taken, 20);
 }
 
-// Who says every ten seconds that he is there could keep all that for ever.
+// A client that sends pings but never reads must not make the server queue its answers for ever.
 TEST(Tcp, KeepsLittleForWhoAsksMuchAndNeverListens) {
   World world(TCP);
   Peer& server = world.Server();
@@ -340,7 +341,7 @@ TEST(Tcp, KeepsLittleForWhoAsksMuchAndNeverListens) {
     said += stranger.write_some(boost::asio::buffer(pings) + said, error);
     return said == pings.size();
   }));
-  world.Until([] { return false; }, 1);  // all of it is heard
+  world.Until([] { return false; }, 1);  // until all are read
   std::string answers(pings.size(), ' ');
   size_t heard = 0, before = 1;
   for (int quiet = 0; quiet < 100; quiet = heard == before ? quiet + 1 : 0) {
@@ -352,7 +353,7 @@ TEST(Tcp, KeepsLittleForWhoAsksMuchAndNeverListens) {
   EXPECT_LT(heard, 500'000u);
 }
 
-// Whoever once spoke quickly could have the system keep megabytes of what he says, on each of his lines.
+// The system's buffers for a client must stay small, however fast it has sent before.
 TEST(Tcp, KeepsLittleOfWhatIsSaidFasterThanItIsHeard) {
   World world(TCP);
   Peer& server = world.Server();
@@ -363,7 +364,7 @@ TEST(Tcp, KeepsLittleOfWhatIsSaidFasterThanItIsHeard) {
   ASSERT_TRUE(world.Until([&] { return server.Connected(); }));
   server.transport->Admit(1);
   stranger.non_blocking(true);
-  const std::string message = std::string("\xA1\x86\x01\0\0", 5) + std::string(100'000, 'x');  // its length is 100,001
+  const std::string message = std::string("\xA1\x86\x01\0\0", 5) + std::string(100'000, 'x');  // a length of 100,001
   std::string many;
   while (many.size() < 2'000'000) many += message;
   size_t said = 0;
@@ -374,7 +375,7 @@ TEST(Tcp, KeepsLittleOfWhatIsSaidFasterThanItIsHeard) {
   };
   world.Until(say, 1);
   const size_t heard = said;
-  for (int i = 0; i < 300; ++i) {  // while nobody listens
+  for (int i = 0; i < 300; ++i) {  // the server doesn't read
     say();
     std::this_thread::sleep_for(std::chrono::milliseconds(1));
   }
@@ -397,7 +398,7 @@ TEST(Tcp, AsksAgainEverySecondWhileALineCarriesNothing) {
   ASSERT_EQ(setsockopt(player.native_handle(), SOL_SOCKET, SO_ATTACH_FILTER, &none, sizeof none), 0);
   const size_t before = player.available();
   server.Send("can you hear me?", 0, Delivery::ReliableOrdered, 1);
-  world.Until([] { return false; }, 3.7);  // otherwise it would ask after 3.4 seconds, and then after 6.8
+  world.Until([] { return false; }, 3.7);  // by default the system tries after 3.4 seconds, and then after 6.8
   ASSERT_EQ(player.available(), before);
   ASSERT_EQ(setsockopt(player.native_handle(), SOL_SOCKET, SO_DETACH_FILTER, &none, sizeof none), 0);
   EXPECT_TRUE(world.Until([&] { return player.available() > before; }, 1.4));
@@ -419,9 +420,9 @@ TEST(Tcp, HearsWhoTakesLongToSpeakWhileAFewAddressesAskMuch) {
   EXPECT_TRUE(world.Until([&] { return server.Connected(); }, 2));
 }
 
-// Or there would be no room for anybody else where newcomers wait: a few machines make 100,000 connections a second.
+// Connections that have closed already are removed in one step. Otherwise a few attackers could keep the queue full.
 TEST(Tcp, TurnsAwayAtOnceAllWhoHaveHungUp) {
-  engine::clocksStand = true;  // a step has all the time it needs
+  engine::clocksStand = true;  // the step has no time limit
   {
     World world(TCP);
     Peer& server = world.Server();
@@ -440,7 +441,7 @@ TEST(Tcp, TurnsAwayAtOnceAllWhoHaveHungUp) {
   engine::clocksStand = false;
 }
 
-// Or somebody who comes again and again would fill the system's memory with what was said to him.
+// A client that never read must not leave memory behind in the system.
 TEST(Tcp, LeavesNothingBehindForWhoNeverListened) {
   World world(TCP, {.timeoutMs = 500});
   Peer& server = world.Server();
@@ -457,7 +458,7 @@ TEST(Tcp, LeavesNothingBehindForWhoNeverListened) {
   EXPECT_EQ(error, ECONNRESET);
 }
 
-// Who waits there for ever keeps all that belongs to his line.
+// A closed socket must not wait for its next round, or it would keep its connection's memory.
 TEST(PacedSocket, WaitsForNoRoundOnceItIsClosed) {
   boost::asio::io_context context;
   PacedSocket socket(tcp::socket(context, tcp::v4()));
@@ -475,7 +476,7 @@ TEST(Tcp, FindsTheAddressThatAnswers) {
   world.Server();
   boost::asio::io_context context;
   const tcp::endpoint nowhere(boost::asio::ip::make_address("127.0.0.2"), world.port);
-  tcp::acceptor full(context, nowhere);  // hears nobody any more, and says nothing
+  tcp::acceptor full(context, nowhere);  // its queue is full, so it doesn't answer
   full.listen(0);
   tcp::socket only(context);
   only.connect(nowhere);
@@ -484,13 +485,13 @@ TEST(Tcp, FindsTheAddressThatAnswers) {
   EXPECT_TRUE(world.Until([&] { return client.Connected(); }, 5));
 }
 
-// That is how a server turns somebody away when too many come at once.
+// A server that has too many newcomers closes some connections. The client then tries again.
 TEST(Tcp, AsksAgainWhenTheServerHangsUpBeforeItIsNoticed) {
   World world(TCP);
   boost::asio::io_context context;
   tcp::acceptor server(context, tcp::v4());
   server.bind({boost::asio::ip::address_v4::loopback(), 0});
-  server.listen(0);  // has room for one: the player waits until he is gone
+  server.listen(0);  // has room for one: the player has to wait
   world.port = server.local_endpoint().port();
   const tcp::socket first = Stranger(context, world.port, 1);
   Peer& client = world.Client();
@@ -505,7 +506,7 @@ TEST(Tcp, AsksAgainWhenTheServerHangsUpBeforeItIsNoticed) {
   EXPECT_TRUE(client.events.empty());
 }
 
-// A server often has an address more than its player can reach.
+// A server's name may have a second address that players can't reach. The client must try the busy one again.
 TEST(Tcp, AsksAgainWhereItWasTurnedAwayWhenTheOtherAddressLeadsNowhere) {
   World world(TCP);
   boost::asio::io_context context;
@@ -527,7 +528,7 @@ constexpr std::string_view UPGRADE =
     "GET / HTTP/1.1\r\nHost: x\r\nUpgrade: websocket\r\nConnection: Upgrade\r\n"
     "Sec-WebSocket-Key: dGhlIHNhbXBsZSBub25jZQ==\r\nSec-WebSocket-Version: 13\r\n\r\n";
 
-// Over TLS each costs milliseconds, and those who play would wait for all of them.
+// Handshakes over TLS take milliseconds, so only a few are done at a time.
 TEST(WebSocket, HearsFewNewcomersAtATime) {
   constexpr int CROWD = 30, AT_A_TIME = 4;
   World world({"WebSocket", MakeWebSocketTransport}, {.connectionsPerAddress = CROWD});
@@ -547,7 +548,7 @@ TEST(WebSocket, HearsFewNewcomersAtATime) {
   EXPECT_GE(steps, CROWD / AT_A_TIME);
 }
 
-// Or ten machines that ask for keys all the time would shut out everybody else.
+// Addresses take turns: many handshakes from a few machines must not keep others out.
 TEST(WebSocket, HearsNewcomersFromOtherAddressesInBetween) {
   constexpr int CROWD = 80;
   World world({"WebSocket", MakeWebSocketTransport}, {.connectionsPerAddress = CROWD});
@@ -590,7 +591,7 @@ TEST(WebSocket, PlaysOnWhileSomebodyNeverStopsTalking) {
     }
     EXPECT_FALSE(over);
     stop = true;
-    server.transport->Stop();  // or else the talker waits until somebody reads
+    server.transport->Stop();  // so that the other thread ends
   }
 }
 

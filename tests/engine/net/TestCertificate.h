@@ -1,4 +1,4 @@
-// A certificate for "localhost" that signs itself, made anew by the test that needs one.
+// A self-signed certificate for "localhost", made when a test needs it.
 #pragma once
 
 #include <openssl/pem.h>
@@ -47,7 +47,7 @@ class TestCertificate {
   TestFolder folder_;
 };
 
-// For server and client alike.
+// The options for both server and client.
 inline engine::TransportOptions WithCertificate(engine::TransportOptions options) {
   static const TestCertificate certificate;
   options.tls.certificateFile = certificate.Path("server.pfx");

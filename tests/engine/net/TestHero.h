@@ -1,5 +1,5 @@
-// A networked object with one of everything, that writes down what happens to it, and a manager that gives each player
-// one.
+// A networked object with all kinds of fields, lists and calls, which notes its events, and a manager that gives one to
+// each player.
 #pragma once
 
 #include <algorithm>

@@ -1,5 +1,4 @@
-// Transports side by side in one test. Each peer writes down what happens to it; World moves time on until something
-// holds.
+// Several transports in one test. Each peer notes its events; World lets time pass until a condition holds.
 //
 //   World world(UDP);
 //   Peer& server = world.Server(), & client = world.Client(server);
@@ -20,7 +19,7 @@ namespace transport_test {
 
 struct Kind {
   const char* name;
-  std::function<std::unique_ptr<engine::Transport>(const engine::TransportOptions&)> make;  // none: loop-back
+  std::function<std::unique_ptr<engine::Transport>(const engine::TransportOptions&)> make;  // null: loop-back
   engine::LoopbackLine line = {};
 };
 inline void PrintTo(const Kind& kind, std::ostream* out) { *out << kind.name; }
@@ -63,7 +62,7 @@ class Peer {
   bool Connected() const {
     return Count(engine::TransportEvent::Kind::Connected) > Count(engine::TransportEvent::Kind::Disconnected);
   }
-  const Happening* Ended() const {  // the last Disconnected
+  const Happening* Ended() const {  // its last disconnection
     const Happening* found = nullptr;
     for (const Happening& event : events)
       if (event.kind == engine::TransportEvent::Kind::Disconnected) found = &event;
@@ -100,7 +99,7 @@ class World {
     EXPECT_TRUE(peer.transport->StartClient("localhost", port));
     return peer;
   }
-  Peer& ConnectedClient() {  // as both sides see it, and no stranger
+  Peer& ConnectedClient() {  // connected on both sides and admitted
     const int before = server_->Count(engine::TransportEvent::Kind::Connected);
     Peer& peer = Client();
     EXPECT_TRUE(
@@ -113,7 +112,7 @@ class World {
     if (kind_.make) std::this_thread::sleep_for(std::chrono::milliseconds(1));
     else network.Advance(0.01);
   }
-  // Whether it came true before the seconds were over.
+  // False: it didn't hold within the time.
   bool Until(const std::function<bool()>& holds, double seconds = 10) {
     const auto end = std::chrono::steady_clock::now() + std::chrono::duration<double>(seconds);
     for (int steps = 0; !holds(); ++steps) {
@@ -124,13 +123,13 @@ class World {
   }
 
   engine::LoopbackNetwork network;
-  engine::TransportOptions options;  // of the peers added from now on
+  engine::TransportOptions options;  // for peers that are added later
   uint16_t port = 0;
 
  private:
   Kind kind_;
   std::deque<Peer> peers_;
-  Peer* server_ = nullptr;  // the latest
+  Peer* server_ = nullptr;  // the last one added
 };
 
 }  // namespace transport_test

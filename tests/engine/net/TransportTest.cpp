@@ -1,4 +1,4 @@
-// What every transport does alike.
+// The common behaviour of all transports.
 
 #include "engine/net/transports/SecureTcp.h"
 #include "tests/engine/net/TestCertificate.h"
@@ -39,7 +39,7 @@ INSTANTIATE_TEST_SUITE_P(
 
 TEST_P(Transports, CarryEveryDeliveryOnEveryChannel) {
   Peer &server = world.Server(), &client = world.ConnectedClient();
-  server.onEvent = [&](const Happening& event) {  // an echo
+  server.onEvent = [&](const Happening& event) {  // sends everything back
     if (event.kind == EventKind::Data)
       server.Send(event.bytes, event.channel, Delivery::ReliableOrdered, event.connection);
   };
@@ -68,7 +68,7 @@ TEST_P(Transports, TellTheServerWhoComesFromOneAddress) {
   EXPECT_EQ(server.events.front().bytes, server.events.back().bytes);
 }
 
-// What an address has done in the lobby, over TCP, counts on the maps, too.
+// The lobby uses TCP and the maps UDP. Both must name an address alike, since limits for it hold on both.
 TEST(TransportsOfAllKinds, CallAnAddressTheSame) {
   std::vector<std::string> names;
   for (const auto& make : {MakeUdpTransport, MakeTcpTransport}) {
@@ -145,7 +145,7 @@ TEST_P(Transports, RefuseWhomTheServerHasNoRoomFor) {
   EXPECT_EQ(server.Count(EventKind::Connected), 1);
   EXPECT_GE(server.transport->Counters().refused, 1u);
 
-  first.transport->Stop();  // its place is free again
+  first.transport->Stop();  // makes room again
   ASSERT_TRUE(world.Until([&] { return server.Ended() != nullptr; }));
   EXPECT_EQ(server.Ended()->reason, DisconnectReason::RemoteConnectionClose);
   world.ConnectedClient();
@@ -164,7 +164,7 @@ TEST_P(Transports, LetStrangersMakeRoomWhenAllPlacesAreTaken) {
   EXPECT_TRUE(player.Connected());
 }
 
-// Whoever holds all places of an address without playing shuts out nobody who lives there.
+// Clients that connect but don't play must not use up all places of an address.
 TEST_P(Transports, GiveAnAddressOnlySoManyPlacesAndThoseToWhoPlays) {
   if (!GetParam().make) GTEST_SKIP() << "there are no strangers in here";
   constexpr int MOST = 20;
@@ -210,7 +210,7 @@ TEST_P(Transports, DropOnlyThePlayerWhoCannotKeepUp) {
   Peer& slow = world.ConnectedClient();
   const ConnectionId quickId = server.events[0].connection, slowId = server.events[1].connection;
   const std::string news(500'000, 'n');
-  const auto stuck = std::move(slow.transport);  // nobody steps it any more
+  const auto stuck = std::move(slow.transport);  // it isn't stepped any more
   slow.transport = world.network.MakeTransport();
   int sent = 0;
   while (sent < 100 && server.Send(news, 0, Delivery::ReliableOrdered, slowId)) ++sent;
@@ -221,7 +221,7 @@ TEST_P(Transports, DropOnlyThePlayerWhoCannotKeepUp) {
   EXPECT_EQ(server.Ended()->connection, slowId);
   EXPECT_EQ(server.Ended()->reason, DisconnectReason::Timeout);
 
-  int states = 0;  // state beyond the budget is dropped, and the player stays
+  int states = 0;  // states beyond the budget are dropped, not the player
   while (states < 1000 && server.Send(std::string(50'000, 's'), 1, Delivery::Sequenced, quickId)) ++states;
   EXPECT_LT(states, 12);
   EXPECT_TRUE(quick.Connected());

@@ -1,4 +1,4 @@
-// A hostile client: gets in like anybody, then writes datagrams of its own.
+// A hostile client that connects as usual, and then writes its own datagrams.
 #pragma once
 
 #include <enet/enet.h>
@@ -14,14 +14,14 @@
 
 class UdpIntruder {
  public:
-  using Step = std::function<void()>;  // lets the server work
+  using Step = std::function<void()>;  // steps the server
 
   explicit UdpIntruder(uint16_t port, size_t lanes = LANES, uint32_t datagramBytes = 1300,
                        uint32_t address = INADDR_ANY)
       : lanes_(lanes) {
     const ENetAddress from{.host = htonl(address), .port = 0};
     host_ = enet_host_create(&from, PEERS, LANES, 0, 0);
-    const int anySender = 1;  // he goes on speaking when his address isn't there any more
+    const int anySender = 1;  // it can still send when its address is gone
     setsockopt(host_->socket, SOL_IP, IP_TRANSPARENT, &anySender, sizeof anySender);
     for (size_t i = 0; i < PEERS; ++i) host_->peers[i].mtu = datagramBytes;
     engine::enet::NameConnections(*host_);
@@ -31,7 +31,7 @@ class UdpIntruder {
   ~UdpIntruder() { enet_host_destroy(host_); }
   UdpIntruder(const UdpIntruder&) = delete;
 
-  // Asks for connections and never finishes one.
+  // Asks for connections without finishing any.
   void BeginConnects(int count, const Step& step) {
     Knock(step);
     while (count-- > 0) peer_ = enet_host_connect(host_, &server_, lanes_, cookie_);
@@ -48,7 +48,7 @@ class UdpIntruder {
     }
     return false;
   }
-  // Whether the next message comes as state does: once, and never again.
+  // Whether the next message comes as states do: sent once and never repeated.
   bool HearsState(const Step& step) {
     for (int tries = 0; tries < PATIENCE; ++tries) {
       step();
@@ -60,7 +60,7 @@ class UdpIntruder {
     }
     return false;
   }
-  // Commands as they stand in a datagram of ENet, without the header.
+  // Sends commands of ENet's protocol; this adds the header.
   void Say(std::string_view commands) {
     const int number = peer_->outgoingPeerID | peer_->outgoingSessionID << 12 | 0x8000;
     std::string datagram{static_cast<char>(number >> 8), static_cast<char>(number), 0, 0};

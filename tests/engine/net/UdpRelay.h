@@ -1,5 +1,5 @@
-// A bad line between real UDP sockets: passes datagrams on in both directions, loses some, lets others overtake each
-// other, and changes bytes in some.
+// A bad connection between real UDP sockets. It passes on datagrams in both directions, and loses, reorders or damages
+// some of them.
 #pragma once
 
 #include <arpa/inet.h>
@@ -22,7 +22,7 @@ class UdpSocket {
   explicit UdpSocket(in_addr_t address = INADDR_LOOPBACK) : handle_(socket(AF_INET, SOCK_DGRAM | SOCK_NONBLOCK, 0)) {
     const int bytes = 4 << 20;
     setsockopt(handle_, SOL_SOCKET, SO_RCVBUF, &bytes, sizeof bytes);
-    const int anySender = 1;  // also an address that isn't this machine's, where the test may do that
+    const int anySender = 1;  // with the right to do so, also addresses of others
     setsockopt(handle_, SOL_IP, IP_TRANSPARENT, &anySender, sizeof anySender);
     sockaddr_in any = Loopback(0);
     any.sin_addr.s_addr = htonl(address);
@@ -48,7 +48,7 @@ class UdpSocket {
     sendto(handle_, data, size, 0, reinterpret_cast<const sockaddr*>(&to), sizeof to);
   }
   void Send(uint16_t port, std::string_view bytes) { Send(Loopback(port), bytes.data(), bytes.size()); }
-  // False when none is waiting.
+  // False: none is waiting.
   bool Receive(std::vector<uint8_t>& datagram, sockaddr_in& from) {
     datagram.resize(65536);
     socklen_t size = sizeof from;
@@ -72,8 +72,8 @@ class UdpRelay {  // for one client
       : server_(UdpSocket::Loopback(serverPort)), faults_(faults), random_(faults.seed) {}
   uint16_t Port() const { return front_.Port(); }
   void SetLoss(float loss) { faults_.loss = loss; }
-  void SetWidth(double toClient) { room_ = {toClient, toClient / 2}; }  // bytes a second; what is more is lost
-  int FromClient() const { return fromClient_; }                        // datagrams so far, those lost too
+  void SetWidth(double toClient) { room_ = {toClient, toClient / 2}; }  // bytes a second; the rest is lost
+  int FromClient() const { return fromClient_; }                        // datagrams so far, with the lost ones
 
   void Step() {
     sockaddr_in from{};
@@ -88,7 +88,7 @@ class UdpRelay {  // for one client
       Pass(toClient_, front_, client_);
     }
   }
-  // Somebody far away who knows their addresses speaks to each of the two as the other.
+  // Sends a datagram to each side as if it came from the other one.
   void Forge(std::string_view datagram) {
     back_.Send(server_, datagram.data(), datagram.size());
     front_.Send(client_, datagram.data(), datagram.size());
@@ -102,7 +102,7 @@ class UdpRelay {  // for one client
         datagram_[random_.NextBits() % std::min<size_t>(datagram_.size(), 40)] =
             static_cast<uint8_t>(random_.NextBits());
     if (held.empty() && random_.Value() < faults_.reorder)
-      return held.swap(datagram_);  // until the next one has gone ahead
+      return held.swap(datagram_);  // until the next one has overtaken it
     through.Send(to, datagram_.data(), datagram_.size());
     if (!held.empty()) through.Send(to, held.data(), held.size());
     held.clear();

@@ -20,8 +20,8 @@ namespace {
 
 const Kind UDP{"Udp", MakeUdpTransport};
 
-// ENet counts unreliable messages that it discards as waiting for ever, and hears nothing more once they reach its
-// limit. Ours must deliver the last tenth of a long day as well as the first.
+// ENet counts discarded unreliable messages as waiting, and stops reading at a limit. Our transport must read as well
+// at the end of a long day as at its beginning.
 TEST(Udp, HearsAtTheEndOfALongLossyDayWhatItHeardAtItsStart) {
   World world(UDP, {.maxWaitingBytes = 1 << 20, .unreliableBytesPerSecond = 1 << 30});
   Peer& server = world.Server();
@@ -87,9 +87,9 @@ TEST(Udp, PlaysOnUnderAFloodOfJunkAndConnects) {
     for (int i = 0; i < 200; ++i) {
       std::string junk(static_cast<size_t>(random.Range(0, 100)), '\0');
       for (char& c : junk) c = static_cast<char>(random.NextBits());
-      if (i % 7 == 0) junk.clear();                                      // reads as "nothing there"
+      if (i % 7 == 0) junk.clear();                                      // reads as "nothing waits"
       if (i % 7 == 1) junk.resize(5000);                                 // reads as an error
-      if (i % 7 == 2 && junk.size() > 2) junk[0] = '\x80', junk[1] = 0;  // claims to be a player
+      if (i % 7 == 2 && junk.size() > 2) junk[0] = '\x80', junk[1] = 0;  // looks like a player's
       if (i % 7 == 3) junk = knock;
       attacker.Send(world.port, junk);
     }
@@ -105,15 +105,15 @@ TEST(Udp, PlaysOnUnderAFloodOfJunkAndConnects) {
   EXPECT_GT(server.transport->Counters().refused, 5'000u);
 }
 
-// What our own side never sends would cost more than it costs to send: memory for what never comes, or long lists that
-// ENet walks again and again.
+// Some valid packets cost ENet more memory or time than they cost the sender. Our own clients never send them, so they
+// are refused.
 TEST(Udp, RefusesWhatItsOwnSideNeverSays) {
   World world(UDP);
   Peer& server = world.Server();
   UdpIntruder intruder(world.port);
   ASSERT_TRUE(intruder.Connect([&] { server.Step(); }));
   ASSERT_TRUE(world.Until([&] { return server.Connected(); }));
-  const uint64_t atFirst = server.transport->Counters().refused;  // the knocks
+  const uint64_t atFirst = server.transport->Counters().refused;  // those of the handshake
   using Intruder = UdpIntruder;
   const std::string ping = Intruder::Command({0x05, 0xFF, 0, 1});
   const struct {
@@ -149,7 +149,7 @@ TEST(Udp, FindsWhatIsUnderWayWithLaterVersionsOfENet) {
   EXPECT_EQ(enet::UnderWay(later)[1], &later.outgoingSendReliableCommands);
 }
 
-// Who comes with all that he has says it in one long message.
+// A player's first message can be long: many packets may wait for a missing one.
 TEST(Udp, LetsInAMissingPacketHoweverMuchWaitsForIt) {
   World world(UDP);
   Peer& server = world.Server();
@@ -167,8 +167,8 @@ TEST(Udp, LetsInAMissingPacketHoweverMuchWaitsForIt) {
   EXPECT_TRUE(world.Until([&] { return server.Data().size() == UdpLine::REACH; }, 1));
 }
 
-// ENet looks through all that is under way for what is acknowledged, and through all that waits for a missing message
-// for the place of another one. A few players who have it do so all the time would hold up everybody else.
+// ENet searches long lists for the numbers in acknowledgements and late packets. That work must be limited, or a few
+// players could hold up everybody.
 TEST(Udp, DoesNotLookForeverForWhatSomebodyNames) {
   World world(UDP);
   Peer& server = world.Server();
@@ -195,7 +195,7 @@ TEST(Udp, DoesNotLookForeverForWhatSomebodyNames) {
 
 namespace {
 
-// A client whose datagrams somebody carries, and may lose or forge.
+// A client whose datagrams pass through a relay, which can lose or forge them.
 struct Relayed {
   World world{UDP};
   Peer& server = world.Server();
@@ -210,7 +210,7 @@ struct Relayed {
 
 }  // namespace
 
-// Whoever forges an address sees no answer, and so can't know how the two ends call their connection.
+// Attackers can forge addresses, but don't get the answers. So they can't know the connection's secret number.
 TEST(Udp, IsNotEndedByWhoeverForgesAnAddress) {
   Relayed line;
   auto& [world, server, relay, client] = line;
@@ -225,8 +225,7 @@ TEST(Udp, IsNotEndedByWhoeverForgesAnAddress) {
   EXPECT_TRUE(client.Connected() && server.Connected());
 }
 
-// ENet alone would wait twice as long each time, and lose who stands still on a line of 300 ms that loses every tenth
-// datagram, about twice an hour.
+// ENet alone doubles its waiting time after each lost packet, and would drop players on bad connections.
 TEST(Udp, AsksAgainEverySecondWhileALineCarriesNothing) {
   Relayed line;
   auto& [world, server, relay, client] = line;
@@ -242,14 +241,14 @@ TEST(Udp, AsksAgainEverySecondWhileALineCarriesNothing) {
         return false;
       },
       5);
-  EXPECT_LT(longest, 1.4);  // ENet alone: at least a third of the time
+  EXPECT_LT(longest, 1.4);  // ENet alone often takes longer
   relay.SetLoss(0);
   EXPECT_TRUE(until([&] { return server.Data().size() == 1; }, 1.4));
   EXPECT_TRUE(client.Connected() && server.Connected());
 }
 
-// Ten machines with some heroes each, who only came to the village and stood there, left everybody with a narrow line
-// frozen for as long as they stayed.
+// Many objects can appear where a player's connection carries little. What must arrive goes first, or his game would
+// freeze.
 TEST(Udp, BringsWhatHasToArriveWhereMoreIsSeenThanTheLineCarries) {
   World world(UDP, {.ownThread = true});
   Peer& server = world.Server();
@@ -274,7 +273,8 @@ TEST(Udp, BringsWhatHasToArriveWhereMoreIsSeenThanTheLineCarries) {
   EXPECT_GT(std::ranges::count(client.Data(), crowd), 10) << "and for some of the others";
 }
 
-// He believes that he is in, and the server doesn't know it yet.
+// The client has got the server's answer and counts as connected. Its own last packet is lost, so the server must wait
+// for it.
 TEST(Udp, LetsInWhoseLineCarriesNothingAfterTheFirstAnswer) {
   Relayed line;
   auto& [world, server, relay, client] = line;
@@ -286,7 +286,7 @@ TEST(Udp, LetsInWhoseLineCarriesNothingAfterTheFirstAnswer) {
   EXPECT_TRUE(until([&] { return server.Connected(); }, 5));
 }
 
-// With a cable and without, a machine has two addresses in one network.
+// A machine with cable and Wi-Fi has two addresses, and may answer from the other one.
 TEST(Udp, FindsWhoAnswersFromItsOtherAddress) {
   World world(UDP);
   Peer& server = world.Server();
@@ -307,7 +307,8 @@ TEST(Udp, TakesNobodyWithFewerLanes) {
   EXPECT_EQ(server.Count(TransportEvent::Kind::Connected), 0);
 }
 
-// ENet would keep state for him, in reliable pieces, and walk all of them at each step.
+// For a client with small datagrams, ENet would split states into reliable pieces, and search all of them in each step.
+// States are dropped instead.
 TEST(Udp, KeepsNoStateForWhoeverWishesSmallDatagrams) {
   World world(UDP);
   Peer& server = world.Server();
@@ -326,8 +327,7 @@ TEST(Udp, ConnectsThatAreNeverFinishedTakeNoPlaces) {
   world.ConnectedClient();
 }
 
-// A few machines ask again and again for connections and never finish one. Whoever comes gets the peer that one of them
-// has just lost, and a moment to answer.
+// Attackers ask for connections and never finish them. A newcomer gets the place of one that has run out of time.
 TEST(Udp, LetsInWhoeverComesWhileOthersNeverFinish) {
   World world(UDP);
   Peer& server = world.Server(10);
@@ -344,7 +344,7 @@ TEST(Udp, LetsInWhoeverComesWhileOthersNeverFinish) {
   EXPECT_TRUE(world.Until([&] { return server.Connected(); }, 1));
 }
 
-// One machine of a local network can have all addresses there that nobody else has.
+// An attacker in a local network can use all of its free addresses.
 TEST(Udp, LetsInWhoeverComesWhileManyAddressesComeAgainAndAgain) {
   constexpr int PLACES = 8;
   World world(UDP);
@@ -371,11 +371,11 @@ TEST(Udp, AnswersOthersWhileOneAddressNeverStopsKnocking) {
   std::vector<uint8_t> answer;
   sockaddr_in from{};
   const uint64_t refused = server.transport->Counters().refused;
-  EXPECT_TRUE(world.Until([&] { return server.transport->Counters().refused > refused + 2000; }));  // all are heard
+  EXPECT_TRUE(world.Until([&] { return server.transport->Counters().refused > refused + 2000; }));  // all are read
   EXPECT_TRUE(newcomer.Receive(answer, from));
 }
 
-// Anybody can write her address on 12,000 knocks a second.
+// An attacker sends many requests in the name of another address. Its real owner must still get an answer.
 TEST(Udp, AnswersWhomOthersKnockInTheNameOf) {
   constexpr int A_FRAME = 200, FRAMES = 100, EVERY = 5;
   World world(UDP);
@@ -387,7 +387,7 @@ TEST(Udp, AnswersWhomOthersKnockInTheNameOf) {
   for (int frame = 0; frame < FRAMES; ++frame) {
     for (int i = 0; i < A_FRAME; ++i) {
       villain.Send(world.port, knock);
-      if (frame % EVERY == 0 && i == frame * A_FRAME / FRAMES) newcomer.Send(world.port, knock);  // now early, now late
+      if (frame % EVERY == 0 && i == frame * A_FRAME / FRAMES) newcomer.Send(world.port, knock);  // early or late
     }
     std::this_thread::sleep_for(std::chrono::milliseconds(16));
     server.Step();
@@ -398,7 +398,7 @@ TEST(Udp, AnswersWhomOthersKnockInTheNameOf) {
   EXPECT_GT(answered, 6);  // of twenty
 }
 
-// A local network without another machine, around the thread that makes it.
+// A network with no other machine, for the thread that makes it.
 class LonelyNetwork {
  public:
   LonelyNetwork() : before_(open("/proc/thread-self/ns/net", O_RDONLY | O_CLOEXEC)) {
@@ -418,8 +418,8 @@ class LonelyNetwork {
   int before_;
 };
 
-// What is sent to a machine that isn't there waits in the system for three seconds, and takes up the room for what
-// everybody else is to hear.
+// Answers to a missing machine wait in the system for three seconds. They must not use up the room for answers to
+// others.
 TEST(Udp, IsHeardWhileSomebodyKnocksInTheNamesOfMachinesThatArentThere) {
   const LonelyNetwork network;
   if (!network.isThere) GTEST_SKIP() << "only root may make networks, with iproute2";
@@ -442,11 +442,11 @@ TEST(Udp, IsHeardWhileSomebodyKnocksInTheNamesOfMachinesThatArentThere) {
   EXPECT_TRUE(world.Until([&] { return flood(), newcomer.Connected(); }, 2));
 }
 
-// Some strangers go on speaking after their addresses have gone.
+// Some attackers' addresses disappear, but their packets still arrive.
 TEST(Udp, IsHeardWhileOthersSpeakWhoCantBeFound) {
   const LonelyNetwork network;
   if (!network.isThere) GTEST_SKIP() << "only root may make networks, with iproute2";
-  const auto setHere = [](const char* how) {  // whether 10.0.0.0 to 10.0.0.63 are
+  const auto setHere = [](const char* how) {  // adds or removes 10.0.0.0 to 10.0.0.63
     return std::system(Str("ip route ", how, " local 10.0.0.0/26 dev lo src 127.0.0.1").c_str());
   };
   World world(UDP);
@@ -486,7 +486,7 @@ TEST(Udp, SurvivesBytesThatChangeOnTheWay) {
         client.Send(i % 4 ? "small" : large, i % CHANNELS, delivery);
     }
   }
-  world.ConnectedClient();  // the server still serves
+  world.ConnectedClient();  // the server still works
 }
 
 TEST(Udp, AnswersNoStrangerWithMoreThanItWasAsked) {

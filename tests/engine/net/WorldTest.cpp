@@ -1,4 +1,4 @@
-// A host and its clients share a world, over every kind of line.
+// A host and its clients share a world, over every kind of connection.
 
 #include "tests/engine/net/TestCertificate.h"
 #include "tests/engine/net/TestHero.h"
@@ -13,7 +13,7 @@ namespace {
 
 struct Line {
   const char* name;
-  TransportMaker transport;  // none: the network inside the test
+  TransportMaker transport;  // null: the test's own network
   LoopbackLine line = {};
 };
 void PrintTo(const Line& line, std::ostream* out) { *out << line.name; }
@@ -28,7 +28,7 @@ class World : public testing::TestWithParam<Line> {
     })) << "each sees the heroes of all";
   }
   Hero& HeroOf(size_t client) { return net.host.manager.HeroOf(net.clients[client]->manager.ClientConnectionId()); }
-  // The same hero as the programs see it, the host first; null where it isn't seen.
+  // All programs' copies of a hero, the host's first; null where there is none.
   std::vector<Hero*> Everywhere(uint32_t id) {
     std::vector<Hero*> all{net.host.manager.Find<Hero>(id)};
     for (const auto& client : net.clients) all.push_back(client->manager.Find<Hero>(id));
@@ -57,7 +57,7 @@ TEST_P(World, ObjectsComeToLifeInOneOrder) {
   const std::vector<Hero*> all = Everywhere(hero.ObjectId());
   EXPECT_THAT(all[0]->story, ElementsAre("awake", "setup, level 5", "first level 5", "first vehicle 0", "items 8 at 1",
                                          "not mine", "start"));
-  // The vehicle follows behind, once every object spawned with the hero stands.
+  // A reference to the vehicle is set once all objects that were spawned with the hero exist.
   EXPECT_THAT(all[1]->story, ElementsAre("awake", "setup, level 5", "first level 5", "items 8 at 1", "mine",
                                          "first vehicle 0", "start"));
   EXPECT_THAT(all[2]->story, ElementsAre("awake", "setup, level 5", "first level 5", "items 8 at 1", "not mine",
@@ -87,7 +87,7 @@ TEST_P(World, FieldsAndListsFollowTheServer) {
   EXPECT_THAT(Everywhere(id)[1]->secrets.Items(), ElementsAre("key", "map"));
   EXPECT_THAT(Everywhere(id)[2]->secrets.Items(), ElementsAre()) << "another's secrets stay secret";
   EXPECT_EQ(Everywhere(id)[2]->gold.Get(), 0);
-  // 1 clear, 3 adds, set, remove first: in that order, each with its index after the change.
+  // The operations in order: clear, three adds, set and remove, each with its index after the change.
   const std::vector<std::string> operations{"items 1 at -1", "items 0 at 0", "items 0 at 1",
                                             "items 0 at 2",  "items 4 at 1", "items 6 at 0"};
   for (const Hero* each : Everywhere(id)) EXPECT_THAT(each->story, IsSupersetOf(operations));

@@ -42,7 +42,7 @@ class Lid : public Described<Lid, Component> {
   Event<> onOpen;
   Condition<> mayOpen;
   int32_t weight = 0;
-  int opened = 0;  // not described: a copy begins with its default
+  int opened = 0;  // not described, so copies begin with its default
 
   void Open() { ++opened; }
   bool IsLight() { return weight < 10; }
@@ -111,7 +111,7 @@ TEST(AssetsTest, CopiesOfATemplateReferToThemselves) {
                {"Ore", R"({ "class": "Ware" })"}});
   Lid* original = app.assets.Load<Lid>("Chest");
   ASSERT_TRUE(original);
-  original->weight = 8;  // a template can be changed; later copies carry it
+  original->weight = 8;  // later copies have the change
   original->opened = 5;
   Lid& copy = Instantiate(*original, {.position = Vector3{9, 0, 0}});
   EXPECT_EQ(copy.hinge->Parent(), copy.gameObject) << "the copy's own hinge";

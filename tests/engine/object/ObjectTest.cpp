@@ -12,7 +12,7 @@ using testing::ElementsAre;
 
 namespace {
 
-std::vector<std::string> calls;  // what the components below have been told, in order
+std::vector<std::string> calls;  // the calls that the components below got
 
 class IGreets {
  public:
@@ -20,7 +20,7 @@ class IGreets {
   virtual std::string Greet() const = 0;
 };
 
-// Writes down every call it gets.
+// Notes every call that it gets.
 class Witness : public Described<Witness, Component>, public virtual IGreets {
  public:
   void Awake() override {

@@ -11,7 +11,7 @@ namespace {
 
 constexpr float FRAME = 1.0f / 60;
 
-// Someone of 1.8 m who walks through the yard as characters do: gravity counts only off the ground.
+// A character of 1.8 m in the yard. As for the game's characters, gravity only works in the air.
 class CapsuleMoverTest : public testing::Test {
  protected:
   CapsuleMoverTest() : app({}, {.assets = KALVORA_SOURCE_DIR "/tests/assets"}) {
@@ -169,7 +169,7 @@ TEST_F(CapsuleMoverTest, StepsAsideWhereSomebodyStands) {
     float radius, height, aside;
   };
   auto& other = CreateObject("Other").AddComponent<CapsuleCollider>();
-  for (const Case& size : {Case{0.35f, 1.8f, 0.7f}, {1.6f, 6, 1.94f}})  // somebody like him, and a giant
+  for (const Case& size : {Case{0.35f, 1.8f, 0.7f}, {1.6f, 6, 1.94f}})  // a character like him, and a giant
     for (const float from : {0.0f, 0.05f, 0.1f}) {
       other.SetRadius(size.radius);
       other.SetHeight(size.height);
@@ -267,7 +267,7 @@ TEST_F(CapsuleMoverTest, JumpsOutFromBetweenATreeAndASteepSlope) {
     float turn, tree;
     Vector3 from, velocity;
   };
-  for (const Fall& fall : {Fall{0, 22.6f, {22, 7, 0.05f}, {}},             // no room further down
+  for (const Fall& fall : {Fall{0, 22.6f, {22, 7, 0.05f}, {}},             // no lower place fits
                            Fall{20, 22.7f, {22.1f, 6, 1}, {-2, 0, 0}}}) {  // down to the ground beside the slope
     slope.transform.SetPose({20, 2, 0}, Quaternion::Euler(0, fall.turn, -50));
     tree.transform.SetPosition({fall.tree, 4, 0});

@@ -74,7 +74,7 @@ TEST(QueriesTest, RaysMeetEveryKindOfShape) {
     ASSERT_TRUE(Physics3D().Raycast(each.from, each.direction, 1000, hit)) << each.object;
     EXPECT_NEAR(hit.distance, each.distance, 1e-3f) << each.object;
     EXPECT_LT(Distance(hit.point, each.from + each.direction.Normalized() * each.distance), 2e-3f) << each.object;
-    if (std::string_view(each.object).find("Terrain") == std::string_view::npos)  // the peak has no slope of its own
+    if (std::string_view(each.object).find("Terrain") == std::string_view::npos)  // the peak has no single slope
       EXPECT_LT(Distance(hit.normal, each.normal), 1e-3f) << each.object << Print(hit.normal);
     EXPECT_FALSE(Physics3D().Raycast(each.from, each.direction, each.distance - 0.01f, hit)) << "it is too far away";
     EXPECT_FALSE(Physics3D().Raycast(each.from, -each.direction, 1000, hit)) << "it is behind";
@@ -145,7 +145,7 @@ TEST(QueriesTest, NeverMeetWhatTheyStartIn) {
               ElementsAre("Around"));
 }
 
-// Whatever two shapes are: where the cast says they meet they touch, and a little earlier they don't.
+// Where a cast says that two shapes meet, they must touch, and just before that they must not.
 TEST(QueriesTest, MovingShapesStopWhereTheyTouch) {
   Random random(5);
   const auto place = [&](float reach) {
@@ -206,7 +206,7 @@ TEST(QueriesTest, TerrainIsWhatItsHeightsSay) {
     ASSERT_TRUE(Physics3D().Raycast(at + Vector3{-50, 100, -50}, {0, -1, 0}, 200, hit));
     ASSERT_NEAR(hit.point.y, height + 3, 1e-3f);
     ASSERT_LT(Distance(hit.normal, terrain->NormalAt(at.x, at.z)), 1e-3f);
-    // A slanted ray ends on the ground too, with nothing of the ground before it.
+    // A slanted ray ends on the ground as well, and doesn't pass through any of it before.
     const Vector3 from{random.Range(-49.0f, 49.0f), 40, random.Range(-49.0f, 49.0f)}, to = hit.point;
     ASSERT_TRUE(Physics3D().Raycast(from, to - from, 1000, hit));
     ASSERT_NEAR(hit.point.y, terrain->HeightAt(hit.point.x + 50, hit.point.z + 50) + 3, 2e-3f);
@@ -227,7 +227,7 @@ TEST(QueriesTest, TerrainCanBeAPicture) {
   EXPECT_NEAR(peak->HeightAt(0, 0), 8 * 100 / 65535.0f, 1e-5f) << "all sixteen bits";
 }
 
-// Navigation builds on these: each box, ball, mesh and terrain as triangles that face outwards.
+// Navigation needs the surface of every collider as triangles that face outwards.
 TEST(QueriesTest, CollidersGiveTheirSurface) {
   TestApp app({{"scenes/Yard", R"({ "objects": [
       { "name": "Box", "position": [1, 2, 3], "rotation": [0, 30, 0], "BoxCollider": { "size": [1, 2, 3] } },
@@ -252,7 +252,7 @@ TEST(QueriesTest, CollidersGiveTheirSurface) {
     EXPECT_LT((found.size - bounds.size).Magnitude(), 0.4f) << collider->Name();
     if (collider->Name() == "Box") EXPECT_NEAR(volume, 6, 1e-3f);
     if (collider->Name() == "Capsule")
-      EXPECT_NEAR(volume, PI * 3 + 4 * PI / 3, 3.5f);  // a coarse net inside the real thing
+      EXPECT_NEAR(volume, PI * 3 + 4 * PI / 3, 3.5f);  // a coarse mesh inside the real shape
   }
 }
 

@@ -12,7 +12,7 @@ namespace {
 
 constexpr double STEP = 0.02;
 
-// The same body in both worlds: a ball or a disc of radius 0.5, and a floor whose top is at 0.
+// The same test in 3D and in 2D: a ball or disc of radius 0.5, and a floor whose top is at 0.
 struct World3D {
   using Body = RigidBody;
   using Ball = SphereCollider;
@@ -187,7 +187,7 @@ TYPED_TEST(RigidBodyTest, MovesWithAllItsParts) {
   EXPECT_LT(dumbbell.transform->Position().y, 2.4f);
 }
 
-// A missile is a trigger that flies: nothing stops it, and it hears what it meets.
+// A missile is a trigger with a body: it passes through everything, and is told what it touches.
 TYPED_TEST(RigidBodyTest, TriggersFlyThrough) {
   this->AddBox("Wall", {5, 5, 0}, {1, 10, 10});
   BaseRigidBody& missile = this->AddBall({0, 5, 0});
@@ -198,7 +198,7 @@ TYPED_TEST(RigidBodyTest, TriggersFlyThrough) {
   EXPECT_NEAR(missile.transform->Position().x, 20, 0.1f);
 }
 
-// What a broken message or a careless designer may bring about harms nobody else.
+// Invalid numbers, from a bad message or bad data, must not disturb other bodies.
 TYPED_TEST(RigidBodyTest, NonsenseStaysWhereItIs) {
   const float nothing = std::numeric_limits<float>::quiet_NaN();
   BaseRigidBody& sound = this->AddBall({0, 3, 0});

@@ -13,7 +13,7 @@ using testing::IsEmpty;
 
 namespace {
 
-// Writes down what it is told.
+// Notes the trigger events that it gets.
 class Guard : public Described<Guard, Component> {
  public:
   void OnTriggerEnter(Collider& other) override { told.push_back("enter " + other.Name()); }
@@ -86,7 +86,7 @@ TEST_F(TriggersTest, CharactersMayListenForWaterAlone) {
   diver.transform->SetPosition({0, 0, 0});
   app.Frames(2, STEP);
   EXPECT_THAT(ears.told, ElementsAre("enter Lake", "exit Lake"));
-  // Those who listen to everything notice it as ever.
+  // Components that listen to all layers still notice it.
   Collider& area = Make<BoxCollider>("Area", true);
   auto& guard = area.gameObject->AddComponent<Guard>();
   app.Frames(1, STEP);
@@ -167,7 +167,7 @@ TEST_F(TriggersTest, ObeyTheLayerPairs) {
   EXPECT_THAT(guard.told, ElementsAre("enter Visitor"));
 }
 
-// A listener may end any of those it hears of, itself included.
+// A listener may destroy whatever its events are about, also itself.
 TEST_F(TriggersTest, ListenersMayEndWhatTheyHearOf) {
   class Mine : public Described<Mine, Component> {
    public:

@@ -1,4 +1,4 @@
-// The same yard in 3D and in 2D, with all its parts at work together.
+// The same yard in 3D and in 2D, with all parts of physics together.
 #include <gtest/gtest.h>
 
 #include <cstring>
@@ -88,7 +88,7 @@ TEST(YardTest, WhoWalksThroughWaterHearsOfIt) {
   EXPECT_EQ(swimmer.dives, 1);
 }
 
-// In 2D a character is a body that doesn't turn over: its owner sets the speed, the ground does the rest.
+// In 2D a character is a body that can't rotate. Its owner sets the speed; physics does the rest.
 TEST(YardTest, WalksJumpsSlidesAndFallsIn2D) {
   Yard yard("Yard2D");
   GameObject& walker = CreateObject("Walker");
@@ -157,7 +157,7 @@ class Hash {
   uint64_t hash_ = 14695981039346656037u;
 };
 
-// Thirty walkers and thirty balls that jostle for ten seconds.
+// Thirty walkers and thirty balls push each other for ten seconds.
 uint64_t RunCrowd() {
   Yard yard("Yard");
   std::vector<CapsuleMover*> movers;
@@ -195,5 +195,5 @@ uint64_t RunCrowd() {
 TEST(YardTest, TheSameInputsGiveTheSameState) {
   const uint64_t first = RunCrowd();
   EXPECT_EQ(RunCrowd(), first);
-  RecordProperty("state", Str(first));  // other builds on the same machine give this too
+  RecordProperty("state", Str(first));  // the same for other builds on this machine
 }

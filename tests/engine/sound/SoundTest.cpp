@@ -25,7 +25,7 @@ TEST(SoundTest, AClipEndsByItselfAndALoopOnlyWhenStopped) {
   sounds.source.clip = sounds.hit;
   sounds.source.Play();
   EXPECT_TRUE(sounds.source.IsPlaying());
-  sounds.app.time.timeScale = 0;  // the game's clock doesn't matter
+  sounds.app.time.timeScale = 0;  // the game's time doesn't matter
   sounds.app.Seconds(sounds.hit->Length() + 0.1);
   EXPECT_FALSE(sounds.source.IsPlaying());
   sounds.source.loop = true;

@@ -15,7 +15,7 @@ namespace {
 
 using Notes = std::vector<std::string>;
 
-// Says when it is let go.
+// Notes when it is destroyed.
 struct Guard {
   Notes* notes;
   ~Guard() { notes->push_back("released"); }

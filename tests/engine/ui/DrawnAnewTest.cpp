@@ -1,4 +1,4 @@
-// What is drawn anew when something changes: the window it is in, and nothing else.
+// After a change, only the window that contains it is drawn again.
 #include <gtest/gtest.h>
 
 #include "engine/input/Input.h"
@@ -11,7 +11,7 @@ using namespace engine;
 
 namespace {
 
-// A plain box that counts how often it is painted.
+// A box that counts how often it is painted.
 class CountedBox : public Described<CountedBox, Graphic> {
  public:
   int painted = 0;
@@ -24,14 +24,14 @@ class CountedBox : public Described<CountedBox, Graphic> {
 };
 
 struct Windows : TestApp {
-  // On the screen or in the world, 10 x 10 units at x.
+  // Adds a box of 10 x 10 units at x, to a window on the screen or in the world.
   CountedBox& Box(GameObject& parent, float x) {
     auto& box = CreateObject("Box", &parent).AddComponent<CountedBox>();
     box.Rectangle().SetSize({10, 10});
     box.transform->SetLocalPosition({x, 0, 0});
     return box;
   }
-  // How often each was painted since the last time.
+  // How often each box was painted since the last call.
   std::vector<int> Painted() {
     Frame();
     std::vector<int> counts;
@@ -79,7 +79,8 @@ TEST(DrawnAnew, IsOnlyTheWindowThatHasChanged) {
   EXPECT_EQ(windows.bag.painted + windows.sheet.painted, 2);
 }
 
-// Closed, opened, put in front and gone: what the device gets is always all windows, from the back to the front.
+// When windows are closed, opened, moved to the front or destroyed, the draw list must still contain all of them, from
+// back to front.
 TEST(DrawnAnew, LeavesTheOthersInTheirPlaces) {
   Windows windows;
   const auto lefts = [&] {

@@ -35,7 +35,7 @@ TEST(InputFieldTest, EachKindOfContentTakesWhatFits) {
   EXPECT_EQ(field.label->GetText(), "•••••••") << "a password isn't shown";
 }
 
-// "0" in a letter with gold became "500" for who wanted to send 50.
+// Tab selects the text of the next field, so that typing replaces it: "50" must not become "500".
 TEST(InputFieldTest, WhatIsTypedAfterTabTakesThePlaceOfWhatStoodThere) {
   TestWindow window(
       R"({ "size": [300, 200], "gap": 8, "column": [ { "name": "Field", "template": "ui/InputField", "size": [300, 40] },
@@ -80,7 +80,7 @@ TEST(InputFieldTest, WritesWhereTheCaretIs) {
   EXPECT_EQ(told.back(), field.GetText());
 }
 
-// Letters that shrink would leave the caret behind them.
+// The text must not shrink: the caret would be in the wrong place.
 TEST(InputFieldTest, ALongTextSlidesAndKeepsItsSize) {
   TestWindow window(R"({ "name": "Field", "template": "ui/InputField", "size": [300, 40], "characterLimit": 99 })");
   const auto heights = [&] {

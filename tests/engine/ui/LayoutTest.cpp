@@ -8,7 +8,7 @@
 using namespace engine;
 
 namespace {
-// On the screen, from its lower left corner, in whole pixels.
+// An element's place on the screen, from the lower left corner, in whole pixels.
 Rect Place(const TestWindow& window, const std::string& name) {
   const auto& rectangle = window.Get<Rectangle>(name);
   const Rect area = rectangle.Area();
@@ -25,7 +25,7 @@ void PrintTo(const Rect& r, std::ostream* out) { *out << r.x << ", " << r.y << "
 TEST(LayoutTest, AnchorsHoldAtCornersAndEdges) {
   const struct {
     const char* settings;
-    Rect place;  // in a screen of 1280 x 720
+    Rect place;  // on a screen of 1280 x 720
   } cases[] = {
       {R"("size": [100, 50])", {590, 335, 100, 50}},
       {R"("size": [100, 50], "anchor": "top-left", "margins": 10)", {10, 660, 100, 50}},
@@ -35,7 +35,7 @@ TEST(LayoutTest, AnchorsHoldAtCornersAndEdges) {
       {R"("size": [0, 50], "anchor": "top-stretch", "margins": [100, 8])", {100, 662, 1080, 50}},
       {R"("size": [100, 50], "anchor": [0.25, 0.25, 0.25, 0.25])", {270, 155, 100, 50}},
       {R"("size": [100, 50], "pivot": [0, 0])", {640, 360, 100, 50}},
-      {R"("sprite": "art/textures/panel")", {608, 328, 64, 64}},  // without a size: as large as its picture
+      {R"("sprite": "art/textures/panel")", {608, 328, 64, 64}},  // without a size, it gets that of its picture
   };
   for (const auto& [settings, place] : cases) {
     TestWindow window(Str(R"({ "name": "A", )", settings, "}"));

@@ -14,7 +14,7 @@ namespace {
 
 std::vector<std::string> told;
 
-// Writes down everything it is told.
+// Notes all pointer events that it gets.
 class Ear : public Described<Ear, Component>,
             public virtual IPointerEnter,
             public virtual IPointerLeave,
@@ -76,7 +76,7 @@ TEST(PointerTest, AFingerDoesWhatAMouseDoes) {
   window.hand.Finger(7, TouchPhase::Ended, window.hand.MiddleOf("B"));
   EXPECT_THAT(Told(), ElementsAre("B enter", "B down", "B up", "B click", "B leave"));
 
-  window.Shared<Input>().Feed(WindowResized{1280, 720, 400});  // a phone: fingers tremble
+  window.Shared<Input>().Feed(WindowResized{1280, 720, 400});  // on phones, a tap may move a little
   window.hand.Finger(8, TouchPhase::Began, window.hand.MiddleOf("B"));
   window.hand.Finger(8, TouchPhase::Moved, window.hand.MiddleOf("B") + Vector2{15, 0});
   window.hand.Finger(8, TouchPhase::Ended, window.hand.MiddleOf("B") + Vector2{15, 0});
@@ -176,7 +176,7 @@ TEST(PointerTest, OfALongListOnlyWhatIsSeenIsLookedAt) {
   for (int i = 0; i < 300; ++i) {
     auto& entry = CreateObject(Str("Entry ", i), view.content->gameObject).AddComponent<Image>();
     entry.Rectangle().SetSize({0, 40});
-    auto& badge = CreateObject(Str("Badge ", i), entry.gameObject).AddComponent<Image>();  // sticks out above its entry
+    auto& badge = CreateObject(Str("Badge ", i), entry.gameObject).AddComponent<Image>();  // reaches above its entry
     badge.Rectangle().SetAnchor(*Anchor::Named("top"), {0, -20, 0, 0});
     badge.Rectangle().SetSize({30, 20});
   }
@@ -185,7 +185,7 @@ TEST(PointerTest, OfALongListOnlyWhatIsSeenIsLookedAt) {
   view.ScrollTo(*window.Get<Image>("Entry 150").gameObject->GetComponent<Rectangle>());
   window.Frame();
   EXPECT_EQ(Interface::Current().FrontHit(window.hand.MiddleOf("Entry 150"))->name, "Entry 150");
-  const Vector2 badge = window.hand.MiddleOf("Badge 151");  // its entry is just below what is seen
+  const Vector2 badge = window.hand.MiddleOf("Badge 151");  // its entry is just below the visible part
   EXPECT_EQ(Interface::Current().FrontHit(badge)->name, "Badge 151");
 }
 

@@ -47,10 +47,10 @@ TEST(TextTest, ShapesEveryScriptThatHasAFont) {
   const struct {
     char32_t needed;
     const char* text;
-    size_t characters;  // as a reader counts them
+    size_t characters;  // as readers count them
   } cases[] = {{'a', "fi\u0301n", 3}, {0x0416, "Жизнь", 5}, {0x0e19, "น้ำที่นี่", 3}, {0x3042, "あいう", 3}};
   for (const auto& [needed, text, characters] : cases) {
-    if (!fonts.HasCharacter(family, needed)) continue;  // this machine has no such font
+    if (!fonts.HasCharacter(family, needed)) continue;  // no such font on this machine
     std::vector<Glyph> glyphs;
     fonts.Shape(family, text, glyphs);
     std::set<uint32_t> starts;
@@ -94,7 +94,7 @@ TEST(TextTest, TagsColourTheWordsOfTheGameButNotOfPlayers) {
   EXPECT_EQ(read("bad \xff\xfe bytes").first, "bad \uFFFD\uFFFD bytes");
 }
 
-// Somebody may write hundreds of letters that nobody has seen yet.
+// New letters are drawn into the atlas a few in each frame: another player may write hundreds at once.
 TEST(TextTest, ManyNewLettersComeOneFrameAfterTheOther) {
   std::string lines;
   for (int size = 10; size < 40; ++size)
@@ -111,8 +111,8 @@ TEST(TextTest, ManyNewLettersComeOneFrameAfterTheOther) {
   EXPECT_EQ(seen[8], seen.back()) << "all are there";
 }
 
-// A host's party of 3,000 with long names took its members' programs gigabytes and a minute and a half, and so did as
-// many who stood around them.
+// Texts by other players are limited in what they cost to draw, such as thousands of long names in a party or above
+// heads.
 TEST(TextTest, HoldsUpNobodyWhoeverWritesItAndHowOften) {
   GameApp app;
   const auto write = [](CanvasSpace space, int count) {

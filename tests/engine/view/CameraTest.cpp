@@ -24,7 +24,7 @@ void ExpectNear(const Vector3& a, const Vector3& b, float error = 0.01f) {
 }  // namespace
 
 TEST(CameraTest, ScreenPointsAndTheWorldLeadToEachOther) {
-  const TestApp app;  // the screen is 1280 x 720
+  const TestApp app;  // its screen is 1280 x 720
   Camera& camera = MakeCamera();
   for (const bool orthographic : {false, true}) {
     camera.orthographic = orthographic;

@@ -13,7 +13,7 @@ using namespace engine;
 
 namespace {
 
-// The project's own models, seen by a camera that stands ten metres before them.
+// The game's own models, and a camera ten metres in front of them.
 struct View {
   View() { camera = &CreateObject("Camera").AddComponent<Camera>(), camera->transform->SetPosition({0, 1, -10}); }
   GameObject& Place(std::string_view model, Vector3 position) {

@@ -1,4 +1,4 @@
-// Land, what grows and stands on it, and what people wear.
+// Terrain, plants, things that stand on it, and equipment.
 #include <gtest/gtest.h>
 
 #include "engine/view/Camera.h"

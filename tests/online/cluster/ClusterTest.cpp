@@ -1,4 +1,4 @@
-// Servers find each other, and nobody else is heard.
+// The link between the servers of the online game: they find and tell each other, and strangers are ignored.
 #include "core/localisation/UITextKeys.h"
 #include "engine/base/Log.h"
 #include "net/messages/GameMessages.h"
@@ -18,7 +18,7 @@ namespace {
 
 class Cluster : public testing::Test, public TestLobby {
  protected:
-  // A server's line without its manners: connected, and silent until the test speaks.
+  // A server that has connected and proved its secret, but sends nothing else until the test does.
   Server& Stranger(const std::string& secret = SECRET) {
     Server& stranger = *servers.emplace_back(std::make_unique<Server>(TestFiles(), engine::AppOptions()));
     stranger.Run([&] {
@@ -31,7 +31,7 @@ class Cluster : public testing::Test, public TestLobby {
     EXPECT_EQ(passes.Result(), secret == SECRET ? AckCode::Success : AckCode::Error);
     return stranger;
   }
-  // What it says, written down by whoever listens.
+  // The bytes of a server's registration, as an eavesdropper would record them.
   static std::vector<uint8_t> Registration(Server& server, CentralServerPeerInfo peer) {
     return server.Run([&] {
       ByteWriter writer;
@@ -65,7 +65,7 @@ class Cluster : public testing::Test, public TestLobby {
   }
 };
 
-struct Ears : engine::Object {  // what a map server is told
+struct Ears : engine::Object {  // notes what a map server hears
   std::vector<std::string> heard;
   void Chat(const engine::MessageHandlerData&, const ChatMessage& message) { heard.push_back(message.message); }
   void User(const engine::MessageHandlerData&, const UpdateUserCharacterMessage& message) {
@@ -85,7 +85,7 @@ struct Ears : engine::Object {  // what a map server is told
 };
 using Heard = std::vector<std::string>;
 
-// They are set right while servers run, and stand still while a machine sleeps.
+// Clocks are set while servers run, and stand still while a machine sleeps: registering must not depend on them.
 TEST_F(Cluster, ServersRegisterWhateverTheirClocksSay) {
   Server& server = Stranger();
   const auto registration = [&] {
@@ -103,8 +103,8 @@ TEST_F(Cluster, ServersRegisterWhateverTheirClocksSay) {
   EXPECT_EQ(Register(server, registration()), UITextKeys::UI_ERROR_INVALID_SERVER_HASH);
 }
 
-// Whoever else uses these machines reaches the port, too. One proof in a million can be guessed; and he may have
-// listened there while the central server was away.
+// Other users of these machines can connect to the port as well, and guess a proof, or record one while they pretend to
+// be the absent central server.
 TEST_F(Cluster, NeitherEndHearsWhoDoesntKnowTheSecret) {
   const engine::LogCapture log;
   Server& stranger = Stranger("a guess");
@@ -118,7 +118,7 @@ TEST_F(Cluster, NeitherEndHearsWhoDoesntKnowTheSecret) {
   EXPECT_FALSE(registers.IsDone());
   EXPECT_EQ(central.manager.Cluster().FindAppServer(MapServer, "Village"), nullptr);
 
-  // Nor who has only passed on what the two ends ask and answer.
+  // Passing on the questions and answers between two real servers doesn't help either.
   stranger.Run([&] { stranger.manager.cluster.StartClient(network.MakeTransport(), "elsewhere", 6010); });
   ASSERT_TRUE(Until([&] { return stranger.manager.cluster.IsConnected(); }));
   const auto ask = [&](const auto& request, const auto& asked) {
@@ -208,7 +208,7 @@ TEST_F(Cluster, MapServersHearEachOther) {
   EXPECT_EQ(ears[1].Take(), (Heard{"hello", "6", "7", "8", "9"}));
   EXPECT_EQ(ears[0].Take(), Heard{}) << "who says it knows it";
 
-  // Ada goes into the forest. What the village says of her after that is old.
+  // Ada goes into the forest. What the village's server says about her afterwards is out of date.
   Say(forest, MMOMessageTypes::UpdateMapUser, User(Add, "ada"));
   Seconds(0.2);
   Say(village, MMOMessageTypes::UpdateMapUser, User(Online, "ada"));
@@ -229,7 +229,7 @@ TEST_F(Cluster, StrangersAreNotHeard) {
   ears.Listen(village.manager.cluster);
   Say(village, MMOMessageTypes::UpdateMapUser, User(Add, "ada"));
   Server& spawner = AddServer({.type = MapSpawnServer, .extra = {}, .port = 7000});
-  for (Server* stranger : {&Stranger(), &spawner}) {  // a map-spawn server plays no map
+  for (Server* stranger : {&Stranger(), &spawner}) {  // a map-spawn server has no players
     Say(*stranger, MMOMessageTypes::AppServerAddress, {.extra = "Forest"});
     Say(*stranger, MMOMessageTypes::Chat, {.message = "free gold"});
     Say(*stranger, MMOMessageTypes::UpdateMapUser, User(Add, "ben"));
@@ -285,7 +285,7 @@ TEST_F(Cluster, AMapThatNobodyPlaysIsStarted) {
   EXPECT_EQ(good.asked[0].requestId, "");
   EXPECT_EQ(ears.Take(), (Heard{"at Village", "at Forest"})) << "who starts maps learns that they play";
 
-  // An instance, for the map server that wants it.
+  // A map server asks for an instance, and hears when it is ready.
   const auto instance = village.Run([&] {
     return village.manager.cluster.Ask(
         SERVER_CONNECTION, Types::RequestSpawnMap,

@@ -1,4 +1,4 @@
-// Accounts: who gets in, by which password and which token, and what he owns.
+// Accounts at the database service: passwords, tokens, gold and rights.
 #include "core/GenericUtils.h"
 #include "core/localisation/UITextKeys.h"
 #include "online/database/AccessTokens.h"
@@ -106,7 +106,7 @@ class LoggingIn : public ServedDatabase {
   }
 };
 
-// Somebody guesses at her account from fifty houses, without a pause.
+// A stranger tries passwords from fifty addresses without a pause. The owner still gets in from her own.
 TEST_P(DatabaseAccounts, StayOpenToTheirOwnersWhoeverGuesses) {
   LoggingIn database;
   const std::string ada = database.Register("Ada");
@@ -116,7 +116,8 @@ TEST_P(DatabaseAccounts, StayOpenToTheirOwnersWhoeverGuesses) {
   EXPECT_TRUE(database.AreDone(guesses));
 }
 
-// One pupil has used up what the address had. He can't keep classmates out, and not new ones.
+// Wrong logins have used up what a school's address may try. Ada, who logged in there before, still gets in, and so do
+// accounts that are made there. Ben, who is new there, has to wait.
 TEST_P(DatabaseAccounts, StayOpenWhereTheyWereOpenedBeforeTheServiceBegan) {
   LoggingIn database;
   const auto begins = [&](const char* name, const char* address) {
@@ -142,7 +143,8 @@ TEST_P(DatabaseAccounts, StayOpenWhereTheyWereOpenedBeforeTheServiceBegan) {
   EXPECT_TRUE(begins("Cid", "a school") && getsIn("Cid"));
 }
 
-// Players may come to the lobby by IPv6, and to the maps from an IPv4 address that they share with hundreds.
+// Players may reach the lobby by IPv6, and the maps from an IPv4 address that they share with hundreds. Wrong proofs
+// from there must not keep the owner out.
 TEST_P(DatabaseAccounts, LetTheirOwnersOntoTheMapsWhateverNeighboursShowThere) {
   LoggingIn database;
   const std::string ada = database.Register("Ada");
@@ -183,7 +185,7 @@ TEST_P(DatabaseAccounts, AreClosedWhereSomebodyGuesses) {
 
 // ---------------------------------------------------------------- many who log in
 
-// He has many, and knows all their passwords.
+// One player logs in with 160 accounts of his own all the time.
 TEST_P(DatabaseAccounts, StayOpenWhoeverLogsInAllTheTime) {
   LoggingIn database;
   const std::string ada = database.Register("Ada");
@@ -228,7 +230,8 @@ TEST_P(DatabaseAccounts, StayOpenWhoeverMakesNewOnes) {
   PasswordHashing::overrideHash = hash;
 }
 
-// After a restart all come at once.
+// After a restart all players log in at once. Some hundreds wait for their turn, the rest read that they should come
+// later.
 TEST_P(DatabaseAccounts, LetHundredsInAtOnceAndTellTheRestToComeLater) {
   LoggingIn database;
   const std::string ada = database.Register("Ada");
@@ -241,7 +244,7 @@ TEST_P(DatabaseAccounts, LetHundredsInAtOnceAndTellTheRestToComeLater) {
   const int atATime = std::max(1, static_cast<int>(std::thread::hardware_concurrency()) / 2);
   std::vector<LoggingIn::Login> players;
   for (int i = 0; i < atATime; ++i) players.push_back(database.LogIn("Ada", "secret", engine::Str("house ", i)));
-  database.Seconds(0.5);  // those are being looked at
+  database.Seconds(0.5);  // those are being checked
   for (int i = 0; i < ROOM + LATE; ++i) players.push_back(database.LogIn("Ada", "secret", engine::Str("home ", i)));
   database.Seconds(0.5);
   isSlow = false;
@@ -255,7 +258,8 @@ TEST_P(DatabaseAccounts, LetHundredsInAtOnceAndTellTheRestToComeLater) {
   EXPECT_EQ(database.Wait(database.LogIn("Ada", "secret", "an inn")).response.UserId, ada);
 }
 
-// A slow machine was busy with those who had given up, as long as they went on trying, and nobody got in.
+// Players who wait too long try again. The service skips those who have given up, so that a slow machine gets through
+// the others.
 TEST_P(DatabaseAccounts, OpenForACrowdOnASlowMachine) {
   std::atomic<bool> isSlow = true;
   std::atomic<int> looks = 0;
@@ -275,7 +279,7 @@ TEST_P(DatabaseAccounts, OpenForACrowdOnASlowMachine) {
   EXPECT_LE(looks, atATime + 1);
 }
 
-// While a thousand were looked up at once on another machine, everybody who wanted something kept waited for seconds.
+// Logins from one address are looked up a few at a time, so that no step of the service takes long.
 TEST_P(DatabaseAccounts, OfOneHouseMakeNoStepLong) {
   ServedDatabase database;
   for (int i = 0; i < 100; ++i)
@@ -283,7 +287,7 @@ TEST_P(DatabaseAccounts, OfOneHouseMakeNoStepLong) {
       manager.ValidateUserLoginAsync({engine::Str("Crook", i), "guess"}, "a dark house").Forget();
     });
   constexpr int MANY = 1000;
-  int statements = 0;  // in the longest step
+  int statements = 0;  // in one step, at most
   for (int frames = 30; frames > 0; --frames) {
     database.broken.failAt = MANY;
     database.Frame();
@@ -308,7 +312,7 @@ TEST_P(DatabaseAccounts, KeepOldPasswordsSlowlyOnceTheirOwnersHaveComeBack) {
   EXPECT_TRUE(logIn());
   PasswordHashing::overrideVerify = verify;
   bool isIn = false;
-  for (int tries = 0; tries < 30 && !isIn; ++tries) isIn = logIn();  // it takes a moment
+  for (int tries = 0; tries < 30 && !isIn; ++tries) isIn = logIn();  // storing the slow hash takes a moment
   EXPECT_TRUE(isIn);
 }
 
@@ -398,8 +402,8 @@ TEST(DatabaseNetworkManager, AnswersOverTcpToThisMachine) {
   EXPECT_EQ(much.Result().code, AckCode::Success) << "a whole map can be kept at once";
 }
 
-// By the line that the hosting page gives. Of his players a host knows the names of their characters; anybody may have
-// called his account like one of them.
+// The line in the hosting page names the player's character, since a host doesn't know account names. An account with
+// the same name as the character must not get the rights.
 TEST_P(DatabaseAccounts, OfWhomAHostMeansBecomeGameMasters) {
   const std::string manual = engine::ReadFile(KALVORA_SOURCE_DIR "/docs/hosting.md").value_or("");
   const size_t from = manual.find("UPDATE users SET userLevel");

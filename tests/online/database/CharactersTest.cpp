@@ -1,4 +1,4 @@
-// Characters: created, found, stored and deleted, with what others change about them.
+// Characters at the database service: created, found, saved and deleted, and what others change about them.
 #include "engine/base/Clock.h"
 #include "net/guildwar/GuildWarMapInfo.h"
 #include "tests/online/database/ServedDatabase.h"
@@ -19,7 +19,7 @@ TEST_P(DatabaseCharacters, BelongToOneAccount) {
   EXPECT_EQ(database.Ask(Types::RequestDeleteCharacter, {ben, "Wolf"}).code, AckCode::Error);
 
   const auto other = std::make_shared<PlayerCharacterData>();
-  for (const char* taken : {" WOLF ", "WoIf"}) {  // the second one has a capital I
+  for (const char* taken : {" WOLF ", "WoIf"}) {  // WoIf has a capital I
     other->SetCharacterName(taken);
     EXPECT_EQ(database.Ask(Types::RequestCreateCharacter, {ben, other}).code, AckCode::Error) << taken;
   }
@@ -55,7 +55,7 @@ TEST_P(DatabaseCharacters, KeepWhatOthersChangeAboutThem) {
   EXPECT_TRUE(database.Ask(Types::RequestSetCharacterUnmuteTimeByName, {"Wolf", 99}).Succeeded());
   const int32_t party = database.Ask(Types::RequestCreateParty, {true, false, "Wolf"}).response.PartyData.id;
 
-  wolf->SetLevel(7);  // his server has not heard of any of it
+  wolf->SetLevel(7);  // the map server doesn't know of the changes
   wolf->SetUserGold(1'000'000);
   const auto stored = database.Ask(Types::RequestUpdateCharacter, {wolf}).response.CharacterData;
   EXPECT_EQ(stored->Level(), 7);
@@ -100,7 +100,7 @@ TEST_P(DatabaseCharacters, HaveFriendsWhoKnowIt) {
   EXPECT_THAT(many, testing::Contains("Wolf")) << "whose name it is, is found among however many who have it in theirs";
 }
 
-// With a day's characters of ten machines as friends, each look at the list stopped the database for 80 ms.
+// Friends and requests to be friends are limited, or reading the list would hold up the database.
 TEST_P(DatabaseCharacters, HaveNoMoreFriendsThanCanBeRead) {
   ServedDatabase database;
   const std::string ada = database.Register("Ada");
@@ -120,7 +120,7 @@ TEST_P(DatabaseCharacters, HaveNoMoreFriendsThanCanBeRead) {
   EXPECT_EQ(count("Wolf") + count(engine::Str(ASKING, "Fox")), 0);
 }
 
-// Each who asked him, and each look at who did, stopped the database for up to a second.
+// A request to be friends costs the same for a character with 10,000 friends as for one with none.
 TEST_P(DatabaseCharacters, CostNoMoreHoweverManyFriendsTheyHave) {
   ServedDatabase database;
   const std::string ada = database.Register("Ada");
@@ -152,7 +152,8 @@ TEST_P(DatabaseCharacters, AreSearchedWithoutKeepingOthersWaiting) {
   EXPECT_EQ(database.Wait(searches[50]).response.List.size(), 1);
 }
 
-// They are looked for in the service's memory: 600,000 names took MariaDB 200 ms.
+// The service searches names in its memory: in the database it would take too long. Deleted characters must be gone
+// there too.
 TEST_P(DatabaseCharacters, AreFoundAmongThoseWhoAreThere) {
   ServedDatabase database;
   const std::string ada = database.Register("Ada");
@@ -174,8 +175,8 @@ TEST_P(DatabaseCharacters, AreFoundAmongThoseWhoAreThere) {
   }
 }
 
-// The castle thanks those who fought for it, smashed chests send what was in them: somebody would ask for gold in their
-// name, and get it.
+// Castles and chests send letters in their own name. A player of that name could ask others for gold, and would be
+// believed.
 TEST_P(DatabaseCharacters, AreNotCalledLikeWhatWritesLetters) {
   ServedDatabase database([] {
     engine::Assets& assets = engine::App::Current().assets;

@@ -1,4 +1,4 @@
-// The bytes of what servers ask of the database service: other programs speak them too.
+// The bytes of requests to the database service, which other programs send as well.
 #include "online/database/DatabaseRecords.h"
 
 #include <gtest/gtest.h>

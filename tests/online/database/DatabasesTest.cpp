@@ -116,7 +116,7 @@ TEST_P(Databases, KeepWhatWasBegunWholeOrNotAtAll) {
 
   database->Begin();
   Add("f");
-  database = Another();  // the first one ends without a word
+  database = Another();  // the first connection ends without a commit
   EXPECT_EQ(Ids(), "ace");
 }
 
@@ -125,7 +125,7 @@ TEST_P(Databases, SayHowManyRowsAStatementHasFound) {
   const auto set = [&](const char* id) {
     return database->Run("UPDATE things SET amount = ? WHERE id = ?", {int64_t{5}, id}).changedRows;
   };
-  EXPECT_EQ(set("a"), 1);  // though it had 5 already
+  EXPECT_EQ(set("a"), 1);  // also counts a row that had 5 already
   EXPECT_EQ(set("b"), 0);
   database->Run("REPLACE INTO things (id, amount) VALUES (?, ?)", {"a", int64_t{7}});
   EXPECT_EQ(database->Run("DELETE FROM things WHERE amount = 7").changedRows, 1);
@@ -184,7 +184,7 @@ TEST_P(Databases, SayWhatIsWrong) {
   EXPECT_EQ(Ids(), "a");
 }
 
-// Somebody else holds what we need for longer than we wait.
+// Another connection holds the row for longer than a statement may wait.
 TEST_P(Databases, GiveUpWhatIsHeldUpAndGoOnAfterwards) {
   Add("a");
   const auto other = Another();
@@ -229,7 +229,7 @@ TEST_F(SQLiteFile, HasWhatWasKeptWhenItsProcessIsKilled) {
   database.Run("INSERT INTO things VALUES (1)");
   database.Begin();
   database.Run("INSERT INTO things VALUES (2)");
-  // As it lies there at this moment.
+  // Copies the files as a killed process leaves them.
   std::filesystem::copy(path.parent_path(), folder.path / "killed");
   SQLiteDatabase next;
   Open(next, folder.path / "killed" / path.filename());
@@ -245,7 +245,7 @@ TEST_F(SQLiteFile, KeepsNoHalfWhenTheDiskIsFull) {
   database.Begin();
   add(1000);
   EXPECT_EQ(KindOfFailure([&] { add(1'000'000); }), Kind::Gone);
-  // What follows belongs to what was begun: with it, or not at all.
+  // The next statements belong to the same transaction: they are kept with it or not at all.
   try {
     add(1000);
     database.Commit();
@@ -264,7 +264,8 @@ TEST_F(SQLiteFile, IsForItsOwnerAlone) {
   EXPECT_EQ(std::filesystem::status(path).permissions() & (perms::group_all | perms::others_all), perms::none);
 }
 
-// A database in use has done the first statements already, and goes on behind them: what is new comes last.
+// Tables are made by a list of statements, and the database counts how many it has done. After an interruption, and in
+// later versions, it goes on behind them: new statements belong at the end.
 TEST_F(SQLiteFile, GetsEachTableOnce) {
   struct CutShort : SQLiteDatabase {
     int left = -1, made = 0;
@@ -276,7 +277,7 @@ TEST_F(SQLiteFile, GetsEachTableOnce) {
   } database;
   Open(database, path);
   DatabaseStore store(database);
-  database.left = 12;  // two to begin, and two for each: it is made, and counted
+  database.left = 12;  // two statements to begin, and two for each table
   EXPECT_EQ(KindOfFailure([&] { store.MakeTables(); }), Kind::Wrong);
   EXPECT_EQ(database.made, 7);
   store.MakeTables();
@@ -287,7 +288,7 @@ TEST_F(SQLiteFile, GetsEachTableOnce) {
   EXPECT_EQ(database.made, 2) << "those of the counters and of who is in charge";
 }
 
-// One of five gigabytes took a minute at each start.
+// Checking a large file takes long, so it is only done when the last program didn't close it.
 TEST_F(SQLiteFile, IsLookedThroughWhenItWasCutShort) {
   struct Watched : SQLiteDatabase {
     int looks = 0;
@@ -322,7 +323,8 @@ TEST_F(SQLiteFile, IsNotWrittenWhenItIsDamaged) {
 
 // ---------------------------------------------------------------- MySQL
 
-// Nobody else is looked at: that would take longer than it may, again and again, where there are many.
+// Names can look alike without being equal. The database must find the one character by its index: reading the others
+// takes too long, or waits for rows that somebody changes.
 TEST(MySQLServers, MuteWhoLooksLikeItAlone) {
   if (!OwnMariaDb::IsHere()) GTEST_SKIP() << "there is no MariaDB server on this machine";
   const TestApp app;
@@ -340,7 +342,7 @@ TEST(MySQLServers, MuteWhoLooksLikeItAlone) {
         "keeper, data, summonBuffs) VALUES (?, '', ?, ?, 1, 1, 0, 1, 1, '', '', '')",
         {id, id, DatabaseStore::KeyOf(id)});
   }
-  store.MakeTables();  // as at the next start
+  store.MakeTables();  // as when the service starts again
   other.Begin();
   other.Run("UPDATE characters SET level = 2 WHERE id = 'Ben'");
   database.Begin();
@@ -352,8 +354,8 @@ TEST(MySQLServers, MuteWhoLooksLikeItAlone) {
   EXPECT_THROW(store.SetCharacterUnmuteTimeByName({engine::Str(SEEN, "Eve"), 7}), StoreRefusal);
 }
 
-// At the start much is looked through, and large tables change: whoever gave up after three seconds began anew for
-// ever.
+// At the start, statements may run for long: large tables change then. The usual limit of three seconds would stop each
+// attempt.
 TEST(MySQLServers, TakeTheirTimeAtTheStart) {
   if (!OwnMariaDb::IsHere()) GTEST_SKIP() << "there is no MariaDB server on this machine";
   const TestApp app;
@@ -413,7 +415,7 @@ TEST(MySQLServers, AreAskedInTurn) {
   database.Run("INSERT INTO things VALUES (1)");
   first.Kill();
 
-  // Nothing of what was begun there goes on elsewhere.
+  // The rest of a transaction must not go on at the next server.
   EXPECT_EQ(KindOfFailure([&] { database.Run("INSERT INTO things VALUES (2)"); }), Kind::Gone);
   EXPECT_EQ(KindOfFailure([&] { database.Run("SELECT 1"); }), Kind::Gone);
   EXPECT_EQ(KindOfFailure([&] { database.Commit(); }), Kind::Gone);
@@ -431,7 +433,7 @@ TEST(MySQLServers, AreAskedInTurn) {
   }
 }
 
-// While the server is away, any user of its machine can take its port.
+// While the database server is down, any user of its machine could take its port and ask for the password.
 TEST(MySQLServers, AreNotToldThePassword) {
   using boost::asio::ip::tcp;
   const TestApp app;

@@ -1,5 +1,5 @@
-// Wherever a request fails, the database has it whole or not at all, and what is answered is true. Asked again, it is
-// done once. Tries each twentieth statement of all requests that change something: EVERY=1 tries all.
+// Lets each request fail at different statements. The database must hold all of its changes or none, the answer must be
+// true, and repeating the request must do it exactly once. Tries each twentieth statement; EVERY=1 tries all.
 #include <sstream>
 
 #include "engine/base/Log.h"
@@ -15,7 +15,7 @@ using engine::Str;
 
 namespace {
 
-// Ada's Wolf and Owl, and Ben's Fox, with something of everything.
+// Ada has the characters Wolf and Owl, Ben has Fox. There is something in every table.
 struct Place : ServedDatabase {
   Place()
       : ServedDatabase([] {
@@ -65,7 +65,8 @@ struct Place : ServedDatabase {
     return hero;
   }
 
-  // All that doesn't tell the time or draw lots: of each table its rows, numbers and lengths, and what is in bags.
+  // Sums up all tables, to compare them: rows, numbers and lengths of texts, and the contents of bags. Times and random
+  // values are left out.
   std::string Sum() {
     return Look([](BaseDatabase& tables) {
       std::ostringstream sum;
@@ -166,7 +167,7 @@ TEST_P(EachRequest, IsDoneWhollyOrNotAtAllWhereverItFails) {
   const char* set = std::getenv("EVERY");
   const int every = set ? std::atoi(set) : 20;
   const auto ask = [](Place& place, const KeptTogether& together) { return GetParam().ask(place, together); };
-  const auto begin = [](Place& place) {  // with the character, who gets something
+  const auto begin = [](Place& place) {  // saves the character as well
     place.wolf->SetGold(50);
     return place.Next({.Characters = {place.wolf}, .Gives = {.CharacterId = "Wolf"}});
   };
@@ -177,7 +178,7 @@ TEST_P(EachRequest, IsDoneWhollyOrNotAtAllWhereverItFails) {
   EXPECT_EQ(ask(whole, asked), AckCode::Success);
   const int statements = MANY - whole.broken.failAt;
   const std::string after = whole.Sum();
-  // Each request begins with another one.
+  // The first statement differs for each request, so that together they cover more.
   for (int i = 1 + static_cast<int>(engine::NameHash(GetParam().name) % static_cast<uint32_t>(every)); i <= statements;
        i += every) {
     Place place;

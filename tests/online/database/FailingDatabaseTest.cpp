@@ -1,4 +1,4 @@
-// The database fails: nothing is half written, nobody is told something wrong, and all goes on when it is back.
+// The database fails and returns: nothing is half written, no answer is wrong, and afterwards everything goes on.
 #include "engine/base/Log.h"
 #include "tests/online/database/ServedDatabase.h"
 
@@ -46,7 +46,7 @@ TEST_P(FailingDatabase, KeepsAllOrNothingWhereverItFails) {
   }
   EXPECT_GT(purse, 0);
 
-  wolf->SetGold(purse - 10);  // it was kept, but who did it doesn't know
+  wolf->SetGold(purse - 10);  // it is saved, but the map server isn't told
   const KeptTogether together{.Session = "east", .Number = ++number, .Characters = {wolf}};
   database.broken.losesAnswer = true;
   EXPECT_EQ(ask(together).kept.result, Result::NotNow);
@@ -90,6 +90,6 @@ TEST_P(FailingDatabase, IsOpenedWhenItComesLate) {
   ASSERT_TRUE(database.Until([&] { return database.Ask(Types::RequestGetGold, {ada}).code == AckCode::Timeout; }));
   database.Seconds(1);
   database.broken.isGone = false;
-  database.Seconds(4);  // the service before couldn't say that it ended
+  database.Seconds(4);  // the killed service before it still counts as in charge
   EXPECT_TRUE(database.Ask(Types::RequestGetGold, {ada}).Succeeded());
 }

@@ -1,4 +1,4 @@
-// A game that was begun before the first release goes on with the database that it has. Goes with
+// A database from before the first release still works, with all that is in it. Remove this test together with
 // Store_FirstTables.cpp.
 #include "tests/online/database/ServedDatabase.h"
 
@@ -24,7 +24,7 @@ TEST_P(FirstTables, GoOnWithAllThatTheyHave) {
   for (const bool isOlder : {false, true}) {
     ServedDatabase database;
     database.GoBackTo("tests/online/database/first-tables.sql");
-    if (isOlder) {  // who is whose friend had to be found out each time
+    if (isOlder) {  // from before there was a table of friendships
       for (const char* later : {"friendships", "places", "formerCharacters", "formerNames", "characterLooks"})
         database.RunByHand(engine::Str("DROP TABLE ", later));
       database.RunByHand(

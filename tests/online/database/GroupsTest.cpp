@@ -1,4 +1,4 @@
-// Parties and guilds, as all map servers share them.
+// Parties and guilds at the database service, which all map servers share.
 #include "engine/base/Clock.h"
 #include "gamedata/GuildSkill.h"
 #include "net/social/SocialSystemSetting.h"
@@ -57,7 +57,7 @@ TEST_P(DatabaseGuilds, KeepTheirPeopleAndAllTheyHave) {
   const auto created = people.Ask(Types::RequestCreateGuild, {"Wolves", "Ann"}).response.GuildData;
   const int32_t id = created.id;
   EXPECT_GT(created.roles.size(), 2);
-  for (const char* name : {" wolves", "WOLVES", "WoIves"}) {  // the last one has a capital I
+  for (const char* name : {" wolves", "WOLVES", "WoIves"}) {  // WoIves has a capital I
     EXPECT_EQ(people.Ask(Types::RequestFindGuildName, {name}).response.FoundAmount, 1) << name;
     EXPECT_EQ(people.Ask(Types::RequestCreateGuild, {name, "Bob"}).code, AckCode::Error) << name;
   }
@@ -108,7 +108,8 @@ TEST_P(DatabaseGuilds, KeepTheirPeopleAndAllTheyHave) {
   EXPECT_EQ(people.Ask(Types::RequestReadGuild, {id}).code, AckCode::Error);
 }
 
-// One machine makes them in a night, and has all of them ask a guild, or somebody to be his friends.
+// One machine can make hundreds of characters that ask to join a guild or to be friends. Characters who have played
+// come first in the list.
 TEST_P(DatabaseGuilds, SeeWhoHasPlayedAmongHundredsOfBeginners) {
   People people;
   const int32_t id = people.Ask(Types::RequestCreateGuild, {"Wolves", "Ann"}).response.GuildData.id;
@@ -129,7 +130,7 @@ TEST_P(DatabaseGuilds, SeeWhoHasPlayedAmongHundredsOfBeginners) {
   EXPECT_EQ(people.Ask(Types::RequestReadFriends, {"Cid"}).response.List.size(), 1) << "his friend stays one";
 }
 
-// Whoever asked for the last of 40,000 guilds had all that they say of themselves sorted: that took half a second.
+// Finding guilds must cost the same on the last page as on the first, however many guilds there are.
 TEST_P(DatabaseGuilds, AreFoundAsQuicklyHoweverManyAreSkipped) {
   People people;
   const std::string digit =

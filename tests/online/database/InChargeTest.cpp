@@ -1,5 +1,5 @@
-// Two database services on one database, as when a host starts a second ./serve: one keeps everything, the other
-// watches.
+// Two database services use one database, as when a host starts a second ./serve. One is in charge and saves
+// everything; the other waits until it dies.
 #include "engine/base/Log.h"
 #include "engine/base/Process.h"
 #include "tests/online/database/ServedDatabase.h"
@@ -38,7 +38,7 @@ TEST_P(InChargeOfDatabase, IsOneServiceUntilItDies) {
   wait(20);
   EXPECT_EQ(saysWho(), 2) << "once a minute";
 
-  east.broken.isGone = true;  // it has lost the database
+  east.broken.isGone = true;  // the first one can't reach the database any more
   wait(2);
   EXPECT_FALSE(keeps(west)) << "it may only be slow";
   wait(2);

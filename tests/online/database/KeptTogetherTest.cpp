@@ -1,4 +1,5 @@
-// What map servers keep together with a request: all of it once, or nothing, whatever dies in between.
+// Map servers send characters and buildings along with a request. All of it is saved exactly once or not at all,
+// whatever dies in between.
 #include "online/database/KeptTogether.h"
 
 #include "engine/base/Log.h"
@@ -14,7 +15,7 @@ using testing::ElementsAre;
 
 namespace {
 
-// Ada's and Ben's heroes, and a map server that keeps both.
+// Ada's heroes Wolf and Bear, both held by the map server "east".
 struct Kept : ServedDatabase {
   Kept()
       : ServedDatabase([] {
@@ -69,11 +70,11 @@ TEST_P(DatabaseKeepsTogether, ARequestAndWhatItCosts) {
   kept.heroes[0]->SetGold(100);
   EXPECT_EQ(kept.Save("east", {kept.heroes[0]}), Result::Kept);
 
-  kept.heroes[0]->SetGold(60);  // 40 are on their way to the bank
+  kept.heroes[0]->SetGold(60);  // 40 go to the bank with the request
   KeptTogether together = kept.Next("east");
   together.Characters = {kept.heroes[0]};
   EXPECT_EQ(kept.Ask(Types::RequestChangeGold, {kept.ada, 40}, together).kept.result, Result::Kept);
-  for (int again = 0; again < 2; ++again) {  // the answer was lost
+  for (int again = 0; again < 2; ++again) {  // as if the answer had been lost
     const auto answer = kept.Ask(Types::RequestChangeGold, {kept.ada, 40}, together);
     EXPECT_EQ(answer.response.Gold, 40);
     EXPECT_EQ(answer.kept.result, Result::Kept);
@@ -91,7 +92,7 @@ TEST_P(DatabaseKeepsTogether, ARequestAndWhatItCosts) {
   EXPECT_EQ(refused.kept.result, Result::Refused);
   EXPECT_EQ(kept.Gold("Wolf"), 60) << "kept, though what he paid for was refused";
 
-  together = kept.Next("east");  // and an old copy arrives late
+  together = kept.Next("east");  // an old copy of a request arrives late
   together.AnsweredBelow = together.Number;
   EXPECT_EQ(kept.Ask(Types::RequestChangeGold, {kept.ada, 1}, together).kept.result, Result::Kept);
   together.Number = 1;
@@ -112,7 +113,7 @@ TEST_P(DatabaseKeepsTogether, WhatIsGivenUntilItIsReceived) {
   kept.heroes[0]->SetGold(10);
   EXPECT_EQ(kept.Save("east", {kept.heroes[0]}, {first}), Result::Kept);
   withdraw(20);
-  withdraw(30);  // and before he is kept with that, his map server dies
+  withdraw(30);  // the map server dies before it has saved him with that
   EXPECT_EQ(kept.Gold("Wolf"), 10);
   kept.Seconds(TAKEN_SECONDS + 1);
   EXPECT_EQ(kept.Take("west", "Wolf"), Result::Kept);
@@ -129,7 +130,7 @@ TEST_P(DatabaseKeepsTogether, OneKeeperAtATime) {
   kept.Seconds(TAKEN_SECONDS - 2);
   EXPECT_EQ(kept.Take("west", "Wolf"), Result::Taken);
   kept.Seconds(TAKEN_SECONDS - 2);
-  kept.Restart();  // the service: now all have time to speak again
+  kept.Restart();  // from now on, each map server has time to speak again
   ASSERT_TRUE(kept.Until([&] { return kept.Ask(Types::RequestGetGold, {kept.ada}).Succeeded(); }));
   EXPECT_EQ(kept.Take("west", "Wolf"), Result::Taken);
   kept.Seconds(TAKEN_SECONDS + 1);
@@ -154,7 +155,7 @@ TEST_P(DatabaseKeepsTogether, OneKeeperAtATime) {
   EXPECT_EQ(kept.Gold("Wolf"), 5);
 }
 
-// All who play, in one go: what can't be kept of it holds up nobody else.
+// Many saves arrive in one step. One that must be refused doesn't keep the others from being saved.
 TEST_P(DatabaseKeepsTogether, EverybodyAtOnce) {
   Kept kept;
   const engine::LogCapture log;
@@ -178,7 +179,7 @@ TEST_P(DatabaseKeepsTogether, EverybodyAtOnce) {
   EXPECT_THAT(save(), ElementsAre(Result::Kept, Result::Kept));
   EXPECT_EQ(kept.Gold("Wolf"), 10);
   EXPECT_EQ(kept.Gold("Bear"), 20);
-  for (int n = 1; n < 10; ++n) {  // wherever it fails
+  for (int n = 1; n < 10; ++n) {  // at whichever statement it fails
     saves.clear();
     add(0, 10);
     add(1, 20 + n);
@@ -220,7 +221,7 @@ TEST_P(DatabaseKeepsTogether, AMapWithWhatIsInItsBuildings) {
   EXPECT_THAT(keep("west", {.TakesMap = "Village"}).kept.taken, ElementsAre("map:Village"));
   EXPECT_EQ(keep("east", {.MapName = "Village", .Storages = {{"tower", {}}}}).kept.result, Result::Refused);
 
-  // What was in it is still her account's, whatever has become of the hero who built it.
+  // The chest's items still belong to her account, although the hero who built it is deleted.
   KeptTogether left = kept.Next("east");
   left.Leaves = {"Wolf"};
   EXPECT_EQ(kept.Ask(Types::RequestGetGold, {kept.ada}, left).kept.result, Result::Kept);

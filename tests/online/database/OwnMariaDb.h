@@ -1,5 +1,5 @@
-// A MariaDB server of the tests' own, in a folder that goes with it. It takes a second to start: share one where a test
-// doesn't have to end it.
+// A MariaDB server for tests, in a temporary folder. Starting it takes a second: use Shared() unless the test must end
+// it.
 #pragma once
 
 #include <thread>
@@ -18,12 +18,12 @@ class OwnMariaDb {
   }
 
   OwnMariaDb() {
-    // A port may be somebody's; then the server ends, and the next is tried.
+    // If the port is taken, the server ends by itself, and another port is tried.
     while (!process_ || !process_->IsRunning()) {
       port = static_cast<int32_t>(20000 + engine::SecureBits() % 10000);
       const std::string folder = folder_.path.string();
       process_ = engine::Process::Start(
-          "setpriv", {"--pdeathsig", "KILL", PROGRAM,  // it ends with us, however that happens
+          "setpriv", {"--pdeathsig", "KILL", PROGRAM,  // ends it with this program, even after a crash
                       "--no-defaults", "--user=root", "--skip-grant-tables", "--bind-address=127.0.0.1",
                       engine::Str("--port=", port), "--datadir=" + folder, "--socket=" + folder + "/socket",
                       "--pid-file=" + folder + "/pid", "--log-error=" + folder + "/log.err", "--max-connections=20",

@@ -9,7 +9,7 @@ using namespace Kalvora::MMO;
 
 class Passwords : public testing::Test {
  protected:
-  void SetUp() override { TearDown(); }  // a service that ran before has installed its own
+  void SetUp() override { TearDown(); }  // removes what the services of other tests have set
   void TearDown() override { PasswordHashing::overrideHash = {}, PasswordHashing::overrideVerify = {}; }
 };
 
@@ -33,7 +33,7 @@ TEST_F(Passwords, AreSaltedByTheService) {
   EXPECT_TRUE(stored.starts_with("$argon2id$"));
   EXPECT_NE(PasswordHashing::PasswordHash(password), stored);
   EXPECT_TRUE(PasswordHashing::PasswordVerify(password, stored));
-  EXPECT_TRUE(PasswordHashing::PasswordVerify(password, md5));  // an account from before
+  EXPECT_TRUE(PasswordHashing::PasswordVerify(password, md5));  // a hash of an earlier version
   for (const std::string& wrong : {md5, stored, std::string(), password + " "})
     for (const std::string& form : {stored, md5, std::string(), password})
       EXPECT_FALSE(PasswordHashing::PasswordVerify(wrong, form)) << wrong << " for " << form;

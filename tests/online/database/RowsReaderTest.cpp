@@ -48,7 +48,7 @@ TEST(RowsReader, WalksItsRows) {
 
   Result next({"n"}, {{int64_t{7}}, {int64_t{8}}});
   rows.Init(next);
-  EXPECT_EQ(rows.GetInt32("n"), 8);  // still the second
+  EXPECT_EQ(rows.GetInt32("n"), 8);  // the reader keeps its place
   rows.ResetReader();
   EXPECT_TRUE(rows.Read());
   EXPECT_EQ(rows.GetInt32("n"), 7);

@@ -1,13 +1,14 @@
-// A database service and the servers that call it, each a program of its own, joined by a network inside this process.
+// A database service, and the servers that send requests to it. Each is a program of its own, on a network inside this
+// process.
 //
 //   ServedDatabase database;
 //   const std::string ada = database.Register("Ada");                          an account's id
 //   const auto answer = database.Ask(Types::RequestGetGold, {ada});
 //   database.broken.failAt = 3;                                                the third statement from now on fails
-//   database.Restart();                                                        ended, and started again
+//   database.Restart();                                                        ends the service and starts it again
 //   ServedDatabase second({}, &database);                                      another service on the same database
 //
-// ON_BOTH_KINDS(DatabaseAccounts); lets all TEST_P(DatabaseAccounts, ...) run on SQLite and on a MariaDB server.
+// ON_BOTH_KINDS(DatabaseAccounts); runs each TEST_P(DatabaseAccounts, ...) on SQLite and on a MariaDB server.
 #pragma once
 
 #include <gtest/gtest.h>
@@ -21,13 +22,13 @@
 #include "tests/kit/TestNet.h"
 #include "tests/online/database/OwnMariaDb.h"
 
-// Fails on command, as a disk does.
+// A database that fails on command.
 class BrokenDatabase : public engine::Described<BrokenDatabase, Kalvora::MMO::BaseDatabase> {
  public:
   struct Orders {
     int failAt = 0;  // 1: the next statement
     bool isGone = false;
-    bool losesAnswer = false;  // the next commit is kept, but nobody hears of it
+    bool losesAnswer = false;  // the next commit is kept, but reports a failure
   };
   Orders* orders = nullptr;
   engine::Ref<Kalvora::MMO::BaseDatabase> real;
@@ -78,7 +79,7 @@ class ServedDatabase {
     bool Succeeded() const { return this->code == engine::AckCode::Success; }
   };
 
-  // Data that all servers know; each makes its own.
+  // prepare: makes the game data that all servers need.
   explicit ServedDatabase(std::function<void()> prepare = {}, const ServedDatabase* sameDatabase = nullptr)
       : place_(sameDatabase ? sameDatabase->place_ : folder_.path), prepare_(std::move(prepare)) {
     Restart();
@@ -88,7 +89,7 @@ class ServedDatabase {
     EXPECT_TRUE(Until([&] { return caller_->manager.IsClientConnected(); }));
   }
   ~ServedDatabase() {
-    service_.reset();  // its threads may be hashing yet
+    service_.reset();  // its threads may still be hashing
     Kalvora::MMO::PasswordHashing::overrideHash = nullptr;
     Kalvora::MMO::PasswordHashing::overrideVerify = nullptr;
   }
@@ -124,7 +125,7 @@ class ServedDatabase {
   void Seconds(double seconds) {
     for (int frames = engine::RoundToInt(seconds * 60); frames > 0; --frames) Frame();
   }
-  // Threads get real time, in frames that take next to none.
+  // Frames take nearly no game time, so that the service's threads can finish in real time.
   bool Until(const std::function<bool()>& holds, int frames = 600) {
     while (frames-- > 0 && !holds()) Frame();
     const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(20);
@@ -165,10 +166,10 @@ class ServedDatabase {
     EXPECT_TRUE(Ask(Types::RequestCreateUserLogin, {name, "secret", ""}).Succeeded());
     return Ask(Types::RequestValidateUserLogin, {name, "secret"}).response.UserId;
   }
-  void RunByHand(std::string_view sql) {  // as its host may do
+  void RunByHand(std::string_view sql) {  // as the host may do
     service_->Run([&] { service_->manager.database->Run(sql, {}); });
   }
-  // The tables are replaced by those that such a file makes.
+  // Replaces the tables by those of an older version, from a file.
   void GoBackTo(const std::filesystem::path& sqlFile) {
     const std::string file = engine::ReadFile(sqlFile).value();
     for (const std::string& statement : engine::Split(file.substr(file.find("CREATE")), ';')) {
@@ -180,10 +181,10 @@ class ServedDatabase {
     }
   }
   template <class Work>
-  decltype(auto) Look(const Work& work) {  // at the tables, whatever is broken
+  decltype(auto) Look(const Work& work) {  // reads the tables, even while they fail for the service
     return service_->Run([&] { return work(*dynamic_cast<BrokenDatabase&>(*service_->manager.database).real); });
   }
-  void AddBeginners(int count) {  // a0, a1 and so on, all of one account
+  void AddBeginners(int count) {  // new characters a0, a1 ... of one account
     RunByHand("BEGIN");
     for (int i = 0; i < count; ++i)
       RunByHand(engine::Str(
@@ -246,7 +247,7 @@ class ServedDatabase {
   }
 
   TestFolder folder_;
-  std::filesystem::path place_;  // of the database
+  std::filesystem::path place_;  // the database's folder
   std::function<void()> prepare_;
   engine::LoopbackNetwork network_;
   std::unique_ptr<Program> service_, caller_;

@@ -1,4 +1,4 @@
-// Things that lie in a storage or wait in a mail, and how they come to characters: once.
+// Items that lie in a storage or wait in a mail, and how characters get them: exactly once.
 #include "core/localisation/UITextKeys.h"
 #include "engine/base/Clock.h"
 #include "gamedata/EquipmentItems.h"
@@ -35,7 +35,7 @@ struct Hoard : ServedDatabase {
       throw std::runtime_error("there is no " + name);
     });
   }
-  // "7 of 3" items of each kind that are there
+  // The amounts of all items, in order.
   static std::vector<int> Amounts(const std::vector<CharacterItemPtr>& items) {
     std::vector<int> amounts;
     for (const CharacterItemPtr& item : items)
@@ -209,8 +209,7 @@ TEST_P(DatabaseMails, DontFillABoxWithoutEnd) {
   EXPECT_EQ(send(), UITextKeys::NONE);
 }
 
-// In four hours ten machines bring so many letters with a coin into one box. Each one more cost the database 15 ms
-// then, and 60 when they had been emptied: everybody waited for it.
+// A new letter must cost the same for a full mailbox as for an empty one: attackers can send thousands.
 TEST_P(DatabaseMails, CostNoMoreHoweverManyAreThere) {
   Hoard hoard;
   int letters = 0;

@@ -12,7 +12,7 @@ using namespace Kalvora;
 using namespace Kalvora::MMO;
 
 TEST(StoredRecords, KeepAllOfACharacter) {
-  const TestApp app;  // nobody knows its items here
+  const TestApp app;  // without game data
   const auto hero = MakeUsualCharacter();
   hero->SetUserId("account");
   hero->SetPartyId(3);
@@ -29,7 +29,7 @@ TEST(StoredRecords, KeepAllOfACharacter) {
   EXPECT_EQ(read.UnmuteTime(), 1'800'000'000'000);
 }
 
-// A version that had other members, in another order.
+// Reads a record of another version, which had other members in another order.
 TEST(StoredRecords, OutliveTheirVersion) {
   using engine::NameHash;
   ByteWriter writer;
@@ -39,7 +39,7 @@ TEST(StoredRecords, OutliveTheirVersion) {
     writer.Write(static_cast<uint8_t>(kind));
   };
   const int WHOLE = 0, FLOAT = 1, TEXT = 4, PAIRS = 6, RECORDS = 8;
-  for (const int byte : {1, 3}) writer.Write(static_cast<uint8_t>(byte));  // version, types
+  for (const int byte : {1, 3}) writer.Write(static_cast<uint8_t>(byte));  // format version, record types
   writer.Write(uint8_t{1});
   member("charm", PAIRS);
   writer.Write(uint8_t{6});
@@ -74,10 +74,10 @@ TEST(StoredRecords, OutliveTheirVersion) {
   ASSERT_EQ(buffs.size(), 2u);
   EXPECT_EQ(std::tuple(buffs[1]->type, buffs[1]->dataId, buffs[1]->level, buffs[1]->buffRemainsDuration),
             std::tuple(BuffType::PotionBuff, -5, 12, 2.5f));
-  EXPECT_FALSE(buffs[0]->id.empty());  // it had none
+  EXPECT_FALSE(buffs[0]->id.empty());  // the record had none
 
   std::vector<CharacterItemPtr> items;
-  EXPECT_FALSE(Unpack(blob, items));  // lacks what an item must have
+  EXPECT_FALSE(Unpack(blob, items));  // items need members that it lacks
 }
 
 TEST(StoredRecords, AreNotReadWhenTheyAreDamaged) {
@@ -91,7 +91,7 @@ TEST(StoredRecords, AreNotReadWhenTheyAreDamaged) {
   EXPECT_EQ(read.WireFields(), building.WireFields());
   for (size_t size = 0; size < blob.size(); ++size)
     EXPECT_FALSE(Unpack(Blob(blob.begin(), blob.begin() + static_cast<std::ptrdiff_t>(size)), read)) << size;
-  // Other bytes may be another hut, but never a crash.
+  // Damaged bytes may still be read as something else, but must not crash.
   const Blob hero = Pack(*MakeUsualCharacter());
   for (size_t i = 0; i < hero.size(); ++i) {
     Blob damaged = hero;

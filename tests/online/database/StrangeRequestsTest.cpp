@@ -1,4 +1,4 @@
-// Whatever reaches the database service, it answers, and what it keeps stays whole.
+// Sends random bytes as every request: the service answers each, and its data stays whole.
 #include "engine/base/Log.h"
 #include "engine/base/Random.h"
 #include "online/cluster/SecretDoor.h"
@@ -20,7 +20,7 @@ TEST_P(StrangeDatabaseRequests, ChangeNothingElse) {
 
   engine::SeededRandom random(7);
   for (uint32_t id = 0; id < 80; ++id) {
-    if (id == Types::RequestValidateUserLogin.id) continue;  // who guesses so often has to wait
+    if (id == Types::RequestValidateUserLogin.id) continue;  // too many wrong logins would have to wait
     for (int i = 0; i < 12; ++i) {
       std::vector<uint8_t> bytes(static_cast<size_t>(i) * 40, i % 3 == 1 ? 0xFF : 0);
       if (i % 3 == 2)
@@ -37,7 +37,7 @@ TEST_P(StrangeDatabaseRequests, ChangeNothingElse) {
   for (const std::string& line : log.Lines()) EXPECT_THAT(line, testing::Not(testing::HasSubstr("can't be done")));
 }
 
-// Whoever else uses the host's machine reaches its port, too, and may have listened there when it was free.
+// Other users of the host's machine can connect to the service's port, and may have listened there while it was free.
 TEST(DatabaseService, AnswersOnlyWhoKnowsTheSecret) {
   const engine::LogCapture log;
   ServedDatabase database;

@@ -1,4 +1,4 @@
-// A character as they are after some weeks: with 60 items, and something in every list.
+// A character after some weeks of play: it has 60 items and something in every list.
 #pragma once
 
 #include "character/CharacterBuff.h"
@@ -8,7 +8,7 @@
 
 inline std::shared_ptr<Kalvora::PlayerCharacterData> MakeUsualCharacter(int number = 0) {
   using namespace Kalvora;
-  // Data ids are hashes: large numbers.
+  // Data ids are hashes, so they are large numbers.
   const auto id = [](const char* kind, int i) { return static_cast<int32_t>(engine::NameHash(engine::Str(kind, i))); };
   const auto item = [&](int i) {
     CharacterItemPtr made = std::make_shared<CharacterItem>();

@@ -1,4 +1,4 @@
-// What a host writes into server.json, what he is told of it, and what he reads in his terminal.
+// The settings in server.json, complaints about them, and the host's terminal.
 #include <gmock/gmock.h>
 
 #include "engine/base/Files.h"

@@ -1,4 +1,4 @@
-// Whom a host's settings let come to his servers, and who can read them.
+// Which machines a host's settings let in to his servers, and who can read the settings.
 #include "engine/base/Log.h"
 #include "online/cluster/ClusterServer.h"
 #include "online/database/DatabaseNetworkManager.h"
@@ -39,7 +39,7 @@ struct HostSettings {
   MMOServerInstance& servers = Make<MMOServerInstance>();
 };
 
-// An empty list would let everybody in.
+// An empty list would let in everybody.
 TEST(ServersOfAHost, LetNobodyButTheGamesMachinesToItsServers) {
   const engine::LogCapture log;
   HostSettings settings;
@@ -66,14 +66,14 @@ TEST(ServersOfAHost, KeepThePasswordOutOfProcessLists) {
   std::vector<std::string> arguments{"-webSocketSecure", "-webSocketCertPassword", "secret", "-mapId", "Fen"};
   MMOServerInstance::HideSecrets(arguments);
   EXPECT_THAT(arguments, ElementsAre("-webSocketSecure", "-mapId", "Fen"));
-  const engine::LogCapture log;  // there is no such map
-  HostSettings started;          // by this one
+  const engine::LogCapture log;  // expects the complaint that there is no such map
+  HostSettings started;          // as the map-spawn server starts it
   started.Read("{}", arguments);
   EXPECT_EQ(started.servers.webSocketCertPassword, "secret");
   unsetenv("KALVORA_WEB_SOCKET_CERT_PASSWORD");
 }
 
-// Who names a certificate for WebSocket, and not the switch, thinks that nobody can read what players say.
+// A certificate alone doesn't switch encryption on, but a host who names one believes so.
 TEST(ServersOfAHost, WarnThatWebSocketIsNotEncryptedByItself) {
   for (const auto& [config, isWarned] : {std::pair(R"({"webSocketSecure": true})", false),
                                          {R"({"useWebSocket": true, "webSocketCertPath": "server.pem"})", true},

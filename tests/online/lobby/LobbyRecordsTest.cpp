@@ -1,4 +1,4 @@
-// What travels in the lobby and on the cluster link, byte for byte where others rely on it.
+// The bytes of the lobby's and the cluster link's messages, where other programs rely on them.
 #include "online/lobby/LobbyRecords.h"
 
 #include <gtest/gtest.h>
@@ -29,7 +29,7 @@ Record Read(std::span<const uint8_t> bytes) {
   return record;
 }
 
-// Codes and the time of a ban are packed; texts have an int32 count; other numbers have their full width.
+// Codes and the time of a ban are packed; texts begin with an int32 length; other numbers have their full width.
 TEST(LobbyRecords, KeepTheirBytes) {
   const TestApp app;
   const ResponseUserLoginMessage banned{{UITextKeys::UI_ERROR_USER_BANNED}, "u", "", 5};

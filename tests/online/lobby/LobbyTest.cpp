@@ -1,4 +1,4 @@
-// Logging in, choosing whom to play, and the way to that character's map.
+// The lobby: accounts, characters, and the way to a character's map server.
 #include <sys/resource.h>
 
 #include "core/GenericUtils.h"
@@ -18,7 +18,7 @@ namespace {
 
 class Lobby : public testing::Test, public TestLobby {
  protected:
-  // The code for the player; NONE only when it was done.
+  // Sends a request and returns its message for the player; NONE means that it succeeded.
   template <class Asked, class Answered>
   UITextKeys Code(Player& player, const engine::Request<Asked, Answered>& request,
                   const std::type_identity_t<Asked>& asked = {}) {
@@ -110,7 +110,7 @@ TEST_F(Lobby, OnlyWhoMayIsLetIn) {
   EXPECT_EQ(LogIn(ada, "Ada"), UI_ERROR_SERVICE_NOT_AVAILABLE);
 }
 
-// Whoever has been wrong too often reads it, and so does who comes when many log in.
+// The lobby passes on why a login isn't even checked, as after too many wrong passwords.
 TEST_F(Lobby, WhoIsNotLookedAtReadsWhy) {
   const auto answer = [&](AckCode code, UITextKeys why) {
     central.Run([&] {
@@ -162,8 +162,8 @@ TEST_F(Lobby, NobodyAsksMoreThanAPlayer) {
   EXPECT_TRUE(Until([&] { return !ben.manager.IsClientConnected(); })) << "what waits there for years may not be long";
 }
 
-// While many log in, each of them takes half a minute: what had been left by then by ten machines that log in and hang
-// up filled the server's memory.
+// A login may wait for half a minute. What it needs is freed as soon as the player disconnects, or repeated logins
+// would fill the server's memory.
 TEST_F(Lobby, WhatWaitsForItsTurnGoesWithItsSender) {
   central.Run([&] {
     database->link.OnRequest(DatabaseRequestTypes::RequestValidateUserLogin, &database->link,
@@ -188,7 +188,8 @@ TEST_F(Lobby, WhatWaitsForItsTurnGoesWithItsSender) {
   EXPECT_EQ(leaves(4), one);
 }
 
-// A hundred accounts of one machine had so much read for them that everybody else waited for seconds at each step.
+// The lobby reads characters for one address only a few at a time, so that others don't wait for a hundred accounts of
+// one machine.
 TEST_F(Lobby, ManyAccountsOfOneHouseHoldUpNobodyElse) {
   std::vector<std::string> read;
   std::vector<engine::RequestResult<CharactersResp>> reading;
@@ -238,7 +239,7 @@ TEST_F(Lobby, NobodyIsToldMoreThanHeTakes) {
       answers.push_back(ada.manager.client.Ask(engine::SERVER_CONNECTION, Types::RequestCharacters));
   });
   Frame();
-  for (int frames = 90; frames > 0; --frames) {  // in which she hears nothing
+  for (int frames = 90; frames > 0; --frames) {  // the player's program doesn't read meanwhile
     network.Advance(1.0 / 30);
     central.app.Step(1.0 / 30);
   }
@@ -247,7 +248,8 @@ TEST_F(Lobby, NobodyIsToldMoreThanHeTakes) {
   EXPECT_TRUE(Until([&] { return std::ranges::all_of(answers, [](const auto& each) { return each.IsDone(); }); }));
 }
 
-// Accounts cost nothing, and who has logged in has a place, also when he logs out.
+// When the lobby is full, newcomers get the places of players who have done nothing there for ten minutes, logged in or
+// not.
 TEST_F(Lobby, WhoAsksForNothingMakesRoomWhenItIsFull) {
   for (const char* name : {"Ben", "Cat", "Dan"})
     database->accounts.push_back({.id = name, .name = name, .password = "secret", .email = {}, .token = {}});
@@ -280,8 +282,8 @@ TEST_F(Lobby, WhoAsksForNothingMakesRoomWhenItIsFull) {
   EXPECT_EQ(*whyAda, "UI_ERROR_ACCOUNT_LOGGED_IN_BY_OTHER");
 }
 
-// Each line takes a file. Where the system allows few, the lobby had fewer places than it knew of: those who had logged
-// in never made room, and ten machines kept everybody else out.
+// Each connection needs a file. Where the system allows only few, the lobby must lower its number of places: otherwise
+// connections fail before it counts as full and makes room.
 TEST(LobbyWithFewFiles, IsFullBeforeNobodyFindsAPlace) {
   const auto start = [] {
     constexpr rlimit FEW{400, 400};
@@ -294,7 +296,8 @@ TEST(LobbyWithFewFiles, IsFullBeforeNobodyFindsAPlace) {
   EXPECT_EXIT(start(), testing::ExitedWithCode(0), "");
 }
 
-// Each frame takes few in: one machine that connects all the time would keep the others out.
+// The transport accepts all waiting connections in each frame, so that one machine that connects all the time doesn't
+// keep others out.
 TEST_F(Lobby, NewcomersDontWaitForItsFrames) {
   central.Run([&] {
     central.manager.transportFactory = engine::MakeTcpTransport;
@@ -345,11 +348,11 @@ TEST_F(Lobby, ANewCharacterBeginsLikeAnyOther) {
   } CASES[] = {{Knight(" A "), UI_ERROR_CHARACTER_NAME_TOO_SHORT},
                {Knight(std::string(17, 'a')), UI_ERROR_CHARACTER_NAME_TOO_LONG},
                {Knight("Ada:"), UI_ERROR_INVALID_CHARACTER_DATA},
-               {Knight("Ad\u0430"), UI_ERROR_INVALID_CHARACTER_DATA},  // a Russian letter
+               {Knight("Ad\u0430"), UI_ERROR_INVALID_CHARACTER_DATA},  // with a Russian letter
                {Knight("Sir other"), UI_ERROR_CHARACTER_NAME_EXISTED},
                {Knight("Sir   other"), UI_ERROR_CHARACTER_NAME_EXISTED},
-               {Knight("Sir WiII"), UI_ERROR_CHARACTER_NAME_EXISTED},            // capital I's
-               {Knight("\u041E\u0441\u0430"), UI_ERROR_CHARACTER_NAME_EXISTED},  // Russian, and looks like Oca
+               {Knight("Sir WiII"), UI_ERROR_CHARACTER_NAME_EXISTED},            // with capital I's
+               {Knight("\u041E\u0441\u0430"), UI_ERROR_CHARACTER_NAME_EXISTED},  // Russian letters that look like Oca
                {noBody, UI_ERROR_INVALID_CHARACTER_DATA},
                {noClass, UI_ERROR_INVALID_CHARACTER_DATA},
                {noSide, UI_ERROR_INVALID_CHARACTER_DATA},
@@ -366,7 +369,8 @@ TEST_F(Lobby, ANewCharacterBeginsLikeAnyOther) {
   EXPECT_EQ(Code(ada, Types::RequestCreateCharacter, Knight("Sir Ben")), UI_ERROR_NOT_ALLOWED);
 }
 
-// His program can ask for her name all the time.
+// A player deletes her character to make it anew. Its name stays hers while she is in the lobby, although another
+// player asks for it all the time.
 TEST_F(Lobby, WhoMakesHerHeroAnewKeepsHisName) {
   database->accounts.push_back({.id = "crook", .name = "Crook", .password = "secret", .email = {}, .token = {}});
   Player &ada = Join("Ada"), &crook = Join("Crook");
@@ -381,7 +385,7 @@ TEST_F(Lobby, WhoMakesHerHeroAnewKeepsHisName) {
   EXPECT_EQ(Code(crook, Types::RequestCreateCharacter, Knight("Mila")), NONE) << "she has left it to others";
 }
 
-// Each has gold in its purse, and an account's bank outlives it.
+// New characters begin with gold, and can leave it in the account's bank. So only a limited number can be made.
 TEST_F(Lobby, NobodyMinesNewCharacters) {
   Player& ada = Join("Ada");
   int made = 0;
@@ -390,7 +394,7 @@ TEST_F(Lobby, NobodyMinesNewCharacters) {
   EXPECT_TRUE(made >= 60 && made < 100) << made;
 }
 
-// An add-on that lets players choose how experienced they begin.
+// An add-on that sends one more value with a new character.
 const engine::Hook<CentralNetworkManager> writes("SerializeCreateCharacterExtra",
                                                  [](CentralNetworkManager&, const PlayerCharacterData& character,
                                                     ByteWriter& writer) { writer.Write(character.Exp()); });
@@ -461,7 +465,8 @@ TEST_F(Lobby, OneGoesWhereTheCharacterIs) {
   EXPECT_EQ(std::tie(selected.sceneName, selected.networkAddress, selected.networkPort),
             std::tuple("scene of the Village", "10.0.0.1", 8001));
 
-  // It walks into the forest and loses its line there: it still stands in the wood, whatever the database says.
+  // The character walks into the forest and loses its connection there. It still stands there, whatever the database
+  // says.
   Enter(village, "knight", "ada");
   Enter(forest, "knight", "ada");
   Leave(village, "knight", "ada");

@@ -1,4 +1,4 @@
-// Who a player's program says he is, after each answer of the lobby.
+// What a player's program remembers of its login after each answer of the lobby.
 #include "online/lobby/MMOClientInstance.h"
 
 #include "online/map/MapNetworkManager.h"
@@ -40,7 +40,7 @@ struct PlayersProgram : testing::Test, TestLobby {
       GameInstance::SelectedCharacterId() = who[2];
     });
   }
-  // Asks, and says how it went. Whoever asked still sees what held before.
+  // Sends a request and returns its answer. While the answer is handled, the old login still holds.
   template <class Record, class Request>
   std::pair<AckCode, Record> Ask(const Request& request) {
     const Identity before = Now();
@@ -113,7 +113,7 @@ TEST_F(PlayersProgram, ForgetsWhoHeIsWhenTheLineToTheLobbyIsLost) {
   EXPECT_EQ(Now(), (Identity{"", "", "knight"}));
 }
 
-// Whoever hosts another game could open his account with it.
+// The host of another game could log in to the account with its token.
 TEST_F(PlayersProgram, TellsNoOtherGameWhoHeIs) {
   LogIn("secret");
   const Identity ada = Now();

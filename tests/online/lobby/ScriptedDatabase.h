@@ -1,5 +1,5 @@
-// Stands in for the database service where a test is about those who ask it: accounts and characters are in memory, and
-// passwords as they were typed.
+// Stands in for the database service in tests of the lobby. Accounts and characters are in memory, passwords in plain
+// text.
 #pragma once
 
 #include <algorithm>
@@ -19,7 +19,7 @@ class ScriptedDatabase {
   };
   std::vector<Account> accounts;
   std::vector<Kalvora::MMO::PlayerCharacterPtr> characters;
-  std::vector<std::string> played;  // ids of characters that a map server keeps
+  std::vector<std::string> played;  // characters that a map server holds
   bool isAway = false;
   int changes = 0;
 
@@ -106,7 +106,7 @@ class ScriptedDatabase {
     const auto found = std::ranges::find(accounts, value, key);
     return found == accounts.end() ? nullptr : &*found;
   }
-  // A rule gives the answer, or nothing when it refuses.
+  // `rule` returns the answer, or nothing to refuse.
   template <class Asked, class Record, class Rule>
   void Serve(const engine::Request<Asked, Record>& request, Rule rule) {
     link.OnRequest(request, &link,

@@ -1,10 +1,10 @@
-// A central server, players who come to its lobby, and servers on its cluster link: programs of their own on a network
-// inside this process, stepped by hand.
+// A central server, players in its lobby, and other servers on its cluster link. Each is a program of its own, on a
+// network inside this process and stepped by hand.
 //
 //   TestLobby lobby;                                   has Ada's account, with the password "secret"
 //   auto& ada = lobby.Join("Ada");                     has logged in
 //   lobby.Ask(ada, Types::RequestCharacters).code
-//   auto& village = lobby.AddServer({.extra = "Village", .port = 8000});       registered
+//   auto& village = lobby.AddServer({.extra = "Village", .port = 8000});       a registered map server
 #pragma once
 
 #include "gamedata/MapInfo.h"
@@ -24,13 +24,13 @@ struct ServerIdentity {
   std::string address = "10.0.0.1";
 };
 
-// A map server or a map-spawn server, as far as the cluster link sees it.
+// Talks on the cluster link as a map server or a map-spawn server does.
 class TestAppServer : public engine::Described<TestAppServer, engine::Component>, public Kalvora::MMO::IAppServer {
  public:
   static void Describe(engine::ClassBuilder<TestAppServer>&) {}
   ServerIdentity identity;
   Kalvora::MMO::ClusterClient cluster{*this};
-  TestAppServer() {  // as an instance it expects whomever it is told of
+  TestAppServer() {  // agrees to start any map or instance
     cluster.OnRequest(Kalvora::MMO::MMORequestTypes::RequestSpawnMap, this,
                       {[](const auto&, const auto&, const auto& result) { result(engine::AckCode::Success); }});
   }
@@ -150,7 +150,7 @@ class TestLobby {
     return answer.Succeeded() ? answer.Result() : engine::Answer<Answered>();
   }
 
-  // A body that can be a knight, and two maps: knights begin in the village.
+  // Game data: knights, who begin in the village, and two maps.
   void MakeData() {
     using namespace Kalvora;
     MakeGameInstance();

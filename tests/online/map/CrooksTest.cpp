@@ -1,5 +1,5 @@
-// Two crooks ask for everything at once, while they go from map to map, lose their lines and come again. Whatever they
-// do, all gold and all things stay as many as they were. CROOKS=500 SEED=3 does more of it.
+// Two players send many requests at once, while they change maps, lose their connections and return. The sum of all
+// gold and items must never change. CROOKS=500 SEED=3 makes a longer run.
 #include <cstdlib>
 
 #include "engine/base/Random.h"
@@ -44,7 +44,7 @@ class Crooks : public testing::Test {
   }
 
   int Draw(int count) { return random_.Next(0, count); }
-  OnlineTown::MapServer* MapOf(const std::string& name) {  // none while he is on his way
+  OnlineTown::MapServer* MapOf(const std::string& name) {  // null: he is changing maps
     for (const auto& server : town.servers)
       if (town.HeroAt(server->Run([&] { return server->manager.AppExtra(); }), name)) return server.get();
     return nullptr;

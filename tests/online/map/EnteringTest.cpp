@@ -1,4 +1,4 @@
-// Coming to a map server, and leaving it.
+// How players enter a map server, and how they leave it.
 #include "core/localisation/UITextKeys.h"
 #include "engine/base/Clock.h"
 #include "engine/base/Log.h"
@@ -22,7 +22,7 @@ class Entering : public testing::Test, public OnlineTown {
           auto& hut = engine::App::Current().assets.CreateTemplate("Hut").AddComponent<BuildingEntity>();
           GameInstance::AddBuildingEntities({&hut});
         }) {}
-  // A program that says of itself what it likes.
+  // A program that claims any account, token and character.
   Player& Come(const std::string& userId, const std::string& token, const std::string& characterId,
                const std::string& map = "Village") {
     Player& player = AddPlayer("a stranger");
@@ -42,7 +42,7 @@ class Entering : public testing::Test, public OnlineTown {
       return Identity{GameInstance::UserId(), GameInstance::UserToken(), GameInstance::SelectedCharacterId()};
     });
   }
-  // A second character of his.
+  // Makes a second character for the player's account.
   Identity MakeSquire(Player& player) {
     PlayerCharacterData squire;
     squire.SetCharacterName("Squire");
@@ -65,7 +65,7 @@ TEST_F(Entering, AKnightStandsWhereHeBegins) {
   EXPECT_FALSE(ada.instance->IsConnectedToCentralServer()) << "who plays needs no lobby";
 }
 
-// Writes down all that is sent.
+// Records all bytes that are sent.
 class Overheard : public engine::Transport {
  public:
   Overheard(std::unique_ptr<Transport> inner, std::string& said) : inner_(std::move(inner)), said_(said) {}
@@ -113,7 +113,7 @@ TEST_F(Entering, NobodyIsLetInAsSomebodyElse) {
   const Identity ada = IdentityOf(Join("Ada")), ben = IdentityOf(Join("Ben"));
   const Identity CASES[] = {{},
                             {ada.userId, "", ada.characterId},
-                            {ada.userId, "token 1", ada.characterId},  // of an earlier time
+                            {ada.userId, "token 1", ada.characterId},  // from an earlier login
                             {ben.userId, ada.token, ada.characterId},
                             {ben.userId, ben.token, ada.characterId},
                             {ben.userId, ben.token, "nobody"},
@@ -133,7 +133,7 @@ TEST_F(Entering, WhoEnteredAsOneIsntReadyAsAnother) {
   Player& ben = LogIn("Ben");
   Enter(ben);
   ASSERT_TRUE(Until([&] { return ben.manager.IsClientConnected(); }));
-  Frame();  // he has said who he is
+  Frame();  // he has entered, but isn't ready
   ben.Run([&] { GameInstance::SelectedCharacterId() = ada.characterId; });
   EXPECT_TRUE(Until([&] { return !ben.manager.IsClient(); }));
   EXPECT_TRUE(players[0]->Me());
@@ -144,7 +144,7 @@ TEST_F(Entering, ACharacterIsInTheGameOnce) {
   Player& ada = Join("Ada");
   Hero* hero = HeroAt("Village", "Ada");
   const Identity same = IdentityOf(ada);
-  At("Village").manager.maxConnections = 1;  // her place is free for her alone
+  At("Village").manager.maxConnections = 1;  // only she can take the place
   Player& again = Come(same.userId, same.token, same.characterId);
   EXPECT_TRUE(Until([&] { return again.Me() && !ada.manager.IsClient(); }));
   EXPECT_EQ(HeroAt("Village", "Ada"), hero);
@@ -152,7 +152,7 @@ TEST_F(Entering, ACharacterIsInTheGameOnce) {
   EXPECT_TRUE(again.Me());
 }
 
-// Whoever comes without having chosen him in the lobby.
+// A program that connects without having chosen its character in the lobby must give way to one that has.
 TEST_F(Entering, AnAccountPlaysOneCharacterAtATime) {
   Player& ada = LogIn("Ada");
   const Identity second = MakeSquire(ada);
@@ -160,7 +160,7 @@ TEST_F(Entering, AnAccountPlaysOneCharacterAtATime) {
   Come(second.userId, second.token, second.characterId);
   ASSERT_TRUE(Until([&] { return village.server.Connections().size() == 1; }));
   Frame();
-  const std::unique_ptr<Player> sleeper = std::move(players.back());  // never loads
+  const std::unique_ptr<Player> sleeper = std::move(players.back());  // its program never finishes loading
   players.pop_back();
   ASSERT_TRUE(Until([&] { return village.Players().size() == 1; }));
   Enter(ada);
@@ -173,8 +173,7 @@ TEST_F(Entering, AnAccountPlaysOneCharacterAtATime) {
   EXPECT_TRUE(ada.Me());
 }
 
-// Neither server has heard of the other one yet.
-// A hundred heroes were made in one step, 75 ms long, as often as their players came back together.
+// Heroes are made one by one: a hundred in one step would hold up everybody on the map.
 TEST_F(Entering, ACrowdThatComesAtOnceHoldsUpNobody) {
   std::vector<Identity> crowd;
   for (int i = 0; i < 9; ++i) {
@@ -268,7 +267,7 @@ TEST_F(Entering, WhoDoesNothingMakesRoom) {
   Hero* hero = HeroAt("Village", "Ada");
   for (int i = 0; i < 11; ++i) {
     At("Village").Run([&] { hero->transform->SetPosition({0, 0, static_cast<float>(i)}); });
-    const auto letters = ben.Run([&] {  // his program looks for some, whether he is there or not
+    const auto letters = ben.Run([&] {  // programs ask for new letters by themselves
       return ben.manager.client.Ask(SERVER_CONNECTION, GameNetworkingConsts::MAIL_NOTIFICATION, engine::EmptyMessage());
     });
     Seconds(2);
@@ -286,8 +285,7 @@ TEST_F(Entering, WhoDoesNothingMakesRoom) {
   EXPECT_FALSE(comes("Fay")) << "all of them play";
 }
 
-// Whatever players had ever asked was gone through to find who does nothing: on a full map that took 130 ms, and
-// seconds when some ask much.
+// Finding out who does nothing must be quick, even on a full map where some players send many requests.
 TEST_F(Entering, KnowingWhoIsAwayHoldsUpNobody) {
   At("Village").Run([&] {
     MapManager& manager = At("Village").manager;
@@ -309,7 +307,7 @@ TEST_F(Entering, KnowingWhoIsAwayHoldsUpNobody) {
   });
 }
 
-// A host's own web page sends the mails, and says so as docs/hosting.md tells.
+// The host's own web page sends the mails, and marks an address as verified with the statement in docs/hosting.md.
 TEST_F(Entering, AnAddressIsVerifiedInTheDatabase) {
   LogIn("Ada");
   const auto isVerified = [&] {
@@ -350,7 +348,7 @@ TEST_F(Entering, WhoLosesHisLineFindsHimselfWhereHeWas) {
   EXPECT_EQ(Join("Ada").Me()->Gold(), 7) << "has been kept";
 }
 
-// Whoever hangs up for a moment each time he has said something would never be silenced.
+// A muted player stays muted when he reconnects, and a game master who has lost his rights comes back without them.
 TEST_F(Entering, WhoLosesHisLineComesBackWithTheRightsThatHeHasNow) {
   const auto setLevel = [&](const char* sql) { database->Run([&] { database->manager.database->Run(sql); }); };
   LogIn("Ada");
@@ -385,7 +383,6 @@ TEST_F(Entering, WhoseMapIsLostBeginsAgainWhereHisClassDoes) {
   EXPECT_NEAR(HeroAt("Village", "Ada")->transform->Position().x, 0, 1);
 }
 
-// Whoever built it and went finds it again.
 TEST_F(Entering, AKilledMapServerLosesNothingThatWasKept) {
   Join("Ada");
   BuildingSaveData hut;
@@ -401,7 +398,7 @@ TEST_F(Entering, AKilledMapServerLosesNothingThatWasKept) {
   ASSERT_TRUE(Until([&] { return !players[0]->manager.IsClient(); }, 30));
   Forget(*players[0]);
   Player& back = LogIn("Ada");
-  Enter(back);  // nobody plays the village any more: it is started
+  Enter(back);  // nobody plays the village now, so its server is started
   ASSERT_TRUE(Until([&] { return back.Me(); }, 30));
   EXPECT_EQ(back.Me()->Gold(), 7);
   EXPECT_TRUE(At("Village").manager.serverHandlers.serverBuildingHandlers->TryGetBuilding("a hut"));

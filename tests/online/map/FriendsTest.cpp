@@ -1,4 +1,4 @@
-// Friends, and what people say to each other, on whatever maps they are.
+// Friends, friend requests and chat between players on different maps.
 #include "net/client/ClientGenericActions.h"
 #include "net/messages/GameMessages.h"
 #include "tests/online/map/SocialTown.h"
@@ -49,12 +49,12 @@ TEST_F(OnlineFriends, NobodyFillsTheLineOfAStranger) {
   EXPECT_LE(seen, 45);
 }
 
-// Each time the database reads long lists: many in one frame, and everybody would wait for it.
+// The database reads a long list for each request, so a map server sends them one by one.
 TEST_F(OnlineFriends, AreReadOneAfterTheOther) {
   town.MakeGuild("Ben", "Wolves");
   const std::string ada = town.Id("Ada");
   int frame = 0;
-  std::vector<int> shown;  // in which frames somebody's list was
+  std::vector<int> shown;  // the frames in which a list arrived
   for (const char* name : {"Ada", "Ben"})
     town.Person(name).Run([&] {
       ClientFriendActions::OnNotifyFriendsUpdated().Add(nullptr, [&](const auto&) { shown.push_back(frame); });

@@ -1,4 +1,4 @@
-// Guilds, from what they cost to what is left of them, for members on two maps and for those who would like to be one.
+// Guilds with members on two maps: founding, joining, changing and ending them.
 #include "net/messages/BankMessages.h"
 #include "net/messages/StorageMessages.h"
 #include "net/server/ServerGroups.h"
@@ -14,7 +14,7 @@ class OnlineGuilds : public testing::Test {
   std::string Purse(const char* name) {
     return town.As(name, [](auto& hero) { return engine::Str(hero.Gold(), " gold, ", Show(hero.NonEquipItems())); });
   }
-  // As a member's program has it.
+  // The guild as a member's program has it.
   GuildData Guild(const char* name) {
     return town.Person(name).Run([] {
       const auto& guild = GameInstance::JoinedGuild();
@@ -36,7 +36,7 @@ class OnlineGuilds : public testing::Test {
     EXPECT_EQ(asked.Result().code, engine::AckCode::Success);
     return asked.Result().response.guilds;
   }
-  // Ada leads the Wolves in the village, and Cat is one of them in the forest.
+  // Makes the guild Wolves: Ada leads it in the village, Cat joins it in the forest.
   void MakeWolves() {
     town.MakeGuild("Ada", "Wolves");
     EXPECT_EQ(town.Ask("Ada", Consts::CHANGE_GUILD_AUTO_ACCEPT_REQUESTS, {true}), "done");
@@ -60,7 +60,7 @@ TEST_F(OnlineGuilds, CostTheirPriceOnceAndOnlyIfTheyAreFounded) {
   EXPECT_EQ(town.Ask("Ben", Consts::CREATE_GUILD, {"   "}), "UI_ERROR_GUILD_NAME_TOO_SHORT");
   EXPECT_EQ(Purse("Ben"), "1100 gold, Apple*3");
 
-  // Two at once, on two maps: one of them is the first.
+  // Two players found guilds of the same name at once, on two maps. Only one succeeds, and the other keeps his gold.
   const auto ben = town.Begin("Ben", Consts::CREATE_GUILD, {"Boxes"});
   const auto cat = town.Begin("Cat", Consts::CREATE_GUILD, {"Boxes"});
   ASSERT_TRUE(town.Until([&] { return ben.IsDone() && cat.IsDone(); }));
@@ -70,7 +70,7 @@ TEST_F(OnlineGuilds, CostTheirPriceOnceAndOnlyIfTheyAreFounded) {
   EXPECT_EQ(Purse("Cat"), town.GuildOf("Cat").empty() ? rich : poor);
   EXPECT_NE(town.GuildOf("Ben").empty(), town.GuildOf("Cat").empty());
   const char* second = town.GuildOf("Ben").empty() ? "Ben" : "Cat";
-  for (const char* alike : {"\u0412\u043E\u0445\u0435\u0455", "Box\u0435s"})  // Russian letters, and a single one
+  for (const char* alike : {"\u0412\u043E\u0445\u0435\u0455", "Box\u0435s"})  // all letters Russian; only one
     EXPECT_EQ(town.Ask(second, Consts::CREATE_GUILD, {alike}), "UI_ERROR_GUILD_NAME_EXISTED");
   EXPECT_EQ(Purse(second), rich);
 
@@ -97,7 +97,7 @@ TEST_F(OnlineGuilds, SayTheSameOnAllMaps) {
   EXPECT_EQ(guild.GetMemberRole(cat), 2);
   EXPECT_EQ(Role("Cat"), 2);
 
-  // Both earn for it, and it learns: it has one point less than levels.
+  // Both members earn experience, and the guild gains a level and with it one skill point.
   const int32_t hunt = town.InVillage([] { return GameInstance::GuildSkills().begin()->first; });
   EXPECT_EQ(town.Ask("Ada", Consts::INCREASE_GUILD_SKILL_LEVEL, {hunt}), "UI_ERROR_NOT_ENOUGH_GUILD_SKILL_POINT");
   for (const char* name : {"Ada", "Cat"})
@@ -154,7 +154,7 @@ TEST_F(OnlineGuilds, AreFoundAndAskedForAPlace) {
   EXPECT_EQ(Applicants("Ada").size(), 0);
   EXPECT_EQ(Found("")[0].currentMembers, 2);
 
-  // Who isn't in the game finds it when he comes.
+  // Ben is accepted while he isn't in the game. He is a member when he returns.
   EXPECT_EQ(town.Ask("Ben", Consts::SEND_GUILD_REQUEST, {id}), "UI_GUILD_REQUESTED");
   town.Forget(town.Person("Ben"));
   town.Seconds(15);
@@ -166,8 +166,7 @@ TEST_F(OnlineGuilds, AreFoundAndAskedForAPlace) {
   EXPECT_EQ(town.Ask("Dan", Consts::SEND_GUILD_REQUEST, {id}), "UI_ERROR_GUILD_MEMBER_REACHED_LIMIT");
 }
 
-// Fifty guilds were read with all their members each time: ten machines that searched again and again took all the time
-// that a MariaDB server had.
+// A search takes few requests to the database, however many guilds it finds.
 TEST_F(OnlineGuilds, AreFoundInOneLook) {
   town.database->Run([&] {
     for (int i = 1; i <= 60; ++i)
@@ -186,7 +185,8 @@ TEST_F(OnlineGuilds, AreFoundInOneLook) {
   EXPECT_LE(mostAtOnce, 4) << "she is kept, too, and the map";
 }
 
-// Ben may let Dan into the Wolves. Until his turn comes, he is one of the Foxes, whom Dan never asked.
+// Ben may accept Dan into the Wolves, and asks to. Before that is done he joins the Foxes instead, whom Dan never
+// asked.
 TEST_F(OnlineGuilds, TakeNobodyWhoAskedAnother) {
   town.Join("Dan");
   const std::string ben = town.Id("Ben"), dan = town.Id("Dan");
@@ -202,7 +202,7 @@ TEST_F(OnlineGuilds, TakeNobodyWhoAskedAnother) {
   EXPECT_EQ(town.Ask("Ada", Consts::CHANGE_GUILD_AUTO_ACCEPT_REQUESTS, {false}), "done");
   EXPECT_EQ(town.Ask("Dan", Consts::SEND_GUILD_REQUEST, {wolves}), "UI_GUILD_REQUESTED");
 
-  town.network.SetLine({.delayMs = 50});  // to the database, too
+  town.network.SetLine({.delayMs = 50});  // also to the database
   for (int i = 0; i < 40; ++i) town.Begin("Ben", Consts::GET_GUILD_REQUESTS).Forget();
   const auto accepted = town.Begin("Ben", Consts::ACCEPT_GUILD_REQUEST, {dan});
   EXPECT_EQ(town.Ask("Ben", Consts::LEAVE_GUILD), "done");
@@ -236,13 +236,14 @@ TEST_F(OnlineGuilds, EndWithAllThatTheyHave) {
   EXPECT_EQ(town.Number("SELECT COUNT(*) FROM characters WHERE guildId <> 0"), 0);
 }
 
-// A coin goes into its purse again and again, on another map than the one that she comes to, where nobody knows it yet.
+// Cat changes maps while others change the guild's gold again and again. Her new map server doesn't know the guild yet,
+// and must still let her in.
 TEST_F(OnlineGuilds, KeepNobodyOutByChangingAllTheTime) {
   MakeWolves();
   EXPECT_EQ(town.Ask("Ben", Consts::SEND_GUILD_REQUEST, {town.GuildId()}), "UI_GUILD_REQUEST_ACCEPTED");
   town.Add("Cave");
   ASSERT_TRUE(town.Until([&] { return town.IsPlayed("Cave"); }));
-  town.network.SetLine({.delayMs = 50});  // to the database, too
+  town.network.SetLine({.delayMs = 50});  // also to the database
   OnlineTown::MapManager& forest = town.At("Forest").manager;
   town.As("Cat", [&](auto& hero) { forest.WarpCharacter(hero, "Cave", {}, false, {}); });
   int frames = 0;
@@ -256,8 +257,7 @@ TEST_F(OnlineGuilds, KeepNobodyOutByChangingAllTheTime) {
   EXPECT_EQ(Guild("Cat").gold, town.Number("SELECT gold FROM guilds"));
 }
 
-// Somebody is let in by a server that can't tell the one where he is.
-// The database reads all of a guild for each change, and everybody would wait for a hundred in one frame.
+// The database reads the whole guild for each change, so a map server lets a player make only a few at once.
 TEST_F(OnlineGuilds, ChangeAFewTimesAtOnce) {
   town.MakeGuild("Ada", "Wolves");
   constexpr int MANY = 80;
@@ -296,7 +296,7 @@ TEST_F(OnlineGuilds, LearnLaterWhoHasJoined) {
   EXPECT_EQ(town.GuildOf("Cat"), "Ada* Cat");
 }
 
-// She was sent away by a server that died before it could say so.
+// A server removed Cat from the guild and died before it could tell anybody. The others learn of it when she returns.
 TEST_F(OnlineGuilds, LearnFromWhoComesThatSheIsNoMember) {
   MakeWolves();
   town.Forget(town.Person("Cat"));
@@ -308,7 +308,8 @@ TEST_F(OnlineGuilds, LearnFromWhoComesThatSheIsNoMember) {
   EXPECT_EQ(town.As("Cat", [](auto& hero) { return hero.GuildId(); }), 0);
 }
 
-// Whoever may no longer send anybody away can't do so on another map either, though nobody can tell that server.
+// Cat's role changes while the central server is down, so nobody tells her map server. It finds out by itself after
+// some seconds.
 TEST_F(OnlineGuilds, KnowWhoMayWhatWithoutBeingTold) {
   MakeWolves();
   const std::string cat = town.Id("Cat");

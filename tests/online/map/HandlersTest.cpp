@@ -1,4 +1,4 @@
-// What players ask of a map server about things that the database has.
+// Requests of players to their map server about things that the database keeps: bank, storage, mail and shop.
 #include "gamedata/CashShop.h"
 #include "inventory/ItemStacks.h"
 #include "net/client/ClientGenericActions.h"
@@ -76,7 +76,7 @@ TEST_F(OnlineAsks, TheStorageOfAnAccount) {
             engine::Str("refused ", static_cast<int>(UITextKeys::UI_ERROR_CANNOT_ACCESS_STORAGE)));
 }
 
-// Whoever asks for it once more while it is open finds all of it there.
+// A request to open the storage again sends its whole contents once more.
 TEST_F(OnlineAsks, TheStorageThatIsOpenAlready) {
   std::string seen;
   town.Person("Ada").Run([&] {
@@ -97,7 +97,7 @@ TEST_F(OnlineAsks, TheStorageThatIsOpenAlready) {
   }
 }
 
-// What she wears changes places with what lies there.
+// An item that she wears is exchanged for one in the storage.
 TEST_F(OnlineAsks, TheStorageForWhatSheWears) {
   town.InVillage([&] {
     Fill(town.Hero("Ada").EquipItems(), "Cap");
@@ -121,7 +121,8 @@ TEST_F(OnlineAsks, TheStorageForWhatSheWears) {
   EXPECT_EQ(worn(), "Cap");
 }
 
-// It comes back with its data, where it was: nothing else takes its place, for nobody could get it out of a storage.
+// An item that the game doesn't know any more keeps its place and data. It can't be stored or exchanged, since nobody
+// could get it out of a storage again.
 TEST_F(OnlineAsks, TheStorageForWhatTheGameHasLost) {
   constexpr int32_t RELIC = 77;
   const StorageId hers{StorageType::Player, "user Ada"};
@@ -190,7 +191,7 @@ TEST_F(OnlineAsks, TheMailBox) {
   EXPECT_EQ(OfHero("Ben"), "130 gold, 0 in the bank, Apple*3");
 }
 
-// Letters come at any time: none is thrown away that still holds something.
+// Clearing the mailbox deletes no letter that still holds something, even while new ones arrive.
 TEST_F(OnlineAsks, TheMailBoxToBeClearedWhileLettersCome) {
   int sent = 0;
   const auto send = [&] {
@@ -225,7 +226,7 @@ TEST_F(OnlineAsks, TheMailBoxToBeClearedWhileLettersCome) {
   EXPECT_EQ(ask("SELECT COUNT(*) FROM mails"), sent - 200) << "all that the list shows";
 }
 
-// What waits costs a little of each frame: thousands of errands that take long would hold up everybody.
+// A map server refuses slow requests when too many of one player wait: each of them costs a little of every frame.
 TEST_F(OnlineAsks, FasterThanItIsDone) {
   for (int i = 0; i < 200; ++i)
     town.InVillage([&] {
@@ -247,7 +248,7 @@ TEST_F(OnlineAsks, FasterThanItIsDone) {
   EXPECT_EQ(town.Ask("Ada", Consts::DELETE_ALL_MAILS), "done");
 }
 
-// All of it is read and written out for her each time: a hundred times in one frame, everybody else would wait.
+// Requests that send long lists are answered only a few times at once, or everybody else would wait.
 TEST_F(OnlineAsks, AHundredTimesForTheSame) {
   int opened = 0;
   OnlineTown::Player& ada = town.Person("Ada");

@@ -1,4 +1,5 @@
-// Nothing is lost, nothing is doubled, whatever dies in which moment.
+// A map server saves players and what passes between them. Nothing is lost or doubled, whatever dies at whichever
+// moment.
 #include "engine/base/Clock.h"
 #include "entities/ChangedHands.h"
 #include "gamedata/UsableItems.h"
@@ -22,7 +23,7 @@ constexpr const char* WORLD = "200 gold, 6 apples";
 
 class Keeping : public testing::Test {
  protected:
-  // Ben's purse changes too: the map server has to keep both together.
+  // Ada gives Ben 10 gold. The map server must save both together.
   void Trade() {
     town.InVillage([&] {
       town.Hero("Ada").SetGold(town.Hero("Ada").Gold() - 10);
@@ -61,14 +62,14 @@ class Keeping : public testing::Test {
        }},
       {"a trade", [this] { Trade(); }, [this] { Trade(); }},
   };
-  // Frame by frame, while somebody may do something to the servers.
+  // Steps frame by frame and checks the database after each.
   void Watch(int frames, const std::string& what) {
     for (int i = 0; i < frames && !HasFailure(); ++i) {
       town.Frame();
       EXPECT_EQ(town.Kept(), WORLD) << what;
     }
   }
-  // While the village's server is silent for too long. It goes on afterwards.
+  // The village's server hangs for so long that the forest's may take its player. Then it goes on.
   MMO::PlayerCharacterPtr TakeInForest(const std::string& id) {
     auto frozen = std::move(town.servers[0]);
     EXPECT_EQ(frozen->manager.AppExtra(), "Village");
@@ -84,7 +85,7 @@ class Keeping : public testing::Test {
     return town.InVillage(
         [&] { return !town.Keeper().IsBusy(town.Hero("Ada").Id()) && !town.Keeper().IsBusy(town.Hero("Ben").Id()); });
   }
-  // Everybody's, and open for one of them.
+  // Opens a chest that everybody may use for this player, and builds it if needed.
   void OpenChest(const char* who = "Ada") {
     town.InVillage([&] {
       if (!GameInstance::ServerBuildingHandlers()->TryGetBuilding("chest")) {
@@ -105,8 +106,7 @@ class Keeping : public testing::Test {
   KeptTown town;
 };
 
-// What a record becomes when 24 letters in it are chosen so that std::hash gives it this number: that can be worked
-// out.
+// Changes 24 letters of a record so that std::hash gives it this number. Attackers can compute that.
 constexpr size_t BLOCK = sizeof(uint64_t);
 std::string Forge(std::string record, size_t letters, uint64_t number) {
   constexpr uint64_t TIMES = 0xc6a4a7935bd1e995, BACK = 0x5f7a0ea7e59b19bd, SEED = 0xc70f6907;
@@ -134,25 +134,25 @@ std::string Forge(std::string record, size_t letters, uint64_t number) {
 
 }  // namespace
 
-// Ben has something of hers, and so both are kept together.
+// Ben has traded with Ada, so they are saved together. Her many requests must not delay his.
 TEST_F(Keeping, NobodyWaitsForAllThatAnotherOneAsks) {
   Trade();
-  for (int i = 0; i < 100; ++i) (void)town.Begin("Ada", Consts::WITHDRAW_USER_GOLD, {{.gold = 1000}});  // she has none
+  for (int i = 0; i < 100; ++i) (void)town.Begin("Ada", Consts::WITHDRAW_USER_GOLD, {{.gold = 1000}});  // refused
   for (int i = 0; i < 10; ++i) town.Frame();
   const auto saved = town.Begin("Ben", Consts::DEPOSIT_USER_GOLD, {{.gold = 10}});
   EXPECT_TRUE(town.Until([&] { return saved.IsDone(); }, 1));
 }
 
-// What she is refused isn't kept, and nor is what was sent along with it: of all who had dealt with her, and with them.
+// A refused request isn't saved, and neither are the characters sent with it. All who traded with her must be saved
+// soon all the same.
 TEST_F(Keeping, WhoAsksInVainKeepsNobodyElseFromBeingKept) {
   Trade();
-  for (int i = 0; i < 100; ++i) (void)town.Begin("Ada", Consts::WITHDRAW_USER_GOLD, {{.gold = 1000}});  // she has none
+  for (int i = 0; i < 100; ++i) (void)town.Begin("Ada", Consts::WITHDRAW_USER_GOLD, {{.gold = 1000}});  // refused
   town.Seconds(4);
   EXPECT_EQ(town.KeptGoldOf("Ben"), 110);
 }
 
-// Each of them looked each frame whether it was his turn, through all that any of them had dealt, again and again: a
-// hundred stopped the map for as long as they liked.
+// A hundred players have traded in a chain and wait for each other's saves. Finding whose turn it is must stay quick.
 TEST_F(Keeping, ACrowdThatWaitsForEachOtherHoldsUpNobody) {
   auto& village = town.At("Village");
   std::vector<engine::Task<bool>> turns;
@@ -170,7 +170,7 @@ TEST_F(Keeping, ACrowdThatWaitsForEachOtherHoldsUpNobody) {
     }
   });
   double longest = 0;
-  for (int i = 0; i < 5; ++i) {  // the database doesn't answer yet
+  for (int i = 0; i < 5; ++i) {  // the database hasn't answered yet
     const double start = engine::WorkedSeconds();
     village.app.Step(1.0 / 30);
     longest = std::max(longest, engine::WorkedSeconds() - start);
@@ -178,7 +178,7 @@ TEST_F(Keeping, ACrowdThatWaitsForEachOtherHoldsUpNobody) {
   EXPECT_LT(longest, 0.1);
 }
 
-// All buildings were looked at for each new one: on a full map ten players who each lit four campfires stopped it.
+// A new building is saved without going through all others.
 TEST_F(Keeping, WhoBuildsIsNoReasonToLookAtEverything) {
   struct Counting : engine::Described<Counting, DefaultServerBuildingHandlers> {
     std::vector<BuildingEntity*> GetBuildings() const override {
@@ -203,8 +203,7 @@ TEST_F(Keeping, WhoBuildsIsNoReasonToLookAtEverything) {
   });
 }
 
-// On a full map hundreds of buildings are kept in a frame. For each, all that anybody had dropped since was gone
-// through: what ten machines may drop made frames of some 50 ms.
+// Saving many buildings in one frame must not go through all that was dropped on the map for each of them.
 TEST_F(Keeping, WhatACrowdDropsIsNotLookedAtForEachWall) {
   auto& village = town.At("Village");
   const std::string ada = town.InVillage([&] {
@@ -230,7 +229,7 @@ TEST_F(Keeping, WhatACrowdDropsIsNotLookedAtForEachWall) {
   EXPECT_LT(frames[frames.size() / 2], 0.03);
 }
 
-// What she gives leaves with the request that she makes of it. Between the two Ben's would have kept her without.
+// What Ada gives away is saved together with her request. A save of Ben's in between must not contain it yet.
 TEST_F(Keeping, NothingIsGivenBeforeItsTurn) {
   for (const Deed& deed : deeds)
     for (const auto& step : {deed.begin, deed.undo}) {
@@ -244,7 +243,8 @@ TEST_F(Keeping, NothingIsGivenBeforeItsTurn) {
     }
 }
 
-// The line to the database breaks: the request is lost, or its answer. It is done once.
+// The connection to the database breaks, and the request or its answer is lost. The map server repeats it, and it is
+// done exactly once.
 TEST_F(Keeping, ALostAnswerIsAskedForAgain) {
   ASSERT_EQ(town.Kept(), WORLD);
   OpenChest();
@@ -264,7 +264,8 @@ TEST_F(Keeping, ALostAnswerIsAskedForAgain) {
   for (const char* name : {"Ada", "Ben"}) EXPECT_EQ(town.KeptGoldOf(name), GoldOf(name)) << name;
 }
 
-// Also when nothing of it is left to see by the time it is its turn. What was in it goes to its owner.
+// A destroyed building is deleted from the database, even if it is gone before its save begins. Its contents go to the
+// owner.
 TEST_F(Keeping, WhatIsTornDownDoesntComeBack) {
   OpenChest();
   (void)town.Ask("Ada", Consts::MOVE_ITEM_TO_STORAGE,
@@ -288,7 +289,7 @@ TEST_F(Keeping, WhatIsTornDownDoesntComeBack) {
   EXPECT_EQ(count(), 0);
 }
 
-// Somebody smashes it while she is away. Nothing lies there for him: she finds letters.
+// Somebody destroys a chest while its owner is away. Nothing drops: she gets the contents by letter.
 TEST_F(Keeping, WhatWasInHerChestWaitsForWhoIsAway) {
   OpenChest();
   (void)town.Ask("Ada", Consts::MOVE_ITEM_TO_STORAGE,
@@ -311,7 +312,7 @@ TEST_F(Keeping, WhatWasInHerChestWaitsForWhoIsAway) {
   Watch(90, "the end");
 }
 
-// What the database has then is all there is. Who comes back finds it.
+// After the death, players return with what the database holds.
 TEST_F(Keeping, AMapServerDies) {
   OpenChest();
   Watch(90, "until the chest is kept");
@@ -336,8 +337,8 @@ TEST_F(Keeping, AMapServerDies) {
     }
 }
 
-// Where the database is on another machine, four thousand chests took longer than a request may: all were asked for
-// again, and the map never began.
+// Chests are loaded in several requests. One request for thousands could take longer than it may, and the map would
+// never begin.
 TEST_F(Keeping, AMapFullOfChestsBegins) {
   constexpr int CHESTS = 400;
   town.Kill("Village");
@@ -363,7 +364,8 @@ TEST_F(Keeping, AMapFullOfChestsBegins) {
   EXPECT_LE(mostAtOnce, 110);
 }
 
-// A server that was silent for too long has lost who another one took, and all that he has passed on since.
+// A server that was silent for too long loses players to another server. It must also drop those who traded with them
+// since: all return to what was saved.
 TEST_F(Keeping, WhoIsTakenGoesWithThoseWhoDealtWithHim) {
   const std::string id = town.Hero("Ada").Id();
   Trade();
@@ -375,8 +377,8 @@ TEST_F(Keeping, WhoIsTakenGoesWithThoseWhoDealtWithHim) {
   EXPECT_FALSE(town.HeroAt("Village", "Ben"));
 }
 
-// What had to do with her is again as the database has it. Nothing that was put into such a chest from then on was
-// kept.
+// The village loses Ada to another server, and loads again what she had changed since. The chest must be saved as
+// before from then on.
 TEST_F(Keeping, AChestOfWhoWasTakenIsStillKept) {
   OpenChest();
   Watch(90, "until the chest is kept");
@@ -396,9 +398,7 @@ TEST_F(Keeping, AChestOfWhoWasTakenIsStillKept) {
   Watch(90, "with what is in the chest");
 }
 
-// A server ends when all are saved as they were at that moment. Who went on asking kept it from ending for half a
-// minute, and of that everybody lost what he did. "Delete all" leaves letters alone that hold something, and reads
-// each.
+// A map server that ends saves everybody as they are at that moment. Players' requests must not delay that.
 TEST_F(Keeping, NobodyHoldsUpTheEnd) {
   town.InVillage([] {
     Mail mail;
@@ -414,7 +414,7 @@ TEST_F(Keeping, NobodyHoldsUpTheEnd) {
     town.Hero("Ada").SetGold(7);
     return town.At("Village").manager.SaveAll();
   });
-  const auto isSaved = [&] {  // while others come in
+  const auto isSaved = [&] {  // while new requests arrive
     town.InVillage([&] { town.Keeper().Ask({}, MMO::DatabaseRequestTypes::RequestGetUserLevel, {}).Forget(); });
     return saved.IsDone();
   };
@@ -423,7 +423,7 @@ TEST_F(Keeping, NobodyHoldsUpTheEnd) {
   EXPECT_EQ(town.KeptGoldOf("Ada"), 7);
 }
 
-// The database is away for a while: everybody plays on, and all is kept when it is back.
+// Everybody plays on while the database is away, and all is saved when it is back.
 TEST_F(Keeping, TheDatabaseIsAway) {
   auto& tables = static_cast<MMO::SQLiteDatabase&>(*town.database->manager.database);
   town.database->Run([&] { tables.Run("PRAGMA query_only = 1"); });
@@ -439,8 +439,8 @@ TEST_F(Keeping, TheDatabaseIsAway) {
   EXPECT_EQ(GoldOf("Ada"), 80);
 }
 
-// Ada gives gold away, and writes into her record what gives it the number that it had with the gold. If that were made
-// by std::hash, it would look as if nothing had changed.
+// Ada gives gold away, and changes another value so that std::hash of her record stays the same. The server must still
+// notice that she has changed.
 TEST_F(Keeping, NobodyHidesWhatHeHasGivenAway) {
   std::string text(3 * BLOCK, 'a');
   const auto write = [&] {
@@ -468,7 +468,8 @@ TEST_F(Keeping, NobodyHidesWhatHeHasGivenAway) {
   Watch(90, "hidden");
 }
 
-// It ends with the instance. Until then things pass through it, and whoever has them is kept with whoever had them.
+// A chest in an instance vanishes with it, so it isn't saved. But items pass through it, so whoever takes one out is
+// saved together with whoever put it in.
 TEST(KeepingInstances, AChestIsNobodys) {
   SocialTown town;
   town.MakeParty("Ada", {"Ben"});
@@ -497,7 +498,7 @@ TEST(KeepingInstances, AChestIsNobodys) {
   }
 }
 
-// Each chest there was gone with all that was in it half a minute after the last one had left.
+// An instance ends half a minute after the last player has left, with all that was built there.
 TEST(KeepingInstances, NobodyBuildsThere) {
   KeptTown town;
   const auto builds = [&](const std::string& map) {

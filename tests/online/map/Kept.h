@@ -1,7 +1,7 @@
-// What the database has at this moment: if every server died now, this would be left of the world.
+// A town that adds up what the database holds: what would be left of the world if every server died now.
 //
 //   KeptTown town;                      Ada and Ben stand in the village, with 100 gold and three apples each
-//   EXPECT_EQ(town.Kept(), WORLD);      all gold and all apples, wherever they are: in bags, banks, storages, mails
+//   EXPECT_EQ(town.Kept(), WORLD);      all gold and all apples, in bags, banks, storages and mails
 #pragma once
 
 #include "gamedata/BaseItem.h"
@@ -26,7 +26,7 @@ class KeptTown : public OnlineTown {
             },
             file) {
     for (const char* name : {"Ada", "Ben"}) Join(name);
-    Seconds(3);  // until that is kept
+    Seconds(3);  // until they are saved
   }
   OnlineTown::Hero& Hero(const std::string& name) { return *HeroAt("Village", name); }
   Kalvora::MMO::MapKeeper& Keeper() { return At("Village").manager.Keeper(); }
@@ -38,7 +38,8 @@ class KeptTown : public OnlineTown {
     return **std::ranges::find_if(players, [&](const auto& each) { return each->name == name; });
   }
 
-  // What a player asks of his map server, and what came of it: "done" or "refused", with the code if it has one.
+  // Sends a player's request to his map server. Ask waits for the answer: "done" or "refused", with the message's
+  // number if it has one.
   template <class Asked, class Answered>
   auto Begin(const std::string& name, const engine::Request<Asked, Answered>& request,
              const std::type_identity_t<Asked>& asked = {}) {
@@ -55,7 +56,7 @@ class KeptTown : public OnlineTown {
            (code == 0 ? "" : engine::Str(' ', code));
   }
 
-  int32_t KeptGoldOf(const std::string& name) {  // in his bag, and on its way into it
+  int32_t KeptGoldOf(const std::string& name) {  // with what is still on its way to him
     return database->Run([&] {
       auto& tables = *database->manager.database;
       auto row = tables.Run("SELECT id, data FROM characters WHERE characterName = ?", {name});
@@ -78,7 +79,7 @@ class KeptTown : public OnlineTown {
   static void MakeThings() {
     using namespace Kalvora;
     auto& rule = dynamic_cast<DefaultGameplayRule&>(*GameInstance::Singleton()->gameplayRule);
-    rule.hungryWhenFoodLowerThan = rule.thirstyWhenWaterLowerThan = 0;  // nobody starves while others wait
+    rule.hungryWhenFoodLowerThan = rule.thirstyWhenWaterLowerThan = 0;  // long waits must not hurt anybody
     engine::Assets& assets = engine::App::Current().assets;
     auto &cap = assets.Create<ArmorItem>("Cap"), &hood = assets.Create<ArmorItem>("Hood");
     cap.armorType = hood.armorType = &assets.Create<ArmorType>("CapType");

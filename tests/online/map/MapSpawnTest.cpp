@@ -1,4 +1,5 @@
-// Map servers are started, watched and ended. Here they are scripts that write down what they were told.
+// The map-spawn server starts, watches and ends map servers. In these tests they are scripts that write down their
+// arguments.
 #include "core/localisation/UITextKeys.h"
 #include "engine/base/Log.h"
 #include "online/map/MapSpawnNetworkManager.h"
@@ -32,7 +33,7 @@ class MapSpawn : public testing::Test, public TestLobby {
   ~MapSpawn() override {
     spawner.Run([&] { spawner.manager.StopSpawning(); });
   }
-  // Other processes take real time.
+  // Other processes need real time.
   bool Soon(const std::function<bool()>& holds) {
     for (int i = 0; i < 3000 && !holds(); ++i) {
       spawner.app.Step(1.0 / 30);
@@ -96,7 +97,7 @@ TEST_F(MapSpawn, AnswersWhenPlayersCanGoThere) {
   EXPECT_EQ(Started().size(), 1u);
 }
 
-// With somebody in each, they would go on for ever.
+// Each address gets at most half of the free instances: they go on for as long as somebody is in them.
 TEST_F(MapSpawn, LeavesInstancesToOtherHouseholds) {
   spawner.manager.mostInstances = 8;
   spawner.Run([&] { spawner.manager.StartSpawning(); });
@@ -131,7 +132,7 @@ TEST_F(DyingMaps, AreStartedAgainOnAnotherPort) {
     EXPECT_THAT(started[static_cast<size_t>(line)], testing::HasSubstr(engine::Str("-mapPort ", port, " ")));
 }
 
-// Who hosts at home opens his router for the ports that his maps have.
+// A map's server gets the same port again after it died, since hosts open their routers for it.
 TEST_F(MapSpawn, MapsThatWerePlayedAreFoundAgainWhereTheyWere) {
   const std::string dies = folder.path / "dies";
   spawner.manager.arguments[1] =
@@ -141,8 +142,8 @@ TEST_F(MapSpawn, MapsThatWerePlayedAreFoundAgainWhereTheyWere) {
   ASSERT_TRUE(Soon([&] { return Started().size() == 1 && spawner.manager.cluster.IsRegistered(); }));
   AddServer({.extra = "Village", .port = 8000, .address = "127.0.0.1"});
   int frames = 0;
-  Soon([&] { return ++frames > 30; });                                        // it hears of that
-  for (const auto& [starts, port] : {std::pair(2u, "8000"), {3u, "8001"}}) {  // the second one nobody could play
+  Soon([&] { return ++frames > 30; });                                        // the spawner hears of that server
+  for (const auto& [starts, port] : {std::pair(2u, "8000"), {3u, "8001"}}) {  // the second one never registers
     engine::ReplaceFile(dies, "");
     ASSERT_TRUE(Soon([&] { return Started().size() == starts; }));
     EXPECT_THAT(Started().back(), testing::HasSubstr(engine::Str("-mapPort ", port, " ")));

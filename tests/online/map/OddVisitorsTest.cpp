@@ -1,9 +1,9 @@
-// Visitors come to the map servers in every wrong order. Their program speaks the handshake by hand, on many lines at
-// once: it enters twice, is ready before it is let in, or as somebody else, asks and calls whenever it likes, hangs up
-// in the middle and comes again, while portals carry its characters away and the database takes its time. Ada and Ben
-// play on, and when the visitors have gone, nothing is left of them.
+// Changed programs send the messages of entering and leaving in every wrong order, on several connections at once. They
+// enter twice, say that they are ready before they are let in or as somebody else, send requests and calls at any time,
+// hang up halfway and return, while portals take their characters to other maps and the database pauses. Ada and Ben
+// must be able to play on, and when the visitors are gone, nothing may be left of them.
 //
-//   FRAMES=20000 SEED=3 build/check/kalvora_tests --gtest_filter='OddVisitors.*'     more of it
+//   FRAMES=20000 SEED=3 build/check/kalvora_tests --gtest_filter='OddVisitors.*'     a longer run
 #include "engine/base/Log.h"
 #include "engine/net/Outbox.h"
 #include "online/database/AccessTokens.h"
@@ -25,7 +25,7 @@ const int SEED = Setting("SEED", 1);
 
 class OddVisitors : SeededIds, public testing::Test, public KeptTown {
  protected:
-  struct Papers {  // what a program says of itself
+  struct Papers {  // whom a program claims to be
     std::string userId, token, characterId;
     auto WireFields() { return std::tie(userId, token, characterId); }
   };
@@ -35,7 +35,7 @@ class OddVisitors : SeededIds, public testing::Test, public KeptTown {
     std::string question = {};
   };
 
-  // Two accounts with two characters each.
+  // The visitors have two accounts with two characters each, and a wrong token for Ada's.
   OddVisitors() : SeededIds(static_cast<uint64_t>(SEED)) {
     papers_ = {{"user Ada", "a guess", Hero("Ada").Id()}};
     for (const std::string name : {"Cat", "Eve"}) {
@@ -61,7 +61,7 @@ class OddVisitors : SeededIds, public testing::Test, public KeptTown {
     });
   }
 
-  void Come(Visitor& visitor) {  // and hangs up first
+  void Come(Visitor& visitor) {  // closes the earlier connection first
     visitor.papers = dice_.AnyOf(papers_);
     visitor.link.StartClient(network.MakeTransport(), "a house", dice_.AnyOf(ports_));
   }
@@ -85,7 +85,7 @@ class OddVisitors : SeededIds, public testing::Test, public KeptTown {
     };
     const auto beReady = [&] {
       say(engine::frame::READY, [&](ByteWriter& writer) {
-        writer.WritePackedUInt(dice_.OneIn(10) ? 2 : 1);  // in that scene
+        writer.WritePackedUInt(dice_.OneIn(10) ? 2 : 1);  // the scene's number
         writeWho(writer);
       });
     };
@@ -106,7 +106,7 @@ class OddVisitors : SeededIds, public testing::Test, public KeptTown {
     else if (dice_.OneIn(3)) dice_.AnyOf(std::vector<std::function<void()>>{enter, beReady, ask, call})();
   }
 
-  // What is there to go to and to call; and portals.
+  // Finds the map servers to connect to and the heroes to send calls for, and lets portals take some away.
   void LookAround() {
     ports_.clear();
     heroes_.clear();
@@ -124,7 +124,8 @@ class OddVisitors : SeededIds, public testing::Test, public KeptTown {
       });
   }
 
-  // Lines, places and characters on all map servers, and whom the database has as being played.
+  // All connections, places and characters on the map servers, and the characters that the database counts as being
+  // played.
   std::string WhoIsThere() {
     std::string all;
     for (const auto& server : servers)

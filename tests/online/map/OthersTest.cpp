@@ -1,4 +1,4 @@
-// Players on different maps hear of each other.
+// Chat, bans and mutes between players on different maps.
 #include "net/GameNetworkingConsts.h"
 #include "net/client/ClientGenericActions.h"
 #include "net/client/ClientHandlers.h"
@@ -29,7 +29,7 @@ class Others : public testing::Test, public OnlineTown {
     EXPECT_TRUE(Until(
         [&] { return players[1]->Me() && players[2]->Me() && HeroAt("Forest", "Cat") && HeroAt("Forest", "Ben"); }));
   }
-  // Who reads what Ada writes in the village.
+  // Ada writes in the village; returns who reads it.
   std::vector<std::string> Write(const ChatMessage& message) {
     read.clear();
     players[0]->Run(
@@ -68,9 +68,9 @@ TEST_F(Others, AreBannedAndSilencedWhereverTheyAre) {
   At("Village").Run([&] {
     users.MuteCharacterByName("Ben", 5);
     users.BanUserByCharacterName("Cat", 1);
-    users.BanUserByCharacterName("Sir_Dan", 1);  // as game masters have to type it
-    users.BanUserByCharacterName("Bill", 1);     // as they see it: he has two capital I's
-    users.BanUserByCharacterName("Sir_Eve", 1);  // who hoped to be nobody now
+    users.BanUserByCharacterName("Sir_Dan", 1);  // game masters type names with underscores
+    users.BanUserByCharacterName("Bill", 1);     // his name has two capital I's
+    users.BanUserByCharacterName("Sir_Eve", 1);  // she had deleted this character
   });
   EXPECT_TRUE(Until([&] { return !cat.manager.IsClient() && !dan.instance->IsConnectedToCentralServer(); }, 1));
   EXPECT_TRUE(Until([&] { return !eve.instance->IsConnectedToCentralServer(); }, 1));
@@ -87,7 +87,7 @@ TEST_F(Others, AreBannedAndSilencedWhereverTheyAre) {
   EXPECT_TRUE(players[0]->manager.IsClient());
 }
 
-// Whoever hosts another game could have said there what Ada shall seem to say here.
+// The host of another game could otherwise leave lines in the chat that seem to be Ada's.
 TEST_F(Others, AreNotHeardInTheNextGame) {
   Player& ben = *players[1];
   const auto hasHeard = [&] { return ben.Run([] { return !UIChatHistory::ChatMessages().empty(); }); };

@@ -1,4 +1,4 @@
-// A party whose members are on two maps, whatever becomes of them and of the servers between them.
+// A party with members on two maps, through changes, lost connections and dead servers.
 #include "tests/online/map/SocialTown.h"
 
 using namespace Kalvora;
@@ -8,7 +8,7 @@ namespace {
 
 class OnlineParties : public testing::Test {
  protected:
-  // Ada leads Ben in the village and Cat in the forest.
+  // Ada leads the party; Ben is in the village, Cat in the forest.
   void Gather() {
     town.Go("Cat", "Village");
     town.MakeParty("Ada", {"Ben", "Cat"});
@@ -64,7 +64,6 @@ TEST_F(OnlineParties, SeeHowSomebodyIsWhoComesBackToAnotherMap) {
     });
 }
 
-// What strangers may send: each is refused, and changes nothing.
 TEST_F(OnlineParties, RefuseWhatIsNobodysBusiness) {
   Gather();
   const int32_t party = town.PartyId();
@@ -80,7 +79,7 @@ TEST_F(OnlineParties, RefuseWhatIsNobodysBusiness) {
   EXPECT_EQ(town.Ask("Cat", Consts::ACCEPT_PARTY_INVITATION, {party + 1}), "UI_ERROR_PARTY_NOT_FOUND");
   EXPECT_EQ(town.PartyOf("Ada"), "Ada* Ben");
 
-  // She has been invited when it ends.
+  // The party ends while Cat accepts an invitation to it.
   town.Go("Cat", "Village");
   EXPECT_EQ(town.Ask("Ada", Consts::SEND_PARTY_INVITATION, {cat}), "done");
   const auto ends = town.Begin("Ada", Consts::LEAVE_PARTY);
@@ -97,7 +96,7 @@ TEST_F(OnlineParties, WaitForWhoLosesHisLine) {
   town.Forget(town.Person("Ada"));
   town.Seconds(1);
   EXPECT_EQ(town.PartyOf("Cat"), "Ada* Ben Cat");
-  town.Join("Ada");  // she still stands there
+  town.Join("Ada");  // her hero still stands in the village
   town.Seconds(0.5);
   ExpectAll("Ada* Ben Cat");
 
@@ -127,7 +126,8 @@ TEST_F(OnlineParties, LearnLaterWhatHappenedWithoutTheCentralServer) {
   EXPECT_EQ(town.PartyOf("Ada"), "Ada Ben*");
 }
 
-// Only one of the two servers loses its line: the other one has no reason to ask.
+// Only the village's server loses its connection, so the forest's has no reason to ask for news. The village's must
+// repeat what it couldn't send.
 TEST_F(OnlineParties, LearnWhatAServerCouldNotSay) {
   Gather();
   town.central->Run([&] {
@@ -144,7 +144,7 @@ TEST_F(OnlineParties, LearnWhatAServerCouldNotSay) {
 
 TEST_F(OnlineParties, HaveALeaderWhateverHappensAtOnce) {
   Gather();
-  // He leaves while she makes him the leader, on another map.
+  // Ben leaves the party on one map while Ada makes him its leader on the other.
   town.Go("Ben", "Forest");
   const auto leads = town.Begin("Ada", Consts::CHANGE_PARTY_LEADER, {town.Id("Ben")});
   const auto leaves = town.Begin("Ben", Consts::LEAVE_PARTY);
@@ -180,7 +180,7 @@ TEST_F(OnlineParties, DoNothingWhileTheDatabaseIsAway) {
   EXPECT_EQ(town.Ask("Ada", Consts::CHANGE_PARTY_SETTING), "UI_ERROR_SERVICE_NOT_AVAILABLE");
   ExpectAll("Ada* Ben Cat");
 
-  // What has begun is done when it is back.
+  // A request that has begun is finished when the database is back.
   town.StartDatabase();
   ASSERT_TRUE(town.Until([&] { return town.InVillage([&] { return town.Keeper().IsReady(); }); }));
   const auto leaves = town.Begin("Ben", Consts::LEAVE_PARTY);

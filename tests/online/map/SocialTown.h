@@ -1,4 +1,4 @@
-// People on two maps, and what each of them sees of the others: Ada and Ben stand in the village, Cat in the forest.
+// Players on two maps, and what their programs know of each other: Ada and Ben stand in the village, Cat in the forest.
 //
 //   town.Ask("Ada", Consts::LEAVE_PARTY)        "done", or the text that the answer names: "UI_ERROR_NOT_JOINED_PARTY"
 //   town.PartyOf("Cat")                         in her program: "Ada* Cat", the leader with a star; "" when she has none
@@ -28,7 +28,7 @@ class SocialTown : TestFolder, public KeptTown {
       if (HeroAt(map, name)) return map;
     throw std::runtime_error(name + " is nowhere");
   }
-  // As his server has him.
+  // Runs `work` on the hero's own map server.
   template <class Work>
   decltype(auto) As(const std::string& name, const Work& work) {
     const std::string map = MapOf(name);
@@ -50,7 +50,7 @@ class SocialTown : TestFolder, public KeptTown {
                   const std::type_identity_t<Asked>& asked = {}) {
     const auto answer = Begin(name, request, asked);
     if (!Until([&] { return answer.IsDone(); })) return "nothing";
-    Seconds(0.3);  // until all have heard of it
+    Seconds(0.3);  // until all programs have heard of it
     const auto& [code, response, data] = answer.Result();
     const bool isText = response.message != Kalvora::UITextKeys::NONE;
     return std::string(isText                             ? engine::EnumName(response.message)
@@ -60,7 +60,7 @@ class SocialTown : TestFolder, public KeptTown {
 
   std::string PartyOf(const std::string& name) { return GroupOf(name, &Kalvora::GameInstance::JoinedParty); }
   std::string GuildOf(const std::string& name) { return GroupOf(name, &Kalvora::GameInstance::JoinedGuild); }
-  int32_t PartyId() {  // the newest
+  int32_t PartyId() {  // the newest one's
     return static_cast<int32_t>(Number("SELECT MAX(id) FROM parties"));
   }
   int32_t GuildId() { return static_cast<int32_t>(Number("SELECT MAX(id) FROM guilds")); }
@@ -71,7 +71,7 @@ class SocialTown : TestFolder, public KeptTown {
     });
   }
 
-  // One after the other they come into the first one's party; they have to stand beside him.
+  // The leader makes a party and invites the others one by one. They must stand near each other.
   void MakeParty(const std::string& leader, const std::vector<std::string>& others) {
     using Consts = Kalvora::GameNetworkingConsts;
     EXPECT_EQ(Ask(leader, Consts::CREATE_PARTY, {.shareExp = true}), "done");

@@ -1,4 +1,4 @@
-// From one map server to another.
+// Players change from one map server to another.
 #include "core/localisation/UITextKeys.h"
 #include "entities/PlayerLimits.h"
 #include "net/client/ClientGenericActions.h"
@@ -23,7 +23,7 @@ class Warping : public testing::Test, public OnlineTown {
 
 TEST_F(Warping, TakesEverythingAlongAndBack) {
   Player& ada = Join("Ada");
-  std::vector<std::string> scenes;  // that she sees on her way
+  std::vector<std::string> scenes;  // the scenes that her program loads
   ada.Run([&] {
     ada.manager.onLoadSceneStart.Add(&ada.manager,
                                      [&](const std::string& scene, bool, float) { scenes.push_back(scene); });
@@ -53,7 +53,7 @@ TEST_F(Warping, SeveralGoAtOnce) {
   for (const auto& player : players) EXPECT_TRUE(HasCome(*player, "Forest")) << player->name;
 }
 
-// Who is kept as being there can play nowhere else.
+// The database says that she plays on that map, so no other server would let her in.
 TEST_F(Warping, WhoIsInTheGameFindsRoomOnAFullMap) {
   Player& ben = Join("Ben");
   Warp("Village", "Ben", "Forest", {});
@@ -76,7 +76,8 @@ TEST_F(Warping, WhoIsInTheGameFindsRoomOnAFullMap) {
   EXPECT_FALSE(late.Me()) << "she has left the game, and others have come";
 }
 
-// Or they would fill it beyond its places, and nobody could come any more, while those who are away stay.
+// An inactive player makes room for one who arrives through a portal, as for one who logs in. Otherwise the map would
+// fill beyond its places.
 TEST_F(Warping, WhoIsAwayMakesRoomForWhoComesFromAnotherMap) {
   Player& ben = Join("Ben");
   Warp("Village", "Ben", "Forest", {});
@@ -92,7 +93,7 @@ TEST_F(Warping, WhoIsAwayMakesRoomForWhoComesFromAnotherMap) {
   EXPECT_FALSE(ben.manager.IsClient());
 }
 
-// Two who play from one house go there together, and a third one comes while they load.
+// Two players at one address go there together, and a third one arrives while they load.
 TEST_F(Warping, WhoStillLoadsKeepsHisPlaceOnAFullMap) {
   Player& ben = Join("Ben");
   Warp("Village", "Ben", "Forest", {});
@@ -109,7 +110,7 @@ TEST_F(Warping, WhoStillLoadsKeepsHisPlaceOnAFullMap) {
   MapManager& forest = At("Forest").manager;
   ASSERT_TRUE(Until([&] { return forest.server.Connections().size() == 3; }));
   Frame();
-  std::vector<std::unique_ptr<Player>> loading;  // their programs are busy
+  std::vector<std::unique_ptr<Player>> loading;  // their programs hang
   for (int i = 0; i < 2; ++i) loading.push_back(std::move(players.back())), players.pop_back();
   ASSERT_TRUE(Until([&] { return forest.Players().size() == 3; }));
   Warp("Village", "Eve", "Forest", {});
@@ -118,7 +119,6 @@ TEST_F(Warping, WhoStillLoadsKeepsHisPlaceOnAFullMap) {
   for (const auto& player : players) EXPECT_TRUE(HasCome(*player, "Forest")) << player->name;
 }
 
-// They ask at the same moment, and there is one place.
 TEST_F(Warping, WhoGoTogetherToANearlyFullMapBothComeIn) {
   Player& ben = Join("Ben");
   Warp("Village", "Ben", "Forest", {});
@@ -129,14 +129,14 @@ TEST_F(Warping, WhoGoTogetherToANearlyFullMapBothComeIn) {
   for (const auto& player : players) EXPECT_TRUE(HasCome(*player, "Forest")) << player->name;
 }
 
-// Two from one house have found room, and somebody else comes while they load.
+// Two players at one address have logged in, and a third one arrives while they load.
 TEST_F(Warping, WhoHasJustLoggedInKeepsHisPlaceOnAFullMap) {
   Player& eve = Join("Eve");
   Warp("Village", "Eve", "Forest", {});
   ASSERT_TRUE(HasCome(eve, "Forest"));
   MapManager& village = At("Village").manager;
   At("Village").Run([&] { village.maxConnections = 2; });
-  std::vector<std::unique_ptr<Player>> loading;  // their programs are busy
+  std::vector<std::unique_ptr<Player>> loading;  // their programs hang
   for (const char* name : {"Ada", "Tom"}) {
     Player& brother = LogIn(name);
     brother.house = "one house";
@@ -177,14 +177,14 @@ TEST_F(Warping, WhereNobodyCanGoNobodyGoes) {
 TEST_F(Warping, WhoIsOnHisWayIsFrozen) {
   Join("Ada");
   Hero* hero = HeroAt("Village", "Ada");
-  database->manager.database->Run("UPDATE characters SET level = level");  // still answers
+  database->manager.database->Run("UPDATE characters SET level = level");  // the database answers
   Warp("Village", "Ada", "Forest", {});
   ASSERT_TRUE(Until([&] { return !hero->gameObject->IsActive(); }, 2));
   EXPECT_FALSE(hero->CanDoActions());
 }
 
-// The central server is back, and doesn't listen to this one yet: who went through a gate then could do nothing for
-// half a minute, whoever struck him meanwhile.
+// The central server is back, but hasn't registered this map server yet. A player who enters a portal then must not
+// stay frozen until the request times out.
 TEST_F(Warping, NobodyWaitsForAnAnswerThatNeverComes) {
   Join("Ada");
   MapServer& village = At("Village");
@@ -208,7 +208,7 @@ TEST_F(Warping, NobodyWaitsForAnAnswerThatNeverComes) {
 
 class Instances : public Warping {
  protected:
-  // They have a party when they come: the first one leads it.
+  // Makes a party of players who aren't in the game yet, and lets all of them enter. The first one leads it.
   void MakeParty(const std::vector<std::string>& names) {
     std::vector<std::string> ids;
     for (const std::string& name : names) {
@@ -235,7 +235,7 @@ TEST_F(Instances, APartyHasOneOfItsOwn) {
   MakeParty({"Ada", "Ben", "Cat"});
   Player &ada = *players[0], &ben = *players[1], &cat = *players[2];
   At("Village").Run(
-      [&] { HeroAt("Village", "Cat")->transform->SetPosition({50, 0, 0}); });  // too far to be taken along
+      [&] { HeroAt("Village", "Cat")->transform->SetPosition({50, 0, 0}); });  // too far away to be taken along
   Seconds(0.5);
   EnterCave("Ada");
   ASSERT_TRUE(Until([&] { return servers.size() == 3; }));
@@ -275,7 +275,7 @@ TEST_F(Instances, LetNobodyInTwiceForOnePortal) {
   EXPECT_FALSE(ben.Me() || HeroAt(CAVE, "Ben"));
 }
 
-// Or somebody could invite people, take them along and throw them out of the game.
+// Otherwise a party's leader could take players along, remove them, and so throw them out of the game.
 TEST_F(Instances, LetInWhoIsSentAwayFromHisPartyOnHisWay) {
   MakeParty({"Ada", "Ben"});
   EnterCave("Ada");
@@ -285,7 +285,7 @@ TEST_F(Instances, LetInWhoIsSentAwayFromHisPartyOnHisWay) {
   EXPECT_TRUE(HasCome(*players[1], CAVE));
 }
 
-// Each founds a server.
+// Each new instance starts a server, so a player can't make one after the other.
 TEST_F(Instances, ArentFoundedOneAfterTheOther) {
   Player& ada = Join("Ada");
   const std::string cave = "Cave/character/" + ada.Me()->Id();
@@ -304,7 +304,7 @@ TEST_F(Instances, ArentFoundedOneAfterTheOther) {
   EXPECT_TRUE(HasCome(ada, cave));
 }
 
-// A leader who asks again and again would make the others' screens flash.
+// A leader may try again and again to enter an instance that can't begin. The others must notice nothing of that.
 TEST_F(Instances, LeaveWhoStandsByAloneUntilHeCanGo) {
   MakeParty({"Ada", "Ben", "Cat"});
   Player& ben = *players[1];

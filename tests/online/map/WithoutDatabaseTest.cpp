@@ -1,4 +1,4 @@
-// While the database can't keep anything, nothing new begins: nobody pays for what has failed, and all are told why.
+// While the database can't save, a map server refuses new requests: players read why, and pay nothing.
 #include "engine/base/Log.h"
 #include "net/messages/BankMessages.h"
 #include "net/messages/CashShopMessages.h"
@@ -96,7 +96,7 @@ TEST_F(WithoutDatabase, EverybodyIsToldThat) {
   }
 }
 
-// Only the purchase that is on its way when the disk gets full may be done yet, once.
+// The first purchase was under way when the disk got full: it may still be done, once. All later ones are refused.
 TEST_F(WithoutDatabase, NobodyBuysTwiceWhatHasFailedOnce) {
   const int32_t had = Cash();
   disk.isFull = true;

@@ -1,4 +1,4 @@
-// What is to be met in the flat world alone, as one who plays there meets it: with clicks, keys and what can be read.
+// What only the flat world has, tried as a player meets it: with clicks, keys and the texts on the screen.
 #include "character/CharacterItem.h"
 #include "combat/BaseMonsterCharacterEntity.h"
 #include "engine/view/Camera.h"
@@ -21,7 +21,7 @@ class FlatGlade : public testing::Test {
   void SetUp() override { maud.Enter("Single player", "Maud"); }
 
   Vector3 Here() { return maud.Hero().transform->Position(); }
-  void Stand(const Vector3& place) {  // the way there is long
+  void Stand(const Vector3& place) {  // saves the long walk
     maud.game.Run([&] { maud.Hero().Teleport(place, {}); });
     maud.Wait(1);
   }
@@ -72,7 +72,7 @@ TEST_F(FlatGlade, WhoFallsBehindTheFoldIsToldBeforeAndFetchesHisThings) {
 }
 
 TEST_F(FlatGlade, MonstersHavePocketsThatShowWhatIsInThem) {
-  Stand({20.5f, 9, 0});  // before The Round One, which always has some jelly
+  Stand({20.5f, 9, 0});  // near The Round One, which always drops jelly
   maud.game.Run([&] {
     BaseMonsterCharacterEntity& monster = *Nearest<BaseMonsterCharacterEntity>();
     maud.Hero().Teleport(monster.transform->Position() + Vector3{0, -1, 0}, {});
@@ -105,7 +105,7 @@ TEST_F(FlatGlade, AHedgeIsMadePlantedAndWalkedAround) {
   const BuildingEntity& hedge = *Nearest<BuildingEntity>();
   EXPECT_LT(Distance(hedge.Position(), place), 0.5f);
 
-  for (const float x : {-2.0f, -1.0f, 1.0f, 2.0f})  // with four more, there is only the way around it
+  for (const float x : {-2.0f, -1.0f, 1.0f, 2.0f})  // with four more, the hedge can only be walked around
     maud.game.Run([&] {
       BuildingSaveData more;
       more.SetId(engine::Str("more", x));

@@ -6,8 +6,8 @@
 using engine::KeyCode;
 using Kalvora::InputStateManager;
 
-// Each letter is a frame of a quarter second. Pressed: # down, ! down and up again. Told: P press, p is down, R
-// release, H hold, . nothing.
+// Each letter is a frame of a quarter second. The key: # is down, ! goes down and up in one frame. The result: P press,
+// p is down, R release, H hold, . nothing.
 TEST(InputStateManager, TellsATapFromAHold) {
   struct Case {
     const char *pressed, *told;
@@ -15,9 +15,9 @@ TEST(InputStateManager, TellsATapFromAHold) {
   for (const auto& [pressed, told] : {Case{"#.....", "PR...."},                   //
                                       Case{"!.....", "PR...."},                   //
                                       Case{"##....", "PpR..."},                   //
-                                      Case{"########..", "PpppH....."},           // its end is no tap
-                                      Case{"####..#.", "PpppH.PR"},               // let go in the very frame
-                                      Case{"######.#####..", "PpppH..PpppH.."}})  // and the next one counts anew
+                                      Case{"########..", "PpppH....."},           // a hold doesn't end as a tap
+                                      Case{"####..#.", "PpppH.PR"},               // released in the frame of the hold
+                                      Case{"######.#####..", "PpppH..PpppH.."}})  // the next press counts anew
   {
     TestApp app;
     engine::Input& input = app.Shared<engine::Input>();

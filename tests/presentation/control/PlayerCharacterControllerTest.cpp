@@ -1,4 +1,4 @@
-// What comes of clicks and keys. The player looks straight down on his character, who goes wherever he is sent at once.
+// What clicks and keys do. The camera looks straight down on the hero, who reaches each goal at once.
 #include "presentation/control/PlayerCharacterController.h"
 
 #include "core/localisation/UITextKeys.h"
@@ -163,7 +163,7 @@ TEST_F(Clicking, FingersWalkAndLookAroundWithoutChoosingAnybody) {
   hand.Finger(2, engine::TouchPhase::Ended, {});
   MobileMovementJoystick::JoystickTouches().clear();
 
-  for (const bool isOn : {true, false, true}) {  // as the switch on the screen shows it
+  for (const bool isOn : {true, false, true}) {  // a switch on the screen
     if (isOn) InputManager::SetButtonDown("Sprint");
     else InputManager::SetButtonUp("Sprint");
     game.Frames(3);
@@ -182,7 +182,7 @@ TEST_F(Clicking, TriggersAreClickedThrough) {
 }
 
 TEST_F(Clicking, AStandingTargetIsWalkedToOnceForEachClick) {
-  champion->Legs().isFree = false;  // something holds it back
+  champion->Legs().isFree = false;  // it can't move
   MonsterCharacterEntity& boar = MakeMonster({.position = {6, 0, 0}});
   game.Frames(5);
   for (const size_t clicks : {1u, 2u}) {
@@ -192,7 +192,8 @@ TEST_F(Clicking, AStandingTargetIsWalkedToOnceForEachClick) {
   }
 }
 
-// He would run on the spot until he is dead.
+// The target stands behind another monster that blocks the way. The hero fights that one first instead of running
+// against it.
 TEST_F(Clicking, WhoeverBarsTheWayIsStruckFirst) {
   auto& bolt = game.Make<Skill>("Bolt");
   bolt.skillAttackType = Skill::SkillAttackType::Normal;
@@ -207,7 +208,7 @@ TEST_F(Clicking, WhoeverBarsTheWayIsStruckFirst) {
     boar.gameObject->GetComponent<Paws>()->isFree = false;
     return boar;
   };
-  place(-0.9f);  // bars nothing
+  place(-0.9f);  // isn't in the way
   MonsterCharacterEntity &barrier = place(1), &meant = place(9);
   game.Frames(5);
   const auto target = [&] { return controller->TargetEntity(); };
@@ -315,18 +316,18 @@ TEST_F(Clicking, AmongFriendsTheOneWhoWasClickedIsSpokenTo) {
   near.transform->SetPosition({1, 0, 0});
   meant.transform->SetPosition({0, 0, 2});
   game.Frames(10);
-  Tap("Activate");  // with one of them he has spoken already
+  Tap("Activate");  // he has already spoken to one of them
   EXPECT_EQ(controller->SelectedEntity(), &near);
   hand.Click(On({0, 0, 2}));
   game.Frames(10);
   Tap("Activate");
   EXPECT_EQ(controller->SelectedEntity(), &meant);
   controller->ClearTarget(false);
-  for (int presses = 0; presses < 2; ++presses) Tap("Activate");  // the first one looks past players
+  for (int presses = 0; presses < 2; ++presses) Tap("Activate");  // the first press passes over players
   EXPECT_EQ(controller->SelectedEntity(), &near);
 }
 
-// A talk or a chest would open where nobody can answer it.
+// While a question is open, keys must not open a talk or the chat behind it.
 TEST_F(Clicking, NoKeyOpensAnythingBehindAQuestion) {
   const auto& gate = Build(MakeBuilding<DoorEntity>("Gate"), {2, 0, 0});
   game.Frames(10);
@@ -354,7 +355,7 @@ TEST_F(Clicking, ARiderKeepsNobodyFromWhatIsBehindHim) {
   VehicleEntity &ridden = place(0.5f), &free = place(1);
   EXPECT_TRUE(MakeHero("Rider").EnterVehicle(&ridden, 0));
   game.Frames(10);
-  for (int presses = 0; presses < 2; ++presses) Tap("Activate");  // the first one meets him
+  for (int presses = 0; presses < 2; ++presses) Tap("Activate");  // the first press finds the rider
   game.Frames(5);
   EXPECT_EQ(champion->PassengingVehicleEntity(), &free);
 }
@@ -513,7 +514,7 @@ TEST_F(Clicking, ABuildingIsMadeFromTheItemThatWasChosenWhereverThatLiesNow) {
   game.Frames(5);
   controller->UseHotkey(HotkeyType::Item, "Tower", {});
   EXPECT_EQ(windows->asked, 1);
-  const CharacterItemPtr chosen = bag[1];  // the player tidies up while he is asked
+  const CharacterItemPtr chosen = bag[1];  // he sorts his bag while he is asked
   bag.RemoveAt(1);
   bag.Insert(0, chosen);
   controller->ConfirmBuild();
@@ -536,7 +537,7 @@ TEST_F(Clicking, WhoCantBuildThereIsToldWhy) {
     game.Seconds(1.5);
   }
   wall->canBuildOnAnySurface = true;
-  for (const Vector3& pointed : {Vector3(2, 0, 2), Vector3(0, 0, 80)}) {  // the preview stays where it was
+  for (const Vector3& pointed : {Vector3(2, 0, 2), Vector3(0, 0, 80)}) {  // can't be built there: the preview stays
     hand.MoveTo(On(pointed));
     controller->UpdateBuildAimControls({}, wall);
   }
@@ -609,7 +610,7 @@ TEST_F(Clicking, WhoPointsAtTheGroundBuildsNothingInTheAir) {
   }
 }
 
-// He goes on clicking before he sees that he doesn't build any more.
+// The player clicks once more before he sees that building has ended. Neither click may send his hero away.
 TEST_F(Clicking, WhoIsRefusedAPlaceDoesNotRunOffWithTheSameClickOrTheNext) {
   auto& item = game.Make<BuildingItem>("Wall");
   item.buildingEntity = &MakeBuilding<BuildingEntity>("Wall");

@@ -1,4 +1,4 @@
-// The player looks over the champion's shoulder, who shoots at what lies under the crosshair.
+// Steering with a crosshair: the camera looks over the hero's shoulder, and shots go where the crosshair points.
 #include "presentation/control/ShooterPlayerCharacterController.h"
 
 #include "character/CharacterRecords.h"
@@ -19,7 +19,7 @@ using ExtraMove = ShooterPlayerCharacterController::ExtraMoveActiveMode;
 
 namespace {
 
-// Remembers where it was looked at from.
+// A scope that notes how it was used.
 class Scope : public Described<Scope, BaseWeaponAbility> {
  public:
   void OnPreActivate() override {}
@@ -82,7 +82,7 @@ TEST_F(Shooting, AShotGoesWhereTheCrosshairPoints) {
   struct Case {
     const char* what;
     float distance;
-    bool hasCorner;  // between the weapon and what the player sees past it
+    bool hasCorner;  // close to the weapon, beside the line of sight
   };
   for (const auto& [what, distance, hasCorner] :
        {Case{"against his nose", 0.4f, false}, Case{"near", 3, false}, Case{"beyond his weapon's sight", 17, false},
@@ -111,7 +111,7 @@ TEST_F(Shooting, WhoeverLiesUnderTheCrosshairIsSelectedButNotThroughWalls) {
 TEST_F(Shooting, EachKindOfWeaponFiresInItsOwnFrames) {
   struct Case {
     FireType fireType;
-    int onPress, whileHeld, onRelease;  // strikes until then: one may have been on its way
+    int onPress, whileHeld, onRelease;  // attacks so far; the first may begin before
   };
   for (const auto& [fireType, onPress, whileHeld, onRelease] :
        {Case{FireType::SingleFire, 1, 1, 1}, Case{FireType::Automatic, 1, 3, 4},
@@ -140,7 +140,7 @@ TEST_F(Shooting, WhatIsDrawnIsShotOrPutDown) {
     game.Shared<engine::Input>().SimulateAxis("Horizontal", aside);
     game.Seconds(0.2);
   }
-  Tap("Fire1");  // and lets go before he has turned there
+  Tap("Fire1");  // releases before he has turned
   game.Seconds(1);
   EXPECT_EQ(Strikes(), 1);
 
@@ -194,7 +194,7 @@ TEST_F(Shooting, EveryOpenWindowCanBeClicked) {
   const auto isLocked = [&] { return game.Frames(2), game.Shared<engine::Input>().cursorLocked; };
   EXPECT_TRUE(isLocked());
   engine::GameObject& bag = engine::CreateObject("Bag");
-  bag.AddComponent<UINeedsPointer>();  // as the layout of windows has it
+  bag.AddComponent<UINeedsPointer>();  // as layouts of windows do
   EXPECT_FALSE(isLocked());
   bag.SetActive(false);
   EXPECT_TRUE(isLocked());

@@ -1,5 +1,5 @@
-// A champion in a glade, and the controller of one kind that steers him as its designer wants it. What he is told to do
-// by legs, fists and mind is counted, not done.
+// A hero in a glade, and the controller that steers him, with the settings that a test gives it. Movement, attacks and
+// skills are only noted.
 //
 //   class Clicking : public Steered<PlayerCharacterController> {
 //     Clicking() : Steered([](PlayerCharacterController& prefab, FollowCameraControls& camera) { ... }) {}
@@ -15,7 +15,7 @@
 #include "tests/ui/framework/GameplayWindows.h"
 #include "world/buildings/BuildingMaterial.h"
 
-// Remembers what was cast, and at whom, and what is drawn.
+// Skills and charging: notes which skill was used on whom, and which weapon is drawn.
 class Wits : public engine::Described<Wits, Kalvora::BaseGameEntityComponent<Kalvora::BaseGameEntity>>,
              public Kalvora::ICharacterUseSkillComponent,
              public Kalvora::ICharacterChargeComponent {
@@ -46,7 +46,7 @@ class Wits : public engine::Described<Wits, Kalvora::BaseGameEntityComponent<Kal
   bool isCharging = false;
 };
 
-// Stands where it is, and knows which way it was told to go by keys.
+// Movement: notes the direction of the keys.
 class Boots : public engine::Described<Boots, Paws> {
  public:
   void KeyMovement(const engine::Vector3& direction, enum Kalvora::MovementState wanted) override {
@@ -88,7 +88,7 @@ class Windows : public engine::Described<Windows, GameplayWindows> {
   bool isOpen = false, isUnderPointer = false;
   engine::Ref<Kalvora::BaseGameEntity> target;
   int asked = 0, options = 0;
-  bool isAsking = false;  // whether it shall be built there
+  bool isAsking = false;  // the dialog that confirms a building
 };
 
 template <class Controller>

@@ -1,6 +1,6 @@
-// A player walks from the meadow over the bridge and through the village to the goblins, and wins a fight there: with
-// real presses and a real pointer, in the starter game as it is. In a real window (tests/play/hour) he chooses the
-// quickest pictures, and tells how many frames a second the fight had.
+// A player walks from the meadow over the bridge and through the village to the goblins, and wins a fight there. All
+// with real keys and a real pointer, in the unchanged starter game. In a real window (tests/play/hour) it uses the
+// lowest quality and prints the frame rate of the fight.
 #include "character/CharacterDataCache.h"
 #include "character/CharacterRecords.h"
 #include "combat/BaseMonsterCharacterEntity.h"
@@ -24,7 +24,7 @@ using engine::KeyCode;
 
 namespace {
 
-// The way, from the meadow; y is what the ground says.
+// The way, beginning at the meadow; heights are those of the ground.
 constexpr Vector3 MEADOW{34, 0, -1};
 const std::vector<Vector3> WAY{{20, 0, 0},  {12, 0, -1}, {2, 0, 0},      {-7, 0, 0.8f},
                                {-17, 0, 2}, {-24, 0, 9}, {-38, 0, 10.5f}};
@@ -32,7 +32,7 @@ constexpr Vector3 GOBLINS{-50, 0, 11};
 
 class VillageWalk : public testing::Test {
  protected:
-  // She has practised for long, and begins on the meadow.
+  // The hero is strong, and begins on the meadow.
   void SetUp() override {
     friends.frame = 1.0 / 30;
     ada.game.Shared<engine::Input>().platform = platform;
@@ -70,7 +70,7 @@ class VillageWalk : public testing::Test {
   }
   float AwayFromGoblins() { return ada.Away(NearestGoblin()->transform->Position()); }
 
-  // Begins with the press or click that has been made just now.
+  // Waits for the end of the fight that the last press or click began.
   void ExpectVictory(const engine::Ref<BaseMonsterCharacterEntity>& goblin) {
     if (ada.game.window) ada.game.window->Pace();
     EXPECT_TRUE(ada.Until([&] { return !goblin || goblin->IsDead(); }, 30));
@@ -97,13 +97,13 @@ class VillageWalk : public testing::Test {
   GamePlayer ada{friends};
 };
 
-// The same on a phone.
+// The same walk and fight on a phone.
 class VillageTouch : public VillageWalk {
  protected:
   VillageTouch() { platform = engine::Platform::Mobile; }
 };
 
-// The same with a bow, by the other way to steer: the mouse turns the view, and what lies in its middle is shot at.
+// The same with a bow and a crosshair: the mouse turns the view, and shots go to its centre.
 class VillageHunt : public VillageWalk {
  protected:
   void SetUp() override {
@@ -123,7 +123,7 @@ class VillageHunt : public VillageWalk {
     CharacterDataExtension::IncreaseItems(hero, take("HorseWhistle", 1));
   }
 
-  // Turns the view until a place lies in the middle of the screen, as quickly as a hand does.
+  // Turns the view towards a place, no faster than a hand does. True once the place is in the centre.
   bool AimAt(const Vector3& place) {
     constexpr float QUICKEST = 60, DEGREES_A_PIXEL = 0.3f, NEAR = 0.6f;
     const engine::Transform& eye = *ada.Camera().transform;
@@ -136,7 +136,7 @@ class VillageHunt : public VillageWalk {
   bool GoTowards(const Vector3& place, float near) {
     return ada.Until([&] { return AimAt({place.x, Here().y + 1.2f, place.z}), ada.Away(place) < near; }, 15);
   }
-  // Strikes, or shoots, once he aims well.
+  // Attacks, if the place is in the centre.
   bool Shoot(const Vector3& place) {
     if (!AimAt(place)) return false;
     ada.game.hand.Press();
@@ -145,7 +145,7 @@ class VillageHunt : public VillageWalk {
   }
 };
 
-// The same through her own eyes.
+// The same in first person.
 class VillageEyes : public VillageHunt {
  protected:
   void SetUp() override {
@@ -179,12 +179,12 @@ class VillageEyes : public VillageHunt {
   }
 };
 
-// The same with two thumbs.
+// The same with a crosshair on a phone.
 class VillageTouchHunt : public VillageHunt {
  protected:
   VillageTouchHunt() { platform = engine::Platform::Mobile; }
 
-  // The view follows a finger that is drawn over the screen.
+  // Turns the view towards a place by swiping over the screen.
   bool SwipeTo(const Vector3& place) {
     using enum engine::TouchPhase;
     constexpr float DEGREES_A_PIXEL = 0.25f, NEAR = 0.8f, FARTHEST = 60;
@@ -230,7 +230,7 @@ TEST_F(VillageWalk, ByClicks) {
   const auto goblin = NearestGoblin();
   ada.ClickOn(goblin->OpponentAimTransform().transform.Position());
   EXPECT_EQ(ada.game.Run([] { return BasePlayerCharacterController::Singleton()->TargetEntity(); }), goblin.Get());
-  // She cheers herself up amid the fight, and goes on.
+  // She uses a skill on herself in the fight, and then goes on fighting.
   ada.game.Run([&] {
     const BaseSkill& song = *ada.game.assets.Load<BaseSkill>("data/skills/BattleSong");
     ada.Hero().Skills().Add(CharacterSkill::Create(song, 1));
@@ -253,7 +253,7 @@ TEST_F(VillageHunt, ByCrosshair) {
 
   const auto goblin = NearestGoblin();
   ASSERT_LT(AwayFromGoblins(), 18) << "within a bow's shot";
-  int hits = 0;  // those count too that are parried
+  int hits = 0;  // also parried ones
   ada.game.Run([&] {
     goblin->onReceivedDamage.Add(
         nullptr, [&](const Vector3&, IGameEntity*, CombatAmountType, int32_t, const HitWith&) { ++hits; });
@@ -269,7 +269,7 @@ TEST_F(VillageHunt, ByCrosshair) {
   ada.Picture("victory");
 }
 
-// Standing, and whichever way her legs go.
+// While she stands, and while she runs in any direction.
 TEST_F(VillageHunt, TheArrowOnTheStringPointsWhereSheAims) {
   constexpr double FULLY_DRAWN = 0.55;  // seconds
   const auto hand = [&](const char* name) {
@@ -337,7 +337,7 @@ TEST_F(VillageEyes, SeeBothHandsHoldWhatTakesTwoWhileSheWalks) {
   ada.Picture("sword and shield");
 }
 
-// The pointer turns her view.
+// The crosshair holds the pointer, but windows that must be answered free it.
 TEST_F(VillageHunt, WhatHasToBeClickedCanBe) {
   ada.game.Run([&] {
     ada.Hero().SetCurrentHp(0);
@@ -346,7 +346,7 @@ TEST_F(VillageHunt, WhatHasToBeClickedCanBe) {
   ada.Click("Come back");
   EXPECT_TRUE(ada.Until([&] { return !ada.Hero().IsDead(); }));
 
-  // In a fight, nobody stops her by asking.
+  // An invitation in a fight must not free the pointer by itself.
   ada.game.Run([] { ClientPartyActions::OnNotifyPartyInvitation().Raise({.inviterName = "Ben"}); });
   EXPECT_TRUE(ada.Sees("Escape frees the pointer"));
   ada.Picture("an invitation");
@@ -442,7 +442,7 @@ TEST_F(VillageTouch, ASkillComesWhileTheOtherThumbStrikes) {
   ada.game.Run([&] { ada.Hero().Teleport(NearestGoblin()->transform->Position() + Vector3{2, 0, 0}, {}); });
   ada.Wait(0.5);
   const auto goblin = NearestGoblin();
-  const auto feed = [&] {  // it lives on
+  const auto feed = [&] {  // keeps it alive
     if (goblin) goblin->SetCurrentHp(goblin->MaxHp());
     return false;
   };
@@ -461,7 +461,7 @@ TEST_F(VillageTouch, OneThumbPlacesAChestThatTheOtherTurns) {
     const CharacterItemPtr chest = CharacterItem::Create(GenericUtils::GenerateHashId("Chest"));
     CharacterDataExtension::IncreaseItems(ada.Hero(), chest);
     ada.Hero().AssignItemHotkey("7", *chest);
-    ada.Hero().Teleport({26, 0, 12}, {});  // where one may build
+    ada.Hero().Teleport({26, 0, 12}, {});  // one may build here
   });
   ada.Wait(0.5);
   const auto preview = [] { return BasePlayerCharacterController::Singleton()->ConstructingBuildingEntity(); };
@@ -479,13 +479,13 @@ TEST_F(VillageTouch, OneThumbPlacesAChestThatTheOtherTurns) {
   ada.game.hand.Finger(1, Ended, slot + Vector2{0, 50});
   ada.game.Frames(2);
 
-  // What is placed from the bag is turned while he is asked.
+  // A building from the bag can still be turned while the question is open.
   const float asked = ada.game.Run([&] { return preview()->transform->EulerAngles().y; });
   ada.game.hand.Finger(2, Began, MiddleOf("RotateRight"));
   ada.Wait(0.3);
   ada.game.hand.Finger(2, Ended, MiddleOf("RotateRight"));
   EXPECT_GT(ada.game.Run([&] { return preview()->transform->EulerAngles().y; }), asked + 20);
-  // When he walks on, it comes along.
+  // When he walks on, the preview moves with him.
   const Vector3 first = ada.game.Run([&] { return preview()->Position(); });
   const Vector2 stick = MiddleOf("Stick");
   ada.game.hand.Finger(1, Began, stick);
@@ -516,7 +516,7 @@ TEST_F(VillageTouch, HisButtonsAreMovedWhereHeIs) {
 }
 
 TEST_F(VillageTouchHunt, WhileSheShootsTheViewComesToWhomHerThumbHasNearlyFound) {
-  constexpr float BESIDE = 0.8f;  // metres: the shot would miss
+  constexpr float BESIDE = 0.8f;  // metres: without help the shot would miss
   ada.game.Run([&] { ada.Hero().Teleport(NearestGoblin()->transform->Position() + Vector3{7, 0, 0}, {}); });
   ada.Wait(0.5);
   const auto monster = NearestGoblin();

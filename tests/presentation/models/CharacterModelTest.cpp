@@ -1,4 +1,4 @@
-// What one sees of characters: what they wear and hold, what shines on them, and which of their models is shown.
+// What is visible of characters: equipment, effects, and which of their models is shown.
 #include "character/CharacterData.h"
 #include "inventory/PlayerProgress.h"
 #include "presentation/models/BaseCharacterModel.h"
@@ -91,7 +91,7 @@ class CharacterModels : public testing::Test {
   }
 
   TestGame game;
-  std::map<std::string, GameObject*> things;  // what is worn and held, as templates
+  std::map<std::string, GameObject*> things;  // templates of equipment, by name
   WeaponItem &sword = game.Make<WeaponItem>("Sword!"), &axe = game.Make<WeaponItem>("Axe!");
   ShieldItem& shield = game.Make<ShieldItem>("Shield!");
   ArmorItem &cap = game.Make<ArmorItem>("Cap!"), &hat = game.Make<ArmorItem>("Hat!");
@@ -128,7 +128,7 @@ TEST_F(CharacterModels, HoldWhatIsInEachHand) {
   EXPECT_FALSE(body.GetRightHandMissileDamageTransform()) << "no shot begins at what is no longer held";
 
   body.SetEquipWeapons(Hands(&sword));
-  worn.Set(0, CharacterItem::Create(hat));  // nobody has drawn it yet
+  worn.Set(0, CharacterItem::Create(hat));  // has no model
   body.SetEquipItems(worn);
   EXPECT_EQ(Active(hand) + "/" + Active(head), "Sword/");
 }
@@ -203,7 +203,7 @@ TEST_F(CharacterModels, ShowEachAilmentOnceAndLetOnlyTheirOwnEffectsGo) {
   body.SetBuffs(buffs);
   EXPECT_EQ(shown(), "Glow ");
   game.Seconds(1.1);
-  GameEffect& somebodyElses = PoolSystem::GetInstance(glow);  // the same one, handed out again
+  GameEffect& somebodyElses = PoolSystem::GetInstance(glow);  // the same effect, used again
   somebodyElses.SetFollowingTarget(&hand);
   game.Seconds(0.5);
   buffs.Clear();
@@ -239,7 +239,7 @@ TEST_F(CharacterModels, StandInForEachOtherOnVehicles) {
 
   rider.SetEquipWeapons(Hands(&axe));
   EXPECT_EQ(Active(hand), "Axe");
-  for (const uint8_t seat : {1, 2}) {  // nobody has made a model for the second; there is no third
+  for (const uint8_t seat : {1, 2}) {  // seat 1 has no model, seat 2 doesn't exist
     manager.UpdatePassengingVehicle(&horse, seat);
     EXPECT_EQ(manager.ActiveTpsModel(), &body) << int{seat};
   }
@@ -281,7 +281,7 @@ TEST_F(CharacterModels, AreHiddenWhileAnybodyWishesItAndSeenThroughTheirOwnEyes)
     return std::string(hand.IsActive() ? "hand " : "") + (head.IsActive() ? "head " : "") +
            (own->gameObject->IsActive() ? "arms" : "");
   };
-  own->PlayWeaponChargeClip(0, false);  // when he last looked out of his eyes
+  own->PlayWeaponChargeClip(0, false);  // from his last look in first person
   manager.SetIsFps(true);
   EXPECT_FALSE(engine::Cast<Body>(own)->isDrawn);
   EXPECT_EQ(seen(), "hand arms");
@@ -297,10 +297,10 @@ TEST_F(CharacterModels, AreHiddenWhileAnybodyWishesItAndSeenThroughTheirOwnEyes)
 
 }  // namespace
 
-// In Willowmere, from the first piece of armour to the end.
+// A hero of the starter game from the first piece of armour to his death.
 TEST(StarterModels, AHeroDressesRidesChangesHisWeaponAndDies) {
   StarterGame game;
-  engine::DestroyNow(*BaseGameNetworkManager::Singleton()->gameObject);  // it would ask the player who he is
+  engine::DestroyNow(*BaseGameNetworkManager::Singleton()->gameObject);  // it would ask for a character
   GameObject& ground = engine::CreateObject("Ground");
   ground.transform.SetPosition({0, -1, 0});
   ground.AddComponent<engine::BoxCollider>().SetSize({200, 2, 200});
@@ -386,7 +386,7 @@ TEST(CharacterModelsNet, AServerThatShowsNothingKeepsThemBare) {
   EXPECT_TRUE(net.clients[0]->Run([&] { return net.At(0, hero)->gameObject->FindChild("Cap") != nullptr; }));
 }
 
-// The clothes of somebody who leaves don't uncover whoever takes his place, as in the list of heroes.
+// When a hero in the list is replaced by another one, the removed clothes of the first must not undress the second.
 TEST(StarterModels, AHeroStaysDressedWhenAnotherLeavesHisPlace) {
   StarterGame game;
   PlayerCharacterData hero;

@@ -1,4 +1,4 @@
-// The small parts that show a character as it stands, aims and thinks of the player.
+// Small components of a character's looks: its pose, its aim, and its marks for friends and enemies.
 
 #include "engine/animation/Animator.h"
 #include "engine/physics/Colliders3D.h"
@@ -65,7 +65,7 @@ TEST_F(CharacterPresentation, BendsNoFartherThanItCan) {
   EXPECT_NEAR(Angle(chest.transform.LocalRotation(), Quaternion::Euler({0, 0, -36})), 0, 0.1);
 }
 
-// Friends by party here; those of faction 9 are enemies.
+// On this map, players of one party or guild are friends, and those of faction 9 are enemies.
 class Arena : public Described<Arena, MapInfo> {
  protected:
   bool IsPlayerAlly(const BasePlayerCharacterEntity& player, const EntityInfo& other) const override {
@@ -81,7 +81,7 @@ TEST_F(CharacterPresentation, ShowsFriendAndFoe) {
   GameInstance::SetPlayingCharacter(&hero);
   game.Frames(3);
   hero.Identity().SetOwner(Host().ClientConnectionId());
-  game.Seconds(1.1);  // then its player sees the others
+  game.Seconds(1.1);  // until its player sees the others
   hero.SetId("hero");
   hero.SetPartyId(1);
   hero.SetGuildId(2);

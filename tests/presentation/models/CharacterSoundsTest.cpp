@@ -1,4 +1,4 @@
-// What is heard of characters as they walk and die.
+// The sounds of characters that walk or die.
 
 #include "engine/base/Log.h"
 #include "engine/physics/Colliders3D.h"
@@ -36,9 +36,9 @@ class Mortal : public engine::Described<Mortal, Fighter> {
 
 class CharacterSounds : public testing::Test {
  protected:
-  CharacterSounds() { SoundWorld::Current().isPaused = true; }  // nothing ends, so all can be counted
+  CharacterSounds() { SoundWorld::Current().isPaused = true; }  // keeps all sounds, to count them
   engine::AudioClip* Clip(const char* name) { return &game.Make<engine::AudioClip>(name); }
-  // The last thing heard, and how much there has been.
+  // The number of sounds so far, and the last one.
   static std::string Heard() {
     const auto& voices = SoundWorld::Current().Voices();
     return voices.empty() ? "" : engine::Str(voices.size(), " ", voices.back().clip->Name());

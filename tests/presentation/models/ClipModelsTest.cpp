@@ -1,4 +1,4 @@
-// Models that play plain clips: what they say of actions, and what they play when.
+// Character models that play plain clips: which clip they choose, and how long actions take.
 #include "engine/animation/Animator.h"
 #include "engine/animation/ClipPlayer.h"
 #include "gamedata/BaseSkill.h"
@@ -20,7 +20,7 @@ namespace {
 
 constexpr auto GROUNDED = MovementState::IsGrounded;
 
-// A clip of that length that moves nothing to speak of.
+// A clip of this length that hardly moves anything.
 AnimationClip& Clip(const char* name, float seconds = 1, bool loop = true) {
   return MakeClip(name, seconds, {{"hips", 0, 1}}, loop);
 }
@@ -72,10 +72,10 @@ TEST_F(ClipModels, AWeaponWithoutASetHasTheDefaults) {
     made.weaponAnimations.resize(4);
     made.weaponAnimations[0].weaponType = &sword;
     made.weaponAnimations[0].rightHandAttackAnimations = {Action(fist)};
-    made.weaponAnimations[1].weaponType = &sword;  // the later one counts
+    made.weaponAnimations[1].weaponType = &sword;  // the last one counts
     made.weaponAnimations[1].rightHandAttackAnimations = {Action(slash), Action(stab)};
     made.weaponAnimations[2].weaponType = &stone;
-    made.weaponAnimations[2].rightHandAttackAnimations.emplace();  // it can't be used to strike
+    made.weaponAnimations[2].rightHandAttackAnimations.emplace();  // has no clip for attacks
   });
   const auto seconds = [&](const WeaponType& with, int32_t index) {
     return model.GetRightHandAttackAnimation(Number(with), index).totalDuration;
@@ -203,7 +203,7 @@ TEST_F(AnimatorModel, TheNextActionBreaksTheLastOneOff) {
   Attack(0, 1);
   game.Seconds(0.5);  // the first would have ended
   EXPECT_FLOAT_EQ(Value("DoAction"), 1);
-  Attack(1, 1);  // nothing to see, but it takes its time
+  Attack(1, 1);  // has no clip, but still takes its time
   EXPECT_FLOAT_EQ(Value("DoAction"), 0);
   game.Seconds(0.3);
   EXPECT_TRUE(model.IsDoingAction());
@@ -243,7 +243,7 @@ TEST_F(AnimatorModel, IsNotSeenHurtWhileItActs) {
 
 class LegacyModel : public ClipModels {
  protected:
-  // What is seen after the next movement of its character.
+  // What the model plays after this movement.
   std::string Shows(MovementState state, ExtraMovementState extra = ExtraMovementState::None) {
     model.SetMovementState(state, extra, {}, false);
     for (const auto& slot : Remake::ClipSlots())
@@ -273,7 +273,7 @@ TEST_F(LegacyModel, RunsFallsLandsAndStands) {
   EXPECT_EQ(Shows(GROUNDED | Forward | Left, ExtraMovementState::IsCrouching), "__CrouchMoveForwardLeft");
   EXPECT_EQ(Shows(MovementState::None), "__Fall");
   EXPECT_EQ(Shows(GROUNDED), "__Landed");
-  EXPECT_EQ(Shows(GROUNDED), "__Landed");  // to its end, unless it runs on
+  EXPECT_EQ(Shows(GROUNDED), "__Landed");  // plays to its end, unless it runs on
   EXPECT_EQ(Shows(GROUNDED | Backward), "__MoveBackward");
   EXPECT_EQ(Shows(GROUNDED | IsUnderWater), "__SwimIdle");
 }
@@ -286,8 +286,8 @@ TEST_F(LegacyModel, DiesOnceAndAgainOnlyAfterItHasLived) {
     return shown;
   };
   EXPECT_EQ(dies(), "__Dead");
-  model.PlayHitAnimation();  // the blow that killed it may be told late
-  EXPECT_EQ(dies(), "");     // it lies as the clip has left it
+  model.PlayHitAnimation();  // the message of the fatal blow may be late
+  EXPECT_EQ(dies(), "");     // keeps its last pose
   model.StopActionAnimation();
   EXPECT_EQ(dies(), "");
   model.SetIsDead(false);
@@ -303,11 +303,11 @@ TEST_F(LegacyModel, MovingInterruptsNoAction) {
   EXPECT_EQ(Shows(GROUNDED | Forward), "__MoveForward");
   model.PlayActionAnimation(AnimActionType::AttackRightHand, 0, 0, 1);
   game.Seconds(0.5);
-  model.StopActionAnimation();  // it would have ended while he draws
+  model.StopActionAnimation();  // so that it doesn't end while he draws
   model.PlayWeaponChargeClip(0, false);
   EXPECT_EQ(Shows(GROUNDED | Forward), "__WeaponCharge");
   game.Seconds(1);
-  EXPECT_EQ(Shows(GROUNDED | Forward), "");  // held, though its clip is over
+  EXPECT_EQ(Shows(GROUNDED | Forward), "");  // the last pose is held
   model.StopWeaponChargeAnimation();
   EXPECT_EQ(Shows(GROUNDED | Forward), "__MoveForward");
 }

@@ -1,4 +1,4 @@
-// Models of flat figures: by a state machine, and by pictures alone.
+// Models of flat figures: with a state machine, and with plain pictures.
 #include "engine/animation/Animator.h"
 #include "engine/view/SpriteRenderer.h"
 #include "gamedata/EquipmentTypes.h"
@@ -168,7 +168,7 @@ class SpriteModel : public FlatModels {
     const engine::Sprite* sprite = model.spriteRenderer->Sprite();
     return sprite ? sprite->Name() : "";
   }
-  // What is seen while it goes on moving.
+  // What is shown after it has moved for this time.
   std::string After(double seconds) {
     for (int frames = engine::RoundToInt(seconds * 60); frames > 0; --frames) {
       Moves(model, MovementState::Forward);
@@ -196,7 +196,7 @@ TEST_F(SpriteModel, ShowsOnePictureAfterTheOther) {
   game.Frame(0.01);
   EXPECT_EQ(Shown(), "round0");
   game.Frame(0.07);
-  model.Play(&round);  // is no new beginning
+  model.Play(&round);  // the same clip goes on
   game.Frame(0.04);
   EXPECT_EQ(Shown(), "round1");
   game.Frame(0.1);
@@ -213,7 +213,7 @@ TEST_F(SpriteModel, StandsStillForAMomentAfterAnAction) {
   EXPECT_EQ(After(0.1), "walk0");
   model.PlayActionAnimation(AttackRightHand, 0, 0, 2);
   EXPECT_EQ(After(0.15), "slash1");
-  EXPECT_EQ(After(0.15), "idle0");  // 0.2 s of the clip, 0.1 s that follow ...
+  EXPECT_EQ(After(0.15), "idle0");  // 0.2 s of the clip, 0.1 s after it ...
   EXPECT_EQ(After(0.2), "idle0");   // ... and 0.25 s more
   EXPECT_EQ(After(0.15), "walk0");
   Moves(model, MovementState::Forward, UP_RIGHT);
@@ -226,7 +226,7 @@ TEST_F(SpriteModel, DiesInTheMiddleOfAnAction) {
   EXPECT_EQ(After(0.15), "slash1");
   model.SetIsDead(true);
   EXPECT_EQ(After(0.1), "dead0");
-  EXPECT_EQ(After(0.2), "dead1");  // it doesn't fall again when the blow would have ended
+  EXPECT_EQ(After(0.2), "dead1");  // the end of the blow doesn't begin it again
   EXPECT_EQ(After(1), "dead1");
 }
 

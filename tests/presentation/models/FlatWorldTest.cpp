@@ -1,4 +1,4 @@
-// The game in two dimensions, as it comes: a hero walks in the glade, fights slimes, and they fight back.
+// The flat version of the starter game: a hero walks in the glade and fights slimes.
 #include "combat/BaseMonsterCharacterEntity.h"
 #include "engine/input/Input.h"
 #include "engine/physics/Colliders2D.h"
@@ -81,7 +81,7 @@ TEST_F(FlatWorld, OneWalksEightWaysAndAroundTrees) {
     EXPECT_TRUE(Picture().starts_with(picture)) << Picture();
   }
   Hold({KeyCode::S}, 12);
-  EXPECT_GT(Here().y, -17);  // the wood ends the glade
+  EXPECT_GT(Here().y, -17);  // trees at the edge of the glade
 }
 
 TEST_F(FlatWorld, OneClicksIntoAreas) {
@@ -126,7 +126,7 @@ TEST_F(FlatWorld, TasksAreAboutWhatLivesThere) {
   EXPECT_EQ(
       player->Run([&] { return std::ranges::count_if(people, [&](auto* who) { return who->HaveNewQuests(&Ada()); }); }),
       1);
-  for (const auto& [id, dialog] : player->Run([] { return GameInstance::NpcDialogs(); }))  // they thank him, too
+  for (const auto& [id, dialog] : player->Run([] { return GameInstance::NpcDialogs(); }))  // with a text for thanks
     if (const auto* talk = engine::Cast<NpcDialog>(dialog); talk && talk->quest)
       EXPECT_TRUE(player->Run([&] { return GameInstance::NpcDialogs().Has(talk->questCompletedDialog->DataId()); }))
           << talk->Name();
@@ -179,7 +179,7 @@ TEST_F(FlatWorld, OneGoesDownToWhatStandsBelow) {
   EXPECT_TRUE(Until([&] { return std::ranges::any_of(Slimes(), isStruck); }, 5));
 }
 
-// The player's other games have the same preferences.
+// Preferences of the 3D game must not change the view of the flat one.
 TEST_F(FlatPlayers, LookFromAboveHoweverTheyLookElsewhere) {
   Player& ada = Start("Ada", "Flat");
   ada.app.preferences.SetText("SETTING_STEERING", "ShooterController");
@@ -192,7 +192,7 @@ TEST_F(FlatPlayers, SeeEachOtherWalkDieAndComeBack) {
   Player &ada = Start("Ada", "Flat"), &ben = Start("Ben", "Flat");
   Enter(ada, StartType::Host, "Ada");
   Enter(ben, StartType::Client, "Ben");
-  Hero* seen = nullptr;  // Ben, on Ada's screen
+  Hero* seen = nullptr;  // Ada's copy of Ben
   ASSERT_TRUE(Until([&] { return (seen = ada.manager->Find<Hero>(ben.Me()->ObjectId())) != nullptr; }));
   ASSERT_TRUE(Until([&] { return ben.manager->Find<Hero>(ada.Me()->ObjectId()) != nullptr; }));
 
@@ -223,7 +223,7 @@ TEST_F(FlatPlayers, ClickOnACartToSmashItUnderAFriendWhoStaysWhole) {
   Player &ada = Start("Ada", "Flat"), &ben = Start("Ben", "Flat");
   Enter(ada, StartType::Host, "Ada");
   Enter(ben, StartType::Client, "Ben");
-  Hero* driver = nullptr;  // Ben, on Ada's screen
+  Hero* driver = nullptr;  // Ada's copy of Ben
   ASSERT_TRUE(Until([&] { return (driver = ada.manager->Find<Hero>(ben.Me()->ObjectId())) != nullptr; }));
   auto* cart = ada.Run([&] { return ada.app.scenes.FindAll<VehicleEntity>().front(); });
   const Vector3 place = cart->transform->Position();

@@ -1,4 +1,4 @@
-// Each kind of animation moves a hero of the starter game: it runs, strikes and dies.
+// Each way of animating a model shows a hero of the starter game running, striking and dying.
 #include "engine/animation/BaseAnimator.h"
 #include "engine/view/SpriteRenderer.h"
 #include "presentation/models/BaseCharacterModel.h"
@@ -15,7 +15,7 @@ TEST(KindsOfAnimation, EachMovesTheHeroOfItsOwn) {
   MakeGameInstance();
   ASSERT_TRUE(app.scenes.LoadNow("KindsOfAnimation"));
 
-  // How a figure stands: where its bones are, or the picture it shows.
+  // A figure's pose: the places of its bones, or the name of its picture.
   const auto pose = [](const BaseCharacterModel& model) {
     std::string text;
     if (const auto* flat = model.gameObject->GetComponentInChildren<engine::SpriteRenderer>())
@@ -49,7 +49,7 @@ TEST(KindsOfAnimation, EachMovesTheHeroOfItsOwn) {
     const std::set<std::string> poses{standing[i], running[i], striking[i], lying[i]};
     EXPECT_EQ(poses.size(), 4u) << models[i]->gameObject->name;
   }
-  EXPECT_EQ(lying, play(MovementState::None, 0.5));  // and stays so
+  EXPECT_EQ(lying, play(MovementState::None, 0.5));  // stays down
 }
 
 }  // namespace

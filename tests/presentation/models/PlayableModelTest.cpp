@@ -1,4 +1,4 @@
-// The model that puts its animations together in a graph: which state it chooses when, and how actions lie over it.
+// The model that mixes its animations in a graph: which state it chooses, and how actions are shown over it.
 #include "engine/animation/Animator.h"
 #include "gamedata/Attributes.h"
 #include "gamedata/EquipmentItems.h"
@@ -18,7 +18,7 @@ namespace {
 
 constexpr auto GROUNDED = MovementState::IsGrounded;
 
-// Clips slide the hips to a place of their own, so that a pose says what is seen of each.
+// A clip that moves the hips to a place of its own, so that a pose tells which clips are shown.
 AnimationClip& Clip(const char* name, float hips, float seconds = 1, bool loop = true) {
   return MakeClip(name, seconds, {{"hips", hips, hips}}, loop);
 }
@@ -50,7 +50,7 @@ class PlayableModel : public testing::Test {
     model->weaponAnimations.resize(2);
     model->weaponAnimations[0].weaponType = &sword;
     model->weaponAnimations[0].moveStates.forwardState = State("sword run", 20);
-    model->weaponAnimations[1].moveStates.forwardState = State("nobody's run", 99);  // of no type: never played
+    model->weaponAnimations[1].moveStates.forwardState = State("nobody's run", 99);  // has no weapon type: never played
   }
   void Begin() {
     figure.SetActive(true);
@@ -61,7 +61,7 @@ class PlayableModel : public testing::Test {
     model->SetMoveAnimationSpeedMultiplier(multiplier);
     model->SetMovementState(movement, extra, {}, false);
   }
-  // The state that it chooses once it has faded into the one before.
+  // The chosen state, once it is faded in.
   std::string Chooses() {
     game.Seconds(0.2);
     return model->Behaviour()->PlayingStateId();
@@ -93,7 +93,7 @@ TEST_F(PlayableModel, ChoosesWhatFitsAndOtherwiseWhatIsLikeIt) {
     std::string chosen;
   };
   for (const auto& [weapon, movement, extra, multiplier, chosen] :
-       {Case{&axe, Forward, Extra::None, 1, "Forward"},  // it has no states of its own
+       {Case{&axe, Forward, Extra::None, 1, "Forward"},  // has no states of its own
         Case{&axe, Forward | Left, Extra::None, 1, "ForwardLeft"},
         Case{&axe, Forward | Backward, Extra::None, 1, "Forward"}, Case{&axe, Left | Right, Extra::None, 1, "Left"},
         Case{&axe, Right, Extra::IsSprinting, 1, "Right__Sprint"}, Case{&axe, Forward, Extra::None, 0, "__Idle"},
@@ -112,7 +112,7 @@ TEST_F(PlayableModel, JumpsFallsLandsAndGoesOn) {
   Begin();
   EXPECT_EQ(Chooses(), "__Idle");
   model->PlayJumpAnimation();
-  EXPECT_EQ(Chooses(), "__Jump");  // though it stands on the ground yet
+  EXPECT_EQ(Chooses(), "__Jump");  // although it is still on the ground
   Moves(MovementState::None);
   EXPECT_EQ(Chooses(), "__Jump");  // to its end
   EXPECT_EQ(Chooses(), "__Fall");
@@ -124,7 +124,7 @@ TEST_F(PlayableModel, JumpsFallsLandsAndGoesOn) {
 }
 
 TEST_F(PlayableModel, FadesAsLongAsItIsTold) {
-  model->defaultAnimations.moveStates.forwardState.animSpeedRate = 2;  // and so fades twice as fast: 0.05 s
+  model->defaultAnimations.moveStates.forwardState.animSpeedRate = 2;  // halves the time of the fade, too: 0.05 s
   Begin();
   game.Seconds(0.2);
   EXPECT_NEAR(Hips(), 0, 1e-3);
@@ -192,7 +192,7 @@ TEST_F(PlayableModel, AnActionLiesOverItForItsTime) {
   game.Seconds(0.5);
   model->SetIsDead(true);
   game.Seconds(0.3);
-  EXPECT_NEAR(Hips(), 5, 1e-3);  // dead, and nothing over it
+  EXPECT_NEAR(Hips(), 5, 1e-3);  // dead: no action over it
 }
 
 TEST_F(PlayableModel, IsNotSeenHurtWhileItActs) {
@@ -217,7 +217,7 @@ TEST_F(PlayableModel, StandsWithItsWeaponDrawnUntilItIsLetGo) {
   Begin();
   model->PlaySkillCastClip(0, 1);
   game.Seconds(0.2);
-  model->StopSkillCastAnimation();  // it would have ended while he draws
+  model->StopSkillCastAnimation();  // so that it doesn't end while he draws
   model->PlayWeaponChargeClip(0, false);
   game.Seconds(2);
   EXPECT_TRUE(model->IsDoingAction());
@@ -241,9 +241,9 @@ TEST_F(PlayableModel, SaysHowLongActionsAre) {
   EXPECT_THAT(model->GetRightHandAttackAnimation(0, 1).triggerDurations,
               ElementsAre(FloatNear(0.6f, 1e-5f), FloatNear(1, 1e-5f)));
   EXPECT_FLOAT_EQ(model->GetRightHandAttackAnimation(0, 2).totalDuration, 2);
-  EXPECT_FLOAT_EQ(model->GetRightHandAttackAnimation(0, 5).totalDuration, 0);  // there is none, so none is timed ...
+  EXPECT_FLOAT_EQ(model->GetRightHandAttackAnimation(0, 5).totalDuration, 0);  // there is none: it takes no time ...
   EXPECT_TRUE(model->GetActionAnimation(AnimActionType::AttackRightHand, 0, 5)
-                  .triggerDurationRates.empty());  // ... but the first is seen
+                  .triggerDurationRates.empty());  // ... but shows the first
   EXPECT_EQ(model->GetActionAnimation(AnimActionType::AttackRightHand, 0, 5).state.clip, &swing);
 }
 

@@ -1,4 +1,4 @@
-// What the starter game shows and sounds when somebody strikes or is struck, dies or nearly does.
+// Effects and sounds of the starter game when somebody strikes, is hit, is close to death or dies.
 #include "combat/BaseMonsterCharacterEntity.h"
 #include "engine/sound/SoundWorld.h"
 #include "inventory/BuildingSaveData.h"
@@ -19,7 +19,7 @@ class StarterMoments : public testing::Test {
     ada.Enter("Single player", "Ada");
     ada.game.Run([&] { ada.Hero().SetLevel(20); });
   }
-  // The nearest of its kind, a few steps away.
+  // Brings Ada near the nearest living monster of this kind.
   engine::Ref<BaseMonsterCharacterEntity> Meet(const std::string& kind) {
     const auto monster = ada.Nearest<BaseMonsterCharacterEntity>(
         [&](const auto& each) { return !each.IsDead() && each.gameObject->Name() == kind; });
@@ -58,7 +58,7 @@ TEST_F(StarterMoments, WhoeverIsStruckLosesSomeOfWhatHeIsMadeOf) {
     ASSERT_TRUE(monster) << kind;
     const auto* events = monster->gameObject->GetComponent<AnimatorEvents>();
     ASSERT_TRUE(events) << kind;
-    const auto isShown = [&] {  // not in the middle of a blow of its own
+    const auto isShown = [&] {  // it may be in the middle of a blow
       ada.game.Run([&] { monster->CharacterModel()->PlayHitAnimation(); });
       return events->StartInstance && events->StartInstance->Name() == shown;
     };

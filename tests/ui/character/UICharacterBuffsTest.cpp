@@ -11,7 +11,7 @@ using testing::ElementsAre;
 
 namespace {
 
-// The row of the hero's buffs. A song lasts 20 seconds.
+// The hero's row of buffs. The buff of a song lasts 20 seconds.
 struct BuffsOfHero : GameWindow {
   BuffsOfHero() : GameWindow("ui/character/Buffs"), list(Get<UICharacterBuffs>("Window")) {
     song.skillBuffType = Skill::SkillBuffType::BuffToUser;
@@ -28,7 +28,7 @@ struct BuffsOfHero : GameWindow {
     return buff;
   }
   std::vector<std::string> Show() {
-    auto shown = std::make_shared<PlayerCharacterData>();  // as the server has told it
+    auto shown = std::make_shared<PlayerCharacterData>();  // a copy, as the server sends it
     shown->SetCurrentHp(hero.CurrentHp());
     for (const CharacterBuffPtr& buff : buffs) shown->Buffs().Add(std::make_shared<CharacterBuff>(*buff));
     list.UpdateData(shown.get());
@@ -51,17 +51,17 @@ TEST(UICharacterBuffs, CountDownByThemselvesUntilTheServerSaysOtherwise) {
 
   const auto& entry = *window.list.uiContainer->GetComponentInChildren<UICharacterBuff>();
   const float before = entry.RemainsDuration();
-  buff->buffRemainsDuration = before + 0.5f;  // an old message: the time runs on
+  buff->buffRemainsDuration = before + 0.5f;  // a late message doesn't change the countdown
   window.Show();
   EXPECT_EQ(entry.RemainsDuration(), before);
   EXPECT_NEAR(entry.imageDurationGage->fill, before / 20, 0.001f);
-  buff->buffRemainsDuration = 10;  // sung again
+  buff->buffRemainsDuration = 10;  // the song is repeated
   EXPECT_THAT(window.Show(), ElementsAre("10"));
 
-  buff->buffRemainsDuration = 4;  // the program stood still, and the time went on
+  buff->buffRemainsDuration = 4;  // the program stood still for a while
   EXPECT_THAT(window.Show(), ElementsAre("4"));
 
-  window.buffs.clear();  // another one comes into the same place
+  window.buffs.clear();  // another buff takes its entry
   window.AddBuff(2);
   EXPECT_THAT(window.Show(), ElementsAre("2"));
 }

@@ -11,7 +11,7 @@ using testing::ElementsAre;
 
 namespace {
 
-// A hero with some seals and many shards, and the window in which he counts them.
+// A hero with some seals and many shards, and the window that lists them.
 struct Purse : GameWindow {
   Purse() : GameWindow("ui/character/Currencies") {
     GameInstance::AddCurrencies({&seal, &shard});
@@ -31,7 +31,7 @@ TEST(UICharacterCurrencies, FollowsThePlayerAndKeepsWhatWasChosen) {
   window.Click("Shard");
   EXPECT_THAT(window.Texts(), ElementsAre("Currencies", "Seal", "3", "Shard", "123,456,789", "Shard", "It glows."));
 
-  window.hero.currencies.RemoveAt(0);  // it stands elsewhere now
+  window.hero.currencies.RemoveAt(0);  // the other entry moves up
   window.Frame();
   EXPECT_THAT(window.Texts(), ElementsAre("Currencies", "Shard", "123,456,789", "Shard", "It glows."));
 
@@ -48,7 +48,7 @@ TEST(UICharacterCurrencies, ShowsWhatItIsGivenWhenItIsNotForThePlayer) {
   auto other = std::make_shared<PlayerCharacterData>();
   other->Currencies().Add(CharacterCurrency::Create(77, 5));
   list.UpdateData(other.get());
-  other = nullptr;  // the window keeps him
+  other = nullptr;  // the window holds its own reference
   window.hero.currencies.Clear();
   window.Frame();
   EXPECT_THAT(window.Texts(), ElementsAre("Currencies", "Unknow", "5"));

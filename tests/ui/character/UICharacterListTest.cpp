@@ -1,4 +1,4 @@
-// The two panels before a game: which heroes are listed, and which can be made.
+// The two windows before a game: the list of heroes, and the one that makes a new hero.
 #include "ui/character/UICharacterList.h"
 
 #include <gmock/gmock.h>
@@ -25,7 +25,7 @@ using testing::SizeIs;
 
 namespace {
 
-// Keeps the heroes of a test in memory.
+// Saves heroes in memory.
 class KeptHeroes : public Described<KeptHeroes, DefaultGameSaveSystem> {
  public:
   std::vector<std::shared_ptr<PlayerCharacterData>> heroes;
@@ -160,7 +160,7 @@ TEST(UICharacterCreate, TheFigureIsWhatThePlayerHasChosen) {
   game.Click("Lantern League");
   EXPECT_EQ(panel.SelectedFaction()->Id(), "LanternLeague");
 
-  // Without anybody to choose nothing is made.
+  // Without a chosen race, no hero is made.
   panel.OnRaceToggleUpdate(panel.raceToggles[0].race, false);
   panel.OnRaceToggleUpdate(panel.raceToggles[1].race, false);
   panel.LoadCharacters();

@@ -19,7 +19,7 @@ using testing::Not;
 
 namespace {
 
-// A sheet with just those parts that a test gives it.
+// A character sheet with only those parts that a test gives it.
 struct BareSheet : TestGame {
   BareSheet() { sheet.SetNotForOwningCharacter(true); }
   static TextWrapper* Text() { return &engine::CreateObject("Text").AddComponent<TextWrapper>(); }
@@ -90,11 +90,11 @@ TEST(UICharacter, EachHandHasADamageOfItsOwn) {
   };
   EXPECT_EQ(take(&sword, &dagger), "10~20\n1~2");
   EXPECT_EQ(sheet.uiLeftHandDamages->Data().Get(game.instance.defaultDamageElement), (MinMaxFloat{1, 2}));
-  EXPECT_TRUE(sheet.uiCharacterElementalDamages->Data().Empty());  // weapons are no part of the hero
+  EXPECT_TRUE(sheet.uiCharacterElementalDamages->Data().Empty());  // doesn't include weapons
   EXPECT_EQ(take(nullptr, &dagger), "1~2");
   EXPECT_FALSE(sheet.uiRightHandDamages->IsVisible());
   EXPECT_TRUE(sheet.uiLeftHandDamages->IsVisible());
-  EXPECT_THAT(take(nullptr, nullptr), testing::MatchesRegex("[0-9]+~[0-9]+"));  // of his fists
+  EXPECT_THAT(take(nullptr, nullptr), testing::MatchesRegex("[0-9]+~[0-9]+"));  // bare hands
   EXPECT_FALSE(sheet.uiLeftHandDamages->IsVisible());
 }
 
@@ -108,7 +108,7 @@ TEST(UICharacter, AsksForOnePointAtEachClickAndForManyWhereThatIsWanted) {
   EXPECT_EQ(raises.asked[0].dataId, window.strength.DataId());
 
   auto& eager = engine::CreateObject("Eager").AddComponent<UI_Attributes_Buttons_Add>();
-  eager.OnClickAdd_100();  // for nothing
+  eager.OnClickAdd_100();  // does nothing yet
   eager.Setup({window.strength, 0}, &window.hero, -1);
   eager.OnClickAdd_100();
   window.Frames(2);
@@ -119,16 +119,16 @@ TEST(UICharacter, FollowsThePlayerAndLetsHimRaiseWhatHeHasPointsFor) {
   Sheet window;
   window.Open();
   EXPECT_THAT(window.Texts(), IsSupersetOf({"Marigold", "Lv: 3", "Warrior", "Hp: 45/90", "Stat Points: 1"}));
-  const GameObject& add = *window.Get<engine::Button>("Add").gameObject;  // beside his strength, the first
+  const GameObject& add = *window.Get<engine::Button>("Add").gameObject;  // beside strength, the first attribute
   EXPECT_TRUE(add.IsActiveInHierarchy());
 
-  window.hero.attributes.Add(CharacterAttribute::Create(window.strength, 5));  // as the server answers
+  window.hero.attributes.Add(CharacterAttribute::Create(window.strength, 5));  // the server's answer
   window.hero.SetStatPoint(0);
   window.Seconds(0.6f);
   EXPECT_THAT(window.Texts(), IsSupersetOf({"5", "Hp: 45/100", "Stat Points: 0"}));
   EXPECT_FALSE(add.IsActiveInHierarchy());
 
-  engine::DestroyNow(*window.hero.gameObject);  // the sheet outlives him
+  engine::DestroyNow(*window.hero.gameObject);  // the sheet outlives its hero
   window.Seconds(0.6f);
   EXPECT_THAT(window.Texts(), Not(Contains("Marigold")));
 }

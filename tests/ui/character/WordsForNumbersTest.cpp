@@ -1,4 +1,4 @@
-// How stats, amounts, bonuses and requirements read.
+// The texts of stats, amounts, bonuses and requirements.
 #include <gtest/gtest.h>
 
 #include "gamedata/Attributes.h"
@@ -20,7 +20,7 @@ namespace {
 
 TextWrapper* MakeText() { return &engine::CreateObject("Text").AddComponent<TextWrapper>(); }
 
-// A view with one text, and what that says of some data.
+// A view with a single text. Say fills it with data and returns the text.
 template <class View>
 struct Speaker {
   View& view = engine::CreateObject("View").AddComponent<View>();
@@ -150,7 +150,7 @@ TEST_F(WordsForNumbers, RowsShowWhatTheyAreForAlsoWhenThereIsNone) {
       rows += (row.root->IsActive() ? "" : "off ") + row.uiText->GetText() + "; ";
     return rows;
   };
-  // From nothing up to something: it is in the text of all, though its row stays off.
+  // A damage from 0 to 5 is in the summary, but its own row stays off.
   EXPECT_EQ(damages.Say({{&fire, {0, 5}}}), "Fire Damage: 0.0~5.0");
   EXPECT_EQ(rows(), "off Physical Damage: 0.0~0.0; off Fire Damage: 0.0~5.0; ");
   EXPECT_EQ(damages.Say({{nullptr, {1, 2}}, {&fire, {}}}), "Physical Damage: 1.0~2.0");

@@ -17,7 +17,7 @@ static const engine::Register<GameplayWindows> registered;
 
 namespace {
 
-// A hero, two wolves three metres away, and windows with the game's own combat texts.
+// A hero, two wolves three metres away, and a screen with the game's combat texts.
 class CombatTexts : public testing::Test {
  protected:
   CombatTexts()
@@ -59,7 +59,7 @@ TEST_F(CombatTexts, ComeOneAtATimeForEachEntity) {
   for (const int amount : {1, 2, 3}) Hit(wolf, amount);
   Hit(other, 9);
   window.Frame(0.05);
-  EXPECT_THAT(Shown(), ElementsAre());  // seen for the first time
+  EXPECT_THAT(Shown(), ElementsAre());  // waits for the next turn
   window.Frame(0.06);
   EXPECT_THAT(Shown(), ElementsAre());
   window.Frame(0.05);
@@ -74,7 +74,7 @@ TEST_F(CombatTexts, ComeOneAtATimeForEachEntity) {
   window.Frame(0.11);
   Hit(wolf, 4);
   window.Frame(0.01);
-  EXPECT_EQ(Shown().back(), "4");  // at once: its last one is long past
+  EXPECT_EQ(Shown().back(), "4");  // at once: the last one was long ago
   window.Seconds(2);
   EXPECT_THAT(Shown(), ElementsAre());
 }
@@ -94,7 +94,7 @@ TEST_F(CombatTexts, SayWhatHappened) {
     windows.SpawnCombatText(*wolf.gameObject, type, amount);
     EXPECT_EQ(Shown().back(), text);
   }
-  windows.SpawnCombatText(*wolf.gameObject, CombatAmountType::FoodRecovery, 5);  // has no layout here
+  windows.SpawnCombatText(*wolf.gameObject, CombatAmountType::FoodRecovery, 5);  // has no layout in this test
   windows.SpawnCombatText(*wolf.gameObject, static_cast<CombatAmountType>(77), 5);
   EXPECT_EQ(Shown().size(), std::size(cases));
 }

@@ -12,7 +12,7 @@ using testing::ElementsAre;
 
 namespace {
 
-// The dialogs, over a window with a button of its own.
+// The game's dialogs in front of a window with a button.
 struct Dialogs : TestWindow {
   Dialogs()
       : TestWindow(
@@ -86,7 +86,7 @@ TEST(MessageDialog, HasTheKeysToItself) {
   const auto& input = engine::Input::Current();
   engine::GameObject* behind = dialogs.Get<engine::Button>("Behind").gameObject;
   engine::Pointers::Current().Select(behind);
-  engine::Pointers::Current().navigation = false;  // as while a character is steered
+  engine::Pointers::Current().navigation = false;  // as while a character is controlled
   const struct {
     std::vector<KeyCode> keys;
     const char* answer;
@@ -155,7 +155,7 @@ TEST(InputDialog, KeepsNumbersInBoundsWhileTheyAreTyped) {
   };
   const struct {
     std::function<void()> ask;
-    const char *typed, *shown, *confirmed;  // nothing confirmed: the dialog stays
+    const char *typed, *shown, *confirmed;  // empty: not confirmed, the dialog stays
   } cases[] = {{whole(1, 10), "25", "10", "10"},       {whole(1, 10), "0", "1", "1"},
                {whole(1, 10), "-", "-", ""},           {whole({}, {}), "4000000000", "4000000000", ""},
                {whole({}, {}), "-12", "-12", "-12"},   {whole(10, 5), "7", "5", "5"},
@@ -164,7 +164,7 @@ TEST(InputDialog, KeepsNumbersInBoundsWhileTheyAreTyped) {
   for (const auto& [ask, typed, shown, confirmed] : cases) {
     got.clear();
     ask();
-    dialogs.hand.Type(typed);  // over the default, which is selected
+    dialogs.hand.Type(typed);  // replaces the selected default
     EXPECT_EQ(dialogs.Input().InputFieldText(), shown);
     dialogs.hand.Key(KeyCode::Return);
     EXPECT_EQ(got, confirmed);

@@ -18,7 +18,7 @@ class Pocket : public Described<Pocket, Component>, public virtual engine::IDrop
 };
 const engine::Register<Pocket> registered;
 
-// A list of things that lie in slots, and a pocket beside it.
+// A list of items in slots, and a pocket beside it.
 class Drag : public testing::Test {
  protected:
   Drag()
@@ -60,7 +60,7 @@ TEST_F(Drag, RisesAboveAllAndGoesBack) {
   Lift();
   EXPECT_EQ(thing.gameObject->Parent(), window.canvas);
   EXPECT_EQ(window.hand.MiddleOf("Thing"), (Vector2{600, 300}));
-  EXPECT_EQ(window.Get<engine::Rectangle>("Thing").Size(), (Vector2{52, 52}));  // as large as it lay there
+  EXPECT_EQ(window.Get<engine::Rectangle>("Thing").Size(), (Vector2{52, 52}));  // keeps its size
 
   window.hand.MoveTo(window.hand.MiddleOf("Pocket"));
   window.hand.Release();
@@ -75,7 +75,7 @@ TEST_F(Drag, RisesAboveAllAndGoesBack) {
   EXPECT_FALSE(thing.isDropped);
 }
 
-// Nobody may take a hasty click for something thrown away, or taken off.
+// A very quick drag must not drop or take off an item.
 TEST_F(Drag, WhatIsLiftedAndLetGoWithinOneFrameIsBackInItsSlot) {
   const Vector2 from = window.hand.MiddleOf("Thing");
   window.hand.MoveTo(from);
@@ -134,7 +134,7 @@ TEST_F(Drag, EndsWhenItOrItsWindowIsHidden) {
     ended = 0;
     hidden->SetActive(false);
     EXPECT_TRUE(UIDragHandler::DraggingObjects().empty());
-    EXPECT_TRUE(thing.isDropped);  // nobody may take it for thrown away
+    EXPECT_TRUE(thing.isDropped);  // or it would count as dropped on the ground
     hidden->SetActive(true);
     window.hand.MoveTo(window.hand.MiddleOf("Pocket"));
     window.hand.Release();
@@ -152,7 +152,7 @@ TEST_F(Drag, IsNotForTheRightButton) {
   window.hand.Release(1);
 }
 
-// A bag that changes while one of its things is being dragged: 2 of 1, 2, 3.
+// The list changes while one of its entries is dragged: the 2 of 1, 2, 3.
 TEST(DragInAList, GoesOnWithItsRecordAndEndsWithIt) {
   TestWindow window(R"({ "name": "Bag", "anchor": "left", "size": [300, 600],
       "UIList": { "uiPrefab": "#Row", "uiContainer": "#Rows" }, "children": [

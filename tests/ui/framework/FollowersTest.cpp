@@ -8,7 +8,7 @@ using engine::CreateObject;
 
 namespace {
 
-// A label, and a camera that looks at the point ten metres ahead.
+// A label that follows a point in the world, and a camera that looks at the point ten metres ahead.
 class Followers : public testing::Test {
  protected:
   Followers() : window(R"({ "name": "Label", "size": [40, 20], "UIFollowWorldObject": {} })") {}
@@ -48,7 +48,7 @@ TEST_F(Followers, EaseTowardsTheirPlaceAndJumpWhenItIsFar) {
   };
   label.targetPosition = aside(60);
   window.Frame();
-  EXPECT_NEAR(Place().x - from.x, 5, 0.05f);  // a twelfth
+  EXPECT_NEAR(Place().x - from.x, 5, 0.05f);  // a twelfth of the way
   label.targetPosition = aside(160);
   window.Frame();
   ExpectSeenAt(aside(160));
@@ -69,10 +69,10 @@ TEST_F(Followers, AreNotShownForWhatIsBehindTheCamera) {
   EXPECT_FALSE((engine::Rect{0, 0, 1280, 720}.Contains(Place())));
   label.targetPosition = AHEAD;
   window.Frame();
-  ExpectSeenAt(AHEAD);  // at once, and not from out there
+  ExpectSeenAt(AHEAD);  // jumps there instead of moving in
 }
 
-// Carried by somebody who moves as late as that.
+// An object that moves in LateUpdate, after most others.
 class Carried : public Described<Carried, Component> {
  public:
   void LateUpdate() override { transform->Translate({0.1f, 0, 0}); }
@@ -92,6 +92,6 @@ TEST_F(Followers, GoWithAnObjectAsItIsDrawn) {
   window.Frames(2);
   EXPECT_EQ(Place(), last);
   engine::Destroy(*camera.gameObject);
-  window.Frames(2);  // without a camera it stays as well
+  window.Frames(2);  // without a camera it stays
   EXPECT_EQ(Place(), last);
 }

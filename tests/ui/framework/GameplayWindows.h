@@ -1,4 +1,4 @@
-// The windows of a game in progress, as bare as they can be: for tests of what their base does.
+// An empty set of gameplay windows, for tests of their base class.
 #pragma once
 
 #include "ui/framework/BaseUISceneGameplay.h"

@@ -1,4 +1,4 @@
-// The small components that scenes combine with panels.
+// Small components that layouts combine with panels.
 
 #include "engine/ui/Modal.h"
 #include "engine/ui/Text.h"
@@ -19,7 +19,7 @@ using testing::ElementsAre;
 
 namespace {
 
-// Panels named by their letters; Shown tells which of them are visible.
+// Panels named by single letters; Shown lists the visible ones.
 struct Panels : TestApp {
   explicit Panels(std::string_view names) {
     for (const char name : names) panels.push_back(&CreateObject(std::string(1, name)).AddComponent<UIBase>());
@@ -41,7 +41,7 @@ struct Panels : TestApp {
   std::vector<Ref<UIBase>> panels;
 };
 
-// Both kinds of what the tool removes.
+// Two kinds of components that the tool removes.
 class TouchPanel : public Described<TouchPanel, UIBase>, public virtual IMobileInputArea {};
 
 class Entry : public Described<Entry, UISelectionEntry<int>> {
@@ -149,7 +149,7 @@ TEST(UIToggler, ListensToItsKeyUnlessThePlayerWritesOrIsAsked) {
     window.hand.Key(KeyCode::I);
     EXPECT_TRUE(bag.IsVisible());
   }
-  bag.gameObject->AddComponent<engine::Modal>();  // has the keys itself, and may go by its own
+  bag.gameObject->AddComponent<engine::Modal>();  // a modal window gets the keys, and may close by its own
   window.hand.Key(KeyCode::I);
   EXPECT_FALSE(bag.IsVisible());
 }

@@ -33,7 +33,7 @@ NumberEntry& MakeEntry(int number) {
   return entry;
 }
 
-// Three entries, 0 to 2, and a story of what their manager tells: "select 1" with the data, "SELECT" with the entry.
+// A list of three entries, 0 to 2. `story` notes its events: "select 1" with data, "SELECT" with the entry.
 struct Three {
   explicit Three(UISelectionMode mode) : manager(CreateObject("List").AddComponent<NumberEntrySelectionManager>()) {
     manager.selectionMode = mode;
@@ -67,12 +67,12 @@ TEST(UISelectionEntry, DrawsItselfAtOnceAndThenEveryHalfSecond) {
   TestApp app;
   NumberEntry& entry = MakeEntry(7);
   EXPECT_EQ(entry.dataUpdates, 1);
-  EXPECT_EQ(entry.redraws, 2);  // when it was switched on, and for the data
+  EXPECT_EQ(entry.redraws, 2);  // for being activated and for the data
   entry.SetData(7);
   EXPECT_EQ(entry.dataUpdates, 2);
   entry.redraws = 0;
   app.Frames(1, 0.1);
-  EXPECT_EQ(entry.redraws, 1);  // the first frame
+  EXPECT_EQ(entry.redraws, 1);  // in the first frame
   app.Frames(4, 0.1);
   EXPECT_EQ(entry.redraws, 1);
   app.Frames(1, 0.11);
@@ -95,7 +95,7 @@ TEST(UISelectionEntry, TakesFromStrangersOnlyWhatItShows) {
   EXPECT_EQ(std::any_cast<int>(anyEntry.GetData()), 9);
 
   auto& text = CreateObject("Text").AddComponent<TextEntry>();
-  text.SetData("nine");  // its owner may give whatever becomes its data
+  text.SetData("nine");  // the owner may set anything that converts
   EXPECT_EQ(text.Data(), "nine");
 }
 
@@ -110,7 +110,7 @@ TEST(UISelectionEntry, ShowsItsMarkAndLosesItWhenItWakes) {
   object.SetActive(true);
   EXPECT_FALSE(entry.IsSelected());
   EXPECT_FALSE(entry.objectSelected->IsActive());
-  entry.OnClickSelect();  // nobody to ask
+  entry.OnClickSelect();  // has no manager
 }
 
 TEST(UISelectionManager, TellsInOrder) {
@@ -135,7 +135,7 @@ TEST(UISelectionManager, TellsInOrder) {
 TEST(UISelectionManager, ToggleAlwaysKeepsOne) {
   TestApp app;
   Three list(UISelectionMode::Toggle);
-  EXPECT_EQ(story.size(), 4u);  // for the first
+  EXPECT_EQ(story.size(), 4u);  // selects the first one
   EXPECT_EQ(list.manager.SelectedUI(), list.entries[0]);
   list.entries[0]->OnClickSelect();
   EXPECT_EQ(story.size(), 4u);

@@ -41,7 +41,7 @@ TEST(UIBase, TellsOfEachRealChangeInOrder) {
   TestApp app;
   UIBase& panel = *Panel().panel;
   panel.Show();
-  EXPECT_THAT(story, ElementsAre());  // it was visible from the start
+  EXPECT_THAT(story, ElementsAre());  // visible from the start
 
   panel.Toggle();
   panel.Hide();
@@ -82,21 +82,21 @@ TEST(UIBase, SwitchesItsRootAndMayComeToTheFront) {
   root.SetActive(false);
   panel.root = &root;
   panel.moveToLastSiblingOnShow = true;
-  panel.gameObject->SetActive(true);  // wakes, and shows itself
+  panel.gameObject->SetActive(true);  // shows itself when it awakes
   EXPECT_EQ(story.size(), 4u);
   EXPECT_TRUE(root.IsActive());
   EXPECT_EQ(root.SiblingIndex(), 1);
 
   window.SetActive(false);
-  EXPECT_TRUE(panel.IsVisible());  // its own switch counts
+  EXPECT_TRUE(panel.IsVisible());  // counts only its own state
   panel.Hide();
   EXPECT_TRUE(panel.gameObject->IsActive());
 
   engine::Destroy(root);
-  panel.Hide();  // without its root it is its own
+  panel.Hide();  // without a root it switches itself
   EXPECT_FALSE(panel.gameObject->IsActive());
 
-  engine::Destroy(*panel.gameObject);  // by a handler of its own, for example
+  engine::Destroy(*panel.gameObject);  // as one of its handlers may do
   panel.Show();
   panel.Hide();
 }

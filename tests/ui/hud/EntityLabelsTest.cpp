@@ -1,4 +1,4 @@
-// Names over heads, the panel of what is selected, and the marks of those who have quests.
+// Names above heads, the panel of the selected entity, and the marks of townspeople with quests.
 #include <gmock/gmock.h>
 
 #include "character/CharacterBuff.h"
@@ -33,7 +33,7 @@ struct Meadow : GameWindow {
     Seconds(0.2);
   }
   bool Sees(const UIBaseGameEntity& label) {
-    Seconds(0.6);  // it looks twice a second
+    Seconds(0.6);  // it checks twice a second
     return const_cast<UIBaseGameEntity&>(label).CacheCanvas().IsEnabled();
   }
   template <class T>

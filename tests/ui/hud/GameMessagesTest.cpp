@@ -28,14 +28,14 @@ TEST(GameMessages, TellWhatHappensAndGoByThemselves) {
     ClientGenericActions::NotifyRewardExp(1500);
     ClientGenericActions::NotifyRewardGold(20);
     ClientGenericActions::NotifyRewardItem(apple.DataId(), 3);
-    ClientGenericActions::NotifyRewardItem(12345, 1);  // nothing that this game has
+    ClientGenericActions::NotifyRewardItem(12345, 1);  // an unknown item is ignored
     ClientGenericActions::NotifyRewardCurrency(shard.DataId(), 7);
   };
   tell();
   EXPECT_THAT(window.Texts(), IsEmpty()) << "without a template there are no lines";
 
   ticker.messagePrefab = window.assets.Load<TextWrapper>("ui/hud/Message");
-  ticker.Awake();  // the rewards are told with it too
+  ticker.Awake();  // registers for the rewards again
   tell();
   EXPECT_THAT(window.Texts(),
               ElementsAre(LanguageManager::GetText(UITextKeys::UI_ERROR_CHARACTER_IS_TOO_FAR), "Obtain 1500 Exp",
@@ -55,7 +55,7 @@ TEST(GameMessages, TellWhatHappensAndGoByThemselves) {
   ClientGenericActions::NotifyRewardGold(1);
   EXPECT_THAT(window.Texts(), ElementsAre("Obtain 1 Gold"));
 
-  window.Frame();  // each friend's part of what a monster brings
+  window.Frame();  // a party's shares of one reward arrive one by one
   for (const int32_t part : {40, 30, 2}) ClientGenericActions::NotifyRewardGold(part);
   EXPECT_THAT(window.Texts(), ElementsAre("Obtain 1 Gold", "Obtain 72 Gold"));
 }

@@ -1,4 +1,4 @@
-// From the home screen to the settings and into games, by what players read and click.
+// The home screen: its settings and the ways into games, by what players read and click.
 #include "tests/kit/HomeFriends.h"
 
 #include "engine/base/Log.h"
@@ -58,7 +58,7 @@ TEST(Home, TheKeyboardReachesEverythingAndEscapeGoesBack) {
   EXPECT_FALSE(game.Reads("Graphics"));
   EXPECT_EQ(selected(), "ButtonSettings");
 
-  game.hand.Key(KeyCode::Escape);  // there is nothing to go back to: does the player want to leave?
+  game.hand.Key(KeyCode::Escape);  // there is no window to close, so it asks whether to quit
   EXPECT_TRUE(game.Reads("Quit the game?"));
   game.hand.Key(KeyCode::Escape);
   EXPECT_FALSE(game.Reads("Quit the game?"));
@@ -80,7 +80,7 @@ TEST(Home, OnAPhoneTheControlsOnTheScreenCanBeArranged) {
   game.Click("Close");
   EXPECT_TRUE(game.Reads("Edit layout"));
   game.Click("Edit layout");
-  game.hand.Key(KeyCode::Escape);  // a phone's way back
+  game.hand.Key(KeyCode::Escape);  // as a phone's back button does
   EXPECT_TRUE(game.Reads("Edit layout"));
 }
 
@@ -106,12 +106,12 @@ TEST(Home, ANewPlayerMakesAHeroPlaysAndComesBackToHim) {
   game.Click("Okay");
   game.hand.Click("Name");
   game.hand.Type("aud");
-  game.hand.Key(KeyCode::Return);  // as good as the button
+  game.hand.Key(KeyCode::Return);  // same as the button
   game.Frames(2);
   EXPECT_TRUE(game.Reads("Maud"));
   EXPECT_FALSE(game.Reads("Every adventure needs a hero.\nMake your first one!"));
 
-  game.hand.Key(KeyCode::Return);  // and so is this
+  game.hand.Key(KeyCode::Return);  // same as the button
   const auto isCovered = [&] {
     return game.Run([] { return UINetworkSceneLoading::Singleton()->rootObject->IsActive(); });
   };
@@ -148,7 +148,7 @@ TEST(Home, ANewPlayerMakesAHeroPlaysAndComesBackToHim) {
   }
 }
 
-// Rowan hosts a game, and Maud has chosen it in the list: she only has to press Play.
+// Rowan hosts a game. Maud finds it in her list and chooses it; she only has to press Play.
 static void FindEachOther(HomeFriends& friends, HomeScreen& host, HomeScreen& guest) {
   host.Click("Host a game");
   HomeFriends::MakeHero(host, "Rowan");
@@ -169,7 +169,7 @@ TEST(Home, AFriendsGameIsFoundJoinedAndMissedWhenItEnds) {
   guest.Click("Play");
   guest.Frame();
   EXPECT_TRUE(guest.Reads("Connecting"));
-  guest.Click("Cancel");  // he doesn't have to wait
+  guest.Click("Cancel");  // stops waiting
   guest.Frames(2);
   EXPECT_FALSE(guest.Reads("Connecting"));
   guest.Click("Play");
@@ -182,7 +182,8 @@ TEST(Home, AFriendsGameIsFoundJoinedAndMissedWhenItEnds) {
   EXPECT_TRUE(guest.Reads("The server has been closed"));
 }
 
-// On a loading screen, or where his hero never comes.
+// The guest loses the connection on the loading screen, or his hero never appears. Both times he gets back to the home
+// screen.
 TEST(Home, NobodyIsKeptWaitingInAFriendsGame) {
   HomeFriends friends;
   HomeScreen &host = friends.Sit(), &guest = friends.Sit();
@@ -190,7 +191,7 @@ TEST(Home, NobodyIsKeptWaitingInAFriendsGame) {
 
   const auto isCovered = [] { return UINetworkSceneLoading::Singleton()->rootObject->IsActive(); };
   bool hasEnded = false;
-  guest.At(engine::Stage::Pointer).Add(nullptr, [&] {  // it is told to load and, with the same packet, to go
+  guest.At(engine::Stage::Pointer).Add(nullptr, [&] {  // as if the host had told it to load and to leave at once
     if (!hasEnded && isCovered()) hasEnded = true, DadEzuNetworkManager::Singleton()->StopClient();
   });
   guest.Click("Play");
@@ -211,7 +212,7 @@ TEST(Home, WhoKnocksInVainIsTold) {
   HomeFriends friends;
   HomeScreen& game = friends.Sit();
   game.Click("Join a friend");
-  game.hand.Click("ButtonJoinAddress");  // a game nearby may be heard or not: others play on this machine
+  game.hand.Click("ButtonJoinAddress");  // not by the list, which may show games of other tests
   HomeFriends::MakeHero(game, "Maud");
   game.Click("Play");
   EXPECT_TRUE(friends.Until([&] { return game.Reads("Disconnected"); }));

@@ -1,4 +1,4 @@
-// What players see while the game is fetched, and while a server takes them to another place.
+// The loading screens: at the start of the game, and when a server sends the player to another place.
 #include <gmock/gmock.h>
 
 #include "core/AssetBundleManager.h"
@@ -73,7 +73,7 @@ TEST(UINetworkSceneLoading, StaysForAMomentAndForTheNextLoad) {
   screen.OnLoadSceneFinish("Willowmere", true, 1);
   app.Seconds(0.2);
   EXPECT_TRUE(isShown());
-  screen.OnLoadSceneStart("Neverfell", true, 0);  // the end of the load before doesn't hide this one
+  screen.OnLoadSceneStart("Neverfell", true, 0);  // the end of the first load must not hide it now
   app.Seconds(0.3);
   EXPECT_TRUE(isShown());
   screen.OnLoadSceneFinish("Neverfell", true, 1);

@@ -1,4 +1,4 @@
-// What lies around, in bags and on the ground: taken by the windows that show it, and never by mistake.
+// The windows for loot in bags and on the ground. Each click takes the item that the player saw.
 #include <gmock/gmock.h>
 
 #include "engine/physics/Colliders3D.h"
@@ -66,7 +66,7 @@ TEST(UIItemsContainer, TakesWhatIsClickedOrEverything) {
   EXPECT_FALSE(window.IsVisible()) << "it is too far";
 }
 
-// The line is slow: what he clicks meanwhile is taken as soon as the list has moved up.
+// On a slow connection, clicks made while a request is under way are carried out when the list has changed.
 TEST(UIItemsContainer, LosesNoClickOfQuickHands) {
   Bag bag;
   ItemsContainerEntity& corpse = bag.Leave("Letter Stone*20 Potion*3 Ruby");
@@ -91,7 +91,7 @@ TEST(UIItemsContainer, AsksHowManyOfTheStackThatWasClicked) {
   ASSERT_TRUE(question.IsVisible());
   EXPECT_EQ(question.InputFieldText(), "20");
   question.SetInputFieldText("12");
-  corpse.items.RemoveAt(0);  // somebody else has taken the letter: the list moves up
+  corpse.items.RemoveAt(0);  // another player takes the letter, and the list moves up
   question.OnClickConfirm();
   EXPECT_EQ(bag.Carried(), "Stone*12");
 
@@ -129,7 +129,7 @@ TEST(UIPickupItemList, ShowsTheNearestFirst) {
   EXPECT_EQ(bag.Carried(), "Potion Stone");
   EXPECT_FALSE(window.IsVisible());
 
-  // Ten machines can drop 6,000 around him. To list them all took 40 ms of each frame.
+  // Attackers can drop thousands of items around a player. Only the nearest are listed, or each frame would be slow.
   constexpr size_t LISTED = 50;
   for (size_t i = 0; i < 2 * LISTED; ++i)
     ItemDropEntity::DropItem(bag.instance.itemDropEntityPrefab, LootPlace{.position = {1, 0, 0}}, bag.Piece(bag.stone),

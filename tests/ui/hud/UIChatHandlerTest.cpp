@@ -1,4 +1,4 @@
-// The chat as players use it: what they type reaches whom, what they read, and when the line opens and closes.
+// The chat window: who gets what is typed, what is shown, and when the input line opens and closes.
 #include "ui/hud/UIChatHandler.h"
 
 #include <gmock/gmock.h>
@@ -29,7 +29,7 @@ struct Chat : GameWindow {
   void Say(ChatChannel channel, const std::string& sender, const std::string& words) {
     ClientGenericActions::ClientReceiveChatMessage({.channel = channel, .message = words, .sender = sender});
   }
-  // Opens the line, writes and sends.
+  // Opens the input line, types a text and sends it.
   void Write(const std::string& text) {
     chat.SetEnterChatMessage("");
     hand.Key(KeyCode::Return);
@@ -97,7 +97,7 @@ TEST(UIChatHandler, TellsNoGuildWhatIsForOne) {
   window.Write("/g Hello");
   window.hand.Key(KeyCode::Return);
   window.Frame();
-  window.hand.Type("/w Maud They are all mad");  // behind the command that was left there
+  window.hand.Type("/w Maud They are all mad");  // follows the command that the line still contains
   window.hand.Key(KeyCode::Return);
   EXPECT_EQ(window.sent.messages.back().receiver, "Maud");
   EXPECT_EQ(window.sent.messages.back().message, "They are all mad");
@@ -144,14 +144,14 @@ TEST(UIChatHandler, OpensWithReturnAndClosesWithEscapeOrAClickElsewhere) {
   window.hand.Key(KeyCode::Escape);
   EXPECT_FALSE(isOpen());
   window.hand.Key(KeyCode::Return);
-  window.hand.Key(KeyCode::Return);  // nothing to say
+  window.hand.Key(KeyCode::Return);  // closes the empty line
   EXPECT_FALSE(isOpen());
   window.hand.Key(KeyCode::Return);
   window.hand.Click(engine::Vector2{1200, 700});
   EXPECT_FALSE(isOpen());
   EXPECT_TRUE(window.sent.messages.empty());
 
-  // Return that ends the writing somewhere else isn't for the chat.
+  // Return in another input field must not open the chat.
   engine::GameObject& other = engine::Instantiate(*window.assets.Load<engine::GameObject>("ui/InputField"),
                                                   {.parent = window.canvas, .worldPose = false, .active = true});
   window.Frames(2);
@@ -198,7 +198,7 @@ TEST(UIChatHandler, SaysInThePlayersLanguageWhatTheServerSaysInEnglish) {
                                           "<color=gold>Storm tonight</color>", Nearby("Maud", "Master")));
 }
 
-// Who breaks his line well lets "Ben: yes" stand where lines begin. It has no colour, as names have.
+// With line breaks, a player could fake a line of somebody else, such as "Ben: yes". Real names have a colour.
 TEST(UIChatHandler, ShowsWhatIsSaidByWhomAndNobodysMarkup) {
   Chat window;
   window.Say(ChatChannel::Local, "Maud", "Hi <color=gold>you</color>");
@@ -247,7 +247,7 @@ TEST(UIChatHandler, KeepsTheLastLinesAlsoForViewsThatComeLater) {
   EXPECT_EQ(lines.size(), 30u) << "and the others can still be read";
 }
 
-// Somebody who shouts all evening would push out of sight what friends say.
+// The filter hides the other channels, so that their lines don't push out those of the party.
 TEST(UIChatHandler, ShowsThePartyAlone) {
   Chat window;
   window.Say(ChatChannel::Party, "Ben", "Over here!");

@@ -9,7 +9,7 @@ using namespace Kalvora;
 
 namespace {
 
-// Has a building selected, and counts how often it was told to tear it down.
+// A controller that has a building selected and counts the orders to destroy it.
 class Demolisher : public engine::Described<Demolisher, BasePlayerCharacterController> {
  public:
   void Select(BuildingEntity* building) { targetEntity = building; }

@@ -1,4 +1,4 @@
-// The games that are heard on the local network: what anybody may send there, and which one stays selected.
+// The list of games on the local network, to which anybody can send anything. The selected one must stay selected.
 #include "ui/hud/UILanConnection.h"
 
 #include <gmock/gmock.h>

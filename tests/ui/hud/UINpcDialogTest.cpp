@@ -1,4 +1,4 @@
-// Talks as the player sees them: what he can answer, take on and buy, and what the server hears of it.
+// The window for talks with townspeople: answers, quests and shops, and what it sends to the server.
 #include "ui/hud/UINpcDialog.h"
 
 #include <gmock/gmock.h>
@@ -18,7 +18,7 @@ using Kind = NpcDialogType;
 
 namespace {
 
-// Remembers what the server was told, and stays as it is.
+// A dialog that notes the chosen answers and never goes on.
 struct PatientDialog : engine::Described<PatientDialog, NpcDialog> {
   std::vector<int> answers;
   void GoToNextDialog(BasePlayerCharacterEntity& /*character*/, uint8_t menuIndex) override {
@@ -44,7 +44,7 @@ struct Talk : HeroWindow {
     window.SetData(&said);
     Frames(2);
   }
-  // Those that can be given, with their keys.
+  // The answers that are offered, with their keys.
   std::string Answers() {
     if (!IsShown("AllAnswers")) return "";
     std::string all;
@@ -68,7 +68,7 @@ TEST(UINpcDialog, OffersTheAnswersThatHeCanGiveByTheirOwnNumbers) {
   talk.Say(Kind::Normal);
   EXPECT_EQ(talk.Answers(), "1 0 Hello; 2 2 Bye; ");
   talk.Click("Bye");
-  talk.Click("Hello");  // before the server has led him on
+  talk.Click("Hello");  // too early: the server hasn't answered
   EXPECT_THAT(talk.dialog.answers, ElementsAre(2));
   talk.Say(Kind::Normal);
   talk.hand.Key(KeyCode::Alpha1);
@@ -150,7 +150,7 @@ TEST(UINpcDialog, SellsWhatHeHasSeenAndCanPay) {
   };
   auto& question = *UISceneGlobal::Singleton()->uiInputDialog;
   talk.Click("Dagger");
-  talk.Click("Buy");  // one at once
+  talk.Click("Buy");  // buys one without asking how many
   talk.Frames(40);
   EXPECT_EQ(bag(talk.dagger), 2);
   EXPECT_EQ(talk.hero.Gold(), 5);

@@ -1,4 +1,4 @@
-// The lines that tell how quests go on.
+// The messages about the progress of quests.
 #include "ui/hud/UIQuestNotificationManager.h"
 
 #include "character/CharacterQuest.h"
@@ -70,7 +70,7 @@ TEST(UIQuestNotificationManager, TellsHowQuestsGoOn) {
   EXPECT_EQ(after([&] { bag.Add(notices.Piece(notices.letter)); }), "Collects Letter: Complete; ");
   EXPECT_EQ(after([&] { quests.RemoveAt(0); }), "");
   EXPECT_EQ(after([&] {
-              quests[0]->isComplete = false;  // once more
+              quests[0]->isComplete = false;  // accepted again
               quests.Dirty(0);
             }),
             "Slimes (Ongoing); ");

@@ -1,4 +1,4 @@
-// The player's screen: which panel opens for what, and what closes with what.
+// The screen of a running game: which panel opens for which order, and what closes it.
 #include "ui/hud/UISceneGameplay.h"
 
 #include <gmock/gmock.h>
@@ -45,14 +45,14 @@ using namespace Kalvora;
 
 namespace {
 
-// Looks at a building, so that its panel may open.
+// A controller that has a building selected, or is placing one.
 class Builder : public engine::Described<Builder, BasePlayerCharacterController> {
  public:
   void Target(BaseGameEntity* entity) { targetEntity = entity; }
   void Place(BuildingEntity& preview) { constructingBuildingEntity = &preview; }
 };
 
-// A screen with one bare panel of each class; it finds them by itself.
+// A screen with one empty panel of each class, which it must find by itself.
 struct Screen : GameWindow {
   Screen() : GameWindow("ui/Panel") {
     (Add<UINpcDialog>(), Add<UIQuestRewardItemSelection>(), Add<UIRefineItem>(), Add<UIDismantleItem>());
@@ -77,7 +77,7 @@ struct Screen : GameWindow {
     panel.SetActive(false);
     return panel.AddComponent<T>();
   }
-  std::string Open() const {  // "UIRefineItem "
+  std::string Open() const {  // such as "UIRefineItem "
     std::string names;
     for (const auto& panel : object.Children())
       if (panel->IsActive()) names += panel->Name() + " ";
@@ -89,7 +89,7 @@ struct Screen : GameWindow {
     return names;
   }
 
-  engine::GameObject& object = Hidden(engine::CreateObject("Screen", canvas));  // it awakes when all panels are there
+  engine::GameObject& object = Hidden(engine::CreateObject("Screen", canvas));  // inactive until it has all panels
   UISceneGameplay& screen = object.AddComponent<UISceneGameplay>();
   Builder& builder = engine::CreateObject("Builder").AddComponent<Builder>();
 };
@@ -132,7 +132,7 @@ TEST(UISceneGameplay, OpensThePanelThatFits) {
       {[&] { screen.ShowWorkbenchDialog(bench); }, "UIItemCrafts "},
       {[&] { screen.ShowCraftingQueueItemsDialog(forge); }, "UICraftingQueueItems "},
       {[&] { screen.ShowConstructBuildingDialog(&bench); }, ""},  // nothing is being placed
-      {[&] { screen.ShowCurrentBuildingDialog(&bench); }, ""},    // nor selected
+      {[&] { screen.ShowCurrentBuildingDialog(&bench); }, ""},    // nothing is selected
   };
   for (size_t i = 0; const auto& each : cases) {
     SCOPED_TRACE(i++);
@@ -163,7 +163,7 @@ TEST(UISceneGameplay, OpensTheStorageOfEachKind) {
   } cases[] = {
       {Player, 0, "UIStorageItems "},
       {Guild, 0, "Guild "},
-      {Building, chest.ObjectId(), "UIStorageItems "},  // in place of a panel of its own
+      {Building, chest.ObjectId(), "UIStorageItems "},  // there is no panel for buildings
       {Building, fire.ObjectId(), "UICampfireItems "},
       {Building, bench.ObjectId(), ""},
       {Building, 9999, ""},
@@ -243,7 +243,7 @@ TEST(UISceneGameplay, KeysOpenWindowsUnlessThePlayerWrites) {
   game.hand.Key(engine::KeyCode::M);
   EXPECT_EQ(game.Open(), "");
   field.Unfocus();
-  game.screen.toggleUis.push_back(game.screen.toggleUis[0]);  // opened and closed again
+  game.screen.toggleUis.push_back(game.screen.toggleUis[0]);  // the same window twice: opens and closes
   game.hand.Key(engine::KeyCode::M);
   EXPECT_EQ(game.Open(), "");
 }
@@ -291,7 +291,8 @@ TEST(UISceneGameplay, KnowsWhetherThePointerIsOnAWindow) {
   }
 }
 
-// Slow frames see a tap of a touchpad begin and end at once: the hero walked to what lay behind the closed window.
+// In a slow frame, a click can begin and end at once. It must close the window only, and not also send the hero to what
+// lies behind it.
 TEST(UISceneGameplay, AQuickClickThatClosesAWindowIsNotMeantForTheWorld) {
   Screen game;
   engine::GameObject& button = engine::CreateObject("Close", game.canvas);

@@ -1,5 +1,4 @@
-// A new player's first errand in Willowmere, through the windows of talks, quests and things, in the starter game as it
-// is.
+// The first quests in Willowmere, through the windows for talks, quests and items of the starter game.
 #include <gtest/gtest.h>
 
 #include "character/CharacterQuest.h"
@@ -28,7 +27,7 @@ class WillowmereTalks : public LanPlayers {
     ASSERT_TRUE(Until([&] { return player->Me() != nullptr; }));
     Seconds(0.5);
   }
-  // The window of the player's screen.
+  // The player's window of this class, open or not.
   template <class T>
   T& Window() {
     return *player->Run([&] { return player->app.scenes.FindAll<T>(true).at(0); });
@@ -47,7 +46,7 @@ class WillowmereTalks : public LanPlayers {
     });
     Seconds(0.3);
   }
-  // Presses the button that says this, in whatever colour.
+  // Clicks the button with this text, whatever its colour.
   void Choose(std::string_view words) {
     const bool isPressed = player->Run([&] {
       for (const engine::Canvas* canvas : player->app.scenes.FindAll<engine::Canvas>())
@@ -101,7 +100,7 @@ TEST_F(WillowmereTalks, BringAQuestItsRewardAndAGoodSword) {
   Choose("Goodbye.");
   EXPECT_EQ(Said(), "nothing");
 
-  // Supper brings a choice.
+  // This quest lets her choose a reward.
   player->Run([&] {
     EXPECT_TRUE(
         CharacterDataExtension::IncreaseItems(Ada(), CharacterItem::Create(BaseGameData::MakeDataId("RawMeat"), 1, 4)));
@@ -119,7 +118,7 @@ TEST_F(WillowmereTalks, BringAQuestItsRewardAndAGoodSword) {
   EXPECT_EQ(Said(), "NanSupperThanks");
   EXPECT_EQ(std::pair(Count("WayfarerHands"), Count("RawMeat")), std::pair(1, 0));
 
-  // At the smith's: a hatchet, and away with an old one.
+  // She buys a hatchet from the smith, and sells an old one.
   Greet("Bram", AT_BRAM);
   Choose("Show me your work.");
   ASSERT_EQ(Said(), "BramShop");

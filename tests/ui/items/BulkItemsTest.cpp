@@ -1,4 +1,4 @@
-// Many things at once, the banks, and the answers that add-ons may listen to.
+// Selling and dismantling many items at once, the banks, and the events with the server's answers for add-ons.
 #include "ui/items/UIBulkItems.h"
 
 #include <gmock/gmock.h>
@@ -51,7 +51,7 @@ TEST(BulkItems, SellAllThatIsChosenOnce) {
   auto& panel = shop.Get<UIBulkSellItems>("Window");
   panel.OnClickSellItems();
   shop.Choose({"Cap"});
-  panel.OnClickSellItems();  // the first things are still on their way
+  panel.OnClickSellItems();  // ignored: the first sale isn't answered yet
   shop.Frame();
   ASSERT_EQ(sales.asked.size(), 1u);
   EXPECT_THAT(sales.asked[0].selectedIndexes, ElementsAre(shop.PlaceOf("Ruby"), shop.PlaceOf("Stone")));
@@ -72,7 +72,7 @@ TEST(BulkItems, StayChosenWhenTheBagChanges) {
   KeptRequests sales(Consts::SELL_ITEMS);
   shop.Choose({"Cap", "Ruby", "Letter"});
   shop.hero.NonEquipItems().RemoveAt(shop.PlaceOf("Ruby"));
-  shop.hero.NonEquipItems().RemoveAt(shop.PlaceOf("Dagger"));  // all others move up
+  shop.hero.NonEquipItems().RemoveAt(shop.PlaceOf("Dagger"));  // the others move up
   shop.Frames(2);
   EXPECT_EQ(shop.Says("Count"), "2 chosen");
   shop.Get<UIBulkSellItems>("Window").OnClickSellItems();
@@ -118,7 +118,7 @@ TEST(Banks, ShowTheBalanceAndAskHowMuch) {
   EXPECT_EQ(question.InputFieldText(), "0");
   question.OnClickConfirm();
   window.Click("Withdraw");
-  question.SetInputFieldText("2000000000");  // the server knows what there is
+  question.SetInputFieldText("2000000000");  // the window can't know the bank's limit
   question.OnClickConfirm();
   window.Frames(2);
   ASSERT_EQ(deposits.asked.size(), 1u);
@@ -139,7 +139,7 @@ TEST(InventoryResponses, AreTakenOnAFrameLater) {
         heard.push_back(answer.message);
       });
   UIInventoryResponses::ResponseEquipArmor({}, engine::AckCode::Error, {{UITextKeys::UI_ERROR_NOT_ENOUGH_LEVEL}});
-  UIInventoryResponses::ResponseEquipWeapon({}, engine::AckCode::Success, {});  // nobody listens
+  UIInventoryResponses::ResponseEquipWeapon({}, engine::AckCode::Success, {});  // has no listener
   EXPECT_TRUE(heard.empty());
   app.Frames(2);
   EXPECT_THAT(heard, ElementsAre(UITextKeys::UI_ERROR_NOT_ENOUGH_LEVEL));

@@ -1,4 +1,4 @@
-// Recipes, what can be ordered, and the queue of orders: a click makes what the player saw.
+// The windows for recipes and the crafting queue. Each click makes or cancels what the player saw.
 #include <gmock/gmock.h>
 
 #include "character/CharacterDataCache.h"
@@ -28,10 +28,10 @@ struct Workshop : HeroWindow {
     hero.SetDataId(villager.DataId());
     CharacterDataCacheManager::MarkToMakeCaches(hero);
     hero.SetCurrentHp(100);
-    hero.SetCurrentFood(100), hero.SetCurrentWater(100);  // he doesn't starve meanwhile
+    hero.SetCurrentFood(100), hero.SetCurrentWater(100);  // so that he doesn't starve
     hero.SetGold(99);
   }
-  // Their titles, with * where something is chosen.
+  // The titles in a list, with * behind the selected one.
   template <class Entry>
   std::vector<std::string> Listed(const std::string& list) {
     std::vector<std::string> titles;
@@ -48,7 +48,7 @@ struct Workshop : HeroWindow {
   }
 };
 
-// One that its formulas know.
+// A workbench that recipes name by its id 7.
 struct Furnace : Described<Furnace, QueuedWorkbenchEntity> {
   int32_t SourceId() const override { return 7; }
 };
@@ -115,7 +115,7 @@ TEST(CraftingWindows, SayWhatARecipeMakesAndTakes) {
     }
     EXPECT_EQ(workshop.Says("Gold"), each.gold);
     EXPECT_EQ(workshop.Says("Refusal"), each.refusal);
-    EXPECT_FALSE(recipe.buttonCraft->IsInteractable());  // he stands at no workbench
+    EXPECT_FALSE(recipe.buttonCraft->IsInteractable());  // there is no workbench near him
   }
 }
 
@@ -139,7 +139,7 @@ TEST(CraftingWindows, MakeAtAWorkbenchWhatIsChosen) {
   EXPECT_EQ(workshop.Says("Owned"), "You have 20");
   EXPECT_FALSE(recipes.uiDialog->buttonCraft->IsInteractable());
 
-  recipes.UpdateData({bench.itemCrafts[1], bench.itemCrafts[0]});  // the arrows stand elsewhere now
+  recipes.UpdateData({bench.itemCrafts[1], bench.itemCrafts[0]});  // the recipes change places
   EXPECT_THAT(workshop.Listed<UIItemCraft>("List"), ElementsAre("Potion", "Arrow*"));
   engine::Destroy(*bench.gameObject);
   workshop.Frames(2);
@@ -205,11 +205,11 @@ TEST(CraftingWindows, CountDownTheFirstOrderAlone) {
   EXPECT_EQ(left(1), "");
   orders.Seconds(3);
   EXPECT_EQ(left(0), "7");
-  orders.Seconds(7.5);  // the first arrow is made, the next begun
+  orders.Seconds(7.5);  // until the first arrow is made
   EXPECT_THAT(left(0), testing::AnyOf("9", "10"));
   EXPECT_EQ(orders.Entries()[0]->uiTextAmount->GetText(), "1");
 
-  // What comes after a cancelled order doesn't go on with its time.
+  // The next order begins with its own time after the first one is cancelled.
   orders.potions.craftDuration = 4;
   orders.furnace.queueItems.Set(1, {orders.hero.ObjectId(), orders.potions.DataId(), 1, 4});
   orders.furnace.queueItems.RemoveAt(0);
@@ -231,7 +231,7 @@ TEST(CraftingWindows, CancelTheOrderThatIsSeenAndNoOther) {
   EXPECT_EQ(dialog.inputAmount->GetText(), "3");
   EXPECT_FALSE(dialog.uiTextRemainsDuration);
 
-  orders.furnace.queueItems.RemoveAt(0);  // done: the others move up
+  orders.furnace.queueItems.RemoveAt(0);  // finished: the others move up
   orders.Frame();
   ASSERT_TRUE(dialog.IsVisible());
   EXPECT_EQ(dialog.IndexOfData(), 1);
@@ -247,7 +247,7 @@ TEST(CraftingWindows, CancelTheOrderThatIsSeenAndNoOther) {
   EXPECT_EQ(chosen.amount, 7);
   EXPECT_FALSE(dialog.IsVisible());
 
-  orders.furnace.queueItems.Add({77, orders.arrows.DataId(), 1, 10});  // somebody else's
+  orders.furnace.queueItems.Add({77, orders.arrows.DataId(), 1, 10});  // another player's order
   orders.Choose(2);
   EXPECT_FALSE(orders.Get<engine::Button>("Cancel").IsInteractable());
   engine::Destroy(*orders.furnace.gameObject);

@@ -1,4 +1,4 @@
-// Everything that can be dragged, let go over everything there is: each drag does one thing, or nothing.
+// Drags everything that can be dragged onto every kind of target. Each drag does one thing or nothing.
 #include <gmock/gmock.h>
 
 #include "core/localisation/UITextKeys.h"
@@ -22,7 +22,7 @@ using enum InventoryType;
 
 namespace {
 
-// Squares on a screen that is empty otherwise.
+// Squares on an otherwise empty screen.
 struct Squares : HeroWindow {
   Squares() : HeroWindow("ui/items/Item") {
     instance.playerDropItemMode = PlayerDropItemMode::DestroyItem;
@@ -54,7 +54,7 @@ struct Squares : HeroWindow {
     hand.Release();
     Frames(2);
   }
-  // What the server was asked, the player was asked and told, and which window has opened.
+  // The requests, questions, messages and opened windows since the last call.
   std::string Happened() {
     std::string all = std::exchange(windows.shown, "");
     const auto add = [&](auto& requests, const auto& write) {
@@ -111,7 +111,7 @@ TEST(Drop, DoesOneThingForEachSourceAndTarget) {
     auto& ui = game.Item(name, game.hero.NonEquipItems()[place], NonEquipItems, place);
     game.Source(ui).SetupForNonEquipItems(ui);
   };
-  game.hero.NonEquipItems().Add(CharacterItem::Create(game.shield));  // another one than he has in his hand
+  game.hero.NonEquipItems().Add(CharacterItem::Create(game.shield));  // besides the one in his hand
   own("cap", game.cap), own("dagger", game.dagger), own("shield", game.shield), own("potions", game.potion);
   auto& worn = game.Item("hood", game.hero.EquipItems()[0], EquipItems, 0);
   game.Source(worn).SetupForEquipItems(worn);
@@ -152,7 +152,7 @@ TEST(Drop, DoesOneThingForEachSourceAndTarget) {
   game.Square("Panel");
   game.Frame();
 
-  // What is dragged, and where it is let go. "told": the smith works only on what is in the hands.
+  // The rows are targets, the columns what is dragged. "told": a message that the item must be in his hands.
   const std::vector<std::string> rows = engine::Split(R"(
        | cap        | dagger     | shield      | hood     | bow       | ring        | stones | reward | skill
   Slot | swap 1>9   | swap 0>9   | swap 10>9   | off 0>9  | off R1>9  | take 4>0 9  | ask    |        |
@@ -179,7 +179,7 @@ TEST(Drop, DoesOneThingForEachSourceAndTarget) {
       EXPECT_EQ(game.Happened(), engine::Trim(cells[column])) << source << " on " << target;
     }
   }
-  // The table of a trade asks how many.
+  // A trade asks how many of a stack.
   game.Drag("potions", game.hand.MiddleOf("Table"));
   EXPECT_EQ(game.Happened(), "ask");
 }
@@ -200,13 +200,14 @@ TEST(Drop, LeavesOutWhatItsTargetDoesNot) {
   shelf.doNotMoveToStorage = true;
   EXPECT_EQ(drop(), "");
 
-  // Who wants things dropped somewhere only.
+  // This item can only be dropped on a target.
   game.Get<UICharacterItemDragHandler>("Cap").requireDropArea = true;
   game.Drag("Cap", {700, 100});
   EXPECT_EQ(game.Happened(), "");
 }
 
-// Nobody throws his sword away by looking at another window for a moment.
+// A drag that ends in any other way than by releasing the button does nothing, such as when the program loses the
+// focus.
 TEST(Drop, IsNothingUnlessThePlayerLetsGo) {
   Squares game;
   auto& cap = game.Item("Cap", game.hero.NonEquipItems()[1], NonEquipItems, 1);
@@ -225,7 +226,7 @@ TEST(Drop, IsNothingUnlessThePlayerLetsGo) {
   EXPECT_TRUE(UIDragHandler::DraggingObjects().empty());
   EXPECT_EQ(game.Happened(), "");
 
-  lift();  // and what has taken its place since is not meant
+  lift();  // another item takes its entry meanwhile
   cap.Setup({game.hero.NonEquipItems()[0], NonEquipItems}, nullptr, 0);
   game.hand.Release();
   game.Frames(2);
@@ -265,17 +266,17 @@ TEST(Drop, OnHotkeysChangesPlacesOrNothing) {
   };
   const auto key = [&](const char* name) { return game.hand.MiddleOf(name); };
   EXPECT_EQ(after("Potion", key("1")), "1 Potion; ");
-  EXPECT_EQ(after("1", key("2")), "2 Potion; ");  // onto an empty one it moves
+  EXPECT_EQ(after("1", key("2")), "2 Potion; ");  // moves to the empty slot
   game.hero.AssignItemHotkey("1", *game.hero.NonEquipItems()[0]);
   bar.UpdateData();
   EXPECT_EQ(after("1", key("2")), "1 Potion; 2 Dagger; ");
   game.messages.clear();
-  EXPECT_EQ(after("Stone", key("2")), "1 Potion; 2 Dagger; ");  // no use
+  EXPECT_EQ(after("Stone", key("2")), "1 Potion; 2 Dagger; ");  // can't be used
   EXPECT_EQ(after("Stored", key("1")), "1 Potion; 2 Dagger; ") << "it could be used there only by who has it";
   EXPECT_THAT(game.messages,
               testing::ElementsAre(UITextKeys::UI_ERROR_NOT_FOR_HOTKEYS, UITextKeys::UI_ERROR_NOT_CARRIED));
   bar.filterItemTypes = {ItemType::Weapon};
-  EXPECT_EQ(after("1", key("2")), "1 Potion; 2 Dagger; ");                   // refused, it keeps its own
+  EXPECT_EQ(after("1", key("2")), "1 Potion; 2 Dagger; ");                   // refused: it stays
   EXPECT_EQ(after("1", key("1") + Vector2{10, 0}), "1 Potion; 2 Dagger; ");  // put back
   EXPECT_EQ(after("1", {700, 100}), "2 Dagger; ");
 }

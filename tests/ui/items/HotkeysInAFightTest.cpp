@@ -1,4 +1,4 @@
-// A new hero of the starter game presses 1 beside a monster.
+// A new hero of the starter game fights a monster with the hotkeys that he begins with.
 #include "combat/BaseMonsterCharacterEntity.h"
 #include "engine/input/Input.h"
 #include "engine/ui/Canvas.h"

@@ -1,4 +1,4 @@
-// Parts of a layout that come and go with what is worn and which windows are open.
+// Components that show parts of a layout only while certain items are worn or windows are open.
 #include "tests/kit/HeroWindow.h"
 #include "ui/items/EquipPlaceHolderActivatorForUICharacterItem.h"
 #include "ui/items/ItemDialogActivators.h"

@@ -1,5 +1,5 @@
-// The windows for refining, repairing, taking apart and sockets: what the player reads before he clicks, and that a
-// click is for the thing he saw, once.
+// The windows for refining, repairing, dismantling and sockets: what they tell before a click, and that each click is
+// for the shown item, once.
 #include <gmock/gmock.h>
 
 #include "core/localisation/UITextKeys.h"
@@ -39,7 +39,7 @@ struct Service : HeroWindow {
     Frame();
   }
   std::string Served() const { return Dialog().CharacterItem() ? Dialog().CharacterItem()->id : "nothing"; }
-  // What a text says; nothing while it is hidden.
+  // A text of the window; empty while it is hidden.
   std::string Says(const std::string& name) const {
     const auto& text = Get<TextWrapper>(name);
     return text.gameObject->IsActiveInHierarchy() ? text.GetText() : "";
@@ -93,11 +93,11 @@ TEST(ServiceWindows, RefineOnTheServerAndSayWhatCameOfIt) {
   EXPECT_EQ(refined.asked[0].inventoryType, EquipWeaponRight);
   EXPECT_FALSE(window.CanClick("ButtonRefine"));
   refined.Answer(AckCode::Success, {UITextKeys::UI_REFINE_FAIL});
-  window.hero.SelectableWeaponSets().Set(0, std::make_shared<EquipWeapons>());  // it broke
+  window.hero.SelectableWeaponSets().Set(0, std::make_shared<EquipWeapons>());  // the sword broke
   window.Frames(3);
   EXPECT_EQ(window.Says("Result"), "<color=bad>Refining failed</color>");
   EXPECT_EQ(window.Served(), "nothing");
-  window.Serve(EquipItems, 0);  // the window serves the next thing as well
+  window.Serve(EquipItems, 0);  // the next item clears the result
   EXPECT_EQ(window.Says("Result"), "");
   EXPECT_EQ(window.Says("Gold"), "Gold: 100/50");
 }
@@ -126,7 +126,7 @@ TEST(ServiceWindows, ServeTheThingThatIsSeenWhereverItGoes) {
 
   window.Serve(EquipWeaponRight, 0);
   EXPECT_EQ(window.Served(), "Sword");
-  window.hero.SetEquipWeaponSet(1);  // the server would repair the bow
+  window.hero.SetEquipWeaponSet(1);  // the server would repair the bow now
   window.Frame();
   EXPECT_EQ(window.Served(), "nothing");
   window.hero.SetEquipWeaponSet(0);
@@ -143,7 +143,7 @@ TEST(ServiceWindows, TakeApartOneThingHoweverOftenOneClicks) {
   window.Serve(NonEquipItems, 0);
   for (int i = 0; i < 3; ++i) window.Press("ButtonDismantle");
   EXPECT_EQ(dismantled.asked.size(), 1u);
-  dismantled.Answer();  // before the list has changed
+  dismantled.Answer();  // the list hasn't changed yet
   window.Frames(2);
   window.Get<UIDismantleItem>("Window").OnClickDismantle();
   window.Frame();
@@ -155,16 +155,16 @@ TEST(ServiceWindows, TakeApartOneThingHoweverOftenOneClicks) {
 
   window.Serve(NonEquipItems, 0);  // the cap
   window.Press("ButtonDismantle");
-  dismantled.results[0](AckCode::Error);  // an old answer, once more
+  dismantled.results[0](AckCode::Error);  // an old answer arrives again
   window.Frames(2);
   window.Press("ButtonDismantle");
   EXPECT_EQ(dismantled.asked.size(), 2u);
   dismantled.Answer(AckCode::Error, {UITextKeys::UI_ERROR_WILL_OVERWHELMING});
   window.Frames(2);
-  EXPECT_TRUE(window.CanClick("ButtonDismantle"));  // he may try again at once
+  EXPECT_TRUE(window.CanClick("ButtonDismantle"));  // can be tried again at once
   window.Press("ButtonDismantle");
   EXPECT_EQ(dismantled.asked.size(), 3u);
-  window.Seconds(35);  // nobody answers
+  window.Seconds(35);  // no answer
   EXPECT_TRUE(window.CanClick("ButtonDismantle"));
   EXPECT_EQ(window.messages.back(), UITextKeys::UI_ERROR_REQUEST_TIMEOUT);
 }
@@ -192,7 +192,7 @@ TEST(ServiceWindows, TakeApartAsManyAsThePlayerSays) {
   question.OnClickConfirm();
   window.Frame();
   EXPECT_EQ(window.Says("Returned"), "Stone: 15");
-  window.hero.NonEquipItems()[window.PlaceOf("Potion")]->amount = 3;  // he has drunk the others
+  window.hero.NonEquipItems()[window.PlaceOf("Potion")]->amount = 3;  // as if he had drunk the others
   window.hero.NonEquipItems().Dirty(window.PlaceOf("Potion"));
   window.Frame();
   EXPECT_EQ(dialog.DismantleAmount(), 3);
@@ -200,7 +200,7 @@ TEST(ServiceWindows, TakeApartAsManyAsThePlayerSays) {
   window.Press("SetAmount");
   window.Serve(NonEquipItems, window.PlaceOf("Stone"));
   question.SetInputFieldText("1");
-  question.OnClickConfirm();  // that was about the potions
+  question.OnClickConfirm();  // the answer was for the potions
   EXPECT_EQ(dialog.DismantleAmount(), 5);
 
   window.Serve(EquipItems, 0);
@@ -238,7 +238,7 @@ TEST(ServiceWindows, PutGemsIntoSocketsAndTakeThemOut) {
   window.Frames(2);
 
   choose("Carried");
-  window.Press("PutIn");  // there is a free one, though all of them are listed
+  window.Press("PutIn");  // no socket is chosen: the first free one
   ASSERT_EQ(filled.asked.size(), 1u);
   EXPECT_EQ(filled.asked[0].enhancerId, window.ruby.DataId());
   EXPECT_EQ(filled.asked[0].socketIndex, -1);
@@ -252,7 +252,7 @@ TEST(ServiceWindows, RepairAllThatIsWornForOnePrice) {
   EXPECT_FALSE(window.CanClick("ButtonRepair"));
   const auto wear = [&](const CharacterItemPtr& item, float durability) { item->durability = durability; };
   wear(window.hero.SelectableWeaponSets()[0]->rightHand, 20);
-  wear(window.hero.SelectableWeaponSets()[1]->rightHand, 20);  // on his back
+  wear(window.hero.SelectableWeaponSets()[1]->rightHand, 20);  // the set that isn't in his hands
   wear(window.hero.EquipItems()[0], 80);
   window.hero.EquipItems().Dirty(0);
   window.Frame();
@@ -279,10 +279,10 @@ TEST(ServiceWindows, StandInTheViewOfWhatIsThePlayersOwn) {
   const CharacterItemList& bag = window.hero.NonEquipItems();
   EXPECT_EQ(services(bag[1], nullptr, 1), "refine dismantle");
   EXPECT_EQ(refine.CharacterItem()->id, "Cap");
-  EXPECT_EQ(services(bag[2], nullptr, 2), "");  // potions
+  EXPECT_EQ(services(bag[2], nullptr, 2), "");  // a stack of potions
   const auto& sets = window.hero.SelectableWeaponSets();
   EXPECT_EQ(services(sets[0]->rightHand, nullptr, 0, EquipWeaponRight), "refine dismantle");
-  EXPECT_EQ(services(sets[1]->rightHand, nullptr, 0, EquipWeaponRight), "");  // they would serve the sword
+  EXPECT_EQ(services(sets[1]->rightHand, nullptr, 0, EquipWeaponRight), "");  // not in his hands
   const auto other = std::make_shared<PlayerCharacterData>();
-  EXPECT_EQ(services(window.Piece(window.cap), other.get(), 1), "");  // that place is the player's own cap
+  EXPECT_EQ(services(window.Piece(window.cap), other.get(), 1), "");  // that place is another cap
 }

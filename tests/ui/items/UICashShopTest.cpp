@@ -1,4 +1,4 @@
-// The cash shop: what it sells at which price, and that one click is one purchase.
+// The cash shop: its offers and prices, and that each click buys once.
 #include "ui/items/UICashShop.h"
 
 #include <gmock/gmock.h>

@@ -1,4 +1,4 @@
-// The hotkey bar: what its slots show, what may lie there, and above all how things are aimed.
+// The hotkey bar: what its slots show and accept, and how skills and items are aimed.
 #include "ui/items/UICharacterHotkeys.h"
 
 #include <gmock/gmock.h>
@@ -17,7 +17,7 @@ using testing::ElementsAre;
 
 namespace {
 
-// Aims where the stick points, at its own level; tells how that ended.
+// A skill that is aimed with a stick, and notes how aiming ended.
 class AimedSkill : public Described<AimedSkill, Skill> {
  public:
   bool isChanneled = false;
@@ -63,7 +63,7 @@ struct Bar : HeroWindow {
   void Hold(KeyCode key) { Shared<engine::Input>().Feed(engine::KeyPressed{key}), Frame(); }
   void LetGo(KeyCode key) { Shared<engine::Input>().Feed(engine::KeyReleased{key}), Frame(); }
 
-  // What has happened since the last time, and what is aimed now.
+  // What has happened since the last call, and what is being aimed.
   std::string Told() {
     std::string now = std::exchange(told, "");
     if (const auto& used = controller.QueueUsingSkill(); used.skill) {
@@ -159,7 +159,7 @@ TEST(UICharacterHotkeys, AimByFingers) {
   using enum engine::TouchPhase;
   const auto moveTo = [&](Vector2 point) {
     bar.hand.Finger(1, Moved, point);
-    bar.Seconds(1);  // axes are eased
+    bar.Seconds(1);  // the stick's values change slowly
   };
 
   bar.hand.Finger(1, Began, slot1);
@@ -190,7 +190,7 @@ TEST(UICharacterHotkeys, AimByFingers) {
   EXPECT_THAT(bar.Told(), testing::HasSubstr("Uses ")) << "from the bag, where no stick aims it";
 }
 
-// Whatever happens to its slot meanwhile.
+// A slot must hear that its aiming has ended, even if it was changed meanwhile.
 TEST(UICharacterHotkeys, WhatBeganAnAimHearsOfItsEnd) {
   Bar bar;
   bar.Open();
@@ -232,8 +232,8 @@ TEST(UICharacterHotkeys, ShowWhatTheCharacterHas) {
   } cases[] = {
       {HotkeyType::Skill, "Meteor", "skill 2"},   {HotkeyType::Skill, "Unlearned", "skill 0"},
       {HotkeyType::Skill, "Nonsense", "nothing"}, {HotkeyType::Item, "Potion", "item 2"},  // the first stack
-      {HotkeyType::Item, "my sword", "item -1"},                                           // in the hand
-      {HotkeyType::Item, "my hat", "item 0"},                                              // on the head
+      {HotkeyType::Item, "my sword", "item -1"},                                           // in his hand
+      {HotkeyType::Item, "my hat", "item 0"},                                              // on his head
       {HotkeyType::Item, "Sold", "nothing"},      {HotkeyType::None, "", "nothing"},
   };
   bar.hero.EquipWeapons()->rightHand->id = "my sword";
@@ -277,7 +277,7 @@ TEST(UICharacterHotkeys, AreFilledByTheirWindow) {
     throw std::runtime_error("it doesn't offer " + std::string(id));
   };
 
-  bar.hand.Click("Slot7");  // an empty one asks to be filled
+  bar.hand.Click("Slot7");  // opens the choice for an empty slot
   EXPECT_THAT(offered(), ElementsAre("Meteor", "Storm", "Beam", "Spark", "Dagger", "Cap", "Potion", "Scroll", "Bell",
                                      "Whistle", "Tablet"))
       << "neither what isn't learned or works by itself, nor junk, arrows and gems";
@@ -286,10 +286,10 @@ TEST(UICharacterHotkeys, AreFilledByTheirWindow) {
   EXPECT_EQ(record("7"), "2 Potion");
   EXPECT_FALSE(window.IsVisible());
 
-  bar.hand.Click("Slot7", 1);  // a filled one by the right button
+  bar.hand.Click("Slot7", 1);  // right click: for a filled slot
   auto& bar2 = bar.Get<UICharacterHotkeys>("Window");
   bar2.doNotIncludeItems = true;
-  bar.Slot("8").OnClickAssign();  // another slot takes the open window over
+  bar.Slot("8").OnClickAssign();  // the open window now fills this slot
   EXPECT_THAT(offered(), ElementsAre("Meteor", "Storm", "Beam", "Spark"));
   pick("Storm");
   bar.Frames(2);

@@ -1,4 +1,4 @@
-// What the player does with an item reaches the server for just that item, or not at all.
+// The buttons for an item: each sends the server a request for exactly that item, or none.
 #include <gmock/gmock.h>
 
 #include "core/localisation/UITextKeys.h"
@@ -16,7 +16,7 @@ namespace {
 
 struct Chosen : HeroWindow {
   Chosen() : HeroWindow("ui/items/Item") {}
-  // The view of something in the bag.
+  // Shows an item of the bag.
   UICharacterItem& InBag(std::string_view id) {
     const int16_t place = PlaceOf(id);
     return Show(hero.NonEquipItems()[place], InventoryType::NonEquipItems, place);
@@ -44,14 +44,14 @@ TEST(UICharacterItemActions, AskHowManyAndGiveOneAtOnce) {
   chosen.InBag("Potion").OnClickSell();
   ASSERT_TRUE(chosen.question.IsVisible());
   EXPECT_EQ(chosen.question.InputFieldText(), "20");
-  chosen.question.SetInputFieldText("99");  // there are 20
+  chosen.question.SetInputFieldText("99");  // more than the 20 there are
   chosen.question.OnClickConfirm();
   chosen.Frames(2);
   ASSERT_EQ(sales.asked.size(), 2u);
   EXPECT_EQ(sales.asked[1].amount, 20);
 
   sales.Answer(engine::AckCode::Error, {UITextKeys::UI_ERROR_NOT_ENOUGH_GOLD});
-  sales.results[0](engine::AckCode::Success);  // too late
+  sales.results[0](engine::AckCode::Success);  // a late second answer
   chosen.Frames(2);
   EXPECT_THAT(chosen.messages, ElementsAre(UITextKeys::UI_ERROR_NOT_ENOUGH_GOLD));
 }
@@ -66,7 +66,7 @@ TEST(UICharacterItemActions, ActOnWhatWasClickedWhateverHasChangedSince) {
   chosen.InBag("Potion").OnClickSell();
   chosen.hero.NonEquipItems().RemoveAt(0);  // the potions move up,
   chosen.hero.NonEquipItems()[chosen.PlaceOf("Potion")]->amount = 6;
-  chosen.InBag("Arrow");  // and the view shows something else
+  chosen.InBag("Arrow");  // and another item is shown
   answer();
   ASSERT_EQ(sales.asked.size(), 1u);
   EXPECT_EQ(sales.asked[0].index, 1);
@@ -78,7 +78,7 @@ TEST(UICharacterItemActions, ActOnWhatWasClickedWhateverHasChangedSince) {
   EXPECT_EQ(sales.asked.size(), 1u);
 
   chosen.InBag("Potion").OnClickSell();
-  GameInstance::SetPlayingCharacter(std::shared_ptr<IPlayerCharacterData>());  // he has left the world
+  GameInstance::SetPlayingCharacter(std::shared_ptr<IPlayerCharacterData>());  // he leaves the game
   answer();
   chosen.ui.OnClickEquip();
   EXPECT_EQ(sales.asked.size(), 1u);
@@ -121,14 +121,14 @@ TEST(UICharacterItemActions, MoveThingsIntoAndOutOfTheOpenStorage) {
   EXPECT_EQ(stored.asked.size(), 1u);
   GameInstance::OpenedStorageOwnerId() = "chest";
 
-  // What lies in a storage is known by its list.
+  // Items in a storage are found by their place in the list.
   auto& entry = engine::CreateObject("Entry").AddComponent<UICharacterItem>();
   auto& list = engine::CreateObject("List").AddComponent<UICharacterItemSelectionManager>();
   list.Add(&entry);
   entry.Setup({chosen.Piece(chosen.potion, 5), InventoryType::StorageItems}, nullptr, 4);
   chosen.hero.SetEquipWeaponSet(1);
   entry.OnClickMoveFromStorage();
-  entry.SetIndexOfData(2);  // somebody else has taken something
+  entry.SetIndexOfData(2);  // another player has taken something
   chosen.question.OnClickConfirm();
   chosen.Frames(2);
   ASSERT_EQ(taken.asked.size(), 1u);
@@ -145,7 +145,7 @@ TEST(UICharacterItemActions, MoveThingsIntoAndOutOfTheOpenStorage) {
   EXPECT_EQ(taken.asked.size(), 1u);
 }
 
-// The server moves whole stacks to the places that they are dropped on.
+// The server moves whole stacks onto a place. With a smaller number, the request must not name a place.
 TEST(UICharacterItemActions, MoveNoMoreOfAStackThanThePlayerSays) {
   Chosen chosen;
   KeptRequests stored(Consts::MOVE_ITEM_TO_STORAGE);
@@ -181,15 +181,15 @@ TEST(UICharacterItemActions, RefineOnlyTheWeaponThatIsInTheHand) {
     weapon.OnClickSetRefineItem();
     chosen.Frames(2);
   };
-  click(0);  // players need somebody who refines for them
+  click(0);  // needs the refining window
   EXPECT_TRUE(refined.asked.empty());
   EXPECT_EQ(chosen.windows.shown, "Refine 2 0; ");
   chosen.instance.canRefineItemByPlayer = true;
   click(0);
-  chosen.ui.OnClickRefineItem();  // once for two quick clicks
+  chosen.ui.OnClickRefineItem();  // a double click counts once
   chosen.Frames(2);
   EXPECT_EQ(refined.asked.size(), 1u);
-  click(1);  // the bow on his back: the server would take the sword
+  click(1);  // not in his hand: the server would refine the sword
   EXPECT_EQ(refined.asked.size(), 1u);
   EXPECT_EQ(chosen.windows.shown, "Refine 2 0; Refine 2 0; ");
   EXPECT_THAT(chosen.messages, ElementsAre(UITextKeys::UI_ERROR_NOT_IN_HANDS, UITextKeys::UI_ERROR_NOT_IN_HANDS));
@@ -210,10 +210,10 @@ TEST(UICharacterItemActions, LeaveTheThingsOfOthersAlone) {
   chosen.InBag("Dagger").OnClickEquip();
   chosen.Frames(2);
   ASSERT_EQ(worn.asked.size(), 1u);
-  EXPECT_TRUE(worn.asked[0].isLeftHand);  // beside the sword
+  EXPECT_TRUE(worn.asked[0].isLeftHand);  // the right hand is full
 }
 
-// LAN play has nobody who keeps friends and mail; and a game may end while a window is open.
+// Some games have no friends and mail, and any game may end while a window is open.
 TEST(UICharacterItemActions, AreSafeWhereNobodyAnswers) {
   Chosen chosen;
   GameInstance::ClientInventoryHandlers() = nullptr;

@@ -1,4 +1,4 @@
-// What a view of an item says and tells, for every kind of item and every place.
+// The view of an item: its texts and events for every kind of item and every place.
 #include "ui/items/UICharacterItem.h"
 
 #include <gmock/gmock.h>
@@ -11,7 +11,7 @@ using testing::ElementsAre;
 
 namespace {
 
-// A view with every text it can fill, and a diary of what it tells.
+// A view with all texts that it can fill. `told` notes its events.
 struct View : HeroWindow {
   View() : HeroWindow("ui/items/Item") {
     for (auto* text : {&ui.uiTextTitle, &ui.uiTextLevel, &ui.uiTextStack, &ui.uiTextExp, &ui.uiTextCurrentAmmo,
@@ -78,7 +78,7 @@ TEST(UICharacterItem, TellsWhatTheItemIsAndWhichWindowsTakeIt) {
     EXPECT_EQ(view.told, each.told);
   }
 
-  // From then on only what changes.
+  // After that, only changes raise events.
   view.Show(view.Piece(view.dagger));
   view.told.clear();
   view.Seconds(0.6);
@@ -86,7 +86,7 @@ TEST(UICharacterItem, TellsWhatTheItemIsAndWhichWindowsTakeIt) {
   all.isDealing = false;
   view.Seconds(0.6);
   EXPECT_EQ(view.told, "no deal");
-  engine::Destroy(*all.gameObject);  // no windows, nothing open
+  engine::Destroy(*all.gameObject);  // without windows nothing is open
   view.Frames(2);
   view.Show(view.Piece(view.dagger));
   EXPECT_EQ(view.told, "wearable, no deal");
@@ -181,7 +181,7 @@ TEST(UICharacterItem, KeepsItsOwnCountdownUnlessTheCharacterKnowsMuchBetter) {
   EXPECT_EQ(remains(), "12");
 
   view.hero.SkillUsages().Clear();
-  view.Show(view.Piece(view.potion));  // the view is used for something else, and for another scroll
+  view.Show(view.Piece(view.potion));  // the view changes to another item and back to another scroll
   scroll->id = "another";
   EXPECT_EQ(remains(), "nothing");
 }
@@ -200,7 +200,7 @@ TEST(UICharacterItem, ComparesWithWhatIsWornInItsPlace) {
   EXPECT_EQ(compared(view.Piece(view.dagger)), "Sword ");
   EXPECT_EQ(compared(view.Piece(view.cap)), "Hood ");
   EXPECT_EQ(compared(view.Piece(view.potion)), "");
-  EXPECT_EQ(compared(view.hero.EquipItems()[0]), "");  // with itself
+  EXPECT_EQ(compared(view.hero.EquipItems()[0]), "");  // not with itself
 
   auto blades = std::make_shared<EquipWeapons>();
   blades->rightHand = view.Piece(view.sword);

@@ -1,4 +1,4 @@
-// The bag: what it lists, what stays chosen while things come and go, and the buttons for what is chosen.
+// The bag: its list, its selection while items come and go, and the buttons for the selected item.
 #include "ui/items/UICharacterItems.h"
 
 #include <gmock/gmock.h>
@@ -105,7 +105,7 @@ TEST(UICharacterItems, KeepWhatWasChosenWhereverItGoes) {
   bag.hero.NonEquipItems().RemoveAt(0);
   EXPECT_EQ(bag.Explained(), "Cap");
   EXPECT_EQ(bag.dialog.IndexOfData(), 0);
-  bag.hero.NonEquipItems().RemoveAt(0);  // and what has taken its place is not meant
+  bag.hero.NonEquipItems().RemoveAt(0);  // the next item in its place isn't selected
   EXPECT_EQ(bag.Explained(), "nothing");
   EXPECT_EQ(bag.list.CacheSelectionManager().SelectedUI(), nullptr);
 
@@ -132,7 +132,7 @@ TEST(UICharacterItems, OfferWhatFitsTheItemAndTheOpenWindows) {
   bag.Open();
   const struct {
     const char* item;
-    bool byPlayer;  // refining and the like need nobody else
+    bool byPlayer;  // players can refine etc. without a window
     bool StubWindows::* open;
     const char* buttons;
   } cases[] = {
@@ -155,7 +155,7 @@ TEST(UICharacterItems, OfferWhatFitsTheItemAndTheOpenWindows) {
     if (each.open) bag.windows.*each.open = false;
     bag.dialog.Hide();
   }
-  // A reward, for example, whatever is open.
+  // An item that isn't the player's, such as a reward, has no buttons.
   bag.instance.canRefineItemByPlayer = bag.instance.canRepairItemByPlayer = false;
   bag.windows.isRefineOpen = bag.windows.isRepairOpen = true;
   bag.dialog.Setup({bag.Piece(bag.sword), InventoryType::Unknow}, nullptr, 0);

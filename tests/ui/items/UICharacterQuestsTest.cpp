@@ -1,4 +1,4 @@
-// The quest log: which quests it lists, what it says of them, and that it stays with the one that was chosen.
+// The quest log: its list, its texts, and that the selected quest stays selected.
 #include "ui/items/UICharacterQuests.h"
 
 #include <gmock/gmock.h>
@@ -19,7 +19,7 @@ struct Log : HeroWindow {
     slimes.tasks = {{.taskType = QuestTaskType::KillMonster, .monsterCharacterAmount = {&slime, 5}}};
     stones.tasks = {{.taskType = QuestTaskType::CollectItem, .itemAmount = {&stone, 9}}};
     GameInstance::AddQuests({&slimes, &stones, &supper});
-    UIQuestTask& task = *list.uiDialog->uiQuestTaskPrefab;  // in the words that the game has by itself
+    UIQuestTask& task = *list.uiDialog->uiQuestTaskPrefab;  // uses the built-in texts
     task.formatKeyTaskKillMonster = UIFormatKeys::UI_FORMAT_QUEST_TASK_KILL_MONSTER;
     task.formatKeyTaskKillMonsterComplete = UIFormatKeys::UI_FORMAT_QUEST_TASK_KILL_MONSTER_COMPLETE;
     task.formatKeyTaskCollectItemComplete = UIFormatKeys::UI_FORMAT_QUEST_TASK_COLLECT_ITEM_COMPLETE;
@@ -53,7 +53,7 @@ TEST(UICharacterQuests, ListWhatIsWanted) {
   log.list.SetHideCompleteQuest(false);
   const struct {
     bool hideComplete, onlyTracking;
-    int tracked, complete;  // which one, or none
+    int tracked, complete;  // index of a quest, or -1
     const char* listed;
   } cases[] = {
       {false, false, 1, 0, "Slimes Stones Supper "},
@@ -91,7 +91,7 @@ TEST(UICharacterQuests, FollowTheChosenQuest) {
   log.Click("Stones");
   log.ChangeQuest(0, [&](CharacterQuest& quest) { quest.isTracking = true; });
   EXPECT_EQ(log.Chosen(), "Stones") << "whatever happens to others";
-  log.hero.NonEquipItems().Add(log.Piece(log.stone, 4));  // with the five he had
+  log.hero.NonEquipItems().Add(log.Piece(log.stone, 4));  // he already has five
   log.Seconds(0.6);
   EXPECT_THAT(log.Texts(), Contains("Collects Stone: Complete"));
   EXPECT_FALSE(log.hero.Quests()[1]->isTracking);

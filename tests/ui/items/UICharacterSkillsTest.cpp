@@ -1,4 +1,4 @@
-// Skills as the player sees them: the window that lists them, what it says of one, and how more of it is learned.
+// The skill window: its list, the details of a skill, and how skills are learned.
 #include "ui/items/UICharacterSkills.h"
 
 #include <gmock/gmock.h>
@@ -22,7 +22,7 @@ struct Book : HeroWindow {
     spark.consumeMp.baseAmount = 9;
     spark.coolDownDuration.baseAmount = 10;
     spark.requirement.characterLevel = {.baseAmount = 1, .amountIncreaseEachLevel = 1000};
-    ward.maxLevel = 0;  // there is no end to it
+    ward.maxLevel = 0;  // has no highest level
     ward.category = " Defence";
     mage.skillLevels = {{&ward, 0}, {&spark, 1}};
     hood.increaseSkillLevels = {{&spark, 2}, {&lent, 1}};
@@ -34,7 +34,7 @@ struct Book : HeroWindow {
     hero.Skills().Add(CharacterSkill::Create(found, 2));
     hero.Skills().Add(CharacterSkill::Create(ward, 0));
   }
-  std::vector<std::string> Listed() {  // with the shown level, the learned one, and where that stands
+  std::vector<std::string> Listed() {  // with shown level, learned level and index in the hero's list
     Frame();
     std::vector<std::string> names;
     for (const auto* entry : list.uiContainer->GetComponentsInChildren<UICharacterSkill>())
@@ -71,7 +71,7 @@ TEST(UICharacterSkills, ListsWhatClassLearningAndEquipmentGive) {
   EXPECT_EQ(book.list.CacheSelectionManager().SelectedUI(), nullptr);
   book.list.filterCategories.clear();
 
-  book.hero.SetDataId(0);  // skills are those of a class
+  book.hero.SetDataId(0);  // no class, no skills
   EXPECT_THAT(book.Listed(), ElementsAre());
   EXPECT_EQ(book.Explained(), "nothing");
   EXPECT_TRUE(book.list.listEmptyObject->IsActive());
@@ -117,7 +117,7 @@ TEST(UICharacterSkill, SaysWhatFitsItsLevel) {
     BaseSkill* skill;
     int16_t learned, level;
     const char* told;
-    int16_t next;  // 0: there is none
+    int16_t next;  // 0: no next level
     const char* requirement;
   } cases[] = {
       {"nothing", nullptr, 0, 0, "0 can't", 0, ""},
@@ -160,12 +160,12 @@ TEST(UICharacterSkill, CountsItsCooldownByItself) {
   const float before = entry.CoolDownRemainsDuration();
   EXPECT_NEAR(before, 5, 0.1f);
   EXPECT_NEAR(entry.imageCoolDownGage->fill, before / 10, 0.01f);
-  usage->coolDownRemainsDuration = before + 0.9f;  // an old message
+  usage->coolDownRemainsDuration = before + 0.9f;  // a late message doesn't change it
   entry.ForceUpdate();
   EXPECT_EQ(entry.CoolDownRemainsDuration(), before);
   usage->coolDownRemainsDuration = before + 1.1f;
   entry.ForceUpdate();
   EXPECT_EQ(entry.CoolDownRemainsDuration(), before + 1.1f);
-  entry.Setup({book.ward, 1}, &book.hero, 0);  // another skill in its place is ready
+  entry.Setup({book.ward, 1}, &book.hero, 0);  // another skill in this entry is ready
   EXPECT_EQ(entry.CoolDownRemainsDuration(), 0);
 }

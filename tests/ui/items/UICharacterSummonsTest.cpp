@@ -1,4 +1,4 @@
-// The row of companions.
+// The row of pets and summoned creatures.
 #include "ui/items/UICharacterSummons.h"
 
 #include <gmock/gmock.h>
@@ -18,7 +18,7 @@ struct Companions : HeroWindow {
     summon->summonRemainsDuration = seconds;
     hero.Summons().Add(summon);
   }
-  std::vector<std::string> Shown() {  // whose, and how many
+  std::vector<std::string> Shown() {  // their object ids and numbers
     Frames(2);
     std::vector<std::string> names;
     for (const auto* entry : list.uiContainer->GetComponentsInChildren<UICharacterSummon>())

@@ -28,7 +28,7 @@ struct Trade : HeroWindow {
     Open();
   }
   std::string Told() { return std::exchange(told, {}); }
-  void BeginWithPartner() {  // at the server
+  void BeginWithPartner() {  // by the server's rules
     for (const auto* trader : {&hero, &partner}) trader->gameObject->AddComponent<engine::SphereCollider>();
     partner.Dealing().CallServerSendDealingRequest(hero.ObjectId());
     Frames(2);
@@ -135,7 +135,8 @@ TEST(UIDealing, LetsNobodyTradeWithWhomHeCantSee) {
   EXPECT_FALSE(trade.news.IsDealing()) << "he could do nothing else any more";
 }
 
-// Who has locked his offer first may have taken back most of it a moment before.
+// The partner may have taken back most of his offer just before he locked it. So the button ignores clicks for a
+// moment.
 TEST(UIDealing, IsntAgreedToByADoubleClick) {
   Trade trade;
   trade.BeginWithPartner();

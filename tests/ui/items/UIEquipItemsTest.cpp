@@ -1,4 +1,4 @@
-// What is worn and wielded, the other weapon sets, and what there is to shoot with.
+// The windows for equipment, weapon sets and ammunition.
 #include "ui/items/UIEquipItems.h"
 
 #include <gmock/gmock.h>
@@ -51,7 +51,7 @@ EquipWeaponsPtr Hands(const CharacterItemPtr& right) {
 
 TEST(UIEquipItems, ShowsEachPieceInItsPlaceAndKeepsWhatWasChosen) {
   Gear gear;
-  auto ring = gear.Piece(gear.cap, 1, 1);  // a second hat has no place here
+  auto ring = gear.Piece(gear.cap, 1, 1);  // there is no place for a second hat
   ring->id = "second";
   gear.hero.EquipItems().Add(ring);
   gear.Open();
@@ -70,7 +70,7 @@ TEST(UIEquipItems, ShowsEachPieceInItsPlaceAndKeepsWhatWasChosen) {
   EXPECT_EQ(gear.Explained(), "Bow");
   gear.hero.SelectableWeaponSets().Set(1, Hands(gear.Piece(gear.dagger)));
   EXPECT_EQ(gear.Explained(), "nothing");
-  gear.Choose("Left2");  // an empty place explains nothing
+  gear.Choose("Left2");  // an empty place
   EXPECT_EQ(gear.Explained(), "nothing");
   gear.Panel().UpdateData(nullptr);
   EXPECT_THAT(gear.Worn(), ElementsAre());
@@ -85,7 +85,7 @@ TEST(UIEquipItems, ExplainsOneThingOfBothListsAtATime) {
   gear.hand.Click(Hand::MiddleOf(*gear.Carried()[0]->gameObject));
   EXPECT_EQ(gear.Explained(), "nothing");
   EXPECT_TRUE(bag.IsActive());
-  gear.Choose("Worn1");  // what he has in his hand lies over his clothes, until it is put aside
+  gear.Choose("Worn1");  // the details of the weapon cover his clothes until they are closed
   gear.Choose("Head");
   EXPECT_EQ(gear.Explained(), "Hood");
   EXPECT_FALSE(bag.IsActive());
@@ -107,7 +107,7 @@ TEST(UIEquipItems, ShinesWhereAThingCanBeWorn) {
     gear.Frame();
     return all;
   };
-  EXPECT_EQ(shining(0), "Right1 Left1 Right2 Left2 ");  // a dagger
+  EXPECT_EQ(shining(0), "Right1 Left1 Right2 Left2 ");  // the dagger
   EXPECT_EQ(shining(1), "Head ");
   EXPECT_EQ(shining(2), "");  // potions
   gear.cap.requirement.level = 5;
@@ -130,7 +130,7 @@ TEST(UIWeaponSets, ShowTheOthersInOrderAndAskForTheOneClicked) {
   gear.hero.SetEquipWeaponSet(0);
   gear.Frame();
   EXPECT_EQ(sets.otherWeaponSets[0]->Set(), 1);
-  EXPECT_EQ(third.Set(), 2);  // which he has never used
+  EXPECT_EQ(third.Set(), 2);  // this set was never used
   gear.hand.Click(Hand::MiddleOf(*sets.otherWeaponSets[0]->uiRightHandItem->gameObject));
   gear.Frames(2);
   ASSERT_EQ(switches.asked.size(), 1u);
@@ -159,7 +159,7 @@ TEST(UIWeaponSets, TellOnceWhatWearsOut) {
   EXPECT_EQ(wearTo(6), 0);
   EXPECT_EQ(wearTo(5), 1);
   EXPECT_EQ(wearTo(2), 1);
-  EXPECT_EQ(wearTo(10), 1);  // mended
+  EXPECT_EQ(wearTo(10), 1);  // repaired
   EXPECT_EQ(wearTo(4), 2);
 }
 

@@ -1,4 +1,4 @@
-// The window of an opened storage: what is in it, how full it is, and who is told that it was closed.
+// The window of an open storage: its list, how full it is, and when the server is told that it was closed.
 #include "ui/items/UIStorageItems.h"
 
 #include <gmock/gmock.h>
@@ -44,7 +44,7 @@ TEST(UIStorageItems, SaysWhatIsInItAndHowFullItIs) {
 
   storage.hand.Click(Hand::MiddleOf(*storage.Entries()[2]->gameObject));
   storage.Frame();
-  storage.Hear({storage.Piece(storage.letter)});  // it has moved up
+  storage.Hear({storage.Piece(storage.letter)});  // the letter moves up
   EXPECT_TRUE(storage.window.uiDialog->IsVisible());
   EXPECT_EQ(storage.window.uiDialog->IndexOfData(), 0);
   storage.Hear({});
@@ -59,7 +59,7 @@ TEST(UIStorageItems, NeverShowsTheThingsOfAnother) {
   storage.Hear({storage.Piece(storage.letter)});
   storage.window.Hide();
   storage.Show("chest");
-  EXPECT_EQ(storage.Entries().size(), 1u);  // until the server has said more
+  EXPECT_EQ(storage.Entries().size(), 1u);  // until the server sends news
   storage.window.Hide();
   storage.Show("another chest");
   EXPECT_TRUE(storage.Entries().empty());
@@ -67,12 +67,12 @@ TEST(UIStorageItems, NeverShowsTheThingsOfAnother) {
 
 TEST(UIStorageItems, TellsTheServerOnceThatItIsClosed) {
   Chest storage;
-  storage.window.Show();  // a window that shows no storage
+  storage.window.Show();  // without a storage
   storage.window.Hide();
   storage.Frames(2);
   EXPECT_EQ(storage.closed.asked.size(), 0u);
   storage.Show("chest");
-  storage.window.Hide(true);  // another one was opened
+  storage.window.Hide(true);  // to make room for another storage
   storage.Frames(2);
   EXPECT_EQ(storage.closed.asked.size(), 0u);
   storage.Show("chest");

@@ -1,4 +1,4 @@
-// The windows of the lobby, with a central server that answers what the test wants.
+// The windows of the lobby, with a central server whose answers the test sets.
 #pragma once
 
 #include "character/PlayerCharacterDataExtension.h"
@@ -14,14 +14,14 @@
 
 namespace Kalvora::MMO {
 
-// What the lobby is asked, and how it answers.
+// Notes the requests to the lobby, and answers as the test says.
 struct ScriptedLobby {
   using Types = MMORequestTypes;
   engine::NetworkLink link;
   UITextKeys refusal = UITextKeys::NONE;
   int64_t unbanTime = 0;
   bool isSilent = false, requireEmail = false;
-  std::function<void()> answerLate;  // what it was asked last while it was silent
+  std::function<void()> answerLate;  // answers the last request that came while it was silent
   std::vector<std::string> asked;
   ResponseCharactersMessage characters;
 
@@ -161,7 +161,7 @@ struct LobbyScreens : testing::Test {
   TestApp server;
   std::optional<ScriptedLobby> lobby;
   HomeScreen& game;
-  TransportMaker ownTransport;  // to the lobby; the network in here takes its place
+  TransportMaker ownTransport;  // connects to a real server instead of the test's network
 };
 
 }  // namespace Kalvora::MMO

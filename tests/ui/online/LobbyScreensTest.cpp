@@ -16,7 +16,7 @@ using testing::IsEmpty;
 using testing::Pair;
 using enum UITextKeys;
 
-// On a real line, with somebody between the two who reads what they say.
+// The player connects over a real socket, through somebody who reads all bytes.
 TEST_F(LobbyScreens, NoPasswordIsToldToAServerWithAnotherKeyUntilThePlayerTrustsIt) {
   const engine::LogCapture log;
   const TestFolder keys;
@@ -110,7 +110,7 @@ TEST_F(LobbyScreens, LoggingInRemembersWhatThePlayerWants) {
   EXPECT_TRUE(game.Reads("A moment ..."));
   EXPECT_EQ(RememberedName(), "maud");
 
-  // The server goes: he is back at the list, and can try again.
+  // The server ends: the player is back at the list of servers, and can try again.
   Close();
   EXPECT_TRUE(Sees("Disconnected")) << game.Screen();
   Open();
@@ -144,7 +144,7 @@ TEST_F(LobbyScreens, LoggingInRemembersWhatThePlayerWants) {
   EXPECT_THAT(Asked(), ElementsAre("maud/secret", "characters"));
   EXPECT_THAT(game.secrets, ElementsAre(Pair(_, "secret"))) << "and the time after that";
 
-  // Somebody else's game isn't told the password, though he may have given the player his own preferences.
+  // Another server isn't told the password, even if its host has changed the player's preferences.
   for (int i = 0; i < 3; ++i) {
     game.hand.Key(KeyCode::Escape);
     Wait();
@@ -185,7 +185,7 @@ TEST_F(LobbyScreens, WithTheLineGoAllWindowsThatNeedIt) {
     {
       const engine::App::Use use(server);
       lobby->answerLate();
-      lobby->link.Stop();  // in the same moment
+      lobby->link.Stop();  // right after the answer
     }
     EXPECT_TRUE(Sees("Disconnected"));
     Wait(0.5);
@@ -305,7 +305,7 @@ TEST_F(LobbyScreens, HeroesAreThoseThatCanBePlayed) {
   EXPECT_TRUE(game.Reads("Maud") && game.Reads("Your heroes"));
   EXPECT_THAT(Asked(), ElementsAre("create Maud", "characters"));
 
-  Click("Play");  // but the lobby names no server
+  Click("Play");  // no map server is available
   Refused("Cannot connect to the server");
   EXPECT_TRUE(game.Reads("Your heroes"));
 }
@@ -325,7 +325,7 @@ TEST_F(LobbyScreens, ASlowServerShowsNobodyWhoIsNotThere) {
   for (const char* words : {"Ivy", "Play", "Delete", "New hero", "All places are taken."})
     EXPECT_FALSE(game.Reads(words)) << words << ": nobody knows yet";
   lobby->isSilent = false;
-  game.hand.Key(KeyCode::Escape);  // he doesn't wait for them
+  game.hand.Key(KeyCode::Escape);  // doesn't wait for the heroes
   ASSERT_TRUE(Sees("Welcome"));
   {
     const engine::App::Use use(server);

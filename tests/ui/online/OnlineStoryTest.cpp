@@ -1,4 +1,4 @@
-// Evenings in the online game, by what players read and click.
+// Stories of the online game, played by what the screen shows.
 #include "combat/GuildWarMonsters.h"
 #include "inventory/GameSaveSystem.h"
 #include "tests/kit/FridayEvening.h"
@@ -9,7 +9,7 @@ using engine::KeyCode;
 
 namespace {
 
-// Somebody at his program.
+// Somebody who plays by reading and clicking.
 struct OnlinePlayer {
   explicit OnlinePlayer(OnlineGame& online) : online(online), game(online.Sit()) {}
 
@@ -80,7 +80,7 @@ struct OnlinePlayer {
 };
 
 struct OnlineStory : testing::Test, OnlineGame {
-  // As a map server has him.
+  // The map server's copy of a hero.
   BasePlayerCharacterEntity& HeroAt(size_t server, const std::string& name) {
     const engine::App::Use use(servers[server]->app);
     for (auto* hero : engine::App::Current().scenes.FindAll<BasePlayerCharacterEntity>())
@@ -125,7 +125,7 @@ TEST_F(OnlineStory, FromANewAccountToAnotherMapAndBackAfterALostLine) {
     servers[1]->instance->mapNetworkManager->Kick(HeroAt(1, "Maud").ConnectionId());
   }
   ASSERT_TRUE(Until([&] { return HomeFriends::PlaceOf(maud.game) == "Lobby"; }));
-  maud.Click("Okay");  // he is told why
+  maud.Click("Okay");  // closes the message about the lost connection
   maud.Click("Play");
   ASSERT_TRUE(maud.IsIn("Lanternfen")) << "where he was: " << maud.Screen();
 

@@ -66,7 +66,7 @@ TEST(FollowCameraControlsTest, AnglesWrapOnceAndKeepTheirLimits) {
   EXPECT_EQ(camera.xRotation, 2);
 }
 
-// The starter game's own camera and keys.
+// Uses the camera and keys of the starter game.
 TEST(FollowCameraControlsTest, MouseKeysAndFingersTurnItAndMoveItNearer) {
   const auto feed = [](auto event) { engine::Input::Current().Feed(event); };
   const struct {
@@ -164,7 +164,7 @@ TEST(FollowCameraControlsTest, HelpsToAimAtTheNearestThatCounts) {
   const struct {
     const char* what;
     std::vector<std::pair<const char*, Vector3>> things;
-    float yaw;  // that it turns to
+    float yaw;  // where the view turns to
   } cases[] = {
       {"an enemy almost in the middle", {{"Enemy", {0.6f, 0, 8}}}, 4.29f},
       {"a friend is passed over", {{"Friend", {-0.5f, 0, 5}}, {"Enemy", {0.6f, 0, 8}}}, 4.29f},

@@ -9,7 +9,7 @@ using namespace Kalvora;
 
 namespace {
 
-// A camera behind a hero who stands on a wide floor.
+// A camera behind a hero on a wide floor.
 class FollowCameraTest : public testing::Test {
  protected:
   FollowCameraTest() {
@@ -68,7 +68,7 @@ TEST_F(FollowCameraTest, LooksAtItsTargetFromItsPlaceOnTheOrbit) {
 
 TEST_F(FollowCameraTest, TheShapeOfTheScreenChoosesTheDistance) {
   camera.zoomByAspectRatio = true;
-  camera.zoomByAspectRatioSettings.push_back({0, 0, 99});  // never chosen
+  camera.zoomByAspectRatioSettings.push_back({0, 0, 99});  // never fits
   const struct {
     float width, height, distance;
   } cases[] = {{1920, 1080, 0.0001f}, {2400, 1080, 6}, {1600, 1000, 1.75f}, {1520, 1000, 3}, {1024, 768, 5.5f}};
@@ -83,7 +83,7 @@ TEST_F(FollowCameraTest, TheShapeOfTheScreenChoosesTheDistance) {
 TEST_F(FollowCameraTest, ComesInFrontOfAWallAtOnceAndGoesBackByAndBy) {
   app.Frame();
   EXPECT_NEAR(Eye().z, -6, 0.001f);
-  GameObject& wall = AddBox({0, 0, -3}, {20, 20, 1});  // reaches to -2.5
+  GameObject& wall = AddBox({0, 0, -3}, {20, 20, 1});  // its near side is at -2.5
   app.Frame();
   EXPECT_GT(Eye().z, -2.5f + eye.nearClipPlane) << "the near plane is in front of it too";
   app.Seconds(1);
@@ -103,9 +103,9 @@ TEST_F(FollowCameraTest, ComesInFrontOfAWallAtOnceAndGoesBackByAndBy) {
   EXPECT_NEAR(Eye().z, -9, 0.01f) << "where nothing stands, the player's wish holds at once";
 }
 
-// However the player turns, the camera is on the hero's side of every wall, and above the ground.
+// However the player turns, the camera stays inside the hero's room and above the ground.
 TEST_F(FollowCameraTest, NeverLeavesTheRoom) {
-  hero.transform.SetPosition({1.5f, 0, -1.4f});  // in a corner: his shoulder touches the walls
+  hero.transform.SetPosition({1.5f, 0, -1.4f});  // in a corner, touching both walls
   AddBox({2.5f, 2, 0}, {1, 4, 10});
   AddBox({0, 2, -2.3f}, {10, 4, 1});
   AddBox({-4, 2, 0}, {1, 4, 10});
@@ -131,7 +131,7 @@ TEST_F(FollowCameraTest, DoesNotJumpWhenACornerComesBetween) {
   app.Frame();
   Vector3 before = Eye();
   float closest = 6;
-  for (; camera.yRotation < 90; camera.yRotation += 1) {  // 60 degrees a second: on its own that is 0.1 a frame
+  for (; camera.yRotation < 90; camera.yRotation += 1) {  // 60 degrees a second
     app.Frame();
     EXPECT_LT(Distance(Eye(), before), 0.6f) << camera.yRotation;
     before = Eye();
@@ -140,7 +140,7 @@ TEST_F(FollowCameraTest, DoesNotJumpWhenACornerComesBetween) {
   EXPECT_LT(closest, 3);
 }
 
-// A well that one turns past: the camera comes in front of it in good time, and goes back, as fast as one may turn.
+// The player turns quickly past a well. The camera must come in front of it in time and go back smoothly.
 TEST_F(FollowCameraTest, SeesCornersComingInFastTurns) {
   AddBox({0, 1, -4}, {1.8f, 2, 1.5f});
   for (const float rate : {30.0f, 60.0f, 144.0f})
@@ -183,7 +183,7 @@ TEST_F(FollowCameraTest, FollowsSmoothlyButNotThroughHalfTheWorld) {
   EXPECT_EQ(Eye().x, -500);
 }
 
-// The roof reached beyond the walls, and the camera fled from it into his head.
+// The roof reaches beyond the walls. The camera must not come into the hero's head because of it.
 TEST(StarterCamera, StaysBehindWhoWalksAlongAHouse) {
   TestApp app({}, {.assets = KALVORA_SOURCE_DIR "/assets"});
   Instantiate(*app.assets.Load<GameObject>("props/House"));

@@ -42,7 +42,7 @@ TEST(InputManager, APressOnTheScreenShowsInTheNextFrameAndOnlyThere) {
   EXPECT_EQ(Ask("Jump"), (Answer{false, true, false}));
   phone.Frame();
   EXPECT_EQ(Ask("Jump"), (Answer{true, true, false}));
-  InputManager::SetButtonDown("Jump");  // held by another control too
+  InputManager::SetButtonDown("Jump");  // another control presses it, too
   phone.Frame();
   EXPECT_EQ(Ask("Jump"), (Answer{false, true, false}));
   InputManager::SetButtonUp("Jump");
@@ -84,7 +84,7 @@ TEST(InputManager, OnADesktopAnyBoundKeyOrTheProjectsOwnAnswers) {
   EXPECT_EQ(Ask("Fly"), (Answer{false, false, false}));
   EXPECT_EQ(InputManager::GetAxis("Fly", true), 0);
 
-  input.Feed(engine::KeyPressed{KeyCode::J});  // the second of two
+  input.Feed(engine::KeyPressed{KeyCode::J});  // the second of its two keys
   input.Feed(engine::KeyPressed{KeyCode::D});
   app.Frame(0.25);
   EXPECT_EQ(Ask("Jump"), (Answer{true, true, false}));

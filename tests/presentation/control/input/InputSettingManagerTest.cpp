@@ -11,7 +11,7 @@ using engine::KeyCode;
 using Keys = std::vector<KeyCode>;
 
 namespace {
-// A program that remembers what earlier ones with the same folder kept.
+// A program that reads the preferences of earlier ones with the same folder.
 struct Program : TestApp {
   Program(const ::TestFolder& data, const std::string& settings)
       : TestApp({{"Keys", R"({ "InputSettingManager": { "settings": [)" + settings + "] } }"}}, {.data = data.path}),

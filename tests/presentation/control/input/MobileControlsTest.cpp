@@ -9,7 +9,7 @@ using namespace Kalvora;
 using engine::TouchPhase;
 
 namespace {
-// On phones a unit of a window is larger than a pixel: here 1.2 of them.
+// On phones, a unit of a layout is larger than a pixel: here 1.2 pixels.
 constexpr float PIXELS = 1.2f;
 
 struct Phone : TestWindow {
@@ -78,7 +78,7 @@ TEST(MobileInputToggleAxis, KeepsTurningItsAxisWhileItIsOn) {
   Phone phone(R"({ "name": "Run", "size": [80, 80], "Image": {},
       "MobileInputToggleAxis": { "axisName": "Vertical", "axisValueWhenOff": 0.25, "axisValueWhileOn": 1 } })");
   phone.Down(1, MIDDLE);
-  InputManager::SetAxis("Vertical", 0);  // a stick was let go
+  InputManager::SetAxis("Vertical", 0);  // as when a stick is released
   phone.Frame();
   EXPECT_EQ(Axis("Vertical"), 1);
   engine::Destroy(*phone.Get<MobileInputToggleAxis>("Run").gameObject);
@@ -91,7 +91,7 @@ TEST(MobileInputToggleAxis, KeepsTurningItsAxisWhileItIsOn) {
 TEST(MobileMovementJoystick, TurnsItsAxesByHowFarTheHandleIsOut) {
   struct Case {
     const char* settings;
-    Vector2 finger, handle, axes;  // in units from where the finger came down
+    Vector2 finger, handle, axes;  // in units from the first touch
   };
   for (const Case& c : {Case{"", {60, -30}, {60, -30}, {0.4f, -0.2f}},
                         {"", {300, 0}, {150, 0}, {1, 0}},
@@ -102,7 +102,7 @@ TEST(MobileMovementJoystick, TurnsItsAxesByHowFarTheHandleIsOut) {
     Phone phone(Stick(c.settings));
     const engine::Transform& knob = *phone.Get<engine::Rectangle>("Knob").transform;
     const engine::Transform& base = *phone.Get<engine::Rectangle>("Base").transform;
-    InputManager::SetAxis("Vertical", 9);  // whoever doesn't use an axis leaves it alone
+    InputManager::SetAxis("Vertical", 9);  // a stick leaves unused axes alone
     const Vector2 start = MIDDLE + Vector2{30, 20};
     phone.Down(5, start);
     EXPECT_EQ(knob.Position().XY(), start);
@@ -233,7 +233,7 @@ TEST(MobileTouchAreas, TakeTheMouseWhereThereIsNoTouchScreen) {
   engine::Input::Current().Feed(engine::PointerMoved{{312, 400}, {12, 0}});
   window.Frame(0.02);
   EXPECT_NEAR(Axis("Mouse X"), 20, 1e-4f);
-  window.hand.MoveTo(MIDDLE);  // the stick lies in front
+  window.hand.MoveTo(MIDDLE);  // the stick is in front of the area
   EXPECT_EQ(Axis("Mouse X"), 0);
   EXPECT_FALSE(window.Get<MobileSwipeArea>("Area").IsDragging());
   window.hand.Release();

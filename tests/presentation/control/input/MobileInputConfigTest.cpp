@@ -8,7 +8,7 @@
 using namespace Kalvora;
 
 namespace {
-// A control that is played with, and another of the same key in the editor.
+// A control of the game, and one in the editor with the same save key.
 struct Editor : TestWindow {
   Editor()
       : TestWindow(R"(

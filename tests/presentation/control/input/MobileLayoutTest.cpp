@@ -1,4 +1,4 @@
-// The layouts that players have under their thumbs.
+// The layout of the touch controls.
 #include <gtest/gtest.h>
 
 #include "presentation/control/input/InputManager.h"
@@ -20,7 +20,7 @@ struct Phone : TestWindow {
     hand.Finger(9, TouchPhase::Began, point);
     hand.Finger(9, TouchPhase::Ended, point);
   }
-  // A control of the ones in play, or of the ones in the editor.
+  // A control of the game or of the editor.
   MobileInputConfig& Control(const char* in, const std::string& name) const {
     return *canvas->FindChild(in + ("/" + name))->GetComponent<MobileInputConfig>();
   }

@@ -41,7 +41,7 @@ TEST(UIKeyBinding, TakesTheNextKeyThatIsPressedAndKeepsIt) {
   EXPECT_TRUE(InputManager::GetButtonDown("Jump"));
 
   page.hand.Key(KeyCode::Return);  // it is still selected
-  page.hand.Key(KeyCode::Tab);     // which else goes on to the next control
+  page.hand.Key(KeyCode::Tab);     // usually goes to the next control
   EXPECT_EQ(page.Jump(), KeyCode::Tab);
   page.hand.Click("Key");
   page.hand.Click("Key", 1);
@@ -63,7 +63,7 @@ TEST(UIKeyBinding, ThePlayerMayThinkAgain) {
   EXPECT_EQ(page.Shown(), "Space");
 }
 
-// Whoever adds an action lets the player choose its key.
+// Every action must have a line in the settings, so that players can choose its key.
 TEST(UIKeyBinding, TheSettingsShowEveryAction) {
   TestApp app({}, {.assets = KALVORA_SOURCE_DIR "/assets"});
   std::set<std::string> shown, known;

@@ -1,4 +1,4 @@
-// The player's volumes, and what sounds by them.
+// The player's volume settings, and the sounds that follow them.
 #include "engine/sound/AudioSource.h"
 #include "presentation/control/settings/AudioManager.h"
 #include "presentation/control/settings/AudioSourceSetter.h"
@@ -47,7 +47,7 @@ TEST(Volumes, AreKeptOverARestart) {
     AudioManager& manager = MakeManager(app);
     manager.SetVolumeIsOn("AMBIENT", false);
     manager.SetVolumeLevelSetting("BGM", 0.25f);
-    app.preferences.SetFloat("SETTING_VOLUME_LEVEL_SFX", 500);  // nobody's choice
+    app.preferences.SetFloat("SETTING_VOLUME_LEVEL_SFX", 500);  // an invalid value
   }
   TestApp app({}, {.data = folder.path});
   AudioManager& manager = MakeManager(app);

@@ -1,4 +1,4 @@
-// What the player chooses about pictures: shown, set, kept, and put back at the next start.
+// Graphics settings: shown, changed, saved, and loaded at the next start.
 #include "presentation/control/settings/GraphicSettings.h"
 
 #include "engine/view/Display.h"
@@ -15,7 +15,7 @@ const TestFiles LEVELS = {{"Quality", R"({ "class": "QualityLevels", "first": 1,
   { "name": "Low", "shadows": "Hard", "textureLimit": 2 }, { "name": "Middle" }, { "name": "High", "shadowDistance": 90 },
   { "name": "Best", "shadowDistance": 120, "reflectionProbes": true } ] })"}};
 
-// One evening of the player's: the program starts, a control is picked, the program ends.
+// One run of the program, with the settings that earlier ones saved in this folder.
 struct Evening : TestApp {
   explicit Evening(const ::TestFolder& folder) : TestApp(LEVELS, {.data = folder.path}) {
     hasGraphicsDevice = true;
@@ -146,7 +146,7 @@ TEST(GraphicsPanel, AppliesOnlyWhatThePlayerHasChanged) {
   window.hand.Click("Off");
   window.hand.Click("Distance");
   window.hand.Click("Blurred");
-  window.hand.Click("Sharp");  // of two choices the last one counts
+  window.hand.Click("Sharp");  // only the last choice counts
   window.Frame();
   EXPECT_EQ(Quality::Current().shadows, before.shadows);
   window.hand.Click("Apply");
@@ -155,7 +155,7 @@ TEST(GraphicsPanel, AppliesOnlyWhatThePlayerHasChanged) {
   EXPECT_EQ(Quality::Current().resolutionFactor, 1);
   EXPECT_TRUE(QualityLevelSetting::IsCustomQualityLevel());
 
-  // What has been applied once doesn't come back over a level picked later.
+  // Choices that were applied once must not be applied again after another level was chosen.
   Quality::SetLevel(0);
   window.Frame();
   EXPECT_TRUE(window.Get<engine::Toggle>(Quality::Current().shadows == ShadowQuality::Soft ? "Soft" : "Hard").IsOn());
@@ -178,8 +178,7 @@ TEST(GraphicsPage, ShowsWhatAQualityLevelChangesAndFitsIntoItsWindow) {
     page.Frame();
   };
   EXPECT_LE(page.Get<engine::Rectangle>("Page").Size().y, 440);
-  EXPECT_TRUE(
-      isOn("Shadows", "Soft"));  // the layouts' world has no levels of its own: everything is as the engine has it
+  EXPECT_TRUE(isOn("Shadows", "Soft"));  // this project has no quality levels, so the engine's defaults hold
   Quality::Current().shadows = ShadowQuality::Hard;
   Quality::Current().shadowDistance = 30;
   page.Frame();
@@ -222,7 +221,7 @@ TEST(ScreenResolution, ShowsTheOneInUseAndChangesIt) {
   screens.setting.OnClickNext();
   EXPECT_EQ(screens.Shown(), "1920x1080 @ 60Hz");
 
-  // The list is made anew when the screen changes.
+  // The list is made again when the screen changes.
   Display::Current().resolutions = {{800, 600, 0}, {1280, 720, 50}};
   Display::Current().resolution = {1280, 720, 50};
   screens.Frame();

@@ -20,14 +20,14 @@ TEST(LanguageManager, StartsWithTheLanguageThatIsRemembered) {
   } cases[] = {
       {nullptr, "ENG", "Well done", "ENG"},
       {"DEU", "DEU", "Erfolg", "DEU"},
-      {"XYZ", "XYZ", "Success", "XYZ"},  // nobody has written it: its key still picks titles, the built-in texts answer
+      {"XYZ", "XYZ", "Success", "XYZ"},  // an unknown language: titles still look for it, texts are built-in
   };
   for (const auto& expected : cases) {
     TestApp app;
     if (expected.remembered) app.preferences.SetText("USER_LANG", expected.remembered);
     Speak({{"ENG", {}},
            {"DEU", {{"UI_LABEL_SUCCESS", "Erfolg"}}},
-           {"ENG", {{"UI_LABEL_SUCCESS", "Well done"}}}});  // the later one counts
+           {"ENG", {{"UI_LABEL_SUCCESS", "Well done"}}}});  // the last one counts
     EXPECT_EQ(LanguageManager::CurrentLanguageKey(), expected.current);
     EXPECT_EQ(LanguageManager::GetText(UITextKeys::UI_LABEL_SUCCESS), expected.success);
     EXPECT_EQ(LanguageManager::GetUnknowTitle(), "Unknow");
@@ -40,9 +40,9 @@ TEST(LanguageManager, RemembersTheChosenLanguage) {
   const auto wake = [] { Speak({{"ENG", {{"UI_LABEL_SUCCESS", ""}}}, {"THA", {{"UI_LABEL_SUCCESS", "สำเร็จ"}}}}); };
   wake();
   EXPECT_EQ(LanguageManager::CurrentLanguageKey(), "ENG");
-  EXPECT_EQ(LanguageManager::GetText(UITextKeys::UI_LABEL_SUCCESS, "mine"), "");  // an empty text is an answer
+  EXPECT_EQ(LanguageManager::GetText(UITextKeys::UI_LABEL_SUCCESS, "mine"), "");  // an empty text counts
   LanguageManager::ChangeLanguage("THA");
-  LanguageManager::ChangeLanguage("XYZ");  // nobody has written it
+  LanguageManager::ChangeLanguage("XYZ");  // an unknown language is ignored
   wake();
   EXPECT_EQ(LanguageManager::GetText(UITextKeys::UI_LABEL_SUCCESS), "สำเร็จ");
   EXPECT_EQ(Language::GetText({{"ENG", "Sword"}, {"THA", "ดาบ"}}, "none"), "ดาบ");

@@ -1,4 +1,4 @@
-// The texts that come with the game: every language has them all, and each fits what the code fills in.
+// The game's own texts: every language has all of them, with the same placeholders.
 #include "core/localisation/LanguageTexts.h"
 
 #include <gtest/gtest.h>
@@ -25,10 +25,10 @@ struct Languages : TestApp {
     for (const auto& [key, text] : DefaultLocale::Texts()) english[key] = text;
     for (const auto& [key, text] : LanguageManager::Languages().Get("ENG")) english[key] = text;
   }
-  std::map<std::string, std::string> english;  // what every other language has to have
+  std::map<std::string, std::string> english;  // every other language must have these
 };
 
-// "{0}", "{1:N0}" and colour tags, in any order: what a text has to have in every language.
+// The placeholders and colour tags of a text, such as "{0}" and "{1:N0}", in any order.
 std::multiset<std::string> Marks(const std::string& text) {
   static const std::regex mark(R"(\{\d+[^}]*\}|<[^>]*>)");
   return {std::sregex_token_iterator(text.begin(), text.end(), mark), {}};

@@ -28,10 +28,10 @@ TEST(PlayingCharacterImages, FollowTheWeaponAndTheClass) {
   auto& image = object.AddComponent<engine::Image>();
   auto& byWeapon = object.AddComponent<ImageBasedOnEquippedWeaponType>();
   byWeapon.defaultSprite = &other;
-  byWeapon.variesSprites = {{&blade, &other}, {&blade, &bladeSprite}};  // the later one counts
+  byWeapon.variesSprites = {{&blade, &other}, {&blade, &bladeSprite}};  // the last one counts
   object.SetActive(true);
   game.Frame();
-  EXPECT_EQ(image.GetSprite(), nullptr);  // nobody plays
+  EXPECT_EQ(image.GetSprite(), nullptr);  // no playing character
 
   auto hero = std::make_shared<PlayerCharacterData>();
   hero->SetDataId(knight.DataId());

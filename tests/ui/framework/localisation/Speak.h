@@ -1,4 +1,4 @@
-// A manager with these languages, as the first scene has one: Speak({{"ENG", {{"UI_LABEL_YES", "Yes"}}}, {"DEU", {}}});
+// Makes a LanguageManager with these languages: Speak({{"ENG", {{"UI_LABEL_YES", "Yes"}}}, {"DEU", {}}});
 #pragma once
 
 #include "core/localisation/LanguageManager.h"

@@ -28,7 +28,7 @@ TEST(TextSetters, AKeyBesideATextTranslatesIt) {
       { "name": "Open", "template": "ui/Button", "text": "Settings", "textKey": "UI_LABEL_SETTINGS" },
       { "name": "Search", "template": "ui/InputField", "hint": "Settings", "textKey": "UI_LABEL_SETTINGS" },
       { "name": "Else", "template": "ui/Button", "text": "Not translated", "textKey": "UI_NOBODY_KNOWS" })");
-  EXPECT_EQ(Shown(window, "Open"), "Settings");  // without any language
+  EXPECT_EQ(Shown(window, "Open"), "Settings");  // no languages are loaded
 
   Speak({{"ENG", {}}, {"DEU", {{"UI_LABEL_SETTINGS", "Einstellungen"}}}});
   Change(window, "DEU");
@@ -37,7 +37,7 @@ TEST(TextSetters, AKeyBesideATextTranslatesIt) {
   EXPECT_EQ(Shown(window, "Search"), "Einstellungen");
   EXPECT_EQ(Shown(window, "Else"), "Not translated");
 
-  Change(window, "ENG");  // which has no text for the key: back to the layout's own
+  Change(window, "ENG");  // has no text for the key: shows the layout's own
   EXPECT_EQ(Shown(window, "Open"), "Settings");
 }
 
@@ -48,7 +48,7 @@ TEST(TextSetters, AWindowOpensInTheLanguageThatWasChosenMeanwhile) {
   LanguageManager::ChangeLanguage("DEU");
   engine::GameObject& button = *window.Get<engine::Button>("Later").gameObject;
   button.SetActive(true);
-  EXPECT_EQ(Shown(window, "Later"), "Ja");  // before its first frame
+  EXPECT_EQ(Shown(window, "Later"), "Ja");  // already in its first frame
   button.SetActive(false);
   LanguageManager::ChangeLanguage("ENG");
   button.SetActive(true);

@@ -33,7 +33,7 @@ TEST(WindowUtils, LooksFollowTheirToggleOneFrameLater) {
   GameObject& toggle = *window.Get<Toggle>("Sound").gameObject;
   toggle.SetActive(false);
   toggle.SetActive(true);
-  expect(false);  // for now
+  expect(false);  // not in the same frame
   window.Frame();
   expect(true);
   window.hand.Click("Sound");
@@ -128,7 +128,7 @@ TEST(WindowUtils, EntriesOutOfViewAreTransparent) {
     { "name": "List", "template": "ui/ScrollList", "size": [300, 216], "#Entries": { "children": [ { "size": [0, 1000], "Image": {} } ] } },
     { "name": "Entry", "GroupAlpha": {} } )");
   auto& list = window.Get<engine::ScrollView>("List");
-  list.SetVerticalPosition(0.5f);  // of 800 hidden ones: from 400 to 600
+  list.SetVerticalPosition(0.5f);  // shows 400 to 600 of 1,000
   ScrollHider::Setup(list);
   auto& alpha = window.Get<engine::GroupAlpha>("Entry");
   const struct {

@@ -24,7 +24,7 @@ TEST(WorldUtils, AWheelTurnsAllTheWayRound) {
   wheel.eulerAngles = {90, 0, 0};
   app.Seconds(1.5);
   ExpectNear(wheel.transform->Forward(), (Vector3{0, -1, -1}).Normalized());
-  wheel.transform->SetRotation(Quaternion::Euler(0, 90, 0));  // turned by somebody else, it goes on from there
+  wheel.transform->SetRotation(Quaternion::Euler(0, 90, 0));  // goes on from wherever other code has turned it
   wheel.eulerAngles = {0, 90, 0};
   app.Seconds(1);
   ExpectNear(wheel.transform->Forward(), {0, 0, -1});
@@ -42,7 +42,7 @@ TEST(WorldUtils, ThingsKeepTheirPlaceInTheWorld) {
   auto& picture = lower.gameObject->AddComponent<engine::SpriteRenderer>();
   lower.Awake();
   auto& sign = CreateObject("Sign").AddComponent<Billboard>();
-  app.Frame();  // without a camera
+  app.Frame();  // there is no camera yet
   ExpectNear(sign.transform->Forward(), Vector3::Forward());
   CreateObject("Camera").AddComponent<engine::Camera>().transform->SetRotation(Quaternion::Euler(20, 30, 0));
   const std::pair<float, int> orders[] = {{1.234f, -123}, {-0.5f, 50}};
@@ -66,7 +66,7 @@ TEST(WorldUtils, ALabelIsReadableFromNearAndFar) {
   label.farthestFullSize = 12;
   for (const auto& [distance, scale] :
        {std::pair{4.0f, 1.0f}, {8.0f, 2.0f}, {10.0f, 2.0f}, {12.0f, 2.0f}, {24.0f, 4.0f}}) {
-    label.transform->SetPosition({3, 0, distance});  // what counts is the depth, for it is drawn by that
+    label.transform->SetPosition({3, 0, distance});  // only the depth counts
     app.Frame();
     ExpectNear(label.transform->LocalScale(), {scale, scale, scale});
   }
@@ -131,7 +131,7 @@ TEST(WorldUtils, AnObjectFadesInMaterialsOfItsOwn) {
   EXPECT_EQ(now().alphaCutoff, 0);
   EXPECT_EQ(now().color.g, 0.25f);
   EXPECT_NEAR(now().color.a, 0.5f, 0.01f);
-  fade.FadeIn();  // from where it is
+  fade.FadeIn();  // goes on from where it is
   app.Seconds(2.6);
   EXPECT_EQ(now().color.a, 1);
   EXPECT_EQ(now().blend, engine::MaterialBlend::Opaque);

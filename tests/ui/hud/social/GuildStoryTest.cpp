@@ -1,5 +1,5 @@
-// Two friends and their guild, in the starter game, by clicks in its windows: Rowan founds it and asks Maud to join.
-// She becomes an elder, they learn something together, and she goes.
+// A guild of two friends in the starter game, by clicks in its windows. Rowan founds it and invites Maud. She gets a
+// higher role, the guild learns a skill, and she leaves.
 #include <gmock/gmock.h>
 
 #include "core/BaseGameData.h"
@@ -32,7 +32,7 @@ class TwoFriends : public LanPlayers {
     EXPECT_TRUE(Until([&] { return player.Me() != nullptr; }));
     return player;
   }
-  // A window above all others.
+  // Opens a window in front of all others.
   GameObject& Open(Player& player, const std::string& layout) {
     return player.Run([&]() -> GameObject& {
       GameObject& screen = engine::CreateObject("Screen");
@@ -41,7 +41,7 @@ class TwoFriends : public LanPlayers {
                                  {.parent = &screen, .worldPose = false, .active = true});
     });
   }
-  // The text that reads so, in front of all others.
+  // The frontmost text that reads exactly so.
   const GameObject* Find(Player& player, std::string_view words) {
     const GameObject* found = nullptr;
     player.Run([&] {
@@ -95,7 +95,7 @@ TEST_F(TwoFriends, HaveAGuildFromItsFirstMemberToTheFirstWhoLeaves) {
   Click(rowan, "Maud");
   Click(rowan, "Give a role");
   const std::string highest = guild()->roles[1].roleName, lowest = guild()->roles.back().roleName;
-  Click(rowan, lowest);  // opens the list of them
+  Click(rowan, lowest);  // opens the list of roles
   Click(rowan, highest);
   Click(rowan, "Apply");
   EXPECT_TRUE(Until([&] { return guild()->GetMemberRole(maud.Me()->Id()) == 1; }, 3));
@@ -123,7 +123,7 @@ TEST_F(TwoFriends, HaveAGuildFromItsFirstMemberToTheFirstWhoLeaves) {
 TEST_F(TwoFriends, SeeInTheirPartyHowTheOtherFares) {
   Player &rowan = Enter("Rowan", StartType::Host), &maud = Enter("Maud", StartType::Client);
   GameObject &rowansStrip = Open(rowan, "ui/social/PartyStrip"), &maudsStrip = Open(maud, "ui/social/PartyStrip");
-  const auto health = [](Player& player, const GameObject& strip) {  // of the other; less than 0: there is none
+  const auto health = [](Player& player, const GameObject& strip) {  // the other's; below 0: none shown
     return player.Run([&] {
       const auto* other = strip.GetComponentInChildren<UISocialCharacter>();
       return other ? other->uiGageHp.rate : -1;

@@ -1,7 +1,7 @@
-// A window about people, opened by a hero called Ann. Who else is there, and who of them is online, the test says.
+// A window about other people, opened by a hero called Ann. The test says who else exists, and who of them is online.
 //
 //   SocialWindow window("ui/social/Party");
-//   window.others.offlineOffsets["Ben"] = 90;      seconds; who isn't named is online
+//   window.others.offlineOffsets["Ben"] = 90;      offline for 90 seconds; all others are online
 #pragma once
 
 #include <gmock/gmock.h>
@@ -43,7 +43,7 @@ class SocialWindow : public HeroWindow {
       names.push_back(entry->IsSelected() ? "[" + entry->Data().characterName + "]" : entry->Data().characterName);
     return names;
   }
-  // What the dialog in front asks or tells; nothing while there is none.
+  // The text of the front dialog; empty without one.
   std::string Dialog() {
     Frame();
     auto& dialog = *Kalvora::UISceneGlobal::Singleton()->uiMessageDialog;

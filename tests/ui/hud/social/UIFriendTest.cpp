@@ -1,4 +1,4 @@
-// Friends, who would like to be one, and the search, with a server that answers as the test says.
+// The windows for friends, friend requests and the search. The test gives the server's answers.
 #include "ui/hud/social/UIFriend.h"
 
 #include "net/client/ClientSocialActions.h"
@@ -42,7 +42,7 @@ TEST(UIFriend, SaysHowLongSomebodyIsAway) {
                                                    {3 * 86'400, "3 days ago"},
                                                    {8 * 86'400, "2 weeks ago"},
                                                    {70 * 86'400, "2 months ago"},
-                                                   {INT32_MAX, "away"}};  // nobody knows how long
+                                                   {INT32_MAX, "away"}};  // for an unknown time
   std::vector<std::string> names;
   for (const auto& [seconds, text] : cases) {
     names.push_back(text);
@@ -136,7 +136,7 @@ TEST(UIFriend, FailedSearchKeepsWhatWasFound) {
 
 TEST(UIFriend, SaysWhenTheGameKnowsNoFriends) {
   FriendsWindow game;
-  GameInstance::Slots().clientFriendHandlers = {};  // as in a game without a server of its own
+  GameInstance::Slots().clientFriendHandlers = {};  // as in LAN games
   game.Open();
   const std::string missing = "Only online games have this list.";
   EXPECT_THAT(game.Texts(), Contains(missing));

@@ -1,4 +1,4 @@
-// A guild in its window: what members read, and what its leader changes.
+// The guild window: what members read, and what the leader can change.
 #include "ui/hud/social/UIGuild.h"
 
 #include "core/localisation/UITextKeys.h"
@@ -57,7 +57,7 @@ struct GuildWindow : SocialWindow {
 TEST(UIGuild, ShowsNothingFalseWithoutAGuild) {
   GuildWindow game;
   auto& window = game.Get<UIGuild>("Window");
-  GameObject& rank = engine::CreateObject("Rank", window.gameObject);  // our own layout leaves it out
+  GameObject& rank = engine::CreateObject("Rank", window.gameObject);  // the game's own layout has no rank
   rank.AddComponent<engine::Text>();
   window.textRank = &rank.AddComponent<TextWrapper>();
   const auto summary = [&] {
@@ -120,7 +120,7 @@ TEST(UIGuild, ChangesNothingByItself) {
   picker.Show();
   EXPECT_EQ(picker.CacheSelectionManager().SelectedUI()->Data(), &game.apple) << "not what was tried last";
 
-  // What the leader writes stays until there is other news.
+  // Text that the leader is writing stays, whatever else changes.
   window.inputFieldMessage->SetText("Ho");
   game.guild->exp = 5;
   game.Changed();
@@ -267,7 +267,7 @@ TEST(UIGuildSkill, TellsWhatThePlayerCanDoWithIt) {
   game.Frame();
   EXPECT_THAT(game.Texts(), ElementsAre("Members +5")) << "no cooldown, no buff, nothing that is 0";
 
-  // The server's cooldown counts when it differs by more than a second.
+  // The server's cooldown replaces the shown one only when they differ by more than a second.
   const auto usage = CharacterSkillUsage::Create(SkillUsageType::GuildSkill, game.hunt.DataId());
   usage->coolDownRemainsDuration = 10;
   game.hero.SkillUsages().Add(usage);

@@ -1,4 +1,4 @@
-// The mail box, with a server that answers in its own time.
+// The mailbox, with a server that answers late or in another order.
 #include "ui/hud/social/UIMail.h"
 
 #include "core/localisation/UITextKeys.h"
@@ -28,7 +28,7 @@ struct MailWindow : SocialWindow {
     lists.Answer(AckCode::Success, answer);
     Frames(2);
   }
-  std::vector<std::string> Read() const {  // which letters the server was asked for
+  std::vector<std::string> Read() const {  // ids of the letters that it has requested
     std::vector<std::string> ids;
     for (const RequestReadMailMessage& each : reads.asked) ids.push_back(each.id);
     return ids;
@@ -72,7 +72,7 @@ TEST(UIMail, ShowsTheLetterChosenLastHoweverLateTheOthersCome) {
   EXPECT_THAT(game.Read(), ElementsAre("one", "three"));
 
   const auto late = game.reads.results[0];
-  game.reads.Answer(AckCode::Timeout);  // about the first: nobody cares any more
+  game.reads.Answer(AckCode::Timeout);  // the first letter isn't chosen any more
   game.SendLetter("three");
   EXPECT_EQ(game.Dialog(), "");
   EXPECT_THAT(game.Texts(), Contains("All of three"));

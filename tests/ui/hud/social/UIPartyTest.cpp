@@ -1,4 +1,4 @@
-// A party in its window: what one sees of the others, and what happens to whom.
+// The party window: what it shows of the members, and whom its buttons affect.
 #include "ui/hud/social/UIParty.h"
 
 #include "core/localisation/UITextKeys.h"
@@ -21,7 +21,7 @@ namespace {
 
 struct PartyWindow : SocialWindow {
   PartyWindow(const std::string& layout = "ui/social/Party") : SocialWindow(layout) {}
-  // Ann's party, or that of whoever leads it.
+  // Makes a party of these people. The first one leads it.
   void Join(const std::vector<std::string>& names) {
     party = std::make_shared<PartyData>(7, true, false, Person(names[0]));
     for (const std::string& name : names) {
@@ -68,7 +68,7 @@ TEST(UIParty, ShowsWhoIsInItAndWhatThePlayerMayDo) {
 
   game.hero.SetPartyId(0);
   game.Frames(2);
-  ClientPartyActions::NotifyPartyUpdated();  // about the others, and too late
+  ClientPartyActions::NotifyPartyUpdated();  // late news of the old party
   EXPECT_THAT(game.Listed(game.window), IsEmpty());
   GameInstance::JoinedParty() = nullptr;
   EXPECT_THAT(game.Listed(game.window), IsEmpty());
