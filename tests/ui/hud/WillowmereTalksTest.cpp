@@ -82,8 +82,19 @@ TEST_F(WillowmereTalks, BringAQuestItsRewardAndAGoodSword) {
   Choose("What is wrong with the cabbages?");
   ASSERT_EQ(Said(), "NanSlimes");
   Choose("I'll do it.");
-  EXPECT_EQ(Said(), "GoodLuck");
+  EXPECT_EQ(Said(), "NanSlimesTip");
+  Choose("One more thing.");
+  Choose("Do you need herbs?");
+  Choose("Not now.");
+  EXPECT_EQ(Said(), "NanWelcome") << "who declines may ask for something else";
+  Choose("What is wrong with the cabbages?");
+  Choose("I give up.");
+  Choose("Yes");
+  EXPECT_EQ(Said(), "AnotherTime");
   EXPECT_EQ(Window<UINpcDialog>().uiTextTitle->GetText(), "Nan Willow") << "what everybody says bears no name";
+  Greet("NanWillow", AT_NAN);
+  Choose("What is wrong with the cabbages?");
+  Choose("I'll do it.");
 
   player->Run([&] {
     const CharacterQuestPtr quest = Ada().Quests()[0];
