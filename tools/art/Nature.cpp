@@ -132,6 +132,18 @@ Mesh Herb() {
         .Join(Rock(vec3(0.036f), 0, Rgb(0x7A5AE0, 0.6f), Rgb(0xC9B2FF, 0.6f), 2, 0.1f).Move(p));
   return m;
 }
+// A pale head in a wreath of open leaves.
+Mesh Cabbage() {
+  const Color low = Rgb(0x3E7F56), high = Rgb(0xA9D58C);
+  Mesh m = Rock({0.17f, 0.15f, 0.17f}, 1, Rgb(0x86B866), Rgb(0xDDEFA8), 81, 0.12f).Move({0, 0.15f, 0});
+  for (int ring = 0; ring < 2; ring++)
+    for (int i = 0; i < 6; i++) {
+      const float a = (float(i) + 0.5f * float(ring)) * PI / 3, up = ring == 0 ? 0.25f : 0.9f;
+      m.Join(Leaf({0, 0.02f, 0}, glm::normalize(vec3(std::sin(a), up, std::cos(a))), ring == 0 ? 0.36f : 0.30f, 0.13f,
+                  low, high));
+    }
+  return m;
+}
 Mesh Mushroom(float size, Color cap) {
   Mesh m = Lathe({{0, 0.040f, Rgb(0xD9CDB4)}, {0.13f, 0.030f, Rgb(0xF5ECD8)}}, 6, OPEN);
   m.Join(Lathe({{0.115f, 0.030f, Rgb(0xE0CFB0)},
@@ -232,6 +244,7 @@ void MakeNature(Studio& studio) {
           {"ore_gold", Ore(Rgb(0xF2B632), 62), {}},
           {"ore_crystal", Ore(Rgb(0x58C8F0, 0.45f), 63), {}},
           {"herb", Herb(), none, stalks},
+          {"cabbage", Cabbage(), small},
           {"mushroom",
            Mushroom(1, Rgb(0xD8412F)).Join(Mushroom(0.62f, Rgb(0xE0613F)).Turn(14, {0, 0, 1}).Move({0.15f, 0, 0.06f})),
            small},
