@@ -266,7 +266,7 @@ TEST_F(FirstHour, SaysWhatIsWrongInFrontOfAllWindows) {
   GamePlayer maud(friends);
   maud.Enter("Single player", "Maud");
   maud.TalkTo("Nan Willow");
-  maud.Click("And the chest of our guild?");
+  maud.Click("Is there a chest for guilds, too?");
   maud.Click("Open it, please.");
   EXPECT_TRUE(maud.Sees("You're in no guild")) << maud.Screen();
   for (const KeyCode window : {KeyCode::K, KeyCode::G}) {
