@@ -271,6 +271,25 @@ Mesh Spoon() {  // held as a mace is
   return m.Join(Ball({}, vec3(0.15f, 0.20f, 0.055f), 10, 5, iron, Bright(iron, 1.25f)).Move({0, 0.78f, 0}))
       .Join(Ball({}, vec3(0.11f, 0.155f, 0.03f), 8, 4, IRON, IRON).Move({0, 0.78f, 0.035f}));
 }
+// Sits, and looks ahead.
+Mesh Cat() {
+  const Color low = Rgb(0xB8642A), fur = Rgb(0xE8A050), white = Rgb(0xFFF4E2), dark = Rgb(0x2A211C);
+  Mesh m = Rock({0.13f, 0.17f, 0.15f}, 1, low, fur, 5, 0.05f).Move({0, 0.16f, -0.03f});
+  m.Join(Rock({0.08f, 0.13f, 0.07f}, 1, white, white, 6, 0.05f).Move({0, 0.19f, 0.07f}));
+  m.Join(Rock({0.10f, 0.085f, 0.085f}, 1, fur, fur, 7, 0.03f).Move({0, 0.38f, 0.08f}));
+  m.Join(Rock({0.045f, 0.03f, 0.03f}, 0, white, white, 8, 0).Move({0, 0.355f, 0.15f}));
+  m.Join(Tube({{{0, 0.05f, -0.15f}, 0.03f, low},
+               {{0.15f, 0.03f, -0.11f}, 0.026f, fur},
+               {{0.20f, 0.03f, 0.03f}, 0.026f, fur},
+               {{0.13f, 0.03f, 0.14f}, 0.022f, white}},
+              5));
+  for (float x : {-1.f, 1.f}) {
+    m.Join(Tube({{{x * 0.05f, 0.2f, 0.1f}, 0.034f, fur}, {{x * 0.045f, 0, 0.14f}, 0.03f, white}}, 5));
+    m.Join(Lathe({{0, 0.036f, fur}, {0.08f, 0, low}}, 4, OPEN).Move({x * 0.058f, 0.435f, 0.075f}));
+    m.Join(Ball({x * 0.042f, 0.392f, 0.152f}, vec3(0.014f, 0.02f, 0.012f), 5, 3, dark, dark));
+  }
+  return m;
+}
 }  // namespace
 
 void MakeThings(Studio& studio) {
@@ -291,7 +310,8 @@ void MakeThings(Studio& studio) {
                                                        {"item_bag", {{}, {{"item_bag", ItemBag()}}, {}}},
                                                        {"gold_coins", {{}, {{"gold_coins", Coins()}}, {}}},
                                                        {"colander", {{}, {{"colander", Colander()}}, {}}},
-                                                       {"spoon", {{}, {{"spoon", Spoon()}}, {}}}};
+                                                       {"spoon", {{}, {{"spoon", Spoon()}}, {}}},
+                                                       {"cat", {{}, {{"cat", Cat()}}, {}}}};
   std::vector<std::string> names;
   for (const auto& [name, model] : all) studio.Keep(name, model), names.push_back(name);
   studio.Sheet("things", names, 266);
