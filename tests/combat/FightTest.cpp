@@ -32,7 +32,7 @@ void MakeStarterGame(engine::WorldNetworkManager&) {
   BaseGameNetworkManager::SetCurrentMapInfo(assets.Load<MapInfo>("data/maps/Willowmere"));
   GameObject& ground = engine::CreateObject("Ground");
   ground.transform.SetPosition({0, -0.5f, 0});
-  ground.AddComponent<engine::BoxCollider>().SetSize({60, 1, 60});
+  ground.AddComponent<engine::BoxCollider>().SetSize({240, 1, 60});
   engine::CreateObject("Ways").AddComponent<engine::NavMeshSurface>().settings.cellSize = 0.5f;
 }
 
@@ -280,6 +280,29 @@ TEST_F(Fight, EveryMonsterReachesWhoItIsAfter) {
     blows = 0;
     EXPECT_TRUE(net.Until([&] { return blows > 0; }, 12))
         << prefab->gameObject->name << " " << Distance(hero.transform->Position(), monster.transform->Position());
+    AsServer([&] { monster.NetworkDestroy(); });
+  }
+}
+
+TEST_F(Fight, WhoRunsFromAMonsterGetsAway) {
+  constexpr float LONGEST = 15;  // seconds; bosses hunt longer than others
+  net.Seconds(1.2);
+  for (const auto* prefab : AsServer([] { return engine::App::Current().assets.LoadAll<Monster>("entities"); })) {
+    const MonsterCharacter& kind = *prefab->characterDatabase;
+    const std::string& name = prefab->gameObject->name;
+    if (kind.characteristic == MonsterCharacteristic::NoHarm || kind.randomExp.baseAmount.max == 0) continue;
+    AsServer([&] {
+      hero.Teleport({-110, 0, 0}, {});
+      hero.SetLevel(name == "GreyWolf" ? 1 : kind.defaultLevel);
+      hero.SetCurrentHp(hero.MaxHp());
+    });
+    net.Seconds(0.5);
+    Monster& monster = SpawnMonster(name, {-112, 0, 0});
+    const auto isAfterHim = [&] { return AsServer([&] { return monster.GetTargetEntity() == &hero; }); };
+    EXPECT_TRUE(net.Until([&] { return AsServer([&] { monster.SetAttackTarget(&hero); }), isAfterHim(); }, 2)) << name;
+    AsPlayer([](Hero& me) { me.PointClickMovement({115, 0, 0}); });
+    EXPECT_TRUE(net.Until([&] { return !isAfterHim(); }, LONGEST)) << name;
+    EXPECT_GT(hero.CurrentHp(), hero.MaxHp() / 3) << name;
     AsServer([&] { monster.NetworkDestroy(); });
   }
 }

@@ -61,9 +61,12 @@ void PlayerCharacterController::DropTarget() {
   ClearTarget(false);
 }
 
+// Also from within a safe area: the hero leaves it on his way.
 bool PlayerCharacterController::IsAttackable(const BaseGameEntity* entity) const {
   const auto* damageable = engine::Cast<DamageableEntity>(entity);
-  return damageable && damageable != &Character() && damageable->CanReceiveDamageFrom(Character().GetInfo());
+  EntityInfo attacker = Character().GetInfo();
+  attacker.isInSafeArea = false;
+  return damageable && damageable != &Character() && damageable->CanReceiveDamageFrom(attacker);
 }
 
 BaseCharacterEntity* PlayerCharacterController::FindNearestEnemy(float distance) const {
