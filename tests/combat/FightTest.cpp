@@ -18,6 +18,7 @@
 #include "presentation/models/BaseCharacterModel.h"
 #include "tests/kit/TestGame.h"
 #include "tests/kit/TestNet.h"
+#include "world/objects/VehicleEntity.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 
 using namespace Kalvora;
@@ -261,6 +262,24 @@ TEST_F(Fight, EveryKindOfWeaponHurts) {
     const auto isLoaded = [&] { return hero.EquipWeapons()->rightHand->IsAmmoFull(); };
     EXPECT_TRUE(net.Until(isLoaded)) << weapon;  // loads by itself
     net.Seconds(1);                              // until the clip has ended
+    EXPECT_TRUE(Strike(slime, 1, [](Hero& me) { me.Attack(false); })) << weapon;
+    AsServer([&] { slime.NetworkDestroy(); });
+  }
+}
+
+TEST_F(Fight, FromTheSaddleEvenFistsReachASlime) {
+  net.Seconds(1.2);
+  AsServer([&] { hero.Mount(engine::App::Current().assets.Load<VehicleEntity>("entities/vehicles/Horse")); });
+  ASSERT_TRUE(net.Until([&] { return AsPlayer([](Hero& me) { return me.PassengingVehicleEntity() != nullptr; }); }));
+  for (const char* weapon : {"TrainingSword", "Hatchet", "Fists"}) {
+    if (weapon == std::string("Fists")) {
+      AsServer([&] { hero.SetEquipWeapons(std::make_shared<EquipWeapons>()); });
+    } else {
+      Give(weapon);
+      Hold(weapon);
+    }
+    Monster& slime = SpawnMonster("MeadowSlime", hero.transform->Position() + Vector3(0, -1.4f, 1.1f));
+    net.Seconds(1.2);
     EXPECT_TRUE(Strike(slime, 1, [](Hero& me) { me.Attack(false); })) << weapon;
     AsServer([&] { slime.NetworkDestroy(); });
   }
