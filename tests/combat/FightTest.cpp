@@ -535,7 +535,7 @@ TEST_F(Fight, WhoFallsOutOfTheWorldComesBack) {
   net.Seconds(1.2);
   int deaths = 0;
   hero.onDead.Add(nullptr, [&] { ++deaths; });
-  AsServer([&] { hero.Teleport({50, 0, 0}, {}); });
+  AsServer([&] { hero.Teleport({150, 0, 0}, {}); });
   ASSERT_TRUE(net.Until([&] { return hero.IsDead(); }));
   net.Seconds(3);
   EXPECT_EQ(deaths, 1);

@@ -200,7 +200,7 @@ float PlayerCharacterController::AttackDistance() {
 
 void PlayerCharacterController::AttackOrMoveToEntity(DamageableEntity& entity) {
   BasePlayerCharacterEntity& character = Character();
-  const float distance = AttackDistance();
+  const float reach = AttackDistance(), distance = character.IsInSafeArea() ? 0 : reach;  // from there he hurts nobody
   const Vector3 source = CharacterDataExtension::GetWeaponDamageInfo(character, isLeftHandAttacking_)
                              .GetDamageTransform(character, isLeftHandAttacking_)
                              .Position();

@@ -260,6 +260,17 @@ TEST_F(VillageWalk, EndsAHunt) {
   ada.Wait(3);
   EXPECT_GE(ada.Hero().CurrentHp(), hp);
   EXPECT_GT(wolf->transform->Position().z, 18) << "it goes home";
+
+  // From here nobody hurts it, so she leaves the village to strike it.
+  ada.game.Run([&] {
+    ada.Hero().Teleport({-18, 0, 10}, {});
+    wolf->Teleport({-23, 0, 10}, {});
+  });
+  ada.Wait(0.5);
+  ada.Key(KeyCode::Tab);
+  ada.Key(KeyCode::LeftControl);
+  EXPECT_TRUE(ada.Until([&] { return !wolf || wolf->CurrentHp() < wolf->MaxHp(); }, 10))
+      << Place() << " " << wolf->transform->Position().x << " " << wolf->transform->Position().z;
 }
 
 TEST_F(VillageHunt, ByCrosshair) {
