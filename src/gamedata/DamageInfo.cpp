@@ -22,7 +22,11 @@ void DamageInfo::Describe(ClassBuilder<DamageInfo>& info) {
 engine::Transform& DamageInfo::GetDamageTransform(const BaseCharacterEntity& attacker, bool isLeftHand) const {
   if (damageType == DamageType::Custom && customDamageInfo)
     return customDamageInfo->GetDamageTransform(attacker, isLeftHand);
-  if (damageType == DamageType::Melee) return attacker.meleeDamageTransform->transform;
+  if (damageType == DamageType::Melee) {
+    // From the saddle he bends down to what stands beside his horse.
+    const auto* ridden = dynamic_cast<const DamageableEntity*>(attacker.PassengingVehicleEntity());
+    return ridden ? ridden->OpponentAimTransform().transform : attacker.meleeDamageTransform->transform;
+  }
   const bool isFps = attacker.ModelManager().IsFps();
   const BaseCharacterModel* shown = isFps ? attacker.FpsModel() : attacker.CharacterModel();
   GameObject* muzzle = !shown || (isFps && !shown->gameObject->IsActive()) ? nullptr

@@ -18,6 +18,7 @@
 #include "presentation/models/BaseCharacterModel.h"
 #include "tests/kit/TestGame.h"
 #include "tests/kit/TestNet.h"
+#include "world/objects/VehicleEntity.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 
 using namespace Kalvora;
@@ -32,7 +33,7 @@ void MakeStarterGame(engine::WorldNetworkManager&) {
   BaseGameNetworkManager::SetCurrentMapInfo(assets.Load<MapInfo>("data/maps/Willowmere"));
   GameObject& ground = engine::CreateObject("Ground");
   ground.transform.SetPosition({0, -0.5f, 0});
-  ground.AddComponent<engine::BoxCollider>().SetSize({60, 1, 60});
+  ground.AddComponent<engine::BoxCollider>().SetSize({240, 1, 60});
   engine::CreateObject("Ways").AddComponent<engine::NavMeshSurface>().settings.cellSize = 0.5f;
 }
 
@@ -266,6 +267,24 @@ TEST_F(Fight, EveryKindOfWeaponHurts) {
   }
 }
 
+TEST_F(Fight, FromTheSaddleEvenFistsReachASlime) {
+  net.Seconds(1.2);
+  AsServer([&] { hero.Mount(engine::App::Current().assets.Load<VehicleEntity>("entities/vehicles/Horse")); });
+  ASSERT_TRUE(net.Until([&] { return AsPlayer([](Hero& me) { return me.PassengingVehicleEntity() != nullptr; }); }));
+  for (const char* weapon : {"TrainingSword", "Hatchet", "Fists"}) {
+    if (weapon == std::string("Fists")) {
+      AsServer([&] { hero.SetEquipWeapons(std::make_shared<EquipWeapons>()); });
+    } else {
+      Give(weapon);
+      Hold(weapon);
+    }
+    Monster& slime = SpawnMonster("MeadowSlime", hero.transform->Position() + Vector3(0, -1.4f, 1.1f));
+    net.Seconds(1.2);
+    EXPECT_TRUE(Strike(slime, 1, [](Hero& me) { me.Attack(false); })) << weapon;
+    AsServer([&] { slime.NetworkDestroy(); });
+  }
+}
+
 TEST_F(Fight, EveryMonsterReachesWhoItIsAfter) {
   net.Seconds(1.2);
   int blows = 0;
@@ -280,6 +299,29 @@ TEST_F(Fight, EveryMonsterReachesWhoItIsAfter) {
     blows = 0;
     EXPECT_TRUE(net.Until([&] { return blows > 0; }, 12))
         << prefab->gameObject->name << " " << Distance(hero.transform->Position(), monster.transform->Position());
+    AsServer([&] { monster.NetworkDestroy(); });
+  }
+}
+
+TEST_F(Fight, WhoRunsFromAMonsterGetsAway) {
+  constexpr float LONGEST = 15;  // seconds; bosses hunt longer than others
+  net.Seconds(1.2);
+  for (const auto* prefab : AsServer([] { return engine::App::Current().assets.LoadAll<Monster>("entities"); })) {
+    const MonsterCharacter& kind = *prefab->characterDatabase;
+    const std::string& name = prefab->gameObject->name;
+    if (kind.characteristic == MonsterCharacteristic::NoHarm || kind.randomExp.baseAmount.max == 0) continue;
+    AsServer([&] {
+      hero.Teleport({-110, 0, 0}, {});
+      hero.SetLevel(name == "GreyWolf" ? 1 : kind.defaultLevel);
+      hero.SetCurrentHp(hero.MaxHp());
+    });
+    net.Seconds(0.5);
+    Monster& monster = SpawnMonster(name, {-112, 0, 0});
+    const auto isAfterHim = [&] { return AsServer([&] { return monster.GetTargetEntity() == &hero; }); };
+    EXPECT_TRUE(net.Until([&] { return AsServer([&] { monster.SetAttackTarget(&hero); }), isAfterHim(); }, 2)) << name;
+    AsPlayer([](Hero& me) { me.PointClickMovement({115, 0, 0}); });
+    EXPECT_TRUE(net.Until([&] { return !isAfterHim(); }, LONGEST)) << name;
+    EXPECT_GT(hero.CurrentHp(), hero.MaxHp() / 3) << name;
     AsServer([&] { monster.NetworkDestroy(); });
   }
 }
@@ -493,7 +535,7 @@ TEST_F(Fight, WhoFallsOutOfTheWorldComesBack) {
   net.Seconds(1.2);
   int deaths = 0;
   hero.onDead.Add(nullptr, [&] { ++deaths; });
-  AsServer([&] { hero.Teleport({50, 0, 0}, {}); });
+  AsServer([&] { hero.Teleport({150, 0, 0}, {}); });
   ASSERT_TRUE(net.Until([&] { return hero.IsDead(); }));
   net.Seconds(3);
   EXPECT_EQ(deaths, 1);

@@ -13,6 +13,7 @@
 #include "net/manager/DadEzuNetworkManager.h"
 #include "tests/gamedata/StarterGame.h"
 #include "tests/kit/TestGame.h"
+#include "world/objects/HarvestableEntity.h"
 #include "world/objects/WorldSpawnAreas.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 
@@ -67,6 +68,17 @@ TEST_P(StarterMap, IsKindToThoseWhoArrive) {
     for (const Vector3& place : arrivals)
       EXPECT_GT(Distance(place, area->transform->Position()), area->randomRadius * 1.42f + 2 + kind.visualRange)
           << area->gameObject->name;
+  }
+}
+
+// Nothing can be struck in a safe area, and nobody can strike from there.
+TEST_P(StarterMap, HasNothingToHarvestWhereNobodyFights) {
+  constexpr float ARM = 1.5f;  // metres from whoever harvests
+  for (const auto* area : game.scenes.FindAll<SafeArea>()) {
+    engine::Bounds safe = area->gameObject->GetComponent<engine::Collider>()->UnrotatedBounds();
+    safe.size += Vector3{ARM, 0, ARM} * 2;
+    for (const auto* each : game.scenes.FindAll<HarvestableEntity>())
+      EXPECT_FALSE(safe.Contains(each->transform->Position())) << each->gameObject->name;
   }
 }
 

@@ -72,11 +72,13 @@ void PlayerCharacterController::Steer() {
     isFollowingTarget_ = false;
     selectedEntity = nullptr;  // or the revived hero's first skill would send him there again
   }
-  // Forgets the target once the hero has been moved far away in one frame, or he would run back to what he fled from.
-  // Also forgets a selected entity that he has walked away from.
-  constexpr float OUT_OF_MIND = 30;
+  // Forgets the target once the hero is suddenly elsewhere, or he would run back from where he was summoned to. Also
+  // forgets a selected entity that he has walked away from.
+  constexpr float OUT_OF_MIND = 30, SUDDENLY = 10;  // metres
+  constexpr float FASTEST = 15;                     // metres a second, on a horse's back and in a slow frame
   const Vector3 here = character.transform->Position();
-  if (Distance(here, std::exchange(lastPosition_, here)) > OUT_OF_MIND) {
+  if (Distance(here, std::exchange(lastPosition_, here)) >
+      SUDDENLY + FASTEST * engine::App::Current().time.unscaledDeltaTime) {
     DropTarget();
     isFollowingTarget_ = false;
   }

@@ -61,9 +61,12 @@ void PlayerCharacterController::DropTarget() {
   ClearTarget(false);
 }
 
+// Also from within a safe area: the hero leaves it on his way.
 bool PlayerCharacterController::IsAttackable(const BaseGameEntity* entity) const {
   const auto* damageable = engine::Cast<DamageableEntity>(entity);
-  return damageable && damageable != &Character() && damageable->CanReceiveDamageFrom(Character().GetInfo());
+  EntityInfo attacker = Character().GetInfo();
+  attacker.isInSafeArea = false;
+  return damageable && damageable != &Character() && damageable->CanReceiveDamageFrom(attacker);
 }
 
 BaseCharacterEntity* PlayerCharacterController::FindNearestEnemy(float distance) const {
@@ -197,7 +200,7 @@ float PlayerCharacterController::AttackDistance() {
 
 void PlayerCharacterController::AttackOrMoveToEntity(DamageableEntity& entity) {
   BasePlayerCharacterEntity& character = Character();
-  const float distance = AttackDistance();
+  const float reach = AttackDistance(), distance = character.IsInSafeArea() ? 0 : reach;  // from there he hurts nobody
   const Vector3 source = CharacterDataExtension::GetWeaponDamageInfo(character, isLeftHandAttacking_)
                              .GetDamageTransform(character, isLeftHandAttacking_)
                              .Position();

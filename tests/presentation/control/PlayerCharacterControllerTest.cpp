@@ -475,10 +475,10 @@ TEST_F(Clicking, WhoHasTravelledDoesNotRunBackToHisFoe) {
   for (int i = 0; i < 2; ++i) hand.Click(On(boar.transform->Position()));
   game.Frames(2);
   EXPECT_TRUE(controller->TargetEntity());
-  champion->Teleport({-60, 0, 0}, {});
+  champion->Teleport({-15, 0, 0}, {});
   game.Seconds(1);
   EXPECT_FALSE(controller->SelectedEntity());
-  EXPECT_LT(Here().x, -59);
+  EXPECT_LT(Here().x, -14);
 }
 
 TEST_F(Clicking, TheDeadHaveNoPlans) {

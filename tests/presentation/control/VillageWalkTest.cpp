@@ -187,7 +187,8 @@ class VillageTouchHunt : public VillageHunt {
   // Turns the view towards a place by swiping over the screen.
   bool SwipeTo(const Vector3& place) {
     using enum engine::TouchPhase;
-    constexpr float DEGREES_A_PIXEL = 0.25f, NEAR = 0.8f, FARTHEST = 60;
+    constexpr float DEGREES_A_PIXEL = 0.25f, NEAR = 0.8f;
+    constexpr float FARTHEST = 40;  // a swipe ends where it comes upon a button, like that for sprinting
     const engine::Transform& eye = *ada.Camera().transform;
     const Vector3 way = Quaternion::LookRotation(place - eye.Position()).EulerAngles(), now = eye.EulerAngles();
     const Vector2 off{std::clamp(engine::DeltaAngle(now.y, way.y), -FARTHEST, FARTHEST),
@@ -240,6 +241,36 @@ TEST_F(VillageWalk, ByClicks) {
   ada.Key(KeyCode::Alpha5);
   EXPECT_TRUE(ada.Until([&] { return ada.Hero().Buffs().Count() > 0; }));
   ExpectVictory(goblin);
+}
+
+TEST_F(VillageWalk, EndsAHunt) {
+  const auto wolf = ada.Nearest<BaseMonsterCharacterEntity>(
+      [](const BaseMonsterCharacterEntity& each) { return each.characterDatabase->Id() == "GreyWolf"; });
+  ASSERT_TRUE(wolf);
+  const Vector3 edge{-4, 0, 26};
+  const auto isHunting = [&] { return ada.game.Run([&] { return wolf->GetTargetEntity() == &ada.Hero(); }); };
+  ada.game.Run([&] {
+    ada.Hero().Teleport(edge, {});
+    wolf->Teleport(edge + Vector3{0, 0, 5}, {});
+  });
+  ASSERT_TRUE(ada.Until([&] { return ada.game.Run([&] { wolf->SetAttackTarget(&ada.Hero()); }), isHunting(); }));
+  ada.GoTo({0, 0, 10});
+  EXPECT_FALSE(isHunting());
+  const int32_t hp = ada.Hero().CurrentHp();
+  ada.Wait(3);
+  EXPECT_GE(ada.Hero().CurrentHp(), hp);
+  EXPECT_GT(wolf->transform->Position().z, 18) << "it goes home";
+
+  // From here nobody hurts it, so she leaves the village to strike it.
+  ada.game.Run([&] {
+    ada.Hero().Teleport({-18, 0, 10}, {});
+    wolf->Teleport({-23, 0, 10}, {});
+  });
+  ada.Wait(0.5);
+  ada.Key(KeyCode::Tab);
+  ada.Key(KeyCode::LeftControl);
+  EXPECT_TRUE(ada.Until([&] { return !wolf || wolf->CurrentHp() < wolf->MaxHp(); }, 10))
+      << Place() << " " << wolf->transform->Position().x << " " << wolf->transform->Position().z;
 }
 
 TEST_F(VillageHunt, ByCrosshair) {
