@@ -228,7 +228,7 @@ TEST_F(WholeWay, IsPlayedFromTheFirstTalkToTheReturn) {
   ASSERT_EQ(Greet("NanWillow", AT_NAN), "NanWelcome");
   EXPECT_EQ(Choose("NanKettle"), "no menu") << "that comes later";
   ASSERT_EQ(Choose("NanSlimes"), "NanSlimes");
-  ASSERT_EQ(Choose(NpcDialog::QUEST_ACCEPT_MENU_INDEX), "GoodLuck");
+  ASSERT_EQ(Choose(NpcDialog::QUEST_ACCEPT_MENU_INDEX), "NanWelcome");
   Bring(*maud, {36, 0, -3});
   const auto killed = [&] {
     const CharacterQuest* quest = QuestOf("ASlipperyStart");
@@ -254,7 +254,7 @@ TEST_F(WholeWay, IsPlayedFromTheFirstTalkToTheReturn) {
   // The smith buys and sells.
   ASSERT_EQ(Greet("NanWillow", AT_NAN), "NanWelcome");
   ASSERT_EQ(Choose("NanKettle"), "NanKettle");
-  ASSERT_EQ(Choose(NpcDialog::QUEST_ACCEPT_MENU_INDEX), "GoodLuck");
+  ASSERT_EQ(Choose(NpcDialog::QUEST_ACCEPT_MENU_INDEX), "NanWelcome");
   ASSERT_EQ(Greet("Bram", AT_BRAM), "BramKettle");
   ASSERT_EQ(Choose("BramWelcome"), "BramWelcome");
   ASSERT_EQ(Choose("BramShop"), "BramShop");
@@ -269,7 +269,7 @@ TEST_F(WholeWay, IsPlayedFromTheFirstTalkToTheReturn) {
   Give("RawMeat", 4);
   ASSERT_EQ(Greet("NanWillow", AT_NAN), "NanWelcome");
   ASSERT_EQ(Choose("NanSupper"), "NanSupper");
-  ASSERT_EQ(Choose(NpcDialog::QUEST_ACCEPT_MENU_INDEX), "GoodLuck");
+  ASSERT_EQ(Choose(NpcDialog::QUEST_ACCEPT_MENU_INDEX), "NanWelcome");
   ASSERT_EQ(Greet("NanWillow", AT_NAN), "NanWelcome");
   ASSERT_EQ(Choose("NanSupper"), "NanSupper");
   Choose(NpcDialog::QUEST_COMPLETE_MENU_INDEX);
