@@ -46,7 +46,8 @@ void NpcDialog::Describe(ClassBuilder<NpcDialog>& dialog) {
               &NpcDialog::saveRespawnConfirmDialog, &NpcDialog::saveRespawnCancelDialog, &NpcDialog::warpPortalType,
               &NpcDialog::warpMap, &NpcDialog::warpPosition, &NpcDialog::warpOverrideRotation, &NpcDialog::warpRotation,
               &NpcDialog::warpCancelDialog, &NpcDialog::refineItemCancelDialog, &NpcDialog::dismantleItemCancelDialog,
-              &NpcDialog::storageCancelDialog, &NpcDialog::repairItemCancelDialog>();
+              &NpcDialog::storageCancelDialog, &NpcDialog::repairItemCancelDialog>()
+      .Methods<&NpcDialog::IsInGuild>();
 }
 void NpcDialogGraph::Describe(ClassBuilder<NpcDialogGraph>& graph) { graph.Fields<&NpcDialogGraph::nodes>(); }
 
@@ -92,6 +93,7 @@ bool NpcDialogMenu::IsPassConditions(IPlayerCharacterData& character) const {
   if (dialog && !dialog->IsPassMenuCondition(character)) return false;
   return std::ranges::all_of(showConditions, [&](const NpcDialogCondition& each) { return each.IsPass(character); });
 }
+bool NpcDialog::IsInGuild(IPlayerCharacterData* character) { return character->GuildId() > 0; }
 bool NpcDialog::IsPassMenuCondition(const IPlayerCharacterData& character) const {
   return type != NpcDialogType::Quest || (quest && quest->CanReceiveQuest(character));
 }

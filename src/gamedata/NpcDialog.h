@@ -131,6 +131,9 @@ class NpcDialog : public Described<NpcDialog, BaseNpcDialog> {
   BaseNpcDialog* storageCancelDialog = nullptr;
   BaseNpcDialog* repairItemCancelDialog = nullptr;
 
+  // For the Custom condition of a menu: "conditionData": "data/dialogs/GuildChest.IsInGuild"
+  bool IsInGuild(IPlayerCharacterData* character);
+
   bool IsShop() const override { return type == NpcDialogType::Shop; }
   bool IsPassMenuCondition(const IPlayerCharacterData& character) const override;
   bool ValidateDialog(BasePlayerCharacterEntity& character) const override;

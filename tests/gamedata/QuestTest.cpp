@@ -149,10 +149,13 @@ TEST_F(QuestTest, TakesNothingWhenItsRewardsDoNotFit) {
   hunt.tasks = {{.taskType = QuestTaskType::CollectItem, .itemAmount = {&fang, 5}}};
   hunt.rewardItems = {{&sword, 1}};
   hero.AcceptQuest(hunt.DataId());
-  Give(fang, 5);
-  EXPECT_FALSE(hero.CompleteQuest(hunt.DataId(), 0));
+  Give(fang, 6);
+  EXPECT_FALSE(hero.CompleteQuest(hunt.DataId(), 0)) << "one fang keeps the place";
   EXPECT_THAT(messages.sent, ElementsAre(UITextKeys::UI_ERROR_WILL_OVERWHELMING));
-  EXPECT_EQ(Carried(fang), 5);
+  EXPECT_EQ(Carried(fang), 6);
+  CharacterDataExtension::DecreaseItems(hero, fang.DataId(), 1);
+  EXPECT_TRUE(hero.CompleteQuest(hunt.DataId(), 0)) << "what is handed in makes room";
+  EXPECT_EQ(std::pair(Carried(fang), Carried(sword)), std::pair(0, 1));
 }
 
 // A random reward needs room for each possible item. Otherwise players with a full bag could try again until they get

@@ -333,18 +333,7 @@ TEST_P(EveryWindowFits, FullOfLongThings) {
          usual.push_back(&Part("NpcDialog"));  // it covers the shop
          Show("SellMany");
        }},
-      {"Fallen before a window",
-       [&] {
-         Show("SkillsWindow");
-         usual = Active();
-         Show("Dead");
-       }},
-      {"A window after the fall",
-       [&] {
-         Show("Dead"), Show("SkillsWindow");
-         usual = Active();
-         std::erase(usual, &Part("Dead"));
-       }},
+      {"Fallen", [&] { Show("Dead"); }},
       // the worn item, for comparison, covers the character sheet until it is clicked away
       {"Sheet and bag", [&] { Show("CharacterWindow"), Show("BagWindow"); }, false},
   };

@@ -1,6 +1,7 @@
 // The first hour of the starter game, played as a new player does: by what the screen shows, with keys and clicks, on
 // foot, and with what can be earned. tests/play/hour plays it in a real window.
 #include "character/CharacterRecords.h"
+#include "core/localisation/UITextKeys.h"
 #include "engine/view/Camera.h"
 #include "tests/kit/GamePlayer.h"
 #include "ui/character/UIPointsToSpend.h"
@@ -266,8 +267,7 @@ TEST_F(FirstHour, SaysWhatIsWrongInFrontOfAllWindows) {
   GamePlayer maud(friends);
   maud.Enter("Single player", "Maud");
   maud.TalkTo("Nan Willow");
-  maud.Click("Is there a chest for guilds, too?");
-  maud.Click("Open it, please.");
+  maud.game.Run([&] { maud.Hero().SendGameMessage(UITextKeys::UI_ERROR_NOT_JOINED_GUILD); });
   EXPECT_TRUE(maud.Sees("You're in no guild")) << maud.Screen();
   for (const KeyCode window : {KeyCode::K, KeyCode::G}) {
     maud.Key(window);
@@ -276,6 +276,10 @@ TEST_F(FirstHour, SaysWhatIsWrongInFrontOfAllWindows) {
       maud.Hero().ValidateRecovery(maud.Hero().GetInfo());
     });
     ASSERT_TRUE(maud.Sees("You have fallen"));
+    maud.Key(KeyCode::I);
+    const auto order = [&](const char* name) { return maud.game.scenes.FindByName(name)->SiblingIndex(); };
+    EXPECT_LT(order("Dead"), order("Windows")) << "what he opens now lies in front";
+    maud.Key(KeyCode::Escape);
     maud.Click("Come back");
     EXPECT_TRUE(maud.Until([&] { return !maud.Hero().IsDead(); })) << maud.Screen();
   }

@@ -1,9 +1,13 @@
 #include "ui/character/UICharacterAttribute.h"
 
+#include "character/CharacterItem.h"
 #include "core/GameInstance.h"
 #include "gamedata/Attributes.h"
+#include "gamedata/EquipmentTypes.h"
+#include "gamedata/ItemExtension.h"
 #include "net/client/ClientHandlers.h"
 #include "net/messages/CharacterMessages.h"
+#include "ui/character/StatsFormats.h"
 
 namespace Kalvora {
 
@@ -20,6 +24,7 @@ void UICharacterAttribute::Describe(ClassBuilder<UICharacterAttribute>& entry) {
   DescribeGameData(entry);
   entry
       .Fields<&UICharacterAttribute::formatKeyAmount, &UICharacterAttribute::uiTextAmount,
+              &UICharacterAttribute::formatKeyIncrease, &UICharacterAttribute::uiTextIncrease,
               &UICharacterAttribute::onAbleToIncrease, &UICharacterAttribute::onUnableToIncrease>()
       .Methods<&UICharacterAttribute::OnClickAdd>();
 }
@@ -34,6 +39,22 @@ class Attribute* UICharacterAttribute::Attribute() const {
 void UICharacterAttribute::UpdateData() {
   ShowGameData(Attribute());
   WriteText(uiTextAmount, formatKeyAmount, FormatNumber(Amount(), "N0"));
+  if (uiTextIncrease) WriteText(uiTextIncrease, formatKeyIncrease, GetIncreaseText());
+}
+
+std::string UICharacterAttribute::GetIncreaseText() const {
+  constexpr float POINTS = 10;
+  class Attribute* attribute = Attribute();
+  if (!attribute) return "";
+  std::string text = StatsFormats().GetText(attribute->statsIncreaseEachLevel * POINTS, false, true);
+  const EquipWeaponsPtr hands = Character() ? Character()->EquipWeapons() : nullptr;
+  const WeaponType* weapon =
+      ItemExtension::GetWeaponTypeOrDefault(hands && hands->rightHand ? hands->rightHand->GetWeaponItem() : nullptr);
+  const float damage = weapon ? weapon->CacheEffectivenessAttributes().Get(attribute) * POINTS : 0;
+  if (damage > 0)
+    AddLine(text,
+            engine::Format(LanguageManager::GetText("UI_LABEL_WEAPON_DAMAGE_OF"), AmountText(damage, "N1", true)));
+  return text;
 }
 
 void UICharacterAttribute::UpdateUI() {

@@ -23,6 +23,8 @@ class UICharacterAttribute : public Described<UICharacterAttribute, UIDataForCha
   static void Describe(ClassBuilder<UICharacterAttribute>& entry);
   UILocaleKeySetting formatKeyAmount = UIFormatKeys::UI_FORMAT_SIMPLE;
   Ref<TextWrapper> uiTextAmount;
+  UILocaleKeySetting formatKeyIncrease = UIFormatKeys::UI_FORMAT_SIMPLE;
+  Ref<TextWrapper> uiTextIncrease;  // what ten more points bring: one alone may be too little to read
   // One of them is raised at every redraw: whether the player could raise it now.
   Event<> onAbleToIncrease, onUnableToIncrease;
 
@@ -35,6 +37,9 @@ class UICharacterAttribute : public Described<UICharacterAttribute, UIDataForCha
  protected:
   void UpdateData() override;
   void UpdateUI() override;
+
+ private:
+  std::string GetIncreaseText() const;
 };
 
 // With a button that adds many points at once.

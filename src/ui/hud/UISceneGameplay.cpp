@@ -62,7 +62,7 @@ void UISceneGameplay::Describe(ClassBuilder<UISceneGameplay>& screen) {
               &Self::uiBuildingCraftItems, &Self::uiCraftingQueueItems, &Self::uiItemsContainer, &Self::uiIsWarping,
               &Self::toggleUis, &Self::ignorePointerOverUIObjects, &Self::blockControllerUis, &Self::onCharacterDead,
               &Self::onCharacterRespawn>()
-      .Methods<&Self::OnClickRespawn, &Self::OnClickExit, &Self::HideNpcDialog>();
+      .Methods<&Self::OnClickRespawn, &Self::OnClickExit, &Self::HideWindows, &Self::HideNpcDialog>();
 }
 
 // ---------------------------------------------------------------- made, and each frame
@@ -143,6 +143,12 @@ bool UISceneGameplay::CloseFrontWindow() {
   else if (front == uiDealing) uiDealing->OnClickCancel();  // or the other would wait
   else front->Hide();
   return true;
+}
+
+void UISceneGameplay::HideWindows() {
+  for (const UIToggleUI& toggle : toggleUis)
+    if (toggle.ui) toggle.ui->Hide();
+  HideNpcDialog();
 }
 
 bool UISceneGameplay::IsPointerOverUIObject() {

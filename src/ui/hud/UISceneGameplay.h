@@ -88,6 +88,7 @@ class UISceneGameplay : public Described<UISceneGameplay, BaseUISceneGameplay> {
   // ---- buttons
   void OnClickRespawn();
   void OnClickExit();  // ends the game on this device, for guests too when it is their host
+  void HideWindows();  // those that keys open, and the talk
 
   // ---- BaseUISceneGameplay
   bool IsPointerOverUIObject() override;

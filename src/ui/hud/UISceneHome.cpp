@@ -14,7 +14,8 @@ namespace Kalvora {
 static const engine::Register<UISceneHome> registered;
 
 void UISceneHome::Describe(ClassBuilder<UISceneHome>& home) {
-  home.Fields<&UISceneHome::uiLanConnection, &UISceneHome::uiCharacterList, &UISceneHome::uiConnecting>()
+  home.Fields<&UISceneHome::uiLanConnection, &UISceneHome::uiCharacterList, &UISceneHome::uiCharacterCreate,
+              &UISceneHome::uiConnecting>()
       .Methods<&UISceneHome::OnClickSinglePlayer, &UISceneHome::OnClickHost, &UISceneHome::OnClickMultiplayer,
                &UISceneHome::OnClickJoin, &UISceneHome::OnClickJoinDiscovery, &UISceneHome::OnClickOnline,
                &UISceneHome::OnClickStopConnecting, &UISceneHome::OnClickExit, &UISceneHome::OnClickQuit>();
@@ -27,20 +28,24 @@ using StartType = DadEzuNetworkManager::GameStartType;
 static void StartAs(StartType type) {
   if (auto* network = DadEzuNetworkManager::Singleton()) network->startType = type;
 }
+void UISceneHome::ChooseCharacter() {
+  Next(uiCharacterList.Get());
+  if (uiCharacterList && !uiCharacterList->SelectedPlayerCharacterData()) Next(uiCharacterCreate);
+}
 void UISceneHome::OnClickSinglePlayer() {
   StartAs(StartType::SinglePlayer);
-  Next(uiCharacterList.Get());
+  ChooseCharacter();
 }
 void UISceneHome::OnClickHost() {
   StartAs(StartType::Host);
-  Next(uiCharacterList.Get());
+  ChooseCharacter();
 }
 void UISceneHome::OnClickMultiplayer() { Next(uiLanConnection.Get()); }
 
 void UISceneHome::Join(const std::string& address) {
   StartAs(StartType::Client);
   if (auto* network = DadEzuNetworkManager::Singleton()) network->networkAddress = address;
-  Next(uiCharacterList.Get());
+  ChooseCharacter();
 }
 void UISceneHome::OnClickJoin() {
   if (uiLanConnection) Join(uiLanConnection->NetworkAddress());

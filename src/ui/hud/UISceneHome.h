@@ -17,7 +17,8 @@ class UISceneHome : public Described<UISceneHome, UIHistory> {
   static void Describe(ClassBuilder<UISceneHome>& home);
   Ref<UILanConnection> uiLanConnection;  // games nearby, and an address to type
   Ref<UICharacterList> uiCharacterList;
-  Ref<UIBase> uiConnecting;  // shown while a friend's game hasn't answered yet
+  Ref<UIBase> uiCharacterCreate;  // comes at once as long as there is no character
+  Ref<UIBase> uiConnecting;       // shown while a friend's game hasn't answered yet
 
   void OnClickSinglePlayer();
   void OnClickHost();
@@ -32,6 +33,7 @@ class UISceneHome : public Described<UISceneHome, UIHistory> {
   void Update() override;
 
  private:
+  void ChooseCharacter();
   void Join(const std::string& address);
 };
 

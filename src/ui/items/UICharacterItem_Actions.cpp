@@ -6,6 +6,7 @@
 #include "net/client/ClientInventoryHandlersExtensions.h"
 #include "net/messages/InventoryMessages.h"
 #include "net/messages/StorageMessages.h"
+#include "ui/framework/BaseUISceneGameplay.h"
 #include "ui/framework/IItemUIVisibilityManager.h"
 #include "ui/framework/UISceneGlobal.h"
 #include "ui/items/OneRequest.h"
@@ -86,6 +87,17 @@ std::optional<UICharacterItem::Place> UICharacterItem::TakeClicked(int32_t amoun
 
 void UICharacterItem::ClearSelection() {
   if (selectionManager) selectionManager->DeselectSelectedUI();
+}
+
+// A slip of the finger must not sell anything: in a shop, the item is only explained, with the button that sells it.
+void UICharacterItem::OnRightClick() {
+  IItemUIVisibilityManager* windows = GameInstance::ItemUIVisibilityManager();
+  BaseUISceneGameplay* screen = BaseUISceneGameplay::Singleton();
+  if (InventoryType() == StorageItems) OnClickMoveFromStorage();
+  else if (windows && windows->IsStorageDialogVisible()) OnClickMoveToStorage();
+  else if (windows && windows->IsShopDialogVisible()) OnClickSelect();
+  else if (screen && screen->IsDealingDialogVisibleWithDealingState()) OnClickSetDealingItem();
+  else OnClickUse();
 }
 
 // ---------------------------------------------------------------- wearing and using

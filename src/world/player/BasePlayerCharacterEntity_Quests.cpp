@@ -62,11 +62,12 @@ static Chances ChancesOf(const Quest& quest) {
 }
 
 // Whichever it will be. If only what has been drawn had to fit, a full bag would refuse until something good comes.
-static bool HasRoom(const ICharacterData& character, std::vector<ItemAmount> rewards, const Chances& chances) {
+static bool HasRoom(const CharacterItemList& items, const CarryLimits& limits, std::vector<ItemAmount> rewards,
+                    const Chances& chances) {
   rewards.emplace_back();
   const auto fitsWith = [&](const ItemAmount& drawn) {
     rewards.back() = drawn;
-    return !CharacterDataExtension::IncreasingItemsWillOverwhelming(character, rewards);
+    return !CharacterDataExtension::IncreasingItemsWillOverwhelming(items, rewards, limits);
   };
   return fitsWith({}) && std::ranges::all_of(chances, [&](const auto& chance) {
            return fitsWith({chance.first->item, chance.first->amount});
@@ -82,10 +83,9 @@ static std::vector<ItemAmount> ItemsToHandIn(const Quest& quest) {
 }
 
 // Two tasks that ask for the same item are both done by one stack; to hand them in takes both amounts.
-static bool HasAll(const ICharacterData& character, const std::vector<ItemAmount>& items) {
-  ItemMap sums;
-  return std::ranges::all_of(GameDataHelpers::CombineItems(sums, items), [&](const auto& sum) {
-    return CharacterDataExtension::CountNonEquipItems(character, sum.first->DataId()) >= sum.second;
+static bool HandIn(CharacterItemList& items, const std::vector<ItemAmount>& handedIn, bool isLimitSlot) {
+  return std::ranges::all_of(handedIn, [&](const ItemAmount& each) {
+    return CharacterDataExtension::DecreaseItems(items, each.item->DataId(), each.amount, isLimitSlot);
   });
 }
 
@@ -102,10 +102,15 @@ bool BasePlayerCharacterEntity::CompleteQuest(int32_t questDataId, uint8_t selec
       return refuse(UITextKeys::UI_ERROR_INVALID_ITEM_INDEX);
     rewardItems.insert(rewardItems.begin(), quest->selectableRewardItems[selectedRewardIndex]);
   }
-  const Chances chances = ChancesOf(*quest);
-  if (!HasRoom(*this, rewardItems, chances)) return refuse(UITextKeys::UI_ERROR_WILL_OVERWHELMING);
+  // What is handed in makes room for the reward.
   const std::vector<ItemAmount> itemsToHandIn = ItemsToHandIn(*quest);
-  if (!HasAll(*this, itemsToHandIn)) return refuse(UITextKeys::UI_ERROR_NOT_ENOUGH_ITEMS);
+  CarryLimits limits = CharacterDataExtension::CarryLimitsOf(*this);
+  CharacterItemList left;
+  for (const CharacterItemPtr& item : CharacterDataExtension::Clone(NonEquipItems())) left.Add(item);
+  if (!HandIn(left, itemsToHandIn, limits.isLimitSlot)) return refuse(UITextKeys::UI_ERROR_NOT_ENOUGH_ITEMS);
+  for (const auto& [item, amount] : itemsToHandIn) limits.totalItemWeight -= item->Weight() * amount;
+  const Chances chances = ChancesOf(*quest);
+  if (!HasRoom(left, limits, rewardItems, chances)) return refuse(UITextKeys::UI_ERROR_WILL_OVERWHELMING);
 
   if (const auto drawn = WeightedRandomizer(chances).TakeOne())
     rewardItems.insert(rewardItems.end() - std::ssize(quest->rewardItems), {(*drawn)->item, (*drawn)->amount});

@@ -146,3 +146,16 @@ TEST(UICharacter, TheOpenSheetKnowsANewLevel) {
   window.Seconds(1);
   EXPECT_THAT(window.Texts(), Contains("7.0"));
 }
+
+TEST(UICharacter, SaysWhatPointsBring) {
+  Sheet window;
+  engine::CreateObject("Languages").AddComponent<LanguageManager>();
+  WeaponItem& sword = window.Make<WeaponItem>("Sword");
+  sword.weaponType = window.assets.Load<WeaponType>("data/weaponTypes/Mace");
+  GameInstance::AddItems({&sword});
+  auto hands = std::make_shared<EquipWeapons>();
+  hands->rightHand = CharacterItem::Create(sword);
+  window.hero.SetEquipWeapons(hands);
+  window.Open();
+  EXPECT_THAT(window.Texts(), Contains("Ten more points bring\nHp: +20\nWeight: +20.00\nWeapon damage: +4.5"));
+}

@@ -165,6 +165,18 @@ TEST(UIClick, TellsTheButtonsApart) {
   EXPECT_EQ(told, "RLM");
 }
 
+TEST(UIHint, IsThereWhileTheMousePoints) {
+  TestWindow window(R"({ "children": [ { "name": "Open", "template": "ui/hud/WindowButton", "keyName": "Bag" } ] })");
+  const auto isShown = [&] { return window.scenes.FindByName("Hint") != nullptr; };
+  EXPECT_FALSE(isShown());
+  window.hand.MoveTo(window.hand.MiddleOf("Open"));
+  window.Frames(2);
+  EXPECT_TRUE(isShown());
+  window.hand.MoveTo({1, 1});
+  window.Frames(2);
+  EXPECT_FALSE(isShown());
+}
+
 TEST(UIBlockController, BlocksWhileAnyPanelNeedsThePlayer) {
   Panels panels("AB");
   for (const auto& panel : panels.panels) panel->gameObject->AddComponent<UIBlockController>();

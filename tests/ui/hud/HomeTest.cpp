@@ -90,6 +90,9 @@ TEST(Home, ANewPlayerMakesAHeroPlaysAndComesBackToHim) {
   HomeFriends friends;
   HomeScreen& game = friends.Sit();
   game.Click("Single player");
+  EXPECT_TRUE(game.Reads("Create")) << "who has no hero makes one first";
+  game.hand.Key(KeyCode::Escape);
+  game.Frames(2);
   EXPECT_TRUE(game.Reads("Every adventure needs a hero.\nMake your first one!"));
   EXPECT_FALSE(game.Reads("Play"));
   game.Click("New hero");

@@ -58,6 +58,12 @@ class WillowmereTalks : public LanPlayers {
     EXPECT_TRUE(isPressed) << "nothing to press says " << words;
     Seconds(0.3);
   }
+  bool IsOffered(std::string_view words) {
+    return player->Run([&] {
+      return std::ranges::any_of(Window<UINpcDialog>().gameObject->GetComponentsInChildren<engine::BaseText>(),
+                                 [&](const engine::BaseText* text) { return text->GetText() == words; });
+    });
+  }
   int Count(const char* item) {
     return player->Run(
         [&] { return CharacterDataExtension::CountNonEquipItems(Ada(), BaseGameData::MakeDataId(item)); });
@@ -72,6 +78,7 @@ class WillowmereTalks : public LanPlayers {
   Player* player = nullptr;
 };
 
+constexpr const char* GUILD_CHEST = "And the chest of our guild?";
 constexpr Vector3 AT_NAN{4, 0, 6.5f}, AT_BRAM{-6.5f, 0, 3};
 
 }  // namespace
@@ -90,9 +97,7 @@ TEST_F(WillowmereTalks, BringAQuestItsRewardAndAGoodSword) {
   Choose("What is wrong with the cabbages?");
   Choose("I give up.");
   Choose("Yes");
-  EXPECT_EQ(Said(), "AnotherTime");
-  EXPECT_EQ(Window<UINpcDialog>().uiTextTitle->GetText(), "Nan Willow") << "what everybody says bears no name";
-  Greet("NanWillow", AT_NAN);
+  EXPECT_EQ(Said(), "NanWelcome") << "there is more to talk about";
   Choose("What is wrong with the cabbages?");
   Choose("I'll do it.");
 
@@ -146,4 +151,13 @@ TEST_F(WillowmereTalks, BringAQuestItsRewardAndAGoodSword) {
   Choose("Sell");
   EXPECT_EQ(Count("WayfarerHands"), 0);
   EXPECT_GT(Ada().Gold(), purse - 30);
+}
+
+TEST_F(WillowmereTalks, OfferTheGuildsChestToItsMembers) {
+  Greet("NanWillow", AT_NAN);
+  EXPECT_TRUE(IsOffered("Keep this safe for me."));
+  EXPECT_FALSE(IsOffered(GUILD_CHEST));
+  player->Run([&] { Ada().SetGuildId(1); });
+  Greet("NanWillow", AT_NAN);
+  EXPECT_TRUE(IsOffered(GUILD_CHEST));
 }

@@ -223,3 +223,20 @@ TEST(UICharacterItemActions, AreSafeWhereNobodyAnswers) {
   EXPECT_THAT(chosen.messages,
               ElementsAre(UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE, UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE));
 }
+
+TEST(UICharacterItemActions, ARightClickDoesWhatTheOpenWindowIsFor) {
+  Chosen chosen;
+  KeptRequests stored(Consts::MOVE_ITEM_TO_STORAGE);
+  KeptRequests sales(Consts::SELL_ITEM);
+  chosen.windows.isStorageOpen = true;
+  chosen.InBag("Letter").OnRightClick();
+  chosen.Frames(2);
+  ASSERT_EQ(stored.asked.size(), 1u);
+  EXPECT_EQ(stored.asked[0].inventoryItemIndex, chosen.PlaceOf("Letter"));
+
+  chosen.windows.isStorageOpen = false;
+  chosen.windows.isShopOpen = true;
+  chosen.InBag("Letter").OnRightClick();
+  chosen.Frames(2);
+  EXPECT_TRUE(sales.asked.empty()) << "a slip sells nothing";
+}

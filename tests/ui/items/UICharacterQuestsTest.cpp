@@ -95,10 +95,10 @@ TEST(UICharacterQuests, FollowTheChosenQuest) {
   log.Seconds(0.6);
   EXPECT_THAT(log.Texts(), Contains("Collects Stone: Complete"));
   EXPECT_FALSE(log.hero.Quests()[1]->isTracking);
-  log.Click("Keep an eye on it");
+  log.Click("Pin to the screen, hide the rest");
   log.Frames(2);
   EXPECT_TRUE(log.hero.Quests()[1]->isTracking);
-  log.Click("Keep an eye on it");
+  log.Click("Pin to the screen, hide the rest");
   log.Frames(2);
   EXPECT_FALSE(log.hero.Quests()[1]->isTracking);
 }

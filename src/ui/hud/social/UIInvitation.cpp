@@ -1,6 +1,8 @@
 #include "ui/hud/social/UIInvitation.h"
 
 #include "core/GameInstance.h"
+#include "core/localisation/UITextKeys.h"
+#include "net/client/ClientGenericActions.h"
 #include "net/client/ClientHandlers.h"
 #include "ui/hud/social/Asking.h"
 
@@ -27,7 +29,11 @@ void UIInvitation<TInvitation>::Update() {
   if (secondsToAnswer <= 0) return;
   secondsLeft_ -= engine::App::Current().time.deltaTime;
   if (imageTimeGage) imageTimeGage->SetFill(secondsLeft_ / secondsToAnswer);
-  if (secondsLeft_ <= 0) this->Hide();
+  if (secondsLeft_ > 0) return;
+  this->Hide();
+  ClientGenericActions::ClientReceiveGameMessage(std::same_as<TInvitation, PartyInvitationData>
+                                                     ? UITextKeys::UI_ERROR_PARTY_INVITATION_NOT_FOUND
+                                                     : UITextKeys::UI_ERROR_GUILD_INVITATION_NOT_FOUND);
 }
 
 // ---------------------------------------------------------------- to a party

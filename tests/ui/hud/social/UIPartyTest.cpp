@@ -2,6 +2,7 @@
 #include "ui/hud/social/UIParty.h"
 
 #include "core/localisation/UITextKeys.h"
+#include "net/client/ClientGenericActions.h"
 #include "net/client/ClientSocialActions.h"
 #include "net/messages/PartyMessages.h"
 #include "net/social/SocialGroups.h"
@@ -175,7 +176,7 @@ TEST(UIInvitation, GoesWhenItIsAnsweredOrTooOld) {
   EXPECT_EQ(accepted.asked[0].partyId, 7);
   accepted.Answer(AckCode::Error, {UITextKeys::UI_ERROR_PARTY_INVITATION_NOT_FOUND});
   game.Frames(2);
-  EXPECT_EQ(game.Dialog(), "Party invitation not found");
+  EXPECT_EQ(game.Dialog(), "The invitation has run out. Ask for another one");
   EXPECT_TRUE(invitation.IsVisible());
 
   invitation.OnClickDecline();
@@ -185,6 +186,9 @@ TEST(UIInvitation, GoesWhenItIsAnsweredOrTooOld) {
   declined.Answer();
   game.Seconds(9);
   EXPECT_TRUE(invitation.IsVisible()) << "a new one waits for its own answer";
+  std::vector<UITextKeys> told;
+  ClientGenericActions::OnClientReceiveGameMessage().Add(nullptr, [&](UITextKeys text) { told.push_back(text); });
   game.Seconds(2);
   EXPECT_FALSE(invitation.IsVisible());
+  EXPECT_THAT(told, ElementsAre(UITextKeys::UI_ERROR_PARTY_INVITATION_NOT_FOUND)) << "he may have looked away";
 }
