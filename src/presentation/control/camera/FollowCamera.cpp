@@ -102,11 +102,11 @@ struct Feeler {
   bool IsFloor(const engine::PhysicsHit& hit) const {
     constexpr float AROUND = 0.4f, STEP = 0.5f;
     if (engine::Cast<engine::TerrainCollider>(hit.collider.Get())) return true;
+    const Vector3 before{0, std::copysign(STEP, hit.normal.y), 0};  // a ray meets nothing that it begins in
     return std::abs(hit.normal.y) >= FLAT &&
            std::ranges::count_if(SIDES, [&](const Vector3& side) {
              engine::PhysicsHit other;
-             return engine::Physics3D().Raycast(hit.point + side * AROUND + Vector3::Up() * STEP, -Vector3::Up(),
-                                                2 * STEP, other, walls);
+             return engine::Physics3D().Raycast(hit.point + side * AROUND + before, -before, 2 * STEP, other, walls);
            }) >= 3;
   }
 

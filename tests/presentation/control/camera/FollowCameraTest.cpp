@@ -214,6 +214,16 @@ TEST_F(StarterCamera, StaysBehindWhoWalksAlongAHouse) {
   }
 }
 
+// What lies flat hides the hero from above, however thick it is: only walls are seen through.
+TEST_F(StarterCamera, StaysBelowTheRoof) {
+  Begin("entities/buildings/Roof");
+  camera.closest = 2.4f;
+  camera.xRotation = 70;
+  hero.transform.SetPosition({0, -3, 0});
+  app.Seconds(2);
+  EXPECT_LT(Eye().y, 0);
+}
+
 // The tops of its posts and rails are no floors that the camera must stay above.
 TEST_F(StarterCamera, TurnsAroundWhoStandsBesideABridge) {
   Begin("props/Bridge", 1.7f);
