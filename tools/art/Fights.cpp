@@ -226,6 +226,20 @@ void DrawString(Clip& clip, float take, float nock, float loose) {
   }
 }
 
+// How the player's own hands are held in first person: low, with the held thing pointing up and ahead.
+Stance OwnHand() {
+  Stance one;
+  one.right = {{0.10f, -0.16f, 0.35f}, {0.7f, -0.8f, -0.2f}, {-0.12f, 0.75f, 0.75f}, {0, -0.6f, 1}};
+  one.left = {{0.10f, -0.32f, 0.26f}, {0.9f, -0.6f, -0.2f}, {-0.5f, 0.5f, 0.8f}, {-0.1f, -0.2f, 1}};
+  return one;
+}
+Stance OwnBow() {
+  Stance bow = OwnHand();
+  bow.left = {{0.12f, -0.20f, 0.40f}, {0.8f, -0.8f, -0.2f}, {-0.05f, 0.85f, 0.5f}, {0, -0.5f, 1}};
+  bow.right.at.y -= 0.2f;
+  return bow;
+}
+
 void Shots(std::vector<Clip>& clips) {
   // The left side faces the aim, so the chest turns right and the head stays on it.
   const Stance side = With(Ready(), [](Stance& s) {
@@ -252,11 +266,17 @@ void Shots(std::vector<Clip>& clips) {
   const Stance loose = With(bow(side, 1), [&](Stance& s) {
     s.right.at += vec3(0.16f, 0.02f, -0.10f), s.left.at += vec3(0, -0.03f, 0.02f), s.spine.x = 2;
   });
-  clips.push_back(
-      Play("attack_bow",
-           {{0, low}, {0.22f, nock}, {0.55f, full}, {0.70f, full}, {0.76f, loose}, {0.90f, loose}, {1.2f, low}}, false,
-           0.72f, 0));
-  DrawString(clips.back(), 0.12f, 0.22f, 0.72f);
+  const auto shoot = [&](const char* name, const Stance& rest, float aside) {
+    const auto shifted = [&](Stance s) { return s.hips.x += aside, s; };
+    const Stance nocked = shifted(nock), drawn = shifted(full), loosed = shifted(loose);
+    clips.push_back(Play(
+        name,
+        {{0, rest}, {0.22f, nocked}, {0.55f, drawn}, {0.70f, drawn}, {0.76f, loosed}, {0.90f, loosed}, {1.2f, rest}},
+        false, 0.72f, 0));
+    DrawString(clips.back(), 0.12f, 0.22f, 0.72f);
+  };
+  shoot("attack_bow", low, 0);
+  shoot("own_attack_bow", OwnBow(), 0.16f);  // to the left of what one aims at
 
   // A long gun at the shoulder: the right hand at the lock, the left one along the barrel.
   const auto aim = [](Stance s) {
@@ -404,17 +424,10 @@ void Magic(std::vector<Clip>& clips) {
   clips.push_back(charge);
 }
 
-// How the player's own hands are held in first person: low, with the held thing pointing up and ahead.
 void OwnHands(std::vector<Clip>& clips) {
-  Stance one;
-  one.right = {{0.10f, -0.16f, 0.35f}, {0.7f, -0.8f, -0.2f}, {-0.12f, 0.75f, 0.75f}, {0, -0.6f, 1}};
-  one.left = {{0.10f, -0.32f, 0.26f}, {0.9f, -0.6f, -0.2f}, {-0.5f, 0.5f, 0.8f}, {-0.1f, -0.2f, 1}};
-  clips.push_back(Wait("own_one_hand", one));
-  Stance bow = one;
-  bow.left = {{0.04f, -0.18f, 0.40f}, {0.8f, -0.8f, -0.2f}, {-0.35f, 0.85f, 0.35f}, {0, -0.3f, 1}};
-  bow.right.at.y -= 0.2f;
-  clips.push_back(Wait("own_bow", bow));
-  Stance both = one;
+  clips.push_back(Wait("own_one_hand", OwnHand()));
+  clips.push_back(Wait("own_bow", OwnBow()));
+  Stance both = OwnHand();
   both.hold = 1, both.grip = -0.17f;
   both.right = {{0.00f, -0.13f, 0.38f}, {0.8f, -0.8f, -0.2f}, {0.22f, 0.7f, 0.75f}, {0, -0.6f, 1}};
   clips.push_back(Wait("own_two_hand", both));

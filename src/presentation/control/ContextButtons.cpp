@@ -12,8 +12,10 @@
 #include "presentation/control/PlayerCharacterController.h"
 #include "world/buildings/BuildingEntity.h"
 #include "world/objects/ItemDropEntity.h"
+#include "world/objects/ItemsContainerEntity.h"
 #include "world/objects/NpcEntity.h"
 #include "world/objects/VehicleEntity.h"
+#include "world/objects/WarpPortalEntity.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 
 namespace Kalvora {
@@ -53,7 +55,10 @@ bool ActivateButtonActivator::CanUse() const {
       [](const BaseGameEntity* selected) {
         if (const auto* building = engine::Cast<BuildingEntity>(selected))
           return !building->IsBuildMode() && building->Activatable();
-        return engine::Cast<BasePlayerCharacterEntity>(selected) || engine::Cast<NpcEntity>(selected);
+        uint8_t seat = 0;
+        if (const auto* vehicle = engine::Cast<VehicleEntity>(selected)) return vehicle->GetAvailableSeat(seat);
+        return engine::Cast<BasePlayerCharacterEntity>(selected) || engine::Cast<NpcEntity>(selected) ||
+               engine::Cast<ItemsContainerEntity>(selected) || engine::Cast<WarpPortalEntity>(selected);
       });
 }
 

@@ -96,9 +96,13 @@ void PlayerCharacterController::Steer() {
 void PlayerCharacterController::UpdateDestination() {
   constexpr float NEAR_ENOUGH = 0.5f;
   constexpr double TIME_TO_START = 0.5;
+  const BasePlayerCharacterEntity& character = Character();
+  if (destination_ && isDestinationNext_ && !character.IsPlayingActionAnimation()) {
+    isDestinationNext_ = false;
+    OnPointClickOnGround(*std::exchange(destination_, std::nullopt));
+  }
   if (destination_) {
     using enum MovementState;
-    const BasePlayerCharacterEntity& character = Character();
     const bool stands = (character.MovementState() & (Forward | Backward | Left | Right)) == None &&
                         !character.IsPlayingActionAnimation();
     const bool hasGivenUp = stands && engine::App::Current().time.unscaledTime - destinationTime_ > TIME_TO_START;

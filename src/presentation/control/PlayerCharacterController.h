@@ -120,6 +120,7 @@ class PlayerCharacterController : public Described<PlayerCharacterController, Ba
 
   bool isSprinting_ = false, isWalking_ = false;
   std::optional<Vector3> destination_;  // where the player has sent it
+  bool isDestinationNext_ = false;      // it goes there when its blow or shot has ended
   double destinationTime_ = 0;          // when; on the unscaled clock
 
   struct Pointing {  // at the world

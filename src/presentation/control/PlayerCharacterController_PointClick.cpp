@@ -175,8 +175,10 @@ void PlayerCharacterController::GoToTargetPosition() {
   HideNpcDialog();
   ClearQueueUsingSkill();
   isFollowingTarget_ = false;
-  if (!Character().IsPlayingActionAnimation()) OnPointClickOnGround(*targetPosition_);
-  else if (pointClickInterruptCastingSkill) Character().InterruptCastingSkill();
+  if (!Character().IsPlayingActionAnimation()) return OnPointClickOnGround(*targetPosition_);
+  if (pointClickInterruptCastingSkill) Character().InterruptCastingSkill();
+  destination_ = targetPosition_;
+  isDestinationNext_ = true;
 }
 
 // Where no way leads to the place itself: as near as one can get.
@@ -195,6 +197,7 @@ void PlayerCharacterController::OnPointClickOnGround(const Vector3& clicked) {
   const Vector3 targetPosition = NearestReachable(Character().MovementTransform().Position(), clicked);
   if (Distance(Character().MovementTransform().Position(), targetPosition) <= MIN_START_MOVE_DISTANCE) return;
   destination_ = targetPosition;
+  isDestinationNext_ = false;
   destinationTime_ = engine::App::Current().time.unscaledTime;
   Character().PointClickMovement(targetPosition);
 }

@@ -12,7 +12,7 @@ void CharacterPitchIK::Describe(ClassBuilder<CharacterPitchIK>& pitch) {
   pitch.Fields<&CharacterPitchIK::axis, &CharacterPitchIK::enableWhileStanding, &CharacterPitchIK::enableWhileCrouching,
                &CharacterPitchIK::enableWhileCrawling, &CharacterPitchIK::enableWhileSwiming,
                &CharacterPitchIK::pitchBone, &CharacterPitchIK::rotateOffset, &CharacterPitchIK::inversePitch,
-               &CharacterPitchIK::lerpDamping, &CharacterPitchIK::maxAngle>();
+               &CharacterPitchIK::lerpDamping, &CharacterPitchIK::maxAngle, &CharacterPitchIK::shareAtRest>();
 }
 
 void CharacterPitchIK::Awake() {
@@ -34,12 +34,22 @@ bool CharacterPitchIK::Enabling() const {
   }
 }
 
+// After a shot it straightens slowly, and so stays bent until the next one.
+float CharacterPitchIK::WantedPitch() {
+  constexpr float PER_SECOND = 1.5f;
+  const ICharacterChargeComponent* charging = characterEntity_->ChargeComponent();
+  const bool isAiming = characterEntity_->IsPlayingAttackOrUseSkillAnimation() || (charging && charging->IsCharging());
+  share_ = isAiming ? 1 : std::max(shareAtRest, share_ - PER_SECOND * engine::App::Current().time.deltaTime);
+  const float pitch = engine::DeltaAngle(0, characterEntity_->Pitch()) * share_;
+  return pitch < 0 ? pitch + 360 : pitch;
+}
+
 void CharacterPitchIK::LateUpdate() {
   if (!Enabling() || !animator_) return;
   if (!bone_) bone_ = animator_->FindBone(pitchBone);
   if (!bone_) return;
-  pitchRotation_ = CalculatePitchRotation(characterEntity_->Pitch(), engine::App::Current().time.deltaTime,
-                                          pitchRotation_, axis, inversePitch, rotateOffset, lerpDamping, maxAngle);
+  pitchRotation_ = CalculatePitchRotation(WantedPitch(), engine::App::Current().time.deltaTime, pitchRotation_, axis,
+                                          inversePitch, rotateOffset, lerpDamping, maxAngle);
   bone_->transform.SetLocalRotation(pitchRotation_);
 }
 

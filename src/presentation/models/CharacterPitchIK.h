@@ -17,6 +17,7 @@ class CharacterPitchIK : public Described<CharacterPitchIK, Component> {
   bool inversePitch = true;
   float lerpDamping = 25;  // 0: at once
   float maxAngle = 0;      // degrees up or down; 0: any
+  float shareAtRest = 1;   // how much of it while the character doesn't strike, shoot or draw: 0 stands upright
 
   bool Enabling() const;  // otherwise the bone is left to the animation
   const Quaternion& PitchRotation() const { return pitchRotation_; }
@@ -29,10 +30,13 @@ class CharacterPitchIK : public Described<CharacterPitchIK, Component> {
   void LateUpdate() override;
 
  private:
+  float WantedPitch();  // 0..360 degrees
+
   Ref<BaseCharacterEntity> characterEntity_;
   Ref<engine::BaseAnimator> animator_;
   Ref<GameObject> bone_;
   Quaternion pitchRotation_;
+  float share_ = 0;  // how much of the pitch is shown
 };
 
 // Marks an object whose pitch others take care of.

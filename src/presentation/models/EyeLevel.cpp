@@ -3,17 +3,21 @@
 #include <limits>
 
 #include "engine/object/App.h"
+#include "entities/BaseGameEntity.h"
 #include "presentation/models/GameEntityModel.h"
 
 namespace Kalvora {
 
 static const engine::Register<EyeLevel> registered;
 
-void EyeLevel::Describe(ClassBuilder<EyeLevel>& level) { level.Fields<&EyeLevel::aboveNeck>(); }
+void EyeLevel::Describe(ClassBuilder<EyeLevel>& level) {
+  level.Fields<&EyeLevel::aboveNeck, &EyeLevel::asideWhileRiding>();
+}
 
 void EyeLevel::Awake() {
   if (!GameEntityModel::IsSeen()) return SetEnabled(false);
   animator_ = gameObject->GetComponentInParent<engine::BaseAnimator>(true);
+  entity_ = gameObject->GetComponentInParent<BaseGameEntity>(true);
 }
 
 void EyeLevel::LateUpdate() {
@@ -21,9 +25,13 @@ void EyeLevel::LateUpdate() {
   if (!neck_ && animator_) neck_ = animator_->FindBone(engine::HumanBone::Neck);
   if (!neck_) return;
   Vector3 place = transform->LocalPosition();
-  const float height = gameObject->Parent()->transform.InverseTransformPoint(neck_->transform.Position()).y + aboveNeck;
-  place.y = engine::SmoothDamp(place.y, height, speed_, SECONDS, std::numeric_limits<float>::infinity(),
-                               engine::App::Current().time.deltaTime);
+  const auto glide = [](float& now, float wanted, float& speed) {
+    now = engine::SmoothDamp(now, wanted, speed, SECONDS, std::numeric_limits<float>::infinity(),
+                             engine::App::Current().time.deltaTime);
+  };
+  const Vector3 neck = gameObject->Parent()->transform.InverseTransformPoint(neck_->transform.Position());
+  glide(place.y, neck.y + aboveNeck, speedUp_);
+  glide(place.x, entity_ && entity_->PassengingVehicleEntity() ? asideWhileRiding : 0, speedAside_);
   transform->SetLocalPosition(place);
 }
 

@@ -12,7 +12,9 @@ namespace Kalvora {
 class EyeLevel : public Described<EyeLevel, Component> {
  public:
   static void Describe(ClassBuilder<EyeLevel>& level);
-  float aboveNeck = 0.2f;  // metres
+  // In metres.
+  float aboveNeck = 0.2f;
+  float asideWhileRiding = 0;  // to the right: a rider who aims leans past his horse's head
 
  protected:
   void Awake() override;
@@ -20,8 +22,9 @@ class EyeLevel : public Described<EyeLevel, Component> {
 
  private:
   Ref<engine::BaseAnimator> animator_;
+  Ref<BaseGameEntity> entity_;
   Ref<GameObject> neck_;
-  float speed_ = 0;
+  float speedUp_ = 0, speedAside_ = 0;
 };
 
 }  // namespace Kalvora

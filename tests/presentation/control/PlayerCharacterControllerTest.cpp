@@ -88,12 +88,27 @@ TEST_F(Clicking, DoesNotLookIntoHisOwnHeadUnderALowRoof) {
   camera.SetEnableWallHitSpring(true);
   GameObject& roof = engine::CreateObject("Roof");
   roof.AddComponent<engine::BoxCollider>().SetSize({4, 0.2f, 4});
-  roof.transform.SetPosition({0, 3.5f, 0});
-  game.Seconds(1);
-  EXPECT_TRUE(champion->ModelManager().IsHide());
+  for (const float height : {3.5f, 4.2f}) {  // at the second one he would only see his hat
+    roof.transform.SetPosition({0, height, 0});
+    game.Seconds(1);
+    EXPECT_TRUE(champion->ModelManager().IsHide()) << height;
+  }
   engine::DestroyNow(roof);
   game.Seconds(1);
   EXPECT_FALSE(champion->ModelManager().IsHide());
+}
+
+TEST_F(Clicking, WhoIsSentAwayInAShotGoesWhenItHasEnded) {
+  champion->animActionType = AnimActionType::AttackRightHand;
+  const Vector3 place{4, 0, 6};
+  hand.Click(On(place));
+  game.Frames(5);
+  EXPECT_TRUE(champion->Legs().orders.empty());
+  EXPECT_TRUE(controller->Destination()) << "the player sees that he was heard";
+  champion->animActionType = AnimActionType::None;
+  game.Frames(2);
+  ASSERT_EQ(champion->Legs().orders.size(), 1);
+  EXPECT_LT(Distance(champion->Legs().orders[0], place), 0.3f);
 }
 
 TEST_F(Clicking, OnlyAShortPressInOnePlaceOfTheWorldIsAClick) {

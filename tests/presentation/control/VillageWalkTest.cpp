@@ -349,6 +349,20 @@ TEST_F(VillageEyes, AreWhereHerHeadIs) {
   ASSERT_TRUE(ada.Until([&] { return ada.game.Run([&] { return ada.Hero().PassengingVehicleEntity(); }); }, 10));
   ada.Wait(1);
   ExpectEyesInHerHead("riding");
+
+  // The horse's head isn't in the way, wherever she aims.
+  for (const float down : {5.0f, 15.0f, 30.0f}) {
+    const Vector3 ahead = Quaternion::Euler({down, 90, 0}) * Vector3::Forward();
+    EXPECT_TRUE(ada.Until([&] { return AimAt(ada.Camera().transform->Position() + ahead * 50); }, 3));
+    ada.Wait(0.5);
+    const float beside = ada.game.Run([&] {
+      const GameObject* horse = ada.Hero().PassengingVehicleEntity()->Entity()->gameObject;
+      const GameObject* head = horse->GetComponentInChildren<engine::BaseAnimator>()->FindBone("head");
+      const engine::Transform& eye = *ada.Camera().transform;
+      return Cross(eye.Forward(), head->transform.Position() - eye.Position()).Magnitude();
+    });
+    EXPECT_GT(beside, 0.25f) << down;
+  }
 }
 
 TEST_F(VillageEyes, SeeBothHandsHoldWhatTakesTwoWhileSheWalks) {

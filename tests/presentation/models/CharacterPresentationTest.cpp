@@ -65,6 +65,26 @@ TEST_F(CharacterPresentation, BendsNoFartherThanItCan) {
   EXPECT_NEAR(Angle(chest.transform.LocalRotation(), Quaternion::Euler({0, 0, -36})), 0, 0.1);
 }
 
+TEST_F(CharacterPresentation, StandsUprightAgainAfterAShot) {
+  GameObject& chest = Below(Below(*hero.gameObject, "Hips"), "upper_chest");
+  hero.gameObject->AddComponent<engine::Animator>();
+  auto& ik = hero.gameObject->AddComponent<CharacterPitchIK>();
+  ik.shareAtRest = 0.25f;
+  const auto bend = [&] { return Angle(chest.transform.LocalRotation(), Quaternion::Identity()); };
+  for (const float pitch : {36.0f, 324.0f}) {
+    hero.SetPitch(pitch);
+    hero.animActionType = AnimActionType::None;
+    game.Seconds(1);
+    EXPECT_NEAR(bend(), 9, 0.5) << pitch;
+    hero.animActionType = AnimActionType::AttackRightHand;
+    game.Seconds(0.3);
+    EXPECT_NEAR(bend(), 36, 0.5) << pitch;
+    hero.animActionType = AnimActionType::None;
+    game.Frames(3);
+    EXPECT_GT(bend(), 30) << "the next shot may follow at once";
+  }
+}
+
 // On this map, players of one party or guild are friends, and those of faction 9 are enemies.
 class Arena : public Described<Arena, MapInfo> {
  protected:

@@ -9,7 +9,8 @@ namespace Kalvora {
 
 static const engine::Register<DefaultGameplayCameraController> registered;
 
-constexpr float HEAD_RADIUS = 0.7f;  // hair, hats and the near plane included
+constexpr float HEAD_RADIUS = 0.7f;                  // hair, hats and the near plane included
+constexpr float HAT_FILLS_VIEW = 1.5f, MIDDLE = 25;  // metres, degrees
 
 void DefaultGameplayCameraController::Describe(ClassBuilder<DefaultGameplayCameraController>& controller) {
   controller.Fields<
@@ -27,12 +28,15 @@ void DefaultGameplayCameraController::InitialCameraControls() {
   cameraControls_ = &engine::Instantiate(*gameplayCameraPrefab);
 }
 
-// With one's back to a wall it comes so near that one would look into one's own head.
-static bool IsWithinFigure(const FollowCameraControls& camera) {
+// With one's back to a wall it comes so near that one would look into one's own head, and under a low roof one would
+// see nothing but one's hat.
+static bool IsTooNear(const FollowCameraControls& camera) {
   if (!camera.enableWallHitSpring || !camera.target || !camera.CacheCameraTransform()) return false;
   const engine::Transform& target = camera.target->transform;
   const Vector3 head = target.Position() + target.Up() * camera.targetOffset.y;
-  return Distance(camera.CacheCameraTransform()->transform.Position(), head) < HEAD_RADIUS;
+  const engine::Transform& eye = camera.CacheCameraTransform()->transform;
+  const Vector3 way = head - eye.Position();
+  return way.Magnitude() < (Angle(way, eye.Forward()) < MIDDLE ? HAT_FILLS_VIEW : HEAD_RADIUS);
 }
 
 void DefaultGameplayCameraController::Update() {
@@ -41,7 +45,7 @@ void DefaultGameplayCameraController::Update() {
   cameraControls_->rotationSpeedScale = RotationSpeedScale();
   if (playerCharacterEntity_)
     playerCharacterEntity_->ModelManager().SetIsHide(CharacterModelManager::HIDE_SETTER_CAMERA,
-                                                     IsWithinFigure(*cameraControls_));
+                                                     IsTooNear(*cameraControls_));
 }
 float DefaultGameplayCameraController::RotationSpeedScale() const {
   return CameraRotationSpeedScaleSetting::GetCameraRotationSpeedScaleByKey(CameraRotationSpeedScaleSetting::DEFAULT_KEY,

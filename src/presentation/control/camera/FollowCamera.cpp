@@ -82,6 +82,8 @@ static float EyeRadius(const engine::Camera& camera) {
   return camera.nearClipPlane * std::sqrt(1 + halfHeight * halfHeight * (1 + aspect * aspect));
 }
 
+constexpr Vector3 SIDES[] = {{1, 0, 0}, {-1, 0, 0}, {0, 0, 1}, {0, 0, -1}};
+
 // A ball that looks from one place for walls that are in the camera's way.
 struct Feeler {
   Vector3 from;
@@ -96,19 +98,32 @@ struct Feeler {
       if ((radius /= 2) < CLOSEST) break;
   }
 
-  // It looks past round things, trunks and posts: they are out of sight again before the camera has arrived.
-  float FreeShare(const Vector3& way, float wider = 0) const {
+  // Ground, a floor or a ceiling. The top of a rail or post is none: it doesn't reach on to three sides at least.
+  bool IsFloor(const engine::PhysicsHit& hit) const {
+    constexpr float AROUND = 0.4f, STEP = 0.5f;
+    if (engine::Cast<engine::TerrainCollider>(hit.collider.Get())) return true;
+    const Vector3 before{0, std::copysign(STEP, hit.normal.y), 0};  // a ray meets nothing that it begins in
+    return std::abs(hit.normal.y) >= FLAT &&
+           std::ranges::count_if(SIDES, [&](const Vector3& side) {
+             engine::PhysicsHit other;
+             return engine::Physics3D().Raycast(hit.point + side * AROUND + before, -before, 2 * STEP, other, walls);
+           }) >= 3;
+  }
+
+  // It looks past round things, trunks and posts: they are out of sight again before the camera has arrived. What one
+  // sees through may come between for a moment: `isAtOnce` asks for the rest.
+  float FreeShare(const Vector3& way, float wider = 0, bool isAtOnce = false) const {
     const float whole = way.Magnitude();
-    float share = 1;
+    float free = whole;
     engine::PhysicsHit hits[16];
     const size_t count =
         engine::Physics3D().CastAll(engine::Shape::Sphere(from, radius + wider), way, whole, hits, walls);
     for (const engine::PhysicsHit& hit : std::span(hits, count)) {
       if (engine::Cast<engine::CapsuleCollider>(hit.collider.Get())) continue;
-      const bool isWall = !engine::Cast<engine::TerrainCollider>(hit.collider.Get()) && std::abs(hit.normal.y) < FLAT;
-      share = std::min(share, (isWall ? std::max(hit.distance, closest) : hit.distance) / whole);
+      if (closest <= 0 || IsFloor(hit)) free = std::min(free, hit.distance);
+      else if (!isAtOnce) free = std::min(free, std::max(hit.distance, closest));
     }
-    return share;
+    return free / whole;
   }
 
   // The least of the next frames, if each turns and walks as this one did.
@@ -137,8 +152,8 @@ Vector3 FollowCamera::GoAlong(const Vector3& from, const Vector3& way, Reach& re
                 closest,
                 {.layers = wallHitLayerMask, .triggers = wallHitQueryTriggerInteraction}};
   feeler.FitIn();
-  const float free = feeler.FreeShare(way);
-  float wanted = free;
+  const float free = feeler.FreeShare(way, 0, true);
+  float wanted = feeler.FreeShare(way);
   if (seconds > 0 && walked.Magnitude() < NEAR_SIGHT && Angle(before, way) < FASTEST_TURN) {
     const int frames = engine::RoundToInt(std::clamp(SECONDS_AHEAD / seconds, 1.0f, float{MOST_FRAMES_AHEAD}));
     wanted = std::min(wanted, feeler.FreeShareSoon(way, Quaternion::FromToRotation(before, way), walked, frames));

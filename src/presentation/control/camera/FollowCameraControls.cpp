@@ -102,8 +102,8 @@ void FollowCameraControls::LateUpdate() {
 
 // ---------------------------------------------------------------- help with aiming
 
-// The cast is as wide as the help reaches, and grazes the ground on any land: an obstacle only ends the search when it
-// hides whom it finds.
+// The cast is as wide as the help reaches, and grazes the ground on any land: an obstacle only counts when it hides
+// somebody, and whoever stands in sight beside him is found then.
 const engine::PhysicsHit* FollowCameraControls::FindAimAssistHit() {
   const engine::Transform& eye = *targetCamera->transform;
   const Vector3 forward = eye.Forward(), from = target->transform.Position();
@@ -129,8 +129,8 @@ const engine::PhysicsHit* FollowCameraControls::FindAimAssistHit() {
     if (aimAssistAvoidanceListener && aimAssistAvoidanceListener->AvoidAimAssist(hit)) continue;
     const Vector3 way = hit.point - from;
     if (way.Magnitude() > aimAssistMinDistanceFromFollowingTarget &&
-        Angle(forward, way) <= aimAssistMaxAngleFromFollowingTarget)
-      return hasMetObstacle && isHidden(hit) ? nullptr : &hit;
+        Angle(forward, way) <= aimAssistMaxAngleFromFollowingTarget && !(hasMetObstacle && isHidden(hit)))
+      return &hit;
   }
   return nullptr;
 }

@@ -168,7 +168,8 @@ TEST(FollowCameraControlsTest, HelpsToAimAtTheNearestThatCounts) {
   } cases[] = {
       {"an enemy almost in the middle", {{"Enemy", {0.6f, 0, 8}}}, 4.29f},
       {"a friend is passed over", {{"Friend", {-0.5f, 0, 5}}, {"Enemy", {0.6f, 0, 8}}}, 4.29f},
-      {"a wall in front ends the search", {{"Wall", {0, 0, 5}}, {"Enemy", {0.6f, 0, 8}}}, 0},
+      {"an enemy behind a wall", {{"Wall", {0, 0, 5}}, {"Enemy", {0.6f, 0, 8}}}, 0},
+      {"one in sight beside him", {{"Wall", {-0.6f, 0, 3}}, {"Enemy", {-0.8f, 0, 6}}, {"Enemy", {0.6f, 0, 8}}}, 4.29f},
       {"ground that is only grazed", {{"Wall", {0, -0.95f, 5}}, {"Enemy", {0.6f, 0, 8}}}, 4.29f},
       {"what is too close", {{"Enemy", {0.6f, 0, 2}}}, 0},
       {"what is too far", {{"Enemy", {0.6f, 0, 20}}}, 0},

@@ -183,22 +183,62 @@ TEST_F(FollowCameraTest, FollowsSmoothlyButNotThroughHalfTheWorld) {
   EXPECT_EQ(Eye().x, -500);
 }
 
-// The roof reaches beyond the walls. The camera must not come into the hero's head because of it.
-TEST(StarterCamera, StaysBehindWhoWalksAlongAHouse) {
-  TestApp app({}, {.assets = KALVORA_SOURCE_DIR "/assets"});
-  Instantiate(*app.assets.Load<GameObject>("props/House"));
+namespace {
+// A camera behind somebody who stands beside something of the starter game.
+struct StarterCamera : testing::Test {
+  void Begin(const char* beside, float scale = 1) {
+    Instantiate(*app.assets.Load<GameObject>(beside)).transform.SetLocalScale({scale, scale, scale});
+    camera.target = &hero;
+    camera.targetOffset = {0, 1.8f, 0};
+    camera.xRotation = 16;
+    camera.zoomDistance = 7;
+    camera.enableWallHitSpring = true;
+  }
+  Vector3 Eye() const { return camera.transform->Position(); }
+
+  TestApp app{{}, {.assets = KALVORA_SOURCE_DIR "/assets"}};
   GameObject& hero = engine::CreateObject("Hero");
-  auto& eye = engine::CreateObject("Camera").AddComponent<engine::Camera>();
-  auto& camera = eye.gameObject->AddComponent<FollowCamera>();
-  camera.target = &hero;
-  camera.targetOffset = {0, 1.8f, 0};
-  camera.xRotation = 16;
-  camera.zoomDistance = 7;
-  camera.enableWallHitSpring = true;
+  FollowCamera& camera =
+      engine::CreateObject("Camera").AddComponent<engine::Camera>().gameObject->AddComponent<FollowCamera>();
+};
+}  // namespace
+
+// The roof reaches beyond the walls. The camera must not come into the hero's head because of it.
+TEST_F(StarterCamera, StaysBehindWhoWalksAlongAHouse) {
+  Begin("props/House");
   for (const auto& [position, yaw] : {std::pair(Vector3(3.2f, 0, 0), 0.0f), std::pair(Vector3(0, 0, 3.15f), 90.0f)}) {
     hero.transform.SetPosition(position);
     camera.yRotation = yaw;
     app.Seconds(2);
-    EXPECT_NEAR(Distance(eye.transform->Position(), position + Vector3(0, 1.8f, 0)), 7, 0.1f) << yaw;
+    EXPECT_NEAR(Distance(Eye(), position + Vector3(0, 1.8f, 0)), 7, 0.1f) << yaw;
+  }
+}
+
+// What lies flat hides the hero from above, however thick it is: only walls are seen through.
+TEST_F(StarterCamera, StaysBelowTheRoof) {
+  Begin("entities/buildings/Roof");
+  camera.closest = 2.4f;
+  camera.xRotation = 70;
+  hero.transform.SetPosition({0, -3, 0});
+  app.Seconds(2);
+  EXPECT_LT(Eye().y, 0);
+}
+
+// The tops of its posts and rails are no floors that the camera must stay above.
+TEST_F(StarterCamera, TurnsAroundWhoStandsBesideABridge) {
+  Begin("props/Bridge", 1.7f);
+  camera.closest = 2.4f;
+  hero.transform.SetPosition({1.36f, 0.15f, -5.2f});
+  for (const float pitch : {-20.0f, 10.0f, 40.0f}) {
+    camera.xRotation = pitch;
+    camera.yRotation = 0;
+    app.Seconds(1);
+    Vector3 before = Eye();
+    for (; camera.yRotation < 360; camera.yRotation += 4) {  // 240 degrees a second
+      app.Frame();
+      EXPECT_GT(Distance(Eye(), hero.transform.Position() + Vector3(0, 1.8f, 0)), 2) << camera.yRotation;
+      EXPECT_LT(Distance(Eye(), before), 0.9f) << camera.yRotation;
+      before = Eye();
+    }
   }
 }
