@@ -19,6 +19,7 @@ static bool StartVideo(Screen::Kind kind) {
   SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");  // Input makes a pointer of the first finger itself
   SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
   SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
+  SDL_SetHint(SDL_HINT_ORIENTATIONS, "LandscapeLeft LandscapeRight");  // on a phone held upright all would be tiny
   if (kind == Screen::Kind::Hidden) SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, "offscreen", SDL_HINT_OVERRIDE);
 #ifdef __linux__
   // Left to itself, SDL also takes drivers that show nothing; and Wayland's library complains where it can't run.
@@ -55,7 +56,9 @@ std::unique_ptr<Screen> Screen::Open(App& app, Kind kind) {
 Screen::Screen(App& app, SDL_Window* window, void* context) : app_(app), window_(window), context_(context) {
   const std::string_view platform = SDL_GetPlatform();
   Input& input = Input::Current();
-  if (platform == "Android" || platform == "iOS") input.platform = Platform::Mobile;
+  const bool isPhone = platform == "Android" || platform == "iOS";
+  mousePlaysFingers_ = input.IsMobile() && !isPhone;
+  if (isPhone) input.platform = Platform::Mobile;
   input.readClipboard = [] {
     char* text = SDL_GetClipboardText();
     std::string copy = text ? text : "";
@@ -184,6 +187,25 @@ static int32_t ButtonOf(uint8_t button) {
   return button == SDL_BUTTON_LEFT ? 0 : button == SDL_BUTTON_RIGHT ? 1 : button == SDL_BUTTON_MIDDLE ? 2 : button - 1;
 }
 
+// The left button's finger leaves the screen with it; the right one's stays where it is let go, until the next press.
+void Screen::PlayFingers(const SDL_Event& event) {
+  const auto finger = [](int64_t button, TouchPhase phase, Vector2 place) {
+    Input::Current().Feed(FingerTouched{button, phase, place});
+  };
+  if (event.type == SDL_MOUSEMOTION) {
+    const Vector2 place = ToPixels(static_cast<float>(event.motion.x), static_cast<float>(event.motion.y));
+    for (const uint8_t button : {SDL_BUTTON_LEFT, SDL_BUTTON_RIGHT})
+      if (event.motion.state & SDL_BUTTON(button)) finger(button, TouchPhase::Moved, place);
+    return;
+  }
+  const Vector2 place = ToPixels(static_cast<float>(event.button.x), static_cast<float>(event.button.y));
+  const bool isDown = event.type == SDL_MOUSEBUTTONDOWN;
+  if (event.button.button == SDL_BUTTON_LEFT)
+    finger(SDL_BUTTON_LEFT, isDown ? TouchPhase::Began : TouchPhase::Ended, place);
+  if (event.button.button == SDL_BUTTON_RIGHT && isDown)
+    finger(SDL_BUTTON_RIGHT, (fingerStays_ = !fingerStays_) ? TouchPhase::Began : TouchPhase::Ended, place);
+}
+
 void Screen::TakeEvents() {
   FollowWishes();
   Input& input = Input::Current();
@@ -192,6 +214,10 @@ void Screen::TakeEvents() {
     input.Feed(FingerTouched{touch.fingerId, phase, place});
   };
   for (SDL_Event event; SDL_PollEvent(&event);) {
+    if (mousePlaysFingers_ && event.type >= SDL_MOUSEMOTION && event.type <= SDL_MOUSEBUTTONUP) {
+      PlayFingers(event);
+      continue;
+    }
     switch (event.type) {
       case SDL_QUIT:
         input.Feed(WindowClosed{});

@@ -9,6 +9,7 @@
 #include "engine/view/Display.h"
 
 struct SDL_Window;
+union SDL_Event;
 
 namespace device {
 
@@ -33,6 +34,7 @@ class Screen {
   void FollowWishes();
   void ApplyDisplay();
   void MeasureWindow();
+  void PlayFingers(const SDL_Event& event);
   engine::Vector2 ToPixels(float x, float y) const;
 
   engine::App& app_;
@@ -43,6 +45,8 @@ class Screen {
   engine::ScreenMode mode_ = engine::ScreenMode::Windowed;
   engine::Resolution resolution_;
   int swapInterval_ = -1;
+  bool mousePlaysFingers_ = false;  // where a phone is tried out that isn't one
+  bool fingerStays_ = false;        // the right button's
   bool cursorLocked_ = false, cursorVisible_ = true, takesText_ = false;
   engine::Rect textArea_;
 };

@@ -31,6 +31,7 @@ constexpr std::string_view HELP =
     "  --headless     run without a window\n"
     "  --frames N     stop after N frames\n"
     "  --shot FILE    write the last frame as a PNG picture; works without a screen too\n"
+    "  --touch        as on a phone: the left mouse button is a finger, the right one another that stays\n"
     "  --scene NAME   begin in this scene of assets/scenes, not in \"init\"\n"
     "\n"
     "Past the home screen, into a game:\n"
@@ -53,7 +54,7 @@ std::filesystem::path DataFolder() {
 }
 
 struct Options {
-  bool wantsHelp = false, headless = false;
+  bool wantsHelp = false, headless = false, isPhone = false;
   std::optional<int64_t> frames;  // none: as many as the player likes
   std::string shot, scene = "init";
   std::filesystem::path data = DataFolder();
@@ -71,6 +72,7 @@ struct Switch {
 };
 constexpr Switch SWITCHES[] = {
     {"--headless", [](Options& options) { options.headless = true; }},
+    {"--touch", [](Options& options) { options.isPhone = true; }},
     {"--alone", [](Options& options) { options.start.kind = Start::Alone; }},
     {"--host", [](Options& options) { options.start.kind = Start::Host; }},
     {"--serve", [](Options& options) { options.startsServers = options.headless = true, options.scene = "Servers"; }},
@@ -184,6 +186,7 @@ std::unique_ptr<device::Device> OpenDevice(engine::App& app, const Options& opti
 
 int Run(const Options& options) {
   engine::App app({.data = options.data, .randomSeed = engine::SecureBits()});  // players can't foresee its numbers
+  if (options.isPhone) engine::Input::Current().platform = engine::Platform::Mobile;
   const auto device = OpenDevice(app, options);
   if (!options.shot.empty() && !device)
     return std::fputs("No picture can be made: OpenGL ES 3 is missing.\n", stderr), 1;

@@ -2,10 +2,11 @@
 
 #include "engine/input/Input.h"
 #include "engine/ui/Interface.h"
+#include "engine/ui/KeepsOffSides.h"
 
 namespace engine {
 
-static const Register<Canvas> registered;
+static const Register<Canvas, KeepsOffSides> registered;
 
 void Canvas::Describe(ClassBuilder<Canvas>& canvas) {
   canvas.Fields<&Canvas::space, &Canvas::order, &Canvas::designSize, &Canvas::largerOnPhones, &Canvas::pixelsPerUnit>()
@@ -28,15 +29,23 @@ float Canvas::ScaleFactor() const {
   return input.IsMobile() ? fits * largerOnPhones : fits;
 }
 
+// How much of a phone's width stays free at each end, in pixels.
+static float FreeAtEnds(const Input& input) {
+  constexpr float CAMERA = 0.03f;  // less than it takes: windows have margins, too
+  const bool isLongPhone = input.IsMobile() && input.screenWidth > 2 * input.screenHeight;
+  return isLongPhone ? CAMERA * static_cast<float>(input.screenWidth) : 0;
+}
+
 void Canvas::FitScreen() {
   auto& rectangle = *gameObject->GetComponent<Rectangle>();
   if (space == CanvasSpace::World) return rectangle.SetActual(rectangle.size);
   const Input& input = Input::Current();
-  const Vector2 screen{static_cast<float>(input.screenWidth), static_cast<float>(input.screenHeight)};
+  const float end = gameObject->GetComponent<KeepsOffSides>() ? FreeAtEnds(input) : 0;
+  const Vector2 room{static_cast<float>(input.screenWidth) - 2 * end, static_cast<float>(input.screenHeight)};
   const float scale = ScaleFactor();
   transform->SetLocalScale({scale, scale, scale});
-  transform->SetLocalPosition(Scale(screen, rectangle.Pivot()));
-  rectangle.SetActual(screen / scale);
+  transform->SetLocalPosition(Scale(room, rectangle.Pivot()) + Vector2{end, 0});
+  rectangle.SetActual(room / scale);
 }
 
 void Canvas::Awake() {

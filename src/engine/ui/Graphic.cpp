@@ -13,7 +13,9 @@ Graphic::~Graphic() = default;
 void Graphic::Describe(ClassBuilder<Graphic>& graphic) {
   graphic.Fields<&Graphic::color, &Graphic::takesPointer>().Needs<class Rectangle>();
 }
-void GroupAlpha::Describe(ClassBuilder<GroupAlpha>& group) { group.Fields<&GroupAlpha::alpha>(); }
+void GroupAlpha::Describe(ClassBuilder<GroupAlpha>& group) {
+  group.Fields<&GroupAlpha::alpha>().Methods<&GroupAlpha::SetAlpha>();
+}
 
 Rectangle& Graphic::Rectangle() const {
   if (!rectangle_) rectangle_ = &gameObject->GetOrAddComponent<class Rectangle>();

@@ -234,8 +234,11 @@ static Placement PlacementOf(const Transform& transform, const Canvas& canvas) {
 
 // What stands on one object, and what that means for everything below it. False: none of it is shown.
 bool Interface::ShowObject(GameObject& object, Walk& walk) {
-  for (const auto& component : object.Components())
+  for (const auto& component : object.Components()) {
     if (!component->IsEnabled() && Cast<Canvas>(component.get())) return false;  // one that lies on another
+    if (const auto* group = Cast<GroupAlpha>(component.get()); group && group->IsActiveAndEnabled())
+      walk.alpha *= Clamp01(group->alpha);
+  }
   const Rectangle* rectangle = object.GetComponent<Rectangle>();
   if (rectangle) {
     const Placement placement = PlacementOf(object.transform, *walk.canvas);
@@ -251,8 +254,6 @@ bool Interface::ShowObject(GameObject& object, Walk& walk) {
         walk.painter->clip = walk.clip || !isOnScreen ? walk.clip : &screenClip_;
         walk.painter->alpha = walk.alpha;
         graphic->Paint(*walk.painter, area);
-      } else if (const auto* group = Cast<GroupAlpha>(component.get())) {
-        walk.alpha *= Clamp01(group->alpha);
       } else if (Cast<Mask>(component.get())) {
         Clip& clip = walk.piece->clips.emplace_back(walk.clip ? *walk.clip : Clip{});
         clip.Add(placement, area);

@@ -143,16 +143,18 @@ float Grid::Natural(int axis, float width) {
   return static_cast<float>(rows) * shape.cell.y + GapsBetween(rows, gap) + padding.Sum(1);
 }
 
+// Begins in the upper left corner; where it is aligned to the lower right, there, under a right thumb.
 void Grid::Arrange(Vector2 size) {
   const auto members = Members();
   const auto [across, each] = ShapeFor(size.x, members.size());
   const auto used = static_cast<size_t>(std::min<int>(across, static_cast<int>(members.size())));
+  const size_t places = used > 0 ? (members.size() + used - 1) / used * used : 0;
   const float width = static_cast<float>(used) * each.x + GapsBetween(used, gap);
   const float left = padding.left + std::max(0.0f, size.x - padding.Sum(0) - width) * Before(align, 0);
   const float top = size.y - padding.top - std::max(0.0f, size.y - Natural(1, size.x)) * Before(align, 1);
   for (size_t i = 0; i < members.size(); ++i) {
-    const auto column = static_cast<float>(i % static_cast<size_t>(across)),
-               line = static_cast<float>(i / static_cast<size_t>(across));
+    const size_t place = align == Align::LowerRight ? places - 1 - i : i;
+    const auto column = static_cast<float>(place % used), line = static_cast<float>(place / used);
     Put(*members[i], {left + column * (each.x + gap), top - each.y - line * (each.y + gap)}, each);
   }
 }

@@ -79,6 +79,12 @@ TEST(DrawnAnew, IsOnlyTheWindowThatHasChanged) {
   EXPECT_EQ(windows.bag.painted + windows.sheet.painted, 2);
 }
 
+TEST(DrawnAnew, AFadedObjectFadesItselfToo) {
+  Windows windows;
+  windows.sheet.gameObject->AddComponent<GroupAlpha>().SetAlpha(0);  // after its picture
+  EXPECT_EQ(windows.Painted()[2], 0);
+}
+
 // When windows are closed, opened, moved to the front or destroyed, the draw list must still contain all of them, from
 // back to front.
 TEST(DrawnAnew, LeavesTheOthersInTheirPlaces) {

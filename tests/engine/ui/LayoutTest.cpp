@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/ui/Image.h"
+#include "engine/ui/KeepsOffSides.h"
 #include "engine/ui/LayoutGroup.h"
 #include "engine/ui/Text.h"
 #include "tests/kit/TestWindow.h"
@@ -78,6 +79,30 @@ TEST(LayoutTest, GroupsPlaceTheirChildren) {
   Destroy(*window.Get<Rectangle>("Hidden").gameObject);
   window.Frame();
   EXPECT_EQ(Place(window, "Box").height, 10 + 40 + 4 + 65);
+}
+
+TEST(LayoutTest, AGridForRightThumbsBeginsInTheLowerRightCorner) {
+  TestWindow window(
+      R"({ "anchor": "bottom-left", "columns": 2, "cell": [50, 30], "gap": 5, "align": "LowerRight", "grid": [
+      { "name": "C1" }, { "name": "C2" }, { "name": "C3" } ] })");
+  EXPECT_EQ(Place(window, "C1"), (Rect{55, 0, 50, 30}));
+  EXPECT_EQ(Place(window, "C2"), (Rect{0, 0, 50, 30}));
+  EXPECT_EQ(Place(window, "C3"), (Rect{55, 35, 50, 30}));
+}
+
+// A phone's corners are round, and a camera looks out of one end.
+TEST(LayoutTest, WidgetsKeepOffTheEndsOfLongPhones) {
+  TestWindow window(R"({ "name": "A", "size": [100, 50], "anchor": "bottom-left" })");
+  window.canvas->AddComponent<KeepsOffSides>();
+  const auto leftOn = [&](int32_t width, Platform platform) {
+    window.Shared<Input>().platform = platform;
+    window.Shared<Input>().Feed(WindowResized{width, 720});
+    window.Frame();
+    return Place(window, "A").x;
+  };
+  EXPECT_EQ(leftOn(1280, Platform::Mobile), 0);
+  EXPECT_EQ(leftOn(1560, Platform::Mobile), 47);
+  EXPECT_EQ(leftOn(1600, Platform::Desktop), 0);
 }
 
 TEST(LayoutTest, TheTransformAndTheAnchoredPositionAreOne) {
