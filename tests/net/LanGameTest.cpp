@@ -323,7 +323,11 @@ TEST_F(LanGame, FollowsGuestsWhereNobodyPlaysTheHost) {
   EXPECT_TRUE(areAllAt("Lanternfen"));
   EXPECT_FALSE(of(ada)->IsDead());
 
-  host.Run([&] { of(ada)->Teleport({0, 0, -56}, {}); });
+  host.Run([&] {  // nobody is there to bring the host's hero back, either
+    of(host)->SetCurrentHp(0);
+    of(host)->ValidateRecovery({});
+    of(ada)->Teleport({0, 0, -56}, {});
+  });
   EXPECT_TRUE(Until([&] { return areAllAt("Willowmere"); }));
 }
 
