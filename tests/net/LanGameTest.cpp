@@ -291,6 +291,46 @@ TEST_F(LanGame, GoesThroughPortalsTogether) {
   }
 }
 
+// A friend's computer that only hosts: nobody there could lead the way.
+TEST_F(LanGame, FollowsGuestsWhereNobodyPlaysTheHost) {
+  Player &host = Start("Host1234"), &maud = Start("Maud"), &ada = Start("Ada");
+  host.manager->guestsLead = true;
+  Play(host, StartType::Host, "Host1234");
+  ASSERT_TRUE(Until([&] { return host.Me() != nullptr; }));
+  Play(maud, StartType::Client, "Maud");
+  Play(ada, StartType::Client, "Ada");
+  ASSERT_TRUE(Until([&] { return maud.Me() && ada.Me(); }));
+  const auto of = [&](Player& player) {
+    return player.Me() ? host.manager->Find<Hero>(player.Me()->ObjectId()) : nullptr;
+  };
+  const auto areAllAt = [&](const char* map) {
+    return std::ranges::all_of(players, [&](const auto& player) {
+      return player->Run([&] {
+        const BaseMapInfo* current = BaseGameNetworkManager::CurrentMapInfo();
+        return current && current->Id() == map;
+      }) && of(*player);
+    });
+  };
+  host.Run([&] { of(maud)->Teleport({2, 0, -36}, {}); });
+  ASSERT_TRUE(Until([&] { return areAllAt("Lanternfen"); }));
+
+  host.Run([&] {  // who falls leaves the others where they fight
+    of(ada)->SetCurrentHp(0);
+    of(ada)->ValidateRecovery({});
+    GameInstance::ServerCharacterHandlers()->Respawn(0, *of(ada));
+  });
+  Seconds(2);
+  EXPECT_TRUE(areAllAt("Lanternfen"));
+  EXPECT_FALSE(of(ada)->IsDead());
+
+  host.Run([&] {  // nobody is there to bring the host's hero back, either
+    of(host)->SetCurrentHp(0);
+    of(host)->ValidateRecovery({});
+    of(ada)->Teleport({0, 0, -56}, {});
+  });
+  EXPECT_TRUE(Until([&] { return areAllAt("Willowmere"); }));
+}
+
 TEST_F(LanGame, IsKeptWhenItEnds) {
   Player& host = Start("Rowan");
   Play(host, StartType::Host, "Rowan");

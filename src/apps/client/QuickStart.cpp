@@ -110,6 +110,7 @@ static void Play(DadEzuNetworkManager& manager, const QuickStart& start) {
   manager.startType = start.kind == QuickStart::Kind::Alone  ? Type::SinglePlayer
                       : start.kind == QuickStart::Kind::Host ? Type::Host
                                                              : Type::Client;
+  manager.guestsLead = start.kind == QuickStart::Kind::Host && !HasWindow();
   if (start.kind != QuickStart::Kind::Join || start.address != "lan") {
     if (!start.address.empty()) manager.networkAddress = start.address;
     return StartGame(manager, start);

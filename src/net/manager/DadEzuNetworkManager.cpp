@@ -306,7 +306,7 @@ bool DadEzuNetworkManager::CanWarpCharacter(const BasePlayerCharacterEntity* cha
                                             const std::string& mapName) const {
   if (!CanWarpCharacter(character)) return false;
   const BaseMapInfo* map = GameInstance::MapInfos().Get(mapName);
-  return IsCurrentMap(mapName) || (character->IsOwnerClient() && map && map->IsSceneSet());
+  return IsCurrentMap(mapName) || ((character->IsOwnerClient() || guestsLead) && map && map->IsSceneSet());
 }
 
 void DadEzuNetworkManager::WarpCharacter(BasePlayerCharacterEntity& character, const std::string& mapName,
@@ -317,6 +317,8 @@ void DadEzuNetworkManager::WarpCharacter(BasePlayerCharacterEntity& character, c
     return;
   }
   if (IsCurrentMap(mapName)) return TeleportCharacter(character, position, overrideRotation, rotation);
+  BasePlayerCharacterEntity* hosts = PlayingEntity();  // goes along when a guest leads
+  if (!hosts) return;
   BaseMapInfo* map = GameInstance::MapInfos().Get(mapName);
   Save();
   if (IServerBuildingHandlers* buildings = serverHandlers.serverBuildingHandlers) buildings->ClearBuildings();
@@ -324,10 +326,9 @@ void DadEzuNetworkManager::WarpCharacter(BasePlayerCharacterEntity& character, c
   RememberCharacter();
   for (const engine::ConnectionId guest : server.Connections())
     if (guest != ClientConnectionId())
-      server.Send(
-          guest, GameNetworkingConsts::CHAT,
-          {.channel = ChatChannel::System,
-           .message = engine::Str(character.CharacterName(), " leads the way: everybody goes where the host goes.")});
+      server.Send(guest, GameNetworkingConsts::CHAT,
+                  {.channel = ChatChannel::System,
+                   .message = engine::Str(character.CharacterName(), " leads the way, and everybody goes along.")});
   joiners.Clear();  // they follow too, and bring their characters anew
   SetCurrentMapInfo(map);
   entrance = position;
@@ -337,7 +338,7 @@ void DadEzuNetworkManager::WarpCharacter(BasePlayerCharacterEntity& character, c
   SaveSystem().SaveCharacter(*selectedCharacter);
   SaveSystem().OnSceneChanging();
   for (const engine::NetworkPlayer* player : Players()) UnregisterPlayerCharacter(player->connection);
-  character.NetworkDestroy();
+  hosts->NetworkDestroy();
   ServerSceneChange(map->Scene().sceneName);
   SendMapInfo();  // only now: guests' programs first keep where their characters were, on the map that they leave
 }

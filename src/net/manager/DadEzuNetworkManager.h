@@ -35,6 +35,7 @@ class DadEzuNetworkManager : public Described<DadEzuNetworkManager, BaseGameNetw
   float autoSaveDuration = 2;  // seconds of the game's time
   GameStartType startType = GameStartType::Client;
   EnableGmCommandType enableGmCommands = EnableGmCommandType::Everyone;  // these may use the commands of game masters
+  bool guestsLead = false;     // nobody plays the host's character: whoever goes to another map takes everybody along
   bool writeAddonLog = false;  // a line for each point at which add-ons may join in
 
   // The character that this program's player plays. Kept in step with the one in the world whenever that ends.
@@ -45,7 +46,7 @@ class DadEzuNetworkManager : public Described<DadEzuNetworkManager, BaseGameNetw
   bool IsLanGame() const override { return true; }
   using BaseGameNetworkManager::CanWarpCharacter;
   using BaseGameNetworkManager::WarpCharacter;
-  // Guests go where the host goes, and nobody else takes them there.
+  // Guests go where the host goes, and nobody else takes them there, unless guestsLead.
   bool CanWarpCharacter(const BasePlayerCharacterEntity* character, const std::string& mapName) const override;
   void WarpCharacter(BasePlayerCharacterEntity& character, const std::string& mapName, const Vector3& position,
                      bool overrideRotation, const Vector3& rotation) override;
