@@ -131,6 +131,7 @@ void Career::DoSomething() {
   if (Hero().Level() >= 3 && Hero().Level() < 7 && !hasBuilt_ && HomeFriends::PlaceOf(game) == "Willowmere" &&
       Away({}) < 30)
     return BuildOnce();
+  if (FulfilWish() || SmeltForWeapon()) return;
   for (const CharacterQuestPtr& each : QuestsToDo())
     if (Do(*each)) return;
   Practise();
@@ -324,6 +325,9 @@ bool Career::Collect(const std::string& item, int amount) {
   const auto has = [&] { return Count(item.c_str()) >= amount; };
   if (item == "GoldIngot") return SmeltGold(amount);
   if (item == "CampfireKit") return TieKits(amount);
+  if (item == "GoldOre")
+    return Travel("Willowmere") && Ride(QUARRY, 6) && Dig("Gold Vein (pickaxe)", "GoldOre", amount);
+  if (item == "Wood") return GoHome(), TryToGather("Branches", "Wood", amount);
   if (item == "IronOre") return Travel("Willowmere") && Dig("Iron Vein (pickaxe)", "IronOre", amount);
   const Source* source = SourceOf(item);
   if (!source) return false;

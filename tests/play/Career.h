@@ -78,7 +78,21 @@ class Career : public GamePlayer {
   bool Buy(const std::string& item, int amount);  // in the shop that is open
   bool BuyFrom(const std::string& map, const std::string& person, const std::string& item, int amount);
   void BuyBetter();
+  const Kalvora::ItemRefineLevel* NextRefinement();
   void Refine();  // his weapon, as long as it costs little
+
+  // ---- what he saves for: Career_Wishes.cpp
+  struct Wish {
+    std::string words;                          // what to ask Bram for it
+    const Kalvora::ItemCraft* craft = nullptr;  // none: he has it all
+  };
+  Wish NextWish();
+  int SpareGold();  // what he doesn't save for it
+  bool IsPaidLater(const Kalvora::BaseItem& item);
+  bool FulfilWish();      // gathers what it takes, or has it made; false: not now
+  bool SmeltForWeapon();  // the gold that Bram needs to make it stronger
+  void SetGems();         // buys them for his weapon and his armour
+  const engine::GameObject* Worn(const Kalvora::BaseItem* item);  // in the bag's window
 
   // ---- Career_Crafts.cpp
   bool Make(const char* item);   // by hand

@@ -73,6 +73,7 @@ bool Career::RunErrands() {
     if (Sees("I'll take this", 0.7)) TakeReward(*errand.quest);
     const bool isDone = Until([&] { return !IsUnderWay(*errand.quest); }, 1);
     Say((isDone ? "done: " : "isn't rid of ") + errand.quest->Id() + (isDone ? "" : Screen()));
+    if (isDone) seen_.insert("done " + errand.quest->Id());
     if (!isDone) GoShopping();  // his bag is full
   } else {
     Note("quest " + errand.quest->Id());
