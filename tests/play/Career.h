@@ -88,7 +88,7 @@ class Career : public GamePlayer {
   };
   Wish NextWish();
   int SpareGold();  // what he doesn't save for it
-  bool IsPaidLater(const Kalvora::BaseItem& item);
+  const Quest* HuntFor(const Kalvora::BaseItem& item);
   bool FulfilWish();      // gathers what it takes, or has it made; false: not now
   bool SmeltForWeapon();  // the gold that Bram needs to make it stronger
   void SetGems();         // buys them for his weapon and his armour

@@ -1,4 +1,5 @@
 // What he saves for in the last third of the way: what Bram makes for heroes, and gems to put into it.
+#include "character/CharacterQuest.h"
 #include "character/CharacterRelatesDataExtension.h"
 #include "core/GameInstance.h"
 #include "gamedata/EquipmentItems.h"
@@ -29,16 +30,16 @@ int Career::SpareGold() {
   return Hero().Gold() - (wish ? wish->requireGold : 0);
 }
 
-// Somebody is going to pay him for hunting what leaves this.
-bool Career::IsPaidLater(const BaseItem& item) {
+// Who will pay him once for hunting what leaves this, if anybody.
+const Quest* Career::HuntFor(const BaseItem& item) {
   const Source* source = SourceOf(item.Id());
-  return source && source->way == Source::Hunted && std::ranges::any_of(errands_, [&](const Errand& each) {
-           return !each.quest->canRepeat && !seen_.contains("done " + each.quest->Id()) &&
-                  std::ranges::any_of(each.quest->tasks, [&](const QuestTask& task) {
-                    return task.taskType == QuestTaskType::KillMonster &&
-                           task.monsterCharacterAmount.monster->Id() == source->what;
-                  });
-         });
+  if (!source || source->way != Source::Hunted) return nullptr;
+  for (const Errand& each : errands_)
+    if (!each.quest->canRepeat && !seen_.contains("done " + each.quest->Id()))
+      for (const QuestTask& task : each.quest->tasks)
+        if (task.taskType == QuestTaskType::KillMonster && task.monsterCharacterAmount.monster->Id() == source->what)
+          return each.quest;
+  return nullptr;
 }
 
 bool Career::FulfilWish() {
@@ -47,8 +48,13 @@ bool Career::FulfilWish() {
   if (!wish.craft || SpareGold() < POTIONS) return false;
   const std::string item = wish.craft->craftingItem->Id();
   if (failures_["wish " + item] > 3) return false;
-  for (const ItemAmount& each : wish.craft->craftRequirements)
-    if (Count(each.item->Id().c_str()) < each.amount && IsPaidLater(*each.item)) return false;
+  for (const ItemAmount& each : wish.craft->craftRequirements) {
+    const Quest* hunt = Count(each.item->Id().c_str()) < each.amount ? HuntFor(*each.item) : nullptr;
+    if (!hunt) continue;
+    for (const CharacterQuestPtr& quest : QuestsToDo())
+      if (quest->GetQuest() == hunt) return Do(*quest);
+    return false;
+  }
   doing_ = "wishes";
   Note("wants " + item);
   for (const ItemAmount& each : wish.craft->craftRequirements) {
