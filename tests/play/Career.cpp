@@ -5,6 +5,7 @@
 #include "character/CharacterDataExtension.h"
 #include "character/CharacterQuest.h"
 #include "character/PlayerCharacterDataExtension.h"
+#include "engine/ui/Button.h"
 #include "gamedata/BaseSkill.h"
 #include "gamedata/EquipmentTypes.h"
 #include "gamedata/IItem.h"
@@ -172,10 +173,10 @@ void Career::SpendPoints() {
         const bool isThird = static_cast<int>(before) % 3 == 0;
         const engine::GameObject* add = game.Run([&]() -> const engine::GameObject* {
           const auto* line = game.scenes.FindByName(isThird ? "Vitality" : plan.attribute);
-          return line ? line->FindChild("Add") : nullptr;
+          const auto* button = line ? line->GetComponentInChildren<engine::Button>() : nullptr;
+          return button ? button->gameObject : nullptr;
         });
-        if (!add) break;
-        game.hand.Click(Hand::MiddleOf(*add));
+        if (add) game.hand.Click(Hand::MiddleOf(*add));
         Wait(0.2);
         if (Hero().StatPoint() == before) {
           Say("can't raise an attribute");

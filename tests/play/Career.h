@@ -23,6 +23,7 @@ class Career : public GamePlayer {
   void Join(Career& host);    // his game, with the hero who is there
   void Help(uint32_t enemy);  // one look at a fight among friends: strikes who is meant, drinks, uses his skills
   void ComeBack();
+  bool Challenge(const char* boss);  // alone, with all he has; false: he has fallen
   bool Travel(const std::string& map);
 
   // ---- what he tells about it

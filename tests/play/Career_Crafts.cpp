@@ -35,7 +35,7 @@ bool Career::Build(const char* item) {
     Key(KeyCode::I);
     Choose(item);
     TryToClick("Use", 1);
-    Key(KeyCode::I);
+    if (Sees("Bag", 0)) Key(KeyCode::I);
     const Vector3 place = Hero().transform->Position() + aside;
     game.hand.Click(game.Run([&] { return Camera().WorldToScreenPoint(place).XY(); }));
     if (TryToClick("Build here", 1) && Until([&] { return Count(item) == 0; }, 2)) return true;
