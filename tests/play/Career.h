@@ -64,6 +64,7 @@ class Career : public GamePlayer {
   bool HasErrand(const Errand& errand);  // he can take the quest, or tell that it is done
   bool RunErrands();                     // the next one; false: there is none
   bool IsUnderWay(const Quest& quest);
+  bool IsDone(const Quest& quest);
   void TakeReward(const Quest& quest);
   bool Ask(const std::string& words);
   void Leave();  // closes whatever is open
@@ -79,6 +80,7 @@ class Career : public GamePlayer {
   bool Buy(const std::string& item, int amount);  // in the shop that is open
   bool BuyFrom(const std::string& map, const std::string& person, const std::string& item, int amount);
   void BuyBetter();
+  static constexpr int REFINEMENTS = 3;  // the fourth may make it worse
   const Kalvora::ItemRefineLevel* NextRefinement();
   void Refine();  // his weapon, as long as it costs little
 

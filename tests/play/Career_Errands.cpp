@@ -49,6 +49,13 @@ bool Career::IsUnderWay(const Quest& quest) {
   });
 }
 
+bool Career::IsDone(const Quest& quest) {
+  return game.Run([&] {
+    const int32_t index = PlayerCharacterDataExtension::IndexOfQuest(Hero(), quest.DataId());
+    return index >= 0 && Hero().Quests()[index]->isComplete;
+  });
+}
+
 bool Career::RunErrands() {
   const std::string here = HomeFriends::PlaceOf(game);
   const Errand* next = nullptr;
@@ -73,7 +80,6 @@ bool Career::RunErrands() {
     if (Sees("I'll take this", 0.7)) TakeReward(*errand.quest);
     const bool isDone = Until([&] { return !IsUnderWay(*errand.quest); }, 1);
     Say((isDone ? "done: " : "isn't rid of ") + errand.quest->Id() + (isDone ? "" : Screen()));
-    if (isDone) seen_.insert("done " + errand.quest->Id());
     if (!isDone) GoShopping();  // his bag is full
   } else {
     Note("quest " + errand.quest->Id());

@@ -147,11 +147,10 @@ bool Career::BuyFrom(const std::string& map, const std::string& person, const st
 
 // What the next step of his weapon takes; none when he can't easily pay for it.
 const ItemRefineLevel* Career::NextRefinement() {
-  constexpr int16_t TIMES = 3;  // the fourth may make it worse
-  constexpr int DEAR = 3;       // he keeps so much more gold than it takes
+  constexpr int DEAR = 3;  // he keeps so much more gold than it takes
   const CharacterItemPtr weapon = Hero().EquipWeapons()->rightHand;
   const BaseItem* item = weapon->GetItem();
-  if (!item || !item->itemRefine || weapon->level > TIMES) return nullptr;
+  if (!item || !item->itemRefine || weapon->level > REFINEMENTS) return nullptr;
   const ItemRefineLevel& next = item->itemRefine->levels[static_cast<size_t>(weapon->level - 1)];
   return SpareGold() < DEAR * next.requireGold ? nullptr : &next;
 }

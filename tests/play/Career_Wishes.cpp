@@ -35,7 +35,7 @@ const Quest* Career::HuntFor(const BaseItem& item) {
   const Source* source = SourceOf(item.Id());
   if (!source || source->way != Source::Hunted) return nullptr;
   for (const Errand& each : errands_)
-    if (!each.quest->canRepeat && !seen_.contains("done " + each.quest->Id()))
+    if (!each.quest->canRepeat && !IsDone(*each.quest))
       for (const QuestTask& task : each.quest->tasks)
         if (task.taskType == QuestTaskType::KillMonster && task.monsterCharacterAmount.monster->Id() == source->what)
           return each.quest;
@@ -74,18 +74,19 @@ bool Career::FulfilWish() {
   return true;
 }
 
+// For all steps that he will dare, since the way is long.
 bool Career::SmeltForWeapon() {
-  if (!seen_.contains("builds a furnace") || failures_["smelt"] > 2) return false;
-  const ItemRefineLevel* next = NextRefinement();
-  if (!next) return false;
-  for (const ItemAmount& each : next->requireItems)
-    if (each.item->Id() == "GoldIngot" && Count("GoldIngot") < each.amount) {
-      doing_ = "wishes";
-      if (SmeltGold(each.amount)) Refine();
-      else if (!Hero().IsDead()) ++failures_["smelt"];
-      return true;
-    }
-  return false;
+  if (!seen_.contains("builds a furnace") || failures_["smelt"] > 2 || !NextRefinement()) return false;
+  const CharacterItemPtr weapon = Hero().EquipWeapons()->rightHand;
+  int ingots = 0;
+  for (int level = weapon->level; level <= REFINEMENTS; ++level)
+    for (const ItemAmount& each : weapon->GetItem()->itemRefine->levels[static_cast<size_t>(level - 1)].requireItems)
+      if (each.item->Id() == "GoldIngot") ingots += each.amount;
+  if (Count("GoldIngot") > 0 || ingots == 0) return false;
+  doing_ = "wishes";
+  if (SmeltGold(ingots)) Refine();
+  else if (!Hero().IsDead()) ++failures_["smelt"];
+  return true;
 }
 
 const engine::GameObject* Career::Worn(const BaseItem* item) {
