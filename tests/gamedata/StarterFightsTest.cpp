@@ -125,6 +125,22 @@ class StarterFights : public testing::Test {
     return made;
   }
 
+  struct Strength {
+    float blow = 0, skill = 0;  // mean damage of a plain blow, and of the class's first skill
+  };
+  static Strength StrengthOf(const Hero& hero, const Calling& calling, int16_t skillLevel) {
+    const auto average = [](const DamageMap& damages) {
+      float sum = 0;
+      for (const auto& [element, amount] : damages) sum += (amount.min + amount.max) / 2;
+      return sum;
+    };
+    bool isLeftHand = false;
+    DamageMap blow;
+    GameDataHelpers::CombineDamages(blow, CharacterDataExtension::GetWeaponDamages(hero, isLeftHand));
+    const BaseSkill& skill = Data<BaseSkill>("skills/" + calling.skill);
+    return {average(blow), average(skill.GetAttackDamages(hero, skillLevel, isLeftHand))};
+  }
+
   struct Fight {
     MonsterCharacter* kind = nullptr;
     Ref<Monster> monster;
@@ -256,18 +272,29 @@ TEST_F(StarterFights, AreQuickAndFairAndBossesAreForFriends) {
 // A class's first skill must be better than a plain blow, but not by too much for its mana.
 TEST_F(StarterFights, FirstSkillsBeatAPlainBlowByHalf) {
   for (const Calling& calling : CALLINGS) {
-    const auto average = [](const DamageMap& damages) {
-      float sum = 0;
-      for (const auto& [element, amount] : damages) sum += (amount.min + amount.max) / 2;
-      return sum;
-    };
-    const Hero& hero = MakeHero(calling, 1);
-    bool isLeftHand = false;
-    DamageMap blow;
-    GameDataHelpers::CombineDamages(blow, CharacterDataExtension::GetWeaponDamages(hero, isLeftHand));
-    const float times =
-        average(Data<BaseSkill>("skills/" + calling.skill).GetAttackDamages(hero, 1, isLeftHand)) / average(blow);
-    EXPECT_GE(times, 1.4f) << calling.skill;
-    EXPECT_LE(times, 1.8f) << calling.skill;
+    const Strength strength = StrengthOf(MakeHero(calling, 1), calling, 1);
+    EXPECT_GE(strength.skill, 1.4f * strength.blow) << calling.skill;
+    EXPECT_LE(strength.skill, 1.8f * strength.blow) << calling.skill;
+  }
+}
+
+// What the windows say about the attributes: who lives by one must feel ten more points of it in each blow, in his
+// first skill, and in what else is promised.
+TEST_F(StarterFights, EachClassFeelsItsAttribute) {
+  const std::map<std::string, std::vector<float CharacterStats::*>> promises{
+      {"Strength", {&CharacterStats::hp, &CharacterStats::weightLimit}},
+      {"Agility", {&CharacterStats::criRate, &CharacterStats::evasion, &CharacterStats::atkSpeed}},
+      {"Wisdom", {&CharacterStats::mp, &CharacterStats::mpRecovery}}};
+  for (const Calling& calling : CALLINGS) {
+    Hero& hero = MakeHero(calling, 10);
+    const Strength before = StrengthOf(hero, calling, 5);
+    const CharacterStats stats = hero.Caches().stats;
+    hero.Attributes().Add(CharacterAttribute::Create(Data<Attribute>("attributes/" + calling.attribute), 10));
+    CharacterDataCacheManager::MarkToMakeCaches(hero);
+    const Strength after = StrengthOf(hero, calling, 5);
+    EXPECT_GT(after.blow, 1.1f * before.blow) << calling.name;
+    EXPECT_GT(after.skill, 1.1f * before.skill) << calling.name;
+    for (const auto promised : promises.at(calling.attribute))
+      EXPECT_GT(hero.Caches().stats.*promised, stats.*promised) << calling.attribute;
   }
 }

@@ -5,6 +5,7 @@
 #include "character/CharacterDataExtension.h"
 #include "character/CharacterQuest.h"
 #include "character/PlayerCharacterDataExtension.h"
+#include "engine/ui/Button.h"
 #include "gamedata/BaseSkill.h"
 #include "gamedata/EquipmentTypes.h"
 #include "gamedata/IItem.h"
@@ -131,6 +132,7 @@ void Career::DoSomething() {
   if (Hero().Level() >= 3 && Hero().Level() < 7 && !hasBuilt_ && HomeFriends::PlaceOf(game) == "Willowmere" &&
       Away({}) < 30)
     return BuildOnce();
+  if (FulfilWish() || SmeltForWeapon()) return;
   for (const CharacterQuestPtr& each : QuestsToDo())
     if (Do(*each)) return;
   Practise();
@@ -171,10 +173,10 @@ void Career::SpendPoints() {
         const bool isThird = static_cast<int>(before) % 3 == 0;
         const engine::GameObject* add = game.Run([&]() -> const engine::GameObject* {
           const auto* line = game.scenes.FindByName(isThird ? "Vitality" : plan.attribute);
-          return line ? line->FindChild("Add") : nullptr;
+          const auto* button = line ? line->GetComponentInChildren<engine::Button>() : nullptr;
+          return button ? button->gameObject : nullptr;
         });
-        if (!add) break;
-        game.hand.Click(Hand::MiddleOf(*add));
+        if (add) game.hand.Click(Hand::MiddleOf(*add));
         Wait(0.2);
         if (Hero().StatPoint() == before) {
           Say("can't raise an attribute");
@@ -324,6 +326,9 @@ bool Career::Collect(const std::string& item, int amount) {
   const auto has = [&] { return Count(item.c_str()) >= amount; };
   if (item == "GoldIngot") return SmeltGold(amount);
   if (item == "CampfireKit") return TieKits(amount);
+  if (item == "GoldOre")
+    return Travel("Willowmere") && Ride(QUARRY, 6) && Dig("Gold Vein (pickaxe)", "GoldOre", amount);
+  if (item == "Wood") return GoHome(), TryToGather("Branches", "Wood", amount);
   if (item == "IronOre") return Travel("Willowmere") && Dig("Iron Vein (pickaxe)", "IronOre", amount);
   const Source* source = SourceOf(item);
   if (!source) return false;

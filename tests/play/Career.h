@@ -23,6 +23,7 @@ class Career : public GamePlayer {
   void Join(Career& host);    // his game, with the hero who is there
   void Help(uint32_t enemy);  // one look at a fight among friends: strikes who is meant, drinks, uses his skills
   void ComeBack();
+  bool Challenge(const char* boss);  // alone, with all he has; false: he has fallen
   bool Travel(const std::string& map);
 
   // ---- what he tells about it
@@ -63,6 +64,7 @@ class Career : public GamePlayer {
   bool HasErrand(const Errand& errand);  // he can take the quest, or tell that it is done
   bool RunErrands();                     // the next one; false: there is none
   bool IsUnderWay(const Quest& quest);
+  bool IsDone(const Quest& quest);
   void TakeReward(const Quest& quest);
   bool Ask(const std::string& words);
   void Leave();  // closes whatever is open
@@ -78,7 +80,22 @@ class Career : public GamePlayer {
   bool Buy(const std::string& item, int amount);  // in the shop that is open
   bool BuyFrom(const std::string& map, const std::string& person, const std::string& item, int amount);
   void BuyBetter();
+  static constexpr int REFINEMENTS = 3;  // the fourth may make it worse
+  const Kalvora::ItemRefineLevel* NextRefinement();
   void Refine();  // his weapon, as long as it costs little
+
+  // ---- what he saves for: Career_Wishes.cpp
+  struct Wish {
+    std::string words;                          // what to ask Bram for it
+    const Kalvora::ItemCraft* craft = nullptr;  // none: he has it all
+  };
+  Wish NextWish();
+  int SpareGold();  // what he doesn't save for it
+  const Quest* HuntFor(const Kalvora::BaseItem& item);
+  bool FulfilWish();      // gathers what it takes, or has it made; false: not now
+  bool SmeltForWeapon();  // the gold that Bram needs to make it stronger
+  void SetGems();         // buys them for his weapon and his armour
+  const engine::GameObject* Worn(const Kalvora::BaseItem* item);  // in the bag's window
 
   // ---- Career_Crafts.cpp
   bool Make(const char* item);   // by hand

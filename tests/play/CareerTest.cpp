@@ -50,6 +50,24 @@ TEST(Career, DISABLED_FromOneToTwenty) {
   std::cout << career.Table();
 }
 
+// Old Grumblestone, by one hero whose career has been played.
+TEST(Mountain, DISABLED_CanBeBeatenAlone) {
+  const std::string who = Setting("KALVORA_CAREER", "Warrior");
+  HomeFriends friends;
+  friends.frame = 1.0 / 30;
+  std::filesystem::copy(Saved(who, "20"), friends.folder.path / "0", std::filesystem::copy_options::recursive);
+  Career career(friends, who);
+  career.game.Click("Single player");
+  career.GoOn();
+  int wins = 0;
+  for (int times = 0; times < 5; ++times) {
+    if (career.Challenge("OldGrumblestone")) ++wins;
+    else career.ComeBack();
+    career.Wait(200);  // until he stands there again, and another drink works
+  }
+  EXPECT_GT(wins, 0);
+}
+
 // Castle Neverfell, by three heroes of KALVORA_CAREER_FROM whose careers were played before.
 TEST(Castle, DISABLED_IsForThree) {
   constexpr double EVENING = 3600;  // seconds

@@ -35,7 +35,7 @@ bool Career::Build(const char* item) {
     Key(KeyCode::I);
     Choose(item);
     TryToClick("Use", 1);
-    Key(KeyCode::I);
+    if (Sees("Bag", 0)) Key(KeyCode::I);
     const Vector3 place = Hero().transform->Position() + aside;
     game.hand.Click(game.Run([&] { return Camera().WorldToScreenPoint(place).XY(); }));
     if (TryToClick("Build here", 1) && Until([&] { return Count(item) == 0; }, 2)) return true;
@@ -66,13 +66,12 @@ bool Career::Dig(const char* vein, const char* ore, int amount) {
 }
 
 bool Career::SmeltGold(int ingots) {
-  constexpr Vector3 QUARRY{7, 0, 110};
   const int ore = 2 * (ingots - Count("GoldIngot")), before = Count("GoldOre") + Count("IronOre") + Count("Stone");
   const auto furnace = [&] {
     return Nearest<BuildingEntity>([&](const BuildingEntity& each) { return each.EntityTitle() == "Furnace"; });
   };
   if (!Travel("Willowmere")) return false;
-  if (Count("GoldOre") < ore && (!Ride(QUARRY, 6) || !Dig("Gold Vein (pickaxe)", "GoldOre", ore)))
+  if (Count("GoldOre") < ore && !Collect("GoldOre", ore))
     return Count("GoldOre") + Count("IronOre") + Count("Stone") > before;
   if (!Dig("Iron Vein (pickaxe)", "IronOre", ore) || (!furnace() && !Dig("Rock (pickaxe)", "Stone", 20)))
     return Count("IronOre") + Count("Stone") > before;
@@ -82,10 +81,12 @@ bool Career::SmeltGold(int ingots) {
       return false;
     Note("builds a furnace");
   }
-  if (!TryToGo(furnace()->transform->Position(), 3)) return false;
-  Key(KeyCode::E);
-  Wait(0.5);
-  if (EntryOf<UIItemCraftFormulas>("GoldIngot")) {
+  // By a click: the key would open whatever is nearest, such as a campfire.
+  const Vector3 place = furnace()->transform->Position();
+  if (!TryToGo(place, 4)) return false;
+  ClickOn(place + Vector3{0, 1, 0});
+  if (!Sees("Recipes")) Say("can't open his furnace: " + Screen());
+  else if (EntryOf<UIItemCraftFormulas>("GoldIngot")) {
     Choose<UIItemCraftFormulas>("GoldIngot");
     TryToPress("HowMany");
     game.hand.Type(Str(ore / 2));

@@ -49,6 +49,13 @@ bool Career::IsUnderWay(const Quest& quest) {
   });
 }
 
+bool Career::IsDone(const Quest& quest) {
+  return game.Run([&] {
+    const int32_t index = PlayerCharacterDataExtension::IndexOfQuest(Hero(), quest.DataId());
+    return index >= 0 && Hero().Quests()[index]->isComplete;
+  });
+}
+
 bool Career::RunErrands() {
   const std::string here = HomeFriends::PlaceOf(game);
   const Errand* next = nullptr;

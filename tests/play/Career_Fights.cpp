@@ -133,6 +133,55 @@ void Career::Fight(engine::Ref<Monster> enemy) {
   isFighting_ = wasFighting;
 }
 
+// Clears the way, drinks what makes him strong, and fights until one of them has fallen.
+bool Career::Challenge(const char* boss) {
+  const Lair& lair = *LairOf(boss);
+  GoShopping();
+  if (!Travel(lair.map) || !Ride(lair.place - Vector3{0, 0, 22}, 3)) return false;
+  const auto other = [&] {
+    return Nearest<Monster>([&](const Monster& each) {
+      return !each.IsDead() && each.Characteristic() == MonsterCharacteristic::Aggressive &&
+             each.characterDatabase->Id() != boss && Away(each.transform->Position()) < 18;
+    });
+  };
+  for (engine::Ref<Monster> enemy = other(); enemy && !Hero().IsDead(); enemy = other()) {
+    Fight(enemy);
+    Rest();
+  }
+  if (!TryToGo(lair.place - Vector3{0, 0, 22}, 3)) return false;
+  for (const char* drink : {"StoneskinTonic", "GiantsElixir"})
+    if (Count(drink) > 0)
+      With(KeyCode::I, [&] {
+        Choose(drink);
+        TryToClick("Use", 1);
+      });
+  const auto find = [&] {
+    return Nearest<Monster>(
+        [&](const Monster& each) { return !each.IsDead() && each.characterDatabase->Id() == boss; });
+  };
+  if (!Until([&] { return find() != nullptr; }, 400)) return false;
+  const double begun = Now();
+  double steppedAt = begun;
+  int32_t left = 0;
+  while (const engine::Ref<Monster> enemy = find()) {
+    left = enemy->CurrentHp();
+    if (Hero().IsDead()) break;
+    Help(enemy->ObjectId());
+    Wait(0.2);
+    // Whoever fights from afar keeps going, out of the way of rocks and fists, to where nobody else lives.
+    if (className_ == "Warrior" || !enemy || Now() - steppedAt < 1.5) continue;
+    const Vector3 here = Hero().transform->Position();
+    const bool isTooNear = Away(enemy->transform->Position()) < 8;
+    ClickOn(here + (isTooNear ? Vector3{0, 0, -6} : Vector3{here.x > 0 ? -4.0f : 4.0f, 0, 0}));
+    Wait(0.8);
+    steppedAt = Now();
+  }
+  Say(Str(Hero().IsDead() ? "has fallen, " : "has won, ", left, " left after ", static_cast<int>(Now() - begun), " s, ",
+          Hero().CurrentHp(), " of ", Hero().MaxHp(), ", potions: ", Count("GreatRedPotion"), " and ",
+          Count("RedPotion")));
+  return !Hero().IsDead();
+}
+
 bool Career::Drink(const char* potion, const char* slot, KeyCode key) {
   const int before = Count(potion);
   if (before == 0) return false;

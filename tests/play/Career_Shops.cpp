@@ -7,7 +7,6 @@
 #include "gamedata/Quest.h"
 #include "tests/play/Career.h"
 #include "ui/hud/UINpcSellItem.h"
-#include "ui/items/UIEquipItems.h"
 
 using namespace Kalvora;
 using engine::KeyCode, engine::Str;
@@ -55,10 +54,11 @@ void Career::GoShopping() {
     BuyFrom("Willowmere", "Pip", "BluePotion", Count("BluePotion") + 5);
   if (Count("HomewardScroll") < 2 && Hero().Gold() > 100)
     BuyFrom("Willowmere", "Pip", "HomewardScroll", Count("HomewardScroll") + 2);
-  if (Hero().Level() > 8 && Hero().Gold() > 700 && Count("GreatRedPotion") < 8)
-    BuyFrom("Willowmere", "Pip", "GreatRedPotion", std::min(10, Hero().Gold() / 200));
+  if (Hero().Level() > 8 && SpareGold() > 700 && Count("GreatRedPotion") < 8)
+    BuyFrom("Willowmere", "Pip", "GreatRedPotion", std::min(10, SpareGold() / 200));
   BuyBetter();
   WearBetter();
+  SetGems();
   Refine();
 }
 
@@ -74,10 +74,10 @@ void Career::SellAllBut(const char* item, int kept) {
 
 // All that neither a quest nor he himself will want.
 void Career::SellJunk() {
-  const std::set<std::string> kept{"RedPotion",    "GreatRedPotion", "BluePotion",     "GreenPotion", "WoodenArrow",
-                                   "FrostArrow",   "HomewardScroll", "HorseWhistle",   "GoldOre",     "GoldIngot",
-                                   "GiantsElixir", "GolemCore",      "StoneskinTonic", "Pickaxe",     "Hatchet",
-                                   "CampfireKit",  "Bread",          "Water",          "LanternBrew", "OldBone"};
+  const std::set<std::string> kept{
+      "RedPotion", "GreatRedPotion", "BluePotion", "GreenPotion",    "WoodenArrow", "HomewardScroll", "GoldOre",
+      "GoldIngot", "GiantsElixir",   "GolemCore",  "StoneskinTonic", "Pickaxe",     "CampfireKit",    "Bread",
+      "Water",     "LanternBrew",    "OldBone",    "Ruby",           "Topaz",       "Emerald",        "Sapphire"};
   std::set<std::string> junk;
   game.Run([&] {
     for (const CharacterItemPtr& item : Hero().NonEquipItems().Items())
@@ -90,6 +90,8 @@ void Career::SellJunk() {
           junk.erase(task.itemAmount.item->Id());
           if (task.itemAmount.item->Id() == "GoldIngot") junk.erase("Stone"), junk.erase("IronOre");
         }
+    if (const ItemCraft* wish = NextWish().craft)
+      for (const ItemAmount& each : wish->craftRequirements) junk.erase(each.item->Id());
   });
   if (junk.empty()) return;
   if (!TryToClick("Sell many")) return;
@@ -143,26 +145,25 @@ bool Career::BuyFrom(const std::string& map, const std::string& person, const st
   return Count(item.c_str()) >= amount;
 }
 
+// What the next step of his weapon takes; none when he can't easily pay for it.
+const ItemRefineLevel* Career::NextRefinement() {
+  constexpr int DEAR = 3;  // he keeps so much more gold than it takes
+  const CharacterItemPtr weapon = Hero().EquipWeapons()->rightHand;
+  const BaseItem* item = weapon->GetItem();
+  if (!item || !item->itemRefine || weapon->level > REFINEMENTS) return nullptr;
+  const ItemRefineLevel& next = item->itemRefine->levels[static_cast<size_t>(weapon->level - 1)];
+  return SpareGold() < DEAR * next.requireGold ? nullptr : &next;
+}
+
 void Career::Refine() {
-  constexpr int16_t TIMES = 3;  // the fourth may make it worse
-  constexpr int DEAR = 3;       // he keeps so much more gold than it takes
-  while (!Hero().IsDead()) {
-    const CharacterItemPtr weapon = Hero().EquipWeapons()->rightHand;
-    const BaseItem* item = weapon->GetItem();
-    if (!item || !item->itemRefine || weapon->level > TIMES) return;
-    const ItemRefineLevel& next = item->itemRefine->levels[static_cast<size_t>(weapon->level - 1)];
-    if (Hero().Gold() < DEAR * next.requireGold) return;
-    for (const ItemAmount& each : next.requireItems)
+  while (const ItemRefineLevel* next = Hero().IsDead() ? nullptr : NextRefinement()) {
+    const BaseItem* item = Hero().EquipWeapons()->rightHand->GetItem();
+    for (const ItemAmount& each : next->requireItems)
       if (Count(each.item->Id().c_str()) < each.amount &&
           (each.item->Id() != "IronIngot" || !BuyFrom("Willowmere", "Bram the Smith", "IronIngot", each.amount)))
         return;
     if (!TryToTalkTo("Bram the Smith") || !Ask("Make it stronger.") || !Ask("Yes, please.")) return Leave();
-    const engine::GameObject* worn = game.Run([&]() -> const engine::GameObject* {
-      for (const auto* panel : game.scenes.FindAll<UIEquipItems>())
-        for (const auto* slot : panel->gameObject->GetComponentsInChildren<UICharacterItem>())
-          if (slot->Item() == item) return slot->gameObject;
-      return nullptr;
-    });
+    const engine::GameObject* worn = Worn(item);
     if (worn) game.hand.Click(Hand::MiddleOf(*worn));
     const int gold = Hero().Gold();
     if (worn && TryToClick("Refine", 1)) TryToPress("ButtonRefine");
@@ -190,7 +191,7 @@ void Career::BuyBetter() {
       for (const Shop& shop : SHOPS)
         for (const NpcSellItem& ware :
              engine::App::Current().assets.Load<NpcDialog>(Str("data/dialogs/", shop.dialog))->sellItems) {
-          if (ware.sellPrice <= 0 || ware.sellPrice * 10 > Hero().Gold() * 9) continue;
+          if (ware.sellPrice <= 0 || ware.sellPrice * 10 > SpareGold() * 9) continue;
           const float gain =
               Gain(CharacterItem::Create(*ware.item)) * (ware.item->ItemType() == ItemType::Weapon ? 100 : 1);
           if (gain > most) most = gain, best = &shop, item = ware.item->Id();

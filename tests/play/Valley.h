@@ -32,6 +32,8 @@ inline bool IsBoss(std::string_view kind) {
   return !lair || lair->isBoss;
 }
 
+constexpr engine::Vector3 QUARRY{7, 0, 110};  // beside the veins of gold
+
 struct Source {
   enum Way { Hunted, Picked, Bought };
   const char* item;
@@ -47,6 +49,7 @@ constexpr Source SOURCES[] = {
     {"GoblinTrinket", Source::Hunted, "GoblinScrounger"},
     {"Cloth", Source::Hunted, "ThicketSpider"},
     {"OldBone", Source::Hunted, "RattlingGuard"},
+    {"FrozenFang", Source::Hunted, "FrostfangWolf"},
     {"IronIngot", Source::Bought, "Bram the Smith"},
     {"RoastMeat", Source::Bought, "Pip"},
 };

@@ -142,6 +142,15 @@ Mesh Bone() {
     for (float x : {-0.08f, 0.08f}) m.Join(Ball({x, y, 0}, vec3(0.10f), 7, 4, PAPER, WHITE));
   return m;
 }
+Mesh Fang() {  // white at the root, ice at the tip
+  const Color ice = Rgb(0x7CC8F2);
+  return Tube({{{-0.14f, 0.34f, 0}, 0.15f, Bright(PAPER, 0.85f)},
+               {{-0.12f, 0.20f, 0}, 0.16f, WHITE},
+               {{-0.03f, -0.04f, 0}, 0.12f, Mix(WHITE, ice, 0.5f)},
+               {{0.10f, -0.24f, 0}, 0.06f, ice},
+               {{0.22f, -0.38f, 0}, 0.008f, ice}},
+              8, BOTH, 60);
+}
 Mesh Jelly() {
   const Color deep = Rgb(0x2F8F5A), light = Rgb(0x7FE0A0);
   Mesh m = Ball({0, 0.16f, 0}, {0.34f, 0.24f, 0.30f}, 10, 6, deep, light);
@@ -217,6 +226,7 @@ std::vector<Item> Items() {
           {"meat", Meat(Rgb(0x8E3F24), Rgb(0xD07A42)), front, -40},
           {"meat_raw", Meat(Rgb(0xC8405A), Rgb(0xF7A0A8)), front, -40},
           {"bone", Bone(), front, -40},
+          {"fang", Fang(), front, 10},
           {"jelly", Jelly(), {0.2f, 0.45f, 1}},
           {"bullets", Bullets(), {0.2f, 0.45f, 1}},
           {"bell", Bell(), {0.2f, 0.1f, 1}, 14},
