@@ -156,6 +156,12 @@ void BasePlayerCharacterController::LiftOutOfSlope(Vector3& place) {
   place.y = highest;
 }
 
+// Whoever points at a wall wants to have a chest before it, not behind it.
+static bool IsWallFace(const engine::PhysicsHit& hit) {
+  constexpr float STEEP = 0.5f;
+  return !IsFlatWorld() && !hit.collider->IsTrigger() && std::abs(hit.normal.y) < STEEP;
+}
+
 std::optional<Vector3> BasePlayerCharacterController::FindBuildingPlace(const SendRay& sendRay,
                                                                         const IsPlace& isPlace) {
   if (!placeFunctions_) placeFunctions_ = std::make_unique<PhysicFunctions>();
@@ -172,6 +178,12 @@ std::optional<Vector3> BasePlayerCharacterController::FindBuildingPlace(const Se
     auto* area = object->GetComponent<BuildingArea>();
     if (hit.collider->IsTrigger() && !area) continue;  // nothing that one could stand on
     if (isPlace && !isPlace(hit.point)) continue;
+    const bool isFitting = area && std::ranges::count(preview.buildingTypes, area->buildingType) > 0;
+    const bool isBuilding = object->GetComponentInParent<BuildingEntity>() != nullptr;
+    if (isBuilding && !isFitting && preview.canBuildOnAnySurface && IsWallFace(hit)) {
+      const Vector3 half = PreviewBounds().Extents();
+      return FindBuildingPlaceBelow(hit.point + hit.normal * std::max(half.x, half.z), isPlace);
+    }
     if (area && PointsPast(*area, hits.subspan(static_cast<size_t>(&hit - hits.data()) + 1))) continue;
     Vector3 top = hit.point;
     if (!IsFlatWorld()) {              // on top of it, when it is a wall
@@ -183,8 +195,7 @@ std::optional<Vector3> BasePlayerCharacterController::FindBuildingPlace(const Se
       top = found->point;
     }
     place = top;
-    const bool isFitting = area && std::ranges::count(preview.buildingTypes, area->buildingType) > 0;
-    if (!isFitting && object->GetComponentInParent<BuildingEntity>()) continue;
+    if (!isFitting && isBuilding) continue;
     if (isFitting) preview.buildingArea = area;
     else if (!IsFlatWorld()) LiftOutOfSlope(*place);
     preview.hitSurface = true;

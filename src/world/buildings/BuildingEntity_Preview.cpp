@@ -81,8 +81,15 @@ void BuildingEntity::UpdatePreview() {
       transform->SetLocalRotation(Quaternion::Euler(transform->LocalEulerAngles() + Vector3(0, buildYRotation, 0)));
   }
   const auto state = CanBuild() ? BuildingMaterial::State::CanBuild : BuildingMaterial::State::CannotBuild;
+  // Where one of its kind stands already, as when that has just been built, the player sees that one.
+  const bool isDoubled = std::ranges::any_of(inTheWay_, [&](const Ref<engine::Object>& object) {
+    constexpr float THERE = 0.1f;  // metres
+    const auto* part = engine::Cast<BuildingMaterial>(object.Get());
+    const BuildingEntity* other = part ? part->BuildingEntity() : nullptr;
+    return other && other->EntityId() == EntityId() && Distance(other->Position(), Position()) < THERE;
+  });
   for (const Ref<BuildingMaterial>& part : materials_)
-    if (part) part->SetCurrentState(state), Show(*part, true);
+    if (part) part->SetCurrentState(state), Show(*part, !isDoubled);
 }
 
 // ---------------------------------------------------------------- what is in the way
