@@ -30,6 +30,10 @@ class BuildingByHand : public testing::Test {
     ada.Click("Use");
     ada.Wait(0.3);
   }
+  void GoOn() {
+    ada.game.Run([&] { ada.Hero().Teleport(ada.Hero().transform->Position() + Vector3{0, 0, 7}, {}); });
+    ada.Wait(0.5);
+  }
   size_t Built() {
     return ada.game.Run([] { return GameInstance::ServerBuildingHandlers()->GetBuildings().size(); });
   }
@@ -86,8 +90,7 @@ TEST_F(BuildingByHand, OneClickWithACrosshair) {
     ada.game.hand.Release();
     ada.Wait(0.4);
     EXPECT_EQ(Built(), built);
-    ada.game.hand.MoveTo(ada.game.Shared<engine::Input>().PointerPosition() + engine::Vector2{400, 0});  // looks aside
-    ada.Wait(0.4);
+    GoOn();
   }
   EXPECT_FALSE(HoldsOne());
 }
@@ -100,8 +103,7 @@ TEST_F(BuildingByHand, OneTapForEachOnAPhone) {
     ada.Click("Build here");
     ada.Wait(0.3);
     EXPECT_EQ(Built(), built);
-    ada.game.Run([&] { ada.Hero().Teleport(ada.Hero().transform->Position() + Vector3{0, 0, 4}, {}); });
-    ada.Wait(0.3);
+    GoOn();
   }
   EXPECT_FALSE(HoldsOne());
 }
