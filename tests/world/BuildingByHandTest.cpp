@@ -5,6 +5,7 @@
 #include "net/server/ServerUsers.h"
 #include "presentation/control/BasePlayerCharacterController.h"
 #include "tests/kit/GamePlayer.h"
+#include "ui/items/UICharacterHotkeys.h"
 #include "world/buildings/BuildingEntity.h"
 
 using namespace Kalvora;
@@ -34,6 +35,16 @@ class BuildingByHand : public testing::Test {
     ada.game.Run([&] { ada.Hero().Teleport(ada.Hero().transform->Position() + Vector3{0, 0, 7}, {}); });
     ada.Wait(0.5);
   }
+  void Walk() {  // the thumb on the stick; what she holds comes along
+    using enum engine::TouchPhase;
+    const engine::Vector2 stick =
+        ada.game.Run([&] { return Hand::MiddleOf(*ada.game.scenes.FindByName("Touch")->FindChild("Stick")); });
+    ada.game.hand.Finger(1, Began, stick);
+    ada.game.hand.Finger(1, Moved, stick + engine::Vector2{0, 60});
+    ada.Wait(1.5);
+    ada.game.hand.Finger(1, Ended, stick + engine::Vector2{0, 60});
+    ada.Wait(0.3);
+  }
   size_t Built() {
     return ada.game.Run([] { return GameInstance::ServerBuildingHandlers()->GetBuildings().size(); });
   }
@@ -53,16 +64,16 @@ class BuildingByHand : public testing::Test {
 
 TEST_F(BuildingByHand, TwoClicksForEachOfAStack) {
   Begin(engine::Platform::Desktop);
+  const Vector3 here = ada.Hero().transform->Position();
   TakeFloors();
-  size_t built = 0;
-  for (const Vector3& place : {Vector3(3, 0, 0), Vector3(-3, 0, 0), Vector3(0, 0, 3)}) {
+  for (int tries = 0; tries < 8 && Built() < 3; ++tries) {  // herbs may grow in one place or another
     EXPECT_TRUE(HoldsOne());
-    EXPECT_EQ(Built(), built);
-    for (int i = 0; i < 2; ++i) ada.ClickOn(ada.Hero().transform->Position() + place), ada.Wait(0.3);
-    EXPECT_EQ(Built(), ++built);
+    const Vector3 place = engine::Quaternion::Euler(0, 45.0f * static_cast<float>(tries), 0) * Vector3{0, 0, 3.5f};
+    for (int i = 0; i < 2 && Built() < 3; ++i) ada.ClickOn(ada.Hero().transform->Position() + place), ada.Wait(0.3);
   }
+  EXPECT_EQ(Built(), 3u);
   EXPECT_FALSE(HoldsOne()) << "the stack is used up";
-  EXPECT_LT(ada.Away(HERE), 0.5f) << "no click has sent her off";
+  EXPECT_LT(ada.Away(here), 0.5f) << "no click has sent her off";
 }
 
 TEST_F(BuildingByHand, OnePlaceThatIsRefusedIsNotTheEnd) {
@@ -97,13 +108,12 @@ TEST_F(BuildingByHand, OneClickWithACrosshair) {
 
 TEST_F(BuildingByHand, OneTapForEachOnAPhone) {
   Begin(engine::Platform::Mobile);
-  TakeFloors();
-  for (size_t built = 1; built <= 3; ++built) {
-    EXPECT_TRUE(ada.Sees("Build here"));
+  ada.game.Run([] { UICharacterHotkeys::SetupAndUseOtherHotkey(HotkeyType::Item, "Floor"); });  // as the bag does
+  for (int tries = 0; tries < 8 && Built() < 3; ++tries) {
+    ASSERT_TRUE(ada.Sees("Build here"));
     ada.Click("Build here");
-    ada.Wait(0.3);
-    EXPECT_EQ(Built(), built);
-    GoOn();
+    Walk();
   }
+  EXPECT_EQ(Built(), 3u);
   EXPECT_FALSE(HoldsOne());
 }

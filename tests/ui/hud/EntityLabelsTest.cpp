@@ -86,7 +86,7 @@ TEST(EntityLabels, OfFriendsInOnePlaceStandAboveOneAnother) {
   eye.transform->SetPosition({0, 2, -8});
   std::vector<engine::Rectangle*> names;
   for (const float x : {0.0f, 0.05f, -0.1f, 0.3f, 5.0f}) {  // the last stands aside
-    auto& label = engine::Instantiate(*meadow.assets.FindTemplate(engine::NameHash("ui/hud/labels/Player")));
+    auto& label = engine::Instantiate(*meadow.assets.Load<GameObject>("ui/hud/labels/Player"));
     label.transform.SetPosition({x, 2, 0});
     auto& friendly = SpawnEntity<BasePlayerCharacterEntity>("Friend");
     friendly.SetTitle("Friend");
