@@ -41,7 +41,7 @@ class BuildingByHand : public testing::Test {
         ada.game.Run([&] { return Hand::MiddleOf(*ada.game.scenes.FindByName("Touch")->FindChild("Stick")); });
     ada.game.hand.Finger(1, Began, stick);
     ada.game.hand.Finger(1, Moved, stick + engine::Vector2{0, 60});
-    ada.Wait(1.5);
+    ada.Wait(0.9);
     ada.game.hand.Finger(1, Ended, stick + engine::Vector2{0, 60});
     ada.Wait(0.3);
   }
@@ -55,7 +55,7 @@ class BuildingByHand : public testing::Test {
     });
   }
 
-  static constexpr Vector3 HERE{26, 0, 12};  // one may build here
+  static constexpr Vector3 HERE{44, 1, 8};  // flat ground, where one may build
   HomeFriends friends;
   GamePlayer ada{friends};
 };
