@@ -128,6 +128,7 @@ TEST_F(Harvesting, TellsWhoeverHasTheWrongToolOrAFullBag) {
       << "he fights beside it";
   game.instance.inventorySystem = InventorySystem::LimitSlots;
   game.instance.baseSlotLimit = 0;
+  hero.NonEquipItems().Clear();
   hero.ForceMakeCaches();
   EXPECT_EQ(toldAfterTwoHits({.weapon = Held(axe)}), 1) << "his bag is full";
 }
