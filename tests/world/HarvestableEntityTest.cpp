@@ -109,7 +109,7 @@ TEST_F(Harvesting, LiesOnTheGroundForEverybodyWhenItIsNotCollected) {
   EXPECT_EQ(Drops().size(), 2u);
 }
 
-TEST_F(Harvesting, TellsWhoeverHasTheWrongTool) {
+TEST_F(Harvesting, TellsWhoeverHasTheWrongToolOrAFullBag) {
   auto& messages = Host().gameObject->AddComponent<Messages>();
   GameInstance::ServerGameMessageHandlers() = Ref<IServerGameMessageHandlers>(&messages);
   const auto toldAfterTwoHits = [&](const HitWith& with, const MonsterCharacterEntity* enemy = nullptr) {
@@ -126,6 +126,11 @@ TEST_F(Harvesting, TellsWhoeverHasTheWrongTool) {
   EXPECT_EQ(toldAfterTwoHits({Held(sword), &dance, 5}), 0) << "a spell meets whatever stands around";
   EXPECT_EQ(toldAfterTwoHits({.weapon = Held(sword)}, &MakeMonster({.position = {6, 0, 0}})), 0)
       << "he fights beside it";
+  game.instance.inventorySystem = InventorySystem::LimitSlots;
+  game.instance.baseSlotLimit = 0;
+  hero.NonEquipItems().Clear();
+  hero.ForceMakeCaches();
+  EXPECT_EQ(toldAfterTwoHits({.weapon = Held(axe)}), 1) << "his bag is full";
 }
 
 TEST_F(Harvesting, UsesUpTheTree) {

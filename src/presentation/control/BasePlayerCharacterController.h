@@ -74,9 +74,11 @@ class BasePlayerCharacterController : public Described<BasePlayerCharacterContro
 
   // ---- a building that is being placed
   BuildingEntity* ConstructingBuildingEntity() const { return constructingBuildingEntity; }  // its preview
-  void ShowConstructBuildingDialog();  // asks whether it shall stand there; drops it where it can't
+  void ShowConstructBuildingDialog();  // asks whether it shall stand there; where it can't, the player points anew
   void HideConstructBuildingDialog();
-  virtual void ConfirmBuild();  // the preview stays while only somebody is in the way
+  // Has it built, and the player holds the next one of its kind: who has ten walls puts up ten in a row. The preview
+  // stays while only somebody is in the way.
+  virtual void ConfirmBuild();
   virtual void CancelBuild() { DestroyConstructingBuilding(); }
   virtual BuildingEntity& InstantiateConstructingBuilding(const BuildingEntity& prefab);
   virtual void DestroyConstructingBuilding();
@@ -150,6 +152,8 @@ class BasePlayerCharacterController : public Described<BasePlayerCharacterContro
   void SwitchEquipWeaponSet();
 
   // ---- placing a building: BasePlayerCharacterController_Building.cpp
+  const BaseItem* KindOfBuildingItem() const;  // none: he doesn't have it any more
+  void HoldBuilding(const BaseItem* kind);     // points anew with the next one from his bag; none: has done with it
   BuildingEntity& TurnPreview(const BuildingEntity& prefab);  // made when there is none, turned by the keys for that
   engine::Bounds PreviewBounds() const;                       // from where it stands, before it is turned
   // Goes through what a ray hits until the preview may stand there, and says so to it. None where nothing would do at

@@ -5,9 +5,12 @@
 #include "core/localisation/UITextKeys.h"
 #include "engine/object/App.h"
 #include "entities/PhysicFunctions.h"
+#include "gamedata/BaseItem.h"
+#include "inventory/ItemStacks.h"
 #include "presentation/control/BasePlayerCharacterController.h"
 #include "presentation/control/input/InputManager.h"
 #include "ui/framework/BaseUISceneGameplay.h"
+#include "ui/items/UICharacterHotkeys.h"
 #include "world/buildings/BuildingArea.h"
 #include "world/buildings/BuildingMaterial.h"
 #include "world/buildings/PlayerCharacterBuildingComponent.h"
@@ -15,24 +18,17 @@
 
 namespace Kalvora {
 
+// Fingers don't point: what they place stands before the hero, and comes along until it fits somewhere.
 void BasePlayerCharacterController::ShowConstructBuildingDialog() {
   if (!constructingBuildingEntity) return;
-  if (CanBuildPreview()) {
-    if (uiSceneGameplay) uiSceneGameplay->ShowConstructBuildingDialog(constructingBuildingEntity);
-    return;
-  }
-  DestroyConstructingBuilding();
+  if (!InputManager::IsMobileInput() && !CanBuildPreview()) return HoldBuilding(KindOfBuildingItem());
+  if (uiSceneGameplay) uiSceneGameplay->ShowConstructBuildingDialog(constructingBuildingEntity);
 }
 
 bool BasePlayerCharacterController::CanBuildPreview() const {
-  const BuildingEntity& preview = *constructingBuildingEntity;
-  if (preview.CanBuild(true)) return true;
-  BasePlayerCharacterEntity& character = *PlayerCharacterEntity();
-  // Also too far if the player points at nothing within reach: the preview stays where it was.
-  const bool isNear =
-      preview.hitSurface && preview.IsPositionInBuildDistance(character.transform->Position(), preview.Position());
-  character.QueueGameMessage(isNear ? UITextKeys::UI_ERROR_NOT_ALLOWED : UITextKeys::UI_ERROR_CHARACTER_IS_TOO_FAR);
-  return false;
+  const UITextKeys whyNot = constructingBuildingEntity->WhyNotHere(true);
+  if (whyNot != UITextKeys::NONE) PlayerCharacterEntity()->QueueGameMessage(whyNot);
+  return whyNot == UITextKeys::NONE;
 }
 
 void BasePlayerCharacterController::ConfirmBuild() {
@@ -41,13 +37,29 @@ void BasePlayerCharacterController::ConfirmBuild() {
   const BuildingEntity& preview = *constructingBuildingEntity;
   // Only characters are in the way: the player confirms again once they have left.
   if (!preview.CanBuild() && preview.CanBuild(true)) return;
-  const int32_t itemIndex = IndexOfItem(buildingItemId);
-  if (itemIndex < 0) character->QueueGameMessage(UITextKeys::UI_ERROR_NOT_ENOUGH_ITEMS);
-  else if (CanBuildPreview())
+  const BaseItem* kind = KindOfBuildingItem();
+  if (!kind) {
+    character->QueueGameMessage(UITextKeys::UI_ERROR_NOT_ENOUGH_ITEMS);
+    return DestroyConstructingBuilding();
+  }
+  if (CanBuildPreview()) {
+    const bool isLast = CharacterDataExtension::CountNonEquipItems(*character, kind->DataId()) < 2;
     character->Building().CallServerConstructBuilding(
-        static_cast<int16_t>(itemIndex), preview.Position(), preview.Rotation(),
+        static_cast<int16_t>(IndexOfItem(buildingItemId)), preview.Position(), preview.Rotation(),
         preview.buildingArea ? preview.buildingArea->GetEntityObjectId() : 0);
+    if (isLast) kind = nullptr;
+  }
+  HoldBuilding(kind);
+}
+
+const BaseItem* BasePlayerCharacterController::KindOfBuildingItem() const {
+  const int32_t index = IndexOfItem(buildingItemId);
+  return index < 0 ? nullptr : PlayerCharacterEntity()->NonEquipItems()[static_cast<size_t>(index)]->GetItem();
+}
+
+void BasePlayerCharacterController::HoldBuilding(const BaseItem* kind) {
   DestroyConstructingBuilding();
+  if (kind) UICharacterHotkeys::SetupAndUseOtherHotkey(HotkeyType::Item, kind->Id());
 }
 
 BuildingEntity& BasePlayerCharacterController::InstantiateConstructingBuilding(const BuildingEntity& prefab) {
@@ -74,10 +86,9 @@ float BasePlayerCharacterController::Snap(float value, float step) {
 }
 
 BuildingEntity& BasePlayerCharacterController::TurnPreview(const BuildingEntity& prefab) {
-  if (!constructingBuildingEntity) {
-    InstantiateConstructingBuilding(prefab);
-    buildYRotate = 0;
-  }
+  if (constructingBuildingEntity && constructingBuildingEntity->EntityId() != prefab.EntityId())
+    DestroyConstructingBuilding();  // he has taken something else meanwhile
+  if (!constructingBuildingEntity) InstantiateConstructingBuilding(prefab);
   BuildingEntity& preview = *constructingBuildingEntity;
   if (IsFlatWorld()) return preview;
   const auto turns = [](auto asks) { return static_cast<float>(asks("RotateRight") - asks("RotateLeft")); };
@@ -145,6 +156,12 @@ void BasePlayerCharacterController::LiftOutOfSlope(Vector3& place) {
   place.y = highest;
 }
 
+// Whoever points at a wall wants to have a chest before it, not behind it.
+static bool IsWallFace(const engine::PhysicsHit& hit) {
+  constexpr float STEEP = 0.5f;
+  return !IsFlatWorld() && !hit.collider->IsTrigger() && std::abs(hit.normal.y) < STEEP;
+}
+
 std::optional<Vector3> BasePlayerCharacterController::FindBuildingPlace(const SendRay& sendRay,
                                                                         const IsPlace& isPlace) {
   if (!placeFunctions_) placeFunctions_ = std::make_unique<PhysicFunctions>();
@@ -161,6 +178,12 @@ std::optional<Vector3> BasePlayerCharacterController::FindBuildingPlace(const Se
     auto* area = object->GetComponent<BuildingArea>();
     if (hit.collider->IsTrigger() && !area) continue;  // nothing that one could stand on
     if (isPlace && !isPlace(hit.point)) continue;
+    const bool isFitting = area && std::ranges::count(preview.buildingTypes, area->buildingType) > 0;
+    const bool isBuilding = object->GetComponentInParent<BuildingEntity>() != nullptr;
+    if (isBuilding && !isFitting && preview.canBuildOnAnySurface && IsWallFace(hit)) {
+      const Vector3 half = PreviewBounds().Extents();
+      return FindBuildingPlaceBelow(hit.point + hit.normal * std::max(half.x, half.z), isPlace);
+    }
     if (area && PointsPast(*area, hits.subspan(static_cast<size_t>(&hit - hits.data()) + 1))) continue;
     Vector3 top = hit.point;
     if (!IsFlatWorld()) {              // on top of it, when it is a wall
@@ -172,8 +195,7 @@ std::optional<Vector3> BasePlayerCharacterController::FindBuildingPlace(const Se
       top = found->point;
     }
     place = top;
-    const bool isFitting = area && std::ranges::count(preview.buildingTypes, area->buildingType) > 0;
-    if (!isFitting && object->GetComponentInParent<BuildingEntity>()) continue;
+    if (!isFitting && isBuilding) continue;
     if (isFitting) preview.buildingArea = area;
     else if (!IsFlatWorld()) LiftOutOfSlope(*place);
     preview.hitSurface = true;

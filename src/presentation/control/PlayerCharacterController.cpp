@@ -122,11 +122,12 @@ void PlayerCharacterController::UpdateInput() {
   if (isWriting || character.IsDead()) return character.KeyMovement({}, MovementState::None);
 
   if (!constructingBuildingEntity) UpdateKeyActions();
-  else if (!AimedHotkey()) MovePlacedBuilding();
   enemyEntityDetector_->detectingRadius = std::max(character.GetAttackDistance(false), lockAttackTargetDistance);
   UpdateQueuedSkill();
   UpdatePointClickInput();
   UpdateWASDInput();
+  // After them: the click that has it built is for nothing else.
+  if (constructingBuildingEntity && !AimedHotkey()) MovePlacedBuilding();
   character.SetExtraMovementState(isSprinting_ ? ExtraMovementState::IsSprinting
                                   : isWalking_ ? ExtraMovementState::IsWalking
                                                : ExtraMovementState::None);

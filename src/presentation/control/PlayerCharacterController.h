@@ -133,7 +133,6 @@ class PlayerCharacterController : public Described<PlayerCharacterController, Ba
   Vector2 mouseDownPosition_;
   double mouseDownTime_ = 0;                // on the unscaled clock
   bool isMouseDragOrHoldOrOverUI_ = false;  // this press is no click any more
-  double wasRefusedUntil_ = 0;              // a place for a building; on the unscaled clock
 
   std::optional<Vector3> targetPosition_;  // of the ground, where it was clicked
   TargetActionType targetActionType_ = TargetActionType::Activate;

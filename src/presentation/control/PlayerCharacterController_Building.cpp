@@ -15,8 +15,6 @@ void PlayerCharacterController::UseBuildingItem() {
   destination_.reset();
   StopMove();
   BasePlayerCharacterController::UseBuildingItem();
-  constexpr double SURPRISE = 1;  // seconds of ignored clicks: the player may still think that he is building
-  if (!constructingBuildingEntity) wasRefusedUntil_ = engine::App::Current().time.unscaledTime + SURPRISE;
 }
 
 AimPosition PlayerCharacterController::UpdateBuildAimControls(const Vector2& aimAxes, Ref<BuildingEntity> prefab) {
@@ -37,7 +35,8 @@ AimPosition PlayerCharacterController::UpdateBuildAimControls(const Vector2& aim
   if (InputManager::IsMobileInput()) {
     place = placeThatWay(aimAxes);
   } else {
-    const float distance = Distance(camera->transform->Position(), here) + preview.buildDistance;
+    constexpr float BEHIND = 15;  // metres: what lies farther away is pointed at too, and not a socket before it
+    const float distance = Distance(camera->transform->Position(), here) + preview.buildDistance + BEHIND;
     const Vector2 pointer = engine::Input::Current().PointerPosition();
     place = FindBuildingPlace([&](PhysicFunctions& functions, int32_t layers, engine::QueryTriggers triggers) {
       Vector3 pointed;
@@ -50,7 +49,7 @@ AimPosition PlayerCharacterController::UpdateBuildAimControls(const Vector2& aim
 }
 
 // Turns a building that has been placed, or moves it, while the player is asked whether it shall stand there: a click
-// says where to. On phones it comes along when the hero walks on.
+// says where to, and one on the place where it is says yes. On phones it comes along when the hero walks on.
 void PlayerCharacterController::MovePlacedBuilding() {
   const auto isSteered = [](const char* axis) { return InputManager::GetAxis(axis, false) != 0; };
   const Pointing pointing = InputManager::IsMobileInput() ? Pointing{} : FindPointing();
@@ -59,10 +58,20 @@ void PlayerCharacterController::MovePlacedBuilding() {
   if (isMoved) {
     BuildingEntity& placed = *constructingBuildingEntity;
     const Vector3 before = placed.Position();
+    const Quaternion facing = placed.Rotation();
     const auto ground = std::pair(placed.buildingArea, placed.hitSurface);
     UpdateBuildAimControls({0, .6f}, &placed);
-    // A click on the sky, or too far away, leaves it as it stood.
-    if (!placed.hitSurface && placed.Position() == before) std::tie(placed.buildingArea, placed.hitSurface) = ground;
+    if (!placed.hitSurface) {  // a click on the sky, or too far away, leaves it as it stood
+      if (placed.Position() == before) std::tie(placed.buildingArea, placed.hitSurface) = ground;
+      return;
+    }
+    constexpr float SAME_PLACE = 0.2f;  // metres
+    const Ref<BuildingArea>& area = placed.buildingArea;
+    const bool isThere =
+        area && area->snapBuildingObject ? area == ground.first : Distance(placed.Position(), before) < SAME_PLACE;
+    if (!isThere || !placed.CanBuild(true) || InputManager::IsMobileInput()) return;
+    placed.transform->SetPose(before, facing);
+    ConfirmBuild();
     return;
   }
   BuildingEntity& preview = TurnPreview(*constructingBuildingEntity);

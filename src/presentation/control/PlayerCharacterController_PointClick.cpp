@@ -63,7 +63,7 @@ void PlayerCharacterController::UpdatePointClickInput() {
   }
   const Pointing pointing = FindPointing();
   if (pointing.isPressed) {
-    isMouseDragOrHoldOrOverUI_ = now < wasRefusedUntil_;
+    isMouseDragOrHoldOrOverUI_ = false;
     mouseDownTime_ = now;
     mouseDownPosition_ = pointing.position;
   }

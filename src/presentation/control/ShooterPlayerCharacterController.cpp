@@ -125,8 +125,13 @@ void ShooterPlayerCharacterController::Steer() {
   if (isBlockController_ || GenericUtils::IsFocusInputField()) return Rest();
 
   LookAhead();
-  if (constructingBuildingEntity) camera_->SetEnableAimAssist(false);
-  else UpdateTarget_BattleMode();
+  if (!constructingBuildingEntity) {
+    UpdateTarget_BattleMode();
+  } else {
+    camera_->SetEnableAimAssist(false);
+    // Whoever plays by fingers looks where it shall stand while he is asked.
+    if (InputManager::IsMobileInput() && !AimedHotkey()) UpdateBuildAimControls({}, constructingBuildingEntity);
+  }
   UpdateMovementInputs();
   UpdateAim();
   isAimming_ = !updatingInputs_.IsDone();

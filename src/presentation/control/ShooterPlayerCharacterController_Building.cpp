@@ -4,6 +4,7 @@
 #include "engine/ui/Image.h"
 #include "gamedata/WeaponAbilities.h"
 #include "presentation/control/ShooterPlayerCharacterController.h"
+#include "presentation/control/input/InputManager.h"
 #include "world/buildings/BuildingArea.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 
@@ -45,8 +46,12 @@ AimPosition ShooterPlayerCharacterController::UpdateBuildAimControls(const Vecto
 }
 
 void ShooterPlayerCharacterController::UseBuildingItem() {
-  if (showConfirmConstructionUI) ShowConstructBuildingDialog();
-  else ConfirmBuild(), DestroyConstructingBuilding();
+  if (showConfirmConstructionUI || InputManager::IsMobileInput()) {
+    ShowConstructBuildingDialog();
+  } else {
+    ConfirmBuild();
+    if (constructingBuildingEntity) HoldBuilding(KindOfBuildingItem());  // somebody is in the way
+  }
   mustReleaseFireKey_ = true;
 }
 void ShooterPlayerCharacterController::ConfirmBuild() {

@@ -1,17 +1,21 @@
 #include "ui/hud/UIConstructBuilding.h"
 
+#include "core/localisation/LanguageManager.h"
+#include "core/localisation/UITextKeys.h"
 #include "presentation/control/BasePlayerCharacterController.h"
 #include "ui/framework/FillWidgets.h"
 #include "world/buildings/BuildingEntity.h"
 
 namespace Kalvora {
 
-static const engine::Register<UIConstructBuilding> registered;
+static const engine::Register<UIConstructBuilding, UIWhyNotHere> registered;
 
 void UIConstructBuilding::Describe(ClassBuilder<UIConstructBuilding>& bar) {
   bar.Fields<&UIConstructBuilding::textTitle, &UIConstructBuilding::buttonConfirm>()
       .Methods<&UIConstructBuilding::OnClickConfirmBuild, &UIConstructBuilding::OnClickCancelBuild>();
 }
+
+void UIWhyNotHere::Describe(ClassBuilder<UIWhyNotHere>& hint) { hint.Fields<&UIWhyNotHere::text>(); }
 
 static const BuildingEntity* PlacedBuilding() {
   const BasePlayerCharacterController* controller = BasePlayerCharacterController::Singleton();
@@ -27,6 +31,12 @@ void UIConstructBuilding::OnEnable() {
 void UIConstructBuilding::Update() {
   const BuildingEntity* building = PlacedBuilding();
   if (buttonConfirm) buttonConfirm->SetInteractable(building && building->CanBuild());
+}
+void UIWhyNotHere::Update() {
+  const BuildingEntity* building = PlacedBuilding();
+  const UITextKeys whyNot = building ? building->WhyNotHere() : UITextKeys::NONE;
+  if (std::exchange(shown_, whyNot) == whyNot || !text) return;
+  WriteTextOrHide(text, whyNot == UITextKeys::NONE ? std::string() : LanguageManager::GetText(whyNot));
 }
 
 void UIConstructBuilding::OnClickConfirmBuild() {

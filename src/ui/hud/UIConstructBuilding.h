@@ -22,4 +22,15 @@ class UIConstructBuilding : public Described<UIConstructBuilding, UIBase> {
   void Update() override;
 };
 
+// Says why the building that the player holds can't stand where it is; says nothing where it can.
+class UIWhyNotHere : public Described<UIWhyNotHere, Component> {
+ public:
+  static void Describe(ClassBuilder<UIWhyNotHere>& hint);
+  Ref<TextWrapper> text;
+  void Update() override;
+
+ private:
+  UITextKeys shown_{};
+};
+
 }  // namespace Kalvora

@@ -8,6 +8,7 @@
 #include "presentation/control/BasePlayerCharacterController.h"
 #include "presentation/control/input/InputManager.h"
 #include "presentation/control/input/MobileMovementJoystick.h"
+#include "ui/framework/BaseUISceneGameplay.h"
 #include "ui/items/UICharacterHotkeyAssigner.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 
@@ -37,6 +38,7 @@ UICharacterHotkeys::UICharacterHotkeys()
 namespace {
 struct HotkeyAim {
   AimPosition position;
+  int32_t beganInFrame = 0;
   Ref<UICharacterHotkey> otherHotkey;  // the hidden slot
   std::vector<Ref<IHotkeyJoystickEventHandler>> joysticks;
 };
@@ -55,6 +57,7 @@ void UICharacterHotkeys::SetUsingHotkey(UICharacterHotkey* hotkey) {
   if (IsAnyHotkeyJoyStickDragging()) return;
   FinishHotkeyAimControls(true);
   BasePlayerCharacterController::AimedHotkey() = hotkey;
+  Aim().beganInFrame = engine::App::Current().time.frameCount;
   if (hotkey) hotkey->StartAimControls();
 }
 
@@ -154,7 +157,14 @@ void UICharacterHotkeys::UpdateHotkeyInputs() {
   const UICharacterHotkey* hotkey = UsingHotkey();
   if (!hotkey) return;
   Aim().position = hotkey->UpdateAimControls({});
-  if (engine::Input::Current().IsPressed(engine::KeyCode::Mouse0) && !hotkey->IsChanneledAbility())
+  // Neither the press that began the aim, as that on a building which the next one follows, nor one on a window.
+  if (Aim().beganInFrame == engine::App::Current().time.frameCount) return;
+  const auto isOnWindow = [] {
+    const BasePlayerCharacterController* controller = BasePlayerCharacterController::Singleton();
+    BaseUISceneGameplay* screen = controller ? controller->CacheUISceneGameplay() : nullptr;
+    return screen && screen->IsPointerOverUIObject();
+  };
+  if (engine::Input::Current().IsPressed(engine::KeyCode::Mouse0) && !hotkey->IsChanneledAbility() && !isOnWindow())
     FinishHotkeyAimControls(false);
 }
 

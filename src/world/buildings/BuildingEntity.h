@@ -90,7 +90,10 @@ class BuildingEntity : public Described<BuildingEntity, DamageableEntity>, publi
   bool hitSurface = false;   // somewhere where one may build
   float buildYRotation = 0;  // degrees, in areas that allow it
 
-  bool CanBuild(bool awaitsPassersBy = false) const;  // now, or as soon as characters have gone out of the way
+  // Why it may not be built there, as its builder is told; NONE: it may. Either now, or as soon as characters have gone
+  // out of the way.
+  UITextKeys WhyNotHere(bool awaitsPassersBy = false) const;
+  bool CanBuild(bool awaitsPassersBy = false) const { return WhyNotHere(awaitsPassersBy) == UITextKeys{}; }
   bool IsPositionInBuildDistance(const Vector3& builderPosition, const Vector3& placePosition) const;
 
   // Its parts say at every physics step what is in the way. Leaving would not do: what is destroyed or switched off
@@ -131,7 +134,7 @@ class BuildingEntity : public Described<BuildingEntity, DamageableEntity>, publi
  private:
   void UpdatePreview();
   bool WaitsForParent() const { return !hasParent_ && !ParentId().empty(); }
-  bool IsAnythingInTheWay(bool awaitsPassersBy) const;
+  UITextKeys WhatIsInTheWay(bool awaitsPassersBy) const;
 
   std::string lockPassword_;  // known to the server alone
   std::vector<Ref<BuildingEntity>> children_;

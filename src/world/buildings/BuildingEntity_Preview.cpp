@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "core/PhysicUtils.h"
+#include "core/localisation/UITextKeys.h"
 #include "engine/nav/NavMeshObstacle.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/RigidBody.h"
@@ -23,14 +24,21 @@ class BuildingPreviewSensor : public Described<BuildingPreviewSensor, Component>
 
 }  // namespace
 
+static void Show(const BuildingMaterial& part, bool isShown) {
+  if (part.meshRenderer) part.meshRenderer->SetEnabled(isShown);
+  if (part.spriteRenderer) part.spriteRenderer->SetEnabled(isShown);
+}
+
 void BuildingEntity::SetupAsBuildMode(BasePlayerCharacterEntity& builder) {
   for (engine::Collider* collider : gameObject->GetComponentsInChildren<engine::Collider>(true)) {
     collider->SetTrigger(true);
     engine::BaseRigidBody& body = PhysicUtils::MakeCarriedBody(*collider);
     body.freezePosition = body.freezeRotation = true;
   }
-  for (const BuildingMaterial* part : gameObject->GetComponentsInChildren<BuildingMaterial>(true))
+  for (const BuildingMaterial* part : gameObject->GetComponentsInChildren<BuildingMaterial>(true)) {
     part->gameObject->GetOrAddComponent<BuildingPreviewSensor>();
+    Show(*part, false);  // until it has been placed and knows whether it fits: else it would flash up as if it stood
+  }
   for (engine::NavMeshObstacle* obstacle : gameObject->GetComponentsInChildren<engine::NavMeshObstacle>(true))
     obstacle->SetEnabled(false);
   if (!std::exchange(isBuildMode_, true)) BuildingArea::CountPreviews(1, &builder);
@@ -48,12 +56,22 @@ bool BuildingEntity::IsPositionInBuildDistance(const Vector3& builderPosition, c
   return Distance(builderPosition, placePosition) <= buildDistance;
 }
 
-bool BuildingEntity::CanBuild(bool awaitsPassersBy) const {
-  if (!builder_ || !IsPositionInBuildDistance(builder_->transform->Position(), Position())) return false;
-  if (IsAnythingInTheWay(awaitsPassersBy)) return false;
-  if (!buildingArea) return canBuildOnAnySurface && hitSurface;
-  if (buildingArea->entity && !buildingArea->entity->IsCreator(*builder_)) return false;
-  return std::ranges::find(buildingTypes, buildingArea->buildingType) != buildingTypes.end();
+UITextKeys BuildingEntity::WhyNotHere(bool awaitsPassersBy) const {
+  using enum UITextKeys;
+  if (!builder_ || !IsPositionInBuildDistance(builder_->transform->Position(), Position()))
+    return UI_ERROR_CHARACTER_IS_TOO_FAR;
+  const auto isKeptFree = [](const auto& object) { return engine::Cast<NoConstructionArea>(object.Get()) != nullptr; };
+  if (std::ranges::any_of(inTheWay_, isKeptFree)) return UI_ERROR_PLACE_IS_KEPT_FREE;
+  if (buildingArea) {
+    const bool isSomebodyElses = buildingArea->entity && !buildingArea->entity->IsCreator(*builder_);
+    if (isSomebodyElses || std::ranges::find(buildingTypes, buildingArea->buildingType) == buildingTypes.end())
+      return UI_ERROR_NEEDS_OWN_BUILDING;
+  } else if (!canBuildOnAnySurface) {
+    return UI_ERROR_NEEDS_OWN_BUILDING;
+  } else if (!hitSurface) {
+    return UI_ERROR_CHARACTER_IS_TOO_FAR;  // he points at nothing within reach: the preview stays where it was
+  }
+  return WhatIsInTheWay(awaitsPassersBy);
 }
 
 void BuildingEntity::UpdatePreview() {
@@ -63,8 +81,15 @@ void BuildingEntity::UpdatePreview() {
       transform->SetLocalRotation(Quaternion::Euler(transform->LocalEulerAngles() + Vector3(0, buildYRotation, 0)));
   }
   const auto state = CanBuild() ? BuildingMaterial::State::CanBuild : BuildingMaterial::State::CannotBuild;
+  // Where one of its kind stands already, as when that has just been built, the player sees that one.
+  const bool isDoubled = std::ranges::any_of(inTheWay_, [&](const Ref<engine::Object>& object) {
+    constexpr float THERE = 0.1f;  // metres
+    const auto* part = engine::Cast<BuildingMaterial>(object.Get());
+    const BuildingEntity* other = part ? part->BuildingEntity() : nullptr;
+    return other && other->EntityId() == EntityId() && Distance(other->Position(), Position()) < THERE;
+  });
   for (const Ref<BuildingMaterial>& part : materials_)
-    if (part) part->SetCurrentState(state);
+    if (part) part->SetCurrentState(state), Show(*part, !isDoubled);
 }
 
 // ---------------------------------------------------------------- what is in the way
@@ -73,10 +98,14 @@ void BuildingEntity::EntityFixedUpdate() {
   DamageableEntity::EntityFixedUpdate();
   inTheWay_.clear();  // and this step says anew
 }
-bool BuildingEntity::IsAnythingInTheWay(bool awaitsPassersBy) const {
-  return std::ranges::any_of(inTheWay_, [&](const auto& object) {
-    return object && !(awaitsPassersBy && engine::Cast<BaseCharacterEntity>(object.Get()));
-  });
+UITextKeys BuildingEntity::WhatIsInTheWay(bool awaitsPassersBy) const {
+  UITextKeys found = UITextKeys::NONE;
+  for (const Ref<engine::Object>& object : inTheWay_) {
+    if (!object || (awaitsPassersBy && engine::Cast<BaseCharacterEntity>(object.Get()))) continue;
+    if (object == builder_) return UITextKeys::UI_ERROR_YOU_ARE_IN_THE_WAY;
+    found = UITextKeys::UI_ERROR_PLACE_IS_TAKEN;
+  }
+  return found;
 }
 
 void BuildingEntity::RegisterMaterial(BuildingMaterial& material) {

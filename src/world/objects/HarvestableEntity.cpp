@@ -126,14 +126,19 @@ void HarvestableEntity::ApplyReceiveDamage(const Vector3& fromPosition, const En
   SetCurrentHp(CurrentHp() - totalDamage);
 }
 
+static void TellNowAndThen(const BasePlayerCharacterEntity& player, UITextKeys message, double& next) {
+  constexpr double SECONDS_BETWEEN = 3;  // as long as the line is read
+  const double now = engine::App::Current().time.time;
+  if (now < next) return;
+  next = now + SECONDS_BETWEEN;
+  player.SendGameMessage(message);
+}
+
 // Tells a player that his weapon can't harvest this, unless he is fighting a character and hits it by chance.
 void HarvestableEntity::RefuseTool(const EntityInfo& instigator) {
-  constexpr double SECONDS_BETWEEN = 3;  // as long as the line is read
   const auto* player = instigator.TryGetEntity<BasePlayerCharacterEntity>();
-  const double now = engine::App::Current().time.time;
-  if (!player || player->TryGetTargetEntity<BaseCharacterEntity>() || now < nextRefusal_) return;
-  nextRefusal_ = now + SECONDS_BETWEEN;
-  player->SendGameMessage(UITextKeys::UI_ERROR_CANNOT_USE_SKILL_BY_CURRENT_WEAPON);
+  if (player && !player->TryGetTargetEntity<BaseCharacterEntity>())
+    TellNowAndThen(*player, UITextKeys::UI_ERROR_CANNOT_USE_SKILL_BY_CURRENT_WEAPON, nextRefusal_);
 }
 
 void HarvestableEntity::Yield(BaseCharacterEntity* harvester, const ItemDropByWeight& drop, float damage) {
@@ -151,7 +156,11 @@ void HarvestableEntity::Yield(BaseCharacterEntity* harvester, const ItemDropByWe
   if (harvester)
     harvester->RewardExp({.exp = engine::ToInt(damage * static_cast<float>(harvestable->expPerDamage))}, 1,
                          RewardGivenType::Harvestable);
-  if (item && !isCollected) ItemDropEntity::DropItem(*this, item, {});
+  if (!item || isCollected) return;
+  ItemDropEntity::DropItem(*this, item, {});
+  const auto* player = engine::Cast<BasePlayerCharacterEntity>(harvester);
+  if (player && collectType == HarvestableCollectType::CollectToInventory)  // or he would strike on
+    TellNowAndThen(*player, UITextKeys::UI_ERROR_WILL_OVERWHELMING, nextRefusal_);
 }
 
 void HarvestableEntity::ReceivedDamage(const Vector3& fromPosition, const EntityInfo& instigator,

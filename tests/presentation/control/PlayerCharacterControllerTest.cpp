@@ -19,6 +19,7 @@
 #include "tests/kit/Hand.h"
 #include "tests/presentation/control/Steered.h"
 #include "ui/framework/UISceneGlobal.h"
+#include "ui/items/UICharacterHotkeys.h"
 #include "world/buildings/BuildingArea.h"
 #include "world/buildings/DoorEntity.h"
 #include "world/objects/HarvestableEntity.h"
@@ -559,7 +560,7 @@ TEST_F(Clicking, WhoCantBuildThereIsToldWhy) {
   controller->ShowConstructBuildingDialog();
   game.Seconds(1.5);
   EXPECT_EQ(windows->asked, 0);
-  EXPECT_EQ(told, (std::vector{UITextKeys::UI_ERROR_CHARACTER_IS_TOO_FAR, UITextKeys::UI_ERROR_NOT_ALLOWED,
+  EXPECT_EQ(told, (std::vector{UITextKeys::UI_ERROR_CHARACTER_IS_TOO_FAR, UITextKeys::UI_ERROR_NEEDS_OWN_BUILDING,
                                UITextKeys::UI_ERROR_CHARACTER_IS_TOO_FAR}));
 }
 
@@ -625,8 +626,7 @@ TEST_F(Clicking, WhoPointsAtTheGroundBuildsNothingInTheAir) {
   }
 }
 
-// The player clicks once more before he sees that building has ended. Neither click may send his hero away.
-TEST_F(Clicking, WhoIsRefusedAPlaceDoesNotRunOffWithTheSameClickOrTheNext) {
+TEST_F(Clicking, WhoIsRefusedAPlaceStillHoldsTheWallAndDoesNotRunOff) {
   auto& item = game.Make<BuildingItem>("Wall");
   item.buildingEntity = &MakeBuilding<BuildingEntity>("Wall");
   item.buildingEntity->canBuildOnAnySurface = false;
@@ -650,7 +650,7 @@ TEST_F(Clicking, WhoIsRefusedAPlaceDoesNotRunOffWithTheSameClickOrTheNext) {
   champion->Legs().orders.clear();
   hand.Click(ground);
   EXPECT_TRUE(champion->Legs().orders.empty());
-  game.Seconds(1);
+  UICharacterHotkeys::FinishHotkeyAimControls(true);  // as Escape does
   hand.Click(ground);
   EXPECT_EQ(champion->Legs().orders.size(), 1u);
 }

@@ -450,11 +450,11 @@ TEST_F(VillageWalk, TheBagMakesRoomForWhatIsBuiltFromIt) {
   ada.Key(KeyCode::I);
   ada.Choose("CampfireKit");
   ada.Click("Use");
-  EXPECT_TRUE(ada.Sees("Red means"));
+  EXPECT_TRUE(ada.Sees("Escape ends building"));
   EXPECT_FALSE(ada.Find("Materials")) << "a tab of the bag";
   ada.Picture("a place for a fire");
   ada.Key(KeyCode::Escape);
-  EXPECT_FALSE(ada.Sees("Red means", 0.2));
+  EXPECT_FALSE(ada.Sees("Escape ends building", 0.2));
 }
 
 TEST_F(VillageTouch, OneThumbWalksAndRestsWhileTheOtherFights) {

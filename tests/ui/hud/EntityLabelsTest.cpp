@@ -4,6 +4,7 @@
 #include "character/CharacterBuff.h"
 #include "combat/BaseMonsterCharacterEntity.h"
 #include "engine/ui/Canvas.h"
+#include "engine/view/Camera.h"
 #include "gamedata/NpcDialog.h"
 #include "gamedata/Quest.h"
 #include "gamedata/Skill.h"
@@ -77,6 +78,32 @@ TEST(EntityLabels, AreSeenByTheirRule) {
   }
   auto& own = meadow.Label<UICharacterEntity>(meadow.hero);
   EXPECT_TRUE(meadow.Sees(own)) << "one's own, whatever the rule";
+}
+
+TEST(EntityLabels, OfFriendsInOnePlaceStandAboveOneAnother) {
+  Meadow meadow;
+  const auto& eye = engine::CreateObject("Eye").AddComponent<engine::Camera>();
+  eye.transform->SetPosition({0, 2, -8});
+  std::vector<engine::Rectangle*> names;
+  for (const float x : {0.0f, 0.05f, -0.1f, 0.3f, 5.0f}) {  // the last stands aside
+    auto& label = engine::Instantiate(*meadow.assets.Load<GameObject>("ui/hud/labels/Player"));
+    label.transform.SetPosition({x, 2, 0});
+    auto& friendly = SpawnEntity<BasePlayerCharacterEntity>("Friend");
+    friendly.SetTitle("Friend");
+    label.GetComponent<UICharacterEntity>()->SetData(&friendly);
+    names.push_back(label.FindChild("Lines")->GetComponent<engine::Rectangle>());
+  }
+  const auto height = [](const engine::Rectangle* name) { return name->transform->Position().y; };
+  const float aside = height(names.back());
+  meadow.Seconds(3);
+  EXPECT_NEAR(height(names.back()), aside, 0.01f) << "nobody covers him";
+  names.pop_back();
+  std::ranges::sort(names, {}, height);
+  EXPECT_NEAR(height(names[0]), aside, 0.01f) << "the lowest keeps his place";
+  for (size_t i = 1; i < names.size(); ++i) {
+    const float tall = names[i - 1]->Size().y * names[i - 1]->transform->LossyScale().y;
+    EXPECT_GT(height(names[i]), height(names[i - 1]) + tall * 0.95f) << i;
+  }
 }
 
 TEST(EntityLabels, OfTheDeadGoWhereTheyAreToldTo) {
