@@ -15,6 +15,8 @@ TEST_F(LostThings, AreTheHostsWhenHeSmashesTheChestHimself) {
   Player& host = Start("Rowan");
   Play(host, StartType::Host, "Rowan");
   ASSERT_TRUE(Until([&] { return host.Me() != nullptr; }));
+  host.Run([&] { host.Me()->Teleport({36, 0, -3}, {}); });  // nobody strikes anything in the village
+  Seconds(0.5);
   const auto* iron = host.Run([] { return engine::App::Current().assets.Load<BaseItem>("data/items/IronIngot"); });
   const auto smash = [&](const EntityInfo& by) {
     StorageEntity& chest = host.Run([&]() -> StorageEntity& {

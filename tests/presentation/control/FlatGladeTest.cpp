@@ -102,6 +102,7 @@ TEST_F(FlatGlade, AHedgeIsMadePlantedAndWalkedAround) {
   ClickOn(place);
   maud.Click("Build here");
   ASSERT_TRUE(maud.Until([&] { return Nearest<BuildingEntity>(); }));
+  maud.Key(KeyCode::Escape);  // the other one stays in the bag
   const BuildingEntity& hedge = *Nearest<BuildingEntity>();
   EXPECT_LT(Distance(hedge.Position(), place), 0.5f);
 
