@@ -14,6 +14,7 @@
 #include "gamedata/CashShop.h"
 #include "gamedata/EquipmentItems.h"
 #include "gamedata/EquipmentTypes.h"
+#include "gamedata/GameArea.h"
 #include "gamedata/Harvestable.h"
 #include "gamedata/ItemCraft.h"
 #include "gamedata/ItemDropTable.h"
@@ -374,6 +375,26 @@ TEST(StarterGame, NobodyStandsInAWall) {
       ASSERT_TRUE(engine::Physics3D().Raycast(place + Vector3(0, 20, 0), {0, -1, 0}, 40, ground))
           << place.x << " " << place.z;
       EXPECT_NEAR(ground.point.y, place.y, 0.05f) << place.x << " " << place.z;
+    }
+  }
+}
+
+// Nobody can smash what stands where nobody fights: walls there would hold a player for ever.
+TEST(StarterGame, NobodyBuildsWhereNobodyFights) {
+  StarterGame game;
+  for (const auto* map : game.assets.LoadAll<MapInfo>("data")) {
+    ASSERT_TRUE(game.scenes.LoadNow(map->Scene()));
+    const auto kept = game.scenes.FindAll<NoConstructionArea>();
+    for (const SafeArea* area : game.scenes.FindAll<SafeArea>()) {
+      const engine::Bounds bounds = area->gameObject->GetComponent<engine::Collider>()->WorldBounds();
+      for (float x = bounds.Min().x + 0.5f; x < bounds.Max().x; ++x)
+        for (float z = bounds.Min().z + 0.5f; z < bounds.Max().z; ++z)
+          EXPECT_TRUE(std::ranges::any_of(kept,
+                                          [&](const NoConstructionArea* each) {
+                                            return each->gameObject->GetComponent<engine::Collider>()->Overlaps(
+                                                engine::Shape::Point({x, 0, z}));
+                                          }))
+              << map->Name() << ": " << x << " " << z;
     }
   }
 }

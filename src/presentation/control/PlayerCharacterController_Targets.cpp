@@ -198,9 +198,14 @@ float PlayerCharacterController::AttackDistance() {
   return Character().GetAttackDistance(isLeftHandAttacking_) - Character().StoppingDistance();
 }
 
+// From a safe area he hurts nobody, and leaves it on his way.
+static float FromHere(const BasePlayerCharacterEntity& character, const DamageableEntity& enemy, float reach) {
+  return character.IsInSafeArea() && !enemy.CanReceiveDamageFrom(character.GetInfo()) ? 0 : reach;
+}
+
 void PlayerCharacterController::AttackOrMoveToEntity(DamageableEntity& entity) {
   BasePlayerCharacterEntity& character = Character();
-  const float reach = AttackDistance(), distance = character.IsInSafeArea() ? 0 : reach;  // from there he hurts nobody
+  const float distance = FromHere(character, entity, AttackDistance());
   const Vector3 source = CharacterDataExtension::GetWeaponDamageInfo(character, isLeftHandAttacking_)
                              .GetDamageTransform(character, isLeftHandAttacking_)
                              .Position();
@@ -250,7 +255,8 @@ void PlayerCharacterController::UseSkillOrMoveToEntity(DamageableEntity& entity)
     targetActionType_ = TargetActionType::Activate;
     return;
   }
-  const float distance = skill->GetCastDistance(character, level, isLeftHandAttacking_) - character.StoppingDistance();
+  const float reach = skill->GetCastDistance(character, level, isLeftHandAttacking_) - character.StoppingDistance();
+  const float distance = skill->IsAttack() ? FromHere(character, entity, reach) : reach;
   const Vector3 source = skill->GetApplyTransform(character, isLeftHandAttacking_).Position();
   const Vector3 target = entity.OpponentAimTransform().transform.Position();
   if (&entity != &character && Distance(source, target) > distance &&

@@ -443,6 +443,25 @@ TEST_F(Clicking, ASkillOfAHotkeyGoesAfterItsTarget) {
   EXPECT_GT(champion->Fists().strikes, strikes) << "and goes on with his weapon";
 }
 
+TEST_F(Clicking, ASkillIsNotWastedWhereNobodyFights) {
+  auto& bolt = game.Make<Skill>("Bolt");
+  bolt.skillAttackType = Skill::SkillAttackType::Normal;
+  bolt.damageInfo.hitDistance = 20;
+  GameInstance::AddSkills({&bolt});
+  champion->Skills().Add(CharacterSkill::Create(bolt.DataId(), 1));
+  controller->controllerMode = PlayerCharacterControllerMode::PointClick;
+  const MonsterCharacterEntity& boar = MakeMonster({.position = {9, 0, 0}});
+  constexpr float VILLAGE = 4;  // so far it reaches
+  game.Seconds(0.2);
+  controller->UseHotkey(HotkeyType::Skill, "Bolt", {});
+  for (int frames = 0; frames < 200 && champion->Mind().cast.empty(); ++frames) {
+    if (Here().x < VILLAGE) champion->StandInSafeArea();
+    game.Frame();
+  }
+  EXPECT_THAT(champion->Mind().cast, testing::ElementsAre(boar.ObjectId()));
+  EXPECT_GE(Here().x, VILLAGE);
+}
+
 TEST_F(Clicking, WhoHealsAmongFoesMeansHimselfAndStaysWhereHeIs) {
   auto& mending = game.Make<Skill>("Mending");
   mending.skillBuffType = Skill::SkillBuffType::BuffToTarget;
