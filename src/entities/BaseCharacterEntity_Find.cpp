@@ -1,7 +1,10 @@
 #include <algorithm>
 
+#include "character/CharacterDataCache.h"
+#include "combat/CharacterAction.h"
 #include "core/GameInstance.h"
 #include "core/GameplayUtils.h"
+#include "engine/net/WorldNetworkManager.h"
 #include "entities/BaseCharacterEntity.h"
 #include "gamedata/MapInfo.h"
 
@@ -47,10 +50,18 @@ std::vector<DamageableEntity*> BaseCharacterEntity::FindDamageableEntities(float
   });
 }
 
+// A guest's own program is ahead of the server by what he runs while his line is late: there he is near already.
+static float MetresAhead(const BaseCharacterEntity& character) {
+  if (!character.IsServer() || character.IsOwnerClient() ||
+      !character.Identity().Manager()->FindPlayer(character.OwnerConnection()))
+    return 0;
+  return character.Caches().stats.moveSpeed * static_cast<float>(CharacterAction::LongestDelayMs(character)) / 1000;
+}
+
 bool BaseCharacterEntity::IsGameEntityInDistance(const BaseGameEntity& target, float distance,
                                                  bool includeUnHittable) const {
-  return FindPhysicFunctions().IsGameEntityInDistance(target, transform->Position(),
-                                                      distance + FIND_ENTITY_DISTANCE_BUFFER, includeUnHittable);
+  return FindPhysicFunctions().IsGameEntityInDistance(
+      target, transform->Position(), distance + FIND_ENTITY_DISTANCE_BUFFER + MetresAhead(*this), includeUnHittable);
 }
 
 // ---------------------------------------------------------------- allies, enemies and neutrals

@@ -98,6 +98,7 @@ class PlayerCharacterController : public Described<PlayerCharacterController, Ba
   float AttackDistance();
   template <class Act>
   void DoActionOrMoveToEntity(BaseGameEntity& entity, float distance, Act act);
+  bool IsShotBarred(const Vector3& source, const DamageableEntity& entity) const;
   void AttackOrMoveToEntity(DamageableEntity& entity);
   void UseSkillOrMoveToEntity(DamageableEntity& entity);
   void UpdateTargetEntityPosition(const Vector3& source, const Vector3& target, float distance);

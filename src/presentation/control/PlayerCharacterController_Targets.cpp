@@ -1,3 +1,5 @@
+#include <array>
+
 #include "character/CharacterDataExtension.h"
 #include "core/GameInstance.h"
 #include "core/GameplayUtils.h"
@@ -151,7 +153,8 @@ void PlayerCharacterController::UpdateActivateTarget() {
   if (targetActionType_ != TargetActionType::Activate || !target) return;
   const uint32_t id = target->ObjectId();
   if (building) return goAndOnce(game.conversationDistance, [&] { ActivateBuilding(*building); });
-  if (engine::Cast<BasePlayerCharacterEntity>(target)) return goAnd(game.conversationDistance, [] {});
+  if (engine::Cast<BasePlayerCharacterEntity>(target))
+    return goAnd(game.conversationDistance, [&] { isFollowingTarget_ = false; });
   if (engine::Cast<NpcEntity>(target))
     return goAndOnce(game.conversationDistance, [&] { character.NpcAction().CallServerNpcActivate(id); });
   if (engine::Cast<ItemDropEntity>(target))
@@ -203,6 +206,20 @@ static float FromHere(const BasePlayerCharacterEntity& character, const Damageab
   return character.IsInSafeArea() && !enemy.CanReceiveDamageFrom(character.GetInfo()) ? 0 : reach;
 }
 
+// A trunk or a corner would stop what the hero shoots from there: he steps to where the way is free. It has to be free
+// beside it as well, since his hands move while he shoots.
+bool PlayerCharacterController::IsShotBarred(const Vector3& source, const DamageableEntity& entity) const {
+  constexpr float ARM = 3, BESIDE = 0.3f;  // metres; blows reach no farther than an arm
+  const Vector3 target = entity.OpponentAimTransform().transform.Position(), way = target - source;
+  if (way.Magnitude() < ARM) return false;
+  const Vector3 aside = (IsFlatWorld() ? Vector3(-way.y, way.x, 0) : Vector3(way.z, 0, -way.x)).Normalized() * BESIDE;
+  const IVehicleEntity* ridden = Character().PassengingVehicleEntity();
+  const GameObject* own = ridden ? ridden->Entity()->gameObject : Character().gameObject;
+  return std::ranges::any_of(std::array{source - aside, source, source + aside}, [&](const Vector3& from) {
+    return IsWallBetween(from, target, {own, Character().gameObject, entity.gameObject});
+  });
+}
+
 void PlayerCharacterController::AttackOrMoveToEntity(DamageableEntity& entity) {
   BasePlayerCharacterEntity& character = Character();
   const float distance = FromHere(character, entity, AttackDistance());
@@ -213,6 +230,7 @@ void PlayerCharacterController::AttackOrMoveToEntity(DamageableEntity& entity) {
   if (Distance(source, target) > distance &&
       !physicFunctions_->IsGameEntityHitBoxInDistance(entity, source, distance, false))
     return UpdateTargetEntityPosition(source, target, distance);
+  if (IsShotBarred(source, entity)) return UpdateTargetEntityPosition(source, target, 0);
   StopMove();
   TurnCharacterTo(entity);
   RequestAttack();
@@ -262,6 +280,7 @@ void PlayerCharacterController::UseSkillOrMoveToEntity(DamageableEntity& entity)
   if (&entity != &character && Distance(source, target) > distance &&
       !physicFunctions_->IsGameEntityHitBoxInDistance(entity, source, distance, false))
     return UpdateTargetEntityPosition(source, target, distance);
+  if (skill->IsAttack() && IsShotBarred(source, entity)) return UpdateTargetEntityPosition(source, target, 0);
   targetActionType_ = skill->IsAttack() ? TargetActionType::Attack : TargetActionType::Activate;
   StopMove();
   TurnCharacterTo(entity);

@@ -180,7 +180,7 @@ class ShooterPlayerCharacterController
   void TakeWeaponAbility(BaseWeaponAbility* ability, const CharacterItemPtr& weapon);
 
   IShooterGameplayCameraController* camera_ = nullptr;  // of the base's
-  Ref<NearbyEntityDetector> warpPortalEntityDetector_;
+  Ref<NearbyEntityDetector> warpPortalEntityDetector_, usableEntityDetector_;
   std::optional<PhysicFunctions> physicFunctions_;
   Ref<BaseCharacterModel> fpsModel_;  // the hero's hands, before the camera
   std::optional<ShooterControllerViewMode> shownViewMode_, viewModeBeforeDead_;
@@ -217,6 +217,7 @@ class ShooterPlayerCharacterController
   bool isLeftHandAttacking_ = false;  // the next time
   bool mustReleaseFireKey_ = false;   // before it fires again
   bool isCharging_ = false;
+  bool hasReadOfPeace_ = false;    // he shot from where nobody can be hurt, and was told so
   bool isAimming_ = false;         // the hero looks there, not where he goes
   double lastAimmingTime_ = -1e9;  // on the unscaled clock
   uint8_t pauseFireInputFrames_ = 0;

@@ -8,12 +8,14 @@
 #include "engine/view/Camera.h"
 #include "entities/DamageInfoExtensions.h"
 #include "entities/DamageableHitBox.h"
+#include "entities/NearbyEntityDetector.h"
 #include "gamedata/BaseSkill.h"
 #include "presentation/control/ShooterPlayerCharacterController.h"
 #include "presentation/control/camera/ShooterGameplayCameraController.h"
 #include "presentation/control/input/InputManager.h"
 #include "ui/framework/BaseUISceneGameplay.h"
 #include "world/objects/ItemDropEntity.h"
+#include "world/objects/NpcEntity.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 
 namespace Kalvora {
@@ -135,7 +137,11 @@ void ShooterPlayerCharacterController::FindUsable(float distance) {
   const size_t count = engine::Physics3D().CastAll(engine::Shape::Sphere(centerRay_.origin, BESIDE),
                                                    centerRay_.direction, distance, beside, {.layers = layers});
   std::ranges::sort(beside, beside + count, {}, &engine::PhysicsHit::distance);
-  find({beside, count}, false);  // shots still go where the crosshair is, and hit nobody beside it
+  if (find({beside, count}, false)) return;  // shots still go where the crosshair is, and hit nobody beside it
+  // Then whoever stands beside the hero is meant, or what lies at his feet.
+  NpcEntity* npc = NearbyEntityDetector::First(usableEntityDetector_->npcs);
+  if (npc && IsInFront(npc->transform->Position())) selectedEntity = npc;
+  else selectedEntity = NearbyEntityDetector::First(usableEntityDetector_->itemDrops);
 }
 
 void ShooterPlayerCharacterController::UpdateAimAssist() {

@@ -3,6 +3,7 @@
 // crosshair.
 #include "character/CharacterItem.h"
 #include "core/GameInstance.h"
+#include "core/localisation/UITextKeys.h"
 #include "engine/object/App.h"
 #include "entities/NearbyEntityDetector.h"
 #include "gamedata/IItem.h"
@@ -120,7 +121,7 @@ engine::Task<> ShooterPlayerCharacterController::DoAction() {
 BaseGameEntity* ShooterPlayerCharacterController::WhatToActivate() const {
   if (activateInput_.IsHold()) return engine::Cast<BuildingEntity>(selectedEntity.Get());
   if (!activateInput_.IsRelease()) return nullptr;
-  if (selectedEntity) return selectedEntity;
+  if (selectedEntity && !engine::Cast<ItemDropEntity>(selectedEntity.Get())) return selectedEntity;
   return NearbyEntityDetector::First(warpPortalEntityDetector_->warpPortals);
 }
 
@@ -130,6 +131,8 @@ bool ShooterPlayerCharacterController::Attack(bool isLeftHand) {
   if (emptyAmmoAutoReload == EmptyAmmoAutoReload::ReloadImmediately && MustReload(isLeftHand)) return false;
   if (pauseFireInputFrames_ > 0 || WeaponWish::IsOpen() || !Character().Attack(isLeftHand)) return false;
   updateAttackingCrosshair_ = true;
+  if (!Character().IsInSafeArea()) hasReadOfPeace_ = false;
+  else if (!std::exchange(hasReadOfPeace_, true)) Character().QueueGameMessage(UITextKeys::UI_ERROR_NOBODY_FIGHTS_HERE);
   return true;
 }
 void ShooterPlayerCharacterController::StopCharging() {

@@ -208,6 +208,39 @@ TEST_F(Clicking, AStandingTargetIsWalkedToOnceForEachClick) {
   }
 }
 
+TEST_F(Clicking, AFriendIsWalkedToOnceNotFollowed) {
+  const Fighter& friendly = MakeHero("Friend");
+  friendly.transform->SetPosition({8, 0, 0});
+  game.Frames(5);
+  hand.Click(On(friendly.transform->Position()));
+  game.Seconds(0.5);
+  const Vector3 there = Here();
+  EXPECT_GT(there.x, 3);
+  friendly.transform->SetPosition({-9, 0, 0});
+  game.Seconds(0.5);
+  EXPECT_LT(Distance(Here(), there), 0.1f);
+}
+
+TEST_F(Clicking, WhoHasATrunkBeforeHisBowGoesToWhereHisShotIsFree) {
+  DamageInfo& bow = game.instance.defaultWeaponType->damageInfo;
+  bow.damageType = DamageType::Raycast;
+  bow.missileDistance = 20;
+  champion->Legs().isFree = false;
+  GameObject& trunk = engine::CreateObject("Trunk");
+  trunk.transform.SetPosition({5, 0, 0.1f});  // beside the very line, too
+  trunk.AddComponent<engine::CapsuleCollider>().SetHeight(6);
+  MonsterCharacterEntity& boar = MakeMonster({.position = {10, 0, 0}});
+  boar.gameObject->GetComponent<Paws>()->isFree = false;
+  game.Frames(5);
+  hand.Click(On(boar.transform->Position()));
+  game.Seconds(0.3);
+  EXPECT_EQ(champion->Fists().strikes, 0);
+  EXPECT_EQ(champion->Legs().orders.size(), 1);
+  champion->transform->SetPosition({0, 0, 4});
+  game.Seconds(0.3);
+  EXPECT_GT(champion->Fists().strikes, 0);
+}
+
 // The target stands behind another monster that blocks the way. The hero fights that one first instead of running
 // against it.
 TEST_F(Clicking, WhoeverBarsTheWayIsStruckFirst) {

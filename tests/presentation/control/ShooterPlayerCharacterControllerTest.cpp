@@ -2,16 +2,20 @@
 #include "presentation/control/ShooterPlayerCharacterController.h"
 
 #include "character/CharacterRecords.h"
+#include "core/localisation/UITextKeys.h"
 #include "engine/ui/Rectangle.h"
 #include "entities/DamageInfoExtensions.h"
 #include "gamedata/EquipmentItems.h"
 #include "gamedata/StatusEffect.h"
 #include "gamedata/UsableItems.h"
 #include "gamedata/WeaponAbilities.h"
+#include "net/client/ClientGenericActions.h"
 #include "presentation/control/PlayerCharacterController.h"
 #include "tests/presentation/control/Steered.h"
 #include "ui/framework/UIBlockController.h"
 #include "world/buildings/DoorEntity.h"
+#include "world/objects/ItemDropEntity.h"
+#include "world/objects/NpcEntity.h"
 
 using namespace Kalvora;
 using enum ShooterControllerViewMode;
@@ -106,6 +110,43 @@ TEST_F(Shooting, WhoeverLiesUnderTheCrosshairIsSelectedButNotThroughWalls) {
   EXPECT_EQ(champion->GetTargetEntity(), &rival);
   Wall({0, 0, 2}, {20, 20, 0.2f});
   EXPECT_FALSE(windows->target);
+}
+
+TEST_F(Shooting, WhoStandsWithHisBackToAWallLooksThroughIt) {
+  const Fighter& rival = MakeHero("Rival");
+  rival.transform->SetPosition(Eye().Position() + Eye().Forward() * 12);
+  controller->CacheGameplayCameraController().CameraTransform()->GetComponent<FollowCamera>()->closest = 2;
+  Wall({0, 0, -1}, {20, 20, 0.5f});  // between the camera and him
+  EXPECT_LT(Eye().Position().z, -1.5f);
+  EXPECT_EQ(windows->target, &rival);
+}
+
+TEST_F(Shooting, WhoShootsFromAVillageIsToldOnceThatNobodyCanBeHurtFromThere) {
+  std::vector<UITextKeys> told;
+  ClientGenericActions::OnClientReceiveGameMessage().Add(&*champion, [&](UITextKeys why) { told.push_back(why); });
+  gun.fireType = FireType::Automatic;
+  Press("Fire1");
+  for (int frame = 0; frame < 30; ++frame) {
+    champion->StandInSafeArea();
+    game.Frame();
+  }
+  EXPECT_GT(Strikes(), 1);
+  EXPECT_THAT(told, testing::ElementsAre(UITextKeys::UI_ERROR_NOBODY_FIGHTS_HERE));
+}
+
+TEST_F(Shooting, WhatLiesAtHisFeetAndWhoStandsBesideHimNeedNoCrosshair) {
+  auto& coin = game.Spawn<ItemDropEntity>("Coin");
+  coin.gameObject->AddComponent<engine::SphereCollider>();
+  game.Frames(10);
+  EXPECT_EQ(windows->target, &coin);
+  auto& smith = game.Spawn<NpcEntity>("Smith");
+  smith.gameObject->AddComponent<engine::SphereCollider>();
+  smith.transform->SetPosition({-1, 0, 0.5f});
+  game.Frames(10);
+  EXPECT_EQ(windows->target, &smith);
+  smith.transform->SetPosition({-0.3f, 0, -1});  // behind his back
+  game.Frames(10);
+  EXPECT_EQ(windows->target, &coin);
 }
 
 TEST_F(Shooting, EachKindOfWeaponFiresInItsOwnFrames) {

@@ -57,9 +57,9 @@ void FollowCamera::PlaceCamera() {
   const Vector3 right = rotation * Vector3::Right(), forward = rotation * Vector3::Forward();
   // First up, which is within the followed figure, then aside and back, where walls may be.
   Vector3 position = followerPosition_ + followerUp_ * targetOffset.y;
-  position = GoAlong(position, right * targetOffset.x + forward * targetOffset.z, aside_);
+  position = GoAlong(position, right * targetOffset.x + forward * targetOffset.z, 0, aside_);
   const Vector3 seen = position;
-  position = GoAlong(position, forward * -zoomDistance, back_);
+  position = GoAlong(position, forward * -zoomDistance, closest, back_);
   if (!targetCamera->orthographic)  // a tree that the hero stands before and fells stays whole
     targetCamera->seesThroughLeaves = std::max(0.0f, Distance(position, seen) - 0.5f);
   targetCamera->transform->SetPose(position, rotation);
@@ -75,11 +75,13 @@ void FollowCamera::ChooseZoomByAspectRatio() {
   if (chosen) zoomDistance = chosen->zoomDistance;
 }
 
-// As large as a ball around the eye must be for nothing outside to reach in front of the near plane.
+// As large as a ball around the eye must be for nothing outside to reach in front of the near plane. A plane that is
+// farther off cuts walls away that one looks through.
 static float EyeRadius(const engine::Camera& camera) {
+  constexpr float FARTHEST_LENS = 0.3f;
   if (camera.orthographic) return 0;
   const float halfHeight = std::tan(camera.fieldOfView * 0.5f * engine::DEG_TO_RAD), aspect = camera.Aspect();
-  return camera.nearClipPlane * std::sqrt(1 + halfHeight * halfHeight * (1 + aspect * aspect));
+  return std::min(camera.nearClipPlane, FARTHEST_LENS) * std::sqrt(1 + halfHeight * halfHeight * (1 + aspect * aspect));
 }
 
 constexpr Vector3 SIDES[] = {{1, 0, 0}, {-1, 0, 0}, {0, 0, 1}, {0, 0, -1}};
@@ -139,7 +141,7 @@ struct Feeler {
   }
 };
 
-Vector3 FollowCamera::GoAlong(const Vector3& from, const Vector3& way, Reach& reach) const {
+Vector3 FollowCamera::GoAlong(const Vector3& from, const Vector3& way, float nearest, Reach& reach) const {
   const float length = way.Magnitude();
   if (!enableWallHitSpring || length <= CLOSEST) {
     reach = {};
@@ -149,7 +151,7 @@ Vector3 FollowCamera::GoAlong(const Vector3& from, const Vector3& way, Reach& re
   const Vector3 walked = from - std::exchange(reach.from, from), before = std::exchange(reach.way, way);
   Feeler feeler{from,
                 EyeRadius(*targetCamera),
-                closest,
+                nearest,
                 {.layers = wallHitLayerMask, .triggers = wallHitQueryTriggerInteraction}};
   feeler.FitIn();
   const float free = feeler.FreeShare(way, 0, true);

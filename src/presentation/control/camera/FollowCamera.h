@@ -54,7 +54,7 @@ class FollowCamera : public Described<FollowCamera, Component> {
     float share = 1, speed = 0;
     Vector3 from, way;  // in the last frame
   };
-  Vector3 GoAlong(const Vector3& from, const Vector3& way, Reach& reach) const;
+  Vector3 GoAlong(const Vector3& from, const Vector3& way, float nearest, Reach& reach) const;
   void ChooseZoomByAspectRatio();
 
   Ref<GameObject> followed_;
