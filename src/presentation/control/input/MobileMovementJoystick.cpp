@@ -36,8 +36,12 @@ static void MoveTo(engine::Rectangle& part, Vector2 screenPoint) {
   part.transform->SetPosition({screenPoint.x, screenPoint.y, 0});
 }
 
+// It is seen for a frame before it starts; a hidden one isn't.
+void MobileMovementJoystick::Awake() {
+  alphaMultiplier_ = gameObject->GetOrAddComponent<engine::GroupAlpha>().alpha;
+  SetIdleState();
+}
 void MobileMovementJoystick::Start() {
-  if (const auto* group = gameObject->GetComponent<engine::GroupAlpha>()) alphaMultiplier_ = group->alpha;
   BaseMobileInputControl::Start();
   SetAlphaOf(controllerBackground, backgroundAlphaWhileIdling);
   SetAlphaOf(controllerHandler, handlerAlphaWhileIdling);
