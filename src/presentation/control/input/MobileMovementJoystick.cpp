@@ -4,6 +4,7 @@
 #include "engine/ui/Graphic.h"
 #include "presentation/control/input/InputManager.h"
 #include "presentation/control/input/MobileInputConfig.h"
+#include "presentation/control/input/MobileTouchArea.h"
 
 namespace Kalvora {
 
@@ -103,7 +104,7 @@ void MobileMovementJoystick::OnDrag(const engine::PointerEvent& event) {
   if (mode == EMode::Default) return UpdateVirtualAxes(range > 0 ? offset / range : Vector2{});
   // As a swipe area does. Fingers may be told of several times a frame.
   swipe_ = std::exchange(swipping_, true) ? swipe_ + moved : moved;
-  UpdateVirtualAxes(Scale(swipe_, {xSensitivity, ySensitivity}) * (engine::App::Current().time.deltaTime * 100));
+  UpdateVirtualAxes(Scale(swipe_, {xSensitivity, ySensitivity}) * PixelsToAxis());
 }
 
 void MobileMovementJoystick::UpdateVirtualAxes(Vector2 value) {
