@@ -133,17 +133,44 @@ void Pointers::MoveTo(Hover& hover, Vector2 position) {
 void Pointers::Touch(const FingerTouched& touch) {
   const std::optional<int32_t> id = Input::Current().TouchOf(touch.finger);
   if (!id) return;
+  Hover& hover = HoverOf(*id);
   if (touch.phase == TouchPhase::Began) {
-    Hover& hover = HoverOf(*id);
-    hover.position = touch.position;
-    PointAt(hover, WidgetAt(touch.position));
+    hover.position = MeantBy(touch.position);
+    hover.aside = hover.position - touch.position;
     return Down(hover, *id, 0);
   }
-  MoveTo(HoverOf(*id), touch.position);
+  MoveTo(hover, touch.position + hover.aside);
   if (touch.phase < TouchPhase::Ended) return;
   Up(*id, touch.phase == TouchPhase::Canceled);
   PointAt(HoverOf(*id), nullptr);
-  std::erase_if(hovers_, [&](const Hover& hover) { return hover.pointer == *id; });
+  std::erase_if(hovers_, [&](const Hover& each) { return each.pointer == *id; });
+}
+
+// The place itself or, where a window has nothing to press, that of the nearest control around. It must lie in the same
+// window, which keeps out what is behind it, and no other one may be about as near.
+Vector2 Pointers::MeantBy(Vector2 finger) const {
+  static constexpr float STEP = 3;
+  static constexpr int DIRECTIONS = 16;
+  const GameObject* over = WidgetAt(finger);
+  if (!over || over->GetComponentInParent<Control>()) return finger;
+  const float pixels = std::max(1.0f, static_cast<float>(Input::Current().screenHeight) / 720);
+  const Control* nearest = nullptr;
+  Vector2 place = finger;
+  for (float away = STEP; away <= fingerReach; away += STEP) {
+    const bool isFound = nearest != nullptr;
+    for (int i = 0; i < DIRECTIONS; ++i) {
+      const float angle = 2 * PI * static_cast<float>(i) / DIRECTIONS;
+      const Vector2 at = finger + Vector2{std::cos(angle), std::sin(angle)} * (away * pixels);
+      const GameObject* hit = WidgetAt(at);
+      const Control* control = hit ? hit->GetComponentInParent<Control>() : nullptr;
+      if (!control || control == nearest || !control->IsInteractable() || !hit->IsChildOf(*over)) continue;
+      if (nearest) return finger;
+      nearest = control;
+      place = at;
+    }
+    if (isFound) break;
+  }
+  return place;
 }
 
 void Pointers::PointAt(Hover& hover, GameObject* object) {
@@ -220,7 +247,9 @@ void Pointers::Up(int32_t pointer, bool canceled) {
   event.movement = {};
   event.canceled = canceled;
   Interface::Current().RefreshHits();  // what was lifted in this very frame lies there no more
-  GameObject* over = canceled ? nullptr : ObjectAt(event.position);
+  // A finger that has only trembled is still on what it pressed.
+  const bool isStill = pointer >= 0 && Distance(event.position, event.pressPosition) < DragThreshold(pointer);
+  GameObject* over = canceled ? nullptr : ObjectAt(isStill ? event.pressPosition : event.position);
   event.over = over;
 
   // The one that was dragged away from its button's hands has had its up.

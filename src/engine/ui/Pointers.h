@@ -29,8 +29,9 @@ class Pointers {
   // The dragged object has ended that by itself: no object hears of a drop, and this one hears of no end.
   void LetGo(const GameObject& dragged);
 
-  // How far a pressed pointer moves before it drags, in pixels of a screen 720 high; fingers tremble more than mice.
-  float dragThreshold = 8;
+  // In pixels of a screen 720 high.
+  float dragThreshold = 8;  // how far a pressed pointer moves before it drags; fingers tremble more than mice
+  float fingerReach = 12;   // how far beside a control a finger may come down and still mean it
 
  private:
   struct Press {
@@ -42,6 +43,7 @@ class Pointers {
     int32_t pointer;
     Vector2 position;
     std::vector<Ref<GameObject>> under;  // the object under it and all above that, innermost first
+    Vector2 aside = {};                  // from where the finger is to what it means
   };
   void Step();
   void MoveMouse(Vector2 position);
@@ -51,6 +53,7 @@ class Pointers {
   void PointAt(Hover& hover, GameObject* object);
   void Down(Hover& hover, int32_t pointer, int32_t button);
   float DragThreshold(int32_t pointer) const;
+  Vector2 MeantBy(Vector2 finger) const;
   void DragTo(Press& press, Vector2 position);
   void Up(int32_t pointer, bool canceled);
   void TurnWheel(Vector2 steps);

@@ -11,6 +11,7 @@ class UINetworkTime : public Described<UINetworkTime, Component> {
  public:
   static void Describe(ClassBuilder<UINetworkTime>& view);
   Ref<engine::BaseText> textRtt, textServerTimestamp;
+  bool hideWhileHosting = false;  // whoever plays alone or is the host has no line to speak of
 
   void Update() override;
 };

@@ -83,6 +83,39 @@ TEST(PointerTest, AFingerDoesWhatAMouseDoes) {
   EXPECT_THAT(Told(), ElementsAre("B enter", "B down", "B up", "B double click", "B leave"));
 }
 
+TEST(PointerTest, AFingerMeansTheNearestControlOfItsWindow) {
+  TestWindow window(R"({ "name": "Behind", "Image": {}, "Button": {}, "size": [100, 100], "position": [-240, 0] },
+    { "name": "Window", "Image": {}, "size": [400, 200], "children": [
+      { "name": "A", "Image": {}, "Button": {}, "Ear": {}, "size": [60, 40], "position": [-40, 0] },
+      { "name": "B", "Image": {}, "Button": {}, "Ear": {}, "size": [60, 40], "position": [36, 0] },
+      { "name": "Off", "Image": {}, "Button": { "interactable": false }, "size": [60, 40], "position": [0, 70] } ] })");
+  const Vector2 middle{640, 360};
+  const auto tap = [&](Vector2 place) {
+    window.hand.Finger(1, TouchPhase::Began, middle + place);
+    const GameObject* selected = window.Shared<Pointers>().Selected();
+    window.hand.Finger(1, TouchPhase::Ended, middle + place + Vector2{0, 5});
+    return selected ? selected->name : "none";
+  };
+  struct {
+    Vector2 place;
+    const char* meant;
+    const char* why;
+  } const cases[] = {
+      {{-40, 0}, "A", "on it"},
+      {{-40, 29}, "A", "above it"},
+      {{-7, 0}, "A", "much nearer than the other"},
+      {{-2, 0}, "none", "between the two"},
+      {{-40, 40}, "none", "too far away"},
+      {{0, 45}, "none", "what can't be used is nobody's aim"},
+      {{-195, 0}, "none", "another window's, which lies partly below"},
+      {{-300, 0}, "none", "beside all windows is the world"},
+  };
+  for (const auto& [place, meant, why] : cases) EXPECT_EQ(tap(place), meant) << why;
+  Told();
+  tap({-40, 29});
+  EXPECT_THAT(Told(), testing::Contains("A click")) << "though it slid off a little";
+}
+
 TEST(PointerTest, LosingTheWindowLetsEverythingGoWithoutAClick) {
   TestWindow window(TWO);
   window.hand.MoveTo(window.hand.MiddleOf("A"));

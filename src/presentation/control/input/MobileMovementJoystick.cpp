@@ -4,6 +4,7 @@
 #include "engine/ui/Graphic.h"
 #include "presentation/control/input/InputManager.h"
 #include "presentation/control/input/MobileInputConfig.h"
+#include "presentation/control/input/MobileTouchArea.h"
 
 namespace Kalvora {
 
@@ -36,8 +37,12 @@ static void MoveTo(engine::Rectangle& part, Vector2 screenPoint) {
   part.transform->SetPosition({screenPoint.x, screenPoint.y, 0});
 }
 
+// It is seen for a frame before it starts; a hidden one isn't.
+void MobileMovementJoystick::Awake() {
+  alphaMultiplier_ = gameObject->GetOrAddComponent<engine::GroupAlpha>().alpha;
+  SetIdleState();
+}
 void MobileMovementJoystick::Start() {
-  if (const auto* group = gameObject->GetComponent<engine::GroupAlpha>()) alphaMultiplier_ = group->alpha;
   BaseMobileInputControl::Start();
   SetAlphaOf(controllerBackground, backgroundAlphaWhileIdling);
   SetAlphaOf(controllerHandler, handlerAlphaWhileIdling);
@@ -99,7 +104,7 @@ void MobileMovementJoystick::OnDrag(const engine::PointerEvent& event) {
   if (mode == EMode::Default) return UpdateVirtualAxes(range > 0 ? offset / range : Vector2{});
   // As a swipe area does. Fingers may be told of several times a frame.
   swipe_ = std::exchange(swipping_, true) ? swipe_ + moved : moved;
-  UpdateVirtualAxes(Scale(swipe_, {xSensitivity, ySensitivity}) * (engine::App::Current().time.deltaTime * 100));
+  UpdateVirtualAxes(Scale(swipe_, {xSensitivity, ySensitivity}) * PixelsToAxis());
 }
 
 void MobileMovementJoystick::UpdateVirtualAxes(Vector2 value) {

@@ -50,6 +50,7 @@ class MobileMovementJoystick : public Described<MobileMovementJoystick, BaseMobi
   void SetDraggingState();
 
  protected:
+  void Awake() override;
   void Start() override;
   void LateUpdate() override;
   void OnDisable() override;

@@ -14,11 +14,7 @@ using engine::TouchPhase;
 
 static const engine::Register<MobileSwipeArea, MobilePinchArea> registered;
 
-// Fingers turn the view equally far at any frame rate and on any screen: as at 60 frames a second on one 720 pixels
-// high.
-static float PixelsToAxis() {
-  return 100.0f / 60 * 720 / static_cast<float>(std::max(1, Input::Current().screenHeight));
-}
+float PixelsToAxis() { return 100.0f / 60 * 720 / static_cast<float>(std::max(1, Input::Current().screenHeight)); }
 
 static bool Moves(const Touch& touch) {
   return touch.phase == TouchPhase::Moved || touch.phase == TouchPhase::Stationary;

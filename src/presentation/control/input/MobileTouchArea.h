@@ -8,6 +8,10 @@
 
 namespace Kalvora {
 
+// What a swiped pixel is worth on an axis. Fingers turn the view equally far at any frame rate and on any screen: as at
+// 60 frames a second on one 720 pixels high.
+float PixelsToAxis();
+
 class BaseMobileTouchArea : public Described<BaseMobileTouchArea, Component>, public virtual IMobileInputArea {
  protected:
   void Awake() override;

@@ -118,19 +118,19 @@ TEST(MobileMovementJoystick, TurnsItsAxesByHowFarTheHandleIsOut) {
   }
 }
 
-TEST(MobileMovementJoystick, ASwipingOneTellsTheFingersSpeedForOneFrame) {
+TEST(MobileMovementJoystick, ASwipingOneTellsForOneFrameHowFarTheFingerMoved) {
   Phone phone(Stick(R"(, "mode": "SwipeArea", "axisXScale": 5)"));
   float seen = 0;
   phone.At(engine::Stage::Animation).Add(nullptr, [&] { seen = Axis("Horizontal"); });
   phone.Down(1, MIDDLE);
   engine::Input::Current().Feed(engine::FingerTouched{1, TouchPhase::Moved, MIDDLE + Vector2{10, 0}});
   phone.Frame(0.02);
-  EXPECT_NEAR(seen, 20, 1e-4f);
+  EXPECT_NEAR(seen, 10 * PixelsToAxis(), 1e-4f);
   EXPECT_EQ(Axis("Horizontal"), 0);
   for (const float x : {13.0f, 15.0f})
     engine::Input::Current().Feed(engine::FingerTouched{1, TouchPhase::Moved, MIDDLE + Vector2{x, 0}});
-  phone.Frame(0.02);
-  EXPECT_NEAR(seen, 10, 1e-4f) << "quick screens tell of a finger several times a frame";
+  phone.Frame(0.1);
+  EXPECT_NEAR(seen, 5 * PixelsToAxis(), 1e-4f) << "at any frame rate, and however often a screen tells of a finger";
 }
 
 TEST(MobileMovementJoystick, OnlyTheFingerThatHoldsItMovesIt) {

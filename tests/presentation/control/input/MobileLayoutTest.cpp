@@ -47,9 +47,16 @@ TEST(MobileLayout, OneThumbWalksWhileTheOtherLooksAroundAndFights) {
   EXPECT_TRUE(InputManager::GetButton("CameraRotate"));
   phone.hand.Finger(2, TouchPhase::Ended, {730, 400});
 
-  phone.hand.Finger(2, TouchPhase::Began, phone.hand.MiddleOf("Attack"));
-  EXPECT_TRUE(InputManager::GetButton("Attack"));
   EXPECT_FALSE(InputManager::GetButton("CameraRotate"));
+
+  const Vector2 attack = phone.hand.MiddleOf("Attack");
+  float turned = 0;
+  phone.At(engine::Stage::Animation).Add(nullptr, [&] { turned += InputManager::GetAxis("Mouse X", false); });
+  phone.hand.Finger(2, TouchPhase::Began, attack);
+  EXPECT_TRUE(InputManager::GetButton("Attack"));
+  phone.hand.Finger(2, TouchPhase::Moved, attack - Vector2{30, 0});
+  EXPECT_LT(turned, -0.5f) << "who shoots takes aim with the same thumb";
+  EXPECT_TRUE(InputManager::GetButton("CameraRotate"));
   phone.Tap(phone.hand.MiddleOf("Sprint"));
   EXPECT_TRUE(InputManager::GetButton("Sprint"));
   EXPECT_TRUE(phone.scenes.FindByName("On")->IsActiveInHierarchy());
