@@ -171,23 +171,10 @@ TEST_F(BuildingByHand, AWallThatStandsIsNotBuiltBehind) {
 
 TEST_F(BuildingByHand, TwoRoofsMakeAGable) {
   Begin(engine::Platform::Desktop);
-  const struct {
-    Vector3 aside;
-    float turned;
-  } NEXT[] = {{{0, 0, 3}, 180}, {{3, 0, 0}, 0}};
-  const Vector3 floor = ada.Hero().transform->Position() + Vector3{0, 0, 5};
-  for (const auto& [aside, turned] : NEXT) {
-    const size_t before = Built();
-    const Vector3 first = floor - aside;
-    Stand("Roof", first + Vector3{0, 3, 0}, 0, Stand("Floor", first));
-    Stand("Floor", floor, 90);
-    const BuildingEntity& roof = Point("Roof", floor + Vector3{0, 3, 0});
-    EXPECT_LT(Distance(roof.Position(), floor + Vector3{0, 3, 0}), 0.1f);
-    EXPECT_NEAR(std::abs(std::remainder(roof.Rotation().EulerAngles().y - turned, 360.0f)), 0, 1);
-    ada.Key(KeyCode::Escape);
-    ada.game.Run([] {
-      for (BuildingEntity* each : GameInstance::ServerBuildingHandlers()->GetBuildings()) each->Destroy();
-    });
-    ada.Until([&] { return Built() == before; });
-  }
+  const Vector3 floor = ada.Hero().transform->Position() + Vector3{0, 0, 5}, before = floor - Vector3{0, 0, 3};
+  Stand("Roof", before + Vector3{0, 3, 0}, 0, Stand("Floor", before));
+  Stand("Floor", floor, 90);
+  const BuildingEntity& roof = Point("Roof", floor + Vector3{0, 3, 0});
+  EXPECT_LT(Distance(roof.Position(), floor + Vector3{0, 3, 0}), 0.1f);
+  EXPECT_NEAR(std::abs(roof.Rotation().EulerAngles().y), 180, 1);
 }

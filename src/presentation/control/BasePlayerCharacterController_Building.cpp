@@ -117,7 +117,7 @@ std::optional<Vector3> BasePlayerCharacterController::FindBuildingPlaceBelow(con
 // solid thing behind it is no building.
 bool BasePlayerCharacterController::PointsPast(const BuildingArea& area,
                                                std::span<const engine::PhysicsHit> behind) const {
-  constexpr float OVERHEAD = 2;  // metres
+  constexpr float OVERHEAD = 2.7f;  // metres: the next storey is higher, a floor that stands on a slope is not
   if (!area.entity || !constructingBuildingEntity->canBuildOnAnySurface || IsFlatWorld() ||
       area.transform->Position().y < PlayerCharacterEntity()->transform->Position().y + OVERHEAD)
     return false;

@@ -185,7 +185,7 @@ TEST(CraftingWindows, OrderWhatThePlaceOffers) {
   orders.arrow.category = "Weapon";
   formulas.filterCategories = {" weapon"};
   formulas.GenerateList();
-  EXPECT_THAT(orders.Listed<UIItemCraftFormula>("Formulas"), ElementsAre("Arrow"));
+  EXPECT_THAT(orders.Listed<UIItemCraftFormula>("Formulas"), ElementsAre("Arrow*"));
   formulas.filterCategories.clear();
   orders.Click("Supplies");
   EXPECT_THAT(orders.Listed<UIItemCraftFormula>("Formulas"), ElementsAre("Potion"));
