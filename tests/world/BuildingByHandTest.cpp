@@ -171,8 +171,8 @@ TEST_F(BuildingByHand, AWallThatStandsIsNotBuiltBehind) {
 
 TEST_F(BuildingByHand, TwoRoofsMakeAGable) {
   Begin(engine::Platform::Desktop);
-  const Vector3 floor = ada.Hero().transform->Position() + Vector3{0, 0, 5}, before = floor - Vector3{0, 0, 3};
-  Stand("Roof", before + Vector3{0, 3, 0}, 0, Stand("Floor", before));
+  const Vector3 floor = ada.Hero().transform->Position() + Vector3{0, 0, 5}, behind = floor + Vector3{0, 0, 3};
+  Stand("Roof", behind + Vector3{0, 3, 0}, 0, Stand("Floor", behind));
   Stand("Floor", floor, 90);
   const BuildingEntity& roof = Point("Roof", floor + Vector3{0, 3, 0});
   EXPECT_LT(Distance(roof.Position(), floor + Vector3{0, 3, 0}), 0.1f);

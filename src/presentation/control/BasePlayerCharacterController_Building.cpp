@@ -174,7 +174,8 @@ static bool IsSeenThrough(const Vector3& point, const GameObject* camera, const 
   return part > 0 && part < 1 && Distance(point, eye + way * part) < HOLE;
 }
 
-// The socket that a wall stands in, if the preview would fit there too: the player sees that it is taken.
+// The socket that a wall stands in, if the preview would fit there too: the player sees that it is taken. Roofs, which
+// can be turned, don't count: one looks over them.
 static BuildingArea* FindSocketOf(const engine::PhysicsHit& wall, const BuildingEntity& preview,
                                   PhysicFunctions& functions) {
   constexpr float INSIDE = 0.01f;  // metres
@@ -182,7 +183,8 @@ static BuildingArea* FindSocketOf(const engine::PhysicsHit& wall, const Building
        functions.RaycastDown(wall.point - wall.normal * INSIDE, GameInstance::Singleton()->GetBuildLayerMask(),
                              GROUND_FINDING_DISTANCE, TRIGGERS)) {
     auto* area = below.Object()->GetComponent<BuildingArea>();
-    if (below.point.y < wall.point.y && area && std::ranges::count(preview.buildingTypes, area->buildingType) > 0)
+    if (below.point.y < wall.point.y && area && !area->allowRotateInSocket &&
+        std::ranges::count(preview.buildingTypes, area->buildingType) > 0)
       return area;
   }
   return nullptr;
