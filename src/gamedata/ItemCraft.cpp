@@ -30,9 +30,13 @@ ItemMap ItemCraft::CraftRequirements() const {
   return GameDataHelpers::CombineItems(required, craftRequirements);
 }
 
+// What the materials weigh doesn't count any more: who has gathered wood until he can't carry more is about to build.
 static bool HasNoRoom(const IPlayerCharacterData& character, const ItemCraft& craft) {
-  return CharacterDataExtension::IncreasingItemsWillOverwhelming(character, craft.craftingItem->DataId(),
-                                                                 craft.Amount());
+  CarryLimits limits = CharacterDataExtension::CarryLimitsOf(character);
+  for (const auto& [item, amount] : craft.CraftRequirements())
+    limits.totalItemWeight -= item->Weight() * static_cast<float>(amount);
+  return CharacterDataExtension::IncreasingItemsWillOverwhelming(character.NonEquipItems(),
+                                                                 craft.craftingItem->DataId(), craft.Amount(), limits);
 }
 
 bool ItemCraft::CanCraft(const IPlayerCharacterData& character, UITextKeys& gameMessage) const {

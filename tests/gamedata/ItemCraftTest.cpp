@@ -1,6 +1,7 @@
 #include "gamedata/ItemCraft.h"
 
 #include "character/CharacterData.h"
+#include "character/CharacterDataCache.h"
 #include "core/localisation/UITextKeys.h"
 #include "gamedata/EquipmentItems.h"
 #include "inventory/ItemStacks.h"
@@ -47,6 +48,16 @@ TEST_F(Crafting, SaysWhyItCant) {
   EXPECT_EQ(Ask(), UITextKeys::UI_ERROR_NOT_ENOUGH_GOLD);
   recipe.craftingItem = nullptr;
   EXPECT_EQ(Ask(), UITextKeys::UI_ERROR_INVALID_ITEM_DATA);
+}
+
+TEST_F(Crafting, UsesUpWhatWasTooHeavy) {
+  ore.weight = 1;  // he can carry nothing
+  CharacterDataCacheManager::MarkToMakeCaches(hero);
+  EXPECT_EQ(Ask(), UITextKeys::NONE);
+  ore.weight = 2, ingot.weight = 1;
+  hero.NonEquipItems().Add(CharacterItem::Create(ingot));
+  CharacterDataCacheManager::MarkToMakeCaches(hero);
+  EXPECT_EQ(Ask(), UITextKeys::UI_ERROR_WILL_OVERWHELMING) << "too much else";
 }
 
 TEST_F(Crafting, TakesNothingWhenTheItemNoLongerFits) {

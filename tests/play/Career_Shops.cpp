@@ -166,7 +166,7 @@ void Career::Refine() {
     const engine::GameObject* worn = Worn(item);
     if (worn) game.hand.Click(Hand::MiddleOf(*worn));
     const int gold = Hero().Gold();
-    if (worn && TryToClick("Refine", 1)) TryToPress("ButtonRefine");
+    if (worn) TryToPress("ButtonRefine");
     Until([&] { return Hero().Gold() < gold; }, 2);
     Leave();
     Say(Str("refined ", item->Id(), " to ", Hero().EquipWeapons()->rightHand->level - 1, " for ",

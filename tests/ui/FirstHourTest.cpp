@@ -126,7 +126,6 @@ TEST_F(FirstHour, FeedsWhoGathersMakesAndTrades) {
   maud.Click("Yes, please.");  // the bag opens to choose from
   const int stones = maud.Count("Stone");
   maud.Choose("TrainingSword");
-  maud.Click("Refine");
   maud.game.hand.Click("ButtonRefine");
   EXPECT_TRUE(maud.Until([&] { return maud.Count("Stone") == stones - 1; }));
   maud.Picture("a better sword");

@@ -1,7 +1,11 @@
-// Players build out of one stack, one after the other, in the starter game: with the mouse, a crosshair, and fingers.
+// Players build in the starter game, with the mouse, a crosshair, and fingers: out of one stack, one after the other,
+// and onto what stands already.
 #include "character/CharacterDataCache.h"
 #include "core/GenericUtils.h"
+#include "core/localisation/UITextKeys.h"
+#include "engine/view/Camera.h"
 #include "inventory/ItemStacks.h"
+#include "net/manager/DadEzuNetworkManager.h"
 #include "net/server/ServerUsers.h"
 #include "presentation/control/BasePlayerCharacterController.h"
 #include "tests/kit/GamePlayer.h"
@@ -25,9 +29,10 @@ class BuildingByHand : public testing::Test {
     });
     ada.Wait(0.5);
   }
-  void TakeFloors() {
+  void TakeFloors() { Take("Floor"); }
+  void Take(const char* part) {
     ada.Key(KeyCode::I);
-    ada.Choose("Floor");
+    ada.Choose(part);
     ada.Click("Use");
     ada.Wait(0.3);
   }
@@ -44,6 +49,33 @@ class BuildingByHand : public testing::Test {
     ada.Wait(0.9);
     ada.game.hand.Finger(1, Ended, stick + engine::Vector2{0, 60});
     ada.Wait(0.3);
+  }
+  // What she has built before; its id, for what stands on it.
+  std::string Stand(const char* part, const Vector3& place, float turned = 0, const std::string& on = "") {
+    BuildingSaveData building;
+    building.id = engine::Str(part, " at ", place.x, " ", place.z);
+    building.parentId = on;
+    building.entityId = static_cast<int32_t>(engine::NameHash(engine::Str("entities/buildings/", part)));
+    building.currentHp = 100;
+    building.position = place;
+    building.rotation = engine::Quaternion::Euler(0, turned, 0);
+    ada.game.Run([&] {
+      building.creatorId = ada.Hero().Id();
+      EXPECT_TRUE(DadEzuNetworkManager::Singleton()->CreateBuildingEntity(building, true));
+    });
+    return building.id;
+  }
+  // Holds a part from her bag where she sees this place.
+  const BuildingEntity& Point(const char* part, const Vector3& place) {
+    ada.game.Run([&] {
+      CharacterDataExtension::IncreaseItems(ada.Hero(),
+                                            CharacterItem::Create(GenericUtils::GenerateHashId(part), 1, 1));
+    });
+    Take(part);
+    ada.LookAt(place);
+    ada.game.hand.MoveTo(ada.game.Run([&] { return ada.Camera().WorldToScreenPoint(place).XY(); }));
+    ada.Wait(0.3);
+    return *ada.game.Run([] { return BasePlayerCharacterController::Singleton()->ConstructingBuildingEntity(); });
   }
   size_t Built() {
     return ada.game.Run([] { return GameInstance::ServerBuildingHandlers()->GetBuildings().size(); });
@@ -116,4 +148,33 @@ TEST_F(BuildingByHand, OneTapForEachOnAPhone) {
   }
   EXPECT_EQ(Built(), 3u);
   EXPECT_FALSE(HoldsOne());
+}
+
+TEST_F(BuildingByHand, AClickOutOfReachLeadsThere) {
+  Begin(engine::Platform::Desktop);
+  TakeFloors();
+  const Vector3 there = HERE + Vector3{-3, 0, -13};
+  ada.ClickOn(there);
+  EXPECT_TRUE(ada.Until([&] { return ada.Away(there) < 3; }, 10)) << ada.Away(there);
+  EXPECT_TRUE(HoldsOne());
+  EXPECT_EQ(Built(), 0u);
+}
+
+TEST_F(BuildingByHand, AWallThatStandsIsNotBuiltBehind) {
+  Begin(engine::Platform::Desktop);
+  const Vector3 floor = ada.Hero().transform->Position() + Vector3{0, 0, 5};
+  Stand("Wall", floor + Vector3{0, 0, -1.5f}, 180, Stand("Floor", floor));
+  const BuildingEntity& doorway = Point("Doorway", floor + Vector3{1.2f, 1.8f, -1.5f});
+  EXPECT_LT(Distance(doorway.Position(), floor + Vector3{0, 0, -1.5f}), 0.1f);
+  EXPECT_EQ(ada.game.Run([&] { return doorway.WhyNotHere(); }), UITextKeys::UI_ERROR_PLACE_IS_TAKEN);
+}
+
+TEST_F(BuildingByHand, TwoRoofsMakeAGable) {
+  Begin(engine::Platform::Desktop);
+  const Vector3 floor = ada.Hero().transform->Position() + Vector3{0, 0, 5}, behind = floor + Vector3{0, 0, 3};
+  Stand("Roof", behind + Vector3{0, 3, 0}, 0, Stand("Floor", behind));
+  Stand("Floor", floor, 90);
+  const BuildingEntity& roof = Point("Roof", floor + Vector3{0, 3, 0});
+  EXPECT_LT(Distance(roof.Position(), floor + Vector3{0, 3, 0}), 0.1f);
+  EXPECT_NEAR(std::abs(roof.Rotation().EulerAngles().y), 180, 1);
 }

@@ -8,6 +8,7 @@
 #include "gamedata/BaseItem.h"
 #include "inventory/ItemStacks.h"
 #include "presentation/control/BasePlayerCharacterController.h"
+#include "presentation/control/camera/IGameplayCameraController.h"
 #include "presentation/control/input/InputManager.h"
 #include "ui/framework/BaseUISceneGameplay.h"
 #include "ui/items/UICharacterHotkeys.h"
@@ -116,7 +117,7 @@ std::optional<Vector3> BasePlayerCharacterController::FindBuildingPlaceBelow(con
 // solid thing behind it is no building.
 bool BasePlayerCharacterController::PointsPast(const BuildingArea& area,
                                                std::span<const engine::PhysicsHit> behind) const {
-  constexpr float OVERHEAD = 2;  // metres
+  constexpr float OVERHEAD = 2.7f;  // metres: the next storey is higher, a floor that stands on a slope is not
   if (!area.entity || !constructingBuildingEntity->canBuildOnAnySurface || IsFlatWorld() ||
       area.transform->Position().y < PlayerCharacterEntity()->transform->Position().y + OVERHEAD)
     return false;
@@ -162,13 +163,58 @@ static bool IsWallFace(const engine::PhysicsHit& hit) {
   return !IsFlatWorld() && !hit.collider->IsTrigger() && std::abs(hit.normal.y) < STEEP;
 }
 
+// Walls have a hole before the hero: who points into it means what lies behind them.
+static bool IsSeenThrough(const Vector3& point, const GameObject* camera, const BasePlayerCharacterEntity& hero) {
+  constexpr float MIDDLE = 1, HOLE = 1;  // metres: how high the former is above his feet, how wide the latter around it
+  if (!camera) return false;
+  const Vector3 eye = camera->transform.Position();
+  const Vector3 way = hero.transform->Position() + Vector3{0, MIDDLE, 0} - eye;
+  if (way.Magnitude() < HOLE) return false;  // he looks through his own eyes
+  const float part = Dot(point - eye, way) / way.SqrMagnitude();
+  return part > 0 && part < 1 && Distance(point, eye + way * part) < HOLE;
+}
+
+// The socket that a wall stands in, if the preview would fit there too: the player sees that it is taken. Roofs, which
+// can be turned, don't count: one looks over them.
+static BuildingArea* FindSocketOf(const engine::PhysicsHit& wall, const BuildingEntity& preview,
+                                  PhysicFunctions& functions) {
+  constexpr float INSIDE = 0.01f;  // metres
+  for (const engine::PhysicsHit& below :
+       functions.RaycastDown(wall.point - wall.normal * INSIDE, GameInstance::Singleton()->GetBuildLayerMask(),
+                             GROUND_FINDING_DISTANCE, TRIGGERS)) {
+    auto* area = below.Object()->GetComponent<BuildingArea>();
+    if (below.point.y < wall.point.y && area && !area->allowRotateInSocket &&
+        std::ranges::count(preview.buildingTypes, area->buildingType) > 0)
+      return area;
+  }
+  return nullptr;
+}
+
+// Beside one of its kind, what is built goes on as that one does; before or behind it, it faces it. So two roofs make a
+// gable and four a longer one, without anybody turning them. In degrees, from how the socket is turned.
+static std::optional<float> TurnLikeNeighbour(const BuildingArea& socket, const BuildingEntity& preview,
+                                              PhysicFunctions& functions) {
+  constexpr float SIDE = 3.1f, LEVEL = 0.1f;  // metres: of what fits the grid, and a little more; as high as the other
+  const Vector3 place = socket.transform->Position();
+  for (const BuildingEntity* other : functions.FindGameEntitiesInDistance<BuildingEntity>(
+           place, SIDE, GameInstance::Singleton()->GetBuildLayerMask())) {
+    const Vector3 way = other->Position() - place;
+    if (other == &preview || other->EntityId() != preview.EntityId() || std::abs(way.y) > LEVEL ||
+        way.Magnitude() > SIDE || way.Magnitude() < LEVEL)
+      continue;
+    const bool isBeside = std::abs(Dot(way, other->Rotation() * Vector3::Right())) > SIDE / 2;
+    return other->Rotation().EulerAngles().y - socket.transform->Rotation().EulerAngles().y + (isBeside ? 0 : 180);
+  }
+  return std::nullopt;
+}
+
 std::optional<Vector3> BasePlayerCharacterController::FindBuildingPlace(const SendRay& sendRay,
                                                                         const IsPlace& isPlace) {
   if (!placeFunctions_) placeFunctions_ = std::make_unique<PhysicFunctions>();
   if (!groundFunctions_) groundFunctions_ = std::make_unique<PhysicFunctions>();
   const int32_t layers = GameInstance::Singleton()->GetBuildLayerMask();
   BuildingEntity& preview = *constructingBuildingEntity;
-  preview.buildingArea = nullptr;
+  const Ref<BuildingArea> before = std::exchange(preview.buildingArea, nullptr);
   preview.hitSurface = false;
   std::optional<Vector3> place;
   const std::span<const engine::PhysicsHit> hits = sendRay(*placeFunctions_, layers, TRIGGERS);
@@ -180,9 +226,18 @@ std::optional<Vector3> BasePlayerCharacterController::FindBuildingPlace(const Se
     if (isPlace && !isPlace(hit.point)) continue;
     const bool isFitting = area && std::ranges::count(preview.buildingTypes, area->buildingType) > 0;
     const bool isBuilding = object->GetComponentInParent<BuildingEntity>() != nullptr;
-    if (isBuilding && !isFitting && preview.canBuildOnAnySurface && IsWallFace(hit)) {
-      const Vector3 half = PreviewBounds().Extents();
-      return FindBuildingPlaceBelow(hit.point + hit.normal * std::max(half.x, half.z), isPlace);
+    if (isBuilding && !isFitting && IsWallFace(hit)) {
+      if (IsSeenThrough(hit.point, CacheGameplayCameraController().CameraTransform(), *PlayerCharacterEntity()))
+        continue;
+      if (preview.canBuildOnAnySurface) {
+        const Vector3 half = PreviewBounds().Extents();
+        return FindBuildingPlaceBelow(hit.point + hit.normal * std::max(half.x, half.z), isPlace);
+      }
+      if (BuildingArea* taken = FindSocketOf(hit, preview, *groundFunctions_)) {
+        preview.buildingArea = taken;
+        preview.hitSurface = true;
+        return taken->transform->Position();
+      }
     }
     if (area && PointsPast(*area, hits.subspan(static_cast<size_t>(&hit - hits.data()) + 1))) continue;
     Vector3 top = hit.point;
@@ -201,6 +256,10 @@ std::optional<Vector3> BasePlayerCharacterController::FindBuildingPlace(const Se
     preview.hitSurface = true;
     break;
   }
+  // From there on the player turns it.
+  if (const Ref<BuildingArea>& area = preview.buildingArea; area && area != before && area->allowRotateInSocket)
+    if (const std::optional<float> turn = TurnLikeNeighbour(*area, preview, *groundFunctions_))
+      preview.buildYRotation = buildYRotate = *turn;
   return place;
 }
 

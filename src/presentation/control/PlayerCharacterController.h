@@ -83,6 +83,7 @@ class PlayerCharacterController : public Described<PlayerCharacterController, Ba
 
   // ---- the pointer
   void PickUnderPointer(Vector2 pointer, bool isClick, bool isHold);
+  std::optional<Vector3> FindLandUnder(Vector2 pointer) const;
   bool ClickEntity(BaseGameEntity* entity);
   void Follow(BaseGameEntity& entity, TargetActionType action);
   void GoToTargetPosition();
@@ -113,6 +114,7 @@ class PlayerCharacterController : public Described<PlayerCharacterController, Ba
 
   // ---- the building
   void MovePlacedBuilding();
+  std::optional<Vector3> FindPlaceOutOfReach() const;
   Vector3 GetBuildingPlacePosition(const Vector3& position) const;
 
   Ref<NearbyEntityDetector> activatableEntityDetector_, itemDropEntityDetector_, enemyEntityDetector_;

@@ -11,10 +11,26 @@
 
 namespace Kalvora {
 
+// Who plays by mouse alone walks with what he holds: a click on ground that is out of reach leads there.
 void PlayerCharacterController::UseBuildingItem() {
   destination_.reset();
   StopMove();
-  BasePlayerCharacterController::UseBuildingItem();
+  const std::optional<Vector3> farOff = FindPlaceOutOfReach();
+  if (!farOff) return BasePlayerCharacterController::UseBuildingItem();
+  HoldBuilding(KindOfBuildingItem());
+  OnPointClickOnGround(*farOff);
+}
+
+std::optional<Vector3> PlayerCharacterController::FindPlaceOutOfReach() const {
+  if (!constructingBuildingEntity || InputManager::IsMobileInput() ||
+      controllerMode == PlayerCharacterControllerMode::WASD)
+    return std::nullopt;
+  const BuildingEntity& preview = *constructingBuildingEntity;
+  const Vector3 here = PlayerCharacterEntity()->transform->Position();
+  // Where nothing near enough to build on was pointed at, the preview stays where it was.
+  const std::optional<Vector3> place =
+      preview.hitSurface ? preview.Position() : FindLandUnder(engine::Input::Current().PointerPosition());
+  return place && !preview.IsPositionInBuildDistance(here, *place) ? place : std::nullopt;
 }
 
 AimPosition PlayerCharacterController::UpdateBuildAimControls(const Vector2& aimAxes, Ref<BuildingEntity> prefab) {

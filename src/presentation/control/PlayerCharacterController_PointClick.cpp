@@ -133,12 +133,20 @@ void PlayerCharacterController::PickUnderPointer(Vector2 pointer, bool isClick, 
     return;
   }
   // Hills too far away for anything on them to be meant: he sets out for them.
+  targetPosition_ = FindLandUnder(pointer);
+}
+
+std::optional<Vector3> PlayerCharacterController::FindLandUnder(Vector2 pointer) const {
   constexpr float HORIZON = 400;
+  const engine::Camera* camera = CacheGameplayCameraController().Camera();
+  if (!camera || IsFlatWorld()) return std::nullopt;
   engine::PhysicsHit hill;
   const engine::Ray ray = camera->ScreenPointToRay(pointer);
-  const engine::QueryFilter land{.layers = engine::LayerMask(game.GetGameEntityGroundDetectionLayerMask()),
-                                 .triggers = engine::QueryTriggers::Ignore};
-  if (engine::Physics3D().Raycast(ray.origin, ray.direction, HORIZON, hill, land)) targetPosition_ = hill.point;
+  const engine::QueryFilter land{
+      .layers = engine::LayerMask(GameInstance::Singleton()->GetGameEntityGroundDetectionLayerMask()),
+      .triggers = engine::QueryTriggers::Ignore};
+  if (!engine::Physics3D().Raycast(ray.origin, ray.direction, HORIZON, hill, land)) return std::nullopt;
+  return hill.point;
 }
 
 // False: it is nothing that one can do anything with, so the click goes past it.

@@ -5,6 +5,7 @@
 #include "presentation/control/BasePlayerCharacterController.h"
 #include "ui/framework/FillWidgets.h"
 #include "world/buildings/BuildingEntity.h"
+#include "world/buildings/BuildingMaterial.h"
 
 namespace Kalvora {
 
@@ -32,9 +33,15 @@ void UIConstructBuilding::Update() {
   const BuildingEntity* building = PlacedBuilding();
   if (buttonConfirm) buttonConfirm->SetInteractable(building && building->CanBuild());
 }
+// Where one of its kind has just been built, the preview isn't shown: nothing has gone wrong there.
+static bool IsSeen(const BuildingEntity& preview) {
+  const auto* part = preview.gameObject->GetComponentInChildren<BuildingMaterial>();
+  return !part || !part->meshRenderer || part->meshRenderer->IsEnabled();
+}
+
 void UIWhyNotHere::Update() {
   const BuildingEntity* building = PlacedBuilding();
-  const UITextKeys whyNot = building ? building->WhyNotHere() : UITextKeys::NONE;
+  const UITextKeys whyNot = building && IsSeen(*building) ? building->WhyNotHere() : UITextKeys::NONE;
   if (std::exchange(shown_, whyNot) == whyNot || !text) return;
   WriteTextOrHide(text, whyNot == UITextKeys::NONE ? std::string() : LanguageManager::GetText(whyNot));
 }

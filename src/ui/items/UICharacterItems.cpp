@@ -5,6 +5,7 @@
 #include "gamedata/BaseItem.h"
 #include "inventory/ItemStacks.h"
 #include "ui/items/ListFilters.h"
+#include "ui/items/OpenServices.h"
 #include "ui/items/UICharacterItemDragHandler.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 
@@ -122,7 +123,7 @@ void UICharacterItems::SelectAgain(UICharacterItem& entry) {
 void UICharacterItems::OnSelect(UICharacterItem& entry) {
   if (!entry.Item()) return CacheSelectionManager().DeselectSelectedUI();
   if (CacheSelectionManager().selectionMode == UISelectionMode::SelectMultiple) return;
-  UIListWindow::OnSelect(entry);
+  if (!HandToOpenService(entry)) UIListWindow::OnSelect(entry);
 }
 
 void UICharacterItems::OnDeselect(UICharacterItem& /*entry*/) {

@@ -3,6 +3,7 @@
 #include "engine/base/Text.h"
 #include "gamedata/ItemExtension.h"
 #include "inventory/ItemStacks.h"
+#include "ui/items/OpenServices.h"
 #include "ui/items/UICharacterItemDragHandler.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 
@@ -106,7 +107,7 @@ void UIEquipItems::SelectAgain(UICharacterItem& slot) {
 
 void UIEquipItems::OnSelect(UICharacterItem& slot) {
   if (!slot.Item()) return CacheSelectionManager().DeselectSelectedUI();
-  UIListWindow::OnSelect(slot);
+  if (!HandToOpenService(slot)) UIListWindow::OnSelect(slot);
 }
 
 void UIEquipItems::ShowPlayingCharacter(IPlayerCharacterData& character) { UpdateData(&character); }

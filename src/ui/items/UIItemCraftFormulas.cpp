@@ -27,6 +27,7 @@ void UIItemCraftFormula::Describe(ClassBuilder<UIItemCraftFormula>& entry) {
 
 void UIItemCraftFormula::ShowSameAs(const UISelectionEntry<ItemCraftFormula*>& other) {
   craftFormulaManager = static_cast<const UIItemCraftFormula&>(other).craftFormulaManager;
+  if (inputAmount && other.Data() != Data()) inputAmount->SetText("");  // so many of another one were meant
   SetData(other.Data());
 }
 
@@ -59,7 +60,8 @@ void UIItemCraftFormula::OnClickAppend() {
 // ---------------------------------------------------------------- the list
 
 void UIItemCraftFormulas::Describe(ClassBuilder<UIItemCraftFormulas>& list) {
-  list.Fields<&UIItemCraftFormulas::filterCategories>();
+  list.Fields<&UIItemCraftFormulas::filterCategories, &UIItemCraftFormulas::kinds>()
+      .Methods<&UIItemCraftFormulas::ShowOnly>();
 }
 
 ICraftingQueueSource* UIItemCraftFormulas::Source() const {
@@ -82,10 +84,27 @@ void UIItemCraftFormulas::UpdateData() {
 
 bool UIItemCraftFormulas::IsListed(const ItemCraftFormula& formula) const {
   const BaseItem* item = formula.itemCraft.craftingItem;
-  return item && (AllowsCategoryOf(formula, filterCategories) || AllowsCategoryOf(*item, filterCategories));
+  return item && (!OffersSeveralKinds() || Allows(shownTypes_, item->ItemType())) &&
+         (AllowsCategoryOf(formula, filterCategories) || AllowsCategoryOf(*item, filterCategories));
+}
+
+// A furnace only melts ore: there is nothing to choose from.
+bool UIItemCraftFormulas::OffersSeveralKinds() const {
+  const auto kind = [](const ItemCraftFormula* formula) {
+    const BaseItem* item = formula->itemCraft.craftingItem;
+    return item ? item->ItemType() : ItemType::Junk;
+  };
+  return std::ranges::adjacent_find(loadedList_, std::ranges::not_equal_to(), kind) != loadedList_.end();
+}
+
+void UIItemCraftFormulas::ShowOnly(const std::vector<ItemType>& types) {
+  if (shownTypes_ == types) return;
+  shownTypes_ = types;
+  GenerateList();
 }
 
 void UIItemCraftFormulas::GenerateList() {
+  ShowWhen(OffersSeveralKinds(), kinds);
   UIListWindow::GenerateList(loadedList_, [this](int, ItemCraftFormula* formula, UIItemCraftFormula& entry) {
     if (!IsListed(*formula)) return false;
     entry.craftFormulaManager = this;

@@ -8,6 +8,7 @@
 namespace Kalvora {
 
 class ICraftingQueueSource;
+enum class ItemType : uint8_t;
 class UICraftingQueueItems;
 class UIItemCraftFormulas;
 
@@ -39,10 +40,12 @@ class UIItemCraftFormulas
  public:
   static void Describe(ClassBuilder<UIItemCraftFormulas>& list);
   std::vector<std::string> filterCategories;  // of the formula or of what it makes; empty: all
+  Ref<GameObject> kinds;                      // the tabs, where several kinds of things are offered
   Ref<UICraftingQueueItems> craftingQueueManager;
 
   virtual void UpdateData();    // what its place offers; without a place, what a player makes by hand
   virtual void GenerateList();  // from LoadedList, as after a change of the filters
+  void ShowOnly(const std::vector<ItemType>& types);  // what makes these, for tabs; without any, all
   const std::vector<ItemCraftFormula*>& LoadedList() const { return loadedList_; }
 
   ICraftingQueueSource* Source() const;  // the place; none without one
@@ -50,7 +53,9 @@ class UIItemCraftFormulas
 
  private:
   bool IsListed(const ItemCraftFormula& formula) const;
+  bool OffersSeveralKinds() const;
 
+  std::vector<ItemType> shownTypes_;
   std::vector<ItemCraftFormula*> loadedList_;
 };
 

@@ -173,6 +173,8 @@ TEST(CraftingWindows, OrderWhatThePlaceOffers) {
     orders.Frame();
   }
   EXPECT_EQ(orders.Queue(), "3 Potions 1 Potions 1 Potions ");
+  orders.Click("Arrow");
+  EXPECT_EQ(dialog.inputAmount->GetText(), "") << "so many of another thing were meant";
   EXPECT_FALSE(orders.window.listEmptyObject->IsActive());
   orders.furnace.maxQueueSize = 3;
   orders.Frame();
@@ -183,10 +185,13 @@ TEST(CraftingWindows, OrderWhatThePlaceOffers) {
   orders.arrow.category = "Weapon";
   formulas.filterCategories = {" weapon"};
   formulas.GenerateList();
-  EXPECT_THAT(orders.Listed<UIItemCraftFormula>("Formulas"), ElementsAre("Arrow"));
+  EXPECT_THAT(orders.Listed<UIItemCraftFormula>("Formulas"), ElementsAre("Arrow*"));
   formulas.filterCategories.clear();
+  orders.Click("Supplies");
+  EXPECT_THAT(orders.Listed<UIItemCraftFormula>("Formulas"), ElementsAre("Potion"));
   orders.window.ShowPlayerCraftingQueue();
   orders.Frame();
+  EXPECT_FALSE(formulas.kinds->IsActive()) << "there is but one kind";
   EXPECT_EQ(orders.window.Source(), &orders.hero.Crafting());
   EXPECT_THAT(orders.Listed<UIItemCraftFormula>("Formulas"), ElementsAre("Letter"));
 }

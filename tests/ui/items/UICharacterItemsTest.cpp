@@ -138,9 +138,7 @@ TEST(UICharacterItems, OfferWhatFitsTheItemAndTheOpenWindows) {
   } cases[] = {
       {"Dagger", false, nullptr, "Equip SocketEnhance Drop "},
       {"Dagger", true, nullptr, "Equip Refine Repair SocketEnhance Dismantle Drop "},
-      {"Dagger", false, &StubWindows::isRefineOpen, "Equip Refine SocketEnhance Drop "},
       {"Dagger", true, &StubWindows::isRefineOpen, "Equip Refine Repair SocketEnhance Dismantle Drop "},
-      {"Dagger", false, &StubWindows::isDismantleOpen, "Equip SocketEnhance Dismantle Drop "},
       {"Potion", false, nullptr, "Use Drop "},
       {"Potion", true, &StubWindows::isShopOpen, "Use Sell Drop "},
       {"Stone", false, &StubWindows::isStorageOpen, "MoveToStorage Drop "},
@@ -155,6 +153,13 @@ TEST(UICharacterItems, OfferWhatFitsTheItemAndTheOpenWindows) {
     if (each.open) bag.windows.*each.open = false;
     bag.dialog.Hide();
   }
+  // To a smith who waits for it, a click hands it at once.
+  bag.windows.isRefineOpen = true;
+  bag.Choose("Dagger");
+  EXPECT_EQ(bag.windows.shown.substr(0, 6), "Refine");
+  EXPECT_EQ(bag.Explained(), "nothing");
+  bag.Choose("Stone");
+  EXPECT_EQ(bag.Explained(), "Stone") << "he can't do anything for it";
   // An item that isn't the player's, such as a reward, has no buttons.
   bag.instance.canRefineItemByPlayer = bag.instance.canRepairItemByPlayer = false;
   bag.windows.isRefineOpen = bag.windows.isRepairOpen = true;
