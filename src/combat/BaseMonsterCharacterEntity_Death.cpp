@@ -26,6 +26,19 @@ static BasePlayerCharacterEntity* PlayerBehind(BaseCharacterEntity* attacker) {
   return engine::Cast<BasePlayerCharacterEntity>(attacker);
 }
 
+static const PartyData* PartyOf(const BasePlayerCharacterEntity& player) {
+  IServerPartyHandlers* parties = GameInstance::ServerPartyHandlers();
+  return parties && player.PartyId() > 0 ? parties->TryGetParty(player.PartyId()) : nullptr;
+}
+// The party's members who are in the game.
+static std::vector<BasePlayerCharacterEntity*> OnlineMembers(const PartyData& party) {
+  std::vector<BasePlayerCharacterEntity*> members;
+  if (IServerUserHandlers* users = GameInstance::ServerUserHandlers())
+    for (const auto& [id, summary] : party.members)
+      if (auto* member = users->TryGetPlayerCharacterById(id)) members.push_back(member);
+  return members;
+}
+
 void BaseMonsterCharacterEntity::Killed(const EntityInfo& lastAttacker) {
   if (life_.HasEnded()) return;  // it was killed before, and later hits bring nothing
   BaseCharacterEntity::Killed(lastAttacker);
@@ -36,23 +49,18 @@ void BaseMonsterCharacterEntity::Killed(const EntityInfo& lastAttacker) {
   std::set<BasePlayerCharacterEntity*> hunters{PlayerBehind(lastAttacker.TryGetEntity<BaseCharacterEntity>())};
   for (const ReceivedDamageRecord& record : receivedDamageRecords_)
     if (record.totalReceivedDamage > 0) hunters.insert(PlayerBehind(record.attacker));
+  hunters.erase(nullptr);
+  // And of the friends who share the reward: who heals, or strikes too late, has hunted as well.
+  for (const BasePlayerCharacterEntity* hunter : std::set(hunters))
+    if (const PartyData* party = PartyOf(*hunter); party && party->shareExp)
+      for (BasePlayerCharacterEntity* member : OnlineMembers(*party)) hunters.insert(member);
   if (characterDatabase) DropItems(RewardAttackers());
   receivedDamageRecords_.clear();
-  for (BasePlayerCharacterEntity* hunter : hunters)
-    if (hunter) hunter->OnKillMonster(*this);
+  for (BasePlayerCharacterEntity* hunter : hunters) hunter->OnKillMonster(*this);
   DestroyAndRespawn();
 }
 
 // ---------------------------------------------------------------- rewards
-
-// The party's members who are in the game.
-static std::vector<BasePlayerCharacterEntity*> OnlineMembers(const PartyData& party) {
-  std::vector<BasePlayerCharacterEntity*> members;
-  if (IServerUserHandlers* users = GameInstance::ServerUserHandlers())
-    for (const auto& [id, summary] : party.members)
-      if (auto* member = users->TryGetPlayerCharacterById(id)) members.push_back(member);
-  return members;
-}
 
 // Gives the guild its part; answers which that is.
 static float ShareWithGuild(BasePlayerCharacterEntity& player, const Reward& reward, float share) {
@@ -78,7 +86,6 @@ static void RewardExpWithPet(BasePlayerCharacterEntity& player, const Reward& re
 
 std::set<std::string> BaseMonsterCharacterEntity::RewardAttackers() {
   const Reward reward = GameInstance::Singleton()->gameplayRule->MakeMonsterReward(*characterDatabase, Level());
-  IServerPartyHandlers* parties = GameInstance::ServerPartyHandlers();
   std::set<std::string> looters;  // the player who has hurt it most, and his party if it shares items
   float highestShare = 0;
   for (const auto& [attacker, lastTime, totalDamage] : std::exchange(receivedDamageRecords_, {})) {
@@ -93,7 +100,7 @@ std::set<std::string> BaseMonsterCharacterEntity::RewardAttackers() {
     const float expShare = share * (1 - ShareWithGuild(*player, reward, share));
 
     bool isExpShared = false, areItemsShared = false;
-    if (const PartyData* party = parties && player->PartyId() > 0 ? parties->TryGetParty(player->PartyId()) : nullptr) {
+    if (const PartyData* party = PartyOf(*player)) {
       const std::vector<BasePlayerCharacterEntity*> members = OnlineMembers(*party);
       const auto count = static_cast<float>(members.size());
       isExpShared = party->shareExp && !members.empty();

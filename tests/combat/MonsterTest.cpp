@@ -37,6 +37,12 @@ class MonsterEntities : public testing::Test, public Glade {
       users.AddPlayerCharacter(users.PlayerCharactersCount(), *player);
     }
   }
+  void HuntBoars(Fighter& player) {
+    auto& quest = game.Make<Quest>("Boars");
+    quest.tasks = {{.taskType = QuestTaskType::KillMonster, .monsterCharacterAmount = {&kind, 3}}};
+    GameInstance::AddQuests({&quest});
+    player.AcceptQuest(quest.DataId());
+  }
   engine::GameObject& registries = engine::CreateObject("Registries");
   DefaultServerUserHandlers& users = registries.AddComponent<DefaultServerUserHandlers>();
   DefaultServerPartyHandlers& parties = registries.AddComponent<DefaultServerPartyHandlers>();
@@ -125,10 +131,7 @@ TEST_F(MonsterEntities, GiveEachWhatItHasDone) {
 
 TEST_F(MonsterEntities, CountForWhoeverCalledTheAttacker) {
   MonsterCharacterEntity& wolf = MakeMonster({.summoner = &hero});
-  auto& quest = game.Make<Quest>("Boars");
-  quest.tasks = {{.taskType = QuestTaskType::KillMonster, .monsterCharacterAmount = {&kind, 3}}};
-  GameInstance::AddQuests({&quest});
-  hero.AcceptQuest(quest.DataId());
+  HuntBoars(hero);
   Hurt(boar, wolf, 100);
   boar.Killed(friendOfHero.GetInfo());  // the last blow takes nothing from who has hurt it
   EXPECT_EQ(hero.Exp(), 100);
@@ -137,6 +140,20 @@ TEST_F(MonsterEntities, CountForWhoeverCalledTheAttacker) {
   Hurt(wolf, friendOfHero, 100);
   wolf.Killed(friendOfHero.GetInfo());
   EXPECT_EQ(friendOfHero.Exp(), 0) << "nobody is paid for summoned ones";
+}
+
+TEST_F(MonsterEntities, CountForFriendsWhoShareTheReward) {
+  HuntBoars(friendOfHero);
+  for (const bool sharesExp : {false, true}) {
+    PartyData party(3, sharesExp, false, "Hero");
+    party.AddMember({.id = "Friend"});
+    parties.SetParty(3, party);
+    hero.SetPartyId(3);
+    MonsterCharacterEntity& hunted = MakeMonster({});
+    Hurt(hunted, hero, 100);
+    hunted.Killed(hero.GetInfo());
+    EXPECT_EQ(friendOfHero.Quests()[0]->CountKillMonster(kind.DataId()), sharesExp ? 1 : 0);
+  }
 }
 
 TEST_F(MonsterEntities, RewardPartiesAndGuilds) {

@@ -73,6 +73,12 @@ void GamePlayer::Click(std::string_view words) {
 bool GamePlayer::TryToClick(std::string_view words, double seconds) {
   if (!Sees(words, seconds)) return false;
   Wait(0.1);  // the text may still be moving
+  const auto canBePressed = [&] {
+    const engine::GameObject* text = Find(words);
+    const auto* control = text ? text->GetComponentInParent<engine::Control>() : nullptr;
+    return !control || control->IsInteractable();
+  };
+  Until(canBePressed, 2);
   if (const engine::GameObject* text = Find(words)) BringIntoView(*text);
   const engine::GameObject* text = Find(words);
   if (!text) return false;

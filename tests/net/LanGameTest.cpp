@@ -76,6 +76,25 @@ TEST_F(LanGame, IsHostedFoundAndPlayedTogether) {
     EXPECT_NEAR(each->Run([] { return GameInstance::Singleton()->dayNightTimeUpdater->TimeOfDay(); }), 23, 0.1f);
 }
 
+TEST_F(LanGame, FriendsHearEachOtherWhereverTheyAre) {
+  Player &host = Start("Rowan"), &guest = Start("Maud");
+  Play(host, StartType::Host, "Rowan");
+  ASSERT_TRUE(Until([&] { return host.Me() != nullptr; }));
+  std::vector<std::string> heard;
+  host.Run([&] {
+    ClientGenericActions::OnClientReceiveChatMessage().Add(
+        nullptr, [&](const ChatMessage& line) { heard.push_back(line.sender + ": " + line.message); });
+  });
+  Play(guest, StartType::Client, "Maud");
+  ASSERT_TRUE(Until([&] { return guest.Me() != nullptr; }));
+  host.Run([&] { host.manager->Find<Hero>(guest.Me()->ObjectId())->Teleport({90, 0, 60}, {}); });
+  guest.Run([] { GameInstance::ClientChatHandlers()->SendChatMessage({.message = "Where are you?"}); });
+  EXPECT_TRUE(Until([&] { return heard.size() == 2; }));
+  guest.Run([&] { guest.manager->StopHost(); });
+  EXPECT_TRUE(Until([&] { return heard.size() == 3; }));
+  EXPECT_EQ(heard, (std::vector<std::string>{": Maud has come to play.", "Maud: Where are you?", ": Maud has left."}));
+}
+
 // A house with a door, and a campfire beside it. Each part is placed with a preview, as players do.
 TEST_F(LanGame, WhatIsBuiltStandsThereNextTime) {
   Player* host = &Start("Rowan");

@@ -189,11 +189,19 @@ static void ForgetStorages(const ServerHandlers& handlers, const std::string& ho
       left.push_back(id);
   for (const StorageId& id : left) storages.Remove(id);
 }
+void DadEzuNetworkManager::TellOthers(ConnectionId connection, const std::string& what) {
+  for (const engine::NetworkPlayer* player : Players())
+    if (player->connection != connection)
+      server.Send(player->connection, GameNetworkingConsts::CHAT, {.channel = ChatChannel::System, .message = what});
+}
 void DadEzuNetworkManager::OnPeerDisconnected(ConnectionId connection, const engine::DisconnectInfo& info) {
   UnregisterPlayerCharacter(connection);
   joiners.Remove(connection);
   questions_.Remove(connection);
+  const Guest gone = guests_.Get(connection);
   guests_.Remove(connection);
+  const auto isBack = [&](const auto& guest) { return guest.second.characterId == gone.characterId; };
+  if (!gone.name.empty() && std::ranges::none_of(guests_, isBack)) TellOthers(connection, gone.name + " has left.");
   ForgetStorages(serverHandlers, selectedCharacter ? selectedCharacter->Id() : "");
   BaseGameNetworkManager::OnPeerDisconnected(connection, info);
 }
@@ -324,11 +332,7 @@ void DadEzuNetworkManager::WarpCharacter(BasePlayerCharacterEntity& character, c
   if (IServerBuildingHandlers* buildings = serverHandlers.serverBuildingHandlers) buildings->ClearBuildings();
   if (IServerStorageHandlers* storages = serverHandlers.serverStorageHandlers) storages->ClearStorage();
   RememberCharacter();
-  for (const engine::ConnectionId guest : server.Connections())
-    if (guest != ClientConnectionId())
-      server.Send(guest, GameNetworkingConsts::CHAT,
-                  {.channel = ChatChannel::System,
-                   .message = engine::Str(character.CharacterName(), " leads the way, and everybody goes along.")});
+  TellOthers(character.ConnectionId(), character.CharacterName() + " leads the way, and everybody goes along.");
   joiners.Clear();  // they follow too, and bring their characters anew
   SetCurrentMapInfo(map);
   entrance = position;

@@ -99,6 +99,7 @@ class DadEzuNetworkManager : public Described<DadEzuNetworkManager, BaseGameNetw
   std::string WhyNotJoin(engine::ConnectionId connection, const PlayerCharacterData& character) const;
   void TurnAway(engine::ConnectionId connection, const std::string& textKey);
   std::string NameBesideOthers(const IPlayerCharacterData& newcomer) const;
+  void TellOthers(engine::ConnectionId connection, const std::string& what);  // all players but that one
 
   void LoadPeople();
   void SavePeople(const IPlayerCharacterData& host) const;

@@ -211,7 +211,10 @@ Task<bool> DadEzuNetworkManager::DeserializeClientReadyData(ConnectionId connect
     KeepUsable(stored);
     joiner.storageItems.emplace().Assign(stored);
     Guest& guest = guests_[connection];
-    if (guest.name.empty()) guest.name = NameBesideOthers(*joiner.character);  // kept from map to map
+    if (guest.name.empty()) {
+      guest.name = NameBesideOthers(*joiner.character);  // kept from map to map
+      TellOthers(connection, guest.name + " has come to play.");
+    }
     joiner.character->SetCharacterName(guest.name);
     hasPlayedHere_.insert(guest.characterId);
   }

@@ -5,6 +5,8 @@
 #include "gamedata/Attributes.h"
 #include "gamedata/BaseItem.h"
 #include "net/client/ClientGenericActions.h"
+#include "net/manager/BaseGameNetworkManager.h"
+#include "net/messages/GameMessages.h"
 #include "ui/framework/FillWidgets.h"
 #include "ui/framework/UISceneGlobal.h"
 
@@ -23,6 +25,7 @@ void UIGameMessageHandler::Describe(ClassBuilder<UIGameMessageHandler>& ticker) 
 template <class Listen>
 void UIGameMessageHandler::ForEachNotice(Listen listen) {
   listen(ClientGenericActions::OnClientReceiveGameMessage(), &UIGameMessageHandler::OnReceiveGameMessage);
+  listen(ClientGenericActions::OnClientReceiveChatMessage(), &UIGameMessageHandler::OnReceiveChat);
   listen(ClientGenericActions::OnNotifyRewardExp(), &UIGameMessageHandler::OnNotifyRewardExp);
   listen(ClientGenericActions::OnNotifyRewardGold(), &UIGameMessageHandler::OnNotifyRewardGold);
   listen(ClientGenericActions::OnNotifyRewardItem(), &UIGameMessageHandler::OnNotifyRewardItem);
@@ -54,6 +57,11 @@ void UIGameMessageHandler::OnReceiveGameMessage(UITextKeys message) {
   if (engine::EnumName(message).starts_with("UI_ERROR")) line.SetColor(errorMessageColor);
   line.SetText(LanguageManager::GetText(message));
   newMessage_ = &line;
+}
+// What the game announces stands in the chat as well, where nobody looks in a fight.
+void UIGameMessageHandler::OnReceiveChat(const ChatMessage& line) {
+  if (!messagePrefab || line.sender != BaseGameNetworkManager::CHAT_SYSTEM_ANNOUNCER_SENDER) return;
+  AddMessage(*messagePrefab).SetText(LanguageManager::Translate(line.message));
 }
 // Removes a new line that a dialog says too: the window that asked the server may show the answer there.
 void UIGameMessageHandler::LateUpdate() {

@@ -1,11 +1,13 @@
-// Short lines that tell the player what has just happened, and go by themselves: messages of the game, and what he was
-// given. Who has something to say besides makes a line with AddMessage.
+// Short lines that tell the player what has just happened, and go by themselves: messages and announcements of the
+// game, and what he was given. Who has something to say besides makes a line with AddMessage.
 #pragma once
 
 #include "core/localisation/LanguageManager.h"
 #include "ui/framework/Wrappers.h"
 
 namespace Kalvora {
+
+struct ChatMessage;
 
 class UIGameMessageHandler : public Described<UIGameMessageHandler, Component> {
  public:
@@ -22,6 +24,7 @@ class UIGameMessageHandler : public Described<UIGameMessageHandler, Component> {
 
   TextWrapper& AddMessage(const TextWrapper& prefab);
   void OnReceiveGameMessage(UITextKeys message);
+  void OnReceiveChat(const ChatMessage& line);
   void OnNotifyRewardExp(int32_t exp);
   void OnNotifyRewardGold(int32_t gold);
   void OnNotifyRewardItem(int32_t dataId, int16_t amount);

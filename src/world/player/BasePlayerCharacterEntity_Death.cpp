@@ -9,8 +9,11 @@
 #include "gamedata/MapInfo.h"
 #include "gamedata/SimpleResurrectionSkill.h"
 #include "inventory/ItemStacks.h"
+#include "net/GameNetworkingConsts.h"
 #include "net/manager/BaseGameNetworkManager.h"
+#include "net/messages/GameMessages.h"
 #include "net/server/ServerGroups.h"
+#include "net/server/ServerNotices.h"
 #include "net/server/ServerUsers.h"
 #include "net/social/SocialGroups.h"
 #include "world/objects/ItemDropEntity.h"
@@ -35,7 +38,14 @@ void BasePlayerCharacterEntity::Killed(const EntityInfo& lastAttacker) {
   BaseCharacterEntity::Killed(lastAttacker);
   const BaseMapInfo* map = CurrentMapInfo();
   IServerCharacterHandlers* characters = GameInstance::ServerCharacterHandlers();
-  if (map && map->AutoRespawnWhenDead() && characters) characters->Respawn(0, *this);
+  if (!map || !map->AutoRespawnWhenDead() || !characters) return;
+  characters->Respawn(0, *this);
+  if (IServerGameMessageHandlers* notices = GameInstance::ServerGameMessageHandlers())
+    notices->Send(ConnectionId(), GameNetworkingConsts::CHAT,
+                  {.channel = ChatChannel::System,
+                   .message = "You have fallen, and are back where it is safe.",
+                   .sender = std::string(BaseGameNetworkManager::CHAT_SYSTEM_ANNOUNCER_SENDER),
+                   .sendByServer = true});
 }
 
 void BasePlayerCharacterEntity::LoseExp() {

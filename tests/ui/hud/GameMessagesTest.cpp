@@ -4,6 +4,7 @@
 #include "gamedata/Attributes.h"
 #include "gamedata/EquipmentItems.h"
 #include "net/client/ClientGenericActions.h"
+#include "net/messages/GameMessages.h"
 #include "tests/kit/GameWindow.h"
 #include "ui/framework/UISceneGlobal.h"
 #include "ui/hud/UIGameMessageHandler.h"
@@ -58,6 +59,18 @@ TEST(GameMessages, TellWhatHappensAndGoByThemselves) {
   window.Frame();  // a party's shares of one reward arrive one by one
   for (const int32_t part : {40, 30, 2}) ClientGenericActions::NotifyRewardGold(part);
   EXPECT_THAT(window.Texts(), ElementsAre("Obtain 1 Gold", "Obtain 72 Gold"));
+}
+
+TEST(GameMessages, RepeatWhatTheGameAnnouncesInTheChat) {
+  GameWindow window("ui/Panel");
+  auto& ticker = engine::CreateObject("Ticker").AddComponent<UIGameMessageHandler>();
+  ticker.messagePrefab = window.assets.Load<TextWrapper>("ui/hud/Message");
+  ticker.messageContainer = &engine::CreateObject("Lines", window.canvas);
+  ticker.visibleDuration = 3;
+  for (const std::string sender : {"", "Maud", "SYSTEM_ANNOUNCER"})
+    ClientGenericActions::ClientReceiveChatMessage(
+        {.channel = ChatChannel::System, .message = "said by " + sender, .sender = sender});
+  EXPECT_THAT(window.Texts(), ElementsAre("said by SYSTEM_ANNOUNCER"));
 }
 
 TEST(GameMessages, SayNothingThatADialogSaysToo) {

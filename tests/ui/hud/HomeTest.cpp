@@ -158,7 +158,7 @@ static void FindEachOther(HomeFriends& friends, HomeScreen& host, HomeScreen& gu
   host.Click("Play");
   ASSERT_TRUE(friends.Until([&] { return HomeFriends::HeroOf(host); }));
   guest.Click("Join a friend");
-  EXPECT_TRUE(guest.Reads("Listening for games on your network ..."));
+  EXPECT_TRUE(guest.Reads("Listening for games on your network ... One of you has to host one."));
   HomeFriends::Hear(guest, host);
   guest.Click("Rowan");
   guest.hand.Click("ButtonJoin");

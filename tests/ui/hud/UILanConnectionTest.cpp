@@ -29,7 +29,7 @@ TEST(UILanConnection, KeepsEachHostOnceAndTheOneThatWasPicked) {
   for (const std::string& noise : {std::string(), Said("", "Nobody"), Said("long", std::string(500, 'x')),
                                    std::string("{"), std::string("[]"), std::string(R"({"id": 3})")})
     panel.OnReceivedBroadcast({"10.0.0.66", 1}, noise);
-  EXPECT_THAT(window.Texts(), Contains("Listening for games on your network ..."));
+  EXPECT_THAT(window.Texts(), Contains("Listening for games on your network ... One of you has to host one."));
 
   panel.OnReceivedBroadcast({"10.0.0.1", 1}, Said("a", "Ann", 3));
   EXPECT_EQ(panel.GetSelectedRemoteEndPoint()->address, "10.0.0.1") << "the first one is selected by itself";

@@ -1,6 +1,7 @@
 // The windows for friends, friend requests and the search. The test gives the server's answers.
 #include "ui/hud/social/UIFriend.h"
 
+#include "engine/ui/Pointers.h"
 #include "net/client/ClientSocialActions.h"
 #include "net/messages/FriendMessages.h"
 #include "tests/ui/hud/social/SocialWindow.h"
@@ -122,6 +123,7 @@ TEST(UIFriend, FailedSearchKeepsWhatWasFound) {
   game.Click("Search");
   game.Frames(2);
   ASSERT_EQ(game.searches.asked.size(), 1u) << "before anything was typed";
+  EXPECT_TRUE(engine::Pointers::Current().FocusedField()) << "letters of the name would call windows";
   EXPECT_EQ(game.searches.asked[0].characterName, "");
   game.searches.Answer(AckCode::Success, {{}, People({"Ben"})});
   auto& search = game.Get<UIFindCharacters>("Search");
