@@ -22,7 +22,7 @@ static const engine::Register<UINpcDialog> registered;
 void UINpcDialog::Describe(ClassBuilder<UINpcDialog>& window) {
   DescribeGameData(window);
   window
-      .Fields<&UINpcDialog::uiMenuPrefab, &UINpcDialog::uiMenuContainer, &UINpcDialog::uiMenuRoot,
+      .Fields<&UINpcDialog::uiMenuPrefab, &UINpcDialog::uiMenuContainer, &UINpcDialog::uiMenuRoot, &UINpcDialog::uiBack,
               &UINpcDialog::uiSellItemDialog, &UINpcDialog::uiSellItemPrefab, &UINpcDialog::uiSellItemContainer,
               &UINpcDialog::uiSellItemRoot, &UINpcDialog::uiCharacterQuest, &UINpcDialog::uiCraftItem>()
       .Fields<&UINpcDialog::onSwitchToNormalDialog, &UINpcDialog::onSwitchToQuestDialog,
@@ -31,7 +31,7 @@ void UINpcDialog::Describe(ClassBuilder<UINpcDialog>& window) {
               &UINpcDialog::onSwitchToRefineItemDialog, &UINpcDialog::onSwitchToDismantleItemDialog,
               &UINpcDialog::onSwitchToPlayerStorageDialog, &UINpcDialog::onSwitchToGuildStorageDialog,
               &UINpcDialog::onSwitchToRepairItemDialog>()
-      .Methods<&UINpcDialog::OnClickClose>();
+      .Methods<&UINpcDialog::OnClickBack, &UINpcDialog::OnClickClose>();
 #define MESSAGE(name, text) window.Fields<&UINpcDialog::message##name, &UINpcDialog::message##name##Titles>();
 #include "ui/hud/NpcDialogMessages.def"
 }
@@ -61,6 +61,8 @@ void UINpcDialog::UpdateData() {
 
 void UINpcDialog::ShowMenus(const std::vector<UINpcDialogMenuAction>& menus) {
   ShowWhen(!menus.empty(), uiMenuRoot);
+  const auto* dialog = engine::Cast<NpcDialog>(Data());
+  ShowWhen(dialog && dialog->type == NpcDialogType::Quest && menus.size() == 1, uiBack);
   if (!uiMenuPrefab) return;
   int key = 0;
   UIList::Cached(menuList_, *this, uiMenuPrefab, uiMenuContainer)
@@ -82,6 +84,12 @@ void UINpcDialog::Answer(int32_t menuIndex) {
   if (player->NpcAction().CallServerSelectNpcDialogMenu(static_cast<uint8_t>(menuIndex))) answeredUntil_ = now + 1;
 }
 
+void UINpcDialog::OnClickBack() {
+  const BasePlayerCharacterEntity* player = PlayingCharacterEntity();
+  const NpcEntity* person = player ? player->TryGetTargetEntity<NpcEntity>() : nullptr;
+  if (person) player->NpcAction().CallServerNpcActivate(person->ObjectId());
+  else OnClickClose();
+}
 void UINpcDialog::OnClickClose() {
   Hide();
   if (const BasePlayerCharacterEntity* player = PlayingCharacterEntity()) player->NpcAction().CallServerHideNpcDialog();

@@ -26,6 +26,7 @@ class UINpcDialog : public Described<UINpcDialog, UISelectionEntry<BaseNpcDialog
   Ref<UINpcDialogMenu> uiMenuPrefab;  // the answers
   Ref<GameObject> uiMenuContainer;
   Ref<GameObject> uiMenuRoot;           // shown while there are any
+  Ref<GameObject> uiBack;               // shown where a quest leaves no other choice: leads back to the first words
   Ref<UINpcSellItem> uiSellItemDialog;  // explains the ware that is selected
   Ref<UINpcSellItem> uiSellItemPrefab;
   Ref<GameObject> uiSellItemContainer;
@@ -51,6 +52,7 @@ class UINpcDialog : public Described<UINpcDialog, UISelectionEntry<BaseNpcDialog
 
   // ---- what the player does
   void Answer(int32_t menuIndex);  // once to each dialog
+  void OnClickBack();              // begins the talk anew
   void OnClickClose();             // hangs up
 
   UINpcSellItemSelectionManager& CacheSellItemSelectionManager();

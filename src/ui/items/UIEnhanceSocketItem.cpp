@@ -75,9 +75,6 @@ void UIEnhanceSocketItem::OnUpdateCharacterItems() {
   const bool isReturned = GameInstance::Singleton()->enhancerRemoval.returnEnhancerItem;
   WriteText(uiTextRemoval,
             LanguageManager::GetText(isReturned ? "UI_LABEL_YOU_GET_IT_BACK" : "UI_LABEL_IT_WILL_BE_LOST"));
-  if (!CharacterItem()) Refuse(UITextKeys::NONE);
-  else if (!equipment) Refuse(UITextKeys::UI_ERROR_ITEM_NOT_EQUIPMENT);
-  else Refuse(CanEnhance() ? UITextKeys::NONE : UITextKeys::UI_ERROR_NO_EMPTY_SOCKET);
 }
 
 void UIEnhanceSocketItem::ShowButtons() {
@@ -85,22 +82,27 @@ void UIEnhanceSocketItem::ShowButtons() {
   const IPlayerCharacterData* player = PlayingCharacter();
   const bool isSocketSelected = SelectedSocketIndex() >= 0;
   UITextKeys refusal = UITextKeys::NONE;
-  if (buttonEnhance) buttonEnhance->SetInteractable(!IsBusy() && SelectedEnhancerId() != 0 && CanEnhance());
+  const bool isGemSelected = SelectedEnhancerId() != 0;
+  if (CharacterItem() && !EquipmentItem()) Refuse(UITextKeys::UI_ERROR_ITEM_NOT_EQUIPMENT);
+  else Refuse(isGemSelected && !CanEnhance() ? UITextKeys::UI_ERROR_NO_EMPTY_SOCKET : UITextKeys::NONE);
+  if (buttonEnhance) buttonEnhance->SetInteractable(!IsBusy() && isGemSelected && CanEnhance());
   if (buttonRemove)
     buttonRemove->SetInteractable(!IsBusy() && isSocketSelected && player && removal.CanRemove(*player, refusal));
   WriteRequiredGold(uiTextRemoveRequireGold, formatKeyRemoveRequireGold, formatKeyRemoveRequireGoldNotEnough,
                     isSocketSelected ? std::optional<int64_t>(removal.requireGold) : std::nullopt);
   ShowWhen(isSocketSelected, uiTextRemoveRequireGold);
+  ShowWhen(isSocketSelected, uiTextRemoval);
 }
 
 // ---------------------------------------------------------------- what the player does
 
 void UIEnhanceSocketItem::OnClickEnhanceSocket() {
   const int32_t enhancerId = SelectedEnhancerId();
-  if (Amount() > 0 && enhancerId != 0)
-    Ask(GameInstance::ClientInventoryHandlers()->RequestEnhanceSocketItem,
-        RequestEnhanceSocketItemMessage{InventoryType(), static_cast<int16_t>(IndexOfData()), enhancerId, -1},
-        "UI_LABEL_IN_PLACE");
+  if (Amount() == 0 || enhancerId == 0) return;
+  Ask(GameInstance::ClientInventoryHandlers()->RequestEnhanceSocketItem,
+      RequestEnhanceSocketItemMessage{InventoryType(), static_cast<int16_t>(IndexOfData()), enhancerId, -1},
+      "UI_LABEL_IN_PLACE");
+  uiSocketEnhancerItems->CacheSelectionManager().DeselectSelectedUI();  // one more of them is another choice
 }
 void UIEnhanceSocketItem::OnClickRemoveEnhancer() {
   const int32_t socketIndex = SelectedSocketIndex();

@@ -12,6 +12,7 @@
 #include "ui/hud/UINpcDialog.h"
 #include "ui/hud/UIQuestRewardItemSelection.h"
 #include "ui/items/UICharacterItems.h"
+#include "ui/items/UICharacterSkills.h"
 #include "world/objects/NpcEntity.h"
 #include "world/objects/PlayerCharacterNpcActionComponent.h"
 
@@ -86,6 +87,13 @@ constexpr Vector3 AT_NAN{4, 0, 6.5f}, AT_BRAM{-6.5f, 0, 3};
 TEST_F(WillowmereTalks, BringAQuestItsRewardAndAGoodSword) {
   Greet("NanWillow", AT_NAN);
   ASSERT_EQ(Said(), "NanWelcome");
+  player->Run([&] {
+    auto& talk = Window<UINpcDialog>();
+    auto& skills = Window<UICharacterSkills>();
+    skills.Show();
+    EXPECT_GT(skills.CacheRoot().SiblingIndex(), talk.CacheRoot().SiblingIndex()) << "what he opens now lies in front";
+    skills.Hide();
+  });
   Choose("What is wrong with the cabbages?");
   ASSERT_EQ(Said(), "NanSlimes");
   Choose("I'll do it.");
@@ -94,6 +102,9 @@ TEST_F(WillowmereTalks, BringAQuestItsRewardAndAGoodSword) {
   Choose("Do you need herbs?");
   Choose("Not now.");
   EXPECT_EQ(Said(), "NanWelcome") << "who declines may ask for something else";
+  Choose("What is wrong with the cabbages?");
+  Choose("Back");
+  EXPECT_EQ(Said(), "NanWelcome") << "who has asked how it goes need not give up";
   Choose("What is wrong with the cabbages?");
   Choose("I give up.");
   Choose("Yes");

@@ -10,7 +10,7 @@
 
 namespace Kalvora {
 
-static const engine::Register<AutoRotate, Billboard, BringToFront, OneOfGroup, FixRotation, FixScale,
+static const engine::Register<AutoRotate, Billboard, BringToFront, LastShownInFront, OneOfGroup, FixRotation, FixScale,
                               SetTransformByTwoTransforms, RotateCharacter, PivotHighlighter>
     registered;
 
@@ -69,6 +69,12 @@ void Billboard::KeepSize(const engine::Camera& camera) {
 }
 
 void BringToFront::Bring() { gameObject->SetSiblingIndex(INT32_MAX); }
+
+void LastShownInFront::Awake() {
+  for (const auto& child : gameObject->Children())
+    if (UIBase* panel = child->GetComponent<UIBase>(); panel && !child->GetComponent<BringToFront>())
+      panel->moveToLastSiblingOnShow = true;
+}
 
 struct OpenPanelOfGroups {
   std::map<std::string, Ref<UIBase>> byGroup;

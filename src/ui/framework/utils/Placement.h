@@ -43,6 +43,12 @@ class BringToFront : public Described<BringToFront, Component> {
   void Bring();
 };
 
+// Above panels: the one shown last lies in front of the others. Those with a BringToFront say themselves when.
+class LastShownInFront : public Described<LastShownInFront, Component> {
+ public:
+  void Awake() override;
+};
+
 // Beside a panel: of all that name the same group, only one is open. The next one that is shown hides it.
 class OneOfGroup : public Described<OneOfGroup, Component> {
  public:
