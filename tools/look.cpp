@@ -38,6 +38,10 @@
 using namespace engine;
 using namespace Kalvora;
 
+static void Frames(App& app, int count) {
+  for (; count > 0; --count) app.Step(0.016);
+}
+
 static CharacterItemPtr Piece(std::string_view id, int16_t amount = 1, int16_t level = 1, float durability = 1) {
   const auto* item = App::Current().assets.Load<BaseItem>(Str("data/items/", id));
   CharacterItemPtr piece = CharacterItem::Create(*item, level, amount);
@@ -99,30 +103,20 @@ static void JoinOthers(IPlayerCharacterData& hero) {
       Ref<IClientOnlineCharacterHandlers>(&CreateObject("Others").AddComponent<OthersButTam>());
 }
 
-static void PlayHero(App& app, const std::string& className) {
-  app.scenes.LoadNow("init");
-  GameInstance& game = *GameInstance::Singleton();
-  game.loadHomeScenePreventions["look"] = true;
-  while (GameInstance::PlayerCharacters().Empty()) app.Step(0.016);
-
-  const auto hero = std::make_shared<PlayerCharacterData>();
-  PlayerCharacterDataExtension::SetNewPlayerCharacterData(
-      *hero, "Rowan", app.assets.Load<PlayerCharacter>("data/classes/" + className)->DataId(),
-      static_cast<int32_t>(NameHash("entities/heroes/ValefolkMale")));
-  hero->SetFactionId(app.assets.Load<Faction>("data/factions/LanternLeague")->DataId());
-  hero->SetLevel(9);
-  hero->SetGold(1284);
-  hero->EquipItems().Clear();
+static void Dress(IPlayerCharacterData& hero) {
+  hero.EquipItems().Clear();
   for (const char* worn : {"WayfarerHead", "GreenwoodTorso", "GreenwoodLegs", "WayfarerFeet"})
-    hero->EquipItems().Add(Piece(worn));
+    hero.EquipItems().Add(Piece(worn));
   const auto hands = std::make_shared<EquipWeapons>();
   hands->rightHand = Piece("IronSword", 1, 3);
   hands->leftHand = Piece("OakShield", 1, 1, 0.4f);
-  hero->SetEquipWeapons(hands);
+  hero.SetEquipWeapons(hands);
   const auto others = std::make_shared<EquipWeapons>();
   others->rightHand = Piece("WillowBow");
-  hero->SelectableWeaponSets().Add(others);
+  hero.SelectableWeaponSets().Add(others);
+}
 
+static void FillBag(IPlayerCharacterData& hero) {
   std::vector<CharacterItemPtr> carried{Piece("Dawnbringer", 1, 4), Piece("TrainingSword", 1, 1, 0.15f),
                                         Piece("HuntingBow"),        Piece("OakguardTorso", 1, 2),
                                         Piece("GreenwoodHead"),     Piece("RedPotion", 12),
@@ -134,39 +128,64 @@ static void PlayHero(App& app, const std::string& className) {
                                         Piece("OldBone"),           Piece("GoblinTrinket", 5)};
   carried[0]->sockets = {carried[10]->dataId, 0};
   carried[11]->lockRemainsDuration = 42;
-  hero->NonEquipItems().Clear();
-  for (const CharacterItemPtr& item : carried) hero->NonEquipItems().Add(item);
-  CharacterDataExtension::FillEmptySlots(*hero, true);
+  hero.NonEquipItems().Clear();
+  for (const CharacterItemPtr& item : carried) hero.NonEquipItems().Add(item);
+  CharacterDataExtension::FillEmptySlots(hero, true);
+  LayOnHotkey(hero, "8", *carried[8]->GetItem());
+  LayOnHotkey(hero, "9", *carried[11]->GetItem());
+}
 
+static void GiveSkills(IPlayerCharacterData& hero) {
+  for (int i = 0; i < 4; ++i) hero.Skills()[i]->level = static_cast<int16_t>(i > 0);
+  for (int i = 1; i < 4; ++i) LayOnHotkey(hero, Str(i + 3), *hero.Skills()[i]->GetSkill());
+  hero.SkillUsages().Add(CharacterSkillUsage::Create(SkillUsageType::Skill, hero.Skills()[0]->dataId));
+  hero.SkillUsages()[0]->coolDownRemainsDuration = 2.4f;
+}
+
+static void GiveBuffsAndSummons(IPlayerCharacterData& hero) {
+  Assets& assets = App::Current().assets;
+  for (const auto& [type, data, remains] : {std::tuple{BuffType::SkillBuff, "data/skills/BattleSong", 17.0f},
+                                            std::tuple{BuffType::PotionBuff, "data/items/StoneskinTonic", 242.0f},
+                                            std::tuple{BuffType::StatusEffect, "data/statusEffects/Poisoned", 4.0f}}) {
+    hero.Buffs().Add(CharacterBuff::Create(type, assets.Load<BaseGameData>(data)->DataId(), 2));
+    hero.Buffs()[hero.Buffs().Count() - 1]->buffRemainsDuration = remains;
+  }
+  for (const auto& [type, data, remains] : {std::tuple{SummonType::Skill, "data/skills/CallWolf", 31.0f},
+                                            std::tuple{SummonType::Skill, "data/skills/CallWolf", 31.0f},
+                                            std::tuple{SummonType::PetItem, "data/items/SlimeBell", 0.0f}}) {
+    const CharacterSummonPtr summon = CharacterSummon::Create(type, assets.Load<BaseGameData>(data)->DataId());
+    summon->summonRemainsDuration = remains;
+    summon->objectId = static_cast<uint32_t>(hero.Summons().Count() + 1);
+    hero.Summons().Add(summon);
+  }
+}
+
+static void PlayHero(App& app, const std::string& className) {
+  app.scenes.LoadNow("init");
+  GameInstance& game = *GameInstance::Singleton();
+  game.loadHomeScenePreventions["look"] = true;
+  while (GameInstance::PlayerCharacters().Empty()) Frames(app, 1);
+
+  const auto hero = std::make_shared<PlayerCharacterData>();
+  PlayerCharacterDataExtension::SetNewPlayerCharacterData(
+      *hero, "Rowan", app.assets.Load<PlayerCharacter>("data/classes/" + className)->DataId(),
+      static_cast<int32_t>(NameHash("entities/heroes/ValefolkMale")));
+  hero->SetFactionId(app.assets.Load<Faction>("data/factions/LanternLeague")->DataId());
+  hero->SetLevel(9);
+  hero->SetGold(1284);
+  Dress(*hero);
+  FillBag(*hero);
   hero->SetExp(370);
   hero->SetStatPoint(4);
   hero->SetSkillPoint(2);
   hero->SetCurrentHp(143), hero->SetCurrentMp(41), hero->SetCurrentStamina(80);
   hero->SetCurrentFood(62), hero->SetCurrentWater(35);
-  for (const auto& [type, data, remains] : {std::tuple{BuffType::SkillBuff, "data/skills/BattleSong", 17.0f},
-                                            std::tuple{BuffType::PotionBuff, "data/items/StoneskinTonic", 242.0f},
-                                            std::tuple{BuffType::StatusEffect, "data/statusEffects/Poisoned", 4.0f}}) {
-    hero->Buffs().Add(CharacterBuff::Create(type, app.assets.Load<BaseGameData>(data)->DataId(), 2));
-    hero->Buffs()[hero->Buffs().Count() - 1]->buffRemainsDuration = remains;
-  }
+  GiveSkills(*hero);
+  GiveBuffsAndSummons(*hero);
   for (const char* quest : {"ASlipperyStart", "SupperForTwelve", "WordToTheSmith", "HerbsForNan", "TheMissingSpoons"})
     hero->Quests().Add(CharacterQuest::Create(*app.assets.Load<Quest>(Str("data/quests/", quest))));
   hero->Quests()[0]->isComplete = true;
   hero->Quests()[4]->isTracking = true;
-  for (int i = 0; i < 4; ++i) hero->Skills()[i]->level = static_cast<int16_t>(i > 0);
-  for (int i = 1; i < 4; ++i) LayOnHotkey(*hero, Str(i + 3), *hero->Skills()[i]->GetSkill());
-  LayOnHotkey(*hero, "8", *carried[8]->GetItem());
-  LayOnHotkey(*hero, "9", *carried[11]->GetItem());
-  hero->SkillUsages().Add(CharacterSkillUsage::Create(SkillUsageType::Skill, hero->Skills()[0]->dataId));
-  hero->SkillUsages()[0]->coolDownRemainsDuration = 2.4f;
-  for (const auto& [type, data, remains] : {std::tuple{SummonType::Skill, "data/skills/CallWolf", 31.0f},
-                                            std::tuple{SummonType::Skill, "data/skills/CallWolf", 31.0f},
-                                            std::tuple{SummonType::PetItem, "data/items/SlimeBell", 0.0f}}) {
-    const CharacterSummonPtr summon = CharacterSummon::Create(type, app.assets.Load<BaseGameData>(data)->DataId());
-    summon->summonRemainsDuration = remains;
-    summon->objectId = static_cast<uint32_t>(hero->Summons().Count() + 1);
-    hero->Summons().Add(summon);
-  }
   JoinOthers(*hero);
   GameInstance::SetPlayingCharacter(hero);
 }
@@ -218,7 +237,7 @@ static bool Click(App& app, const GameObject& window, const std::string& words) 
   BaseNpcDialog* said = GameInstance::NpcDialogs().Get(BaseGameData::MakeDataId(words));
   if (auto* talk = window.GetComponent<UINpcDialog>(); talk && said) {
     talk->SetData(said);
-    for (int i = 0; i < 3; ++i) app.Step(0.016);
+    Frames(app, 3);
     return true;
   }
   Input& input = app.Shared<Input>();
@@ -227,7 +246,7 @@ static bool Click(App& app, const GameObject& window, const std::string& words) 
   if (!from) return false;
   const auto feed = [&](const InputEvent& event) {
     input.Feed(event);
-    app.Step(0.016);
+    Frames(app, 1);
   };
   feed(PointerMoved{*from, {}});
   feed(PointerButton{0, true});
@@ -238,7 +257,7 @@ static bool Click(App& app, const GameObject& window, const std::string& words) 
     if (!to) return false;
     feed(PointerMoved{*to, {}});
   }
-  for (int i = 0; i < 3; ++i) app.Step(0.016);
+  Frames(app, 3);
   return true;
 }
 
@@ -254,7 +273,7 @@ int main(int count, char** words) {
   if (count > 7) PlayHero(app, std::string_view(words[7]) == "hero" ? "Warrior" : words[7]);
   else if (count > 6) CreateObject("Languages").AddComponent<LanguageManager>();
   if (count > 6) LanguageManager::ChangeLanguage(words[6]);
-  app.Step(0.016);
+  Frames(app, 1);
   const GameObject* layout = app.assets.Load<GameObject>(words[1]);
   if (!layout) return 1;
   GameObject* parent = nullptr;
@@ -263,9 +282,9 @@ int main(int count, char** words) {
     parent->AddComponent<Canvas>();
   }
   GameObject& window = Instantiate(*layout, {.parent = parent, .worldPose = false, .active = true});
-  app.Step(0.016);
+  Frames(app, 1);
   if (count > 7) GiveWork(window);
-  for (int i = 0; i < 3; ++i) app.Step(0.016);
+  Frames(app, 3);
   for (int i = 8; i < count; ++i)
     if (!Click(app, window, words[i])) return 1;
   if (!Picture::Of(app).Save(words[2])) return std::cerr << words[2] << " can't be written\n", 1;

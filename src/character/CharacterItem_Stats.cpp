@@ -1,6 +1,5 @@
 #include "character/BaseGameplayRule.h"
 #include "character/CharacterItem.h"
-#include "core/GameDataHelpers.h"
 #include "core/GameInstance.h"
 #include "gamedata/BaseItem.h"
 #include "gamedata/ItemExtension.h"

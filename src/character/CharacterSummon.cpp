@@ -8,7 +8,6 @@
 #include "gamedata/BaseItem.h"
 #include "gamedata/BaseSkill.h"
 #include "gamedata/ItemExtension.h"
-#include "gamedata/MonsterCharacter.h"
 #include "inventory/ItemStacks.h"
 
 namespace Kalvora {

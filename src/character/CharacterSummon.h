@@ -26,9 +26,9 @@ class CharacterSummon {
 
   // ---- on the server
   void Summon(BaseCharacterEntity& summoner, int16_t summonLevel, float duration, int32_t summonExp = 0);
+  // As it was when it was put away.
   void Summon(BaseCharacterEntity& summoner, int16_t summonLevel, float duration, int32_t summonExp,
-              int32_t summonCurrentHp,
-              int32_t summonCurrentMp);          // as it was when it was put away
+              int32_t summonCurrentHp, int32_t summonCurrentMp);
   void UnSummon(BaseCharacterEntity& summoner);  // a pet becomes an item again. The caller takes it off the list.
   void Update(float deltaTime);
   bool ShouldRemove() const;  // it is dead, or its time is over

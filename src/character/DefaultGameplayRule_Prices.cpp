@@ -2,7 +2,6 @@
 
 #include "character/IPlayerCharacterData.h"
 #include "core/GameInstance.h"
-#include "core/GenericUtils.h"
 #include "gamedata/BaseItem.h"
 #include "gamedata/ItemCraft.h"
 #include "gamedata/ItemRefine.h"

@@ -7,7 +7,6 @@
 #include "gamedata/MonsterCharacter.h"
 #include "gamedata/Quest.h"
 #include "inventory/PlayerProgress.h"
-#include "net/manager/BaseGameNetworkManager.h"
 #include "net/server/ServerGroups.h"
 #include "net/social/SocialGroups.h"
 #include "world/player/BasePlayerCharacterEntity.h"

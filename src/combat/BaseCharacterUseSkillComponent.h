@@ -25,9 +25,8 @@ class BaseCharacterUseSkillComponent : public Described<BaseCharacterUseSkillCom
   BaseSkill* UsingSkill() const override { return usingSkill_; }
   int16_t UsingSkillLevel() const override { return usingSkillLevel_; }
   bool IsUsingSkill() const override { return isUsingSkill_; }
-  bool IsCastingSkillCanBeInterrupted() const override {
-    return isCastingSkillCanBeInterrupted_;
-  }  // of the last one, as the next
+  // Of the last one, as the next.
+  bool IsCastingSkillCanBeInterrupted() const override { return isCastingSkillCanBeInterrupted_; }
   bool IsCastingSkillInterrupted() const override { return isCastingSkillInterrupted_; }
   float CastingSkillDuration() const override { return castingSkillDuration_; }
   float CastingSkillCountDown() const override;

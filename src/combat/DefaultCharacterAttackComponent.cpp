@@ -27,7 +27,7 @@ void DefaultCharacterAttackComponent::LaunchHere(const AttackingWeapon& attackin
                                                  int32_t hitIndex) {
   const int64_t time = Identity().Manager()->ServerTimestamp();
   const AimPosition aim = Entity()->aimPosition;
-  if (!ApplyAttack(attacking, aim, simulateSeed + 16 * hitIndex, time)) return;
+  if (!ApplyAttack(attacking, aim, SeedOfLaunch(simulateSeed, hitIndex), time)) return;
   Call<&DefaultCharacterAttackComponent::AllSimulateLaunchDamageEntity>(
       SimulateLaunchDamageEntityData{.state = attacking.isLeftHand ? State::IsLeftHand : State::None,
                                      .randomSeed = simulateSeed,
@@ -54,7 +54,7 @@ void DefaultCharacterAttackComponent::Begin(uint8_t simulateSeed, bool isLeftHan
   const auto followed = followed_.Begin(
       simulateSeed, animation.triggerDurations.size(), seconds, [=, this](const auto& launch, int32_t hitIndex) {
         if (!launch.Has(State::IsSkill))
-          ApplyAttack(attacking, launch.aimPosition, simulateSeed + 16 * hitIndex, AllowedTime(launch.time));
+          ApplyAttack(attacking, launch.aimPosition, SeedOfLaunch(simulateSeed, hitIndex), AllowedTime(launch.time));
       });
   Play(AttackRoutine(attacking, animation, [followed](int32_t) { followed->Trigger(); }));
 }

@@ -42,7 +42,8 @@ void DefaultCharacterUseSkillComponent::AllPlayUseSkillAnimation(uint8_t simulat
   const auto followed = followed_.Begin(
       simulateSeed, animation.triggerDurations.size(), seconds, [=, this](const auto& launch, int32_t hitIndex) {
         if (launch.Has(State::IsSkill) && launch.skillDataId == skillDataId && launch.skillLevel == skillLevel)
-          ApplySkill(action, hitIndex, launch.aimPosition, simulateSeed + 16 * hitIndex, AllowedTime(launch.time));
+          ApplySkill(action, hitIndex, launch.aimPosition, SeedOfLaunch(simulateSeed, hitIndex),
+                     AllowedTime(launch.time));
       });
   Play(UseSkillRoutine(action, animation, [followed](int32_t, const AimPosition&) { followed->Trigger(); }));
 }
@@ -50,7 +51,7 @@ void DefaultCharacterUseSkillComponent::AllPlayUseSkillAnimation(uint8_t simulat
 void DefaultCharacterUseSkillComponent::LaunchHere(const SkillAction& action, uint8_t simulateSeed, int32_t hitIndex,
                                                    const AimPosition& aimPosition) {
   const int64_t time = Identity().Manager()->ServerTimestamp();
-  ApplySkill(action, hitIndex, aimPosition, simulateSeed + 16 * hitIndex, time);
+  ApplySkill(action, hitIndex, aimPosition, SeedOfLaunch(simulateSeed, hitIndex), time);
   Call<&DefaultCharacterUseSkillComponent::AllSimulateLaunchDamageEntity>(
       SimulateLaunchDamageEntityData{.state = action.isLeftHand ? State::IsSkill | State::IsLeftHand : State::IsSkill,
                                      .skillDataId = action.skill->DataId(),

@@ -41,7 +41,7 @@ void LegacyCharacterUseSkillComponent::AllPlayUseSkillAnimation(bool isLeftHand,
 
 void LegacyCharacterUseSkillComponent::LaunchAtServer(const SkillAction& action, uint8_t simulateSeed, int32_t hitIndex,
                                                       const AimPosition& aimPosition) {
-  ApplySkill(action, hitIndex, aimPosition, simulateSeed + 16 * hitIndex);
+  ApplySkill(action, hitIndex, aimPosition, SeedOfLaunch(simulateSeed, hitIndex));
   Call<&LegacyCharacterUseSkillComponent::AllSimulateLaunchDamageEntity>(
       SimulateLaunchDamageEntityData{.state = action.isLeftHand ? State::IsSkill | State::IsLeftHand : State::IsSkill,
                                      .skillDataId = action.skill->DataId(),
@@ -57,7 +57,7 @@ void LegacyCharacterUseSkillComponent::AllSimulateLaunchDamageEntity(SimulateLau
   const SkillAction action =
       TakeSkill(*skill, data.skillLevel, data.Has(State::IsLeftHand), data.targetObjectId, data.aimPosition);
   const int32_t hitIndex = simulatingHitIndex_++;
-  ApplySkill(action, hitIndex, data.aimPosition, data.randomSeed + 16 * hitIndex);
+  ApplySkill(action, hitIndex, data.aimPosition, SeedOfLaunch(data.randomSeed, hitIndex));
 }
 
 }  // namespace Kalvora

@@ -37,6 +37,9 @@ struct SimulateLaunchDamageEntityData {
   void Deserialize(ByteReader& reader);
 };
 
+// What one launch of an action draws by, its spread and its damage: the same in every program.
+constexpr int32_t SeedOfLaunch(uint8_t seedOfAction, int32_t hitIndex) { return seedOfAction + 16 * hitIndex; }
+
 // The launches that have come for one seed.
 struct SimulatingHit {
   int32_t hitIndex = 0;       // so many are taken
@@ -49,7 +52,7 @@ struct SimulatingHit {
 // The launches of all seeds that an action component has seen. Attacks and skills count apart.
 //
 //   simulatingHits.Begin(seed, animation.triggerDurations.size());                        when the action starts
-//   if (const auto hitIndex = simulatingHits.Take(data.randomSeed)) ... data.randomSeed + 16 * *hitIndex      when a launch comes
+//   if (const auto hitIndex = simulatingHits.Take(data.randomSeed)) ...                   when a launch comes
 class SimulatingHits {
  public:
   void Begin(uint8_t randomSeed, size_t triggerLength) {

@@ -60,9 +60,8 @@ class AssetBundleManager : public Described<AssetBundleManager, Component> {
   int32_t LoadedAssetBundlesCount() const { return loadedCount_; }
   const std::string& LoadingAssetBundleFileName() const { return loadingFileName_; }
   float TotalLoadProgress() const;
-  const OrderedMap<std::string, std::shared_ptr<engine::Bundle>>& Dependencies() const {
-    return bundles_;
-  }  // all that is loaded
+  // All that is loaded.
+  const OrderedMap<std::string, std::shared_ptr<engine::Bundle>>& Dependencies() const { return bundles_; }
   const std::shared_ptr<engine::BundleRequest>& CurrentWebRequest() const { return request_; }
 
  private:

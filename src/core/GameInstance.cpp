@@ -1,6 +1,5 @@
 #include "core/GameInstance.h"
 
-#include "character/BaseGameplayRule.h"
 #include "core/Amounts.h"
 #include "core/DayNightTime.h"
 #include "core/EnhancerRemoval.h"
@@ -10,7 +9,6 @@
 #include "core/References.h"
 #include "engine/input/Input.h"
 #include "engine/object/GameObject.h"
-#include "gamedata/AimPosition.h"
 #include "gamedata/BaseItem.h"
 #include "gamedata/CashShop.h"
 #include "gamedata/EquipmentTypes.h"

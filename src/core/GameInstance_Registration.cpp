@@ -1,4 +1,3 @@
-#include "character/BaseGameplayRule.h"
 #include "combat/BaseMonsterCharacterEntity.h"
 #include "core/GameInstance.h"
 #include "core/PoolDescriptor.h"

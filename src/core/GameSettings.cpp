@@ -2,7 +2,6 @@
 
 #include "character/CharacterRelatesDataExtension.h"
 #include "core/Amounts.h"
-#include "gamedata/AimPosition.h"
 #include "gamedata/BaseItem.h"
 
 namespace Kalvora {

@@ -1,6 +1,5 @@
 #include "core/Placements.h"
 
-#include "gamedata/AimPosition.h"
 #include "gamedata/Attributes.h"
 #include "gamedata/MapInfo.h"
 #include "gamedata/NpcDialog.h"

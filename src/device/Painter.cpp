@@ -325,8 +325,7 @@ void Painter::DrawInterface(int width, int height) {
   quads_.Draw(frame.screen, frame.screen.commands, textures_);
 }
 
-// ---------------------------------------------------------------- for people without a
-// screen
+// ---------------------------------------------------------------- for people without a screen
 
 bool Painter::SavePicture(const std::filesystem::path& path, int width, int height) const {
   std::vector<uint8_t> pixels(static_cast<size_t>(width) * static_cast<size_t>(height) * 4);

@@ -9,6 +9,8 @@
 #include "combat/DefaultCharacterReloadComponent.h"
 #include "combat/DefaultCharacterUseSkillComponent.h"
 #include "core/GameInstance.h"
+#include "core/GameplayUtils.h"
+#include "core/GenericUtils.h"
 #include "entities/OverHead.h"
 #include "gamedata/Attributes.h"
 #include "gamedata/MapInfo.h"
@@ -40,13 +42,6 @@ void BaseCharacterEntity::Describe(ClassBuilder<BaseCharacterEntity>& entity) {
 
 // ---------------------------------------------------------------- made and set up
 
-// What the template brings for this, or else the default.
-template <class Interface, class Default>
-static Interface& FindOrAdd(GameObject& object) {
-  Interface* found = object.GetComponent<Interface>();
-  return found ? *found : object.AddComponent<Default>();
-}
-
 void BaseCharacterEntity::InitialRequiredComponents() {
   DamageableEntity::InitialRequiredComponents();
   if (!meleeDamageTransform) meleeDamageTransform = gameObject;
@@ -54,10 +49,12 @@ void BaseCharacterEntity::InitialRequiredComponents() {
   if (!characterUiTransform) characterUiTransform = gameObject;
   if (!miniMapUiTransform) miniMapUiTransform = gameObject;
   modelManager_ = &gameObject->GetOrAddComponent<CharacterModelManager>();
-  attackComponent_ = &FindOrAdd<ICharacterAttackComponent, DefaultCharacterAttackComponent>(*gameObject);
-  useSkillComponent_ = &FindOrAdd<ICharacterUseSkillComponent, DefaultCharacterUseSkillComponent>(*gameObject);
-  reloadComponent_ = &FindOrAdd<ICharacterReloadComponent, DefaultCharacterReloadComponent>(*gameObject);
-  chargeComponent_ = &FindOrAdd<ICharacterChargeComponent, DefaultCharacterChargeComponent>(*gameObject);
+  using Utils = GenericUtils;
+  attackComponent_ = &Utils::GetOrAddComponent<ICharacterAttackComponent, DefaultCharacterAttackComponent>(*gameObject);
+  useSkillComponent_ =
+      &Utils::GetOrAddComponent<ICharacterUseSkillComponent, DefaultCharacterUseSkillComponent>(*gameObject);
+  reloadComponent_ = &Utils::GetOrAddComponent<ICharacterReloadComponent, DefaultCharacterReloadComponent>(*gameObject);
+  chargeComponent_ = &Utils::GetOrAddComponent<ICharacterChargeComponent, DefaultCharacterChargeComponent>(*gameObject);
   gameObject->GetOrAddComponent<CharacterRecoveryComponent>();
   gameObject->GetOrAddComponent<CharacterSkillAndBuffComponent>();
 }
@@ -99,9 +96,7 @@ bool BaseCharacterEntity::HasFallenOut() {
     return false;
   }
   const BaseMapInfo* map = CurrentMapInfo();
-  if (!map || GameInstance::Singleton()->dimensionType != DimensionType::Dimension3D ||
-      transform->Position().y > map->DeadY())
-    return false;
+  if (!map || IsFlatWorld() || transform->Position().y > map->DeadY()) return false;
   if (IsServer() && !IsDead()) {
     SetCurrentHp(0);
     ValidateRecovery(GetInfo());

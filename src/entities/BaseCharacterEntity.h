@@ -111,9 +111,8 @@ class BaseCharacterEntity : public Described<BaseCharacterEntity, DamageableEnti
   BaseCharacterModel* CharacterModel() const;  // in third person; the other one may be none
   BaseCharacterModel* FpsModel() const;
   CharacterModelManager& ModelManager() const { return *modelManager_; }
-  float Pitch() const {
-    return static_cast<float>(pitch.Get()) * 0.01f * 360;
-  }  // where it looks up or down, 0..360 degrees
+  // Where it looks up or down, 0..360 degrees.
+  float Pitch() const { return static_cast<float>(pitch.Get()) * 0.01f * 360; }
   void SetPitch(float degrees);
   AimPosition aimPosition;                                           // where it aims; known to this program alone
   virtual void InstantiateUI(const Ref<UICharacterEntity>& prefab);  // the label over its head

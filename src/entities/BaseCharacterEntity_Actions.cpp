@@ -1,5 +1,4 @@
 // The gates before a character's actions, and what its components need to know to play them.
-#include "character/BaseGameplayRule.h"
 #include "character/CharacterDataExtension.h"
 #include "core/GameDataHelpers.h"
 #include "core/GameInstance.h"

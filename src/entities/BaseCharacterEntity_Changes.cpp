@@ -1,8 +1,6 @@
 // What changes of a character lead to: its totals are worked out anew, its models change, listeners hear of it. Lists
 // are told once a frame, for a rule may touch many entries at once.
-#include "core/GameInstance.h"
 #include "entities/BaseCharacterEntity.h"
-#include "gamedata/IItem.h"
 #include "inventory/ItemStacks.h"
 #include "presentation/models/BaseCharacterModel.h"
 

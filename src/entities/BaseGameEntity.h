@@ -148,9 +148,8 @@ class BaseGameEntity : public Described<BaseGameEntity, engine::NetworkBehaviour
   virtual void EntityOnDisable() {}
   virtual void EntityUpdate();                     // what follows is part of it
   virtual void Landed(const Vector3& /*from*/) {}  // server, in 3D: on the ground, from where it last stood or swam
-  void StandsAt(const Vector3& position) {
-    lastGrounded_ = true, lastGroundedPosition_ = position;
-  }  // no fall led there
+  // No fall led there.
+  void StandsAt(const Vector3& position) { lastGrounded_ = true, lastGroundedPosition_ = position; }
   virtual bool CanMoveItself() const { return !PassengingVehicleEntity(); }  // or else its movement rests
   virtual void ShowMovement();                                               // by its model
   virtual void EntityLateUpdate();

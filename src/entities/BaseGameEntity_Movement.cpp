@@ -1,4 +1,4 @@
-#include "core/GameInstance.h"
+#include "core/GameplayUtils.h"
 #include "entities/BaseGameEntity.h"
 
 namespace Kalvora {
@@ -82,8 +82,7 @@ void BaseGameEntity::Teleport(const Vector3& position, const Quaternion& rotatio
   OnTeleport(target, rotation);
   if (!IsServer()) return;
   movement->Teleport(target, rotation);
-  if (GameInstance::Singleton()->dimensionType != DimensionType::Dimension3D) return;
-  StandsAt(target);
+  if (!IsFlatWorld()) StandsAt(target);
 }
 
 void BaseGameEntity::EntityLateUpdate() {

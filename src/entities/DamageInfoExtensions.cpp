@@ -1,6 +1,5 @@
 #include "entities/DamageInfoExtensions.h"
 
-#include "character/CharacterDataCache.h"
 #include "combat/CharacterAction.h"
 #include "core/GameInstance.h"
 #include "core/GameplayUtils.h"

@@ -4,7 +4,6 @@
 
 #include "core/GameplayUtils.h"
 #include "core/IUnHittable.h"
-#include "core/References.h"
 #include "engine/view/Camera.h"
 #include "entities/DamageableHitBox.h"
 

@@ -4,7 +4,6 @@
 #include "core/CharacterStats.h"
 #include "core/GameDataHelpers.h"
 #include "core/GameInstance.h"
-#include "gamedata/AimPosition.h"
 
 namespace Kalvora {
 

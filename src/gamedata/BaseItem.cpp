@@ -3,7 +3,6 @@
 #include "core/Amounts.h"
 #include "core/GameInstance.h"
 #include "engine/object/GameObject.h"
-#include "gamedata/AimPosition.h"
 #include "gamedata/CashShop.h"
 #include "gamedata/ItemExtension.h"
 #include "gamedata/ItemRefine.h"

@@ -1,5 +1,4 @@
 #include "character/CharacterRelatesDataExtension.h"
-#include "character/IPlayerCharacterData.h"
 #include "core/GameInstance.h"
 #include "gamedata/BaseItem.h"
 

@@ -6,7 +6,6 @@
 #include "core/GameInstance.h"
 #include "core/localisation/LanguageManager.h"
 #include "core/localisation/UITextKeys.h"
-#include "gamedata/AimPosition.h"
 #include "gamedata/Attributes.h"
 #include "gamedata/EquipmentTypes.h"
 #include "presentation/models/GameEffect.h"

@@ -6,7 +6,6 @@
 #include "core/GameDataHelpers.h"
 #include "core/GameInstance.h"
 #include "core/Ranges.h"
-#include "gamedata/AimPosition.h"
 #include "presentation/models/GameEffect.h"
 
 namespace Kalvora {

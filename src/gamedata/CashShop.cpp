@@ -2,7 +2,6 @@
 
 #include "core/GameInstance.h"
 #include "core/localisation/LanguageManager.h"
-#include "core/localisation/UITextKeys.h"
 #include "gamedata/BaseItem.h"
 
 namespace Kalvora {

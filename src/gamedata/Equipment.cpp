@@ -4,8 +4,6 @@
 
 #include "core/Amounts.h"
 #include "core/CharacterStats.h"
-#include "engine/object/GameObject.h"
-#include "gamedata/AimPosition.h"
 #include "gamedata/PlayerCharacter.h"
 
 namespace Kalvora {

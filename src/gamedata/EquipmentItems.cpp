@@ -7,7 +7,6 @@
 #include "core/localisation/LanguageManager.h"
 #include "core/localisation/UITextKeys.h"
 #include "engine/sound/AudioClip.h"
-#include "gamedata/AimPosition.h"
 #include "gamedata/Attributes.h"
 #include "gamedata/BaseSkill.h"
 #include "gamedata/Equipment.h"

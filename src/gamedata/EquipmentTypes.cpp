@@ -4,7 +4,6 @@
 #include "core/Amounts.h"
 #include "core/GameDataHelpers.h"
 #include "core/GameInstance.h"
-#include "gamedata/AimPosition.h"
 #include "gamedata/DamageInfo.h"
 #include "gamedata/Equipment.h"
 #include "presentation/models/GameEffect.h"

@@ -1,7 +1,6 @@
 #include "gamedata/GuildSkill.h"
 
 #include "character/IPlayerCharacterData.h"
-#include "gamedata/AimPosition.h"
 #include "inventory/ItemStacks.h"
 #include "net/manager/BaseGameNetworkManager.h"
 #include "net/server/ServerGroups.h"

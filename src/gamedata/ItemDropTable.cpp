@@ -1,7 +1,6 @@
 #include "gamedata/ItemDropTable.h"
 
 #include "core/Amounts.h"
-#include "gamedata/AimPosition.h"
 
 namespace Kalvora {
 

@@ -4,7 +4,6 @@
 #include "core/GameInstance.h"
 #include "core/localisation/Refusal.h"
 #include "entities/BaseCharacterEntity.h"
-#include "gamedata/AimPosition.h"
 #include "gamedata/EquipmentTypes.h"
 #include "gamedata/PlayerCharacter.h"
 #include "inventory/ItemStacks.h"

@@ -1,9 +1,7 @@
 #include "gamedata/ItemExtension.h"
 
-#include "core/CharacterStats.h"
 #include "core/GameDataHelpers.h"
 #include "core/Ranges.h"
-#include "gamedata/AimPosition.h"
 #include "gamedata/EquipmentTypes.h"
 #include "gamedata/ItemRandomBonus.h"
 

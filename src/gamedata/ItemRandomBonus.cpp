@@ -6,7 +6,6 @@
 #include "core/GenericUtils.h"
 #include "engine/base/Random.h"
 #include "engine/object/App.h"
-#include "gamedata/AimPosition.h"
 #include "gamedata/IItem.h"
 
 namespace Kalvora {

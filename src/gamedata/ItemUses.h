@@ -8,11 +8,11 @@ namespace Kalvora::ItemUses {
 // Takes one of the items at this place. False, with nothing taken, when the character may not use items now.
 bool TakeOne(BaseCharacterEntity& character, int16_t itemIndex, const CharacterItem& item);
 
-void Drink(BaseCharacterEntity& character, int16_t itemIndex,
-           const CharacterItem& potion);  // its buff comes over the character
-void CallPet(BaseCharacterEntity& character, int16_t itemIndex,
-             const CharacterItem& pet);  // instead of the one that is out
-void Mount(BaseCharacterEntity& character, const CharacterItem& item,
-           const Ref<VehicleEntity>& mount);  // takes nothing
+// Its buff comes over the character.
+void Drink(BaseCharacterEntity& character, int16_t itemIndex, const CharacterItem& potion);
+// Instead of the one that is out.
+void CallPet(BaseCharacterEntity& character, int16_t itemIndex, const CharacterItem& pet);
+// Takes nothing.
+void Mount(BaseCharacterEntity& character, const CharacterItem& item, const Ref<VehicleEntity>& mount);
 
 }  // namespace Kalvora::ItemUses

@@ -2,7 +2,6 @@
 
 #include "combat/BaseMonsterCharacterEntity.h"
 #include "core/GameInstance.h"
-#include "gamedata/AimPosition.h"
 #include "gamedata/MonsterCharacter.h"
 #include "gamedata/PickForFaction.h"
 #include "world/player/BasePlayerCharacterEntity.h"

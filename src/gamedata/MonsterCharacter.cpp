@@ -4,7 +4,6 @@
 
 #include "core/GameDataHelpers.h"
 #include "core/GameInstance.h"
-#include "gamedata/AimPosition.h"
 #include "gamedata/ItemDropTable.h"
 
 namespace Kalvora {

@@ -8,7 +8,6 @@
 #include "core/localisation/LanguageManager.h"
 #include "engine/base/Log.h"
 #include "engine/view/Sprite.h"
-#include "gamedata/AimPosition.h"
 #include "gamedata/Attributes.h"
 #include "gamedata/BaseItem.h"
 #include "gamedata/ItemCraft.h"

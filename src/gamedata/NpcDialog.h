@@ -131,7 +131,7 @@ class NpcDialog : public Described<NpcDialog, BaseNpcDialog> {
   BaseNpcDialog* storageCancelDialog = nullptr;
   BaseNpcDialog* repairItemCancelDialog = nullptr;
 
-  // For the Custom condition of a menu: "conditionData": "data/dialogs/GuildChest.IsInGuild"
+  // For the Custom condition of a menu: "conditionData": "data/dialogs/NanGuildChest.IsInGuild"
   bool IsInGuild(IPlayerCharacterData* character);
 
   bool IsShop() const override { return type == NpcDialogType::Shop; }

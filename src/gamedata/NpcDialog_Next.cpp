@@ -1,7 +1,6 @@
 #include "core/GameInstance.h"
 #include "core/StorageId.h"
 #include "core/localisation/UITextKeys.h"
-#include "gamedata/AimPosition.h"
 #include "gamedata/MapInfo.h"
 #include "gamedata/NpcDialog.h"
 #include "gamedata/Quest.h"

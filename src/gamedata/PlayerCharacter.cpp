@@ -7,7 +7,6 @@
 #include "core/GameDataHelpers.h"
 #include "core/GameInstance.h"
 #include "engine/base/Log.h"
-#include "gamedata/AimPosition.h"
 #include "gamedata/Attributes.h"
 #include "gamedata/BaseItem.h"
 #include "gamedata/BaseSkill.h"

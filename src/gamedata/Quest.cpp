@@ -5,7 +5,6 @@
 #include "character/PlayerCharacterDataExtension.h"
 #include "core/GameDataHelpers.h"
 #include "core/GameInstance.h"
-#include "gamedata/AimPosition.h"
 #include "gamedata/MonsterCharacter.h"
 #include "gamedata/NpcDialog.h"
 #include "gamedata/PlayerCharacter.h"

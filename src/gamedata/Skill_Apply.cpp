@@ -1,10 +1,7 @@
-#include "core/GameInstance.h"
 #include "core/localisation/UITextKeys.h"
 #include "gamedata/Buff.h"
-#include "gamedata/EquipmentTypes.h"
 #include "gamedata/Skill.h"
 #include "inventory/ItemStacks.h"
-#include "net/manager/BaseGameNetworkManager.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 
 namespace Kalvora {

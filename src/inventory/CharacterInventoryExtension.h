@@ -17,9 +17,9 @@ bool CanEquipWeapon(ICharacterData& character, const CharacterItemPtr& equipping
                     bool& shouldUnequipLeftHand);
 bool EquipWeapon(ICharacterData& character, int32_t nonEquipIndex, uint8_t equipWeaponSet, bool isLeftHand,
                  UITextKeys& gameMessage);
+// unEquippingIndex: the worn piece that has to go; -1 for none.
 bool CanEquipItem(const ICharacterData& character, const CharacterItemPtr& equippingItem, uint8_t equipSlotIndex,
-                  UITextKeys& gameMessage,
-                  int32_t& unEquippingIndex);  // the worn piece that has to go; -1 for none
+                  UITextKeys& gameMessage, int32_t& unEquippingIndex);
 bool EquipArmor(ICharacterData& character, int32_t nonEquipIndex, uint8_t equipSlotIndex, UITextKeys& gameMessage);
 
 // Off again, into the expected place if that is free. doNotValidate: also when there is no room for it.
@@ -31,8 +31,10 @@ bool UnEquipArmor(ICharacterData& character, int32_t index, bool doNotValidate, 
 // ---- storages: CharacterInventoryExtension_Storage.cpp. An index outside its list means "anywhere"; one that holds
 // something else exchanges the two entries whole, however much they weigh. Of the limits, totalItemWeight is worked out
 // here.
+
+// Inside one list.
 bool SwapOrMergeItem(CharacterItemList& items, bool isLimitSlot, int32_t fromIndex, int32_t toIndex,
-                     UITextKeys& gameMessage);  // inside one list
+                     UITextKeys& gameMessage);
 // What this game has no data for stays where it is: nobody could take it out of a storage again.
 bool IsUnknown(const CharacterItemPtr& item);
 // Whether a move to this place exchanges entries: equal items are stacked instead.
@@ -60,11 +62,12 @@ bool VerifyDismantleItem(const IPlayerCharacterData& character, int16_t index, i
                          CharacterItemList& simulatingNonEquipItems, UITextKeys& gameMessage, int32_t& returningGold,
                          std::vector<ItemAmount>& returningItems);
 bool DismantleItem(IPlayerCharacterData& character, int16_t index, int16_t amount, UITextKeys& gameMessage);
+// All or none.
 bool DismantleItems(IPlayerCharacterData& character, const std::vector<int16_t>& selectedIndexes,
-                    UITextKeys& gameMessage);  // all or none
+                    UITextKeys& gameMessage);
 bool SellItem(IPlayerCharacterData& character, int16_t index, int16_t amount, UITextKeys& gameMessage);
-bool SellItems(IPlayerCharacterData& character, const std::vector<int16_t>& selectedIndexes,
-               UITextKeys& gameMessage);  // what can be sold
+// Those that can be sold.
+bool SellItems(IPlayerCharacterData& character, const std::vector<int16_t>& selectedIndexes, UITextKeys& gameMessage);
 
 // ---- services, wherever the item is: CharacterInventoryExtension_Services.cpp
 bool RefineItem(IPlayerCharacterData& character, InventoryType inventoryType, int16_t index, UITextKeys& gameMessage);

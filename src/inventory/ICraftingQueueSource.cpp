@@ -4,7 +4,6 @@
 #include "core/localisation/UITextKeys.h"
 #include "engine/base/Log.h"
 #include "gamedata/ItemCraft.h"
-#include "net/manager/BaseGameNetworkManager.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 
 namespace Kalvora::CraftingQueueSourceExtension {

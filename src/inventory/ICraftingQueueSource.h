@@ -28,8 +28,8 @@ bool IsInCraftDistance(const ICraftingQueueSource& source, const Vector3& crafte
 // isn't theirs.
 void UpdateQueue(ICraftingQueueSource& source);
 void AppendCraftingQueueItem(ICraftingQueueSource& source, uint32_t crafterId, int32_t dataId, int16_t amount);
-void ChangeCraftingQueueItem(ICraftingQueueSource& source, uint32_t crafterId, int32_t index,
-                             int16_t amount);  // 0: cancels it
+// An amount of 0 cancels it.
+void ChangeCraftingQueueItem(ICraftingQueueSource& source, uint32_t crafterId, int32_t index, int16_t amount);
 void CancelCraftingQueueItem(ICraftingQueueSource& source, uint32_t crafterId, int32_t index);
 
 }  // namespace CraftingQueueSourceExtension

@@ -1,6 +1,5 @@
 #include "character/CharacterRelatesDataExtension.h"
 #include "core/GameInstance.h"
-#include "gamedata/BaseItem.h"
 #include "gamedata/ItemExtension.h"
 #include "inventory/CharacterInventoryExtension.h"
 #include "inventory/ItemStacks.h"

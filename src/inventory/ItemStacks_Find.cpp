@@ -1,5 +1,4 @@
 #include "character/CharacterRelatesDataExtension.h"
-#include "gamedata/BaseItem.h"
 #include "gamedata/ItemExtension.h"
 #include "inventory/ItemStacks.h"
 

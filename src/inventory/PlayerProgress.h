@@ -26,8 +26,8 @@ IPlayerCharacterData& ValidateCharacterData(IPlayerCharacterData& character);
 void PutOnKnownMap(IPlayerCharacterData& character);
 
 void IncreaseCurrency(IPlayerCharacterData& character, const Currency* currency, int32_t amount);
-void DecreaseCurrency(IPlayerCharacterData& character, const Currency* currency,
-                      int32_t amount);  // below 0 too: ask first
+// Also below 0: ask first.
+void DecreaseCurrency(IPlayerCharacterData& character, const Currency* currency, int32_t amount);
 bool HasEnoughCurrencies(const IPlayerCharacterData& character, const std::vector<CurrencyAmount>& amounts,
                          float multiplier = 1);
 void IncreaseCurrencies(IPlayerCharacterData& character, const std::vector<CurrencyAmount>& amounts,

@@ -2,14 +2,12 @@
 #include <unordered_set>
 
 #include "character/CharacterDataCache.h"
-#include "character/CharacterDataExtension.h"
 #include "character/CharacterRelatesDataExtension.h"
 #include "character/PlayerCharacterDataExtension.h"
 #include "core/GameInstance.h"
 #include "engine/object/Hooks.h"
 #include "gamedata/BaseItem.h"
 #include "gamedata/BaseSkill.h"
-#include "gamedata/ItemExtension.h"
 #include "gamedata/MapInfo.h"
 #include "gamedata/PlayerCharacter.h"
 #include "inventory/ItemStacks.h"

@@ -4,7 +4,6 @@
 #include <array>
 
 #include "character/CharacterData.h"
-#include "character/CharacterSummon.h"
 #include "core/GenericUtils.h"
 #include "engine/object/Hooks.h"
 #include "inventory/SaveData.h"

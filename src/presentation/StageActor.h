@@ -2,8 +2,7 @@
 // each.
 //
 //   "StageActor": { "clips": "art/models/humanoid_animations", "steps": [
-//     { "clip": "walk", "to": [4, 2] }, { "clip": "idle", "seconds": 3, "facing": 90 }, { "clip": "attack_sword_1" } ]
-//     }
+//       { "clip": "walk", "to": [4, 2] }, { "clip": "idle", "seconds": 3, "facing": 90 }, { "clip": "attack_sword_1" } ] }
 #pragma once
 
 #include <optional>

@@ -2,7 +2,6 @@
 
 #include "character/CharacterItem.h"
 #include "core/GameInstance.h"
-#include "core/localisation/UITextKeys.h"
 #include "engine/object/App.h"
 #include "entities/ChangedHands.h"
 #include "inventory/ItemStacks.h"

@@ -88,20 +88,9 @@ Names NamedInFiles() {
 struct Code {
   Names classes, made;
   Code() {
-    const Names makers{"AddComponent",
-                       "GetOrAddComponent",
-                       "FindOrAdd",
-                       "AddMissing",
-                       "Needs",
-                       "Create",
-                       "CreateIfMissing",
-                       "make_unique",
-                       "TakeCameras",
-                       "UIListWindow",
-                       "UIListForCharacter",
-                       "ListPart",
-                       "Choices",
-                       "AssetFile"};
+    const Names makers{"AddComponent",    "GetOrAddComponent", "AddMissing",  "Needs",        "Create",
+                       "CreateIfMissing", "make_unique",       "TakeCameras", "UIListWindow", "UIListForCharacter",
+                       "ListPart",        "Choices",           "AssetFile"};
     ForEachFile("src", {".h", ".cpp"}, [&](const std::string& text) {
       std::string_view before;
       ForEachWord(text, [&](std::string_view word, size_t begin) {

@@ -1,6 +1,6 @@
 // Fills a character with values that no game could have given it: unknown items, too many of them, extreme numbers.
 //
-// one value in twenty becomes odd
+//   Spoiler spoiler(dice, 20);                                                     one value in twenty becomes odd
 //   SerializationSurrogate<PlayerCharacterData>::Members(spoiler, character);
 #pragma once
 

@@ -51,8 +51,7 @@ class BadLines : public LanPlayers {
 TEST_F(BadLines, LeadToARightEnd) {
   const engine::LogCapture log;
   host = &Start("Rowan");
-  Play(*host, StartType::Host, "Rowan");
-  ASSERT_TRUE(Until([&] { return host->Me() != nullptr; }));
+  ASSERT_TRUE(Enters(*host, StartType::Host, "Rowan"));
   std::vector<Guest> guests{{"Maud"}, {"Odo"}};
   for (Guest& guest : guests) {
     guest.program = &Start(guest.name);

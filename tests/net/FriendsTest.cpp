@@ -33,8 +33,7 @@ class Friends : public LanPlayers {
   }
   void Hosts(Player& player, int32_t port) {
     for (const auto& each : players) each->Run([&] { GameInstance::Singleton()->networkSetting->networkPort = port; });
-    Play(player, StartType::Host, "Rowan");
-    ASSERT_TRUE(Until([&] { return player.Me() != nullptr; }));
+    ASSERT_TRUE(Enters(player, StartType::Host, "Rowan"));
   }
   static std::string Reads(Player& player) {
     return player.Run([] { return UISceneGlobal::Singleton()->uiMessageDialog->Description(); });
@@ -105,8 +104,7 @@ TEST_F(Friends, PlaySomeEveningsTogether) {
   });
   ASSERT_TRUE(Until([&] { return Keepsakes(maud) == 1; }, 2));
   Leaves(maud);
-  Play(maud, StartType::SinglePlayer, "Maud");
-  ASSERT_TRUE(Until([&] { return maud.Me() != nullptr; }));
+  ASSERT_TRUE(Enters(maud, StartType::SinglePlayer, "Maud"));
   EXPECT_EQ(Keepsakes(maud), 1);
   Seconds(2.5);  // until her program has saved
 

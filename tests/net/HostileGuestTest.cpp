@@ -16,11 +16,9 @@ using HostileGuest = LanPlayers;
 // Everybody around sees and hears each slam of a door and each bite, so the host limits how many a guest can make.
 TEST_F(HostileGuest, DoesInAMomentNoMoreThanHandsCan) {
   Player &host = Start("Rowan"), &eve = Start("Eve");
-  Play(host, StartType::Host, "Rowan");
-  ASSERT_TRUE(Until([&] { return host.Me() != nullptr; }));
+  ASSERT_TRUE(Enters(host, StartType::Host, "Rowan"));
   eve.home = host.home;
-  Play(eve, StartType::Client, "Eve");
-  ASSERT_TRUE(Until([&] { return eve.Me() != nullptr; }));
+  ASSERT_TRUE(Enters(eve, StartType::Client, "Eve"));
   int slams = 0, bites = 0;
   const uint32_t door = host.Run([&] {
     Hero& guest = *GameInstance::ServerUserHandlers()->TryGetPlayerCharacterById(ids["Eve"]);
@@ -62,8 +60,7 @@ TEST_F(HostileGuest, DoesInAMomentNoMoreThanHandsCan) {
 // A changed program lists the host's monsters as its player's pets and dismisses them: they must stay.
 TEST_F(HostileGuest, BringsNobodyElsesCreatures) {
   Player &host = Start("Rowan"), &eve = Start("Eve");
-  Play(host, StartType::Host, "Rowan");
-  ASSERT_TRUE(Until([&] { return host.Me() != nullptr; }));
+  ASSERT_TRUE(Enters(host, StartType::Host, "Rowan"));
   const auto creatures = [&] {
     std::vector<uint32_t> ids;
     for (const engine::NetworkObject* object : host.manager->SpawnedObjects())

@@ -85,8 +85,7 @@ class KilledHost : public LanPlayers {
 TEST_F(KilledHost, DISABLED_PlaysOn) {
   const std::filesystem::path data = std::getenv(DATA);
   Player& host = Start(data.native());
-  Play(host, StartType::Host, "Rowan");
-  ASSERT_TRUE(Until([&] { return host.Me() != nullptr; }));
+  ASSERT_TRUE(Enters(host, StartType::Host, "Rowan"));
   const int file = open((data / "frame").c_str(), O_WRONLY | O_CREAT, 0600);
   for (int32_t frame = host.Me()->Gold() + 1;; ++frame) {
     Mark(host, frame);

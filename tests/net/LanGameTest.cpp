@@ -58,16 +58,14 @@ TEST_F(LanGame, IsHostedFoundAndPlayedTogether) {
   std::vector<float> progress;
   host.manager->onSpawnEntitiesProgress.Add(nullptr,
                                             [&](const std::string&, bool, float done) { progress.push_back(done); });
-  Play(host, StartType::Host, "Rowan");
-  ASSERT_TRUE(Until([&] { return host.Me() != nullptr; }));
+  ASSERT_TRUE(Enters(host, StartType::Host, "Rowan"));
   EXPECT_EQ(host.Me()->CharacterName(), "Rowan");
   EXPECT_TRUE(std::ranges::is_sorted(progress));
   for (const float stage : {0.25f, 0.5f, 0.75f, 0.875f, 1.0f})
     EXPECT_TRUE(std::ranges::count(progress, stage)) << stage;
 
   Player& guest = Start("Maud");
-  Play(guest, StartType::Client, "Maud");
-  ASSERT_TRUE(Until([&] { return guest.Me() != nullptr; }));
+  ASSERT_TRUE(Enters(guest, StartType::Client, "Maud"));
   EXPECT_EQ(guest.Me()->CharacterName(), "Maud");
   const Hero* seen = nullptr;
   ASSERT_TRUE(Until([&] { return (seen = host.manager->Find<Hero>(guest.Me()->ObjectId())) != nullptr; }));
@@ -98,8 +96,7 @@ TEST_F(LanGame, FriendsHearEachOtherWhereverTheyAre) {
 // A house with a door, and a campfire beside it. Each part is placed with a preview, as players do.
 TEST_F(LanGame, WhatIsBuiltStandsThereNextTime) {
   Player* host = &Start("Rowan");
-  Play(*host, StartType::Host, "Rowan");
-  ASSERT_TRUE(Until([&] { return host->Me() != nullptr; }));
+  ASSERT_TRUE(Enters(*host, StartType::Host, "Rowan"));
   host->Run([&] { host->Me()->Teleport({12, 0, 30}, {}); });  // one may not build in the village
   const auto standing = [&] {
     return host->Run([] { return GameInstance::ServerBuildingHandlers()->GetBuildings(); });
@@ -160,8 +157,7 @@ TEST_F(LanGame, WhatIsBuiltStandsThereNextTime) {
 
   players.clear();
   host = &Start("Rowan");
-  Play(*host, StartType::Host, "Rowan");
-  ASSERT_TRUE(Until([&] { return host->Me() != nullptr; }));
+  ASSERT_TRUE(Enters(*host, StartType::Host, "Rowan"));
   EXPECT_EQ(describe(), built);
   EXPECT_NE(built.find(" Moon locked"), std::string::npos) << built;
   EXPECT_NE(built.find(" burning"), std::string::npos) << built;
@@ -170,8 +166,7 @@ TEST_F(LanGame, WhatIsBuiltStandsThereNextTime) {
 // The limit of buildings on a map holds for guests only: a single one with three addresses could use it up.
 TEST_F(LanGame, AHostBuildsOnWhateverGuestsHaveBuiltThere) {
   Player& host = Start("Rowan");
-  Play(host, StartType::Host, "Rowan");
-  ASSERT_TRUE(Until([&] { return host.Me() != nullptr; }));
+  ASSERT_TRUE(Enters(host, StartType::Host, "Rowan"));
   constexpr size_t HOUSE = 100;
   host.Run([&] {
     Hero& hero = *host.Me();
@@ -196,12 +191,8 @@ TEST_F(LanGame, AHostBuildsOnWhateverGuestsHaveBuiltThere) {
 // couldn't walk.
 TEST_F(LanGame, NobodyIsBuiltInWhileHeIsAway) {
   Player &host = Start("Rowan"), &maud = Start("Maud");
-  Play(host, StartType::Host, "Rowan");
-  ASSERT_TRUE(Until([&] { return host.Me() != nullptr; }));
-  const auto comes = [&] {
-    Play(maud, StartType::Client, "Maud");
-    return Until([&] { return maud.Me() != nullptr; });
-  };
+  ASSERT_TRUE(Enters(host, StartType::Host, "Rowan"));
+  const auto comes = [&] { return Enters(maud, StartType::Client, "Maud"); };
   const auto place = [&] { return host.manager->Find<Hero>(maud.Me()->ObjectId())->transform->Position(); };
   ASSERT_TRUE(comes());
   host.Run([&] {
@@ -229,10 +220,8 @@ TEST_F(LanGame, NobodyIsBuiltInWhileHeIsAway) {
 // follow, with all that they own.
 TEST_F(LanGame, GoesThroughPortalsTogether) {
   Player &host = Start("Rowan"), &guest = Start("Maud");
-  Play(host, StartType::Host, "Rowan");
-  ASSERT_TRUE(Until([&] { return host.Me() != nullptr; }));
-  Play(guest, StartType::Client, "Maud");
-  ASSERT_TRUE(Until([&] { return guest.Me() != nullptr; }));
+  ASSERT_TRUE(Enters(host, StartType::Host, "Rowan"));
+  ASSERT_TRUE(Enters(guest, StartType::Client, "Maud"));
 
   // The host's copy of a player's hero.
   const auto of = [&](Player& player) {
@@ -314,8 +303,7 @@ TEST_F(LanGame, GoesThroughPortalsTogether) {
 TEST_F(LanGame, FollowsGuestsWhereNobodyPlaysTheHost) {
   Player &host = Start("Host1234"), &maud = Start("Maud"), &ada = Start("Ada");
   host.manager->guestsLead = true;
-  Play(host, StartType::Host, "Host1234");
-  ASSERT_TRUE(Until([&] { return host.Me() != nullptr; }));
+  ASSERT_TRUE(Enters(host, StartType::Host, "Host1234"));
   Play(maud, StartType::Client, "Maud");
   Play(ada, StartType::Client, "Ada");
   ASSERT_TRUE(Until([&] { return maud.Me() && ada.Me(); }));
@@ -352,11 +340,9 @@ TEST_F(LanGame, FollowsGuestsWhereNobodyPlaysTheHost) {
 
 TEST_F(LanGame, IsKeptWhenItEnds) {
   Player& host = Start("Rowan");
-  Play(host, StartType::Host, "Rowan");
-  ASSERT_TRUE(Until([&] { return host.Me() != nullptr; }));
+  ASSERT_TRUE(Enters(host, StartType::Host, "Rowan"));
   Player& guest = Start("Maud");
-  Play(guest, StartType::Client, "Maud");
-  ASSERT_TRUE(Until([&] { return guest.Me() != nullptr; }));
+  ASSERT_TRUE(Enters(guest, StartType::Client, "Maud"));
   host.Run([&] {
     host.Me()->SetGold(111);
     host.manager->Find<Hero>(guest.Me()->ObjectId())->SetGold(222);
@@ -393,10 +379,8 @@ TEST_F(LanGame, IsKeptWhenItEnds) {
 TEST_F(LanGame, IsKeptWhenAWindowIsShut) {
   Player &host = Start("Rowan"), &guest = Start("Maud");
   for (Player* player : {&host, &guest}) player->manager->autoSaveDuration = 1000;
-  Play(host, StartType::Host, "Rowan");
-  ASSERT_TRUE(Until([&] { return host.Me() != nullptr; }));
-  Play(guest, StartType::Client, "Maud");
-  ASSERT_TRUE(Until([&] { return guest.Me() != nullptr; }));
+  ASSERT_TRUE(Enters(host, StartType::Host, "Rowan"));
+  ASSERT_TRUE(Enters(guest, StartType::Client, "Maud"));
   Seconds(0.5);
   host.Run([&] {
     host.Me()->SetGold(111);
@@ -419,10 +403,8 @@ TEST_F(LanGame, TheHeroOfAHostWithoutAWindowDoesntHunger) {
     engine::ViewWorld::Current().isWatched = false;
     dynamic_cast<DefaultGameplayRule&>(*GameInstance::Singleton()->gameplayRule).foodDecreasePerSeconds = 10;
   });
-  Play(host, StartType::Host, "Rowan");
-  ASSERT_TRUE(Until([&] { return host.Me() != nullptr; }));
-  Play(guest, StartType::Client, "Maud");
-  ASSERT_TRUE(Until([&] { return guest.Me() != nullptr; }));
+  ASSERT_TRUE(Enters(host, StartType::Host, "Rowan"));
+  ASSERT_TRUE(Enters(guest, StartType::Client, "Maud"));
   const int32_t his = host.Me()->CurrentFood(), hers = guest.Me()->CurrentFood();
   Seconds(3);
   EXPECT_EQ(host.Me()->CurrentFood(), his);
@@ -437,8 +419,7 @@ TEST_F(LanGame, TwoWindowsDontSaveOneCharacter) {
     Seconds(3);
     return player.Run([] { return !UISceneGlobal::IsDialogVisible(); });
   };
-  Play(first, StartType::Host, "Rowan");
-  ASSERT_TRUE(Until([&] { return first.Me() != nullptr; }));
+  ASSERT_TRUE(Enters(first, StartType::Host, "Rowan"));
   EXPECT_TRUE(earn(first, 50));
   for (const StartType type : {StartType::Host, StartType::Client}) {  // while the first window hosts, neither works
     Play(second, type, "Rowan");
@@ -446,8 +427,7 @@ TEST_F(LanGame, TwoWindowsDontSaveOneCharacter) {
     EXPECT_TRUE(earn(first, 60)) << "it is saved no more";
   }
   second.Run([] { UISceneGlobal::Singleton()->uiMessageDialog->Hide(); });
-  Play(second, StartType::SinglePlayer, "Rowan");
-  ASSERT_TRUE(Until([&] { return second.Me() != nullptr; }));
+  ASSERT_TRUE(Enters(second, StartType::SinglePlayer, "Rowan"));
   EXPECT_TRUE(earn(second, 77));
   EXPECT_FALSE(earn(first, 51)) << "he is told";
 
@@ -465,8 +445,7 @@ TEST_F(LanGame, TwoWindowsDontSaveOneCharacter) {
 // The host has a horse and a pet. A guest who joins later sees them, and they follow him through a portal.
 TEST_F(LanGame, ShowsWhoComesLateWhatOthersSeeAndTakesItAlong) {
   Player &host = Start("Rowan"), &guest = Start("Maud");
-  Play(host, StartType::Host, "Rowan");
-  ASSERT_TRUE(Until([&] { return host.Me() != nullptr; }));
+  ASSERT_TRUE(Enters(host, StartType::Host, "Rowan"));
   const auto use = [&](const std::string& name) {
     host.Run([&] {
       const BaseItem& item = *engine::App::Current().assets.Load<BaseItem>("data/items/" + name);
@@ -496,8 +475,7 @@ TEST_F(LanGame, ShowsWhoComesLateWhatOthersSeeAndTakesItAlong) {
   const std::string before = seen(host);
   EXPECT_NE(before.find(", his "), std::string::npos) << before;
   EXPECT_EQ(before.find(" rides 0"), std::string::npos) << before;
-  Play(guest, StartType::Client, "Maud");
-  ASSERT_TRUE(Until([&] { return guest.Me() != nullptr; }));
+  ASSERT_TRUE(Enters(guest, StartType::Client, "Maud"));
   EXPECT_TRUE(Until([&] { return seen(guest) == before; }, 3)) << seen(guest);
 
   host.Run([] {
@@ -514,10 +492,8 @@ TEST_F(LanGame, ShowsWhoComesLateWhatOthersSeeAndTakesItAlong) {
 TEST_F(LanGame, ComesBackToLifeOnAnotherMap) {
   Player &host = Start("Rowan"), &guest = Start("Maud");
   host.manager->enableGmCommands = DadEzuNetworkManager::EnableGmCommandType::HostOnly;
-  Play(host, StartType::Host, "Rowan");
-  ASSERT_TRUE(Until([&] { return host.Me() != nullptr; }));
-  Play(guest, StartType::Client, "Maud");
-  ASSERT_TRUE(Until([&] { return guest.Me() != nullptr; }));
+  ASSERT_TRUE(Enters(host, StartType::Host, "Rowan"));
+  ASSERT_TRUE(Enters(guest, StartType::Client, "Maud"));
   host.Run([&] { host.manager->WarpCharacter(*host.Me(), "Lanternfen", {0, 0, -50}, false, {}); });
   ASSERT_TRUE(Until([&] { return !host.Me(); }));
   ASSERT_TRUE(Until([&] { return host.Me() && guest.Me() && host.manager->Find<Hero>(guest.Me()->ObjectId()); }));
@@ -630,8 +606,7 @@ TEST_F(LanGame, AGuestFindsWhatHePutAway) {
 
   guest.Run([&] { guest.manager->StopClient(); });
   Seconds(0.5);
-  Play(guest, StartType::SinglePlayer, "Maud");
-  ASSERT_TRUE(Until([&] { return guest.Me() != nullptr; }));
+  ASSERT_TRUE(Enters(guest, StartType::SinglePlayer, "Maud"));
   EXPECT_EQ(has(guest), std::pair(all - 5, 5));
 }
 
@@ -699,10 +674,8 @@ TEST_F(LanGame, AGuestsPetKeepsWhatItHasLearned) {
 TEST_F(LanGame, GuildsLastLongerThanAnEveningAndPartiesDont) {
   Player &host = Start("Rowan"), &guest = Start("Maud");
   const auto begin = [&] {
-    Play(host, StartType::Host, "Rowan");
-    ASSERT_TRUE(Until([&] { return host.Me() != nullptr; }));
-    Play(guest, StartType::Client, "Maud");
-    ASSERT_TRUE(Until([&] { return guest.Me() != nullptr; }));
+    ASSERT_TRUE(Enters(host, StartType::Host, "Rowan"));
+    ASSERT_TRUE(Enters(guest, StartType::Client, "Maud"));
   };
   const auto found = [&](Player& who, const char* name) {
     who.Run(
@@ -762,8 +735,7 @@ TEST_F(LanGame, WhatWasInAChestThatIsBeingDestroyedIsNotLost) {
     const auto* kind = engine::App::Current().assets.Load<BaseItem>("data/items/Wood");
     return CharacterDataExtension::CountNonEquipItems(*host.Me(), kind->DataId());
   };
-  Play(host, StartType::Host, "Rowan");
-  ASSERT_TRUE(Until([&] { return host.Me() != nullptr; }));
+  ASSERT_TRUE(Enters(host, StartType::Host, "Rowan"));
   const int before = host.Run([&] {
     const int had = wood();
     BuildingSaveData placed;
@@ -780,8 +752,7 @@ TEST_F(LanGame, WhatWasInAChestThatIsBeingDestroyedIsNotLost) {
     return had;
   });
   Seconds(0.5);
-  Play(host, StartType::Host, "Rowan");
-  ASSERT_TRUE(Until([&] { return host.Me() != nullptr; }));
+  ASSERT_TRUE(Enters(host, StartType::Host, "Rowan"));
   EXPECT_FALSE(host.Run([] { return GameInstance::ServerBuildingHandlers()->TryGetBuilding("chest"); }));
   EXPECT_EQ(host.Run(wood), before + 5);
 }
@@ -790,10 +761,8 @@ TEST_F(LanGame, WhatWasInAChestThatIsBeingDestroyedIsNotLost) {
 // trade can't be closed, and the items of her destroyed chest wait for her.
 TEST_F(LanGame, WhoHasShutHerLaptopLosesNothingThatIsGivenToHer) {
   Player &host = Start("Rowan"), &guest = Start("Maud");
-  Play(host, StartType::Host, "Rowan");
-  ASSERT_TRUE(Until([&] { return host.Me() != nullptr; }));
-  Play(guest, StartType::Client, "Maud");
-  ASSERT_TRUE(Until([&] { return guest.Me() != nullptr; }));
+  ASSERT_TRUE(Enters(host, StartType::Host, "Rowan"));
+  ASSERT_TRUE(Enters(guest, StartType::Client, "Maud"));
   const auto wood = [](Player& player) {
     return player.Run([&] {
       const auto* kind = engine::App::Current().assets.Load<BaseItem>("data/items/Wood");

@@ -39,12 +39,10 @@ using LanGuests = LanPlayers;
 // Only the host can use commands: a guest could throw out or kill the others with them.
 TEST_F(LanGuests, CommandNobody) {
   Player &host = Start("Rowan"), &guest = Start("Maud"), &villain = Start("Odo");
-  Play(host, StartType::Host, "Rowan");
-  ASSERT_TRUE(Until([&] { return host.Me() != nullptr; }));
+  ASSERT_TRUE(Enters(host, StartType::Host, "Rowan"));
   for (Player* each : {&guest, &villain}) {
     each->home = host.home;
-    Play(*each, StartType::Client, each == &guest ? "Maud" : "Odo");
-    ASSERT_TRUE(Until([&] { return each->Me() != nullptr; }));
+    ASSERT_TRUE(Enters(*each, StartType::Client, each == &guest ? "Maud" : "Odo"));
   }
   const auto type = [](Player& player, const std::string& line) {
     player.Run([&] { GameInstance::ClientChatHandlers()->SendChatMessage({.message = line}); });
@@ -62,8 +60,7 @@ TEST_F(LanGuests, CommandNobody) {
 TEST_F(LanGuests, AGuestIsNoBurden) {
   const engine::LogCapture log;
   Player &host = Start("Rowan"), &guest = Start("Maud");
-  Play(host, StartType::Host, "Rowan");
-  ASSERT_TRUE(Until([&] { return host.Me() != nullptr; }));
+  ASSERT_TRUE(Enters(host, StartType::Host, "Rowan"));
   Play(guest, StartType::Client, "Far Maud", [](PlayerCharacterData& maud) { maud.SetCurrentPosition({3e38f, 0, 0}); });
   Until([&] { return guest.Me() || !guest.manager->IsClient(); }, 10);
   EXPECT_FALSE(guest.Me());
@@ -143,8 +140,7 @@ TEST_F(LanGuests, AreNoMoreThanTheHostWants) {
   const engine::LogCapture log;
   Player& host = Start("Rowan");
   host.Run([&] { GameInstance::Singleton()->networkSetting->maxConnections = 2; });
-  Play(host, StartType::Host, "Rowan");
-  ASSERT_TRUE(Until([&] { return host.Me() != nullptr; }));
+  ASSERT_TRUE(Enters(host, StartType::Host, "Rowan"));
   std::vector<Player*> gang;
   for (const char* name : {"Eve", "Eva", "Evelyn", "Evita"}) {
     gang.push_back(&Start(name));
@@ -164,8 +160,7 @@ TEST_F(LanGuests, AreNoMoreThanTheHostWants) {
 TEST_F(LanGuests, WhoseLineBrokeComesBackAtOnce) {
   Player& host = Start("Rowan");
   host.Run([&] { GameInstance::Singleton()->networkSetting->maxConnections = 1; });
-  Play(host, StartType::Host, "Rowan");
-  ASSERT_TRUE(Until([&] { return host.Me() != nullptr; }));
+  ASSERT_TRUE(Enters(host, StartType::Host, "Rowan"));
   for (const bool hasPlayed : {true, false}) {
     Player& guest = Start("Maud");
     Play(guest, StartType::Client, "Maud");
@@ -192,10 +187,8 @@ TEST_F(LanGuests, WhoseLineBrokeComesBackAtOnce) {
 // Two players of one name would get each other's whispers, so the second is shown as "maud 2".
 TEST_F(LanGuests, HaveANumberWhileANamesakeIsHere) {
   Player &host = Start("Rowan"), &maud = Start("Maud"), &other = Start("Other");
-  Play(host, StartType::Host, "Rowan");
-  ASSERT_TRUE(Until([&] { return host.Me() != nullptr; }));
-  Play(maud, StartType::Client, "Maud");
-  ASSERT_TRUE(Until([&] { return maud.Me() != nullptr; }));
+  ASSERT_TRUE(Enters(host, StartType::Host, "Rowan"));
+  ASSERT_TRUE(Enters(maud, StartType::Client, "Maud"));
   const auto isCalled = [&](const std::string& name) {
     return Until([&] { return other.Me() && other.Me()->CharacterName() == name; }, 10);
   };
@@ -258,6 +251,5 @@ TEST_F(LanGuests, WithHeroesOfEarlierVersionsReadWhatTheyCanDo) {
   EXPECT_FALSE(maud.manager->IsClient());
   EXPECT_TRUE(maud.Run([] { return UISceneGlobal::Singleton()->uiMessageDialog->Description(); })
                   .starts_with("This hero was made by an earlier version"));
-  Play(maud, StartType::Host, "Maud", [](PlayerCharacterData& character) { character.SetId("as of old"); });
-  EXPECT_TRUE(Until([&] { return maud.Me() != nullptr; }));
+  EXPECT_TRUE(Enters(maud, StartType::Host, "Maud", [](PlayerCharacterData& hers) { hers.SetId("as of old"); }));
 }

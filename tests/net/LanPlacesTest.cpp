@@ -12,8 +12,7 @@ class LanPlaces : public LanPlayers {
  protected:
   LanPlaces() : host(Start("Rowan")) {
     host.Run([&] { GameInstance::Singleton()->networkSetting->maxConnections = 1; });
-    Play(host, StartType::Host, "Rowan");
-    EXPECT_TRUE(Until([&] { return host.Me() != nullptr; }));
+    EXPECT_TRUE(Enters(host, StartType::Host, "Rowan"));
   }
   Player& Come(const std::string& name) {
     Player& player = Start(name);

@@ -2,8 +2,8 @@
 // character and saved games. The network between them may be as bad as a test likes.
 //
 //   Player &host = Start("Rowan"), &guest = Start("Maud");
-//   Play(host, StartType::Host, "Rowan");                    with the saved character of that name, or a new one
-//   ASSERT_TRUE(Until([&] { return host.Me() != nullptr; }));
+//   ASSERT_TRUE(Enters(host, StartType::Host, "Rowan"));     with the saved character of that name, or a new one
+//   ASSERT_TRUE(Enters(guest, StartType::Client, "Maud"));
 #pragma once
 
 #include "character/CharacterData.h"
@@ -74,6 +74,13 @@ class LanPlayers : public testing::Test {
       player.manager->networkAddress = player.home;
       player.manager->StartGame();
     });
+  }
+
+  // The same, until the hero stands in the game.
+  bool Enters(Player& player, StartType type, const std::string& name,
+              const std::function<void(Kalvora::PlayerCharacterData&)>& change = {}) {
+    Play(player, type, name, change);
+    return Until([&] { return player.Me() != nullptr; });
   }
 
   void Frame() {

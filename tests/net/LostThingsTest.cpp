@@ -13,8 +13,7 @@ class LostThings : public LanPlayers {};
 
 TEST_F(LostThings, AreTheHostsWhenHeSmashesTheChestHimself) {
   Player& host = Start("Rowan");
-  Play(host, StartType::Host, "Rowan");
-  ASSERT_TRUE(Until([&] { return host.Me() != nullptr; }));
+  ASSERT_TRUE(Enters(host, StartType::Host, "Rowan"));
   host.Run([&] { host.Me()->Teleport({36, 0, -3}, {}); });  // nobody strikes anything in the village
   Seconds(0.5);
   const auto* iron = host.Run([] { return engine::App::Current().assets.Load<BaseItem>("data/items/IronIngot"); });

@@ -179,8 +179,7 @@ class OddGuests : SeededIds, public LanPlayers {
   void Begin() {
     constexpr int32_t PLACES = 20;  // enough for everybody: players who are in the game keep their places
     host_.Run([&] { GameInstance::Singleton()->networkSetting->maxConnections = PLACES; });
-    Play(host_, StartType::Host, "Rowan");
-    ASSERT_TRUE(Until([&] { return host_.Me() != nullptr; }));
+    ASSERT_TRUE(Enters(host_, StartType::Host, "Rowan"));
   }
   void PlayAnEvening() {
     Begin();

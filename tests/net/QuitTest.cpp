@@ -17,8 +17,7 @@ class Quit : public LanPlayers {
 
   void SetUp() override {
     host = &Start("Rowan");
-    Play(*host, StartType::Host, "Rowan");
-    ASSERT_TRUE(Until([&] { return host->Me() != nullptr; }));
+    ASSERT_TRUE(Enters(*host, StartType::Host, "Rowan"));
     Come();
     network.SetLine({.delayMs = 50});
     host->Run([&] {

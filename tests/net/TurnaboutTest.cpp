@@ -18,10 +18,8 @@ struct TurnaboutKeep : LanPlayers {};
 TEST_F(TurnaboutKeep, IsTakenByTheGuildThatPutsOutItsHearth) {
   Player &host = Start("Rowan"), &guest = Start("Maud");
   host.Run(MakeItFridayEvening);
-  Play(host, StartType::Host, "Rowan");
-  ASSERT_TRUE(Until([&] { return host.Me() != nullptr; }));
-  Play(guest, StartType::Client, "Maud");
-  ASSERT_TRUE(Until([&] { return guest.Me() != nullptr; }));
+  ASSERT_TRUE(Enters(host, StartType::Host, "Rowan"));
+  ASSERT_TRUE(Enters(guest, StartType::Client, "Maud"));
   const Vector3 camp{0, 0, -44}, kitchen{0, 3.1f, 24};
   host.Run([&] {
     GameInstance::ServerGuildHandlers()->SetGuild(1, {1, "Wolves", host.Me()->Id()});

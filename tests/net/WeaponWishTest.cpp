@@ -15,8 +15,7 @@ class WeaponWishes : public LanPlayers {
  protected:
   void SetUp() override {
     player = &Start("Ada");
-    Play(*player, StartType::Host, "Ada");
-    ASSERT_TRUE(Until([&] { return player->Me() != nullptr; }));
+    ASSERT_TRUE(Enters(*player, StartType::Host, "Ada"));
     player->Run([&] {
       player->Me()->SetLevel(10);
       for (const char* weapon : {"Hatchet", "IronSword"})
@@ -63,8 +62,7 @@ TEST_F(WeaponWishes, TheLastOneCounts) {
 TEST_F(WeaponWishes, OfAGuestAreHeardWhenOnlyTheHostStillSeesHerBlow) {
   Player& host = *player;
   player = &Start("Maud");
-  Play(*player, StartType::Client, "Maud");
-  ASSERT_TRUE(Until([&] { return player->Me() != nullptr; }));
+  ASSERT_TRUE(Enters(*player, StartType::Client, "Maud"));
   host.Run([&] {
     Hero& maud = *host.manager->Find<Hero>(player->Me()->ObjectId());
     maud.SetLevel(10);

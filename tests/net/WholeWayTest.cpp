@@ -51,8 +51,7 @@ class WholeWay : public LanPlayers {
   void Begin() {
     host = &Start("Rowan");
     host->manager->enableGmCommands = DadEzuNetworkManager::EnableGmCommandType::Everyone;
-    Play(*host, StartType::Host, "Rowan");
-    ASSERT_TRUE(Until([&] { return host->Me() != nullptr; }));
+    ASSERT_TRUE(Enters(*host, StartType::Host, "Rowan"));
     ASSERT_NO_FATAL_FAILURE(ComeIn());
   }
   void ComeIn() {
@@ -70,6 +69,7 @@ class WholeWay : public LanPlayers {
   // The host's copy of a player's hero.
   Hero& Served(Player& player) { return *host->manager->Find<Hero>(player.Me()->ObjectId()); }
   Hero& Maud() { return Served(*maud); }
+  Hero& Me() { return *maud->Me(); }  // Maud's own
 
   // Saves time: Give hands out what takes long to get, Bring moves a player instead of walking.
   void Give(const std::string& item, int16_t amount = 1) {
@@ -209,6 +209,30 @@ class WholeWay : public LanPlayers {
     });
   }
 
+  // Their party and guild, as Maud's program knows them.
+  std::string Groups() {
+    return maud->Run([] {
+      const PartyData* party = GameInstance::JoinedParty().get();
+      const GuildData* guild = GameInstance::JoinedGuild().get();
+      return Str(party ? party->CountMember() : 0, " in the party, ", guild ? guild->CountMember() : 0, " in ",
+                 guild ? guild->guildName : "no guild");
+    });
+  }
+
+  // ---- what Maud does, in this order
+  void KillsSlimesForNan();
+  void Improves();
+  void BuysAtTheSmiths();
+  void ChoosesARewardAndABed();
+  void BreaksAStoneAndRefinesHerSword();
+  void BuildsAChestAndFillsIt();
+  void RidesAHorse();
+  void SellsPotionsToAFriend();
+  void FoundsAPartyAndAGuild();
+  void DiesAndWakesInHerBed();
+  void TravelsThereAndBack();
+  void ComesBackOnAnotherDay();
+
   Player *host = nullptr, *maud = nullptr;
   const BaseNpcDialog* said = nullptr;  // the dialog that Maud's program shows
   bool mayChoose = false;               // her program offers a choice of rewards
@@ -216,13 +240,10 @@ class WholeWay : public LanPlayers {
 
 constexpr Vector3 AT_NAN{4, 0, 6.5f}, AT_BRAM{-6.5f, 0, 3};
 
-}  // namespace
+// ---------------------------------------------------------------- Maud's story, a chapter each
 
-TEST_F(WholeWay, IsPlayedFromTheFirstTalkToTheReturn) {
-  Hero* me = maud->Me();
-  EXPECT_EQ(Str(me->Level(), " ", me->Gold()), "1 25");
-
-  // The first quest. She walks there herself.
+void WholeWay::KillsSlimesForNan() {
+  EXPECT_EQ(Str(Me().Level(), " ", Me().Gold()), "1 25");
   ASSERT_TRUE(Do([](Hero& hero) { hero.PointClickMovement(AT_NAN); },
                  [&] { return Distance(Maud().transform->Position(), AT_NAN) < 1; }));
   ASSERT_EQ(Greet("NanWillow", AT_NAN), "NanWelcome");
@@ -239,9 +260,10 @@ TEST_F(WholeWay, IsPlayedFromTheFirstTalkToTheReturn) {
   ASSERT_EQ(Choose("NanSlimes"), "NanSlimes");
   ASSERT_EQ(Choose(NpcDialog::QUEST_COMPLETE_MENU_INDEX), "NanSlimesThanks");
   EXPECT_TRUE(IsComplete("ASlipperyStart"));
+}
 
-  // She has gained a level, and may improve.
-  EXPECT_GE(me->Level(), 2);
+void WholeWay::Improves() {
+  EXPECT_GE(Me().Level(), 2);
   EXPECT_TRUE(Ask(*maud, [] {
     return GameInstance::ClientCharacterHandlers()->RequestIncreaseAttributeAmount.Ask(
         {.dataId = Data<Attribute>("attributes/Strength").DataId()});
@@ -250,8 +272,9 @@ TEST_F(WholeWay, IsPlayedFromTheFirstTalkToTheReturn) {
     return GameInstance::ClientCharacterHandlers()->RequestIncreaseSkillLevel.Ask(
         {.dataId = Data<BaseSkill>("skills/MightyCleave").DataId()});
   }));
+}
 
-  // The smith buys and sells.
+void WholeWay::BuysAtTheSmiths() {
   ASSERT_EQ(Greet("NanWillow", AT_NAN), "NanWelcome");
   ASSERT_EQ(Choose("NanKettle"), "NanKettle");
   ASSERT_EQ(Choose(NpcDialog::QUEST_ACCEPT_MENU_INDEX), "NanKettleTip");
@@ -264,8 +287,9 @@ TEST_F(WholeWay, IsPlayedFromTheFirstTalkToTheReturn) {
   ASSERT_EQ(Greet("NanWillow", AT_NAN), "NanWelcome");
   ASSERT_EQ(Choose("NanKettle"), "NanKettle");
   ASSERT_EQ(Choose(NpcDialog::QUEST_COMPLETE_MENU_INDEX), "NanKettleThanks");
+}
 
-  // A quest with a choice of rewards, and a bed to wake up in.
+void WholeWay::ChoosesARewardAndABed() {
   Give("RawMeat", 4);
   ASSERT_EQ(Greet("NanWillow", AT_NAN), "NanWelcome");
   ASSERT_EQ(Choose("NanSupper"), "NanSupper");
@@ -282,12 +306,13 @@ TEST_F(WholeWay, IsPlayedFromTheFirstTalkToTheReturn) {
         ClientInventoryHandlersExtensions::RequestEquipItem(*GameInstance::ClientInventoryHandlers(), hero,
                                                             PlaceOf("WayfarerHands"));
       },
-      [&] { return me->EquipItems().Count() == 4; }));
+      [&] { return Me().EquipItems().Count() == 4; }));
   ASSERT_EQ(Greet("NanWillow", AT_NAN), "NanWelcome");
   ASSERT_EQ(Choose("NanBed"), "NanBed");
   ASSERT_EQ(Choose(NpcDialog::CONFIRM_MENU_INDEX), "NanBedReady");
+}
 
-  // She breaks a stone with her new pickaxe, and refines her sword with it.
+void WholeWay::BreaksAStoneAndRefinesHerSword() {
   EXPECT_TRUE(Ask(*maud, [&] {
     return GameInstance::ClientInventoryHandlers()->RequestEquipWeapon.Ask({.nonEquipIndex = PlaceOf("Pickaxe")});
   }));
@@ -304,8 +329,9 @@ TEST_F(WholeWay, IsPlayedFromTheFirstTalkToTheReturn) {
     return GameInstance::ClientInventoryHandlers()->RequestEquipWeapon.Ask({.nonEquipIndex = PlaceOf("TrainingSword")});
   }));
   EXPECT_EQ(Maud().EquipWeapons()->rightHand->level, 2);
+}
 
-  // She makes a chest, places it and puts something in.
+void WholeWay::BuildsAChestAndFillsIt() {
   Give("Wood", 8);
   EXPECT_TRUE(Do(
       [](Hero& hero) {
@@ -352,18 +378,20 @@ TEST_F(WholeWay, IsPlayedFromTheFirstTalkToTheReturn) {
   ASSERT_EQ(Choose("NanChest"), "NanChest");
   Choose(NpcDialog::CONFIRM_MENU_INDEX);
   store(StorageType::Player, "Water");
+}
 
-  // She rides a horse.
+void WholeWay::RidesAHorse() {
   Give("HorseWhistle");
   Bring(*maud, {0, 0, 0});
   EXPECT_TRUE(Do([&](Hero& hero) { hero.CallServerUseItem(PlaceOf("HorseWhistle")); },
-                 [&] { return me->PassengingVehicleEntity() != nullptr; }));
+                 [&] { return Me().PassengingVehicleEntity() != nullptr; }));
   EXPECT_TRUE(Do([](Hero& hero) { hero.PointClickMovement({0, 0, -8}); },
                  [&] { return Distance(Maud().transform->Position(), {0, 0, -8}) < 1.5f; }));
   EXPECT_TRUE(Do([](Hero& hero) { hero.CallServerExitVehicle(); },
-                 [&] { return !me->PassengingVehicleEntity() && !Maud().PassengingVehicleEntity(); }));
+                 [&] { return !Me().PassengingVehicleEntity() && !Maud().PassengingVehicleEntity(); }));
+}
 
-  // A trade: two potions for ten coins.
+void WholeWay::SellsPotionsToAFriend() {
   Bring(*maud, {0, 0, 0});
   Bring(*host, {1, 0, 1});
   const int potions = Count(*maud, "RedPotion"), friends = Count(*host, "RedPotion"), gold = Maud().Gold();
@@ -380,9 +408,10 @@ TEST_F(WholeWay, IsPlayedFromTheFirstTalkToTheReturn) {
   for (Player* each : {maud, host}) deal(*each, [](Table& table) { return table.CallServerConfirmDealing(); });
   EXPECT_EQ(Count(*maud, "RedPotion"), potions - 2);
   EXPECT_EQ(Count(*host, "RedPotion"), friends + 2);
-  EXPECT_EQ(me->Gold(), gold + 10);
+  EXPECT_EQ(Me().Gold(), gold + 10);
+}
 
-  // They found a party and a guild.
+void WholeWay::FoundsAPartyAndAGuild() {
   Say("/gold 2000");
   EXPECT_TRUE(
       Ask(*maud, [] { return GameInstance::ClientPartyHandlers()->RequestCreateParty.Ask({.shareExp = true}); }));
@@ -400,23 +429,17 @@ TEST_F(WholeWay, IsPlayedFromTheFirstTalkToTheReturn) {
   EXPECT_TRUE(Ask(*host, [&] {
     return GameInstance::ClientGuildHandlers()->RequestAcceptGuildInvitation.Ask({.guildId = Maud().GuildId()});
   }));
-  const auto groups = [&] {
-    return maud->Run([] {
-      const PartyData* party = GameInstance::JoinedParty().get();
-      const GuildData* guild = GameInstance::JoinedGuild().get();
-      return Str(party ? party->CountMember() : 0, " in the party, ", guild ? guild->CountMember() : 0, " in ",
-                 guild ? guild->guildName : "no guild");
-    });
-  };
-  EXPECT_TRUE(Until([&] { return groups() == "2 in the party, 2 in Spoons"; }, 2)) << groups();
+  EXPECT_TRUE(Until([&] { return Groups() == "2 in the party, 2 in Spoons"; }, 2)) << Groups();
+}
 
-  // She dies and comes back to life at her bed.
+void WholeWay::DiesAndWakesInHerBed() {
   Say("/suicide");
-  ASSERT_TRUE(Until([&] { return me->IsDead(); }, 2));
+  ASSERT_TRUE(Until([&] { return Me().IsDead(); }, 2));
   EXPECT_TRUE(Ask(*maud, [] { return GameInstance::ClientCharacterHandlers()->RequestRespawn.Ask(); }));
-  EXPECT_TRUE(Until([&] { return !me->IsDead() && Distance(me->transform->Position(), {4, 0, 6}) < 1; }, 3));
+  EXPECT_TRUE(Until([&] { return !Me().IsDead() && Distance(Me().transform->Position(), {4, 0, 6}) < 1; }, 3));
+}
 
-  // They travel to the second map and back.
+void WholeWay::TravelsThereAndBack() {
   const std::string hers = Belongings();
   for (const auto& [map, portal] : {std::pair("Lanternfen", Vector3{2, 0, -36}), {"Willowmere", {0, 0, -56}}}) {
     host->Run([&] { host->Me()->Teleport(portal, {}); });
@@ -431,8 +454,11 @@ TEST_F(WholeWay, IsPlayedFromTheFirstTalkToTheReturn) {
   EXPECT_EQ(Belongings(), hers);
   for (Player* each : {host, maud})
     EXPECT_LT(each->Me()->transform->Position().y, 0.5f) << "nobody stands on a friend's head";
+}
 
-  // She leaves and joins again. On another day both programs start anew.
+// First as the host plays on, then with both programs started anew.
+void WholeWay::ComesBackOnAnotherDay() {
+  const std::string hers = Belongings();
   const Vector3 place = Maud().transform->Position();
   maud->Run([&] { maud->manager->StopClient(); });
   EXPECT_TRUE(Until([&] { return host->manager->Players().size() == 1; }));
@@ -440,7 +466,7 @@ TEST_F(WholeWay, IsPlayedFromTheFirstTalkToTheReturn) {
   ASSERT_NO_FATAL_FAILURE(ComeIn());
   EXPECT_EQ(Belongings(), hers);
   EXPECT_LT(Distance(Maud().transform->Position(), place), 0.5f);
-  EXPECT_TRUE(Until([&] { return groups() == "2 in the party, 2 in Spoons"; }, 2)) << groups();
+  EXPECT_TRUE(Until([&] { return Groups() == "2 in the party, 2 in Spoons"; }, 2)) << Groups();
   maud->Run([&] { maud->manager->StopClient(); });
   host->Run([&] { host->manager->StopHost(); });
   players.clear();
@@ -450,6 +476,23 @@ TEST_F(WholeWay, IsPlayedFromTheFirstTalkToTheReturn) {
   }
   ASSERT_NO_FATAL_FAILURE(Begin());
   EXPECT_EQ(Belongings(), hers);
+}
+
+}  // namespace
+
+TEST_F(WholeWay, IsPlayedFromTheFirstTalkToTheReturn) {
+  ASSERT_NO_FATAL_FAILURE(KillsSlimesForNan());
+  ASSERT_NO_FATAL_FAILURE(Improves());
+  ASSERT_NO_FATAL_FAILURE(BuysAtTheSmiths());
+  ASSERT_NO_FATAL_FAILURE(ChoosesARewardAndABed());
+  ASSERT_NO_FATAL_FAILURE(BreaksAStoneAndRefinesHerSword());
+  ASSERT_NO_FATAL_FAILURE(BuildsAChestAndFillsIt());
+  ASSERT_NO_FATAL_FAILURE(RidesAHorse());
+  ASSERT_NO_FATAL_FAILURE(SellsPotionsToAFriend());
+  ASSERT_NO_FATAL_FAILURE(FoundsAPartyAndAGuild());
+  ASSERT_NO_FATAL_FAILURE(DiesAndWakesInHerBed());
+  ASSERT_NO_FATAL_FAILURE(TravelsThereAndBack());
+  ASSERT_NO_FATAL_FAILURE(ComesBackOnAnotherDay());
 }
 
 TEST_F(WholeWay, GoesOnWithTheGamesOfEarlierVersions) {

@@ -1,7 +1,4 @@
 // Buildings of players: who may build, open, lock, light and destroy them, and what happens to their contents.
-#include "core/localisation/UITextKeys.h"
-#include "world/buildings/BuildingEntity.h"
-
 #include <gmock/gmock.h>
 
 #include <ctime>
@@ -10,6 +7,7 @@
 #include "character/CharacterRelatesDataExtension.h"
 #include "core/GameplayUtils.h"
 #include "core/GenericUtils.h"
+#include "core/localisation/UITextKeys.h"
 #include "engine/base/Clock.h"
 #include "engine/net/Outbox.h"
 #include "engine/physics/Colliders2D.h"
@@ -22,6 +20,7 @@
 #include "net/server/ServerStorages.h"
 #include "tests/net/Town.h"
 #include "world/buildings/BuildingArea.h"
+#include "world/buildings/BuildingEntity.h"
 #include "world/buildings/BuildingMaterial.h"
 #include "world/buildings/CampFireEntity.h"
 #include "world/buildings/DoorEntity.h"

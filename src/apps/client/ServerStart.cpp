@@ -108,14 +108,45 @@ static bool IsPrivate(const std::string& address) {
                              [=](const auto& range) { return (number ^ range.begin) >> (32 - range.bits) == 0; });
 }
 
+// Where programs of players ask when no port was typed.
+static constexpr int32_t USUAL_PORT = 6000;
+
 // Writes the settings for a host's first start: a secret of its own, and what the host is likely to change.
 static bool MakeConfig(const std::filesystem::path& file) {
   engine::Json config;
   config.Set(std::string(Keys::CONFIG_CLUSTER_SECRET), engine::NewSecret());
-  config.Set(std::string(Keys::CONFIG_CENTRAL_PORT), 6000);
+  config.Set(std::string(Keys::CONFIG_CENTRAL_PORT), USUAL_PORT);
   config.Set(std::string(Keys::CONFIG_SPAWN_START_PORT), 8000);
   config.Set(std::string(Keys::CONFIG_MAP_MAX_CONNECTIONS), 200);
   return engine::ReplaceFile(file, config.Write(true) + "\n");
+}
+
+// None when something is wrong with them: the host has been told.
+static std::optional<engine::Json> ReadConfig(const std::filesystem::path& file) {
+  if (!std::filesystem::exists(file) && !MakeConfig(file)) return std::nullopt;
+  std::string error;
+  engine::Json config = engine::Json::Parse(engine::ReadFile(file).value_or(""), error);
+  const std::vector<std::string> mistakes = error.empty() ? Keys::FindMistakes(config) : std::vector{error};
+  for (const std::string& mistake : mistakes) std::fprintf(stderr, "%s:%s\n", file.c_str(), mistake.c_str());
+  if (!mistakes.empty()) return std::nullopt;
+  return config;
+}
+
+static void SayWherePlayersConnect(const engine::Json& config, const std::vector<std::string>& arguments) {
+  const auto read = [&](std::string_view key, std::string_view argument, auto value) {
+    MMO::ConfigReader::ReadConfigs(&config, key, value, value);
+    auto said = value;
+    return MMO::ConfigReader::ReadArgs(&arguments, argument, said) ? said : value;
+  };
+  const std::string named = read(Keys::CONFIG_MACHINE_ADDRESS, Keys::ARG_MACHINE_ADDRESS, std::string());
+  const std::string address = named.empty() ? OwnAddress() : named;
+  const int32_t port = read(Keys::CONFIG_CENTRAL_PORT, Keys::ARG_CENTRAL_PORT, USUAL_PORT);
+  std::printf("Kalvora's servers are starting. Players pick \"Play online\" and type %s\n",
+              (port == USUAL_PORT ? address : engine::Str(address, ':', port)).c_str());
+  if (named.empty() && IsPrivate(address))
+    std::puts(
+        "From outside your network they need your router's address, and the setting machineAddress has to name it: "
+        "docs/hosting.md");
 }
 
 namespace {
@@ -176,21 +207,8 @@ int ServerStart::Serve(const std::filesystem::path& data, const volatile std::si
   KeepFilesPrivate();
   const HostTerminal terminal("");
   const std::filesystem::path file = ConfigIn(data);
-  if (!std::filesystem::exists(file) && !MakeConfig(file)) return 1;
-  std::string error;
-  const engine::Json config = engine::Json::Parse(engine::ReadFile(file).value_or(""), error);
-  const std::vector<std::string> mistakes = error.empty() ? Keys::FindMistakes(config) : std::vector{error};
-  for (const std::string& mistake : mistakes) std::fprintf(stderr, "%s:%s\n", file.c_str(), mistake.c_str());
-  if (!mistakes.empty()) return 1;
-
-  const auto read = [&](std::string_view key, std::string_view argument, auto value) {
-    MMO::ConfigReader::ReadConfigs(&config, key, value, value);
-    auto said = value;
-    return MMO::ConfigReader::ReadArgs(&arguments, argument, said) ? said : value;
-  };
-  const std::string named = read(Keys::CONFIG_MACHINE_ADDRESS, Keys::ARG_MACHINE_ADDRESS, std::string());
-  const std::string address = named.empty() ? OwnAddress() : named;
-  const int32_t port = read(Keys::CONFIG_CENTRAL_PORT, Keys::ARG_CENTRAL_PORT, int32_t{6000});
+  const std::optional<engine::Json> config = ReadConfig(file);
+  if (!config) return 1;
   const auto server = [&](std::string name, std::string_view start) {
     std::vector<std::string> all{"--server",    "--parent",        engine::Str(engine::OwnId()),
                                  "--config",    file.string(),     "--data",
@@ -203,15 +221,8 @@ int ServerStart::Serve(const std::filesystem::path& data, const volatile std::si
                     server("The central server", Keys::ARG_START_CENTRAL_SERVER),
                     server("The map-spawn server", Keys::ARG_START_MAP_SPAWN_SERVER)};
 
-  std::printf(
-      "Kalvora's servers are starting. Players pick \"Play online\" and type %s\n%s"
-      "Settings: %s   Logs: %s   Ctrl-C saves everything and ends.\n",
-      (port == 6000 ? address : engine::Str(address, ':', port)).c_str(),
-      named.empty() && IsPrivate(address)
-          ? "From outside your network they need your router's address, and the setting "
-            "machineAddress has to name it: docs/hosting.md\n"
-          : "",
-      file.c_str(), (data / "log").c_str());
+  SayWherePlayersConnect(*config, arguments);
+  std::printf("Settings: %s   Logs: %s   Ctrl-C saves everything and ends.\n", file.c_str(), (data / "log").c_str());
   std::fflush(stdout);
   const auto canGoOn = [&] { return std::ranges::all_of(servers, &Kept::MayStillStart); };
   while (!isAskedToEnd && canGoOn()) {

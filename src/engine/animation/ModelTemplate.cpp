@@ -2,7 +2,6 @@
 // them, "art/Knight#run" a clip, and "art/House#surface" what a MeshCollider needs.
 #include "engine/animation/AnimationClip.h"
 #include "engine/animation/ModelFile.h"
-#include "engine/object/App.h"
 #include "engine/object/Hooks.h"
 #include "engine/physics/CollisionMesh.h"
 

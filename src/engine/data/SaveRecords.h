@@ -36,9 +36,8 @@ class SaveRecord {
   }
 
   const std::string& TypeName() const { return typeName_; }
-  void Add(const std::string& name, SaveValue value) {
-    members_.TryAdd(name, std::move(value));
-  }  // the first of a name stays
+  // The first of a name stays.
+  void Add(const std::string& name, SaveValue value) { members_.TryAdd(name, std::move(value)); }
   const SaveValue* Find(std::string_view name) const { return members_.Find(std::string(name)); }
   // The member as exactly this type, or null. A missing text (null) reads as monostate.
   template <class T>

@@ -66,9 +66,8 @@ class Input {
   Vector2 PointerPosition() const { return pointer_; }
   Vector2 PointerMovement() const { return movement_; }
   Vector2 Wheel() const { return wheel_; }
-  const std::vector<Touch>& Touches() const {
-    return touches_;
-  }  // in the order they began; ended ones for one frame more
+  // In the order they began; ended ones for one frame more.
+  const std::vector<Touch>& Touches() const { return touches_; }
   std::optional<int32_t> TouchOf(int64_t finger) const;  // the number of an event's finger among them
 
   // ---- everything that happened in this frame, in order: for code that must not miss a quick double click

@@ -163,6 +163,42 @@ void NavMeshAgents::Step(float seconds) {
   }
 }
 
+namespace {
+
+// The way's next corners, and how long all of it still is.
+struct WayAhead {
+  static constexpr int MOST_CORNERS = 4;
+  float corners[MOST_CORNERS * 3];
+  int count = 0;
+  float length = 0;
+
+  WayAhead(dtPathCorridor& corridor, dtNavMeshQuery& query, const dtQueryFilter& filter) {
+    unsigned char flags[MOST_CORNERS];
+    dtPolyRef polygons[MOST_CORNERS];
+    count = corridor.findCorners(corners, flags, polygons, MOST_CORNERS, &query, &filter);
+    Vector3 last = ToVector(corridor.getPos());
+    for (int i = 0; i < count; ++i) length += Distance(std::exchange(last, Corner(i)), Corner(i));
+    length += Distance(last, ToVector(corridor.getTarget()));
+  }
+  Vector3 Corner(int i) const { return ToVector(corners + i * 3); }
+};
+
+// Goes exactly along the corners, however long the frame.
+void Follow(const WayAhead& way, float distance, dtPathCorridor& corridor, dtNavMeshQuery& query,
+            const dtQueryFilter& filter) {
+  Vector3 last = ToVector(corridor.getPos());
+  for (int i = 0; i < way.count && distance > 0; ++i) {
+    const Vector3 corner = way.Corner(i);
+    const float toCorner = Distance(last, corner);
+    const Vector3 next = toCorner <= distance ? corner : Lerp(last, corner, distance / toCorner);
+    corridor.movePosition(&next.x, &query, &filter);
+    distance -= toCorner;
+    last = corner;
+  }
+}
+
+}  // namespace
+
 void NavMeshAgents::Move(NavMeshAgent& agent, NavMesh::Tiles& tiles, float seconds) {
   if (!agent.Locate()) return agent.ForgetWay();
   dtPathCorridor& corridor = agent.route_->corridor;
@@ -171,40 +207,20 @@ void NavMeshAgents::Move(NavMeshAgent& agent, NavMesh::Tiles& tiles, float secon
     if (!corridor.isValid(LONGEST_ROUTE, &tiles.query, &tiles.filter) && !agent.Plan()) return agent.ForgetWay();
   }
 
-  constexpr int AHEAD = 4;
-  float corners[AHEAD * 3];
-  unsigned char flags[AHEAD];
-  dtPolyRef polygons[AHEAD];
-  const int count = corridor.findCorners(corners, flags, polygons, AHEAD, &tiles.query, &tiles.filter);
-  const Vector3 start = ToVector(corridor.getPos()), end = ToVector(corridor.getTarget());
-  agent.remaining_ = 0;
-  Vector3 last = start;
-  for (int i = 0; i < count; ++i) {
-    agent.remaining_ += Distance(last, ToVector(corners + i * 3));
-    last = ToVector(corners + i * 3);
-  }
-  agent.remaining_ += Distance(last, end);
-  if (count == 0 || agent.remaining_ <= std::max(agent.stoppingDistance, 1e-3f)) {
+  const WayAhead way(corridor, tiles.query, tiles.filter);
+  agent.remaining_ = way.length;
+  if (way.count == 0 || way.length <= std::max(agent.stoppingDistance, 1e-3f)) {
     agent.velocity_ = {};
     agent.hasWay_ = false;
     return;
   }
 
-  const Vector3 wanted = Vector3{corners[0] - start.x, 0, corners[2] - start.z}.Normalized() * agent.speed;
+  const Vector3 start = ToVector(corridor.getPos()), toCorner = way.Corner(0) - start;
+  const Vector3 wanted = Vector3{toCorner.x, 0, toCorner.z}.Normalized() * agent.speed;
   const Vector3 chosen = agent.avoidance == ObstacleAvoidance::None ? wanted : Avoid(agent, wanted);
   const Vector3 velocity = MoveTowards(agent.velocity_, chosen, agent.acceleration * seconds);
-  if (chosen == wanted) {
-    // Nobody is in the way: exactly along the corners, however long the frame.
-    float left = velocity.Magnitude() * seconds;
-    last = start;
-    for (int i = 0; i < count && left > 0; ++i) {
-      const Vector3 corner = ToVector(corners + i * 3);
-      const float distance = Distance(last, corner);
-      const Vector3 next = distance <= left ? corner : Lerp(last, corner, left / distance);
-      corridor.movePosition(&next.x, &tiles.query, &tiles.filter);
-      left -= distance;
-      last = corner;
-    }
+  if (chosen == wanted) {  // nobody is in the way
+    Follow(way, velocity.Magnitude() * seconds, corridor, tiles.query, tiles.filter);
   } else {
     const Vector3 next = start + velocity * seconds;
     corridor.movePosition(&next.x, &tiles.query, &tiles.filter);
@@ -248,8 +264,8 @@ Vector3 NavMeshAgents::Avoid(const NavMeshAgent& agent, const Vector3& wanted) {
     const Vector3 way = other.transform->Position() - position;
     const float distance = Vector2{way.x, way.z}.Magnitude();
     if (&other == &agent || distance > LOOK_AHEAD || distance < 0.01f || std::abs(way.y) > 2) continue;
-    const float radius =
-        std::min(other.radius, distance * 0.99f - agent.radius);  // an agent that stands inside another walks out
+    // One that stands inside another walks out.
+    const float radius = std::min(other.radius, distance * 0.99f - agent.radius);
     avoidance_.addCircle(&other.transform->Position().x, radius, &other.velocity_.x, &other.velocity_.x);
   }
   if (avoidance_.getObstacleCircleCount() == 0) return wanted;

@@ -52,6 +52,11 @@ void App::Quit(int exitCode) {
 
 // ---------------------------------------------------------------- the frame
 
+// The lists of components that get a frame call, in the order of FrameCall's bits.
+enum CallListIndex : size_t { FIXED_UPDATE, UPDATE, LATE_UPDATE, ANIMATOR_MOVE };
+static_assert(CALL_FIXED_UPDATE == 1 << FIXED_UPDATE && CALL_UPDATE == 1 << UPDATE &&
+              CALL_LATE_UPDATE == 1 << LATE_UPDATE && CALL_ANIMATOR_MOVE == 1 << ANIMATOR_MOVE);
+
 void App::Step(double seconds) {
   const Use use(*this);
   ++time.frameCount;
@@ -68,10 +73,10 @@ void App::Step(double seconds) {
   RunStage(Stage::Pointer);
   tasks.Step(time);
   RunStarts();
-  RunCalls<1>();
+  RunCalls<UPDATE>();
   RunStage(Stage::Animation);
-  RunCalls<3>();
-  RunCalls<2>();
+  RunCalls<ANIMATOR_MOVE>();
+  RunCalls<LATE_UPDATE>();
   RunStage(Stage::NetworkOut);
   RemoveDestroyed();
   RunStage(Stage::Layout);
@@ -89,7 +94,7 @@ void App::RunFixedSteps() {
     fixedTimeLeft_ -= static_cast<double>(time.fixedDeltaTime);
     time.fixedTime += static_cast<double>(time.fixedDeltaTime);
     time.time = time.fixedTime;
-    RunCalls<0>();
+    RunCalls<FIXED_UPDATE>();
     RunStage(Stage::Physics);
   }
   time.inFixedStep = false;
@@ -100,8 +105,6 @@ void App::RunFixedSteps() {
 
 // ---------------------------------------------------------------- calls to components
 
-static_assert(CALL_FIXED_UPDATE == 1 << 0 && CALL_UPDATE == 1 << 1 && CALL_LATE_UPDATE == 1 << 2 &&
-              CALL_ANIMATOR_MOVE == 1 << 3);
 static constexpr const char* CALL_NAMES[] = {"FixedUpdate", "Update", "LateUpdate", "OnAnimatorMove"};
 
 template <size_t List>
@@ -113,9 +116,9 @@ void App::RunCalls() {
       for (; i < count; ++i) {
         Component* component = list.components[i];
         if (!component) continue;
-        if constexpr (List == 0) component->FixedUpdate();
-        else if constexpr (List == 1) component->Update();
-        else if constexpr (List == 2) component->LateUpdate();
+        if constexpr (List == FIXED_UPDATE) component->FixedUpdate();
+        else if constexpr (List == UPDATE) component->Update();
+        else if constexpr (List == LATE_UPDATE) component->LateUpdate();
         else component->OnAnimatorMove();
       }
     } catch (...) {

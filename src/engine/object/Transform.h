@@ -23,9 +23,8 @@ class Transform {
 
   const Vector3& Position() const { return World().position; }
   const Quaternion& Rotation() const { return World().rotation; }
-  const Vector3& LossyScale() const {
-    return World().scale;
-  }  // exact unless a rotated child has an unevenly scaled parent
+  // Exact unless a rotated child has an unevenly scaled parent.
+  const Vector3& LossyScale() const { return World().scale; }
   Vector3 EulerAngles() const { return Rotation().EulerAngles(); }
   void SetPosition(const Vector3& position);
   void SetRotation(const Quaternion& rotation);

@@ -23,8 +23,8 @@ void Terrain::Describe(ClassBuilder<Terrain>& terrain) {
   terrain.Fields<&Terrain::size, &Terrain::picture, &Terrain::heights, &Terrain::hills, &Terrain::levels>();
 }
 
-static constexpr int TILE =
-    16;  // cells on each side of a tile: a ray looks at whole tiles before it looks at their cells
+// Cells on each side of a tile: a ray looks at whole tiles before it looks at their cells.
+static constexpr int TILE = 16;
 static constexpr int MOST_POINTS = 8193;
 
 // ---------------------------------------------------------------- the heights

@@ -59,9 +59,8 @@ class Rectangle final : public Described<Rectangle, Component> {
   // ---- as it is now
   Vector2 Size() const { return actual_; }
   Vector2 Pivot() const;
-  Rect Area() const {
-    return {-Pivot().x * actual_.x, -Pivot().y * actual_.y, actual_.x, actual_.y};
-  }  // from its position
+  // From its position.
+  Rect Area() const { return {-Pivot().x * actual_.x, -Pivot().y * actual_.y, actual_.x, actual_.y}; }
   Vector2 AnchoredPosition() const;          // how far it was moved from where anchor and margins hold it
   bool Contains(Vector2 screenPoint) const;  // of a screen canvas
   Rectangle* Parent() const;

@@ -26,8 +26,8 @@ class Mesh : public Described<Mesh, Asset> {
 
   void SetShape(ModelMesh shape);                  // one of the program's own; its bounds are worked out here
   void SetShape(std::function<ModelMesh()> make);  // made when it is first needed
-  void Use(const ModelMesh& shape, const ModelSkin* skin,
-           std::vector<Material*> materials);  // these outlive the App's assets
+  // The shape and the skin outlive the App's assets.
+  void Use(const ModelMesh& shape, const ModelSkin* skin, std::vector<Material*> materials);
 
  private:
   static const std::vector<Matrix4x4>& NoBones();

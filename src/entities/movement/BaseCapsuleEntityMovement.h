@@ -38,9 +38,8 @@ class BaseCapsuleEntityMovement : public Described<BaseCapsuleEntityMovement, Ba
 
   // ---- what the two kinds do in their own way
   virtual bool CanJumpFromHere() const { return true; }
-  virtual bool LeavesGroundWithJump() const {
-    return false;
-  }  // counts as off the ground in the frame in which it lifts off
+  // Counts as off the ground in the frame in which it lifts off.
+  virtual bool LeavesGroundWithJump() const { return false; }
   virtual float GroundPush() const { return 0; }                         // downwards while grounded, metres a second
   virtual bool RidesUpAndDown() const { return false; }                  // a platform carries it vertically, too
   virtual void FindPlatform(const engine::MoverCollision& touched) = 0;  // calls StandOn

@@ -40,8 +40,8 @@ ExtraMovementState ValidateExtraMovementState(const IEntityMovement& movement, M
 void ClientSendMovementInput3D(const IEntityMovement& movement, InputState inputState, MovementState movementState,
                                ExtraMovementState extraMovementState, const Vector3& position,
                                const Quaternion& rotation);
-void ClientSendMovementInput2D(const IEntityMovement& movement,
-                               const Vector2& position);  // with the movement's own states
+// With the movement's own states.
+void ClientSendMovementInput2D(const IEntityMovement& movement, const Vector2& position);
 void ServerSendSyncTransform3D(const IEntityMovement& movement);
 void ClientSendSyncTransform3D(const IEntityMovement& movement);
 void ServerSendSyncTransform2D(const IEntityMovement& movement);

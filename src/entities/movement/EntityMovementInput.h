@@ -41,8 +41,8 @@ using Input = std::optional<EntityMovementInput>;
 // As the entity stands, unless it is begun already.
 EntityMovementInput& InitInput(const IEntityMovement& movement, Input& input);
 void SetInputIsKeyMovement(const IEntityMovement& movement, Input& input, bool isKeyMovement);
-void SetInputMovementState(const IEntityMovement& movement, Input& input,
-                           MovementState movementState);  // a jump in it stays
+// A jump in it stays.
+void SetInputMovementState(const IEntityMovement& movement, Input& input, MovementState movementState);
 void SetInputJump(const IEntityMovement& movement, Input& input);
 void SetInputExtraMovementState(const IEntityMovement& movement, Input& input, ExtraMovementState extraMovementState);
 void SetInputPosition(const IEntityMovement& movement, Input& input, const Vector3& position);

@@ -2,7 +2,6 @@
 
 #include "core/GameInstance.h"
 #include "engine/object/App.h"
-#include "engine/object/Time.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 #include "world/trade/PlayerCharacterDealingComponent.h"
 

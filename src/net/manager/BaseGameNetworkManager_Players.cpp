@@ -5,7 +5,6 @@
 #include <map>
 
 #include "character/CharacterDataExtension.h"
-#include "character/CharacterRelatesDataExtension.h"
 #include "character/CharacterSummon.h"
 #include "character/PlayerCharacterDataExtension.h"
 #include "combat/BaseMonsterCharacterEntity.h"

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "character/CharacterBuff.h"
-#include "character/CharacterRelatesDataExtension.h"
 #include "character/PlayerCharacterDataExtension.h"
 #include "core/GameInstance.h"
 #include "core/GenericUtils.h"

@@ -60,9 +60,8 @@ class PartyData : public SocialGroupData {
   int32_t MaxMember() const override;
   bool CanInvite(const std::string& characterId) const;
   bool CanKick(const std::string& characterId) const;
-  std::vector<SocialCharacterData> GetSortedMembers() const {
-    return SortedMembers();
-  }  // as a player's program sees it
+  // As a player's program sees it.
+  std::vector<SocialCharacterData> GetSortedMembers() const { return SortedMembers(); }
 
   void Serialize(ByteWriter& writer) const override;  // shareExp, shareItem bools
   void Deserialize(ByteReader& reader) override;
@@ -87,8 +86,8 @@ class GuildData : public SocialGroupData {
   OrderedMap<int32_t, int16_t> skillLevels;  // by guild skill; change them with SetSkillLevel
 
   GuildData() = default;
-  GuildData(int32_t id, std::string guildName,
-            const SocialCharacterData& leader);  // with the game's roles, as the next
+  // With the game's roles.
+  GuildData(int32_t id, std::string guildName, const SocialCharacterData& leader);
   GuildData(int32_t id, std::string guildName, const std::string& leaderId);
 
   // ---- members

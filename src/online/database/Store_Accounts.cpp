@@ -3,7 +3,6 @@
 #include "online/database/AccessTokens.h"
 #include "online/database/DatabaseStore.h"
 #include "online/database/PasswordHashing.h"
-#include "online/database/SaltedPasswords.h"
 
 namespace Kalvora::MMO {
 

@@ -16,7 +16,6 @@
 #include "inventory/PlayerProgress.h"
 #include "net/GameNetworkingConsts.h"
 #include "net/messages/GameMessages.h"
-#include "net/server/ServerGroups.h"
 #include "net/server/ServerUsers.h"
 #include "net/social/SocialGroups.h"
 #include "online/database/AccessTokens.h"

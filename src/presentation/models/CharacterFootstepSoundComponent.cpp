@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "core/GameInstance.h"
+#include "core/GameplayUtils.h"
 #include "engine/base/Log.h"
 #include "engine/object/App.h"
 #include "engine/physics/Physics.h"
@@ -92,9 +92,7 @@ void CharacterFootstepSoundComponent::EntityUpdate() {
 
 const FootstepSoundData& CharacterFootstepSoundComponent::SoundData(const FootstepSettings& settings) const {
   constexpr float ABOVE = 0.3f, BELOW = 0.5f;  // metres from where it stands
-  if (grounds.empty() || &settings == &swimFootstepSettings ||
-      GameInstance::Singleton()->dimensionType != DimensionType::Dimension3D)
-    return settings.soundData;
+  if (grounds.empty() || &settings == &swimFootstepSettings || IsFlatWorld()) return settings.soundData;
   engine::PhysicsHit ground;
   if (!engine::Physics3D().Raycast(transform->Position() + Vector3(0, ABOVE, 0), Vector3::Down(), ABOVE + BELOW, ground,
                                    {.triggers = engine::QueryTriggers::Ignore}))

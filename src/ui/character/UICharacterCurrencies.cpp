@@ -11,8 +11,8 @@ void UICharacterCurrencies::RegisterOwningCharacterEvents(BasePlayerCharacterEnt
 }
 
 void UICharacterCurrencies::UpdateData(IPlayerCharacterData* character) {
-  static const std::vector<CharacterCurrencyPtr> NONE;
-  UpdateData(character, character ? character->Currencies().Items() : NONE);
+  if (character) UpdateData(character, character->Currencies().Items());
+  else UpdateData(nullptr, {});
 }
 
 void UICharacterCurrencies::UpdateData(IPlayerCharacterData* character,

@@ -36,8 +36,8 @@ class UIList : public Described<UIList, Component> {
   Ref<GameObject> uiPrefab;     // best kept outside the container
   Ref<GameObject> uiContainer;  // what lies in it at first are the designer's samples: they go
   bool doNotRemoveContainerChildren = false;
-  std::function<void(int index, const std::any& record, GameObject& entry)>
-      onGenerateEntry;  // hears of every entry first
+  // Hears of every entry first.
+  std::function<void(int index, const std::any& record, GameObject& entry)> onGenerateEntry;
 
   // bind(index, record, entry): the entry is the component Entry of the made object, or the object itself. Records for
   // which there is no such thing are left out.

@@ -2,7 +2,7 @@
 // controllers, views of items and the server's notices ask, and says which are open. Any of them may be missing.
 //
 // A panel that the layout doesn't name is looked for below the screen by its class. How a new window joins:
-// docs/architecture.md.
+// docs/adding.md.
 #pragma once
 
 #include <array>

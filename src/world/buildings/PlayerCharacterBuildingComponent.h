@@ -18,8 +18,9 @@ class PlayerCharacterBuildingComponent
   int32_t buildingsOfFullMap = 10'000;
 
   // ---- called by the player's own program; false when it knows already that he can't
+  // Without a parent, 0, it stands on its own.
   bool CallServerConstructBuilding(int16_t itemIndex, const Vector3& position, const Quaternion& rotation,
-                                   uint32_t parentObjectId);  // 0: it stands on its own
+                                   uint32_t parentObjectId);
   bool CallServerDestroyBuilding(uint32_t objectId);
   bool CallServerOpenDoor(uint32_t objectId, const std::string& password);
   bool CallServerCloseDoor(uint32_t objectId);

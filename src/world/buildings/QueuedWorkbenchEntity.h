@@ -19,8 +19,8 @@ class QueuedWorkbenchEntity : public Described<QueuedWorkbenchEntity, BuildingEn
 
   bool Activatable() const override { return true; }
   const std::vector<ItemCraftFormula*>& ItemCraftFormulas() const { return itemCraftFormulas; }
-  const OrderedMap<int32_t, ItemCraftFormula*>& CacheItemCraftFormulas()
-      const;  // by their ids; those that make something
+  // Those that make something, by their ids.
+  const OrderedMap<int32_t, ItemCraftFormula*>& CacheItemCraftFormulas() const;
   void PrepareRelatesData() override;
 
   // ---- ICraftingQueueSource

@@ -5,6 +5,7 @@
 #include "character/CharacterItem.h"
 #include "combat/GameSpawnArea.h"
 #include "core/GameInstance.h"
+#include "core/GenericUtils.h"
 #include "core/PickOne.h"
 #include "engine/physics/Collider.h"
 #include "entities/ChangedHands.h"
@@ -164,11 +165,7 @@ void ItemDropEntity::OnItemDropDataChange(bool /*isInitial*/, const ItemDropData
       {.parent = modelContainer ? modelContainer.Get() : gameObject, .worldPose = false, .active = true});
   for (engine::Collider* collider : dropModel_->GetComponentsInChildren<engine::Collider>()) engine::Destroy(*collider);
   dropModel_->transform.SetLocalPosition({});
-  const auto putOnLayer = [layer = gameObject->layer](const auto& self, GameObject& object) -> void {
-    object.layer = layer;
-    for (const auto& child : object.Children()) self(self, *child);
-  };
-  putOnLayer(putOnLayer, *dropModel_);
+  GenericUtils::SetLayerRecursively(*dropModel_, gameObject->layer, true);
 }
 
 }  // namespace Kalvora

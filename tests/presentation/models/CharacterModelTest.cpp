@@ -1,9 +1,5 @@
 // What is visible of characters: equipment, effects, and which of their models is shown.
 #include "character/CharacterData.h"
-#include "inventory/PlayerProgress.h"
-#include "presentation/models/BaseCharacterModel.h"
-#include "ui/character/CharacterPreviews.h"
-
 #include "engine/physics/Colliders3D.h"
 #include "engine/view/Figure.h"
 #include "engine/view/Material.h"
@@ -11,12 +7,15 @@
 #include "gamedata/Attributes.h"
 #include "gamedata/EquipmentItems.h"
 #include "gamedata/StatusEffect.h"
+#include "inventory/PlayerProgress.h"
+#include "presentation/models/BaseCharacterModel.h"
 #include "presentation/models/CharacterModelManager.h"
 #include "presentation/models/EquipmentEntity.h"
 #include "presentation/models/GameEffect.h"
 #include "tests/character/Fighter.h"
 #include "tests/gamedata/StarterGame.h"
 #include "tests/kit/GameNet.h"
+#include "ui/character/CharacterPreviews.h"
 #include "world/objects/VehicleEntity.h"
 
 using namespace Kalvora;

@@ -258,8 +258,7 @@ TEST_F(FlatPlayers, ComeHomeToWhereTheirHostHasPutThem) {
   Seconds(0.5);
   ben.Run([&] { ben.manager->StopHost(); });
   Seconds(0.5);
-  Play(ben, StartType::SinglePlayer, "Ben");
-  ASSERT_TRUE(Until([&] { return ben.Me() != nullptr; }));
+  ASSERT_TRUE(Enters(ben, StartType::SinglePlayer, "Ben"));
   EXPECT_LT(Distance(ben.Me()->transform->Position(), PLACE), 0.1f);
 }
 

@@ -24,8 +24,7 @@ class WillowmereTalks : public LanPlayers {
  protected:
   void SetUp() override {
     player = &Start("Ada");
-    Play(*player, StartType::SinglePlayer, "Ada", [](PlayerCharacterData& ada) { ada.SetLevel(2); });
-    ASSERT_TRUE(Until([&] { return player->Me() != nullptr; }));
+    ASSERT_TRUE(Enters(*player, StartType::SinglePlayer, "Ada", [](PlayerCharacterData& ada) { ada.SetLevel(2); }));
     Seconds(0.5);
   }
   // The player's window of this class, open or not.

@@ -15,8 +15,7 @@ class HotkeysInAFight : public LanPlayers {};
 
 TEST_F(HotkeysInAFight, AKeyStrikesAndAnotherHeals) {
   Player& player = Start("Ada");
-  Play(player, StartType::SinglePlayer, "Ada");
-  ASSERT_TRUE(Until([&] { return player.Me() != nullptr; }));
+  ASSERT_TRUE(Enters(player, StartType::SinglePlayer, "Ada"));
   Seconds(1);
   Hero& ada = *player.Me();
   Ref<BaseMonsterCharacterEntity> monster;

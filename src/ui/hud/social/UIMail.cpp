@@ -1,6 +1,5 @@
 #include "ui/hud/social/UIMail.h"
 
-#include "character/CharacterRecords.h"
 #include "core/GameInstance.h"
 #include "core/localisation/UITextKeys.h"
 #include "net/client/ClientHandlers.h"

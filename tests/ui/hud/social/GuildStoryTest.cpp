@@ -28,8 +28,7 @@ class TwoFriends : public LanPlayers {
  protected:
   Player& Enter(const std::string& name, StartType type) {
     Player& player = Start(name);
-    Play(player, type, name, [](PlayerCharacterData& character) { character.SetGold(1000); });
-    EXPECT_TRUE(Until([&] { return player.Me() != nullptr; }));
+    EXPECT_TRUE(Enters(player, type, name, [](PlayerCharacterData& character) { character.SetGold(1000); }));
     return player;
   }
   // Opens a window in front of all others.
