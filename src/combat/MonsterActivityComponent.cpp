@@ -160,6 +160,8 @@ bool MonsterActivityComponent::UpdateAttackEnemy(float deltaTime) {
   if (!target || monster.Characteristic() == MonsterCharacteristic::NoHarm) return ClearActionState(), false;
   if (!CanAttack(*target)) {
     monster.SetTargetEntity(nullptr);
+    // It runs home. One that waited there would be shot by whoever steps out of a village and back again.
+    if (!IsAtHome()) FollowSummoner();
     return ClearActionState(), false;
   }
   if (!alreadySetActionState_ && !monster.IsPlayingActionAnimation()) return ChooseAction(), true;
