@@ -1,5 +1,5 @@
-// Stands beside a player's character that has just come into the map: nothing hurts it until it moves or acts, since its
-// player may not see yet what is around it. On the server.
+// Stands beside a player's character that has just come into the map: nothing hurts it until it moves or acts, since
+// its player may not see yet what is around it. On the server.
 #pragma once
 
 #include "core/Names.h"
