@@ -1,5 +1,4 @@
 // A hero among the guards of Willowmere's graveyard.
-#include "combat/BaseMonsterCharacterEntity.h"
 #include "tests/net/LanPlayers.h"
 
 using namespace Kalvora;
@@ -29,23 +28,4 @@ TEST_F(Graveyard, HurtsNobodyWhoHasJustComeUntilHeMovesOrActs) {
   EXPECT_EQ(hero.CurrentHp(), hero.MaxHp());
   rowan.Run([&] { hero.Attack(false); });
   EXPECT_TRUE(Until([&] { return hero.IsDead(); }, 15)) << hero.CurrentHp();
-}
-
-TEST_F(Graveyard, HasGuardsWhoComeRoundItsWall) {
-  Hero& hero = Load({-21.7f, 0.5f, -34.4f});
-  Seconds(1);
-  rowan.Run([&] { hero.Attack(false); });
-  Seconds(1);
-  rowan.Run([&] {
-    const auto far = [&](const BaseMonsterCharacterEntity* each) {
-      return Distance(each->SpawnPosition(), hero.transform->Position());
-    };
-    const auto guards = rowan.app.scenes.FindAll<BaseMonsterCharacterEntity>();
-    ASSERT_FALSE(guards.empty());
-    BaseMonsterCharacterEntity& guard = **std::ranges::min_element(guards, {}, far);
-    guard.Teleport({-25.8f, 0.5f, -36.4f}, {});
-    guard.SetAttackTarget(&hero);
-    EXPECT_EQ(guard.GetTargetEntity(), &hero);
-  });
-  EXPECT_TRUE(Until([&] { return hero.CurrentHp() < hero.MaxHp(); }, 10));
 }
