@@ -72,8 +72,17 @@ bool MonsterActivityComponent::MayMoveAgain() {
   return true;
 }
 
+static bool IsWallBefore(const BaseMonsterCharacterEntity& monster, const BaseGameEntity& target) {
+  const Vector3 chest = IsFlatWorld() ? Vector3() : Vector3::Up();
+  const IVehicleEntity* ridden = target.PassengingVehicleEntity();
+  return IsWallBetween(monster.MovementTransform().Position() + chest, target.transform->Position() + chest,
+                       {target.gameObject, (ridden ? *ridden->Entity() : target).gameObject});
+}
+
 void MonsterActivityComponent::SetDestination(const Vector3& destination, float distance) {
   if (!MayMoveAgain()) return;
+  // The point before an enemy behind a wall may be at this side of it, and there it would stand for ever.
+  if (const BaseGameEntity* enemy = Entity()->GetTargetEntity(); enemy && IsWallBefore(*Entity(), *enemy)) distance = 0;
   const Vector3 way = (destination - Entity()->MovementTransform().Position()).Normalized();
   Entity()->SetExtraMovementState(ExtraMovementState::None);
   Entity()->PointClickMovement(destination - way * (distance - Entity()->StoppingDistance()));
@@ -154,12 +163,18 @@ bool MonsterActivityComponent::FindEnemy() {
 
 // ---------------------------------------------------------------- a fight
 
+static bool Shoots(const BaseMonsterCharacterEntity& monster) {
+  return monster.characterDatabase->damageInfo.damageType != DamageType::Melee;
+}
+
 bool MonsterActivityComponent::UpdateAttackEnemy(float deltaTime) {
   BaseMonsterCharacterEntity& monster = *Entity();
   const auto* target = monster.TryGetTargetEntity<DamageableEntity>();
   if (!target || monster.Characteristic() == MonsterCharacteristic::NoHarm) return ClearActionState(), false;
   if (!CanAttack(*target)) {
     monster.SetTargetEntity(nullptr);
+    // It runs home. One that waited there would be shot by whoever steps out of a village and back again.
+    if (!IsAtHome()) FollowSummoner();
     return ClearActionState(), false;
   }
   if (!alreadySetActionState_ && !monster.IsPlayingActionAnimation()) return ChooseAction(), true;
@@ -168,6 +183,10 @@ bool MonsterActivityComponent::UpdateAttackEnemy(float deltaTime) {
   const float distance = GetAttackDistance();
   if (!OverlappedEntity(*target, GetDamageTransform().Position(), targetPosition, distance))
     return Chase(targetPosition, distance, deltaTime), true;
+  // What flies doesn't come through walls: it goes on until its shot is free.
+  const bool isFree =
+      monster.IsPlayingActionAnimation() || queueSkill_ || !Shoots(monster) || !IsWallBefore(monster, *target);
+  if (!isFree) return Chase(targetPosition, 0, deltaTime), true;
   startedFollowEnemy_ = false;
   SetWanderDestination(monster.MovementTransform().Position());  // here it stays
   TurnTo(targetPosition);

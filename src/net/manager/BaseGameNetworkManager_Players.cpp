@@ -25,6 +25,7 @@
 #include "net/social/SocialGroups.h"
 #include "world/objects/VehicleEntity.h"
 #include "world/player/BasePlayerCharacterEntity.h"
+#include "world/player/NewArrival.h"
 
 namespace Kalvora {
 
@@ -127,6 +128,7 @@ bool BaseGameNetworkManager::SpawnPlayerCharacter(ConnectionId connection, const
   if (const Ref<VehicleEntity> mount = GameInstance::VehicleEntities().Get(data.MountDataId())) character.Mount(mount);
   character.ForceMakeCaches();
   CharacterDataExtension::FillEmptySlots(character);
+  character.gameObject->AddComponent<NewArrival>();
   if (character.IsDead()) character.CallAllOnDead();
   else character.CallAllOnRespawn();
   RegisterPlayerCharacter(connection, character);

@@ -1,0 +1,21 @@
+// Stands beside a player's character that has just come into the map: nothing hurts it until it moves or acts, since
+// its player may not see yet what is around it. On the server.
+#pragma once
+
+#include "core/Names.h"
+
+namespace Kalvora {
+
+class BasePlayerCharacterEntity;
+
+class NewArrival : public Described<NewArrival, Component> {
+ public:
+  void Awake() override;
+  void Update() override;
+
+ private:
+  BasePlayerCharacterEntity* character_ = nullptr;
+  Vector3 place_;
+};
+
+}  // namespace Kalvora
