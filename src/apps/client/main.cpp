@@ -12,6 +12,7 @@
 
 #include "apps/client/QuickStart.h"
 #include "apps/client/ServerStart.h"
+#include "core/GameInstance.h"
 #include "device/Device.h"
 #include "engine/base/Files.h"
 #include "engine/base/Process.h"
@@ -192,6 +193,8 @@ int Run(const Options& options) {
     return std::fputs("No picture can be made: OpenGL ES 3 is missing.\n", stderr), 1;
   engine::ViewWorld::Current().isWatched = device != nullptr;
   if (options.isServer) options.server.Prepare(options.data);
+  if (!app.assets.Load<Kalvora::GameInstance>("GameInstance"))  // the log has told what is wrong with it
+    return std::fputs("The game's settings can't be read: assets/GameInstance.json.\n", stderr), 1;
   if (!app.scenes.LoadNow(options.scene)) return Fail("There is no scene " + options.scene + ".");
   if (std::string error; !options.start.Begin(error)) return Fail(error);
 
