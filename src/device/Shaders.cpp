@@ -116,22 +116,42 @@ vec4 Haze(vec3 world) {
 }
 )";
 
-const std::string_view SURFACE_VERTEX = R"(
-out vec4 color;        // w: how much the light matters
-out vec2 texCoord;
+// What stands between the eye and the hero opens: plants taller than grass, and walls and roofs by a hole.
+const std::string_view OPENING_VERTEX = R"(
 out vec3 world;
 out vec3 normal;
+out float openness;  // 1: one looks through it
+out vec2 offSight;   // how far it is from the line between the eye and the middle of a hero: about metres, at most 1 aside
+
+void Open() {
+  openness = sway > 0. && position.y > .65 ? 1. - smoothstep(zenith.w - 1., zenith.w, distance(world, eye.xyz)) : 0.;
+  offSight = bonesPerVertex == 1 ? gl_Position.xy * vec2(1.2, .47) + vec2(0, .7) : vec2(9);  // nobody who moves has holes
+}
+)";
+const std::string_view OPENING_FRAGMENT = R"(
+in vec3 world;
+in vec3 normal;
+in float openness;
+in vec2 offSight;
+
+// Leaves out more and more pixels, evenly strewn.
+bool IsOpen() {
+  float hole = smoothstep(1.3, .9, length(offSight)) * smoothstep(0., .5, zenith.w - distance(world, eye.xyz));
+  float open = max(openness, abs(normal.y) < .82 ? hole : 0.);
+  return open > fract(52.98 * fract(dot(gl_FragCoord.xy, vec2(.0671, .00584))));
+}
+)";
+
+const std::string_view SURFACE_VERTEX = R"(
+out vec4 color;  // w: how much the light matters
+out vec2 texCoord;
 out vec3 onShadowMap;
 out vec3 skyShare;
 out vec4 haze;
-out float openness;  // 1: one looks through it
-out vec2 offSight;   // how far it is from the line between the eye and the middle of a hero: about metres, at most 1 aside
 
 void main() {
   mat4x3 place = Place();
   world = Sway(place * vec4(position, 1));
-  // Plants taller than grass open before the eye.
-  openness = sway > 0. && position.y > .65 ? 1. - smoothstep(zenith.w - 1., zenith.w, distance(world, eye.xyz)) : 0.;
   normal = normalize(mat3(place) * normalIn.xyz);
   color = colorIn;
   texCoord = texCoordIn;
@@ -140,20 +160,16 @@ void main() {
   skyShare = SkyShare(normal) + LampLight(world, normal, -groundLight.w);
   haze = Haze(world);
   gl_Position = viewProjection * vec4(world, 1);
-  offSight = bonesPerVertex == 1 ? gl_Position.xy * vec2(1.2, .47) + vec2(0, .7) : vec2(9);  // nobody who moves has holes
+  Open();
 }
 )";
 
 const std::string_view SURFACE_COMMON = R"(
 in vec4 color;
 in vec2 texCoord;
-in vec3 world;
-in vec3 normal;
 in vec3 onShadowMap;
 in vec3 skyShare;
 in vec4 haze;
-in float openness;
-in vec2 offSight;
 out vec4 result;
 
 uniform vec4 materialColor;
@@ -181,13 +197,6 @@ vec3 Lit(vec3 own, float share) {
   float facing = max(dot(normal, sunWay.xyz), 0.);
   vec3 light = skyShare + LampLight(world, normal, groundLight.w) + (facing > 0. ? sunLight.rgb * facing * Sunshine() : vec3(0));
   return own * sqrt(mix(vec3(1), light, share));
-}
-
-// Leaves out more and more pixels, evenly strewn. Walls and roofs have a hole before whom the camera follows.
-bool IsOpen() {
-  float hole = smoothstep(1.3, .9, length(offSight)) * smoothstep(0., .5, zenith.w - distance(world, eye.xyz));
-  float open = max(openness, abs(normal.y) < .82 ? hole : 0.);
-  return open > fract(52.98 * fract(dot(gl_FragCoord.xy, vec2(.0671, .00584))));
 }
 
 vec3 Hazy(vec3 near) { return mix(near, haze.rgb, haze.w); }
@@ -231,18 +240,22 @@ out vec3 shade;
 
 void main() {
   mat4x3 place = Place();
-  vec3 world = Sway(place * vec4(position, 1));
-  vec3 normal = normalize(mat3(place) * normalIn.xyz);
+  world = Sway(place * vec4(position, 1));
+  normal = normalize(mat3(place) * normalIn.xyz);
   vec3 light = SkyShare(normal) + LampLight(world, normal, abs(groundLight.w)) + sunLight.rgb * max(dot(normal, sunWay.xyz), 0.);
   vec4 haze = Haze(world);
   shade = mix(colorIn.rgb * materialColor.rgb * sqrt(mix(vec3(1), light, colorIn.a)) + emission, haze.rgb, haze.w);
   gl_Position = viewProjection * vec4(world, 1);
+  Open();
 }
 )";
 const std::string_view PLAIN_FRAGMENT = R"(
 in vec3 shade;
 out vec4 result;
-void main() { result = vec4(shade, 1); }
+void main() {
+  if (IsOpen()) discard;
+  result = vec4(shade, 1);
+}
 )";
 
 const std::string_view SHADOW_VERTEX = R"(
