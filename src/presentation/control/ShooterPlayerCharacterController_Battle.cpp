@@ -55,7 +55,9 @@ engine::Task<> ShooterPlayerCharacterController::UpdateInputs_BattleMode() {
     else ActivateWeaponAbility();
   }
   onPress(pickupItemInput_, [&] {
-    if (engine::Cast<ItemDropEntity>(selectedEntity.Get())) character.CallServerPickupItem(selectedEntity->ObjectId());
+    const auto* drop = engine::Cast<ItemDropEntity>(selectedEntity.Get());
+    if (!drop) drop = NearbyEntityDetector::First(usableEntityDetector_->itemDrops);  // he looks at whom he defeated
+    if (drop) character.CallServerPickupItem(drop->ObjectId());
   });
   onPress(reloadInput_, [&] { Reload(); });
   onPress(exitVehicleInput_, [&] { character.CallServerExitVehicle(); });

@@ -9,6 +9,7 @@
 #include "gamedata/StatusEffect.h"
 #include "gamedata/UsableItems.h"
 #include "gamedata/WeaponAbilities.h"
+#include "inventory/ItemStacks.h"
 #include "net/client/ClientGenericActions.h"
 #include "presentation/control/PlayerCharacterController.h"
 #include "tests/presentation/control/Steered.h"
@@ -147,6 +148,22 @@ TEST_F(Shooting, WhatLiesAtHisFeetAndWhoStandsBesideHimNeedNoCrosshair) {
   smith.transform->SetPosition({-0.3f, 0, -1});  // behind his back
   game.Frames(10);
   EXPECT_EQ(windows->target, &coin);
+}
+
+TEST_F(Shooting, WhoLooksAtSomebodyStillPicksUpWhatLiesAtHisFeet) {
+  GameObject& lying = game.assets.CreateTemplate("Lying");
+  lying.AddComponent<engine::SphereCollider>().SetTrigger(true);
+  const Ref<ItemDropEntity> prefab = &lying.AddComponent<ItemDropEntity>();
+  auto& shell = game.Make<JunkItem>("Shell");
+  GameInstance::AddItems({&shell});
+  ItemDropEntity::DropItem(prefab, LootPlace{{0.5f, 0, 0}, {}}, CharacterItem::Create(shell, 1, 1), {}, 60);
+  const Fighter& rival = MakeHero("Rival");
+  rival.transform->SetPosition(Eye().Position() + Eye().Forward() * 12);
+  game.Frames(10);
+  EXPECT_EQ(windows->target, &rival);
+  Tap("PickUpItem");
+  game.Frames(3);
+  EXPECT_EQ(CharacterDataExtension::CountNonEquipItems(*champion, shell.DataId()), 1);
 }
 
 TEST_F(Shooting, EachKindOfWeaponFiresInItsOwnFrames) {
