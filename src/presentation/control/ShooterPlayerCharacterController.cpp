@@ -73,8 +73,17 @@ void ShooterPlayerCharacterController::OnDestroy() {
   FreeCursor(true);
 }
 
+// As the player has switched it: each map makes a controller of its own.
+struct ChosenViewMode {
+  std::optional<ShooterControllerViewMode> mode;
+};
+static std::optional<ShooterControllerViewMode>& ChosenView() {
+  return engine::App::Current().Shared<ChosenViewMode>().mode;
+}
+
 void ShooterPlayerCharacterController::Setup(BasePlayerCharacterEntity& character) {
   BasePlayerCharacterController::Setup(character);
+  if (canSwitchViewMode) viewMode = ChosenView().value_or(viewMode);
   targetLookDirection_ = character.MovementTransform().Forward();
   SetupEquipWeapons();
   character.onEquipWeaponSetChange.Add(this, [this](uint8_t) { SetupEquipWeapons(); });
@@ -150,7 +159,7 @@ void ShooterPlayerCharacterController::Steer() {
   Walk();
   UpdateLookAtTarget();
   if (canSwitchViewMode && InputManager::GetButtonDown("SwitchViewMode"))
-    viewMode = IsFps() ? ShooterControllerViewMode::Tps : ShooterControllerViewMode::Fps;
+    ChosenView() = viewMode = IsFps() ? ShooterControllerViewMode::Tps : ShooterControllerViewMode::Fps;
 }
 
 void ShooterPlayerCharacterController::LateUpdate() {

@@ -54,8 +54,9 @@ void ShooterPlayerCharacterController::UpdateTarget_BattleMode() {
 
 float ShooterPlayerCharacterController::ReadFireButtons(bool& isAttacking) {
   pressAttackRight_ = pressAttackLeft_ = pressWeaponAbility_ = false;
-  if (AimedHotkey() && !InputManager::IsMobileInput()) {  // the press that ends its aim is no shot
-    mustReleaseFireKey_ = true;
+  if (AimedHotkey() && !InputManager::IsMobileInput()) {
+    // The press that ends its aim is no shot. Who has held the button since before goes on shooting then.
+    mustReleaseFireKey_ |= InputManager::GetButtonDown("Fire1") || InputManager::GetButtonDown("Fire2");
     return 0;
   }
   const auto isPressed = [](const char* name) {  // also when quick hands have let it go already

@@ -333,6 +333,35 @@ TEST_F(Shooting, TheDeadAreSeenFromOutside) {
   EXPECT_EQ(controller->ViewMode(), Fps);
 }
 
+TEST_F(Shooting, TheNextMapIsSeenAsThePlayerHasChosen) {
+  controller->canSwitchViewMode = true;
+  Tap("SwitchViewMode");
+  auto& next = game.assets.CreateTemplate("Next").AddComponent<ShooterPlayerCharacterController>();
+  next.gameplayCameraPrefab = controller->gameplayCameraPrefab;
+  next.canSwitchViewMode = true;
+  controller->ReplaceBy(next);
+  game.Frames(2);
+  const auto* now = engine::Cast<ShooterPlayerCharacterController>(BasePlayerCharacterController::Singleton());
+  EXPECT_EQ(now->ViewMode(), Fps);
+}
+
+TEST_F(Shooting, WhoHoldsTheButtonShootsOnAfterASkillWasAimed) {
+  gun.fireType = FireType::Automatic;
+  for (const bool isHeld : {true, false}) {  // before the aim begins; else the press ends it
+    if (isHeld) Press("Fire1");
+    game.Seconds(0.2);
+    BasePlayerCharacterController::AimedHotkey() = controller;
+    game.Seconds(0.2);
+    const int before = Strikes();
+    if (!isHeld) Press("Fire1");
+    BasePlayerCharacterController::AimedHotkey() = {};
+    game.Seconds(0.5);
+    EXPECT_EQ(Strikes() > before, isHeld);
+    Release("Fire1");
+    game.Seconds(0.2);
+  }
+}
+
 TEST_F(Shooting, TogglesAndHeldKeysSayHowHeMoves) {
   using enum ExtraMovementState;
   controller->sprintActiveMode = ExtraMove::Hold;
