@@ -174,6 +174,7 @@ class ShooterPlayerCharacterController
   FireType FireTypeOf(bool isLeftHand) const;
   void StopCharging();
   void UseSkill();
+  void TellOfPeace();
   void ActivateWeaponAbility();
   void DeactivateWeaponAbility();
   void ForceWeaponAbilityOff();

@@ -6,6 +6,7 @@
 #include "core/localisation/UITextKeys.h"
 #include "engine/object/App.h"
 #include "entities/NearbyEntityDetector.h"
+#include "gamedata/BaseSkill.h"
 #include "gamedata/IItem.h"
 #include "gamedata/WeaponAbilities.h"
 #include "net/client/WeaponWish.h"
@@ -133,15 +134,21 @@ bool ShooterPlayerCharacterController::Attack(bool isLeftHand) {
   if (emptyAmmoAutoReload == EmptyAmmoAutoReload::ReloadImmediately && MustReload(isLeftHand)) return false;
   if (pauseFireInputFrames_ > 0 || WeaponWish::IsOpen() || !Character().Attack(isLeftHand)) return false;
   updateAttackingCrosshair_ = true;
+  TellOfPeace();
+  return true;
+}
+// Once for each stay where nobody fights.
+void ShooterPlayerCharacterController::TellOfPeace() {
   if (!Character().IsInSafeArea()) hasReadOfPeace_ = false;
   else if (!std::exchange(hasReadOfPeace_, true)) Character().QueueGameMessage(UITextKeys::UI_ERROR_NOBODY_FIGHTS_HERE);
-  return true;
 }
 void ShooterPlayerCharacterController::StopCharging() {
   if (std::exchange(isCharging_, false)) Character().StopCharge();
 }
 void ShooterPlayerCharacterController::UseSkill() {
-  if (pauseFireInputFrames_ == 0) LaunchQueuedSkill(isLeftHandAttacking_);
+  if (pauseFireInputFrames_ > 0) return;
+  if (queueUsingSkill.skill && queueUsingSkill.skill->IsAttack()) TellOfPeace();
+  LaunchQueuedSkill(isLeftHandAttacking_);
 }
 void ShooterPlayerCharacterController::Reload() {
   if (weaponAbility_ && weaponAbility_->ShouldDeactivateWhenReload()) ForceWeaponAbilityOff();
