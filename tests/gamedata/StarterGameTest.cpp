@@ -419,7 +419,7 @@ TEST(StarterGame, GatesSayWhereTheyLead) {
   for (const WarpPortals& from : game.Find<WarpPortalDatabase>("data/Portals").maps)
     for (const WarpPortal& gate : from.warpPortals) {
       const std::string place = gate.warpToMapInfo == from.mapInfo ? "To the village" : gate.warpToMapInfo->Title();
-      EXPECT_EQ(gate.entityPrefab->EntityTitle(), place);
+      EXPECT_TRUE(gate.entityPrefab->EntityTitle().starts_with(place)) << place;  // and for which level it is
     }
 }
 
