@@ -6,9 +6,8 @@
 #include "engine/object/Component.h"
 
 namespace engine {
-class Canvas;
 class Rectangle;
-}  // namespace engine
+}
 
 namespace Kalvora {
 
