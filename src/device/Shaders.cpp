@@ -16,7 +16,7 @@ layout(std140) uniform Pass {
   vec4 eye;               // w: seconds, for what moves by itself
   vec4 sunWay;            // towards the sun; w: 1 with shadows
   vec4 sunLight;
-  vec4 skyLight;          // from above
+  vec4 skyLight;          // from above; w: how far leaves make way before the hero's own eyes
   vec4 groundLight;       // from below; w: how many lamps there are, below 0 when corners do for them
   vec4 zenith;            // w: how far one looks through leaves
   vec4 horizon;           // w: 1 / how far one sees through the haze
@@ -124,7 +124,8 @@ out float openness;  // 1: one looks through it
 out vec2 offSight;   // how far it is from the line between the eye and the middle of a hero: about metres, at most 1 aside
 
 void Open() {
-  openness = sway > 0. && position.y > .65 ? 1. - smoothstep(zenith.w - 1., zenith.w, distance(world, eye.xyz)) : 0.;
+  float far = max(zenith.w, skyLight.w), isLeaf = max(sign(zenith.w), smoothstep(.15, .5, length(position.xz)));
+  openness = sway > 0. && position.y > .65 ? isLeaf * (1. - smoothstep(far - 1., far, distance(world, eye.xyz))) : 0.;
   offSight = bonesPerVertex == 1 ? gl_Position.xy * vec2(1.2, .47) + vec2(0, .7) : vec2(9);  // nobody who moves has holes
 }
 )";

@@ -10,7 +10,9 @@
 #include "gamedata/IWeaponAbilityController.h"
 #include "gamedata/WeaponAbilities.h"
 #include "presentation/control/PlayerCharacterController.h"
+#include "presentation/control/ShooterPlayerCharacterController.h"
 #include "world/buildings/BuildingEntity.h"
+#include "world/objects/HarvestableEntity.h"
 #include "world/objects/ItemDropEntity.h"
 #include "world/objects/ItemsContainerEntity.h"
 #include "world/objects/NpcEntity.h"
@@ -20,9 +22,9 @@
 
 namespace Kalvora {
 
-static const engine::Register<ActivateButtonActivator, PickUpButtonActivator, ReloadButtonActivator,
-                              ZoomButtonActivator, RotateButtonActivator, ExitVehicleActivator, LockedPointerActivator,
-                              SetCrosshairColorWhileHitDamageable>
+static const engine::Register<ActivateButtonActivator, PickUpButtonActivator, OtherWeaponsActivator,
+                              ReloadButtonActivator, ZoomButtonActivator, RotateButtonActivator, ExitVehicleActivator,
+                              LockedPointerActivator, SetCrosshairColorWhileHitDamageable>
     registered;
 
 void BaseButtonActivator::Describe(ClassBuilder<BaseButtonActivator>& activator) {
@@ -43,6 +45,13 @@ static bool Ask(OfNear ofNear, OfSelected ofSelected) {
   return controller->IsShooter() && ofSelected(controller->SelectedEntity());
 }
 
+// Whether the hero could touch it from where he stands.
+static bool IsNear(const BaseGameEntity* entity) {
+  const BasePlayerCharacterEntity* character = GameInstance::PlayingCharacterEntity();
+  return entity && character &&
+         character->IsGameEntityInDistance(*entity, GameInstance::Singleton()->conversationDistance, true);
+}
+
 bool ActivateButtonActivator::CanUse() const {
   return Ask(
       [](const PlayerCharacterController& controller) {
@@ -53,6 +62,7 @@ bool ActivateButtonActivator::CanUse() const {
                std::ranges::any_of(near.vehicles, [&](const auto& one) { return one && one->GetAvailableSeat(seat); });
       },
       [](const BaseGameEntity* selected) {
+        if (!IsNear(selected)) return false;
         if (const auto* building = engine::Cast<BuildingEntity>(selected))
           return !building->IsBuildMode() && building->Activatable();
         uint8_t seat = 0;
@@ -68,6 +78,16 @@ bool PickUpButtonActivator::CanUse() const {
         return !controller.ItemDropEntityDetector().itemDrops.empty();
       },
       [](const BaseGameEntity* selected) { return engine::Cast<ItemDropEntity>(selected) != nullptr; });
+}
+
+bool OtherWeaponsActivator::CanUse() const {
+  const BasePlayerCharacterController* controller = BasePlayerCharacterController::Singleton();
+  const BasePlayerCharacterEntity* character = GameInstance::PlayingCharacterEntity();
+  const auto* plant = controller ? engine::Cast<HarvestableEntity>(controller->SelectedEntity()) : nullptr;
+  if (!plant || !character || plant->CanBeHarvestedBy(*character) || !IsNear(plant)) return false;
+  const int next = (character->EquipWeaponSet() + 1) % std::max<int>(1, GameInstance::Singleton()->maxEquipWeaponSet);
+  const auto& sets = character->SelectableWeaponSets();
+  return plant->CanBeHarvestedWith(sets.HasIndex(next) ? *sets[next] : EquipWeapons());
 }
 
 bool ReloadButtonActivator::CanUse() const {
@@ -104,7 +124,9 @@ void SetCrosshairColorWhileHitDamageable::Describe(ClassBuilder<SetCrosshairColo
 }
 void SetCrosshairColorWhileHitDamageable::LateUpdate() {
   const BasePlayerCharacterController* controller = BasePlayerCharacterController::Singleton();
-  const bool isHit = controller && engine::Cast<DamageableEntity>(controller->SelectedEntity());
+  const auto* shooter = engine::Cast<ShooterPlayerCharacterController>(controller);
+  const bool isHit = controller && engine::Cast<DamageableEntity>(controller->SelectedEntity()) &&
+                     (!shooter || shooter->CanHitSelected());  // a blade is shorter than one sees
   for (const Ref<engine::Graphic>& image : crosshairImages)
     if (image) image->SetColor(isHit ? hitColor : notHitColor);
 }

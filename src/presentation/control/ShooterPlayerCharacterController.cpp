@@ -53,11 +53,11 @@ void ShooterPlayerCharacterController::Awake() {
   physicFunctions_.emplace();
   NearbyEntityDetector& portals =
       MakeDetector("_WarpPortalEntityDetector", GameInstance::Singleton()->conversationDistance);
-  portals.findWarpPortal = true;
+  portals.findWarpPortal = portals.findNpc = true;
   warpPortalEntityDetector_ = &portals;
-  NearbyEntityDetector& usable = MakeDetector("_UsableEntityDetector", GameInstance::Singleton()->pickUpItemDistance);
-  usable.findNpc = usable.findItemDrop = true;
-  usableEntityDetector_ = &usable;
+  NearbyEntityDetector& drops = MakeDetector("_ItemDropEntityDetector", GameInstance::Singleton()->pickUpItemDistance);
+  drops.findItemDrop = true;
+  itemDropEntityDetector_ = &drops;
 }
 
 static void FreeCursor(bool isFree) {
@@ -68,7 +68,7 @@ static void FreeCursor(bool isFree) {
 
 void ShooterPlayerCharacterController::OnDestroy() {
   BasePlayerCharacterController::OnDestroy();
-  for (const auto& detector : {warpPortalEntityDetector_, usableEntityDetector_})
+  for (const auto& detector : {warpPortalEntityDetector_, itemDropEntityDetector_})
     if (detector) engine::Destroy(*detector->gameObject);
   FreeCursor(true);
 }
@@ -148,6 +148,8 @@ void ShooterPlayerCharacterController::Steer() {
   }
   UpdateMovementInputs();
   UpdateAim();
+  if (constructingBuildingEntity) hasTapped_ = false;
+  else DoAtOnce();
   isAimming_ = !updatingInputs_.IsDone();
   if (updatingInputs_.IsDone()) {
     if (constructingBuildingEntity) SetTargetLookDirectionWhileMoving();
@@ -171,7 +173,7 @@ void ShooterPlayerCharacterController::LateUpdate() {
 
 // The player reads or writes.
 void ShooterPlayerCharacterController::Rest() {
-  mustReleaseFireKey_ = false;
+  mustReleaseFireKey_ = hasTapped_ = false;
   StopCharging();
   Character().KeyMovement({}, MovementState::None);
   DeactivateWeaponAbility();

@@ -88,6 +88,7 @@ class ShooterPlayerCharacterController
   bool IsBlockController() const { return isBlockController_; }  // a window has the keys and the pointer
   ControllerMode Mode() const;                                   // Combat whenever the view is out of the hero's eyes
   const Vector2& CurrentCrosshairSize() const { return currentCrosshairSize_; }
+  bool CanHitSelected() const { return canHitSelected_; }  // with what is in his hands, from where he stands
 
   void ConfirmBuild() override;
   AimPosition UpdateBuildAimControls(const Vector2& aimAxes, Ref<BuildingEntity> prefab) override;
@@ -169,6 +170,7 @@ class ShooterPlayerCharacterController
   engine::Task<> Aimming();  // until the hero looks there and may act
   engine::Task<> ReleaseFireKey();
   void ReloadEmptyWeapons();
+  void DoAtOnce();
   engine::Task<> DoAction();
   BaseGameEntity* WhatToActivate() const;
   FireType FireTypeOf(bool isLeftHand) const;
@@ -180,8 +182,8 @@ class ShooterPlayerCharacterController
   void ForceWeaponAbilityOff();
   void TakeWeaponAbility(BaseWeaponAbility* ability, const CharacterItemPtr& weapon);
 
-  IShooterGameplayCameraController* camera_ = nullptr;  // of the base's
-  Ref<NearbyEntityDetector> warpPortalEntityDetector_, usableEntityDetector_;
+  IShooterGameplayCameraController* camera_ = nullptr;                           // of the base's
+  Ref<NearbyEntityDetector> warpPortalEntityDetector_, itemDropEntityDetector_;  // people, too, by the first one
   std::optional<PhysicFunctions> physicFunctions_;
   Ref<BaseCharacterModel> fpsModel_;  // the hero's hands, before the camera
   std::optional<ShooterControllerViewMode> shownViewMode_, viewModeBeforeDead_;
@@ -195,6 +197,7 @@ class ShooterPlayerCharacterController
   // ---- of this frame
   engine::Ray centerRay_;  // through the crosshair
   float centerOriginToCharacterDistance_ = 0;
+  bool canHitSelected_ = false;
   Vector3 cameraForward_, cameraRight_;  // on the ground
   Vector3 moveDirection_, moveLookDirection_;
   Vector3 aimTargetPosition_, turnDirection_;  // what the crosshair lies on; the way there, on the ground
@@ -217,6 +220,7 @@ class ShooterPlayerCharacterController
   bool pressAttackRight_ = false, pressAttackLeft_ = false, pressWeaponAbility_ = false;
   bool isLeftHandAttacking_ = false;  // the next time
   bool mustReleaseFireKey_ = false;   // before it fires again
+  bool hasTapped_ = false;            // "Activate", maybe in the middle of a blow: it counts when that is over
   bool isCharging_ = false;
   bool hasReadOfPeace_ = false;    // he shot from where nobody can be hurt, and was told so
   bool isAimming_ = false;         // the hero looks there, not where he goes

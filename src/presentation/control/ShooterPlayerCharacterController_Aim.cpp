@@ -89,6 +89,10 @@ float ShooterPlayerCharacterController::ReadFireButtons(bool& isAttacking) {
 // the view stops shots. Returns how far from the camera the view ends.
 float ShooterPlayerCharacterController::FindTarget(float reach, bool isAttacking) {
   const BasePlayerCharacterEntity& character = Character();
+  const Vector3 hand = CharacterDataExtension::GetWeaponDamageInfo(character, isLeftHandAttacking_)
+                           .GetDamageTransform(character, isLeftHandAttacking_)
+                           .Position();
+  canHitSelected_ = false;
   float seen = centerOriginToCharacterDistance_ + std::max(reach, findTargetRaycastDistance);
   for (const engine::PhysicsHit& hit : physicFunctions_->Raycast(centerRay_.origin, centerRay_.direction, seen,
                                                                  ~(1 << engine::Layers::IGNORE_RAYCAST))) {
@@ -99,7 +103,8 @@ float ShooterPlayerCharacterController::FindTarget(float reach, bool isAttacking
     const bool isSomebody = entity && !entity->IsHide() && !(isAttacking && entity->IsDead());
     if (!isSomebody && !IsWall(*object)) continue;
     seen = hit.distance;
-    if (isSomebody && seen <= centerOriginToCharacterDistance_ + reach) selectedEntity = entity;
+    canHitSelected_ = isSomebody && hit.collider->Overlaps(engine::Shape::Sphere(hand, reach));
+    if (canHitSelected_) selectedEntity = entity;
     break;
   }
   aimTargetPosition_ = centerRay_.GetPoint(seen);
@@ -119,10 +124,8 @@ void ShooterPlayerCharacterController::FindUsable(float distance) {
       const auto* part = object->GetComponent<IGameEntity>();
       BaseGameEntity* entity = part ? part->Entity() : nullptr;
       if (!entity || entity->IsHide() || (!isExact && engine::Cast<DamageableEntity>(entity))) continue;
-      const float reach = engine::Cast<ItemDropEntity>(entity)
-                              ? std::max(game.pickUpItemDistance, game.conversationDistance)
-                              : game.conversationDistance;
-      if (Distance(character.transform->Position(), hit.point) > reach) continue;
+      const float reach = engine::Cast<ItemDropEntity>(entity) ? game.pickUpItemDistance : game.conversationDistance;
+      if (!character.IsGameEntityInDistance(*entity, reach, true)) continue;
       selectedEntity = entity;
       return &hit;
     }
@@ -140,9 +143,9 @@ void ShooterPlayerCharacterController::FindUsable(float distance) {
   std::ranges::sort(beside, beside + count, {}, &engine::PhysicsHit::distance);
   if (find({beside, count}, false)) return;  // shots still go where the crosshair is, and hit nobody beside it
   // Then whoever stands beside the hero is meant, or what lies at his feet.
-  NpcEntity* npc = NearbyEntityDetector::First(usableEntityDetector_->npcs);
+  NpcEntity* npc = NearbyEntityDetector::First(warpPortalEntityDetector_->npcs);
   if (npc && IsInFront(npc->transform->Position())) selectedEntity = npc;
-  else selectedEntity = NearbyEntityDetector::First(usableEntityDetector_->itemDrops);
+  else selectedEntity = NearbyEntityDetector::First(itemDropEntityDetector_->itemDrops);
 }
 
 void ShooterPlayerCharacterController::UpdateAimAssist() {

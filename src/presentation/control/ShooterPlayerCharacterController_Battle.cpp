@@ -37,17 +37,10 @@ FireType ShooterPlayerCharacterController::FireTypeOf(bool isLeftHand) const {
 engine::Task<> ShooterPlayerCharacterController::UpdateInputs_BattleMode() {
   if (mustReleaseFireKey_) co_await ReleaseFireKey();
   const bool isFiring = pressAttackRight_ || pressAttackLeft_;
-  bool anyKeyPressed = isCharging_ || queueUsingSkill.skill || isFiring || activateInput_.IsPress() ||
-                       activateInput_.IsRelease() || activateInput_.IsHold() ||
-                       Character().IsPlayingAttackOrUseSkillAnimation();
+  bool anyKeyPressed = isCharging_ || queueUsingSkill.skill || isFiring || activateInput_.IsPress() || hasTapped_ ||
+                       activateInput_.IsHold() || Character().IsPlayingAttackOrUseSkillAnimation();
   if (anyKeyPressed) co_await DoAction();
 
-  const auto onPress = [&](const InputStateManager& input, auto act) {
-    if (!input.IsPress()) return;
-    anyKeyPressed = true;
-    act();
-  };
-  BasePlayerCharacterEntity& character = Character();
   if (pressWeaponAbility_) {
     anyKeyPressed = true;
     const bool isOn =
@@ -55,14 +48,6 @@ engine::Task<> ShooterPlayerCharacterController::UpdateInputs_BattleMode() {
     if (isOn) DeactivateWeaponAbility();
     else ActivateWeaponAbility();
   }
-  onPress(pickupItemInput_, [&] {
-    const auto* drop = engine::Cast<ItemDropEntity>(selectedEntity.Get());
-    if (!drop) drop = NearbyEntityDetector::First(usableEntityDetector_->itemDrops);  // he looks at whom he defeated
-    if (drop) character.CallServerPickupItem(drop->ObjectId());
-  });
-  onPress(reloadInput_, [&] { Reload(); });
-  onPress(exitVehicleInput_, [&] { character.CallServerExitVehicle(); });
-  onPress(switchEquipWeaponSetInput_, [&] { SwitchEquipWeaponSet(); });
 
   if ((pressAttackRight_ && FireTypeOf(false) != FireType::Automatic) ||
       (pressAttackLeft_ && FireTypeOf(true) != FireType::Automatic))
@@ -72,6 +57,20 @@ engine::Task<> ShooterPlayerCharacterController::UpdateInputs_BattleMode() {
   if (anyKeyPressed) co_return;
   if (Now() - lastAimmingTime_ < static_cast<double>(durationBeforeStopAimming)) co_await Aimming();
   else SetTargetLookDirectionWhileMoving();
+}
+
+// What the hero needn't look at, so it waits for nothing: who picks up right after a shot has pressed the key once.
+void ShooterPlayerCharacterController::DoAtOnce() {
+  hasTapped_ |= activateInput_.IsRelease();
+  BasePlayerCharacterEntity& character = Character();
+  if (pickupItemInput_.IsPress()) {
+    const auto* drop = engine::Cast<ItemDropEntity>(selectedEntity.Get());
+    if (!drop) drop = NearbyEntityDetector::First(itemDropEntityDetector_->itemDrops);  // he looks at whom he defeated
+    if (drop) character.CallServerPickupItem(drop->ObjectId());
+  }
+  if (reloadInput_.IsPress()) Reload();
+  if (exitVehicleInput_.IsPress()) character.CallServerExitVehicle();
+  if (switchEquipWeaponSetInput_.IsPress()) SwitchEquipWeaponSet();
 }
 
 void ShooterPlayerCharacterController::ReloadEmptyWeapons() {
@@ -98,12 +97,12 @@ engine::Task<> ShooterPlayerCharacterController::ReleaseFireKey() {
 }
 
 engine::Task<> ShooterPlayerCharacterController::DoAction() {
+  if (isCharging_ || Character().IsPlayingAttackOrUseSkillAnimation()) co_return co_await Aimming();
   const bool isFiring = pressAttackRight_ || pressAttackLeft_, isHold = activateInput_.IsHold();
   const Ref<BaseGameEntity> target = isFiring ? nullptr : WhatToActivate();
-  const bool isBusy = isCharging_ || Character().IsPlayingAttackOrUseSkillAnimation();
-  if (!isBusy && !queueUsingSkill.skill && !isFiring && !target) co_return;
+  hasTapped_ = false;
+  if (!queueUsingSkill.skill && !isFiring && !target) co_return;
   co_await Aimming();
-  if (isBusy) co_return;
   if (queueUsingSkill.skill) {
     UseSkill();
   } else if (isFiring) {
@@ -123,7 +122,7 @@ engine::Task<> ShooterPlayerCharacterController::DoAction() {
 // building.
 BaseGameEntity* ShooterPlayerCharacterController::WhatToActivate() const {
   if (activateInput_.IsHold()) return engine::Cast<BuildingEntity>(selectedEntity.Get());
-  if (!activateInput_.IsRelease()) return nullptr;
+  if (!hasTapped_) return nullptr;
   if (selectedEntity && !engine::Cast<ItemDropEntity>(selectedEntity.Get())) return selectedEntity;
   return NearbyEntityDetector::First(warpPortalEntityDetector_->warpPortals);
 }

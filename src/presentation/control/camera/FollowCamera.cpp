@@ -7,8 +7,9 @@ namespace Kalvora {
 
 static const engine::Register<FollowCamera> registered;
 
-constexpr float CLOSEST = 0.0001f;  // it always has a direction to look along
-constexpr float TELEPORT = 10;      // what moves farther in a frame isn't followed smoothly
+constexpr float CLOSEST = 0.0001f;   // it always has a direction to look along
+constexpr float AT_ARMS_LENGTH = 3;  // metres: leaves as near as that hide what he looks at
+constexpr float TELEPORT = 10;       // what moves farther in a frame isn't followed smoothly
 constexpr float ASPECT_TOLERANCE = 0.025f;
 constexpr float SECONDS_IN = 0.1f, SECONDS_OUT = 0.35f;  // how long it takes, roughly, to come closer and to go back
 
@@ -60,8 +61,11 @@ void FollowCamera::PlaceCamera() {
   position = GoAlong(position, right * targetOffset.x + forward * targetOffset.z, 0, aside_);
   const Vector3 seen = position;
   position = GoAlong(position, forward * -zoomDistance, closest, back_);
-  if (!targetCamera->orthographic)  // a tree that the hero stands before and fells stays whole
-    targetCamera->seesThroughLeaves = std::max(0.0f, Distance(position, seen) - 0.5f);
+  if (!targetCamera->orthographic) {
+    const float toHero = Distance(position, seen) - 0.5f;  // a tree that he stands before and fells stays whole
+    targetCamera->seesThroughLeaves = std::max(0.0f, toHero);
+    targetCamera->brushesLeavesAside = toHero > 0 ? 0 : AT_ARMS_LENGTH;
+  }
   targetCamera->transform->SetPose(position, rotation);
 }
 
