@@ -118,13 +118,17 @@ TEST(DeviceTest, ACameraSeesWhomItFollowsThroughTheLeavesBeforeHim) {
   Studio studio;
   ASSERT_TRUE(studio.device) << "OpenGL ES 3 is missing";
   studio.AddSquare(6, {}, Color::White());
-  MeshRenderer& crown = studio.AddSquare(1, {0, 4, 0}, {1, 0, 0, 1});
-  ModelMesh raised = crown.GetMesh()->Shape();
-  for (Vector3& corner : raised.positions) corner.y = 1;  // above the grass
-  crown.GetMesh()->SetShape(std::move(raised));
   auto& leaves = studio.app.assets.Create<Material>("Leaves");
   leaves.sway = 0.01f;
-  crown.SetMaterials({&leaves});
+  const auto grow = [&](float size) -> GameObject& {
+    MeshRenderer& plant = studio.AddSquare(size, {0, 4, 0}, {1, 0, 0, 1});
+    ModelMesh raised = plant.GetMesh()->Shape();
+    for (Vector3& corner : raised.positions) corner.y = 1;  // above the grass
+    plant.GetMesh()->SetShape(std::move(raised));
+    plant.SetMaterials({&leaves});
+    return *plant.gameObject;
+  };
+  GameObject& crown = grow(1);
   auto& camera = CreateObject("Camera").AddComponent<Camera>();
   camera.transform->SetPose({0, 10, 0}, Quaternion::Euler(90, 0, 0));
   Atmosphere::Current().fogDistance = 0;
@@ -132,6 +136,13 @@ TEST(DeviceTest, ACameraSeesWhomItFollowsThroughTheLeavesBeforeHim) {
   EXPECT_LT(ColorAt(studio.Shoot(), {0.5f, 0.5f}).y, 10);
   camera.seesThroughLeaves = 9;
   EXPECT_GT(ColorAt(studio.Shoot(), {0.5f, 0.5f}).y, 100);
+
+  // Out of his own eyes, leaves make way and the trunk stays.
+  camera.seesThroughLeaves = 0, camera.brushesLeavesAside = 9;
+  EXPECT_GT(ColorAt(studio.Shoot(), {0.5f, 0.5f}).y, 100);
+  DestroyNow(crown);
+  grow(0.1f);
+  EXPECT_LT(ColorAt(studio.Shoot(), {0.5f, 0.5f}).y, 10);
 }
 
 TEST(DeviceTest, LampsLightTheNightAndAreLostInTheSun) {

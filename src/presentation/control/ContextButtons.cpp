@@ -36,15 +36,6 @@ void BaseButtonActivator::LateUpdate() {
     if (object) object->SetActive(canUse);
 }
 
-// One way to play looks around the character, the other at what lies in the middle of the screen.
-template <class OfNear, class OfSelected>
-static bool Ask(OfNear ofNear, OfSelected ofSelected) {
-  const BasePlayerCharacterController* controller = BasePlayerCharacterController::Singleton();
-  if (!controller) return false;
-  if (const auto* clicking = engine::Cast<PlayerCharacterController>(controller)) return ofNear(*clicking);
-  return controller->IsShooter() && ofSelected(controller->SelectedEntity());
-}
-
 // Whether the hero could touch it from where he stands.
 static bool IsNear(const BaseGameEntity* entity) {
   const BasePlayerCharacterEntity* character = GameInstance::PlayingCharacterEntity();
@@ -52,32 +43,32 @@ static bool IsNear(const BaseGameEntity* entity) {
          character->IsGameEntityInDistance(*entity, GameInstance::Singleton()->conversationDistance, true);
 }
 
+// One way to play looks around the character, the other at what lies in the middle of the screen.
 bool ActivateButtonActivator::CanUse() const {
-  return Ask(
-      [](const PlayerCharacterController& controller) {
-        const NearbyEntityDetector& near = controller.ActivatableEntityDetector();
-        uint8_t seat = 0;
-        return !near.players.empty() || !near.npcs.empty() || !near.buildings.empty() ||
-               !controller.ItemDropEntityDetector().itemsContainers.empty() ||
-               std::ranges::any_of(near.vehicles, [&](const auto& one) { return one && one->GetAvailableSeat(seat); });
-      },
-      [](const BaseGameEntity* selected) {
-        if (!IsNear(selected)) return false;
-        if (const auto* building = engine::Cast<BuildingEntity>(selected))
-          return !building->IsBuildMode() && building->Activatable();
-        uint8_t seat = 0;
-        if (const auto* vehicle = engine::Cast<VehicleEntity>(selected)) return vehicle->GetAvailableSeat(seat);
-        return engine::Cast<BasePlayerCharacterEntity>(selected) || engine::Cast<NpcEntity>(selected) ||
-               engine::Cast<ItemsContainerEntity>(selected) || engine::Cast<WarpPortalEntity>(selected);
-      });
+  const BasePlayerCharacterController* controller = BasePlayerCharacterController::Singleton();
+  uint8_t seat = 0;
+  if (const auto* clicking = engine::Cast<PlayerCharacterController>(controller)) {
+    const NearbyEntityDetector& near = clicking->ActivatableEntityDetector();
+    return !near.players.empty() || !near.npcs.empty() || !near.buildings.empty() ||
+           !clicking->ItemDropEntityDetector().itemsContainers.empty() ||
+           std::ranges::any_of(near.vehicles, [&](const auto& one) { return one && one->GetAvailableSeat(seat); });
+  }
+  const auto* shooter = engine::Cast<ShooterPlayerCharacterController>(controller);
+  const BaseGameEntity* selected = shooter ? shooter->WhatToUse() : nullptr;
+  if (!IsNear(selected)) return false;
+  if (const auto* building = engine::Cast<BuildingEntity>(selected))
+    return !building->IsBuildMode() && building->Activatable();
+  if (const auto* vehicle = engine::Cast<VehicleEntity>(selected)) return vehicle->GetAvailableSeat(seat);
+  return engine::Cast<BasePlayerCharacterEntity>(selected) || engine::Cast<NpcEntity>(selected) ||
+         engine::Cast<ItemsContainerEntity>(selected) || engine::Cast<WarpPortalEntity>(selected);
 }
 
 bool PickUpButtonActivator::CanUse() const {
-  return Ask(
-      [](const PlayerCharacterController& controller) {
-        return !controller.ItemDropEntityDetector().itemDrops.empty();
-      },
-      [](const BaseGameEntity* selected) { return engine::Cast<ItemDropEntity>(selected) != nullptr; });
+  const BasePlayerCharacterController* controller = BasePlayerCharacterController::Singleton();
+  if (const auto* clicking = engine::Cast<PlayerCharacterController>(controller))
+    return !clicking->ItemDropEntityDetector().itemDrops.empty();
+  const auto* shooter = engine::Cast<ShooterPlayerCharacterController>(controller);
+  return shooter && shooter->WhatToPickUp();
 }
 
 bool OtherWeaponsActivator::CanUse() const {

@@ -88,6 +88,8 @@ class ShooterPlayerCharacterController
   bool IsBlockController() const { return isBlockController_; }  // a window has the keys and the pointer
   ControllerMode Mode() const;                                   // Combat whenever the view is out of the hero's eyes
   const Vector2& CurrentCrosshairSize() const { return currentCrosshairSize_; }
+  BaseGameEntity* WhatToUse() const;
+  ItemDropEntity* WhatToPickUp() const;
   bool CanHitSelected() const { return canHitSelected_; }  // with what is in his hands, from where he stands
 
   void ConfirmBuild() override;

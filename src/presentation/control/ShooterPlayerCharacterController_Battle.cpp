@@ -63,14 +63,17 @@ engine::Task<> ShooterPlayerCharacterController::UpdateInputs_BattleMode() {
 void ShooterPlayerCharacterController::DoAtOnce() {
   hasTapped_ |= activateInput_.IsRelease();
   BasePlayerCharacterEntity& character = Character();
-  if (pickupItemInput_.IsPress()) {
-    const auto* drop = engine::Cast<ItemDropEntity>(selectedEntity.Get());
-    if (!drop) drop = NearbyEntityDetector::First(itemDropEntityDetector_->itemDrops);  // he looks at whom he defeated
-    if (drop) character.CallServerPickupItem(drop->ObjectId());
-  }
+  if (const ItemDropEntity* drop = pickupItemInput_.IsPress() ? WhatToPickUp() : nullptr)
+    character.CallServerPickupItem(drop->ObjectId());
   if (reloadInput_.IsPress()) Reload();
   if (exitVehicleInput_.IsPress()) character.CallServerExitVehicle();
   if (switchEquipWeaponSetInput_.IsPress()) SwitchEquipWeaponSet();
+}
+
+// What lies under the crosshair, or at his feet while he looks at whom he has defeated.
+ItemDropEntity* ShooterPlayerCharacterController::WhatToPickUp() const {
+  if (auto* drop = engine::Cast<ItemDropEntity>(selectedEntity.Get())) return drop;
+  return NearbyEntityDetector::First(itemDropEntityDetector_->itemDrops);
 }
 
 void ShooterPlayerCharacterController::ReloadEmptyWeapons() {
@@ -122,7 +125,9 @@ engine::Task<> ShooterPlayerCharacterController::DoAction() {
 // building.
 BaseGameEntity* ShooterPlayerCharacterController::WhatToActivate() const {
   if (activateInput_.IsHold()) return engine::Cast<BuildingEntity>(selectedEntity.Get());
-  if (!hasTapped_) return nullptr;
+  return hasTapped_ ? WhatToUse() : nullptr;
+}
+BaseGameEntity* ShooterPlayerCharacterController::WhatToUse() const {
   if (selectedEntity && !engine::Cast<ItemDropEntity>(selectedEntity.Get())) return selectedEntity;
   return NearbyEntityDetector::First(warpPortalEntityDetector_->warpPortals);
 }

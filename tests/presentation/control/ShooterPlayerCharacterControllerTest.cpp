@@ -3,18 +3,22 @@
 
 #include "character/CharacterRecords.h"
 #include "core/localisation/UITextKeys.h"
+#include "engine/ui/Image.h"
 #include "engine/ui/Rectangle.h"
 #include "entities/DamageInfoExtensions.h"
 #include "gamedata/EquipmentItems.h"
+#include "gamedata/Harvestable.h"
 #include "gamedata/StatusEffect.h"
 #include "gamedata/UsableItems.h"
 #include "gamedata/WeaponAbilities.h"
 #include "inventory/ItemStacks.h"
 #include "net/client/ClientGenericActions.h"
+#include "presentation/control/ContextButtons.h"
 #include "presentation/control/PlayerCharacterController.h"
 #include "tests/presentation/control/Steered.h"
 #include "ui/framework/UIBlockController.h"
 #include "world/buildings/DoorEntity.h"
+#include "world/objects/HarvestableEntity.h"
 #include "world/objects/ItemDropEntity.h"
 #include "world/objects/NpcEntity.h"
 
@@ -150,6 +154,49 @@ TEST_F(Shooting, WhatLiesAtHisFeetAndWhoStandsBesideHimNeedNoCrosshair) {
   EXPECT_EQ(windows->target, &coin);
 }
 
+TEST_F(Shooting, HeIsTalkedToFromAsFarAsPeopleTalk) {
+  auto& smith = game.Spawn<NpcEntity>("Smith");
+  smith.gameObject->AddComponent<engine::CapsuleCollider>();
+  const Vector3 ahead = Vector3{Eye().Forward().x, 0, Eye().Forward().z}.Normalized();
+  const Vector3 eye = Eye().Position();
+  for (const auto& [distance, isNear] : {std::pair{3.8f, true}, {5.0f, false}}) {
+    smith.transform->SetPosition({eye.x + ahead.x * distance, eye.y, distance});
+    game.Frames(10);
+    EXPECT_EQ(windows->target == &smith, isNear) << distance;
+  }
+}
+
+TEST_F(Shooting, TheCrosshairIsRedForWhomABlowReaches) {
+  const Color white = Color::White(), red{1, 0, 0, 1};
+  auto& dot = engine::CreateObject("Dot").AddComponent<engine::Image>();
+  auto& crosshair = engine::CreateObject("Crosshair").AddComponent<SetCrosshairColorWhileHitDamageable>();
+  crosshair.notHitColor = white, crosshair.hitColor = red, crosshair.crosshairImages = {&dot};
+  gun.weaponType->damageInfo.damageType = DamageType::Melee;
+  gun.weaponType->damageInfo.hitDistance = 2;
+  const Fighter& rival = MakeHero("Rival");
+  for (const auto& [distance, isReached] : {std::pair{1.0f, true}, {2.6f, false}}) {
+    rival.transform->SetPosition(Eye().Position() + Eye().Forward() * (controller->tpsZoomDistance + distance));
+    game.Frames(10);
+    EXPECT_EQ(dot.GetColor() == red, isReached) << distance;
+  }
+}
+
+TEST_F(Shooting, WhoHoldsTheWrongToolIsShownTheKeyForTheOtherOne) {
+  GameObject& hint = engine::CreateObject("Hint");
+  engine::CreateObject("Hints").AddComponent<OtherWeaponsActivator>().activateObjects = {&hint};
+  auto& flowers = game.Make<Harvestable>("Flowers");
+  flowers.harvestEffectivenesses = {{game.instance.defaultWeaponType, 1, {}}};  // bare hands
+  auto& patch = game.Spawn<HarvestableEntity>("Patch");
+  patch.harvestable = &flowers;
+  patch.gameObject->AddComponent<engine::SphereCollider>();
+  patch.transform->SetPosition(Eye().Position() + Eye().Forward() * 5);
+  game.instance.maxEquipWeaponSet = 2;
+  game.Frames(10);
+  EXPECT_TRUE(hint.IsActive());
+  Hold(nullptr);
+  EXPECT_FALSE(hint.IsActive());
+}
+
 TEST_F(Shooting, WhoLooksAtSomebodyStillPicksUpWhatLiesAtHisFeet) {
   GameObject& lying = game.assets.CreateTemplate("Lying");
   lying.AddComponent<engine::SphereCollider>().SetTrigger(true);
@@ -161,6 +208,7 @@ TEST_F(Shooting, WhoLooksAtSomebodyStillPicksUpWhatLiesAtHisFeet) {
   rival.transform->SetPosition(Eye().Position() + Eye().Forward() * 12);
   game.Frames(10);
   EXPECT_EQ(windows->target, &rival);
+  Tap("Fire1");  // the shot isn't over yet
   Tap("PickUpItem");
   game.Frames(3);
   EXPECT_EQ(CharacterDataExtension::CountNonEquipItems(*champion, shell.DataId()), 1);
