@@ -152,7 +152,7 @@ static BaseItem* ShownItem(const ItemDropData& data) {
 
 std::string ItemDropEntity::EntityTitle() const {
   const BaseItem* item = ShownItem(itemDropData.Get());
-  return item ? item->Title() : BaseGameEntity::EntityTitle();
+  return item ? item->BaseGameData::Title() : BaseGameEntity::EntityTitle();  // names are shown without colours
 }
 
 void ItemDropEntity::OnItemDropDataChange(bool /*isInitial*/, const ItemDropData& data) {

@@ -8,6 +8,7 @@
 #include "entities/DamageInfoExtensions.h"
 #include "gamedata/EquipmentItems.h"
 #include "gamedata/Harvestable.h"
+#include "gamedata/ItemRefine.h"
 #include "gamedata/StatusEffect.h"
 #include "gamedata/UsableItems.h"
 #include "gamedata/WeaponAbilities.h"
@@ -202,8 +203,12 @@ TEST_F(Shooting, WhoLooksAtSomebodyStillPicksUpWhatLiesAtHisFeet) {
   lying.AddComponent<engine::SphereCollider>().SetTrigger(true);
   const Ref<ItemDropEntity> prefab = &lying.AddComponent<ItemDropEntity>();
   auto& shell = game.Make<JunkItem>("Shell");
+  shell.defaultTitle = "Shell";
+  shell.itemRefine = &game.Make<ItemRefine>("Rare");
   GameInstance::AddItems({&shell});
-  ItemDropEntity::DropItem(prefab, LootPlace{{0.5f, 0, 0}, {}}, CharacterItem::Create(shell, 1, 1), {}, 60);
+  const ItemDropEntity* drop =
+      ItemDropEntity::DropItem(prefab, LootPlace{{0.5f, 0, 0}, {}}, CharacterItem::Create(shell, 1, 1), {}, 60);
+  EXPECT_EQ(drop->Title(), "Shell") << "no tags in the names of what one sees";
   const Fighter& rival = MakeHero("Rival");
   rival.transform->SetPosition(Eye().Position() + Eye().Forward() * 12);
   game.Frames(10);
