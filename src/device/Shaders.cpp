@@ -116,29 +116,33 @@ vec4 Haze(vec3 world) {
 }
 )";
 
-// What stands between the eye and the hero opens: plants taller than grass, and walls and roofs by a hole.
+// What stands between the eye and the hero opens: plants taller than grass, walls and roofs by a hole, and whoever
+// comes right before the eye. Out of the hero's own eyes, only leaves do.
 const std::string_view OPENING_VERTEX = R"(
 out vec3 world;
 out vec3 normal;
-out float openness;  // 1: one looks through it
+out float givesWay;  // 1: all of it opens when it is near, 0: nothing but a hole
 out vec2 offSight;   // how far it is from the line between the eye and the middle of a hero: about metres, at most 1 aside
 
 void Open() {
-  float far = max(zenith.w, skyLight.w), isLeaf = max(sign(zenith.w), smoothstep(.15, .5, length(position.xz)));
-  openness = sway > 0. && position.y > .65 ? isLeaf * (1. - smoothstep(far - 1., far, distance(world, eye.xyz))) : 0.;
+  bool isPlant = sway > 0. && position.y > .65;
+  givesWay = bonesPerVertex != 1 ? 1. : isPlant ? max(sign(zenith.w), smoothstep(.15, .5, length(position.xz))) : 0.;
   offSight = bonesPerVertex == 1 ? gl_Position.xy * vec2(1.2, .47) + vec2(0, .7) : vec2(9);  // nobody who moves has holes
 }
 )";
 const std::string_view OPENING_FRAGMENT = R"(
 in vec3 world;
 in vec3 normal;
-in float openness;
+in float givesWay;
 in vec2 offSight;
+uniform int bonesPerVertex;
 
 // Leaves out more and more pixels, evenly strewn.
 bool IsOpen() {
-  float hole = smoothstep(1.3, .9, length(offSight)) * smoothstep(0., .5, zenith.w - distance(world, eye.xyz));
-  float open = max(openness, abs(normal.y) < .82 ? hole : 0.);
+  float away = distance(world, eye.xyz);
+  float near = bonesPerVertex != 1 ? min(zenith.w - .3, 2.2) : max(zenith.w, skyLight.w);
+  float hole = smoothstep(1.3, .9, length(offSight)) * smoothstep(0., .5, zenith.w - away);
+  float open = max(givesWay * (1. - smoothstep(near - 1., near, away)), abs(normal.y) < .82 ? hole : 0.);
   return open > fract(52.98 * fract(dot(gl_FragCoord.xy, vec2(.0671, .00584))));
 }
 )";

@@ -81,7 +81,7 @@ const Shapes::Shape& Shapes::ShapeOf(const Look& look) {
   const LookShape corners = MakeShape(look);
   shape.look = look.weak_from_this();
   shape.indexCount = static_cast<GLsizei>(corners.indices.size());
-  shape.bonesPerVertex = corners.bonesPerVertex;
+  shape.bonesPerVertex = std::max(corners.bonesPerVertex, look.boneCount > 1 ? 2 : 1);  // one: it isn't alive
   shape.array = GlVertexArray::Make();
   glBindVertexArray(shape.array);
   shape.vertices = GlBuffer::Make();

@@ -12,7 +12,6 @@
 #include "presentation/control/PlayerCharacterController.h"
 #include "presentation/control/ShooterPlayerCharacterController.h"
 #include "world/buildings/BuildingEntity.h"
-#include "world/objects/HarvestableEntity.h"
 #include "world/objects/ItemDropEntity.h"
 #include "world/objects/ItemsContainerEntity.h"
 #include "world/objects/NpcEntity.h"
@@ -22,9 +21,9 @@
 
 namespace Kalvora {
 
-static const engine::Register<ActivateButtonActivator, PickUpButtonActivator, OtherWeaponsActivator,
-                              ReloadButtonActivator, ZoomButtonActivator, RotateButtonActivator, ExitVehicleActivator,
-                              LockedPointerActivator, SetCrosshairColorWhileHitDamageable>
+static const engine::Register<ActivateButtonActivator, PickUpButtonActivator, ReloadButtonActivator,
+                              ZoomButtonActivator, RotateButtonActivator, ExitVehicleActivator, LockedPointerActivator,
+                              SetCrosshairColorWhileHitDamageable>
     registered;
 
 void BaseButtonActivator::Describe(ClassBuilder<BaseButtonActivator>& activator) {
@@ -69,16 +68,6 @@ bool PickUpButtonActivator::CanUse() const {
     return !clicking->ItemDropEntityDetector().itemDrops.empty();
   const auto* shooter = engine::Cast<ShooterPlayerCharacterController>(controller);
   return shooter && shooter->WhatToPickUp();
-}
-
-bool OtherWeaponsActivator::CanUse() const {
-  const BasePlayerCharacterController* controller = BasePlayerCharacterController::Singleton();
-  const BasePlayerCharacterEntity* character = GameInstance::PlayingCharacterEntity();
-  const auto* plant = controller ? engine::Cast<HarvestableEntity>(controller->SelectedEntity()) : nullptr;
-  if (!plant || !character || plant->CanBeHarvestedBy(*character) || !IsNear(plant)) return false;
-  const int next = (character->EquipWeaponSet() + 1) % std::max<int>(1, GameInstance::Singleton()->maxEquipWeaponSet);
-  const auto& sets = character->SelectableWeaponSets();
-  return plant->CanBeHarvestedWith(sets.HasIndex(next) ? *sets[next] : EquipWeapons());
 }
 
 bool ReloadButtonActivator::CanUse() const {

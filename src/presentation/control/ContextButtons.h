@@ -35,12 +35,6 @@ class PickUpButtonActivator : public Described<PickUpButtonActivator, BaseButton
   bool CanUse() const override;
 };
 
-// Something to harvest, for which the hero holds the wrong tool and has the right one, or his bare hands, ready.
-class OtherWeaponsActivator : public Described<OtherWeaponsActivator, BaseButtonActivator> {
- protected:
-  bool CanUse() const override;
-};
-
 // A weapon that takes ammunition.
 class ReloadButtonActivator : public Described<ReloadButtonActivator, BaseButtonActivator> {
  protected:

@@ -103,14 +103,11 @@ Harvest HarvestWith(const Harvestable& from, const HitWith& with, int32_t random
 
 }  // namespace
 
+// One fitting weapon of two is enough: a character strikes with each in turn.
 bool HarvestableEntity::CanBeHarvestedBy(const BaseCharacterEntity& character) const {
-  return CanBeHarvestedWith(*character.EquipWeapons());
-}
-bool HarvestableEntity::CanBeHarvestedWith(const EquipWeapons& hands) const {
   if (!harvestable) return false;
-  const IWeaponItem *right = hands.rightHand->GetWeaponItem(), *left = hands.leftHand->GetWeaponItem();
-  if (!right && !left) right = GameInstance::Singleton()->DefaultWeaponItem();
-  return std::ranges::any_of(std::array{right, left}, [&](const IWeaponItem* weapon) {
+  return std::ranges::any_of(std::array{false, true}, [&](bool isLeftHand) {
+    const IWeaponItem* weapon = CharacterDataExtension::GetAvailableWeapon(character, isLeftHand)->GetWeaponItem();
     return weapon && harvestable->CacheHarvestEffectivenesses().Has(weapon->WeaponType());
   });
 }

@@ -28,7 +28,6 @@ class HarvestableEntity : public Described<HarvestableEntity, DamageableEntity> 
   bool CanReceiveDamageFrom(const EntityInfo&) const override { return true; }
   void PrepareRelatesData() override;
   bool CanBeHarvestedBy(const BaseCharacterEntity& character) const;  // with what is in its hands
-  bool CanBeHarvestedWith(const EquipWeapons& hands) const;           // one fitting weapon of two is enough
 
   // ---- on the server
   virtual void SetSpawnArea(SpawnOrigin<HarvestableEntity> origin) { life_.origin = std::move(origin); }

@@ -7,7 +7,6 @@
 #include "engine/ui/Rectangle.h"
 #include "entities/DamageInfoExtensions.h"
 #include "gamedata/EquipmentItems.h"
-#include "gamedata/Harvestable.h"
 #include "gamedata/ItemRefine.h"
 #include "gamedata/StatusEffect.h"
 #include "gamedata/UsableItems.h"
@@ -19,7 +18,6 @@
 #include "tests/presentation/control/Steered.h"
 #include "ui/framework/UIBlockController.h"
 #include "world/buildings/DoorEntity.h"
-#include "world/objects/HarvestableEntity.h"
 #include "world/objects/ItemDropEntity.h"
 #include "world/objects/NpcEntity.h"
 
@@ -180,22 +178,6 @@ TEST_F(Shooting, TheCrosshairIsRedForWhomABlowReaches) {
     game.Frames(10);
     EXPECT_EQ(dot.GetColor() == red, isReached) << distance;
   }
-}
-
-TEST_F(Shooting, WhoHoldsTheWrongToolIsShownTheKeyForTheOtherOne) {
-  GameObject& hint = engine::CreateObject("Hint");
-  engine::CreateObject("Hints").AddComponent<OtherWeaponsActivator>().activateObjects = {&hint};
-  auto& flowers = game.Make<Harvestable>("Flowers");
-  flowers.harvestEffectivenesses = {{game.instance.defaultWeaponType, 1, {}}};  // bare hands
-  auto& patch = game.Spawn<HarvestableEntity>("Patch");
-  patch.harvestable = &flowers;
-  patch.gameObject->AddComponent<engine::SphereCollider>();
-  patch.transform->SetPosition(Eye().Position() + Eye().Forward() * 5);
-  game.instance.maxEquipWeaponSet = 2;
-  game.Frames(10);
-  EXPECT_TRUE(hint.IsActive());
-  Hold(nullptr);
-  EXPECT_FALSE(hint.IsActive());
 }
 
 TEST_F(Shooting, WhoLooksAtSomebodyStillPicksUpWhatLiesAtHisFeet) {
