@@ -430,8 +430,9 @@ TEST_F(Shooting, ATapOpensADoorAndALongPressShowsWhatCanBeDoneWithIt) {
   const Vector3 there = Eye().Position() + Eye().Forward() * 5;
   const DoorEntity& door = Build(MakeBuilding<DoorEntity>("Door"), there);
   game.Frames(5);
+  Tap("Fire1");  // the shot isn't over yet
   Tap("Activate");
-  game.Frames(5);
+  game.Seconds(0.5);
   EXPECT_TRUE(door.IsOpen());
   Press("Activate");
   game.Seconds(1.2);
