@@ -321,9 +321,9 @@ TEST(StarterGame, TradingAloneMakesNobodyRich) {
 }
 
 // Heroes have thousands of gold in the end, and can always spend it on what they wear.
-TEST(StarterGame, GoldBuysWhateverRefinementsTakeButTheHeartOfAMountain) {
+TEST(StarterGame, GoldBuysWhatRefinementsTake) {
   StarterGame game;
-  std::set<std::string> sold{"GolemCore"};
+  std::set<std::string> sold{"Stone", "GolemCore"};  // one lies about, the other walks
   for (const auto* dialog : game.assets.LoadAll<NpcDialog>("data"))
     for (const NpcSellItem& ware : dialog->sellItems)
       if (ware.sellPrice > 0) sold.insert(ware.item->Name());
