@@ -110,18 +110,18 @@ TEST(UINpcDialog, TellsHowFarHisQuestIs) {
   const auto record = CharacterQuest::Create(talk.errand);
   talk.hero.Quests().Add(record);
   talk.Say(Kind::Quest);
-  EXPECT_EQ(talk.Answers(), "0 2 I give up.; ") << "never by a key";
+  EXPECT_EQ(talk.Answers(), "1 -1 Back; 0 2 I give up.; ") << "never by a key";
   record->completedTasks = {1};
   talk.Say(Kind::Quest);
-  EXPECT_EQ(talk.Answers(), "0 2 I give up.; ") << "he talks to somebody else";
+  EXPECT_EQ(talk.Answers(), "1 -1 Back; 0 2 I give up.; ") << "he talks to somebody else";
   talk.Click("I give up.");
   EXPECT_THAT(talk.dialog.answers, ElementsAre()) << "he is asked first";
   UISceneGlobal::Singleton()->uiMessageDialog->OnClickYes();
   talk.Frames(2);
   EXPECT_THAT(talk.dialog.answers, ElementsAre(2));
-  talk.hero.SetTargetEntity(&here);
+  talk.hero.NpcAction().person = &here;
   talk.Say(Kind::Quest);
-  EXPECT_EQ(talk.Answers(), "1 3 It is done.; ");
+  EXPECT_EQ(talk.Answers(), "1 3 It is done.; 2 -1 Back; ");
 }
 
 TEST(UINpcDialog, MarksTheAnswersThatBeginOrEndAQuest) {
