@@ -11,6 +11,7 @@
 #include "gamedata/WeaponAbilities.h"
 #include "presentation/control/PlayerCharacterController.h"
 #include "world/buildings/BuildingEntity.h"
+#include "world/objects/HarvestableEntity.h"
 #include "world/objects/ItemDropEntity.h"
 #include "world/objects/ItemsContainerEntity.h"
 #include "world/objects/NpcEntity.h"
@@ -21,8 +22,8 @@
 namespace Kalvora {
 
 static const engine::Register<ActivateButtonActivator, PickUpButtonActivator, ReloadButtonActivator,
-                              ZoomButtonActivator, RotateButtonActivator, ExitVehicleActivator, LockedPointerActivator,
-                              SetCrosshairColorWhileHitDamageable>
+                              ZoomButtonActivator, OtherWeaponsActivator, RotateButtonActivator, ExitVehicleActivator,
+                              LockedPointerActivator, SetCrosshairColorWhileHitDamageable>
     registered;
 
 void BaseButtonActivator::Describe(ClassBuilder<BaseButtonActivator>& activator) {
@@ -84,6 +85,15 @@ bool ReloadButtonActivator::CanUse() const {
 bool ZoomButtonActivator::CanUse() const {
   const auto* controller = dynamic_cast<const IWeaponAbilityController*>(BasePlayerCharacterController::Singleton());
   return controller && engine::Cast<ZoomWeaponAbility>(controller->WeaponAbility());
+}
+
+bool OtherWeaponsActivator::CanUse() const {
+  const BasePlayerCharacterController* controller = BasePlayerCharacterController::Singleton();
+  const BasePlayerCharacterEntity* character = GameInstance::PlayingCharacterEntity();
+  const auto* selected = controller ? engine::Cast<HarvestableEntity>(controller->SelectedEntity()) : nullptr;
+  return selected && character && !selected->CanBeHarvestedBy(*character) &&
+         std::ranges::any_of(character->SelectableWeaponSets().Items(),
+                             [&](const EquipWeaponsPtr& hands) { return selected->CanBeHarvestedWith(hands); });
 }
 
 bool RotateButtonActivator::CanUse() const {

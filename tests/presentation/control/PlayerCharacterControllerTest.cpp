@@ -282,7 +282,7 @@ TEST_F(Clicking, WhoeverBarsTheWayIsStruckFirst) {
   EXPECT_FALSE(target()) << "nobody else is in his way";
 }
 
-TEST_F(Clicking, WhoHoldsNoToolForATreeIsToldSoOnceAndStaysWhereHeIs) {
+TEST_F(Clicking, WhoHoldsNoToolForATreeIsToldSoOnceWhenHeIsThere) {
   int told = 0;
   ClientGenericActions::OnClientReceiveGameMessage().Add(&*champion, [&](UITextKeys) { ++told; });
   auto& axe = game.Make<WeaponItem>("Axe");
@@ -299,13 +299,22 @@ TEST_F(Clicking, WhoHoldsNoToolForATreeIsToldSoOnceAndStaysWhereHeIs) {
   hand.Click(On({6, 0, 0}));
   game.Seconds(3);
   EXPECT_EQ(told, 1);
-  EXPECT_LT(Here().x, 1);
+  EXPECT_GT(Here().x, 3) << "the tree may only have stood in the way";
   EXPECT_EQ(windows->target.Get(), &tree) << "its name says what it takes";
   EXPECT_EQ(champion->Fists().strikes, 0);
 
+  auto& hint = engine::CreateObject("Hint");
+  engine::CreateObject("Hints").AddComponent<OtherWeaponsActivator>().activateObjects = {&hint};
+  game.Frames(2);
+  EXPECT_FALSE(hint.IsActive()) << "he has none";
   auto hands = std::make_shared<EquipWeapons>();
   hands->rightHand = CharacterItem::Create(axe);
+  champion->SelectableWeaponSets().Add(hands);
+  game.Frames(2);
+  EXPECT_TRUE(hint.IsActive()) << "his other weapons would do";
   champion->SetEquipWeapons(hands);
+  game.Frames(2);
+  EXPECT_FALSE(hint.IsActive());
   hand.Click(On({6, 0, 0}));
   game.Seconds(2);
   EXPECT_GT(champion->Fists().strikes, 0);
