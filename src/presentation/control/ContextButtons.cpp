@@ -89,7 +89,7 @@ bool ZoomButtonActivator::CanUse() const {
 
 bool OtherWeaponsActivator::CanUse() const {
   const BasePlayerCharacterController* controller = BasePlayerCharacterController::Singleton();
-  const BasePlayerCharacterEntity* character = GameInstance::PlayingCharacterEntity();
+  const BasePlayerCharacterEntity* character = controller ? controller->PlayerCharacterEntity() : nullptr;
   const auto* selected = controller ? engine::Cast<HarvestableEntity>(controller->SelectedEntity()) : nullptr;
   return selected && character && !selected->CanBeHarvestedBy(*character) &&
          std::ranges::any_of(character->SelectableWeaponSets().Items(),

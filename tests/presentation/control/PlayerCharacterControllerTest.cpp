@@ -309,6 +309,7 @@ TEST_F(Clicking, WhoHoldsNoToolForATreeIsToldSoOnceWhenHeIsThere) {
   EXPECT_FALSE(hint.IsActive()) << "he has none";
   auto hands = std::make_shared<EquipWeapons>();
   hands->rightHand = CharacterItem::Create(axe);
+  champion->SetEquipWeapons(std::make_shared<EquipWeapons>());
   champion->SelectableWeaponSets().Add(hands);
   game.Frames(2);
   EXPECT_TRUE(hint.IsActive()) << "his other weapons would do";
