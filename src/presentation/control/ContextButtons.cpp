@@ -11,7 +11,6 @@
 #include "gamedata/WeaponAbilities.h"
 #include "presentation/control/PlayerCharacterController.h"
 #include "world/buildings/BuildingEntity.h"
-#include "world/objects/HarvestableEntity.h"
 #include "world/objects/ItemDropEntity.h"
 #include "world/objects/ItemsContainerEntity.h"
 #include "world/objects/NpcEntity.h"
@@ -22,8 +21,8 @@
 namespace Kalvora {
 
 static const engine::Register<ActivateButtonActivator, PickUpButtonActivator, ReloadButtonActivator,
-                              ZoomButtonActivator, OtherWeaponsActivator, RotateButtonActivator, ExitVehicleActivator,
-                              LockedPointerActivator, SetCrosshairColorWhileHitDamageable>
+                              ZoomButtonActivator, RotateButtonActivator, ExitVehicleActivator, LockedPointerActivator,
+                              SetCrosshairColorWhileHitDamageable>
     registered;
 
 void BaseButtonActivator::Describe(ClassBuilder<BaseButtonActivator>& activator) {
@@ -85,15 +84,6 @@ bool ReloadButtonActivator::CanUse() const {
 bool ZoomButtonActivator::CanUse() const {
   const auto* controller = dynamic_cast<const IWeaponAbilityController*>(BasePlayerCharacterController::Singleton());
   return controller && engine::Cast<ZoomWeaponAbility>(controller->WeaponAbility());
-}
-
-bool OtherWeaponsActivator::CanUse() const {
-  const BasePlayerCharacterController* controller = BasePlayerCharacterController::Singleton();
-  const BasePlayerCharacterEntity* character = controller ? controller->PlayerCharacterEntity() : nullptr;
-  const auto* selected = controller ? engine::Cast<HarvestableEntity>(controller->SelectedEntity()) : nullptr;
-  return selected && character && !selected->CanBeHarvestedBy(*character) &&
-         std::ranges::any_of(character->SelectableWeaponSets().Items(),
-                             [&](const EquipWeaponsPtr& hands) { return selected->CanBeHarvestedWith(hands); });
 }
 
 bool RotateButtonActivator::CanUse() const {

@@ -47,12 +47,6 @@ class ZoomButtonActivator : public Described<ZoomButtonActivator, BaseButtonActi
   bool CanUse() const override;
 };
 
-// Something to harvest that the weapons in the hands don't fit, and the other ones do.
-class OtherWeaponsActivator : public Described<OtherWeaponsActivator, BaseButtonActivator> {
- protected:
-  bool CanUse() const override;
-};
-
 // A building that is being placed, to be turned.
 class RotateButtonActivator : public Described<RotateButtonActivator, BaseButtonActivator> {
  protected:

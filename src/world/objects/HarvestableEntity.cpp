@@ -2,7 +2,6 @@
 
 #include "character/CharacterDataExtension.h"
 #include "character/CharacterItem.h"
-#include "character/CharacterRelatesDataExtension.h"
 #include "combat/GameSpawnArea.h"
 #include "core/GameInstance.h"
 #include "core/WeightedRandomizer.h"
@@ -105,16 +104,12 @@ Harvest HarvestWith(const Harvestable& from, const HitWith& with, int32_t random
 }  // namespace
 
 // One fitting weapon of two is enough: a character strikes with each in turn.
-bool HarvestableEntity::CanBeHarvestedWith(const EquipWeaponsPtr& hands) const {
-  const auto works = [this](const IWeaponItem* weapon) {
-    return weapon && harvestable && harvestable->CacheHarvestEffectivenesses().Has(weapon->WeaponType());
-  };
-  const IWeaponItem* right = GetRightHandWeaponItem(hands);
-  const IWeaponItem* left = GetLeftHandWeaponItem(hands);
-  return right || left ? works(right) || works(left) : works(GameInstance::Singleton()->DefaultWeaponItem());
-}
 bool HarvestableEntity::CanBeHarvestedBy(const BaseCharacterEntity& character) const {
-  return CanBeHarvestedWith(character.EquipWeapons());
+  if (!harvestable) return false;
+  return std::ranges::any_of(std::array{false, true}, [&](bool isLeftHand) {
+    const IWeaponItem* weapon = CharacterDataExtension::GetAvailableWeapon(character, isLeftHand)->GetWeaponItem();
+    return weapon && harvestable->CacheHarvestEffectivenesses().Has(weapon->WeaponType());
+  });
 }
 
 void HarvestableEntity::ApplyReceiveDamage(const Vector3& fromPosition, const EntityInfo& instigator, const DamageMap&,

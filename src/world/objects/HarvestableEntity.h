@@ -28,7 +28,6 @@ class HarvestableEntity : public Described<HarvestableEntity, DamageableEntity> 
   bool CanReceiveDamageFrom(const EntityInfo&) const override { return true; }
   void PrepareRelatesData() override;
   bool CanBeHarvestedBy(const BaseCharacterEntity& character) const;  // with what is in its hands
-  bool CanBeHarvestedWith(const EquipWeaponsPtr& hands) const;
 
   // ---- on the server
   virtual void SetSpawnArea(SpawnOrigin<HarvestableEntity> origin) { life_.origin = std::move(origin); }

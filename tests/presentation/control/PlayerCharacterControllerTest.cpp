@@ -303,19 +303,9 @@ TEST_F(Clicking, WhoHoldsNoToolForATreeIsToldSoOnceWhenHeIsThere) {
   EXPECT_EQ(windows->target.Get(), &tree) << "its name says what it takes";
   EXPECT_EQ(champion->Fists().strikes, 0);
 
-  auto& hint = engine::CreateObject("Hint");
-  engine::CreateObject("Hints").AddComponent<OtherWeaponsActivator>().activateObjects = {&hint};
-  game.Frames(2);
-  EXPECT_FALSE(hint.IsActive()) << "he has none";
   auto hands = std::make_shared<EquipWeapons>();
   hands->rightHand = CharacterItem::Create(axe);
-  champion->SetEquipWeapons(std::make_shared<EquipWeapons>());
-  champion->SelectableWeaponSets().Add(hands);
-  game.Frames(2);
-  EXPECT_TRUE(hint.IsActive()) << "his other weapons would do";
   champion->SetEquipWeapons(hands);
-  game.Frames(2);
-  EXPECT_FALSE(hint.IsActive());
   hand.Click(On({6, 0, 0}));
   game.Seconds(2);
   EXPECT_GT(champion->Fists().strikes, 0);
