@@ -93,7 +93,7 @@ class PlayerCharacterController : public Described<PlayerCharacterController, Ba
   void UpdateFollowTarget();
   void StrikeWhoBarsTheWay();
   void DropTarget();                                  // it is dead, hidden or gone
-  bool LacksToolFor(const DamageableEntity& target);  // and tells the player so
+  bool LacksToolFor(const DamageableEntity* target);  // and tells the player so
   void UpdateActivateTarget();
   bool IsAttackable(const BaseGameEntity* entity) const;
   float AttackDistance();

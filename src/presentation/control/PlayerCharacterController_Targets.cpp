@@ -109,6 +109,7 @@ void PlayerCharacterController::StrikeWhoBarsTheWay() {
 void PlayerCharacterController::UpdateFollowTarget() {
   auto* damageable = engine::Cast<DamageableEntity>(targetEntity.Get());
   const bool isGone = damageable && damageable->IsHideOrDead();
+  if (!isGone && LacksToolFor(damageable)) return;
   if (targetActionType_ == TargetActionType::Attack && IsAttackable(damageable)) {
     if (!isGone) return AttackOrMoveToEntity(*damageable);
     const Ref<BaseGameEntity> next = attackedNext_;
@@ -122,11 +123,12 @@ void PlayerCharacterController::UpdateFollowTarget() {
   }
 }
 
-// Keeps the hero from harvesting with the wrong weapon, or stops him: a bow only wastes its arrows on a tree. Asked
-// when he is there: a click on a tree that stands in the way leads through the wood all the same.
-bool PlayerCharacterController::LacksToolFor(const DamageableEntity& target) {
-  const auto* harvestable = engine::Cast<HarvestableEntity>(&target);
-  if (!harvestable || WeaponWish::IsOpen() || harvestable->CanBeHarvestedBy(Character())) return false;
+// Keeps the hero from harvesting with the wrong weapon, or stops him: a bow only wastes its arrows on a tree.
+bool PlayerCharacterController::LacksToolFor(const DamageableEntity* target) {
+  const auto* harvestable = engine::Cast<HarvestableEntity>(target);
+  if (!harvestable || targetActionType_ != TargetActionType::Attack || WeaponWish::IsOpen() ||
+      harvestable->CanBeHarvestedBy(Character()))
+    return false;
   Character().QueueGameMessage(UITextKeys::UI_ERROR_CANNOT_USE_SKILL_BY_CURRENT_WEAPON);
   StopMove();
   ClearTarget(true);
@@ -228,7 +230,6 @@ void PlayerCharacterController::AttackOrMoveToEntity(DamageableEntity& entity) {
   if (Distance(source, target) > distance &&
       !physicFunctions_->IsGameEntityHitBoxInDistance(entity, source, distance, false))
     return UpdateTargetEntityPosition(source, target, distance);
-  if (LacksToolFor(entity)) return;
   if (IsShotBarred(source, entity)) return UpdateTargetEntityPosition(source, target, 0);
   StopMove();
   TurnCharacterTo(entity);

@@ -4,6 +4,7 @@
 #include "engine/input/Input.h"
 #include "engine/object/App.h"
 #include "engine/ui/Modal.h"
+#include "engine/ui/ScrollView.h"
 #include "gamedata/NpcDialog.h"
 #include "ui/character/PlayingCharacter.h"
 #include "ui/framework/UIList.h"
@@ -122,6 +123,8 @@ UINpcSellItemSelectionManager& UINpcDialog::CacheSellItemSelectionManager() {
 
 void UINpcDialog::ShowSellItems(const std::vector<NpcSellItem>& sellItems) {
   ShowWhen(true, uiSellItemRoot);
+  if (auto* wares = uiSellItemRoot ? uiSellItemRoot->GetComponentInChildren<engine::ScrollView>() : nullptr)
+    wares->SetVerticalPosition(1);  // the last shop may have been left at its end
   UINpcSellItemSelectionManager& manager = CacheSellItemSelectionManager();
   manager.DeselectSelectedUI();
   manager.Clear();

@@ -282,7 +282,7 @@ TEST_F(Clicking, WhoeverBarsTheWayIsStruckFirst) {
   EXPECT_FALSE(target()) << "nobody else is in his way";
 }
 
-TEST_F(Clicking, WhoHoldsNoToolForATreeIsToldSoOnceWhenHeIsThere) {
+TEST_F(Clicking, WhoHoldsNoToolForATreeIsToldSoOnceAndStaysWhereHeIs) {
   int told = 0;
   ClientGenericActions::OnClientReceiveGameMessage().Add(&*champion, [&](UITextKeys) { ++told; });
   auto& axe = game.Make<WeaponItem>("Axe");
@@ -299,7 +299,7 @@ TEST_F(Clicking, WhoHoldsNoToolForATreeIsToldSoOnceWhenHeIsThere) {
   hand.Click(On({6, 0, 0}));
   game.Seconds(3);
   EXPECT_EQ(told, 1);
-  EXPECT_GT(Here().x, 3) << "the tree may only have stood in the way";
+  EXPECT_LT(Here().x, 1);
   EXPECT_EQ(windows->target.Get(), &tree) << "its name says what it takes";
   EXPECT_EQ(champion->Fists().strikes, 0);
 

@@ -4,6 +4,7 @@
 #include <gmock/gmock.h>
 
 #include "character/CharacterQuest.h"
+#include "engine/ui/ScrollView.h"
 #include "gamedata/NpcDialog.h"
 #include "gamedata/Quest.h"
 #include "tests/kit/HeroWindow.h"
@@ -139,6 +140,19 @@ TEST(UINpcDialog, MarksTheAnswersThatBeginOrEndAQuest) {
   EXPECT_EQ(marks(), std::pair(false, false)) << "one stone is missing";
   talk.errand.tasks[0].itemAmount.amount = 5;
   EXPECT_EQ(marks(), std::pair(false, true));
+}
+
+TEST(UINpcDialog, EachShopBeginsWithItsFirstWare) {
+  Talk talk;
+  auto& jeweller = talk.assets.Create<NpcDialog>("Jeweller");
+  jeweller.type = Kind::Shop;
+  jeweller.sellItems.assign(20, {.item = &talk.ruby});
+  talk.Say(jeweller);
+  auto& wares = talk.Get<engine::ScrollView>("Wares");
+  wares.SetVerticalPosition(0);
+  ASSERT_EQ(wares.VerticalPosition(), 0);
+  talk.Say(jeweller);
+  EXPECT_EQ(wares.VerticalPosition(), 1);
 }
 
 TEST(UINpcDialog, SellsWhatHeHasSeenAndCanPay) {
