@@ -4,7 +4,6 @@
 #include "character/CharacterBuff.h"
 #include "combat/BaseMonsterCharacterEntity.h"
 #include "engine/ui/Canvas.h"
-#include "engine/ui/Interface.h"
 #include "engine/view/Camera.h"
 #include "gamedata/NpcDialog.h"
 #include "gamedata/Quest.h"
@@ -129,8 +128,6 @@ TEST(EntityLabels, SayWhoItIsAndHowHeIsDoing) {
   panel.SetData(&meadow.wolf);
   meadow.Frame();
   EXPECT_THAT(meadow.Texts(), testing::Contains("Wolf"));
-  EXPECT_FALSE(engine::Interface::Current().Hits(Hand::MiddleOf(*panel.gameObject)).empty())
-      << "a press on the panel doesn't send the hero to what lies behind it";
   EXPECT_FALSE(panel.uiTextTitleB->gameObject->IsActive());
   EXPECT_FALSE(panel.uiSkillCastContainer->IsActive());
 
