@@ -7,6 +7,7 @@
 #include "engine/ui/ScrollView.h"
 #include "gamedata/NpcDialog.h"
 #include "gamedata/Quest.h"
+#include "presentation/control/input/InputManager.h"
 #include "tests/kit/HeroWindow.h"
 #include "ui/hud/UINpcDialogMenu.h"
 #include "world/objects/NpcEntity.h"
@@ -75,6 +76,12 @@ TEST(UINpcDialog, OffersTheAnswersThatHeCanGiveByTheirOwnNumbers) {
   talk.hand.Key(KeyCode::Alpha1);
   talk.Frames(2);
   EXPECT_THAT(talk.dialog.answers, ElementsAre(2, 0));
+
+  EXPECT_THAT(talk.Texts(), testing::Contains("1"));
+  InputManager::UseMobileInputOnNonMobile() = true;
+  talk.Say(Kind::Normal);
+  EXPECT_THAT(talk.Texts(), testing::Not(testing::Contains("1"))) << "fingers have no keys";
+  InputManager::UseMobileInputOnNonMobile() = false;
 
   talk.dialog.menus = {{.title = "Master!", .showConditions = {never}}};
   talk.Say(Kind::Normal);
