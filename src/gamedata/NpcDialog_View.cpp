@@ -8,6 +8,7 @@
 #include "ui/items/UICharacterQuest.h"
 #include "ui/items/UIItemCraft.h"
 #include "world/objects/NpcEntity.h"
+#include "world/objects/PlayerCharacterNpcActionComponent.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 
 namespace Kalvora {
@@ -24,9 +25,9 @@ static QuestOfPlayer Find(const Quest& quest, IPlayerCharacterData& character) {
   const int32_t index = PlayerCharacterDataExtension::IndexOfQuest(character, quest.DataId());
   if (index < 0) return {index, CharacterQuest::Create(quest), false};
   const BasePlayerCharacterEntity* player = PlayingCharacterEntity();
-  const NpcEntity* target = player ? player->TryGetTargetEntity<NpcEntity>() : nullptr;
+  const NpcEntity* person = player ? player->NpcAction().person.Get() : nullptr;
   const CharacterQuestPtr record = character.Quests()[index];
-  return {index, record, record->IsAllTasksDoneAndIsCompletingTarget(character, target)};
+  return {index, record, record->IsAllTasksDoneAndIsCompletingTarget(character, person)};
 }
 
 static Menus MenusOf(const NpcDialog& dialog, IPlayerCharacterData& character) {

@@ -103,6 +103,16 @@ TEST_P(StarterMap, SendsNoMoreThanTwoAtOnceAfterWhoIsAlone) {
   }
 }
 
+// Where three and more live together, friends need half a minute for them. Then they go on to the boss, all of them.
+TEST_P(StarterMap, StaysClearedForFriendsWhoGoOnToItsBoss) {
+  for (const auto* area : game.scenes.FindAll<MonsterSpawnArea>()) {
+    const MonsterCharacter& kind = *area->entityTemplate->characterDatabase;
+    if (area->amount > 2 && kind.characteristic == MonsterCharacteristic::Aggressive) {
+      EXPECT_GE(area->entityTemplate->destroyRespawnDelay, 120) << area->gameObject->name;
+    }
+  }
+}
+
 TEST_P(StarterMap, FillsItself) {
   Host();
   game.Frames(2);

@@ -18,6 +18,7 @@
 #include "gamedata/Harvestable.h"
 #include "gamedata/ItemCraft.h"
 #include "gamedata/ItemDropTable.h"
+#include "gamedata/ItemRefine.h"
 #include "gamedata/MapInfo.h"
 #include "gamedata/MonsterCharacter.h"
 #include "gamedata/NpcDialog.h"
@@ -317,6 +318,19 @@ TEST(StarterGame, TradingAloneMakesNobodyRich) {
       for (const auto& each : rare) values[each.first] += std::max(0.0, missing) / amount;
     }
   for (const Deed& deed : deeds) EXPECT_LE(gain(deed), 0.001) << deed.name;
+}
+
+// Heroes have thousands of gold in the end, and can always spend it on what they wear.
+TEST(StarterGame, GoldBuysWhatRefinementsTake) {
+  StarterGame game;
+  std::set<std::string> sold{"Stone", "GolemCore"};  // one lies about, the other walks
+  for (const auto* dialog : game.assets.LoadAll<NpcDialog>("data"))
+    for (const NpcSellItem& ware : dialog->sellItems)
+      if (ware.sellPrice > 0) sold.insert(ware.item->Name());
+  for (const auto* refine : game.assets.LoadAll<ItemRefine>("data"))
+    for (const ItemRefineLevel& level : refine->levels)
+      for (const ItemAmount& each : level.requireItems)
+        EXPECT_TRUE(sold.contains(each.item->Name())) << refine->Name() << " " << each.item->Name();
 }
 
 // Merchants of a player's own faction must ask a fifth less than others, rounded up, as their descriptions say.

@@ -132,7 +132,7 @@ void Career::DoSomething() {
   if (Hero().Level() >= 3 && Hero().Level() < 7 && !hasBuilt_ && HomeFriends::PlaceOf(game) == "Willowmere" &&
       Away({}) < 30)
     return BuildOnce();
-  if (FulfilWish() || SmeltForWeapon()) return;
+  if (FulfilWish()) return;
   for (const CharacterQuestPtr& each : QuestsToDo())
     if (Do(*each)) return;
   Practise();

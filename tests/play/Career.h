@@ -81,8 +81,12 @@ class Career : public GamePlayer {
   bool BuyFrom(const std::string& map, const std::string& person, const std::string& item, int amount);
   void BuyBetter();
   static constexpr int REFINEMENTS = 3;  // the fourth may make it worse
-  const Kalvora::ItemRefineLevel* NextRefinement();
-  void Refine();  // his weapon, as long as it costs little
+  struct Refinement {
+    const Kalvora::BaseItem* item = nullptr;  // none: it would cost too much
+    const Kalvora::ItemRefineLevel* next = nullptr;
+  };
+  Refinement NextRefinement();
+  void Refine();  // as long as it costs little
 
   // ---- what he saves for: Career_Wishes.cpp
   struct Wish {
@@ -92,9 +96,8 @@ class Career : public GamePlayer {
   Wish NextWish();
   int SpareGold();  // what he doesn't save for it
   const Quest* HuntFor(const Kalvora::BaseItem& item);
-  bool FulfilWish();      // gathers what it takes, or has it made; false: not now
-  bool SmeltForWeapon();  // the gold that Bram needs to make it stronger
-  void SetGems();         // buys them for his weapon and his armour
+  bool FulfilWish();  // gathers what it takes, or has it made; false: not now
+  void SetGems();     // buys them for his weapon and his armour
   const engine::GameObject* Worn(const Kalvora::BaseItem* item);  // in the bag's window
 
   // ---- Career_Crafts.cpp

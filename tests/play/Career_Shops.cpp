@@ -14,6 +14,7 @@ using engine::KeyCode, engine::Str;
 bool Career::NeedsSupplies() {
   const bool hasNothingToShoot = className_ == "Ranger" && Count("WoodenArrow") < 10;
   if (Now() - shoppedAt_ < (hasNothingToShoot ? 30 : 240)) return false;
+  if (Now() - shoppedAt_ > 480 && NextRefinement().item) return true;  // his gold wants to be spent
   return game.Run([&] {
     const EquipWeaponsPtr hands = Hero().EquipWeapons();
     const bool isBlunt = hands->rightHand->durability < 0.3f * hands->rightHand->GetMaxDurability();
@@ -47,7 +48,8 @@ void Career::GoShopping() {
   }
   Leave();
   Say(Str("sold for ", sold, ", mended for ", before + sold - Hero().Gold()));
-  if (className_ == "Ranger" && Count("WoodenArrow") < 150) BuyFrom("Willowmere", "Pip", "WoodenArrow", 100);
+  if (className_ == "Ranger" && Count("WoodenArrow") < 150)
+    BuyFrom("Willowmere", "Pip", "WoodenArrow", std::min(300, 100 + Hero().Gold() / 4));
   const int potions = std::min(20 - Count("RedPotion"), Hero().Gold() / 3 / 12);
   if (potions > 0) BuyFrom("Willowmere", "Pip", "RedPotion", Count("RedPotion") + potions);
   if (className_ == "Mage" && Count("BluePotion") < 10 && Hero().Gold() > 60)
@@ -145,22 +147,27 @@ bool Career::BuyFrom(const std::string& map, const std::string& person, const st
   return Count(item.c_str()) >= amount;
 }
 
-// What the next step of his weapon takes; none when he can't easily pay for it.
-const ItemRefineLevel* Career::NextRefinement() {
+// What he can easily pay for: his weapon first, then what he wears.
+Career::Refinement Career::NextRefinement() {
   constexpr int DEAR = 3;  // he keeps so much more gold than it takes
-  const CharacterItemPtr weapon = Hero().EquipWeapons()->rightHand;
-  const BaseItem* item = weapon->GetItem();
-  if (!item || !item->itemRefine || weapon->level > REFINEMENTS) return nullptr;
-  const ItemRefineLevel& next = item->itemRefine->levels[static_cast<size_t>(weapon->level - 1)];
-  return SpareGold() < DEAR * next.requireGold ? nullptr : &next;
+  std::vector<CharacterItemPtr> worn = Hero().EquipItems().Items();
+  worn.insert(worn.begin(), Hero().EquipWeapons()->rightHand);
+  for (const CharacterItemPtr& each : worn) {
+    const BaseItem* item = NotEmptySlot(each) ? each->GetItem() : nullptr;
+    if (!item || !item->itemRefine || each->level > REFINEMENTS) continue;
+    const ItemRefineLevel& next = item->itemRefine->levels[static_cast<size_t>(each->level - 1)];
+    if (SpareGold() >= DEAR * next.requireGold) return {item, &next};
+  }
+  return {};
 }
 
 void Career::Refine() {
-  while (const ItemRefineLevel* next = Hero().IsDead() ? nullptr : NextRefinement()) {
-    const BaseItem* item = Hero().EquipWeapons()->rightHand->GetItem();
+  for (int times = 0; times < 10 && !Hero().IsDead(); ++times) {
+    const auto [item, next] = NextRefinement();
+    if (!item) return;
     for (const ItemAmount& each : next->requireItems)
       if (Count(each.item->Id().c_str()) < each.amount &&
-          (each.item->Id() != "IronIngot" || !BuyFrom("Willowmere", "Bram the Smith", "IronIngot", each.amount)))
+          !BuyFrom("Willowmere", "Bram the Smith", each.item->Id(), each.amount))
         return;
     if (!TryToTalkTo("Bram the Smith") || !Ask("Make it stronger.") || !Ask("Yes, please.")) return Leave();
     const engine::GameObject* worn = Worn(item);
@@ -169,8 +176,7 @@ void Career::Refine() {
     if (worn) TryToPress("ButtonRefine");
     Until([&] { return Hero().Gold() < gold; }, 2);
     Leave();
-    Say(Str("refined ", item->Id(), " to ", Hero().EquipWeapons()->rightHand->level - 1, " for ",
-            gold - Hero().Gold()));
+    Say(Str("refined ", item->Id(), " for ", gold - Hero().Gold()));
     if (Hero().Gold() == gold) return;
   }
 }

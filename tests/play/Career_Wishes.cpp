@@ -74,21 +74,6 @@ bool Career::FulfilWish() {
   return true;
 }
 
-// For all steps that he will dare, since the way is long.
-bool Career::SmeltForWeapon() {
-  if (!seen_.contains("builds a furnace") || failures_["smelt"] > 2 || !NextRefinement()) return false;
-  const CharacterItemPtr weapon = Hero().EquipWeapons()->rightHand;
-  int ingots = 0;
-  for (int level = weapon->level; level <= REFINEMENTS; ++level)
-    for (const ItemAmount& each : weapon->GetItem()->itemRefine->levels[static_cast<size_t>(level - 1)].requireItems)
-      if (each.item->Id() == "GoldIngot") ingots += each.amount;
-  if (Count("GoldIngot") > 0 || ingots == 0) return false;
-  doing_ = "wishes";
-  if (SmeltGold(ingots)) Refine();
-  else if (!Hero().IsDead()) ++failures_["smelt"];
-  return true;
-}
-
 const engine::GameObject* Career::Worn(const BaseItem* item) {
   return game.Run([&]() -> const engine::GameObject* {
     for (const auto* panel : game.scenes.FindAll<UIEquipItems>())

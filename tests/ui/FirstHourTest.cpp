@@ -43,6 +43,7 @@ TEST_F(FirstHour, BringsAQuestAFightAndAReward) {
   maud.GoTo(MEADOW);
   maud.Picture("the meadow");
   ASSERT_TRUE(maud.Fight("MeadowSlime", [&] { return maud.Find("done!") != nullptr; })) << maud.Screen();
+  EXPECT_TRUE(maud.Sees("Back to Nan Willow"));
   maud.Picture("a quest is done");
   const int potions = maud.Count("RedPotion");
   maud.TalkTo("Nan Willow");

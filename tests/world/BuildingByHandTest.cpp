@@ -114,9 +114,14 @@ TEST_F(BuildingByHand, OnePlaceThatIsRefusedIsNotTheEnd) {
   ada.ClickOn(ada.Hero().transform->Position());
   EXPECT_TRUE(ada.Sees("You are in the way"));
   EXPECT_TRUE(HoldsOne());
+  const auto seesQuests = [&] {
+    return ada.game.Run([&] { return ada.game.scenes.FindByName("Tracker") != nullptr; });
+  };
+  EXPECT_FALSE(seesQuests()) << "a place behind them is one, too";
   ada.Key(KeyCode::Escape);
   ada.Wait(0.3);
   EXPECT_FALSE(HoldsOne());
+  EXPECT_TRUE(seesQuests());
   EXPECT_EQ(Built(), 0u);
 }
 

@@ -116,6 +116,7 @@ void BasePlayerCharacterController::SteerOrRest() {
     ClearQueueUsingSkill();
     CancelBuild();
   }
+  if (!waitingItemId_.empty()) UseWaitingItem();
   Steer();
 }
 

@@ -176,6 +176,7 @@ class BasePlayerCharacterController : public Described<BasePlayerCharacterContro
   void SteerOrRest();
   void UseSkill(const std::string& id, const AimPosition& aimPosition);
   void UseItem(const std::string& id, const AimPosition& aimPosition);
+  void UseWaitingItem();
   int32_t IndexOfItem(const std::string& itemId) const;  // where it lies in the bag now; -1: nowhere any more
   bool CanBuildPreview() const;  // now, or once passers-by have gone; else tells the player why not
   bool PointsPast(const BuildingArea& area, std::span<const engine::PhysicsHit> behind) const;
@@ -187,6 +188,8 @@ class BasePlayerCharacterController : public Described<BasePlayerCharacterContro
   Ref<IGameplayCameraController> gameplayCamera_;
   Ref<IMinimapCameraController> minimapCamera_;
   std::unique_ptr<PhysicFunctions> placeFunctions_, groundFunctions_;
+  std::string waitingItemId_;      // asked for while the hands were busy for a moment; empty: none
+  double waitingItemExpires_ = 0;  // by the unscaled clock
 };
 
 }  // namespace Kalvora

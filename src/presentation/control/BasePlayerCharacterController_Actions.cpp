@@ -2,6 +2,7 @@
 #include "character/CharacterRecords.h"
 #include "core/GameInstance.h"
 #include "core/localisation/UITextKeys.h"
+#include "engine/object/App.h"
 #include "gamedata/BaseSkill.h"
 #include "gamedata/EquipmentTypes.h"
 #include "gamedata/IItem.h"
@@ -68,8 +69,19 @@ void BasePlayerCharacterController::UseItem(const std::string& id, const AimPosi
     buildingItemId = piece->id;
     UseBuildingItem();
   } else {
-    character.CallServerUseItem(static_cast<int16_t>(index));
+    constexpr double WAITS = 0.3;  // seconds: longer than a blow or another item keeps it waiting
+    waitingItemId_ = piece->id;
+    waitingItemExpires_ = engine::App::Current().time.unscaledTime + WAITS;
+    UseWaitingItem();
   }
+}
+
+// No potion is used in the moment in which a blow begins, so it is asked for again: who drinks in a fight presses once.
+void BasePlayerCharacterController::UseWaitingItem() {
+  const int32_t index = IndexOfItem(waitingItemId_);
+  if (index < 0 || engine::App::Current().time.unscaledTime > waitingItemExpires_ ||
+      PlayerCharacterEntity()->CallServerUseItem(static_cast<int16_t>(index)))
+    waitingItemId_.clear();
 }
 
 // ---------------------------------------------------------------- with the hands

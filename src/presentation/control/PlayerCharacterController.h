@@ -92,8 +92,8 @@ class PlayerCharacterController : public Described<PlayerCharacterController, Ba
   void GoAfter(BaseGameEntity& entity, TargetActionType action);  // whatever one click does
   void UpdateFollowTarget();
   void StrikeWhoBarsTheWay();
-  void DropTarget();                                  // it is dead, hidden or gone
-  bool LacksToolFor(const DamageableEntity* target);  // and tells the player so
+  void DropTarget();  // it is dead, hidden or gone
+  bool LacksToolFor(const DamageableEntity& target) const;
   void UpdateActivateTarget();
   bool IsAttackable(const BaseGameEntity* entity) const;
   float AttackDistance();

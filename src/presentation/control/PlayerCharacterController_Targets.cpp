@@ -109,7 +109,6 @@ void PlayerCharacterController::StrikeWhoBarsTheWay() {
 void PlayerCharacterController::UpdateFollowTarget() {
   auto* damageable = engine::Cast<DamageableEntity>(targetEntity.Get());
   const bool isGone = damageable && damageable->IsHideOrDead();
-  if (!isGone && LacksToolFor(damageable)) return;
   if (targetActionType_ == TargetActionType::Attack && IsAttackable(damageable)) {
     if (!isGone) return AttackOrMoveToEntity(*damageable);
     const Ref<BaseGameEntity> next = attackedNext_;
@@ -123,17 +122,9 @@ void PlayerCharacterController::UpdateFollowTarget() {
   }
 }
 
-// Keeps the hero from harvesting with the wrong weapon, or stops him: a bow only wastes its arrows on a tree.
-bool PlayerCharacterController::LacksToolFor(const DamageableEntity* target) {
-  const auto* harvestable = engine::Cast<HarvestableEntity>(target);
-  if (!harvestable || targetActionType_ != TargetActionType::Attack || WeaponWish::IsOpen() ||
-      harvestable->CanBeHarvestedBy(Character()))
-    return false;
-  Character().QueueGameMessage(UITextKeys::UI_ERROR_CANNOT_USE_SKILL_BY_CURRENT_WEAPON);
-  StopMove();
-  ClearTarget(true);
-  isFollowingTarget_ = false;
-  return true;
+bool PlayerCharacterController::LacksToolFor(const DamageableEntity& target) const {
+  const auto* harvestable = engine::Cast<HarvestableEntity>(&target);
+  return harvestable && !WeaponWish::IsOpen() && !harvestable->CanBeHarvestedBy(Character());
 }
 
 void PlayerCharacterController::UpdateActivateTarget() {
@@ -220,9 +211,13 @@ bool PlayerCharacterController::IsShotBarred(const Vector3& source, const Damage
   });
 }
 
+// Who can't harvest a thing with what he holds goes there all the same, since it may only have stood in the way, and is
+// told so: a bow would waste its arrows on a tree.
 void PlayerCharacterController::AttackOrMoveToEntity(DamageableEntity& entity) {
+  constexpr float BESIDE = 1.5f;  // metres
   BasePlayerCharacterEntity& character = Character();
-  const float distance = FromHere(character, entity, AttackDistance());
+  const bool lacksTool = LacksToolFor(entity);
+  const float distance = lacksTool ? BESIDE : FromHere(character, entity, AttackDistance());
   const Vector3 source = CharacterDataExtension::GetWeaponDamageInfo(character, isLeftHandAttacking_)
                              .GetDamageTransform(character, isLeftHandAttacking_)
                              .Position();
@@ -230,6 +225,11 @@ void PlayerCharacterController::AttackOrMoveToEntity(DamageableEntity& entity) {
   if (Distance(source, target) > distance &&
       !physicFunctions_->IsGameEntityHitBoxInDistance(entity, source, distance, false))
     return UpdateTargetEntityPosition(source, target, distance);
+  if (lacksTool) {
+    character.QueueGameMessage(UITextKeys::UI_ERROR_CANNOT_USE_SKILL_BY_CURRENT_WEAPON);
+    StopMove();
+    return ClearTarget(true);
+  }
   if (IsShotBarred(source, entity)) return UpdateTargetEntityPosition(source, target, 0);
   StopMove();
   TurnCharacterTo(entity);

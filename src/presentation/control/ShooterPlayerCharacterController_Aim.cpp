@@ -210,7 +210,12 @@ void ShooterPlayerCharacterController::TurnTo(const Vector3& direction, float sp
 
 bool ShooterPlayerCharacterController::SetTargetLookDirectionWhileDoingAction() {
   constexpr float ALMOST = 15;  // degrees
-  const Vector3 wanted = IsFps() || turnForwardWhileDoingAction ? cameraForward_ : turnDirection_;
+  Vector3 wanted = IsFps() || turnForwardWhileDoingAction ? cameraForward_ : turnDirection_;
+  // The camera looks past his shoulder: whom it shows close to him stands beside its direction, and blows would miss.
+  if (const auto* met = engine::Cast<DamageableEntity>(selectedEntity.Get()); met && !IsFps()) {
+    const Vector3 way = met->transform->Position() - Character().transform->Position();
+    if (Vector3{way.x, 0, way.z} != Vector3::Zero()) wanted = Vector3{way.x, 0, way.z}.Normalized();
+  }
   isAimming_ = true;
   TurnTo(wanted, IsFps() ? 0 : turnSpeedWileDoingAction);
   UpdateLookAtTarget();

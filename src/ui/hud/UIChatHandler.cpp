@@ -174,7 +174,7 @@ void UIChatHandler::ShowChannel(ChatChannel alone) {
   if (uiTextChannel)
     uiTextChannel->SetText(LanguageManager::GetText(alone == ChatChannel::Party   ? "UI_LABEL_PARTY"
                                                     : alone == ChatChannel::Guild ? "UI_LABEL_GUILD"
-                                                                                  : "UI_LABEL_ALL"));
+                                                                                  : "UI_LABEL_NEARBY"));
 }
 
 void UIChatHandler::Start() {

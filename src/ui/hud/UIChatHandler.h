@@ -39,7 +39,7 @@ class UIChatHandler : public Described<UIChatHandler, UIBase> {
   Ref<UIChatMessage> uiPrefab;
   Ref<GameObject> uiContainer;
   Ref<engine::ScrollView> scrollRect;
-  Ref<TextWrapper> uiTextChannel;                 // the one channel that is shown, or all
+  Ref<TextWrapper> uiTextChannel;                 // who hears a plain line
   std::vector<Ref<GameObject>> hasGroupsObjects;  // shown while there is one to choose
 
   std::string EnterChatMessage() const { return uiMessageField ? uiMessageField->GetText() : ""; }

@@ -4,6 +4,7 @@
 #include "engine/input/Input.h"
 #include "engine/object/App.h"
 #include "engine/ui/Modal.h"
+#include "engine/ui/ScrollView.h"
 #include "gamedata/NpcDialog.h"
 #include "ui/character/PlayingCharacter.h"
 #include "ui/framework/UIList.h"
@@ -22,7 +23,7 @@ static const engine::Register<UINpcDialog> registered;
 void UINpcDialog::Describe(ClassBuilder<UINpcDialog>& window) {
   DescribeGameData(window);
   window
-      .Fields<&UINpcDialog::uiMenuPrefab, &UINpcDialog::uiMenuContainer, &UINpcDialog::uiMenuRoot, &UINpcDialog::uiBack,
+      .Fields<&UINpcDialog::uiMenuPrefab, &UINpcDialog::uiMenuContainer, &UINpcDialog::uiMenuRoot,
               &UINpcDialog::uiSellItemDialog, &UINpcDialog::uiSellItemPrefab, &UINpcDialog::uiSellItemContainer,
               &UINpcDialog::uiSellItemRoot, &UINpcDialog::uiCharacterQuest, &UINpcDialog::uiCraftItem>()
       .Fields<&UINpcDialog::onSwitchToNormalDialog, &UINpcDialog::onSwitchToQuestDialog,
@@ -42,7 +43,7 @@ void UINpcDialog::Describe(ClassBuilder<UINpcDialog>& window) {
 static std::string SpeakerOf(const BaseNpcDialog* dialog) {
   if (!dialog) return LanguageManager::GetUnknowTitle();
   const BasePlayerCharacterEntity* player = PlayingCharacterEntity();
-  const NpcEntity* person = player ? player->TryGetTargetEntity<NpcEntity>() : nullptr;
+  const NpcEntity* person = player ? player->NpcAction().person.Get() : nullptr;
   std::string title = dialog->Title();
   return title.empty() && person ? person->Title() : title;
 }
@@ -59,10 +60,13 @@ void UINpcDialog::UpdateData() {
   lastData_ = dialog;
 }
 
-void UINpcDialog::ShowMenus(const std::vector<UINpcDialogMenuAction>& menus) {
+void UINpcDialog::ShowMenus(std::vector<UINpcDialogMenuAction> menus) {
   ShowWhen(!menus.empty(), uiMenuRoot);
   const auto* dialog = engine::Cast<NpcDialog>(Data());
-  ShowWhen(dialog && dialog->type == NpcDialogType::Quest && menus.size() == 1, uiBack);
+  if (dialog && dialog->type == NpcDialogType::Quest && menus.size() == 1)  // the first answer is the likely one
+    menus.insert(
+        menus.front().isWithoutKey ? menus.begin() : menus.end(),
+        {.title = LanguageManager::GetText("UI_LABEL_BACK", "Back"), .menuIndex = UINpcDialogMenuAction::BACK});
   if (!uiMenuPrefab) return;
   int key = 0;
   UIList::Cached(menuList_, *this, uiMenuPrefab, uiMenuContainer)
@@ -81,12 +85,13 @@ void UINpcDialog::Answer(int32_t menuIndex) {
   const double now = engine::App::Current().time.unscaledTime;
   const BasePlayerCharacterEntity* player = PlayingCharacterEntity();
   if (!player || now < answeredUntil_) return;
+  if (menuIndex == UINpcDialogMenuAction::BACK) return OnClickBack();
   if (player->NpcAction().CallServerSelectNpcDialogMenu(static_cast<uint8_t>(menuIndex))) answeredUntil_ = now + 1;
 }
 
 void UINpcDialog::OnClickBack() {
   const BasePlayerCharacterEntity* player = PlayingCharacterEntity();
-  const NpcEntity* person = player ? player->TryGetTargetEntity<NpcEntity>() : nullptr;
+  const NpcEntity* person = player ? player->NpcAction().person.Get() : nullptr;
   if (person) player->NpcAction().CallServerNpcActivate(person->ObjectId());
   else OnClickClose();
 }
@@ -118,6 +123,8 @@ UINpcSellItemSelectionManager& UINpcDialog::CacheSellItemSelectionManager() {
 
 void UINpcDialog::ShowSellItems(const std::vector<NpcSellItem>& sellItems) {
   ShowWhen(true, uiSellItemRoot);
+  if (auto* wares = uiSellItemRoot ? uiSellItemRoot->GetComponentInChildren<engine::ScrollView>() : nullptr)
+    wares->SetVerticalPosition(1);  // the last shop may have been left at its end
   UINpcSellItemSelectionManager& manager = CacheSellItemSelectionManager();
   manager.DeselectSelectedUI();
   manager.Clear();

@@ -26,7 +26,6 @@ class UINpcDialog : public Described<UINpcDialog, UISelectionEntry<BaseNpcDialog
   Ref<UINpcDialogMenu> uiMenuPrefab;  // the answers
   Ref<GameObject> uiMenuContainer;
   Ref<GameObject> uiMenuRoot;           // shown while there are any
-  Ref<GameObject> uiBack;               // shown where a quest leaves no other choice: leads back to the first words
   Ref<UINpcSellItem> uiSellItemDialog;  // explains the ware that is selected
   Ref<UINpcSellItem> uiSellItemPrefab;
   Ref<GameObject> uiSellItemContainer;
@@ -47,7 +46,7 @@ class UINpcDialog : public Described<UINpcDialog, UISelectionEntry<BaseNpcDialog
   Event<> onSwitchToRepairItemDialog;
 
   // ---- for the dialog that draws itself
-  void ShowMenus(const std::vector<UINpcDialogMenuAction>& menus);
+  void ShowMenus(std::vector<UINpcDialogMenuAction> menus);
   void ShowSellItems(const std::vector<NpcSellItem>& sellItems);
 
   // ---- what the player does

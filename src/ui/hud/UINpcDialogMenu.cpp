@@ -1,5 +1,6 @@
 #include "ui/hud/UINpcDialogMenu.h"
 
+#include "presentation/control/input/InputManager.h"
 #include "ui/framework/FillWidgets.h"
 #include "ui/hud/UINpcDialog.h"
 #include "ui/hud/social/Asking.h"
@@ -17,7 +18,7 @@ void UINpcDialogMenu::Describe(ClassBuilder<UINpcDialogMenu>& button) {
 
 void UINpcDialogMenu::UpdateData() {
   WriteText(uiTextTitle, Data().title);
-  WriteTextOrHide(uiTextKey, key_ == 0 ? "" : engine::Str(key_));
+  WriteTextOrHide(uiTextKey, key_ == 0 || InputManager::IsMobileInput() ? "" : engine::Str(key_));
   ShowWhen(Data().beginsQuest, beginsQuest);
   ShowWhen(Data().endsQuest, endsQuest);
 }

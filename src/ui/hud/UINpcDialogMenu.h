@@ -7,8 +7,9 @@
 namespace Kalvora {
 
 struct UINpcDialogMenuAction {
+  static constexpr int32_t BACK = -1;  // to the first words of the talk
   std::string title;
-  int32_t menuIndex = 0;      // as the server knows it
+  int32_t menuIndex = 0;      // as the server knows it, or BACK
   bool isWithoutKey = false;  // not to be given by mistake: asks first, too
   bool beginsQuest = false, endsQuest = false;
 };

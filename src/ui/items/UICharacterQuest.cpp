@@ -9,6 +9,7 @@
 #include "ui/framework/UIList.h"
 #include "ui/items/UICharacterItem.h"
 #include "ui/items/UIQuestTask.h"
+#include "world/objects/NpcEntity.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 
 namespace Kalvora {
@@ -20,7 +21,7 @@ void UICharacterQuest::Describe(ClassBuilder<UICharacterQuest>& view) {
               &UICharacterQuest::formatKeyTitleComplete, &UICharacterQuest::formatKeyDescription,
               &UICharacterQuest::formatKeyRewardExp, &UICharacterQuest::formatKeyRewardGold,
               &UICharacterQuest::uiTextTitle, &UICharacterQuest::uiTextDescription, &UICharacterQuest::uiTextRewardExp,
-              &UICharacterQuest::uiTextRewardGold>()
+              &UICharacterQuest::uiTextRewardGold, &UICharacterQuest::uiTextWhoWaits>()
       .Fields<&UICharacterQuest::uiRewardItemDialog, &UICharacterQuest::uiRewardItemPrefab,
               &UICharacterQuest::showRewardItemList, &UICharacterQuest::uiRewardItemRoot,
               &UICharacterQuest::uiRewardItemContainer, &UICharacterQuest::showSelectableRewardItemList,
@@ -65,6 +66,10 @@ void UICharacterQuest::ShowState(bool isDone) {
   ShowWhen(isTracking, questIsTrackingObject);
   ShowWhen(!isTracking, questIsNotTrackingObject);
   if (toggleQuestTracking) toggleQuestTracking->SetOnSilently(isTracking);
+  if (!uiTextWhoWaits) return;
+  const std::string person = isDone && !isComplete ? NpcEntity::WhoEnds(*Quest(), *PlayingCharacter()) : "";
+  WriteTextOrHide(uiTextWhoWaits,
+                  person.empty() ? "" : engine::Format(LanguageManager::GetText("UI_LABEL_BACK_TO", "{0}"), person));
   isShownDone_ = isDone;
 }
 

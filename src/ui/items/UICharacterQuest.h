@@ -29,6 +29,7 @@ class UICharacterQuest : public Described<UICharacterQuest, UIDataForCharacter<C
   UILocaleKeySetting formatKeyRewardExp = UIFormatKeys::UI_FORMAT_REWARD_EXP;
   UILocaleKeySetting formatKeyRewardGold = UIFormatKeys::UI_FORMAT_REWARD_GOLD;
   Ref<TextWrapper> uiTextTitle, uiTextDescription, uiTextRewardExp, uiTextRewardGold;
+  Ref<TextWrapper> uiTextWhoWaits;  // once all is done: whom to tell
 
   // ---- what it brings: the root of each list is there only when the list has something
   Ref<UICharacterItem> uiRewardItemDialog;  // explains the one that is selected

@@ -19,9 +19,10 @@ void NpcEntity::Describe(ClassBuilder<NpcEntity>& npc) {
 
 // ---------------------------------------------------------------- what the NPC says
 
-BaseNpcDialog* NpcEntity::OwnStartDialog() const {
+static BaseNpcDialog* FirstOf(const NpcDialogGraph* graph, BaseNpcDialog* startDialog) {
   return graph && !graph->nodes.empty() ? graph->nodes.front() : startDialog;
 }
+BaseNpcDialog* NpcEntity::OwnStartDialog() const { return FirstOf(graph, startDialog); }
 BaseNpcDialog* NpcEntity::StartDialog() const {
   BaseNpcDialog* told = IsServer() ? nullptr : GameInstance::NpcDialogs().Get(startDialogId.Get());
   return told ? told : OwnStartDialog();
@@ -108,11 +109,22 @@ void NpcEntity::FindQuestFromDialog(IPlayerCharacterData& character, std::set<in
   }
 }
 
-std::set<int32_t> NpcEntity::QuestsFor(IPlayerCharacterData& character) const {
+static std::set<int32_t> QuestsFrom(const BaseNpcDialog* dialog, IPlayerCharacterData& character) {
   std::set<int32_t> questIds;
   std::set<const BaseNpcDialog*> foundDialogs;
-  FindQuestFromDialog(character, questIds, StartDialog(), foundDialogs);
+  NpcEntity::FindQuestFromDialog(character, questIds, dialog, foundDialogs);
   return questIds;
+}
+std::set<int32_t> NpcEntity::QuestsFor(IPlayerCharacterData& character) const {
+  return QuestsFrom(StartDialog(), character);
+}
+
+std::string NpcEntity::WhoEnds(const Quest& quest, IPlayerCharacterData& character) {
+  for (const auto& [map, people] : GameInstance::MapNpcs())
+    for (const Npc& person : people)
+      if (QuestsFrom(FirstOf(person.graph, person.startDialog), character).contains(quest.DataId()))
+        return person.title.empty() && person.entityPrefab ? person.entityPrefab->EntityTitle() : person.title;
+  return "";
 }
 
 static std::vector<const CharacterQuest*> QuestsUnderWay(const IPlayerCharacterData& character) {

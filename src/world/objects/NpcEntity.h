@@ -28,6 +28,8 @@ class NpcEntity : public Described<NpcEntity, BaseGameEntity> {
   // Adds the quests that a talk from this dialog on leads to.
   static void FindQuestFromDialog(IPlayerCharacterData& character, std::set<int32_t>& questIds,
                                   const BaseNpcDialog* baseDialog, std::set<const BaseNpcDialog*>& foundDialogs);
+  // The name of the first person, on any map, whose talks lead the character to the quest; empty: nobody's do.
+  static std::string WhoEnds(const Quest& quest, IPlayerCharacterData& character);
 
   // ---- on clients: what hangs on the NPC, in place of the one before
   Ref<UINpcEntity> uiNpcEntity;

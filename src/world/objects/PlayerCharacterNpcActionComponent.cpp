@@ -141,6 +141,7 @@ void PlayerCharacterNpcActionComponent::TargetShowNpcRepairItem() {
 // ---------------------------------------------------------------- what is sent
 
 bool PlayerCharacterNpcActionComponent::CallServerNpcActivate(uint32_t objectId) {
+  person = engine::Cast<NpcEntity>(Entity()->FindByObjectId(objectId));
   return !Entity()->IsDead() && Call<&Talk::ServerNpcActivate>(objectId);
 }
 bool PlayerCharacterNpcActionComponent::CallServerSelectNpcDialogMenu(uint8_t menuIndex) {

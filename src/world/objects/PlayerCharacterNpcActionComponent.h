@@ -23,6 +23,7 @@ class PlayerCharacterNpcActionComponent
   bool AccessingNpcShopDialog(NpcDialog*& dialog) const;
 
   // ---- for the player's own program, which shows it
+  Ref<NpcEntity> person;                          // whom he spoke to last
   Event<int32_t> onShowNpcDialog;                 // 0: hide it
   Event<int32_t> onShowQuestRewardItemSelection;  // of this quest
   Event<> onShowNpcRefineItem, onShowNpcDismantleItem, onShowNpcRepairItem;

@@ -60,6 +60,15 @@ TEST(SecureWebSocket, ConnectsOnlyToAServerItCanTrust) {
   }
 }
 
+// The player reads that the server can't be reached, also when his own network is down.
+TEST(Streams, SayThatNoWayLeadsThere) {
+  World world(TCP);
+  Peer& client = world.Add();
+  ASSERT_TRUE(client.transport->StartClient("255.255.255.255", 6000));  // where no stream ever leads
+  ASSERT_TRUE(world.Until([&] { return client.Ended() != nullptr; }));
+  EXPECT_EQ(client.Ended()->reason, DisconnectReason::HostUnreachable);
+}
+
 // A host without a certificate makes a key of his own, and players' programs recognise it later.
 TEST(SecureTcp, TellsAClientWhoseKeyItIsBeforeAnythingElse) {
   const LogCapture log;

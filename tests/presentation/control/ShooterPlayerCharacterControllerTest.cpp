@@ -116,6 +116,32 @@ TEST_F(Shooting, WhoeverLiesUnderTheCrosshairIsSelectedButNotThroughWalls) {
   EXPECT_FALSE(windows->target);
 }
 
+TEST_F(Shooting, BlowsMeetWhoeverStandsCloseUnderTheCrosshair) {
+  Hold(nullptr);
+  Fighter& golem = MakeHero("Golem");
+  controller->CacheGameplayCameraController().CameraTransform()->GetComponent<FollowCamera>()->wallHitLayerMask = {0};
+  const Vector3 seen = Eye().Position() + Eye().Forward() * (0.5f - Eye().Position().z);
+  golem.transform->SetPosition(seen + Eye().Right() * 0.4f);
+  game.Frames(5);
+  ASSERT_EQ(windows->target, &golem);
+  EXPECT_FALSE(champion->IsPositionInFov(90, golem.transform->Position())) << "the camera looks past his shoulder";
+  Press("Fire1");
+  game.Seconds(0.2);
+  EXPECT_TRUE(champion->IsPositionInFov(90, golem.transform->Position()));
+  Release("Fire1");
+}
+
+TEST_F(Shooting, APotionIsDrunkAlsoInTheMomentWhenABlowBegins) {
+  auto& potion = game.Make<PotionItem>("Potion");
+  GameInstance::AddItems({&potion});
+  champion->NonEquipItems().Add(CharacterItem::Create(potion));
+  Press("Fire1");
+  ASSERT_EQ(Strikes(), 1);
+  controller->UseHotkey(HotkeyType::Item, "Potion", {});
+  game.Seconds(0.3);
+  EXPECT_EQ(champion->NonEquipItems().Count(), 0);
+}
+
 TEST_F(Shooting, WhoStandsWithHisBackToAWallLooksThroughIt) {
   const Fighter& rival = MakeHero("Rival");
   rival.transform->SetPosition(Eye().Position() + Eye().Forward() * 12);

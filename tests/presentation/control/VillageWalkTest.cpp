@@ -221,12 +221,8 @@ TEST_F(VillageWalk, ByKeys) {
 }
 
 TEST_F(VillageWalk, ByClicks) {
-  for (const Vector3& next : WAY) {
-    ada.ClickOn({next.x, Here().y, next.z});
-    ASSERT_TRUE(ada.Until([&] { return ada.Away(next) < 3; }, 15)) << Place();
-  }
-  ada.ClickOn({GOBLINS.x, Here().y, GOBLINS.z});
-  ASSERT_TRUE(ada.Until([&] { return AwayFromGoblins() < 8; }, 15));
+  for (const Vector3& next : WAY) ASSERT_TRUE(ada.TryToGo({next.x, Here().y, next.z}, 3)) << Place();
+  ASSERT_TRUE(ada.TryToGo({GOBLINS.x, Here().y, GOBLINS.z}, 8)) << Place();
 
   const auto goblin = NearestGoblin();
   ada.ClickOn(goblin->OpponentAimTransform().transform.Position());
@@ -437,7 +433,9 @@ TEST_F(VillageWalk, OneClickTalksToPeopleAndPicksUpWhatLiesThere) {
   ada.Wait(1);
   EXPECT_EQ(talks, 1) << "he greets her once";
 
-  const auto branches = ada.Nearest<ItemDropEntity>([](const ItemDropEntity&) { return true; });
+  const float besideCaptainHazel = -4;  // not behind her, where the click would meet her
+  const auto branches = ada.Nearest<ItemDropEntity>(
+      [&](const ItemDropEntity& each) { return each.transform->Position().x < besideCaptainHazel; });
   ada.ClickOn(branches->transform->Position());
   EXPECT_TRUE(ada.Until([&] { return !branches; }, 10));
 }

@@ -102,8 +102,7 @@ TEST(Home, ANewPlayerMakesAHeroPlaysAndComesBackToHim) {
   game.Click("Mage");
   EXPECT_TRUE(game.Reads("Fireball"));
   game.Click("Oak Wardens");
-  game.hand.Click("Name");
-  game.hand.Type("M");
+  game.hand.Type("M");  // letters are always the name
   game.hand.Key(KeyCode::Return);
   EXPECT_TRUE(game.Reads("Character name is too short"));
   game.Click("Okay");

@@ -267,7 +267,7 @@ TEST(UIChatHandler, ShowsThePartyAlone) {
   ASSERT_EQ(window.sent.messages.size(), 1u);
   EXPECT_EQ(window.sent.messages[0].channel, ChatChannel::Party);
   EXPECT_EQ(press(), std::make_pair(size_t{0}, std::string("Guild")));
-  EXPECT_EQ(press(), std::make_pair(size_t{2}, std::string("All")));
+  EXPECT_EQ(press(), std::make_pair(size_t{2}, std::string("Nearby")));
   press();
   window.hero.SetPartyId(0);
   window.Frames(1);

@@ -4,8 +4,10 @@
 #include <gmock/gmock.h>
 
 #include "character/CharacterQuest.h"
+#include "engine/ui/ScrollView.h"
 #include "gamedata/NpcDialog.h"
 #include "gamedata/Quest.h"
+#include "presentation/control/input/InputManager.h"
 #include "tests/kit/HeroWindow.h"
 #include "ui/hud/UINpcDialogMenu.h"
 #include "world/objects/NpcEntity.h"
@@ -75,6 +77,12 @@ TEST(UINpcDialog, OffersTheAnswersThatHeCanGiveByTheirOwnNumbers) {
   talk.Frames(2);
   EXPECT_THAT(talk.dialog.answers, ElementsAre(2, 0));
 
+  EXPECT_THAT(talk.Texts(), testing::Contains("1"));
+  InputManager::UseMobileInputOnNonMobile() = true;
+  talk.Say(Kind::Normal);
+  EXPECT_THAT(talk.Texts(), testing::Not(testing::Contains("1"))) << "fingers have no keys";
+  InputManager::UseMobileInputOnNonMobile() = false;
+
   talk.dialog.menus = {{.title = "Master!", .showConditions = {never}}};
   talk.Say(Kind::Normal);
   EXPECT_EQ(talk.Answers(), "");
@@ -110,18 +118,18 @@ TEST(UINpcDialog, TellsHowFarHisQuestIs) {
   const auto record = CharacterQuest::Create(talk.errand);
   talk.hero.Quests().Add(record);
   talk.Say(Kind::Quest);
-  EXPECT_EQ(talk.Answers(), "0 2 I give up.; ") << "never by a key";
+  EXPECT_EQ(talk.Answers(), "1 -1 Back; 0 2 I give up.; ") << "never by a key";
   record->completedTasks = {1};
   talk.Say(Kind::Quest);
-  EXPECT_EQ(talk.Answers(), "0 2 I give up.; ") << "he talks to somebody else";
+  EXPECT_EQ(talk.Answers(), "1 -1 Back; 0 2 I give up.; ") << "he talks to somebody else";
   talk.Click("I give up.");
   EXPECT_THAT(talk.dialog.answers, ElementsAre()) << "he is asked first";
   UISceneGlobal::Singleton()->uiMessageDialog->OnClickYes();
   talk.Frames(2);
   EXPECT_THAT(talk.dialog.answers, ElementsAre(2));
-  talk.hero.SetTargetEntity(&here);
+  talk.hero.NpcAction().person = &here;
   talk.Say(Kind::Quest);
-  EXPECT_EQ(talk.Answers(), "1 3 It is done.; ");
+  EXPECT_EQ(talk.Answers(), "1 3 It is done.; 2 -1 Back; ");
 }
 
 TEST(UINpcDialog, MarksTheAnswersThatBeginOrEndAQuest) {
@@ -139,6 +147,19 @@ TEST(UINpcDialog, MarksTheAnswersThatBeginOrEndAQuest) {
   EXPECT_EQ(marks(), std::pair(false, false)) << "one stone is missing";
   talk.errand.tasks[0].itemAmount.amount = 5;
   EXPECT_EQ(marks(), std::pair(false, true));
+}
+
+TEST(UINpcDialog, EachShopBeginsWithItsFirstWare) {
+  Talk talk;
+  auto& jeweller = talk.assets.Create<NpcDialog>("Jeweller");
+  jeweller.type = Kind::Shop;
+  jeweller.sellItems.assign(20, {.item = &talk.ruby});
+  talk.Say(jeweller);
+  auto& wares = talk.Get<engine::ScrollView>("Wares");
+  wares.SetVerticalPosition(0);
+  ASSERT_EQ(wares.VerticalPosition(), 0);
+  talk.Say(jeweller);
+  EXPECT_EQ(wares.VerticalPosition(), 1);
 }
 
 TEST(UINpcDialog, SellsWhatHeHasSeenAndCanPay) {

@@ -39,10 +39,7 @@ class WillowmereTalks : public LanPlayers {
       Ada().Teleport(beside, {});
       const auto id = static_cast<int32_t>(engine::NameHash(engine::Str("entities/people/", person)));
       for (const NpcEntity* each : player->app.scenes.FindAll<NpcEntity>())
-        if (each->EntityId() == id) {
-          Ada().SetTargetEntity(each);
-          Ada().NpcAction().CallServerNpcActivate(each->ObjectId());
-        }
+        if (each->EntityId() == id) Ada().NpcAction().CallServerNpcActivate(each->ObjectId());
     });
     Seconds(0.3);
   }

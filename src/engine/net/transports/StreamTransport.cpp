@@ -51,8 +51,8 @@ DisconnectReason ReasonOf(const Error& error, bool connected) {
   const bool hungUp =
       error == asio::error::eof || error == asio::error::connection_reset || error == asio::error::broken_pipe;
   if (!connected && hungUp) return DisconnectReason::ConnectionRejected;  // how a server refuses an address
-  if (error == asio::error::host_unreachable) return DisconnectReason::HostUnreachable;
-  if (error == asio::error::network_unreachable) return DisconnectReason::NetworkUnreachable;
+  if (error == asio::error::host_unreachable || error == asio::error::network_unreachable)
+    return DisconnectReason::HostUnreachable;
   return connected ? DisconnectReason::RemoteConnectionClose : DisconnectReason::ConnectionFailed;
 }
 

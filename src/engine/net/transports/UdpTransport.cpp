@@ -303,9 +303,8 @@ class UdpTransport final : public SteppedTransport {
     if (stage_ == Stage::Knocking && door_->Answer() == 0 && now_ - knockedAt_ >= KNOCK_EVERY_MS / 1000.0) {
       knockedAt_ = now_;
       if (!door_->Knock(*host_, server_))
-        return Fail(errno == ENETUNREACH    ? DisconnectReason::NetworkUnreachable
-                    : errno == EHOSTUNREACH ? DisconnectReason::HostUnreachable
-                                            : DisconnectReason::ConnectionFailed);
+        return Fail(errno == ENETUNREACH || errno == EHOSTUNREACH ? DisconnectReason::HostUnreachable
+                                                                  : DisconnectReason::ConnectionFailed);
     }
     if (now_ - startedAt_ >= options_.timeoutMs / 1000.0) Fail(DisconnectReason::ConnectionFailed);
   }

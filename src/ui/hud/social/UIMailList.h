@@ -59,9 +59,17 @@ class UIMailNotification : public Described<UIMailNotification, UIBase> {
   std::vector<Ref<GameObject>> notificationObjects;
   std::vector<Ref<TextWrapper>> notificationCountTexts;
 
-  void Refresh();
+  virtual void Refresh();
   void SetNotificationCount(int32_t count);
   void OnEnable() override { Refresh(); }
+};
+
+// How many people would like to be friends, or to join the guild if the player may take them in.
+class UIRequestNotification : public Described<UIRequestNotification, UIMailNotification> {
+ public:
+  static void Describe(ClassBuilder<UIRequestNotification>& badge);
+  bool ofGuild = false;
+  void Refresh() override;
 };
 
 }  // namespace Kalvora

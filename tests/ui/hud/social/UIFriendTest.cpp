@@ -4,7 +4,10 @@
 #include "engine/ui/Pointers.h"
 #include "net/client/ClientSocialActions.h"
 #include "net/messages/FriendMessages.h"
+#include "net/messages/GuildMessages.h"
+#include "net/social/SocialGroups.h"
 #include "tests/ui/hud/social/SocialWindow.h"
+#include "ui/hud/social/UIMailList.h"
 
 using namespace Kalvora;
 using engine::AckCode;
@@ -148,4 +151,27 @@ TEST(UIFriend, SaysWhenTheGameKnowsNoFriends) {
   EXPECT_THAT(game.Texts(), Contains(missing));
   EXPECT_THAT(game.Texts(), Not(Contains("Nobody here")));
   EXPECT_EQ(game.Dialog(), "");
+}
+
+// Nobody looks for requests that he doesn't know of.
+TEST(UIRequestNotification, CountsWhoWaitsForAnAnswer) {
+  SocialWindow game("ui/social/RequestBadge");
+  auto& badge = game.Get<UIRequestNotification>("Window");
+  KeptRequests<engine::EmptyMessage, ResponseGetFriendRequestsMessage> friends{Consts::GET_FRIEND_REQUESTS};
+  KeptRequests<engine::EmptyMessage, ResponseGetGuildRequestsMessage> applicants{Consts::GET_GUILD_REQUESTS};
+  game.Open();
+  friends.Answer(AckCode::Success, {{}, People({"Ben", "Cid"})});
+  game.Frames(2);
+  EXPECT_THAT(game.Texts(), ElementsAre("2"));
+
+  badge.ofGuild = true;
+  badge.Refresh();
+  game.Frames(2);
+  EXPECT_THAT(game.Texts(), IsEmpty()) << "she has no guild";
+  GameInstance::JoinedGuild() = std::make_shared<GuildData>(7, "Wolves", Person("Ann"));
+  badge.Refresh();
+  game.Frames(2);
+  applicants.Answer(AckCode::Success, {{}, People({"Ben"})});
+  game.Frames(2);
+  EXPECT_THAT(game.Texts(), ElementsAre("1"));
 }

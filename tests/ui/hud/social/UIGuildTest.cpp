@@ -150,6 +150,20 @@ TEST(UIGuild, NamesTheRolesOfANewOneInThePlayersLanguage) {
   EXPECT_EQ(changed.asked[0].name, "Member 2") << "others read it in their own";
 }
 
+TEST(UIGuild, OffersNothingToDoWithItsLeader) {
+  GuildWindow game;
+  game.Open();
+  game.Join();
+  const auto offers = [&](const char* member) {
+    game.Click(member);
+    game.Frames(2);
+    return testing::Value(game.Texts(), Contains("Make leader"));
+  };
+  EXPECT_TRUE(offers("Ben"));
+  EXPECT_FALSE(offers("Ann"));
+  EXPECT_TRUE(offers("Cid"));
+}
+
 TEST(UIGuild, GivesRoles) {
   GuildWindow game;
   KeptRequests changed(Consts::CHANGE_GUILD_ROLE);
