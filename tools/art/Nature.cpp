@@ -30,11 +30,12 @@ Mesh Oak(bool large) {
   m.Join(Leaves({-0.75f, 2.45f, -0.2f}, {0.8f, 0.62f, 0.75f}, low, Mix(low, high, 0.8f), 9));
   return m.Scale(vec3(t));
 }
-Mesh Pine(float size, int layers) {
+// Its needles begin so high above the ground.
+Mesh Pine(float size, int layers, float stem) {
   const Color low = Rgb(0x2F6B52), high = Rgb(0x5FA566);
-  Mesh m = Lathe({{-0.1f, 0.20f, DARK_BARK}, {0.3f, 0.13f, BARK}, {1.2f, 0.10f, BARK}}, 5, OPEN, 25);
+  Mesh m = Lathe({{-0.1f, 0.20f, DARK_BARK}, {0.3f, 0.13f, BARK}, {stem + 0.45f, 0.10f, BARK}}, 5, OPEN, 25);
   for (int i = 4 - layers; i < 4; i++) {
-    const float y = 0.75f + 0.78f * float(i - 4 + layers), r = 1.15f - 0.24f * float(i);
+    const float y = stem + 0.78f * float(i - 4 + layers), r = 1.15f - 0.24f * float(i);
     std::vector<vec3> star;
     for (int k = 0; k < 12; k++) {  // the lower edge hangs in points
       const float a = (float(k) + float(i) * 0.7f) * PI / 6, out = k % 2 ? r * 0.78f : r;
@@ -58,6 +59,12 @@ Mesh Birch(float size) {
       .Join(Leaves({0.45f, 2.35f, 0.15f}, {0.5f, 0.5f, 0.5f}, low, high, 14));
   if (size > 1) m.Join(Leaves({-0.4f, 2.55f, -0.1f}, {0.5f, 0.5f, 0.5f}, low, high, 15));
   return m.Scale(vec3(size));
+}
+// Painted round a trunk that may be felled; as wide as 1, to be scaled to the tree.
+Mesh PaintedRing() {
+  const Color paint = Rgb(0xF6D743), edge = Rgb(0xD9B12E);
+  return Lathe({{-0.08f, 1, edge}, {-0.05f, 1.02f, paint}, {0.05f, 1.02f, paint}, {0.08f, 0.98f, edge}}, 7, OPEN, 25)
+      .Jitter(0.015f, 87);
 }
 Mesh Stone(vec3 radius, unsigned seed, int detail = 1) {
   Mesh m = Rock(radius, detail, DARK_STONE, Rgb(0xC9C3B4), seed, 0.45f).Bend([=](vec3 p) {
@@ -230,10 +237,11 @@ void MakeNature(Studio& studio) {
     float sway = 0;
   } all[]{{"tree_oak_large", Oak(true), tree, leaves},
           {"tree_oak_small", Oak(false), tree, leaves},
-          {"tree_pine_large", Pine(1.35f, 4), tree, leaves},
-          {"tree_pine_small", Pine(0.95f, 3), tree, leaves},
+          {"tree_pine_large", Pine(1.35f, 4, 1.35f), tree, leaves},
+          {"tree_pine_small", Pine(0.95f, 3, 0.75f), tree, leaves},
           {"tree_birch_large", Birch(1.25f), tree, leaves},
           {"tree_birch_small", Birch(0.8f), tree, leaves},
+          {"tree_ring", PaintedRing(), none},
           {"bush", Bush(false, 51), tree, twigs},
           {"bush_berries", Bush(true, 57), tree, twigs},
           {"rock_1", Stone({0.55f, 0.45f, 0.5f}, 21), {}},
