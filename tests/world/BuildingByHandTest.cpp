@@ -10,6 +10,7 @@
 #include "presentation/control/BasePlayerCharacterController.h"
 #include "tests/kit/GamePlayer.h"
 #include "ui/hud/UIConstructBuilding.h"
+#include "ui/hud/UISceneGameplay.h"
 #include "ui/items/UICharacterHotkeys.h"
 #include "world/buildings/BuildingEntity.h"
 #include "world/objects/ItemDropEntity.h"
@@ -241,7 +242,7 @@ TEST_F(BuildingByHand, TheSecondClickIsForThePlaceHoweverHighItIs) {
       const engine::Vector2 place{static_cast<float>(input.screenWidth) * across,
                                   static_cast<float>(input.screenHeight) * up};
       ada.game.hand.MoveTo(place);
-      ada.game.Run([&] { ada.game.Get<UIConstructBuilding>().Show(); });
+      ada.game.Run([&] { ada.game.Get<UISceneGameplay>().uiConstructBuilding->Show(); });
       ada.Wait(0.2);
       EXPECT_TRUE(ada.Sees("Build here"));
       const engine::GameObject* above = ada.game.Run([&] { return engine::Interface::Current().FrontHit(place); });
