@@ -28,6 +28,7 @@
 #include "tests/net/LanPlayers.h"
 #include "ui/framework/UISceneGlobal.h"
 #include "ui/hud/UIChatHandler.h"
+#include "ui/hud/UISceneGameplay.h"
 #include "world/buildings/BuildingArea.h"
 #include "world/buildings/CampFireEntity.h"
 #include "world/buildings/DoorEntity.h"
@@ -348,9 +349,16 @@ TEST_F(LanGame, IsKeptWhenItEnds) {
     host.manager->Find<Hero>(guest.Me()->ObjectId())->SetGold(222);
   });
   Seconds(0.5);
-  guest.Run([&] { guest.manager->StopClient(); });
+  const auto leave = [] { engine::Cast<UISceneGameplay>(BaseUISceneGameplay::Singleton())->OnClickLeave(); };
+  host.Run([&] {
+    leave();
+    EXPECT_TRUE(host.manager->IsServer() && UISceneGlobal::IsDialogVisible()) << "a guest would lose her game";
+    UISceneGlobal::Singleton()->uiMessageDialog->Hide();
+  });
+  guest.Run(leave);
   EXPECT_TRUE(Until([&] { return host.manager->Players().size() == 1; }));
-  host.Run([&] { host.manager->StopHost(); });
+  host.Run(leave);
+  EXPECT_FALSE(host.manager->IsServer());
   Seconds(0.5);
 
   Play(host, StartType::SinglePlayer, "Rowan");  // loads the saved game

@@ -185,16 +185,12 @@ void PlayerCharacterController::ActivateNearest() {
   const auto look = [&](const auto& entities) {
     if (!nearest) nearest = NearbyEntityDetector::First(entities);
   };
-  // Among several players the selected one comes first.
-  const auto picked = std::ranges::find_if(near.players, [&](const auto& one) { return one && one == selectedEntity; });
-  const auto lookAtPlayers = [&] {
-    if (!nearest && picked != near.players.end()) nearest = *picked;
-    look(near.players);
-  };
-  // Skips players if the last press met one, or a player before a shop or a gate would keep everybody out. Doesn't skip
-  // them if one has been clicked since.
-  const bool looksPast = std::exchange(hasMetPlayer_, false);
-  if (!looksPast) lookAtPlayers();
+  // Friends gather around whoever has something to say, and before gates: a player comes last, unless he was clicked
+  // and the last press did not speak to him.
+  const auto clicked =
+      std::ranges::find_if(near.players, [&](const auto& one) { return one && one == selectedEntity; });
+  BaseGameEntity* player = clicked != near.players.end() ? clicked->Get() : nullptr;
+  if (!std::exchange(hasMetPlayer_, false)) nearest = player;
   look(near.npcs), look(near.buildings);
   if (nearest) selectedEntity = nearest;
   // Only vehicles with a free seat: a ridden horse before a gate would keep other players out, and the
@@ -205,11 +201,11 @@ void PlayerCharacterController::ActivateNearest() {
     return !vehicle || !vehicle->GetAvailableSeat(seat);
   });
   look(free), look(near.warpPortals), look(itemDropEntityDetector_->itemsContainers);
-  if (!nearest && looksPast) {
-    lookAtPlayers();
-    if (nearest) selectedEntity = nearest;
+  if (!nearest) {
+    nearest = player ? player : NearbyEntityDetector::First(near.players);
+    if (!nearest) return;
+    selectedEntity = nearest;
   }
-  if (!nearest) return;
   hasMetPlayer_ = engine::Cast<BasePlayerCharacterEntity>(nearest) != nullptr;
   Activate(*nearest);
 }

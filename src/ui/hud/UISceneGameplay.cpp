@@ -2,6 +2,7 @@
 
 #include "core/GameInstance.h"
 #include "core/GenericUtils.h"
+#include "core/localisation/LanguageManager.h"
 #include "engine/input/Input.h"
 #include "engine/object/Hooks.h"
 #include "engine/ui/Interface.h"
@@ -9,9 +10,11 @@
 #include "net/client/ClientSocialActions.h"
 #include "net/manager/BaseGameNetworkManager.h"
 #include "net/messages/CharacterMessages.h"
+#include "net/server/ServerUsers.h"
 #include "presentation/control/BasePlayerCharacterController.h"
 #include "ui/framework/UIBlockController.h"
 #include "ui/framework/UIDragHandler.h"
+#include "ui/framework/UISceneGlobal.h"
 #include "ui/framework/UIToggler.h"
 #include "ui/hud/UICharacterEntity.h"
 #include "ui/hud/UIConstructBuilding.h"
@@ -62,7 +65,8 @@ void UISceneGameplay::Describe(ClassBuilder<UISceneGameplay>& screen) {
               &Self::uiBuildingCraftItems, &Self::uiCraftingQueueItems, &Self::uiItemsContainer, &Self::uiIsWarping,
               &Self::toggleUis, &Self::ignorePointerOverUIObjects, &Self::blockControllerUis, &Self::onCharacterDead,
               &Self::onCharacterRespawn>()
-      .Methods<&Self::OnClickRespawn, &Self::OnClickExit, &Self::HideWindows, &Self::HideNpcDialog>();
+      .Methods<&Self::OnClickRespawn, &Self::OnClickExit, &Self::OnClickLeave, &Self::HideWindows,
+               &Self::HideNpcDialog>();
 }
 
 // ---------------------------------------------------------------- made, and each frame
@@ -197,6 +201,16 @@ void UISceneGameplay::OnIsWarpingChange(bool isWarping) {
 void UISceneGameplay::OnClickRespawn() { GameInstance::ClientCharacterHandlers()->RequestRespawn({.option = 0}); }
 void UISceneGameplay::OnClickExit() {
   if (BaseGameNetworkManager* manager = BaseGameNetworkManager::Singleton()) manager->StopHost();
+}
+void UISceneGameplay::OnClickLeave() {
+  const IServerUserHandlers* users = GameInstance::ServerUserHandlers();
+  if (!users || users->PlayerCharactersCount() < 2) return OnClickExit();
+  UISceneGlobal::ShowMessageDialog(LanguageManager::GetText("UI_LABEL_LEAVE_THE_WORLD"),
+                                   LanguageManager::GetText("UI_LABEL_LEAVE_YOUR_GUESTS"),
+                                   {.showButtonOkay = false,
+                                    .showButtonYes = true,
+                                    .showButtonNo = true,
+                                    .onClickYes = {this, &UISceneGameplay::OnClickExit}});
 }
 
 // ---------------------------------------------------------------- what the player has selected

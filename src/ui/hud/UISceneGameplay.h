@@ -87,8 +87,9 @@ class UISceneGameplay : public Described<UISceneGameplay, BaseUISceneGameplay> {
 
   // ---- buttons
   void OnClickRespawn();
-  void OnClickExit();  // ends the game on this device, for guests too when it is their host
-  void HideWindows();  // those that keys open, and the talk
+  void OnClickExit();   // ends the game on this device, for guests too when it is their host
+  void OnClickLeave();  // the same, but asks a host who has guests
+  void HideWindows();   // those that keys open, and the talk
 
   // ---- BaseUISceneGameplay
   bool IsPointerOverUIObject() override;

@@ -345,15 +345,14 @@ TEST_F(Clicking, WhoStandsBeforeAGateKeepsNobodyOut) {
   idle.transform->SetPosition({1, 0, 0});
   const auto& gate = Build(MakeBuilding<DoorEntity>("Gate"), {2, 0, 0});
   game.Frames(10);
-  for (const BaseGameEntity* next : std::initializer_list<const BaseGameEntity*>{&idle, &gate, &idle}) {
-    Tap("Activate");
-    EXPECT_EQ(controller->SelectedEntity(), next);
-  }
+  Tap("Activate");
+  EXPECT_EQ(controller->SelectedEntity(), &gate);
   hand.Click(On({1, 0, 0}));
   game.Frames(10);
   Tap("Activate");
-  EXPECT_EQ(controller->SelectedEntity(), &idle) << "he has been clicked again";
+  EXPECT_EQ(controller->SelectedEntity(), &idle) << "he has been clicked";
   Tap("Activate");
+  EXPECT_EQ(controller->SelectedEntity(), &gate) << "he has been spoken to";
   engine::Destroy(*gate.gameObject);
   game.Frames(3);
   Tap("Activate");
@@ -372,7 +371,7 @@ TEST_F(Clicking, AmongFriendsTheOneWhoWasClickedIsSpokenTo) {
   Tap("Activate");
   EXPECT_EQ(controller->SelectedEntity(), &meant);
   controller->ClearTarget(false);
-  for (int presses = 0; presses < 2; ++presses) Tap("Activate");  // the first press passes over players
+  Tap("Activate");
   EXPECT_EQ(controller->SelectedEntity(), &near);
 }
 
@@ -404,7 +403,7 @@ TEST_F(Clicking, ARiderKeepsNobodyFromWhatIsBehindHim) {
   VehicleEntity &ridden = place(0.5f), &free = place(1);
   EXPECT_TRUE(MakeHero("Rider").EnterVehicle(&ridden, 0));
   game.Frames(10);
-  for (int presses = 0; presses < 2; ++presses) Tap("Activate");  // the first press finds the rider
+  Tap("Activate");
   game.Frames(5);
   EXPECT_EQ(champion->PassengingVehicleEntity(), &free);
 }

@@ -88,6 +88,7 @@ void UIParty::UpdateUIs() {
 
 void UIParty::ShowGroup() {
   if (!Party()) return;
+  if (uiPartyCreate) uiPartyCreate->Hide();  // a friend's invitation may have been quicker
   std::vector<SocialCharacterData> members = Party()->GetSortedMembers();
   if (const IPlayerCharacterData* player = PlayingCharacter(); player && !showsOwningCharacter)
     std::erase_if(members, [&](const SocialCharacterData& member) { return member.id == player->Id(); });

@@ -115,6 +115,10 @@ TEST(UIParty, IsFoundedOnceHoweverOftenOneClicks) {
   founded.Answer();
   game.Frames(2);
   EXPECT_FALSE(game.window.uiPartyCreate->IsVisible());
+
+  game.Click("Found a party");
+  game.Join({"Ann", "Ben"});
+  EXPECT_FALSE(game.window.uiPartyCreate->IsVisible()) << "he has joined a friend's";
 }
 
 TEST(UIParty, IsFoundedByInvitingSomebody) {
