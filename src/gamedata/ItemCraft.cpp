@@ -30,11 +30,13 @@ ItemMap ItemCraft::CraftRequirements() const {
   return GameDataHelpers::CombineItems(required, craftRequirements);
 }
 
-// What the materials weigh doesn't count any more: who has gathered wood until he can't carry more is about to build.
+// What the materials weigh doesn't count any more, nor the slots that they leave: who has gathered wood until he can't
+// carry more is about to build.
 static bool HasNoRoom(const IPlayerCharacterData& character, const ItemCraft& craft) {
   CarryLimits limits = CharacterDataExtension::CarryLimitsOf(character);
-  for (const auto& [item, amount] : craft.CraftRequirements())
-    limits.totalItemWeight -= item->Weight() * static_cast<float>(amount);
+  const ItemMap materials = craft.CraftRequirements();
+  limits.slotLimit = engine::SaturateTo<int16_t>(limits.slotLimit + ItemServices::SlotsFreedBy(character, materials));
+  for (const auto& [item, amount] : materials) limits.totalItemWeight -= item->Weight() * static_cast<float>(amount);
   return CharacterDataExtension::IncreasingItemsWillOverwhelming(character.NonEquipItems(),
                                                                  craft.craftingItem->DataId(), craft.Amount(), limits);
 }

@@ -37,6 +37,20 @@ void TakeMaterials(IPlayerCharacterData& character, const ItemMap& materials, co
   CharacterDataExtension::FillEmptySlots(character);
 }
 
+int32_t SlotsFreedBy(const IPlayerCharacterData& character, const ItemMap& materials) {
+  const CharacterItemList& items = character.NonEquipItems();
+  int32_t freed = 0;
+  for (const auto& [item, amount] : materials) {
+    int32_t remaining = amount;
+    for (int i = items.Count() - 1; i >= 0 && remaining > 0; --i) {
+      if (!IsMaterial(items[i], *item, {})) continue;
+      if (items[i]->amount <= remaining) ++freed;
+      remaining -= items[i]->amount;
+    }
+  }
+  return freed;
+}
+
 // ---------------------------------------------------------------- places
 
 Piece InHand(IPlayerCharacterData& character, bool isLeftHand) {

@@ -10,6 +10,7 @@ namespace Kalvora::ItemServices {
 bool HasMaterials(const IPlayerCharacterData& character, const ItemMap& materials,
                   const CharacterItemPtr& changing = {});
 void TakeMaterials(IPlayerCharacterData& character, const ItemMap& materials, const CharacterItemPtr& changing = {});
+int32_t SlotsFreedBy(const IPlayerCharacterData& character, const ItemMap& materials);  // once they are taken
 
 // One piece of a character: in a hand, worn or carried. Without an item where there is none.
 struct Piece {

@@ -46,7 +46,8 @@ void UpdateQueue(ICraftingQueueSource& source) {
   if (!formula || !crafter) return queue.RemoveAt(0);
   if (!IsInCraftDistance(source, crafter->transform->Position())) {
     engine::LogError("CraftingQueue", "WTF");
-    return queue.RemoveAt(0);
+    while (!queue.Empty() && queue[0].crafterId == crafter->ObjectId()) queue.RemoveAt(0);
+    return crafter->SendGameMessage(UITextKeys::UI_ERROR_WORK_HAS_STOPPED);
   }
   UITextKeys gameMessage = UITextKeys::NONE;
   if (formula->itemCraft.CanCraft(*crafter, gameMessage)) return Advance(source, *formula, *crafter);

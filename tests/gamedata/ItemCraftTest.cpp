@@ -4,6 +4,7 @@
 #include "character/CharacterDataCache.h"
 #include "core/localisation/UITextKeys.h"
 #include "gamedata/EquipmentItems.h"
+#include "gamedata/PlayerCharacter.h"
 #include "inventory/ItemStacks.h"
 #include "tests/kit/TestGame.h"
 
@@ -58,6 +59,21 @@ TEST_F(Crafting, UsesUpWhatWasTooHeavy) {
   hero.NonEquipItems().Add(CharacterItem::Create(ingot));
   CharacterDataCacheManager::MarkToMakeCaches(hero);
   EXPECT_EQ(Ask(), UITextKeys::UI_ERROR_WILL_OVERWHELMING) << "too much else";
+}
+
+TEST_F(Crafting, GoesIntoTheSlotThatItsMaterialsLeave) {
+  game.instance.inventorySystem = InventorySystem::LimitSlots;
+  auto& smith = game.Make<PlayerCharacter>("Smith");
+  smith.stats.baseStats.slotLimit = 1;
+  GameInstance::AddCharacters({&smith});
+  hero.SetDataId(smith.DataId());
+  hero.NonEquipItems()[0]->amount = 4;
+  CharacterDataCacheManager::MarkToMakeCaches(hero);
+  EXPECT_EQ(Ask(), UITextKeys::UI_ERROR_WILL_OVERWHELMING) << "one ore would be left";
+  hero.NonEquipItems()[0]->amount = 3;
+  EXPECT_EQ(Ask(), UITextKeys::NONE);
+  recipe.CraftItem(hero);
+  EXPECT_EQ(std::pair(Count(ingot), Count(ore)), std::pair(1, 0));
 }
 
 TEST_F(Crafting, TakesNothingWhenTheItemNoLongerFits) {

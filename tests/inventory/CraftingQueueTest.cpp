@@ -103,10 +103,12 @@ TEST_F(CraftingQueue, OrdersEndWithWhatTheyNeed) {
   EXPECT_TRUE(queue.Empty());
   EXPECT_EQ(mailbox.messages, std::vector{UITextKeys::UI_ERROR_NOT_ENOUGH_ITEMS});
 
-  Order(other, 1);
+  mailbox.messages.clear();
+  Order(other, 1), Order(other, 2), Order(other, 1);
   other.transform->SetPosition({6, 0, 0});
   Work(0.1f);
   EXPECT_TRUE(queue.Empty()) << "gone away";
+  EXPECT_EQ(mailbox.messages, std::vector{UITextKeys::UI_ERROR_WORK_HAS_STOPPED}) << "and knows what it has cost";
   AppendCraftingQueueItem(anvil, 12345, formula.DataId(), 1);
   Order(other, 1);
   Work(0.02f);

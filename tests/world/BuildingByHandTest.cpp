@@ -9,8 +9,11 @@
 #include "net/server/ServerUsers.h"
 #include "presentation/control/BasePlayerCharacterController.h"
 #include "tests/kit/GamePlayer.h"
+#include "ui/hud/UIConstructBuilding.h"
+#include "ui/hud/UISceneGameplay.h"
 #include "ui/items/UICharacterHotkeys.h"
 #include "world/buildings/BuildingEntity.h"
+#include "world/objects/ItemDropEntity.h"
 
 using namespace Kalvora;
 using engine::KeyCode;
@@ -27,6 +30,12 @@ class BuildingByHand : public testing::Test {
                                             CharacterItem::Create(GenericUtils::GenerateHashId("Floor"), 1, 3));
       ada.Hero().Teleport(HERE, {});
     });
+    ada.Wait(0.5);
+  }
+  void SteerByCrosshair() {
+    ada.Key(KeyCode::Escape);
+    for (const char* words : {"Settings", "Camera", "Crosshair"}) ada.Click(words);
+    ada.Key(KeyCode::Escape);
     ada.Wait(0.5);
   }
   void TakeFloors() { Take("Floor"); }
@@ -64,6 +73,13 @@ class BuildingByHand : public testing::Test {
       EXPECT_TRUE(DadEzuNetworkManager::Singleton()->CreateBuildingEntity(building, true));
     });
     return building.id;
+  }
+  const BuildingEntity* Standing(const std::string& id) {
+    return ada.game.Run([&]() -> const BuildingEntity* {
+      for (const BuildingEntity* each : GameInstance::ServerBuildingHandlers()->GetBuildings())
+        if (each->Id() == id) return each;
+      return nullptr;
+    });
   }
   // Holds a part from her bag where she sees this place.
   const BuildingEntity& Point(const char* part, const Vector3& place) {
@@ -127,10 +143,7 @@ TEST_F(BuildingByHand, OnePlaceThatIsRefusedIsNotTheEnd) {
 
 TEST_F(BuildingByHand, OneClickWithACrosshair) {
   Begin(engine::Platform::Desktop);
-  ada.Key(KeyCode::Escape);
-  for (const char* words : {"Settings", "Camera", "Crosshair"}) ada.Click(words);
-  ada.Key(KeyCode::Escape);
-  ada.Wait(0.5);
+  SteerByCrosshair();
   TakeFloors();
   for (size_t built = 1; built <= 3; ++built) {
     EXPECT_TRUE(HoldsOne());
@@ -141,6 +154,22 @@ TEST_F(BuildingByHand, OneClickWithACrosshair) {
     GoOn();
   }
   EXPECT_FALSE(HoldsOne());
+}
+
+// The pointer, which nobody sees then, may have been left over the chat or the hotkeys.
+TEST_F(BuildingByHand, ACrosshairIsNeverOnAWindow) {
+  Begin(engine::Platform::Desktop);
+  SteerByCrosshair();
+  ada.Key(KeyCode::I);
+  ada.game.hand.MoveTo(ada.game.hand.MiddleOf("Hotkeys"));
+  ada.Key(KeyCode::I);
+  ada.Wait(0.3);
+  ada.game.Run([] { UICharacterHotkeys::SetupAndUseOtherHotkey(HotkeyType::Item, "Floor"); });  // as its key does
+  ada.Wait(0.3);
+  ada.game.hand.Press();
+  ada.game.hand.Release();
+  ada.Wait(0.4);
+  EXPECT_EQ(Built(), 1u);
 }
 
 TEST_F(BuildingByHand, OneTapForEachOnAPhone) {
@@ -182,4 +211,74 @@ TEST_F(BuildingByHand, TwoRoofsMakeAGable) {
   const BuildingEntity& roof = Point("Roof", floor + Vector3{0, 3, 0});
   EXPECT_LT(Distance(roof.Position(), floor + Vector3{0, 3, 0}), 0.1f);
   EXPECT_NEAR(std::abs(roof.Rotation().EulerAngles().y), 180, 1);
+}
+
+// Nobody has to hit the air above the walls: a roof goes onto the house that she points at.
+TEST_F(BuildingByHand, ARoofGoesOntoTheWallsPointedAt) {
+  Begin(engine::Platform::Desktop);
+  const Vector3 floor = ada.Hero().transform->Position() + Vector3{0, 0, 5};
+  Stand("Wall", floor + Vector3{0, 0, -1.5f}, 180, Stand("Floor", floor));
+  const BuildingEntity& roof = Point("Roof", floor + Vector3{0.5f, 2, -1.5f});
+  EXPECT_LT(Distance(roof.Position(), floor + Vector3{0, 3, 0}), 0.1f);
+  EXPECT_EQ(ada.game.Run([&] { return roof.WhyNotHere(); }), UITextKeys::NONE);
+}
+
+// A house that is long has its ridge along it, and one that is two rooms deep over the middle: no valley in any.
+TEST_F(BuildingByHand, TheFirstRoofLeavesRoomForAGable) {
+  Begin(engine::Platform::Desktop);
+  const Vector3 here = ada.Hero().transform->Position() + Vector3{0, 0, 4.5f};
+  for (const float x : {0.0f, 3.0f, 6.0f})
+    for (const float z : {0.0f, 3.0f}) Stand("Floor", here + Vector3{x, 0, z});
+  const BuildingEntity& roof = Point("Roof", here + Vector3{0, 3, 0});
+  EXPECT_LT(Distance(roof.Position(), here + Vector3{0, 3, 0}), 0.1f);
+  const Vector3 high = roof.Rotation() * Vector3{0, 0, -1};
+  EXPECT_GT(high.z, 0.9f) << high.x << ' ' << high.z;
+}
+
+// The question where to build lies somewhere else, or its buttons would take the second click.
+TEST_F(BuildingByHand, TheSecondClickIsForThePlaceHoweverHighItIs) {
+  Begin(engine::Platform::Desktop);
+  const Vector3 floor = ada.Hero().transform->Position() + Vector3{0, 0, 5};
+  Stand("Floor", floor);
+  for (const float across : {0.3f, 0.5f, 0.7f})
+    for (const float up : {0.2f, 0.5f, 0.75f, 0.85f}) {
+      Point("Floor", floor + Vector3{0, 3, 0});
+      const auto& input = ada.game.Shared<engine::Input>();
+      const engine::Vector2 place{static_cast<float>(input.screenWidth) * across,
+                                  static_cast<float>(input.screenHeight) * up};
+      ada.game.hand.MoveTo(place);
+      ada.game.Run([&] { ada.game.Get<UISceneGameplay>().uiConstructBuilding->Show(); });
+      ada.Wait(0.2);
+      EXPECT_TRUE(ada.Sees("Build here"));
+      const engine::GameObject* above = ada.game.Run([&] { return engine::Interface::Current().FrontHit(place); });
+      EXPECT_FALSE(above) << above->name << " at " << across << ' ' << up;
+      ada.Key(KeyCode::Escape);
+      ada.Wait(0.2);
+    }
+}
+
+TEST_F(BuildingByHand, ARoofIsTornDownFromTheGround) {
+  Begin(engine::Platform::Desktop);
+  const Vector3 floor = ada.Hero().transform->Position() + Vector3{0, 0, 4};
+  const std::string base = Stand("Floor", floor);
+  Stand("Wall", floor + Vector3{0, 0, -1.5f}, 180, base);
+  const std::string roof = Stand("Roof", floor + Vector3{0, 3, 0}, 180, base);
+  ada.Wait(0.3);
+  const Vector3 seen = floor + Vector3{0, 3.6f, 0};
+  ada.LookAt(seen);
+  ada.game.hand.MoveTo(ada.game.Run([&] { return ada.Camera().WorldToScreenPoint(seen).XY(); }));
+  ada.game.hand.Press();
+  ada.Wait(1.3);
+  ada.game.hand.Release();
+  ASSERT_TRUE(ada.Sees("Tear down"));
+  ada.Click("Tear down");
+  EXPECT_TRUE(ada.Until([&] { return !Standing(roof); }, 4));
+  const auto drops = ada.game.Run([&] {
+    std::vector<float> heights;
+    for (const auto* drop : ada.game.scenes.FindAll<ItemDropEntity>())
+      if (Distance(drop->transform->Position(), floor) < 5) heights.push_back(drop->transform->Position().y - floor.y);
+    return heights;
+  });
+  EXPECT_FALSE(drops.empty());
+  for (const float height : drops) EXPECT_LT(height, 1) << "nobody gets at what hangs in the air";
 }

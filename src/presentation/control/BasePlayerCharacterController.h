@@ -157,11 +157,12 @@ class BasePlayerCharacterController : public Described<BasePlayerCharacterContro
   BuildingEntity& TurnPreview(const BuildingEntity& prefab);  // made when there is none, turned by the keys for that
   engine::Bounds PreviewBounds() const;                       // from where it stands, before it is turned
   // Goes through what a ray hits until the preview may stand there, and says so to it. None where nothing would do at
-  // all.
+  // all. What needs a socket goes to the free one that is nearest to the player's `sight`, when he hits none.
   using SendRay = std::function<std::span<const engine::PhysicsHit>(PhysicFunctions&, int32_t layers,
                                                                     engine::QueryTriggers triggers)>;
   using IsPlace = std::function<bool(const Vector3&)>;
-  std::optional<Vector3> FindBuildingPlace(const SendRay& sendRay, const IsPlace& isPlace = {});
+  std::optional<Vector3> FindBuildingPlace(const SendRay& sendRay, const IsPlace& isPlace = {},
+                                           const engine::Ray* sight = nullptr);
   std::optional<Vector3> FindBuildingPlaceBelow(const Vector3& point, const IsPlace& isPlace = {});
 
   Ref<BaseUISceneGameplay> uiSceneGameplay;

@@ -8,6 +8,7 @@
 #include "gamedata/BaseItem.h"
 #include "inventory/ItemStacks.h"
 #include "presentation/control/BasePlayerCharacterController.h"
+#include "presentation/control/BuildingSockets.h"
 #include "presentation/control/camera/IGameplayCameraController.h"
 #include "presentation/control/input/InputManager.h"
 #include "ui/framework/BaseUISceneGameplay.h"
@@ -174,42 +175,8 @@ static bool IsSeenThrough(const Vector3& point, const GameObject* camera, const 
   return part > 0 && part < 1 && Distance(point, eye + way * part) < HOLE;
 }
 
-// The socket that a wall stands in, if the preview would fit there too: the player sees that it is taken. Roofs, which
-// can be turned, don't count: one looks over them.
-static BuildingArea* FindSocketOf(const engine::PhysicsHit& wall, const BuildingEntity& preview,
-                                  PhysicFunctions& functions) {
-  constexpr float INSIDE = 0.01f;  // metres
-  for (const engine::PhysicsHit& below :
-       functions.RaycastDown(wall.point - wall.normal * INSIDE, GameInstance::Singleton()->GetBuildLayerMask(),
-                             GROUND_FINDING_DISTANCE, TRIGGERS)) {
-    auto* area = below.Object()->GetComponent<BuildingArea>();
-    if (below.point.y < wall.point.y && area && !area->allowRotateInSocket &&
-        std::ranges::count(preview.buildingTypes, area->buildingType) > 0)
-      return area;
-  }
-  return nullptr;
-}
-
-// Beside one of its kind, what is built goes on as that one does; before or behind it, it faces it. So two roofs make a
-// gable and four a longer one, without anybody turning them. In degrees, from how the socket is turned.
-static std::optional<float> TurnLikeNeighbour(const BuildingArea& socket, const BuildingEntity& preview,
-                                              PhysicFunctions& functions) {
-  constexpr float SIDE = 3.1f, LEVEL = 0.1f;  // metres: of what fits the grid, and a little more; as high as the other
-  const Vector3 place = socket.transform->Position();
-  for (const BuildingEntity* other : functions.FindGameEntitiesInDistance<BuildingEntity>(
-           place, SIDE, GameInstance::Singleton()->GetBuildLayerMask())) {
-    const Vector3 way = other->Position() - place;
-    if (other == &preview || other->EntityId() != preview.EntityId() || std::abs(way.y) > LEVEL ||
-        way.Magnitude() > SIDE || way.Magnitude() < LEVEL)
-      continue;
-    const bool isBeside = std::abs(Dot(way, other->Rotation() * Vector3::Right())) > SIDE / 2;
-    return other->Rotation().EulerAngles().y - socket.transform->Rotation().EulerAngles().y + (isBeside ? 0 : 180);
-  }
-  return std::nullopt;
-}
-
-std::optional<Vector3> BasePlayerCharacterController::FindBuildingPlace(const SendRay& sendRay,
-                                                                        const IsPlace& isPlace) {
+std::optional<Vector3> BasePlayerCharacterController::FindBuildingPlace(const SendRay& sendRay, const IsPlace& isPlace,
+                                                                        const engine::Ray* sight) {
   if (!placeFunctions_) placeFunctions_ = std::make_unique<PhysicFunctions>();
   if (!groundFunctions_) groundFunctions_ = std::make_unique<PhysicFunctions>();
   const int32_t layers = GameInstance::Singleton()->GetBuildLayerMask();
@@ -233,7 +200,7 @@ std::optional<Vector3> BasePlayerCharacterController::FindBuildingPlace(const Se
         const Vector3 half = PreviewBounds().Extents();
         return FindBuildingPlaceBelow(hit.point + hit.normal * std::max(half.x, half.z), isPlace);
       }
-      if (BuildingArea* taken = FindSocketOf(hit, preview, *groundFunctions_)) {
+      if (BuildingArea* taken = BuildingSockets::Of(hit, preview, *groundFunctions_)) {
         preview.buildingArea = taken;
         preview.hitSurface = true;
         return taken->transform->Position();
@@ -256,9 +223,15 @@ std::optional<Vector3> BasePlayerCharacterController::FindBuildingPlace(const Se
     preview.hitSurface = true;
     break;
   }
+  if (sight && !preview.buildingArea && !preview.canBuildOnAnySurface)
+    if (BuildingArea* free = BuildingSockets::FindFree(*sight, preview, *groundFunctions_)) {
+      preview.buildingArea = free;
+      preview.hitSurface = true;
+      place = free->transform->Position();
+    }
   // From there on the player turns it.
   if (const Ref<BuildingArea>& area = preview.buildingArea; area && area != before && area->allowRotateInSocket)
-    if (const std::optional<float> turn = TurnLikeNeighbour(*area, preview, *groundFunctions_))
+    if (const std::optional<float> turn = BuildingSockets::FindTurn(*area, preview, *groundFunctions_))
       preview.buildYRotation = buildYRotate = *turn;
   return place;
 }

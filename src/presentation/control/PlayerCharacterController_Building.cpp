@@ -54,10 +54,12 @@ AimPosition PlayerCharacterController::UpdateBuildAimControls(const Vector2& aim
     constexpr float BEHIND = 15;  // metres: what lies farther away is pointed at too, and not a socket before it
     const float distance = Distance(camera->transform->Position(), here) + preview.buildDistance + BEHIND;
     const Vector2 pointer = engine::Input::Current().PointerPosition();
-    place = FindBuildingPlace([&](PhysicFunctions& functions, int32_t layers, engine::QueryTriggers triggers) {
+    const auto pick = [&](PhysicFunctions& functions, int32_t layers, engine::QueryTriggers triggers) {
       Vector3 pointed;
       return functions.RaycastPickObjects(*camera, pointer, layers, distance, pointed, triggers);
-    });
+    };
+    const engine::Ray sight = camera->ScreenPointToRay(pointer);
+    place = FindBuildingPlace(pick, {}, &sight);
     if (!place && isNew) place = placeThatWay({0, .6f});  // before the hero, where the player sees it
   }
   if (place) preview.SetPosition(GetBuildingPlacePosition(*place));  // where nothing is hit it stays where it was

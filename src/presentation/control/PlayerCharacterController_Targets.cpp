@@ -140,7 +140,8 @@ void PlayerCharacterController::UpdateActivateTarget() {
 
   auto* building = engine::Cast<BuildingEntity>(target);
   if (targetActionType_ == TargetActionType::ViewOptions && building)
-    return goAndOnce(game.conversationDistance, [&] { ShowCurrentBuildingDialog(); });
+    return goAndOnce(building->IsPlainPartOf(character) ? building->buildDistance : game.conversationDistance,
+                     [&] { ShowCurrentBuildingDialog(); });
   if (targetActionType_ != TargetActionType::Activate || !target) return;
   const uint32_t id = target->ObjectId();
   if (building) return goAndOnce(game.conversationDistance, [&] { ActivateBuilding(*building); });

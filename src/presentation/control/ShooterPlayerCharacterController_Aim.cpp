@@ -14,6 +14,7 @@
 #include "presentation/control/camera/ShooterGameplayCameraController.h"
 #include "presentation/control/input/InputManager.h"
 #include "ui/framework/BaseUISceneGameplay.h"
+#include "world/buildings/BuildingEntity.h"
 #include "world/objects/ItemDropEntity.h"
 #include "world/objects/NpcEntity.h"
 #include "world/player/BasePlayerCharacterEntity.h"
@@ -115,6 +116,7 @@ float ShooterPlayerCharacterController::FindTarget(float reach, bool isAttacking
 void ShooterPlayerCharacterController::FindUsable(float distance) {
   constexpr float SUNKEN = 0.3f;  // things lie a little in the ground
   constexpr float BESIDE = 0.3f;  // metres from the crosshair: whoever looks at somebody's elbow means him
+  constexpr float OVERHEAD = 2;   // metres: what he has built up there he tears down from here
   const GameInstance& game = *GameInstance::Singleton();
   const BasePlayerCharacterEntity& character = Character();
   const auto find = [&](std::span<const engine::PhysicsHit> hits, bool isExact) -> const engine::PhysicsHit* {
@@ -124,8 +126,14 @@ void ShooterPlayerCharacterController::FindUsable(float distance) {
       const auto* part = object->GetComponent<IGameEntity>();
       BaseGameEntity* entity = part ? part->Entity() : nullptr;
       if (!entity || entity->IsHide() || (!isExact && engine::Cast<DamageableEntity>(entity))) continue;
+      const auto* building = engine::Cast<BuildingEntity>(entity);
+      const Vector3 feet = character.transform->Position();
+      const bool isOwnRoof =
+          building && building->IsPlainPartOf(character) && building->Position().y > feet.y + OVERHEAD;
       const float reach = engine::Cast<ItemDropEntity>(entity) ? game.pickUpItemDistance : game.conversationDistance;
-      if (!character.IsGameEntityInDistance(*entity, reach, true)) continue;
+      if (isOwnRoof ? Distance(feet, hit.point) > building->buildDistance
+                    : !character.IsGameEntityInDistance(*entity, reach, true))
+        continue;
       selectedEntity = entity;
       return &hit;
     }

@@ -23,7 +23,7 @@ AimPosition ShooterPlayerCharacterController::UpdateBuildAimControls(const Vecto
   const auto ahead = [&](PhysicFunctions& functions, int32_t layers, engine::QueryTriggers triggers) {
     return functions.Raycast(centerRay_.origin, centerRay_.direction, distance, layers, triggers);
   };
-  aimTargetPosition_ = FindBuildingPlace(ahead, isInFront).value_or(centerRay_.GetPoint(distance));
+  aimTargetPosition_ = FindBuildingPlace(ahead, isInFront, &centerRay_).value_or(centerRay_.GetPoint(distance));
   if (!preview.hitSurface || !preview.IsPositionInBuildDistance(here, aimTargetPosition_)) {
     const float reach = preview.buildDistance - BuildingEntity::BUILD_DISTANCE_BUFFER;
     const Vector3 nearer = GameplayUtils::ClampPosition(here, aimTargetPosition_, reach);

@@ -2,7 +2,10 @@
 
 #include "core/localisation/LanguageManager.h"
 #include "core/localisation/UITextKeys.h"
+#include "engine/input/Input.h"
+#include "engine/ui/Rectangle.h"
 #include "presentation/control/BasePlayerCharacterController.h"
+#include "presentation/control/input/InputManager.h"
 #include "ui/framework/FillWidgets.h"
 #include "world/buildings/BuildingEntity.h"
 #include "world/buildings/BuildingMaterial.h"
@@ -28,8 +31,23 @@ void UIConstructBuilding::Show() {
 }
 void UIConstructBuilding::OnEnable() {
   if (const BuildingEntity* building = PlacedBuilding()) WriteText(textTitle, building->Title());
+  asksAbout_.reset();
+  LeavePlaceFree();
 }
+
+// Players say yes by a second click on the place. A button that lies there would take it.
+void UIConstructBuilding::LeavePlaceFree() {
+  const BuildingEntity* building = PlacedBuilding();
+  if (!building || InputManager::IsMobileInput() || asksAbout_ == building->Position()) return;
+  asksAbout_ = building->Position();
+  const engine::Input& input = engine::Input::Current();
+  const bool isPlaceHigh = input.PointerPosition().y > static_cast<float>(input.screenHeight) / 2;
+  auto* rectangle = gameObject->GetComponent<engine::Rectangle>();
+  rectangle->SetAnchor(*engine::Anchor::Named(isPlaceHigh ? "bottom" : "top"), rectangle->margins);
+}
+
 void UIConstructBuilding::Update() {
+  LeavePlaceFree();
   const BuildingEntity* building = PlacedBuilding();
   if (buttonConfirm) buttonConfirm->SetInteractable(building && building->CanBuild());
 }
@@ -42,8 +60,12 @@ static bool IsSeen(const BuildingEntity& preview) {
 void UIWhyNotHere::Update() {
   const BuildingEntity* building = PlacedBuilding();
   const UITextKeys whyNot = building && IsSeen(*building) ? building->WhyNotHere() : UITextKeys::NONE;
-  if (std::exchange(shown_, whyNot) == whyNot || !text) return;
-  WriteTextOrHide(text, whyNot == UITextKeys::NONE ? std::string() : LanguageManager::GetText(whyNot));
+  std::string words = whyNot == UITextKeys::NONE ? std::string() : LanguageManager::GetText(whyNot);
+  if (const std::string name = whyNot == UITextKeys::UI_ERROR_PLACE_IS_TAKEN ? building->NameInTheWay() : "";
+      !name.empty())
+    words = engine::Format(LanguageManager::GetText("UI_LABEL_IN_THE_WAY", "In the way: {0}"), name);
+  if (words == shown_ || !text) return;
+  WriteTextOrHide(text, shown_ = std::move(words));
 }
 
 void UIConstructBuilding::OnClickConfirmBuild() {

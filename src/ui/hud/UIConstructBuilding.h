@@ -20,6 +20,10 @@ class UIConstructBuilding : public Described<UIConstructBuilding, UIBase> {
 
   void OnEnable() override;
   void Update() override;
+
+ private:
+  void LeavePlaceFree();
+  std::optional<Vector3> asksAbout_;
 };
 
 // Says why the building that the player holds can't stand where it is; says nothing where it can.
@@ -30,7 +34,7 @@ class UIWhyNotHere : public Described<UIWhyNotHere, Component> {
   void Update() override;
 
  private:
-  UITextKeys shown_{};
+  std::string shown_;
 };
 
 }  // namespace Kalvora

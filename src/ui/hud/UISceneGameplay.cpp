@@ -156,6 +156,7 @@ void UISceneGameplay::HideWindows() {
 }
 
 bool UISceneGameplay::IsPointerOverUIObject() {
+  if (engine::Input::Current().cursorLocked) return false;  // wherever it was left, the player looks at the crosshair
   if (!UIDragHandler::DraggingObjects().empty()) return true;
   return std::ranges::any_of(
       engine::Interface::Current().Hits(engine::Input::Current().PointerPosition()), [this](const GameObject* hit) {

@@ -69,6 +69,11 @@ class BuildingEntity : public Described<BuildingEntity, DamageableEntity>, publi
   bool IsCreator(const std::string& playerCharacterId) const { return CreatorId() == playerCharacterId; }
   bool IsCreator(const IPlayerCharacterData& playerCharacter) const;
   bool FallsWith(const BuildingEntity& parent) const;  // when that one is destroyed
+  // Its builder can do nothing with it but tear it down, and that from wherever he could build it.
+  bool IsPlainPartOf(const IPlayerCharacterData& player) const {
+    return IsCreator(player) && !Activatable() && !Lockable();
+  }
+  bool IsInReachOf(const Vector3& builderPosition) const;
 
   // ---- on the server
   // Whether its lock lets in a player who says this password. Only its creator may try any number of passwords. Locked
@@ -94,6 +99,7 @@ class BuildingEntity : public Described<BuildingEntity, DamageableEntity>, publi
   // out of the way.
   UITextKeys WhyNotHere(bool awaitsPassersBy = false) const;
   bool CanBuild(bool awaitsPassersBy = false) const { return WhyNotHere(awaitsPassersBy) == UITextKeys{}; }
+  std::string NameInTheWay() const;  // of what has taken the place; empty: nothing that has a name
   bool IsPositionInBuildDistance(const Vector3& builderPosition, const Vector3& placePosition) const;
 
   // Its parts say at every physics step what is in the way. Leaving would not do: what is destroyed or switched off

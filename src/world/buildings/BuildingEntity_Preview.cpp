@@ -56,6 +56,11 @@ bool BuildingEntity::IsPositionInBuildDistance(const Vector3& builderPosition, c
   return Distance(builderPosition, placePosition) <= buildDistance;
 }
 
+bool BuildingEntity::IsInReachOf(const Vector3& builderPosition) const {
+  constexpr float MARGIN = 1;  // metres: he walks on while his request is on its way
+  return Distance(builderPosition, Position()) <= buildDistance + MARGIN;
+}
+
 UITextKeys BuildingEntity::WhyNotHere(bool awaitsPassersBy) const {
   using enum UITextKeys;
   if (!builder_ || !IsPositionInBuildDistance(builder_->transform->Position(), Position()))
@@ -106,6 +111,15 @@ UITextKeys BuildingEntity::WhatIsInTheWay(bool awaitsPassersBy) const {
     found = UITextKeys::UI_ERROR_PLACE_IS_TAKEN;
   }
   return found;
+}
+
+std::string BuildingEntity::NameInTheWay() const {
+  for (const Ref<engine::Object>& object : inTheWay_) {
+    const auto* part = engine::Cast<BuildingMaterial>(object.Get());
+    const BaseGameEntity* other = part ? part->BuildingEntity() : engine::Cast<BaseGameEntity>(object.Get());
+    if (other) return other->Title();
+  }
+  return {};
 }
 
 void BuildingEntity::RegisterMaterial(BuildingMaterial& material) {

@@ -49,7 +49,7 @@ bool Self::CallServerConstructBuilding(int16_t itemIndex, const Vector3& positio
   return Entity()->CanDoActions() &&
          Call<&Self::ServerConstructBuilding>(itemIndex, position, rotation, parentObjectId);
 }
-bool Self::CallServerDestroyBuilding(uint32_t objectId) { return CallIfNear<&Self::ServerDestroyBuilding>(objectId); }
+bool Self::CallServerDestroyBuilding(uint32_t objectId) { return Call<&Self::ServerDestroyBuilding>(objectId); }
 bool Self::CallServerOpenDoor(uint32_t objectId, const std::string& password) {
   return CallIfNear<&Self::ServerOpenDoor>(objectId, password);
 }
@@ -72,9 +72,14 @@ BuildingEntity* Self::FindOwnLockable(uint32_t objectId) const {
   return building && building->IsCreator(*Entity()) && building->Lockable() ? building : nullptr;
 }
 
+// A builder reaches what he has built as far as when he built it: the roof from the ground, over his own walls.
 void Self::ServerDestroyBuilding(uint32_t objectId) {
-  if (auto* building = Entity()->FindNear<BuildingEntity>(objectId); building && building->IsCreator(*Entity()))
-    building->Destroy();
+  BasePlayerCharacterEntity& player = *Entity();
+  auto* building = engine::Cast<BuildingEntity>(BaseGameEntity::FindByObjectId(objectId));
+  if (!building || !building->IsCreator(player) || !player.CanDoActions() || !CountWithin(player, Limit::Do)) return;
+  if (!building->IsInReachOf(player.transform->Position()))
+    return player.SendGameMessage(UITextKeys::UI_ERROR_CHARACTER_IS_TOO_FAR);
+  building->Destroy();
 }
 void Self::ServerOpenDoor(uint32_t objectId, std::string password) {
   auto* door = Entity()->FindNear<DoorEntity>(objectId);

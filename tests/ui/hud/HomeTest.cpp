@@ -181,7 +181,7 @@ TEST(Home, AFriendsGameIsFoundJoinedAndMissedWhenItEnds) {
   host.Run([] { DadEzuNetworkManager::Singleton()->StopHost(); });
   ASSERT_TRUE(friends.Until([&] { return HomeFriends::PlaceOf(guest) == "Home"; }));
   EXPECT_TRUE(guest.Reads("Disconnected"));
-  EXPECT_TRUE(guest.Reads("The server has been closed"));
+  EXPECT_TRUE(guest.Reads("The host has ended the game"));
 }
 
 // The guest loses the connection on the loading screen, or his hero never appears. Both times he gets back to the home

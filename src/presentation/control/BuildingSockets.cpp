@@ -1,0 +1,108 @@
+#include "presentation/control/BuildingSockets.h"
+
+#include "core/GameInstance.h"
+#include "entities/PhysicFunctions.h"
+#include "world/buildings/BuildingArea.h"
+#include "world/player/BasePlayerCharacterEntity.h"
+
+namespace Kalvora::BuildingSockets {
+
+static constexpr auto TRIGGERS = engine::QueryTriggers::Include;  // sockets are triggers
+
+static bool Fits(const BuildingEntity& preview, const BuildingArea* socket) {
+  return socket && std::ranges::count(preview.buildingTypes, socket->buildingType) > 0;
+}
+
+// Roofs, which can be turned, don't count: one looks over them.
+BuildingArea* Of(const engine::PhysicsHit& wall, const BuildingEntity& preview, PhysicFunctions& functions) {
+  constexpr float INSIDE = 0.01f, FARTHEST_GROUND = 100;  // metres
+  for (const engine::PhysicsHit& below :
+       functions.RaycastDown(wall.point - wall.normal * INSIDE, GameInstance::Singleton()->GetBuildLayerMask(),
+                             FARTHEST_GROUND, TRIGGERS)) {
+    auto* area = below.Object()->GetComponent<BuildingArea>();
+    if (below.point.y < wall.point.y && Fits(preview, area) && !area->allowRotateInSocket) return area;
+  }
+  return nullptr;
+}
+
+// ---------------------------------------------------------------- the nearest
+
+static bool IsTaken(const BuildingArea& socket, const BuildingEntity& preview, PhysicFunctions& functions) {
+  constexpr float THERE = 0.1f, AROUND = 0.5f;  // metres
+  const Vector3 place = socket.transform->Position();
+  return std::ranges::any_of(
+      functions.FindGameEntitiesInDistance<BuildingEntity>(place, AROUND,
+                                                           GameInstance::Singleton()->buildingLayer.Mask()),
+      [&](const BuildingEntity* other) { return other != &preview && Distance(other->Position(), place) < THERE; });
+}
+
+BuildingArea* FindFree(const engine::Ray& sight, const BuildingEntity& preview, PhysicFunctions& functions) {
+  constexpr float FARTHEST = 2;   // metres from the line of sight: who looks past his house doesn't mean it
+  constexpr float BEHIND = 0.2f;  // of two that are alike, the one before the other
+  const BasePlayerCharacterEntity& builder = *preview.Builder();
+  std::vector<std::pair<float, BuildingArea*>> sockets;
+  for (const auto& part : functions.OverlapObjects(builder.transform->Position(), preview.buildDistance,
+                                                   GameInstance::Singleton()->GetBuildLayerMask(), false, TRIGGERS)) {
+    auto* area = part->gameObject->GetComponent<BuildingArea>();
+    if (!Fits(preview, area) || !area->entity || area->entity == &preview || !area->entity->IsCreator(builder))
+      continue;
+    const Vector3 place = area->transform->Position();
+    const float ahead = Dot(place - sight.origin, sight.direction), aside = Distance(place, sight.GetPoint(ahead));
+    if (ahead > 0 && aside < FARTHEST && preview.IsPositionInBuildDistance(builder.transform->Position(), place))
+      sockets.emplace_back(aside + ahead * BEHIND, area);
+  }
+  std::ranges::sort(sockets);
+  const auto free =
+      std::ranges::find_if(sockets, [&](const auto& each) { return !IsTaken(*each.second, preview, functions); });
+  return free == sockets.end() ? nullptr : free->second;
+}
+
+// ---------------------------------------------------------------- turned
+
+// Beside one of its kind, what is built goes on as that one does; before or behind it, it faces it. So two roofs make a
+// gable and four a longer one, without anybody turning them. In degrees, from how the socket is turned.
+static std::optional<float> TurnLikeNeighbour(const BuildingArea& socket, const BuildingEntity& preview,
+                                              PhysicFunctions& functions) {
+  constexpr float SIDE = 3.1f, LEVEL = 0.1f;  // metres: of what fits the grid, and a little more; as high as the other
+  const Vector3 place = socket.transform->Position();
+  for (const BuildingEntity* other : functions.FindGameEntitiesInDistance<BuildingEntity>(
+           place, SIDE, GameInstance::Singleton()->GetBuildLayerMask())) {
+    const Vector3 way = other->Position() - place;
+    if (other == &preview || other->EntityId() != preview.EntityId() || std::abs(way.y) > LEVEL ||
+        way.Magnitude() > SIDE || way.Magnitude() < LEVEL)
+      continue;
+    const bool isBeside = std::abs(Dot(way, other->Rotation() * Vector3::Right())) > SIDE / 2;
+    return other->Rotation().EulerAngles().y - socket.transform->Rotation().EulerAngles().y + (isBeside ? 0 : 180);
+  }
+  return std::nullopt;
+}
+
+// The first roof of a house leans so that the next ones can go on with it: its ridge lies along the house, and where
+// that is two rooms wide, over its middle. Else they would meet in a valley.
+static std::optional<float> TurnLikeHouse(const BuildingArea& socket, const BuildingEntity& preview,
+                                          PhysicFunctions& functions) {
+  constexpr float ROOM = 3, THERE = 0.3f;  // metres
+  constexpr int MOST = 8;                  // rooms
+  const auto isRoom = [&](const Vector3& place) {
+    return std::ranges::any_of(
+        functions.OverlapObjects(place, THERE, GameInstance::Singleton()->GetBuildLayerMask(), false, TRIGGERS),
+        [&](const auto& part) { return Fits(preview, part->gameObject->template GetComponent<BuildingArea>()); });
+  };
+  const auto roomsThatWay = [&](float turned) {  // where its high side would be
+    const Vector3 way = socket.transform->Rotation() * Quaternion::Euler(0, turned, 0) * Vector3{0, 0, -ROOM};
+    int rooms = 0;
+    while (rooms < MOST && isRoom(socket.transform->Position() + way * static_cast<float>(rooms + 1))) ++rooms;
+    return rooms;
+  };
+  const int back = roomsThatWay(0), front = roomsThatWay(180), left = roomsThatWay(90), right = roomsThatWay(270);
+  if (back + front + left + right == 0) return std::nullopt;
+  if (back + front <= left + right) return back >= front ? 0 : 180;
+  return left >= right ? 90 : 270;
+}
+
+std::optional<float> FindTurn(const BuildingArea& socket, const BuildingEntity& preview, PhysicFunctions& functions) {
+  const std::optional<float> turn = TurnLikeNeighbour(socket, preview, functions);
+  return turn || preview.canBuildOnAnySurface ? turn : TurnLikeHouse(socket, preview, functions);
+}
+
+}  // namespace Kalvora::BuildingSockets
