@@ -34,7 +34,10 @@ TEST_F(HotkeysInAFight, AKeyStrikesAndAnotherHeals) {
   Seconds(0.5);
   press(engine::KeyCode::Alpha1);
   EXPECT_TRUE(Until([&] { return ada.SkillUsages().Count() > 0; }, 5));
-  EXPECT_TRUE(Until([&] { return !monster || monster->CurrentHp() < monster->MaxHp(); }, 5));
+  const auto isStruck = [&] { return !monster || monster->CurrentHp() < monster->MaxHp(); };
+  // One blow may miss; the next one waits until the skill has cooled down.
+  for (int blows = 1; blows < 4 && !Until(isStruck, 8); ++blows) press(engine::KeyCode::Alpha1);
+  EXPECT_TRUE(isStruck());
 
   const auto potions = [&] {
     return player.Run([&] {
