@@ -254,6 +254,10 @@ void PlayerCharacterController::UpdateWASDInput() {
         Distance(character.transform->Position(), targetEntity->transform->Position()) >= wasdClearTargetDistance)
       ClearTarget(false);
     if (!character.IsPlayingActionAnimation()) character.SetLookRotation(Quaternion::LookRotation(direction));
+  } else if (destination_ && goesStraight_ && !isDestinationNext_) {
+    const Vector3 way = *destination_ - character.MovementTransform().Position();
+    direction = Vector3{way.x, 0, way.z}.Normalized();
+    character.SetLookRotation(Quaternion::LookRotation(direction));
   }
   // A skill comes between two blows.
   if (InputManager::GetButtonDown("Attack") || (InputManager::GetButton("Attack") && !queueUsingSkill.skill))
