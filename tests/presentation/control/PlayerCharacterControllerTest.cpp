@@ -432,6 +432,12 @@ TEST_F(Clicking, OneKeyGoesRoundTheEnemies) {
     EXPECT_EQ(controller->SelectedEntity(), boars[next]) << next;
     EXPECT_FALSE(controller->TargetEntity());
   }
+  Tap("FindEnemy");
+  boars.push_back(&MakeMonster({.position = {2, 0, 0}}));
+  engine::DestroyNow(*boars[1]->gameObject);
+  game.Frames(10);
+  Tap("FindEnemy");
+  EXPECT_EQ(controller->SelectedEntity(), boars[3]) << "after a fight the nearest is meant";
 }
 
 TEST_F(Clicking, AKeyThatIsUpAgainBeforeTheFrameEndsStrikesToo) {
