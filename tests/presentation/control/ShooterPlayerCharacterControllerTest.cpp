@@ -119,7 +119,7 @@ TEST_F(Shooting, WhoeverLiesUnderTheCrosshairIsSelectedButNotThroughWalls) {
 
 TEST_F(Shooting, BlowsMeetWhoeverStandsCloseUnderTheCrosshair) {
   Hold(nullptr);
-  auto& golem = MakeMonster({});
+  auto& golem = MakeIdleMonster({});
   controller->CacheGameplayCameraController().CameraTransform()->GetComponent<FollowCamera>()->wallHitLayerMask = {0};
   const Vector3 seen = Eye().Position() + Eye().Forward() * (0.5f - Eye().Position().z);
   golem.transform->SetPosition(seen + Eye().Right() * 0.4f);
@@ -199,7 +199,7 @@ TEST_F(Shooting, TheCrosshairIsRedForWhomABlowReaches) {
   crosshair.notHitColor = white, crosshair.hitColor = red, crosshair.crosshairImages = {&dot};
   gun.weaponType->damageInfo.damageType = DamageType::Melee;
   gun.weaponType->damageInfo.hitDistance = 2;
-  auto& boar = MakeMonster({});
+  auto& boar = MakeIdleMonster({});
   for (const auto& [distance, isReached] : {std::pair{1.0f, true}, {2.6f, false}}) {
     boar.transform->SetPosition(Eye().Position() + Eye().Forward() * (controller->tpsZoomDistance + distance));
     game.Frames(10);
@@ -209,7 +209,7 @@ TEST_F(Shooting, TheCrosshairIsRedForWhomABlowReaches) {
 
 TEST_F(Shooting, HeAimsPastFriends) {
   const Fighter& friendly = MakeHero("Friend");
-  auto& boar = MakeMonster({});
+  auto& boar = MakeIdleMonster({});
   friendly.transform->SetPosition(Eye().Position() + Eye().Forward() * 8);
   boar.transform->SetPosition(Eye().Position() + Eye().Forward() * 12);
   game.Frames(5);
@@ -233,8 +233,8 @@ TEST_F(Shooting, WhoStrikesAtATreeFromTooFarIsToldSo) {
     ASSERT_EQ(windows->target, &tree) << distance;
     Tap("Fire1");
     game.Seconds(0.3);
-    EXPECT_THAT(told, testing::ElementsAreArray(
-                          std::vector<UITextKeys>(times, UITextKeys::UI_ERROR_CHARACTER_IS_TOO_FAR)));
+    EXPECT_THAT(told,
+                testing::ElementsAreArray(std::vector<UITextKeys>(times, UITextKeys::UI_ERROR_CHARACTER_IS_TOO_FAR)));
   }
 }
 
