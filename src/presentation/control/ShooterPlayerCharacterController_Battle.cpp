@@ -13,6 +13,7 @@
 #include "presentation/control/ShooterPlayerCharacterController.h"
 #include "presentation/control/input/InputManager.h"
 #include "world/buildings/BuildingEntity.h"
+#include "world/objects/HarvestableEntity.h"
 #include "world/objects/ItemDropEntity.h"
 #include "world/objects/NpcEntity.h"
 #include "world/objects/VehicleEntity.h"
@@ -158,6 +159,8 @@ bool ShooterPlayerCharacterController::Attack(bool isLeftHand) {
   if (pauseFireInputFrames_ > 0 || WeaponWish::IsOpen() || !Character().Attack(isLeftHand)) return false;
   updateAttackingCrosshair_ = true;
   TellOfPeace();
+  if (!canHitSelected_ && engine::Cast<HarvestableEntity>(selectedEntity.Get()))  // it is named from farther off
+    Character().QueueGameMessage(UITextKeys::UI_ERROR_CHARACTER_IS_TOO_FAR);
   return true;
 }
 // Once for each stay where nobody fights.

@@ -436,7 +436,7 @@ TEST_F(Clicking, WhatIsKeptForOthersHidesNothingBehindIt) {
 
 TEST_F(Clicking, OneKeyGoesRoundTheEnemies) {
   std::vector<const BaseGameEntity*> boars;
-  for (const float distance : {3.0f, 4.0f, 5.0f}) boars.push_back(&MakeMonster({.position = {distance, 0, 0}}));
+  for (const float distance : {3.0f, 4.0f, 5.0f}) boars.push_back(&MakeIdleMonster({distance, 0, 0}));
   controller->pointClickSetTargetImmediately = false;
   game.Frames(10);
   for (const size_t next : {0u, 1u, 2u, 0u}) {
@@ -444,6 +444,12 @@ TEST_F(Clicking, OneKeyGoesRoundTheEnemies) {
     EXPECT_EQ(controller->SelectedEntity(), boars[next]) << next;
     EXPECT_FALSE(controller->TargetEntity());
   }
+  Tap("FindEnemy");
+  boars.push_back(&MakeIdleMonster({2, 0, 0}));
+  engine::DestroyNow(*boars[1]->gameObject);
+  game.Frames(10);
+  Tap("FindEnemy");
+  EXPECT_EQ(controller->SelectedEntity(), boars[3]) << "after a fight the nearest is meant";
 }
 
 TEST_F(Clicking, AKeyThatIsUpAgainBeforeTheFrameEndsStrikesToo) {
