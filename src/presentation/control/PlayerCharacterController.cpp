@@ -216,7 +216,7 @@ void PlayerCharacterController::PickUpNearest() {
   const auto last = std::ranges::find_if(drops, [&](const auto& drop) { return drop && drop == reachedFor_; });
   if (last != drops.end()) std::rotate(drops.begin(), last + 1, drops.end());
   reachedFor_ = NearbyEntityDetector::First(drops);
-  if (reachedFor_) Character().CallServerPickupItem(reachedFor_->ObjectId());
+  if (reachedFor_) PickUp(reachedFor_->ObjectId());
 }
 
 // Each press goes on to the next one; the first, and the one after a fight, takes the nearest.
@@ -256,6 +256,10 @@ void PlayerCharacterController::UpdateWASDInput() {
         Distance(character.transform->Position(), targetEntity->transform->Position()) >= wasdClearTargetDistance)
       ClearTarget(false);
     if (!character.IsPlayingActionAnimation()) character.SetLookRotation(Quaternion::LookRotation(direction));
+  } else if (destination_ && goesStraight_ && !isDestinationNext_) {
+    const Vector3 way = *destination_ - character.MovementTransform().Position();
+    direction = Vector3{way.x, 0, way.z}.Normalized();
+    character.SetLookRotation(Quaternion::LookRotation(direction));
   }
   // A skill comes between two blows.
   if (InputManager::GetButtonDown("Attack") || (InputManager::GetButton("Attack") && !queueUsingSkill.skill))

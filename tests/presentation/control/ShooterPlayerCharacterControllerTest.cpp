@@ -192,6 +192,20 @@ TEST_F(Shooting, HeIsTalkedToFromAsFarAsPeopleTalk) {
   }
 }
 
+TEST_F(Shooting, FriendsDontHideWhoeverHasSomethingToSay) {
+  auto& smith = game.Spawn<NpcEntity>("Smith");
+  smith.gameObject->AddComponent<engine::SphereCollider>();
+  const Fighter& rival = MakeHero("Friend");
+  const Vector3 ahead = Vector3{Eye().Forward().x, 0, Eye().Forward().z}.Normalized();
+  rival.transform->SetPosition(Eye().Position() + Eye().Forward() * (controller->tpsZoomDistance + 1));
+  for (const auto& [where, isHidden] : {std::pair{2.5f, true}, {-2.5f, false}}) {
+    smith.transform->SetPosition(ahead * where);
+    game.Frames(10);
+    EXPECT_EQ(windows->target, &rival);
+    EXPECT_EQ(controller->WhatToUse() == &smith, isHidden) << where;
+  }
+}
+
 TEST_F(Shooting, TheCrosshairIsRedForWhomABlowReaches) {
   const Color white = Color::White(), red{1, 0, 0, 1};
   auto& dot = engine::CreateObject("Dot").AddComponent<engine::Image>();
