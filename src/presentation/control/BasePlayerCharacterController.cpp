@@ -116,7 +116,7 @@ void BasePlayerCharacterController::SteerOrRest() {
     ClearQueueUsingSkill();
     CancelBuild();
   }
-  if (!waitingItemId_.empty()) UseWaitingItem();
+  if (waiting_) TryAgain();
   Steer();
 }
 

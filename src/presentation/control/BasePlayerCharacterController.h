@@ -112,6 +112,10 @@ class BasePlayerCharacterController : public Described<BasePlayerCharacterContro
   }
   void ClearQueueUsingSkill() { queueUsingSkill = {}; }
 
+  // Picks up one thing, or all that is near, once the hands are free: who asks in the middle of a blow asks once.
+  void PickUp(uint32_t objectId);
+  void PickUpAllNearby();
+
   // To the nearest step, of two the even one: 1.5 steps are 2, 0.5 are 0. A step of 0 leaves the value alone.
   static float Snap(float value, float step);
 
@@ -177,7 +181,9 @@ class BasePlayerCharacterController : public Described<BasePlayerCharacterContro
   void SteerOrRest();
   void UseSkill(const std::string& id, const AimPosition& aimPosition);
   void UseItem(const std::string& id, const AimPosition& aimPosition);
-  void UseWaitingItem();
+  // Tries it now and in each frame until it says that it is done, for so many seconds.
+  void KeepTrying(std::function<bool(BasePlayerCharacterEntity&)> act, double seconds);
+  void TryAgain();
   int32_t IndexOfItem(const std::string& itemId) const;  // where it lies in the bag now; -1: nowhere any more
   bool CanBuildPreview() const;  // now, or once passers-by have gone; else tells the player why not
   bool PointsPast(const BuildingArea& area, std::span<const engine::PhysicsHit> behind) const;
@@ -189,8 +195,8 @@ class BasePlayerCharacterController : public Described<BasePlayerCharacterContro
   Ref<IGameplayCameraController> gameplayCamera_;
   Ref<IMinimapCameraController> minimapCamera_;
   std::unique_ptr<PhysicFunctions> placeFunctions_, groundFunctions_;
-  std::string waitingItemId_;      // asked for while the hands were busy for a moment; empty: none
-  double waitingItemExpires_ = 0;  // by the unscaled clock
+  std::function<bool(BasePlayerCharacterEntity&)> waiting_;  // asked for while the hands were busy; empty: nothing
+  double waitingExpires_ = 0;                                // by the unscaled clock
 };
 
 }  // namespace Kalvora

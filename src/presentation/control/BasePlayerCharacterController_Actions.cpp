@@ -4,6 +4,7 @@
 #include "core/localisation/UITextKeys.h"
 #include "engine/object/App.h"
 #include "gamedata/BaseSkill.h"
+#include "gamedata/Buff.h"
 #include "gamedata/EquipmentTypes.h"
 #include "gamedata/IItem.h"
 #include "inventory/ItemStacks.h"
@@ -69,19 +70,33 @@ void BasePlayerCharacterController::UseItem(const std::string& id, const AimPosi
     buildingItemId = piece->id;
     UseBuildingItem();
   } else {
+    // No potion is used in the moment in which a blow begins.
     constexpr double WAITS = 0.3;  // seconds: longer than a blow or another item keeps it waiting
-    waitingItemId_ = piece->id;
-    waitingItemExpires_ = engine::App::Current().time.unscaledTime + WAITS;
-    UseWaitingItem();
+    KeepTrying(
+        [this, id = piece->id](BasePlayerCharacterEntity& drinker) {
+          const int32_t place = IndexOfItem(id);
+          return place < 0 || drinker.CallServerUseItem(static_cast<int16_t>(place));
+        },
+        WAITS);
   }
 }
 
-// No potion is used in the moment in which a blow begins, so it is asked for again: who drinks in a fight presses once.
-void BasePlayerCharacterController::UseWaitingItem() {
-  const int32_t index = IndexOfItem(waitingItemId_);
-  if (index < 0 || engine::App::Current().time.unscaledTime > waitingItemExpires_ ||
-      PlayerCharacterEntity()->CallServerUseItem(static_cast<int16_t>(index)))
-    waitingItemId_.clear();
+constexpr double LONGEST_BLOW = 2;  // seconds
+void BasePlayerCharacterController::PickUp(uint32_t objectId) {
+  KeepTrying([=](BasePlayerCharacterEntity& finder) { return finder.CallServerPickupItem(objectId); }, LONGEST_BLOW);
+}
+void BasePlayerCharacterController::PickUpAllNearby() {
+  KeepTrying([](BasePlayerCharacterEntity& finder) { return finder.CallServerPickupNearbyItems(); }, LONGEST_BLOW);
+}
+
+void BasePlayerCharacterController::KeepTrying(std::function<bool(BasePlayerCharacterEntity&)> act, double seconds) {
+  waiting_ = std::move(act);
+  waitingExpires_ = engine::App::Current().time.unscaledTime + seconds;
+  TryAgain();
+}
+void BasePlayerCharacterController::TryAgain() {
+  BasePlayerCharacterEntity* character = PlayerCharacterEntity();
+  if (!character || engine::App::Current().time.unscaledTime > waitingExpires_ || waiting_(*character)) waiting_ = {};
 }
 
 // ---------------------------------------------------------------- with the hands
@@ -103,12 +118,29 @@ void BasePlayerCharacterController::Activate(BaseGameEntity& entity) {
   }
 }
 
+// Amid a fight the foe is chosen and no friend: a heal then goes to whoever in reach has the least health left of the
+// player's party, himself included.
+static const BaseGameEntity* WhomToHelp(const BasePlayerCharacterEntity& helper, const BaseSkill& skill, int16_t level,
+                                        const BaseGameEntity* selected) {
+  const auto* chosen = engine::Cast<BaseCharacterEntity>(selected);
+  if (skill.IsAttack() || BuffExtension::GetRecoveryHp(skill.Buff(), level) <= 0 ||
+      (chosen && !chosen->IsEnemy(helper.GetInfo())))
+    return selected;
+  const BaseCharacterEntity* neediest = &helper;
+  for (const BaseCharacterEntity* one :
+       helper.FindCharacters(skill.GetCastDistance(helper, level, false), {.alive = true, .ally = true}))
+    if (engine::Cast<BasePlayerCharacterEntity>(one) && one->HpRate() < neediest->HpRate()) neediest = one;
+  return neediest;
+}
+
 bool BasePlayerCharacterController::LaunchQueuedSkill(bool isLeftHand) {
   const UsingSkillData used = std::exchange(queueUsingSkill, {});
   BasePlayerCharacterEntity* character = PlayerCharacterEntity();
   if (!used.skill || !character) return false;
-  if (used.itemId.empty())
-    return character->UseSkill(used.skill->DataId(), isLeftHand, SelectedEntityObjectId(), used.aimPosition);
+  if (used.itemId.empty()) {
+    const BaseGameEntity* target = WhomToHelp(*character, *used.skill, used.level, selectedEntity);
+    return character->UseSkill(used.skill->DataId(), isLeftHand, target ? target->ObjectId() : 0, used.aimPosition);
+  }
   const int32_t index = IndexOfItem(used.itemId);
   if (index >= 0)
     return character->UseSkillItem(static_cast<int16_t>(index), isLeftHand, SelectedEntityObjectId(), used.aimPosition);

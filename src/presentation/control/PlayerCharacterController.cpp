@@ -220,11 +220,13 @@ void PlayerCharacterController::PickUpNearest() {
   const auto last = std::ranges::find_if(drops, [&](const auto& drop) { return drop && drop == reachedFor_; });
   if (last != drops.end()) std::rotate(drops.begin(), last + 1, drops.end());
   reachedFor_ = NearbyEntityDetector::First(drops);
-  if (reachedFor_) Character().CallServerPickupItem(reachedFor_->ObjectId());
+  if (reachedFor_) PickUp(reachedFor_->ObjectId());
 }
 
-// Each press goes on to the next one.
+// Each press goes on to the next one; the first, and the one after a fight, takes the nearest.
 void PlayerCharacterController::FindEnemy() {
+  const auto* last = engine::Cast<BaseCharacterEntity>(selectedEntity.Get());
+  if (!last || last->IsHideOrDead() || !IsAttackable(last)) findingEnemyIndex_ = -1;
   const auto& enemies = enemyEntityDetector_->characters;
   const auto count = static_cast<int32_t>(enemies.size());
   if (++findingEnemyIndex_ < 0 || findingEnemyIndex_ >= count) findingEnemyIndex_ = 0;

@@ -13,7 +13,10 @@
 #include "presentation/control/ShooterPlayerCharacterController.h"
 #include "presentation/control/input/InputManager.h"
 #include "world/buildings/BuildingEntity.h"
+#include "world/objects/HarvestableEntity.h"
 #include "world/objects/ItemDropEntity.h"
+#include "world/objects/NpcEntity.h"
+#include "world/objects/VehicleEntity.h"
 #include "world/objects/WarpPortalEntity.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 
@@ -63,8 +66,8 @@ engine::Task<> ShooterPlayerCharacterController::UpdateInputs_BattleMode() {
 void ShooterPlayerCharacterController::DoAtOnce() {
   hasTapped_ |= activateInput_.IsRelease();
   BasePlayerCharacterEntity& character = Character();
-  if (const ItemDropEntity* drop = pickupItemInput_.IsPress() ? WhatToPickUp() : nullptr)
-    character.CallServerPickupItem(drop->ObjectId());
+  if (const ItemDropEntity* drop = pickupItemInput_.IsPress() ? WhatToPickUp() : nullptr) PickUp(drop->ObjectId());
+  if (pickupItemInput_.IsHold()) PickUpAllNearby();
   if (reloadInput_.IsPress()) Reload();
   if (exitVehicleInput_.IsPress()) character.CallServerExitVehicle();
   if (switchEquipWeaponSetInput_.IsPress()) SwitchEquipWeaponSet();
@@ -127,7 +130,24 @@ BaseGameEntity* ShooterPlayerCharacterController::WhatToActivate() const {
   if (activateInput_.IsHold()) return engine::Cast<BuildingEntity>(selectedEntity.Get());
   return hasTapped_ ? WhatToUse() : nullptr;
 }
+// Friends, their horses and their tame wolves gather before whoever has something to say.
+static bool IsOnlyInTheWay(const BaseGameEntity* entity) {
+  uint8_t seat = 0;
+  const auto* vehicle = engine::Cast<VehicleEntity>(entity);
+  return engine::Cast<BaseCharacterEntity>(entity) || (vehicle && !vehicle->GetAvailableSeat(seat));
+}
+// The nearest one to talk to in the direction of the view.
+NpcEntity* ShooterPlayerCharacterController::WhoIsAhead() const {
+  constexpr float AHEAD = 45;  // degrees to each side; a friend beside him can still be spoken to
+  const auto level = [](const Vector3& way) { return Vector3{way.x, 0, way.z}; };
+  for (const Ref<NpcEntity>& npc : warpPortalEntityDetector_->npcs)
+    if (npc &&
+        Angle(level(cameraForward_), level(npc->transform->Position() - Character().transform->Position())) < AHEAD)
+      return npc;
+  return nullptr;
+}
 BaseGameEntity* ShooterPlayerCharacterController::WhatToUse() const {
+  if (NpcEntity* npc = IsOnlyInTheWay(selectedEntity) ? WhoIsAhead() : nullptr) return npc;
   if (selectedEntity && !engine::Cast<ItemDropEntity>(selectedEntity.Get())) return selectedEntity;
   return NearbyEntityDetector::First(warpPortalEntityDetector_->warpPortals);
 }
@@ -139,6 +159,8 @@ bool ShooterPlayerCharacterController::Attack(bool isLeftHand) {
   if (pauseFireInputFrames_ > 0 || WeaponWish::IsOpen() || !Character().Attack(isLeftHand)) return false;
   updateAttackingCrosshair_ = true;
   TellOfPeace();
+  if (!canHitSelected_ && engine::Cast<HarvestableEntity>(selectedEntity.Get()))  // it is named from farther off
+    Character().QueueGameMessage(UITextKeys::UI_ERROR_CHARACTER_IS_TOO_FAR);
   return true;
 }
 // Once for each stay where nobody fights.

@@ -2,8 +2,8 @@
 
 #include "character/CharacterItem.h"
 #include "inventory/ItemStacks.h"
+#include "presentation/control/BasePlayerCharacterController.h"
 #include "world/objects/ItemDropEntity.h"
-#include "world/player/BasePlayerCharacterEntity.h"
 
 namespace Kalvora {
 
@@ -28,13 +28,12 @@ void UIPickupItemList::OnSelect(UICharacterItem& entry) {
 
 void UIPickupItemList::OnClickPickUpSelectedItem() {
   const UICharacterItem* selected = CacheSelectionManager().SelectedUI();
-  BasePlayerCharacterEntity* player = PlayingCharacterEntity();
-  if (!player || !selected || !selected->CharacterItem()) return;
-  if (const auto objectId = engine::ParseNumber<uint32_t>(selected->CharacterItem()->id))
-    player->CallServerPickupItem(*objectId);
+  auto* controller = BasePlayerCharacterController::Singleton();
+  if (!controller || !selected || !selected->CharacterItem()) return;
+  if (const auto objectId = engine::ParseNumber<uint32_t>(selected->CharacterItem()->id)) controller->PickUp(*objectId);
 }
 void UIPickupItemList::OnClickPickupNearbyItems() {
-  if (BasePlayerCharacterEntity* player = PlayingCharacterEntity()) player->CallServerPickupNearbyItems();
+  if (auto* controller = BasePlayerCharacterController::Singleton()) controller->PickUpAllNearby();
 }
 
 // ---------------------------------------------------------------- what is near
