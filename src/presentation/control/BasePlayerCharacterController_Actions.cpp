@@ -43,12 +43,33 @@ void BasePlayerCharacterController::UseSkill(const std::string& id, const AimPos
   if (const int16_t* level = learned.Find(skill)) SetQueueUsingSkill(aimPosition, skill, *level);
 }
 
+// A drink or a bite that only fills up what is full: its key was meant for an answer in a talk.
+static bool IsWasted(const CharacterItem& item, const BasePlayerCharacterEntity& character) {
+  const IPotionItem* potion = item.GetPotionItem();
+  if (!potion || potion->Buff().duration.GetAmount(item.level) > 0) return false;
+  const Buff& buff = potion->Buff();
+  bool restores = false, isNeeded = false;
+  const auto look = [&](const IncrementalInt& recovery, int32_t now, int32_t full) {
+    const int32_t amount = recovery.GetAmount(item.level);
+    restores |= amount != 0;
+    isNeeded |= amount < 0 || (amount > 0 && now < full);
+  };
+  look(buff.recoveryHp, character.CurrentHp(), character.MaxHp());
+  look(buff.recoveryMp, character.CurrentMp(), character.MaxMp());
+  look(buff.recoveryStamina, character.CurrentStamina(), character.MaxStamina());
+  look(buff.recoveryFood, character.CurrentFood(), character.MaxFood());
+  look(buff.recoveryWater, character.CurrentWater(), character.MaxWater());
+  return restores && !isNeeded;
+}
+
 // The id is that of an item, for the first stack of it, or of one piece.
 void BasePlayerCharacterController::UseItem(const std::string& id, const AimPosition& aimPosition) {
   BasePlayerCharacterEntity& character = *PlayerCharacterEntity();
   IClientInventoryHandlers* inventory = GameInstance::ClientInventoryHandlers();
   int32_t index = -1;
+  bool isAnyOfItsKind = false;  // as on a key; in the bag a piece is chosen
   if (const int32_t dataId = BaseGameData::MakeDataId(id); GameInstance::Items().Find(dataId)) {
+    isAnyOfItsKind = true;
     index = CharacterDataExtension::IndexOfNonEquipItem(character, dataId);
   } else if (CharacterDataExtension::FoundItem worn; CharacterDataExtension::IsEquipped(character, id, worn)) {
     if (inventory)
@@ -69,7 +90,7 @@ void BasePlayerCharacterController::UseItem(const std::string& id, const AimPosi
   } else if (piece->GetBuildingItem()) {
     buildingItemId = piece->id;
     UseBuildingItem();
-  } else {
+  } else if (!isAnyOfItsKind || !IsWasted(*piece, character)) {
     // No potion is used in the moment in which a blow begins.
     constexpr double WAITS = 0.3;  // seconds: longer than a blow or another item keeps it waiting
     KeepTrying(
