@@ -325,9 +325,9 @@ TEST_F(BuildingByHand, AClickLeadsAlongAnUpperFloorAndDown) {
   ada.ClickOn(second + up);
   EXPECT_TRUE(ada.Until([&] { return ada.Away(second) < 1; }, 5)) << ada.Away(second);
   EXPECT_GT(ada.Hero().transform->Position().y, here.y + 2);
-  const Vector3 below = second + Vector3{6, 0, 0};
+  const Vector3 below = second + Vector3{12, 0, 0};  // nearer ones are hidden by the floor
   ada.ClickOn(below);
-  EXPECT_TRUE(ada.Until([&] { return ada.Away(below) < 1.5f; }, 6)) << ada.Away(below) << ", and down again";
+  EXPECT_TRUE(ada.Until([&] { return ada.Away(below) < 1.5f; }, 8)) << ada.Away(below) << ", and down again";
 }
 
 TEST_F(BuildingByHand, TheBagClosesForEachPartThatIsTakenFromIt) {

@@ -201,17 +201,15 @@ static Vector3 NearestReachable(const Vector3& from, const Vector3& place) {
   return Distance(corners.back(), place) < THERE ? place : corners.back();
 }
 
-// Whether it is on stairs or an upper floor that players have built: no way is known there.
+// Whether it is on stairs or an upper floor that players have built, or on the edge of one: no way is known there.
 static bool IsUpstairs(const Vector3& place, PhysicFunctions& functions) {
   constexpr float DEPTH = 30, ABOVE = 0.3f, HIGH = 1;  // metres
-  bool isBuilt = false;
-  for (const engine::PhysicsHit& below :
-       functions.RaycastDown(place + Vector3{0, ABOVE, 0}, GameInstance::Singleton()->GetBuildLayerMask(), DEPTH,
-                             engine::QueryTriggers::Ignore)) {
-    if (!below.Object()->GetComponentInParent<BuildingEntity>()) return isBuilt && place.y - below.point.y > HIGH;
-    isBuilt = true;
-  }
-  return false;
+  const PhysicFunctions::Hits below =
+      functions.RaycastDown(place + Vector3{0, ABOVE, 0}, GameInstance::Singleton()->GetBuildLayerMask(), DEPTH,
+                            engine::QueryTriggers::Ignore);
+  const auto ground = std::ranges::find_if(
+      below, [](const auto& hit) { return !hit.Object()->template GetComponentInParent<BuildingEntity>(); });
+  return ground != below.end() && place.y - ground->point.y > HIGH;
 }
 
 // From up there he goes as by keys, when there is no wall before him: along the floor, or down from it.

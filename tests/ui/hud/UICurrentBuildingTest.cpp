@@ -53,3 +53,15 @@ TEST(UICurrentBuilding, AsksBeforeMoreFallsThanWhatIsTornDown) {
   EXPECT_FALSE(tearDown(floor));
   EXPECT_EQ(controller.count, 3);
 }
+
+TEST(UICurrentBuilding, OffersOnlyWhatCanBeDone) {
+  HeroWindow window("ui/hud/CurrentBuilding");
+  auto& controller = engine::CreateObject("Demolisher").AddComponent<Demolisher>();
+  auto& wall = SpawnEntity<BuildingEntity>("Wall");
+  wall.SetCreatorId(window.hero.Id());
+  controller.Select(&wall);
+  window.Open();
+  EXPECT_THAT(window.Texts(), testing::Contains("Tear down"));
+  for (const char* button : {"Use", "Lock", "Password"})
+    EXPECT_THAT(window.Texts(), testing::Not(testing::Contains(button)));
+}
