@@ -111,6 +111,7 @@ class BasePlayerCharacterController : public Described<BasePlayerCharacterContro
     queueUsingSkill = {aimPosition, skill, level, std::move(itemId)};
   }
   void ClearQueueUsingSkill() { queueUsingSkill = {}; }
+  static bool IsReadySoon(const BaseSkill& skill);  // or now: a press counts then
 
   // To the nearest step, of two the even one: 1.5 steps are 2, 0.5 are 0. A step of 0 leaves the value alone.
   static float Snap(float value, float step);
@@ -146,7 +147,7 @@ class BasePlayerCharacterController : public Described<BasePlayerCharacterContro
 
   // ---- what all of them let a character do: BasePlayerCharacterController_Actions.cpp
   void Activate(BaseGameEntity& entity);    // talks to it, opens it, mounts it, goes through it
-  bool LaunchQueuedSkill(bool isLeftHand);  // whether the character has begun with it; it waits no more either way
+  bool LaunchQueuedSkill(bool isLeftHand);  // whether he has begun with it; it waits on while he is busy
   void ReloadAmmo();                        // the right hand's weapon before the left one's
   bool MustReload(bool isLeftHand) const;   // it is empty, and the bag has more for it
   void SwitchEquipWeaponSet();

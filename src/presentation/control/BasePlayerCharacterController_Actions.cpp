@@ -30,7 +30,7 @@ int32_t BasePlayerCharacterController::IndexOfItem(const std::string& itemId) co
 
 void BasePlayerCharacterController::UseHotkey(HotkeyType type, const std::string& relateId,
                                               const AimPosition& aimPosition) {
-  ClearQueueUsingSkill();
+  if (type != HotkeyType::Item) ClearQueueUsingSkill();  // who drinks while a skill waits wants both
   if (!PlayerCharacterEntity()) return;
   if (type == HotkeyType::Skill) UseSkill(relateId, aimPosition);
   if (type == HotkeyType::Item) UseItem(relateId, aimPosition);
@@ -103,9 +103,23 @@ void BasePlayerCharacterController::Activate(BaseGameEntity& entity) {
   }
 }
 
+static int32_t IndexOfUsage(const BaseSkill& skill) {
+  const BasePlayerCharacterEntity* character = GameInstance::PlayingCharacterEntity();
+  return character ? CharacterDataExtension::IndexOfSkillUsage(*character, skill.DataId(), SkillUsageType::Skill) : -1;
+}
+bool BasePlayerCharacterController::IsReadySoon(const BaseSkill& skill) {
+  constexpr float SOON = 0.5f;  // seconds
+  const int32_t usage = IndexOfUsage(skill);
+  return usage < 0 || GameInstance::PlayingCharacterEntity()->SkillUsages()[usage]->coolDownRemainsDuration <= SOON;
+}
+
 bool BasePlayerCharacterController::LaunchQueuedSkill(bool isLeftHand) {
-  const UsingSkillData used = std::exchange(queueUsingSkill, {});
   BasePlayerCharacterEntity* character = PlayerCharacterEntity();
+  if (character && !(character->CanDoActions() && character->CanDoNextAction())) return false;
+  if (const BaseSkill* skill = queueUsingSkill.skill;
+      skill && queueUsingSkill.itemId.empty() && IndexOfUsage(*skill) >= 0 && IsReadySoon(*skill))
+    return false;
+  const UsingSkillData used = std::exchange(queueUsingSkill, {});
   if (!used.skill || !character) return false;
   if (used.itemId.empty())
     return character->UseSkill(used.skill->DataId(), isLeftHand, SelectedEntityObjectId(), used.aimPosition);

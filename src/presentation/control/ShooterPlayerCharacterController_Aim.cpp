@@ -151,9 +151,12 @@ void ShooterPlayerCharacterController::FindUsable(float distance) {
   std::ranges::sort(beside, beside + count, {}, &engine::PhysicsHit::distance);
   if (find({beside, count}, false)) return;  // shots still go where the crosshair is, and hit nobody beside it
   // Then whoever stands beside the hero is meant, or what lies at his feet.
-  NpcEntity* npc = NearbyEntityDetector::First(warpPortalEntityDetector_->npcs);
-  if (npc && IsInFront(npc->transform->Position())) selectedEntity = npc;
+  if (NpcEntity* person = WhoIsBeside()) selectedEntity = person;
   else selectedEntity = NearbyEntityDetector::First(itemDropEntityDetector_->itemDrops);
+}
+NpcEntity* ShooterPlayerCharacterController::WhoIsBeside() const {
+  NpcEntity* nearest = NearbyEntityDetector::First(warpPortalEntityDetector_->npcs);
+  return nearest && IsInFront(nearest->transform->Position()) ? nearest : nullptr;
 }
 
 void ShooterPlayerCharacterController::UpdateAimAssist() {

@@ -14,6 +14,9 @@
 #include "presentation/control/input/InputManager.h"
 #include "world/buildings/BuildingEntity.h"
 #include "world/objects/ItemDropEntity.h"
+#include "world/objects/ItemsContainerEntity.h"
+#include "world/objects/NpcEntity.h"
+#include "world/objects/VehicleEntity.h"
 #include "world/objects/WarpPortalEntity.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 
@@ -125,10 +128,26 @@ engine::Task<> ShooterPlayerCharacterController::DoAction() {
 // building.
 BaseGameEntity* ShooterPlayerCharacterController::WhatToActivate() const {
   if (activateInput_.IsHold()) return engine::Cast<BuildingEntity>(selectedEntity.Get());
-  return hasTapped_ ? WhatToUse() : nullptr;
+  if (!hasTapped_) return nullptr;
+  BaseGameEntity* near = WhatToUse();
+  return near || engine::Cast<ItemDropEntity>(selectedEntity.Get()) ? near : selectedEntity.Get();
 }
+
+static bool IsForUse(const BaseGameEntity* entity) {
+  uint8_t seat = 0;
+  if (const auto* building = engine::Cast<BuildingEntity>(entity))
+    return !building->IsBuildMode() && building->Activatable();
+  if (const auto* vehicle = engine::Cast<VehicleEntity>(entity)) return vehicle->GetAvailableSeat(seat);
+  return engine::Cast<BasePlayerCharacterEntity>(entity) || engine::Cast<NpcEntity>(entity) ||
+         engine::Cast<ItemsContainerEntity>(entity) || engine::Cast<WarpPortalEntity>(entity);
+}
+
+// Under the crosshair, or else right before him: a tree or a foe in the distance keeps nobody from the gate.
 BaseGameEntity* ShooterPlayerCharacterController::WhatToUse() const {
-  if (selectedEntity && !engine::Cast<ItemDropEntity>(selectedEntity.Get())) return selectedEntity;
+  if (IsForUse(selectedEntity) &&
+      Character().IsGameEntityInDistance(*selectedEntity, GameInstance::Singleton()->conversationDistance, true))
+    return selectedEntity;
+  if (NpcEntity* person = WhoIsBeside()) return person;
   return NearbyEntityDetector::First(warpPortalEntityDetector_->warpPortals);
 }
 

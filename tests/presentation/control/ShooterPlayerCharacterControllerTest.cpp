@@ -221,10 +221,23 @@ TEST_F(Shooting, WhoLooksAtSomebodyStillPicksUpWhatLiesAtHisFeet) {
   rival.transform->SetPosition(Eye().Position() + Eye().Forward() * 12);
   game.Frames(10);
   EXPECT_EQ(windows->target, &rival);
-  Tap("Fire1");  // the shot isn't over yet
   Tap("PickUpItem");
   game.Frames(3);
   EXPECT_EQ(CharacterDataExtension::CountNonEquipItems(*champion, shell.DataId()), 1);
+}
+
+TEST_F(Shooting, AFoeInTheDistanceKeepsNobodyFromWhoStandsBesideHim) {
+  auto& smith = game.Spawn<NpcEntity>("Smith");
+  smith.gameObject->AddComponent<engine::CapsuleCollider>();
+  smith.transform->SetPosition({2, 0, 0.5f});
+  const Fighter& rival = MakeHero("Rival");
+  rival.transform->SetPosition(Eye().Position() + Eye().Forward() * 12);
+  game.Frames(10);
+  ASSERT_EQ(windows->target, &rival);
+  EXPECT_EQ(controller->WhatToUse(), &smith);
+  Tap("Activate");
+  game.Seconds(0.5);
+  EXPECT_EQ(champion->NpcAction().person, &smith);
 }
 
 TEST_F(Shooting, EachKindOfWeaponFiresInItsOwnFrames) {
@@ -456,8 +469,11 @@ TEST_F(Shooting, ATapOpensADoorAndALongPressShowsWhatCanBeDoneWithIt) {
   const Vector3 there = Eye().Position() + Eye().Forward() * 5;
   const DoorEntity& door = Build(MakeBuilding<DoorEntity>("Door"), there);
   game.Frames(5);
-  Tap("Fire1");  // the shot isn't over yet
+  champion->animActionType = AnimActionType::AttackRightHand;
   Tap("Activate");
+  game.Seconds(0.5);
+  EXPECT_FALSE(door.IsOpen()) << "the shot isn't over yet";
+  champion->animActionType = AnimActionType::None;
   game.Seconds(0.5);
   EXPECT_TRUE(door.IsOpen());
   Press("Activate");

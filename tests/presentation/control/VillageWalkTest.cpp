@@ -17,6 +17,7 @@
 #include "tests/kit/GamePlayer.h"
 #include "world/buildings/BuildingEntity.h"
 #include "world/objects/ItemDropEntity.h"
+#include "world/objects/Loot.h"
 #include "world/objects/PlayerCharacterNpcActionComponent.h"
 
 using namespace Kalvora;
@@ -78,6 +79,19 @@ class VillageWalk : public testing::Test {
         [&] { return engine::Str("it has ", goblin ? goblin->CurrentHp() : 0, " of ", goblin ? goblin->MaxHp() : 0); });
     if (ada.game.window) std::cout << "The fight: " << ada.game.window->Pace() << std::endl;
     ada.Picture("victory");
+  }
+
+  // Something lies before her while she strikes.
+  engine::Ref<ItemDropEntity> FindAppleInTheMiddleOfABlow(const std::function<void()>& strike) {
+    const engine::Ref<ItemDropEntity> apple = ada.game.Run([&] {
+      const Vector3 place = Here() + ada.Hero().transform->Forward() * 0.8f;
+      return ItemDropEntity::DropItem(GameInstance::Singleton()->itemDropEntityPrefab, LootPlace{place, {}},
+                                      CharacterItem::Create(GenericUtils::GenerateHashId("Apple")), {}, 60);
+    });
+    ada.Wait(0.3);
+    strike();
+    EXPECT_TRUE(ada.Until([&] { return ada.game.Run([&] { return !ada.Hero().CanDoActions(); }); }, 1));
+    return apple;
   }
 
   // ---- what thumbs touch
@@ -405,6 +419,42 @@ TEST_F(VillageWalk, TakesHerOtherWeaponsInTheMiddleOfABlow) {
     EXPECT_TRUE(ada.Until([&] { return ada.Hero().EquipWeaponSet() == next; }, 2)) << next;
     ada.Wait(1);
   }
+}
+
+TEST_F(VillageWalk, PicksUpInTheMiddleOfABlow) {
+  for (const char* by : {"key", "click"}) {
+    const auto apple = FindAppleInTheMiddleOfABlow([&] { ada.Key(KeyCode::LeftControl); });
+    if (by == std::string("key")) ada.Key(KeyCode::F);
+    else ada.ClickOn(apple->transform->Position());
+    EXPECT_TRUE(ada.Until([&] { return !apple; }, 4)) << by;
+  }
+}
+
+// She sings a moment before the song is ready, and drinks before it has begun.
+TEST_F(VillageWalk, NoPressInAFightIsLost) {
+  ada.game.Run([&] {
+    BasePlayerCharacterEntity& hero = ada.Hero();
+    const BaseSkill& song = *ada.game.assets.Load<BaseSkill>("data/skills/BattleSong");
+    hero.Skills().Add(CharacterSkill::Create(song, 1));
+    hero.AssignSkillHotkey("5", song);
+    const auto rest = CharacterSkillUsage::Create(SkillUsageType::Skill, song.DataId());
+    rest->coolDownRemainsDuration = 0.4f;
+    hero.SkillUsages().Add(rest);
+    const CharacterItemPtr potion = CharacterItem::Create(GenericUtils::GenerateHashId("GreenPotion"));
+    CharacterDataExtension::IncreaseItems(hero, potion);
+    hero.AssignItemHotkey("7", *potion);
+  });
+  ada.Key(KeyCode::LeftControl);
+  ada.Key(KeyCode::Alpha5);
+  ada.Key(KeyCode::Alpha7);
+  EXPECT_TRUE(ada.Until([&] { return ada.Count("GreenPotion") == 0; }, 2));
+  EXPECT_TRUE(ada.Until([&] { return ada.Hero().Buffs().Count() > 1; }, 3));
+}
+
+TEST_F(VillageHunt, PicksUpInTheMiddleOfAShot) {
+  const auto apple = FindAppleInTheMiddleOfABlow([&] { ada.game.hand.Press(), ada.game.hand.Release(); });
+  ada.Key(KeyCode::F);
+  EXPECT_TRUE(ada.Until([&] { return !apple; }, 4));
 }
 
 TEST_F(VillageWalk, SwimsAcrossTheLake) {
