@@ -126,6 +126,7 @@ void ShooterPlayerCharacterController::FindUsable(float distance) {
       const auto* part = object->GetComponent<IGameEntity>();
       BaseGameEntity* entity = part ? part->Entity() : nullptr;
       if (!entity || entity->IsHide() || (!isExact && engine::Cast<DamageableEntity>(entity))) continue;
+      if (engine::Cast<BasePlayerCharacterEntity>(entity) && !IsInFront(hit.point)) continue;  // he is seen through
       const auto* building = engine::Cast<BuildingEntity>(entity);
       const Vector3 feet = character.transform->Position();
       const bool isOwnRoof =

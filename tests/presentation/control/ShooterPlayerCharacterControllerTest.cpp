@@ -191,6 +191,16 @@ TEST_F(Shooting, HeIsTalkedToFromAsFarAsPeopleTalk) {
   }
 }
 
+TEST_F(Shooting, AFriendBeforeTheCameraHidesNobody) {
+  auto& smith = game.Spawn<NpcEntity>("Smith");
+  smith.gameObject->AddComponent<engine::CapsuleCollider>();
+  smith.transform->SetPosition({2, 0, 0.5f});
+  const Fighter& friendly = MakeHero("Friend");
+  friendly.transform->SetPosition(Eye().Position() + Eye().Forward() * (controller->tpsZoomDistance - 1.5f));
+  game.Frames(10);
+  EXPECT_EQ(windows->target, &smith);
+}
+
 TEST_F(Shooting, TheCrosshairIsRedForWhomABlowReaches) {
   const Color white = Color::White(), red{1, 0, 0, 1};
   auto& dot = engine::CreateObject("Dot").AddComponent<engine::Image>();

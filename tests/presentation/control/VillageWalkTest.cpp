@@ -448,7 +448,10 @@ TEST_F(VillageWalk, NoPressInAFightIsLost) {
   ada.Key(KeyCode::Alpha5);
   ada.Key(KeyCode::Alpha7);
   EXPECT_TRUE(ada.Until([&] { return ada.Count("GreenPotion") == 0; }, 2));
-  EXPECT_TRUE(ada.Until([&] { return ada.Hero().Buffs().Count() > 1; }, 3));
+  const int32_t song = BaseGameData::MakeDataId("BattleSong");
+  EXPECT_TRUE(ada.Until(
+      [&] { return std::ranges::any_of(ada.Hero().Buffs(), [&](const auto& buff) { return buff->dataId == song; }); },
+      3));
 }
 
 TEST_F(VillageHunt, PicksUpInTheMiddleOfAShot) {
