@@ -142,13 +142,21 @@ static bool IsForUse(const BaseGameEntity* entity) {
          engine::Cast<ItemsContainerEntity>(entity) || engine::Cast<WarpPortalEntity>(entity);
 }
 
-// Under the crosshair, or else right before him: a tree or a foe in the distance keeps nobody from the gate.
+// Under the crosshair, or else right before him: a tree or a foe in the distance keeps nobody from a gate, nor does a
+// friend who stands before it.
 BaseGameEntity* ShooterPlayerCharacterController::WhatToUse() const {
+  constexpr float HIDDEN = 40;  // degrees from where he looks: a friend there may hide somebody
+  const BasePlayerCharacterEntity& character = Character();
+  BaseGameEntity* const person = WhoIsBeside();
+  BaseGameEntity* const gate = NearbyEntityDetector::First(warpPortalEntityDetector_->warpPortals);
+  if (engine::Cast<BasePlayerCharacterEntity>(selectedEntity.Get()))
+    for (BaseGameEntity* behind : {person, gate})
+      if (behind && Angle(cameraForward_, behind->transform->Position() - character.transform->Position()) < HIDDEN)
+        return behind;
   if (IsForUse(selectedEntity) &&
-      Character().IsGameEntityInDistance(*selectedEntity, GameInstance::Singleton()->conversationDistance, true))
+      character.IsGameEntityInDistance(*selectedEntity, GameInstance::Singleton()->conversationDistance, true))
     return selectedEntity;
-  if (NpcEntity* person = WhoIsBeside()) return person;
-  return NearbyEntityDetector::First(warpPortalEntityDetector_->warpPortals);
+  return person ? person : gate;
 }
 
 // ---------------------------------------------------------------- with the hands

@@ -191,6 +191,20 @@ TEST_F(Shooting, HeIsTalkedToFromAsFarAsPeopleTalk) {
   }
 }
 
+TEST_F(Shooting, AFriendBeforeSomebodyWhoHasAQuestHidesHimFromNobody) {
+  auto& smith = game.Spawn<NpcEntity>("Smith");
+  smith.gameObject->AddComponent<engine::CapsuleCollider>();
+  const Fighter& friendly = MakeHero("Friend");
+  const Vector3 ahead = Vector3{Eye().Forward().x, 0, Eye().Forward().z}.Normalized();
+  friendly.transform->SetPosition(Eye().Position() + Eye().Forward() * (controller->tpsZoomDistance + 1.2f));
+  for (const bool isBehindFriend : {true, false}) {
+    smith.transform->SetPosition(isBehindFriend ? ahead * 2.5f : Vector3{2.5f, 0, 0});
+    game.Frames(10);
+    EXPECT_EQ(windows->target, &friendly);
+    EXPECT_EQ(controller->WhatToUse(), isBehindFriend ? static_cast<BaseGameEntity*>(&smith) : &friendly);
+  }
+}
+
 TEST_F(Shooting, AFriendBeforeTheCameraHidesNobody) {
   auto& smith = game.Spawn<NpcEntity>("Smith");
   smith.gameObject->AddComponent<engine::CapsuleCollider>();
