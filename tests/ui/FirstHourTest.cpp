@@ -149,7 +149,7 @@ TEST_F(FirstHour, FeedsWhoGathersMakesAndTrades) {
   for (int windows = 0; windows < 3; ++windows) maud.Key(KeyCode::Escape);
   maud.TalkTo("Pip");
   maud.Click("Anything to wear?");
-  maud.Click("Wayfarer’s Hood");
+  maud.Click("Wayfarer’s Hat");
   maud.Click("Buy");
   maud.Key(KeyCode::Escape);
   wear("WayfarerHead");

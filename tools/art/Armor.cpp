@@ -95,17 +95,18 @@ std::vector<Part> Cloth() {
   torso.Join(BothSides(Mesh(bell).Join(Lining(bell, lining))));
   const Mesh skirt = Skirt(violet, deep, GOLD);
   Mesh legs = Mesh(skirt).Join(Lining(skirt, lining));
-  // A pointed hat with a bent tip.
+  // A felt hat with a wide brim, for whoever is on the road.
+  const Color felt = Rgb(0x9A7548), worn = Rgb(0x6E5030), shade = Rgb(0x4A3520);
   const auto hat = [&](float y, float x, float z, float r, Color c) {
     return Ring{Flat({x, y, z}, r, r * 1.05f, 8, 0.5f), c, {HEAD}};
   };
-  Mesh head = Loft({hat(1.700f, 0, -0.02f, 0.135f, lining),
-                    Above(hat(1.712f, 0, -0.02f, 0.270f, lining), violet),
-                    Above(hat(1.738f, 0, -0.02f, 0.145f, violet), GOLD),
-                    Above(hat(1.775f, 0, -0.02f, 0.138f, GOLD), deep),
-                    hat(1.93f, 0, -0.03f, 0.080f, violet),
-                    hat(2.03f, 0.01f, -0.07f, 0.045f, violet),
-                    {{{0.03f, 2.09f, -0.17f}}, Bright(violet, 1.2f), {HEAD}}},
+  Mesh head = Loft({hat(1.700f, 0, -0.02f, 0.135f, shade),
+                    Above(hat(1.722f, 0, -0.02f, 0.265f, shade), felt),
+                    Above(hat(1.738f, 0, -0.02f, 0.145f, felt), GOLD),
+                    Above(hat(1.770f, 0, -0.02f, 0.139f, GOLD), worn),
+                    hat(1.855f, 0, -0.02f, 0.112f, felt),
+                    hat(1.880f, 0, -0.02f, 0.070f, felt),
+                    {{{0, 1.862f, -0.02f}}, worn, {HEAD}}},
                    OPEN, 35);
   // A coif below it holds the hair.
   head.Join(Loft({{{{0.050f, 1.738f, 0.112f},
@@ -116,9 +117,9 @@ std::vector<Part> Cloth() {
                     {-0.135f, 1.58f, -0.035f},
                     {-0.124f, 1.670f, 0.066f},
                     {-0.050f, 1.738f, 0.112f}},
-                   lining,
+                   shade,
                    {HEAD}},
-                  HeadRing(1.745f, 0.070f, 0.126f, 0.134f, 0.062f, -0.080f, 0.082f, -0.155f, deep)},
+                  HeadRing(1.745f, 0.070f, 0.126f, 0.134f, 0.062f, -0.080f, 0.082f, -0.155f, worn)},
                  OPEN, 25));
   head.Bend([&](vec3 p) { return Grow(p, b); });
   return {{"head", head}, {"torso", torso}, {"legs", legs}, {"hands", HandsOf(b)}, {"feet", FeetOf(b)}};

@@ -422,7 +422,7 @@ std::vector<std::pair<std::string, Picture>> Skills() {
 
 void MakeIcons(Studio& studio) {
   for (const Item& item : Items()) studio.Keep("icons", item.name, OfMesh(item.mesh, item.from, item.roll));
-  for (const char* name : {"herb", "mushroom", "mushroom_brown", "gold_coins", "arrow", "item_bag"})
+  for (const char* name : {"herb", "mushroom", "mushroom_brown", "glowcap", "gold_coins", "arrow", "item_bag"})
     studio.Keep("icons", name,
                 OfMesh(studio.Get(name).parts[0].mesh,
                        name == std::string("arrow") ? vec3(-1, 0.15f, 0.2f) : vec3(0.5f, 0.7f, 1),

@@ -258,6 +258,10 @@ void MakeNature(Studio& studio) {
            small},
           {"mushroom_brown", Mushroom(0.9f, Rgb(0xA9713F)).Join(Mushroom(0.6f, Rgb(0xB98450)).Move({-0.14f, 0, 0.07f})),
            small},
+          {"glowcap",
+           Mushroom(1, Rgb(0x5FF0D0, 0))
+               .Join(Mushroom(0.62f, Rgb(0x9CF7DE, 0)).Turn(14, {0, 0, 1}).Move({0.15f, 0, 0.06f})),
+           small},
           {"path_stone", PathStone(), none},
           {"branches", Branches(), small},
           {"mushroom_giant", GiantMushroom(), tree},
