@@ -24,7 +24,7 @@ using namespace CharacterDataExtension;
 
 // Who reaches for something in the middle of a blow has it as soon as his hands are free.
 static engine::Task<> AskWhenFree(Ref<BaseCharacterEntity> character, std::function<void()> ask) {
-  constexpr double LONGEST_BLOW = 1;  // seconds
+  constexpr double LONGEST_BLOW = 2;  // seconds
   const engine::Time& time = engine::App::Current().time;
   const double until = time.unscaledTime + LONGEST_BLOW;
   while (character && !character->CanDoActions()) {

@@ -3,6 +3,7 @@
 #include "character/CharacterDataCache.h"
 #include "core/GenericUtils.h"
 #include "core/localisation/UITextKeys.h"
+#include "engine/base/Log.h"
 #include "engine/view/Camera.h"
 #include "inventory/ItemStacks.h"
 #include "net/manager/DadEzuNetworkManager.h"

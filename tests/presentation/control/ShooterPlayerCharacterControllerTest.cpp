@@ -20,6 +20,7 @@
 #include "world/buildings/DoorEntity.h"
 #include "world/objects/ItemDropEntity.h"
 #include "world/objects/NpcEntity.h"
+#include "world/objects/PlayerCharacterNpcActionComponent.h"
 
 using namespace Kalvora;
 using enum ShooterControllerViewMode;
@@ -196,11 +197,12 @@ TEST_F(Shooting, AFriendBeforeSomebodyWhoHasAQuestHidesHimFromNobody) {
   smith.gameObject->AddComponent<engine::CapsuleCollider>();
   const Fighter& friendly = MakeHero("Friend");
   const Vector3 ahead = Vector3{Eye().Forward().x, 0, Eye().Forward().z}.Normalized();
-  friendly.transform->SetPosition(Eye().Position() + Eye().Forward() * (controller->tpsZoomDistance + 1.2f));
   for (const bool isBehindFriend : {true, false}) {
-    smith.transform->SetPosition(isBehindFriend ? ahead * 2.5f : Vector3{2.5f, 0, 0});
+    friendly.transform->SetPosition(Eye().Position() + Eye().Forward() * (controller->tpsZoomDistance + 1.2f));
+    smith.transform->SetPosition(isBehindFriend ? ahead * 2.5f : Vector3{-2.5f, 0, 0});
     game.Frames(10);
-    EXPECT_EQ(windows->target, &friendly);
+    EXPECT_EQ(windows->target, &friendly) << isBehindFriend << Eye().Position().x << ' ' << Eye().Position().y << ' '
+        << friendly.transform->Position().x << ' ' << friendly.transform->Position().y << ' ' << friendly.transform->Position().z;
     EXPECT_EQ(controller->WhatToUse(), isBehindFriend ? static_cast<BaseGameEntity*>(&smith) : &friendly);
   }
 }
