@@ -199,10 +199,9 @@ TEST_F(Shooting, AFriendBeforeSomebodyWhoHasAQuestHidesHimFromNobody) {
   const Vector3 ahead = Vector3{Eye().Forward().x, 0, Eye().Forward().z}.Normalized();
   for (const bool isBehindFriend : {true, false}) {
     friendly.transform->SetPosition(Eye().Position() + Eye().Forward() * (controller->tpsZoomDistance + 1.2f));
-    smith.transform->SetPosition(isBehindFriend ? ahead * 2.5f : Vector3{-2.5f, 0, 0});
+    smith.transform->SetPosition(isBehindFriend ? ahead * 2.5f : Vector3{2.5f, 0, 0});
     game.Frames(10);
-    EXPECT_EQ(windows->target, &friendly) << isBehindFriend << Eye().Position().x << ' ' << Eye().Position().y << ' '
-        << friendly.transform->Position().x << ' ' << friendly.transform->Position().y << ' ' << friendly.transform->Position().z;
+    EXPECT_EQ(windows->target, &friendly);
     EXPECT_EQ(controller->WhatToUse(), isBehindFriend ? static_cast<BaseGameEntity*>(&smith) : &friendly);
   }
 }
