@@ -17,6 +17,7 @@ class CharacterAction : public Described<CharacterAction, BaseNetworkedGameEntit
   static constexpr double EARLY_SECONDS = 0.5;
   // How old a message from the character's owner can be at most.
   static int64_t LongestDelayMs(const BaseCharacterEntity& character);
+  bool TryFreeHands(double earlySeconds = EARLY_SECONDS);  // whether they are free by then; then what they did is done
 
  protected:
   // ---- playing. The steps of an action are a task; however it ends, the character's states are cleared, unless they
@@ -41,9 +42,8 @@ class CharacterAction : public Described<CharacterAction, BaseNetworkedGameEntit
 
   // ---- what the server lets clients do
   bool IsDrivenHere() const;
-  bool TryFreeHands(double earlySeconds = EARLY_SECONDS);  // whether they are free by then; then what they did is done
-  void KeepHandsBusy(float seconds);                       // from now on
-  virtual void ForgetEarlierLaunches() {}                  // nothing more of what it did before is on its way
+  void KeepHandsBusy(float seconds);       // from now on
+  virtual void ForgetEarlierLaunches() {}  // nothing more of what it did before is on its way
   // As another program names it; on the server no longer ago than a message can take.
   int64_t AllowedTime(int64_t launchTime) const;
 

@@ -27,6 +27,12 @@ bool GuildWarMonsterCharacterEntity::CanReceiveDamageFrom(const EntityInfo& inst
          guildId != war->DefenderGuildId();
 }
 
+void GuildWarMonsterCharacterEntity::EntityUpdate() {
+  MonsterCharacterEntity::EntityUpdate();
+  const GuildWarManager* war = GuildWarManager::Singleton();
+  if (IsServer() && war && TitleB() != war->DefenderGuildName()) SetTitleB(war->DefenderGuildName());
+}
+
 void GuildWarCastleHeart::Killed(const EntityInfo& lastAttacker) {
   GuildWarMonsterCharacterEntity::Killed(lastAttacker);
   if (GuildWarManager* war = GuildWarManager::Singleton()) war->CastleOccupied(GetGuildId(lastAttacker));

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "character/CharacterRelatesDataExtension.h"
+#include "combat/CharacterAction.h"
 #include "core/GameInstance.h"
 #include "core/localisation/UITextKeys.h"
 #include "engine/object/App.h"
@@ -81,6 +82,12 @@ static OnIncreaseItem Notice(const BaseCharacterEntity& character) {
       messages->NotifyRewardItem(connection, dataId, amount);
   };
 }
+// A blow ends here a little later than for the player, who may reach for something right after it.
+static bool HasFreeHands(const BaseCharacterEntity& character) {
+  auto* action = character.CanDoActions() ? nullptr : character.gameObject->GetComponent<CharacterAction>();
+  if (action) action->TryFreeHands();
+  return character.CanDoActions();
+}
 // What lies there, if it is near enough and not kept for others.
 template <class Loot>
 static Loot* FindLoot(BaseCharacterEntity& character, uint32_t objectId) {
@@ -95,7 +102,7 @@ static Loot* FindLoot(BaseCharacterEntity& character, uint32_t objectId) {
 static constexpr int MOST_HANDFULS = 50;  // at once: the bag is looked through for each
 
 void BaseCharacterEntity::ServerPickupItem(uint32_t objectId) {
-  auto* drop = CanDoActions() ? FindLoot<ItemDropEntity>(*this, objectId) : nullptr;
+  auto* drop = HasFreeHands(*this) ? FindLoot<ItemDropEntity>(*this, objectId) : nullptr;
   if (!drop) return;
   if (IncreasingItemsWillOverwhelming(*this, drop->DropItems()))
     return Refuse(*this, UITextKeys::UI_ERROR_WILL_OVERWHELMING);
@@ -107,7 +114,7 @@ void BaseCharacterEntity::ServerPickupItem(uint32_t objectId) {
 
 void BaseCharacterEntity::ServerPickupItemFromContainer(uint32_t objectId, int32_t itemsContainerIndex,
                                                         int16_t amount) {
-  auto* container = CanDoActions() ? FindLoot<ItemsContainerEntity>(*this, objectId) : nullptr;
+  auto* container = HasFreeHands(*this) ? FindLoot<ItemsContainerEntity>(*this, objectId) : nullptr;
   if (!container || !container->items.HasIndex(itemsContainerIndex)) return;
   const CharacterItemPtr taken = container->items[itemsContainerIndex]->Clone();
   if (amount < 0) amount = taken->amount;
@@ -123,7 +130,7 @@ void BaseCharacterEntity::ServerPickupItemFromContainer(uint32_t objectId, int32
 }
 
 void BaseCharacterEntity::ServerPickupAllItemsFromContainer(uint32_t objectId) {
-  auto* container = CanDoActions() ? FindLoot<ItemsContainerEntity>(*this, objectId) : nullptr;
+  auto* container = HasFreeHands(*this) ? FindLoot<ItemsContainerEntity>(*this, objectId) : nullptr;
   if (!container) return;
   for (int handfuls = MOST_HANDFULS; handfuls > 0 && !container->items.Empty(); --handfuls) {
     const CharacterItemPtr taken = container->items[0];
@@ -140,7 +147,7 @@ void BaseCharacterEntity::ServerPickupAllItemsFromContainer(uint32_t objectId) {
 }
 
 void BaseCharacterEntity::ServerPickupNearbyItems() {
-  if (!CanDoActions() || !CountWithin(*this, Limit::Do)) return;
+  if (!HasFreeHands(*this) || !CountWithin(*this, Limit::Do)) return;
   const GameInstance& game = *GameInstance::Singleton();
   int handfuls = MOST_HANDFULS;
   bool isToldWhyNot = false;  // once, however much lies there for others

@@ -276,7 +276,8 @@ TEST_F(LanGame, GoesThroughPortalsTogether) {
   for (const auto& [map, portal, arrival] : ways) {
     SCOPED_TRACE(map);
     host.Run([&] {
-      Hero& hero = *of(host);
+      Hero &hero = *of(host), &friendly = *of(guest);
+      friendly.Teleport(friendly.transform->Position(), Quaternion::Euler(0, 120, 0));  // looks elsewhere
       hero.Teleport(portal, hero.transform->Rotation());
     });
     if (std::string_view(map) == "Neverfell") {  // this gate only opens for who asks
@@ -293,8 +294,10 @@ TEST_F(LanGame, GoesThroughPortalsTogether) {
     }));
     for (Player* player : {&host, &guest}) {
       const Vector3 at = of(*player)->transform->Position();
-      EXPECT_LT((Vector3{at.x, 0, at.z} - Vector3{arrival.x, 0, arrival.z}).Magnitude(), 2) << at.x << " " << at.z;
+      EXPECT_LT((Vector3{at.x, 0, at.z} - Vector3{arrival.x, 0, arrival.z}).Magnitude(), 2.5f) << at.x << " " << at.z;
     }
+    EXPECT_GT(Distance(of(host)->transform->Position(), of(guest)->transform->Position()), 1.4f) << "side by side";
+    EXPECT_LT(Angle(of(host)->transform->Forward(), of(guest)->transform->Forward()), 1) << "as the gate says";
     EXPECT_EQ(belongings(*of(host)), hosts);
     EXPECT_EQ(belongings(*of(guest)), guests);
   }

@@ -53,6 +53,11 @@ TEST_F(TurnaboutKeep, IsTakenByTheGuildThatPutsOutItsHearth) {
   ASSERT_TRUE(heroOf(host) && heroOf(guest));
   EXPECT_LT(Distance(heroOf(host)->transform->Position(), kitchen), 3);
   EXPECT_LT(Distance(heroOf(guest)->transform->Position(), camp), 5);
+  guest.Run([] {
+    const auto guards = engine::App::Current().scenes.FindAll<GuildWarMonsterCharacterEntity>();
+    EXPECT_FALSE(guards.empty());
+    for (const auto& guard : guards) EXPECT_EQ(guard->TitleB(), "Wolves") << "below his name: whose castle it is";
+  });
 
   host.Run([&] {  // the host's hero falls
     heroOf(host)->SetCurrentHp(0);

@@ -258,6 +258,83 @@ TEST_F(BuildingByHand, TheSecondClickIsForThePlaceHoweverHighItIs) {
     }
 }
 
+// Nobody has to know that walls come first.
+TEST_F(BuildingByHand, WallsGoUnderACeiling) {
+  Begin(engine::Platform::Desktop);
+  const Vector3 floor = ada.Hero().transform->Position() + Vector3{0, 0, 5};
+  const std::string base = Stand("Floor", floor);
+  Stand("Wall", floor + Vector3{0, 0, 1.5f}, 0, base);
+  Stand("Floor", floor + Vector3{0, 3, 0}, 0, base);
+  for (const char* part : {"Wall", "Window", "Doorway"}) {
+    const BuildingEntity& wall = Point(part, floor + Vector3{0, 0, -1.4f});
+    EXPECT_LT(Distance(wall.Position(), floor + Vector3{0, 0, -1.5f}), 0.1f) << part;
+    EXPECT_EQ(ada.game.Run([&] { return wall.WhyNotHere(); }), UITextKeys::NONE) << part << wall.NameInTheWay();
+    ada.Key(KeyCode::Escape);
+  }
+}
+
+// Who points at what stands already wants to go on above it.
+TEST_F(BuildingByHand, TheNextStoreyGoesOnTheLowerOne) {
+  Begin(engine::Platform::Desktop);
+  const Vector3 floor = ada.Hero().transform->Position() + Vector3{0, 0, 5}, up{0, 3, 0}, edge{0, 0, -1.5f};
+  const std::string base = Stand("Floor", floor);
+  const BuildingEntity& beside = Point("Floor", floor);
+  EXPECT_LT(beside.Position().y, floor.y + 1) << "floors alone aren't a room";
+  ada.Key(KeyCode::Escape);
+  Stand("Wall", floor + Vector3{0, 0, 1.5f}, 0, base);
+  const BuildingEntity& ceiling = Point("Floor", floor);
+  EXPECT_LT(Distance(ceiling.Position(), floor + up), 0.1f);
+  ada.Key(KeyCode::Escape);
+  Stand("Wall", floor + edge, 180, base);
+  Stand("Floor", floor + up, 0, base);
+  const BuildingEntity& wall = Point("Wall", floor + edge + Vector3{1.2f, 1.8f, 0});
+  EXPECT_LT(Distance(wall.Position(), floor + edge + up), 0.1f);
+  EXPECT_EQ(ada.game.Run([&] { return wall.WhyNotHere(); }), UITextKeys::NONE);
+}
+
+TEST_F(BuildingByHand, StairsStandStraightWhereverOnTheFloorOnePoints) {
+  Begin(engine::Platform::Desktop);
+  const Vector3 floor = ada.Hero().transform->Position() + Vector3{0, 0, 5};
+  Stand("Floor", floor);
+  const BuildingEntity& stairs = Point("Stairs", floor + Vector3{1.2f, 0, -1.1f});
+  EXPECT_LT(Distance(stairs.Position(), floor), 0.1f);
+  ada.Key(KeyCode::Period);
+  ada.Wait(0.2);
+  const float turned = std::fmod(stairs.Rotation().EulerAngles().y + 360, 90.0f);
+  EXPECT_LT(std::min(turned, 90 - turned), 1) << turned;
+}
+
+// On a slope the threshold of a house is as high as a knee: who clicks into the room gets in.
+TEST_F(BuildingByHand, AClickOnAHighFloorLeadsOntoIt) {
+  Begin(engine::Platform::Desktop);
+  const Vector3 floor = ada.Hero().transform->Position() + Vector3{0, 0.7f, 5};
+  Stand("Floor", floor);
+  ada.Wait(0.3);
+  ada.ClickOn(floor);
+  EXPECT_TRUE(ada.Until([&] { return ada.Away(floor) < 1 && ada.Hero().transform->Position().y > floor.y - 0.1f; }, 8))
+      << ada.Away(floor) << " away, at " << ada.Hero().transform->Position().y - floor.y;
+}
+
+TEST_F(BuildingByHand, AClickLeadsFromTheStairsToTheUpperFloor) {
+  Begin(engine::Platform::Desktop);
+  const Vector3 here = ada.Hero().transform->Position(), up{0, 3, 0};
+  const Vector3 first = here + Vector3{0, 0, 4}, second = first + Vector3{0, 0, 3};
+  Stand("Floor", first + up, 0, Stand("Floor", first));
+  Stand("Floor", second + up, 0, Stand("Floor", second));
+  ada.game.Run([&] { ada.Hero().Teleport(first + up, {}); });
+  ada.Wait(0.5);
+  ada.ClickOn(second + up);
+  EXPECT_TRUE(ada.Until([&] { return ada.Away(second) < 1; }, 5)) << ada.Away(second);
+  EXPECT_GT(ada.Hero().transform->Position().y, here.y + 2);
+}
+
+TEST_F(BuildingByHand, TheBagClosesForEachPartThatIsTakenFromIt) {
+  Begin(engine::Platform::Desktop);
+  Point("Wall", HERE + Vector3{0, 0, 5});
+  Take("Floor");
+  EXPECT_FALSE(ada.game.Run([&] { return ada.game.scenes.FindByName("BagWindow") != nullptr; }));
+}
+
 TEST_F(BuildingByHand, ARoofIsTornDownFromTheGround) {
   Begin(engine::Platform::Desktop);
   const Vector3 floor = ada.Hero().transform->Position() + Vector3{0, 0, 4};

@@ -188,8 +188,20 @@ Mesh Stilts() {
     for (const float z : {-1.42f, 1.42f}) stilts.Join(Box({x, -1.54f, z}, {0.15f, 2.92f, 0.15f}, DARK_WOOD));
   return stilts;
 }
-Mesh Roof() {  // rises from z = 1.5 to 3/2 m at z = −1.5; two of them back to back make a gable
+// Rises from z = 1.5 to 3/2 m at z = −1.5; two of them back to back make a gable. Boards close it, so that it never
+// hangs in the air above a house of one room.
+Mesh Roof() {
   Mesh m;
+  m.Join(Boards({-1.45f, 0, -1.48f}, {1.45f, 1.42f, -1.4f}, 6, WOOD, 21));
+  for (int i = 0; i < 6; i++) {
+    const float from = -1.5f + 0.5f * float(i), to = from + 0.5f;
+    const float high = (1.5f - from) / 2 - 0.04f, low = (1.5f - to) / 2 - 0.02f;
+    const Color board = Bright(WOOD, 0.9f + 0.2f * Noise(5, unsigned(i)));
+    const auto ring = [&](float x) {
+      return std::vector<vec3>{{x, high, from}, {x, 0, from}, {x, 0, to}, {x, std::max(low, 0.0f), to}};
+    };
+    for (const float x : {-1.45f, 1.37f}) m.Join(Loft({{ring(x), board}, {ring(x + 0.08f), board}}, BOTH, 15).Flip());
+  }
   for (int i = 0; i < 5; i++) {
     const float a = float(i) / 5, b = float(i + 1) / 5 + 0.035f;
     const vec3 high{0, 1.55f * (1 - a), -1.5f + 3.25f * a}, low{0, 1.55f * (1 - b) + 0.05f, -1.5f + 3.25f * b};

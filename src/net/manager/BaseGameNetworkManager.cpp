@@ -235,9 +235,9 @@ bool BaseGameNetworkManager::IsCurrentMap(const std::string& mapName) const {
   return mapName.empty() || (CurrentMapInfo() && CurrentMapInfo()->Id() == mapName && !IsInstanceMap());
 }
 void BaseGameNetworkManager::TeleportCharacter(BasePlayerCharacterEntity& character, const Vector3& position,
-                                               bool overrideRotation, const Vector3& rotation) {
+                                               bool overrideRotation, const Vector3& rotation) const {
   if (overrideRotation) character.SetCurrentRotation(rotation);
-  character.Teleport(position, Quaternion::Euler(character.CurrentRotation()));
+  character.Teleport(FreePlace(*character.gameObject, position), Quaternion::Euler(character.CurrentRotation()));
 }
 
 }  // namespace Kalvora

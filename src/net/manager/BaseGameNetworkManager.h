@@ -104,8 +104,8 @@ class BaseGameNetworkManager : public Described<BaseGameNetworkManager, engine::
  protected:
   int32_t PacketVersion() const override { return 31; }
   bool IsCurrentMap(const std::string& mapName) const;  // no name: the one it is on
-  static void TeleportCharacter(BasePlayerCharacterEntity& character, const Vector3& position, bool overrideRotation,
-                                const Vector3& rotation);
+  void TeleportCharacter(BasePlayerCharacterEntity& character, const Vector3& position, bool overrideRotation,
+                         const Vector3& rotation) const;
   virtual void Clean();  // everything this program knows of players and their world
 
   // ---- starting and stopping
@@ -145,10 +145,14 @@ class BaseGameNetworkManager : public Described<BaseGameNetworkManager, engine::
     std::optional<CharacterItemList> storageItems;  // where players bring along what they have stored
   };
   OrderedMap<engine::ConnectionId, Joiner> joiners;
-  std::optional<Vector3> entrance;  // for characters from another map; not set: where the map begins
+  struct Entrance {
+    Vector3 position, rotation;  // degrees
+  };
+  std::optional<Entrance> entrance;  // for characters from another map; not set: where the map begins
   // The player has left before the character stood here, or the game lacks such characters.
   virtual void HandleNotSpawned(engine::ConnectionId /*connection*/, const Joiner& /*joiner*/) {}
   bool IsPlaying(const std::string& characterId) const;
+  Vector3 FreePlace(const GameObject& body, const Vector3& place) const;
   void FindGroups(BasePlayerCharacterEntity& character) const;
   void SendGroups(const BasePlayerCharacterEntity& character) const;
 

@@ -73,15 +73,18 @@ static bool IsBuiltUp(const GameObject& body, const Vector3& place) {
   });
 }
 
-// Where a character arrives: at that place or, when another character or a building stands there, some steps aside.
-static Vector3 FreePlace(const GameObject& body, const std::vector<BasePlayerCharacterEntity*>& others,
-                         const Vector3& place) {
-  constexpr float ROOM = 0.8f, STEP = 1.1f, HEIGHT = 2;
+// Where a character arrives: at that place or, when another character or a building stands there, some steps aside. So
+// friends who come together stand side by side, also on their horses.
+Vector3 BaseGameNetworkManager::FreePlace(const GameObject& body, const Vector3& place) const {
+  constexpr float ROOM = 1.5f, STEP = 2, HEIGHT = 2;
   constexpr int WAYS = 8;
+  const IServerUserHandlers* users = serverHandlers.serverUserHandlers;
+  if (!users || IsFlatWorld()) return place;
+  const auto others = users->GetPlayerCharacters();
   const auto isFree = [&](const Vector3& at) {
     return !IsBuiltUp(body, at) && std::ranges::none_of(others, [&](const BasePlayerCharacterEntity* other) {
       const Vector3 way = other->transform->Position() - at;
-      return std::abs(way.y) < HEIGHT && std::hypot(way.x, way.z) < ROOM;
+      return other->gameObject != &body && std::abs(way.y) < HEIGHT && std::hypot(way.x, way.z) < ROOM;
     });
   };
   if (isFree(place)) return place;
@@ -91,13 +94,14 @@ static Vector3 FreePlace(const GameObject& body, const std::vector<BasePlayerCha
   engine::PhysicsHit hits[8];
   for (int i = 0; i < WAYS * steps; ++i) {
     const float far = STEP * static_cast<float>(1 + i / WAYS);
-    const Vector3 way = Quaternion::Euler(0, static_cast<float>(i % WAYS) * 360 / WAYS, 0) * Vector3::Right();
+    const int turn = i % WAYS * WAYS / 2 + i % WAYS / 2;  // to the right, to the left, and round from there
+    const Vector3 way = Quaternion::Euler(0, static_cast<float>(turn) * 360 / WAYS, 0) * Vector3::Right();
     Vector3 at;
     if (!IsWallBetween(above, above + way * (far + ROOM / 2)) &&
         PhysicUtils::FindGroundedPosition(place + way * far, hits, HEIGHT, ground, at) && isFree(at))
       return at;
   }
-  const BaseMapInfo* map = BaseGameNetworkManager::CurrentMapInfo();
+  const BaseMapInfo* map = CurrentMapInfo();
   return map && IsBuiltUp(body, place) ? map->StartPosition() : place;
 }
 
@@ -109,10 +113,11 @@ bool BaseGameNetworkManager::SpawnPlayerCharacter(ConnectionId connection, const
                      engine::Str("Cannot find player character with entity Id: ", data.EntityId()));
     return false;
   }
-  if (CurrentMapInfo() && CurrentMapInfo()->Id() != data.CurrentMapName())
-    data.SetCurrentPosition(entrance.value_or(CurrentMapInfo()->StartPosition()));
-  if (const IServerUserHandlers* users = serverHandlers.serverUserHandlers; users && !IsFlatWorld())
-    data.SetCurrentPosition(FreePlace(*prefab->gameObject, users->GetPlayerCharacters(), data.CurrentPosition()));
+  if (CurrentMapInfo() && CurrentMapInfo()->Id() != data.CurrentMapName()) {
+    data.SetCurrentPosition(entrance ? entrance->position : CurrentMapInfo()->StartPosition());
+    if (entrance) data.SetCurrentRotation(entrance->rotation);
+  }
+  data.SetCurrentPosition(FreePlace(*prefab->gameObject, data.CurrentPosition()));
   const Quaternion rotation = IsFlatWorld() ? Quaternion() : Quaternion::Euler(data.CurrentRotation());
   engine::NetworkObject* made = Instantiate(prefab->gameObject->TemplateHash(), data.CurrentPosition(), rotation);
   if (!made) return false;

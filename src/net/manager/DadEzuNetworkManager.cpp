@@ -334,10 +334,10 @@ void DadEzuNetworkManager::WarpCharacter(BasePlayerCharacterEntity& character, c
   TellOthers(character.ConnectionId(), character.CharacterName() + " leads the way, and everybody goes along.");
   joiners.Clear();  // they follow too, and bring their characters anew
   SetCurrentMapInfo(map);
-  entrance = position;
+  entrance = {position, overrideRotation ? rotation : character.CurrentRotation()};  // all see what the leader sees
   selectedCharacter->SetCurrentMapName(mapName);
   selectedCharacter->SetCurrentPosition(position);
-  if (overrideRotation) selectedCharacter->SetCurrentRotation(rotation);
+  selectedCharacter->SetCurrentRotation(entrance->rotation);
   SaveSystem().SaveCharacter(*selectedCharacter);
   SaveSystem().OnSceneChanging();
   for (const engine::NetworkPlayer* player : Players()) UnregisterPlayerCharacter(player->connection);

@@ -153,6 +153,10 @@ void BasePlayerCharacterController::HideConstructBuildingDialog() {
   if (uiSceneGameplay) uiSceneGameplay->HideConstructBuildingDialog();
 }
 void BasePlayerCharacterController::ShowCurrentBuildingDialog() {
+  const BuildingEntity* building = TargetBuildingEntity();
+  BasePlayerCharacterEntity* player = PlayerCharacterEntity();
+  if (building && player && !building->Activatable() && !building->IsCreator(*player))
+    return player->QueueGameMessage(UITextKeys::UI_ERROR_CANNOT_ACCESS_STORAGE);  // nothing to choose from
   if (uiSceneGameplay) uiSceneGameplay->ShowCurrentBuildingDialog(TargetBuildingEntity());
 }
 void BasePlayerCharacterController::HideCurrentBuildingDialog() {

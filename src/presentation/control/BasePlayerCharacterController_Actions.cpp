@@ -4,6 +4,7 @@
 #include "core/localisation/UITextKeys.h"
 #include "engine/object/App.h"
 #include "gamedata/BaseSkill.h"
+#include "gamedata/Buff.h"
 #include "gamedata/EquipmentTypes.h"
 #include "gamedata/IItem.h"
 #include "inventory/ItemStacks.h"
@@ -113,6 +114,21 @@ bool BasePlayerCharacterController::IsReadySoon(const BaseSkill& skill) {
   return usage < 0 || GameInstance::PlayingCharacterEntity()->SkillUsages()[usage]->coolDownRemainsDuration <= SOON;
 }
 
+// Amid a fight the foe is chosen and no friend: a heal then goes to whoever in reach has the least health left of the
+// player's party, himself included.
+static const BaseGameEntity* WhomToHelp(const BasePlayerCharacterEntity& helper, const BaseSkill& skill, int16_t level,
+                                        const BaseGameEntity* selected) {
+  const auto* chosen = engine::Cast<BaseCharacterEntity>(selected);
+  if (skill.IsAttack() || BuffExtension::GetRecoveryHp(skill.Buff(), level) <= 0 ||
+      (chosen && !chosen->IsEnemy(helper.GetInfo())))
+    return selected;
+  const BaseCharacterEntity* neediest = &helper;
+  for (const BaseCharacterEntity* one :
+       helper.FindCharacters(skill.GetCastDistance(helper, level, false), {.alive = true, .ally = true}))
+    if (engine::Cast<BasePlayerCharacterEntity>(one) && one->HpRate() < neediest->HpRate()) neediest = one;
+  return neediest;
+}
+
 bool BasePlayerCharacterController::LaunchQueuedSkill(bool isLeftHand) {
   BasePlayerCharacterEntity* character = PlayerCharacterEntity();
   if (character && !(character->CanDoActions() && character->CanDoNextAction())) return false;
@@ -121,8 +137,10 @@ bool BasePlayerCharacterController::LaunchQueuedSkill(bool isLeftHand) {
     return false;
   const UsingSkillData used = std::exchange(queueUsingSkill, {});
   if (!used.skill || !character) return false;
-  if (used.itemId.empty())
-    return character->UseSkill(used.skill->DataId(), isLeftHand, SelectedEntityObjectId(), used.aimPosition);
+  if (used.itemId.empty()) {
+    const BaseGameEntity* target = WhomToHelp(*character, *used.skill, used.level, selectedEntity);
+    return character->UseSkill(used.skill->DataId(), isLeftHand, target ? target->ObjectId() : 0, used.aimPosition);
+  }
   const int32_t index = IndexOfItem(used.itemId);
   if (index >= 0)
     return character->UseSkillItem(static_cast<int16_t>(index), isLeftHand, SelectedEntityObjectId(), used.aimPosition);

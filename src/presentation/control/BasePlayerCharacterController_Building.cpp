@@ -94,8 +94,10 @@ BuildingEntity& BasePlayerCharacterController::TurnPreview(const BuildingEntity&
   BuildingEntity& preview = *constructingBuildingEntity;
   if (IsFlatWorld()) return preview;
   const auto turns = [](auto asks) { return static_cast<float>(asks("RotateRight") - asks("RotateLeft")); };
-  if (buildRotationSnap)
-    buildYRotate = Snap(buildYRotate + turns(&InputManager::GetButtonDown) * buildRotateAngle, buildRotateAngle);
+  constexpr float CORNER = 90;  // degrees: in a house nothing fits askew
+  const bool isInHouse = preview.buildingArea && preview.buildingArea->snapBuildingObject;
+  const float angle = isInHouse ? std::max(buildRotateAngle, CORNER) : buildRotateAngle;
+  if (buildRotationSnap) buildYRotate = Snap(buildYRotate + turns(&InputManager::GetButtonDown) * angle, angle);
   else buildYRotate += turns(&InputManager::GetButton) * buildRotateSpeed * engine::App::Current().time.deltaTime;
   preview.buildYRotation = buildYRotate;
   return preview;
@@ -192,7 +194,8 @@ std::optional<Vector3> BasePlayerCharacterController::FindBuildingPlace(const Se
     if (hit.collider->IsTrigger() && !area) continue;  // nothing that one could stand on
     if (isPlace && !isPlace(hit.point)) continue;
     const bool isFitting = area && std::ranges::count(preview.buildingTypes, area->buildingType) > 0;
-    const bool isBuilding = object->GetComponentInParent<BuildingEntity>() != nullptr;
+    const auto* building = object->GetComponentInParent<BuildingEntity>();
+    const bool isBuilding = building != nullptr;
     if (isBuilding && !isFitting && IsWallFace(hit)) {
       if (IsSeenThrough(hit.point, CacheGameplayCameraController().CameraTransform(), *PlayerCharacterEntity()))
         continue;
@@ -201,11 +204,18 @@ std::optional<Vector3> BasePlayerCharacterController::FindBuildingPlace(const Se
         return FindBuildingPlaceBelow(hit.point + hit.normal * std::max(half.x, half.z), isPlace);
       }
       if (BuildingArea* taken = BuildingSockets::Of(hit, preview, *groundFunctions_)) {
-        preview.buildingArea = taken;
+        preview.buildingArea = BuildingSockets::OrAbove(taken, preview, *groundFunctions_);
         preview.hitSurface = true;
-        return taken->transform->Position();
+        return preview.buildingArea->transform->Position();
       }
     }
+    if (building && !hit.collider->IsTrigger() && building->EntityId() == preview.EntityId())
+      if (BuildingArea* above = BuildingSockets::FindAbove(building->Position(), preview, *groundFunctions_)) {
+        preview.buildingArea = above;
+        preview.hitSurface = true;
+        place = above->transform->Position();
+        break;
+      }
     if (area && PointsPast(*area, hits.subspan(static_cast<size_t>(&hit - hits.data()) + 1))) continue;
     Vector3 top = hit.point;
     if (!IsFlatWorld()) {              // on top of it, when it is a wall
@@ -218,7 +228,7 @@ std::optional<Vector3> BasePlayerCharacterController::FindBuildingPlace(const Se
     }
     place = top;
     if (!isFitting && isBuilding) continue;
-    if (isFitting) preview.buildingArea = area;
+    if (isFitting) preview.buildingArea = BuildingSockets::OrAbove(area, preview, *groundFunctions_);
     else if (!IsFlatWorld()) LiftOutOfSlope(*place);
     preview.hitSurface = true;
     break;

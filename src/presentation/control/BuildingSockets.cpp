@@ -57,6 +57,34 @@ BuildingArea* FindFree(const engine::Ray& sight, const BuildingEntity& preview, 
   return free == sockets.end() ? nullptr : free->second;
 }
 
+BuildingArea* FindAbove(const Vector3& taken, const BuildingEntity& preview, PhysicFunctions& functions) {
+  constexpr float STOREY = 3, SAME_WALL = 0.3f, ROOM = 1.45f;  // metres; the last from its middle almost to its walls
+  constexpr int HIGHEST = 2;                                   // storeys
+  const int32_t layers = GameInstance::Singleton()->GetBuildLayerMask();
+  const BasePlayerCharacterEntity& builder = *preview.Builder();
+  // Nobody who lays one floor beside the other is offered a ceiling.
+  const auto walls = functions.FindGameEntitiesInDistance<BuildingEntity>(
+      taken + Vector3{0, STOREY / 2, 0}, ROOM, GameInstance::Singleton()->buildingLayer.Mask());
+  if (std::ranges::none_of(walls, [&](const BuildingEntity* wall) { return wall != &preview; })) return nullptr;
+  for (int storey = 1; storey <= HIGHEST; ++storey) {
+    const Vector3 above = taken + Vector3{0, STOREY * static_cast<float>(storey), 0};
+    if (!preview.IsPositionInBuildDistance(builder.transform->Position(), above)) return nullptr;
+    for (const auto& part : functions.OverlapObjects(above, SAME_WALL, layers, false, TRIGGERS)) {
+      auto* area = part->gameObject->GetComponent<BuildingArea>();
+      if (Fits(preview, area) && area->entity && area->entity != &preview && area->entity->IsCreator(builder) &&
+          Distance(area->transform->Position(), above) < SAME_WALL && !IsTaken(*area, preview, functions))
+        return area;
+    }
+  }
+  return nullptr;
+}
+
+BuildingArea* OrAbove(BuildingArea* socket, const BuildingEntity& preview, PhysicFunctions& functions) {
+  if (!socket->snapBuildingObject || !IsTaken(*socket, preview, functions)) return socket;
+  BuildingArea* above = FindAbove(socket->transform->Position(), preview, functions);
+  return above ? above : socket;
+}
+
 // ---------------------------------------------------------------- turned
 
 // Beside one of its kind, what is built goes on as that one does; before or behind it, it faces it. So two roofs make a

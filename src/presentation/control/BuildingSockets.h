@@ -25,6 +25,12 @@ BuildingArea* Of(const engine::PhysicsHit& wall, const BuildingEntity& preview, 
 // give them a roof.
 BuildingArea* FindFree(const engine::Ray& sight, const BuildingEntity& preview, PhysicFunctions& functions);
 
+// The lowest free one of his own straight above a place that is taken: whoever points into a room with a floor in his
+// hands wants a ceiling, and at a wall with another one, the next storey. Null: there is none.
+BuildingArea* FindAbove(const Vector3& taken, const BuildingEntity& preview, PhysicFunctions& functions);
+// This one while it is free or has nothing above it, or else that.
+BuildingArea* OrAbove(BuildingArea* socket, const BuildingEntity& preview, PhysicFunctions& functions);
+
 // In degrees, from how the socket is turned. None: as the player holds it.
 std::optional<float> FindTurn(const BuildingArea& socket, const BuildingEntity& preview, PhysicFunctions& functions);
 

@@ -219,8 +219,10 @@ void PlayerCharacterController::PickUpNearest() {
   if (reachedFor_) Character().CallServerPickupItem(reachedFor_->ObjectId());
 }
 
-// Each press goes on to the next one.
+// Each press goes on to the next one; the first, and the one after a fight, takes the nearest.
 void PlayerCharacterController::FindEnemy() {
+  const auto* last = engine::Cast<BaseCharacterEntity>(selectedEntity.Get());
+  if (!last || last->IsHideOrDead() || !IsAttackable(last)) findingEnemyIndex_ = -1;
   const auto& enemies = enemyEntityDetector_->characters;
   const auto count = static_cast<int32_t>(enemies.size());
   if (++findingEnemyIndex_ < 0 || findingEnemyIndex_ >= count) findingEnemyIndex_ = 0;
@@ -254,6 +256,10 @@ void PlayerCharacterController::UpdateWASDInput() {
         Distance(character.transform->Position(), targetEntity->transform->Position()) >= wasdClearTargetDistance)
       ClearTarget(false);
     if (!character.IsPlayingActionAnimation()) character.SetLookRotation(Quaternion::LookRotation(direction));
+  } else if (destination_ && goesStraight_ && !isDestinationNext_) {
+    const Vector3 way = *destination_ - character.MovementTransform().Position();
+    direction = Vector3{way.x, 0, way.z}.Normalized();
+    character.SetLookRotation(Quaternion::LookRotation(direction));
   }
   // A skill comes between two blows.
   if (InputManager::GetButtonDown("Attack") || (InputManager::GetButton("Attack") && !queueUsingSkill.skill))

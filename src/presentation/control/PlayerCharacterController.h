@@ -87,11 +87,13 @@ class PlayerCharacterController : public Described<PlayerCharacterController, Ba
   bool ClickEntity(BaseGameEntity* entity);
   void Follow(BaseGameEntity& entity, TargetActionType action);
   void GoToTargetPosition();
+  bool GoesStraightTo(const Vector3& clicked);
 
   // ---- the target
   void GoAfter(BaseGameEntity& entity, TargetActionType action);  // whatever one click does
   void UpdateFollowTarget();
   void StrikeWhoBarsTheWay();
+  bool StandsBeforeStep() const;
   void DropTarget();  // it is dead, hidden or gone
   bool LacksToolFor(const DamageableEntity& target) const;
   void UpdateActivateTarget();
@@ -124,6 +126,7 @@ class PlayerCharacterController : public Described<PlayerCharacterController, Ba
   bool isSprinting_ = false, isWalking_ = false;
   std::optional<Vector3> destination_;  // where the player has sent it
   bool isDestinationNext_ = false;      // it goes there when its blow or shot has ended
+  bool goesStraight_ = false;           // as by keys, where no way is known
   double destinationTime_ = 0;          // when; on the unscaled clock
 
   struct Pointing {  // at the world

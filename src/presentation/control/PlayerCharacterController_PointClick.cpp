@@ -201,7 +201,38 @@ static Vector3 NearestReachable(const Vector3& from, const Vector3& place) {
   return Distance(corners.back(), place) < THERE ? place : corners.back();
 }
 
+// Whether it is on stairs or an upper floor that players have built: no way is known there.
+static bool IsUpstairs(const Vector3& place, PhysicFunctions& functions) {
+  constexpr float DEPTH = 30, ABOVE = 0.3f, HIGH = 1;  // metres
+  bool isBuilt = false;
+  for (const engine::PhysicsHit& below :
+       functions.RaycastDown(place + Vector3{0, ABOVE, 0}, GameInstance::Singleton()->GetBuildLayerMask(), DEPTH,
+                             engine::QueryTriggers::Ignore)) {
+    if (!below.Object()->GetComponentInParent<BuildingEntity>()) return isBuilt && place.y - below.point.y > HIGH;
+    isBuilt = true;
+  }
+  return false;
+}
+
+// From one place up there to another he goes as by keys, when no wall is between them.
+bool PlayerCharacterController::GoesStraightTo(const Vector3& clicked) {
+  constexpr float FARTHEST = 12;  // metres
+  const Vector3 here = Character().MovementTransform().Position(), chest{0, 1, 0};
+  return controllerMode == PlayerCharacterControllerMode::Both && !IsFlatWorld() &&
+         Distance(here, clicked) < FARTHEST && IsUpstairs(here, *physicFunctions_) &&
+         IsUpstairs(clicked, *physicFunctions_) &&
+         !IsWallBetween(here + chest, clicked + chest, {Character().gameObject});
+}
+
 void PlayerCharacterController::OnPointClickOnGround(const Vector3& clicked) {
+  goesStraight_ = GoesStraightTo(clicked);
+  if (goesStraight_) {
+    StopMove();
+    destination_ = clicked;
+    isDestinationNext_ = false;
+    destinationTime_ = engine::App::Current().time.unscaledTime;
+    return;
+  }
   const Vector3 targetPosition = NearestReachable(Character().MovementTransform().Position(), clicked);
   if (Distance(Character().MovementTransform().Position(), targetPosition) <= MIN_START_MOVE_DISTANCE) return;
   destination_ = targetPosition;

@@ -83,22 +83,41 @@ void PlayerCharacterController::GoAfter(BaseGameEntity& entity, TargetActionType
   isFollowingTarget_ = true;
 }
 
+// Whether right before him is something that he could jump onto: a sill, a table, a floor on posts.
+bool PlayerCharacterController::StandsBeforeStep() const {
+  constexpr float ARM = 0.8f, LOWEST = 0.3f, HIGHEST = 1.4f;  // metres
+  const engine::Transform& hero = *Character().transform;
+  const Vector3 above = hero.Position() + Vector3{0, HIGHEST, 0}, ahead = above + hero.Forward() * ARM;
+  return !IsFlatWorld() && !IsWallBetween(above, ahead, {Character().gameObject}) &&
+         IsWallBetween(ahead, ahead + Vector3{0, LOWEST - HIGHEST, 0}, {Character().gameObject});
+}
+
 // Attacks the enemy in the way when the hero has hardly moved for a while, with the skill that waits, if there is one:
-// no way leads between monsters that stand side by side.
+// no way leads between monsters that stand side by side. He jumps onto what is low enough, as the threshold of a house
+// on a slope, and stops where nothing helps.
 void PlayerCharacterController::StrikeWhoBarsTheWay() {
-  constexpr float HARDLY = 0.3f, REACH = 1, AHEAD = 150;  // metres, metres, degrees
-  constexpr double PATIENCE = 0.5;                        // seconds
+  constexpr float HARDLY = 0.3f, REACH = 1, AHEAD = 150;   // metres, metres, degrees
+  constexpr double PATIENCE = 0.5, TRIES = 1, AT_ALL = 2;  // seconds
   const BasePlayerCharacterEntity& character = Character();
   const Vector3 here = character.transform->Position();
   const double now = engine::App::Current().time.unscaledTime;
   const bool isOnItsWay =
       (isFollowingTarget_ ? previousPointClickPosition_ : destination_) && !character.IsPlayingActionAnimation();
-  if (!isOnItsWay || Distance(here, cameTo_) > HARDLY) {
+  Vector3 progress = here - cameTo_;
+  if (!IsFlatWorld()) progress.y = 0;  // jumping on the spot is none
+  if (!isOnItsWay || progress.Magnitude() > HARDLY) {
     cameTo_ = here;
     cameThereAt_ = now;
   }
-  if (now - cameThereAt_ < PATIENCE) return;
+  const double stuck = now - cameThereAt_;
+  if (stuck < PATIENCE) return;
   BaseCharacterEntity* enemy = character.FindNearestCharacter(REACH, {.alive = true, .enemy = true, .fov = AHEAD});
+  if (!enemy && stuck < PATIENCE + TRIES && StandsBeforeStep())
+    Character().KeyMovement({}, MovementState::Forward | MovementState::IsJump);
+  if (!enemy && !isFollowingTarget_ && stuck > AT_ALL) {
+    StopMove();
+    destination_.reset();
+  }
   if (enemy == targetEntity || !IsAttackable(enemy)) return;
   const Ref<BaseGameEntity> meant = IsAttackable(targetEntity) ? targetEntity : nullptr;
   if (queueUsingSkill.skill && !queueUsingSkill.skill->IsAttack()) ClearQueueUsingSkill();

@@ -176,6 +176,8 @@ class ShooterPlayerCharacterController
   void DoAtOnce();
   engine::Task<> DoAction();
   BaseGameEntity* WhatToActivate() const;
+  template <class T>
+  T* FindAhead(const std::vector<Ref<T>>& entities) const;
   FireType FireTypeOf(bool isLeftHand) const;
   void StopCharging();
   void UseSkill();
@@ -192,7 +194,7 @@ class ShooterPlayerCharacterController
   std::optional<ShooterControllerViewMode> shownViewMode_, viewModeBeforeDead_;
   bool isBlockController_ = false;
 
-  InputStateManager activateInput_{"Activate"}, pickupItemInput_{"PickUpItem"}, reloadInput_{"Reload"},
+  InputStateManager activateInput_{"Activate"}, pickupItemInput_{"PickUpItem", 0.4f}, reloadInput_{"Reload"},
       exitVehicleInput_{"ExitVehicle"}, switchEquipWeaponSetInput_{"SwitchEquipWeaponSet"};
   InputStateManager* const inputs_[5] = {&activateInput_, &pickupItemInput_, &reloadInput_, &exitVehicleInput_,
                                          &switchEquipWeaponSetInput_};

@@ -101,11 +101,14 @@ float ShooterPlayerCharacterController::FindTarget(float reach, bool isAttacking
     if (!object || IsOwn(*object, character) || (turnForwardWhileDoingAction && !IsInFront(hit.point))) continue;
     const DamageableHitBox* hitBox = DamageableHitBox::Find(*object);
     DamageableEntity* entity = hitBox ? hitBox->DamageableEntity() : nullptr;
-    const bool isSomebody = entity && !entity->IsHide() && !(isAttacking && entity->IsDead());
+    const bool canBeHurt = entity && !entity->IsDead() && entity->CanReceiveDamageFrom(character.GetInfo());
+    // He aims past the dead, and past friends: they are no target, and shots fly through them.
+    const bool isSomebody = entity && !entity->IsHide() && (canBeHurt || !isAttacking);
     if (!isSomebody && !IsWall(*object)) continue;
     seen = hit.distance;
-    canHitSelected_ = isSomebody && hit.collider->Overlaps(engine::Shape::Sphere(hand, reach));
-    if (canHitSelected_) selectedEntity = entity;
+    const bool isInReach = isSomebody && hit.collider->Overlaps(engine::Shape::Sphere(hand, reach));
+    if (isInReach) selectedEntity = entity;
+    canHitSelected_ = isInReach && canBeHurt;
     break;
   }
   aimTargetPosition_ = centerRay_.GetPoint(seen);

@@ -13,6 +13,7 @@
 #include "presentation/control/ShooterPlayerCharacterController.h"
 #include "presentation/control/input/InputManager.h"
 #include "world/buildings/BuildingEntity.h"
+#include "world/objects/HarvestableEntity.h"
 #include "world/objects/ItemDropEntity.h"
 #include "world/objects/ItemsContainerEntity.h"
 #include "world/objects/NpcEntity.h"
@@ -68,6 +69,7 @@ void ShooterPlayerCharacterController::DoAtOnce() {
   BasePlayerCharacterEntity& character = Character();
   if (const ItemDropEntity* drop = pickupItemInput_.IsPress() ? WhatToPickUp() : nullptr)
     character.CallServerPickupItem(drop->ObjectId());
+  if (pickupItemInput_.IsHold()) character.CallServerPickupNearbyItems();
   if (reloadInput_.IsPress()) Reload();
   if (exitVehicleInput_.IsPress()) character.CallServerExitVehicle();
   if (switchEquipWeaponSetInput_.IsPress()) SwitchEquipWeaponSet();
@@ -141,22 +143,37 @@ static bool IsForUse(const BaseGameEntity* entity) {
   return engine::Cast<BasePlayerCharacterEntity>(entity) || engine::Cast<NpcEntity>(entity) ||
          engine::Cast<ItemsContainerEntity>(entity) || engine::Cast<WarpPortalEntity>(entity);
 }
+// Friends, their horses and their tame wolves gather before gates and whoever has something to say.
+static bool IsOnlyInTheWay(const BaseGameEntity* entity) {
+  uint8_t seat = 0;
+  const auto* vehicle = engine::Cast<VehicleEntity>(entity);
+  return engine::Cast<BaseCharacterEntity>(entity) || (vehicle && !vehicle->GetAvailableSeat(seat));
+}
 
-// Under the crosshair, or else right before him: a tree or a foe in the distance keeps nobody from a gate, nor does a
-// friend who stands before it.
+template <class T>
+T* ShooterPlayerCharacterController::FindAhead(const std::vector<Ref<T>>& entities) const {
+  constexpr float AHEAD = 45;  // degrees to each side; a friend beside him can still be spoken to
+  const Vector3& here = Character().transform->Position();
+  const auto found = std::ranges::find_if(entities, [&](const Ref<T>& each) {
+    if (!each) return false;
+    const Vector3 way = each->transform->Position() - here;
+    return Angle(cameraForward_, {way.x, 0, way.z}) < AHEAD;
+  });
+  return found == entities.end() ? nullptr : found->Get();
+}
+
+// Under the crosshair, or else right before him: a tree or a foe in the distance keeps nobody from a gate.
 BaseGameEntity* ShooterPlayerCharacterController::WhatToUse() const {
-  constexpr float HIDDEN = 40;  // degrees from where he looks: a friend there may hide somebody
-  const BasePlayerCharacterEntity& character = Character();
-  BaseGameEntity* const person = WhoIsBeside();
-  BaseGameEntity* const gate = NearbyEntityDetector::First(warpPortalEntityDetector_->warpPortals);
-  if (engine::Cast<BasePlayerCharacterEntity>(selectedEntity.Get()))
-    for (BaseGameEntity* behind : {person, gate})
-      if (behind && Angle(cameraForward_, behind->transform->Position() - character.transform->Position()) < HIDDEN)
-        return behind;
+  const NearbyEntityDetector& near = *warpPortalEntityDetector_;
+  if (IsOnlyInTheWay(selectedEntity)) {
+    if (NpcEntity* person = FindAhead(near.npcs)) return person;
+    if (WarpPortalEntity* gate = FindAhead(near.warpPortals)) return gate;
+  }
   if (IsForUse(selectedEntity) &&
-      character.IsGameEntityInDistance(*selectedEntity, GameInstance::Singleton()->conversationDistance, true))
+      Character().IsGameEntityInDistance(*selectedEntity, GameInstance::Singleton()->conversationDistance, true))
     return selectedEntity;
-  return person ? person : gate;
+  if (NpcEntity* person = WhoIsBeside()) return person;
+  return NearbyEntityDetector::First(near.warpPortals);
 }
 
 // ---------------------------------------------------------------- with the hands
@@ -166,6 +183,8 @@ bool ShooterPlayerCharacterController::Attack(bool isLeftHand) {
   if (pauseFireInputFrames_ > 0 || WeaponWish::IsOpen() || !Character().Attack(isLeftHand)) return false;
   updateAttackingCrosshair_ = true;
   TellOfPeace();
+  if (!canHitSelected_ && engine::Cast<HarvestableEntity>(selectedEntity.Get()))  // it is named from farther off
+    Character().QueueGameMessage(UITextKeys::UI_ERROR_CHARACTER_IS_TOO_FAR);
   return true;
 }
 // Once for each stay where nobody fights.

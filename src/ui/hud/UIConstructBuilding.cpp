@@ -59,6 +59,10 @@ static bool IsSeen(const BuildingEntity& preview) {
 
 void UIWhyNotHere::Update() {
   const BuildingEntity* building = PlacedBuilding();
+  if (building && std::exchange(kind_, building->EntityId()) != building->EntityId()) {
+    gameObject->SetActive(false);
+    gameObject->SetActive(true);
+  }
   const UITextKeys whyNot = building && IsSeen(*building) ? building->WhyNotHere() : UITextKeys::NONE;
   std::string words = whyNot == UITextKeys::NONE ? std::string() : LanguageManager::GetText(whyNot);
   if (const std::string name = whyNot == UITextKeys::UI_ERROR_PLACE_IS_TAKEN ? building->NameInTheWay() : "";

@@ -26,7 +26,8 @@ class UIConstructBuilding : public Described<UIConstructBuilding, UIBase> {
   std::optional<Vector3> asksAbout_;
 };
 
-// Says why the building that the player holds can't stand where it is; says nothing where it can.
+// Says why the building that the player holds can't stand where it is; says nothing where it can. Begins anew, with all
+// that its object does when it appears, when he has taken something else from his bag.
 class UIWhyNotHere : public Described<UIWhyNotHere, Component> {
  public:
   static void Describe(ClassBuilder<UIWhyNotHere>& hint);
@@ -35,6 +36,7 @@ class UIWhyNotHere : public Described<UIWhyNotHere, Component> {
 
  private:
   std::string shown_;
+  int32_t kind_ = 0;  // of what he holds
 };
 
 }  // namespace Kalvora

@@ -41,9 +41,11 @@ void UICurrentBuilding::OnEnable() {
   ShowWhen(!isLocked, unlockedObjects);
   const auto allow = [](const Ref<engine::Button>& button, bool isAllowed) {
     if (button) button->SetInteractable(isAllowed);
+    if (button && !isAllowed) button->gameObject->SetActive(false);  // a wall has no use, and a friend's door no key
   };
-  allow(buttonDestroy, isOwn);
+  for (const auto* button : {&buttonDestroy, &buttonSetPassword, &buttonActivate}) ShowWhen(true, *button);
   for (const auto* button : {&buttonSetPassword, &buttonLock, &buttonUnlock}) allow(*button, isOwn && isLockable);
+  allow(buttonDestroy, isOwn);
   allow(buttonActivate, building && building->Activatable());
 }
 

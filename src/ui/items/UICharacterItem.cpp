@@ -154,7 +154,9 @@ void UICharacterItem::ShowStack() {
   const BaseItem* item = Item();
   WriteText(uiTextStack, formatKeyStack, FormatNumber(item ? CharacterItem()->amount : 0, "N0"),
             item ? item->maxStack : 0);
-  ShowWhen(item && (showAmountWhenMaxIsOne || item->maxStack > 1), uiTextStack);
+  const bool isOffered = InventoryType() == InventoryType::Unknow;  // by a recipe, for one: that it is one goes unsaid
+  ShowWhen(item && (showAmountWhenMaxIsOne || item->maxStack > 1) && !(isOffered && CharacterItem()->amount == 1),
+           uiTextStack);
 }
 
 void UICharacterItem::ShowDurability() {

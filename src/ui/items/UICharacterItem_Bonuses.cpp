@@ -62,6 +62,7 @@ void UICharacterItem::ShowIncreases() {
   if (const IEquipmentItem* equipment = EquipmentItem())
     bonus = ItemExtension::GetIncreases(equipment, Level(), CharacterItem()->randomSeed);
   else if (const ISocketEnhancerItem* enhancer = SocketEnhancerItem()) bonus += enhancer->SocketEnhanceEffect();
+  else if (const IAmmoItem* ammo = AmmoItem()) bonus.increaseDamages = ItemExtension::GetIncreaseDamages(ammo, Level());
   ShowBonus(uiIncreaseStats, bonus.stats, UICharacterStats::DisplayType::Simple);
   ShowBonus(uiIncreaseStatsRate, bonus.statsRate, UICharacterStats::DisplayType::Rate);
   ShowBonus(uiIncreaseAttributes, bonus.attributes, UIAttributeAmounts::DisplayType::Simple);

@@ -420,11 +420,23 @@ TEST_F(Clicking, WhatIsKeptForOthersHidesNothingBehindIt) {
   for (int presses = 0; presses < 3; ++presses) Tap("PickUpItem");
   game.Frames(3);
   EXPECT_EQ(CharacterDataExtension::CountNonEquipItems(*champion, shell.DataId()), 1);
+
+  // Who asks in the middle of a blow gets it after that.
+  for (const float distance : {0.2f, 0.4f})
+    ItemDropEntity::DropItem(prefab, LootPlace{{distance, 0, 0}, {}}, CharacterItem::Create(shell, 1, 1), {}, 60);
+  game.Frames(10);
+  champion->animActionType = AnimActionType::AttackRightHand;
+  controller->PickUpAllNearby();
+  game.Seconds(1);
+  EXPECT_EQ(CharacterDataExtension::CountNonEquipItems(*champion, shell.DataId()), 1);
+  champion->animActionType = AnimActionType::None;
+  game.Frames(3);
+  EXPECT_EQ(CharacterDataExtension::CountNonEquipItems(*champion, shell.DataId()), 3);
 }
 
 TEST_F(Clicking, OneKeyGoesRoundTheEnemies) {
   std::vector<const BaseGameEntity*> boars;
-  for (const float distance : {3.0f, 4.0f, 5.0f}) boars.push_back(&MakeMonster({.position = {distance, 0, 0}}));
+  for (const float distance : {3.0f, 4.0f, 5.0f}) boars.push_back(&MakeIdleMonster({distance, 0, 0}));
   controller->pointClickSetTargetImmediately = false;
   game.Frames(10);
   for (const size_t next : {0u, 1u, 2u, 0u}) {
@@ -432,6 +444,12 @@ TEST_F(Clicking, OneKeyGoesRoundTheEnemies) {
     EXPECT_EQ(controller->SelectedEntity(), boars[next]) << next;
     EXPECT_FALSE(controller->TargetEntity());
   }
+  Tap("FindEnemy");
+  boars.push_back(&MakeIdleMonster({2, 0, 0}));
+  engine::DestroyNow(*boars[1]->gameObject);
+  game.Frames(10);
+  Tap("FindEnemy");
+  EXPECT_EQ(controller->SelectedEntity(), boars[3]) << "after a fight the nearest is meant";
 }
 
 TEST_F(Clicking, AKeyThatIsUpAgainBeforeTheFrameEndsStrikesToo) {
@@ -513,6 +531,19 @@ TEST_F(Clicking, WhoHealsAmongFoesMeansHimselfAndStaysWhereHeIs) {
                         false);
   EXPECT_EQ(cast(), 1);
   EXPECT_LT(Here().x, 1);
+
+  // A friend who needs it more is helped without being chosen, and the foe stays the foe.
+  Fighter& friendly = MakeHero("Friend");
+  friendly.transform->SetPosition({1, 0, 0});
+  for (Fighter* one : {static_cast<Fighter*>(champion), &friendly}) one->SetPartyId(7);
+  friendly.SetCurrentHp(30);
+  game.Seconds(0.2);
+  EXPECT_EQ(cast(), 1);
+  EXPECT_EQ(champion->Mind().cast.front(), friendly.ObjectId());
+  champion->SetCurrentHp(20);
+  EXPECT_EQ(cast(), 1);
+  EXPECT_EQ(champion->Mind().cast.front(), champion->ObjectId());
+  EXPECT_NE(controller->SelectedEntity(), &friendly);
 }
 
 TEST_F(Clicking, WhoWakesTheFallenMeansTheNearestOfThem) {

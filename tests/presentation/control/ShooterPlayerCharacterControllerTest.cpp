@@ -18,6 +18,7 @@
 #include "tests/presentation/control/Steered.h"
 #include "ui/framework/UIBlockController.h"
 #include "world/buildings/DoorEntity.h"
+#include "world/objects/HarvestableEntity.h"
 #include "world/objects/ItemDropEntity.h"
 #include "world/objects/NpcEntity.h"
 #include "world/objects/PlayerCharacterNpcActionComponent.h"
@@ -119,7 +120,7 @@ TEST_F(Shooting, WhoeverLiesUnderTheCrosshairIsSelectedButNotThroughWalls) {
 
 TEST_F(Shooting, BlowsMeetWhoeverStandsCloseUnderTheCrosshair) {
   Hold(nullptr);
-  Fighter& golem = MakeHero("Golem");
+  auto& golem = MakeIdleMonster({});
   controller->CacheGameplayCameraController().CameraTransform()->GetComponent<FollowCamera>()->wallHitLayerMask = {0};
   const Vector3 seen = Eye().Position() + Eye().Forward() * (0.5f - Eye().Position().z);
   golem.transform->SetPosition(seen + Eye().Right() * 0.4f);
@@ -192,20 +193,6 @@ TEST_F(Shooting, HeIsTalkedToFromAsFarAsPeopleTalk) {
   }
 }
 
-TEST_F(Shooting, AFriendBeforeSomebodyWhoHasAQuestHidesHimFromNobody) {
-  auto& smith = game.Spawn<NpcEntity>("Smith");
-  smith.gameObject->AddComponent<engine::CapsuleCollider>();
-  const Fighter& friendly = MakeHero("Friend");
-  const Vector3 ahead = Vector3{Eye().Forward().x, 0, Eye().Forward().z}.Normalized();
-  for (const bool isBehindFriend : {true, false}) {
-    friendly.transform->SetPosition(Eye().Position() + Eye().Forward() * (controller->tpsZoomDistance + 1.2f));
-    smith.transform->SetPosition(isBehindFriend ? ahead * 2.5f : Vector3{2.5f, 0, 0});
-    game.Frames(10);
-    EXPECT_EQ(windows->target, &friendly);
-    EXPECT_EQ(controller->WhatToUse(), isBehindFriend ? static_cast<BaseGameEntity*>(&smith) : &friendly);
-  }
-}
-
 TEST_F(Shooting, AFriendBeforeTheCameraHidesNobody) {
   auto& smith = game.Spawn<NpcEntity>("Smith");
   smith.gameObject->AddComponent<engine::CapsuleCollider>();
@@ -216,6 +203,20 @@ TEST_F(Shooting, AFriendBeforeTheCameraHidesNobody) {
   EXPECT_EQ(windows->target, &smith);
 }
 
+TEST_F(Shooting, FriendsDontHideWhoeverHasSomethingToSay) {
+  auto& smith = game.Spawn<NpcEntity>("Smith");
+  smith.gameObject->AddComponent<engine::SphereCollider>();
+  const Fighter& rival = MakeHero("Friend");
+  const Vector3 ahead = Vector3{Eye().Forward().x, 0, Eye().Forward().z}.Normalized();
+  rival.transform->SetPosition(Eye().Position() + Eye().Forward() * (controller->tpsZoomDistance + 1));
+  for (const auto& [where, isHidden] : {std::pair{2.5f, true}, {-2.5f, false}}) {
+    smith.transform->SetPosition(ahead * where);
+    game.Frames(10);
+    EXPECT_EQ(windows->target, &rival);
+    EXPECT_EQ(controller->WhatToUse() == &smith, isHidden) << where;
+  }
+}
+
 TEST_F(Shooting, TheCrosshairIsRedForWhomABlowReaches) {
   const Color white = Color::White(), red{1, 0, 0, 1};
   auto& dot = engine::CreateObject("Dot").AddComponent<engine::Image>();
@@ -223,11 +224,42 @@ TEST_F(Shooting, TheCrosshairIsRedForWhomABlowReaches) {
   crosshair.notHitColor = white, crosshair.hitColor = red, crosshair.crosshairImages = {&dot};
   gun.weaponType->damageInfo.damageType = DamageType::Melee;
   gun.weaponType->damageInfo.hitDistance = 2;
-  const Fighter& rival = MakeHero("Rival");
+  auto& boar = MakeIdleMonster({});
   for (const auto& [distance, isReached] : {std::pair{1.0f, true}, {2.6f, false}}) {
-    rival.transform->SetPosition(Eye().Position() + Eye().Forward() * (controller->tpsZoomDistance + distance));
+    boar.transform->SetPosition(Eye().Position() + Eye().Forward() * (controller->tpsZoomDistance + distance));
     game.Frames(10);
     EXPECT_EQ(dot.GetColor() == red, isReached) << distance;
+  }
+}
+
+TEST_F(Shooting, HeAimsPastFriends) {
+  const Fighter& friendly = MakeHero("Friend");
+  auto& boar = MakeIdleMonster({});
+  friendly.transform->SetPosition(Eye().Position() + Eye().Forward() * 8);
+  boar.transform->SetPosition(Eye().Position() + Eye().Forward() * 12);
+  game.Frames(5);
+  EXPECT_EQ(windows->target, &friendly);
+  EXPECT_FALSE(controller->CanHitSelected()) << "the crosshair isn't red for him";
+  Press("Fire1");
+  EXPECT_EQ(windows->target, &boar);
+  EXPECT_GT(champion->aimPosition.position.z, friendly.transform->Position().z + 1);
+  Release("Fire1");
+}
+
+TEST_F(Shooting, WhoStrikesAtATreeFromTooFarIsToldSo) {
+  std::vector<UITextKeys> told;
+  ClientGenericActions::OnClientReceiveGameMessage().Add(&*champion, [&](UITextKeys why) { told.push_back(why); });
+  Hold(nullptr);
+  auto& tree = game.Spawn<HarvestableEntity>("Tree");
+  tree.gameObject->AddComponent<engine::SphereCollider>();
+  for (const auto& [distance, times] : {std::pair{1.0f, 0u}, {2.9f, 1u}}) {
+    tree.transform->SetPosition(Eye().Position() + Eye().Forward() * (controller->tpsZoomDistance + distance));
+    game.Frames(10);
+    ASSERT_EQ(windows->target, &tree) << distance;
+    Tap("Fire1");
+    game.Seconds(0.3);
+    EXPECT_THAT(told,
+                testing::ElementsAreArray(std::vector<UITextKeys>(times, UITextKeys::UI_ERROR_CHARACTER_IS_TOO_FAR)));
   }
 }
 

@@ -127,6 +127,11 @@ class Steered : public testing::Test, public Glade {
     Press(name);
     Release(name);
   }
+  Kalvora::MonsterCharacterEntity& MakeIdleMonster(const engine::Vector3& position) {  // it stays there
+    Kalvora::MonsterCharacterEntity& made = MakeMonster({.position = position});
+    made.gameObject->GetComponent<Kalvora::MonsterActivityComponent>()->SetEnabled(false);
+    return made;
+  }
   template <class Building>
   Building& MakeBuilding(const std::string& name) {
     engine::GameObject& object = game.assets.CreateTemplate(name);

@@ -4,6 +4,7 @@
 #include "character/CharacterDataCache.h"
 #include "character/CharacterRecords.h"
 #include "combat/BaseMonsterCharacterEntity.h"
+#include "combat/MonsterActivityComponent.h"
 #include "core/GenericUtils.h"
 #include "engine/animation/BaseAnimator.h"
 #include "engine/view/Camera.h"
@@ -330,6 +331,39 @@ TEST_F(VillageHunt, TheArrowOnTheStringPointsWhereSheAims) {
       if (way != KeyCode::None) ada.game.hand.Let(way);
       ada.Wait(1);
     }
+}
+
+// Whom the crosshair follows is hit, though he walks on while it flies.
+TEST_F(VillageHunt, AFireballMeetsAWolfThatWalksBy) {
+  const auto wolf = ada.Nearest<BaseMonsterCharacterEntity>(
+      [](const BaseMonsterCharacterEntity& each) { return each.characterDatabase->Id() == "GreyWolf"; });
+  ASSERT_TRUE(wolf);
+  const Vector3 path = MEADOW + Vector3{10, 0, -4};
+  int hits = 0;
+  ada.game.Run([&] {
+    const BaseSkill& fireball = *ada.game.assets.Load<BaseSkill>("data/skills/Fireball");
+    ada.Hero().Skills().Add(CharacterSkill::Create(fireball, 1));
+    ada.Hero().AssignSkillHotkey("5", fireball);
+    wolf->gameObject->GetComponent<MonsterActivityComponent>()->SetEnabled(false);
+    wolf->Teleport(path, {});
+    wolf->onReceivedDamage.Add(nullptr, [&](const Vector3&, IGameEntity*, CombatAmountType, int32_t,
+                                            const HitWith& with) { hits += with.skill != nullptr; });
+  });
+  constexpr int FIREBALLS = 6;
+  for (int i = 0; i < FIREBALLS; ++i) {
+    const auto follow = [&] {
+      ada.game.Run([&] {
+        wolf->SetCurrentHp(wolf->MaxHp());
+        wolf->SetExtraMovementState(ExtraMovementState::IsWalking);
+        wolf->PointClickMovement(path + Vector3{0, 0, i % 2 ? 0.0f : 12.0f});
+      });
+      return AimAt(wolf->OpponentAimTransform().transform.Position());
+    };
+    ada.Until([&] { return follow(), false; }, 1.5);
+    ada.Key(KeyCode::Alpha5);
+    ada.Until([&] { return follow(), false; }, 4);
+  }
+  EXPECT_GE(hits, FIREBALLS - 1);
 }
 
 TEST_F(VillageHunt, FromHorseback) {

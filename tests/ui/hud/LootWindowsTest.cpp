@@ -3,6 +3,7 @@
 
 #include "engine/physics/Colliders3D.h"
 #include "gamedata/Quest.h"
+#include "presentation/control/BasePlayerCharacterController.h"
 #include "tests/kit/HeroWindow.h"
 #include "tests/kit/ItemLists.h"
 #include "ui/framework/UIBlockController.h"
@@ -105,6 +106,7 @@ TEST(UIPickupItemList, ShowsTheNearestFirst) {
   Bag bag("ui/hud/PickupItems");
   bag.hero.gameObject->AddComponent<engine::CapsuleCollider>();
   bag.instance.pickUpItemDistance = 3;
+  engine::CreateObject("Controller").AddComponent<BasePlayerCharacterController>();
   auto& window = bag.Get<UIPickupItemList>("Window");
   engine::GameObject& object = engine::CreateObject("Manager");
   object.SetActive(false);

@@ -5,6 +5,7 @@
 
 #include "combat/BaseMonsterCharacterEntity.h"
 #include "tests/kit/HeroWindow.h"
+#include "ui/character/UIAmountLists.h"
 
 using namespace Kalvora;
 using testing::ElementsAre;
@@ -143,6 +144,18 @@ TEST(UICharacterItem, CountsWhatAWeaponHasToShoot) {
   }
   view.Show(view.Piece(view.sword));
   EXPECT_EQ(view.Said(view.ui.uiTextReserveAmmo), "nothing");
+}
+
+TEST(UICharacterItem, TellsWhatAnArrowAdds) {
+  View view;
+  TextWrapper& damages = engine::CreateObject("Damages").AddComponent<TextWrapper>();
+  view.ui.uiIncreaseDamages = &damages.gameObject->AddComponent<UIDamageElementAmounts>();
+  view.ui.uiIncreaseDamages->uiTextAllDamages = &damages;
+  view.arrow.increaseDamages = {{&view.Make<DamageElement>("Frost"), {.baseAmount = {5, 8}}}};
+  view.Show(view.Piece(view.arrow));
+  EXPECT_EQ(view.Said(&damages), "Frost Damage: +5.0~8.0");
+  view.Show(view.Piece(view.stone));
+  EXPECT_EQ(view.Said(&damages), "nothing");
 }
 
 TEST(UICharacterItem, ShowsAGrownPetWithAFullMeasure) {
