@@ -43,6 +43,25 @@ void BasePlayerCharacterController::UseSkill(const std::string& id, const AimPos
   if (const int16_t* level = learned.Find(skill)) SetQueueUsingSkill(aimPosition, skill, *level);
 }
 
+// A potion for what he has in full, mostly asked for by a key that was meant for a talk.
+static bool IsWasted(const CharacterItem& piece, const BasePlayerCharacterEntity& drinker) {
+  const IPotionItem* potion = piece.GetPotionItem();
+  if (!potion) return false;
+  const Buff& buff = potion->Buff();
+  const int16_t level = piece.level;
+  if (BuffExtension::GetDuration(buff, level) > 0) return false;
+  struct Gift {
+    int32_t amount, now, most;
+  };
+  const Gift gifts[]{{BuffExtension::GetRecoveryHp(buff, level), drinker.CurrentHp(), drinker.MaxHp()},
+                     {BuffExtension::GetRecoveryMp(buff, level), drinker.CurrentMp(), drinker.MaxMp()},
+                     {BuffExtension::GetRecoveryStamina(buff, level), drinker.CurrentStamina(), drinker.MaxStamina()},
+                     {BuffExtension::GetRecoveryFood(buff, level), drinker.CurrentFood(), drinker.MaxFood()},
+                     {BuffExtension::GetRecoveryWater(buff, level), drinker.CurrentWater(), drinker.MaxWater()}};
+  return std::ranges::any_of(gifts, [](const Gift& each) { return each.amount > 0; }) &&
+         std::ranges::none_of(gifts, [](const Gift& each) { return each.amount > 0 && each.now < each.most; });
+}
+
 // The id is that of an item, for the first stack of it, or of one piece.
 void BasePlayerCharacterController::UseItem(const std::string& id, const AimPosition& aimPosition) {
   BasePlayerCharacterEntity& character = *PlayerCharacterEntity();
@@ -69,7 +88,7 @@ void BasePlayerCharacterController::UseItem(const std::string& id, const AimPosi
   } else if (piece->GetBuildingItem()) {
     buildingItemId = piece->id;
     UseBuildingItem();
-  } else {
+  } else if (!IsWasted(*piece, character)) {
     constexpr double WAITS = 0.3;  // seconds: longer than a blow or another item keeps it waiting
     waitingItemId_ = piece->id;
     waitingItemExpires_ = engine::App::Current().time.unscaledTime + WAITS;

@@ -471,17 +471,23 @@ TEST_F(VillageWalk, NoPressInAFightIsLost) {
     const BaseSkill& song = *ada.game.assets.Load<BaseSkill>("data/skills/BattleSong");
     hero.Skills().Add(CharacterSkill::Create(song, 1));
     hero.AssignSkillHotkey("5", song);
-    const auto rest = CharacterSkillUsage::Create(SkillUsageType::Skill, song.DataId());
-    rest->coolDownRemainsDuration = 0.4f;
-    hero.SkillUsages().Add(rest);
-    const CharacterItemPtr potion = CharacterItem::Create(GenericUtils::GenerateHashId("GreenPotion"));
+    const CharacterItemPtr potion = CharacterItem::Create(GenericUtils::GenerateHashId("GreatRedPotion"));
     CharacterDataExtension::IncreaseItems(hero, potion);
     hero.AssignItemHotkey("7", *potion);
+  });
+  ada.Key(KeyCode::Alpha7);
+  ada.Wait(1);
+  EXPECT_EQ(ada.Count("GreatRedPotion"), 1) << "she is well";
+  ada.game.Run([&] {
+    ada.Hero().SetCurrentHp(ada.Hero().MaxHp() / 2);
+    const auto rest = CharacterSkillUsage::Create(SkillUsageType::Skill, BaseGameData::MakeDataId("BattleSong"));
+    rest->coolDownRemainsDuration = 0.4f;
+    ada.Hero().SkillUsages().Add(rest);
   });
   ada.Key(KeyCode::LeftControl);
   ada.Key(KeyCode::Alpha5);
   ada.Key(KeyCode::Alpha7);
-  EXPECT_TRUE(ada.Until([&] { return ada.Count("GreenPotion") == 0; }, 2));
+  EXPECT_TRUE(ada.Until([&] { return ada.Count("GreatRedPotion") == 0; }, 2));
   const int32_t song = BaseGameData::MakeDataId("BattleSong");
   EXPECT_TRUE(ada.Until(
       [&] { return std::ranges::any_of(ada.Hero().Buffs(), [&](const auto& buff) { return buff->dataId == song; }); },
