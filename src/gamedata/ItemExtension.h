@@ -38,7 +38,8 @@ class ItemExtension {
   static bool TryGetWeaponItemEquipType(const IWeaponItem* item, WeaponItemEquipType& equipType);
   static WeaponType* GetWeaponTypeOrDefault(const IWeaponItem* item);
 
-  // ---- what it gives at its level, with its own random bonus: ItemExtension_Stats.cpp
+  // ---- what it gives at its level, without and with its own random bonus: ItemExtension_Stats.cpp
+  static Bonus GetIncreases(const IEquipmentItem* item, int16_t level);
   static Bonus GetIncreases(const IEquipmentItem* item, int16_t level, int32_t randomSeed);
   static DamageMap GetIncreaseDamages(const IAmmoItem* item, int16_t level);
   static std::pair<DamageElement*, float> GetArmorAmount(const IDefendEquipmentItem* item, int16_t level, float rate);

@@ -7,13 +7,17 @@
 
 namespace Kalvora {
 
-Bonus ItemExtension::GetIncreases(const IEquipmentItem* item, int16_t level, int32_t randomSeed) {
+Bonus ItemExtension::GetIncreases(const IEquipmentItem* item, int16_t level) {
   if (!IsEquipment(item)) return {};
   Bonus bonus = Bonus::AtLevel(level, item->IncreaseStats(), item->IncreaseStatsRate(), item->IncreaseAttributes(),
                                item->IncreaseAttributesRate(), item->IncreaseResistances(), item->IncreaseArmors(),
                                item->IncreaseDamages());
   GameDataHelpers::CombineSkills(bonus.skills, item->IncreaseSkillLevels());
-  return bonus += ItemRandomBonusCacheManager::GetCaches(*item, randomSeed);
+  return bonus;
+}
+Bonus ItemExtension::GetIncreases(const IEquipmentItem* item, int16_t level, int32_t randomSeed) {
+  if (!IsEquipment(item)) return {};
+  return GetIncreases(item, level) += ItemRandomBonusCacheManager::GetCaches(*item, randomSeed);
 }
 
 DamageMap ItemExtension::GetIncreaseDamages(const IAmmoItem* item, int16_t level) {

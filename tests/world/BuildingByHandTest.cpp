@@ -315,7 +315,7 @@ TEST_F(BuildingByHand, AClickOnAHighFloorLeadsOntoIt) {
       << ada.Away(floor) << " away, at " << ada.Hero().transform->Position().y - floor.y;
 }
 
-TEST_F(BuildingByHand, AClickLeadsFromTheStairsToTheUpperFloor) {
+TEST_F(BuildingByHand, AClickLeadsAlongAnUpperFloorAndDown) {
   Begin(engine::Platform::Desktop);
   const Vector3 here = ada.Hero().transform->Position(), up{0, 3, 0};
   const Vector3 first = here + Vector3{0, 0, 4}, second = first + Vector3{0, 0, 3};
@@ -326,6 +326,9 @@ TEST_F(BuildingByHand, AClickLeadsFromTheStairsToTheUpperFloor) {
   ada.ClickOn(second + up);
   EXPECT_TRUE(ada.Until([&] { return ada.Away(second) < 1; }, 5)) << ada.Away(second);
   EXPECT_GT(ada.Hero().transform->Position().y, here.y + 2);
+  const Vector3 below = second + Vector3{6, 0, 0};
+  ada.ClickOn(below);
+  EXPECT_TRUE(ada.Until([&] { return ada.Away(below) < 1.5f; }, 6)) << ada.Away(below) << ", and down again";
 }
 
 TEST_F(BuildingByHand, TheBagClosesForEachPartThatIsTakenFromIt) {

@@ -79,6 +79,19 @@ TEST_F(PlayerActions, AUsedPotionLocksAllOfItsKindForAWhile) {
   EXPECT_EQ(Carried(potion), 11);
 }
 
+// Listeners hear of the last change of a frame only: here of the arrow that leaves the bag while its owner drinks.
+TEST_F(PlayerActions, ALockEndsWhateverElseChangesWithIt) {
+  for (const auto& item : {Some(apple, 4), Some(potion, 10)}) bag.Add(item);
+  game.Seconds(2.5);
+  bag[1]->Lock(3);
+  bag.Set(1, bag[1]);
+  EXPECT_TRUE(CharacterDataExtension::DecreaseItems(hero, apple.DataId(), 1));
+  game.Seconds(1);
+  EXPECT_TRUE(bag[1]->IsLock());
+  game.Seconds(4);
+  EXPECT_FALSE(bag[1]->IsLock());
+}
+
 TEST_F(PlayerActions, WhatHasExpiredGoesButNotWhatIsWorn) {
   for (const bool isLimitSlot : {false, true}) {
     game.instance.inventorySystem = isLimitSlot ? InventorySystem::LimitSlots : InventorySystem::Simple;

@@ -4,6 +4,7 @@
 #include "core/localisation/UITextKeys.h"
 #include "entities/PlayerLimits.h"
 #include "net/GameNetworkingConsts.h"
+#include "net/messages/GameMessages.h"
 #include "net/server/ServerNotices.h"
 #include "net/server/ServerUsers.h"
 #include "online/map/MapKeeper.h"
@@ -102,9 +103,16 @@ Task<bool> MMOServerFriendMessageHandlers::Add(Ref<Player> player, std::string f
   if (added.code != AckCode::Success) co_return false;
   const bool isFriend = Has(added.response.List, friendId);
   answer.message = isFriend ? UI_FRIEND_ADDED : UI_FRIEND_REQUESTED;
-  if (isFriend) TellBoth(id, friendId);
-  else if (const Player* asked = GameInstance::ServerUserHandlers()->TryGetPlayerCharacterById(friendId))
-    asked->SendGameMessage(UI_FRIEND_REQUEST);
+  Tell(friendId);
+  if (isFriend) Tell(id);
+  else if (const Player* asked = GameInstance::ServerUserHandlers()->TryGetPlayerCharacterById(friendId);
+           asked && player)
+    GameInstance::ServerGameMessageHandlers()->Send(
+        asked->ConnectionId(), GameNetworkingConsts::CHAT,
+        {.channel = ChatChannel::System,
+         .message = engine::Str(player->CharacterName(), " would like to be your friend."),
+         .sender = std::string(BaseGameNetworkManager::CHAT_SYSTEM_ANNOUNCER_SENDER),
+         .sendByServer = true});
   co_return true;
 }
 
@@ -119,17 +127,15 @@ Task<bool> MMOServerFriendMessageHandlers::Remove(Ref<Player> player, std::strin
   const auto removed = co_await keeper.Ask(player, Types::RequestDeleteFriend, {id, friendId});
   const bool isDone = removed.code == AckCode::Success;
   answer.message = isDone ? done : keeper.WhyNot(UI_ERROR_CHARACTER_NOT_FOUND);
-  if (isDone) TellBoth(id, friendId);
+  if (isDone) Tell(id), Tell(friendId);
   co_return isDone;
 }
 
 // ---------------------------------------------------------------- they see it
 
-void MMOServerFriendMessageHandlers::TellBoth(const std::string& characterId, const std::string& friendId) {
-  for (const std::string& id : {characterId, friendId}) {
-    if (GameInstance::ServerUserHandlers()->TryGetConnectionId(id)) ShowFriends(id).Forget();
-    else Map().cluster.Tell(MMOMessageTypes::UpdateFriends, id);
-  }
+void MMOServerFriendMessageHandlers::Tell(const std::string& characterId) {
+  if (GameInstance::ServerUserHandlers()->TryGetConnectionId(characterId)) ShowFriends(characterId).Forget();
+  else Map().cluster.Tell(MMOMessageTypes::UpdateFriends, characterId);
 }
 void MMOServerFriendMessageHandlers::HandleUpdateFriends(const engine::MessageHandlerData&,
                                                          const std::string& characterId) {

@@ -27,7 +27,7 @@ class MMOServerFriendMessageHandlers : public Described<MMOServerFriendMessageHa
   engine::Task<People> Read(Ref<Player> player, std::string whose);
   engine::Task<People> ReadAsking(Ref<Player> player);  // characters that wait for the player's answer
   static bool Found(const People& read, std::vector<SocialCharacterData>& list, ResponseMessage& answer);
-  void TellBoth(const std::string& characterId, const std::string& friendId);  // on whatever map they are
+  void Tell(const std::string& characterId);  // that friends or requests have changed, on whatever map he is
   void HandleUpdateFriends(const engine::MessageHandlerData& data, const std::string& characterId);
   engine::Task<> ShowFriends(std::string characterId);  // to that character's player, when he is here
 

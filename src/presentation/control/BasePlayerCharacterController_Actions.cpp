@@ -43,23 +43,23 @@ void BasePlayerCharacterController::UseSkill(const std::string& id, const AimPos
   if (const int16_t* level = learned.Find(skill)) SetQueueUsingSkill(aimPosition, skill, *level);
 }
 
-// A potion for what he has in full, mostly asked for by a key that was meant for a talk.
-static bool IsWasted(const CharacterItem& piece, const BasePlayerCharacterEntity& drinker) {
-  const IPotionItem* potion = piece.GetPotionItem();
-  if (!potion) return false;
+// A drink or a bite that only fills up what is full: its key was meant for an answer in a talk.
+static bool IsWasted(const CharacterItem& item, const BasePlayerCharacterEntity& character) {
+  const IPotionItem* potion = item.GetPotionItem();
+  if (!potion || potion->Buff().duration.GetAmount(item.level) > 0) return false;
   const Buff& buff = potion->Buff();
-  const int16_t level = piece.level;
-  if (BuffExtension::GetDuration(buff, level) > 0) return false;
-  struct Gift {
-    int32_t amount, now, most;
+  bool restores = false, isNeeded = false;
+  const auto look = [&](const IncrementalInt& recovery, int32_t now, int32_t full) {
+    const int32_t amount = recovery.GetAmount(item.level);
+    restores |= amount != 0;
+    isNeeded |= amount < 0 || (amount > 0 && now < full);
   };
-  const Gift gifts[]{{BuffExtension::GetRecoveryHp(buff, level), drinker.CurrentHp(), drinker.MaxHp()},
-                     {BuffExtension::GetRecoveryMp(buff, level), drinker.CurrentMp(), drinker.MaxMp()},
-                     {BuffExtension::GetRecoveryStamina(buff, level), drinker.CurrentStamina(), drinker.MaxStamina()},
-                     {BuffExtension::GetRecoveryFood(buff, level), drinker.CurrentFood(), drinker.MaxFood()},
-                     {BuffExtension::GetRecoveryWater(buff, level), drinker.CurrentWater(), drinker.MaxWater()}};
-  return std::ranges::any_of(gifts, [](const Gift& each) { return each.amount > 0; }) &&
-         std::ranges::none_of(gifts, [](const Gift& each) { return each.amount > 0 && each.now < each.most; });
+  look(buff.recoveryHp, character.CurrentHp(), character.MaxHp());
+  look(buff.recoveryMp, character.CurrentMp(), character.MaxMp());
+  look(buff.recoveryStamina, character.CurrentStamina(), character.MaxStamina());
+  look(buff.recoveryFood, character.CurrentFood(), character.MaxFood());
+  look(buff.recoveryWater, character.CurrentWater(), character.MaxWater());
+  return restores && !isNeeded;
 }
 
 // The id is that of an item, for the first stack of it, or of one piece.
@@ -67,7 +67,9 @@ void BasePlayerCharacterController::UseItem(const std::string& id, const AimPosi
   BasePlayerCharacterEntity& character = *PlayerCharacterEntity();
   IClientInventoryHandlers* inventory = GameInstance::ClientInventoryHandlers();
   int32_t index = -1;
+  bool isAnyOfItsKind = false;  // as on a key; in the bag a piece is chosen
   if (const int32_t dataId = BaseGameData::MakeDataId(id); GameInstance::Items().Find(dataId)) {
+    isAnyOfItsKind = true;
     index = CharacterDataExtension::IndexOfNonEquipItem(character, dataId);
   } else if (CharacterDataExtension::FoundItem worn; CharacterDataExtension::IsEquipped(character, id, worn)) {
     if (inventory)
@@ -88,7 +90,7 @@ void BasePlayerCharacterController::UseItem(const std::string& id, const AimPosi
   } else if (piece->GetBuildingItem()) {
     buildingItemId = piece->id;
     UseBuildingItem();
-  } else if (!IsWasted(*piece, character)) {
+  } else if (!isAnyOfItsKind || !IsWasted(*piece, character)) {
     constexpr double WAITS = 0.3;  // seconds: longer than a blow or another item keeps it waiting
     waitingItemId_ = piece->id;
     waitingItemExpires_ = engine::App::Current().time.unscaledTime + WAITS;

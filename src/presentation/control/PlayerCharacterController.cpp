@@ -101,6 +101,10 @@ void PlayerCharacterController::UpdateDestination() {
     isDestinationNext_ = false;
     OnPointClickOnGround(*std::exchange(destination_, std::nullopt));
   }
+  // Once he is down from a house he finds his way again.
+  if (destination_ && goesStraight_ && Has(character.MovementState(), MovementState::IsGrounded) &&
+      !GoesStraightTo(*destination_))
+    OnPointClickOnGround(*std::exchange(destination_, std::nullopt));
   if (destination_) {
     using enum MovementState;
     const bool stands = (character.MovementState() & (Forward | Backward | Left | Right)) == None &&

@@ -214,14 +214,15 @@ static bool IsUpstairs(const Vector3& place, PhysicFunctions& functions) {
   return false;
 }
 
-// From one place up there to another he goes as by keys, when no wall is between them.
+// From up there he goes as by keys, when there is no wall before him: along the floor, or down from it.
 bool PlayerCharacterController::GoesStraightTo(const Vector3& clicked) {
-  constexpr float FARTHEST = 12;  // metres
-  const Vector3 here = Character().MovementTransform().Position(), chest{0, 1, 0};
-  return controllerMode == PlayerCharacterControllerMode::Both && !IsFlatWorld() &&
-         Distance(here, clicked) < FARTHEST && IsUpstairs(here, *physicFunctions_) &&
-         IsUpstairs(clicked, *physicFunctions_) &&
-         !IsWallBetween(here + chest, clicked + chest, {Character().gameObject});
+  constexpr float HOUSE = 6, CHEST = 1;  // metres
+  const Vector3 here = Character().MovementTransform().Position();
+  if (controllerMode != PlayerCharacterControllerMode::Both || IsFlatWorld() || !IsUpstairs(here, *physicFunctions_))
+    return false;
+  const Vector3 way = Vector3{clicked.x, std::max(clicked.y, here.y), clicked.z} - here;
+  const Vector3 chest = here + Vector3{0, CHEST, 0};
+  return !IsWallBetween(chest, chest + way.Normalized() * std::min(way.Magnitude(), HOUSE), {Character().gameObject});
 }
 
 void PlayerCharacterController::OnPointClickOnGround(const Vector3& clicked) {

@@ -6,7 +6,9 @@
 #include "core/GameInstance.h"
 #include "core/GenericUtils.h"
 #include "core/localisation/UITextKeys.h"
+#include "engine/input/Input.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/Modal.h"
 #include "engine/ui/Toggle.h"
 #include "gamedata/Attributes.h"
 #include "gamedata/BaseItem.h"
@@ -178,6 +180,7 @@ void UICharacterCreate::OnSelectCharacterClass(BaseCharacter* baseCharacter) {
   selectedDataId_ = selectedPlayerCharacter_->DataId();
   Dress();
   ShowBeginner();
+  GiveKeysToName();
 }
 
 // Dresses the figure as a character of that class begins.
@@ -219,15 +222,23 @@ void UICharacterCreate::OnSelectFaction(Faction* faction) {
   selectedFaction_ = faction;
   if (uiFaction) uiFaction->SetData(faction);
   if (faction) selectedFactionId_ = faction->DataId();
+  GiveKeysToName();
 }
 
 // ---------------------------------------------------------------- the new character
+
+// Whatever the player chooses, letters are the hero's name. Not on phones: the keyboard would cover the choices.
+void UICharacterCreate::GiveKeysToName() const {
+  if (uiInputCharacterName && !engine::Input::Current().IsMobile())
+    engine::Modal::GiveKeysTo(*uiInputCharacterName->gameObject);
+}
 
 std::string UICharacterCreate::TypedName() const {
   return std::string(engine::Trim(GenericUtils::OneLine(uiInputCharacterName ? uiInputCharacterName->GetText() : "")));
 }
 
 void UICharacterCreate::OnClickCreate() {
+  GiveKeysToName();  // again, once he has read what is wrong with it
   const GameInstance* game = GameInstance::Singleton();
   if (!game) return;
   const std::string name = TypedName();

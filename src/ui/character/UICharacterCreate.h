@@ -61,12 +61,14 @@ class UICharacterCreate : public Described<UICharacterCreate, UIBase> {
   virtual void LoadFactions();
   void OnEnable() override;
   void OnDisable() override;
+  void OnShow() override { GiveKeysToName(); }
   virtual void OnRaceToggleUpdate(CharacterRace* race, bool isOn);
   virtual void OnClickCreate();
   virtual bool SaveCreatingPlayerCharacter(const std::string& characterName);  // false: nothing was saved
   bool MigrateInputComponent();                                                // whether there was such a field
 
  protected:
+  void GiveKeysToName() const;
   std::string TypedName() const;  // without the spaces around it
   virtual void OnSelectCharacter(IPlayerCharacterData* playerCharacterData);
   virtual void OnSelectCharacterClass(BaseCharacter* baseCharacter);

@@ -1,5 +1,7 @@
 #include "ui/framework/UIKeyBinding.h"
 
+#include <algorithm>
+
 #include "core/localisation/LanguageManager.h"
 #include "engine/input/Input.h"
 #include "engine/object/App.h"
@@ -14,7 +16,8 @@ static const engine::Register<UIKeyBinding, UIKeyBindings> registered;
 static const engine::ObjectKeys<UIKeyBinding> keys({"keyName"}, engine::KeysOf::Below);
 
 void UIKeyBinding::Describe(ClassBuilder<UIKeyBinding>& binding) {
-  binding.Fields<&UIKeyBinding::keyName, &UIKeyBinding::index, &UIKeyBinding::uiTextTitle, &UIKeyBinding::uiTextKey>();
+  binding.Fields<&UIKeyBinding::keyName, &UIKeyBinding::index, &UIKeyBinding::uiTextTitle, &UIKeyBinding::uiTextKey,
+                 &UIKeyBinding::disputedColor>();
 }
 
 // ---------------------------------------------------------------- what it says
@@ -36,11 +39,34 @@ static std::string TitleOfKey(std::string_view keyName, int32_t index) {
   return name.starts_with("Alpha") ? std::string(name.substr(5)) : TitleOf("UI_KEY_", name);
 }
 
+// Some actions share a key by default, since they never mean the same moment.
+static bool ShareByDefault(std::string_view one, std::string_view other) {
+  const auto& defaults = InputSettingManager::Singleton()->settings;
+  return std::ranges::any_of(defaults, [&](const auto& its) {
+    return its.keyName == one && std::ranges::any_of(defaults, [&](const auto& others) {
+             return others.keyName == other && others.keyCode == its.keyCode;
+           });
+  });
+}
+bool UIKeyBinding::IsDisputed() const {
+  const std::vector<KeyCode>* keys = InputSettingManager::KeysOf(keyName);
+  if (!keys || index < 0 || static_cast<size_t>(index) >= keys->size()) return false;
+  return std::ranges::any_of(InputSettingManager::Singleton()->Settings(), [&](const auto& other) {
+    return other.first != keyName && std::ranges::count(other.second, (*keys)[static_cast<size_t>(index)]) > 0 &&
+           !ShareByDefault(keyName, other.first);
+  });
+}
+
+void UIKeyBinding::Awake() {
+  Control::Awake();
+  if (uiTextKey) keyColor_ = uiTextKey->GetColor();
+}
 void UIKeyBinding::Update() {
   if (uiTextTitle) uiTextTitle->SetText(TitleOf("UI_ACTION_", keyName));
-  if (uiTextKey)
-    uiTextKey->SetText(waiting_ ? LanguageManager::GetText("UI_LABEL_PRESS_A_KEY", "Press a key")
-                                : TitleOfKey(keyName, index));
+  if (!uiTextKey) return;
+  uiTextKey->SetText(waiting_ ? LanguageManager::GetText("UI_LABEL_PRESS_A_KEY", "Press a key")
+                              : TitleOfKey(keyName, index));
+  uiTextKey->SetColor(!waiting_ && IsDisputed() ? disputedColor : keyColor_);
 }
 
 // ---------------------------------------------------------------- choosing another

@@ -18,6 +18,7 @@ class UIKeyBinding : public Described<UIKeyBinding, engine::Control>,
   std::string keyName;  // as InputManager is asked for it
   int32_t index = 0;    // of the key, where the name has several
   Ref<TextWrapper> uiTextTitle, uiTextKey;
+  Color disputedColor{1, 0.4f, 0.3f, 1};  // of a key that does something else as well
 
   // The keyboard is the player's answer to one of these, in this frame too: nothing else may read it.
   static bool TakesKeys();
@@ -27,6 +28,7 @@ class UIKeyBinding : public Described<UIKeyBinding, engine::Control>,
   void OnDeselect() override;
 
  protected:
+  void Awake() override;
   void Update() override;
   void OnDisable() override;
   bool IsLit() const override { return waiting_ || Control::IsLit(); }
@@ -34,8 +36,10 @@ class UIKeyBinding : public Described<UIKeyBinding, engine::Control>,
  private:
   void SetWaiting(bool waiting);
   void Bind(engine::KeyCode key);
+  bool IsDisputed() const;
   bool waiting_ = false;  // for the new key
   int32_t answeredInFrame_ = -1;
+  Color keyColor_;
 };
 
 // The page they stand on.

@@ -82,6 +82,11 @@ void UIChatHandler::OnReceiveChat(const ChatMessage& line) {
     whisperTo_ = line.receiver;
   const auto most = static_cast<size_t>(std::max(0, chatEntrySize));
   Keep(channelBasedChatMessages_[line.channel], line, most);
+  // Who reads one channel alone still sees there what he says elsewhere, and what is said to him.
+  const bool isHis = line.channel == ChatChannel::Whisper || line.channel == ChatChannel::System ||
+                     (player && line.sender == player->CharacterName());
+  if (!showingMessagesFromAllChannels && line.channel != chatChannel && isHis)
+    Keep(channelBasedChatMessages_[chatChannel], line, most);
   Keep(chatMessages_, line, most);
   hasNews_ = true;
 }

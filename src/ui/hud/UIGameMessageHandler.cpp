@@ -66,6 +66,7 @@ void UIGameMessageHandler::OnReceiveChat(const ChatMessage& line) {
 // Removes a new line that a dialog says too: the window that asked the server may show the answer there.
 void UIGameMessageHandler::LateUpdate() {
   newExp_ = newGold_ = {};
+  newItems_.clear();
   const TextWrapper* line = std::exchange(newMessage_, nullptr);
   const UISceneGlobal* global = line ? UISceneGlobal::Singleton() : nullptr;
   UIMessageDialog* dialog = global ? global->uiMessageDialog.Get() : nullptr;
@@ -76,12 +77,14 @@ template <class... Args>
 void UIGameMessageHandler::Tell(const Ref<TextWrapper>& prefab, const UILocaleKeySetting& format, const Args&... args) {
   if (prefab) AddMessage(*prefab).SetText(FormatText(format, args...));
 }
-// A party shares what each of its members has earned with a monster: all of that is one line.
+// A party shares what each of its members has earned with a monster, and whoever takes all that lies around him takes
+// many of a kind: all of that is one line.
+template <class... Args>
 void UIGameMessageHandler::TellSum(Sum& sum, const Ref<TextWrapper>& prefab, const UILocaleKeySetting& format,
-                                   int32_t amount) {
+                                   int32_t amount, const Args&... what) {
   if (!prefab) return;
   if (!sum.line) sum = {&AddMessage(*prefab)};
-  sum.line->SetText(FormatText(format, sum.total += amount));
+  sum.line->SetText(FormatText(format, what..., sum.total += amount));
 }
 void UIGameMessageHandler::OnNotifyRewardExp(int32_t exp) {
   TellSum(newExp_, rewardExpPrefab, formatKeyRewardExp, exp);
@@ -91,7 +94,7 @@ void UIGameMessageHandler::OnNotifyRewardGold(int32_t gold) {
 }
 void UIGameMessageHandler::OnNotifyRewardItem(int32_t dataId, int16_t amount) {
   if (const BaseItem* item = GameInstance::Items().Get(dataId))
-    Tell(rewardItemPrefab, formatKeyRewardItem, TitleOf(item), amount);
+    TellSum(newItems_[dataId], rewardItemPrefab, formatKeyRewardItem, amount, TitleOf(item));
 }
 void UIGameMessageHandler::OnNotifyRewardCurrency(int32_t dataId, int32_t amount) {
   if (const Currency* currency = GameInstance::Currencies().Get(dataId))

@@ -2,6 +2,8 @@
 // game, and what he was given. Who has something to say besides makes a line with AddMessage.
 #pragma once
 
+#include <map>
+
 #include "core/localisation/LanguageManager.h"
 #include "ui/framework/Wrappers.h"
 
@@ -45,10 +47,13 @@ class UIGameMessageHandler : public Described<UIGameMessageHandler, Component> {
     Ref<TextWrapper> line;
     int64_t total = 0;
   };
-  void TellSum(Sum& sum, const Ref<TextWrapper>& prefab, const UILocaleKeySetting& format, int32_t amount);
+  template <class... Args>
+  void TellSum(Sum& sum, const Ref<TextWrapper>& prefab, const UILocaleKeySetting& format, int32_t amount,
+               const Args&... what);
 
   Ref<TextWrapper> newMessage_;  // of this frame
   Sum newExp_, newGold_;         // the same
+  std::map<int32_t, Sum> newItems_;
 };
 
 }  // namespace Kalvora

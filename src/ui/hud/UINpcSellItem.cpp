@@ -36,8 +36,7 @@ void UINpcSellItem::ShowSameAs(const UISelectionEntry& other) {
 void UINpcSellItem::UpdateData() {
   if (uiCharacterItem) {
     if (Data().item)
-      uiCharacterItem->Setup({CharacterItem::Create(*Data().item), InventoryType::NonEquipItems}, PlayingCharacter(),
-                             -1);
+      uiCharacterItem->Setup({SampleOf(*Data().item), InventoryType::NonEquipItems}, PlayingCharacter(), -1);
     uiCharacterItem->SetVisible(Data().item != nullptr);
   }
   WriteText(uiTextSellPrice, formatKeySellPrice, FormatNumber(Data().sellPrice, "N0"));

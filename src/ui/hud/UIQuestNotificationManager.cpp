@@ -130,7 +130,9 @@ void UIQuestNotificationManager::CompareTask(const CharacterQuest& quest, size_t
                                              const Ref<TextWrapper>& prefab) {
   const Progress now = ProgressOf(quest, task, *followed_);
   const QuestTaskRecord next{now.progress, now.isComplete};
-  if (std::exchange(record.tasks[task], next) == next || !tells) return;
+  const QuestTaskRecord before = std::exchange(record.tasks[task], next);
+  const bool isDoneAlready = before.isComplete && next.isComplete;  // every further herb and wolf is just one more
+  if (before == next || isDoneAlready || !tells) return;
   const auto tell = [&](const UILocaleKeySetting& onGoing, const UILocaleKeySetting& complete) {
     Tell(prefab, now.progress < now.amount ? onGoing : complete, Marked{now.target}, now.progress, now.amount);
   };

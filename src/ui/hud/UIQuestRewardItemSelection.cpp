@@ -5,6 +5,7 @@
 #include "core/GenericUtils.h"
 #include "engine/input/Input.h"
 #include "engine/ui/Modal.h"
+#include "gamedata/IItem.h"
 #include "gamedata/Quest.h"
 #include "inventory/ItemStacks.h"
 #include "world/objects/PlayerCharacterNpcActionComponent.h"
@@ -22,9 +23,20 @@ void UIQuestRewardItemSelection::OnEnable() {
   UICharacterItems::OnEnable();
   CacheSelectionManager().selectionMode = UISelectionMode::Toggle;
 }
-// It may have been filled before it was shown.
+// It may have been filled before it was shown. Who holds a bow has one chosen before a sword.
 void UIQuestRewardItemSelection::OnShow() {
-  if (!CacheSelectionManager().SelectedUI()) CacheSelectionManager().Select(0);
+  auto& rewards = CacheSelectionManager();
+  if (rewards.SelectedUI()) return;
+  const IPlayerCharacterData* player = PlayingCharacter();
+  const EquipWeaponsPtr hands = player ? player->EquipWeapons() : nullptr;
+  const auto typeOf = [](const CharacterItemPtr& item) {
+    return item && item->GetWeaponItem() ? item->GetWeaponItem()->WeaponType() : nullptr;
+  };
+  const WeaponType* held = hands ? typeOf(hands->rightHand) : nullptr;
+  int chosen = 0;
+  for (int i = rewards.Count(); held && i-- > 0;)
+    if (typeOf(rewards.Get(i)->CharacterItem()) == held) chosen = i;
+  rewards.Select(chosen);
 }
 
 void UIQuestRewardItemSelection::UpdateData(int32_t questDataId) {
@@ -36,7 +48,7 @@ void UIQuestRewardItemSelection::UpdateData(const Quest* quest) {
   doNotShowEmptySlots = true;
   std::vector<CharacterItemPtr> items;  // each in its place: that is what the server is told
   for (const ItemAmount& each : quest->selectableRewardItems)
-    items.push_back(each.item ? CharacterItem::Create(*each.item, 1, each.amount) : CharacterItem::CreateEmptySlot());
+    items.push_back(each.item ? SampleOf(*each.item, 1, each.amount) : CharacterItem::CreateEmptySlot());
   UpdateData(PlayingCharacter(), items);
 }
 

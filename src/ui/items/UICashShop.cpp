@@ -52,7 +52,10 @@ void UICashShop::ResponseInfo(const engine::ResponseHandlerData& /*requestHandle
 void UICashShop::ResponseBuy(const engine::ResponseHandlerData& /*requestHandler*/, engine::AckCode responseCode,
                              const ResponseCashShopBuyMessage& response) {
   isBuying_ = false;
-  if (GameNetworkingReponseUtils::ShowUnhandledResponseMessageDialog(responseCode, response.message)) return;
+  const bool isBankTooPoor = response.message == UITextKeys::UI_ERROR_NOT_ENOUGH_GOLD;  // it pays, not a full purse
+  if (GameNetworkingReponseUtils::ShowUnhandledResponseMessageDialog(
+          responseCode, isBankTooPoor ? UITextKeys::UI_ERROR_NOT_ENOUGH_GOLD_TO_WITHDRAW : response.message))
+    return;
   UISceneGlobal::ShowMessageDialog(LanguageManager::GetText(UITextKeys::UI_LABEL_SUCCESS),
                                    LanguageManager::GetText(UITextKeys::UI_CASH_SHOP_ITEM_BOUGHT));
   Refresh();

@@ -12,6 +12,15 @@ UICharacterItemData::UICharacterItemData(CharacterItemPtr item, InventoryType in
       targetLevel(characterItem ? characterItem->level : 0),
       inventoryType(inventoryType) {}
 UICharacterItemData::UICharacterItemData(const BaseItem& item, int16_t targetLevel, InventoryType inventoryType)
-    : UICharacterItemData(CharacterItem::Create(item, targetLevel), targetLevel, inventoryType) {}
+    : UICharacterItemData(SampleOf(item, targetLevel), targetLevel, inventoryType) {}
+
+static const std::string SAMPLE = "sample ";
+
+CharacterItemPtr SampleOf(const BaseItem& item, int16_t level, int16_t amount) {
+  CharacterItemPtr sample = CharacterItem::Create(item, level, amount);
+  sample->id = SAMPLE + sample->id;
+  return sample;
+}
+bool IsSample(const CharacterItem& item) { return item.id.starts_with(SAMPLE); }
 
 }  // namespace Kalvora

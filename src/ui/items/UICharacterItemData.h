@@ -15,7 +15,12 @@ struct UICharacterItemData {
   UICharacterItemData() = default;
   UICharacterItemData(CharacterItemPtr characterItem, int16_t targetLevel, InventoryType inventoryType);
   UICharacterItemData(CharacterItemPtr characterItem, InventoryType inventoryType);             // at its own level
-  UICharacterItemData(const BaseItem& item, int16_t targetLevel, InventoryType inventoryType);  // one new piece
+  UICharacterItemData(const BaseItem& item, int16_t targetLevel, InventoryType inventoryType);  // a sample
 };
+
+// A piece as shops, quests and recipes show it. Nobody has it yet, so what luck may add to one can't be told. Its id
+// says so.
+CharacterItemPtr SampleOf(const BaseItem& item, int16_t level = 1, int16_t amount = 1);
+bool IsSample(const CharacterItem& item);
 
 }  // namespace Kalvora

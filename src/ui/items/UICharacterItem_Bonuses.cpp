@@ -60,7 +60,8 @@ void UICharacterItem::ShowRequirement() {
 void UICharacterItem::ShowIncreases() {
   Bonus bonus;
   if (const IEquipmentItem* equipment = EquipmentItem())
-    bonus = ItemExtension::GetIncreases(equipment, Level(), CharacterItem()->randomSeed);
+    bonus = IsSample(*CharacterItem()) ? ItemExtension::GetIncreases(equipment, Level())
+                                       : ItemExtension::GetIncreases(equipment, Level(), CharacterItem()->randomSeed);
   else if (const ISocketEnhancerItem* enhancer = SocketEnhancerItem()) bonus += enhancer->SocketEnhanceEffect();
   else if (const IAmmoItem* ammo = AmmoItem()) bonus.increaseDamages = ItemExtension::GetIncreaseDamages(ammo, Level());
   ShowBonus(uiIncreaseStats, bonus.stats, UICharacterStats::DisplayType::Simple);

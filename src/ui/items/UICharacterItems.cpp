@@ -29,20 +29,19 @@ void UICharacterItems::UpdateData(const CharacterRef& character, const std::vect
 void UICharacterItems::UpdateData(const CharacterRef& character, const ItemMap& items) {
   std::vector<CharacterItemPtr> pieces;
   for (const auto& [item, amount] : items)
-    if (item) pieces.push_back(CharacterItem::Create(*item, 1, engine::SaturateTo<int16_t>(amount)));
+    if (item) pieces.push_back(SampleOf(*item, 1, engine::SaturateTo<int16_t>(amount)));
   UpdateData(character, pieces);
 }
 void UICharacterItems::UpdateData(const CharacterRef& character, const OrderedMap<int32_t, int16_t>& items) {
   std::vector<CharacterItemPtr> pieces;
   for (const auto& [dataId, amount] : items)
-    if (const BaseItem* item = GameInstance::Items().Get(dataId))
-      pieces.push_back(CharacterItem::Create(*item, 1, amount));
+    if (const BaseItem* item = GameInstance::Items().Get(dataId)) pieces.push_back(SampleOf(*item, 1, amount));
   UpdateData(character, pieces);
 }
 void UICharacterItems::UpdateData(const CharacterRef& character, const std::vector<ItemAmount>& items) {
   std::vector<CharacterItemPtr> pieces;
   for (const ItemAmount& each : items)
-    if (each.item) pieces.push_back(CharacterItem::Create(*each.item, 1, each.amount));
+    if (each.item) pieces.push_back(SampleOf(*each.item, 1, each.amount));
   UpdateData(character, pieces);
 }
 

@@ -80,7 +80,7 @@ void UICharacterQuest::ShowRewards(Ref<UIList>& list, bool isWanted, const Ref<G
   if (!isWanted || !uiRewardItemPrefab) return;
   UIList::Cached(list, *this, uiRewardItemPrefab, container)
       .template Generate<UICharacterItem>(rewards, [&](int, const auto& reward, UICharacterItem& entry) {
-        const CharacterItemPtr item = reward.item ? CharacterItem::Create(*reward.item, 1, reward.amount) : nullptr;
+        const CharacterItemPtr item = reward.item ? SampleOf(*reward.item, 1, reward.amount) : nullptr;
         entry.Setup({item, InventoryType::NonEquipItems}, PlayingCharacter(), -1);
         entry.Show();
         CacheRewardItemSelectionManager().Add(&entry);

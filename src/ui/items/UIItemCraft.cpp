@@ -35,8 +35,7 @@ void UIItemCraft::ShowSameAs(const UISelectionEntry<struct ItemCraft>& other) {
 
 void UIItemCraft::UpdateData() {
   if (uiCraftingItem) {
-    if (CraftingItem())
-      uiCraftingItem->SetData({CharacterItem::Create(*CraftingItem(), 1, Amount()), InventoryType::Unknow});
+    if (CraftingItem()) uiCraftingItem->SetData({SampleOf(*CraftingItem(), 1, Amount()), InventoryType::Unknow});
     uiCraftingItem->SetVisible(CraftingItem() != nullptr);
   }
   ShowRequirements();

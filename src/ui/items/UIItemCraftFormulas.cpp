@@ -2,6 +2,7 @@
 
 #include "core/GameInstance.h"
 #include "engine/base/Text.h"
+#include "engine/ui/ScrollView.h"
 #include "gamedata/BaseItem.h"
 #include "ui/items/ListFilters.h"
 #include "ui/items/UICraftingQueueItems.h"
@@ -79,7 +80,24 @@ void UIItemCraftFormulas::UpdateData() {
   loadedList_.clear();
   for (const auto& [dataId, formula] : GameInstance::ItemCraftFormulas())
     if (formula && formula->sourceIds.contains(sourceId)) loadedList_.push_back(formula);
+  ShowFromTheTop();
+}
+
+static bool CanMakeNow(const ItemCraftFormula& formula) {
+  const IPlayerCharacterData* player = PlayingCharacter();
+  UITextKeys refusal{};
+  return player && formula.itemCraft.CanCraft(*player, refusal);
+}
+
+// Thirty recipes are many for somebody who has a little wood. While he looks at them, each stays where it is.
+void UIItemCraftFormulas::ShowFromTheTop() {
+  std::vector<ItemCraftFormula*> sorted;
+  for (const bool isReady : {true, false})
+    std::ranges::copy_if(loadedList_, std::back_inserter(sorted),
+                         [&](const ItemCraftFormula* formula) { return CanMakeNow(*formula) == isReady; });
+  loadedList_ = std::move(sorted);
   GenerateList();
+  if (auto* view = gameObject->GetComponentInChildren<engine::ScrollView>(true)) view->SetVerticalPosition(1);
 }
 
 bool UIItemCraftFormulas::IsListed(const ItemCraftFormula& formula) const {
@@ -100,7 +118,7 @@ bool UIItemCraftFormulas::OffersSeveralKinds() const {
 void UIItemCraftFormulas::ShowOnly(const std::vector<ItemType>& types) {
   if (shownTypes_ == types) return;
   shownTypes_ = types;
-  GenerateList();
+  ShowFromTheTop();
 }
 
 void UIItemCraftFormulas::GenerateList() {

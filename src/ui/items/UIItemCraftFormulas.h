@@ -52,6 +52,7 @@ class UIItemCraftFormulas
   void OnEnable() override;
 
  private:
+  void ShowFromTheTop();  // what the player can make now comes first
   bool IsListed(const ItemCraftFormula& formula) const;
   bool OffersSeveralKinds() const;
 

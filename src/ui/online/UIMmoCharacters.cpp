@@ -58,6 +58,7 @@ void UIMmoCharacterList::HandleDeleted(const ResponseHandlerData&, AckCode code,
 }
 
 void UIMmoCharacterCreate::OnClickCreate() {
+  GiveKeysToName();
   if (isAsking_ || UISceneGlobal::RefuseName(TypedName())) return;
   PlayerCharacterData character;
   character.SetId(GenericUtils::GetUniqueId());

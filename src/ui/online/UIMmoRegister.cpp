@@ -17,7 +17,7 @@ void UIMmoRegister::Describe(ClassBuilder<UIMmoRegister>& panel) {
               &UIMmoRegister::textConfirmPassword, &UIMmoRegister::emailRequiredObjects,
               &UIMmoRegister::emailOptionalObjects, &UIMmoRegister::uiLogin, &UIMmoRegister::onRegisterSuccess,
               &UIMmoRegister::onRegisterFail>()
-      .Methods<&UIMmoRegister::OnClickRegister>();
+      .Methods<&UIMmoRegister::OnClickRegister, &UIMmoRegister::TakeOver>();
 }
 
 void UIMmoRegister::Awake() {
@@ -27,7 +27,18 @@ void UIMmoRegister::Awake() {
   UIBase::Awake();
 }
 
+void UIMmoRegister::TakeOver() {
+  if (!uiLogin || uiLogin->Password().empty()) return;  // a name alone is remembered, and has its account
+  SetUsername(uiLogin->Username());
+  SetPassword(uiLogin->Password());
+}
+void UIMmoRegister::OnHide() {  // what is seen next may be another game
+  SetPassword("");
+  SetConfirmPassword("");
+}
+
 void UIMmoRegister::OnShow() {
+  if (!Password().empty() && uiTextConfirmPassword) uiTextConfirmPassword->ActivateInputField();
   if (MMOClientInstance* online = MMOClientInstance::Singleton())
     online->RequestRegisterRules({this, &UIMmoRegister::HandleRules});
 }
@@ -62,10 +73,9 @@ void UIMmoRegister::HandleRegister(const engine::ResponseHandlerData&, engine::A
                                    const ResponseUserRegisterMessage& response) {
   SetRegistering(false);
   if (HasFailed(code, response)) return onRegisterFail.Raise();
-  onRegisterSuccess.Raise();
   const std::string password = Password();
-  SetPassword("");
-  SetConfirmPassword("");
+  onRegisterSuccess.Raise();
+  OnHide();
   if (uiLogin) uiLogin->LogInAs(Username(), password);
 }
 

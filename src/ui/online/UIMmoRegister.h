@@ -26,8 +26,10 @@ class UIMmoRegister : public Described<UIMmoRegister, UIBase> {
 
   bool ValidatePassword() const;  // there is one, and it was typed alike twice
   void OnClickRegister();
+  void TakeOver();  // what was typed for a login that failed, or would
   void Awake() override;
   void OnShow() override;
+  void OnHide() override;
 
  private:
   bool registering = false;

@@ -1,5 +1,6 @@
 #include "ui/online/UIMmoServerList.h"
 
+#include "core/localisation/LanguageManager.h"
 #include "engine/object/App.h"
 #include "online/lobby/MMOClientInstance.h"
 #include "ui/framework/OlderLayouts.h"
@@ -17,7 +18,7 @@ void UIMmoServerEntry::Awake() {
   BaseUISelectionEntry::Awake();
 }
 void UIMmoServerEntry::UpdateData() {
-  if (uiTextTitle) uiTextTitle->SetText(Data() ? Data()->title : "");
+  if (uiTextTitle) uiTextTitle->SetText(Data() ? LanguageManager::Translate(Data()->title) : "");
 }
 
 void UIMmoServerList::Describe(ClassBuilder<UIMmoServerList>& panel) {

@@ -15,10 +15,8 @@ static constexpr int MOST_CHANGES = 50;  // in a frame: each of them is told to 
 static bool IsTimed(const CharacterItemPtr& item) { return item && (item->expireTime > 0 || item->IsLock()); }
 
 void PlayerCharacterItemLockAndExpireComponent::EntityAwake() {
-  Entity()->onNonEquipItemsOperation.Add(this, [this](engine::ListOperation operation, int index) {
-    const CharacterItemList& items = Entity()->NonEquipItems();
-    hasTimed_ |= operation == engine::ListOperation::AddInitial || (items.HasIndex(index) && IsTimed(items[index]));
-  });
+  // It tells the last change of a frame only, so it doesn't say which items have changed.
+  Entity()->onNonEquipItemsOperation.Add(this, [this](engine::ListOperation, int) { hasTimed_ = true; });
 }
 
 void PlayerCharacterItemLockAndExpireComponent::EntityUpdate() {

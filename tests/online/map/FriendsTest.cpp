@@ -82,9 +82,10 @@ TEST_F(OnlineFriends, AreReadOneAfterTheOther) {
 TEST_F(OnlineFriends, AreTwoWhoWantIt) {
   const std::string ada = town.Id("Ada"), ben = town.Id("Ben"), cat = town.Id("Cat");
   std::vector<std::string> seen;  // in Ada's window
-  std::vector<UITextKeys> read;
+  std::vector<std::string> read;
   town.Person("Ada").Run([&] {
-    ClientGenericActions::OnClientReceiveGameMessage().Add(nullptr, [&](UITextKeys text) { read.push_back(text); });
+    ClientGenericActions::OnClientReceiveChatMessage().Add(
+        nullptr, [&](const ChatMessage& line) { read.push_back(line.message); });
     ClientFriendActions::OnNotifyFriendsUpdated().Add(
         nullptr, [&](const std::vector<SocialCharacterData>& friends) { seen.push_back(Names(friends)); });
   });
@@ -101,7 +102,7 @@ TEST_F(OnlineFriends, AreTwoWhoWantIt) {
   EXPECT_EQ(Asking("Cat"), "");
 
   EXPECT_EQ(town.Ask("Ben", Consts::ADD_FRIEND, {ada}), "UI_FRIEND_REQUESTED");
-  EXPECT_THAT(read, testing::Contains(UITextKeys::UI_FRIEND_REQUEST)) << "he stands beside her";
+  EXPECT_THAT(read, testing::Contains("Ben would like to be your friend.")) << "he stands beside her";
   EXPECT_EQ(town.Ask("Ada", Consts::DECLINE_FRIEND_REQUEST, {ben}), "UI_FRIEND_REQUEST_DECLINED");
   EXPECT_EQ(Asking("Ada"), "");
   seen.clear();

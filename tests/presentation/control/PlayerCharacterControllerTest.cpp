@@ -595,6 +595,29 @@ TEST_F(Clicking, TheDeadHaveNoPlans) {
   EXPECT_FALSE(controller->SelectedEntity()) << "or he would run back there";
 }
 
+// ---------------------------------------------------------------- drinking
+
+// The keys of the bar are those of the answers in a talk, too.
+TEST_F(Clicking, NoKeyWastesADrinkOnWhoNeedsNone) {
+  auto& potion = game.Make<PotionItem>("Potion");
+  potion.buff.recoveryHp.baseAmount = 10;
+  potion.maxStack = 9;
+  GameInstance::AddItems({&potion});
+  champion->NonEquipItems().Add(CharacterItem::Create(potion, 1, 5));
+  const auto left = [&](const std::string& id, int32_t missingHp) {
+    game.Seconds(1);
+    champion->SetCurrentHp(champion->MaxHp() - missingHp);
+    controller->UseHotkey(HotkeyType::Item, id, {});
+    game.Seconds(1);
+    return CharacterDataExtension::CountNonEquipItems(*champion, potion.DataId());
+  };
+  EXPECT_EQ(left("Potion", 0), 5);
+  EXPECT_EQ(left(champion->NonEquipItems()[0]->id, 0), 4) << "he chose it in his bag";
+  EXPECT_EQ(left("Potion", 5), 3);
+  potion.buff.duration.baseAmount = 10;  // it may do more than fill him up
+  EXPECT_EQ(left("Potion", 0), 2);
+}
+
 // ---------------------------------------------------------------- building
 
 TEST_F(Clicking, ABuildingIsMadeFromTheItemThatWasChosenWhereverThatLiesNow) {

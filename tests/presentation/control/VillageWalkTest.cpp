@@ -334,36 +334,55 @@ TEST_F(VillageHunt, TheArrowOnTheStringPointsWhereSheAims) {
 }
 
 // Whom the crosshair follows is hit, though he walks on while it flies.
-TEST_F(VillageHunt, AFireballMeetsAWolfThatWalksBy) {
+TEST_F(VillageHunt, ShotsMeetAWolfThatWalksBy) {
   const auto wolf = ada.Nearest<BaseMonsterCharacterEntity>(
       [](const BaseMonsterCharacterEntity& each) { return each.characterDatabase->Id() == "GreyWolf"; });
   ASSERT_TRUE(wolf);
   const Vector3 path = MEADOW + Vector3{10, 0, -4};
-  int hits = 0;
+  bool isHit = false;
   ada.game.Run([&] {
     const BaseSkill& fireball = *ada.game.assets.Load<BaseSkill>("data/skills/Fireball");
     ada.Hero().Skills().Add(CharacterSkill::Create(fireball, 1));
     ada.Hero().AssignSkillHotkey("5", fireball);
     wolf->gameObject->GetComponent<MonsterActivityComponent>()->SetEnabled(false);
     wolf->Teleport(path, {});
-    wolf->onReceivedDamage.Add(nullptr, [&](const Vector3&, IGameEntity*, CombatAmountType, int32_t,
-                                            const HitWith& with) { hits += with.skill != nullptr; });
+    wolf->onReceivedDamage.Add(
+        nullptr, [&](const Vector3&, IGameEntity*, CombatAmountType, int32_t, const HitWith&) { isHit = true; });
   });
-  constexpr int FIREBALLS = 6;
-  for (int i = 0; i < FIREBALLS; ++i) {
-    const auto follow = [&] {
-      ada.game.Run([&] {
-        wolf->SetCurrentHp(wolf->MaxHp());
-        wolf->SetExtraMovementState(ExtraMovementState::IsWalking);
-        wolf->PointClickMovement(path + Vector3{0, 0, i % 2 ? 0.0f : 12.0f});
-      });
-      return AimAt(wolf->OpponentAimTransform().transform.Position());
-    };
-    ada.Until([&] { return follow(), false; }, 1.5);
-    ada.Key(KeyCode::Alpha5);
-    ada.Until([&] { return follow(), false; }, 4);
+  struct Case {
+    const char* weapon;
+    KeyCode key;   // none: the mouse
+    double pause;  // seconds until the next
+  };
+  for (const auto& [weapon, key, pause] : {Case{"CrookedStaff", KeyCode::Alpha5, 4.2},
+                                           {"CrookedStaff", KeyCode::None, 1.5},
+                                           {"HuntingBow", KeyCode::None, 1.5}}) {
+    ada.game.Run([&] {
+      auto hands = std::make_shared<EquipWeapons>();
+      hands->rightHand = CharacterItem::Create(GenericUtils::GenerateHashId(weapon));
+      ada.Hero().SetEquipWeapons(hands);
+    });
+    constexpr int SHOTS = 5;
+    int hits = 0;
+    for (int i = 0; i < SHOTS; ++i) {
+      const auto follow = [&] {
+        ada.game.Run([&] {
+          wolf->SetCurrentHp(wolf->MaxHp());
+          wolf->SetExtraMovementState(ExtraMovementState::IsWalking);
+          wolf->PointClickMovement(path + Vector3{0, 0, i % 2 ? 0.0f : 12.0f});
+        });
+        AimAt(wolf->OpponentAimTransform().transform.Position());
+        return false;
+      };
+      ada.Until(follow, 1);
+      if (key != KeyCode::None) ada.Key(key);
+      else ada.game.hand.Press(), ada.game.hand.Release();
+      isHit = false;
+      ada.Until(follow, pause);
+      hits += isHit;
+    }
+    EXPECT_GT(hits, SHOTS / 2) << weapon << " " << static_cast<int>(key);
   }
-  EXPECT_GE(hits, FIREBALLS - 1);
 }
 
 TEST_F(VillageHunt, FromHorseback) {

@@ -59,6 +59,9 @@ TEST(GameMessages, TellWhatHappensAndGoByThemselves) {
   window.Frame();  // a party's shares of one reward arrive one by one
   for (const int32_t part : {40, 30, 2}) ClientGenericActions::NotifyRewardGold(part);
   EXPECT_THAT(window.Texts(), ElementsAre("Obtain 1 Gold", "Obtain 72 Gold"));
+  window.Seconds(4);  // all that lay around the player
+  for (const int16_t amount : {1, 2, 1}) ClientGenericActions::NotifyRewardItem(apple.DataId(), amount);
+  EXPECT_THAT(window.Texts(), ElementsAre("Obtain Apple x 4 ea"));
 }
 
 TEST(GameMessages, RepeatWhatTheGameAnnouncesInTheChat) {

@@ -2,9 +2,12 @@
 #include "tests/kit/HomeFriends.h"
 
 #include "engine/base/Log.h"
+#include "engine/ui/Rectangle.h"
 #include "gamedata/Attributes.h"
 #include "gamedata/PlayerCharacter.h"
 #include "net/manager/DadEzuNetworkManager.h"
+#include "presentation/control/camera/MinimapRotationSetting.h"
+#include "ui/hud/NorthSign.h"
 #include "ui/hud/UILanConnection.h"
 #include "ui/hud/UINetworkSceneLoading.h"
 #include "world/player/BasePlayerCharacterEntity.h"
@@ -106,8 +109,7 @@ TEST(Home, ANewPlayerMakesAHeroPlaysAndComesBackToHim) {
   game.hand.Key(KeyCode::Return);
   EXPECT_TRUE(game.Reads("Character name is too short"));
   game.Click("Okay");
-  game.hand.Click("Name");
-  game.hand.Type("aud");
+  game.hand.Type("Maud");          // in its place
   game.hand.Key(KeyCode::Return);  // same as the button
   game.Frames(2);
   EXPECT_TRUE(game.Reads("Maud"));
@@ -121,6 +123,13 @@ TEST(Home, ANewPlayerMakesAHeroPlaysAndComesBackToHim) {
   ASSERT_TRUE(friends.Until([&] { return !isCovered(); }));
   ASSERT_TRUE(HomeFriends::HeroOf(game)) << "a map is dark until he stands there";
   EXPECT_EQ(HomeFriends::PlaceOf(game), "Willowmere");
+  const auto sideOfNorth = [&] {
+    game.Frames(3);
+    return game.Get<NorthSign>().gameObject->GetComponent<engine::Rectangle>()->AnchoredPosition().x;
+  };
+  EXPECT_NEAR(sideOfNorth(), 0, 0.1);
+  game.Run([] { MinimapRotationSetting::SetLockYRotation(90); });
+  EXPECT_LT(sideOfNorth(), -50) << "with east at the top of the map, north is left";
   game.Run([&] {
     const BasePlayerCharacterEntity& hero = *GameInstance::PlayingCharacterEntity();
     EXPECT_EQ(hero.CharacterName(), "Maud");
@@ -181,7 +190,7 @@ TEST(Home, AFriendsGameIsFoundJoinedAndMissedWhenItEnds) {
   host.Run([] { DadEzuNetworkManager::Singleton()->StopHost(); });
   ASSERT_TRUE(friends.Until([&] { return HomeFriends::PlaceOf(guest) == "Home"; }));
   EXPECT_TRUE(guest.Reads("Disconnected"));
-  EXPECT_TRUE(guest.Reads("The host has ended the game"));
+  EXPECT_TRUE(guest.Reads("The game has ended, or the connection to it"));
 }
 
 // The guest loses the connection on the loading screen, or his hero never appears. Both times he gets back to the home

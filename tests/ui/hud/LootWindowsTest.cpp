@@ -6,6 +6,7 @@
 #include "presentation/control/BasePlayerCharacterController.h"
 #include "tests/kit/HeroWindow.h"
 #include "tests/kit/ItemLists.h"
+#include "ui/character/UICharacterStats.h"
 #include "ui/framework/UIBlockController.h"
 #include "ui/hud/UIItemsContainer.h"
 #include "ui/hud/UIPickupItemList.h"
@@ -138,6 +139,39 @@ TEST(UIPickupItemList, ShowsTheNearestFirst) {
                              {}, 60);
   bag.Seconds(0.2);
   EXPECT_EQ(window.uiContainer->GetComponentsInChildren<UICharacterItem>().size(), LISTED);
+}
+
+// What luck adds to a piece is only known once somebody has it.
+TEST(UIQuestRewardItemSelection, PromisesNothingThatLuckMayRefuse) {
+  Bag bag("ui/hud/QuestReward");
+  bag.dagger.increaseStats.baseStats.mp = 5;
+  auto& stats = bag.dagger.randomBonus.randomCharacterStats;
+  stats.minHp = 10, stats.maxHp = 30, stats.hpApplyRate = 1;
+  auto& quest = bag.Make<Quest>("Errand");
+  quest.selectableRewardItems = {{&bag.dagger, 1}};
+  GameInstance::AddQuests({&quest});
+  auto& window = bag.Get<UIQuestRewardItemSelection>("Window");
+  window.UpdateData(quest.DataId());
+  bag.Open();
+  const auto told = [&] {
+    bag.Frames(2);
+    const auto& dialog = *window.uiDialog;
+    return dialog.uiIncreaseStats->IsVisible() ? dialog.uiIncreaseStats->Data() : CharacterStats();
+  };
+  EXPECT_EQ(told(), (CharacterStats{.mp = 5}));
+  window.uiDialog->SetData({bag.Piece(bag.dagger), InventoryType::Unknow});
+  EXPECT_GE(told().hp, 10) << "of a piece that is there, all is told";
+}
+
+TEST(UIQuestRewardItemSelection, HasTheWeaponOfHisKindChosen) {
+  Bag bag("ui/hud/QuestReward");
+  auto& quest = bag.Make<Quest>("Errand");
+  quest.selectableRewardItems = {{&bag.potion, 1}, {&bag.bow, 1}, {&bag.dagger, 1}, {&bag.sword, 1}};
+  GameInstance::AddQuests({&quest});
+  auto& window = bag.Get<UIQuestRewardItemSelection>("Window");
+  window.UpdateData(quest.DataId());
+  bag.Open();
+  EXPECT_EQ(window.CacheSelectionManager().SelectedUI()->Item(), &bag.dagger);
 }
 
 TEST(UIQuestRewardItemSelection, AlwaysHasOneChosen) {

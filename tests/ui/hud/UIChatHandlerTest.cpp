@@ -275,3 +275,16 @@ TEST(UIChatHandler, ShowsThePartyAlone) {
   window.chat.HideEnterChatField();
   EXPECT_EQ(window.Lines().size(), 2u) << "who has left it speaks to all again";
 }
+
+TEST(UIChatHandler, WhoReadsThePartyAloneMissesNothingOfHisOwn) {
+  Chat window;
+  window.hero.SetPartyId(3);
+  window.chat.ShowNextChannel();
+  window.Say(ChatChannel::Global, "Cid", "Buy my spoons!");
+  window.Say(ChatChannel::Global, "Ann", "No!");
+  window.Say(ChatChannel::Whisper, "Maud", "Well said");
+  window.Say(ChatChannel::System, "", "You are in no guild.");
+  const std::vector<std::string> lines = window.Lines();
+  ASSERT_EQ(lines.size(), 3u);
+  EXPECT_TRUE(lines[0].ends_with(" No!")) << lines[0];
+}

@@ -57,6 +57,7 @@ TEST(UIQuestNotificationManager, TellsHowQuestsGoOn) {
   notices.manager.SetEnabled(false);
   notices.manager.SetEnabled(true);
   EXPECT_EQ(after([&] { notices.Kill(2); }), "Kills Slime: Complete; ");
+  EXPECT_EQ(after([&] { notices.Kill(1); }), "") << "that is known";
   EXPECT_EQ(after([&] { quests.Insert(0, CharacterQuest::Create(notices.letters)); }), "Letters (Ongoing); ");
   EXPECT_EQ(after([&] {
               quests[1]->isComplete = true;
@@ -68,6 +69,7 @@ TEST(UIQuestNotificationManager, TellsHowQuestsGoOn) {
   EXPECT_EQ(after([&] { bag.RemoveAt(bag.Count() - 1); }), "");
   EXPECT_EQ(after([&] { bag.Add(notices.Piece(notices.letter)); }), "Collects Letter: 2/3; ");
   EXPECT_EQ(after([&] { bag.Add(notices.Piece(notices.letter)); }), "Collects Letter: Complete; ");
+  EXPECT_EQ(after([&] { bag.Add(notices.Piece(notices.letter)); }), "");
   EXPECT_EQ(after([&] { quests.RemoveAt(0); }), "");
   EXPECT_EQ(after([&] {
               quests[0]->isComplete = false;  // accepted again

@@ -196,6 +196,14 @@ TEST(CraftingWindows, OrderWhatThePlaceOffers) {
   EXPECT_THAT(orders.Listed<UIItemCraftFormula>("Formulas"), ElementsAre("Letter"));
 }
 
+TEST(CraftingWindows, OfferFirstWhatCanBeMadeNow) {
+  Orders orders;
+  orders.arrows.itemCraft.craftRequirements = {{&orders.ruby, 9}};
+  orders.window.Show(orders.furnace);
+  orders.Frames(2);
+  EXPECT_THAT(orders.Listed<UIItemCraftFormula>("Formulas"), ElementsAre("Potion", "Arrow"));
+}
+
 TEST(CraftingWindows, CountDownTheFirstOrderAlone) {
   Orders orders;
   orders.Order(orders.arrows, 2);

@@ -95,6 +95,13 @@ TEST(UICashShop, BuysOnceForAClickAndSaysHowItEnded) {
   window.Frames(2);
   EXPECT_TRUE(UISceneGlobal::IsDialogVisible());
   EXPECT_EQ(window.offers.asked.size(), 1u) << "nothing has changed";
+  window.dialog.OnClickBuy();
+  window.Frames(2);
+  window.purchases.Answer(AckCode::Error, {{UITextKeys::UI_ERROR_NOT_ENOUGH_GOLD}});
+  window.Frames(2);
+  EXPECT_EQ(UISceneGlobal::Singleton()->uiMessageDialog->uiTextDescription->GetText(),
+            "There isn't that much gold in the bank")
+      << "the purse may be full";
 
   window.dialog.OnClickBuy();
   window.Frames(2);

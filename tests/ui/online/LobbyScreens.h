@@ -117,7 +117,7 @@ struct LobbyScreens : testing::Test {
     Wait();
   }
   void Refused(std::string_view why) {
-    EXPECT_TRUE(Sees(why)) << why;
+    EXPECT_TRUE(Sees(why)) << why << ", but:\n" << game.Screen();
     Click("Okay");
     EXPECT_FALSE(game.Reads(why));
   }

@@ -244,6 +244,16 @@ TEST_F(LobbyScreens, ANewAccountIsLoggedIn) {
   EXPECT_TRUE(game.Reads("E-mail, if you like"));
   game.hand.Key(KeyCode::Escape);
   Wait();
+  Write("Username", "maud");
+  Write("Password", "secret");
+  Click("New account");
+  EXPECT_EQ(game.Get<UIMmoRegister>().Username(), "maud") << "what he has just typed";
+  EXPECT_EQ(game.Get<UIMmoRegister>().Password(), "secret");
+  EXPECT_TRUE(game.Get<UIMmoRegister>().uiTextConfirmPassword->IsFocused());
+  UIMmoRegister& form = game.Get<UIMmoRegister>();
+  game.hand.Key(KeyCode::Escape);
+  Wait();
+  form.SetUsername("");
   lobby->requireEmail = true;
   Click("New account");
   EXPECT_TRUE(game.Reads("E-mail (this server needs one)"));

@@ -32,7 +32,19 @@ void ScreenResolutionSetting::Start() {
 
 void ScreenResolutionSetting::Update() {
   const engine::Display& display = engine::Display::Current();
-  if (display.mode != dirtyFullScreenMode || display.resolutions != resolutions_) UpdateOptions();
+  if (display.mode != dirtyFullScreenMode || Choices() != resolutions_) UpdateOptions();
+}
+
+// What the screen offers; first of all the size of the window, when the player has drawn it to another.
+std::vector<engine::Resolution> ScreenResolutionSetting::Choices() {
+  const engine::Display& display = engine::Display::Current();
+  std::vector<engine::Resolution> choices = display.resolutions;
+  const auto isUsed = [&](const engine::Resolution& each) {
+    return each.width == display.resolution.width && each.height == display.resolution.height;
+  };
+  if (display.mode == engine::ScreenMode::Windowed && !choices.empty() && std::ranges::none_of(choices, isUsed))
+    choices.insert(choices.begin(), {display.resolution.width, display.resolution.height});
+  return choices;
 }
 
 // The one in use. The refresh rate in use isn't known before the player has chosen one; the size alone counts then.
@@ -51,7 +63,7 @@ int32_t ScreenResolutionSetting::CurrentOption() const {
 
 void ScreenResolutionSetting::UpdateOptions() {
   dirtyFullScreenMode = engine::Display::Current().mode;
-  resolutions_ = engine::Display::Current().resolutions;
+  resolutions_ = Choices();
   currentSetting = CurrentOption();
   isOn = false;
   options.clear();

@@ -31,6 +31,7 @@ class ScreenResolutionSetting : public Described<ScreenResolutionSetting, BaseGr
   void ApplyPicked() override;
 
  private:
+  static std::vector<engine::Resolution> Choices();
   int32_t CurrentOption() const;
 
   std::vector<engine::Resolution> resolutions_;  // those the options stand for

@@ -3,6 +3,7 @@
 #include "character/IPlayerCharacterData.h"
 #include "core/GameInstance.h"
 #include "net/client/ClientHandlers.h"
+#include "net/client/ClientSocialActions.h"
 #include "net/messages/FriendMessages.h"
 #include "net/messages/GuildMessages.h"
 #include "net/social/SocialGroups.h"
@@ -16,6 +17,10 @@ void UIRequestNotification::Describe(ClassBuilder<UIRequestNotification>& badge)
   badge.Fields<&UIRequestNotification::ofGuild>();
 }
 
+void UIRequestNotification::Awake() {
+  UIMailNotification::Awake();
+  if (!ofGuild) ClientFriendActions::OnNotifyFriendsUpdated().Add(this, [this](const auto&) { Refresh(); });
+}
 void UIRequestNotification::Refresh() {
   const auto show = [badge = Ref<UIMailNotification>(this)](const std::vector<SocialCharacterData>& waiting) {
     if (badge) badge->SetNotificationCount(static_cast<int32_t>(waiting.size()));

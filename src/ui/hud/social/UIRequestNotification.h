@@ -9,6 +9,7 @@ class UIRequestNotification : public Described<UIRequestNotification, UIMailNoti
  public:
   static void Describe(ClassBuilder<UIRequestNotification>& badge);
   bool ofGuild = false;
+  void Awake() override;
   void Refresh() override;
 };
 

@@ -63,6 +63,31 @@ TEST(UIKeyBinding, ThePlayerMayThinkAgain) {
   EXPECT_EQ(page.Shown(), "Space");
 }
 
+// The view turns and one aims with the same button; that is meant so. Jumping and talking aren't.
+TEST(UIKeyBinding, MarksAKeyThatDoesTwoThings) {
+  TestWindow page(R"(
+      { "name": "Manager", "InputSettingManager": { "settings": [
+        { "keyName": "Jump", "keyCode": "Space" }, { "keyName": "Activate", "keyCode": "E" },
+        { "keyName": "Fire2", "keyCode": "Mouse1" }, { "keyName": "CameraRotate", "keyCode": "Mouse1" } ] } },
+      { "name": "Page", "size": [300, 200], "column": [
+        { "name": "Jump", "template": "ui/settings/Key", "keyName": "Jump" },
+        { "name": "Activate", "template": "ui/settings/Key", "keyName": "Activate" },
+        { "name": "Fire2", "template": "ui/settings/Key", "keyName": "Fire2" } ] })");
+  const auto isMarked = [&](const char* name) {
+    const auto* binding = page.Get<Component>(name).gameObject->GetComponentInChildren<UIKeyBinding>();
+    return binding->uiTextKey->GetColor() == binding->disputedColor;
+  };
+  const auto marked = [&] {
+    page.Frame();
+    return std::vector{isMarked("Jump"), isMarked("Activate"), isMarked("Fire2")};
+  };
+  EXPECT_EQ(marked(), (std::vector{false, false, false}));
+  InputSettingManager::Singleton()->SetKeySetting("Jump", 0, KeyCode::E);
+  EXPECT_EQ(marked(), (std::vector{true, true, false}));
+  InputSettingManager::Singleton()->ResetSettings();
+  EXPECT_EQ(marked(), (std::vector{false, false, false}));
+}
+
 // Every action must have a line in the settings, so that players can choose its key.
 TEST(UIKeyBinding, TheSettingsShowEveryAction) {
   TestApp app({}, {.assets = KALVORA_SOURCE_DIR "/assets"});

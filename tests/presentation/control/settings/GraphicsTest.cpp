@@ -221,6 +221,15 @@ TEST(ScreenResolution, ShowsTheOneInUseAndChangesIt) {
   screens.setting.OnClickNext();
   EXPECT_EQ(screens.Shown(), "1920x1080 @ 60Hz");
 
+  // The player draws the window to a size of his own.
+  Display::Current().resolution = {1111, 666, 0};
+  screens.Frame();
+  EXPECT_EQ(screens.Shown(), "1111x666");
+  screens.setting.OnClickNext();
+  EXPECT_EQ(Display::Current().resolution, (Resolution{640, 480, 60}));
+  screens.Frame();
+  EXPECT_EQ(screens.setting.dropdown->options->size(), 4u);
+
   // The list is made again when the screen changes.
   Display::Current().resolutions = {{800, 600, 0}, {1280, 720, 50}};
   Display::Current().resolution = {1280, 720, 50};

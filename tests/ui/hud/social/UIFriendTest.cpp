@@ -163,6 +163,11 @@ TEST(UIRequestNotification, CountsWhoWaitsForAnAnswer) {
   friends.Answer(AckCode::Success, {{}, People({"Ben", "Cid"})});
   game.Frames(2);
   EXPECT_THAT(game.Texts(), ElementsAre("2"));
+  ClientFriendActions::NotifyFriendsUpdated(People({"Ben"}));
+  game.Frames(2);
+  friends.Answer(AckCode::Success, {{}, People({"Cid"})});
+  game.Frames(2);
+  EXPECT_THAT(game.Texts(), ElementsAre("1")) << "at once, not in a minute";
 
   badge.ofGuild = true;
   badge.Refresh();
