@@ -147,7 +147,7 @@ static const BaseGameEntity* WhomToHelp(const BasePlayerCharacterEntity& helper,
   for (const BaseCharacterEntity* one :
        helper.FindCharacters(skill.GetCastDistance(helper, level, false), {.alive = true, .ally = true}))
     if (engine::Cast<BasePlayerCharacterEntity>(one) && one->HpRate() < neediest->HpRate()) neediest = one;
-  return neediest;
+  return neediest == &helper ? selected : neediest;  // the server knows that no foe is meant
 }
 
 bool BasePlayerCharacterController::LaunchQueuedSkill(bool isLeftHand) {

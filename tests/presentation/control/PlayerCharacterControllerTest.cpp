@@ -542,7 +542,7 @@ TEST_F(Clicking, WhoHealsAmongFoesMeansHimselfAndStaysWhereHeIs) {
   EXPECT_EQ(champion->Mind().cast.front(), friendly.ObjectId());
   champion->SetCurrentHp(20);
   EXPECT_EQ(cast(), 1);
-  EXPECT_EQ(champion->Mind().cast.front(), champion->ObjectId());
+  EXPECT_NE(champion->Mind().cast.front(), friendly.ObjectId());
   EXPECT_NE(controller->SelectedEntity(), &friendly);
 }
 

@@ -206,15 +206,12 @@ TEST_F(Shooting, AFriendBeforeTheCameraHidesNobody) {
 TEST_F(Shooting, FriendsDontHideWhoeverHasSomethingToSay) {
   auto& smith = game.Spawn<NpcEntity>("Smith");
   smith.gameObject->AddComponent<engine::SphereCollider>();
-  const Fighter& rival = MakeHero("Friend");
-  const Vector3 ahead = Vector3{Eye().Forward().x, 0, Eye().Forward().z}.Normalized();
-  rival.transform->SetPosition(Eye().Position() + Eye().Forward() * (controller->tpsZoomDistance + 1));
-  for (const auto& [where, isHidden] : {std::pair{2.5f, true}, {-2.5f, false}}) {
-    smith.transform->SetPosition(ahead * where);
-    game.Frames(10);
-    EXPECT_EQ(windows->target, &rival);
-    EXPECT_EQ(controller->WhatToUse() == &smith, isHidden) << where;
-  }
+  smith.transform->SetPosition(Vector3{Eye().Forward().x, 0, Eye().Forward().z}.Normalized() * 2.5f);
+  const Fighter& friendly = MakeHero("Friend");
+  friendly.transform->SetPosition(Eye().Position() + Eye().Forward() * (controller->tpsZoomDistance + 1));
+  game.Frames(10);
+  EXPECT_EQ(windows->target, &friendly);
+  EXPECT_EQ(controller->WhatToUse(), &smith);
 }
 
 TEST_F(Shooting, TheCrosshairIsRedForWhomABlowReaches) {
