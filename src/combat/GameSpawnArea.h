@@ -30,14 +30,15 @@ class GameSpawnArea : public Described<GameSpawnArea<T>, GameArea> {
  public:
   static void Describe(ClassBuilder<GameSpawnArea>& area) {
     area.template Fields<&GameSpawnArea::entityTemplate, &GameSpawnArea::minLevel, &GameSpawnArea::maxLevel,
-                         &GameSpawnArea::amount, &GameSpawnArea::respawnPendingEntitiesDelay,
-                         &GameSpawnArea::spawningTemplates>();
+                         &GameSpawnArea::amount, &GameSpawnArea::respawnDelay,
+                         &GameSpawnArea::respawnPendingEntitiesDelay, &GameSpawnArea::spawningTemplates>();
   }
 
   // ---- set by the designer
   Ref<T> entityTemplate;
   int16_t minLevel = 1, maxLevel = 1;  // the upper one is left out, unless both are the same
   int16_t amount = 1;
+  float respawnDelay = 0;  // seconds until there is another one; 0: as its template says
   float respawnPendingEntitiesDelay = 5;
   std::vector<SpawnTemplateData<T>> spawningTemplates;  // and these besides
 

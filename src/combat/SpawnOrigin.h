@@ -41,7 +41,8 @@ class Respawning {
   // another one.
   bool End() { return !std::exchange(hasEnded_, true); }
   void Replace(float destroyDelay, float destroyRespawnDelay) {
-    const float delay = destroyDelay + destroyRespawnDelay;
+    const float ofArea = origin.area ? origin.area->respawnDelay : 0;
+    const float delay = destroyDelay + (ofArea > 0 ? ofArea : destroyRespawnDelay);
     if (origin.area) origin.area->Spawn(origin.prefab, origin.level, delay).Forget();
     else if (entity_.IsSceneObject()) ComeBack(entity_, *this, delay).Forget();
     entity_.NetworkDestroy(destroyDelay);

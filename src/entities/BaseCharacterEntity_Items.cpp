@@ -6,6 +6,8 @@
 #include "combat/CharacterAction.h"
 #include "core/GameInstance.h"
 #include "core/localisation/UITextKeys.h"
+#include "engine/object/App.h"
+#include "engine/task/Task.h"
 #include "entities/BaseCharacterEntity.h"
 #include "entities/ChangedHands.h"
 #include "entities/PlayerLimits.h"
@@ -21,9 +23,27 @@ using namespace CharacterDataExtension;
 
 // ---------------------------------------------------------------- asking
 
+// Who reaches for something in the middle of a blow has it as soon as his hands are free.
+static engine::Task<> AskWhenFree(Ref<BaseCharacterEntity> character, std::function<void()> ask) {
+  constexpr double LONGEST_BLOW = 2;  // seconds
+  const engine::Time& time = engine::App::Current().time;
+  const double until = time.unscaledTime + LONGEST_BLOW;
+  while (character && !character->CanDoActions()) {
+    if (character->IsDead() || time.unscaledTime > until) co_return;
+    co_await engine::NextFrame();
+  }
+  if (character) ask();
+}
+static bool ReachFor(BaseCharacterEntity& character, std::function<void()> ask) {
+  if (character.IsDead()) return false;
+  AskWhenFree(&character, std::move(ask)).Forget();
+  return true;
+}
+
 bool BaseCharacterEntity::CallServerPickupItem(uint32_t objectId) {
-  return CanDoActions() && Call<&BaseCharacterEntity::ServerPickupItem>(objectId) &&
-         (CallAllPlayPickupAnimation(), true);
+  return ReachFor(*this, [this, objectId] {
+    if (Call<&BaseCharacterEntity::ServerPickupItem>(objectId)) CallAllPlayPickupAnimation();
+  });
 }
 bool BaseCharacterEntity::CallServerPickupItemFromContainer(uint32_t objectId, int32_t itemsContainerIndex,
                                                             int16_t amount) {
@@ -32,12 +52,14 @@ bool BaseCharacterEntity::CallServerPickupItemFromContainer(uint32_t objectId, i
          (CallAllPlayPickupAnimation(), true);
 }
 bool BaseCharacterEntity::CallServerPickupAllItemsFromContainer(uint32_t objectId) {
-  return CanDoActions() && Call<&BaseCharacterEntity::ServerPickupAllItemsFromContainer>(objectId) &&
-         (CallAllPlayPickupAnimation(), true);
+  return ReachFor(*this, [this, objectId] {
+    if (Call<&BaseCharacterEntity::ServerPickupAllItemsFromContainer>(objectId)) CallAllPlayPickupAnimation();
+  });
 }
 bool BaseCharacterEntity::CallServerPickupNearbyItems() {
-  return CanDoActions() && Call<&BaseCharacterEntity::ServerPickupNearbyItems>() &&
-         (CallAllPlayPickupAnimation(), true);
+  return ReachFor(*this, [this] {
+    if (Call<&BaseCharacterEntity::ServerPickupNearbyItems>()) CallAllPlayPickupAnimation();
+  });
 }
 bool BaseCharacterEntity::CallServerDropItem(int16_t nonEquipIndex, int16_t amount) {
   return CanDoActions() && nonEquipItems.HasIndex(nonEquipIndex) &&

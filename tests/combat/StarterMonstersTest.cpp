@@ -108,7 +108,7 @@ TEST_P(StarterMap, StaysClearedForFriendsWhoGoOnToItsBoss) {
   for (const auto* area : game.scenes.FindAll<MonsterSpawnArea>()) {
     const MonsterCharacter& kind = *area->entityTemplate->characterDatabase;
     if (area->amount > 2 && kind.characteristic == MonsterCharacteristic::Aggressive) {
-      EXPECT_GE(area->entityTemplate->destroyRespawnDelay, 120) << area->gameObject->name;
+      EXPECT_GE(std::max(area->respawnDelay, area->entityTemplate->destroyRespawnDelay), 120) << area->gameObject->name;
     }
   }
 }

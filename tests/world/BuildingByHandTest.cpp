@@ -3,6 +3,7 @@
 #include "character/CharacterDataCache.h"
 #include "core/GenericUtils.h"
 #include "core/localisation/UITextKeys.h"
+#include "engine/base/Log.h"
 #include "engine/view/Camera.h"
 #include "inventory/ItemStacks.h"
 #include "net/manager/DadEzuNetworkManager.h"
@@ -361,4 +362,37 @@ TEST_F(BuildingByHand, ARoofIsTornDownFromTheGround) {
   });
   EXPECT_FALSE(drops.empty());
   for (const float height : drops) EXPECT_LT(height, 1) << "nobody gets at what hangs in the air";
+}
+
+TEST_F(BuildingByHand, WhatAWholeHouseLeavesCanBeReached) {
+  Begin(engine::Platform::Desktop);
+  const Vector3 floor = ada.Hero().transform->Position() + Vector3{0, 0, 5};
+  const std::string base = Stand("Floor", floor);
+  for (const float turned : {0.0f, 90.0f, 180.0f, 270.0f})
+    Stand("Wall", floor + engine::Quaternion::Euler(0, turned, 0) * Vector3{0, 0, 1.5f}, turned, base);
+  const std::string upper = Stand("Floor", floor + Vector3{0, 3, 0}, 0, base);
+  Stand("Roof", floor + Vector3{0, 6, 0}, 180, upper);
+  ada.Wait(0.3);
+  ada.game.Run([&] { const_cast<BuildingEntity*>(Standing(base))->Destroy(); });
+  EXPECT_TRUE(ada.Until([&] { return Built() == 0; }, 10));
+  ada.game.Run([&] {
+    int found = 0;
+    for (const auto* drop : ada.game.scenes.FindAll<ItemDropEntity>()) {
+      const Vector3& place = drop->transform->Position();
+      if (engine::Vector3{place.x - floor.x, 0, place.z - floor.z}.Magnitude() > 4) continue;
+      ++found;
+      EXPECT_LT(place.y - floor.y, 1) << drop->Title();
+    }
+    EXPECT_GT(found, 4);
+  });
+}
+
+TEST_F(BuildingByHand, TheGameMayEndMeanwhile) {
+  Begin(engine::Platform::Desktop);
+  TakeFloors();
+  ASSERT_TRUE(HoldsOne());
+  const engine::LogCapture log;
+  ada.game.Run([] { DadEzuNetworkManager::Singleton()->StopHost(); });
+  EXPECT_TRUE(ada.Until([&] { return HomeFriends::PlaceOf(ada.game) == "Home"; }, 10));
+  for (const std::string& line : log.Lines()) ADD_FAILURE() << line;
 }

@@ -116,7 +116,7 @@ void BasePlayerCharacterController::SteerOrRest() {
     ClearQueueUsingSkill();
     CancelBuild();
   }
-  if (waiting_) TryAgain();
+  if (!waitingItemId_.empty()) UseWaitingItem();
   Steer();
 }
 

@@ -111,10 +111,7 @@ class BasePlayerCharacterController : public Described<BasePlayerCharacterContro
     queueUsingSkill = {aimPosition, skill, level, std::move(itemId)};
   }
   void ClearQueueUsingSkill() { queueUsingSkill = {}; }
-
-  // Picks up one thing, or all that is near, once the hands are free: who asks in the middle of a blow asks once.
-  void PickUp(uint32_t objectId);
-  void PickUpAllNearby();
+  static bool IsReadySoon(const BaseSkill& skill);  // or now: a press counts then
 
   // To the nearest step, of two the even one: 1.5 steps are 2, 0.5 are 0. A step of 0 leaves the value alone.
   static float Snap(float value, float step);
@@ -150,7 +147,7 @@ class BasePlayerCharacterController : public Described<BasePlayerCharacterContro
 
   // ---- what all of them let a character do: BasePlayerCharacterController_Actions.cpp
   void Activate(BaseGameEntity& entity);    // talks to it, opens it, mounts it, goes through it
-  bool LaunchQueuedSkill(bool isLeftHand);  // whether the character has begun with it; it waits no more either way
+  bool LaunchQueuedSkill(bool isLeftHand);  // whether he has begun with it; it waits on while he is busy
   void ReloadAmmo();                        // the right hand's weapon before the left one's
   bool MustReload(bool isLeftHand) const;   // it is empty, and the bag has more for it
   void SwitchEquipWeaponSet();
@@ -181,9 +178,7 @@ class BasePlayerCharacterController : public Described<BasePlayerCharacterContro
   void SteerOrRest();
   void UseSkill(const std::string& id, const AimPosition& aimPosition);
   void UseItem(const std::string& id, const AimPosition& aimPosition);
-  // Tries it now and in each frame until it says that it is done, for so many seconds.
-  void KeepTrying(std::function<bool(BasePlayerCharacterEntity&)> act, double seconds);
-  void TryAgain();
+  void UseWaitingItem();
   int32_t IndexOfItem(const std::string& itemId) const;  // where it lies in the bag now; -1: nowhere any more
   bool CanBuildPreview() const;  // now, or once passers-by have gone; else tells the player why not
   bool PointsPast(const BuildingArea& area, std::span<const engine::PhysicsHit> behind) const;
@@ -195,8 +190,8 @@ class BasePlayerCharacterController : public Described<BasePlayerCharacterContro
   Ref<IGameplayCameraController> gameplayCamera_;
   Ref<IMinimapCameraController> minimapCamera_;
   std::unique_ptr<PhysicFunctions> placeFunctions_, groundFunctions_;
-  std::function<bool(BasePlayerCharacterEntity&)> waiting_;  // asked for while the hands were busy; empty: nothing
-  double waitingExpires_ = 0;                                // by the unscaled clock
+  std::string waitingItemId_;      // asked for while the hands were busy for a moment; empty: none
+  double waitingItemExpires_ = 0;  // by the unscaled clock
 };
 
 }  // namespace Kalvora

@@ -31,7 +31,7 @@ int32_t BasePlayerCharacterController::IndexOfItem(const std::string& itemId) co
 
 void BasePlayerCharacterController::UseHotkey(HotkeyType type, const std::string& relateId,
                                               const AimPosition& aimPosition) {
-  ClearQueueUsingSkill();
+  if (type != HotkeyType::Item) ClearQueueUsingSkill();  // who drinks while a skill waits wants both
   if (!PlayerCharacterEntity()) return;
   if (type == HotkeyType::Skill) UseSkill(relateId, aimPosition);
   if (type == HotkeyType::Item) UseItem(relateId, aimPosition);
@@ -91,33 +91,19 @@ void BasePlayerCharacterController::UseItem(const std::string& id, const AimPosi
     buildingItemId = piece->id;
     UseBuildingItem();
   } else if (!isAnyOfItsKind || !IsWasted(*piece, character)) {
-    // No potion is used in the moment in which a blow begins.
     constexpr double WAITS = 0.3;  // seconds: longer than a blow or another item keeps it waiting
-    KeepTrying(
-        [this, id = piece->id](BasePlayerCharacterEntity& drinker) {
-          const int32_t place = IndexOfItem(id);
-          return place < 0 || drinker.CallServerUseItem(static_cast<int16_t>(place));
-        },
-        WAITS);
+    waitingItemId_ = piece->id;
+    waitingItemExpires_ = engine::App::Current().time.unscaledTime + WAITS;
+    UseWaitingItem();
   }
 }
 
-constexpr double LONGEST_BLOW = 2;  // seconds
-void BasePlayerCharacterController::PickUp(uint32_t objectId) {
-  KeepTrying([=](BasePlayerCharacterEntity& finder) { return finder.CallServerPickupItem(objectId); }, LONGEST_BLOW);
-}
-void BasePlayerCharacterController::PickUpAllNearby() {
-  KeepTrying([](BasePlayerCharacterEntity& finder) { return finder.CallServerPickupNearbyItems(); }, LONGEST_BLOW);
-}
-
-void BasePlayerCharacterController::KeepTrying(std::function<bool(BasePlayerCharacterEntity&)> act, double seconds) {
-  waiting_ = std::move(act);
-  waitingExpires_ = engine::App::Current().time.unscaledTime + seconds;
-  TryAgain();
-}
-void BasePlayerCharacterController::TryAgain() {
-  BasePlayerCharacterEntity* character = PlayerCharacterEntity();
-  if (!character || engine::App::Current().time.unscaledTime > waitingExpires_ || waiting_(*character)) waiting_ = {};
+// No potion is used in the moment in which a blow begins, so it is asked for again: who drinks in a fight presses once.
+void BasePlayerCharacterController::UseWaitingItem() {
+  const int32_t index = IndexOfItem(waitingItemId_);
+  if (index < 0 || engine::App::Current().time.unscaledTime > waitingItemExpires_ ||
+      PlayerCharacterEntity()->CallServerUseItem(static_cast<int16_t>(index)))
+    waitingItemId_.clear();
 }
 
 // ---------------------------------------------------------------- with the hands
@@ -139,6 +125,16 @@ void BasePlayerCharacterController::Activate(BaseGameEntity& entity) {
   }
 }
 
+static int32_t IndexOfUsage(const BaseSkill& skill) {
+  const BasePlayerCharacterEntity* character = GameInstance::PlayingCharacterEntity();
+  return character ? CharacterDataExtension::IndexOfSkillUsage(*character, skill.DataId(), SkillUsageType::Skill) : -1;
+}
+bool BasePlayerCharacterController::IsReadySoon(const BaseSkill& skill) {
+  constexpr float SOON = 0.5f;  // seconds
+  const int32_t usage = IndexOfUsage(skill);
+  return usage < 0 || GameInstance::PlayingCharacterEntity()->SkillUsages()[usage]->coolDownRemainsDuration <= SOON;
+}
+
 // Amid a fight the foe is chosen and no friend: a heal then goes to whoever in reach has the least health left of the
 // player's party, himself included.
 static const BaseGameEntity* WhomToHelp(const BasePlayerCharacterEntity& helper, const BaseSkill& skill, int16_t level,
@@ -155,8 +151,12 @@ static const BaseGameEntity* WhomToHelp(const BasePlayerCharacterEntity& helper,
 }
 
 bool BasePlayerCharacterController::LaunchQueuedSkill(bool isLeftHand) {
-  const UsingSkillData used = std::exchange(queueUsingSkill, {});
   BasePlayerCharacterEntity* character = PlayerCharacterEntity();
+  if (character && !(character->CanDoActions() && character->CanDoNextAction())) return false;
+  if (const BaseSkill* skill = queueUsingSkill.skill;
+      skill && queueUsingSkill.itemId.empty() && IndexOfUsage(*skill) >= 0 && IsReadySoon(*skill))
+    return false;
+  const UsingSkillData used = std::exchange(queueUsingSkill, {});
   if (!used.skill || !character) return false;
   if (used.itemId.empty()) {
     const BaseGameEntity* target = WhomToHelp(*character, *used.skill, used.level, selectedEntity);

@@ -11,12 +11,7 @@
 #include "gamedata/WeaponAbilities.h"
 #include "presentation/control/PlayerCharacterController.h"
 #include "presentation/control/ShooterPlayerCharacterController.h"
-#include "world/buildings/BuildingEntity.h"
-#include "world/objects/ItemDropEntity.h"
-#include "world/objects/ItemsContainerEntity.h"
-#include "world/objects/NpcEntity.h"
 #include "world/objects/VehicleEntity.h"
-#include "world/objects/WarpPortalEntity.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 
 namespace Kalvora {
@@ -35,31 +30,18 @@ void BaseButtonActivator::LateUpdate() {
     if (object) object->SetActive(canUse);
 }
 
-// Whether the hero could touch it from where he stands.
-static bool IsNear(const BaseGameEntity* entity) {
-  const BasePlayerCharacterEntity* character = GameInstance::PlayingCharacterEntity();
-  return entity && character &&
-         character->IsGameEntityInDistance(*entity, GameInstance::Singleton()->conversationDistance, true);
-}
-
 // One way to play looks around the character, the other at what lies in the middle of the screen.
 bool ActivateButtonActivator::CanUse() const {
   const BasePlayerCharacterController* controller = BasePlayerCharacterController::Singleton();
-  uint8_t seat = 0;
   if (const auto* clicking = engine::Cast<PlayerCharacterController>(controller)) {
     const NearbyEntityDetector& near = clicking->ActivatableEntityDetector();
-    return !near.players.empty() || !near.npcs.empty() || !near.buildings.empty() ||
+    uint8_t seat = 0;
+    return !near.players.empty() || !near.npcs.empty() || !near.buildings.empty() || !near.warpPortals.empty() ||
            !clicking->ItemDropEntityDetector().itemsContainers.empty() ||
            std::ranges::any_of(near.vehicles, [&](const auto& one) { return one && one->GetAvailableSeat(seat); });
   }
   const auto* shooter = engine::Cast<ShooterPlayerCharacterController>(controller);
-  const BaseGameEntity* selected = shooter ? shooter->WhatToUse() : nullptr;
-  if (!IsNear(selected)) return false;
-  if (const auto* building = engine::Cast<BuildingEntity>(selected))
-    return !building->IsBuildMode() && building->Activatable();
-  if (const auto* vehicle = engine::Cast<VehicleEntity>(selected)) return vehicle->GetAvailableSeat(seat);
-  return engine::Cast<BasePlayerCharacterEntity>(selected) || engine::Cast<NpcEntity>(selected) ||
-         engine::Cast<ItemsContainerEntity>(selected) || engine::Cast<WarpPortalEntity>(selected);
+  return shooter && shooter->WhatToUse();
 }
 
 bool PickUpButtonActivator::CanUse() const {

@@ -220,7 +220,7 @@ void PlayerCharacterController::PickUpNearest() {
   const auto last = std::ranges::find_if(drops, [&](const auto& drop) { return drop && drop == reachedFor_; });
   if (last != drops.end()) std::rotate(drops.begin(), last + 1, drops.end());
   reachedFor_ = NearbyEntityDetector::First(drops);
-  if (reachedFor_) PickUp(reachedFor_->ObjectId());
+  if (reachedFor_) Character().CallServerPickupItem(reachedFor_->ObjectId());
 }
 
 // Each press goes on to the next one; the first, and the one after a fight, takes the nearest.

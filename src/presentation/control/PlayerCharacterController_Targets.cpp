@@ -131,7 +131,10 @@ void PlayerCharacterController::UpdateFollowTarget() {
   if (targetActionType_ == TargetActionType::Attack && IsAttackable(damageable)) {
     if (!isGone) return AttackOrMoveToEntity(*damageable);
     const Ref<BaseGameEntity> next = attackedNext_;
+    const bool isForHimself = queueUsingSkill.skill && !queueUsingSkill.skill->IsAttack();
+    const UsingSkillData waits = isForHimself ? queueUsingSkill : UsingSkillData();
     DropTarget();
+    queueUsingSkill = waits;
     if (next) GoAfter(*next, TargetActionType::Attack);
   } else if (targetActionType_ == TargetActionType::UseSkill && damageable) {
     if (isGone && queueUsingSkill.skill && queueUsingSkill.skill->IsAttack()) DropTarget();

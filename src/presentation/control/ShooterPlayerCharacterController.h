@@ -88,7 +88,7 @@ class ShooterPlayerCharacterController
   bool IsBlockController() const { return isBlockController_; }  // a window has the keys and the pointer
   ControllerMode Mode() const;                                   // Combat whenever the view is out of the hero's eyes
   const Vector2& CurrentCrosshairSize() const { return currentCrosshairSize_; }
-  BaseGameEntity* WhatToUse() const;
+  BaseGameEntity* WhatToUse() const;  // by a tap, from where he stands
   ItemDropEntity* WhatToPickUp() const;
   bool CanHitSelected() const { return canHitSelected_; }  // with what is in his hands, from where he stands
 
@@ -159,6 +159,7 @@ class ShooterPlayerCharacterController
   float ReadFireButtons(bool& isAttacking);  // returns how far the hero could hit
   float FindTarget(float reach, bool isAttacking);
   void FindUsable(float distance);
+  NpcEntity* WhoIsBeside() const;
   void UpdateAimAssist();
   void UpdateAim();
   bool SetTargetLookDirectionWhileDoingAction();  // whether the hero may act now
@@ -175,7 +176,8 @@ class ShooterPlayerCharacterController
   void DoAtOnce();
   engine::Task<> DoAction();
   BaseGameEntity* WhatToActivate() const;
-  NpcEntity* WhoIsAhead() const;
+  template <class T>
+  T* FindAhead(const std::vector<Ref<T>>& entities) const;
   FireType FireTypeOf(bool isLeftHand) const;
   void StopCharging();
   void UseSkill();

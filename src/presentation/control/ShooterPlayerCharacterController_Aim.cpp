@@ -129,6 +129,7 @@ void ShooterPlayerCharacterController::FindUsable(float distance) {
       const auto* part = object->GetComponent<IGameEntity>();
       BaseGameEntity* entity = part ? part->Entity() : nullptr;
       if (!entity || entity->IsHide() || (!isExact && engine::Cast<DamageableEntity>(entity))) continue;
+      if (engine::Cast<BasePlayerCharacterEntity>(entity) && !IsInFront(hit.point)) continue;  // he is seen through
       const auto* building = engine::Cast<BuildingEntity>(entity);
       const Vector3 feet = character.transform->Position();
       const bool isOwnRoof =
@@ -154,9 +155,12 @@ void ShooterPlayerCharacterController::FindUsable(float distance) {
   std::ranges::sort(beside, beside + count, {}, &engine::PhysicsHit::distance);
   if (find({beside, count}, false)) return;  // shots still go where the crosshair is, and hit nobody beside it
   // Then whoever stands beside the hero is meant, or what lies at his feet.
-  NpcEntity* npc = NearbyEntityDetector::First(warpPortalEntityDetector_->npcs);
-  if (npc && IsInFront(npc->transform->Position())) selectedEntity = npc;
+  if (NpcEntity* person = WhoIsBeside()) selectedEntity = person;
   else selectedEntity = NearbyEntityDetector::First(itemDropEntityDetector_->itemDrops);
+}
+NpcEntity* ShooterPlayerCharacterController::WhoIsBeside() const {
+  NpcEntity* nearest = NearbyEntityDetector::First(warpPortalEntityDetector_->npcs);
+  return nearest && IsInFront(nearest->transform->Position()) ? nearest : nullptr;
 }
 
 void ShooterPlayerCharacterController::UpdateAimAssist() {

@@ -15,6 +15,7 @@
 #include "world/buildings/BuildingEntity.h"
 #include "world/objects/HarvestableEntity.h"
 #include "world/objects/ItemDropEntity.h"
+#include "world/objects/ItemsContainerEntity.h"
 #include "world/objects/NpcEntity.h"
 #include "world/objects/VehicleEntity.h"
 #include "world/objects/WarpPortalEntity.h"
@@ -66,8 +67,9 @@ engine::Task<> ShooterPlayerCharacterController::UpdateInputs_BattleMode() {
 void ShooterPlayerCharacterController::DoAtOnce() {
   hasTapped_ |= activateInput_.IsRelease();
   BasePlayerCharacterEntity& character = Character();
-  if (const ItemDropEntity* drop = pickupItemInput_.IsPress() ? WhatToPickUp() : nullptr) PickUp(drop->ObjectId());
-  if (pickupItemInput_.IsHold()) PickUpAllNearby();
+  if (const ItemDropEntity* drop = pickupItemInput_.IsPress() ? WhatToPickUp() : nullptr)
+    character.CallServerPickupItem(drop->ObjectId());
+  if (pickupItemInput_.IsHold()) character.CallServerPickupNearbyItems();
   if (reloadInput_.IsPress()) Reload();
   if (exitVehicleInput_.IsPress()) character.CallServerExitVehicle();
   if (switchEquipWeaponSetInput_.IsPress()) SwitchEquipWeaponSet();
@@ -128,28 +130,50 @@ engine::Task<> ShooterPlayerCharacterController::DoAction() {
 // building.
 BaseGameEntity* ShooterPlayerCharacterController::WhatToActivate() const {
   if (activateInput_.IsHold()) return engine::Cast<BuildingEntity>(selectedEntity.Get());
-  return hasTapped_ ? WhatToUse() : nullptr;
+  if (!hasTapped_) return nullptr;
+  BaseGameEntity* near = WhatToUse();
+  return near || engine::Cast<ItemDropEntity>(selectedEntity.Get()) ? near : selectedEntity.Get();
 }
-// Friends, their horses and their tame wolves gather before whoever has something to say.
+
+static bool IsForUse(const BaseGameEntity* entity) {
+  uint8_t seat = 0;
+  if (const auto* building = engine::Cast<BuildingEntity>(entity))
+    return !building->IsBuildMode() && building->Activatable();
+  if (const auto* vehicle = engine::Cast<VehicleEntity>(entity)) return vehicle->GetAvailableSeat(seat);
+  return engine::Cast<BasePlayerCharacterEntity>(entity) || engine::Cast<NpcEntity>(entity) ||
+         engine::Cast<ItemsContainerEntity>(entity) || engine::Cast<WarpPortalEntity>(entity);
+}
+// Friends, their horses and their tame wolves gather before gates and whoever has something to say.
 static bool IsOnlyInTheWay(const BaseGameEntity* entity) {
   uint8_t seat = 0;
   const auto* vehicle = engine::Cast<VehicleEntity>(entity);
   return engine::Cast<BaseCharacterEntity>(entity) || (vehicle && !vehicle->GetAvailableSeat(seat));
 }
-// The nearest one to talk to in the direction of the view.
-NpcEntity* ShooterPlayerCharacterController::WhoIsAhead() const {
+
+template <class T>
+T* ShooterPlayerCharacterController::FindAhead(const std::vector<Ref<T>>& entities) const {
   constexpr float AHEAD = 45;  // degrees to each side; a friend beside him can still be spoken to
-  const auto level = [](const Vector3& way) { return Vector3{way.x, 0, way.z}; };
-  for (const Ref<NpcEntity>& npc : warpPortalEntityDetector_->npcs)
-    if (npc &&
-        Angle(level(cameraForward_), level(npc->transform->Position() - Character().transform->Position())) < AHEAD)
-      return npc;
-  return nullptr;
+  const Vector3& here = Character().transform->Position();
+  const auto found = std::ranges::find_if(entities, [&](const Ref<T>& each) {
+    if (!each) return false;
+    const Vector3 way = each->transform->Position() - here;
+    return Angle(cameraForward_, {way.x, 0, way.z}) < AHEAD;
+  });
+  return found == entities.end() ? nullptr : found->Get();
 }
+
+// Under the crosshair, or else right before him: a tree or a foe in the distance keeps nobody from a gate.
 BaseGameEntity* ShooterPlayerCharacterController::WhatToUse() const {
-  if (NpcEntity* npc = IsOnlyInTheWay(selectedEntity) ? WhoIsAhead() : nullptr) return npc;
-  if (selectedEntity && !engine::Cast<ItemDropEntity>(selectedEntity.Get())) return selectedEntity;
-  return NearbyEntityDetector::First(warpPortalEntityDetector_->warpPortals);
+  const NearbyEntityDetector& near = *warpPortalEntityDetector_;
+  if (IsOnlyInTheWay(selectedEntity)) {
+    if (NpcEntity* person = FindAhead(near.npcs)) return person;
+    if (WarpPortalEntity* gate = FindAhead(near.warpPortals)) return gate;
+  }
+  if (IsForUse(selectedEntity) &&
+      Character().IsGameEntityInDistance(*selectedEntity, GameInstance::Singleton()->conversationDistance, true))
+    return selectedEntity;
+  if (NpcEntity* person = WhoIsBeside()) return person;
+  return NearbyEntityDetector::First(near.warpPortals);
 }
 
 // ---------------------------------------------------------------- with the hands

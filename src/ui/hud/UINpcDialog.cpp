@@ -32,7 +32,7 @@ void UINpcDialog::Describe(ClassBuilder<UINpcDialog>& window) {
               &UINpcDialog::onSwitchToRefineItemDialog, &UINpcDialog::onSwitchToDismantleItemDialog,
               &UINpcDialog::onSwitchToPlayerStorageDialog, &UINpcDialog::onSwitchToGuildStorageDialog,
               &UINpcDialog::onSwitchToRepairItemDialog>()
-      .Methods<&UINpcDialog::OnClickBack, &UINpcDialog::OnClickClose>();
+      .Methods<&UINpcDialog::OnClickClose>();
 #define MESSAGE(name, text) window.Fields<&UINpcDialog::message##name, &UINpcDialog::message##name##Titles>();
 #include "ui/hud/NpcDialogMessages.def"
 }

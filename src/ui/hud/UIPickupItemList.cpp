@@ -2,8 +2,8 @@
 
 #include "character/CharacterItem.h"
 #include "inventory/ItemStacks.h"
-#include "presentation/control/BasePlayerCharacterController.h"
 #include "world/objects/ItemDropEntity.h"
+#include "world/player/BasePlayerCharacterEntity.h"
 
 namespace Kalvora {
 
@@ -28,12 +28,13 @@ void UIPickupItemList::OnSelect(UICharacterItem& entry) {
 
 void UIPickupItemList::OnClickPickUpSelectedItem() {
   const UICharacterItem* selected = CacheSelectionManager().SelectedUI();
-  auto* controller = BasePlayerCharacterController::Singleton();
-  if (!controller || !selected || !selected->CharacterItem()) return;
-  if (const auto objectId = engine::ParseNumber<uint32_t>(selected->CharacterItem()->id)) controller->PickUp(*objectId);
+  BasePlayerCharacterEntity* player = PlayingCharacterEntity();
+  if (!player || !selected || !selected->CharacterItem()) return;
+  if (const auto objectId = engine::ParseNumber<uint32_t>(selected->CharacterItem()->id))
+    player->CallServerPickupItem(*objectId);
 }
 void UIPickupItemList::OnClickPickupNearbyItems() {
-  if (auto* controller = BasePlayerCharacterController::Singleton()) controller->PickUpAllNearby();
+  if (BasePlayerCharacterEntity* player = PlayingCharacterEntity()) player->CallServerPickupNearbyItems();
 }
 
 // ---------------------------------------------------------------- what is near

@@ -183,10 +183,7 @@ void UICharacterHotkey::OnClickUse() {
   const bool wasAimed = Bar::UsingHotkey() == this;
   if (Bar::UsingHotkey()) Bar::SetUsingHotkey(nullptr);
   if (wasAimed) return;
-  const IPlayerCharacterData* character = PlayingCharacter();
-  if (usingSkill_ && character &&
-      CharacterDataExtension::IndexOfSkillUsage(*character, usingSkill_->DataId(), SkillUsageType::Skill) >= 0)
-    return;  // it cools down
+  if (usingSkill_ && !BasePlayerCharacterController::IsReadySoon(*usingSkill_)) return;  // it cools down
   if (HasCustomAimControls()) return Bar::SetUsingHotkey(this);
   Use({});
 }

@@ -114,15 +114,13 @@ void BuildingEntity::Destroy() {
   LeaveItems();
   NetworkDestroy(destroyDelay);
 }
-// They fall through it to what is below: on top of it they would hang in the air when it is gone.
+// They fall through it to what is below, and so does what others leave that fall with it: on top of it they would hang
+// in the air when it is gone.
 void BuildingEntity::LeaveItems() {
-  std::vector<engine::Collider*> parts = gameObject->GetComponentsInChildren<engine::Collider>();
-  std::erase_if(parts, [](const engine::Collider* part) { return !part->IsActiveAndEnabled(); });
-  for (engine::Collider* part : parts) part->SetEnabled(false);
+  for (engine::Collider* part : gameObject->GetComponentsInChildren<engine::Collider>()) part->SetEnabled(false);
   for (const ItemAmount& left : droppingItems)
     if (left.item && left.amount != 0)
       ItemDropEntity::DropItem(*this, CharacterItem::Create(*left.item, 1, left.amount), {});
-  for (engine::Collider* part : parts) part->SetEnabled(true);
 }
 
 bool BuildingEntity::FallsWith(const BuildingEntity& parent) const {

@@ -31,7 +31,7 @@ namespace Kalvora {
 bool BasePlayerCharacterEntity::ValidateRequestUseItem(int16_t index) {
   const double now = engine::App::Current().time.unscaledTime;
   const double delay = GameInstance::Singleton()->useItemDelay;
-  if (!MayUseItem(index) || !UpdateLastActionTime() || now - lastUseItemTime < delay) return false;
+  if (!MayUseItem(index) || now - lastUseItemTime < delay || !UpdateLastActionTime()) return false;
   lastUseItemTime = now;
   return true;
 }

@@ -426,7 +426,7 @@ TEST_F(Clicking, WhatIsKeptForOthersHidesNothingBehindIt) {
     ItemDropEntity::DropItem(prefab, LootPlace{{distance, 0, 0}, {}}, CharacterItem::Create(shell, 1, 1), {}, 60);
   game.Frames(10);
   champion->animActionType = AnimActionType::AttackRightHand;
-  controller->PickUpAllNearby();
+  champion->CallServerPickupNearbyItems();
   game.Seconds(1);
   EXPECT_EQ(CharacterDataExtension::CountNonEquipItems(*champion, shell.DataId()), 1);
   champion->animActionType = AnimActionType::None;

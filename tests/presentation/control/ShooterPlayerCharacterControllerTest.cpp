@@ -21,6 +21,7 @@
 #include "world/objects/HarvestableEntity.h"
 #include "world/objects/ItemDropEntity.h"
 #include "world/objects/NpcEntity.h"
+#include "world/objects/PlayerCharacterNpcActionComponent.h"
 
 using namespace Kalvora;
 using enum ShooterControllerViewMode;
@@ -192,6 +193,16 @@ TEST_F(Shooting, HeIsTalkedToFromAsFarAsPeopleTalk) {
   }
 }
 
+TEST_F(Shooting, AFriendBeforeTheCameraHidesNobody) {
+  auto& smith = game.Spawn<NpcEntity>("Smith");
+  smith.gameObject->AddComponent<engine::CapsuleCollider>();
+  smith.transform->SetPosition({2, 0, 0.5f});
+  const Fighter& friendly = MakeHero("Friend");
+  friendly.transform->SetPosition(Eye().Position() + Eye().Forward() * (controller->tpsZoomDistance - 1.5f));
+  game.Frames(10);
+  EXPECT_EQ(windows->target, &smith);
+}
+
 TEST_F(Shooting, FriendsDontHideWhoeverHasSomethingToSay) {
   auto& smith = game.Spawn<NpcEntity>("Smith");
   smith.gameObject->AddComponent<engine::SphereCollider>();
@@ -264,10 +275,23 @@ TEST_F(Shooting, WhoLooksAtSomebodyStillPicksUpWhatLiesAtHisFeet) {
   rival.transform->SetPosition(Eye().Position() + Eye().Forward() * 12);
   game.Frames(10);
   EXPECT_EQ(windows->target, &rival);
-  Tap("Fire1");  // the shot isn't over yet
   Tap("PickUpItem");
   game.Frames(3);
   EXPECT_EQ(CharacterDataExtension::CountNonEquipItems(*champion, shell.DataId()), 1);
+}
+
+TEST_F(Shooting, AFoeInTheDistanceKeepsNobodyFromWhoStandsBesideHim) {
+  auto& smith = game.Spawn<NpcEntity>("Smith");
+  smith.gameObject->AddComponent<engine::CapsuleCollider>();
+  smith.transform->SetPosition({2, 0, 0.5f});
+  const Fighter& rival = MakeHero("Rival");
+  rival.transform->SetPosition(Eye().Position() + Eye().Forward() * 12);
+  game.Frames(10);
+  ASSERT_EQ(windows->target, &rival);
+  EXPECT_EQ(controller->WhatToUse(), &smith);
+  Tap("Activate");
+  game.Seconds(0.5);
+  EXPECT_EQ(champion->NpcAction().person, &smith);
 }
 
 TEST_F(Shooting, EachKindOfWeaponFiresInItsOwnFrames) {
@@ -499,8 +523,11 @@ TEST_F(Shooting, ATapOpensADoorAndALongPressShowsWhatCanBeDoneWithIt) {
   const Vector3 there = Eye().Position() + Eye().Forward() * 5;
   const DoorEntity& door = Build(MakeBuilding<DoorEntity>("Door"), there);
   game.Frames(5);
-  Tap("Fire1");  // the shot isn't over yet
+  champion->animActionType = AnimActionType::AttackRightHand;
   Tap("Activate");
+  game.Seconds(0.5);
+  EXPECT_FALSE(door.IsOpen()) << "the shot isn't over yet";
+  champion->animActionType = AnimActionType::None;
   game.Seconds(0.5);
   EXPECT_TRUE(door.IsOpen());
   Press("Activate");

@@ -18,6 +18,7 @@
 #include "tests/kit/GamePlayer.h"
 #include "world/buildings/BuildingEntity.h"
 #include "world/objects/ItemDropEntity.h"
+#include "world/objects/Loot.h"
 #include "world/objects/PlayerCharacterNpcActionComponent.h"
 
 using namespace Kalvora;
@@ -79,6 +80,19 @@ class VillageWalk : public testing::Test {
         [&] { return engine::Str("it has ", goblin ? goblin->CurrentHp() : 0, " of ", goblin ? goblin->MaxHp() : 0); });
     if (ada.game.window) std::cout << "The fight: " << ada.game.window->Pace() << std::endl;
     ada.Picture("victory");
+  }
+
+  // Something lies before her while she strikes.
+  engine::Ref<ItemDropEntity> FindAppleInTheMiddleOfABlow(const std::function<void()>& strike) {
+    const engine::Ref<ItemDropEntity> apple = ada.game.Run([&] {
+      const Vector3 place = Here() + ada.Hero().transform->Forward() * 0.8f;
+      return ItemDropEntity::DropItem(GameInstance::Singleton()->itemDropEntityPrefab, LootPlace{place, {}},
+                                      CharacterItem::Create(GenericUtils::GenerateHashId("Apple")), {}, 60);
+    });
+    ada.Wait(0.3);
+    strike();
+    EXPECT_TRUE(ada.Until([&] { return ada.game.Run([&] { return !ada.Hero().CanDoActions(); }); }, 1));
+    return apple;
   }
 
   // ---- what thumbs touch
@@ -458,6 +472,51 @@ TEST_F(VillageWalk, TakesHerOtherWeaponsInTheMiddleOfABlow) {
     EXPECT_TRUE(ada.Until([&] { return ada.Hero().EquipWeaponSet() == next; }, 2)) << next;
     ada.Wait(1);
   }
+}
+
+TEST_F(VillageWalk, PicksUpInTheMiddleOfABlow) {
+  for (const char* by : {"key", "click"}) {
+    const auto apple = FindAppleInTheMiddleOfABlow([&] { ada.Key(KeyCode::LeftControl); });
+    if (by == std::string("key")) ada.Key(KeyCode::F);
+    else ada.ClickOn(apple->transform->Position());
+    EXPECT_TRUE(ada.Until([&] { return !apple; }, 4)) << by;
+  }
+}
+
+// She sings a moment before the song is ready, and drinks before it has begun.
+TEST_F(VillageWalk, NoPressInAFightIsLost) {
+  ada.game.Run([&] {
+    BasePlayerCharacterEntity& hero = ada.Hero();
+    const BaseSkill& song = *ada.game.assets.Load<BaseSkill>("data/skills/BattleSong");
+    hero.Skills().Add(CharacterSkill::Create(song, 1));
+    hero.AssignSkillHotkey("5", song);
+    const CharacterItemPtr potion = CharacterItem::Create(GenericUtils::GenerateHashId("GreatRedPotion"));
+    CharacterDataExtension::IncreaseItems(hero, potion);
+    hero.AssignItemHotkey("7", *potion);
+  });
+  ada.Key(KeyCode::Alpha7);
+  ada.Wait(1);
+  EXPECT_EQ(ada.Count("GreatRedPotion"), 1) << "she is well";
+  ada.game.Run([&] {
+    ada.Hero().SetCurrentHp(ada.Hero().MaxHp() / 2);
+    const auto rest = CharacterSkillUsage::Create(SkillUsageType::Skill, BaseGameData::MakeDataId("BattleSong"));
+    rest->coolDownRemainsDuration = 0.4f;
+    ada.Hero().SkillUsages().Add(rest);
+  });
+  ada.Key(KeyCode::LeftControl);
+  ada.Key(KeyCode::Alpha5);
+  ada.Key(KeyCode::Alpha7);
+  EXPECT_TRUE(ada.Until([&] { return ada.Count("GreatRedPotion") == 0; }, 2));
+  const int32_t song = BaseGameData::MakeDataId("BattleSong");
+  EXPECT_TRUE(ada.Until(
+      [&] { return std::ranges::any_of(ada.Hero().Buffs(), [&](const auto& buff) { return buff->dataId == song; }); },
+      3));
+}
+
+TEST_F(VillageHunt, PicksUpInTheMiddleOfAShot) {
+  const auto apple = FindAppleInTheMiddleOfABlow([&] { ada.game.hand.Press(), ada.game.hand.Release(); });
+  ada.Key(KeyCode::F);
+  EXPECT_TRUE(ada.Until([&] { return !apple; }, 4));
 }
 
 TEST_F(VillageWalk, SwimsAcrossTheLake) {

@@ -126,7 +126,9 @@ TEST(UICharacterHotkeys, AimByKeysAndMouse) {
     EXPECT_EQ(bar.Told(), step.told) << step.what;
   }
 
-  bar.hero.SkillUsages().Add(CharacterSkillUsage::Create(SkillUsageType::Skill, bar.meteor.DataId()));
+  const auto usage = CharacterSkillUsage::Create(SkillUsageType::Skill, bar.meteor.DataId());
+  usage->coolDownRemainsDuration = 1;
+  bar.hero.SkillUsages().Add(usage);
   bar.hand.Key(KeyCode::Alpha1);
   EXPECT_EQ(bar.Told(), "") << "it cools down";
 

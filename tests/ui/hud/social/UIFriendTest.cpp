@@ -7,7 +7,7 @@
 #include "net/messages/GuildMessages.h"
 #include "net/social/SocialGroups.h"
 #include "tests/ui/hud/social/SocialWindow.h"
-#include "ui/hud/social/UIMailList.h"
+#include "ui/hud/social/UIRequestNotification.h"
 
 using namespace Kalvora;
 using engine::AckCode;
