@@ -38,7 +38,7 @@ void PlayerCharacterItemLockAndExpireComponent::EntityUpdate() {
     hasTimed_ |= IsTimed(items[next_]);
     left -= PassTime(items, next_, now);
   }
-  if (next_ < 0) CharacterDataExtension::FillEmptySlots(player);
+  if (next_ < 0 && hasTimed_) CharacterDataExtension::FillEmptySlots(player);
 }
 
 // As early as any lock may end, of those that were set at the same time.
