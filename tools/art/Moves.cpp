@@ -227,11 +227,12 @@ void Swim(std::vector<Clip>& clips) {
 }
 
 void Air(std::vector<Clip>& clips) {
-  // The game lifts the figure; the clips only show how the body does it.
+  // The game lifts the figure; the clips only show how the body does it. The right arm hardly swings: it may hold a
+  // blade.
   Stance dip = Standing(), up = Standing(), top = Standing();
   dip.hips.y = -0.17f, dip.hipsTurn.x = 18, dip.spine.x = 10, dip.left = Hang(-42, 16, 24),
-  dip.right = Hang(-42, 16, 24);
-  up.hips.y = 0.02f, up.hipsTurn.x = -2, up.spine.x = -6, up.left = Hang(118, 26, 34), up.right = Hang(105, 26, 40);
+  dip.right = Hang(-4, 18, 30);
+  up.hips.y = 0.02f, up.hipsTurn.x = -2, up.spine.x = -6, up.left = Hang(96, 32, 34), up.right = Hang(20, 30, 40);
   up.leftFoot = {{0.02f, 0.06f, 0.02f}, 52, 6, 0}, up.rightFoot = {{0.02f, 0.05f, -0.06f}, 56, 6, 0};
   top.hipsTurn.x = 8, top.spine.x = 6, top.left = Hang(62, 46, 40), top.right = Hang(48, 48, 44);
   top.leftFoot = {{0.03f, 0.34f, 0.12f}, 28, 6, 6}, top.rightFoot = {{0.03f, 0.17f, -0.20f}, 52, 6, 4};

@@ -19,16 +19,14 @@ Bounds SwingTrail::LocalBounds() const {
   return {{}, {reach, reach, reach}};
 }
 
-void SwingTrail::Follow() const {
+void SwingTrail::Follow(const Vector3& holder) const {
   const double now = App::Current().time.time;
   if (!way_.empty() && now <= way_.back().time) return;  // another camera has looked already
   std::erase_if(way_, [now](const Edge& edge) { return now - edge.time > SECONDS; });
-  const GameObject* holder = gameObject;
-  while (holder->Parent()) holder = holder->Parent();
-  Edge edge{.time = now, .from = transform->TransformPoint(from), .to = transform->TransformPoint(to)};
-  edge.held = edge.to - holder->transform.Position();
+  Edge edge{
+      .time = now, .from = transform->TransformPoint(from) - holder, .to = transform->TransformPoint(to) - holder};
   if (!way_.empty()) {
-    const float speed = Distance(edge.held, way_.back().held) / static_cast<float>(now - way_.back().time);
+    const float speed = Distance(edge.to, way_.back().to) / static_cast<float>(now - way_.back().time);
     edge.strength = Clamp01((speed - SLOWEST) / (FULL_SWING - SLOWEST));
   }
   way_.push_back(edge);
@@ -40,7 +38,10 @@ static Vector3 Round(const Vector3& a, const Vector3& b, const Vector3& c, const
 }
 
 void SwingTrail::AddQuads(QuadList& quads, const Sight&) const {
-  Follow();
+  const GameObject* top = gameObject;
+  while (top->Parent()) top = top->Parent();
+  const Vector3 holder = top->transform.Position();
+  Follow(holder);
   bool hasBegun = false;
   for (size_t i = 0; i + 1 < way_.size(); ++i) {
     const Edge &b = way_[i], &c = way_[i + 1];
@@ -54,7 +55,7 @@ void SwingTrail::AddQuads(QuadList& quads, const Sight&) const {
       const double age = way_.back().time - (b.time + (c.time - b.time) * static_cast<double>(t));
       Color light = color;
       light.a *= Lerp(b.strength, c.strength, t) * static_cast<float>(1 - age / SECONDS);
-      quads.Add({lower, upper, nextUpper, nextLower}, {0, 0, 1, 1}, light);
+      quads.Add({holder + lower, holder + upper, holder + nextUpper, holder + nextLower}, {0, 0, 1, 1}, light);
       lower = nextLower, upper = nextUpper;
     }
   }

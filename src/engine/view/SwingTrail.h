@@ -2,7 +2,7 @@
 //
 //   "SwingTrail": { "from": [0, 0.4, 0], "to": [0, 0.95, 0] }
 //
-// Nobody has to start it. How quickly the blade moves is measured against its holder, the topmost object: runners leave
+// Nobody has to start it. The way is the blade's as its holder sees it, the topmost object: who runs or jumps leaves
 // none.
 #pragma once
 
@@ -25,11 +25,10 @@ class SwingTrail : public Described<SwingTrail, QuadRenderer> {
  private:
   struct Edge {
     double time = 0;
-    Vector3 from, to;
-    Vector3 held;        // the tip, as its holder sees it
+    Vector3 from, to;    // away from the holder
     float strength = 0;  // 0: slow, 1: a full swing
   };
-  void Follow() const;
+  void Follow(const Vector3& holder) const;
 
   mutable std::vector<Edge> way_;  // the latest last; kept only while it is drawn
 };
