@@ -95,32 +95,19 @@ std::vector<Part> Cloth() {
   torso.Join(BothSides(Mesh(bell).Join(Lining(bell, lining))));
   const Mesh skirt = Skirt(violet, deep, GOLD);
   Mesh legs = Mesh(skirt).Join(Lining(skirt, lining));
-  // A felt hat with a wide brim, for whoever is on the road.
+  // A felt hat with a wide brim, for whoever is on the road. It sits on the wearer's own hair.
   const Color felt = Rgb(0x9A7548), worn = Rgb(0x6E5030), shade = Rgb(0x4A3520);
   const auto hat = [&](float y, float x, float z, float r, Color c) {
     return Ring{Flat({x, y, z}, r, r * 1.05f, 8, 0.5f), c, {HEAD}};
   };
-  Mesh head = Loft({hat(1.700f, 0, -0.02f, 0.135f, shade),
-                    Above(hat(1.722f, 0, -0.02f, 0.265f, shade), felt),
-                    Above(hat(1.738f, 0, -0.02f, 0.145f, felt), GOLD),
-                    Above(hat(1.770f, 0, -0.02f, 0.139f, GOLD), worn),
-                    hat(1.855f, 0, -0.02f, 0.112f, felt),
-                    hat(1.880f, 0, -0.02f, 0.070f, felt),
-                    {{{0, 1.862f, -0.02f}}, worn, {HEAD}}},
+  Mesh head = Loft({hat(1.715f, 0, -0.02f, 0.150f, shade),
+                    Above(hat(1.732f, 0, -0.02f, 0.285f, shade), felt),
+                    Above(hat(1.748f, 0, -0.02f, 0.176f, felt), GOLD),
+                    Above(hat(1.780f, 0, -0.02f, 0.168f, GOLD), worn),
+                    hat(1.875f, 0, -0.02f, 0.138f, felt),
+                    hat(1.905f, 0, -0.02f, 0.088f, felt),
+                    {{{0, 1.886f, -0.02f}}, worn, {HEAD}}},
                    OPEN, 35);
-  // A coif below it holds the hair.
-  head.Join(Loft({{{{0.050f, 1.738f, 0.112f},
-                    {0.124f, 1.670f, 0.066f},
-                    {0.135f, 1.58f, -0.035f},
-                    {0.078f, 1.52f, -0.130f},
-                    {-0.078f, 1.52f, -0.130f},
-                    {-0.135f, 1.58f, -0.035f},
-                    {-0.124f, 1.670f, 0.066f},
-                    {-0.050f, 1.738f, 0.112f}},
-                   shade,
-                   {HEAD}},
-                  HeadRing(1.745f, 0.070f, 0.126f, 0.134f, 0.062f, -0.080f, 0.082f, -0.155f, worn)},
-                 OPEN, 25));
   head.Bend([&](vec3 p) { return Grow(p, b); });
   return {{"head", head}, {"torso", torso}, {"legs", legs}, {"hands", HandsOf(b)}, {"feet", FeetOf(b)}};
 }
