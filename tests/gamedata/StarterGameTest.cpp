@@ -8,6 +8,8 @@
 #include "combat/MonsterSpawnArea.h"
 #include "core/Placements.h"
 #include "core/localisation/LanguageManager.h"
+#include "engine/base/Files.h"
+#include "engine/data/Json.h"
 #include "engine/physics/Colliders3D.h"
 #include "engine/physics/Physics.h"
 #include "gamedata/Attributes.h"
@@ -15,6 +17,7 @@
 #include "gamedata/EquipmentItems.h"
 #include "gamedata/EquipmentTypes.h"
 #include "gamedata/GameArea.h"
+#include "gamedata/GuildSkill.h"
 #include "gamedata/Harvestable.h"
 #include "gamedata/ItemCraft.h"
 #include "gamedata/ItemDropTable.h"
@@ -227,6 +230,34 @@ TEST(StarterGame, EveryLevelBringsSomethingNew) {
     for (const SkillLevel& each : hero->skillLevels) levels.insert(each.skill->GetRequireCharacterLevel(0));
     for (int level = 2; level < 20; ++level) EXPECT_TRUE(levels.contains(level)) << hero->Name() << " " << level;
   }
+}
+
+// Whether what a file describes grows with its level, not only its price.
+static bool Grows(const engine::Json& described) {
+  const engine::Json::Object* members = described.AsObject();
+  const engine::Json::Array* list = described.AsArray();
+  if (list) return std::ranges::any_of(*list, Grows);
+  return members && std::ranges::any_of(*members, [](const auto& member) {
+           const auto& [name, value] = member;
+           if (name == "requirement" || name.starts_with("consume")) return false;
+           return name.contains("EachLevel") || Grows(value);
+         });
+}
+
+TEST(StarterGame, NobodyPaysForALessonThatTeachesNothing) {
+  StarterGame game;
+  const auto grows = [](const BaseGameData& skill) {
+    std::string error;
+    return Grows(engine::Json::Parse(*engine::ReadFile(KALVORA_SOURCE_DIR "/assets/" + skill.Path() + ".json"), error));
+  };
+  for (const auto* hero : game.assets.LoadAll<PlayerCharacter>("data"))
+    for (const auto& [skill, known] : hero->skillLevels) {
+      int16_t learned = 0;
+      while (learned < skill->maxLevel && skill->GetRequireCharacterLevel(learned) <= 20) ++learned;
+      EXPECT_TRUE(known + learned <= 1 || grows(*skill)) << hero->Name() << " " << skill->Name();
+    }
+  for (const auto* skill : game.assets.LoadAll<GuildSkill>("data"))
+    EXPECT_TRUE(skill->maxLevel <= 1 || grows(*skill)) << skill->Name();
 }
 
 namespace {

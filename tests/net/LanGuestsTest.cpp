@@ -243,6 +243,29 @@ TEST_F(LanGuests, ProveTheirCharacterToTheMachineThatTheirHostsNameLeadsTo) {
   EXPECT_TRUE(engine::IsSignedBy(publicKey, engine::Str(question, " at ", address), signature));
 }
 
+// Versions of the game play together, though the host's may have monsters that the guest's lacks. She is told so once.
+TEST_F(LanGuests, KnowWhenThereIsMoreThanTheySee) {
+  Player &host = Start("Rowan"), &maud = Start("Maud");
+  ASSERT_TRUE(Enters(host, StartType::Host, "Rowan"));
+  ASSERT_TRUE(Enters(maud, StartType::Client, "Maud"));
+  const auto toldHer = [&] {
+    return maud.Run([] {
+      return std::ranges::count_if(UIChatHistory::ChatMessages(), [](const ChatMessage& line) {
+        return line.message.starts_with("Something here is invisible to you");
+      });
+    });
+  };
+  Seconds(1);
+  EXPECT_EQ(toldHer(), 0);
+  const engine::LogCapture log;
+  host.Run([] {
+    for (int i = 0; i < 2; ++i) SpawnEntity<BaseGameEntity>("NextYearsDragon");
+  });
+  Seconds(1);
+  EXPECT_EQ(toldHer(), 1);
+  EXPECT_TRUE(maud.Me()) << "plays on";
+}
+
 // An old hero's id doesn't follow from its key, so it can't prove to a host that it is its player's. Its player reads
 // so, and can still host with it.
 TEST_F(LanGuests, WithHeroesOfEarlierVersionsReadWhatTheyCanDo) {

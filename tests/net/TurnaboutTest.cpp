@@ -1,4 +1,4 @@
-// The war for Turnabout Keep, for friends who arrive while it is running.
+// The war for Turnabout Keep, for friends who arrive while it is running, take it, and lose it to each other.
 #include "combat/GuildWarMonsters.h"
 #include "net/guildwar/GuildWarManager.h"
 #include "net/server/ServerGroups.h"
@@ -45,6 +45,7 @@ TEST_F(TurnaboutKeep, IsTakenByTheGuildThatPutsOutItsHearth) {
     ASSERT_EQ(hearths.size(), 1u);
     EXPECT_FALSE(hearths[0]->CanReceiveDamageFrom(maud.GetInfo())) << "she has no guild";
     ASSERT_TRUE(hearths[0]->CanReceiveDamageFrom(rowan.GetInfo()));
+    hearths[0]->destroyRespawnDelay = 2;  // or the test would wait for five minutes
     hearths[0]->SetCurrentHp(0);
     hearths[0]->ValidateRecovery(rowan.GetInfo());
     EXPECT_EQ(GuildWarManager::Singleton()->DefenderGuildName(), "Wolves");
@@ -67,4 +68,29 @@ TEST_F(TurnaboutKeep, IsTakenByTheGuildThatPutsOutItsHearth) {
   ASSERT_TRUE(heroOf(host));
   EXPECT_FALSE(heroOf(host)->IsDead());
   EXPECT_LT(Distance(heroOf(host)->transform->Position(), camp), 5) << "not at home, with everybody else";
+
+  // The guest founds a guild of her own, and takes the castle from the first one.
+  const auto burningHearth = [&] {
+    for (GuildWarCastleHeart* hearth : engine::App::Current().scenes.FindAll<GuildWarCastleHeart>())
+      if (!hearth->IsDead()) return hearth;
+    return static_cast<GuildWarCastleHeart*>(nullptr);
+  };
+  ASSERT_TRUE(Until([&] { return host.Run(burningHearth) != nullptr; }));
+  host.Run([&] {
+    GameInstance::ServerGuildHandlers()->SetGuild(2, {2, "Bears", heroOf(guest)->Id()});
+    heroOf(guest)->SetGuildId(2);
+    for (Player* player : {&host, &guest}) heroOf(*player)->Teleport(kitchen, {});
+  });
+  Seconds(0.5);
+  host.Run([&] {
+    GuildWarCastleHeart& hearth = *burningHearth();
+    EXPECT_FALSE(hearth.CanReceiveDamageFrom(heroOf(host)->GetInfo())) << "it is his";
+    ASSERT_TRUE(hearth.CanReceiveDamageFrom(heroOf(guest)->GetInfo()));
+    hearth.SetCurrentHp(0);
+    hearth.ValidateRecovery(heroOf(guest)->GetInfo());
+    EXPECT_EQ(GuildWarManager::Singleton()->DefenderGuildName(), "Bears");
+  });
+  Seconds(1);
+  EXPECT_LT(Distance(heroOf(guest)->transform->Position(), kitchen), 3);
+  EXPECT_LT(Distance(heroOf(host)->transform->Position(), camp), 5);
 }

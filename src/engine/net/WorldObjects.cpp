@@ -295,6 +295,7 @@ void WorldObjects::HandleSpawn(const MessageHandlerData& data) {
   NetworkObject* object = nullptr;
   if (isNetworked) object = Make(made, position, rotation);
   else if (isSceneObject && made < placed_.size()) object = placed_[made];
+  if (!object) manager_.OnUnknownObject();
   if (!object || object->spawned_)
     return manager_.client.Refuse(data.connection, Str("an object that can't be made here: ", made));
   if (isSceneObject) {

@@ -89,6 +89,7 @@ void BaseGameNetworkManager::OnStartClient(engine::NetworkLink& started) {
   Play();
   engine::RunHooks(*this, "OnStartClient", started);
   WorldNetworkManager::OnStartClient(started);
+  toldOfUnknown_ = false;
   static_cast<ClientHandlers&>(GameInstance::Slots()) = clientHandlers;
 }
 

@@ -128,6 +128,7 @@ class BaseGameNetworkManager : public Described<BaseGameNetworkManager, engine::
   // ---- filling the map: BaseGameNetworkManager_Spawning.cpp. On the server, each time its scene has loaded.
   void OnServerOnlineSceneLoaded() override;
   void OnClientOnlineSceneLoaded() override;
+  void OnUnknownObject() override;
   void HandleServerSceneChange(const std::string& sceneName) override;
   virtual void OnLeavingScene() {}  // at a client that follows its server: saves what must be saved before
   virtual engine::Task<> PreSpawnEntities();
@@ -181,6 +182,7 @@ class BaseGameNetworkManager : public Described<BaseGameNetworkManager, engine::
 
   bool isReadyToInstantiateObjects_ = false;
   double serverSceneLoadedTime_ = 0;  // on the unscaled clock
+  bool toldOfUnknown_ = false;        // since this client started: its player knows that there is more than he sees
   float updateOnlineCharactersCountDown_ = 0, updateTimeOfDayCountDown_ = 0;
 };
 

@@ -77,6 +77,15 @@ void BaseGameNetworkManager::HandleWarpAtClient(const MessageHandlerData&) { Cli
 void BaseGameNetworkManager::HandleChatAtClient(const MessageHandlerData&, const ChatMessage& message) {
   ClientGenericActions::ClientReceiveChatMessage(message);
 }
+// Versions of the game play together, though one may have monsters and buildings that the other lacks.
+void BaseGameNetworkManager::OnUnknownObject() {
+  if (std::exchange(toldOfUnknown_, true)) return;
+  ClientGenericActions::ClientReceiveChatMessage(
+      {.channel = ChatChannel::System,
+       .message = "Something here is invisible to you: this world is of another version of the game.",
+       .sender = std::string(CHAT_SYSTEM_ANNOUNCER_SENDER),
+       .sendByServer = true});
+}
 void BaseGameNetworkManager::HandleUpdateTimeOfDayAtClient(const MessageHandlerData&,
                                                            const UpdateTimeOfDayMessage& message) {
   BaseDayNightTimeUpdater* clock = GameInstance::Singleton()->dayNightTimeUpdater;

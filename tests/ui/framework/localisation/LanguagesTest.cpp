@@ -56,9 +56,9 @@ TEST(Languages, WhatServersSayIsReadInTheOwnOneWhateverNameStandsInIt) {
   Languages app;
   LanguageManager::ChangeLanguage("DEU");
   EXPECT_EQ(LanguageManager::Translate("Master"), "Meister");
-  EXPECT_EQ(LanguageManager::Translate("Die {0} put out the hearth. Turnabout Keep is theirs!"),
-            "Die {0} hat den Herd gelöscht und bekommt Burg Reihum!");
-  for (const char* other : {" put out the hearth. Turnabout Keep is theirs!", "Ada put out the hearth.", ""})
+  EXPECT_EQ(LanguageManager::Translate("Die {0} kept the hearth warm. Turnabout Keep stays theirs!"),
+            "Die {0} hat den Herd warm gehalten und behält Burg Reihum!");
+  for (const char* other : {" kept the hearth warm. Turnabout Keep stays theirs!", "Ada kept the hearth warm.", ""})
     EXPECT_EQ(LanguageManager::Translate(other), other);
 }
 
