@@ -44,12 +44,13 @@ void UIGameMessageHandler::OnDisable() {
 
 // News lie behind windows, where they hide nothing that the player reads.
 TextWrapper& UIGameMessageHandler::AddMessage(const TextWrapper& prefab) {
-  if (placeBehind_ && messageContainer && messageContainer->Children().empty())
+  if (placeBehind_ && messageContainer && !lastLine_)
     messageContainer->SetSiblingIndex(*std::exchange(placeBehind_, std::nullopt));
   TextWrapper& line = engine::Instantiate(prefab, {.parent = messageContainer, .worldPose = false, .active = true});
   line.transform->SetLocalScale(Vector3::One());
   line.transform->SetLocalRotation(Quaternion::Identity());
   engine::Destroy(*line.gameObject, visibleDuration);
+  lastLine_ = &line;
   return line;
 }
 // What the player must know lies in front, until all lines have gone.

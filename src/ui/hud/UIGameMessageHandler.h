@@ -53,6 +53,7 @@ class UIGameMessageHandler : public Described<UIGameMessageHandler, Component> {
                const Args&... what);
 
   std::optional<int> placeBehind_;  // of the lines among their siblings, while they are in front
+  Ref<TextWrapper> lastLine_;       // none: all have gone
   Ref<TextWrapper> newMessage_;     // of this frame
   Sum newExp_, newGold_;            // the same
   std::map<int32_t, Sum> newItems_;
