@@ -240,13 +240,14 @@ TEST_F(FirstHour, HasAButtonForEveryWindow) {
     EXPECT_TRUE(isOpen()) << name;
     maud.Picture(name);
   };
-  for (const std::string name :
-       {"Character", "Bag", "Skills", "Quests", "Crafting", "Party", "Guild", "Friends", "Mail", "Menu"}) {
+  for (const std::string name : {"Character", "Bag", "Skills", "Quests", "Crafting", "Party", "Guild", "Menu"}) {
     maud.game.hand.Click("Open" + name);
     look(name);
     maud.Key(KeyCode::Escape);
     EXPECT_FALSE(isOpen()) << name << " stays";
   }
+  for (const char* missing : {"OpenFriends", "OpenMail"})
+    EXPECT_FALSE(maud.game.Run([&] { return maud.game.scenes.FindByName(missing); })) << "only online games have it";
   maud.game.hand.Click("Slot7", 1);
   look("A hotkey");
   maud.Key(KeyCode::Escape);

@@ -8,4 +8,10 @@ namespace Kalvora {
 IPlayerCharacterData* PlayingCharacter() { return GameInstance::PlayingCharacter(); }
 BasePlayerCharacterEntity* PlayingCharacterEntity() { return GameInstance::PlayingCharacterEntity(); }
 
+bool HasLeft(const BasePlayerCharacterEntity* other) {
+  constexpr float AWAY = 15;  // metres; well beyond the reach in which either can begin something
+  const BasePlayerCharacterEntity* player = PlayingCharacterEntity();
+  return !other || !player || Distance(player->transform->Position(), other->transform->Position()) > AWAY;
+}
+
 }  // namespace Kalvora

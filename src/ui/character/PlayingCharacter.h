@@ -8,4 +8,7 @@ namespace Kalvora {
 IPlayerCharacterData* PlayingCharacter();             // record or entity; none outside a game
 BasePlayerCharacterEntity* PlayingCharacterEntity();  // once it stands in the world
 
+// Whether another player is out of sight, or has walked or ridden away from what the two were about to do.
+bool HasLeft(const BasePlayerCharacterEntity* other);
+
 }  // namespace Kalvora

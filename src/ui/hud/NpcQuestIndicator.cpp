@@ -12,8 +12,9 @@ static const engine::Register<NpcQuestIndicator> registered;
 
 void NpcQuestIndicator::Describe(ClassBuilder<NpcQuestIndicator>& indicator) {
   indicator.Fields<&NpcQuestIndicator::haveTasksDoneQuestsIndicator, &NpcQuestIndicator::haveInProgressQuestsIndicator,
-                   &NpcQuestIndicator::haveNewQuestsIndicator, &NpcQuestIndicator::updateWithinRange,
-                   &NpcQuestIndicator::updateRepeatRate>();
+                   &NpcQuestIndicator::haveNewQuestsIndicator, &NpcQuestIndicator::awaitsTalkPart,
+                   &NpcQuestIndicator::hasNewTooPart, &NpcQuestIndicator::onlyUnderWayPart,
+                   &NpcQuestIndicator::updateWithinRange, &NpcQuestIndicator::updateRepeatRate>();
 }
 
 void NpcQuestIndicator::Awake() {
@@ -30,10 +31,14 @@ void NpcQuestIndicator::Update() {
 
   const bool isDone = isNear && npcEntity->HaveTasksDoneQuests(player);
   const bool isUnderWay = isNear && !isDone && npcEntity->HaveInProgressQuests(player);
-  const bool isNew = isNear && !isDone && !isUnderWay && npcEntity->HaveNewQuests(player);
+  const bool isToTalkTo = isUnderWay && npcEntity->HaveQuestsToTalkAbout(player);
+  const bool isNew = isNear && !isDone && !isToTalkTo && npcEntity->HaveNewQuests(player);
   ShowWhen(isDone, haveTasksDoneQuestsIndicator);
   ShowWhen(isUnderWay, haveInProgressQuestsIndicator);
-  ShowWhen(isNew, haveNewQuestsIndicator);
+  ShowWhen(isNew && !isUnderWay, haveNewQuestsIndicator);
+  ShowWhen(isToTalkTo, awaitsTalkPart);
+  ShowWhen(isNew, hasNewTooPart);
+  ShowWhen(!isToTalkTo && !isNew, onlyUnderWayPart);
 }
 
 }  // namespace Kalvora

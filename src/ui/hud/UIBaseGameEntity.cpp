@@ -73,7 +73,9 @@ bool UIBaseGameEntity::IsBehindWindow() const {
 
 void UIBaseGameEntity::Update() {
   Described::Update();
-  if (CacheCanvas().IsEnabled()) ShowEntity();
+  if (!CacheCanvas().IsEnabled()) return;
+  if (Entity()) ShowEntity();
+  else UpdateUI();  // it has gone
 }
 
 void UIBaseGameEntity::UpdateData() { hasShownTitles_ = false; }

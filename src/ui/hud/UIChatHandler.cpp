@@ -6,6 +6,7 @@
 #include "character/IPlayerCharacterData.h"
 #include "core/GameInstance.h"
 #include "engine/input/Input.h"
+#include "engine/object/App.h"
 #include "engine/task/Task.h"
 #include "engine/ui/Modal.h"
 #include "engine/ui/Pointers.h"
@@ -25,7 +26,7 @@ void UIChatHandler::Describe(ClassBuilder<UIChatHandler>& chat) {
               &UIChatHandler::partyCommand, &UIChatHandler::guildCommand, &UIChatHandler::systemCommand,
               &UIChatHandler::enterChatActiveObjects, &UIChatHandler::uiReceiverField, &UIChatHandler::uiMessageField,
               &UIChatHandler::uiPrefab, &UIChatHandler::uiContainer, &UIChatHandler::scrollRect,
-              &UIChatHandler::uiTextChannel, &UIChatHandler::hasGroupsObjects>()
+              &UIChatHandler::secondsShown, &UIChatHandler::uiTextChannel, &UIChatHandler::hasGroupsObjects>()
       .Methods<&UIChatHandler::ShowEnterChatField, &UIChatHandler::HideEnterChatField,
                &UIChatHandler::ToggleEnterChatField, &UIChatHandler::SendChatMessage,
                &UIChatHandler::ShowNextChannel>();
@@ -192,6 +193,9 @@ void UIChatHandler::OnEnable() { VerticalScroll(0).Forget(); }
 void UIChatHandler::Update() {
   // Not while the player writes: what is meant for the party isn't for everybody around.
   if (hasChosenChannel_ && !enterChatFieldVisible_ && !IsOpenToPlayer(chatChannel)) ShowChannel(ChatChannel::Local);
+  const double now = engine::App::Current().time.unscaledTime;
+  if (hasNews_) newsTime_ = now;
+  if (secondsShown > 0) ShowWhen(enterChatFieldVisible_ || now - newsTime_ < secondsShown, scrollRect);
   const bool isOtherChannel = std::exchange(dirtyChatChannel_, chatChannel) != chatChannel;
   if (hasNews_ || (isOtherChannel && !showingMessagesFromAllChannels)) FillChatMessages();
   if (std::exchange(movingToEnd_, false) && uiMessageField) uiMessageField->MoveTextEnd(false);

@@ -39,6 +39,7 @@ class UIChatHandler : public Described<UIChatHandler, UIBase> {
   Ref<UIChatMessage> uiPrefab;
   Ref<GameObject> uiContainer;
   Ref<engine::ScrollView> scrollRect;
+  float secondsShown = 0;                         // so long after the last line, unless the player writes; 0: always
   Ref<TextWrapper> uiTextChannel;                 // who hears a plain line
   std::vector<Ref<GameObject>> hasGroupsObjects;  // shown while there is one to choose
 
@@ -80,6 +81,7 @@ class UIChatHandler : public Described<UIChatHandler, UIBase> {
   bool hasChosenChannel_ = false;  // until the player leaves that party or guild
   bool enterChatFieldVisible_ = false, movingToEnd_ = false;
   bool hasNews_ = false;  // drawn at once, however many there are in a frame
+  double newsTime_ = 0;   // on the unscaled clock
   bool wroteElsewhere_ = false, isKeyMeant_ = true;
 };
 

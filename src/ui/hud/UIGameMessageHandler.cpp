@@ -42,18 +42,29 @@ void UIGameMessageHandler::OnDisable() {
   ForEachNotice([this](auto& event, auto method) { event.Remove(this, method); });
 }
 
+// News lie behind windows, where they hide nothing that the player reads.
 TextWrapper& UIGameMessageHandler::AddMessage(const TextWrapper& prefab) {
+  if (placeBehind_ && messageContainer && !lastLine_)
+    messageContainer->SetSiblingIndex(*std::exchange(placeBehind_, std::nullopt));
   TextWrapper& line = engine::Instantiate(prefab, {.parent = messageContainer, .worldPose = false, .active = true});
   line.transform->SetLocalScale(Vector3::One());
   line.transform->SetLocalRotation(Quaternion::Identity());
   engine::Destroy(*line.gameObject, visibleDuration);
-  if (messageContainer) messageContainer->SetSiblingIndex(INT32_MAX);  // windows opened since would hide it
+  lastLine_ = &line;
+  return line;
+}
+// What the player must know lies in front, until all lines have gone.
+TextWrapper& UIGameMessageHandler::AddWarning() {
+  TextWrapper& line = AddMessage(*messagePrefab);
+  if (!messageContainer) return line;
+  if (!placeBehind_) placeBehind_ = messageContainer->SiblingIndex();
+  messageContainer->SetSiblingIndex(INT32_MAX);
   return line;
 }
 
 void UIGameMessageHandler::OnReceiveGameMessage(UITextKeys message) {
   if (!messagePrefab) return;
-  TextWrapper& line = AddMessage(*messagePrefab);
+  TextWrapper& line = AddWarning();
   if (engine::EnumName(message).starts_with("UI_ERROR")) line.SetColor(errorMessageColor);
   line.SetText(LanguageManager::GetText(message));
   newMessage_ = &line;
@@ -61,7 +72,7 @@ void UIGameMessageHandler::OnReceiveGameMessage(UITextKeys message) {
 // What the game announces stands in the chat as well, where nobody looks in a fight.
 void UIGameMessageHandler::OnReceiveChat(const ChatMessage& line) {
   if (!messagePrefab || line.sender != BaseGameNetworkManager::CHAT_SYSTEM_ANNOUNCER_SENDER) return;
-  AddMessage(*messagePrefab).SetText(LanguageManager::Translate(line.message));
+  AddWarning().SetText(LanguageManager::Translate(line.message));
 }
 // Removes a new line that a dialog says too: the window that asked the server may show the answer there.
 void UIGameMessageHandler::LateUpdate() {

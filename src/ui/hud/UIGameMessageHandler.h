@@ -38,6 +38,7 @@ class UIGameMessageHandler : public Described<UIGameMessageHandler, Component> {
   void LateUpdate() override;
 
  private:
+  TextWrapper& AddWarning();
   template <class Listen>
   void ForEachNotice(Listen listen);
   template <class... Args>
@@ -51,8 +52,10 @@ class UIGameMessageHandler : public Described<UIGameMessageHandler, Component> {
   void TellSum(Sum& sum, const Ref<TextWrapper>& prefab, const UILocaleKeySetting& format, int32_t amount,
                const Args&... what);
 
-  Ref<TextWrapper> newMessage_;  // of this frame
-  Sum newExp_, newGold_;         // the same
+  std::optional<int> placeBehind_;  // of the lines among their siblings, while they are in front
+  Ref<TextWrapper> lastLine_;       // none: all have gone
+  Ref<TextWrapper> newMessage_;     // of this frame
+  Sum newExp_, newGold_;            // the same
   std::map<int32_t, Sum> newItems_;
 };
 

@@ -34,7 +34,7 @@ void UIPlayerActivateMenu::UpdateUI() {
   };
   ShowWhen(foundsParty || mayInvite(GameInstance::JoinedParty()), partyInviteObjects);
   ShowWhen(mayInvite(GameInstance::JoinedGuild()), guildInviteObjects);
-  if (!Data()) Hide();  // the other player has gone
+  if (HasLeft(Data())) Hide();
 }
 
 void UIPlayerActivateMenu::OnClickSendDealingRequest() {

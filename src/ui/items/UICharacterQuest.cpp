@@ -2,6 +2,7 @@
 
 #include "character/CharacterItem.h"
 #include "gamedata/BaseItem.h"
+#include "gamedata/MapInfo.h"
 #include "gamedata/Quest.h"
 #include "inventory/ItemStacks.h"
 #include "ui/character/UIAmountLists.h"
@@ -67,9 +68,10 @@ void UICharacterQuest::ShowState(bool isDone) {
   ShowWhen(!isTracking, questIsNotTrackingObject);
   if (toggleQuestTracking) toggleQuestTracking->SetOnSilently(isTracking);
   if (!uiTextWhoWaits) return;
-  const std::string person = isDone && !isComplete ? NpcEntity::WhoEnds(*Quest(), *PlayingCharacter()) : "";
-  WriteTextOrHide(uiTextWhoWaits,
-                  person.empty() ? "" : engine::Format(LanguageManager::GetText("UI_LABEL_BACK_TO", "{0}"), person));
+  const auto [person, map] =
+      isDone && !isComplete ? NpcEntity::WhoEnds(*Quest(), *PlayingCharacter()) : NpcEntity::Whereabouts();
+  const std::string words = LanguageManager::GetText(map ? "UI_LABEL_BACK_TO_ON_MAP" : "UI_LABEL_BACK_TO", "{0}");
+  WriteTextOrHide(uiTextWhoWaits, person.empty() ? "" : engine::Format(words, person, map ? map->Title() : ""));
   isShownDone_ = isDone;
 }
 

@@ -96,9 +96,9 @@ void UIDealing::UpdateData() {
   UpdateDealingGold(own_.gold);
   UpdateAnotherDealingGold(another_.gold);
 }
-// Cancels the trade when the partner is out of sight: left open, it would keep the player from everything else.
+// Cancels the trade when the partner has left: kept open, it would keep the player from everything else.
 void UIDealing::UpdateUI() {
-  if (Data()) return;
+  if (!HasLeft(Data())) return;
   const PlayerCharacterDealingComponent* dealing = OwnDealing();
   if (dealing && dealing->IsDealing()) OnClickCancel();
   Hide();

@@ -3,6 +3,7 @@
 #include "character/IPlayerCharacterData.h"
 #include "core/GameInstance.h"
 #include "entities/OverHead.h"
+#include "gamedata/MapInfo.h"
 #include "gamedata/NpcDialog.h"
 #include "gamedata/Quest.h"
 #include "ui/hud/NpcQuestIndicator.h"
@@ -119,12 +120,22 @@ std::set<int32_t> NpcEntity::QuestsFor(IPlayerCharacterData& character) const {
   return QuestsFrom(StartDialog(), character);
 }
 
-std::string NpcEntity::WhoEnds(const Quest& quest, IPlayerCharacterData& character) {
-  for (const auto& [map, people] : GameInstance::MapNpcs())
-    for (const Npc& person : people)
-      if (QuestsFrom(FirstOf(person.graph, person.startDialog), character).contains(quest.DataId()))
-        return person.title.empty() && person.entityPrefab ? person.entityPrefab->EntityTitle() : person.title;
-  return "";
+NpcEntity::Whereabouts NpcEntity::WhoEnds(const Quest& quest, IPlayerCharacterData& character) {
+  Whereabouts elsewhere;
+  for (const auto& [id, people] : GameInstance::MapNpcs()) {
+    const BaseMapInfo* map = GameInstance::MapInfos().Get(id);
+    const bool isHere = map == CurrentMapInfo();
+    if (!isHere && !elsewhere.name.empty()) continue;
+    for (const Npc& person : people) {
+      if (!QuestsFrom(FirstOf(person.graph, person.startDialog), character).contains(quest.DataId())) continue;
+      const std::string name =
+          person.title.empty() && person.entityPrefab ? person.entityPrefab->EntityTitle() : person.title;
+      if (isHere) return {name};
+      elsewhere = {name, map};
+      break;
+    }
+  }
+  return elsewhere;
 }
 
 static std::vector<const CharacterQuest*> QuestsUnderWay(const IPlayerCharacterData& character) {
@@ -144,19 +155,23 @@ bool NpcEntity::HaveNewQuests(IPlayerCharacterData* character) const {
   });
 }
 
-bool NpcEntity::HaveInProgressQuests(IPlayerCharacterData* character) const {
+bool NpcEntity::HaveQuestsToTalkAbout(IPlayerCharacterData* character) const {
   if (!character) return false;
-  const auto underWay = QuestsUnderWay(*character);
-  const bool isExpected = std::ranges::any_of(underWay, [&](const CharacterQuest* record) {
+  return std::ranges::any_of(QuestsUnderWay(*character), [&](const CharacterQuest* record) {
     int32_t task = -1;
     BaseNpcDialog* dialog = nullptr;
     bool completeAfterTalked = false;
     return record->GetQuest()->HaveToTalkToNpc(*character, *this, task, dialog, completeAfterTalked) &&
            std::ranges::count(record->completedTasks, task) == 0;
   });
-  if (isExpected) return true;
+}
+
+bool NpcEntity::HaveInProgressQuests(IPlayerCharacterData* character) const {
+  if (!character) return false;
+  if (HaveQuestsToTalkAbout(character)) return true;
   const std::set<int32_t> questIds = QuestsFor(*character);
-  return std::ranges::any_of(underWay, [&](const CharacterQuest* record) { return questIds.contains(record->dataId); });
+  return std::ranges::any_of(QuestsUnderWay(*character),
+                             [&](const CharacterQuest* record) { return questIds.contains(record->dataId); });
 }
 
 bool NpcEntity::HaveTasksDoneQuests(IPlayerCharacterData* character) const {

@@ -25,11 +25,16 @@ class NpcEntity : public Described<NpcEntity, BaseGameEntity> {
   bool HaveNewQuests(IPlayerCharacterData* character) const;
   bool HaveInProgressQuests(IPlayerCharacterData* character) const;
   bool HaveTasksDoneQuests(IPlayerCharacterData* character) const;
+  bool HaveQuestsToTalkAbout(IPlayerCharacterData* character) const;  // one under way sends him here
   // Adds the quests that a talk from this dialog on leads to.
   static void FindQuestFromDialog(IPlayerCharacterData& character, std::set<int32_t>& questIds,
                                   const BaseNpcDialog* baseDialog, std::set<const BaseNpcDialog*>& foundDialogs);
-  // The name of the first person, on any map, whose talks lead the character to the quest; empty: nobody's do.
-  static std::string WhoEnds(const Quest& quest, IPlayerCharacterData& character);
+  // The first person, on this map or else on any, whose talks lead the character to the quest.
+  struct Whereabouts {
+    std::string name;                  // empty: nobody's do
+    const BaseMapInfo* map = nullptr;  // none: this one
+  };
+  static Whereabouts WhoEnds(const Quest& quest, IPlayerCharacterData& character);
 
   // ---- on clients: what hangs on the NPC, in place of the one before
   Ref<UINpcEntity> uiNpcEntity;

@@ -5,12 +5,16 @@
 #include "combat/BaseMonsterCharacterEntity.h"
 #include "engine/ui/Canvas.h"
 #include "engine/view/Camera.h"
+#include "gamedata/MonsterCharacter.h"
 #include "gamedata/NpcDialog.h"
 #include "gamedata/Quest.h"
 #include "gamedata/Skill.h"
 #include "presentation/control/BasePlayerCharacterController.h"
+#include "presentation/control/camera/DefaultGameplayCameraController.h"
+#include "presentation/control/camera/DefaultMinimapCameraController.h"
 #include "tests/kit/GameWindow.h"
 #include "ui/character/UICharacterBuffs.h"
+#include "ui/hud/MapSign.h"
 #include "ui/hud/NpcQuestIndicator.h"
 #include "ui/hud/UICharacterEntity.h"
 #include "ui/hud/UINpcEntity.h"
@@ -23,6 +27,7 @@ namespace {
 
 class Eyes : public engine::Described<Eyes, BasePlayerCharacterController> {
  public:
+  void Open() { TakeCameras<IGameplayCameraController, DefaultGameplayCameraController>(); }
   void Select(BaseGameEntity* entity) { selectedEntity = entity; }
 };
 
@@ -145,6 +150,10 @@ TEST(EntityLabels, SayWhoItIsAndHowHeIsDoing) {
   meadow.wolf.Buffs()[0]->buffRemainsDuration = 9;
   meadow.Seconds(0.6);
   EXPECT_EQ(panel.uiCharacterBuffs->CacheSelectionManager().Count(), 1) << "and what makes him strong";
+
+  engine::Destroy(*meadow.wolf.gameObject);
+  meadow.Frames(2);
+  EXPECT_FALSE(panel.CacheCanvas().IsEnabled()) << "nobody of level 1 is left in his place";
 }
 
 TEST(EntityLabels, HangOverTheHeadInPlaceOfTheOneBefore) {
@@ -179,6 +188,7 @@ TEST(NpcQuestIndicator, ShowsTheMostUrgentOfHisQuestsToThoseNearby) {
   mark.haveNewQuestsIndicator = sign("New");
   mark.haveInProgressQuestsIndicator = sign("UnderWay");
   mark.haveTasksDoneQuestsIndicator = sign("Done");
+  mark.awaitsTalkPart = sign("+Talk"), mark.hasNewTooPart = sign("+New"), mark.onlyUnderWayPart = sign("+Nothing");
   const auto shown = [&] {
     meadow.Seconds(0.6);
     std::string names;
@@ -186,10 +196,69 @@ TEST(NpcQuestIndicator, ShowsTheMostUrgentOfHisQuestsToThoseNearby) {
       if (each->IsActive()) names += each->Name();
     return names;
   };
-  EXPECT_EQ(shown(), "New");
+  EXPECT_EQ(shown(), "New+New");
   smith.transform->SetPosition({40, 0, 0});
-  EXPECT_EQ(shown(), "");
+  EXPECT_EQ(shown(), "+Nothing");
   smith.transform->SetPosition({5, 0, 0});
+
+  auto& wolves = meadow.Make<MonsterCharacter>("Wolves");
+  offer.quest->tasks = {{.taskType = QuestTaskType::KillMonster, .monsterCharacterAmount = {&wolves, 1}}};
   meadow.hero.AcceptQuest(offer.quest->DataId());
-  EXPECT_NE(shown(), "New");
+  EXPECT_EQ(shown(), "UnderWay+Nothing");
+
+  auto& another = meadow.assets.Create<NpcDialog>("Another");
+  another.type = NpcDialogType::Quest;
+  another.quest = &meadow.Make<Quest>("Another errand");
+  GameInstance::AddQuests({another.quest});
+  offer.questDeclinedDialog = &another;
+  EXPECT_EQ(shown(), "UnderWay+New") << "he has one more";
+
+  auto& letter = meadow.Make<Quest>("Letter");
+  letter.tasks = {{.taskType = QuestTaskType::TalkToNpc, .npcEntity = &smith}};
+  GameInstance::AddQuests({&letter});
+  meadow.hero.AcceptQuest(letter.DataId());
+  EXPECT_EQ(shown(), "UnderWay+Talk") << "somebody sends the player to him";
+
+  meadow.hero.Quests()[0]->AddKillMonster(wolves.DataId(), 1);
+  EXPECT_EQ(shown(), "Done+Nothing");
+}
+
+TEST(MapSign, StaysAtTheEdgeOfTheMapForWhoIsFarAway) {
+  Meadow meadow;
+  engine::GameObject& eye = meadow.assets.CreateTemplate("Map");
+  eye.AddComponent<engine::Camera>().orthographic = true;
+  auto& controls = eye.AddComponent<FollowCameraControls>();
+  controls.startXRotation = 90;
+  controls.startZoomDistance = 30;
+  eye.SetActive(true);
+  auto& map = meadow.eyes.gameObject->AddComponent<DefaultMinimapCameraController>();
+  map.minimapCameraPrefab = &controls;
+  map.SetFollowingEntityTransform(meadow.hero.gameObject);
+  meadow.eyes.Open();
+  meadow.Frames(2);
+  map.Camera()->SetAspect(1);
+
+  auto& sign = engine::CreateObject("Sign", meadow.wolf.gameObject).AddComponent<MapSign>();
+  sign.size = 0.2f;
+  const struct {
+    const char* what;
+    bool staysAtEdge;
+    Vector3 at;
+    Vector2 seen;  // 0 to 1
+  } cases[] = {
+      {"on the map", true, {0, 25, 15}, {0.5f, 0.75f}},
+      {"in the east, below a hill", true, {500, -20, 0}, {0.9f, 0.5f}},
+      {"in the south-west", true, {-90, 0, -70}, {0.1f, 0.1f}},
+      {"nobody needs to go there", false, {60, 0, 0}, {1.5f, 0.5f}},
+  };
+  for (const auto& each : cases) {
+    SCOPED_TRACE(each.what);
+    sign.staysAtEdge = each.staysAtEdge;
+    meadow.wolf.transform->SetPosition(each.at);
+    meadow.Frames(2);
+    const Vector3 seen = map.Camera()->WorldToViewportPoint(sign.transform->Position());
+    EXPECT_NEAR(seen.x, each.seen.x, 0.01f);
+    EXPECT_NEAR(seen.y, each.seen.y, 0.01f);
+    EXPECT_GT(seen.z, 0) << "no hill covers it";
+  }
 }

@@ -56,6 +56,17 @@ TEST(GameMessages, TellWhatHappensAndGoByThemselves) {
   ClientGenericActions::NotifyRewardGold(1);
   EXPECT_THAT(window.Texts(), ElementsAre("Obtain 1 Gold"));
 
+  const auto isInFront = [&] { return lines.SiblingIndex() > 0; };
+  lines.SetSiblingIndex(0);
+  window.Seconds(4);
+  ClientGenericActions::NotifyRewardGold(1);
+  EXPECT_FALSE(isInFront()) << "a window is read meanwhile";
+  ClientGenericActions::ClientReceiveGameMessage(UITextKeys::UI_ERROR_CHARACTER_IS_TOO_FAR);
+  EXPECT_TRUE(isInFront());
+  window.Seconds(4);
+  ClientGenericActions::NotifyRewardGold(1);
+  EXPECT_FALSE(isInFront()) << "as before";
+
   window.Frame();  // a party's shares of one reward arrive one by one
   for (const int32_t part : {40, 30, 2}) ClientGenericActions::NotifyRewardGold(part);
   EXPECT_THAT(window.Texts(), ElementsAre("Obtain 1 Gold", "Obtain 72 Gold"));

@@ -288,3 +288,22 @@ TEST(UIChatHandler, WhoReadsThePartyAloneMissesNothingOfHisOwn) {
   ASSERT_EQ(lines.size(), 3u);
   EXPECT_TRUE(lines[0].ends_with(" No!")) << lines[0];
 }
+
+TEST(UIChatHandler, LeavesTheScreenWhenNobodyHasSpokenForAWhile) {
+  Chat window;
+  window.chat.secondsShown = 5;
+  const auto isShown = [&](float after) {
+    window.Seconds(after);
+    return window.chat.scrollRect->gameObject->IsActive();
+  };
+  window.Say(ChatChannel::Local, "Ben", "Hello!");
+  EXPECT_TRUE(isShown(4));
+  EXPECT_FALSE(isShown(2));
+  window.chat.ShowEnterChatField();
+  EXPECT_TRUE(isShown(1)) << "she reads again what she answers";
+  window.chat.HideEnterChatField();
+  EXPECT_FALSE(isShown(1));
+  window.Say(ChatChannel::Local, "Ben", "Are you there?");
+  EXPECT_TRUE(isShown(1));
+  EXPECT_EQ(window.Lines().size(), 2u);
+}

@@ -125,14 +125,20 @@ TEST(UIDealing, BeginsAnewAndEndsWithThePartner) {
   EXPECT_FALSE(trade.window.IsVisible());
 }
 
-TEST(UIDealing, LetsNobodyTradeWithWhomHeCantSee) {
-  Trade trade;
-  trade.BeginWithPartner();
-  ASSERT_TRUE(trade.news.IsDealing());
-  trade.window.SetData(nullptr);
-  trade.Frames(2);
-  EXPECT_FALSE(trade.window.IsVisible());
-  EXPECT_FALSE(trade.news.IsDealing()) << "he could do nothing else any more";
+TEST(UIDealing, EndsWhenOneHasLeft) {
+  for (const bool isOutOfSight : {true, false}) {
+    Trade trade;
+    trade.BeginWithPartner();
+    ASSERT_TRUE(trade.news.IsDealing());
+    trade.partner.transform->SetPosition({6, 0, 0});
+    trade.Seconds(0.7);
+    ASSERT_TRUE(trade.window.IsVisible()) << "a few steps aside";
+    if (isOutOfSight) trade.window.SetData(nullptr);
+    else trade.partner.transform->SetPosition({20, 0, 0});
+    trade.Seconds(0.7);
+    EXPECT_FALSE(trade.window.IsVisible());
+    EXPECT_FALSE(trade.news.IsDealing()) << "he could do nothing else any more";
+  }
 }
 
 // The partner may have taken back most of his offer just before he locked it. So the button ignores clicks for a

@@ -89,16 +89,22 @@ void UIMailList::DeleteAllCallback(const engine::ResponseHandlerData& /*data*/, 
 // ---------------------------------------------------------------- how many wait
 
 void UIMailNotification::Describe(ClassBuilder<UIMailNotification>& badge) {
-  badge.Fields<&UIMailNotification::notificationObjects, &UIMailNotification::notificationCountTexts>()
+  badge
+      .Fields<&UIMailNotification::notificationObjects, &UIMailNotification::notificationCountTexts,
+              &UIMailNotification::serviceObjects>()
       .Methods<&UIMailNotification::Refresh>();
 }
 
 void UIMailNotification::Refresh() {
   Server().RequestMailNotification(
-      [badge = Ref<UIMailNotification>(this)](const engine::ResponseHandlerData&, engine::AckCode,
+      [badge = Ref<UIMailNotification>(this)](const engine::ResponseHandlerData&, engine::AckCode code,
                                               const ResponseMailNotificationMessage& answer) {
-        if (badge) badge->SetNotificationCount(answer.notificationCount);
+        if (badge) badge->TakeAnswer(code, answer.notificationCount);
       });
+}
+void UIMailNotification::TakeAnswer(engine::AckCode code, int32_t count) {
+  SetNotificationCount(count);
+  ShowWhen(code != engine::AckCode::Unimplemented, serviceObjects);
 }
 void UIMailNotification::SetNotificationCount(int32_t count) {
   const std::string label = count < 10 ? engine::Str(count) : engine::Str(count >= 99 ? 99 : count / 10 * 10, "+");

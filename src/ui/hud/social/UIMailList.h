@@ -58,8 +58,10 @@ class UIMailNotification : public Described<UIMailNotification, UIBase> {
   static void Describe(ClassBuilder<UIMailNotification>& badge);
   std::vector<Ref<GameObject>> notificationObjects;
   std::vector<Ref<TextWrapper>> notificationCountTexts;
+  std::vector<Ref<GameObject>> serviceObjects;  // hidden where the game has no such service, as in LAN play
 
   virtual void Refresh();
+  void TakeAnswer(engine::AckCode code, int32_t count);
   void SetNotificationCount(int32_t count);
   void OnEnable() override { Refresh(); }
 };

@@ -22,17 +22,19 @@ void UIRequestNotification::Awake() {
   if (!ofGuild) ClientFriendActions::OnNotifyFriendsUpdated().Add(this, [this](const auto&) { Refresh(); });
 }
 void UIRequestNotification::Refresh() {
-  const auto show = [badge = Ref<UIMailNotification>(this)](const std::vector<SocialCharacterData>& waiting) {
-    if (badge) badge->SetNotificationCount(static_cast<int32_t>(waiting.size()));
-  };
   using Data = engine::ResponseHandlerData;
+  using engine::AckCode;
+  const auto show = [badge = Ref<UIMailNotification>(this)](AckCode code,
+                                                            const std::vector<SocialCharacterData>& waiting) {
+    if (badge) badge->TakeAnswer(code, static_cast<int32_t>(waiting.size()));
+  };
   if (!ofGuild)
     return (void)GameInstance::ClientFriendHandlers()->RequestGetFriendRequests(
-        [show](const Data&, engine::AckCode, const auto& answer) { show(answer.friendRequests); });
+        [show](const Data&, AckCode code, const auto& answer) { show(code, answer.friendRequests); });
   const GuildData* guild = GameInstance::JoinedGuild().get();
-  if (!guild || !PlayingCharacter() || !guild->CanInvite(PlayingCharacter()->Id())) return show({});
+  if (!guild || !PlayingCharacter() || !guild->CanInvite(PlayingCharacter()->Id())) return SetNotificationCount(0);
   GameInstance::ClientGuildHandlers()->RequestGetGuildRequests(
-      [show](const Data&, engine::AckCode, const auto& answer) { show(answer.guildRequests); });
+      [show](const Data&, AckCode code, const auto& answer) { show(code, answer.guildRequests); });
 }
 
 }  // namespace Kalvora
