@@ -13,7 +13,7 @@
 #include "ui/hud/UIConstructBuilding.h"
 #include "ui/hud/UISceneGameplay.h"
 #include "ui/items/UICharacterHotkeys.h"
-#include "world/buildings/BuildingEntity.h"
+#include "world/buildings/DoorEntity.h"
 #include "world/objects/ItemDropEntity.h"
 
 using namespace Kalvora;
@@ -329,6 +329,41 @@ TEST_F(BuildingByHand, AClickLeadsAlongAnUpperFloorAndDown) {
   const Vector3 below = second + Vector3{12, 0, 0};  // nearer ones are hidden by the floor
   ada.ClickOn(below);
   EXPECT_TRUE(ada.Until([&] { return ada.Away(below) < 1.5f; }, 8)) << ada.Away(below) << ", and down again";
+}
+
+// However the house is turned. From inside, the player sees past its roof and the walls before him, and clicks past
+// them.
+TEST_F(BuildingByHand, ClicksLeadIntoAHouseAndOut) {
+  Begin(engine::Platform::Desktop);
+  const Vector3 here = ada.Hero().transform->Position();
+  for (const float turned : {0.0f, 30.0f, 45.0f}) {
+    SCOPED_TRACE(turned);
+    const engine::Quaternion turn = engine::Quaternion::Euler(0, turned, 0);
+    const Vector3 floor = here + Vector3{0, 0, 5}, before = floor + turn * Vector3{0.3f, 0, -3.5f};
+    const std::string base = Stand("Floor", floor, turned);
+    for (const float side : {0.0f, 90.0f, 270.0f})
+      Stand("Wall", floor + turn * engine::Quaternion::Euler(0, side, 0) * Vector3{0, 0, 1.5f}, turned + side, base);
+    const Vector3 way = floor + turn * Vector3{0, 0, -1.5f};
+    const std::string doorway = Stand("Doorway", way, turned + 180, base);
+    const std::string door = Stand("Door", way + turn * Vector3{-0.54f, 0, 0}, turned + 180, doorway);
+    Stand("Roof", floor + Vector3{0, 3, 0}, turned, base);
+    ada.game.Run([&] {
+      dynamic_cast<DoorEntity&>(const_cast<BuildingEntity&>(*Standing(door))).SetIsOpen(true);
+      ada.Hero().Teleport(before, {});
+    });
+    ada.Wait(2);
+    for (const float aside : {-0.8f, 0.8f}) {
+      const Vector3 inside = floor + turn * Vector3{aside, 0, 0.5f};
+      ada.game.Run([&] { ada.Hero().PointClickMovement(inside); });
+      EXPECT_TRUE(ada.Until([&] { return ada.Away(inside) < 0.7f; }, 5)) << "in " << aside << ": " << ada.Away(inside);
+      ada.LookAt(before);
+      ada.Wait(0.3);
+      ada.ClickOn(before);
+      EXPECT_TRUE(ada.Until([&] { return ada.Away(before) < 0.7f; }, 6)) << "out " << aside << ": " << ada.Away(before);
+    }
+    ada.game.Run([&] { const_cast<BuildingEntity*>(Standing(base))->Destroy(); });
+    EXPECT_TRUE(ada.Until([&] { return Built() == 0; }, 10));
+  }
 }
 
 TEST_F(BuildingByHand, TheBagClosesForEachPartThatIsTakenFromIt) {

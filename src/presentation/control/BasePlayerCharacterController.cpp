@@ -175,9 +175,7 @@ void BasePlayerCharacterController::HideNpcDialog() {
 // ---------------------------------------------------------------- using a building that stands
 
 // The dialog outlives scenes and characters: an answer that comes too late is dropped.
-void BasePlayerCharacterController::AskPassword(
-    UITextKeys title, UITextKeys description,
-    std::function<void(BasePlayerCharacterEntity&, const std::string&)> answered) {
+void BasePlayerCharacterController::AskPassword(UITextKeys title, UITextKeys description, Answered answered) {
   UISceneGlobal::ShowPasswordDialog(
       LanguageManager::GetText(title), LanguageManager::GetText(description),
       {.onConfirmText = {this,
@@ -187,6 +185,17 @@ void BasePlayerCharacterController::AskPassword(
                          }},
        .contentType = buildingPasswordContentType,
        .characterLimit = buildingPasswordLength});
+}
+
+// Only the server knows whether a lock has a password. Without one it opens for its builder at once, so that he is
+// asked only when it has stayed shut.
+engine::Task<> BasePlayerCharacterController::AskPasswordOf(Ref<BuildingEntity> building, bool isOwn,
+                                                            Answered answered) {
+  constexpr int32_t ANSWER_MS = 400;
+  if (isOwn) co_await engine::Delay(ANSWER_MS);
+  const auto* door = engine::Cast<DoorEntity>(building.Get());
+  if (!building || (door ? door->IsOpen() : isOwn && GameInstance::OpenedStorageOwnerId() == building->Id())) co_return;
+  AskPassword(UITextKeys::UI_ENTER_BUILDING_PASSWORD, UITextKeys::UI_ENTER_BUILDING_PASSWORD_DESCRIPTION, answered);
 }
 
 void BasePlayerCharacterController::ActivateBuilding() {
@@ -199,10 +208,10 @@ void BasePlayerCharacterController::ActivateBuilding() {
 void BasePlayerCharacterController::ActivateBuilding(BuildingEntity& building) {
   BasePlayerCharacterEntity* character = OwningCharacter();
   if (!character) return;
-  // An unlocked one needs no password.
   const auto open = [&](auto ask) {
-    if (!building.Lockable() || !building.IsLocked()) return ask(*character, std::string());
-    AskPassword(UITextKeys::UI_ENTER_BUILDING_PASSWORD, UITextKeys::UI_ENTER_BUILDING_PASSWORD_DESCRIPTION, ask);
+    const bool isLocked = building.Lockable() && building.IsLocked(), isOwn = building.IsCreator(*character);
+    if (!isLocked || isOwn) ask(*character, std::string());
+    if (isLocked) AskPasswordOf(&building, isOwn, ask).Forget();
   };
   const uint32_t id = building.ObjectId();
   if (const auto* door = engine::Cast<DoorEntity>(&building)) {

@@ -13,6 +13,7 @@
 #include "core/Names.h"
 #include "engine/object/Event.h"
 #include "engine/object/GameObject.h"
+#include "engine/task/Task.h"
 #include "gamedata/AimPosition.h"
 
 namespace engine {
@@ -80,6 +81,8 @@ class BasePlayerCharacterController : public Described<BasePlayerCharacterContro
   // stays while only somebody is in the way.
   virtual void ConfirmBuild();
   virtual void CancelBuild() { DestroyConstructingBuilding(); }
+  // For whoever has just placed the last part that he had, and still means to end building. False: that was long ago.
+  bool EndBuilding();
   virtual BuildingEntity& InstantiateConstructingBuilding(const BuildingEntity& prefab);
   virtual void DestroyConstructingBuilding();
 
@@ -184,14 +187,16 @@ class BasePlayerCharacterController : public Described<BasePlayerCharacterContro
   bool PointsPast(const BuildingArea& area, std::span<const engine::PhysicsHit> behind) const;
   void LiftOutOfSlope(engine::Vector3& place);
   void AskAboutTarget(bool (PlayerCharacterBuildingComponent::*ask)(uint32_t objectId));
-  void AskPassword(UITextKeys title, UITextKeys description,
-                   std::function<void(BasePlayerCharacterEntity&, const std::string&)> answered);
+  using Answered = std::function<void(BasePlayerCharacterEntity&, const std::string& password)>;
+  void AskPassword(UITextKeys title, UITextKeys description, Answered answered);
+  engine::Task<> AskPasswordOf(Ref<BuildingEntity> building, bool isOwn, Answered answered);
 
   Ref<IGameplayCameraController> gameplayCamera_;
   Ref<IMinimapCameraController> minimapCamera_;
   std::unique_ptr<PhysicFunctions> placeFunctions_, groundFunctions_;
   std::string waitingItemId_;      // asked for while the hands were busy for a moment; empty: none
   double waitingItemExpires_ = 0;  // by the unscaled clock
+  double builtLastPartAt_ = -100;  // the same
 };
 
 }  // namespace Kalvora

@@ -4,12 +4,14 @@
 #include "core/GameplayUtils.h"
 #include "core/localisation/UITextKeys.h"
 #include "engine/object/App.h"
+#include "engine/physics/Colliders3D.h"
 #include "entities/PhysicFunctions.h"
 #include "gamedata/BaseItem.h"
 #include "inventory/ItemStacks.h"
 #include "presentation/control/BasePlayerCharacterController.h"
 #include "presentation/control/BuildingSockets.h"
 #include "presentation/control/camera/IGameplayCameraController.h"
+#include "presentation/control/camera/OpenHouse.h"
 #include "presentation/control/input/InputManager.h"
 #include "ui/framework/BaseUISceneGameplay.h"
 #include "ui/items/UICharacterHotkeys.h"
@@ -49,9 +51,15 @@ void BasePlayerCharacterController::ConfirmBuild() {
     character->Building().CallServerConstructBuilding(
         static_cast<int16_t>(IndexOfItem(buildingItemId)), preview.Position(), preview.Rotation(),
         preview.buildingArea ? preview.buildingArea->GetEntityObjectId() : 0);
-    if (isLast) kind = nullptr;
+    if (isLast) kind = nullptr, builtLastPartAt_ = engine::App::Current().time.unscaledTime;
   }
   HoldBuilding(kind);
+}
+
+bool BasePlayerCharacterController::EndBuilding() {
+  constexpr double JUST = 3;  // seconds
+  const double now = engine::App::Current().time.unscaledTime;
+  return now - std::exchange(builtLastPartAt_, -JUST) < JUST;
 }
 
 const BaseItem* BasePlayerCharacterController::KindOfBuildingItem() const {
@@ -138,6 +146,14 @@ engine::Bounds BasePlayerCharacterController::PreviewBounds() const {
   return bounds;
 }
 
+// Nothing stands on the tops of trees and posts, nor on rocks that will be broken or on people: who points at one of
+// them means what lies behind.
+static bool IsNoGround(const engine::PhysicsHit& hit) {
+  const auto* part = hit.Object()->GetComponent<IGameEntity>();
+  return part ? !engine::Cast<BuildingEntity>(part->Entity())
+              : engine::Cast<engine::CapsuleCollider>(hit.collider.Get()) != nullptr;
+}
+
 // What is as wide as a room lies on the highest ground below it, or a slope would come through its planks.
 void BasePlayerCharacterController::LiftOutOfSlope(Vector3& place) {
   constexpr float WIDE = 2, HIGHEST = 1.3f;  // metres; the latter as far as ground that feet can climb rises there
@@ -152,7 +168,7 @@ void BasePlayerCharacterController::LiftOutOfSlope(Vector3& place) {
       for (const engine::PhysicsHit& hit :
            groundFunctions_->RaycastDown(below, GameInstance::Singleton()->GetBuildLayerMask(), GROUND_FINDING_DISTANCE,
                                          engine::QueryTriggers::Ignore)) {
-        if (hit.Object()->GetComponentInParent<BuildingEntity>()) continue;
+        if (hit.Object()->GetComponentInParent<BuildingEntity>() || IsNoGround(hit)) continue;
         highest = std::max(highest, std::min(hit.point.y, place.y + HIGHEST));
         break;
       }
@@ -189,7 +205,7 @@ std::optional<Vector3> BasePlayerCharacterController::FindBuildingPlace(const Se
   const std::span<const engine::PhysicsHit> hits = sendRay(*placeFunctions_, layers, TRIGGERS);
   for (const engine::PhysicsHit& hit : hits) {
     const GameObject* object = hit.Object();
-    if (!object || object->IsChildOf(*preview.gameObject)) continue;
+    if (!object || object->IsChildOf(*preview.gameObject) || OpenHouse::IsHidden(*object) || IsNoGround(hit)) continue;
     auto* area = object->GetComponent<BuildingArea>();
     if (hit.collider->IsTrigger() && !area) continue;  // nothing that one could stand on
     if (isPlace && !isPlace(hit.point)) continue;

@@ -96,6 +96,7 @@ class PlayerCharacterController : public Described<PlayerCharacterController, Ba
   bool StandsBeforeStep() const;
   void DropTarget();  // it is dead, hidden or gone
   bool LacksToolFor(const DamageableEntity& target) const;
+  bool IsAroundCorner(const BuildingEntity& building) const;
   void UpdateActivateTarget();
   bool IsAttackable(const BaseGameEntity* entity) const;
   float AttackDistance();

@@ -10,6 +10,7 @@
 #include "engine/view/Camera.h"
 #include "presentation/control/PlayerCharacterController.h"
 #include "presentation/control/camera/IGameplayCameraController.h"
+#include "presentation/control/camera/OpenHouse.h"
 #include "presentation/control/input/InputManager.h"
 #include "presentation/control/input/MobileMovementJoystick.h"
 #include "presentation/control/input/MobileTouchArea.h"
@@ -112,7 +113,7 @@ void PlayerCharacterController::PickUnderPointer(Vector2 pointer, bool isClick, 
       physicFunctions_->RaycastPickObjects(*camera, pointer, game.GetTargetLayerMask(), FARTHEST, pointed);
   for (const engine::PhysicsHit& hit : hits) {
     const GameObject* object = hit.Object();
-    if (!object) continue;
+    if (!object || OpenHouse::IsHidden(*object)) continue;
     if (isHold) {
       BuildingEntity* building = BuildingOf(*object);
       if (building && !building->IsDead()) return Follow(*building, TargetActionType::ViewOptions);

@@ -1,5 +1,6 @@
 #include <array>
 
+#include "character/BaseGameplayRule.h"
 #include "character/CharacterDataExtension.h"
 #include "core/GameInstance.h"
 #include "core/GameplayUtils.h"
@@ -149,6 +150,15 @@ bool PlayerCharacterController::LacksToolFor(const DamageableEntity& target) con
   return harvestable && !WeaponWish::IsOpen() && !harvestable->CanBeHarvestedBy(Character());
 }
 
+// Whether a wall keeps him from what he is near, so that he has to go on. Where no way leads there he soon hears that
+// it is too far away.
+bool PlayerCharacterController::IsAroundCorner(const BuildingEntity& building) const {
+  constexpr double PATIENCE = 0.5;  // seconds
+  const bool isStuck = engine::App::Current().time.unscaledTime - cameThereAt_ > PATIENCE;
+  return !didActionOnTarget_ && Character().CanDoActions() && !(previousPointClickPosition_ && isStuck) &&
+         !GameInstance::Singleton()->gameplayRule->CanInteractEntity(Character(), building.ObjectId());
+}
+
 void PlayerCharacterController::UpdateActivateTarget() {
   const GameInstance& game = *GameInstance::Singleton();
   BasePlayerCharacterEntity& character = Character();
@@ -166,6 +176,9 @@ void PlayerCharacterController::UpdateActivateTarget() {
                      [&] { ShowCurrentBuildingDialog(); });
   if (targetActionType_ != TargetActionType::Activate || !target) return;
   const uint32_t id = target->ObjectId();
+  if (building && IsAroundCorner(*building))
+    return UpdateTargetEntityPosition(character.transform->Position(), building->Position(),
+                                      character.StoppingDistance());
   if (building) return goAndOnce(game.conversationDistance, [&] { ActivateBuilding(*building); });
   if (engine::Cast<BasePlayerCharacterEntity>(target))
     return goAnd(game.conversationDistance, [&] { isFollowingTarget_ = false; });

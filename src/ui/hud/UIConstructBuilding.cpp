@@ -1,5 +1,6 @@
 #include "ui/hud/UIConstructBuilding.h"
 
+#include "core/GameplayUtils.h"
 #include "core/localisation/LanguageManager.h"
 #include "core/localisation/UITextKeys.h"
 #include "engine/input/Input.h"
@@ -7,8 +8,9 @@
 #include "presentation/control/BasePlayerCharacterController.h"
 #include "presentation/control/input/InputManager.h"
 #include "ui/framework/FillWidgets.h"
-#include "world/buildings/BuildingEntity.h"
+#include "world/buildings/BuildingArea.h"
 #include "world/buildings/BuildingMaterial.h"
+#include "world/player/BasePlayerCharacterEntity.h"
 
 namespace Kalvora {
 
@@ -57,6 +59,27 @@ static bool IsSeen(const BuildingEntity& preview) {
   return !part || !part->meshRenderer || part->meshRenderer->IsEnabled();
 }
 
+// How far a player has to go to where he may build, in words.
+std::string UIWhyNotHere::WayOut() {
+  constexpr float STEP = 2;  // metres
+  constexpr int COMPASS = 8;
+  const BasePlayerCharacterEntity* hero = BasePlayerCharacterController::OwningCharacter();
+  if (!hero) return {};
+  const Vector3 here = hero->transform->Position();
+  if (askedFrom_ && Distance(*askedFrom_, here) < STEP) return wayOut_;
+  askedFrom_ = here;
+  wayOut_.clear();
+  const std::optional<Vector3> way = NoConstructionArea::WayOut(here);
+  if (!way) return {};
+  const float turned = std::atan2(way->x, IsFlatWorld() ? way->y : way->z) * engine::RAD_TO_DEG / 360 * COMPASS;
+  const auto names = engine::Split(LanguageManager::GetText("UI_LABEL_COMPASS"), '|');
+  if (names.size() == COMPASS)
+    wayOut_ =
+        engine::Format(LanguageManager::GetText("UI_LABEL_WHERE_ONE_MAY_BUILD"), engine::RoundToInt(way->Magnitude()),
+                       names[(engine::RoundToInt(turned) + COMPASS) % COMPASS]);
+  return wayOut_;
+}
+
 void UIWhyNotHere::Update() {
   const BuildingEntity* building = PlacedBuilding();
   if (building && std::exchange(kind_, building->EntityId()) != building->EntityId()) {
@@ -68,6 +91,7 @@ void UIWhyNotHere::Update() {
   if (const std::string name = whyNot == UITextKeys::UI_ERROR_PLACE_IS_TAKEN ? building->NameInTheWay() : "";
       !name.empty())
     words = engine::Format(LanguageManager::GetText("UI_LABEL_IN_THE_WAY", "In the way: {0}"), name);
+  if (whyNot == UITextKeys::UI_ERROR_PLACE_IS_KEPT_FREE) words += '\n' + WayOut();
   if (words == shown_ || !text) return;
   WriteTextOrHide(text, shown_ = std::move(words));
 }

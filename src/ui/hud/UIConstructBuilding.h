@@ -35,8 +35,12 @@ class UIWhyNotHere : public Described<UIWhyNotHere, Component> {
   void Update() override;
 
  private:
+  std::string WayOut();
+
   std::string shown_;
   int32_t kind_ = 0;  // of what he holds
+  std::optional<Vector3> askedFrom_;
+  std::string wayOut_;  // from there to where one may build
 };
 
 }  // namespace Kalvora

@@ -110,13 +110,18 @@ void UISceneGameplay::Awake() {
 }
 void UISceneGameplay::OnDestroy() { engine::RunHooks(*this, "OnDestroy"); }
 
+static bool EndBuilding() {
+  BasePlayerCharacterController* controller = BasePlayerCharacterController::Singleton();
+  return controller && controller->EndBuilding();
+}
+
 // Nothing happens while the player writes; the amounts over heads wait until he has finished.
 void UISceneGameplay::Update() {
   if (GenericUtils::IsFocusInputField()) return;
   BaseUISceneGameplay::Update();
   for (const UIToggleUI& toggle : toggleUis) {
     if (!toggle.ui || !UIToggler::IsCalled(*toggle.ui, toggle.keyCode, toggle.buttonName)) continue;
-    if (toggle.keyCode == engine::KeyCode::Escape && (CancelAim() || CloseFrontWindow())) return;
+    if (toggle.keyCode == engine::KeyCode::Escape && (CancelAim() || CloseFrontWindow() || EndBuilding())) return;
     toggle.ui->Toggle();
   }
 }

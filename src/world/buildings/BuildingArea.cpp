@@ -1,5 +1,6 @@
 #include "world/buildings/BuildingArea.h"
 
+#include "core/GameplayUtils.h"
 #include "engine/object/App.h"
 #include "engine/object/Layers.h"
 #include "engine/physics/Collider.h"
@@ -44,6 +45,28 @@ struct NoConstructionAreas {
 static std::vector<NoConstructionArea*>& KeptFree() { return engine::App::Current().Shared<NoConstructionAreas>().all; }
 
 const std::vector<NoConstructionArea*>& NoConstructionArea::All() { return KeptFree(); }
+
+std::optional<Vector3> NoConstructionArea::WayOut(const Vector3& from) {
+  constexpr float STEP = 3, FARTHEST = 150, HOUSE = 3;  // metres
+  constexpr int WAYS = 16;
+  const auto isFree = [](const Vector3& place) {
+    const engine::Shape house = engine::Shape::Sphere(place, HOUSE);
+    return std::ranges::none_of(KeptFree(), [&](const NoConstructionArea* area) {
+      return std::ranges::any_of(area->gameObject->GetComponents<engine::Collider>(),
+                                 [&](const engine::Collider* part) { return part->Overlaps(house); });
+    });
+  };
+  for (float far = STEP; far < FARTHEST; far += STEP)
+    for (int turned = 0; turned < WAYS; ++turned) {
+      const Vector3 ahead = IsFlatWorld() ? Vector3::Up() : Vector3::Forward();
+      const float angle = 360.0f / WAYS * static_cast<float>(turned);
+      const Vector3 way =
+          (IsFlatWorld() ? Quaternion::Euler(0, 0, -angle) : Quaternion::Euler(0, angle, 0)) * ahead * far;
+      if (isFree(from + way)) return way;
+    }
+  return std::nullopt;
+}
+
 void NoConstructionArea::Awake() { gameObject->layer = engine::Layers::IGNORE_RAYCAST; }
 void NoConstructionArea::OnEnable() { KeptFree().push_back(this); }
 void NoConstructionArea::OnDisable() { std::erase(KeptFree(), this); }

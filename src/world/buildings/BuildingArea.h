@@ -35,6 +35,8 @@ class BuildingArea : public Described<BuildingArea, Component> {
 class NoConstructionArea : public Described<NoConstructionArea, Component>, public virtual IUnHittable {
  public:
   static const std::vector<NoConstructionArea*>& All();  // known at once, however much is built
+  // The way from there to the nearest ground outside of them with room for a house; none when it is too far off.
+  static std::optional<Vector3> WayOut(const Vector3& from);
 
  protected:
   void Awake() override;

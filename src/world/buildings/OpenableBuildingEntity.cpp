@@ -1,10 +1,6 @@
 #include "world/buildings/OpenableBuildingEntity.h"
 
-#include "world/buildings/DoorEntity.h"
-
 namespace Kalvora {
-
-static const engine::Register<DoorEntity> registered;
 
 void OpenableBuildingEntity::Describe(ClassBuilder<OpenableBuildingEntity>& building) {
   building.Fields<&OpenableBuildingEntity::lockable, &OpenableBuildingEntity::onInitialOpen,

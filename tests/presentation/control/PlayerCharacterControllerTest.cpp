@@ -810,6 +810,25 @@ TEST(Steps, GoToTheNearestOneAndHalvesToTheEvenOne) {
     EXPECT_EQ(BasePlayerCharacterController::Snap(value, step), snapped) << value;
 }
 
+TEST_F(Clicking, ABuilderIsAskedForAPasswordOnlyWhereThereIsOne) {
+  auto& dialog = engine::CreateObject("Dialog").AddComponent<UIInputDialog>();
+  engine::CreateObject("Global").AddComponent<UISceneGlobal>().uiPasswordDialog = &dialog;
+  DoorEntity& door = Build(MakeBuilding<DoorEntity>("Door"), {1, 0, 0});
+  door.SetCreatorId(champion->Id());
+  door.lockable = true;
+  door.SetIsLocked(true);
+  game.Frames(5);
+  dialog.Hide();
+  for (const std::string password : {"", "7"}) {
+    door.SetLockPassword(password);
+    door.SetIsOpen(false);
+    controller->ActivateBuilding(door);
+    game.Seconds(0.6);
+    EXPECT_EQ(door.IsOpen(), password.empty());
+    EXPECT_EQ(UISceneGlobal::IsDialogVisible(), !password.empty());
+  }
+}
+
 // ---------------------------------------------------------------- what outlives a character
 
 TEST_F(Clicking, APasswordThatComesTooLateOpensNothing) {

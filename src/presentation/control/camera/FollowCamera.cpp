@@ -2,6 +2,7 @@
 
 #include "engine/object/App.h"
 #include "engine/physics/Colliders3D.h"
+#include "presentation/control/camera/OpenHouse.h"
 
 namespace Kalvora {
 
@@ -39,6 +40,14 @@ void FollowCamera::PrepareComponents() {
   if (!targetCamera) targetCamera = gameObject->GetComponent<engine::Camera>();
 }
 
+Quaternion FollowCamera::Facing() const {
+  return Quaternion::Euler(xRotation, useTargetYRotation ? followerYaw_ : yRotation, 0);
+}
+Vector3 FollowCamera::PlaceWithoutWalls() const {
+  const Vector3 aside{targetOffset.x, 0, targetOffset.z - zoomDistance};
+  return followerPosition_ + followerUp_ * targetOffset.y + Facing() * aside;
+}
+
 void FollowCamera::PlaceCamera() {
   if (target) {
     const Vector3 at = target->transform.Position();
@@ -54,7 +63,7 @@ void FollowCamera::PlaceCamera() {
   if (zoomDistance == 0) zoomDistance = CLOSEST;
   if (targetCamera->orthographic) targetCamera->orthographicSize = zoomDistance;
 
-  const Quaternion rotation = Quaternion::Euler(xRotation, useTargetYRotation ? followerYaw_ : yRotation, 0);
+  const Quaternion rotation = Facing();
   const Vector3 right = rotation * Vector3::Right(), forward = rotation * Vector3::Forward();
   // First up, which is within the followed figure, then aside and back, where walls may be.
   Vector3 position = followerPosition_ + followerUp_ * targetOffset.y;
@@ -121,11 +130,11 @@ struct Feeler {
   float FreeShare(const Vector3& way, float wider = 0, bool isAtOnce = false) const {
     const float whole = way.Magnitude();
     float free = whole;
-    engine::PhysicsHit hits[16];
+    engine::PhysicsHit hits[32];
     const size_t count =
         engine::Physics3D().CastAll(engine::Shape::Sphere(from, radius + wider), way, whole, hits, walls);
     for (const engine::PhysicsHit& hit : std::span(hits, count)) {
-      if (engine::Cast<engine::CapsuleCollider>(hit.collider.Get())) continue;
+      if (engine::Cast<engine::CapsuleCollider>(hit.collider.Get()) || OpenHouse::IsHidden(*hit.Object())) continue;
       if (closest <= 0 || IsFloor(hit)) free = std::min(free, hit.distance);
       else if (!isAtOnce) free = std::min(free, std::max(hit.distance, closest));
     }

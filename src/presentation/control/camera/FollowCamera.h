@@ -41,7 +41,8 @@ class FollowCamera : public Described<FollowCamera, Component> {
 
   engine::Camera* CacheCamera() const { return targetCamera; }
   GameObject* CacheCameraTransform() const { return targetCamera ? targetCamera->gameObject : nullptr; }
-  void PrepareComponents();  // finds its camera
+  void PrepareComponents();           // finds its camera
+  Vector3 PlaceWithoutWalls() const;  // where it would be if nothing came between
 
  protected:
   void Awake() override { PrepareComponents(); }
@@ -55,6 +56,7 @@ class FollowCamera : public Described<FollowCamera, Component> {
     Vector3 from, way;  // in the last frame
   };
   Vector3 GoAlong(const Vector3& from, const Vector3& way, float nearest, Reach& reach) const;
+  Quaternion Facing() const;
   void ChooseZoomByAspectRatio();
 
   Ref<GameObject> followed_;
