@@ -148,8 +148,11 @@ class BasePlayerCharacterController : public Described<BasePlayerCharacterContro
   // ---- what all of them let a character do: BasePlayerCharacterController_Actions.cpp
   void Activate(BaseGameEntity& entity);    // talks to it, opens it, mounts it, goes through it
   bool LaunchQueuedSkill(bool isLeftHand);  // whether he has begun with it; it waits on while he is busy
-  void ReloadAmmo();                        // the right hand's weapon before the left one's
-  bool MustReload(bool isLeftHand) const;   // it is empty, and the bag has more for it
+  // Where nobody can be hurt: tells him so, and whether to leave it, since it would cost him something.
+  bool IsWastedHere(bool costsSomething);
+  bool CostsAmmo(bool isLeftHand) const;   // each blow of that hand
+  void ReloadAmmo();                       // the right hand's weapon before the left one's
+  bool MustReload(bool isLeftHand) const;  // it is empty, and the bag has more for it
   void SwitchEquipWeaponSet();
 
   // ---- placing a building: BasePlayerCharacterController_Building.cpp
@@ -192,6 +195,7 @@ class BasePlayerCharacterController : public Described<BasePlayerCharacterContro
   std::unique_ptr<PhysicFunctions> placeFunctions_, groundFunctions_;
   std::string waitingItemId_;      // asked for while the hands were busy for a moment; empty: none
   double waitingItemExpires_ = 0;  // by the unscaled clock
+  double toldOfPeaceAt_ = 0;       // on the same; 0: not since he came to where nobody fights
 };
 
 }  // namespace Kalvora

@@ -187,6 +187,19 @@ TEST_F(Clicking, FingersWalkAndLookAroundWithoutChoosingAnybody) {
   }
 }
 
+TEST_F(Clicking, WhoTurnsTheViewGoesOnPastTheWindowsEdge) {
+  auto& input = game.Shared<engine::Input>();
+  hand.MoveTo(On({2, 0, 0}));
+  const Vector2 before = input.PointerPosition();
+  Press("CameraRotate");
+  game.Frame();
+  EXPECT_FALSE(input.cursorLocked) << "the hand hasn't moved";
+  hand.MoveTo(before + Vector2{40, 0});
+  EXPECT_TRUE(input.cursorLocked);
+  Release("CameraRotate");
+  EXPECT_FALSE(input.cursorLocked);
+}
+
 TEST_F(Clicking, TriggersAreClickedThrough) {
   GameObject& area = engine::CreateObject("Area");
   area.transform.SetPosition({5, 2, 3});
