@@ -5,8 +5,10 @@
 #include "core/localisation/UITextKeys.h"
 #include "engine/object/App.h"
 #include "engine/object/Hooks.h"
+#include "engine/physics/Physics.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/Pointers.h"
+#include "engine/view/Camera.h"
 #include "entities/NearbyEntityDetector.h"
 #include "entities/PhysicFunctions.h"
 #include "presentation/control/camera/DefaultMinimapCameraController.h"
@@ -121,6 +123,25 @@ void BasePlayerCharacterController::SteerOrRest() {
 }
 
 // ---------------------------------------------------------------- what it sees by
+
+float BasePlayerCharacterController::LookThroughWall(float nearClipPlane) {
+  constexpr float BEAMS = 0.15f, BACK = 0.45f;  // metres: how far they stand out of walls, and his out of himself
+  constexpr float FARTHEST = 3.2f;              // from farther away the camera comes in front of the wall
+  const engine::QueryFilter walls{.layers = {GameInstance::Singleton()->GetGameEntityGroundDetectionLayerMask()},
+                                  .triggers = engine::QueryTriggers::Ignore};
+  const engine::Transform& eye = gameplayCamera_->CameraTransform()->transform;
+  const engine::Transform& followed = PlayerCharacterEntity()->CameraTarget().transform;
+  const Vector3 way = followed.Position() + followed.Up() * gameplayCamera_->TargetOffset().y - eye.Position();
+  const float toHead = Dot(way, eye.Forward());
+  engine::PhysicsHit wall;
+  const bool isHidden =
+      toHead > 0 && toHead < FARTHEST &&
+      engine::Physics3D().Raycast(eye.Position() + eye.Forward() * toHead, -eye.Forward(), toHead, wall, walls);
+  const float hidden = isHidden ? toHead - wall.distance : 0;
+  gameplayCamera_->Camera()->nearClipPlane =
+      isHidden ? std::max(nearClipPlane, std::min(hidden + BEAMS, toHead - BACK)) : nearClipPlane;
+  return hidden;
+}
 
 void BasePlayerCharacterController::TakeCameras(IGameplayCameraController& gameplayCamera) {
   gameplayCamera_ = &gameplayCamera;

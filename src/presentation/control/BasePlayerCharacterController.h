@@ -144,6 +144,9 @@ class BasePlayerCharacterController : public Described<BasePlayerCharacterContro
     return *camera;
   }
   static NearbyEntityDetector& MakeDetector(const char* name, float radius);
+  // Shows only what is before the wall that stands between the camera and his head. Returns how far away its front is;
+  // 0 without one. nearClipPlane: where the camera begins to see then.
+  float LookThroughWall(float nearClipPlane);
 
   // ---- what all of them let a character do: BasePlayerCharacterController_Actions.cpp
   void Activate(BaseGameEntity& entity);    // talks to it, opens it, mounts it, goes through it

@@ -56,6 +56,7 @@ class FollowCamera : public Described<FollowCamera, Component> {
   };
   Vector3 GoAlong(const Vector3& from, const Vector3& way, float nearest, Reach& reach) const;
   void ChooseZoomByAspectRatio();
+  float HeightBelowCeiling() const;
 
   Ref<GameObject> followed_;
   Vector3 followerPosition_, followerUp_ = Vector3::Up();
