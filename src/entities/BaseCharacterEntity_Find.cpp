@@ -50,12 +50,15 @@ std::vector<DamageableEntity*> BaseCharacterEntity::FindDamageableEntities(float
   });
 }
 
-// A guest's own program is ahead of the server by what he runs while his line is late: there he is near already.
+// A guest's own program is ahead of the server by what he runs or rides while his line is late: there he is near
+// already.
 static float MetresAhead(const BaseCharacterEntity& character) {
   if (!character.IsServer() || character.IsOwnerClient() ||
       !character.Identity().Manager()->FindPlayer(character.OwnerConnection()))
     return 0;
-  return character.Caches().stats.moveSpeed * static_cast<float>(CharacterAction::LongestDelayMs(character)) / 1000;
+  const IVehicleEntity* ridden = character.PassengingVehicleEntity();
+  const float speed = ridden ? ridden->Entity()->GetMoveSpeed() : character.Caches().stats.moveSpeed;
+  return speed * static_cast<float>(CharacterAction::LongestDelayMs(character)) / 1000;
 }
 
 bool BaseCharacterEntity::IsGameEntityInDistance(const BaseGameEntity& target, float distance,

@@ -11,6 +11,7 @@
 #include "entities/BaseCharacterEntity.h"
 #include "entities/ChangedHands.h"
 #include "entities/PlayerLimits.h"
+#include "entities/ReachingHands.h"
 #include "inventory/ItemStacks.h"
 #include "net/manager/BaseGameNetworkManager.h"
 #include "net/server/ServerNotices.h"
@@ -28,11 +29,12 @@ static engine::Task<> AskWhenFree(Ref<BaseCharacterEntity> character, std::funct
   constexpr double LONGEST_BLOW = 2;  // seconds
   const engine::Time& time = engine::App::Current().time;
   const double until = time.unscaledTime + LONGEST_BLOW;
-  while (character && !character->CanDoActions()) {
-    if (character->IsDead() || time.unscaledTime > until) co_return;
+  while (character && !character->CanDoActions() && !character->IsDead() && time.unscaledTime <= until) {
+    ReachingHands::Current().owner = character;
     co_await engine::NextFrame();
   }
-  if (character) ask();
+  ReachingHands::Current().owner = nullptr;
+  if (character && character->CanDoActions()) ask();
 }
 static bool ReachFor(BaseCharacterEntity& character, std::function<void()> ask) {
   if (character.IsDead()) return false;

@@ -173,7 +173,8 @@ void GamePlayer::LookAt(const Vector3& place) {
     game.hand.MoveTo(middle);
     game.hand.Press(1);
     const float way = std::clamp(Aside(place) * PIXELS_A_DEGREE, -0.9f * middle.x, 0.9f * middle.x);
-    for (int step = 1; step <= STEPS; ++step) game.hand.MoveTo(middle + engine::Vector2(way * step / STEPS, 0));
+    for (int step = 0; step < STEPS; ++step)  // the pointer stays where it is while the view turns
+      game.hand.MoveTo(input.PointerPosition() + engine::Vector2(way / STEPS, 0));
     game.hand.Release(1);
   }
 }

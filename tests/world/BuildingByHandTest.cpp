@@ -190,7 +190,7 @@ TEST_F(BuildingByHand, AClickOutOfReachLeadsThere) {
   TakeFloors();
   const Vector3 there = HERE + Vector3{-3, 0, -13};
   ada.ClickOn(there);
-  EXPECT_TRUE(ada.Until([&] { return ada.Away(there) < 3; }, 10)) << ada.Away(there);
+  EXPECT_TRUE(ada.Until([&] { return ada.Away(there) < 4.5f; }, 10)) << "within her reach: " << ada.Away(there);
   EXPECT_TRUE(HoldsOne());
   EXPECT_EQ(Built(), 0u);
 }

@@ -45,7 +45,6 @@ class PolygonCollider2D : public Described<PolygonCollider2D, Collider2D> {
  public:
   static void Describe(ClassBuilder<PolygonCollider2D>& polygon);
   const std::vector<Vector2>& Points() const { return points; }
-  void SetPoints(std::vector<Vector2> value) { points = std::move(value), ShapeChanged(); }
 
  private:
   Shape MakeShape(const Shape::Pose& pose) const override;
@@ -62,7 +61,6 @@ class TilemapCollider2D : public Described<TilemapCollider2D, Collider2D> {
   static void Describe(ClassBuilder<TilemapCollider2D>& tilemap);
   const Vector2& CellSize() const { return cellSize; }
   const std::vector<std::string>& Rows() const { return rows; }
-  void SetRows(std::vector<std::string> value) { rows = std::move(value), ShapeChanged(); }
 
  private:
   Shape MakeShape(const Shape::Pose& pose) const override;

@@ -162,9 +162,6 @@ void RawImage::SetTexture(Texture* value) {
   own_ = nullptr;
   if (isNew) SizeChanged();
 }
-void RawImage::SetPart(const Rect& value) {
-  if (!(std::exchange(part, value) == value)) Changed();
-}
 
 void RawImage::OnEnable() {
   Graphic::OnEnable();

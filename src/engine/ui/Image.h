@@ -67,7 +67,6 @@ class RawImage : public Described<RawImage, Graphic> {
 
   void SetTexture(Texture* value);
   void SetAddress(std::string_view value);  // the old picture stays until the new one is there, or can't be had
-  void SetPart(const Rect& value);
   const Texture* Shown() const { return own_ ? own_.get() : texture; }
 
   float NaturalWidth() override { return Shown() ? static_cast<float>(Shown()->Width()) : 0; }

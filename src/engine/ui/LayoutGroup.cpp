@@ -22,12 +22,6 @@ void LayoutGroup::Changed() const {
 void LayoutGroup::SetAlign(Align value) {
   if (std::exchange(align, value) != value) Changed();
 }
-void LayoutGroup::SetGap(float value) {
-  if (std::exchange(gap, value) != value) Changed();
-}
-void LayoutGroup::SetPadding(const Margins& value) {
-  if (!(std::exchange(padding, value) == value)) Changed();
-}
 
 std::vector<Rectangle*> LayoutGroup::Members() const {
   std::vector<Rectangle*> members;

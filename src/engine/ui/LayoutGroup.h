@@ -36,8 +36,6 @@ class LayoutGroup : public Described<LayoutGroup, Component> {
   Align align = Align::UpperLeft;  // of what doesn't fill the group
 
   void SetAlign(Align value);
-  void SetGap(float value);
-  void SetPadding(const Margins& value);
 
  protected:
   friend class Rectangle;

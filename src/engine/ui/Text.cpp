@@ -39,9 +39,6 @@ void BaseText::SetStyle(std::string_view value) {
   shaped_ = false;
   SizeChanged();
 }
-void BaseText::SetFontSize(float value) {
-  if (std::exchange(fontSize, value) != value) SizeChanged();
-}
 void BaseText::SetAlign(Align value) {
   if (std::exchange(align, value) != value) Changed();
 }

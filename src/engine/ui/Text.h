@@ -31,7 +31,6 @@ class BaseText : public Described<BaseText, Graphic> {
     if (text != value) ChangeText(value);
   }
   void SetStyle(std::string_view value);
-  void SetFontSize(float value);
   void SetAlign(Align value);
 
   float FontSize() const;

@@ -147,12 +147,18 @@ class BasePlayerCharacterController : public Described<BasePlayerCharacterContro
     return *camera;
   }
   static NearbyEntityDetector& MakeDetector(const char* name, float radius);
+  // Shows only what is before the wall that stands between the camera and his head. Returns how far away its front is;
+  // 0 without one. nearClipPlane: where the camera begins to see then.
+  float LookThroughWall(float nearClipPlane);
 
   // ---- what all of them let a character do: BasePlayerCharacterController_Actions.cpp
   void Activate(BaseGameEntity& entity);    // talks to it, opens it, mounts it, goes through it
   bool LaunchQueuedSkill(bool isLeftHand);  // whether he has begun with it; it waits on while he is busy
-  void ReloadAmmo();                        // the right hand's weapon before the left one's
-  bool MustReload(bool isLeftHand) const;   // it is empty, and the bag has more for it
+  // Where nobody can be hurt: tells him so, and whether to leave it, since it would cost him something.
+  bool IsWastedHere(bool costsSomething);
+  bool CostsAmmo(bool isLeftHand) const;   // each blow of that hand
+  void ReloadAmmo();                       // the right hand's weapon before the left one's
+  bool MustReload(bool isLeftHand) const;  // it is empty, and the bag has more for it
   void SwitchEquipWeaponSet();
 
   // ---- placing a building: BasePlayerCharacterController_Building.cpp
@@ -197,6 +203,7 @@ class BasePlayerCharacterController : public Described<BasePlayerCharacterContro
   std::string waitingItemId_;      // asked for while the hands were busy for a moment; empty: none
   double waitingItemExpires_ = 0;  // by the unscaled clock
   double builtLastPartAt_ = -100;  // the same
+  double toldOfPeaceAt_ = 0;       // on the same; 0: not since he came to where nobody fights
 };
 
 }  // namespace Kalvora

@@ -1,3 +1,4 @@
+#include "character/CharacterDataExtension.h"
 #include "character/CharacterItem.h"
 #include "character/CharacterRecords.h"
 #include "core/GameInstance.h"
@@ -156,6 +157,10 @@ bool BasePlayerCharacterController::LaunchQueuedSkill(bool isLeftHand) {
   if (const BaseSkill* skill = queueUsingSkill.skill;
       skill && queueUsingSkill.itemId.empty() && IndexOfUsage(*skill) >= 0 && IsReadySoon(*skill))
     return false;
+  if (character && queueUsingSkill.skill && queueUsingSkill.skill->IsAttack() && IsWastedHere(true)) {
+    ClearQueueUsingSkill();
+    return false;
+  }
   const UsingSkillData used = std::exchange(queueUsingSkill, {});
   if (!used.skill || !character) return false;
   if (used.itemId.empty()) {
@@ -167,6 +172,27 @@ bool BasePlayerCharacterController::LaunchQueuedSkill(bool isLeftHand) {
     return character->UseSkillItem(static_cast<int16_t>(index), isLeftHand, SelectedEntityObjectId(), used.aimPosition);
   character->QueueGameMessage(UITextKeys::UI_ERROR_NOT_ENOUGH_ITEMS);
   return false;
+}
+
+bool BasePlayerCharacterController::IsWastedHere(bool costsSomething) {
+  constexpr double AGAIN = 3;  // seconds: who presses on where nothing happens reads why
+  BasePlayerCharacterEntity& character = *PlayerCharacterEntity();
+  if (!character.IsInSafeArea()) {
+    toldOfPeaceAt_ = 0;
+    return false;
+  }
+  const double now = engine::App::Current().time.unscaledTime;
+  if (toldOfPeaceAt_ == 0 || (costsSomething && now - toldOfPeaceAt_ > AGAIN)) {
+    toldOfPeaceAt_ = now;
+    character.QueueGameMessage(UITextKeys::UI_ERROR_NOBODY_FIGHTS_HERE);
+  }
+  return costsSomething;
+}
+
+bool BasePlayerCharacterController::CostsAmmo(bool isLeftHand) const {
+  const CharacterItemPtr held = CharacterDataExtension::GetAvailableWeapon(*PlayerCharacterEntity(), isLeftHand);
+  const IWeaponItem* weapon = held ? held->GetWeaponItem() : nullptr;
+  return weapon && weapon->WeaponType() && weapon->WeaponType()->requireAmmoType;
 }
 
 void BasePlayerCharacterController::ReloadAmmo() {

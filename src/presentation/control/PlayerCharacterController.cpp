@@ -60,6 +60,7 @@ void PlayerCharacterController::OnDestroy() {
   for (const auto& detector : {activatableEntityDetector_, itemDropEntityDetector_, enemyEntityDetector_})
     if (detector) engine::Destroy(*detector->gameObject);
   if (targetObject_) engine::Destroy(*targetObject_);
+  engine::Input::Current().cursorLocked = false;
 }
 
 // ---------------------------------------------------------------- the frame
@@ -145,7 +146,13 @@ void PlayerCharacterController::UpdateCamera(bool isFree) {
   // What the pointer moved in the frame of the press, it mostly moved before.
   const bool isTurned = InputManager::GetButton("CameraRotate") && !InputManager::GetButtonDown("CameraRotate");
   camera.SetUpdateRotation(isFree && (isConsole || isTurned));
+  // Held from the hand's first movement on, or the turn would end at the window's edge.
+  engine::Input& input = engine::Input::Current();
+  input.cursorLocked = isFree && isTurned && !InputManager::IsMobileInput() &&
+                       (input.cursorLocked || input.PointerMovement() != Vector2());
   camera.SetUpdateZoom(isFree);
+  constexpr float BEFORE_HIS_EYE = 0.1f;
+  if (camera.Camera() && !IsFlatWorld()) LookThroughWall(BEFORE_HIS_EYE);
 }
 
 void PlayerCharacterController::UpdateAim() {

@@ -117,6 +117,7 @@ class PlayerCharacterController : public Described<PlayerCharacterController, Ba
 
   // ---- the building
   void MovePlacedBuilding();
+  bool GoToPlacedBuilding(bool isPressed);
   std::optional<Vector3> FindPlaceOutOfReach() const;
   Vector3 GetBuildingPlacePosition(const Vector3& position) const;
 
@@ -129,6 +130,7 @@ class PlayerCharacterController : public Described<PlayerCharacterController, Ba
   bool isDestinationNext_ = false;      // it goes there when its blow or shot has ended
   bool goesStraight_ = false;           // as by keys, where no way is known
   double destinationTime_ = 0;          // when; on the unscaled clock
+  bool goesToBuilding_ = false;         // what he has placed there is out of his reach
 
   struct Pointing {  // at the world
     Vector2 position;

@@ -11,14 +11,30 @@
 
 namespace Kalvora {
 
-// Who plays by mouse alone walks with what he holds: a click on ground that is out of reach leads there.
+// Who plays by mouse alone walks with what he holds: a click on ground that is out of reach leads there. What has
+// found its place waits there for him; in the distance he points anew.
 void PlayerCharacterController::UseBuildingItem() {
+  goesToBuilding_ = false;
   destination_.reset();
   StopMove();
   const std::optional<Vector3> farOff = FindPlaceOutOfReach();
   if (!farOff) return BasePlayerCharacterController::UseBuildingItem();
-  HoldBuilding(KindOfBuildingItem());
+  goesToBuilding_ = constructingBuildingEntity->hitSurface;
+  if (!goesToBuilding_) HoldBuilding(KindOfBuildingItem());
   OnPointClickOnGround(*farOff);
+}
+
+// Whether he is still on his way. A click meanwhile means another place.
+bool PlayerCharacterController::GoToPlacedBuilding(bool isPressed) {
+  const BuildingEntity& placed = *constructingBuildingEntity;
+  const bool isNear = placed.IsPositionInBuildDistance(Character().transform->Position(), placed.Position());
+  if (!goesToBuilding_ || (destination_ && !isNear && !isPressed)) return goesToBuilding_;
+  goesToBuilding_ = false;
+  destination_.reset();
+  StopMove();
+  if (isPressed) HoldBuilding(KindOfBuildingItem());
+  else ShowConstructBuildingDialog();
+  return true;
 }
 
 std::optional<Vector3> PlayerCharacterController::FindPlaceOutOfReach() const {
@@ -71,6 +87,7 @@ AimPosition PlayerCharacterController::UpdateBuildAimControls(const Vector2& aim
 void PlayerCharacterController::MovePlacedBuilding() {
   const auto isSteered = [](const char* axis) { return InputManager::GetAxis(axis, false) != 0; };
   const Pointing pointing = InputManager::IsMobileInput() ? Pointing{} : FindPointing();
+  if (GoToPlacedBuilding(pointing.isPressed && !pointing.isOnWindow)) return;
   const bool isMoved = InputManager::IsMobileInput() ? isSteered("Horizontal") || isSteered("Vertical")
                                                      : pointing.isPressed && !pointing.isOnWindow;
   if (isMoved) {

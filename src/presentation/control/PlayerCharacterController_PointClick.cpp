@@ -6,6 +6,7 @@
 #include "engine/input/Input.h"
 #include "engine/nav/NavMesh.h"
 #include "engine/object/App.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/Interface.h"
 #include "engine/view/Camera.h"
 #include "presentation/control/PlayerCharacterController.h"
@@ -15,6 +16,8 @@
 #include "presentation/control/input/MobileMovementJoystick.h"
 #include "presentation/control/input/MobileTouchArea.h"
 #include "ui/framework/BaseUISceneGameplay.h"
+#include "ui/framework/Wrappers.h"
+#include "ui/hud/UIBaseGameEntity.h"
 #include "world/buildings/BuildingEntity.h"
 #include "world/buildings/BuildingMaterial.h"
 #include "world/objects/HarvestableEntity.h"
@@ -103,11 +106,35 @@ static bool IsPartOf(const BasePlayerCharacterEntity& character, const BaseGameE
   return entity && (entity == &character || (ridden && entity == ridden->Entity()));
 }
 
+// Whose name it is that the player points at: it means him, and not the ground behind it.
+static BaseGameEntity* FindNamed(const engine::Camera& camera, Vector2 pointer, const Vector3& here,
+                                 PhysicFunctions& functions) {
+  constexpr float READABLE = 40;  // metres
+  const auto isOnTitle = [&](const UIBaseGameEntity& label) {
+    const auto* title = label.uiTextTitle ? label.uiTextTitle->gameObject->GetComponent<engine::Rectangle>() : nullptr;
+    if (!title || !title->IsActiveAndEnabled()) return false;
+    const engine::Rect area = title->Area();
+    const Vector3 low = camera.WorldToScreenPoint(title->transform->TransformPoint({area.x, area.y, 0}));
+    const Vector3 high =
+        camera.WorldToScreenPoint(title->transform->TransformPoint({area.x + area.width, area.y + area.height, 0}));
+    return low.z > 0 && pointer.x > low.x && pointer.x < high.x && pointer.y > low.y && pointer.y < high.y;
+  };
+  for (BaseGameEntity* entity : functions.FindGameEntitiesInDistance<BaseGameEntity>(
+           here, READABLE, GameInstance::Singleton()->GetTargetLayerMask())) {
+    auto* label = entity->gameObject->GetComponentInChildren<UIBaseGameEntity>();
+    if (label && label->CacheCanvas().IsActiveAndEnabled() && isOnTitle(*label)) return entity;
+  }
+  return nullptr;
+}
+
 void PlayerCharacterController::PickUnderPointer(Vector2 pointer, bool isClick, bool isHold) {
   const engine::Camera* camera = CacheGameplayCameraController().Camera();
   if (!camera || !(isClick || isHold)) return;
   constexpr float FARTHEST = 100;
   const GameInstance& game = *GameInstance::Singleton();
+  BaseGameEntity* named =
+      isClick ? FindNamed(*camera, pointer, Character().transform->Position(), *physicFunctions_) : nullptr;
+  const float toNamed = named ? Distance(camera->transform->Position(), named->transform->Position()) : 0;
   Vector3 pointed;
   const PhysicFunctions::Hits hits =
       physicFunctions_->RaycastPickObjects(*camera, pointer, game.GetTargetLayerMask(), FARTHEST, pointed);
@@ -121,13 +148,14 @@ void PlayerCharacterController::PickUnderPointer(Vector2 pointer, bool isClick, 
     }
     BaseGameEntity* entity = EntityOf(*object);
     if (IsPartOf(Character(), entity)) continue;
+    if (hit.distance > toNamed && ClickEntity(std::exchange(named, nullptr))) return;
     if (ClickEntity(entity)) return;
     if (hit.collider->IsTrigger()) continue;
     selectedEntity = nullptr;  // the ground
     targetPosition_ = hit.point;
     return;
   }
-  if (!isClick) return;
+  if (!isClick || ClickEntity(named)) return;
   if (IsFlatWorld()) {  // there the ground is nothing that could be hit
     ClearTarget(false);
     targetPosition_ = pointed.XY();

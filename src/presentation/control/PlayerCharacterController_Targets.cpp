@@ -274,7 +274,9 @@ void PlayerCharacterController::AttackOrMoveToEntity(DamageableEntity& entity) {
 }
 
 void PlayerCharacterController::RequestAttack() {
-  if (WeaponWish::IsOpen() || MustReload(isLeftHandAttacking_)) return;
+  if (WeaponWish::IsOpen() || MustReload(isLeftHandAttacking_) ||
+      (CostsAmmo(isLeftHandAttacking_) && IsWastedHere(true)))
+    return;
   if (Character().Attack(isLeftHandAttacking_)) isLeftHandAttacking_ = !isLeftHandAttacking_;
 }
 

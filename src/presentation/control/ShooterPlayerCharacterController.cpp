@@ -251,28 +251,10 @@ void ShooterPlayerCharacterController::SetCameraRotationSpeedScale(float scale) 
 
 static Vector3 OnGround(const Vector3& way) { return Vector3{way.x, 0, way.z}.Normalized(); }
 
-// How much of the way from the camera to the hero's head lies behind a wall, or something else that stands between.
-static float BehindWall(const engine::Transform& eye, float toHead) {
-  const engine::QueryFilter walls{.layers = {GameInstance::Singleton()->GetGameEntityGroundDetectionLayerMask()},
-                                  .triggers = engine::QueryTriggers::Ignore};
-  const Vector3 head = eye.Position() + eye.Forward() * toHead;
-  engine::PhysicsHit wall;
-  return toHead > 0 && engine::Physics3D().Raycast(head, -eye.Forward(), toHead, wall, walls) ? toHead - wall.distance
-                                                                                              : 0;
-}
-
 void ShooterPlayerCharacterController::LookAhead() {
   const engine::Transform& eye = camera_->CameraTransform()->transform;
   centerRay_ = {eye.Position(), eye.Forward()};
-  if (!IsFps()) {  // with his back to a wall the player looks through it: he sees and aims at what is before it
-    constexpr float BEAMS = 0.15f, BACK = 0.45f;  // metres: how far they stand out of walls, and his out of himself
-    const engine::Transform& followed = Character().CameraTarget().transform;
-    const Vector3 head = followed.Position() + followed.Up() * CameraTargetOffset().y;
-    const float toHead = Dot(head - eye.Position(), eye.Forward()), hidden = BehindWall(eye, toHead);
-    centerRay_.origin = centerRay_.GetPoint(hidden);
-    camera_->Camera()->nearClipPlane =
-        hidden > 0 ? std::max(tpsNearClipPlane, std::min(hidden + BEAMS, toHead - BACK)) : tpsNearClipPlane;
-  }
+  if (!IsFps()) centerRay_.origin = centerRay_.GetPoint(LookThroughWall(tpsNearClipPlane));  // he aims past it, too
   centerOriginToCharacterDistance_ = Distance(centerRay_.origin, Character().transform->Position());
   cameraForward_ = OnGround(eye.Forward());
   cameraRight_ = OnGround(eye.Right());

@@ -181,7 +181,6 @@ class ShooterPlayerCharacterController
   FireType FireTypeOf(bool isLeftHand) const;
   void StopCharging();
   void UseSkill();
-  void TellOfPeace();
   void ActivateWeaponAbility();
   void DeactivateWeaponAbility();
   void ForceWeaponAbilityOff();
@@ -227,7 +226,6 @@ class ShooterPlayerCharacterController
   bool mustReleaseFireKey_ = false;   // before it fires again
   bool hasTapped_ = false;            // "Activate", maybe in the middle of a blow: it counts when that is over
   bool isCharging_ = false;
-  bool hasReadOfPeace_ = false;    // he shot from where nobody can be hurt, and was told so
   bool isAimming_ = false;         // the hero looks there, not where he goes
   double lastAimmingTime_ = -1e9;  // on the unscaled clock
   uint8_t pauseFireInputFrames_ = 0;

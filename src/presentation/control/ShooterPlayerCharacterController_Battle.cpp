@@ -117,7 +117,7 @@ engine::Task<> ShooterPlayerCharacterController::DoAction() {
     const bool isLeftHand = isLeftHandAttacking_;
     if (FireTypeOf(isLeftHand) != FireType::FireOnRelease) Attack(isLeftHand);
     else if (pauseFireInputFrames_ == 0)  // if the key is already released, the next run shoots
-      mustReleaseFireKey_ = isCharging_ = Character().StartCharge(isLeftHand);
+      mustReleaseFireKey_ = isCharging_ = !IsWastedHere(CostsAmmo(isLeftHand)) && Character().StartCharge(isLeftHand);
   } else if (target && isHold) {
     targetEntity = target;
     ShowCurrentBuildingDialog();
@@ -180,25 +180,19 @@ BaseGameEntity* ShooterPlayerCharacterController::WhatToUse() const {
 
 bool ShooterPlayerCharacterController::Attack(bool isLeftHand) {
   if (emptyAmmoAutoReload == EmptyAmmoAutoReload::ReloadImmediately && MustReload(isLeftHand)) return false;
-  if (pauseFireInputFrames_ > 0 || WeaponWish::IsOpen() || !Character().Attack(isLeftHand)) return false;
+  if (pauseFireInputFrames_ > 0 || WeaponWish::IsOpen() || IsWastedHere(CostsAmmo(isLeftHand)) ||
+      !Character().Attack(isLeftHand))
+    return false;
   updateAttackingCrosshair_ = true;
-  TellOfPeace();
   if (!canHitSelected_ && engine::Cast<HarvestableEntity>(selectedEntity.Get()))  // it is named from farther off
     Character().QueueGameMessage(UITextKeys::UI_ERROR_CHARACTER_IS_TOO_FAR);
   return true;
-}
-// Once for each stay where nobody fights.
-void ShooterPlayerCharacterController::TellOfPeace() {
-  if (!Character().IsInSafeArea()) hasReadOfPeace_ = false;
-  else if (!std::exchange(hasReadOfPeace_, true)) Character().QueueGameMessage(UITextKeys::UI_ERROR_NOBODY_FIGHTS_HERE);
 }
 void ShooterPlayerCharacterController::StopCharging() {
   if (std::exchange(isCharging_, false)) Character().StopCharge();
 }
 void ShooterPlayerCharacterController::UseSkill() {
-  if (pauseFireInputFrames_ > 0) return;
-  if (queueUsingSkill.skill && queueUsingSkill.skill->IsAttack()) TellOfPeace();
-  LaunchQueuedSkill(isLeftHandAttacking_);
+  if (pauseFireInputFrames_ == 0) LaunchQueuedSkill(isLeftHandAttacking_);
 }
 void ShooterPlayerCharacterController::Reload() {
   if (weaponAbility_ && weaponAbility_->ShouldDeactivateWhenReload()) ForceWeaponAbilityOff();

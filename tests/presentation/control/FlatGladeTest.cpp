@@ -2,6 +2,7 @@
 #include "character/CharacterItem.h"
 #include "combat/BaseMonsterCharacterEntity.h"
 #include "engine/view/Camera.h"
+#include "engine/view/SpriteRenderer.h"
 #include "inventory/ItemStacks.h"
 #include "presentation/control/BasePlayerCharacterController.h"
 #include "presentation/control/camera/IGameplayCameraController.h"
@@ -69,6 +70,17 @@ TEST_F(FlatGlade, WhoFallsBehindTheFoldIsToldBeforeAndFetchesHisThings) {
   maud.Click("Take all");
   EXPECT_TRUE(maud.Until([&] { return maud.Count("RedPotion") == potions; }));
   EXPECT_TRUE(maud.Until([&] { return !Nearest<ItemsContainerEntity>(); }));
+}
+
+TEST_F(FlatGlade, WhoGoesBehindAHouseIsSeenThroughIt) {
+  const auto alpha = [&] {
+    return maud.game.Run(
+        [&] { return maud.game.scenes.FindByName("Clover’s house")->GetComponent<engine::SpriteRenderer>()->color.a; });
+  };
+  Stand({-6.5f, 5.2f, 0});
+  EXPECT_LT(alpha(), 0.5f);
+  Stand({-6.5f, 1.5f, 0});
+  EXPECT_EQ(alpha(), 1);
 }
 
 TEST_F(FlatGlade, MonstersHavePocketsThatShowWhatIsInThem) {

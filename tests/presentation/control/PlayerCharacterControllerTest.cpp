@@ -99,6 +99,35 @@ TEST_F(Clicking, DoesNotLookIntoHisOwnHeadUnderALowRoof) {
   EXPECT_FALSE(champion->ModelManager().IsHide());
 }
 
+TEST_F(Clicking, WhoWadesAgainstALowBridgeIsSeenBelowIt) {
+  constexpr float PLANKS = 1.5f;
+  IGameplayCameraController& camera = controller->CacheGameplayCameraController();
+  camera.SetTargetOffset({0, 1.8f, 0});
+  camera.SetEnableWallHitSpring(true);
+  camera.CameraTransform()->GetComponent<FollowCamera>()->xRotation = 0;
+  GameObject& bridge = engine::CreateObject("Bridge");
+  bridge.AddComponent<engine::BoxCollider>().SetSize({20, 0.1f, 20});
+  bridge.transform.SetPosition({0, PLANKS, 0});
+  game.Seconds(1);
+  EXPECT_LT(camera.CameraTransform()->transform.Position().y, PLANKS);
+}
+
+TEST_F(Clicking, WhoStandsBeforeAWallIsSeenThroughIt) {
+  IGameplayCameraController& camera = controller->CacheGameplayCameraController();
+  auto* follower = camera.CameraTransform()->GetComponent<FollowCamera>();
+  camera.SetEnableWallHitSpring(true);
+  follower->closest = 2.4f;
+  follower->xRotation = 0;
+  camera.SetTargetOffset({0, 1, 0});
+  game.Seconds(1);
+  EXPECT_LT(camera.Camera()->nearClipPlane, 0.2f);
+  GameObject& tower = engine::CreateObject("Tower");
+  tower.AddComponent<engine::BoxCollider>().SetSize({9, 9, 2});
+  tower.transform.SetPosition(camera.CameraTransform()->transform.Forward() * -2);
+  game.Seconds(1);
+  EXPECT_GT(camera.Camera()->nearClipPlane, 1);
+}
+
 TEST_F(Clicking, WhoIsSentAwayInAShotGoesWhenItHasEnded) {
   champion->animActionType = AnimActionType::AttackRightHand;
   const Vector3 place{4, 0, 6};
@@ -185,6 +214,19 @@ TEST_F(Clicking, FingersWalkAndLookAroundWithoutChoosingAnybody) {
     game.Frames(3);
     EXPECT_EQ(champion->Legs().extraState == ExtraMovementState::IsSprinting, isOn);
   }
+}
+
+TEST_F(Clicking, WhoTurnsTheViewGoesOnPastTheWindowsEdge) {
+  auto& input = game.Shared<engine::Input>();
+  hand.MoveTo(On({2, 0, 0}));
+  const Vector2 before = input.PointerPosition();
+  Press("CameraRotate");
+  game.Frame();
+  EXPECT_FALSE(input.cursorLocked) << "the hand hasn't moved";
+  hand.MoveTo(before + Vector2{40, 0});
+  EXPECT_TRUE(input.cursorLocked);
+  Release("CameraRotate");
+  EXPECT_FALSE(input.cursorLocked);
 }
 
 TEST_F(Clicking, TriggersAreClickedThrough) {
@@ -694,6 +736,27 @@ TEST_F(Clicking, WhoeverWalksByIsWaitedFor) {
   controller->ConfirmBuild();
   game.Frames(5);
   EXPECT_TRUE(champion->NonEquipItems().Empty());
+}
+
+TEST_F(Clicking, WhatIsPlacedOutOfReachWaitsThereForTheBuilder) {
+  auto& item = game.Make<BuildingItem>("Chest");
+  item.buildingEntity = &MakeBuilding<BuildingEntity>("Chest");
+  item.buildingEntity->buildDistance = 4;
+  GameInstance::AddItems({&item});
+  champion->NonEquipItems().Add(CharacterItem::Create(item));
+  champion->Legs().isFree = false;
+  const Vector3 place{0, 0, 9};
+  hand.MoveTo(On(place));
+  controller->UpdateBuildAimControls({}, item.buildingEntity);
+  controller->UseHotkey(HotkeyType::Item, champion->NonEquipItems()[0]->id, {});
+  game.Frames(2);
+  EXPECT_FALSE(windows->isAsking);
+  hand.MoveTo(On({3, 0, 3}));  // the hand rests somewhere else meanwhile
+  champion->transform->SetPosition({0, 0, 6});
+  game.Frames(5);
+  EXPECT_TRUE(windows->isAsking);
+  ASSERT_TRUE(controller->ConstructingBuildingEntity());
+  EXPECT_LT(Distance(controller->ConstructingBuildingEntity()->Position(), place), 0.5f);
 }
 
 TEST_F(Clicking, AFloorLiesOnASlopeNotInIt) {

@@ -164,6 +164,19 @@ TEST_F(Shooting, WhoShootsFromAVillageIsToldOnceThatNobodyCanBeHurtFromThere) {
   }
   EXPECT_GT(Strikes(), 1);
   EXPECT_THAT(told, testing::ElementsAre(UITextKeys::UI_ERROR_NOBODY_FIGHTS_HERE));
+
+  auto& arrow = game.Make<AmmoItem>("Arrow");
+  gun.weaponType->requireAmmoType = arrow.ammoType = &game.Make<AmmoType>("Arrows");
+  GameInstance::AddItems({&arrow});
+  champion->NonEquipItems().Add(CharacterItem::Create(arrow, 1, 5));
+  const int shots = Strikes();
+  for (int frame = 0; frame < 30; ++frame) {
+    champion->StandInSafeArea();
+    game.Frame();
+  }
+  EXPECT_LE(Strikes(), shots + 1) << "an arrow is too good for that";
+  game.Seconds(1);
+  EXPECT_GT(Strikes(), shots + 1) << "and flies where it hurts";
 }
 
 TEST_F(Shooting, WhatLiesAtHisFeetAndWhoStandsBesideHimNeedNoCrosshair) {

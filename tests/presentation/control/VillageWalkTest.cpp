@@ -16,9 +16,12 @@
 #include "presentation/models/BaseCharacterModel.h"
 #include "presentation/models/CharacterModelManager.h"
 #include "tests/kit/GamePlayer.h"
+#include "ui/framework/Wrappers.h"
+#include "ui/hud/UINpcEntity.h"
 #include "world/buildings/BuildingEntity.h"
 #include "world/objects/ItemDropEntity.h"
 #include "world/objects/Loot.h"
+#include "world/objects/NpcEntity.h"
 #include "world/objects/PlayerCharacterNpcActionComponent.h"
 
 using namespace Kalvora;
@@ -202,7 +205,7 @@ class VillageTouchHunt : public VillageHunt {
   // Turns the view towards a place by swiping over the screen.
   bool SwipeTo(const Vector3& place) {
     using enum engine::TouchPhase;
-    constexpr float DEGREES_A_PIXEL = 0.25f, NEAR = 0.8f;
+    constexpr float DEGREES_A_PIXEL = 0.35f, NEAR = 0.8f;
     constexpr float FARTHEST = 40;  // a swipe ends where it comes upon a button, like that for sprinting
     const engine::Transform& eye = *ada.Camera().transform;
     const Vector3 way = Quaternion::LookRotation(place - eye.Position()).EulerAngles(), now = eye.EulerAngles();
@@ -483,6 +486,13 @@ TEST_F(VillageWalk, PicksUpInTheMiddleOfABlow) {
   }
 }
 
+TEST_F(VillageWalk, PicksUpWhileSheStrikesWithoutAPause) {
+  const auto apple = FindAppleInTheMiddleOfABlow([&] { ada.game.hand.Hold(KeyCode::LeftControl); });
+  ada.Key(KeyCode::F);
+  EXPECT_TRUE(ada.Until([&] { return !apple; }, 4));
+  ada.game.hand.Let(KeyCode::LeftControl);
+}
+
 // She sings a moment before the song is ready, and drinks before it has begun.
 TEST_F(VillageWalk, NoPressInAFightIsLost) {
   ada.game.Run([&] {
@@ -544,6 +554,13 @@ TEST_F(VillageWalk, OneClickTalksToPeopleAndPicksUpWhatLiesThere) {
   ada.TalkTo("Nan Willow");
   ada.Wait(1);
   EXPECT_EQ(talks, 1) << "he greets her once";
+
+  const auto hazel =
+      ada.Nearest<NpcEntity>([](const NpcEntity& each) { return each.EntityTitle() == "Captain Hazel"; });
+  ada.ClickOn(ada.game.Run(
+      [&] { return hazel->gameObject->GetComponentInChildren<UINpcEntity>()->uiTextTitle->transform->Position(); }));
+  ada.Wait(4);
+  EXPECT_EQ(talks, 2) << "by her name";
 
   const float besideCaptainHazel = -4;  // not behind her, where the click would meet her
   const auto branches = ada.Nearest<ItemDropEntity>(

@@ -66,7 +66,7 @@ void FollowCamera::PlaceCamera() {
   const Quaternion rotation = Facing();
   const Vector3 right = rotation * Vector3::Right(), forward = rotation * Vector3::Forward();
   // First up, which is within the followed figure, then aside and back, where walls may be.
-  Vector3 position = followerPosition_ + followerUp_ * targetOffset.y;
+  Vector3 position = followerPosition_ + followerUp_ * HeightBelowCeiling();
   position = GoAlong(position, right * targetOffset.x + forward * targetOffset.z, 0, aside_);
   const Vector3 seen = position;
   position = GoAlong(position, forward * -zoomDistance, closest, back_);
@@ -76,6 +76,18 @@ void FollowCamera::PlaceCamera() {
     targetCamera->brushesLeavesAside = toHero > 0 ? 0 : AT_ARMS_LENGTH;
   }
   targetCamera->transform->SetPose(position, rotation);
+}
+
+// Less than wanted where somebody wades against a low bridge: the camera would stand on it, and he beneath.
+float FollowCamera::HeightBelowCeiling() const {
+  constexpr float BELT = 0.8f, HEADROOM = 0.25f;  // metres
+  const float height = targetOffset.y;
+  engine::PhysicsHit ceiling;
+  const bool isLow =
+      enableWallHitSpring && height > BELT &&
+      engine::Physics3D().Raycast(followerPosition_ + followerUp_ * BELT, followerUp_, height - BELT, ceiling,
+                                  {.layers = wallHitLayerMask, .triggers = wallHitQueryTriggerInteraction});
+  return isLow ? std::max(BELT, BELT + ceiling.distance - HEADROOM) : height;
 }
 
 // The row for this shape of screen; of several the narrowest.

@@ -58,6 +58,7 @@ class FollowCamera : public Described<FollowCamera, Component> {
   Vector3 GoAlong(const Vector3& from, const Vector3& way, float nearest, Reach& reach) const;
   Quaternion Facing() const;
   void ChooseZoomByAspectRatio();
+  float HeightBelowCeiling() const;
 
   Ref<GameObject> followed_;
   Vector3 followerPosition_, followerUp_ = Vector3::Up();
