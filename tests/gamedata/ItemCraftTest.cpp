@@ -24,6 +24,13 @@ class Crafting : public testing::Test {
     EXPECT_EQ(recipe.CanCraft(hero, message), message == UITextKeys::NONE);
     return message;
   }
+  void GiveBagOfOneSlot() {
+    game.instance.inventorySystem = InventorySystem::LimitSlots;
+    auto& smith = game.Make<PlayerCharacter>("Smith");
+    smith.stats.baseStats.slotLimit = 1;
+    GameInstance::AddCharacters({&smith});
+    hero.SetDataId(smith.DataId());
+  }
   int Count(const BaseItem& item) { return CharacterDataExtension::CountNonEquipItems(hero, item.DataId()); }
 
   TestGame game;
@@ -62,11 +69,7 @@ TEST_F(Crafting, UsesUpWhatWasTooHeavy) {
 }
 
 TEST_F(Crafting, GoesIntoTheSlotThatItsMaterialsLeave) {
-  game.instance.inventorySystem = InventorySystem::LimitSlots;
-  auto& smith = game.Make<PlayerCharacter>("Smith");
-  smith.stats.baseStats.slotLimit = 1;
-  GameInstance::AddCharacters({&smith});
-  hero.SetDataId(smith.DataId());
+  GiveBagOfOneSlot();
   hero.NonEquipItems()[0]->amount = 4;
   CharacterDataCacheManager::MarkToMakeCaches(hero);
   EXPECT_EQ(Ask(), UITextKeys::UI_ERROR_WILL_OVERWHELMING) << "one ore would be left";
@@ -78,11 +81,7 @@ TEST_F(Crafting, GoesIntoTheSlotThatItsMaterialsLeave) {
 
 // The recipe gives back some of what it takes. In a bag of one slot, that must fit or nothing may happen.
 TEST_F(Crafting, MakesMoreOfItsOwnMaterialOnlyWhereItFits) {
-  game.instance.inventorySystem = InventorySystem::LimitSlots;
-  auto& smith = game.Make<PlayerCharacter>("Smith");
-  smith.stats.baseStats.slotLimit = 1;
-  GameInstance::AddCharacters({&smith});
-  hero.SetDataId(smith.DataId());
+  GiveBagOfOneSlot();
   ore.maxStack = 5;
   const struct {
     int16_t carried, used, made;
