@@ -30,15 +30,15 @@ ItemMap ItemCraft::CraftRequirements() const {
   return GameDataHelpers::CombineItems(required, craftRequirements);
 }
 
-// What the materials weigh doesn't count any more, nor the slots that they leave: who has gathered wood until he can't
-// carry more is about to build.
+// What the materials weigh doesn't count any more, nor the room that they take: who has gathered wood until he can't
+// carry more is about to build. What is made may lie on what is left of them.
 static bool HasNoRoom(const IPlayerCharacterData& character, const ItemCraft& craft) {
   CarryLimits limits = CharacterDataExtension::CarryLimitsOf(character);
   const ItemMap materials = craft.CraftRequirements();
-  limits.slotLimit = engine::SaturateTo<int16_t>(limits.slotLimit + ItemServices::SlotsFreedBy(character, materials));
   for (const auto& [item, amount] : materials) limits.totalItemWeight -= item->Weight() * static_cast<float>(amount);
-  return CharacterDataExtension::IncreasingItemsWillOverwhelming(character.NonEquipItems(),
-                                                                 craft.craftingItem->DataId(), craft.Amount(), limits);
+  return CharacterDataExtension::IncreasingItemsWillOverwhelming(
+      ItemServices::LeftWithout(character, materials, limits.slotLimit), craft.craftingItem->DataId(), craft.Amount(),
+      limits);
 }
 
 bool ItemCraft::CanCraft(const IPlayerCharacterData& character, UITextKeys& gameMessage) const {

@@ -23,32 +23,30 @@ bool HasMaterials(const IPlayerCharacterData& character, const ItemMap& material
 }
 
 // From the last one backwards, so that taking an entry out moves none that is still to come.
-void TakeMaterials(IPlayerCharacterData& character, const ItemMap& materials, const CharacterItemPtr& changing) {
-  const CharacterItemList& items = character.NonEquipItems();
+static void Take(CharacterItemList& items, const ItemMap& materials, const CharacterItemPtr& changing) {
+  const bool isLimitSlot = GameInstance::Singleton()->IsLimitInventorySlot();
   for (const auto& [item, amount] : materials) {
     int32_t remaining = amount;
     for (int i = items.Count() - 1; i >= 0 && remaining > 0; --i) {
       if (!IsMaterial(items[i], *item, changing)) continue;
       const auto taken = static_cast<int16_t>(std::min<int32_t>(items[i]->amount, remaining));
-      CharacterDataExtension::DecreaseItemsByIndex(character, i, taken);
+      CharacterDataExtension::DecreaseItemsByIndex(items, i, taken, isLimitSlot);
       remaining -= taken;
     }
   }
+}
+
+void TakeMaterials(IPlayerCharacterData& character, const ItemMap& materials, const CharacterItemPtr& changing) {
+  Take(character.NonEquipItems(), materials, changing);
   CharacterDataExtension::FillEmptySlots(character);
 }
 
-int32_t SlotsFreedBy(const IPlayerCharacterData& character, const ItemMap& materials) {
-  const CharacterItemList& items = character.NonEquipItems();
-  int32_t freed = 0;
-  for (const auto& [item, amount] : materials) {
-    int32_t remaining = amount;
-    for (int i = items.Count() - 1; i >= 0 && remaining > 0; --i) {
-      if (!IsMaterial(items[i], *item, {})) continue;
-      if (items[i]->amount <= remaining) ++freed;
-      remaining -= items[i]->amount;
-    }
-  }
-  return freed;
+CharacterItemList LeftWithout(const IPlayerCharacterData& character, const ItemMap& materials, int16_t slotLimit) {
+  CharacterItemList items;
+  items.Assign(CharacterDataExtension::Clone(character.NonEquipItems()));
+  Take(items, materials, {});
+  CharacterDataExtension::FillEmptySlots(items, GameInstance::Singleton()->IsLimitInventorySlot(), slotLimit);
+  return items;
 }
 
 // ---------------------------------------------------------------- places

@@ -10,7 +10,8 @@ namespace Kalvora::ItemServices {
 bool HasMaterials(const IPlayerCharacterData& character, const ItemMap& materials,
                   const CharacterItemPtr& changing = {});
 void TakeMaterials(IPlayerCharacterData& character, const ItemMap& materials, const CharacterItemPtr& changing = {});
-int32_t SlotsFreedBy(const IPlayerCharacterData& character, const ItemMap& materials);  // once they are taken
+// What would be in the bag once they are taken.
+CharacterItemList LeftWithout(const IPlayerCharacterData& character, const ItemMap& materials, int16_t slotLimit);
 
 // One piece of a character: in a hand, worn or carried. Without an item where there is none.
 struct Piece {

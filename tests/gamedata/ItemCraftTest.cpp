@@ -24,6 +24,13 @@ class Crafting : public testing::Test {
     EXPECT_EQ(recipe.CanCraft(hero, message), message == UITextKeys::NONE);
     return message;
   }
+  void GiveBagOfOneSlot() {
+    game.instance.inventorySystem = InventorySystem::LimitSlots;
+    auto& smith = game.Make<PlayerCharacter>("Smith");
+    smith.stats.baseStats.slotLimit = 1;
+    GameInstance::AddCharacters({&smith});
+    hero.SetDataId(smith.DataId());
+  }
   int Count(const BaseItem& item) { return CharacterDataExtension::CountNonEquipItems(hero, item.DataId()); }
 
   TestGame game;
@@ -62,11 +69,7 @@ TEST_F(Crafting, UsesUpWhatWasTooHeavy) {
 }
 
 TEST_F(Crafting, GoesIntoTheSlotThatItsMaterialsLeave) {
-  game.instance.inventorySystem = InventorySystem::LimitSlots;
-  auto& smith = game.Make<PlayerCharacter>("Smith");
-  smith.stats.baseStats.slotLimit = 1;
-  GameInstance::AddCharacters({&smith});
-  hero.SetDataId(smith.DataId());
+  GiveBagOfOneSlot();
   hero.NonEquipItems()[0]->amount = 4;
   CharacterDataCacheManager::MarkToMakeCaches(hero);
   EXPECT_EQ(Ask(), UITextKeys::UI_ERROR_WILL_OVERWHELMING) << "one ore would be left";
@@ -74,6 +77,31 @@ TEST_F(Crafting, GoesIntoTheSlotThatItsMaterialsLeave) {
   EXPECT_EQ(Ask(), UITextKeys::NONE);
   recipe.CraftItem(hero);
   EXPECT_EQ(std::pair(Count(ingot), Count(ore)), std::pair(1, 0));
+}
+
+// The recipe gives back some of what it takes. In a bag of one slot, that must fit or nothing may happen.
+TEST_F(Crafting, MakesMoreOfItsOwnMaterialOnlyWhereItFits) {
+  GiveBagOfOneSlot();
+  ore.maxStack = 5;
+  const struct {
+    int16_t carried, used, made;
+    int left;
+  } cases[] = {
+      {3, 3, 5, 5},  // into the slot that is free now
+      {3, 3, 7, 3},  // two wouldn't fit: neither where they lay, nor beside it
+      {5, 2, 2, 5},  // onto the rest of a full stack
+      {5, 2, 3, 5}, {4, 1, 2, 5}, {4, 1, 3, 4},
+  };
+  for (const auto& each : cases) {
+    hero.NonEquipItems().Assign({CharacterItem::Create(ore, 1, each.carried)});
+    CharacterDataCacheManager::MarkToMakeCaches(hero);
+    const ItemCraft reforging{.craftingItem = &ore, .amount = each.made, .craftRequirements = {{&ore, each.used}}};
+    UITextKeys refusal{};
+    const bool canCraft = reforging.CanCraft(hero, refusal);
+    reforging.CraftItem(hero);
+    EXPECT_EQ(Count(ore), each.left) << each.carried << " - " << each.used << " + " << each.made;
+    EXPECT_EQ(canCraft, each.left == each.carried - each.used + each.made) << each.made;
+  }
 }
 
 TEST_F(Crafting, TakesNothingWhenTheItemNoLongerFits) {

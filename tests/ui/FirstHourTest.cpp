@@ -131,7 +131,6 @@ TEST_F(FirstHour, FeedsWhoGathersMakesAndTrades) {
   EXPECT_TRUE(maud.Until([&] { return maud.Count("Stone") == stones - 1; }));
   maud.Picture("a better sword");
   maud.Key(KeyCode::Escape);
-  maud.Key(KeyCode::I);
   wear("TrainingSword");
 
   // She sells what she doesn't need and buys a hood.

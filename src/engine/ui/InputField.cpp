@@ -217,9 +217,10 @@ uint32_t BaseInputField::ByteUnder(Vector2 point) {
 void BaseInputField::OnPointerDown(const PointerEvent& event) {
   Control::OnPointerDown(event);
   if (event.button != 0 || !IsInteractable()) return;
-  const bool isNumber = content == InputContent::IntegerNumber || content == InputContent::DecimalNumber;
-  if (!focused_ && isNumber) return Focus(), SelectAll();  // another number is meant, not more digits
   Focus();
+  // The press has just selected all of it, or a dialog has: another number is meant, not more digits.
+  const bool isNumber = content == InputContent::IntegerNumber || content == InputContent::DecimalNumber;
+  if (isNumber && Selection() == text) return;
   const Input& input = Input::Current();
   MoveCaret(ByteUnder(event.position), input.IsHeld(KeyCode::LeftShift) || input.IsHeld(KeyCode::RightShift));
 }

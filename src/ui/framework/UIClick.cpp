@@ -2,7 +2,7 @@
 
 namespace Kalvora {
 
-static const engine::Register<UIClick> registered;
+static const engine::Register<UIClick, UIDoubleClick> registered;
 
 void UIClick::Describe(ClassBuilder<UIClick>& click) {
   click.Fields<&UIClick::onLeftClick, &UIClick::onMiddleClick, &UIClick::onRightClick>();
@@ -19,6 +19,11 @@ void UIClick::OnPointerClick(const engine::PointerEvent& event) {
     default:
       return;
   }
+}
+
+void UIDoubleClick::Describe(ClassBuilder<UIDoubleClick>& click) { click.Fields<&UIDoubleClick::onDoubleClick>(); }
+void UIDoubleClick::OnPointerClick(const engine::PointerEvent& event) {
+  if (event.button == 0 && event.clicks == 2) onDoubleClick.Raise();
 }
 
 }  // namespace Kalvora

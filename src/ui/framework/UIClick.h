@@ -15,4 +15,13 @@ class UIClick : public Described<UIClick, Component>, public virtual engine::IPo
   void OnPointerClick(const engine::PointerEvent& event) override;
 };
 
+// Tells of the second of two quick clicks or taps. Both are plain clicks as well.
+class UIDoubleClick : public Described<UIDoubleClick, Component>, public virtual engine::IPointerClick {
+ public:
+  static void Describe(ClassBuilder<UIDoubleClick>& click);
+  Event<> onDoubleClick;
+
+  void OnPointerClick(const engine::PointerEvent& event) override;
+};
+
 }  // namespace Kalvora

@@ -1,8 +1,11 @@
 #include "ui/hud/UICharacterEntity.h"
 
 #include "entities/BaseCharacterEntity.h"
+#include "ui/character/PlayingCharacter.h"
 #include "ui/character/UICharacterBuffs.h"
+#include "ui/framework/BaseUISceneGameplay.h"
 #include "ui/framework/FillWidgets.h"
+#include "world/player/BasePlayerCharacterEntity.h"
 
 namespace Kalvora {
 
@@ -12,7 +15,8 @@ void UICharacterEntity::Describe(ClassBuilder<UICharacterEntity>& view) {
   view.Fields<&UICharacterEntity::formatKeyLevel, &UICharacterEntity::formatKeySkillCastDuration,
               &UICharacterEntity::uiTextLevel, &UICharacterEntity::uiGageMp, &UICharacterEntity::uiSkillCastContainer,
               &UICharacterEntity::uiTextSkillCast, &UICharacterEntity::imageSkillCastGage,
-              &UICharacterEntity::uiCharacterBuffs>();
+              &UICharacterEntity::uiCharacterBuffs, &UICharacterEntity::otherPlayerObjects>()
+      .Methods<&UICharacterEntity::OnClickMeet>();
 }
 
 BaseCharacterEntity* UICharacterEntity::Character() const { return engine::Cast<BaseCharacterEntity>(Entity()); }
@@ -26,6 +30,14 @@ bool UICharacterEntity::ValidateToUpdateUI() const {
 void UICharacterEntity::UpdateData() {
   Described::UpdateData();
   shownLevel_ = -1;
+  const BasePlayerCharacterEntity* player = engine::Cast<BasePlayerCharacterEntity>(Entity());
+  ShowWhen(player && player != PlayingCharacterEntity(), otherPlayerObjects);
+}
+
+void UICharacterEntity::OnClickMeet() {
+  auto* player = engine::Cast<BasePlayerCharacterEntity>(Entity());
+  BaseUISceneGameplay* screen = BaseUISceneGameplay::Singleton();
+  if (player && screen) screen->SetActivePlayerCharacter(player);
 }
 
 void UICharacterEntity::UpdateUI() {

@@ -18,8 +18,10 @@ class UICharacterEntity : public Described<UICharacterEntity, UIDamageableEntity
   Ref<TextWrapper> uiTextSkillCast;      // the seconds it still needs
   Ref<engine::Image> imageSkillCastGage;
   Ref<UICharacterBuffs> uiCharacterBuffs;
+  std::vector<Ref<GameObject>> otherPlayerObjects;  // shown for another player
 
   BaseCharacterEntity* Character() const;
+  void OnClickMeet();  // opens what one can do with another player
 
  protected:
   bool ValidateToUpdateUI() const override;

@@ -7,6 +7,7 @@
 #include "core/localisation/UITextKeys.h"
 #include "engine/base/Log.h"
 #include "gamedata/BaseItem.h"
+#include "gamedata/ItemExtension.h"
 #include "inventory/ItemStacks.h"
 #include "ui/character/UIAmountLists.h"
 #include "ui/framework/UISceneGlobal.h"
@@ -21,7 +22,8 @@ static const engine::Register<UINpcSellItem, UINpcSellItemSelectionManager> regi
 void UINpcSellItem::Describe(ClassBuilder<UINpcSellItem>& entry) {
   entry
       .Fields<&UINpcSellItem::formatKeySellPrice, &UINpcSellItem::uiCharacterItem, &UINpcSellItem::uiTextSellPrice,
-              &UINpcSellItem::uiSellPrices, &UINpcSellItem::inactiveSellPriceIfZero, &UINpcSellItem::notEnoughObjects>()
+              &UINpcSellItem::uiSellPrices, &UINpcSellItem::inactiveSellPriceIfZero, &UINpcSellItem::notEnoughObjects,
+              &UINpcSellItem::buttonBuy, &UINpcSellItem::cantWearObjects, &UINpcSellItem::uiTextCantWear>()
       .Methods<&UINpcSellItem::OnClickBuy>();
 }
 
@@ -54,6 +56,17 @@ void UINpcSellItem::UpdateUI() {
   const bool isEnough =
       player && GameInstance::Singleton()->gameplayRule->CurrenciesEnoughToBuyItem(*player, Data(), 1);
   ShowWhen(!isEnough, notEnoughObjects);
+  if (buttonBuy) buttonBuy->SetInteractable(isEnough);
+  ShowWhetherWearable();
+}
+
+void UINpcSellItem::ShowWhetherWearable() {
+  const IPlayerCharacterData* player = PlayingCharacter();
+  const IEquipmentItem* gear = uiCharacterItem ? uiCharacterItem->EquipmentItem() : nullptr;
+  UITextKeys refusal = UITextKeys::NONE;
+  const bool canWear = !player || !gear || ItemExtension::CanEquip(gear, *player, refusal);
+  ShowWhen(!canWear, cantWearObjects);
+  WriteTextOrHide(uiTextCantWear, canWear ? "" : LanguageManager::GetText(refusal));
 }
 
 void UINpcSellItem::OnClickBuy() {

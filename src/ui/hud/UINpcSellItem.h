@@ -1,7 +1,8 @@
-// One ware of a shop: what it is, what it costs, and whether the player can pay for it.
+// One ware of a shop: what it is, what it costs, and whether the player can pay for it and wear it.
 #pragma once
 
 #include "core/localisation/LanguageManager.h"
+#include "engine/ui/Button.h"
 #include "gamedata/NpcDialog.h"
 #include "ui/framework/UISelectionEntry.h"
 #include "ui/framework/UISelectionManager.h"
@@ -21,6 +22,9 @@ class UINpcSellItem : public Described<UINpcSellItem, UISelectionEntry<NpcSellIt
   Ref<UICurrencyAmounts> uiSellPrices;  // beside gold
   bool inactiveSellPriceIfZero = false;
   std::vector<Ref<GameObject>> notEnoughObjects;  // shown while the player can't pay for one
+  Ref<engine::Button> buttonBuy;                  // can be pressed while he can
+  std::vector<Ref<GameObject>> cantWearObjects;   // shown for gear that he can't wear yet, or never
+  Ref<TextWrapper> uiTextCantWear;                // and why
 
   int32_t IndexOfData() const { return indexOfData_; }  // among the wares of the dialog
   void Setup(const NpcSellItem& data, int32_t indexOfData);
@@ -31,9 +35,10 @@ class UINpcSellItem : public Described<UINpcSellItem, UISelectionEntry<NpcSellIt
 
  protected:
   void UpdateData() override;
-  void UpdateUI() override;  // what the player can pay changes
+  void UpdateUI() override;  // what the player can pay and wear changes
 
  private:
+  void ShowWhetherWearable();
   int32_t indexOfData_ = 0;
 };
 

@@ -23,9 +23,9 @@ void UICharacterHotkeyPair::Describe(ClassBuilder<UICharacterHotkeyPair>& pair) 
 void UICharacterHotkeys::Describe(ClassBuilder<UICharacterHotkeys>& bar) {
   using Self = UICharacterHotkeys;
   bar.Fields<&Self::filterCategories, &Self::doNotIncludeItems, &Self::filterItemTypes, &Self::doNotIncludeSkills,
-             &Self::filterSkillTypes, &Self::uiCharacterHotkeyAssigner, &Self::uiCharacterHotkeys,
-             &Self::uiCharacterSkillPrefab, &Self::uiCharacterItemPrefab, &Self::hotkeyAimJoyStickPrefab,
-             &Self::hotkeyCancelArea>();
+             &Self::filterSkillTypes, &Self::assignLearnedSkills, &Self::uiCharacterHotkeyAssigner,
+             &Self::uiCharacterHotkeys, &Self::uiCharacterSkillPrefab, &Self::uiCharacterItemPrefab,
+             &Self::hotkeyAimJoyStickPrefab, &Self::hotkeyCancelArea>();
 }
 
 UICharacterHotkeys::UICharacterHotkeys()
@@ -125,10 +125,42 @@ void UICharacterHotkeys::UpdateData() {
     }
 }
 
+static std::set<int32_t> LearnedSkills(const IPlayerCharacterData& character) {
+  std::set<int32_t> learned;
+  for (const CharacterSkillPtr& skill : character.Skills())
+    if (skill && skill->level > 0) learned.insert(skill->dataId);
+  return learned;
+}
+
 void UICharacterHotkeys::ShowPlayingCharacter(IPlayerCharacterData& /*character*/) { UpdateData(); }
 void UICharacterHotkeys::RegisterOwningCharacterEvents(BasePlayerCharacterEntity& entity) {
+  learnedSkills_ = LearnedSkills(entity);
+  entity.onSkillsOperation.Add(this, &UICharacterHotkeys::AssignLearnedSkill);
   Follow(entity.onEquipItemsOperation, entity.onEquipWeaponSetChange, entity.onSelectableWeaponSetsOperation,
          entity.onNonEquipItemsOperation, entity.onSkillsOperation, entity.onHotkeysOperation);
+}
+
+// Skills are told of whenever they change, and when they cool down: what is new is what wasn't there the last time.
+void UICharacterHotkeys::AssignLearnedSkill(engine::ListOperation operation, int /*index*/) {
+  BasePlayerCharacterEntity* player = PlayingCharacterEntity();
+  if (!player) return;
+  const std::set<int32_t> before = std::exchange(learnedSkills_, LearnedSkills(*player));
+  if (!assignLearnedSkills || operation == engine::ListOperation::AddInitial) return;
+  for (const CharacterSkillPtr& learned : player->Skills())
+    if (learnedSkills_.contains(learned->dataId) && !before.contains(learned->dataId))
+      return PutOnFreeSlot(*player, learned);
+}
+void UICharacterHotkeys::PutOnFreeSlot(BasePlayerCharacterEntity& player, const CharacterSkillPtr& learned) {
+  const BaseSkill* skill = learned->GetSkill();
+  const auto isIt = [&](const CharacterHotkeyPtr& hotkey) {
+    return hotkey && hotkey->type == HotkeyType::Skill && hotkey->relateId == skill->Id();
+  };
+  if (!skill || std::ranges::any_of(player.Hotkeys(), isIt)) return;
+  for (const auto& [hotkeyId, ui] : uiCharacterHotkeys)
+    if (ui && ui->Data() && ui->Data()->type == HotkeyType::None && ui->CanAssignCharacterSkill(learned)) {
+      player.AssignSkillHotkey(hotkeyId, *skill);
+      return;
+    }
 }
 
 // Slots end their own aims; that of the hidden one was steered here.

@@ -5,6 +5,8 @@
 // windows. While there is an aim, the controllers leave presses in the world to it.
 #pragma once
 
+#include <set>
+
 #include "ui/character/FollowsPlayingCharacter.h"
 #include "ui/items/UICharacterHotkey.h"
 
@@ -46,6 +48,7 @@ class UICharacterHotkeys : public Described<UICharacterHotkeys, FollowsPlayingCh
   std::vector<ItemType> filterItemTypes;  // what can be worn, used or built
   bool doNotIncludeSkills = false;
   std::vector<SkillType> filterSkillTypes;  // all but passive ones
+  bool assignLearnedSkills = false;         // a new skill goes to the first slot that nothing was put on
 
   Ref<UICharacterHotkeyAssigner> uiCharacterHotkeyAssigner;
   std::vector<UICharacterHotkeyPair> uiCharacterHotkeys;  // several slots may share an id
@@ -78,11 +81,14 @@ class UICharacterHotkeys : public Described<UICharacterHotkeys, FollowsPlayingCh
   void RegisterOwningCharacterEvents(BasePlayerCharacterEntity& entity) override;
 
  private:
+  void AssignLearnedSkill(engine::ListOperation operation, int index);
+  void PutOnFreeSlot(BasePlayerCharacterEntity& player, const CharacterSkillPtr& learned);
   void InitCaches();
   void UpdateHotkeyInputs();
   void UpdateHotkeyMobileInputs();
 
   bool isInitialised_ = false;
+  std::set<int32_t> learnedSkills_;  // their data ids, when they were last told of
 };
 
 }  // namespace Kalvora

@@ -46,12 +46,13 @@ void UICharacterItem::Describe(ClassBuilder<UICharacterItem>& view) {
               &Self::onRepairItemDialogDisappear, &Self::onEnhanceSocketItemDialogAppear,
               &Self::onEnhanceSocketItemDialogDisappear, &Self::onStorageDialogAppear, &Self::onStorageDialogDisappear,
               &Self::onEnterDealingState, &Self::onExitDealingState>()
-      .Methods<
-          &Self::OnRightClick, &Self::OnClickEquip, &Self::OnClickUnEquip, &Self::OnClickUse, &Self::OnClickDrop,
-          &Self::OnClickSell, &Self::OnClickSetDealingItem, static_cast<void (Self::*)()>(&Self::OnClickMoveToStorage),
-          static_cast<void (Self::*)()>(&Self::OnClickMoveFromStorage), &Self::OnClickPickUpFromContainer,
-          &Self::OnClickDismantleItem, &Self::OnClickRefineItem, &Self::OnClickRepairItem, &Self::OnClickSetRefineItem,
-          &Self::OnClickSetDismantleItem, &Self::OnClickSetRepairItem, &Self::OnClickSetEnhanceSocketItem>();
+      .Methods<&Self::OnRightClick, &Self::OnDoubleClick, &Self::OnClickEquip, &Self::OnClickUnEquip, &Self::OnClickUse,
+               &Self::OnClickDrop, &Self::OnClickSell, &Self::OnClickSetDealingItem,
+               static_cast<void (Self::*)()>(&Self::OnClickMoveToStorage),
+               static_cast<void (Self::*)()>(&Self::OnClickMoveFromStorage), &Self::OnClickPickUpFromContainer,
+               &Self::OnClickDismantleItem, &Self::OnClickRefineItem, &Self::OnClickRepairItem,
+               &Self::OnClickSetRefineItem, &Self::OnClickSetDismantleItem, &Self::OnClickSetRepairItem,
+               &Self::OnClickSetEnhanceSocketItem>();
   DescribeBonuses(view);
   DescribeServices(view);
 }

@@ -136,6 +136,7 @@ class UICharacterItem : public Described<UICharacterItem, UIDataForCharacter<UIC
   // ---- what buttons and drops do: UICharacterItem_Actions.cpp. Nothing for what isn't the player's own, or lies where
   // the action has no sense; the server refuses the rest and says why.
   void OnRightClick();  // the quick way: what the open windows are for, else it is used
+  void OnDoubleClick();
   void OnClickEquip();
   void OnClickUnEquip();
   void OnClickUse();

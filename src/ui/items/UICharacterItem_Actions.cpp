@@ -10,6 +10,7 @@
 #include "ui/framework/IItemUIVisibilityManager.h"
 #include "ui/framework/UISceneGlobal.h"
 #include "ui/items/OneRequest.h"
+#include "ui/items/OpenServices.h"
 #include "ui/items/UICharacterHotkeys.h"
 #include "ui/items/UICharacterItem.h"
 #include "world/objects/ItemsContainerEntity.h"
@@ -98,6 +99,12 @@ void UICharacterItem::OnRightClick() {
   else if (windows && windows->IsShopDialogVisible()) OnClickSelect();
   else if (screen && screen->IsDealingDialogVisibleWithDealingState()) OnClickSetDealingItem();
   else OnClickUse();
+}
+
+// The same, but where a service is open each click has handed the thing to that; and where many are chosen, to that.
+void UICharacterItem::OnDoubleClick() {
+  const bool areManyChosen = selectionManager && selectionManager->selectionMode == UISelectionMode::SelectMultiple;
+  if (!areManyChosen && !HandToOpenService(*this)) OnRightClick();
 }
 
 // ---------------------------------------------------------------- wearing and using

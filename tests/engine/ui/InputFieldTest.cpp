@@ -47,6 +47,21 @@ TEST(InputFieldTest, WhatIsTypedAfterTabTakesThePlaceOfWhatStoodThere) {
   EXPECT_EQ(window.Get<InputField>("Gold").GetText(), "50");
 }
 
+// A click means another number, the next one a place in what was typed.
+TEST(InputFieldTest, WhatIsTypedAfterAClickTakesThePlaceOfANumber) {
+  TestWindow window(
+      R"({ "name": "Gold", "template": "ui/InputField", "size": [300, 40], "content": "IntegerNumber" })");
+  auto& field = window.Get<InputField>("Gold");
+  field.SetText("0");
+  window.hand.Click("Gold");
+  window.hand.Type("20");
+  EXPECT_EQ(field.GetText(), "20");
+  window.Frame();
+  window.hand.Click("Gold");
+  window.hand.Type("5");
+  EXPECT_EQ(field.GetText(), "205");
+}
+
 TEST(InputFieldTest, WritesWhereTheCaretIs) {
   TestWindow window(R"({ "name": "Field", "template": "ui/InputField", "size": [300, 40], "characterLimit": 10 })");
   auto& field = window.Get<InputField>("Field");

@@ -13,6 +13,7 @@
 #include "presentation/control/camera/DefaultGameplayCameraController.h"
 #include "presentation/control/camera/DefaultMinimapCameraController.h"
 #include "tests/kit/GameWindow.h"
+#include "tests/ui/framework/GameplayWindows.h"
 #include "ui/character/UICharacterBuffs.h"
 #include "ui/hud/MapSign.h"
 #include "ui/hud/NpcQuestIndicator.h"
@@ -123,6 +124,27 @@ TEST(EntityLabels, OfTheDeadGoWhereTheyAreToldTo) {
   engine::Destroy(*meadow.wolf.gameObject);
   label.hideWhileDead = false;
   EXPECT_FALSE(meadow.Sees(label)) << "of one who has gone";
+}
+
+TEST(EntityLabels, OfferAHandToOtherPlayersAlone) {
+  struct Screen : engine::Described<Screen, GameplayWindows> {
+    BasePlayerCharacterEntity* met = nullptr;
+    void SetActivePlayerCharacter(BasePlayerCharacterEntity* player) override { met = player; }
+  };
+  Meadow meadow;
+  auto& screen = engine::CreateObject("Screen").AddComponent<Screen>();
+  auto& other = SpawnEntity<BasePlayerCharacterEntity>("Friend");
+  meadow.Open();
+  auto& panel = meadow.Get<UICharacterEntity>("Window");
+  panel.visibility = AlwaysVisible;
+  const auto& hand = *meadow.Get<engine::Rectangle>("Meet").gameObject;
+  for (BaseGameEntity* seen : std::initializer_list<BaseGameEntity*>{&meadow.wolf, &meadow.hero, &other}) {
+    panel.SetData(seen);
+    meadow.Frame();
+    EXPECT_EQ(hand.IsActive(), seen == &other) << seen->Title();
+  }
+  meadow.hand.Click("Meet");
+  EXPECT_EQ(screen.met, &other);
 }
 
 TEST(EntityLabels, SayWhoItIsAndHowHeIsDoing) {

@@ -10,6 +10,7 @@
 #include "presentation/control/input/InputManager.h"
 #include "tests/kit/HeroWindow.h"
 #include "ui/hud/UINpcDialogMenu.h"
+#include "ui/items/UICharacterItem.h"
 #include "world/objects/NpcEntity.h"
 #include "world/objects/PlayerCharacterNpcActionComponent.h"
 
@@ -170,12 +171,15 @@ TEST(UINpcDialog, SellsWhatHeHasSeenAndCanPay) {
     return CharacterDataExtension::CountNonEquipItems(talk.hero, item.DataId());
   };
   auto& question = *UISceneGlobal::Singleton()->uiInputDialog;
+  const auto& buy = talk.Get<engine::Button>("Buy");
   talk.Click("Dagger");
+  EXPECT_TRUE(buy.IsInteractable());
   talk.Click("Buy");  // buys one without asking how many
   talk.Frames(40);
   EXPECT_EQ(bag(talk.dagger), 2);
   EXPECT_EQ(talk.hero.Gold(), 5);
   EXPECT_THAT(talk.Texts(), testing::Contains("You can't pay for this."));
+  EXPECT_FALSE(buy.IsInteractable());
 
   talk.Click("Stone");
   talk.Click("Buy");
@@ -198,4 +202,26 @@ TEST(UINpcDialog, SellsWhatHeHasSeenAndCanPay) {
   question.OnClickConfirm();
   talk.Frames(2);
   EXPECT_EQ(bag(talk.ruby), 2) << "he was asked about stones";
+}
+
+TEST(UINpcDialog, SaysBeforeHeBuysWhatHeWearsInsteadAndWhatHeCannotWear) {
+  Talk talk;
+  talk.cap.requirement.level = 5;
+  talk.dialog.sellItems = {{.item = &talk.dagger}, {.item = &talk.cap}};
+  talk.Say(Kind::Shop);
+  const auto worn = [&] {
+    std::string all;
+    for (const char* part : {"Worn1", "Worn2"})
+      if (talk.IsShown(part)) all += talk.Get<UICharacterItem>(part).Item()->Id() + " ";
+    return all;
+  };
+  talk.Click("Dagger");
+  EXPECT_EQ(worn(), "Sword ");
+  EXPECT_FALSE(talk.IsShown("CantWear"));
+  talk.Click("Cap");
+  EXPECT_EQ(worn(), "Hood ");
+  EXPECT_THAT(talk.Texts(), testing::Contains("Not enough level"));
+  talk.hero.SetLevel(5);
+  talk.Seconds(1);
+  EXPECT_FALSE(talk.IsShown("CantWear"));
 }

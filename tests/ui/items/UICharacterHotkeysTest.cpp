@@ -317,3 +317,25 @@ TEST(UICharacterHotkeys, TakeWhatIsPickedUpWhileTheyAreEmpty) {
   bar.Frames(2);
   EXPECT_EQ(bar.Slot("6").Data()->relateId, "Spark");
 }
+
+TEST(UICharacterHotkeys, TakeWhatTheCharacterLearns) {
+  Bar bar;
+  const auto raise = [&](const Skill& skill, int16_t level) {
+    const int32_t index = CharacterDataExtension::IndexOfSkill(bar.hero, skill.DataId());
+    if (index < 0) bar.hero.Skills().Add(CharacterSkill::Create(skill, level));
+    else bar.hero.Skills()[index]->level = level, bar.hero.Skills().Dirty(index);
+    bar.Frames(2);
+  };
+  raise(bar.unlearned, 0);
+  bar.Lay("4", HotkeyType::None, "");
+  bar.Lay("5", HotkeyType::Item, "Sold");  // he may buy that again
+  raise(bar.spark, 1);
+  bar.Open();
+  raise(bar.spark, 2);
+  EXPECT_EQ(bar.Slot("4").Data()->type, HotkeyType::None) << "he has it already, and took it off";
+  raise(bar.song, 1);   // works by itself
+  raise(bar.storm, 1);  // has its slot
+  EXPECT_EQ(bar.Slot("4").Data()->type, HotkeyType::None);
+  raise(bar.unlearned, 1);
+  EXPECT_EQ(bar.Slot("4").Data()->relateId, "Unlearned");
+}

@@ -5,6 +5,8 @@
 
 #include "engine/ui/Button.h"
 #include "engine/ui/ScrollView.h"
+#include "net/GameNetworkingConsts.h"
+#include "net/messages/StorageMessages.h"
 #include "tests/kit/HeroWindow.h"
 #include "ui/framework/UIDragHandler.h"
 
@@ -22,7 +24,8 @@ struct Bag : HeroWindow {
     return names;
   }
   std::vector<UICharacterItem*> Entries() { return list.uiContainer->GetComponentsInChildren<UICharacterItem>(); }
-  void Choose(std::string_view id) {
+  void Choose(std::string_view id, float pause = 0.4f) {  // no double click
+    Seconds(pause);
     for (auto* entry : Entries())
       if (entry->Item() && entry->CharacterItem()->id == id) {
         hand.Click(Hand::MiddleOf(*entry->gameObject));
@@ -166,4 +169,23 @@ TEST(UICharacterItems, OfferWhatFitsTheItemAndTheOpenWindows) {
   bag.dialog.Setup({bag.Piece(bag.sword), InventoryType::Unknow}, nullptr, 0);
   bag.dialog.Show();
   EXPECT_EQ(bag.Buttons(), "");
+}
+
+TEST(UICharacterItems, ADoubleClickDoesTheObvious) {
+  Bag bag;
+  KeptRequests stored(GameNetworkingConsts::MOVE_ITEM_TO_STORAGE);
+  bag.Open();
+  const auto clickTwice = [&](const char* id) { bag.Choose(id), bag.Choose(id, 0); };
+  bag.windows.isStorageOpen = true;
+  clickTwice("Letter");
+  EXPECT_EQ(stored.asked.size(), 1u);
+  EXPECT_EQ(bag.Explained(), "nothing");
+  bag.windows.isStorageOpen = false;
+  bag.windows.isShopOpen = true;
+  clickTwice("Letter");
+  EXPECT_EQ(bag.Explained(), "Letter") << "with the button that sells it";
+  bag.windows.isRefineOpen = true;
+  bag.windows.isStorageOpen = true;
+  clickTwice("Dagger");
+  EXPECT_EQ(stored.asked.size(), 1u) << "it lies before the smith";
 }

@@ -10,8 +10,8 @@
 
 namespace Kalvora {
 
-static const engine::Register<AutoRotate, Billboard, BringToFront, LastShownInFront, OneOfGroup, FixRotation, FixScale,
-                              SetTransformByTwoTransforms, RotateCharacter, PivotHighlighter>
+static const engine::Register<AutoRotate, Billboard, BringToFront, LastShownInFront, OneOfGroup, BringsAlong,
+                              FixRotation, FixScale, SetTransformByTwoTransforms, RotateCharacter, PivotHighlighter>
     registered;
 
 void AutoRotate::Describe(ClassBuilder<AutoRotate>& component) { component.Fields<&AutoRotate::eulerAngles>(); }
@@ -21,6 +21,7 @@ void Billboard::Describe(ClassBuilder<Billboard>& component) {
 }
 void BringToFront::Describe(ClassBuilder<BringToFront>& component) { component.Methods<&BringToFront::Bring>(); }
 void OneOfGroup::Describe(ClassBuilder<OneOfGroup>& component) { component.Fields<&OneOfGroup::group>(); }
+void BringsAlong::Describe(ClassBuilder<BringsAlong>& component) { component.Fields<&BringsAlong::panels>(); }
 void FixRotation::Describe(ClassBuilder<FixRotation>& component) { component.Fields<&FixRotation::eulerAngles>(); }
 void FixScale::Describe(ClassBuilder<FixScale>& component) { component.Fields<&FixScale::scale>(); }
 void SetTransformByTwoTransforms::Describe(ClassBuilder<SetTransformByTwoTransforms>& component) {
@@ -83,6 +84,24 @@ void OneOfGroup::OnEnable() {
   Ref<UIBase>& open = engine::App::Current().Shared<OpenPanelOfGroups>().byGroup[group];
   const Ref<UIBase> shown = gameObject->GetComponent<UIBase>(), other = std::exchange(open, shown);
   if (other && other != shown) other->Hide();
+}
+
+void BringsAlong::Awake() {
+  UIBase* panel = gameObject->GetComponent<UIBase>();
+  if (!panel) return;
+  panel->onShow.Add(this, &BringsAlong::Bring);
+  panel->onHide.Add(this, &BringsAlong::TakeAway);
+}
+void BringsAlong::Bring() {
+  for (const Ref<UIBase>& panel : panels)
+    if (panel && !panel->IsVisible()) {
+      panel->Show();
+      brought_.push_back(panel);
+    }
+}
+void BringsAlong::TakeAway() {
+  for (const Ref<UIBase>& panel : std::exchange(brought_, {}))
+    if (panel) panel->Hide();
 }
 
 void FixRotation::LateUpdate() { transform->SetRotation(Quaternion::Euler(eulerAngles)); }

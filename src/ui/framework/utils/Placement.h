@@ -7,6 +7,8 @@
 
 namespace Kalvora {
 
+class UIBase;
+
 class AutoRotate : public Described<AutoRotate, Component> {
  public:
   static void Describe(ClassBuilder<AutoRotate>& component);
@@ -55,6 +57,19 @@ class OneOfGroup : public Described<OneOfGroup, Component> {
   static void Describe(ClassBuilder<OneOfGroup>& component);
   std::string group;
   void OnEnable() override;
+};
+
+// Beside a panel: others open with it, and those that weren't open before close with it.
+class BringsAlong : public Described<BringsAlong, Component> {
+ public:
+  static void Describe(ClassBuilder<BringsAlong>& component);
+  std::vector<Ref<UIBase>> panels;
+  void Awake() override;
+
+ private:
+  void Bring();
+  void TakeAway();
+  std::vector<Ref<UIBase>> brought_;
 };
 
 // Keeps its rotation whatever it hangs on.

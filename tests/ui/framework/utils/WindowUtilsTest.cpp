@@ -100,6 +100,24 @@ TEST(WindowUtils, OfAGroupOnlyTheLastPanelIsOpen) {
   EXPECT_EQ(open(), "Skills Bag ");
 }
 
+TEST(WindowUtils, WhatAPanelHasBroughtClosesWithIt) {
+  TestWindow window(R"(
+    { "name": "Refine", "active": false, "UIBase": {}, "BringsAlong": { "panels": ["#Bag"] }, "OneOfGroup": { "group": "service" } },
+    { "name": "Repair", "active": false, "UIBase": {}, "BringsAlong": { "panels": ["#Bag"] }, "OneOfGroup": { "group": "service" } },
+    { "name": "Bag", "active": false, "UIBase": {} } )");
+  auto &refine = window.Get<UIBase>("Refine"), &repair = window.Get<UIBase>("Repair"), &bag = window.Get<UIBase>("Bag");
+  refine.Show();
+  EXPECT_TRUE(bag.IsVisible());
+  repair.Show();
+  EXPECT_TRUE(bag.IsVisible()) << "one after the other";
+  repair.Hide();
+  EXPECT_FALSE(bag.IsVisible());
+  bag.Show();
+  refine.Show();
+  refine.Hide();
+  EXPECT_TRUE(bag.IsVisible()) << "the player had opened it himself";
+}
+
 TEST(WindowUtils, TheScreenFadesInFiveSeconds) {
   TestWindow window(R"({ "name": "Fade", "SimpleFade": { "awakeAlpha": 0 } })");
   auto& fade = window.Get<SimpleFade>("Fade");
