@@ -36,15 +36,17 @@ static bool Ends(const InputEvent& end, const InputEvent& begin) {
   return up && down && up->phase >= TouchPhase::Ended && down->phase == TouchPhase::Began && up->finger == down->finger;
 }
 
-// Takes out the events for this frame. A touchpad's tap is pressed and released between two frames: its release, with
-// all that came later, waits for the next one. Otherwise a window that the press closes would be gone before the game
-// asked what was pressed, and the hero would walk there.
-static std::vector<InputEvent> TakeUntilTapEnds(std::vector<InputEvent>& fed) {
-  const auto endsTap = [&](auto event) {
-    return std::any_of(fed.begin(), event, [&](const InputEvent& before) { return Ends(*event, before); });
+// Takes out the events for this frame. No button or finger goes down and up in one frame, nor up and down: the second,
+// with all that came later, waits for the next one. Otherwise a window that a touchpad's tap closes would be gone
+// before the game asked what was pressed, and the hero would walk there; a second click would miss what the first has
+// opened; and a finger that lets one thing go and takes another, with the same number, would hold both.
+static std::vector<InputEvent> TakeFrame(std::vector<InputEvent>& fed) {
+  const auto mustWait = [&](auto event) {
+    return std::any_of(fed.begin(), event,
+                       [&](const InputEvent& before) { return Ends(*event, before) || Ends(before, *event); });
   };
   auto rest = fed.begin();
-  while (rest != fed.end() && !endsTap(rest)) ++rest;
+  while (rest != fed.end() && !mustWait(rest)) ++rest;
   std::vector<InputEvent> later(rest, fed.end());
   fed.erase(rest, fed.end());
   return std::exchange(fed, std::move(later));
@@ -63,7 +65,7 @@ void Input::BeginFrame() {
       touches_[i].movement = {};
     }
   }
-  events_ = TakeUntilTapEnds(fed_);
+  events_ = TakeFrame(fed_);
   for (InputEvent& event : events_) Take(event);
 
   for (auto& [name, simulated] : simulated_) {

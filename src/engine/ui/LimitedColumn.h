@@ -10,6 +10,7 @@ class LimitedColumn : public Described<LimitedColumn, Column> {
  public:
   static void Describe(ClassBuilder<LimitedColumn>& column);
   float highest = 400;
+  void SetHighest(float value);
 
  protected:
   float Natural(int axis, float width) override;

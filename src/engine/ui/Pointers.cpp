@@ -204,7 +204,10 @@ void Pointers::Down(Hover& hover, int32_t pointer, int32_t button) {
 
   Control* control = over ? over->GetComponentInParent<Control>() : nullptr;
   byKeys_ = false;
-  Select(control && control->IsInteractable() ? control->gameObject : nullptr);
+  // A second click on what has opened a question meets the question's empty ground: the player writes all the same.
+  const bool keepsWriting = pointer < 0 && Modal::Front() && FocusedField();
+  if (control && control->IsInteractable()) Select(control->gameObject);
+  else if (!keepsWriting) Select(nullptr);
   const PointerEvent told = event;
   presses_.push_back(std::move(press));
   Tell(ear, &IPointerDown::OnPointerDown, told);

@@ -22,12 +22,14 @@ static const engine::Register<ActivateButtonActivator, PickUpButtonActivator, Re
     registered;
 
 void BaseButtonActivator::Describe(ClassBuilder<BaseButtonActivator>& activator) {
-  activator.Fields<&BaseButtonActivator::activateObjects>();
+  activator.Fields<&BaseButtonActivator::activateObjects, &BaseButtonActivator::deactivateObjects>();
 }
 void BaseButtonActivator::LateUpdate() {
   const bool canUse = CanUse();
   for (const Ref<GameObject>& object : activateObjects)
     if (object) object->SetActive(canUse);
+  for (const Ref<GameObject>& object : deactivateObjects)
+    if (object) object->SetActive(!canUse);
 }
 
 // One way to play looks around the character, the other at what lies in the middle of the screen.

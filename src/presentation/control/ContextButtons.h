@@ -17,7 +17,7 @@ namespace Kalvora {
 class BaseButtonActivator : public Described<BaseButtonActivator, Component> {
  public:
   static void Describe(ClassBuilder<BaseButtonActivator>& activator);
-  std::vector<Ref<GameObject>> activateObjects;
+  std::vector<Ref<GameObject>> activateObjects, deactivateObjects;  // these are there as long as it doesn't hold
 
  protected:
   virtual bool CanUse() const = 0;  // right now
@@ -58,7 +58,7 @@ class ExitVehicleActivator : public Described<ExitVehicleActivator, BaseButtonAc
   bool CanUse() const override;
 };
 
-// The pointer turns the view: how to click is worth a hint.
+// The pointer turns the view and clicks on nothing: keys are worth a hint.
 class LockedPointerActivator : public Described<LockedPointerActivator, BaseButtonActivator> {
  protected:
   bool CanUse() const override;

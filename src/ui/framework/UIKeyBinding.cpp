@@ -2,9 +2,11 @@
 
 #include <algorithm>
 
+#include "core/GenericUtils.h"
 #include "core/localisation/LanguageManager.h"
 #include "engine/input/Input.h"
 #include "engine/object/App.h"
+#include "engine/ui/Modal.h"
 #include "engine/ui/Pointers.h"
 #include "presentation/control/input/InputSettingManager.h"
 
@@ -17,7 +19,7 @@ static const engine::ObjectKeys<UIKeyBinding> keys({"keyName"}, engine::KeysOf::
 
 void UIKeyBinding::Describe(ClassBuilder<UIKeyBinding>& binding) {
   binding.Fields<&UIKeyBinding::keyName, &UIKeyBinding::index, &UIKeyBinding::uiTextTitle, &UIKeyBinding::uiTextKey,
-                 &UIKeyBinding::disputedColor>();
+                 &UIKeyBinding::disputedColor, &UIKeyBinding::button>();
 }
 
 // ---------------------------------------------------------------- what it says
@@ -62,11 +64,23 @@ void UIKeyBinding::Awake() {
   if (uiTextKey) keyColor_ = uiTextKey->GetColor();
 }
 void UIKeyBinding::Update() {
+  PressButton();
   if (uiTextTitle) uiTextTitle->SetText(TitleOf("UI_ACTION_", keyName));
   if (!uiTextKey) return;
   uiTextKey->SetText(waiting_ ? LanguageManager::GetText("UI_LABEL_PRESS_A_KEY", "Press a key")
                               : TitleOfKey(keyName, index));
   uiTextKey->SetColor(!waiting_ && IsDisputed() ? disputedColor : keyColor_);
+}
+
+// Of two buttons that wait for the same key, one is pressed.
+void UIKeyBinding::PressButton() {
+  const std::vector<KeyCode>* keys = InputSettingManager::KeysOf(keyName);
+  if (!button || !keys || GenericUtils::IsFocusInputField() || engine::Modal::Front()) return;
+  engine::Input& input = engine::Input::Current();
+  const auto pressed = std::ranges::find_if(*keys, [&](KeyCode key) { return input.IsPressed(key); });
+  if (pressed == keys->end()) return;
+  input.Swallow(*pressed);
+  button->Click();
 }
 
 // ---------------------------------------------------------------- choosing another

@@ -5,7 +5,7 @@
 #pragma once
 
 #include "core/Names.h"
-#include "engine/ui/Control.h"
+#include "engine/ui/Button.h"
 #include "ui/framework/Wrappers.h"
 
 namespace Kalvora {
@@ -19,6 +19,7 @@ class UIKeyBinding : public Described<UIKeyBinding, engine::Control>,
   int32_t index = 0;    // of the key, where the name has several
   Ref<TextWrapper> uiTextTitle, uiTextKey;
   Color disputedColor{1, 0.4f, 0.3f, 1};  // of a key that does something else as well
+  Ref<engine::Button> button;             // the key presses it, as long as this is shown
 
   // The keyboard is the player's answer to one of these, in this frame too: nothing else may read it.
   static bool TakesKeys();
@@ -34,6 +35,7 @@ class UIKeyBinding : public Described<UIKeyBinding, engine::Control>,
   bool IsLit() const override { return waiting_ || Control::IsLit(); }
 
  private:
+  void PressButton();
   void SetWaiting(bool waiting);
   void Bind(engine::KeyCode key);
   bool IsDisputed() const;

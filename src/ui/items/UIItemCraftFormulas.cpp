@@ -1,9 +1,12 @@
 #include "ui/items/UIItemCraftFormulas.h"
 
+#include "character/CharacterDataExtension.h"
 #include "core/GameInstance.h"
 #include "engine/base/Text.h"
 #include "engine/ui/ScrollView.h"
 #include "gamedata/BaseItem.h"
+#include "gamedata/Quest.h"
+#include "inventory/ItemStacks.h"
 #include "ui/items/ListFilters.h"
 #include "ui/items/UICraftingQueueItems.h"
 #include "world/player/BasePlayerCharacterEntity.h"
@@ -83,18 +86,31 @@ void UIItemCraftFormulas::UpdateData() {
   ShowFromTheTop();
 }
 
-static bool CanMakeNow(const ItemCraftFormula& formula) {
+static bool IsWantedByQuest(const BaseItem* item, const IPlayerCharacterData& player) {
+  return item && std::ranges::any_of(player.Quests(), [&](const CharacterQuestPtr& record) {
+           const Quest* quest = record->isComplete ? nullptr : record->GetQuest();
+           return quest && std::ranges::any_of(quest->tasks, [&](const QuestTask& task) {
+                    return task.taskType == QuestTaskType::CollectItem && task.itemAmount.item == item &&
+                           CharacterDataExtension::CountNonEquipItems(player, item->DataId()) < task.itemAmount.amount;
+                  });
+         });
+}
+
+enum class Offer : uint8_t { Wanted, Ready, Other };
+static Offer OfferOf(const ItemCraftFormula& formula) {
   const IPlayerCharacterData* player = PlayingCharacter();
+  if (!player) return Offer::Other;
+  if (IsWantedByQuest(formula.itemCraft.craftingItem, *player)) return Offer::Wanted;
   UITextKeys refusal{};
-  return player && formula.itemCraft.CanCraft(*player, refusal);
+  return formula.itemCraft.CanCraft(*player, refusal) ? Offer::Ready : Offer::Other;
 }
 
 // Thirty recipes are many for somebody who has a little wood. While he looks at them, each stays where it is.
 void UIItemCraftFormulas::ShowFromTheTop() {
   std::vector<ItemCraftFormula*> sorted;
-  for (const bool isReady : {true, false})
+  for (const Offer offer : {Offer::Wanted, Offer::Ready, Offer::Other})
     std::ranges::copy_if(loadedList_, std::back_inserter(sorted),
-                         [&](const ItemCraftFormula* formula) { return CanMakeNow(*formula) == isReady; });
+                         [&](const ItemCraftFormula* formula) { return OfferOf(*formula) == offer; });
   loadedList_ = std::move(sorted);
   GenerateList();
   if (auto* view = gameObject->GetComponentInChildren<engine::ScrollView>(true)) view->SetVerticalPosition(1);

@@ -52,7 +52,7 @@ class UIItemCraftFormulas
   void OnEnable() override;
 
  private:
-  void ShowFromTheTop();  // what the player can make now comes first
+  void ShowFromTheTop();  // what his quests want comes first, then what the player can make now
   bool IsListed(const ItemCraftFormula& formula) const;
   bool OffersSeveralKinds() const;
 

@@ -83,6 +83,18 @@ TEST(PointerTest, AFingerDoesWhatAMouseDoes) {
   EXPECT_THAT(Told(), ElementsAre("B enter", "B down", "B up", "B double click", "B leave"));
 }
 
+TEST(PointerTest, AFingerLetsGoAlthoughAnotherComesDownInTheSameFrame) {
+  TestWindow window(TWO);
+  Told();
+  window.hand.Finger(7, TouchPhase::Began, window.hand.MiddleOf("B"));
+  window.Shared<Input>().Feed(FingerTouched{7, TouchPhase::Ended, window.hand.MiddleOf("B")});
+  window.hand.Finger(7, TouchPhase::Began, window.hand.MiddleOf("A"));  // phones use its number again
+  window.hand.Finger(7, TouchPhase::Ended, window.hand.MiddleOf("A"));
+  window.Frame();
+  EXPECT_THAT(Told(), ElementsAre("B enter", "B down", "B up", "B click", "B leave", "A enter", "A down", "A up",
+                                  "A click", "A leave"));
+}
+
 TEST(PointerTest, AFingerMeansTheNearestControlOfItsWindow) {
   TestWindow window(R"({ "name": "Behind", "Image": {}, "Button": {}, "size": [100, 100], "position": [-240, 0] },
     { "name": "Window", "Image": {}, "size": [400, 200], "children": [

@@ -459,12 +459,15 @@ TEST_F(VillageHunt, WhatHasToBeClickedCanBe) {
 
   // An invitation in a fight must not free the pointer by itself.
   ada.game.Run([] { ClientPartyActions::OnNotifyPartyInvitation().Raise({.inviterName = "Ben"}); });
-  EXPECT_TRUE(ada.Sees("Escape frees the pointer"));
+  EXPECT_TRUE(ada.Sees("Decline"));
+  ada.Wait(0.5);
   ada.Picture("an invitation");
+  ada.Key(KeyCode::L);
+  EXPECT_TRUE(ada.Until([&] { return !ada.Find("Decline"); })) << ada.Screen();
+  ada.game.Run([] { ClientPartyActions::OnNotifyPartyInvitation().Raise({.inviterName = "Ben"}); });
   ada.Key(KeyCode::Escape);
-  EXPECT_FALSE(ada.Find("Escape frees the pointer"));
   ada.Click("Decline");
-  EXPECT_FALSE(ada.Find("Decline"));
+  EXPECT_TRUE(ada.Until([&] { return !ada.Find("Decline"); })) << ada.Screen();
 }
 
 TEST_F(VillageWalk, TakesHerOtherWeaponsInTheMiddleOfABlow) {

@@ -200,6 +200,22 @@ TEST(InputDialog, SetsAllAnewForEachRequest) {
   EXPECT_EQ(got, "0700");
 }
 
+TEST(InputDialog, IsWrittenInAfterADoubleClickHasOpenedIt) {
+  for (const bool isQuick : {false, true}) {  // quick: it is let go and pressed again in one frame
+    Dialogs dialogs;
+    dialogs.Get<engine::Button>("Behind").onClick.Add(
+        nullptr, [] { UISceneGlobal::ShowInputDialog("Offer gold", "", {.onConfirmInteger = [](int32_t) {}}); });
+    dialogs.hand.MoveTo(dialogs.hand.MiddleOf("Behind"));
+    for (const bool pressed : {true, false, true, false}) {
+      engine::Input::Current().Feed(engine::PointerButton{0, pressed});
+      if (!isQuick) dialogs.Frame();
+    }
+    dialogs.Frames(3);
+    dialogs.hand.Type("50");
+    EXPECT_EQ(dialogs.Input().InputFieldText(), "50") << isQuick;
+  }
+}
+
 TEST(InputDialog, DropsTheAnswerWhenNobodyWaitsForIt) {
   Dialogs dialogs;
   for (const bool gone : {false, true}) {

@@ -5,6 +5,8 @@
 #include "core/localisation/UITextKeys.h"
 #include "engine/physics/Colliders3D.h"
 #include "gamedata/PlayerCharacter.h"
+#include "gamedata/Quest.h"
+#include "inventory/ItemStacks.h"
 #include "tests/kit/HeroWindow.h"
 #include "ui/character/UIAmountLists.h"
 #include "ui/items/UICharacterItem.h"
@@ -202,6 +204,17 @@ TEST(CraftingWindows, OfferFirstWhatCanBeMadeNow) {
   orders.window.Show(orders.furnace);
   orders.Frames(2);
   EXPECT_THAT(orders.Listed<UIItemCraftFormula>("Formulas"), ElementsAre("Potion", "Arrow"));
+
+  auto& quest = orders.Make<Quest>("Archers");
+  const auto oneMore = static_cast<int16_t>(orders.Carried(orders.arrow) + 1);
+  quest.tasks = {{.taskType = QuestTaskType::CollectItem, .itemAmount = {&orders.arrow, oneMore}}};
+  GameInstance::AddQuests({&quest});
+  orders.hero.Quests().Add(CharacterQuest::Create(quest));
+  orders.window.Show(orders.furnace);
+  EXPECT_THAT(orders.Listed<UIItemCraftFormula>("Formulas"), ElementsAre("Arrow", "Potion")) << "a quest wants it";
+  CharacterDataExtension::IncreaseItems(orders.hero, CharacterItem::Create(orders.arrow.DataId(), 1, 1));
+  orders.window.Show(orders.furnace);
+  EXPECT_THAT(orders.Listed<UIItemCraftFormula>("Formulas"), ElementsAre("Potion", "Arrow")) << "that will do";
 }
 
 TEST(CraftingWindows, CountDownTheFirstOrderAlone) {
