@@ -460,14 +460,18 @@ TEST_F(VillageHunt, WhatHasToBeClickedCanBe) {
   // An invitation in a fight must not free the pointer by itself.
   ada.game.Run([] { ClientPartyActions::OnNotifyPartyInvitation().Raise({.inviterName = "Ben"}); });
   EXPECT_TRUE(ada.Sees("Decline"));
-  ada.Wait(0.5);
   ada.Picture("an invitation");
-  ada.Key(KeyCode::L);
-  EXPECT_TRUE(ada.Until([&] { return !ada.Find("Decline"); })) << ada.Screen();
-  ada.game.Run([] { ClientPartyActions::OnNotifyPartyInvitation().Raise({.inviterName = "Ben"}); });
   ada.Key(KeyCode::Escape);
   ada.Click("Decline");
-  EXPECT_TRUE(ada.Until([&] { return !ada.Find("Decline"); })) << ada.Screen();
+  EXPECT_FALSE(ada.Find("Decline"));
+}
+
+TEST_F(VillageHunt, AKeyAnswersAFriend) {
+  ada.game.Run([] { ClientPartyActions::OnNotifyPartyInvitation().Raise({.inviterName = "Ben"}); });
+  EXPECT_TRUE(ada.Sees("Decline"));
+  ada.Wait(0.5);
+  ada.Key(KeyCode::L);
+  EXPECT_FALSE(ada.Find("Decline"));
 }
 
 TEST_F(VillageWalk, TakesHerOtherWeaponsInTheMiddleOfABlow) {
