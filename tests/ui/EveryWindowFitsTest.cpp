@@ -174,8 +174,12 @@ class EveryWindowFits : public LanPlayers, public testing::WithParamInterface<Pl
   }
 
   // ---- windows
+  std::vector<GameObject*> Places() const {
+    GameObject& all = *screen->gameObject;
+    return {&all, all.FindChild("Windows"), all.FindChild("Questions")};
+  }
   GameObject& Part(const char* name) {
-    for (GameObject* place : {screen->gameObject, screen->gameObject->FindChild("Windows")})
+    for (GameObject* place : Places())
       if (GameObject* found = place->FindChild(name)) return *found;
     throw std::runtime_error(Str("there is no ", name));
   }
@@ -186,7 +190,7 @@ class EveryWindowFits : public LanPlayers, public testing::WithParamInterface<Pl
   }
   std::vector<const GameObject*> Active() {
     std::vector<const GameObject*> active;
-    for (const GameObject* place : {screen->gameObject, screen->gameObject->FindChild("Windows")})
+    for (const GameObject* place : Places())
       for (const auto& child : place->Children())
         if (child->IsActive()) active.push_back(child.get());
     for (const auto* key : screen->gameObject->GetComponentsInChildren<UICharacterHotkeyAssigner>())
