@@ -59,8 +59,8 @@ void UINpcDialog::UpdateData() {
   constexpr double DOUBLE_CLICK = 0.35;  // seconds
   const double now = engine::App::Current().time.unscaledTime;
   const auto* talk = engine::Cast<NpcDialog>(dialog);
-  const bool costs = talk && talk->type == NpcDialogType::CraftItem;
-  answeredUntil_ = costs && now < answeredUntil_ ? now + DOUBLE_CLICK : 0;
+  const bool ordersAgain = talk && talk == lastData_ && talk->type == NpcDialogType::CraftItem;
+  answeredUntil_ = ordersAgain && now < answeredUntil_ ? now + DOUBLE_CLICK : 0;
   if (dialog) dialog->RenderUI(*this);
   lastData_ = dialog;
 }
