@@ -205,7 +205,8 @@ void Pointers::Down(Hover& hover, int32_t pointer, int32_t button) {
   Control* control = over ? over->GetComponentInParent<Control>() : nullptr;
   byKeys_ = false;
   // A second click on what has opened a question meets the question's empty ground: the player writes all the same.
-  const bool keepsWriting = pointer < 0 && Modal::Front() && FocusedField();
+  const Modal* question = Modal::Front();
+  const bool keepsWriting = pointer < 0 && question && over && over->IsChildOf(*question->gameObject) && FocusedField();
   if (control && control->IsInteractable()) Select(control->gameObject);
   else if (!keepsWriting) Select(nullptr);
   const PointerEvent told = event;
