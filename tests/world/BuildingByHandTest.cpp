@@ -185,6 +185,23 @@ TEST_F(BuildingByHand, OneTapForEachOnAPhone) {
   EXPECT_FALSE(HoldsOne());
 }
 
+// Fingers don't point at the edges of a floor.
+TEST_F(BuildingByHand, APhoneBuildsAHouseFromOnePlace) {
+  Begin(engine::Platform::Mobile);
+  size_t built = 0;
+  for (const char* part : {"Floor", "Wall", "Wall", "Wall", "Doorway", "Door", "Roof"}) {
+    ada.game.Run([&] {
+      CharacterDataExtension::IncreaseItems(ada.Hero(),
+                                            CharacterItem::Create(GenericUtils::GenerateHashId(part), 1, 1));
+      UICharacterHotkeys::SetupAndUseOtherHotkey(HotkeyType::Item, part);
+    });
+    ASSERT_TRUE(ada.Sees("Build here"));
+    ada.Click("Build here");
+    EXPECT_TRUE(ada.Until([&] { return Built() > built; })) << part;
+    built = Built();
+  }
+}
+
 TEST_F(BuildingByHand, AClickOutOfReachLeadsThere) {
   Begin(engine::Platform::Desktop);
   TakeFloors();
