@@ -873,7 +873,7 @@ TEST(Steps, GoToTheNearestOneAndHalvesToTheEvenOne) {
     EXPECT_EQ(BasePlayerCharacterController::Snap(value, step), snapped) << value;
 }
 
-TEST_F(Clicking, ABuilderIsAskedForAPasswordOnlyWhereThereIsOne) {
+TEST_F(Clicking, ABuilderIsNeverAskedForAPassword) {
   auto& dialog = engine::CreateObject("Dialog").AddComponent<UIInputDialog>();
   engine::CreateObject("Global").AddComponent<UISceneGlobal>().uiPasswordDialog = &dialog;
   DoorEntity& door = Build(MakeBuilding<DoorEntity>("Door"), {1, 0, 0});
@@ -886,9 +886,9 @@ TEST_F(Clicking, ABuilderIsAskedForAPasswordOnlyWhereThereIsOne) {
     door.SetLockPassword(password);
     door.SetIsOpen(false);
     controller->ActivateBuilding(door);
-    game.Seconds(0.6);
-    EXPECT_EQ(door.IsOpen(), password.empty());
-    EXPECT_EQ(UISceneGlobal::IsDialogVisible(), !password.empty());
+    game.Frames(5);
+    EXPECT_TRUE(door.IsOpen() && door.IsLocked()) << password;
+    EXPECT_FALSE(UISceneGlobal::IsDialogVisible());
   }
 }
 
