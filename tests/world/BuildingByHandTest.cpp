@@ -189,16 +189,20 @@ TEST_F(BuildingByHand, OneTapForEachOnAPhone) {
 TEST_F(BuildingByHand, APhoneBuildsAHouseFromOnePlace) {
   Begin(engine::Platform::Mobile);
   size_t built = 0;
-  for (const char* part : {"Floor", "Wall", "Wall", "Wall", "Doorway", "Door", "Roof"}) {
+  for (const auto& [part, amount] : {std::pair{"Floor", 1}, std::pair{"Wall", 3}, std::pair{"Doorway", 1},
+                                     std::pair{"Door", 1}, std::pair{"Roof", 1}}) {
     ada.game.Run([&] {
-      CharacterDataExtension::IncreaseItems(ada.Hero(),
-                                            CharacterItem::Create(GenericUtils::GenerateHashId(part), 1, 1));
+      CharacterDataExtension::IncreaseItems(
+          ada.Hero(), CharacterItem::Create(GenericUtils::GenerateHashId(part), 1, static_cast<int16_t>(amount)));
       UICharacterHotkeys::SetupAndUseOtherHotkey(HotkeyType::Item, part);
     });
-    ASSERT_TRUE(ada.Sees("Build here"));
-    ada.Click("Build here");
-    EXPECT_TRUE(ada.Until([&] { return Built() > built; })) << part;
-    built = Built();
+    for (int i = 0; i < amount; ++i) {
+      ASSERT_TRUE(ada.Sees("Build here"));
+      ada.Wait(0.3);
+      ada.Click("Build here");
+      EXPECT_TRUE(ada.Until([&] { return Built() > built; })) << part << " " << i;
+      built = Built();
+    }
   }
 }
 

@@ -90,12 +90,14 @@ AimPosition PlayerCharacterController::UpdateBuildAimControls(const Vector2& aim
 }
 
 // Turns a building that has been placed, or moves it, while the player is asked whether it shall stand there: a click
-// says where to, and one on the place where it is says yes. On phones it comes along when the hero walks on.
+// says where to, and one on the place where it is says yes. On phones it comes along when the hero walks on, and looks
+// for another place when its own is taken, as by the wall that has just been built.
 void PlayerCharacterController::MovePlacedBuilding() {
   const auto isSteered = [](const char* axis) { return InputManager::GetAxis(axis, false) != 0; };
   const Pointing pointing = InputManager::IsMobileInput() ? Pointing{} : FindPointing();
   if (GoToPlacedBuilding(pointing.isPressed && !pointing.isOnWindow)) return;
-  const bool isMoved = InputManager::IsMobileInput() ? isSteered("Horizontal") || isSteered("Vertical")
+  const bool isMoved = InputManager::IsMobileInput() ? isSteered("Horizontal") || isSteered("Vertical") ||
+                                                           !constructingBuildingEntity->CanBuild(true)
                                                      : pointing.isPressed && !pointing.isOnWindow;
   if (isMoved) {
     BuildingEntity& placed = *constructingBuildingEntity;
