@@ -313,9 +313,11 @@ TEST_F(Shooting, WhoLooksAtSomebodyStillPicksUpWhatLiesAtHisFeet) {
   rival.transform->SetPosition(Eye().Position() + Eye().Forward() * 12);
   game.Frames(10);
   EXPECT_EQ(windows->target, &rival);
-  Tap("PickUpItem");
-  game.Frames(3);
+  Press("PickUpItem");
+  EXPECT_FALSE(champion->Attack(false)) << "a blow that began now would keep his hands from it";
+  game.Seconds(0.3);
   EXPECT_EQ(CharacterDataExtension::CountNonEquipItems(*champion, shell.DataId()), 1);
+  EXPECT_TRUE(champion->Attack(false));
 }
 
 TEST_F(Shooting, AFoeInTheDistanceKeepsNobodyFromWhoStandsBesideHim) {
