@@ -578,6 +578,14 @@ TEST_F(Shooting, ATapOpensADoorAndALongPressShowsWhatCanBeDoneWithIt) {
   EXPECT_TRUE(door.IsOpen()) << "letting go is no tap then";
 }
 
+TEST_F(Shooting, WhatStandsAtHisFeetIsUsedWhileTheCrosshairLiesOnTheWallBehindIt) {
+  const BuildingEntity& wall = Build(MakeBuilding<BuildingEntity>("Wall"), Eye().Position() + Eye().Forward() * 5);
+  const DoorEntity& hatch = Build(MakeBuilding<DoorEntity>("Hatch"), {0, -0.4f, 1});
+  game.Frames(10);
+  ASSERT_EQ(windows->target, &wall);
+  EXPECT_EQ(controller->WhatToUse(), &hatch);
+}
+
 TEST_F(Shooting, TheClickThatPlacesABuildingDoesNotShoot) {
   auto& item = game.Make<BuildingItem>("Hut");
   item.buildingEntity = &MakeBuilding<BuildingEntity>("Hut");
