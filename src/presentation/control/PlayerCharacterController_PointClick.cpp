@@ -106,7 +106,8 @@ static bool IsPartOf(const BasePlayerCharacterEntity& character, const BaseGameE
   return entity && (entity == &character || (ridden && entity == ridden->Entity()));
 }
 
-// Whose name it is that the player points at: it means him, and not the ground behind it.
+// Whose name it is that the player points at: it means him, and not the ground behind it. Names of monsters hang over
+// so much ground that a walk would end in a fight.
 static BaseGameEntity* FindNamed(const engine::Camera& camera, Vector2 pointer, const Vector3& here,
                                  PhysicFunctions& functions) {
   constexpr float READABLE = 40;  // metres
@@ -121,6 +122,7 @@ static BaseGameEntity* FindNamed(const engine::Camera& camera, Vector2 pointer, 
   };
   for (BaseGameEntity* entity : functions.FindGameEntitiesInDistance<BaseGameEntity>(
            here, READABLE, GameInstance::Singleton()->GetTargetLayerMask())) {
+    if (engine::Cast<BaseMonsterCharacterEntity>(entity)) continue;
     auto* label = entity->gameObject->GetComponentInChildren<UIBaseGameEntity>();
     if (label && label->CacheCanvas().IsActiveAndEnabled() && isOnTitle(*label)) return entity;
   }

@@ -9,7 +9,7 @@ IPlayerCharacterData* PlayingCharacter() { return GameInstance::PlayingCharacter
 BasePlayerCharacterEntity* PlayingCharacterEntity() { return GameInstance::PlayingCharacterEntity(); }
 
 bool HasLeft(const BasePlayerCharacterEntity* other) {
-  constexpr float AWAY = 15;  // metres; well beyond the reach in which either can begin something
+  constexpr float AWAY = 30;  // metres; as far as a player keeps somebody selected, and can open his menu
   const BasePlayerCharacterEntity* player = PlayingCharacterEntity();
   return !other || !player || Distance(player->transform->Position(), other->transform->Position()) > AWAY;
 }

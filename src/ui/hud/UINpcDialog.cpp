@@ -55,7 +55,12 @@ void UINpcDialog::UpdateData() {
   WriteText(uiTextDescription, formatKeyDescription,
             Marked{dialog ? dialog->Description() : LanguageManager::GetUnknowDescription()});
   ShowIcon(imageIcon, dialog ? dialog->icon : nullptr);
-  answeredUntil_ = 0;
+  // A smith asks at once whether he shall make another one: a double click orders one.
+  constexpr double DOUBLE_CLICK = 0.35;  // seconds
+  const double now = engine::App::Current().time.unscaledTime;
+  const auto* talk = engine::Cast<NpcDialog>(dialog);
+  const bool costs = talk && talk->type == NpcDialogType::CraftItem;
+  answeredUntil_ = costs && now < answeredUntil_ ? now + DOUBLE_CLICK : 0;
   if (dialog) dialog->RenderUI(*this);
   lastData_ = dialog;
 }

@@ -72,7 +72,7 @@ class UINpcDialog : public Described<UINpcDialog, UISelectionEntry<BaseNpcDialog
   BaseNpcDialog* lastData_ = nullptr;
   Ref<UIList> menuList_, sellItemList_;
   Ref<UINpcSellItemSelectionManager> sellItemSelectionManager_;
-  double answeredUntil_ = 0;  // the server thinks about the last answer
+  double answeredUntil_ = 0;  // the server thinks about the last answer, or the player can't have read its text yet
 };
 
 }  // namespace Kalvora

@@ -110,6 +110,18 @@ TEST(UINpcDialog, ShowsWhatEachDialogIsAbout) {
   }
 }
 
+TEST(UINpcDialog, ADoubleClickOrdersOne) {
+  Talk talk;
+  talk.Say(Kind::CraftItem);
+  talk.Click("Yes, please.");
+  talk.Say(Kind::CraftItem);  // it is made; another one?
+  talk.Click("Yes, please.");
+  EXPECT_THAT(talk.dialog.answers, ElementsAre(0));
+  talk.Seconds(0.4);
+  talk.Click("Yes, please.");
+  EXPECT_THAT(talk.dialog.answers, ElementsAre(0, 0));
+}
+
 TEST(UINpcDialog, TellsHowFarHisQuestIs) {
   Talk talk;
   auto& smith = talk.assets.CreateTemplate("entities/people/Smith").AddComponent<NpcEntity>();

@@ -134,7 +134,7 @@ TEST(UIDealing, EndsWhenOneHasLeft) {
     trade.Seconds(0.7);
     ASSERT_TRUE(trade.window.IsVisible()) << "a few steps aside";
     if (isOutOfSight) trade.window.SetData(nullptr);
-    else trade.partner.transform->SetPosition({20, 0, 0});
+    else trade.partner.transform->SetPosition({40, 0, 0});
     trade.Seconds(0.7);
     EXPECT_FALSE(trade.window.IsVisible());
     EXPECT_FALSE(trade.news.IsDealing()) << "he could do nothing else any more";

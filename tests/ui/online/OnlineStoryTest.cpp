@@ -268,7 +268,8 @@ TEST_F(OnlineStory, WhoTakesTheCastleGetsALetterAndBeginsAtHomeNextTime) {
     hearth->SetCurrentHp(0);
     hearth->ValidateRecovery(hero.GetInfo());
   });
-  EXPECT_TRUE(maud.Sees("<color=gold>Wolves put out the hearth. Turnabout Keep is theirs!</color>")) << maud.Screen();
+  EXPECT_TRUE(maud.Sees("<color=gold>Wolves put out the hearth. Now hold Turnabout Keep for half an hour!</color>"))
+      << maud.Screen();
   maud.Key(KeyCode::N);
   ASSERT_TRUE(maud.Sees("The rent for your castle")) << maud.Screen();
   maud.Click("Take");
