@@ -143,7 +143,7 @@ bool IsOpen() {
   float near = bonesPerVertex != 1 ? min(zenith.w - .3, 2.2) : max(zenith.w, skyLight.w);
   float before = zenith.w - away;
   // Neither the hero himself nor his horse: they reach a little towards the eye.
-  float share = bonesPerVertex != 1 ? .7 * smoothstep(.3, .7, before) : abs(normal.y) < .82 ? smoothstep(0., .5, before) : 0.;
+  float share = bonesPerVertex != 1 ? .7 * smoothstep(.2, .5, before) : abs(normal.y) < .82 ? smoothstep(0., .5, before) : 0.;
   float hole = smoothstep(1.3, .9, length(offSight)) * share;
   float open = max(givesWay * (1. - smoothstep(near - 1., near, away)), hole);
   return open > fract(52.98 * fract(dot(gl_FragCoord.xy, vec2(.0671, .00584))));
