@@ -117,7 +117,7 @@ vec4 Haze(vec3 world) {
 )";
 
 // What stands between the eye and the hero opens: plants taller than grass, walls and roofs by a hole, and whoever
-// comes right before the eye. Out of the hero's own eyes, only leaves do.
+// comes right before the eye. A big monster farther off turns pale there. Out of the hero's own eyes, only leaves do.
 const std::string_view OPENING_VERTEX = R"(
 out vec3 world;
 out vec3 normal;
@@ -127,7 +127,7 @@ out vec2 offSight;   // how far it is from the line between the eye and the midd
 void Open() {
   bool isPlant = sway > 0. && position.y > .65;
   givesWay = bonesPerVertex != 1 ? 1. : isPlant ? max(sign(zenith.w), smoothstep(.15, .5, length(position.xz))) : 0.;
-  offSight = bonesPerVertex == 1 ? gl_Position.xy * vec2(1.2, .47) + vec2(0, .7) : vec2(9);  // nobody who moves has holes
+  offSight = gl_Position.xy * vec2(1.2, .47) + vec2(0, .7);
 }
 )";
 const std::string_view OPENING_FRAGMENT = R"(
@@ -141,8 +141,11 @@ uniform int bonesPerVertex;
 bool IsOpen() {
   float away = distance(world, eye.xyz);
   float near = bonesPerVertex != 1 ? min(zenith.w - .3, 2.2) : max(zenith.w, skyLight.w);
-  float hole = smoothstep(1.3, .9, length(offSight)) * smoothstep(0., .5, zenith.w - away);
-  float open = max(givesWay * (1. - smoothstep(near - 1., near, away)), abs(normal.y) < .82 ? hole : 0.);
+  float before = zenith.w - away;
+  // Neither the hero himself nor his horse: they reach a little towards the eye.
+  float share = bonesPerVertex != 1 ? .7 * smoothstep(.2, .5, before) : abs(normal.y) < .82 ? smoothstep(0., .5, before) : 0.;
+  float hole = smoothstep(1.3, .9, length(offSight)) * share;
+  float open = max(givesWay * (1. - smoothstep(near - 1., near, away)), hole);
   return open > fract(52.98 * fract(dot(gl_FragCoord.xy, vec2(.0671, .00584))));
 }
 )";

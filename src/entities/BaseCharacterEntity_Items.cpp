@@ -26,15 +26,18 @@ using namespace CharacterDataExtension;
 
 // Who reaches for something in the middle of a blow has it as soon as his hands are free.
 static engine::Task<> AskWhenFree(Ref<BaseCharacterEntity> character, std::function<void()> ask) {
-  constexpr double LONGEST_BLOW = 2;  // seconds
+  constexpr double LONGEST_BLOW = 2;    // seconds
+  constexpr int32_t UNTIL_HEARD = 100;  // milliseconds: the server would refuse it to whoever strikes by then
   const engine::Time& time = engine::App::Current().time;
   const double until = time.unscaledTime + LONGEST_BLOW;
-  while (character && !character->CanDoActions() && !character->IsDead() && time.unscaledTime <= until) {
-    ReachingHands::Current().owner = character;
+  ReachingHands::Current().owner = character;
+  while (character && !character->CanDoActions() && !character->IsDead() && time.unscaledTime <= until)
     co_await engine::NextFrame();
+  if (character && character->CanDoActions()) {
+    ask();
+    co_await engine::Delay(UNTIL_HEARD);
   }
   ReachingHands::Current().owner = nullptr;
-  if (character && character->CanDoActions()) ask();
 }
 static bool ReachFor(BaseCharacterEntity& character, std::function<void()> ask) {
   if (character.IsDead()) return false;

@@ -1,5 +1,5 @@
-// Whoever of this program reaches for something in the middle of a blow. His next blow waits until he has it, or one
-// who strikes without a pause would never have his hands free.
+// Whoever of this program reaches for something. His next blow waits until he has it, or one who strikes without a
+// pause would never have his hands free.
 #pragma once
 
 #include "engine/object/App.h"

@@ -14,6 +14,7 @@
 #include "engine/view/ParticleSystem.h"
 #include "engine/view/Quality.h"
 #include "engine/view/ReflectionProbe.h"
+#include "engine/view/SkinnedMeshRenderer.h"
 #include "engine/view/SpriteRenderer.h"
 #include "engine/view/Texture.h"
 #include "tests/kit/TestApp.h"
@@ -143,6 +144,28 @@ TEST(DeviceTest, ACameraSeesWhomItFollowsThroughTheLeavesBeforeHim) {
   DestroyNow(crown);
   grow(0.1f);
   EXPECT_LT(ColorAt(studio.Shoot(), {0.5f, 0.5f}).y, 10);
+}
+
+TEST(DeviceTest, ABigMonsterBeforeTheHeroTurnsPaleAndHisHorseDoesNot) {
+  ModelSkin skin;
+  skin.inverseBind.resize(2);
+  Studio studio;
+  ASSERT_TRUE(studio.device) << "OpenGL ES 3 is missing";
+  studio.AddSquare(6, {}, Color::White());
+  const MeshRenderer& square = studio.AddSquare(1, {0, -5, 0}, {1, 0, 0, 1});
+  Mesh& shape = studio.app.assets.Create<Mesh>("Golem");
+  shape.Use(square.GetMesh()->Shape(), &skin, {});
+  auto& figure = CreateObject("Figure").AddComponent<SkinnedMeshRenderer>();
+  figure.SetMesh(&shape);
+  figure.SetBones({figure.gameObject, &CreateObject("Hand", figure.gameObject)}, figure.gameObject);
+  auto& camera = CreateObject("Camera").AddComponent<Camera>();
+  camera.transform->SetPose({0, 10, 0}, Quaternion::Euler(90, 0, 0));
+  camera.seesThroughLeaves = 9.5f;  // the hero is half a metre farther off
+  Atmosphere::Current().fogDistance = 0;
+  for (const auto& [height, isPale] : {std::pair{4.0f, true}, {0.6f, false}}) {
+    figure.transform->SetPosition({0, height, 0});
+    EXPECT_EQ(ColorAt(studio.Shoot(), {0.5f, 0.5f}).y > 60, isPale) << height;
+  }
 }
 
 TEST(DeviceTest, LampsLightTheNightAndAreLostInTheSun) {

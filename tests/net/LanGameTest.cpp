@@ -17,6 +17,7 @@
 #include "net/client/ClientGenericActions.h"
 #include "net/client/ClientHandlers.h"
 #include "net/messages/GameMessages.h"
+#include "net/messages/PartyMessages.h"
 #include "net/messages/StorageMessages.h"
 #include "net/server/DefaultServerBuildingHandlers.h"
 #include "net/server/ServerGroups.h"
@@ -89,9 +90,16 @@ TEST_F(LanGame, FriendsHearEachOtherWhereverTheyAre) {
   host.Run([&] { host.manager->Find<Hero>(guest.Me()->ObjectId())->Teleport({90, 0, 60}, {}); });
   guest.Run([] { GameInstance::ClientChatHandlers()->SendChatMessage({.message = "Where are you?"}); });
   EXPECT_TRUE(Until([&] { return heard.size() == 2; }));
+
+  // Who comes back to a party needn't hear of parties again.
+  guest.Run([] { (void)GameInstance::ClientPartyHandlers()->RequestCreateParty.Ask({}); });
+  EXPECT_TRUE(Until([&] { return guest.Me()->PartyId() != 0; }));
   guest.Run([&] { guest.manager->StopHost(); });
   EXPECT_TRUE(Until([&] { return heard.size() == 3; }));
-  EXPECT_EQ(heard, (std::vector<std::string>{": Maud has come to play.", "Maud: Where are you?", ": Maud has left."}));
+  Play(guest, StartType::Client, "Maud");
+  EXPECT_TRUE(Until([&] { return heard.size() == 4; }));
+  EXPECT_EQ(heard, (std::vector<std::string>{": Maud has come to play. In a party, you share what you win.",
+                                             "Maud: Where are you?", ": Maud has left.", ": Maud has come to play."}));
 }
 
 // A house with a door, and a campfire beside it. Each part is placed with a preview, as players do.

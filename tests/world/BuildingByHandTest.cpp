@@ -185,6 +185,27 @@ TEST_F(BuildingByHand, OneTapForEachOnAPhone) {
   EXPECT_FALSE(HoldsOne());
 }
 
+// Fingers don't point at the edges of a floor.
+TEST_F(BuildingByHand, APhoneBuildsAHouseFromOnePlace) {
+  Begin(engine::Platform::Mobile);
+  size_t built = 0;
+  for (const auto& [part, amount] : {std::pair{"Floor", 1}, std::pair{"Wall", 3}, std::pair{"Doorway", 1},
+                                     std::pair{"Door", 1}, std::pair{"Roof", 1}}) {
+    ada.game.Run([&] {
+      CharacterDataExtension::IncreaseItems(
+          ada.Hero(), CharacterItem::Create(GenericUtils::GenerateHashId(part), 1, static_cast<int16_t>(amount)));
+      UICharacterHotkeys::SetupAndUseOtherHotkey(HotkeyType::Item, part);
+    });
+    for (int i = 0; i < amount; ++i) {
+      ASSERT_TRUE(ada.Sees("Build here"));
+      ada.Wait(0.3);
+      ada.Click("Build here");
+      EXPECT_TRUE(ada.Until([&] { return Built() > built; })) << part << " " << i;
+      built = Built();
+    }
+  }
+}
+
 TEST_F(BuildingByHand, AClickOutOfReachLeadsThere) {
   Begin(engine::Platform::Desktop);
   TakeFloors();
@@ -364,6 +385,48 @@ TEST_F(BuildingByHand, ClicksLeadIntoAHouseAndOut) {
     ada.game.Run([&] { const_cast<BuildingEntity*>(Standing(base))->Destroy(); });
     EXPECT_TRUE(ada.Until([&] { return Built() == 0; }, 10));
   }
+}
+
+TEST_F(BuildingByHand, WhoTypesAWrongPasswordIsToldThatItStaysShut) {
+  Begin(engine::Platform::Desktop);
+  const Vector3 here = ada.Hero().transform->Position();
+  for (const char* part : {"Door", "Chest"}) {
+    SCOPED_TRACE(part);
+    const Vector3 place = here + Vector3{0, 0, 1.5f};
+    auto& locked = const_cast<BuildingEntity&>(*Standing(Stand(part, place)));
+    ada.game.Run([&] {
+      locked.SetCreatorId("a friend");
+      locked.SetLockPassword("4321");
+      locked.SetIsLocked(true);
+    });
+    const auto types = [&](const char* password) {
+      ada.game.Run([&] { BasePlayerCharacterController::Singleton()->ActivateBuilding(locked); });
+      EXPECT_TRUE(ada.Sees("Enter password"));
+      ada.game.hand.Type(password);
+      ada.Click("Okay");
+      return ada.Sees("It stays shut. Is that its password?", 2);
+    };
+    EXPECT_TRUE(types("1234"));
+    ada.Wait(8);
+    EXPECT_FALSE(types("4321"));
+    EXPECT_TRUE(dynamic_cast<OpenableBuildingEntity&>(locked).IsOpen());
+    ada.game.Run([&] { locked.Destroy(); });
+    ada.Wait(3);
+  }
+}
+
+TEST_F(BuildingByHand, ALockedChestOpensForItsBuilder) {
+  Begin(engine::Platform::Desktop);
+  const std::string id = Stand("Chest", ada.Hero().transform->Position() + Vector3{0, 0, 1.5f});
+  auto& chest = dynamic_cast<OpenableBuildingEntity&>(const_cast<BuildingEntity&>(*Standing(id)));
+  ada.Wait(0.3);
+  ada.game.Run([&] {
+    chest.SetLockPassword("4321");
+    chest.SetIsLocked(true);
+    BasePlayerCharacterController::Singleton()->ActivateBuilding(chest);
+  });
+  EXPECT_TRUE(ada.Until([&] { return chest.IsOpen(); }));
+  EXPECT_TRUE(chest.IsLocked());
 }
 
 TEST_F(BuildingByHand, TheBagClosesForEachPartThatIsTakenFromIt) {

@@ -428,8 +428,7 @@ TEST_F(Buildings, ADoorAsksForItsPassword) {
   Do<&Hands::CallServerLockBuilding>(BEN, id);
   EXPECT_FALSE(door.IsLocked()) << "it isn't his";
   Do<&Hands::CallServerLockBuilding>(ADA, id);
-  EXPECT_FALSE(opens(BEN, "")) << "without a password it opens for its builder alone";
-  EXPECT_TRUE(opens(ADA, ""));
+  EXPECT_FALSE(opens(ADA, "")) << "without a password it stays shut for all";
   Do<&Hands::CallServerSetBuildingPassword>(ADA, id, std::string("Moon"));
   EXPECT_FALSE(opens(BEN, "moon"));
   EXPECT_FALSE(opens(ADA, ""));

@@ -23,7 +23,9 @@
 #include "net/manager/CharacterLimits.h"
 #include "net/manager/DadEzuNetworkManager.h"
 #include "net/messages/GameMessages.h"
+#include "net/server/ServerGroups.h"
 #include "net/server/ServerUsers.h"
+#include "net/social/SocialGroups.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 
 namespace Kalvora {
@@ -213,7 +215,11 @@ Task<bool> DadEzuNetworkManager::DeserializeClientReadyData(ConnectionId connect
     Guest& guest = guests_[connection];
     if (guest.name.empty()) {
       guest.name = NameBesideOthers(*joiner.character);  // kept from map to map
-      TellOthers(connection, guest.name + " has come to play.");
+      const auto isMember = [&](const PartyData* party) { return party->IsMember(guest.characterId); };
+      IServerPartyHandlers* parties = serverHandlers.serverPartyHandlers;
+      const bool isInParty = parties && std::ranges::any_of(parties->GetParties(), isMember);
+      TellOthers(connection, guest.name + (isInParty ? " has come to play."
+                                                     : " has come to play. In a party, you share what you win."));
     }
     joiner.character->SetCharacterName(guest.name);
     hasPlayedHere_.insert(guest.characterId);

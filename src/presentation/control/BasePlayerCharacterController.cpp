@@ -11,6 +11,10 @@
 #include "engine/view/Camera.h"
 #include "entities/NearbyEntityDetector.h"
 #include "entities/PhysicFunctions.h"
+#include "net/GameNetworkingConsts.h"
+#include "net/client/ClientGenericActions.h"
+#include "net/manager/BaseGameNetworkManager.h"
+#include "net/messages/MailMessages.h"
 #include "presentation/control/camera/DefaultMinimapCameraController.h"
 #include "presentation/control/camera/IGameplayCameraController.h"
 #include "presentation/control/camera/OpenHouse.h"
@@ -212,15 +216,18 @@ void BasePlayerCharacterController::AskPassword(UITextKeys title, UITextKeys des
        .characterLimit = buildingPasswordLength});
 }
 
-// Only the server knows whether a lock has a password. Without one it opens for its builder at once, so that he is
-// asked only when it has stayed shut.
-engine::Task<> BasePlayerCharacterController::AskPasswordOf(Ref<BuildingEntity> building, bool isOwn,
-                                                            Answered answered) {
-  constexpr int32_t ANSWER_MS = 400;
-  if (isOwn) co_await engine::Delay(ANSWER_MS);
+// Says so when a door or chest is still shut after the player has typed a password. The server doesn't speak about
+// passwords; but it answers every question, in the order of what it hears.
+engine::Task<> BasePlayerCharacterController::TellIfShut(Ref<BuildingEntity> building) {
+  constexpr int32_t SEEN_MS = 300;  // until a door that the server has opened is seen open
+  const Ref<BaseGameNetworkManager> manager = BaseGameNetworkManager::Singleton();
+  if (!manager) co_return;
+  const auto answer = co_await manager->client.Ask(engine::SERVER_CONNECTION, GameNetworkingConsts::MAIL_NOTIFICATION);
+  co_await engine::Delay(SEEN_MS);
+  if (!building || answer.code == engine::AckCode::Timeout) co_return;
   const auto* door = engine::Cast<DoorEntity>(building.Get());
-  if (!building || (door ? door->IsOpen() : isOwn && GameInstance::OpenedStorageOwnerId() == building->Id())) co_return;
-  AskPassword(UITextKeys::UI_ENTER_BUILDING_PASSWORD, UITextKeys::UI_ENTER_BUILDING_PASSWORD_DESCRIPTION, answered);
+  if (door ? !door->IsOpen() : GameInstance::OpenedStorageOwnerId() != building->Id())
+    ClientGenericActions::ClientReceiveGameMessage(UITextKeys::UI_ERROR_STAYS_SHUT);
 }
 
 void BasePlayerCharacterController::ActivateBuilding() {
@@ -233,12 +240,21 @@ void BasePlayerCharacterController::ActivateBuilding() {
 void BasePlayerCharacterController::ActivateBuilding(BuildingEntity& building) {
   BasePlayerCharacterEntity* character = OwningCharacter();
   if (!character) return;
-  const auto open = [&](auto ask) {
-    const bool isLocked = building.Lockable() && building.IsLocked(), isOwn = building.IsCreator(*character);
-    if (!isLocked || isOwn) ask(*character, std::string());
-    if (isLocked) AskPasswordOf(&building, isOwn, ask).Forget();
-  };
   const uint32_t id = building.ObjectId();
+  const auto open = [&](Answered ask) {
+    const bool isLocked = building.Lockable() && building.IsLocked();
+    if (isLocked && !building.IsCreator(*character))
+      return AskPassword(
+          UITextKeys::UI_ENTER_BUILDING_PASSWORD, UITextKeys::UI_ENTER_BUILDING_PASSWORD_DESCRIPTION,
+          [this, ask, locked = Ref(&building)](BasePlayerCharacterEntity& guest, const std::string& said) {
+            ask(guest, said);
+            TellIfShut(locked).Forget();
+          });
+    // Its builder has the key: he unlocks it, and locks it again behind himself.
+    if (isLocked && !character->Building().CallServerUnlockBuilding(id)) return;
+    ask(*character, std::string());
+    if (isLocked) character->Building().CallServerLockBuilding(id);
+  };
   if (const auto* door = engine::Cast<DoorEntity>(&building)) {
     if (door->IsOpen()) character->Building().CallServerCloseDoor(id);
     else

@@ -90,7 +90,7 @@ class BasePlayerCharacterController : public Described<BasePlayerCharacterContro
   void ShowCurrentBuildingDialog();
   void HideCurrentBuildingDialog();
   void ActivateBuilding();
-  void ActivateBuilding(BuildingEntity& building);  // opens, shuts or shows it; asks for its password when it is locked
+  void ActivateBuilding(BuildingEntity& building);  // opens, shuts or shows it; asks for the password of a friend's
   virtual void DeselectBuilding() { targetEntity = nullptr; }
   virtual void DestroyBuilding();
   virtual void SetBuildingPassword();
@@ -195,7 +195,7 @@ class BasePlayerCharacterController : public Described<BasePlayerCharacterContro
   void AskAboutTarget(bool (PlayerCharacterBuildingComponent::*ask)(uint32_t objectId));
   using Answered = std::function<void(BasePlayerCharacterEntity&, const std::string& password)>;
   void AskPassword(UITextKeys title, UITextKeys description, Answered answered);
-  engine::Task<> AskPasswordOf(Ref<BuildingEntity> building, bool isOwn, Answered answered);
+  engine::Task<> TellIfShut(Ref<BuildingEntity> building);
 
   Ref<IGameplayCameraController> gameplayCamera_;
   Ref<IMinimapCameraController> minimapCamera_;

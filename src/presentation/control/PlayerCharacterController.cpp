@@ -12,7 +12,7 @@
 #include "presentation/control/camera/DefaultGameplayCameraController.h"
 #include "presentation/control/input/InputManager.h"
 #include "ui/framework/BaseUISceneGameplay.h"
-#include "world/buildings/BuildingEntity.h"
+#include "world/buildings/DoorEntity.h"
 #include "world/objects/ItemDropEntity.h"
 #include "world/objects/ItemsContainerEntity.h"
 #include "world/objects/NpcEntity.h"
@@ -219,6 +219,11 @@ void PlayerCharacterController::ActivateNearest() {
   }
   hasMetPlayer_ = engine::Cast<BasePlayerCharacterEntity>(nearest) != nullptr;
   Activate(*nearest);
+  if (engine::Cast<DoorEntity>(nearest)) return;
+  // Out of reach, what has opened now would be of no use to him.
+  destination_.reset();
+  isFollowingTarget_ = false;
+  StopMove();
 }
 
 // What is kept for others stays where it lies: the next press reaches for what is behind it.

@@ -57,11 +57,18 @@ AimPosition PlayerCharacterController::UpdateBuildAimControls(const Vector2& aim
   preview.SetRotation(Quaternion::Euler(0, buildYRotate, 0));
 
   const Vector3 here = Character().MovementTransform().Position();
+  // Before the hero. A wall or a roof goes to the free place in a house that is nearest there.
   const auto placeThatWay = [&](const Vector2& axes) {
     const float reach = preview.buildDistance - BuildingEntity::BUILD_DISTANCE_BUFFER;
     Vector3 point = here + GameplayUtils::GetDirectionByAxes(*camera->transform, axes.x, axes.y) * reach;
     if (!IsFlatWorld()) point.y += 1;
-    return FindBuildingPlaceBelow(point);
+    constexpr float DEEPEST_GROUND = 100;
+    const auto down = [&](PhysicFunctions& functions, int32_t layers, engine::QueryTriggers triggers) {
+      return functions.RaycastDown(point, layers, DEEPEST_GROUND, triggers);
+    };
+    const Vector3 eye = camera->transform->Position();
+    const engine::Ray sight{eye, (point - eye).Normalized()};
+    return FindBuildingPlace(down, {}, &sight);
   };
   std::optional<Vector3> place;
   if (InputManager::IsMobileInput()) {
@@ -83,12 +90,14 @@ AimPosition PlayerCharacterController::UpdateBuildAimControls(const Vector2& aim
 }
 
 // Turns a building that has been placed, or moves it, while the player is asked whether it shall stand there: a click
-// says where to, and one on the place where it is says yes. On phones it comes along when the hero walks on.
+// says where to, and one on the place where it is says yes. On phones it comes along when the hero walks on, and looks
+// for another place when its own is taken, as by the wall that has just been built.
 void PlayerCharacterController::MovePlacedBuilding() {
   const auto isSteered = [](const char* axis) { return InputManager::GetAxis(axis, false) != 0; };
   const Pointing pointing = InputManager::IsMobileInput() ? Pointing{} : FindPointing();
   if (GoToPlacedBuilding(pointing.isPressed && !pointing.isOnWindow)) return;
-  const bool isMoved = InputManager::IsMobileInput() ? isSteered("Horizontal") || isSteered("Vertical")
+  const bool isMoved = InputManager::IsMobileInput() ? isSteered("Horizontal") || isSteered("Vertical") ||
+                                                           !constructingBuildingEntity->CanBuild(true)
                                                      : pointing.isPressed && !pointing.isOnWindow;
   if (isMoved) {
     BuildingEntity& placed = *constructingBuildingEntity;

@@ -14,13 +14,15 @@ namespace Kalvora {
 void PlayerCharacterController::UpdateQueuedSkill() {
   if (Character().IsDead()) return ClearQueueUsingSkill();
   if (!queueUsingSkill.skill || queueUsingSkill.level < 1 || Character().IsPlayingActionAnimation()) return;
-  destination_.reset();
   const BaseSkill& skill = *queueUsingSkill.skill;
   // Goes on fighting after a blessing, or who heals himself amid a fight would stand there and be struck.
   const bool goesOnFighting =
       isFollowingTarget_ && targetActionType_ == TargetActionType::Attack && (skill.IsAttack() || skill.IsBuff());
-  isFollowingTarget_ = !AimQueuedSkill();
-  if (isFollowingTarget_) return;
+  const bool goesAfterIt = !AimQueuedSkill();
+  if (!goesAfterIt && skill.IsAttack() && IsWastedHere(true)) return ClearQueueUsingSkill();  // and he walks on
+  destination_.reset();
+  isFollowingTarget_ = goesAfterIt;
+  if (goesAfterIt) return;
   RequestUsePendingSkill();
   isFollowingTarget_ = goesOnFighting;
 }

@@ -54,6 +54,7 @@ void ShooterPlayerCharacterController::Awake() {
   NearbyEntityDetector& portals =
       MakeDetector("_WarpPortalEntityDetector", GameInstance::Singleton()->conversationDistance);
   portals.findWarpPortal = portals.findNpc = true;
+  portals.findBuilding = portals.findOnlyAliveBuildings = portals.findOnlyActivatableBuildings = true;
   warpPortalEntityDetector_ = &portals;
   NearbyEntityDetector& drops = MakeDetector("_ItemDropEntityDetector", GameInstance::Singleton()->pickUpItemDistance);
   drops.findItemDrop = true;

@@ -158,6 +158,7 @@ class ShooterPlayerCharacterController
   bool IsInFront(const Vector3& position) const;
   float ReadFireButtons(bool& isAttacking);  // returns how far the hero could hit
   float FindTarget(float reach, bool isAttacking);
+  const BaseCharacterEntity* FindAssailant() const;
   void FindUsable(float distance);
   NpcEntity* WhoIsBeside() const;
   void UpdateAimAssist();

@@ -15,6 +15,7 @@
 #include "presentation/control/input/InputManager.h"
 #include "ui/framework/BaseUISceneGameplay.h"
 #include "world/buildings/BuildingEntity.h"
+#include "world/objects/HarvestableEntity.h"
 #include "world/objects/ItemDropEntity.h"
 #include "world/objects/NpcEntity.h"
 #include "world/player/BasePlayerCharacterEntity.h"
@@ -43,7 +44,15 @@ void ShooterPlayerCharacterController::UpdateTarget_BattleMode() {
   BasePlayerCharacterEntity& character = Character();
   bool isAttacking = false;
   const float reach = ReadFireButtons(isAttacking);
-  const float seen = FindTarget(reach, isAttacking);
+  float seen = FindTarget(reach, isAttacking);
+  const auto* tree = engine::Cast<HarvestableEntity>(selectedEntity.Get());
+  if (isAttacking && (!canHitSelected_ || (tree && !tree->CanBeHarvestedBy(character)))) {
+    if (const BaseCharacterEntity* foe = FindAssailant()) {  // the player needn't look at the ground for him
+      const Vector3 way = foe->OpponentAimTransform().transform.Position() - centerRay_.origin;
+      centerRay_.direction = way.Normalized();
+      seen = FindTarget(reach, isAttacking);
+    }
+  }
   if (!selectedEntity) FindUsable(std::min(seen, centerOriginToCharacterDistance_ + findTargetRaycastDistance));
   const Vector3 way = aimTargetPosition_ - character.transform->Position();
   turnDirection_ = Vector3{way.x, 0, way.z}.Normalized();
@@ -71,9 +80,9 @@ float ShooterPlayerCharacterController::ReadFireButtons(bool& isAttacking) {
   const ICharacterAttackComponent* attacks = character.AttackComponent();
   const ICharacterUseSkillComponent* skills = character.UseSkillComponent();
   const bool isUsingSkill = skills && skills->IsUsingSkill();
-  isAttacking = pressAttackRight_ || pressAttackLeft_;
-  if (isAttacking && !isUsingSkill && !(attacks && attacks->IsAttacking()))
-    isLeftHandAttacking_ = pressAttackLeft_ && !pressAttackRight_;
+  const bool isFiring = pressAttackRight_ || pressAttackLeft_, isBusy = attacks && attacks->IsAttacking();
+  if (isFiring && !isUsingSkill && !isBusy) isLeftHandAttacking_ = pressAttackLeft_ && !pressAttackRight_;
+  isAttacking = isFiring || isBusy;  // a shot leaves the bow after the click that began it
 
   const auto castDistance = [&](const BaseSkill* skill, int16_t level) -> std::optional<float> {
     if (!skill || !skill->IsAttack()) return std::nullopt;
@@ -113,6 +122,17 @@ float ShooterPlayerCharacterController::FindTarget(float reach, bool isAttacking
   }
   aimTargetPosition_ = centerRay_.GetPoint(seen);
   return seen;
+}
+
+// Whoever fights him at arm's length: there he stands below the crosshair.
+const BaseCharacterEntity* ShooterPlayerCharacterController::FindAssailant() const {
+  constexpr float ARMS_LENGTH = 2.5f;
+  const BasePlayerCharacterEntity& character = Character();
+  std::vector<BaseCharacterEntity*> foes = character.FindCharacters(ARMS_LENGTH, {.alive = true, .enemy = true});
+  std::erase_if(foes, [&](const BaseCharacterEntity* foe) {
+    return foe->GetTargetEntity() != &character || !IsInFront(foe->transform->Position());
+  });
+  return foes.empty() ? nullptr : foes.front();
 }
 
 // Somebody to talk to, something to use or to pick up.
@@ -180,8 +200,8 @@ void ShooterPlayerCharacterController::UpdateAimAssist() {
 
 // ---------------------------------------------------------------- where the shot goes
 
-// From the weapon to what the crosshair lies on. Where a corner hides that from the weapon, or it stands closer than
-// the weapon reaches, the shot begins beside the hero, on the line of sight.
+// From the weapon to what the crosshair lies on. Where a corner or a trunk hides that from the weapon, or it stands
+// closer than the weapon reaches, the shot begins beside the hero, on the line of sight.
 void ShooterPlayerCharacterController::UpdateAim() {
   constexpr float CLOSE = 0.3f;  // metres: before what is aimed at, and from there on nothing is in the way
   BasePlayerCharacterEntity& character = Character();
@@ -195,12 +215,14 @@ void ShooterPlayerCharacterController::UpdateAim() {
   const Vector3 weapon = damage.GetDamageTransform(character, isLeftHand).Position();
   const float ahead = Dot(target - weapon, centerRay_.direction);
   const auto isInTheWay = [&](const engine::PhysicsHit& hit) {
-    return hit.Object() && !IsOwn(*hit.Object(), character) && IsWall(*hit.Object());
+    if (!hit.Object() || IsOwn(*hit.Object(), character)) return false;
+    const DamageableHitBox* hitBox = DamageableHitBox::Find(*hit.Object());
+    return hitBox ? !engine::Cast<BaseCharacterEntity>(hitBox->DamageableEntity()) : IsWall(*hit.Object());
   };
-  if (ahead > CLOSE &&
-      std::ranges::none_of(physicFunctions_->Raycast(weapon, target - (target - weapon).Normalized() * CLOSE,
-                                                     ~(1 << engine::Layers::IGNORE_RAYCAST)),
-                           isInTheWay))
+  // Looks from there to the weapon: a ray doesn't meet the trunk that it begins in.
+  if (ahead > CLOSE && std::ranges::none_of(physicFunctions_->Raycast(target - (target - weapon).Normalized() * CLOSE,
+                                                                      weapon, ~(1 << engine::Layers::IGNORE_RAYCAST)),
+                                            isInTheWay))
     return;
   const float back = std::max(ahead, CLOSE);
   const auto hundredths = [](float part) { return static_cast<int8_t>(engine::RoundToInt(part * 100)); };

@@ -173,6 +173,7 @@ BaseGameEntity* ShooterPlayerCharacterController::WhatToUse() const {
       Character().IsGameEntityInDistance(*selectedEntity, GameInstance::Singleton()->conversationDistance, true))
     return selectedEntity;
   if (NpcEntity* person = WhoIsBeside()) return person;
+  if (BuildingEntity* chest = FindAhead(near.buildings)) return chest;  // in a small room it stands below the crosshair
   return NearbyEntityDetector::First(near.warpPortals);
 }
 

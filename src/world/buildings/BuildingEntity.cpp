@@ -46,8 +46,8 @@ bool BuildingEntity::IsCreator(const IPlayerCharacterData& playerCharacter) cons
 }
 bool BuildingEntity::OpensFor(const BasePlayerCharacterEntity& player, const std::string& password) const {
   if (!Lockable() || !IsLocked()) return true;
-  if (IsCreator(player)) return LockPassword() == password;  // without one, nobody else can open it
   const bool isRight = !LockPassword().empty() && LockPassword() == password;
+  if (IsCreator(player)) return isRight;
   if (!CountWithin(player, Limit::WrongPassword, this))
     return player.SendGameMessage(UITextKeys::UI_ERROR_TOO_MANY_TRIES), false;
   if (isRight) Uncount(player, Limit::WrongPassword, this);

@@ -77,7 +77,7 @@ class BuildingEntity : public Described<BuildingEntity, DamageableEntity>, publi
 
   // ---- on the server
   // Whether its lock lets in a player who says this password. Only its creator may try any number of passwords. Locked
-  // without a password it lets in its creator alone, who needs none.
+  // without a password it lets no player in, not even its creator, who can unlock it.
   bool OpensFor(const BasePlayerCharacterEntity& player, const std::string& password) const;
   virtual void Destroy();  // leaves its items, is gone after destroyDelay, and takes with it what hangs on it
   bool IsDestroyed() const { return isDestroyed_; }

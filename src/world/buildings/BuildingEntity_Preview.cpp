@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "core/GameplayUtils.h"
 #include "core/PhysicUtils.h"
 #include "core/localisation/UITextKeys.h"
 #include "engine/nav/NavMeshObstacle.h"
@@ -71,8 +72,8 @@ UITextKeys BuildingEntity::WhyNotHere(bool awaitsPassersBy) const {
     const bool isSomebodyElses = buildingArea->entity && !buildingArea->entity->IsCreator(*builder_);
     if (isSomebodyElses || std::ranges::find(buildingTypes, buildingArea->buildingType) == buildingTypes.end())
       return UI_ERROR_NEEDS_OWN_BUILDING;
-  } else if (!canBuildOnAnySurface) {
-    return UI_ERROR_NEEDS_OWN_BUILDING;
+  } else if (!canBuildOnAnySurface) {  // in a plane there is land wherever nothing lies on it
+    return IsFlatWorld() ? UI_ERROR_PLACE_IS_TAKEN : UI_ERROR_NEEDS_OWN_BUILDING;
   } else if (!hitSurface) {
     return UI_ERROR_CHARACTER_IS_TOO_FAR;  // he points at nothing within reach: the preview stays where it was
   }

@@ -133,6 +133,20 @@ TEST_F(FlatGlade, AHedgeIsMadePlantedAndWalkedAround) {
   EXPECT_TRUE(maud.Until([&] { return Distance(Here(), behind) < 0.5f; })) << Here().x << " " << Here().y;
 }
 
+TEST_F(FlatGlade, NobodyPlantsAHedgeOnABush) {
+  const Vector3 bush{13.5f, -11.5f, 0};
+  Stand(bush + Vector3{0, 2, 0});
+  maud.game.Run([&] {
+    CharacterDataExtension::IncreaseItems(maud.Hero(),
+                                          CharacterItem::Create(BaseGameData::MakeDataId("HedgeItem"), 1, 1));
+  });
+  maud.Key(KeyCode::I);
+  maud.Choose("HedgeItem");
+  maud.Click("Use");
+  ClickOn(bush);
+  EXPECT_TRUE(maud.Sees("Somebody or something is in the way")) << maud.Screen();
+}
+
 TEST_F(FlatGlade, ACartCarriesItsRiderUntilABoarHasHadEnough) {
   Stand({7.2f, -4.5f, 0});
   VehicleEntity& cart = *Nearest<VehicleEntity>();

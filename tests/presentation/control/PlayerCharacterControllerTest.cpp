@@ -24,6 +24,7 @@
 #include "world/buildings/DoorEntity.h"
 #include "world/objects/HarvestableEntity.h"
 #include "world/objects/ItemDropEntity.h"
+#include "world/objects/NpcEntity.h"
 #include "world/objects/VehicleEntity.h"
 
 using namespace Kalvora;
@@ -417,6 +418,21 @@ TEST_F(Clicking, AmongFriendsTheOneWhoWasClickedIsSpokenTo) {
   EXPECT_EQ(controller->SelectedEntity(), &near);
 }
 
+TEST_F(Clicking, WhoSpeaksToSomebodyOnHisWayStopsForTheTalkAndADoorHoldsNobodyUp) {
+  champion->Legs().isFree = false;
+  Build(MakeBuilding<DoorEntity>("Gate"), {2, 0, 0});
+  for (const bool hasSmith : {false, true}) {
+    if (hasSmith) game.Spawn<NpcEntity>("Smith").gameObject->AddComponent<engine::SphereCollider>();
+    game.Frames(10);
+    hand.Click(On({0, 0, 9}));
+    ASSERT_TRUE(controller->Destination());
+    const int stops = champion->Legs().stops;
+    Tap("Activate");
+    EXPECT_EQ(!controller->Destination(), hasSmith);
+    EXPECT_EQ(champion->Legs().stops > stops, hasSmith);
+  }
+}
+
 // While a question is open, keys must not open a talk or the chat behind it.
 TEST_F(Clicking, NoKeyOpensAnythingBehindAQuestion) {
   const auto& gate = Build(MakeBuilding<DoorEntity>("Gate"), {2, 0, 0});
@@ -542,6 +558,16 @@ TEST_F(Clicking, ASkillIsNotWastedWhereNobodyFights) {
   GameInstance::AddSkills({&bolt});
   champion->Skills().Add(CharacterSkill::Create(bolt.DataId(), 1));
   controller->controllerMode = PlayerCharacterControllerMode::PointClick;
+  champion->Legs().isFree = false;
+  hand.Click(On({0, 0, 9}));
+  controller->UseHotkey(HotkeyType::Skill, "Bolt", {});
+  for (int frames = 0; frames < 5; ++frames) {
+    champion->StandInSafeArea();
+    game.Frame();
+  }
+  EXPECT_TRUE(controller->Destination()) << "he walks on";
+  EXPECT_FALSE(controller->QueueUsingSkill().skill);
+  champion->Legs().isFree = true;
   const MonsterCharacterEntity& boar = MakeMonster({.position = {9, 0, 0}});
   constexpr float VILLAGE = 4;  // so far it reaches
   game.Seconds(0.2);
@@ -873,7 +899,7 @@ TEST(Steps, GoToTheNearestOneAndHalvesToTheEvenOne) {
     EXPECT_EQ(BasePlayerCharacterController::Snap(value, step), snapped) << value;
 }
 
-TEST_F(Clicking, ABuilderIsAskedForAPasswordOnlyWhereThereIsOne) {
+TEST_F(Clicking, ABuilderIsNeverAskedForAPassword) {
   auto& dialog = engine::CreateObject("Dialog").AddComponent<UIInputDialog>();
   engine::CreateObject("Global").AddComponent<UISceneGlobal>().uiPasswordDialog = &dialog;
   DoorEntity& door = Build(MakeBuilding<DoorEntity>("Door"), {1, 0, 0});
@@ -886,9 +912,9 @@ TEST_F(Clicking, ABuilderIsAskedForAPasswordOnlyWhereThereIsOne) {
     door.SetLockPassword(password);
     door.SetIsOpen(false);
     controller->ActivateBuilding(door);
-    game.Seconds(0.6);
-    EXPECT_EQ(door.IsOpen(), password.empty());
-    EXPECT_EQ(UISceneGlobal::IsDialogVisible(), !password.empty());
+    game.Frames(5);
+    EXPECT_TRUE(door.IsOpen() && door.IsLocked()) << password;
+    EXPECT_FALSE(UISceneGlobal::IsDialogVisible());
   }
 }
 

@@ -92,13 +92,19 @@ TEST_F(Shooting, AShotGoesWhereTheCrosshairPoints) {
   struct Case {
     const char* what;
     float distance;
-    bool hasCorner;  // close to the weapon, beside the line of sight
+    bool hasCorner = false, hasTrunk = false;  // close to the weapon, beside the line of sight
   };
-  for (const auto& [what, distance, hasCorner] :
-       {Case{"against his nose", 0.4f, false}, Case{"near", 3, false}, Case{"beyond his weapon's sight", 17, false},
-        Case{"far", 40, false}, Case{"past a corner", 12, true}}) {
+  for (const auto& [what, distance, hasCorner, hasTrunk] :
+       {Case{"against his nose", 0.4f}, Case{"near", 3}, Case{"beyond his weapon's sight", 17}, Case{"far", 40},
+        Case{"past a corner", 12, true}, Case{"past a thin trunk", 12, false, true}}) {
     Wall({0, 0, distance + 0.5f}, {90, 90, 1});
     if (hasCorner) Wall({-2.3f, 1, 1.5f}, {5.4f, 4, 0.5f});
+    if (hasTrunk) {
+      auto& tree = game.Spawn<HarvestableEntity>("Tree");
+      tree.gameObject->AddComponent<engine::BoxCollider>().SetSize({0.2f, 4, 0.2f});
+      tree.transform->SetPosition({0.25f, 1, 1.5f});
+      game.Frames(10);
+    }
     const Vector3 seen = Meets(Eye().Position(), Eye().Forward());
     const DamagePose shot = DamageInfoExtensions::GetDamagePositionAndRotation(gun.weaponType->damageInfo, *champion,
                                                                                false, champion->aimPosition, {});
@@ -131,6 +137,25 @@ TEST_F(Shooting, BlowsMeetWhoeverStandsCloseUnderTheCrosshair) {
   game.Seconds(0.2);
   EXPECT_TRUE(champion->IsPositionInFov(90, golem.transform->Position()));
   Release("Fire1");
+}
+
+TEST_F(Shooting, WhoeverFightsHimAtHisFeetIsShotWithoutTheCrosshair) {
+  auto& boar = MakeIdleMonster({-0.8f, 0, -0.2f});
+  const auto isShot = [&] {
+    game.Seconds(0.3);
+    const DamagePose shot = DamageInfoExtensions::GetDamagePositionAndRotation(gun.weaponType->damageInfo, *champion,
+                                                                               false, champion->aimPosition, {});
+    const Vector3 way = boar.transform->Position() - shot.position;
+    return Distance(way, shot.direction * Dot(way, shot.direction)) < 0.5f;
+  };
+  gun.fireType = FireType::Automatic;
+  Press("Fire1");
+  EXPECT_FALSE(isShot()) << "who sleeps is left alone";
+  boar.SetAttackTarget(&*champion);
+  EXPECT_TRUE(isShot());
+  const auto& wolf = MakeIdleMonster(Eye().Position() + Eye().Forward() * 12);
+  EXPECT_FALSE(isShot()) << "the crosshair lies on somebody else";
+  EXPECT_EQ(windows->target, &wolf);
 }
 
 TEST_F(Shooting, APotionIsDrunkAlsoInTheMomentWhenABlowBegins) {
@@ -288,9 +313,11 @@ TEST_F(Shooting, WhoLooksAtSomebodyStillPicksUpWhatLiesAtHisFeet) {
   rival.transform->SetPosition(Eye().Position() + Eye().Forward() * 12);
   game.Frames(10);
   EXPECT_EQ(windows->target, &rival);
-  Tap("PickUpItem");
-  game.Frames(3);
+  Press("PickUpItem");
+  EXPECT_FALSE(champion->Attack(false)) << "a blow that began now would keep his hands from it";
+  game.Seconds(0.3);
   EXPECT_EQ(CharacterDataExtension::CountNonEquipItems(*champion, shell.DataId()), 1);
+  EXPECT_TRUE(champion->Attack(false));
 }
 
 TEST_F(Shooting, AFoeInTheDistanceKeepsNobodyFromWhoStandsBesideHim) {
@@ -549,6 +576,14 @@ TEST_F(Shooting, ATapOpensADoorAndALongPressShowsWhatCanBeDoneWithIt) {
   game.Frames(5);
   EXPECT_EQ(windows->options, 1);
   EXPECT_TRUE(door.IsOpen()) << "letting go is no tap then";
+}
+
+TEST_F(Shooting, WhatStandsAtHisFeetIsUsedWhileTheCrosshairLiesOnTheWallBehindIt) {
+  const BuildingEntity& wall = Build(MakeBuilding<BuildingEntity>("Wall"), Eye().Position() + Eye().Forward() * 5);
+  const DoorEntity& hatch = Build(MakeBuilding<DoorEntity>("Hatch"), {0, -0.4f, 1});
+  game.Frames(10);
+  ASSERT_EQ(windows->target, &wall);
+  EXPECT_EQ(controller->WhatToUse(), &hatch);
 }
 
 TEST_F(Shooting, TheClickThatPlacesABuildingDoesNotShoot) {
