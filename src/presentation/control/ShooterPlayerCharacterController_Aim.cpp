@@ -124,7 +124,7 @@ float ShooterPlayerCharacterController::FindTarget(float reach, bool isAttacking
   return seen;
 }
 
-// Whoever fights him at arm's length: there he stands below the crosshair.
+// Whoever fights him at arm's length: there he stands below the crosshair. Of several, the one closest to it.
 const BaseCharacterEntity* ShooterPlayerCharacterController::FindAssailant() const {
   constexpr float ARMS_LENGTH = 2.5f;
   const BasePlayerCharacterEntity& character = Character();
@@ -132,7 +132,10 @@ const BaseCharacterEntity* ShooterPlayerCharacterController::FindAssailant() con
   std::erase_if(foes, [&](const BaseCharacterEntity* foe) {
     return foe->GetTargetEntity() != &character || !IsInFront(foe->transform->Position());
   });
-  return foes.empty() ? nullptr : foes.front();
+  const auto closest = std::ranges::min_element(foes, {}, [&](const BaseCharacterEntity* foe) {
+    return Angle(centerRay_.direction, foe->OpponentAimTransform().transform.Position() - centerRay_.origin);
+  });
+  return closest == foes.end() ? nullptr : *closest;
 }
 
 // Somebody to talk to, something to use or to pick up.

@@ -153,6 +153,12 @@ TEST_F(Shooting, WhoeverFightsHimAtHisFeetIsShotWithoutTheCrosshair) {
   EXPECT_FALSE(isShot()) << "who sleeps is left alone";
   boar.SetAttackTarget(&*champion);
   EXPECT_TRUE(isShot());
+  auto& badger = MakeIdleMonster({0.6f, 0, 0.9f});
+  badger.SetAttackTarget(&*champion);
+  EXPECT_FALSE(isShot()) << "another one stands closer to the crosshair";
+  badger.transform->SetPosition({-0.8f, 0, -0.2f});
+  boar.transform->SetPosition({0.6f, 0, 0.9f});
+  EXPECT_TRUE(isShot()) << "now he does";
   const auto& wolf = MakeIdleMonster(Eye().Position() + Eye().Forward() * 12);
   EXPECT_FALSE(isShot()) << "the crosshair lies on somebody else";
   EXPECT_EQ(windows->target, &wolf);
