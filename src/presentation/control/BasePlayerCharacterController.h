@@ -193,7 +193,7 @@ class BasePlayerCharacterController : public Described<BasePlayerCharacterContro
   bool PointsPast(const BuildingArea& area, std::span<const engine::PhysicsHit> behind) const;
   void LiftOutOfSlope(engine::Vector3& place);
   void AskAboutTarget(bool (PlayerCharacterBuildingComponent::*ask)(uint32_t objectId));
-  using Answered = std::function<void(BasePlayerCharacterEntity&, const std::string& password)>;
+  using Answered = std::function<bool(BasePlayerCharacterEntity&, const std::string& password)>;  // whether it is sent
   void AskPassword(UITextKeys title, UITextKeys description, Answered answered);
   engine::Task<> TellIfShut(Ref<BuildingEntity> building);
 
