@@ -173,7 +173,8 @@ class BasePlayerCharacterController : public Described<BasePlayerCharacterContro
   using IsPlace = std::function<bool(const Vector3&)>;
   std::optional<Vector3> FindBuildingPlace(const SendRay& sendRay, const IsPlace& isPlace = {},
                                            const engine::Ray* sight = nullptr);
-  std::optional<Vector3> FindBuildingPlaceBelow(const Vector3& point, const IsPlace& isPlace = {});
+  std::optional<Vector3> FindBuildingPlaceBelow(const Vector3& point, const IsPlace& isPlace = {},
+                                                const engine::Ray* sight = nullptr);
 
   Ref<BaseUISceneGameplay> uiSceneGameplay;
   Ref<BaseGameEntity> selectedEntity, targetEntity;
