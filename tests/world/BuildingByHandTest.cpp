@@ -408,6 +408,10 @@ TEST_F(BuildingByHand, WhoTypesAWrongPasswordIsToldThatItStaysShut) {
     };
     EXPECT_TRUE(types("1234"));
     ada.Wait(8);
+    auto& wall = const_cast<BuildingEntity&>(*Standing(Stand("Wall", here + Vector3{0, 0, 0.8f})));
+    EXPECT_FALSE(types("1234")) << "he can't reach it";
+    ada.game.Run([&] { wall.Destroy(); });
+    ada.Wait(3);
     EXPECT_FALSE(types("4321"));
     EXPECT_TRUE(dynamic_cast<OpenableBuildingEntity&>(locked).IsOpen());
     ada.game.Run([&] { locked.Destroy(); });

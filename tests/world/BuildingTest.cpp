@@ -13,6 +13,7 @@
 #include "engine/physics/Colliders2D.h"
 #include "engine/physics/Colliders3D.h"
 #include "engine/view/MeshRenderer.h"
+#include "entities/PlayerLimits.h"
 #include "gamedata/EquipmentItems.h"
 #include "gamedata/UsableItems.h"
 #include "inventory/ItemStacks.h"
@@ -444,6 +445,23 @@ TEST_F(Buildings, ADoorAsksForItsPassword) {
   EXPECT_FALSE(door.IsDestroyed());
   Do<&Hands::CallServerDestroyBuilding>(ADA, id);
   EXPECT_TRUE(door.IsDestroyed());
+}
+
+TEST_F(Buildings, AreLockedAgainHoweverMuchTheirBuilderHasDone) {
+  const auto& door = Build<DoorEntity>(ADA, "Door");
+  Do<&Hands::CallServerLockBuilding>(ADA, door.ObjectId());
+  town.host.Run([&] {
+    while (CountWithin(*town.heroes[ADA], Limit::Do)) {
+    }
+    Uncount(*town.heroes[ADA], Limit::Do);
+  });
+  town.At(ADA, [&] {  // as whoever goes in does
+    Hands& hands = Seen<Town::Hero>(ADA, town.heroes[ADA]->ObjectId())->Building();
+    hands.CallServerUnlockBuilding(door.ObjectId());
+    hands.CallServerLockBuilding(door.ObjectId());
+  });
+  town.Seconds(0.2);
+  EXPECT_TRUE(door.IsLocked());
 }
 
 TEST_F(Buildings, AChestStandsOpenWhileItsOwnerLooksIntoIt) {

@@ -216,8 +216,9 @@ void BasePlayerCharacterController::AskPassword(UITextKeys title, UITextKeys des
        .characterLimit = buildingPasswordLength});
 }
 
-// Says so when a door or chest is still shut after the player has typed a password. The server doesn't speak about
-// passwords; but it answers every question, in the order of what it hears.
+// Says so when a friend's door or chest is still shut after the player has typed a password. The server doesn't speak
+// about passwords, but it answers every question, in the order of what it hears. Whether there is mail is one that
+// changes nothing.
 engine::Task<> BasePlayerCharacterController::TellIfShut(Ref<BuildingEntity> building) {
   constexpr int32_t SEEN_MS = 300;  // until a door that the server has opened is seen open
   const Ref<BaseGameNetworkManager> manager = BaseGameNetworkManager::Singleton();
@@ -247,8 +248,7 @@ void BasePlayerCharacterController::ActivateBuilding(BuildingEntity& building) {
       return AskPassword(
           UITextKeys::UI_ENTER_BUILDING_PASSWORD, UITextKeys::UI_ENTER_BUILDING_PASSWORD_DESCRIPTION,
           [this, ask, locked = Ref(&building)](BasePlayerCharacterEntity& guest, const std::string& said) {
-            ask(guest, said);
-            TellIfShut(locked).Forget();
+            return ask(guest, said) && (TellIfShut(locked).Forget(), true);
           });
     // Its builder has the key: he unlocks it, and locks it again behind himself.
     if (isLocked && !character->Building().CallServerUnlockBuilding(id)) return;
@@ -259,12 +259,12 @@ void BasePlayerCharacterController::ActivateBuilding(BuildingEntity& building) {
     if (door->IsOpen()) character->Building().CallServerCloseDoor(id);
     else
       open([id](BasePlayerCharacterEntity& opener, const std::string& password) {
-        opener.Building().CallServerOpenDoor(id, password);
+        return opener.Building().CallServerOpenDoor(id, password);
       });
   }
   if (engine::Cast<StorageEntity>(&building))
     open([id](BasePlayerCharacterEntity& opener, const std::string& password) {
-      opener.CallServerOpenStorage(id, password);
+      return opener.CallServerOpenStorage(id, password);
     });
   if (uiSceneGameplay) {
     if (auto* workbench = engine::Cast<WorkbenchEntity>(&building)) uiSceneGameplay->ShowWorkbenchDialog(*workbench);
@@ -279,7 +279,7 @@ void BasePlayerCharacterController::SetBuildingPassword() {
   if (!building) return;
   AskPassword(UITextKeys::UI_SET_BUILDING_PASSWORD, UITextKeys::UI_SET_BUILDING_PASSWORD_DESCRIPTION,
               [id = building->ObjectId()](BasePlayerCharacterEntity& character, const std::string& password) {
-                character.Building().CallServerSetBuildingPassword(id, password);
+                return character.Building().CallServerSetBuildingPassword(id, password);
               });
   DeselectBuilding();
 }

@@ -173,7 +173,8 @@ class BasePlayerCharacterController : public Described<BasePlayerCharacterContro
   using IsPlace = std::function<bool(const Vector3&)>;
   std::optional<Vector3> FindBuildingPlace(const SendRay& sendRay, const IsPlace& isPlace = {},
                                            const engine::Ray* sight = nullptr);
-  std::optional<Vector3> FindBuildingPlaceBelow(const Vector3& point, const IsPlace& isPlace = {});
+  std::optional<Vector3> FindBuildingPlaceBelow(const Vector3& point, const IsPlace& isPlace = {},
+                                                const engine::Ray* sight = nullptr);
 
   Ref<BaseUISceneGameplay> uiSceneGameplay;
   Ref<BaseGameEntity> selectedEntity, targetEntity;
@@ -193,7 +194,7 @@ class BasePlayerCharacterController : public Described<BasePlayerCharacterContro
   bool PointsPast(const BuildingArea& area, std::span<const engine::PhysicsHit> behind) const;
   void LiftOutOfSlope(engine::Vector3& place);
   void AskAboutTarget(bool (PlayerCharacterBuildingComponent::*ask)(uint32_t objectId));
-  using Answered = std::function<void(BasePlayerCharacterEntity&, const std::string& password)>;
+  using Answered = std::function<bool(BasePlayerCharacterEntity&, const std::string& password)>;  // whether it is sent
   void AskPassword(UITextKeys title, UITextKeys description, Answered answered);
   engine::Task<> TellIfShut(Ref<BuildingEntity> building);
 

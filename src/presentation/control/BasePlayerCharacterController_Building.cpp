@@ -117,11 +117,12 @@ static constexpr float GROUND_FINDING_DISTANCE = 100;
 static constexpr auto TRIGGERS = engine::QueryTriggers::Include;  // areas to build in are triggers
 
 std::optional<Vector3> BasePlayerCharacterController::FindBuildingPlaceBelow(const Vector3& point,
-                                                                             const IsPlace& isPlace) {
+                                                                             const IsPlace& isPlace,
+                                                                             const engine::Ray* sight) {
   const auto down = [&](PhysicFunctions& functions, int32_t layers, engine::QueryTriggers triggers) {
     return functions.RaycastDown(point, layers, GROUND_FINDING_DISTANCE, triggers);
   };
-  return FindBuildingPlace(down, isPlace);
+  return FindBuildingPlace(down, isPlace, sight);
 }
 
 // Whether the player means the ground behind a building's socket: the socket is above the hero's head, and the first

@@ -18,18 +18,16 @@ namespace Kalvora {
 
 static const engine::Register<ActivateButtonActivator, PickUpButtonActivator, ReloadButtonActivator,
                               ZoomButtonActivator, RotateButtonActivator, ExitVehicleActivator, LockedPointerActivator,
-                              SetCrosshairColorWhileHitDamageable>
+                              FreePointerActivator, SetCrosshairColorWhileHitDamageable>
     registered;
 
 void BaseButtonActivator::Describe(ClassBuilder<BaseButtonActivator>& activator) {
-  activator.Fields<&BaseButtonActivator::activateObjects, &BaseButtonActivator::deactivateObjects>();
+  activator.Fields<&BaseButtonActivator::activateObjects>();
 }
 void BaseButtonActivator::LateUpdate() {
   const bool canUse = CanUse();
   for (const Ref<GameObject>& object : activateObjects)
     if (object) object->SetActive(canUse);
-  for (const Ref<GameObject>& object : deactivateObjects)
-    if (object) object->SetActive(!canUse);
 }
 
 // One way to play looks around the character, the other at what lies in the middle of the screen.
@@ -81,6 +79,7 @@ bool ExitVehicleActivator::CanUse() const {
 }
 
 bool LockedPointerActivator::CanUse() const { return engine::Input::Current().cursorLocked; }
+bool FreePointerActivator::CanUse() const { return !engine::Input::Current().cursorLocked; }
 
 void SetCrosshairColorWhileHitDamageable::Describe(ClassBuilder<SetCrosshairColorWhileHitDamageable>& crosshair) {
   crosshair.Fields<&SetCrosshairColorWhileHitDamageable::notHitColor, &SetCrosshairColorWhileHitDamageable::hitColor,

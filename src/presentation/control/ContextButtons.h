@@ -17,7 +17,7 @@ namespace Kalvora {
 class BaseButtonActivator : public Described<BaseButtonActivator, Component> {
  public:
   static void Describe(ClassBuilder<BaseButtonActivator>& activator);
-  std::vector<Ref<GameObject>> activateObjects, deactivateObjects;  // these are there as long as it doesn't hold
+  std::vector<Ref<GameObject>> activateObjects;
 
  protected:
   virtual bool CanUse() const = 0;  // right now
@@ -60,6 +60,12 @@ class ExitVehicleActivator : public Described<ExitVehicleActivator, BaseButtonAc
 
 // The pointer turns the view and clicks on nothing: keys are worth a hint.
 class LockedPointerActivator : public Described<LockedPointerActivator, BaseButtonActivator> {
+ protected:
+  bool CanUse() const override;
+};
+
+// The pointer clicks: what waits for a click is worth showing.
+class FreePointerActivator : public Described<FreePointerActivator, BaseButtonActivator> {
  protected:
   bool CanUse() const override;
 };

@@ -62,13 +62,9 @@ AimPosition PlayerCharacterController::UpdateBuildAimControls(const Vector2& aim
     const float reach = preview.buildDistance - BuildingEntity::BUILD_DISTANCE_BUFFER;
     Vector3 point = here + GameplayUtils::GetDirectionByAxes(*camera->transform, axes.x, axes.y) * reach;
     if (!IsFlatWorld()) point.y += 1;
-    constexpr float DEEPEST_GROUND = 100;
-    const auto down = [&](PhysicFunctions& functions, int32_t layers, engine::QueryTriggers triggers) {
-      return functions.RaycastDown(point, layers, DEEPEST_GROUND, triggers);
-    };
     const Vector3 eye = camera->transform->Position();
     const engine::Ray sight{eye, (point - eye).Normalized()};
-    return FindBuildingPlace(down, {}, &sight);
+    return FindBuildingPlaceBelow(point, {}, &sight);
   };
   std::optional<Vector3> place;
   if (InputManager::IsMobileInput()) {

@@ -48,6 +48,11 @@ static std::string SpeakerOf(const BaseNpcDialog* dialog) {
   return title.empty() && person ? person->Title() : title;
 }
 
+static bool TakesOrder(const BaseNpcDialog* dialog) {
+  const auto* talk = engine::Cast<NpcDialog>(dialog);
+  return talk && talk->type == NpcDialogType::CraftItem;
+}
+
 void UINpcDialog::UpdateData() {
   if (lastData_) lastData_->UnrenderUI(*this);
   BaseNpcDialog* dialog = Data();
@@ -58,8 +63,7 @@ void UINpcDialog::UpdateData() {
   // A smith asks at once whether he shall make another one: a double click orders one.
   constexpr double DOUBLE_CLICK = 0.35;  // seconds
   const double now = engine::App::Current().time.unscaledTime;
-  const auto* talk = engine::Cast<NpcDialog>(dialog);
-  const bool ordersAgain = talk && talk == lastData_ && talk->type == NpcDialogType::CraftItem;
+  const bool ordersAgain = TakesOrder(lastData_) && TakesOrder(dialog);
   answeredUntil_ = ordersAgain && now < answeredUntil_ ? now + DOUBLE_CLICK : 0;
   if (dialog) dialog->RenderUI(*this);
   lastData_ = dialog;

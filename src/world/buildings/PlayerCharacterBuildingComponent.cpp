@@ -109,8 +109,14 @@ void Self::ServerSetBuildingPassword(uint32_t objectId, std::string password) {
   building->SetLockPassword(std::move(password));
   building->SetIsLocked(true);
 }
+// Isn't counted: what its builder unlocks only to go in must not stay open because he has done too much meanwhile.
 void Self::ServerLockBuilding(uint32_t objectId) {
-  if (BuildingEntity* building = FindOwnLockable(objectId)) building->SetIsLocked(true);
+  const BasePlayerCharacterEntity& player = *Entity();
+  auto* building = engine::Cast<BuildingEntity>(BaseGameEntity::FindByObjectId(objectId));
+  if (!building || !building->IsCreator(player) || !building->Lockable() || !player.CanDoActions()) return;
+  if (!player.IsGameEntityInDistance(*building, GameInstance::Singleton()->conversationDistance, true))
+    return player.SendGameMessage(UITextKeys::UI_ERROR_CHARACTER_IS_TOO_FAR);
+  building->SetIsLocked(true);
 }
 void Self::ServerUnlockBuilding(uint32_t objectId) {
   if (BuildingEntity* building = FindOwnLockable(objectId)) building->SetIsLocked(false);

@@ -112,14 +112,22 @@ TEST(UINpcDialog, ShowsWhatEachDialogIsAbout) {
 
 TEST(UINpcDialog, ADoubleClickOrdersOne) {
   Talk talk;
+  auto& greeting = talk.assets.Create<PatientDialog>("Greeting");
+  greeting.menus = {{.title = "Ingots?"}};
+  auto& another = talk.assets.Create<PatientDialog>("Another one?");
+  another.type = Kind::CraftItem;
+  another.itemCraft = talk.dialog.itemCraft;
+  talk.Say(greeting);
+  talk.Click("Ingots?");
   talk.Say(Kind::CraftItem);
   talk.Click("Yes, please.");
-  talk.Say(Kind::CraftItem);  // it is made; another one?
+  EXPECT_THAT(talk.dialog.answers, ElementsAre(0)) << "his first question is answered at once";
+  talk.Say(another);
   talk.Click("Yes, please.");
-  EXPECT_THAT(talk.dialog.answers, ElementsAre(0));
+  EXPECT_THAT(another.answers, ElementsAre());
   talk.Seconds(0.4);
   talk.Click("Yes, please.");
-  EXPECT_THAT(talk.dialog.answers, ElementsAre(0, 0));
+  EXPECT_THAT(another.answers, ElementsAre(0));
 }
 
 TEST(UINpcDialog, TellsHowFarHisQuestIs) {
