@@ -132,7 +132,11 @@ BaseGameEntity* ShooterPlayerCharacterController::WhatToActivate() const {
   if (activateInput_.IsHold()) return engine::Cast<BuildingEntity>(selectedEntity.Get());
   if (!hasTapped_) return nullptr;
   BaseGameEntity* near = WhatToUse();
-  return near || engine::Cast<ItemDropEntity>(selectedEntity.Get()) ? near : selectedEntity.Get();
+  // From afar a friend is only looked at: his menu would open in the middle of a fight.
+  if (near || engine::Cast<ItemDropEntity>(selectedEntity.Get()) ||
+      engine::Cast<BasePlayerCharacterEntity>(selectedEntity.Get()))
+    return near;
+  return selectedEntity;
 }
 
 static bool IsForUse(const BaseGameEntity* entity) {

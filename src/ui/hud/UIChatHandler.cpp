@@ -53,6 +53,7 @@ static void Keep(std::deque<ChatMessage>& lines, const ChatMessage& line, size_t
 
 struct RecentChat {
   std::deque<ChatMessage> lines;
+  double newsTime = 0;  // of the last one, on the unscaled clock
   bool isListening = false;
 };
 static RecentChat& Recent() { return engine::App::Current().Shared<RecentChat>(); }
@@ -69,7 +70,10 @@ const std::deque<ChatMessage>& UIChatHistory::ChatMessages() {
   }
   return Recent().lines;
 }
-void UIChatHistory::OnReceiveChat(const ChatMessage& line) { Keep(Recent().lines, line, MAX_CHAT_HISTORY); }
+void UIChatHistory::OnReceiveChat(const ChatMessage& line) {
+  Keep(Recent().lines, line, MAX_CHAT_HISTORY);
+  Recent().newsTime = engine::App::Current().time.unscaledTime;
+}
 
 void UIChatHandler::Awake() {
   UIBase::Awake();
@@ -194,8 +198,8 @@ void UIChatHandler::Update() {
   // Not while the player writes: what is meant for the party isn't for everybody around.
   if (hasChosenChannel_ && !enterChatFieldVisible_ && !IsOpenToPlayer(chatChannel)) ShowChannel(ChatChannel::Local);
   const double now = engine::App::Current().time.unscaledTime;
-  if (hasNews_) newsTime_ = now;
-  if (secondsShown > 0) ShowWhen(enterChatFieldVisible_ || now - newsTime_ < secondsShown, scrollRect);
+  // On the next map, what was said long ago stays out of sight.
+  if (secondsShown > 0) ShowWhen(enterChatFieldVisible_ || now - Recent().newsTime < secondsShown, scrollRect);
   const bool isOtherChannel = std::exchange(dirtyChatChannel_, chatChannel) != chatChannel;
   if (hasNews_ || (isOtherChannel && !showingMessagesFromAllChannels)) FillChatMessages();
   if (std::exchange(movingToEnd_, false) && uiMessageField) uiMessageField->MoveTextEnd(false);

@@ -81,7 +81,6 @@ class UIChatHandler : public Described<UIChatHandler, UIBase> {
   bool hasChosenChannel_ = false;  // until the player leaves that party or guild
   bool enterChatFieldVisible_ = false, movingToEnd_ = false;
   bool hasNews_ = false;  // drawn at once, however many there are in a frame
-  double newsTime_ = 0;   // on the unscaled clock
   bool wroteElsewhere_ = false, isKeyMeant_ = true;
 };
 

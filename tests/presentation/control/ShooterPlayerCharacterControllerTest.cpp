@@ -258,6 +258,18 @@ TEST_F(Shooting, FriendsDontHideWhoeverHasSomethingToSay) {
   EXPECT_EQ(controller->WhatToUse(), &smith);
 }
 
+TEST_F(Shooting, AFriendIsMetFromNearby) {
+  const Fighter& friendly = MakeHero("Friend");
+  for (const auto& [distance, meetings] : {std::pair{8.0f, 0}, {1.0f, 1}}) {
+    friendly.transform->SetPosition(Eye().Position() + Eye().Forward() * (controller->tpsZoomDistance + distance));
+    game.Frames(5);  // he begins to fall
+    ASSERT_EQ(windows->target, &friendly) << distance;
+    Tap("Activate");
+    game.Seconds(0.5);
+    EXPECT_EQ(windows->meetings, meetings) << distance;
+  }
+}
+
 TEST_F(Shooting, TheCrosshairIsRedForWhomABlowReaches) {
   const Color white = Color::White(), red{1, 0, 0, 1};
   auto& dot = engine::CreateObject("Dot").AddComponent<engine::Image>();

@@ -306,4 +306,11 @@ TEST(UIChatHandler, LeavesTheScreenWhenNobodyHasSpokenForAWhile) {
   window.Say(ChatChannel::Local, "Ben", "Are you there?");
   EXPECT_TRUE(isShown(1));
   EXPECT_EQ(window.Lines().size(), 2u);
+
+  window.Seconds(5);
+  auto& next = engine::CreateObject("NextMap").AddComponent<UIChatHandler>();
+  next.secondsShown = 5;
+  next.scrollRect = &engine::CreateObject("Said").AddComponent<engine::ScrollView>();
+  window.Frames(2);
+  EXPECT_FALSE(next.scrollRect->gameObject->IsActive()) << "it is no news on the next map";
 }
