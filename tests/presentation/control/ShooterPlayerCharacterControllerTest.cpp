@@ -22,6 +22,7 @@
 #include "world/objects/ItemDropEntity.h"
 #include "world/objects/NpcEntity.h"
 #include "world/objects/PlayerCharacterNpcActionComponent.h"
+#include "world/objects/VehicleEntity.h"
 
 using namespace Kalvora;
 using enum ShooterControllerViewMode;
@@ -250,6 +251,22 @@ TEST_F(Shooting, FriendsDontHideWhoeverHasSomethingToSay) {
   game.Frames(10);
   EXPECT_EQ(windows->target, &friendly);
   EXPECT_EQ(controller->WhatToUse(), &smith);
+}
+
+TEST_F(Shooting, AFriendOnHorsebackIsSpokenToAndNotHisHorse) {
+  GameObject& object = engine::CreateObject("Horse");
+  object.SetActive(false);
+  auto& horse = object.AddComponent<VehicleEntity>();
+  horse.seats.resize(1);
+  object.AddComponent<engine::SphereCollider>();
+  object.SetActive(true);
+  Host().Spawn(horse.Identity());
+  Fighter& rider = MakeHero("Rider");
+  EXPECT_TRUE(rider.EnterVehicle(&horse, 0));
+  horse.transform->SetPosition(Eye().Position() + Eye().Forward() * (controller->tpsZoomDistance + 1));
+  game.Frames(10);
+  EXPECT_EQ(windows->target, &rider);
+  EXPECT_EQ(controller->WhatToUse(), &rider);
 }
 
 TEST_F(Shooting, TheCrosshairIsRedForWhomABlowReaches) {
