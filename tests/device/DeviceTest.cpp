@@ -162,9 +162,16 @@ TEST(DeviceTest, ABigMonsterBeforeTheHeroTurnsPaleAndHisHorseDoesNot) {
   camera.transform->SetPose({0, 10, 0}, Quaternion::Euler(90, 0, 0));
   camera.seesThroughLeaves = 9.5f;  // the hero is half a metre farther off
   Atmosphere::Current().fogDistance = 0;
-  for (const auto& [height, isPale] : {std::pair{4.0f, true}, {0.6f, false}}) {
-    figure.transform->SetPosition({0, height, 0});
-    EXPECT_EQ(ColorAt(studio.Shoot(), {0.5f, 0.5f}).y > 60, isPale) << height;
+  ReplaceFile(studio.app.assets.Folder() / "Metal.frag",
+              ReadFile(KALVORA_SOURCE_DIR "/assets/shaders/Metal.frag").value());
+  auto& steel = studio.app.assets.Create<Material>("Steel");
+  steel.shader = "Metal";
+  for (Material* armour : {static_cast<Material*>(nullptr), &steel}) {
+    if (armour) figure.SetMaterials({armour});
+    for (const auto& [height, isPale] : {std::pair{4.0f, true}, {0.6f, false}}) {
+      figure.transform->SetPosition({0, height, 0});
+      EXPECT_EQ(ColorAt(studio.Shoot(), {0.5f, 0.5f}).y > 60, isPale) << height << " " << (armour != nullptr);
+    }
   }
 }
 

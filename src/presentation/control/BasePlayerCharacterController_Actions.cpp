@@ -126,6 +126,14 @@ void BasePlayerCharacterController::Activate(BaseGameEntity& entity) {
   }
 }
 
+BaseGameEntity* BasePlayerCharacterController::RiderOrItself(BaseGameEntity* entity) {
+  const auto* vehicle = engine::Cast<VehicleEntity>(entity);
+  uint8_t seat = 0;
+  if (!vehicle || vehicle->ShouldBeAttackTarget() || vehicle->GetAvailableSeat(seat)) return entity;
+  BaseGameEntity* rider = vehicle->GetPassenger(0);
+  return rider ? rider : entity;
+}
+
 static int32_t IndexOfUsage(const BaseSkill& skill) {
   const BasePlayerCharacterEntity* character = GameInstance::PlayingCharacterEntity();
   return character ? CharacterDataExtension::IndexOfSkillUsage(*character, skill.DataId(), SkillUsageType::Skill) : -1;

@@ -25,6 +25,7 @@
 #include "world/objects/ItemsContainerEntity.h"
 #include "world/objects/NpcEntity.h"
 #include "world/objects/VehicleEntity.h"
+#include "world/objects/WarpPortalEntity.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 
 namespace Kalvora {
@@ -134,9 +135,15 @@ void PlayerCharacterController::PickUnderPointer(Vector2 pointer, bool isClick, 
   if (!camera || !(isClick || isHold)) return;
   constexpr float FARTHEST = 100;
   const GameInstance& game = *GameInstance::Singleton();
+  const auto distanceTo = [&](const BaseGameEntity& one) {
+    return Distance(camera->transform->Position(), one.transform->Position());
+  };
   BaseGameEntity* named =
       isClick ? FindNamed(*camera, pointer, Character().transform->Position(), *physicFunctions_) : nullptr;
-  const float toNamed = named ? Distance(camera->transform->Position(), named->transform->Position()) : 0;
+  const float toNamed = named ? distanceTo(*named) : 0;
+  // Who clicks on the light in a gate wants to go in, and not to the ground that he sees through it. The camera may
+  // look through the gate that he has just come out of.
+  const BaseGameEntity* gate = nullptr;
   Vector3 pointed;
   const PhysicFunctions::Hits hits =
       physicFunctions_->RaycastPickObjects(*camera, pointer, game.GetTargetLayerMask(), FARTHEST, pointed);
@@ -151,10 +158,11 @@ void PlayerCharacterController::PickUnderPointer(Vector2 pointer, bool isClick, 
     BaseGameEntity* entity = EntityOf(*object);
     if (IsPartOf(Character(), entity)) continue;
     if (hit.distance > toNamed && ClickEntity(std::exchange(named, nullptr))) return;
-    if (ClickEntity(entity)) return;
+    if (ClickEntity(RiderOrItself(entity))) return;
+    if (engine::Cast<WarpPortalEntity>(entity) && distanceTo(*entity) > distanceTo(Character())) gate = entity;
     if (hit.collider->IsTrigger()) continue;
     selectedEntity = nullptr;  // the ground
-    targetPosition_ = hit.point;
+    targetPosition_ = gate ? gate->transform->Position() : hit.point;
     return;
   }
   if (!isClick || ClickEntity(named)) return;
@@ -164,7 +172,7 @@ void PlayerCharacterController::PickUnderPointer(Vector2 pointer, bool isClick, 
     return;
   }
   // Hills too far away for anything on them to be meant: he sets out for them.
-  targetPosition_ = FindLandUnder(pointer);
+  targetPosition_ = gate ? gate->transform->Position() : FindLandUnder(pointer);
 }
 
 std::optional<Vector3> PlayerCharacterController::FindLandUnder(Vector2 pointer) const {

@@ -116,7 +116,7 @@ float ShooterPlayerCharacterController::FindTarget(float reach, bool isAttacking
     if (!isSomebody && !IsWall(*object)) continue;
     seen = hit.distance;
     const bool isInReach = isSomebody && hit.collider->Overlaps(engine::Shape::Sphere(hand, reach));
-    if (isInReach) selectedEntity = entity;
+    if (isInReach) selectedEntity = RiderOrItself(entity);
     canHitSelected_ = isInReach && canBeHurt;
     break;
   }

@@ -26,6 +26,7 @@
 #include "world/objects/ItemDropEntity.h"
 #include "world/objects/NpcEntity.h"
 #include "world/objects/VehicleEntity.h"
+#include "world/objects/WarpPortalEntity.h"
 
 using namespace Kalvora;
 
@@ -238,6 +239,20 @@ TEST_F(Clicking, TriggersAreClickedThrough) {
   hand.Click(On({5, 0, 3}));
   ASSERT_EQ(champion->Legs().orders.size(), 1u);
   EXPECT_LT(Distance(champion->Legs().orders[0], {5, 0, 3}), 0.05f);
+}
+
+TEST_F(Clicking, WhoClicksOnTheLightInAGateGoesInAndNotPastIt) {
+  auto& gate = game.Spawn<WarpPortalEntity>("Gate");
+  gate.gameObject->AddComponent<engine::SphereCollider>().SetTrigger(true);
+  for (const auto& [height, isMeant] : {std::pair{0.0f, true}, {15.0f, false}}) {  // that one is before the camera
+    gate.transform->SetPosition({5, height, 3});
+    game.Frames(2);
+    champion->Legs().orders.clear();
+    hand.Click(On({5.3f, height, 3}));
+    ASSERT_EQ(champion->Legs().orders.size(), 1u) << height;
+    EXPECT_EQ(Distance(champion->Legs().orders[0], {5, 0, 3}) < 0.05f, isMeant) << height;
+    champion->transform->SetPosition({});
+  }
 }
 
 TEST_F(Clicking, AStandingTargetIsWalkedToOnceForEachClick) {

@@ -22,6 +22,7 @@
 #include "world/objects/ItemDropEntity.h"
 #include "world/objects/NpcEntity.h"
 #include "world/objects/PlayerCharacterNpcActionComponent.h"
+#include "world/objects/VehicleEntity.h"
 
 using namespace Kalvora;
 using enum ShooterControllerViewMode;
@@ -268,6 +269,22 @@ TEST_F(Shooting, AFriendIsMetFromNearby) {
     game.Seconds(0.5);
     EXPECT_EQ(windows->meetings, meetings) << distance;
   }
+}
+
+TEST_F(Shooting, AFriendOnHorsebackIsSpokenToAndNotHisHorse) {
+  GameObject& object = engine::CreateObject("Horse");
+  object.SetActive(false);
+  auto& horse = object.AddComponent<VehicleEntity>();
+  horse.seats.resize(1);
+  object.AddComponent<engine::SphereCollider>();
+  object.SetActive(true);
+  Host().Spawn(horse.Identity());
+  Fighter& rider = MakeHero("Rider");
+  EXPECT_TRUE(rider.EnterVehicle(&horse, 0));
+  horse.transform->SetPosition(Eye().Position() + Eye().Forward() * (controller->tpsZoomDistance + 1));
+  game.Frames(10);
+  EXPECT_EQ(windows->target, &rider);
+  EXPECT_EQ(controller->WhatToUse(), &rider);
 }
 
 TEST_F(Shooting, TheCrosshairIsRedForWhomABlowReaches) {
