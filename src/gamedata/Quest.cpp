@@ -31,13 +31,15 @@ void Quest::Describe(ClassBuilder<Quest>& quest) {
                &Quest::selectableRewardItems, &Quest::randomRewardItems, &Quest::canRepeat>();
 }
 
-// A quest under way may still be received: its dialog is also where it is given up and completed.
+// A quest under way may still be received, whatever its requirements have become since: its dialog is also where it is
+// given up and completed.
 bool Quest::CanReceiveQuest(const IPlayerCharacterData& character) const {
   const auto isComplete = [&](const Quest& quest) {
     const int32_t index = PlayerCharacterDataExtension::IndexOfQuest(character, quest.DataId());
     return index >= 0 && character.Quests()[index]->isComplete;
   };
-  if (isComplete(*this) || character.Level() < requirement.level) return false;
+  if (PlayerCharacterDataExtension::IndexOfQuest(character, DataId()) >= 0) return !isComplete(*this);
+  if (character.Level() < requirement.level) return false;
   if (requirement.character && requirement.character->DataId() != character.DataId()) return false;
   return std::ranges::all_of(requirement.completedQuests,
                              [&](const Quest* quest) { return !quest || isComplete(*quest); });

@@ -81,6 +81,8 @@ TEST_F(QuestTest, IsForWhoMeetsItsRequirements) {
   hero.SetLevel(5);
   hero.SetDataId(1);
   EXPECT_FALSE(second.CanReceiveQuest(hero));
+  hero.AcceptQuest(second.DataId());
+  EXPECT_TRUE(second.CanReceiveQuest(hero)) << "whoever has begun it may hand it in";
 }
 
 TEST_F(QuestTest, TakingOneGivesUpWhatItReplaces) {

@@ -39,7 +39,7 @@ class UIWeaponSets : public Described<UIWeaponSets, FollowsPlayingCharacter<UIBa
  public:
   static void Describe(ClassBuilder<UIWeaponSets>& switcher);
   Ref<UIWeaponSet> currentWeaponSet;
-  std::vector<Ref<UIWeaponSet>> otherWeaponSets;  // in ascending order; what has no place isn't shown
+  std::vector<Ref<UIWeaponSet>> otherWeaponSets;  // in ascending order; what is empty or has no place isn't shown
   Ref<UIGameMessageHandler> messageHandler;       // is told which weapons in the hands wear out
   Ref<TextWrapper> wearMessagePrefab;
 

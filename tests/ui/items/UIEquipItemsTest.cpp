@@ -130,7 +130,8 @@ TEST(UIWeaponSets, ShowTheOthersInOrderAndAskForTheOneClicked) {
   gear.hero.SetEquipWeaponSet(0);
   gear.Frame();
   EXPECT_EQ(sets.otherWeaponSets[0]->Set(), 1);
-  EXPECT_EQ(third.Set(), 2);  // this set was never used
+  EXPECT_EQ(third.Set(), 2);
+  EXPECT_FALSE(third.gameObject->IsActive());  // nobody takes up nothing by a careless click
   gear.hand.Click(Hand::MiddleOf(*sets.otherWeaponSets[0]->uiRightHandItem->gameObject));
   gear.Frames(2);
   ASSERT_EQ(switches.asked.size(), 1u);
