@@ -370,11 +370,14 @@ class BaseCharacterEntity : public Described<BaseCharacterEntity, DamageableEnti
   void SetEquipItemsModels();
   bool HasFallenOut();  // below the map
   void PushGameMessages();
+  bool ReachFor(std::function<void()> ask);
+  engine::Task<> AskWhenFree(std::function<void()> ask);
   bool IsDrivenHere() const { return IsOwnerClient() || (IsServer() && OwnerConnection() == engine::NO_CONNECTION); }
 
   bool hasFallenOut_ = false;
   bool isKilled_ = false;     // since it last had hit points
   bool isRecaching_ = false;  // apart from any list
+  bool isReaching_ = false;   // for something: his next blow waits until he has it, or his hands would never be free
   RecachingState recaching_[RECACHED_LISTS];
   std::string dirtyEquipWeapons_, dirtyEquipItems_;  // what the models show
   CharacterModelManager* modelManager_ = nullptr;

@@ -5,7 +5,6 @@
 #include "core/GameplayUtils.h"
 #include "core/localisation/UITextKeys.h"
 #include "entities/BaseCharacterEntity.h"
-#include "entities/ReachingHands.h"
 #include "gamedata/BaseSkill.h"
 #include "gamedata/EquipmentTypes.h"
 #include "gamedata/IItem.h"
@@ -91,7 +90,7 @@ bool BaseCharacterEntity::UpdateLastActionTime() {
 }
 
 bool BaseCharacterEntity::ValidateAttack(bool isLeftHand) {
-  if (!CanAttack() || ReachingHands::Current().owner == this || !UpdateLastActionTime()) return false;
+  if (!CanAttack() || isReaching_ || !UpdateLastActionTime()) return false;
   const CharacterItemPtr weapon = CharacterDataExtension::GetAvailableWeapon(*this, isLeftHand);
   if (ValidateAmmo(weapon, 1)) return true;
   QueueGameMessage(UITextKeys::UI_ERROR_NO_AMMO);

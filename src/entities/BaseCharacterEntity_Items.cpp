@@ -11,7 +11,6 @@
 #include "entities/BaseCharacterEntity.h"
 #include "entities/ChangedHands.h"
 #include "entities/PlayerLimits.h"
-#include "entities/ReachingHands.h"
 #include "inventory/ItemStacks.h"
 #include "net/manager/BaseGameNetworkManager.h"
 #include "net/server/ServerNotices.h"
@@ -25,28 +24,27 @@ using namespace CharacterDataExtension;
 // ---------------------------------------------------------------- asking
 
 // Who reaches for something in the middle of a blow has it as soon as his hands are free.
-static engine::Task<> AskWhenFree(Ref<BaseCharacterEntity> character, std::function<void()> ask) {
+engine::Task<> BaseCharacterEntity::AskWhenFree(std::function<void()> ask) {
   constexpr double LONGEST_BLOW = 2;    // seconds
   constexpr int32_t UNTIL_HEARD = 100;  // milliseconds: the server would refuse it to whoever strikes by then
   const engine::Time& time = engine::App::Current().time;
   const double until = time.unscaledTime + LONGEST_BLOW;
-  ReachingHands::Current().owner = character;
-  while (character && !character->CanDoActions() && !character->IsDead() && time.unscaledTime <= until)
-    co_await engine::NextFrame();
-  if (character && character->CanDoActions()) {
+  isReaching_ = true;
+  while (!CanDoActions() && !IsDead() && time.unscaledTime <= until) co_await engine::NextFrame();
+  if (CanDoActions()) {
     ask();
     co_await engine::Delay(UNTIL_HEARD);
   }
-  ReachingHands::Current().owner = nullptr;
+  isReaching_ = false;
 }
-static bool ReachFor(BaseCharacterEntity& character, std::function<void()> ask) {
-  if (character.IsDead()) return false;
-  AskWhenFree(&character, std::move(ask)).Forget();
+bool BaseCharacterEntity::ReachFor(std::function<void()> ask) {
+  if (IsDead()) return false;
+  AskWhenFree(std::move(ask)).Forget();
   return true;
 }
 
 bool BaseCharacterEntity::CallServerPickupItem(uint32_t objectId) {
-  return ReachFor(*this, [this, objectId] {
+  return ReachFor([this, objectId] {
     if (Call<&BaseCharacterEntity::ServerPickupItem>(objectId)) CallAllPlayPickupAnimation();
   });
 }
@@ -57,12 +55,12 @@ bool BaseCharacterEntity::CallServerPickupItemFromContainer(uint32_t objectId, i
          (CallAllPlayPickupAnimation(), true);
 }
 bool BaseCharacterEntity::CallServerPickupAllItemsFromContainer(uint32_t objectId) {
-  return ReachFor(*this, [this, objectId] {
+  return ReachFor([this, objectId] {
     if (Call<&BaseCharacterEntity::ServerPickupAllItemsFromContainer>(objectId)) CallAllPlayPickupAnimation();
   });
 }
 bool BaseCharacterEntity::CallServerPickupNearbyItems() {
-  return ReachFor(*this, [this] {
+  return ReachFor([this] {
     if (Call<&BaseCharacterEntity::ServerPickupNearbyItems>()) CallAllPlayPickupAnimation();
   });
 }

@@ -203,10 +203,11 @@ class BasePlayerCharacterController : public Described<BasePlayerCharacterContro
   Ref<IGameplayCameraController> gameplayCamera_;
   Ref<IMinimapCameraController> minimapCamera_;
   std::unique_ptr<PhysicFunctions> placeFunctions_, groundFunctions_;
-  std::string waitingItemId_;      // asked for while the hands were busy for a moment; empty: none
-  double waitingItemExpires_ = 0;  // by the unscaled clock
-  double builtLastPartAt_ = -100;  // the same
-  double toldOfPeaceAt_ = 0;       // on the same; 0: not since he came to where nobody fights
+  std::string waitingItemId_;  // asked for while the hands were busy for a moment; empty: none
+  // ---- on the unscaled clock
+  double waitingItemExpires_ = 0;
+  double builtLastPartAt_ = -100;
+  double toldOfPeaceAt_ = 0;  // 0: not since he came to where nobody fights
 };
 
 }  // namespace Kalvora

@@ -107,11 +107,10 @@ static Offer OfferOf(const ItemCraftFormula& formula) {
 
 // Thirty recipes are many for somebody who has a little wood. While he looks at them, each stays where it is.
 void UIItemCraftFormulas::ShowFromTheTop() {
-  std::vector<ItemCraftFormula*> sorted;
-  for (const Offer offer : {Offer::Wanted, Offer::Ready, Offer::Other})
-    std::ranges::copy_if(loadedList_, std::back_inserter(sorted),
-                         [&](const ItemCraftFormula* formula) { return OfferOf(*formula) == offer; });
-  loadedList_ = std::move(sorted);
+  std::map<Offer, std::vector<ItemCraftFormula*>> offers;
+  for (ItemCraftFormula* formula : loadedList_) offers[OfferOf(*formula)].push_back(formula);
+  loadedList_.clear();
+  for (const auto& [offer, formulas] : offers) std::ranges::copy(formulas, std::back_inserter(loadedList_));
   GenerateList();
   if (auto* view = gameObject->GetComponentInChildren<engine::ScrollView>(true)) view->SetVerticalPosition(1);
 }
