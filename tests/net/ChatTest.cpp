@@ -48,7 +48,7 @@ class Chat : public testing::Test {
 
   std::array<std::string, 5> heard;
   Town town{
-      {{"Ada", 0}, {"Ben", 6}, {"Cid", 30}, {"Ben", 60}, {"Maud Miller", 90}}};  // the second Ben is no game master
+      {{"Ada", 0}, {"Ben", 6}, {"Cid", 30}, {"Ben", 60}, {"Ada Miller", 90}}};  // the second Ben is no game master
 };
 
 }  // namespace
@@ -83,9 +83,9 @@ TEST_F(Chat, ReachesWhomItConcerns) {
        0,
        {.channel = Whisper, .message = "hi", .receiver = "Dora"},
        {"Ada: hi\n: Nobody of that name is playing.\n", "", "", ""}},
-      {"a name of several words, typed behind the command",
+      {"a name of several words, though its first word is a name too",
        1,
-       {.channel = Whisper, .message = "miller meet me", .receiver = "maud"},
+       {.channel = Whisper, .message = "miller meet me", .receiver = "ada"},
        {"", "Ben: meet me\n", "", "", "Ben: meet me\n"}},
       {"a party", 0, {.channel = Party, .message = "hi"}, {"Ada: hi\n", "", "Ada: hi\n", ""}},
       {"somebody else's party",

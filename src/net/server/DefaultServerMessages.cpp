@@ -162,17 +162,15 @@ static const BasePlayerCharacterEntity* FindByTypedName(const IServerUserHandler
   return nullptr;
 }
 
-// The window takes the first word for the name. When nobody is called so, the next words may belong to it: the shortest
-// name that the line begins with is meant. All names are looked at once, however many words there are.
+// The window takes the first word for the name, though the next words may belong to it. The longest name that the line
+// begins with is meant: a whisper to "Anna Lee" isn't for Anna.
 bool DefaultServerChatHandlers::FindReceiver(ChatMessage& whisper) const {
   const IServerUserHandlers* users = GameInstance::ServerUserHandlers();
-  if (users && users->TryGetPlayerCharacterByName(whisper.receiver)) return true;
   const std::string typed = engine::ToLower(whisper.receiver) + " ", line = typed + engine::ToLower(whisper.message);
   std::string meant;
   const auto look = [&](const std::string& name) {
     const std::string known = engine::ToLower(name) + " ";
-    const bool isMeant = known.size() >= typed.size() && line.starts_with(known);
-    if (isMeant && (meant.empty() || known.size() < meant.size())) meant = known;
+    if (known.size() >= std::max(typed.size(), meant.size()) && line.starts_with(known)) meant = known;
   };
   if (users)
     for (const BasePlayerCharacterEntity* each : users->GetPlayerCharacters()) look(each->CharacterName());
