@@ -157,6 +157,8 @@ bool UISceneGameplay::CloseFrontWindow() {
 void UISceneGameplay::HideWindows() {
   for (const UIToggleUI& toggle : toggleUis)
     if (toggle.ui) toggle.ui->Hide();
+  if (uiPlayerActivateMenu) uiPlayerActivateMenu->Hide();
+  if (uiCurrentBuilding) uiCurrentBuilding->Hide();
   HideNpcDialog();
 }
 

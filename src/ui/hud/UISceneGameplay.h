@@ -89,7 +89,7 @@ class UISceneGameplay : public Described<UISceneGameplay, BaseUISceneGameplay> {
   void OnClickRespawn();
   void OnClickExit();   // ends the game on this device, for guests too when it is their host
   void OnClickLeave();  // the same, but asks a host who has guests
-  void HideWindows();   // those that keys open, and the talk
+  void HideWindows();   // those that keys open, the talk, and the menus of players and buildings
 
   // ---- BaseUISceneGameplay
   bool IsPointerOverUIObject() override;
