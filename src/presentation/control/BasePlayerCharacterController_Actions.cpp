@@ -154,8 +154,11 @@ static const BaseGameEntity* WhomToHelp(const BasePlayerCharacterEntity& helper,
     return selected;
   const BaseCharacterEntity* neediest = &helper;
   for (const BaseCharacterEntity* one :
-       helper.FindCharacters(skill.GetCastDistance(helper, level, false), {.alive = true, .ally = true}))
-    if (engine::Cast<BasePlayerCharacterEntity>(one) && one->HpRate() < neediest->HpRate()) neediest = one;
+       helper.FindCharacters(skill.GetCastDistance(helper, level, false), {.alive = true, .ally = true})) {
+    const auto* player = engine::Cast<BasePlayerCharacterEntity>(one);
+    const bool isInParty = player && helper.PartyId() > 0 && player->PartyId() == helper.PartyId();
+    if (isInParty && one->HpRate() < neediest->HpRate()) neediest = one;
+  }
   return neediest == &helper ? selected : neediest;  // the server knows that no foe is meant
 }
 

@@ -627,6 +627,11 @@ TEST_F(Clicking, WhoHealsAmongFoesMeansHimselfAndStaysWhereHeIs) {
   EXPECT_EQ(cast(), 1);
   EXPECT_NE(champion->Mind().cast.front(), friendly.ObjectId());
   EXPECT_NE(controller->SelectedEntity(), &friendly);
+
+  friendly.SetPartyId(0);
+  friendly.SetCurrentHp(10);
+  EXPECT_EQ(cast(), 1);
+  EXPECT_NE(champion->Mind().cast.front(), friendly.ObjectId()) << "a stranger";
 }
 
 TEST_F(Clicking, WhoWakesTheFallenMeansTheNearestOfThem) {
