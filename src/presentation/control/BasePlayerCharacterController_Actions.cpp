@@ -20,6 +20,7 @@
 #include "world/objects/VehicleEntity.h"
 #include "world/objects/WarpPortalEntity.h"
 #include "world/player/BasePlayerCharacterEntity.h"
+#include "world/trade/PlayerCharacterDealingComponent.h"
 
 namespace Kalvora {
 
@@ -164,6 +165,7 @@ static const BaseGameEntity* WhomToHelp(const BasePlayerCharacterEntity& helper,
 
 bool BasePlayerCharacterController::LaunchQueuedSkill(bool isLeftHand) {
   BasePlayerCharacterEntity* character = PlayerCharacterEntity();
+  if (character && character->Dealing().IsDealing()) ClearQueueUsingSkill();
   if (character && !(character->CanDoActions() && character->CanDoNextAction())) return false;
   if (const BaseSkill* skill = queueUsingSkill.skill;
       skill && queueUsingSkill.itemId.empty() && IndexOfUsage(*skill) >= 0 && IsReadySoon(*skill))

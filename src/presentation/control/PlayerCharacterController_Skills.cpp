@@ -7,7 +7,6 @@
 #include "gamedata/SimpleResurrectionSkill.h"
 #include "presentation/control/PlayerCharacterController.h"
 #include "world/player/BasePlayerCharacterEntity.h"
-#include "world/trade/PlayerCharacterDealingComponent.h"
 
 namespace Kalvora {
 
@@ -83,7 +82,7 @@ bool PlayerCharacterController::AimQueuedSkill() {
 
 void PlayerCharacterController::RequestUsePendingSkill() {
   BasePlayerCharacterEntity& character = Character();
-  if (character.IsDead() || character.Dealing().IsDealing()) return ClearQueueUsingSkill();
+  if (character.IsDead()) return ClearQueueUsingSkill();
   const bool isBusy = character.IsPlayingActionAnimation() ||
                       (character.AttackComponent() && character.AttackComponent()->IsAttacking()) ||
                       (character.UseSkillComponent() && character.UseSkillComponent()->IsUsingSkill());

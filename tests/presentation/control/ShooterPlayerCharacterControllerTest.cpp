@@ -8,6 +8,7 @@
 #include "entities/DamageInfoExtensions.h"
 #include "gamedata/EquipmentItems.h"
 #include "gamedata/ItemRefine.h"
+#include "gamedata/Skill.h"
 #include "gamedata/StatusEffect.h"
 #include "gamedata/UsableItems.h"
 #include "gamedata/WeaponAbilities.h"
@@ -23,6 +24,7 @@
 #include "world/objects/NpcEntity.h"
 #include "world/objects/PlayerCharacterNpcActionComponent.h"
 #include "world/objects/VehicleEntity.h"
+#include "world/trade/PlayerCharacterDealingComponent.h"
 
 using namespace Kalvora;
 using enum ShooterControllerViewMode;
@@ -660,4 +662,31 @@ TEST_F(Shooting, AnotherWayToSteerLeavesTheWindowsOpen) {
   game.Shared<engine::Input>().SimulateAxis("Vertical", 1);
   game.Frames(2);
   EXPECT_GT(champion->Legs().way.z, 0.9f);
+}
+
+TEST_F(Shooting, ASkillCalledDuringATradeIsNotUsedAfterIt) {
+  struct Table : PlayerCharacterDealingComponent {
+    using PlayerCharacterDealingComponent::ServerAcceptDealingRequest;
+    using PlayerCharacterDealingComponent::ServerCancelDealing;
+    using PlayerCharacterDealingComponent::ServerSendDealingRequest;
+  };
+  auto& song = game.Make<Skill>("Song");
+  song.skillBuffType = Skill::SkillBuffType::BuffToUser;
+  GameInstance::AddSkills({&song});
+  champion->Skills().Add(CharacterSkill::Create(song.DataId(), 1));
+  champion->gameObject->AddComponent<engine::SphereCollider>();
+  Fighter& friendly = MakeHero("Friend");
+  friendly.transform->SetPosition(champion->transform->Position() + Vector3{1, 0, 0});
+  game.Seconds(1);
+  (champion->Dealing().*&Table::ServerSendDealingRequest)(friendly.ObjectId());
+  (friendly.Dealing().*&Table::ServerAcceptDealingRequest)();
+  ASSERT_TRUE(champion->Dealing().IsDealing());
+  controller->UseHotkey(HotkeyType::Skill, "Song", {});
+  game.Seconds(1);
+  (champion->Dealing().*&Table::ServerCancelDealing)();
+  game.Seconds(1);
+  EXPECT_THAT(champion->Mind().cast, testing::IsEmpty());
+  controller->UseHotkey(HotkeyType::Skill, "Song", {});
+  game.Seconds(1);
+  EXPECT_EQ(champion->Mind().cast.size(), 1);
 }
