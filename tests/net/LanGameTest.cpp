@@ -172,8 +172,8 @@ TEST_F(LanGame, WhatIsBuiltStandsThereNextTime) {
   EXPECT_NE(built.find(" burning"), std::string::npos) << built;
 }
 
-// The limit of buildings on a map holds for guests only: a single one with three addresses could use it up.
-TEST_F(LanGame, AHostBuildsOnWhateverGuestsHaveBuiltThere) {
+// The limits of buildings hold for guests only: a single one with three addresses could use up that of a map.
+TEST_F(LanGame, AHostBuildsAsMuchAsHeLikes) {
   Player& host = Start("Rowan");
   ASSERT_TRUE(Enters(host, StartType::Host, "Rowan"));
   constexpr size_t HOUSE = 100;
@@ -187,7 +187,7 @@ TEST_F(LanGame, AHostBuildsOnWhateverGuestsHaveBuiltThere) {
       ASSERT_TRUE(host.manager->CreateBuildingEntity(floor, true));
     }
     hero.Teleport({12, 0, 30}, {});
-    hero.Building().buildingsOfFullMap = HOUSE;
+    hero.Building().maxBuildings = hero.Building().buildingsOfFullMap = HOUSE;
     hero.NonEquipItems().Add(CharacterItem::Create(*engine::App::Current().assets.Load<BaseItem>("data/items/Floor")));
     hero.Building().CallServerConstructBuilding(static_cast<int16_t>(hero.NonEquipItems().Count() - 1),
                                                 hero.transform->Position() + Vector3{0, 0.2f, 3}, {}, 0);

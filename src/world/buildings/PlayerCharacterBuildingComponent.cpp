@@ -135,18 +135,18 @@ static Ref<BuildingEntity> BuiltBy(const BasePlayerCharacterEntity& player, int3
 
 // Whether the player, or all who build from the same address, can't have one building more. On a full map everybody
 // still has room for a house, until the map is full several times over: all its things share 65,535 numbers, and if
-// buildings had them all, no player could join. The host of a LAN game has no address, and goes on in its own world.
+// buildings had them all, no player could join. Who has no address plays alone or hosts a LAN game, and has no limit.
 bool Self::HasBuiltTooMuch() const {
   constexpr int32_t HOUSE = 100, TIMES_FULL = 4, HOUSEHOLD = 4;  // the last one in players
   const IServerBuildingHandlers* buildings = GameInstance::ServerBuildingHandlers();
-  if (maxBuildings <= 0 || !buildings) return false;
-  const std::vector<BuildingEntity*> standing = buildings->GetBuildings();
   const std::string address = AddressOf(Entity()->ConnectionId());
-  const bool isFull = !address.empty() && std::ssize(standing) >= buildingsOfFullMap;
-  if (isFull && std::ssize(standing) >= int64_t{TIMES_FULL} * buildingsOfFullMap) return true;
+  if (maxBuildings <= 0 || !buildings || address.empty()) return false;
+  const std::vector<BuildingEntity*> standing = buildings->GetBuildings();
+  const bool isFull = std::ssize(standing) >= buildingsOfFullMap;
+  if (std::ssize(standing) >= int64_t{TIMES_FULL} * buildingsOfFullMap) return true;
   const int32_t most = isFull ? std::min(maxBuildings, HOUSE) : maxBuildings;
   const auto isOwn = [&](const BuildingEntity* each) { return each->IsCreator(*Entity()); };
-  const auto isFromHere = [&](const BuildingEntity* each) { return !address.empty() && each->builtFrom == address; };
+  const auto isFromHere = [&](const BuildingEntity* each) { return each->builtFrom == address; };
   return std::ranges::count_if(standing, isOwn) >= most ||
          std::ranges::count_if(standing, isFromHere) >= int64_t{HOUSEHOLD} * most;
 }

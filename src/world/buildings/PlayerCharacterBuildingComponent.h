@@ -13,7 +13,7 @@ class PlayerCharacterBuildingComponent
   static void Describe(ClassBuilder<PlayerCharacterBuildingComponent>& component);
 
   // ---- set by the designer
-  int32_t maxBuildings = 1000;  // that one player may have on a map: all others there have to bear them. 0: any number
+  int32_t maxBuildings = 1000;  // that a guest may have on a map: all others there have to bear them. 0: any number
   // Of all together; more would make it slow for everybody, and for good. Then everybody still has room for a house.
   int32_t buildingsOfFullMap = 10'000;
 
