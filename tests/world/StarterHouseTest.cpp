@@ -9,6 +9,7 @@
 #include "tests/gamedata/StarterGame.h"
 #include "tests/kit/TestGame.h"
 #include "world/buildings/BuildingArea.h"
+#include "world/buildings/DoorEntity.h"
 #include "world/buildings/PlayerCharacterBuildingComponent.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 
@@ -34,7 +35,8 @@ class StarterHouse : public testing::Test {
   static size_t Standing() { return GameInstance::ServerBuildingHandlers()->GetBuildings().size(); }
 
   // Builds a part in a socket at this place, or else on what is below.
-  void Build(const std::string& part, const Vector3& place) {
+  void Build(const std::string& part, const Vector3& place) { EXPECT_TRUE(TryToBuild(part, place)); }
+  bool TryToBuild(const std::string& part, const Vector3& place) {
     SCOPED_TRACE(engine::Str(part, " at ", place.x, ' ', place.y, ' ', place.z));
     builder->transform->SetPosition(place + Vector3{0, 4.5f, 0});
     CharacterItemList& carried = builder->NonEquipItems();
@@ -49,14 +51,15 @@ class StarterHouse : public testing::Test {
           std::ranges::count(preview.buildingTypes, area->buildingType) > 0)
         preview.buildingArea = area;
     game.Seconds(0.1);
-    EXPECT_TRUE(preview.CanBuild());
+    const bool isAllowed = preview.CanBuild();
     const size_t before = Standing();
     builder->Building().CallServerConstructBuilding(
         static_cast<int16_t>(item), preview.Position(), preview.Rotation(),
         preview.buildingArea ? preview.buildingArea->GetEntityObjectId() : 0);
     engine::DestroyNow(*preview.gameObject);
     game.Seconds(0.1);
-    EXPECT_EQ(Standing(), before + 1);
+    EXPECT_EQ(Standing(), before + isAllowed);
+    return isAllowed;
   }
 
   StarterGame game;
@@ -133,6 +136,16 @@ TEST_F(StarterHouse, HasOneFlightOfStairsInAPlace) {
       EXPECT_EQ(Standing(), 1) << turned << ": " << place.x << ' ' << place.y << ' ' << place.z;
     }
   for (const Vector3& place : {Vector3(3, 0, 0), Vector3(0, 3, 0), Vector3(0, 3, -3)}) Build("Stairs", place);
+}
+
+TEST_F(StarterHouse, HasOneDoorInADoorway) {
+  Build("Floor", {});
+  Build("Doorway", {0, 0, -1.5f});
+  Build("Door", {-0.54f, 0, -1.5f});
+  for (BuildingEntity* each : GameInstance::ServerBuildingHandlers()->GetBuildings())
+    if (auto* door = engine::Cast<DoorEntity>(each)) door->SetIsOpen(true);
+  game.Seconds(1);
+  EXPECT_FALSE(TryToBuild("Door", {-0.54f, 0, -1.5f}));
 }
 
 TEST_F(StarterHouse, LeavesNothingInTheAir) {

@@ -141,6 +141,7 @@ class BuildingEntity : public Described<BuildingEntity, DamageableEntity>, publi
   void UpdatePreview();
   bool WaitsForParent() const { return !hasParent_ && !ParentId().empty(); }
   UITextKeys WhatIsInTheWay(bool awaitsPassersBy) const;
+  bool IsDoubled() const;
 
   std::string lockPassword_;  // known to the server alone
   std::vector<Ref<BuildingEntity>> children_;

@@ -1,11 +1,13 @@
 #include <algorithm>
 
+#include "core/GameInstance.h"
 #include "core/GameplayUtils.h"
 #include "core/PhysicUtils.h"
 #include "core/localisation/UITextKeys.h"
 #include "engine/nav/NavMeshObstacle.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/RigidBody.h"
+#include "entities/PhysicFunctions.h"
 #include "world/buildings/BuildingArea.h"
 #include "world/buildings/BuildingMaterial.h"
 #include "world/player/BasePlayerCharacterEntity.h"
@@ -77,7 +79,18 @@ UITextKeys BuildingEntity::WhyNotHere(bool awaitsPassersBy) const {
   } else if (!hitSurface) {
     return UI_ERROR_CHARACTER_IS_TOO_FAR;  // he points at nothing within reach: the preview stays where it was
   }
-  return WhatIsInTheWay(awaitsPassersBy);
+  return IsDoubled() ? UI_ERROR_PLACE_IS_TAKEN : WhatIsInTheWay(awaitsPassersBy);
+}
+
+// Whether one of its kind stands there already. An open door has swung away, so that the new one wouldn't touch it.
+bool BuildingEntity::IsDoubled() const {
+  constexpr float THERE = 0.1f, AROUND = 1;  // metres
+  if (!builder_) return false;
+  const auto near = builder_->FindPhysicFunctions().FindGameEntitiesInDistance<BuildingEntity>(
+      Position(), AROUND, GameInstance::Singleton()->buildingLayer.Mask());
+  return std::ranges::any_of(near, [&](const BuildingEntity* other) {
+    return other != this && other->EntityId() == EntityId() && Distance(other->Position(), Position()) < THERE;
+  });
 }
 
 void BuildingEntity::UpdatePreview() {
@@ -88,14 +101,9 @@ void BuildingEntity::UpdatePreview() {
   }
   const auto state = CanBuild() ? BuildingMaterial::State::CanBuild : BuildingMaterial::State::CannotBuild;
   // Where one of its kind stands already, as when that has just been built, the player sees that one.
-  const bool isDoubled = std::ranges::any_of(inTheWay_, [&](const Ref<engine::Object>& object) {
-    constexpr float THERE = 0.1f;  // metres
-    const auto* part = engine::Cast<BuildingMaterial>(object.Get());
-    const BuildingEntity* other = part ? part->BuildingEntity() : nullptr;
-    return other && other->EntityId() == EntityId() && Distance(other->Position(), Position()) < THERE;
-  });
+  const bool isShown = !IsDoubled();
   for (const Ref<BuildingMaterial>& part : materials_)
-    if (part) part->SetCurrentState(state), Show(*part, !isDoubled);
+    if (part) part->SetCurrentState(state), Show(*part, isShown);
 }
 
 // ---------------------------------------------------------------- what is in the way

@@ -101,13 +101,15 @@ bool BuildingPlace::IsTaken() const {
   });
 }
 
-// Whether one of its kind stands there already that IsTaken can't see: stairs are nothing but a surface, which has no
-// inside. So it is the box around them that has room for one.
+// Whether one of its kind stands there already that IsTaken can't see. Stairs are nothing but a surface, which has no
+// inside: so it is the box around them that has room for one. An open door has swung away from its place.
 bool BuildingPlace::IsDoubled() const {
+  constexpr float THERE = 0.2f;  // metres
   const auto* surface = building.gameObject->GetComponentInChildren<engine::MeshCollider>(true);
   const IServerBuildingHandlers* buildings = GameInstance::ServerBuildingHandlers();
-  if (!surface || !buildings) return false;
-  const engine::Bounds box{building.transform->Position(), surface->WorldBounds().size};
+  if (!buildings) return false;
+  const engine::Bounds box{building.transform->Position(),
+                           surface ? surface->WorldBounds().size : Vector3::One() * THERE};
   return std::ranges::any_of(buildings->GetBuildings(), [&](const BuildingEntity* other) {
     return other->EntityId() == building.EntityId() && !other->IsDestroyed() &&
            box.Contains(InTemplate(other->transform->Position()));
