@@ -148,6 +148,16 @@ TEST_F(StarterHouse, HasOneDoorInADoorway) {
   EXPECT_FALSE(TryToBuild("Door", {-0.54f, 0, -1.5f}));
 }
 
+TEST_F(StarterHouse, HasARoofBesideAnUpperDoor) {
+  for (const Vector3& place : {Vector3(), Vector3(-3, 0, 0), Vector3(0, 3, 0)}) Build("Floor", place);
+  Build("Doorway", {-1.5f, 3, 0});
+  const auto areas = game.scenes.FindAll<BuildingArea>();
+  const auto hinge = std::ranges::find(areas, "Door", &BuildingArea::buildingType);
+  ASSERT_NE(hinge, areas.end());
+  Build("Door", (*hinge)->transform->Position());
+  Build("Roof", {-3, 3, 0});
+}
+
 TEST_F(StarterHouse, LeavesNothingInTheAir) {
   for (const float x : {0.0f, 3.0f}) Build("Floor", {x, 0, 0});
   Build("Wall", {-1.5f, 0, 0});

@@ -91,7 +91,12 @@ static bool IsInside(const Parts& parts, const engine::Shape& shape) {
 bool BuildingPlace::IsTaken() const {
   const Parts parts = SolidPartsOf(building);
   const auto isInTheWay = [&](const engine::Collider* other) {
-    return !other->IsTrigger() && IsInside(parts, engine::Shape::Point(InTemplate(other->WorldBounds().center)));
+    constexpr float EDGE = 0.05f;  // metres that don't count: the middle of a door lies on the edge of a roof beside it
+    const Vector3 middle = InTemplate(other->WorldBounds().center);
+    return !other->IsTrigger() && std::ranges::any_of(parts, [&](const engine::Collider* part) {
+      const Vector3 outwards = (middle - part->WorldBounds().center).Normalized();
+      return part->Overlaps(engine::Shape::Point(middle + outwards * EDGE));
+    });
   };
   const auto standing = player.FindPhysicFunctions().FindGameEntitiesInDistance<BuildingEntity>(
       position, Reach(parts, building), GameInstance::Singleton()->buildingLayer.Mask());
