@@ -144,9 +144,7 @@ static void SayWherePlayersConnect(const engine::Json& config, const std::vector
   std::printf("Kalvora's servers are starting. Players pick \"Play online\" and type %s\n",
               (port == USUAL_PORT ? address : engine::Str(address, ':', port)).c_str());
   if (named.empty() && IsPrivate(address))
-    std::puts(
-        "From outside your network they need your router's address, and the setting machineAddress has to name it: "
-        "docs/hosting.md");
+    std::puts("From outside your network they type your router's address: docs/hosting.md, \"On the internet\"");
 }
 
 namespace {
