@@ -3,18 +3,9 @@
 #include "core/localisation/UITextKeys.h"
 #include "gamedata/CashShop.h"
 #include "inventory/ItemStacks.h"
-#include "net/GameNetworkingConsts.h"
-#include "net/messages/BankMessages.h"
-#include "net/messages/CashShopMessages.h"
-#include "net/messages/CharacterMessages.h"
-#include "net/messages/FriendMessages.h"
 #include "net/messages/GameMessages.h"
-#include "net/messages/GuildMessages.h"
-#include "net/messages/InventoryMessages.h"
-#include "net/messages/MailMessages.h"
-#include "net/messages/PartyMessages.h"
 #include "net/messages/SocialMessages.h"
-#include "net/messages/StorageMessages.h"
+#include "tests/kit/EveryRequest.h"
 #include "tests/kit/TestGame.h"
 
 using namespace Kalvora;
@@ -131,33 +122,10 @@ static void Travels() {
 // Each message and request has records that can be written and read.
 TEST(Messages, HaveTheirRecords) {
   TestGame game;
-  using Consts = GameNetworkingConsts;
-  const auto travels = []<class... Asked, class... Answered>(const engine::Request<Asked, Answered>&...) {
-    (Travels<Asked>(), ...);
-    (Travels<Answered>(), ...);
-  };
-  travels(Consts::CASH_SHOP_INFO, Consts::CASH_SHOP_BUY, Consts::MAIL_LIST, Consts::READ_MAIL, Consts::CLAIM_MAIL_ITEMS,
-          Consts::DELETE_MAIL, Consts::SEND_MAIL, Consts::MAIL_NOTIFICATION, Consts::CLAIM_ALL_MAILS_ITEMS,
-          Consts::DELETE_ALL_MAILS, Consts::MOVE_ITEM_FROM_STORAGE, Consts::MOVE_ITEM_TO_STORAGE,
-          Consts::SWAP_OR_MERGE_STORAGE_ITEM, Consts::OPEN_STORAGE, Consts::CLOSE_STORAGE);
-  travels(Consts::SWAP_OR_MERGE_ITEM, Consts::EQUIP_WEAPON, Consts::EQUIP_ARMOR, Consts::UN_EQUIP_WEAPON,
-          Consts::UN_EQUIP_ARMOR, Consts::SWITCH_EQUIP_WEAPON_SET, Consts::DISMANTLE_ITEM, Consts::DISMANTLE_ITEMS,
-          Consts::ENHANCE_SOCKET_ITEM, Consts::REFINE_ITEM, Consts::REMOVE_ENHANCER_FROM_ITEM, Consts::REPAIR_ITEM,
-          Consts::REPAIR_EQUIP_ITEMS, Consts::SELL_ITEM, Consts::SELL_ITEMS);
-  travels(Consts::CREATE_PARTY, Consts::CHANGE_PARTY_LEADER, Consts::CHANGE_PARTY_SETTING,
-          Consts::SEND_PARTY_INVITATION, Consts::ACCEPT_PARTY_INVITATION, Consts::DECLINE_PARTY_INVITATION,
-          Consts::KICK_MEMBER_FROM_PARTY, Consts::LEAVE_PARTY);
-  travels(Consts::CREATE_GUILD, Consts::CHANGE_GUILD_LEADER, Consts::CHANGE_GUILD_MESSAGE, Consts::CHANGE_GUILD_ROLE,
-          Consts::CHANGE_MEMBER_GUILD_ROLE, Consts::SEND_GUILD_INVITATION, Consts::ACCEPT_GUILD_INVITATION,
-          Consts::DECLINE_GUILD_INVITATION, Consts::KICK_MEMBER_FROM_GUILD, Consts::LEAVE_GUILD,
-          Consts::INCREASE_GUILD_SKILL_LEVEL, Consts::SEND_GUILD_REQUEST, Consts::ACCEPT_GUILD_REQUEST,
-          Consts::DECLINE_GUILD_REQUEST, Consts::GET_GUILD_REQUESTS, Consts::FIND_GUILDS, Consts::CHANGE_GUILD_MESSAGE2,
-          Consts::CHANGE_GUILD_OPTIONS, Consts::CHANGE_GUILD_AUTO_ACCEPT_REQUESTS);
-  travels(Consts::FIND_CHARACTERS, Consts::GET_FRIENDS, Consts::ADD_FRIEND, Consts::REMOVE_FRIEND,
-          Consts::SEND_FRIEND_REQUEST, Consts::ACCEPT_FRIEND_REQUEST, Consts::DECLINE_FRIEND_REQUEST,
-          Consts::GET_FRIEND_REQUESTS, Consts::DEPOSIT_USER_GOLD, Consts::WITHDRAW_USER_GOLD,
-          Consts::DEPOSIT_GUILD_GOLD, Consts::WITHDRAW_GUILD_GOLD, Consts::INCREASE_ATTRIBUTE_AMOUNT,
-          Consts::INCREASE_SKILL_LEVEL, Consts::RESPAWN);
+  ForEach(REQUESTS, []<class Asked, class Answered>(const engine::Request<Asked, Answered>&) {
+    Travels<Asked>();
+    Travels<Answered>();
+  });
 }
 
 // ---------------------------------------------------------------- mail
