@@ -75,7 +75,8 @@ TEST_F(BadLines, LeadToARightEnd) {
       for (const Guest& guest : guests) OnHost(guest)->Teleport(place + Vector3{0, 0, 1}, {});
     });
     Seconds(1.5);
-    Trade(guests[0], guests[1], dice.Any(1, 5));
+    const size_t richer = guests[0].gold < guests[1].gold;  // or one of them would run out of gold
+    Trade(guests[richer], guests[1 - richer], dice.Any(1, 5));
     for (Guest& guest : guests) {
       ASSERT_TRUE(guest.program->Me()) << guest.name << " is out";
       EXPECT_TRUE(Until([&] { return OnHost(guest)->Gold() == guest.program->Me()->Gold(); }, 10)) << guest.name;
