@@ -20,6 +20,32 @@ namespace {
 
 const Kind UDP{"Udp", MakeUdpTransport};
 
+// A host ends the game right after a trade. A guest's program, which reads the network once a frame, still hears of it.
+TEST(Udp, DeliversWhatWasSentRightBeforeItStops) {
+  for (int times = 0; times < 5; ++times) {
+    World world(UDP);
+    Peer& server = world.Server();
+    std::atomic<bool> isConnected = false;
+    std::vector<std::string> heard;
+    std::thread guest([&, port = world.port] {
+      Peer client(MakeUdpTransport({}));
+      client.transport->StartClient("127.0.0.1", port);
+      for (const double until = Seconds() + 10; !client.Ended() && Seconds() < until;
+           isConnected = client.Connected()) {
+        client.Step();
+        std::this_thread::sleep_for(std::chrono::milliseconds(16));
+      }
+      heard = client.Data();
+    });
+    EXPECT_TRUE(world.Until([&] { return isConnected && server.Connected(); }));
+    server.transport->Admit(1);
+    server.Send("the last trade", 0, Delivery::ReliableOrdered, 1);
+    server.transport->Stop();
+    guest.join();
+    EXPECT_THAT(heard, testing::ElementsAre("the last trade"));
+  }
+}
+
 // ENet counts discarded unreliable messages as waiting, and stops reading at a limit. Our transport must read as well
 // at the end of a long day as at its beginning.
 TEST(Udp, HearsAtTheEndOfALongLossyDayWhatItHeardAtItsStart) {

@@ -79,6 +79,11 @@ void UdpLine::Feed() {
   }
 }
 
+bool UdpLine::IsUnderWay() const {
+  const auto isEmpty = [](const ENetList* list) { return enet_list_empty(list); };
+  return IsOpen() && !isStranger && (waitingBytes_ > 0 || !std::ranges::all_of(enet::UnderWay(*peer), isEmpty));
+}
+
 void UdpLine::AskAgainInTime() {
   constexpr int LOST_BY_CHANCE = 2;  // twice each, of those under way on a bad line that has room
   isFull_ = enet::AskAgainInTime(*peer) > LOST_BY_CHANCE;

@@ -57,6 +57,7 @@ class UdpLine {
   void AskAgainInTime();
   bool HasRoomForState(size_t bytes, double seconds);  // at a server
   size_t WaitingBytes() const { return waitingBytes_; }
+  bool IsUnderWay() const;  // something reliable that hasn't arrived
   bool IsOpen() const {  // or else ENet is about to say that it has ended, or has given the peer to another connection
     return peer->state == ENET_PEER_STATE_CONNECTED && peer->connectID == connectId_;
   }

@@ -76,7 +76,7 @@ class UdpTransport final : public SteppedTransport {
 
   void Stop() override {
     if (host_) {
-      Flush();
+      DeliverLastMessages();
       for (ENetPeer& peer : std::span(host_->peers, host_->peerCount))
         enet_peer_disconnect_now(&peer, CodeOf(DisconnectReason::RemoteConnectionClose));
     }
@@ -411,6 +411,19 @@ class UdpTransport final : public SteppedTransport {
   }
 
   // ---------------------------------------------------------------- ending
+  // Waits a moment until the last reliable messages have arrived: the other side drops what it hasn't read when it
+  // hears of the end, and nothing is sent again. A guest could keep what he has just given away.
+  void DeliverLastMessages() {
+    constexpr int LONGEST_MS = 100;
+    const auto isUnderWay = [](const auto& each) { return each.second->IsUnderWay(); };
+    Flush();
+    for (int ms = 0; ms < LONGEST_MS && std::ranges::any_of(lines_, isUnderWay); ++ms, Flush()) {
+      ENetEvent event;
+      if (enet_host_service(host_.get(), &event, 1) > 0 && event.type == ENET_EVENT_TYPE_RECEIVE)
+        enet_packet_destroy(event.packet);
+    }
+  }
+
   void GiveUp(UdpLine& line, DisconnectReason reason) {
     enet_peer_disconnect(line.peer, CodeOf(reason));  // without waiting for what it can't take
     End(line, reason);
