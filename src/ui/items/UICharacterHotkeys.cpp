@@ -1,10 +1,12 @@
 #include "ui/items/UICharacterHotkeys.h"
 
+#include "core/localisation/UITextKeys.h"
 #include "engine/input/Input.h"
 #include "engine/object/App.h"
 #include "engine/ui/Rectangle.h"
 #include "gamedata/BaseSkill.h"
 #include "gamedata/IItem.h"
+#include "net/client/ClientGenericActions.h"
 #include "presentation/control/BasePlayerCharacterController.h"
 #include "presentation/control/input/InputManager.h"
 #include "presentation/control/input/MobileMovementJoystick.h"
@@ -156,11 +158,15 @@ void UICharacterHotkeys::PutOnFreeSlot(BasePlayerCharacterEntity& player, const 
     return hotkey && hotkey->type == HotkeyType::Skill && hotkey->relateId == skill->Id();
   };
   if (!skill || std::ranges::any_of(player.Hotkeys(), isIt)) return;
-  for (const auto& [hotkeyId, ui] : uiCharacterHotkeys)
-    if (ui && ui->Data() && ui->Data()->type == HotkeyType::None && ui->CanAssignCharacterSkill(learned)) {
-      player.AssignSkillHotkey(hotkeyId, *skill);
-      return;
-    }
+  bool isForHotkeys = false;
+  for (const auto& [hotkeyId, ui] : uiCharacterHotkeys) {
+    if (!ui || !ui->Data() || !ui->CanAssignCharacterSkill(learned)) continue;
+    isForHotkeys = true;
+    if (ui->Data()->type != HotkeyType::None) continue;
+    player.AssignSkillHotkey(hotkeyId, *skill);
+    return;
+  }
+  if (isForHotkeys) ClientGenericActions::ClientReceiveGameMessage(UITextKeys::UI_ERROR_NO_FREE_HOTKEY);
 }
 
 // Slots end their own aims; that of the hidden one was steered here.
