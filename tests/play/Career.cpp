@@ -211,6 +211,8 @@ void Career::SpendPoints() {
         if (before > 0 || level() == 0) return;
         Note("skill " + title);
         if (skill->IsPassive()) return;
+        const auto liesOnKey = [&](const CharacterHotkeyPtr& each) { return each->relateId == id; };
+        if (game.Run([&] { return std::ranges::any_of(Hero().Hotkeys().Items(), liesOnKey); })) return;
         for (int slot = 4; slot <= 9; ++slot) {
           if (game.Run([&] { return PlayerCharacterDataExtension::IndexOfHotkey(Hero(), Str(slot)) >= 0; })) continue;
           Drag(title, Str("Slot", slot).c_str());
