@@ -17,6 +17,7 @@ void main() {
 
   vec3 light = sqrt(skyLight.rgb + sunLight.rgb * max(sunWay.y, 0.) * mix(.5, 1., Sunshine()) + LampLight(world, wave, groundLight.w));
   vec3 water = mix(vec3(.35, .66, .62), vec3(.08, .3, .42), smoothstep(0., .8, color.a)) * light;
+  if (to.y > 0.) { result = vec4(Hazy(water), .7); return; }  // from below
   float glint = pow(max(dot(back, sunWay.xyz), 0.), 220.) * sunWay.y;
   float foam = smoothstep(.05 + .02 * Wave(t * .19 + (at.x + at.y) * .16), .0, color.a) * .5;
   vec3 seen = mix(water, around, mirror) + sunLight.rgb * glint + foam * light * light * .7;
