@@ -130,6 +130,12 @@ static BaseGameEntity* FindNamed(const engine::Camera& camera, Vector2 pointer, 
   return nullptr;
 }
 
+// Whether the player sees through what was hit: a tree between the camera and the hero is drawn as a stump.
+static bool IsSeenThrough(const HarvestableEntity& tree, const engine::PhysicsHit& hit, float toHero) {
+  constexpr float STUMP = 0.7f;  // metres
+  return !IsFlatWorld() && hit.distance < toHero && hit.point.y > tree.transform->Position().y + STUMP;
+}
+
 void PlayerCharacterController::PickUnderPointer(Vector2 pointer, bool isClick, bool isHold) {
   const engine::Camera* camera = CacheGameplayCameraController().Camera();
   if (!camera || !(isClick || isHold)) return;
@@ -157,6 +163,9 @@ void PlayerCharacterController::PickUnderPointer(Vector2 pointer, bool isClick, 
     }
     BaseGameEntity* entity = EntityOf(*object);
     if (IsPartOf(Character(), entity)) continue;
+    if (const auto* tree = engine::Cast<HarvestableEntity>(entity);
+        tree && !tree->CanBeHarvestedBy(Character()) && IsSeenThrough(*tree, hit, distanceTo(Character())))
+      continue;
     if (hit.distance > toNamed && ClickEntity(std::exchange(named, nullptr))) return;
     if (ClickEntity(RiderOrItself(entity))) return;
     if (engine::Cast<WarpPortalEntity>(entity) && distanceTo(*entity) > distanceTo(Character())) gate = entity;

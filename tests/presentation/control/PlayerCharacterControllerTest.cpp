@@ -370,6 +370,20 @@ TEST_F(Clicking, WhoHoldsNoToolForATreeIsToldSoOnceWhenHeIsThere) {
   EXPECT_EQ(told, 1);
 }
 
+TEST_F(Clicking, ATreeThatIsSeenThroughIsInNobodysWay) {
+  auto& tree = game.Spawn<HarvestableEntity>("Tree");
+  tree.harvestable = &game.Make<Harvestable>("Wood");
+  auto& crown = tree.gameObject->AddComponent<engine::BoxCollider>();
+  crown.SetCenter({0, 15, 0});
+  crown.SetSize({4, 1, 4});
+  tree.transform->SetPosition({4, 0, 0});
+  const MonsterCharacterEntity& boar = MakeIdleMonster({6, 0, 0});
+  game.Frames(5);
+  hand.Click(On(boar.transform->Position()));
+  game.Seconds(0.3);
+  EXPECT_EQ(controller->TargetEntity(), &boar);
+}
+
 TEST_F(Clicking, APressThatLastsOnABuildingShowsWhatCanBeDoneWithIt) {
   const auto& door = Build(MakeBuilding<DoorEntity>("Door"), {5, 0, 0});
   game.Frames(5);
