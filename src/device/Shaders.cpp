@@ -122,11 +122,15 @@ const std::string_view OPENING_VERTEX = R"(
 out vec3 world;
 out vec3 normal;
 out float givesWay;  // 1: all of it opens when it is near, 0: nothing but a hole
+out float height;    // above its root, for plants that give way
+out float asOne;     // a tree whose trunk is near opens with all its branches, or they would hang in the air
 out vec2 offSight;   // how far it is from the line between the eye and the middle of a hero: about metres, at most 1 aside
 
-void Open() {
-  bool isPlant = sway > 0. && position.y > .65;
+void Open(vec3 root) {
+  bool isPlant = sway > 0. && bonesPerVertex == 1;
   givesWay = bonesPerVertex != 1 ? 1. : isPlant ? max(sign(zenith.w), smoothstep(.15, .5, length(position.xz))) : 0.;
+  height = isPlant ? position.y : 1.;
+  asOne = isPlant ? smoothstep(.2, .5, zenith.w - distance(root.xz, eye.xz)) : 0.;
   offSight = gl_Position.xy * vec2(1.2, .47) + vec2(0, .7);
 }
 )";
@@ -134,6 +138,8 @@ const std::string_view OPENING_FRAGMENT = R"(
 in vec3 world;
 in vec3 normal;
 in float givesWay;
+in float height;
+in float asOne;
 in vec2 offSight;
 uniform int bonesPerVertex;
 
@@ -145,7 +151,8 @@ bool IsOpen() {
   // Neither the hero himself nor his horse: they reach a little towards the eye.
   float share = bonesPerVertex != 1 ? .7 * smoothstep(.2, .5, before) : abs(normal.y) < .82 ? smoothstep(0., .5, before) : 0.;
   float hole = smoothstep(1.3, .9, length(offSight)) * share;
-  float open = max(givesWay * (1. - smoothstep(near - 1., near, away)), hole);
+  float open = givesWay * smoothstep(.6, .75, height) * max(asOne, 1. - smoothstep(near - 1., near, away));
+  open = max(open, hole);
   return open > fract(52.98 * fract(dot(gl_FragCoord.xy, vec2(.0671, .00584))));
 }
 )";
@@ -168,7 +175,7 @@ void main() {
   skyShare = SkyShare(normal) + LampLight(world, normal, -groundLight.w);
   haze = Haze(world);
   gl_Position = viewProjection * vec4(world, 1);
-  Open();
+  Open(place[3]);
 }
 )";
 
@@ -254,7 +261,7 @@ void main() {
   vec4 haze = Haze(world);
   shade = mix(colorIn.rgb * materialColor.rgb * sqrt(mix(vec3(1), light, colorIn.a)) + emission, haze.rgb, haze.w);
   gl_Position = viewProjection * vec4(world, 1);
-  Open();
+  Open(place[3]);
 }
 )";
 const std::string_view PLAIN_FRAGMENT = R"(
