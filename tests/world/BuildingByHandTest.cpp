@@ -325,6 +325,20 @@ TEST_F(BuildingByHand, StairsStandStraightWhereverOnTheFloorOnePoints) {
   EXPECT_LT(std::min(turned, 90 - turned), 1) << turned;
 }
 
+// Beside other stairs they are turned like those, but only once.
+TEST_F(BuildingByHand, StairsCanBeTurnedAlsoWhileAWallIsPointedAt) {
+  Begin(engine::Platform::Desktop);
+  const Vector3 floor = ada.Hero().transform->Position() + Vector3{0, 0, 5}, aside{3, 0, 0};
+  Stand("Wall", floor + Vector3{0, 0, 1.5f}, 0, Stand("Floor", floor));
+  Stand("Stairs", floor + aside, 0, Stand("Floor", floor + aside));
+  const BuildingEntity& stairs = Point("Stairs", floor + Vector3{-1.2f, 1.8f, 1.4f});
+  ASSERT_LT(Distance(stairs.Position(), floor), 0.1f);
+  const engine::Quaternion before = stairs.Rotation();
+  ada.Key(KeyCode::Period);
+  ada.Wait(0.2);
+  EXPECT_GT(Angle(stairs.Rotation(), before), 45);
+}
+
 // On a slope the threshold of a house is as high as a knee: who clicks into the room gets in.
 TEST_F(BuildingByHand, AClickOnAHighFloorLeadsOntoIt) {
   Begin(engine::Platform::Desktop);

@@ -203,7 +203,8 @@ class BasePlayerCharacterController : public Described<BasePlayerCharacterContro
   Ref<IGameplayCameraController> gameplayCamera_;
   Ref<IMinimapCameraController> minimapCamera_;
   std::unique_ptr<PhysicFunctions> placeFunctions_, groundFunctions_;
-  std::string waitingItemId_;  // asked for while the hands were busy for a moment; empty: none
+  std::string waitingItemId_;    // asked for while the hands were busy for a moment; empty: none
+  Ref<BuildingArea> turnedFor_;  // the socket in which the preview was turned last
   // ---- on the unscaled clock
   double waitingItemExpires_ = 0;
   double builtLastPartAt_ = -100;

@@ -75,6 +75,7 @@ void BasePlayerCharacterController::HoldBuilding(const BaseItem* kind) {
 BuildingEntity& BasePlayerCharacterController::InstantiateConstructingBuilding(const BuildingEntity& prefab) {
   BuildingEntity& preview = engine::Instantiate(prefab);
   constructingBuildingEntity = &preview;
+  turnedFor_ = nullptr;
   preview.SetupAsBuildMode(*PlayerCharacterEntity());
   return preview;
 }
@@ -200,7 +201,7 @@ std::optional<Vector3> BasePlayerCharacterController::FindBuildingPlace(const Se
   if (!groundFunctions_) groundFunctions_ = std::make_unique<PhysicFunctions>();
   const int32_t layers = GameInstance::Singleton()->GetBuildLayerMask();
   BuildingEntity& preview = *constructingBuildingEntity;
-  const Ref<BuildingArea> before = std::exchange(preview.buildingArea, nullptr);
+  preview.buildingArea = nullptr;
   preview.hitSurface = false;
   std::optional<Vector3> place;
   const std::span<const engine::PhysicsHit> hits = sendRay(*placeFunctions_, layers, TRIGGERS);
@@ -256,8 +257,9 @@ std::optional<Vector3> BasePlayerCharacterController::FindBuildingPlace(const Se
       preview.hitSurface = true;
       place = free->transform->Position();
     }
-  // From there on the player turns it.
-  if (const Ref<BuildingArea>& area = preview.buildingArea; area && area != before && area->allowRotateInSocket)
+  // Turned once for each socket that it comes to; from there on the player turns it.
+  if (const Ref<BuildingArea>& area = preview.buildingArea;
+      area && area->allowRotateInSocket && std::exchange(turnedFor_, area) != area)
     if (const std::optional<float> turn = BuildingSockets::FindTurn(*area, preview, *groundFunctions_))
       preview.buildYRotation = buildYRotate = *turn;
   return place;
