@@ -17,6 +17,7 @@
 #include "world/buildings/BuildingEntity.h"
 #include "world/objects/HarvestableEntity.h"
 #include "world/objects/ItemDropEntity.h"
+#include "world/objects/ItemsContainerEntity.h"
 #include "world/objects/NpcEntity.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 
@@ -157,7 +158,8 @@ void ShooterPlayerCharacterController::FindUsable(float distance) {
       const Vector3 feet = character.transform->Position();
       const bool isOwnRoof =
           building && building->IsPlainPartOf(character) && building->Position().y > feet.y + OVERHEAD;
-      const float reach = engine::Cast<ItemDropEntity>(entity) ? game.pickUpItemDistance : game.conversationDistance;
+      const bool holdsLoot = engine::Cast<ItemDropEntity>(entity) || engine::Cast<ItemsContainerEntity>(entity);
+      const float reach = holdsLoot ? game.pickUpItemDistance : game.conversationDistance;
       if (isOwnRoof ? Distance(feet, hit.point) > building->buildDistance
                     : !character.IsGameEntityInDistance(*entity, reach, true))
         continue;

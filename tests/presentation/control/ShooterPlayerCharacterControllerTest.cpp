@@ -21,6 +21,7 @@
 #include "world/buildings/DoorEntity.h"
 #include "world/objects/HarvestableEntity.h"
 #include "world/objects/ItemDropEntity.h"
+#include "world/objects/ItemsContainerEntity.h"
 #include "world/objects/NpcEntity.h"
 #include "world/objects/PlayerCharacterNpcActionComponent.h"
 #include "world/objects/VehicleEntity.h"
@@ -237,6 +238,21 @@ TEST_F(Shooting, HeIsTalkedToFromAsFarAsPeopleTalk) {
     smith.transform->SetPosition({eye.x + ahead.x * distance, eye.y, distance});
     game.Frames(10);
     EXPECT_EQ(windows->target == &smith, isNear) << distance;
+  }
+}
+
+// From farther off its window would close again at once.
+TEST_F(Shooting, ABagIsOpenedOnlyWhereItCanBeEmptied) {
+  auto& prefab = game.assets.CreateTemplate("Bag").AddComponent<ItemsContainerEntity>();
+  prefab.gameObject->AddComponent<engine::CapsuleCollider>();
+  ItemsContainerEntity& bag =
+      *ItemsContainerEntity::DropItems(&prefab, *champion, {CharacterItem::Create(gun)}, {}, 60);
+  const Vector3 ahead = Vector3{Eye().Forward().x, 0, Eye().Forward().z}.Normalized();
+  const Vector3 eye = Eye().Position();
+  for (const auto& [distance, isNear] : {std::pair{1.8f, true}, {3.5f, false}}) {
+    bag.transform->SetPosition({eye.x + ahead.x * distance, eye.y, distance});
+    game.Frames(10);
+    EXPECT_EQ(controller->WhatToUse() == &bag, isNear) << distance;
   }
 }
 
