@@ -13,6 +13,7 @@
 #include "ui/hud/UIConstructBuilding.h"
 #include "ui/hud/UISceneGameplay.h"
 #include "ui/items/UICharacterHotkeys.h"
+#include "world/buildings/BuildingArea.h"
 #include "world/buildings/DoorEntity.h"
 #include "world/objects/ItemDropEntity.h"
 
@@ -63,7 +64,7 @@ class BuildingByHand : public testing::Test {
   // What she has built before; its id, for what stands on it.
   std::string Stand(const char* part, const Vector3& place, float turned = 0, const std::string& on = "") {
     BuildingSaveData building;
-    building.id = engine::Str(part, " at ", place.x, " ", place.z);
+    building.id = engine::Str(part, " at ", place.x, " ", place.y, " ", place.z);
     building.parentId = on;
     building.entityId = static_cast<int32_t>(engine::NameHash(engine::Str("entities/buildings/", part)));
     building.currentHp = 100;
@@ -323,6 +324,22 @@ TEST_F(BuildingByHand, StairsStandStraightWhereverOnTheFloorOnePoints) {
   ada.Wait(0.2);
   const float turned = std::fmod(stairs.Rotation().EulerAngles().y + 360, 90.0f);
   EXPECT_LT(std::min(turned, 90 - turned), 1) << turned;
+}
+
+TEST_F(BuildingByHand, AnUpperFloorBelongsToTheRoomBelow) {
+  Begin(engine::Platform::Desktop);
+  const Vector3 first = ada.Hero().transform->Position() + Vector3{0, 0, 4.5f}, up{0, 3, 0};
+  const std::string base = Stand("Floor", first);
+  Stand("Floor", first + up, 0, base);
+  for (const Vector3 aside : {Vector3{3, 0, 0}, Vector3{-3, 0, 0}}) {
+    const std::string room = Stand("Floor", first + aside, 0, base);
+    Stand("Wall", first + aside + Vector3{0, 0, 1.5f}, 0, room);
+    const BuildingEntity& upper = Point("Floor", first + aside + Vector3{0, 0, -0.5f});
+    EXPECT_LT(Distance(upper.Position(), first + aside + up), 0.1f);
+    EXPECT_EQ(ada.game.Run([&] { return upper.buildingArea->entity->Id(); }), room);
+    ada.Key(KeyCode::Escape);
+    ada.Wait(0.3);
+  }
 }
 
 // Beside other stairs they are turned like those, but only once.

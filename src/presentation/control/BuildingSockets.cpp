@@ -57,6 +57,23 @@ BuildingArea* FindFree(const engine::Ray& sight, const BuildingEntity& preview, 
   return free == sockets.end() ? nullptr : free->second;
 }
 
+// An upper floor often fits into two sockets at once: one of the floor beside it, and one of the room below. It belongs
+// to the room below, and falls with it.
+static BuildingArea* Carrying(BuildingArea* socket, const BuildingEntity& preview, PhysicFunctions& functions) {
+  constexpr float THERE = 0.1f, BELOW = 1;  // metres
+  const Vector3 place = socket->transform->Position();
+  if (!socket->entity || !preview.destroyWhenParentBelowDestroyed) return socket;
+  for (const auto& part :
+       functions.OverlapObjects(place, THERE, GameInstance::Singleton()->GetBuildLayerMask(), false, TRIGGERS)) {
+    auto* area = part->gameObject->GetComponent<BuildingArea>();
+    if (Fits(preview, area) && area->entity && area->entity != &preview &&
+        area->entity->IsCreator(*preview.Builder()) && Distance(area->transform->Position(), place) < THERE &&
+        area->entity->Position().y < socket->entity->Position().y - BELOW)
+      return area;
+  }
+  return socket;
+}
+
 BuildingArea* FindAbove(const Vector3& taken, const BuildingEntity& preview, PhysicFunctions& functions) {
   constexpr float STOREY = 3, SAME_WALL = 0.3f, ROOM = 1.45f;  // metres; the last from its middle almost to its walls
   constexpr int HIGHEST = 2;                                   // storeys
@@ -73,14 +90,14 @@ BuildingArea* FindAbove(const Vector3& taken, const BuildingEntity& preview, Phy
       auto* area = part->gameObject->GetComponent<BuildingArea>();
       if (Fits(preview, area) && area->entity && area->entity != &preview && area->entity->IsCreator(builder) &&
           Distance(area->transform->Position(), above) < SAME_WALL && !IsTaken(*area, preview, functions))
-        return area;
+        return Carrying(area, preview, functions);
     }
   }
   return nullptr;
 }
 
 BuildingArea* OrAbove(BuildingArea* socket, const BuildingEntity& preview, PhysicFunctions& functions) {
-  if (!socket->snapBuildingObject || !IsTaken(*socket, preview, functions)) return socket;
+  if (!socket->snapBuildingObject || !IsTaken(*socket, preview, functions)) return Carrying(socket, preview, functions);
   BuildingArea* above = FindAbove(socket->transform->Position(), preview, functions);
   return above ? above : socket;
 }
