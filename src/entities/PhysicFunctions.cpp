@@ -9,14 +9,12 @@
 
 namespace Kalvora {
 
-PhysicFunctions::PhysicFunctions(size_t allocSize) : is2D_(IsFlatWorld()) {
-  hits_.reserve(allocSize);
-  colliders_.reserve(allocSize);
-}
-// Uses the reserved memory only when something is asked: every character has two of these, and most never ask.
+PhysicFunctions::PhysicFunctions(size_t allocSize) : is2D_(IsFlatWorld()), most_(static_cast<uint32_t>(allocSize)) {}
+// Takes memory only when something is asked: every character has two of these, and most never ask. It stays where it is
+// from then on.
 template <class Answer>
-static std::span<Answer> RoomFor(std::vector<Answer>& answers) {
-  answers.resize(answers.capacity());
+static std::span<Answer> RoomFor(std::vector<Answer>& answers, uint32_t most) {
+  answers.resize(most);
   return answers;
 }
 
@@ -28,10 +26,10 @@ PhysicFunctions::Hits PhysicFunctions::Raycast(const Vector3& start, const Vecto
 }
 PhysicFunctions::Hits PhysicFunctions::Raycast(const Vector3& origin, const Vector3& direction, float distance,
                                                int32_t layerMask, Triggers triggers) {
-  return {hits_.data(),
-          is2D_
-              ? PhysicUtils::SortedRaycastNonAlloc2D(origin, direction, RoomFor(hits_), distance, layerMask)
-              : PhysicUtils::SortedRaycastNonAlloc3D(origin, direction, RoomFor(hits_), distance, layerMask, triggers)};
+  const auto room = RoomFor(hits_, most_);
+  return room.first(is2D_
+                        ? PhysicUtils::SortedRaycastNonAlloc2D(origin, direction, room, distance, layerMask)
+                        : PhysicUtils::SortedRaycastNonAlloc3D(origin, direction, room, distance, layerMask, triggers));
 }
 
 PhysicFunctions::Hits PhysicFunctions::RaycastPickObjects(const engine::Camera& camera, const Vector2& mousePosition,
@@ -41,21 +39,21 @@ PhysicFunctions::Hits PhysicFunctions::RaycastPickObjects(const engine::Camera& 
   raycastPosition = ray.origin;
   if (!is2D_) return Raycast(ray.origin, ray.direction, distance, layerMask, triggers);
   raycastPosition.z = 0;
-  return {hits_.data(),
-          PhysicUtils::SortedLinecastNonAlloc2D(raycastPosition, raycastPosition, RoomFor(hits_), layerMask)};
+  const auto room = RoomFor(hits_, most_);
+  return room.first(PhysicUtils::SortedLinecastNonAlloc2D(raycastPosition, raycastPosition, room, layerMask));
 }
 
 PhysicFunctions::Hits PhysicFunctions::RaycastDown(const Vector3& position, int32_t layerMask, float distance,
                                                    Triggers triggers) {
-  if (is2D_)
-    return {hits_.data(), PhysicUtils::SortedLinecastNonAlloc2D(position, position, RoomFor(hits_), layerMask)};
+  const auto room = RoomFor(hits_, most_);
+  if (is2D_) return room.first(PhysicUtils::SortedLinecastNonAlloc2D(position, position, room, layerMask));
   const size_t count =
       Raycast(position + Vector3{0, distance / 2, 0}, {0, -1, 0}, distance, layerMask, triggers).size();
   std::sort(hits_.begin(), hits_.begin() + static_cast<ptrdiff_t>(count),
             [&](const engine::PhysicsHit& a, const engine::PhysicsHit& b) {
               return (a.point - position).SqrMagnitude() < (b.point - position).SqrMagnitude();
             });
-  return {hits_.data(), count};
+  return room.first(count);
 }
 
 bool PhysicFunctions::SingleRaycast(const Vector3& start, const Vector3& end, engine::PhysicsHit& result,
@@ -73,14 +71,13 @@ bool PhysicFunctions::SingleRaycast(const Vector3& origin, const Vector3& direct
 
 PhysicFunctions::Colliders PhysicFunctions::OverlapObjects(const Vector3& position, float radius, int32_t layerMask,
                                                            bool sort, Triggers triggers) {
+  const auto room = RoomFor(colliders_, most_);
   if (sort)
-    return {colliders_.data(),
-            is2D_
-                ? PhysicUtils::SortedOverlapCircleNonAlloc(position, radius, RoomFor(colliders_), layerMask)
-                : PhysicUtils::SortedOverlapSphereNonAlloc(position, radius, RoomFor(colliders_), layerMask, triggers)};
+    return room.first(is2D_ ? PhysicUtils::SortedOverlapCircleNonAlloc(position, radius, room, layerMask)
+                            : PhysicUtils::SortedOverlapSphereNonAlloc(position, radius, room, layerMask, triggers));
   const engine::Shape ball = engine::Shape::Sphere(position, radius);
-  return {colliders_.data(), is2D_ ? engine::Physics2D().Overlap(ball, RoomFor(colliders_), {{layerMask}})
-                                   : engine::Physics3D().Overlap(ball, RoomFor(colliders_), {{layerMask}, triggers})};
+  return room.first(is2D_ ? engine::Physics2D().Overlap(ball, room, {{layerMask}})
+                          : engine::Physics3D().Overlap(ball, room, {{layerMask}, triggers}));
 }
 
 std::vector<BaseGameEntity*> PhysicFunctions::FindEntities(const Vector3& position, float distance, int32_t layerMask) {

@@ -55,6 +55,7 @@ class PhysicFunctions {
   std::vector<BaseGameEntity*> FindEntities(const Vector3& position, float distance, int32_t layerMask);
 
   bool is2D_;
+  uint32_t most_;
   std::vector<engine::PhysicsHit> hits_;
   std::vector<Ref<engine::Collider>> colliders_;
 };
