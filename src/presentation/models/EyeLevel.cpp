@@ -21,7 +21,8 @@ void EyeLevel::Awake() {
 }
 
 void EyeLevel::LateUpdate() {
-  constexpr float SECONDS = 0.12f;  // longer than it takes a head to nod, shorter than to crouch
+  if (!entity_ || !entity_->IsOwnerClient()) return;  // only the player looks out of them
+  constexpr float SECONDS = 0.12f;                    // longer than it takes a head to nod, shorter than to crouch
   if (!neck_ && animator_) neck_ = animator_->FindBone(engine::HumanBone::Neck);
   if (!neck_) return;
   Vector3 place = transform->LocalPosition();
@@ -31,7 +32,7 @@ void EyeLevel::LateUpdate() {
   };
   const Vector3 neck = gameObject->Parent()->transform.InverseTransformPoint(neck_->transform.Position());
   glide(place.y, neck.y + aboveNeck, speedUp_);
-  glide(place.x, entity_ && entity_->PassengingVehicleEntity() ? asideWhileRiding : 0, speedAside_);
+  glide(place.x, entity_->PassengingVehicleEntity() ? asideWhileRiding : 0, speedAside_);
   transform->SetLocalPosition(place);
 }
 
