@@ -1,5 +1,6 @@
 #include "ui/hud/UINetworkSceneLoading.h"
 
+#include "engine/nav/NavMesh.h"
 #include "engine/object/App.h"
 #include "net/manager/BaseGameNetworkManager.h"
 #include "ui/character/PlayingCharacter.h"
@@ -46,6 +47,9 @@ engine::Task<> UINetworkSceneLoading::Finish() {
   const double end = time.realTime + PATIENCE;
   co_await ShowCompletion();
   while (IsHeroExpected() && time.realTime < end) co_await engine::NextFrame();
+  // The first query builds the navigation mesh, which takes a tenth of a second: better behind the loading screen.
+  Vector3 ground;
+  engine::NavMesh::Current().FindNearest({}, 1, ground);
   Show(false);
 }
 
