@@ -1,5 +1,5 @@
-// Lets players behind slow lines hit what they see. The server remembers where hit boxes have been in the last second;
-// while it looks at what a client has hit, it moves those that this client sees back to that time.
+// Lag compensation: lets players with a high latency hit what they see. The server remembers where hit boxes have been
+// in the last second; while it looks at what a client has hit, it moves those that this client sees back to that time.
 //
 // Stands beside the network manager, which adds one when the designer gave it none.
 #pragma once

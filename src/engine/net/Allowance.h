@@ -1,5 +1,6 @@
-// How much of something one side may have of the other: so much a second, and more at once after it asked for less. The
-// last piece may overdraw it, for what has arrived is dealt with whole; a second's worth at most is owed.
+// A rate limit that may be overdrawn: how much of something one side may have of the other, so much a second, and more
+// at once after it asked for less. The last piece may overdraw it, for what has arrived is dealt with whole; a second's
+// worth at most is owed.
 #pragma once
 
 #include <algorithm>

@@ -1,6 +1,6 @@
-// What one client may ask of a server: so many frames and bytes a second, and so much time in a step. After silence it
-// may ask for more at once, since a bad line delivers in bursts. What exceeds it is not refused but waits for its turn;
-// only a client that sends more than any player's, or never catches up, has asked too much.
+// The rate limits of one client: what it may ask of a server, so many frames and bytes a second, and so much time in a
+// step. After silence it may ask for more at once, since a bad line delivers in bursts. What exceeds it is not refused
+// but waits for its turn; only a client that sends more than any player's, or never catches up, has asked too much.
 #pragma once
 
 #include <cstdint>

@@ -1,4 +1,4 @@
-// What the others know of each entry of a synced list, so that a changed one travels as what differs:
+// Delta compression of synced lists: what the others know of each entry, so that a changed one travels as what differs:
 //
 //   change = bytes that stay at the front (packed)  and at the end (packed)  what stands between them now
 //

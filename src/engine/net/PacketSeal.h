@@ -1,6 +1,6 @@
-// What two servers say to each other once they have agreed on secrets, one for each direction. Every packet ends with a
-// seal that only its secret makes: nobody on the way can add a packet, change one or say it again. Their line keeps the
-// order.
+// Message authentication (MAC) and replay protection: what two servers say to each other once they have agreed on
+// secrets, one for each direction. Every packet ends with a seal that only its secret makes: nobody on the way can add
+// a packet, change one or say it again. Their line keeps the order.
 //
 //   packet = what is said  number (8 bytes)  seal (8 bytes)
 #pragma once

@@ -1,5 +1,5 @@
-// How often something may be done: so many times at once, and then so many a second. For what is only measured once it
-// is done, Allowance.h.
+// A rate limit (token bucket): something may be done so many times at once, and then so many a second. For what is only
+// measured once it is done, Allowance.h.
 #pragma once
 
 #include <algorithm>

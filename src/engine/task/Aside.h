@@ -1,5 +1,5 @@
-// Work that takes long and needs nothing of the App: a thread of its own does it, and the task goes on in the frame in
-// which it is done.
+// Background jobs: work that takes long and needs nothing of the App. A thread of its own does it, and the task goes on
+// in the frame in which it is done.
 //
 //   const std::string hash = co_await Aside([password] { return SlowHash(password); });
 //

@@ -1,5 +1,5 @@
-// What a frame consists of, sorted into few draw calls. The device uploads the bones and places, and makes the calls;
-// nothing here needs a graphics card.
+// What a frame consists of, sorted into few draw calls (frustum culling, batching). The device uploads the bones and
+// places, and makes the calls; nothing here needs a graphics card.
 //
 //   plan.Begin();
 //   plan.Gather(shadowSight, DrawPass::Shadows, shadowCalls);

@@ -1,4 +1,5 @@
-// From where, and how much of the world, a picture shows: what a camera or the shadows of the sun need to know.
+// The view frustum: from where, and how much of the world, a picture shows. What a camera or the shadows of the sun
+// need to know.
 #pragma once
 
 #include <array>

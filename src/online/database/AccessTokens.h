@@ -1,6 +1,6 @@
 // An access token opens its account until the player logs in again. It travels on encrypted lines only. Lines to map
-// servers aren't: there a player's program shows a proof that it has the token, which answers one question and no
-// other. The database keeps the key that belongs to the token: nobody who reads it can make tokens or proofs.
+// servers aren't: there a player's program shows a proof that it has the token, which answers one question (a nonce)
+// and no other. The database keeps the key that belongs to the token: nobody who reads it can make tokens or proofs.
 #pragma once
 
 #include "engine/base/Signatures.h"

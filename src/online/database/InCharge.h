@@ -1,4 +1,5 @@
-// Which database service keeps everything, when several use one database: the one that a row of it names.
+// Leader election: which database service keeps everything, when several use one database. A row of it names the
+// leader.
 //
 //   id        drawn by the service when it starts; empty after a clean end
 //   machine   where it runs

@@ -1,6 +1,6 @@
-// What a map server has in its memory and wants kept. It travels behind the record of a request: the service does what
-// is asked and keeps all of this, or neither. So nothing that passes from one owner to another is ever kept with both,
-// or with none, whatever dies in between.
+// One transaction for several owners: what a map server has in its memory and wants kept. It travels behind the record
+// of a request: the service does what is asked and keeps all of this, or neither. So nothing that passes from one owner
+// to another is ever kept with both, or with none, whatever dies in between.
 //
 //   - What passes between two on one map is kept with both: the map server sends both characters together.
 //   - What a character gives to a guild, a storage, a mail: the map server takes it out of the bag first, then asks

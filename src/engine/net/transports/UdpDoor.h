@@ -1,4 +1,4 @@
-// Lets only clients connect to a server over UDP that have shown that their address is real.
+// The UDP handshake, by a stateless cookie: only clients connect that have shown that their address is real.
 //
 // Before it connects, a client knocks. An attacker who forges a sender's address never sees the answer, and none is
 // larger than its question: so servers are of no use for a flood against a third party.
