@@ -23,7 +23,7 @@ struct AsideThreads {
 };
 }  // namespace detail
 
-// Whether a thread works for this App now. Tests, whose clock is their own, let none of it pass meanwhile.
+// Whether a background job of this App is running. Tests stop their simulated clock while one is.
 inline bool IsBusyAside(App& app) { return *app.Shared<detail::AsideThreads>().running > 0; }
 
 template <class Work>

@@ -56,7 +56,7 @@ void BaseText::Shape() {
   else painter_.layout.SetPlain(family, shown);
 }
 
-// Rounded up, so that a text that asked for its width is never broken in it.
+// Rounded up, so that a text never wraps at its own preferred width.
 float BaseText::NaturalWidth() {
   Shape();
   return std::ceil(painter_.layout.NaturalWidth() * FontSize());

@@ -15,7 +15,7 @@ static AckCode CodeOf(KeptAnswer::Result result) {
   return result == KeptAnswer::Result::NotNow ? AckCode::Timeout : AckCode::Error;
 }
 
-// The rest of a request: the address of the player who has shown a password or token. No text, which would be mended.
+// The rest of a login request is the player's address, as raw bytes: ReadText would repair them as UTF-8.
 static std::string ReadAddress(engine::ByteReader& reader) {
   const std::span<const uint8_t> bytes = reader.ReadBytes(reader.Left());
   return {bytes.begin(), bytes.end()};

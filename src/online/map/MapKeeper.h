@@ -67,8 +67,8 @@ class MapKeeper : public engine::Described<MapKeeper, engine::Component> {
   // away. While that can't keep anything, nothing begins, and what still waits for its turn is refused.
   bool IsReady() const;
   UITextKeys WhyNot(UITextKeys reason) const;  // that reason, or that the database can't keep anything
-  // Waits until nothing is under way that he, or anybody who has dealt with him, has a part in, and he is the next of
-  // them. False: he is gone, or has more waiting already than anybody needs, or nothing can be kept.
+  // Waits until no request is in flight for this player or for anybody who has traded with him since the last save, and
+  // it is his turn. False: he has left, too many of his requests wait already, or the database can't save.
   Task<bool> Turn(Ref<Player> player);
   // Without a player, only the request itself is done, once. A refusal has a code other than Success; what the record
   // says of it stands in it.

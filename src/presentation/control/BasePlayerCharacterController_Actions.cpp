@@ -45,7 +45,8 @@ void BasePlayerCharacterController::UseSkill(const std::string& id, const AimPos
   if (const int16_t* level = learned.Find(skill)) SetQueueUsingSkill(aimPosition, skill, *level);
 }
 
-// A drink or a bite that only fills up what is full: its key was meant for an answer in a talk.
+// Whether a potion would restore only what is full already. Its hotkey also answers questions in dialogs, so the player
+// may have pressed it for that.
 static bool IsWasted(const CharacterItem& item, const BasePlayerCharacterEntity& character) {
   const IPotionItem* potion = item.GetPotionItem();
   if (!potion || potion->Buff().duration.GetAmount(item.level) > 0) return false;
@@ -100,7 +101,8 @@ void BasePlayerCharacterController::UseItem(const std::string& id, const AimPosi
   }
 }
 
-// No potion is used in the moment in which a blow begins, so it is asked for again: who drinks in a fight presses once.
+// Items can't be used in the moment in which an attack begins. So the request is repeated for a short time, and
+// one key press is enough.
 void BasePlayerCharacterController::UseWaitingItem() {
   const int32_t index = IndexOfItem(waitingItemId_);
   if (index < 0 || engine::App::Current().time.unscaledTime > waitingItemExpires_ ||

@@ -22,7 +22,7 @@
 
 namespace Kalvora {
 
-// Fingers don't point: what they place stands before the hero, and comes along until it fits somewhere.
+// On phones the preview stands in front of the hero and moves with him until it fits somewhere.
 void BasePlayerCharacterController::ShowConstructBuildingDialog() {
   if (!constructingBuildingEntity) return;
   if (!InputManager::IsMobileInput() && !CanBuildPreview()) return HoldBuilding(KindOfBuildingItem());

@@ -147,8 +147,8 @@ void PlayerCharacterController::PickUnderPointer(Vector2 pointer, bool isClick, 
   BaseGameEntity* named =
       isClick ? FindNamed(*camera, pointer, Character().transform->Position(), *physicFunctions_) : nullptr;
   const float toNamed = named ? distanceTo(*named) : 0;
-  // Who clicks on the light in a gate wants to go in, and not to the ground that he sees through it. The camera may
-  // look through the gate that he has just come out of.
+  // A click on a portal means the portal, not the ground behind it, unless the portal is between camera and hero: he
+  // has just come out of it.
   const BaseGameEntity* gate = nullptr;
   Vector3 pointed;
   const PhysicFunctions::Hits hits =

@@ -247,8 +247,8 @@ bool PlayerCharacterController::IsShotBarred(const Vector3& source, const Damage
   });
 }
 
-// Who can't harvest a thing with what he holds goes there all the same, since it may only have stood in the way, and is
-// told so: a bow would waste its arrows on a tree.
+// With the wrong tool the hero still walks to a tree or rock, since it may just have been in the way of the click. Then
+// the player is told, and nothing is attacked: a bow would waste its arrows.
 void PlayerCharacterController::AttackOrMoveToEntity(DamageableEntity& entity) {
   constexpr float BESIDE = 1.5f;  // metres
   BasePlayerCharacterEntity& character = Character();

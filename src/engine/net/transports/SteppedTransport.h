@@ -10,7 +10,7 @@
 
 namespace engine {
 
-// Stands still while this program is held up: the other side hasn't fallen silent then.
+// A clock that leaves out stalls of this program, so that a long frame isn't taken for a timeout of the other side.
 class ListeningClock {
  public:
   double Now() {

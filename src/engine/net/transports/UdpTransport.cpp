@@ -240,7 +240,7 @@ class UdpTransport final : public SteppedTransport {
     if (!sender) return door_->MayConnect(host, now_) && FindPlace(host);
     auto* line = static_cast<UdpLine*>(sender->data);
     const bool isStranger = !line || line->isStranger;
-    // Answers to strangers whose machines can't be found take up the room for what leaves. Players need it.
+    // Replies to unreachable addresses fill the socket's send buffer. While it is nearly full, strangers are ignored.
     if (isStranger && isCrowded_) return false;
     PeerNotes& notes = NotesOf(*sender);
     if (std::exchange(notes.round, round_) != round_) notes.bytes = 0;
