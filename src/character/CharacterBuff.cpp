@@ -5,11 +5,14 @@
 #include "core/GenericUtils.h"
 #include "gamedata/BaseItem.h"
 #include "gamedata/BaseSkill.h"
+#include "gamedata/Buff.h"
 #include "gamedata/GuildSkill.h"
 #include "gamedata/ItemExtension.h"
 #include "gamedata/StatusEffect.h"
 
 namespace Kalvora {
+
+CharacterBuff::Cache::Cache() : buff(&Buff::Empty) {}
 
 const CharacterBuffPtr CharacterBuff::Empty = std::make_shared<CharacterBuff>();
 

@@ -4,9 +4,14 @@
 //   on the wire: id text, type byte, dataId packed int, level packed short, buffRemainsDuration float
 #pragma once
 
-#include "gamedata/Buff.h"
+#include "core/EntityInfo.h"
+#include "gamedata/Bonus.h"
 
 namespace Kalvora {
+
+struct Buff;
+
+enum class BuffType : uint8_t { SkillBuff, SkillDebuff, PotionBuff, GuildSkillBuff, StatusEffect };
 
 class CharacterBuff {
  public:
@@ -30,11 +35,12 @@ class CharacterBuff {
 
   // What it gives; the same object until type, data id or level change.
   struct Cache {
+    Cache();
     BaseSkill* skill = nullptr;
     BaseItem* item = nullptr;
     GuildSkill* guildSkill = nullptr;
     StatusEffect* statusEffect = nullptr;
-    const Buff* buff = &Buff::Empty;
+    const Buff* buff;  // never null
     const Gift* gift = &Gift::Empty;
     float duration = 0;
     int32_t recoveryHp = 0, recoveryMp = 0, recoveryStamina = 0, recoveryFood = 0, recoveryWater = 0;

@@ -5,9 +5,10 @@
 #include <optional>
 
 #include "character/CharacterTotals.h"
-#include "gamedata/Buff.h"
 
 namespace Kalvora {
+
+struct Buff;
 
 class CharacterDataCache : public CharacterTotals {
  public:

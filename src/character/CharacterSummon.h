@@ -4,7 +4,7 @@
 //   level packed short, exp, currentHp, currentMp packed ints
 #pragma once
 
-#include "gamedata/Buff.h"
+#include "gamedata/Bonus.h"
 
 namespace Kalvora {
 

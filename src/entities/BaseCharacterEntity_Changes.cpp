@@ -1,6 +1,7 @@
 // What changes of a character lead to: its totals are worked out anew, its models change, listeners hear of it. Lists
 // are told once a frame, for a rule may touch many entries at once.
 #include "entities/BaseCharacterEntity.h"
+#include "gamedata/Buff.h"
 #include "inventory/ItemStacks.h"
 #include "presentation/models/BaseCharacterModel.h"
 

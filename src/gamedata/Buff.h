@@ -9,7 +9,6 @@
 
 namespace Kalvora {
 
-enum class BuffType : uint8_t { SkillBuff, SkillDebuff, PotionBuff, GuildSkillBuff, StatusEffect };
 enum class AilmentPresets : uint8_t { None, Stun, Mute, Freeze };
 
 struct Buff {
