@@ -46,7 +46,7 @@ void Preferences::Set(std::string_view key, Value value) {
   if (stored && *stored == value) return;
   if (stored) *stored = std::move(value);
   else values_.TryAdd(name, std::move(value));
-  changed_ = true;
+  changed_.insert(name);
 }
 
 void Preferences::SetInt(std::string_view key, int32_t value) { Set(key, value); }
@@ -54,24 +54,26 @@ void Preferences::SetFloat(std::string_view key, float value) { Set(key, value);
 void Preferences::SetText(std::string_view key, std::string value) { Set(key, std::move(value)); }
 
 void Preferences::Delete(std::string_view key) {
-  if (values_.Remove(std::string(key))) changed_ = true;
+  if (values_.Remove(std::string(key))) changed_.emplace(key);
 }
 
 void Preferences::DeleteAll() {
-  if (!values_.Empty()) changed_ = true;
+  for (const auto& [key, value] : values_) changed_.insert(key);
   values_.Clear();
 }
 
 // ---------------------------------------------------------------- the file
 
 void Preferences::Step(double realTime) {
-  if (!changed_) return;
+  if (changed_.empty()) return;
   if (changedAt_ < 0) changedAt_ = realTime;
   if (realTime - changedAt_ >= SECONDS_BEFORE_WRITING && !Flush()) changedAt_ = realTime + SECONDS_AFTER_A_FAILURE;
 }
 
 bool Preferences::Flush() {
-  if (changed_ && !file_.empty()) {
+  if (!changed_.empty() && !file_.empty()) {
+    for (const Preferences latest(file_); const auto& [key, value] : latest.values_)
+      if (!changed_.contains(key)) values_[key] = value;
     Json::Object groups[std::size(GROUPS)];
     for (const auto& [key, value] : values_)
       groups[value.index()].emplace_back(key, std::visit([](const auto& v) { return Json(v); }, value));
@@ -79,7 +81,7 @@ bool Preferences::Flush() {
     for (size_t i = 0; i < std::size(GROUPS); ++i) file.Set(GROUPS[i], std::move(groups[i]));
     if (!ReplaceFile(file_, file.Write(true) + "\n")) return false;
   }
-  changed_ = false;
+  changed_.clear();
   changedAt_ = -1;
   return true;
 }

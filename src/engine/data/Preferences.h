@@ -1,9 +1,11 @@
 // What the player's machine remembers between runs: small values by name, in one file. Setting a value to what it
-// already is does nothing; changes are gathered and written together, at the latest a second after the first.
+// already is does nothing; changes are gathered and written together, at the latest a second after the first. What
+// another window of the game has changed in the file meanwhile stays there.
 #pragma once
 
 #include <cstdint>
 #include <filesystem>
+#include <set>
 #include <string>
 #include <string_view>
 #include <variant>
@@ -37,7 +39,7 @@ class Preferences {
 
   std::filesystem::path file_;
   OrderedMap<std::string, Value> values_;
-  bool changed_ = false;
+  std::set<std::string> changed_;  // names, not written yet: with the next write, all others stay as the file has them
   double changedAt_ = -1;
 };
 

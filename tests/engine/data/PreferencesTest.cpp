@@ -59,6 +59,18 @@ TEST_F(PreferencesTest, ChangesAreWrittenTogetherAfterASecond) {
   EXPECT_FALSE(std::filesystem::exists(file)) << "nothing changed, so nothing is written";
 }
 
+TEST_F(PreferencesTest, TwoWindowsKeepEachOthersChanges) {
+  Preferences(file).SetInt("volume", 5);
+  Preferences one(file), other(file);
+  one.SetInt("volume", 1);
+  one.Flush();
+  other.SetInt("shadows", 2);
+  other.Flush();
+  const Preferences later(file);
+  EXPECT_EQ(later.GetInt("volume"), 1);
+  EXPECT_EQ(later.GetInt("shadows"), 2);
+}
+
 TEST_F(PreferencesTest, ABrokenFileIsSetAside) {
   for (const std::string text :
        {"{\"int\": {\"a\": 1}", "{\"int\": {\"a\": \"x\"}}", "{\"int\": {\"a\": 3000000000}}", ""}) {
