@@ -21,6 +21,8 @@ DatabaseStore::EmptyMessage DatabaseStore::CreateUserLogin(const CreateUserLogin
                                                            const std::string& passwordHash) {
   const std::string name(engine::Trim(asked.Username));
   if (name.empty() || asked.Password.empty()) throw StoreRefusal("an account needs a name and a password");
+  // A host's tools end a text there (docs/hosting.md, MariaDB), and what is left may be somebody else's.
+  if ((name + asked.Email).contains('\0')) throw StoreRefusal("an account's name and address are texts");
   if (!asked.Email.empty() && !Email::IsValid(asked.Email)) throw StoreRefusal("this is no e-mail address");
   const SqlValue emailKey = asked.Email.empty() ? SqlValue() : KeyOf(asked.Email);
   if (!asked.Email.empty() && FindEmail({asked.Email}).FoundAmount == 0)

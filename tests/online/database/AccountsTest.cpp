@@ -25,6 +25,7 @@ TEST_P(DatabaseAccounts, OpenForTheRightPasswordAlone) {
 
   EXPECT_EQ(database.Ask(Types::RequestCreateUserLogin, {"ADA", "other", ""}).code, AckCode::Error);
   EXPECT_EQ(database.Ask(Types::RequestCreateUserLogin, {" ", "other", ""}).code, AckCode::Error);
+  EXPECT_EQ(database.Ask(Types::RequestCreateUserLogin, {std::string("Cid\0s", 5), "other", ""}).code, AckCode::Error);
   EXPECT_TRUE(database.Ask(Types::RequestCreateUserLogin, {"Ben", "other", "ben@here"}).Succeeded());
   EXPECT_EQ(database.Ask(Types::RequestCreateUserLogin, {"Cid", "other", "Ben@here"}).code, AckCode::Error);
   EXPECT_EQ(database.Ask(Types::RequestFindUsername, {"ADA"}).response.FoundAmount, 1);
