@@ -19,7 +19,7 @@ using Playables::MoveStates;
 AnimationPlayableBehaviour::AnimationPlayableBehaviour(const PlayableCharacterModel& characterModel)
     : characterModel_(characterModel) {
   SetupStates("", characterModel.defaultAnimations);
-  for (const Playables::WeaponAnimations& animations : characterModel.weaponAnimations) {
+  for (const Playables::WeaponAnimations& animations : *characterModel.weaponAnimations) {
     if (!animations.weaponType) continue;
     weaponTypeIds_.insert(animations.weaponType->Id());
     SetupStates(animations.weaponType->Id(), animations);

@@ -20,7 +20,6 @@ void BaseRemakeCharacterModel::Describe(ClassBuilder<BaseRemakeCharacterModel>& 
 
 void BaseRemakeCharacterModel::Awake() {
   defaultAnimations.CompleteDirections();
-  for (Remake::WeaponAnimations& animations : weaponAnimations) animations.CompleteDirections();
   BaseCharacterModel::Awake();
   SetupComponent();
   if (!IsSeen()) SetIsResting(true);

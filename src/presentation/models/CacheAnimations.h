@@ -1,5 +1,5 @@
 // Which animations a model has for a weapon type or a skill, found by their numbers. Models ask in every action, so the
-// designer's lists are sorted once for all models with the same id: those of whichever asked first.
+// designer's lists are sorted and completed once for all models with the same id: those of whichever asked first.
 #pragma once
 
 #include <unordered_map>
@@ -41,8 +41,12 @@ class CacheAnimations final : public ICacheAnimations {
   template <class Anims>
   static std::unordered_map<int32_t, Anims> Sorted(const std::vector<Anims>& list) {
     std::unordered_map<int32_t, Anims> sorted;
-    for (const Anims& anims : list)
-      if (const auto* data = anims.Data()) sorted.insert_or_assign(DataIdOf(*data), anims);  // the later one counts
+    for (const Anims& anims : list) {
+      const auto* data = anims.Data();
+      if (!data) continue;
+      Anims& kept = sorted[DataIdOf(*data)] = anims;  // the later one counts
+      if constexpr (requires { kept.CompleteDirections(); }) kept.CompleteDirections();
+    }
     return sorted;
   }
 };

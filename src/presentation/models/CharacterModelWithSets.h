@@ -7,6 +7,7 @@
 #include "gamedata/BaseSkill.h"
 #include "presentation/models/AnimatedCharacterModel.h"
 #include "presentation/models/CacheAnimations.h"
+#include "presentation/models/SharedList.h"
 
 namespace Kalvora {
 
@@ -25,16 +26,16 @@ class CharacterModelWithSets
 
   // ---- set by the designer
   DefaultAnimations defaultAnimations;  // of whatever has no set of its own
-  std::vector<WeaponAnimations> weaponAnimations;
-  std::vector<SkillAnimations> skillAnimations;
+  SharedList<WeaponAnimations> weaponAnimations;
+  SharedList<SkillAnimations> skillAnimations;
 
   // ---- what it plays; numbers are those of a weapon type or a skill
   const WeaponAnimations* TryGetWeaponAnimations(int32_t dataId) const {  // none: it has no set
-    return CacheAnimationsManager::SetAndTryGetCacheWeaponAnimations(this->Id(), weaponAnimations, skillAnimations,
+    return CacheAnimationsManager::SetAndTryGetCacheWeaponAnimations(this->Id(), *weaponAnimations, *skillAnimations,
                                                                      dataId);
   }
   const SkillAnimations* TryGetSkillAnimations(int32_t dataId) const {
-    return CacheAnimationsManager::SetAndTryGetCacheSkillAnimations(this->Id(), weaponAnimations, skillAnimations,
+    return CacheAnimationsManager::SetAndTryGetCacheSkillAnimations(this->Id(), *weaponAnimations, *skillAnimations,
                                                                     dataId);
   }
   const Action& GetActionAnimation(AnimActionType type, int32_t dataId, int32_t index) const {

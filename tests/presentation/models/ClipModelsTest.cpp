@@ -69,13 +69,14 @@ TEST_F(ClipModels, AWeaponWithoutASetHasTheDefaults) {
   const auto& model = MakeModel<AnimatorCharacterModel>([&](auto& made) {
     made.defaultAnimations.rightHandAttackAnimations = {Action(fist)};
     made.defaultAnimations.rightHandReloadAnimation = Action(load);
-    made.weaponAnimations.resize(4);
-    made.weaponAnimations[0].weaponType = &sword;
-    made.weaponAnimations[0].rightHandAttackAnimations = {Action(fist)};
-    made.weaponAnimations[1].weaponType = &sword;  // the last one counts
-    made.weaponAnimations[1].rightHandAttackAnimations = {Action(slash), Action(stab)};
-    made.weaponAnimations[2].weaponType = &stone;
-    made.weaponAnimations[2].rightHandAttackAnimations.emplace();  // has no clip for attacks
+    std::vector<Remake::WeaponAnimations> sets(4);
+    sets[0].weaponType = &sword;
+    sets[0].rightHandAttackAnimations = {Action(fist)};
+    sets[1].weaponType = &sword;  // the last one counts
+    sets[1].rightHandAttackAnimations = {Action(slash), Action(stab)};
+    sets[2].weaponType = &stone;
+    sets[2].rightHandAttackAnimations.emplace();  // has no clip for attacks
+    made.weaponAnimations = sets;
   });
   const auto seconds = [&](const WeaponType& with, int32_t index) {
     return model.GetRightHandAttackAnimation(Number(with), index).totalDuration;
@@ -121,6 +122,12 @@ TEST_F(ClipModels, DirectionsThatAreMissingAreThoseMostLikeThem) {
   EXPECT_EQ(moves.crouchMoveBackwardRightClip, &creep);
   EXPECT_EQ(moves.swimIdleClip, &idle);
   EXPECT_EQ(moves.jumpClip, nullptr);
+
+  Remake::WeaponAnimations set;
+  set.weaponType = &sword, set.moveClip = &run;
+  const auto& model = MakeModel<AnimatorCharacterModel>([&](auto& made) { made.weaponAnimations = std::vector{set}; });
+  EXPECT_EQ(model.TryGetWeaponAnimations(Number(sword))->moveLeftClip, &run);
+  EXPECT_EQ(&*engine::Instantiate(model).weaponAnimations, &*model.weaponAnimations) << "copies share long lists";
 }
 
 // ---------------------------------------------------------------- by a state machine
@@ -262,8 +269,9 @@ class LegacyModel : public ClipModels {
     defaults.jumpAnimSpeedRate = 2, defaults.sprintAnimSpeedRate = 3;
     defaults.rightHandChargeClip = &Clip("charge", 0.5f, false);
     defaults.rightHandAttackAnimations = {Action(Clip("slash", 1, false))};
-    made.weaponAnimations.resize(1);
-    made.weaponAnimations[0].weaponType = &sword;
+    std::vector<Remake::WeaponAnimations> sets(1);
+    sets[0].weaponType = &sword;
+    made.weaponAnimations = sets;
   });
 };
 

@@ -47,10 +47,11 @@ class PlayableModel : public testing::Test {
     defaults.jumpState = State("jump", 5, 0.5f), defaults.fallState = State("fall", 5);
     defaults.landedState = State("land", 5, 0.3f), defaults.deadState = State("dead", 5);
     defaults.hurtState = Action(Clip("hurt", 40, 0.3f, false));
-    model->weaponAnimations.resize(2);
-    model->weaponAnimations[0].weaponType = &sword;
-    model->weaponAnimations[0].moveStates.forwardState = State("sword run", 20);
-    model->weaponAnimations[1].moveStates.forwardState = State("nobody's run", 99);  // has no weapon type: never played
+    std::vector<Playables::WeaponAnimations> sets(2);
+    sets[0].weaponType = &sword;
+    sets[0].moveStates.forwardState = State("sword run", 20);
+    sets[1].moveStates.forwardState = State("nobody's run", 99);  // has no weapon type: never played
+    model->weaponAnimations = sets;
   }
   void Begin() {
     figure.SetActive(true);
