@@ -416,6 +416,24 @@ const ModelClip* ModelFile::FindClip(std::string_view name) const {
   return nullptr;
 }
 
+// A model names no other files, so that it can't make us read them. When one of the functions is missing, the loader
+// keeps its own, which read everything.
+static tinygltf::FsCallbacks NoFiles() {
+  tinygltf::FsCallbacks none{};
+  none.FileExists = [](const std::string&, void*) { return false; };
+  none.ExpandFilePath = [](const std::string& path, void*) { return path; };
+  none.ReadWholeFile = [](std::vector<unsigned char>*, std::string*, const std::string&, void*) { return false; };
+  none.WriteWholeFile = [](std::string*, const std::string&, const std::vector<unsigned char>&, void*) {
+    return false;
+  };
+  const auto addSize = [](auto& functions) {  // only newer versions of the library ask for it
+    if constexpr (requires { functions.GetFileSizeInBytes; })
+      functions.GetFileSizeInBytes = [](size_t*, std::string*, const std::string&, void*) { return false; };
+  };
+  addSize(none);
+  return none;
+}
+
 std::expected<ModelFile, std::string> ReadModelFile(std::span<const uint8_t> bytes) {
   tinygltf::TinyGLTF loader;
   loader.SetStoreOriginalJSONForExtrasAndExtensions(true);
@@ -426,11 +444,7 @@ std::expected<ModelFile, std::string> ReadModelFile(std::span<const uint8_t> byt
         return true;
       },
       nullptr);
-  // A model names no other files, so that it can't make us read them.
-  loader.SetFsCallbacks(
-      {[](const std::string&, void*) { return false; }, [](const std::string& path, void*) { return path; },
-       [](std::vector<unsigned char>*, std::string*, const std::string&, void*) { return false; },
-       [](std::string*, const std::string&, const std::vector<unsigned char>&, void*) { return false; }, nullptr});
+  loader.SetFsCallbacks(NoFiles());
   try {
     tinygltf::Model file;
     std::string error, ignored;

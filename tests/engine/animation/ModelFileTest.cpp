@@ -96,6 +96,20 @@ TEST(ModelFile, ABrokenFileIsAnError) {
   }
 }
 
+// It could otherwise make a player's program read any file.
+TEST(ModelFile, GetsNoOtherFiles) {
+  const TestFolder folder;
+  const std::string path = folder.path / "secret.png";
+  ReplaceFile(path, "secret");
+  GlbWriter glb;
+  glb.Add({0}, "SCALAR");
+  std::string error;
+  glb.json = Json::Parse(Str(R"({"images": [{"uri": ")", path, R"("}]})"), error);
+  const auto model = Read(glb.Bytes());
+  ASSERT_TRUE(model) << model.error();
+  EXPECT_TRUE(model->textures.at(0).image.empty());
+}
+
 TEST(ModelFile, IsReadOncePerAppAndAMissingOneIsToldOnce) {
   TestApp app({{"anything", "{}"}});
   ReplaceFile(app.assets.Folder() / "art/figure.glb", FigureGlb());
