@@ -1,8 +1,11 @@
 // WebSocket, plain and over TLS. The frames of StreamTransport run through its binary messages as one stream of bytes.
+#pragma GCC diagnostic push
+#pragma GCC diagnostic ignored "-Wdeprecated-declarations"  // Beast uses std::aligned_storage
 #include <boost/beast/core.hpp>
 #include <boost/beast/ssl.hpp>
 #include <boost/beast/websocket.hpp>
 #include <boost/beast/websocket/ssl.hpp>
+#pragma GCC diagnostic pop
 
 #include "engine/net/transports/Tls.h"
 
