@@ -107,6 +107,7 @@ class MapNetworkManager : public Described<MapNetworkManager, BaseGameNetworkMan
   engine::Task<> PostSpawnEntities() override;
 
   void OnStartClient(engine::NetworkLink& started) override;
+  void OnClientDisconnected(const engine::DisconnectInfo& info) override;
   void SerializeEnterGameData(ByteWriter& writer) override;
   void SerializeClientReadyData(ByteWriter& writer) override;
   void HandleEnterGameResponse(const engine::ResponseHandlerData& data, engine::AckCode code,

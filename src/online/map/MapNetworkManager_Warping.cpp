@@ -45,6 +45,15 @@ void MapNetworkManager::HandleWarpAtClient(const engine::MessageHandlerData& dat
   ClientGenericActions::ClientStopped();
 }
 
+// Maps that speak UDP are reached over IPv4 alone. The player reads that, since only another address helps.
+void MapNetworkManager::OnClientDisconnected(const engine::DisconnectInfo& info) {
+  constexpr std::string_view NEEDS_IPV4 = "UI_LABEL_MAPS_NEED_IPV4";
+  const bool isIPv6 = networkAddress.contains(':');
+  if (info.reason == engine::DisconnectReason::HostUnreachable && isIPv6 && !useWebSocket)
+    BaseGameNetworkManager::OnClientDisconnected({info.reason, {NEEDS_IPV4.begin(), NEEDS_IPV4.end()}});
+  else BaseGameNetworkManager::OnClientDisconnected(info);
+}
+
 // ---------------------------------------------------------------- the place that is saved
 
 const std::string& MapNetworkManager::GetCurrentMapId(const BasePlayerCharacterEntity& character) const {

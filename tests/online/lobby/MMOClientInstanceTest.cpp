@@ -1,6 +1,7 @@
 // What a player's program remembers of its login after each answer of the lobby.
 #include "online/lobby/MMOClientInstance.h"
 
+#include "net/client/ClientGenericActions.h"
 #include "online/map/MapNetworkManager.h"
 #include "tests/online/lobby/TestLobby.h"
 
@@ -125,4 +126,16 @@ TEST_F(PlayersProgram, TellsNoOtherGameWhoHeIs) {
   EXPECT_EQ(go("a house", 6001), Identity{});
   Be(ada);
   EXPECT_EQ(go("another house", 6001), Identity{});
+}
+
+// The login is reached over IPv6, but a map that speaks UDP isn't.
+TEST_F(PlayersProgram, ReadsThatAMapNeedsIPv4) {
+  std::string said;
+  player.Run([&] {
+    ClientGenericActions::OnClientDisconnected().Add(
+        instance, [&](const engine::DisconnectInfo& info) { said.assign(info.data.begin(), info.data.end()); });
+    instance->StartMapClient("Village", "::1", 8000);
+  });
+  EXPECT_TRUE(Until([&] { return !said.empty(); }));
+  EXPECT_EQ(said, "UI_LABEL_MAPS_NEED_IPV4");
 }
