@@ -1,6 +1,7 @@
 #include <boost/asio/io_context.hpp>
 #include <boost/asio/ip/tcp.hpp>
 #include <boost/asio/write.hpp>
+#include <numeric>
 #include <thread>
 
 #include "online/database/DatabaseStore.h"
@@ -395,6 +396,66 @@ TEST(MySQLServers, ReadNoLettersThatAreNotShown) {
   const int64_t before = read();
   EXPECT_EQ(store.MailList({"Ada", false}).List.size(), 200);
   EXPECT_LT(read() - before, 1000);
+}
+
+// By the hosting page's own lines. Each column holds a value of its type that is hard to pass on, so that a new one is
+// tried as well.
+TEST(MySQLServers, TakeOverTheWorldOfAFile) {
+  if (!OwnMariaDb::IsHere()) GTEST_SKIP() << "there is no MariaDB server on this machine";
+  const TestApp app;
+  const TestFolder home;
+  Blob bytes(256);
+  std::iota(bytes.begin(), bytes.end(), uint8_t{0});
+  const auto hardValue = [&](const std::string& type) -> SqlValue {
+    if (type == "INTEGER") return int64_t{std::numeric_limits<int32_t>::min()};
+    if (type == "BIGINT") return std::numeric_limits<int64_t>::min();
+    if (type == "DOUBLE") return 0.1;
+    if (type == "LONGBLOB") return bytes;
+    return "O'Brien\\n\n\r\n\t-- \"`%_;\xF0\x9F\x90\xBA ";
+  };
+  const auto rowsOf = [](BaseDatabase& database, const std::string& table) {
+    return database.Run(engine::Str("SELECT * FROM ", table, " ORDER BY 1, 2")).data;
+  };
+  std::vector<std::pair<std::string, std::vector<SqlRow>>> tables;
+  {
+    SQLiteDatabase file;
+    file.dbPath = home.path / ".local/share/kalvora/moved.sqlite3";
+    file.Open();
+    DatabaseStore store(file);
+    store.MakeTables();
+    store.CreateUserLogin({"Ada", "secret", ""}, "her password");
+    for (RowsReader names = file.Run("SELECT name FROM sqlite_master WHERE type = 'table'"); names.Read();) {
+      const std::string table = names.GetString(0);
+      SqlRow row;
+      for (RowsReader columns = file.Run("SELECT type, \"notnull\" FROM pragma_table_info(?)", {table});
+           columns.Read();)
+        row.push_back(columns.GetBoolean(1) ? hardValue(columns.GetString(0)) : SqlValue());
+      std::string places = "?";
+      for (size_t i = 1; i < row.size(); ++i) places += ", ?";
+      file.RunForEach(engine::Str("INSERT INTO ", table, " VALUES (", places, ')'), {row});
+      tables.emplace_back(table, rowsOf(file, table));
+    }
+  }
+
+  const std::string page = engine::ReadFile(KALVORA_SOURCE_DIR "/docs/hosting.md").value_or("");
+  const size_t from = page.find("sudo mariadb -e \"CREATE DATABASE");
+  std::string lines = page.substr(from, page.find("\n\n", from) - from);
+  lines = engine::Replace(lines, "brenmoor", "moved");  // other tests have a database of that name
+  const int32_t port = OwnMariaDb::Shared().port;
+  lines = engine::Replace(lines, "sudo mariadb", engine::Str("mariadb --no-defaults --host=127.0.0.1 --port=", port));
+  const auto shell = engine::Process::Start("bash", {"-c", engine::Replace(lines, "~", home.path.string())});
+  while (shell->IsRunning()) std::this_thread::sleep_for(std::chrono::milliseconds(10));
+  EXPECT_EQ(shell->ExitCode(), 0);
+
+  MySQLDatabase server;
+  server.address = OwnMariaDb::Shared().Address();
+  server.dbName = "moved";
+  server.Open();
+  EXPECT_GT(tables.size(), 15);
+  for (const auto& [table, rows] : tables) EXPECT_EQ(rowsOf(server, table), rows) << table;
+  DatabaseStore store(server);
+  store.MakeTables();
+  EXPECT_EQ(store.FindLogin("Ada").password, "her password");
 }
 
 TEST(MySQLServers, AreAskedInTurn) {
