@@ -3,5 +3,6 @@
 
 namespace art {
 std::vector<std::pair<std::string, std::vector<Part>>> ArmorSets();
-Model Dressed(const Model& figure, const std::vector<Part>& armor);  // the figure, wearing these parts
+std::vector<std::pair<std::string, std::vector<Part>>> ClassClothes();  // among them
+Model Dressed(const Model& figure, const std::vector<Part>& armor);     // the figure, wearing these parts
 }  // namespace art
