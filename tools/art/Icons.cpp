@@ -435,8 +435,8 @@ void MakeIcons(Studio& studio) {
     studio.Keep("icons", name, OfSurface(Posed(model, Rest(model.skeleton)), {0.7f, 0.55f, 1}, 0));
   }
   // Weapons lie across the picture, their end at the upper right.
-  for (const char* name :
-       {"sword", "dagger", "axe", "mace", "sword_two_hand", "bow", "quiver", "staff", "wand", "pickaxe", "hatchet"}) {
+  for (const char* name : {"sword", "dagger", "axe", "mace", "sword_two_hand", "bow", "quiver", "staff", "wand",
+                           "pickaxe", "hatchet", "dawnbringer", "farsight", "emberheart"}) {
     Mesh mesh = studio.Get(name).parts[0].mesh;
     const std::string n = name;
     if (n != "quiver" && n != "bow" && n != "pickaxe")
@@ -444,9 +444,11 @@ void MakeIcons(Studio& studio) {
     if (n == "bow") mesh = Stout(mesh);
     studio.Keep("icons", name, OfMesh(mesh, n == "quiver" ? vec3(0.3f, 0.3f, 1) : vec3(-1, 0.12f, 0.28f), -45));
   }
-  studio.Keep("icons", "musket",
-              OfMesh(Mesh(studio.Get("musket").parts[0].mesh).Scale({1.4f, 1.4f, 1}), {-1, 0.15f, 0.2f}, 45));
-  studio.Keep("icons", "shield", OfMesh(studio.Get("shield").parts[0].mesh, {0.4f, 0.12f, 1}, 0));
+  for (const char* name : {"musket", "thunder_musket"})
+    studio.Keep("icons", name,
+                OfMesh(Mesh(studio.Get(name).parts[0].mesh).Scale({1.4f, 1.4f, 1}), {-1, 0.15f, 0.2f}, 45));
+  for (const char* name : {"shield", "pot_lid", "oak_shield", "silver_tray"})
+    studio.Keep("icons", name, OfMesh(studio.Get(name).parts[0].mesh, {0.4f, 0.12f, 1}, 0));
   for (const auto& [set, parts] : ArmorSets())
     for (const Part& part : parts) {
       Mesh mesh = part.mesh;
