@@ -52,13 +52,13 @@ bool IsCovered(const Mannequin& figure, const Spot& spot) {
   return isInside;
 }
 
-// All points that clothes cover while the figure stands. Heads and hands are left out, since they move freely.
+// All points that clothes cover while the figure stands. Heads, hands and gloves are left out, since they move freely.
 std::vector<Spot> CoveredSpots(const Mannequin& figure) {
   constexpr float APART = 0.035f;
   std::vector<Spot> covered;
   for (size_t part = 0; part < figure.Parts().size(); ++part) {
     const Mannequin::Part& on = figure.Parts()[part];
-    if (on.name == "head" || on.name == "hair" || on.name == "hands") continue;
+    if (on.name == "head" || on.name == "hair" || on.name == "hands" || on.name.ends_with("Hands")) continue;
     for (size_t i = 0; i < on.mesh->indices.size(); i += 3) {
       const Vector3 a = on.Corner(i), b = on.Corner(i + 1), c = on.Corner(i + 2);
       const int rows = 1 + ToInt(std::max({Distance(a, b), Distance(b, c), Distance(c, a)}) / APART);
@@ -83,14 +83,21 @@ struct Suit {
 };
 void PrintTo(const Suit& suit, std::ostream* out) { *out << suit.name; }
 
+constexpr float CLOAK = 0.03f;  // it flies up
 const Suit SUITS[] = {
     {"Everyday", {}},
     {"Tunic", {"WayfarerTunic"}},
-    {"Cloak", {"WayfarerCloak"}, 0.03f},  // a cloak flies up
+    {"Cloak", {"WayfarerCloak"}, CLOAK},
     {"Robe", {"WayfarerRobe"}},
     {"Wayfarer", {"WayfarerHead", "WayfarerTorso", "WayfarerLegs", "WayfarerHands", "WayfarerFeet"}},
-    {"Greenwood", {"GreenwoodHead", "GreenwoodTorso", "GreenwoodLegs", "GreenwoodHands", "GreenwoodFeet"}},
-    {"Oakguard", {"OakguardHead", "OakguardTorso", "OakguardLegs", "OakguardHands", "OakguardFeet"}},
+    {"Greenwood_Warrior", {"GreenwoodHelm", "GreenwoodTorso", "GreenwoodLegs", "GreenwoodHands", "GreenwoodFeet"}},
+    {"Greenwood_Ranger",
+     {"GreenwoodHead", "GreenwoodCloak", "GreenwoodLegs", "GreenwoodHands", "GreenwoodFeet"},
+     CLOAK},
+    {"Greenwood_Mage", {"GreenwoodHat", "GreenwoodRobe", "GreenwoodLegs", "GreenwoodHands", "GreenwoodFeet"}},
+    {"Oakguard_Warrior", {"OakguardHead", "OakguardTorso", "OakguardLegs", "OakguardHands", "OakguardFeet"}},
+    {"Oakguard_Ranger", {"OakguardHood", "OakguardCloak", "OakguardLegs", "OakguardHands", "OakguardFeet"}, CLOAK},
+    {"Oakguard_Mage", {"OakguardHat", "OakguardRobe", "OakguardLegs", "OakguardHands", "OakguardFeet"}},
 };
 
 // One man and one woman: hillfolk differ only in colours and hair.
@@ -122,8 +129,9 @@ TEST_P(Clothes, CoverTheSameInEveryMove) {
         const float hole = sight.Hollow();
         EXPECT_LE(shown, suit.mayShow) << clip.name << " at " << moment << " from " << from.x << ", " << from.z;
         EXPECT_LE(hole, HOLE) << clip.name << " at " << moment << " from " << from.x << ", " << from.z;
-        if (const char* folder = std::getenv("KALVORA_PICTURES"); folder && shown + hole > worst) {
-          worst = shown + hole;
+        const float fault = std::max(shown / suit.mayShow, hole / HOLE);
+        if (const char* folder = std::getenv("KALVORA_PICTURES"); folder && fault > worst) {
+          worst = fault;
           sight.Save(std::string(folder) + "/" + who + "_" + suit.name + ".png");
         }
       }

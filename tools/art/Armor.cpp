@@ -36,19 +36,14 @@ std::vector<Part> Cloth() {
 std::vector<Part> Leather() {
   Body b = Man();
   const Color green = Rgb(0x5F8045), dark = Rgb(0x3F5A34);
-  b.top = green, b.forearm = green, b.trim = DARK_LEATHER, b.trousers = Rgb(0x6A5440), b.shoes = DARK_LEATHER,
+  b.top = RUST, b.forearm = RUST, b.trim = DARK_LEATHER, b.trousers = Rgb(0x6A5440), b.shoes = DARK_LEATHER,
   b.skin = Rgb(0x7A4C2E);
   Mesh torso = Undershirt(b);
-  // A jerkin over the shirt, shoulder caps, a belt with a buckle.
-  torso.Join(Loft({Girdle(0.965f, 0.166f, 0.130f, DARK_LEATHER, {HIPS}),
-                   Above(Girdle(1.02f, 0.160f, 0.126f, DARK_LEATHER, {HIPS, SPINE, 0.35f}), LEATHER),
-                   {Flat({0, 1.225f, 0.006f}, 0.208f, 0.152f, 8, 0.5f, 0.35f), LEATHER, {UPPER_CHEST, SPINE, 0.2f}},
-                   {Flat({0, 1.385f, -0.010f}, 0.162f, 0.114f, 8, 0.5f, 0.2f), Bright(LEATHER, 1.15f), {UPPER_CHEST}}},
-                  OPEN, 50));
-  torso.Join(BothSides(ShoulderCap(0.085f, 1.18f, DARK_LEATHER, DARK_LEATHER, LEATHER)));
+  torso.Join(Jerkin(DARK_LEATHER, LEATHER));
+  torso.Join(BothSides(ShoulderCap(0.102f, 1.20f, DARK_STEEL, DARK_LEATHER, STEEL)));
   torso.Join(Chunk({0, 0.99f, 0.132f}, {0.065f, 0.055f, 0.022f}, GOLD, 0.010f).Bones({HIPS, SPINE, 0.35f}));
   Mesh hands = HandsOf(b).Join(BothSides(Cuff(0.35f, 0.50f, 0.060f, LEATHER, DARK_LEATHER)));
-  return {{"head", OnHead(Hood(green, dark))},
+  return {{"head", OnHead(Hood(green, dark).Join(Feather(RED, Rgb(0xF2EAD8))))},
           {"torso", torso},
           {"legs", LegsOf(b)},
           {"hands", hands},

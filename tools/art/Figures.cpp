@@ -25,6 +25,7 @@ void MakeFigures(Studio& studio) {
     }
   }
   studio.Sheet("armor", dressed, 390, {0.4f, 0.2f, 1});
+  studio.Sheet("armor_from_behind", dressed, 390, {0.4f, 0.3f, -1});
   const auto clip = [&](const char* name) {
     return *std::find_if(moves.clips.begin(), moves.clips.end(), [&](const Clip& c) { return c.name == name; });
   };

@@ -50,17 +50,28 @@ Mesh Undershirt(const Body& body) {
   return torso;
 }
 
-Mesh WideSleeves(const Dye& dye) {
-  const Mesh sleeve = Loft({ArmRing(0.22f, 0.058f, 0.062f, dye.color, {LOWER_ARM_L, UPPER_ARM_L, 0.4f}),
-                            Above(ArmRing(0.435f, 0.082f, 0.105f, dye.color, {LOWER_ARM_L}), dye.trim),
-                            ArmRing(0.465f, 0.086f, 0.112f, dye.trim, {LOWER_ARM_L})},
+Mesh Jerkin(Color hem, Color leather) {
+  return Loft({Girdle(0.965f, 0.166f, 0.130f, hem, {HIPS}),
+               Above(Girdle(1.02f, 0.160f, 0.126f, hem, {HIPS, SPINE, 0.35f}), leather),
+               {Flat({0, 1.225f, 0.006f}, 0.208f, 0.152f, 8, 0.5f, 0.35f), leather, {UPPER_CHEST, SPINE, 0.2f}},
+               {Flat({0, 1.385f, -0.010f}, 0.162f, 0.114f, 8, 0.5f, 0.2f), Bright(leather, 1.15f), {UPPER_CHEST}}},
+              OPEN, 50);
+}
+
+Mesh WideSleeves(const Dye& dye, float width) {
+  const auto ring = [&](float along, float palm, float front, Color color, Skin skin) {
+    return ArmRing(along, palm * width, front * width, color, skin);
+  };
+  const Mesh sleeve = Loft({ring(0.22f, 0.058f, 0.062f, dye.color, {LOWER_ARM_L, UPPER_ARM_L, 0.4f}),
+                            Above(ring(0.435f, 0.082f, 0.105f, dye.color, {LOWER_ARM_L}), dye.trim),
+                            ring(0.465f, 0.086f, 0.112f, dye.trim, {LOWER_ARM_L})},
                            OPEN, 60);
   return BothSides(Mesh(sleeve).Join(Lining(sleeve, dye.lining)));
 }
 
 // It covers the knees in every run. Each half follows its own leg: the heel pushes its back, and its front hangs from
 // the knee.
-Mesh Skirt(const Dye& dye) {
+Mesh Skirt(const Dye& dye, float width) {
   const auto ring = [](float y, float wide, float deep, Color color) {
     constexpr float BETWEEN = 0.035f;  // the legs, where the halves meet
     return Ring{{{BETWEEN, y, deep},
@@ -78,6 +89,10 @@ Mesh Skirt(const Dye& dye) {
                      Above(ring(0.28f, 0.245f, 0.240f, dye.trim), dye.deep), ring(0.52f, 0.225f, 0.215f, dye.color),
                      ring(0.72f, 0.200f, 0.180f, dye.color), ring(0.98f, 0.142f, 0.122f, dye.color)},
                     OPEN, 50);
+  skirt.Bend([=](vec3 p) {
+    const float wider = 1 + (width - 1) * (0.98f - p.y) / 0.74f;
+    return p * vec3(wider, 1, wider);
+  });
   for (auto& p : skirt.points) {
     const int upper = p.at.x > 0 ? UPPER_LEG_L : UPPER_LEG_R, lower = upper + 1;
     if (p.at.y < 0.4f) p.skin = {upper, lower, p.at.z < 0 ? 0.85f : 0.4f};
@@ -181,6 +196,18 @@ Mesh Helmet(Color low, Color shell, Color rim, Color highest) {
                    END, 40);
   OpenFace(head);
   return head.Join(Lining(head, Bright(low, 0.5f)));
+}
+Mesh Feather(Color quill, Color vane) {
+  const vec3 out(0.012f, 0, 0);
+  const auto ring = [&](vec3 front, vec3 back, Color color) {
+    return Ring{{front - out, front + out, back + out, back - out}, color, {HEAD}};
+  };
+  return Loft({ring({0.135f, 1.715f, 0.045f}, {0.135f, 1.70f, 0.020f}, quill),
+               Above(ring({0.165f, 1.790f, 0.015f}, {0.160f, 1.765f, -0.015f}, quill), vane),
+               ring({0.190f, 1.910f, -0.010f}, {0.180f, 1.830f, -0.100f}, vane),
+               ring({0.195f, 1.980f, -0.110f}, {0.185f, 1.900f, -0.185f}, vane),
+               {{{0.185f, 1.985f, -0.235f}}, vane, {HEAD}}},
+              START, 20);
 }
 Mesh OnHead(Mesh mesh) {
   return mesh.Bones({HEAD}).Bend([](vec3 p) { return Grow(p, Man()); });
