@@ -153,7 +153,8 @@ TEST(HeldThings, StayInBothHands) {
        {Held{"sword_two_hand",
              {"idle_two_hand", "attack_two_hand", "attack_sweep", "walk_staff", "run_staff", "sprint_staff"}},
         Held{"staff", {"attack_staff", "attack_two_hand", "walk_staff", "run_staff", "run_staff_left"}},
-        Held{"musket", {"idle_gun", "shoot"}}}) {
+        Held{"musket", {"idle_gun", "shoot"}}, Held{"thunder_musket", {"idle_gun", "shoot"}},
+        Held{"emberheart", {"attack_staff", "run_staff"}}}) {
     Mannequin figure("human_male");
     figure.Wear("WayfarerTunic");
     figure.Hold(held.model, "hand_r_socket");
