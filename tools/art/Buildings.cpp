@@ -293,50 +293,6 @@ Model Portal() {
   }));
   return model;
 }
-
-// ---- a castle: walls of 6 m, 4.4 m high and a metre thick, with their middle at the origin
-Mesh Masonry(float from, float to, float low, float high, unsigned seed) {  // rows of blocks, each row shifted by half
-  constexpr float ROW = 0.73f, BLOCK = 1.5f;
-  Mesh m;
-  const int rows = std::max(1, int(std::lround((high - low) / ROW)));
-  const float tall = (high - low) / float(rows);
-  for (int row = 0; row < rows; row++)
-    for (float x = row % 2 ? from - BLOCK / 2 : from; x < to - 0.01f; x += BLOCK) {
-      const float a = std::max(x, from), b = std::min(x + BLOCK, to);
-      const unsigned n = unsigned(row * 31) + unsigned((x + 9) * 4);
-      m.Join(Box({(a + b) / 2, low + tall * (float(row) + 0.5f), 0},
-                 {b - a - 0.03f, tall - 0.03f, 0.94f + 0.1f * Noise(seed, n)},
-                 Mix(DARK_STONE, STONE, 0.3f + 0.7f * Noise(seed, n + 7))));
-    }
-  return m;
-}
-Mesh Battlement(float from, float to, float y, unsigned seed) {
-  Mesh m = Box({(from + to) / 2, y + 0.1f, 0}, {to - from, 0.2f, 1.2f}, DARK_STONE);
-  for (float x = from + 0.5f; x < to; x += 1.25f)
-    m.Join(Box({x, y + 0.55f, 0.4f}, {0.7f, 0.7f, 0.36f},
-               Mix(DARK_STONE, STONE, 0.4f + 0.6f * Noise(seed, unsigned(x + 9))), {0.94f, 0.94f}));
-  return m;
-}
-Mesh CastleWall() { return Masonry(-3, 3, 0, 4.4f, 71).Join(Battlement(-3, 3, 4.4f, 72)); }
-Mesh CastleGate() {  // open, 3 m wide
-  Mesh m =
-      Masonry(-3, -1.5f, 0, 4.4f, 73).Join(Masonry(1.5f, 3, 0, 4.4f, 74)).Join(Masonry(-1.5f, 1.5f, 3.6f, 4.4f, 75));
-  for (float x : {-1.15f, -0.4f, 0.4f, 1.15f})  // the portcullis is up
-    m.Join(Box({x, 3.35f, 0}, {0.1f, 0.7f, 0.1f}, IRON, {1, 1})).Join(Box({x, 2.95f, 0}, {0.1f, 0.14f, 0.1f}, IRON));
-  return m.Join(Box({0, 3.4f, 0}, {3, 0.1f, 0.1f}, IRON)).Join(Battlement(-3, 3, 4.4f, 76));
-}
-Mesh CastleTower() {  // round, 2 m across its middle to its wall
-  Mesh m;
-  for (int row = 0; row < 8; row++)
-    m.Join(
-        StoneRing(1.75f, 0.8f * float(row), 0.8f, 0.6f, 8, unsigned(row) + 80).Turn(row % 2 ? 22.5f : 0.f, {0, 1, 0}));
-  m.Join(Lathe({{6.3f, 2.1f, DARK_STONE}, {6.65f, 2.35f, DARK_STONE}, {6.66f, 0, STONE}}, 10, START, 20));
-  for (int i = 0; i < 7; i++)
-    m.Join(Box({0, 7.0f, 2.1f}, {0.9f, 0.75f, 0.4f}, STONE, {0.94f, 0.94f}).Turn(float(i) * 360 / 7, {0, 1, 0}));
-  for (int i = 0; i < 4; i++)  // lit windows
-    m.Join(Box({0, 4.6f, 2.1f}, {0.4f, 0.95f, 0.08f}, Rgb(0xFFC766, 0)).Turn(float(i) * 90 + 45, {0, 1, 0}));
-  return m;
-}
 }  // namespace
 
 void MakeBuildings(Studio& studio) {
@@ -356,10 +312,7 @@ void MakeBuildings(Studio& studio) {
                                                        plain("build_floor", Floor()),
                                                        plain("build_stilts", Stilts()),
                                                        plain("build_roof", Roof()),
-                                                       plain("build_stairs", Stairs()),
-                                                       plain("castle_wall", CastleWall()),
-                                                       plain("castle_gate", CastleGate()),
-                                                       plain("castle_tower", CastleTower())};
+                                                       plain("build_stairs", Stairs())};
   std::vector<std::string> names;
   for (const auto& [name, model] : all) {
     // Building parts are also seen from below and behind, so faces near the ground are kept.

@@ -45,6 +45,7 @@ void MakeBeasts(Studio& studio);
 void MakeEquipment(Studio& studio);
 void MakeNature(Studio& studio);
 void MakeBuildings(Studio& studio);
+void MakeCastles(Studio& studio);
 void MakeThings(Studio& studio);
 void MakeInterface(Studio& studio);
 void MakeIcons(Studio& studio);

@@ -12,11 +12,11 @@ int main(int count, char** words) try {
   art::Studio studio(words[1], count > 2 ? words[2] : "");
   const std::set<std::string> wanted(words + std::min(count, 3), words + count);
   const std::pair<const char*, void (*)(art::Studio&)> kinds[] = {
-      {"equipment", art::MakeEquipment}, {"figures", art::MakeFigures}, {"beasts", art::MakeBeasts},
-      {"nature", art::MakeNature},       {"things", art::MakeThings},   {"buildings", art::MakeBuildings},
-      {"interface", art::MakeInterface}, {"icons", art::MakeIcons},     {"particles", art::MakeParticles},
-      {"sprites", art::MakeSprites},     {"sounds", art::MakeSounds},   {"music", art::MakeMusic},
-      {"scene", art::MakeScene},
+      {"equipment", art::MakeEquipment}, {"figures", art::MakeFigures},     {"beasts", art::MakeBeasts},
+      {"nature", art::MakeNature},       {"things", art::MakeThings},       {"buildings", art::MakeBuildings},
+      {"castles", art::MakeCastles},     {"interface", art::MakeInterface}, {"icons", art::MakeIcons},
+      {"particles", art::MakeParticles}, {"sprites", art::MakeSprites},     {"sounds", art::MakeSounds},
+      {"music", art::MakeMusic},         {"scene", art::MakeScene},
   };
   for (const auto& [name, make] : kinds)
     if (wanted.empty() || wanted.contains(name)) make(studio);
