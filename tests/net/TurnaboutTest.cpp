@@ -1,5 +1,6 @@
 // The war for Turnabout Keep, for friends who arrive while it is running, take it, and lose it to each other.
 #include "combat/GuildWarMonsters.h"
+#include "engine/view/Material.h"
 #include "net/guildwar/GuildWarManager.h"
 #include "net/server/ServerGroups.h"
 #include "net/social/SocialGroups.h"
@@ -34,6 +35,12 @@ TEST_F(TurnaboutKeep, IsTakenByTheGuildThatPutsOutItsHearth) {
   ASSERT_TRUE(Until(areBothThere));
   Seconds(1);
   ASSERT_TRUE(areBothThere()) << "sent home by the beginning of the war";
+  const auto bannersOf = [](Player& player) {
+    return player.Run(
+        [] { return engine::App::Current().assets.Load<engine::Material>("materials/GuildCloth")->color; });
+  };
+  const engine::Color undyed = bannersOf(host);
+  EXPECT_EQ(bannersOf(guest), undyed);
 
   host.Run([&] {
     for (Player* player : {&host, &guest}) heroOf(*player)->Teleport(kitchen, {});
@@ -59,6 +66,9 @@ TEST_F(TurnaboutKeep, IsTakenByTheGuildThatPutsOutItsHearth) {
     EXPECT_FALSE(guards.empty());
     for (const auto& guard : guards) EXPECT_EQ(guard->TitleB(), "Wolves") << "below his name: whose castle it is";
   });
+  const engine::Color wolves = bannersOf(host);
+  EXPECT_NE(wolves, undyed);
+  EXPECT_EQ(bannersOf(guest), wolves) << "the same on every screen";
 
   host.Run([&] {  // the host's hero falls
     heroOf(host)->SetCurrentHp(0);
@@ -93,4 +103,7 @@ TEST_F(TurnaboutKeep, IsTakenByTheGuildThatPutsOutItsHearth) {
   Seconds(1);
   EXPECT_LT(Distance(heroOf(guest)->transform->Position(), kitchen), 3);
   EXPECT_LT(Distance(heroOf(host)->transform->Position(), camp), 5);
+  EXPECT_EQ(bannersOf(host), bannersOf(guest));
+  EXPECT_NE(bannersOf(guest), wolves);
+  EXPECT_NE(bannersOf(guest), undyed);
 }
