@@ -19,8 +19,8 @@ void GuildWarBanners::Update() {
 }
 
 engine::Color GuildWarBanners::ColorOf(int32_t guildId) {
-  constexpr double GOLDEN_RATIO = 0.6180339887498949;               // steps of it around the circle of hues never meet
-  constexpr float SATURATION = 0.8f, BRIGHT = 0.95f, DARK = 0.62f;  // in turns, for those who see red and green alike
+  constexpr double GOLDEN_RATIO = 0.6180339887498949;                // steps of it around the circle of hues never meet
+  constexpr float SATURATION = 0.76f, BRIGHT = 0.86f, DARK = 0.58f;  // in turns, for those who see red and green alike
   const auto hue = static_cast<float>(std::fmod(guildId * GOLDEN_RATIO, 1.0)) * 6;
   const float brightness = guildId % 2 ? BRIGHT : DARK;
   const auto channel = [&](float shift) {
