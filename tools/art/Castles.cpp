@@ -8,8 +8,8 @@
 
 namespace art {
 namespace {
-const Color SLATE = Rgb(0x4C6A78), MOONSTONE = Rgb(0x9EA2C4), DARK_MOONSTONE = Rgb(0x6A6C92), EARTH = Rgb(0x6F5338),
-            CLOTH = Rgb(0xE4E0D8), CLOTH_SHADE = Rgb(0xBDB6AC);
+const Color LAMPLIGHT = Rgb(0xFFC766, 0), SLATE = Rgb(0x4C6A78), MOONSTONE = Rgb(0x9EA2C4),
+            DARK_MOONSTONE = Rgb(0x6A6C92), EARTH = Rgb(0x6F5338), CLOTH = Rgb(0xE4E0D8), CLOTH_SHADE = Rgb(0xBDB6AC);
 
 // ---- masonry
 struct Stones {
@@ -59,7 +59,7 @@ std::vector<vec2> Arch(float width, float foot, bool pointed, int steps) {
   }
   return line;
 }
-// Its stones, as thick as that. They stand so far apart: where nobody has told them, they needn't touch.
+// Its stones, as thick as that. They stand so far apart: those of a magic one needn't touch.
 Mesh ArchStones(const std::vector<vec2>& line, float thick, float back, float front, unsigned seed,
                 Stones stones = GREY, float apart = 0.04f) {
   Mesh m;
@@ -132,7 +132,7 @@ Mesh CastleTower() {  // round, 2 m across its middle to its wall
   for (int i = 0; i < 7; i++)
     m.Join(Box({0, 7.0f, 2.1f}, {0.9f, 0.75f, 0.4f}, STONE, {0.94f, 0.94f}).Turn(float(i) * 360 / 7, {0, 1, 0}));
   for (int i = 0; i < 4; i++)  // lit windows
-    m.Join(Box({0, 4.6f, 2.1f}, {0.4f, 0.95f, 0.08f}, Rgb(0xFFC766, 0)).Turn(float(i) * 90 + 45, {0, 1, 0}));
+    m.Join(Box({0, 4.6f, 2.1f}, {0.4f, 0.95f, 0.08f}, LAMPLIGHT).Turn(float(i) * 90 + 45, {0, 1, 0}));
   return m;
 }
 // A wall that a catapult has met. What fell out of it lies before it.
@@ -164,17 +164,11 @@ Mesh Gatehouse() {
   Mesh m = Above(arch, 5.2f, HIGH, -FRONT_SIDE, FRONT_SIDE, GREY.Of(0.72f));
   for (float side : {-1.f, 1.f}) m.Join(Box({side * 2.3f, 1.25f, 0}, {0.6f, 2.5f, FRONT_SIDE * 2}, GREY.Of(0.6f)));
   for (float side : {1.f, -1.f})
-    m.Join(ArchStones(arch, 0.55f, FRONT_SIDE - 0.1f, FRONT_SIDE + 0.16f, 31)
-               .Scale({1, 1, 1})
-               .Turn(side > 0 ? 0 : 180, UP));
+    m.Join(ArchStones(arch, 0.55f, FRONT_SIDE - 0.1f, FRONT_SIDE + 0.16f, 31).Turn(side > 0 ? 0 : 180, UP));
   // its portcullis, pulled up
-  for (int i = -3; i <= 3; i++) {
-    const float x = float(i) * 0.55f;
-    m.Join(Box({x, 3.75f, FRONT_SIDE - 0.45f}, {0.12f, 1.5f, 0.12f}, IRON))
-        .Join(Box({x, 2.87f, FRONT_SIDE - 0.45f}, {0.12f, 0.3f, 0.12f}, Bright(IRON, 1.3f), {0.1f, 0.1f})
-                  .Turn(180, FRONT)
-                  .Move({x * 2, 5.74f, 0}));
-  }
+  for (int i = -3; i <= 3; i++)
+    m.Join(Lathe({{2.7f, 0, Bright(IRON, 1.3f)}, {3, 0.085f, IRON}, {4.5f, 0.085f, IRON}}, 4, OPEN, 20, PI / 4)
+               .Move({0.55f * float(i), 0, FRONT_SIDE - 0.45f}));
   for (float y : {3.2f, 3.85f}) m.Join(Box({0, y, FRONT_SIDE - 0.45f}, {3.9f, 0.13f, 0.16f}, IRON));
   // a gallery on corbels, with arrow slits
   for (int i = 0; i < 5; i++)
@@ -198,8 +192,7 @@ Mesh Gatehouse() {
       tower.Join(
           Box({0, 10.5f, 2.65f}, {1.05f, 0.85f, 0.42f}, GREY.Of(0.5f + 0.5f * Noise(34, unsigned(i))), {0.94f, 0.94f})
               .Turn(float(i) * 45, UP));
-    for (float turn : {0.f, 180.f})
-      tower.Join(Box({0, 7.6f, 2.5f}, {0.34f, 1.3f, 0.1f}, Rgb(0xFFC766, 0)).Turn(turn, UP));
+    for (float turn : {0.f, 180.f}) tower.Join(Box({0, 7.6f, 2.5f}, {0.34f, 1.3f, 0.1f}, LAMPLIGHT).Turn(turn, UP));
     m.Join(tower.Move({side * 4.6f, 0, 0}));
   }
   return m;
@@ -208,7 +201,7 @@ Mesh Gatehouse() {
 // ---- the hall of a keep: 21 m wide, 8 m deep, open to the yard. One walks in between its pillars.
 Model CastleHall() {
   constexpr float W = 10.5f, D = 4, EAVES = 8.4f, RIDGE = 14;
-  // Its room is a part of its own: a roof above it would seem to hide most of it from everybody.
+  // Its room is a part of its own: DropHidden would take away what is seen through the arches alone.
   Mesh m, room = Masonry(-W, W, 0, EAVES, 51, GREY, 2.1f, 1.09f).Move({0, 0, -D});
   for (float side : {-1.f, 1.f}) {
     room.Join(Masonry(-D, D, 0, EAVES, 52, GREY, 2, 1.09f).Turn(90, UP).Move({side * (W - 0.45f), 0, 0}));
@@ -216,7 +209,7 @@ Model CastleHall() {
     m.Join(Block({{D, 0}, {0, RIDGE - EAVES - 0.2f}, {-D, 0}}, -0.3f, 0.3f, GREY.Of(0.8f))
                .Turn(90, UP)
                .Move({x, EAVES, 0}));
-    m.Join(Window(1.2f, 9, 10.3f, false, 0.3f, Rgb(0xFFC766, 0), DARK_STONE).Turn(side * 90, UP).Move({x, 0, 0}));
+    m.Join(Window(1.2f, 9, 10.3f, false, 0.3f, LAMPLIGHT, DARK_STONE).Turn(side * 90, UP).Move({x, 0, 0}));
   }
   // five arches on pillars, and a storey above them
   constexpr float BAY = 4.08f;
@@ -226,7 +219,7 @@ Model CastleHall() {
     m.Join(Above(arch, BAY, EAVES, D - 0.4f, D + 0.4f, GREY.Of(0.66f + 0.2f * Noise(53, unsigned(i + 2))))
                .Move({x, 0, 0}));
     m.Join(ArchStones(arch, 0.4f, D - 0.5f, D + 0.52f, 54 + unsigned(i + 2)).Move({x, 0, 0}));
-    if (i) m.Join(Window(1.1f, 5.75f, 6.75f, false, D + 0.4f, Rgb(0xFFC766, 0), DARK_STONE).Move({x, 0, 0}));
+    if (i) m.Join(Window(1.1f, 5.75f, 6.75f, false, D + 0.4f, LAMPLIGHT, DARK_STONE).Move({x, 0, 0}));
   }
   for (int i = 0; i < 6; i++) m.Join(Column(3.35f, 0.42f, GREY).Move({(float(i) - 2.5f) * BAY, 0, D}));
   m.Join(Box({0, 5.3f, D + 0.1f}, {W * 2, 0.22f, 1.1f}, DARK_STONE));
@@ -255,8 +248,8 @@ Mesh CastleKeep() {  // the tower that is seen from everywhere: 7 m square and 1
   Mesh m;
   for (int side = 0; side < 4; side++) {
     Mesh wall = Masonry(-3.5f, 3.5f, 0, HIGH, 141 + unsigned(side), GREY, 2.3f, 1.5f).Move({0, 0, 3.1f});
-    wall.Join(Window(0.9f, 8.6f, 10, false, 3.58f, Rgb(0xFFC766, 0), DARK_STONE));
-    wall.Join(Box({-2, 5, 3.6f}, {0.3f, 1.2f, 0.1f}, Rgb(0xFFC766, 0)));
+    wall.Join(Window(0.9f, 8.6f, 10, false, 3.58f, LAMPLIGHT, DARK_STONE));
+    wall.Join(Box({-2, 5, 3.6f}, {0.3f, 1.2f, 0.1f}, LAMPLIGHT));
     for (int i = 0; i < 5; i++) {
       wall.Join(Box({-3.4f + 1.7f * float(i), HIGH - 0.3f, 3.8f}, {0.5f, 0.9f, 0.7f}, DARK_STONE));
       if (i < 4)
@@ -267,7 +260,7 @@ Mesh CastleKeep() {  // the tower that is seen from everywhere: 7 m square and 1
   }
   return m.Join(Box({0, HIGH + 0.55f, 0}, {8.6f, 0.9f, 8.6f}, GREY.Of(0.4f)));
 }
-Mesh FeastTable() {  // 6 m along x; nobody has had time to clear it
+Mesh FeastTable() {  // 6 m along x, with what is left of a meal
   Mesh m = Boards({-3, 0.80f, -0.5f}, {3, 0.88f, 0.5f}, 4, Bright(WOOD, 0.85f), 61);
   for (float x : {-2.3f, 0.f, 2.3f})
     m.Join(Box({x, 0.4f, 0}, {0.14f, 0.8f, 0.8f}, DARK_WOOD)).Join(Box({x, 0.08f, 0}, {0.2f, 0.14f, 1}, DARK_WOOD));
@@ -546,7 +539,7 @@ Mesh MoonApse() {  // the wall at the hall's end, with a seat before it: three w
   }
   for (float x : {-W + 0.1f, -2.1f, 2.1f, W - 0.1f})
     m.Join(Box({x, 3.3f, 0.3f}, {0.8f, 6.6f, 1}, MOONLIT.Of(0.45f), {0.8f, 0.7f}));
-  // the seat of whoever is expected
+  // a throne on two steps
   m.Join(Box({0, 0.12f, 2.2f}, {5, 0.24f, 3}, MOONLIT.Of(0.35f)))
       .Join(Box({0, 0.36f, 1.7f}, {3.4f, 0.24f, 2}, MOONLIT.Of(0.5f)));
   m.Join(Box({0, 0.85f, 1.5f}, {1.4f, 0.75f, 1}, Rgb(0x7A4A8A)))
