@@ -30,8 +30,18 @@ Mesh Oak(bool large) {
   m.Join(Leaves({-0.75f, 2.45f, -0.2f}, {0.8f, 0.62f, 0.75f}, low, Mix(low, high, 0.8f), 9));
   return m.Scale(vec3(t));
 }
+const Color SNOW = Rgb(0xCFDBEB);
+// Covers whatever faces the sky.
+Mesh Snowy(Mesh m) {
+  for (Mesh::Face& f : m.faces) {
+    const vec3 a = m.points[f.point[0]].at;
+    const vec3 up = glm::cross(m.points[f.point[1]].at - a, m.points[f.point[2]].at - a);
+    if (up.y > 0.3f * glm::length(up)) f.color.fill(SNOW);
+  }
+  return m;
+}
 // Its needles begin so high above the ground.
-Mesh Pine(float size, int layers, float stem) {
+Mesh Pine(float size, int layers, float stem, bool isSnowy = false) {
   const Color low = Rgb(0x2F6B52), high = Rgb(0x5FA566);
   Mesh m = Lathe({{-0.1f, 0.20f, DARK_BARK}, {0.3f, 0.13f, BARK}, {stem + 0.45f, 0.10f, BARK}}, 5, OPEN, 25);
   for (int i = 4 - layers; i < 4; i++) {
@@ -41,7 +51,14 @@ Mesh Pine(float size, int layers, float stem) {
       const float a = (float(k) + float(i) * 0.7f) * PI / 6, out = k % 2 ? r * 0.78f : r;
       star.push_back({std::sin(a) * out, y + (k % 2 ? 0.10f : -0.02f), std::cos(a) * out});
     }
-    m.Join(Loft({{star, low}, {{{0, y + 1.25f - 0.05f * float(i), 0}}, high}}, OPEN, 15));
+    const vec3 tip{0, y + 1.25f - 0.05f * float(i), 0};
+    if (!isSnowy) {
+      m.Join(Loft({{star, low}, {{tip}, high}}, OPEN, 15));
+    } else {  // only the points of its branches look out
+      std::vector<vec3> rim;
+      for (int k = 0; k < 12; k++) rim.push_back(glm::mix(star[size_t(k)], tip, k % 2 ? 0.12f : 0.42f));
+      m.Join(Loft({{star, low}, {rim, Mix(low, high, 0.6f), {}, SNOW}, {{tip}, SNOW}}, OPEN, 15));
+    }
     m.Join(Loft({{{{0, y + 0.25f, 0}}, Bright(low, 0.7f)}, {star, Bright(low, 0.7f)}}, OPEN, 15));
   }
   return m.Scale(vec3(size));
@@ -244,10 +261,16 @@ void MakeNature(Studio& studio) {
           {"tree_ring", PaintedRing(), none},
           {"bush", Bush(false, 51), tree, twigs},
           {"bush_berries", Bush(true, 57), tree, twigs},
+          {"tree_oak_snow", Snowy(Oak(true)), tree, leaves},
+          {"tree_pine_snow", Pine(1.35f, 4, 1.35f, true), tree, leaves},
+          {"tree_birch_snow", Snowy(Birch(1.25f)), tree, leaves},
+          {"bush_snow", Snowy(Bush(true, 57)), tree, twigs},
           {"rock_1", Stone({0.55f, 0.45f, 0.5f}, 21), {}},
           {"rock_2", Stone({0.9f, 0.55f, 0.65f}, 22), {}},
           {"rock_3", Stone({0.8f, 1.25f, 0.7f}, 23), {}},
           {"rock_4", Stone({0.22f, 0.15f, 0.2f}, 24, 0), {}},
+          {"rock_2_snow", Snowy(Stone({0.9f, 0.55f, 0.65f}, 22)), {}},
+          {"rock_3_snow", Snowy(Stone({0.8f, 1.25f, 0.7f}, 23)), {}},
           {"ore_iron", Ore(Rgb(0xC98A6A), 61), {}},
           {"ore_gold", Ore(Rgb(0xF2B632), 62), {}},
           {"ore_crystal", Ore(Rgb(0x58C8F0, 0.45f), 63), {}},

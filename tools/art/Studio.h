@@ -47,6 +47,7 @@ void MakeNature(Studio& studio);
 void MakeBuildings(Studio& studio);
 void MakeCastles(Studio& studio);
 void MakeThings(Studio& studio);
+void MakeWilds(Studio& studio);
 void MakeInterface(Studio& studio);
 void MakeIcons(Studio& studio);
 void MakeParticles(Studio& studio);

@@ -16,7 +16,7 @@ int main(int count, char** words) try {
       {"nature", art::MakeNature},       {"things", art::MakeThings},       {"buildings", art::MakeBuildings},
       {"castles", art::MakeCastles},     {"interface", art::MakeInterface}, {"icons", art::MakeIcons},
       {"particles", art::MakeParticles}, {"sprites", art::MakeSprites},     {"sounds", art::MakeSounds},
-      {"music", art::MakeMusic},         {"scene", art::MakeScene},
+      {"music", art::MakeMusic},         {"scene", art::MakeScene},         {"wilds", art::MakeWilds},
   };
   for (const auto& [name, make] : kinds)
     if (wanted.empty() || wanted.contains(name)) make(studio);
