@@ -4,6 +4,7 @@
 
 #include "engine/nav/NavMesh.h"
 #include "engine/physics/CapsuleMover.h"
+#include "engine/view/ParticleSystem.h"
 #include "tests/gamedata/StarterGame.h"
 
 using namespace Kalvora;
@@ -96,4 +97,14 @@ TEST_P(StarterWays, LeadWhereFeetGo) {
   // On the steepest hills, clicks and keys may differ in a few steps.
   EXPECT_LT(byFeetAlone.size(), steps / 100) << testing::PrintToString(byFeetAlone);
   EXPECT_LT(byClicksAlone.size(), steps / 100) << testing::PrintToString(byClicksAlone);
+}
+
+TEST_P(StarterWays, LeadAroundFires) {
+  for (const auto* flames : game.scenes.FindAll<engine::ParticleSystem>()) {
+    if (flames->gameObject->name != "Flames") continue;
+    const Vector3 fire = flames->transform->Position();
+    Vector3 ground;
+    if (engine::NavMesh::Current().FindNearest(fire, 1, ground))
+      EXPECT_GT(std::hypot(ground.x - fire.x, ground.z - fire.z), 0.6f) << fire.x << " " << fire.z;
+  }
 }
