@@ -10,7 +10,8 @@ namespace engine {
 static const Register<TerrainRenderer> registered;
 
 void TerrainPath::Describe(ClassBuilder<TerrainPath>& path) {
-  path.Fields<&TerrainPath::color, &TerrainPath::width, &TerrainPath::softness, &TerrainPath::points>();
+  path.Fields<&TerrainPath::color, &TerrainPath::width, &TerrainPath::softness, &TerrainPath::points,
+              &TerrainPath::hasStones>();
 }
 void TerrainPlants::Describe(ClassBuilder<TerrainPlants>& plants) {
   plants.Fields<&TerrainPlants::mesh, &TerrainPlants::perSquareMetre, &TerrainPlants::clusters, &TerrainPlants::size,
@@ -119,13 +120,14 @@ void TerrainRenderer::AddPieces(Square square) {
 
 // ---------------------------------------------------------------- the ground
 
-float TerrainRenderer::PathAt(Vector2 place, Color* color) const {
+float TerrainRenderer::PathAt(Vector2 place, Color* color, float* stones) const {
   float most = 0;
   for (const TerrainPath& path : paths) {
     const float wobble = (SmoothNoise(place.x / 2, place.y / 2, 5) - 0.5f) * path.softness;
     const float beside = DistanceToWay(place, path.points) - path.width / 2 + wobble;
     const float share = path.softness > 0 ? Clamp01(1 - beside / path.softness) : beside <= 0 ? 1.0f : 0.0f;
     if (color) *color = Lerp(*color, path.color, share);
+    if (stones) *stones = Lerp(*stones, path.hasStones ? 1.0f : 0.0f, share);
     most = std::max(most, share);
   }
   return most;
@@ -209,8 +211,9 @@ std::vector<BoneMatrix> TerrainRenderer::Plant(const TerrainPlants& kind, Square
     const float dense =
         kind.clusters > 0 ? Clamp01(SmoothNoise(at.x / kind.clusters, at.y / kind.clusters, 11) * 2.4f - 0.7f) : 1;
     const Vector3 ground{at.x, terrain->HeightAt(at.x, at.y), at.y};
-    const float path = PathAt(at);
-    if (luck > dense || (kind.onPaths ? path < 0.6f : path > 0.25f) || terrain->NormalAt(at.x, at.y).y < 0.85f)
+    float stones = 0;
+    const float path = PathAt(at, nullptr, &stones);
+    if (luck > dense || (kind.onPaths ? stones < 0.6f : path > 0.25f) || terrain->NormalAt(at.x, at.y).y < 0.85f)
       continue;
     if (waterLevel && ground.y < *waterLevel + 0.25f) continue;
     places.push_back(

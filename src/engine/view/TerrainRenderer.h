@@ -23,6 +23,7 @@ struct TerrainPath {
   float width = 2;
   float softness = 1;  // how wide the way is from its colour to the ground's
   std::vector<Vector2> points;
+  bool hasStones = true;  // and whatever else lies on paths; snow has none
   static void Describe(ClassBuilder<TerrainPath>& path);
 };
 
@@ -57,9 +58,9 @@ class TerrainRenderer : public Described<TerrainRenderer, Renderer> {
   struct Square {  // of the grid
     int column, row, columns, rows;
   };
-  Bounds BoundsOf(Square square) const;                       // seen from the terrain
-  void AddPieces(Square square);                              // its land, water and plants
-  float PathAt(Vector2 place, Color* color = nullptr) const;  // 0..1
+  Bounds BoundsOf(Square square) const;                                                // seen from the terrain
+  void AddPieces(Square square);                                                       // its land, water and plants
+  float PathAt(Vector2 place, Color* color = nullptr, float* stones = nullptr) const;  // 0..1
   Color ColorAt(const Vector3& place, const Vector3& normal) const;
   ModelMesh MakeGround(Square square, int step) const;  // so many of its squares on each side become one
   ModelMesh MakeWater(Square square) const;
