@@ -58,8 +58,10 @@ PassBlock LightOfScene() {
     towards = -towards;
   }
 
-  // The sky shows what the scene is lit by: dark without sun and ambient light, warm when the sun stands low.
-  const float brightness = Brightness(sunColor) * strength * 0.75f + Brightness(air.ambient), day = Clamp01(brightness);
+  // The sky shows what the scene is lit by: dark without sun and ambient light, warm when the sun stands low. The moon
+  // lights the ground more than the sky, so that a bright night is still one.
+  const float brightness = Brightness(sunColor) * strength * (isMoon ? 0.25f : 0.75f) + Brightness(air.ambient);
+  const float day = Clamp01(brightness);
   const Color night = Lerp(Color{0.6f, 0.75f, 1.1f}, Color::White(), height);
   const Color horizon = Lerp(air.horizon, Color{1, 0.72f, 0.45f} * sunColor, low * 0.6f) * night;
 
@@ -71,7 +73,7 @@ PassBlock LightOfScene() {
   light.groundLight = Light4(air.ambient * Color{0.75f, 0.62f, 0.45f}, 1);  // what grass and earth throw back
   light.zenith = Light4(air.zenith * night, day);
   light.horizon = Light4(horizon, day, air.fogDistance > 0 ? 1 / air.fogDistance : 0);
-  light.glow = Light4(sunColor, (isMoon ? 0.5f : 0.16f) * strength, Clamp01((0.95f - brightness) * 2));
+  light.glow = Light4(sunColor, (isMoon ? 0.25f : 0.16f) * strength, Clamp01((0.95f - brightness) * 2));
   AddLamps(light, Clamp01((1.2f - brightness) * 3));
   return light;
 }
