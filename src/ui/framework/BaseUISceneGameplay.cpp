@@ -90,7 +90,9 @@ void BaseUISceneGameplay::Update() {
     lastTime = now;
     const auto [type, amount] = amounts.front();
     amounts.pop_front();
-    SpawnCombatText(entity->CombatTextTransform(), type, amount);
+    const UICombatText* text = CombatTextOf(type);
+    if (text && text->overPlayer && entity == GameInstance::PlayingCharacterEntity()) text = text->overPlayer;
+    SpawnCombatText(entity->CombatTextTransform(), text, amount);
   }
 }
 

@@ -9,7 +9,7 @@ static const engine::Register<UICombatText, UIFloatAway> registered;
 
 void UICombatText::Describe(ClassBuilder<UICombatText>& text) {
   text.Fields<&UICombatText::lifeTime, &UICombatText::format, &UICombatText::formatKey, &UICombatText::showPositiveSign,
-              &UICombatText::leastAmount>();
+              &UICombatText::leastAmount, &UICombatText::overPlayer>();
 }
 
 void UICombatText::CacheComponents() {

@@ -14,7 +14,8 @@ class UICombatText : public Described<UICombatText, Component> {
   std::string format = "{0}";
   std::string formatKey;  // of the same in other languages
   bool showPositiveSign = false;
-  int32_t leastAmount = 0;  // what is less isn't worth a text, like what comes back by itself in each second
+  int32_t leastAmount = 0;       // what is less isn't worth a text, like what comes back by itself in each second
+  Ref<UICombatText> overPlayer;  // in its place over the player's own character: what it takes, not what it deals
 
   int32_t Amount() const { return amount_; }
   void SetAmount(int32_t amount);

@@ -99,6 +99,13 @@ TEST_F(CombatTexts, SayWhatHappened) {
   EXPECT_EQ(Shown().size(), std::size(cases));
 }
 
+TEST_F(CombatTexts, TellWhatThePlayerTakesFromWhatHeDeals) {
+  Hit(wolf, 12);
+  Hit(*GameInstance::PlayingCharacterEntity(), 12);
+  window.Frames(2, 0.11);
+  EXPECT_THAT(Shown(), ElementsAre("12", "-12"));
+}
+
 TEST_F(CombatTexts, LeaveOutWhatComesBackByItself) {
   for (const int amount : {2, 80})
     ClientGenericActions::OnCombatText().Raise(wolf, CombatAmountType::HpRecovery, amount);
