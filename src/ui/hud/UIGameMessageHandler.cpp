@@ -2,6 +2,7 @@
 
 #include "core/GameInstance.h"
 #include "core/localisation/UITextKeys.h"
+#include "engine/ui/LayoutGroup.h"
 #include "gamedata/Attributes.h"
 #include "gamedata/BaseItem.h"
 #include "net/client/ClientGenericActions.h"
@@ -19,7 +20,7 @@ void UIGameMessageHandler::Describe(ClassBuilder<UIGameMessageHandler>& ticker) 
   ticker.Fields<&Self::formatKeyRewardExp, &Self::formatKeyRewardGold, &Self::formatKeyRewardItem,
                 &Self::formatKeyRewardCurrency, &Self::messagePrefab, &Self::rewardExpPrefab, &Self::rewardGoldPrefab,
                 &Self::rewardItemPrefab, &Self::rewardCurrencyPrefab, &Self::errorMessageColor, &Self::messageContainer,
-                &Self::visibleDuration>();
+                &Self::newsContainer, &Self::visibleDuration>();
 }
 
 template <class Listen>
@@ -42,24 +43,32 @@ void UIGameMessageHandler::OnDisable() {
   ForEachNotice([this](auto& event, auto method) { event.Remove(this, method); });
 }
 
-// News lie behind windows, where they hide nothing that the player reads.
-TextWrapper& UIGameMessageHandler::AddMessage(const TextWrapper& prefab) {
-  if (placeBehind_ && messageContainer && !lastLine_)
-    messageContainer->SetSiblingIndex(*std::exchange(placeBehind_, std::nullopt));
-  TextWrapper& line = engine::Instantiate(prefab, {.parent = messageContainer, .worldPose = false, .active = true});
+// Lines stand where their container aligns them.
+TextWrapper& UIGameMessageHandler::AddLine(const TextWrapper& prefab, GameObject* container) {
+  TextWrapper& line = engine::Instantiate(prefab, {.parent = container, .worldPose = false, .active = true});
   line.transform->SetLocalScale(Vector3::One());
   line.transform->SetLocalRotation(Quaternion::Identity());
+  const auto* lines = container ? container->GetComponent<engine::LayoutGroup>() : nullptr;
+  auto* words = line.gameObject->GetComponent<engine::LayoutGroup>();
+  if (lines && words) words->SetAlign(lines->align);
   engine::Destroy(*line.gameObject, visibleDuration);
-  lastLine_ = &line;
   return line;
+}
+// News lie behind windows, where they hide nothing that the player reads.
+TextWrapper& UIGameMessageHandler::AddMessage(const TextWrapper& prefab) {
+  if (newsContainer && newsContainer->IsActiveInHierarchy()) return AddLine(prefab, newsContainer);
+  if (placeBehind_ && messageContainer && !lastLine_)
+    messageContainer->SetSiblingIndex(*std::exchange(placeBehind_, std::nullopt));
+  lastLine_ = &AddLine(prefab, messageContainer);
+  return *lastLine_;
 }
 // What the player must know lies in front, until all lines have gone.
 TextWrapper& UIGameMessageHandler::AddWarning() {
-  TextWrapper& line = AddMessage(*messagePrefab);
-  if (!messageContainer) return line;
+  lastLine_ = &AddLine(*messagePrefab, messageContainer);
+  if (!messageContainer) return *lastLine_;
   if (!placeBehind_) placeBehind_ = messageContainer->SiblingIndex();
   messageContainer->SetSiblingIndex(INT32_MAX);
-  return line;
+  return *lastLine_;
 }
 
 void UIGameMessageHandler::OnReceiveGameMessage(UITextKeys message) {

@@ -22,7 +22,8 @@ class UIGameMessageHandler : public Described<UIGameMessageHandler, Component> {
   Ref<TextWrapper> rewardExpPrefab, rewardGoldPrefab, rewardItemPrefab, rewardCurrencyPrefab;  // not set: messagePrefab
   Color errorMessageColor{1, 0, 0, 1};
   Ref<GameObject> messageContainer;
-  float visibleDuration = 0;  // seconds
+  Ref<GameObject> newsContainer;  // while it is shown, it takes what AddMessage makes: it may stand aside
+  float visibleDuration = 0;      // seconds
 
   TextWrapper& AddMessage(const TextWrapper& prefab);
   void OnReceiveGameMessage(UITextKeys message);
@@ -38,6 +39,7 @@ class UIGameMessageHandler : public Described<UIGameMessageHandler, Component> {
   void LateUpdate() override;
 
  private:
+  TextWrapper& AddLine(const TextWrapper& prefab, GameObject* container);
   TextWrapper& AddWarning();
   template <class Listen>
   void ForEachNotice(Listen listen);

@@ -75,6 +75,25 @@ TEST(GameMessages, TellWhatHappensAndGoByThemselves) {
   EXPECT_THAT(window.Texts(), ElementsAre("Obtain Apple x 4 ea"));
 }
 
+TEST(GameMessages, KeepNewsAsideWhileTheyHaveAPlace) {
+  GameWindow window("ui/Panel");
+  auto& ticker = engine::CreateObject("Ticker").AddComponent<UIGameMessageHandler>();
+  ticker.messagePrefab = window.assets.Load<TextWrapper>("ui/hud/Message");
+  ticker.Awake();
+  ticker.messageContainer = &engine::CreateObject("Messages", window.canvas);
+  ticker.newsContainer = &engine::CreateObject("News", window.canvas);
+  ticker.visibleDuration = 3;
+  const auto tell = [&] {
+    ClientGenericActions::ClientReceiveGameMessage(UITextKeys::UI_ERROR_CHARACTER_IS_TOO_FAR);
+    ClientGenericActions::NotifyRewardExp(15);
+    window.Frame();
+    return std::pair(ticker.messageContainer->Children().size(), ticker.newsContainer->Children().size());
+  };
+  EXPECT_EQ(tell(), std::pair(1uz, 1uz));
+  ticker.newsContainer->SetActive(false);
+  EXPECT_EQ(tell(), std::pair(3uz, 1uz)) << "all in one place";
+}
+
 TEST(GameMessages, RepeatWhatTheGameAnnouncesInTheChat) {
   GameWindow window("ui/Panel");
   auto& ticker = engine::CreateObject("Ticker").AddComponent<UIGameMessageHandler>();
