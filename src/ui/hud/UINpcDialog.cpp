@@ -5,6 +5,7 @@
 #include "engine/object/App.h"
 #include "engine/ui/Modal.h"
 #include "engine/ui/ScrollView.h"
+#include "engine/view/Camera.h"
 #include "gamedata/NpcDialog.h"
 #include "ui/character/PlayingCharacter.h"
 #include "ui/framework/UIList.h"
@@ -25,7 +26,8 @@ void UINpcDialog::Describe(ClassBuilder<UINpcDialog>& window) {
   window
       .Fields<&UINpcDialog::uiMenuPrefab, &UINpcDialog::uiMenuContainer, &UINpcDialog::uiMenuRoot,
               &UINpcDialog::uiSellItemDialog, &UINpcDialog::uiSellItemPrefab, &UINpcDialog::uiSellItemContainer,
-              &UINpcDialog::uiSellItemRoot, &UINpcDialog::uiCharacterQuest, &UINpcDialog::uiCraftItem>()
+              &UINpcDialog::uiSellItemRoot, &UINpcDialog::uiCharacterQuest, &UINpcDialog::uiCraftItem,
+              &UINpcDialog::keepsSpeakerInSight>()
       .Fields<&UINpcDialog::onSwitchToNormalDialog, &UINpcDialog::onSwitchToQuestDialog,
               &UINpcDialog::onSwitchToSellItemDialog, &UINpcDialog::onSwitchToCraftItemDialog,
               &UINpcDialog::onSwitchToSaveRespawnPointDialog, &UINpcDialog::onSwitchToWarpDialog,
@@ -40,10 +42,13 @@ void UINpcDialog::Describe(ClassBuilder<UINpcDialog>& window) {
 // ---------------------------------------------------------------- what is said
 
 // The dialog's title, else that of the NPC the player talks to: dialogs that several NPCs share have none.
-static std::string SpeakerOf(const BaseNpcDialog* dialog) {
-  if (!dialog) return LanguageManager::GetUnknowTitle();
+static const NpcEntity* Speaker() {
   const BasePlayerCharacterEntity* player = PlayingCharacterEntity();
-  const NpcEntity* person = player ? player->NpcAction().person.Get() : nullptr;
+  return player ? player->NpcAction().person.Get() : nullptr;
+}
+static std::string NameOfSpeaker(const BaseNpcDialog* dialog) {
+  if (!dialog) return LanguageManager::GetUnknowTitle();
+  const NpcEntity* person = Speaker();
   std::string title = dialog->Title();
   return title.empty() && person ? person->Title() : title;
 }
@@ -56,7 +61,7 @@ static bool TakesOrder(const BaseNpcDialog* dialog) {
 void UINpcDialog::UpdateData() {
   if (lastData_) lastData_->UnrenderUI(*this);
   BaseNpcDialog* dialog = Data();
-  WriteText(uiTextTitle, formatKeyTitle, Marked{SpeakerOf(dialog)});
+  WriteText(uiTextTitle, formatKeyTitle, Marked{NameOfSpeaker(dialog)});
   WriteText(uiTextDescription, formatKeyDescription,
             Marked{dialog ? dialog->Description() : LanguageManager::GetUnknowDescription()});
   ShowIcon(imageIcon, dialog ? dialog->icon : nullptr);
@@ -67,6 +72,22 @@ void UINpcDialog::UpdateData() {
   answeredUntil_ = ordersAgain && now < answeredUntil_ ? now + DOUBLE_CLICK : 0;
   if (dialog) dialog->RenderUI(*this);
   lastData_ = dialog;
+  if (dialog && keepsSpeakerInSight) StandAside();
+}
+
+void UINpcDialog::StandAside() {
+  constexpr float FACE = 1.6f;  // metres up
+  constexpr float NAME = 75;    // half of a long one over it, in units of the screen
+  auto* window = gameObject->GetComponent<engine::Rectangle>();
+  const engine::Camera* camera = engine::Camera::Main();
+  const NpcEntity* person = Speaker();
+  if (!window || !camera || !person) return;
+  if (!margins_) margins_ = window->margins;
+  const Vector3 face = camera->WorldToScreenPoint(person->transform->Position() + Vector3::Up() * FACE);
+  const float end = (margins_->left + window->size.x + NAME) * transform->LossyScale().x;
+  const bool isHidden = face.z > 0 && face.x > 0 && face.x < end && !Data()->IsShop();
+  if (isHidden) window->SetAnchor(*engine::Anchor::Named("right"), {.right = margins_->left});
+  else window->SetAnchor(*engine::Anchor::Named("left"), *margins_);
 }
 
 void UINpcDialog::ShowMenus(std::vector<UINpcDialogMenuAction> menus) {
@@ -99,9 +120,8 @@ void UINpcDialog::Answer(int32_t menuIndex) {
 }
 
 void UINpcDialog::OnClickBack() {
-  const BasePlayerCharacterEntity* player = PlayingCharacterEntity();
-  const NpcEntity* person = player ? player->NpcAction().person.Get() : nullptr;
-  if (person) player->NpcAction().CallServerNpcActivate(person->ObjectId());
+  if (const NpcEntity* person = Speaker())
+    PlayingCharacterEntity()->NpcAction().CallServerNpcActivate(person->ObjectId());
   else OnClickClose();
 }
 void UINpcDialog::OnClickClose() {

@@ -5,6 +5,7 @@
 
 #include "core/localisation/LanguageManager.h"
 #include "engine/object/Event.h"
+#include "engine/ui/Rectangle.h"
 #include "ui/framework/GameDataWidgets.h"
 #include "ui/framework/UISelectionEntry.h"
 
@@ -32,6 +33,9 @@ class UINpcDialog : public Described<UINpcDialog, UISelectionEntry<BaseNpcDialog
   Ref<GameObject> uiSellItemRoot;  // shown in a shop
   Ref<UICharacterQuest> uiCharacterQuest;
   Ref<UIItemCraft> uiCraftItem;
+  // The layout holds it at the left; where it would hide the speaker's face or name there, it stands at the right. Not
+  // so a shop: what it explains needs the room beside it.
+  bool keepsSpeakerInSight = false;
 
 #define MESSAGE(name, text)                        \
   std::string message##name = text;                \
@@ -68,8 +72,10 @@ class UINpcDialog : public Described<UINpcDialog, UISelectionEntry<BaseNpcDialog
 
  private:
   void AnswerByKeys();
+  void StandAside();
 
   BaseNpcDialog* lastData_ = nullptr;
+  std::optional<engine::Margins> margins_;  // that the layout gave it
   Ref<UIList> menuList_, sellItemList_;
   Ref<UINpcSellItemSelectionManager> sellItemSelectionManager_;
   double answeredUntil_ = 0;  // the server thinks about the last answer, or the player can't have read its text yet

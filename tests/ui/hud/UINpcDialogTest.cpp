@@ -5,6 +5,7 @@
 
 #include "character/CharacterQuest.h"
 #include "engine/ui/ScrollView.h"
+#include "engine/view/Camera.h"
 #include "gamedata/NpcDialog.h"
 #include "gamedata/Quest.h"
 #include "presentation/control/input/InputManager.h"
@@ -108,6 +109,27 @@ TEST(UINpcDialog, ShowsWhatEachDialogIsAbout) {
     for (const std::string part : {"Quest", "Shop", "Recipe"})
       EXPECT_EQ(talk.IsShown(part.c_str()), each.part && part == each.part) << part;
   }
+}
+
+TEST(UINpcDialog, HidesNoFace) {
+  Talk talk;
+  const engine::Camera& camera = engine::CreateObject("Camera").AddComponent<engine::Camera>();
+  auto& smith = engine::CreateObject("Smith").AddComponent<NpcEntity>();
+  talk.hero.NpcAction().person = &smith;
+  talk.window.keepsSpeakerInSight = true;
+  const auto& frame = *talk.window.gameObject->GetComponent<engine::Rectangle>();
+  const auto covers = [&](float x, float height) {
+    return frame.Contains(camera.WorldToScreenPoint({x, height, 6}).XY());
+  };
+  for (const float x : {-3.0f, 0.0f, 3.0f}) {
+    smith.transform->SetPosition({x, -1.6f, 6});
+    talk.Say(Kind::Normal);
+    EXPECT_TRUE(covers(x <= -3 ? 4 : -4, 0)) << "it stands at a side of the screen";
+    EXPECT_FALSE(covers(x, 0)) << x;
+  }
+  smith.transform->SetPosition({-3, -1.6f, 6});
+  talk.Say(Kind::Shop);
+  EXPECT_TRUE(covers(-4, 0)) << "what a ware is takes the room beside the others";
 }
 
 TEST(UINpcDialog, ADoubleClickOrdersOne) {
