@@ -1,6 +1,7 @@
 // Opens every window of a running game, full of long names and texts, on the screens that people play on and in each
-// language. Nothing may leave the screen or its window, cover another text, or be out of reach. MISFITS=/tmp/folder
-// ./check 'Every*Fits*' saves a picture of each place where something is wrong.
+// language. Nothing may leave the screen or its window, cover another text, or be out of reach, and an open window
+// follows at once when the player chooses another language. MISFITS=/tmp/folder ./check 'Every*Fits*' saves a picture
+// of each place where something is wrong.
 #include "character/CharacterBuff.h"
 #include "character/CharacterItem.h"
 #include "character/CharacterQuest.h"
@@ -204,6 +205,7 @@ class EveryWindowFits : public LanPlayers, public testing::WithParamInterface<Pl
     for (const GameObject* each : Active())
       if (IsOpened(*each)) opened.push_back(each);
     misfits.Look(player->app, where, opened);
+    if (LanguageManager::CurrentLanguageKey() == LANGUAGES[1]) inSecondLanguage.merge(Words());
   }
   // Checks the open window with each of its tabs, and with the first entry of each list chosen.
   void LookThrough(const std::string& where) {
@@ -241,6 +243,29 @@ class EveryWindowFits : public LanPlayers, public testing::WithParamInterface<Pl
     Frame();
     entity.Teleport(place, {});
   }
+  // All that is written on the screen, but for numbers: some of them run.
+  std::set<std::string> Words() const {
+    std::set<std::string> words;
+    for (const auto* text : screen->gameObject->GetComponentsInChildren<engine::BaseText>()) {
+      std::string line = text->GetText();
+      std::erase_if(line, [](char letter) { return letter >= '0' && letter <= '9'; });
+      words.insert(line);
+    }
+    return words;
+  }
+  // Of what is said in this language, what stays when another one is chosen.
+  std::set<std::string> WhatStays() {
+    const std::string language = LanguageManager::CurrentLanguageKey();
+    const std::set<std::string> before = Words();
+    LanguageManager::ChangeLanguage(LANGUAGES[1]);
+    Frame();
+    const std::set<std::string> after = Words();
+    LanguageManager::ChangeLanguage(language);
+    Frame();
+    std::set<std::string> stays;
+    std::ranges::set_intersection(before, after, std::inserter(stays, stays.end()));
+    return stays;
+  }
   void CloseAll() {
     screen->HideNpcDialog();
     for (const GameObject* each : Active())
@@ -259,6 +284,7 @@ class EveryWindowFits : public LanPlayers, public testing::WithParamInterface<Pl
   std::vector<const GameObject*> usual;       // parts of the screen that are always open
   std::set<const UISelectionManager*> known;  // lists of the open window that were checked
   FoundMisfits misfits{GetParam()};
+  std::set<std::string> inSecondLanguage;  // all that is said in it
 };
 
 TEST_P(EveryWindowFits, FullOfLongThings) {
@@ -343,7 +369,8 @@ TEST_P(EveryWindowFits, FullOfLongThings) {
   };
   for (const std::string& window : engine::Split(WINDOWS, ' '))
     openings.push_back({window, [this, window] { Show(window.c_str()); }});
-  for (const char* language : LANGUAGES) {
+  std::map<std::string, std::set<std::string>> stays;  // in each window, opened in the first language
+  for (const std::string language : LANGUAGES) {
     LanguageManager::ChangeLanguage(language);
     Frame();
     const auto always = Active();
@@ -360,6 +387,7 @@ TEST_P(EveryWindowFits, FullOfLongThings) {
       Look(opening.name);
       EXPECT_TRUE(std::ranges::any_of(Active(), [&](const auto* each) { return IsOpened(*each); }))
           << "it doesn't stay open";
+      if (language == LANGUAGES[0]) stays[opening.name] = WhatStays();
       if (opening.hasChoices) LookThrough(opening.name);
       usual = always;
       CloseAll();
@@ -368,6 +396,10 @@ TEST_P(EveryWindowFits, FullOfLongThings) {
     }
   }
   EXPECT_EQ(misfits.Lines(), "");
+  for (auto& [window, words] : stays) {
+    std::erase_if(words, [&](const std::string& each) { return inSecondLanguage.contains(each); });
+    EXPECT_THAT(words, testing::IsEmpty()) << window << " doesn't follow when another language is chosen";
+  }
 }
 
 INSTANTIATE_TEST_SUITE_P(, EveryWindowFits, testing::ValuesIn(PLAYED_SCREENS),

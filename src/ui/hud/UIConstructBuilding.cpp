@@ -31,8 +31,11 @@ static const BuildingEntity* PlacedBuilding() {
 void UIConstructBuilding::Show() {
   if (PlacedBuilding()) UIBase::Show();
 }
-void UIConstructBuilding::OnEnable() {
+void UIConstructBuilding::ShowTitle() {
   if (const BuildingEntity* building = PlacedBuilding()) WriteText(textTitle, building->Title());
+}
+void UIConstructBuilding::OnEnable() {
+  ShowTitle();
   asksAbout_.reset();
   LeavePlaceFree();
 }
@@ -49,6 +52,7 @@ void UIConstructBuilding::LeavePlaceFree() {
 }
 
 void UIConstructBuilding::Update() {
+  if (language_.HasChanged()) ShowTitle();
   LeavePlaceFree();
   const BuildingEntity* building = PlacedBuilding();
   if (buttonConfirm) buttonConfirm->SetInteractable(building && building->CanBuild());

@@ -3,6 +3,7 @@
 
 #include "engine/ui/Button.h"
 #include "ui/framework/UIBase.h"
+#include "ui/framework/localisation/LanguageWatch.h"
 
 namespace Kalvora {
 
@@ -23,7 +24,9 @@ class UIConstructBuilding : public Described<UIConstructBuilding, UIBase> {
 
  private:
   void LeavePlaceFree();
+  void ShowTitle();
   std::optional<Vector3> asksAbout_;
+  LanguageWatch language_;
 };
 
 // Says why the building that the player holds can't stand where it is; says nothing where it can. Begins anew, with all

@@ -75,8 +75,9 @@ void UIItemsContainer::OnDisable() {
 }
 void UIItemsContainer::Update() {
   UICharacterItems::Update();
-  if (!IsInReach(target_)) Hide();
-  else TakeNext();
+  if (!IsInReach(target_)) return Hide();
+  if (language_.HasChanged()) UpdateData();
+  TakeNext();
 }
 
 // ---------------------------------------------------------------- taking

@@ -1,6 +1,7 @@
 // What lies in a bag or a corpse that the player stands at: he takes one thing, or everything. It closes when he goes.
 #pragma once
 
+#include "ui/framework/localisation/LanguageWatch.h"
 #include "ui/hud/UINearbyLootManager.h"
 #include "ui/items/UICharacterItems.h"
 
@@ -45,6 +46,7 @@ class UIItemsContainer : public Described<UIItemsContainer, UICharacterItems> {
   Ref<ItemsContainerEntity> target_;
   std::vector<Wanted> wanted_;  // taken one after the other: the list moves up with each
   double takingUntil_ = 0;
+  LanguageWatch language_;
   bool readyToPickUp_ = false;  // while the list is filled, what is selected again isn't meant to be taken
 };
 

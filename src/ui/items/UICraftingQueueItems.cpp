@@ -40,8 +40,6 @@ void UICraftingQueueItems::OnEnable() {
   UIListWindow::OnEnable();
   BasePlayerCharacterEntity* player = PlayingCharacterEntity();
   if (!Source() && player) Follow(&player->Crafting());
-  const auto* workbench = engine::Cast<BaseGameEntity>(sourceObject_.Get());
-  WriteText(uiTextSource, workbench ? workbench->EntityTitle() : LanguageManager::GetText("UI_LABEL_CRAFTING"));
   if (uiDialog) uiDialog->craftingQueueManager = this;
   if (uiFormulas) {
     uiFormulas->craftingQueueManager = this;
@@ -59,6 +57,7 @@ void UICraftingQueueItems::MindDistance(bool isSent) {
 
 void UICraftingQueueItems::Update() {
   if (source_ && !sourceObject_) Hide();
+  else if (language_.HasChanged()) UpdateData();
 }
 
 void UICraftingQueueItems::OnDisable() {
@@ -91,6 +90,8 @@ void UICraftingQueueItems::OnCraftingQueueItemsOperation(engine::ListOperation o
 
 void UICraftingQueueItems::UpdateData() {
   ICraftingQueueSource* source = Source();
+  const auto* workbench = engine::Cast<BaseGameEntity>(sourceObject_.Get());
+  WriteText(uiTextSource, workbench ? workbench->EntityTitle() : LanguageManager::GetText("UI_LABEL_CRAFTING"));
   static const std::vector<CraftingQueueItem> NONE;
   const std::vector<CraftingQueueItem>& queue = source ? source->QueueItems().Items() : NONE;
   while (orders_.size() < queue.size()) orders_.push_back(++lastOrder_);

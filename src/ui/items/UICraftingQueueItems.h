@@ -9,6 +9,7 @@
 #include "ui/character/UIDataForCharacter.h"
 #include "ui/framework/RunningTime.h"
 #include "ui/framework/UIListWindow.h"
+#include "ui/framework/localisation/LanguageWatch.h"
 #include "ui/items/UIItemCraftFormulas.h"
 
 namespace Kalvora {
@@ -85,6 +86,7 @@ class UICraftingQueueItems
   void OnCraftingQueueItemsOperation(engine::ListOperation operation, int itemIndex);
 
   ICraftingQueueSource* source_ = nullptr;
+  LanguageWatch language_;
   Ref<engine::Object> sourceObject_;  // that may go
   std::vector<uint64_t> orders_;      // one name for each; it stays while the queue moves up
   uint64_t lastOrder_ = 0;

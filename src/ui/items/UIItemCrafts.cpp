@@ -28,8 +28,12 @@ void UIItemCrafts::Show(enum CrafterType crafterType, BaseGameEntity* targetEnti
       }
     UpdateData(recipes);
   }
-  WriteText(uiTextCrafter, targetEntity ? targetEntity->EntityTitle() : LanguageManager::GetText("UI_LABEL_CRAFTING"));
+  ShowCrafter();
   Show();
+}
+void UIItemCrafts::ShowCrafter() {
+  WriteText(uiTextCrafter,
+            targetEntity_ ? targetEntity_->EntityTitle() : LanguageManager::GetText("UI_LABEL_CRAFTING"));
 }
 
 // Known again by what they make: the player may be about to click.
@@ -43,6 +47,7 @@ void UIItemCrafts::UpdateData(const std::vector<ItemCraft>& itemCrafts) {
 }
 
 void UIItemCrafts::Update() {
+  if (language_.HasChanged()) ShowCrafter();
   if (crafterType_ == CrafterType::Workbench && !targetEntity_) Hide();  // the workbench has been torn down
 }
 

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "ui/framework/UIListWindow.h"
+#include "ui/framework/localisation/LanguageWatch.h"
 #include "ui/items/UIItemCraft.h"
 
 namespace Kalvora {
@@ -21,8 +22,11 @@ class UIItemCrafts : public Described<UIItemCrafts, UIListWindow<UIItemCraft, UI
   void Update() override;
 
  private:
+  void ShowCrafter();
+
   enum CrafterType crafterType_ = CrafterType::Character;
   Ref<BaseGameEntity> targetEntity_;
+  LanguageWatch language_;
 };
 
 }  // namespace Kalvora

@@ -41,6 +41,7 @@ void UIRepairEquipItems::ShowPlayingCharacter(IPlayerCharacterData& character) {
 }
 
 void UIRepairEquipItems::Update() {
+  if (language_.HasChanged()) UpdateOwningCharacterData();
   if (buttonRepair) buttonRepair->SetInteractable(isAnyDamaged_ && !request_.IsOut());
 }
 

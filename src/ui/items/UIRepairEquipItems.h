@@ -3,6 +3,7 @@
 
 #include "engine/ui/Button.h"
 #include "ui/character/FollowsPlayingCharacter.h"
+#include "ui/framework/localisation/LanguageWatch.h"
 #include "ui/items/OneRequest.h"
 #include "ui/items/RequiredGoldWidgets.h"
 
@@ -27,6 +28,7 @@ class UIRepairEquipItems : public Described<UIRepairEquipItems, FollowsPlayingCh
  private:
   bool isAnyDamaged_ = false;
   OneRequest request_;
+  LanguageWatch language_;
 };
 
 }  // namespace Kalvora

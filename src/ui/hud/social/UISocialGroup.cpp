@@ -35,6 +35,7 @@ void UISocialGroup::OnEnable() {
 }
 
 void UISocialGroup::Update() {
+  if (language_.HasChanged()) UpdateUIs(), GroupChanged();
   const int32_t before = std::exchange(currentSocialId, GetSocialId());
   const bool isAnother = currentSocialId != before, hasChanged = std::exchange(hasGroupChanged_, false);
   // Not without a group: news of one that the player has left may still be on their way.

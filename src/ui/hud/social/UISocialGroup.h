@@ -5,6 +5,7 @@
 // What arrives for each member by itself is drawn once a frame: GroupChanged() calls for ShowGroup().
 #pragma once
 
+#include "ui/framework/localisation/LanguageWatch.h"
 #include "ui/hud/social/ListPart.h"
 #include "ui/hud/social/UISocialCharacter.h"
 
@@ -66,6 +67,7 @@ class UISocialGroup : public Described<UISocialGroup, UIBase>, public FriendActi
   ListPart<UISocialCharacter, UISocialCharacterSelectionManager> members_{*this, uiMemberDialog, uiMemberPrefab,
                                                                           uiMemberContainer};
   bool hasGroupChanged_ = false;
+  LanguageWatch language_;
 };
 
 }  // namespace Kalvora
