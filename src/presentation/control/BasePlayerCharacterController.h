@@ -152,9 +152,7 @@ class BasePlayerCharacterController : public Described<BasePlayerCharacterContro
   float LookThroughWall(float nearClipPlane);
 
   // ---- what all of them let a character do: BasePlayerCharacterController_Actions.cpp
-  void Activate(BaseGameEntity& entity);  // talks to it, opens it, mounts it, goes through it
-  // Who sits on a horse is within its collider: pointing at a full one means its rider. Else it is the entity itself.
-  static BaseGameEntity* RiderOrItself(BaseGameEntity* entity);
+  void Activate(BaseGameEntity& entity);    // talks to it, opens it, mounts it, goes through it, picks it up
   bool LaunchQueuedSkill(bool isLeftHand);  // whether he has begun with it; it waits on while he is busy
   // Where nobody can be hurt: tells him so, and whether to leave it, since it would cost him something.
   bool IsWastedHere(bool costsSomething);

@@ -12,13 +12,12 @@
 #include "net/client/ClientInventoryHandlersExtensions.h"
 #include "net/client/WeaponWish.h"
 #include "presentation/control/BasePlayerCharacterController.h"
+#include "presentation/control/Uses.h"
 #include "ui/framework/BaseUISceneGameplay.h"
 #include "world/buildings/BuildingEntity.h"
 #include "world/objects/ItemsContainerEntity.h"
 #include "world/objects/NpcEntity.h"
 #include "world/objects/PlayerCharacterNpcActionComponent.h"
-#include "world/objects/VehicleEntity.h"
-#include "world/objects/WarpPortalEntity.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 #include "world/trade/PlayerCharacterDealingComponent.h"
 
@@ -114,27 +113,32 @@ void BasePlayerCharacterController::UseWaitingItem() {
 
 void BasePlayerCharacterController::Activate(BaseGameEntity& entity) {
   BasePlayerCharacterEntity& character = *PlayerCharacterEntity();
-  if (auto* player = engine::Cast<BasePlayerCharacterEntity>(&entity)) {
-    if (uiSceneGameplay) uiSceneGameplay->SetActivePlayerCharacter(player);
-  } else if (engine::Cast<NpcEntity>(&entity)) {
-    character.NpcAction().CallServerNpcActivate(entity.ObjectId());
-  } else if (auto* building = engine::Cast<BuildingEntity>(&entity)) {
-    ActivateBuilding(*building);
-  } else if (engine::Cast<VehicleEntity>(&entity)) {
-    character.CallServerEnterVehicle(entity.ObjectId());
-  } else if (engine::Cast<WarpPortalEntity>(&entity)) {
-    character.CallServerEnterWarp(entity.ObjectId());
-  } else if (auto* container = engine::Cast<ItemsContainerEntity>(&entity)) {
-    ShowItemsContainerDialog(*container);
+  const uint32_t id = entity.ObjectId();
+  switch (UseOf(&entity, ACTIVATIONS | Uses(Use::PickUp))) {
+    case Use::Talk:
+      character.NpcAction().CallServerNpcActivate(id);
+      break;
+    case Use::Operate:
+      ActivateBuilding(static_cast<BuildingEntity&>(entity));
+      break;
+    case Use::Ride:
+      character.CallServerEnterVehicle(id);
+      break;
+    case Use::Travel:
+      character.CallServerEnterWarp(id);
+      break;
+    case Use::Loot:
+      ShowItemsContainerDialog(static_cast<ItemsContainerEntity&>(entity));
+      break;
+    case Use::Meet:
+      if (uiSceneGameplay) uiSceneGameplay->SetActivePlayerCharacter(static_cast<BasePlayerCharacterEntity*>(&entity));
+      break;
+    case Use::PickUp:
+      character.CallServerPickupItem(id);
+      break;
+    default:
+      break;
   }
-}
-
-BaseGameEntity* BasePlayerCharacterController::RiderOrItself(BaseGameEntity* entity) {
-  const auto* vehicle = engine::Cast<VehicleEntity>(entity);
-  uint8_t seat = 0;
-  if (!vehicle || vehicle->ShouldBeAttackTarget() || vehicle->GetAvailableSeat(seat)) return entity;
-  BaseGameEntity* rider = vehicle->GetPassenger(0);
-  return rider ? rider : entity;
 }
 
 static int32_t IndexOfUsage(const BaseSkill& skill) {

@@ -10,6 +10,7 @@
 #include "engine/ui/Interface.h"
 #include "engine/view/Camera.h"
 #include "presentation/control/PlayerCharacterController.h"
+#include "presentation/control/Uses.h"
 #include "presentation/control/camera/IGameplayCameraController.h"
 #include "presentation/control/camera/OpenHouse.h"
 #include "presentation/control/input/InputManager.h"
@@ -91,11 +92,6 @@ void PlayerCharacterController::UpdatePointClickInput() {
 
 // ---------------------------------------------------------------- what lies under the pointer
 
-static BaseGameEntity* EntityOf(const GameObject& object) {
-  const auto* part = object.GetComponent<IGameEntity>();
-  return part ? part->Entity() : nullptr;
-}
-
 static BuildingEntity* BuildingOf(const GameObject& object) {
   const auto* part = object.GetComponent<BuildingMaterial>();
   return part ? part->BuildingEntity() : nullptr;
@@ -161,13 +157,13 @@ void PlayerCharacterController::PickUnderPointer(Vector2 pointer, bool isClick, 
       if (building && !building->IsDead()) return Follow(*building, TargetActionType::ViewOptions);
       continue;
     }
-    BaseGameEntity* entity = EntityOf(*object);
+    BaseGameEntity* entity = EntityAt(*object);
     if (IsPartOf(Character(), entity)) continue;
     if (const auto* tree = engine::Cast<HarvestableEntity>(entity);
         tree && !tree->CanBeHarvestedBy(Character()) && IsSeenThrough(*tree, hit, distanceTo(Character())))
       continue;
     if (hit.distance > toNamed && ClickEntity(std::exchange(named, nullptr))) return;
-    if (ClickEntity(RiderOrItself(entity))) return;
+    if (ClickEntity(entity)) return;
     if (engine::Cast<WarpPortalEntity>(entity) && distanceTo(*entity) > distanceTo(Character())) gate = entity;
     if (hit.collider->IsTrigger()) continue;
     selectedEntity = nullptr;  // the ground
@@ -199,24 +195,9 @@ std::optional<Vector3> PlayerCharacterController::FindLandUnder(Vector2 pointer)
 
 // False: it is nothing that one can do anything with, so the click goes past it.
 bool PlayerCharacterController::ClickEntity(BaseGameEntity* entity) {
-  using enum TargetActionType;
-  const auto follow = [&](bool can, TargetActionType action) {
-    if (can) Follow(*entity, action);
-    return can;
-  };
-  if (const auto* player = engine::Cast<BasePlayerCharacterEntity>(entity))
-    return follow(true, player->IsHideOrDead() || player->IsAlly(Character().GetInfo()) ? Activate : Attack);
-  if (const auto* monster = engine::Cast<BaseMonsterCharacterEntity>(entity))
-    return follow(!monster->IsHideOrDead(), Attack);
-  if (engine::Cast<NpcEntity>(entity) || engine::Cast<ItemDropEntity>(entity) ||
-      engine::Cast<ItemsContainerEntity>(entity))
-    return follow(true, Activate);
-  if (const auto* harvestable = engine::Cast<HarvestableEntity>(entity)) return follow(!harvestable->IsDead(), Attack);
-  if (const auto* building = engine::Cast<BuildingEntity>(entity))
-    return follow(!building->IsDead() && building->Activatable(), Activate);
-  if (const auto* vehicle = engine::Cast<VehicleEntity>(entity))
-    return follow(true, vehicle->ShouldBeAttackTarget() ? Attack : Activate);
-  return false;
+  const Use use = UseOf(entity, (ACTIVATIONS & ~Uses(Use::Travel)) | Uses(Use::Strike, Use::PickUp));
+  if (use != Use::None) Follow(*entity, use == Use::Strike ? TargetActionType::Attack : TargetActionType::Activate);
+  return use != Use::None;
 }
 
 void PlayerCharacterController::Follow(BaseGameEntity& entity, TargetActionType action) {

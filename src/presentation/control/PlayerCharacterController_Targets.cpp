@@ -9,13 +9,10 @@
 #include "gamedata/BaseSkill.h"
 #include "net/client/WeaponWish.h"
 #include "presentation/control/PlayerCharacterController.h"
+#include "presentation/control/Uses.h"
 #include "world/buildings/BuildingEntity.h"
 #include "world/objects/HarvestableEntity.h"
 #include "world/objects/ItemDropEntity.h"
-#include "world/objects/ItemsContainerEntity.h"
-#include "world/objects/NpcEntity.h"
-#include "world/objects/PlayerCharacterNpcActionComponent.h"
-#include "world/objects/VehicleEntity.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 
 namespace Kalvora {
@@ -160,42 +157,21 @@ bool PlayerCharacterController::IsAroundCorner(const BuildingEntity& building) c
 }
 
 void PlayerCharacterController::UpdateActivateTarget() {
-  const GameInstance& game = *GameInstance::Singleton();
-  BasePlayerCharacterEntity& character = Character();
   BaseGameEntity* target = targetEntity;
-  const auto goAnd = [&](float distance, auto act) { DoActionOrMoveToEntity(*target, distance, act); };
-  const auto goAndOnce = [&](float distance, auto act) {
-    goAnd(distance, [&] {
-      if (!std::exchange(didActionOnTarget_, true)) act();
-    });
-  };
-
-  auto* building = engine::Cast<BuildingEntity>(target);
-  if (targetActionType_ == TargetActionType::ViewOptions && building)
-    return goAndOnce(building->IsPlainPartOf(character) ? building->buildDistance : game.conversationDistance,
-                     [&] { ShowCurrentBuildingDialog(); });
-  if (targetActionType_ != TargetActionType::Activate || !target) return;
-  const uint32_t id = target->ObjectId();
-  if (building && IsAroundCorner(*building))
-    return UpdateTargetEntityPosition(character.transform->Position(), building->Position(),
-                                      character.StoppingDistance());
-  if (building) return goAndOnce(game.conversationDistance, [&] { ActivateBuilding(*building); });
-  if (engine::Cast<BasePlayerCharacterEntity>(target))
-    return goAnd(game.conversationDistance, [&] { isFollowingTarget_ = false; });
-  if (engine::Cast<NpcEntity>(target))
-    return goAndOnce(game.conversationDistance, [&] { character.NpcAction().CallServerNpcActivate(id); });
-  if (engine::Cast<ItemDropEntity>(target))
-    return goAnd(game.pickUpItemDistance, [&] {
-      character.CallServerPickupItem(id);
-      ClearTarget(false);
-    });
-  if (auto* container = engine::Cast<ItemsContainerEntity>(target))
-    return goAndOnce(game.pickUpItemDistance, [&] { ShowItemsContainerDialog(*container); });
-  if (engine::Cast<VehicleEntity>(target))
-    return goAnd(game.conversationDistance, [&] {
-      character.CallServerEnterVehicle(id);
-      ClearTarget(false);
-    });
+  const bool isManaged = targetActionType_ == TargetActionType::ViewOptions;
+  if (!isManaged && targetActionType_ != TargetActionType::Activate) return;
+  const Use use = UseOf(target, isManaged ? Uses(Use::Manage) : ACTIVATIONS | Uses(Use::PickUp));
+  if (use == Use::None) return;
+  if (use == Use::Operate && IsAroundCorner(static_cast<BuildingEntity&>(*target)))
+    return UpdateTargetEntityPosition(Character().transform->Position(), target->transform->Position(),
+                                      Character().StoppingDistance());
+  DoActionOrMoveToEntity(*target, ReachFor(use, target), [&] {
+    if (std::exchange(didActionOnTarget_, true)) return;
+    if (use == Use::Manage) ShowCurrentBuildingDialog();
+    else if (use == Use::Meet) isFollowingTarget_ = false;  // clicks only lead to other players
+    else Activate(*target);
+    if (use == Use::PickUp || use == Use::Ride) ClearTarget(false);
+  });
 }
 
 template <class Act>

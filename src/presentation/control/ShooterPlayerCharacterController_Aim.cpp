@@ -11,13 +11,13 @@
 #include "entities/NearbyEntityDetector.h"
 #include "gamedata/BaseSkill.h"
 #include "presentation/control/ShooterPlayerCharacterController.h"
+#include "presentation/control/Uses.h"
 #include "presentation/control/camera/ShooterGameplayCameraController.h"
 #include "presentation/control/input/InputManager.h"
 #include "ui/framework/BaseUISceneGameplay.h"
 #include "world/buildings/BuildingEntity.h"
 #include "world/objects/HarvestableEntity.h"
 #include "world/objects/ItemDropEntity.h"
-#include "world/objects/ItemsContainerEntity.h"
 #include "world/objects/NpcEntity.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 
@@ -117,7 +117,7 @@ float ShooterPlayerCharacterController::FindTarget(float reach, bool isAttacking
     if (!isSomebody && !IsWall(*object)) continue;
     seen = hit.distance;
     const bool isInReach = isSomebody && hit.collider->Overlaps(engine::Shape::Sphere(hand, reach));
-    if (isInReach) selectedEntity = RiderOrItself(entity);
+    if (isInReach) selectedEntity = EntityAt(*object);
     canHitSelected_ = isInReach && canBeHurt;
     break;
   }
@@ -143,26 +143,16 @@ const BaseCharacterEntity* ShooterPlayerCharacterController::FindAssailant() con
 void ShooterPlayerCharacterController::FindUsable(float distance) {
   constexpr float SUNKEN = 0.3f;  // things lie a little in the ground
   constexpr float BESIDE = 0.3f;  // metres from the crosshair: whoever looks at somebody's elbow means him
-  constexpr float OVERHEAD = 2;   // metres: what he has built up there he tears down from here
   const GameInstance& game = *GameInstance::Singleton();
   const BasePlayerCharacterEntity& character = Character();
   const auto find = [&](std::span<const engine::PhysicsHit> hits, bool isExact) -> const engine::PhysicsHit* {
     for (const engine::PhysicsHit& hit : hits) {
       const GameObject* object = hit.Object();
       if (!object || object->GetComponent<IUnHittable>() || IsOwn(*object, character)) continue;
-      const auto* part = object->GetComponent<IGameEntity>();
-      BaseGameEntity* entity = part ? part->Entity() : nullptr;
+      BaseGameEntity* entity = EntityAt(*object);
       if (!entity || entity->IsHide() || (!isExact && engine::Cast<DamageableEntity>(entity))) continue;
       if (engine::Cast<BasePlayerCharacterEntity>(entity) && !IsInFront(hit.point)) continue;  // he is seen through
-      const auto* building = engine::Cast<BuildingEntity>(entity);
-      const Vector3 feet = character.transform->Position();
-      const bool isOwnRoof =
-          building && building->IsPlainPartOf(character) && building->Position().y > feet.y + OVERHEAD;
-      const bool holdsLoot = engine::Cast<ItemDropEntity>(entity) || engine::Cast<ItemsContainerEntity>(entity);
-      const float reach = holdsLoot ? game.pickUpItemDistance : game.conversationDistance;
-      if (isOwnRoof ? Distance(feet, hit.point) > building->buildDistance
-                    : !character.IsGameEntityInDistance(*entity, reach, true))
-        continue;
+      if (!character.IsGameEntityInDistance(*entity, ReachFor(UseOf(entity, ANYTHING), entity), true)) continue;
       selectedEntity = entity;
       return &hit;
     }

@@ -11,6 +11,7 @@
 #include "gamedata/WeaponAbilities.h"
 #include "net/client/WeaponWish.h"
 #include "presentation/control/ShooterPlayerCharacterController.h"
+#include "presentation/control/Uses.h"
 #include "presentation/control/input/InputManager.h"
 #include "world/buildings/BuildingEntity.h"
 #include "world/objects/HarvestableEntity.h"
@@ -139,14 +140,6 @@ BaseGameEntity* ShooterPlayerCharacterController::WhatToActivate() const {
   return selectedEntity;
 }
 
-static bool IsForUse(const BaseGameEntity* entity) {
-  uint8_t seat = 0;
-  if (const auto* building = engine::Cast<BuildingEntity>(entity))
-    return !building->IsBuildMode() && building->Activatable();
-  if (const auto* vehicle = engine::Cast<VehicleEntity>(entity)) return vehicle->GetAvailableSeat(seat);
-  return engine::Cast<BasePlayerCharacterEntity>(entity) || engine::Cast<NpcEntity>(entity) ||
-         engine::Cast<ItemsContainerEntity>(entity) || engine::Cast<WarpPortalEntity>(entity);
-}
 // Friends, their horses and their tame wolves gather before gates and whoever has something to say.
 static bool IsOnlyInTheWay(const BaseGameEntity* entity) {
   uint8_t seat = 0;
@@ -173,8 +166,8 @@ BaseGameEntity* ShooterPlayerCharacterController::WhatToUse() const {
     if (NpcEntity* person = FindAhead(near.npcs)) return person;
     if (WarpPortalEntity* gate = FindAhead(near.warpPortals)) return gate;
   }
-  if (IsForUse(selectedEntity) &&
-      Character().IsGameEntityInDistance(*selectedEntity, GameInstance::Singleton()->conversationDistance, true))
+  if (const Use use = UseOf(selectedEntity, ACTIVATIONS);
+      use != Use::None && Character().IsGameEntityInDistance(*selectedEntity, ReachFor(use), true))
     return selectedEntity;
   if (NpcEntity* person = WhoIsBeside()) return person;
   if (BuildingEntity* chest = FindAhead(near.buildings)) return chest;  // in a small room it stands below the crosshair

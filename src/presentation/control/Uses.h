@@ -1,0 +1,36 @@
+// What a player can do with something in the world, and from how near: the same for the pointer, the crosshair, keys
+// and touch.
+#pragma once
+
+#include <concepts>
+
+#include "core/Names.h"
+
+namespace Kalvora {
+
+enum class Use : uint8_t {
+  None,     // nothing, or nothing now
+  Strike,   // a foe, a tree, a rock
+  Talk,     // to an NPC
+  Operate,  // a door, a chest, a workbench
+  Ride,     // on a free seat
+  Travel,   // through a portal
+  Loot,     // a bag, a corpse
+  Meet,     // another player
+  PickUp,   // what lies on the ground
+  Manage,   // what players have built: tear it down, lock it
+};
+using UseSet = uint16_t;
+constexpr UseSet Uses(std::same_as<Use> auto... uses) { return static_cast<UseSet>((0 | ... | (1 << int(uses)))); }
+constexpr UseSet ANYTHING = 0xffff;
+constexpr UseSet ACTIVATIONS = Uses(Use::Talk, Use::Operate, Use::Ride, Use::Travel, Use::Loot, Use::Meet);
+
+// What the player's hero can do with it now. Where it is several things, the first of the enum's order.
+Use UseOf(const BaseGameEntity* entity, UseSet among);
+float ReachFor(Use use, const BaseGameEntity* entity = nullptr);  // metres; the server allows one more
+
+// The entity that is pointed at with a part of it. A rider is within the collider of the vehicle: pointing at a full
+// one means the rider.
+BaseGameEntity* EntityAt(const GameObject& part);
+
+}  // namespace Kalvora
