@@ -69,6 +69,8 @@ void BasePlayerCharacterController::Awake() {
 void BasePlayerCharacterController::OnDestroy() {
   DestroyConstructingBuilding();
   Desetup(PlayerCharacterEntity());
+  for (const auto& detector : {activatableEntityDetector_, itemDropEntityDetector_})
+    if (detector) engine::Destroy(*detector->gameObject);
   engine::RunHooks(*this, "OnDestroy");
 }
 

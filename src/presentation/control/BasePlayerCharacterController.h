@@ -15,6 +15,7 @@
 #include "engine/object/GameObject.h"
 #include "engine/task/Task.h"
 #include "gamedata/AimPosition.h"
+#include "presentation/control/Uses.h"
 
 namespace engine {
 enum class InputContent : uint8_t;
@@ -72,6 +73,11 @@ class BasePlayerCharacterController : public Described<BasePlayerCharacterContro
   uint32_t SelectedEntityObjectId() const;                       // 0: none
   uint32_t TargetEntityObjectId() const;
   BuildingEntity* TargetBuildingEntity() const;  // none when it is something else
+
+  // ---- what lies at hand, and what the next press on a key or a button would mean: ..._Targets.cpp
+  const NearbyEntityDetector& ActivatableEntityDetector() const { return *activatableEntityDetector_; }
+  const NearbyEntityDetector& ItemDropEntityDetector() const { return *itemDropEntityDetector_; }
+  ItemDropEntity* FindItemToPickUp() const;  // "PickUpItem"
 
   // ---- a building that is being placed
   BuildingEntity* ConstructingBuildingEntity() const { return constructingBuildingEntity; }  // its preview
@@ -147,9 +153,16 @@ class BasePlayerCharacterController : public Described<BasePlayerCharacterContro
     return *camera;
   }
   static NearbyEntityDetector& MakeDetector(const char* name, float radius);
+  void MakeDetectors(const char* activatableName);  // for Awake
   // Shows only what is before the wall that stands between the camera and his head. Returns how far away its front is;
   // 0 without one. nearClipPlane: where the camera begins to see then.
   float LookThroughWall(float nearClipPlane);
+
+  // ---- what the player means: BasePlayerCharacterController_Targets.cpp
+  // For a press that isn't aimed at anything: of what is at hand, what can be used in one of these ways.
+  BaseGameEntity* Nearby(UseSet uses) const;
+  virtual BaseGameEntity* PointedEntity() const { return selectedEntity; }  // which then goes before all else
+  void PickUp();
 
   // ---- what all of them let a character do: BasePlayerCharacterController_Actions.cpp
   void Activate(BaseGameEntity& entity);    // talks to it, opens it, mounts it, goes through it, picks it up
@@ -193,6 +206,7 @@ class BasePlayerCharacterController : public Described<BasePlayerCharacterContro
   bool CanBuildPreview() const;  // now, or once passers-by have gone; else tells the player why not
   bool PointsPast(const BuildingArea& area, std::span<const engine::PhysicsHit> behind) const;
   void LiftOutOfSlope(engine::Vector3& place);
+  bool HasReachedFor(const BaseGameEntity* entity) const;
   void AskAboutTarget(bool (PlayerCharacterBuildingComponent::*ask)(uint32_t objectId));
   using Answered = std::function<bool(BasePlayerCharacterEntity&, const std::string& password)>;  // whether it is sent
   void AskPassword(UITextKeys title, UITextKeys description, Answered answered);
@@ -200,6 +214,8 @@ class BasePlayerCharacterController : public Described<BasePlayerCharacterContro
 
   Ref<IGameplayCameraController> gameplayCamera_;
   Ref<IMinimapCameraController> minimapCamera_;
+  Ref<NearbyEntityDetector> activatableEntityDetector_, itemDropEntityDetector_;
+  std::vector<Ref<BaseGameEntity>> reachedFor_;  // by the last presses of "PickUpItem"
   std::unique_ptr<PhysicFunctions> placeFunctions_, groundFunctions_;
   std::string waitingItemId_;    // asked for while the hands were busy for a moment; empty: none
   Ref<BuildingArea> turnedFor_;  // the socket in which the preview was turned last

@@ -12,7 +12,6 @@
 #include "net/client/ClientInventoryHandlersExtensions.h"
 #include "net/client/WeaponWish.h"
 #include "presentation/control/BasePlayerCharacterController.h"
-#include "presentation/control/Uses.h"
 #include "ui/framework/BaseUISceneGameplay.h"
 #include "world/buildings/BuildingEntity.h"
 #include "world/objects/ItemsContainerEntity.h"

@@ -46,10 +46,7 @@ bool ActivateButtonActivator::CanUse() const {
 
 bool PickUpButtonActivator::CanUse() const {
   const BasePlayerCharacterController* controller = BasePlayerCharacterController::Singleton();
-  if (const auto* clicking = engine::Cast<PlayerCharacterController>(controller))
-    return !clicking->ItemDropEntityDetector().itemDrops.empty();
-  const auto* shooter = engine::Cast<ShooterPlayerCharacterController>(controller);
-  return shooter && shooter->WhatToPickUp();
+  return controller && controller->FindItemToPickUp();
 }
 
 bool ReloadButtonActivator::CanUse() const {

@@ -39,15 +39,7 @@ void PlayerCharacterController::Awake() {
   TakeCameras<IGameplayCameraController, DefaultGameplayCameraController>();
   if (targetObjectPrefab) targetObject_ = &engine::Instantiate(*targetObjectPrefab, {.active = false});
 
-  const GameInstance& game = *GameInstance::Singleton();
-  NearbyEntityDetector& activatable = MakeDetector("_ActivatingEntityDetector", game.conversationDistance);
-  activatable.findPlayer = activatable.findOnlyAlivePlayers = activatable.findNpc = true;
-  activatable.findBuilding = activatable.findOnlyAliveBuildings = activatable.findOnlyActivatableBuildings = true;
-  activatable.findVehicle = activatable.findWarpPortal = true;
-  activatableEntityDetector_ = &activatable;
-  NearbyEntityDetector& drops = MakeDetector("_ItemDropEntityDetector", game.pickUpItemDistance);
-  drops.findItemDrop = drops.findItemsContainer = true;
-  itemDropEntityDetector_ = &drops;
+  MakeDetectors("_ActivatingEntityDetector");
   NearbyEntityDetector& enemies = MakeDetector("_EnemyEntityDetector", lockAttackTargetDistance);
   enemies.findPlayer = enemies.findOnlyAlivePlayers = enemies.findPlayerToAttack = true;
   enemies.findMonster = enemies.findOnlyAliveMonsters = enemies.findMonsterToAttack = true;
@@ -57,8 +49,7 @@ void PlayerCharacterController::Awake() {
 
 void PlayerCharacterController::OnDestroy() {
   BasePlayerCharacterController::OnDestroy();
-  for (const auto& detector : {activatableEntityDetector_, itemDropEntityDetector_, enemyEntityDetector_})
-    if (detector) engine::Destroy(*detector->gameObject);
+  if (enemyEntityDetector_) engine::Destroy(*enemyEntityDetector_->gameObject);
   if (targetObject_) engine::Destroy(*targetObject_);
   engine::Input::Current().cursorLocked = false;
 }
@@ -171,7 +162,7 @@ void PlayerCharacterController::UpdateKeyActions() {
   BasePlayerCharacterEntity& character = Character();
   // A question has to be answered first: whatever opens now would lie behind it.
   if (InputManager::GetButtonDown("Activate") && !engine::Modal::Front()) ActivateNearest();
-  if (InputManager::GetButtonDown("PickUpItem")) PickUpNearest();
+  if (InputManager::GetButtonDown("PickUpItem")) PickUp();
   if (InputManager::GetButtonDown("Reload")) ReloadAmmo();
   if (InputManager::GetButtonDown("FindEnemy")) FindEnemy();
   if (InputManager::GetButtonDown("ExitVehicle")) character.CallServerExitVehicle();
@@ -191,7 +182,7 @@ void PlayerCharacterController::UpdateKeyActions() {
 }
 
 void PlayerCharacterController::ActivateNearest() {
-  const NearbyEntityDetector& near = *activatableEntityDetector_;
+  const NearbyEntityDetector& near = ActivatableEntityDetector();
   BaseGameEntity* nearest = nullptr;
   const auto look = [&](const auto& entities) {
     if (!nearest) nearest = NearbyEntityDetector::First(entities);
@@ -211,7 +202,7 @@ void PlayerCharacterController::ActivateNearest() {
     uint8_t seat = 0;
     return !vehicle || !vehicle->GetAvailableSeat(seat);
   });
-  look(free), look(near.warpPortals), look(itemDropEntityDetector_->itemsContainers);
+  look(free), look(near.warpPortals), look(ItemDropEntityDetector().itemsContainers);
   if (!nearest) {
     nearest = player ? player : NearbyEntityDetector::First(near.players);
     if (!nearest) return;
@@ -224,15 +215,6 @@ void PlayerCharacterController::ActivateNearest() {
   destination_.reset();
   isFollowingTarget_ = false;
   StopMove();
-}
-
-// What is kept for others stays where it lies: the next press reaches for what is behind it.
-void PlayerCharacterController::PickUpNearest() {
-  std::vector<Ref<ItemDropEntity>> drops = itemDropEntityDetector_->itemDrops;
-  const auto last = std::ranges::find_if(drops, [&](const auto& drop) { return drop && drop == reachedFor_; });
-  if (last != drops.end()) std::rotate(drops.begin(), last + 1, drops.end());
-  reachedFor_ = NearbyEntityDetector::First(drops);
-  if (reachedFor_) Character().CallServerPickupItem(reachedFor_->ObjectId());
 }
 
 // Each press goes on to the next one; the first, and the one after a fight, takes the nearest.

@@ -38,8 +38,6 @@ class PlayerCharacterController : public Described<PlayerCharacterController, Ba
   Vector3 buildGridOffsets;
   float buildGridSize = 4;  // 0: no grid
 
-  const NearbyEntityDetector& ActivatableEntityDetector() const { return *activatableEntityDetector_; }
-  const NearbyEntityDetector& ItemDropEntityDetector() const { return *itemDropEntityDetector_; }
   const NearbyEntityDetector& EnemyEntityDetector() const { return *enemyEntityDetector_; }
   const std::optional<Vector3>& Destination() const { return destination_; }
 
@@ -74,7 +72,6 @@ class PlayerCharacterController : public Described<PlayerCharacterController, Ba
   void UpdateCamera(bool isFree);
   void UpdateKeyActions();
   void ActivateNearest();
-  void PickUpNearest();
   void FindEnemy();
   void TurnCharacterTo(const Vector3& point);
   void TurnCharacterTo(const BaseGameEntity& entity);
@@ -121,7 +118,7 @@ class PlayerCharacterController : public Described<PlayerCharacterController, Ba
   std::optional<Vector3> FindPlaceOutOfReach() const;
   Vector3 GetBuildingPlacePosition(const Vector3& position) const;
 
-  Ref<NearbyEntityDetector> activatableEntityDetector_, itemDropEntityDetector_, enemyEntityDetector_;
+  Ref<NearbyEntityDetector> enemyEntityDetector_;
   Ref<GameObject> targetObject_;  // the marker
   std::optional<PhysicFunctions> physicFunctions_;
 
@@ -153,7 +150,6 @@ class PlayerCharacterController : public Described<PlayerCharacterController, Ba
   bool didActionOnTarget_ = false;                     // once is enough
   std::optional<Vector3> previousPointClickPosition_;  // where it was sent last on its way to the target
   bool hasMetPlayer_ = false;                          // by the last press of the key that activates
-  Ref<ItemDropEntity> reachedFor_;                     // by the last press of the key that picks up
   int32_t findingEnemyIndex_ = -1;
   bool isLeftHandAttacking_ = false;  // the next time
 };

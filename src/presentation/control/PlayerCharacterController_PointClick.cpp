@@ -10,7 +10,6 @@
 #include "engine/ui/Interface.h"
 #include "engine/view/Camera.h"
 #include "presentation/control/PlayerCharacterController.h"
-#include "presentation/control/Uses.h"
 #include "presentation/control/camera/IGameplayCameraController.h"
 #include "presentation/control/camera/OpenHouse.h"
 #include "presentation/control/input/InputManager.h"

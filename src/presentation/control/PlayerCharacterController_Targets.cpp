@@ -9,7 +9,6 @@
 #include "gamedata/BaseSkill.h"
 #include "net/client/WeaponWish.h"
 #include "presentation/control/PlayerCharacterController.h"
-#include "presentation/control/Uses.h"
 #include "world/buildings/BuildingEntity.h"
 #include "world/objects/HarvestableEntity.h"
 #include "world/objects/ItemDropEntity.h"

@@ -51,14 +51,7 @@ void ShooterPlayerCharacterController::Awake() {
   BasePlayerCharacterController::Awake();
   camera_ = &TakeCameras<IShooterGameplayCameraController, ShooterGameplayCameraController>();
   physicFunctions_.emplace();
-  NearbyEntityDetector& portals =
-      MakeDetector("_WarpPortalEntityDetector", GameInstance::Singleton()->conversationDistance);
-  portals.findWarpPortal = portals.findNpc = true;
-  portals.findBuilding = portals.findOnlyAliveBuildings = portals.findOnlyActivatableBuildings = true;
-  warpPortalEntityDetector_ = &portals;
-  NearbyEntityDetector& drops = MakeDetector("_ItemDropEntityDetector", GameInstance::Singleton()->pickUpItemDistance);
-  drops.findItemDrop = true;
-  itemDropEntityDetector_ = &drops;
+  MakeDetectors("_WarpPortalEntityDetector");
 }
 
 static void FreeCursor(bool isFree) {
@@ -69,8 +62,6 @@ static void FreeCursor(bool isFree) {
 
 void ShooterPlayerCharacterController::OnDestroy() {
   BasePlayerCharacterController::OnDestroy();
-  for (const auto& detector : {warpPortalEntityDetector_, itemDropEntityDetector_})
-    if (detector) engine::Destroy(*detector->gameObject);
   FreeCursor(true);
 }
 

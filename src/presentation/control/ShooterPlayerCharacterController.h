@@ -88,8 +88,7 @@ class ShooterPlayerCharacterController
   bool IsBlockController() const { return isBlockController_; }  // a window has the keys and the pointer
   ControllerMode Mode() const;                                   // Combat whenever the view is out of the hero's eyes
   const Vector2& CurrentCrosshairSize() const { return currentCrosshairSize_; }
-  BaseGameEntity* WhatToUse() const;  // by a tap, from where he stands
-  ItemDropEntity* WhatToPickUp() const;
+  BaseGameEntity* WhatToUse() const;                       // by a tap, from where he stands
   bool CanHitSelected() const { return canHitSelected_; }  // with what is in his hands, from where he stands
 
   void ConfirmBuild() override;
@@ -187,8 +186,7 @@ class ShooterPlayerCharacterController
   void ForceWeaponAbilityOff();
   void TakeWeaponAbility(BaseWeaponAbility* ability, const CharacterItemPtr& weapon);
 
-  IShooterGameplayCameraController* camera_ = nullptr;                           // of the base's
-  Ref<NearbyEntityDetector> warpPortalEntityDetector_, itemDropEntityDetector_;  // people, too, by the first one
+  IShooterGameplayCameraController* camera_ = nullptr;  // of the base's
   std::optional<PhysicFunctions> physicFunctions_;
   Ref<BaseCharacterModel> fpsModel_;  // the hero's hands, before the camera
   std::optional<ShooterControllerViewMode> shownViewMode_, viewModeBeforeDead_;

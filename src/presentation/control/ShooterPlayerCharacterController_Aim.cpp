@@ -11,7 +11,6 @@
 #include "entities/NearbyEntityDetector.h"
 #include "gamedata/BaseSkill.h"
 #include "presentation/control/ShooterPlayerCharacterController.h"
-#include "presentation/control/Uses.h"
 #include "presentation/control/camera/ShooterGameplayCameraController.h"
 #include "presentation/control/input/InputManager.h"
 #include "ui/framework/BaseUISceneGameplay.h"
@@ -171,10 +170,10 @@ void ShooterPlayerCharacterController::FindUsable(float distance) {
   if (find({beside, count}, false)) return;  // shots still go where the crosshair is, and hit nobody beside it
   // Then whoever stands beside the hero is meant, or what lies at his feet.
   if (NpcEntity* person = WhoIsBeside()) selectedEntity = person;
-  else selectedEntity = NearbyEntityDetector::First(itemDropEntityDetector_->itemDrops);
+  else selectedEntity = FindItemToPickUp();
 }
 NpcEntity* ShooterPlayerCharacterController::WhoIsBeside() const {
-  NpcEntity* nearest = NearbyEntityDetector::First(warpPortalEntityDetector_->npcs);
+  NpcEntity* nearest = NearbyEntityDetector::First(ActivatableEntityDetector().npcs);
   return nearest && IsInFront(nearest->transform->Position()) ? nearest : nullptr;
 }
 

@@ -11,7 +11,6 @@
 #include "gamedata/WeaponAbilities.h"
 #include "net/client/WeaponWish.h"
 #include "presentation/control/ShooterPlayerCharacterController.h"
-#include "presentation/control/Uses.h"
 #include "presentation/control/input/InputManager.h"
 #include "world/buildings/BuildingEntity.h"
 #include "world/objects/HarvestableEntity.h"
@@ -68,18 +67,11 @@ engine::Task<> ShooterPlayerCharacterController::UpdateInputs_BattleMode() {
 void ShooterPlayerCharacterController::DoAtOnce() {
   hasTapped_ |= activateInput_.IsRelease();
   BasePlayerCharacterEntity& character = Character();
-  if (const ItemDropEntity* drop = pickupItemInput_.IsPress() ? WhatToPickUp() : nullptr)
-    character.CallServerPickupItem(drop->ObjectId());
+  if (pickupItemInput_.IsPress()) PickUp();
   if (pickupItemInput_.IsHold()) character.CallServerPickupNearbyItems();
   if (reloadInput_.IsPress()) Reload();
   if (exitVehicleInput_.IsPress()) character.CallServerExitVehicle();
   if (switchEquipWeaponSetInput_.IsPress()) SwitchEquipWeaponSet();
-}
-
-// What lies under the crosshair, or at his feet while he looks at whom he has defeated.
-ItemDropEntity* ShooterPlayerCharacterController::WhatToPickUp() const {
-  if (auto* drop = engine::Cast<ItemDropEntity>(selectedEntity.Get())) return drop;
-  return NearbyEntityDetector::First(itemDropEntityDetector_->itemDrops);
 }
 
 void ShooterPlayerCharacterController::ReloadEmptyWeapons() {
@@ -161,7 +153,7 @@ T* ShooterPlayerCharacterController::FindAhead(const std::vector<Ref<T>>& entiti
 
 // Under the crosshair, or else right before him: a tree or a foe in the distance keeps nobody from a gate.
 BaseGameEntity* ShooterPlayerCharacterController::WhatToUse() const {
-  const NearbyEntityDetector& near = *warpPortalEntityDetector_;
+  const NearbyEntityDetector& near = ActivatableEntityDetector();
   if (IsOnlyInTheWay(selectedEntity)) {
     if (NpcEntity* person = FindAhead(near.npcs)) return person;
     if (WarpPortalEntity* gate = FindAhead(near.warpPortals)) return gate;

@@ -63,4 +63,11 @@ BaseGameEntity* EntityAt(const GameObject& part) {
   return rider ? rider : entity;
 }
 
+// In metres. What weighs more than a thing can be away puts them in order; of equals the nearest is meant.
+float CostOf(Use, const Bearing& where) {
+  constexpr float POINTED = -10'000;  // the player has chosen it
+  constexpr float TRIED = 100'000;    // it may be kept for others: what lies behind it is next
+  return where.metres + (where.isPointed ? POINTED : 0) + (where.isTried ? TRIED : 0);
+}
+
 }  // namespace Kalvora

@@ -1,8 +1,9 @@
-// What a player can do with something in the world, and from how near: the same for the pointer, the crosshair, keys
-// and touch.
+// What a player can do with something in the world, from how near, and which of several things a press means that isn't
+// aimed at one. The same for the pointer, the crosshair, keys and touch.
 #pragma once
 
 #include <concepts>
+#include <optional>
 
 #include "core/Names.h"
 
@@ -32,5 +33,15 @@ float ReachFor(Use use, const BaseGameEntity* entity = nullptr);  // metres; the
 // The entity that is pointed at with a part of it. A rider is within the collider of the vehicle: pointing at a full
 // one means the rider.
 BaseGameEntity* EntityAt(const GameObject& part);
+
+// Where something is, seen from the hero.
+struct Bearing {
+  float metres = 0;
+  std::optional<float> degrees;  // off the view, on the ground; none by pointer, which says nothing about directions
+  bool isPointed = false;        // by the crosshair, or by the last click
+  bool isTried = false;          // earlier presses have reached for it
+};
+// Of several things at hand, the one with the lowest cost is meant. Infinite: never.
+float CostOf(Use use, const Bearing& where);
 
 }  // namespace Kalvora

@@ -373,6 +373,22 @@ TEST_F(Shooting, WhoLooksAtSomebodyStillPicksUpWhatLiesAtHisFeet) {
   EXPECT_TRUE(champion->Attack(false));
 }
 
+TEST_F(Shooting, WhatIsKeptForOthersHidesNothingBehindIt) {
+  GameObject& lying = game.assets.CreateTemplate("Lying");
+  lying.AddComponent<engine::SphereCollider>().SetTrigger(true);
+  const Ref<ItemDropEntity> prefab = &lying.AddComponent<ItemDropEntity>();
+  auto& shell = game.Make<JunkItem>("Shell");
+  GameInstance::AddItems({&shell});
+  for (const auto& [distance, whose] : {std::pair(0.3f, "Somebody"), {0.6f, "Somebody"}, {0.9f, "Champion"}})
+    ItemDropEntity::DropItem(prefab, LootPlace{{distance, 0, 0}, {}}, CharacterItem::Create(shell, 1, 1), {whose}, 60);
+  game.Frames(10);
+  for (int presses = 0; presses < 3; ++presses) {
+    Tap("PickUpItem");
+    game.Frames(5);
+  }
+  EXPECT_EQ(CharacterDataExtension::CountNonEquipItems(*champion, shell.DataId()), 1);
+}
+
 TEST_F(Shooting, AFoeInTheDistanceKeepsNobodyFromWhoStandsBesideHim) {
   auto& smith = game.Spawn<NpcEntity>("Smith");
   smith.gameObject->AddComponent<engine::CapsuleCollider>();
