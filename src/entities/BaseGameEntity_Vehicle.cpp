@@ -3,6 +3,7 @@
 #include "entities/BaseCharacterEntity.h"
 #include "entities/PhysicFunctions.h"
 #include "entities/PlayerLimits.h"
+#include "entities/VehicleReach.h"
 
 namespace Kalvora {
 
@@ -72,11 +73,10 @@ bool BaseGameEntity::EnterVehicle(IVehicleEntity* vehicle, uint8_t seatIndex) {
     entity.movement_->Teleport(entity.transform->Position(), entity.transform->Rotation());
   return true;
 }
-// A wall between player and vehicle: nobody mounts a horse in a stable from outside.
-static bool IsBehindWall(const BaseGameEntity& entity, const BaseGameEntity& vehicle) {
+bool IsVehicleBehindWall(const BaseGameEntity& rider, const BaseGameEntity& vehicle) {
   const Vector3 aboveFences{0, IsFlatWorld() ? 0 : 1.5f, 0};
-  return IsWallBetween(entity.transform->Position() + aboveFences, vehicle.transform->Position() + aboveFences,
-                       {entity.gameObject, vehicle.gameObject});
+  return IsWallBetween(rider.transform->Position() + aboveFences, vehicle.transform->Position() + aboveFences,
+                       {rider.gameObject, vehicle.gameObject});
 }
 // The vehicle that a player's program wants this entity to get on; none when it is out of reach, or any cart would take
 // the entity across the map.
@@ -87,7 +87,7 @@ static IVehicleEntity* FindVehicleInReach(const BaseGameEntity& entity, uint32_t
       GameInstance::Singleton()->conversationDistance + BaseCharacterEntity::FIND_ENTITY_DISTANCE_BUFFER;
   const bool isInReach = vehicle &&
                          PhysicFunctions().IsGameEntityInDistance(*found, entity.transform->Position(), reach, true) &&
-                         !IsBehindWall(entity, *found) && CountWithin(entity, Limit::Do);
+                         !IsVehicleBehindWall(entity, *found) && CountWithin(entity, Limit::Do);
   return isInReach ? vehicle : nullptr;
 }
 void BaseGameEntity::ServerEnterVehicle(uint32_t objectId) {

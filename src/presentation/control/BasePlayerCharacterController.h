@@ -77,6 +77,7 @@ class BasePlayerCharacterController : public Described<BasePlayerCharacterContro
   // ---- what lies at hand, and what the next press on a key or a button would mean: ..._Targets.cpp
   const NearbyEntityDetector& ActivatableEntityDetector() const { return *activatableEntityDetector_; }
   const NearbyEntityDetector& ItemDropEntityDetector() const { return *itemDropEntityDetector_; }
+  BaseGameEntity* FindUseTarget() const;     // "Activate"
   ItemDropEntity* FindItemToPickUp() const;  // "PickUpItem"
 
   // ---- a building that is being placed
@@ -160,7 +161,10 @@ class BasePlayerCharacterController : public Described<BasePlayerCharacterContro
 
   // ---- what the player means: BasePlayerCharacterController_Targets.cpp
   // For a press that isn't aimed at anything: of what is at hand, what can be used in one of these ways.
-  BaseGameEntity* Nearby(UseSet uses) const;
+  enum class Walls : uint8_t { Count, DontCount };
+  BaseGameEntity* Nearby(UseSet uses, Walls walls = Walls::Count) const;
+  // Without a target, tells the player when there is one behind a wall, or too far away: `farther`.
+  BaseGameEntity* FindUseTargetOrTell(const BaseGameEntity* farther);
   virtual BaseGameEntity* PointedEntity() const { return selectedEntity; }  // which then goes before all else
   void PickUp();
 

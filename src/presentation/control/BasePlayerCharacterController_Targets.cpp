@@ -1,11 +1,16 @@
 // What the player means by a press.
 #include <limits>
 
-#include "core/GameInstance.h"
+#include "core/localisation/UITextKeys.h"
 #include "entities/NearbyEntityDetector.h"
 #include "presentation/control/BasePlayerCharacterController.h"
 #include "presentation/control/camera/IGameplayCameraController.h"
+#include "world/buildings/BuildingEntity.h"
 #include "world/objects/ItemDropEntity.h"
+#include "world/objects/ItemsContainerEntity.h"
+#include "world/objects/NpcEntity.h"
+#include "world/objects/VehicleEntity.h"
+#include "world/objects/WarpPortalEntity.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 
 namespace Kalvora {
@@ -25,7 +30,7 @@ bool BasePlayerCharacterController::HasReachedFor(const BaseGameEntity* entity) 
   return std::ranges::any_of(reachedFor_, [&](const auto& one) { return one == entity; });
 }
 
-BaseGameEntity* BasePlayerCharacterController::Nearby(UseSet uses) const {
+BaseGameEntity* BasePlayerCharacterController::Nearby(UseSet uses, Walls walls) const {
   const BasePlayerCharacterEntity* hero = PlayerCharacterEntity();
   const GameObject* camera = CacheGameplayCameraController().CameraTransform();
   if (!hero || !camera) return nullptr;
@@ -42,11 +47,27 @@ BaseGameEntity* BasePlayerCharacterController::Nearby(UseSet uses) const {
     if (IsShooter()) where.degrees = Angle(view, onGround(way));
     where.isTried = HasReachedFor(entity);
     const float cost = CostOf(use, where);
-    if (cost < least) least = cost, best = entity;
+    if (cost < least && (walls == Walls::DontCount || !IsBehindWall(*entity, use))) least = cost, best = entity;
   };
-  for (const auto& drop : itemDropEntityDetector_->itemDrops) weigh(drop.Get());
+  const auto look = [&](const auto& entities) {
+    for (const auto& entity : entities) weigh(entity.Get());
+  };
+  const NearbyEntityDetector &near = *activatableEntityDetector_, &drops = *itemDropEntityDetector_;
+  if (uses & ACTIVATIONS)
+    look(near.npcs), look(near.buildings), look(near.vehicles), look(near.warpPortals), look(near.players),
+        look(drops.itemsContainers);
+  if (uses & Uses(Use::PickUp)) look(drops.itemDrops);
   if (pointed && hero->IsGameEntityInDistance(*pointed, ReachFor(UseOf(pointed, uses)), true)) weigh(pointed);
   return best;
+}
+
+BaseGameEntity* BasePlayerCharacterController::FindUseTarget() const { return Nearby(ACTIVATIONS); }
+
+BaseGameEntity* BasePlayerCharacterController::FindUseTargetOrTell(const BaseGameEntity* farther) {
+  BaseGameEntity* target = FindUseTarget();
+  if (!target && (UseOf(farther, ACTIVATIONS) != Use::None || Nearby(ACTIVATIONS, Walls::DontCount)))
+    PlayerCharacterEntity()->QueueGameMessage(UITextKeys::UI_ERROR_CHARACTER_IS_TOO_FAR);
+  return target;
 }
 
 ItemDropEntity* BasePlayerCharacterController::FindItemToPickUp() const {

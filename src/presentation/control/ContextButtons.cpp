@@ -4,14 +4,11 @@
 #include "core/GameInstance.h"
 #include "engine/input/Input.h"
 #include "engine/ui/Graphic.h"
-#include "entities/NearbyEntityDetector.h"
 #include "gamedata/EquipmentTypes.h"
 #include "gamedata/IItem.h"
 #include "gamedata/IWeaponAbilityController.h"
 #include "gamedata/WeaponAbilities.h"
-#include "presentation/control/PlayerCharacterController.h"
 #include "presentation/control/ShooterPlayerCharacterController.h"
-#include "world/objects/VehicleEntity.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 
 namespace Kalvora {
@@ -30,18 +27,9 @@ void BaseButtonActivator::LateUpdate() {
     if (object) object->SetActive(canUse);
 }
 
-// One way to play looks around the character, the other at what lies in the middle of the screen.
 bool ActivateButtonActivator::CanUse() const {
   const BasePlayerCharacterController* controller = BasePlayerCharacterController::Singleton();
-  if (const auto* clicking = engine::Cast<PlayerCharacterController>(controller)) {
-    const NearbyEntityDetector& near = clicking->ActivatableEntityDetector();
-    uint8_t seat = 0;
-    return !near.players.empty() || !near.npcs.empty() || !near.buildings.empty() || !near.warpPortals.empty() ||
-           !clicking->ItemDropEntityDetector().itemsContainers.empty() ||
-           std::ranges::any_of(near.vehicles, [&](const auto& one) { return one && one->GetAvailableSeat(seat); });
-  }
-  const auto* shooter = engine::Cast<ShooterPlayerCharacterController>(controller);
-  return shooter && shooter->WhatToUse();
+  return controller && controller->FindUseTarget();
 }
 
 bool PickUpButtonActivator::CanUse() const {

@@ -182,35 +182,12 @@ void PlayerCharacterController::UpdateKeyActions() {
 }
 
 void PlayerCharacterController::ActivateNearest() {
-  const NearbyEntityDetector& near = ActivatableEntityDetector();
-  BaseGameEntity* nearest = nullptr;
-  const auto look = [&](const auto& entities) {
-    if (!nearest) nearest = NearbyEntityDetector::First(entities);
-  };
-  // Friends gather around whoever has something to say, and before gates: a player comes last, unless he was clicked
-  // and the last press did not speak to him.
-  const auto clicked =
-      std::ranges::find_if(near.players, [&](const auto& one) { return one && one == selectedEntity; });
-  BaseGameEntity* player = clicked != near.players.end() ? clicked->Get() : nullptr;
-  if (!std::exchange(hasMetPlayer_, false)) nearest = player;
-  look(near.npcs), look(near.buildings);
-  if (nearest) selectedEntity = nearest;
-  // Only vehicles with a free seat: a ridden horse before a gate would keep other players out, and the
-  // player's own horse its rider.
-  std::vector<Ref<VehicleEntity>> free = near.vehicles;
-  std::erase_if(free, [](const auto& vehicle) {
-    uint8_t seat = 0;
-    return !vehicle || !vehicle->GetAvailableSeat(seat);
-  });
-  look(free), look(near.warpPortals), look(ItemDropEntityDetector().itemsContainers);
-  if (!nearest) {
-    nearest = player ? player : NearbyEntityDetector::First(near.players);
-    if (!nearest) return;
-    selectedEntity = nearest;
-  }
-  hasMetPlayer_ = engine::Cast<BasePlayerCharacterEntity>(nearest) != nullptr;
-  Activate(*nearest);
-  if (engine::Cast<DoorEntity>(nearest)) return;
+  BaseGameEntity* target = FindUseTargetOrTell(isFollowingTarget_ ? nullptr : selectedEntity.Get());
+  if (!target) return;
+  hasUsedSelected_ = true;
+  if (UseOf(target, Uses(Use::Talk, Use::Operate, Use::Meet)) != Use::None) selectedEntity = target;
+  Activate(*target);
+  if (engine::Cast<DoorEntity>(target)) return;
   // Out of reach, what has opened now would be of no use to him.
   destination_.reset();
   isFollowingTarget_ = false;

@@ -69,6 +69,7 @@ class PlayerCharacterController : public Described<PlayerCharacterController, Ba
 
   // ---- the frame
   void UpdateDestination();
+  BaseGameEntity* PointedEntity() const override { return hasUsedSelected_ ? nullptr : selectedEntity.Get(); }
   void UpdateCamera(bool isFree);
   void UpdateKeyActions();
   void ActivateNearest();
@@ -149,7 +150,7 @@ class PlayerCharacterController : public Described<PlayerCharacterController, Ba
   double cameThereAt_ = 0;                             // on the unscaled clock
   bool didActionOnTarget_ = false;                     // once is enough
   std::optional<Vector3> previousPointClickPosition_;  // where it was sent last on its way to the target
-  bool hasMetPlayer_ = false;                          // by the last press of the key that activates
+  bool hasUsedSelected_ = false;                       // then the next "Activate" is for what is nearest
   int32_t findingEnemyIndex_ = -1;
   bool isLeftHandAttacking_ = false;  // the next time
 };

@@ -202,7 +202,7 @@ bool PlayerCharacterController::ClickEntity(BaseGameEntity* entity) {
 void PlayerCharacterController::Follow(BaseGameEntity& entity, TargetActionType action) {
   SetTarget(&entity, action, true);
   isFollowingTarget_ = true;
-  hasMetPlayer_ = false;
+  hasUsedSelected_ = false;
 }
 
 // ---------------------------------------------------------------- the ground

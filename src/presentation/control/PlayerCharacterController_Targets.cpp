@@ -166,6 +166,7 @@ void PlayerCharacterController::UpdateActivateTarget() {
                                       Character().StoppingDistance());
   DoActionOrMoveToEntity(*target, ReachFor(use, target), [&] {
     if (std::exchange(didActionOnTarget_, true)) return;
+    hasUsedSelected_ = use != Use::Meet;
     if (use == Use::Manage) ShowCurrentBuildingDialog();
     else if (use == Use::Meet) isFollowingTarget_ = false;  // clicks only lead to other players
     else Activate(*target);

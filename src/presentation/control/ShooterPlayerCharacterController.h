@@ -88,7 +88,6 @@ class ShooterPlayerCharacterController
   bool IsBlockController() const { return isBlockController_; }  // a window has the keys and the pointer
   ControllerMode Mode() const;                                   // Combat whenever the view is out of the hero's eyes
   const Vector2& CurrentCrosshairSize() const { return currentCrosshairSize_; }
-  BaseGameEntity* WhatToUse() const;                       // by a tap, from where he stands
   bool CanHitSelected() const { return canHitSelected_; }  // with what is in his hands, from where he stands
 
   void ConfirmBuild() override;
@@ -159,7 +158,6 @@ class ShooterPlayerCharacterController
   float FindTarget(float reach, bool isAttacking);
   const BaseCharacterEntity* FindAssailant() const;
   void FindUsable(float distance);
-  NpcEntity* WhoIsBeside() const;
   void UpdateAimAssist();
   void UpdateAim();
   bool SetTargetLookDirectionWhileDoingAction();  // whether the hero may act now
@@ -175,9 +173,6 @@ class ShooterPlayerCharacterController
   void ReloadEmptyWeapons();
   void DoAtOnce();
   engine::Task<> DoAction();
-  BaseGameEntity* WhatToActivate() const;
-  template <class T>
-  T* FindAhead(const std::vector<Ref<T>>& entities) const;
   FireType FireTypeOf(bool isLeftHand) const;
   void StopCharging();
   void UseSkill();

@@ -169,12 +169,8 @@ void ShooterPlayerCharacterController::FindUsable(float distance) {
   std::ranges::sort(beside, beside + count, {}, &engine::PhysicsHit::distance);
   if (find({beside, count}, false)) return;  // shots still go where the crosshair is, and hit nobody beside it
   // Then whoever stands beside the hero is meant, or what lies at his feet.
-  if (NpcEntity* person = WhoIsBeside()) selectedEntity = person;
-  else selectedEntity = FindItemToPickUp();
-}
-NpcEntity* ShooterPlayerCharacterController::WhoIsBeside() const {
-  NpcEntity* nearest = NearbyEntityDetector::First(ActivatableEntityDetector().npcs);
-  return nearest && IsInFront(nearest->transform->Position()) ? nearest : nullptr;
+  BaseGameEntity* target = FindUseTarget();
+  selectedEntity = UseOf(target, Uses(Use::Talk)) != Use::None ? target : FindItemToPickUp();
 }
 
 void ShooterPlayerCharacterController::UpdateAimAssist() {

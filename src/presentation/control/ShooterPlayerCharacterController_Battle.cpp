@@ -100,7 +100,9 @@ engine::Task<> ShooterPlayerCharacterController::ReleaseFireKey() {
 engine::Task<> ShooterPlayerCharacterController::DoAction() {
   if (isCharging_ || Character().IsPlayingAttackOrUseSkillAnimation()) co_return co_await Aimming();
   const bool isFiring = pressAttackRight_ || pressAttackLeft_, isHold = activateInput_.IsHold();
-  const Ref<BaseGameEntity> target = isFiring ? nullptr : WhatToActivate();
+  Ref<BaseGameEntity> target;
+  if (isHold) target = engine::Cast<BuildingEntity>(selectedEntity.Get());  // what can be done with it
+  else if (hasTapped_ && !isFiring) target = FindUseTargetOrTell(selectedEntity);
   hasTapped_ = false;
   if (!queueUsingSkill.skill && !isFiring && !target) co_return;
   co_await Aimming();
@@ -117,53 +119,6 @@ engine::Task<> ShooterPlayerCharacterController::DoAction() {
   } else if (target) {
     Activate(*target);
   }
-}
-
-// A tap uses what lies under the crosshair, or the portal before the hero; a long press shows what can be done with a
-// building.
-BaseGameEntity* ShooterPlayerCharacterController::WhatToActivate() const {
-  if (activateInput_.IsHold()) return engine::Cast<BuildingEntity>(selectedEntity.Get());
-  if (!hasTapped_) return nullptr;
-  BaseGameEntity* near = WhatToUse();
-  // From afar a friend is only looked at: his menu would open in the middle of a fight.
-  if (near || engine::Cast<ItemDropEntity>(selectedEntity.Get()) ||
-      engine::Cast<BasePlayerCharacterEntity>(selectedEntity.Get()))
-    return near;
-  return selectedEntity;
-}
-
-// Friends, their horses and their tame wolves gather before gates and whoever has something to say.
-static bool IsOnlyInTheWay(const BaseGameEntity* entity) {
-  uint8_t seat = 0;
-  const auto* vehicle = engine::Cast<VehicleEntity>(entity);
-  return engine::Cast<BaseCharacterEntity>(entity) || (vehicle && !vehicle->GetAvailableSeat(seat));
-}
-
-template <class T>
-T* ShooterPlayerCharacterController::FindAhead(const std::vector<Ref<T>>& entities) const {
-  constexpr float AHEAD = 45;  // degrees to each side; a friend beside him can still be spoken to
-  const Vector3& here = Character().transform->Position();
-  const auto found = std::ranges::find_if(entities, [&](const Ref<T>& each) {
-    if (!each) return false;
-    const Vector3 way = each->transform->Position() - here;
-    return Angle(cameraForward_, {way.x, 0, way.z}) < AHEAD;
-  });
-  return found == entities.end() ? nullptr : found->Get();
-}
-
-// Under the crosshair, or else right before him: a tree or a foe in the distance keeps nobody from a gate.
-BaseGameEntity* ShooterPlayerCharacterController::WhatToUse() const {
-  const NearbyEntityDetector& near = ActivatableEntityDetector();
-  if (IsOnlyInTheWay(selectedEntity)) {
-    if (NpcEntity* person = FindAhead(near.npcs)) return person;
-    if (WarpPortalEntity* gate = FindAhead(near.warpPortals)) return gate;
-  }
-  if (const Use use = UseOf(selectedEntity, ACTIVATIONS);
-      use != Use::None && Character().IsGameEntityInDistance(*selectedEntity, ReachFor(use), true))
-    return selectedEntity;
-  if (NpcEntity* person = WhoIsBeside()) return person;
-  if (BuildingEntity* chest = FindAhead(near.buildings)) return chest;  // in a small room it stands below the crosshair
-  return NearbyEntityDetector::First(near.warpPortals);
 }
 
 // ---------------------------------------------------------------- with the hands

@@ -1,9 +1,12 @@
 #include "presentation/control/Uses.h"
 
 #include <bit>
+#include <limits>
 
+#include "character/BaseGameplayRule.h"
 #include "combat/BaseMonsterCharacterEntity.h"
 #include "core/GameInstance.h"
+#include "entities/VehicleReach.h"
 #include "world/buildings/BuildingEntity.h"
 #include "world/objects/HarvestableEntity.h"
 #include "world/objects/ItemDropEntity.h"
@@ -52,6 +55,13 @@ float ReachFor(Use use, const BaseGameEntity* entity) {
                                                                               : game.conversationDistance;
 }
 
+bool IsBehindWall(const BaseGameEntity& entity, Use use) {
+  BasePlayerCharacterEntity& hero = *GameInstance::PlayingCharacterEntity();
+  if (use == Use::Ride) return IsVehicleBehindWall(hero, entity);
+  return use == Use::Operate && hero.CanDoActions() &&
+         !GameInstance::Singleton()->gameplayRule->CanInteractEntity(hero, entity.ObjectId());
+}
+
 BaseGameEntity* EntityAt(const GameObject& part) {
   const auto* owned = part.GetComponent<IGameEntity>();
   BaseGameEntity* entity = owned ? owned->Entity() : nullptr;
@@ -63,11 +73,37 @@ BaseGameEntity* EntityAt(const GameObject& part) {
   return rider ? rider : entity;
 }
 
-// In metres. What weighs more than a thing can be away puts them in order; of equals the nearest is meant.
-float CostOf(Use, const Bearing& where) {
-  constexpr float POINTED = -10'000;  // the player has chosen it
-  constexpr float TRIED = 100'000;    // it may be kept for others: what lies behind it is next
-  return where.metres + (where.isPointed ? POINTED : 0) + (where.isTried ? TRIED : 0);
+// Metres, like all that is weighed below. Steps of 100 are more than a thing can be away, so they put kinds in order,
+// and of one kind the nearest is meant.
+struct Weight {
+  Use use;
+  float byPointer, byCrosshair;
+  float widest;  // by crosshair: how many degrees off the view it may be
+};
+constexpr float SIDES = 115, ALL_AROUND = 180, ONLY_POINTED = 0;
+constexpr Weight WEIGHTS[] = {
+    {Use::PickUp, 0, 0, ALL_AROUND},  // it has a key of its own
+    {Use::Talk, 0, 0, SIDES},
+    {Use::Operate, 100, 100, SIDES},
+    {Use::Ride, 200, 1'200, SIDES},       // horses wait before gates and beside friends who are looked at
+    {Use::Travel, 300, 300, ALL_AROUND},  // who has just come through may go back without turning round
+    {Use::Loot, 400, 400, SIDES},
+    {Use::Meet, 500, 500, ONLY_POINTED},  // friends gather before gates, and their menu would open in a fight
+};
+constexpr float POINTED = -10'000;     // the player has chosen it; but a friend under the crosshair is often in the way
+constexpr float TRIED = 100'000;       // it may be kept for others: what lies behind it is next
+constexpr float AHEAD = 45;            // degrees off the view
+constexpr float ASIDE = 1'000;         // what the player looks towards comes first
+constexpr float DEGREES_A_METRE = 45;  // of two chests, the one that the player looks at
+
+float CostOf(Use use, const Bearing& where) {
+  const auto* weight = std::ranges::find(WEIGHTS, use, &Weight::use);
+  if (weight == std::end(WEIGHTS)) return std::numeric_limits<float>::infinity();
+  float cost = where.metres + (where.isTried ? TRIED : 0);
+  if (!where.degrees) return cost + weight->byPointer + (where.isPointed ? POINTED : 0);
+  if (where.isPointed) return cost + (use == Use::Meet ? weight->byCrosshair : POINTED);
+  if (*where.degrees > weight->widest) return std::numeric_limits<float>::infinity();
+  return cost + weight->byCrosshair + *where.degrees / DEGREES_A_METRE + (*where.degrees > AHEAD ? ASIDE : 0);
 }
 
 }  // namespace Kalvora

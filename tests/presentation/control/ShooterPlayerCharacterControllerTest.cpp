@@ -252,7 +252,7 @@ TEST_F(Shooting, ABagIsOpenedOnlyWhereItCanBeEmptied) {
   for (const auto& [distance, isNear] : {std::pair{1.8f, true}, {3.5f, false}}) {
     bag.transform->SetPosition({eye.x + ahead.x * distance, eye.y, distance});
     game.Frames(10);
-    EXPECT_EQ(controller->WhatToUse() == &bag, isNear) << distance;
+    EXPECT_EQ(controller->FindUseTarget() == &bag, isNear) << distance;
   }
 }
 
@@ -274,7 +274,7 @@ TEST_F(Shooting, FriendsDontHideWhoeverHasSomethingToSay) {
   friendly.transform->SetPosition(Eye().Position() + Eye().Forward() * (controller->tpsZoomDistance + 1));
   game.Frames(10);
   EXPECT_EQ(windows->target, &friendly);
-  EXPECT_EQ(controller->WhatToUse(), &smith);
+  EXPECT_EQ(controller->FindUseTarget(), &smith);
 }
 
 TEST_F(Shooting, AFriendIsMetFromNearby) {
@@ -302,7 +302,7 @@ TEST_F(Shooting, AFriendOnHorsebackIsSpokenToAndNotHisHorse) {
   horse.transform->SetPosition(Eye().Position() + Eye().Forward() * (controller->tpsZoomDistance + 1));
   game.Frames(10);
   EXPECT_EQ(windows->target, &rider);
-  EXPECT_EQ(controller->WhatToUse(), &rider);
+  EXPECT_EQ(controller->FindUseTarget(), &rider);
 }
 
 TEST_F(Shooting, TheCrosshairIsRedForWhomABlowReaches) {
@@ -397,7 +397,7 @@ TEST_F(Shooting, AFoeInTheDistanceKeepsNobodyFromWhoStandsBesideHim) {
   rival.transform->SetPosition(Eye().Position() + Eye().Forward() * 12);
   game.Frames(10);
   ASSERT_EQ(windows->target, &rival);
-  EXPECT_EQ(controller->WhatToUse(), &smith);
+  EXPECT_EQ(controller->FindUseTarget(), &smith);
   Tap("Activate");
   game.Seconds(0.5);
   EXPECT_EQ(champion->NpcAction().person, &smith);
@@ -652,7 +652,7 @@ TEST_F(Shooting, WhatStandsAtHisFeetIsUsedWhileTheCrosshairLiesOnTheWallBehindIt
   const DoorEntity& hatch = Build(MakeBuilding<DoorEntity>("Hatch"), {0, -0.4f, 1});
   game.Frames(10);
   ASSERT_EQ(windows->target, &wall);
-  EXPECT_EQ(controller->WhatToUse(), &hatch);
+  EXPECT_EQ(controller->FindUseTarget(), &hatch);
 }
 
 TEST_F(Shooting, TheClickThatPlacesABuildingDoesNotShoot) {
