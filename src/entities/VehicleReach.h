@@ -1,11 +1,11 @@
-// Who can get on a vehicle, as the server decides it and as players are offered it.
+// What keeps a character from getting on a vehicle: the server refuses it, and clients do not offer it.
 #pragma once
 
 #include "core/Names.h"
 
 namespace Kalvora {
 
-// A wall between rider and vehicle: nobody mounts a horse in a stable from outside.
+// Whether a wall stands between them: a horse in a stable can't be mounted from outside.
 bool IsVehicleBehindWall(const BaseGameEntity& rider, const BaseGameEntity& vehicle);
 
 }  // namespace Kalvora

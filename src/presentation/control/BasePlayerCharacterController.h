@@ -160,12 +160,19 @@ class BasePlayerCharacterController : public Described<BasePlayerCharacterContro
   float LookThroughWall(float nearClipPlane);
 
   // ---- what the player means: BasePlayerCharacterController_Targets.cpp
+  // For a press that is aimed: the first of a ray's hits that can be used in one of these ways. None: there is none.
+  enum class Reach : uint8_t { Anywhere, FromHere };
+  const engine::PhysicsHit* OnRay(std::span<const engine::PhysicsHit> hits, UseSet uses,
+                                  Reach reach = Reach::Anywhere) const;
+  virtual bool IsLookedPast(const engine::PhysicsHit& hit) const;
+  bool HasGivenWay(const engine::PhysicsHit& hit) const;  // to the view of the hero: it isn't drawn there
   // For a press that isn't aimed at anything: of what is at hand, what can be used in one of these ways.
   enum class Walls : uint8_t { Count, DontCount };
   BaseGameEntity* Nearby(UseSet uses, Walls walls = Walls::Count) const;
-  // Without a target, tells the player when there is one behind a wall, or too far away: `farther`.
-  BaseGameEntity* FindUseTargetOrTell(const BaseGameEntity* farther);
-  virtual BaseGameEntity* PointedEntity() const { return selectedEntity; }  // which then goes before all else
+  // The same; without any, tells the player when there is something behind a wall, or pointed at from too far away.
+  BaseGameEntity* FindNearbyOrTell(UseSet uses);
+  virtual const BaseGameEntity* FindFarther(UseSet) { return selectedEntity; }  // pointed at, at any distance
+  virtual BaseGameEntity* PointedEntity() const { return selectedEntity; }      // which then goes before all else
   void PickUp();
 
   // ---- what all of them let a character do: BasePlayerCharacterController_Actions.cpp

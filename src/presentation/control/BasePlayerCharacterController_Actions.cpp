@@ -113,7 +113,9 @@ void BasePlayerCharacterController::UseWaitingItem() {
 void BasePlayerCharacterController::Activate(BaseGameEntity& entity) {
   BasePlayerCharacterEntity& character = *PlayerCharacterEntity();
   const uint32_t id = entity.ObjectId();
-  switch (UseOf(&entity, ACTIVATIONS | Uses(Use::PickUp))) {
+  const Use use = UseOf(&entity, ACTIVATIONS | Uses(Use::PickUp));
+  if (IsBehindWall(entity, use)) return character.QueueGameMessage(UITextKeys::UI_ERROR_CHARACTER_IS_TOO_FAR);
+  switch (use) {
     case Use::Talk:
       character.NpcAction().CallServerNpcActivate(id);
       break;

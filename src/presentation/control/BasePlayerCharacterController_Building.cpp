@@ -11,7 +11,6 @@
 #include "presentation/control/BasePlayerCharacterController.h"
 #include "presentation/control/BuildingSockets.h"
 #include "presentation/control/camera/IGameplayCameraController.h"
-#include "presentation/control/camera/OpenHouse.h"
 #include "presentation/control/input/InputManager.h"
 #include "ui/framework/BaseUISceneGameplay.h"
 #include "ui/items/UICharacterHotkeys.h"
@@ -207,7 +206,7 @@ std::optional<Vector3> BasePlayerCharacterController::FindBuildingPlace(const Se
   const std::span<const engine::PhysicsHit> hits = sendRay(*placeFunctions_, layers, TRIGGERS);
   for (const engine::PhysicsHit& hit : hits) {
     const GameObject* object = hit.Object();
-    if (!object || object->IsChildOf(*preview.gameObject) || OpenHouse::IsHidden(*object) || IsNoGround(hit)) continue;
+    if (!object || object->IsChildOf(*preview.gameObject) || HasGivenWay(hit) || IsNoGround(hit)) continue;
     auto* area = object->GetComponent<BuildingArea>();
     if (hit.collider->IsTrigger() && !area) continue;  // nothing that one could stand on
     if (isPlace && !isPlace(hit.point)) continue;

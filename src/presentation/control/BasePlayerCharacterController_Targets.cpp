@@ -1,11 +1,16 @@
 // What the player means by a press.
 #include <limits>
 
+#include "core/GameplayUtils.h"
+#include "core/IUnHittable.h"
 #include "core/localisation/UITextKeys.h"
+#include "engine/physics/Physics.h"
 #include "entities/NearbyEntityDetector.h"
 #include "presentation/control/BasePlayerCharacterController.h"
 #include "presentation/control/camera/IGameplayCameraController.h"
+#include "presentation/control/camera/OpenHouse.h"
 #include "world/buildings/BuildingEntity.h"
+#include "world/objects/HarvestableEntity.h"
 #include "world/objects/ItemDropEntity.h"
 #include "world/objects/ItemsContainerEntity.h"
 #include "world/objects/NpcEntity.h"
@@ -25,6 +30,45 @@ void BasePlayerCharacterController::MakeDetectors(const char* activatableName) {
   drops.findItemDrop = drops.findItemsContainer = true;
   itemDropEntityDetector_ = &drops;
 }
+
+// ---------------------------------------------------------------- aimed
+
+// What stands between the camera and the hero: clicks, the crosshair and building all ask here.
+bool BasePlayerCharacterController::HasGivenWay(const engine::PhysicsHit& hit) const {
+  if (OpenHouse::IsHidden(*hit.Object())) return true;
+  // A tree before the hero is drawn as a stump.
+  constexpr float STUMP = 0.7f;  // metres
+  const auto* tree = engine::Cast<HarvestableEntity>(EntityAt(*hit.Object()));
+  const GameObject* camera = CacheGameplayCameraController().CameraTransform();
+  if (!tree || !camera || IsFlatWorld() || hit.point.y < tree->transform->Position().y + STUMP) return false;
+  const Vector3 eye = camera->transform.Position();
+  return Distance(eye, hit.point) < Distance(eye, PlayerCharacterEntity()->transform->Position());
+}
+
+bool BasePlayerCharacterController::IsLookedPast(const engine::PhysicsHit& hit) const {
+  const GameObject* part = hit.Object();
+  if (!part || part->GetComponent<IUnHittable>() || IsOwn(*part)) return true;
+  const BaseGameEntity* entity = EntityAt(*part);
+  if (entity && entity->IsHide()) return true;
+  const bool isStruck = UseOf(entity, Uses(Use::Strike)) != Use::None && !LacksToolFor(entity);
+  return !isStruck && HasGivenWay(hit);
+}
+
+const engine::PhysicsHit* BasePlayerCharacterController::OnRay(std::span<const engine::PhysicsHit> hits, UseSet uses,
+                                                               Reach reach) const {
+  const engine::PhysicsHit* gate = nullptr;  // what stands in its light goes first
+  for (const engine::PhysicsHit& hit : hits) {
+    const BaseGameEntity* entity = IsLookedPast(hit) ? nullptr : EntityAt(*hit.Object());
+    const Use use = UseOf(entity, uses);
+    if (!entity || (use == Use::None && !(uses & Uses(Use::None)))) continue;
+    if (reach == Reach::FromHere && !IsInReach(*entity, use)) continue;
+    if (use != Use::Travel) return &hit;
+    if (!gate) gate = &hit;
+  }
+  return gate;
+}
+
+// ---------------------------------------------------------------- not aimed
 
 bool BasePlayerCharacterController::HasReachedFor(const BaseGameEntity* entity) const {
   return std::ranges::any_of(reachedFor_, [&](const auto& one) { return one == entity; });
@@ -57,15 +101,15 @@ BaseGameEntity* BasePlayerCharacterController::Nearby(UseSet uses, Walls walls) 
     look(near.npcs), look(near.buildings), look(near.vehicles), look(near.warpPortals), look(near.players),
         look(drops.itemsContainers);
   if (uses & Uses(Use::PickUp)) look(drops.itemDrops);
-  if (pointed && hero->IsGameEntityInDistance(*pointed, ReachFor(UseOf(pointed, uses)), true)) weigh(pointed);
+  if (pointed && IsInReach(*pointed, UseOf(pointed, uses))) weigh(pointed);
   return best;
 }
 
 BaseGameEntity* BasePlayerCharacterController::FindUseTarget() const { return Nearby(ACTIVATIONS); }
 
-BaseGameEntity* BasePlayerCharacterController::FindUseTargetOrTell(const BaseGameEntity* farther) {
-  BaseGameEntity* target = FindUseTarget();
-  if (!target && (UseOf(farther, ACTIVATIONS) != Use::None || Nearby(ACTIVATIONS, Walls::DontCount)))
+BaseGameEntity* BasePlayerCharacterController::FindNearbyOrTell(UseSet uses) {
+  BaseGameEntity* target = Nearby(uses);
+  if (!target && (UseOf(FindFarther(uses), uses) != Use::None || Nearby(uses, Walls::DontCount)))
     PlayerCharacterEntity()->QueueGameMessage(UITextKeys::UI_ERROR_CHARACTER_IS_TOO_FAR);
   return target;
 }
@@ -77,7 +121,7 @@ ItemDropEntity* BasePlayerCharacterController::FindItemToPickUp() const {
 // What is kept for others stays where it lies: the next press reaches for something else, until all have had their
 // turn.
 void BasePlayerCharacterController::PickUp() {
-  ItemDropEntity* drop = FindItemToPickUp();
+  BaseGameEntity* drop = FindNearbyOrTell(Uses(Use::PickUp));
   if (!drop) return;
   std::erase(reachedFor_, nullptr);
   if (HasReachedFor(drop)) reachedFor_.clear();

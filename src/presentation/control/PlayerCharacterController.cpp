@@ -13,11 +13,6 @@
 #include "presentation/control/input/InputManager.h"
 #include "ui/framework/BaseUISceneGameplay.h"
 #include "world/buildings/DoorEntity.h"
-#include "world/objects/ItemDropEntity.h"
-#include "world/objects/ItemsContainerEntity.h"
-#include "world/objects/NpcEntity.h"
-#include "world/objects/VehicleEntity.h"
-#include "world/objects/WarpPortalEntity.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 
 namespace Kalvora {
@@ -182,7 +177,7 @@ void PlayerCharacterController::UpdateKeyActions() {
 }
 
 void PlayerCharacterController::ActivateNearest() {
-  BaseGameEntity* target = FindUseTargetOrTell(isFollowingTarget_ ? nullptr : selectedEntity.Get());
+  BaseGameEntity* target = FindNearbyOrTell(ACTIVATIONS);
   if (!target) return;
   hasUsedSelected_ = true;
   if (UseOf(target, Uses(Use::Talk, Use::Operate, Use::Meet)) != Use::None) selectedEntity = target;

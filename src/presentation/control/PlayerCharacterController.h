@@ -70,6 +70,7 @@ class PlayerCharacterController : public Described<PlayerCharacterController, Ba
   // ---- the frame
   void UpdateDestination();
   BaseGameEntity* PointedEntity() const override { return hasUsedSelected_ ? nullptr : selectedEntity.Get(); }
+  const BaseGameEntity* FindFarther(UseSet) override { return isFollowingTarget_ ? nullptr : selectedEntity.Get(); }
   void UpdateCamera(bool isFree);
   void UpdateKeyActions();
   void ActivateNearest();
@@ -82,7 +83,6 @@ class PlayerCharacterController : public Described<PlayerCharacterController, Ba
   // ---- the pointer
   void PickUnderPointer(Vector2 pointer, bool isClick, bool isHold);
   std::optional<Vector3> FindLandUnder(Vector2 pointer) const;
-  bool ClickEntity(BaseGameEntity* entity);
   void Follow(BaseGameEntity& entity, TargetActionType action);
   void GoToTargetPosition();
   bool GoesStraightTo(const Vector3& clicked);
@@ -93,8 +93,7 @@ class PlayerCharacterController : public Described<PlayerCharacterController, Ba
   void StrikeWhoBarsTheWay();
   bool StandsBeforeStep() const;
   void DropTarget();  // it is dead, hidden or gone
-  bool LacksToolFor(const DamageableEntity& target) const;
-  bool IsAroundCorner(const BuildingEntity& building) const;
+  bool IsAroundCorner(const BaseGameEntity& entity, Use use) const;
   void UpdateActivateTarget();
   bool IsAttackable(const BaseGameEntity* entity) const;
   float AttackDistance();
@@ -148,6 +147,7 @@ class PlayerCharacterController : public Described<PlayerCharacterController, Ba
   Ref<BaseGameEntity> attackedNext_;                   // once no enemy bars the way to it
   Vector3 cameTo_;                                     // a place on its way that it has hardly left
   double cameThereAt_ = 0;                             // on the unscaled clock
+  bool isClickedAgain_ = false;                        // the target had been clicked, or used, just before
   bool didActionOnTarget_ = false;                     // once is enough
   std::optional<Vector3> previousPointClickPosition_;  // where it was sent last on its way to the target
   bool hasUsedSelected_ = false;                       // then the next "Activate" is for what is nearest

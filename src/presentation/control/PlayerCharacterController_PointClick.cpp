@@ -11,7 +11,6 @@
 #include "engine/view/Camera.h"
 #include "presentation/control/PlayerCharacterController.h"
 #include "presentation/control/camera/IGameplayCameraController.h"
-#include "presentation/control/camera/OpenHouse.h"
 #include "presentation/control/input/InputManager.h"
 #include "presentation/control/input/MobileMovementJoystick.h"
 #include "presentation/control/input/MobileTouchArea.h"
@@ -19,13 +18,6 @@
 #include "ui/framework/Wrappers.h"
 #include "ui/hud/UIBaseGameEntity.h"
 #include "world/buildings/BuildingEntity.h"
-#include "world/buildings/BuildingMaterial.h"
-#include "world/objects/HarvestableEntity.h"
-#include "world/objects/ItemDropEntity.h"
-#include "world/objects/ItemsContainerEntity.h"
-#include "world/objects/NpcEntity.h"
-#include "world/objects/VehicleEntity.h"
-#include "world/objects/WarpPortalEntity.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 
 namespace Kalvora {
@@ -91,16 +83,7 @@ void PlayerCharacterController::UpdatePointClickInput() {
 
 // ---------------------------------------------------------------- what lies under the pointer
 
-static BuildingEntity* BuildingOf(const GameObject& object) {
-  const auto* part = object.GetComponent<BuildingMaterial>();
-  return part ? part->BuildingEntity() : nullptr;
-}
-
-// The camera looks over its shoulder: clicks on the ground before it go past the character and what it rides.
-static bool IsPartOf(const BasePlayerCharacterEntity& character, const BaseGameEntity* entity) {
-  const IVehicleEntity* ridden = character.PassengingVehicleEntity();
-  return entity && (entity == &character || (ridden && entity == ridden->Entity()));
-}
+constexpr UseSet CLICKED = (ACTIVATIONS & ~Uses(Use::Travel)) | Uses(Use::Strike, Use::PickUp);
 
 // Whose name it is that the player points at: it means him, and not the ground behind it. Names of monsters hang over
 // so much ground that a walk would end in a fight.
@@ -118,65 +101,50 @@ static BaseGameEntity* FindNamed(const engine::Camera& camera, Vector2 pointer, 
   };
   for (BaseGameEntity* entity : functions.FindGameEntitiesInDistance<BaseGameEntity>(
            here, READABLE, GameInstance::Singleton()->GetTargetLayerMask())) {
-    if (engine::Cast<BaseMonsterCharacterEntity>(entity)) continue;
+    if (engine::Cast<BaseMonsterCharacterEntity>(entity) || UseOf(entity, CLICKED) == Use::None) continue;
     auto* label = entity->gameObject->GetComponentInChildren<UIBaseGameEntity>();
     if (label && label->CacheCanvas().IsActiveAndEnabled() && isOnTitle(*label)) return entity;
   }
   return nullptr;
 }
 
-// Whether the player sees through what was hit: a tree between the camera and the hero is drawn as a stump.
-static bool IsSeenThrough(const HarvestableEntity& tree, const engine::PhysicsHit& hit, float toHero) {
-  constexpr float STUMP = 0.7f;  // metres
-  return !IsFlatWorld() && hit.distance < toHero && hit.point.y > tree.transform->Position().y + STUMP;
-}
-
 void PlayerCharacterController::PickUnderPointer(Vector2 pointer, bool isClick, bool isHold) {
   const engine::Camera* camera = CacheGameplayCameraController().Camera();
   if (!camera || !(isClick || isHold)) return;
   constexpr float FARTHEST = 100;
-  const GameInstance& game = *GameInstance::Singleton();
-  const auto distanceTo = [&](const BaseGameEntity& one) {
-    return Distance(camera->transform->Position(), one.transform->Position());
-  };
-  BaseGameEntity* named =
-      isClick ? FindNamed(*camera, pointer, Character().transform->Position(), *physicFunctions_) : nullptr;
-  const float toNamed = named ? distanceTo(*named) : 0;
-  // A click on a portal means the portal, not the ground behind it, unless the portal is between camera and hero: he
-  // has just come out of it.
-  const BaseGameEntity* gate = nullptr;
+  const Vector3 eye = camera->transform->Position(), here = Character().transform->Position();
+  const auto distanceTo = [&](const BaseGameEntity& one) { return Distance(eye, one.transform->Position()); };
+  BaseGameEntity* named = isClick ? FindNamed(*camera, pointer, here, *physicFunctions_) : nullptr;
   Vector3 pointed;
-  const PhysicFunctions::Hits hits =
-      physicFunctions_->RaycastPickObjects(*camera, pointer, game.GetTargetLayerMask(), FARTHEST, pointed);
-  for (const engine::PhysicsHit& hit : hits) {
-    const GameObject* object = hit.Object();
-    if (!object || OpenHouse::IsHidden(*object)) continue;
-    if (isHold) {
-      BuildingEntity* building = BuildingOf(*object);
-      if (building && !building->IsDead()) return Follow(*building, TargetActionType::ViewOptions);
-      continue;
-    }
-    BaseGameEntity* entity = EntityAt(*object);
-    if (IsPartOf(Character(), entity)) continue;
-    if (const auto* tree = engine::Cast<HarvestableEntity>(entity);
-        tree && !tree->CanBeHarvestedBy(Character()) && IsSeenThrough(*tree, hit, distanceTo(Character())))
-      continue;
-    if (hit.distance > toNamed && ClickEntity(std::exchange(named, nullptr))) return;
-    if (ClickEntity(entity)) return;
-    if (engine::Cast<WarpPortalEntity>(entity) && distanceTo(*entity) > distanceTo(Character())) gate = entity;
-    if (hit.collider->IsTrigger()) continue;
-    selectedEntity = nullptr;  // the ground
-    targetPosition_ = gate ? gate->transform->Position() : hit.point;
+  PhysicFunctions::Hits hits = physicFunctions_->RaycastPickObjects(
+      *camera, pointer, GameInstance::Singleton()->GetTargetLayerMask(), FARTHEST, pointed);
+  if (isHold) {
+    if (const engine::PhysicsHit* part = OnRay(hits, Uses(Use::Manage)))
+      Follow(*EntityAt(*part->Object()), TargetActionType::ViewOptions);
     return;
   }
-  if (!isClick || ClickEntity(named)) return;
-  if (IsFlatWorld()) {  // there the ground is nothing that could be hit
-    ClearTarget(false);
-    targetPosition_ = pointed.XY();
-    return;
+  const auto ground = std::ranges::find_if(
+      hits, [&](const engine::PhysicsHit& hit) { return !hit.collider->IsTrigger() && !IsLookedPast(hit); });
+  const bool isGround = ground != hits.end();
+  if (isGround) hits = {hits.begin(), ground + 1};
+  // A name hangs where its owner is: what is hit before that goes first, and the ground before that hides it.
+  const auto behind =
+      std::ranges::find_if(hits, [&](const auto& hit) { return named && hit.distance > distanceTo(*named); });
+  if (isGround && behind == hits.end()) named = nullptr;
+  const engine::PhysicsHit* used = OnRay({hits.begin(), behind}, CLICKED);
+  if (BaseGameEntity* entity = used ? EntityAt(*used->Object()) : named) {
+    const bool isFoe = UseOf(entity, CLICKED) == Use::Strike;
+    return Follow(*entity, isFoe ? TargetActionType::Attack : TargetActionType::Activate);
   }
-  // Hills too far away for anything on them to be meant: he sets out for them.
-  targetPosition_ = gate ? gate->transform->Position() : FindLandUnder(pointer);
+  // A click on a portal means the portal, not the ground behind it, unless the portal is between camera and hero, who
+  // has just come through.
+  const engine::PhysicsHit* light = OnRay(hits, Uses(Use::Travel));
+  const BaseGameEntity* gate = light ? EntityAt(*light->Object()) : nullptr;
+  if (gate && distanceTo(*gate) > Distance(eye, here)) targetPosition_ = gate->transform->Position();
+  else if (isGround) targetPosition_ = ground->point;
+  else if (IsFlatWorld()) targetPosition_ = pointed.XY();  // there the ground is nothing that could be hit
+  else targetPosition_ = FindLandUnder(pointer);           // hills, too far away for anything on them to be meant
+  if (targetPosition_) selectedEntity = nullptr;
 }
 
 std::optional<Vector3> PlayerCharacterController::FindLandUnder(Vector2 pointer) const {
@@ -192,14 +160,8 @@ std::optional<Vector3> PlayerCharacterController::FindLandUnder(Vector2 pointer)
   return hill.point;
 }
 
-// False: it is nothing that one can do anything with, so the click goes past it.
-bool PlayerCharacterController::ClickEntity(BaseGameEntity* entity) {
-  const Use use = UseOf(entity, (ACTIVATIONS & ~Uses(Use::Travel)) | Uses(Use::Strike, Use::PickUp));
-  if (use != Use::None) Follow(*entity, use == Use::Strike ? TargetActionType::Attack : TargetActionType::Activate);
-  return use != Use::None;
-}
-
 void PlayerCharacterController::Follow(BaseGameEntity& entity, TargetActionType action) {
+  isClickedAgain_ = selectedEntity == &entity;
   SetTarget(&entity, action, true);
   isFollowingTarget_ = true;
   hasUsedSelected_ = false;

@@ -1,6 +1,5 @@
 #include <array>
 
-#include "character/BaseGameplayRule.h"
 #include "character/CharacterDataExtension.h"
 #include "core/GameInstance.h"
 #include "core/GameplayUtils.h"
@@ -9,8 +8,6 @@
 #include "gamedata/BaseSkill.h"
 #include "net/client/WeaponWish.h"
 #include "presentation/control/PlayerCharacterController.h"
-#include "world/buildings/BuildingEntity.h"
-#include "world/objects/HarvestableEntity.h"
 #include "world/objects/ItemDropEntity.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 
@@ -141,18 +138,12 @@ void PlayerCharacterController::UpdateFollowTarget() {
   }
 }
 
-bool PlayerCharacterController::LacksToolFor(const DamageableEntity& target) const {
-  const auto* harvestable = engine::Cast<HarvestableEntity>(&target);
-  return harvestable && !WeaponWish::IsOpen() && !harvestable->CanBeHarvestedBy(Character());
-}
-
 // Whether a wall keeps him from what he is near, so that he has to go on. Where no way leads there he soon hears that
 // it is too far away.
-bool PlayerCharacterController::IsAroundCorner(const BuildingEntity& building) const {
+bool PlayerCharacterController::IsAroundCorner(const BaseGameEntity& entity, Use use) const {
   constexpr double PATIENCE = 0.5;  // seconds
   const bool isStuck = engine::App::Current().time.unscaledTime - cameThereAt_ > PATIENCE;
-  return !didActionOnTarget_ && Character().CanDoActions() && !(previousPointClickPosition_ && isStuck) &&
-         !GameInstance::Singleton()->gameplayRule->CanInteractEntity(Character(), building.ObjectId());
+  return !didActionOnTarget_ && !(previousPointClickPosition_ && isStuck) && IsBehindWall(entity, use);
 }
 
 void PlayerCharacterController::UpdateActivateTarget() {
@@ -161,15 +152,15 @@ void PlayerCharacterController::UpdateActivateTarget() {
   if (!isManaged && targetActionType_ != TargetActionType::Activate) return;
   const Use use = UseOf(target, isManaged ? Uses(Use::Manage) : ACTIVATIONS | Uses(Use::PickUp));
   if (use == Use::None) return;
-  if (use == Use::Operate && IsAroundCorner(static_cast<BuildingEntity&>(*target)))
+  if (IsAroundCorner(*target, use))
     return UpdateTargetEntityPosition(Character().transform->Position(), target->transform->Position(),
                                       Character().StoppingDistance());
   DoActionOrMoveToEntity(*target, ReachFor(use, target), [&] {
     if (std::exchange(didActionOnTarget_, true)) return;
-    hasUsedSelected_ = use != Use::Meet;
+    hasUsedSelected_ = use != Use::Meet || isClickedAgain_;  // the first click only leads to other players
     if (use == Use::Manage) ShowCurrentBuildingDialog();
-    else if (use == Use::Meet) isFollowingTarget_ = false;  // clicks only lead to other players
-    else Activate(*target);
+    else if (hasUsedSelected_) Activate(*target);
+    if (use == Use::Meet) isFollowingTarget_ = false;
     if (use == Use::PickUp || use == Use::Ride) ClearTarget(false);
   });
 }
@@ -228,7 +219,7 @@ bool PlayerCharacterController::IsShotBarred(const Vector3& source, const Damage
 void PlayerCharacterController::AttackOrMoveToEntity(DamageableEntity& entity) {
   constexpr float BESIDE = 1.5f;  // metres
   BasePlayerCharacterEntity& character = Character();
-  const bool lacksTool = LacksToolFor(entity);
+  const bool lacksTool = LacksToolFor(&entity);
   const float distance = lacksTool ? BESIDE : FromHere(character, entity, AttackDistance());
   const Vector3 source = CharacterDataExtension::GetWeaponDamageInfo(character, isLeftHandAttacking_)
                              .GetDamageTransform(character, isLeftHandAttacking_)

@@ -8,7 +8,6 @@
 #include "engine/physics/Physics.h"
 #include "engine/ui/Image.h"
 #include "engine/view/Camera.h"
-#include "entities/NearbyEntityDetector.h"
 #include "gamedata/IItem.h"
 #include "gamedata/WeaponAbilities.h"
 #include "presentation/control/camera/CameraRotationSpeedScaleSetting.h"

@@ -157,7 +157,11 @@ class ShooterPlayerCharacterController
   float ReadFireButtons(bool& isAttacking);  // returns how far the hero could hit
   float FindTarget(float reach, bool isAttacking);
   const BaseCharacterEntity* FindAssailant() const;
-  void FindUsable(float distance);
+  bool IsLookedPast(const engine::PhysicsHit& hit) const override;
+  void SelectAtHand(float distance);
+  const BaseGameEntity* FindFarther(UseSet uses) override;
+  PhysicFunctions::Hits HitsUnderCrosshair(float distance);
+  float DegreesFromCrosshair(const BaseCharacterEntity& foe) const;
   void UpdateAimAssist();
   void UpdateAim();
   bool SetTargetLookDirectionWhileDoingAction();  // whether the hero may act now
@@ -173,6 +177,8 @@ class ShooterPlayerCharacterController
   void ReloadEmptyWeapons();
   void DoAtOnce();
   engine::Task<> DoAction();
+  BaseGameEntity* FindBuildingOrTell();
+  bool IsWastedOnTree();
   FireType FireTypeOf(bool isLeftHand) const;
   void StopCharging();
   void UseSkill();

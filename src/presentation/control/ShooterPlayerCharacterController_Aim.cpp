@@ -1,23 +1,18 @@
 // What lies under the crosshair, where the hero looks, how far his shots may stray.
 #include "character/CharacterDataExtension.h"
 #include "core/GameInstance.h"
-#include "core/IUnHittable.h"
 #include "engine/object/App.h"
 #include "engine/physics/Physics.h"
 #include "engine/ui/Rectangle.h"
 #include "engine/view/Camera.h"
 #include "entities/DamageInfoExtensions.h"
 #include "entities/DamageableHitBox.h"
-#include "entities/NearbyEntityDetector.h"
 #include "gamedata/BaseSkill.h"
 #include "presentation/control/ShooterPlayerCharacterController.h"
 #include "presentation/control/camera/ShooterGameplayCameraController.h"
 #include "presentation/control/input/InputManager.h"
 #include "ui/framework/BaseUISceneGameplay.h"
-#include "world/buildings/BuildingEntity.h"
-#include "world/objects/HarvestableEntity.h"
 #include "world/objects/ItemDropEntity.h"
-#include "world/objects/NpcEntity.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 
 namespace Kalvora {
@@ -28,10 +23,6 @@ bool ShooterPlayerCharacterController::IsInFront(const Vector3& position) const 
   return Angle(cameraForward_, position - Character().transform->Position()) < SIGHT;
 }
 
-// The hero himself or what he rides: he shoots at neither.
-static bool IsOwn(const GameObject& object, const BaseGameEntity& character) {
-  return object.IsChildOf(*character.gameObject) || DamageInfoExtensions::IsRiddenBy(object, character);
-}
 // Nothing that could be hurt, and no shot gets past it.
 static bool IsWall(const GameObject& object) {
   return !DamageInfoExtensions::IsPassable(object) && !GameInstance::Singleton()->IsDamageableLayer(object.layer) &&
@@ -45,15 +36,14 @@ void ShooterPlayerCharacterController::UpdateTarget_BattleMode() {
   bool isAttacking = false;
   const float reach = ReadFireButtons(isAttacking);
   float seen = FindTarget(reach, isAttacking);
-  const auto* tree = engine::Cast<HarvestableEntity>(selectedEntity.Get());
-  if (isAttacking && (!canHitSelected_ || (tree && !tree->CanBeHarvestedBy(character)))) {
+  if (isAttacking && (!canHitSelected_ || LacksToolFor(selectedEntity))) {
     if (const BaseCharacterEntity* foe = FindAssailant()) {  // the player needn't look at the ground for him
       const Vector3 way = foe->OpponentAimTransform().transform.Position() - centerRay_.origin;
       centerRay_.direction = way.Normalized();
       seen = FindTarget(reach, isAttacking);
     }
   }
-  if (!selectedEntity) FindUsable(std::min(seen, centerOriginToCharacterDistance_ + findTargetRaycastDistance));
+  if (!selectedEntity) SelectAtHand(std::min(seen, centerOriginToCharacterDistance_ + findTargetRaycastDistance));
   const Vector3 way = aimTargetPosition_ - character.transform->Position();
   turnDirection_ = Vector3{way.x, 0, way.z}.Normalized();
 
@@ -107,7 +97,7 @@ float ShooterPlayerCharacterController::FindTarget(float reach, bool isAttacking
   for (const engine::PhysicsHit& hit : physicFunctions_->Raycast(centerRay_.origin, centerRay_.direction, seen,
                                                                  ~(1 << engine::Layers::IGNORE_RAYCAST))) {
     const GameObject* object = hit.Object();
-    if (!object || IsOwn(*object, character) || (turnForwardWhileDoingAction && !IsInFront(hit.point))) continue;
+    if (IsLookedPast(hit) || (turnForwardWhileDoingAction && !IsInFront(hit.point))) continue;
     const DamageableHitBox* hitBox = DamageableHitBox::Find(*object);
     DamageableEntity* entity = hitBox ? hitBox->DamageableEntity() : nullptr;
     const bool canBeHurt = entity && !entity->IsDead() && entity->CanReceiveDamageFrom(character.GetInfo());
@@ -124,6 +114,10 @@ float ShooterPlayerCharacterController::FindTarget(float reach, bool isAttacking
   return seen;
 }
 
+float ShooterPlayerCharacterController::DegreesFromCrosshair(const BaseCharacterEntity& foe) const {
+  return Angle(centerRay_.direction, foe.OpponentAimTransform().transform.Position() - centerRay_.origin);
+}
+
 // Whoever fights him at arm's length: there he stands below the crosshair. Of several, the one closest to it.
 const BaseCharacterEntity* ShooterPlayerCharacterController::FindAssailant() const {
   constexpr float ARMS_LENGTH = 2.5f;
@@ -132,43 +126,47 @@ const BaseCharacterEntity* ShooterPlayerCharacterController::FindAssailant() con
   std::erase_if(foes, [&](const BaseCharacterEntity* foe) {
     return foe->GetTargetEntity() != &character || !IsInFront(foe->transform->Position());
   });
-  const auto closest = std::ranges::min_element(foes, {}, [&](const BaseCharacterEntity* foe) {
-    return Angle(centerRay_.direction, foe->OpponentAimTransform().transform.Position() - centerRay_.origin);
-  });
+  const auto closest =
+      std::ranges::min_element(foes, {}, [&](const BaseCharacterEntity* foe) { return DegreesFromCrosshair(*foe); });
   return closest == foes.end() ? nullptr : *closest;
 }
 
-// Somebody to talk to, something to use or to pick up.
-void ShooterPlayerCharacterController::FindUsable(float distance) {
-  constexpr float SUNKEN = 0.3f;  // things lie a little in the ground
+// Other players between the camera and the hero are looked past, too.
+bool ShooterPlayerCharacterController::IsLookedPast(const engine::PhysicsHit& hit) const {
+  return BasePlayerCharacterController::IsLookedPast(hit) ||
+         (!IsInFront(hit.point) && UseOf(EntityAt(*hit.Object()), Uses(Use::Strike, Use::Meet)) == Use::Meet);
+}
+
+PhysicFunctions::Hits ShooterPlayerCharacterController::HitsUnderCrosshair(float distance) {
+  constexpr float SUNKEN = 0.3f;  // metres: things lie a little in the ground
+  return physicFunctions_->Raycast(centerRay_.origin, centerRay_.direction, distance + SUNKEN,
+                                   GameInstance::Singleton()->GetTargetLayerMask());
+}
+
+const BaseGameEntity* ShooterPlayerCharacterController::FindFarther(UseSet uses) {
+  const engine::PhysicsHit* hit = OnRay(HitsUnderCrosshair(Distance(centerRay_.origin, aimTargetPosition_)), uses);
+  return hit ? EntityAt(*hit->Object()) : nullptr;
+}
+
+// Selects what the crosshair lies on within reach; else the NPC or item that the next press on a key would mean.
+void ShooterPlayerCharacterController::SelectAtHand(float distance) {
   constexpr float BESIDE = 0.3f;  // metres from the crosshair: whoever looks at somebody's elbow means him
-  const GameInstance& game = *GameInstance::Singleton();
-  const BasePlayerCharacterEntity& character = Character();
-  const auto find = [&](std::span<const engine::PhysicsHit> hits, bool isExact) -> const engine::PhysicsHit* {
-    for (const engine::PhysicsHit& hit : hits) {
-      const GameObject* object = hit.Object();
-      if (!object || object->GetComponent<IUnHittable>() || IsOwn(*object, character)) continue;
-      BaseGameEntity* entity = EntityAt(*object);
-      if (!entity || entity->IsHide() || (!isExact && engine::Cast<DamageableEntity>(entity))) continue;
-      if (engine::Cast<BasePlayerCharacterEntity>(entity) && !IsInFront(hit.point)) continue;  // he is seen through
-      if (!character.IsGameEntityInDistance(*entity, ReachFor(UseOf(entity, ANYTHING), entity), true)) continue;
-      selectedEntity = entity;
-      return &hit;
-    }
-    return nullptr;
+  const auto find = [&](std::span<const engine::PhysicsHit> hits, UseSet uses) {
+    const engine::PhysicsHit* hit = OnRay(hits, uses, Reach::FromHere);
+    if (hit) selectedEntity = EntityAt(*hit->Object());
+    return hit;
   };
-  const engine::LayerMask layers{game.GetTargetLayerMask()};
-  if (const engine::PhysicsHit* hit = find(
-          physicFunctions_->Raycast(centerRay_.origin, centerRay_.direction, distance + SUNKEN, layers.value), true)) {
+  if (const engine::PhysicsHit* hit = find(HitsUnderCrosshair(distance), ANYTHING)) {
     if (!turnForwardWhileDoingAction || IsInFront(hit->point)) aimTargetPosition_ = hit->point;
     return;
   }
+  // Only a wider look for a selection: shots still go where the crosshair is.
   engine::PhysicsHit beside[32];
-  const size_t count = engine::Physics3D().CastAll(engine::Shape::Sphere(centerRay_.origin, BESIDE),
-                                                   centerRay_.direction, distance, beside, {.layers = layers});
+  const size_t count =
+      engine::Physics3D().CastAll(engine::Shape::Sphere(centerRay_.origin, BESIDE), centerRay_.direction, distance,
+                                  beside, {.layers = {GameInstance::Singleton()->GetTargetLayerMask()}});
   std::ranges::sort(beside, beside + count, {}, &engine::PhysicsHit::distance);
-  if (find({beside, count}, false)) return;  // shots still go where the crosshair is, and hit nobody beside it
-  // Then whoever stands beside the hero is meant, or what lies at his feet.
+  if (find({beside, count}, Uses(Use::Talk, Use::Travel, Use::Loot, Use::PickUp))) return;
   BaseGameEntity* target = FindUseTarget();
   selectedEntity = UseOf(target, Uses(Use::Talk)) != Use::None ? target : FindItemToPickUp();
 }
@@ -205,7 +203,7 @@ void ShooterPlayerCharacterController::UpdateAim() {
   const Vector3 weapon = damage.GetDamageTransform(character, isLeftHand).Position();
   const float ahead = Dot(target - weapon, centerRay_.direction);
   const auto isInTheWay = [&](const engine::PhysicsHit& hit) {
-    if (!hit.Object() || IsOwn(*hit.Object(), character)) return false;
+    if (!hit.Object() || IsOwn(*hit.Object())) return false;
     const DamageableHitBox* hitBox = DamageableHitBox::Find(*hit.Object());
     return hitBox ? !engine::Cast<BaseCharacterEntity>(hitBox->DamageableEntity()) : IsWall(*hit.Object());
   };

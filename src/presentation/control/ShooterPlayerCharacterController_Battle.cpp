@@ -5,20 +5,13 @@
 #include "core/GameInstance.h"
 #include "core/localisation/UITextKeys.h"
 #include "engine/object/App.h"
-#include "entities/NearbyEntityDetector.h"
 #include "gamedata/BaseSkill.h"
 #include "gamedata/IItem.h"
 #include "gamedata/WeaponAbilities.h"
 #include "net/client/WeaponWish.h"
 #include "presentation/control/ShooterPlayerCharacterController.h"
 #include "presentation/control/input/InputManager.h"
-#include "world/buildings/BuildingEntity.h"
 #include "world/objects/HarvestableEntity.h"
-#include "world/objects/ItemDropEntity.h"
-#include "world/objects/ItemsContainerEntity.h"
-#include "world/objects/NpcEntity.h"
-#include "world/objects/VehicleEntity.h"
-#include "world/objects/WarpPortalEntity.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 
 namespace Kalvora {
@@ -97,12 +90,21 @@ engine::Task<> ShooterPlayerCharacterController::ReleaseFireKey() {
   if (!isDrawn || !Attack(isLeftHand)) Character().StopCharge();
 }
 
+// A long press shows what can be done with it.
+BaseGameEntity* ShooterPlayerCharacterController::FindBuildingOrTell() {
+  if (UseOf(selectedEntity, Uses(Use::Manage)) == Use::None) return nullptr;
+  if (IsInReach(*selectedEntity, Use::Manage)) return selectedEntity;
+  Character().QueueGameMessage(UITextKeys::UI_ERROR_CHARACTER_IS_TOO_FAR);
+  return nullptr;
+}
+
 engine::Task<> ShooterPlayerCharacterController::DoAction() {
   if (isCharging_ || Character().IsPlayingAttackOrUseSkillAnimation()) co_return co_await Aimming();
   const bool isFiring = pressAttackRight_ || pressAttackLeft_, isHold = activateInput_.IsHold();
-  Ref<BaseGameEntity> target;
-  if (isHold) target = engine::Cast<BuildingEntity>(selectedEntity.Get());  // what can be done with it
-  else if (hasTapped_ && !isFiring) target = FindUseTargetOrTell(selectedEntity);
+  const Ref<BaseGameEntity> target = isFiring     ? nullptr
+                                     : isHold     ? FindBuildingOrTell()
+                                     : hasTapped_ ? FindNearbyOrTell(ACTIVATIONS)
+                                                  : nullptr;
   hasTapped_ = false;
   if (!queueUsingSkill.skill && !isFiring && !target) co_return;
   co_await Aimming();
@@ -123,9 +125,23 @@ engine::Task<> ShooterPlayerCharacterController::DoAction() {
 
 // ---------------------------------------------------------------- with the hands
 
+// A tree takes only the tool for it: a bow would lose its arrows there. With a foe about, the crosshair may only pass
+// over a tree.
+bool ShooterPlayerCharacterController::IsWastedOnTree() {
+  constexpr float PASSING = 20;  // degrees
+  BasePlayerCharacterEntity& character = Character();
+  if (!canHitSelected_ || !LacksToolFor(selectedEntity) ||
+      std::ranges::any_of(
+          character.FindCharacters(character.GetAttackDistance(isLeftHandAttacking_), {.alive = true, .enemy = true}),
+          [&](const BaseCharacterEntity* foe) { return DegreesFromCrosshair(*foe) < PASSING; }))
+    return false;
+  character.QueueGameMessage(UITextKeys::UI_ERROR_CANNOT_USE_SKILL_BY_CURRENT_WEAPON);
+  return mustReleaseFireKey_ = true;  // and isn't told again in each frame
+}
+
 bool ShooterPlayerCharacterController::Attack(bool isLeftHand) {
   if (emptyAmmoAutoReload == EmptyAmmoAutoReload::ReloadImmediately && MustReload(isLeftHand)) return false;
-  if (pauseFireInputFrames_ > 0 || WeaponWish::IsOpen() || IsWastedHere(CostsAmmo(isLeftHand)) ||
+  if (pauseFireInputFrames_ > 0 || WeaponWish::IsOpen() || IsWastedHere(CostsAmmo(isLeftHand)) || IsWastedOnTree() ||
       !Character().Attack(isLeftHand))
     return false;
   updateAttackingCrosshair_ = true;

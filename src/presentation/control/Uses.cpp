@@ -6,7 +6,9 @@
 #include "character/BaseGameplayRule.h"
 #include "combat/BaseMonsterCharacterEntity.h"
 #include "core/GameInstance.h"
+#include "entities/DamageInfoExtensions.h"
 #include "entities/VehicleReach.h"
+#include "net/client/WeaponWish.h"
 #include "world/buildings/BuildingEntity.h"
 #include "world/objects/HarvestableEntity.h"
 #include "world/objects/ItemDropEntity.h"
@@ -55,11 +57,26 @@ float ReachFor(Use use, const BaseGameEntity* entity) {
                                                                               : game.conversationDistance;
 }
 
+bool IsInReach(const BaseGameEntity& entity, Use use) {
+  return GameInstance::PlayingCharacterEntity()->IsGameEntityInDistance(entity, ReachFor(use, &entity), true);
+}
+
 bool IsBehindWall(const BaseGameEntity& entity, Use use) {
   BasePlayerCharacterEntity& hero = *GameInstance::PlayingCharacterEntity();
   if (use == Use::Ride) return IsVehicleBehindWall(hero, entity);
   return use == Use::Operate && hero.CanDoActions() &&
          !GameInstance::Singleton()->gameplayRule->CanInteractEntity(hero, entity.ObjectId());
+}
+
+bool LacksToolFor(const BaseGameEntity* entity) {
+  const auto* harvestable = engine::Cast<HarvestableEntity>(entity);
+  return harvestable && !WeaponWish::IsOpen() &&
+         !harvestable->CanBeHarvestedBy(*GameInstance::PlayingCharacterEntity());
+}
+
+bool IsOwn(const GameObject& part) {
+  const BasePlayerCharacterEntity& hero = *GameInstance::PlayingCharacterEntity();
+  return part.IsChildOf(*hero.gameObject) || DamageInfoExtensions::IsRiddenBy(part, hero);
 }
 
 BaseGameEntity* EntityAt(const GameObject& part) {
@@ -85,8 +102,8 @@ constexpr Weight WEIGHTS[] = {
     {Use::PickUp, 0, 0, ALL_AROUND},  // it has a key of its own
     {Use::Talk, 0, 0, SIDES},
     {Use::Operate, 100, 100, SIDES},
-    {Use::Ride, 200, 1'200, SIDES},       // horses wait before gates and beside friends who are looked at
-    {Use::Travel, 300, 300, ALL_AROUND},  // who has just come through may go back without turning round
+    {Use::Ride, 200, 1'200, ALL_AROUND},  // horses wait before gates, and beside players under the crosshair
+    {Use::Travel, 300, 300, ALL_AROUND},  // after an arrival, back through it without turning round
     {Use::Loot, 400, 400, SIDES},
     {Use::Meet, 500, 500, ONLY_POINTED},  // friends gather before gates, and their menu would open in a fight
 };

@@ -30,9 +30,15 @@ constexpr UseSet ACTIVATIONS = Uses(Use::Talk, Use::Operate, Use::Ride, Use::Tra
 Use UseOf(const BaseGameEntity* entity, UseSet among);
 float ReachFor(Use use, const BaseGameEntity* entity = nullptr);  // metres; the server allows one more
 
-// Whether a wall stands before it, through which the server lets nobody reach.
+bool IsInReach(const BaseGameEntity& entity, Use use);
+// Whether a wall stands before it, so that the server refuses.
 bool IsBehindWall(const BaseGameEntity& entity, Use use);
 
+// A tree or a rock that nothing in the hero's hands works on.
+bool LacksToolFor(const BaseGameEntity* entity);
+
+// The hero, or what the hero rides.
+bool IsOwn(const GameObject& part);
 // The entity that is pointed at with a part of it. A rider is within the collider of the vehicle: pointing at a full
 // one means the rider.
 BaseGameEntity* EntityAt(const GameObject& part);

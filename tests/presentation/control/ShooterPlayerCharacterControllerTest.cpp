@@ -7,6 +7,7 @@
 #include "engine/ui/Rectangle.h"
 #include "entities/DamageInfoExtensions.h"
 #include "gamedata/EquipmentItems.h"
+#include "gamedata/Harvestable.h"
 #include "gamedata/ItemRefine.h"
 #include "gamedata/Skill.h"
 #include "gamedata/StatusEffect.h"
@@ -230,6 +231,8 @@ TEST_F(Shooting, WhatLiesAtHisFeetAndWhoStandsBesideHimNeedNoCrosshair) {
 }
 
 TEST_F(Shooting, HeIsTalkedToFromAsFarAsPeopleTalk) {
+  int told = 0;
+  ClientGenericActions::OnClientReceiveGameMessage().Add(&*champion, [&](UITextKeys) { ++told; });
   auto& smith = game.Spawn<NpcEntity>("Smith");
   smith.gameObject->AddComponent<engine::CapsuleCollider>();
   const Vector3 ahead = Vector3{Eye().Forward().x, 0, Eye().Forward().z}.Normalized();
@@ -238,6 +241,11 @@ TEST_F(Shooting, HeIsTalkedToFromAsFarAsPeopleTalk) {
     smith.transform->SetPosition({eye.x + ahead.x * distance, eye.y, distance});
     game.Frames(10);
     EXPECT_EQ(windows->target == &smith, isNear) << distance;
+    Tap("Activate");
+    game.Seconds(0.5);
+    EXPECT_EQ(champion->NpcAction().person == &smith, isNear) << distance;
+    champion->NpcAction().person = nullptr;
+    EXPECT_EQ(told > 0, !isNear) << distance;
   }
 }
 
@@ -334,20 +342,45 @@ TEST_F(Shooting, HeAimsPastFriends) {
   Release("Fire1");
 }
 
-TEST_F(Shooting, WhoStrikesAtATreeFromTooFarIsToldSo) {
+TEST_F(Shooting, ATreeIsStruckOnlyWithWhatWorksOnItAndFromNearby) {
+  using enum UITextKeys;
   std::vector<UITextKeys> told;
   ClientGenericActions::OnClientReceiveGameMessage().Add(&*champion, [&](UITextKeys why) { told.push_back(why); });
-  Hold(nullptr);
+  auto& axe = game.Make<WeaponItem>("Axe");
+  axe.weaponType = &game.Make<WeaponType>("Axes");
+  axe.weaponType->damageInfo.hitDistance = 2;
+  GameInstance::AddItems({&axe});
+  auto& wood = game.Make<Harvestable>("Wood");
+  wood.harvestEffectivenesses = {{axe.weaponType, 1, {}}};
   auto& tree = game.Spawn<HarvestableEntity>("Tree");
-  tree.gameObject->AddComponent<engine::SphereCollider>();
-  for (const auto& [distance, times] : {std::pair{1.0f, 0u}, {2.9f, 1u}}) {
-    tree.transform->SetPosition(Eye().Position() + Eye().Forward() * (controller->tpsZoomDistance + distance));
-    game.Frames(10);
-    ASSERT_EQ(windows->target, &tree) << distance;
+  tree.harvestable = &wood;
+  tree.gameObject->AddComponent<engine::SphereCollider>().SetTrigger(true);
+  auto& boar = MakeIdleMonster({0, 0, -30});
+  struct Case {
+    const char* what;
+    const WeaponItem& weapon;
+    float distance;
+    bool hasFoe, isStruck;
+    std::vector<UITextKeys> told;
+  };
+  for (const Case& each :
+       {Case{"felled", axe, 1, false, true, {}},
+        {"too far away", axe, 2.9f, false, true, {UI_ERROR_CHARACTER_IS_TOO_FAR}},
+        {"a shot that would be lost", gun, 2.9f, false, false, {UI_ERROR_CANNOT_USE_SKILL_BY_CURRENT_WEAPON}},
+        {"a shot at somebody who runs past it", gun, 2.9f, true, true, {}}}) {
+    SCOPED_TRACE(each.what);
+    Hold(&each.weapon);
+    const Vector3 way = Eye().Forward();
+    tree.transform->SetPosition(Eye().Position() + way * (controller->tpsZoomDistance + each.distance));
+    boar.transform->SetPosition(each.hasFoe ? Eye().Position() + way * 12 + Eye().Right() * 2 : Vector3{0, 0, -30});
+    game.Seconds(0.5);
+    ASSERT_EQ(windows->target, &tree);
+    const int before = Strikes();
+    told.clear();
     Tap("Fire1");
-    game.Seconds(0.3);
-    EXPECT_THAT(told,
-                testing::ElementsAreArray(std::vector<UITextKeys>(times, UITextKeys::UI_ERROR_CHARACTER_IS_TOO_FAR)));
+    game.Seconds(0.5);
+    EXPECT_EQ(Strikes() > before, each.isStruck);
+    EXPECT_EQ(told, each.told);
   }
 }
 

@@ -83,12 +83,13 @@ class Windows : public engine::Described<Windows, GameplayWindows> {
   bool IsPointerOverUIObject() override { return isUnderPointer; }
   void SetTargetEntity(Kalvora::BaseGameEntity* entity) override { target = entity; }
   void SetActivePlayerCharacter(Kalvora::BasePlayerCharacterEntity*) override { ++meetings; }
+  void ShowItemsContainerDialog(Kalvora::ItemsContainerEntity&) override { ++bags; }
   void ShowConstructBuildingDialog(Kalvora::BuildingEntity*) override { ++asked, isAsking = true; }
   void HideConstructBuildingDialog() override { isAsking = false; }
   void ShowCurrentBuildingDialog(Kalvora::BuildingEntity*) override { ++options; }
   bool isOpen = false, isUnderPointer = false;
   engine::Ref<Kalvora::BaseGameEntity> target;
-  int asked = 0, options = 0, meetings = 0;
+  int asked = 0, options = 0, meetings = 0, bags = 0;
   bool isAsking = false;  // the dialog that confirms a building
 };
 
