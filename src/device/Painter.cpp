@@ -267,18 +267,20 @@ void Painter::DrawWorld(const Picture& picture, const Area& area, Target* into) 
   SetPass(viewProjection, static_cast<float>(area.width), static_cast<float>(area.height));
 
   // The sky goes behind what is solid, before what it shines through.
-  const auto firstBlended = std::find_if(picture.calls.begin(), picture.calls.end(), [](const DrawCall& call) {
+  const auto firstFading = std::ranges::find_if(picture.calls, [](const DrawCall& call) { return call.visibility; });
+  const auto firstBlended = std::find_if(picture.calls.begin(), firstFading, [](const DrawCall& call) {
     return call.look->material->blend != MaterialBlend::Opaque;
   });
   shapes_.Draw({picture.calls.begin(), firstBlended}, DrawPass::Picture, textures_);
   if (camera.background == CameraBackground::Sky) DrawSky(viewProjection);
-  shapes_.Draw({firstBlended, picture.calls.end()}, DrawPass::Picture, textures_);
+  shapes_.Draw({firstBlended, firstFading}, DrawPass::Picture, textures_);
 
   SceneDepth scene;
   if (into && ParticlesFade())
     scene = {into->CopyDepth(SoftPart(worldQuads_.List(), viewProjection, area)), DepthToMetres(camera)};
   quads_.Draw(worldQuads_.List(), worldQuads_.List().commands, textures_, scene);
   DrawWorldCanvases(sight);
+  shapes_.DrawFading({firstFading, picture.calls.end()}, textures_);  // flames and names are seen through it, too
   glFrontFace(GL_CW);
 }
 

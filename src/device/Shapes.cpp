@@ -1,5 +1,6 @@
 #include "device/Shapes.h"
 
+#include <algorithm>
 #include <bit>
 #include <cstddef>
 
@@ -128,7 +129,7 @@ const Program& Shapes::ProgramFor(const Material& material) {
   return found->second.Works() ? found->second : surfaces_.at("");
 }
 
-void Shapes::Prepare(const Program& program, const Material& material, Textures& textures) {
+void Shapes::Prepare(const Program& program, const Material& material, Textures& textures, float visibility) {
   program.Set("boneMatrices", BONE_UNIT);
   program.Set("shadowMap", SHADOW_UNIT);
   program.Set("shadowSoftness", shadowSoftness);
@@ -151,6 +152,11 @@ void Shapes::Prepare(const Program& program, const Material& material, Textures&
   if (material.doubleSided) glDisable(GL_CULL_FACE);
   else glEnable(GL_CULL_FACE);
   glDepthMask(material.blend == MaterialBlend::Opaque);
+  if (visibility < 1) {
+    glEnable(GL_BLEND);
+    glBlendColor(0, 0, 0, visibility);
+    return glBlendFunc(GL_CONSTANT_ALPHA, GL_ONE_MINUS_CONSTANT_ALPHA);
+  }
   if (material.blend == MaterialBlend::Opaque) return glDisable(GL_BLEND);
   glEnable(GL_BLEND);
   glBlendFunc(GL_SRC_ALPHA, material.blend == MaterialBlend::Additive ? GL_ONE : GL_ONE_MINUS_SRC_ALPHA);
@@ -158,7 +164,7 @@ void Shapes::Prepare(const Program& program, const Material& material, Textures&
 
 // ---------------------------------------------------------------- drawing
 
-void Shapes::Draw(std::span<const DrawCall> calls, DrawPass pass, Textures& textures) {
+void Shapes::Draw(std::span<const DrawCall> calls, DrawPass pass, Textures& textures, float visibility) {
   const Material* material = nullptr;
   const Program* program = &shadows_;
   if (pass == DrawPass::Shadows) {
@@ -175,7 +181,7 @@ void Shapes::Draw(std::span<const DrawCall> calls, DrawPass pass, Textures& text
       if (pass == DrawPass::Picture) {
         program = &ProgramFor(*material);
         program->Use();
-        Prepare(*program, *material, textures);
+        Prepare(*program, *material, textures, visibility);
       } else {
         program->Set("sway", material->sway);
       }
@@ -189,6 +195,21 @@ void Shapes::Draw(std::span<const DrawCall> calls, DrawPass pass, Textures& text
   glBindVertexArray(0);
   glDepthMask(GL_TRUE);
   glDisable(GL_BLEND);
+}
+
+// Of each thing first the depth alone, then its colours: one sees through it, but not its far side through its near
+// one.
+void Shapes::DrawFading(std::span<const DrawCall> calls, Textures& textures) {
+  while (!calls.empty()) {
+    const float* visibility = calls[0].visibility;
+    const auto next = std::ranges::find_if(calls, [&](const DrawCall& call) { return call.visibility != visibility; });
+    const std::span thing(calls.begin(), next);
+    glColorMask(GL_FALSE, GL_FALSE, GL_FALSE, GL_FALSE);
+    Draw(thing, DrawPass::Picture, textures);
+    glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
+    Draw(thing, DrawPass::Picture, textures, *visibility);
+    calls = calls.subspan(thing.size());
+  }
 }
 
 }  // namespace device

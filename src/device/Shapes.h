@@ -18,7 +18,8 @@ class Shapes {
   Shapes();
 
   void Upload(const engine::DrawPlan& plan);  // once a frame, after all passes are gathered
-  void Draw(std::span<const engine::DrawCall> calls, engine::DrawPass pass, Textures& textures);
+  void Draw(std::span<const engine::DrawCall> calls, engine::DrawPass pass, Textures& textures, float visibility = 1);
+  void DrawFading(std::span<const engine::DrawCall> calls, Textures& textures);
 
   float shadowSoftness = 1.5f;  // in texels of the map at SHADOW_UNIT
   engine::Vector4 probe;   // where the surroundings at REFLECTION_UNIT were drawn, and their range; 0: there are none
@@ -37,7 +38,7 @@ class Shapes {
   };
   const Shape& ShapeOf(const engine::Look& look);
   const Program& ProgramFor(const engine::Material& material);
-  void Prepare(const Program& program, const engine::Material& material, Textures& textures);
+  void Prepare(const Program& program, const engine::Material& material, Textures& textures, float visibility);
   void ForgetUnused();
 
   Program shadows_;

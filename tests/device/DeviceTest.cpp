@@ -115,6 +115,36 @@ TEST(DeviceTest, ShowsShapesWhereTheyAreInTheLightThatFallsOnThem) {
   }
 }
 
+// A red square above a blue one, which are one thing, and a name in green below both.
+TEST(DeviceTest, OneSeesThroughWhatFadesButNotItsFarSide) {
+  Studio studio;
+  ASSERT_TRUE(studio.device) << "OpenGL ES 3 is missing";
+  studio.AddSquare(6, {}, Color::White());
+  const auto visibility = std::make_shared<float>(1.0f);
+  studio.AddSquare(1, {0, 4, 0}, {1, 0, 0, 1}).visibility = visibility;
+  studio.AddSquare(1, {0, 2, 0}, {0, 0, 1, 1}).visibility = visibility;
+  auto& name = CreateObject("Name").AddComponent<SpriteRenderer>();
+  auto& white = studio.app.assets.Create<Sprite>("White");
+  white.SetPixels(1, 1, {255, 255, 255, 255});
+  name.SetSprite(&white);
+  name.color = {0, 1, 0, 1};
+  name.transform->SetPose({0.4f, 1, 0}, Quaternion::Euler(90, 0, 0));
+  name.transform->SetLocalScale({40, 40, 1});
+  auto& camera = CreateObject("Camera").AddComponent<Camera>();
+  camera.transform->SetPose({0, 10, 0}, Quaternion::Euler(90, 0, 0));
+  Atmosphere::Current().fogDistance = 0;
+
+  for (const float part : {1.0f, 0.2f, 0.0f}) {
+    *visibility = part;
+    const Texture& picture = studio.Shoot();
+    const Vector3 floor = ColorAt(picture, {0.35f, 0.5f}), seen = ColorAt(picture, {0.46f, 0.5f}),
+                  green = ColorAt(picture, {0.522f, 0.5f});
+    EXPECT_NEAR(seen.y, floor.y * (1 - part), 6) << part;
+    EXPECT_NEAR(seen.z, floor.z * (1 - part), 6) << part << ": nothing blue shines through the red";
+    EXPECT_NEAR(green.y, 255 * (1 - part), 6) << part;
+  }
+}
+
 TEST(DeviceTest, ACameraSeesWhomItFollowsThroughTheLeavesBeforeHim) {
   Studio studio;
   ASSERT_TRUE(studio.device) << "OpenGL ES 3 is missing";

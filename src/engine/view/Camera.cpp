@@ -65,7 +65,7 @@ Matrix4x4 Camera::Projection() const {
 }
 
 Sight Camera::GetSight() const {
-  return {Projection() * WorldToCamera(), transform->Position(), transform->Rotation(), cullingMask};
+  return {Projection() * WorldToCamera(), transform->Position(), transform->Rotation(), cullingMask, !targetTexture};
 }
 
 // Half of what it shows at a distance along its view.

@@ -65,16 +65,19 @@ void DrawPlan::FindSeen(const Sight& sight, DrawPass pass) {
     if (isSmall && distance > drawable->seenWithin) continue;
     const bool isCoarse = canBeFar && !isSmall && distance > FINE_WITHIN * detail;
     const float denseWithin = detail < 1 ? drawable->seenWithin * detail / 2 : 0;
+    const float* visibility =
+        sight.isPlayers && drawable->visibility && *drawable->visibility < 1 ? drawable->visibility : nullptr;
+    if (visibility && *visibility <= 0) continue;
     const uint32_t firstBone = BonesOf(*drawable);
     for (const auto& look : isCoarse ? drawable->coarseLooks : drawable->looks) {
-      const bool blended = look->material->blend != MaterialBlend::Opaque;
+      const bool blended = visibility || look->material->blend != MaterialBlend::Opaque;
       if (blended && pass != DrawPass::Picture) continue;
       Group* group = blended ? nullptr : &GroupOf(*look);
       for (uint32_t copy = 0; copy < drawable->copies; ++copy) {
         const uint32_t place = firstBone + copy * look->boneCount;
         if (isSmall && !IsSeen(bones_[place], copy, sight, edges, denseWithin)) continue;
         if (group) group->places.push_back(place);
-        else blended_.push_back({Dot(drawable->bounds.center - sight.eye, forward), look.get(), place});
+        else blended_.push_back({Dot(drawable->bounds.center - sight.eye, forward), look.get(), place, visibility});
       }
     }
   }
@@ -97,9 +100,18 @@ void DrawPlan::AddOpaque(std::vector<DrawCall>& calls) {
 }
 
 void DrawPlan::AddBlended(std::vector<DrawCall>& calls) {
-  std::ranges::sort(blended_, {},
-                    [](const Blended& one) { return std::tuple(one.look->material->queue, -one.distance, one.place); });
-  for (const Blended& one : blended_) AddCall(*one.look, {&one.place, 1}, calls);
+  // What fades as one thing is as far away as its farthest part.
+  for (Blended& one : blended_)
+    for (const Blended& other : blended_)
+      if (one.visibility && one.visibility == other.visibility) one.distance = std::max(one.distance, other.distance);
+  std::ranges::sort(blended_, {}, [](const Blended& one) {
+    return std::tuple(one.visibility != nullptr, one.visibility ? 0 : one.look->material->queue, -one.distance,
+                      one.visibility, one.place);
+  });
+  for (const Blended& one : blended_) {
+    AddCall(*one.look, {&one.place, 1}, calls);
+    calls.back().visibility = one.visibility;
+  }
   blended_.clear();
 }
 

@@ -19,6 +19,7 @@ enum class DrawPass : uint8_t { Shadows, Reflections, Picture };
 struct DrawCall {
   const Look* look;
   uint32_t firstPlace, placeCount;
+  const float* visibility = nullptr;  // of what fades. Calls that share one follow each other, and are one thing
 };
 
 class DrawPlan {
@@ -26,6 +27,7 @@ class DrawPlan {
   void Begin();  // a new frame
 
   // Adds what is to be seen: the opaque looks first, then the blended ones, each copy by itself and far ones first.
+  // What fades comes last, in the same way.
   void Gather(const Sight& sight, DrawPass pass, std::vector<DrawCall>& calls);
 
   const std::vector<BoneMatrix>& Bones() const { return bones_; }
@@ -40,6 +42,7 @@ class DrawPlan {
     float distance;
     const Look* look;
     uint32_t place;
+    const float* visibility;
   };
   uint32_t BonesOf(Drawable& drawable);
   Group& GroupOf(const Look& look);

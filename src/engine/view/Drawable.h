@@ -31,8 +31,10 @@ class Drawable {
   Bounds bounds;                                         // in the world
   int32_t layer = 0;
   bool castsShadows = true;
-  uint32_t copies = 1;   // of the looks, each with bones of its own
-  float seenWithin = 0;  // metres from the eye; 0: from anywhere
+  const float* visibility = nullptr;  // as its renderer has it
+  GameObject* object = nullptr;       // that shows it; none: ground and what grows there
+  uint32_t copies = 1;                // of the looks, each with bones of its own
+  float seenWithin = 0;               // metres from the eye; 0: from anywhere
 
   // The bones of all copies, one copy after the other.
   virtual void AddBones(std::vector<BoneMatrix>& bones) const = 0;

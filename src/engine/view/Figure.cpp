@@ -80,6 +80,8 @@ void Figure::Prepare() {
   if (std::exchange(changed_, false)) Dress();
   layer = renderers_[0]->gameObject->layer;
   castsShadows = renderers_[0]->castsShadows;
+  visibility = renderers_[0]->visibility.get();
+  object = renderers_[0]->gameObject;
   const class Transform& root = root_ ? root_->transform : *renderers_[0]->transform;
   const Vector3& scale = root.LossyScale();
   const float size = reach_ * std::max({std::abs(scale.x), std::abs(scale.y), std::abs(scale.z)});

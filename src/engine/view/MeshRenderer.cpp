@@ -29,6 +29,8 @@ void MeshRenderer::OnDisable() { ViewWorld::Current().Leave(drawable_); }
 void MeshRenderer::Shape::Prepare() {
   layer = owner.gameObject->layer;
   castsShadows = owner.castsShadows;
+  visibility = owner.visibility.get();
+  object = owner.gameObject;
   if (std::exchange(moved, false)) {
     const Matrix4x4 matrix = owner.transform->LocalToWorld();
     place = BoneMatrix::From(matrix);

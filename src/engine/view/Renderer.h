@@ -2,6 +2,7 @@
 // bounds.
 #pragma once
 
+#include <memory>
 #include <vector>
 
 #include "engine/object/GameObject.h"
@@ -24,6 +25,10 @@ class Renderer : public Described<Renderer, Component> {
   bool IsShown() const { return IsActiveAndEnabled() && !forcedOff_; }
 
   bool castsShadows = true;
+
+  // How much of it the player sees, from 1 to 0; none: all of it. What shares one fades as one thing: nothing shows
+  // through the rest of it. Shadows, mirrors and maps take no notice.
+  std::shared_ptr<const float> visibility;
 
   virtual Bounds LocalBounds() const = 0;
   virtual Bounds WorldBounds() const;  // of a box around it

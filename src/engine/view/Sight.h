@@ -14,6 +14,7 @@ struct Sight {
   Vector3 eye;
   Quaternion rotation;
   LayerMask layers{LayerMask::ALL};
+  bool isPlayers = false;  // what fades for the player fades there
 
   struct Planes {
     std::array<Vector4, 6> planes;  // x, y, z point inwards

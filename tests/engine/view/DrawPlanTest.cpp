@@ -6,6 +6,7 @@
 #include "engine/view/MeshRenderer.h"
 #include "engine/view/Quality.h"
 #include "engine/view/SkinnedMeshRenderer.h"
+#include "engine/view/Texture.h"
 #include "engine/view/ViewWorld.h"
 #include "tests/kit/TestApp.h"
 
@@ -111,4 +112,22 @@ TEST(DrawPlanTest, BlendedThingsComeLastAndFarOnesFirst) {
     distances.push_back(view.plan.Bones()[view.plan.Places()[calls[i].firstPlace]].rows[2][3]);
   EXPECT_THAT(distances, testing::ElementsAre(8, 5, 2));
   EXPECT_EQ(view.Calls(DrawPass::Shadows).size(), 1u) << "glass throws no shadow";
+}
+
+TEST(DrawPlanTest, WhatFadesForThePlayerComesLastEachThingInOnePiece) {
+  View view;
+  const auto house = std::make_shared<const float>(0.5f), tree = std::make_shared<const float>(0.2f),
+             roof = std::make_shared<const float>(0.0f);
+  for (const auto& [z, visibility] :
+       {std::pair(2.0f, house), {5.0f, tree}, {8.0f, house}, {6.0f, roof}, {9.0f, nullptr}})
+    view.Place("art/models/rock_1", {0, 0, z}).GetComponentInChildren<MeshRenderer>()->visibility = visibility;
+  std::vector<const float*> order;
+  for (const DrawCall& call : view.Calls()) order.push_back(call.visibility);
+  EXPECT_THAT(order, testing::ElementsAre(nullptr, house.get(), house.get(), tree.get()));
+  std::vector<DrawCall> shadows;
+  view.plan.Gather(ShadowSight(*view.camera, Vector3::Up(), 30, 1024), DrawPass::Shadows, shadows);
+  ASSERT_EQ(shadows.size(), 1u);
+  EXPECT_EQ(shadows[0].placeCount, 5) << "their shadows stay";
+  view.camera->SetTargetTexture(&view.app.assets.Create<Texture>("Map"));
+  EXPECT_THAT(view.Counts(), testing::ElementsAre(5)) << "on a map they stand as ever";
 }
