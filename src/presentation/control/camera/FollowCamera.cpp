@@ -2,15 +2,14 @@
 
 #include "engine/object/App.h"
 #include "engine/physics/Colliders3D.h"
-#include "presentation/control/camera/OpenHouse.h"
+#include "presentation/control/camera/Occluders.h"
 
 namespace Kalvora {
 
 static const engine::Register<FollowCamera> registered;
 
-constexpr float CLOSEST = 0.0001f;   // it always has a direction to look along
-constexpr float AT_ARMS_LENGTH = 3;  // metres: leaves as near as that hide what he looks at
-constexpr float TELEPORT = 10;       // what moves farther in a frame isn't followed smoothly
+constexpr float CLOSEST = 0.0001f;  // it always has a direction to look along
+constexpr float TELEPORT = 10;      // what moves farther in a frame isn't followed smoothly
 constexpr float ASPECT_TOLERANCE = 0.025f;
 constexpr float SECONDS_IN = 0.1f, SECONDS_OUT = 0.35f;  // how long it takes, roughly, to come closer and to go back
 
@@ -20,7 +19,7 @@ constexpr int RINGS = 5;
 constexpr float NEAR_SIGHT = 1;
 constexpr float SECONDS_AHEAD = 0.15f;  // and so does what it is about to turn or walk behind
 constexpr int MOST_FRAMES_AHEAD = 30;
-constexpr float FLAT = 0.82f;       // of a normal's height: steeper ones are walls and roofs, for shaders as well
+constexpr float FLAT = 0.82f;       // of a normal's height: steeper ones are walls and roofs
 constexpr float FASTEST_TURN = 45;  // degrees a frame: what is quicker is no turn, but another view
 
 void FollowCamera::ZoomByAspectRatioSetting::Describe(ClassBuilder<ZoomByAspectRatioSetting>& setting) {
@@ -67,14 +66,8 @@ void FollowCamera::PlaceCamera() {
   const Vector3 right = rotation * Vector3::Right(), forward = rotation * Vector3::Forward();
   // First up, which is within the followed figure, then aside and back, where walls may be.
   Vector3 position = followerPosition_ + followerUp_ * HeightBelowCeiling();
-  position = GoAlong(position, right * targetOffset.x + forward * targetOffset.z, 0, aside_);
-  const Vector3 seen = position;
-  position = GoAlong(position, forward * -zoomDistance, closest, back_);
-  if (!targetCamera->orthographic) {
-    const float toHero = Distance(position, seen) - 0.5f;  // a tree that he stands before and fells stays whole
-    targetCamera->seesThroughLeaves = std::max(0.0f, toHero);
-    targetCamera->brushesLeavesAside = toHero > 0 ? 0 : AT_ARMS_LENGTH;
-  }
+  position = GoAlong(position, right * targetOffset.x + forward * targetOffset.z, 0, aside_, nullptr);
+  position = GoAlong(position, forward * -zoomDistance, closest, back_, gameObject->GetComponent<Occluders>());
   targetCamera->transform->SetPose(position, rotation);
 }
 
@@ -100,13 +93,11 @@ void FollowCamera::ChooseZoomByAspectRatio() {
   if (chosen) zoomDistance = chosen->zoomDistance;
 }
 
-// As large as a ball around the eye must be for nothing outside to reach in front of the near plane. A plane that is
-// farther off cuts walls away that one looks through.
+// As large as a ball around the eye must be for nothing outside to reach in front of the near plane.
 static float EyeRadius(const engine::Camera& camera) {
-  constexpr float FARTHEST_LENS = 0.3f;
   if (camera.orthographic) return 0;
   const float halfHeight = std::tan(camera.fieldOfView * 0.5f * engine::DEG_TO_RAD), aspect = camera.Aspect();
-  return std::min(camera.nearClipPlane, FARTHEST_LENS) * std::sqrt(1 + halfHeight * halfHeight * (1 + aspect * aspect));
+  return camera.nearClipPlane * std::sqrt(1 + halfHeight * halfHeight * (1 + aspect * aspect));
 }
 
 constexpr Vector3 SIDES[] = {{1, 0, 0}, {-1, 0, 0}, {0, 0, 1}, {0, 0, -1}};
@@ -117,6 +108,7 @@ struct Feeler {
   float radius;
   float closest;
   engine::QueryFilter walls;
+  const Occluders* occluders;
 
   // A cast passes what it touches at the start: the ball begins small enough to touch nothing.
   void FitIn() {
@@ -146,7 +138,8 @@ struct Feeler {
     const size_t count =
         engine::Physics3D().CastAll(engine::Shape::Sphere(from, radius + wider), way, whole, hits, walls);
     for (const engine::PhysicsHit& hit : std::span(hits, count)) {
-      if (engine::Cast<engine::CapsuleCollider>(hit.collider.Get()) || OpenHouse::IsHidden(*hit.Object())) continue;
+      if (engine::Cast<engine::CapsuleCollider>(hit.collider.Get()) || (occluders && occluders->CanFade(*hit.Object())))
+        continue;
       if (closest <= 0 || IsFloor(hit)) free = std::min(free, hit.distance);
       else if (!isAtOnce) free = std::min(free, std::max(hit.distance, closest));
     }
@@ -166,7 +159,8 @@ struct Feeler {
   }
 };
 
-Vector3 FollowCamera::GoAlong(const Vector3& from, const Vector3& way, float nearest, Reach& reach) const {
+Vector3 FollowCamera::GoAlong(const Vector3& from, const Vector3& way, float nearest, Reach& reach,
+                              const Occluders* occluders) const {
   const float length = way.Magnitude();
   if (!enableWallHitSpring || length <= CLOSEST) {
     reach = {};
@@ -177,7 +171,8 @@ Vector3 FollowCamera::GoAlong(const Vector3& from, const Vector3& way, float nea
   Feeler feeler{from,
                 EyeRadius(*targetCamera),
                 nearest,
-                {.layers = wallHitLayerMask, .triggers = wallHitQueryTriggerInteraction}};
+                {.layers = wallHitLayerMask, .triggers = wallHitQueryTriggerInteraction},
+                occluders};
   feeler.FitIn();
   const float free = feeler.FreeShare(way, 0, true);
   float wanted = feeler.FreeShare(way);

@@ -1,5 +1,5 @@
 // Keeps a camera on an orbit around what it follows: looks at it from so far away, under such an angle. What comes
-// between brings the camera closer; it goes back by and by.
+// between brings the camera closer, unless Occluders beside it let that fade; it goes back by and by.
 #pragma once
 
 #include "core/Names.h"
@@ -35,7 +35,7 @@ class FollowCamera : public Described<FollowCamera, Component> {
   std::vector<ZoomByAspectRatioSetting> zoomByAspectRatioSettings{
       {16, 9, 0.0001f}, {16, 10, 1.75f}, {3, 2, 3}, {4, 3, 5.5f}, {5, 4, 7}};
   bool enableWallHitSpring = false;
-  float closest = 0;  // walls bring it no nearer: one sees through them then. Ground, floors and ceilings do
+  float closest = 0;  // walls bring it no nearer: one sees out of their inside. Ground, floors and ceilings do
   engine::LayerMask wallHitLayerMask{engine::LayerMask::ALL};
   engine::QueryTriggers wallHitQueryTriggerInteraction = engine::QueryTriggers::Ignore;
 
@@ -55,7 +55,9 @@ class FollowCamera : public Described<FollowCamera, Component> {
     float share = 1, speed = 0;
     Vector3 from, way;  // in the last frame
   };
-  Vector3 GoAlong(const Vector3& from, const Vector3& way, float nearest, Reach& reach) const;
+  // occluders: what they let fade is in nobody's way. None to the side, or a crosshair would lie behind the wall there.
+  Vector3 GoAlong(const Vector3& from, const Vector3& way, float nearest, Reach& reach,
+                  const class Occluders* occluders) const;
   Quaternion Facing() const;
   void ChooseZoomByAspectRatio();
   float HeightBelowCeiling() const;

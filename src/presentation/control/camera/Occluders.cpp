@@ -1,0 +1,261 @@
+#include "presentation/control/camera/Occluders.h"
+
+#include <array>
+#include <bitset>
+#include <optional>
+
+#include "core/GameInstance.h"
+#include "core/GameplayUtils.h"
+#include "engine/object/App.h"
+#include "engine/physics/Colliders3D.h"
+#include "engine/view/MeshRenderer.h"
+#include "engine/view/ViewWorld.h"
+#include "entities/PhysicFunctions.h"
+#include "presentation/control/BasePlayerCharacterController.h"
+#include "world/buildings/BuildingEntity.h"
+#include "world/objects/HarvestableEntity.h"
+#include "world/player/BasePlayerCharacterEntity.h"
+
+namespace Kalvora {
+
+static const engine::Register<Occluders> registered;
+
+constexpr float FAINT = 0.2f;         // how much is seen of what has faded: enough not to walk into it
+constexpr float NEAR = 3;             // metres from the camera: nearer things go wholly, or they would tint the picture
+constexpr float SECONDS_OUT = 0.25f;  // to fade: quick enough for a fight, slow enough not to flash
+constexpr float SECONDS_BACK = 0.6f;  // to come back: nobody waits for that
+constexpr double STAYS = 0.35;        // seconds since it last hid the hero: no flicker along a row of trees
+constexpr double LOOKS_EVERY = 0.05;  // seconds
+constexpr size_t LINES = 2;           // of five from the camera to the hero: a lone branch hides nobody
+constexpr int LEAVES = 3;             // of ten ahead of the camera, NEAR long: a trunk is met by two
+constexpr float WIDEST = 12;          // metres: wider things are land
+constexpr float STEP = 0.3f;          // metres above the feet: what ends lower is ground, too
+constexpr float HOUSE = 12;           // metres around the hero: so far up there everything belongs to the house
+constexpr float ROOM = 4.5f;          // metres from the line of sight: so far to each side the walls go
+constexpr float CEILING_MARGIN = 0.2f;  // metres: or the house would come and go with each step
+constexpr float HALF = 0.5f;            // less is seen of what is in nobody's way
+
+// ---------------------------------------------------------------- what fades as one
+
+// An entity, with its horse or rider; of other things, up to the topmost object that can be touched.
+static GameObject& WholeOf(GameObject& part) {
+  if (const auto* found = part.GetComponentInParent<IGameEntity>()) {
+    const BaseGameEntity* entity = found->Entity();
+    const IVehicleEntity* ridden = entity->PassengingVehicleEntity();
+    return ridden ? *ridden->Entity()->gameObject : *entity->gameObject;
+  }
+  GameObject* whole = &part;
+  for (GameObject* above = &part; above; above = above->Parent()) {
+    const auto* shape = above->GetComponent<engine::Collider>();
+    if (engine::Cast<engine::TerrainCollider>(shape)) break;
+    if (shape && !shape->IsTrigger()) whole = above;
+  }
+  return *whole;
+}
+static std::vector<engine::Renderer*> RenderersOf(const GameObject& whole) {
+  std::vector<engine::Renderer*> all = whole.GetComponentsInChildren<engine::Renderer>();
+  if (const auto* vehicle = whole.GetComponent<IVehicleEntity>())
+    for (const BaseGameEntity* rider : vehicle->GetAllPassengers())
+      if (rider)
+        std::ranges::copy(rider->gameObject->GetComponentsInChildren<engine::Renderer>(), std::back_inserter(all));
+  return all;
+}
+
+// None of doors, chests and ovens: the player uses those where they are.
+static bool IsPlainPartOfHouse(const GameObject& whole) {
+  const auto* part = whole.GetComponent<BuildingEntity>();
+  return part && !part->Activatable();
+}
+
+bool Occluders::CanFade(const GameObject& part) const {
+  const GameObject& whole = WholeOf(const_cast<GameObject&>(part));
+  const auto* building = whole.GetComponent<BuildingEntity>();
+  if (&whole == ground_ || (building && building->IsBuildMode())) return false;
+  if (!building && whole.GetComponent<IGameEntity>()) return true;
+  const auto* shape = whole.GetComponentInChildren<engine::MeshRenderer>();
+  if (!shape || whole.GetComponent<engine::TerrainCollider>()) return false;
+  const engine::Bounds bounds = shape->WorldBounds();
+  return std::max(bounds.size.x, bounds.size.z) < WIDEST && bounds.Max().y > feet_ + STEP;
+}
+
+// What the hero would strike with what he holds, or use, is meant also while it is faint.
+static bool IsMeant(const GameObject& whole, const BasePlayerCharacterEntity& hero) {
+  const auto* entity = whole.GetComponent<DamageableEntity>();
+  if (const auto* building = engine::Cast<BuildingEntity>(entity)) return building->Activatable();
+  if (const auto* tree = engine::Cast<HarvestableEntity>(entity)) return tree->CanBeHarvestedBy(hero);
+  return entity && !entity->IsDead() && entity->CanReceiveDamageFrom(hero.GetInfo());
+}
+
+bool Occluders::HasFaded(const GameObject& part) {
+  const Occluders* occluders = engine::Live<Occluders>();
+  const BasePlayerCharacterEntity* hero = GameInstance::PlayingCharacterEntity();
+  if (!occluders || !hero || occluders->fading_.empty()) return false;
+  const GameObject& whole = WholeOf(const_cast<GameObject&>(part));
+  const auto one = std::ranges::find(occluders->fading_, &whole, &Fading::Whole);
+  return one != occluders->fading_.end() && *one->visibility < HALF &&
+         (*one->visibility <= 0 || !IsMeant(whole, *hero));
+}
+
+// ---------------------------------------------------------------- what is in the way
+
+void Occluders::LateUpdate() {
+  const engine::Time& time = engine::App::Current().time;
+  const BasePlayerCharacterEntity* hero = GameInstance::PlayingCharacterEntity();
+  if (hero && !IsFlatWorld() && time.unscaledTime >= looksAgainAt_) {
+    looksAgainAt_ = time.unscaledTime + LOOKS_EVERY;
+    FindGround(*hero);
+    FindInTheWay(*hero);
+    FindRoom(*hero);
+  }
+  std::erase_if(fading_, [&](const Fading& one) {
+    if (!one.whole) return true;
+    const bool isInTheWay = time.unscaledTime < one.inTheWayAt + STAYS;
+    const float step = time.unscaledDeltaTime / (isInTheWay ? SECONDS_OUT : SECONDS_BACK);
+    Show(one, engine::MoveTowards(*one.visibility, isInTheWay ? one.least : 1, step));
+    return *one.visibility >= 1;
+  });
+}
+
+void Occluders::OnDisable() {
+  for (const Fading& one : fading_)
+    if (one.whole) Show(one, 1);
+  fading_.clear();
+}
+
+void Occluders::Show(const Fading& one, float part) {
+  *one.visibility = part;
+  const bool isOfHouse = one.whole->GetComponent<BuildingEntity>();
+  for (engine::Renderer* renderer : RenderersOf(*one.whole)) {
+    renderer->visibility = one.visibility;
+    if (isOfHouse) renderer->SetForcedOff(part <= 0);  // its shadow, too, or it would be dark in the room
+  }
+}
+
+void Occluders::IsInTheWay(GameObject& whole, float away) {
+  auto one = std::ranges::find(fading_, &whole, &Fading::Whole);
+  if (one == fading_.end()) one = fading_.insert(one, {&whole, std::make_shared<float>(1.0f)});
+  one->inTheWayAt = engine::App::Current().time.unscaledTime;
+  one->least = IsPlainPartOfHouse(whole) ? 0 : FAINT * engine::Clamp01(away / NEAR);
+}
+
+void Occluders::FindGround(const BasePlayerCharacterEntity& hero) {
+  constexpr float KNEES = 0.5f, DEEP = 2;  // metres
+  const Vector3 feet = hero.MovementTransform().Position();
+  feet_ = feet.y;
+  engine::PhysicsHit ground;
+  if (engine::Physics3D().Raycast(feet + Vector3{0, KNEES, 0}, Vector3::Down(), DEEP, ground,
+                                  {.layers = {GameInstance::Singleton()->GetGameEntityGroundDetectionLayerMask()},
+                                   .triggers = engine::QueryTriggers::Ignore}))
+    ground_ = &WholeOf(*ground.Object());
+}
+
+bool Occluders::IsBetween(const engine::MeshRenderer& shape, const Vector3& from, const Vector3& to) {
+  const auto& [known, isNew] = surfaces_.try_emplace(shape.GetMesh());
+  engine::CollisionMesh& surface = known->second;
+  if (isNew) {
+    const engine::ModelMesh& mesh = shape.GetMesh()->Shape();
+    surface.Set(mesh.positions, {mesh.indices.begin(), mesh.indices.end()});
+  }
+  const Vector3 start = shape.transform->InverseTransformPoint(from), end = shape.transform->InverseTransformPoint(to);
+  Vector3 normal;
+  const auto meets = [&](const Vector3& origin, const Vector3& way) {
+    float share = 1;
+    return surface.Raycast(origin, way, share, normal);
+  };
+  return meets(start, end - start) || meets(end, start - end);  // surfaces are met from outside alone
+}
+
+void Occluders::FindInTheWay(const BasePlayerCharacterEntity& hero) {
+  constexpr float CHEST = 1.1f, HEAD = 1.6f, KNEES = 0.5f, SIDE = 0.3f;  // metres
+  constexpr float CLOSE = 0.2f;                                          // metres: what touches the hero hides nothing
+  const Vector3 eye = transform->Position(), feet = hero.transform->Position(), up = Vector3::Up();
+  const Vector3 chest = feet + up * CHEST, aside = transform->Right() * SIDE;
+  std::array body{chest, feet + up * HEAD, chest + aside, chest - aside, feet + up * KNEES};
+  for (Vector3& goal : body) goal = MoveTowards(goal, eye, CLOSE);
+  std::array<Vector3, 10> view;
+  for (size_t i = 0; i < view.size(); ++i)
+    view[i] = transform->TransformPoint(Vector3{static_cast<float>(i % 5) * 0.3f - 0.6f, i < 5 ? 0 : 0.3f, 1} * NEAR);
+
+  struct Met {
+    GameObject* whole;
+    float away;
+  };
+  std::vector<Met> all;
+  std::bitset<std::tuple_size_v<decltype(body)>> hidden;
+  const auto meet = [&](GameObject& part, size_t line, float away) {
+    GameObject& whole = WholeOf(part);
+    if (&whole == &WholeOf(*hero.gameObject) || !CanFade(whole)) return;
+    all.push_back({&whole, away});
+    hidden.set(line);
+  };
+  engine::Bounds around{eye, {}};
+  for (const Vector3& goal : body) around.Encapsulate(goal);
+  for (const Vector3& goal : view) around.Encapsulate(goal);
+  for (engine::Drawable* drawable : engine::ViewWorld::Current().Drawables()) {
+    drawable->Prepare();  // without a screen nobody else does
+    if (!drawable->object || drawable->looks.empty() || !around.Intersects(drawable->bounds)) continue;
+    const auto* shape = drawable->object->GetComponent<engine::MeshRenderer>();
+    if (!shape) continue;
+    const float away = Distance(drawable->bounds.ClosestPoint(eye), eye);
+    for (size_t line = 0; line < body.size(); ++line)
+      if (IsBetween(*shape, eye, body[line])) meet(*drawable->object, line, away);
+    const auto fills = [&](const Vector3& goal) { return IsBetween(*shape, eye, goal); };
+    if (drawable->looks[0]->material->sway > 0 && std::ranges::count_if(view, fills) >= LEAVES)
+      IsInTheWay(WholeOf(*drawable->object), away);
+  }
+  // What moves by bones has a shape to be touched that is truer than its box.
+  for (size_t line = 0; line < body.size(); ++line) {
+    const Vector3 way = eye - body[line];
+    engine::PhysicsHit hits[32];
+    const size_t count = engine::Physics3D().RaycastAll(body[line], way, way.Magnitude(), hits,
+                                                        {.triggers = engine::QueryTriggers::Ignore});
+    for (const engine::PhysicsHit& hit : std::span(hits, count))
+      if (hit.Object()->GetComponentInParent<IGameEntity>()) meet(*hit.Object(), line, way.Magnitude() - hit.distance);
+  }
+  if (hidden.count() < LINES) return;
+  for (const Met& one : all) IsInTheWay(*one.whole, one.away);
+}
+
+// ---------------------------------------------------------------- houses
+
+// What carries the next storey above the hero, or the roof: how high it lies.
+static std::optional<float> FindCeiling(const BasePlayerCharacterEntity& hero) {
+  constexpr float HEAD = 1.5f, HIGHEST = 10;  // metres
+  const Vector3 feet = hero.transform->Position();
+  for (const engine::PhysicsHit& hit : hero.FindPhysicFunctions().Raycast(
+           feet + Vector3{0, HEAD, 0}, Vector3::Up(), HIGHEST, GameInstance::Singleton()->buildingLayer.Mask())) {
+    const auto* part = hit.Object()->GetComponentInParent<BuildingEntity>();
+    if (part && !part->IsBuildMode() && part->Position().y > feet.y + HEAD) return part->Position().y;
+  }
+  return std::nullopt;
+}
+
+// Whether the part is a wall, and the camera and the hero are on different sides of it.
+static bool IsWallBefore(const BuildingEntity& part, const Vector3& eye, const Vector3& hero) {
+  constexpr float HIGH = 2, THICK = 0.5f;  // metres: lower things don't hide anybody, and stairs lead somewhere
+  const auto* shape = part.gameObject->GetComponentInChildren<engine::Collider>();
+  const Vector3 size = shape ? shape->UnrotatedBounds().size : Vector3::Zero(), forward = part.transform->Forward();
+  if (size.y < HIGH || size.z > THICK || Dot(eye - part.Position(), forward) * Dot(hero - part.Position(), forward) > 0)
+    return false;
+  const Vector3 way = eye - hero;
+  const float along = engine::Clamp01(Dot(part.Position() - hero, way) / way.SqrMagnitude());
+  return Distance(part.Position(), hero + way * along) < ROOM;
+}
+
+void Occluders::FindRoom(const BasePlayerCharacterEntity& hero) {
+  const auto* controller = BasePlayerCharacterController::Singleton();
+  const BuildingEntity* held = controller ? controller->ConstructingBuildingEntity() : nullptr;
+  const std::optional<float> ceiling = held && !held->canBuildOnAnySurface ? std::nullopt : FindCeiling(hero);
+  const Vector3 eye = transform->Position(), feet = hero.transform->Position();
+  isAboveCeiling_ = ceiling && eye.y > *ceiling + (isAboveCeiling_ ? -CEILING_MARGIN : CEILING_MARGIN);
+  if (!ceiling) return;
+  for (const BuildingEntity* part : hero.FindPhysicFunctions().FindGameEntitiesInDistance<BuildingEntity>(
+           feet, HOUSE, GameInstance::Singleton()->buildingLayer.Mask())) {
+    const bool isUpThere = part->Position().y > *ceiling - CEILING_MARGIN;
+    if ((isUpThere ? isAboveCeiling_ : IsPlainPartOfHouse(*part->gameObject) && IsWallBefore(*part, eye, feet)) &&
+        CanFade(*part->gameObject))
+      IsInTheWay(*part->gameObject, 0);
+  }
+}
+
+}  // namespace Kalvora

@@ -1,0 +1,67 @@
+// Lets the player see the hero: what stands between the camera and the hero fades, and comes back when it no longer
+// does. Stands beside a FollowCamera, behind it.
+//
+// - What hides the hero: whatever meets the lines from the camera to the head, the chest, both sides and the knees, if
+//   two of them are met. Leaves also fade where they fill the view right before the camera.
+// - It fades as a whole: a tree with its crown, a horse with its rider, a monster with all it wears.
+// - Under a ceiling the player sees the room: what lies above the ceiling fades while the camera is above it, and so do
+//   the walls before the hero. Who holds a wall or a roof needs to see the house: for them only the lines count.
+// - Land doesn't fade, nor does what the hero stands on: there the camera comes nearer, as it needn't for the rest.
+// - Clicks and what is built go past what has faded. Foes still take clicks, and so does a tree that the hero can fell.
+//
+// Its numbers stand at the beginning of the .cpp.
+#pragma once
+
+#include <memory>
+#include <unordered_map>
+#include <vector>
+
+#include "core/Names.h"
+#include "engine/object/Component.h"
+#include "engine/physics/CollisionMesh.h"
+
+namespace engine {
+class Mesh;
+class MeshRenderer;
+}  // namespace engine
+
+namespace Kalvora {
+
+class BasePlayerCharacterEntity;
+
+class Occluders : public Described<Occluders, Component> {
+ public:
+  static void Describe(ClassBuilder<Occluders>&) {}
+
+  static bool HasFaded(const GameObject& part);  // and the player means what lies behind it
+  bool CanFade(const GameObject& part) const;    // when it comes between
+
+ protected:
+  void Awake() override { engine::Live<Occluders>() = this; }
+  void LateUpdate() override;
+  void OnDisable() override;
+
+ private:
+  struct Fading {
+    Ref<GameObject> whole;
+    std::shared_ptr<float> visibility;
+    double inTheWayAt = 0;  // the last time
+    float least = 0;        // so much stays visible
+    const GameObject* Whole() const { return whole; }
+  };
+  void FindGround(const BasePlayerCharacterEntity& hero);
+  void FindInTheWay(const BasePlayerCharacterEntity& hero);
+  void FindRoom(const BasePlayerCharacterEntity& hero);
+  bool IsBetween(const engine::MeshRenderer& shape, const Vector3& from, const Vector3& to);
+  void IsInTheWay(GameObject& whole, float away);
+  static void Show(const Fading& one, float part);
+
+  std::vector<Fading> fading_;
+  std::unordered_map<const engine::Mesh*, engine::CollisionMesh> surfaces_;
+  Ref<GameObject> ground_;  // what the hero stands on
+  float feet_ = 0;          // how high that is
+  bool isAboveCeiling_ = false;
+  double looksAgainAt_ = 0;
+};
+
+}  // namespace Kalvora
