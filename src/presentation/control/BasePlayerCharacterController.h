@@ -165,7 +165,6 @@ class BasePlayerCharacterController : public Described<BasePlayerCharacterContro
   const engine::PhysicsHit* OnRay(std::span<const engine::PhysicsHit> hits, UseSet uses,
                                   Reach reach = Reach::Anywhere) const;
   virtual bool IsLookedPast(const engine::PhysicsHit& hit) const;
-  bool HasGivenWay(const engine::PhysicsHit& hit) const;  // to the view of the hero: it isn't drawn there
   // For a press that isn't aimed at anything: of what is at hand, what can be used in one of these ways.
   enum class Walls : uint8_t { Count, DontCount };
   BaseGameEntity* Nearby(UseSet uses, Walls walls = Walls::Count) const;

@@ -11,6 +11,7 @@
 #include "presentation/control/BasePlayerCharacterController.h"
 #include "presentation/control/BuildingSockets.h"
 #include "presentation/control/camera/IGameplayCameraController.h"
+#include "presentation/control/camera/Occluders.h"
 #include "presentation/control/input/InputManager.h"
 #include "ui/framework/BaseUISceneGameplay.h"
 #include "ui/items/UICharacterHotkeys.h"
@@ -183,17 +184,6 @@ static bool IsWallFace(const engine::PhysicsHit& hit) {
   return !IsFlatWorld() && !hit.collider->IsTrigger() && std::abs(hit.normal.y) < STEEP;
 }
 
-// Walls have a hole before the hero: who points into it means what lies behind them.
-static bool IsSeenThrough(const Vector3& point, const GameObject* camera, const BasePlayerCharacterEntity& hero) {
-  constexpr float MIDDLE = 1, HOLE = 1;  // metres: how high the former is above his feet, how wide the latter around it
-  if (!camera) return false;
-  const Vector3 eye = camera->transform.Position();
-  const Vector3 way = hero.transform->Position() + Vector3{0, MIDDLE, 0} - eye;
-  if (way.Magnitude() < HOLE) return false;  // he looks through his own eyes
-  const float part = Dot(point - eye, way) / way.SqrMagnitude();
-  return part > 0 && part < 1 && Distance(point, eye + way * part) < HOLE;
-}
-
 std::optional<Vector3> BasePlayerCharacterController::FindBuildingPlace(const SendRay& sendRay, const IsPlace& isPlace,
                                                                         const engine::Ray* sight) {
   if (!placeFunctions_) placeFunctions_ = std::make_unique<PhysicFunctions>();
@@ -206,7 +196,7 @@ std::optional<Vector3> BasePlayerCharacterController::FindBuildingPlace(const Se
   const std::span<const engine::PhysicsHit> hits = sendRay(*placeFunctions_, layers, TRIGGERS);
   for (const engine::PhysicsHit& hit : hits) {
     const GameObject* object = hit.Object();
-    if (!object || object->IsChildOf(*preview.gameObject) || HasGivenWay(hit) || IsNoGround(hit)) continue;
+    if (!object || object->IsChildOf(*preview.gameObject) || Occluders::HasFaded(*object) || IsNoGround(hit)) continue;
     auto* area = object->GetComponent<BuildingArea>();
     if (hit.collider->IsTrigger() && !area) continue;  // nothing that one could stand on
     if (isPlace && !isPlace(hit.point)) continue;
@@ -214,8 +204,6 @@ std::optional<Vector3> BasePlayerCharacterController::FindBuildingPlace(const Se
     const auto* building = object->GetComponentInParent<BuildingEntity>();
     const bool isBuilding = building != nullptr;
     if (isBuilding && !isFitting && IsWallFace(hit)) {
-      if (IsSeenThrough(hit.point, CacheGameplayCameraController().CameraTransform(), *PlayerCharacterEntity()))
-        continue;
       if (preview.canBuildOnAnySurface) {
         const Vector3 half = PreviewBounds().Extents();
         return FindBuildingPlaceBelow(hit.point + hit.normal * std::max(half.x, half.z), isPlace);

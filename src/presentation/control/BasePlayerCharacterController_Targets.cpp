@@ -8,7 +8,7 @@
 #include "entities/NearbyEntityDetector.h"
 #include "presentation/control/BasePlayerCharacterController.h"
 #include "presentation/control/camera/IGameplayCameraController.h"
-#include "presentation/control/camera/OpenHouse.h"
+#include "presentation/control/camera/Occluders.h"
 #include "world/buildings/BuildingEntity.h"
 #include "world/objects/HarvestableEntity.h"
 #include "world/objects/ItemDropEntity.h"
@@ -33,25 +33,13 @@ void BasePlayerCharacterController::MakeDetectors(const char* activatableName) {
 
 // ---------------------------------------------------------------- aimed
 
-// What stands between the camera and the hero: clicks, the crosshair and building all ask here.
-bool BasePlayerCharacterController::HasGivenWay(const engine::PhysicsHit& hit) const {
-  if (OpenHouse::IsHidden(*hit.Object())) return true;
-  // A tree before the hero is drawn as a stump.
-  constexpr float STUMP = 0.7f;  // metres
-  const auto* tree = engine::Cast<HarvestableEntity>(EntityAt(*hit.Object()));
-  const GameObject* camera = CacheGameplayCameraController().CameraTransform();
-  if (!tree || !camera || IsFlatWorld() || hit.point.y < tree->transform->Position().y + STUMP) return false;
-  const Vector3 eye = camera->transform.Position();
-  return Distance(eye, hit.point) < Distance(eye, PlayerCharacterEntity()->transform->Position());
-}
-
 bool BasePlayerCharacterController::IsLookedPast(const engine::PhysicsHit& hit) const {
   const GameObject* part = hit.Object();
   if (!part || part->GetComponent<IUnHittable>() || IsOwn(*part)) return true;
   const BaseGameEntity* entity = EntityAt(*part);
   if (entity && entity->IsHide()) return true;
   const bool isStruck = UseOf(entity, Uses(Use::Strike)) != Use::None && !LacksToolFor(entity);
-  return !isStruck && HasGivenWay(hit);
+  return !isStruck && Occluders::HasFaded(*part);
 }
 
 const engine::PhysicsHit* BasePlayerCharacterController::OnRay(std::span<const engine::PhysicsHit> hits, UseSet uses,

@@ -114,22 +114,6 @@ TEST_F(Clicking, WhoWadesAgainstALowBridgeIsSeenBelowIt) {
   EXPECT_LT(camera.CameraTransform()->transform.Position().y, PLANKS);
 }
 
-TEST_F(Clicking, WhoStandsBeforeAWallIsSeenThroughIt) {
-  IGameplayCameraController& camera = controller->CacheGameplayCameraController();
-  auto* follower = camera.CameraTransform()->GetComponent<FollowCamera>();
-  camera.SetEnableWallHitSpring(true);
-  follower->closest = 2.4f;
-  follower->xRotation = 0;
-  camera.SetTargetOffset({0, 1, 0});
-  game.Seconds(1);
-  EXPECT_LT(camera.Camera()->nearClipPlane, 0.2f);
-  GameObject& tower = engine::CreateObject("Tower");
-  tower.AddComponent<engine::BoxCollider>().SetSize({9, 9, 2});
-  tower.transform.SetPosition(camera.CameraTransform()->transform.Forward() * -2);
-  game.Seconds(1);
-  EXPECT_GT(camera.Camera()->nearClipPlane, 1);
-}
-
 TEST_F(Clicking, WhoIsSentAwayInAShotGoesWhenItHasEnded) {
   champion->animActionType = AnimActionType::AttackRightHand;
   const Vector3 place{4, 0, 6};
@@ -368,20 +352,6 @@ TEST_F(Clicking, WhoHoldsNoToolForATreeIsToldSoOnceWhenHeIsThere) {
   game.Seconds(2);
   EXPECT_GT(champion->Fists().strikes, 0);
   EXPECT_EQ(told, 1);
-}
-
-TEST_F(Clicking, ATreeThatIsSeenThroughIsInNobodysWay) {
-  auto& tree = game.Spawn<HarvestableEntity>("Tree");
-  tree.harvestable = &game.Make<Harvestable>("Wood");
-  auto& crown = tree.gameObject->AddComponent<engine::BoxCollider>();
-  crown.SetCenter({0, 15, 0});
-  crown.SetSize({4, 1, 4});
-  tree.transform->SetPosition({4, 0, 0});
-  const MonsterCharacterEntity& boar = MakeIdleMonster({6, 0, 0});
-  game.Frames(5);
-  hand.Click(On(boar.transform->Position()));
-  game.Seconds(0.3);
-  EXPECT_EQ(controller->TargetEntity(), &boar);
 }
 
 TEST_F(Clicking, APressThatLastsOnABuildingShowsWhatCanBeDoneWithIt) {

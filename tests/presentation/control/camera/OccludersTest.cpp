@@ -109,6 +109,39 @@ TEST_F(Hidden, NothingFlickersAlongARowOfTrunks) {
   EXPECT_THAT(fallings, testing::Each(1));
 }
 
+// The boar stands behind a crown that hides the hero, too.
+TEST_F(Hidden, AClickThroughAFadedTreeStrikesTheBoarUnlessSheCanFellTheTree) {
+  auto& axe = game.Make<WeaponItem>("Axe");
+  axe.weaponType = &game.Make<WeaponType>("Axes");
+  GameInstance::AddItems({&axe});
+  auto& wood = game.Make<Harvestable>("Wood");
+  wood.harvestEffectivenesses = {{axe.weaponType, 1, {}}};
+  auto& tree = game.Spawn<HarvestableEntity>("Tree");
+  tree.harvestable = &wood;
+  const GameObject& trunk = Put({0, 1, 0}, {0.4f, 2, 0.4f}, tree.gameObject);
+  Put({0, 3, 0}, {5, 2, 1}, tree.gameObject);
+  auto& shape = tree.gameObject->AddComponent<engine::BoxCollider>();
+  shape.SetCenter({0, 3, 0});
+  shape.SetSize({5, 2, 1});
+  tree.transform->SetPosition({0, 0, -3});
+  const MonsterCharacterEntity& boar = MakeIdleMonster({1.2f, 0, 1});
+  const auto click = [&] {
+    controller->ClearTarget(false);
+    game.Seconds(1);
+    hand.Click(Camera().WorldToScreenPoint(boar.transform->Position()).XY());
+    game.Frames(2);
+    return windows->target.Get();
+  };
+  EXPECT_EQ(click(), &boar);
+  EXPECT_LT(VisibilityOf(trunk), 0.25f) << "it fades as a whole";
+  auto hands = std::make_shared<EquipWeapons>();
+  hands->rightHand = CharacterItem::Create(axe);
+  champion->SetEquipWeapons(hands);
+  champion->transform->SetPosition({});
+  click();
+  EXPECT_LT(champion->transform->Position().z, -2) << "she goes to the tree";
+}
+
 TEST_F(Hidden, AFriendOnHorsebackFadesWithTheHorse) {
   GameObject& object = engine::CreateObject("Horse");
   object.SetActive(false);
