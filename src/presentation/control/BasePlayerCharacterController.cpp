@@ -17,7 +17,6 @@
 #include "net/messages/MailMessages.h"
 #include "presentation/control/camera/DefaultMinimapCameraController.h"
 #include "presentation/control/camera/IGameplayCameraController.h"
-#include "presentation/control/camera/OpenHouse.h"
 #include "ui/framework/BaseUISceneGameplay.h"
 #include "ui/framework/UISceneGlobal.h"
 #include "world/buildings/BuildingArea.h"
@@ -130,28 +129,6 @@ void BasePlayerCharacterController::SteerOrRest() {
 }
 
 // ---------------------------------------------------------------- what it sees by
-
-float BasePlayerCharacterController::LookThroughWall(float nearClipPlane) {
-  constexpr float BEAMS = 0.15f, BACK = 0.45f;  // metres: how far they stand out of walls, and his out of himself
-  constexpr float FARTHEST = 3.2f;              // from farther away the camera comes in front of the wall
-  const engine::QueryFilter walls{.layers = {GameInstance::Singleton()->GetGameEntityGroundDetectionLayerMask()},
-                                  .triggers = engine::QueryTriggers::Ignore};
-  const engine::Transform& eye = gameplayCamera_->CameraTransform()->transform;
-  const engine::Transform& followed = PlayerCharacterEntity()->CameraTarget().transform;
-  const Vector3 way = followed.Position() + followed.Up() * gameplayCamera_->TargetOffset().y - eye.Position();
-  const float toHead = Dot(way, eye.Forward());
-  float hidden = 0;
-  if (toHead > 0 && toHead < FARTHEST) {
-    engine::PhysicsHit found[16];
-    const Vector3 head = eye.Position() + eye.Forward() * toHead;
-    const size_t count = engine::Physics3D().RaycastAll(head, -eye.Forward(), toHead, found, walls);
-    for (const engine::PhysicsHit& wall : std::span(found, count))
-      if (!OpenHouse::IsHidden(*wall.Object())) hidden = std::max(hidden, toHead - wall.distance);
-  }
-  gameplayCamera_->Camera()->nearClipPlane =
-      hidden > 0 ? std::max(nearClipPlane, std::min(hidden + BEAMS, toHead - BACK)) : nearClipPlane;
-  return hidden;
-}
 
 void BasePlayerCharacterController::TakeCameras(IGameplayCameraController& gameplayCamera) {
   gameplayCamera_ = &gameplayCamera;

@@ -155,9 +155,6 @@ class BasePlayerCharacterController : public Described<BasePlayerCharacterContro
   }
   static NearbyEntityDetector& MakeDetector(const char* name, float radius);
   void MakeDetectors(const char* activatableName);  // for Awake
-  // Shows only what is before the wall that stands between the camera and his head. Returns how far away its front is;
-  // 0 without one. nearClipPlane: where the camera begins to see then.
-  float LookThroughWall(float nearClipPlane);
 
   // ---- what the player means: BasePlayerCharacterController_Targets.cpp
   // For a press that is aimed: the first of a ray's hits that can be used in one of these ways. None: there is none.

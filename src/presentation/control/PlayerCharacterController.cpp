@@ -137,8 +137,6 @@ void PlayerCharacterController::UpdateCamera(bool isFree) {
   input.cursorLocked = isFree && isTurned && !InputManager::IsMobileInput() &&
                        (input.cursorLocked || input.PointerMovement() != Vector2());
   camera.SetUpdateZoom(isFree);
-  constexpr float BEFORE_HIS_EYE = 0.1f;
-  if (camera.Camera() && !IsFlatWorld()) LookThroughWall(BEFORE_HIS_EYE);
 }
 
 void PlayerCharacterController::UpdateAim() {

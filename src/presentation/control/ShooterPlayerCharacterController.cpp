@@ -242,10 +242,14 @@ void ShooterPlayerCharacterController::SetCameraRotationSpeedScale(float scale) 
 
 static Vector3 OnGround(const Vector3& way) { return Vector3{way.x, 0, way.z}.Normalized(); }
 
+// The crosshair's line begins beside the hero: what is between the camera and the hero was never meant.
 void ShooterPlayerCharacterController::LookAhead() {
+  constexpr float BESIDE = 0.5f;  // metres before the hero's middle
   const engine::Transform& eye = camera_->CameraTransform()->transform;
   centerRay_ = {eye.Position(), eye.Forward()};
-  if (!IsFps()) centerRay_.origin = centerRay_.GetPoint(LookThroughWall(tpsNearClipPlane));  // he aims past it, too
+  const Vector3 head = Character().CameraTarget().transform.TransformPoint({0, camera_->TargetOffset().y, 0});
+  const float toHead = Dot(head - eye.Position(), eye.Forward());
+  if (!IsFps() && toHead > BESIDE) centerRay_.origin = centerRay_.GetPoint(toHead - BESIDE);
   centerOriginToCharacterDistance_ = Distance(centerRay_.origin, Character().transform->Position());
   cameraForward_ = OnGround(eye.Forward());
   cameraRight_ = OnGround(eye.Right());
