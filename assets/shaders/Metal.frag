@@ -5,7 +5,6 @@
 uniform float _Polish;
 uniform vec3 _Gleam;
 void main() {
-  if (IsOpen()) discard;  // the helmet of a friend who stands before the camera
   vec4 own = vec4(color.rgb, 1) * materialColor;
   if (hasTexture) own *= texture(mainTexture, texCoord);
   float most = max(own.r, max(own.g, own.b)), least = min(own.r, min(own.g, own.b));

@@ -145,7 +145,7 @@ void Painter::DrawReflections() {
   glClear(GL_DEPTH_BUFFER_BIT);
   glEnable(GL_DEPTH_TEST);
   pass_.eye = {reflectedSight_->eye.x, reflectedSight_->eye.y, reflectedSight_->eye.z, pass_.eye.w};
-  pass_.sunWay.w = pass_.zenith.w = pass_.skyLight.w = 0;
+  pass_.sunWay.w = 0;
   const Matrix4x4 viewProjection = Flipped(reflectedSight_->viewProjection, true);
   SetPass(viewProjection, static_cast<float>(size), static_cast<float>(size));
   shapes_.Draw(reflectedCalls_, DrawPass::Picture, textures_);
@@ -261,8 +261,6 @@ void Painter::DrawWorld(const Picture& picture, const Area& area, Target* into) 
   const float time = pass_.eye.w;
   pass_.eye = {sight.eye.x, sight.eye.y, sight.eye.z, time};
   pass_.sunWay.w = shadowSight_ && camera.showsShadows ? 1 : 0;
-  pass_.zenith.w = camera.seesThroughLeaves;
-  pass_.skyLight.w = camera.brushesLeavesAside;
   const Matrix4x4 viewProjection = Flipped(sight.viewProjection, into != nullptr);
   SetPass(viewProjection, static_cast<float>(area.width), static_cast<float>(area.height));
 

@@ -16,9 +16,9 @@ layout(std140) uniform Pass {
   vec4 eye;               // w: seconds, for what moves by itself
   vec4 sunWay;            // towards the sun; w: 1 with shadows
   vec4 sunLight;
-  vec4 skyLight;          // from above; w: how far leaves make way before the hero's own eyes
+  vec4 skyLight;          // from above
   vec4 groundLight;       // from below; w: how many lamps there are, below 0 when corners do for them
-  vec4 zenith;            // w: how far one looks through leaves
+  vec4 zenith;
   vec4 horizon;           // w: 1 / how far one sees through the haze
   vec4 glow;              // around the sun; w: how bright the stars are
   vec4 pictureSize;       // width, height, and 1 / each
@@ -116,48 +116,9 @@ vec4 Haze(vec3 world) {
 }
 )";
 
-// What stands between the eye and the hero opens: plants taller than grass, walls and roofs by a hole, and whoever
-// comes right before the eye. A big monster farther off turns pale there. Out of the hero's own eyes, only leaves do.
-const std::string_view OPENING_VERTEX = R"(
+const std::string_view SURFACE_VERTEX = R"(
 out vec3 world;
 out vec3 normal;
-out float givesWay;  // 1: all of it opens when it is near, 0: nothing but a hole
-out float height;    // above its root, for plants that give way
-out float asOne;     // a tree whose trunk is near opens with all its branches, or they would hang in the air
-out vec2 offSight;   // how far it is from the line between the eye and the middle of a hero: about metres, at most 1 aside
-
-void Open(vec3 root) {
-  bool isPlant = sway > 0. && bonesPerVertex == 1;
-  givesWay = bonesPerVertex != 1 ? 1. : isPlant ? max(sign(zenith.w), smoothstep(.15, .5, length(position.xz))) : 0.;
-  height = isPlant ? position.y : 1.;
-  asOne = isPlant ? smoothstep(.2, .5, zenith.w - distance(root.xz, eye.xz)) : 0.;
-  offSight = gl_Position.xy * vec2(1.2, .47) + vec2(0, .7);
-}
-)";
-const std::string_view OPENING_FRAGMENT = R"(
-in vec3 world;
-in vec3 normal;
-in float givesWay;
-in float height;
-in float asOne;
-in vec2 offSight;
-uniform int bonesPerVertex;
-
-// Leaves out more and more pixels, evenly strewn.
-bool IsOpen() {
-  float away = distance(world, eye.xyz);
-  float near = bonesPerVertex != 1 ? min(zenith.w - .3, 2.2) : max(zenith.w, skyLight.w);
-  float before = zenith.w - away;
-  // Neither the hero himself nor his horse: they reach a little towards the eye.
-  float share = bonesPerVertex != 1 ? .7 * smoothstep(.2, .5, before) : abs(normal.y) < .82 ? smoothstep(0., .5, before) : 0.;
-  float hole = smoothstep(1.3, .9, length(offSight)) * share;
-  float open = givesWay * smoothstep(.6, .75, height) * max(asOne, 1. - smoothstep(near - 1., near, away));
-  open = max(open, hole);
-  return open > fract(52.98 * fract(dot(gl_FragCoord.xy, vec2(.0671, .00584))));
-}
-)";
-
-const std::string_view SURFACE_VERTEX = R"(
 out vec4 color;  // w: how much the light matters
 out vec2 texCoord;
 out vec3 onShadowMap;
@@ -175,11 +136,12 @@ void main() {
   skyShare = SkyShare(normal) + LampLight(world, normal, -groundLight.w);
   haze = Haze(world);
   gl_Position = viewProjection * vec4(world, 1);
-  Open(place[3]);
 }
 )";
 
 const std::string_view SURFACE_COMMON = R"(
+in vec3 world;
+in vec3 normal;
 in vec4 color;
 in vec2 texCoord;
 in vec3 onShadowMap;
@@ -242,7 +204,7 @@ const std::string_view SURFACE_FRAGMENT = R"(
 void main() {
   vec4 own = vec4(color.rgb, 1) * materialColor;
   if (hasTexture) own *= texture(mainTexture, texCoord);
-  if (own.a < alphaCutoff || IsOpen()) discard;
+  if (own.a < alphaCutoff) discard;
   result = vec4(Hazy(Lit(own.rgb, color.a) + emission), own.a);
 }
 )";
@@ -255,20 +217,18 @@ out vec3 shade;
 
 void main() {
   mat4x3 place = Place();
-  world = Sway(place * vec4(position, 1));
-  normal = normalize(mat3(place) * normalIn.xyz);
+  vec3 world = Sway(place * vec4(position, 1));
+  vec3 normal = normalize(mat3(place) * normalIn.xyz);
   vec3 light = SkyShare(normal) + LampLight(world, normal, abs(groundLight.w)) + sunLight.rgb * max(dot(normal, sunWay.xyz), 0.);
   vec4 haze = Haze(world);
   shade = mix(colorIn.rgb * materialColor.rgb * sqrt(mix(vec3(1), light, colorIn.a)) + emission, haze.rgb, haze.w);
   gl_Position = viewProjection * vec4(world, 1);
-  Open(place[3]);
 }
 )";
 const std::string_view PLAIN_FRAGMENT = R"(
 in vec3 shade;
 out vec4 result;
 void main() {
-  if (IsOpen()) discard;
   result = vec4(shade, 1);
 }
 )";

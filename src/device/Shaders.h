@@ -8,7 +8,6 @@ namespace device {
 extern const std::string_view SHADER_HEADER;  // before each of them: the version, and what a pass knows (PassBlock)
 extern const std::string_view WITHOUT_LAMPS;  // before those that call LampLight
 extern const std::string_view SHAPE_COMMON, SURFACE_VERTEX, SHADOW_VERTEX;  // the first goes before the others
-extern const std::string_view OPENING_VERTEX, OPENING_FRAGMENT;             // before those of surfaces
 extern const std::string_view SURFACE_COMMON, SURFACE_FRAGMENT, SHADOW_FRAGMENT;
 extern const std::string_view SURFACE_REFLECTION;  // for the shaders of materials
 extern const std::string_view PLAIN_VERTEX, PLAIN_FRAGMENT;

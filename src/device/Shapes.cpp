@@ -15,8 +15,8 @@ using namespace engine;
 static constexpr int BONES_IN_A_ROW = 512, PLACES_IN_A_ROW = 1024;  // as the shaders have it
 
 Shapes::Shapes() : shadows_("shadows", Str(SHAPE_COMMON, SHADOW_VERTEX), SHADOW_FRAGMENT) {
-  surfaces_.try_emplace("", Program("surface", Str(WITHOUT_LAMPS, SHAPE_COMMON, OPENING_VERTEX, SURFACE_VERTEX),
-                                    Str(WITHOUT_LAMPS, OPENING_FRAGMENT, SURFACE_COMMON, SURFACE_FRAGMENT)));
+  surfaces_.try_emplace("", Program("surface", Str(WITHOUT_LAMPS, SHAPE_COMMON, SURFACE_VERTEX),
+                                    Str(WITHOUT_LAMPS, SURFACE_COMMON, SURFACE_FRAGMENT)));
 }
 
 // ---------------------------------------------------------------- what is uploaded
@@ -82,7 +82,7 @@ const Shapes::Shape& Shapes::ShapeOf(const Look& look) {
   const LookShape corners = MakeShape(look);
   shape.look = look.weak_from_this();
   shape.indexCount = static_cast<GLsizei>(corners.indices.size());
-  shape.bonesPerVertex = std::max(corners.bonesPerVertex, look.boneCount > 1 ? 2 : 1);  // one: it isn't alive
+  shape.bonesPerVertex = corners.bonesPerVertex;
   shape.array = GlVertexArray::Make();
   glBindVertexArray(shape.array);
   shape.vertices = GlBuffer::Make();
@@ -110,20 +110,18 @@ const Program& Shapes::ProgramFor(const Material& material) {
   const bool isPlain =
       !hasShadows && isSolid && material.shader.empty() && !material.texture && material.alphaCutoff <= 0;
   if (isHurried && isSolid && !isPlain) return surfaces_.at("");
-  const bool isPlant = material.sway > 0;  // the only plain things that open before the eye: it costs a tenth of all
-  const std::string own = isPlain ? isPlant ? "plain plant" : "plain" : ShaderName(material);
+  const std::string own = isPlain ? "plain" : ShaderName(material);
   const std::string name = hasLamps ? own + " by lamplight" : own;
   auto found = surfaces_.find(name);
   // One a frame, or the game would stand still at nightfall.
   if (found == surfaces_.end() && std::exchange(hasTranslated_, true)) found = surfaces_.find(own);
   if (found == surfaces_.end()) {
     const std::string_view lamps = hasLamps ? "" : WITHOUT_LAMPS;
-    const std::string source =
-        isPlain ? Str(isPlant ? OPENING_FRAGMENT : "#define IsOpen() false\n", PLAIN_FRAGMENT)
-        : material.shader.empty()
-            ? Str(lamps, OPENING_FRAGMENT, SURFACE_COMMON, SURFACE_FRAGMENT)
-            : Str(lamps, OPENING_FRAGMENT, SURFACE_COMMON, SURFACE_REFLECTION, ShaderSource(material));
-    const std::string vertex = Str(lamps, SHAPE_COMMON, OPENING_VERTEX, isPlain ? PLAIN_VERTEX : SURFACE_VERTEX);
+    const std::string source = isPlain ? std::string(PLAIN_FRAGMENT)
+                               : material.shader.empty()
+                                   ? Str(lamps, SURFACE_COMMON, SURFACE_FRAGMENT)
+                                   : Str(lamps, SURFACE_COMMON, SURFACE_REFLECTION, ShaderSource(material));
+    const std::string vertex = Str(lamps, SHAPE_COMMON, isPlain ? PLAIN_VERTEX : SURFACE_VERTEX);
     found = surfaces_.try_emplace(name, Program(name, vertex, source)).first;
   }
   return found->second.Works() ? found->second : surfaces_.at("");

@@ -145,66 +145,6 @@ TEST(DeviceTest, OneSeesThroughWhatFadesButNotItsFarSide) {
   }
 }
 
-TEST(DeviceTest, ACameraSeesWhomItFollowsThroughTheLeavesBeforeHim) {
-  Studio studio;
-  ASSERT_TRUE(studio.device) << "OpenGL ES 3 is missing";
-  studio.AddSquare(6, {}, Color::White());
-  auto& leaves = studio.app.assets.Create<Material>("Leaves");
-  leaves.sway = 0.01f;
-  const auto grow = [&](float size) -> GameObject& {
-    MeshRenderer& plant = studio.AddSquare(size, {0, 4, 0}, {1, 0, 0, 1});
-    ModelMesh raised = plant.GetMesh()->Shape();
-    for (Vector3& corner : raised.positions) corner.y = 1;  // above the grass
-    plant.GetMesh()->SetShape(std::move(raised));
-    plant.SetMaterials({&leaves});
-    return *plant.gameObject;
-  };
-  GameObject& crown = grow(1);
-  auto& camera = CreateObject("Camera").AddComponent<Camera>();
-  camera.transform->SetPose({0, 10, 0}, Quaternion::Euler(90, 0, 0));
-  Atmosphere::Current().fogDistance = 0;
-
-  EXPECT_LT(ColorAt(studio.Shoot(), {0.5f, 0.5f}).y, 10);
-  camera.seesThroughLeaves = 9;
-  EXPECT_GT(ColorAt(studio.Shoot(), {0.5f, 0.5f}).y, 100);
-
-  // Out of his own eyes, leaves make way and the trunk stays.
-  camera.seesThroughLeaves = 0, camera.brushesLeavesAside = 9;
-  EXPECT_GT(ColorAt(studio.Shoot(), {0.5f, 0.5f}).y, 100);
-  DestroyNow(crown);
-  grow(0.1f);
-  EXPECT_LT(ColorAt(studio.Shoot(), {0.5f, 0.5f}).y, 10);
-}
-
-TEST(DeviceTest, ABigMonsterBeforeTheHeroTurnsPaleAndHisHorseDoesNot) {
-  ModelSkin skin;
-  skin.inverseBind.resize(2);
-  Studio studio;
-  ASSERT_TRUE(studio.device) << "OpenGL ES 3 is missing";
-  studio.AddSquare(6, {}, Color::White());
-  const MeshRenderer& square = studio.AddSquare(1, {0, -5, 0}, {1, 0, 0, 1});
-  Mesh& shape = studio.app.assets.Create<Mesh>("Golem");
-  shape.Use(square.GetMesh()->Shape(), &skin, {});
-  auto& figure = CreateObject("Figure").AddComponent<SkinnedMeshRenderer>();
-  figure.SetMesh(&shape);
-  figure.SetBones({figure.gameObject, &CreateObject("Hand", figure.gameObject)}, figure.gameObject);
-  auto& camera = CreateObject("Camera").AddComponent<Camera>();
-  camera.transform->SetPose({0, 10, 0}, Quaternion::Euler(90, 0, 0));
-  camera.seesThroughLeaves = 9.5f;  // the hero is half a metre farther off
-  Atmosphere::Current().fogDistance = 0;
-  ReplaceFile(studio.app.assets.Folder() / "Metal.frag",
-              ReadFile(KALVORA_SOURCE_DIR "/assets/shaders/Metal.frag").value());
-  auto& steel = studio.app.assets.Create<Material>("Steel");
-  steel.shader = "Metal";
-  for (Material* armour : {static_cast<Material*>(nullptr), &steel}) {
-    if (armour) figure.SetMaterials({armour});
-    for (const auto& [height, isPale] : {std::pair{4.0f, true}, {0.6f, false}}) {
-      figure.transform->SetPosition({0, height, 0});
-      EXPECT_EQ(ColorAt(studio.Shoot(), {0.5f, 0.5f}).y > 60, isPale) << height << " " << (armour != nullptr);
-    }
-  }
-}
-
 TEST(DeviceTest, LampsLightTheNightAndAreLostInTheSun) {
   Studio studio;
   ASSERT_TRUE(studio.device) << "OpenGL ES 3 is missing";

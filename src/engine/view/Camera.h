@@ -47,8 +47,6 @@ class Camera : public Described<Camera, Component> {
   Color backgroundColor = Color::Black();
   bool needsDepthTexture = false;  // its image effects read "_CameraDepthTexture"
   bool showsShadows = true;
-  float seesThroughLeaves = 0;   // up to so many metres away: they would hide the hero that it follows
-  float brushesLeavesAside = 0;  // the same out of the hero's own eyes, which still see trunks and walls
   int32_t framesPerPicture = 1;  // above 1: a texture is drawn anew only now and then
 
   const Texture* TargetTexture() const { return targetTexture; }        // none: the screen
