@@ -157,6 +157,15 @@ TEST_F(Hidden, AFriendOnHorsebackFadesWithTheHorse) {
   game.Seconds(1);
   EXPECT_LT(VisibilityOf(back), 0.25f);
   EXPECT_LT(VisibilityOf(hat), 0.25f);
+  EXPECT_TRUE(Occluders::HasFaded(hat));
+}
+
+TEST_F(Hidden, AFoeFadesButTakesClicks) {
+  const MonsterCharacterEntity& boar = MakeIdleMonster({0, 0, -2});
+  const GameObject& back = Put({0, 1, 0}, {1, 2, 1}, boar.gameObject);
+  game.Seconds(1);
+  EXPECT_LT(VisibilityOf(back), 0.25f);
+  EXPECT_FALSE(Occluders::HasFaded(back));
 }
 
 // ---------------------------------------------------------------- houses of players
