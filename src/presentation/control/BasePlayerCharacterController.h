@@ -161,7 +161,7 @@ class BasePlayerCharacterController : public Described<BasePlayerCharacterContro
   enum class Reach : uint8_t { Anywhere, FromHere };
   const engine::PhysicsHit* OnRay(std::span<const engine::PhysicsHit> hits, UseSet uses,
                                   Reach reach = Reach::Anywhere) const;
-  virtual bool IsLookedPast(const engine::PhysicsHit& hit) const;
+  bool IsLookedPast(const engine::PhysicsHit& hit) const;
   // For a press that isn't aimed at anything: of what is at hand, what can be used in one of these ways.
   enum class Walls : uint8_t { Count, DontCount };
   BaseGameEntity* Nearby(UseSet uses, Walls walls = Walls::Count) const;

@@ -157,7 +157,6 @@ class ShooterPlayerCharacterController
   float ReadFireButtons(bool& isAttacking);  // returns how far the hero could hit
   float FindTarget(float reach, bool isAttacking);
   const BaseCharacterEntity* FindAssailant() const;
-  bool IsLookedPast(const engine::PhysicsHit& hit) const override;
   void SelectAtHand(float distance);
   const BaseGameEntity* FindFarther(UseSet uses) override;
   PhysicFunctions::Hits HitsUnderCrosshair(float distance);

@@ -131,12 +131,6 @@ const BaseCharacterEntity* ShooterPlayerCharacterController::FindAssailant() con
   return closest == foes.end() ? nullptr : *closest;
 }
 
-// Other players between the camera and the hero are looked past, too.
-bool ShooterPlayerCharacterController::IsLookedPast(const engine::PhysicsHit& hit) const {
-  return BasePlayerCharacterController::IsLookedPast(hit) ||
-         (!IsInFront(hit.point) && UseOf(EntityAt(*hit.Object()), Uses(Use::Strike, Use::Meet)) == Use::Meet);
-}
-
 PhysicFunctions::Hits ShooterPlayerCharacterController::HitsUnderCrosshair(float distance) {
   constexpr float SUNKEN = 0.3f;  // metres: things lie a little in the ground
   return physicFunctions_->Raycast(centerRay_.origin, centerRay_.direction, distance + SUNKEN,
