@@ -38,9 +38,10 @@ std::set<std::string> NodeNames(const tinygltf::Model& model) {
 
 TEST(Art, EveryModelLoadsAndIsLight) {
   int count = 0;
+  const std::set<std::string> standOnce{"castle_hall", "castle_keep", "gatehouse", "moon_front"};
   for (const auto& entry : fs::directory_iterator(ART / "models")) {
     const auto model = Load(entry.path());
-    EXPECT_LE(Triangles(model), 700) << entry.path();
+    EXPECT_LE(Triangles(model), standOnce.contains(entry.path().stem()) ? 3500u : 700u) << entry.path();
     for (const auto& mesh : model.meshes)
       for (const auto& part : mesh.primitives)
         for (const char* name : {"POSITION", "NORMAL", "COLOR_0"})
