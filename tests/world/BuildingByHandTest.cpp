@@ -378,7 +378,7 @@ TEST_F(BuildingByHand, AClickLeadsAlongAnUpperFloorAndDown) {
   ada.ClickOn(second + up);
   EXPECT_TRUE(ada.Until([&] { return ada.Away(second) < 1; }, 5)) << ada.Away(second);
   EXPECT_GT(ada.Hero().transform->Position().y, here.y + 2);
-  const Vector3 below = second + Vector3{12, 0, 0};  // nearer ones are hidden by the floor
+  const Vector3 below = second + Vector3{-12, 0, 0};  // nearer ones are hidden by the floor
   ada.ClickOn(below);
   EXPECT_TRUE(ada.Until([&] { return ada.Away(below) < 1.5f; }, 8)) << ada.Away(below) << ", and down again";
 }
@@ -409,7 +409,7 @@ TEST_F(BuildingByHand, ClicksLeadIntoAHouseAndOut) {
       ada.game.Run([&] { ada.Hero().PointClickMovement(inside); });
       EXPECT_TRUE(ada.Until([&] { return ada.Away(inside) < 0.7f; }, 5)) << "in " << aside << ": " << ada.Away(inside);
       ada.LookAt(before);
-      ada.Wait(0.3);
+      ada.Wait(0.6);  // until the walls have faded
       ada.ClickOn(before);
       EXPECT_TRUE(ada.Until([&] { return ada.Away(before) < 0.7f; }, 6)) << "out " << aside << ": " << ada.Away(before);
     }
