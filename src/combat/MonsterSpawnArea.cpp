@@ -2,6 +2,7 @@
 
 #include "core/GameInstance.h"
 #include "core/PickOne.h"
+#include "entities/PhysicFunctions.h"
 
 namespace Kalvora {
 
@@ -26,9 +27,22 @@ void MonsterSpawnArea::RegisterTemplates() {
   for (const auto& data : SpawningTemplates()) GameInstance::AddCharacterEntities({data.entityTemplate});
 }
 
+// Where nobody stands, if a few tries find such a place: monsters stay near where they appear, and two would stand in
+// each other.
+static bool FindRoom(MonsterSpawnArea& area, Vector3& position) {
+  constexpr int TRIES = 8;
+  constexpr float ROOM = 1.5f;  // metres
+  PhysicFunctions functions(1);
+  for (int i = 0; i < TRIES; i++) {
+    if (!area.GetRandomPosition(position)) return false;
+    if (functions.OverlapObjects(position, ROOM, GameInstance::Singleton()->characterLayer.Mask()).empty()) break;
+  }
+  return true;
+}
+
 BaseMonsterCharacterEntity* MonsterSpawnArea::SpawnInternal(const MonsterTemplate& wanted, int16_t level) {
   Vector3 position;
-  if (!GetRandomPosition(position)) return PostponeMonster(wanted, level);
+  if (!FindRoom(*this, position)) return PostponeMonster(wanted, level);
   const Quaternion rotation = GetRandomRotation();
   BaseMonsterCharacterEntity* monster = Make(wanted, position, rotation);
   if (!monster) return nullptr;
@@ -82,7 +96,7 @@ MonsterTemplate TieredMonsterSpawnArea::Draw() const {
 
 BaseMonsterCharacterEntity* TieredMonsterSpawnArea::SpawnInternal(const MonsterTemplate& wanted, int16_t level) {
   Vector3 position;
-  if (!GetRandomPosition(position)) return PostponeMonster(wanted, level);
+  if (!FindRoom(*this, position)) return PostponeMonster(wanted, level);
   MonsterTemplate drawn = Advanced ? Draw() : wanted;
   if (!drawn) drawn = wanted;  // without common monsters
   BaseMonsterCharacterEntity* monster = Make(drawn, position, GetRandomRotation());

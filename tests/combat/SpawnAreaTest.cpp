@@ -56,6 +56,19 @@ TEST_F(SpawnAreas, FillThemselvesAndReplaceTheDead) {
   EXPECT_EQ(All<BaseMonsterCharacterEntity>().size(), 4u);
 }
 
+TEST_F(SpawnAreas, LetNobodyStandInAnother) {
+  auto& area = MakeArea<MonsterSpawnArea>();
+  area.entityTemplate = prefab;
+  area.amount = 8;
+  area.SpawnAll();
+  game.Frame();
+  const auto monsters = All<BaseMonsterCharacterEntity>();
+  ASSERT_EQ(monsters.size(), 8u);
+  for (size_t i = 0; i < monsters.size(); i++)
+    for (size_t k = 0; k < i; k++)
+      EXPECT_GT(Distance(monsters[i]->transform->Position(), monsters[k]->transform->Position()), 1.4f);
+}
+
 TEST_F(SpawnAreas, TryAgainUntilThereIsRoom) {
   engine::LogCapture log;
   ground.gameObject->SetActive(false);
