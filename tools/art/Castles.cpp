@@ -33,6 +33,18 @@ Mesh Masonry(float from, float to, float low, float high, unsigned seed, Stones 
     }
   return m;
 }
+Mesh RoundMasonry(float radius, float high, int rows, int stones, unsigned seed) {  // each row shifted by half, too
+  Mesh m;
+  const float tall = high / float(rows), wide = 2 * radius * std::tan(PI / float(stones)) - 0.03f;
+  for (int row = 0; row < rows; row++)
+    for (int i = 0; i < stones; i++) {
+      const unsigned n = unsigned(row * stones + i);
+      m.Join(Box({0, tall * (float(row) + 0.5f), radius - 0.3f}, {wide, tall - 0.03f, 0.56f + 0.08f * Noise(seed, n)},
+                 GREY.Of(0.3f + 0.7f * Noise(seed + 1, n)))
+                 .Turn((float(i) + (row % 2 ? 0.5f : 0.f)) * 360 / float(stones), UP));
+    }
+  return m;
+}
 Mesh Battlement(float from, float to, float y, unsigned seed) {
   Mesh m = Box({(from + to) / 2, y + 0.1f, 0}, {to - from, 0.2f, 1.2f}, DARK_STONE);
   for (float x = from + 0.5f; x < to; x += 1.25f)
@@ -65,7 +77,8 @@ Mesh ArchStones(const std::vector<vec2>& line, float thick, float back, float fr
   Mesh m;
   for (size_t i = 0; i + 1 < line.size(); i++) {
     const vec2 along = line[i + 1] - line[i], unit = glm::normalize(along), out(unit.y, -unit.x);
-    const vec2 a = line[i] + unit * apart / 2.f, b = line[i + 1] - unit * apart / 2.f;
+    const vec2 inside = line[i] - out * 0.03f;  // or else they would flicker with the wall above them
+    const vec2 a = inside + unit * apart / 2.f, b = inside + along - unit * apart / 2.f;
     const vec2 wide = unit * thick * 0.5f * glm::length(along) / std::max(glm::length(line[0] - line.back()), 1.f);
     m.Join(Block({a, a + out * thick - wide, b + out * thick + wide, b}, back, front,
                  stones.Of(0.3f + 0.7f * Noise(seed, unsigned(i)))));
@@ -124,15 +137,12 @@ Mesh CastleGate() {  // open, 3 m wide
   return m.Join(Box({0, 3.4f, 0}, {3, 0.1f, 0.1f}, IRON)).Join(Battlement(-3, 3, 4.4f, 76));
 }
 Mesh CastleTower() {  // round, 2 m across its middle to its wall
-  Mesh m;
-  for (int row = 0; row < 8; row++)
-    m.Join(
-        StoneRing(1.75f, 0.8f * float(row), 0.8f, 0.6f, 8, unsigned(row) + 80).Turn(row % 2 ? 22.5f : 0.f, {0, 1, 0}));
+  Mesh m = RoundMasonry(2.05f, 6.4f, 7, 9, 80);
   m.Join(Lathe({{6.3f, 2.1f, DARK_STONE}, {6.65f, 2.35f, DARK_STONE}, {6.66f, 0, STONE}}, 10, START, 20));
   for (int i = 0; i < 7; i++)
     m.Join(Box({0, 7.0f, 2.1f}, {0.9f, 0.75f, 0.4f}, STONE, {0.94f, 0.94f}).Turn(float(i) * 360 / 7, {0, 1, 0}));
   for (int i = 0; i < 4; i++)  // lit windows
-    m.Join(Box({0, 4.6f, 2.1f}, {0.4f, 0.95f, 0.08f}, LAMPLIGHT).Turn(float(i) * 90 + 45, {0, 1, 0}));
+    m.Join(Box({0, 4.6f, 2.13f}, {0.4f, 0.95f, 0.16f}, LAMPLIGHT).Turn(float(i) * 90 + 45, {0, 1, 0}));
   return m;
 }
 // A wall that a catapult has met. What fell out of it lies before it.
@@ -180,11 +190,7 @@ Mesh Gatehouse() {
                  GREY.Of(0.5f + 0.5f * Noise(33, unsigned(i))), {0.94f, 0.94f}));
   // two towers
   for (float side : {-1.f, 1.f}) {
-    Mesh tower;
-    for (int row = 0; row < 9; row++)
-      tower.Join(StoneRing(2.2f - 0.02f * float(row), 1.05f * float(row), 1.05f, 0.7f, 9,
-                           unsigned(row) + 40 + (side > 0 ? 20 : 0))
-                     .Turn(row % 2 ? 20.f : 0.f, UP));
+    Mesh tower = RoundMasonry(2.45f, 9.45f, 9, 11, side > 0 ? 60 : 40);
     tower.Join(
         Lathe({{9.2f, 2.45f, DARK_STONE}, {9.75f, 2.9f, DARK_STONE}, {10.1f, 2.9f, GREY.Of(0.6f)}, {10.11f, 0, STONE}},
               12, START, 20));
@@ -192,7 +198,7 @@ Mesh Gatehouse() {
       tower.Join(
           Box({0, 10.5f, 2.65f}, {1.05f, 0.85f, 0.42f}, GREY.Of(0.5f + 0.5f * Noise(34, unsigned(i))), {0.94f, 0.94f})
               .Turn(float(i) * 45, UP));
-    for (float turn : {0.f, 180.f}) tower.Join(Box({0, 7.6f, 2.5f}, {0.34f, 1.3f, 0.1f}, LAMPLIGHT).Turn(turn, UP));
+    for (float turn : {0.f, 180.f}) tower.Join(Box({0, 7.6f, 2.52f}, {0.34f, 1.3f, 0.18f}, LAMPLIGHT).Turn(turn, UP));
     m.Join(tower.Move({side * 4.6f, 0, 0}));
   }
   return m;
@@ -241,7 +247,11 @@ Model CastleHall() {
         .Join(Box({x, 0.85f, -D + 1.19f}, {1.7f, 1.5f, 0.06f}, NIGHT))
         .Join(Flame({x - 0.3f, 0.15f, -D + 1.25f}, 0.9f, 0.24f, 3))
         .Join(Flame({x + 0.3f, 0.15f, -D + 1.25f}, 1.1f, 0.26f, 4));
-  return {{}, {{"castle_hall", m}, {"room", room}}, {}};
+  // Mortar, or else the sky would shine through the seams. DropHidden would take it away, too.
+  const Color dark = GREY.Of(-0.4f);
+  Mesh mortar = Box({0, EAVES / 2, -D}, {W * 2 - 0.2f, EAVES - 0.1f, 0.7f}, dark);
+  for (float x : {-W + 0.45f, W - 0.45f}) mortar.Join(Box({x, EAVES / 2, 0}, {0.7f, EAVES - 0.1f, D * 2 - 0.1f}, dark));
+  return {{}, {{"castle_hall", m}, {"room", room}, {"mortar", mortar}}, {}};
 }
 Mesh CastleKeep() {  // the tower that is seen from everywhere: 7 m square and 14 high
   constexpr float HIGH = 12;
@@ -470,7 +480,9 @@ Mesh MoonArcade() {  // between two pillars at its sides: 4.5 m along x
   const std::vector<vec2> arch = Arch(3.3f, 2, true, 8);
   return Above(arch, BAY - 0.8f, 5.2f, -0.22f, 0.22f, MOONLIT.Of(0.75f))
       .Join(ArchStones(arch, 0.26f, -0.34f, 0.34f, 115, MOONLIT))
-      .Join(Box({0, 5.33f, 0}, {BAY, 0.26f, 0.8f}, MOONLIT.Of(0.3f)));
+      .Join(Box({-1.84f, 1.86f, 0}, {0.62f, 0.28f, 0.78f}, MOONLIT.Of(0.3f)))  // its feet, built into the pillars
+      .Join(Box({1.84f, 1.86f, 0}, {0.62f, 0.28f, 0.78f}, MOONLIT.Of(0.3f)))
+      .Join(Box({0, 5.33f, 0}, {BAY + 0.02f, 0.26f, 0.8f}, MOONLIT.Of(0.3f)));
 }
 Mesh MoonFront() {  // a gable over three doors, 15 m wide and 10 high
   constexpr float W = 7.4f, LOW = 1.6f, ROSE = 6.9f;
