@@ -417,9 +417,11 @@ Mesh Arrows() {  // a shower of them, in the ground
   for (int i = 0; i < 7; i++) {
     const vec3 foot((Noise(98, unsigned(i)) - 0.5f) * 2.4f, -0.1f, (Noise(99, unsigned(i)) - 0.5f) * 2.4f);
     const vec3 way = glm::normalize(vec3(0.25f * Noise(100, unsigned(i)), 1, 0.7f + 0.3f * Noise(101, unsigned(i))));
-    const vec3 end = foot + way * 0.85f;
-    m.Join(Tube({{foot, 0.02f, DARK_WOOD}, {end, 0.02f, WOOD}}, 3));
-    m.Join(Box({0, 0, 0}, {0.14f, 0.24f, 0.02f}, Rgb(0xD8563C)).Turn(40, SIDE).Move(end - way * 0.1f));
+    const vec3 end = foot + way * 0.72f;
+    const Color feather = i % 3 ? Rgb(0xC9503E) : CANVAS;
+    m.Join(Tube({{foot, 0.014f, DARK_WOOD}, {end, 0.014f, WOOD}}, 3))
+        .Join(Tube({{end - way * 0.2f, 0.015f, feather}, {end - way * 0.14f, 0.042f, feather}, {end, 0.036f, feather}},
+                   3, BOTH, 10));
   }
   return m;
 }
