@@ -369,6 +369,38 @@ Mesh Catapult() {  // it throws ahead; its arm has broken
                 .Turn(-20, SIDE)
                 .Move({1.38f, 0.12f, -3.2f}));
 }
+Mesh SiegeTower() {  // 7 m high, its bridge let down ahead; somebody has been at it with fire
+  const Color wood = Bright(WOOD, 0.85f), burnt = Rgb(0x4A3A34);
+  Mesh m;
+  for (float x : {-1.25f, 1.25f})
+    for (float z : {-1.25f, 1.25f}) {
+      m.Join(Beam({x, 0.5f, z}, {x * 0.88f, x < 0 && z < 0 ? 5.7f : 7.1f, z * 0.88f}, 0.26f, DARK_WOOD));
+      m.Join(Lathe({{-0.13f, 0.6f, DARK_WOOD}, {0.13f, 0.6f, WOOD}}, 9, BOTH, 30)
+                 .Turn(90, FRONT)
+                 .Move({x * 1.25f, 0.58f, z * 0.85f}));
+    }
+  for (float y : {0.62f, 2.9f, 5.1f}) {  // its floors
+    const float half = 1.32f - 0.02f * y;
+    m.Join(Boards({-half, y, -half}, {half, y + 0.1f, half}, 3, wood, unsigned(y * 9)));
+  }
+  for (int row = 0; row < 8; row++)  // planks around it, from which some are missing
+    for (int side = 0; side < 3; side++) {
+      const unsigned n = unsigned(row * 3 + side);
+      if (Noise(151, n) < 0.14f || (side == 0 && row == 6)) continue;
+      const float half = 1.36f - 0.02f * float(row), wide = half * 2 * (Noise(152, n) < 0.2f ? 0.62f : 1.06f);
+      m.Join(Box({half - wide / 2, 0, 0}, {wide, 0.68f, 0.09f},
+                 Mix(wood, burnt, std::max(0.f, Noise(153, n) * 1.6f - 0.8f)))
+                 .Turn((Noise(154, n) - 0.5f) * 4, FRONT)
+                 .Move({0, 1.1f + 0.72f * float(row), half})
+                 .Turn(float(side) * 90 - (side == 2 ? 270 : 0), UP));
+    }
+  m.Join(Boards({-0.85f, 5.16f, 1.2f}, {0.85f, 5.26f, 3.3f}, 4, WOOD, 155));  // the bridge
+  for (float x : {-0.8f, 0.8f}) m.Join(Beam({x, 5.25f, 3.1f}, {x * 1.35f, 6.9f, 1.15f}, 0.05f, CANVAS));
+  for (float x : {-0.4f, 0.4f}) m.Join(Beam({x, 0.2f, -1.75f}, {x, 5.3f, -1.3f}, 0.1f, WOOD));  // its ladder
+  for (int i = 1; i < 10; i++)
+    m.Join(Box({0, 0.2f + 0.5f * float(i), -1.75f + 0.044f * float(i)}, {0.8f, 0.07f, 0.07f}, DARK_WOOD));
+  return m;
+}
 Mesh CatapultStone() {  // where it fell
   Mesh m = Rock({0.62f, 0.6f, 0.6f}, 1, DARK_STONE, Rgb(0xC9C3B4), 91, 0.12f).Move({0, 0.3f, 0});
   for (int i = 0; i < 9; i++) {
@@ -667,6 +699,7 @@ void MakeCastles(Studio& studio) {
                                                        {"standard", Standard()},
                                                        plain("catapult", Catapult()),
                                                        plain("catapult_stone", CatapultStone()),
+                                                       plain("siege_tower", SiegeTower()),
                                                        plain("palisade", Palisade(false)),
                                                        plain("palisade_broken", Palisade(true)),
                                                        plain("spikes", Spikes()),
