@@ -638,8 +638,8 @@ Mesh QuarryFace() {  // steps from which blocks were cut, 10 m wide; each is hig
   Mesh m;
   for (int step = 0; step < 3; step++) {
     const float high = 1.9f, back = -1.7f * float(step);
-    float x = -5 + 0.9f * float(step);
-    for (int i = 0; x < 5 - 0.8f * float(step); i++) {
+    float x = -5 + 1.7f * float(step);  // the cliffs beside it lean over its upper steps
+    for (int i = 0; x < 4.2f - 1.7f * float(step); i++) {
       const unsigned n = unsigned(step * 10 + i);
       const float wide = 1.3f + 1.1f * Noise(131, n), out = 0.5f * Noise(132, n);
       m.Join(Box({x + wide / 2, high * (float(step) + 0.5f), back - 1.5f + out}, {wide - 0.05f, high - 0.05f, 3},
@@ -649,9 +649,9 @@ Mesh QuarryFace() {  // steps from which blocks were cut, 10 m wide; each is hig
   }
   // wedges, which will split one more
   for (int i = 0; i < 5; i++) m.Join(Box({-3.6f + 0.42f * float(i), 1.96f, 0.1f}, {0.1f, 0.22f, 0.14f}, IRON));
-  for (float x : {-0.3f, 0.3f}) m.Join(Beam({x - 0.9f, 0, 1.5f}, {x - 0.9f, 4.3f, -1.2f}, 0.11f, WOOD));  // a ladder
+  for (float x : {-0.3f, 0.3f}) m.Join(Beam({x, 0, 1.5f}, {x, 4.3f, -1.2f}, 0.11f, WOOD));  // a ladder
   for (int i = 1; i < 9; i++)
-    m.Join(Box({-0.9f, 0.46f * float(i), 1.5f - 0.288f * float(i)}, {0.7f, 0.07f, 0.07f}, DARK_WOOD));
+    m.Join(Box({0, 0.46f * float(i), 1.5f - 0.288f * float(i)}, {0.7f, 0.07f, 0.07f}, DARK_WOOD));
   return m;
 }
 Mesh QuarryBlock() {  // cut, and left
