@@ -162,13 +162,13 @@ Mesh Lantern() {
       .Join(Lathe({{1.94f, 0.13f, IRON}, {2.06f, 0.03f, IRON}}, 6, BOTH, 20).Move({0, 0, 0.52f}));
 }
 Mesh DinnerTable() {  // 6 m along z, laid for ten
-  const Color cloth = Rgb(0xEDE6D6), light = Rgb(0xFFE08A, 0);
+  const Color cloth = Rgb(0x8C4058), light = Rgb(0xFFE08A, 0);
   Mesh m =
-      Box({0, 0.82f, 0}, {1.5f, 0.06f, 6}, cloth).Join(Box({0, 0.68f, 0}, {1.54f, 0.24f, 6.04f}, Bright(cloth, 0.9f)));
+      Box({0, 0.82f, 0}, {1.5f, 0.06f, 6}, cloth).Join(Box({0, 0.68f, 0}, {1.54f, 0.24f, 6.04f}, Bright(cloth, 0.8f)));
   for (float z : {-2.7f, 0.f, 2.7f})
     for (float x : {-0.55f, 0.55f}) m.Join(Box({x, 0.3f, z}, {0.12f, 0.62f, 0.12f}, DARK_WOOD));
   for (int i = 0; i < 10; i++)
-    m.Join(Lathe({{0, 0.10f, Rgb(0xC9CDD6)}, {0.03f, 0.17f, Rgb(0xF4F6FA)}, {0.02f, 0, Rgb(0xDDE2EA)}}, 6, OPEN, 30)
+    m.Join(Lathe({{0, 0.12f, Rgb(0xB4B9C4)}, {0.05f, 0.19f, Rgb(0xE4E6EC)}, {0.04f, 0, Rgb(0xCDD2DC)}}, 7, OPEN, 30)
                .Move({i % 2 ? 0.48f : -0.48f, 0.85f, -2.4f + 1.2f * float(i / 2)}));
   for (float z : {-1.8f, 0.f, 1.8f})  // candles
     for (float x : {-0.1f, 0.1f})
