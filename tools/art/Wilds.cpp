@@ -267,18 +267,18 @@ Mesh SnowDrift() {
   });
 }
 
-// 9 m along z, to walk on over shallow water. Mind the third plank, and the fourth.
+// 11 m along z, to walk on over shallow water: its ends lie on land. Mind the third plank, and the fourth.
 Mesh Boardwalk() {
   const Color old = Rgb(0xA98B66);
   Mesh m;
-  for (float x : {-0.8f, 0.8f}) m.Join(Beam({x, -0.06f, -4.5f}, {x, -0.06f, 4.5f}, 0.12f));
-  for (int i = 0; i < 18; i++) {
-    const bool isLoose = i == 14 || i == 15;
+  for (float x : {-0.8f, 0.8f}) m.Join(Beam({x, -0.06f, -5.4f}, {x, -0.06f, 5.4f}, 0.12f));
+  for (int i = 0; i < 22; i++) {
+    const bool isLoose = i == 18 || i == 19;
     m.Join(Box({}, {2.1f + 0.14f * Noise(61, unsigned(i)), 0.07f, 0.44f},
                Bright(old, 0.84f + 0.26f * Noise(62, unsigned(i))))
-               .Turn(isLoose ? (i == 14 ? 7.f : -5.f) : 0, FRONT)
+               .Turn(isLoose ? (i == 18 ? 7.f : -5.f) : 0, FRONT)
                .Turn((Noise(63, unsigned(i)) - 0.5f) * (isLoose ? 22.f : 5.f), UP)
-               .Move({(Noise(64, unsigned(i)) - 0.5f) * 0.12f, isLoose ? 0.07f : 0.045f, 0.5f * float(i) - 4.25f}));
+               .Move({(Noise(64, unsigned(i)) - 0.5f) * 0.12f, isLoose ? 0.07f : 0.045f, 0.5f * float(i) - 5.25f}));
   }
   for (int i = 0; i < 4; i++)
     for (float x : {-0.98f, 0.98f}) {
@@ -290,7 +290,7 @@ Mesh Boardwalk() {
   return m;
 }
 
-// The surface of a puddle, to lie in a hollow.
+// The surface of a puddle, to lie in a hollow. The fourth part of its colour says how deep it is.
 Mesh Puddle() {
   std::vector<vec3> shore;
   for (int i = 0; i < 18; i++) {
