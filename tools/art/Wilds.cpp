@@ -297,7 +297,7 @@ Mesh Puddle() {
     const float a = float(i) * PI / 9, out = 1 + 0.12f * Noise(77, unsigned(i));
     shore.push_back({std::sin(a) * out, 0, std::cos(a) * out});
   }
-  return Loft({{shore, Rgb(0x5A4330)}, {{{0, 0, 0}}, Rgb(0x6A513A)}}, OPEN, 60);
+  return Loft({{shore, Rgb(0x5A4330, 0)}, {{{0, 0, 0}}, Rgb(0x6A513A)}}, OPEN, 60);
 }
 }  // namespace
 
