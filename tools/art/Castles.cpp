@@ -25,10 +25,10 @@ Mesh Masonry(float from, float to, float low, float high, unsigned seed, Stones 
   const float tall = (high - low) / float(rows);
   for (int i = 0; i < rows; i++)
     for (float x = i % 2 ? from - block / 2 : from; x < to - 0.01f; x += block) {
-      const float a = std::max(x, from), b = std::min(x + block, to);
+      // At its ends it has no seams: the sun would shine between it and the next wall.
+      const float a = x > from ? x + 0.015f : from, b = x + block < to ? x + block - 0.015f : to;
       const unsigned n = unsigned(i * 31) + unsigned((x + 9) * 4);
-      m.Join(Box({(a + b) / 2, low + tall * (float(i) + 0.5f), 0},
-                 {b - a - 0.03f, tall - 0.03f, 0.94f + 0.1f * Noise(seed, n)},
+      m.Join(Box({(a + b) / 2, low + tall * (float(i) + 0.5f), 0}, {b - a, tall - 0.03f, 0.94f + 0.1f * Noise(seed, n)},
                  stones.Of(0.3f + 0.7f * Noise(seed, n + 7))));
     }
   return m;
