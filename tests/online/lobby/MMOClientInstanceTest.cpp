@@ -132,6 +132,7 @@ TEST_F(PlayersProgram, TellsNoOtherGameWhoHeIs) {
 TEST_F(PlayersProgram, ReadsThatAMapNeedsIPv4) {
   std::string said;
   player.Run([&] {
+    MakeGameInstance();
     ClientGenericActions::OnClientDisconnected().Add(
         instance, [&](const engine::DisconnectInfo& info) { said.assign(info.data.begin(), info.data.end()); });
     instance->StartMapClient("Village", "::1", 8000);
