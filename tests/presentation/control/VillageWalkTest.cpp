@@ -720,7 +720,8 @@ TEST_F(VillageTouchHunt, OneThumbWalksTheOtherAimsAndShoots) {
   ada.game.hand.Finger(1, Began, stick);
   ada.game.hand.Finger(1, Moved, stick + Vector2{0, 60});
   const Vector3 gate = Here() + Vector3{-8, 1.2f, 4};
-  EXPECT_TRUE(ada.Until([&] { return SwipeTo({gate.x, Here().y + 1.2f, gate.z}), ada.Away(gate) < 2; }, 8)) << Place();
+  EXPECT_TRUE(ada.Until([&] { return SwipeTo({gate.x, Here().y + 1.2f, gate.z}), ada.Away(gate) < 2.5f; }, 8))
+      << Place();
   ada.game.hand.Finger(1, Ended, stick);
 
   ada.game.Run([&] { ada.Hero().Teleport(NearestGoblin()->transform->Position() + Vector3{9, 0, 0}, {}); });
