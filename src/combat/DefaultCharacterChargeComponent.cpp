@@ -1,7 +1,7 @@
 #include "combat/DefaultCharacterChargeComponent.h"
 
 #include "character/CharacterDataExtension.h"
-#include "entities/PlayerLimits.h"
+#include "entities/PlayerRateLimits.h"
 #include "gamedata/EquipmentTypes.h"
 #include "gamedata/IItem.h"
 #include "presentation/models/BaseCharacterModel.h"
@@ -24,7 +24,7 @@ void DefaultCharacterChargeComponent::EntityAwake() {
 }
 
 void DefaultCharacterChargeComponent::ServerStartWeaponCharge(bool isLeftHand) {
-  if (Entity()->IsDead() || !CountWithin(*Entity(), Limit::Do)) return;
+  if (Entity()->IsDead() || !TryAcquire(*Entity(), Limit::Do)) return;
   isShown_ = true;
   Call<&DefaultCharacterChargeComponent::AllPlayChargeAnimation>(isLeftHand);
 }

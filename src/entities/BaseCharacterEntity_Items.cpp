@@ -10,7 +10,7 @@
 #include "engine/task/Task.h"
 #include "entities/BaseCharacterEntity.h"
 #include "entities/ChangedHands.h"
-#include "entities/PlayerLimits.h"
+#include "entities/PlayerRateLimits.h"
 #include "inventory/ItemStacks.h"
 #include "net/manager/BaseGameNetworkManager.h"
 #include "net/server/ServerNotices.h"
@@ -150,7 +150,7 @@ void BaseCharacterEntity::ServerPickupAllItemsFromContainer(uint32_t objectId) {
 }
 
 void BaseCharacterEntity::ServerPickupNearbyItems() {
-  if (!HasFreeHands(*this) || !CountWithin(*this, Limit::Do)) return;
+  if (!HasFreeHands(*this) || !TryAcquire(*this, Limit::Do)) return;
   const GameInstance& game = *GameInstance::Singleton();
   int handfuls = MOST_HANDFULS;
   bool isToldWhyNot = false;  // once, however much lies there for others
@@ -171,7 +171,7 @@ void BaseCharacterEntity::ServerDropItem(int16_t index, int16_t amount) {
   if (IsEmptySlot(carried) || carried->amount < amount) return;
   const GameInstance& game = *GameInstance::Singleton();
   if (game.playerDropItemMode == PlayerDropItemMode::DropOnGround) {
-    if (!CountWithin(*this, Limit::Do)) return Refuse(*this, UITextKeys::UI_ERROR_NOT_ALLOWED);
+    if (!TryAcquire(*this, Limit::Do)) return Refuse(*this, UITextKeys::UI_ERROR_NOT_ALLOWED);
     const CharacterItemPtr dropped = carried->Clone();
     dropped->amount = amount;
     std::set<std::string> looters;

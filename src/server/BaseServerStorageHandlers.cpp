@@ -4,7 +4,7 @@
 #include "core/GameInstance.h"
 #include "core/localisation/UITextKeys.h"
 #include "entities/ChangedHands.h"
-#include "entities/PlayerLimits.h"
+#include "entities/PlayerRateLimits.h"
 #include "inventory/CharacterInventoryExtension.h"
 #include "net/GameNetworkingConsts.h"
 #include "net/messages/StorageMessages.h"
@@ -48,9 +48,9 @@ static bool MayAskFor(const CharacterItemList* items, const BasePlayerCharacterE
   constexpr int ITEMS_OF_ONE = 500, MOST = 50;
   const int due = std::min(MOST, 1 + (items ? items->Count() / ITEMS_OF_ONE : 0));
   int counted = 0;
-  while (counted < due && CountWithin(player, Limit::Do)) ++counted;
+  while (counted < due && TryAcquire(player, Limit::Do)) ++counted;
   if (counted == due) return true;
-  for (; counted > 0; --counted) Uncount(player, Limit::Do);
+  for (; counted > 0; --counted) Refund(player, Limit::Do);
   return false;
 }
 

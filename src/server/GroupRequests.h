@@ -10,7 +10,7 @@
 #include "character/PlayerCharacterDataExtension.h"
 #include "core/GameInstance.h"
 #include "core/localisation/UITextKeys.h"
-#include "entities/PlayerLimits.h"
+#include "entities/PlayerRateLimits.h"
 #include "net/GameNetworkingConsts.h"
 #include "net/messages/GameMessages.h"
 #include "net/messages/SocialMessages.h"
@@ -44,7 +44,7 @@ class GroupRequests : public Described<GroupRequests<Kind>, PlayerRequests> {
   virtual void LookAgain(int32_t /*groupId*/) {}  // what has happened doesn't fit what is known here
 
   Done Found(Checked may, Ref<Player> leader, Group group, ResponseMessage& answer) {
-    if (may.IsSuccess() && !CountWithin(*leader, Limit::Come)) may = {UITextKeys::UI_ERROR_TOO_MANY_TRIES};
+    if (may.IsSuccess() && !TryAcquire(*leader, Limit::Come)) may = {UITextKeys::UI_ERROR_TOO_MANY_TRIES};
     answer.message = may.gameMessage;
     if (!may.IsSuccess()) co_return false;
     answer.message = UITextKeys::UI_ERROR_INTERNAL_SERVER_ERROR;

@@ -95,7 +95,7 @@ bool RandomPlayer::IsEnding(std::string_view name) {
                          "RemoveFriend", "CloseStorage"});
 }
 // Limits how often it asks others for something: a server ignores players who do that too much
-// (entities/PlayerLimits.h).
+// (entities/PlayerRateLimits.h).
 bool RandomPlayer::MayAsk(std::string_view name) {
   constexpr double BETWEEN_QUESTIONS = 3;  // seconds
   if (!HasOneOf(name, {"CreateParty", "CreateGuild", "SendParty", "SendGuild", "SendFriend", "SendDealing"}))

@@ -6,7 +6,7 @@
 #include "engine/base/Log.h"
 #include "engine/base/Signatures.h"
 #include "engine/net/Outbox.h"
-#include "entities/PlayerLimits.h"
+#include "entities/PlayerRateLimits.h"
 #include "gamedata/BaseItem.h"
 #include "gamedata/EquipmentItems.h"
 #include "gamedata/Quest.h"

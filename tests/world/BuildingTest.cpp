@@ -13,7 +13,7 @@
 #include "engine/physics/Colliders2D.h"
 #include "engine/physics/Colliders3D.h"
 #include "engine/view/MeshRenderer.h"
-#include "entities/PlayerLimits.h"
+#include "entities/PlayerRateLimits.h"
 #include "gamedata/EquipmentItems.h"
 #include "gamedata/UsableItems.h"
 #include "inventory/ItemStacks.h"
@@ -451,9 +451,9 @@ TEST_F(Buildings, AreLockedAgainHoweverMuchTheirBuilderHasDone) {
   const auto& door = Build<DoorEntity>(ADA, "Door");
   Do<&Hands::CallServerLockBuilding>(ADA, door.ObjectId());
   town.host.Run([&] {
-    while (CountWithin(*town.heroes[ADA], Limit::Do)) {
+    while (TryAcquire(*town.heroes[ADA], Limit::Do)) {
     }
-    Uncount(*town.heroes[ADA], Limit::Do);
+    Refund(*town.heroes[ADA], Limit::Do);
   });
   town.At(ADA, [&] {  // as whoever goes in does
     Hands& hands = Seen<Town::Hero>(ADA, town.heroes[ADA]->ObjectId())->Building();

@@ -7,7 +7,7 @@
 #include <recastnavigation/DetourNavMeshQuery.h>
 
 #include "engine/nav/NavMesh.h"
-#include "engine/net/Allowance.h"
+#include "engine/net/ThroughputLimiter.h"
 
 struct rcPolyMesh;
 struct rcPolyMeshDetail;
@@ -66,7 +66,7 @@ struct NavMesh::Tiles {
   std::vector<Tile> tiles_;
   std::vector<std::vector<Vector3>> solids_;
   bool changed_ = false;
-  Allowance mayMake_{8, 20};  // anew
+  ThroughputLimiter mayMake_{8, 20};  // anew
   int nextTurn_ = 0;
   int32_t madeIn_ = -1;  // this frame
 };

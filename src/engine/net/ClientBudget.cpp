@@ -36,7 +36,7 @@ bool ClientBudget::MayGoOn() {
     if (isServers) startedAt_ = WorkedSeconds();
   }
   if (isServers) return ++framesInStep_ <= FRAMES_FREE_OF_TIME || WorkedSeconds() - startedAt_ < SECONDS_FOR_A_SERVER;
-  for (Allowance* each : {&frames_, &bytes_, &work_})
+  for (ThroughputLimiter* each : {&frames_, &bytes_, &work_})
     if (!each->HasLeft(time.realTime)) return false;
   const bool isLate = InThisStep().seconds > SECONDS_OF_ALL, hasFree = framesInStep_ < FRAMES_FREE_OF_TIME;
   const double most = isLate ? SECONDS_AFTER_THAT : SECONDS_IN_A_STEP;

@@ -8,7 +8,7 @@
 #include <span>
 #include <vector>
 
-#include "engine/net/Allowance.h"
+#include "engine/net/ThroughputLimiter.h"
 
 namespace engine {
 
@@ -37,9 +37,9 @@ class ClientBudget {
   static constexpr size_t MOST_WAITING_BYTES = 256 << 10, MOST_PACKETS_OF_STRANGER = 60;
   // A player who moves, fights and trades at once sends some 60 frames and 3 kB a second; ten silent seconds of a bad
   // line bring them together.
-  Allowance frames_{200, 1000}, bytes_{32 << 10, 128 << 10};
+  ThroughputLimiter frames_{200, 1000}, bytes_{32 << 10, 128 << 10};
   // Seconds of work: many times what a player takes. An attacker who asks for something slow gets it seldom.
-  Allowance work_{0.1, 0.1};
+  ThroughputLimiter work_{0.1, 0.1};
   int32_t step_ = -1;  // the one that these count in
   int framesInStep_ = 0;
   double startedAt_ = 0;      // for a server, the step's first frame; for a client, the frame that is being read

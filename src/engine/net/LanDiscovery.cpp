@@ -12,7 +12,7 @@
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
 #include "engine/base/Utf8.h"
-#include "engine/net/Quotas.h"
+#include "engine/net/KeyedRateLimiter.h"
 #include "engine/net/transports/Addresses.h"
 
 namespace engine {
@@ -25,7 +25,7 @@ constexpr std::string_view MARK = "KLVR\x01";  // begins each datagram; the text
 constexpr double SAY_EVERY_SECONDS = 1;
 constexpr int HEAR_AT_MOST = 10;  // in one step: a player's list shows all games anew each time
 constexpr int READ_AT_MOST = 500;
-constexpr Quota FROM_AN_ADDRESS{40, 4};  // or one machine could drown all others
+constexpr RateLimiter FROM_AN_ADDRESS{40, 4};  // or one machine could drown all others
 
 // The broadcast address of each network; without any, that of this machine alone.
 std::vector<boost::asio::ip::address_v4> BroadcastAddresses() {
@@ -66,7 +66,7 @@ bool LanDiscovery::IsAnotherMachine(const std::string& address) {
 struct LanDiscovery::Sockets {
   boost::asio::io_context context{1};
   udp::socket server{context}, client{context};
-  Quotas<uint64_t> heard{FROM_AN_ADDRESS};
+  KeyedRateLimiter<uint64_t> heard{FROM_AN_ADDRESS};
 };
 
 LanDiscovery::LanDiscovery(uint16_t port, std::string broadcastAddress)

@@ -152,10 +152,10 @@ void NetworkLink::Admit(ConnectionId connection) {
 // Warnings about connections, only so many a minute: attackers who connect again and again fill neither the log nor the
 // host's terminal.
 struct Complaints {
-  Allowance lines{0.1, 50};
+  ThroughputLimiter lines{0.1, 50};
 };
 static void Complain(ConnectionId connection, std::string_view why) {
-  Allowance& lines = App::Current().Shared<Complaints>().lines;
+  ThroughputLimiter& lines = App::Current().Shared<Complaints>().lines;
   if (!lines.HasLeft(App::Current().time.realTime)) return;
   lines.Take(1);
   LogWarning("Network", Str("connection ", connection, why));

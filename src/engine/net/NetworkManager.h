@@ -15,7 +15,7 @@
 #include <map>
 
 #include "engine/net/NetworkLink.h"
-#include "engine/net/Quota.h"
+#include "engine/net/RateLimiter.h"
 #include "engine/object/Component.h"
 
 namespace engine {
@@ -110,8 +110,8 @@ class NetworkManager : public Described<NetworkManager, Component> {
     double keptUntil;  // on the real clock
     std::string_view textKey;
   };
-  std::map<ConnectionId, Place> places_;  // the taken ones, by player
-  Quota saysItIsFull_{1, 1.0 / 60};       // in the log
+  std::map<ConnectionId, Place> places_;   // the taken ones, by player
+  RateLimiter saysItIsFull_{1, 1.0 / 60};  // in the log
   uint32_t clientStarts_ = 0;
   bool prepared_ = false, offline_ = false, stoppingServer_ = false, stoppingClient_ = false;
 };

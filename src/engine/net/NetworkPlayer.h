@@ -4,9 +4,9 @@
 #include <optional>
 #include <vector>
 
-#include "engine/net/Allowance.h"
 #include "engine/net/Messages.h"
 #include "engine/net/ServerClock.h"
+#include "engine/net/ThroughputLimiter.h"
 
 namespace engine {
 
@@ -29,7 +29,7 @@ class NetworkPlayer {
   NetworkLink* server_ = nullptr;
   Outbox* outbox_ = nullptr;  // null for the host's own client, which shares the server's objects
   TickCounter ticks_;
-  Allowance passedOn_{4 << 10, 32 << 10};  // bytes of its calls that go on to other players
+  ThroughputLimiter passedOn_{4 << 10, 32 << 10};  // bytes of its calls that go on to other players
   bool interestChanged_ = false, becomesReady_ = false, hasLeft_ = false;
   uint32_t lookedAt_ = 0;                 // by then it has seen what had returned (WorldObjects::HasReturnedSince)
   std::vector<uint32_t> toShow_;          // what it doesn't see yet: new, or kept back while its line is full

@@ -122,18 +122,18 @@ void BaseWalkingEntityMovement::OnTeleport(const Vector3& position) {
 
 // Searches of all entities together in one step, about: those that come too late wait for the next one.
 struct SearchesOfAll {
-  engine::Allowance left{500'000, 10'000};
+  engine::ThroughputLimiter left{500'000, 10'000};
 };
 
 void BaseWalkingEntityMovement::SetOut() {
   const double now = engine::App::Current().time.fixedTime;
-  engine::Allowance& ofAll = engine::App::Current().Shared<SearchesOfAll>().left;
+  engine::ThroughputLimiter& ofAll = engine::App::Current().Shared<SearchesOfAll>().left;
   if (!maySearch_.HasLeft(now) || !ofAll.HasLeft(now)) return;
   const engine::NavMesh& mesh = engine::NavMesh::Current();
   const int64_t before = mesh.Searched();
   SetMovePaths(*std::exchange(destination_, std::nullopt), true);
   const auto searched = static_cast<double>(mesh.Searched() - before);
-  for (engine::Allowance* each : {&maySearch_, &ofAll}) each->Take(searched);
+  for (engine::ThroughputLimiter* each : {&maySearch_, &ofAll}) each->Take(searched);
   facesItsWay_ = false;  // its owner says where it looks
 }
 

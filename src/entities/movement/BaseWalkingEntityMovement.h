@@ -5,7 +5,7 @@
 #pragma once
 
 #include "engine/animation/BaseAnimator.h"
-#include "engine/net/Allowance.h"
+#include "engine/net/ThroughputLimiter.h"
 #include "engine/physics/Colliders3D.h"
 #include "entities/movement/BaseEntityMovement.h"
 
@@ -96,7 +96,7 @@ class BaseWalkingEntityMovement : public Described<BaseWalkingEntityMovement, Ba
   std::optional<Vector3> destination_;  // to find a way to in the next step, however often it was told
   // Polygons that may be looked at for its ways. An honest owner's program has found the way itself and names its next
   // corner; a changed one could keep a server busy with places that nobody gets to.
-  engine::Allowance maySearch_{1000, 5000};
+  engine::ThroughputLimiter maySearch_{1000, 5000};
   bool facesItsWay_ = true;  // while it follows what it has found
   float yRotation_ = 0;
 

@@ -3,7 +3,7 @@
 #include "core/GameInstance.h"
 #include "engine/net/NetworkPlayer.h"
 #include "engine/net/WorldNetworkManager.h"
-#include "entities/PlayerLimits.h"
+#include "entities/PlayerRateLimits.h"
 #include "net/GameNetworkingConsts.h"
 #include "net/messages/GameMessages.h"
 #include "net/server/ServerGroups.h"
@@ -98,7 +98,7 @@ void DefaultServerChatHandlers::Update() {
 }
 
 bool DefaultServerChatHandlers::MayWrite(const BasePlayerCharacterEntity* sender) const {
-  if (!sender || CountWithin(*sender, Limit::Talk)) return true;
+  if (!sender || TryAcquire(*sender, Limit::Talk)) return true;
   Send({sender->ConnectionId()}, {.channel = ChatChannel::System, .message = "You are writing too fast."});
   return false;
 }

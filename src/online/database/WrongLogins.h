@@ -3,7 +3,7 @@
 // others.
 #pragma once
 
-#include "engine/net/Quotas.h"
+#include "engine/net/KeyedRateLimiter.h"
 
 namespace Kalvora::MMO {
 
@@ -19,10 +19,10 @@ class WrongLogins {
  private:
   // A common password is one of a few thousand. Six tries a day are 200 in a month, and 2,000 from ten machines. Thirty
   // at once are more than a player has patience for who has forgotten the password.
-  engine::Quotas<std::string> atAccount_{{30, 1.0 / (4 * 3600)}};
+  engine::KeyedRateLimiter<std::string> atAccount_{{30, 1.0 / (4 * 3600)}};
   // Against an attacker who tries the same password at many accounts. A school of two hundred may come at once and all
   // mistype, and three hundred times in a day.
-  engine::Quotas<std::string> fromAddress_{{200, 1.0 / 300}};
+  engine::KeyedRateLimiter<std::string> fromAddress_{{200, 1.0 / 300}};
   // When an account was last opened from an address, or from any. There its player comes in also when a neighbour has
   // used up what the address had.
   std::unordered_map<std::string, double> opened_;

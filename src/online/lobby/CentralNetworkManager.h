@@ -10,8 +10,8 @@
 
 #include <map>
 
+#include "engine/net/KeyedRateLimiter.h"
 #include "engine/net/NetworkManager.h"
-#include "engine/net/Quotas.h"
 #include "engine/task/FairQueue.h"
 #include "online/lobby/LobbyRecords.h"
 #include "online/lobby/MMORequestTypes.h"
@@ -133,7 +133,7 @@ class CentralNetworkManager : public engine::Described<CentralNetworkManager, en
   std::map<ConnectionId, std::shared_ptr<Visitor>> visitors_;  // each from the first request on
   // New accounts of one address. A whole class of a school begins together, and each tries three names; later somebody
   // joins now and then.
-  engine::Quotas<std::string> newAccounts_{{100, 1.0 / 120}};
+  engine::KeyedRateLimiter<std::string> newAccounts_{{100, 1.0 / 120}};
   // Reads characters, which come from the database with all that they carry: all players' at once would hold up logins
   // for seconds.
   engine::FairQueue reading_{8};

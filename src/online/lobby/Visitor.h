@@ -2,8 +2,8 @@
 // answer a visitor hold it as well, and look after each wait whether the visitor is still here.
 #pragma once
 
-#include "engine/net/Allowance.h"
 #include "engine/net/Messages.h"
+#include "engine/net/ThroughputLimiter.h"
 #include "engine/task/Task.h"
 #include "online/lobby/LobbyRecords.h"
 
@@ -20,7 +20,7 @@ struct Visitor {
 
   engine::Task<> lastRequest;  // the next one waits for it: see VisitorsTurn
   int waitingRequests = 0;
-  engine::Allowance requests{2, 20};  // a second, and at once: no player clicks quicker
+  engine::ThroughputLimiter requests{2, 20};  // a second, and at once: no player clicks quicker
 
   bool HasLoggedIn() const { return !user.userId.empty(); }
   bool HasManyWaiting() const {  // more than a player's program ever sends at once

@@ -4,7 +4,7 @@
 #include "core/GenericUtils.h"
 #include "core/localisation/Refusal.h"
 #include "engine/base/Text.h"
-#include "entities/PlayerLimits.h"
+#include "entities/PlayerRateLimits.h"
 #include "net/GameNetworkingConsts.h"
 #include "online/map/MMOServerMailHandlers.h"
 #include "online/map/MapKeeper.h"
@@ -156,7 +156,7 @@ Self::Done Self::Send(Ref<Player> player, const RequestSendMailMessage& asked, R
   constexpr size_t LONGEST_TITLE = 160, LONGEST_CONTENT = 4000;  // letters
   const Refusal refuse(answer.message);
   if (asked.gold < 0 || engine::Utf16Length(asked.title) > LONGEST_TITLE ||
-      engine::Utf16Length(asked.content) > LONGEST_CONTENT || !CountWithin(*player, Limit::Letter))
+      engine::Utf16Length(asked.content) > LONGEST_CONTENT || !TryAcquire(*player, Limit::Letter))
     co_return refuse(UITextKeys::UI_ERROR_MAIL_SEND_NOT_ALLOWED);
   if (!Keeper().IsReady()) co_return refuse(UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE);
   const auto receiver = co_await Keeper().Ask(player, Types::RequestGetUserIdByCharacterName, {asked.receiverName});

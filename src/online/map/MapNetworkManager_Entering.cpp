@@ -11,7 +11,7 @@
 #include "core/GameInstance.h"
 #include "engine/base/Log.h"
 #include "engine/object/App.h"
-#include "entities/PlayerLimits.h"
+#include "entities/PlayerRateLimits.h"
 #include "gamedata/MapInfo.h"
 #include "inventory/PlayerProgress.h"
 #include "net/GameNetworkingConsts.h"

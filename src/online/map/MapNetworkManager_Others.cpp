@@ -5,7 +5,7 @@
 
 #include "core/GameInstance.h"
 #include "engine/object/App.h"
-#include "entities/PlayerLimits.h"
+#include "entities/PlayerRateLimits.h"
 #include "net/messages/GameMessages.h"
 #include "net/server/DefaultServerMessages.h"
 #include "net/server/ServerGroups.h"

@@ -9,7 +9,7 @@
 #include "core/GameInstance.h"
 #include "core/localisation/UITextKeys.h"
 #include "engine/object/App.h"
-#include "entities/PlayerLimits.h"
+#include "entities/PlayerRateLimits.h"
 #include "gamedata/MapInfo.h"
 #include "net/GameNetworkingConsts.h"
 #include "net/client/ClientGenericActions.h"
@@ -191,7 +191,7 @@ void MapNetworkManager::WarpCharacterToInstance(BasePlayerCharacterEntity& chara
 Task<std::optional<CentralServerPeerInfo>> MapNetworkManager::FindInstance(RequestSpawnMapMessage instance,
                                                                            std::string address) {
   const auto find = [&] { return FindServer(CentralServerPeerType::InstanceMapServer, instance.instanceId); };
-  const auto mayBegin = [&] { return cluster.IsRegistered() && CountWithin(address, Limit::Instance); };
+  const auto mayBegin = [&] { return cluster.IsRegistered() && TryAcquire(address, Limit::Instance); };
   if (!co_await find() && !mayBegin()) co_return std::nullopt;
   engine::RequestOptions options{.extra = [address](ByteWriter& writer) {
     writer.WriteBytes({reinterpret_cast<const uint8_t*>(address.data()), address.size()});

@@ -7,7 +7,7 @@
 #include "core/GameInstance.h"
 #include "core/localisation/UITextKeys.h"
 #include "engine/task/Task.h"
-#include "entities/PlayerLimits.h"
+#include "entities/PlayerRateLimits.h"
 #include "net/manager/BaseGameNetworkManager.h"
 #include "net/server/ServerUsers.h"
 #include "presentation/models/GameEntityModel.h"
@@ -48,9 +48,9 @@ bool BuildingEntity::OpensFor(const BasePlayerCharacterEntity& player, const std
   if (!Lockable() || !IsLocked()) return true;
   const bool isRight = !LockPassword().empty() && LockPassword() == password;
   if (IsCreator(player)) return isRight;
-  if (!CountWithin(player, Limit::WrongPassword, this))
+  if (!TryAcquire(player, Limit::WrongPassword, this))
     return player.SendGameMessage(UITextKeys::UI_ERROR_TOO_MANY_TRIES), false;
-  if (isRight) Uncount(player, Limit::WrongPassword, this);
+  if (isRight) Refund(player, Limit::WrongPassword, this);
   return isRight;
 }
 

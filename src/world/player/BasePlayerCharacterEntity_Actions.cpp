@@ -5,7 +5,7 @@
 #include "combat/CharacterAction.h"
 #include "core/GameInstance.h"
 #include "core/localisation/UITextKeys.h"
-#include "entities/PlayerLimits.h"
+#include "entities/PlayerRateLimits.h"
 #include "gamedata/BaseItem.h"
 #include "gamedata/BaseSkill.h"
 #include "gamedata/GuildSkill.h"
@@ -149,7 +149,7 @@ bool BasePlayerCharacterEntity::IsNear(const BaseGameEntity& entity) const {
   if (!IsGameEntityInDistance(entity, GameInstance::Singleton()->conversationDistance, true) ||
       (engine::Cast<BuildingEntity>(&entity) && !CanInteract(*this, entity.ObjectId())))
     return SendGameMessage(UITextKeys::UI_ERROR_CHARACTER_IS_TOO_FAR), false;
-  return CountWithin(*this, Limit::Do);
+  return TryAcquire(*this, Limit::Do);
 }
 
 bool BasePlayerCharacterEntity::CallServerEnterWarp(uint32_t objectId) {
@@ -193,7 +193,7 @@ bool BasePlayerCharacterEntity::CallServerCancelCraftingQueueItem(uint32_t sourc
 ICraftingQueueSource* BasePlayerCharacterEntity::FindCraftingQueueSource(uint32_t objectId) const {
   if (objectId == ObjectId()) return &Crafting();
   auto* workbench = dynamic_cast<ICraftingQueueSource*>(FindByObjectId(objectId));
-  return workbench && CanInteract(*this, objectId) && CountWithin(*this, Limit::Do) ? workbench : nullptr;
+  return workbench && CanInteract(*this, objectId) && TryAcquire(*this, Limit::Do) ? workbench : nullptr;
 }
 void BasePlayerCharacterEntity::ServerAppendCraftingQueueItem(uint32_t sourceObjectId, int32_t formulaDataId,
                                                               int16_t amount) {

@@ -15,7 +15,7 @@
 
 #include "engine/base/Clock.h"
 #include "engine/base/Random.h"
-#include "engine/net/Allowance.h"
+#include "engine/net/ThroughputLimiter.h"
 
 class UdpSocket {
  public:
@@ -111,7 +111,7 @@ class UdpRelay {  // for one client
   UdpSocket front_, back_;
   sockaddr_in server_, client_{};
   Faults faults_;
-  engine::Allowance room_{1e9, 1e9};
+  engine::ThroughputLimiter room_{1e9, 1e9};
   engine::Random random_;
   int fromClient_ = 0;
   std::vector<uint8_t> datagram_, toServer_, toClient_;

@@ -2,7 +2,7 @@
 #include "core/localisation/UITextKeys.h"
 #include "engine/base/Clock.h"
 #include "engine/base/Log.h"
-#include "entities/PlayerLimits.h"
+#include "entities/PlayerRateLimits.h"
 #include "inventory/BuildingSaveData.h"
 #include "net/GameNetworkingConsts.h"
 #include "net/messages/MailMessages.h"
@@ -298,7 +298,7 @@ TEST_F(Entering, KnowingWhoIsAwayHoldsUpNobody) {
     }
     double began = engine::WorkedSeconds();
     for (const Hero* each : crowd)
-      for (const Hero* other : crowd) EXPECT_TRUE(CountWithin(*each, Limit::Ask, other));
+      for (const Hero* other : crowd) EXPECT_TRUE(TryAcquire(*each, Limit::Ask, other));
     EXPECT_LT(engine::WorkedSeconds() - began, 0.5);
     began = engine::WorkedSeconds();
     for (int knocks = 0; knocks < 64; ++knocks)

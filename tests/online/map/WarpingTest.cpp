@@ -1,6 +1,6 @@
 // Players change from one map server to another.
 #include "core/localisation/UITextKeys.h"
-#include "entities/PlayerLimits.h"
+#include "entities/PlayerRateLimits.h"
 #include "net/client/ClientGenericActions.h"
 #include "tests/online/OnlineTown.h"
 
@@ -292,7 +292,7 @@ TEST_F(Instances, ArentFoundedOneAfterTheOther) {
   At("Village").Run([&] {
     const std::string address = AddressOf(HeroAt("Village", "Ada")->ConnectionId());
     int founded = 0;
-    while (CountWithin(address, Limit::Instance)) ++founded;
+    while (TryAcquire(address, Limit::Instance)) ++founded;
     EXPECT_EQ(founded, 8);
   });
   EnterCave("Ada");
@@ -312,7 +312,7 @@ TEST_F(Instances, LeaveWhoStandsByAloneUntilHeCanGo) {
   ben.Run([&] { ben.Me()->onIsWarpingChange.Add(&ben.manager, [&](bool) { isBenStopped = true; }); });
   const std::string address = At("Village").Run([&] { return AddressOf(HeroAt("Village", "Ada")->ConnectionId()); });
   At("Village").Run([&] {
-    while (CountWithin(address, Limit::Instance)) {
+    while (TryAcquire(address, Limit::Instance)) {
     }
   });
   for (int i = 0; i < 10; ++i) {
@@ -321,7 +321,7 @@ TEST_F(Instances, LeaveWhoStandsByAloneUntilHeCanGo) {
   }
   EXPECT_FALSE(isBenStopped);
 
-  At("Village").Run([&] { Uncount(address, Limit::Instance); });
+  At("Village").Run([&] { Refund(address, Limit::Instance); });
   EnterCave("Ada");
   At("Village").Run([&] { HeroAt("Village", "Cat")->transform->SetPosition({50, 0, 0}); });
   EXPECT_TRUE(HasCome(*players[0], CAVE) && HasCome(ben, CAVE));

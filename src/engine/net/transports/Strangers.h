@@ -7,7 +7,7 @@
 #include <unordered_map>
 #include <vector>
 
-#include "engine/net/Quota.h"
+#include "engine/net/RateLimiter.h"
 #include "engine/net/transports/Transport.h"
 
 namespace engine {
@@ -65,7 +65,7 @@ struct Places {
 
   // How often an address may ask for a connection, and as often again within ten seconds. Beyond that a flood costs a
   // look into a table.
-  Quota Asking() const {
+  RateLimiter Asking() const {
     const double atOnce = std::max(256, share);
     return {atOnce, atOnce / 10};
   }

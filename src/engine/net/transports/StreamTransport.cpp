@@ -8,7 +8,7 @@
 #include "engine/base/Log.h"
 #include "engine/base/Process.h"
 #include "engine/base/Text.h"
-#include "engine/net/Quotas.h"
+#include "engine/net/KeyedRateLimiter.h"
 #include "engine/net/transports/Addresses.h"
 #include "engine/net/transports/EventQueue.h"
 #include "engine/net/transports/HostLookup.h"
@@ -85,7 +85,7 @@ class StreamTransport final : public SteppedTransport {
     if (places_.count < connectionLimit && door_->IsOpenToAll())
       LogWarning("Network", Str("no more than ", places_.count, " can be connected at once, not ", connectionLimit,
                                 ": the system lets this program open only ", files, " files"));
-    addresses_ = Quotas<uint64_t>(places_.Asking());
+    addresses_ = KeyedRateLimiter<uint64_t>(places_.Asking());
     return true;
   }
 
@@ -495,7 +495,7 @@ class StreamTransport final : public SteppedTransport {
 
   TransportOptions options_;
   StreamKind kind_;
-  Quotas<uint64_t> addresses_{{0, 0}};  // how often each may connect
+  KeyedRateLimiter<uint64_t> addresses_{{0, 0}};  // how often each may connect
   StreamMaker makeStream_;
   std::unique_ptr<asio::io_context> context_;
   std::unique_ptr<StreamDoor> door_;  // a server's

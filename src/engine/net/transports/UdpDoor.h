@@ -15,7 +15,7 @@
 #include <cstdint>
 
 #include "engine/base/Random.h"
-#include "engine/net/Quotas.h"
+#include "engine/net/KeyedRateLimiter.h"
 
 namespace engine {
 
@@ -25,7 +25,7 @@ double ShareThatWaits(ENetSocket socket);
 
 class UdpDoor {
  public:
-  explicit UdpDoor(const Quota& connects) : asked_(connects) {}
+  explicit UdpDoor(const RateLimiter& connects) : asked_(connects) {}
 
   // ---- a server's. Each asks about a datagram that the host has just received and that belongs to no connection.
   // Answers a knock itself. Whether the datagram asks for a connection and may have one, if there is a place.
@@ -46,8 +46,8 @@ class UdpDoor {
 
   const std::array<uint64_t, 2> secret_{SecureBits(), SecureBits()};
   // Reading a knock is quick and answering it is not: a flood of them must not cost players their place in the socket.
-  Quota answers_{2500, 10'000};
-  Quotas<uint32_t> asked_;                                         // connects, by address
+  RateLimiter answers_{2500, 10'000};
+  KeyedRateLimiter<uint32_t> asked_;                               // connects, by address
   const uint32_t question_ = static_cast<uint32_t>(SecureBits());  // only the server that has heard it can answer
   char answer_ = 0;
   uint32_t cookie_ = 0;

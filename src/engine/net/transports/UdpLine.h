@@ -18,7 +18,7 @@
 #include <utility>
 #include <vector>
 
-#include "engine/net/Allowance.h"
+#include "engine/net/ThroughputLimiter.h"
 #include "engine/net/transports/Pieces.h"
 #include "engine/net/transports/SendBudget.h"
 
@@ -87,7 +87,7 @@ class UdpLine {
   std::deque<std::pair<UdpPacket, uint8_t>> waiting_;  // reliable packets and their lanes
   size_t waitingBytes_ = 0;
   bool isFull_ = false;
-  Allowance stateWhileFull_{8 << 10, 8 << 10};  // bytes: what some people around take
+  ThroughputLimiter stateWhileFull_{8 << 10, 8 << 10};  // bytes: what some people around take
   uint16_t pieceNumber_ = 0;
   std::array<uint16_t, CHANNELS> sentNumber_{}, receivedNumber_{};
   std::array<std::vector<uint8_t>, LANES> unfinished_;  // reliable messages of which pieces are missing

@@ -8,7 +8,7 @@
 #include <span>
 #include <unordered_map>
 
-#include "engine/net/Allowance.h"
+#include "engine/net/ThroughputLimiter.h"
 #include "engine/net/transports/Addresses.h"
 #include "engine/net/transports/EnetInsides.h"
 #include "engine/net/transports/EventQueue.h"
@@ -188,7 +188,7 @@ class UdpTransport final : public SteppedTransport {
     double since = 0;
     uint32_t round = 0;
     size_t bytes = 0;  // that it has said in that round
-    Allowance searches{SEARCHES_A_SECOND, SEARCHES_AT_ONCE};
+    ThroughputLimiter searches{SEARCHES_A_SECOND, SEARCHES_AT_ONCE};
   };
 
   // How a reason travels in ENet's own disconnect, beside the farewell. 0 is ENet's word for a timeout.

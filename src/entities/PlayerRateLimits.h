@@ -1,5 +1,5 @@
 // How much one player may do to the others on a server: lines they read, questions they answer, things they see, work
-// that the server does for him. Of each, a player may do many at once and then so many a second (PlayerLimits.cpp):
+// that the server does for him. Of each, a player may do many at once and then so many a second (PlayerRateLimits.cpp):
 // more than friends ever do, and too little to bury a village. All players of one address together may do eight times
 // as much, so an attacker gains little by another account.
 #pragma once
@@ -21,13 +21,13 @@ enum class Limit : uint8_t {
 
 // On the server: counts one more, or answers false when the player, or his address, has reached the limit. `asked` is
 // the player who is asked, or the lock that is tried.
-bool CountWithin(const BaseGameEntity& player, Limit limit, const BaseGameEntity* asked = nullptr);
+bool TryAcquire(const BaseGameEntity& player, Limit limit, const BaseGameEntity* asked = nullptr);
 // Takes the last one back: the question was welcome, or the password was right.
-void Uncount(const BaseGameEntity& player, Limit limit, const BaseGameEntity* asked = nullptr);
+void Refund(const BaseGameEntity& player, Limit limit, const BaseGameEntity* asked = nullptr);
 
 // The same for an address alone. The host's own program has none, and is not limited by it.
-bool CountWithin(const std::string& address, Limit limit, uint32_t askedObjectId = 0);
-void Uncount(const std::string& address, Limit limit, uint32_t askedObjectId = 0);
+bool TryAcquire(const std::string& address, Limit limit, uint32_t askedObjectId = 0);
+void Refund(const std::string& address, Limit limit, uint32_t askedObjectId = 0);
 std::string AddressOf(engine::ConnectionId connection);
 
 // When a player has done something himself last, on the unscaled clock; 0: never. Whatever is counted for a player is a

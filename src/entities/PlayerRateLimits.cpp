@@ -1,18 +1,18 @@
-#include "entities/PlayerLimits.h"
+#include "entities/PlayerRateLimits.h"
 
 #include <map>
 
 #include "engine/base/Sweeper.h"
 #include "engine/base/Text.h"
+#include "engine/net/KeyedRateLimiter.h"
 #include "engine/net/Outbox.h"
-#include "engine/net/Quotas.h"
 #include "engine/object/App.h"
 #include "entities/BaseGameEntity.h"
 #include "net/manager/BaseGameNetworkManager.h"
 
 namespace Kalvora {
 
-using engine::Quota;
+using engine::RateLimiter;
 
 // Friends who play from one address: a family, a school class, a house full of guests.
 static constexpr int PLAYERS_OF_AN_ADDRESS = 8;
@@ -42,25 +42,26 @@ static constexpr struct {
     {10, 1.0 / 600},
 };
 
-using Limits = std::vector<engine::Quotas<std::string>>;  // one for each Limit
+using Limits = std::vector<engine::KeyedRateLimiter<std::string>>;  // one for each Limit
 static Limits LimitsFor(int players) {
   Limits limits;
-  for (const auto& [atOnce, perSecond] : MEASURES) limits.emplace_back(Quota(atOnce * players, perSecond * players));
+  for (const auto& [atOnce, perSecond] : MEASURES)
+    limits.emplace_back(RateLimiter(atOnce * players, perSecond * players));
   return limits;
 }
 
-struct PlayerLimits {
+struct PlayerRateLimits {
   Limits ofPlayers = LimitsFor(1), ofAddresses = LimitsFor(PLAYERS_OF_AN_ADDRESS);
   std::map<uint32_t, double> lastActivities;
   engine::Sweeper activities{1000};
 };
-static PlayerLimits& Live() { return engine::App::Current().Shared<PlayerLimits>(); }
+static PlayerRateLimits& Live() { return engine::App::Current().Shared<PlayerRateLimits>(); }
 static double Now() { return engine::App::Current().time.unscaledTime; }
 
-static Quota& LeftTo(const BaseGameEntity& player, Limit limit, uint32_t askedObjectId) {
+static RateLimiter& LeftTo(const BaseGameEntity& player, Limit limit, uint32_t askedObjectId) {
   return Live().ofPlayers[static_cast<size_t>(limit)].Of(engine::Str(player.ObjectId(), ' ', askedObjectId), Now());
 }
-static Quota& LeftTo(const std::string& address, Limit limit, uint32_t askedObjectId) {
+static RateLimiter& LeftTo(const std::string& address, Limit limit, uint32_t askedObjectId) {
   return Live().ofAddresses[static_cast<size_t>(limit)].Of(engine::Str(address, ' ', askedObjectId), Now());
 }
 
@@ -72,31 +73,31 @@ std::string AddressOf(engine::ConnectionId connection) {
   return line ? line->address : std::string();
 }
 
-bool CountWithin(const std::string& address, Limit limit, uint32_t askedObjectId) {
+bool TryAcquire(const std::string& address, Limit limit, uint32_t askedObjectId) {
   return address.empty() || LeftTo(address, limit, askedObjectId).TakeOne(Now());
 }
-void Uncount(const std::string& address, Limit limit, uint32_t askedObjectId) {
+void Refund(const std::string& address, Limit limit, uint32_t askedObjectId) {
   if (!address.empty()) LeftTo(address, limit, askedObjectId).GiveOneBack();
 }
 
 // ---------------------------------------------------------------- players
 
-bool CountWithin(const BaseGameEntity& player, Limit limit, const BaseGameEntity* asked) {
+bool TryAcquire(const BaseGameEntity& player, Limit limit, const BaseGameEntity* asked) {
   const uint32_t askedObjectId = asked ? asked->ObjectId() : 0;
-  Quota& own = LeftTo(player, limit, askedObjectId);
-  if (!own.HasOne(Now()) || !CountWithin(AddressOf(player.ConnectionId()), limit, askedObjectId)) return false;
+  RateLimiter& own = LeftTo(player, limit, askedObjectId);
+  if (!own.HasOne(Now()) || !TryAcquire(AddressOf(player.ConnectionId()), limit, askedObjectId)) return false;
   own.TakeOne(Now());
   NoteActivity(player);
   return true;
 }
-void Uncount(const BaseGameEntity& player, Limit limit, const BaseGameEntity* asked) {
+void Refund(const BaseGameEntity& player, Limit limit, const BaseGameEntity* asked) {
   const uint32_t askedObjectId = asked ? asked->ObjectId() : 0;
   LeftTo(player, limit, askedObjectId).GiveOneBack();
-  Uncount(AddressOf(player.ConnectionId()), limit, askedObjectId);
+  Refund(AddressOf(player.ConnectionId()), limit, askedObjectId);
 }
 
 void NoteActivity(const BaseGameEntity& player) {
-  PlayerLimits& live = Live();
+  PlayerRateLimits& live = Live();
   live.activities.Sweep(live.lastActivities,
                         [](const auto& each) { return !BaseGameEntity::FindByObjectId(each.first); });
   live.lastActivities[player.ObjectId()] = Now();

@@ -1,14 +1,14 @@
 // A rate limit (token bucket): something may be done so many times at once, and then so many a second. For what is only
-// measured once it is done, Allowance.h.
+// measured once it is done, ThroughputLimiter.h.
 #pragma once
 
 #include <algorithm>
 
 namespace engine {
 
-class Quota {
+class RateLimiter {
  public:
-  constexpr Quota(double atOnce, double perSecond) : atOnce_(atOnce), perSecond_(perSecond), left_(atOnce) {}
+  constexpr RateLimiter(double atOnce, double perSecond) : atOnce_(atOnce), perSecond_(perSecond), left_(atOnce) {}
 
   // `now` is in seconds, on any clock that goes on.
   bool HasOne(double now) const { return Left(now) >= 1; }

@@ -4,24 +4,24 @@
 #include <unordered_map>
 
 #include "engine/base/Sweeper.h"
-#include "engine/net/Quota.h"
+#include "engine/net/RateLimiter.h"
 
 namespace engine {
 
 template <class Who>
-class Quotas {
+class KeyedRateLimiter {
  public:
-  explicit Quotas(Quota whole) : whole_(whole) {}
+  explicit KeyedRateLimiter(RateLimiter whole) : whole_(whole) {}
 
-  Quota& Of(const Who& who, double now) {
+  RateLimiter& Of(const Who& who, double now) {
     sweeper_.Sweep(left_, [now](const auto& each) { return each.second.IsWhole(now); });
     return left_.try_emplace(who, whole_).first->second;
   }
 
  private:
   static constexpr size_t FEW = 1000;
-  Quota whole_;
-  std::unordered_map<Who, Quota> left_;
+  RateLimiter whole_;
+  std::unordered_map<Who, RateLimiter> left_;
   Sweeper sweeper_{FEW};
 };
 

@@ -1,7 +1,7 @@
 // The limits for players: friends never meet them in an evening, but one attacker with ten accounts does.
 #include "engine/net/Outbox.h"
 #include "engine/physics/Colliders3D.h"
-#include "entities/PlayerLimits.h"
+#include "entities/PlayerRateLimits.h"
 #include "gamedata/EquipmentItems.h"
 #include "inventory/ItemStacks.h"
 #include "net/server/DefaultServerMessages.h"
@@ -78,7 +78,7 @@ TEST_F(Limits, FriendsNeverMeetThem) {
     int refused = 0;
     town.host.Run([&] {
       for (int i = 0; i < each.times; ++i) {
-        for (size_t who = 0; who < each.players; ++who) refused += !CountWithin(*town.heroes[who], each.limit, asked);
+        for (size_t who = 0; who < each.players; ++who) refused += !TryAcquire(*town.heroes[who], each.limit, asked);
         if (each.pause > 0) Wait(each.pause);
       }
     });

@@ -7,9 +7,10 @@
 
 namespace engine {
 
-class Allowance {
+class ThroughputLimiter {
  public:
-  constexpr Allowance(double perSecond, double atOnce) : perSecond_(perSecond), atOnce_(atOnce), left_(atOnce) {}
+  constexpr ThroughputLimiter(double perSecond, double atOnce)
+      : perSecond_(perSecond), atOnce_(atOnce), left_(atOnce) {}
 
   bool HasLeft(double now) {  // on any clock that goes on
     left_ = std::min(atOnce_, left_ + (now - seen_) * perSecond_);
