@@ -7,13 +7,12 @@ using namespace engine;
 TEST(PlacesOfAServer, AreFoundByWhoeverComesWhereAnybodyCanMakeRoom) {
   using Line = const char;
   Line lines[] = "abcdef";
-  const std::vector<TakenPlace<Line>> taken{{&lines[0], 1, 9, true}, {&lines[1], 1, 7}, {&lines[2], 1, 8},
-                                            {&lines[3], 2, 1, true}, {&lines[4], 2, 2}, {&lines[5], 3, 3, true}};
-  const std::vector<TakenPlace<Line>> players{
-      {&lines[0], 1, 1, true}, {&lines[1], 1, 2, true}, {&lines[2], 2, 3, true}};
+  const std::vector<UsedSlot<Line>> taken{{&lines[0], 1, 9, true}, {&lines[1], 1, 7}, {&lines[2], 1, 8},
+                                          {&lines[3], 2, 1, true}, {&lines[4], 2, 2}, {&lines[5], 3, 3, true}};
+  const std::vector<UsedSlot<Line>> players{{&lines[0], 1, 1, true}, {&lines[1], 1, 2, true}, {&lines[2], 2, 3, true}};
   const struct {
     const char* what;
-    const std::vector<TakenPlace<Line>>& taken;
+    const std::vector<UsedSlot<Line>>& taken;
     int places, share;
     uint64_t newcomer;
     bool isThere;
@@ -28,14 +27,14 @@ TEST(PlacesOfAServer, AreFoundByWhoeverComesWhereAnybodyCanMakeRoom) {
       {"so is an address's share", players, 9, 2, 1, false, 0},
   };
   for (const auto& [what, there, places, share, newcomer, isThere, toClose] : cases) {
-    const auto found = Places({.connectionsPerAddress = share}, places).Find(there, newcomer);
+    const auto found = ConnectionSlots({.connectionsPerAddress = share}, places).Find(there, newcomer);
     EXPECT_EQ(found.isThere, isThere) << what;
     EXPECT_EQ(found.toClose ? *found.toClose : 0, toClose) << what;
   }
 }
 
 TEST(PlacesOfAServer, AreEnoughForASchoolClass) {
-  EXPECT_EQ(Places({}, 264).share, 66) << "of 200 places, and those for players on their way";
-  EXPECT_EQ(Places({}, 20).share, 16);
-  EXPECT_EQ(Places({.connectionsPerAddress = 3}, 264).share, 3);
+  EXPECT_EQ(ConnectionSlots({}, 264).share, 66) << "of 200 places, and those for players on their way";
+  EXPECT_EQ(ConnectionSlots({}, 20).share, 16);
+  EXPECT_EQ(ConnectionSlots({.connectionsPerAddress = 3}, 264).share, 3);
 }

@@ -13,8 +13,8 @@
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
 #include "engine/net/transports/Addresses.h"
-#include "engine/net/transports/PacedSocket.h"
 #include "engine/net/transports/SecureTcp.h"
+#include "engine/net/transports/ThrottledSocket.h"
 #include "tests/engine/net/TestCertificate.h"
 #include "tests/engine/net/TransportPeers.h"
 
@@ -468,9 +468,9 @@ TEST(Tcp, LeavesNothingBehindForWhoNeverListened) {
 }
 
 // A closed socket must not wait for its next round, or it would keep its connection's memory.
-TEST(PacedSocket, WaitsForNoRoundOnceItIsClosed) {
+TEST(ThrottledSocket, WaitsForNoRoundOnceItIsClosed) {
   boost::asio::io_context context;
-  PacedSocket socket(tcp::socket(context, tcp::v4()));
+  ThrottledSocket socket(tcp::socket(context, tcp::v4()));
   socket.BeginRound(0);
   socket.close();
   char byte;

@@ -7,7 +7,7 @@
 
 #include "engine/base/Clock.h"
 #include "engine/base/Random.h"
-#include "engine/net/transports/UdpLine.h"
+#include "engine/net/transports/UdpConnection.h"
 #include "tests/engine/net/TransportPeers.h"
 #include "tests/engine/net/UdpIntruder.h"
 #include "tests/engine/net/UdpRelay.h"
@@ -184,13 +184,13 @@ TEST(Udp, LetsInAMissingPacketHoweverMuchWaitsForIt) {
   ASSERT_TRUE(world.Until([&] { return server.Connected(); }));
   server.transport->Admit(1);
   const auto say = [&](int number) {
-    player.Say(UdpIntruder::Command({0x06, 0, number >> 8, number & 0xFF, PIECE_BYTES >> 8, PIECE_BYTES & 0xFF},
-                                    std::string(PIECE_BYTES, '\0')));
+    player.Say(UdpIntruder::Command({0x06, 0, number >> 8, number & 0xFF, FRAGMENT_BYTES >> 8, FRAGMENT_BYTES & 0xFF},
+                                    std::string(FRAGMENT_BYTES, '\0')));
     server.Step();
   };
-  for (int number = 2; number <= UdpLine::REACH; ++number) say(number);
+  for (int number = 2; number <= UdpConnection::REACH; ++number) say(number);
   say(1);
-  EXPECT_TRUE(world.Until([&] { return server.Data().size() == UdpLine::REACH; }, 1));
+  EXPECT_TRUE(world.Until([&] { return server.Data().size() == UdpConnection::REACH; }, 1));
 }
 
 // ENet searches long lists for the numbers in acknowledgements and late packets. That work must be limited, or a few
@@ -338,7 +338,7 @@ TEST(Udp, TakesNobodyWithFewerLanes) {
 TEST(Udp, KeepsNoStateForWhoeverWishesSmallDatagrams) {
   World world(UDP);
   Peer& server = world.Server();
-  UdpIntruder intruder(world.port, UdpLine::LANES, 576);
+  UdpIntruder intruder(world.port, UdpConnection::LANES, 576);
   ASSERT_TRUE(intruder.Connect([&] { server.Step(); }));
   ASSERT_TRUE(world.Until([&] { return server.Connected(); }));
   server.Send(std::string(1000, 'x'), 0, Delivery::Unreliable, 1);
@@ -359,7 +359,7 @@ TEST(Udp, LetsInWhoeverComesWhileOthersNeverFinish) {
   Peer& server = world.Server(10);
   std::deque<UdpIntruder> villains;
   const auto step = [&] { server.Step(); };
-  for (uint32_t i = 1; i <= 6; ++i) villains.emplace_back(world.port, UdpLine::LANES, 1300, INADDR_LOOPBACK + i);
+  for (uint32_t i = 1; i <= 6; ++i) villains.emplace_back(world.port, UdpConnection::LANES, 1300, INADDR_LOOPBACK + i);
   for (UdpIntruder& villain : villains | std::views::take(5)) villain.BeginConnects(16, step);
   villains.back().BeginConnects(1, step);
   UdpIntruder newcomer(world.port);
@@ -378,7 +378,7 @@ TEST(Udp, LetsInWhoeverComesWhileManyAddressesComeAgainAndAgain) {
   const auto step = [&] { server.Step(); };
   std::deque<UdpIntruder> villains;
   for (in_addr_t address = INADDR_LOOPBACK + 1; villains.size() < PLACES; ++address) {
-    UdpIntruder& villain = villains.emplace_back(world.port, UdpLine::LANES, 1300, address);
+    UdpIntruder& villain = villains.emplace_back(world.port, UdpConnection::LANES, 1300, address);
     villain.BeginConnects(5, step);
     ASSERT_TRUE(villain.Connect(step));
   }
@@ -480,7 +480,7 @@ TEST(Udp, IsHeardWhileOthersSpeakWhoCantBeFound) {
   ASSERT_EQ(setHere("add"), 0);
   std::deque<UdpIntruder> missing;
   for (in_addr_t address = 0x0A000002; missing.size() < 50; ++address)
-    ASSERT_TRUE(missing.emplace_back(world.port, UdpLine::LANES, 1300, address).Connect([&] { server.Step(); }));
+    ASSERT_TRUE(missing.emplace_back(world.port, UdpConnection::LANES, 1300, address).Connect([&] { server.Step(); }));
   ASSERT_EQ(setHere("del"), 0);
   const auto speak = [&] {
     for (UdpIntruder& each : missing) each.Say(UdpIntruder::Command({0x85, 0xFF, 0, 1}));

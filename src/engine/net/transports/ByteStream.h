@@ -6,14 +6,14 @@
 #include <memory>
 #include <string>
 
-#include "engine/net/transports/PacedSocket.h"
+#include "engine/net/transports/ThrottledSocket.h"
 #include "engine/net/transports/Transport.h"
 
 namespace engine {
 
 class ByteStream {
  public:
-  using Socket = PacedSocket;
+  using Socket = ThrottledSocket;
   using Done = std::function<void(boost::system::error_code, size_t)>;
 
   virtual ~ByteStream() = default;
@@ -24,7 +24,7 @@ class ByteStream {
   virtual void WriteAll(boost::asio::const_buffer buffer, Done done) = 0;
 };
 
-using StreamMaker = std::function<std::unique_ptr<ByteStream>(PacedSocket::Plain)>;
+using StreamMaker = std::function<std::unique_ptr<ByteStream>(ThrottledSocket::Plain)>;
 
 // Asked at each start. No maker when that can't be: a certificate is missing, say.
 using StreamKind = std::function<StreamMaker(const TlsOptions& tls, bool asServer)>;

@@ -21,7 +21,7 @@ class SendBudget {
 
   // waiting: bytes sent earlier that have not arrived or left yet. seconds: any clock that goes on.
   Answer Ask(const TransportOptions& options, Delivery delivery, size_t size, size_t waiting, double seconds) {
-    const size_t mostWaiting = isStranger ? STRANGER_WAITING_BYTES : options.maxWaitingBytes;
+    const size_t mostWaiting = isStranger ? UNAUTHENTICATED_WAITING_BYTES : options.maxWaitingBytes;
     if (IsReliable(delivery)) {
       if (size > options.maxMessageBytes) return Answer::Refuse;
       return waiting + size > mostWaiting ? Answer::GiveUp : Answer::Send;

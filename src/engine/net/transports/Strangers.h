@@ -12,16 +12,16 @@
 
 namespace engine {
 
-inline constexpr size_t STRANGER_MESSAGE_BYTES = 64 << 10;   // a stranger's longest message
-inline constexpr size_t STRANGER_WAITING_BYTES = 128 << 10;  // reliable ones under way to a stranger
+inline constexpr size_t UNAUTHENTICATED_MESSAGE_BYTES = 64 << 10;   // a stranger's longest message
+inline constexpr size_t UNAUTHENTICATED_WAITING_BYTES = 128 << 10;  // reliable ones under way to a stranger
 
 // How much one connection may bring before the game takes it. What costs more than its bytes counts as more of them.
-inline constexpr size_t ROUND_BYTES = 1 << 20, STRANGER_ROUND_BYTES = 64 << 10;
+inline constexpr size_t ROUND_BYTES = 1 << 20, UNAUTHENTICATED_ROUND_BYTES = 64 << 10;
 
 // ---------------------------------------------------------------- a server's places
 
 template <class Line>
-struct TakenPlace {
+struct UsedSlot {
   Line* line;
   uint64_t address;
   double since;
@@ -29,23 +29,23 @@ struct TakenPlace {
 };
 
 template <class Line>
-struct FoundPlace {
+struct SlotSearch {
   bool isThere;
   Line* toClose = nullptr;  // has to end first
 };
 
 // An address has at most its share of all places. When that or the server is full, the address with the most strangers
 // loses its oldest; players stay.
-struct Places {
+struct ConnectionSlots {
   int count = 0, share = 0;
 
-  Places() = default;
-  Places(const TransportOptions& options, int count)
+  ConnectionSlots() = default;
+  ConnectionSlots(const TransportOptions& options, int count)
       : count(count),
         share(options.connectionsPerAddress > 0 ? options.connectionsPerAddress : std::max(16, count / 4)) {}
 
   template <class Line>
-  FoundPlace<Line> Find(const std::vector<TakenPlace<Line>>& taken, uint64_t newcomer) const {
+  SlotSearch<Line> Find(const std::vector<UsedSlot<Line>>& taken, uint64_t newcomer) const {
     std::unordered_map<uint64_t, int> strangers;
     int neighbours = 0;
     for (const auto& each : taken) {
@@ -54,13 +54,13 @@ struct Places {
     }
     const bool isShareTaken = neighbours >= share;
     if (!isShareTaken && std::ssize(taken) < count) return {true};
-    const auto rank = [&](const TakenPlace<Line>& each) { return std::pair(strangers[each.address], -each.since); };
-    const TakenPlace<Line>* toClose = nullptr;
+    const auto rank = [&](const UsedSlot<Line>& each) { return std::pair(strangers[each.address], -each.since); };
+    const UsedSlot<Line>* toClose = nullptr;
     for (const auto& each : taken) {
       const bool mayEnd = !each.isAdmitted && (!isShareTaken || each.address == newcomer);
       if (mayEnd && (!toClose || rank(each) > rank(*toClose))) toClose = &each;
     }
-    return toClose ? FoundPlace<Line>{true, toClose->line} : FoundPlace<Line>{false};
+    return toClose ? SlotSearch<Line>{true, toClose->line} : SlotSearch<Line>{false};
   }
 
   // How often an address may ask for a connection, and as often again within ten seconds. Beyond that a flood costs a

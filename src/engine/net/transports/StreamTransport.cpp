@@ -10,12 +10,12 @@
 #include "engine/base/Text.h"
 #include "engine/net/KeyedRateLimiter.h"
 #include "engine/net/transports/Addresses.h"
+#include "engine/net/transports/DnsLookup.h"
 #include "engine/net/transports/EventQueue.h"
-#include "engine/net/transports/HostLookup.h"
 #include "engine/net/transports/SteppedTransport.h"
 #include "engine/net/transports/Strangers.h"
-#include "engine/net/transports/StreamDoor.h"
-#include "engine/net/transports/StreamLine.h"
+#include "engine/net/transports/StreamConnection.h"
+#include "engine/net/transports/TcpListener.h"
 
 namespace engine {
 namespace {
@@ -58,7 +58,7 @@ DisconnectReason ReasonOf(const Error& error, bool connected) {
 
 using Chunk = FrameReader::Chunk;
 
-using Line = StreamLine;
+using Line = StreamConnection;
 using LinePtr = std::shared_ptr<Line>;
 
 class StreamTransport final : public SteppedTransport {
@@ -71,7 +71,7 @@ class StreamTransport final : public SteppedTransport {
     makeStream_ = kind_(options_.tls, true);
     if (!makeStream_) return false;
     context_ = std::make_unique<asio::io_context>(1);
-    door_ = std::make_unique<StreamDoor>(*context_);
+    door_ = std::make_unique<TcpListener>(*context_);
     if (!door_->Open(port, options_.onlyFrom)) {
       Stop();
       return false;
@@ -79,7 +79,7 @@ class StreamTransport final : public SteppedTransport {
     // Each connection takes one of the files that the program may have open. Enough must be left for what it saves, and
     // for another server in it.
     const size_t files = MostOpenFiles();
-    places_ = Places(options_, static_cast<int>(std::min(static_cast<size_t>(connectionLimit), files / 4)));
+    places_ = ConnectionSlots(options_, static_cast<int>(std::min(static_cast<size_t>(connectionLimit), files / 4)));
     placesOnWay_ = places_;
     placesOnWay_.count = static_cast<int>(std::min(MOST_ON_WAY, files / 8));
     if (places_.count < connectionLimit && door_->IsOpenToAll())
@@ -134,7 +134,7 @@ class StreamTransport final : public SteppedTransport {
     HearNewcomers();
     for (size_t i = 0; newRound && i < lines_.size(); ++i)
       if (!IsAtDoor(*lines_[i]))
-        lines_[i]->stream->Tcp().BeginRound(lines_[i]->isStranger ? STRANGER_ROUND_BYTES : ROUND_BYTES);
+        lines_[i]->stream->Tcp().BeginRound(lines_[i]->isStranger ? UNAUTHENTICATED_ROUND_BYTES : ROUND_BYTES);
     isBehind_ = !Work(LONGEST_STEP_SECONDS);
     for (size_t i = 0; i < lines_.size(); ++i) LookAtClock(*lines_[i]);
     std::erase_if(lines_, [](const LinePtr& line) { return line->closed; });
@@ -256,8 +256,8 @@ class StreamTransport final : public SteppedTransport {
   }
 
   // Among the lines that are open, or among those on their way in or out.
-  FoundPlace<Line> FindPlace(const Places& places, uint64_t network, bool isOpen) {
-    std::vector<TakenPlace<Line>> taken;
+  SlotSearch<Line> FindPlace(const ConnectionSlots& places, uint64_t network, bool isOpen) {
+    std::vector<UsedSlot<Line>> taken;
     for (const LinePtr& line : lines_)
       if (!line->closed && (line->stage == Line::Stage::Open) == isOpen)
         taken.push_back({line.get(), line->network, line->since, isOpen && !line->isStranger});
@@ -319,12 +319,12 @@ class StreamTransport final : public SteppedTransport {
     line->stream = makeStream_(std::move(socket));
     line->since = line->heardAt = now_;
     lines_.push_back(line);
-    if (door_) line->stream->Tcp().Spend(STRANGER_ROUND_BYTES);  // it waits for its turn
+    if (door_) line->stream->Tcp().Spend(UNAUTHENTICATED_ROUND_BYTES);  // it waits for its turn
     line->stream->Handshake(door_ != nullptr, host, [this, line](const Error& error, size_t) {
       if (stopping_ || line->closed) return;
       if (error) return Lose(*line, error);
       line->stage = Line::Stage::Hello;
-      line->stream->Tcp().BeginRound(STRANGER_ROUND_BYTES);
+      line->stream->Tcp().BeginRound(UNAUTHENTICATED_ROUND_BYTES);
       if (!door_) {
         line->Write(HELLO, HELLO_BYTES);
         SendWaiting(line);
@@ -411,7 +411,7 @@ class StreamTransport final : public SteppedTransport {
 
   void TakeFrames(Line& line) {
     const size_t longestMessage =
-        line.isStranger ? std::min(STRANGER_MESSAGE_BYTES, options_.maxMessageBytes) : options_.maxMessageBytes;
+        line.isStranger ? std::min(UNAUTHENTICATED_MESSAGE_BYTES, options_.maxMessageBytes) : options_.maxMessageBytes;
     const size_t longest = 1 + (door_ && line.stage != Line::Stage::Open ? sizeof HELLO_BYTES : longestMessage);
     bool sense = true;
     const bool framed =
@@ -498,21 +498,21 @@ class StreamTransport final : public SteppedTransport {
   KeyedRateLimiter<uint64_t> addresses_{{0, 0}};  // how often each may connect
   StreamMaker makeStream_;
   std::unique_ptr<asio::io_context> context_;
-  std::unique_ptr<StreamDoor> door_;  // a server's
-  std::vector<LinePtr> lines_;        // all, also those that are coming or leaving
+  std::unique_ptr<TcpListener> door_;  // a server's
+  std::vector<LinePtr> lines_;         // all, also those that are coming or leaving
   std::unordered_map<ConnectionId, Line*> open_;
   ConnectionId nextId_ = 1;
   EventQueue<Chunk> events_;
   std::vector<TransportEvent> endedHere_;  // told at the next Step
   ListeningClock clock_;
   double now_ = 0;
-  Places places_, placesOnWay_;
+  ConnectionSlots places_, placesOnWay_;
   std::unordered_map<uint64_t, double> turns_;  // when newcomers from each address were heard last
   Sweeper turnsSweeper_{1000};
   bool stopping_ = false, isBehind_ = false;
 
   // a client's way to its server
-  HostLookup lookup_;
+  DnsLookup lookup_;
   std::string host_;
   uint16_t serverPort_ = 0;
   double startedAt_ = 0, connectsAt_ = 0;

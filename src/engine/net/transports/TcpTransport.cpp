@@ -49,7 +49,7 @@ class TlsStream final : public ByteStream {
 
 std::unique_ptr<Transport> MakeTcpTransport(const TransportOptions& options) {
   const StreamKind kind = [](const TlsOptions&, bool) -> StreamMaker {
-    return [](PacedSocket::Plain socket) { return std::make_unique<TcpStream>(std::move(socket)); };
+    return [](ThrottledSocket::Plain socket) { return std::make_unique<TcpStream>(std::move(socket)); };
   };
   return MakeStreamTransport(kind, options);
 }

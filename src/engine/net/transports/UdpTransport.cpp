@@ -1,5 +1,5 @@
-// UDP over ENet: its hosts and peers, and how a client gets in. UdpDoor makes sure that addresses are real, UdpLine
-// carries the messages.
+// UDP over ENet: its hosts and peers, and how a client gets in. UdpHandshake makes sure that addresses are real,
+// UdpConnection carries the messages.
 #include <enet/enet.h>
 
 #include <cassert>
@@ -10,12 +10,12 @@
 
 #include "engine/net/ThroughputLimiter.h"
 #include "engine/net/transports/Addresses.h"
+#include "engine/net/transports/DnsLookup.h"
 #include "engine/net/transports/EnetInsides.h"
 #include "engine/net/transports/EventQueue.h"
-#include "engine/net/transports/HostLookup.h"
 #include "engine/net/transports/SteppedTransport.h"
-#include "engine/net/transports/UdpDoor.h"
-#include "engine/net/transports/UdpLine.h"
+#include "engine/net/transports/UdpConnection.h"
+#include "engine/net/transports/UdpHandshake.h"
 
 namespace engine {
 namespace {
@@ -23,7 +23,7 @@ namespace {
 constexpr enet_uint32 MTU_BYTES = 1300;  // any line carries these; ENet puts several packets into one datagram
 constexpr int SERVER_SOCKET_BYTES = 4 << 20, CLIENT_SOCKET_BYTES = 512 << 10;
 // Of one peer. All that our side sends while a packet is missing must fit, or ENet would never let that one in.
-constexpr size_t SERVER_WAITING_BYTES = 2 * UdpLine::REACH * PIECE_BYTES;
+constexpr size_t SERVER_WAITING_BYTES = 2 * UdpConnection::REACH * FRAGMENT_BYTES;
 constexpr int KNOCK_EVERY_MS = 250;
 constexpr double LOOK_EVERY_SECONDS = 0.1;
 constexpr double MUCH_WAITING = 0.6;  // of the room for it; players whose lines are down for a moment take half at most
@@ -56,7 +56,8 @@ class UdpTransport final : public SteppedTransport {
   bool StartServer(uint16_t port, int connectionLimit) override {
     Stop();
     const ENetAddress address{.host = ENET_HOST_ANY, .port = port};
-    places_ = Places(options_, std::clamp(connectionLimit, 1, static_cast<int>(ENET_PROTOCOL_MAXIMUM_PEER_ID)));
+    places_ =
+        ConnectionSlots(options_, std::clamp(connectionLimit, 1, static_cast<int>(ENET_PROTOCOL_MAXIMUM_PEER_ID)));
     if (!MakeHost(&address, places_.count, SERVER_SOCKET_BYTES)) return false;
     host_->maximumWaitingData = SERVER_WAITING_BYTES;
     notes_.assign(host_->peerCount, {});
@@ -109,7 +110,7 @@ class UdpTransport final : public SteppedTransport {
     assert(channel >= 0 && channel < CHANNELS);
     const auto found = lines_.find(connection);
     if (found == lines_.end()) return false;
-    UdpLine& line = *found->second;
+    UdpConnection& line = *found->second;
     const size_t waiting = IsReliable(delivery) ? line.WaitingBytes() : 0;  // unreliable messages never wait
     const auto answer = line.budget.Ask(options_, delivery, bytes.size(), waiting, now_);
     if (answer != SendBudget::Answer::Send) {
@@ -173,7 +174,7 @@ class UdpTransport final : public SteppedTransport {
   enum class Stage : uint8_t { Stopped, LookingUp, Knocking, Connecting, Connected, Serving };
 
   struct Leaving {  // has ended here, but what was sent before still goes out
-    std::unique_ptr<UdpLine> line;
+    std::unique_ptr<UdpConnection> line;
     enet_uint32 code;
     bool SaysLast() const {
       line->Feed();
@@ -201,12 +202,12 @@ class UdpTransport final : public SteppedTransport {
 
   bool MakeHost(const ENetAddress* address, int peers, int socketBytes) {
     TellTime();
-    host_.reset(enet_host_create(address, static_cast<size_t>(peers), UdpLine::LANES, 0, 0));
+    host_.reset(enet_host_create(address, static_cast<size_t>(peers), UdpConnection::LANES, 0, 0));
     if (!host_) return false;
     enet_socket_set_option(host_->socket, ENET_SOCKOPT_RCVBUF, socketBytes);
     enet_socket_set_option(host_->socket, ENET_SOCKOPT_SNDBUF, socketBytes);
     host_->mtu = MTU_BYTES;
-    host_->maximumPacketSize = PIECE_BYTES + 16;
+    host_->maximumPacketSize = FRAGMENT_BYTES + 16;
     host_->maximumWaitingData = options_.maxWaitingBytes;
     enet::NameConnections(*host_);
     host_->intercept = &Intercept;
@@ -230,25 +231,26 @@ class UdpTransport final : public SteppedTransport {
   bool AdmitsAtClient(const ENetHost& host) {
     const ENetPeer* sender = enet::SenderOf(host);
     if (!sender) door_->ReadAnswer(host, server_);
-    if (!sender || enet::CommandsIn(host, *sender, UdpLine::REACH, UdpLine::STATE).all == 0) return false;
-    if (auto* line = static_cast<UdpLine*>(sender->data)) line->heardAt = now_;
+    if (!sender || enet::CommandsIn(host, *sender, UdpConnection::REACH, UdpConnection::STATE).all == 0) return false;
+    if (auto* line = static_cast<UdpConnection*>(sender->data)) line->heardAt = now_;
     return true;
   }
 
   bool AdmitsAtServer(const ENetHost& host) {
     ENetPeer* sender = enet::SenderOf(host);
     if (!sender) return door_->MayConnect(host, now_) && FindPlace(host);
-    auto* line = static_cast<UdpLine*>(sender->data);
+    auto* line = static_cast<UdpConnection*>(sender->data);
     const bool isStranger = !line || line->isStranger;
     // Replies to unreachable addresses fill the socket's send buffer. While it is nearly full, strangers are ignored.
     if (isStranger && isCrowded_) return false;
     PeerNotes& notes = NotesOf(*sender);
     if (std::exchange(notes.round, round_) != round_) notes.bytes = 0;
-    const enet::Commands commands = enet::CommandsIn(host, *sender, UdpLine::REACH, UdpLine::STATE);
+    const enet::Commands commands = enet::CommandsIn(host, *sender, UdpConnection::REACH, UdpConnection::STATE);
     if (commands.all == 0) return false;
     if (line) line->heardAt = now_;
     notes.bytes += host.receivedDataLength + static_cast<size_t>(commands.all) * COMMAND_COST;
-    if (notes.bytes > (isStranger ? STRANGER_ROUND_BYTES : ROUND_BYTES) || !notes.searches.HasLeft(now_)) return false;
+    if (notes.bytes > (isStranger ? UNAUTHENTICATED_ROUND_BYTES : ROUND_BYTES) || !notes.searches.HasLeft(now_))
+      return false;
     notes.searches.Take(commands.searches);
     return true;
   }
@@ -257,16 +259,16 @@ class UdpTransport final : public SteppedTransport {
   // Whether the client that has just asked gets one of ENet's peers. Connections that are still being made or ended
   // have theirs as strangers.
   bool FindPlace(const ENetHost& host) {
-    std::vector<TakenPlace<ENetPeer>> taken;
+    std::vector<UsedSlot<ENetPeer>> taken;
     for (ENetPeer& peer : std::span(host.peers, host.peerCount)) {
       if (peer.state == ENET_PEER_STATE_DISCONNECTED) continue;
-      const auto* line = static_cast<UdpLine*>(peer.data);
+      const auto* line = static_cast<UdpConnection*>(peer.data);
       taken.push_back({&peer, peer.address.host, NotesOf(peer).since, line && !line->isStranger});
     }
     const auto [isThere, toClose] = places_.Find(taken, host.receivedAddress.host);
-    if (!isThere) UdpDoor::SayThereIsNoPlace(host);
+    if (!isThere) UdpHandshake::SayThereIsNoPlace(host);
     if (toClose) {
-      if (auto* line = static_cast<UdpLine*>(toClose->data)) End(*line, DisconnectReason::ConnectionRejected);
+      if (auto* line = static_cast<UdpConnection*>(toClose->data)) End(*line, DisconnectReason::ConnectionRejected);
       enet_peer_disconnect_now(toClose, CodeOf(DisconnectReason::ConnectionRejected));
     }
     return isThere;
@@ -282,12 +284,12 @@ class UdpTransport final : public SteppedTransport {
   // ENet notices a silent peer only when it sends something again, which it does ever less often.
   void LookAtClock() {
     lookedAt_ = now_;
-    std::vector<UdpLine*> silent;
+    std::vector<UdpConnection*> silent;
     for (const auto& [id, line] : lines_) {
       if (now_ - line->heardAt > options_.timeoutMs / 1000.0) silent.push_back(line.get());
       line->AskAgainInTime();
     }
-    for (UdpLine* line : silent) GiveUp(*line, DisconnectReason::Timeout);
+    for (UdpConnection* line : silent) GiveUp(*line, DisconnectReason::Timeout);
   }
 
   // ---------------------------------------------------------------- the client's way in
@@ -314,7 +316,7 @@ class UdpTransport final : public SteppedTransport {
     if (door_->Answer() == 'R') return Fail(DisconnectReason::ConnectionRejected);
     if (door_->Answer() != 'C' || stage_ != Stage::Knocking) return;
     stage_ = Stage::Connecting;
-    SetTimeout(enet_host_connect(host_.get(), &server_, UdpLine::LANES, door_->Cookie()));
+    SetTimeout(enet_host_connect(host_.get(), &server_, UdpConnection::LANES, door_->Cookie()));
     enet_host_flush(host_.get());
   }
 
@@ -349,7 +351,7 @@ class UdpTransport final : public SteppedTransport {
   }
 
   void Take(ENetEvent& event) {
-    auto* line = static_cast<UdpLine*>(event.peer->data);
+    auto* line = static_cast<UdpConnection*>(event.peer->data);
     switch (event.type) {
       case ENET_EVENT_TYPE_CONNECT:
         return Open(event.peer);
@@ -370,7 +372,7 @@ class UdpTransport final : public SteppedTransport {
   void Open(ENetPeer* peer) {
     const ConnectionId id = stage_ == Stage::Serving ? nextId_++ : SERVER_CONNECTION;
     if (stage_ == Stage::Connecting) stage_ = Stage::Connected;
-    auto& line = lines_[id] = std::make_unique<UdpLine>(id, peer, now_);
+    auto& line = lines_[id] = std::make_unique<UdpConnection>(id, peer, now_);
     line->isStranger = line->budget.isStranger = stage_ == Stage::Serving;
     peer->data = line.get();
     SetTimeout(peer);
@@ -386,7 +388,7 @@ class UdpTransport final : public SteppedTransport {
     events_.Push(event, std::move(memory));
   }
 
-  void Close(UdpLine& line, enet_uint32 code) {
+  void Close(UdpConnection& line, enet_uint32 code) {
     UdpMessage::Memory memory{.bytes = std::move(line.lastWords)};
     const TransportEvent event{.kind = TransportEvent::Kind::Disconnected,
                                .reason = line.farewell ? line.reason : ReasonOf(code),
@@ -397,17 +399,17 @@ class UdpTransport final : public SteppedTransport {
     lines_.erase(line.id);
   }
 
-  void Read(UdpLine& line, uint8_t lane, UdpPacket packet) {
+  void Read(UdpConnection& line, uint8_t lane, UdpPacket packet) {
     UdpMessage message;
-    const UdpLine::Heard heard = line.Read(lane, std::move(packet), options_, message);
-    if (heard == UdpLine::Heard::Message)
+    const UdpConnection::Heard heard = line.Read(lane, std::move(packet), options_, message);
+    if (heard == UdpConnection::Heard::Message)
       events_.Push({.kind = TransportEvent::Kind::Data,
                     .channel = message.channel,
                     .connection = line.id,
                     .bytes = message.bytes},
                    std::move(message.memory));
-    if (heard >= UdpLine::Heard::Nonsense) ++counters_.refused;
-    if (heard == UdpLine::Heard::TooMuch) GiveUp(line, DisconnectReason::InvalidProtocol);
+    if (heard >= UdpConnection::Heard::Nonsense) ++counters_.refused;
+    if (heard == UdpConnection::Heard::TooMuch) GiveUp(line, DisconnectReason::InvalidProtocol);
   }
 
   // ---------------------------------------------------------------- ending
@@ -424,12 +426,12 @@ class UdpTransport final : public SteppedTransport {
     }
   }
 
-  void GiveUp(UdpLine& line, DisconnectReason reason) {
+  void GiveUp(UdpConnection& line, DisconnectReason reason) {
     enet_peer_disconnect(line.peer, CodeOf(reason));  // without waiting for what it can't take
     End(line, reason);
   }
 
-  std::unique_ptr<UdpLine> End(UdpLine& line, DisconnectReason reason) {
+  std::unique_ptr<UdpConnection> End(UdpConnection& line, DisconnectReason reason) {
     line.peer->data = nullptr;
     events_.Forget(line.id);
     endedHere_.push_back({.kind = TransportEvent::Kind::Disconnected, .reason = reason, .connection = line.id});
@@ -438,8 +440,8 @@ class UdpTransport final : public SteppedTransport {
 
   TransportOptions options_;
   std::unique_ptr<ENetHost, DestroyHost> host_;
-  std::optional<UdpDoor> door_;
-  std::unordered_map<ConnectionId, std::unique_ptr<UdpLine>> lines_;
+  std::optional<UdpHandshake> door_;
+  std::unordered_map<ConnectionId, std::unique_ptr<UdpConnection>> lines_;
   ConnectionId nextId_ = 1;
   EventQueue<UdpMessage::Memory> events_;
   std::vector<TransportEvent> endedHere_;  // told at the next Step
@@ -450,12 +452,12 @@ class UdpTransport final : public SteppedTransport {
   // a server's
   std::vector<Leaving> leaving_;
   std::vector<PeerNotes> notes_;  // beside ENet's peers
-  Places places_;
+  ConnectionSlots places_;
   uint32_t round_ = 0;
   bool isCrowded_ = false;  // much waits to leave
 
   // a client's way to its server
-  HostLookup lookup_;
+  DnsLookup lookup_;
   ENetAddress server_{};
   double startedAt_ = 0, knockedAt_ = 0;
   bool attemptEnded_ = false;

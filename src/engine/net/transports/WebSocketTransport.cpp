@@ -13,8 +13,8 @@ namespace engine {
 
 // Beast asks every socket how it says goodbye. It knows the plain one's way.
 template <class Handler>
-void async_teardown(boost::beast::role_type role, PacedSocket& socket, Handler&& handler) {
-  boost::beast::websocket::async_teardown(role, static_cast<PacedSocket::Plain&>(socket),
+void async_teardown(boost::beast::role_type role, ThrottledSocket& socket, Handler&& handler) {
+  boost::beast::websocket::async_teardown(role, static_cast<ThrottledSocket::Plain&>(socket),
                                           std::forward<Handler>(handler));
 }
 
@@ -89,7 +89,7 @@ class WebSocketStream final : public ByteStream {
 
 std::unique_ptr<Transport> MakeWebSocketTransport(const TransportOptions& options) {
   const StreamKind kind = [](const TlsOptions&, bool) -> StreamMaker {
-    return [](PacedSocket::Plain socket) {
+    return [](ThrottledSocket::Plain socket) {
       return std::make_unique<WebSocketStream<ByteStream::Socket>>(std::move(socket));
     };
   };

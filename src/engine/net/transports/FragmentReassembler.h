@@ -9,15 +9,16 @@
 
 namespace engine {
 
-inline constexpr size_t PIECE_BYTES = 1200;  // with all headers one datagram stays below 1,300 bytes
-inline constexpr size_t MAX_PIECES = 64;
+inline constexpr size_t FRAGMENT_BYTES = 1200;  // with all headers one datagram stays below 1,300 bytes
+inline constexpr size_t MAX_FRAGMENTS = 64;
 
-class Pieces {
+class FragmentReassembler {
  public:
   // The whole message once its last piece is there, until then nothing. Stays valid until the next call.
   std::span<const uint8_t> Add(uint8_t lane, uint16_t number, size_t index, size_t count,
                                std::span<const uint8_t> bytes) {
-    if (count < 2 || count > MAX_PIECES || index >= count || bytes.empty() || bytes.size() > PIECE_BYTES) return {};
+    if (count < 2 || count > MAX_FRAGMENTS || index >= count || bytes.empty() || bytes.size() > FRAGMENT_BYTES)
+      return {};
     Partial& partial = Find(lane, number, count);
     if (!partial.pieces[index].empty()) return {};
     partial.pieces[index].assign(bytes.begin(), bytes.end());

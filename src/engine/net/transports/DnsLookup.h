@@ -8,7 +8,7 @@
 
 namespace engine {
 
-class HostLookup {
+class DnsLookup {
  public:
   void Start(const std::string& host);  // replaces one that is under way
   bool Done() const { return answer_ && answer_->done; }

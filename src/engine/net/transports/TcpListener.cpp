@@ -1,4 +1,4 @@
-#include "engine/net/transports/StreamDoor.h"
+#include "engine/net/transports/TcpListener.h"
 
 #include <algorithm>
 #include <boost/asio/ip/v6_only.hpp>
@@ -18,7 +18,7 @@ static asio::ip::address Plain(const asio::ip::address& address) {
   return asio::ip::make_address_v4(asio::ip::v4_mapped, address.to_v6());
 }
 
-bool StreamDoor::Open(uint16_t port, const std::vector<std::string>& onlyFrom) {
+bool TcpListener::Open(uint16_t port, const std::vector<std::string>& onlyFrom) {
   for (const std::string& text : onlyFrom) {
     Error error;
     allowed_.push_back(Plain(asio::ip::make_address(text, error)));
@@ -31,7 +31,7 @@ bool StreamDoor::Open(uint16_t port, const std::vector<std::string>& onlyFrom) {
   return Listen({isAnyV4 ? Address(asio::ip::address_v4::loopback()) : allowed_.front(), port});
 }
 
-bool StreamDoor::Listen(const tcp::endpoint& endpoint) {
+bool TcpListener::Listen(const tcp::endpoint& endpoint) {
   Error error, ignored;
   acceptor.close(ignored);
   acceptor.open(endpoint.protocol(), error);
@@ -43,12 +43,12 @@ bool StreamDoor::Listen(const tcp::endpoint& endpoint) {
   return !error;
 }
 
-uint16_t StreamDoor::Port() const {
+uint16_t TcpListener::Port() const {
   Error none;
   return acceptor.local_endpoint(none).port();
 }
 
-bool StreamDoor::MayConnect(const Address& address) const {
+bool TcpListener::MayConnect(const Address& address) const {
   return allowed_.empty() || std::ranges::count(allowed_, Plain(address)) > 0;
 }
 

@@ -1,4 +1,4 @@
-#include "engine/net/transports/UdpDoor.h"
+#include "engine/net/transports/UdpHandshake.h"
 
 #include <linux/sockios.h>
 #include <sodium.h>
@@ -8,7 +8,7 @@
 #include <span>
 
 #include "engine/net/transports/EnetInsides.h"
-#include "engine/net/transports/UdpLine.h"
+#include "engine/net/transports/UdpConnection.h"
 
 namespace engine {
 namespace {
@@ -36,7 +36,7 @@ double ShareThatWaits(ENetSocket socket) {
   return static_cast<double>(waiting) / room;
 }
 
-uint32_t UdpDoor::CookieFor(const ENetAddress& address, uint64_t period) const {
+uint32_t UdpHandshake::CookieFor(const ENetAddress& address, uint64_t period) const {
   static_assert(sizeof secret_ == crypto_shorthash_KEYBYTES);
   const uint64_t input[] = {address.host, address.port, period};
   uint8_t hash[crypto_shorthash_BYTES];
@@ -47,13 +47,13 @@ uint32_t UdpDoor::CookieFor(const ENetAddress& address, uint64_t period) const {
   return cookie;
 }
 
-bool UdpDoor::IsCookieOf(const ENetAddress& address, uint32_t cookie, double seconds) const {
+bool UdpHandshake::IsCookieOf(const ENetAddress& address, uint32_t cookie, double seconds) const {
   const uint64_t period = PeriodAt(seconds);
   return cookie == CookieFor(address, period) || (period > 0 && cookie == CookieFor(address, period - 1));
 }
 
 // An attacker could fill the socket with answers to machines that aren't there. So knocks get none while much waits.
-void UdpDoor::AnswerKnock(const ENetHost& host, double seconds) {
+void UdpHandshake::AnswerKnock(const ENetHost& host, double seconds) {
   const uint8_t* knock = host.receivedData;
   if (host.receivedDataLength != KNOCK_BYTES || std::memcmp(knock, "\xFF\xFFK", 3) != 0) return;
   if (!answers_.TakeOne(seconds) || ShareThatWaits(host.socket) > ROOM_FOR_ANSWERS) return;
@@ -64,11 +64,11 @@ void UdpDoor::AnswerKnock(const ENetHost& host, double seconds) {
   SendTo(host, host.receivedAddress, answer);
 }
 
-bool UdpDoor::MayConnect(const ENetHost& host, double seconds) {
+bool UdpHandshake::MayConnect(const ENetHost& host, double seconds) {
   AnswerKnock(host, seconds);
   const ENetAddress& address = host.receivedAddress;
   const auto connect = enet::ConnectIn(host);
-  if (!connect || ENET_NET_TO_HOST_32(connect->channelCount) != UdpLine::LANES) return false;
+  if (!connect || ENET_NET_TO_HOST_32(connect->channelCount) != UdpConnection::LANES) return false;
   if (!IsCookieOf(address, ENET_NET_TO_HOST_32(connect->data), seconds) ||
       !asked_.Of(address.host, seconds).TakeOne(seconds))
     return false;
@@ -79,20 +79,20 @@ bool UdpDoor::MayConnect(const ENetHost& host, double seconds) {
   return std::ranges::none_of(std::span(host.peers, host.peerCount), isAskedAgain);
 }
 
-void UdpDoor::SayThereIsNoPlace(const ENetHost& host) {
+void UdpHandshake::SayThereIsNoPlace(const ENetHost& host) {
   uint8_t refusal[ANSWER_BYTES] = {0xFF, 0xFF, 'R'};
   const enet_uint32 name = enet::ConnectIn(host).value().connectID;
   std::memcpy(refusal + 3, &name, sizeof name);
   SendTo(host, host.receivedAddress, refusal);
 }
 
-bool UdpDoor::Knock(const ENetHost& host, const ENetAddress& server) const {
+bool UdpHandshake::Knock(const ENetHost& host, const ENetAddress& server) const {
   uint8_t knock[KNOCK_BYTES] = {0xFF, 0xFF, 'K', VERSION};
   std::memcpy(knock + 4, &question_, sizeof question_);
   return SendTo(host, server, knock);
 }
 
-void UdpDoor::ReadAnswer(const ENetHost& host, ENetAddress& server) {
+void UdpHandshake::ReadAnswer(const ENetHost& host, ENetAddress& server) {
   const uint8_t* data = host.receivedData;
   uint32_t to;
   if (host.receivedDataLength < ANSWER_BYTES || std::memcmp(data, "\xFF\xFF", 2) != 0) return;

@@ -1,4 +1,4 @@
-#include "engine/net/transports/UdpLine.h"
+#include "engine/net/transports/UdpConnection.h"
 
 #include <algorithm>
 #include <cstring>
@@ -21,7 +21,7 @@ UdpPacket MakePacket(std::span<const uint8_t> header, std::span<const uint8_t> b
 }
 
 std::span<const uint8_t> TakePiece(std::span<const uint8_t>& bytes) {
-  const auto piece = bytes.first(std::min(bytes.size(), PIECE_BYTES));
+  const auto piece = bytes.first(std::min(bytes.size(), FRAGMENT_BYTES));
   bytes = bytes.subspan(piece.size());
   return piece;
 }
@@ -30,19 +30,19 @@ std::span<const uint8_t> TakePiece(std::span<const uint8_t>& bytes) {
 
 // ---------------------------------------------------------------- sending
 
-void UdpLine::Send(int channel, Delivery delivery, std::span<const uint8_t> bytes) {
+void UdpConnection::Send(int channel, Delivery delivery, std::span<const uint8_t> bytes) {
   const auto header = static_cast<uint8_t>(channel);
   if (!IsReliable(delivery)) SendState(header, delivery == Delivery::Sequenced, bytes);
   else SendReliable(delivery == Delivery::ReliableOrdered ? header : UNORDERED, header, bytes);
 }
 
-void UdpLine::SayFarewell(DisconnectReason why, std::span<const uint8_t> data) {
+void UdpConnection::SayFarewell(DisconnectReason why, std::span<const uint8_t> data) {
   std::vector<uint8_t> bytes{static_cast<uint8_t>(why)};
   bytes.insert(bytes.end(), data.begin(), data.end());
   SendReliable(FAREWELL, 0, bytes);
 }
 
-void UdpLine::SendReliable(uint8_t lane, uint8_t header, std::span<const uint8_t> bytes) {
+void UdpConnection::SendReliable(uint8_t lane, uint8_t header, std::span<const uint8_t> bytes) {
   do {
     const auto piece = TakePiece(bytes);
     const uint8_t first[] = {static_cast<uint8_t>(header | (bytes.empty() ? 0 : MORE))};
@@ -51,8 +51,8 @@ void UdpLine::SendReliable(uint8_t lane, uint8_t header, std::span<const uint8_t
   } while (!bytes.empty());
 }
 
-void UdpLine::SendState(uint8_t header, bool sequenced, std::span<const uint8_t> bytes) {
-  const size_t count = (bytes.size() + PIECE_BYTES - 1) / PIECE_BYTES;
+void UdpConnection::SendState(uint8_t header, bool sequenced, std::span<const uint8_t> bytes) {
+  const size_t count = (bytes.size() + FRAGMENT_BYTES - 1) / FRAGMENT_BYTES;
   const uint16_t number = sequenced ? ++sentNumber_[header] : count > 1 ? ++pieceNumber_ : 0;
   if (sequenced) header |= SEQUENCED;
   if (count > 1) header |= PIECE;
@@ -65,7 +65,7 @@ void UdpLine::SendState(uint8_t header, bool sequenced, std::span<const uint8_t>
   } while (!bytes.empty());
 }
 
-void UdpLine::Feed() {
+void UdpConnection::Feed() {
   if (waiting_.empty() || !IsOpen()) return;
   size_t room = enet::RoomToSend(*peer);
   while (!waiting_.empty()) {
@@ -79,32 +79,33 @@ void UdpLine::Feed() {
   }
 }
 
-bool UdpLine::IsUnderWay() const {
+bool UdpConnection::IsUnderWay() const {
   const auto isEmpty = [](const ENetList* list) { return enet_list_empty(list); };
   return IsOpen() && !isStranger && (waitingBytes_ > 0 || !std::ranges::all_of(enet::UnderWay(*peer), isEmpty));
 }
 
-void UdpLine::AskAgainInTime() {
+void UdpConnection::AskAgainInTime() {
   constexpr int LOST_BY_CHANCE = 2;  // twice each, of those under way on a bad line that has room
   isFull_ = enet::AskAgainInTime(*peer) > LOST_BY_CHANCE;
 }
 
 // A crowd is more to see than a narrow line carries. What has to arrive would be lost among it, each time it is sent
 // again, and its player would stand frozen: so state makes room then.
-bool UdpLine::HasRoomForState(size_t bytes, double seconds) {
+bool UdpConnection::HasRoomForState(size_t bytes, double seconds) {
   if (!isFull_) return true;
   if (!stateWhileFull_.HasLeft(seconds)) return false;
   stateWhileFull_.Take(static_cast<double>(bytes));
   return true;
 }
 
-void UdpLine::Hand(uint8_t lane, UdpPacket packet) {
+void UdpConnection::Hand(uint8_t lane, UdpPacket packet) {
   if (enet_peer_send(peer, lane, packet.get()) == 0) packet.release();
 }
 
 // ---------------------------------------------------------------- receiving
 
-UdpLine::Heard UdpLine::Read(uint8_t lane, UdpPacket packet, const TransportOptions& options, UdpMessage& message) {
+UdpConnection::Heard UdpConnection::Read(uint8_t lane, UdpPacket packet, const TransportOptions& options,
+                                         UdpMessage& message) {
   std::span<const uint8_t> bytes(packet->data, packet->dataLength);
   if (bytes.empty() || lane >= LANES) return Heard::Nonsense;
   const uint8_t header = bytes[0];
@@ -115,7 +116,7 @@ UdpLine::Heard UdpLine::Read(uint8_t lane, UdpPacket packet, const TransportOpti
   std::vector<uint8_t>& unfinished = unfinished_[lane];
   if (lane != STATE && (header & MORE || !unfinished.empty())) {
     const size_t longest =
-        isStranger ? std::min(STRANGER_MESSAGE_BYTES, options.maxMessageBytes) : options.maxMessageBytes;
+        isStranger ? std::min(UNAUTHENTICATED_MESSAGE_BYTES, options.maxMessageBytes) : options.maxMessageBytes;
     unfinishedBytes_ += bytes.size();
     if (unfinished.size() + bytes.size() > longest || unfinishedBytes_ > longest + WINDOW_BYTES) return Heard::TooMuch;
     unfinished.insert(unfinished.end(), bytes.begin(), bytes.end());
@@ -132,7 +133,7 @@ UdpLine::Heard UdpLine::Read(uint8_t lane, UdpPacket packet, const TransportOpti
   return Heard::Message;
 }
 
-UdpLine::Heard UdpLine::ReadState(uint8_t header, UdpMessage& message) {
+UdpConnection::Heard UdpConnection::ReadState(uint8_t header, UdpMessage& message) {
   if (!(header & (SEQUENCED | PIECE))) return Heard::Message;
   std::span<const uint8_t>& bytes = message.bytes;
   uint16_t number;
@@ -152,7 +153,7 @@ UdpLine::Heard UdpLine::ReadState(uint8_t header, UdpMessage& message) {
   return Heard::Message;
 }
 
-UdpLine::Heard UdpLine::ReadFarewell(std::span<const uint8_t> bytes) {
+UdpConnection::Heard UdpConnection::ReadFarewell(std::span<const uint8_t> bytes) {
   if (bytes.empty() || bytes[0] > static_cast<uint8_t>(DisconnectReason::PeerToPeerConnection)) return Heard::Nonsense;
   farewell = true;
   reason = static_cast<DisconnectReason>(bytes[0]);

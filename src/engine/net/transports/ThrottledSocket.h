@@ -12,10 +12,10 @@
 
 namespace engine {
 
-class PacedSocket : public boost::asio::ip::tcp::socket {
+class ThrottledSocket : public boost::asio::ip::tcp::socket {
  public:
   using Plain = boost::asio::ip::tcp::socket;
-  explicit PacedSocket(Plain socket)
+  explicit ThrottledSocket(Plain socket)
       : Plain(std::move(socket)), nextRound_(get_executor(), boost::asio::steady_timer::time_point::max()) {}
 
   void BeginRound(size_t bytes) {
@@ -45,7 +45,7 @@ class PacedSocket : public boost::asio::ip::tcp::socket {
  private:
   static constexpr size_t READ_COST = 512;
   boost::asio::steady_timer nextRound_;  // never runs out: it is cancelled
-  size_t left_ = STRANGER_ROUND_BYTES;
+  size_t left_ = UNAUTHENTICATED_ROUND_BYTES;
   bool waiting_ = false, readsNothing_ = false;
 };
 

@@ -23,9 +23,9 @@ namespace engine {
 // of the local network that isn't there stays in it for three seconds.
 double ShareThatWaits(ENetSocket socket);
 
-class UdpDoor {
+class UdpHandshake {
  public:
-  explicit UdpDoor(const RateLimiter& connects) : asked_(connects) {}
+  explicit UdpHandshake(const RateLimiter& connects) : asked_(connects) {}
 
   // ---- a server's. Each asks about a datagram that the host has just received and that belongs to no connection.
   // Answers a knock itself. Whether the datagram asks for a connection and may have one, if there is a place.

@@ -19,7 +19,7 @@
 #include <vector>
 
 #include "engine/net/ThroughputLimiter.h"
-#include "engine/net/transports/Pieces.h"
+#include "engine/net/transports/FragmentReassembler.h"
 #include "engine/net/transports/SendBudget.h"
 
 namespace engine {
@@ -41,13 +41,13 @@ struct UdpMessage {
   Memory memory;
 };
 
-class UdpLine {
+class UdpConnection {
  public:
   enum Lane : uint8_t { UNORDERED = CHANNELS, FAREWELL, STATE, LANES };  // the first are the ordered channels'
   // So far may a lane's reliable packets be ahead of one that is missing: ENet walks through all that wait for it.
   static constexpr uint16_t REACH = 128;
 
-  UdpLine(ConnectionId id, ENetPeer* peer, double seconds)
+  UdpConnection(ConnectionId id, ENetPeer* peer, double seconds)
       : id(id), peer(peer), heardAt(seconds), connectId_(peer->connectID) {}
 
   // ---- sending. Reliable messages wait until Feed gives ENet as many as may be under way.
@@ -92,7 +92,7 @@ class UdpLine {
   std::array<uint16_t, CHANNELS> sentNumber_{}, receivedNumber_{};
   std::array<std::vector<uint8_t>, LANES> unfinished_;  // reliable messages of which pieces are missing
   size_t unfinishedBytes_ = 0;
-  Pieces pieces_;
+  FragmentReassembler pieces_;
   const enet_uint32 connectId_;
 };
 

@@ -14,7 +14,7 @@
 
 namespace engine {
 
-struct StreamLine {
+struct StreamConnection {
   enum class Stage : uint8_t { Handshake, Hello, Open, Leaving };
   Stage stage = Stage::Handshake;
   ConnectionId id = NO_CONNECTION;

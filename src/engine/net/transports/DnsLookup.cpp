@@ -1,4 +1,4 @@
-#include "engine/net/transports/HostLookup.h"
+#include "engine/net/transports/DnsLookup.h"
 
 #include <boost/asio/io_context.hpp>
 #include <boost/asio/ip/tcp.hpp>
@@ -6,7 +6,7 @@
 
 namespace engine {
 
-void HostLookup::Start(const std::string& host) {
+void DnsLookup::Start(const std::string& host) {
   answer_ = std::make_shared<Answer>();
   boost::system::error_code notNumeric;
   const auto address = boost::asio::ip::make_address(host == "localhost" ? "127.0.0.1" : host, notNumeric);

@@ -9,12 +9,12 @@
 
 namespace engine {
 
-class StreamDoor {
+class TcpListener {
  public:
   using Acceptor = boost::asio::ip::tcp::acceptor;
   using Address = boost::asio::ip::address;
 
-  explicit StreamDoor(boost::asio::io_context& context) : acceptor(context) {}
+  explicit TcpListener(boost::asio::io_context& context) : acceptor(context) {}
 
   // onlyFrom: as in TransportOptions. False when one of them is no address, or nobody can listen on that port.
   bool Open(uint16_t port, const std::vector<std::string>& onlyFrom);
