@@ -132,7 +132,7 @@ class Crowd {
         if (!servers_) return;
         const CrowdServers::Visitor& visitor = visitors[i - first];
         for (const std::string& text :
-             {visitor.userId, MMO::ProveToken(visitor.accessToken, lines_.QuestionTo(i)), visitor.characterId})
+             {visitor.userId, MMO::ProveToken(visitor.accessToken, lines_.ChallengeFor(i)), visitor.characterId})
           writer.Write(text);
       };
       for (size_t i = first; i < players_.size(); ++i)
@@ -140,7 +140,7 @@ class Crowd {
           writer.Write(PACKET_VERSION);
           if (servers_) return sayWho(writer, i);
           const std::string secret = PlayerCharacterDataExtension::SecretOf(*heroes[i - first]), host = "127.0.0.1";
-          const std::string answer = engine::Sign(secret, engine::Str(lines_.QuestionTo(i), " at ", host));
+          const std::string answer = engine::Sign(secret, engine::Str(lines_.ChallengeFor(i), " at ", host));
           for (const std::string& text : {engine::PublicKeyOf(secret), host, answer}) writer.Write(text);
         });
       Until("their admission", [&] { return manager_->Players().size() == all; });

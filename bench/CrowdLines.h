@@ -52,7 +52,7 @@ class CrowdLines {
     said_.Clear();
   }
   // The question that the host has sent this player, who must answer it with his signature.
-  std::string QuestionTo(size_t player) {
+  std::string ChallengeFor(size_t player) {
     while (questions_.size() <= player) {
       std::array<char, 100> asked;
       const ssize_t size = recv(toProcess_, asked.data(), asked.size(), 0);

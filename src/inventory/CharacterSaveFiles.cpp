@@ -33,7 +33,7 @@ static std::string& KnownSecret(const std::string& id) {
 
 std::string CharacterIdOf(std::string_view publicKey) {
   constexpr size_t LENGTH = 12;
-  return engine::NameOfKey(publicKey, LENGTH, GenericUtils::ID_LETTERS);
+  return engine::KeyFingerprint(publicKey, LENGTH, GenericUtils::ID_LETTERS);
 }
 std::string NewCharacterId() {
   const std::string secret = engine::NewSecret(), id = CharacterIdOf(engine::PublicKeyOf(secret));

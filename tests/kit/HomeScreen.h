@@ -14,7 +14,7 @@
 #include <map>
 
 #include "core/GameInstance.h"
-#include "engine/data/SecretKeeper.h"
+#include "engine/data/Keyring.h"
 #include "engine/ui/Pointers.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/Toggle.h"
@@ -38,7 +38,7 @@ class HomeScreen : public TestApp {
     }
     Shared<engine::Input>().platform = platform;
     Run([&] {
-      engine::SecretKeeper::Current() = {
+      engine::Keyring::Current() = {
           [this](const std::string& key, const std::string& secret) { return secrets[key] = secret, true; },
           [this](const std::string& key) { return secrets.contains(key) ? secrets[key] : ""; },
           [this](const std::string& key) { secrets.erase(key); }};

@@ -169,7 +169,7 @@ TEST_F(OnlineStrangers, OnTheClusterLink) {
   ASSERT_TRUE(link.IsConnected());
   const auto passes = stranger.Run([&] {  // without the secret nothing is heard
     ClusterSecret() = SECRET;
-    return SecretDoor::Pass(link, SecretDoor::CENTRAL);
+    return ClusterAuthentication::Pass(link, ClusterAuthentication::CENTRAL);
   });
   for (int i = 0; i < 30 && !passes.IsDone(); ++i) step();
   ASSERT_TRUE(passes.IsDone());

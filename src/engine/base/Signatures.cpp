@@ -54,7 +54,7 @@ std::string PublicKeyOf(std::string_view secret) {
   return keys ? ToText(keys->publicKey) : std::string();
 }
 
-std::string NameOfKey(std::string_view publicKey, size_t length, std::string_view letters) {
+std::string KeyFingerprint(std::string_view publicKey, size_t length, std::string_view letters) {
   std::array<uint8_t, crypto_generichash_BYTES> digest;
   crypto_generichash(digest.data(), digest.size(), Data(publicKey), publicKey.size(), nullptr, 0);
   std::string name;

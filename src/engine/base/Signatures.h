@@ -13,7 +13,7 @@ namespace engine {
 std::string NewSecret();                           // nobody can guess it; serves as a question too
 std::string PublicKeyOf(std::string_view secret);  // nothing for what is no secret, as for Sign
 // A short name that goes with this key: nobody finds another key for it.
-std::string NameOfKey(std::string_view publicKey, size_t length, std::string_view letters);
+std::string KeyFingerprint(std::string_view publicKey, size_t length, std::string_view letters);
 std::string Sign(std::string_view secret, std::string_view text);
 bool IsSignedBy(std::string_view publicKey, std::string_view text, std::string_view signature);
 

@@ -19,7 +19,7 @@
 #include <string>
 
 #include "engine/data/Bytes.h"
-#include "engine/net/PacketSeal.h"
+#include "engine/net/PacketAuthenticator.h"
 #include "engine/net/transports/Transport.h"
 
 namespace engine {
@@ -93,7 +93,7 @@ class Outbox {
   std::string address;
   double heardAt = 0;  // when the other end has said something last, on the real clock
 
-  std::unique_ptr<PacketSeal> seal;  // servers among themselves say and hear everything under one
+  std::unique_ptr<PacketAuthenticator> seal;  // servers among themselves say and hear everything under one
 
   void Flush();                 // hands everything to the transport
   size_t WaitingBytes() const;  // sent reliably, and still waiting for the line to take them

@@ -3,7 +3,7 @@
 #include "core/localisation/UITextKeys.h"
 #include "engine/base/Log.h"
 #include "engine/object/App.h"
-#include "online/cluster/SecretDoor.h"
+#include "online/cluster/ClusterAuthentication.h"
 
 namespace Kalvora::MMO {
 
@@ -46,9 +46,10 @@ Task<> ClusterClient::KeepConnected() {
 
 Task<> ClusterClient::Register() {
   constexpr int REFUSALS_TO_TELL = 5;  // the map's server before this one may not have ended yet
-  engine::Answer<ResponseAppServerRegisterMessage> answer{.code = co_await SecretDoor::Pass(*this, SecretDoor::CENTRAL),
-                                                          .response = {{UITextKeys::UI_ERROR_INVALID_SERVER_HASH}},
-                                                          .data = {}};
+  engine::Answer<ResponseAppServerRegisterMessage> answer{
+      .code = co_await ClusterAuthentication::Pass(*this, ClusterAuthentication::CENTRAL),
+      .response = {{UITextKeys::UI_ERROR_INVALID_SERVER_HASH}},
+      .data = {}};
   if (answer.code == engine::AckCode::Success)
     answer = co_await Ask(engine::SERVER_CONNECTION, MMORequestTypes::RequestAppServerRegister,
                           {.peerInfo = {.peerType = appServer_.PeerType(),

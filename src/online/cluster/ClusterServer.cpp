@@ -73,7 +73,8 @@ void ClusterServer::HandleRequestAppServerRegister(const RequestHandlerData& dat
 }
 
 // Accepts a hash of any age: clocks are set right, and stand still while a machine sleeps. It can't be an old one that
-// somebody has read on the way: only a server that has just answered this one's question (SecretDoor.h) gets so far.
+// somebody has read on the way: only a server that has just answered this one's question (ClusterAuthentication.h) gets
+// so far.
 UITextKeys ClusterServer::WhyNotRegister(const RequestAppServerRegisterMessage& request) {
   const Peer& peer = request.peerInfo;
   if (!request.ValidateHash()) return UITextKeys::UI_ERROR_INVALID_SERVER_HASH;

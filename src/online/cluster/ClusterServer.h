@@ -7,7 +7,7 @@
 #include <optional>
 #include <set>
 
-#include "online/cluster/SecretDoor.h"
+#include "online/cluster/ClusterAuthentication.h"
 #include "online/lobby/LobbyRecords.h"
 #include "online/lobby/MMORequestTypes.h"
 
@@ -82,7 +82,7 @@ class ClusterServer : public engine::NetworkLink {
   bool IsMapServer(ConnectionId connection);  // any other caller is refused
   std::vector<ConnectionId> MapServersBut(ConnectionId connection) const;
 
-  SecretDoor door_{*this, SecretDoor::CENTRAL};
+  ClusterAuthentication door_{*this, ClusterAuthentication::CENTRAL};
   CentralNetworkManager& central_;
   std::map<ConnectionId, Peer> appServers_;                      // registered
   std::unordered_map<std::string, OnlineCharacter> characters_;  // by id

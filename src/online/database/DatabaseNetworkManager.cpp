@@ -3,7 +3,7 @@
 #include "engine/base/Log.h"
 #include "engine/object/GameObject.h"
 #include "engine/object/Hooks.h"
-#include "online/cluster/SecretDoor.h"
+#include "online/cluster/ClusterAuthentication.h"
 #include "online/database/DatabaseService.h"
 
 namespace Kalvora::MMO {
@@ -62,7 +62,7 @@ void DatabaseNetworkManager::OnClientConnected() {
 engine::Task<> DatabaseNetworkManager::Introduce() {
   using engine::AckCode;
   const uint32_t session = client.Session();
-  const AckCode code = co_await SecretDoor::Pass(client, SecretDoor::DATABASE);
+  const AckCode code = co_await ClusterAuthentication::Pass(client, ClusterAuthentication::DATABASE);
   if (session != client.Session()) co_return;
   isWelcome_ = code == AckCode::Success;
   if (!isWelcome_) StopClient();

@@ -11,7 +11,7 @@
 #include <thread>
 
 #include "engine/task/FairQueue.h"
-#include "online/cluster/SecretDoor.h"
+#include "online/cluster/ClusterAuthentication.h"
 #include "online/database/DatabaseStore.h"
 #include "online/database/InCharge.h"
 #include "online/database/WrongLogins.h"
@@ -80,7 +80,7 @@ class DatabaseService : public engine::Object {
                                      engine::RequestResult<ValidateAccessTokenResp> result);
 
   engine::NetworkLink& link_;
-  SecretDoor door_{link_, SecretDoor::DATABASE};
+  ClusterAuthentication door_{link_, ClusterAuthentication::DATABASE};
   Ref<BaseDatabase> database_;
   std::unique_ptr<InCharge> inCharge_;
   std::unique_ptr<DatabaseStore> store_;

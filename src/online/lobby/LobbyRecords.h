@@ -128,7 +128,7 @@ struct RequestAppServerRegisterMessage {
   mutable int64_t time = 0;  // Unix seconds; both are set each time it is written
   mutable std::string hash;
 
-  // Whether the hash was made with the secret. SecretDoor makes sure that the sender hasn't only copied it.
+  // Whether the hash was made with the secret. ClusterAuthentication makes sure that the sender hasn't only copied it.
   bool ValidateHash() const;
   void Serialize(engine::ByteWriter& writer) const;
   void Deserialize(engine::ByteReader& reader);

@@ -129,7 +129,7 @@ class MapNetworkManager : public Described<MapNetworkManager, BaseGameNetworkMan
     auto WireFields() { return std::tie(userId, proof, characterId); }
     bool operator==(const Visitor&) const = default;
   };
-  std::string QuestionTo(ConnectionId connection) const;
+  std::string ChallengeFor(ConnectionId connection) const;
   void HandleQuestionAtClient(const engine::MessageHandlerData& data, const ProveCharacterMessage& message);
   void WriteWhoIAm(ByteWriter& writer) const;
   engine::Task<UITextKeys> WhyNotEnter(ConnectionId connection, Visitor visitor);

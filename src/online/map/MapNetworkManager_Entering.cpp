@@ -64,19 +64,19 @@ void MapNetworkManager::HandleEnterGameResponse(const engine::ResponseHandlerDat
 
 // ---------------------------------------------------------------- which players may come in
 
-std::string MapNetworkManager::QuestionTo(ConnectionId connection) const {
+std::string MapNetworkManager::ChallengeFor(ConnectionId connection) const {
   return DigestOf(engine::Str(questions_, ' ', connection));
 }
 void MapNetworkManager::OnPeerConnected(ConnectionId connection) {
   BaseGameNetworkManager::OnPeerConnected(connection);
-  server.Send(connection, GameNetworkingConsts::PROVE_CHARACTER, {QuestionTo(connection)});
+  server.Send(connection, GameNetworkingConsts::PROVE_CHARACTER, {ChallengeFor(connection)});
 }
 
 // NONE when the player may enter. When the database doesn't say, the answer is no.
 Task<UITextKeys> MapNetworkManager::WhyNotEnter(ConnectionId connection, Visitor visitor) {
   if (!database || !CurrentMapInfo()) co_return UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE;
   const auto token = co_await database->ValidateAccessTokenAsync({visitor.userId, visitor.proof}, AddressOf(connection),
-                                                                 QuestionTo(connection));
+                                                                 ChallengeFor(connection));
   if (token.code == AckCode::Timeout) co_return UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE;
   if (token.code != AckCode::Success || !token.response.IsPass) co_return UITextKeys::UI_ERROR_INVALID_USER_TOKEN;
   const auto found = co_await database->ReadCharacterAsync({visitor.userId, visitor.characterId});

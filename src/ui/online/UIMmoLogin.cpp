@@ -2,7 +2,7 @@
 
 #include "core/GameInstance.h"
 #include "core/localisation/LanguageManager.h"
-#include "engine/data/SecretKeeper.h"
+#include "engine/data/Keyring.h"
 #include "engine/input/Input.h"
 #include "engine/ui/Modal.h"
 #include "online/lobby/CentralNetworkManager.h"
@@ -31,7 +31,7 @@ void UIMmoLogin::Awake() {
 }
 
 static engine::Preferences& Preferences() { return engine::App::Current().preferences; }
-static engine::SecretKeeper& Secrets() { return engine::SecretKeeper::Current(); }
+static engine::Keyring& Secrets() { return engine::Keyring::Current(); }
 static void Remember(const std::string& key, const std::string& text) {
   Preferences().SetText(key, text);
   Preferences().Flush();

@@ -3,7 +3,7 @@
 #include "engine/base/Log.h"
 #include "net/messages/GameMessages.h"
 #include "net/messages/SocialMessages.h"
-#include "online/cluster/SecretDoor.h"
+#include "online/cluster/ClusterAuthentication.h"
 #include "tests/online/lobby/TestLobby.h"
 
 using namespace Kalvora;
@@ -26,7 +26,8 @@ class Cluster : public testing::Test, public TestLobby {
       stranger.manager.cluster.StartClient(network.MakeTransport(), "elsewhere", 6010);
     });
     EXPECT_TRUE(Until([&] { return stranger.manager.cluster.IsConnected(); }));
-    const auto passes = stranger.Run([&] { return SecretDoor::Pass(stranger.manager.cluster, SecretDoor::CENTRAL); });
+    const auto passes = stranger.Run(
+        [&] { return ClusterAuthentication::Pass(stranger.manager.cluster, ClusterAuthentication::CENTRAL); });
     EXPECT_TRUE(Until([&] { return passes.IsDone(); }));
     EXPECT_EQ(passes.Result(), secret == SECRET ? AckCode::Success : AckCode::Error);
     return stranger;
@@ -124,11 +125,12 @@ TEST_F(Cluster, NeitherEndHearsWhoDoesntKnowTheSecret) {
   const auto ask = [&](const auto& request, const auto& asked) {
     return stranger.Run([&] { return stranger.manager.cluster.Ask(SERVER_CONNECTION, request, asked); });
   };
-  const auto question = ask(SecretDoor::REQUEST_BELONG, BelongMessage());
+  const auto question = ask(ClusterAuthentication::REQUEST_BELONG, ChallengeMessage());
   ASSERT_TRUE(Until([&] { return question.IsDone(); }));
-  const std::string answer =
-      central.Run([&] { return SecretDoor::AnswerOfCaller(SecretDoor::CENTRAL, question.Result().response.question); });
-  const auto belongs = ask(SecretDoor::REQUEST_BELONG, BelongMessage{{}, answer});
+  const std::string answer = central.Run([&] {
+    return ClusterAuthentication::AnswerOfCaller(ClusterAuthentication::CENTRAL, question.Result().response.question);
+  });
+  const auto belongs = ask(ClusterAuthentication::REQUEST_BELONG, ChallengeMessage{{}, answer});
   Seconds(0.5);
   const auto speaks = ask(Types::RequestAppServerAddress, RequestAppServerAddressMessage{MapServer, "Village"});
   Seconds(1);
@@ -142,7 +144,7 @@ TEST_F(Cluster, NeitherEndHearsWhoDoesntKnowTheSecret) {
   impostor.Run([&] {
     impostor.manager.cluster.OnAppStop();
     link.door = engine::NetworkLink::Door::Open;
-    link.OnRequest(SecretDoor::REQUEST_BELONG, &link,
+    link.OnRequest(ClusterAuthentication::REQUEST_BELONG, &link,
                    {[](const auto&, const auto&, const auto& result) { result(AckCode::Success, {"Who?", "Me!"}); }});
     link.OnRequest(Types::RequestAppServerRegister, &link,
                    {[&told](const auto&, const auto&, const auto& result) { ++told, result(AckCode::Success); }});

@@ -1,7 +1,7 @@
 // Sends random bytes as every request: the service answers each, and its data stays whole.
 #include "engine/base/Log.h"
 #include "engine/base/Random.h"
-#include "online/cluster/SecretDoor.h"
+#include "online/cluster/ClusterAuthentication.h"
 #include "online/lobby/LobbyRecords.h"
 #include "tests/online/database/ServedDatabase.h"
 
@@ -46,11 +46,12 @@ TEST(DatabaseService, AnswersOnlyWhoKnowsTheSecret) {
     return database.AsManager(
         [&](DatabaseNetworkManager& manager) { return manager.client.Ask(engine::SERVER_CONNECTION, request, asked); });
   };
-  const auto question = askRaw(SecretDoor::REQUEST_BELONG, BelongMessage());
+  const auto question = askRaw(ClusterAuthentication::REQUEST_BELONG, ChallengeMessage());
   ASSERT_TRUE(database.Until([&] { return question.IsDone(); }));
-  const std::string heard = database.AsCaller(
-      [&] { return SecretDoor::AnswerOfCaller(SecretDoor::DATABASE, question.Result().response.question); });
-  const auto known = askRaw(SecretDoor::REQUEST_BELONG, BelongMessage{{}, heard});
+  const std::string heard = database.AsCaller([&] {
+    return ClusterAuthentication::AnswerOfCaller(ClusterAuthentication::DATABASE, question.Result().response.question);
+  });
+  const auto known = askRaw(ClusterAuthentication::REQUEST_BELONG, ChallengeMessage{{}, heard});
   ASSERT_TRUE(database.Until([&] { return known.IsDone(); }));
   EXPECT_EQ(known.Result().code, engine::AckCode::Success);
   const auto comeAgain = [&](const std::string& secret) {
@@ -63,7 +64,7 @@ TEST(DatabaseService, AnswersOnlyWhoKnowsTheSecret) {
   comeAgain("a guess");
   ASSERT_TRUE(
       database.Until([&] { return database.AsManager([](auto& manager) { return manager.IsClientConnected(); }); }));
-  const auto again = askRaw(SecretDoor::REQUEST_BELONG, BelongMessage{{}, heard});
+  const auto again = askRaw(ClusterAuthentication::REQUEST_BELONG, ChallengeMessage{{}, heard});
   askRaw(Types::RequestChangeCash, ChangeCashReq{ada, 100}).Forget();
   ASSERT_TRUE(database.Until([&] { return again.IsDone(); }));
   EXPECT_NE(again.Result().code, engine::AckCode::Success) << "it was good once";

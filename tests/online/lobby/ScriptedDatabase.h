@@ -6,7 +6,7 @@
 #include <optional>
 
 #include "engine/base/NameRules.h"
-#include "online/cluster/SecretDoor.h"
+#include "online/cluster/ClusterAuthentication.h"
 #include "online/database/DatabaseNetworkManager.h"
 #include "online/lobby/LobbyRecords.h"
 
@@ -99,7 +99,7 @@ class ScriptedDatabase {
   }
 
   engine::NetworkLink link;
-  Kalvora::MMO::SecretDoor door{link, Kalvora::MMO::SecretDoor::DATABASE};
+  Kalvora::MMO::ClusterAuthentication door{link, Kalvora::MMO::ClusterAuthentication::DATABASE};
 
  private:
   static Account* Find(std::vector<Account>& accounts, std::string Account::* key, const std::string& value) {

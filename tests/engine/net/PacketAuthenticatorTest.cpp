@@ -1,4 +1,4 @@
-#include "engine/net/PacketSeal.h"
+#include "engine/net/PacketAuthenticator.h"
 
 #include <gtest/gtest.h>
 
@@ -6,14 +6,14 @@
 
 using namespace engine;
 
-TEST(PacketSeal, LetsThroughWhatItsOwnerSaidAndOnce) {
-  PacketSeal client("calls", "is called"), server("is called", "calls");
+TEST(PacketAuthenticator, LetsThroughWhatItsOwnerSaidAndOnce) {
+  PacketAuthenticator client("calls", "is called"), server("is called", "calls");
   std::vector<std::vector<uint8_t>> packets;
   for (uint8_t i = 0; i < 4; ++i) {
     const auto closed = client.Close(std::array{i, uint8_t{7}});
     packets.emplace_back(closed.begin(), closed.end());
   }
-  const auto hears = [](PacketSeal& end, const std::vector<uint8_t>& packet) {
+  const auto hears = [](PacketAuthenticator& end, const std::vector<uint8_t>& packet) {
     std::span<const uint8_t> said = packet;
     return end.Open(said) && said.size() == 2 && said[1] == 7;
   };

@@ -1,4 +1,4 @@
-#include "online/cluster/SecretDoor.h"
+#include "online/cluster/ClusterAuthentication.h"
 
 #include "engine/base/Signatures.h"
 #include "engine/net/Outbox.h"
@@ -11,13 +11,13 @@ using engine::AckCode;
 using engine::SERVER_CONNECTION;
 using engine::Str;
 
-SecretDoor::SecretDoor(engine::NetworkLink& server, std::string_view name)
+ClusterAuthentication::ClusterAuthentication(engine::NetworkLink& server, std::string_view name)
     : server_(server), name_(name), questions_(engine::NewSecret()) {
   server.door = engine::NetworkLink::Door::Guarded;
-  server.OnRequest(REQUEST_BELONG, this, &SecretDoor::Answer);
+  server.OnRequest(REQUEST_BELONG, this, &ClusterAuthentication::Answer);
 }
 
-std::string SecretDoor::AnswerOfCaller(std::string_view name, const std::string& question) {
+std::string ClusterAuthentication::AnswerOfCaller(std::string_view name, const std::string& question) {
   return AnswerWithSecret(Str("who calls the ", name), question);
 }
 
@@ -29,13 +29,13 @@ static void Seal(engine::NetworkLink& link, engine::ConnectionId to, const std::
   line->Flush();
   const std::string caller = AnswerWithSecret("said by who calls", questions),
                     called = AnswerWithSecret("said by who is called", questions);
-  line->seal = std::make_unique<engine::PacketSeal>(isCaller ? caller : called, isCaller ? called : caller);
+  line->seal = std::make_unique<engine::PacketAuthenticator>(isCaller ? caller : called, isCaller ? called : caller);
 }
 
 // Answers a caller's question, and lets the caller in when its own answer is right. Compares digests: the time that it
 // takes to compare the answers themselves would tell how much of one is right. Without a secret nobody is let in.
-void SecretDoor::Answer(const engine::RequestHandlerData& data, const BelongMessage& asked,
-                        const engine::RequestResult<BelongMessage>& result) {
+void ClusterAuthentication::Answer(const engine::RequestHandlerData& data, const ChallengeMessage& asked,
+                                   const engine::RequestResult<ChallengeMessage>& result) {
   const std::string question = DigestOf(Str(questions_, '/', server_.Session(), '/', data.connection));
   const bool isOurs = !ClusterSecret().empty() && DigestOf(asked.answer) == DigestOf(AnswerOfCaller(name_, question));
   if (isOurs) server_.Admit(data.connection);
@@ -45,7 +45,7 @@ void SecretDoor::Answer(const engine::RequestHandlerData& data, const BelongMess
   Seal(server_, data.connection, asked.question + question, false);
 }
 
-engine::Task<AckCode> SecretDoor::Pass(engine::NetworkLink& client, std::string_view name) {
+engine::Task<AckCode> ClusterAuthentication::Pass(engine::NetworkLink& client, std::string_view name) {
   const std::string question = engine::NewSecret();
   const auto first = co_await client.Ask(SERVER_CONNECTION, REQUEST_BELONG, {question, {}});
   if (first.code != AckCode::Success) co_return first.code;

@@ -1,6 +1,6 @@
 // Who keeps the player's secrets: his desktop's service, unless something else is put in its place.
 //
-//   const std::string password = SecretKeeper::Current().load("password");
+//   const std::string password = Keyring::Current().load("password");
 #pragma once
 
 #include <functional>
@@ -10,8 +10,8 @@
 
 namespace engine {
 
-struct SecretKeeper {
-  static SecretKeeper& Current() { return App::Current().Shared<SecretKeeper>(); }
+struct Keyring {
+  static Keyring& Current() { return App::Current().Shared<Keyring>(); }
   std::function<bool(const std::string& key, const std::string& secret)> store = SecretStore::Store;
   std::function<std::string(const std::string& key)> load = SecretStore::Load;
   std::function<void(const std::string& key)> forget = SecretStore::Delete;

@@ -1,4 +1,4 @@
-#include "engine/net/PacketSeal.h"
+#include "engine/net/PacketAuthenticator.h"
 
 #include <sodium.h>
 
@@ -9,20 +9,21 @@ namespace engine {
 
 static_assert(crypto_shorthash_KEYBYTES == 16 && crypto_shorthash_BYTES == 8);
 
-PacketSeal::Direction::Direction(std::string_view secret) {
+PacketAuthenticator::Direction::Direction(std::string_view secret) {
   crypto_generichash(key.data(), key.size(), reinterpret_cast<const uint8_t*>(secret.data()), secret.size(), nullptr,
                      0);
 }
 
-std::array<uint8_t, PacketSeal::SEAL_BYTES> PacketSeal::Direction::SealOf(std::span<const uint8_t> numbered) const {
+std::array<uint8_t, PacketAuthenticator::SEAL_BYTES> PacketAuthenticator::Direction::SealOf(
+    std::span<const uint8_t> numbered) const {
   std::array<uint8_t, SEAL_BYTES> seal;
   crypto_shorthash(seal.data(), numbered.data(), numbered.size(), key.data());
   return seal;
 }
 
-PacketSeal::PacketSeal(std::string_view says, std::string_view hears) : says_(says), hears_(hears) {}
+PacketAuthenticator::PacketAuthenticator(std::string_view says, std::string_view hears) : says_(says), hears_(hears) {}
 
-std::span<const uint8_t> PacketSeal::Close(std::span<const uint8_t> said) {
+std::span<const uint8_t> PacketAuthenticator::Close(std::span<const uint8_t> said) {
   thread_local std::vector<uint8_t> closed;
   closed.assign(said.begin(), said.end());
   closed.resize(said.size() + BYTES);
@@ -33,7 +34,7 @@ std::span<const uint8_t> PacketSeal::Close(std::span<const uint8_t> said) {
   return closed;
 }
 
-bool PacketSeal::Open(std::span<const uint8_t>& packet) {
+bool PacketAuthenticator::Open(std::span<const uint8_t>& packet) {
   if (packet.size() < BYTES) return false;
   const auto numbered = packet.first(packet.size() - SEAL_BYTES), said = packet.first(packet.size() - BYTES);
   uint64_t number;

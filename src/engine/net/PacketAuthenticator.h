@@ -12,9 +12,9 @@
 
 namespace engine {
 
-class PacketSeal {
+class PacketAuthenticator {
  public:
-  PacketSeal(std::string_view says, std::string_view hears);  // the other end has them the other way round
+  PacketAuthenticator(std::string_view says, std::string_view hears);  // the other end has them the other way round
 
   std::span<const uint8_t> Close(std::span<const uint8_t> said);  // valid until the next Close in this thread
   bool Open(std::span<const uint8_t>& packet);                    // leaves what was said; false: the other end didn't

@@ -2,36 +2,36 @@
 // may listen there while a server is away. So each end asks the other one what only programs with the cluster's secret
 // can answer, and hears nothing else from it before. All that they say afterwards is sealed with that secret.
 //
-//   SecretDoor door{server, SecretDoor::DATABASE};                                        at the one that is called
-//   if (co_await SecretDoor::Pass(client, SecretDoor::DATABASE) == AckCode::Success) ...    at the one that calls
+//   ClusterAuthentication door{server, ClusterAuthentication::DATABASE};                                        at the one that is called
+//   if (co_await ClusterAuthentication::Pass(client, ClusterAuthentication::DATABASE) == AckCode::Success) ...    at the one that calls
 #pragma once
 
 #include "engine/net/NetworkLink.h"
 
 namespace Kalvora::MMO {
 
-struct BelongMessage {
+struct ChallengeMessage {
   std::string question, answer;
   auto WireFields() { return std::tie(question, answer); }
 };
 
-class SecretDoor : public engine::Object {
+class ClusterAuthentication : public engine::Object {
  public:
   // Each door has answers of its own: or one could be asked for another's.
   static constexpr std::string_view DATABASE = "database service", CENTRAL = "central server";
   // Asked twice: first with a question that nobody has heard before; then, under the seal, with the same question and
   // the caller's answer to the server's one.
-  static constexpr engine::Request<BelongMessage, BelongMessage> REQUEST_BELONG{
+  static constexpr engine::Request<ChallengeMessage, ChallengeMessage> REQUEST_BELONG{
       engine::NetworkLink::FIRST_ENGINE_REQUEST + 1000};
 
-  SecretDoor(engine::NetworkLink& server, std::string_view name);
+  ClusterAuthentication(engine::NetworkLink& server, std::string_view name);
   // Error: the server there doesn't belong to this game, or thinks so of this end. The connection is of no use then.
   static engine::Task<engine::AckCode> Pass(engine::NetworkLink& client, std::string_view name);
   static std::string AnswerOfCaller(std::string_view name, const std::string& question);
 
  private:
-  void Answer(const engine::RequestHandlerData& data, const BelongMessage& asked,
-              const engine::RequestResult<BelongMessage>& result);
+  void Answer(const engine::RequestHandlerData& data, const ChallengeMessage& asked,
+              const engine::RequestResult<ChallengeMessage>& result);
 
   engine::NetworkLink& server_;
   const std::string_view name_;
