@@ -1,7 +1,7 @@
 #include "engine/net/NetworkBehaviour.h"
 
+#include "engine/net/ReplicatedObjects.h"
 #include "engine/net/WorldNetworkManager.h"
-#include "engine/net/WorldObjects.h"
 #include "engine/object/GameObject.h"
 
 namespace engine {

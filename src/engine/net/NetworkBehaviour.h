@@ -39,7 +39,7 @@ class NetworkBehaviour : public Described<NetworkBehaviour, Component> {
  protected:
   friend class NetworkObject;
   friend class SyncElement;
-  friend class WorldObjects;
+  friend class ReplicatedObjects;
 
   // The object has its initial values: set options and listen to changes here. Runs again when a placed object is
   // spawned anew.

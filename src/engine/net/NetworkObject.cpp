@@ -2,8 +2,8 @@
 
 #include "engine/base/Log.h"
 #include "engine/net/NetworkBehaviour.h"
+#include "engine/net/ReplicatedObjects.h"
 #include "engine/net/WorldNetworkManager.h"
-#include "engine/net/WorldObjects.h"
 
 namespace engine {
 

@@ -62,7 +62,7 @@ class NetworkObject final : public Described<NetworkObject, Component> {
   friend class NetworkBehaviour;
   friend class SyncFieldBase;
   friend class SyncListBase;
-  friend class WorldObjects;
+  friend class ReplicatedObjects;
 
   void OnDestroy() override;
   Task<> DestroyLater(float delay);

@@ -18,7 +18,7 @@ class SyncElement {
 
  protected:
   friend class NetworkObject;
-  friend class WorldObjects;
+  friend class ReplicatedObjects;
 
   // From the spawn to the end of the object: changes are told and sent. Before, values are only stored.
   bool IsSetUp() const { return object_ != nullptr; }

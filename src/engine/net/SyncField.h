@@ -42,7 +42,7 @@ class SyncFieldBase : public SyncElement {
   void SendNow();
 
  protected:
-  friend class WorldObjects;
+  friend class ReplicatedObjects;
   void MarkChanged();
   bool IsOwnerOnly() const override { return options.ownerOnly; }
   bool IsInSpawnData() const override { return options.inSpawnData; }

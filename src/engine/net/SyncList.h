@@ -13,7 +13,7 @@
 
 #include "engine/data/RecordList.h"
 #include "engine/data/Wire.h"
-#include "engine/net/EntryMemory.h"
+#include "engine/net/ListDeltaCodec.h"
 #include "engine/net/SyncElement.h"
 #include "engine/object/Event.h"
 
@@ -39,10 +39,10 @@ class SyncListBase : public SyncElement {
   // False: it doesn't fit the list.
   virtual bool ReadOperation(ByteReader& reader, ListOperation operation, int index) = 0;
 
-  mutable EntryMemory known_;  // by the other programs; at a client, by itself
+  mutable ListDeltaCodec known_;  // by the other programs; at a client, by itself
 
  private:
-  friend class WorldObjects;
+  friend class ReplicatedObjects;
   void ReadChange(ByteReader& reader);
 };
 
@@ -85,7 +85,7 @@ class SyncList : public RecordList<T>, public SyncListBase {
   }
   bool ReadValue(ByteReader& reader) override {
     std::vector<T> items;
-    EntryMemory known;
+    ListDeltaCodec known;
     for (int32_t left = reader.ReadCount(); left > 0 && !reader.Failed(); --left) {
       const std::span<const uint8_t> rest = ByteReader(reader).ReadBytes(reader.Left());
       ReadWire(reader, items.emplace_back());

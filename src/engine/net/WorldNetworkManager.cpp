@@ -4,7 +4,7 @@
 
 #include "engine/base/Log.h"
 #include "engine/net/Outbox.h"
-#include "engine/net/WorldObjects.h"
+#include "engine/net/ReplicatedObjects.h"
 #include "engine/object/App.h"
 
 namespace engine {
@@ -19,7 +19,7 @@ struct StartedWorlds {
   std::vector<Ref<WorldNetworkManager>> managers;
 };
 
-WorldNetworkManager::WorldNetworkManager() : objects_(std::make_unique<WorldObjects>(*this)) {
+WorldNetworkManager::WorldNetworkManager() : objects_(std::make_unique<ReplicatedObjects>(*this)) {
   // What waits in here for a client that stays connected and reads nothing: no more than the longest message.
   transportOptions.maxWaitingBytes = transportOptions.maxMessageBytes;
 }

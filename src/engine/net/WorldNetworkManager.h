@@ -29,7 +29,7 @@
 
 namespace engine {
 
-class WorldObjects;
+class ReplicatedObjects;
 
 struct EnterGameResponse {
   ConnectionId connection = NO_CONNECTION;  // how the server calls this client
@@ -126,7 +126,7 @@ class WorldNetworkManager : public Described<WorldNetworkManager, NetworkManager
   friend class NetworkObject;
   friend class SyncFieldBase;
   friend class SyncListBase;
-  friend class WorldObjects;
+  friend class ReplicatedObjects;
 
   // ---- steps of NetworkManager
   void Prepared() override;
@@ -163,7 +163,7 @@ class WorldNetworkManager : public Described<WorldNetworkManager, NetworkManager
   void HandleSceneChange(const MessageHandlerData& data);
   void HandleObjectsMade(Scene& scene);
 
-  std::unique_ptr<WorldObjects> objects_;
+  std::unique_ptr<ReplicatedObjects> objects_;
   std::vector<std::unique_ptr<NetworkPlayer>> players_;
   std::unordered_map<ConnectionId, NetworkPlayer*> playersById_;
   std::vector<ConnectionId> entering_;

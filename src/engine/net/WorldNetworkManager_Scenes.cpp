@@ -1,7 +1,7 @@
 #include "engine/base/Log.h"
 #include "engine/net/Outbox.h"
+#include "engine/net/ReplicatedObjects.h"
 #include "engine/net/WorldNetworkManager.h"
-#include "engine/net/WorldObjects.h"
 #include "engine/object/App.h"
 
 namespace engine {

@@ -21,12 +21,12 @@ class Scene;
 class SyncListBase;
 enum class ListOperation : uint8_t;
 
-class WorldObjects {
+class ReplicatedObjects {
  public:
-  explicit WorldObjects(WorldNetworkManager& manager) : manager_(manager) {}
+  explicit ReplicatedObjects(WorldNetworkManager& manager) : manager_(manager) {}
   void Listen();  // to what is sent about objects
 
-  // ---- the table (WorldObjects.cpp)
+  // ---- the table (ReplicatedObjects.cpp)
   NetworkObject* Find(uint32_t objectId) const;
   const std::vector<NetworkObject*>& Spawned() const { return spawned_; }
   NetworkObject* Make(uint32_t hashAssetId, const Vector3& position, const Quaternion& rotation);

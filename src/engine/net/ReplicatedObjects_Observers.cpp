@@ -5,8 +5,8 @@
 #include "engine/base/Clock.h"
 #include "engine/net/NetworkBehaviour.h"
 #include "engine/net/Outbox.h"
+#include "engine/net/ReplicatedObjects.h"
 #include "engine/net/WorldNetworkManager.h"
-#include "engine/net/WorldObjects.h"
 #include "engine/object/App.h"
 
 namespace engine {
@@ -18,11 +18,11 @@ static constexpr int64_t FULL_LINE = 64 << 10;           // with so many bytes w
 static constexpr int64_t OVERFULL_LINE = 2 * FULL_LINE;  // and with so many, less
 static constexpr size_t LEAST_SEEN = 16;
 
-bool WorldObjects::HasRoom(const NetworkPlayer& player) {
+bool ReplicatedObjects::HasRoom(const NetworkPlayer& player) {
   return !player.outbox_ || (player.shownBytes_ < SHOWN_IN_A_FRAME && player.observedObjects.size() < player.mostSeen_);
 }
 
-bool WorldObjects::SeesMuch(const NetworkPlayer& player) {
+bool ReplicatedObjects::SeesMuch(const NetworkPlayer& player) {
   constexpr size_t MUCH = 2000;
   return player.observedObjects.size() > MUCH ||
          std::ranges::any_of(player.ownedObjects,
@@ -31,7 +31,7 @@ bool WorldObjects::SeesMuch(const NetworkPlayer& player) {
 
 // Brings up to date what each player sees. For a thousand players, or two hundred among thousands of buildings, that
 // would make one frame long: they have their turns in the next ones, who sees much counts as ten.
-void WorldObjects::UpdateObserved() {
+void ReplicatedObjects::UpdateObserved() {
   constexpr size_t IN_A_FRAME = 100, FOR_MUCH = 10;
   constexpr double LONGEST_SECONDS = 0.004;
   ++showRound_;
@@ -56,7 +56,7 @@ void WorldObjects::UpdateObserved() {
 
 // Shows a new object at once to its owner, and to players who were just subscribed to it. What else its owner sees by
 // it follows at the end of the frame.
-void WorldObjects::ShowSpawned(NetworkObject& object) {
+void ReplicatedObjects::ShowSpawned(NetworkObject& object) {
   ++showRound_;
   for (const auto& player : manager_.players_) {
     if (player->connection == object.owner_) ShowOwn(*player, object);
@@ -66,11 +66,11 @@ void WorldObjects::ShowSpawned(NetworkObject& object) {
       Show(*player, object);
   }
 }
-void WorldObjects::ShowOwn(NetworkPlayer& player, NetworkObject& object) {
+void ReplicatedObjects::ShowOwn(NetworkPlayer& player, NetworkObject& object) {
   if (player.isReady && !std::ranges::binary_search(player.observedObjects, object.objectId_)) Show(player, object);
 }
 
-void WorldObjects::WatchLines() {
+void ReplicatedObjects::WatchLines() {
   const double now = App::Current().time.realTime;
   const bool isDue = now - linesWatchedAt_ >= 1;
   if (isDue) linesWatchedAt_ = now;
@@ -88,7 +88,7 @@ void WorldObjects::WatchLines() {
 }
 
 // Its own first, then by their distance.
-static void SortByNearness(std::vector<uint32_t>& ids, const NetworkPlayer& player, const WorldObjects& objects) {
+static void SortByNearness(std::vector<uint32_t>& ids, const NetworkPlayer& player, const ReplicatedObjects& objects) {
   if (ids.size() < 2) return;
   struct Placed {
     float distance;
@@ -110,7 +110,7 @@ static void SortByNearness(std::vector<uint32_t>& ids, const NetworkPlayer& play
 }
 
 // What a player sees is what any of its objects sees, and these objects themselves. These it is shown at once.
-void WorldObjects::FindObserved(NetworkPlayer& player) {
+void ReplicatedObjects::FindObserved(NetworkPlayer& player) {
   player.interestChanged_ = false;
   player.lookedAt_ = returns_;
   std::vector<uint32_t> next;
@@ -141,12 +141,12 @@ void WorldObjects::FindObserved(NetworkPlayer& player) {
   }
 }
 
-bool WorldObjects::MaySee(const NetworkPlayer& player, uint32_t objectId) const {
+bool ReplicatedObjects::MaySee(const NetworkPlayer& player, uint32_t objectId) const {
   const NetworkObject* object = Find(objectId);
   return object && (!object->hide_ || object->owner_ == player.connection);
 }
 
-void WorldObjects::ShowWaiting(NetworkPlayer& player) {
+void ReplicatedObjects::ShowWaiting(NetworkPlayer& player) {
   if (!HasRoom(player)) return;
   std::vector<uint32_t> waiting = std::exchange(player.toShow_, {});
   std::erase_if(waiting, [&](uint32_t id) { return !player.isReady || !MaySee(player, id); });
@@ -157,7 +157,7 @@ void WorldObjects::ShowWaiting(NetworkPlayer& player) {
   }
 }
 
-void WorldObjects::Show(NetworkPlayer& player, NetworkObject& object) {
+void ReplicatedObjects::Show(NetworkPlayer& player, NetworkObject& object) {
   player.observedObjects.insert(std::ranges::lower_bound(player.observedObjects, object.objectId_), object.objectId_);
   object.observers_.push_back(&player);
   if (!player.outbox_) return;
@@ -176,7 +176,7 @@ void WorldObjects::Show(NetworkPlayer& player, NetworkObject& object) {
   player.shownBytes_ += static_cast<int64_t>(frame.size());
 }
 
-void WorldObjects::StopObserving(NetworkPlayer& player, uint32_t objectId) {
+void ReplicatedObjects::StopObserving(NetworkPlayer& player, uint32_t objectId) {
   NetworkObject* object = Find(objectId);
   if (!object) return;
   std::erase(object->observers_, &player);
@@ -188,30 +188,30 @@ void WorldObjects::StopObserving(NetworkPlayer& player, uint32_t objectId) {
   player.outbox_->Add(Delivery::ReliableOrdered, 0, frame.Bytes());
 }
 
-void WorldObjects::ForgetPlayer(std::unique_ptr<NetworkPlayer> whoLeft) {
+void ReplicatedObjects::ForgetPlayer(std::unique_ptr<NetworkPlayer> whoLeft) {
   whoLeft->outbox_ = nullptr;
   whoLeft->hasLeft_ = true;
   left_.push_back(std::move(whoLeft));
 }
 // Takes all players who left in this frame off the objects together: each may have seen ten thousand.
-void WorldObjects::ForgetWhoLeft() {
+void ReplicatedObjects::ForgetWhoLeft() {
   if (left_.empty()) return;
   for (NetworkObject* object : spawned_)
     std::erase_if(object->observers_, [](const NetworkPlayer* player) { return player->hasLeft_; });
   left_.clear();
 }
-void WorldObjects::ForgetAllPlayers() {
+void ReplicatedObjects::ForgetAllPlayers() {
   for (NetworkObject* object : spawned_) object->observers_.clear();
   for (const auto& player : manager_.players_) player->observedObjects.clear();
   left_.clear();
 }
 
-void WorldObjects::HideChanged(NetworkObject& object) {
+void ReplicatedObjects::HideChanged(NetworkObject& object) {
   if (!object.hide_) ++returns_, manager_.interest_->OnSpawn(object);
   for (NetworkPlayer* player : object.observers_) player->interestChanged_ = true;
 }
 
-void WorldObjects::SendFollowUps(NetworkPlayer& player) {
+void ReplicatedObjects::SendFollowUps(NetworkPlayer& player) {
   for (const uint32_t id : std::exchange(player.followUps_, {})) {
     const NetworkObject* object = Find(id);
     if (!object || !std::ranges::binary_search(player.observedObjects, id)) continue;
@@ -226,8 +226,8 @@ void WorldObjects::SendFollowUps(NetworkPlayer& player) {
   }
 }
 
-void WorldObjects::SendToObservers(const NetworkObject& object, uint32_t kind, Delivery delivery, int channel,
-                                   const PayloadWriter& write, bool ownProgram) {
+void ReplicatedObjects::SendToObservers(const NetworkObject& object, uint32_t kind, Delivery delivery, int channel,
+                                        const PayloadWriter& write, bool ownProgram) {
   const ByteWriter frame = WriteFrame(kind, write);
   for (const NetworkPlayer* player : object.observers_) {
     if (player->outbox_) player->outbox_->Add(delivery, channel, frame.Bytes());

@@ -1,8 +1,8 @@
 #include "engine/base/Log.h"
 #include "engine/net/NetworkBehaviour.h"
 #include "engine/net/Outbox.h"
+#include "engine/net/ReplicatedObjects.h"
 #include "engine/net/WorldNetworkManager.h"
-#include "engine/net/WorldObjects.h"
 #include "engine/object/App.h"
 
 namespace engine {
@@ -23,8 +23,8 @@ static bool RunCall(const NetworkBehaviour& behaviour, const RemoteCallInfo& cal
   }
 }
 
-bool WorldObjects::SendCall(const NetworkBehaviour& behaviour, const RemoteCallInfo& call, ConnectionId to,
-                            const PayloadWriter& writeArguments) {
+bool ReplicatedObjects::SendCall(const NetworkBehaviour& behaviour, const RemoteCallInfo& call, ConnectionId to,
+                                 const PayloadWriter& writeArguments) {
   const NetworkObject& object = *behaviour.identity_;
   const auto write = [&](ByteWriter& writer) {
     writer.WritePackedUInt(object.objectId_);
@@ -54,7 +54,7 @@ bool WorldObjects::SendCall(const NetworkBehaviour& behaviour, const RemoteCallI
   return true;
 }
 
-void WorldObjects::RunOwnCalls() {
+void ReplicatedObjects::RunOwnCalls() {
   for (const OwnCall& own : std::exchange(ownCalls_, {})) {
     ByteReader arguments(own.arguments);
     if (own.behaviour && own.behaviour->identity_->spawned_) RunCall(*own.behaviour, *own.call, arguments);
@@ -71,7 +71,7 @@ static std::pair<NetworkBehaviour*, const RemoteCallInfo*> FindReceiver(
   return {behaviours[behaviour], receiver < calls.size() ? &calls[receiver] : nullptr};
 }
 
-void WorldObjects::HandleCallAtServer(const MessageHandlerData& data) {
+void ReplicatedObjects::HandleCallAtServer(const MessageHandlerData& data) {
   ByteReader& reader = data.reader;
   const std::span<const uint8_t> whole = ByteReader(reader).ReadBytes(reader.Left());
   const NetworkObject* object = Find(reader.ReadPackedUInt());
@@ -95,7 +95,7 @@ void WorldObjects::HandleCallAtServer(const MessageHandlerData& data) {
   if (!RunCall(*behaviour, *call, reader)) reader.Fail();
 }
 
-void WorldObjects::HandleCallAtClient(const MessageHandlerData& data) {
+void ReplicatedObjects::HandleCallAtClient(const MessageHandlerData& data) {
   ByteReader& reader = data.reader;
   const std::span<const uint8_t> whole = ByteReader(reader).ReadBytes(reader.Left());
   const uint32_t objectId = reader.ReadPackedUInt();

@@ -4,27 +4,27 @@
 #include "engine/base/Log.h"
 #include "engine/net/NetworkBehaviour.h"
 #include "engine/net/Outbox.h"
+#include "engine/net/ReplicatedObjects.h"
 #include "engine/net/WorldNetworkManager.h"
-#include "engine/net/WorldObjects.h"
 #include "engine/object/App.h"
 
 namespace engine {
 
-void WorldObjects::Listen() {
+void ReplicatedObjects::Listen() {
   const auto handle = [this](NetworkLink& link, uint32_t kind,
-                             void (WorldObjects::*handler)(const MessageHandlerData&)) {
+                             void (ReplicatedObjects::*handler)(const MessageHandlerData&)) {
     link.SetHandler(kind, &manager_, [this, handler](const MessageHandlerData& data) { (this->*handler)(data); });
   };
-  handle(manager_.server, frame::STATE, &WorldObjects::HandleStateAtServer);
-  handle(manager_.server, frame::CALL, &WorldObjects::HandleCallAtServer);
-  handle(manager_.client, frame::SPAWN, &WorldObjects::HandleSpawn);
-  handle(manager_.client, frame::REMOVE, &WorldObjects::HandleRemove);
-  handle(manager_.client, frame::OWNER, &WorldObjects::HandleOwner);
-  handle(manager_.client, frame::FOLLOW_UP, &WorldObjects::HandleFollowUp);
-  handle(manager_.client, frame::STATE, &WorldObjects::HandleStateAtClient);
-  handle(manager_.client, frame::REPEATED, &WorldObjects::HandleRepeated);
-  handle(manager_.client, frame::LIST, &WorldObjects::HandleListChange);
-  handle(manager_.client, frame::CALL, &WorldObjects::HandleCallAtClient);
+  handle(manager_.server, frame::STATE, &ReplicatedObjects::HandleStateAtServer);
+  handle(manager_.server, frame::CALL, &ReplicatedObjects::HandleCallAtServer);
+  handle(manager_.client, frame::SPAWN, &ReplicatedObjects::HandleSpawn);
+  handle(manager_.client, frame::REMOVE, &ReplicatedObjects::HandleRemove);
+  handle(manager_.client, frame::OWNER, &ReplicatedObjects::HandleOwner);
+  handle(manager_.client, frame::FOLLOW_UP, &ReplicatedObjects::HandleFollowUp);
+  handle(manager_.client, frame::STATE, &ReplicatedObjects::HandleStateAtClient);
+  handle(manager_.client, frame::REPEATED, &ReplicatedObjects::HandleRepeated);
+  handle(manager_.client, frame::LIST, &ReplicatedObjects::HandleListChange);
+  handle(manager_.client, frame::CALL, &ReplicatedObjects::HandleCallAtClient);
 }
 
 // ---------------------------------------------------------------- the table
@@ -34,24 +34,24 @@ void WorldObjects::Listen() {
 
 static constexpr size_t SLOTS = 65536;
 
-NetworkObject* WorldObjects::AtSlot(uint32_t objectId) const {
+NetworkObject* ReplicatedObjects::AtSlot(uint32_t objectId) const {
   const size_t slot = objectId % SLOTS;
   return slot < slots_.size() ? slots_[slot] : nullptr;
 }
 
-NetworkObject* WorldObjects::Find(uint32_t objectId) const {
+NetworkObject* ReplicatedObjects::Find(uint32_t objectId) const {
   NetworkObject* object = AtSlot(objectId);
   return object && object->objectId_ == objectId && object->spawned_ && object->IsAlive() ? object : nullptr;
 }
 
-uint32_t WorldObjects::NextObjectId() {
+uint32_t ReplicatedObjects::NextObjectId() {
   for (size_t tries = 0; tries < SLOTS; ++tries)
     if (++lastObjectId_ % SLOTS != 0 && !AtSlot(lastObjectId_)) return lastObjectId_;
   LogError("Network", "there is no room for more networked objects");
   return 0;
 }
 
-void WorldObjects::Register(NetworkObject& object, uint32_t objectId, ConnectionId owner) {
+void ReplicatedObjects::Register(NetworkObject& object, uint32_t objectId, ConnectionId owner) {
   // A placed object has another id at the next server: the earlier one must lead nowhere.
   if (object.objectId_ && AtSlot(object.objectId_) == &object) slots_[object.objectId_ % SLOTS] = nullptr;
   object.manager_ = &manager_;
@@ -68,7 +68,7 @@ void WorldObjects::Register(NetworkObject& object, uint32_t objectId, Connection
   object.CollectElements();
 }
 
-void WorldObjects::Unregister(NetworkObject& object) {
+void ReplicatedObjects::Unregister(NetworkObject& object) {
   if (!object.spawned_) return;
   if (!object.hasEnded_) object.RememberRoles();
   if (!object.observers_.empty())
@@ -101,7 +101,7 @@ void WorldObjects::Unregister(NetworkObject& object) {
   object.spawned_ = false;
 }
 
-void WorldObjects::Forget(NetworkObject& object) {
+void ReplicatedObjects::Forget(NetworkObject& object) {
   if (object.spawned_) {  // it never woke, so its end was not told; its components may be gone already
     std::erase(changed_, &object);
     object.elements_.clear();
@@ -113,7 +113,7 @@ void WorldObjects::Forget(NetworkObject& object) {
 
 // The objects placed in a scene are the same ones on every peer, in the same order. On clients they sleep until the
 // server spawns them.
-void WorldObjects::NumberPlaced(Scene& scene) {
+void ReplicatedObjects::NumberPlaced(Scene& scene) {
   placed_.clear();
   for (const auto& root : scene.Roots()) {
     for (NetworkBehaviour* behaviour : root->GetComponentsInChildren<NetworkBehaviour>(true)) behaviour->Identity();
@@ -128,14 +128,14 @@ void WorldObjects::NumberPlaced(Scene& scene) {
     for (const Ref<NetworkObject>& object : placed_) object->gameObject->SetActive(false);
 }
 
-void WorldObjects::SpawnPlaced() {
+void ReplicatedObjects::SpawnPlaced() {
   for (const Ref<NetworkObject>& object : std::vector(placed_))
     if (object && object->gameObject->IsActiveInHierarchy()) Spawn(*object, NO_CONNECTION);
 }
 
 // ---------------------------------------------------------------- making and ending
 
-NetworkObject* WorldObjects::Make(uint32_t hashAssetId, const Vector3& position, const Quaternion& rotation) {
+NetworkObject* ReplicatedObjects::Make(uint32_t hashAssetId, const Vector3& position, const Quaternion& rotation) {
   const GameObject* original = App::Current().assets.FindTemplate(hashAssetId);
   if (!original) {
     LogError("Network", Str("there is no template ", hashAssetId, " to make a networked object from"));
@@ -148,7 +148,7 @@ NetworkObject* WorldObjects::Make(uint32_t hashAssetId, const Vector3& position,
   return object.IsAlive() ? &object : nullptr;
 }
 
-bool WorldObjects::Spawn(NetworkObject& object, ConnectionId owner) {
+bool ReplicatedObjects::Spawn(NetworkObject& object, ConnectionId owner) {
   if (!manager_.IsServer() || object.spawned_ || !object.IsAlive()) return false;
   if (owner != NO_CONNECTION && !manager_.FindPlayer(owner)) {  // left while its object was made
     if (!object.IsSceneObject()) Destroy(*object.gameObject);
@@ -168,7 +168,7 @@ bool WorldObjects::Spawn(NetworkObject& object, ConnectionId owner) {
   return true;
 }
 
-void WorldObjects::End(NetworkObject& object, uint8_t reasons, bool putToSleep) {
+void ReplicatedObjects::End(NetworkObject& object, uint8_t reasons, bool putToSleep) {
   if (!object.spawned_ || object.hasEnded_) return;
   object.RememberRoles();
   object.TellDestroy(reasons);
@@ -177,13 +177,13 @@ void WorldObjects::End(NetworkObject& object, uint8_t reasons, bool putToSleep) 
   else if (putToSleep) object.gameObject->SetActive(false);
 }
 
-void WorldObjects::EndAll() {
+void ReplicatedObjects::EndAll() {
   for (NetworkObject* object : std::vector(spawned_)) End(*object, DESTROY_REQUESTED, false);
   ownCalls_.clear();
   early_.clear();
 }
 
-void WorldObjects::SetOwner(NetworkObject& object, ConnectionId owner) {
+void ReplicatedObjects::SetOwner(NetworkObject& object, ConnectionId owner) {
   NetworkPlayer* next = manager_.FindPlayer(owner);
   if (owner == object.owner_ || (owner != NO_CONNECTION && !next)) return;
   if (NetworkPlayer* before = manager_.FindPlayer(object.owner_)) {
@@ -225,8 +225,8 @@ void WorldObjects::SetOwner(NetworkObject& object, ConnectionId owner) {
 
 enum SpawnFlag : uint8_t { SCENE_OBJECT = 1 };
 
-void WorldObjects::WriteValues(const NetworkObject& object, ByteWriter& writer,
-                               const std::function<bool(const SyncElement&)>& fits) {
+void ReplicatedObjects::WriteValues(const NetworkObject& object, ByteWriter& writer,
+                                    const std::function<bool(const SyncElement&)>& fits) {
   const size_t start = writer.Size();
   writer.Write(false);
   writer.Write(tick_ - 1);  // what is sent at the end of this frame counts as newer
@@ -240,7 +240,7 @@ void WorldObjects::WriteValues(const NetworkObject& object, ByteWriter& writer,
   *writer.At(start) = entries.Finish();
 }
 
-std::vector<uint32_t> WorldObjects::ReadValues(NetworkObject& object, ByteReader& reader) {
+std::vector<uint32_t> ReplicatedObjects::ReadValues(NetworkObject& object, ByteReader& reader) {
   std::vector<uint32_t> received;
   bool more = reader.Read<bool>();
   const auto tick = reader.Read<uint32_t>();
@@ -261,7 +261,7 @@ std::vector<uint32_t> WorldObjects::ReadValues(NetworkObject& object, ByteReader
   return received;
 }
 
-void WorldObjects::WriteSpawn(const NetworkObject& object, bool forOwner, ByteWriter& writer) {
+void ReplicatedObjects::WriteSpawn(const NetworkObject& object, bool forOwner, ByteWriter& writer) {
   writer.WritePackedUInt(object.objectId_);
   writer.WritePackedLong(object.owner_);
   writer.Write<uint8_t>(object.IsSceneObject() ? SCENE_OBJECT : 0);
@@ -275,7 +275,7 @@ void WorldObjects::WriteSpawn(const NetworkObject& object, bool forOwner, ByteWr
   object.repeated_.WriteAll(writer);
 }
 
-void WorldObjects::HandleSpawn(const MessageHandlerData& data) {
+void ReplicatedObjects::HandleSpawn(const MessageHandlerData& data) {
   ByteReader& reader = data.reader;
   const uint32_t objectId = reader.ReadPackedUInt();
   const ConnectionId owner = reader.ReadPackedLong();
@@ -310,13 +310,13 @@ void WorldObjects::HandleSpawn(const MessageHandlerData& data) {
   ReplayEarly(*object);
 }
 
-void WorldObjects::HandleRemove(const MessageHandlerData& data) {
+void ReplicatedObjects::HandleRemove(const MessageHandlerData& data) {
   const uint32_t objectId = data.reader.ReadPackedUInt();
   const auto reasons = data.reader.Read<uint8_t>();
   if (NetworkObject* object = Find(objectId); object && !manager_.IsServer()) End(*object, reasons);
 }
 
-void WorldObjects::HandleOwner(const MessageHandlerData& data) {
+void ReplicatedObjects::HandleOwner(const MessageHandlerData& data) {
   NetworkObject* object = Find(data.reader.ReadPackedUInt());
   const ConnectionId owner = data.reader.ReadPackedLong();
   if (!object || manager_.IsServer() || data.reader.Failed()) return;
@@ -325,7 +325,7 @@ void WorldObjects::HandleOwner(const MessageHandlerData& data) {
   object->TellOwner();
 }
 
-void WorldObjects::HandleFollowUp(const MessageHandlerData& data) {
+void ReplicatedObjects::HandleFollowUp(const MessageHandlerData& data) {
   NetworkObject* object = Find(data.reader.ReadPackedUInt());
   if (!object || manager_.IsServer()) return;
   for (const uint32_t index : ReadValues(*object, data.reader)) object->elements_[index]->Tell(true);

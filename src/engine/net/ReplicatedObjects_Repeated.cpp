@@ -1,11 +1,11 @@
 #include "engine/net/NetworkPlayer.h"
 #include "engine/net/Outbox.h"
+#include "engine/net/ReplicatedObjects.h"
 #include "engine/net/WorldNetworkManager.h"
-#include "engine/net/WorldObjects.h"
 
 namespace engine {
 
-void WorldObjects::RepeatToObservers(NetworkObject& object, const MessageType& type, const PayloadWriter& write) {
+void ReplicatedObjects::RepeatToObservers(NetworkObject& object, const MessageType& type, const PayloadWriter& write) {
   const int64_t now = manager_.ServerTimestamp();
   value_.Clear();
   write(value_);
@@ -20,7 +20,7 @@ void WorldObjects::RepeatToObservers(NetworkObject& object, const MessageType& t
     if (player->outbox_) player->outbox_->AddState(row, static_cast<uint32_t>(now), bytes, size);
 }
 
-void WorldObjects::HandleRepeated(const MessageHandlerData& data) {
+void ReplicatedObjects::HandleRepeated(const MessageHandlerData& data) {
   ByteReader& reader = data.reader;
   const int64_t here = manager_.ServerTimestamp();
   const int64_t time = here + static_cast<int32_t>(reader.Read<uint32_t>() - static_cast<uint32_t>(here));

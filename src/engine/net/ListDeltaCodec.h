@@ -15,7 +15,7 @@
 
 namespace engine {
 
-class EntryMemory {
+class ListDeltaCodec {
  public:
   void Follow(ListOperation operation, int index);  // entries come, go and move up
   void Clear() { entries_.clear(); }

@@ -1,10 +1,10 @@
-#include "engine/net/EntryMemory.h"
+#include "engine/net/ListDeltaCodec.h"
 
 #include <algorithm>
 
 namespace engine {
 
-void EntryMemory::Follow(ListOperation operation, int index) {
+void ListDeltaCodec::Follow(ListOperation operation, int index) {
   if (operation == ListOperation::Clear) return entries_.clear();
   if (index < 0 || static_cast<size_t>(index) >= entries_.size()) return;
   if (operation == ListOperation::Add) entries_.resize(static_cast<size_t>(index));
@@ -14,18 +14,18 @@ void EntryMemory::Follow(ListOperation operation, int index) {
     entries_.erase(entries_.begin() + index);
 }
 
-void EntryMemory::Learn(int index, std::span<const uint8_t> entry) {
+void ListDeltaCodec::Learn(int index, std::span<const uint8_t> entry) {
   const auto place = static_cast<size_t>(index);
   if (place >= entries_.size()) entries_.resize(place + 1);
   entries_[place].assign(entry.begin(), entry.end());
 }
 
-void EntryMemory::Shown(int index, std::span<const uint8_t> entry) {
+void ListDeltaCodec::Shown(int index, std::span<const uint8_t> entry) {
   const auto place = static_cast<size_t>(index);
   if (place < entries_.size() && !std::ranges::equal(entries_[place], entry)) entries_[place].clear();
 }
 
-void EntryMemory::WriteChange(ByteWriter& writer, int index, std::span<const uint8_t> entry) {
+void ListDeltaCodec::WriteChange(ByteWriter& writer, int index, std::span<const uint8_t> entry) {
   const auto place = static_cast<size_t>(index);
   const std::span<const uint8_t> known = place < entries_.size() ? entries_[place] : std::span<const uint8_t>();
   const size_t shorter = std::min(known.size(), entry.size());
@@ -38,7 +38,7 @@ void EntryMemory::WriteChange(ByteWriter& writer, int index, std::span<const uin
   Learn(index, entry);
 }
 
-std::span<const uint8_t> EntryMemory::ReadChange(ByteReader& reader, int index) {
+std::span<const uint8_t> ListDeltaCodec::ReadChange(ByteReader& reader, int index) {
   const size_t front = reader.ReadPackedUInt(), end = reader.ReadPackedUInt();
   const std::span<const uint8_t> between = reader.ReadBytes(reader.Left());
   const auto place = static_cast<size_t>(index);

@@ -3,8 +3,8 @@
 #include "engine/base/Log.h"
 #include "engine/net/NetworkBehaviour.h"
 #include "engine/net/Outbox.h"
+#include "engine/net/ReplicatedObjects.h"
 #include "engine/net/WorldNetworkManager.h"
-#include "engine/net/WorldObjects.h"
 #include "engine/net/transports/SendBudget.h"
 #include "engine/object/App.h"
 
@@ -30,12 +30,12 @@ void SyncFieldBase::MarkChanged() {
 
 void SyncFieldBase::SendNow() { sentAt_ = -1e9; }
 
-void WorldObjects::AddWaiting(NetworkObject& object, SyncFieldBase& field) {
+void ReplicatedObjects::AddWaiting(NetworkObject& object, SyncFieldBase& field) {
   if (object.waiting_.empty()) changed_.push_back(&object);
   object.waiting_.push_back(&field);
 }
 
-void WorldObjects::SendChanges() {
+void ReplicatedObjects::SendChanges() {
   ForgetWhoLeft();
   WatchLines();
   UpdateObserved();
@@ -47,12 +47,12 @@ void WorldObjects::SendChanges() {
 }
 
 // Answers whether some of them still wait.
-void WorldObjects::SendAllChanges() {
+void ReplicatedObjects::SendAllChanges() {
   const double now = App::Current().time.realTime;
   std::erase_if(changed_, [&](NetworkObject* object) { return !SendFields(*object, now, true); });
 }
 
-bool WorldObjects::SendFields(NetworkObject& object, double now, bool all) {
+bool ReplicatedObjects::SendFields(NetworkObject& object, double now, bool all) {
   const bool isServer = manager_.IsServer();
   const bool heard = isServer ? !object.observers_.empty() : object.IsOwnerClient();
   changes_.Begin(object.objectId_);
@@ -94,7 +94,7 @@ bool WorldObjects::SendFields(NetworkObject& object, double now, bool all) {
   return !object.waiting_.empty();
 }
 
-void WorldObjects::SendPiece(const NetworkObject& object, const ObjectChanges::Piece& piece) {
+void ReplicatedObjects::SendPiece(const NetworkObject& object, const ObjectChanges::Piece& piece) {
   // The busiest loop there is: what it needs is kept at hand, since the copying might change anything else.
   const uint8_t* const bytes = piece.bytes.Bytes().data();
   const size_t size = piece.bytes.Size(), row = piece.row;
@@ -110,18 +110,18 @@ void WorldObjects::SendPiece(const NetworkObject& object, const ObjectChanges::P
       player->outbox_->AddState(row, tick, bytes, size);
 }
 
-void WorldObjects::HandleStateAtServer(const MessageHandlerData& data) {
+void ReplicatedObjects::HandleStateAtServer(const MessageHandlerData& data) {
   NetworkPlayer* player = manager_.FindPlayer(data.connection);
   if (!player) return data.reader.Fail();
   ReadState(data.reader, player->ticks_.Hear(data.reader.Read<uint16_t>()), data.connection);
 }
 
-void WorldObjects::HandleStateAtClient(const MessageHandlerData& data) {
+void ReplicatedObjects::HandleStateAtClient(const MessageHandlerData& data) {
   if (manager_.IsServer()) return data.reader.Fail();
   ReadState(data.reader, ticks_.Hear(data.reader.Read<uint16_t>()), NO_CONNECTION);
 }
 
-void WorldObjects::ReadState(ByteReader& reader, uint32_t tick, ConnectionId fromClient) {
+void ReplicatedObjects::ReadState(ByteReader& reader, uint32_t tick, ConnectionId fromClient) {
   while (reader.Left() > 0) {
     const auto slot = reader.Read<uint16_t>();
     if (slot == 0) return;
@@ -138,7 +138,7 @@ void WorldObjects::ReadState(ByteReader& reader, uint32_t tick, ConnectionId fro
   }
 }
 
-void WorldObjects::ReadFields(NetworkObject& object, ByteReader& reader, uint32_t tick, ConnectionId fromClient) {
+void ReplicatedObjects::ReadFields(NetworkObject& object, ByteReader& reader, uint32_t tick, ConnectionId fromClient) {
   const bool atServer = fromClient != NO_CONNECTION;
   for (Entry entry{.isLast = false}; !entry.isLast;) {
     entry = ReadEntry(reader);
@@ -162,7 +162,7 @@ void WorldObjects::ReadFields(NetworkObject& object, ByteReader& reader, uint32_
 
 // ---------------------------------------------------------------- what comes before its object
 
-void WorldObjects::KeepEarly(uint32_t kind, uint32_t tick, uint32_t objectId, std::span<const uint8_t> bytes) {
+void ReplicatedObjects::KeepEarly(uint32_t kind, uint32_t tick, uint32_t objectId, std::span<const uint8_t> bytes) {
   const double now = App::Current().time.realTime;
   std::erase_if(early_, [&](const Early& each) { return now - each.since > EARLY_SECONDS; });
   if (bytes.size() > Outbox::PACKET_BYTES) return;
@@ -170,7 +170,7 @@ void WorldObjects::KeepEarly(uint32_t kind, uint32_t tick, uint32_t objectId, st
   early_.push_back({kind, tick, static_cast<uint16_t>(objectId), now, {bytes.begin(), bytes.end()}});
 }
 
-void WorldObjects::ReplayEarly(NetworkObject& object) {
+void ReplicatedObjects::ReplayEarly(NetworkObject& object) {
   const auto slot = static_cast<uint16_t>(object.objectId_);
   std::vector<Early> own;
   for (Early& each : early_)
@@ -194,7 +194,8 @@ void SyncListBase::Publish(ListOperation operation, int index) {
   onOperation.Raise(operation, index);
 }
 
-void WorldObjects::SendListChange(NetworkObject& object, const SyncListBase& list, ListOperation operation, int index) {
+void ReplicatedObjects::SendListChange(NetworkObject& object, const SyncListBase& list, ListOperation operation,
+                                       int index) {
   if (object.observers_.empty()) return;
   const auto write = [&](ByteWriter& writer) {
     writer.WritePackedUInt(object.objectId_);
@@ -209,7 +210,7 @@ void WorldObjects::SendListChange(NetworkObject& object, const SyncListBase& lis
       player->outbox_->Add(Delivery::ReliableOrdered, 0, WriteFrame(frame::LIST, write).Bytes());
 }
 
-void WorldObjects::HandleListChange(const MessageHandlerData& data) {
+void ReplicatedObjects::HandleListChange(const MessageHandlerData& data) {
   NetworkObject* object = Find(data.reader.ReadPackedUInt());
   const uint32_t index = data.reader.ReadPackedUInt();
   if (!object || manager_.IsServer()) return;
