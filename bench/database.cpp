@@ -115,7 +115,7 @@ class Service {
   template <class Asked, class Record>
   engine::Task<engine::Answer<Record>> Ask(const engine::Request<Asked, Record>& request,
                                            const std::type_identity_t<Asked>& asked,
-                                           const KeptTogether* together = nullptr) {
+                                           const SaveTransaction* together = nullptr) {
     return caller_.Run([&] { return caller_.manager->Ask(request, asked, together); });
   }
   void Wait(const auto& answer) {
@@ -131,7 +131,7 @@ class Service {
 
   engine::LoopbackNetwork network_;
   Program service_, caller_;
-  KeptTogether together_{.Session = "map server"};
+  SaveTransaction together_{.Session = "map server"};
 };
 
 const Benchmark database("database", [] {

@@ -134,7 +134,7 @@ class Players {
     }
     Ask(Types::RequestCreateUserLogin, {"everybody", "secret", ""});
     userId_ = Ask(Types::RequestValidateUserLogin, {"everybody", "secret"}).UserId;
-    KeptTogether all = Next();
+    SaveTransaction all = Next();
     for (int i = 0; i < count;) {
       std::vector<engine::Task<engine::Answer<CharacterResp>>> made;
       for (const int end = std::min(count, i + 200); i < end; ++i) {
@@ -185,7 +185,7 @@ class Players {
   engine::Task<> Live(Hero& hero, double pause, double firstPause, double end) {
     co_await engine::Delay(static_cast<int64_t>(firstPause * 1000), engine::Clock::Real);
     while (Now() < end) {
-      KeptTogether together = Next();
+      SaveTransaction together = Next();
       together.Characters = {hero.data};
       while ((co_await program_.manager->Ask(Types::RequestSave, {}, &together)).code != engine::AckCode::Success)
         co_await engine::Delay(500, engine::Clock::Real);
@@ -196,14 +196,14 @@ class Players {
     }
   }
 
-  KeptTogether Next() {
+  SaveTransaction Next() {
     open_.insert(++number_);
     return {.Session = "map server", .Number = number_, .AnsweredBelow = *open_.begin()};
   }
   template <class Asked, class Record>
   engine::Task<engine::Answer<Record>> Begin(const engine::Request<Asked, Record>& request,
                                              const std::type_identity_t<Asked>& asked,
-                                             const KeptTogether* together = nullptr) {
+                                             const SaveTransaction* together = nullptr) {
     const engine::App::Use use(program_.app);
     return program_.manager->Ask(request, asked, together);
   }
@@ -215,7 +215,7 @@ class Players {
   }
   template <class Asked, class Record>
   Record Ask(const engine::Request<Asked, Record>& request, const std::type_identity_t<Asked>& asked,
-             const KeptTogether* together = nullptr) {
+             const SaveTransaction* together = nullptr) {
     while (!program_.manager->IsReady()) program_.Step();
     return Wait(Begin(request, asked, together));
   }

@@ -100,7 +100,7 @@ const FuzzTarget together("together", [](std::span<const uint8_t> bytes) {
   engine::App app;
   MakeGameInstance();
   engine::ByteReader reader(bytes);
-  KeptTogether read, again;
+  SaveTransaction read, again;
   engine::ReadWire(reader, read);
   if (reader.Failed()) return;
   for (BuildingSaveData& building : read.Buildings) building.rotation = {};  // sent as rounded angles

@@ -220,15 +220,15 @@ TEST_F(OnlineStrangers, AtTheDatabase) {
   rich->SetGold(1'000'000);
 
   int64_t number = 0;
-  using enum KeptAnswer::Result;
+  using enum SaveResult::Result;
   const Everywhere odd{1, {"user Ada", "user Ben", "Ada"}};
   const auto attempt = [&](uint32_t id, const engine::PayloadWriter& asked, void (*readAnswer)(ByteReader&)) {
-    const auto ask = [&](KeptTogether together) {
+    const auto ask = [&](SaveTransaction together) {
       together.Session = "another server";
       const auto extra = [&](ByteWriter& writer) { engine::WriteWire(writer, together); };
       const auto begun = central->Run([&] { return Begin(link, id, asked, {.extra = extra}); });
       engine::OwnedReader reader = End(begun, id).data.reader;
-      KeptAnswer kept;
+      SaveResult kept;
       central->Run([&] { readAnswer(reader), engine::ReadWire(reader, kept); });
       return kept.result;
     };

@@ -23,8 +23,8 @@
 #include "engine/data/Json.h"
 #include "engine/object/App.h"
 #include "online/host/ConfigReader.h"
-#include "online/host/HostTerminal.h"
 #include "online/host/MMOServerInstance.h"
+#include "online/host/ServerConsole.h"
 
 namespace Kalvora {
 
@@ -163,7 +163,7 @@ class Kept {
       failures_ = hasWorked ? 0 : failures_ + 1;
       hasEverWorked_ |= hasWorked;
       if (!MayStillStart()) return;
-      engine::LogWarning(HostTerminal::TELLS,
+      engine::LogWarning(ServerConsole::TELLS,
                          engine::Str(name_, " has ended (", *process_->ExitCode(), ") and starts again"));
       process_.reset();
       // Waits longer after each failure: a server that dies at once will do so again.
@@ -203,7 +203,7 @@ class Kept {
 
 int ServerStart::Serve(const std::filesystem::path& data, const volatile std::sig_atomic_t& isAskedToEnd) const {
   KeepFilesPrivate();
-  const HostTerminal terminal("");
+  const ServerConsole terminal("");
   const std::filesystem::path file = ConfigIn(data);
   const std::optional<engine::Json> config = ReadConfig(file);
   if (!config) return 1;

@@ -15,7 +15,7 @@
 #include "engine/net/NetworkManager.h"
 #include "online/database/BaseDatabase.h"
 #include "online/database/DatabaseRequestTypes.h"
-#include "online/database/KeptTogether.h"
+#include "online/database/SaveTransaction.h"
 
 namespace Kalvora::MMO {
 
@@ -39,9 +39,9 @@ class DatabaseNetworkManager : public engine::Described<DatabaseNetworkManager, 
   void KeepConnected(const std::string& address, int32_t port);
   bool IsReady() const { return isWelcome_ && client.IsConnected(); }  // or else requests end at once, or soon
 
-  // Any request, with what has to be kept together with it. Its answer's reader goes on with a KeptAnswer.
+  // Any request, with what has to be kept together with it. Its answer's reader goes on with a SaveResult.
   template <class Asked, class Record>
-  Answered<Record> Ask(engine::Request<Asked, Record> request, Asked asked, const KeptTogether* together = nullptr) {
+  Answered<Record> Ask(engine::Request<Asked, Record> request, Asked asked, const SaveTransaction* together = nullptr) {
     engine::RequestOptions options;
     if (together) options.extra = [together = *together](ByteWriter& writer) { engine::WriteWire(writer, together); };
     return Ask(request, std::move(asked), options);

@@ -88,7 +88,7 @@ struct DatabaseRequestTypes {
       RequestValidateEmailVerification{75};
   static constexpr Request<FindEmailReq, FindEmailResp> RequestFindEmail{76};
   static constexpr Request<FindGuildsReq, GuildListResp> RequestFindGuilds{77};
-  static constexpr Request<EmptyMessage, EmptyMessage> RequestSave{78};  // KeptTogether.h
+  static constexpr Request<EmptyMessage, EmptyMessage> RequestSave{78};  // SaveTransaction.h
 };
 
 }  // namespace Kalvora::MMO

@@ -5,7 +5,7 @@
 #include "engine/object/App.h"
 #include "online/database/DatabaseRequestTypes.h"
 #include "online/database/SaltedPasswords.h"
-#include "online/host/HostTerminal.h"
+#include "online/host/ServerConsole.h"
 
 namespace Kalvora::MMO {
 
@@ -21,9 +21,9 @@ struct DatabaseService::Call {
   engine::RequestResult<Written> reply;
   std::function<bool(ByteWriter&)> work, again;  // as in DatabaseStore::Together
   engine::PayloadWriter nothing;                 // the empty answer
-  std::optional<KeptTogether> together;
+  std::optional<SaveTransaction> together;
   ByteWriter answer;
-  Due given;
+  PendingGrant given;
   bool saysWhyNot = false;  // the answer does
 
   void Finish(const Outcome& outcome) {
@@ -32,7 +32,7 @@ struct DatabaseService::Call {
       answer.Clear();
       nothing(answer);
     }
-    const KeptAnswer kept{outcome.result, outcome.taken, outcome.result == Result::Kept ? given : Due()};
+    const SaveResult kept{outcome.result, outcome.taken, outcome.result == Result::Kept ? given : PendingGrant()};
     const AckCode code = isAnswered                         ? AckCode::Success
                          : outcome.result == Result::NotNow ? AckCode::Timeout
                                                             : AckCode::Error;
@@ -197,7 +197,7 @@ void DatabaseService::Use(BaseDatabase* database) {
   searches_.clear();
   database_ = database;
   isOpen_ = isReady_ = false;
-  inCharge_ = database ? std::make_unique<InCharge>(*database) : nullptr;
+  inCharge_ = database ? std::make_unique<LeaderElection>(*database) : nullptr;
   store_ = database ? std::make_unique<DatabaseStore>(*database) : nullptr;
   if (!database) return engine::LogError("Database", "the service has no database: nothing will be kept");
   store_->Awake();
@@ -284,7 +284,7 @@ bool DatabaseService::Commit(std::span<Work> works) {
 // Does all plain saves of a frame together: that takes five ways to a database on another machine and back, as each of
 // them would by itself. Five thousand players are 2,500 saves a second.
 void DatabaseService::SaveAll(std::span<Work> works) {
-  std::vector<const KeptTogether*> saves;
+  std::vector<const SaveTransaction*> saves;
   for (const Work& work : works)
     if (work.saves) saves.push_back(work.saves);
   if (saves.empty()) return;
@@ -329,7 +329,7 @@ void DatabaseService::SayIllness(const DatabaseError& error) {
 void DatabaseService::SayHealth() {
   constexpr double CALM = 1;  // seconds: map servers ask twice as often for what has failed
   if (illSince_ < 0 || Now() - failedAt_ < CALM) return;
-  engine::LogInfo(HostTerminal::TELLS,
+  engine::LogInfo(ServerConsole::TELLS,
                   Str("all is kept again, after ", engine::FormatNumber(failedAt_ - illSince_, "N0"), " s"));
   illSince_ = -1;
 }

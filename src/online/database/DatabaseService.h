@@ -1,7 +1,7 @@
-// Answers what the other servers ask of the database, while it is in charge of that (InCharge.h). All that arrives in
-// one frame is committed together, and only then answered; what can't be done is taken back alone:
+// Answers what the other servers ask of the database, while it is in charge of that (LeaderElection.h). All that
+// arrives in one frame is committed together, and only then answered; what can't be done is taken back alone:
 //
-//   what it did      code      behind the record, when something was to be kept together with it (KeptTogether.h)
+//   what it did      code      behind the record, when something was to be kept together with it (SaveTransaction.h)
 //   all of it        Success   Kept
 //   nothing          Error     Refused or Taken; an answer that has an Error of its own comes with Success
 //   nobody knows     Timeout   NotNow: the database is away. Asked again with the same number, it is done once
@@ -13,8 +13,8 @@
 #include "engine/task/FairQueue.h"
 #include "online/cluster/ClusterAuthentication.h"
 #include "online/database/DatabaseStore.h"
-#include "online/database/InCharge.h"
-#include "online/database/WrongLogins.h"
+#include "online/database/FailedLogins.h"
+#include "online/database/LeaderElection.h"
 
 namespace Kalvora::MMO {
 
@@ -27,7 +27,7 @@ class DatabaseService : public engine::Object {
   void End();   // another service may begin at once
 
  private:
-  using Result = KeptAnswer::Result;
+  using Result = SaveResult::Result;
   struct Written {  // a record that is bytes already
     std::vector<uint8_t> bytes;
     void Serialize(ByteWriter& writer) const { writer.WriteBytes(bytes); }
@@ -42,7 +42,7 @@ class DatabaseService : public engine::Object {
     std::function<bool()> run;  // false, or throwing: nothing of it is kept
     std::function<void(const Outcome&)> finish;
     bool changesNothing = false;  // so there is no step to take back, which costs two ways to a database elsewhere
-    const KeptTogether* saves = nullptr;  // characters, and that is all: it is done together with its like
+    const SaveTransaction* saves = nullptr;  // characters, and that is all: it is done together with its like
     Outcome outcome = {};
   };
   struct Call;
@@ -75,18 +75,18 @@ class DatabaseService : public engine::Object {
                                    engine::RequestResult<ValidateUserLoginResp> result);
   engine::Task<> CreateUserLogin(engine::RequestHandlerData data, CreateUserLoginReq asked,
                                  engine::RequestResult<engine::EmptyMessage> result);
-  void KeepOpened(const std::string& opened);  // for the next service: what WrongLogins::WasRight has answered
+  void KeepOpened(const std::string& opened);  // for the next service: what FailedLogins::WasRight has answered
   engine::Task<> ValidateAccessToken(engine::RequestHandlerData data, ValidateAccessTokenReq asked,
                                      engine::RequestResult<ValidateAccessTokenResp> result);
 
   engine::NetworkLink& link_;
   ClusterAuthentication door_{link_, ClusterAuthentication::DATABASE};
   Ref<BaseDatabase> database_;
-  std::unique_ptr<InCharge> inCharge_;
+  std::unique_ptr<LeaderElection> inCharge_;
   std::unique_ptr<DatabaseStore> store_;
   std::vector<Work> works_;
   std::deque<Work> searches_;  // one a frame: each looks through all names, and all other requests wait for that
-  WrongLogins wrongLogins_;
+  FailedLogins wrongLogins_;
   // Of passwords. Who asks gives up after 30 s: on a slow machine no work is done for who has, and others get in.
   static constexpr size_t MOST_WAITING = 200;
   static constexpr double PATIENCE = 25;

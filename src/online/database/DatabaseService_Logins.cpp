@@ -1,4 +1,4 @@
-// Logging in. Who has been wrong too often isn't looked at (WrongLogins.h). Passwords are hashed slowly, beside the
+// Logging in. Who has been wrong too often isn't looked at (FailedLogins.h). Passwords are hashed slowly, beside the
 // frame loop, on half of the machine's cores: the other half is left to those who play.
 #include "core/localisation/UITextKeys.h"
 #include "engine/task/Aside.h"
@@ -10,9 +10,9 @@ namespace Kalvora::MMO {
 
 using engine::AckCode;
 
-static AckCode CodeOf(KeptAnswer::Result result) {
-  if (result == KeptAnswer::Result::Kept) return AckCode::Success;
-  return result == KeptAnswer::Result::NotNow ? AckCode::Timeout : AckCode::Error;
+static AckCode CodeOf(SaveResult::Result result) {
+  if (result == SaveResult::Result::Kept) return AckCode::Success;
+  return result == SaveResult::Result::NotNow ? AckCode::Timeout : AckCode::Error;
 }
 
 // The rest of a login request is the player's address, as raw bytes: ReadText would repair them as UTF-8.

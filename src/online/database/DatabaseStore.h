@@ -11,7 +11,7 @@
 
 #include "engine/net/Messages.h"
 #include "online/database/BaseDatabase.h"
-#include "online/database/KeptTogether.h"
+#include "online/database/SaveTransaction.h"
 
 namespace Kalvora::MMO {
 
@@ -20,7 +20,7 @@ struct StoreRefusal : std::runtime_error {
   explicit StoreRefusal(const std::string& why) : std::runtime_error(why) {}
   explicit StoreRefusal(std::vector<std::string> taken)
       : std::runtime_error("another server keeps it now"), taken(std::move(taken)) {}
-  std::vector<std::string> taken;  // by another map server, as in KeptAnswer
+  std::vector<std::string> taken;  // by another map server, as in SaveResult
 };
 
 class DatabaseStore {
@@ -32,14 +32,14 @@ class DatabaseStore {
 
   // ---- what is kept together with a request: Store_Together.cpp
   struct Together {
-    const KeptTogether& asked;
+    const SaveTransaction& asked;
     std::function<bool(ByteWriter&)> work;   // writes the answer; false when that refuses
     std::function<bool(ByteWriter&)> again;  // answers what was done already; none: as it was answered then
   };
-  bool Do(const Together& together, ByteWriter& answer, Due& given);
+  bool Do(const Together& together, ByteWriter& answer, PendingGrant& given);
   // Many that only save characters, with three statements for all. When it fails or is refused, each has to be done by
   // itself: one of them may be taken, or have been done before.
-  bool SaveAll(const std::vector<const KeptTogether*>& saves);
+  bool SaveAll(const std::vector<const SaveTransaction*>& saves);
   void Hear(const std::string& session);      // that map server lives
   void WasTakenBack() { hasNames_ = false; }  // what was done since the last commit
   void Awake();                               // all map servers have time again to be heard
@@ -51,7 +51,7 @@ class DatabaseStore {
   StoredLogin FindLogin(const std::string& username);
   void ReplacePassword(const StoredLogin& login, const std::string& passwordHash);  // unless it was changed meanwhile
   EmptyMessage CreateUserLogin(const CreateUserLoginReq& asked, const std::string& passwordHash);
-  // Which accounts were opened from where in the last month, as WrongLogins calls that.
+  // Which accounts were opened from where in the last month, as FailedLogins calls that.
   void KeepOpened(const std::string& opened);
   std::vector<std::string> ReadOpened();
 
@@ -169,7 +169,7 @@ class DatabaseStore {
   PlayerCharacterPtr Character(const RowsReader& row) const;
   void SaveCharacter(const PlayerCharacterData& character, std::vector<std::string>& taken);
   void SaveSummonBuffs(const KeptSummonBuffs& kept, std::vector<std::string>& taken);
-  bool SaveCharacters(const std::vector<const KeptTogether*>& saves);         // false: some are taken
+  bool SaveCharacters(const std::vector<const SaveTransaction*>& saves);      // false: some are taken
   std::string Keeper() const { return together_ ? together_->Session : ""; }  // the asking map server
   std::vector<SocialCharacterData> People(RowsReader rows) const;
   SocialCharacterData Person(const std::string& characterId);
@@ -207,16 +207,16 @@ class DatabaseStore {
     int64_t answeredBelow = 0, forgottenBelow = 0;
     bool isKnown = false;
   };
-  Session& FindSession(const KeptTogether& asked);
-  void ForgetAnswers(const KeptTogether& asked);
+  Session& FindSession(const SaveTransaction& asked);
+  void ForgetAnswers(const SaveTransaction& asked);
   bool IsSilent(const std::string& session) const;
   bool MayTake(const std::string& keeper) const { return keeper.empty() || keeper == Keeper() || IsSilent(keeper); }
   void TakeCharacter(const std::string& characterId, std::vector<std::string>& taken);
   void TakeMap(const std::string& mapName, std::vector<std::string>& taken);
   void PutDuesInto(const std::string& characterId);
-  void KeepMap(const KeptTogether& asked, std::vector<std::string>& taken);
-  void Keep(const KeptTogether& asked);
-  void WriteDue(const KeptTogether& asked, const Due& due);
+  void KeepMap(const SaveTransaction& asked, std::vector<std::string>& taken);
+  void Keep(const SaveTransaction& asked);
+  void WriteDue(const SaveTransaction& asked, const PendingGrant& due);
   const PlayerCharacterData* Sent(const std::string& characterId) const;  // with the request
 
   BaseDatabase& database_;
@@ -227,8 +227,8 @@ class DatabaseStore {
   double awakeSince_ = 0;
 
   // ---- of the request that is being done
-  const KeptTogether* together_ = nullptr;
-  Due* given_ = nullptr;  // none: it gives nothing to a character
+  const SaveTransaction* together_ = nullptr;
+  PendingGrant* given_ = nullptr;  // none: it gives nothing to a character
 };
 
 }  // namespace Kalvora::MMO

@@ -46,9 +46,9 @@ void DatabaseStore::SaveSummonBuffs(const KeptSummonBuffs& kept, std::vector<std
   if (database_.RunForEach(SAVE_SUMMON_BUFFS, {RowOf(kept, Keeper())}) == 0)
     taken.push_back("character:" + kept.CharacterId);
 }
-bool DatabaseStore::SaveCharacters(const std::vector<const KeptTogether*>& saves) {
+bool DatabaseStore::SaveCharacters(const std::vector<const SaveTransaction*>& saves) {
   std::vector<SqlRow> characters, summonBuffs;
-  for (const KeptTogether* asked : saves) {
+  for (const SaveTransaction* asked : saves) {
     for (const PlayerCharacterPtr& each : asked->Characters) characters.push_back(RowOf(*each, asked->Session));
     for (const KeptSummonBuffs& each : asked->SummonBuffs) summonBuffs.push_back(RowOf(each, asked->Session));
   }

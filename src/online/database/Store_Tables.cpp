@@ -6,7 +6,7 @@
 #include "engine/base/Utf8.h"
 #include "engine/object/App.h"
 #include "online/database/DatabaseStore.h"
-#include "online/database/InCharge.h"
+#include "online/database/LeaderElection.h"
 
 namespace Kalvora::MMO {
 
@@ -101,14 +101,14 @@ static constexpr const char* TABLES[] = {
     "items LONGBLOB NOT NULL, currencies LONGBLOB NOT NULL, PRIMARY KEY (session, number))",
     "CREATE INDEX IF NOT EXISTS duesOfCharacter ON dues (characterId)",
 
-    // ---- who gets in from where whatever neighbours do: WrongLogins.h
+    // ---- who gets in from where whatever neighbours do: FailedLogins.h
     "CREATE TABLE IF NOT EXISTS openings (opened VARCHAR(150) NOT NULL PRIMARY KEY, lastDay INTEGER NOT NULL)",
 };
 
 void DatabaseStore::MakeTables() {
   database_.SetPatient(true);
   Run(COUNTERS);
-  Run(InCharge::TABLE);
+  Run(LeaderElection::TABLE);
   RowsReader rows = Run("SELECT lastNumber FROM counters WHERE name = 'statements'");
   for (int32_t done = rows.Read() ? rows.GetInt32(0) : 0; done < std::ssize(TABLES);) {
     Run(TABLES[done]);

@@ -19,7 +19,7 @@ bool DatabaseStore::IsSilent(const std::string& session) const {
   return Now() - std::max(heardAt, awakeSince_) > TAKEN_SECONDS;
 }
 
-DatabaseStore::Session& DatabaseStore::FindSession(const KeptTogether& asked) {
+DatabaseStore::Session& DatabaseStore::FindSession(const SaveTransaction& asked) {
   if (asked.Session.empty() || asked.Number < 1) throw StoreRefusal("it doesn't say who asks");
   Session& session = sessions_[asked.Session];
   if (!session.isKnown) {  // since the service began
@@ -32,7 +32,7 @@ DatabaseStore::Session& DatabaseStore::FindSession(const KeptTogether& asked) {
   return session;
 }
 
-void DatabaseStore::ForgetAnswers(const KeptTogether& asked) {
+void DatabaseStore::ForgetAnswers(const SaveTransaction& asked) {
   Session& session = sessions_[asked.Session];
   constexpr int64_t AT_ONCE = 64;
   if (session.answeredBelow < session.forgottenBelow + AT_ONCE) return;
@@ -44,8 +44,8 @@ void DatabaseStore::ForgetAnswers(const KeptTogether& asked) {
 
 // ---------------------------------------------------------------- once, and all or nothing
 
-bool DatabaseStore::Do(const Together& together, ByteWriter& answer, Due& given) {
-  const KeptTogether& asked = together.asked;
+bool DatabaseStore::Do(const Together& together, ByteWriter& answer, PendingGrant& given) {
+  const SaveTransaction& asked = together.asked;
   FindSession(asked);
   RowsReader done = Run("SELECT answer FROM answers WHERE session = ? AND number = ?", {asked.Session, asked.Number});
   if (done.Read()) {
@@ -84,19 +84,19 @@ bool DatabaseStore::Do(const Together& together, ByteWriter& answer, Due& given)
   return true;
 }
 
-bool DatabaseStore::SaveAll(const std::vector<const KeptTogether*>& saves) {
+bool DatabaseStore::SaveAll(const std::vector<const SaveTransaction*>& saves) {
   std::vector<SqlRow> answers;
-  for (const KeptTogether* asked : saves) {
+  for (const SaveTransaction* asked : saves) {
     FindSession(*asked);
     answers.push_back({asked->Session, asked->Number, Today()});
   }
   database_.RunForEach("INSERT INTO answers (session, number, lastDay) VALUES (?, ?, ?)", answers);
   if (!SaveCharacters(saves)) return false;
-  for (const KeptTogether* asked : saves) ForgetAnswers(*asked);
+  for (const SaveTransaction* asked : saves) ForgetAnswers(*asked);
   return true;
 }
 
-void DatabaseStore::Keep(const KeptTogether& asked) {
+void DatabaseStore::Keep(const SaveTransaction& asked) {
   std::vector<std::string> taken;
   for (const std::string& id : asked.Takes) TakeCharacter(id, taken);
   if (!asked.TakesMap.empty()) TakeMap(asked.TakesMap, taken);
@@ -126,7 +126,7 @@ const PlayerCharacterData* DatabaseStore::Sent(const std::string& characterId) c
 
 // ---------------------------------------------------------------- what waits for a character
 
-void DatabaseStore::WriteDue(const KeptTogether& asked, const Due& due) {
+void DatabaseStore::WriteDue(const SaveTransaction& asked, const PendingGrant& due) {
   if (due.Gold == 0 && due.Items.empty() && due.Currencies.empty()) return;
   Run("INSERT INTO dues (session, number, characterId, gold, items, currencies) VALUES (?, ?, ?, ?, ?, ?)",
       {asked.Session, asked.Number, due.CharacterId, due.Gold, Pack(due.Items), Pack(due.Currencies)});
@@ -137,7 +137,7 @@ void DatabaseStore::PutDuesInto(const std::string& characterId) {
   if (!rows.HasRows()) return;
   const PlayerCharacterPtr character = Character(Find("character", "SELECT * FROM heroes WHERE id = ?", {characterId}));
   while (rows.Read()) {
-    Due due{.Gold = rows.GetInt32("gold")};
+    PendingGrant due{.Gold = rows.GetInt32("gold")};
     if (!Unpack(rows.GetBlob("items"), due.Items) || !Unpack(rows.GetBlob("currencies"), due.Currencies))
       throw DatabaseError(engine::Str("what character ", characterId, " has to get is damaged"));
     PutInto(*character, due);
@@ -161,7 +161,7 @@ void DatabaseStore::TakeMap(const std::string& mapName, std::vector<std::string>
   Run("REPLACE INTO maps (mapName, keeper) VALUES (?, ?)", {mapName, Keeper()});
 }
 
-void DatabaseStore::KeepMap(const KeptTogether& asked, std::vector<std::string>& taken) {
+void DatabaseStore::KeepMap(const SaveTransaction& asked, std::vector<std::string>& taken) {
   if (!Run("SELECT mapName FROM maps WHERE mapName = ? AND keeper = ?", {asked.MapName, asked.Session}).HasRows())
     return taken.push_back("map:" + asked.MapName);
   for (const BuildingSaveData& building : asked.Buildings) SaveBuilding(asked.MapName, building);

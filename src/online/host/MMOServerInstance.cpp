@@ -12,7 +12,7 @@
 #include "engine/object/GameObject.h"
 #include "gamedata/MapInfo.h"
 #include "online/database/DatabaseNetworkManager.h"
-#include "online/host/HostTerminal.h"
+#include "online/host/ServerConsole.h"
 #include "online/lobby/CentralNetworkManager.h"
 #include "online/map/MapNetworkManager.h"
 #include "online/map/MapSpawnNetworkManager.h"
@@ -61,8 +61,8 @@ void MMOServerInstance::Awake() {
 
 // ---------------------------------------------------------------- starting
 
-static void Say(const std::string& text) { engine::LogInfo(HostTerminal::TELLS, text); }
-static void Complain(const std::string& text) { engine::LogError(HostTerminal::TELLS, text); }
+static void Say(const std::string& text) { engine::LogInfo(ServerConsole::TELLS, text); }
+static void Complain(const std::string& text) { engine::LogError(ServerConsole::TELLS, text); }
 
 void MMOServerInstance::StartConfigured() {
   const CommandLine& started = StartedWith();
@@ -96,7 +96,7 @@ void MMOServerInstance::WriteLog(const std::string& file, const std::string& spe
   const std::filesystem::path& data = engine::App::Current().options.data;
   if (!data.empty()) log->logFolder = (data / "log").string();
   log->SetupLogger(file);
-  terminal_ = std::make_unique<HostTerminal>(speaker);
+  terminal_ = std::make_unique<ServerConsole>(speaker);
 }
 
 static bool Started(bool isRunning, int32_t port) {
@@ -129,7 +129,7 @@ bool MMOServerInstance::StartCentral() {
   central.transportOptions.tls = {.certificateFile = certificate, .password = webSocketCertPassword};
   if (!Started(central.StartServer(), central.networkPort)) return false;
   if (useWebSocket && !webSocketSecure)
-    engine::LogWarning(HostTerminal::TELLS,
+    engine::LogWarning(ServerConsole::TELLS,
                        "useWebSocket without webSocketSecure: players' passwords can be read on the way "
                        "(docs/hosting.md)");
   return true;

@@ -15,7 +15,7 @@
 #include "engine/task/Task.h"
 
 namespace Kalvora {
-class HostTerminal;
+class ServerConsole;
 class LogGUI;
 }  // namespace Kalvora
 
@@ -137,7 +137,7 @@ class MMOServerInstance : public Described<MMOServerInstance, Component> {
   bool StartMapSpawn();
   void WriteLog(const std::string& file, const std::string& speaker);
 
-  std::unique_ptr<HostTerminal> terminal_;
+  std::unique_ptr<ServerConsole> terminal_;
   bool isStopping_ = false;
 };
 

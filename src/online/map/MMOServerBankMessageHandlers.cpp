@@ -3,7 +3,7 @@
 #include "core/GenericUtils.h"
 #include "core/localisation/UITextKeys.h"
 #include "online/map/MMOServerGuildMessageHandlers.h"
-#include "online/map/MapKeeper.h"
+#include "online/map/MapPersistence.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 
 namespace Kalvora::MMO {
@@ -16,7 +16,7 @@ static const engine::Register<MMOServerBankMessageHandlers> registered;
 
 Task<bool> MMOServerBankMessageHandlers::MoveGold(Ref<Player> player, Purse from, Purse to, int32_t amount,
                                                   UITextKeys& refusal) {
-  MapKeeper& keeper = *gameObject->GetComponent<MapKeeper>();
+  MapPersistence& keeper = *gameObject->GetComponent<MapPersistence>();
   const UITextKeys tooPoor = refusal;
   refusal = UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE;
   if (!keeper.IsReady()) co_return false;
@@ -34,8 +34,8 @@ Task<bool> MMOServerBankMessageHandlers::MoveGold(Ref<Player> player, Purse from
 
 // Puts `amount` into a bank, and `given` into the player's bag. Members see their guild's new sum on every map.
 Task<bool> MMOServerBankMessageHandlers::Change(Ref<Player> player, Purse purse, int32_t amount, int32_t given) {
-  MapKeeper& keeper = *gameObject->GetComponent<MapKeeper>();
-  const Due gives = given == 0 ? Due() : Due{.CharacterId = player->Id(), .Gold = given};
+  MapPersistence& keeper = *gameObject->GetComponent<MapPersistence>();
+  const PendingGrant gives = given == 0 ? PendingGrant() : PendingGrant{.CharacterId = player->Id(), .Gold = given};
   if (purse == Purse::User) {
     const auto answer = co_await keeper.Ask(player, Types::RequestChangeGold, {player->UserId(), amount}, gives);
     if (answer.code != AckCode::Success) co_return false;

@@ -1,7 +1,7 @@
 #include "online/map/MMOServerCashShopMessageHandlers.h"
 
 #include "gamedata/CashShop.h"
-#include "online/map/MapKeeper.h"
+#include "online/map/MapPersistence.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 
 namespace Kalvora::MMO {
@@ -14,7 +14,7 @@ static const engine::Register<MMOServerCashShopMessageHandlers> registered;
 
 // Cash is bought elsewhere. In his turn: he may ask for it a hundred times at once.
 Task<bool> MMOServerCashShopMessageHandlers::ReadPurse(Ref<Player> player) {
-  MapKeeper& keeper = *gameObject->GetComponent<MapKeeper>();
+  MapPersistence& keeper = *gameObject->GetComponent<MapPersistence>();
   if (!keeper.IsReady()) co_return false;
   const std::string userId = player->UserId();
   const auto cash = co_await keeper.Ask(player, Types::RequestGetCash, {userId});
@@ -27,9 +27,9 @@ Task<bool> MMOServerCashShopMessageHandlers::ReadPurse(Ref<Player> player) {
 Task<bool> MMOServerCashShopMessageHandlers::Sell(Ref<Player> player, const CashShopItem& offer, int32_t amount,
                                                   CashShopItemCurrencyType currency, int32_t price,
                                                   UITextKeys& refusal) {
-  MapKeeper& keeper = *gameObject->GetComponent<MapKeeper>();
+  MapPersistence& keeper = *gameObject->GetComponent<MapPersistence>();
   const Goods goods = GoodsOf(offer, amount);
-  const Due gives{
+  const PendingGrant gives{
       .CharacterId = player->Id(), .Gold = goods.gold, .Items = goods.items, .Currencies = goods.currencies};
   if (currency == CashShopItemCurrencyType::CASH) {
     const auto answer = co_await keeper.Ask(player, Types::RequestChangeCash, {player->UserId(), -price}, gives);

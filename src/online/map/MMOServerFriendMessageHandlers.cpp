@@ -7,8 +7,8 @@
 #include "net/messages/GameMessages.h"
 #include "net/server/ServerNotices.h"
 #include "net/server/ServerUsers.h"
-#include "online/map/MapKeeper.h"
 #include "online/map/MapNetworkManager.h"
+#include "online/map/MapPersistence.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 
 namespace Kalvora::MMO {
@@ -92,7 +92,7 @@ Task<bool> MMOServerFriendMessageHandlers::AskFor(Ref<Player> player, std::strin
 // Asks somebody to be a friend. When that one has asked before, both are friends now.
 Task<bool> MMOServerFriendMessageHandlers::Add(Ref<Player> player, std::string friendId, ResponseMessage& answer) {
   const std::string id = player->Id();
-  MapKeeper& keeper = Map().Keeper();
+  MapPersistence& keeper = Map().Keeper();
   answer.message = !keeper.IsReady()   ? UI_ERROR_SERVICE_NOT_AVAILABLE
                    : IsGuild(friendId) ? UI_ERROR_CHARACTER_NOT_FOUND
                                        : NONE;
@@ -121,7 +121,7 @@ Task<bool> MMOServerFriendMessageHandlers::Remove(Ref<Player> player, std::strin
   answer.message = UI_ERROR_TOO_MANY_TRIES;
   if (!TryAcquire(*player, Limit::Talk)) co_return false;  // the other player's list is sent anew, friend or not
   const std::string id = player->Id();
-  MapKeeper& keeper = Map().Keeper();
+  MapPersistence& keeper = Map().Keeper();
   answer.message = UI_ERROR_SERVICE_NOT_AVAILABLE;
   if (!keeper.IsReady()) co_return false;
   const auto removed = co_await keeper.Ask(player, Types::RequestDeleteFriend, {id, friendId});

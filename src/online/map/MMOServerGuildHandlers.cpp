@@ -26,7 +26,7 @@ engine::Task<> MMOServerGuildHandlers::KeepExp(int32_t guildId) {
   co_await engine::Delay(GATHERING_MS, engine::Clock::Unscaled);
   const int32_t earned = earned_.Get(guildId);
   if (!earned_.Remove(guildId)) co_return;
-  MapKeeper& keeper = gameObject->GetComponent<MapNetworkManager>()->Keeper();
+  MapPersistence& keeper = gameObject->GetComponent<MapNetworkManager>()->Keeper();
   const auto kept = co_await keeper.Ask(Ref<BasePlayerCharacterEntity>(), DatabaseRequestTypes::RequestIncreaseGuildExp,
                                         {guildId, earned});
   if (kept.code == engine::AckCode::Success)

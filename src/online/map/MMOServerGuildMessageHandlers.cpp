@@ -21,7 +21,7 @@ static const SocialSystemSetting& Setting() { return *GameInstance::Singleton()-
 
 // Takes the price from the leader as soon as nothing else that the leader has asked for is under way.
 Task<int32_t> MMOServerGuildMessageHandlers::KeepNew(GuildData guild, Ref<Player> leader, UITextKeys& refusal) {
-  MapKeeper& keeper = Map().Keeper();
+  MapPersistence& keeper = Map().Keeper();
   refusal = UI_ERROR_SERVICE_NOT_AVAILABLE;
   if (!keeper.IsReady()) co_return 0;
   const auto namesakes = co_await Map().database->FindGuildNameAsync({guild.guildName});
@@ -30,7 +30,7 @@ Task<int32_t> MMOServerGuildMessageHandlers::KeepNew(GuildData guild, Ref<Player
   if (!co_await keeper.Turn(leader)) co_return 0;
   refusal = Rules::CanCreateGuild(*leader, guild.guildName).gameMessage;
   if (refusal != NONE) co_return 0;
-  Due price{.CharacterId = leader->Id(), .Gold = leader->Gold()};
+  PendingGrant price{.CharacterId = leader->Id(), .Gold = leader->Gold()};
   for (const auto& [item, amount] : Setting().CreateGuildRequireItems())
     price.Items.push_back(CharacterItem::Create(*item, 1, static_cast<int16_t>(amount)));
   Setting().DecreaseCreateGuildResource(*leader);
@@ -116,7 +116,7 @@ void MMOServerGuildMessageHandlers::TellAll(const UpdateGuildMessage& news) {
 
 // Learns a skill, or a level of it. The database knows how many points are left.
 Task<bool> MMOServerGuildMessageHandlers::KeepSkill(UpdateGuildMessage& change, UITextKeys& refusal) {
-  MapKeeper& keeper = Map().Keeper();
+  MapPersistence& keeper = Map().Keeper();
   if (!keeper.IsReady()) {
     refusal = UI_ERROR_SERVICE_NOT_AVAILABLE;
     co_return false;

@@ -7,7 +7,7 @@
 #include "entities/PlayerRateLimits.h"
 #include "net/GameNetworkingConsts.h"
 #include "online/map/MMOServerMailHandlers.h"
-#include "online/map/MapKeeper.h"
+#include "online/map/MapPersistence.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 
 namespace Kalvora::MMO {
@@ -20,7 +20,7 @@ using Self = MMOServerMailMessageHandlers;
 static const engine::Register<MMOServerMailMessageHandlers, MMOServerMailHandlers> registered;
 
 Task<bool> MMOServerMailHandlers::SendMail(Mail mail) {
-  MapKeeper& keeper = *gameObject->GetComponent<MapKeeper>();
+  MapPersistence& keeper = *gameObject->GetComponent<MapPersistence>();
   const std::string receiverId = mail.receiverId;
   co_return (co_await keeper.Ask({}, Types::RequestSendMail, {receiverId, std::move(mail)})).code == AckCode::Success;
 }
@@ -37,7 +37,7 @@ void Self::RegisterRequests(engine::NetworkLink& server) {
   Answer(server, Consts::SEND_MAIL, &Self::Send);
 }
 
-MapKeeper& Self::Keeper() const { return *gameObject->GetComponent<MapKeeper>(); }
+MapPersistence& Self::Keeper() const { return *gameObject->GetComponent<MapPersistence>(); }
 
 // Why something wasn't done; nothing when it was.
 template <class Answered>

@@ -7,7 +7,7 @@
 namespace Kalvora::MMO {
 
 class DatabaseNetworkManager;
-class MapKeeper;
+class MapPersistence;
 struct MailListResp;
 
 class MMOServerMailMessageHandlers : public Described<MMOServerMailMessageHandlers, PlayerRequests> {
@@ -30,7 +30,7 @@ class MMOServerMailMessageHandlers : public Described<MMOServerMailMessageHandle
   Done DeleteAll(Ref<Player> player, const engine::EmptyMessage& asked, ResponseMessage& answer);
   Done Send(Ref<Player> player, const RequestSendMailMessage& asked, ResponseMessage& answer);
 
-  MapKeeper& Keeper() const;
+  MapPersistence& Keeper() const;
 };
 
 }  // namespace Kalvora::MMO

@@ -8,7 +8,7 @@ using enum UITextKeys;
 static const engine::Register<MMOServerPartyMessageHandlers> registered;
 
 Task<int32_t> MMOServerPartyMessageHandlers::KeepNew(PartyData party, Ref<Player>, UITextKeys& refusal) {
-  MapKeeper& keeper = Map().Keeper();
+  MapPersistence& keeper = Map().Keeper();
   refusal = keeper.IsReady() ? UI_ERROR_JOINED_ANOTHER_PARTY : UI_ERROR_SERVICE_NOT_AVAILABLE;
   if (!keeper.IsReady()) co_return 0;
   const auto made = co_await keeper.Ask(

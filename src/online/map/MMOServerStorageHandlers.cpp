@@ -23,7 +23,7 @@ static bool IsShared(const StorageId& storageId) {  // by all map servers
   return storageId.storageType == StorageType::Player || storageId.storageType == StorageType::Guild;
 }
 
-MapKeeper& MMOServerStorageHandlers::Keeper() const { return *gameObject->GetComponent<MapKeeper>(); }
+MapPersistence& MMOServerStorageHandlers::Keeper() const { return *gameObject->GetComponent<MapPersistence>(); }
 
 bool MMOServerStorageHandlers::KeepForOwner(const StorageEntity& chest, const std::vector<CharacterItemPtr>& items) {
   return Keeper().SendToBuilder(chest, items);

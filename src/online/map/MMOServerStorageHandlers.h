@@ -4,7 +4,7 @@
 #pragma once
 
 #include "inventory/ItemStacks.h"
-#include "online/map/MapKeeper.h"
+#include "online/map/MapPersistence.h"
 #include "server/BaseServerStorageHandlers.h"
 
 namespace Kalvora::MMO {
@@ -42,7 +42,7 @@ class MMOServerStorageHandlers : public Described<MMOServerStorageHandlers, Base
   template <class Asked>
   Asked About(const StorageId& storageId) const;
   void Show(const StorageId& storageId, const std::vector<CharacterItemPtr>& items);
-  MapKeeper& Keeper() const;
+  MapPersistence& Keeper() const;
 };
 
 }  // namespace Kalvora::MMO

@@ -2,8 +2,8 @@
 
 #include "core/localisation/UITextKeys.h"
 #include "engine/object/App.h"
-#include "online/map/MapKeeper.h"
 #include "online/map/MapNetworkManager.h"
+#include "online/map/MapPersistence.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 
 namespace Kalvora::MMO {

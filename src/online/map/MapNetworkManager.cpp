@@ -25,7 +25,7 @@
 #include "online/map/MMOServerStorageHandlers.h"
 #include "online/map/MMOServerStorageMessageHandlers.h"
 #include "online/map/MMOServerUserHandlers.h"
-#include "online/map/MapKeeper.h"
+#include "online/map/MapPersistence.h"
 #include "server/DefaultServerCharacterMessageHandlers.h"
 #include "server/DefaultServerInventoryMessageHandlers.h"
 #include "world/buildings/BuildingEntity.h"
@@ -73,7 +73,7 @@ void MapNetworkManager::AddHandlers(GameObject& object) {
 
 void MapNetworkManager::Awake() {
   AddHandlers(*gameObject);
-  keeper_ = &gameObject->GetOrAddComponent<MapKeeper>();
+  keeper_ = &gameObject->GetOrAddComponent<MapPersistence>();
   keeper_->onTaken.Add(this, &MapNetworkManager::RemoveTaken);
   keeper_->onMapTaken.Add(this, [] {
     engine::LogError("MapNetworkManager", "another server plays this map now: this one ends");

@@ -7,8 +7,9 @@
 //                                    player's program is sent on
 //   MapNetworkManager_Others.cpp     players on other maps: what they say and who they are, through the central server
 //
-// What is kept of them, and when, is the MapKeeper's; requests, the MMOServer... components answer. What has to be told
-// to other map servers goes through `cluster`: a component that wants to hear of it says so in its RegisterRequests.
+// What is kept of them, and when, is the MapPersistence's; requests, the MMOServer... components answer. What has to be
+// told to other map servers goes through `cluster`: a component that wants to hear of it says so in its
+// RegisterRequests.
 #pragma once
 
 #include <map>
@@ -24,7 +25,7 @@ struct ProveCharacterMessage;
 namespace Kalvora::MMO {
 
 class DatabaseNetworkManager;
-class MapKeeper;
+class MapPersistence;
 
 class MapNetworkManager : public Described<MapNetworkManager, BaseGameNetworkManager>, public IAppServer {
  public:
@@ -53,7 +54,7 @@ class MapNetworkManager : public Described<MapNetworkManager, BaseGameNetworkMan
 
   using BaseGameNetworkManager::PacketVersion;  // the central server tells it to players' programs
   ClusterClient cluster{*this};                 // to the central server
-  MapKeeper& Keeper() const { return *keeper_; }
+  MapPersistence& Keeper() const { return *keeper_; }
   bool Has(const std::string& characterId) const { return residents_.Has(characterId); }  // or it still loads
   void RightsHaveChanged(const std::string& userId);  // banned, muted or pardoned: all map servers look at them again
   const SocialCharacterData* FindOther(const std::string& characterId) const {  // on another map, or null
@@ -175,7 +176,7 @@ class MapNetworkManager : public Described<MapNetworkManager, BaseGameNetworkMan
 
   std::string question_;   // in a player's program: what its map server has asked
   std::string questions_;  // at the server: what its questions are made of
-  Ref<MapKeeper> keeper_;
+  Ref<MapPersistence> keeper_;
   OrderedMap<ConnectionId, Visitor> visitors_;  // players who have entered
   ExpectedCharacters sentHere_;                 // characters, by portals, to this instance
 

@@ -22,8 +22,8 @@
 #include "online/lobby/MMOClientInstance.h"
 #include "online/map/MMOServerGuildMessageHandlers.h"
 #include "online/map/MMOServerPartyMessageHandlers.h"
-#include "online/map/MapKeeper.h"
 #include "online/map/MapNetworkManager.h"
+#include "online/map/MapPersistence.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 #include "world/trade/PlayerCharacterDealingComponent.h"
 
@@ -179,7 +179,7 @@ Task<std::optional<BaseGameNetworkManager::Joiner>> MapNetworkManager::TakeChara
   // The map server where it was before may still be saving it, or may have died.
   constexpr double PATIENCE_SECONDS = 2 * TAKEN_SECONDS;
   constexpr int PAUSE_MS = 500;
-  MapKeeper::Loaded loaded = co_await keeper_->Take(visitor.userId, visitor.characterId);
+  MapPersistence::Loaded loaded = co_await keeper_->Take(visitor.userId, visitor.characterId);
   for (const double until = Now() + PATIENCE_SECONDS; loaded.isTaken && Now() < until;) {
     co_await engine::Delay(PAUSE_MS, engine::Clock::Unscaled);
     loaded = co_await keeper_->Take(visitor.userId, visitor.characterId);

@@ -11,8 +11,8 @@
 #include "net/server/ServerGroups.h"
 #include "net/server/ServerUsers.h"
 #include "net/social/SocialGroups.h"
-#include "online/map/MapKeeper.h"
 #include "online/map/MapNetworkManager.h"
+#include "online/map/MapPersistence.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 
 namespace Kalvora::MMO {

@@ -10,8 +10,8 @@
 #include <set>
 
 #include "engine/object/App.h"
-#include "online/map/MapKeeper.h"
 #include "online/map/MapNetworkManager.h"
+#include "online/map/MapPersistence.h"
 #include "server/GroupRequests.h"
 
 namespace Kalvora::MMO {
@@ -58,7 +58,7 @@ class SharedGroups : public Described<SharedGroups<Base, Kind, CHANGE, MEMBER_CH
   template <class Asked, class Record>
   engine::Task<bool> AskDatabase(engine::Request<Asked, Record> request, std::type_identity_t<Asked> asked,
                                  UITextKeys& refusal, Ref<Player> player = {}) {
-    MapKeeper& keeper = Map().Keeper();
+    MapPersistence& keeper = Map().Keeper();
     bool isDone = false;
     if (keeper.IsReady())
       isDone = (co_await keeper.Ask(player, request, std::move(asked))).code == engine::AckCode::Success;

@@ -2,7 +2,7 @@
 #include "core/GenericUtils.h"
 #include "core/localisation/UITextKeys.h"
 #include "online/database/AccessTokens.h"
-#include "online/database/WrongLogins.h"
+#include "online/database/FailedLogins.h"
 #include "tests/online/database/ServedDatabase.h"
 
 using namespace Kalvora;
@@ -53,9 +53,9 @@ TEST_P(DatabaseAccounts, HoldTheAddressesThatAreVerified) {
 
 // ---------------------------------------------------------------- wrong passwords and tokens
 
-TEST(WrongLogins, DontOpenAnAccountInAMonth) {
+TEST(FailedLogins, DontOpenAnAccountInAMonth) {
   TestApp app;
-  WrongLogins wrong;
+  FailedLogins wrong;
   constexpr int MACHINES = 10, TOGETHER = 100, HOUR = 3600, HOURS = 30 * 24;
   int tried = 0;
   for (int hour = 0; hour < HOURS; ++hour) {
@@ -71,9 +71,9 @@ TEST(WrongLogins, DontOpenAnAccountInAMonth) {
   EXPECT_TRUE(wrong.MayTry("ada", "her house"));
 }
 
-TEST(WrongLogins, OfASchoolKeepNobodyOut) {
+TEST(FailedLogins, OfASchoolKeepNobodyOut) {
   TestApp app;
-  WrongLogins wrong;
+  FailedLogins wrong;
   for (int day = 0; day < 5; ++day) {
     for (int pupil = 0; pupil < 30; ++pupil)
       for (int tries = 0; tries < 5; ++tries) {

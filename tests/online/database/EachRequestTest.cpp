@@ -45,7 +45,7 @@ struct Place : ServedDatabase {
     Ask(Types::RequestSendMail, {ada, letter});
     mail = Ask(Types::RequestMailList, {ada, false}).response.List.at(0).id;
   }
-  KeptTogether Next(KeptTogether together) {
+  SaveTransaction Next(SaveTransaction together) {
     together.Session = "east";
     together.Number = ++number;
     return together;
@@ -106,13 +106,14 @@ struct Place : ServedDatabase {
 
 struct Each {
   const char* name;
-  std::function<AckCode(Place&, const KeptTogether&)> ask;
+  std::function<AckCode(Place&, const SaveTransaction&)> ask;
 };
 template <class Asked, class Record>
 Each Of(const char* name, const engine::Request<Asked, Record>& request,
         std::function<std::type_identity_t<Asked>(Place&)> make) {
-  return {name,
-          [=](Place& place, const KeptTogether& together) { return place.Ask(request, make(place), together).code; }};
+  return {name, [=](Place& place, const SaveTransaction& together) {
+            return place.Ask(request, make(place), together).code;
+          }};
 }
 #define OF(request, ...) \
   Of(#request, Types::Request##request, [](Place& p) { return (void)p, request##Req __VA_ARGS__; })
@@ -166,14 +167,14 @@ TEST_P(EachRequest, IsDoneWhollyOrNotAtAllWhereverItFails) {
   const engine::LogCapture log;
   const char* set = std::getenv("EVERY");
   const int every = set ? std::atoi(set) : 20;
-  const auto ask = [](Place& place, const KeptTogether& together) { return GetParam().ask(place, together); };
+  const auto ask = [](Place& place, const SaveTransaction& together) { return GetParam().ask(place, together); };
   const auto begin = [](Place& place) {  // saves the character as well
     place.wolf->SetGold(50);
     return place.Next({.Characters = {place.wolf}, .Gives = {.CharacterId = "Wolf"}});
   };
   constexpr int MANY = 1'000'000;
   Place whole;
-  const KeptTogether asked = begin(whole);
+  const SaveTransaction asked = begin(whole);
   whole.broken.failAt = MANY;
   EXPECT_EQ(ask(whole, asked), AckCode::Success);
   const int statements = MANY - whole.broken.failAt;
@@ -182,7 +183,7 @@ TEST_P(EachRequest, IsDoneWhollyOrNotAtAllWhereverItFails) {
   for (int i = 1 + static_cast<int>(engine::NameHash(GetParam().name) % static_cast<uint32_t>(every)); i <= statements;
        i += every) {
     Place place;
-    const KeptTogether together = begin(place);
+    const SaveTransaction together = begin(place);
     const std::string before = place.Sum();
     place.broken.failAt = i;
     const bool isDone = ask(place, together) == AckCode::Success;

@@ -5,7 +5,7 @@
 using namespace Kalvora;
 using namespace Kalvora::MMO;
 using Types = DatabaseRequestTypes;
-using Result = KeptAnswer::Result;
+using Result = SaveResult::Result;
 using engine::AckCode;
 
 ON_BOTH_KINDS(FailingDatabase);
@@ -16,7 +16,7 @@ TEST_P(FailingDatabase, KeepsAllOrNothingWhereverItFails) {
   const auto wolf = database.Create(ada, "Wolf");
   int32_t purse = 1000, bank = 0;
   int64_t number = 0;
-  const auto ask = [&](const KeptTogether& together) {
+  const auto ask = [&](const SaveTransaction& together) {
     return database.Ask(Types::RequestChangeGold, {ada, 10}, together);
   };
   const auto check = [&](int n) {
@@ -30,7 +30,7 @@ TEST_P(FailingDatabase, KeepsAllOrNothingWhereverItFails) {
   bool hasFailed = true;
   for (int n = 1; hasFailed; ++n) {
     wolf->SetGold(purse - 10);
-    const KeptTogether together{.Session = "east", .Number = ++number, .Characters = {wolf}};
+    const SaveTransaction together{.Session = "east", .Number = ++number, .Characters = {wolf}};
     database.broken.failAt = n;
     const auto first = ask(together);
     hasFailed = first.kept.result != Result::Kept;
@@ -47,7 +47,7 @@ TEST_P(FailingDatabase, KeepsAllOrNothingWhereverItFails) {
   EXPECT_GT(purse, 0);
 
   wolf->SetGold(purse - 10);  // it is saved, but the map server isn't told
-  const KeptTogether together{.Session = "east", .Number = ++number, .Characters = {wolf}};
+  const SaveTransaction together{.Session = "east", .Number = ++number, .Characters = {wolf}};
   database.broken.losesAnswer = true;
   EXPECT_EQ(ask(together).kept.result, Result::NotNow);
   EXPECT_EQ(ask(together).kept.result, Result::Kept);

@@ -70,12 +70,12 @@ class ServedDatabase {
  public:
   using Manager = Kalvora::MMO::DatabaseNetworkManager;
   using Types = Kalvora::MMO::DatabaseRequestTypes;
-  using KeptTogether = Kalvora::MMO::KeptTogether;
-  using KeptAnswer = Kalvora::MMO::KeptAnswer;
+  using SaveTransaction = Kalvora::MMO::SaveTransaction;
+  using SaveResult = Kalvora::MMO::SaveResult;
   using Hero = std::shared_ptr<Kalvora::PlayerCharacterData>;
   template <class Record>
   struct Answer : engine::Answer<Record> {
-    KeptAnswer kept;
+    SaveResult kept;
     bool Succeeded() const { return this->code == engine::AckCode::Success; }
   };
 
@@ -139,7 +139,7 @@ class ServedDatabase {
   template <class Asked, class Record>
   engine::Task<engine::Answer<Record>> Begin(const engine::Request<Asked, Record>& request,
                                              const std::type_identity_t<Asked>& asked,
-                                             const KeptTogether* together = nullptr) {
+                                             const SaveTransaction* together = nullptr) {
     return caller_->Run([&] { return caller_->manager.Ask(request, asked, together); });
   }
   template <class Record>
@@ -152,12 +152,12 @@ class ServedDatabase {
   }
   template <class Asked, class Record>
   Answer<Record> Ask(const engine::Request<Asked, Record>& request, const std::type_identity_t<Asked>& asked,
-                     const KeptTogether* together = nullptr) {
+                     const SaveTransaction* together = nullptr) {
     return Wait(Begin(request, asked, together));
   }
   template <class Asked, class Record>
   Answer<Record> Ask(const engine::Request<Asked, Record>& request, const std::type_identity_t<Asked>& asked,
-                     const KeptTogether& together) {
+                     const SaveTransaction& together) {
     return Ask(request, asked, &together);
   }
 

@@ -7,7 +7,7 @@
 using namespace Kalvora;
 using namespace Kalvora::MMO;
 using Types = DatabaseRequestTypes;
-using Result = KeptAnswer::Result;
+using Result = SaveResult::Result;
 using engine::AckCode;
 
 namespace {
@@ -23,7 +23,7 @@ struct Hoard : ServedDatabase {
         }) {
     EXPECT_EQ(Ask(Types::RequestReadCharacter, {ada, "Wolf"}, Next({.Takes = {"Wolf"}})).kept.result, Result::Kept);
   }
-  KeptTogether Next(KeptTogether together) {
+  SaveTransaction Next(SaveTransaction together) {
     together.Session = "east";
     together.Number = ++number;
     return together;

@@ -3,11 +3,11 @@
 
 #include "engine/base/Files.h"
 #include "engine/base/Text.h"
-#include "online/host/HostTerminal.h"
 #include "online/host/MMOServerInstance.h"
+#include "online/host/ServerConsole.h"
 
 using engine::Json;
-using Kalvora::HostTerminal;
+using Kalvora::ServerConsole;
 using Kalvora::MMO::MMOServerInstance;
 using testing::ElementsAre;
 using testing::IsEmpty;
@@ -47,14 +47,14 @@ TEST(ServerSettings, TheManualKnowsOnlyWhatThereIs) {
   EXPECT_GE(settings, 30);
 }
 
-TEST(HostTerminal, ShowsWhatAHostShouldKnow) {
+TEST(ServerConsole, ShowsWhatAHostShouldKnow) {
   using enum engine::LogLevel;
   const struct {
     engine::LogLine line;
     const char* shown;
-  } CASES[] = {{{Information, HostTerminal::TELLS, "answers on port 8000"}, "Willowmere: answers on port 8000"},
+  } CASES[] = {{{Information, ServerConsole::TELLS, "answers on port 8000"}, "Willowmere: answers on port 8000"},
                {{Information, "GameInstance", "something"}, ""},
                {{Warning, "Network", "a stranger"}, "Willowmere: Warning: a stranger"},
                {{Error, "Database", "the disk is full"}, "Willowmere: Error: the disk is full"}};
-  for (const auto& [line, shown] : CASES) EXPECT_EQ(HostTerminal::LineOf("Willowmere", line), shown);
+  for (const auto& [line, shown] : CASES) EXPECT_EQ(ServerConsole::LineOf("Willowmere", line), shown);
 }

@@ -213,7 +213,7 @@ TEST_F(Keeping, WhatACrowdDropsIsNotLookedAtForEachWall) {
       record.currentHp = 100;
       village.manager.CreateBuildingEntity(record, false);
     }
-    return MMO::MapKeeper::OwnerOf(town.Hero("Ada"));
+    return MMO::MapPersistence::OwnerOf(town.Hero("Ada"));
   });
   town.Seconds(6);
   std::vector<double> frames;

@@ -13,12 +13,12 @@
 
 namespace Kalvora::MMO {
 
-class InCharge {
+class LeaderElection {
  public:
   static constexpr const char* TABLE =
       "CREATE TABLE IF NOT EXISTS inCharge (place INTEGER NOT NULL PRIMARY KEY, id VARCHAR(150) NOT NULL, "
       "machine VARCHAR(255) NOT NULL, number BIGINT NOT NULL)";
-  explicit InCharge(BaseDatabase& database);
+  explicit LeaderElection(BaseDatabase& database);
   // Outside of transactions, again and again until this service is in charge. Throws when another one lives.
   bool Take();
   // In each transaction, first of all. False when another service has taken over: nothing of it may be kept.

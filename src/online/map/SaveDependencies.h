@@ -10,7 +10,7 @@
 
 namespace Kalvora::MMO {
 
-class Deals {
+class SaveDependencies {
  public:
   void Add(const std::string& one, const std::string& other) { with_[one][other] = with_[other][one] = ++moment_; }
   bool Has(const std::string& one) const { return with_.contains(one); }

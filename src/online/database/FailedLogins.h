@@ -7,7 +7,7 @@
 
 namespace Kalvora::MMO {
 
-class WrongLogins {
+class FailedLogins {
  public:
   // account: a name or an id, as it was given. False: there were too many wrong ones, this isn't to be looked at.
   bool MayTry(const std::string& account, const std::string& address);

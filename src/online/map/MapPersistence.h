@@ -1,6 +1,7 @@
 // Keeps in the database what a map server has in its memory: the characters of its players, the buildings of its map
-// and what is in them. Each is saved in turn (Turns.h), about every two seconds, together with all who have dealt with
-// it since then (Deals.h). KeptTogether.h tells why, and what the database service makes of it.
+// and what is in them. Each is saved in turn (SaveScheduler.h), about every two seconds, together with all who have
+// dealt with it since then (SaveDependencies.h). SaveTransaction.h tells why, and what the database service makes of
+// it.
 //
 // Whatever moves things between a player and what all servers share (storages, banks, guilds, mails) does it so:
 //
@@ -20,7 +21,7 @@
 
 #include "engine/object/Component.h"
 #include "online/database/DatabaseNetworkManager.h"
-#include "online/map/Turns.h"
+#include "online/map/SaveScheduler.h"
 
 namespace Kalvora {
 class BuildingEntity;
@@ -28,7 +29,7 @@ class BuildingEntity;
 
 namespace Kalvora::MMO {
 
-class MapKeeper : public engine::Described<MapKeeper, engine::Component> {
+class MapPersistence : public engine::Described<MapPersistence, engine::Component> {
  public:
   using Player = BasePlayerCharacterEntity;
   template <class T>
@@ -74,8 +75,8 @@ class MapKeeper : public engine::Described<MapKeeper, engine::Component> {
   // says of it stands in it.
   template <class Asked, class Record>
   Task<engine::Answer<Record>> Ask(Ref<Player> player, engine::Request<Asked, Record> request,
-                                   std::type_identity_t<Asked> asked, Due gives = {}) {
-    KeptTogether together;
+                                   std::type_identity_t<Asked> asked, PendingGrant gives = {}) {
+    SaveTransaction together;
     together.Gives = std::move(gives);
     std::string owner;
     if (player) {
@@ -93,7 +94,7 @@ class MapKeeper : public engine::Described<MapKeeper, engine::Component> {
   static std::string OwnerOf(const Player& player);
   static std::string OwnerOf(const BaseGameEntity& entity);  // "loot:ID" for what lies on the ground
 
-  static void Describe(ClassBuilder<MapKeeper>& keeper);
+  static void Describe(ClassBuilder<MapPersistence>& keeper);
   void Awake() override;
   void Update() override;
 
@@ -142,14 +143,14 @@ class MapKeeper : public engine::Described<MapKeeper, engine::Component> {
     std::map<std::string, Part> parts;
     bool isEmpty = true;            // it has nothing that the database doesn't have
     std::vector<uint8_t> together;  // what is kept with it, the same until its answer is certain
-    KeptAnswer answer;
+    SaveResult answer;
   };
   using SendingPtr = std::shared_ptr<Sending>;
 
-  SendingPtr Write(const std::string& owner, KeptTogether together);
+  SendingPtr Write(const std::string& owner, SaveTransaction together);
   // What has changed since it was kept goes into the request.
-  static void WriteCharacter(const Owner& owner, Part& part, KeptTogether& together);
-  static void WriteBuilding(const Owner& owner, const std::string& id, Part& part, KeptTogether& together);
+  static void WriteCharacter(const Owner& owner, Part& part, SaveTransaction& together);
+  static void WriteBuilding(const Owner& owner, const std::string& id, Part& part, SaveTransaction& together);
 
   template <class Asked, class Record>
   Task<engine::Answer<Record>> Send(SendingPtr sending, engine::Request<Asked, Record> request, Asked asked) {
@@ -172,8 +173,8 @@ class MapKeeper : public engine::Described<MapKeeper, engine::Component> {
   void RestoreBuilding(const Owner& owner);
 
   std::map<std::string, Owner> owners_;
-  Deals deals_;  // between owners, and with what lies on the ground
-  Turns turns_{deals_};
+  SaveDependencies deals_;  // between owners, and with what lies on the ground
+  SaveScheduler turns_{deals_};
   std::string session_;
   std::string mapName_, keptMap_;  // the map played here; the same when its buildings are this server's
   int64_t lastNumber_ = 0;

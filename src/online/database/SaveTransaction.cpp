@@ -1,4 +1,4 @@
-#include "online/database/KeptTogether.h"
+#include "online/database/SaveTransaction.h"
 
 #include "core/GenericUtils.h"
 #include "inventory/ItemStacks.h"
@@ -6,7 +6,7 @@
 
 namespace Kalvora::MMO {
 
-void PutInto(IPlayerCharacterData& character, const Due& due) {
+void PutInto(IPlayerCharacterData& character, const PendingGrant& due) {
   character.SetGold(GenericUtils::Increase(character.Gold(), due.Gold));
   for (const CharacterItemPtr& item : due.Items) {
     if (item->GetMaxStack() > 1) CharacterDataExtension::IncreaseItems(character, item);

@@ -12,12 +12,12 @@
 
 namespace Kalvora {
 
-class HostTerminal {
+class ServerConsole {
  public:
   static constexpr std::string_view TELLS = "Host";  // the tag of what a host should know though nothing is wrong
-  explicit HostTerminal(std::string speaker);        // the server's name; empty: lines begin without one
-  ~HostTerminal();
-  HostTerminal(const HostTerminal&) = delete;
+  explicit ServerConsole(std::string speaker);       // the server's name; empty: lines begin without one
+  ~ServerConsole();
+  ServerConsole(const ServerConsole&) = delete;
 
   static std::string LineOf(std::string_view speaker, const engine::LogLine& line);  // empty: not for the terminal
 

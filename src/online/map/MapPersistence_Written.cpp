@@ -10,7 +10,7 @@
 #include "net/manager/BaseGameNetworkManager.h"
 #include "net/server/ServerStorages.h"
 #include "net/server/ServerUsers.h"
-#include "online/map/MapKeeper.h"
+#include "online/map/MapPersistence.h"
 #include "world/buildings/StorageEntity.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 
@@ -41,7 +41,7 @@ static size_t NumberOf(const std::vector<uint8_t>& bytes) {
 
 // ---------------------------------------------------------------- characters
 
-void MapKeeper::WriteCharacter(const Owner& owner, Part& part, KeptTogether& together) {
+void MapPersistence::WriteCharacter(const Owner& owner, Part& part, SaveTransaction& together) {
   const Player& player = *owner.player;
   part.isGone = owner.isGone;
   part.received = owner.received;
@@ -81,7 +81,7 @@ static std::vector<CharacterItemPtr> ItemsIn(const BuildingEntity& building) {
   return items ? items->Items() : std::vector<CharacterItemPtr>();
 }
 
-void MapKeeper::WriteBuilding(const Owner& owner, const std::string& id, Part& part, KeptTogether& together) {
+void MapPersistence::WriteBuilding(const Owner& owner, const std::string& id, Part& part, SaveTransaction& together) {
   part.stored = owner.stored;
   part.isGone = owner.isGone || (owner.building && owner.building->IsDestroyed());
   if (part.isGone) {
@@ -100,14 +100,14 @@ void MapKeeper::WriteBuilding(const Owner& owner, const std::string& id, Part& p
     together.Storages.push_back({id, items});
 }
 
-bool MapKeeper::SendToBuilder(const BuildingEntity& building, const std::vector<CharacterItemPtr>& items) {
+bool MapPersistence::SendToBuilder(const BuildingEntity& building, const std::vector<CharacterItemPtr>& items) {
   const auto found = owners_.find(OwnerOf(building));
   if (keptMap_.empty() || found == owners_.end() || !found->second.building) return false;
   found->second.forBuilder = {building.CreatorId(), building.Title(), items};
   return true;
 }
 
-void MapKeeper::Add(BuildingEntity& building) {
+void MapPersistence::Add(BuildingEntity& building) {
   if (keptMap_.empty()) return;
   const std::string key = OwnerOf(building);
   Owner& owner = owners_[key];
@@ -120,7 +120,7 @@ void MapKeeper::Add(BuildingEntity& building) {
   });
 }
 
-Task<bool> MapKeeper::TakeMap(std::vector<BuildingSaveData>& buildings, std::vector<KeptStorage>& storages) {
+Task<bool> MapPersistence::TakeMap(std::vector<BuildingSaveData>& buildings, std::vector<KeptStorage>& storages) {
   const SendingPtr sending = Write({}, {.TakesMap = mapName_});
   const auto standing = co_await Send(sending, DatabaseRequestTypes::RequestReadBuildings, {mapName_});
   if (standing.code != engine::AckCode::Success) co_return false;
@@ -154,7 +154,7 @@ Task<bool> MapKeeper::TakeMap(std::vector<BuildingSaveData>& buildings, std::vec
 }
 
 // Puts a building back as it is in the database: it was changed by a player whose character another server keeps.
-void MapKeeper::RestoreBuilding(const Owner& owner) {
+void MapPersistence::RestoreBuilding(const Owner& owner) {
   BaseGameNetworkManager* manager = BaseGameNetworkManager::Singleton();
   if (owner.stored.record.empty()) {
     if (owner.building) owner.building->NetworkDestroy();

@@ -1,7 +1,7 @@
 // The life of a request to the database service:
 //
 //   Write      all that has changed, of the owner and of everybody who has dealt with it; they are busy now
-//   Send       the same, word for word, until its answer IsCertain (MapKeeper.h)
+//   Send       the same, word for word, until its answer IsCertain (MapPersistence.h)
 //   kept       WasKept notes what the database has now, and Deliver gives the character what the request has brought
 //   refused    nothing was kept: the caller gives back what it took from the player
 //   taken      SendAwayTaken: another server keeps one of the characters, or the map
@@ -9,18 +9,18 @@
 #include <limits>
 
 #include "engine/base/Log.h"
-#include "online/map/MapKeeper.h"
+#include "online/map/MapPersistence.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 
 namespace Kalvora::MMO {
 
 using engine::AckCode;
 using engine::Task;
-using Result = KeptAnswer::Result;
+using Result = SaveResult::Result;
 
-static constexpr std::string_view TAG = "MapKeeper", MAP = "map:";
+static constexpr std::string_view TAG = "MapPersistence", MAP = "map:";
 
-MapKeeper::SendingPtr MapKeeper::Write(const std::string& owner, KeptTogether together) {
+MapPersistence::SendingPtr MapPersistence::Write(const std::string& owner, SaveTransaction together) {
   auto sending = std::make_shared<Sending>();
   sending->number = ++lastNumber_;
   sending->moment = deals_.Moment();
@@ -48,10 +48,10 @@ MapKeeper::SendingPtr MapKeeper::Write(const std::string& owner, KeptTogether to
   return sending;
 }
 
-bool MapKeeper::IsCertain(const SendingPtr& sending, AckCode& code, const engine::ResponseHandlerData& data) {
+bool MapPersistence::IsCertain(const SendingPtr& sending, AckCode& code, const engine::ResponseHandlerData& data) {
   failing_.insert(sending->number);
   if (code == AckCode::Timeout) return false;
-  KeptAnswer& answer = sending->answer;
+  SaveResult& answer = sending->answer;
   engine::ReadWire(data.reader, answer);
   if (data.reader.Failed()) {
     engine::LogError(TAG, engine::Str("The database service doesn't understand request ", sending->number));
@@ -74,18 +74,18 @@ bool MapKeeper::IsCertain(const SendingPtr& sending, AckCode& code, const engine
 }
 
 // Frees the owners a frame later: until then the caller gives back what it took for a refused request.
-Task<> MapKeeper::Free(SendingPtr sending) {
+Task<> MapPersistence::Free(SendingPtr sending) {
   co_await engine::NextFrame();
   for (const auto& [key, part] : sending->parts)
     if (FindAgain(key, part)) turns_.End(key);
 }
 
-MapKeeper::Owner* MapKeeper::FindAgain(const std::string& key, const Part& part) {
+MapPersistence::Owner* MapPersistence::FindAgain(const std::string& key, const Part& part) {
   const auto found = owners_.find(key);
   return found != owners_.end() && found->second.player == part.player ? &found->second : nullptr;
 }
 
-void MapKeeper::WasKept(const Sending& sending) {
+void MapPersistence::WasKept(const Sending& sending) {
   constexpr uint64_t ALL = std::numeric_limits<uint64_t>::max();
   for (const auto& [key, part] : sending.parts) {
     deals_.Forget(key, part.isGone ? ALL : sending.moment);
@@ -100,7 +100,7 @@ void MapKeeper::WasKept(const Sending& sending) {
 
 // Puts what the request has brought into the character's bag. A character that isn't here any more finds it when it
 // comes; one that has come again has it already.
-void MapKeeper::Deliver(const Sending& sending) {
+void MapPersistence::Deliver(const Sending& sending) {
   const std::string key = OwnerOfCharacter(sending.answer.given.CharacterId);
   const auto part = sending.parts.find(key);
   Owner* owner = part == sending.parts.end() ? nullptr : FindAgain(key, part->second);
@@ -111,7 +111,7 @@ void MapKeeper::Deliver(const Sending& sending) {
 
 // Sends away players whose characters another server keeps, and all who have dealt with them: what those have passed on
 // since they were last kept was never theirs to give. Buildings go back to what the database has.
-void MapKeeper::SendAwayTaken(const std::vector<std::string>& taken) {
+void MapPersistence::SendAwayTaken(const std::vector<std::string>& taken) {
   const bool isMapTaken = !keptMap_.empty() && std::ranges::find(taken, std::string(MAP) + keptMap_) != taken.end();
   std::set<std::string> all;
   for (const std::string& each : taken) all.merge(deals_.AllWith(each));

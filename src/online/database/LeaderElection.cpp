@@ -1,4 +1,4 @@
-#include "online/database/InCharge.h"
+#include "online/database/LeaderElection.h"
 
 #include "engine/base/Process.h"
 #include "engine/base/Signatures.h"
@@ -9,9 +9,9 @@ namespace Kalvora::MMO {
 
 static double Now() { return engine::App::Current().time.realTime; }
 
-InCharge::InCharge(BaseDatabase& database) : id_(engine::NewSecret()), database_(database) {}
+LeaderElection::LeaderElection(BaseDatabase& database) : id_(engine::NewSecret()), database_(database) {}
 
-bool InCharge::Take() {
+bool LeaderElection::Take() {
   constexpr double BETWEEN_LOOKS = 0.25, STANDSTILL = 3, HUNG = 1;  // seconds
   const double sinceLook = Now() - lookedAt_;
   if (seen_ && sinceLook < BETWEEN_LOOKS) return false;
@@ -43,10 +43,10 @@ bool InCharge::Take() {
   return isTaken;
 }
 
-bool InCharge::Raise() {
+bool LeaderElection::Raise() {
   return database_.Run("UPDATE inCharge SET number = number + 1 WHERE place = 0 AND id = ?", {id_}).changedRows > 0;
 }
 
-void InCharge::Leave() { database_.Run("UPDATE inCharge SET id = '' WHERE place = 0 AND id = ?", {id_}); }
+void LeaderElection::Leave() { database_.Run("UPDATE inCharge SET id = '' WHERE place = 0 AND id = ?", {id_}); }
 
 }  // namespace Kalvora::MMO

@@ -1,6 +1,6 @@
 // Map servers send characters and buildings along with a request. All of it is saved exactly once or not at all,
 // whatever dies in between.
-#include "online/database/KeptTogether.h"
+#include "online/database/SaveTransaction.h"
 
 #include "engine/base/Log.h"
 #include "gamedata/EquipmentItems.h"
@@ -9,7 +9,7 @@
 using namespace Kalvora;
 using namespace Kalvora::MMO;
 using Types = DatabaseRequestTypes;
-using Result = KeptAnswer::Result;
+using Result = SaveResult::Result;
 using engine::AckCode;
 using testing::ElementsAre;
 
@@ -26,14 +26,14 @@ struct Kept : ServedDatabase {
     EXPECT_EQ(Take("east", "Wolf"), Result::Kept);
     EXPECT_EQ(Take("east", "Bear"), Result::Kept);
   }
-  KeptTogether Next(const std::string& session) { return {.Session = session, .Number = ++numbers[session]}; }
+  SaveTransaction Next(const std::string& session) { return {.Session = session, .Number = ++numbers[session]}; }
   Result Take(const std::string& session, const std::string& hero) {
-    KeptTogether together = Next(session);
+    SaveTransaction together = Next(session);
     together.Takes = {hero};
     return Ask(Types::RequestReadCharacter, {ada, hero}, together).kept.result;
   }
   Result Save(const std::string& session, const std::vector<Hero>& saved, std::vector<int64_t> received = {}) {
-    KeptTogether together = Next(session);
+    SaveTransaction together = Next(session);
     together.Characters = saved;
     together.Received = std::move(received);
     return Ask(Types::RequestGetGold, {ada}, together).kept.result;
@@ -71,7 +71,7 @@ TEST_P(DatabaseKeepsTogether, ARequestAndWhatItCosts) {
   EXPECT_EQ(kept.Save("east", {kept.heroes[0]}), Result::Kept);
 
   kept.heroes[0]->SetGold(60);  // 40 go to the bank with the request
-  KeptTogether together = kept.Next("east");
+  SaveTransaction together = kept.Next("east");
   together.Characters = {kept.heroes[0]};
   EXPECT_EQ(kept.Ask(Types::RequestChangeGold, {kept.ada, 40}, together).kept.result, Result::Kept);
   for (int again = 0; again < 2; ++again) {  // as if the answer had been lost
@@ -104,7 +104,7 @@ TEST_P(DatabaseKeepsTogether, WhatIsGivenUntilItIsReceived) {
   Kept kept;
   EXPECT_TRUE(kept.Ask(Types::RequestChangeGold, {kept.ada, 100}).Succeeded());
   const auto withdraw = [&](int32_t amount) {
-    KeptTogether together = kept.Next("east");
+    SaveTransaction together = kept.Next("east");
     together.Gives = {.CharacterId = "Wolf", .Gold = amount};
     EXPECT_EQ(kept.Ask(Types::RequestChangeGold, {kept.ada, -amount}, together).kept.given.Gold, amount);
     return together.Number;
@@ -138,7 +138,7 @@ TEST_P(DatabaseKeepsTogether, OneKeeperAtATime) {
 
   kept.heroes[0]->SetGold(5);
   kept.heroes[1]->SetGold(5);
-  KeptTogether together = kept.Next("east");
+  SaveTransaction together = kept.Next("east");
   together.Characters = kept.heroes;
   const auto late = kept.Ask(Types::RequestGetGold, {kept.ada}, together);
   EXPECT_EQ(late.kept.result, Result::Taken);
@@ -159,7 +159,7 @@ TEST_P(DatabaseKeepsTogether, OneKeeperAtATime) {
 TEST_P(DatabaseKeepsTogether, EverybodyAtOnce) {
   Kept kept;
   const engine::LogCapture log;
-  std::vector<KeptTogether> saves;
+  std::vector<SaveTransaction> saves;
   const auto add = [&](size_t hero, int32_t gold) {
     kept.heroes[hero]->SetGold(gold);
     saves.push_back(kept.Next("east"));
@@ -167,7 +167,7 @@ TEST_P(DatabaseKeepsTogether, EverybodyAtOnce) {
   };
   const auto save = [&] {
     std::vector<engine::Task<engine::Answer<engine::EmptyMessage>>> answers;
-    for (const KeptTogether& each : saves) answers.push_back(kept.Begin(Types::RequestSave, {}, &each));
+    for (const SaveTransaction& each : saves) answers.push_back(kept.Begin(Types::RequestSave, {}, &each));
     std::vector<Result> results;
     for (const auto& answer : answers) results.push_back(kept.Wait(answer).kept.result);
     return results;
@@ -202,7 +202,7 @@ TEST_P(DatabaseKeepsTogether, EverybodyAtOnce) {
 
 TEST_P(DatabaseKeepsTogether, AMapWithWhatIsInItsBuildings) {
   Kept kept;
-  const auto keep = [&](const std::string& session, KeptTogether together) {
+  const auto keep = [&](const std::string& session, SaveTransaction together) {
     together.Session = session;
     together.Number = ++kept.numbers[session];
     return kept.Ask(Types::RequestReadBuildings, {"Village"}, together);
@@ -213,7 +213,7 @@ TEST_P(DatabaseKeepsTogether, AMapWithWhatIsInItsBuildings) {
   BuildingSaveData chest, hut;
   chest.id = "chest", hut.id = "hut";
   const auto swords = kept.AsCaller([] { return CharacterItem::Create(*GameInstance::Items().begin()->second, 1, 1); });
-  const KeptTogether all{.MapName = "Village", .Buildings = {chest, hut}, .Storages = {{"chest", {swords}}}};
+  const SaveTransaction all{.MapName = "Village", .Buildings = {chest, hut}, .Storages = {{"chest", {swords}}}};
   EXPECT_EQ(keep("east", all).kept.result, Result::Taken) << "the map wasn't taken";
   EXPECT_EQ(keep("east", {.TakesMap = "Village"}).kept.result, Result::Kept);
   EXPECT_EQ(keep("east", all).response.List.size(), 2);
@@ -222,13 +222,13 @@ TEST_P(DatabaseKeepsTogether, AMapWithWhatIsInItsBuildings) {
   EXPECT_EQ(keep("east", {.MapName = "Village", .Storages = {{"tower", {}}}}).kept.result, Result::Refused);
 
   // The chest's items still belong to her account, although the hero who built it is deleted.
-  KeptTogether left = kept.Next("east");
+  SaveTransaction left = kept.Next("east");
   left.Leaves = {"Wolf"};
   EXPECT_EQ(kept.Ask(Types::RequestGetGold, {kept.ada}, left).kept.result, Result::Kept);
   EXPECT_EQ(kept.Ask(Types::RequestDeleteCharacter, {kept.ada, "Wolf"}).code, AckCode::Success);
-  const KeptTogether smashed{.MapName = "Village",
-                             .GoneBuildings = {"chest"},
-                             .ForOwners = {{"Wolf", "Chest", std::vector<CharacterItemPtr>(6, swords)}}};
+  const SaveTransaction smashed{.MapName = "Village",
+                                .GoneBuildings = {"chest"},
+                                .ForOwners = {{"Wolf", "Chest", std::vector<CharacterItemPtr>(6, swords)}}};
   EXPECT_EQ(keep("east", smashed).response.List.size(), 1);
   EXPECT_TRUE(items("chest").empty());
   EXPECT_EQ(kept.Ask(Types::RequestMailList, {kept.ada, true}).response.List.size(), 2);

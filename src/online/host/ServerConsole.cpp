@@ -1,4 +1,4 @@
-#include "online/host/HostTerminal.h"
+#include "online/host/ServerConsole.h"
 
 #include <cstdio>
 #include <ctime>
@@ -7,14 +7,14 @@
 
 namespace Kalvora {
 
-std::string HostTerminal::LineOf(std::string_view speaker, const engine::LogLine& line) {
+std::string ServerConsole::LineOf(std::string_view speaker, const engine::LogLine& line) {
   using enum engine::LogLevel;
   if (line.level < Warning && line.tag != TELLS) return {};
   const char* how = line.level >= Error ? "Error: " : line.level == Warning ? "Warning: " : "";
   return engine::Str(speaker, speaker.empty() ? "" : ": ", how, line.text);
 }
 
-HostTerminal::HostTerminal(std::string speaker)
+ServerConsole::ServerConsole(std::string speaker)
     : listener_([speaker = std::move(speaker)](const engine::LogLine& line) {
         const std::string text = LineOf(speaker, line);
         if (text.empty()) return;
@@ -28,6 +28,6 @@ HostTerminal::HostTerminal(std::string speaker)
       }) {
   engine::SetLogToStderr(false);
 }
-HostTerminal::~HostTerminal() { engine::SetLogToStderr(true); }
+ServerConsole::~ServerConsole() { engine::SetLogToStderr(true); }
 
 }  // namespace Kalvora

@@ -1,4 +1,4 @@
-#include "online/map/MapKeeper.h"
+#include "online/map/MapPersistence.h"
 
 #include <cmath>
 
@@ -15,22 +15,24 @@ namespace Kalvora::MMO {
 
 using engine::AckCode;
 using engine::Task;
-using Result = KeptAnswer::Result;
+using Result = SaveResult::Result;
 
-static const engine::Register<MapKeeper> registered;
+static const engine::Register<MapPersistence> registered;
 
 static constexpr auto SAVE = DatabaseRequestTypes::RequestSave;
 
 static double Now() { return engine::App::Current().time.unscaledTime; }
 
-void MapKeeper::Describe(ClassBuilder<MapKeeper>& keeper) { keeper.Fields<&MapKeeper::autoSaveDuration>(); }
+void MapPersistence::Describe(ClassBuilder<MapPersistence>& keeper) {
+  keeper.Fields<&MapPersistence::autoSaveDuration>();
+}
 
-void MapKeeper::Awake() {
+void MapPersistence::Awake() {
   OnChangedHands().Add(
       this, [this](const BaseGameEntity& from, const BaseGameEntity& to) { PassedOn(OwnerOf(from), OwnerOf(to)); });
 }
 
-void MapKeeper::Begin(const std::string& mapName) {
+void MapPersistence::Begin(const std::string& mapName) {
   owners_.clear();
   deals_.Clear();
   turns_.Clear();
@@ -45,10 +47,10 @@ void MapKeeper::Begin(const std::string& mapName) {
 
 // ---------------------------------------------------------------- who has something
 
-std::string MapKeeper::OwnerOf(const Player& player) { return OwnerOfCharacter(player.Id()); }
-std::string MapKeeper::OwnerOfCharacter(const std::string& id) { return std::string(CHARACTER) + id; }
-std::string MapKeeper::OwnerOfBuilding(const std::string& id) { return std::string(BUILDING) + id; }
-std::string MapKeeper::OwnerOf(const BaseGameEntity& entity) {
+std::string MapPersistence::OwnerOf(const Player& player) { return OwnerOfCharacter(player.Id()); }
+std::string MapPersistence::OwnerOfCharacter(const std::string& id) { return std::string(CHARACTER) + id; }
+std::string MapPersistence::OwnerOfBuilding(const std::string& id) { return std::string(BUILDING) + id; }
+std::string MapPersistence::OwnerOf(const BaseGameEntity& entity) {
   if (const auto* player = dynamic_cast<const Player*>(&entity)) return OwnerOf(*player);
   if (const auto* building = dynamic_cast<const BuildingEntity*>(&entity)) return OwnerOfBuilding(building->Id());
   return engine::Str(LOOT, entity.ObjectId());
@@ -56,7 +58,7 @@ std::string MapKeeper::OwnerOf(const BaseGameEntity& entity) {
 
 // Notes that something has passed from one owner to another. What lies on the ground, or in the chests of an instance,
 // isn't kept itself. It only binds the player who has left something there to the one who takes it.
-void MapKeeper::PassedOn(const std::string& owner, const std::string& otherOwner) {
+void MapPersistence::PassedOn(const std::string& owner, const std::string& otherOwner) {
   const auto isKept = [&](const std::string& each) {
     return owners_.contains(each) || (each.starts_with(BUILDING) && !keptMap_.empty());
   };
@@ -66,21 +68,21 @@ void MapKeeper::PassedOn(const std::string& owner, const std::string& otherOwner
   deals_.Add(owner, otherOwner);
 }
 
-void MapKeeper::Forget(const std::string& owner) {
+void MapPersistence::Forget(const std::string& owner) {
   owners_.erase(owner);
   turns_.Forget(owner);
 }
 
 // ---------------------------------------------------------------- in turn
 
-bool MapKeeper::IsReady() const { return IsConnected() && failing_.empty() && !hasEnded_; }
-UITextKeys MapKeeper::WhyNot(UITextKeys reason) const {
+bool MapPersistence::IsReady() const { return IsConnected() && failing_.empty() && !hasEnded_; }
+UITextKeys MapPersistence::WhyNot(UITextKeys reason) const {
   return IsReady() ? reason : UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE;
 }
 
-Task<bool> MapKeeper::Turn(Ref<Player> player) { return WaitForTurn(player, Patience::UntilItFails); }
+Task<bool> MapPersistence::Turn(Ref<Player> player) { return WaitForTurn(player, Patience::UntilItFails); }
 
-Task<bool> MapKeeper::WaitForTurn(Ref<Player> player, Patience patience) {
+Task<bool> MapPersistence::WaitForTurn(Ref<Player> player, Patience patience) {
   constexpr int32_t MOST_WAITING = 100;
   const bool isPatient = patience == Patience::Endless;
   const std::string key = player ? OwnerOf(*player) : std::string();
@@ -109,11 +111,11 @@ Task<bool> MapKeeper::WaitForTurn(Ref<Player> player, Patience patience) {
 }
 
 // Leave keeps players who go. A building that was torn down still has to go out of the database.
-bool MapKeeper::IsSaved(const std::string& key, const Owner& owner) {
+bool MapPersistence::IsSaved(const std::string& key, const Owner& owner) {
   return !owner.isGone || key.starts_with(BUILDING);
 }
 
-Task<> MapKeeper::Save(std::string owner) {
+Task<> MapPersistence::Save(std::string owner) {
   const SendingPtr sending = Write(owner, {});
   for (const auto& [key, part] : sending->parts)
     if (Owner* each = FindAgain(key, part)) each->nextSave = Now() + double{autoSaveDuration};
@@ -129,13 +131,13 @@ Task<> MapKeeper::Save(std::string owner) {
 
 // Tells the database that this server lives: after TAKEN_SECONDS of silence others may take its map and characters. The
 // answer says whether the map is still its own.
-Task<> MapKeeper::SayThatItLives() {
+Task<> MapPersistence::SayThatItLives() {
   if (!IsConnected() || hasEnded_ || std::exchange(isSayingThatItLives_, true)) co_return;
   co_await Send(Write({}, {.MapName = keptMap_}), SAVE, {});
   isSayingThatItLives_ = false;
 }
 
-void MapKeeper::Update() {
+void MapPersistence::Update() {
   if (hasEnded_) return;
   if (Now() >= nextLook_) {
     nextLook_ = Now() + TAKEN_SECONDS / 5.0;
@@ -158,7 +160,7 @@ void MapKeeper::Update() {
 
 // Saves everything as it is now, and waits for all requests that are under way. Later ones aren't waited for, since
 // players would always ask for something or come in; what they do meanwhile is lost.
-Task<bool> MapKeeper::SaveAll() {
+Task<bool> MapPersistence::SaveAll() {
   constexpr double LONGEST_WAIT = 30;  // seconds, for a database that is away
   const double until = Now() + LONGEST_WAIT;
   hasEnded_ = true;
@@ -181,7 +183,7 @@ Task<bool> MapKeeper::SaveAll() {
 
 // ---------------------------------------------------------------- characters come and go
 
-Task<MapKeeper::Loaded> MapKeeper::Take(std::string userId, std::string characterId) {
+Task<MapPersistence::Loaded> MapPersistence::Take(std::string userId, std::string characterId) {
   while (owners_.contains(OwnerOfCharacter(characterId))) co_await engine::NextFrame();
   const SendingPtr sending = Write({}, {.Takes = {characterId}});
   const auto found = co_await Send(sending, DatabaseRequestTypes::RequestReadCharacter, {userId, characterId});
@@ -194,7 +196,7 @@ Task<MapKeeper::Loaded> MapKeeper::Take(std::string userId, std::string characte
   co_return loaded;
 }
 
-void MapKeeper::Add(Player& player) {
+void MapPersistence::Add(Player& player) {
   Owner& owner = owners_[OwnerOf(player)];
   if (owner.player == &player) return;
   turns_.Forget(OwnerOf(player));
@@ -203,11 +205,11 @@ void MapKeeper::Add(Player& player) {
   owner.nextSave = Now() + double{autoSaveDuration};
 }
 
-Task<> MapKeeper::ReleaseCharacter(std::string characterId) {
+Task<> MapPersistence::ReleaseCharacter(std::string characterId) {
   co_await Send(Write({}, {.Leaves = {characterId}}), SAVE, {});
 }
 
-Task<bool> MapKeeper::Leave(Ref<Player> player) {
+Task<bool> MapPersistence::Leave(Ref<Player> player) {
   if (!co_await WaitForTurn(player, Patience::Endless)) co_return false;
   const std::string key = OwnerOf(*player);
   owners_[key].isGone = true;
@@ -218,7 +220,7 @@ Task<bool> MapKeeper::Leave(Ref<Player> player) {
   co_return false;
 }
 
-bool MapKeeper::IsBusy(const std::string& characterId) const {
+bool MapPersistence::IsBusy(const std::string& characterId) const {
   const std::string key = OwnerOfCharacter(characterId);
   const auto found = owners_.find(key);
   return found != owners_.end() && (turns_.IsBusy(key) || turns_.Waiting(key) > 0 || found->second.isGone);

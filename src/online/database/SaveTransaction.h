@@ -21,7 +21,7 @@ namespace Kalvora::MMO {
 //   - MoveItemToStorage,         their Inventory holds only what has been taken out of the bag for this, and their
 //     MoveItemFromStorage        inventory index and amount speak of that list. All in it after the move is given.
 // Whether the character can carry it, the service looks up in the one that is sent with the request (Characters).
-struct Due {
+struct PendingGrant {
   std::string CharacterId;  // none: the request gives nothing
   int32_t Gold = 0;
   std::vector<CharacterItemPtr> Items;
@@ -29,7 +29,7 @@ struct Due {
   auto WireFields() { return std::tie(CharacterId, Gold, Items, Currencies); }
 };
 
-void PutInto(IPlayerCharacterData& character, const Due& due);  // into the bag, whether or not there is room
+void PutInto(IPlayerCharacterData& character, const PendingGrant& due);  // into the bag, whether or not there is room
 
 struct KeptSummonBuffs {
   std::string CharacterId;
@@ -51,7 +51,7 @@ struct KeptForOwner {
   auto WireFields() { return std::tie(CharacterId, BuildingTitle, Items); }
 };
 
-struct KeptTogether {
+struct SaveTransaction {
   std::string Session;        // this map server, from its start to its end; no other program can know it
   int64_t Number = 0;         // of the request: 1, 2, 3 ...
   int64_t AnsweredBelow = 0;  // whatever had a lower number has been answered; the service may forget how
@@ -69,7 +69,7 @@ struct KeptTogether {
   std::vector<KeptStorage> Storages;
   std::vector<KeptForOwner> ForOwners;
 
-  Due Gives;
+  PendingGrant Gives;
   std::vector<int64_t> Received;  // numbers of earlier requests whose Due is in these characters now
 
   bool OnlySaves() const {  // characters as they are now
@@ -88,7 +88,7 @@ struct KeptTogether {
 inline constexpr int TAKEN_SECONDS = 5;
 
 // Behind each answer to such a request.
-struct KeptAnswer {
+struct SaveResult {
   enum class Result : uint8_t {
     Kept,
     Refused,  // by the request's own rule; the answer says why. Nothing has changed
@@ -97,7 +97,7 @@ struct KeptAnswer {
   };
   Result result = Result::NotNow;
   std::vector<std::string> taken;  // "character:ID", "map:NAME"
-  Due given;                       // all that the request has given
+  PendingGrant given;              // all that the request has given
   auto WireFields() { return std::tie(result, taken, given); }
 };
 

@@ -12,13 +12,13 @@
 #include <algorithm>
 
 #include "engine/object/App.h"
-#include "online/map/Deals.h"
+#include "online/map/SaveDependencies.h"
 
 namespace Kalvora::MMO {
 
-class Turns {
+class SaveScheduler {
  public:
-  explicit Turns(const Deals& deals) : deals_(deals) {}
+  explicit SaveScheduler(const SaveDependencies& deals) : deals_(deals) {}
 
   // Whether `one` may be kept now. A plain save asks without having waited.
   bool IsTurnOf(const std::string& one) {
@@ -68,7 +68,7 @@ class Turns {
   }
   static int32_t Frame() { return engine::App::Current().time.frameCount; }
 
-  const Deals& deals_;
+  const SaveDependencies& deals_;
   std::map<std::string, Place> places_;
 };
 
