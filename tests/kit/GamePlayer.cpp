@@ -137,7 +137,7 @@ float GamePlayer::Away(const Vector3& place) {
   return Distance(GenericUtils::GetXZ(place), GenericUtils::GetXZ(Hero().transform->Position()));
 }
 
-float GamePlayer::Aside(const Vector3& place) {
+float GamePlayer::RunInBackground(const Vector3& place) {
   const Vector3 way = place - Hero().transform->Position(), look = Camera().transform->Forward();
   return engine::DeltaAngle(std::atan2(look.x, look.z) * engine::RAD_TO_DEG,
                             std::atan2(way.x, way.z) * engine::RAD_TO_DEG);
@@ -169,10 +169,10 @@ void GamePlayer::LookAt(const Vector3& place) {
   constexpr int STEPS = 4;
   const auto& input = game.Shared<engine::Input>();
   const engine::Vector2 middle{static_cast<float>(input.screenWidth) / 2, static_cast<float>(input.screenHeight) / 2};
-  for (int drags = 0; drags < 3 && std::abs(Aside(place)) > NEAR_ENOUGH; ++drags) {
+  for (int drags = 0; drags < 3 && std::abs(RunInBackground(place)) > NEAR_ENOUGH; ++drags) {
     game.hand.MoveTo(middle);
     game.hand.Press(1);
-    const float way = std::clamp(Aside(place) * PIXELS_A_DEGREE, -0.9f * middle.x, 0.9f * middle.x);
+    const float way = std::clamp(RunInBackground(place) * PIXELS_A_DEGREE, -0.9f * middle.x, 0.9f * middle.x);
     for (int step = 0; step < STEPS; ++step)  // the pointer stays where it is while the view turns
       game.hand.MoveTo(input.PointerPosition() + engine::Vector2(way / STEPS, 0));
     game.hand.Release(1);

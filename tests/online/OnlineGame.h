@@ -7,7 +7,7 @@
 #pragma once
 
 #include "core/LogGUI.h"
-#include "engine/task/Aside.h"
+#include "engine/task/RunInBackground.h"
 #include "online/cluster/ClusterServer.h"
 #include "online/database/DatabaseNetworkManager.h"
 #include "online/database/PasswordHashing.h"
@@ -63,7 +63,7 @@ struct OnlineGame {
       for (const auto& server : servers) server->app.Step(FRAME);
       friends.Until([] { return false; }, FRAME);
       // Hashing a password takes real time, so frames don't count while it lasts.
-      if (std::ranges::any_of(servers, [](const auto& server) { return engine::IsBusyAside(server->app); }))
+      if (std::ranges::any_of(servers, [](const auto& server) { return engine::HasBackgroundWork(server->app); }))
         std::this_thread::yield();
       else --frames;
     }

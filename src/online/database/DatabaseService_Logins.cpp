@@ -1,7 +1,7 @@
 // Logging in. Who has been wrong too often isn't looked at (FailedLogins.h). Passwords are hashed slowly, beside the
 // frame loop, on half of the machine's cores: the other half is left to those who play.
 #include "core/localisation/UITextKeys.h"
-#include "engine/task/Aside.h"
+#include "engine/task/RunInBackground.h"
 #include "online/database/DatabaseService.h"
 #include "online/database/PasswordHashing.h"
 #include "online/database/SaltedPasswords.h"
@@ -37,7 +37,7 @@ engine::Task<> DatabaseService::ValidateUserLogin(engine::RequestHandlerData dat
   const Result found =
       co_await LookUp("ValidateUserLogin", [this, login, name = asked.Username] { *login = store_->FindLogin(name); });
   if (found != Result::Kept) co_return result(CodeOf(found));
-  const bool fits = co_await engine::Aside(
+  const bool fits = co_await engine::RunInBackground(
       [password = asked.Password, hash = login->password] { return PasswordHashing::PasswordVerify(password, hash); });
   if (!fits || login->userId.empty()) {
     wrongLogins_.WasWrong(account, address);
@@ -51,7 +51,7 @@ engine::Task<> DatabaseService::ValidateUserLogin(engine::RequestHandlerData dat
 
   if (!IsMd5(login->password)) co_return;
   const std::string newHash =
-      co_await engine::Aside([password = asked.Password] { return PasswordHashing::PasswordHash(password); });
+      co_await engine::RunInBackground([password = asked.Password] { return PasswordHashing::PasswordHash(password); });
   co_await Do("ValidateUserLogin", [this, login, newHash] { store_->ReplacePassword(*login, newHash); });
 }
 
@@ -65,7 +65,7 @@ engine::Task<> DatabaseService::CreateUserLogin(engine::RequestHandlerData data,
   auto turn = co_await hashing_.Turn(address);
   if (!turn) co_return Refuse(result, UITextKeys::UI_ERROR_MANY_LOG_IN);
   const std::string hash =
-      co_await engine::Aside([password = asked.Password] { return PasswordHashing::PasswordHash(password); });
+      co_await engine::RunInBackground([password = asked.Password] { return PasswordHashing::PasswordHash(password); });
   turn.reset();
   const Result made = co_await Do("CreateUserLogin", [this, asked, hash] { store_->CreateUserLogin(asked, hash); });
   if (made == Result::Kept) KeepOpened(wrongLogins_.WasRight(DatabaseStore::KeyOf(asked.Username), address));

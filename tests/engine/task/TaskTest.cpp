@@ -5,7 +5,7 @@
 #include <stdexcept>
 
 #include "engine/base/Log.h"
-#include "engine/task/Aside.h"
+#include "engine/task/RunInBackground.h"
 #include "tests/kit/TestApp.h"
 
 using namespace engine;
@@ -204,8 +204,8 @@ TEST(TasksTest, AThreadDoesWhatTakesLong) {
   TestApp app;
   const std::thread::id here = std::this_thread::get_id();
   std::vector<Task<bool>> tasks;
-  for (int i = 0; i < 100; ++i) tasks.push_back(Aside([here] { return std::this_thread::get_id() != here; }));
-  const Task<> failing = Aside([] { throw std::runtime_error("no memory"); });
+  for (int i = 0; i < 100; ++i) tasks.push_back(RunInBackground([here] { return std::this_thread::get_id() != here; }));
+  const Task<> failing = RunInBackground([] { throw std::runtime_error("no memory"); });
   while (!failing.IsDone() || !std::ranges::all_of(tasks, &Task<bool>::IsDone)) app.Frame();
   for (const Task<bool>& task : tasks) EXPECT_TRUE(task.Result());
   EXPECT_FALSE(failing.Succeeded());

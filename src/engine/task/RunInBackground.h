@@ -24,10 +24,10 @@ struct AsideThreads {
 }  // namespace detail
 
 // Whether a background job of this App is running. Tests stop their simulated clock while one is.
-inline bool IsBusyAside(App& app) { return *app.Shared<detail::AsideThreads>().running > 0; }
+inline bool HasBackgroundWork(App& app) { return *app.Shared<detail::AsideThreads>().running > 0; }
 
 template <class Work>
-Task<std::invoke_result_t<Work>> Aside(Work work) {
+Task<std::invoke_result_t<Work>> RunInBackground(Work work) {
   struct Place {  // gone with the task, which may outlive what the App shares
     explicit Place(std::shared_ptr<unsigned> all) : running(std::move(all)) { ++*running; }
     ~Place() { --*running; }
