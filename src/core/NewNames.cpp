@@ -18,7 +18,7 @@ std::string_view WhyNotCalled(std::string_view name) {
     case None:
       break;
   }
-  const bool isAnnouncer = engine::LookAlike(name, BaseGameNetworkManager::CHAT_SYSTEM_ANNOUNCER_SENDER);
+  const bool isAnnouncer = engine::AreConfusable(name, BaseGameNetworkManager::CHAT_SYSTEM_ANNOUNCER_SENDER);
   return isAnnouncer ? "UI_ERROR_CHARACTER_NAME_EXISTED" : "";
 }
 

@@ -21,7 +21,7 @@ engine::Task<int32_t> DadEzuServerGuildMessageHandlers::KeepNew(GuildData founde
                                                                 UITextKeys& refusal) {
   IServerGuildHandlers& guilds = *GameInstance::ServerGuildHandlers();
   for (const GuildData* other : guilds.GetGuilds())
-    if (engine::LookAlike(other->guildName, founded.guildName)) {
+    if (engine::AreConfusable(other->guildName, founded.guildName)) {
       refusal = UITextKeys::UI_ERROR_GUILD_NAME_EXISTED;
       co_return 0;
     }

@@ -54,8 +54,8 @@ Player* FindPlayer(const std::string& word) {
   const std::vector<Player*> all = users->GetPlayerCharacters();
   auto found = std::ranges::find(all, word, [](const Player* each) { return AsWord(each->CharacterName()); });
   if (found == all.end())  // "KiIIer" looks the same with other letters. Online no two names look alike.
-    found =
-        std::ranges::find_if(all, [&](const Player* each) { return engine::LookAlike(word, each->CharacterName()); });
+    found = std::ranges::find_if(
+        all, [&](const Player* each) { return engine::AreConfusable(word, each->CharacterName()); });
   return found == all.end() ? nullptr : *found;
 }
 // The whole name, for commands that also work on players who aren't here.

@@ -23,7 +23,7 @@ const FuzzTarget words("words", [](std::span<const uint8_t> bytes) {
   engine::App app;
   const std::string line = GenericUtils::OneLine(TextOf(bytes));
   WhyNotCalled(line);
-  if (!engine::LookAlike(line, line)) std::abort();
+  if (!engine::AreConfusable(line, line)) std::abort();
 
   engine::TextLayout layout;
   layout.SetMarked(engine::Theme::Current().Text({}).Family(), TextOf(bytes), {});

@@ -55,7 +55,7 @@ NameFault FindNameFault(std::string_view name) {
   return u_isalnum(letters.char32At(0)) && endsWithLetter ? NameFault::None : NameFault::Ends;
 }
 
-std::string LookOf(std::string_view name) {
+std::string ConfusableSkeleton(std::string_view name) {
   static const icu::LocalUSpoofCheckerPointer looks = [] {
     UErrorCode error = U_ZERO_ERROR;
     return icu::LocalUSpoofCheckerPointer(uspoof_open(&error));
@@ -77,9 +77,9 @@ std::string LookOf(std::string_view name) {
   return look.foldCase().toUTF8String(text);
 }
 
-bool LookAlike(std::string_view a, std::string_view b) {
+bool AreConfusable(std::string_view a, std::string_view b) {
   const auto folded = [](std::string_view name) { return FoldCase(Replace(name, "_", " ")); };
-  return folded(a) == folded(b) || LookOf(a) == LookOf(b);
+  return folded(a) == folded(b) || ConfusableSkeleton(a) == ConfusableSkeleton(b);
 }
 
 }  // namespace engine

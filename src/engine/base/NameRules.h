@@ -16,7 +16,7 @@ enum class NameFault : uint8_t {
 };
 NameFault FindNameFault(std::string_view name);
 
-std::string LookOf(std::string_view name);               // "Will" and "WiII" have the same, "Will" and "WILL" may not
-bool LookAlike(std::string_view a, std::string_view b);  // or are the same but for small and capital letters
+std::string ConfusableSkeleton(std::string_view name);  // "Will" and "WiII" have the same, "Will" and "WILL" may not
+bool AreConfusable(std::string_view a, std::string_view b);  // or are the same but for small and capital letters
 
 }  // namespace engine

@@ -39,20 +39,22 @@ void DatabaseStore::ReadLooks() {
        "SELECT characterName FROM characters WHERE characterName > ? ORDER BY characterName LIMIT 10000");
   read(guildLooks_, "SELECT guildName FROM guilds WHERE guildName > ? ORDER BY guildName LIMIT 10000");
 }
-void DatabaseStore::AddLook(Looks& looks, const std::string& name) { looks.emplace(engine::LookOf(name), KeyOf(name)); }
+void DatabaseStore::AddLook(Looks& looks, const std::string& name) {
+  looks.emplace(engine::ConfusableSkeleton(name), KeyOf(name));
+}
 
 // The keys under which the tables may have the name itself and those that look like it. Some of them may be gone.
 std::set<std::string> DatabaseStore::KeysLike(const Looks& looks, const std::string& name) {
   std::set<std::string> keys{KeyOf(name)};
-  for (auto [at, end] = looks.equal_range(engine::LookOf(name)); at != end; ++at) keys.insert(at->second);
+  for (auto [at, end] = looks.equal_range(engine::ConfusableSkeleton(name)); at != end; ++at) keys.insert(at->second);
   return keys;
 }
 
 // Castles and chests write letters, too. A player called like one could ask for gold in its name, and would get it.
 static bool WritesLetters(const std::string& name) {
   const auto isCalledSo = [&](const std::string& title, const std::vector<LanguageData>& inOtherLanguages) {
-    return engine::LookAlike(name, title) || std::ranges::any_of(inOtherLanguages, [&](const LanguageData& other) {
-             return engine::LookAlike(name, other.value);
+    return engine::AreConfusable(name, title) || std::ranges::any_of(inOtherLanguages, [&](const LanguageData& other) {
+             return engine::AreConfusable(name, other.value);
            });
   };
   for (const auto& [id, map] : GameInstance::MapInfos())

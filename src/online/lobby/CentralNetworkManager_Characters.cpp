@@ -66,7 +66,7 @@ Task<> CentralNetworkManager::HandleRequestCreateCharacter(Visitor& visitor, con
   if (namesakes.code != AckCode::Success) co_return;
   const bool isLeftByAnother = std::ranges::any_of(visitors_, [&](const auto& each) {
     const Visitor& other = *each.second;
-    return &other != &visitor && !other.leftName.empty() && engine::LookAlike(other.leftName, name);
+    return &other != &visitor && !other.leftName.empty() && engine::AreConfusable(other.leftName, name);
   });
   if (namesakes.response.FoundAmount > 0 || isLeftByAnother)
     co_return void(answer.message = UITextKeys::UI_ERROR_CHARACTER_NAME_EXISTED);

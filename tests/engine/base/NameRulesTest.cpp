@@ -30,7 +30,7 @@ TEST(NameRules, NamesThatLookAlike) {
                {"Jose", "Jos\u00E9", false},
                {"Bob 1", "Bob 2", false}};
   for (const auto& each : CASES) {
-    EXPECT_EQ(LookAlike(each.known, each.other), each.lookAlike) << each.known << ' ' << each.other;
-    EXPECT_EQ(LookAlike(each.other, each.known), each.lookAlike) << each.other << ' ' << each.known;
+    EXPECT_EQ(AreConfusable(each.known, each.other), each.lookAlike) << each.known << ' ' << each.other;
+    EXPECT_EQ(AreConfusable(each.other, each.known), each.lookAlike) << each.other << ' ' << each.known;
   }
 }

@@ -80,7 +80,7 @@ class ScriptedDatabase {
     });
     Serve(Types::RequestFindCharacterName, [this](const auto& asked) {
       const auto isNamesake = [&](const auto& each) {
-        return engine::LookAlike(each->CharacterName(), asked.CharacterName);
+        return engine::AreConfusable(each->CharacterName(), asked.CharacterName);
       };
       return std::optional(FindCharacterNameResp{std::ranges::count_if(characters, isNamesake)});
     });
