@@ -113,7 +113,7 @@ void CharacterAction::StopAnimations() const {
 
 // ---------------------------------------------------------------- what clients may do
 
-bool CharacterAction::IsDrivenHere() const {
+bool CharacterAction::IsLocallyControlled() const {
   return IsOwnerClient() || (IsServer() && OwnerConnection() == engine::NO_CONNECTION);
 }
 

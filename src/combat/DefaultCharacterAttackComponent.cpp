@@ -41,7 +41,7 @@ void DefaultCharacterAttackComponent::Begin(uint8_t simulateSeed, bool isLeftHan
   const AttackingWeapon attacking = WeaponToAttackWith(isLeftHand);
   const ActionAnimation animation =
       Entity()->GetRandomAnimationData(attacking.animActionType, attacking.animationDataId, simulateSeed);
-  if (IsDrivenHere()) {
+  if (IsLocallyControlled()) {
     // Each trigger takes one, but a client hears of that later.
     auto shots = static_cast<int16_t>(animation.triggerDurations.size());
     while (shots > 0 && !Entity()->ValidateAmmo(attacking.weapon, shots)) --shots;
@@ -74,13 +74,13 @@ void DefaultCharacterAttackComponent::AllPlayAttackAnimation(uint8_t simulateSee
   // Other players' programs hear of an attack from the attacker's own program, also when the server refuses it. So
   // they, too, allow no more than the attacker's hands have time for.
   constexpr double EARLY_TO_SEE = 2;  // seconds: what comes in a burst on a bad line is still seen
-  if (IsDrivenHere() || Entity()->IsDead()) return;
+  if (IsLocallyControlled() || Entity()->IsDead()) return;
   if (!(IsServer() ? MayClientAttack(isLeftHand) : TryFreeHands(EARLY_TO_SEE))) return;
   Begin(simulateSeed, isLeftHand);
 }
 
 void DefaultCharacterAttackComponent::AllSimulateLaunchDamageEntity(SimulateLaunchDamageEntityData data) {
-  if (!IsDrivenHere()) followed_.Receive(data);
+  if (!IsLocallyControlled()) followed_.Receive(data);
 }
 
 }  // namespace Kalvora

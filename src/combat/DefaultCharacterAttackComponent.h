@@ -4,7 +4,7 @@
 #pragma once
 
 #include "combat/BaseCharacterAttackComponent.h"
-#include "combat/FollowedActions.h"
+#include "combat/RemoteActions.h"
 
 namespace Kalvora {
 
@@ -25,7 +25,7 @@ class DefaultCharacterAttackComponent
   void Begin(uint8_t simulateSeed, bool isLeftHand);
   void LaunchHere(const AttackingWeapon& attacking, uint8_t simulateSeed, int32_t hitIndex);
 
-  FollowedActions followed_;
+  RemoteActions followed_;
 };
 
 }  // namespace Kalvora

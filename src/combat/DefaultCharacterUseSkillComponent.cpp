@@ -32,7 +32,7 @@ void DefaultCharacterUseSkillComponent::AllPlayUseSkillAnimation(uint8_t simulat
   const SkillAction action = TakeSkill(*skill, skillLevel, isLeftHand, targetObjectId, aimPosition);
   const ActionAnimation animation =
       Entity()->GetRandomAnimationData(action.animActionType, action.animationDataId, simulateSeed);
-  if (IsDrivenHere())
+  if (IsLocallyControlled())
     return Play(UseSkillRoutine(action, animation, [=, this](int32_t hitIndex, const AimPosition& aim) {
       LaunchHere(action, simulateSeed, hitIndex, aim);
     }));
@@ -63,7 +63,7 @@ void DefaultCharacterUseSkillComponent::LaunchHere(const SkillAction& action, ui
 }
 
 void DefaultCharacterUseSkillComponent::AllSimulateLaunchDamageEntity(SimulateLaunchDamageEntityData data) {
-  if (!IsDrivenHere()) followed_.Receive(data);
+  if (!IsLocallyControlled()) followed_.Receive(data);
 }
 
 void DefaultCharacterUseSkillComponent::CancelSkill() {

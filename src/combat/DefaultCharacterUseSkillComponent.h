@@ -4,7 +4,7 @@
 #pragma once
 
 #include "combat/BaseCharacterUseSkillComponent.h"
-#include "combat/FollowedActions.h"
+#include "combat/RemoteActions.h"
 
 namespace Kalvora {
 
@@ -26,7 +26,7 @@ class DefaultCharacterUseSkillComponent
  private:
   void LaunchHere(const SkillAction& action, uint8_t simulateSeed, int32_t hitIndex, const AimPosition& aimPosition);
 
-  FollowedActions followed_;
+  RemoteActions followed_;
 };
 
 }  // namespace Kalvora

@@ -372,7 +372,9 @@ class BaseCharacterEntity : public Described<BaseCharacterEntity, DamageableEnti
   void PushGameMessages();
   bool ReachFor(std::function<void()> ask);
   engine::Task<> AskWhenFree(std::function<void()> ask);
-  bool IsDrivenHere() const { return IsOwnerClient() || (IsServer() && OwnerConnection() == engine::NO_CONNECTION); }
+  bool IsLocallyControlled() const {
+    return IsOwnerClient() || (IsServer() && OwnerConnection() == engine::NO_CONNECTION);
+  }
 
   bool hasFallenOut_ = false;
   bool isKilled_ = false;     // since it last had hit points

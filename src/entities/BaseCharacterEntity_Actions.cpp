@@ -16,34 +16,35 @@ namespace Kalvora {
 // ---------------------------------------------------------------- asked for
 
 bool BaseCharacterEntity::Attack(bool isLeftHand) {
-  if (!IsDrivenHere() || !attackComponent_ || !ValidateAttack(isLeftHand)) return false;
+  if (!IsLocallyControlled() || !attackComponent_ || !ValidateAttack(isLeftHand)) return false;
   attackComponent_->Attack(isLeftHand);
   return true;
 }
 bool BaseCharacterEntity::UseSkill(int32_t dataId, bool isLeftHand, uint32_t targetObjectId, const AimPosition& aim) {
-  if (!IsDrivenHere() || !useSkillComponent_ || !ValidateUseSkill(dataId, isLeftHand, targetObjectId)) return false;
+  if (!IsLocallyControlled() || !useSkillComponent_ || !ValidateUseSkill(dataId, isLeftHand, targetObjectId))
+    return false;
   useSkillComponent_->UseSkill(dataId, isLeftHand, targetObjectId, aim);
   return true;
 }
 bool BaseCharacterEntity::UseSkillItem(int16_t itemIndex, bool isLeftHand, uint32_t targetObjectId,
                                        const AimPosition& aim) {
-  if (!IsDrivenHere() || !useSkillComponent_ || !ValidateUseSkillItem(itemIndex, isLeftHand, targetObjectId))
+  if (!IsLocallyControlled() || !useSkillComponent_ || !ValidateUseSkillItem(itemIndex, isLeftHand, targetObjectId))
     return false;
   useSkillComponent_->UseSkillItem(itemIndex, isLeftHand, targetObjectId, aim);
   return true;
 }
 bool BaseCharacterEntity::StartCharge(bool isLeftHand) {
-  if (!IsDrivenHere() || !chargeComponent_ || !ValidateAttack(isLeftHand)) return false;
+  if (!IsLocallyControlled() || !chargeComponent_ || !ValidateAttack(isLeftHand)) return false;
   chargeComponent_->StartCharge(isLeftHand);
   return true;
 }
 bool BaseCharacterEntity::StopCharge() {
-  if (!IsDrivenHere() || !chargeComponent_) return false;
+  if (!IsLocallyControlled() || !chargeComponent_) return false;
   chargeComponent_->StopCharge();
   return true;
 }
 bool BaseCharacterEntity::Reload(bool isLeftHand) {
-  if (!IsDrivenHere() || !reloadComponent_ || !ValidateReload(isLeftHand)) return false;
+  if (!IsLocallyControlled() || !reloadComponent_ || !ValidateReload(isLeftHand)) return false;
   reloadComponent_->Reload(isLeftHand);
   return true;
 }

@@ -9,7 +9,7 @@
 #include "engine/object/App.h"
 #include "engine/task/Task.h"
 #include "entities/BaseCharacterEntity.h"
-#include "entities/ChangedHands.h"
+#include "entities/OwnershipTransfer.h"
 #include "entities/PlayerRateLimits.h"
 #include "inventory/ItemStacks.h"
 #include "net/manager/BaseGameNetworkManager.h"
@@ -111,7 +111,7 @@ void BaseCharacterEntity::ServerPickupItem(uint32_t objectId) {
     return Refuse(*this, UITextKeys::UI_ERROR_WILL_OVERWHELMING);
   IncreaseItems(*this, drop->DropItems(), Notice(*this));
   FillEmptySlots(*this);
-  OnChangedHands().Raise(*drop, *this);
+  OnOwnershipTransfer().Raise(*drop, *this);
   drop->PickedUp();
 }
 
@@ -127,7 +127,7 @@ void BaseCharacterEntity::ServerPickupItemFromContainer(uint32_t objectId, int32
     return Refuse(*this, UITextKeys::UI_ERROR_WILL_OVERWHELMING);
   IncreaseItems(*this, taken, Notice(*this));
   DecreaseItemsByIndex(container->items, itemsContainerIndex, amount, false);
-  OnChangedHands().Raise(*container, *this);
+  OnOwnershipTransfer().Raise(*container, *this);
   container->PickedUp();
   FillEmptySlots(*this);
 }
@@ -144,7 +144,7 @@ void BaseCharacterEntity::ServerPickupAllItemsFromContainer(uint32_t objectId) {
     IncreaseItems(*this, taken, Notice(*this));
     container->items.RemoveAt(0);
   }
-  OnChangedHands().Raise(*container, *this);
+  OnOwnershipTransfer().Raise(*container, *this);
   container->PickedUp();
   FillEmptySlots(*this);
 }

@@ -3,7 +3,7 @@
 #include "character/CharacterRelatesDataExtension.h"
 #include "core/GameInstance.h"
 #include "core/localisation/UITextKeys.h"
-#include "entities/ChangedHands.h"
+#include "entities/OwnershipTransfer.h"
 #include "entities/PlayerRateLimits.h"
 #include "inventory/CharacterInventoryExtension.h"
 #include "net/GameNetworkingConsts.h"
@@ -190,7 +190,7 @@ Task<DecreaseStorageItemsResult> BaseServerStorageHandlers::DecreaseStorageItems
 // Tells that a player and a chest have to be saved together.
 static bool Told(bool isMoved, const BasePlayerCharacterEntity& player, const StorageId& storageId) {
   const StorageEntity* chest = isMoved ? ServerStorageHandlersExtensions::FindStorageEntity(storageId) : nullptr;
-  if (chest) OnChangedHands().Raise(player, *chest);
+  if (chest) OnOwnershipTransfer().Raise(player, *chest);
   return isMoved;
 }
 

@@ -3,7 +3,7 @@
 #include "character/CharacterItem.h"
 #include "core/GameInstance.h"
 #include "engine/object/App.h"
-#include "entities/ChangedHands.h"
+#include "entities/OwnershipTransfer.h"
 #include "inventory/ItemStacks.h"
 #include "net/messages/StorageMessages.h"
 #include "net/server/ServerUsers.h"

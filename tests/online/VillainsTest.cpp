@@ -9,7 +9,7 @@
 #include <iostream>
 
 #include "engine/base/Log.h"
-#include "entities/ChangedHands.h"
+#include "entities/OwnershipTransfer.h"
 #include "net/server/ServerGroups.h"
 #include "net/server/ServerStorages.h"
 #include "net/social/SocialGroups.h"
@@ -72,7 +72,7 @@ class Villains : SeededIds, public testing::Test, public KeptTown {
       given_ = 500 * 2 * 5 + letter.gold + inCoffer + kit;
     });
     InVillage([&] {
-      OnChangedHands().Add(nullptr, [&](const BaseGameEntity& from, const BaseGameEntity& to) {
+      OnOwnershipTransfer().Add(nullptr, [&](const BaseGameEntity& from, const BaseGameEntity& to) {
         ++gang_.became[Str("a thing went from ", from.Class().name, " to ", to.Class().name)];
       });
     });

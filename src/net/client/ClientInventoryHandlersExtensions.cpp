@@ -5,7 +5,7 @@
 #include "gamedata/EquipmentTypes.h"
 #include "gamedata/ItemExtension.h"
 #include "inventory/ItemStacks.h"
-#include "net/client/WeaponWish.h"
+#include "net/client/QueuedWeaponSwitch.h"
 
 namespace Kalvora {
 
@@ -41,11 +41,11 @@ void ClientInventoryHandlersExtensions::RequestEquipItem(IClientInventoryHandler
   const CharacterItem& item = *character.NonEquipItems()[nonEquipIndex];
   const IWeaponItem* weapon = item.GetWeaponItem();
   if (weapon || item.GetShieldItem())
-    WeaponWish::Ask(handlers.RequestEquipWeapon,
-                    {.nonEquipIndex = nonEquipIndex,
-                     .equipWeaponSet = character.EquipWeaponSet(),
-                     .isLeftHand = !weapon || IsForLeftHand(*weapon, character)},
-                    std::move(responseEquipWeapon));
+    QueuedWeaponSwitch::Ask(handlers.RequestEquipWeapon,
+                            {.nonEquipIndex = nonEquipIndex,
+                             .equipWeaponSet = character.EquipWeaponSet(),
+                             .isLeftHand = !weapon || IsForLeftHand(*weapon, character)},
+                            std::move(responseEquipWeapon));
   else if (const IArmorItem* armor = item.GetArmorItem(); armor && armor->ArmorType())
     handlers.RequestEquipArmor({.nonEquipIndex = nonEquipIndex, .equipSlotIndex = SlotFor(*armor, character)},
                                std::move(responseEquipArmor));
@@ -57,9 +57,10 @@ void ClientInventoryHandlersExtensions::RequestEquipItem(IClientInventoryHandler
                                                          Callback<ResponseEquipWeaponMessage> responseEquipWeapon) {
   const bool isLeftHand = inventoryType == InventoryType::EquipWeaponLeft;
   if (isLeftHand || inventoryType == InventoryType::EquipWeaponRight)
-    WeaponWish::Ask(handlers.RequestEquipWeapon,
-                    {.nonEquipIndex = nonEquipIndex, .equipWeaponSet = equipSlotIndex, .isLeftHand = isLeftHand},
-                    std::move(responseEquipWeapon));
+    QueuedWeaponSwitch::Ask(
+        handlers.RequestEquipWeapon,
+        {.nonEquipIndex = nonEquipIndex, .equipWeaponSet = equipSlotIndex, .isLeftHand = isLeftHand},
+        std::move(responseEquipWeapon));
   else if (inventoryType == InventoryType::EquipItems)
     handlers.RequestEquipArmor({.nonEquipIndex = nonEquipIndex, .equipSlotIndex = equipSlotIndex},
                                std::move(responseEquipArmor));
@@ -71,9 +72,10 @@ void ClientInventoryHandlersExtensions::RequestUnEquipItem(
     Callback<ResponseUnEquipWeaponMessage> responseUnEquipWeapon) {
   const bool isLeftHand = inventoryType == InventoryType::EquipWeaponLeft;
   if (isLeftHand || inventoryType == InventoryType::EquipWeaponRight)
-    WeaponWish::Ask(handlers.RequestUnEquipWeapon,
-                    {.equipWeaponSet = equipWeaponSet, .isLeftHand = isLeftHand, .nonEquipIndex = nonEquipIndex},
-                    std::move(responseUnEquipWeapon));
+    QueuedWeaponSwitch::Ask(
+        handlers.RequestUnEquipWeapon,
+        {.equipWeaponSet = equipWeaponSet, .isLeftHand = isLeftHand, .nonEquipIndex = nonEquipIndex},
+        std::move(responseUnEquipWeapon));
   else if (inventoryType == InventoryType::EquipItems)
     handlers.RequestUnEquipArmor({.equipIndex = equipItemIndex, .nonEquipIndex = nonEquipIndex},
                                  std::move(responseUnEquipArmor));

@@ -25,7 +25,7 @@
 #include "net/social/SocialGroups.h"
 #include "world/objects/VehicleEntity.h"
 #include "world/player/BasePlayerCharacterEntity.h"
-#include "world/player/NewArrival.h"
+#include "world/player/SpawnProtection.h"
 
 namespace Kalvora {
 
@@ -133,7 +133,7 @@ bool BaseGameNetworkManager::SpawnPlayerCharacter(ConnectionId connection, const
   if (const Ref<VehicleEntity> mount = GameInstance::VehicleEntities().Get(data.MountDataId())) character.Mount(mount);
   character.ForceMakeCaches();
   CharacterDataExtension::FillEmptySlots(character);
-  character.gameObject->AddComponent<NewArrival>();
+  character.gameObject->AddComponent<SpawnProtection>();
   if (character.IsDead()) character.CallAllOnDead();
   else character.CallAllOnRespawn();
   RegisterPlayerCharacter(connection, character);

@@ -5,7 +5,7 @@
 #include "character/CharacterRelatesDataExtension.h"
 #include "character/IPlayerCharacterData.h"
 #include "core/GameInstance.h"
-#include "entities/ChangedHands.h"
+#include "entities/OwnershipTransfer.h"
 #include "gamedata/BaseItem.h"
 #include "inventory/ItemStacks.h"
 #include "net/server/ServerGroups.h"

@@ -6,7 +6,7 @@
 #include "core/localisation/UITextKeys.h"
 #include "engine/base/Signatures.h"
 #include "engine/object/App.h"
-#include "entities/ChangedHands.h"
+#include "entities/OwnershipTransfer.h"
 #include "net/server/ServerUsers.h"
 #include "world/buildings/BuildingEntity.h"
 #include "world/player/BasePlayerCharacterEntity.h"
@@ -28,7 +28,7 @@ void MapPersistence::Describe(ClassBuilder<MapPersistence>& keeper) {
 }
 
 void MapPersistence::Awake() {
-  OnChangedHands().Add(
+  OnOwnershipTransfer().Add(
       this, [this](const BaseGameEntity& from, const BaseGameEntity& to) { PassedOn(OwnerOf(from), OwnerOf(to)); });
 }
 

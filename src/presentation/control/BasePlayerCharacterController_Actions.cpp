@@ -10,7 +10,7 @@
 #include "gamedata/IItem.h"
 #include "inventory/ItemStacks.h"
 #include "net/client/ClientInventoryHandlersExtensions.h"
-#include "net/client/WeaponWish.h"
+#include "net/client/QueuedWeaponSwitch.h"
 #include "presentation/control/BasePlayerCharacterController.h"
 #include "ui/framework/BaseUISceneGameplay.h"
 #include "world/buildings/BuildingEntity.h"
@@ -234,8 +234,8 @@ bool BasePlayerCharacterController::MustReload(bool isLeftHand) const {
 void BasePlayerCharacterController::SwitchEquipWeaponSet() {
   IClientInventoryHandlers* inventory = GameInstance::ClientInventoryHandlers();
   if (inventory && GameInstance::Singleton()->maxEquipWeaponSet > 1)
-    WeaponWish::Ask(inventory->RequestSwitchEquipWeaponSet,
-                    {.equipWeaponSet = static_cast<uint8_t>(PlayerCharacterEntity()->EquipWeaponSet() + 1)});
+    QueuedWeaponSwitch::Ask(inventory->RequestSwitchEquipWeaponSet,
+                            {.equipWeaponSet = static_cast<uint8_t>(PlayerCharacterEntity()->EquipWeaponSet() + 1)});
 }
 
 }  // namespace Kalvora

@@ -6,7 +6,7 @@
 #include "core/localisation/UITextKeys.h"
 #include "engine/object/App.h"
 #include "gamedata/BaseSkill.h"
-#include "net/client/WeaponWish.h"
+#include "net/client/QueuedWeaponSwitch.h"
 #include "presentation/control/PlayerCharacterController.h"
 #include "world/objects/ItemDropEntity.h"
 #include "world/player/BasePlayerCharacterEntity.h"
@@ -241,7 +241,7 @@ void PlayerCharacterController::AttackOrMoveToEntity(DamageableEntity& entity) {
 }
 
 void PlayerCharacterController::RequestAttack() {
-  if (WeaponWish::IsOpen() || MustReload(isLeftHandAttacking_) ||
+  if (QueuedWeaponSwitch::IsOpen() || MustReload(isLeftHandAttacking_) ||
       (CostsAmmo(isLeftHandAttacking_) && IsWastedHere(true)))
     return;
   if (Character().Attack(isLeftHandAttacking_)) isLeftHandAttacking_ = !isLeftHandAttacking_;

@@ -8,7 +8,7 @@
 #include "gamedata/BaseSkill.h"
 #include "gamedata/IItem.h"
 #include "gamedata/WeaponAbilities.h"
-#include "net/client/WeaponWish.h"
+#include "net/client/QueuedWeaponSwitch.h"
 #include "presentation/control/ShooterPlayerCharacterController.h"
 #include "presentation/control/input/InputManager.h"
 #include "world/objects/HarvestableEntity.h"

@@ -6,7 +6,7 @@
 #include "engine/ui/Toggle.h"
 #include "gamedata/BaseItem.h"
 #include "inventory/ItemStacks.h"
-#include "net/client/WeaponWish.h"
+#include "net/client/QueuedWeaponSwitch.h"
 #include "ui/framework/FillWidgets.h"
 #include "ui/hud/UIGameMessageHandler.h"
 #include "ui/items/UICharacterItem.h"
@@ -73,7 +73,8 @@ void UIWeaponSets::TellWhatWearsOut(const EquipWeapons& hands) {
 }
 
 void UIWeaponSets::ChangeWeaponSet(uint8_t index) {
-  WeaponWish::Ask(GameInstance::ClientInventoryHandlers()->RequestSwitchEquipWeaponSet, {.equipWeaponSet = index});
+  QueuedWeaponSwitch::Ask(GameInstance::ClientInventoryHandlers()->RequestSwitchEquipWeaponSet,
+                          {.equipWeaponSet = index});
 }
 
 void UIWeaponSets::RegisterOwningCharacterEvents(BasePlayerCharacterEntity& entity) {
@@ -104,13 +105,13 @@ void UIEquipWeaponsManager::Awake() {
 void UIEquipWeaponsManager::OnClickSwitchEquipWeaponSet(uint8_t equipWeaponSet) {
   const ICharacterData* player = PlayingCharacter();
   if (!player || player->EquipWeaponSet() == equipWeaponSet) return;
-  WeaponWish::Ask(GameInstance::ClientInventoryHandlers()->RequestSwitchEquipWeaponSet,
-                  {.equipWeaponSet = equipWeaponSet},
-                  [self = Ref<UIEquipWeaponsManager>(this)](const engine::ResponseHandlerData&, engine::AckCode code,
-                                                            const ResponseSwitchEquipWeaponSetMessage&) {
-                    ClientRequests::ShowAnswer(code, UITextKeys::NONE, false);
-                    if (self && code != engine::AckCode::Success) self->dirtyEquipWeaponSet_.reset();
-                  });
+  QueuedWeaponSwitch::Ask(
+      GameInstance::ClientInventoryHandlers()->RequestSwitchEquipWeaponSet, {.equipWeaponSet = equipWeaponSet},
+      [self = Ref<UIEquipWeaponsManager>(this)](const engine::ResponseHandlerData&, engine::AckCode code,
+                                                const ResponseSwitchEquipWeaponSetMessage&) {
+        ClientRequests::ShowAnswer(code, UITextKeys::NONE, false);
+        if (self && code != engine::AckCode::Success) self->dirtyEquipWeaponSet_.reset();
+      });
 }
 
 void UIEquipWeaponsManager::UpdateActivatingGameObjects() {

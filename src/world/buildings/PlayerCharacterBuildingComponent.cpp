@@ -7,7 +7,7 @@
 #include "core/GenericUtils.h"
 #include "core/localisation/UITextKeys.h"
 #include "engine/object/App.h"
-#include "entities/ChangedHands.h"
+#include "entities/OwnershipTransfer.h"
 #include "entities/PlayerRateLimits.h"
 #include "gamedata/IItem.h"
 #include "inventory/ItemStacks.h"
@@ -180,7 +180,7 @@ void Self::ServerConstructBuilding(int16_t itemIndex, Vector3 position, Quaterni
   auto* built = dynamic_cast<BuildingEntity*>(manager->CreateBuildingEntity(placed, false));
   if (!built) return;
   built->builtFrom = AddressOf(player.ConnectionId());
-  OnChangedHands().Raise(player, *built);
+  OnOwnershipTransfer().Raise(player, *built);
 }
 
 }  // namespace Kalvora

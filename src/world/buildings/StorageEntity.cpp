@@ -5,7 +5,7 @@
 #include "character/CharacterRelatesDataExtension.h"
 #include "core/GameInstance.h"
 #include "core/localisation/UITextKeys.h"
-#include "entities/ChangedHands.h"
+#include "entities/OwnershipTransfer.h"
 #include "net/GameNetworkingConsts.h"
 #include "net/messages/GameMessages.h"
 #include "net/server/ServerNotices.h"
@@ -43,7 +43,7 @@ static void GiveBack(const StorageEntity& chest, const std::vector<CharacterItem
   if (!taker && !looters.empty() && smashedBy && smashedBy->IsOwnerClient()) taker = smashedBy;
   std::vector<CharacterItemPtr> rest = items;
   std::erase_if(rest, IsFreeSlot);
-  if (taker && ServerStorageHandlersExtensions::GiveWhatFits(*taker, rest)) OnChangedHands().Raise(chest, *taker);
+  if (taker && ServerStorageHandlersExtensions::GiveWhatFits(*taker, rest)) OnOwnershipTransfer().Raise(chest, *taker);
   if (rest.empty()) return;
   const bool isKept = !looters.empty() && storages.KeepForOwner(chest, rest);
   if (!isKept)

@@ -8,7 +8,7 @@
 #include "core/GenericUtils.h"
 #include "core/PickOne.h"
 #include "engine/physics/Collider.h"
-#include "entities/ChangedHands.h"
+#include "entities/OwnershipTransfer.h"
 #include "gamedata/BaseItem.h"
 #include "gamedata/ItemDropTable.h"
 
@@ -47,7 +47,7 @@ ItemDropEntity* ItemDropEntity::DropItem(const Ref<ItemDropEntity>& prefab, cons
                                          CharacterItemPtr item, const std::set<std::string>& looters,
                                          float appearDuration) {
   ItemDropEntity* drop = DropItem(prefab, LootPlace::Beside(dropper), std::move(item), looters, appearDuration);
-  if (drop) OnChangedHands().Raise(dropper, *drop);
+  if (drop) OnOwnershipTransfer().Raise(dropper, *drop);
   return drop;
 }
 ItemDropEntity* ItemDropEntity::DropItem(const Ref<ItemDropEntity>& prefab, const LootPlace& place,
@@ -70,7 +70,7 @@ bool ItemDropEntity::Add(const BaseGameEntity& dropper, const CharacterItem& mor
     return false;
   lying.amount = static_cast<int16_t>(lying.amount + more.amount);
   LieThere();
-  OnChangedHands().Raise(dropper, *this);
+  OnOwnershipTransfer().Raise(dropper, *this);
   return true;
 }
 

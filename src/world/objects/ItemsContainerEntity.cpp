@@ -2,7 +2,7 @@
 
 #include "combat/BaseMonsterCharacterEntity.h"
 #include "core/GameInstance.h"
-#include "entities/ChangedHands.h"
+#include "entities/OwnershipTransfer.h"
 #include "net/manager/BaseGameNetworkManager.h"
 
 namespace Kalvora {
@@ -37,7 +37,7 @@ ItemsContainerEntity* ItemsContainerEntity::DropItems(const Ref<ItemsContainerEn
   if (dropper && dropper->syncTitle.Get().empty()) container->dropperEntityId.Set(dropper->EntityId());
   else if (dropper) container->dropperTitle.Set(dropper->syncTitle.Get());
   if (!made->Manager()->Spawn(*made)) return nullptr;
-  if (dropper) OnChangedHands().Raise(*dropper, *container);
+  if (dropper) OnOwnershipTransfer().Raise(*dropper, *container);
   return container;
 }
 

@@ -5,7 +5,7 @@
 #include "character/CharacterRelatesDataExtension.h"
 #include "core/GameInstance.h"
 #include "core/localisation/UITextKeys.h"
-#include "entities/ChangedHands.h"
+#include "entities/OwnershipTransfer.h"
 #include "entities/PlayerRateLimits.h"
 #include "inventory/ItemStacks.h"
 #include "net/server/ServerNotices.h"
@@ -250,7 +250,7 @@ void PlayerCharacterDealingComponent::Exchange(Self& other) {
   const auto paid = static_cast<int32_t>(std::clamp(due, mine.Gold() - FULL_PURSE, FULL_PURSE - his.Gold()));
   mine.SetGold(mine.Gold() - paid);
   his.SetGold(his.Gold() + paid);
-  OnChangedHands().Raise(mine, his);
+  OnOwnershipTransfer().Raise(mine, his);
   if (IServerGameMessageHandlers* messages = GameInstance::ServerGameMessageHandlers()) {
     messages->NotifyRewardGold(his.ConnectionId(), dealingGold_);
     messages->NotifyRewardGold(mine.ConnectionId(), other.dealingGold_);

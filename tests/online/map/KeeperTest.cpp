@@ -1,7 +1,7 @@
 // A map server saves players and what passes between them. Nothing is lost or doubled, whatever dies at whichever
 // moment.
 #include "engine/base/Clock.h"
-#include "entities/ChangedHands.h"
+#include "entities/OwnershipTransfer.h"
 #include "gamedata/UsableItems.h"
 #include "inventory/KeptCharacter.h"
 #include "net/messages/BankMessages.h"
@@ -28,7 +28,7 @@ class Keeping : public testing::Test {
     town.InVillage([&] {
       town.Hero("Ada").SetGold(town.Hero("Ada").Gold() - 10);
       town.Hero("Ben").SetGold(town.Hero("Ben").Gold() + 10);
-      OnChangedHands().Raise(town.Hero("Ada"), town.Hero("Ben"));
+      OnOwnershipTransfer().Raise(town.Hero("Ada"), town.Hero("Ben"));
     });
   }
   struct Deed {
@@ -165,7 +165,7 @@ TEST_F(Keeping, ACrowdThatWaitsForEachOtherHoldsUpNobody) {
       auto* hero = made->gameObject->GetComponent<OnlineTown::Hero>();
       hero->SetId(engine::Str("somebody ", i));
       town.Keeper().Add(*hero);
-      OnChangedHands().Raise(*std::exchange(before, hero), *hero);
+      OnOwnershipTransfer().Raise(*std::exchange(before, hero), *hero);
       turns.push_back(town.Keeper().Turn(hero));
     }
   });
@@ -195,7 +195,7 @@ TEST_F(Keeping, WhoBuildsIsNoReasonToLookAtEverything) {
       record.id = id, record.entityId = static_cast<int32_t>(engine::NameHash("Chest")), record.currentHp = 100;
       auto& chest = dynamic_cast<BuildingEntity&>(*town.At("Village").manager.CreateBuildingEntity(record, false));
       counting.AddBuilding(id, chest);
-      OnChangedHands().Raise(town.Hero("Ada"), chest);
+      OnOwnershipTransfer().Raise(town.Hero("Ada"), chest);
       EXPECT_TRUE(town.Keeper().SendToBuilder(chest, {})) << "it is known at once";
     }
     GameInstance::ServerBuildingHandlers() = before;
@@ -384,8 +384,9 @@ TEST_F(Keeping, AChestOfWhoWasTakenIsStillKept) {
   Watch(90, "until the chest is kept");
   const std::string id = town.InVillage([&] {
     town.Hero("Ada").SetGold(90);
-    OnChangedHands().Raise(town.Hero("Ada"), dynamic_cast<BuildingEntity&>(
-                                                 *GameInstance::ServerBuildingHandlers()->TryGetBuilding("chest")));
+    OnOwnershipTransfer().Raise(
+        town.Hero("Ada"),
+        dynamic_cast<BuildingEntity&>(*GameInstance::ServerBuildingHandlers()->TryGetBuilding("chest")));
     return town.Hero("Ada").Id();
   });
   ASSERT_TRUE(TakeInForest(id));
@@ -487,9 +488,9 @@ TEST(KeepingInstances, AChestIsNobodys) {
       const auto* chest = dynamic_cast<BuildingEntity*>(town.At(cave).manager.CreateBuildingEntity(saved, false));
       ASSERT_TRUE(chest);
       ada.SetGold(ada.Gold() - 10);
-      OnChangedHands().Raise(ada, *chest);
+      OnOwnershipTransfer().Raise(ada, *chest);
       ben.SetGold(ben.Gold() + 10);
-      OnChangedHands().Raise(*chest, ben);
+      OnOwnershipTransfer().Raise(*chest, ben);
     });
     for (int frame = 0; frame < 70; ++frame) {
       town.Frame();

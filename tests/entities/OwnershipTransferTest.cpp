@@ -1,5 +1,5 @@
-// OnChangedHands tells who had an item before and who has it now, so that both can be saved together.
-#include "entities/ChangedHands.h"
+// OnOwnershipTransfer tells who had an item before and who has it now, so that both can be saved together.
+#include "entities/OwnershipTransfer.h"
 #include "net/messages/StorageMessages.h"
 #include "net/server/ServerStorages.h"
 #include "tests/server/Asker.h"
@@ -7,7 +7,7 @@
 using namespace Kalvora;
 using Consts = GameNetworkingConsts;
 
-class ChangedHands : public Asker {
+class OwnershipTransfer : public Asker {
  protected:
   std::string heard;
   std::string Heard() {
@@ -16,7 +16,7 @@ class ChangedHands : public Asker {
   }
 };
 
-TEST_F(ChangedHands, IsTold) {
+TEST_F(OwnershipTransfer, IsTold) {
   OnServer([&] {
     const auto nameOf = [this](const BaseGameEntity& entity) {
       return &entity == &ada                                     ? "Ada"
@@ -24,7 +24,7 @@ TEST_F(ChangedHands, IsTold) {
              : entity.gameObject->GetComponent<ItemDropEntity>() ? "ground"
                                                                  : "chest";
     };
-    OnChangedHands().Add(nullptr, [=, this](const BaseGameEntity& from, const BaseGameEntity& to) {
+    OnOwnershipTransfer().Add(nullptr, [=, this](const BaseGameEntity& from, const BaseGameEntity& to) {
       heard += engine::Str(nameOf(from), " to ", nameOf(to), ". ");
     });
     Fill(ada.NonEquipItems(), "Apple*3");

@@ -12,7 +12,7 @@
 
 namespace Kalvora {
 
-class FollowedActions {
+class RemoteActions {
  public:
   using Launch = std::function<void(const SimulateLaunchDamageEntityData& launch, int32_t hitIndex)>;  // counted from 1
   static constexpr double LATE_SECONDS = 2;  // after its end; a skill's launches have to come all the way back
@@ -22,7 +22,7 @@ class FollowedActions {
     void Trigger();
 
    private:
-    friend class FollowedActions;
+    friend class RemoteActions;
     Launch launch_;
     double openUntil_ = 0;  // on the unscaled clock
     int32_t triggers_ = 0;  // so many have come

@@ -1,4 +1,4 @@
-#include "net/client/WeaponWish.h"
+#include "net/client/QueuedWeaponSwitch.h"
 
 #include "core/GameInstance.h"
 #include "engine/object/App.h"
@@ -14,16 +14,16 @@ struct LastWish {
 static LastWish& Last() { return engine::App::Current().Shared<LastWish>(); }
 static double Now() { return engine::App::Current().time.unscaledTime; }
 
-bool WeaponWish::IsOpen() { return !Last().task.IsDone() && Now() < Last().until; }
+bool QueuedWeaponSwitch::IsOpen() { return !Last().task.IsDone() && Now() < Last().until; }
 
-void WeaponWish::Begin(engine::Task<> wish) {
+void QueuedWeaponSwitch::Begin(engine::Task<> wish) {
   constexpr double PATIENCE = 2;  // seconds
   Last().task.Stop();
   Last() = {std::move(wish), Now() + PATIENCE};
 }
 
 // The server sees the end of the blow a little later than the player, and may have to be asked more than once.
-engine::Task<bool> WeaponWish::HandsAreFree() {
+engine::Task<bool> QueuedWeaponSwitch::HandsAreFree() {
   constexpr int ASKS_EVERY_MS = 100;
   co_await engine::Delay(ASKS_EVERY_MS);
   for (;;) {
@@ -34,11 +34,11 @@ engine::Task<bool> WeaponWish::HandsAreFree() {
   }
 }
 
-std::string WeaponWish::ItemAt(int32_t index) {
+std::string QueuedWeaponSwitch::ItemAt(int32_t index) {
   const BasePlayerCharacterEntity* hero = GameInstance::PlayingCharacterEntity();
   return hero && hero->NonEquipItems().HasIndex(index) ? hero->NonEquipItems()[index]->id : std::string();
 }
-bool WeaponWish::FindItem(const std::string& id, int16_t& index) {
+bool QueuedWeaponSwitch::FindItem(const std::string& id, int16_t& index) {
   const BasePlayerCharacterEntity* hero = GameInstance::PlayingCharacterEntity();
   for (int i = 0; hero && i < hero->NonEquipItems().Count(); ++i) {
     if (hero->NonEquipItems()[i]->id != id) continue;

@@ -1,4 +1,4 @@
-#include "entities/ChangedHands.h"
+#include "entities/OwnershipTransfer.h"
 
 #include "engine/net/Outbox.h"
 #include "engine/object/App.h"
@@ -10,7 +10,7 @@ namespace Kalvora {
 struct HandChanges {
   engine::Event<const BaseGameEntity&, const BaseGameEntity&> onChanged;
 };
-engine::Event<const BaseGameEntity&, const BaseGameEntity&>& OnChangedHands() {
+engine::Event<const BaseGameEntity&, const BaseGameEntity&>& OnOwnershipTransfer() {
   return engine::App::Current().Shared<HandChanges>().onChanged;
 }
 

@@ -8,7 +8,7 @@ namespace Kalvora {
 
 class BasePlayerCharacterEntity;
 
-class NewArrival : public Described<NewArrival, Component> {
+class SpawnProtection : public Described<SpawnProtection, Component> {
  public:
   void Awake() override;
   void Update() override;

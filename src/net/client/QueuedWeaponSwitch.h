@@ -2,7 +2,7 @@
 // fights strikes nearly all the time. So it is asked for again when the blow is over, and no other one begins until
 // then. Only the last wish counts. It ends with the hero's death, a trade, or after two seconds.
 //
-//   WeaponWish::Ask(GameInstance::ClientInventoryHandlers()->RequestSwitchEquipWeaponSet, {.equipWeaponSet = 1});
+//   QueuedWeaponSwitch::Ask(GameInstance::ClientInventoryHandlers()->RequestSwitchEquipWeaponSet, {.equipWeaponSet = 1});
 #pragma once
 
 #include "core/localisation/UITextKeys.h"
@@ -11,7 +11,7 @@
 
 namespace Kalvora {
 
-class WeaponWish {
+class QueuedWeaponSwitch {
  public:
   template <auto REQUEST, class Asked, class Answered>
   static void Ask(const RequestSender<REQUEST, engine::Request<Asked, Answered>>& request,

@@ -1,6 +1,6 @@
 // Weapons can't be changed during a blow. The wish is kept and carried out right after it, whichever window it came
 // from.
-#include "net/client/WeaponWish.h"
+#include "net/client/QueuedWeaponSwitch.h"
 
 #include "gamedata/BaseItem.h"
 #include "inventory/ItemStacks.h"
@@ -52,11 +52,11 @@ TEST_F(WeaponWishes, TheLastOneCounts) {
   Take("Hatchet");
   Take("IronSword");
   player->Run([&] { player->Me()->NonEquipItems().RemoveAt(0); });  // moves all other items to other places
-  EXPECT_TRUE(player->Run([] { return WeaponWish::IsOpen(); }));
+  EXPECT_TRUE(player->Run([] { return QueuedWeaponSwitch::IsOpen(); }));
   EXPECT_TRUE(Until([&] { return Holds("IronSword"); }, 2));
   Seconds(1);
   EXPECT_TRUE(Holds("IronSword"));
-  EXPECT_FALSE(player->Run([] { return WeaponWish::IsOpen(); }));
+  EXPECT_FALSE(player->Run([] { return QueuedWeaponSwitch::IsOpen(); }));
 }
 
 TEST_F(WeaponWishes, OfAGuestAreHeardWhenOnlyTheHostStillSeesHerBlow) {

@@ -1,4 +1,4 @@
-#include "combat/FollowedActions.h"
+#include "combat/RemoteActions.h"
 
 #include "engine/object/App.h"
 
@@ -6,7 +6,7 @@ namespace Kalvora {
 
 static double Now() { return engine::App::Current().time.unscaledTime; }
 
-void FollowedActions::Action::Trigger() {
+void RemoteActions::Action::Trigger() {
   ++triggers_;
   if (waiting_.empty()) return;
   const SimulateLaunchDamageEntityData next = waiting_.front();
@@ -14,8 +14,8 @@ void FollowedActions::Action::Trigger() {
   launch_(next, triggers_);
 }
 
-std::shared_ptr<FollowedActions::Action> FollowedActions::Begin(uint8_t randomSeed, size_t triggers, float seconds,
-                                                                Launch launch) {
+std::shared_ptr<RemoteActions::Action> RemoteActions::Begin(uint8_t randomSeed, size_t triggers, float seconds,
+                                                            Launch launch) {
   auto action = std::make_shared<Action>();
   action->launch_ = std::move(launch);
   action->openUntil_ = Now() + static_cast<double>(seconds) + LATE_SECONDS;
@@ -23,7 +23,7 @@ std::shared_ptr<FollowedActions::Action> FollowedActions::Begin(uint8_t randomSe
   return actions_[randomSeed] = action;
 }
 
-void FollowedActions::Receive(const SimulateLaunchDamageEntityData& launch) {
+void RemoteActions::Receive(const SimulateLaunchDamageEntityData& launch) {
   const std::shared_ptr<Action> action = actions_.Get(launch.randomSeed);  // kept while it strikes
   if (!action || Now() > action->openUntil_) return;
   const std::optional<int32_t> hitIndex = simulatingHits_.Take(launch.randomSeed);
@@ -32,8 +32,8 @@ void FollowedActions::Receive(const SimulateLaunchDamageEntityData& launch) {
   else action->launch_(launch, *hitIndex);
 }
 
-void FollowedActions::Close() { actions_ = {}; }
-void FollowedActions::Clear() {
+void RemoteActions::Close() { actions_ = {}; }
+void RemoteActions::Clear() {
   for (const auto& [seed, action] : actions_) action->waiting_.clear();
   Close();
 }

@@ -9,7 +9,7 @@ namespace Kalvora {
 
 class BaseGameEntity;
 
-engine::Event<const BaseGameEntity&, const BaseGameEntity&>& OnChangedHands();  // from whom, to whom
+engine::Event<const BaseGameEntity&, const BaseGameEntity&>& OnOwnershipTransfer();  // from whom, to whom
 
 // Whether a player will keep what he gets now. The program of a LAN game's guest keeps his character itself: after his
 // line has broken, the character stands there for a while, and what it gets then would be lost.
