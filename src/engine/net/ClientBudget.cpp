@@ -6,20 +6,20 @@
 namespace engine {
 
 static constexpr double SECONDS_IN_A_STEP = 0.002, SECONDS_FOR_A_SERVER = 0.1;
-// After so long in a step, for all clients together, each gets less: sixty clients that ask for much at the same moment
-// would still hold up all others.
+// After so long in a step, for all clients together, each gets less: otherwise sixty busy clients at the same moment
+// would still stall all others.
 static constexpr double SECONDS_OF_ALL = 0.01, SECONDS_AFTER_THAT = 0.0002;
-// So many frames of a client are read in each step however long they take, so that honest players never notice a slow
+// This many frames of a client are read in each step however long they take, so that players never notice a slow
 // machine. After SECONDS_OF_ALL even these are counted, for a hundred clients with four slow ones each would take long.
-// Strangers get no others, and after SECONDS_OF_STRANGERS none.
+// Clients that aren't admitted get no others, and after UNAUTHENTICATED_SECONDS none.
 static constexpr int FRAMES_FREE_OF_TIME = 4;
-static constexpr double SECONDS_OF_STRANGERS = 0.005;
+static constexpr double UNAUTHENTICATED_SECONDS = 0.005;
 static constexpr size_t PACKET_COST_BYTES = 64;  // what keeping one takes beside its content
 static constexpr double SECONDS_TO_CATCH_UP = 10;
 
 struct AllClients {
   int32_t step = -1;
-  double seconds = 0, ofStrangers = 0;  // that their frames took in it
+  double seconds = 0, unauthenticated = 0;  // that their frames took in it
 };
 static AllClients& InThisStep() {
   AllClients& all = App::Current().Shared<AllClients>();
@@ -40,8 +40,8 @@ bool ClientBudget::MayGoOn() {
     if (!each->HasLeft(time.realTime)) return false;
   const bool isLate = InThisStep().seconds > SECONDS_OF_ALL, hasFree = framesInStep_ < FRAMES_FREE_OF_TIME;
   const double most = isLate ? SECONDS_AFTER_THAT : SECONDS_IN_A_STEP;
-  const bool isHeard = hasFree && InThisStep().ofStrangers < SECONDS_OF_STRANGERS;  // as a stranger
-  if (isStranger ? !isHeard : secondsInStep_ > most && (isLate || !hasFree)) return false;
+  const bool mayAuthenticate = hasFree && InThisStep().unauthenticated < UNAUTHENTICATED_SECONDS;
+  if (isAdmitted ? secondsInStep_ > most && (isLate || !hasFree) : !mayAuthenticate) return false;
   ++framesInStep_;
   frames_.Take(1);
   startedAt_ = Seconds();
@@ -55,7 +55,7 @@ void ClientBudget::Took(size_t bytes) {
   work_.Take(seconds);
   secondsInStep_ += seconds;
   InThisStep().seconds += seconds;
-  if (isStranger) InThisStep().ofStrangers += seconds;
+  if (!isAdmitted) InThisStep().unauthenticated += seconds;
 }
 
 void ClientBudget::Wait(std::span<const uint8_t> packet) {
@@ -78,7 +78,7 @@ std::vector<uint8_t> ClientBudget::TakeWaiting() {
 
 bool ClientBudget::IsTooMuch() const {
   if (isServers) return false;  // its guests can leave
-  return waitingBytes_ > MOST_WAITING_BYTES || (isStranger && waiting_.size() > MOST_PACKETS_OF_STRANGER) ||
+  return waitingBytes_ > MOST_WAITING_BYTES || (!isAdmitted && waiting_.size() > MAX_UNAUTHENTICATED_PACKETS) ||
          (IsBehind() && App::Current().time.realTime - behindSince_ > SECONDS_TO_CATCH_UP);
 }
 

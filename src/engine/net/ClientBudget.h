@@ -1,6 +1,6 @@
-// The rate limits of one client: what it may ask of a server, so many frames and bytes a second, and so much time in a
-// step. After silence it may ask for more at once, since a bad line delivers in bursts. What exceeds it is not refused
-// but waits for its turn; only a client that sends more than any player's, or never catches up, has asked too much.
+// The rate limits of one client: frames and bytes a second, and processing time in a step. After a pause it may send a
+// burst, since a bad connection delivers in bursts. Packets beyond it aren't refused but wait for their turn; only a
+// client that sends more than any player's, or never catches up, is disconnected.
 #pragma once
 
 #include <cstdint>
@@ -14,16 +14,16 @@ namespace engine {
 
 class ClientBudget {
  public:
-  // At a client, for its server: it may say as much as it likes, but takes only so much of each step. Whatever a host
-  // says, its guests can go on, or leave.
+  // At a client, for its server: it may send any amount, but takes only so much time of each step. So guests can still
+  // play, or leave, whatever a host sends.
   bool isServers = false;
-  // A client that the game hasn't admitted yet may say little: a thousand of them at once would hold up all players.
-  bool isStranger = false;
+  // A client that the game hasn't admitted yet has tighter limits: a thousand of them at once would stall all players.
+  bool isAdmitted = true;
 
   bool MayGoOn();           // with one more frame
   void Took(size_t bytes);  // that frame
 
-  // Whether a packet is longer than any that a player's program sends, even when it enters with a rich character.
+  // Whether a packet is longer than any that an honest client sends, even when it joins with a rich character.
   static bool IsTooLong(std::span<const uint8_t> packet) { return packet.size() > MOST_WAITING_BYTES; }
 
   // ---- packets that wait, the first one perhaps begun
@@ -34,11 +34,11 @@ class ClientBudget {
   bool IsTooMuch() const;
 
  private:
-  static constexpr size_t MOST_WAITING_BYTES = 256 << 10, MOST_PACKETS_OF_STRANGER = 60;
-  // A player who moves, fights and trades at once sends some 60 frames and 3 kB a second; ten silent seconds of a bad
-  // line bring them together.
+  static constexpr size_t MOST_WAITING_BYTES = 256 << 10, MAX_UNAUTHENTICATED_PACKETS = 60;
+  // A player who moves, fights and trades at once sends some 60 frames and 3 kB a second; after ten seconds without a
+  // connection all of that arrives at once.
   ThroughputLimiter frames_{200, 1000}, bytes_{32 << 10, 128 << 10};
-  // Seconds of work: many times what a player takes. An attacker who asks for something slow gets it seldom.
+  // Seconds of work: many times what a player takes. An attacker that keeps asking for something slow is slowed down.
   ThroughputLimiter work_{0.1, 0.1};
   int32_t step_ = -1;  // the one that these count in
   int framesInStep_ = 0;

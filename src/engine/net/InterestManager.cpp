@@ -47,7 +47,7 @@ void BaseInterestManager::OnSpawn(NetworkObject& object) {
   for (NetworkPlayer* player : manager->Players())
     for (NetworkObject* subscriber : player->ownedObjects)
       if (subscriber != &object && ShouldSubscribe(subscriber, &object)) subscriber->Subscribe(object.ObjectId());
-  // Only a player's first object, his character, looks around at once. A horse sees nothing new, and a hundred players
+  // Only a player's first object, the character, is subscribed at once. A horse sees nothing new, and a hundred players
   // may mount at the same moment.
   const NetworkPlayer* player = manager->FindPlayer(object.OwnerConnection());
   if (!player || player->ownedObjects.front() != &object) return;

@@ -23,9 +23,9 @@ using Error = boost::system::error_code;
 
 constexpr std::string_view MARK = "KLVR\x01";  // begins each datagram; the text follows
 constexpr double SAY_EVERY_SECONDS = 1;
-constexpr int HEAR_AT_MOST = 10;  // in one step: a player's list shows all games anew each time
+constexpr int HEAR_AT_MOST = 10;  // in one step: the list of games is redrawn each time
 constexpr int READ_AT_MOST = 500;
-constexpr RateLimiter FROM_AN_ADDRESS{40, 4};  // or one machine could drown all others
+constexpr RateLimiter FROM_AN_ADDRESS{40, 4};  // otherwise one machine could hide all others
 
 // The broadcast address of each network; without any, that of this machine alone.
 std::vector<boost::asio::ip::address_v4> BroadcastAddresses() {

@@ -1,5 +1,5 @@
-// Finds games on the local network. A host sends its text to everybody each second; programs that listen hear it, and
-// from where. Nobody is ever answered, so a host can't be made to send anything to anyone.
+// LAN discovery: a host broadcasts its text each second; clients that listen receive it with the sender's address.
+// Hosts never reply, so they can't be used to send anything to a third party.
 //
 //   discovery.text = "...";          what this host says
 //   discovery.StartServer();
@@ -23,14 +23,14 @@ struct EndPoint {
 class LanDiscovery {
  public:
   static constexpr uint16_t DEFAULT_PORT = 17770;
-  static constexpr size_t MAX_TEXT_BYTES = 1200;  // one datagram on any line
+  static constexpr size_t MAX_TEXT_BYTES = 1200;  // one datagram on any network
 
   // broadcastAddress: empty for every network that this machine is part of.
   explicit LanDiscovery(uint16_t port = DEFAULT_PORT, std::string broadcastAddress = {});
   static bool IsAnotherMachine(const std::string& address);  // of the local network; names and public ones tell nothing
   ~LanDiscovery();
 
-  // Each says whether it could begin; starting what runs, or stopping what doesn't, changes nothing.
+  // Each returns whether it could start. Starting twice, or stopping what doesn't run, changes nothing.
   bool StartServer();
   void StopServer();
   bool StartClient();
@@ -38,7 +38,7 @@ class LanDiscovery {
 
   void Step();  // in the network stage; calls onHeard
 
-  std::string text;  // what goes beyond MAX_TEXT_BYTES is not said
+  std::string text;  // cut to MAX_TEXT_BYTES
   std::function<void(const EndPoint& from, const std::string& text)> onHeard;
 
  private:

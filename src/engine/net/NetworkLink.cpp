@@ -19,11 +19,11 @@ static constexpr double SECONDS_FOR_WAITING = 0.004;  // in one step, for the wa
 
 struct NetworkLink::Connection {
   ConnectionId id;
-  std::unique_ptr<Outbox> outbox;  // none within the program
+  std::unique_ptr<Outbox> outbox;  // none for a client in the same process
   double since;
   uint32_t refused = 0;
   bool admitted = false;
-  bool isEnding = false;  // Disconnect was called for it: nothing that it says counts any more
+  bool isEnding = false;  // Disconnect was called for it: its packets are ignored
   ClientBudget budget;
 };
 
@@ -83,7 +83,7 @@ void NetworkLink::Stop() {
   parcels_.clear();
   if (transport_) transport_->Stop();
   transport_ = nullptr;
-  for (auto& [serial, pending] : pending_) pending.until = 0;  // told in the next network stage
+  for (auto& [serial, pending] : pending_) pending.until = 0;  // reported in the next network stage
 }
 
 int32_t NetworkLink::Port() const { return transport_ ? transport_->Port() : 0; }
@@ -96,7 +96,7 @@ NetworkLink::Connection& NetworkLink::AddConnection(ConnectionId id) {
   connection->since = App::Current().time.realTime;
   connection->admitted = door != Door::Guarded;
   connection->budget.isServers = !server_;
-  connection->budget.isStranger = server_ && door != Door::Open;
+  connection->budget.isAdmitted = !server_ || door == Door::Open;
   return *connection;
 }
 
@@ -145,11 +145,11 @@ void NetworkLink::Admit(ConnectionId connection) {
   const auto found = connections_.find(connection);
   if (found == connections_.end()) return;
   found->second->admitted = true;
-  found->second->budget.isStranger = false;
+  found->second->budget.isAdmitted = true;
   if (transport_) transport_->Admit(connection);
 }
 
-// Warnings about connections, only so many a minute: attackers who connect again and again fill neither the log nor the
+// Warnings about connections, rate-limited: an attacker that connects again and again fills neither the log nor the
 // host's terminal.
 struct Complaints {
   ThroughputLimiter lines{0.1, 50};
@@ -273,7 +273,7 @@ void NetworkLink::ReceivePacket(ConnectionId from, std::span<const uint8_t> pack
   if (!connection) return;
   if (connection->outbox && connection->outbox->seal && !connection->outbox->seal->Open(packet))
     return Refuse(from, "somebody else speaks for it");
-  if (packet.empty()) return Refuse(from, "says nothing");  // that would take time which no budget counts
+  if (packet.empty()) return Refuse(from, "says nothing");  // it would cost time that no budget counts
   if (connection->outbox) connection->outbox->heardAt = App::Current().time.realTime;
   const bool isBehind = connection->budget.IsBehind();
   const bool isTooLong = server_ && limitsClients && connection->outbox && ClientBudget::IsTooLong(packet);
@@ -281,11 +281,10 @@ void NetworkLink::ReceivePacket(ConnectionId from, std::span<const uint8_t> pack
   if (read == packet.size()) return;
   if (!isBehind) behind_.push_back(from);
   connection->budget.Wait(packet.subspan(read));
-  CutOffWhoAsksTooMuch(*connection);
+  DisconnectFlooder(*connection);
 }
 
-// Answers how many bytes it came through: all of them, unless the budget of a client that goes on speaking was at its
-// end.
+// Returns how many bytes were read: all of them, unless the client's budget has run out.
 size_t NetworkLink::ReadFrames(ConnectionId from, std::span<const uint8_t> packet) {
   ByteReader reader(packet);
   const uint32_t session = session_;
@@ -303,14 +302,14 @@ size_t NetworkLink::ReadFrames(ConnectionId from, std::span<const uint8_t> packe
       if (!reader.Failed()) ReceiveFrame(from, kind, payload);
     }
     if (reader.Failed()) Refuse(from, "a packet that is cut short or no packet at all");
-    const auto sender = connections_.find(from);  // also when it has just been told to go
+    const auto sender = connections_.find(from);  // also one that is being disconnected
     if (session == session_ && sender != connections_.end() && isLimited)
       sender->second->budget.Took(left - reader.Left());
   }
   return packet.size();
 }
 
-// What came when its sender's budget was at its end. They take turns, for the time is one for all.
+// Packets that had to wait for their sender's budget. Clients take turns, since they share the time.
 void NetworkLink::ReceiveWaiting() {
   const uint32_t session = session_;
   const double until = Seconds() + SECONDS_FOR_WAITING;
@@ -326,13 +325,13 @@ void NetworkLink::ReceiveWaiting() {
       if (!from || read == packet.size()) continue;
       from->budget.WaitAgain(std::span(packet).subspan(read));
       behind_.push_back(id);
-      CutOffWhoAsksTooMuch(*from);
+      DisconnectFlooder(*from);
       break;
     }
   }
 }
 
-void NetworkLink::CutOffWhoAsksTooMuch(const Connection& client) {
+void NetworkLink::DisconnectFlooder(const Connection& client) {
   if (!client.budget.IsTooMuch()) return;
   Complain(client.id, " is cut off: it asks for more than any player");
   Disconnect(client.id, {}, DisconnectReason::InvalidProtocol);
@@ -418,7 +417,7 @@ void NetworkLink::ReceiveRequest(ConnectionId from, ByteReader& reader) {
     Refuse(from, Str("request ", id, " doesn't fit its record"));
     reply.Send(AckCode::Error, {});
   } catch (...) {
-    LogException("Network", Str("the handler of request ", id));  // the other side's request ends with Timeout
+    LogException("Network", Str("the handler of request ", id));  // the peer's request ends with Timeout
   }
 }
 

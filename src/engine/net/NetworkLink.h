@@ -1,6 +1,6 @@
-// One end of connections: a server with its clients, or a client with its server. Several live side by side, each with
-// its own tables of messages and requests. Two programs that only talk, as servers among themselves do, need no more
-// than this.
+// Messages and requests (RPC) over a transport: a server with its clients, or a client with its server. Several live
+// side by side, each with its own handlers. Two programs that only exchange messages, as servers among themselves do,
+// need no more than this.
 //
 //   NetworkLink link;
 //   link.OnMessage(CHAT, this, &Lobby::HandleChat);           void HandleChat(const MessageHandlerData&, const ChatMessage&)
@@ -34,7 +34,7 @@ class Outbox;
 
 struct DisconnectInfo {
   DisconnectReason reason = DisconnectReason::ConnectionFailed;
-  std::vector<uint8_t> data;  // what the other side said with it
+  std::vector<uint8_t> data;  // extra data from the peer
 };
 
 namespace detail {
@@ -136,7 +136,7 @@ class NetworkLink : public Object {
     return completion.Result();
   }
 
-  // ---- the same for a Message or a Request, which says what it carries
+  // ---- the same for a Message or a Request, which names its record type
   template <class Record>
   bool Send(ConnectionId to, const Message<Record>& message, const std::type_identity_t<Record>& record = {}) {
     return Send(to, message.type, record);
@@ -191,8 +191,9 @@ class NetworkLink : public Object {
   static constexpr uint32_t FIRST_GAME_KIND = 16;
   static constexpr uint32_t FIRST_ENGINE_REQUEST = 0x10000;  // ids that no game's request can have
   enum class Door : uint8_t {
-    Open,     // clients are heard at once, and stay
-    Lobby,    // clients are heard at once; but until Admit they may hold little, and make room when all is full
+    Open,   // clients can send everything at once, and stay
+    Lobby,  // clients can send everything at once; but until Admit they have tight limits, and may lose their slot when
+            // all are taken
     Guarded,  // until Admit clients can send only the engine's own frames, and have only some time
   };
   Door door = Door::Open;
@@ -254,7 +255,7 @@ class NetworkLink : public Object {
   void ReceiveFromProgram();
   void ReceivePacket(ConnectionId from, std::span<const uint8_t> packet);
   size_t ReadFrames(ConnectionId from, std::span<const uint8_t> packet);
-  void CutOffWhoAsksTooMuch(const Connection& client);
+  void DisconnectFlooder(const Connection& client);
   void ReceiveWaiting();
   void ReceiveRequest(ConnectionId from, ByteReader& reader);
   void ReceiveResponse(ConnectionId from, ByteReader& reader);

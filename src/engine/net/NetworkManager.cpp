@@ -19,7 +19,7 @@ void NetworkManager::Describe(ClassBuilder<NetworkManager>& manager) {
 void NetworkManager::Prepare() {
   if (prepared_) return;
   prepared_ = true;
-  App::Current().onQuit.Add(this, &NetworkManager::StopHost);  // while all that is to be saved still stands
+  App::Current().onQuit.Add(this, &NetworkManager::StopHost);  // before the objects that have to be saved are destroyed
   server.onConnected.Add(this, &NetworkManager::HandlePeerConnected);
   server.onDisconnected.Add(this, &NetworkManager::HandlePeerDisconnected);
   client.onConnected.Add(this, &NetworkManager::HandleClientConnected);
@@ -44,9 +44,9 @@ std::unique_ptr<Transport> NetworkManager::MakeTransport(bool forServer) const {
 bool NetworkManager::StartServer() {
   Prepare();
   StopServer();
-  places_.clear();
-  // Connections that haven't entered take no player's place, and some players need none (LetIn). So there is room for
-  // as many again, more than one address can take.
+  slots_.clear();
+  // Connections that haven't joined take no player's slot, and some players need none (AdmitPlayer). So there is room
+  // for twice as many, more than one address can take.
   constexpr int32_t FEWEST = 64;
   const auto places = SaturateTo<int32_t>(int64_t{maxConnections} + std::max(maxConnections, FEWEST));
   if (!server.StartServer(offline_ ? nullptr : MakeTransport(true), networkPort, places)) return false;
@@ -118,43 +118,42 @@ void NetworkManager::HandleClientDisconnected(ConnectionId, const DisconnectInfo
   if (starts == clientStarts_) EndClient();  // unless it is on its way to another server already
 }
 
-// ---------------------------------------------------------------- the server's places
+// ---------------------------------------------------------------- the server's player slots
 
-void NetworkManager::SendAway(ConnectionId player, std::string_view textKey) {
+void NetworkManager::DisconnectWithText(ConnectionId player, std::string_view textKey) {
   server.Disconnect(player, {reinterpret_cast<const uint8_t*>(textKey.data()), textKey.size()},
                     DisconnectReason::ConnectionRejected);
 }
 
-bool NetworkManager::LetIn(ConnectionId newcomer, const Patience& patience, bool alsoWhenFull) {
-  std::erase_if(places_, [&](const auto& each) { return !server.IsStaying(each.first); });
-  const bool needsPlace = server.FindOutbox(newcomer) && !places_.contains(newcomer);  // the host's own client doesn't
-  if (needsPlace && std::ssize(places_) >= maxConnections) {
-    const auto first = std::ranges::min_element(places_, {}, [](const auto& each) { return each.second.keptUntil; });
-    const bool isOneFreed = first != places_.end() && SendAwayIfLate(first->first);
+bool NetworkManager::AdmitPlayer(ConnectionId newcomer, const SlotTimeout& timeout, bool alsoWhenFull) {
+  std::erase_if(slots_, [&](const auto& each) { return !server.IsStaying(each.first); });
+  const bool needsSlot = server.FindOutbox(newcomer) && !slots_.contains(newcomer);  // the host's own client doesn't
+  if (needsSlot && std::ssize(slots_) >= maxConnections) {
+    const auto first = std::ranges::min_element(slots_, {}, [](const auto& each) { return each.second.reservedUntil; });
+    const bool isOneFreed = first != slots_.end() && DisconnectIfTimedOut(first->first);
     if (!isOneFreed && !alsoWhenFull) {
-      if (saysItIsFull_.TakeOne(App::Current().time.realTime))
-        LogWarning("Network",
-                   Str("all ", maxConnections, " places are taken: somebody who wanted to play can't come in"));
-      SendAway(newcomer, "UI_LABEL_ALL_PLACES_ARE_TAKEN");
+      if (fullWarnings_.TakeOne(App::Current().time.realTime))
+        LogWarning("Network", Str("all ", maxConnections, " player slots are taken: a player was turned away"));
+      DisconnectWithText(newcomer, "UI_LABEL_ALL_PLACES_ARE_TAKEN");
       return false;
     }
   }
-  if (needsPlace) places_[newcomer] = {};
-  KeepPlace(newcomer, patience);
+  if (needsSlot) slots_[newcomer] = {};
+  KeepSlot(newcomer, timeout);
   server.Admit(newcomer);
   return true;
 }
 
-void NetworkManager::KeepPlace(ConnectionId player, const Patience& patience) {
-  if (const auto place = places_.find(player); place != places_.end())
-    place->second = {App::Current().time.realTime + patience.seconds, patience.textKey};
+void NetworkManager::KeepSlot(ConnectionId player, const SlotTimeout& timeout) {
+  if (const auto slot = slots_.find(player); slot != slots_.end())
+    slot->second = {App::Current().time.realTime + timeout.seconds, timeout.textKey};
 }
 
-bool NetworkManager::SendAwayIfLate(ConnectionId player) {
-  const auto place = places_.find(player);
-  if (place == places_.end() || App::Current().time.realTime < place->second.keptUntil) return false;
-  SendAway(player, place->second.textKey);
-  places_.erase(place);
+bool NetworkManager::DisconnectIfTimedOut(ConnectionId player) {
+  const auto slot = slots_.find(player);
+  if (slot == slots_.end() || App::Current().time.realTime < slot->second.reservedUntil) return false;
+  DisconnectWithText(player, slot->second.textKey);
+  slots_.erase(slot);
   return true;
 }
 

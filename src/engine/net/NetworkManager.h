@@ -51,24 +51,24 @@ class NetworkManager : public Described<NetworkManager, Component> {
   bool IsClientConnected() const { return client.IsConnected(); }
   bool IsNetworkActive() const { return IsServer() || IsClient(); }
 
-  // Server: ends a connection. Its player reads the game's text of that key.
-  void SendAway(ConnectionId player, std::string_view textKey);
+  // Server: disconnects a player, who is shown the game's text of that key.
+  void DisconnectWithText(ConnectionId player, std::string_view textKey);
 
  protected:
-  // ---- the server's places, maxConnections of them: each player has one from LetIn until his connection ends
-  // For so many seconds a player keeps his place in any case. Later, when all places are taken, he makes room for a
-  // newcomer, and reads the text.
-  struct Patience {
+  // ---- the server's player slots, maxConnections of them: each player has one from AdmitPlayer until disconnected
+  // How long a player's slot is reserved. After that, a full server may disconnect the player for a newcomer, with this
+  // text.
+  struct SlotTimeout {
     double seconds = std::numeric_limits<double>::infinity();
     std::string_view textKey = {};
   };
-  // Gives a newcomer a place. False: all are taken, and the newcomer has been sent away and reads so.
-  bool LetIn(ConnectionId newcomer, const Patience& patience, bool alsoWhenFull = false);
-  void KeepPlace(ConnectionId player, const Patience& patience);  // counted anew, from now on
-  bool SendAwayIfLate(ConnectionId player);                       // false: the patience with this player hasn't ended
+  // False: all slots are taken, and the newcomer has been disconnected with a text that says so.
+  bool AdmitPlayer(ConnectionId newcomer, const SlotTimeout& timeout, bool alsoWhenFull = false);
+  void KeepSlot(ConnectionId player, const SlotTimeout& timeout);  // the timeout begins again
+  bool DisconnectIfTimedOut(ConnectionId player);                  // false: the slot is still reserved
 
-  // A client is asked to stop. True: it goes on for a moment, to hear what its server says last, and calls StopNow
-  // then.
+  // The client is about to stop. True: it stays connected for a moment, to receive the server's last messages, and
+  // then calls StopNow.
   virtual bool TakesLeave() { return false; }
   void StopNow();  // the client, then the server
 
@@ -106,12 +106,12 @@ class NetworkManager : public Described<NetworkManager, Component> {
   void HandleClientConnected(ConnectionId) { OnClientConnected(); }
   void HandleClientDisconnected(ConnectionId connection, const DisconnectInfo& info);
 
-  struct Place {
-    double keptUntil;  // on the real clock
+  struct Slot {
+    double reservedUntil;  // on the real clock
     std::string_view textKey;
   };
-  std::map<ConnectionId, Place> places_;   // the taken ones, by player
-  RateLimiter saysItIsFull_{1, 1.0 / 60};  // in the log
+  std::map<ConnectionId, Slot> slots_;     // the taken ones, by player
+  RateLimiter fullWarnings_{1, 1.0 / 60};  // in the log
   uint32_t clientStarts_ = 0;
   bool prepared_ = false, offline_ = false, stoppingServer_ = false, stoppingClient_ = false;
 };

@@ -54,7 +54,7 @@ class NetworkObject final : public Described<NetworkObject, Component> {
   void SetHide(bool hide);               // from everyone but its owner
   bool IsHide() const { return hide_; }
   int ObserverCount() const { return static_cast<int>(observers_.size()); }  // the host's own client included
-  // What the owner sees from here: all of it, replacing what was said before. Interest managers call this.
+  // The objects that the owner sees from here: the whole list, replacing the one before. Interest managers call this.
   void SetSubscriptions(std::vector<uint32_t> objectIds);
   void Subscribe(uint32_t objectId);  // one more
 

@@ -9,7 +9,7 @@ namespace engine {
 static constexpr uint8_t OWN_INDEX = 15, OWN_SIZE = 7, LAST = 128;
 static constexpr size_t SIZES[OWN_SIZE] = {1, 2, 4, 5, 8, 12, 16};
 
-// Answers where the tag stands.
+// Returns the tag's position.
 static size_t WriteEntry(ByteWriter& to, uint32_t index, std::span<const uint8_t> value) {
   const auto code = static_cast<uint8_t>(std::find(SIZES, SIZES + OWN_SIZE, value.size()) - SIZES);
   const size_t place = to.Size();

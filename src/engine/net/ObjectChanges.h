@@ -1,5 +1,5 @@
-// How the values of an object's synced elements are written. Each says how long it is, so that a program that doesn't
-// know the object, or not yet, can read on behind it.
+// How the values of an object's synced elements are written. Each begins with its length, so that a program that
+// doesn't know the object, or not yet, can read on behind it.
 //
 //   entry = tag (1 byte)  [index (packed)]  [size (packed)]  value
 //   tag   = index, 15: it follows | size code << 4, 7: it follows | 128 on an object's last entry

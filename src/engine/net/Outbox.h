@@ -50,7 +50,7 @@ ByteWriter WriteFrame(uint32_t kind, const std::function<void(ByteWriter&)>& wri
 
 class Outbox {
  public:
-  static constexpr size_t PACKET_BYTES = 1180;  // fits into one datagram on every line
+  static constexpr size_t PACKET_BYTES = 1180;  // below every path's MTU
   static constexpr size_t ROUNDED_UP = 16;      // state is copied in steps of so many bytes: buffers have room behind
 
   Outbox(Transport& transport, ConnectionId connection) : transport_(transport), connection_(connection) {
@@ -91,12 +91,12 @@ class Outbox {
 
   // At a server: the client's, which all clients of one house share. At a client, over UDP: the server's, as text.
   std::string address;
-  double heardAt = 0;  // when the other end has said something last, on the real clock
+  double heardAt = 0;  // when the peer's last packet came, on the real clock
 
-  std::unique_ptr<PacketAuthenticator> seal;  // servers among themselves say and hear everything under one
+  std::unique_ptr<PacketAuthenticator> seal;  // authenticates all packets between servers
 
   void Flush();                 // hands everything to the transport
-  size_t WaitingBytes() const;  // sent reliably, and still waiting for the line to take them
+  size_t WaitingBytes() const;  // reliable bytes that haven't left yet: backpressure
 
  private:
   struct Row {

@@ -1,6 +1,6 @@
-// Message authentication (MAC) and replay protection: what two servers say to each other once they have agreed on
-// secrets, one for each direction. Every packet ends with a seal that only its secret makes: nobody on the way can add
-// a packet, change one or say it again. Their line keeps the order.
+// Message authentication (MAC) and replay protection: for packets between two servers that have agreed on two keys, one
+// for each direction. Every packet ends with a MAC: nobody on the way can inject, change or replay one. The connection
+// below keeps the order.
 //
 //   packet = what is said  number (8 bytes)  seal (8 bytes)
 #pragma once
@@ -14,10 +14,10 @@ namespace engine {
 
 class PacketAuthenticator {
  public:
-  PacketAuthenticator(std::string_view says, std::string_view hears);  // the other end has them the other way round
+  PacketAuthenticator(std::string_view says, std::string_view hears);  // the peer has them the other way round
 
   std::span<const uint8_t> Close(std::span<const uint8_t> said);  // valid until the next Close in this thread
-  bool Open(std::span<const uint8_t>& packet);                    // leaves what was said; false: the other end didn't
+  bool Open(std::span<const uint8_t>& packet);                    // removes number and MAC; false: not authentic
 
  private:
   static constexpr size_t SEAL_BYTES = 8, BYTES = sizeof(uint64_t) + SEAL_BYTES;

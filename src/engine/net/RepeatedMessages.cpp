@@ -55,7 +55,7 @@ void RepeatedMessages::WriteAll(ByteWriter& writer) const {
   for (const Message& message : messages_) WriteInFull(writer, message);
 }
 
-// No more than there are numbers for messages. Each is looked for among all, so a hostile host could else go on for
+// At most as many as there are message numbers. Each is searched among all, so a hostile host could stall a client for
 // minutes.
 void RepeatedMessages::ReadAll(ByteReader& reader) {
   for (int left = IN_FULL; left > 0 && reader.Left() > 0; --left) Read(reader, 0);

@@ -1,6 +1,6 @@
-// What an object says over and over to clients that see it, as where it stands: mostly the same as before. It leaves as
-// often as it is said, unreliably; but its packet names the time for all (Outbox.h), and what is like the last one
-// takes a byte. It is said in full when it is new, a few times because some are lost, and then once a second.
+// Delta compression of state that an object sends again and again to clients that see it, such as its position. It is
+// sent unreliably, each time; one timestamp serves the whole packet (Outbox.h), and a value like the last one takes a
+// byte. The full value is sent when it is new, a few times because some are lost, and then once a second.
 //
 //   message = number + 128 (1 byte)  message id (packed)  size (packed)  payload
 //           | number (1 byte)                             the one with this number again

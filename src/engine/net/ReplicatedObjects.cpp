@@ -29,8 +29,8 @@ void ReplicatedObjects::Listen() {
 
 // ---------------------------------------------------------------- the table
 //
-// State names an object by the low half of its id, so that half is never shared by two that live. It comes round again
-// after 65,535 spawns, when nothing sent about the earlier one is under way any more.
+// State names an object by the low half of its id, so no two live objects share it. It is reused after 65,535 spawns,
+// when nothing sent about the earlier one is in flight any more.
 
 static constexpr size_t SLOTS = 65536;
 
@@ -102,7 +102,7 @@ void ReplicatedObjects::Unregister(NetworkObject& object) {
 }
 
 void ReplicatedObjects::Forget(NetworkObject& object) {
-  if (object.spawned_) {  // it never woke, so its end was not told; its components may be gone already
+  if (object.spawned_) {  // it never woke, so its end wasn't reported; its components may be gone already
     std::erase(changed_, &object);
     object.elements_.clear();
     object.waiting_.clear();
@@ -133,7 +133,7 @@ void ReplicatedObjects::SpawnPlaced() {
     if (object && object->gameObject->IsActiveInHierarchy()) Spawn(*object, NO_CONNECTION);
 }
 
-// ---------------------------------------------------------------- making and ending
+// ---------------------------------------------------------------- spawning and removing
 
 NetworkObject* ReplicatedObjects::Make(uint32_t hashAssetId, const Vector3& position, const Quaternion& rotation) {
   const GameObject* original = App::Current().assets.FindTemplate(hashAssetId);
@@ -150,7 +150,7 @@ NetworkObject* ReplicatedObjects::Make(uint32_t hashAssetId, const Vector3& posi
 
 bool ReplicatedObjects::Spawn(NetworkObject& object, ConnectionId owner) {
   if (!manager_.IsServer() || object.spawned_ || !object.IsAlive()) return false;
-  if (owner != NO_CONNECTION && !manager_.FindPlayer(owner)) {  // left while its object was made
+  if (owner != NO_CONNECTION && !manager_.FindPlayer(owner)) {  // disconnected while its object was made
     if (!object.IsSceneObject()) Destroy(*object.gameObject);
     return false;
   }

@@ -1,5 +1,5 @@
-// Keeps the objects of one WorldNetworkManager alike on every program: the table of ids, who sees what, and everything
-// that is sent about them. Inside the network layer only.
+// Replicates the objects of one WorldNetworkManager to all clients: the table of ids, interest management, and
+// everything that is sent about them. Inside the network layer only.
 //
 // Everything about an object's life and its lists goes out at once, in order, on channel 0; fields wait for the end of
 // the frame. What is the same for all observers is written once.
@@ -39,7 +39,7 @@ class ReplicatedObjects {
   void SpawnPlaced();
   void EndAll();  // the session is over
 
-  // ---- who sees what (WorldObjects_Observers.cpp)
+  // ---- interest management: which client sees which object (ReplicatedObjects_Observers.cpp)
   void UpdateObserved();  // by the players whose interest has changed
   // Whether something that had ended or was hidden can be seen again under its old id.
   bool HasReturnedSince(uint32_t lookedAt) const { return lookedAt != returns_; }
@@ -50,19 +50,19 @@ class ReplicatedObjects {
   void SendToObservers(const NetworkObject& object, uint32_t kind, Delivery delivery, int channel,
                        const PayloadWriter& write, bool ownProgram = true);
 
-  // ---- what is said over and over (WorldObjects_Repeated.cpp)
+  // ---- repeated state (ReplicatedObjects_Repeated.cpp)
   void RepeatToObservers(NetworkObject& object, const MessageType& type, const PayloadWriter& write);
 
-  // ---- changes (WorldObjects_Changes.cpp)
+  // ---- changes (ReplicatedObjects_Changes.cpp)
   void SendChanges();     // at the end of the frame
-  void SendAllChanges();  // also those that may wait: nobody will see these objects any more
+  void SendAllChanges();  // also those that may wait: these objects are about to be removed
   void AddWaiting(NetworkObject& object, SyncFieldBase& field);
   void SendListChange(NetworkObject& object, const SyncListBase& list, ListOperation operation, int index);
   uint32_t Tick() const { return tick_; }  // counts the frames in which this program sends
   void HearTick(uint32_t ofServer) { ticks_.Hear32(ofServer); }
   void StartHearing(uint32_t ofServer) { ticks_.latest = ofServer; }
 
-  // ---- calls (WorldObjects_Calls.cpp)
+  // ---- calls (ReplicatedObjects_Calls.cpp)
   bool SendCall(const NetworkBehaviour& behaviour, const RemoteCallInfo& call, ConnectionId to,
                 const PayloadWriter& write);
   void RunOwnCalls();
@@ -130,7 +130,7 @@ class ReplicatedObjects {
   std::vector<std::unique_ptr<NetworkPlayer>> left_;  // in this frame
   ObjectChanges changes_;
   ByteWriter value_, repeated_;
-  TickCounter ticks_;  // of the server, as this client hears them
+  TickCounter ticks_;  // of the server, as received by this client
   uint32_t tick_ = 1;
   uint32_t lastObjectId_ = 0;
   uint32_t showRound_ = 0;

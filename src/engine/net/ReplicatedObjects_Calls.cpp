@@ -8,8 +8,8 @@
 namespace engine {
 
 static constexpr size_t MOST_PASSED_ON_BYTES = 1024;  // of one player's call
-// What a player's calls take of passedOn_ for each byte. The busiest fighter says less than 300 bytes a second, but to
-// a crowd each goes out a hundred times.
+// What a player's calls take of passedOn_ for each byte. The busiest fighter sends less than 300 bytes a second, but in
+// a crowd each is sent on a hundred times.
 static constexpr double TAKEN_BY_A_BYTE = 4;
 
 //   call   id (packed)  component (1)  receiver (packed)  arguments
@@ -75,7 +75,7 @@ void ReplicatedObjects::HandleCallAtServer(const MessageHandlerData& data) {
   ByteReader& reader = data.reader;
   const std::span<const uint8_t> whole = ByteReader(reader).ReadBytes(reader.Left());
   const NetworkObject* object = Find(reader.ReadPackedUInt());
-  if (!object) return;  // gone while the call was under way
+  if (!object) return;  // removed while the call was in flight
   const auto [behaviour, call] = FindReceiver(object->behaviours_, reader);
   if (!call || call->to == To::One || call->from != From::OwnerClient || object->owner_ != data.connection)
     return manager_.server.Refuse(data.connection,

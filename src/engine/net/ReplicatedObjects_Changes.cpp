@@ -14,7 +14,7 @@ namespace engine {
 static constexpr double SECONDS_UNTIL_SETTLED = 0.25;
 static constexpr double CLOCK_TOLERANCE_SECONDS = 1e-6;
 
-// What overtakes its object's spawn waits for it, within these limits.
+// Changes that arrive before their object's spawn wait for it, within these limits.
 static constexpr double EARLY_SECONDS = 5;
 static constexpr size_t EARLY_COUNT = 256;
 
@@ -46,7 +46,7 @@ void ReplicatedObjects::SendChanges() {
   ++tick_;
 }
 
-// Answers whether some of them still wait.
+// Returns whether some of them still wait.
 void ReplicatedObjects::SendAllChanges() {
   const double now = App::Current().time.realTime;
   std::erase_if(changed_, [&](NetworkObject* object) { return !SendFields(*object, now, true); });
@@ -152,7 +152,7 @@ void ReplicatedObjects::ReadFields(NetworkObject& object, ByteReader& reader, ui
     if (!TickCounter::IsLater(tick, field->tick_)) continue;
     field->tick_ = tick;
     if (!field->ReadValue(entry.value)) continue;
-    if (atServer) {  // passes it on to the other clients; what a handler makes of it goes to the owner as well
+    if (atServer) {  // relays it to the other clients; a value changed by a handler goes to the owner as well
       field->MarkChanged();
       field->writtenByOwner_ = true;
     }
@@ -160,7 +160,7 @@ void ReplicatedObjects::ReadFields(NetworkObject& object, ByteReader& reader, ui
   }
 }
 
-// ---------------------------------------------------------------- what comes before its object
+// ---------------------------------------------------------------- changes that arrive before their object
 
 void ReplicatedObjects::KeepEarly(uint32_t kind, uint32_t tick, uint32_t objectId, std::span<const uint8_t> bytes) {
   const double now = App::Current().time.realTime;

@@ -11,8 +11,8 @@
 
 namespace engine {
 
-// Objects are shown to a player while its line takes them, the nearest first; the others follow in later frames. When
-// even what it sees is more than its line carries, it sees less far.
+// Objects are sent to a player as fast as the connection takes them, the nearest first; the others follow in later
+// frames. When their updates alone exceed the connection, the player's view distance shrinks.
 static constexpr int64_t SHOWN_IN_A_FRAME = 32 << 10;
 static constexpr int64_t FULL_LINE = 64 << 10;           // with so many bytes waiting for it, nothing more is shown,
 static constexpr int64_t OVERFULL_LINE = 2 * FULL_LINE;  // and with so many, less
@@ -29,8 +29,8 @@ bool ReplicatedObjects::SeesMuch(const NetworkPlayer& player) {
                              [](const NetworkObject* object) { return object->subscriptions_.size() > MUCH; });
 }
 
-// Brings up to date what each player sees. For a thousand players, or two hundred among thousands of buildings, that
-// would make one frame long: they have their turns in the next ones, who sees much counts as ten.
+// Updates what each player sees, spread over frames: a thousand players, or two hundred among thousands of buildings,
+// would make one frame long. A player with many objects counts as ten.
 void ReplicatedObjects::UpdateObserved() {
   constexpr size_t IN_A_FRAME = 100, FOR_MUCH = 10;
   constexpr double LONGEST_SECONDS = 0.004;
@@ -166,7 +166,7 @@ void ReplicatedObjects::Show(NetworkPlayer& player, NetworkObject& object) {
     return WriteFrame(frame::SPAWN, [&](ByteWriter& writer) { WriteSpawn(object, forOwner, writer); }).Take();
   };
   const bool isOwner = object.owner_ == player.connection;
-  if (!isOwner && object.spawnFrameRound_ != showRound_) {  // written once for all who are shown it now
+  if (!isOwner && object.spawnFrameRound_ != showRound_) {  // written once for all players that get it now
     object.spawnFrame_ = write(false);
     object.spawnFrameRound_ = showRound_;
   }
@@ -193,7 +193,7 @@ void ReplicatedObjects::ForgetPlayer(std::unique_ptr<NetworkPlayer> whoLeft) {
   whoLeft->hasLeft_ = true;
   left_.push_back(std::move(whoLeft));
 }
-// Takes all players who left in this frame off the objects together: each may have seen ten thousand.
+// Removes all players that left in this frame from the objects' observers at once: each may have seen ten thousand.
 void ReplicatedObjects::ForgetWhoLeft() {
   if (left_.empty()) return;
   for (NetworkObject* object : spawned_)

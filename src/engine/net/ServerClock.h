@@ -1,4 +1,4 @@
-// How a client knows the server's time and the order of what it hears.
+// Clock synchronisation: how a client knows the server's time, and the order of the server's messages.
 #pragma once
 
 #include <algorithm>
@@ -6,7 +6,7 @@
 
 namespace engine {
 
-// The server's clock as seen from here. The answer that was fastest says it best.
+// The server's clock as estimated at a client, from the reply with the shortest round trip.
 class ServerClock {
  public:
   void Reset(int64_t serverMs, int64_t nowMs) {
@@ -29,7 +29,7 @@ class ServerClock {
   mutable int64_t last_ = INT64_MIN;
 };
 
-// Ticks travel as their low half and are told apart by the latest one heard.
+// Ticks are sent as their low half, and completed by the latest one received.
 struct TickCounter {
   uint32_t latest = 0;
   uint32_t Hear(uint16_t low) {

@@ -1,4 +1,5 @@
-// What synced fields and lists have in common: a member of a NetworkBehaviour whose value the other programs follow.
+// What replicated fields and lists have in common: a member of a NetworkBehaviour whose value is kept the same on all
+// programs.
 #pragma once
 
 #include <cstdint>
@@ -24,7 +25,7 @@ class SyncElement {
   bool IsSetUp() const { return object_ != nullptr; }
 
   virtual void WriteValue(ByteWriter& writer) const = 0;  // all of it
-  virtual bool ReadValue(ByteReader& reader) = 0;  // stored without telling anybody; answers whether it is a change
+  virtual bool ReadValue(ByteReader& reader) = 0;  // stored without raising events; returns whether it has changed
   virtual void Tell(bool isInitial) = 0;
   virtual bool IsOwnerOnly() const = 0;
   virtual bool IsInSpawnData() const { return true; }

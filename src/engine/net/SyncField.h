@@ -1,4 +1,4 @@
-// A value that the server sets and everyone who sees the object follows.
+// A replicated value: the server sets it, and all clients that see the object get it.
 //
 //   class DoorEntity : public engine::Described<DoorEntity, BuildingEntity> {
 //     virtual void OnIsOpenChange(bool isInitial, const bool& isOpen);
@@ -25,7 +25,7 @@ struct SyncOptions {
   Delivery delivery = Delivery::Sequenced;
   uint8_t channel = 0;
   float sendInterval = 0.1f;     // seconds; changes in between travel as one
-  bool ownerOnly = false;        // nobody else receives it
+  bool ownerOnly = false;        // sent to no other client
   bool ownerWrites = false;      // the owner's program sets it, and the server passes it on to the others
   bool inSpawnData = true;       // or else it follows right behind, when all objects spawned together stand
   bool everyAssignment = false;  // an equal value counts as a change too
@@ -38,7 +38,7 @@ class SyncFieldBase : public SyncElement {
 
   SyncOptions options;
 
-  // Sends what has changed at the end of this frame, whatever the interval says.
+  // Sends changes at the end of this frame, whatever the interval.
   void SendNow();
 
  protected:
@@ -67,7 +67,7 @@ class SyncField : public SyncFieldBase {
   explicit SyncField(NetworkBehaviour& owner, const SyncOptions& options = {}) : SyncFieldBase(owner, options) {}
   SyncField(NetworkBehaviour& owner, T value, const SyncOptions& options = {})
       : SyncFieldBase(owner, options), value_(std::move(value)) {}
-  // Its owner's own method hears of each change, before all others.
+  // Its owner's own method is called for each change, before all other listeners.
   template <class Owner, class Base>
   SyncField(Owner& owner, void (Base::*hook)(bool isInitial, const T& value), const SyncOptions& options = {})
       : SyncFieldBase(owner, options) {

@@ -1,4 +1,4 @@
-// A list that the server changes and everyone who sees the object follows, change by change and in order. To the rules
+// A replicated list: the server changes it, and all clients that see the object get each change in order. To the rules
 // it is a RecordList like any other.
 //
 //   engine::SyncList<std::shared_ptr<CharacterItem>> nonEquipItems{*this, {.ownerOnly = true}};
@@ -20,7 +20,7 @@
 namespace engine {
 
 struct SyncListOptions {
-  bool ownerOnly = false;  // nobody else receives it
+  bool ownerOnly = false;  // sent to no other client
 };
 
 // What a list is without its entries' type.
@@ -50,7 +50,7 @@ template <class T>
 class SyncList : public RecordList<T>, public SyncListBase {
  public:
   explicit SyncList(NetworkBehaviour& owner, const SyncListOptions& options = {}) : SyncListBase(owner, options) {}
-  // Its owner's own method hears of each change, before all others.
+  // Its owner's own method is called for each change, before all other listeners.
   template <class Owner, class Base>
   SyncList(Owner& owner, void (Base::*hook)(ListOperation operation, int index), const SyncListOptions& options = {})
       : SyncListBase(owner, options) {

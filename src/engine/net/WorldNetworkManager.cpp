@@ -12,7 +12,7 @@ namespace engine {
 static const Register<WorldNetworkManager> registered;
 
 static constexpr uint32_t ENTER_GAME = NetworkLink::FIRST_ENGINE_REQUEST;
-static constexpr float CLOCK_SECONDS = 1;  // between two questions for the server's time
+static constexpr float CLOCK_SECONDS = 1;  // between two requests for the server's time
 
 // The managers started in this program, oldest first.
 struct StartedWorlds {
@@ -20,7 +20,7 @@ struct StartedWorlds {
 };
 
 WorldNetworkManager::WorldNetworkManager() : objects_(std::make_unique<ReplicatedObjects>(*this)) {
-  // What waits in here for a client that stays connected and reads nothing: no more than the longest message.
+  // Limits what is buffered for a client that stays connected and reads nothing to the longest message.
   transportOptions.maxWaitingBytes = transportOptions.maxMessageBytes;
 }
 WorldNetworkManager::~WorldNetworkManager() = default;
@@ -102,7 +102,7 @@ void WorldNetworkManager::RepeatMessageToObservers(NetworkObject& object, const 
   if (object.ObserverCount() > 0) objects_->RepeatToObservers(object, type, write);
 }
 
-// ---------------------------------------------------------------- a client enters
+// ---------------------------------------------------------------- a client joins
 
 void WorldNetworkManager::HandleClientMayEnter(ConnectionId) {
   if (entersGameOnConnect) EnterGame();
@@ -113,7 +113,7 @@ void WorldNetworkManager::EnterGame() {
   client.SendRequest<EnterGameResponse>(
       SERVER_CONNECTION, ENTER_GAME, EnterGameRequest{PacketVersion()},
       [this, session](const ResponseHandlerData& data, AckCode code, const EnterGameResponse& response) {
-        // A lost connection has been told already, and is no answer.
+        // A lost connection has been reported already, and is no reply.
         if (client.Session() == session && IsClientConnected()) HandleEnterGameResponse(data, code, response);
       },
       {.extra = [this](ByteWriter& writer) { SerializeEnterGameData(writer); }});
@@ -140,7 +140,7 @@ Task<> WorldNetworkManager::HandleEnterGameRequest(RequestHandlerData data, Ente
     co_return server.Disconnect(connection, {}, DisconnectReason::ConnectionRejected);
   }
 
-  if (!LetIn(connection, WHILE_LOADING, IsInGame(connection))) co_return;
+  if (!AdmitPlayer(connection, WHILE_LOADING, IsInGame(connection))) co_return;
   auto player = std::make_unique<NetworkPlayer>();
   player->connection = connection;
   player->server_ = &server;
@@ -176,8 +176,8 @@ void WorldNetworkManager::HandleReady(const MessageHandlerData& data) {
   const uint32_t sceneNumber = data.reader.ReadPackedUInt();
   if (!player || player->isReady || player->becomesReady_ || player->readyData_)
     return server.Refuse(data.connection, "is ready out of turn");
-  if (sceneNumber != sceneNumber_) return;  // for a scene that is over: it will hear of the next one
-  KeepPlace(data.connection, {});
+  if (sceneNumber != sceneNumber_) return;  // for a scene that is over: the next one is announced
+  KeepSlot(data.connection, {});
   const OwnedReader bytes(data.reader.ReadBytes(data.reader.Left()));
   if (serverSceneLoaded_) MakeReady(data.connection, bytes).Forget();
   else player->readyData_ = bytes;
@@ -198,7 +198,7 @@ Task<> WorldNetworkManager::MakeReady(ConnectionId connection, OwnedReader data)
     throw;
   } catch (...) {
     LogException("Network", Str("the ready data of connection ", connection));
-    KeepPlace(connection, WHILE_LOADING);  // may try again
+    KeepSlot(connection, WHILE_LOADING);  // may try again
   }
   player = session == server.Session() ? FindPlayer(connection) : nullptr;
   if (!player || scene != sceneNumber_) co_return;
@@ -236,10 +236,10 @@ std::vector<NetworkPlayer*> WorldNetworkManager::Players() const {
   return all;
 }
 
-// Limited, because hits are judged by what the attacker saw so long ago. A changed program that pretends to have a slow
-// line would hit players where they stood long before.
+// Limited, because lag compensation rewinds by so much: a client that pretends to have a slow connection could hit
+// players where they stood long before.
 int NetworkPlayer::RoundTripMs() const {
-  constexpr int LONGEST_MS = 300;  // from one side of the earth to the other
+  constexpr int LONGEST_MS = 300;  // a connection around half the earth
   return std::min(server_->RoundTripMs(connection), LONGEST_MS);
 }
 

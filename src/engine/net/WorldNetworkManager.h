@@ -1,4 +1,4 @@
-// A network manager whose programs share a world: players, scenes, and objects that everyone sees alike.
+// A network manager whose programs share a world: players, scenes, and replicated objects.
 //
 //   manager.onlineScene = "Forest";
 //   manager.StartHost();
@@ -81,15 +81,15 @@ class WorldNetworkManager : public Described<WorldNetworkManager, NetworkManager
   }
   const std::vector<NetworkObject*>& SpawnedObjects() const;  // in no order
 
-  // ---- to those who see an object; written once for all of them
+  // ---- to all clients that see an object; written once for all of them
   template <class Payload = EmptyMessage>
   void SendToObservers(const NetworkObject& object, const MessageType& type, const Payload& payload = {}) {
     SendMessageToObservers(object, type, [&](ByteWriter& writer) { WritePayload(writer, payload); });
   }
 
-  // The same for what is said over and over, as where an object stands: unreliably, and in few bytes while it stays the
-  // same (RepeatedMessages.h). It arrives as a message that begins with the object's id and ends with the server's
-  // time, both packed; the server's own client doesn't hear it.
+  // The same for state that is sent again and again, such as an object's position: unreliably, and in few bytes while
+  // it stays the same (RepeatedMessages.h). It arrives as a message that begins with the object's id and ends with the
+  // server's time, both packed; the server's own client doesn't hear it.
   template <class Payload>
   void RepeatToObservers(NetworkObject& object, const MessageType& type, const Payload& payload) {
     RepeatMessageToObservers(object, type, [&](ByteWriter& writer) { WritePayload(writer, payload); });
@@ -102,8 +102,8 @@ class WorldNetworkManager : public Described<WorldNetworkManager, NetworkManager
   virtual int32_t PacketVersion() const { return 1; }  // a client with another one is refused
 
   // ---- the handshake
-  // Server: whether a newcomer is a player who has only lost the connection, or comes from another server of this game.
-  // Such a player gets in also when all places are taken.
+  // Server: whether a joining player has only lost the connection, or comes from another server of this game. Such a
+  // player gets in also when all slots are taken.
   virtual bool IsInGame(ConnectionId /*newcomer*/) const { return false; }
   virtual void SerializeEnterGameData(ByteWriter& /*writer*/) {}
   virtual Task<AckCode> DeserializeEnterGameData(ConnectionId connection, OwnedReader reader);  // server: let it in?
@@ -113,7 +113,7 @@ class WorldNetworkManager : public Described<WorldNetworkManager, NetworkManager
   // Server: makes the player's objects. True: it is ready. False: it becomes so when isReady is set.
   virtual Task<bool> DeserializeClientReadyData(ConnectionId connection, OwnedReader reader);
 
-  void SendAllChanges();  // server: now, also those that may wait. Nobody will see these objects any more
+  void SendAllChanges();  // server: now, also those that may wait: these objects are about to be removed
 
   // ---- scenes
   virtual void HandleServerSceneChange(const std::string& sceneName);  // client: loads it; do first what must be saved
@@ -136,7 +136,7 @@ class WorldNetworkManager : public Described<WorldNetworkManager, NetworkManager
   void Leave();  // at the end of the frame
 
   // ---- joining (WorldNetworkManager.cpp)
-  static constexpr Patience WHILE_LOADING{120, "UI_LABEL_LOADED_FOR_LONG"};  // longer than any machine takes
+  static constexpr SlotTimeout WHILE_LOADING{120, "UI_LABEL_LOADED_FOR_LONG"};  // longer than any machine takes
   struct EnterGameRequest {
     int32_t packetVersion = 0;
     auto WireFields() { return std::tie(packetVersion); }

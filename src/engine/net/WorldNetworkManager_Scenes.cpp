@@ -10,7 +10,7 @@ static Scenes& AppScenes() { return App::Current().scenes; }
 
 Task<bool> WorldNetworkManager::LoadScene(std::string name, bool online) {
   onLoadSceneStart.Raise(name, online, 0);
-  struct UnderWay {  // ends as well when the task is stopped, or a loading screen would stay for good
+  struct UnderWay {  // ends also when the task is cancelled, or a loading screen would stay for ever
     WorldNetworkManager& manager;
     const std::string& name;
     bool online;
@@ -38,10 +38,10 @@ void WorldNetworkManager::ServerSceneChange(const std::string& sceneName) {
   if (!IsServer()) return;
   serverScene_ = sceneName;
   sceneTask_.Stop();
-  SendAllChanges();  // players keep what they had last
+  SendAllChanges();  // so that players keep their last state
   for (const auto& player : players_) {
     player->isReady = player->becomesReady_ = false;
-    KeepPlace(player->connection, WHILE_LOADING);
+    KeepSlot(player->connection, WHILE_LOADING);
     player->readyData_.reset();
   }
   objects_->ForgetAllPlayers();

@@ -143,7 +143,7 @@ Task<AckCode> DadEzuNetworkManager::DeserializeEnterGameData(ConnectionId connec
 }
 void DadEzuNetworkManager::TurnAway(ConnectionId connection, const std::string& textKey) {
   server.Refuse(connection, "comes with a character that can't join: " + textKey);
-  SendAway(connection, textKey);
+  DisconnectWithText(connection, textKey);
 }
 
 // A character is in the game once, whether it plays or still loads. A player whose line has broken comes back long
@@ -154,7 +154,7 @@ void DadEzuNetworkManager::EndEarlierConnections(ConnectionId connection, const 
     if (other != connection && guest.characterId == characterId) earlier.push_back(other);
   for (const ConnectionId other : earlier) {
     joiners.Remove(other);
-    SendAway(other, PLAYS_ELSEWHERE);
+    DisconnectWithText(other, PLAYS_ELSEWHERE);
   }
 }
 
@@ -180,7 +180,7 @@ void DadEzuNetworkManager::KickOut(const BasePlayerCharacterEntity& character) {
   if (!line) return;
   for (const std::string& kicked : {character.Id(), line->address})
     keptOutUntil_[kicked] = engine::App::Current().time.realTime + SECONDS;
-  SendAway(character.ConnectionId(), KICKED);
+  DisconnectWithText(character.ConnectionId(), KICKED);
 }
 const char* DadEzuNetworkManager::WhyKeptOut(const std::string& characterId, const std::string& address) const {
   const auto isOut = [&](const std::string& kicked) {

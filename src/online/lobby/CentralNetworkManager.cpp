@@ -100,7 +100,7 @@ engine::Task<> CentralNetworkManager::AnswerInTurn(Rule<Asked, Answered> rule, e
   std::shared_ptr<Visitor>& place = visitors_[data.connection];
   if (!place) place = Welcome(data.connection, server);
   const std::shared_ptr<Visitor> visitor = place;
-  KeepPlace(data.connection, IN_LOBBY);
+  KeepSlot(data.connection, IN_LOBBY);
   ByteWriter said;
   engine::WriteWire(said, asked);
   if (visitor->HasManyWaiting() || said.Size() + data.reader.Left() > LONGEST)

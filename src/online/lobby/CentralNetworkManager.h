@@ -124,10 +124,11 @@ class CentralNetworkManager : public engine::Described<CentralNetworkManager, en
   Task AnswerInTurn(Rule<Asked, Answered> rule, engine::RequestHandlerData data, Asked asked,
                     engine::RequestResult<Answered> result);
 
-  static constexpr Patience IN_LOBBY{600, "UI_LABEL_AWAY_FOR_LONG"};  // for players who ask for nothing
+  static constexpr SlotTimeout IN_LOBBY{600, "UI_LABEL_AWAY_FOR_LONG"};  // for players who ask for nothing
   engine::Task<std::shared_ptr<PlayerCharacterData>> FindOwn(const Visitor& visitor, const std::string& characterId,
                                                              UITextKeys& refusal);
-  void SendAway(const std::string& userId, std::string_view textKey, ConnectionId except = engine::NO_CONNECTION);
+  void DisconnectWithText(const std::string& userId, std::string_view textKey,
+                          ConnectionId except = engine::NO_CONNECTION);
 
   std::unique_ptr<ClusterServer> cluster_;
   std::map<ConnectionId, std::shared_ptr<Visitor>> visitors_;  // each from the first request on

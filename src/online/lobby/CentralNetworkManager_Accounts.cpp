@@ -71,23 +71,24 @@ Task<ResponseUserLoginMessage> CentralNetworkManager::LogIn(ConnectionId connect
   if (kept.code != AckCode::Success) co_return refuse(UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE);
   if (!visitor->isHere) co_return refuse(UITextKeys::UI_ERROR_NOT_LOGGED_IN);
 
-  SendAway(userId, "UI_ERROR_ACCOUNT_LOGGED_IN_BY_OTHER", connection);
-  if (!LetIn(connection, IN_LOBBY)) co_return refuse(UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE);
+  DisconnectWithText(userId, "UI_ERROR_ACCOUNT_LOGGED_IN_BY_OTHER", connection);
+  if (!AdmitPlayer(connection, IN_LOBBY)) co_return refuse(UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE);
   visitor->user = {connection, userId, token};
   co_return ResponseUserLoginMessage{{}, userId, token, 0};
 }
 
-void CentralNetworkManager::SendAway(const std::string& userId, std::string_view textKey, ConnectionId except) {
+void CentralNetworkManager::DisconnectWithText(const std::string& userId, std::string_view textKey,
+                                               ConnectionId except) {
   for (const auto& [connection, visitor] : visitors_) {
     if (connection == except || visitor->user.userId != userId) continue;
     visitor->user = {.connectionId = connection};
-    NetworkManager::SendAway(connection, textKey);
+    NetworkManager::DisconnectWithText(connection, textKey);
   }
 }
 Task<> CentralNetworkManager::LookAtRights(std::string userId) {
   const auto ban = co_await database->GetUserUnbanTimeAsync({userId});
   if (ban.response.UnbanTime > engine::App::Current().time.UnixSeconds())
-    SendAway(userId, engine::Str("UI_LABEL_BANNED_UNTIL ", ban.response.UnbanTime));
+    DisconnectWithText(userId, engine::Str("UI_LABEL_BANNED_UNTIL ", ban.response.UnbanTime));
 }
 
 Task<> CentralNetworkManager::HandleRequestUserLogout(Visitor& visitor, const EmptyMessage&, EmptyMessage&) {

@@ -184,7 +184,7 @@ void MapNetworkManager::FixedUpdate() {
   for (const Ref<Player>& character : leaving) SaveAndRemove(character).Forget();
   // Also while places are free: a player who never gets ready would keep an instance from ending.
   for (const engine::NetworkPlayer* player : Players())
-    if (!player->isReady) SendAwayIfLate(player->connection);
+    if (!player->isReady) DisconnectIfTimedOut(player->connection);
   if (IsInstanceMap() && isReadyToInstantiatePlayers) EndWhenEmpty(now);
 }
 

@@ -129,14 +129,14 @@ Task<AckCode> MapNetworkManager::DeserializeEnterGameData(ConnectionId connectio
     // Without the names that the newcomer gives: they may be long, or look like lines of the log.
     engine::LogInfo("MapNetworkManager",
                     engine::Str("connection ", connection, " is refused: ", engine::EnumName(refusal)));
-    SendAway(connection, engine::EnumName(refusal));
+    DisconnectWithText(connection, engine::EnumName(refusal));
     co_return AckCode::Error;
   }
   if (!server.IsConnected(connection)) co_return AckCode::Error;
   // Ends an earlier connection of the same account, which may be a lost one that this server still waits for. That
   // makes its place free for the new one.
   for (const auto& [other, earlier] : visitors_)
-    if (earlier.userId == visitor.userId) SendAway(other, "UI_ERROR_ACCOUNT_LOGGED_IN_BY_OTHER");
+    if (earlier.userId == visitor.userId) DisconnectWithText(other, "UI_ERROR_ACCOUNT_LOGGED_IN_BY_OTHER");
   constexpr double TO_LOAD_SECONDS = 120;
   visitors_[connection] = visitor;
   if (IsInstanceMap()) sentHere_.Expect(visitor.characterId, TO_LOAD_SECONDS);
@@ -169,7 +169,7 @@ Task<bool> MapNetworkManager::DeserializeClientReadyData(ConnectionId connection
     residents_.Remove(id);
     refusal = UITextKeys::UI_ERROR_ALREADY_LOGGED_IN;
   }
-  SendAway(connection, engine::EnumName(refusal));
+  DisconnectWithText(connection, engine::EnumName(refusal));
   co_return false;
 }
 
@@ -226,7 +226,7 @@ void MapNetworkManager::OnPeerDisconnected(ConnectionId connection, const engine
   BaseGameNetworkManager::OnPeerDisconnected(connection, info);
 }
 void MapNetworkManager::HandleNotSpawned(ConnectionId connection, const Joiner& joiner) {
-  SendAway(connection, "UI_ERROR_INVALID_CHARACTER_DATA");
+  DisconnectWithText(connection, "UI_ERROR_INVALID_CHARACTER_DATA");
   ReleaseCharacter(joiner.character->Id()).Forget();
 }
 Task<> MapNetworkManager::ReleaseCharacter(std::string characterId) {
@@ -281,7 +281,7 @@ void MapNetworkManager::RemoveTaken(Player& character) {
   const ConnectionId connection = character.ConnectionId();
   if (connection != engine::NO_CONNECTION) {
     UnregisterPlayerCharacter(connection);
-    SendAway(connection, "UI_ERROR_ACCOUNT_LOGGED_IN_BY_OTHER");
+    DisconnectWithText(connection, "UI_ERROR_ACCOUNT_LOGGED_IN_BY_OTHER");
   }
   character.NetworkDestroy();
   Forget(id);

@@ -46,7 +46,7 @@ engine::Task<> MapNetworkManager::LookAtRights(std::string userId) {
     if (visitor.userId != userId) continue;
     const auto ban = co_await database->GetUserUnbanTimeAsync({userId});
     if (ban.response.UnbanTime > engine::App::Current().time.UnixSeconds()) {
-      SendAway(connection, engine::Str("UI_LABEL_BANNED_UNTIL ", ban.response.UnbanTime));
+      DisconnectWithText(connection, engine::Str("UI_LABEL_BANNED_UNTIL ", ban.response.UnbanTime));
       continue;
     }
     const auto kept = co_await database->ReadCharacterAsync({userId, visitor.characterId});
@@ -81,7 +81,7 @@ void MapNetworkManager::UpdateMapUser(UpdateType type, const SocialCharacterData
 void MapNetworkManager::SendAwaySecondCharacter(const SocialCharacterData& other) {
   for (const auto& [connection, visitor] : visitors_)
     if (visitor.userId == other.userId && visitor.characterId > other.id)
-      SendAway(connection, "UI_ERROR_ACCOUNT_LOGGED_IN_BY_OTHER");
+      DisconnectWithText(connection, "UI_ERROR_ACCOUNT_LOGGED_IN_BY_OTHER");
 }
 
 void MapNetworkManager::HandleUpdateMapUser(const engine::MessageHandlerData&,
@@ -115,7 +115,7 @@ void MapNetworkManager::UpdateOnlineCharacter(BasePlayerCharacterEntity& charact
   if (!resident) return;
   if (std::exchange(resident->stance, now) != now || isFighting) NoteActivity(character);
   const double idleSeconds = engine::App::Current().time.unscaledTime - LastActivityOf(character);
-  KeepPlace(character.ConnectionId(), {secondsUntilAway - idleSeconds, "UI_LABEL_AWAY_FOR_LONG"});
+  KeepSlot(character.ConnectionId(), {secondsUntilAway - idleSeconds, "UI_LABEL_AWAY_FOR_LONG"});
   const SocialCharacterData before = std::exchange(resident->told, Summary(character));
   const SocialCharacterData& known = resident->told;
   const bool isSeen =

@@ -80,11 +80,11 @@ UITextKeys MapPersistence::WhyNot(UITextKeys reason) const {
   return IsReady() ? reason : UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE;
 }
 
-Task<bool> MapPersistence::Turn(Ref<Player> player) { return WaitForTurn(player, Patience::UntilItFails); }
+Task<bool> MapPersistence::Turn(Ref<Player> player) { return WaitForTurn(player, RetryPolicy::UntilItFails); }
 
-Task<bool> MapPersistence::WaitForTurn(Ref<Player> player, Patience patience) {
+Task<bool> MapPersistence::WaitForTurn(Ref<Player> player, RetryPolicy patience) {
   constexpr int32_t MOST_WAITING = 100;
-  const bool isPatient = patience == Patience::Endless;
+  const bool isPatient = patience == RetryPolicy::Endless;
   const std::string key = player ? OwnerOf(*player) : std::string();
   const auto isHere = [&] {
     const auto found = owners_.find(key);
@@ -210,7 +210,7 @@ Task<> MapPersistence::ReleaseCharacter(std::string characterId) {
 }
 
 Task<bool> MapPersistence::Leave(Ref<Player> player) {
-  if (!co_await WaitForTurn(player, Patience::Endless)) co_return false;
+  if (!co_await WaitForTurn(player, RetryPolicy::Endless)) co_return false;
   const std::string key = OwnerOf(*player);
   owners_[key].isGone = true;
   const SendingPtr sending = Write(key, {.Leaves = {player->Id()}});

@@ -122,15 +122,15 @@ class MapPersistence : public engine::Described<MapPersistence, engine::Componen
   void Forget(const std::string& owner);
 
   bool IsConnected() const { return database && database->IsReady(); }
-  enum class Patience : uint8_t { UntilItFails, Endless };
-  Task<bool> WaitForTurn(Ref<Player> player, Patience patience);
+  enum class RetryPolicy : uint8_t { UntilItFails, Endless };
+  Task<bool> WaitForTurn(Ref<Player> player, RetryPolicy patience);
 
   // ---- saved in turn
   static bool IsSaved(const std::string& key, const Owner& owner);
   Task<void> Save(std::string owner);
   Task<void> SayThatItLives();
 
-  // ---- a request on its way (MapKeeper_Requests.cpp)
+  // ---- a request on its way (MapPersistence_Requests.cpp)
   struct Part {  // what a request keeps of one owner
     Ref<Player> player;
     Stored stored;  // what the database has of the owner afterwards

@@ -18,7 +18,7 @@ class ByteStream {
 
   virtual ~ByteStream() = default;
   virtual Socket& Tcp() = 0;
-  // What both sides say between the TCP connection and the first byte of ours.
+  // The TLS or WebSocket handshake, after the TCP connection and before the first frame.
   virtual void Handshake(bool asServer, const std::string& host, Done done) = 0;
   virtual void ReadSome(boost::asio::mutable_buffer buffer, Done done) = 0;
   virtual void WriteAll(boost::asio::const_buffer buffer, Done done) = 0;
@@ -26,7 +26,7 @@ class ByteStream {
 
 using StreamMaker = std::function<std::unique_ptr<ByteStream>(ThrottledSocket::Plain)>;
 
-// Asked at each start. No maker when that can't be: a certificate is missing, say.
+// Called at each start. Returns no maker when it can't start, for example without a certificate.
 using StreamKind = std::function<StreamMaker(const TlsOptions& tls, bool asServer)>;
 
 std::unique_ptr<Transport> MakeStreamTransport(StreamKind kind, const TransportOptions& options);

@@ -13,7 +13,7 @@ constexpr uint16_t NO_PEER = ENET_PROTOCOL_MAXIMUM_PEER_ID;
 
 uint16_t BigEndian(const uint8_t* at) { return static_cast<uint16_t>(at[0] << 8 | at[1]); }
 
-// Before the commands; the connection's name ends it.
+// Before the commands; the connection id ends it.
 size_t HeaderBytes(const uint8_t* data) {
   return (BigEndian(data) & ENET_PROTOCOL_HEADER_FLAG_SENT_TIME ? sizeof(ENetProtocolHeader) : 2) + NAME_BYTES;
 }
@@ -30,7 +30,7 @@ const ENetOutgoingCommand& CommandAt(const ENetListNode* at) {
 }  // namespace
 
 void NameConnections(ENetHost& host) {
-  host.randomSeed = static_cast<enet_uint32>(SecureBits());  // of which ENet makes the names
+  host.randomSeed = static_cast<enet_uint32>(SecureBits());  // ENet makes the connection ids from it
   host.checksum = [](const ENetBuffer* buffers, size_t) { return NameIn(static_cast<const uint8_t*>(buffers->data)); };
 }
 
@@ -76,7 +76,7 @@ Commands CommandsIn(const ENetHost& host, const ENetPeer& sender, uint16_t reach
         if (lane >= stateLane || lane >= sender.channelCount) return {};
         const uint16_t before = sender.channels[lane].incomingReliableSequenceNumber;
         const auto ahead = static_cast<uint16_t>(BigEndian(command + 2) - before);
-        if (ahead > reach && ahead < 0x8000) return {};  // one from far behind has come twice
+        if (ahead > reach && ahead < 0x8000) return {};  // an old one that arrived twice
         break;
       }
       case ENET_PROTOCOL_COMMAND_SEND_UNSEQUENCED:
@@ -115,8 +115,8 @@ int AskAgainInTime(ENetPeer& peer) {
   constexpr int FIRST_TIMES = 3;
   const enet_uint32 shortest = peer.roundTripTime + 4 * peer.roundTripTimeVariance;
   const enet_uint32 longest = std::max(LONGEST_MS, shortest);
-  // Where little is under way, it was lost by chance and not for want of room. Then the first times needn't wait longer
-  // at all, and others see a player's jump that much sooner.
+  // With little in flight, a loss is random and no sign of congestion. Then the first resends need no backoff, and
+  // others see a player's jump that much sooner.
   const int atOnce = peer.reliableDataInTransit <= LITTLE_BYTES ? FIRST_TIMES : 0;
   ENetList& sent = peer.sentReliableCommands;
   if (enet_list_empty(&sent)) return 0;

@@ -1,5 +1,4 @@
-// All that we read and change of ENet that its documentation doesn't offer, and why. Versions 1.3.17 and 1.3.18 can
-// both be built with.
+// Everything we read and change of ENet's internals, and why. Versions 1.3.17 and 1.3.18 can both be built with.
 #pragma once
 
 #include <enet/enet.h>
@@ -11,32 +10,30 @@
 namespace engine::enet {
 
 // ---------------------------------------------------------------- datagrams
-// Writes into each datagram the name of its connection, a number that the client has drawn and only the two ends know:
-// an attacker who forges an address can't speak for a player. It stands where ENet would put a checksum, which is left
-// to UDP.
+// Anti-spoofing: writes a random connection id, known only to both ends, into each datagram, so that a spoofed source
+// address isn't enough to inject packets. It stands where ENet would put a checksum, which is left to UDP.
 void NameConnections(ENetHost& host);
 
-// Each of these asks about the datagram that the host has just received. A server has to know before ENet reads it how
-// much its sender may still say.
+// Each of these is about the datagram that the host has just received. A server checks the sender's limits before ENet
+// parses it.
 ENetPeer* SenderOf(const ENetHost& host);  // null: it belongs to no connection
 std::optional<ENetProtocolConnect> ConnectIn(const ENetHost& host);
 
-// The datagram's commands; none when one of them is none that our side sends. ENet would reserve memory for fragments
-// that never come, and keep without limit what is empty, or far ahead of a message that is missing. `reach`: so far
-// ahead may a lane's messages be; `stateLane`: the one that has unsequenced ones.
+// The datagram's commands; none when one of them is of a kind that our side never sends. ENet would reserve memory for
+// fragments that never come, and keep without limit what is empty, or far ahead of a message that is missing. `reach`:
+// so far ahead may a lane's messages be; `stateLane`: the one that has unsequenced ones.
 struct Commands {
   int all = 0;
-  int searches = 0;  // ENet looks through all that is under way, or waits, for what these name
+  int searches = 0;  // those for which ENet searches all that is in flight or waits
 };
 Commands CommandsIn(const ENetHost& host, const ENetPeer& sender, uint16_t reach, uint8_t stateLane);
 
-// ---------------------------------------------------------------- what is under way
+// ---------------------------------------------------------------- what is in flight
 // How many more bytes of reliable messages ENet would send at once. Others it would keep, and walk through at every
 // step.
 size_t RoomToSend(const ENetPeer& peer);
 
-// Whatever datagrams the other side wishes for: in smaller ones ENet would cut state into reliable pieces, and keep
-// them.
+// Overrides the peer's MTU: with a smaller one ENet would split state into reliable fragments, and keep them.
 inline void SetDatagramBytes(ENetPeer& peer, enet_uint32 bytes) { peer.mtu = bytes; }
 
 // The lists of reliable messages that haven't arrived yet: sent, and waiting to be sent. Since 1.3.18 the latter have
@@ -51,9 +48,8 @@ std::array<const ENetList*, 2> UnderWay(const auto& peer) {
 // reach.
 uint16_t NextIsAhead(const ENetPeer& peer, uint8_t lane);
 
-// Has ENet send again sooner what may be lost. It would wait twice as long each time: on a bad line, players would soon
-// stand frozen, and lose a connection that still carries most of what is said. Answers how many messages were lost
-// twice.
+// Resends sooner what may be lost. ENet's own exponential backoff would soon freeze players on a lossy connection, and
+// end one that still delivers most packets. Returns how many messages were lost twice.
 int AskAgainInTime(ENetPeer& peer);
 
 }  // namespace engine::enet

@@ -30,7 +30,7 @@ class EventQueue {
     return false;
   }
 
-  // A connection that ended here says no more.
+  // Drops the events of a connection that was closed on this side.
   void Forget(ConnectionId connection) {
     for (Entry& entry : events_)
       if (entry.event.connection == connection) entry.event.connection = NO_CONNECTION;

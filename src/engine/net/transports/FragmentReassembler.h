@@ -1,5 +1,5 @@
-// Puts unreliable messages that travel in several datagrams together again, in whatever order the pieces come. What
-// stays incomplete makes room for what is newer.
+// Reassembles unreliable messages from their fragments, which may arrive in any order. Incomplete ones make room for
+// newer ones.
 #pragma once
 
 #include <array>
@@ -14,7 +14,7 @@ inline constexpr size_t MAX_FRAGMENTS = 64;
 
 class FragmentReassembler {
  public:
-  // The whole message once its last piece is there, until then nothing. Stays valid until the next call.
+  // The whole message once its last fragment is there, until then nothing. Stays valid until the next call.
   std::span<const uint8_t> Add(uint8_t lane, uint16_t number, size_t index, size_t count,
                                std::span<const uint8_t> bytes) {
     if (count < 2 || count > MAX_FRAGMENTS || index >= count || bytes.empty() || bytes.size() > FRAGMENT_BYTES)
@@ -33,7 +33,7 @@ class FragmentReassembler {
   struct Partial {
     uint8_t lane = 0;
     uint16_t number = 0;
-    size_t missing = 0;  // 0: this place is free
+    size_t missing = 0;  // 0: this entry is free
     std::vector<std::vector<uint8_t>> pieces;
   };
   Partial& Find(uint8_t lane, uint16_t number, size_t count) {

@@ -1,5 +1,5 @@
-// TCP over TLS, also for servers without a certificate from an authority, as friends host them. Such a server makes a
-// key of its own, and its clients know it again.
+// TLS over TCP, also for servers without a certificate from an authority. Such a server has a self-signed one, whose
+// key clients remember from the first connection (trust on first use).
 //
 //   MakeCertificate(file)                                            the first time
 //   MakeSecureTcpTransport({.tls = {.certificateFile = file}})       a server
@@ -12,8 +12,8 @@
 
 namespace engine {
 
-// A client is asked before it says anything. The key is a digest of the server's; certified: an authority that this
-// machine trusts says that it belongs to the address.
+// Called at a client before it sends anything. key: the fingerprint of the server's public key; isCertified: a trusted
+// authority has signed the certificate for this address.
 using TrustsServer = std::function<bool(const std::string& key, bool isCertified)>;
 
 // Without `trusts`, only certified servers are trusted.

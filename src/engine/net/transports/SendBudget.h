@@ -5,7 +5,7 @@
 #include <algorithm>
 #include <cstddef>
 
-#include "engine/net/transports/Strangers.h"
+#include "engine/net/transports/ConnectionSlots.h"
 
 namespace engine {
 
@@ -15,13 +15,13 @@ inline bool IsReliable(Delivery delivery) {
 
 class SendBudget {
  public:
-  bool isStranger = false;
+  bool isAdmitted = true;
 
   enum class Answer { Send, Refuse, GiveUp };  // GiveUp: the connection can't keep up and must end
 
   // waiting: bytes sent earlier that have not arrived or left yet. seconds: any clock that goes on.
   Answer Ask(const TransportOptions& options, Delivery delivery, size_t size, size_t waiting, double seconds) {
-    const size_t mostWaiting = isStranger ? UNAUTHENTICATED_WAITING_BYTES : options.maxWaitingBytes;
+    const size_t mostWaiting = isAdmitted ? options.maxWaitingBytes : UNAUTHENTICATED_WAITING_BYTES;
     if (IsReliable(delivery)) {
       if (size > options.maxMessageBytes) return Answer::Refuse;
       return waiting + size > mostWaiting ? Answer::GiveUp : Answer::Send;

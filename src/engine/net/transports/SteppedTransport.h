@@ -1,5 +1,5 @@
-// What UDP and the streams offer beside Transport, so that either the game drives them, step by step, or a thread of
-// their own does (ThreadedTransport.cpp).
+// What UDP and stream transports offer beside Transport, so that either the game loop drives them or a network thread
+// does (ThreadedTransport.cpp).
 #pragma once
 
 #include <algorithm>
@@ -10,7 +10,7 @@
 
 namespace engine {
 
-// A clock that leaves out stalls of this program, so that a long frame isn't taken for a timeout of the other side.
+// A clock that leaves out stalls of this program, so that a long frame isn't taken for a timeout of the peer.
 class ListeningClock {
  public:
   double Now() {
@@ -29,14 +29,14 @@ class SteppedTransport : public Transport {
  public:
   static constexpr double LONGEST_STEP_SECONDS = 0.005;  // under a flood the rest waits in the socket
 
-  // Gathers what has arrived. A new round begins when the game has taken what came before: until then each connection
-  // may bring only so much.
+  // Reads what has arrived. A new round begins when the game has taken the events of the last one: each connection has
+  // a limit per round.
   virtual void Gather(bool newRound) = 0;
   void Step() final { Gather(true); }
 
-  // Send without a look at the budget. False when it would come too late to be of use.
+  // Sends without checking the budget. False: dropped as stale.
   virtual bool Carry(ConnectionId connection, int channel, Delivery delivery, std::span<const uint8_t> bytes) = 0;
-  virtual void GiveUp(ConnectionId connection, DisconnectReason reason) = 0;  // ends it without more words
+  virtual void GiveUp(ConnectionId connection, DisconnectReason reason) = 0;  // closes it at once
 };
 
 // As the options say: the transport itself, or one that drives it in a thread of its own.

@@ -1,4 +1,4 @@
-// One connection over TCP and what runs over it: what has come and what has yet to leave.
+// One connection over TCP and what runs over it: its receive and send buffers.
 #pragma once
 
 #include <linux/sockios.h>
@@ -19,8 +19,8 @@ struct StreamConnection {
   Stage stage = Stage::Handshake;
   ConnectionId id = NO_CONNECTION;
   std::unique_ptr<ByteStream> stream;
-  uint64_t network = 0;  // where it comes from, at a server
-  bool isStranger = false;
+  uint64_t network = 0;  // the client's network, at a server
+  bool isAdmitted = true;
   SendBudget budget;
   double since = 0, heardAt = 0, pingedAt = 0;
   int roundTripMs = 0;
@@ -32,7 +32,7 @@ struct StreamConnection {
   bool writing = false, closed = false;
 
   void Write(uint8_t kind, std::span<const uint8_t> bytes) { AppendFrame(waiting, kind, bytes); }
-  void SayFarewell(DisconnectReason reason, std::span<const uint8_t> data) {
+  void SendFarewell(DisconnectReason reason, std::span<const uint8_t> data) {
     std::vector<uint8_t> bytes{static_cast<uint8_t>(reason)};
     bytes.insert(bytes.end(), data.begin(), data.end());
     Write(FAREWELL, bytes);
@@ -45,10 +45,10 @@ struct StreamConnection {
   }
 
   size_t WaitingBytes() const { return waiting.size() + leaving.size(); }
-  // Whether something from before this frame hasn't left yet. The system would take megabytes, and state that waits in
-  // there comes many seconds late.
+  // Whether data from before this frame hasn't left yet. The kernel's send buffer would take megabytes, and state in
+  // there arrives seconds late.
   bool IsBehind() const {
-    constexpr size_t STALE_BYTES = 4 * 1024;  // a bad line takes a fifth of a second for so many
+    constexpr size_t STALE_BYTES = 4 * 1024;  // a slow connection takes a fifth of a second for these
     int inSystem = 0;
     ioctl(stream->Tcp().native_handle(), SIOCOUTQNSD, &inSystem);
     return (writing ? WaitingBytes() : 0) + static_cast<size_t>(inSystem) > STALE_BYTES;

@@ -1,5 +1,5 @@
-// TCP and what runs over it. All deliveries arrive in order here; state is dropped when the line is behind, since it
-// would only arrive late.
+// TCP and what runs over it. All deliveries arrive in order here; state is dropped while the connection is congested,
+// since it would only arrive late.
 #include <boost/asio/io_context.hpp>
 #include <cassert>
 #include <cstring>
@@ -10,10 +10,10 @@
 #include "engine/base/Text.h"
 #include "engine/net/KeyedRateLimiter.h"
 #include "engine/net/transports/Addresses.h"
+#include "engine/net/transports/ConnectionSlots.h"
 #include "engine/net/transports/DnsLookup.h"
 #include "engine/net/transports/EventQueue.h"
 #include "engine/net/transports/SteppedTransport.h"
-#include "engine/net/transports/Strangers.h"
 #include "engine/net/transports/StreamConnection.h"
 #include "engine/net/transports/TcpListener.h"
 
@@ -24,25 +24,25 @@ namespace asio = boost::asio;
 using asio::ip::tcp;
 using Error = boost::system::error_code;
 
-constexpr size_t FRAME_COST = 128;           // of a round, beside the frame's bytes
+constexpr size_t FRAME_COST = 128;           // counted in a round's limit, beside the frame's bytes
 constexpr size_t UNHEARD_BYTES = 64 * 1024;  // waiting for one client; beyond them its pings get no answers
 constexpr size_t KEPT_BUFFER_BYTES = 256 * 1024;
 constexpr double LONGEST_ACCEPTING_SECONDS = 0.003;  // in one step
-// The longest pause before TCP sends again what wasn't acknowledged. It doubles each time: after some seconds without a
-// line it would be longer than the timeout of either side. Linux before 6.15 doesn't know the option.
+// TCP's longest retransmission timeout. It doubles each time: after some seconds without a connection it would be
+// longer than the timeout of either end. Linux before 6.15 doesn't know the option.
 using LongestRepeat = asio::detail::socket_option::integer<IPPROTO_TCP, 44>;
 constexpr int LONGEST_REPEAT_MS = 1000;
-// How much the system keeps of what a client hasn't read yet. The rest waits in here, where it is counted: otherwise an
-// attacker who sends pings and reads no answer would take up megabytes.
+// The kernel's send buffer for a client that doesn't read. The rest waits in here, where it is counted: otherwise an
+// attacker that sends pings and reads no reply would take up megabytes.
 using MostUnsent = asio::detail::socket_option::integer<IPPROTO_TCP, TCP_NOTSENT_LOWAT>;
 constexpr int MOST_UNSENT_BYTES = 256 << 10;
-// How much the system takes of what a client says faster than it is heard, which could grow to 32 MB. It doubles the
-// number given.
+// The kernel's receive buffer, which could grow to 32 MB for a client that sends faster than it is read. The kernel
+// doubles the number given.
 constexpr int MOST_UNREAD_BYTES = 64 << 10;
 constexpr double LONGEST_STOP_SECONDS = 0.1;
 constexpr double PING_SECONDS = 1;
 constexpr double WAY_IN_SECONDS = 5;  // from a client's connection until its hello
-constexpr size_t MOST_ON_WAY = 256;   // in or out, beside the places
+constexpr size_t MOST_ON_WAY = 256;   // connecting or closing, beside the slots
 constexpr double AGAIN_AFTER_SECONDS = 0.25;
 
 uint32_t Milliseconds() { return static_cast<uint32_t>(static_cast<uint64_t>(Seconds() * 1000)); }
@@ -50,7 +50,7 @@ uint32_t Milliseconds() { return static_cast<uint32_t>(static_cast<uint64_t>(Sec
 DisconnectReason ReasonOf(const Error& error, bool connected) {
   const bool hungUp =
       error == asio::error::eof || error == asio::error::connection_reset || error == asio::error::broken_pipe;
-  if (!connected && hungUp) return DisconnectReason::ConnectionRejected;  // how a server refuses an address
+  if (!connected && hungUp) return DisconnectReason::ConnectionRejected;  // so a server refuses an address
   if (error == asio::error::host_unreachable || error == asio::error::network_unreachable)
     return DisconnectReason::HostUnreachable;
   return connected ? DisconnectReason::RemoteConnectionClose : DisconnectReason::ConnectionFailed;
@@ -76,8 +76,8 @@ class StreamTransport final : public SteppedTransport {
       Stop();
       return false;
     }
-    // Each connection takes one of the files that the program may have open. Enough must be left for what it saves, and
-    // for another server in it.
+    // Each connection takes one of the process's file descriptors. Enough must be left for saving, and for another
+    // server in this process.
     const size_t files = MostOpenFiles();
     places_ = ConnectionSlots(options_, static_cast<int>(std::min(static_cast<size_t>(connectionLimit), files / 4)));
     placesOnWay_ = places_;
@@ -107,10 +107,10 @@ class StreamTransport final : public SteppedTransport {
   void Stop() override {
     if (context_) {
       for (const LinePtr& line : lines_)
-        if (line->stage == Line::Stage::Open) line->SayFarewell(DisconnectReason::RemoteConnectionClose, {});
+        if (line->stage == Line::Stage::Open) line->SendFarewell(DisconnectReason::RemoteConnectionClose, {});
       stopping_ = true;
       Flush();
-      Work(LONGEST_STOP_SECONDS);  // the system takes what it has room for, and sends it after we are gone
+      Work(LONGEST_STOP_SECONDS);  // the kernel takes what fits its buffer, and sends it after this process has ended
       stopping_ = false;
     }
     lines_.clear();
@@ -134,7 +134,7 @@ class StreamTransport final : public SteppedTransport {
     HearNewcomers();
     for (size_t i = 0; newRound && i < lines_.size(); ++i)
       if (!IsAtDoor(*lines_[i]))
-        lines_[i]->stream->Tcp().BeginRound(lines_[i]->isStranger ? UNAUTHENTICATED_ROUND_BYTES : ROUND_BYTES);
+        lines_[i]->stream->Tcp().BeginRound(lines_[i]->isAdmitted ? ROUND_BYTES : UNAUTHENTICATED_ROUND_BYTES);
     isBehind_ = !Work(LONGEST_STEP_SECONDS);
     for (size_t i = 0; i < lines_.size(); ++i) LookAtClock(*lines_[i]);
     std::erase_if(lines_, [](const LinePtr& line) { return line->closed; });
@@ -176,7 +176,7 @@ class StreamTransport final : public SteppedTransport {
 
   void Admit(ConnectionId connection) override {
     const auto found = open_.find(connection);
-    if (found != open_.end()) found->second->isStranger = found->second->budget.isStranger = false;
+    if (found != open_.end()) found->second->isAdmitted = found->second->budget.isAdmitted = true;
   }
 
   void Flush() override {
@@ -191,7 +191,7 @@ class StreamTransport final : public SteppedTransport {
       return;
     }
     Line& line = *found->second;
-    line.SayFarewell(reason, data);
+    line.SendFarewell(reason, data);
     line.stage = Line::Stage::Leaving;
     line.heardAt = now_;
     Forget(line, reason);
@@ -203,7 +203,7 @@ class StreamTransport final : public SteppedTransport {
   }
 
  private:
-  // Each connection has its turns, and none a long one. False: there is more to do.
+  // Handles all connections in short turns. False: there is more to do.
   bool Work(double seconds) {
     const double until = Seconds() + seconds;
     context_->restart();
@@ -212,14 +212,14 @@ class StreamTransport final : public SteppedTransport {
     return true;
   }
 
-  // ---------------------------------------------------------------- the server's door
-  // Accepts all connections that wait. The system has room for few, which an attacker who connects and hangs up all the
-  // time would take up.
+  // ---------------------------------------------------------------- accepting connections
+  // Accepts all waiting connections. The kernel's backlog is short, and an attacker that connects and disconnects all
+  // the time would fill it.
   void Accept() {
     for (const double until = Seconds() + LONGEST_ACCEPTING_SECONDS; Seconds() < until;) {
       Error error;
       tcp::socket socket = door_->acceptor.accept(error);
-      if (error) return;  // none waits, or there are no more files: then the next Step
+      if (error) return;  // none waits, or no file descriptor is free: again at the next Step
       Receive(std::move(socket));
     }
   }
@@ -237,10 +237,9 @@ class StreamTransport final : public SteppedTransport {
   }
 
   bool IsAtDoor(const Line& line) const { return door_ && line.stage == Line::Stage::Handshake; }
-  // Reads what new connections say in their handshakes: of a few at a time, and of one while earlier ones are still
-  // being answered. The keys of a secure connection take milliseconds, and players would wait for those of hundreds
-  // that ask at once. Addresses take turns, or a few attackers who connect all the time would keep clients waiting
-  // until their time is up.
+  // Serves the handshakes of new connections, a few at a time. A TLS key exchange takes milliseconds, and hundreds at
+  // once would stall players. Addresses take turns, or a few attackers that connect all the time would make other
+  // clients time out.
   void HearNewcomers() {
     const size_t atATime = isBehind_ ? 1 : 4;
     std::vector<Line*> speaking;
@@ -255,22 +254,22 @@ class StreamTransport final : public SteppedTransport {
     }
   }
 
-  // Among the lines that are open, or among those on their way in or out.
+  // A slot among the open connections, or among those that are connecting or closing.
   SlotSearch<Line> FindPlace(const ConnectionSlots& places, uint64_t network, bool isOpen) {
     std::vector<UsedSlot<Line>> taken;
     for (const LinePtr& line : lines_)
       if (!line->closed && (line->stage == Line::Stage::Open) == isOpen)
-        taken.push_back({line.get(), line->network, line->since, isOpen && !line->isStranger});
+        taken.push_back({line.get(), line->network, line->since, isOpen && line->isAdmitted});
     return places.Find(taken, network);
   }
 
-  // ---------------------------------------------------------------- the client's way in
+  // ---------------------------------------------------------------- connecting, at a client
   void GoOnConnecting() {
     if (now_ - startedAt_ >= options_.timeoutMs / 1000.0) return FailConnecting(refusal_);
     if (!lookingUp_ || !lookup_.Done() || now_ < connectsAt_) return;
     const std::vector<std::string>& addresses = lookup_.Addresses();
-    if (addresses.empty()) return FailConnecting(DisconnectReason::HostUnreachable);  // no such name
-    // One may lead nowhere, as IPv6 often does, without a word: the next is tried meanwhile.
+    if (addresses.empty()) return FailConnecting(DisconnectReason::HostUnreachable);  // unknown host name
+    // One may be unreachable without an error, as IPv6 often is: the next is tried meanwhile.
     const auto socket = std::make_shared<tcp::socket>(*context_);
     const tcp::endpoint endpoint(asio::ip::make_address(addresses[tried_++]), serverPort_);
     lookingUp_ = tried_ < addresses.size();
@@ -287,7 +286,7 @@ class StreamTransport final : public SteppedTransport {
     });
   }
 
-  // The server has hung up without a word: too many ask there at once, perhaps neighbours of ours.
+  // The server has closed the connection without a reason: too many connect at once, perhaps from our own network.
   void AskAgain() {
     refusal_ = DisconnectReason::ConnectionRejected;
     connectsAt_ = now_ + AGAIN_AFTER_SECONDS;
@@ -302,7 +301,7 @@ class StreamTransport final : public SteppedTransport {
         {.kind = TransportEvent::Kind::Disconnected, .reason = reason, .connection = SERVER_CONNECTION});
   }
 
-  // ---------------------------------------------------------------- a line's life
+  // ---------------------------------------------------------------- opening and closing
   void AddLine(tcp::socket socket, uint64_t network, const std::string& host) {
     Error ignored;
     socket.set_option(tcp::no_delay(true), ignored);
@@ -311,15 +310,15 @@ class StreamTransport final : public SteppedTransport {
       socket.set_option(MostUnsent(MOST_UNSENT_BYTES), ignored);
       socket.set_option(tcp::socket::receive_buffer_size(MOST_UNREAD_BYTES), ignored);
     }
-    // Once the line is closed, the system forgets what the other side hasn't taken. It would keep that for minutes.
+    // When the socket is closed, the kernel drops what the peer hasn't acknowledged. It would keep that for minutes.
     if (door_) socket.set_option(tcp::socket::linger(true, 0), ignored);
     const auto line = std::make_shared<Line>();
     line->network = network;
-    line->isStranger = line->budget.isStranger = door_ != nullptr;
+    line->isAdmitted = line->budget.isAdmitted = door_ == nullptr;
     line->stream = makeStream_(std::move(socket));
     line->since = line->heardAt = now_;
     lines_.push_back(line);
-    if (door_) line->stream->Tcp().Spend(UNAUTHENTICATED_ROUND_BYTES);  // it waits for its turn
+    if (door_) line->stream->Tcp().Spend(UNAUTHENTICATED_ROUND_BYTES);  // it waits for its turn in the handshakes
     line->stream->Handshake(door_ != nullptr, host, [this, line](const Error& error, size_t) {
       if (stopping_ || line->closed) return;
       if (error) return Lose(*line, error);
@@ -363,7 +362,7 @@ class StreamTransport final : public SteppedTransport {
     }
   }
 
-  // The other side is gone, or speaks nonsense.
+  // The peer is gone, or breaks the protocol.
   void Lose(Line& line, const Error& error) {
     const DisconnectReason reason = ReasonOf(error, line.stage == Line::Stage::Open);
     if (!connecting_ || reason != DisconnectReason::ConnectionRejected) return Lose(line, reason, {}, nullptr);
@@ -381,7 +380,7 @@ class StreamTransport final : public SteppedTransport {
     line.Close();
   }
 
-  // Ends an open one from here, without more words.
+  // Closes an open connection at once.
   void End(Line& line, DisconnectReason reason) {
     line.Close();
     Forget(line, reason);
@@ -411,7 +410,7 @@ class StreamTransport final : public SteppedTransport {
 
   void TakeFrames(Line& line) {
     const size_t longestMessage =
-        line.isStranger ? std::min(UNAUTHENTICATED_MESSAGE_BYTES, options_.maxMessageBytes) : options_.maxMessageBytes;
+        line.isAdmitted ? options_.maxMessageBytes : std::min(UNAUTHENTICATED_MESSAGE_BYTES, options_.maxMessageBytes);
     const size_t longest = 1 + (door_ && line.stage != Line::Stage::Open ? sizeof HELLO_BYTES : longestMessage);
     bool sense = true;
     const bool framed =
@@ -423,7 +422,7 @@ class StreamTransport final : public SteppedTransport {
     if (!framed || !sense) Lose(line, DisconnectReason::InvalidProtocol, {}, nullptr);
   }
 
-  // False: the other side speaks something else.
+  // False: the peer speaks another protocol.
   bool TakeFrame(Line& line, uint8_t kind, std::span<const uint8_t> bytes, const Chunk& chunk) {
     if (line.stage == Line::Stage::Hello) return door_ ? TakeHello(line, kind, bytes) : TakeWelcome(line, kind, bytes);
     if (kind < CHANNELS) {
@@ -458,7 +457,7 @@ class StreamTransport final : public SteppedTransport {
 
   bool Refuse(Line& line, DisconnectReason reason) {
     ++counters_.refused;
-    line.SayFarewell(reason, {});
+    line.SendFarewell(reason, {});
     line.stage = Line::Stage::Leaving;
     return true;
   }
@@ -480,7 +479,7 @@ class StreamTransport final : public SteppedTransport {
     line->writing = true;
     line->leaving.swap(line->waiting);
     line->stream->WriteAll(asio::buffer(line->leaving), [this, line](const Error& error, size_t) {
-      // What can't be sent is no news yet: the other side's farewell may still wait to be read.
+      // A failed write doesn't close the connection yet: the peer's disconnect message may still wait to be read.
       if (error) return;
       line->writing = false;
       line->leaving.clear();
@@ -488,36 +487,36 @@ class StreamTransport final : public SteppedTransport {
       if (line->closed) return;
       if (!line->waiting.empty()) return SendWaiting(line);
       if (line->stage != Line::Stage::Leaving) return;
-      Error ignored;  // the other side closes when it has read our last word
+      Error ignored;  // the peer closes once it has read our disconnect message
       line->stream->Tcp().shutdown(tcp::socket::shutdown_send, ignored);
     });
   }
 
   TransportOptions options_;
   StreamKind kind_;
-  KeyedRateLimiter<uint64_t> addresses_{{0, 0}};  // how often each may connect
+  KeyedRateLimiter<uint64_t> addresses_{{0, 0}};  // connection attempts by address
   StreamMaker makeStream_;
   std::unique_ptr<asio::io_context> context_;
   std::unique_ptr<TcpListener> door_;  // a server's
-  std::vector<LinePtr> lines_;         // all, also those that are coming or leaving
+  std::vector<LinePtr> lines_;         // all, also those that are connecting or closing
   std::unordered_map<ConnectionId, Line*> open_;
   ConnectionId nextId_ = 1;
   EventQueue<Chunk> events_;
-  std::vector<TransportEvent> endedHere_;  // told at the next Step
+  std::vector<TransportEvent> endedHere_;  // reported at the next Step
   ListeningClock clock_;
   double now_ = 0;
   ConnectionSlots places_, placesOnWay_;
-  std::unordered_map<uint64_t, double> turns_;  // when newcomers from each address were heard last
+  std::unordered_map<uint64_t, double> turns_;  // when a handshake of each address was served last
   Sweeper turnsSweeper_{1000};
   bool stopping_ = false, isBehind_ = false;
 
-  // a client's way to its server
+  // a client's connection attempt
   DnsLookup lookup_;
   std::string host_;
   uint16_t serverPort_ = 0;
   double startedAt_ = 0, connectsAt_ = 0;
   size_t tried_ = 0, underWay_ = 0;                                // of its addresses
-  DisconnectReason refusal_ = DisconnectReason::ConnectionFailed;  // what it is told when time is up
+  DisconnectReason refusal_ = DisconnectReason::ConnectionFailed;  // the reason reported after the timeout
   bool lookingUp_ = false, connecting_ = false;
 };
 

@@ -1,5 +1,4 @@
-// Where a server of streams listens, and which addresses may connect at all. Who finds room there, StreamTransport
-// decides.
+// The listening sockets of a TCP or WebSocket server, and its address filter. StreamTransport gives out the slots.
 #pragma once
 
 #include <boost/asio/io_context.hpp>
@@ -16,7 +15,7 @@ class TcpListener {
 
   explicit TcpListener(boost::asio::io_context& context) : acceptor(context) {}
 
-  // onlyFrom: as in TransportOptions. False when one of them is no address, or nobody can listen on that port.
+  // onlyFrom: as in TransportOptions. False when one of them is no address, or the port can't be listened on.
   bool Open(uint16_t port, const std::vector<std::string>& onlyFrom);
   uint16_t Port() const;
   bool IsOpenToAll() const { return allowed_.empty(); }
@@ -27,7 +26,7 @@ class TcpListener {
  private:
   bool Listen(const Acceptor::endpoint_type& endpoint);
 
-  std::vector<Address> allowed_;  // none: everybody
+  std::vector<Address> allowed_;  // empty: all addresses
 };
 
 }  // namespace engine

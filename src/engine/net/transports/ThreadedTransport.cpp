@@ -1,5 +1,4 @@
-// Drives a transport in a thread of its own. The game and that thread swap lists: what has arrived for what is to
-// leave.
+// Drives a transport in a network thread. The game and that thread swap lists: received events for what is to be sent.
 #include <cassert>
 #include <condition_variable>
 #include <mutex>
@@ -13,7 +12,7 @@
 namespace engine {
 namespace {
 
-constexpr auto LONGEST_REST = std::chrono::milliseconds(2);  // until the sockets are looked at again
+constexpr auto LONGEST_REST = std::chrono::milliseconds(2);  // until the sockets are polled again
 constexpr size_t KEPT_BYTES = 1 << 20;                       // of a list's memory, whatever it is used for
 
 template <class Item>  // has a size, and so many bytes in the same order
@@ -25,7 +24,7 @@ struct List {
     items.push_back(item);
     bytes.insert(bytes.end(), its.begin(), its.end());
   }
-  // Keeps its memory for the next round, but not for long after a rush.
+  // Keeps its memory for the next round, but not for long after a peak.
   void Clear() {
     if (bytes.capacity() > KEPT_BYTES && !items.empty() && bytes.size() < bytes.capacity() / 4) *this = {};
     items.clear();
@@ -53,7 +52,7 @@ struct Arrival {  // for the game
   size_t size;
 };
 
-struct Report {  // how a connection does, once a round
+struct Report {  // the state of a connection, once a round
   ConnectionId connection;
   int roundTripMs;
   uint64_t carried;  // bytes of reliable messages from the first on
@@ -123,11 +122,11 @@ class ThreadedTransport final : public Transport {
       event.bytes = std::span(arrived_.bytes).subspan(takenBytes_, arrival.size);
       takenBytes_ += arrival.size;
       if (event.kind == TransportEvent::Kind::Connected) {
-        lines_[event.connection].budget.isStranger = isServer_;
+        lines_[event.connection].budget.isAdmitted = !isServer_;
       } else if (event.kind == TransportEvent::Kind::Disconnected) {
         lines_.erase(event.connection);
       } else {
-        if (!lines_.contains(event.connection)) continue;  // it ended here, and says no more
+        if (!lines_.contains(event.connection)) continue;  // closed on this side: its events are dropped
         ++counters_.receivedPackets;
         counters_.receivedBytes += event.bytes.size();
       }
@@ -173,7 +172,7 @@ class ThreadedTransport final : public Transport {
   void Admit(ConnectionId connection) override {
     const auto found = lines_.find(connection);
     if (found == lines_.end()) return;
-    found->second.budget.isStranger = false;
+    found->second.budget.isAdmitted = true;
     orders_.Add({.kind = Order::Kind::Admit, .connection = connection}, {});
   }
 
@@ -215,7 +214,7 @@ class ThreadedTransport final : public Transport {
     lines_.erase(order.connection);
   }
 
-  // ---------------------------------------------------------------- in the thread
+  // ---------------------------------------------------------------- in the network thread
   void Run() {
     List<Order> orders;
     List<Arrival> arrivals;

@@ -1,5 +1,5 @@
-// A TCP socket that reads only so much a round. It lies below TLS and WebSocket, whose pings, empty messages and
-// handshakes cost work that the layers above them don't see.
+// A TCP socket with a read limit per round. It lies below TLS and WebSocket, whose pings, empty messages and handshakes
+// cost work that the layers above them don't see.
 #pragma once
 
 #include <algorithm>
@@ -8,7 +8,7 @@
 #include <boost/asio/steady_timer.hpp>
 #include <utility>
 
-#include "engine/net/transports/Strangers.h"
+#include "engine/net/transports/ConnectionSlots.h"
 
 namespace engine {
 
@@ -23,7 +23,8 @@ class ThrottledSocket : public boost::asio::ip::tcp::socket {
     if (std::exchange(waiting_, false)) nextRound_.cancel();
   }
   void Spend(size_t bytes) { left_ -= std::min(left_, bytes); }
-  // Whether a read waits that would end at once. TLS reads nothing when it only has to hand over what it has.
+  // Whether a read is held back that would complete at once. TLS reads zero bytes when it only hands over what it has
+  // buffered.
   bool HasToWait() const {
     boost::system::error_code gone;
     return waiting_ && (readsNothing_ || available(gone) > 0);
@@ -31,7 +32,7 @@ class ThrottledSocket : public boost::asio::ip::tcp::socket {
 
   template <class Buffers, class Handler>
   void async_read_some(const Buffers& buffers, Handler&& handler) {  // hides the plain one
-    if (left_ > 0 || !is_open()) {                                   // once it is closed, no other round comes
+    if (left_ > 0 || !is_open()) {                                   // once closed, no other round begins
       Spend(READ_COST);
       return Plain::async_read_some(buffers, std::forward<Handler>(handler));
     }

@@ -25,29 +25,28 @@ struct Free {
 using Key = std::unique_ptr<EVP_PKEY, Free<EVP_PKEY, EVP_PKEY_free>>;
 using Certificate = std::unique_ptr<X509, Free<X509, X509_free>>;
 
-// ---------------------------------------------------------------- what is spoken
+// ---------------------------------------------------------------- protocols and ciphers
 
-// Hangs up on clients that ask for what costs a server far more than them, and what our own clients never ask for: new
-// keys, in the middle or all over again, and a hello with long lists, one of which is searched for each entry of
-// another.
-void HangUpOnWhatCostsMuch(int isSent, int /*version*/, int type, const void* bytes, size_t size, SSL* tls, void*) {
+// Rejects handshakes that cost the server far more than the client, and that our own clients never send: renegotiation,
+// and a ClientHello with long lists, one of which is searched for each entry of another.
+void RejectCostlyHandshake(int isSent, int /*version*/, int type, const void* bytes, size_t size, SSL* tls, void*) {
   constexpr size_t LONGEST_HELLO = 4096;  // ours has some hundred
   const std::span said(static_cast<const uint8_t*>(bytes), size);
   const bool isHeard = !isSent && type == SSL3_RT_HANDSHAKE && size > 0;
   const bool refusesNewStart = isSent && type == SSL3_RT_ALERT && size > 1 && said[1] == SSL_AD_NO_RENEGOTIATION;
   if (refusesNewStart || (isHeard && said[0] == SSL3_MT_KEY_UPDATE)) SSL_set_shutdown(tls, SSL_RECEIVED_SHUTDOWN);
   if (isHeard && said[0] == SSL3_MT_CLIENT_HELLO && size > LONGEST_HELLO)
-    SSL_set_options(tls, SSL_OP_NO_SSL_MASK);  // no protocol is left to answer in
+    SSL_set_options(tls, SSL_OP_NO_SSL_MASK);  // leaves no protocol to reply in
 }
 
 Context MakeContext(ssl::context::method method, uint32_t protocols) {
   auto context = std::make_shared<ssl::context>(method);
   SSL_CTX* const handle = context->native_handle();
-  SSL_CTX_set_msg_callback(handle, &HangUpOnWhatCostsMuch);
+  SSL_CTX_set_msg_callback(handle, &RejectCostlyHandshake);
   SSL_CTX_set1_groups_list(handle, "X25519:P-256:P-384");      // other groups take up to 0.1 s for each client
-  SSL_CTX_set_session_cache_mode(handle, SSL_SESS_CACHE_OFF);  // no client comes back to a session
+  SSL_CTX_set_session_cache_mode(handle, SSL_SESS_CACHE_OFF);  // sessions aren't resumed
   SSL_CTX_set_num_tickets(handle, 0);
-  SSL_CTX_set_mode(handle, SSL_MODE_RELEASE_BUFFERS);  // most lines are idle most of the time
+  SSL_CTX_set_mode(handle, SSL_MODE_RELEASE_BUFFERS);  // most connections are idle most of the time
   context->set_options(ssl::context::default_workarounds | ssl::context::single_dh_use);
   SSL_CTX_set_min_proto_version(handle, protocols & TLS_1_2 ? TLS1_2_VERSION : TLS1_3_VERSION);
   SSL_CTX_set_max_proto_version(handle, protocols & TLS_1_3 ? TLS1_3_VERSION : TLS1_2_VERSION);
@@ -103,7 +102,7 @@ Context ServerContext(const TlsOptions& tls) {
 
 // ---------------------------------------------------------------- which servers a client trusts
 
-// OpenSSL looks at the certificate, and goes on whatever it finds: BeginTls decides.
+// OpenSSL verifies the certificate, and continues whatever the result: BeginTls decides.
 Context ClientContext(const TlsOptions& tls) {
   Context context = MakeContext(ssl::context::tls_client, tls.protocols);
   context->set_verify_mode(ssl::verify_none);
@@ -115,7 +114,7 @@ Context ClientContext(const TlsOptions& tls) {
   return nullptr;
 }
 
-// Whether an authority says that the server has this name, or address.
+// Whether an authority has certified this name, or address.
 bool IsCertified(SSL* tls, const std::string& host) {
   X509* const certificate = SSL_get0_peer_certificate(tls);
   return certificate && SSL_get_verify_result(tls) == X509_V_OK &&

@@ -15,14 +15,14 @@ struct TlsTerms {
   TrustsServer trusts = {};
 };
 
-// Gives each new connection its terms; a server's with its latest certificate. Nothing, with the reason in the log,
-// when the certificate can't be used.
+// Makes the TLS context of each new connection; a server's with its latest certificate. Null, with the reason in the
+// log, when the certificate can't be used.
 std::function<TlsTerms()> MakeTlsTerms(const TlsOptions& tls, bool asServer, const TrustsServer& trusts);
 
-// An error at a client: it doesn't trust the server, and has said nothing to it.
+// An error at a client means that it doesn't trust the server; nothing was sent then.
 void BeginTls(TlsSocket& socket, const TlsTerms& terms, bool asServer, const std::string& host, ByteStream::Done done);
 
-// TLS has its own word for a line that ended.
+// Maps TLS's own end-of-stream error to the plain one.
 boost::system::error_code WithoutTls(const boost::system::error_code& error);
 
 template <class Stream>

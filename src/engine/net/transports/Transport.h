@@ -8,7 +8,7 @@
 //   transport->Flush();                                    end of the frame: what was sent leaves
 //
 // No call blocks, and the caller sees nothing happen outside these calls. Every connection gets one Connected, then
-// Data, then one Disconnected; only Stop ends them silently. A client that can't connect gets Disconnected alone.
+// Data, then one Disconnected; only Stop ends them silently. A client that can't connect gets only Disconnected.
 #pragma once
 
 #include <cstdint>
@@ -34,15 +34,15 @@ enum class Delivery : uint8_t {
 };
 
 enum class DisconnectReason : uint8_t {
-  ConnectionFailed,  // nobody answered
-  Timeout,           // the other side fell silent, or could not keep up
+  ConnectionFailed,  // no reply
+  Timeout,           // no packets for too long, or the peer could not keep up
   HostUnreachable,
   NetworkUnreachable,
-  RemoteConnectionClose,  // the other side stopped
+  RemoteConnectionClose,  // the peer stopped
   DisconnectPeerCalled,   // one side called Disconnect
   ConnectionRejected,     // the server is full, or admits no more from this address
   Reconnect,
-  InvalidProtocol,  // the other side speaks something else
+  InvalidProtocol,  // another protocol or version
   UnknownHost,
   PeerToPeerConnection,
 };
@@ -75,15 +75,15 @@ struct TlsOptions {
 };
 
 struct TransportOptions {
-  // Of a server's places; 0: a quarter of them, at least 16. Behind a proxy all players have its address. An IPv6
-  // network of 48 bits counts as one.
+  // Slots of a server that one address can have; 0: a quarter of them, at least 16. Behind a proxy all players have its
+  // address. An IPv6 network of 48 bits counts as one.
   int connectionsPerAddress = 0;
   int timeoutMs = 10'000;                       // of silence until a connection counts as lost, or an attempt as failed
   size_t maxMessageBytes = 4 << 20;             // a larger one is refused by Send; receiving one ends the connection
-  size_t maxWaitingBytes = 16 << 20;            // reliable ones under way to one connection; more ends it as a Timeout
+  size_t maxWaitingBytes = 16 << 20;            // reliable bytes in flight to one connection; more ends it as a Timeout
   size_t unreliableBytesPerSecond = 512 << 10;  // to one connection; what exceeds it is dropped
   // The sockets are served by a thread of the transport's own, and Step and Flush only swap lists with it. For servers:
-  // a crowd costs the game less, and a frame that takes long loses nobody. Nothing else looks different from here.
+  // a crowd costs the game less, and a long frame times out no connection. Nothing else changes for the caller.
   bool ownThread = false;
   // At a server, the addresses that may connect at all; empty: all. When only this machine's own are named, other
   // machines don't even see the port. TCP only: for servers that talk among themselves.
@@ -108,16 +108,15 @@ class Transport {
   // False when it is refused: no such connection, too large, or beyond the connection's budget.
   virtual bool Send(ConnectionId connection, int channel, Delivery delivery, std::span<const uint8_t> bytes) = 0;
   virtual void Flush() = 0;
-  // At a server: the game has let this connection in. Until then it may say and hold little, and makes room when all
-  // places are taken.
+  // At a server: the game has authenticated this connection. Until then it has tight limits, and may lose its slot when
+  // all are taken.
   virtual void Admit(ConnectionId /*connection*/) {}
-  // What was sent reliably before still arrives. The other side gets reason and data; here Disconnected follows by
-  // Step.
+  // Reliable messages sent before still arrive. The peer gets reason and data; here Disconnected follows by Step.
   virtual void Disconnect(ConnectionId connection, std::span<const uint8_t> data = {},
                           DisconnectReason reason = DisconnectReason::DisconnectPeerCalled) = 0;
 
   virtual int RoundTripMs(ConnectionId connection) const = 0;  // 0 while unknown
-  // Sent reliably and not yet taken by the line: much of it means that the line is full.
+  // Backpressure: reliable bytes sent that haven't left yet. Many mean that the connection is congested.
   virtual size_t WaitingBytes(ConnectionId /*connection*/) const { return 0; }
   const TransportCounters& Counters() const { return counters_; }
 

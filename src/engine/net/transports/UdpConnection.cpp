@@ -11,7 +11,7 @@ namespace {
 constexpr uint8_t CHANNEL_BITS = 0x07, MORE = 0x08, SEQUENCED = 0x08, PIECE = 0x10;
 constexpr size_t PACKET_COST = 64;          // of a waiting one, beside its bytes
 constexpr size_t WINDOW_BYTES = 64 * 1024;  // ENet's: of other messages, so much may come before one is finished
-constexpr uint8_t MOST_PIECES_OF_STRANGERS = 8;
+constexpr uint8_t MAX_UNAUTHENTICATED_FRAGMENTS = 8;
 
 UdpPacket MakePacket(std::span<const uint8_t> header, std::span<const uint8_t> bytes, enet_uint32 flags) {
   UdpPacket packet(enet_packet_create(nullptr, header.size() + bytes.size(), flags));
@@ -36,7 +36,7 @@ void UdpConnection::Send(int channel, Delivery delivery, std::span<const uint8_t
   else SendReliable(delivery == Delivery::ReliableOrdered ? header : UNORDERED, header, bytes);
 }
 
-void UdpConnection::SayFarewell(DisconnectReason why, std::span<const uint8_t> data) {
+void UdpConnection::SendFarewell(DisconnectReason why, std::span<const uint8_t> data) {
   std::vector<uint8_t> bytes{static_cast<uint8_t>(why)};
   bytes.insert(bytes.end(), data.begin(), data.end());
   SendReliable(FAREWELL, 0, bytes);
@@ -81,16 +81,16 @@ void UdpConnection::Feed() {
 
 bool UdpConnection::IsUnderWay() const {
   const auto isEmpty = [](const ENetList* list) { return enet_list_empty(list); };
-  return IsOpen() && !isStranger && (waitingBytes_ > 0 || !std::ranges::all_of(enet::UnderWay(*peer), isEmpty));
+  return IsOpen() && isAdmitted && (waitingBytes_ > 0 || !std::ranges::all_of(enet::UnderWay(*peer), isEmpty));
 }
 
 void UdpConnection::AskAgainInTime() {
-  constexpr int LOST_BY_CHANCE = 2;  // twice each, of those under way on a bad line that has room
+  constexpr int LOST_BY_CHANCE = 2;  // resent twice each, of those in flight on a lossy connection with free capacity
   isFull_ = enet::AskAgainInTime(*peer) > LOST_BY_CHANCE;
 }
 
-// A crowd is more to see than a narrow line carries. What has to arrive would be lost among it, each time it is sent
-// again, and its player would stand frozen: so state makes room then.
+// Congestion control: the state of a crowd can be more than a slow connection carries. Reliable messages would be lost
+// among it again and again, and the player would freeze: so state is dropped then.
 bool UdpConnection::HasRoomForState(size_t bytes, double seconds) {
   if (!isFull_) return true;
   if (!stateWhileFull_.HasLeft(seconds)) return false;
@@ -116,7 +116,7 @@ UdpConnection::Heard UdpConnection::Read(uint8_t lane, UdpPacket packet, const T
   std::vector<uint8_t>& unfinished = unfinished_[lane];
   if (lane != STATE && (header & MORE || !unfinished.empty())) {
     const size_t longest =
-        isStranger ? std::min(UNAUTHENTICATED_MESSAGE_BYTES, options.maxMessageBytes) : options.maxMessageBytes;
+        isAdmitted ? options.maxMessageBytes : std::min(UNAUTHENTICATED_MESSAGE_BYTES, options.maxMessageBytes);
     unfinishedBytes_ += bytes.size();
     if (unfinished.size() + bytes.size() > longest || unfinishedBytes_ > longest + WINDOW_BYTES) return Heard::TooMuch;
     unfinished.insert(unfinished.end(), bytes.begin(), bytes.end());
@@ -143,7 +143,7 @@ UdpConnection::Heard UdpConnection::ReadState(uint8_t header, UdpMessage& messag
   uint16_t& newest = receivedNumber_[static_cast<size_t>(message.channel)];
   if (header & SEQUENCED && static_cast<int16_t>(number - newest) <= 0) return Heard::Nothing;
   if (header & PIECE) {
-    if (bytes.size() < 2 || (isStranger && bytes[1] > MOST_PIECES_OF_STRANGERS)) return Heard::Nonsense;
+    if (bytes.size() < 2 || (!isAdmitted && bytes[1] > MAX_UNAUTHENTICATED_FRAGMENTS)) return Heard::Nonsense;
     const auto whole = pieces_.Add(header, number, bytes[0], bytes[1], bytes.subspan(2));
     if (whole.empty()) return Heard::Nothing;
     message.memory.bytes.assign(whole.begin(), whole.end());

@@ -1,7 +1,7 @@
-// One connection over ENet: how messages become packets, and packets messages. What ENet does badly is done here. Large
-// messages are split by us, so that no fragment of its own is ever in use; unreliable ones keep to a lane where no
-// reliable one can make it discard (and miscount) them; a backlog waits in our own queue, because ENet walks its whole
-// one at every step.
+// One connection over ENet: how messages become packets, and packets messages. It works around ENet's weak spots.
+// Fragmentation is our own, so that ENet never fragments; unreliable messages have a lane of their own, where no
+// reliable one can make ENet discard (and miscount) them; a backlog waits in our own queue, because ENet walks its
+// whole one at every step.
 //
 // Each packet begins with one byte of ours:
 //
@@ -50,9 +50,9 @@ class UdpConnection {
   UdpConnection(ConnectionId id, ENetPeer* peer, double seconds)
       : id(id), peer(peer), heardAt(seconds), connectId_(peer->connectID) {}
 
-  // ---- sending. Reliable messages wait until Feed gives ENet as many as may be under way.
+  // ---- sending. Reliable messages wait until Feed gives ENet as many as may be in flight.
   void Send(int channel, Delivery delivery, std::span<const uint8_t> bytes);
-  void SayFarewell(DisconnectReason reason, std::span<const uint8_t> data);
+  void SendFarewell(DisconnectReason reason, std::span<const uint8_t> data);
   void Feed();
   void AskAgainInTime();
   bool HasRoomForState(size_t bytes, double seconds);  // at a server
@@ -70,9 +70,9 @@ class UdpConnection {
   const ConnectionId id;
   ENetPeer* const peer;
   double heardAt;
-  bool isStranger = false;
+  bool isAdmitted = true;
   SendBudget budget;
-  // The other side's farewell: why it goes, and its last words. They count when ENet says that it has gone.
+  // The peer's disconnect message: reason and extra data. It takes effect when ENet reports the disconnect.
   bool farewell = false;
   DisconnectReason reason = DisconnectReason::RemoteConnectionClose;
   std::vector<uint8_t> lastWords;

@@ -13,11 +13,11 @@
 namespace engine {
 namespace {
 
-constexpr uint8_t VERSION = 3;  // raised when programs before and after a change can't play together
+constexpr uint8_t VERSION = 3;  // the protocol version, raised when older and newer programs can't play together
 constexpr size_t KNOCK_BYTES = 32, COOKIE_BYTES = 4;
 constexpr size_t ANSWER_BYTES = 3 + 4;    // without the cookie
-constexpr double COOKIE_SECONDS = 10;     // it is good for one to two of these
-constexpr double ROOM_FOR_ANSWERS = 0.5;  // of what may wait to leave; the rest is for connections
+constexpr double COOKIE_SECONDS = 10;     // a cookie is valid for one to two of these
+constexpr double ROOM_FOR_ANSWERS = 0.5;  // of the send buffer; the rest is for connections
 
 bool SendTo(const ENetHost& host, const ENetAddress& address, std::span<uint8_t> bytes) {
   ENetBuffer buffer{.data = bytes.data(), .dataLength = bytes.size()};
@@ -52,7 +52,8 @@ bool UdpHandshake::IsCookieOf(const ENetAddress& address, uint32_t cookie, doubl
   return cookie == CookieFor(address, period) || (period > 0 && cookie == CookieFor(address, period - 1));
 }
 
-// An attacker could fill the socket with answers to machines that aren't there. So knocks get none while much waits.
+// An attacker could fill the send buffer with replies to machines that aren't there. So knocks get no reply while it is
+// half full.
 void UdpHandshake::AnswerKnock(const ENetHost& host, double seconds) {
   const uint8_t* knock = host.receivedData;
   if (host.receivedDataLength != KNOCK_BYTES || std::memcmp(knock, "\xFF\xFFK", 3) != 0) return;
@@ -72,14 +73,14 @@ bool UdpHandshake::MayConnect(const ENetHost& host, double seconds) {
   if (!IsCookieOf(address, ENET_NET_TO_HOST_32(connect->data), seconds) ||
       !asked_.Of(address.host, seconds).TakeOne(seconds))
     return false;
-  const auto isAskedAgain = [&](const ENetPeer& peer) {  // the answer is under way
+  const auto isAskedAgain = [&](const ENetPeer& peer) {  // the reply is in flight
     return peer.state != ENET_PEER_STATE_DISCONNECTED && peer.connectID == connect->connectID &&
            peer.address.host == address.host && peer.address.port == address.port;
   };
   return std::ranges::none_of(std::span(host.peers, host.peerCount), isAskedAgain);
 }
 
-void UdpHandshake::SayThereIsNoPlace(const ENetHost& host) {
+void UdpHandshake::RefuseConnection(const ENetHost& host) {
   uint8_t refusal[ANSWER_BYTES] = {0xFF, 0xFF, 'R'};
   const enet_uint32 name = enet::ConnectIn(host).value().connectID;
   std::memcpy(refusal + 3, &name, sizeof name);

@@ -1,5 +1,5 @@
-// UDP over ENet: its hosts and peers, and how a client gets in. UdpHandshake makes sure that addresses are real,
-// UdpConnection carries the messages.
+// UDP over ENet: its hosts and peers, and how clients connect. UdpHandshake rejects spoofed addresses, UdpConnection
+// carries the messages.
 #include <enet/enet.h>
 
 #include <cassert>
@@ -20,21 +20,23 @@
 namespace engine {
 namespace {
 
-constexpr enet_uint32 MTU_BYTES = 1300;  // any line carries these; ENet puts several packets into one datagram
+constexpr enet_uint32 MTU_BYTES = 1300;  // below any path's MTU; ENet puts several packets into one datagram
 constexpr int SERVER_SOCKET_BYTES = 4 << 20, CLIENT_SOCKET_BYTES = 512 << 10;
 // Of one peer. All that our side sends while a packet is missing must fit, or ENet would never let that one in.
 constexpr size_t SERVER_WAITING_BYTES = 2 * UdpConnection::REACH * FRAGMENT_BYTES;
 constexpr int KNOCK_EVERY_MS = 250;
 constexpr double LOOK_EVERY_SECONDS = 0.1;
-constexpr double MUCH_WAITING = 0.6;  // of the room for it; players whose lines are down for a moment take half at most
-constexpr size_t COMMAND_COST = 256;  // of a round, beside its bytes: about what a waiting message takes
-// ENet looks through all that is under way for what a command acknowledges, and through all that waits for the place of
-// a new message. A player's program has some 100 such commands a second, and many more while it hears of a whole map.
+constexpr double MUCH_WAITING =
+    0.6;  // of the send buffer; players whose connections stall for a moment take half at most
+constexpr size_t COMMAND_COST =
+    256;  // counted in a round's limit, beside its bytes: about what a waiting message takes
+// ENet searches all that is in flight for what a command acknowledges, and all that waits for the position of a new
+// message. A client sends some 100 such commands a second, and many more while it receives a whole map.
 constexpr double SEARCHES_A_SECOND = 5000, SEARCHES_AT_ONCE = 10'000;
 
-// Sets ENet's clock to the time that has passed. ENet alone reads the clock on the wall: when that is set right, all
-// that is under way would seem to be lost, and every connection with it, or nothing lost would be sent again for an
-// hour. Only when it is wrong, since ENet drops an answer that comes a millisecond before its question.
+// Sets ENet's clock to the time that has passed. ENet reads the wall clock: when that is adjusted, everything in flight
+// would seem lost, and every connection with it, or nothing would be resent for an hour. Only when it differs, since
+// ENet drops an acknowledgement that comes a millisecond before its message.
 void TellTime() {
   constexpr int MOST_OFF_MS = 100;
   const auto passed = std::chrono::steady_clock::now().time_since_epoch();
@@ -144,7 +146,7 @@ class UdpTransport final : public SteppedTransport {
   void Admit(ConnectionId connection) override {
     const auto found = lines_.find(connection);
     if (found == lines_.end()) return;
-    found->second->isStranger = found->second->budget.isStranger = false;
+    found->second->isAdmitted = found->second->budget.isAdmitted = true;
   }
 
   void Flush() override {
@@ -161,7 +163,7 @@ class UdpTransport final : public SteppedTransport {
       if (connection == SERVER_CONNECTION && stage_ > Stage::Stopped && stage_ < Stage::Connected) Fail(reason);
       return;
     }
-    found->second->SayFarewell(reason, data);
+    found->second->SendFarewell(reason, data);
     leaving_.push_back({End(*found->second, reason), CodeOf(reason)});
   }
 
@@ -173,7 +175,7 @@ class UdpTransport final : public SteppedTransport {
  private:
   enum class Stage : uint8_t { Stopped, LookingUp, Knocking, Connecting, Connected, Serving };
 
-  struct Leaving {  // has ended here, but what was sent before still goes out
+  struct Leaving {  // closed on this side, but messages sent before still go out
     std::unique_ptr<UdpConnection> line;
     enet_uint32 code;
     bool SaysLast() const {
@@ -188,7 +190,7 @@ class UdpTransport final : public SteppedTransport {
     enet_uint32 connectId = 0;
     double since = 0;
     uint32_t round = 0;
-    size_t bytes = 0;  // that it has said in that round
+    size_t bytes = 0;  // received in that round
     ThroughputLimiter searches{SEARCHES_A_SECOND, SEARCHES_AT_ONCE};
   };
 
@@ -220,7 +222,7 @@ class UdpTransport final : public SteppedTransport {
     return true;
   }
 
-  // 0: ENet goes on with the datagram. 1: it is dealt with.
+  // 0: ENet handles the datagram. 1: it is done.
   static int Intercept(ENetHost* host, ENetEvent*) {
     auto& self = *static_cast<UdpTransport*>(host->compressor.context);
     const bool admitted = self.stage_ == Stage::Serving ? self.AdmitsAtServer(*host) : self.AdmitsAtClient(*host);
@@ -240,33 +242,34 @@ class UdpTransport final : public SteppedTransport {
     ENetPeer* sender = enet::SenderOf(host);
     if (!sender) return door_->MayConnect(host, now_) && FindPlace(host);
     auto* line = static_cast<UdpConnection*>(sender->data);
-    const bool isStranger = !line || line->isStranger;
-    // Replies to unreachable addresses fill the socket's send buffer. While it is nearly full, strangers are ignored.
-    if (isStranger && isCrowded_) return false;
+    const bool isAdmitted = line && line->isAdmitted;
+    // Replies to unreachable addresses fill the socket's send buffer. While it is nearly full, only admitted clients
+    // are answered.
+    if (!isAdmitted && isCrowded_) return false;
     PeerNotes& notes = NotesOf(*sender);
     if (std::exchange(notes.round, round_) != round_) notes.bytes = 0;
     const enet::Commands commands = enet::CommandsIn(host, *sender, UdpConnection::REACH, UdpConnection::STATE);
     if (commands.all == 0) return false;
     if (line) line->heardAt = now_;
     notes.bytes += host.receivedDataLength + static_cast<size_t>(commands.all) * COMMAND_COST;
-    if (notes.bytes > (isStranger ? UNAUTHENTICATED_ROUND_BYTES : ROUND_BYTES) || !notes.searches.HasLeft(now_))
+    if (notes.bytes > (isAdmitted ? ROUND_BYTES : UNAUTHENTICATED_ROUND_BYTES) || !notes.searches.HasLeft(now_))
       return false;
     notes.searches.Take(commands.searches);
     return true;
   }
 
-  // ---------------------------------------------------------------- a server's places
-  // Whether the client that has just asked gets one of ENet's peers. Connections that are still being made or ended
-  // have theirs as strangers.
+  // ---------------------------------------------------------------- a server's slots
+  // Whether the client that has just asked gets one of ENet's peers. Connections that are still opening or closing
+  // count as not admitted.
   bool FindPlace(const ENetHost& host) {
     std::vector<UsedSlot<ENetPeer>> taken;
     for (ENetPeer& peer : std::span(host.peers, host.peerCount)) {
       if (peer.state == ENET_PEER_STATE_DISCONNECTED) continue;
       const auto* line = static_cast<UdpConnection*>(peer.data);
-      taken.push_back({&peer, peer.address.host, NotesOf(peer).since, line && !line->isStranger});
+      taken.push_back({&peer, peer.address.host, NotesOf(peer).since, line && line->isAdmitted});
     }
     const auto [isThere, toClose] = places_.Find(taken, host.receivedAddress.host);
-    if (!isThere) UdpHandshake::SayThereIsNoPlace(host);
+    if (!isThere) UdpHandshake::RefuseConnection(host);
     if (toClose) {
       if (auto* line = static_cast<UdpConnection*>(toClose->data)) End(*line, DisconnectReason::ConnectionRejected);
       enet_peer_disconnect_now(toClose, CodeOf(DisconnectReason::ConnectionRejected));
@@ -274,7 +277,7 @@ class UdpTransport final : public SteppedTransport {
     return isThere;
   }
 
-  // Notes begin anew with each connection, since ENet gives a peer that has become free to the next one at once.
+  // Notes are reset for each connection, since ENet reuses a free peer at once.
   PeerNotes& NotesOf(const ENetPeer& peer) {
     PeerNotes& notes = notes_[peer.incomingPeerID];
     if (notes.connectId != peer.connectID) notes = {.connectId = peer.connectID, .since = now_};
@@ -292,13 +295,13 @@ class UdpTransport final : public SteppedTransport {
     for (UdpConnection* line : silent) GiveUp(*line, DisconnectReason::Timeout);
   }
 
-  // ---------------------------------------------------------------- the client's way in
+  // ---------------------------------------------------------------- connecting, at a client
   void GoOnConnecting() {
     if (stage_ == Stage::LookingUp && lookup_.Done()) {
-      bool known = false;  // ENet speaks IPv4 alone
+      bool known = false;  // ENet supports IPv4 only
       for (const std::string& address : lookup_.Addresses())
         if ((known = enet_address_set_host_ip(&server_, address.c_str()) == 0)) break;
-      if (!known) return Fail(DisconnectReason::HostUnreachable);  // no such name
+      if (!known) return Fail(DisconnectReason::HostUnreachable);  // unknown host name
       stage_ = Stage::Knocking;
       knockedAt_ = 0;
     }
@@ -373,7 +376,7 @@ class UdpTransport final : public SteppedTransport {
     const ConnectionId id = stage_ == Stage::Serving ? nextId_++ : SERVER_CONNECTION;
     if (stage_ == Stage::Connecting) stage_ = Stage::Connected;
     auto& line = lines_[id] = std::make_unique<UdpConnection>(id, peer, now_);
-    line->isStranger = line->budget.isStranger = stage_ == Stage::Serving;
+    line->isAdmitted = line->budget.isAdmitted = stage_ != Stage::Serving;
     peer->data = line.get();
     SetTimeout(peer);
     enet::SetDatagramBytes(*peer, MTU_BYTES);
@@ -413,8 +416,8 @@ class UdpTransport final : public SteppedTransport {
   }
 
   // ---------------------------------------------------------------- ending
-  // Waits a moment until the last reliable messages have arrived: the other side drops what it hasn't read when it
-  // hears of the end, and nothing is sent again. A guest could keep what he has just given away.
+  // Waits a moment until the last reliable messages have arrived: the peer drops what it hasn't read when it is
+  // disconnected, and nothing is resent. A guest could keep an item just given away.
   void DeliverLastMessages() {
     constexpr int LONGEST_MS = 100;
     const auto isUnderWay = [](const auto& each) { return each.second->IsUnderWay(); };
@@ -444,7 +447,7 @@ class UdpTransport final : public SteppedTransport {
   std::unordered_map<ConnectionId, std::unique_ptr<UdpConnection>> lines_;
   ConnectionId nextId_ = 1;
   EventQueue<UdpMessage::Memory> events_;
-  std::vector<TransportEvent> endedHere_;  // told at the next Step
+  std::vector<TransportEvent> endedHere_;  // reported at the next Step
   ListeningClock clock_;
   double now_ = 0, lookedAt_ = 0;
   Stage stage_ = Stage::Stopped;
@@ -454,9 +457,9 @@ class UdpTransport final : public SteppedTransport {
   std::vector<PeerNotes> notes_;  // beside ENet's peers
   ConnectionSlots places_;
   uint32_t round_ = 0;
-  bool isCrowded_ = false;  // much waits to leave
+  bool isCrowded_ = false;  // its send buffer is nearly full
 
-  // a client's way to its server
+  // a client's connection attempt
   DnsLookup lookup_;
   ENetAddress server_{};
   double startedAt_ = 0, knockedAt_ = 0;

@@ -11,7 +11,7 @@
 
 namespace engine {
 
-// Beast asks every socket how it says goodbye. It knows the plain one's way.
+// Beast needs a teardown function for each socket type, and has one for the plain one only.
 template <class Handler>
 void async_teardown(boost::beast::role_type role, ThrottledSocket& socket, Handler&& handler) {
   boost::beast::websocket::async_teardown(role, static_cast<ThrottledSocket::Plain&>(socket),
@@ -73,15 +73,15 @@ class WebSocketStream final : public ByteStream {
     else socket_.async_handshake(host, "/", std::move(upgraded));
   }
 
-  static constexpr size_t PING_COST = 4096;  // each is answered
+  static constexpr size_t PING_COST = 4096;  // each gets a reply
 
-  // Each layer has its own word for a connection that ended.
+  // Each layer has its own error for a closed connection.
   static Error Plain(const Error& error) {
     const bool ended = error == beast::http::error::end_of_stream || error == websocket::error::closed;
     return ended ? Error(boost::asio::error::eof) : WithoutTls(error);
   }
 
-  TlsTerms terms_;  // none for a plain one
+  TlsTerms terms_;  // empty for a plain one
   websocket::stream<Next> socket_;
 };
 

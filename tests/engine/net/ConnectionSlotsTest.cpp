@@ -1,10 +1,10 @@
-#include "engine/net/transports/Strangers.h"
+#include "engine/net/transports/ConnectionSlots.h"
 
 #include <gtest/gtest.h>
 
 using namespace engine;
 
-TEST(PlacesOfAServer, AreFoundByWhoeverComesWhereAnybodyCanMakeRoom) {
+TEST(ConnectionSlotsOfAServer, AreFoundByWhoeverComesWhereAnybodyCanMakeRoom) {
   using Line = const char;
   Line lines[] = "abcdef";
   const std::vector<UsedSlot<Line>> taken{{&lines[0], 1, 9, true}, {&lines[1], 1, 7}, {&lines[2], 1, 8},
@@ -33,7 +33,7 @@ TEST(PlacesOfAServer, AreFoundByWhoeverComesWhereAnybodyCanMakeRoom) {
   }
 }
 
-TEST(PlacesOfAServer, AreEnoughForASchoolClass) {
+TEST(ConnectionSlotsOfAServer, AreEnoughForASchoolClass) {
   EXPECT_EQ(ConnectionSlots({}, 264).share, 66) << "of 200 places, and those for players on their way";
   EXPECT_EQ(ConnectionSlots({}, 20).share, 16);
   EXPECT_EQ(ConnectionSlots({.connectionsPerAddress = 3}, 264).share, 3);

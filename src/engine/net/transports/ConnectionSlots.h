@@ -1,5 +1,5 @@
-// Strangers are connections that the game has not admitted yet. They may say and hold little, which keeps what one can
-// make a server hold below 1 MiB, and end when others find no place.
+// A server's connection slots, and the limits of connections that aren't authenticated yet: what one of them can make a
+// server hold stays below 1 MiB, and they are the first to go when the server is full.
 #pragma once
 
 #include <algorithm>
@@ -12,13 +12,14 @@
 
 namespace engine {
 
-inline constexpr size_t UNAUTHENTICATED_MESSAGE_BYTES = 64 << 10;   // a stranger's longest message
-inline constexpr size_t UNAUTHENTICATED_WAITING_BYTES = 128 << 10;  // reliable ones under way to a stranger
+inline constexpr size_t UNAUTHENTICATED_MESSAGE_BYTES = 64 << 10;   // the longest message of such a connection
+inline constexpr size_t UNAUTHENTICATED_WAITING_BYTES = 128 << 10;  // reliable messages in flight to it
 
-// How much one connection may bring before the game takes it. What costs more than its bytes counts as more of them.
+// How much one connection may deliver before the game has read it. What costs more work than its bytes counts as more
+// of them.
 inline constexpr size_t ROUND_BYTES = 1 << 20, UNAUTHENTICATED_ROUND_BYTES = 64 << 10;
 
-// ---------------------------------------------------------------- a server's places
+// ---------------------------------------------------------------- slots
 
 template <class Line>
 struct UsedSlot {
@@ -34,8 +35,8 @@ struct SlotSearch {
   Line* toClose = nullptr;  // has to end first
 };
 
-// An address has at most its share of all places. When that or the server is full, the address with the most strangers
-// loses its oldest; players stay.
+// An address has at most its share of all slots. When that or the server is full, the address with the most
+// unauthenticated connections loses its oldest one; players stay.
 struct ConnectionSlots {
   int count = 0, share = 0;
 
@@ -63,8 +64,8 @@ struct ConnectionSlots {
     return toClose ? SlotSearch<Line>{true, toClose->line} : SlotSearch<Line>{false};
   }
 
-  // How often an address may ask for a connection, and as often again within ten seconds. Beyond that a flood costs a
-  // look into a table.
+  // Rate limit of connection attempts for each address: a burst, and as many again every ten seconds. A flood beyond it
+  // costs a table lookup.
   RateLimiter Asking() const {
     const double atOnce = std::max(256, share);
     return {atOnce, atOnce / 10};
