@@ -6,7 +6,7 @@
 
 namespace Kalvora {
 
-std::string_view WhyNotCalled(std::string_view name) {
+std::string_view NameError(std::string_view name) {
   using enum engine::NameFault;
   switch (GenericUtils::IsReadable(name) ? engine::FindNameFault(name) : Sign) {
     case Sign:

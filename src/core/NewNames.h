@@ -7,6 +7,6 @@ namespace Kalvora {
 
 // The key of the text that tells a player what to change; empty when nothing is wrong. Length, and whether the name is
 // taken, are checked elsewhere.
-std::string_view WhyNotCalled(std::string_view name);
+std::string_view NameError(std::string_view name);
 
 }  // namespace Kalvora

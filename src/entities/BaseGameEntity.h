@@ -197,11 +197,11 @@ class BaseGameEntity : public Described<BaseGameEntity, engine::NetworkBehaviour
   // Where it last stood on the ground or swam, on the server of a 3D game.
   bool lastGrounded_ = false;
   Vector3 lastGroundedPosition_;
-  struct Journey {
+  struct TeleportRequest {
     Vector3 position;
     Quaternion rotation;
   };
-  std::optional<Journey> teleporting_;  // asked for before it could move
+  std::optional<TeleportRequest> teleporting_;  // asked for before it could move
 };
 
 }  // namespace Kalvora

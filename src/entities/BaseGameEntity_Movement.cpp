@@ -89,8 +89,8 @@ void BaseGameEntity::EntityLateUpdate() {
   if (const auto& seat = PassengingVehicleSeat().passengingTransform)
     transform->SetPose(seat->transform.Position(), seat->transform.Rotation());
   if (teleporting_ && ActiveMovement()) {
-    const Journey journey = *std::exchange(teleporting_, std::nullopt);
-    Teleport(journey.position, journey.rotation);
+    const TeleportRequest request = *std::exchange(teleporting_, std::nullopt);
+    Teleport(request.position, request.rotation);
   }
 }
 

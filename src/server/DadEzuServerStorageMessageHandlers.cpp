@@ -36,7 +36,7 @@ static bool CloseStorage(Player& player, const engine::EmptyMessage&, ResponseMe
 // Why a player may not move things in a storage; NONE when it is allowed. A chest has to be open, for its password is
 // asked when it is opened, and the player still beside it. Other storages are shut while one is open: a guest's program
 // keeps its player's own storage, and would double or lose what is moved there from then on.
-static UITextKeys WhyNot(const Player& player, const StorageId& storageId) {
+static UITextKeys StorageAccessError(const Player& player, const StorageId& storageId) {
   const bool isNamed = storageId.storageType == StorageType::Player || storageId.storageType == StorageType::Guild;
   const StorageEntity* chest = ServerStorageHandlersExtensions::FindStorageEntity(storageId);
   const std::optional<StorageId> open = Storages().TryGetOpenedStorageId(player.ConnectionId());
@@ -50,7 +50,7 @@ static UITextKeys WhyNot(const Player& player, const StorageId& storageId) {
 
 template <class Asked>
 static Task<bool> MoveItem(Ref<Player> player, const Asked& asked, ResponseMessage& answer) {
-  answer.message = WhyNot(*player, {asked.storageType, asked.storageOwnerId});
+  answer.message = StorageAccessError(*player, {asked.storageType, asked.storageOwnerId});
   if (answer.message != UITextKeys::NONE) co_return false;
   co_return co_await Storages().MoveItem(player, asked, answer.message);
 }

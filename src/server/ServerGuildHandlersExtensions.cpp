@@ -19,7 +19,7 @@ Result CanCreateGuild(const IPlayerCharacterData& player, const std::string& gui
   const int32_t length = Length(guildName);
   if (length == 0 || length < Setting().minGuildNameLength) return {UI_ERROR_GUILD_NAME_TOO_SHORT};
   if (length > Setting().maxGuildNameLength) return {UI_ERROR_GUILD_NAME_TOO_LONG};
-  if (!WhyNotCalled(guildName).empty()) return {UI_ERROR_GUILD_NAME_EXISTED};  // the founder's window has said why
+  if (!NameError(guildName).empty()) return {UI_ERROR_GUILD_NAME_EXISTED};  // the founder's window has said why
   if (player.GuildId() > 0) return {UI_ERROR_JOINED_ANOTHER_GUILD};
   return {Setting().CanCreateGuild(player)};
 }

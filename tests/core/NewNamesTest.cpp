@@ -57,7 +57,7 @@ TEST(NewNames, PeopleOfAllLanguagesHaveTheirOwn) {
                            "マリー・アン",
                            "김민수",
                            "金민수"})
-    EXPECT_EQ(WhyNotCalled(name), "") << name;
+    EXPECT_EQ(NameError(name), "") << name;
 }
 
 TEST(NewNames, ThoseThatDeceiveAreRefusedWithAReason) {
@@ -88,5 +88,5 @@ TEST(NewNames, ThoseThatDeceiveAreRefusedWithAReason) {
                {"_Maud_", ENDS},
                {"System Announcer", TAKEN},
                {"SYSTEM_ANN0UNCER", TAKEN}};
-  for (const auto& each : CASES) EXPECT_EQ(WhyNotCalled(each.name), each.why) << each.name;
+  for (const auto& each : CASES) EXPECT_EQ(NameError(each.name), each.why) << each.name;
 }

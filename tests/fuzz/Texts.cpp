@@ -22,7 +22,7 @@ std::string_view TextOf(std::span<const uint8_t> bytes) {
 const FuzzTarget words("words", [](std::span<const uint8_t> bytes) {
   engine::App app;
   const std::string line = GenericUtils::OneLine(TextOf(bytes));
-  WhyNotCalled(line);
+  NameError(line);
   if (!engine::AreConfusable(line, line)) std::abort();
 
   engine::TextLayout layout;

@@ -34,7 +34,7 @@ class Skills : public testing::Test {
     return other;
   }
   template <class SkillKind>
-  UITextKeys WhyNot(const SkillKind& used, uint32_t target = 0) {
+  UITextKeys ErrorOf(const SkillKind& used, uint32_t target = 0) {
     UITextKeys reason = UITextKeys::NONE;
     canUse = used.CanUse(hero, 1, false, target, reason);
     return reason;
@@ -106,28 +106,28 @@ TEST_F(Skills, AreLearnedStepByStep) {
 }
 
 TEST_F(Skills, AskForTheirPrice) {
-  EXPECT_EQ(WhyNot(skill), UITextKeys::NONE);
+  EXPECT_EQ(ErrorOf(skill), UITextKeys::NONE);
   skill.consumeMp.baseAmount = 30;
   skill.consumeHpRate.baseAmount = 0.5f;  // taken, but needn't be there
   hero.SetCurrentHp(1);
   hero.SetCurrentMp(29);
   hero.SetCurrentStamina(0);
-  EXPECT_EQ(WhyNot(skill), UITextKeys::UI_ERROR_NOT_ENOUGH_MP);
+  EXPECT_EQ(ErrorOf(skill), UITextKeys::UI_ERROR_NOT_ENOUGH_MP);
   hero.SetCurrentMp(30);
-  EXPECT_EQ(WhyNot(skill), UITextKeys::NONE);
+  EXPECT_EQ(ErrorOf(skill), UITextKeys::NONE);
   EXPECT_EQ(skill.GetTotalConsumeHp(1, hero), 50);
 
   hero.SkillUsages().Add(CharacterSkillUsage::Create(SkillUsageType::Skill, skill.DataId()));
   hero.SkillUsages()[0]->coolDownRemainsDuration = 0.1f;
-  EXPECT_EQ(WhyNot(skill), UITextKeys::UI_ERROR_SKILL_IS_COOLING_DOWN);
+  EXPECT_EQ(ErrorOf(skill), UITextKeys::UI_ERROR_SKILL_IS_COOLING_DOWN);
   hero.SkillUsages()[0]->coolDownRemainsDuration = 0;
-  EXPECT_EQ(WhyNot(skill), UITextKeys::NONE);
+  EXPECT_EQ(ErrorOf(skill), UITextKeys::NONE);
   skill.skillType = SkillType::Passive;
-  EXPECT_EQ(WhyNot(skill), UITextKeys::NONE);
+  EXPECT_EQ(ErrorOf(skill), UITextKeys::NONE);
   EXPECT_FALSE(canUse);
   skill.skillType = SkillType::Active;
   hero.Skills().Clear();
-  EXPECT_EQ(WhyNot(skill), UITextKeys::UI_ERROR_SKILL_IS_NOT_LEARNED);
+  EXPECT_EQ(ErrorOf(skill), UITextKeys::UI_ERROR_SKILL_IS_NOT_LEARNED);
 }
 
 TEST_F(Skills, AskForTheRightEquipment) {
@@ -146,27 +146,27 @@ TEST_F(Skills, AskForTheRightEquipment) {
   for (const auto& [right, left, isAllowed] : cases) {
     Hold(right, left);
     const UITextKeys refusal = UITextKeys::UI_ERROR_CANNOT_USE_SKILL_BY_CURRENT_WEAPON;
-    EXPECT_EQ(WhyNot(skill), isAllowed ? UITextKeys::NONE : refusal)
+    EXPECT_EQ(ErrorOf(skill), isAllowed ? UITextKeys::NONE : refusal)
         << (right ? right->Id() : "") << (left ? left->Id() : "");
   }
   game.instance.defaultWeaponItem = &fist;
-  EXPECT_EQ(WhyNot(skill), UITextKeys::NONE) << "bare hands count as the game's own weapon";
+  EXPECT_EQ(ErrorOf(skill), UITextKeys::NONE) << "bare hands count as the game's own weapon";
   EXPECT_EQ(skill.AvailableWeaponsText(), swords.Title());
 
   skill.requireShield = true;
   Hold(&sword, nullptr);
-  EXPECT_EQ(WhyNot(skill), UITextKeys::UI_ERROR_CANNOT_USE_SKILL_WITHOUT_SHIELD);
+  EXPECT_EQ(ErrorOf(skill), UITextKeys::UI_ERROR_CANNOT_USE_SKILL_WITHOUT_SHIELD);
   Hold(&sword, &shield);
-  EXPECT_EQ(WhyNot(skill), UITextKeys::NONE);
+  EXPECT_EQ(ErrorOf(skill), UITextKeys::NONE);
 }
 
 TEST_F(Skills, AskForArmourOfAKind) {
   auto& robe = MakeItem<ArmorItem>("Robe");
   robe.armorType = &game.Make<ArmorType>("Robes");
   skill.availableArmors = {robe.armorType};
-  EXPECT_EQ(WhyNot(skill), UITextKeys::UI_ERROR_CANNOT_USE_SKILL_BY_CURRENT_ARMOR);
+  EXPECT_EQ(ErrorOf(skill), UITextKeys::UI_ERROR_CANNOT_USE_SKILL_BY_CURRENT_ARMOR);
   hero.EquipItems().Add(CharacterItem::Create(robe));
-  EXPECT_EQ(WhyNot(skill), UITextKeys::NONE);
+  EXPECT_EQ(ErrorOf(skill), UITextKeys::NONE);
 }
 
 TEST_F(Skills, TakeTheFirstItemsTheUserCanPay) {
@@ -183,17 +183,17 @@ TEST_F(Skills, TakeTheFirstItemsTheUserCanPay) {
   skill.skillBuffType = Skill::SkillBuffType::BuffToUser;
   skill.buff.duration.baseAmount = 5;
 
-  EXPECT_EQ(WhyNot(skill), UITextKeys::UI_ERROR_NOT_ENOUGH_ITEMS);
+  EXPECT_EQ(ErrorOf(skill), UITextKeys::UI_ERROR_NOT_ENOUGH_ITEMS);
   hero.NonEquipItems().Add(CharacterItem::Create(herb));
   hero.NonEquipItems().Add(CharacterItem::Create(root));
-  EXPECT_EQ(WhyNot(skill), UITextKeys::UI_ERROR_NO_AMMO);
+  EXPECT_EQ(ErrorOf(skill), UITextKeys::UI_ERROR_NO_AMMO);
   SkillUse use = Use();
   skill.ApplySkill(use);
   EXPECT_TRUE(hero.Buffs().Empty());
   EXPECT_EQ(hero.NonEquipItems().Count(), 2) << "nothing is taken for nothing";
 
   hero.NonEquipItems().Add(CharacterItem::Create(arrow, 1, 2));
-  EXPECT_EQ(WhyNot(skill), UITextKeys::NONE);
+  EXPECT_EQ(ErrorOf(skill), UITextKeys::NONE);
   skill.ApplySkill(use);
   EXPECT_EQ(Buffs(hero), std::vector{skill.DataId()});
   ASSERT_EQ(hero.NonEquipItems().Count(), 1);
@@ -240,10 +240,10 @@ TEST_F(Skills, BlessWhomTheyAreMeantFor) {
   skill.buff.duration.baseAmount = 5;
   skill.skillBuffType = Skill::SkillBuffType::BuffToTarget;
   Fighter &near = MakeOther("Near", {6, 0, 0}), &far = MakeOther("Far", {7, 0, 0});
-  EXPECT_EQ(WhyNot(skill, 99), UITextKeys::NONE) << "without a target it is for its user";
+  EXPECT_EQ(ErrorOf(skill, 99), UITextKeys::NONE) << "without a target it is for its user";
   EXPECT_TRUE(canUse);
-  EXPECT_EQ(WhyNot(skill, near.ObjectId()), UITextKeys::NONE);
-  EXPECT_EQ(WhyNot(skill, far.ObjectId()), UITextKeys::UI_ERROR_CHARACTER_IS_TOO_FAR);
+  EXPECT_EQ(ErrorOf(skill, near.ObjectId()), UITextKeys::NONE);
+  EXPECT_EQ(ErrorOf(skill, far.ObjectId()), UITextKeys::UI_ERROR_CHARACTER_IS_TOO_FAR);
 
   skill.ApplySkillImplement(Use(near.ObjectId()));
   EXPECT_EQ(Buffs(near), std::vector{skill.DataId()});
@@ -296,11 +296,11 @@ TEST_F(Skills, TheDeadRiseWithAShareOfTheirStrength) {
   Fighter& fallen = MakeOther("Fallen", {3, 0, 0});
   fallen.SetCurrentMp(5);
 
-  EXPECT_EQ(WhyNot(rise, 99), UITextKeys::UI_ERROR_NO_SKILL_TARGET);
-  EXPECT_EQ(WhyNot(rise, fallen.ObjectId()), UITextKeys::NONE);
+  EXPECT_EQ(ErrorOf(rise, 99), UITextKeys::UI_ERROR_NO_SKILL_TARGET);
+  EXPECT_EQ(ErrorOf(rise, fallen.ObjectId()), UITextKeys::NONE);
   EXPECT_FALSE(canUse) << "it lives";
   fallen.SetCurrentHp(0);
-  EXPECT_EQ(WhyNot(rise, fallen.ObjectId()), UITextKeys::NONE);
+  EXPECT_EQ(ErrorOf(rise, fallen.ObjectId()), UITextKeys::NONE);
   EXPECT_TRUE(canUse);
 
   rise.ApplySkillImplement(Use(fallen.ObjectId()));

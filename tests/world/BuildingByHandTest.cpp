@@ -223,7 +223,7 @@ TEST_F(BuildingByHand, AWallThatStandsIsNotBuiltBehind) {
   Stand("Wall", floor + Vector3{0, 0, -1.5f}, 180, Stand("Floor", floor));
   const BuildingEntity& doorway = Point("Doorway", floor + Vector3{1.2f, 1.8f, -1.5f});
   EXPECT_LT(Distance(doorway.Position(), floor + Vector3{0, 0, -1.5f}), 0.1f);
-  EXPECT_EQ(ada.game.Run([&] { return doorway.WhyNotHere(); }), UITextKeys::UI_ERROR_PLACE_IS_TAKEN);
+  EXPECT_EQ(ada.game.Run([&] { return doorway.PlacementError(); }), UITextKeys::UI_ERROR_PLACE_IS_TAKEN);
 }
 
 TEST_F(BuildingByHand, TwoRoofsMakeAGable) {
@@ -243,7 +243,7 @@ TEST_F(BuildingByHand, ARoofGoesOntoTheWallsPointedAt) {
   Stand("Wall", floor + Vector3{0, 0, -1.5f}, 180, Stand("Floor", floor));
   const BuildingEntity& roof = Point("Roof", floor + Vector3{0.5f, 2, -1.5f});
   EXPECT_LT(Distance(roof.Position(), floor + Vector3{0, 3, 0}), 0.1f);
-  EXPECT_EQ(ada.game.Run([&] { return roof.WhyNotHere(); }), UITextKeys::NONE);
+  EXPECT_EQ(ada.game.Run([&] { return roof.PlacementError(); }), UITextKeys::NONE);
 }
 
 // A house that is long has its ridge along it, and one that is two rooms deep over the middle: no valley in any.
@@ -290,7 +290,7 @@ TEST_F(BuildingByHand, WallsGoUnderACeiling) {
   for (const char* part : {"Wall", "Window", "Doorway"}) {
     const BuildingEntity& wall = Point(part, floor + Vector3{0, 0, -1.4f});
     EXPECT_LT(Distance(wall.Position(), floor + Vector3{0, 0, -1.5f}), 0.1f) << part;
-    EXPECT_EQ(ada.game.Run([&] { return wall.WhyNotHere(); }), UITextKeys::NONE) << part << wall.NameInTheWay();
+    EXPECT_EQ(ada.game.Run([&] { return wall.PlacementError(); }), UITextKeys::NONE) << part << wall.NameInTheWay();
     ada.Key(KeyCode::Escape);
   }
 }
@@ -311,7 +311,7 @@ TEST_F(BuildingByHand, TheNextStoreyGoesOnTheLowerOne) {
   Stand("Floor", floor + up, 0, base);
   const BuildingEntity& wall = Point("Wall", floor + edge + Vector3{1.2f, 1.8f, 0});
   EXPECT_LT(Distance(wall.Position(), floor + edge + up), 0.1f);
-  EXPECT_EQ(ada.game.Run([&] { return wall.WhyNotHere(); }), UITextKeys::NONE);
+  EXPECT_EQ(ada.game.Run([&] { return wall.PlacementError(); }), UITextKeys::NONE);
 }
 
 TEST_F(BuildingByHand, StairsStandStraightWhereverOnTheFloorOnePoints) {

@@ -25,7 +25,7 @@ namespace Kalvora {
 static bool MayNewOneBeCalled(const std::string& name) {
   const GameInstance& game = *GameInstance::Singleton();
   const auto length = static_cast<int64_t>(engine::Utf16Length(name));
-  return length >= game.minCharacterNameLength && length <= game.maxCharacterNameLength && WhyNotCalled(name).empty();
+  return length >= game.minCharacterNameLength && length <= game.maxCharacterNameLength && NameError(name).empty();
 }
 
 static bool HasWindow() { return engine::App::Current().hasGraphicsDevice; }

@@ -90,7 +90,7 @@ class ReplicatedObjects {
   void WatchLines();
   void Show(NetworkPlayer& player, NetworkObject& object);
   void StopObserving(NetworkPlayer& player, uint32_t objectId);
-  void ForgetWhoLeft();
+  void RemoveDisconnected();
   void SendFollowUps(NetworkPlayer& player);
 
   bool SendFields(NetworkObject& object, double now, bool all = false);

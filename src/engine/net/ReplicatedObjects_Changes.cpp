@@ -36,7 +36,7 @@ void ReplicatedObjects::AddWaiting(NetworkObject& object, SyncFieldBase& field) 
 }
 
 void ReplicatedObjects::SendChanges() {
-  ForgetWhoLeft();
+  RemoveDisconnected();
   WatchLines();
   UpdateObserved();
   for (const auto& player : manager_.players_)

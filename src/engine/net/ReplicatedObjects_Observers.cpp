@@ -194,7 +194,7 @@ void ReplicatedObjects::ForgetPlayer(std::unique_ptr<NetworkPlayer> whoLeft) {
   left_.push_back(std::move(whoLeft));
 }
 // Removes all players that left in this frame from the objects' observers at once: each may have seen ten thousand.
-void ReplicatedObjects::ForgetWhoLeft() {
+void ReplicatedObjects::RemoveDisconnected() {
   if (left_.empty()) return;
   for (NetworkObject* object : spawned_)
     std::erase_if(object->observers_, [](const NetworkPlayer* player) { return player->hasLeft_; });

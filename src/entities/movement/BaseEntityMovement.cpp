@@ -42,27 +42,27 @@ void BaseEntityMovement::SetExtraMovementState(enum ExtraMovementState extraMove
 void BaseEntityMovement::Teleport(const Vector3& position, const Quaternion& rotation) {
   if (!IsServer())
     return engine::LogWarning(Class().name, "Teleport function shouldn't be called at client [" + Name() + "]");
-  journey_ = {.position = position,
-              .rotation = rotation,
-              .timestamp = std::max(Identity().Manager()->ServerTimestamp(), journey_.timestamp + 1),
-              .isOpen = OwnerConnection() != engine::NO_CONNECTION && !IsOwnerClient()};
+  pendingTeleport_ = {.position = position,
+                      .rotation = rotation,
+                      .timestamp = std::max(Identity().Manager()->ServerTimestamp(), pendingTeleport_.timestamp + 1),
+                      .isOpen = OwnerConnection() != engine::NO_CONNECTION && !IsOwnerClient()};
   SendTeleport();
   SetYRotation(rotation.EulerAngles().y);
   OnTeleport(position);
 }
 void BaseEntityMovement::SendTeleport() {
-  journey_.sentAt = engine::App::Current().time.fixedTime;
-  if (Is2D()) ServerSendTeleport2D(*this, journey_.position.XY(), journey_.timestamp);
-  else ServerSendTeleport3D(*this, journey_.position, journey_.rotation, journey_.timestamp);
+  pendingTeleport_.sentAt = engine::App::Current().time.fixedTime;
+  if (Is2D()) ServerSendTeleport2D(*this, pendingTeleport_.position.XY(), pendingTeleport_.timestamp);
+  else ServerSendTeleport3D(*this, pendingTeleport_.position, pendingTeleport_.rotation, pendingTeleport_.timestamp);
 }
 void BaseEntityMovement::AnswerTeleport() {
-  if (!std::exchange(journey_.isOpen, false)) return;
-  ClientAnswerTeleport(*this, journey_.timestamp);
+  if (!std::exchange(pendingTeleport_.isOpen, false)) return;
+  ClientAnswerTeleport(*this, pendingTeleport_.timestamp);
   if (!IsServerAuthoritative()) ClientSendStopMove(*this);  // an earlier transform that comes late is older than this
 }
 
 void BaseEntityMovement::Arrive() {
-  if (std::exchange(journey_.wasHeld, false)) OnTeleport(journey_.position);
+  if (std::exchange(pendingTeleport_.wasHeld, false)) OnTeleport(pendingTeleport_.position);
 }
 
 // What was gathered and told on an earlier ride says nothing to the server now.
@@ -73,7 +73,7 @@ void BaseEntityMovement::OnSetOwnerClient(bool /*isOwnerClient*/) {
   trail_.clear();
   sendingJump_ = false;
   if (!IsServer()) return;
-  journey_.isOpen = false;
+  pendingTeleport_.isOpen = false;
   // Without an owner no message would ever say that it has stopped.
   if (OwnerConnection() == engine::NO_CONNECTION)
     movementState_ = movementState_ & (MovementState::IsGrounded | MovementState::IsUnderWater);
@@ -101,10 +101,10 @@ void BaseEntityMovement::EntityFixedUpdate() {
   const double now = engine::App::Current().time.fixedTime;
   const auto isDue = [now](double& last, float interval) { return now - last > interval && (last = now, true); };
   // A server has nothing to say in most steps. It finds that out first, from what lies at hand.
-  if (!journey_.isOpen && now - lastServerSyncTransform_ <= serverSyncTransformInterval) return;
+  if (!pendingTeleport_.isOpen && now - lastServerSyncTransform_ <= serverSyncTransformInterval) return;
   if (IsServer()) {
     constexpr double TELL_AGAIN = 0.5;  // the owner's program may not have had the entity when it was told
-    if (journey_.isOpen && now - journey_.sentAt > TELL_AGAIN) SendTeleport();
+    if (pendingTeleport_.isOpen && now - pendingTeleport_.sentAt > TELL_AGAIN) SendTeleport();
     if (!isDue(lastServerSyncTransform_, serverSyncTransformInterval)) return;
     if (Is2D()) ServerSendSyncTransform2D(*this);
     else ServerSendSyncTransform3D(*this);
@@ -229,12 +229,12 @@ void BaseEntityMovement::HandleTeleportAtClient(const MessageHandlerData& data) 
   MovementMessage target;
   if (IsServer() || !(Is2D() ? ReadTeleportMessage2D(data.reader, target) : ReadTeleportMessage3D(data.reader, target)))
     return;
-  if (target.timestamp <= journey_.timestamp) {
-    journey_.isOpen |= target.timestamp == journey_.timestamp;  // the answer hasn't reached it
+  if (target.timestamp <= pendingTeleport_.timestamp) {
+    pendingTeleport_.isOpen |= target.timestamp == pendingTeleport_.timestamp;  // the answer hasn't reached it
     return;
   }
   const bool isNews = IsNotOlder(target.timestamp);  // or it has been seen there already
-  journey_ = {
+  pendingTeleport_ = {
       .position = target.position, .timestamp = target.timestamp, .isOpen = true, .wasHeld = isNews && !Enabled()};
   oldInput_.reset();
   currentInput_.reset();  // what was wanted there
@@ -255,7 +255,8 @@ void BaseEntityMovement::HandleJumpAtClient(const MessageHandlerData& data) {
 // ---------------------------------------------------------------- at the server
 
 void BaseEntityMovement::HandleMovementInputAtServer(const MessageHandlerData& data) {
-  if (!IsServer() || IsOwnerClient() || journey_.isOpen || !IsServerAuthoritative() || !Entity()->CanMove()) return;
+  if (!IsServer() || IsOwnerClient() || pendingTeleport_.isOpen || !IsServerAuthoritative() || !Entity()->CanMove())
+    return;
   MovementMessage input;
   if (!(Is2D() ? ReadMovementInputMessage2D(data.reader, input) : ReadMovementInputMessage3D(data.reader, input)))
     return;
@@ -269,7 +270,7 @@ void BaseEntityMovement::HandleMovementInputAtServer(const MessageHandlerData& d
 }
 
 void BaseEntityMovement::HandleSyncTransformAtServer(const MessageHandlerData& data) {
-  if (!IsServer() || IsOwnerClient() || journey_.isOpen || IsServerAuthoritative()) return;
+  if (!IsServer() || IsOwnerClient() || pendingTeleport_.isOpen || IsServerAuthoritative()) return;
   MovementMessage seen;
   if (!(Is2D() ? ReadSyncTransformMessage2D(data.reader, seen) : ReadSyncTransformMessage3D(data.reader, seen))) return;
   if (!IsNewer(seen.timestamp, acceptedPositionTimestamp_)) return;
@@ -287,8 +288,8 @@ void BaseEntityMovement::HandleSyncTransformAtServer(const MessageHandlerData& d
 void BaseEntityMovement::HandleStopMoveAtServer(const MessageHandlerData& data) {
   MovementMessage stop;
   if (!IsServer() || IsOwnerClient() || !ReadStopMoveMessage(data.reader, stop)) return;
-  if (journey_.isOpen) {
-    journey_.isOpen = stop.timestamp != journey_.timestamp;
+  if (pendingTeleport_.isOpen) {
+    pendingTeleport_.isOpen = stop.timestamp != pendingTeleport_.timestamp;
     return;
   }
   if (IsNotOlder(stop.timestamp) && IsServerAuthoritative()) Halt();
@@ -296,7 +297,7 @@ void BaseEntityMovement::HandleStopMoveAtServer(const MessageHandlerData& data) 
 
 void BaseEntityMovement::HandleJumpAtServer(const MessageHandlerData& data) {
   MovementMessage jump;
-  if (!IsServer() || IsOwnerClient() || journey_.isOpen || IsServerAuthoritative() ||
+  if (!IsServer() || IsOwnerClient() || pendingTeleport_.isOpen || IsServerAuthoritative() ||
       !ReadJumpMessage(data.reader, jump))
     return;
   if (IsNewer(jump.timestamp, acceptedJumpTimestamp_)) AcceptJump();

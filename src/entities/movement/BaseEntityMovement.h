@@ -121,7 +121,7 @@ class BaseEntityMovement : public Described<BaseEntityMovement, BaseNetworkedGam
 
   // Where the server has put it last. The owner's program answers with the same time; all that it says before that is
   // about another place.
-  struct Journey {
+  struct PendingTeleport {
     Vector3 position;
     Quaternion rotation;
     int64_t timestamp = 0;
@@ -129,7 +129,7 @@ class BaseEntityMovement : public Described<BaseEntityMovement, BaseNetworkedGam
     bool wasHeld = false;  // by a seat that its program hadn't left when it heard of it
     double sentAt = 0;     // fixed time
   };
-  Journey journey_;
+  PendingTeleport pendingTeleport_;
   std::deque<Vector3> trail_;  // of its owner's program, the newest first
   double trailedAt_ = 0;       // fixed time
 };

@@ -83,7 +83,7 @@ static float LongestCoolDown(const CharacterSkillUsage& usage) {
   return skill ? longest(skill) : HUGE_VALF;
 }
 
-void KeepWhatOneCanHave(PlayerCharacterData& character) {
+void ClampCharacter(PlayerCharacterData& character) {
   using Player = IPlayerCharacterData;
   KeepFromDebts<&Player::Exp, &Player::SetExp>(character);
   KeepFromDebts<&Player::StatPoint, &Player::SetStatPoint>(character);

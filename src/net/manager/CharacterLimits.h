@@ -8,7 +8,7 @@
 
 namespace Kalvora {
 
-void KeepWhatOneCanHave(PlayerCharacterData& character);
+void ClampCharacter(PlayerCharacterData& character);
 void KeepUsable(std::vector<CharacterItemPtr>& items);  // in its storage
 void KeepWhatCreaturesCanHave(std::vector<CharacterBuffPtr>& summonBuffs);
 

@@ -98,7 +98,7 @@ DiscoveryData DiscoveryData::Read(const std::string& text) {
 
 // ---------------------------------------------------------------- starting and stopping
 
-static void TellWhyNot(std::string_view textKey) {
+static void ShowStartError(std::string_view textKey) {
   UISceneGlobal::ShowDisconnectDialog({.data = {textKey.begin(), textKey.end()}});
 }
 // Whether hosts can check whose the character is: its id has to follow from its key. Ids that earlier versions gave
@@ -115,9 +115,9 @@ void DadEzuNetworkManager::StartGame() {
   networkPort = setting.networkPort;
   maxConnections = setting.maxConnections;
   const bool isHost = startType == GameStartType::Host, isGuest = startType == GameStartType::Client;
-  if (isGuest && !CanProve(*selectedCharacter)) return TellWhyNot("UI_LABEL_HERO_OF_EARLIER_VERSION");
+  if (isGuest && !CanProve(*selectedCharacter)) return ShowStartError("UI_LABEL_HERO_OF_EARLIER_VERSION");
   if (!(isGuest ? StartClient(networkAddress, networkPort) : StartHosting(!isHost)))
-    return TellWhyNot(isHost ? "UI_LABEL_ANOTHER_GAME_IS_HOSTED_HERE" : "");
+    return ShowStartError(isHost ? "UI_LABEL_ANOTHER_GAME_IS_HOSTED_HERE" : "");
   discovery.StopClient();
   if (!isHost) return;
   discovery.text =
@@ -282,7 +282,7 @@ std::shared_ptr<PlayerCharacterData> DadEzuNetworkManager::AsTakenHome(
   taken->SetCharacterName(brought_->CharacterName());
   taken->SetEntityId(brought_->EntityId());
   if (!GameInstance::PlayerCharacters().Has(taken->DataId())) taken->SetDataId(brought_->DataId());
-  KeepWhatOneCanHave(*taken);
+  ClampCharacter(*taken);
   return taken;
 }
 

@@ -95,8 +95,8 @@ class DadEzuNetworkManager : public Described<DadEzuNetworkManager, BaseGameNetw
                            const engine::RequestResult<engine::EmptyMessage>& result);
   void EndEarlierConnections(engine::ConnectionId connection, const std::string& characterId);
   // Why a character can't come in, as the key of a text; nothing when it can.
-  const char* WhyKeptOut(const std::string& characterId, const std::string& address) const;
-  std::string WhyNotJoin(engine::ConnectionId connection, const PlayerCharacterData& character) const;
+  const char* RejoinError(const std::string& characterId, const std::string& address) const;
+  std::string JoinError(engine::ConnectionId connection, const PlayerCharacterData& character) const;
   void TurnAway(engine::ConnectionId connection, const std::string& textKey);
   std::string NameBesideOthers(const IPlayerCharacterData& newcomer) const;
   void TellOthers(engine::ConnectionId connection, const std::string& what);  // all players but that one

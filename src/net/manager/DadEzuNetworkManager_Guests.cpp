@@ -132,7 +132,7 @@ Task<AckCode> DadEzuNetworkManager::DeserializeEnterGameData(ConnectionId connec
   const bool isHosts = selectedCharacter && id == selectedCharacter->Id();
   const bool isProved = !reader.Failed() && !engine::LanDiscovery::IsAnotherMachine(address) &&
                         engine::IsSignedBy(publicKey, ToBeSigned(questions_.Get(connection), address), signature);
-  const char* refusal = isHosts || !isProved ? SOMEBODY_ELSES : WhyKeptOut(id, line->address);
+  const char* refusal = isHosts || !isProved ? SOMEBODY_ELSES : RejoinError(id, line->address);
   if (refusal) {
     TurnAway(connection, refusal);
     co_return AckCode::Error;
@@ -182,7 +182,7 @@ void DadEzuNetworkManager::KickOut(const BasePlayerCharacterEntity& character) {
     keptOutUntil_[kicked] = engine::App::Current().time.realTime + SECONDS;
   DisconnectWithText(character.ConnectionId(), KICKED);
 }
-const char* DadEzuNetworkManager::WhyKeptOut(const std::string& characterId, const std::string& address) const {
+const char* DadEzuNetworkManager::RejoinError(const std::string& characterId, const std::string& address) const {
   const auto isOut = [&](const std::string& kicked) {
     const auto found = keptOutUntil_.find(kicked);
     return found != keptOutUntil_.end() && engine::App::Current().time.realTime < found->second;
@@ -200,7 +200,7 @@ Task<bool> DadEzuNetworkManager::DeserializeClientReadyData(ConnectionId connect
   engine::ReadWire(reader, joiner.summonBuffs);
   engine::ReadWire(reader, stored);
   const std::string refusal =
-      isWhole && !reader.Failed() ? WhyNotJoin(connection, *joiner.character) : INVALID_CHARACTER;
+      isWhole && !reader.Failed() ? JoinError(connection, *joiner.character) : INVALID_CHARACTER;
   if (!refusal.empty()) {
     TurnAway(connection, refusal);
     co_return false;
@@ -209,7 +209,7 @@ Task<bool> DadEzuNetworkManager::DeserializeClientReadyData(ConnectionId connect
   const bool isHost = connection == ClientConnectionId();
   KeepWhatCreaturesCanHave(joiner.summonBuffs);  // the host's own ones may have come home from another host's game
   if (!isHost) {
-    KeepWhatOneCanHave(*joiner.character);
+    ClampCharacter(*joiner.character);
     KeepUsable(stored);
     joiner.storageItems.emplace().Assign(stored);
     Guest& guest = guests_[connection];
@@ -230,7 +230,7 @@ Task<bool> DadEzuNetworkManager::DeserializeClientReadyData(ConnectionId connect
   co_return false;  // ready as soon as its character stands in the world
 }
 
-std::string DadEzuNetworkManager::WhyNotJoin(ConnectionId connection, const PlayerCharacterData& character) const {
+std::string DadEzuNetworkManager::JoinError(ConnectionId connection, const PlayerCharacterData& character) const {
   const std::string &id = character.Id(), &name = character.CharacterName();
   const bool isKnown = GameInstance::PlayerCharacters().Has(character.DataId()) &&
                        GameInstance::PlayerCharacterEntities().Has(character.EntityId());

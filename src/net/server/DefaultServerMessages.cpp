@@ -63,7 +63,7 @@ void DefaultServerChatHandlers::OnChatMessage(const ChatMessage& message, BasePl
   if (message.channel == ChatChannel::Local) return OnLocalMessage(message, sender);
   if (!MayWrite(sender) || (message.sender.empty() && message.channel != ChatChannel::System)) return;
   ChatMessage line = message;
-  const std::string whyUnheard = sender ? WhyUnheard(line) : "";
+  const std::string whyUnheard = sender ? ChatError(line) : "";
   Deliver(line, sender);
   onSaid.Raise(line);
   if (!whyUnheard.empty()) Send({sender->ConnectionId()}, {.channel = ChatChannel::System, .message = whyUnheard});
@@ -142,7 +142,7 @@ void DefaultServerChatHandlers::OnLocalMessage(const ChatMessage& message, BaseP
 
 // Why nobody hears a message, as its writer reads it; nothing when somebody does. Puts the receiver's whole name into a
 // whisper.
-std::string DefaultServerChatHandlers::WhyUnheard(ChatMessage& message) const {
+std::string DefaultServerChatHandlers::ChatError(ChatMessage& message) const {
   IServerPartyHandlers* parties = GameInstance::ServerPartyHandlers();
   IServerGuildHandlers* guilds = GameInstance::ServerGuildHandlers();
   if (message.channel == ChatChannel::Whisper && !FindReceiver(message)) return "Nobody of that name is playing.";

@@ -49,7 +49,7 @@ class DefaultServerChatHandlers : public Described<DefaultServerChatHandlers, Co
   void OnLocalMessage(const ChatMessage& message, BasePlayerCharacterEntity* sender) const;
   void OnWhisper(const ChatMessage& message, const BasePlayerCharacterEntity* sender) const;
   bool FindReceiver(ChatMessage& whisper) const;
-  std::string WhyUnheard(ChatMessage& message) const;
+  std::string ChatError(ChatMessage& message) const;
 
   std::deque<ChatMessage> shouts_;  // to everybody here, still to be sent
 };

@@ -47,7 +47,7 @@ static bool IsSame(const CentralServerPeerInfo& a, const CentralServerPeerInfo& 
 void ClusterServer::HandleRequestAppServerRegister(const RequestHandlerData& data,
                                                    const RequestAppServerRegisterMessage& request,
                                                    const Result<ResponseAppServerRegisterMessage>& result) {
-  if (const UITextKeys refusal = WhyNotRegister(request); refusal != UITextKeys::NONE) {
+  if (const UITextKeys refusal = RegistrationError(request); refusal != UITextKeys::NONE) {
     // Writes no names into the log that a caller without the secret gives itself.
     if (!request.ValidateHash()) Refuse(data.connection, "wants to register, and doesn't know the cluster's secret");
     else
@@ -75,7 +75,7 @@ void ClusterServer::HandleRequestAppServerRegister(const RequestHandlerData& dat
 // Accepts a hash of any age: clocks are set right, and stand still while a machine sleeps. It can't be an old one that
 // somebody has read on the way: only a server that has just answered this one's question (ClusterAuthentication.h) gets
 // so far.
-UITextKeys ClusterServer::WhyNotRegister(const RequestAppServerRegisterMessage& request) {
+UITextKeys ClusterServer::RegistrationError(const RequestAppServerRegisterMessage& request) {
   const Peer& peer = request.peerInfo;
   if (!request.ValidateHash()) return UITextKeys::UI_ERROR_INVALID_SERVER_HASH;
   if (peer.peerType == CentralServerPeerType::MapSpawnServer) return UITextKeys::NONE;

@@ -61,7 +61,7 @@ class ClusterServer : public engine::NetworkLink {
   // Servers come and go.
   void HandleRequestAppServerRegister(const RequestHandlerData& data, const RequestAppServerRegisterMessage& request,
                                       const Result<ResponseAppServerRegisterMessage>& result);
-  UITextKeys WhyNotRegister(const RequestAppServerRegisterMessage& request);
+  UITextKeys RegistrationError(const RequestAppServerRegisterMessage& request);
   void BroadcastAppServers(ConnectionId connection, const Peer& peer);
   void HandleDisconnected(ConnectionId connection, const engine::DisconnectInfo& info);
   void Forget(ConnectionId connection);

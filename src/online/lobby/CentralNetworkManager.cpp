@@ -11,7 +11,7 @@
 #include "engine/object/Hooks.h"
 #include "online/cluster/ClusterServer.h"
 #include "online/database/DatabaseNetworkManager.h"
-#include "online/lobby/Visitor.h"
+#include "online/lobby/LobbySession.h"
 
 namespace Kalvora::MMO {
 
@@ -70,50 +70,50 @@ void CentralNetworkManager::Answer(const engine::Request<Asked, Answered>& reque
                    }});
 }
 
-static std::shared_ptr<Visitor> Welcome(engine::ConnectionId connection, const engine::NetworkLink& server) {
-  auto visitor = std::make_shared<Visitor>();
-  visitor->user.connectionId = connection;
-  if (const engine::Outbox* line = server.FindOutbox(connection)) visitor->address = line->address;
-  return visitor;
+static std::shared_ptr<LobbySession> Welcome(engine::ConnectionId connection, const engine::NetworkLink& server) {
+  auto session = std::make_shared<LobbySession>();
+  session->user.connectionId = connection;
+  if (const engine::Outbox* line = server.FindOutbox(connection)) session->address = line->address;
+  return session;
 }
 
-// Waits until the visitor's earlier requests are answered and his budget allows another. The visitor may have left by
+// Waits until the session's earlier requests are answered and his budget allows another. The session may have left by
 // then.
-static engine::Task<> WaitForTurn(CentralNetworkManager& central, Visitor& visitor, const VisitorsTurn& turn) {
+static engine::Task<> WaitForTurn(CentralNetworkManager& central, LobbySession& session, const SessionLock& turn) {
   constexpr int PAUSE_MS = 100;
-  while (visitor.isHere && !turn.HasCome()) co_await engine::NextFrame();
-  const auto listens = [&] {  // or the server would keep all answers for a visitor whose program reads none
+  while (session.isHere && !turn.HasCome()) co_await engine::NextFrame();
+  const auto listens = [&] {  // or the server would keep all answers for a session whose program reads none
     constexpr size_t FULL_LINE = 64 << 10;
-    const engine::Outbox* line = central.server.FindOutbox(visitor.user.connectionId);
+    const engine::Outbox* line = central.server.FindOutbox(session.user.connectionId);
     return !line || line->WaitingBytes() < FULL_LINE;
   };
-  while (visitor.isHere && !(visitor.requests.HasLeft(engine::App::Current().time.realTime) && listens()))
+  while (session.isHere && !(session.requests.HasLeft(engine::App::Current().time.realTime) && listens()))
     co_await engine::Delay(PAUSE_MS, engine::Clock::Real);
 }
 
 template <class Asked, class Answered>
 engine::Task<> CentralNetworkManager::AnswerInTurn(Rule<Asked, Answered> rule, engine::RequestHandlerData data,
                                                    Asked asked, engine::RequestResult<Answered> result) {
-  // Bytes of a request, far beyond any name: it is kept while the visitor doesn't listen, or the database is busy. Of a
+  // Bytes of a request, far beyond any name: it is kept while the session doesn't listen, or the database is busy. Of a
   // new character add-ons may tell more.
   constexpr size_t LONGEST = std::same_as<Asked, RequestCreateCharacterMessage> ? 16 << 10 : 4 << 10;
-  std::shared_ptr<Visitor>& place = visitors_[data.connection];
+  std::shared_ptr<LobbySession>& place = sessions_[data.connection];
   if (!place) place = Welcome(data.connection, server);
-  const std::shared_ptr<Visitor> visitor = place;
+  const std::shared_ptr<LobbySession> session = place;
   KeepSlot(data.connection, IN_LOBBY);
   ByteWriter said;
   engine::WriteWire(said, asked);
-  if (visitor->HasManyWaiting() || said.Size() + data.reader.Left() > LONGEST)
+  if (session->HasManyWaiting() || said.Size() + data.reader.Left() > LONGEST)
     co_return server.Disconnect(data.connection, {}, engine::DisconnectReason::InvalidProtocol);
 
-  const VisitorsTurn turn(*visitor);
-  co_await WaitForTurn(*this, *visitor, turn);
-  if (!visitor->isHere) co_return;
-  visitor->requests.Take(1);
+  const SessionLock turn(*session);
+  co_await WaitForTurn(*this, *session, turn);
+  if (!session->isHere) co_return;
+  session->requests.Take(1);
 
-  visitor->extra = data.reader;
+  session->extra = data.reader;
   Answered answer{};
-  co_await (this->*rule)(*visitor, asked, answer);
+  co_await (this->*rule)(*session, asked, answer);
   AckCode code = AckCode::Success;
   if constexpr (requires { answer.message; })
     if (answer.message != UITextKeys::NONE) code = AckCode::Error;
@@ -139,13 +139,13 @@ bool CentralNetworkManager::StartServer() {
 }
 void CentralNetworkManager::OnStopServer() {
   cluster_->Stop();
-  for (const auto& [connection, visitor] : visitors_) visitor->isHere = false;
-  visitors_.clear();
+  for (const auto& [connection, session] : sessions_) session->isHere = false;
+  sessions_.clear();
   Clean();
   NetworkManager::OnStopServer();
 }
 void CentralNetworkManager::OnPeerDisconnected(ConnectionId connection, const engine::DisconnectInfo& info) {
-  if (const auto gone = visitors_.extract(connection)) gone.mapped()->isHere = false;
+  if (const auto gone = sessions_.extract(connection)) gone.mapped()->isHere = false;
   NetworkManager::OnPeerDisconnected(connection, info);
 }
 bool CentralNetworkManager::MapContainsUser(const std::string& userId) const {

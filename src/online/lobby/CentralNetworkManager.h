@@ -20,7 +20,7 @@ namespace Kalvora::MMO {
 
 class ClusterServer;
 class DatabaseNetworkManager;
-struct Visitor;
+struct LobbySession;
 
 class CentralNetworkManager : public engine::Described<CentralNetworkManager, engine::NetworkManager> {
  public:
@@ -83,7 +83,7 @@ class CentralNetworkManager : public engine::Described<CentralNetworkManager, en
   bool StartServer() override;
   ClusterServer& Cluster() { return *cluster_; }
   bool MapContainsUser(const std::string& userId) const;  // on any map server
-  // Lets a visitor in whose login was right, whether by name and password or by what an add-on asks for.
+  // Lets a session in whose login was right, whether by name and password or by what an add-on asks for.
   engine::Task<ResponseUserLoginMessage> LogIn(ConnectionId connection, std::string userId);
   engine::Task<> LookAtRights(std::string userId);  // sends the player of a banned account away
 
@@ -98,26 +98,29 @@ class CentralNetworkManager : public engine::Described<CentralNetworkManager, en
   virtual void Clean();
 
  private:
-  // What visitors ask for. Each fills in its answer; a code for the player in it means that nothing was done.
+  // What sessions ask for. Each fills in its answer; a code for the player in it means that nothing was done.
   using Task = engine::Task<>;
-  Task HandleRequestUserLogin(Visitor& visitor, const RequestUserLoginMessage& asked, ResponseUserLoginMessage& answer);
-  Task HandleRequestUserRegister(Visitor& visitor, const RequestUserRegisterMessage& asked,
+  Task HandleRequestUserLogin(LobbySession& session, const RequestUserLoginMessage& asked,
+                              ResponseUserLoginMessage& answer);
+  Task HandleRequestUserRegister(LobbySession& session, const RequestUserRegisterMessage& asked,
                                  ResponseUserRegisterMessage& answer);
-  Task HandleRequestRegisterRules(Visitor& visitor, const EmptyMessage& asked, ResponseRegisterRulesMessage& answer);
-  Task HandleRequestPacketVersion(Visitor& visitor, const EmptyMessage& asked, ResponsePacketVersionMessage& answer);
-  Task HandleRequestUserLogout(Visitor& visitor, const EmptyMessage& asked, EmptyMessage& answer);
-  Task HandleRequestValidateAccessToken(Visitor& visitor, const RequestValidateAccessTokenMessage& asked,
+  Task HandleRequestRegisterRules(LobbySession& session, const EmptyMessage& asked,
+                                  ResponseRegisterRulesMessage& answer);
+  Task HandleRequestPacketVersion(LobbySession& session, const EmptyMessage& asked,
+                                  ResponsePacketVersionMessage& answer);
+  Task HandleRequestUserLogout(LobbySession& session, const EmptyMessage& asked, EmptyMessage& answer);
+  Task HandleRequestValidateAccessToken(LobbySession& session, const RequestValidateAccessTokenMessage& asked,
                                         ResponseValidateAccessTokenMessage& answer);
-  Task HandleRequestCharacters(Visitor& visitor, const EmptyMessage& asked, ResponseCharactersMessage& answer);
-  Task HandleRequestCreateCharacter(Visitor& visitor, const RequestCreateCharacterMessage& asked,
+  Task HandleRequestCharacters(LobbySession& session, const EmptyMessage& asked, ResponseCharactersMessage& answer);
+  Task HandleRequestCreateCharacter(LobbySession& session, const RequestCreateCharacterMessage& asked,
                                     ResponseCreateCharacterMessage& answer);
-  Task HandleRequestDeleteCharacter(Visitor& visitor, const RequestDeleteCharacterMessage& asked,
+  Task HandleRequestDeleteCharacter(LobbySession& session, const RequestDeleteCharacterMessage& asked,
                                     ResponseDeleteCharacterMessage& answer);
-  Task HandleRequestSelectCharacter(Visitor& visitor, const RequestSelectCharacterMessage& asked,
+  Task HandleRequestSelectCharacter(LobbySession& session, const RequestSelectCharacterMessage& asked,
                                     ResponseSelectCharacterMessage& answer);
 
   template <class Asked, class Answered>
-  using Rule = Task (CentralNetworkManager::*)(Visitor&, const Asked&, Answered&);
+  using Rule = Task (CentralNetworkManager::*)(LobbySession&, const Asked&, Answered&);
   template <class Asked, class Answered>
   void Answer(const engine::Request<Asked, Answered>& request, Rule<Asked, Answered> rule);
   template <class Asked, class Answered>
@@ -125,13 +128,13 @@ class CentralNetworkManager : public engine::Described<CentralNetworkManager, en
                     engine::RequestResult<Answered> result);
 
   static constexpr SlotTimeout IN_LOBBY{600, "UI_LABEL_AWAY_FOR_LONG"};  // for players who ask for nothing
-  engine::Task<std::shared_ptr<PlayerCharacterData>> FindOwn(const Visitor& visitor, const std::string& characterId,
-                                                             UITextKeys& refusal);
+  engine::Task<std::shared_ptr<PlayerCharacterData>> FindOwn(const LobbySession& session,
+                                                             const std::string& characterId, UITextKeys& refusal);
   void DisconnectWithText(const std::string& userId, std::string_view textKey,
                           ConnectionId except = engine::NO_CONNECTION);
 
   std::unique_ptr<ClusterServer> cluster_;
-  std::map<ConnectionId, std::shared_ptr<Visitor>> visitors_;  // each from the first request on
+  std::map<ConnectionId, std::shared_ptr<LobbySession>> sessions_;  // each from the first request on
   // New accounts of one address. A whole class of a school begins together, and each tries three names; later somebody
   // joins now and then.
   engine::KeyedRateLimiter<std::string> newAccounts_{{100, 1.0 / 120}};

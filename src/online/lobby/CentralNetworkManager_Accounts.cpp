@@ -1,4 +1,4 @@
-// Accounts: how visitors make them and log in to them. Only registering tells whether a name is known.
+// Accounts: how sessions make them and log in to them. Only registering tells whether a name is known.
 #include "core/localisation/UITextKeys.h"
 #include "engine/base/Signatures.h"
 #include "engine/base/Text.h"
@@ -6,7 +6,7 @@
 #include "online/database/DatabaseNetworkManager.h"
 #include "online/database/PasswordHashing.h"
 #include "online/lobby/CentralNetworkManager.h"
-#include "online/lobby/Visitor.h"
+#include "online/lobby/LobbySession.h"
 
 namespace Kalvora::MMO {
 
@@ -15,44 +15,44 @@ using engine::Task;
 
 // The reason that the database service gives for refusing a request.
 template <class Record>
-static UITextKeys WhyNot(const engine::Answer<Record>& refused, UITextKeys otherwise) {
+static UITextKeys RefusalReason(const engine::Answer<Record>& refused, UITextKeys otherwise) {
   const auto why = refused.data.reader.template Read<UITextKeys>();
   return why == UITextKeys::NONE ? otherwise : why;
 }
 
 // ---------------------------------------------------------------- in and out
 
-Task<> CentralNetworkManager::HandleRequestUserLogin(Visitor& visitor, const RequestUserLoginMessage& asked,
+Task<> CentralNetworkManager::HandleRequestUserLogin(LobbySession& session, const RequestUserLoginMessage& asked,
                                                      ResponseUserLoginMessage& answer) {
   answer.message = UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE;
   if (disableDefaultLogin) co_return;
-  const auto found = co_await database->ValidateUserLoginAsync({asked.username, asked.password}, visitor.address);
-  if (found.code == AckCode::Error) answer.message = WhyNot(found, answer.message);
+  const auto found = co_await database->ValidateUserLoginAsync({asked.username, asked.password}, session.address);
+  if (found.code == AckCode::Error) answer.message = RefusalReason(found, answer.message);
   if (found.code != AckCode::Success) co_return;
   answer.message = UITextKeys::UI_ERROR_INVALID_USERNAME_OR_PASSWORD;
   if (found.response.UserId.empty()) co_return;
-  answer = co_await LogIn(visitor.user.connectionId, found.response.UserId);
+  answer = co_await LogIn(session.user.connectionId, found.response.UserId);
 }
 
-Task<> CentralNetworkManager::HandleRequestValidateAccessToken(Visitor& visitor,
+Task<> CentralNetworkManager::HandleRequestValidateAccessToken(LobbySession& session,
                                                                const RequestValidateAccessTokenMessage& asked,
                                                                ResponseValidateAccessTokenMessage& answer) {
   answer.message = UITextKeys::UI_ERROR_INVALID_USER_TOKEN;
   if (asked.userId.empty() || asked.accessToken.empty()) co_return;
-  const auto found = co_await database->ValidateAccessTokenAsync({asked.userId, asked.accessToken}, visitor.address);
+  const auto found = co_await database->ValidateAccessTokenAsync({asked.userId, asked.accessToken}, session.address);
   if (found.code == AckCode::Timeout) answer.message = UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE;
   if (!found.response.IsPass) co_return;
-  static_cast<ResponseUserLoginMessage&>(answer) = co_await LogIn(visitor.user.connectionId, asked.userId);
+  static_cast<ResponseUserLoginMessage&>(answer) = co_await LogIn(session.user.connectionId, asked.userId);
 }
 
 Task<ResponseUserLoginMessage> CentralNetworkManager::LogIn(ConnectionId connection, std::string userId) {
   const auto refuse = [](UITextKeys why, int64_t unbanTime = 0) {
     return ResponseUserLoginMessage{{why}, {}, {}, unbanTime};
   };
-  const auto found = visitors_.find(connection);
-  if (found == visitors_.end()) co_return refuse(UITextKeys::UI_ERROR_NOT_LOGGED_IN);
-  const std::shared_ptr<Visitor> visitor = found->second;
-  if (visitor->HasLoggedIn() && visitor->user.userId != userId)
+  const auto found = sessions_.find(connection);
+  if (found == sessions_.end()) co_return refuse(UITextKeys::UI_ERROR_NOT_LOGGED_IN);
+  const std::shared_ptr<LobbySession> session = found->second;
+  if (session->HasLoggedIn() && session->user.userId != userId)
     co_return refuse(UITextKeys::UI_ERROR_ALREADY_LOGGED_IN);
 
   const auto ban = co_await database->GetUserUnbanTimeAsync({userId});
@@ -69,19 +69,19 @@ Task<ResponseUserLoginMessage> CentralNetworkManager::LogIn(ConnectionId connect
   const std::string token = engine::NewSecret();
   const auto kept = co_await database->UpdateAccessTokenAsync({userId, token});
   if (kept.code != AckCode::Success) co_return refuse(UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE);
-  if (!visitor->isHere) co_return refuse(UITextKeys::UI_ERROR_NOT_LOGGED_IN);
+  if (!session->isHere) co_return refuse(UITextKeys::UI_ERROR_NOT_LOGGED_IN);
 
   DisconnectWithText(userId, "UI_ERROR_ACCOUNT_LOGGED_IN_BY_OTHER", connection);
   if (!AdmitPlayer(connection, IN_LOBBY)) co_return refuse(UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE);
-  visitor->user = {connection, userId, token};
+  session->user = {connection, userId, token};
   co_return ResponseUserLoginMessage{{}, userId, token, 0};
 }
 
 void CentralNetworkManager::DisconnectWithText(const std::string& userId, std::string_view textKey,
                                                ConnectionId except) {
-  for (const auto& [connection, visitor] : visitors_) {
-    if (connection == except || visitor->user.userId != userId) continue;
-    visitor->user = {.connectionId = connection};
+  for (const auto& [connection, session] : sessions_) {
+    if (connection == except || session->user.userId != userId) continue;
+    session->user = {.connectionId = connection};
     NetworkManager::DisconnectWithText(connection, textKey);
   }
 }
@@ -91,27 +91,27 @@ Task<> CentralNetworkManager::LookAtRights(std::string userId) {
     DisconnectWithText(userId, engine::Str("UI_LABEL_BANNED_UNTIL ", ban.response.UnbanTime));
 }
 
-Task<> CentralNetworkManager::HandleRequestUserLogout(Visitor& visitor, const EmptyMessage&, EmptyMessage&) {
-  if (!visitor.HasLoggedIn()) co_return;
-  const std::string userId = std::exchange(visitor.user, {.connectionId = visitor.user.connectionId}).userId;
+Task<> CentralNetworkManager::HandleRequestUserLogout(LobbySession& session, const EmptyMessage&, EmptyMessage&) {
+  if (!session.HasLoggedIn()) co_return;
+  const std::string userId = std::exchange(session.user, {.connectionId = session.user.connectionId}).userId;
   co_await database->UpdateAccessTokenAsync({userId, engine::NewSecret()});  // no program has this one
 }
 
 // ---------------------------------------------------------------- a new account
 
-Task<> CentralNetworkManager::HandleRequestRegisterRules(Visitor&, const EmptyMessage&,
+Task<> CentralNetworkManager::HandleRequestRegisterRules(LobbySession&, const EmptyMessage&,
                                                          ResponseRegisterRulesMessage& answer) {
   answer.requireEmail = requireEmail || requireEmailVerification;
   co_return;
 }
 
-Task<> CentralNetworkManager::HandleRequestPacketVersion(Visitor&, const EmptyMessage&,
+Task<> CentralNetworkManager::HandleRequestPacketVersion(LobbySession&, const EmptyMessage&,
                                                          ResponsePacketVersionMessage& answer) {
   answer.packetVersion = packetVersion;
   co_return;
 }
 
-Task<> CentralNetworkManager::HandleRequestUserRegister(Visitor& visitor, const RequestUserRegisterMessage& asked,
+Task<> CentralNetworkManager::HandleRequestUserRegister(LobbySession& session, const RequestUserRegisterMessage& asked,
                                                         ResponseUserRegisterMessage& answer) {
   constexpr size_t LONGEST_EMAIL = 254;  // no mail can be sent to longer ones
   const std::string name(engine::Trim(asked.username));
@@ -126,7 +126,7 @@ Task<> CentralNetworkManager::HandleRequestUserRegister(Visitor& visitor, const 
   if (answer.message != UITextKeys::NONE) co_return;
 
   const double now = engine::App::Current().time.realTime;
-  if (!newAccounts_.Of(visitor.address, now).TakeOne(now))
+  if (!newAccounts_.Of(session.address, now).TakeOne(now))
     co_return void(answer.message = UITextKeys::UI_ERROR_TOO_MANY_TRIES);
   answer.message = UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE;
   const auto sameName = co_await database->FindUsernameAsync({name});
@@ -137,10 +137,10 @@ Task<> CentralNetworkManager::HandleRequestUserRegister(Visitor& visitor, const 
     if (sameEmail.code != AckCode::Success) co_return;
     if (sameEmail.response.FoundAmount > 0) co_return void(answer.message = UITextKeys::UI_ERROR_EMAIL_ALREADY_IN_USE);
   }
-  const auto made = co_await database->CreateUserLoginAsync({name, asked.password, asked.email}, visitor.address);
+  const auto made = co_await database->CreateUserLoginAsync({name, asked.password, asked.email}, session.address);
   if (made.code == AckCode::Success) answer.message = UITextKeys::NONE;
   if (made.code == AckCode::Error)
-    answer.message = WhyNot(made, UITextKeys::UI_ERROR_USERNAME_EXISTED);  // since it was looked up
+    answer.message = RefusalReason(made, UITextKeys::UI_ERROR_USERNAME_EXISTED);  // since it was looked up
 }
 
 }  // namespace Kalvora::MMO

@@ -1,4 +1,4 @@
-// The characters of a visitor who has logged in, and the way to the map server where one of them is.
+// The characters of a session who has logged in, and the way to the map server where one of them is.
 #include <algorithm>
 
 #include "core/GameInstance.h"
@@ -14,7 +14,7 @@
 #include "online/cluster/ClusterServer.h"
 #include "online/database/DatabaseNetworkManager.h"
 #include "online/lobby/CentralNetworkManager.h"
-#include "online/lobby/Visitor.h"
+#include "online/lobby/LobbySession.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 
 namespace Kalvora::MMO {
@@ -22,12 +22,12 @@ namespace Kalvora::MMO {
 using engine::AckCode;
 using engine::Task;
 
-Task<> CentralNetworkManager::HandleRequestCharacters(Visitor& visitor, const EmptyMessage&,
+Task<> CentralNetworkManager::HandleRequestCharacters(LobbySession& session, const EmptyMessage&,
                                                       ResponseCharactersMessage& answer) {
   answer.message = UITextKeys::UI_ERROR_NOT_LOGGED_IN;
-  if (!visitor.HasLoggedIn()) co_return;
-  const auto turn = co_await reading_.Turn(visitor.address);
-  auto found = co_await database->ReadCharactersAsync({visitor.user.userId});
+  if (!session.HasLoggedIn()) co_return;
+  const auto turn = co_await reading_.Turn(session.address);
+  auto found = co_await database->ReadCharactersAsync({session.user.userId});
   answer.message = UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE;
   if (found.code != AckCode::Success) co_return;
   answer.message = UITextKeys::NONE;
@@ -44,69 +44,70 @@ static bool CanBegin(const RequestCreateCharacterMessage& asked) {
          (asked.factionId == 0 || GameInstance::Factions().Has(asked.factionId));
 }
 
-Task<> CentralNetworkManager::HandleRequestCreateCharacter(Visitor& visitor, const RequestCreateCharacterMessage& asked,
+Task<> CentralNetworkManager::HandleRequestCreateCharacter(LobbySession& session,
+                                                           const RequestCreateCharacterMessage& asked,
                                                            ResponseCreateCharacterMessage& answer) {
   const std::string name(engine::Trim(GenericUtils::OneLine(asked.characterName)));
   const auto length = static_cast<int64_t>(engine::Utf16Length(name));
-  if (!visitor.HasLoggedIn()) answer.message = UITextKeys::UI_ERROR_NOT_LOGGED_IN;
+  if (!session.HasLoggedIn()) answer.message = UITextKeys::UI_ERROR_NOT_LOGGED_IN;
   else if (length < minCharacterNameLength) answer.message = UITextKeys::UI_ERROR_CHARACTER_NAME_TOO_SHORT;
   else if (length > maxCharacterNameLength) answer.message = UITextKeys::UI_ERROR_CHARACTER_NAME_TOO_LONG;
-  else if (!WhyNotCalled(name).empty() || !CanBegin(asked))
-    answer.message = UITextKeys::UI_ERROR_INVALID_CHARACTER_DATA;
+  else if (!NameError(name).empty() || !CanBegin(asked)) answer.message = UITextKeys::UI_ERROR_INVALID_CHARACTER_DATA;
   if (answer.message != UITextKeys::NONE) co_return;
 
   answer.message = UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE;
-  const auto turn = co_await reading_.Turn(visitor.address);
-  const auto others = co_await database->ReadCharactersAsync({visitor.user.userId});
+  const auto turn = co_await reading_.Turn(session.address);
+  const auto others = co_await database->ReadCharactersAsync({session.user.userId});
   if (others.code != AckCode::Success) co_return;
   const uint8_t most = GameInstance::Singleton()->maxCharacterSaves;
   if (most > 0 && others.response.List.size() >= most)
     co_return void(answer.message = UITextKeys::UI_ERROR_NOT_ALLOWED);
   const auto namesakes = co_await database->FindCharacterNameAsync({name});
   if (namesakes.code != AckCode::Success) co_return;
-  const bool isLeftByAnother = std::ranges::any_of(visitors_, [&](const auto& each) {
-    const Visitor& other = *each.second;
-    return &other != &visitor && !other.leftName.empty() && engine::AreConfusable(other.leftName, name);
+  const bool isLeftByAnother = std::ranges::any_of(sessions_, [&](const auto& each) {
+    const LobbySession& other = *each.second;
+    return &other != &session && !other.leftName.empty() && engine::AreConfusable(other.leftName, name);
   });
   if (namesakes.response.FoundAmount > 0 || isLeftByAnother)
     co_return void(answer.message = UITextKeys::UI_ERROR_CHARACTER_NAME_EXISTED);
   // A new character brings gold along: a player who makes, empties and deletes them one after the other would have a
   // mine.
-  if (!TryAcquire(visitor.address, Limit::Come)) co_return void(answer.message = UITextKeys::UI_ERROR_TOO_MANY_TRIES);
+  if (!TryAcquire(session.address, Limit::Come)) co_return void(answer.message = UITextKeys::UI_ERROR_TOO_MANY_TRIES);
 
   const auto character = std::make_shared<PlayerCharacterData>();
   character->SetId(GenericUtils::GetUniqueId());
-  character->SetUserId(visitor.user.userId);
+  character->SetUserId(session.user.userId);
   character->SetFactionId(asked.factionId);  // first: it may decide where a character begins
   PlayerCharacterDataExtension::SetNewPlayerCharacterData(*character, name, asked.dataId, asked.entityId);
   character->SetLastUpdate(engine::App::Current().time.UnixSeconds());
-  DeserializeCreateCharacterExtra(*character, visitor.extra);
-  const auto made = co_await database->CreateCharacterAsync({visitor.user.userId, character});
+  DeserializeCreateCharacterExtra(*character, session.extra);
+  const auto made = co_await database->CreateCharacterAsync({session.user.userId, character});
   if (made.code == AckCode::Success) answer.message = UITextKeys::NONE;
   if (made.code == AckCode::Error)
     answer.message = UITextKeys::UI_ERROR_CHARACTER_NAME_EXISTED;  // since it was looked up
 }
 
-// Reads a character of the visitor's account. None, with the reason, when it has no such character.
-Task<std::shared_ptr<PlayerCharacterData>> CentralNetworkManager::FindOwn(const Visitor& visitor,
+// Reads a character of the session's account. None, with the reason, when it has no such character.
+Task<std::shared_ptr<PlayerCharacterData>> CentralNetworkManager::FindOwn(const LobbySession& session,
                                                                           const std::string& characterId,
                                                                           UITextKeys& refusal) {
   refusal = UITextKeys::UI_ERROR_NOT_LOGGED_IN;
-  if (!visitor.HasLoggedIn()) co_return nullptr;
-  const auto turn = co_await reading_.Turn(visitor.address);
-  auto found = co_await database->ReadCharacterAsync({visitor.user.userId, characterId});
+  if (!session.HasLoggedIn()) co_return nullptr;
+  const auto turn = co_await reading_.Turn(session.address);
+  auto found = co_await database->ReadCharacterAsync({session.user.userId, characterId});
   refusal = found.code == AckCode::Timeout ? UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE
             : found.response.CharacterData ? UITextKeys::NONE
                                            : UITextKeys::UI_ERROR_CHARACTER_NOT_FOUND;
   co_return std::move(found.response.CharacterData);
 }
 
-Task<> CentralNetworkManager::HandleRequestDeleteCharacter(Visitor& visitor, const RequestDeleteCharacterMessage& asked,
+Task<> CentralNetworkManager::HandleRequestDeleteCharacter(LobbySession& session,
+                                                           const RequestDeleteCharacterMessage& asked,
                                                            ResponseDeleteCharacterMessage& answer) {
-  const auto character = co_await FindOwn(visitor, asked.characterId, answer.message);
+  const auto character = co_await FindOwn(session, asked.characterId, answer.message);
   if (!character) co_return;
-  visitor.leftName = character->CharacterName();
-  const auto gone = co_await database->DeleteCharacterAsync({visitor.user.userId, asked.characterId});
+  session.leftName = character->CharacterName();
+  const auto gone = co_await database->DeleteCharacterAsync({session.user.userId, asked.characterId});
   if (gone.code == AckCode::Error)
     co_return void(answer.message = UITextKeys::UI_ERROR_ALREADY_SELECT_CHARACTER);  // it is being played
   cluster_->TellGroupsOf(*character);
@@ -115,9 +116,10 @@ Task<> CentralNetworkManager::HandleRequestDeleteCharacter(Visitor& visitor, con
 
 // ---------------------------------------------------------------- into the game
 
-Task<> CentralNetworkManager::HandleRequestSelectCharacter(Visitor& visitor, const RequestSelectCharacterMessage& asked,
+Task<> CentralNetworkManager::HandleRequestSelectCharacter(LobbySession& session,
+                                                           const RequestSelectCharacterMessage& asked,
                                                            ResponseSelectCharacterMessage& answer) {
-  const auto character = co_await FindOwn(visitor, asked.characterId, answer.message);
+  const auto character = co_await FindOwn(session, asked.characterId, answer.message);
   if (!character) co_return;
   PlayerCharacterDataExtension::PutOnKnownMap(*character);
 
@@ -125,14 +127,14 @@ Task<> CentralNetworkManager::HandleRequestSelectCharacter(Visitor& visitor, con
   // lost the connection.
   constexpr double SECONDS_TO_LEAVE = 10;
   constexpr int AGAIN_AFTER_MS = 100;
-  const std::string userId = visitor.user.userId;
+  const std::string userId = session.user.userId;
   const engine::Time& time = engine::App::Current().time;
   const auto isAnotherThere = [&] {
     const auto* online = cluster_->FindUser(userId);
     return online && online->character.id != asked.characterId;
   };
   for (const double until = time.realTime + SECONDS_TO_LEAVE;
-       visitor.isHere && isAnotherThere() && time.realTime < until;)
+       session.isHere && isAnotherThere() && time.realTime < until;)
     co_await engine::Delay(AGAIN_AFTER_MS, engine::Clock::Real);
   if (isAnotherThere()) co_return void(answer.message = UITextKeys::UI_ERROR_ALREADY_SELECT_CHARACTER);
 

@@ -28,7 +28,7 @@ Task<bool> MMOServerBankMessageHandlers::MoveGold(Ref<Player> player, Purse from
     isMoved = co_await Change(player, to, amount, 0);
     if (!isMoved && player) player->SetGold(GenericUtils::Increase(player->Gold(), amount));
   }
-  refusal = keeper.WhyNot(tooPoor);
+  refusal = keeper.ErrorOrUnavailable(tooPoor);
   co_return isMoved;
 }
 

@@ -33,12 +33,12 @@ Task<bool> MMOServerCashShopMessageHandlers::Sell(Ref<Player> player, const Cash
       .CharacterId = player->Id(), .Gold = goods.gold, .Items = goods.items, .Currencies = goods.currencies};
   if (currency == CashShopItemCurrencyType::CASH) {
     const auto answer = co_await keeper.Ask(player, Types::RequestChangeCash, {player->UserId(), -price}, gives);
-    refusal = keeper.WhyNot(refusal);
+    refusal = keeper.ErrorOrUnavailable(refusal);
     if (player && answer.code == AckCode::Success) player->SetUserCash(answer.response.Cash);
     co_return answer.code == AckCode::Success;
   }
   const auto answer = co_await keeper.Ask(player, Types::RequestChangeGold, {player->UserId(), -price}, gives);
-  refusal = keeper.WhyNot(refusal);
+  refusal = keeper.ErrorOrUnavailable(refusal);
   if (player && answer.code == AckCode::Success) player->SetUserGold(answer.response.Gold);
   co_return answer.code == AckCode::Success;
 }

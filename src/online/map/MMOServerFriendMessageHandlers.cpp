@@ -99,7 +99,7 @@ Task<bool> MMOServerFriendMessageHandlers::Add(Ref<Player> player, std::string f
   if (answer.message != NONE) co_return false;
   const auto added =
       co_await keeper.Ask(player, Types::RequestCreateFriend, {id, friendId});  // one after the other, as above
-  answer.message = keeper.WhyNot(UI_ERROR_CHARACTER_NOT_FOUND);
+  answer.message = keeper.ErrorOrUnavailable(UI_ERROR_CHARACTER_NOT_FOUND);
   if (added.code != AckCode::Success) co_return false;
   const bool isFriend = Has(added.response.List, friendId);
   answer.message = isFriend ? UI_FRIEND_ADDED : UI_FRIEND_REQUESTED;
@@ -126,7 +126,7 @@ Task<bool> MMOServerFriendMessageHandlers::Remove(Ref<Player> player, std::strin
   if (!keeper.IsReady()) co_return false;
   const auto removed = co_await keeper.Ask(player, Types::RequestDeleteFriend, {id, friendId});
   const bool isDone = removed.code == AckCode::Success;
-  answer.message = isDone ? done : keeper.WhyNot(UI_ERROR_CHARACTER_NOT_FOUND);
+  answer.message = isDone ? done : keeper.ErrorOrUnavailable(UI_ERROR_CHARACTER_NOT_FOUND);
   if (isDone) Tell(id), Tell(friendId);
   co_return isDone;
 }

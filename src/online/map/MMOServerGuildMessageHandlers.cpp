@@ -37,7 +37,7 @@ Task<int32_t> MMOServerGuildMessageHandlers::KeepNew(GuildData guild, Ref<Player
   price.Gold -= leader->Gold();
   const auto made = co_await keeper.Ask(leader, Types::RequestCreateGuild, {guild.guildName, guild.leaderId});
   if (made.code == AckCode::Success) co_return made.response.GuildData.id;
-  refusal = keeper.WhyNot(UI_ERROR_GUILD_NAME_EXISTED);
+  refusal = keeper.ErrorOrUnavailable(UI_ERROR_GUILD_NAME_EXISTED);
   if (leader) PutInto(*leader, price);
   co_return 0;
 }

@@ -166,7 +166,8 @@ Self::Done Self::Send(Ref<Player> player, const RequestSendMailMessage& asked, R
       asked.receiverName.starts_with(SEEN))
     co_return refuse(UITextKeys::UI_ERROR_MAIL_SEND_NO_RECEIVER);
 
-  if (!co_await Keeper().Turn(player)) co_return refuse(Keeper().WhyNot(UITextKeys::UI_ERROR_NOT_LOGGED_IN));
+  if (!co_await Keeper().Turn(player))
+    co_return refuse(Keeper().ErrorOrUnavailable(UITextKeys::UI_ERROR_NOT_LOGGED_IN));
   if (player->Gold() < asked.gold) co_return refuse(UITextKeys::UI_ERROR_NOT_ENOUGH_GOLD);
   player->SetGold(player->Gold() - asked.gold);
   Mail mail;

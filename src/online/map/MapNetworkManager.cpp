@@ -134,7 +134,7 @@ Task<bool> MapNetworkManager::SaveAll() {
 void MapNetworkManager::Clean() {
   BaseGameNetworkManager::Clean();
   joiners.Clear();
-  visitors_.Clear();
+  entered_.Clear();
   sentHere_.Clear();
   residents_.Clear();
   others_.Clear();
@@ -192,7 +192,7 @@ void MapNetworkManager::FixedUpdate() {
 // for players who are on their way.
 void MapNetworkManager::EndWhenEmpty(double now) {
   constexpr double ON_THEIR_WAY = 5;  // seconds
-  if (!visitors_.Empty() || !residents_.Empty()) {
+  if (!entered_.Empty() || !residents_.Empty()) {
     if (!cluster.IsRunning()) cluster.OnAppStart();
     terminatingTime = 0;
     return;

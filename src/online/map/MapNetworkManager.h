@@ -125,20 +125,20 @@ class MapNetworkManager : public Described<MapNetworkManager, BaseGameNetworkMan
  private:
   // ---- entering
   // What a player's program says of itself, in this order.
-  struct Visitor {
+  struct EntryCredentials {
     std::string userId, proof, characterId;
     auto WireFields() { return std::tie(userId, proof, characterId); }
-    bool operator==(const Visitor&) const = default;
+    bool operator==(const EntryCredentials&) const = default;
   };
   std::string ChallengeFor(ConnectionId connection) const;
   void HandleQuestionAtClient(const engine::MessageHandlerData& data, const ProveCharacterMessage& message);
-  void WriteWhoIAm(ByteWriter& writer) const;
-  engine::Task<UITextKeys> WhyNotEnter(ConnectionId connection, Visitor visitor);
+  void WriteCredentials(ByteWriter& writer) const;
+  engine::Task<UITextKeys> EntryError(ConnectionId connection, EntryCredentials credentials);
   bool IsPlaceOf(const PlayerCharacterData& character) const;
   void HandleExpectCharacters(const engine::RequestHandlerData& data, const RequestSpawnMapMessage& asked,
                               const engine::RequestResult<ResponseSpawnMapMessage>& result);
   bool IsInGame(ConnectionId newcomer) const override;
-  engine::Task<std::optional<Joiner>> TakeCharacter(Visitor visitor);
+  engine::Task<std::optional<Joiner>> TakeCharacter(EntryCredentials credentials);
   engine::Task<> ReleaseCharacter(std::string characterId);
   void WaitForPlayer(Player& character);
   bool GiveBackTo(ConnectionId connection, const std::string& characterId);
@@ -177,8 +177,8 @@ class MapNetworkManager : public Described<MapNetworkManager, BaseGameNetworkMan
   std::string question_;   // in a player's program: what its map server has asked
   std::string questions_;  // at the server: what its questions are made of
   Ref<MapPersistence> keeper_;
-  OrderedMap<ConnectionId, Visitor> visitors_;  // players who have entered
-  ExpectedCharacters sentHere_;                 // characters, by portals, to this instance
+  OrderedMap<ConnectionId, EntryCredentials> entered_;  // players who have entered
+  ExpectedCharacters sentHere_;                         // characters, by portals, to this instance
 
   // A character of this server's: from when it asks the database for it until it has left it free there.
   enum class State {

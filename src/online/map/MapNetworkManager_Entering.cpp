@@ -47,13 +47,13 @@ void MapNetworkManager::HandleQuestionAtClient(const engine::MessageHandlerData&
   EnterGame();
 }
 // Not encrypted: anybody on the way can read it.
-void MapNetworkManager::WriteWhoIAm(ByteWriter& writer) const {
+void MapNetworkManager::WriteCredentials(ByteWriter& writer) const {
   for (const std::string& text :
        {GameInstance::UserId(), ProveToken(GameInstance::UserToken(), question_), GameInstance::SelectedCharacterId()})
     writer.Write(text);
 }
-void MapNetworkManager::SerializeEnterGameData(ByteWriter& writer) { WriteWhoIAm(writer); }
-void MapNetworkManager::SerializeClientReadyData(ByteWriter& writer) { WriteWhoIAm(writer); }
+void MapNetworkManager::SerializeEnterGameData(ByteWriter& writer) { WriteCredentials(writer); }
+void MapNetworkManager::SerializeClientReadyData(ByteWriter& writer) { WriteCredentials(writer); }
 
 void MapNetworkManager::HandleEnterGameResponse(const engine::ResponseHandlerData& data, AckCode code,
                                                 const engine::EnterGameResponse& response) {
@@ -73,16 +73,16 @@ void MapNetworkManager::OnPeerConnected(ConnectionId connection) {
 }
 
 // NONE when the player may enter. When the database doesn't say, the answer is no.
-Task<UITextKeys> MapNetworkManager::WhyNotEnter(ConnectionId connection, Visitor visitor) {
+Task<UITextKeys> MapNetworkManager::EntryError(ConnectionId connection, EntryCredentials credentials) {
   if (!database || !CurrentMapInfo()) co_return UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE;
-  const auto token = co_await database->ValidateAccessTokenAsync({visitor.userId, visitor.proof}, AddressOf(connection),
-                                                                 ChallengeFor(connection));
+  const auto token = co_await database->ValidateAccessTokenAsync({credentials.userId, credentials.proof},
+                                                                 AddressOf(connection), ChallengeFor(connection));
   if (token.code == AckCode::Timeout) co_return UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE;
   if (token.code != AckCode::Success || !token.response.IsPass) co_return UITextKeys::UI_ERROR_INVALID_USER_TOKEN;
-  const auto found = co_await database->ReadCharacterAsync({visitor.userId, visitor.characterId});
+  const auto found = co_await database->ReadCharacterAsync({credentials.userId, credentials.characterId});
   if (found.code == AckCode::Timeout) co_return UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE;
   const PlayerCharacterPtr& character = found.response.CharacterData;
-  if (found.code != AckCode::Success || !character || character->Id() != visitor.characterId)
+  if (found.code != AckCode::Success || !character || character->Id() != credentials.characterId)
     co_return UITextKeys::UI_ERROR_CHARACTER_NOT_FOUND;
   PlayerCharacterDataExtension::PutOnKnownMap(*character);
   if (!IsPlaceOf(*character) && !residents_.Has(character->Id())) co_return UITextKeys::UI_ERROR_NOT_ALLOWED;
@@ -91,9 +91,9 @@ Task<UITextKeys> MapNetworkManager::WhyNotEnter(ConnectionId connection, Visitor
   // waited for.
   const auto playsAnother = [&] {
     for (const auto& [id, resident] : residents_)
-      if (id != visitor.characterId && resident.told.userId == visitor.userId) return true;
+      if (id != credentials.characterId && resident.told.userId == credentials.userId) return true;
     for (const auto& [id, other] : others_)
-      if (id != visitor.characterId && other.userId == visitor.userId) return true;
+      if (id != credentials.characterId && other.userId == credentials.userId) return true;
     return false;
   };
   constexpr double PATIENCE_SECONDS = 2;
@@ -116,15 +116,15 @@ void MapNetworkManager::HandleExpectCharacters(const engine::RequestHandlerData&
 // Whether the newcomer's character is here, on another map, or has just left one: it comes through a portal, or its
 // player has lost the connection.
 bool MapNetworkManager::IsInGame(ConnectionId newcomer) const {
-  const std::string id = visitors_.Get(newcomer).characterId;
+  const std::string id = entered_.Get(newcomer).characterId;
   return residents_.Has(id) || others_.Has(id) || travellers_.Has(id);
 }
 
 Task<AckCode> MapNetworkManager::DeserializeEnterGameData(ConnectionId connection, engine::OwnedReader reader) {
-  Visitor visitor;
-  engine::ReadWire(reader, visitor);
+  EntryCredentials credentials;
+  engine::ReadWire(reader, credentials);
   const UITextKeys refusal =
-      reader.Failed() ? UITextKeys::UI_ERROR_INVALID_USER_TOKEN : co_await WhyNotEnter(connection, visitor);
+      reader.Failed() ? UITextKeys::UI_ERROR_INVALID_USER_TOKEN : co_await EntryError(connection, credentials);
   if (refusal != UITextKeys::NONE) {
     // Without the names that the newcomer gives: they may be long, or look like lines of the log.
     engine::LogInfo("MapNetworkManager",
@@ -135,33 +135,33 @@ Task<AckCode> MapNetworkManager::DeserializeEnterGameData(ConnectionId connectio
   if (!server.IsConnected(connection)) co_return AckCode::Error;
   // Ends an earlier connection of the same account, which may be a lost one that this server still waits for. That
   // makes its place free for the new one.
-  for (const auto& [other, earlier] : visitors_)
-    if (earlier.userId == visitor.userId) DisconnectWithText(other, "UI_ERROR_ACCOUNT_LOGGED_IN_BY_OTHER");
+  for (const auto& [other, earlier] : entered_)
+    if (earlier.userId == credentials.userId) DisconnectWithText(other, "UI_ERROR_ACCOUNT_LOGGED_IN_BY_OTHER");
   constexpr double TO_LOAD_SECONDS = 120;
-  visitors_[connection] = visitor;
-  if (IsInstanceMap()) sentHere_.Expect(visitor.characterId, TO_LOAD_SECONDS);
+  entered_[connection] = credentials;
+  if (IsInstanceMap()) sentHere_.Expect(credentials.characterId, TO_LOAD_SECONDS);
   co_return AckCode::Success;
 }
 
 Task<bool> MapNetworkManager::DeserializeClientReadyData(ConnectionId connection, engine::OwnedReader reader) {
-  Visitor visitor;
-  engine::ReadWire(reader, visitor);
-  const Visitor* entered = visitors_.Find(connection);
+  EntryCredentials credentials;
+  engine::ReadWire(reader, credentials);
+  const EntryCredentials* entered = entered_.Find(connection);
   UITextKeys refusal = UITextKeys::UI_ERROR_INVALID_USER_TOKEN;
-  if (!reader.Failed() && entered && *entered == visitor) refusal = co_await WhyNotEnter(connection, visitor);
+  if (!reader.Failed() && entered && *entered == credentials) refusal = co_await EntryError(connection, credentials);
 
-  const std::string& id = visitor.characterId;
-  const auto isHere = [&] { return visitors_.Has(connection); };
+  const std::string& id = credentials.characterId;
+  const auto isHere = [&] { return entered_.Has(connection); };
   while (refusal == UITextKeys::NONE && isHere() && residents_.Has(id)) {  // from an earlier connection
     if (GiveBackTo(connection, id)) co_return true;
     co_await engine::NextFrame();
     if (isHere() && !residents_.Has(id))
-      refusal = co_await WhyNotEnter(connection, visitor);  // the character may be on another map now
+      refusal = co_await EntryError(connection, credentials);  // the character may be on another map now
   }
   if (!isHere()) co_return false;
   if (refusal == UITextKeys::NONE) {
     residents_[id].state = State::Loading;
-    std::optional<Joiner> joiner = co_await TakeCharacter(visitor);
+    std::optional<Joiner> joiner = co_await TakeCharacter(credentials);
     if (joiner) {
       joiners[connection] = std::move(*joiner);
       co_return false;  // ready as soon as the character stands in the world
@@ -175,14 +175,14 @@ Task<bool> MapNetworkManager::DeserializeClientReadyData(ConnectionId connection
 
 // ---------------------------------------------------------------- the player's character
 
-Task<std::optional<BaseGameNetworkManager::Joiner>> MapNetworkManager::TakeCharacter(Visitor visitor) {
+Task<std::optional<BaseGameNetworkManager::Joiner>> MapNetworkManager::TakeCharacter(EntryCredentials credentials) {
   // The map server where it was before may still be saving it, or may have died.
   constexpr double PATIENCE_SECONDS = 2 * TAKEN_SECONDS;
   constexpr int PAUSE_MS = 500;
-  MapPersistence::Loaded loaded = co_await keeper_->Take(visitor.userId, visitor.characterId);
+  MapPersistence::Loaded loaded = co_await keeper_->Take(credentials.userId, credentials.characterId);
   for (const double until = Now() + PATIENCE_SECONDS; loaded.isTaken && Now() < until;) {
     co_await engine::Delay(PAUSE_MS, engine::Clock::Unscaled);
-    loaded = co_await keeper_->Take(visitor.userId, visitor.characterId);
+    loaded = co_await keeper_->Take(credentials.userId, credentials.characterId);
   }
   if (!loaded.character) co_return std::nullopt;
 
@@ -192,7 +192,7 @@ Task<std::optional<BaseGameNetworkManager::Joiner>> MapNetworkManager::TakeChara
   co_await gameObject->GetComponent<MMOServerPartyMessageHandlers>()->MakeKnown(character.PartyId(), character.Id());
   co_await gameObject->GetComponent<MMOServerGuildMessageHandlers>()->MakeKnown(character.GuildId(), character.Id());
   Joiner joiner{.character = loaded.character, .summonBuffs = std::move(loaded.summonBuffs)};
-  const auto level = co_await keeper_->Ask({}, DatabaseRequestTypes::RequestGetUserLevel, {visitor.userId});
+  const auto level = co_await keeper_->Ask({}, DatabaseRequestTypes::RequestGetUserLevel, {credentials.userId});
   joiner.userLevel = level.response.UserLevel;
   if (IsInstanceMap()) {  // in the database it stays before the portal
     residents_[character.Id()].keptAt = {character.CurrentMapName(), character.CurrentPosition()};
@@ -219,7 +219,7 @@ void MapNetworkManager::RegisterPlayerCharacter(ConnectionId connection, Player&
 // ---------------------------------------------------------------- the player's connection is lost
 
 void MapNetworkManager::OnPeerDisconnected(ConnectionId connection, const engine::DisconnectInfo& info) {
-  visitors_.Remove(connection);
+  entered_.Remove(connection);
   Player* character = serverHandlers.serverUserHandlers->TryGetPlayerCharacter(connection);
   UnregisterPlayerCharacter(connection);
   if (character) WaitForPlayer(*character);
@@ -265,7 +265,7 @@ Task<> MapNetworkManager::SaveAndRemove(Ref<Player> character) {
   if (character) character->NetworkDestroy();
   Forget(id);
   const bool isComingBack =
-      std::ranges::any_of(visitors_, [&](const auto& each) { return each.second.characterId == id; });
+      std::ranges::any_of(entered_, [&](const auto& each) { return each.second.characterId == id; });
   if (!isComingBack) sentHere_.Forget(id);
 }
 void MapNetworkManager::Forget(const std::string& characterId) {

@@ -22,7 +22,7 @@ using UpdateType = UpdateUserCharacterMessage::UpdateType;
 void MapNetworkManager::HandleRegistered() {
   UpdateMapUsers(UpdateType::Add);
   std::set<std::string> userIds;  // accounts whose rights may have changed meanwhile
-  for (const auto& [connection, visitor] : visitors_) userIds.insert(visitor.userId);
+  for (const auto& [connection, credentials] : entered_) userIds.insert(credentials.userId);
   for (const std::string& userId : userIds) LookAtRights(userId).Forget();
 }
 
@@ -42,14 +42,14 @@ void MapNetworkManager::HandleUpdateRights(const engine::MessageHandlerData&, co
   LookAtRights(userId).Forget();
 }
 engine::Task<> MapNetworkManager::LookAtRights(std::string userId) {
-  for (const auto& [connection, visitor] : std::vector(visitors_.begin(), visitors_.end())) {
-    if (visitor.userId != userId) continue;
+  for (const auto& [connection, credentials] : std::vector(entered_.begin(), entered_.end())) {
+    if (credentials.userId != userId) continue;
     const auto ban = co_await database->GetUserUnbanTimeAsync({userId});
     if (ban.response.UnbanTime > engine::App::Current().time.UnixSeconds()) {
       DisconnectWithText(connection, engine::Str("UI_LABEL_BANNED_UNTIL ", ban.response.UnbanTime));
       continue;
     }
-    const auto kept = co_await database->ReadCharacterAsync({userId, visitor.characterId});
+    const auto kept = co_await database->ReadCharacterAsync({userId, credentials.characterId});
     const auto level = co_await database->GetUserLevelAsync({userId});
     Player* player = serverHandlers.serverUserHandlers->TryGetPlayerCharacter(connection);
     if (player && kept.response.CharacterData) player->SetUnmuteTime(kept.response.CharacterData->UnmuteTime());
@@ -79,8 +79,8 @@ void MapNetworkManager::UpdateMapUser(UpdateType type, const SocialCharacterData
 // Sends away another character of an account that plays on another map, too: an account plays one at a time. When two
 // enter two maps at once, both servers let the same one stay.
 void MapNetworkManager::SendAwaySecondCharacter(const SocialCharacterData& other) {
-  for (const auto& [connection, visitor] : visitors_)
-    if (visitor.userId == other.userId && visitor.characterId > other.id)
+  for (const auto& [connection, credentials] : entered_)
+    if (credentials.userId == other.userId && credentials.characterId > other.id)
       DisconnectWithText(connection, "UI_ERROR_ACCOUNT_LOGGED_IN_BY_OTHER");
 }
 

@@ -132,7 +132,7 @@ Task<> MapNetworkManager::SendOn(Ref<Player> player, CentralServerPeerInfo next,
     player->SetCurrentRotation(rotationHere);
     Freeze(*player, false);
     keeper_->Add(*player);
-    if (!visitors_.Has(connection)) co_return WaitForPlayer(*player);
+    if (!entered_.Has(connection)) co_return WaitForPlayer(*player);
     RegisterPlayerCharacter(connection, *player);
     co_return StayHere(*player, UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE);
   }

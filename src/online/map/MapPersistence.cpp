@@ -76,7 +76,7 @@ void MapPersistence::Forget(const std::string& owner) {
 // ---------------------------------------------------------------- in turn
 
 bool MapPersistence::IsReady() const { return IsConnected() && failing_.empty() && !hasEnded_; }
-UITextKeys MapPersistence::WhyNot(UITextKeys reason) const {
+UITextKeys MapPersistence::ErrorOrUnavailable(UITextKeys reason) const {
   return IsReady() ? reason : UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE;
 }
 

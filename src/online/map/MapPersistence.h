@@ -67,7 +67,7 @@ class MapPersistence : public engine::Described<MapPersistence, engine::Componen
   // ---- everything that changes what is shared. Once it is sent, its answer is certain, however long the database is
   // away. While that can't keep anything, nothing begins, and what still waits for its turn is refused.
   bool IsReady() const;
-  UITextKeys WhyNot(UITextKeys reason) const;  // that reason, or that the database can't keep anything
+  UITextKeys ErrorOrUnavailable(UITextKeys reason) const;  // that reason, or that the database can't keep anything
   // Waits until no request is in flight for this player or for anybody who has traded with him since the last save, and
   // it is his turn. False: he has left, too many of his requests wait already, or the database can't save.
   Task<bool> Turn(Ref<Player> player);

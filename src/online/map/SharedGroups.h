@@ -62,7 +62,7 @@ class SharedGroups : public Described<SharedGroups<Base, Kind, CHANGE, MEMBER_CH
     bool isDone = false;
     if (keeper.IsReady())
       isDone = (co_await keeper.Ask(player, request, std::move(asked))).code == engine::AckCode::Success;
-    if (!isDone) refusal = keeper.WhyNot(refusal);
+    if (!isDone) refusal = keeper.ErrorOrUnavailable(refusal);
     co_return isDone;
   }
 

@@ -30,7 +30,7 @@ void BasePlayerCharacterController::ShowConstructBuildingDialog() {
 }
 
 bool BasePlayerCharacterController::CanBuildPreview() const {
-  const UITextKeys whyNot = constructingBuildingEntity->WhyNotHere(true);
+  const UITextKeys whyNot = constructingBuildingEntity->PlacementError(true);
   if (whyNot != UITextKeys::NONE) PlayerCharacterEntity()->QueueGameMessage(whyNot);
   return whyNot == UITextKeys::NONE;
 }

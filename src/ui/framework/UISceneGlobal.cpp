@@ -44,7 +44,7 @@ void UISceneGlobal::Refuse(const Component& asked, UITextKeys why, std::string_v
   engine::LogWarning(asked.Class().name, warning);
 }
 bool UISceneGlobal::RefuseName(std::string_view name) {
-  const std::string_view why = WhyNotCalled(name);
+  const std::string_view why = NameError(name);
   if (!why.empty())
     ShowMessageDialog(LanguageManager::GetText(UITextKeys::UI_LABEL_ERROR), LanguageManager::GetText(why));
   return !why.empty();

@@ -90,7 +90,7 @@ void UIWhyNotHere::Update() {
     gameObject->SetActive(false);
     gameObject->SetActive(true);
   }
-  const UITextKeys whyNot = building && IsSeen(*building) ? building->WhyNotHere() : UITextKeys::NONE;
+  const UITextKeys whyNot = building && IsSeen(*building) ? building->PlacementError() : UITextKeys::NONE;
   std::string words = whyNot == UITextKeys::NONE ? std::string() : LanguageManager::GetText(whyNot);
   if (const std::string name = whyNot == UITextKeys::UI_ERROR_PLACE_IS_TAKEN ? building->NameInTheWay() : "";
       !name.empty())

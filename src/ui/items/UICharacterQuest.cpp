@@ -69,7 +69,7 @@ void UICharacterQuest::ShowState(bool isDone) {
   if (toggleQuestTracking) toggleQuestTracking->SetOnSilently(isTracking);
   if (!uiTextWhoWaits) return;
   const auto [person, map] =
-      isDone && !isComplete ? NpcEntity::WhoEnds(*Quest(), *PlayingCharacter()) : NpcEntity::Whereabouts();
+      isDone && !isComplete ? NpcEntity::FindTurnInNpc(*Quest(), *PlayingCharacter()) : NpcEntity::NpcLocation();
   const std::string words = LanguageManager::GetText(map ? "UI_LABEL_BACK_TO_ON_MAP" : "UI_LABEL_BACK_TO", "{0}");
   WriteTextOrHide(uiTextWhoWaits, person.empty() ? "" : engine::Format(words, person, map ? map->Title() : ""));
   isShownDone_ = isDone;

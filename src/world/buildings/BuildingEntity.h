@@ -97,8 +97,8 @@ class BuildingEntity : public Described<BuildingEntity, DamageableEntity>, publi
 
   // Why it may not be built there, as its builder is told; NONE: it may. Either now, or as soon as characters have gone
   // out of the way.
-  UITextKeys WhyNotHere(bool awaitsPassersBy = false) const;
-  bool CanBuild(bool awaitsPassersBy = false) const { return WhyNotHere(awaitsPassersBy) == UITextKeys{}; }
+  UITextKeys PlacementError(bool awaitsPassersBy = false) const;
+  bool CanBuild(bool awaitsPassersBy = false) const { return PlacementError(awaitsPassersBy) == UITextKeys{}; }
   std::string NameInTheWay() const;  // of what has taken the place; empty: nothing that has a name
   bool IsPositionInBuildDistance(const Vector3& builderPosition, const Vector3& placePosition) const;
 
@@ -140,7 +140,7 @@ class BuildingEntity : public Described<BuildingEntity, DamageableEntity>, publi
  private:
   void UpdatePreview();
   bool WaitsForParent() const { return !hasParent_ && !ParentId().empty(); }
-  UITextKeys WhatIsInTheWay(bool awaitsPassersBy) const;
+  UITextKeys ObstacleError(bool awaitsPassersBy) const;
   bool IsDoubled() const;
 
   std::string lockPassword_;  // known to the server alone

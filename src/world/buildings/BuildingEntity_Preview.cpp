@@ -64,7 +64,7 @@ bool BuildingEntity::IsInReachOf(const Vector3& builderPosition) const {
   return Distance(builderPosition, Position()) <= buildDistance + MARGIN;
 }
 
-UITextKeys BuildingEntity::WhyNotHere(bool awaitsPassersBy) const {
+UITextKeys BuildingEntity::PlacementError(bool awaitsPassersBy) const {
   using enum UITextKeys;
   if (!builder_ || !IsPositionInBuildDistance(builder_->transform->Position(), Position()))
     return UI_ERROR_CHARACTER_IS_TOO_FAR;
@@ -79,7 +79,7 @@ UITextKeys BuildingEntity::WhyNotHere(bool awaitsPassersBy) const {
   } else if (!hitSurface) {
     return UI_ERROR_CHARACTER_IS_TOO_FAR;  // he points at nothing within reach: the preview stays where it was
   }
-  return IsDoubled() ? UI_ERROR_PLACE_IS_TAKEN : WhatIsInTheWay(awaitsPassersBy);
+  return IsDoubled() ? UI_ERROR_PLACE_IS_TAKEN : ObstacleError(awaitsPassersBy);
 }
 
 // Whether one of its kind stands there already. An open door has swung away, so that the new one wouldn't touch it.
@@ -112,7 +112,7 @@ void BuildingEntity::EntityFixedUpdate() {
   DamageableEntity::EntityFixedUpdate();
   inTheWay_.clear();  // and this step says anew
 }
-UITextKeys BuildingEntity::WhatIsInTheWay(bool awaitsPassersBy) const {
+UITextKeys BuildingEntity::ObstacleError(bool awaitsPassersBy) const {
   UITextKeys found = UITextKeys::NONE;
   for (const Ref<engine::Object>& object : inTheWay_) {
     if (!object || (awaitsPassersBy && engine::Cast<BaseCharacterEntity>(object.Get()))) continue;

@@ -120,8 +120,8 @@ std::set<int32_t> NpcEntity::QuestsFor(IPlayerCharacterData& character) const {
   return QuestsFrom(StartDialog(), character);
 }
 
-NpcEntity::Whereabouts NpcEntity::WhoEnds(const Quest& quest, IPlayerCharacterData& character) {
-  Whereabouts elsewhere;
+NpcEntity::NpcLocation NpcEntity::FindTurnInNpc(const Quest& quest, IPlayerCharacterData& character) {
+  NpcLocation elsewhere;
   for (const auto& [id, people] : GameInstance::MapNpcs()) {
     const BaseMapInfo* map = GameInstance::MapInfos().Get(id);
     const bool isHere = map == CurrentMapInfo();

@@ -30,11 +30,11 @@ class NpcEntity : public Described<NpcEntity, BaseGameEntity> {
   static void FindQuestFromDialog(IPlayerCharacterData& character, std::set<int32_t>& questIds,
                                   const BaseNpcDialog* baseDialog, std::set<const BaseNpcDialog*>& foundDialogs);
   // The first person, on this map or else on any, whose talks lead the character to the quest.
-  struct Whereabouts {
+  struct NpcLocation {
     std::string name;                  // empty: nobody's do
     const BaseMapInfo* map = nullptr;  // none: this one
   };
-  static Whereabouts WhoEnds(const Quest& quest, IPlayerCharacterData& character);
+  static NpcLocation FindTurnInNpc(const Quest& quest, IPlayerCharacterData& character);
 
   // ---- on clients: what hangs on the NPC, in place of the one before
   Ref<UINpcEntity> uiNpcEntity;

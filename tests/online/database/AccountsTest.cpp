@@ -97,7 +97,7 @@ class LoggingIn : public ServedDatabase {
   Login LogIn(const std::string& name, const std::string& password, const std::string& address) {
     return AsManager([&](auto& manager) { return manager.ValidateUserLoginAsync({name, password}, address); });
   }
-  UITextKeys WhyNot(const Login& login) {
+  UITextKeys ErrorOf(const Login& login) {
     EXPECT_TRUE(Until([&] { return login.IsDone(); }) && login.Result().code == AckCode::Error);
     return login.Result().data.reader.Read<UITextKeys>();
   }
@@ -139,7 +139,7 @@ TEST_P(DatabaseAccounts, StayOpenWhereTheyWereOpenedBeforeTheServiceBegan) {
   EXPECT_TRUE(database.AreDone(guesses));
   for (int i = 0; i < 20; ++i) database.Wait(database.LogIn(engine::Str("nobody ", i), "guess", "a school"));
 
-  EXPECT_EQ(database.WhyNot(database.LogIn("Ben", "secret", "a school")), UITextKeys::UI_ERROR_TOO_MANY_WRONG_LOGINS);
+  EXPECT_EQ(database.ErrorOf(database.LogIn("Ben", "secret", "a school")), UITextKeys::UI_ERROR_TOO_MANY_WRONG_LOGINS);
   EXPECT_TRUE(getsIn("Ada"));
   EXPECT_TRUE(begins("Cid", "a school") && getsIn("Cid"));
 }
@@ -173,7 +173,7 @@ TEST_P(DatabaseAccounts, AreClosedWhereSomebodyGuesses) {
   for (const char* name : {"Ada", "Nobody"}) {
     for (int i = 0; i < 30; ++i)
       EXPECT_EQ(database.Wait(database.LogIn(name, "guess", "a dark house")).code, AckCode::Success) << name << i;
-    EXPECT_EQ(database.WhyNot(database.LogIn(name, "secret", "a dark house")),
+    EXPECT_EQ(database.ErrorOf(database.LogIn(name, "secret", "a dark house")),
               UITextKeys::UI_ERROR_TOO_MANY_WRONG_LOGINS);
   }
   for (int i = 0; i < 30; ++i) EXPECT_EQ(enter("an old one", "a dark house").code, AckCode::Success);
@@ -254,7 +254,7 @@ TEST_P(DatabaseAccounts, LetHundredsInAtOnceAndTellTheRestToComeLater) {
   int in = 0;
   for (const LoggingIn::Login& each : players)
     if (each.Result().response.UserId == ada) ++in;
-    else EXPECT_EQ(database.WhyNot(each), UITextKeys::UI_ERROR_MANY_LOG_IN);
+    else EXPECT_EQ(database.ErrorOf(each), UITextKeys::UI_ERROR_MANY_LOG_IN);
   EXPECT_EQ(in, atATime + ROOM);
   EXPECT_EQ(database.Wait(database.LogIn("Ada", "secret", "an inn")).response.UserId, ada);
 }

@@ -1,5 +1,5 @@
 // A player in the lobby: a stranger until logged in. The central server keeps one for each connection. Tasks that
-// answer a visitor hold it as well, and look after each wait whether the visitor is still here.
+// answer a session hold it as well, and look after each wait whether the session is still here.
 #pragma once
 
 #include "engine/net/Messages.h"
@@ -9,8 +9,8 @@
 
 namespace Kalvora::MMO {
 
-struct Visitor {
-  CentralUserPeerInfo user;  // the account that the visitor has logged in to
+struct LobbySession {
+  CentralUserPeerInfo user;  // the account that the session has logged in to
   std::string address;       // the same for all who share a house
   bool isHere = true;
   engine::OwnedReader extra;  // what came behind the request that is being answered
@@ -18,7 +18,7 @@ struct Visitor {
   // player gets the name, with the letters that friends write to it.
   std::string leftName;
 
-  engine::Task<> lastRequest;  // the next one waits for it: see VisitorsTurn
+  engine::Task<> lastRequest;  // the next one waits for it: see SessionLock
   int waitingRequests = 0;
   engine::ThroughputLimiter requests{2, 20};  // a second, and at once: no player clicks quicker
 
@@ -29,23 +29,23 @@ struct Visitor {
   }
 };
 
-// A visitor's requests are answered one after the other, so that none meets another half done. The task that answers
+// A session's requests are answered one after the other, so that none meets another half done. The task that answers
 // one makes its turn when the request arrives, and drops it with the answer: then the next one's turn has come.
-class VisitorsTurn {
+class SessionLock {
  public:
-  explicit VisitorsTurn(Visitor& visitor)
-      : visitor_(visitor), before_(std::exchange(visitor.lastRequest, done_.Result())) {
-    ++visitor_.waitingRequests;
+  explicit SessionLock(LobbySession& session)
+      : session_(session), before_(std::exchange(session.lastRequest, done_.Result())) {
+    ++session_.waitingRequests;
   }
-  ~VisitorsTurn() {
-    --visitor_.waitingRequests;
+  ~SessionLock() {
+    --session_.waitingRequests;
     done_.Set();
   }
-  VisitorsTurn(const VisitorsTurn&) = delete;
+  SessionLock(const SessionLock&) = delete;
   bool HasCome() const { return before_.IsDone(); }
 
  private:
-  Visitor& visitor_;
+  LobbySession& session_;
   engine::Completion<void> done_;
   engine::Task<> before_;
 };
