@@ -51,15 +51,15 @@ class CrowdLines {
     if (said_.Size() && send(toProcess_, said_.Bytes().data(), said_.Size(), MSG_NOSIGNAL) < 0) std::abort();
     said_.Clear();
   }
-  // The question that the host has sent this player, who must answer it with his signature.
+  // The challenge that the host has sent this player, who must answer it with his signature.
   std::string ChallengeFor(size_t player) {
-    while (questions_.size() <= player) {
+    while (challenges_.size() <= player) {
       std::array<char, 100> asked;
       const ssize_t size = recv(toProcess_, asked.data(), asked.size(), 0);
       if (size <= 0) std::abort();
-      questions_.emplace_back(asked.data(), static_cast<size_t>(size));
+      challenges_.emplace_back(asked.data(), static_cast<size_t>(size));
     }
-    return questions_[player];
+    return challenges_[player];
   }
 
  private:
@@ -75,7 +75,7 @@ class CrowdLines {
   }
 
   // message = size (packed; 0: another player connects)  port | player  channel  frame
-  // The questions are sent back in the order in which the players connect.
+  // The challenges are sent back in the order in which the players connect.
   [[noreturn]] static void Carry(int fromHost) {
     std::vector<std::unique_ptr<engine::Transport>> lines;
     size_t asked = 0;
@@ -101,8 +101,8 @@ class CrowdLines {
         lines[i]->Step();
         for (engine::TransportEvent event; lines[i]->Next(event);) {
           if (i != asked || event.kind != engine::TransportEvent::Kind::Data) continue;
-          const std::string question = FindQuestion(event.bytes);
-          if (!question.empty() && send(fromHost, question.data(), question.size(), MSG_NOSIGNAL) > 0) ++asked;
+          const std::string challenge = FindQuestion(event.bytes);
+          if (!challenge.empty() && send(fromHost, challenge.data(), challenge.size(), MSG_NOSIGNAL) > 0) ++asked;
         }
         lines[i]->Flush();
       }
@@ -113,5 +113,5 @@ class CrowdLines {
   pid_t process_ = 0;
   int toProcess_ = -1;
   engine::ByteWriter said_;
-  std::vector<std::string> questions_;
+  std::vector<std::string> challenges_;
 };

@@ -41,7 +41,7 @@ class OddGuests : SeededIds, public LanPlayers {
   };
   struct Stranger {
     engine::NetworkLink& link;
-    std::string question, id;
+    std::string challenge, id;
     uint32_t scene = 1;
     bool hasSeen = false;  // the host has sent it something of the world
   };
@@ -57,7 +57,7 @@ class OddGuests : SeededIds, public LanPlayers {
       const auto hearQuestion = [this, which = strangers_.size() - 1](const engine::MessageHandlerData& data) {
         ProveCharacterMessage asked;
         engine::ReadWire(data.reader, asked);
-        strangers_[which].question = asked.question;
+        strangers_[which].challenge = asked.challenge;
       };
       strangers_.back().link.SetHandler(
           engine::NetworkLink::FIRST_GAME_KIND + GameNetworkingConsts::PROVE_CHARACTER.type.id, nullptr, hearQuestion);
@@ -69,20 +69,20 @@ class OddGuests : SeededIds, public LanPlayers {
 
   // ---- strangers
   void Come(Stranger& who) {  // closes the earlier connection first
-    who.question.clear();
+    who.challenge.clear();
     who.id.clear();
     who.link.StartClient(network.MakeTransport(), Str("house ", dice_.Any(1, 1000)), host_.manager->networkPort);
   }
-  // A character's proof: its public key, the address it was asked from, and the signature of question and address.
+  // A character's proof: its public key, the address it was asked from, and the signature of challenge and address.
   struct Answer {
     std::string publicKey, address, signature;
   };
-  static Answer AnswerOf(const std::string& secret, const std::string& question, const std::string& address) {
-    return {engine::PublicKeyOf(secret), address, engine::Sign(secret, Str(question, " at ", address))};
+  static Answer AnswerOf(const std::string& secret, const std::string& challenge, const std::string& address) {
+    return {engine::PublicKeyOf(secret), address, engine::Sign(secret, Str(challenge, " at ", address))};
   }
   void Enter(Stranger& who) {
     const std::string secret = dice_.AnyOf(secrets_);
-    Enter(who, AnswerOf(secret, dice_.OneIn(10) ? engine::NewSecret() : who.question, "a friend's house"));
+    Enter(who, AnswerOf(secret, dice_.OneIn(10) ? engine::NewSecret() : who.challenge, "a friend's house"));
   }
   static void Enter(Stranger& who, const Answer& answer) {
     who.id = PlayerCharacterDataExtension::CharacterIdOf(answer.publicKey);
@@ -117,7 +117,7 @@ class OddGuests : SeededIds, public LanPlayers {
   }
   void Act(Stranger& who) {
     if (dice_.OneIn(100) || (!who.link.IsRunning() && dice_.OneIn(5))) return Come(who);
-    if (!who.link.IsConnected() || who.question.empty()) return;
+    if (!who.link.IsConnected() || who.challenge.empty()) return;
     if (who.id.empty() || dice_.OneIn(500)) Enter(who);
     else if (dice_.OneIn(30)) BeReady(who);
   }
@@ -238,18 +238,18 @@ TEST_F(OddGuests, GetNothingWithoutAProofOfTheirOwn) {
   const std::string before = WhoIsThere(), own = secrets_[0], hers = maud.player.Run([&] {
     return PlayerCharacterDataExtension::SecretOf(*maud.player.manager->selectedCharacter);
   });
-  using Proof = std::function<Answer(const std::string& question)>;
+  using Proof = std::function<Answer(const std::string& challenge)>;
   const std::pair<const char*, Proof> PROOFS[] = {
-      {"her answer to another question", [&](const auto&) { return AnswerOf(hers, engine::NewSecret(), "here"); }},
+      {"her answer to another challenge", [&](const auto&) { return AnswerOf(hers, engine::NewSecret(), "here"); }},
       {"her answer to whom she has met elsewhere",
-       [&](const std::string& question) {
-         Answer answer = AnswerOf(hers, question, "elsewhere");
+       [&](const std::string& challenge) {
+         Answer answer = AnswerOf(hers, challenge, "elsewhere");
          answer.address = "here";
          return answer;
        }},
       {"her key and another's signature",
-       [&](const std::string& question) {
-         Answer answer = AnswerOf(own, question, "here");
+       [&](const std::string& challenge) {
+         Answer answer = AnswerOf(own, challenge, "here");
          answer.publicKey = engine::PublicKeyOf(hers);
          return answer;
        }},
@@ -261,10 +261,10 @@ TEST_F(OddGuests, GetNothingWithoutAProofOfTheirOwn) {
   for (const auto& [proof, prove] : PROOFS) {
     SCOPED_TRACE(proof);
     street_.Run([&] { Come(eve); });
-    ASSERT_TRUE(until([&] { return !eve.question.empty(); }));
+    ASSERT_TRUE(until([&] { return !eve.challenge.empty(); }));
     street_.Run([&] {
       BeReady(eve, maud.id);  // too early: the host hasn't asked for her proof
-      Enter(eve, prove(eve.question));
+      Enter(eve, prove(eve.challenge));
       BeReady(eve, maud.id);
     });
     EXPECT_TRUE(until([&] { return !eve.link.IsConnected(); }));
@@ -274,9 +274,9 @@ TEST_F(OddGuests, GetNothingWithoutAProofOfTheirOwn) {
   for (const std::string& id : {maud.id, eve.id}) {
     const bool isHers = id == eve.id;
     street_.Run([&] { Come(eve); });
-    ASSERT_TRUE(until([&] { return !eve.question.empty(); }));
+    ASSERT_TRUE(until([&] { return !eve.challenge.empty(); }));
     street_.Run([&] {
-      Enter(eve, AnswerOf(own, eve.question, "here"));
+      Enter(eve, AnswerOf(own, eve.challenge, "here"));
       BeReady(eve, id);
     });
     EXPECT_TRUE(until([&] { return isHers ? eve.hasSeen : !eve.link.IsConnected(); }));

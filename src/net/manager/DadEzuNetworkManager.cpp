@@ -162,7 +162,7 @@ void DadEzuNetworkManager::OnStartServer() {
 }
 void DadEzuNetworkManager::OnStopServer() {
   joiners.Clear();
-  questions_.Clear();
+  challenges_.Clear();
   guests_.Clear();
   entrance = {};
   BaseGameNetworkManager::OnStopServer();
@@ -196,7 +196,7 @@ void DadEzuNetworkManager::TellOthers(ConnectionId connection, const std::string
 void DadEzuNetworkManager::OnPeerDisconnected(ConnectionId connection, const engine::DisconnectInfo& info) {
   UnregisterPlayerCharacter(connection);
   joiners.Remove(connection);
-  questions_.Remove(connection);
+  challenges_.Remove(connection);
   const Guest gone = guests_.Get(connection);
   guests_.Remove(connection);
   const auto isBack = [&](const auto& guest) { return guest.second.characterId == gone.characterId; };

@@ -108,12 +108,12 @@ class DadEzuNetworkManager : public Described<DadEzuNetworkManager, BaseGameNetw
   void RememberCharacter();  // in selectedCharacter, as it is in the world
 
   // ---- in the host's program
-  OrderedMap<engine::ConnectionId, std::string> questions_;  // which newcomers have to sign
-  OrderedMap<engine::ConnectionId, Guest> guests_;           // which have entered, whether they play or still load
-  std::set<std::string> hasPlayedHere_;                      // characters of guests, since this program began
+  OrderedMap<engine::ConnectionId, std::string> challenges_;  // which newcomers have to sign
+  OrderedMap<engine::ConnectionId, Guest> guests_;            // which have entered, whether they play or still load
+  std::set<std::string> hasPlayedHere_;                       // characters of guests, since this program began
   std::map<std::string, double> keptOutUntil_;  // characters and addresses of kicked guests, on the real clock
   // ---- in a guest's program
-  std::string question_;                                // of the host that it is about to enter
+  std::string challenge_;                               // of the host that it is about to enter
   std::shared_ptr<const PlayerCharacterData> brought_;  // its character, as it came into this game
   CharacterItemList selectedCharacterStorageItems_;
   bool takesLeave_ = false;  // of the host, who hasn't answered yet

@@ -1,7 +1,7 @@
 // Guests join a host's game, each with a character of their own, and nobody with somebody else's:
 //
-//   host -> guest   a question: 32 random bytes, as text
-//   guest -> host   enters: its character's public key, the address where the guest has found the host, and the question
+//   host -> guest   a challenge: 32 random bytes, as text
+//   guest -> host   enters: its character's public key, the address where the guest has found the host, and the challenge
 //                   signed together with that address. The character's id follows from the key (CharacterSaveFiles.h)
 //   guest -> host   is ready: the whole character; the buffs of its creatures, an int32 count and each; what it has
 //                   stored, the same
@@ -49,24 +49,24 @@ static BaseGameSaveSystem& SaveSystem() { return *GameInstance::Singleton()->sav
 void DadEzuNetworkManager::OnStartClient(engine::NetworkLink& started) {
   if (!selectedCharacter) selectedCharacter = std::make_shared<PlayerCharacterData>();
   brought_ = selectedCharacter;
-  question_.clear();
+  challenge_.clear();
   takesLeave_ = false;
   BaseGameNetworkManager::OnStartClient(started);
 }
 
 void DadEzuNetworkManager::HandleProveCharacterAtClient(const engine::MessageHandlerData&,
                                                         const ProveCharacterMessage& message) {
-  // A hostile host could hide another address in a longer question, and have the guest sign that.
+  // A hostile host could hide another address in a longer challenge, and have the guest sign that.
   constexpr size_t LENGTH = 64;  // 32 bytes as text
-  if (!question_.empty() || message.question.size() != LENGTH) return;
-  question_ = message.question;
+  if (!challenge_.empty() || message.challenge.size() != LENGTH) return;
+  challenge_ = message.challenge;
   EnterGame();
 }
 
 // The signed text names the address where the guest has found the host. A hostile host that passes on another host's
-// question gets an answer that is good for itself alone.
-static std::string ToBeSigned(const std::string& question, const std::string& hostAddress) {
-  return engine::Str(question, " at ", hostAddress);
+// challenge gets an answer that is good for itself alone.
+static std::string ToBeSigned(const std::string& challenge, const std::string& hostAddress) {
+  return engine::Str(challenge, " at ", hostAddress);
 }
 void DadEzuNetworkManager::SerializeEnterGameData(ByteWriter& writer) {
   const std::string secret = SaveSystem().SecretOf(*selectedCharacter);
@@ -74,12 +74,12 @@ void DadEzuNetworkManager::SerializeEnterGameData(ByteWriter& writer) {
   const engine::Outbox* line = client.FindOutbox(engine::SERVER_CONNECTION);
   const std::string& address = line && !line->address.empty() ? line->address : networkAddress;
   for (const std::string& text :
-       {engine::PublicKeyOf(secret), address, engine::Sign(secret, ToBeSigned(question_, address))})
+       {engine::PublicKeyOf(secret), address, engine::Sign(secret, ToBeSigned(challenge_, address))})
     writer.Write(text);
 }
 void DadEzuNetworkManager::HandleEnterGameResponse(const engine::ResponseHandlerData& data, AckCode code,
                                                    const engine::EnterGameResponse& response) {
-  question_.clear();
+  challenge_.clear();
   // From now on no other program saves this character. Not before the host lets it in: until then another window on
   // this machine may play it.
   if (code == AckCode::Success) SaveSystem().TakeCharacter(*selectedCharacter);
@@ -120,8 +120,8 @@ void DadEzuNetworkManager::RegisterMessages() {
 }
 void DadEzuNetworkManager::OnPeerConnected(ConnectionId connection) {
   BaseGameNetworkManager::OnPeerConnected(connection);
-  questions_[connection] = engine::NewSecret();
-  server.Send(connection, GameNetworkingConsts::PROVE_CHARACTER, {questions_[connection]});
+  challenges_[connection] = engine::NewSecret();
+  server.Send(connection, GameNetworkingConsts::PROVE_CHARACTER, {challenges_[connection]});
 }
 
 Task<AckCode> DadEzuNetworkManager::DeserializeEnterGameData(ConnectionId connection, engine::OwnedReader reader) {
@@ -131,7 +131,7 @@ Task<AckCode> DadEzuNetworkManager::DeserializeEnterGameData(ConnectionId connec
   const std::string id = PlayerCharacterDataExtension::CharacterIdOf(publicKey);
   const bool isHosts = selectedCharacter && id == selectedCharacter->Id();
   const bool isProved = !reader.Failed() && !engine::LanDiscovery::IsAnotherMachine(address) &&
-                        engine::IsSignedBy(publicKey, ToBeSigned(questions_.Get(connection), address), signature);
+                        engine::IsSignedBy(publicKey, ToBeSigned(challenges_.Get(connection), address), signature);
   const char* refusal = isHosts || !isProved ? SOMEBODY_ELSES : RejoinError(id, line->address);
   if (refusal) {
     TurnAway(connection, refusal);

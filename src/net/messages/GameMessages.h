@@ -67,8 +67,8 @@ struct UpdateMapInfoMessage {
 
 // To be signed with the secret of the character that is to come in (inventory/CharacterSaveFiles.h).
 struct ProveCharacterMessage {
-  std::string question;
-  auto WireFields() { return std::tie(question); }
+  std::string challenge;
+  auto WireFields() { return std::tie(challenge); }
 };
 
 struct UpdateTimeOfDayMessage {

@@ -11,8 +11,8 @@ using engine::Task;
 
 ClusterClient::ClusterClient(IAppServer& appServer) : appServer_(appServer) {
   door = Door::Guarded;
-  // Ignores what the central server tells all servers alike. A component that wants to hear of it registers a handler
-  // of its own, which replaces this one.
+  // Ignores broadcasts of the central server. A component that needs one registers its own handler, which replaces this
+  // one.
   for (uint16_t id = MMOMessageTypes::AppServerAddress.type.id; id <= MMOMessageTypes::UpdateRights.type.id; ++id)
     OnMessage(id, this, &ClusterClient::Ignore);
   onDisconnected.Add(this, &ClusterClient::HandleDisconnected);
@@ -45,7 +45,7 @@ Task<> ClusterClient::KeepConnected() {
 }
 
 Task<> ClusterClient::Register() {
-  constexpr int REFUSALS_TO_TELL = 5;  // the map's server before this one may not have ended yet
+  constexpr int REFUSALS_TO_TELL = 5;  // the map's earlier server may not have stopped yet
   engine::Answer<ResponseAppServerRegisterMessage> answer{
       .code = co_await ClusterAuthentication::Pass(*this, ClusterAuthentication::CENTRAL),
       .response = {{UITextKeys::UI_ERROR_INVALID_SERVER_HASH}},

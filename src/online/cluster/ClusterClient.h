@@ -1,6 +1,6 @@
-// An app server's end of the cluster link. From OnAppStart to OnAppStop it stays connected by itself, and registers
-// each time; what the central server must know from then on is told to it in onRegistered. Messages and requests go
-// through it like through any link:
+// An app server's end of the cluster link. From OnAppStart to OnAppStop it reconnects by itself, and registers each
+// time; onRegistered is the time to send it the server's state. Messages and requests go through it like through any
+// link:
 //
 //   cluster.OnMessage(MMOMessageTypes::Chat, this, &MapNetworkManager::HandleChat);
 //   const auto answer = co_await cluster.Ask(SERVER_CONNECTION, MMORequestTypes::RequestAppServerAddress, {...});
@@ -12,8 +12,8 @@
 //     {InstanceMapServer, instanceId}. Its requestId names the characters that are to go there, with a "|" between
 //     them: the instance is asked the same, and lets in no others. Behind the record stands the address of the player
 //     who wants it.
-// A map-spawn server answers RequestSpawnMap itself, at the latest when the map plays: AppServerAddress tells all
-// servers of each map server that has registered.
+// A map-spawn server answers RequestSpawnMap itself, at the latest when the map runs: AppServerAddress announces each
+// registered map server to all servers.
 #pragma once
 
 #include "engine/net/NetworkLink.h"
@@ -28,15 +28,15 @@ class ClusterClient : public engine::NetworkLink {
   std::function<std::unique_ptr<engine::Transport>(const engine::TransportOptions&)> transportFactory =
       engine::MakeTcpTransport;
 
-  void OnAppStart();  // the server plays from now on
+  void OnAppStart();  // the server is running from now on
   void OnAppStop();
   bool IsRegistered() const { return isRegistered_; }
-  // To all other servers. Before this one is registered it is lost: onRegistered is the time to tell it again.
+  // Broadcasts to all other servers. Lost before this one is registered: send it again in onRegistered.
   template <class Record>
   void Tell(const engine::Message<Record>& message, const std::type_identity_t<Record>& record) {
     if (isRegistered_) Send(engine::SERVER_CONNECTION, message, record);
   }
-  engine::Event<> onRegistered;  // also after the central server was away: it has forgotten everything
+  engine::Event<> onRegistered;  // also after a restart of the central server, which has no state left
 
  private:
   engine::Task<> KeepConnected();

@@ -38,7 +38,7 @@ bool ClusterServer::Start() {
   return StartServer(transportFactory(options), central_.clusterServerPort, MOST);
 }
 
-// ---------------------------------------------------------------- servers come and go
+// ---------------------------------------------------------------- servers register and leave
 
 static bool IsSame(const CentralServerPeerInfo& a, const CentralServerPeerInfo& b) {
   return a.peerType == b.peerType && a.networkAddress == b.networkAddress && a.networkPort == b.networkPort;
@@ -48,15 +48,15 @@ void ClusterServer::HandleRequestAppServerRegister(const RequestHandlerData& dat
                                                    const RequestAppServerRegisterMessage& request,
                                                    const Result<ResponseAppServerRegisterMessage>& result) {
   if (const UITextKeys refusal = RegistrationError(request); refusal != UITextKeys::NONE) {
-    // Writes no names into the log that a caller without the secret gives itself.
+    // Logs no names sent by a caller without the secret.
     if (!request.ValidateHash()) Refuse(data.connection, "wants to register, and doesn't know the cluster's secret");
     else
       Refuse(data.connection, engine::Str("can't register as ", NameOf(request.peerInfo.peerType), " ",
                                           request.peerInfo.extra, ": ", engine::EnumName(refusal)));
     return result(AckCode::Error, {{refusal}});
   }
-  // Forgets whatever was registered at the same address and port. Either this is the same server, whose line was lost
-  // without this end noticing, or another one listens there now.
+  // Removes any registration of the same address and port. Either this is the same server after a lost connection, or
+  // another one listens there now.
   std::vector<ConnectionId> before;
   for (const auto& [connection, peer] : appServers_)
     if (IsSame(peer, request.peerInfo)) before.push_back(connection);
@@ -72,9 +72,8 @@ void ClusterServer::HandleRequestAppServerRegister(const RequestHandlerData& dat
   BroadcastAppServers(data.connection, peer);
 }
 
-// Accepts a hash of any age: clocks are set right, and stand still while a machine sleeps. It can't be an old one that
-// somebody has read on the way: only a server that has just answered this one's question (ClusterAuthentication.h) gets
-// so far.
+// Accepts a hash of any age, since clocks are adjusted, and stop while a machine sleeps. It can't be a replay: only a
+// server that has just answered a challenge (ClusterAuthentication.h) gets so far.
 UITextKeys ClusterServer::RegistrationError(const RequestAppServerRegisterMessage& request) {
   const Peer& peer = request.peerInfo;
   if (!request.ValidateHash()) return UITextKeys::UI_ERROR_INVALID_SERVER_HASH;
@@ -84,7 +83,7 @@ UITextKeys ClusterServer::RegistrationError(const RequestAppServerRegisterMessag
   return other && !IsSame(*other, peer) ? UITextKeys::UI_ERROR_MAP_EXISTED : UITextKeys::NONE;
 }
 
-// Tells all servers which map is played where, and map servers which characters are on the others.
+// Announces to all servers which map runs where, and to map servers which characters are on the others.
 void ClusterServer::BroadcastAppServers(ConnectionId connection, const Peer& peer) {
   const bool isMapServer = peer.peerType != CentralServerPeerType::MapSpawnServer;
   for (const auto& [other, known] : appServers_) {
@@ -117,7 +116,7 @@ void ClusterServer::Forget(ConnectionId connection) {
   });
 }
 
-// ---------------------------------------------------------------- servers that are there
+// ---------------------------------------------------------------- registered servers
 
 const CentralServerPeerInfo* ClusterServer::FindAppServer(CentralServerPeerType peerType,
                                                           std::string_view extra) const {
@@ -135,7 +134,7 @@ const CentralServerPeerInfo* ClusterServer::MapServerOf(const OnlineCharacter& o
   return found == appServers_.end() ? nullptr : &found->second;
 }
 
-// ---------------------------------------------------------------- maps that nobody plays
+// ---------------------------------------------------------------- maps that aren't running
 
 static double Now() { return engine::App::Current().time.realTime; }
 
@@ -144,7 +143,7 @@ int ClusterServer::TimeoutMs() const {
   return central_.mapSpawnMillisecondsTimeout > 0 ? central_.mapSpawnMillisecondsTimeout : DEFAULT_MS;
 }
 
-// The kind of server that plays a map, and the name under which it registers.
+// The kind of server that runs a map, and the name under which it registers.
 struct PlayedBy {
   CentralServerPeerType peerType;
   std::string extra;
@@ -159,8 +158,8 @@ Task<std::optional<CentralServerPeerInfo>> ClusterServer::GetMapServer(RequestSp
   const auto find = [&] { return FindAppServer(wanted.peerType, wanted.extra); };
   if (!find() && !GameInstance::MapInfos().Has(map.mapId)) co_return std::nullopt;
 
-  // Waits a moment before it has a shared map started: after a lost line, or when the central server has just begun,
-  // the map's server registers again by itself.
+  // Waits a moment before it has a shared map started: after a lost connection, or a restart of the central server, the
+  // map's server registers again by itself.
   constexpr double COMES_BACK_SECONDS = 2;
   const double began = Now(), until = began + TimeoutMs() / 1000.0;
   if (map.instanceId.empty())
@@ -188,7 +187,7 @@ Task<> ClusterServer::StartMap(RequestSpawnMapMessage map, engine::OwnedReader b
 }
 
 std::vector<engine::ConnectionId> ClusterServer::MapSpawnServers() const {
-  std::vector<std::pair<ptrdiff_t, ConnectionId>> servers;  // with how many maps are played on their machine
+  std::vector<std::pair<ptrdiff_t, ConnectionId>> servers;  // with the number of maps that run on their machine
   for (const auto& [connection, peer] : appServers_)
     if (peer.peerType == CentralServerPeerType::MapSpawnServer)
       servers.emplace_back(
@@ -215,7 +214,7 @@ bool ClusterServer::RequestSpawnMap(ConnectionId connection, const RequestSpawnM
   return SendRequest(connection, MMORequestTypes::RequestSpawnMap, message, nullptr, {.timeoutMs = TimeoutMs()});
 }
 
-// ---------------------------------------------------------------- servers ask for each other
+// ---------------------------------------------------------------- requests between servers
 
 Task<> ClusterServer::HandleRequestAppServerAddress(RequestHandlerData data, RequestAppServerAddressMessage request,
                                                     Result<ResponseAppServerAddressMessage> result) {
@@ -235,7 +234,7 @@ Task<> ClusterServer::HandleRequestSpawnMap(RequestHandlerData data, RequestSpaw
   } else {
     const auto server = co_await GetMapServer(request, data.reader);
     bool isReady = server.has_value();
-    if (isReady && !request.instanceId.empty())  // an instance lets in only the characters that it is told of
+    if (isReady && !request.instanceId.empty())  // an instance admits only the characters that were announced to it
       isReady =
           (co_await Ask(server->connectionId, MMORequestTypes::RequestSpawnMap, request)).code == AckCode::Success;
     if (!isReady) response.message = UITextKeys::UI_ERROR_CANNOT_EXCUTE_MAP_SERVER;
@@ -243,7 +242,7 @@ Task<> ClusterServer::HandleRequestSpawnMap(RequestHandlerData data, RequestSpaw
   result(response.message == UITextKeys::NONE ? AckCode::Success : AckCode::Error, response);
 }
 
-// ---------------------------------------------------------------- servers tell each other
+// ---------------------------------------------------------------- messages between servers
 
 bool ClusterServer::IsMapServer(ConnectionId connection) {
   const auto found = appServers_.find(connection);
@@ -262,8 +261,8 @@ void ClusterServer::HandleUpdateMapUser(const MessageHandlerData& data, const Up
   using enum UpdateUserCharacterMessage::UpdateType;
   if (!IsMapServer(data.connection)) return;
   if (message.type > Online || message.character.id.empty()) return Refuse(data.connection, "names no character");
-  // Only the map server that has added a character last may remove it, or tell how it is: when a player goes from one
-  // map to another, both servers tell of the character, in any order.
+  // Only the map server that has added a character last may remove or update it: when a player goes from one map to
+  // another, both servers send the character, in any order.
   const auto known = characters_.find(message.character.id);
   const bool isThere = known != characters_.end() && known->second.mapServer == data.connection;
   if (message.type == Remove && !isThere) return;

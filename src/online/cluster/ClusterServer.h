@@ -1,6 +1,5 @@
-// The central server's end of the cluster link. It knows which server plays which map and who plays there, has maps
-// started that nobody plays, and passes on what map servers tell each other. A caller that hasn't proved that it knows
-// the game's secret is not heard.
+// The central server's end of the cluster link: service discovery for maps and their players, starting maps on demand,
+// and relaying messages between map servers. Callers that haven't authenticated with the cluster's secret are ignored.
 #pragma once
 
 #include <map>
@@ -21,12 +20,12 @@ class ClusterServer : public engine::NetworkLink {
   using Peer = CentralServerPeerInfo;
   explicit ClusterServer(CentralNetworkManager& centralNetworkManager);
 
-  engine::TransportOptions transportOptions;  // .onlyFrom: who can connect at all
+  engine::TransportOptions transportOptions;  // .onlyFrom: the addresses that can connect at all
   std::function<std::unique_ptr<engine::Transport>(const engine::TransportOptions&)> transportFactory =
       engine::MakeTcpTransport;
   bool Start();  // on the port that the central server's settings name
 
-  // ---- which servers and players are there. The extra of a map server is its map's id, that of an instance the
+  // ---- registered servers and players. The extra of a map server is its map's id, that of an instance the
   // instance's.
   const Peer* FindAppServer(CentralServerPeerType peerType, std::string_view extra) const;
   struct OnlineCharacter {
@@ -36,14 +35,14 @@ class ClusterServer : public engine::NetworkLink {
   const OnlineCharacter* FindUser(std::string_view userId) const;
   const Peer* MapServerOf(const OnlineCharacter& online) const;
   bool MapContainsUser(std::string_view userId) const { return FindUser(userId) != nullptr; }
-  void TellGroupsOf(const IPlayerCharacterData& character);  // which has been deleted, and has left party and guild
+  void TellGroupsOf(const IPlayerCharacterData& character);  // sent after it was deleted, and has left party and guild
 
-  // The server that plays a map, or an instance of one. When there is none, a map-spawn server has to start it: the
-  // answer comes when players can go there. None when that fails, or lasts longer than the settings allow.
-  // behind: what stood behind a map server's request for it goes on to the map-spawn server.
+  // The server that runs a map, or an instance of one. When there is none, a map-spawn server has to start it: the
+  // response comes when players can go there. None when that fails, or takes longer than the settings allow. behind:
+  // extra data of a map server's request, relayed to the map-spawn server.
   engine::Task<std::optional<Peer>> GetMapServer(RequestSpawnMapMessage map, engine::OwnedReader behind = {});
 
-  // To a map-spawn server; whether it was sent.
+  // To a map-spawn server. Returns whether it was sent.
   bool RequestSpawnMap(ConnectionId connection, const std::string& sceneName, const std::string& instanceId,
                        const Vector3& instanceWarpPosition, bool instanceWarpOverrideRotation,
                        const Vector3& instanceWarpRotation);
@@ -58,7 +57,7 @@ class ClusterServer : public engine::NetworkLink {
   template <class Record>
   using Result = engine::RequestResult<Record>;
 
-  // Servers come and go.
+  // Servers register and leave.
   void HandleRequestAppServerRegister(const RequestHandlerData& data, const RequestAppServerRegisterMessage& request,
                                       const Result<ResponseAppServerRegisterMessage>& result);
   UITextKeys RegistrationError(const RequestAppServerRegisterMessage& request);
@@ -66,16 +65,16 @@ class ClusterServer : public engine::NetworkLink {
   void HandleDisconnected(ConnectionId connection, const engine::DisconnectInfo& info);
   void Forget(ConnectionId connection);
 
-  // Servers ask for each other.
+  // Requests between servers.
   engine::Task<> HandleRequestAppServerAddress(RequestHandlerData data, RequestAppServerAddressMessage request,
                                                Result<ResponseAppServerAddressMessage> result);
   engine::Task<> HandleRequestSpawnMap(RequestHandlerData data, RequestSpawnMapMessage request,
                                        Result<ResponseSpawnMapMessage> result);
   engine::Task<> StartMap(RequestSpawnMapMessage map, engine::OwnedReader behind, double until);
-  std::vector<ConnectionId> MapSpawnServers() const;  // the machine that plays the fewest maps first
+  std::vector<ConnectionId> MapSpawnServers() const;  // the machine that runs the fewest maps first
   int TimeoutMs() const;
 
-  // Servers tell each other.
+  // Messages between servers.
   void HandleUpdateMapUser(const MessageHandlerData& data, const UpdateUserCharacterMessage& message);
   void HandleUpdateRights(const MessageHandlerData& data, const std::string& userId);
   void PassOn(const MessageHandlerData& data);

@@ -1,4 +1,5 @@
-// A server that plays maps, or starts those that do: what the central server has to know of it, and how to reach that.
+// A server of the cluster that runs maps, or starts those that do: its kind and address, and those of the central
+// server.
 #pragma once
 
 #include "online/lobby/LobbyRecords.h"
@@ -10,7 +11,7 @@ class IAppServer {
   virtual ~IAppServer() = default;
   virtual std::string ClusterServerAddress() const = 0;
   virtual int32_t ClusterServerPort() const = 0;
-  virtual std::string AppAddress() const = 0;  // where players reach it
+  virtual std::string AppAddress() const = 0;  // the address for players
   virtual int32_t AppPort() const = 0;
   virtual std::string AppExtra() const = 0;  // the map's id, the instance's, or nothing
   virtual CentralServerPeerType PeerType() const = 0;

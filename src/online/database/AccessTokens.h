@@ -1,6 +1,7 @@
-// An access token opens its account until the player logs in again. It travels on encrypted lines only. Lines to map
-// servers aren't: there a player's program shows a proof that it has the token, which answers one question (a nonce)
-// and no other. The database keeps the key that belongs to the token: nobody who reads it can make tokens or proofs.
+// Challenge-response authentication with access tokens. A token is valid for its account until the next login, and is
+// only sent over TLS. Connections to map servers aren't encrypted: there a client answers a challenge (a nonce) with a
+// proof that it has the token. The database stores the token's verification key: it can't be used to make tokens or
+// proofs.
 #pragma once
 
 #include "engine/base/Signatures.h"
@@ -9,13 +10,13 @@
 namespace Kalvora::MMO {
 
 inline std::string KeyOfToken(const std::string& token) { return engine::PublicKeyOf(DigestOf(token)); }
-inline std::string ProveToken(const std::string& token, const std::string& question) {
-  return engine::Sign(DigestOf(token), question);
+inline std::string ProveToken(const std::string& token, const std::string& challenge) {
+  return engine::Sign(DigestOf(token), challenge);
 }
-// As the database service is asked. Without a question, `shown` is the token itself.
-inline bool FitsKeyOfToken(const std::string& key, const std::string& shown, const std::string& question) {
+// As the database service checks it. Without a challenge, `shown` is the token itself.
+inline bool FitsKeyOfToken(const std::string& key, const std::string& shown, const std::string& challenge) {
   if (key.empty() || shown.empty()) return false;
-  return question.empty() ? KeyOfToken(shown) == key : engine::IsSignedBy(key, question, shown);
+  return challenge.empty() ? KeyOfToken(shown) == key : engine::IsSignedBy(key, challenge, shown);
 }
 
 }  // namespace Kalvora::MMO

@@ -1,8 +1,8 @@
-// Where the database service keeps everything. Two kinds understand the same SQL: SQLite, a file beside the program,
-// and MySQL, a server or a cluster of them. What is kept how, the service's own files say (Store_*.cpp).
+// The database behind the database service, with the same SQL for both kinds: SQLite, a file beside the program, and
+// MySQL, a server or a cluster. The schema is in Store_*.cpp.
 //
-// Nothing here waits for long: a database that can't be reached or can't store says so with a DatabaseError (Gone).
-// Whatever was begun is gone with it; the next Begin finds the database again, or another one of its cluster.
+// Calls time out quickly: a database that can't be reached or can't write throws a DatabaseError (Gone). The open
+// transaction is lost then; the next Begin reconnects, to another node of the cluster if need be.
 //
 // SQL that both kinds take:
 //   - types     INTEGER, BIGINT, DOUBLE, VARCHAR(n) for texts in keys, LONGTEXT, LONGBLOB. Times are Unix seconds. NOT
@@ -25,20 +25,19 @@ namespace Kalvora::MMO {
 
 class BaseDatabase : public engine::Described<BaseDatabase, engine::Component> {
  public:
-  // Reaches the database; what it begins with, the service makes. May be called again after it failed.
+  // Connects to the database; the service creates its tables. May be called again after it failed.
   virtual void Open() = 0;
-  // Whether a statement may last for minutes, as the change of a large table does. Else the database is away when it
-  // says nothing for some seconds.
+  // Whether a statement may take minutes, as altering a large table does. Otherwise it times out after some seconds.
   virtual void SetPatient(bool /*isPatient*/) {}
 
   // One statement with a "?" for each value. Statements are prepared once: write each as one literal.
   virtual RowsReader Run(std::string_view sql, std::initializer_list<SqlValue> values = {}) = 0;
-  // An INSERT, UPDATE or DELETE for each of many rows of values, alike in their types: one way to a database elsewhere.
-  // How many rows it has found in all.
+  // A batched INSERT, UPDATE or DELETE: once for each row of values, of the same types, in one round trip. Returns how
+  // many rows were found in all.
   virtual int64_t RunForEach(std::string_view sql, const std::vector<SqlRow>& rows) = 0;
 
-  // What is done between Begin and Commit is kept whole or not at all; a step inside it can be taken back alone. A
-  // Commit that fails with Gone may have been kept nevertheless. Rollback never fails.
+  // Transactions, with savepoints inside them. A Commit that fails with Gone may have been stored nevertheless.
+  // Rollback never fails.
   virtual void Begin() = 0;
   virtual void Commit() = 0;
   virtual void Rollback() = 0;

@@ -20,10 +20,10 @@ DatabaseNetworkManager::~DatabaseNetworkManager() = default;
 void DatabaseNetworkManager::Awake() {
   useWebSocket = false;
   transportFactory = engine::MakeTcpTransport;
-  maxConnections = 1000;  // other programs of this machine make room for the game's servers
+  maxConnections = 1000;  // other programs of this machine lose their slots to the game's servers
   transportOptions.connectionsPerAddress = INT32_MAX;  // all of them may be on one machine
   if (transportOptions.onlyFrom.empty()) transportOptions.onlyFrom = {"127.0.0.1"};
-  // All buildings of a map travel in one message, and so do all characters that have exchanged something since they
+  // All buildings of a map are sent in one message, and so are all characters that have exchanged something since they
   // were saved.
   transportOptions.maxMessageBytes = 64 << 20;
   transportOptions.maxWaitingBytes = 256 << 20;

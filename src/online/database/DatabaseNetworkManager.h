@@ -1,15 +1,15 @@
-// The database service of the online game, and how the other servers call it. One program runs it as a server; all
-// others as a client, which stays connected by itself:
+// The database service of the online game, and its client in the other servers. One program runs it as a server; all
+// others as a client, which reconnects by itself:
 //
 //   database->KeepConnected(address, port);
 //   const auto found = co_await database->GetGoldAsync({.UserId = userId});
 //   if (found.code != AckCode::Success) ...                                  its values mean nothing then
 //
-// Always look at the code: an answer that never came is as empty as that of somebody who has nothing. Error means that
-// the service has refused and nothing has changed, Timeout that nobody knows: ask again later.
+// Always check the code: a response that never came is as empty as one without results. Error means that the service
+// has refused and nothing has changed, Timeout that the result is unknown: ask again later.
 //
 // Only programs of this machine can reach the service, unless transportOptions.onlyFrom names others; and both ends
-// tell each other nothing before they know that the other one knows the cluster's secret.
+// first authenticate with the cluster's secret.
 #pragma once
 
 #include "engine/net/NetworkManager.h"
@@ -37,9 +37,9 @@ class DatabaseNetworkManager : public engine::Described<DatabaseNetworkManager, 
 
   // ---- in the programs that call the service
   void KeepConnected(const std::string& address, int32_t port);
-  bool IsReady() const { return isWelcome_ && client.IsConnected(); }  // or else requests end at once, or soon
+  bool IsReady() const { return isWelcome_ && client.IsConnected(); }  // otherwise requests fail at once, or soon
 
-  // Any request, with what has to be kept together with it. Its answer's reader goes on with a SaveResult.
+  // Any request, with what has to be saved in the same transaction. Its response is followed by a SaveResult.
   template <class Asked, class Record>
   Answered<Record> Ask(engine::Request<Asked, Record> request, Asked asked, const SaveTransaction* together = nullptr) {
     engine::RequestOptions options;
@@ -69,7 +69,7 @@ class DatabaseNetworkManager : public engine::Described<DatabaseNetworkManager, 
   };
 
   // ---- players who log in
-  // address: where the player is, in whatever form. When the code is Error, a UITextKeys behind the answer says why.
+  // address: the player's, in any form. When the code is Error, a UITextKeys behind the response has the reason.
   Answered<ValidateUserLoginResp> ValidateUserLoginAsync(ValidateUserLoginReq asked, std::string address) {
     return Ask(Types::RequestValidateUserLogin, std::move(asked),
                {.extra = [address](ByteWriter& writer) { WriteAddress(writer, address); }});
@@ -78,11 +78,11 @@ class DatabaseNetworkManager : public engine::Described<DatabaseNetworkManager, 
     return Ask(Types::RequestCreateUserLogin, std::move(asked),
                {.extra = [address](ByteWriter& writer) { WriteAddress(writer, address); }});
   }
-  // question: a map server's own, when a player's program proves to it that it has the token (AccessTokens.h).
+  // challenge: the map server's, when a client proves to it that it has the token (AccessTokens.h).
   Answered<ValidateAccessTokenResp> ValidateAccessTokenAsync(ValidateAccessTokenReq asked, std::string address,
-                                                             std::string question = {}) {
-    return Ask(Types::RequestValidateAccessToken, std::move(asked), {.extra = [question, address](ByteWriter& writer) {
-                 writer.Write(question);
+                                                             std::string challenge = {}) {
+    return Ask(Types::RequestValidateAccessToken, std::move(asked), {.extra = [challenge, address](ByteWriter& writer) {
+                 writer.Write(challenge);
                  WriteAddress(writer, address);
                }});
   }
@@ -176,7 +176,7 @@ class DatabaseNetworkManager : public engine::Described<DatabaseNetworkManager, 
  private:
   engine::Task<> Keep(std::string address, int32_t port);
   engine::Task<> Introduce();
-  static void WriteAddress(ByteWriter& writer, const std::string& address) {  // no text, but any bytes
+  static void WriteAddress(ByteWriter& writer, const std::string& address) {  // any bytes, not only text
     writer.WriteBytes({reinterpret_cast<const uint8_t*>(address.data()), address.size()});
   }
 

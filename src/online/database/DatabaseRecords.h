@@ -1,5 +1,5 @@
-// What the servers of the online game ask their database service, and what it answers. Each record's fields stand here
-// in the order in which they travel; which request has which records, DatabaseRequestTypes.h says.
+// Requests to the database service, and its responses. The fields of each record are in wire order;
+// DatabaseRequestTypes.h lists which request has which records.
 #pragma once
 
 #include "character/CharacterBuff.h"
@@ -25,19 +25,19 @@ struct CodeByte {
 };
 
 // Two characters are friends when each has been linked to the other. A link may also lead to a guild that the character
-// wants to join, "guild:7". Besides a character's id, ReadFriends takes
+// wants to join, "guild:7". Besides a character's id, ReadFriends accepts
 //   "asking:ID"    for the characters that have asked this one, or this guild, and wait for an answer
 //   "played"       for those that the asking map server keeps
-// Game masters name the player whom they ban or mute. Besides a character's name, those requests take
+// Game masters name the player to ban or mute. Besides a character's name, those requests accept
 //   "former" NAME  for the account that has deleted the last character of that name
 //   "seen" NAME    for characters whose names look like it, since game masters type what they see
-// A line feed stands between both, which no name has: nobody can be called so.
+// The separator is a line feed, which no character's name can have.
 inline constexpr std::string_view OF_GUILD = "guild:", ASKING = "asking:", PLAYED = "played", FORMER = "former\n",
                                   SEEN = "seen\n";
 
 // ================================================================ requests
 
-// ---- asked by one key
+// ---- by one key
 
 struct GetGoldReq {
   std::string UserId;
@@ -408,7 +408,7 @@ struct SetSummonBuffsReq {
   auto WireFields() { return std::tie(CharacterId, SummonBuffs); }
 };
 
-// ---- storages: whose limits the caller knows
+// ---- storages: the caller knows their limits
 
 struct ReadStorageItemsReq {
   enum StorageType StorageType = {};
@@ -482,7 +482,7 @@ struct DecreaseStorageItemsReq {
 
 // ================================================================ answers
 
-// What a storage lost at one place.
+// What one slot of a storage has lost.
 struct ItemIndexAmountMap {
   int32_t Index = 0;
   int16_t Amount = 0;
@@ -628,7 +628,7 @@ struct GetMailResp {
   auto WireFields() { return std::tie(Mail); }
 };
 
-// ---- answers that may say why not
+// ---- answers with a reason for a refusal
 
 struct MoveItemToStorageResp {
   UITextKeys Error{};

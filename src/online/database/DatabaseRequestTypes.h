@@ -1,4 +1,4 @@
-// All that can be asked of the database service. The numbers travel: never change or reuse one.
+// All requests of the database service. The numbers are sent over the network: never change or reuse one.
 #pragma once
 
 #include "engine/net/NetworkLink.h"

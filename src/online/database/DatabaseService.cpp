@@ -20,11 +20,11 @@ struct DatabaseService::Call {
   std::string_view name;
   engine::RequestResult<Written> reply;
   std::function<bool(ByteWriter&)> work, again;  // as in DatabaseStore::Together
-  engine::PayloadWriter nothing;                 // the empty answer
+  engine::PayloadWriter nothing;                 // the empty response
   std::optional<SaveTransaction> together;
   ByteWriter answer;
   PendingGrant given;
-  bool saysWhyNot = false;  // the answer does
+  bool saysWhyNot = false;  // the response does
 
   void Finish(const Outcome& outcome) {
     const bool isAnswered = outcome.result == Result::Kept || saysWhyNot;
@@ -201,7 +201,7 @@ void DatabaseService::Use(BaseDatabase* database) {
   store_ = database ? std::make_unique<DatabaseStore>(*database) : nullptr;
   if (!database) return engine::LogError("Database", "the service has no database: nothing will be kept");
   store_->Awake();
-  Commit({});  // says at once whether it can be used
+  Commit({});  // fails at once if it can't be used
 }
 
 void DatabaseService::End() {
@@ -209,7 +209,7 @@ void DatabaseService::End() {
   if (database_) try {
       inCharge_->Leave();
     } catch (const DatabaseError&) {
-      // The next service watches for some seconds first.
+      // The next leader watches the heartbeat for some seconds first.
     }
 }
 
@@ -225,7 +225,7 @@ engine::Task<DatabaseService::Result> DatabaseService::Do(std::string_view name,
 }
 
 void DatabaseService::Step() {
-  constexpr double STANDSTILL = 1;  // seconds: the service itself has hung, and no map server could be heard
+  constexpr double STANDSTILL = 1;  // seconds: the service itself has stalled, and received no heartbeats
   if (store_ && Now() - std::exchange(steppedAt_, Now()) > STANDSTILL) store_->Awake();
   if (!searches_.empty()) {
     works_.push_back(std::move(searches_.front()));
@@ -233,8 +233,8 @@ void DatabaseService::Step() {
   }
   if (works_.empty() && Now() < nextLook_) return;
   std::vector<Work> works = std::exchange(works_, {});
-  // When all requests of the frame can't be kept together, tries each by itself: one that the database refuses must not
-  // hold up the others. Two failures in a row mean that the database is away, and the rest needn't be tried.
+  // When the frame's transaction fails, tries each request by itself: one that the database refuses must not block the
+  // others. Two failures in a row mean that the database is unreachable, and the rest needn't be tried.
   if (!Commit(works) && works.size() > 1)
     for (size_t i = 0, failed = 0; i < works.size() && failed < 2; ++i) {
       Commit({&works[i], 1});
@@ -248,7 +248,7 @@ bool DatabaseService::IsReady() {
   if (!isOpen_) database_->Open();
   isOpen_ = true;
   if (!inCharge_->Take()) return false;
-  store_ = std::make_unique<DatabaseStore>(*database_);  // it would remember what was before another one's time
+  store_ = std::make_unique<DatabaseStore>(*database_);  // its cache would be older than the other leader's changes
   store_->Awake();
   store_->MakeTables();
   for (const std::string& opened : store_->ReadOpened()) wrongLogins_.Remember(opened);
@@ -281,8 +281,8 @@ bool DatabaseService::Commit(std::span<Work> works) {
   }
 }
 
-// Does all plain saves of a frame together: that takes five ways to a database on another machine and back, as each of
-// them would by itself. Five thousand players are 2,500 saves a second.
+// Batches all plain saves of a frame: that takes five round trips to a remote database, as each of them would by
+// itself. Five thousand players are 2,500 saves a second.
 void DatabaseService::SaveAll(std::span<Work> works) {
   std::vector<const SaveTransaction*> saves;
   for (const Work& work : works)
@@ -301,7 +301,7 @@ void DatabaseService::Run(Work& work) {
     if (work.run()) work.outcome.result = Result::Kept;
   } catch (const StoreRefusal& refusal) {
     if (!refusal.taken.empty()) work.outcome = {Result::Taken, refusal.taken};
-    constexpr double SECONDS_BETWEEN = 1;  // players can bring about many
+    constexpr double SECONDS_BETWEEN = 1;  // players can cause many
     if (Now() - saidRefusalAt_ >= SECONDS_BETWEEN) {
       saidRefusalAt_ = Now();
       engine::LogDebug("Database", Str(work.name, " is refused: ", refusal.what()));
@@ -316,7 +316,7 @@ void DatabaseService::Run(Work& work) {
   database_->KeepStep();
 }
 
-// Logs one line when the database goes away and one a minute while it is, whatever is asked meanwhile.
+// Logs one line when the database becomes unreachable, and one a minute while it is, however many requests fail.
 void DatabaseService::SayIllness(const DatabaseError& error) {
   failedAt_ = Now();
   constexpr double SECONDS_UNTIL_AGAIN = 60;
@@ -327,7 +327,7 @@ void DatabaseService::SayIllness(const DatabaseError& error) {
   engine::LogError("Database", Str("nothing can be kept now, players stay in: ", said_));
 }
 void DatabaseService::SayHealth() {
-  constexpr double CALM = 1;  // seconds: map servers ask twice as often for what has failed
+  constexpr double CALM = 1;  // seconds: map servers retry twice as often
   if (illSince_ < 0 || Now() - failedAt_ < CALM) return;
   engine::LogInfo(ServerConsole::TELLS,
                   Str("all is kept again, after ", engine::FormatNumber(failedAt_ - illSince_, "N0"), " s"));

@@ -1,5 +1,5 @@
-// Answers what the other servers ask of the database, while it is in charge of that (LeaderElection.h). All that
-// arrives in one frame is committed together, and only then answered; what can't be done is taken back alone:
+// Serves the database requests of the other servers, while it is the leader (LeaderElection.h). All requests of one
+// frame are committed in one transaction, and only then answered; one that fails is rolled back alone:
 //
 //   what it did      code      behind the record, when something was to be kept together with it (SaveTransaction.h)
 //   all of it        Success   Kept
@@ -23,7 +23,7 @@ class DatabaseService : public engine::Object {
   explicit DatabaseService(engine::NetworkLink& link) : link_(link) {}
   void RegisterRequests();
   void Use(BaseDatabase* database);
-  void Step();  // once a frame, after all has arrived
+  void Step();  // once a frame, after all requests have arrived
   void End();   // another service may begin at once
 
  private:
@@ -39,10 +39,10 @@ class DatabaseService : public engine::Object {
   };
   struct Work {
     std::string_view name;      // for the log
-    std::function<bool()> run;  // false, or throwing: nothing of it is kept
+    std::function<bool()> run;  // false, or an exception: it is rolled back
     std::function<void(const Outcome&)> finish;
-    bool changesNothing = false;  // so there is no step to take back, which costs two ways to a database elsewhere
-    const SaveTransaction* saves = nullptr;  // characters, and that is all: it is done together with its like
+    bool changesNothing = false;             // needs no savepoint, which costs two round trips to a remote database
+    const SaveTransaction* saves = nullptr;  // only characters: batched with other such requests
     Outcome outcome = {};
   };
   struct Call;
@@ -63,8 +63,8 @@ class DatabaseService : public engine::Object {
   engine::Task<Result> LookUp(std::string_view name, std::function<void()> what) { return Do(name, what, true); }
 
   // ---- the database
-  bool IsReady();                      // it is there, and this service in charge; throws when it isn't
-  bool Commit(std::span<Work> works);  // false: surely nothing of it was kept
+  bool IsReady();                      // it is reachable, and this service the leader; throws when it isn't reachable
+  bool Commit(std::span<Work> works);  // false: nothing was stored, for certain
   void SaveAll(std::span<Work> works);
   void Run(Work& work);
   void SayIllness(const DatabaseError& error);
@@ -75,7 +75,7 @@ class DatabaseService : public engine::Object {
                                    engine::RequestResult<ValidateUserLoginResp> result);
   engine::Task<> CreateUserLogin(engine::RequestHandlerData data, CreateUserLoginReq asked,
                                  engine::RequestResult<engine::EmptyMessage> result);
-  void KeepOpened(const std::string& opened);  // for the next service: what FailedLogins::WasRight has answered
+  void KeepOpened(const std::string& opened);  // for the next service: the results of FailedLogins::WasRight
   engine::Task<> ValidateAccessToken(engine::RequestHandlerData data, ValidateAccessTokenReq asked,
                                      engine::RequestResult<ValidateAccessTokenResp> result);
 
@@ -85,9 +85,9 @@ class DatabaseService : public engine::Object {
   std::unique_ptr<LeaderElection> inCharge_;
   std::unique_ptr<DatabaseStore> store_;
   std::vector<Work> works_;
-  std::deque<Work> searches_;  // one a frame: each looks through all names, and all other requests wait for that
+  std::deque<Work> searches_;  // one a frame: each searches all names, and blocks all other requests
   FailedLogins wrongLogins_;
-  // Of passwords. Who asks gives up after 30 s: on a slow machine no work is done for who has, and others get in.
+  // Password checks. Clients give up after 30 s: on a slow machine their checks are skipped, so that others can log in.
   static constexpr size_t MOST_WAITING = 200;
   static constexpr double PATIENCE = 25;
   engine::FairQueue hashing_{std::max(1, static_cast<int>(std::thread::hardware_concurrency()) / 2), MOST_WAITING,

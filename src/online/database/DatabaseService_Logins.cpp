@@ -1,5 +1,5 @@
-// Logging in. Who has been wrong too often isn't looked at (FailedLogins.h). Passwords are hashed slowly, beside the
-// frame loop, on half of the machine's cores: the other half is left to those who play.
+// Authentication, behind the rate limits of FailedLogins.h. Passwords are hashed slowly, in the background, on half of
+// the machine's cores: the other half is left to the maps.
 #include "core/localisation/UITextKeys.h"
 #include "engine/task/RunInBackground.h"
 #include "online/database/DatabaseService.h"
@@ -21,7 +21,7 @@ static std::string ReadAddress(engine::ByteReader& reader) {
   return {bytes.begin(), bytes.end()};
 }
 
-// The reason for the player goes behind the empty answer.
+// The reason for the player follows the empty response.
 template <class Answered>
 static void Refuse(const engine::RequestResult<Answered>& result, UITextKeys why) {
   result(AckCode::Error, {}, [why](ByteWriter& writer) { writer.Write(why); });
@@ -44,8 +44,8 @@ engine::Task<> DatabaseService::ValidateUserLogin(engine::RequestHandlerData dat
     co_return result(AckCode::Success);
   }
   KeepOpened(wrongLogins_.WasRight(account, address));
-  // Tokens name the account by its id. They can't be guessed, and many players come to the lobby and to the maps from
-  // different addresses: by IPv6, and by an IPv4 address that they share with hundreds.
+  // Tokens name the account by its id. They can't be guessed, so they aren't tied to an address: many players reach the
+  // lobby and the maps from different ones.
   KeepOpened(wrongLogins_.WasRight(login->userId, {}));
   result(AckCode::Success, {login->userId});
 
@@ -72,15 +72,15 @@ engine::Task<> DatabaseService::CreateUserLogin(engine::RequestHandlerData data,
   result(CodeOf(made));
 }
 
-// A map server shows the proof of a token, and in front of the address the question that it has asked.
+// A map server sends the proof of a token, and before the address the challenge that it answers.
 engine::Task<> DatabaseService::ValidateAccessToken(engine::RequestHandlerData data, ValidateAccessTokenReq asked,
                                                     engine::RequestResult<ValidateAccessTokenResp> result) {
-  const std::string question = data.reader.ReadText();
+  const std::string challenge = data.reader.ReadText();
   const std::string address = ReadAddress(data.reader);
   if (!wrongLogins_.MayTry(asked.UserId, address)) co_return result(AckCode::Error);
   const auto answer = std::make_shared<ValidateAccessTokenResp>();
-  const Result found = co_await LookUp("ValidateAccessToken", [this, answer, asked, question] {
-    *answer = store_->ValidateAccessToken(asked, question);
+  const Result found = co_await LookUp("ValidateAccessToken", [this, answer, asked, challenge] {
+    *answer = store_->ValidateAccessToken(asked, challenge);
   });
   if (found == Result::Kept && answer->IsPass) wrongLogins_.WasRight(asked.UserId, {});
   if (found == Result::Kept && !answer->IsPass) wrongLogins_.WasWrong(asked.UserId, address);

@@ -1,8 +1,8 @@
-// What the database service does with its tables: a method for each request, which changes them and gives the answer.
-// Each runs inside a transaction of the service's (DatabaseService.h). What it throws takes back all that it did:
-// StoreRefusal, or the database's own error. Requests whose answer has an Error may refuse with that.
+// The queries behind the database service: a method for each request, which runs inside a transaction of the service's
+// (DatabaseService.h). An exception rolls back all that it did: StoreRefusal, or the database's own error. Requests
+// whose response has an Error may refuse with that.
 //
-// Names are one and the same however they are written: "Ada", " ada ".
+// Names are compared without case and outer spaces: "Ada" is " ada ".
 #pragma once
 
 #include <functional>
@@ -15,7 +15,7 @@
 
 namespace Kalvora::MMO {
 
-// Nothing of a request is kept, and this is why.
+// Rolls back a request, with this reason.
 struct StoreRefusal : std::runtime_error {
   explicit StoreRefusal(const std::string& why) : std::runtime_error(why) {}
   explicit StoreRefusal(std::vector<std::string> taken)
@@ -27,22 +27,22 @@ class DatabaseStore {
  public:
   using EmptyMessage = engine::EmptyMessage;
   explicit DatabaseStore(BaseDatabase& database) : database_(database) {}
-  static std::string KeyOf(const std::string& name);  // the same for names that are the same
+  static std::string KeyOf(const std::string& name);  // normalised, for comparison
   void MakeTables();                                  // those that are missing: Store_Tables.cpp
 
-  // ---- what is kept together with a request: Store_Together.cpp
+  // ---- the save transaction of a request: Store_Together.cpp
   struct Together {
     const SaveTransaction& asked;
     std::function<bool(ByteWriter&)> work;   // writes the answer; false when that refuses
-    std::function<bool(ByteWriter&)> again;  // answers what was done already; none: as it was answered then
+    std::function<bool(ByteWriter&)> again;  // the response when it was done before; none: the same as then
   };
   bool Do(const Together& together, ByteWriter& answer, PendingGrant& given);
-  // Many that only save characters, with three statements for all. When it fails or is refused, each has to be done by
-  // itself: one of them may be taken, or have been done before.
+  // A batch of requests that only save characters, with three statements for all. When it fails or is refused, each has
+  // to be done by itself: one of them may be taken, or have been done before.
   bool SaveAll(const std::vector<const SaveTransaction*>& saves);
-  void Hear(const std::string& session);      // that map server lives
-  void WasTakenBack() { hasNames_ = false; }  // what was done since the last commit
-  void Awake();                               // all map servers have time again to be heard
+  void Hear(const std::string& session);      // a heartbeat of that map server
+  void WasTakenBack() { hasNames_ = false; }  // rolls back the cache since the last commit
+  void Awake();                               // restarts the heartbeat timeout of all map servers
 
   // ---- logging in: Store_Accounts.cpp
   struct StoredLogin {
@@ -51,12 +51,12 @@ class DatabaseStore {
   StoredLogin FindLogin(const std::string& username);
   void ReplacePassword(const StoredLogin& login, const std::string& passwordHash);  // unless it was changed meanwhile
   EmptyMessage CreateUserLogin(const CreateUserLoginReq& asked, const std::string& passwordHash);
-  // Which accounts were opened from where in the last month, as FailedLogins calls that.
+  // The accounts and addresses of the last month's logins, as keys of FailedLogins.
   void KeepOpened(const std::string& opened);
   std::vector<std::string> ReadOpened();
 
   // ---- accounts: Store_Accounts.cpp
-  ValidateAccessTokenResp ValidateAccessToken(const ValidateAccessTokenReq& asked, const std::string& question);
+  ValidateAccessTokenResp ValidateAccessToken(const ValidateAccessTokenReq& asked, const std::string& challenge);
   EmptyMessage UpdateAccessToken(const UpdateAccessTokenReq& asked);
   GetUserLevelResp GetUserLevel(const GetUserLevelReq& asked);
   GoldResp GetGold(const GetGoldReq& asked);
@@ -81,7 +81,7 @@ class DatabaseStore {
   EmptyMessage SetCharacterUnmuteTimeByName(const SetCharacterUnmuteTimeByNameReq& asked);
   GetSummonBuffsResp GetSummonBuffs(const GetSummonBuffsReq& asked);
   EmptyMessage SetSummonBuffs(const SetSummonBuffsReq& asked);
-  EmptyMessage Save(const EmptyMessage&) { return {}; }  // what is kept together with it is all it is for
+  EmptyMessage Save(const EmptyMessage&) { return {}; }  // its save transaction is all it is for
 
   // ---- friends: Store_Friends.cpp
   SocialCharactersResp FindCharacters(const FindCharacterNameReq& asked);
@@ -176,7 +176,7 @@ class DatabaseStore {
   void LeaveGroups(const std::string& characterId);
 
   // ---- groups
-  // Refuses unless the character is in that guild: its map server may not have heard yet that it was sent away.
+  // Refuses unless the character is in that guild: its map server may not know yet that it was removed.
   void ExpectMember(const std::string& characterId, int32_t guildId);
   PartyData Party(int32_t partyId);
   GuildData Guild(int32_t guildId);
@@ -220,15 +220,15 @@ class DatabaseStore {
   const PlayerCharacterData* Sent(const std::string& characterId) const;  // with the request
 
   BaseDatabase& database_;
-  std::string names_;                  // of all characters, as they are compared: Store_Friends.cpp
+  std::string names_;                  // of all characters, normalised: Store_Friends.cpp
   bool hasNames_ = false;              // as the database has them
-  Looks characterLooks_, guildLooks_;  // also of those who are gone
+  Looks characterLooks_, guildLooks_;  // also of deleted characters
   std::unordered_map<std::string, Session> sessions_;
   double awakeSince_ = 0;
 
-  // ---- of the request that is being done
+  // ---- of the current request
   const SaveTransaction* together_ = nullptr;
-  PendingGrant* given_ = nullptr;  // none: it gives nothing to a character
+  PendingGrant* given_ = nullptr;  // none: it grants nothing to a character
 };
 
 }  // namespace Kalvora::MMO

@@ -22,7 +22,7 @@ bool LeaderElection::Take() {
   if (isNew) database_.Run("INSERT INTO inCharge (place, id, machine, number) VALUES (0, '', '', 0)");
   const Seen now = isNew ? Seen() : Seen{row.GetString(0), row.GetInt64(1)};
   lookedAt_ = Now();
-  if (seen_ != now || sinceLook > HUNG) {  // who has hung himself has watched nobody
+  if (seen_ != now || sinceLook > HUNG) {  // a service that has stalled itself has missed heartbeats
     lives_ = seen_ && seen_->id == now.id && seen_->number != now.number;
     seen_ = now;
     standsSince_ = Now();
@@ -33,7 +33,7 @@ bool LeaderElection::Take() {
     throw DatabaseError(engine::Str("the database service on the machine \"", row.GetString(2), "\" is in charge"),
                         DatabaseError::Kind::Gone);
   }
-  // Unless the number has risen at the last moment, or another one was quicker.
+  // Fails when the number has risen at the last moment, or another service was quicker.
   const bool isTaken =
       database_
           .Run("UPDATE inCharge SET id = ?, machine = ?, number = number + 1 WHERE place = 0 AND id = ? AND number = ?",

@@ -1,12 +1,11 @@
-// Leader election: which database service keeps everything, when several use one database. A row of it names the
-// leader.
+// Leader election: which database service writes, when several use one database. A row in it names the leader.
 //
 //   id        drawn by the service when it starts; empty after a clean end
 //   machine   where it runs
 //   number    raised each second, and in each transaction
 //
-// The others keep nothing, and watch. While the number rises, the service in charge lives. When it has stood still for
-// some seconds, another one takes over. Nobody compares clocks.
+// The leader increments the row's heartbeat number. The others write nothing and watch it: when it hasn't changed for
+// some seconds, another one takes over. No clocks are compared.
 #pragma once
 
 #include "online/database/BaseDatabase.h"
@@ -19,11 +18,11 @@ class LeaderElection {
       "CREATE TABLE IF NOT EXISTS inCharge (place INTEGER NOT NULL PRIMARY KEY, id VARCHAR(150) NOT NULL, "
       "machine VARCHAR(255) NOT NULL, number BIGINT NOT NULL)";
   explicit LeaderElection(BaseDatabase& database);
-  // Outside of transactions, again and again until this service is in charge. Throws when another one lives.
+  // Outside of transactions, again and again until this service is the leader. Throws while another one is alive.
   bool Take();
-  // In each transaction, first of all. False when another service has taken over: nothing of it may be kept.
+  // First in each transaction. False when another service has taken over: the transaction must be rolled back.
   bool Raise();
-  void Leave();  // a clean end: the next one needs not watch
+  void Leave();  // a clean shutdown: the next leader needn't wait
 
  private:
   struct Seen {
@@ -36,7 +35,7 @@ class LeaderElection {
   bool hasTable_ = false;
   std::optional<Seen> seen_;
   double lookedAt_ = 0, standsSince_ = 0;
-  bool lives_ = false;  // the service in charge: its number has risen while this one watched
+  bool lives_ = false;  // the leader is alive: its number has risen
 };
 
 }  // namespace Kalvora::MMO

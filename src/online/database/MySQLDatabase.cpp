@@ -25,9 +25,9 @@ void MySQLDatabase::Describe(engine::ClassBuilder<MySQLDatabase>& database) {
 
 MySQLDatabase::~MySQLDatabase() { Close(); }
 
-// ---------------------------------------------------------------- what went wrong
+// ---------------------------------------------------------------- errors
 
-// Whether another node of the cluster may do what this one can't.
+// Whether to fail over to another node of the cluster.
 static bool IsServerGone(uint32_t code) {
   constexpr std::array CODES{ER_UNKNOWN_COM_ERROR,  // a node that is not in its cluster (yet)
                              ER_SERVER_SHUTDOWN,         ER_CON_COUNT_ERROR,   ER_OPTION_PREVENTS_STATEMENT,
@@ -57,7 +57,7 @@ static Kind KindOf(uint32_t code) {
 
 void MySQLDatabase::Fail(std::string_view doing, uint32_t code, std::string_view reason) {
   const Kind kind = KindOf(code);
-  // The server quotes the value, and this is logged.
+  // The server's message quotes the value, which mustn't be logged.
   if (kind == Kind::Duplicate) reason = "something like it is there already";
   const std::string problem = Str("the database can't ", doing, ": ", reason);
   if (kind == Kind::Gone) isLost_ = hasBegun_;
@@ -88,8 +88,8 @@ void MySQLDatabase::SetPatient(bool isPatient) {
   Close();  // it counts for the next connection
 }
 
-// Takes the next server of the list that answers. All requests wait meanwhile, so after a failure the next try comes as
-// much later as the first one has taken.
+// Connects to the next server of the list that answers. All requests wait meanwhile, so after a failure the next try is
+// delayed by as long as the first one has taken.
 void MySQLDatabase::Connect() {
   const auto start = std::chrono::steady_clock::now();
   if (start < nextTry_) throw DatabaseError(unreachable_, Kind::Gone);
@@ -123,9 +123,9 @@ void MySQLDatabase::ConnectTo(const std::string& server) {
   mysql_options(connection_, MYSQL_OPT_CONNECT_TIMEOUT, &connectSeconds);
   mysql_options(connection_, MYSQL_OPT_READ_TIMEOUT, &answerSeconds);
   mysql_options(connection_, MYSQL_OPT_WRITE_TIMEOUT, &answerSeconds);
-  mysql_options(connection_, MYSQL_OPT_LOCAL_INFILE, &no);  // a server may ask for no file of ours
-  // Nor for the password: while it is away, any user of its machine can take its port. These ways only prove that we
-  // know it.
+  mysql_options(connection_, MYSQL_OPT_LOCAL_INFILE, &no);  // a server may not request local files
+  // Nor the password in the clear: while the server is down, any user of its machine can take its port. These
+  // authentication plugins only prove that we know it.
   mysql_options(connection_, MARIADB_OPT_RESTRICTED_AUTH, "mysql_native_password,client_ed25519");
   mysql_options(connection_, MYSQL_SET_CHARSET_NAME, "utf8mb4");
   if (!mysql_real_connect(connection_, server.substr(0, namesPort ? colon : server.size()).c_str(), username.c_str(),
@@ -136,8 +136,8 @@ void MySQLDatabase::ConnectTo(const std::string& server) {
   Tell(
       "SET SESSION innodb_lock_wait_timeout = 1, sql_mode = 'STRICT_ALL_TABLES,NO_ENGINE_SUBSTITUTION,"
       "ANSI_QUOTES,PIPES_AS_CONCAT,NO_BACKSLASH_ESCAPES,SIMULTANEOUS_ASSIGNMENT'");
-  // A former connection of ours may not have ended yet. What it still changes is waited for: on the same server by
-  // locking what is read (SERIALIZABLE), on another one by waiting once for all that the cluster has agreed on.
+  // An earlier connection of ours may still be committing. Waits for it: on the same server by locking reads
+  // (SERIALIZABLE), on another node by one read that waits for replication.
   Tell("SET SESSION TRANSACTION ISOLATION LEVEL SERIALIZABLE");
   Tell("SET SESSION wsrep_sync_wait = 1");
   Tell("START TRANSACTION");
@@ -184,7 +184,7 @@ static MYSQL_TIME ToMySQL(const DateTime& time) {
           .time_type = MYSQL_TIMESTAMP_DATETIME};
 }
 
-// The buffers are only read. A time needs one of its own.
+// The buffers are only read. A date-time needs one of its own.
 static MYSQL_BIND Bind(const SqlValue& value, MYSQL_TIME& timeBuffer) {
   const auto bind = [](enum_field_types type, const void* data, size_t size) {
     return MYSQL_BIND{
@@ -211,7 +211,7 @@ class MySQLResult : public DataReader {
     std::vector<MYSQL_BIND> binds;
     for (Cell& cell : cells_) {
       cell.type = TypeOf(Field(binds.size()));
-      // The size of a text is known only when it is there: it gets no room before.
+      // The size of a text is known only after the fetch: its buffer is empty before.
       const bool isText = cell.type == MYSQL_TYPE_BLOB;
       binds.push_back({.length = &cell.size,
                        .is_null = &cell.isNull,
@@ -334,7 +334,7 @@ RowsReader MySQLDatabase::RunOnce(std::string_view sql, std::span<const SqlValue
   {
     MySQLResult result(statement);
     rows.Init(result);
-    if (result.result != MYSQL_NO_DATA) {  // why, only the connection knows, and only now
+    if (result.result != MYSQL_NO_DATA) {  // the connection has the reason, and only now
       failure = mysql_errno(connection_);
       reason = mysql_error(connection_);
     }
@@ -346,7 +346,7 @@ RowsReader MySQLDatabase::RunOnce(std::string_view sql, std::span<const SqlValue
 
 RowsReader MySQLDatabase::Run(std::string_view sql, std::initializer_list<SqlValue> values) {
   if (isLost_) throw DatabaseError("the database has given up what was begun", Kind::Gone);
-  // A connection may have ended long ago, or with a node of the cluster: what changes nothing is asked again.
+  // The connection may have been lost unnoticed: read-only statements are retried.
   const bool changesNothing = sql.starts_with("SELECT") || sql.starts_with("START");
   const std::span all(values.begin(), values.size());
   if (connection_ && !hasBegun_ && changesNothing) try {
@@ -374,7 +374,7 @@ int64_t MySQLDatabase::RunForEach(std::string_view sql, const std::vector<SqlRow
 
 int64_t MySQLDatabase::RunTogether(std::string_view sql, std::span<const SqlRow> rows) {
   struct Column {
-    std::vector<uint64_t> values;  // numbers as they are, of anything else its address
+    std::vector<uint64_t> values;  // numbers by value, anything else by its address
     std::vector<unsigned long> sizes;
   };
   std::vector<Column> columns(rows[0].size());

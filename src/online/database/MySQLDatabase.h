@@ -1,5 +1,4 @@
-// Keeps everything in a MariaDB server, or in a cluster of them (Galera) of which any node will do: when the one in use
-// can't go on, the next is asked. One database service at a time writes.
+// A MariaDB server, or a Galera cluster, where it fails over to the next node. One database service at a time writes.
 #pragma once
 
 #include <chrono>
@@ -41,7 +40,7 @@ class MySQLDatabase : public engine::Described<MySQLDatabase, BaseDatabase> {
   st_mysql_stmt* Prepare(std::string_view sql);
   void Connect();
   void ConnectTo(const std::string& server);
-  void Tell(const std::string& sql);  // what can't be prepared, or is said once
+  void Tell(const std::string& sql);  // statements that can't be prepared, or are sent once
   [[noreturn]] void Fail(std::string_view doing, uint32_t code, std::string_view reason);
   void Close();
 
@@ -54,7 +53,7 @@ class MySQLDatabase : public engine::Described<MySQLDatabase, BaseDatabase> {
   std::chrono::steady_clock::time_point nextTry_;
   std::string unreachable_;  // why no server could be
   bool isPatient_ = false;
-  bool hasBegun_ = false, isLost_ = false;  // what was begun is lost
+  bool hasBegun_ = false, isLost_ = false;  // the open transaction is lost
 };
 
 }  // namespace Kalvora::MMO

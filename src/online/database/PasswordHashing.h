@@ -1,5 +1,5 @@
-// How the passwords of accounts are kept. An MD5 digest unless somebody says otherwise; the database service does
-// (SaltedPasswords.h). Only what PasswordHash gives may be stored.
+// Password hashing for accounts: an MD5 digest unless overridden; the database service does (SaltedPasswords.h). Only
+// PasswordHash's result may be stored.
 #pragma once
 
 #include <functional>

@@ -51,7 +51,7 @@ const SqlValue& RowsReader::GetObject(Column column) const {
   return row[index];
 }
 
-// ---------------------------------------------------------------- what a value is as another type
+// ---------------------------------------------------------------- conversions
 
 template <class T>
 T RowsReader::Integer(Column column) const {

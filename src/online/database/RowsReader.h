@@ -1,10 +1,10 @@
-// The result of a query, whole and in memory: walked row by row, read by the number or the name of a column.
+// The result set of a query, whole and in memory: iterated row by row, read by a column's number or name.
 //
 //   for (RowsReader rows = database.Run("SELECT id, gold FROM users WHERE name = ?", {name}); rows.Read();)
 //     gold = rows.GetInt32("gold");
 //
-// A getter turns what is stored into its type: a number of another width, a text that is a number, a boolean. What
-// can't be turned, a NULL, a column or row that isn't there: a DatabaseError.
+// A getter converts the stored value to its type: a number of another width, a text that is a number, a boolean. It
+// throws a DatabaseError for what can't be converted, a NULL, and a column or row that doesn't exist.
 //
 // SQLiteRowsReader and MySQLRowsReader read the results of their kind of database. They differ in how they read a time.
 #pragma once
@@ -19,12 +19,13 @@
 
 namespace Kalvora::MMO {
 
-// What a database can't do, or what isn't in it. The service catches it around each request: nothing of that is kept.
+// Thrown when a database can't do something, or a value doesn't exist. The service catches it around each request and
+// rolls that back.
 struct DatabaseError : std::runtime_error {
   enum class Kind : uint8_t {
     Wrong,      // the statement, or how its result is read
-    Duplicate,  // something that may be there once is there already
-    Gone,       // the database can't be reached or can't store, or has given up what was begun: worth another try
+    Duplicate,  // a duplicate of a unique key
+    Gone,       // the database can't be reached or can't write, or has aborted the transaction: worth a retry
   };
   Kind kind;
   explicit DatabaseError(const std::string& message, Kind kind = Kind::Wrong)
@@ -43,7 +44,7 @@ using Blob = std::vector<uint8_t>;
 using SqlValue = std::variant<std::monostate, int64_t, double, std::string, Blob, DateTime>;  // monostate: NULL
 using SqlRow = std::vector<SqlValue>;
 
-// A result while the database gives it, row by row.
+// A result set while the database sends it, row by row.
 class DataReader {
  public:
   virtual ~DataReader() = default;
@@ -69,7 +70,7 @@ class RowsReader {
   std::vector<std::vector<SqlValue>> data;  // by row, then column
   int32_t currentRow = -1;
   int32_t FieldCount = 0, VisibleFieldCount = 0;
-  int64_t changedRows = 0;  // how many an INSERT, UPDATE or DELETE has found
+  int64_t changedRows = 0;  // rows found by an INSERT, UPDATE or DELETE
 
   void Init(DataReader& dataReader);  // the whole result; currentRow stays where it is
   int32_t RowCount() const { return static_cast<int32_t>(data.size()); }
@@ -95,7 +96,7 @@ class RowsReader {
   const Blob& GetBlob(Column column) const;
 
  private:
-  // Fractions are cut off; what the type can't hold is an error.
+  // Fractions are truncated; a value out of the type's range is an error.
   template <class T>
   T Integer(Column column) const;
 };

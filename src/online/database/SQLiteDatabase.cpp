@@ -33,19 +33,19 @@ void SQLiteDatabase::Open() {
     if (sqlite3_open_v2(path.c_str(), &connection_, SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE | SQLITE_OPEN_NOMUTEX,
                         nullptr) != SQLITE_OK)
       Fail("open it");
-    // It has people's addresses and what is kept of their passwords.
+    // It has e-mail addresses and password hashes.
     if (isNew)
       std::filesystem::permissions(path, std::filesystem::perms::owner_read | std::filesystem::perms::owner_write,
                                    ignored);
     sqlite3_extended_result_codes(connection_, 1);
     sqlite3_busy_timeout(connection_, 1000);  // milliseconds: the host may be copying the file
     Run("PRAGMA journal_mode = WAL");
-    // What has been answered outlasts a loss of power: map servers on other machines have gone on from there.
+    // A response must survive a power loss: map servers on other machines rely on it.
     Run("PRAGMA synchronous = FULL");
     Run("PRAGMA case_sensitive_like = ON");
     Run("PRAGMA cache_size = -65536");  // 64 MB
-    // Looks through the file only when a journal is left of it, also when that is another database's: with some
-    // gigabytes it takes a minute in which nobody can play.
+    // An integrity check only after an unclean shutdown, when a journal is left: with some gigabytes it takes a minute,
+    // in which the game is offline.
     RowsReader check;
     if (wasCutShort) check = Run("PRAGMA quick_check(1)");
     if (wasCutShort && (!check.Read() || check.GetString(0) != "ok"))
@@ -65,7 +65,7 @@ void SQLiteDatabase::Close() {
 }
 
 void SQLiteDatabase::Fail(std::string_view doing) const {
-  Kind kind = Kind::Gone;  // a full disk, a lock that isn't given back, a damaged file
+  Kind kind = Kind::Gone;  // a full disk, a lock that isn't released, a damaged file
   const int code = sqlite3_extended_errcode(connection_);
   if (code == SQLITE_CONSTRAINT_UNIQUE || code == SQLITE_CONSTRAINT_PRIMARYKEY || code == SQLITE_CONSTRAINT_ROWID)
     kind = Kind::Duplicate;
@@ -159,7 +159,7 @@ int64_t SQLiteDatabase::RunForEach(std::string_view sql, const std::vector<SqlRo
 
 RowsReader SQLiteDatabase::RunWith(std::string_view sql, std::span<const SqlValue> values) {
   if (!connection_) throw DatabaseError("the database is not open", Kind::Gone);
-  // Some failures undo all that was begun. What follows must not be kept alone.
+  // Some errors roll back the whole transaction. The statements after it must not be committed alone.
   if (hasBegun_ && sqlite3_get_autocommit(connection_))
     throw DatabaseError("the database has given up what was begun", Kind::Gone);
   sqlite3_stmt* statement = Prepare(sql);

@@ -1,7 +1,7 @@
-// Keeps everything in one file beside the program, and its log of the last changes (-wal, -shm) beside that. A killed
-// process loses nothing that was committed; when the machine loses power, the last moments may be missing, whole.
+// One SQLite file, with its write-ahead log (-wal, -shm) beside it. A killed process loses nothing that was committed;
+// after a power loss the last transactions may be missing.
 //
-// The file may be read by other programs, and copied with their means, while the service runs.
+// Other programs may read the file, and back it up, while the service runs.
 #pragma once
 
 #include <span>
@@ -16,7 +16,7 @@ namespace Kalvora::MMO {
 
 class SQLiteDatabase : public engine::Described<SQLiteDatabase, BaseDatabase> {
  public:
-  std::string dbPath = "./brenmoor.sqlite3";        // ":memory:" keeps nothing
+  std::string dbPath = "./brenmoor.sqlite3";        // ":memory:" stores nothing
   std::string editorDbPath = "./brenmoor.sqlite3";  // the file of games that run in an editor
   static void Describe(engine::ClassBuilder<SQLiteDatabase>& database);
   ~SQLiteDatabase() override;
@@ -36,7 +36,7 @@ class SQLiteDatabase : public engine::Described<SQLiteDatabase, BaseDatabase> {
   void Close();
 
   sqlite3* connection_ = nullptr;
-  std::unordered_map<std::string_view, sqlite3_stmt*> statements_;  // by their text, which they hold
+  std::unordered_map<std::string_view, sqlite3_stmt*> statements_;  // by their SQL text
   bool hasBegun_ = false;
 };
 

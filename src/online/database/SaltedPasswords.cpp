@@ -25,7 +25,7 @@ std::string DigestOf(const std::string& secret) {
   return sodium_bin2hex(digits, sizeof digits, digest, sizeof digest);
 }
 
-// The hash of a password that nobody knows.
+// The hash of a random password.
 static const std::string& NobodysHash() {
   static const std::string hash = SaltedHash(engine::NewSecret());
   return hash;

@@ -1,6 +1,6 @@
-// One transaction for several owners: what a map server has in its memory and wants kept. It travels behind the record
-// of a request: the service does what is asked and keeps all of this, or neither. So nothing that passes from one owner
-// to another is ever kept with both, or with none, whatever dies in between.
+// One atomic save for several owners: the state of characters and buildings that a map server has in memory. It follows
+// the record of a request: the service does the request and saves all of this in one transaction, or neither. So an
+// item that passes from one owner to another is never duplicated or lost, whatever crashes in between.
 //
 //   - What passes between two on one map is kept with both: the map server sends both characters together.
 //   - What a character gives to a guild, a storage, a mail: the map server takes it out of the bag first, then asks
@@ -8,21 +8,21 @@
 //   - What a request gives to a character (Due) waits in the database under the request's number, until the character
 //     is kept with it. A map server that loads the character before that finds it in the bag.
 //
-// A request that was not answered is sent again, word for word: by its number the service knows what it has done
-// already, and answers the same. (Only a save is answered without the character: the map server has it.)
+// Requests are idempotent: one without a response is sent again unchanged, and by its number the service knows what it
+// has done already, and answers the same. (Only a save is answered without the character: the map server has it.)
 #pragma once
 
 #include "online/database/DatabaseRecords.h"
 
 namespace Kalvora::MMO {
 
-// What a request gives to a character. Where only the service knows what that is, it fills in the rest:
+// What a request grants to a character. Where only the service knows what that is, it fills in the rest:
 //   - UpdateClaimMailItemsState  the mail's gold, items and currencies; its cash goes to the account at once
 //   - MoveItemToStorage,         their Inventory holds only what has been taken out of the bag for this, and their
 //     MoveItemFromStorage        inventory index and amount speak of that list. All in it after the move is given.
-// Whether the character can carry it, the service looks up in the one that is sent with the request (Characters).
+// The service checks whether the character can carry it, in the state sent with the request (Characters).
 struct PendingGrant {
-  std::string CharacterId;  // none: the request gives nothing
+  std::string CharacterId;  // none: the request grants nothing
   int32_t Gold = 0;
   std::vector<CharacterItemPtr> Items;
   std::vector<CharacterCurrencyPtr> Currencies;
@@ -44,7 +44,7 @@ struct KeptStorage {
   auto WireFields() { return std::tie(BuildingId, Items); }
 };
 
-// What was in a building that is gone. Letters bring it to the building's creator.
+// The content of a destroyed building. It is mailed to the building's creator.
 struct KeptForOwner {
   std::string CharacterId, BuildingTitle;
   std::vector<CharacterItemPtr> Items;
@@ -52,12 +52,12 @@ struct KeptForOwner {
 };
 
 struct SaveTransaction {
-  std::string Session;        // this map server, from its start to its end; no other program can know it
+  std::string Session;        // this run of the map server; a secret that no other program knows
   int64_t Number = 0;         // of the request: 1, 2, 3 ...
-  int64_t AnsweredBelow = 0;  // whatever had a lower number has been answered; the service may forget how
+  int64_t AnsweredBelow = 0;  // all lower numbers have been answered; the service may forget their responses
 
-  // Only one map server at a time keeps a character, and a map with its buildings: the one that took it last. Another
-  // one can take it when it was left, or when its server has been silent for TAKEN_SECONDS.
+  // Leases: only one map server at a time may save a character, or a map with its buildings: the one that took it last.
+  // Another one can take it when it was released, or when its server has sent no heartbeat for TAKEN_SECONDS.
   std::vector<std::string> Takes, Leaves;  // characters
   std::string TakesMap;
 
@@ -76,7 +76,7 @@ struct SaveTransaction {
     return Takes.empty() && Leaves.empty() && TakesMap.empty() && Buildings.empty() && GoneBuildings.empty() &&
            Storages.empty() && ForOwners.empty() && Gives.CharacterId.empty() && Received.empty();
   }
-  bool ChangesNothing() const {  // it only says that the map server lives
+  bool ChangesNothing() const {  // only a heartbeat of the map server
     return OnlySaves() && Characters.empty() && SummonBuffs.empty();
   }
 
@@ -87,13 +87,13 @@ struct SaveTransaction {
 };
 inline constexpr int TAKEN_SECONDS = 5;
 
-// Behind each answer to such a request.
+// Follows each response to such a request.
 struct SaveResult {
   enum class Result : uint8_t {
     Kept,
-    Refused,  // by the request's own rule; the answer says why. Nothing has changed
-    Taken,    // by another map server: what those characters (or the map) are in this one's memory counts no more
-    NotNow,   // the database can't: ask again
+    Refused,  // by the request's own rule; the response has the reason. Nothing has changed
+    Taken,    // by another map server: this one's state of those characters (or the map) is obsolete
+    NotNow,   // the database can't save now: ask again
   };
   Result result = Result::NotNow;
   std::vector<std::string> taken;  // "character:ID", "map:NAME"

@@ -7,7 +7,7 @@
 namespace Kalvora::MMO {
 
 // ---------------------------------------------------------------- logging in
-// Tokens open accounts: the database holds none, only the keys that belong to them.
+// Tokens aren't stored, only their verification keys.
 
 DatabaseStore::StoredLogin DatabaseStore::FindLogin(const std::string& username) {
   RowsReader rows = Run("SELECT id, password FROM users WHERE usernameKey = ?", {KeyOf(username)});
@@ -21,7 +21,8 @@ DatabaseStore::EmptyMessage DatabaseStore::CreateUserLogin(const CreateUserLogin
                                                            const std::string& passwordHash) {
   const std::string name(engine::Trim(asked.Username));
   if (name.empty() || asked.Password.empty()) throw StoreRefusal("an account needs a name and a password");
-  // A host's tools end a text there (docs/hosting.md, MariaDB), and what is left may be somebody else's.
+  // Command-line tools truncate a text at a zero byte (docs/hosting.md, MariaDB), and the rest may be another account's
+  // name.
   if ((name + asked.Email).contains('\0')) throw StoreRefusal("an account's name and address are texts");
   if (!asked.Email.empty() && !Email::IsValid(asked.Email)) throw StoreRefusal("this is no e-mail address");
   const SqlValue emailKey = asked.Email.empty() ? SqlValue() : KeyOf(asked.Email);
@@ -43,9 +44,9 @@ std::vector<std::string> DatabaseStore::ReadOpened() {
 }
 
 ValidateAccessTokenResp DatabaseStore::ValidateAccessToken(const ValidateAccessTokenReq& asked,
-                                                           const std::string& question) {
+                                                           const std::string& challenge) {
   RowsReader rows = Run("SELECT accessToken FROM users WHERE id = ?", {asked.UserId});
-  return {rows.Read() && FitsKeyOfToken(rows.GetString(0), asked.AccessToken, question)};
+  return {rows.Read() && FitsKeyOfToken(rows.GetString(0), asked.AccessToken, challenge)};
 }
 
 DatabaseStore::EmptyMessage DatabaseStore::UpdateAccessToken(const UpdateAccessTokenReq& asked) {
@@ -77,7 +78,7 @@ CashResp DatabaseStore::ChangeCash(const ChangeCashReq& asked) {
   return GetCash({asked.UserId});
 }
 
-// ---------------------------------------------------------------- what else there is to an account
+// ---------------------------------------------------------------- other fields of an account
 
 GetUserLevelResp DatabaseStore::GetUserLevel(const GetUserLevelReq& asked) {
   return {Find("account", "SELECT userLevel FROM users WHERE id = ?", {asked.UserId}).GetByte(0)};
@@ -85,8 +86,8 @@ GetUserLevelResp DatabaseStore::GetUserLevel(const GetUserLevelReq& asked) {
 FindUsernameResp DatabaseStore::FindUsername(const FindUsernameReq& asked) {
   return {Find("account", "SELECT COUNT(*) FROM users WHERE usernameKey = ?", {KeyOf(asked.Username)}).GetInt64(0)};
 }
-// An address is taken when a verified account has it; only where the host verifies none, any account counts. So a
-// player who merely types somebody else's address keeps nobody from using it.
+// An e-mail address is taken when a verified account has it; any account counts only where the host verifies none. So
+// typing another player's address doesn't block it.
 FindEmailResp DatabaseStore::FindEmail(const FindEmailReq& asked) {
   return {Find("account",
                "SELECT COUNT(*) FROM users WHERE emailKey = ? AND (isEmailVerified = 1 OR NOT EXISTS "

@@ -5,7 +5,7 @@
 
 namespace Kalvora::MMO {
 
-// ---------------------------------------------------------------- out of the table and into it
+// ---------------------------------------------------------------- reading and writing rows
 
 // The record in a row of "heroes", with what other requests have changed about the character since it was stored.
 PlayerCharacterPtr DatabaseStore::Character(const RowsReader& row) const {
@@ -23,7 +23,7 @@ PlayerCharacterPtr DatabaseStore::Character(const RowsReader& row) const {
   return character;
 }
 
-// Only the map server that keeps a character saves it; one that no server keeps, any program does.
+// Only the map server that holds a character's lease saves it; without a lease, any program does.
 static constexpr std::string_view SAVE =
     "UPDATE characters SET dataId = ?, level = ?, factionId = ?, currentHp = ?, "
     "currentMp = ?, data = ? WHERE id = ? AND keeper = ?";
@@ -62,7 +62,7 @@ CharacterResp DatabaseStore::CreateCharacter(const CreateCharacterReq& asked) {
   PlayerCharacterData& character = *asked.CharacterData;
   Find("account", "SELECT id FROM users WHERE id = ?", {asked.UserId});
   if (KeyOf(character.CharacterName()).empty()) throw StoreRefusal("a character needs a name");
-  // Looks again, though the lobby has done so: two players may ask for one name at the same moment.
+  // Checks again, though the lobby has done so: two players may ask for one name at the same moment.
   if (FindCharacterName({character.CharacterName()}).FoundAmount > 0) throw StoreRefusal("somebody looks like it");
   if (character.Id().empty()) character.SetId(GenericUtils::GetUniqueId());
   character.SetUserId(asked.UserId);
@@ -126,7 +126,7 @@ GetIdByCharacterNameResp DatabaseStore::GetIdByCharacterName(const GetIdByCharac
   RowsReader rows = Run("SELECT id FROM characters WHERE nameKey = ?", {KeyOf(asked.CharacterName)});
   return {rows.Read() ? rows.GetString(0) : ""};
 }
-// The key of one character's name; after "seen", those of all names that look like it.
+// The key of one character's name; after "seen", those of all confusable names.
 std::set<std::string> DatabaseStore::KeysOf(const std::string& name) const {
   return name.starts_with(SEEN) ? KeysLike(characterLooks_, name.substr(SEEN.size())) : std::set{KeyOf(name)};
 }

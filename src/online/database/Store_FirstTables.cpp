@@ -1,6 +1,6 @@
-// Databases from before the first release have made their tables step by step, and counted the steps under "tables".
-// Store_Tables.cpp has added what they lack; here their rows move to where they are now, once. This file, its test and
-// the call of it go with the first release.
+// Migration of databases from before the first release, which made their tables step by step and counted the steps
+// under "tables". Store_Tables.cpp has added missing columns; here their rows move to the present tables, once. Remove
+// this file, its test and its call after the first release.
 #include "online/database/DatabaseStore.h"
 
 namespace Kalvora::MMO {

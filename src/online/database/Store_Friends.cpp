@@ -4,7 +4,7 @@
 
 namespace Kalvora::MMO {
 
-// Rows of "people" as other players see them: to which account a character belongs isn't told.
+// Rows of "people" as other players see them: without the account.
 std::vector<SocialCharacterData> DatabaseStore::People(RowsReader rows) const {
   std::vector<SocialCharacterData> people;
   while (rows.Read())
@@ -27,17 +27,18 @@ SocialCharacterData DatabaseStore::Person(const std::string& characterId) {
   return found.front();
 }
 
-// ---------------------------------------------------------------- by a part of their name
+// ---------------------------------------------------------------- search by a part of the name
 
-static constexpr size_t LONGEST_NAME = 600;  // bytes: no table has a longer one, and the database can't look for any
+static constexpr size_t LONGEST_NAME =
+    600;  // bytes: no column is longer, and the database can't search for longer ones
 
 static std::string Containing(std::string part) {
   for (const char* sign : {"!", "%", "_"}) part = engine::Replace(part, sign, engine::Str("!", sign));
   return engine::Str("%", part, "%");
 }
 
-// Looks at little, since all other requests wait meanwhile: guilds are sorted by their names alone, only those asked
-// for are read whole, and their members are just counted. The last of 40,000 come as quickly as the first.
+// Reads little, since all other requests wait meanwhile: guilds are sorted by name only, the page asked for is read
+// whole, and members are just counted. The last of 40,000 guilds come as quickly as the first.
 GuildListResp DatabaseStore::FindGuilds(const FindGuildsReq& asked) {
   const std::string name = KeyOf(asked.GuildName);
   if (name.size() > LONGEST_NAME) return {};
@@ -94,7 +95,8 @@ SocialCharactersResp DatabaseStore::FindCharacters(const FindCharacterNameReq& a
 
 // ---------------------------------------------------------------- links
 
-// Links one character to another. A link is a question until the other character is linked back; then both are friends.
+// Links one character to another. A link is a friend request until the other character is linked back; then both are
+// friends.
 SocialCharactersResp DatabaseStore::CreateFriend(const CreateFriendReq& asked) {
   const auto& [from, to] = std::tie(asked.Character1Id, asked.Character2Id);
   if (from == to) throw StoreRefusal("nobody is his own friend");
@@ -104,8 +106,8 @@ SocialCharactersResp DatabaseStore::CreateFriend(const CreateFriendReq& asked) {
   const bool isAnswer =
       Run("UPDATE friendships SET isAnswered = 1 WHERE characterId = ? AND friendId = ?", {to, from}).changedRows > 0;
   Run("REPLACE INTO friendships (characterId, friendId, isAnswered) VALUES (?, ?, ?)", {from, to, isAnswer});
-  // Deletes questions of the lowest levels when there are too many: one machine makes hundreds of beginners in a night,
-  // and they must not hide a player's.
+  // Deletes friend requests of the lowest levels when there are too many: spam from hundreds of new characters must not
+  // hide a real one.
   constexpr int64_t MOST_QUESTIONS = 500;
   if (Find("question", "SELECT COUNT(*) FROM friendships WHERE friendId = ? AND isAnswered = 0", {to}).GetInt64(0) >
       MOST_QUESTIONS)
@@ -128,7 +130,7 @@ SocialCharactersResp DatabaseStore::ReadFriends(const ReadFriendsReq& asked) {
         Run("SELECT people.* FROM characters JOIN people ON people.id = characters.id WHERE characters.keeper = ?",
             {Keeper()}))};
   }
-  // Looks up 500 characters at most: an attacker can make thousands, and let all of them ask and say yes.
+  // Looks up 500 characters at most: an attacker can create thousands that befriend each other.
   if (asked.CharacterId.starts_with(ASKING))
     return {
         People(Run("SELECT people.* FROM (SELECT characterId AS found FROM friendships WHERE friendId = ? AND "

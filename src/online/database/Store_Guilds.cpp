@@ -5,7 +5,7 @@
 
 namespace Kalvora::MMO {
 
-// A guild as it is kept. Its members and their roles stand in the characters' own rows.
+// A guild's row. Its members and their roles are in the characters' own rows.
 GuildData DatabaseStore::Guild(int32_t guildId) {
   const RowsReader row = Find("guild", "SELECT * FROM guilds WHERE id = ?", {guildId});
   GuildData guild;
@@ -37,11 +37,11 @@ GuildData DatabaseStore::Guild(int32_t guildId) {
 }
 GuildResp DatabaseStore::ReadGuild(const ReadGuildReq& asked) { return {Guild(asked.GuildId)}; }
 
-// ---------------------------------------------------------------- its beginning and its end
+// ---------------------------------------------------------------- founding and disbanding
 
 GuildResp DatabaseStore::CreateGuild(const CreateGuildReq& asked) {
   if (KeyOf(asked.GuildName).empty()) throw StoreRefusal("a guild needs a name");
-  // Looks again, though the map server has done so: the founder may have waited long for this turn.
+  // Checks again, though the map server has done so: the founder may have waited long for this turn.
   if (FindGuildName({asked.GuildName}).FoundAmount > 0) throw StoreRefusal("another guild looks like it");
   const int32_t guildId = NewNumber("guild");
   const GuildData guild(guildId, asked.GuildName, asked.LeaderCharacterId);
@@ -107,7 +107,8 @@ GuildResp DatabaseStore::UpdateCharacterGuild(const UpdateCharacterGuildReq& ask
   return {Guild(guild.id)};
 }
 
-// A character leaves its guild. A leader's place goes to the member who ranks highest; without members the guild ends.
+// Removes a character from its guild. The highest-ranking member becomes leader in place of a leader; a guild without
+// members is deleted.
 DatabaseStore::EmptyMessage DatabaseStore::ClearCharacterGuild(const ClearCharacterGuildReq& asked) {
   const GuildData guild = Guild(asked.GuildId);
   if (!guild.IsMember(asked.CharacterId)) return {};
@@ -135,7 +136,7 @@ GuildResp DatabaseStore::UpdateGuildRole(const UpdateGuildRoleReq& asked) {
   return {guild};
 }
 
-// ---------------------------------------------------------------- what it says of itself
+// ---------------------------------------------------------------- its messages
 
 GuildResp DatabaseStore::UpdateGuildMessage(const UpdateGuildMessageReq& asked) {
   Change("guild", "UPDATE guilds SET guildMessage = ? WHERE id = ?", {asked.GuildMessage, asked.GuildId});
@@ -162,7 +163,7 @@ GuildResp DatabaseStore::UpdateGuildAutoAcceptRequests(const UpdateGuildAutoAcce
   return {Guild(asked.GuildId)};
 }
 
-// ---------------------------------------------------------------- what it earns
+// ---------------------------------------------------------------- experience and gold
 
 GuildResp DatabaseStore::IncreaseGuildExp(const IncreaseGuildExpReq& asked) {
   GuildData guild = Guild(asked.GuildId);

@@ -9,9 +9,9 @@ namespace Kalvora::MMO {
 
 static int64_t Now() { return engine::App::Current().time.UnixSeconds(); }
 
-// What is kept as hasItems, by which letters are shown first: 0 for nothing to take out, else more the more it is.
-// Things count more than any gold, and gold by its digits: or an attacker would bury a friend's gift under thousands of
-// letters with a single coin each.
+// The column hasItems sorts the letters: 0 for no attachment, otherwise higher for more. Items count more than any
+// gold, and gold by its digits: otherwise an attacker could bury a friend's gift under thousands of letters with one
+// coin each.
 static int64_t WorthOf(const Mail& mail) {
   constexpr int64_t THINGS = 100;
   if (!mail.HaveItemsToClaim()) return 0;
@@ -45,9 +45,9 @@ Mail DatabaseStore::FindMail(const std::string& mailId, const std::string& userI
 
 // ---------------------------------------------------------------- the mail box
 
-// Lists the letters of an account; new ones are those not read, or still holding something. When there are too many to
-// show, those that hold something go first, so that an attacker can't bury them, then the latest. The index
-// mailsByItems has that order, or MariaDB would look at all letters each time.
+// Lists the letters of an account; new ones are unread, or still have an attachment. When there are too many to show,
+// those with attachments go first, so that spam can't bury them, then the latest. The index mailsByItems has that
+// order: otherwise MariaDB would scan all letters each time.
 MailListResp DatabaseStore::MailList(const MailListReq& asked) {
   MailListResp answer;
   RowsReader rows =
@@ -82,7 +82,8 @@ SendMailResp DatabaseStore::SendMail(const SendMailReq& asked) {
   if (!Run("SELECT id FROM users WHERE id = ?", {asked.ReceiverId}).HasRows())
     return {.Error = UITextKeys::UI_ERROR_MAIL_SEND_NO_RECEIVER};
   if (mail.gold < 0 || mail.cash < 0) return {.Error = UITextKeys::UI_ERROR_MAIL_SEND_NOT_ALLOWED};
-  // Refuses the letter while too many of this sender wait in that box to be read or emptied: no player fills another's.
+  // Refuses the letter while too many of this sender are unread or not emptied in that box: no player can fill
+  // another's.
   constexpr int64_t MOST_OF_ONE_PLAYER = 20;
   const bool isPlayers = Run("SELECT id FROM users WHERE id = ?", {mail.senderId}).HasRows();
   if (isPlayers && Find("letter",
@@ -91,9 +92,8 @@ SendMailResp DatabaseStore::SendMail(const SendMailReq& asked) {
                         {asked.ReceiverId, mail.senderId})
                            .GetInt64(0) >= MOST_OF_ONE_PLAYER)
     return {.Error = UITextKeys::UI_ERROR_ANOTHER_CHARACTER_WILL_OVERWHELMING};
-  // Deletes letters that hold nothing and that the list is too long to show. Read and unread ones don't push each other
-  // out, and of the unread ones those go first whose senders have written most. Of thousands only the oldest are looked
-  // at.
+  // Deletes letters without attachments beyond the length of the list. Read and unread ones are counted apart, and of
+  // the unread ones those of the busiest senders go first. Of thousands only the oldest are examined.
   for (const bool isRead : {false, true}) {
     RowsReader old = Run(
         "SELECT id FROM (SELECT id, senderId, readTimestamp, sentTimestamp FROM mails WHERE receiverId = ? AND "
@@ -110,8 +110,8 @@ SendMailResp DatabaseStore::SendMail(const SendMailReq& asked) {
   return {};
 }
 
-// Sends what was in a building to the account of its builder. Each letter has a few things: to take one, a character
-// needs room for all that is in it.
+// Mails the content of a building to its builder's account. Each letter has a few items, since a character needs room
+// for all of them to take one.
 void DatabaseStore::SendBack(const KeptForOwner& kept) {
   constexpr size_t IN_ONE_LETTER = 5;
   RowsReader owner =

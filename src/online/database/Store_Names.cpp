@@ -1,5 +1,5 @@
-// The names of all characters and guilds, in memory: a database looks through 600,000 of them for up to 200 ms, and
-// everybody waits.
+// An in-memory index of all names of characters and guilds: a database scans 600,000 of them for up to 200 ms, and all
+// requests wait.
 #include "core/GameInstance.h"
 #include "engine/base/NameRules.h"
 #include "net/guildwar/GuildWarMapInfo.h"
@@ -8,7 +8,7 @@
 
 namespace Kalvora::MMO {
 
-// ---------------------------------------------------------------- to find people by a part of their name: a line each
+// ---------------------------------------------------------------- search by a part of the name: a line each
 
 void DatabaseStore::ReadNames() {
   names_ = "\n";
@@ -24,7 +24,7 @@ void DatabaseStore::ForgetName(const std::string& nameKey) {
     names_.erase(at, nameKey.size() + 1);
 }
 
-// ---------------------------------------------------------------- to find those that look alike
+// ---------------------------------------------------------------- search for confusable names
 
 void DatabaseStore::ReadLooks() {
   const auto read = [this](Looks& looks, std::string_view sql) {
@@ -43,14 +43,14 @@ void DatabaseStore::AddLook(Looks& looks, const std::string& name) {
   looks.emplace(engine::ConfusableSkeleton(name), KeyOf(name));
 }
 
-// The keys under which the tables may have the name itself and those that look like it. Some of them may be gone.
+// The keys under which the tables may have the name itself and confusable ones. Some of them may have been deleted.
 std::set<std::string> DatabaseStore::KeysLike(const Looks& looks, const std::string& name) {
   std::set<std::string> keys{KeyOf(name)};
   for (auto [at, end] = looks.equal_range(engine::ConfusableSkeleton(name)); at != end; ++at) keys.insert(at->second);
   return keys;
 }
 
-// Castles and chests write letters, too. A player called like one could ask for gold in its name, and would get it.
+// Castles and chests send letters, too. A player with such a name could impersonate them.
 static bool WritesLetters(const std::string& name) {
   const auto isCalledSo = [&](const std::string& title, const std::vector<LanguageData>& inOtherLanguages) {
     return engine::AreConfusable(name, title) || std::ranges::any_of(inOtherLanguages, [&](const LanguageData& other) {

@@ -2,7 +2,7 @@
 
 namespace Kalvora::MMO {
 
-// A party as it is kept. Its members stand in the characters' own rows.
+// A party's row. Its members are in the characters' own rows.
 PartyData DatabaseStore::Party(int32_t partyId) {
   const RowsReader row = Find("party", "SELECT shareExp, shareItem, leaderId FROM parties WHERE id = ?", {partyId});
   PartyData party;
@@ -52,7 +52,8 @@ PartyResp DatabaseStore::UpdateCharacterParty(const UpdateCharacterPartyReq& ask
   return {Party(asked.PartyId)};
 }
 
-// A character leaves its party. A leader's place goes to another member; without members the party ends.
+// Removes a character from its party. Another member becomes leader in place of a leader; a party without members is
+// deleted.
 DatabaseStore::EmptyMessage DatabaseStore::ClearCharacterParty(const ClearCharacterPartyReq& asked) {
   if (Run("UPDATE characters SET partyId = 0 WHERE id = ? AND partyId = ?", {asked.CharacterId, asked.PartyId})
           .changedRows == 0)

@@ -40,7 +40,7 @@ ReadStorageItemsResp DatabaseStore::ReadStorageItems(const ReadStorageItemsReq& 
   return {StorageItems(asked.StorageType, asked.StorageOwnerId).Items()};
 }
 
-// The rule gets the items and what the storage can take, and says in the answer why it refuses.
+// The rule gets the items and the storage's limits, and sets the reason of a refusal in the response.
 template <class Answered, class Asked, class Rule>
 Answered DatabaseStore::ChangeStorage(const Asked& asked, const Rule& rule) {
   if constexpr (requires { asked.CharacterId; }) {
@@ -65,8 +65,8 @@ Answered DatabaseStore::ChangeStorage(const Asked& asked, const Rule& rule) {
 
 // ---------------------------------------------------------------- between a bag and a storage
 
-// Moves something between a character's bag and a storage. When the request gives to the character, its Inventory is
-// only what was taken out of the bag for this; else it is the whole bag, which is stored with the storage.
+// Moves items between a character's bag and a storage. When the request grants to the character, its Inventory is only
+// what was taken out of the bag for this; otherwise it is the whole bag, which is saved with the storage.
 template <class Answered, class Asked, class Rule>
 Answered DatabaseStore::MoveItem(const Asked& asked, const Rule& rule) {
   const bool isGiven = given_ && given_->CharacterId == asked.CharacterId;

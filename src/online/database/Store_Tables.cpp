@@ -1,8 +1,8 @@
-// All that the online game keeps. A column ending in "Key" has a name as it is compared; blobs are those of
+// The schema of the online game, as migrations. A column ending in "Key" has a normalised name; blobs are those of
 // StoredRecords.h.
 //
-// Each statement is done once in the life of a database. So what changes later comes as a new one at the end: "ALTER
-// TABLE users ADD COLUMN ...".
+// Each statement is executed once per database. So add later changes as new ones at the end: "ALTER TABLE users ADD
+// COLUMN ...".
 #include "engine/base/Utf8.h"
 #include "engine/object/App.h"
 #include "online/database/DatabaseStore.h"
@@ -40,13 +40,12 @@ static constexpr const char* TABLES[] = {
     "data, gold, cash FROM characters JOIN users ON users.id = characters.userId",
     "CREATE VIEW IF NOT EXISTS people AS SELECT id, userId, characterName, nameKey, dataId, level, factionId, partyId, "
     "guildId, guildRole, currentHp, currentMp FROM characters",
-    // Deleted characters: what they have built still stands, and the player who had the last one of a name can be
-    // banned by it.
+    // Deleted characters: their buildings still stand, and the account of the last one of a name can be banned by it.
     "CREATE TABLE IF NOT EXISTS formerCharacters ("
     "id VARCHAR(50) NOT NULL PRIMARY KEY, userId VARCHAR(50) NOT NULL)",
     "CREATE TABLE IF NOT EXISTS formerNames (nameKey VARCHAR(150) NOT NULL PRIMARY KEY, userId VARCHAR(50) NOT NULL)",
 
-    // ---- friends: who has asked whom, and whether the other one has said yes
+    // ---- friends: requests, and whether they were accepted
     "CREATE TABLE IF NOT EXISTS friendships ("
     "characterId VARCHAR(50) NOT NULL, friendId VARCHAR(50) NOT NULL, isAnswered INTEGER NOT NULL, "
     "PRIMARY KEY (characterId, friendId))",
@@ -70,14 +69,14 @@ static constexpr const char* TABLES[] = {
     "CREATE TABLE IF NOT EXISTS guildskills ("
     "guildId INTEGER NOT NULL, skillId INTEGER NOT NULL, skillLevel INTEGER NOT NULL, PRIMARY KEY (guildId, skillId))",
 
-    // ---- things
+    // ---- items
     "CREATE TABLE IF NOT EXISTS storages ("
     "storageType INTEGER NOT NULL, ownerId VARCHAR(50) NOT NULL, items LONGBLOB NOT NULL, "
     "PRIMARY KEY (storageType, ownerId))",
     "CREATE TABLE IF NOT EXISTS buildings ("
     "mapName VARCHAR(150) NOT NULL, id VARCHAR(50) NOT NULL, data LONGBLOB NOT NULL, PRIMARY KEY (mapName, id))",
 
-    // ---- letters: one player may have tens of thousands, and the database reads only those that are shown
+    // ---- letters: an account may have tens of thousands, and only those shown are read
     "CREATE TABLE IF NOT EXISTS mails ("
     "id VARCHAR(50) NOT NULL PRIMARY KEY, receiverId VARCHAR(50) NOT NULL, eventId VARCHAR(150) NOT NULL, "
     "senderId VARCHAR(50) NOT NULL, senderName VARCHAR(150) NOT NULL, title LONGTEXT NOT NULL, "
@@ -89,7 +88,7 @@ static constexpr const char* TABLES[] = {
     "CREATE INDEX IF NOT EXISTS mailsByItems ON mails (receiverId, hasItems, sentTimestamp)",
     "CREATE INDEX IF NOT EXISTS mailsOfSender ON mails (receiverId, senderId)",
 
-    // ---- which map server keeps what, and what is kept together: Store_Together.cpp
+    // ---- leases of map servers, and save transactions: Store_Together.cpp
     "CREATE TABLE IF NOT EXISTS maps (mapName VARCHAR(150) NOT NULL PRIMARY KEY, keeper VARCHAR(150) NOT NULL)",
     "CREATE TABLE IF NOT EXISTS sessions ("
     "id VARCHAR(150) NOT NULL PRIMARY KEY, answeredBelow BIGINT NOT NULL, lastDay INTEGER NOT NULL)",
@@ -101,7 +100,7 @@ static constexpr const char* TABLES[] = {
     "items LONGBLOB NOT NULL, currencies LONGBLOB NOT NULL, PRIMARY KEY (session, number))",
     "CREATE INDEX IF NOT EXISTS duesOfCharacter ON dues (characterId)",
 
-    // ---- who gets in from where whatever neighbours do: FailedLogins.h
+    // ---- known addresses of accounts: FailedLogins.h
     "CREATE TABLE IF NOT EXISTS openings (opened VARCHAR(150) NOT NULL PRIMARY KEY, lastDay INTEGER NOT NULL)",
 };
 
@@ -115,10 +114,10 @@ void DatabaseStore::MakeTables() {
     Run("REPLACE INTO counters (name, lastNumber) VALUES ('statements', ?)", {++done});
   }
   FinishFirstTables();
-  // The rest may take longer than a service may be silent. Nobody takes over while this one holds that row.
+  // The rest may take longer than the heartbeat timeout. No other service takes over while this one locks that row.
   database_.Begin();
   Run("UPDATE inCharge SET number = number + 1");
-  constexpr int64_t DAYS = 7;  // no request is asked again after a week
+  constexpr int64_t DAYS = 7;  // no request is retried after a week
   Run("DELETE FROM answers WHERE lastDay < ?", {Today() - DAYS});
   Run("DELETE FROM sessions WHERE lastDay < ?", {Today() - DAYS});
   constexpr int64_t MONTH = 30;
@@ -129,7 +128,7 @@ void DatabaseStore::MakeTables() {
   database_.SetPatient(false);
 }
 
-// ---------------------------------------------------------------- what all subjects use
+// ---------------------------------------------------------------- shared helpers
 
 RowsReader DatabaseStore::Find(const char* what, std::string_view sql, std::initializer_list<SqlValue> values) {
   RowsReader rows = Run(sql, values);
@@ -150,7 +149,8 @@ int32_t DatabaseStore::NewNumber(const char* counter) {
 }
 
 std::string DatabaseStore::KeyOf(const std::string& name) {
-  constexpr size_t LONGEST = 1000;  // no name comes near it: strangers may ask for some that take long to read
+  constexpr size_t LONGEST =
+      1000;  // far longer than any name: anyone can send names, and long ones are slow to normalise
   return engine::FoldCase(engine::Trim(name).substr(0, LONGEST));
 }
 

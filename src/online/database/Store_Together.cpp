@@ -8,7 +8,7 @@ namespace Kalvora::MMO {
 
 static double Now() { return engine::App::Current().time.realTime; }
 
-// ---------------------------------------------------------------- which map servers live
+// ---------------------------------------------------------------- heartbeats of map servers
 
 void DatabaseStore::Awake() { awakeSince_ = Now(); }
 void DatabaseStore::Hear(const std::string& session) { sessions_[session].heardAt = Now(); }
@@ -42,7 +42,7 @@ void DatabaseStore::ForgetAnswers(const SaveTransaction& asked) {
       {asked.Session, session.answeredBelow, Today()});
 }
 
-// ---------------------------------------------------------------- once, and all or nothing
+// ---------------------------------------------------------------- idempotent requests
 
 bool DatabaseStore::Do(const Together& together, ByteWriter& answer, PendingGrant& given) {
   const SaveTransaction& asked = together.asked;
@@ -70,7 +70,7 @@ bool DatabaseStore::Do(const Together& together, ByteWriter& answer, PendingGran
   for (const std::string& id : asked.Leaves)
     Run("UPDATE characters SET keeper = '' WHERE id = ? AND keeper = ?", {id, asked.Session});
 
-  if (together.again && asked.ChangesNothing()) return true;  // as good when it is done again: no disk needs to turn
+  if (together.again && asked.ChangesNothing()) return true;  // idempotent anyway: needs no write
   SqlValue remembered;
   if (!together.again) {
     ByteWriter writer;
@@ -124,7 +124,7 @@ const PlayerCharacterData* DatabaseStore::Sent(const std::string& characterId) c
   return nullptr;
 }
 
-// ---------------------------------------------------------------- what waits for a character
+// ---------------------------------------------------------------- pending grants
 
 void DatabaseStore::WriteDue(const SaveTransaction& asked, const PendingGrant& due) {
   if (due.Gold == 0 && due.Items.empty() && due.Currencies.empty()) return;
@@ -146,7 +146,7 @@ void DatabaseStore::PutDuesInto(const std::string& characterId) {
   Run("DELETE FROM dues WHERE characterId = ?", {characterId});
 }
 
-// ---------------------------------------------------------------- one keeper at a time
+// ---------------------------------------------------------------- leases
 
 void DatabaseStore::TakeCharacter(const std::string& characterId, std::vector<std::string>& taken) {
   const RowsReader row = Find("character", "SELECT keeper FROM characters WHERE id = ?", {characterId});

@@ -16,7 +16,7 @@
 //            member: all there is
 //   values:  that member
 //
-// Written by this very version, the types are the same bytes as ours, and names needn't be looked at.
+// Written by this very version, the type table is identical, and names needn't be compared.
 namespace Kalvora::MMO {
 
 namespace {
@@ -35,7 +35,7 @@ enum class ValueKind : uint8_t {
   Records,  // packed count, each
 };
 
-// ---------------------------------------------------------------- what a value is
+// ---------------------------------------------------------------- value types
 
 template <class T>
 struct Stored {  // a single record
@@ -82,12 +82,12 @@ struct Stored<List> {
 template <auto Get, auto Set>
 struct Stored<SaveMembers::Property<Get, Set>> : Stored<typename SaveMembers::Property<Get, Set>::Type> {};
 
-// ---------------------------------------------------------------- what a record has
+// ---------------------------------------------------------------- record types
 
 template <class Record>
 struct MembersOf : SerializationSurrogate<Record> {};
 
-// What games without a server don't know, or keep elsewhere.
+// Not in games without a server, or saved elsewhere there.
 template <>
 struct MembersOf<PlayerCharacterData> {
   using Surrogate = SerializationSurrogate<PlayerCharacterData>;
@@ -107,7 +107,7 @@ struct MembersOf<PlayerCharacterData> {
     member.WhenRead([&] { ReadAddOns(addOns, character); });
   }
 
-  // What they keep in save files, they keep here too.
+  // The members of save files are stored here, too.
   static std::string WriteAddOns(const PlayerCharacterData& character) {
     if (!engine::HasHooks<Surrogate>()) return {};
     engine::SaveRecord saved("Kalvora.PlayerCharacterData");
@@ -286,7 +286,7 @@ class RecordReader {
   }
   void WhenWritten(const auto&) {}
 
-  // Goes behind the record; says whether it was whole.
+  // Skips to the end of the record; returns whether it was complete.
   bool End() {
     if (types_) Go(Members().size());
     return !isMissing_ && !from_.Failed();
@@ -341,7 +341,7 @@ class RecordReader {
     }
   }
 
-  size_t ReadCount() {  // of things that take a byte each at least
+  size_t ReadCount() {  // of elements that take at least a byte each
     const uint64_t count = from_.ReadPackedULong();
     if (count <= from_.Left()) return count;
     from_.Fail();
@@ -384,7 +384,7 @@ class RecordReader {
     } else if constexpr (KIND == ValueKind::Floats3 || KIND == ValueKind::Floats4) {
       const auto bytes = from_.ReadBytes(sizeof value);
       if (bytes.size() == sizeof value) std::memcpy(&value, bytes.data(), sizeof value);
-      if (!std::isfinite(engine::Dot(value, value))) value = {};  // nothing stands nowhere
+      if (!std::isfinite(engine::Dot(value, value))) value = {};  // null has no position
     } else if constexpr (KIND == ValueKind::Text) {
       const auto bytes = from_.ReadBytes(ReadCount());
       value.assign(bytes.begin(), bytes.end());
@@ -423,7 +423,7 @@ class RecordReader {
 
 template <class T>
 Blob Pack(const T& value) {
-  static thread_local ByteWriter writer;  // whose memory serves again
+  static thread_local ByteWriter writer;  // its memory is reused
   writer.Clear();
   writer.WriteBytes(TypesOf<T>());
   ValueWriter values(writer);

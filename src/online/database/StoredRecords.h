@@ -1,7 +1,6 @@
-// What is kept whole in one column of a database: a character, the items of a storage, a building.
+// Serialisation of what is stored as a blob in one column: a character, the items of a storage, a building.
 //
-// Such a blob lasts for years. It names its members, so that later versions can add and drop some; it holds what a
-// piece of an item has, whatever designers make of the item.
+// Such a blob is read by later versions, too. It names its members, so that they can add and drop some.
 #pragma once
 
 #include "character/CharacterRecords.h"
@@ -14,7 +13,7 @@ namespace Kalvora::MMO {
 template <class T>
 Blob Pack(const T& value);
 
-// Fills a new object. False, with the value in any state, for what is cut, damaged or something else.
+// Fills a new object. False, with the value in any state, for truncated, damaged or other data.
 template <class T>
 [[nodiscard]] bool Unpack(const Blob& blob, T& value);
 

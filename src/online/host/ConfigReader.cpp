@@ -11,10 +11,10 @@ static const engine::Register<ConfigReader> registered;
 
 // ---------------------------------------------------------------- a configuration
 
-// take(value) says whether it is of the right kind.
+// take(value) returns whether it is of the right type.
 template <class Result, class Take>
 static bool Read(const engine::Json* config, std::string_view name, Result& result, const Result defaultValue,
-                 std::string_view kind, const Take& take) {  // the default may be what stands in the result now
+                 std::string_view kind, const Take& take) {  // the default may be the result's own value
   result = defaultValue;
   const engine::Json* value = config ? config->Find(name) : nullptr;
   if (!value) return false;

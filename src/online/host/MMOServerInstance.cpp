@@ -193,7 +193,8 @@ engine::Task<> MMOServerInstance::StopAndQuit() {
   if (startMapOnAwake) isSaved &= co_await mapNetworkManager->SaveAll();
   mapNetworkManager->StopServer();
   centralNetworkManager->StopServer();
-  // Keeps the database service until the other servers have saved: the system may be ending all programs at once.
+  // Keeps the database service running until the other servers have saved: the operating system may be ending all
+  // programs at once.
   const engine::Time& time = engine::App::Current().time;
   constexpr double LONGEST_WAIT = 10;  // seconds
   const bool servesOthers = startDatabaseOnAwake && !startCentralOnAwake && !startMapOnAwake;

@@ -1,6 +1,6 @@
 // The servers of the online game in one program: any of the four can run in it, though each usually has a program of
-// its own. Which ones do, and how, a configuration file says, and the command line, which counts more; docs/hosting.md
-// tells what every key means.
+// its own. Which ones run, and how, is set by a configuration file, and by the command line, which takes precedence;
+// docs/hosting.md has all keys.
 //
 //   kalvora --server --config server.json -startMapServer true -mapId Willowmere -mapPort 8000
 #pragma once
@@ -28,7 +28,7 @@ class MapSpawnNetworkManager;
 
 class MMOServerInstance : public Described<MMOServerInstance, Component> {
  public:
-  // How this program was started, as its main function has it.
+  // The command line, as in main().
   struct CommandLine {
     std::string program, configFile;
     std::vector<std::string> arguments;
@@ -56,8 +56,8 @@ class MMOServerInstance : public Described<MMOServerInstance, Component> {
   // What is wrong with a configuration: "LINE: what", as a parse error.
   static std::vector<std::string> FindMistakes(const engine::Json& config);
   void ReadSettings(const engine::Json* config, const std::vector<std::string>& args);
-  bool StartServers();           // false, with the reason in the log, when one of them can't
-  engine::Task<> StopAndQuit();  // everything is saved and ended in order first
+  bool StartServers();           // false, with the reason in the log, when one of them can't start
+  engine::Task<> StopAndQuit();  // saves and stops everything in order first
 
   void Awake() override;
 
@@ -117,15 +117,15 @@ class MMOServerInstance : public Described<MMOServerInstance, Component> {
                                     ARG_START_MAP_SERVER = "-startMapServer";
   static constexpr std::string_view CONFIG_START_DATABASE_SERVER = "startDatabaseServer",
                                     ARG_START_DATABASE_SERVER = "-startDatabaseServer";
-  // For the configuration only: everybody on the machine can read a command line.
+  // Configuration only: a command line is visible to all users of the machine.
   static constexpr std::string_view CONFIG_CLUSTER_SECRET = "clusterSecret";
   static constexpr std::string_view CONFIG_MAP_SPAWN_TIMEOUT = "mapSpawnMillisecondsTimeout";
   static constexpr std::string_view CONFIG_SERVER_ADDRESSES = "serverAddresses";
   static constexpr std::string_view CONFIG_DATABASE_FILE = "databaseFile";
   static constexpr std::string_view CONFIG_MYSQL = "mysql";
 
-  // Takes passwords out of a command line, which every user of this machine can read. Programs started from here find
-  // them in their environment.
+  // Removes passwords from a command line, which is visible to all users of the machine. Child processes find them in
+  // their environment.
   static void HideSecrets(std::vector<std::string>& arguments);
 
  private:

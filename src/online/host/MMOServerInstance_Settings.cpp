@@ -1,4 +1,4 @@
-// What server.json and the command line may say, and where it goes.
+// All settings of server.json and the command line, and where they are applied.
 #include <algorithm>
 #include <cstdlib>
 
@@ -120,8 +120,8 @@ std::vector<std::string> MMOServerInstance::FindMistakes(const Json& config) {
 
 namespace {
 
-// One setting after the other, by its key in the configuration and its switch on the command line. What neither names
-// stays as it is.
+// Reads one setting after the other, by its key in the configuration and its switch on the command line. Settings that
+// neither has keep their value.
 class Settings {
  public:
   Settings(const Json* config, const std::vector<std::string>& args) : config_(config), args_(args) {}
@@ -135,7 +135,7 @@ class Settings {
     if (const Json* value = config_ ? config_->Find(key) : nullptr) setting = static_cast<float>(value->Number());
     ReadArgument(argument, setting);
   }
-  // On the command line "-useWebSocket" alone says yes.
+  // On the command line "-useWebSocket" alone means true.
   void operator()(std::string_view key, std::string_view argument, bool& setting) const {
     ConfigReader::ReadConfigs(config_, key, setting, setting);
     const auto found = std::ranges::find(args_, argument);
@@ -164,7 +164,7 @@ void MMOServerInstance::HideSecrets(std::vector<std::string>& arguments) {
 
 void MMOServerInstance::ReadSettings(const Json* config, const std::vector<std::string>& args) {
   const Settings read(config, args);
-  // Which servers run in this program, the command line says alone as soon as it names one: all programs of a game
+  // As soon as the command line names one server, it alone decides which run in this program: all programs of a game
   // share one configuration.
   constexpr std::string_view WHICH[] = {ARG_START_CENTRAL_SERVER, ARG_START_MAP_SPAWN_SERVER, ARG_START_MAP_SERVER,
                                         ARG_START_DATABASE_SERVER};
@@ -234,7 +234,7 @@ void MMOServerInstance::ReadSettings(const Json* config, const std::vector<std::
   read(CONFIG_INSTANCE_ROTATION_Y, ARG_INSTANCE_ROTATION_Y, map.MapInstanceWarpToRotation.y);
   read(CONFIG_INSTANCE_ROTATION_Z, ARG_INSTANCE_ROTATION_Z, map.MapInstanceWarpToRotation.z);
 
-  // ---- the database service: where it listens, and where the other servers ask it
+  // ---- the database service: where it listens, and where the other servers find it
   read(CONFIG_DATABASE_OPTION_INDEX, ARG_DATABASE_OPTION_INDEX, databaseOptionIndex);
   read(CONFIG_DATABASE_ADDRESS, ARG_DATABASE_ADDRESS, databaseNetworkManager->networkAddress);
   read(CONFIG_DATABASE_PORT, ARG_DATABASE_PORT, databaseNetworkManager->networkPort);

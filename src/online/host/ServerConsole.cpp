@@ -24,7 +24,7 @@ ServerConsole::ServerConsole(std::string speaker)
         char time[16];
         std::strftime(time, sizeof time, "%H:%M:%S ", &local);
         const std::string whole = engine::Str(time, text, "\n");
-        std::fwrite(whole.data(), 1, whole.size(), stderr);  // one call, so that lines of several programs don't mix
+        std::fwrite(whole.data(), 1, whole.size(), stderr);  // one write, so that lines of several programs don't mix
       }) {
   engine::SetLogToStderr(false);
 }

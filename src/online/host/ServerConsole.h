@@ -1,9 +1,9 @@
-// What a host reads while his servers run, each line with the time and the server that speaks:
+// The host's terminal: one line for each important event, with the time and the server's name:
 //
 //   18:30:05 Willowmere: answers on port 8000
 //   18:42:11 Willowmere: Warning: the central server is away
 //
-// That is what servers tell of themselves, and what goes wrong. The rest is in their log files.
+// Shows status messages, warnings and errors. The rest is in the log files.
 #pragma once
 
 #include <string>
@@ -14,12 +14,12 @@ namespace Kalvora {
 
 class ServerConsole {
  public:
-  static constexpr std::string_view TELLS = "Host";  // the tag of what a host should know though nothing is wrong
+  static constexpr std::string_view TELLS = "Host";  // the log tag of status messages for the host
   explicit ServerConsole(std::string speaker);       // the server's name; empty: lines begin without one
   ~ServerConsole();
   ServerConsole(const ServerConsole&) = delete;
 
-  static std::string LineOf(std::string_view speaker, const engine::LogLine& line);  // empty: not for the terminal
+  static std::string LineOf(std::string_view speaker, const engine::LogLine& line);  // empty: log file only
 
  private:
   engine::LogListener listener_;

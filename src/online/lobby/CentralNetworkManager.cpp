@@ -34,12 +34,12 @@ CentralNetworkManager::CentralNetworkManager() : cluster_(std::make_unique<Clust
     return engine::MakeSecureTcpTransport(
         options, [this](const std::string& key, bool isCertified) { return IsKnown(key, isCertified); });
   };
-  // More than any message of the lobby needs. Of an endless one, so much is kept for each connection.
+  // Longer than any message of the lobby: the most that is buffered for each connection.
   transportOptions.maxMessageBytes = 512 << 10;
 }
 CentralNetworkManager::~CentralNetworkManager() = default;
 
-// ---------------------------------------------------------------- what is said
+// ---------------------------------------------------------------- messages and requests
 
 void CentralNetworkManager::RegisterMessages() {
   using Types = MMORequestTypes;
@@ -77,12 +77,12 @@ static std::shared_ptr<LobbySession> Welcome(engine::ConnectionId connection, co
   return session;
 }
 
-// Waits until the session's earlier requests are answered and his budget allows another. The session may have left by
-// then.
+// Waits until the session's earlier requests are answered and its rate limit allows another. The player may have
+// disconnected by then.
 static engine::Task<> WaitForTurn(CentralNetworkManager& central, LobbySession& session, const SessionLock& turn) {
   constexpr int PAUSE_MS = 100;
   while (session.isHere && !turn.HasCome()) co_await engine::NextFrame();
-  const auto listens = [&] {  // or the server would keep all answers for a session whose program reads none
+  const auto listens = [&] {  // otherwise the server would buffer all responses for a client that reads none
     constexpr size_t FULL_LINE = 64 << 10;
     const engine::Outbox* line = central.server.FindOutbox(session.user.connectionId);
     return !line || line->WaitingBytes() < FULL_LINE;
@@ -94,8 +94,8 @@ static engine::Task<> WaitForTurn(CentralNetworkManager& central, LobbySession& 
 template <class Asked, class Answered>
 engine::Task<> CentralNetworkManager::AnswerInTurn(Rule<Asked, Answered> rule, engine::RequestHandlerData data,
                                                    Asked asked, engine::RequestResult<Answered> result) {
-  // Bytes of a request, far beyond any name: it is kept while the session doesn't listen, or the database is busy. Of a
-  // new character add-ons may tell more.
+  // Bytes of a request, far beyond any name: it is buffered while the client doesn't read, or the database is busy.
+  // Add-ons may send more with a new character.
   constexpr size_t LONGEST = std::same_as<Asked, RequestCreateCharacterMessage> ? 16 << 10 : 4 << 10;
   std::shared_ptr<LobbySession>& place = sessions_[data.connection];
   if (!place) place = Welcome(data.connection, server);
@@ -126,12 +126,12 @@ bool CentralNetworkManager::StartServer() {
   if (!database) return engine::LogError("CentralNetworkManager", "there is no database service to ask"), false;
   if (ClusterSecret().empty())
     engine::LogError("CentralNetworkManager", "no map server can register: the cluster has no secret");
-  // A thread accepts connections, not the frame loop: that takes few in each frame, and a machine that connects and
-  // hangs up all the time would keep players waiting.
+  // Connections are accepted in a network thread: the frame loop would take few in each frame, and a machine that
+  // connects and disconnects all the time would keep players waiting.
   transportOptions.ownThread = true;
   if (!NetworkManager::StartServer()) return false;
-  // The transport has places for a quarter of the files that the system allows (StreamTransport.cpp). Players who have
-  // logged in may hold three quarters of them, so that newcomers can still log in.
+  // The transport has slots for a quarter of the process's file descriptors (StreamTransport.cpp). Logged-in players
+  // may hold three quarters of them, so that others can still log in.
   maxConnections = std::min(maxConnections, engine::SaturateTo<int32_t>(engine::MostOpenFiles() / 4 * 3 / 4));
   if (cluster_->Start()) return true;
   StopServer();

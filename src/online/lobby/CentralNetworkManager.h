@@ -33,7 +33,7 @@ class CentralNetworkManager : public engine::Described<CentralNetworkManager, en
   ~CentralNetworkManager() override;
 
   // ---- the central server's settings
-  int32_t clusterServerPort = 6010;         // where map servers come to
+  int32_t clusterServerPort = 6010;         // the port of the cluster link
   int32_t mapSpawnMillisecondsTimeout = 0;  // for a map server to start; 0: half a minute
   bool disableDefaultLogin = false;         // an add-on checks logins in its own way, and calls LogIn
   int32_t minUsernameLength = 2, maxUsernameLength = 24;
@@ -44,11 +44,11 @@ class CentralNetworkManager : public engine::Described<CentralNetworkManager, en
   int32_t packetVersion = 0;             // of the map servers
   Ref<DatabaseNetworkManager> database;  // a client of the service, where accounts and characters are
 
-  // ---- a player's program: each sends one request and answers whether it was sent
+  // ---- a client: each sends one request and returns whether it was sent
   engine::Event<> onClientConnected;
   engine::Event<const engine::DisconnectInfo&> onClientDisconnected;
   engine::Event<> onClientStopped;
-  // Whether the server has shown another key than last time. Then the player's program has hung up and said nothing;
+  // Whether the server's key differs from the remembered one. Then the client has disconnected before sending anything;
   // once the player trusts the new key, it can start again.
   bool HasNewKey() const { return !newKey_.empty(); }
   void TrustNewKey();
@@ -70,8 +70,8 @@ class CentralNetworkManager : public engine::Described<CentralNetworkManager, en
   bool RequestSelectCharacter(const std::string& characterId,
                               ResponseCallback<ResponseSelectCharacterMessage> callback);
 
-  // What add-ons tell the server of a new character, behind the request: their hooks of these names get the character
-  // and the writer or reader.
+  // Extra data that add-ons send with a new character: their hooks of these names get the character and the writer or
+  // reader.
   void SerializeCreateCharacterExtra(const PlayerCharacterData& character, ByteWriter& writer);
   void DeserializeCreateCharacterExtra(PlayerCharacterData& character, ByteReader& reader);
 
@@ -83,9 +83,9 @@ class CentralNetworkManager : public engine::Described<CentralNetworkManager, en
   bool StartServer() override;
   ClusterServer& Cluster() { return *cluster_; }
   bool MapContainsUser(const std::string& userId) const;  // on any map server
-  // Lets a session in whose login was right, whether by name and password or by what an add-on asks for.
+  // Completes a login, whether by name and password or by an add-on's own way.
   engine::Task<ResponseUserLoginMessage> LogIn(ConnectionId connection, std::string userId);
-  engine::Task<> LookAtRights(std::string userId);  // sends the player of a banned account away
+  engine::Task<> LookAtRights(std::string userId);  // disconnects the player of a banned account
 
  protected:
   void RegisterMessages() override;
@@ -98,7 +98,7 @@ class CentralNetworkManager : public engine::Described<CentralNetworkManager, en
   virtual void Clean();
 
  private:
-  // What sessions ask for. Each fills in its answer; a code for the player in it means that nothing was done.
+  // The requests of players. Each fills in its response; a UITextKeys code in it means that nothing was done.
   using Task = engine::Task<>;
   Task HandleRequestUserLogin(LobbySession& session, const RequestUserLoginMessage& asked,
                               ResponseUserLoginMessage& answer);
@@ -127,7 +127,7 @@ class CentralNetworkManager : public engine::Described<CentralNetworkManager, en
   Task AnswerInTurn(Rule<Asked, Answered> rule, engine::RequestHandlerData data, Asked asked,
                     engine::RequestResult<Answered> result);
 
-  static constexpr SlotTimeout IN_LOBBY{600, "UI_LABEL_AWAY_FOR_LONG"};  // for players who ask for nothing
+  static constexpr SlotTimeout IN_LOBBY{600, "UI_LABEL_AWAY_FOR_LONG"};  // for players who send no requests
   engine::Task<std::shared_ptr<PlayerCharacterData>> FindOwn(const LobbySession& session,
                                                              const std::string& characterId, UITextKeys& refusal);
   void DisconnectWithText(const std::string& userId, std::string_view textKey,
@@ -135,14 +135,14 @@ class CentralNetworkManager : public engine::Described<CentralNetworkManager, en
 
   std::unique_ptr<ClusterServer> cluster_;
   std::map<ConnectionId, std::shared_ptr<LobbySession>> sessions_;  // each from the first request on
-  // New accounts of one address. A whole class of a school begins together, and each tries three names; later somebody
-  // joins now and then.
+  // Rate limit of new accounts per address: a whole school class begins together, and each pupil tries three names;
+  // later a few follow.
   engine::KeyedRateLimiter<std::string> newAccounts_{{100, 1.0 / 120}};
-  // Reads characters, which come from the database with all that they carry: all players' at once would hold up logins
-  // for seconds.
+  // Reads characters, which come from the database with all their items: those of all players at once would delay
+  // logins for seconds.
   engine::FairQueue reading_{8};
 
-  // ---- in a player's program: the server's key
+  // ---- at a client: the server's key
   std::string PlaceOfKey() const;
   bool IsKnown(const std::string& key, bool isCertified);
   std::string newKey_;

@@ -1,4 +1,4 @@
-// Accounts: how sessions make them and log in to them. Only registering tells whether a name is known.
+// Registration and login. Only registering reveals whether a name is taken.
 #include "core/localisation/UITextKeys.h"
 #include "engine/base/Signatures.h"
 #include "engine/base/Text.h"
@@ -20,7 +20,7 @@ static UITextKeys RefusalReason(const engine::Answer<Record>& refused, UITextKey
   return why == UITextKeys::NONE ? otherwise : why;
 }
 
-// ---------------------------------------------------------------- in and out
+// ---------------------------------------------------------------- login and logout
 
 Task<> CentralNetworkManager::HandleRequestUserLogin(LobbySession& session, const RequestUserLoginMessage& asked,
                                                      ResponseUserLoginMessage& answer) {
@@ -65,7 +65,7 @@ Task<ResponseUserLoginMessage> CentralNetworkManager::LogIn(ConnectionId connect
     if (!email.response.IsPass) co_return refuse(UITextKeys::UI_ERROR_EMAIL_NOT_VERIFIED);
   }
 
-  // Each login makes a new token, and the old one opens nothing any more.
+  // Each login makes a new token, and invalidates the old one.
   const std::string token = engine::NewSecret();
   const auto kept = co_await database->UpdateAccessTokenAsync({userId, token});
   if (kept.code != AckCode::Success) co_return refuse(UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE);

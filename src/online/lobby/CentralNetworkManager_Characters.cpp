@@ -1,4 +1,4 @@
-// The characters of a session who has logged in, and the way to the map server where one of them is.
+// The characters of a logged-in player, and the way to the map server where one of them is.
 #include <algorithm>
 
 #include "core/GameInstance.h"
@@ -34,7 +34,7 @@ Task<> CentralNetworkManager::HandleRequestCharacters(LobbySession& session, con
   answer.characters = std::move(found.response.List);
 }
 
-// ---------------------------------------------------------------- a new one, and one less
+// ---------------------------------------------------------------- creating and deleting
 
 // A body that players can have, of a class that it can be.
 static bool CanBegin(const RequestCreateCharacterMessage& asked) {
@@ -70,8 +70,8 @@ Task<> CentralNetworkManager::HandleRequestCreateCharacter(LobbySession& session
   });
   if (namesakes.response.FoundAmount > 0 || isLeftByAnother)
     co_return void(answer.message = UITextKeys::UI_ERROR_CHARACTER_NAME_EXISTED);
-  // A new character brings gold along: a player who makes, empties and deletes them one after the other would have a
-  // mine.
+  // A new character has start gold: creating, emptying and deleting them one after the other must not be a source of
+  // gold.
   if (!TryAcquire(session.address, Limit::Come)) co_return void(answer.message = UITextKeys::UI_ERROR_TOO_MANY_TRIES);
 
   const auto character = std::make_shared<PlayerCharacterData>();

@@ -1,4 +1,4 @@
-// What a player's program asks the central server, and an app server that has no cluster link of its own.
+// Requests to the central server, from clients and from app servers without a cluster link of their own.
 #include "engine/object/Hooks.h"
 #include "online/lobby/CentralNetworkManager.h"
 
@@ -8,7 +8,7 @@ using engine::SERVER_CONNECTION;
 using Types = MMORequestTypes;
 
 // ---------------------------------------------------------------- the server's key
-// A host among friends has no certificate: a player's program trusts the first key that it sees there, and remembers
+// Trust on first use: a small host has no certificate, so clients trust the first key that they see there, and remember
 // it.
 
 static constexpr std::string_view CERTIFIED = "certified";  // in place of a key: a certified server may change it

@@ -61,7 +61,7 @@ void ResponseCharactersMessage::Deserialize(engine::ByteReader& reader) {
   }
 }
 
-// ---------------------------------------------------------------- proof that a server belongs to the game
+// ---------------------------------------------------------------- authentication of servers
 
 std::string& ClusterSecret() {
   struct Secret {
@@ -78,8 +78,8 @@ std::string GetAppServerRegisterHash(CentralServerPeerType peerType, int64_t tim
   return engine::FromUtf16(engine::ToUtf16(digest));  // the digest read as a text, with what is none replaced
 }
 
-std::string AnswerWithSecret(std::string_view end, const std::string& question) {
-  return DigestOf(engine::Str(end, '\n', question, '\n', ClusterSecret()));
+std::string AnswerWithSecret(std::string_view end, const std::string& challenge) {
+  return DigestOf(engine::Str(end, '\n', challenge, '\n', ClusterSecret()));
 }
 
 bool RequestAppServerRegisterMessage::ValidateHash() const {

@@ -1,5 +1,5 @@
-// What a player's program says to the central server before it is in the game (the lobby), and what the servers of the
-// online game say among themselves (the cluster link).
+// The messages of the lobby, between clients and the central server, and of the cluster link, between the servers of
+// the online game.
 //
 //   a player's program --- lobby ---> central server <--- cluster link --- map servers, map-spawn servers
 #pragma once
@@ -21,7 +21,7 @@ std::string_view NameOf(CentralServerPeerType type);
 
 // A map server or map-spawn server, and where to find it.
 struct CentralServerPeerInfo {
-  engine::ConnectionId connectionId = engine::NO_CONNECTION;  // the central server's connection to it; doesn't travel
+  engine::ConnectionId connectionId = engine::NO_CONNECTION;  // the central server's connection to it; not sent
   CentralServerPeerType peerType = {};
   std::string networkAddress;
   int32_t networkPort = 0;
@@ -29,25 +29,25 @@ struct CentralServerPeerInfo {
   auto WireFields() { return std::tie(peerType, networkAddress, networkPort, extra); }
 };
 
-// Where to find a server that somebody at the address `teller` has told of. "127.0.0.1" means the teller's machine: so
+// The address of a server that was announced by the program at `teller`. "127.0.0.1" means that program's machine: so
 // players find all servers of a machine by the address that they know, whichever it has today.
 std::string AddressFrom(const std::string& teller, const std::string& said);
 
 // A player who has logged in.
 struct CentralUserPeerInfo {
-  engine::ConnectionId connectionId = engine::NO_CONNECTION;  // doesn't travel
+  engine::ConnectionId connectionId = engine::NO_CONNECTION;  // not sent
   std::string userId, accessToken;
   auto WireFields() { return std::tie(userId, accessToken); }
 };
 
-// What the central server knows of a character that plays.
+// A character in the game, as the central server knows it.
 struct UserCharacterData {
   std::string id, userId, characterName;
   int32_t dataId = 0;
   int16_t level = 0;
   int32_t partyId = 0, guildId = 0;
   int32_t currentHp = 0, maxHp = 0, currentMp = 0, maxMp = 0;
-  SocialCharacterData ToSocialCharacterData() const;  // what other players may see: no account, no groups
+  SocialCharacterData ToSocialCharacterData() const;  // visible to other players: no account, no groups
 };
 
 // ---------------------------------------------------------------- the lobby
@@ -90,7 +90,7 @@ struct ResponseCharactersMessage : ResponseMessage {
   void Deserialize(engine::ByteReader& reader);
 };
 
-// Behind it follows what add-ons want to know of a new character.
+// Followed by the add-ons' extra data of a new character.
 struct RequestCreateCharacterMessage {
   std::string characterName;
   int32_t entityId = 0, dataId = 0, factionId = 0;
@@ -119,16 +119,16 @@ struct ResponseSelectCharacterMessage : ResponseMessage {
 // The secret that all servers of one game share, from their configuration. Without one no server can register.
 std::string& ClusterSecret();
 std::string GetAppServerRegisterHash(CentralServerPeerType peerType, int64_t time);
-// The answer to a question, which proves that this program knows the secret. Each end answers differently: or a
-// stranger could ask one end, and tell the other what it says.
-std::string AnswerWithSecret(std::string_view end, const std::string& question);
+// The response to a challenge, which proves that this program knows the secret. Each end has different responses, so
+// that a man in the middle can't relay them.
+std::string AnswerWithSecret(std::string_view end, const std::string& challenge);
 
 struct RequestAppServerRegisterMessage {
   CentralServerPeerInfo peerInfo;
   mutable int64_t time = 0;  // Unix seconds; both are set each time it is written
   mutable std::string hash;
 
-  // Whether the hash was made with the secret. ClusterAuthentication makes sure that the sender hasn't only copied it.
+  // Whether the hash was made with the secret. ClusterAuthentication prevents replays.
   bool ValidateHash() const;
   void Serialize(engine::ByteWriter& writer) const;
   void Deserialize(engine::ByteReader& reader);
@@ -150,7 +150,7 @@ struct RequestSpawnMapMessage {
   Vector3 instanceWarpPosition;
   bool instanceWarpOverrideRotation = false;
   Vector3 instanceWarpRotation;
-  std::string requestId;  // comes back with the answer; see ClusterClient.h
+  std::string requestId;  // returned with the response; see ClusterClient.h
   auto WireFields() {
     return std::tie(mapId, instanceId, instanceWarpPosition, instanceWarpOverrideRotation, instanceWarpRotation,
                     requestId);
@@ -161,7 +161,7 @@ struct ResponseSpawnMapMessage : ResponseMessage {
   auto WireFields() { return WireTie(Packed(message), instanceId, requestId); }
 };
 
-// A map server tells that a character has come, has left, or is still there.
+// From a map server: a character has joined, has left, or is still there.
 struct UpdateUserCharacterMessage : InSteps {
   enum class UpdateType : uint8_t { Add, Remove, Online };
   UpdateType type = UpdateType::Add;
@@ -182,7 +182,7 @@ struct UpdateUserCharacterMessage : InSteps {
   }
 };
 
-// A map server tells a player in the game on which one to go on.
+// From a map server to a player: the map server to continue on.
 struct MMOWarpMessage {
   std::string networkAddress;
   int32_t networkPort = 0;

@@ -1,5 +1,6 @@
-// A player in the lobby: a stranger until logged in. The central server keeps one for each connection. Tasks that
-// answer a session hold it as well, and look after each wait whether the session is still here.
+// The session of a client in the lobby; not authenticated until logged in. The central server has one for each
+// connection. Tasks that answer a request hold it as well, and check after each wait whether the client is still
+// connected.
 #pragma once
 
 #include "engine/net/Messages.h"
@@ -10,27 +11,27 @@
 namespace Kalvora::MMO {
 
 struct LobbySession {
-  CentralUserPeerInfo user;  // the account that the session has logged in to
-  std::string address;       // the same for all who share a house
+  CentralUserPeerInfo user;  // the account, once logged in
+  std::string address;       // the same for all players behind one router
   bool isHere = true;
-  engine::OwnedReader extra;  // what came behind the request that is being answered
-  // The name of the character that this player deleted last. He may be about to make it anew: until he leaves, no other
-  // player gets the name, with the letters that friends write to it.
+  engine::OwnedReader extra;  // the extra data of the current request
+  // The name of the character that this player deleted last, reserved until the player disconnects: the player may be
+  // about to create it anew, and friends write letters to it.
   std::string leftName;
 
   engine::Task<> lastRequest;  // the next one waits for it: see SessionLock
   int waitingRequests = 0;
-  engine::ThroughputLimiter requests{2, 20};  // a second, and at once: no player clicks quicker
+  engine::ThroughputLimiter requests{2, 20};  // per second, and burst: faster than any player clicks
 
   bool HasLoggedIn() const { return !user.userId.empty(); }
-  bool HasManyWaiting() const {  // more than a player's program ever sends at once
+  bool HasManyWaiting() const {  // more than a client ever sends at once
     constexpr int MANY = 10, MANY_OF_STRANGER = 4;
     return waitingRequests >= (HasLoggedIn() ? MANY : MANY_OF_STRANGER);
   }
 };
 
-// A session's requests are answered one after the other, so that none meets another half done. The task that answers
-// one makes its turn when the request arrives, and drops it with the answer: then the next one's turn has come.
+// Serialises a session's requests, so that none sees another half done. The task that answers one makes its lock when
+// the request arrives, and drops it with the response: then the next one's turn has come.
 class SessionLock {
  public:
   explicit SessionLock(LobbySession& session)

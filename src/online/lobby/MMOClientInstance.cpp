@@ -84,7 +84,7 @@ void MMOClientInstance::HandleMapStopped() {
 
 bool MMOClientInstance::IsConnectedToCentralServer() const { return centralNetworkManager->IsClientConnected(); }
 
-// Shows that the connection failed when it couldn't even begin.
+// Reports a failed connection that couldn't even start.
 static void ShowUnless(bool isStarted) {
   if (!isStarted) UISceneGlobal::ShowDisconnectDialog(engine::DisconnectReason::ConnectionFailed);
 }
@@ -97,8 +97,8 @@ void MMOClientInstance::HandWebSocketTo(Manager& manager) const {
 void MMOClientInstance::StartCentralClient() {
   StartCentralClient(centralNetworkManager->networkAddress, centralNetworkManager->networkPort);
 }
-// Connects to a lobby. The account and token belong to the game they came from: another game's host could open the
-// account there, so they are forgotten first.
+// Connects to a lobby. Forgets the account and token of another game first: this game's host could log in there with
+// them.
 void MMOClientInstance::StartCentralClient(const std::string& address, int32_t port) {
   const bool isSame = address == centralNetworkManager->networkAddress && port == centralNetworkManager->networkPort;
   if (!isSame) ForgetPlayer();
@@ -124,7 +124,7 @@ template <class Record>
 engine::Task<> MMOClientInstance::Tell(ResponseCallback<Record> callback, Remember<Record> remember,
                                        engine::ResponseHandlerData data, AckCode code, Record response) {
   co_await engine::NextFrame();
-  if (!IsConnectedToCentralServer()) code = AckCode::Timeout;  // its last words: the player is told that it is gone
+  if (!IsConnectedToCentralServer()) code = AckCode::Timeout;  // the reason, shown to the player
   callback(data, code, response);
   remember(code == AckCode::Success ? &response : nullptr);
 }

@@ -1,8 +1,8 @@
-// How a player's program plays online: first in the lobby, at the central server, then on the map server where the
-// player's character is. One at a time is connected; when the game ends, the lobby comes back.
+// The client of the online game: connects to the lobby at the central server, then to the map server where the player's
+// character is. One at a time is connected; after the game, it returns to the lobby.
 //
-// The player's account, token and character (GameInstance::UserId, UserToken, SelectedCharacterId) are remembered here
-// after each answer. The caller hears the answer first, and still sees what held before.
+// The player's account, token and character (GameInstance::UserId, UserToken, SelectedCharacterId) are stored here
+// after each response. The caller's callback runs first, and still sees the old values.
 #pragma once
 
 #include "engine/net/NetworkLink.h"
@@ -66,8 +66,7 @@ class MMOClientInstance : public Described<MMOClientInstance, Component> {
   void OnDisable() override;
 
  private:
-  // Passes the answer on to the caller in the next frame. Then `remember` gets its record, or null when it was no
-  // success.
+  // Passes the response to the caller in the next frame. Then `remember` gets its record, or null when it failed.
   template <class Record>
   using Remember = std::function<void(const Record* success)>;
   template <class Record>

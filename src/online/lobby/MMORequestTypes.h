@@ -1,4 +1,4 @@
-// The numbers under which lobby and cluster link travel, with what they carry (LobbyRecords.h). Never change or reuse
+// The message and request numbers of lobby and cluster link, with their records (LobbyRecords.h). Never change or reuse
 // one.
 #pragma once
 
@@ -13,7 +13,7 @@ struct UpdateSocialMemberMessage;
 
 namespace Kalvora::MMO {
 
-// On the cluster link. What a map server says, the central server passes on to all others.
+// On the cluster link. The central server relays a map server's messages to all others.
 struct MMOMessageTypes {
   template <class Record>
   using Message = engine::Message<Record>;
@@ -57,7 +57,8 @@ struct MMORequestTypes {
   static constexpr Request<struct RequestValidateAccessTokenMessage, struct ResponseValidateAccessTokenMessage>
       RequestValidateAccessToken{10};
   static constexpr Request<EmptyMessage, struct ResponseRegisterRulesMessage> RequestRegisterRules{11};
-  // Which version players' programs need. Every version asks and answers alike, or none could tell that it's another.
+  // The client version that the server needs. This request and its response never change, so that all versions can read
+  // them.
   static constexpr Request<EmptyMessage, struct ResponsePacketVersionMessage> RequestPacketVersion{12};
 };
 

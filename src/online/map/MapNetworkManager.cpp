@@ -43,7 +43,7 @@ void MapNetworkManager::Describe(ClassBuilder<MapNetworkManager>& manager) {
                  &Self::autoSaveDuration, &Self::mapSpawnMillisecondsTimeout,
                  &Self::playerCharacterDespawnMillisecondsDelay, &Self::secondsUntilAway, &Self::database>();
 }
-// A player's program enters when the map server has asked its question, not as soon as it is connected.
+// A player's program enters when the map server has asked its challenge, not as soon as it is connected.
 MapNetworkManager::MapNetworkManager() { entersGameOnConnect = false; }
 MapNetworkManager::~MapNetworkManager() = default;
 
@@ -84,7 +84,7 @@ void MapNetworkManager::Awake() {
 
 void MapNetworkManager::RegisterMessages() {
   BaseGameNetworkManager::RegisterMessages();
-  client.OnMessage(GameNetworkingConsts::PROVE_CHARACTER, this, &MapNetworkManager::HandleQuestionAtClient);
+  client.OnMessage(GameNetworkingConsts::PROVE_CHARACTER, this, &MapNetworkManager::HandleChallengeAtClient);
   cluster.OnMessage(MMOMessageTypes::AppServerAddress, this, &MapNetworkManager::HandleAppServerAddress);
   cluster.OnMessage(MMOMessageTypes::Chat, this, &MapNetworkManager::HandleChat);
   cluster.OnMessage(MMOMessageTypes::UpdateMapUser, this, &MapNetworkManager::HandleUpdateMapUser);
@@ -113,7 +113,7 @@ CentralServerPeerType MapNetworkManager::PeerType() const {
 
 void MapNetworkManager::OnStartServer() {
   BaseGameNetworkManager::OnStartServer();
-  questions_ = engine::NewSecret();
+  challenges_ = engine::NewSecret();
   keeper_->database = database;
   keeper_->autoSaveDuration = autoSaveDuration;
 }

@@ -131,7 +131,7 @@ class MapNetworkManager : public Described<MapNetworkManager, BaseGameNetworkMan
     bool operator==(const EntryCredentials&) const = default;
   };
   std::string ChallengeFor(ConnectionId connection) const;
-  void HandleQuestionAtClient(const engine::MessageHandlerData& data, const ProveCharacterMessage& message);
+  void HandleChallengeAtClient(const engine::MessageHandlerData& data, const ProveCharacterMessage& message);
   void WriteCredentials(ByteWriter& writer) const;
   engine::Task<UITextKeys> EntryError(ConnectionId connection, EntryCredentials credentials);
   bool IsPlaceOf(const PlayerCharacterData& character) const;
@@ -174,8 +174,8 @@ class MapNetworkManager : public Described<MapNetworkManager, BaseGameNetworkMan
   void UpdateMapUsers(UpdateUserCharacterMessage::UpdateType type);
   void UpdateMapUser(UpdateUserCharacterMessage::UpdateType type, const SocialCharacterData& character);
 
-  std::string question_;   // in a player's program: what its map server has asked
-  std::string questions_;  // at the server: what its questions are made of
+  std::string challenge_;   // in a player's program: what its map server has asked
+  std::string challenges_;  // at the server: what its challenges are made of
   Ref<MapPersistence> keeper_;
   OrderedMap<ConnectionId, EntryCredentials> entered_;  // players who have entered
   ExpectedCharacters sentHere_;                         // characters, by portals, to this instance

@@ -1,7 +1,7 @@
 // Players come to a map server, and leave it:
 //
-//   server -> player   a question that nobody has heard before
-//   player -> server   enters: an account, a proof that the player's program has its token, made for this question, and
+//   server -> player   a challenge that nobody has heard before
+//   player -> server   enters: an account, a proof that the player's program has its token, made for this challenge, and
 //                      one of its characters, which is on this map, or was sent to this instance. Wrong: the server
 //                      refuses
 //   player -> server   is ready: the same texts, checked again. The character is taken out of the database, and stands
@@ -37,19 +37,19 @@ static double Now() { return engine::App::Current().time.unscaledTime; }
 // ---------------------------------------------------------------- at the player's
 
 void MapNetworkManager::OnStartClient(engine::NetworkLink& started) {
-  question_.clear();
+  challenge_.clear();
   BaseGameNetworkManager::OnStartClient(started);
 }
-void MapNetworkManager::HandleQuestionAtClient(const engine::MessageHandlerData&,
-                                               const ProveCharacterMessage& message) {
-  if (!question_.empty()) return;
-  question_ = message.question;
+void MapNetworkManager::HandleChallengeAtClient(const engine::MessageHandlerData&,
+                                                const ProveCharacterMessage& message) {
+  if (!challenge_.empty()) return;
+  challenge_ = message.challenge;
   EnterGame();
 }
 // Not encrypted: anybody on the way can read it.
 void MapNetworkManager::WriteCredentials(ByteWriter& writer) const {
   for (const std::string& text :
-       {GameInstance::UserId(), ProveToken(GameInstance::UserToken(), question_), GameInstance::SelectedCharacterId()})
+       {GameInstance::UserId(), ProveToken(GameInstance::UserToken(), challenge_), GameInstance::SelectedCharacterId()})
     writer.Write(text);
 }
 void MapNetworkManager::SerializeEnterGameData(ByteWriter& writer) { WriteCredentials(writer); }
@@ -65,7 +65,7 @@ void MapNetworkManager::HandleEnterGameResponse(const engine::ResponseHandlerDat
 // ---------------------------------------------------------------- which players may come in
 
 std::string MapNetworkManager::ChallengeFor(ConnectionId connection) const {
-  return DigestOf(engine::Str(questions_, ' ', connection));
+  return DigestOf(engine::Str(challenges_, ' ', connection));
 }
 void MapNetworkManager::OnPeerConnected(ConnectionId connection) {
   BaseGameNetworkManager::OnPeerConnected(connection);

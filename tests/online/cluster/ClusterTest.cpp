@@ -119,16 +119,16 @@ TEST_F(Cluster, NeitherEndHearsWhoDoesntKnowTheSecret) {
   EXPECT_FALSE(registers.IsDone());
   EXPECT_EQ(central.manager.Cluster().FindAppServer(MapServer, "Village"), nullptr);
 
-  // Passing on the questions and answers between two real servers doesn't help either.
+  // Passing on the challenges and answers between two real servers doesn't help either.
   stranger.Run([&] { stranger.manager.cluster.StartClient(network.MakeTransport(), "elsewhere", 6010); });
   ASSERT_TRUE(Until([&] { return stranger.manager.cluster.IsConnected(); }));
   const auto ask = [&](const auto& request, const auto& asked) {
     return stranger.Run([&] { return stranger.manager.cluster.Ask(SERVER_CONNECTION, request, asked); });
   };
-  const auto question = ask(ClusterAuthentication::REQUEST_BELONG, ChallengeMessage());
-  ASSERT_TRUE(Until([&] { return question.IsDone(); }));
+  const auto challenge = ask(ClusterAuthentication::REQUEST_BELONG, ChallengeMessage());
+  ASSERT_TRUE(Until([&] { return challenge.IsDone(); }));
   const std::string answer = central.Run([&] {
-    return ClusterAuthentication::AnswerOfCaller(ClusterAuthentication::CENTRAL, question.Result().response.question);
+    return ClusterAuthentication::AnswerOfCaller(ClusterAuthentication::CENTRAL, challenge.Result().response.challenge);
   });
   const auto belongs = ask(ClusterAuthentication::REQUEST_BELONG, ChallengeMessage{{}, answer});
   Seconds(0.5);

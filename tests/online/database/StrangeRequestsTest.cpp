@@ -46,10 +46,11 @@ TEST(DatabaseService, AnswersOnlyWhoKnowsTheSecret) {
     return database.AsManager(
         [&](DatabaseNetworkManager& manager) { return manager.client.Ask(engine::SERVER_CONNECTION, request, asked); });
   };
-  const auto question = askRaw(ClusterAuthentication::REQUEST_BELONG, ChallengeMessage());
-  ASSERT_TRUE(database.Until([&] { return question.IsDone(); }));
+  const auto challenge = askRaw(ClusterAuthentication::REQUEST_BELONG, ChallengeMessage());
+  ASSERT_TRUE(database.Until([&] { return challenge.IsDone(); }));
   const std::string heard = database.AsCaller([&] {
-    return ClusterAuthentication::AnswerOfCaller(ClusterAuthentication::DATABASE, question.Result().response.question);
+    return ClusterAuthentication::AnswerOfCaller(ClusterAuthentication::DATABASE,
+                                                 challenge.Result().response.challenge);
   });
   const auto known = askRaw(ClusterAuthentication::REQUEST_BELONG, ChallengeMessage{{}, heard});
   ASSERT_TRUE(database.Until([&] { return known.IsDone(); }));

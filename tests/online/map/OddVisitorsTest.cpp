@@ -32,7 +32,7 @@ class OddVisitors : SeededIds, public testing::Test, public KeptTown {
   struct Visitor {
     engine::NetworkLink& link;
     Papers papers;
-    std::string question = {};
+    std::string challenge = {};
   };
 
   // The visitors have two accounts with two characters each, and a wrong token for Ada's.
@@ -57,7 +57,7 @@ class OddVisitors : SeededIds, public testing::Test, public KeptTown {
       for (Visitor& visitor : visitors_)
         visitor.link.SetHandler(
             engine::NetworkLink::FIRST_GAME_KIND + Consts::PROVE_CHARACTER.type.id, &visitor.link,
-            [&](const engine::MessageHandlerData& data) { visitor.question = data.reader.ReadText(); });
+            [&](const engine::MessageHandlerData& data) { visitor.challenge = data.reader.ReadText(); });
     });
   }
 
@@ -72,7 +72,7 @@ class OddVisitors : SeededIds, public testing::Test, public KeptTown {
     };
     const auto writeWho = [&](ByteWriter& writer) {
       Papers papers = dice_.OneIn(10) ? dice_.AnyOf(papers_) : visitor.papers;
-      papers.token = MMO::ProveToken(papers.token, visitor.question);
+      papers.token = MMO::ProveToken(papers.token, visitor.challenge);
       engine::WriteWire(writer, papers);
     };
     const auto enter = [&] {
