@@ -32,7 +32,7 @@ Task<bool> MMOServerBankMessageHandlers::MoveGold(Ref<Player> player, Purse from
   co_return isMoved;
 }
 
-// Puts `amount` into a bank, and `given` into the player's bag. Members see their guild's new sum on every map.
+// Adds `amount` to a bank, and `given` to the player's gold. Members see their guild's new balance on every map.
 Task<bool> MMOServerBankMessageHandlers::Change(Ref<Player> player, Purse purse, int32_t amount, int32_t given) {
   MapPersistence& keeper = *gameObject->GetComponent<MapPersistence>();
   const PendingGrant gives = given == 0 ? PendingGrant() : PendingGrant{.CharacterId = player->Id(), .Gold = given};

@@ -12,7 +12,7 @@ using Types = DatabaseRequestTypes;
 
 static const engine::Register<MMOServerCashShopMessageHandlers> registered;
 
-// Cash is bought elsewhere. In his turn: he may ask for it a hundred times at once.
+// Cash is bought elsewhere. Waits for the player's turn, since a client may send a hundred of these requests at once.
 Task<bool> MMOServerCashShopMessageHandlers::ReadPurse(Ref<Player> player) {
   MapPersistence& keeper = *gameObject->GetComponent<MapPersistence>();
   if (!keeper.IsReady()) co_return false;

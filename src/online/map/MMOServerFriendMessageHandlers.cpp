@@ -30,7 +30,7 @@ void MMOServerFriendMessageHandlers::RegisterRequests(engine::NetworkLink& serve
   using Consts = GameNetworkingConsts;
   using Asker = Ref<Player>;
   Answer(server, Consts::FIND_CHARACTERS, [this](Asker player, const auto& asked, auto& answer) -> Done {
-    if (!TryAcquire(*player, Limit::Talk)) answer.message = UI_ERROR_TOO_MANY_TRIES;  // all names are looked through
+    if (!TryAcquire(*player, Limit::Talk)) answer.message = UI_ERROR_TOO_MANY_TRIES;  // all names are searched
     if (answer.message != NONE) co_return false;
     co_return Found(co_await Map().database->FindCharactersAsync({asked.characterName}), answer.characters, answer);
   });
@@ -62,12 +62,12 @@ void MMOServerFriendMessageHandlers::RegisterRequests(engine::NetworkLink& serve
   });
 }
 
-// Links lead to guilds, too: from players who have applied there.
+// Guilds have such links, too: from players who have applied there.
 bool MMOServerFriendMessageHandlers::IsGuild(const std::string& id) { return id.starts_with(OF_GUILD); }
 bool MMOServerFriendMessageHandlers::Has(const std::vector<SocialCharacterData>& people, const std::string& id) {
   return std::ranges::find(people, id, &SocialCharacterData::id) != people.end();
 }
-// Reads one list of a player after the other: a hundred long ones, asked for at once, would all be read in one frame.
+// Serialises each player's requests for lists: otherwise a hundred long ones could be read in one frame.
 Task<Self::People> MMOServerFriendMessageHandlers::Read(Ref<Player> player, std::string whose) {
   if (!Map().Keeper().IsReady()) co_return People{.code = AckCode::Timeout};
   co_return co_await Map().Keeper().Ask(player, Types::RequestReadFriends, {std::move(whose)});
@@ -75,7 +75,7 @@ Task<Self::People> MMOServerFriendMessageHandlers::Read(Ref<Player> player, std:
 Task<Self::People> MMOServerFriendMessageHandlers::ReadAsking(Ref<Player> player) {
   return Read(player, engine::Str(ASKING, player->Id()));
 }
-// What can't be found out now is no empty list.
+// A failed request isn't an empty list.
 bool MMOServerFriendMessageHandlers::Found(const People& read, std::vector<SocialCharacterData>& list,
                                            ResponseMessage& answer) {
   if (read.code != AckCode::Success) answer.message = UI_ERROR_SERVICE_NOT_AVAILABLE;
@@ -89,7 +89,7 @@ Task<bool> MMOServerFriendMessageHandlers::AskFor(Ref<Player> player, std::strin
   answer.message = UI_ERROR_TOO_MANY_TRIES;
   co_return false;
 }
-// Asks somebody to be a friend. When that one has asked before, both are friends now.
+// Sends a friend request. When the other player has sent one before, both are friends now.
 Task<bool> MMOServerFriendMessageHandlers::Add(Ref<Player> player, std::string friendId, ResponseMessage& answer) {
   const std::string id = player->Id();
   MapPersistence& keeper = Map().Keeper();
@@ -119,7 +119,7 @@ Task<bool> MMOServerFriendMessageHandlers::Add(Ref<Player> player, std::string f
 Task<bool> MMOServerFriendMessageHandlers::Remove(Ref<Player> player, std::string friendId, UITextKeys done,
                                                   ResponseMessage& answer) {
   answer.message = UI_ERROR_TOO_MANY_TRIES;
-  if (!TryAcquire(*player, Limit::Talk)) co_return false;  // the other player's list is sent anew, friend or not
+  if (!TryAcquire(*player, Limit::Talk)) co_return false;  // resends the other player's list, friend or not
   const std::string id = player->Id();
   MapPersistence& keeper = Map().Keeper();
   answer.message = UI_ERROR_SERVICE_NOT_AVAILABLE;
@@ -131,7 +131,7 @@ Task<bool> MMOServerFriendMessageHandlers::Remove(Ref<Player> player, std::strin
   co_return isDone;
 }
 
-// ---------------------------------------------------------------- they see it
+// ---------------------------------------------------------------- updates for both
 
 void MMOServerFriendMessageHandlers::Tell(const std::string& characterId) {
   if (GameInstance::ServerUserHandlers()->TryGetConnectionId(characterId)) ShowFriends(characterId).Forget();
@@ -141,8 +141,8 @@ void MMOServerFriendMessageHandlers::HandleUpdateFriends(const engine::MessageHa
                                                          const std::string& characterId) {
   ShowFriends(characterId).Forget();
 }
-// Sends players their lists one after the other, and each list once for all that changed meanwhile: ten players who
-// remove a hundred friends would have the database read hundreds of long lists at once, and everybody wait for it.
+// Sends lists one after the other, and each list once for all changes meanwhile: otherwise ten players removing a
+// hundred friends would make the database read hundreds of long lists at once, and block all other requests.
 Task<> MMOServerFriendMessageHandlers::ShowFriends(std::string characterId) {
   const auto lineOf = [](const std::string& id) { return GameInstance::ServerUserHandlers()->TryGetConnectionId(id); };
   if (!lineOf(characterId) || std::ranges::find(toShow_, characterId) != toShow_.end()) co_return;

@@ -1,4 +1,4 @@
-// Friends: two characters that have each asked the other.
+// Friends: two characters that have each sent the other a friend request.
 #pragma once
 
 #include <deque>
@@ -25,9 +25,9 @@ class MMOServerFriendMessageHandlers : public Described<MMOServerFriendMessageHa
   static bool IsGuild(const std::string& id);
   static bool Has(const std::vector<SocialCharacterData>& people, const std::string& id);
   engine::Task<People> Read(Ref<Player> player, std::string whose);
-  engine::Task<People> ReadAsking(Ref<Player> player);  // characters that wait for the player's answer
+  engine::Task<People> ReadAsking(Ref<Player> player);  // open friend requests to the player
   static bool Found(const People& read, std::vector<SocialCharacterData>& list, ResponseMessage& answer);
-  void Tell(const std::string& characterId);  // that friends or requests have changed, on whatever map he is
+  void Tell(const std::string& characterId);  // reports changed friends or requests, on any map
   void HandleUpdateFriends(const engine::MessageHandlerData& data, const std::string& characterId);
   engine::Task<> ShowFriends(std::string characterId);  // to that character's player, when he is here
 

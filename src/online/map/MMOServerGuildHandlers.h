@@ -1,4 +1,4 @@
-// The guilds of this map server's players. The experience that members earn for a guild is gathered, and kept about
+// The guilds of this map server's players. The experience that members earn for a guild is added up, and saved about
 // once a second.
 #pragma once
 

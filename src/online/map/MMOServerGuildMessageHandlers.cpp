@@ -19,7 +19,7 @@ static const SocialSystemSetting& Setting() { return *GameInstance::Singleton()-
 
 // ---------------------------------------------------------------- kept in the database
 
-// Takes the price from the leader as soon as nothing else that the leader has asked for is under way.
+// Takes the price from the leader once no other request of the leader is in flight.
 Task<int32_t> MMOServerGuildMessageHandlers::KeepNew(GuildData guild, Ref<Player> leader, UITextKeys& refusal) {
   MapPersistence& keeper = Map().Keeper();
   refusal = UI_ERROR_SERVICE_NOT_AVAILABLE;
@@ -68,7 +68,7 @@ Task<bool> MMOServerGuildMessageHandlers::Keep(UpdateGuildMessage& change, UITex
       case Terminate:
         return AskDatabase(Types::RequestDeleteGuild, {id}, refusal);
       default:
-        return AskDatabase(Types::RequestReadGuild, {0}, refusal);  // players can't ask for other changes
+        return AskDatabase(Types::RequestReadGuild, {0}, refusal);  // players can't request other changes
     }
   };
   const bool isKept = co_await ask();
@@ -95,9 +95,9 @@ void MMOServerGuildMessageHandlers::PutIntoMemory(const GuildData& guild) {
   OnApplied(*Guilds().TryGetGuild(guild.id), {.type = UpdateGuildMessage::UpdateType::SetGuildRole});
 }
 
-// ---------------------------------------------------------------- what a guild earns and learns
+// ---------------------------------------------------------------- experience and skills
 
-// A guild only grows, and spends its points: a message that says less is older.
+// A guild only grows, and spends its points: a message with less is older.
 static auto Growth(const auto& guild) { return std::tuple(guild.level, guild.exp, -guild.skillPoint); }
 
 bool MMOServerGuildMessageHandlers::IsNews(const GuildData& guild, const UpdateGuildMessage& change) const {
@@ -114,7 +114,7 @@ void MMOServerGuildMessageHandlers::TellAll(const UpdateGuildMessage& news) {
   if (GuildData* guild = Guilds().TryGetGuild(news.id); guild && IsNews(*guild, news)) CarryOut(*guild, news);
 }
 
-// Learns a skill, or a level of it. The database knows how many points are left.
+// Learns a skill, or a level of it. The database checks the points.
 Task<bool> MMOServerGuildMessageHandlers::KeepSkill(UpdateGuildMessage& change, UITextKeys& refusal) {
   MapPersistence& keeper = Map().Keeper();
   if (!keeper.IsReady()) {
@@ -150,7 +150,7 @@ Task<bool> MMOServerGuildMessageHandlers::FindGuilds(Ref<Player> player, const R
                                                      ResponseFindGuildsMessage& answer) {
   constexpr int32_t MOST = 50;
   answer.message = UI_ERROR_TOO_MANY_TRIES;
-  if (!TryAcquire(*player, Limit::Talk)) co_return false;  // all names are looked through
+  if (!TryAcquire(*player, Limit::Talk)) co_return false;  // all names are searched
   answer.message = UI_ERROR_SERVICE_NOT_AVAILABLE;
   if (!Map().Keeper().IsReady()) co_return false;
   const int32_t count = asked.take > 0 ? std::min(asked.take, MOST) : MOST;

@@ -13,7 +13,7 @@ class MMOServerGuildMessageHandlers
                                     MMOMessageTypes::UpdateGuildMember>> {
  public:
   void RegisterRequests(engine::NetworkLink& server) override;
-  // Tell the guild's members on all maps what the database has now.
+  // Send the database's present state to the guild's members on all maps.
   void HasGrown(const GuildData& now);
   void HasGold(int32_t guildId, int32_t gold);
 

@@ -39,16 +39,16 @@ void Self::RegisterRequests(engine::NetworkLink& server) {
 
 MapPersistence& Self::Keeper() const { return *gameObject->GetComponent<MapPersistence>(); }
 
-// Why something wasn't done; nothing when it was.
+// The reason of a refusal; NONE: done.
 template <class Answered>
 static UITextKeys ReasonIn(const Answered& answer) {
   if (answer.response.Error != UITextKeys::NONE) return answer.response.Error;
   return answer.code == AckCode::Success ? UITextKeys::NONE : UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE;
 }
 
-// ---------------------------------------------------------------- looking
+// ---------------------------------------------------------------- reading
 
-// Reads one list of a player after the other: a hundred, asked for at once, would all be read in one frame.
+// Serialises each player's requests for lists: otherwise a hundred could be read in one frame.
 Task<engine::Answer<MailListResp>> Self::ListOf(Ref<Player> player, bool onlyNewMails) {
   if (!player) co_return engine::Answer<MailListResp>{.code = AckCode::Error};
   co_return co_await Keeper().Ask(player, Types::RequestMailList, {player->UserId(), onlyNewMails});
@@ -77,11 +77,11 @@ Self::Done Self::Read(Ref<Player> player, const RequestReadMailMessage& asked, R
   const auto found = co_await Keeper().Ask(player, Types::RequestUpdateReadMailState, {asked.id, player->UserId()});
   answer.message = ReasonIn(found);
   answer.mail = found.response.Mail;
-  answer.mail.senderId.clear();  // players don't learn each other's accounts
+  answer.mail.senderId.clear();  // accounts are hidden from other players
   co_return answer.message == UITextKeys::NONE;
 }
 
-// ---------------------------------------------------------------- taking things out of letters
+// ---------------------------------------------------------------- attachments
 
 Task<UITextKeys> Self::ClaimMailItems(std::string mailId, Ref<Player> player) {
   if (!Keeper().IsReady()) co_return UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE;
@@ -99,7 +99,7 @@ Self::Done Self::Claim(Ref<Player> player, const RequestClaimMailItemsMessage& a
   co_return answer.message == UITextKeys::NONE;
 }
 
-// Takes things out of all letters, as many as the player can carry.
+// Takes the attachments of all letters, as many as the player can carry.
 Self::Done Self::ClaimAll(Ref<Player> player, const engine::EmptyMessage&, ResponseMessage& answer) {
   answer.message = UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE;
   if (!Keeper().IsReady()) co_return false;
@@ -129,8 +129,8 @@ Self::Done Self::Delete(Ref<Player> player, const RequestDeleteMailMessage& aske
   co_return answer.message == UITextKeys::NONE;
 }
 
-// Deletes all letters but those that still hold something, or that the player hasn't read. Each is looked at: more may
-// come meanwhile, and no list shows all that the player has.
+// Deletes all letters but unread ones and those with attachments. Each is checked: more may arrive meanwhile, and no
+// list shows all of them.
 Self::Done Self::DeleteAll(Ref<Player> player, const engine::EmptyMessage&, ResponseMessage& answer) {
   answer.message = UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE;
   if (!Keeper().IsReady()) co_return false;
@@ -161,7 +161,7 @@ Self::Done Self::Send(Ref<Player> player, const RequestSendMailMessage& asked, R
   if (!Keeper().IsReady()) co_return refuse(UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE);
   const auto receiver = co_await Keeper().Ask(player, Types::RequestGetUserIdByCharacterName, {asked.receiverName});
   if (receiver.code != AckCode::Success) co_return refuse(UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE);
-  // Refuses names of deleted characters, and names that only look like the receiver's.
+  // Refuses names of deleted characters, and names that are only confusable with the receiver's.
   if (receiver.response.UserId.empty() || asked.receiverName.starts_with(FORMER) ||
       asked.receiverName.starts_with(SEEN))
     co_return refuse(UITextKeys::UI_ERROR_MAIL_SEND_NO_RECEIVER);
@@ -174,7 +174,7 @@ Self::Done Self::Send(Ref<Player> player, const RequestSendMailMessage& asked, R
   mail.senderId = player->UserId();
   mail.senderName = player->CharacterName();
   mail.receiverId = receiver.response.UserId;
-  mail.title = GenericUtils::OneLine(asked.title);  // it stands in a list, among others
+  mail.title = GenericUtils::OneLine(asked.title);  // one of several entries in a list
   mail.content = asked.content;
   mail.gold = asked.gold;
   answer.message = ReasonIn(co_await Keeper().Ask(player, Types::RequestSendMail, {mail.receiverId, mail}));

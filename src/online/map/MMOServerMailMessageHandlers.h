@@ -1,4 +1,4 @@
-// What a player may ask of his account's mail box, which the database has.
+// Requests of players about their account's mail box, which is in the database.
 #pragma once
 
 #include "net/messages/MailMessages.h"
@@ -14,7 +14,7 @@ class MMOServerMailMessageHandlers : public Described<MMOServerMailMessageHandle
  public:
   void RegisterRequests(engine::NetworkLink& server) override;
 
-  // NONE when it was done, or else why it wasn't.
+  // NONE: done; otherwise the reason of the refusal.
   engine::Task<UITextKeys> ClaimMailItems(std::string mailId, Ref<Player> player);
   engine::Task<UITextKeys> DeleteMail(std::string mailId, std::string userId);
 

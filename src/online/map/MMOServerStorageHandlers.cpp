@@ -31,8 +31,8 @@ bool MMOServerStorageHandlers::KeepForOwner(const StorageEntity& chest, const st
 
 // ---------------------------------------------------------------- the copy
 
-// Reads a shared storage from the database. It does so in the player's turn: a hundred clicks would have all of it
-// written out a hundred times in one frame.
+// Reads a shared storage from the database, in the player's turn: otherwise a hundred clicks would serialise all of it
+// a hundred times in one frame.
 Task<bool> MMOServerStorageHandlers::Fetch(StorageId storageId, Ref<Player> player) {
   if (!IsShared(storageId)) co_return true;
   if (!Keeper().IsReady()) co_return false;
@@ -57,7 +57,7 @@ static bool IsSame(const CharacterItemPtr& a, const CharacterItemPtr& b) {
   return std::ranges::equal(writers[0].Bytes(), writers[1].Bytes());
 }
 
-// Changes the copy into what the database has now. Players who look into the storage see what has changed.
+// Updates the copy to the database's present state. Players with the storage open see the changes.
 void MMOServerStorageHandlers::Show(const StorageId& storageId, const std::vector<CharacterItemPtr>& items) {
   if (!IsOpen(storageId)) return OnShut(storageId);
   Change(storageId, [&](CharacterItemList& shown, const CarryLimits&) {
@@ -72,7 +72,7 @@ void MMOServerStorageHandlers::Show(const StorageId& storageId, const std::vecto
   });
 }
 
-// ---------------------------------------------------------------- asking
+// ---------------------------------------------------------------- requests to the database
 
 template <class Asked>
 Asked MMOServerStorageHandlers::About(const StorageId& storageId) const {
@@ -86,8 +86,8 @@ Asked MMOServerStorageHandlers::About(const StorageId& storageId) const {
   return asked;
 }
 
-// Asks the database for a change that takes nothing from a character and gives it nothing. What a player asks for waits
-// for the player's turn, since all of the storage comes with each answer.
+// Requests a change that involves no character's items. A player's request waits for the player's turn, since each
+// response contains the whole storage.
 template <class Asked, class Record>
 Task<Answer<Record>> MMOServerStorageHandlers::Ask(StorageId storageId, engine::Request<Asked, Record> request,
                                                    Asked asked, Ref<Player> player) {
@@ -136,7 +136,7 @@ Task<bool> MMOServerStorageHandlers::MoveItem(Ref<Player> player, const RequestS
   co_return answer.code == AckCode::Success;
 }
 
-// ---------------------------------------------------------------- what a player wears and holds
+// ---------------------------------------------------------------- equipment
 
 static EquipWeaponsPtr Hands(const BasePlayerCharacterEntity& player, uint8_t weaponSet) {
   return player.SelectableWeaponSets().HasIndex(weaponSet) ? player.SelectableWeaponSets()[weaponSet] : nullptr;
@@ -144,7 +144,7 @@ static EquipWeaponsPtr Hands(const BasePlayerCharacterEntity& player, uint8_t we
 static bool IsWorn(InventoryType type) { return type != InventoryType::NonEquipItems; }
 static bool IsLeft(InventoryType type) { return type == InventoryType::EquipWeaponLeft; }
 
-// Whether the player can put on what lies in the storage. `worn` becomes what is in that place now.
+// Whether the player can equip an item of the storage. `worn` is set to the item in that slot now.
 static bool CanPutOn(BasePlayerCharacterEntity& player, const CharacterItemPtr& stored, InventoryType type,
                      uint8_t slot, CharacterItemPtr& worn, UITextKeys& refusal) {
   using namespace CharacterInventoryExtension;
@@ -156,7 +156,7 @@ static bool CanPutOn(BasePlayerCharacterEntity& player, const CharacterItemPtr& 
   }
   bool rightGoes = false, leftGoes = false;
   if (!CanEquipWeapon(player, stored, slot, IsLeft(type), refusal, rightGoes, leftGoes)) return false;
-  // What the other hand holds goes to the bag, if there is room.
+  // The other hand's item goes to the bag, if there is room.
   if ((IsLeft(type) ? rightGoes : leftGoes) && !UnEquipWeapon(player, slot, !IsLeft(type), false, refusal))
     return false;
   const EquipWeaponsPtr hands = Hands(player, slot);
@@ -185,15 +185,15 @@ static void TakeOff(BasePlayerCharacterEntity& player, const CharacterItemPtr& i
 
 // ---------------------------------------------------------------- between a player and a storage
 
-// Waits for the player's turn, and has a copy of the storage here.
+// Waits for the player's turn, and for a copy of the storage.
 Task<bool> MMOServerStorageHandlers::Begin(Ref<Player> player, StorageId storageId, UITextKeys& refusal) {
   refusal = UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE;
   if (!GetAllStorageItems().Has(storageId) && !co_await Fetch(storageId, player)) co_return false;
   co_return Keeper().IsReady() && co_await Keeper().Turn(player);
 }
 
-// Moves things between a player and a storage. What was taken from the player (`given`) goes into the request. What
-// comes out of the storage is in the bag afterwards, or in the place of what the player wore.
+// Moves items between a player and a storage. Items taken from the player (`given`) are part of the request. Items out
+// of the storage are in the bag afterwards, or in the equipment slot.
 template <class Request>
 Task<bool> MMOServerStorageHandlers::Exchange(Ref<Player> player, StorageId storageId, Request request,
                                               CharacterItemPtr given, Place place, UITextKeys& refusal) {
@@ -256,7 +256,7 @@ Task<bool> MMOServerStorageHandlers::MoveItem(Ref<Player> player, const RequestM
   if (stored.HasIndex(move.storageItemIndex) && NotEmptySlot(stored[move.storageItemIndex])) {
     CharacterItemPtr replaced;
     if (!CanPutOn(*player, stored[move.storageItemIndex], place.type, place.slot, replaced, refusal)) co_return false;
-    refusal = UITextKeys::UI_ERROR_CANNOT_EQUIP;  // gloves are no helmet
+    refusal = UITextKeys::UI_ERROR_CANNOT_EQUIP;  // wrong equipment slot
     if (replaced != worn) co_return false;
   }
   request.InventoryItemAmount = worn->amount;

@@ -1,6 +1,6 @@
 // The storages of a map server. Those of its buildings are in its memory, like the buildings; those of accounts and
-// guilds are in the database, for every map server to use. While a player here looks into one of them, a copy is here
-// too, as it was after the last change.
+// guilds are in the database, shared by all map servers. While a player here has one of them open, a copy is cached
+// here, as of the last change.
 #pragma once
 
 #include "inventory/ItemStacks.h"
@@ -27,7 +27,7 @@ class MMOServerStorageHandlers : public Described<MMOServerStorageHandlers, Base
   void OnShut(const StorageId& storageId) override;
 
  private:
-  // Where a player has something: in his bag, on his body, in a hand.
+  // The place of a player's item: the bag, the body, or a hand.
   struct Place {
     InventoryType type;
     uint8_t slot;  // on the body, or the weapon set

@@ -1,4 +1,4 @@
-// What a player may ask a map server about storages: the same as in a game without servers.
+// Storage requests of players at a map server: the same as in a game without servers.
 #pragma once
 
 #include "server/DadEzuServerStorageMessageHandlers.h"

@@ -25,8 +25,8 @@ bool MMOServerUserHandlers::Keep(engine::Request<Asked, engine::EmptyMessage> re
   KeepAndTell(request, std::move(asked)).Forget();
   return true;
 }
-// Has a ban or a mute kept, and tells all maps. The name may be typed with "_" in place of blanks, or with letters that
-// only look the same; and a player who has deleted the character still answers for it.
+// Saves a ban or a mute, and announces it to all maps. The name may be typed with "_" in place of blanks, or with
+// confusable letters; it may also be that of a deleted character.
 template <class Asked>
 engine::Task<> MMOServerUserHandlers::KeepAndTell(engine::Request<Asked, engine::EmptyMessage> request, Asked asked) {
   auto& map = *engine::Cast<MapNetworkManager>(manager_.Get());
@@ -38,8 +38,7 @@ engine::Task<> MMOServerUserHandlers::KeepAndTell(engine::Request<Asked, engine:
     co_await map.Keeper().Ask({}, request, std::move(asked));
     co_return map.RightsHaveChanged(account.response.UserId);
   }
-  // Tells game masters that there is nobody of that name: the one who typed the command has already read that it is
-  // done.
+  // Tells game masters that no character has that name: the command's sender has already read that it is done.
   for (BasePlayerCharacterEntity* each : GetPlayerCharacters())
     if (each->userLevel > 0) each->SendGameMessage(UITextKeys::UI_ERROR_CHARACTER_NOT_FOUND);
 }

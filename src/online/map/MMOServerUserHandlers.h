@@ -11,7 +11,7 @@ class MMOServerUserHandlers : public Described<MMOServerUserHandlers, DefaultSer
   engine::WorldNetworkManager* Manager() const { return manager_; }
   void Awake() override;
 
-  // True: the database was asked. Only it knows whether there is somebody of that name.
+  // True: the request was sent to the database, which knows whether a character has that name.
   bool BanUserByCharacterName(const std::string& characterName, int32_t days) override;
   bool UnbanUserByCharacterName(const std::string& characterName) override;
   bool MuteCharacterByName(const std::string& characterName, int32_t minutes) override;

@@ -43,11 +43,11 @@ void MapNetworkManager::Describe(ClassBuilder<MapNetworkManager>& manager) {
                  &Self::autoSaveDuration, &Self::mapSpawnMillisecondsTimeout,
                  &Self::playerCharacterDespawnMillisecondsDelay, &Self::secondsUntilAway, &Self::database>();
 }
-// A player's program enters when the map server has asked its challenge, not as soon as it is connected.
+// A client enters once it has the map server's challenge, not as soon as it is connected.
 MapNetworkManager::MapNetworkManager() { entersGameOnConnect = false; }
 MapNetworkManager::~MapNetworkManager() = default;
 
-// Joins in at a point as an add-on would, and writes a line.
+// Hooks into an extension point as an add-on would, and logs a line.
 static engine::Hook<MapNetworkManager> Noted(std::string_view point) {
   return {point, [point](MapNetworkManager& manager) {
             if (manager.writeAddonLog)
@@ -58,7 +58,7 @@ static const engine::Hook<MapNetworkManager> noted[] = {
     Noted("RegisterClientMessages"), Noted("RegisterServerMessages"), Noted("Init"), Noted("OnClientOnlineSceneLoaded"),
     Noted("OnServerOnlineSceneLoaded")};
 
-// ---------------------------------------------------------------- its parts
+// ---------------------------------------------------------------- its components
 
 void MapNetworkManager::AddHandlers(GameObject& object) {
   AddMissing<MMOServerMailHandlers, MMOServerUserHandlers, DefaultServerBuildingHandlers,
@@ -99,7 +99,7 @@ void MapNetworkManager::RegisterMessages() {
   };
 }
 
-// ---------------------------------------------------------------- what it is to the central server
+// ---------------------------------------------------------------- registration at the central server
 
 std::string MapNetworkManager::AppExtra() const {
   if (IsInstanceMap()) return MapInstanceId;
@@ -109,7 +109,7 @@ CentralServerPeerType MapNetworkManager::PeerType() const {
   return IsInstanceMap() ? CentralServerPeerType::InstanceMapServer : CentralServerPeerType::MapServer;
 }
 
-// ---------------------------------------------------------------- from its start to its end
+// ---------------------------------------------------------------- start and stop
 
 void MapNetworkManager::OnStartServer() {
   BaseGameNetworkManager::OnStartServer();
@@ -126,7 +126,7 @@ void MapNetworkManager::OnDestroy() {
   BaseGameNetworkManager::OnDestroy();
 }
 Task<bool> MapNetworkManager::SaveAll() {
-  if (!isReadyToInstantiatePlayers) co_return true;  // nobody has played here: the map still waits for the database
+  if (!isReadyToInstantiatePlayers) co_return true;  // unused: the map still waits for the database
   const bool isSaved = co_await keeper_->SaveAll();
   if (!isSaved) engine::LogError("MapNetworkManager", "the database is away: not all is saved");
   co_return isSaved;
@@ -142,14 +142,14 @@ void MapNetworkManager::Clean() {
   terminatingTime = 0;
 }
 
-// Takes the map's buildings from the database before anything else stands there, and waits until it has them: what
-// players built meanwhile would stand in their place. An instance begins without any, and leaves none.
+// Loads the map's buildings from the database before anything else is placed there, and waits for them: otherwise
+// players could build in their place. An instance begins without any, and leaves none.
 Task<> MapNetworkManager::PreSpawnEntities() {
   keeper_->Begin(IsInstanceMap() ? std::string() : AppExtra());
   if (IsInstanceMap()) co_return;
   std::vector<BuildingSaveData> buildings;
   std::vector<KeptStorage> storages;
-  constexpr int PAUSE_MS = 500, TRIES_TO_TELL = 20;  // the server before it may not have ended yet
+  constexpr int PAUSE_MS = 500, TRIES_TO_TELL = 20;  // its earlier server may not have stopped yet
   for (int tries = 1; !co_await keeper_->TakeMap(buildings, storages); ++tries) {
     if (tries == TRIES_TO_TELL)
       engine::LogWarning("MapNetworkManager",
@@ -182,7 +182,7 @@ void MapNetworkManager::FixedUpdate() {
   for (const auto& [id, resident] : residents_)
     if (resident.state == State::Alone && now >= resident.aloneUntil) leaving.push_back(resident.character);
   for (const Ref<Player>& character : leaving) SaveAndRemove(character).Forget();
-  // Also while places are free: a player who never gets ready would keep an instance from ending.
+  // Also while slots are free: a player who never gets ready would keep an instance from ending.
   for (const engine::NetworkPlayer* player : Players())
     if (!player->isReady) DisconnectIfTimedOut(player->connection);
   if (IsInstanceMap() && isReadyToInstantiatePlayers) EndWhenEmpty(now);

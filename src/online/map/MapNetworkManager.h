@@ -1,5 +1,5 @@
-// The online game's network manager. On a map server it plays one map, or one instance of a map, for the players whom
-// the central server sends there; in a player's program it is the connection to that server.
+// The online game's network manager. On a map server it runs one map, or one instance of a map, for the players that
+// the central server sends there; in a client it is the connection to that server.
 //
 //   MapNetworkManager_Entering.cpp   players come, and find their characters where they left them. When a connection is
 //                                    lost, the character stands there for a while, and its player may come back to it
@@ -7,9 +7,8 @@
 //                                    player's program is sent on
 //   MapNetworkManager_Others.cpp     players on other maps: what they say and who they are, through the central server
 //
-// What is kept of them, and when, is the MapPersistence's; requests, the MMOServer... components answer. What has to be
-// told to other map servers goes through `cluster`: a component that wants to hear of it says so in its
-// RegisterRequests.
+// MapPersistence saves them; the MMOServer... components serve the requests. Messages to other map servers go through
+// `cluster`: a component registers its handlers for them in RegisterRequests.
 #pragma once
 
 #include <map>
@@ -29,20 +28,21 @@ class MapPersistence;
 
 class MapNetworkManager : public Described<MapNetworkManager, BaseGameNetworkManager>, public IAppServer {
  public:
-  static constexpr float TERMINATE_INSTANCE_DELAY = 30;  // seconds that an instance waits for somebody to come
+  static constexpr float TERMINATE_INSTANCE_DELAY = 30;  // seconds until an empty instance ends
   static void Describe(ClassBuilder<MapNetworkManager>& manager);
   MapNetworkManager();
   ~MapNetworkManager() override;
 
   // ---- set by the designer, or the server's configuration
-  bool writeAddonLog = false;  // a line for each point at which add-ons may join in
+  bool writeAddonLog = false;  // logs a line at each extension point for add-ons
   std::string clusterServerAddress = "127.0.0.1";
   int32_t clusterServerPort = 6010;
-  std::string machineAddress = "127.0.0.1";  // where players reach this server
+  std::string machineAddress = "127.0.0.1";  // the address for players
   float autoSaveDuration = 2;                // seconds between two saves of a character
   int32_t mapSpawnMillisecondsTimeout = 0;   // how long an instance may take to begin; 0: as long as any request
-  int32_t playerCharacterDespawnMillisecondsDelay = 5000;  // a character stands so long after its player's line is lost
-  int32_t secondsUntilAway = 900;  // a player who does nothing for so long makes room when all places are taken
+  int32_t playerCharacterDespawnMillisecondsDelay =
+      5000;                        // how long a character stays after its player's connection is lost
+  int32_t secondsUntilAway = 900;  // after this time an idle player may lose the slot when all are taken
   Ref<DatabaseNetworkManager> database;
 
   // The instance that is played here, and where players enter it. None: the map that everybody shares.
@@ -52,11 +52,11 @@ class MapNetworkManager : public Described<MapNetworkManager, BaseGameNetworkMan
   Vector3 MapInstanceWarpToRotation;
   bool IsInstanceMap() const override { return !MapInstanceId.empty(); }
 
-  using BaseGameNetworkManager::PacketVersion;  // the central server tells it to players' programs
+  using BaseGameNetworkManager::PacketVersion;  // the central server sends it to clients
   ClusterClient cluster{*this};                 // to the central server
   MapPersistence& Keeper() const { return *keeper_; }
   bool Has(const std::string& characterId) const { return residents_.Has(characterId); }  // or it still loads
-  void RightsHaveChanged(const std::string& userId);  // banned, muted or pardoned: all map servers look at them again
+  void RightsHaveChanged(const std::string& userId);  // banned, muted or pardoned: all map servers check them again
   const SocialCharacterData* FindOther(const std::string& characterId) const {  // on another map, or null
     const Other* other = others_.Find(characterId);
     return other ? &other->character : nullptr;
@@ -72,7 +72,7 @@ class MapNetworkManager : public Described<MapNetworkManager, BaseGameNetworkMan
 
   IBuildingSaveData* CreateBuildingEntity(const IBuildingSaveData& saved, bool initialize) override;
 
-  // ---- where a character is kept as being, and to be taken elsewhere
+  // ---- the saved position of a character, and travel to other maps
   const std::string& GetCurrentMapId(const BasePlayerCharacterEntity& character) const override;
   Vector3 GetCurrentPosition(const BasePlayerCharacterEntity& character) const override;
   using BaseGameNetworkManager::WarpCharacter;
@@ -82,13 +82,13 @@ class MapNetworkManager : public Described<MapNetworkManager, BaseGameNetworkMan
   void WarpCharacterToInstance(BasePlayerCharacterEntity& character, const std::string& mapName,
                                const Vector3& position, bool overrideRotation, const Vector3& rotation) override;
 
-  // In a player's program: whether it is on its way from one map server to the next, and needs no lobby.
+  // At a client: whether it is changing to another map server, and needs no lobby.
   bool IsWarping() const { return isWarping_; }
   engine::Task<bool> SaveAll();  // before this server ends; false when the database is away
 
   void RegisterPlayerCharacter(engine::ConnectionId connection, BasePlayerCharacterEntity& character) override;
 
-  // Puts beside a manager what such a server keeps, tells and answers, and what players' programs do with it.
+  // Adds a map server's components beside a manager, and the clients' counterparts.
   static void AddHandlers(GameObject& object);
   void Awake() override;
   void FixedUpdate() override;
@@ -124,7 +124,7 @@ class MapNetworkManager : public Described<MapNetworkManager, BaseGameNetworkMan
 
  private:
   // ---- entering
-  // What a player's program says of itself, in this order.
+  // A client's credentials, in wire order.
   struct EntryCredentials {
     std::string userId, proof, characterId;
     auto WireFields() { return std::tie(userId, proof, characterId); }
@@ -164,7 +164,7 @@ class MapNetworkManager : public Described<MapNetworkManager, BaseGameNetworkMan
 
   // ---- players on other maps
   void HandleRegistered();
-  void HandleAppServerAddress(const engine::MessageHandlerData&, const CentralServerPeerInfo&) {}  // asked for later
+  void HandleAppServerAddress(const engine::MessageHandlerData&, const CentralServerPeerInfo&) {}  // requested later
   void HandleChat(const engine::MessageHandlerData& data, const ChatMessage& message);
   void HandleUpdateMapUser(const engine::MessageHandlerData& data, const UpdateUserCharacterMessage& message);
   void SendAwaySecondCharacter(const SocialCharacterData& other);
@@ -174,17 +174,17 @@ class MapNetworkManager : public Described<MapNetworkManager, BaseGameNetworkMan
   void UpdateMapUsers(UpdateUserCharacterMessage::UpdateType type);
   void UpdateMapUser(UpdateUserCharacterMessage::UpdateType type, const SocialCharacterData& character);
 
-  std::string challenge_;   // in a player's program: what its map server has asked
-  std::string challenges_;  // at the server: what its challenges are made of
+  std::string challenge_;   // at a client: its map server's challenge
+  std::string challenges_;  // at the server: its challenges are derived from it
   Ref<MapPersistence> keeper_;
   OrderedMap<ConnectionId, EntryCredentials> entered_;  // players who have entered
-  ExpectedCharacters sentHere_;                         // characters, by portals, to this instance
+  ExpectedCharacters sentHere_;                         // characters sent by portals to this instance
 
-  // A character of this server's: from when it asks the database for it until it has left it free there.
+  // A character of this server's: from requesting its lease to releasing it.
   enum class State {
     Loading,  // not in the world yet
     Playing,
-    Alone,    // its player has lost the connection, and may come back for a while
+    Alone,    // its player has lost the connection, and may reconnect for a while
     Leaving,  // frozen while it is saved for the last time. If that fails, it stays
   };
   struct Stance {
@@ -194,10 +194,10 @@ class MapNetworkManager : public Described<MapNetworkManager, BaseGameNetworkMan
   };
   struct Resident {
     State state = State::Loading;
-    std::optional<Place> keptAt;  // its place in the database, when that isn't where it stands
+    std::optional<Place> keptAt;  // its saved position, when that isn't the present one
     // Set once it stands in the world:
     Ref<Player> character;
-    SocialCharacterData told;  // what the other map servers know of it
+    SocialCharacterData told;  // as last sent to the other map servers
     Stance stance;             // a second ago or less
     double aloneUntil = 0;     // on the unscaled clock
   };

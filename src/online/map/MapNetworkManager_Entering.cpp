@@ -34,7 +34,7 @@ using engine::Task;
 
 static double Now() { return engine::App::Current().time.unscaledTime; }
 
-// ---------------------------------------------------------------- at the player's
+// ---------------------------------------------------------------- at the client
 
 void MapNetworkManager::OnStartClient(engine::NetworkLink& started) {
   challenge_.clear();
@@ -46,7 +46,7 @@ void MapNetworkManager::HandleChallengeAtClient(const engine::MessageHandlerData
   challenge_ = message.challenge;
   EnterGame();
 }
-// Not encrypted: anybody on the way can read it.
+// Not encrypted: it can be read on the way.
 void MapNetworkManager::WriteCredentials(ByteWriter& writer) const {
   for (const std::string& text :
        {GameInstance::UserId(), ProveToken(GameInstance::UserToken(), challenge_), GameInstance::SelectedCharacterId()})
@@ -62,7 +62,7 @@ void MapNetworkManager::HandleEnterGameResponse(const engine::ResponseHandlerDat
     player->StopCentralClient();
 }
 
-// ---------------------------------------------------------------- which players may come in
+// ---------------------------------------------------------------- authentication
 
 std::string MapNetworkManager::ChallengeFor(ConnectionId connection) const {
   return DigestOf(engine::Str(challenges_, ' ', connection));
@@ -72,7 +72,7 @@ void MapNetworkManager::OnPeerConnected(ConnectionId connection) {
   server.Send(connection, GameNetworkingConsts::PROVE_CHARACTER, {ChallengeFor(connection)});
 }
 
-// NONE when the player may enter. When the database doesn't say, the answer is no.
+// NONE when the player may enter. Refused when the database doesn't respond.
 Task<UITextKeys> MapNetworkManager::EntryError(ConnectionId connection, EntryCredentials credentials) {
   if (!database || !CurrentMapInfo()) co_return UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE;
   const auto token = co_await database->ValidateAccessTokenAsync({credentials.userId, credentials.proof},
@@ -87,7 +87,7 @@ Task<UITextKeys> MapNetworkManager::EntryError(ConnectionId connection, EntryCre
   PlayerCharacterDataExtension::PutOnKnownMap(*character);
   if (!IsPlaceOf(*character) && !residents_.Has(character->Id())) co_return UITextKeys::UI_ERROR_NOT_ALLOWED;
 
-  // An account plays one character at a time. News that another one has gone may still be on its way here, so it is
+  // An account plays one character at a time. The message that another one has left may still be in flight, so it is
   // waited for.
   const auto playsAnother = [&] {
     for (const auto& [id, resident] : residents_)
@@ -114,7 +114,7 @@ void MapNetworkManager::HandleExpectCharacters(const engine::RequestHandlerData&
 }
 
 // Whether the newcomer's character is here, on another map, or has just left one: it comes through a portal, or its
-// player has lost the connection.
+// player reconnects.
 bool MapNetworkManager::IsInGame(ConnectionId newcomer) const {
   const std::string id = entered_.Get(newcomer).characterId;
   return residents_.Has(id) || others_.Has(id) || travellers_.Has(id);
@@ -126,15 +126,15 @@ Task<AckCode> MapNetworkManager::DeserializeEnterGameData(ConnectionId connectio
   const UITextKeys refusal =
       reader.Failed() ? UITextKeys::UI_ERROR_INVALID_USER_TOKEN : co_await EntryError(connection, credentials);
   if (refusal != UITextKeys::NONE) {
-    // Without the names that the newcomer gives: they may be long, or look like lines of the log.
+    // Doesn't log names sent by the newcomer: they may be long, or forge log lines.
     engine::LogInfo("MapNetworkManager",
                     engine::Str("connection ", connection, " is refused: ", engine::EnumName(refusal)));
     DisconnectWithText(connection, engine::EnumName(refusal));
     co_return AckCode::Error;
   }
   if (!server.IsConnected(connection)) co_return AckCode::Error;
-  // Ends an earlier connection of the same account, which may be a lost one that this server still waits for. That
-  // makes its place free for the new one.
+  // Ends an earlier connection of the same account, which may be a lost one that hasn't timed out yet. That frees its
+  // slot for the new one.
   for (const auto& [other, earlier] : entered_)
     if (earlier.userId == credentials.userId) DisconnectWithText(other, "UI_ERROR_ACCOUNT_LOGGED_IN_BY_OTHER");
   constexpr double TO_LOAD_SECONDS = 120;
@@ -188,7 +188,7 @@ Task<std::optional<BaseGameNetworkManager::Joiner>> MapNetworkManager::TakeChara
 
   PlayerCharacterData& character = *loaded.character;
   PlayerCharacterDataExtension::PutOnKnownMap(character);
-  // Makes its party and guild known here. What changes in them later, all map servers hear.
+  // Loads its party and guild. Later changes are sent to all map servers.
   co_await gameObject->GetComponent<MMOServerPartyMessageHandlers>()->MakeKnown(character.PartyId(), character.Id());
   co_await gameObject->GetComponent<MMOServerGuildMessageHandlers>()->MakeKnown(character.GuildId(), character.Id());
   Joiner joiner{.character = loaded.character, .summonBuffs = std::move(loaded.summonBuffs)};

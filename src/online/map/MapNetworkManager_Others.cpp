@@ -1,6 +1,5 @@
-// Players on other maps, through the central server: they read each other's lines, and see which of their friends,
-// party and guild are there, and how they are. A central server that was away knows nothing, and is told all of it
-// again.
+// Players on other maps, through the central server: chat, and who of their friends, party and guild is online, with
+// level and health. After a restart of the central server all of it is sent again.
 #include <set>
 
 #include "core/GameInstance.h"
@@ -26,13 +25,13 @@ void MapNetworkManager::HandleRegistered() {
   for (const std::string& userId : userIds) LookAtRights(userId).Forget();
 }
 
-// ---------------------------------------------------------------- what they say
+// ---------------------------------------------------------------- chat
 
 void MapNetworkManager::HandleChat(const engine::MessageHandlerData&, const ChatMessage& message) {
   gameObject->GetComponent<DefaultServerChatHandlers>()->Deliver(message);
 }
 
-// ---------------------------------------------------------------- what they may
+// ---------------------------------------------------------------- rights
 
 void MapNetworkManager::RightsHaveChanged(const std::string& userId) {
   cluster.Tell(MMOMessageTypes::UpdateRights, userId);
@@ -57,9 +56,9 @@ engine::Task<> MapNetworkManager::LookAtRights(std::string userId) {
   }
 }
 
-// ---------------------------------------------------------------- who the characters on other maps are
+// ---------------------------------------------------------------- characters on other maps
 
-// What map servers tell each other of a character. Players see the same without its account.
+// A character as map servers send it to each other. Players see the same without its account.
 SocialCharacterData MapNetworkManager::Summary(const BasePlayerCharacterEntity& character) {
   SocialCharacterData summary = SocialCharacterData::Create(character);
   summary.userId = character.UserId();
@@ -71,13 +70,13 @@ void MapNetworkManager::UpdateMapUsers(UpdateType type) {
 }
 void MapNetworkManager::UpdateMapUser(UpdateType type, const SocialCharacterData& character) {
   cluster.Tell(MMOMessageTypes::UpdateMapUser, {.type = type, .character = character});
-  // Add alone doesn't tell the groups how the character is.
+  // Add alone doesn't send the character's state to its groups.
   if (type == UpdateType::Add && (character.partyId != 0 || character.guildId != 0))
     UpdateMapUser(UpdateType::Online, character);
 }
 
-// Sends away another character of an account that plays on another map, too: an account plays one at a time. When two
-// enter two maps at once, both servers let the same one stay.
+// Disconnects an account that also plays a character on another map: one at a time is allowed. When two enter two maps
+// at once, both servers keep the same one.
 void MapNetworkManager::SendAwaySecondCharacter(const SocialCharacterData& other) {
   for (const auto& [connection, credentials] : entered_)
     if (credentials.userId == other.userId && credentials.characterId > other.id)
@@ -105,8 +104,8 @@ void MapNetworkManager::UpdateOnlineCharacters() {
   for (const auto& [id, character] : others_) serverHandlers.serverCharacterHandlers->MarkOnlineCharacter(id);
   BaseGameNetworkManager::UpdateOnlineCharacters();
 }
-// Notes whether the player does something, and tells the other maps how the character is. Only its groups see that, so
-// characters without any aren't told of.
+// Tracks whether the player is idle, and sends the character's state to the other maps. Only its groups see that, so
+// characters without any are skipped.
 void MapNetworkManager::UpdateOnlineCharacter(BasePlayerCharacterEntity& character) {
   BaseGameNetworkManager::UpdateOnlineCharacter(character);
   const Stance now{character.transform->Position(), character.transform->Rotation()};

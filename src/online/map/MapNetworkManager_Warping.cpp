@@ -1,9 +1,9 @@
-// From one map server to another. A character that goes is saved first as it will stand there, and left free in the
-// database. Only then its player's program is sent on, and the next server takes the character. Until it is certain
-// that it can go, it stays where it is.
+// From one map server to another. A leaving character is saved first with its new position, and its lease released.
+// Only then its client is sent on, and the next server takes the character. Until that has succeeded, it stays where it
+// is.
 //
-// Instances: a party has one of each map, and so has each player without a party. The instance's name tells whose it
-// is, so all members find the same one. It lets in characters that a portal has sent, once. None is saved as being
+// Instances: a party has one of each map, and so has each player without a party. The instance's name contains its
+// owner, so all members find the same one. It admits characters that a portal has sent, once. None is saved as being
 // there: a player who comes back later stands before the portal.
 #include "character/IPlayerCharacterData.h"
 #include "core/GameInstance.h"
@@ -27,7 +27,7 @@ namespace Kalvora::MMO {
 using engine::AckCode;
 using engine::Task;
 
-// ---------------------------------------------------------------- in the player's program
+// ---------------------------------------------------------------- at the client
 
 void MapNetworkManager::HandleWarpAtClient(const engine::MessageHandlerData& data) {
   MMOWarpMessage next;
@@ -87,7 +87,7 @@ Task<> MapNetworkManager::GoTo(Ref<Player> player, Place place, std::optional<Ve
 Task<std::optional<CentralServerPeerInfo>> MapNetworkManager::FindServer(CentralServerPeerType type,
                                                                          std::string extra) {
   if (!cluster.IsRegistered())
-    co_return std::nullopt;  // no answer would come, and the player would wait, unable to fight
+    co_return std::nullopt;  // no response would come, and the player would wait, unable to fight
   const auto answer =
       co_await cluster.Ask(engine::SERVER_CONNECTION, MMORequestTypes::RequestAppServerAddress, {type, extra});
   if (answer.code != AckCode::Success) co_return std::nullopt;
@@ -107,8 +107,8 @@ void MapNetworkManager::StayHere(Player& player, UITextKeys why) {
   player.SendGameMessage(why);
 }
 
-// Saves a character with its new place (none for an instance), takes it out of the world and sends its player's program
-// to the next server.
+// Saves a character with its new position (none for an instance), takes it out of the world and sends its client to the
+// next server.
 Task<> MapNetworkManager::SendOn(Ref<Player> player, CentralServerPeerInfo next, std::optional<Place> place,
                                  std::optional<Vector3> rotation) {
   const std::string id = player->Id();
@@ -186,8 +186,8 @@ void MapNetworkManager::WarpCharacterToInstance(BasePlayerCharacterEntity& chara
       .Forget();
 }
 
-// Finds or starts the server of an instance, and tells it which characters to expect. Behind the request stands the
-// leader's address, because map-spawn servers limit how many instances each address has.
+// Finds or starts the server of an instance, and announces the characters to it. The request includes the leader's
+// address, because map-spawn servers limit the instances per address.
 Task<std::optional<CentralServerPeerInfo>> MapNetworkManager::FindInstance(RequestSpawnMapMessage instance,
                                                                            std::string address) {
   const auto find = [&] { return FindServer(CentralServerPeerType::InstanceMapServer, instance.instanceId); };

@@ -45,7 +45,7 @@ void MapPersistence::Begin(const std::string& mapName) {
   hasEnded_ = isSayingThatItLives_ = false;
 }
 
-// ---------------------------------------------------------------- who has something
+// ---------------------------------------------------------------- ownership transfers
 
 std::string MapPersistence::OwnerOf(const Player& player) { return OwnerOfCharacter(player.Id()); }
 std::string MapPersistence::OwnerOfCharacter(const std::string& id) { return std::string(CHARACTER) + id; }
@@ -56,8 +56,8 @@ std::string MapPersistence::OwnerOf(const BaseGameEntity& entity) {
   return engine::Str(LOOT, entity.ObjectId());
 }
 
-// Notes that something has passed from one owner to another. What lies on the ground, or in the chests of an instance,
-// isn't kept itself. It only binds the player who has left something there to the one who takes it.
+// Records that an item has passed from one owner to another. Items on the ground, or in the chests of an instance,
+// aren't saved themselves. They only link the player who has left them there to the one who takes them.
 void MapPersistence::PassedOn(const std::string& owner, const std::string& otherOwner) {
   const auto isKept = [&](const std::string& each) {
     return owners_.contains(each) || (each.starts_with(BUILDING) && !keptMap_.empty());
@@ -73,7 +73,7 @@ void MapPersistence::Forget(const std::string& owner) {
   turns_.Forget(owner);
 }
 
-// ---------------------------------------------------------------- in turn
+// ---------------------------------------------------------------- turns
 
 bool MapPersistence::IsReady() const { return IsConnected() && failing_.empty() && !hasEnded_; }
 UITextKeys MapPersistence::ErrorOrUnavailable(UITextKeys reason) const {
@@ -92,7 +92,8 @@ Task<bool> MapPersistence::WaitForTurn(Ref<Player> player, RetryPolicy patience)
   };
   if (!isHere() || (!isPatient && !IsReady())) co_return false;
   if (!isPatient && turns_.Waiting(key) >= MOST_WAITING && !turns_.HasTaken(key)) co_return false;
-  // Who asks in vain again and again would take all turns from keeping those who have dealt with him.
+  // Saves first after a refused request: otherwise repeated ones would take all turns, and block the saves of everybody
+  // who has traded with this player.
   const auto isSavedFirst = [&] {
     const Owner& owner = owners_[key];
     if (!owner.wasRefused || owner.nextSave > Now() || hasEnded_) return false;
@@ -110,7 +111,7 @@ Task<bool> MapPersistence::WaitForTurn(Ref<Player> player, RetryPolicy patience)
   co_return true;
 }
 
-// Leave keeps players who go. A building that was torn down still has to go out of the database.
+// Leave saves leaving players. A destroyed building still has to be deleted from the database.
 bool MapPersistence::IsSaved(const std::string& key, const Owner& owner) {
   return !owner.isGone || key.starts_with(BUILDING);
 }
@@ -129,9 +130,9 @@ Task<> MapPersistence::Save(std::string owner) {
     if (FindAgain(key, part)) turns_.End(key);
 }
 
-// Tells the database that this server lives: after TAKEN_SECONDS of silence others may take its map and characters. The
-// answer says whether the map is still its own.
-Task<> MapPersistence::SayThatItLives() {
+// Sends a heartbeat to the database: after TAKEN_SECONDS without one, other servers may take this one's map and
+// characters. The response says whether the map is still its own.
+Task<> MapPersistence::SendHeartbeat() {
   if (!IsConnected() || hasEnded_ || std::exchange(isSayingThatItLives_, true)) co_return;
   co_await Send(Write({}, {.MapName = keptMap_}), SAVE, {});
   isSayingThatItLives_ = false;
@@ -141,9 +142,9 @@ void MapPersistence::Update() {
   if (hasEnded_) return;
   if (Now() >= nextLook_) {
     nextLook_ = Now() + TAKEN_SECONDS / 5.0;
-    SayThatItLives().Forget();
+    SendHeartbeat().Forget();
   }
-  // Saves so many a frame that all have their turn within `autoSaveDuration`, however many there are.
+  // Spreads the saves over frames, so that all have their turn within `autoSaveDuration`.
   const double share = double{engine::App::Current().time.unscaledDeltaTime} / std::max(0.01, double{autoSaveDuration});
   double left = std::ceil(static_cast<double>(owners_.size()) * share);
   std::vector<std::string> due;
@@ -158,10 +159,10 @@ void MapPersistence::Update() {
   }
 }
 
-// Saves everything as it is now, and waits for all requests that are under way. Later ones aren't waited for, since
-// players would always ask for something or come in; what they do meanwhile is lost.
+// Saves everything as it is now, and waits for all requests in flight. It doesn't wait for later ones, which would
+// never end; what players do meanwhile is lost.
 Task<bool> MapPersistence::SaveAll() {
-  constexpr double LONGEST_WAIT = 30;  // seconds, for a database that is away
+  constexpr double LONGEST_WAIT = 30;  // seconds, for a database that is unreachable
   const double until = Now() + LONGEST_WAIT;
   hasEnded_ = true;
   std::set<std::string> left;

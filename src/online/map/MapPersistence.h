@@ -1,9 +1,9 @@
-// Keeps in the database what a map server has in its memory: the characters of its players, the buildings of its map
-// and what is in them. Each is saved in turn (SaveScheduler.h), about every two seconds, together with all who have
-// dealt with it since then (SaveDependencies.h). SaveTransaction.h tells why, and what the database service makes of
-// it.
+// Persistence of a map server: saves the characters of its players, the buildings of its map and their content to the
+// database. Each is saved in turn (SaveScheduler.h), about every two seconds, in one transaction with all that it has
+// exchanged items with since then (SaveDependencies.h). SaveTransaction.h has the reason, and the format.
 //
-// Whatever moves things between a player and what all servers share (storages, banks, guilds, mails) does it so:
+// The pattern for moving items or gold between a player and the shared state of all servers (storages, banks, guilds,
+// mails):
 //
 //   if (!co_await keeper.Turn(player) || player->Gold() < amount) ...                waits for the player's turn
 //   player->SetGold(player->Gold() - amount);                                        taken from the player first
@@ -13,7 +13,7 @@
 //   co_await keeper.Ask(player, Types::RequestChangeGuildGold, {guildId, -amount},   what it gives is in the bag
 //                       {.CharacterId = player->Id(), .Gold = amount});              when the answer is here
 //
-// Between the player's turn and the request nothing may wait. A request that takes nothing from a player needs no turn.
+// Don't wait between the player's turn and the request. A request that takes nothing from a player needs no turn.
 #pragma once
 
 #include <map>
@@ -39,40 +39,42 @@ class MapPersistence : public engine::Described<MapPersistence, engine::Componen
   float autoSaveDuration = 2;  // seconds between two saves of a character
 
   // ---- the map
-  void Begin(const std::string& mapName);  // forgets what was before. Without a name, what is built there isn't kept
-  // Takes over the map with its buildings and what is in them. False: another server keeps it.
+  void Begin(const std::string& mapName);  // resets everything. Without a name, buildings there aren't saved
+  // Takes the map's lease, and loads its buildings with their content. False: another server has the lease.
   Task<bool> TakeMap(std::vector<BuildingSaveData>& buildings, std::vector<KeptStorage>& storages);
-  void Add(BuildingEntity& building);  // it has just been made, and is saved from now on
+  void Add(BuildingEntity& building);  // a new building, saved from now on
 
   // ---- characters come and go
   struct Loaded {
-    PlayerCharacterPtr character;  // none: there isn't one, another account has it, or another map server keeps it
+    PlayerCharacterPtr
+        character;  // none: it doesn't exist, belongs to another account, or is leased by another map server
     std::vector<CharacterBuffPtr> summonBuffs;
     bool isTaken = false;  // by another map server
   };
-  // Takes a character out of the database. As long as the same one still stands here, or is leaving, that waits.
+  // Takes a character's lease, and loads it. Waits while the same one still stands here, or is leaving.
   Task<Loaded> Take(std::string userId, std::string characterId);
   void Add(Player& player);                              // it stands in the world and is saved from now on
-  Task<void> ReleaseCharacter(std::string characterId);  // for a character that was taken and never came in
-  // Saves a character for the last time; then other map servers may take it. Until then it has to stand there and do
-  // nothing more. True when the database has it.
+  Task<void> ReleaseCharacter(std::string characterId);  // for a character that was taken and never joined
+  // Saves a character for the last time, and releases its lease. Until then it has to stay frozen in the world. True
+  // when it was saved.
   Task<bool> Leave(Ref<Player> player);
-  bool IsBusy(const std::string& characterId) const;  // something of this character's is still under way
+  bool IsBusy(const std::string& characterId) const;  // a request of this character is still in flight
 
   // ---- what passes between two owners: characters ("character:ID") and buildings ("building:ID")
   void PassedOn(const std::string& owner, const std::string& otherOwner);
-  // Sends what was in a falling building to its builder, by letter. False: this building isn't kept.
+  // Mails the content of a destroyed building to its builder. False: this building isn't saved.
   bool SendToBuilder(const BuildingEntity& building, const std::vector<CharacterItemPtr>& items);
 
-  // ---- everything that changes what is shared. Once it is sent, its answer is certain, however long the database is
-  // away. While that can't keep anything, nothing begins, and what still waits for its turn is refused.
+  // ---- requests that change shared state. Once sent, a request is retried until it has a response, however long the
+  // database is unreachable. Meanwhile no new request begins, and those that wait for their turn are refused.
   bool IsReady() const;
-  UITextKeys ErrorOrUnavailable(UITextKeys reason) const;  // that reason, or that the database can't keep anything
-  // Waits until no request is in flight for this player or for anybody who has traded with him since the last save, and
-  // it is his turn. False: he has left, too many of his requests wait already, or the database can't save.
+  UITextKeys ErrorOrUnavailable(UITextKeys reason) const;  // that reason, or that the database is unavailable
+  // Waits until no request is in flight for this player, or for anyone who has traded with the player since the last
+  // save, and it is the player's turn. False: the player has left, has too many waiting requests, or the database can't
+  // save.
   Task<bool> Turn(Ref<Player> player);
-  // Without a player, only the request itself is done, once. A refusal has a code other than Success; what the record
-  // says of it stands in it.
+  // Sends a request, with what has to be saved with it; without a player, the request alone. It is executed once. A
+  // refusal has a code other than Success, and the reason in the record.
   template <class Asked, class Record>
   Task<engine::Answer<Record>> Ask(Ref<Player> player, engine::Request<Asked, Record> request,
                                    std::type_identity_t<Asked> asked, PendingGrant gives = {}) {
@@ -88,7 +90,7 @@ class MapPersistence : public engine::Described<MapPersistence, engine::Componen
   }
 
   Task<bool> SaveAll();            // before the server ends: from then on nothing more is saved
-  engine::Event<Player&> onTaken;  // another map server has this player's character: he has to go, unsaved
+  engine::Event<Player&> onTaken;  // another map server has this player's character: disconnect the player, unsaved
   engine::Event<> onMapTaken;      // another map server has the whole map
 
   static std::string OwnerOf(const Player& player);
@@ -103,21 +105,21 @@ class MapPersistence : public engine::Described<MapPersistence, engine::Componen
   static std::string OwnerOfCharacter(const std::string& id);
   static std::string OwnerOfBuilding(const std::string& id);
 
-  struct Stored {                        // what the database has of an owner
-    size_t number = 0;                   // all of it, as one number; 0: nothing
+  struct Stored {                        // the saved state of an owner
+    size_t number = 0;                   // a hash of it; 0: nothing
     std::vector<uint8_t> record, items;  // of a building
     bool hasSummonBuffs = true;          // as far as is known
   };
-  // A character or a building that is kept here. What lies on the ground isn't: it only passes things on.
+  // A character or a building that is saved here. Items on the ground aren't: they only link owners.
   struct Owner {
     Ref<Player> player;
     Ref<BuildingEntity> building;
     Stored stored;
-    KeptForOwner forBuilder;        // what was in a building that was taken down
-    std::vector<int64_t> received;  // requests whose Due the character has got since it was last kept
+    KeptForOwner forBuilder;        // the content of a destroyed building
+    std::vector<int64_t> received;  // requests whose PendingGrant the character has received since it was last saved
     double nextSave = 0;            // on the unscaled clock
-    bool wasRefused = false;        // its last request was refused, so it wasn't kept
-    bool isGone = false;            // or going: a player who leaves, a building that was taken down
+    bool wasRefused = false;        // its last request was refused, so it wasn't saved
+    bool isGone = false;            // or leaving: a player who disconnects, a destroyed building
   };
   void Forget(const std::string& owner);
 
@@ -128,12 +130,12 @@ class MapPersistence : public engine::Described<MapPersistence, engine::Componen
   // ---- saved in turn
   static bool IsSaved(const std::string& key, const Owner& owner);
   Task<void> Save(std::string owner);
-  Task<void> SayThatItLives();
+  Task<void> SendHeartbeat();
 
-  // ---- a request on its way (MapPersistence_Requests.cpp)
-  struct Part {  // what a request keeps of one owner
+  // ---- requests in flight (MapPersistence_Requests.cpp)
+  struct Part {  // what a request saves of one owner
     Ref<Player> player;
-    Stored stored;  // what the database has of the owner afterwards
+    Stored stored;  // the owner's saved state afterwards
     std::vector<int64_t> received;
     bool isGone = false;
   };
@@ -142,13 +144,13 @@ class MapPersistence : public engine::Described<MapPersistence, engine::Componen
     uint64_t moment = 0;  // later deals aren't in it
     std::map<std::string, Part> parts;
     bool isEmpty = true;            // it has nothing that the database doesn't have
-    std::vector<uint8_t> together;  // what is kept with it, the same until its answer is certain
+    std::vector<uint8_t> together;  // its save transaction, unchanged until it has a response
     SaveResult answer;
   };
   using SendingPtr = std::shared_ptr<Sending>;
 
   SendingPtr Write(const std::string& owner, SaveTransaction together);
-  // What has changed since it was kept goes into the request.
+  // Adds what has changed since the last save to the request.
   static void WriteCharacter(const Owner& owner, Part& part, SaveTransaction& together);
   static void WriteBuilding(const Owner& owner, const std::string& id, Part& part, SaveTransaction& together);
 
@@ -178,7 +180,7 @@ class MapPersistence : public engine::Described<MapPersistence, engine::Componen
   std::string session_;
   std::string mapName_, keptMap_;  // the map played here; the same when its buildings are this server's
   int64_t lastNumber_ = 0;
-  std::set<int64_t> underWay_, failing_;  // of these, the database couldn't keep some when they were asked for last
+  std::set<int64_t> underWay_, failing_;  // requests in flight, and those of them that failed at the last try
   double nextLook_ = 0;
   bool isSayingThatItLives_ = false;
   bool hasEnded_ = true;

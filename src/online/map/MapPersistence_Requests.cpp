@@ -73,7 +73,7 @@ bool MapPersistence::IsCertain(const SendingPtr& sending, AckCode& code, const e
   return true;
 }
 
-// Frees the owners a frame later: until then the caller gives back what it took for a refused request.
+// Releases the owners a frame later: until then the caller restores what it took for a refused request.
 Task<> MapPersistence::Free(SendingPtr sending) {
   co_await engine::NextFrame();
   for (const auto& [key, part] : sending->parts)
@@ -98,8 +98,8 @@ void MapPersistence::WasKept(const Sending& sending) {
   }
 }
 
-// Puts what the request has brought into the character's bag. A character that isn't here any more finds it when it
-// comes; one that has come again has it already.
+// Adds the request's grant to the character's bag. A character that has left gets it when it is loaded again; one that
+// has come back has it already.
 void MapPersistence::Deliver(const Sending& sending) {
   const std::string key = OwnerOfCharacter(sending.answer.given.CharacterId);
   const auto part = sending.parts.find(key);
@@ -109,8 +109,8 @@ void MapPersistence::Deliver(const Sending& sending) {
   PutInto(*owner->player, sending.answer.given);
 }
 
-// Sends away players whose characters another server keeps, and all who have dealt with them: what those have passed on
-// since they were last kept was never theirs to give. Buildings go back to what the database has.
+// Disconnects players whose characters another server has taken, and all that have exchanged items with them since the
+// last save: those items were obsolete. Buildings go back to their saved state.
 void MapPersistence::SendAwayTaken(const std::vector<std::string>& taken) {
   const bool isMapTaken = !keptMap_.empty() && std::ranges::find(taken, std::string(MAP) + keptMap_) != taken.end();
   std::set<std::string> all;

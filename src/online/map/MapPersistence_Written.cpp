@@ -1,4 +1,4 @@
-// Writes what stands in the world into requests to the database, and puts buildings back as the database has them.
+// Serialises characters and buildings into requests to the database, and restores buildings to their saved state.
 #include <sodium.h>
 
 #include <array>
@@ -24,9 +24,8 @@ static std::vector<uint8_t> BytesOf(const Record& record) {
   engine::WriteWire(writer, record);
   return writer.Take();
 }
-// All that is kept of an owner as one number, which tells whether something has changed; 0 is what isn't in the
-// database. It is made with a secret key. Otherwise a player could give a thing away, write into his record what makes
-// the number the same again, and still have the thing in the database.
+// A hash of an owner's saved state, for change detection; 0: not in the database. It is keyed: otherwise a player could
+// give an item away, craft a hash collision, and still have the item in the database.
 static size_t NumberOf(const std::vector<uint8_t>& bytes) {
   static const auto key = [] {
     std::array<uint8_t, crypto_shorthash_KEYBYTES> made;
@@ -49,13 +48,13 @@ void MapPersistence::WriteCharacter(const Owner& owner, Part& part, SaveTransact
 
   const auto character = PlayerCharacterDataExtension::AsItIsNow(player);
   const int64_t now = character->LastUpdate();
-  character->SetLastUpdate(0);  // time alone is no news
+  character->SetLastUpdate(0);  // passing time alone is no change
   part.stored.number = NumberOf(BytesOf(*character));
   character->SetLastUpdate(now);
   KeptSummonBuffs buffs{player.Id(), PlayerCharacterDataExtension::SummonBuffsOf(player.Summons().Items())};
   part.stored.hasSummonBuffs = !buffs.SummonBuffs.empty();
   if (part.stored.hasSummonBuffs || owner.stored.hasSummonBuffs) together.SummonBuffs.push_back(std::move(buffs));
-  // A character that is given something always comes along: the service looks whether it can carry that.
+  // A character that is granted something is always included: the service checks whether it can carry that.
   if (part.stored.number != owner.stored.number || !owner.received.empty() || together.Gives.CharacterId == player.Id())
     together.Characters.push_back(character);
 }
@@ -67,7 +66,7 @@ static BuildingSaveData RecordOf(const BuildingEntity& building) {
   BuildingSaveDataExtension::CloneTo(building, record);
   return record;
 }
-// Counts the time that a building still has to live in large steps, or it would be news every second.
+// Rounds a building's remaining lifetime to large steps: otherwise it would change every second.
 static size_t NumberOf(BuildingSaveData record) {
   constexpr float NEWS = 30;  // seconds less to live
   record.remainsLifeTime = std::floor(record.remainsLifeTime / NEWS);
@@ -127,8 +126,8 @@ Task<bool> MapPersistence::TakeMap(std::vector<BuildingSaveData>& buildings, std
   keptMap_ = mapName_;
   buildings = standing.response.List;
 
-  // Reads the chests a hundred at a time. Ten thousand at once would hold up everybody. Where the database is on
-  // another machine, all of them would be asked for again before they are there, and the map never begin.
+  // Reads the chests a hundred at a time. Ten thousand at once would block all requests, and from a remote database
+  // they would time out, so the map would never start.
   constexpr size_t AT_ONCE = 100;
   std::vector<std::pair<std::string, Task<engine::Answer<ReadStorageItemsResp>>>> chests;
   for (const BuildingSaveData& building : buildings) {
@@ -153,7 +152,7 @@ Task<bool> MapPersistence::TakeMap(std::vector<BuildingSaveData>& buildings, std
   co_return true;
 }
 
-// Puts a building back as it is in the database: it was changed by a player whose character another server keeps.
+// Restores a building's saved state: it was changed by a player whose character another server has taken.
 void MapPersistence::RestoreBuilding(const Owner& owner) {
   BaseGameNetworkManager* manager = BaseGameNetworkManager::Singleton();
   if (owner.stored.record.empty()) {

@@ -42,7 +42,7 @@ bool MapSpawnNetworkManager::NotSpawnInBatchMode() const {
   return IsEditor() ? editorNotSpawnInBatchMode : notSpawnInBatchMode;
 }
 
-// ---------------------------------------------------------------- from its start to its end
+// ---------------------------------------------------------------- start and stop
 
 void MapSpawnNetworkManager::StartSpawning() {
   cluster.OnRequest(MMORequestTypes::RequestSpawnMap, this, &MapSpawnNetworkManager::HandleRequestSpawnMap);
@@ -73,7 +73,7 @@ void MapSpawnNetworkManager::OnDestroy() {
   NetworkManager::OnDestroy();
 }
 
-// Ends all map servers. Each saves first what it has in its memory.
+// Stops all map servers. Each saves its state first.
 void MapSpawnNetworkManager::Clean() {
   constexpr int TO_SAVE_SECONDS = 30;
   engine::RunHooks(*this, "Clean");
@@ -84,7 +84,7 @@ void MapSpawnNetworkManager::Clean() {
   servers_.clear();
 }
 
-// ---------------------------------------------------------------- asked for a map
+// ---------------------------------------------------------------- requests for maps
 
 MapSpawnNetworkManager::MapServer* MapSpawnNetworkManager::Find(const std::string& mapId,
                                                                 const std::string& instanceId) {
@@ -131,8 +131,8 @@ int32_t MapSpawnNetworkManager::NextPort() {
   return spawningPort;
 }
 
-// Whether another instance may begin here. Players from one address have only some of them, or they could keep all
-// others out with a few heroes who do nothing there.
+// Whether another instance may start here. Players from one address can have only some of them, so that a few idle
+// characters can't block all others.
 bool MapSpawnNetworkManager::HasRoomFor(const RequestSpawnMapMessage& map, const std::string& address) const {
   if (map.instanceId.empty()) return true;
   constexpr int FOR_EACH_CORE = 4;
@@ -153,8 +153,7 @@ void MapSpawnNetworkManager::Spawn(const RequestSpawnMapMessage& map, const std:
   Launch(servers_.back());
 }
 
-// No shell reads what stands here, so it is only text, whatever a player has asked for. Others on this machine can read
-// it too.
+// No shell parses these arguments, so they can't inject a command. Other users of this machine can read them.
 std::vector<std::string> MapSpawnNetworkManager::ArgumentsFor(const MapServer& server) const {
   std::vector<std::string> all = arguments;
   const auto add = [&](const char* name, const auto& value) {
@@ -181,8 +180,8 @@ std::vector<std::string> MapSpawnNetworkManager::ArgumentsFor(const MapServer& s
     add("-instanceRotationY", map.instanceWarpRotation.y);
     add("-instanceRotationZ", map.instanceWarpRotation.z);
   }
-  // Adds this program's own settings, but for those that say which servers it runs. They stand last, since the first
-  // one of a name counts.
+  // Adds this program's own settings, but for those that select its servers. They come last, since the first one of a
+  // name counts.
   for (size_t i = 0; i < settings.size(); ++i) {
     if (!settings[i].starts_with("-start")) all.push_back(settings[i]);
     else if (i + 1 < settings.size() && !settings[i + 1].starts_with('-')) ++i;
@@ -208,7 +207,7 @@ void MapSpawnNetworkManager::Update() {
   });
 }
 
-// Starts a shared map's server again: at once, but later each time when it ends before players can go there.
+// Restarts a shared map's server: at once, but with growing delays when it ends before players can go there.
 void MapSpawnNetworkManager::StartAgain(MapServer& server) {
   constexpr double LONGEST_PAUSE = 60;  // seconds
   if (server.startAgainAt == 0) {
@@ -220,8 +219,8 @@ void MapSpawnNetworkManager::StartAgain(MapServer& server) {
   }
   if (!server.map.instanceId.empty() || Now() < server.startAgainAt) return;
   server.startAgainAt = 0;
-  // A map that was played gets its port again, perhaps the only one that its host has opened to players. For a map that
-  // never began, another program may have the port, so it tries another first.
+  // A map that has run gets its port again, perhaps the only one that its host has opened to players. For a map that
+  // never started, another program may have the port, so it tries another first.
   const int32_t port = server.port;
   const bool wasPlayed = server.failures == 0;
   if (wasPlayed) freePorts.push_front(port);

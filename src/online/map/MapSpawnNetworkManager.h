@@ -1,5 +1,5 @@
-// The network manager of a map-spawn server: starts map servers on its machine, those of the maps that are always
-// played at launch, and others when the central server asks for them. It watches them, and starts again what died.
+// The network manager of a map-spawn server: starts map servers on its machine: those of `spawningMaps` at launch, and
+// others on request of the central server. It monitors them, and restarts those that crash.
 #pragma once
 
 #include <deque>
@@ -21,30 +21,30 @@ class MapSpawnNetworkManager : public Described<MapSpawnNetworkManager, engine::
   // ---- set by the designer, or the server's configuration
   std::string clusterServerAddress = "127.0.0.1";
   int32_t clusterServerPort = 6010;
-  std::string machineAddress = "127.0.0.1";  // where players reach the map servers
-  std::string exePath = "./Build.exe";       // the program that a map server is
+  std::string machineAddress = "127.0.0.1";  // the map servers' address for players
+  std::string exePath = "./Build.exe";       // the executable of map servers
   bool notSpawnInBatchMode = false;          // map servers with a window
   int32_t startPort = 8000;                  // of the first map server; the next ones follow
   std::vector<BaseMapInfo*> spawningMaps;    // always played
-  // Instances that play at the same time on this machine. However many players want one, the shared maps keep the
-  // processor time that they need.
+  // The limit of instances that run at the same time on this machine, so that the shared maps keep the processor time
+  // that they need.
   int32_t mostInstances = 0;           // 0: four for each core
-  int32_t mostInstancesOfAddress = 8;  // that players from one address wanted; and never more than are still free
+  int32_t mostInstancesOfAddress = 8;  // requested from one address; and never more than are still free
   bool isOverrideExePath = false;      // in the editor another program
   std::string overrideExePath = "./Build.exe";
   bool editorNotSpawnInBatchMode = false;  // the same as above, in the editor
   const std::string& ExePath() const;
   bool NotSpawnInBatchMode() const;
-  // What every map server is told besides its map and its address. Everybody on this machine can read that: secrets go
-  // by a file or the environment, which they share with this program.
+  // Extra command-line arguments for every map server. All users of this machine can read them: pass secrets by a file
+  // or the environment, which they share with this program.
   std::vector<std::string> arguments;
-  std::vector<std::string> settings;  // what this server was told on its own command line: its maps are told it too
+  std::vector<std::string> settings;  // this server's own command line, passed on to its maps
 
-  // From now on the central server knows it, and the maps that are always played begin.
+  // Registers at the central server, and starts the maps that always run.
   void StartSpawning();
-  void StopSpawning();  // all that it has started ends, with all saved
+  void StopSpawning();  // stops all that it has started, with everything saved
   void FreePort(int32_t port) { freePorts.push_back(port); }
-  engine::Task<bool> EndMaps();  // the same, and says afterwards whether they could save all
+  engine::Task<bool> EndMaps();  // the same, and returns whether they could save everything
   ClusterClient cluster{*this};
 
   // ---- IAppServer
@@ -59,7 +59,7 @@ class MapSpawnNetworkManager : public Described<MapSpawnNetworkManager, engine::
   void OnDestroy() override;
 
  protected:
-  virtual void Clean();  // ends all that it has started
+  virtual void Clean();  // stops all that it has started
 
  private:
   struct MapServer {

@@ -1,5 +1,5 @@
-// Which players and buildings have dealt with each other since they were last kept. They are kept together, and with
-// them all whom those have dealt with.
+// The graph of players and buildings that have exchanged items since they were last saved. A connected group is saved
+// in one transaction.
 #pragma once
 
 #include <cstdint>
@@ -14,7 +14,7 @@ class SaveDependencies {
  public:
   void Add(const std::string& one, const std::string& other) { with_[one][other] = with_[other][one] = ++moment_; }
   bool Has(const std::string& one) const { return with_.contains(one); }
-  uint64_t Moment() const { return moment_; }  // the last deal's
+  uint64_t Moment() const { return moment_; }  // of the last exchange
 
   std::set<std::string> AllWith(const std::string& one) const {  // itself too
     std::set<std::string> all{one};
@@ -28,8 +28,8 @@ class SaveDependencies {
     return all;
   }
 
-  // Forgets the deals of `one` up to that moment: they are kept. It looks through no others, since hundreds are kept in
-  // a frame on a full map.
+  // Removes the exchanges of `one` up to that moment: they are saved. It searches no others, since hundreds are saved
+  // in a frame on a full map.
   void Forget(const std::string& one, uint64_t upTo) {
     const auto deals = with_.find(one);
     if (deals == with_.end()) return;
@@ -43,14 +43,15 @@ class SaveDependencies {
     });
     if (deals->second.empty()) with_.erase(deals);
   }
-  // Forgets all deals of a group that has dealt with nobody else.
+  // Removes all exchanges of a connected group.
   void Forget(const std::set<std::string>& all) {
     for (const std::string& one : all) with_.erase(one);
   }
   void Clear() { with_.clear(); }
 
  private:
-  std::map<std::string, std::map<std::string, uint64_t>> with_;  // with whom, and when last; each deal stands with both
+  std::map<std::string, std::map<std::string, uint64_t>>
+      with_;  // with whom, and when last; each exchange is stored for both
   uint64_t moment_ = 0;
 };
 

@@ -1,5 +1,5 @@
-// Whose turn it is to be kept. Players and buildings that have dealt with each other are kept by one request at a time,
-// and next comes the one whose last turn is longest ago: nobody waits for a hundred requests of another player.
+// Fair scheduling of saves. Players and buildings that have exchanged items are saved by one request at a time, and
+// next comes the one whose last turn is longest ago: no player waits for a hundred requests of another one.
 //
 //   turns.Wait(ada);                         she has something to ask for
 //   while (!turns.IsTurnOf(ada)) ...         looked at each frame
@@ -20,7 +20,7 @@ class SaveScheduler {
  public:
   explicit SaveScheduler(const SaveDependencies& deals) : deals_(deals) {}
 
-  // Whether `one` may be kept now. A plain save asks without having waited.
+  // Whether `one` may be saved now. A plain save asks without having waited.
   bool IsTurnOf(const std::string& one) {
     const Place& place = places_[one];
     if (place.mustWaitInFrame == Frame()) return false;
@@ -31,7 +31,7 @@ class SaveScheduler {
     int32_t longestAgo = Frame();
     for (const Place* each : all)
       if (each->waiting > 0) longestAgo = std::min(longestAgo, each->lastTurn);
-    // The first that looks in a frame notes the answer for all of them, since a hundred may be waiting for each other.
+    // The result is cached for the frame, since a hundred may be waiting for each other.
     for (Place* each : all)
       if (isBusy || (each->lastTurn > longestAgo && each->lastTurn != Frame())) each->mustWaitInFrame = Frame();
     return place.mustWaitInFrame != Frame();
@@ -59,8 +59,8 @@ class SaveScheduler {
   struct Place {
     int32_t waiting = 0;           // requests that wait for its turn
     int32_t lastTurn = -1;         // the frame in which it had one
-    int32_t mustWaitInFrame = -1;  // the frame in which somebody has found that it has to wait
-    bool isBusy = false;           // a request that keeps it is under way
+    int32_t mustWaitInFrame = -1;  // the frame in which it was found to have to wait
+    bool isBusy = false;           // a request that saves it is in flight
   };
   Place Find(const std::string& one) const {
     const auto found = places_.find(one);

@@ -1,9 +1,9 @@
-// Parties and guilds of the online game. Each map server has those of its players in memory. A change is kept in the
-// database first, then made here, and then told to all other map servers.
+// Parties and guilds of the online game. Each map server caches those of its players. A change is saved in the database
+// first, then made here, and then sent to all other map servers.
 //
-// The changes of two servers may arrive in another order than they were kept, and while the central server is away none
-// arrive at all. So a group is read again when a change doesn't fit what is known here, every few seconds while the
-// line is lost, and when it is back: the database is right.
+// The changes of two servers may arrive in another order than they were saved, and none arrive while the central server
+// is down. So a group is read again when a change doesn't match the cache, every few seconds while the connection is
+// lost, and after a reconnect: the database is authoritative.
 #pragma once
 
 #include <map>
@@ -16,7 +16,7 @@
 
 namespace Kalvora::MMO {
 
-// Base is what answers players in every kind of game; the two messages carry its changes from server to server.
+// Base serves the players' requests in every kind of game; the two messages carry its changes from server to server.
 template <class Base, class Kind, auto CHANGE, auto MEMBER_CHANGE>
 class SharedGroups : public Described<SharedGroups<Base, Kind, CHANGE, MEMBER_CHANGE>, Base> {
  public:
@@ -29,8 +29,8 @@ class SharedGroups : public Described<SharedGroups<Base, Kind, CHANGE, MEMBER_CH
     cluster.onDisconnected.Add(this, &SharedGroups::HandleDisconnected);
   }
 
-  // Makes a member's group known here before the member comes to this map; 0: the character has none. Groups that still
-  // count the character as a member are read again, too: the server that took it out may have died before it said so.
+  // Loads a member's group before the member joins this map; 0: the character has none. Groups that still list the
+  // character are read again, too: the server that removed it may have crashed before it announced that.
   engine::Task<> MakeKnown(int32_t id, std::string memberId) {
     std::set<int32_t> changed;
     for (const Group* group : Kind::GetAll())
@@ -53,8 +53,7 @@ class SharedGroups : public Described<SharedGroups<Base, Kind, CHANGE, MEMBER_CH
   virtual void PutIntoMemory(const Group& group) = 0;  // puts it into this server's memory
   virtual bool IsNews(const Group& /*group*/, const Change& /*change*/) const { return true; }
 
-  // Asks the database for a change, and waits until it is certain whether it was made. With a player, in the player's
-  // turn.
+  // Requests a change of the database, and waits for the definite result. With a player, in the player's turn.
   template <class Asked, class Record>
   engine::Task<bool> AskDatabase(engine::Request<Asked, Record> request, std::type_identity_t<Asked> asked,
                                  UITextKeys& refusal, Ref<Player> player = {}) {
@@ -66,8 +65,8 @@ class SharedGroups : public Described<SharedGroups<Base, Kind, CHANGE, MEMBER_CH
     co_return isDone;
   }
 
-  // Tells the other servers who has joined or left. When somebody couldn't join who could as far as was known here, it
-  // reads the group again to say why.
+  // Announces joined and left members to the other servers. When the database refuses a join that the cache allowed, it
+  // reads the group again for the reason.
   engine::Task<bool> Settle(bool isKept, MemberChange change, UITextKeys isFull, UITextKeys hasJoinedAnother,
                             UITextKeys& refusal) {
     if (isKept) Tell(change);
@@ -88,8 +87,8 @@ class SharedGroups : public Described<SharedGroups<Base, Kind, CHANGE, MEMBER_CH
     Map().cluster.Tell(MEMBER_CHANGE, change);
   }
 
-  // Reads a group from the database. When a change is heard meanwhile it may lack that, and is read once more; but only
-  // some times at once. Some members could change it all the time, and players who come to this map wait for it.
+  // Reads a group from the database, again when a change has arrived meanwhile; but only a few times, since its members
+  // could change it all the time while joining players wait for it.
   engine::Task<> ReadAgain(int32_t id) {
     constexpr int MOST_AT_ONCE = 5;
     if (bool* isOld = reading_.Find(id)) {
@@ -116,11 +115,11 @@ class SharedGroups : public Described<SharedGroups<Base, Kind, CHANGE, MEMBER_CH
   }
 
  private:
-  // Puts a group into memory as it was read, and sends it to its members here. Players here who aren't members any more
-  // learn that.
+  // Caches a group as it was read, and sends it to its members here. Players here who aren't members any more are told
+  // so.
   void ReplaceGroup(int32_t id, Group now) {
     const std::vector<Player*> players = GameInstance::ServerUserHandlers()->GetPlayerCharacters();
-    for (auto& [memberId, member] : now.members)  // players in the game are known better than the database knows them
+    for (auto& [memberId, member] : now.members)  // for players on this server, the memory is newer than the database
       if (const SocialCharacterData* playing = Map().FindOther(memberId)) member = *playing;
     for (const Player* player : players) now.SocialGroupData::UpdateMember(SocialCharacterData::Create(*player));
     if (now.id != 0) PutIntoMemory(now);
@@ -136,7 +135,7 @@ class SharedGroups : public Described<SharedGroups<Base, Kind, CHANGE, MEMBER_CH
     else Kind::Remove(id);
   }
 
-  // ---- what other servers say
+  // ---- messages of other servers
   void HandleChange(const engine::MessageHandlerData&, const Change& change) {
     if (bool* isOld = reading_.Find(change.id)) *isOld = true;
     Group* group = Kind::Find(change.id);
@@ -152,10 +151,10 @@ class SharedGroups : public Described<SharedGroups<Base, Kind, CHANGE, MEMBER_CH
     else if (group) this->CarryOut(*group, change);
   }
 
-  // ---- the line to the central server was lost, and with it the last changes
+  // ---- the connection to the central server was lost, and with it the last changes
   void Remember(int32_t groupId, const std::string& memberId) {
     if (bool* isOld = reading_.Find(groupId)) *isOld = true;
-    constexpr double LONG_AGO = 60;  // seconds: a line that is lost has been noticed by then
+    constexpr double LONG_AGO = 60;  // seconds: by then a lost connection has timed out
     const double now = engine::App::Current().time.unscaledTime;
     if (Map().cluster.IsRegistered())
       std::erase_if(told_, [&](const auto& each) { return each.second < now - LONG_AGO; });
@@ -190,7 +189,7 @@ class SharedGroups : public Described<SharedGroups<Base, Kind, CHANGE, MEMBER_CH
   }
 
   OrderedMap<int32_t, bool> reading_;  // groups that are being read: whether they have changed since
-  std::map<std::pair<int32_t, std::string>, double> told_;  // which group, which member, and when
+  std::map<std::pair<int32_t, std::string>, double> told_;  // announced: which group, which member, and when
   double nextLook_ = 0;                                     // while the central server is away
 };
 
