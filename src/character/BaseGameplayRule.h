@@ -10,7 +10,7 @@
 
 namespace Kalvora {
 
-// With what somebody is hit; each may be missing.
+// The weapon or skill of a hit; each may be missing.
 struct HitWith {
   CharacterItemPtr weapon;
   BaseSkill* skill = nullptr;
@@ -19,7 +19,7 @@ struct HitWith {
 
 class BaseGameplayRule : public Described<BaseGameplayRule, Asset> {
  public:
-  // For everybody, beside each character's own rates. GM commands change them while the game runs.
+  // Global, besides each character's own rates. GM commands change them while the game runs.
   float goldRate = 1;
   float expRate = 1;
 

@@ -9,7 +9,7 @@
 
 namespace Kalvora::CharacterDataExtension {
 
-// The kind of a monster in the world, which fights without weapons; none for anybody else.
+// The data of a monster in the world, which fights without weapons; none for players.
 static const MonsterCharacter* GetMonster(const ICharacterData& character) {
   const auto* monster = dynamic_cast<const BaseMonsterCharacterEntity*>(&character);
   return monster ? monster->characterDatabase : nullptr;

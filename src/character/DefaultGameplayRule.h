@@ -23,7 +23,7 @@ class DefaultGameplayRule : public Described<DefaultGameplayRule, BaseGameplayRu
   float moveSpeedRateWhileSwimming = 0.5f;
   int32_t hungryWhenFoodLowerThan = 40;
   int32_t thirstyWhenWaterLowerThan = 40;
-  float foodDecreasePerSeconds = 4;  // 0 or less: nobody gets hungry
+  float foodDecreasePerSeconds = 4;  // 0 or less: no hunger
   float waterDecreasePerSeconds = 2;
   float hpRecoveryRatePerSeconds = 0.05f;  // of the maximum, as all rates here
   float mpRecoveryRatePerSeconds = 0.05f;

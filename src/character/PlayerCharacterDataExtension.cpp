@@ -143,7 +143,7 @@ static void TakeOffMisfits(IPlayerCharacterData& character) {
   }
 }
 
-// More weapon sets than the game has would be a second bag, which everybody sees.
+// More weapon sets than the game has would be a second bag, replicated to all players.
 static void TakeDownWeapons(IPlayerCharacterData& character) {
   const int most = std::max<int>(1, GameInstance::Singleton()->maxEquipWeaponSet);
   RecordList<EquipWeaponsPtr>& sets = character.SelectableWeaponSets();

@@ -1,5 +1,5 @@
-// The time of day in the world: hours from 0 up to 24, faster than the player's own, the same for everybody. The
-// server's clock counts; clients take its value over.
+// The time of day in the world: hours from 0 up to 24, faster than real time, the same for all players. The server's
+// clock counts; clients take its value over.
 #pragma once
 
 #include "core/Names.h"

@@ -10,7 +10,7 @@ namespace Kalvora {
 template <class Handlers>
 Handlers& NobodyAnswers();  // net/client/ClientHandlers.h
 
-// What windows ask. That is safe at any time: where there is nobody to ask, the answer is Unimplemented.
+// Requests of windows. They are safe at any time: without a server the response is Unimplemented.
 template <class Handlers>
 class AskedHandlers : public Ref<Handlers> {
  public:
@@ -39,7 +39,7 @@ struct ClientHandlers {
   AskedHandlers<IClientChatHandlers> clientChatHandlers;
 };
 
-// What this program's server knows and does for everybody; written when it starts.
+// The services of this program's server; set when it starts.
 struct ServerHandlers {
   Ref<IServerMailHandlers> serverMailHandlers;
   Ref<IServerUserHandlers> serverUserHandlers;

@@ -55,8 +55,8 @@ bool IsOne(char16_t letter, std::span<const Letters> all) {
   return std::ranges::any_of(all, [&](const Letters& each) { return each.first <= letter && letter <= each.last; });
 }
 
-// Nobody sees them, or they are spaces that look like others. So are some notes; letters for formulas look like others.
-// U+03A2 is no letter, but the Japanese font has a blank for it.
+// Invisible letters, or spaces that look like others. So are some notes; letters for formulas look like others. U+03A2
+// is no letter, but the Japanese font has a blank for it.
 constexpr Letters HIDDEN[] = {{0, 0x1F},        {0x7F, 0xA0},     {0xAD, 0xAD},     {0x3A2, 0x3A2},   {0x61C, 0x61C},
                               {0x115F, 0x1160}, {0x1680, 0x1680}, {0x17B4, 0x17B5}, {0x2000, 0x200B}, {0x200E, 0x200F},
                               {0x2028, 0x202F}, {0x205F, 0x206F}, {0x2800, 0x2800}, {0x3164, 0x3164}, {0xD834, 0xD835},
@@ -65,7 +65,7 @@ constexpr Letters HIDDEN[] = {{0, 0x1F},        {0x7F, 0xA0},     {0xAD, 0xAD}, 
 }  // namespace
 
 bool GenericUtils::IsReadable(std::string_view text) {
-  // Other scripts and pictures need these. Behind a letter of Europe nobody sees them, or they make a second "é".
+  // Other scripts and pictures need these. After a European letter they are invisible, or make a second "é".
   constexpr Letters MARKS[] = {{0x300, 0x36F}, {0x180B, 0x180F}, {0x200C, 0x200D}, {0x3000, 0x3000}, {0xFE00, 0xFE0F}};
   constexpr char16_t BEYOND_EUROPE = 0x590;
   char16_t before = 0;

@@ -1,5 +1,5 @@
-// Small things that everybody needs. Three of them are promises to files and other peers and never change: the hash
-// that names designer data, the letters of unique ids, and what the seeded draws give.
+// Small helpers. Three of them are promises to files and other peers and never change: the hash that names designer
+// data, the letters of unique ids, and what the seeded draws give.
 #pragma once
 
 #include <algorithm>

@@ -6,7 +6,7 @@
 
 namespace Kalvora {
 
-enum class WarpPortalType : uint8_t { Default, EnterInstance };  // into the map everybody shares, or one of one's own
+enum class WarpPortalType : uint8_t { Default, EnterInstance };  // into the shared map, or an instance
 
 // Where a character of a faction is taken.
 struct WarpPointByCondition {

@@ -1,5 +1,4 @@
-// For those who write add-ons: characters of a class whose `writeAddonLog` is on tell of each step of their lives at
-// which an add-on may act.
+// For add-on developers: characters of a class with `writeAddonLog` log each extension point of their life cycle.
 //
 //   static const AddonLog<MonsterCharacterEntity> addonLog;      "[Boar] MonsterCharacterEntity.Start()"
 #pragma once

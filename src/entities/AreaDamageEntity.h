@@ -1,4 +1,4 @@
-// A place that hurts, again and again, those who stand in it.
+// An area that damages everything in it, again and again.
 #pragma once
 
 #include "entities/AreaOccupants.h"

@@ -1,6 +1,5 @@
-// Who stands in an area, each entity once. They are gathered anew at every physics step, because entering and leaving
-// don't say it: an entity has several hit boxes, and nobody is told to have left when one side is switched off.
-// Something happens to them again and again.
+// The entities in an area, each once, for effects that repeat. They are collected anew at every physics step, because
+// trigger events aren't enough: an entity has several hit boxes, and no exit event comes when one side is disabled.
 //
 //   void FixedUpdate() override { occupants_.Clear(); }
 //   void OnTriggerStay(engine::Collider& other) override { occupants_.Add(objectId, part); }
@@ -30,9 +29,8 @@ class AreaOccupants {
   }
   void Clear() { inside_.Clear(); }
   void Add(uint32_t objectId, T* occupant) { inside_.TryAdd(objectId, occupant); }
-  // Visits each when it is time again; of many, only some in each frame. A player may have packed a thousand campfires
-  // into one place, and everybody around is told of each. Whatever is done to them, the walk goes on over those who
-  // stood there.
+  // Visits each when its interval is over. Spread over frames, because each call sends messages to all players nearby.
+  // Safe while the visits change who stands there.
   template <class Visit>
   void ForEachInTime(Visit visit) {
     constexpr size_t IN_A_FRAME = 40;  // of all areas together, and one more of each that comes too late for these

@@ -1,5 +1,5 @@
-// A character in the world, player or monster. All rules see it as ICharacterData, as they see a record in a file; what
-// they change on the server, everybody who sees it follows.
+// A character in the world, player or monster. The rules access it as ICharacterData, like a record in a file; their
+// changes on the server are replicated.
 //
 // Changes of its lists are told once a frame, when its totals hold them already. It acts through four components
 // (CharacterActions.h), behind gates that say whether it may.
@@ -379,7 +379,8 @@ class BaseCharacterEntity : public Described<BaseCharacterEntity, DamageableEnti
   bool hasFallenOut_ = false;
   bool isKilled_ = false;     // since it last had hit points
   bool isRecaching_ = false;  // apart from any list
-  bool isReaching_ = false;   // for something: his next blow waits until he has it, or his hands would never be free
+  bool isReaching_ =
+      false;  // an item is being picked up: the next attack waits for it, or the hands would never be free
   RecachingState recaching_[RECACHED_LISTS];
   std::string dirtyEquipWeapons_, dirtyEquipItems_;  // what the models show
   CharacterModelManager* modelManager_ = nullptr;

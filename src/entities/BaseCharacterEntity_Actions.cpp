@@ -154,7 +154,7 @@ bool BaseCharacterEntity::DecreaseAmmos(const CharacterItemPtr& weapon, bool isL
     const CharacterItemPtr held = CharacterDataExtension::FindInHand(*this, weapon, isLeftHand);
     if (!held || held->ammo < amount) return false;
     held->ammo = static_cast<int16_t>(held->ammo - amount);
-    SetEquipWeapons(EquipWeapons());  // tells everybody
+    SetEquipWeapons(EquipWeapons());  // tells all clients
     return true;
   }
   if (!CharacterDataExtension::DecreaseAmmos(*this, ammoType, amount, increaseDamages)) return false;

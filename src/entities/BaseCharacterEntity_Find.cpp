@@ -50,8 +50,7 @@ std::vector<DamageableEntity*> BaseCharacterEntity::FindDamageableEntities(float
   });
 }
 
-// A guest's own program is ahead of the server by what he runs or rides while his line is late: there he is near
-// already.
+// A client's own character is ahead of the server by the latency: at the client it is near already.
 static float MetresAhead(const BaseCharacterEntity& character) {
   if (!character.IsServer() || character.IsOwnerClient() ||
       !character.Identity().Manager()->FindPlayer(character.OwnerConnection()))

@@ -23,10 +23,11 @@ using namespace CharacterDataExtension;
 
 // ---------------------------------------------------------------- asking
 
-// Who reaches for something in the middle of a blow has it as soon as his hands are free.
+// A pick-up during an attack is done as soon as the hands are free.
 engine::Task<> BaseCharacterEntity::AskWhenFree(std::function<void()> ask) {
-  constexpr double LONGEST_BLOW = 2;    // seconds
-  constexpr int32_t UNTIL_HEARD = 100;  // milliseconds: the server would refuse it to whoever strikes by then
+  constexpr double LONGEST_BLOW = 2;  // seconds
+  constexpr int32_t UNTIL_HEARD =
+      100;  // milliseconds: later the next attack may have begun, and the server would refuse
   const engine::Time& time = engine::App::Current().time;
   const double until = time.unscaledTime + LONGEST_BLOW;
   isReaching_ = true;
@@ -85,7 +86,7 @@ static OnIncreaseItem Notice(const BaseCharacterEntity& character) {
       messages->NotifyRewardItem(connection, dataId, amount);
   };
 }
-// A blow ends here a little later than for the player, who may reach for something right after it.
+// An attack ends here a little later than at its client, which may send a pick-up right after it.
 static bool HasFreeHands(const BaseCharacterEntity& character) {
   auto* action = character.CanDoActions() ? nullptr : character.gameObject->GetComponent<CharacterAction>();
   if (action) action->TryFreeHands();
@@ -155,8 +156,8 @@ void BaseCharacterEntity::ServerPickupNearbyItems() {
   int handfuls = MOST_HANDFULS;
   bool isToldWhyNot = false;  // once, however much lies there for others
   auto drops = FindGameEntitiesInDistance<ItemDropEntity>(game.pickUpItemDistance, game.itemDropLayer.Mask());
-  // First what is kept for this player: an attacker may drop hundreds of things around it, and take it as soon as it is
-  // everybody's.
+  // First the items reserved for this player: another one may hide them under hundreds of dropped items until the
+  // reservation ends.
   std::ranges::partition(drops, [&](const ItemDropEntity* drop) { return drop->Looters().contains(Id()); });
   for (const ItemDropEntity* drop : drops) {
     const bool isAble = drop->IsAbleToLoot(*this);

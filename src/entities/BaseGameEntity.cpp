@@ -27,7 +27,7 @@ void BaseGameEntity::Describe(ClassBuilder<BaseGameEntity>& entity) {
                                                           {.delivery = engine::Delivery::Sequenced});
 }
 
-// ---------------------------------------------------------------- who it is
+// ---------------------------------------------------------------- identity
 
 void BaseGameEntity::PrepareRelatesData() {
   GameInstance::AddPoolingObjects(gameObject->GetComponentsInChildren<IPoolDescriptorCollection>(true));
@@ -168,7 +168,7 @@ void BaseGameEntity::OnDestroy() {
 void BaseGameEntity::EntityOnDestroy() { ExitVehicle(); }
 
 void BaseGameEntity::EntityUpdate() {
-  if (components_.empty() && !IsClient()) return;  // a drop, a chest: there is nothing to do, and nobody to show it to
+  if (components_.empty() && !IsClient()) return;  // a drop, a chest: nothing to do here
   if (IsServer() && !IsFlatWorld()) {
     const enum MovementState state = MovementState();
     const bool swims = Has(state, MovementState::IsUnderWater), stands = Has(state, MovementState::IsGrounded);

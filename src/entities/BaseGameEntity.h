@@ -50,7 +50,7 @@ class BaseGameEntity : public Described<BaseGameEntity, engine::NetworkBehaviour
   std::string entityTitle;
   std::vector<LanguageData> entityTitles;                           // by language
   std::vector<Ref<GameObject>> ownerObjects;                        // below it, shown to its owner alone
-  std::vector<Ref<GameObject>> nonOwnerObjects;                     // and to everybody else
+  std::vector<Ref<GameObject>> nonOwnerObjects;                     // and to all others
   Ref<GameEntityModel> model;                                       // not set: the one on its object
   Ref<GameObject> cameraTargetTransform, fpsCameraTargetTransform;  // not set: itself
   enum MovementSecure movementSecure = MovementSecure::NotSecure;
@@ -61,7 +61,7 @@ class BaseGameEntity : public Described<BaseGameEntity, engine::NetworkBehaviour
       onSetOwnerClient;
   Event<uint8_t> onNetworkDestroy;  // reasons
 
-  // ---- who it is
+  // ---- identity
   BaseGameEntity* Entity() const override { return const_cast<BaseGameEntity*>(this); }
   engine::NetworkObject& Identity() const override { return NetworkBehaviour::Identity(); }
   void PrepareRelatesData() override;

@@ -115,8 +115,7 @@ void BaseGameEntity::ExitVehicle() {
   vehicle->RemovePassenger(seatIndex);
   if (!isDriver) return;
   vehicle->StopMove();
-  // A vehicle that has lost its driver gives up the one that it drives itself, or it would keep everybody from that
-  // seat.
+  // A vehicle that has lost its driver leaves the vehicle that it drives itself, or that seat would stay taken.
   BaseGameEntity& left = *vehicle->Entity();
   if (left.PassengingVehicleSeatIndex() == 0) left.ExitVehicle();
 }

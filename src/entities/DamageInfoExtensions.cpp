@@ -8,8 +8,8 @@
 
 namespace Kalvora {
 
-// How far from its weapon, as this program sees it, an attacker's shot may begin. His own program is ahead of the
-// server by what he runs while his line is late.
+// How far from its weapon, as seen by the server, an attacker's shot may begin. The client is ahead of the server by
+// the latency.
 static float FarthestOrigin(const BaseCharacterEntity& attacker) {
   constexpr float ARM = 1.5f;  // metres that a weapon swings about; the server doesn't see it move
   if (!attacker.IsServer()) return DamageInfoExtensions::FARTHEST_ORIGIN;

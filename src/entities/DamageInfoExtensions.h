@@ -23,7 +23,7 @@ Quaternion GetDamageRotation3D(const Vector3& damagePosition, const Vector3& aim
 
 // Whether shots and missiles go through an object: dropped items, mere effects, water, and what says so itself.
 bool IsPassable(const GameObject& object);
-// Whether the rider sits on it: nobody hits his own horse.
+// Whether the rider sits on it: the own mount can't be hit.
 bool IsRiddenBy(const GameObject& object, const BaseGameEntity& rider);
 
 }  // namespace DamageInfoExtensions

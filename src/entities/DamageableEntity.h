@@ -57,8 +57,8 @@ class DamageableEntity : public Described<DamageableEntity, BaseGameEntity>, pub
   bool CanReceiveDamageFrom(const EntityInfo& instigator) const override;
   const std::vector<Ref<DamageableHitBox>>& HitBoxes() const { return hitBoxes_; }
 
-  // Safe areas tell at every physics step who stands in them. Entering and leaving would not do: areas overlap, an
-  // entity has several hit boxes, and nobody is told to have left when one side is switched off.
+  // Safe areas report their occupants at every physics step. Trigger events aren't enough: areas overlap, an entity has
+  // several hit boxes, and no exit event comes when one side is disabled.
   bool IsInSafeArea() const override;
   void StandInSafeArea() override;
 

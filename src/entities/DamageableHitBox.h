@@ -85,8 +85,8 @@ class ILagCompensationManager {
   virtual bool AddHitBoxes(uint32_t objectId, const std::vector<Ref<DamageableHitBox>>& hitBoxes) = 0;
   virtual bool RemoveHitBoxes(uint32_t objectId) = 0;
 
-  // Do something among them as they were; false, and nothing is done, for a connection without a player. Whoever names
-  // a reach finds within it what he would find if all were moved, and pays only for those.
+  // Lag compensation: calls a function while hit boxes are where they were; false, without a call, for a connection
+  // without a player. With a reach, only the hit boxes within it are moved.
   virtual bool SimulateHitBoxes(engine::ConnectionId connection, int64_t rewindTime,
                                 const std::function<void()>& action, const BlowReach& reach = {}) = 0;
   virtual bool SimulateHitBoxesByRtt(engine::ConnectionId connection, const std::function<void()>& action,

@@ -27,7 +27,7 @@ class IGameEntityComponent {
   virtual void EntityFixedUpdate() {}  // each physics step
   virtual void EntityOnDestroy() {}    // also when it is not enabled
 
-  // Which of the calls of each frame a class declares: nobody pays for those it doesn't have.
+  // The per-frame callbacks that a class declares: others aren't called.
   enum FrequentCall : uint8_t { UPDATE = 1, LATE_UPDATE = 2, FIXED_UPDATE = 4 };
   template <class T>
   static constexpr uint8_t OwnCallsOf() {

@@ -8,8 +8,8 @@
 
 namespace Kalvora {
 
-// Who moves an entity that a player owns: the owner, who reports where it is, or the server, from what the owner
-// presses.
+// Which program moves a player's entity: the owner's client, which reports the position, or the server, from the
+// owner's input.
 enum class MovementSecure : int32_t { NotSecure, ServerAuthoritative };
 
 class IEntityMovement {

@@ -7,7 +7,7 @@ namespace Kalvora {
 
 class MissileDamageEntity : public Described<MissileDamageEntity, ExplosiveDamageEntity> {
  public:
-  // With a locking target it flies through everybody else. Without distance and speed it goes off where it is.
+  // With a locked target it passes through all others. Without distance and speed it goes off where it is.
   virtual void Setup(const EntityInfo& instigator, const CharacterItemPtr& weapon, const DamageMap& damageAmounts,
                      BaseSkill* skill, int16_t skillLevel, float missileDistance, float missileSpeed,
                      IDamageableEntity* lockingTarget);

@@ -74,8 +74,8 @@ void NearbyEntityDetector::Update() {
   });
 }
 
-// Adds entities that were near already but on no list, and fit one by now: the dead who have come back to life, and
-// characters that have left a safe place.
+// Adds entities that were near already and fit a list by now: resurrected characters, and those that have left a safe
+// area.
 void NearbyEntityDetector::LookAgain() {
   constexpr double PAUSE = 0.5;
   const double now = engine::App::Current().time.unscaledTime;

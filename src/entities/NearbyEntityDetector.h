@@ -1,6 +1,5 @@
-// Knows what is near the player's character, on the player's program: whom to talk to, what to pick up, whom to attack.
-// Code that needs to know makes one on an object of its own, says what it looks for, and reads its lists; the nearest
-// come first.
+// Finds entities near the player's character, at its client: people, items, enemies. The caller adds one to an object
+// of its own, sets the kinds to look for, and reads the lists, which are sorted by distance.
 //
 //   auto& detector = engine::CreateObject("Conversations").AddComponent<NearbyEntityDetector>();
 //   detector.detectingRadius = 3;
@@ -36,9 +35,9 @@ class NearbyEntityDetector : public Described<NearbyEntityDetector, Component> {
   std::vector<Ref<VehicleEntity>> vehicles;
   std::vector<Ref<WarpPortalEntity>> warpPortals;
   std::vector<Ref<ItemsContainerEntity>> itemsContainers;
-  Event<> onUpdateList;  // somebody came or went
+  Event<> onUpdateList;  // the lists have changed
 
-  // The nearest of a list; none when there is nobody.
+  // The nearest of a list, or none.
   template <class T>
   static T* First(const std::vector<Ref<T>>& entities) {
     for (const Ref<T>& entity : entities)

@@ -9,10 +9,10 @@ namespace Kalvora {
 
 class BaseGameEntity;
 
-engine::Event<const BaseGameEntity&, const BaseGameEntity&>& OnOwnershipTransfer();  // from whom, to whom
+engine::Event<const BaseGameEntity&, const BaseGameEntity&>& OnOwnershipTransfer();  // the old owner, the new owner
 
-// Whether a player will keep what he gets now. The program of a LAN game's guest keeps his character itself: after his
-// line has broken, the character stands there for a while, and what it gets then would be lost.
+// Whether a player will keep an item received now. A LAN game's guest saves the character itself: after its connection
+// is lost, the character stays for a while, and items received then would be lost.
 bool WillKeep(const BaseGameEntity& player);
 // The same for what can wait until it is certain: the player's program has spoken in this very moment.
 bool WillSurelyKeep(const BaseGameEntity& player);

@@ -1,5 +1,5 @@
-// The base of every kind of item. What a character carries (CharacterItem) names its item by DataId; this is the item
-// itself, the same for everybody. Also the services that change one carried item for a price.
+// The base of every kind of item. What a character carries (CharacterItem) names its item by DataId; this is the shared
+// definition. Also the services that change one carried item for a price.
 #pragma once
 
 #include <functional>

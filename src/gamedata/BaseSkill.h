@@ -94,7 +94,7 @@ class BaseSkill : public Described<BaseSkill, BaseGameData>, public virtual ICus
   virtual const SkillMount& Mount() const { return SkillMount::Empty; }
   virtual const struct ItemCraft& ItemCraft() const { return ItemCraft::Empty; }
   virtual void ApplySkillImplement(const SkillUse& use) = 0;
-  // A weapon attack of somebody who has this skill lands.
+  // A weapon attack of a character with this skill hits.
   virtual bool OnAttack(const SkillUse& /*attack*/) { return false; }
   virtual engine::Transform& GetApplyTransform(const BaseCharacterEntity& skillUser, bool isLeftHand) const;
   bool HasCustomAimControls() const override { return false; }

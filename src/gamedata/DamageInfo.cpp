@@ -23,7 +23,7 @@ engine::Transform& DamageInfo::GetDamageTransform(const BaseCharacterEntity& att
   if (damageType == DamageType::Custom && customDamageInfo)
     return customDamageInfo->GetDamageTransform(attacker, isLeftHand);
   if (damageType == DamageType::Melee) {
-    // From the saddle he bends down to what stands beside his horse.
+    // A mounted attacker strikes from the mount's height, to reach targets beside it.
     const auto* ridden = dynamic_cast<const DamageableEntity*>(attacker.PassengingVehicleEntity());
     return ridden ? ridden->OpponentAimTransform().transform : attacker.meleeDamageTransform->transform;
   }

@@ -30,7 +30,7 @@ enum class CombatAmountType : uint8_t {
   WaterDecrease
 };
 
-// One shot: whose, with what, how strong, where to.
+// One shot: attacker, weapon, damage, direction.
 struct DamageLaunch {
   BaseCharacterEntity* attacker = nullptr;
   bool isLeftHand = false;

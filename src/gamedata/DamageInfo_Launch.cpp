@@ -1,5 +1,5 @@
-// The launch of a hit. What strikes at once looks who is there as the attacker sees it; what travels is sent on its
-// way. Every program that plays the attack does this and shows what is seen of it; the server's alone hurts.
+// Launches a hit. Melee and hitscan attacks find their targets as the attacker sees them; missiles are spawned. Every
+// program that plays the attack does this for its effects; only the server applies damage.
 #include "combat/BaseMonsterCharacterEntity.h"
 #include "core/GameInstance.h"
 #include "core/PoolDescriptor.h"
@@ -38,7 +38,7 @@ class Strike {
     const DamageableEntity* target = info_.hitOnlySelectedTarget ? Target() : nullptr;
     const Met* chosen = nullptr;
     const std::vector<Met> around = LookAround();
-    int wallsLeft = 10;  // hundreds may stand in one place, and everybody around is told of each that is hit
+    int wallsLeft = 10;  // hundreds may stand in one place, and each hit is sent to all players nearby
     for (const Met& met : around) {
       if (met.isWall && wallsLeft == 0) continue;
       DamageableHitBox* hitBox = met.collider ? Touch(*met.collider->gameObject) : nullptr;
@@ -103,9 +103,8 @@ class Strike {
   // nothing of its own hurts.
   DamageableEntity* LockingTarget() const { return hurtsOnlyTarget_ && !Target() ? &attacker_ : Target(); }
 
-  // Calls look() while hit boxes are where the attacker's player saw them when he struck; what his program showed had
-  // taken half a round trip to get there. Looks copy what they find: a character that is hurt may strike back, and ask
-  // the same questions, before all are hurt.
+  // Lag compensation: calls look() while hit boxes are where the attacker's client showed them, half a round trip ago.
+  // look() copies its results: a damaged character may strike back, and search as well, before all are damaged.
   template <class Look>
   void AsSeen(const BlowReach& reach, Look look) const {
     ILagCompensationManager* lag = BaseGameNetworkManager::LagCompensationManager();
@@ -116,7 +115,7 @@ class Strike {
                                   : lag->SimulateHitBoxesByRtt(player->connection, look, reach)))
       look();
   }
-  // Looks around the hand, wherever a player says that he strikes from: a sword isn't longer than it is.
+  // Searches around the hand, whatever origin the client sends: the reach is the weapon's.
   std::vector<Met> LookAround() const {
     const Vector3 hand = info_.GetDamageTransform(attacker_, launch_.isLeftHand).Position();
     std::vector<Met> met;

@@ -1,4 +1,4 @@
-// What equipment is made of: how it looks on a character, who may wear it, what it gives.
+// What equipment is made of: its models on a character, its requirements, its bonuses.
 #pragma once
 
 #include "core/Amounts.h"

@@ -1,4 +1,4 @@
-// Places in a map's scene: where things may appear, and where nobody may fight.
+// Places in a map's scene: spawn areas, and safe areas without fights.
 #pragma once
 
 #include "core/IUnHittable.h"
@@ -29,7 +29,7 @@ class GameArea : public Described<GameArea, Component> {
   virtual int32_t GroundLayerMask() const { return -1; }
 };
 
-// Characters who stand in its trigger can neither fight nor be fought.
+// Characters in its trigger can neither attack nor be attacked.
 class SafeArea : public Described<SafeArea, Component>, public virtual IUnHittable {
  public:
   void Awake() override;

@@ -1,5 +1,5 @@
-// What code asks an item for. Nobody asks for an item's class: an item says its kind, and answers the interface of that
-// kind.
+// The interfaces of items. Code doesn't check an item's class: an item has a kind, and implements that kind's
+// interface.
 #pragma once
 
 #include "core/Amounts.h"

@@ -30,8 +30,7 @@ ItemMap ItemCraft::CraftRequirements() const {
   return GameDataHelpers::CombineItems(required, craftRequirements);
 }
 
-// What the materials weigh doesn't count any more, nor the room that they take: who has gathered wood until he can't
-// carry more is about to build. What is made may lie on what is left of them.
+// The materials' weight and slots no longer count: an overloaded character can still craft.
 static bool HasNoRoom(const IPlayerCharacterData& character, const ItemCraft& craft) {
   CarryLimits limits = CharacterDataExtension::CarryLimitsOf(character);
   const ItemMap materials = craft.CraftRequirements();

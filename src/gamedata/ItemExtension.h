@@ -33,7 +33,7 @@ class ItemExtension {
   static bool CanEquip(const IEquipmentItem* item, const ICharacterData& character, UITextKeys& gameMessage);
   static bool CanAttack(const IWeaponItem* item, const BaseCharacterEntity* character);  // with what it shoots at hand
   static std::string GetEquipPosition(const IArmorItem* item);
-  static bool HasEquipSlot(const IArmorItem* item, uint8_t equipSlotIndex);  // nobody wears two hundred rings
+  static bool HasEquipSlot(const IArmorItem* item, uint8_t equipSlotIndex);  // far more than any character has
   static WeaponItemEquipType GetEquipType(const IWeaponItem* item);
   static bool TryGetWeaponItemEquipType(const IWeaponItem* item, WeaponItemEquipType& equipType);
   static WeaponType* GetWeaponTypeOrDefault(const IWeaponItem* item);

@@ -1,4 +1,4 @@
-// A map: its scene, where characters begin and come back, and who is friend or foe on it.
+// A map: its scene, its start and respawn positions, and which characters are allies or enemies on it.
 #pragma once
 
 #include "core/BaseGameData.h"

@@ -57,7 +57,7 @@ BaseNpcDialog* BaseNpcDialog::GetValidatedDialogOrNull(BaseNpcDialog* dialog, Ba
   return dialog && dialog->ValidateDialog(character) ? dialog : nullptr;
 }
 
-// ---------------------------------------------------------------- who sees a menu
+// ---------------------------------------------------------------- conditions of menus
 
 bool NpcDialogCondition::IsPass(IPlayerCharacterData& character) const {
   const int32_t index = quest ? PlayerCharacterDataExtension::IndexOfQuest(character, quest->DataId()) : -1;

@@ -15,11 +15,11 @@ namespace Kalvora {
 
 using Menus = std::vector<UINpcDialogMenuAction>;
 
-// A quest as the player has it, or as he would begin it.
+// A quest with the player's progress, or as it would begin.
 struct QuestOfPlayer {
-  int32_t index;  // in his list; below 0: he hasn't begun it
+  int32_t index;  // in the player's list; below 0: not begun
   CharacterQuestPtr record;
-  bool isDoneHere;  // and whom he talks to is waiting for it
+  bool isDoneHere;  // and this NPC ends it
 };
 static QuestOfPlayer Find(const Quest& quest, IPlayerCharacterData& character) {
   const int32_t index = PlayerCharacterDataExtension::IndexOfQuest(character, quest.DataId());

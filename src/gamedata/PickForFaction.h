@@ -6,7 +6,7 @@
 
 namespace Kalvora {
 
-// One of those for the character's own faction, else one of those for nobody's; none when there are neither.
+// One of those for the character's own faction, else one without a faction; none when there are neither.
 template <class Entry>
 const Entry* PickForFaction(const std::vector<Entry>& entries, int32_t factionId) {
   std::vector<const Entry*> own, nobodys;

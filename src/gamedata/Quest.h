@@ -1,5 +1,4 @@
-// A quest: who may take it, what there is to do, and what it brings. How far a character has come is its
-// CharacterQuest.
+// A quest: its requirements, its tasks, and its rewards. How far a character has come is its CharacterQuest.
 #pragma once
 
 #include <optional>

@@ -6,8 +6,8 @@
 
 namespace Kalvora {
 
-// Where a player was woken last. A player who dies there again may have been away all the while, and loses no more
-// experience.
+// The position of a player's last resurrection. A player that dies there again may be away from the keyboard, and loses
+// no more experience.
 class WokenPlayer : public Described<WokenPlayer, Component> {
  public:
   Vector3 at;

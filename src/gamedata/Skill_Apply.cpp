@@ -6,8 +6,8 @@
 
 namespace Kalvora {
 
-// Whether a healing skill is aimed at a foe. Then it heals its user: a player who has a wolf as target means himself,
-// and healing the wolf would spoil other players' fights.
+// Whether a healing skill is aimed at an enemy. Then it heals its user: healing a wolf would spoil other players'
+// fights.
 static bool IsHealedFoe(const Buff& buff, int16_t level, const BaseCharacterEntity& user, uint32_t targetObjectId) {
   const auto* target = engine::Cast<BaseCharacterEntity>(BaseGameEntity::FindByObjectId(targetObjectId));
   return target && BuffExtension::GetRecoveryHp(buff, level) > 0 && target->IsEnemy(user.GetInfo());

@@ -104,7 +104,7 @@ void SkillItem::PrepareRelatesData() {
 
 // ---------------------------------------------------------------- travelled with
 
-// Whether the player can go there now. If not, he keeps the item, and is told.
+// Whether the player can go there now. If not, the item is kept, and the player told.
 static bool CanGo(const BasePlayerCharacterEntity& player, const std::string& mapId) {
   const auto* network = BaseGameNetworkManager::Singleton();
   if (network && network->CanWarpCharacter(&player, mapId)) return true;

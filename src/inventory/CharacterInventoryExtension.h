@@ -35,7 +35,7 @@ bool UnEquipArmor(ICharacterData& character, int32_t index, bool doNotValidate, 
 // Inside one list.
 bool SwapOrMergeItem(CharacterItemList& items, bool isLimitSlot, int32_t fromIndex, int32_t toIndex,
                      UITextKeys& gameMessage);
-// What this game has no data for stays where it is: nobody could take it out of a storage again.
+// Items without data in this game stay where they are: they couldn't be taken out of a storage again.
 bool IsUnknown(const CharacterItemPtr& item);
 // Whether a move to this place exchanges entries: equal items are stacked instead.
 bool HoldsOther(const CharacterItemList& items, int32_t index, const CharacterItem& item);

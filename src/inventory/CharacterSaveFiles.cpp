@@ -88,8 +88,8 @@ static bool IsCharacterFile(std::string_view name) {
          !name.contains("_summon_buffs") && !name.contains("_people");
 }
 
-// Whether a file is the one that its character would be saved to, or no other one is. A file from somebody else may
-// name the character of another file here: playing it would write over that one, and deleting it take the other away.
+// Whether a file is the one that its character would be saved to, or no other one is. A copied file may have the id of
+// another file's character: playing it would overwrite that file, and deleting it delete the other one.
 static bool HasItsOwnFile(const IPlayerCharacterData& character, const std::string& name,
                           const std::vector<std::string>& names) {
   const std::string own = character.Id() + std::string(ENDING);

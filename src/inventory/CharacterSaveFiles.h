@@ -1,6 +1,6 @@
-// The characters of a game without a server: each is a file named by its id. With it stands a secret, by which its
-// player proves to friends who host games that it is his (engine/base/Signatures.h). Nothing else ever holds or shows
-// it. The id follows from its public key, so no other player can take it; only ids of old characters don't.
+// The characters of a game without a server: each is a file named by its id. It contains a private key, with which the
+// player's program signs the challenges of LAN hosts (engine/base/Signatures.h). The key is stored nowhere else and
+// never shown. The id is derived from the public key, so no other player can use it; ids of old characters aren't.
 #pragma once
 
 #include "character/CharacterData.h"

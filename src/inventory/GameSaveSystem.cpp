@@ -50,7 +50,7 @@ void DefaultGameSaveSystem::LoadWorld(const IPlayerCharacterData& host, StorageI
     engine::LogError(TAG,
                      engine::Str("The buildings of the map ", CurrentMapId(), " can't be read: it begins without"));
   if (!hasStorages) engine::LogError(TAG, "The storages can't be read: they begin empty");
-  if (!hasBuildings || !hasStorages)  // a player reads no log, and would look for his house
+  if (!hasBuildings || !hasStorages)  // players read no log, and would miss their houses
     UISceneGlobal::ShowMessageDialog(LanguageManager::GetText(UITextKeys::UI_LABEL_ERROR),
                                      LanguageManager::GetText("UI_LABEL_SAVED_WORLD_IS_DAMAGED"));
   for (const BuildingSaveData& building : saved.buildings)

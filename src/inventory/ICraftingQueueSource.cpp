@@ -16,7 +16,7 @@ bool IsInCraftDistance(const ICraftingQueueSource& source, const Vector3& crafte
 // ---------------------------------------------------------------- making
 
 static void Advance(ICraftingQueueSource& source, const ItemCraftFormula& formula, BasePlayerCharacterEntity& crafter) {
-  constexpr float STEP = 1;  // second: each one is told to all who see the queue
+  constexpr float STEP = 1;  // second: each one is sent to all players that see the queue
   source.SetTimeCounter(source.TimeCounter() + engine::App::Current().time.unscaledDeltaTime);
   if (source.TimeCounter() < STEP) return;
 

@@ -22,7 +22,7 @@ IPlayerCharacterData& SetNewPlayerCharacterData(IPlayerCharacterData& character,
 // Fits a saved character to the data as it is today: points for attributes and skills that are gone come back, and what
 // can't be worn any more is carried.
 IPlayerCharacterData& ValidateCharacterData(IPlayerCharacterData& character);
-// Puts a character whose map the game has lost where its class begins.
+// Moves a character whose map no longer exists to the start of its class.
 void PutOnKnownMap(IPlayerCharacterData& character);
 
 void IncreaseCurrency(IPlayerCharacterData& character, const Currency* currency, int32_t amount);

@@ -24,7 +24,7 @@ struct SharedSaveFolder : engine::SaveFolder {
   }
 
  private:
-  // Tells the player when nothing is saved, or he would play on for hours for nothing.
+  // Tells the player when saving fails: hours of play could be lost.
   void SayFailure() {
     const char* why = HasLost() ? "UI_LABEL_PLAYED_IN_ANOTHER_WINDOW" : HasFailed() ? "UI_LABEL_NOTHING_IS_SAVED" : "";
     if (std::exchange(said_, why) == why || said_.empty()) return;
@@ -86,7 +86,7 @@ void SaveStorages(const std::string& characterId, StorageCopies copies) {
   if (characterId.empty()) return;
   SaveFiles().Write(StorageFile(characterId), [copies = std::move(copies)] {
     // A free slot says where the things after it lie, so those at the end aren't saved: they are there again when a
-    // player looks into the chest. A player who only opens thousands of chests leaves nothing to be read with each map.
+    // player looks into the chest. So thousands of empty chests that were opened add nothing to each map's loading.
     constexpr int MOST_FREE = 20'000;
     const auto isFree = [](const CharacterItem& item) { return item.dataId == 0; };
     int free = 0;

@@ -1,5 +1,5 @@
-// What a player may ask of the banks: to move gold between his character's purse and that of his account or his guild.
-// Any member may use the guild's.
+// Bank requests: players move gold between the character and the account's or the guild's bank. Any member may use the
+// guild's.
 #pragma once
 
 #include "server/PlayerRequests.h"

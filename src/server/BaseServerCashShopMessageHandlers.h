@@ -1,4 +1,4 @@
-// What a player may ask of the game's cash shop: what is on sale, and to buy it for cash or for his account's gold.
+// Cash shop requests: players list the offers, and buy them for cash or for the account's gold.
 #pragma once
 
 #include "server/PlayerRequests.h"
@@ -21,14 +21,14 @@ class BaseServerCashShopMessageHandlers : public Described<BaseServerCashShopMes
   // already, or for another reason.
   virtual engine::Task<bool> Sell(Ref<Player> player, const CashShopItem& offer, int32_t amount,
                                   CashShopItemCurrencyType currency, int32_t price, UITextKeys& refusal) = 0;
-  // What somebody gets who buys so many.
+  // The items of a purchase of that amount.
   struct Goods {
     int32_t gold = 0;
     std::vector<CharacterCurrencyPtr> currencies;
     std::vector<CharacterItemPtr> items;
   };
   static Goods GoodsOf(const CashShopItem& offer, int32_t amount);
-  // Where others may change what his account has: looks how much that is now. False when nobody can tell.
+  // Refreshes the account's balance, where other servers may change it. False when that fails.
   virtual engine::Task<bool> ReadPurse(Ref<Player> /*player*/) { co_return true; }
 
  private:

@@ -16,14 +16,14 @@ struct GuildKind {
   static int32_t IdOf(const SocialCharacterData& character) { return character.guildId; }
   static GuildData* Find(int32_t guildId) { return All() ? All()->TryGetGuild(guildId) : nullptr; }
   static auto GetAll() { return All()->GetGuilds(); }
-  static void Remove(int32_t guildId);  // with what it has stored: nobody could ever get at it again
+  static void Remove(int32_t guildId);  // with its storage, which would be unreachable
   static void RemoveInvitation(int32_t guildId, const std::string& characterId) {
     All()->RemoveGuildInvitation(guildId, characterId);
   }
 
   static void Found(BasePlayerCharacterEntity& leader, const GuildData& guild);
   static void Join(BasePlayerCharacterEntity& player, int32_t guildId);
-  static void Leave(BasePlayerCharacterEntity& member);  // the guild's storage is closed to him, too
+  static void Leave(BasePlayerCharacterEntity& member);  // closes the guild's storage, too
 
   static constexpr auto SendAll = ServerGameMessageHandlersExtensions::SendSetFullGuildData;
   static constexpr auto SendMembers = ServerGameMessageHandlersExtensions::SendUpdateGuildMembersToMembers;

@@ -40,10 +40,10 @@ class WatchedItems : public CharacterItemList {
   }
 };
 
-// ---------------------------------------------------------------- players who look into one
+// ---------------------------------------------------------------- players with an open storage
 
-// Opening a storage counts once for each 500 items, since all that is in it is sent each time; never more than a player
-// may do at once. A refusal costs nothing, or a player who clicks on and on would never see it.
+// Opening a storage counts once for each 500 items, since its content is sent each time; never more than the burst of
+// the rate limit. A refusal isn't counted, or a player that keeps clicking would never see the content.
 static bool MayAskFor(const CharacterItemList* items, const BasePlayerCharacterEntity& player) {
   constexpr int ITEMS_OF_ONE = 500, MOST = 50;
   const int due = std::min(MOST, 1 + (items ? items->Count() / ITEMS_OF_ONE : 0));
@@ -77,7 +77,7 @@ Task<> BaseServerStorageHandlers::Open(ConnectionId connection, StorageId storag
     notices.SendGameMessage(connection, UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE);
     co_return;
   }
-  // A player who has it open already stays: when the last one leaves, what was just fetched would be let go.
+  // A player that has it open already stays: when the last one leaves, the fetched content would be dropped.
   const bool isOpenAlready = TryGetOpenedStorageId(connection) == storageId;
   if (!isOpenAlready) Leave(connection);
   Change(storageId, [](auto&, auto&) { return true; });  // its slots are all there
@@ -151,7 +151,7 @@ void BaseServerStorageHandlers::ClearStorage() {
   usingStorageIds_.Clear();
 }
 
-// Players who look into the storage are sent what has changed.
+// Sends the changes to players with the storage open.
 bool BaseServerStorageHandlers::Change(const StorageId& storageId, const Rule& rule) {
   OnMayChange(storageId);
   uint32_t objectId = 0;

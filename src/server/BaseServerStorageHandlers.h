@@ -19,7 +19,7 @@ class BaseServerStorageHandlers : public Described<BaseServerStorageHandlers, Co
   template <class T>
   using Task = engine::Task<T>;
 
-  // ---- players who look into one
+  // ---- players with an open storage
   void OpenStorage(ConnectionId connection, IPlayerCharacterData& character, const StorageId& storageId) override;
   void CloseStorage(ConnectionId connection) override;
   std::optional<StorageId> TryGetOpenedStorageId(ConnectionId connection) const override;
@@ -46,7 +46,7 @@ class BaseServerStorageHandlers : public Described<BaseServerStorageHandlers, Co
                       UITextKeys& refusal) override;
 
  protected:
-  // For a player who wants to look into it. False: it can't be had now.
+  // Loads it for a player that opens it. False: it isn't available now.
   virtual Task<bool> Fetch(StorageId /*storageId*/, Ref<BasePlayerCharacterEntity> /*player*/) { co_return true; }
   virtual void OnShut(const StorageId& /*storageId*/) {}       // the last player has closed it
   virtual void OnMayChange(const StorageId& /*storageId*/) {}  // the caller may change it now
@@ -62,12 +62,12 @@ class BaseServerStorageHandlers : public Described<BaseServerStorageHandlers, Co
   bool Leave(ConnectionId connection);  // the one it has open, if any
 
   OrderedMap<StorageId, CharacterItemList> storageItems_;
-  // The players who look into one. They are sent each change, as long as they have been sent all earlier ones.
+  // The players with the storage open. They are sent each change, as long as they have been sent all earlier ones.
   struct Audience {
     std::vector<ConnectionId> clients;
     bool knowsAll = true;
   };
-  OrderedMap<StorageId, Audience> usingStorageClients_;  // only those that somebody looks into
+  OrderedMap<StorageId, Audience> usingStorageClients_;  // only open ones
   OrderedMap<ConnectionId, StorageId> usingStorageIds_;
 };
 

@@ -17,8 +17,8 @@ int32_t& DadEzuServerPartyMessageHandlers::Id() {
 
 engine::Task<int32_t> DadEzuServerPartyMessageHandlers::KeepNew(PartyData, Ref<Player>, UITextKeys&) {
   IServerPartyHandlers& parties = *GameInstance::ServerPartyHandlers();
-  // Ends parties of which nobody is here when there are many. Parties last for an evening, in which a guest who comes
-  // with ever new characters leaves one each time.
+  // Removes parties without connected members when there are many: a guest that joins with ever new characters leaves
+  // one each time.
   constexpr int32_t MANY = 100;
   const auto isHere = [](const auto& member) { return FindPlayer(member.first) != nullptr; };
   if (parties.PartiesCount() >= MANY)

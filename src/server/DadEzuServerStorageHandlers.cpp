@@ -43,7 +43,7 @@ void DadEzuServerStorageHandlers::FixedUpdate() {
   std::erase_if(due_, [this](const StorageId& waitingFor) { return GiveToOwner(waitingFor); });
 }
 
-// A guest whose line has just died looks as if he were here. His program wouldn't learn what he is given.
+// A guest whose connection was just lost still looks connected, and wouldn't receive the items.
 bool DadEzuServerStorageHandlers::GiveToOwner(const StorageId& waitingFor) {
   const IServerUserHandlers* users = GameInstance::ServerUserHandlers();
   const std::string owner = waitingFor.storageOwnerId.substr(WAITS_FOR.size());

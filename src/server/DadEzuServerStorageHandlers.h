@@ -1,5 +1,5 @@
-// The storages of a game without servers: the host saves them with the world. With them waits what was in the smashed
-// chests of players who are away, or can't carry it now.
+// The storages of a game without servers: the host saves them with the world. So is the content of destroyed chests
+// whose owners are away, or can't carry it now.
 #pragma once
 
 #include <unordered_set>
@@ -21,7 +21,7 @@ class DadEzuServerStorageHandlers : public Described<DadEzuServerStorageHandlers
   bool GiveToOwner(const StorageId& waitingFor);  // false: try again in the next step
 
   std::unordered_set<StorageId> changed_;  // perhaps, since they were saved
-  std::vector<StorageId> due_;             // what waits for owners who may be here
+  std::vector<StorageId> due_;             // items that wait for their owners
   double looksAgainAt_ = 0;                // for them, on the fixed clock
 };
 

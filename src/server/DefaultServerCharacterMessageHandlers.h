@@ -1,4 +1,4 @@
-// What a player may ask about his character itself: to raise an attribute or a skill, and to live again.
+// Requests about the player's own character: to raise an attribute or a skill, and to respawn.
 #pragma once
 
 #include "server/PlayerRequests.h"

@@ -1,4 +1,4 @@
-// What a player may ask about the things his character carries and wears.
+// Requests about the items that the player's character carries and wears.
 #pragma once
 
 #include "server/PlayerRequests.h"

@@ -29,7 +29,7 @@ using engine::Str;
 using Player = BasePlayerCharacterEntity;
 
 struct Typed {
-  Player* gm;                      // who typed it; none: the server
+  Player* gm;                      // the sender; none: the server
   std::vector<std::string> words;  // the command, and what it was given
 };
 
@@ -58,7 +58,7 @@ Player* FindPlayer(const std::string& word) {
         all, [&](const Player* each) { return engine::AreConfusable(word, each->CharacterName()); });
   return found == all.end() ? nullptr : *found;
 }
-// The whole name, for commands that also work on players who aren't here.
+// The full name, for commands that also work on offline players.
 std::string FullName(const std::string& word) {
   const Player* player = FindPlayer(word);
   return player ? player->CharacterName() : word;
@@ -119,7 +119,7 @@ std::string GiveItem(Player* to, const std::string& name, const std::string& ite
   return Str("Add ", what, " to ", name.empty() ? "character" : name, "'s inventory");
 }
 
-// Takes a player there. A guest of a LAN game can't leave his host's map: then it is false, and the game master is
+// Teleports a player. A guest of a LAN game can't leave the host's map: then it returns false, and the game master is
 // told.
 bool TryWarp(const Player* gm, Player& who, const BaseMapInfo& map, const Vector3& to) {
   BaseGameNetworkManager& manager = *BaseGameNetworkManager::Singleton();
@@ -144,7 +144,7 @@ std::string WarpCharacter(const Typed& typed) {
   if (!x || !y || !z || !EntityMovementFunctions::IsInWorld({*x, *y, *z})) return WRONG_INPUT;
   const BaseMapInfo* map = Find(GameInstance::MapInfos(), typed.words[2]);
   if (!map) return "Cannot find the map";
-  // From the highest place in the world a player would fall for seven hours, also when he comes back tomorrow.
+  // Far above, a player would fall for hours, also after joining again.
   constexpr float HIGHEST = 2000;  // metres above where the map begins
   if (*y - map->StartPosition().y > HIGHEST) return WRONG_INPUT;
   if (Player* who = FindPlayer(typed.words[1])) TryWarp(typed.gm, *who, *map, {*x, *y, *z});
@@ -174,7 +174,7 @@ std::string SpawnMonsters(const Typed& typed) {
   auto& standing = engine::App::Current().Shared<CalledMonsters>().standing;
   std::erase_if(standing, [](const auto& each) { return !each; });
   const int32_t room = DefaultGMCommands::MAX_MONSTERS - static_cast<int32_t>(standing.size());
-  // Not right above the game master: a giant would push him under the ground.
+  // Not right above the game master: a large one would push the character under the ground.
   const Vector3 beside = typed.gm->transform->Position() + Vector3{0.5f, 0, 0};
   for (int32_t left = std::min(*amount, room); left > 0; --left) {
     engine::NetworkObject* made = manager.Instantiate(monster->gameObject->TemplateHash(), beside);
@@ -223,7 +223,7 @@ std::string Kick(const Typed& typed) {
 struct Command {
   std::string_view word;
   int length;        // in words, with its own; 0: any
-  bool needsGm;      // does something with the character of the one who typed it
+  bool needsGm;      // acts on the sender's character
   const char* help;  // what follows the word in the list of commands; none: it isn't in there
   std::string (*run)(const Typed& typed);
 };

@@ -12,8 +12,7 @@ class BaseGMCommands : public Described<BaseGMCommands, Asset> {
   virtual bool CanUseGMCommand(const BasePlayerCharacterEntity* /*character*/, const std::string& /*command*/) const {
     return false;
   }
-  // Answers what is told to the one who typed the command; nothing when empty. Without a character, the server
-  // commands.
+  // Returns the reply to the command's sender, or an empty text. Without a character, the server is the sender.
   virtual std::string HandleGMCommand(const std::string& /*sender*/, BasePlayerCharacterEntity* /*character*/,
                                       const std::string& /*chatMessage*/) {
     return {};

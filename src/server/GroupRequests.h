@@ -74,7 +74,7 @@ class GroupRequests : public Described<GroupRequests<Kind>, PlayerRequests> {
     co_return true;
   }
 
-  // A member who is removed hears of it before the others do, and reads so; one who leaves hears of it after them.
+  // A removed member is told first, with a text; one that leaves is told last.
   Done Kick(Checked may, std::string memberId, ResponseMessage& answer, bool leaves = false) {
     MemberChange change{.type = MemberChange::UpdateType::Remove, .character = {.id = memberId}};
     Group* group = co_await Begin(may, change, answer);
@@ -142,7 +142,7 @@ class GroupRequests : public Described<GroupRequests<Kind>, PlayerRequests> {
     answer.message = may.gameMessage;
     if (!may.IsSuccess()) co_return nullptr;
     const int32_t id = may.group->id;
-    std::string whose = may.group->leaderId;  // the leader who changes it, or the member who comes or goes
+    std::string whose = may.group->leaderId;  // the leader that changes it, or the member that joins or leaves
     if constexpr (std::same_as<News, MemberChange>) change.socialId = id, whose = change.character.id;
     else change.id = id;
     // As many at a time as a window may save: a hundred at once would all have to be kept in one frame.

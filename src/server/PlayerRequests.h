@@ -1,6 +1,5 @@
-// Answers what players ask of the server. Whose character asks, whether it is in the game and may act now, how a
-// refusal becomes a code and how the answer leaves, is the same for every request and stands here; a group of requests
-// brings its rules, one line each:
+// Serves the requests of players. What all have in common is here: finding the player's character, checking that it is
+// in the game and may act now, and sending the response or refusal; a group of requests adds its rules, one line each:
 //
 //   void DefaultServerInventoryMessageHandlers::RegisterRequests(engine::NetworkLink& server) {
 //     Answer(server, GameNetworkingConsts::EQUIP_ARMOR, EquipArmor, PlayerMay::Act);

@@ -93,9 +93,9 @@ Result CanIncreaseGuildSkillLevel(IServerGuildHandlers& guilds, const IPlayerCha
   return led;
 }
 
-// ---------------------------------------------------------------- members who come and go
+// ---------------------------------------------------------------- members join and leave
 
-// How large the guild is counts when a player joins, not when he is asked.
+// The guild's size is checked when a player joins, not at the invitation.
 Result CanSendGuildInvitation(IServerGuildHandlers& guilds, const IPlayerCharacterData& inviter,
                               const IPlayerCharacterData& invitee) {
   const Result own = CanLeaveGuild(guilds, inviter);

@@ -1,6 +1,5 @@
-// Whether a player may change a guild as he asks. Nothing is changed here: a player who may gets the server's own
-// record of the guild to work on, all others the first reason against it. Ids are those of characters; lengths are in
-// UTF-16 units.
+// Permission checks for changes of a guild. They change nothing: they return the server's own record of the guild, or
+// the first reason for a refusal. Ids are those of characters; lengths are in UTF-16 units.
 #pragma once
 
 #include "net/social/SocialGroups.h"
@@ -32,7 +31,7 @@ Result CanChangeGuildMemberRole(IServerGuildHandlers& guilds, const IPlayerChara
                                 const std::string& memberId);
 Result CanIncreaseGuildSkillLevel(IServerGuildHandlers& guilds, const IPlayerCharacterData& player, int32_t dataId);
 
-// ---- for members whose role allows it, and those they let in or turn away
+// ---- for members whose role allows it, and applicants
 Result CanSendGuildInvitation(IServerGuildHandlers& guilds, const IPlayerCharacterData& inviter,
                               const IPlayerCharacterData& invitee);
 Result CanAcceptGuildInvitation(IServerGuildHandlers& guilds, int32_t guildId, const IPlayerCharacterData& invitee);

@@ -41,7 +41,7 @@ Result CanKickMemberFromParty(IServerPartyHandlers& parties, const IPlayerCharac
 
 // ---------------------------------------------------------------- invitations
 
-// How large the party is counts when a player joins, not when he is asked.
+// The party's size is checked when a player joins, not at the invitation.
 Result CanSendPartyInvitation(IServerPartyHandlers& parties, const IPlayerCharacterData& inviter,
                               const IPlayerCharacterData& invitee) {
   const Result own = CanLeaveParty(parties, inviter);

@@ -1,5 +1,5 @@
-// Whether a player may change a party as he asks. Nothing is changed here: a player who may gets the server's own
-// record of the party to work on, all others the first reason against it. Ids are those of characters.
+// Permission checks for changes of a party. They change nothing: they return the server's own record of the party, or
+// the first reason for a refusal. Ids are those of characters.
 #pragma once
 
 #include "net/social/SocialGroups.h"

@@ -50,7 +50,7 @@ static std::shared_ptr<PlayerCharacterData> FindOrMakeCharacter(const QuickStart
     const std::string& name = saved->CharacterName();
     if (start.name.empty() ? IsOwnOfHost(name) == isForHost : name == start.name) return saved;
   }
-  // The number keeps friends apart who give no name.
+  // The number tells friends without a name apart.
   const std::string name =
       !start.name.empty() ? start.name
                           : engine::Str(isForHost ? HOST : "Hero", engine::App::Current().random.Range(1000, 10'000));

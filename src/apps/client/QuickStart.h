@@ -1,4 +1,4 @@
-// Past the home screen, into a game: for friends who know where they want to be, and for trials without a screen.
+// Starts a game from the command line, without the home screen; also for headless runs.
 #pragma once
 
 #include <string>

@@ -129,8 +129,8 @@ void AskToEnd(int signal) {
   if (signal == SIGINT) std::signal(signal, SIG_DFL);
 }
 
-// Lets no other user of this machine read the saved games: with the keys in them he could play as their characters. A
-// folder that the player has made himself keeps its permissions.
+// Hides the saved games from other users of this machine: they contain the characters' private keys. An existing folder
+// keeps its permissions.
 void KeepPrivate(const std::filesystem::path& data) {
   std::error_code ignored;
   const bool isNew = !data.empty() && !std::filesystem::exists(data, ignored);
@@ -198,7 +198,7 @@ int Run(const Options& options) {
   if (!app.scenes.LoadNow(options.scene)) return Fail("There is no scene " + options.scene + ".");
   if (std::string error; !options.start.Begin(error)) return Fail(error);
 
-  // A guest who quits still hears what the host says last.
+  // A guest that quits still receives the host's last messages.
   const auto isOver = [&app] {
     const auto* game = Kalvora::BaseGameNetworkManager::Singleton();
     return app.IsQuitting() && !(game && game->IsClient());
@@ -222,7 +222,7 @@ int Run(const Options& options) {
     if (isLast) break;
     pace.Wait(app.targetFrameRate);
   }
-  app.Quit();  // unless somebody has said so already: now all is saved
+  app.Quit();  // unless it was quitting already: now everything is saved
   return app.ExitCode();
 }
 

@@ -4,7 +4,7 @@
 
 namespace Kalvora {
 
-// A key with a higher number would have no name, and nobody would ever read its text.
+// A key with a higher number would have no name, and its text would never be shown.
 #define KEY(name, number, text) static_assert(number <= engine::ENUM_MAX<UITextKeys>);
 #include "core/localisation/UITextKeys.def"
 #undef KEY

@@ -48,7 +48,7 @@ class LanguageManager : public Described<LanguageManager, Component> {
 
   static const std::string& CurrentLanguageKey();
   static const OrderedMap<std::string, Texts>& Languages();
-  static void ChangeLanguage(const std::string& languageKey);  // does nothing for a language nobody has written
+  static void ChangeLanguage(const std::string& languageKey);  // does nothing for an unknown language
 
  private:
   struct State;

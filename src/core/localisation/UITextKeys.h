@@ -1,8 +1,8 @@
 // The keys under which the game's texts are looked up; also the codes in which the rules say why they refuse, which
 // travel as such. A key's text is in UITextKeys.def.
 //
-// Each new key compiles anew whatever includes this, so it is for those who name a key or ask for its EnumName, which
-// is empty without it. Headers that many include have the type from core/Names.h, and begin with NONE like this:
+// Each new key compiles anew whatever includes this, so include it only to name a key or to call EnumName, which is
+// empty without it. Headers that many include have the type from core/Names.h, and begin with NONE like this:
 //
 //   UITextKeys message{};
 #pragma once

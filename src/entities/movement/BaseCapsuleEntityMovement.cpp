@@ -193,7 +193,7 @@ Vector3 BaseCapsuleEntityMovement::PlatformMotion(float seconds) {
   const Vector3 now = groundedTransform_->transform.TransformPoint(groundedLocalPosition_);
   Vector3 way = now - std::exchange(oldGroundedPosition_, now);
   if (!RidesUpAndDown()) way.y = 0;
-  return way.Magnitude() < snapThreshold ? way / seconds : Vector3{};  // a teleported one takes nobody along
+  return way.Magnitude() < snapThreshold ? way / seconds : Vector3{};  // a teleport doesn't carry passengers along
 }
 
 }  // namespace Kalvora

@@ -167,7 +167,7 @@ void BaseEntityMovement::SendInput(double now) {
 // All messages of one frame bear the same time. Those that can't overtake each other may be as old as the last one.
 bool BaseEntityMovement::IsNewer(int64_t timestamp, int64_t& accepted) const {
   if (timestamp <= accepted) return false;
-  // An owner whose clock runs ahead, or whose program says so, must not silence those who steer this later.
+  // Timestamps in the future, from a wrong clock or a forged packet, must not block the movement of later owners.
   accepted = IsServer() ? std::min(timestamp, Identity().Manager()->ServerTimestamp()) : timestamp;
   return true;
 }

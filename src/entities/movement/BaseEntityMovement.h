@@ -1,4 +1,4 @@
-// What all movement components share: when they tell the other programs, and whose word they take when they are told.
+// What all movement components share: when they send their state, and which program is authoritative.
 //
 //                  NotSecure                                  ServerAuthoritative
 //   who decides    its owner                                  the server

@@ -11,8 +11,8 @@ namespace Kalvora {
 
 using namespace EntityMovementInputExtension;
 
-// Seconds for which a jump that was told waits until it can lift off here. A player who jumps again as soon as he lands
-// does so before his character lands on this program, where it would hop on in mid-air for ever.
+// Seconds for which a received jump waits for the landing here. A player that jumps again right after landing does so
+// before the character lands on this program, where it would hop on in mid-air for ever.
 constexpr float LONGEST_JUMP_WAIT = 1;
 
 void BaseWalkingEntityMovement::Describe(ClassBuilder<BaseWalkingEntityMovement>& movement) {
@@ -23,7 +23,7 @@ void BaseWalkingEntityMovement::Describe(ClassBuilder<BaseWalkingEntityMovement>
                   &Self::useRootMotionForJump, &Self::useRootMotionForFall, &Self::useRootMotionWhileNotMoving>();
 }
 
-// Forgets how the last owner steered it, who may have left it with a key down.
+// Resets the last owner's input: a key may have been down.
 void BaseWalkingEntityMovement::OnSetOwnerClient(bool isOwnerClient) {
   BaseEntityMovement::OnSetOwnerClient(isOwnerClient);
   tempInputDirection_ = {};
@@ -157,7 +157,7 @@ void BaseWalkingEntityMovement::ChooseDirection(Step& step) {
   if (!followsPath && !clientTargetPosition_ && !jumpsFrom_) {
     const bool flies = !IsGrounded() && !isUnderWater_;
     if (flies && toldDirection_ != Vector3::Zero()) step.direction = toldDirection_;
-    // Only where it is steered: a vehicle that its driver has left may still have the direction of his keys.
+    // Only where it is controlled: a vehicle without a driver may still have the last input direction.
     else if (EntityMovementFunctions::CanPredictMovement(*this)) step.direction = tempInputDirection_.Normalized();
     return;
   }

@@ -94,8 +94,8 @@ class BaseWalkingEntityMovement : public Described<BaseWalkingEntityMovement, Ba
   Vector3 tempInputDirection_;                   // of the keys here
 
   std::optional<Vector3> destination_;  // to find a way to in the next step, however often it was told
-  // Polygons that may be looked at for its ways. An honest owner's program has found the way itself and names its next
-  // corner; a changed one could keep a server busy with places that nobody gets to.
+  // The limit of polygons searched for a path. An honest client has found the path itself and sends its next corner; a
+  // modified one could keep a server busy with unreachable places.
   engine::ThroughputLimiter maySearch_{1000, 5000};
   bool facesItsWay_ = true;  // while it follows what it has found
   float yRotation_ = 0;

@@ -27,8 +27,8 @@ struct MovementMessage {
 
 namespace EntityMovementFunctions {
 
-// Beyond, single precision is coarser than a step, and counting cells and distances begins to overflow: nobody moves
-// there, nor comes back.
+// Beyond, single precision is coarser than a step, and counting cells and distances begins to overflow: entities would
+// be stuck there.
 bool IsInWorld(const Vector3& position);
 // Whether this program works out the movement from what is wanted; elsewhere it follows messages.
 bool CanPredictMovement(const IEntityMovement& movement);

@@ -34,7 +34,7 @@ class LegacyRigidBodyEntityMovement : public Described<LegacyRigidBodyEntityMove
   void StayOnSlope();
   bool FindGround(float reach, engine::PhysicsHit& ground) const;
   float AgainstDrag(float speed, float seconds) const;
-  void Hold(bool isHeld);  // while it rides it is carried, and in nobody's way
+  void Hold(bool isHeld);  // while riding it is carried, and collides with nothing
 
   engine::RigidBody* body_ = nullptr;
   bool isGrounded_ = false;

@@ -27,7 +27,7 @@ class ClientRequests : public Described<ClientRequests, Component> {
  public:
   engine::NetworkLink* Server() const;  // the line to it; none for handlers that stand in for a missing service
 
-  // Tells the player what the server says, and what became of a request whose end no callback waits for.
+  // Shows the player the server's text, and the result of a request without a callback.
   static void ShowAnswer(engine::AckCode code, UITextKeys message, bool isAwaited);
 
  private:

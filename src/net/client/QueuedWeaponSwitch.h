@@ -1,6 +1,6 @@
-// What the player wants in the hero's hands. In the middle of a blow the server refuses that without a word, and who
-// fights strikes nearly all the time. So it is asked for again when the blow is over, and no other one begins until
-// then. Only the last wish counts. It ends with the hero's death, a trade, or after two seconds.
+// Input buffering for weapon switches. During an attack the server refuses them silently, and in a fight one attack
+// follows the other. So the request is sent again after the attack, and no other attack begins before. Only the last
+// request counts. It is dropped on death, in a trade, or after two seconds.
 //
 //   QueuedWeaponSwitch::Ask(GameInstance::ClientInventoryHandlers()->RequestSwitchEquipWeaponSet, {.equipWeaponSet = 1});
 #pragma once

@@ -39,8 +39,8 @@ class GridManager : public engine::Described<GridManager, engine::DefaultInteres
   void Awake() override;
 
  private:
-  // The circle from which an object is seen. Beyond the map it covers the cells at the map's edge as well: a player who
-  // stands out there looks into those.
+  // The circle from which an object is seen. Beyond the map it covers the cells at the map's edge as well, for players
+  // out there.
   struct Sight : Varnel::Circle {
     using Circle::Circle;
     template <class Visit>
@@ -58,7 +58,7 @@ class GridManager : public engine::Described<GridManager, engine::DefaultInteres
   std::unique_ptr<Varnel::StaticGrid2D<uint32_t, Sight>> grid_;  // of object ids; none without bounds
 };
 
-// Marks objects whose visibility a grid decides.
+// Marks objects whose visibility is decided by a grid.
 class GridVisibleChecker : public engine::Described<GridVisibleChecker, engine::Component> {};
 
 }  // namespace InterestGrid

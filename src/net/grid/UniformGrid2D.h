@@ -1,5 +1,4 @@
-// Finds what is somewhere without looking at everything: a plane cut into equal cells, each of which knows the units
-// whose shapes cover it.
+// Spatial hashing: a plane cut into equal cells, each of which lists the units whose shapes cover it.
 //
 //   StaticGrid2D<uint32_t, Circle> grid({0, 0}, 500, 500, 100);
 //   grid.Add(door, Circle(position, 80));

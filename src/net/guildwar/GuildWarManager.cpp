@@ -123,7 +123,7 @@ static std::vector<Ref<BasePlayerCharacterEntity>> Players(const Manager& networ
   return players;
 }
 
-// Sends letters one after the other: two hundred in one step of the database would hold up everybody in the game.
+// Sends letters one after the other: two hundred in one step of the database would stall all players.
 static engine::Task<> SendInTurn(Ref<IServerMailHandlers> post, std::vector<Mail> letters) {
   for (Mail& letter : letters)
     if (post) co_await post->SendMail(std::move(letter));
@@ -149,8 +149,8 @@ void GuildWarManager::GiveGuildBattleReward(const GuildWarMapInfo& map) {
   SendInTurn(Network().serverHandlers.serverMailHandlers, std::move(letters)).Forget();
 }
 
-// Sends all but the castle's guild to where the dead of this map come back. A host who is sent to another map takes
-// everybody along, winners too.
+// Sends all but the castle's guild to this map's respawn point. A host that is sent to another map takes all players
+// along, winners too.
 void GuildWarManager::ExpelLoserGuilds(const GuildWarMapInfo& map) {
   for (const auto& player : Players(Network())) {
     if (!player || (player->GuildId() > 0 && player->GuildId() == DefenderGuildId())) continue;

@@ -1,6 +1,6 @@
-// The war of guilds for a castle, on maps that are made for it (GuildWarMapInfo). The server opens it by the clock. Who
-// destroys the castle's heart holds the castle, and a round is won by taking it or by holding it long enough; then the
-// winners and all others get their letters, everybody else is sent away, and the guards are as good as new.
+// The war of guilds for a castle, on maps that are made for it (GuildWarMapInfo). The server opens it by the clock. The
+// guild that destroys the castle's heart holds the castle, and a round is won by taking it or by holding it long
+// enough; then all players get their letters, the losers are sent away, and the guards are restored.
 //
 // It stands beside every network manager, and on players' programs knows what the server tells.
 #pragma once

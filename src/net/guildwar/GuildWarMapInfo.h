@@ -1,6 +1,6 @@
 // A map with a castle that guilds fight for, at the hours of the week that its designer chose. GuildWarManager.h runs
-// the war; here stands when it is, what it gives, and who is friend or foe: guilds keep together, and the castle's
-// guards stand with the guild that holds it, against all others.
+// the war; this has its hours, its rewards, and its alliances: members of a guild are allies, and the castle's guards
+// are allies of the guild that holds it.
 #pragma once
 
 #include "core/Amounts.h"
@@ -28,7 +28,7 @@ class GuildWarMapInfo : public Described<GuildWarMapInfo, MapInfo> {
   std::string roundEndedMessage = "Current guild war round ended !!";
   std::string defenderWinMessage = "{0} can defend the castle and win this round.";
   std::string attackerWinMessage = "{0} can occupy the castle and win this round.";
-  // A letter to each player of the guild that has won, and another one to all players who were there.
+  // A letter to each player of the winning guild, and another one to all participants.
   std::string participantMailTitle, participantMailContent;
   int32_t participantRewardGold = 0;
   std::vector<CurrencyAmount> participantRewardCurrencies;

@@ -96,8 +96,7 @@ void BaseGameNetworkManager::OnStartClient(engine::NetworkLink& started) {
 void BaseGameNetworkManager::OnStopServer() {
   ResetReadiness();
   Clean();
-  // What game masters have changed ends with the game: a host who plays on alone would never know why nothing is
-  // earned.
+  // Resets the rates changed by game masters: they would still hold when the host plays on alone.
   if (const GameInstance* game = GameInstance::Singleton(); game && game->gameplayRule)
     game->gameplayRule->goldRate = game->gameplayRule->expRate = 1;
   WorldNetworkManager::OnStopServer();

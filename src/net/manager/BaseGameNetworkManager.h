@@ -36,7 +36,7 @@ class BaseGameNetworkManager : public Described<BaseGameNetworkManager, engine::
 
   static BaseGameNetworkManager* Singleton();       // the one that is played with
   static BaseMapInfo* CurrentMapInfo();             // of the map that is played; none before, and where it has no data
-  static void SetCurrentMapInfo(BaseMapInfo* map);  // without telling anybody; see SetMapInfo
+  static void SetCurrentMapInfo(BaseMapInfo* map);  // without announcing it; see SetMapInfo
   static ILagCompensationManager* LagCompensationManager();
 
   // ---- what stands beside it: found there when it wakes, published when its side starts
@@ -182,7 +182,7 @@ class BaseGameNetworkManager : public Described<BaseGameNetworkManager, engine::
 
   bool isReadyToInstantiateObjects_ = false;
   double serverSceneLoadedTime_ = 0;  // on the unscaled clock
-  bool toldOfUnknown_ = false;        // since this client started: its player knows that there is more than he sees
+  bool toldOfUnknown_ = false;        // since this client started: its player has been told
   float updateOnlineCharactersCountDown_ = 0, updateTimeOfDayCountDown_ = 0;
 };
 

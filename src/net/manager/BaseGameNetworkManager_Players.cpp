@@ -55,8 +55,8 @@ void BaseGameNetworkManager::SpawnWaitingPlayers() {
   }
 }
 
-// Whether a character would be stuck there in what somebody has built while its player was away, under a low floor for
-// example. The ground doesn't count: characters rise out of it by themselves.
+// Whether a character would be stuck there in a building made while its player was away, under a low floor for example.
+// The ground doesn't count: characters rise out of it by themselves.
 static bool IsBuiltUp(const GameObject& body, const Vector3& place) {
   constexpr float CORE = 0.9f;     // a share of the character's width: it is pushed out of what it only touches
   constexpr float LIFTED = 0.05f;  // metres above the ground

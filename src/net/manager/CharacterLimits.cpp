@@ -52,7 +52,7 @@ void KeepWhatCreaturesCanHave(std::vector<CharacterBuffPtr>& summonBuffs) {
 // absurd value would spoil for good.
 static void MakeUsable(CharacterItem& item) {
   constexpr float LONGEST_LOCK = 600;  // seconds
-  constexpr size_t MOST_SOCKETS = 32;  // all players who see the item are told of each
+  constexpr size_t MOST_SOCKETS = 32;  // each is sent to all players that see the item
   if (item.sockets.size() > MOST_SOCKETS) item.sockets.resize(MOST_SOCKETS);
   item.level = std::max(item.level, int16_t{1});
   item.exp = std::max(item.exp, 0);

@@ -91,7 +91,7 @@ DiscoveryData DiscoveryData::Read(const std::string& text) {
   const engine::Json *id = json.Find("id"), *name = json.Find("characterName"), *level = json.Find("level");
   int64_t number = 0;
   if (!id || !id->AsText() || !name || !name->AsText() || !level || !level->ToInteger(number)) return {};
-  constexpr size_t LONGEST = 100;  // bytes; the home screen of each player who listens has to show it
+  constexpr size_t LONGEST = 100;  // bytes; the home screens of other players show it
   if (std::max(id->AsText()->size(), name->AsText()->size()) > LONGEST) return {};
   return {*id->AsText(), GenericUtils::OneLine(*name->AsText()), engine::SaturateTo<int16_t>(number)};
 }
@@ -101,8 +101,7 @@ DiscoveryData DiscoveryData::Read(const std::string& text) {
 static void ShowStartError(std::string_view textKey) {
   UISceneGlobal::ShowDisconnectDialog({.data = {textKey.begin(), textKey.end()}});
 }
-// Whether hosts can check whose the character is: its id has to follow from its key. Ids that earlier versions gave
-// don't.
+// Whether hosts can authenticate the character: its id has to be derived from its key. Ids of earlier versions aren't.
 static bool CanProve(const IPlayerCharacterData& character) {
   const std::string publicKey = engine::PublicKeyOf(SaveSystem().SecretOf(character));
   return PlayerCharacterDataExtension::CharacterIdOf(publicKey) == character.Id();
@@ -177,7 +176,7 @@ void DadEzuNetworkManager::OnStopHost() {
   discovery.StopClient();
   discovery.StopServer();
 }
-// Drops the personal storages of guests who have left: their own programs keep what is in them.
+// Drops the personal storages of guests that have left: their own programs save them.
 static void ForgetStorages(const ServerHandlers& handlers, const std::string& hostId) {
   if (!handlers.serverStorageHandlers || !handlers.serverUserHandlers) return;
   auto& storages = handlers.serverStorageHandlers->GetAllStorageItems();
@@ -207,7 +206,7 @@ void DadEzuNetworkManager::OnPeerDisconnected(ConnectionId connection, const eng
 
 // ---------------------------------------------------------------- saving
 
-// Guilds are kept from evening to evening. Parties end with it, or friends whose leader is away couldn't play together.
+// Guilds are saved with the world. Parties aren't: friends whose leader is away couldn't play together.
 void DadEzuNetworkManager::LoadPeople() {
   if (!selectedCharacter) return;
   const PeopleSaveData people = SaveSystem().LoadPeople(*selectedCharacter);
@@ -267,8 +266,8 @@ void DadEzuNetworkManager::FixedUpdate() {
   }
 }
 
-// A deep copy: what still happens to the character in the world doesn't reach it. The host decides what happens to a
-// guest's character, but not who it is: that keeps its name, its body, and its class where this program lacks another.
+// A deep copy: later changes in the world don't affect it. The host decides what happens to a guest's character, but
+// not its identity: name, body, and class, where this program lacks another, stay.
 std::shared_ptr<PlayerCharacterData> DadEzuNetworkManager::AsTakenHome(
     const BasePlayerCharacterEntity& character) const {
   const auto now = PlayerCharacterDataExtension::AsItIsNow(character);

@@ -14,7 +14,7 @@ namespace Kalvora {
 
 struct ProveCharacterMessage;
 
-// How a host describes its game to players who look for one.
+// LAN discovery: a host's description of its game.
 struct DiscoveryData {
   std::string id, characterName;  // its player's character
   int16_t level = 0;
@@ -35,7 +35,7 @@ class DadEzuNetworkManager : public Described<DadEzuNetworkManager, BaseGameNetw
   float autoSaveDuration = 2;  // seconds of the game's time
   GameStartType startType = GameStartType::Client;
   EnableGmCommandType enableGmCommands = EnableGmCommandType::Everyone;  // these may use the commands of game masters
-  bool guestsLead = false;     // nobody plays the host's character: whoever goes to another map takes everybody along
+  bool guestsLead = false;     // the host has no character: a guest that goes to another map takes all players along
   bool writeAddonLog = false;  // a line for each point at which add-ons may join in
 
   // The character that this program's player plays. Kept in step with the one in the world whenever that ends.
@@ -116,7 +116,7 @@ class DadEzuNetworkManager : public Described<DadEzuNetworkManager, BaseGameNetw
   std::string challenge_;                               // of the host that it is about to enter
   std::shared_ptr<const PlayerCharacterData> brought_;  // its character, as it came into this game
   CharacterItemList selectedCharacterStorageItems_;
-  bool takesLeave_ = false;  // of the host, who hasn't answered yet
+  bool takesLeave_ = false;  // the host's, before its response
 
   double lastSaveTime_ = 0;
   bool wasDealing_ = false;

@@ -1,4 +1,4 @@
-// Guests join a host's game, each with a character of their own, and nobody with somebody else's:
+// Authentication of guests: each joins a host's game with a character of their own:
 //
 //   host -> guest   a challenge: 32 random bytes, as text
 //   guest -> host   enters: its character's public key, the address where the guest has found the host, and the challenge
@@ -111,7 +111,7 @@ bool DadEzuNetworkManager::TakesLeave() {
                                           {.timeoutMs = LONGEST_MS});
 }
 
-// ---------------------------------------------------------------- in the host's program: whose character it is
+// ---------------------------------------------------------------- at the host: authentication
 
 void DadEzuNetworkManager::RegisterMessages() {
   BaseGameNetworkManager::RegisterMessages();
@@ -146,8 +146,8 @@ void DadEzuNetworkManager::TurnAway(ConnectionId connection, const std::string& 
   DisconnectWithText(connection, textKey);
 }
 
-// A character is in the game once, whether it plays or still loads. A player whose line has broken comes back long
-// before the host has given up waiting for the old line, and finds the place of the old line free.
+// A character is in the game once, whether it plays or still loads. A player may reconnect long before the old
+// connection has timed out, and gets its slot.
 void DadEzuNetworkManager::EndEarlierConnections(ConnectionId connection, const std::string& characterId) {
   std::vector<ConnectionId> earlier;
   for (const auto& [other, guest] : guests_)
@@ -170,7 +170,7 @@ void DadEzuNetworkManager::HandleLeaveAtServer(const engine::RequestHandlerData&
   server.Disconnect(data.connection);
 }
 
-// ---------------------------------------------------------------- and who stays out
+// ---------------------------------------------------------------- kicked players
 
 // The host keeps a kicked character out for a while, and its address too, or the player would come back at once with a
 // new character. A guest who shares the address and has played here before stays, and may come back.
@@ -243,8 +243,8 @@ std::string DadEzuNetworkManager::JoinError(ConnectionId connection, const Playe
   return connection == ClientConnectionId() || guests_.Get(connection).characterId == id ? "" : SOMEBODY_ELSES;
 }
 
-// The newcomer's name, with a number while somebody else here has the same. Namesakes would get each other's whispers,
-// and commands that name one would mean the other.
+// The newcomer's name, with a number while another player here has the same: whispers and commands address players by
+// name.
 std::string DadEzuNetworkManager::NameBesideOthers(const IPlayerCharacterData& newcomer) const {
   std::set<std::string> taken{engine::FoldCase(selectedCharacter->CharacterName())};
   for (const auto& [connection, guest] : guests_)

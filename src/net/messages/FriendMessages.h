@@ -1,4 +1,4 @@
-// What a player may ask about friends, and about who else there is. Ids are those of characters.
+// Requests about friends, and to find other players. Ids are those of characters.
 #pragma once
 
 #include "net/messages/Responses.h"

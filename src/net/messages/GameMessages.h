@@ -1,5 +1,4 @@
-// What the server and the players' programs tell each other while they play: chat, news, rewards, who is online, the
-// map and the time of day.
+// Messages between server and clients during the game: chat, news, rewards, online status, the map and the time of day.
 #pragma once
 
 #include <string>

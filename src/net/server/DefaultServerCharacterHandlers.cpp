@@ -41,8 +41,8 @@ void DefaultServerCharacterHandlers::Respawn(int32_t /*option*/, IPlayerCharacte
     return;
   }
   auto* manager = BaseGameNetworkManager::Singleton();
-  // A guest on a map far from home can't go there now, and a host who has died would take everybody out of the fight:
-  // both come back where characters enter this map.
+  // A guest can't leave the host's map, and a dead host would take all players along: both respawn where characters
+  // enter this map.
   const bool leavesMap = map && !to.mapName.empty() && to.mapName != map->Id();
   const bool takesFriends = wasDead && manager && manager->IsLanGame() && manager->Players().size() > 1;
   if (leavesMap && (takesFriends || (manager && !manager->CanWarpCharacter(entity, to.mapName))))

@@ -23,7 +23,7 @@ static engine::NetworkLink& Server(const Component& part) {
   return part.gameObject->GetComponent<engine::NetworkManager>()->server;
 }
 
-// The connections of all players in the game. Others have only connected, and may be anybody's.
+// The connections of all players in the game, without those that haven't authenticated.
 static std::vector<ConnectionId> Players(const Component& part) {
   std::vector<ConnectionId> all;
   for (const engine::NetworkPlayer* player : part.gameObject->GetComponent<engine::WorldNetworkManager>()->Players())
@@ -140,7 +140,7 @@ void DefaultServerChatHandlers::OnLocalMessage(const ChatMessage& message, BaseP
   Send(near, message);
 }
 
-// Why nobody hears a message, as its writer reads it; nothing when somebody does. Puts the receiver's whole name into a
+// The reason why a message can't be delivered, for its sender; empty when it can. Sets the receiver's full name in a
 // whisper.
 std::string DefaultServerChatHandlers::ChatError(ChatMessage& message) const {
   IServerPartyHandlers* parties = GameInstance::ServerPartyHandlers();

@@ -1,4 +1,4 @@
-// Sends what the server has to say: notices to one player or several, and chat to those players whom it concerns.
+// Sends notices to one player or several, and chat to the players of its channel.
 #pragma once
 
 #include <deque>
@@ -29,9 +29,8 @@ class DefaultServerGameMessageHandlers : public Described<DefaultServerGameMessa
 //   Global    everybody                Whisper   one player, and its writer
 //   Party, Guild   its members         System    everybody
 //
-// A player who writes faster than others can read, or to nobody, is told so; commands are no lines. What everybody has
-// to be sent takes long on a full map: when much of it comes at once, from here or from other maps, it waits for its
-// turn.
+// A player that exceeds the rate limit, or whose message has no receiver, is told so; commands aren't counted.
+// Broadcasts are expensive on a full map: when many come at once, from here or from other maps, they are queued.
 class DefaultServerChatHandlers : public Described<DefaultServerChatHandlers, Component>, public IServerChatHandlers {
  public:
   void OnChatMessage(const ChatMessage& message, BasePlayerCharacterEntity* sender) override;
@@ -51,7 +50,7 @@ class DefaultServerChatHandlers : public Described<DefaultServerChatHandlers, Co
   bool FindReceiver(ChatMessage& whisper) const;
   std::string ChatError(ChatMessage& message) const;
 
-  std::deque<ChatMessage> shouts_;  // to everybody here, still to be sent
+  std::deque<ChatMessage> shouts_;  // broadcasts still to be sent
 };
 
 }  // namespace Kalvora

@@ -46,8 +46,8 @@ class IServerGameMessageHandlers {
 class IServerChatHandlers {
  public:
   virtual ~IServerChatHandlers() = default;
-  // A line that a player wrote comes with the writer's character, whose name is already in it. The writer is never
-  // looked up by name: two players may share one.
+  // A player's chat line comes with the sender's character. The sender is never looked up by name: two players may
+  // share one.
   virtual void OnChatMessage(const ChatMessage& message, BasePlayerCharacterEntity* sender) = 0;
   virtual bool CanSendSystemAnnounce(const BasePlayerCharacterEntity* sender) const = 0;
 };

@@ -1,5 +1,5 @@
-// Parties and guilds: the servers keep them, and every member's program has a copy of its own. They know their members
-// and who may do what; whether somebody may ask for a change, the server decides (server/).
+// Parties and guilds: owned by the servers, with a copy at every member's client. They have their members and roles;
+// the server checks the requests for changes (server/).
 #pragma once
 
 #include "core/Names.h"
