@@ -1,5 +1,5 @@
-// Gives a buff to all whom it reaches, again and again for a while. Each program that plays the skill has one of its
-// own to show; the server's alone changes buffs.
+// Applies a buff to all targets in its area, again and again for a while. Each program that plays the skill has one of
+// its own to show; the server's alone changes buffs.
 #pragma once
 
 #include "core/EntityInfo.h"
@@ -25,7 +25,7 @@ class BaseBuffEntity : public Described<BaseBuffEntity, PooledFx> {
   int16_t skillLevel = 0;
 };
 
-// A place that gives a buff, again and again, to characters who stand in it.
+// An area that applies a buff, again and again, to characters in it.
 class AreaBuffEntity : public Described<AreaBuffEntity, BaseBuffEntity> {
  public:
   static void Describe(ClassBuilder<AreaBuffEntity>& entity);

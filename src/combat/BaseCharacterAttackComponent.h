@@ -1,4 +1,4 @@
-// How a weapon attack is played, whoever decides about it: its clip, its triggers, what skills make of each, and the
+// Plays a weapon attack, whichever program is authoritative: its clip, its triggers, skills that change it, and the
 // shots.
 #pragma once
 

@@ -1,6 +1,6 @@
-// How a skill is used on every program. The one that drives the character asks; the server decides, takes the item or
-// the costs, and everybody plays it: the cast, which may be broken off, then the clip, at whose triggers the skill
-// takes effect.
+// Uses skills on every program. The one that controls the character sends a request; the server decides, takes the item
+// or the costs, and all programs play it: the cast, which may be interrupted, then the clip, at whose triggers the
+// skill takes effect.
 #pragma once
 
 #include "combat/CharacterAction.h"

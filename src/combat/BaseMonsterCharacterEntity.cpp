@@ -25,7 +25,7 @@ void BaseMonsterCharacterEntity::Describe(ClassBuilder<BaseMonsterCharacterEntit
                  &BaseMonsterCharacterEntity::destroyRespawnDelay>();
 }
 
-// ---------------------------------------------------------------- who it is
+// ---------------------------------------------------------------- identity
 
 std::string BaseMonsterCharacterEntity::EntityTitle() const {
   std::string title = BaseCharacterEntity::EntityTitle();
@@ -86,9 +86,8 @@ void BaseMonsterCharacterEntity::InitStats() {
 
 // ---------------------------------------------------------------- each frame
 
-// On a server it rests while nobody sees it. One that hides is seen by nobody, and would hide for ever if it rested.
-// Fixed steps take it as it was in the last frame: with a thousand monsters, each look at their observers waits for the
-// memory.
+// On a server it sleeps while no player sees it. A hidden one must stay awake, or it would hide for ever. Fixed steps
+// use the last frame's value: with a thousand monsters, each access to their observers is a cache miss.
 bool BaseMonsterCharacterEntity::UpdateEntityComponents() const {
   if (engine::App::Current().time.inFixedStep) return !isResting_;
   return !IsServer() || Identity().ObserverCount() > 0 || Identity().IsHide();
@@ -102,7 +101,7 @@ bool BaseMonsterCharacterEntity::IsFarFromHome() const {
   return !activity || away > CHASE + activity->randomWanderDistance;  // some wander far, and hunt there
 }
 
-// Takes a monster back that was led away: nobody would look for it there.
+// Returns a monster that was led away to its home.
 static void GoHome(BaseMonsterCharacterEntity& monster) {
   constexpr float AWAY = 10;  // metres
   if (Distance(monster.transform->Position(), monster.SpawnPosition()) > AWAY)
@@ -125,7 +124,7 @@ void BaseMonsterCharacterEntity::EntityUpdate() {
   }
   if (isSeen) BaseCharacterEntity::EntityUpdate();
   if (isSeen && IsServer() && IsKeptFromHome()) GoHome(*this);
-  // Also while nobody sees it: a player who travels far leaves no pet behind, and none outlives its summoner.
+  // Also while no player sees it: pets follow a player that travels far, and end with their summoner.
   if (IsSummoned() && IsServer()) StayNearSummoner();
 }
 

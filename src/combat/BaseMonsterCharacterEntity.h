@@ -1,5 +1,5 @@
-// A monster in the world. Its numbers, skills and gifts come from its kind (MonsterCharacter); the server decides all
-// it does, and while nobody sees it, it stands still where it lives and costs nothing.
+// A monster in the world. Its stats, skills and bonuses come from its kind (MonsterCharacter). The server controls it,
+// and lets it sleep at its home while no player sees it.
 //
 // It comes from a spawn area, which replaces it when it dies, or stands in the scene and comes back by itself, or a
 // character has summoned it: then it follows that character, and there is nothing to be had from it.
@@ -28,7 +28,7 @@ class BaseMonsterCharacterEntity : public Described<BaseMonsterCharacterEntity, 
   float destroyDelay = 2;         // seconds it lies there
   float destroyRespawnDelay = 5;  // and until there is another
 
-  // ---- who it is
+  // ---- identity
   int32_t DataId() const override { return characterDatabase ? characterDatabase->DataId() : 0; }
   void SetDataId(int32_t) override {}
   std::string EntityTitle() const override;
@@ -83,19 +83,19 @@ class BaseMonsterCharacterEntity : public Described<BaseMonsterCharacterEntity, 
                           int32_t& totalDamage) override;
 
  private:
-  // Who has hurt it in this life, in that order, and how much.
+  // The damage received in this life, by attacker, in the order of their first hit.
   struct ReceivedDamageRecord {
     Ref<BaseCharacterEntity> attacker;
     double lastReceivedDamageTime = 0;  // on the unscaled clock
     int32_t totalReceivedDamage = 0;
   };
   void RecordReceivedDamage(const EntityInfo& instigator, int32_t damage);
-  std::set<std::string> RewardAttackers();  // answers who may take what it leaves
+  std::set<std::string> RewardAttackers();  // returns the players that may take its loot
   void DropItems(const std::set<std::string>& looters);
   void StayNearSummoner();
   bool IsKeptFromHome();
 
-  bool isResting_ = false;  // nobody sees it
+  bool isResting_ = false;  // no player sees it
   double wasHomeAt_ = 0;    // on the unscaled clock
   std::vector<ReceivedDamageRecord> receivedDamageRecords_;
   Ref<BaseCharacterEntity> summoner_;  // on the server

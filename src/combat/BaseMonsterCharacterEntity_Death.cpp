@@ -1,5 +1,4 @@
-// What a monster's death brings: a share of the reward for everybody who has hurt it, loot on the ground, and the next
-// monster.
+// The death of a monster: rewards shared by all attackers, loot on the ground, and the respawn.
 #include <algorithm>
 #include <set>
 
@@ -19,7 +18,7 @@
 
 namespace Kalvora {
 
-// The player who is behind a blow: also that of a pet.
+// The player behind an attacker, which may be a pet.
 static BasePlayerCharacterEntity* PlayerBehind(BaseCharacterEntity* attacker) {
   if (const auto* monster = engine::Cast<BaseMonsterCharacterEntity>(attacker); monster && monster->IsSummoned())
     attacker = monster->Summoner();
@@ -30,7 +29,7 @@ static const PartyData* PartyOf(const BasePlayerCharacterEntity& player) {
   IServerPartyHandlers* parties = GameInstance::ServerPartyHandlers();
   return parties && player.PartyId() > 0 ? parties->TryGetParty(player.PartyId()) : nullptr;
 }
-// The party's members who are in the game.
+// The party's members in the game.
 static std::vector<BasePlayerCharacterEntity*> OnlineMembers(const PartyData& party) {
   std::vector<BasePlayerCharacterEntity*> members;
   if (IServerUserHandlers* users = GameInstance::ServerUserHandlers())
@@ -44,13 +43,12 @@ void BaseMonsterCharacterEntity::Killed(const EntityInfo& lastAttacker) {
   BaseCharacterEntity::Killed(lastAttacker);
   if (IsSummoned()) return;
 
-  // Counts for the quests of all players who have hurt it: a strong one who strikes last would spoil those of
-  // beginners.
+  // Counts for the quests of all attackers, not only of the last one.
   std::set<BasePlayerCharacterEntity*> hunters{PlayerBehind(lastAttacker.TryGetEntity<BaseCharacterEntity>())};
   for (const ReceivedDamageRecord& record : receivedDamageRecords_)
     if (record.totalReceivedDamage > 0) hunters.insert(PlayerBehind(record.attacker));
   hunters.erase(nullptr);
-  // And of the friends who share the reward: who heals, or strikes too late, has hunted as well.
+  // And for party members that share the reward, healers for example.
   for (const BasePlayerCharacterEntity* hunter : std::set(hunters))
     if (const PartyData* party = PartyOf(*hunter); party && party->shareExp)
       for (BasePlayerCharacterEntity* member : OnlineMembers(*party)) hunters.insert(member);
@@ -71,7 +69,7 @@ static float ShareWithGuild(BasePlayerCharacterEntity& player, const Reward& rew
   return rate;
 }
 
-// Gives the player experience, and half of it to his pet.
+// Gives the player experience, and half of it to the pet.
 static void RewardExpWithPet(BasePlayerCharacterEntity& player, const Reward& reward, float share) {
   const auto& summons = player.Summons().Items();
   const auto pet =
@@ -86,7 +84,7 @@ static void RewardExpWithPet(BasePlayerCharacterEntity& player, const Reward& re
 
 std::set<std::string> BaseMonsterCharacterEntity::RewardAttackers() {
   const Reward reward = GameInstance::Singleton()->gameplayRule->MakeMonsterReward(*characterDatabase, Level());
-  std::set<std::string> looters;  // the player who has hurt it most, and his party if it shares items
+  std::set<std::string> looters;  // the player with the most damage, and the party if it shares items
   float highestShare = 0;
   for (const auto& [attacker, lastTime, totalDamage] : std::exchange(receivedDamageRecords_, {})) {
     BasePlayerCharacterEntity* player = PlayerBehind(attacker);

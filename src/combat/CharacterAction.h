@@ -1,6 +1,7 @@
 // What attacks, skills and reloads have in common. Each is played on every program that sees the character, in time
-// with the clips of its model, and can be broken off at any moment. Whoever drives the character leads: its owner's
-// program, or the server when it has none. The server lets a client do no more than the clips have time for.
+// with the clips of its model, and can be interrupted at any moment. Client-side prediction: the program that controls
+// the character begins at once, its owner's or the server's. The server allows a client no more than the clips have
+// time for.
 #pragma once
 
 #include "engine/task/Task.h"

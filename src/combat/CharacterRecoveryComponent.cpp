@@ -26,7 +26,7 @@ void CharacterRecoveryComponent::EntityUpdate() {
   recoveryData_->decreasingStamina = rule.GetDecreasingStaminaPerSeconds(character);
   recoveryData_->decreasingFood = rule.GetDecreasingFoodPerSeconds(character);
   recoveryData_->decreasingWater = rule.GetDecreasingWaterPerSeconds(character);
-  // The hero of a host without a window neither hungers nor thirsts: nobody is there to feed him.
+  // The character of a headless host needs neither food nor water: no player is there to feed it.
   if (character.IsOwnerClient() && !engine::ViewWorld::Current().isWatched)
     recoveryData_->decreasingHp = recoveryData_->decreasingFood = recoveryData_->decreasingWater = 0;
   recoveryData_->Apply(std::exchange(updatingTime_, 0.0f));

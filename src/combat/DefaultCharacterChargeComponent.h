@@ -1,5 +1,4 @@
-// A character that holds an attack back before it lets go: shown to everybody, and how fast it walks meanwhile. It
-// launches nothing.
+// Charging an attack: shown to all players, with a walking speed of its own. It launches nothing.
 #pragma once
 
 #include "combat/CharacterAction.h"

@@ -93,7 +93,7 @@ void DefaultCharacterReloadComponent::Load(const CharacterItemPtr& weapon, bool 
     return;
   CharacterDataExtension::FillEmptySlots(character);
   held->ammo = static_cast<int16_t>(held->ammo + amount);
-  character.SetEquipWeapons(character.EquipWeapons());  // tells everybody
+  character.SetEquipWeapons(character.EquipWeapons());  // sent to all clients
 }
 
 }  // namespace Kalvora

@@ -1,5 +1,5 @@
-// Fills the magazine of a weapon. The server says how much goes in and moves it at the triggers of the clip; everybody
-// plays the clip.
+// Reloads a weapon. The server decides the amount and moves the ammo at the triggers of the clip; all programs play the
+// clip.
 #pragma once
 
 #include "combat/CharacterAction.h"

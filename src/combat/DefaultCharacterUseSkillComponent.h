@@ -1,6 +1,6 @@
-// Skills whose shots don't wait for the server. It allows each use and draws the seed from which all play the same
-// clip; the program that drives the character then launches the skill at the triggers and tells the others. The server
-// launches it again, but only what it has allowed, at the target that it has allowed.
+// Skills with client-side shots. The server allows each use and sends a random seed, so that all play the same clip;
+// the program that controls the character then launches the skill at the triggers and tells the others. The server
+// launches it, too, but only what it has allowed, at the target that it has allowed.
 #pragma once
 
 #include "combat/BaseCharacterUseSkillComponent.h"

@@ -8,7 +8,7 @@ namespace Kalvora::MMO::GuildWar {
 
 class GuildWarMonsterCharacterEntity : public Described<GuildWarMonsterCharacterEntity, MonsterCharacterEntity> {
  public:
-  static int32_t GetGuildId(const EntityInfo& fighter);  // the guild that a player or his creature fights for; 0: none
+  static int32_t GetGuildId(const EntityInfo& fighter);  // the guild of a player, or of a creature's owner; 0: none
   EntityInfo GetInfo() const override;
   bool CanReceiveDamageFrom(const EntityInfo& instigator) const override;
 
@@ -16,7 +16,7 @@ class GuildWarMonsterCharacterEntity : public Described<GuildWarMonsterCharacter
   void EntityUpdate() override;
 };
 
-// The player who destroys it takes the castle for his guild.
+// The player that destroys it takes the castle for the guild.
 class GuildWarCastleHeart : public Described<GuildWarCastleHeart, GuildWarMonsterCharacterEntity> {
  public:
   void Killed(const EntityInfo& lastAttacker) override;

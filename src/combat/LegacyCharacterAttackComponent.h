@@ -1,6 +1,5 @@
-// Attacks that the server decides. The player's program asks, and tells all the time where it aims; everybody plays
-// what the server has chosen, and only the server's shots count. A template that carries this component attacks this
-// way.
+// Server-authoritative attacks, without prediction. The client sends requests and its aim; all programs play the
+// server's choice, and only the server's shots count. For templates with this component.
 #pragma once
 
 #include "combat/BaseCharacterAttackComponent.h"

@@ -34,7 +34,7 @@ void MonsterActivityComponent::EntityUpdate() {
     return;
   }
   const float deltaTime = Clock().unscaledDeltaTime;
-  if (!monster.Summoner() && monster.IsInSafeArea()) {  // nobody fights there
+  if (!monster.Summoner() && monster.IsInSafeArea()) {  // a safe area
     randomedWanderElapsed_ += deltaTime;
     if (!std::exchange(previousIsInSafeArea_, true) || randomedWanderElapsed_ >= randomedWanderDelay_) {
       randomedWanderElapsed_ = 0;
@@ -121,8 +121,8 @@ bool MonsterActivityComponent::CanAttack(const DamageableEntity& target) const {
   return &target != Entity() && !target.IsHideOrDead() && target.CanReceiveDamageFrom(Entity()->GetInfo());
 }
 
-// Whether it is near where it lives. Only there it attacks by itself. Elsewhere, perhaps led among beginners by a
-// player who has left, it only strikes back.
+// Whether it is near its home. Only there it attacks by itself. Elsewhere it only strikes back: a player may have led
+// it among beginners.
 bool MonsterActivityComponent::IsAtHome() const {
   constexpr float AROUND = 3;  // metres, besides as far as it wanders
   return Entity()->IsSummoned() ||
@@ -173,7 +173,7 @@ bool MonsterActivityComponent::UpdateAttackEnemy(float deltaTime) {
   if (!target || monster.Characteristic() == MonsterCharacteristic::NoHarm) return ClearActionState(), false;
   if (!CanAttack(*target)) {
     monster.SetTargetEntity(nullptr);
-    // It runs home. One that waited there would be shot by whoever steps out of a village and back again.
+    // It runs home. If it waited, it could be shot from the edge of a safe area.
     if (!IsAtHome()) FollowSummoner();
     return ClearActionState(), false;
   }
@@ -216,7 +216,7 @@ void MonsterActivityComponent::ClearActionState() {
 
 void MonsterActivityComponent::Chase(const Vector3& targetPosition, float distance, float deltaTime) {
   if (!std::exchange(startedFollowEnemy_, true)) startFollowEnemyElapsed_ = 0;
-  // Its reach is measured from the point before it where it strikes: it turns to an enemy who is near enough, but
+  // Its reach is measured from the point before it where it strikes: it turns to an enemy that is near enough, but
   // behind it.
   if (Distance(Entity()->MovementTransform().Position(), targetPosition) <= distance) TurnTo(targetPosition);
   else SetDestination(targetPosition, distance);

@@ -1,6 +1,6 @@
-// A monster's mind, on the server: it wanders about where it lives, looks for enemies when it is aggressive, chases
-// them for a while, and strikes or uses a skill when they are near enough. A summoned one follows its summoner and
-// defends it. It rests while nobody sees the monster.
+// Monster AI, on the server: it wanders around its home, looks for enemies when it is aggressive, chases them for a
+// while, and attacks or uses a skill within reach. A summoned one follows its summoner and defends it. It sleeps while
+// no player sees the monster.
 #pragma once
 
 #include "combat/BaseMonsterCharacterEntity.h"

@@ -43,7 +43,7 @@ class Pose {
 
   // ---- laying a summed-up layer over this pose
   void Cover(const Pose& layer, float weight);
-  // A bone that nobody has moved so far is moved from its rest.
+  // A bone that hasn't been moved yet is moved from its rest pose.
   void AddOnTop(const Pose& layer, float weight, const std::vector<BoneRest>& rest);
 
  private:

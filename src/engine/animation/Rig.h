@@ -1,5 +1,5 @@
-// The bones of a figure, and how clips and masks fit them. Figures whose bones have the same names share one Rig, so
-// that fitting a clip happens once for all of them.
+// The skeleton of a figure, with the mapping of clips and masks to it. Figures whose bones have the same names share
+// one Rig, so that fitting a clip happens once for all of them.
 #pragma once
 
 #include <memory>

@@ -1,5 +1,5 @@
-// Chance, in three kinds: Random for what one machine decides alone, SeededRandom for what every peer must reproduce
-// from a seed, and SecureText for ids and secrets nobody may guess.
+// Random numbers, of three kinds: Random for local decisions, SeededRandom for results that every peer must reproduce
+// from a seed, and SecureText for ids and secrets that can't be guessed.
 #pragma once
 
 #include <cstdint>

@@ -10,7 +10,7 @@ namespace {
 
 bool IsDigit(char c) { return c >= '0' && c <= '9'; }
 
-// "N2" as its letter and number; no letter for "" and for formats nobody knows.
+// "N2" as its letter and number; no letter for "" and for unknown formats.
 struct NumberFormat {
   explicit NumberFormat(std::string_view format) {
     if (format.size() != 2 || !IsDigit(format[1])) return;
@@ -100,7 +100,7 @@ std::string FormatReal(Real value, std::string_view text) {
   Decimal decimal = ToDecimal(value);
   if (format.HasDecimals()) return Write(std::move(decimal), format.count, format.letter == 'N');
 
-  // The shortest form. Rows of zeros that nobody can count give way to an exponent.
+  // The shortest form. Long rows of zeros are written as an exponent.
   if (decimal.point < -4 || decimal.point > 15) {
     char buffer[64];
     return {buffer, std::to_chars(buffer, std::end(buffer), value, std::chars_format::scientific).ptr};

@@ -110,7 +110,7 @@ class ByteReader {
   std::span<const uint8_t> ReadBytes(size_t count);  // a view into the message
 
   // The int32 count of a list whose elements take at least this many bytes each. 0 or less reads as 0; more than can
-  // follow fails. So a count never makes anyone reserve memory that the sender did not pay for.
+  // follow fails. So a forged count never makes the reader allocate more memory than the message is long.
   int32_t ReadCount(size_t leastBytesEach = 1) { return CheckCount(Read<int32_t>(), leastBytesEach); }
   int32_t CheckCount(int64_t count, size_t leastBytesEach = 1);
 

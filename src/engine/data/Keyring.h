@@ -1,4 +1,4 @@
-// Who keeps the player's secrets: his desktop's service, unless something else is put in its place.
+// Stores the player's secrets: in the desktop's keyring service, unless replaced.
 //
 //   const std::string password = Keyring::Current().load("password");
 #pragma once

@@ -99,7 +99,7 @@ class SaveWriter {
     if (map.Empty()) return;
     Array(pairs, map.Count(), {Holds::SystemClass, {}, INT_PAIR_NAME});
     for (const auto& [key, value] : map) {
-      const int32_t pair = -++lastId_;  // values that nobody can refer to have negative ids
+      const int32_t pair = -++lastId_;  // values that can't be referenced have negative ids
       Class(Kind::SystemClass, pair, INT_PAIR_NAME, {{"key", number}, {"value", number}});
       out_.Write(key);
       out_.Write(value);

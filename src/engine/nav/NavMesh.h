@@ -19,7 +19,7 @@
 
 namespace engine {
 
-// The walkers for whom a mesh is made. In metres and degrees.
+// The agents that a mesh is made for. In metres and degrees.
 struct NavMeshSettings {
   float radius = 0.4f;  // it keeps this far from walls
   float height = 2;
@@ -32,7 +32,7 @@ struct NavMeshSettings {
 // What a mesh is made of: triangles whose Cross(b - a, c - a) points out of the surface.
 struct NavGeometry {
   std::vector<Vector3> surfaces;             // three corners for each triangle
-  std::vector<std::vector<Vector3>> solids;  // closed convex bodies: nobody walks inside
+  std::vector<std::vector<Vector3>> solids;  // closed convex bodies: not walkable inside
 };
 
 // A box that blocks the way. It may turn about the vertical.

@@ -219,7 +219,7 @@ void NavMeshAgents::Move(NavMeshAgent& agent, NavMesh::Tiles& tiles, float secon
   const Vector3 wanted = Vector3{toCorner.x, 0, toCorner.z}.Normalized() * agent.speed;
   const Vector3 chosen = agent.avoidance == ObstacleAvoidance::None ? wanted : Avoid(agent, wanted);
   const Vector3 velocity = MoveTowards(agent.velocity_, chosen, agent.acceleration * seconds);
-  if (chosen == wanted) {  // nobody is in the way
+  if (chosen == wanted) {  // no agent is in the way
     Follow(way, velocity.Magnitude() * seconds, corridor, tiles.query, tiles.filter);
   } else {
     const Vector3 next = start + velocity * seconds;

@@ -1,5 +1,5 @@
-// Closes the way while it is enabled: a door, a building somebody has put there. Agents look for another way then. One
-// that moves counts where it was when it began to, until it has come to rest.
+// Carves the mesh while it is enabled: a door, a player's building. Agents find another path then. A moving one stays
+// carved at its old position until it has come to rest.
 //
 //   "NavMeshObstacle": { "center": [0, 1, 0], "size": [2, 2, 0.3] }
 //

@@ -1,5 +1,5 @@
-// How geometry becomes a mesh: it is drawn into a grid of small columns, the places where somebody can stand are kept,
-// and their outlines become polygons.
+// How geometry becomes a mesh: it is rasterised into a grid of voxel columns, walkable ones are kept, and their
+// outlines become polygons.
 #include "engine/nav/NavMeshTiles.h"
 
 #include <recastnavigation/DetourNavMeshBuilder.h>
@@ -134,8 +134,8 @@ void NavMesh::Tiles::MarkChanged(const NavBlock& block) {
   changed_ = true;
 }
 
-// Makes tiles anew in which obstacles have changed, a few in a frame and so many a second: players who play with doors
-// don't keep a server busy. A door where four tiles meet takes two frames.
+// Rebuilds tiles whose obstacles have changed, with a limit per frame and per second, so that players can't overload a
+// server with doors. A door where four tiles meet takes two frames.
 void NavMesh::Tiles::Refresh(std::span<const std::pair<const void*, NavBlock>> blocks) {
   constexpr size_t MOST_IN_A_FRAME = 2;
   const Time& time = App::Current().time;
@@ -247,7 +247,7 @@ void BlockOff(rcContext& context, const NavBlock& block, const NavMeshSettings& 
   size_t count = 0;
   for (const auto& [sideX, sideZ] : {std::pair{-1.f, -1.f}, {1.f, -1.f}, {1.f, 1.f}, {-1.f, 1.f}})
     corners[count++] = block.center + turn * Vector3{half.x * sideX, 0, half.z * sideZ};
-  // A walker who stands lower would still bump his head.
+  // An agent on lower ground would still bump its head.
   rcMarkConvexPolyArea(&context, &corners[0].x, 4, block.center.y - half.y - settings.height, block.center.y + half.y,
                        RC_NULL_AREA, open);
 }

@@ -1,4 +1,4 @@
-// How Assets reads its files: what the other sources of this folder share, of no interest to anybody else.
+// How Assets reads its files: internal to this folder.
 #pragma once
 
 #include <memory>

@@ -50,8 +50,8 @@ struct MethodInfo {
   bool (*callWith)(Object& self, const Json& argument, ValueReader& reader);  // with one argument from a file
 };
 
-// Where a remote call runs, and who may send it: the server may send whatever an owner may.
-enum class To : uint8_t { Server, All, One };  // All: the server and everyone who sees the object
+// Where a remote call runs, and which program may send it: the server may send whatever an owner may.
+enum class To : uint8_t { Server, All, One };  // All: the server and all clients that see the object
 enum class From : uint8_t { Server, OwnerClient };
 enum class Delivery : uint8_t;
 

@@ -76,7 +76,7 @@ class Component : public Object {
   bool started_ = false;
 };
 
-// Which of the frequent calls a class declares: found by the compiler, so that nobody pays for those it doesn't have.
+// The per-frame callbacks that a class declares: found at compile time, so that others aren't called.
 enum FrameCall : uint8_t {
   CALL_FIXED_UPDATE = 1,
   CALL_UPDATE = 2,

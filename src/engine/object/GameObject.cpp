@@ -25,7 +25,7 @@ Component& GameObject::AddComponent(std::unique_ptr<Component> component) {
   const bool hearsTriggers = added.Class().frameCalls & ~frameCalls_ & CALL_TRIGGER;
   frameCalls_ |= added.Class().frameCalls;
   components_.push_back(std::move(component));
-  if (hearsTriggers) transform.Moved();  // its colliders look again who listens
+  if (hearsTriggers) transform.Moved();  // its colliders search for listeners again
   if (activeInHierarchy_) WakeAndEnable({Ref<Component>(&added)});
   return added;
 }

@@ -140,7 +140,7 @@ class GameObject final : public Object {
   void SetScene(Scene* scene);
   void TellChildrenChanged();
 
-  // Activation in three passes over the tree: who is active now, then Awake, then OnEnable.
+  // Activation in three passes over the tree: the active state, then Awake, then OnEnable.
   void RefreshActive();
   static bool MarkActive(GameObject& object, bool parentActive, std::vector<Ref<Component>>& changed);
   static void WakeAndEnable(const std::vector<Ref<Component>>& components);

@@ -1,8 +1,8 @@
 // Everything with an identity: game objects, their components, and the designer's data.
 //
-// The creator of an object owns it (the scene its game objects, a game object its components, the App its assets);
-// everybody else holds a Ref, which reads as none from the moment the object is destroyed. A raw pointer lives no
-// longer than the call it was passed to. Main thread only.
+// The creator of an object owns it (the scene its game objects, a game object its components, the App its assets); all
+// others hold a Ref, a weak reference, which reads as none from the moment the object is destroyed. A raw pointer lives
+// no longer than the call it was passed to. Main thread only.
 #pragma once
 
 #include <cassert>

@@ -1,4 +1,4 @@
-// A shape that can be touched: a wall, a hit box, an area that notices who comes in.
+// A collision shape: a wall, a hit box, a trigger area.
 //
 //   "BoxCollider": { "size": [1, 2, 1], "isTrigger": true }
 //

@@ -24,8 +24,8 @@ LayerMask PhysicsSpace::HeardLayers(const Collider& collider) {
   return collider.hasMover_ ? static_cast<const CapsuleCollider&>(collider).HeardLayers() : LayerMask{LayerMask::ALL};
 }
 
-// Colliders whose components hear of every layer look around for what touches them. Those that hear of few layers
-// don't: all that lies on these layers looks around in their place. Of two that look, the earlier finds the contact.
+// Colliders whose components listen to every layer search for contacts. Those that listen to few layers don't: the
+// colliders on these layers search instead. Of two that search, the earlier one finds the contact.
 void PhysicsSpace::FindContacts(std::vector<Contact>& found) const {
   found.clear();
   LayerMask sought;

@@ -13,7 +13,7 @@ class AudioClip : public Described<AudioClip, Asset> {
  public:
   float Length() const { return Measured().length_; }  // in seconds; 0 for a file that is no sound
 
-  // The file itself, for the sound device; shared by all who use it. None when it can't be read.
+  // The file itself, for the sound device; shared by all sources. None when it can't be read.
   std::shared_ptr<const std::string> Content() const { return Measured().content_; }
 
  private:

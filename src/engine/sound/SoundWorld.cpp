@@ -20,8 +20,7 @@ SoundWorld::SoundWorld() {
   });
 }
 
-// On a server, where nobody hears anything, a pause may never end: then older sounds that wait for its end are
-// forgotten.
+// On a server, without a sound device, a pause may never end: then older sounds that wait for its end are dropped.
 static constexpr size_t MOST_IN_A_PAUSE = 256;
 
 uint32_t SoundWorld::Start(Voice voice) {

@@ -24,7 +24,7 @@ struct Voice {
   float fullWithin = 1;  // metres; beyond, it gets quieter with the distance
   double played = 0;     // seconds of the clip so far
 
-  Ref<AudioSource> source;  // whose voice it is
+  Ref<AudioSource> source;  // the source of the voice
   int32_t sourceId = 0;     // the same, known still while the source is being destroyed
   bool isOneShot = false;   // one of several that the source may have
   float ownVolume = 1;      // of the source's

@@ -1,5 +1,5 @@
-// Work of which only so much is done at a time. The rest waits in line: first one from each address, then a second from
-// each, and so on. So an address that sends a hundred requests keeps nobody else waiting.
+// A queue with fair scheduling: only so much work runs at a time. The rest waits: first one job from each address, then
+// a second from each, and so on. So an address that sends a hundred requests doesn't delay the others.
 //
 //   const auto turn = co_await queue.Turn(address);
 //   if (!turn) ...                                     too many wait, or it took too long
@@ -36,7 +36,7 @@ class FairQueue : public Object {
   double patience_;
   int64_t lastNumber_ = 0;
   std::shared_ptr<std::set<Place>> line_ = std::make_shared<std::set<Place>>();
-  std::shared_ptr<void> turn_ = std::make_shared<int>();  // shared by all whose turn it is
+  std::shared_ptr<void> turn_ = std::make_shared<int>();  // shared by all running jobs
 };
 
 }  // namespace engine

@@ -15,7 +15,7 @@
 //   - Cancel ends the wait with the exception Cancelled at the task's next turn, so that its end steps run (and may wait);
 //     it reaches into a task awaited as a call, co_await Inner(), not into one awaited by its name, co_await job;
 //   - Stop lets nothing more of the task run, or from inside it nothing after its next wait; what it holds is released;
-//   - a failure that nobody awaits is logged.
+//   - an exception that isn't awaited is logged.
 #pragma once
 
 #include <coroutine>
@@ -36,7 +36,7 @@ struct Cancelled : std::exception {
   const char* what() const noexcept override { return "cancelled"; }
 };
 
-// What a task and those who hold or await it share.
+// The state shared by a task and its awaiters.
 class TaskState {
  public:
   enum class Status : uint8_t { Running, Waiting, Succeeded, Failed, Cancelled };
@@ -125,7 +125,7 @@ class [[nodiscard]] Task {
   void Stop() const {
     if (state_) state_->Stop();
   }
-  void Forget() const {}  // says that nobody waits for it
+  void Forget() const {}  // not awaited by anyone
 
   // The result of a task that has succeeded.
   std::add_lvalue_reference_t<const T> Result() const {

@@ -1,5 +1,5 @@
 // How large a line is written: as its style says or, where its place is too narrow for that, smaller, as long as it can
-// still be read. A line that would have to be smaller yet keeps its size; whoever holds it hides the rest.
+// still be read. A line that would have to be smaller yet keeps its size; its container clips the rest.
 #pragma once
 
 #include <cmath>

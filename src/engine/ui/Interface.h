@@ -37,8 +37,8 @@ class Interface {
     return found;
   }
   GameObject* FrontHit(Vector2 screenPoint);
-  // Whether a window lies over a point of the screen, or something else with a ground to read on, whoever takes the
-  // pointer there.
+  // Whether a window, or another element with a background, covers a point of the screen, whether or not it takes the
+  // pointer.
   bool IsCovered(Vector2 screenPoint);
 
   // Drawn over all windows, anew in every frame: for logs, fades and the like.

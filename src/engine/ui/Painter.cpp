@@ -114,7 +114,7 @@ void Painter::Polygon(std::vector<Corner>& corners, uint32_t color) {
       Cut(corners, cut_, edge);
     for (const Clip::Edge& edge : clip->slanted) Cut(corners, cut_, edge);
   }
-  // A fan of quads; the last may be a triangle whose third corner stands twice.
+  // A fan of quads; the last may be a triangle with its third corner repeated.
   for (size_t i = 1; i + 1 < corners.size(); i += 2) {
     InterfaceVertex* out = Take(4);
     for (const size_t index : {size_t{0}, i, i + 1, std::min(i + 2, corners.size() - 1)}) {

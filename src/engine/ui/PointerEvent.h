@@ -31,7 +31,7 @@ struct PointerEvent {
   Ref<GameObject> over;     // the front-most object under the pointer
   Ref<GameObject> pressed;  // the one that took the press
   Ref<GameObject> dragged;  // the one that is being dragged
-  bool canceled = false;    // the press has ended, but nobody let go: the window lost the keyboard, for example
+  bool canceled = false;    // the press was cancelled, not released: the window lost the focus, for example
 };
 
 struct IPointerEnter {

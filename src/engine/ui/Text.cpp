@@ -47,8 +47,8 @@ void BaseText::Shape() {
   if (shaped_) return;
   shaped_ = true;
   painter_.Forget();
-  // Cuts off more than anybody reads. A host could call himself by a million letters, which would take gigabytes and
-  // many seconds in the program of each guest who meets him.
+  // Truncates very long texts. A name of a million letters, sent by a hostile host, would take gigabytes and many
+  // seconds at each guest.
   constexpr size_t LONGEST = 64 << 10, LONGEST_LINE = 1000;  // bytes
   const auto shown = std::string_view(text).substr(0, wrap ? LONGEST : LONGEST_LINE);
   const int family = Style().Family();
@@ -76,7 +76,7 @@ const TextLayout& BaseText::Layout() {
 void BaseText::Paint(class Painter& painter, const Rect& area) {
   Shape();
   if (painter_.layout.Break(wrap ? std::optional(area.width / FontSize()) : std::nullopt)) painter_.Forget();
-  const bool slides = !tags;  // below its input field, whose caret counts on the letters' own size
+  const bool slides = !tags;  // below its input field, whose caret relies on the letters' own size
   const float size = wrap || slides ? FontSize() : FittingSize(painter_.layout, FontSize(), area.width);
   painter_.Paint(painter, area, size, align, GetColor(), Style().shadow, Style().outlined);
 }

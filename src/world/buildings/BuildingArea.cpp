@@ -29,7 +29,7 @@ void BuildingArea::Awake() {
 void BuildingArea::Open(bool isOpen) const {
   if (auto* collider = entity ? gameObject->GetComponent<engine::Collider>() : nullptr) collider->SetEnabled(isOpen);
 }
-// Opens the sockets of the builder's own buildings while he has a preview. He can't build on to others, and to open
+// Enables the sockets of the builder's own buildings while there is a preview. Others can't be extended, and enabling
 // theirs, thousands perhaps, would take a long frame each time.
 void BuildingArea::CountPreviews(int32_t more, const BasePlayerCharacterEntity* builder) {
   int32_t& count = engine::App::Current().Shared<BuildingPreviews>().count;

@@ -139,7 +139,7 @@ void BuildingEntity::OnNetworkDestroy(uint8_t reasons) {
   if (!IsServer() || reasons != engine::DESTROY_REQUESTED) return;
   // When the whole world ends, nothing in it is destroyed.
   if (isDestroyed_) {
-    constexpr size_t IN_A_FRAME = 4;  // a thousand walls or full chests on one floor would hold up everybody
+    constexpr size_t IN_A_FRAME = 4;  // a thousand walls or full chests on one floor would stall the server
     size_t count = 0;
     for (const Ref<BuildingEntity>& child : children_)
       if (child && child->FallsWith(*this)) FallLater(child, count++ / IN_A_FRAME).Forget();

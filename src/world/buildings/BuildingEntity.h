@@ -1,7 +1,7 @@
 // What players build: stands where it was placed until it is destroyed or its time is over, and is saved with the
 // world. Code that saves, sends or restores it sees it as its record.
 //
-// It is also its own preview: while a player aims, a copy that only he has shows whether it may be placed there.
+// It is also its own preview: while a player aims, a local copy shows whether it may be placed there.
 #pragma once
 
 #include "core/Amounts.h"
@@ -69,15 +69,15 @@ class BuildingEntity : public Described<BuildingEntity, DamageableEntity>, publi
   bool IsCreator(const std::string& playerCharacterId) const { return CreatorId() == playerCharacterId; }
   bool IsCreator(const IPlayerCharacterData& playerCharacter) const;
   bool FallsWith(const BuildingEntity& parent) const;  // when that one is destroyed
-  // Its builder can do nothing with it but tear it down, and that from wherever he could build it.
+  // Its builder can only destroy it, from as far as it could be built.
   bool IsPlainPartOf(const IPlayerCharacterData& player) const {
     return IsCreator(player) && !Activatable() && !Lockable();
   }
   bool IsInReachOf(const Vector3& builderPosition) const;
 
   // ---- on the server
-  // Whether its lock lets in a player who says this password. Only its creator may try any number of passwords. Locked
-  // without a password it lets no player in, not even its creator, who can unlock it.
+  // Whether its lock accepts a player's password. Only its creator may try any number of passwords. Locked without a
+  // password it accepts no player, not even its creator, who can unlock it.
   bool OpensFor(const BasePlayerCharacterEntity& player, const std::string& password) const;
   virtual void Destroy();  // leaves its items, is gone after destroyDelay, and takes with it what hangs on it
   bool IsDestroyed() const { return isDestroyed_; }
@@ -86,8 +86,8 @@ class BuildingEntity : public Described<BuildingEntity, DamageableEntity>, publi
   bool CallAllOnBuildingDestroy();
 
   // ---- as a preview: BuildingEntity_Preview.cpp
-  // Makes a preview of a fresh copy, which never gets into the world. The builder's controller places it and says each
-  // frame what he has aimed at.
+  // Makes a preview of a new copy, which never gets into the world. The builder's controller places it and sets in each
+  // frame what it is aimed at.
   void SetupAsBuildMode(BasePlayerCharacterEntity& builder);
   bool IsBuildMode() const { return isBuildMode_; }
   BasePlayerCharacterEntity* Builder() const { return builder_; }
@@ -135,7 +135,7 @@ class BuildingEntity : public Described<BuildingEntity, DamageableEntity>, publi
   virtual void AllOnBuildingConstruct() { onBuildingConstruct.Raise(); }
   virtual void AllOnBuildingDestroy() { onBuildingDestroy.Raise(); }
   virtual void LeaveItems();                  // on the server, once, when it is destroyed
-  Ref<BasePlayerCharacterEntity> smashedBy_;  // the player whose blow that was
+  Ref<BasePlayerCharacterEntity> smashedBy_;  // the player that has destroyed it
 
  private:
   void UpdatePreview();

@@ -60,7 +60,7 @@ bool BuildingEntity::IsPositionInBuildDistance(const Vector3& builderPosition, c
 }
 
 bool BuildingEntity::IsInReachOf(const Vector3& builderPosition) const {
-  constexpr float MARGIN = 1;  // metres: he walks on while his request is on its way
+  constexpr float MARGIN = 1;  // metres: the player walks on while the request is in flight
   return Distance(builderPosition, Position()) <= buildDistance + MARGIN;
 }
 
@@ -77,7 +77,7 @@ UITextKeys BuildingEntity::PlacementError(bool awaitsPassersBy) const {
   } else if (!canBuildOnAnySurface) {  // in a plane there is land wherever nothing lies on it
     return IsFlatWorld() ? UI_ERROR_PLACE_IS_TAKEN : UI_ERROR_NEEDS_OWN_BUILDING;
   } else if (!hitSurface) {
-    return UI_ERROR_CHARACTER_IS_TOO_FAR;  // he points at nothing within reach: the preview stays where it was
+    return UI_ERROR_CHARACTER_IS_TOO_FAR;  // nothing within reach is pointed at: the preview stays where it was
   }
   return IsDoubled() ? UI_ERROR_PLACE_IS_TAKEN : ObstacleError(awaitsPassersBy);
 }

@@ -31,7 +31,7 @@ static float Reach(const Parts& parts, const BuildingEntity& building) {
 }
 
 bool BuildingPlace::IsWithinReach() const {
-  constexpr float MARGIN = 1;  // the player walks on while his request is on its way
+  constexpr float MARGIN = 1;  // the player walks on while the request is in flight
   constexpr float ROUNDING = 0.01f;
   const float tilt = std::hypot(rotation.x, rotation.y), length = std::hypot(tilt, rotation.z, rotation.w);
   return position.IsFinite() && std::abs(length - 1) < ROUNDING && !(IsFlatWorld() && tilt > ROUNDING) &&

@@ -1,5 +1,5 @@
-// Where a player wants to have something built. His program shows him beforehand whether it may stand there
-// (BuildingEntity_Preview.cpp); the server looks for itself, for a changed program may ask for any place.
+// Checks whether a building may stand at a place. The client does so for its preview (BuildingEntity_Preview.cpp); the
+// server checks again, since a modified client may send any place.
 #pragma once
 
 #include "core/Names.h"

@@ -128,7 +128,7 @@ engine::Task<> CampFireEntity::ConvertItem(struct ConvertItem convertData) {
   const CharacterItemPtr made =
       CharacterItem::Create(*convertData.convertedItem.item, 1, convertData.convertedItem.amount);
   if (co_await GameInstance::ServerStorageHandlers()->IncreaseStorageItems(storageId, made)) co_return;
-  // Onto one pile: somebody with many full fires would bury the place.
+  // Into one pile: many full fires would cover the place with items.
   Ref<ItemDropEntity>& pile = beside_[made->dataId];
   if (!pile || !pile->Add(*this, *made)) pile = ItemDropEntity::DropItem(*this, made, {});
 }

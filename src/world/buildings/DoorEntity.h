@@ -1,5 +1,5 @@
 // A door: any player who stands at it opens and shuts it for everyone; a locked one asks for the password. While it is
-// open, nobody bumps into its leaf and ways lead past it: a doorway is hardly wider than a hero.
+// open, its leaf has no collision, and paths lead past it: a doorway is hardly wider than a character.
 #pragma once
 
 #include "world/buildings/OpenableBuildingEntity.h"

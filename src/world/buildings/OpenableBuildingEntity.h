@@ -1,4 +1,4 @@
-// A building that everybody sees open or shut, and that may have a lock.
+// A building with a replicated open state, and perhaps a lock.
 #pragma once
 
 #include "world/buildings/BuildingEntity.h"

@@ -72,7 +72,7 @@ BuildingEntity* Self::FindOwnLockable(uint32_t objectId) const {
   return building && building->IsCreator(*Entity()) && building->Lockable() ? building : nullptr;
 }
 
-// A builder reaches what he has built as far as when he built it: the roof from the ground, over his own walls.
+// A builder can reach own buildings from as far as they could be built: the roof from the ground, over own walls.
 void Self::ServerDestroyBuilding(uint32_t objectId) {
   BasePlayerCharacterEntity& player = *Entity();
   auto* building = engine::Cast<BuildingEntity>(BaseGameEntity::FindByObjectId(objectId));
@@ -109,7 +109,7 @@ void Self::ServerSetBuildingPassword(uint32_t objectId, std::string password) {
   building->SetLockPassword(std::move(password));
   building->SetIsLocked(true);
 }
-// Isn't counted: what its builder unlocks only to go in must not stay open because he has done too much meanwhile.
+// Not counted by the rate limit: a door that its builder unlocks only to go in must be locked again in any case.
 void Self::ServerLockBuilding(uint32_t objectId) {
   const BasePlayerCharacterEntity& player = *Entity();
   auto* building = engine::Cast<BuildingEntity>(BaseGameEntity::FindByObjectId(objectId));
@@ -133,9 +133,10 @@ static Ref<BuildingEntity> BuiltBy(const BasePlayerCharacterEntity& player, int3
   return building ? GameInstance::BuildingEntities().Get(building->EntityId()) : nullptr;
 }
 
-// Whether the player, or all who build from the same address, can't have one building more. On a full map everybody
-// still has room for a house, until the map is full several times over: all its things share 65,535 numbers, and if
-// buildings had them all, no player could join. Who has no address plays alone or hosts a LAN game, and has no limit.
+// Whether the player, or all players of the same address, have reached the limit of buildings. On a full map each
+// player still has room for a house, until the map is full several times over: all its objects share 65,535 ids, and if
+// buildings had them all, no player could join. A player without an address plays alone or hosts a LAN game, and has no
+// limit.
 bool Self::HasBuiltTooMuch() const {
   constexpr int32_t HOUSE = 100, TIMES_FULL = 4, HOUSEHOLD = 4;  // the last one in players
   const IServerBuildingHandlers* buildings = GameInstance::ServerBuildingHandlers();

@@ -1,6 +1,6 @@
-// What a player does with buildings: places and tears down, opens, lights, crafts, locks. He asks; the server looks
-// again whether he can, and does it. It tells a player when he stands too far away or has built too much; any other
-// refusal is silent.
+// A player's actions with buildings: building, destroying, opening, lighting, crafting, locking. The client sends a
+// request; the server checks it again, and does it. It tells the player when the building is too far away or a limit is
+// reached; any other refusal is silent.
 #pragma once
 
 #include "entities/EntityComponent.h"
@@ -14,10 +14,10 @@ class PlayerCharacterBuildingComponent
 
   // ---- set by the designer
   int32_t maxBuildings = 1000;  // that a guest may have on a map: all others there have to bear them. 0: any number
-  // Of all together; more would make it slow for everybody, and for good. Then everybody still has room for a house.
+  // Of all players together; more would slow down the map for good. Beyond it each player still has room for a house.
   int32_t buildingsOfFullMap = 10'000;
 
-  // ---- called by the player's own program; false when it knows already that he can't
+  // ---- called by the player's own client; false when it knows already that the server will refuse
   // Without a parent, 0, it stands on its own.
   bool CallServerConstructBuilding(int16_t itemIndex, const Vector3& position, const Quaternion& rotation,
                                    uint32_t parentObjectId);

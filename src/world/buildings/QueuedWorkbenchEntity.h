@@ -1,4 +1,4 @@
-// A workbench that needs time: everybody near it may order, and it makes one thing after the other.
+// A workbench that needs time: all players near it may queue orders, and it makes one item after the other.
 #pragma once
 
 #include "gamedata/ItemCraft.h"

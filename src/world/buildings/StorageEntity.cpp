@@ -28,11 +28,11 @@ void StorageEntity::EntityUpdate() {
     SetIsOpen(storages->IsStorageEntityOpen(this));
 }
 
-// Gives what was in a chest to its builder, even when another player has smashed it. What was in a campfire, which
-// everybody may use, goes to its builder when its time is over, and to everybody when it is smashed. A builder on this
-// map gets what he can carry; the rest is kept for him or, where the server can't keep it, lies on the ground for him
-// to take first. While the builder is away, a LAN host who has smashed the chest himself gets it in his place: the
-// builder may never come again.
+// Gives the content of a destroyed chest to its builder, also when another player has destroyed it. The content of a
+// campfire, which all players may use, goes to its builder when it burns out, and to all players when it is destroyed.
+// A builder on this map gets as much as the character can carry; the rest is stored or, where the server can't store
+// it, dropped and reserved for the builder. While the builder is away, a LAN host that has destroyed the chest gets it
+// instead: the builder may never come again.
 static void GiveBack(const StorageEntity& chest, const std::vector<CharacterItemPtr>& items,
                      IServerStorageHandlers& storages, BasePlayerCharacterEntity* smashedBy) {
   const bool isTimeOver = chest.lifeTime > 0 && chest.RemainsLifeTime() <= 0;

@@ -1,5 +1,5 @@
-// A chest. What is in it is kept by the server's storages, under the building's id; it shows open while somebody looks
-// into it. What is still in it when it is destroyed goes to its builder, or lies on the ground then.
+// A chest. Its content is one of the server's storages, under the building's id; it looks open while a player uses it.
+// When it is destroyed, its content goes to its builder, or is dropped.
 #pragma once
 
 #include "core/GameSettings.h"

@@ -16,7 +16,7 @@ class WorkbenchEntity : public Described<WorkbenchEntity, BuildingEntity> {
   const OrderedMap<int32_t, ItemCraft>& CacheItemCrafts() const;  // by what comes out; of two, the later one
   void PrepareRelatesData() override;
 
-  // On the server. A player who can't is told why.
+  // On the server. A player is told the reason of a refusal.
   void CraftItem(BasePlayerCharacterEntity& playerCharacterEntity, int32_t dataId);
 
  private:

@@ -134,7 +134,7 @@ static void TellNowAndThen(const BasePlayerCharacterEntity& player, UITextKeys m
   player.SendGameMessage(message);
 }
 
-// Tells a player that his weapon can't harvest this, unless he is fighting a character and hits it by chance.
+// Tells a player that the weapon can't harvest this, unless it was hit by chance in a fight.
 void HarvestableEntity::RefuseTool(const EntityInfo& instigator) {
   const auto* player = instigator.TryGetEntity<BasePlayerCharacterEntity>();
   if (player && !player->TryGetTargetEntity<BaseCharacterEntity>())
@@ -159,7 +159,7 @@ void HarvestableEntity::Yield(BaseCharacterEntity* harvester, const ItemDropByWe
   if (!item || isCollected) return;
   ItemDropEntity::DropItem(*this, item, {});
   const auto* player = engine::Cast<BasePlayerCharacterEntity>(harvester);
-  if (player && collectType == HarvestableCollectType::CollectToInventory)  // or he would strike on
+  if (player && collectType == HarvestableCollectType::CollectToInventory)  // or the player would keep striking
     TellNowAndThen(*player, UITextKeys::UI_ERROR_WILL_OVERWHELMING, nextRefusal_);
 }
 

@@ -1,6 +1,5 @@
-// Something that lies on the ground for somebody to pick up. Either it was put there, by a character or a death: then
-// it shows what it is, is kept for some, and goes after a while. Or it belongs to the place: then its items are drawn,
-// and it comes back.
+// An item on the ground. Either it was dropped, by a character or a death: then it shows the item, may be reserved for
+// some players, and disappears after a while. Or it belongs to the map: then its items are random, and it respawns.
 #pragma once
 
 #include "combat/SpawnOrigin.h"
@@ -11,7 +10,7 @@ namespace Kalvora {
 
 class ItemDropTable;
 
-// What everybody sees of it.
+// The replicated part.
 struct ItemDropData {
   bool putOnPlaceholder = false;
   int32_t dataId = 0;
@@ -35,8 +34,8 @@ class ItemDropEntity : public Described<ItemDropEntity, BaseGameEntity> {
   std::vector<ItemDrop> randomItems;
   ItemDropTable* itemDropTable = nullptr;  // and what others have too
 
-  // Server: puts an item beside a character, or somewhere. Only the looters may take it at once; without any,
-  // everybody.
+  // Server: drops an item beside a character, or at a place. Only the looters may take it at once; without any, all
+  // players.
   static ItemDropEntity* DropItem(const BaseGameEntity& dropper, CharacterItemPtr item,
                                   const std::set<std::string>& looters);
   static ItemDropEntity* DropItem(const Ref<ItemDropEntity>& prefab, const BaseGameEntity& dropper,
@@ -59,7 +58,7 @@ class ItemDropEntity : public Described<ItemDropEntity, BaseGameEntity> {
   bool IsAbleToLoot(const BaseCharacterEntity& character) const {
     return !life_.HasEnded() && lock_.IsOpenTo(character);
   }
-  void PickedUp();  // somebody has all of it
+  void PickedUp();  // it was taken completely
   virtual void SetSpawnArea(SpawnOrigin<ItemDropEntity> origin) { life_.origin = std::move(origin); }
 
   engine::SyncField<ItemDropData> itemDropData{*this, {.delivery = engine::Delivery::ReliableOrdered}};

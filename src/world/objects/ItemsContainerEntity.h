@@ -1,4 +1,4 @@
-// A corpse or a bag: what somebody has left behind, to be taken one by one. It goes when it is empty, or after a while.
+// A corpse or a bag, with items to be taken one by one. It disappears when it is empty, or after a while.
 #pragma once
 
 #include "character/SyncLists.h"
@@ -13,11 +13,11 @@ class ItemsContainerEntity : public Described<ItemsContainerEntity, BaseGameEnti
 
   // ---- set by the designer
   float destroyDelay = 0;                                                          // seconds it stays when it is empty
-  UILocaleKeySetting formatKeyCorpseTitle = UIFormatKeys::UI_FORMAT_CORPSE_TITLE;  // {0}: whose
+  UILocaleKeySetting formatKeyCorpseTitle = UIFormatKeys::UI_FORMAT_CORPSE_TITLE;  // {0}: the owner's name
   Event<> onItemsContainerDestroy;                                                 // emptied; on every client
 
-  // Server: leaves one beside a character, or somewhere. Only the looters may take from it at once; without any,
-  // everybody.
+  // Server: drops one beside a character, or at a place. Only the looters may take from it at once; without any, all
+  // players.
   static ItemsContainerEntity* DropItems(const Ref<ItemsContainerEntity>& prefab, const BaseGameEntity& dropper,
                                          const std::vector<CharacterItemPtr>& dropItems,
                                          const std::set<std::string>& looters, float appearDuration,

@@ -1,4 +1,4 @@
-// What has been left behind for somebody to take: where it comes to lie, and who may take it first.
+// Loot on the ground: its place, and the characters that it is reserved for.
 #pragma once
 
 #include <set>
@@ -7,7 +7,7 @@
 
 namespace Kalvora {
 
-// Keeps loot for a while for the characters who have earned it. Without any it is everybody's.
+// Reserves loot for a while for the characters that have earned it. Without any it is free for all.
 struct LootLock {
   std::set<std::string> looters;  // characters
   double dropTime = 0;            // on the unscaled clock

@@ -1,4 +1,4 @@
-// Somebody to talk to. Anybody's program may ask whether he has a quest for a character: that is shown over his head.
+// An NPC to talk to. Each client checks whether it has a quest for the own character, and shows that over its head.
 #pragma once
 
 #include <set>
@@ -25,13 +25,13 @@ class NpcEntity : public Described<NpcEntity, BaseGameEntity> {
   bool HaveNewQuests(IPlayerCharacterData* character) const;
   bool HaveInProgressQuests(IPlayerCharacterData* character) const;
   bool HaveTasksDoneQuests(IPlayerCharacterData* character) const;
-  bool HaveQuestsToTalkAbout(IPlayerCharacterData* character) const;  // one under way sends him here
+  bool HaveQuestsToTalkAbout(IPlayerCharacterData* character) const;  // one in progress leads here
   // Adds the quests that a talk from this dialog on leads to.
   static void FindQuestFromDialog(IPlayerCharacterData& character, std::set<int32_t>& questIds,
                                   const BaseNpcDialog* baseDialog, std::set<const BaseNpcDialog*>& foundDialogs);
-  // The first person, on this map or else on any, whose talks lead the character to the quest.
+  // The first NPC, on this map or else on any, whose dialogs lead the character to the quest.
   struct NpcLocation {
-    std::string name;                  // empty: nobody's do
+    std::string name;                  // empty: no NPC
     const BaseMapInfo* map = nullptr;  // none: this one
   };
   static NpcLocation FindTurnInNpc(const Quest& quest, IPlayerCharacterData& character);

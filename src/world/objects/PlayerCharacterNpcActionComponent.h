@@ -1,5 +1,4 @@
-// A player's talk with the people of the world. The server keeps which dialog he is in; his own program is told by
-// number what to show.
+// A player's dialogs with NPCs. The server knows the current dialog; the client is told by number which one to show.
 #pragma once
 
 #include "engine/object/Event.h"
@@ -19,11 +18,11 @@ class PlayerCharacterNpcActionComponent
   Quest* completingQuest = nullptr;                         // waits for the player to choose a reward
   BaseNpcDialog* npcDialogAfterSelectRewardItem = nullptr;  // and this for the quest
   void ClearNpcDialogData();
-  // Whether the player is at a shop. The dialog is the one he is in, whatever its type.
+  // Whether the player is at a shop. The dialog is the current one, whatever its type.
   bool AccessingNpcShopDialog(NpcDialog*& dialog) const;
 
   // ---- for the player's own program, which shows it
-  Ref<NpcEntity> person;                          // whom he spoke to last
+  Ref<NpcEntity> person;                          // the last NPC spoken to
   Event<int32_t> onShowNpcDialog;                 // 0: hide it
   Event<int32_t> onShowQuestRewardItemSelection;  // of this quest
   Event<> onShowNpcRefineItem, onShowNpcDismantleItem, onShowNpcRepairItem;

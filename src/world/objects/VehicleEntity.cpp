@@ -40,7 +40,7 @@ void VehicleEntity::EntityAwake() {
 
 void VehicleEntity::OnSetup() {
   DamageableEntity::OnSetup();
-  Identity().outlivesOwner = true;  // its owner is its driver, who may lose his connection
+  Identity().outlivesOwner = true;  // its owner is its driver, whose connection may be lost
   life_.Begin();
   InitStats();
   if (IsServer()) syncPassengerIds.Assign(std::vector<uint32_t>(seats.size()));
@@ -65,8 +65,7 @@ void VehicleEntity::EntityUpdate() {
   if (HasFallenOut()) return Destroy();  // the map would never have it back
   if (IsForgotten()) Teleport(SpawnPosition(), transform->Rotation());
 }
-// Whether a vehicle that belongs to the map has stood elsewhere for long, with nobody on it. It is there for everybody,
-// so then it goes back.
+// Whether a vehicle that belongs to the map has stood elsewhere for long, without passengers. Then it goes back.
 bool VehicleEntity::IsForgotten() {
   constexpr double PATIENCE = 600;  // seconds
   constexpr float PLACE = 5;        // metres
@@ -91,7 +90,7 @@ void VehicleEntity::Destroy() {
   life_.Replace(destroyDelay, destroyRespawnDelay);
 }
 
-// ---------------------------------------------------------------- who sits where
+// ---------------------------------------------------------------- seats
 
 BaseGameEntity* VehicleEntity::GetPassenger(uint8_t seatIndex) const {
   return syncPassengerIds.HasIndex(seatIndex) ? FindByObjectId(syncPassengerIds[seatIndex]) : nullptr;

@@ -1,6 +1,6 @@
-// What characters ride: a cart that belongs to the map, or a mount that a player calls. The character in the first seat
-// drives it; his program moves it, with the calls by which he walks. It can be attacked and destroyed; then everybody
-// is put out, and one of the map comes back after a while.
+// A vehicle: a cart that belongs to the map, or a mount summoned by a player. The character in the first seat drives
+// it; that player's client moves it, by the same calls as for walking. It can be attacked and destroyed; then its
+// passengers are put out, and one of the map respawns after a while.
 //
 // Getting on and off begins with the character (BaseGameEntity_Vehicle.cpp).
 #pragma once
@@ -32,7 +32,7 @@ class VehicleEntity : public Described<VehicleEntity, DamageableEntity>, public 
   float destroyRespawnDelay = 5;  // and until there is another one, where it belongs to the map
   Event<> onVehicleDestroy;       // on every client
 
-  // ---- who sits where. The same on every program, as soon as it knows these characters.
+  // ---- seats: the same on every program, once it knows these characters
   class VehicleType* VehicleType() const override { return vehicleType; }
   const std::vector<VehicleSeat>& Seats() const override { return seats; }
   bool HasDriver() const override { return GetPassenger(0) != nullptr; }
@@ -90,7 +90,7 @@ class VehicleEntity : public Described<VehicleEntity, DamageableEntity>, public 
   double aloneSince_ = 0;  // away from its place, on the unscaled clock
 };
 
-// What items and skills call for somebody to ride.
+// A mount, summoned by an item or a skill.
 class MountEntity : public Described<MountEntity, VehicleEntity> {};
 
 }  // namespace Kalvora

@@ -50,7 +50,7 @@ void WarpPortalEntity::Warp(BasePlayerCharacterEntity& character, const WarpPoin
 }
 void WarpPortalEntity::EnterWarp(BasePlayerCharacterEntity& character) { Warp(character, TargetFor(character)); }
 
-// ---------------------------------------------------------------- who stands in it
+// ---------------------------------------------------------------- players in it
 
 static BasePlayerCharacterEntity* PlayerOf(const engine::Collider& collider) {
   return collider.gameObject->tag == GameInstance::Singleton()->playerTag.tag

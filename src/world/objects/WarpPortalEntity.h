@@ -12,7 +12,7 @@ class WarpPortalEntity : public Described<WarpPortalEntity, BaseGameEntity> {
   static void Describe(ClassBuilder<WarpPortalEntity>& portal);
 
   // ---- set by the designer
-  std::vector<Ref<GameObject>> warpSignals;  // shown to a player who stands in it and may ask
+  std::vector<Ref<GameObject>> warpSignals;  // shown to a player in it that can use it
   bool warpImmediatelyWhenEnter = false;     // players needn't ask
   WarpPortalType warpPortalType = WarpPortalType::Default;
   BaseMapInfo* warpToMapInfo = nullptr;  // not set: the map it stands on
@@ -29,17 +29,17 @@ class WarpPortalEntity : public Described<WarpPortalEntity, BaseGameEntity> {
  protected:
   void EntityAwake() override;
   void EntityStart() override;  // labels on it say its title
-  // Where it leads for this character: one of the points for his faction, or else for anybody, or else its own.
+  // Its destination for this character: one of the points for its faction, or else for any, or else the portal's own.
   WarpPointByCondition TargetFor(const BasePlayerCharacterEntity& character) const;
   static void Warp(BasePlayerCharacterEntity& character, const WarpPointByCondition& target);
   static std::string MapIdOf(const WarpPointByCondition& target);  // empty: the map one is on
 
  private:
   using WarpPoints = std::vector<WarpPointByCondition>;
-  const OrderedMap<int32_t, WarpPoints>& CacheWarpPointsByCondition() const;  // by faction, 0: anybody
+  const OrderedMap<int32_t, WarpPoints>& CacheWarpPointsByCondition() const;  // by faction, 0: any
   void ShowSignals(bool shown) const;
 
-  // A player has several colliders: he enters with the first one, and leaves with the last.
+  // A player has several colliders: the first one enters, the last one leaves.
   bool IsInside(const BasePlayerCharacterEntity& character) const;
   std::vector<Ref<engine::Collider>> inside_;
   mutable std::optional<OrderedMap<int32_t, WarpPoints>> cacheWarpPointsByCondition_;

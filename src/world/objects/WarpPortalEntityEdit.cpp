@@ -20,7 +20,7 @@ bool WarpPortalEntityEdit::MayPass(const BasePlayerCharacterEntity& character) c
   return !mapInfo || (character.Gold() >= mapInfo->price && character.Level() >= mapInfo->level);
 }
 
-// Takes the price only from a player who can go there now.
+// Takes the price only when the player can go there now.
 void WarpPortalEntityEdit::EnterWarp(BasePlayerCharacterEntity& character) {
   const BaseGameNetworkManager* manager = BaseGameNetworkManager::Singleton();
   const WarpPointByCondition target = TargetFor(character);

@@ -8,7 +8,7 @@ namespace Kalvora {
 class WarpPortalEntityEdit : public Described<WarpPortalEntityEdit, WarpPortalEntity> {
  public:
   static void Describe(ClassBuilder<WarpPortalEntityEdit>& portal);
-  BaseMapInfo* mapInfo = nullptr;  // whose level and price it asks for
+  BaseMapInfo* mapInfo = nullptr;  // its required level and price
 
   void EnterWarp(BasePlayerCharacterEntity& character) override;
 

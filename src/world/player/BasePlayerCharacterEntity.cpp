@@ -60,7 +60,7 @@ void BasePlayerCharacterEntity::PrepareRelatesData() {
 
 void BasePlayerCharacterEntity::SetupNetElements() {
   BaseCharacterEntity::SetupNetElements();
-  // The player's own program writes where he looks and aims; the others get it from that.
+  // The player's own client writes the view direction and aim; the others get them from there.
   pitch.options = {.ownerWrites = true};
   targetEntityId.options = {
       .delivery = engine::Delivery::ReliableOrdered, .channel = ACTION_TO_SERVER_DATA_CHANNEL, .ownerWrites = true};
@@ -110,7 +110,7 @@ void BasePlayerCharacterEntity::EntityOnDestroy() {
   if (controller && IsOwnerClient()) engine::Destroy(*controller->gameObject);
 }
 
-// ---------------------------------------------------------------- who it is
+// ---------------------------------------------------------------- identity
 
 EntityInfo BasePlayerCharacterEntity::GetInfo() const {
   return {.type = std::string(EntityTypes::Player),

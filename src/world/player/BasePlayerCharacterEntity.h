@@ -31,7 +31,7 @@ class BasePlayerCharacterEntity : public Described<BasePlayerCharacterEntity, Ba
   PlayerCharacterDealingComponent& Dealing() const { return *dealing_; }
   PlayerCharacterNpcActionComponent& NpcAction() const { return *npcAction_; }
 
-  // ---- who it is
+  // ---- identity
   EntityInfo GetInfo() const override;
   void PrepareRelatesData() override;
   int32_t IndexOfCharacterDatabase(int32_t classDataId) const;  // -1: not one of its classes

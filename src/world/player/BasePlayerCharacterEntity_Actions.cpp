@@ -1,5 +1,5 @@
-// What a player does with his things, his guild's skills, portals, chests and crafting queues. His program asks, the
-// server looks again and decides; what comes of it he sees in his character.
+// A player's actions with items, guild skills, portals, chests and crafting queues. The client sends a request, the
+// server checks it again and decides; the result is replicated with the character.
 #include "character/BaseGameplayRule.h"
 #include "character/PlayerCharacterDataExtension.h"
 #include "combat/CharacterAction.h"
@@ -121,8 +121,8 @@ bool BasePlayerCharacterEntity::UnAssignHotkey(const std::string& hotkeyId) {
 void BasePlayerCharacterEntity::ServerAssignHotkey(const std::string& hotkeyId, HotkeyType type,
                                                    const std::string& relateId) {
   constexpr int MOST_HOTKEYS = 255;  // their number is a byte where characters are kept
-  // Bytes, far beyond any id. All hotkeys are saved every few seconds, together with those of all players who deal with
-  // each other.
+  // Bytes, far beyond any id. All hotkeys are saved every few seconds, in one transaction with those of all players
+  // that trade with each other.
   constexpr size_t LONGEST_TEXT = 100, MOST_TEXT = 10'000;
   if (type > HotkeyType::Item || hotkeyId.size() > LONGEST_TEXT || relateId.size() > LONGEST_TEXT) return;
   const auto hotkey = std::make_shared<CharacterHotkey>();
@@ -140,7 +140,7 @@ void BasePlayerCharacterEntity::ServerAssignHotkey(const std::string& hotkeyId, 
 
 // ---------------------------------------------------------------- portals and chests
 
-// Whether the player can reach it: he can't use a building through the wall of another one.
+// Whether the player can reach it: a building can't be used through the wall of another one.
 static bool CanInteract(const BasePlayerCharacterEntity& player, uint32_t objectId) {
   return GameInstance::Singleton()->gameplayRule->CanInteractEntity(const_cast<BasePlayerCharacterEntity&>(player),
                                                                     objectId);

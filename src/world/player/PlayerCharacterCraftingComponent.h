@@ -1,4 +1,4 @@
-// What a player makes with his own hands, one order after the other.
+// A player's own crafting queue: one order after the other.
 #pragma once
 
 #include "engine/object/Transform.h"

@@ -1,5 +1,5 @@
-// Ends what a player's items have for a time only: locks, and the items themselves. Each second, on the server, it
-// looks at what he carries, if any of it has its time. When many end together, they go one after the other.
+// Expires a player's temporary items and locks. It checks them each second, on the server, if there are any. When many
+// expire together, they go one after the other.
 #pragma once
 
 #include <map>

@@ -30,7 +30,7 @@ static BasePlayerCharacterEntity* FindPlayer(uint32_t objectId) {
   return engine::Cast<BasePlayerCharacterEntity>(BaseGameEntity::FindByObjectId(objectId));
 }
 
-// ---------------------------------------------------------------- with whom
+// ---------------------------------------------------------------- the partner
 
 // The other player of a trade, or of a request for one; a request without an answer is forgotten after a while.
 BasePlayerCharacterEntity* PlayerCharacterDealingComponent::DealingCharacter() const {
@@ -93,7 +93,7 @@ void PlayerCharacterDealingComponent::Cancel() {
   if (Other()) ServerCancelDealing();
 }
 
-// Ends the trade before the character is gone: nothing may change hands with a player who has left.
+// Ends the trade before the character is removed: no exchange with a player that has left.
 void PlayerCharacterDealingComponent::OnNetworkDestroy(uint8_t reasons) {
   EntityPart::OnNetworkDestroy(reasons);
   const Self* other = IsServer() ? Other() : nullptr;
@@ -178,8 +178,8 @@ void PlayerCharacterDealingComponent::ServerSetDealingGold(int32_t gold) {
   if (offered < dealingGold_ && IsCountedOn()) return Entity()->SendGameMessage(UITextKeys::UI_ERROR_NOT_ALLOWED);
   SetDealingGold(offered);
 }
-// Whether the other player has locked his offer, and counts on what this one shows. More may come to it; with less, a
-// player who clicks on without looking again would be cheated.
+// Whether the other player has locked the own offer, and relies on this one. It may only grow then: a player that
+// confirms without looking again would be cheated.
 bool PlayerCharacterDealingComponent::IsCountedOn() const {
   const Self* other = Other();
   return other && other->dealingState_ >= DealingState::LockDealing;
@@ -209,8 +209,8 @@ void PlayerCharacterDealingComponent::ServerConfirmDealing() {
   StopDealing();
 }
 
-// Whether the player still has what he offers: neither swapped for something else nor stripped nor used up since it was
-// shown. A player on the way to another map has nothing here any more: his things are being taken there.
+// Whether the player still has the offered items: neither swapped nor stripped nor used up since they were shown. A
+// player on the way to another map has none here any more: the character is being moved there.
 bool PlayerCharacterDealingComponent::HasWhatItOffers() const {
   const CharacterItemList& items = Entity()->NonEquipItems();
   return !Entity()->IsWarping() && dealingGold_ <= Entity()->Gold() &&

@@ -1,11 +1,11 @@
-// A player's side of a trade with another one. Somebody asks, the other accepts within a few seconds; both lay things
-// and gold on the table, lock their offer, and confirm. The last one to confirm makes everything change hands at once:
+// A player's side of a trade with another one. One sends a request, the other accepts within a few seconds; both offer
+// items and gold, lock their offer, and confirm. When both have confirmed, everything is exchanged at once:
 //
 //   None -> asked and accepted -> Dealing -> LockDealing -> ConfirmDealing -> None
 //
-// Once one has locked his offer, the other one's can only grow. A player who deals does nothing else. The server
-// decides every step and asks each time whether both still deal with each other. Offers are only shown: until the end,
-// everything stays where it is, and what isn't there any more as it was shown ends the trade.
+// Once one offer is locked, the other one can only grow. A trading player can do nothing else. The server decides every
+// step and checks each time that both still trade with each other. Offers are only shown: until the end, all items stay
+// where they are, and the trade ends when one isn't there any more as it was shown.
 #pragma once
 
 #include "character/CharacterItem.h"
