@@ -1,5 +1,5 @@
-// Everything that players' programs and servers say to each other besides the world itself, with the records it carries
-// (net/messages/). The numbers travel: never change or reuse one. Messages and requests are numbered apart.
+// All messages and requests between clients and servers, besides replication, with their records (net/messages/). The
+// numbers are sent over the network: never change or reuse one. Messages and requests are numbered apart.
 //
 //   server.OnMessage(GameNetworkingConsts::CHAT, this, &Manager::HandleChatAtServer);
 //   client.Ask(SERVER_CONNECTION, GameNetworkingConsts::EQUIP_WEAPON, {.nonEquipIndex = 3});
@@ -60,9 +60,9 @@ struct GameNetworkingConsts {
   static constexpr engine::MessageType JUMP_OF_OTHERS{170, Delivery::ReliableUnordered, MOVEMENT_DATA_CHANNEL};
   static constexpr engine::MessageType SET_AIM_POSITION{173, Delivery::Sequenced, AIM_DATA_CHANNEL};
 
-  // ---------------------------------------------------------------- what a player may ask of the server, about ...
+  // ---------------------------------------------------------------- requests of players, about ...
 
-  // the end of the visit: a friend's host answers when all that has changed on the guest's character is on its way
+  // leaving: a LAN host responds when all changes of the guest's character have been sent
   static constexpr Request<engine::EmptyMessage, engine::EmptyMessage> LEAVE_GAME{200};
 
   // the cash shop of the game
@@ -90,7 +90,7 @@ struct GameNetworkingConsts {
   static constexpr Request<struct RequestOpenStorageMessage, struct ResponseOpenStorageMessage> OPEN_STORAGE{144};
   static constexpr Request<engine::EmptyMessage, struct ResponseCloseStorageMessage> CLOSE_STORAGE{145};
 
-  // what it carries and wears
+  // inventory and equipment
   static constexpr Request<struct RequestSwapOrMergeItemMessage, struct ResponseSwapOrMergeItemMessage>
       SWAP_OR_MERGE_ITEM{112};
   static constexpr Request<struct RequestEquipWeaponMessage, struct ResponseEquipWeaponMessage> EQUIP_WEAPON{113};

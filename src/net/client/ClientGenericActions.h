@@ -1,4 +1,4 @@
-// What a player's program hears that belongs to no request of its own. Windows listen to the events.
+// Events for server messages that belong to no request. Windows listen to them.
 #pragma once
 
 #include "core/Names.h"

@@ -30,7 +30,7 @@ void IClientCharacterHandlers::SubscribePlayerCharacter(const std::string& chara
                                                         BasePlayerCharacterEntity& character) {
   subscribed_[characterId] = &character;
 }
-// Another entity that has come under the same id since stays subscribed.
+// Another entity that has got the same id since stays subscribed.
 void IClientCharacterHandlers::UnsubscribePlayerCharacter(const std::string& characterId,
                                                           const BasePlayerCharacterEntity& character) {
   const auto found = subscribed_.find(characterId);

@@ -1,14 +1,14 @@
-// How a player's program asks its server. One group of requests each, reached through GameInstance while a client runs;
+// The client's requests to its server. One group of requests each, reached through GameInstance while a client runs;
 // each request is a member that is called like a function:
 //
 //   GameInstance::ClientInventoryHandlers()->RequestEquipWeapon({.nonEquipIndex = 3}, {this, &UIItem::Equipped});
 //   const auto answer = co_await GameInstance::ClientInventoryHandlers()->RequestEquipWeapon.Ask({.nonEquipIndex = 3});
 //
-// Nothing is checked here: the server refuses, and says why. The player is shown that by itself, and code that listens
-// to the request's onResponse hears of every answer, before the code that asked. The records are in net/messages/.
+// Nothing is checked here: the server refuses with a reason, which is shown to the player. Listeners of the request's
+// onResponse get every response, before the caller. The records are in net/messages/.
 //
-// Each callback runs exactly once, unless its owner is gone by then. When there is no server to ask, it runs at once:
-// with Unimplemented where the game has no such service, with Timeout without a connection.
+// Each callback runs exactly once, unless its owner is destroyed by then. Without a server it runs at once: with
+// Unimplemented where the game has no such service, with Timeout without a connection.
 #pragma once
 
 #include <unordered_map>
@@ -25,7 +25,7 @@ struct ChatMessage;
 
 class ClientRequests : public Described<ClientRequests, Component> {
  public:
-  engine::NetworkLink* Server() const;  // the line to it; none for handlers that stand in for a missing service
+  engine::NetworkLink* Server() const;  // the connection; none for handlers that stand in for a missing service
 
   // Shows the player the server's text, and the result of a request without a callback.
   static void ShowAnswer(engine::AckCode code, UITextKeys message, bool isAwaited);
@@ -50,7 +50,7 @@ class RequestSender<REQUEST, engine::Request<Asked, Answered>> {
 
   Event<const engine::ResponseHandlerData&, engine::AckCode, const Answered&> onResponse;
 
-  // Whether it was sent: the answer comes later then.
+  // Returns whether it was sent; the response comes later.
   bool operator()(const Asked& asked, Callback callback = {}) const {
     const auto finish = [this, requests = Ref<const ClientRequests>(&requests_), callback = std::move(callback)](
                             const engine::ResponseHandlerData& data, engine::AckCode code, const Answered& answer) {
@@ -191,7 +191,7 @@ class IClientCharacterHandlers : public Described<IClientCharacterHandlers, Clie
   RequestSender<GameNetworkingConsts::INCREASE_SKILL_LEVEL> RequestIncreaseSkillLevel{*this};
   RequestSender<GameNetworkingConsts::RESPAWN> RequestRespawn{*this};
 
-  // The players that this program sees, by character id.
+  // The players visible to this client, by character id.
   void SubscribePlayerCharacter(const std::string& characterId, BasePlayerCharacterEntity& character);
   void UnsubscribePlayerCharacter(const std::string& characterId, const BasePlayerCharacterEntity& character);
   BasePlayerCharacterEntity* TryGetSubscribedPlayerCharacter(const std::string& characterId) const;
@@ -201,7 +201,7 @@ class IClientCharacterHandlers : public Described<IClientCharacterHandlers, Clie
   std::unordered_map<std::string, Ref<BasePlayerCharacterEntity>> subscribed_;
 };
 
-// Which characters are online, as far as the server knows: asked seldom and remembered. By itself it knows of none.
+// Which characters are online: requested from the server, and cached. The base class knows of none.
 class IClientOnlineCharacterHandlers {
  public:
   virtual ~IClientOnlineCharacterHandlers() = default;

@@ -1,4 +1,4 @@
-// How windows have a piece of equipment put on or taken off. Each sends one request or, for what can't be worn, none.
+// Requests to equip and unequip items, for windows. Each sends one request or, for what can't be worn, none.
 #pragma once
 
 #include "core/Names.h"

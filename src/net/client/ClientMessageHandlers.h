@@ -1,5 +1,5 @@
-// What a player's program does with messages that it has not asked for: a component beside the network manager, which
-// has all it finds there register theirs.
+// Handlers of server messages: a component beside the network manager, which lets all that it finds there register
+// theirs.
 #pragma once
 
 #include "core/Names.h"

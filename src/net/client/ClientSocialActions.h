@@ -1,4 +1,4 @@
-// What a player's program hears about its player's friends, party and guild. Windows listen to the events.
+// Events for the player's friends, party and guild. Windows listen to them.
 #pragma once
 
 #include "core/Names.h"

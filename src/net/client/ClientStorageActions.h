@@ -1,5 +1,4 @@
-// What a player's program hears about the storage that is open: which it is (GameInstance keeps that), and what is in
-// it.
+// The open storage at the client: which it is (GameInstance has that), and its content.
 #pragma once
 
 #include "core/Names.h"
@@ -12,8 +11,7 @@ struct StorageItemChange;
 
 class ClientStorageActions {
  public:
-  // No player has more, whatever a host says: each thing gets an entry in a window, and a guest's own are saved every
-  // few seconds.
+  // A limit against hostile hosts: each item gets an entry in a window, and a guest's own are saved every few seconds.
   static constexpr size_t MOST_ITEMS = 10'000;
 
   static Event<const NotifyStorageOpenedMessage&>& OnNotifyStorageOpened();  // its window stands by then

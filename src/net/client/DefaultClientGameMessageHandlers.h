@@ -1,5 +1,5 @@
-// Keeps this program's copy of its player's party and guild in step with the server, and passes on what the player is
-// to know: news, rewards, invitations, the storage that is open.
+// Updates the client's copy of the player's party and guild, and raises events for news, rewards, invitations, and the
+// open storage.
 #pragma once
 
 #include "net/client/ClientMessageHandlers.h"

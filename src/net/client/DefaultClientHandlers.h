@@ -1,4 +1,4 @@
-// Which characters are online, as far as the server has told; and what the player says to the others.
+// Which characters are online, as cached from the server; and the player's chat messages.
 #pragma once
 
 #include <optional>
@@ -13,7 +13,7 @@ class DefaultClientOnlineCharacterHandlers : public Described<DefaultClientOnlin
                                              public IClientOnlineCharacterHandlers {
  public:
   static constexpr int32_t ONLINE_DURATION = 5;     // seconds since the server saw it last
-  static constexpr double REQUEST_DURATION = 3.75;  // seconds between two questions about the same character
+  static constexpr double REQUEST_DURATION = 3.75;  // seconds between two requests about the same character
 
   bool IsCharacterOnline(const std::string& characterId) const override;
   int32_t GetCharacterOfflineOffsets(const std::string& characterId) const override;

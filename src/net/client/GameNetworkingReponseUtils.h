@@ -1,4 +1,4 @@
-// What windows do with an answer that did not succeed.
+// Error handling for responses, in windows.
 #pragma once
 
 #include "core/Names.h"
@@ -8,7 +8,7 @@ namespace Kalvora {
 
 class GameNetworkingReponseUtils {
  public:
-  // Shows why something has not been done; false when it has.
+  // Shows the reason of a refusal; false when the request has succeeded.
   static bool ShowUnhandledResponseMessageDialog(engine::AckCode responseCode, UITextKeys error);
 };
 

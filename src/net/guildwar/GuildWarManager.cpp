@@ -42,7 +42,7 @@ BaseGameNetworkManager& GuildWarManager::Network() const { return *gameObject->G
 static const GuildWarMapInfo* CurrentMap() { return engine::Cast<GuildWarMapInfo>(Manager::CurrentMapInfo()); }
 static int64_t Now() { return engine::App::Current().time.UnixSeconds(); }
 
-// ---------------------------------------------------------------- what players know of it
+// ---------------------------------------------------------------- replicated to players
 
 void GuildWarManager::RegisterMessages() {
   Network().client.OnMessage(engine::Message<GuildWarStatus>(guildWarStatusMsgType), this,

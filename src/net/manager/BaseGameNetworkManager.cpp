@@ -28,7 +28,7 @@ using engine::ConnectionId;
 
 static const engine::Register<BaseGameNetworkManager> registered;
 
-// What they need to know of each other is in GameInstance; these three are asked for on every path.
+// The components find each other by GameInstance; these three are used on every path.
 struct LiveNetwork {
   Ref<BaseGameNetworkManager> manager;
   Ref<ILagCompensationManager> lagCompensationManager;

@@ -1,9 +1,8 @@
-// The game's end of the network: one in each program, in single player too. It keeps the map that is played, fills it
-// when its scene stands, knows which player has which character, and brings every message to what deals with it. What
-// it does for others stands beside it in components (net/server/, net/client/, server/); it hands them to GameInstance,
-// through which all other code reaches them.
+// The game's network manager: one in each program, in single player too. It loads the map and spawns its objects, knows
+// each player's character, and dispatches every message. Its services are components beside it (net/server/,
+// net/client/, server/), which other code reaches through GameInstance.
 //
-// How characters enter, where they are kept and what a warp is, each kind of game decides: DadEzuNetworkManager.h,
+// Subclasses decide how characters join, where they are saved and how warps work: DadEzuNetworkManager.h,
 // MapNetworkManager.h.
 #pragma once
 
@@ -39,7 +38,7 @@ class BaseGameNetworkManager : public Described<BaseGameNetworkManager, engine::
   static void SetCurrentMapInfo(BaseMapInfo* map);  // without announcing it; see SetMapInfo
   static ILagCompensationManager* LagCompensationManager();
 
-  // ---- what stands beside it: found there when it wakes, published when its side starts
+  // ---- its components: found when it wakes, published when its side starts
   ServerHandlers serverHandlers;
   ClientHandlers clientHandlers;
 
@@ -71,7 +70,7 @@ class BaseGameNetworkManager : public Described<BaseGameNetworkManager, engine::
   virtual IBuildingSaveData* CreateBuildingEntity(const IBuildingSaveData& saved, bool initialize);
   virtual void DestroyBuildingEntity(const std::string& id);
 
-  // ---- where a character is, and to be taken elsewhere
+  // ---- a character's position, and warps
   virtual const std::string& GetCurrentMapId(const BasePlayerCharacterEntity& character) const;
   virtual Vector3 GetCurrentPosition(const BasePlayerCharacterEntity& character) const;
   virtual void SetCurrentPosition(BasePlayerCharacterEntity& character, const Vector3& position);
@@ -89,7 +88,7 @@ class BaseGameNetworkManager : public Described<BaseGameNetworkManager, engine::
                                        const Vector3& /*position*/, bool /*overrideRotation*/,
                                        const Vector3& /*rotation*/) {}
 
-  // ---- what the server says to all players, or in the name of one
+  // ---- chat of the server, or in a player's name
   void SendTimeOfDay() const;
   void SendMapInfo() const;
   void ServerSendSystemAnnounce(const std::string& message);
@@ -106,7 +105,7 @@ class BaseGameNetworkManager : public Described<BaseGameNetworkManager, engine::
   bool IsCurrentMap(const std::string& mapName) const;  // no name: the one it is on
   void TeleportCharacter(BasePlayerCharacterEntity& character, const Vector3& position, bool overrideRotation,
                          const Vector3& rotation) const;
-  virtual void Clean();  // everything this program knows of players and their world
+  virtual void Clean();  // this program's state of players and their world
 
   // ---- starting and stopping
   void OnStartServer() override;
@@ -137,7 +136,7 @@ class BaseGameNetworkManager : public Described<BaseGameNetworkManager, engine::
   bool IsReadyToInstantiateObjects();
   bool isReadyToInstantiatePlayers = false;
 
-  // ---- players come in: BaseGameNetworkManager_Players.cpp
+  // ---- players join: BaseGameNetworkManager_Players.cpp
   // A player whose character is known, and waits for the map to be ready.
   struct Joiner {
     std::shared_ptr<PlayerCharacterData> character;
@@ -150,7 +149,7 @@ class BaseGameNetworkManager : public Described<BaseGameNetworkManager, engine::
     Vector3 position, rotation;  // degrees
   };
   std::optional<Entrance> entrance;  // for characters from another map; not set: where the map begins
-  // The player has left before the character stood here, or the game lacks such characters.
+  // The player has left before the character was spawned, or the game lacks such characters.
   virtual void HandleNotSpawned(engine::ConnectionId /*connection*/, const Joiner& /*joiner*/) {}
   bool IsPlaying(const std::string& characterId) const;
   Vector3 FreePlace(const GameObject& body, const Vector3& place) const;

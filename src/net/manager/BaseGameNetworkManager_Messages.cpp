@@ -1,5 +1,4 @@
-// What deals with which message. What is about an entity goes to its movement; what a player may ask of the server, to
-// the components that answer (server/).
+// Message dispatch. Messages about an entity go to its movement, requests of players to their components (server/).
 #include "character/PlayerCharacterDataExtension.h"
 #include "core/DayNightTime.h"
 #include "core/GameInstance.h"
@@ -116,7 +115,7 @@ void BaseGameNetworkManager::HandleMovementAtClient(const MessageHandlerData& da
 
 // ---------------------------------------------------------------- chat
 
-// The writer's name comes from the character that the server knows, whatever the writer's program says.
+// The sender's name comes from the server's character, whatever the client has sent.
 void BaseGameNetworkManager::HandleChatAtServer(const MessageHandlerData& data, const ChatMessage& received) {
   BasePlayerCharacterEntity* sender = FindPlayerCharacter(data.connection);
   if (!sender) return;

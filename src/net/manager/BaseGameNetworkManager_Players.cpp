@@ -1,4 +1,4 @@
-// Players come in: their characters wait until the map is ready, and then stand in it with all that goes with them.
+// Joining players: their characters wait until the map is ready, and are then spawned with their mounts and pets.
 #include <algorithm>
 #include <cmath>
 #include <limits>
@@ -37,8 +37,7 @@ bool BaseGameNetworkManager::IsPlaying(const std::string& characterId) const {
 }
 void BaseGameNetworkManager::KickOut(const BasePlayerCharacterEntity& character) { Kick(character.ConnectionId()); }
 
-// Brings in two players in a step, which is a hundred a second: a crowd that comes at the same moment would hold up all
-// others.
+// Spawns two players per step, a hundred a second: a crowd that joins at the same moment would stall all others.
 void BaseGameNetworkManager::SpawnWaitingPlayers() {
   constexpr int AT_ONCE = 2;
   int left = AT_ONCE;

@@ -1,5 +1,5 @@
-// Fills a map when its scene stands: portals, people, monsters, harvestables and what lies about, one thing or one area
-// a frame. Players come in when all of it is there.
+// Spawns a map's objects when its scene is loaded: portals, NPCs, monsters, harvestables and items, one object or one
+// area a frame. Players join when all of it is there.
 #include "combat/MonsterSpawnArea.h"
 #include "core/GameInstance.h"
 #include "core/PoolDescriptor.h"

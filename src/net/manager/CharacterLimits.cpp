@@ -15,8 +15,8 @@
 
 namespace Kalvora {
 
-// Keeps as many records of each thing as a character can have: a changed program may bring thousands, and each would
-// count. Of what only the player's own game knows, mostUnknown are kept in all.
+// Truncates a list to the records that a character can have: a modified client may send thousands. Of records without
+// data in this game, mostUnknown are kept in all.
 struct Had {
   const void* thing;  // null: this game doesn't know it
   int32_t most = 1;
@@ -59,8 +59,8 @@ static void MakeUsable(CharacterItem& item) {
   item.ammo = std::max(item.ammo, int16_t{0});  // or it would swallow all that its next owner has
   item.lockRemainsDuration = item.lockRemainsDuration > 0 ? std::min(item.lockRemainsDuration, LONGEST_LOCK) : 0;
 }
-// Some empty slots are kept, for they say where the things between them lie. Thousands would cost the host more time
-// than all the things.
+// Some empty slots are kept, since they hold the positions of the items between them. Thousands would cost the host
+// more time than all the items.
 void KeepUsable(std::vector<CharacterItemPtr>& items) {
   constexpr int MOST_FREE = 500;
   int free = 0;

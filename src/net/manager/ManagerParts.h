@@ -1,4 +1,4 @@
-// The components that stand beside a network manager, as they are added: a designer's own ones stay.
+// Adds the default components beside a network manager: a designer's own ones stay.
 #pragma once
 
 #include "core/Names.h"
@@ -10,7 +10,7 @@ void AddMissing(GameObject& object) {
   (object.GetOrAddComponent<Parts>(), ...);
 }
 
-// What players' programs ask and hear, in every kind of game.
+// The client's requests and handlers, in every kind of game.
 void AddClientHandlers(GameObject& object);
 
 }  // namespace Kalvora

@@ -1,4 +1,4 @@
-// What a player may ask of the banks: the account's, and the guild's.
+// Requests about the banks: the account's, and the guild's.
 #pragma once
 
 #include "net/messages/Responses.h"

@@ -1,4 +1,4 @@
-// What a player may ask of the game's cash shop.
+// Requests about the game's cash shop.
 #pragma once
 
 #include "core/localisation/UITextKeys.h"

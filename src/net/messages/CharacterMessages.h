@@ -1,4 +1,4 @@
-// What a player may ask about the character itself.
+// Requests about the character itself.
 #pragma once
 
 #include "net/messages/Responses.h"
@@ -18,7 +18,7 @@ struct RequestIncreaseSkillLevelMessage {
 struct ResponseIncreaseSkillLevelMessage : ResponseMessage {};
 
 struct RequestRespawnMessage {
-  int32_t option = 0;  // which of the ways back that a game offers
+  int32_t option = 0;  // which of the game's respawn options
   auto WireFields() { return std::tie(option); }
 };
 struct ResponseRespawnMessage : ResponseMessage {};

@@ -1,4 +1,4 @@
-// What a player may ask about guilds, and how members learn what has changed. Member ids are those of characters.
+// Requests about guilds, and updates for their members. Member ids are those of characters.
 #pragma once
 
 #include "gamedata/GuildRecords.h"
@@ -125,7 +125,7 @@ struct GuildInvitationData {
   }
 };
 
-// What has become of a guild. Only what its type needs travels.
+// An update of a guild. Only the fields that its type needs are sent.
 struct UpdateGuildMessage : InSteps {
   enum class UpdateType : uint8_t {
     Create,

@@ -1,5 +1,5 @@
-// What a player may ask about the things that the character carries and wears. An index is a place in the list of what
-// it carries (nonEquipItems), unless an InventoryType says which list; a weapon set is the one of the right number.
+// Requests about the character's inventory and equipment. An index is a position in the bag (nonEquipItems), unless an
+// InventoryType says which list; a weapon set is the one of the right number.
 #pragma once
 
 #include "net/messages/Responses.h"

@@ -1,4 +1,4 @@
-// A letter to an account, with what may be claimed from it. In letters and in databases its attachments are texts:
+// A letter to an account, with its attachments. Letters and databases have these as texts:
 //
 //   currencies   3:50;8:2;                                   data id, amount
 //   items        17:3:2:95.50:40:0.00:0:-123:5|9|;           data id, amount, level, durability, exp, lock seconds,

@@ -1,4 +1,4 @@
-// What a player may ask of the mail box. Ids are those of mails.
+// Requests about the mail box. Ids are those of mails.
 #pragma once
 
 #include "core/localisation/UITextKeys.h"

@@ -1,4 +1,4 @@
-// What a player may ask about parties, and how members learn what has changed. Ids are those of characters.
+// Requests about parties, and updates for their members. Ids are those of characters.
 #pragma once
 
 #include "net/messages/Responses.h"
@@ -56,7 +56,7 @@ struct PartyInvitationData {
   }
 };
 
-// What has become of a party. Only what its type needs travels.
+// An update of a party. Only the fields that its type needs are sent.
 struct UpdatePartyMessage : InSteps {
   enum class UpdateType : uint8_t { Create, ChangeLeader, Setting, Terminate };
   UpdateType type = UpdateType::Create;

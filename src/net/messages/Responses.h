@@ -1,4 +1,4 @@
-// What most requests are answered with, and how records travel in which one field decides whether others follow.
+// Common response records, and the encoding of records in which one field decides whether others follow.
 #pragma once
 
 #include "core/Names.h"
@@ -9,7 +9,7 @@ namespace Kalvora {
 using engine::Packed;
 using engine::WireTie;
 
-// A code for the player; NONE when what was asked is done.
+// A code for the player; NONE: success.
 struct ResponseMessage {
   UITextKeys message{};
   auto WireFields() { return WireTie(Packed(message)); }

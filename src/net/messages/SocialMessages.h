@@ -1,4 +1,4 @@
-// How the members of a party or guild learn of each other.
+// Updates about the members of a party or guild.
 #pragma once
 
 #include "net/messages/Responses.h"
@@ -6,7 +6,7 @@
 
 namespace Kalvora {
 
-// What has become of one member. Only what its type needs travels.
+// An update of one member. Only the fields that its type needs are sent.
 struct UpdateSocialMemberMessage : InSteps {
   enum class UpdateType : uint8_t { Add, Update, Remove, Clear };
   UpdateType type = UpdateType::Add;

@@ -1,5 +1,5 @@
-// What a player may ask about a storage, and is told of the one that is open. storageType and storageOwnerId
-// name it, as NotifyStorageOpenedMessage has announced it.
+// Requests about a storage, and updates of the open one. storageType and storageOwnerId name it, as
+// NotifyStorageOpenedMessage has announced it.
 #pragma once
 
 #include "core/Names.h"

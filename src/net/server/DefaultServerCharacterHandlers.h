@@ -1,4 +1,4 @@
-// When characters were last online, and how the dead come back.
+// When characters were last online, and how they respawn.
 #pragma once
 
 #include <unordered_map>

@@ -1,5 +1,5 @@
-// How players learn about their party and guild: all of it when they join, then each change. Members who are not online
-// hear nothing; they get all of it when they come.
+// Replicates parties and guilds to their members: the whole group when they join, then each change. Offline members get
+// all of it when they join the game.
 #pragma once
 
 #include "net/messages/GuildMessages.h"

@@ -1,5 +1,5 @@
-// A group of requests that a server answers: a component beside the network manager, which registers all it finds
-// there. A request that no component answers is "unimplemented".
+// A group of request handlers of a server: a component beside the network manager, which registers all that it finds
+// there. A request without a handler is "unimplemented".
 #pragma once
 
 #include "core/Names.h"

@@ -1,4 +1,4 @@
-// What the server tells one player, outside of any answer, and how chat lines find their readers.
+// Server messages to one player, and the delivery of chat messages.
 #pragma once
 
 #include <span>

@@ -1,6 +1,5 @@
-// The storages of this server: what is in them, and which player has which one open. Where they are kept is each game's
-// own affair; so whatever changes one may take a while, and answers whether it held. Nothing has changed when it
-// didn't.
+// The storages of this server: their content, and which player has which one open. Subclasses decide where they are
+// saved; so each change may take a while, and returns whether it has succeeded. Otherwise nothing has changed.
 #pragma once
 
 #include <optional>
