@@ -1,4 +1,4 @@
-// What others know of a character: as a member, a friend, or an applicant.
+// The public data of a character: as a member, a friend, or an applicant.
 #pragma once
 
 #include <string>
