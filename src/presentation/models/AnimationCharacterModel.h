@@ -51,7 +51,7 @@ class AnimationCharacterModel : public Described<AnimationCharacterModel, BaseRe
 
   std::string lastFadedLegacyClipName_;
   bool isLanded_ = true;
-  bool isCharging_ = false;  // until somebody stops it, however long its clip is
+  bool isCharging_ = false;  // until it is stopped, however long its clip is
 };
 
 }  // namespace Kalvora

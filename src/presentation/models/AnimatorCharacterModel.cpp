@@ -96,7 +96,7 @@ void AnimatorCharacterModel::TakeAnimator() {
 
 bool AnimatorCharacterModel::IsShown() const { return animator && animator->IsActiveAndEnabled(); }
 
-// How somebody moves, in the controller's own measures.
+// A character's movement, in the controller's own units.
 struct Gait {
   float ahead = 0, aside = 0, clipSpeed = 1;
   int32_t moveType = 0;

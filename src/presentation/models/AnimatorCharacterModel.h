@@ -1,6 +1,6 @@
-// A character model that plays its clips by a state machine. The controller has states for standing, moving and what
-// happens to somebody, with clips called "__Idle", "__MoveForward" and so on (RemakeAnimations.h); the model puts its
-// own in their place and tells the controller how its character moves:
+// A character model that plays its clips by a state machine. The controller has states for standing, moving and events,
+// with clips called "__Idle", "__MoveForward" and so on (RemakeAnimations.h); the model puts its own in their place and
+// tells the controller how its character moves:
 //
 //   MoveSpeed, SideMoveSpeed           ahead and to the right: 0.5 walking, 1, 2 sprinting; below 0 the other way
 //   MoveType                           1 crouching, 2 crawling

@@ -19,7 +19,7 @@ class CharacterModelManager;
 
 enum class SkillActivateAnimationType : int32_t { UseActivateAnimation, UseAttackAnimation };
 
-// How somebody sits on vehicles of a type: a model for each seat. None: the main one.
+// The character's models on vehicles of a type, one for each seat. None: the main one.
 struct VehicleCharacterModel {
   class VehicleType* vehicleType = nullptr;
   std::vector<Ref<BaseCharacterModel>> modelsForEachSeats;
@@ -129,7 +129,7 @@ class BaseCharacterModel : public Described<BaseCharacterModel, GameEntityModel>
   };
   struct PlacedEffect {
     Ref<GameEffect> effect;
-    uint32_t handOut;  // it may serve somebody else by now
+    uint32_t handOut;  // the pool may have reused it by now
   };
 
   GameEntityModel& SocketOwner() override { return MainModel(); }

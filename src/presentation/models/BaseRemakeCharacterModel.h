@@ -22,7 +22,7 @@ class BaseRemakeCharacterModel
   static void Describe(ClassBuilder<BaseRemakeCharacterModel>& model);
 
   // ---- set by the designer
-  Ref<engine::SkinnedMeshRenderer> skinnedMeshRenderer;  // of the body, whose bones clothes follow
+  Ref<engine::SkinnedMeshRenderer> skinnedMeshRenderer;  // of the body; clothes follow its bones
 
   // ---- what it plays besides actions
   Remake::Clip GetWeaponChargeClip(int32_t dataId, bool isLeftHand) const;
@@ -36,7 +36,7 @@ class BaseRemakeCharacterModel
   void Awake() override;
   void AddingNewModel(GameObject& model, const EquipmentContainer& container) override;
 
-  // What it plays the clips with, or none. It rests on servers, where nobody looks.
+  // The clip player, or none. It is disabled on servers without a screen.
   virtual engine::BaseAnimator* Player() const = 0;
   // Gets it ready for the clips below, once.
   virtual void SetupComponent() {}

@@ -53,7 +53,7 @@ class CacheAnimations final : public ICacheAnimations {
 
 class CacheAnimationsManager {
  public:
-  // What is found stays where it is until somebody sets other lists for that id. None when there is no set.
+  // The result stays valid until other lists are set for that id. None when there is no set.
   template <class TWeaponAnims, class TSkillAnims>
   static const TWeaponAnims* SetAndTryGetCacheWeaponAnimations(int32_t id,
                                                                const std::vector<TWeaponAnims>& weaponAnimations,

@@ -1,4 +1,4 @@
-// What is heard when somebody dies: each time, and once from a client that finds him dead.
+// The sound of a character's death: each time, and once when a client first sees it dead.
 #pragma once
 
 #include "entities/BaseCharacterEntity.h"
@@ -14,7 +14,7 @@ class CharacterDeathSoundComponent
   static void Describe(ClassBuilder<CharacterDeathSoundComponent>& component);
   Ref<engine::AudioSource> audioSource;  // not set: one of its own
   DeathSoundData soundData;
-  float volume = 1;  // of the source, whose own may follow the player's settings (AudioSourceSetter)
+  float volume = 1;  // of the source, which may follow the player's settings (AudioSourceSetter)
 
   void PlaySound();
 

@@ -1,4 +1,4 @@
-// The steps of somebody who walks, runs, sneaks, crawls or swims, in time with his legs.
+// Footstep sounds for walking, running, sneaking, crawling and swimming, in time with the legs.
 //
 //   "CharacterFootstepSoundComponent": {
 //     "moveFootstepSettings": { "soundData": { "randomAudioClips": ["art/sounds/footstep_1", "art/sounds/footstep_2"] } },

@@ -18,7 +18,7 @@ class CharacterModelManager : public Described<CharacterModelManager, BaseGameEn
 
   // ---- set by the designer
   Ref<BaseCharacterModel> mainTpsModel;    // not set: the one on its object
-  Ref<BaseCharacterModel> fpsModelPrefab;  // what its player sees of himself: mostly two arms
+  Ref<BaseCharacterModel> fpsModelPrefab;  // the first-person model: mostly two arms
   Vector3 fpsModelPositionOffsets;
   Vector3 fpsModelRotationOffsets;                   // degrees
   std::vector<VehicleCharacterModel> vehicleModels;  // an older place of the main model's
@@ -35,7 +35,7 @@ class CharacterModelManager : public Described<CharacterModelManager, BaseGameEn
   bool IsFps() const { return isFps_; }
   void SetIsFps(bool isFps);
 
-  // Makes the model for the player's own eyes, before his camera. None when it has no template for it.
+  // Makes the first-person model, before the player's camera. None without a template for it.
   BaseCharacterModel* InstantiateFpsModel(GameObject& container);
 
   void EntityAwake() override;

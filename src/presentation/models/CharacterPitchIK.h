@@ -39,7 +39,7 @@ class CharacterPitchIK : public Described<CharacterPitchIK, Component> {
   float share_ = 0;  // how much of the pitch is shown
 };
 
-// Marks an object whose pitch others take care of.
+// Marks an object whose pitch is set by other code.
 class CharacterPitchIKManager : public Described<CharacterPitchIKManager, Component> {};
 
 }  // namespace Kalvora

@@ -23,7 +23,7 @@ void EquipmentEntity::Describe(ClassBuilder<EquipmentEntity>& entity) {
   entity.Fields<&EquipmentEntity::defaultMaterials, &EquipmentEntity::effects>();
 }
 
-// ---------------------------------------------------------------- whose it is, and its shots
+// ---------------------------------------------------------------- its owner and its shots
 
 void BaseEquipmentEntity::Setup(BaseCharacterModel* characterModel, const std::string& equipPosition, int32_t level) {
   characterModel_ = characterModel;
@@ -73,7 +73,7 @@ bool EquipmentEntity::MigrateMaterials() {
   return hasChanged;
 }
 
-void EquipmentEntity::Awake() { OnLevelChanged(Level()); }  // which it may have had while nobody saw it
+void EquipmentEntity::Awake() { OnLevelChanged(Level()); }  // which it may have had while it was hidden
 
 void EquipmentEntity::OnLevelChanged(int32_t level) {
   const EquipmentEntityEffect* reached = nullptr;  // the highest

@@ -17,7 +17,7 @@ class BaseEquipmentEntity : public Described<BaseEquipmentEntity, Component>, pu
   Ref<GameObject> missileDamageTransform;                           // where shots begin; none: where its character says
   Event<> onSetup, onEnable, onDisable, onPlayLaunch, onPlayReload, onPlayCharge;
 
-  // ---- whose it is
+  // ---- its owner
   BaseCharacterModel* CharacterModel() const { return characterModel_; }
   const std::string& EquipPosition() const { return equipPosition_; }
   int32_t Level() const { return level_; }

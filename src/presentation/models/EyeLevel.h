@@ -1,5 +1,5 @@
-// An object that stays as high as the eyes of the figure that bears it, standing, crouching, crawling and riding: for
-// who looks out of them. It stays above its feet, since heads reach into walls, and hardly nods with each step.
+// An object at the eye level of its figure, standing, crouching, crawling and riding: for first-person cameras. It
+// stays above the feet, since heads reach into walls, and hardly nods with each step.
 //
 //   { "name": "Eyes", "EyeLevel": { "aboveNeck": 0.2 } }
 #pragma once
@@ -14,7 +14,7 @@ class EyeLevel : public Described<EyeLevel, Component> {
   static void Describe(ClassBuilder<EyeLevel>& level);
   // In metres.
   float aboveNeck = 0.2f;
-  float asideWhileRiding = 0;  // to the right: a rider who aims leans past his horse's head
+  float asideWhileRiding = 0;  // to the right: an aiming rider leans past the horse's head
 
  protected:
   void Awake() override;

@@ -62,14 +62,14 @@ class GameEntityModel : public Described<GameEntityModel, Component> {
   engine::AudioSource& GenericAudioSource();
   void PlaySound(const engine::AudioClip* clip);  // from it, as loud as the player wants to hear effects
 
-  // Whether anybody can look at this program's models. A server without a player keeps them bare: it asks them only how
-  // long actions take.
+  // Whether this program shows its models. A server without a player doesn't: it needs only the duration of their
+  // actions.
   static bool IsSeen();
 
  protected:
   virtual void AddingNewEffect(GameEffect& /*effect*/) {}
 
-  // Whose places it uses: its own, or those of the model that it stands in for.
+  // The model whose sockets it uses: itself, or the one that it replaces.
   virtual GameEntityModel& SocketOwner() { return *this; }
 
  private:

@@ -20,7 +20,7 @@ namespace Kalvora::Playables {
 using Remake::AnimationDurationType;
 using Remake::Clip;
 
-// How somebody stands, moves, falls or lies.
+// The clips for standing, moving, falling and lying.
 struct AnimState {
   Clip clip = nullptr;
   float animSpeedRate = 0;                            // 0: 1

@@ -128,8 +128,8 @@ void PlayableCharacterModel::PlayMoment(State state) {
 void PlayableCharacterModel::PlayHitAnimation() { PlayMoment(&CharacterAnimations::hurtState); }
 void PlayableCharacterModel::PlayPickupAnimation() { PlayMoment(&CharacterAnimations::pickupState); }
 
-// Begins even without a clip: a character who charges a weapon does nothing else. A drawn weapon stays drawn until
-// it is let go.
+// Begins even without a clip: a character that charges a weapon does nothing else. A drawn weapon stays drawn until it
+// is let go.
 void PlayableCharacterModel::PlayWeaponChargeClip(int32_t dataId, bool isLeftHand) {
   StartedActionCoroutine({});  // its end would be the end of this
   isDoingAction_ = true;

@@ -30,7 +30,7 @@ class PlayableCharacterModel
   engine::AvatarMask* actionAvatarMask = nullptr;  // the part of the body that acts; none: all of it
   float transitionDuration = 0.1f;                 // seconds of fading, where a state doesn't say
 
-  // None on servers, where nobody looks.
+  // None on servers without a screen.
   engine::AnimationGraph* Graph() const { return graph_.get(); }
   AnimationPlayableBehaviour* Behaviour() const { return behaviour_; }
 

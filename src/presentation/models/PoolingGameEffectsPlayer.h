@@ -15,7 +15,7 @@ struct GameEffectPoolContainer {
   Ref<GameEffect> prefab;
   static void Describe(ClassBuilder<GameEffectPoolContainer>& container);
 
-  GameEffect* GetInstance() const;  // null without an effect or a place, and where nobody looks
+  GameEffect* GetInstance() const;  // null without an effect or a place, and on servers without a screen
   static void PlayRandomEffect(const std::vector<GameEffectPoolContainer>& effects);
   static std::vector<Ref<IPoolDescriptor>> PoolDescriptors(const std::vector<GameEffectPoolContainer>& effects);
 };

@@ -48,7 +48,7 @@ struct ActionAnimation {
   engine::AudioClip* GetRandomAudioClip() const;
 };
 
-// Standing, moving and what happens to somebody. Each way to move has a clip for eight directions.
+// Standing, moving and events. Each way to move has a clip for eight directions.
 struct MovementAnimations {
   Clip idleClip{}, crouchIdleClip{}, crawlIdleClip{}, swimIdleClip{};
   Clip moveClip{}, moveBackwardClip{}, moveLeftClip{}, moveRightClip{}, moveForwardLeftClip{}, moveForwardRightClip{},

@@ -9,7 +9,7 @@ IPlayerCharacterData* PlayingCharacter() { return GameInstance::PlayingCharacter
 BasePlayerCharacterEntity* PlayingCharacterEntity() { return GameInstance::PlayingCharacterEntity(); }
 
 bool HasLeft(const BasePlayerCharacterEntity* other) {
-  constexpr float AWAY = 30;  // metres; as far as a player keeps somebody selected, and can open his menu
+  constexpr float AWAY = 30;  // metres; how far another player can be selected, and the player menu opened
   const BasePlayerCharacterEntity* player = PlayingCharacterEntity();
   return !other || !player || Distance(player->transform->Position(), other->transform->Position()) > AWAY;
 }

@@ -1,4 +1,4 @@
-// Whom the player of this program plays, for the headers of views: GameInstance brings half the game along.
+// This player's character, for the headers of views: GameInstance includes half the game.
 #pragma once
 
 #include "core/Names.h"

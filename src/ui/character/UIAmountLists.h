@@ -1,6 +1,6 @@
 // Amounts by what they are amounts of, in words: "Strength: 12". A window shows them all in one text, line by line, or
-// in rows that the designer has laid out, one for each thing he names, or both. What is required is shown beside what
-// the player's character has of it, in red when that is too little.
+// in rows laid out by the designer, or both. Requirements are shown beside the amount that the player's character has,
+// in red when that is too little.
 //
 //   uiAttributes->isBonus = true;
 //   uiAttributes->SetData(bonus.attributes);

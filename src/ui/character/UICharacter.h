@@ -1,5 +1,5 @@
-// The character sheet: all there is to know of a character. By itself it follows the character being played; with
-// notForOwningCharacter it shows whom it is given: an entry of the list of characters, the partner of a trade, a pet.
+// The character sheet. By default it follows the player's own character; with notForOwningCharacter it shows the one it
+// is given: an entry of the list of characters, the partner of a trade, a pet.
 #pragma once
 
 #include "ui/character/FollowsPlayingCharacter.h"

@@ -1,5 +1,5 @@
-// The buffs that a character has now. Whoever shows a character gives it to this list, and does so again whenever its
-// buffs change.
+// The buffs that a character has now. The owner of the list passes the character, and does so again whenever its buffs
+// change.
 #pragma once
 
 #include "ui/character/UICharacterBuff.h"

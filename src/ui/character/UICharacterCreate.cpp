@@ -238,7 +238,7 @@ std::string UICharacterCreate::TypedName() const {
 }
 
 void UICharacterCreate::OnClickCreate() {
-  GiveKeysToName();  // again, once he has read what is wrong with it
+  GiveKeysToName();  // again, after the error was read
   const GameInstance* game = GameInstance::Singleton();
   if (!game) return;
   const std::string name = TypedName();

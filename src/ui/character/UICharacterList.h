@@ -1,5 +1,5 @@
-// The characters that the player has saved: he picks one, sees it as a figure, and starts the game with it or deletes
-// it. How the game starts - alone, as host, with a friend - the network manager knows already.
+// The player's saved characters: selects one, shows it as a figure, and starts the game with it or deletes it. How the
+// game starts - alone, as host, with a friend - is set in the network manager already.
 //
 // A game with servers has other characters and other ways to start: it overrides the virtual methods.
 #pragma once
@@ -35,7 +35,7 @@ class UICharacterList : public Described<UICharacterList, UIBase> {
   void OnClickAskDelete();  // asks the player first whether this hero shall be gone
 
  protected:
-  // The newest first, without those whose class or figure the game has lost: they may be back some day.
+  // The newest first, without those whose class or figure the game no longer has: they may be back some day.
   void ShowCharacters(std::vector<std::shared_ptr<PlayerCharacterData>> characters);
   bool MayStart() const;   // a character is selected; else the player is told
   bool MayDelete() const;  // the same, and not by a click that was meant for the one before

@@ -1,5 +1,5 @@
-// An entry for something that a character has: an item, a skill, a buff. It knows whose that is, and where it stands in
-// his list.
+// An entry for something that a character has: an item, a skill, a buff. It knows that character, and the position in
+// its list.
 #pragma once
 
 #include "character/CharacterRef.h"

@@ -15,7 +15,7 @@ class UIListForCharacter
   virtual void SetCharacter(const CharacterRef& character) { character_ = character; }
 
  private:
-  CharacterRef character_;  // whose things are listed
+  CharacterRef character_;  // the owner of the entries
 };
 
 }  // namespace Kalvora

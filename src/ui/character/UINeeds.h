@@ -1,4 +1,4 @@
-// Beside the player's own bars: says that he should eat or drink, as long as hunger or thirst takes his life.
+// Beside the player's own bars: a warning to eat or drink while hunger or thirst costs health.
 #pragma once
 
 #include "core/Names.h"

@@ -2,7 +2,7 @@
 // takes a character; it and the views ask and tell them through this class. What they look like is up to the class that
 // derives from it: it fills the operations below, and those of the two interfaces.
 //
-// Here are only the amounts that float over those who are hit: one at a time for each, so that all can be read.
+// Here is only the combat text over hit characters: one at a time for each, so that all can be read.
 #pragma once
 
 #include <deque>

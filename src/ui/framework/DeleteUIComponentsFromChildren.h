@@ -1,4 +1,4 @@
-// For those who build windows: leaves only the widgets of a copied layout, to make another window of them.
+// A tool for designers: leaves only the widgets of a copied layout, to make another window of them.
 #pragma once
 
 #include "core/Names.h"

@@ -1,6 +1,5 @@
-// What a dialog does for its caller when it is answered. Dialogs outlive scenes and characters; so whoever uses
-// something in an action names it as the owner, as with the handlers of events. The answer is dropped when the owner
-// has gone:
+// A dialog's callback. Dialogs outlive scenes and characters; so an action names the object it uses as its owner, like
+// event handlers. It isn't called when the owner is destroyed:
 //
 //   {this, &CurrentBuilding::Demolish}
 //   {character, [](const std::string& password) { ... }}

@@ -1,5 +1,4 @@
-// What views of items ask the game's windows and have them do, whatever windows there are. GameInstance knows who
-// answers.
+// The game's windows, as seen by views of items. GameInstance has the implementation.
 #pragma once
 
 #include "core/Names.h"

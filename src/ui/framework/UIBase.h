@@ -1,5 +1,5 @@
 // A panel: what every window, dialog and list entry derives from. It is visible exactly while its root object is
-// switched on, by whomever; Show and Hide switch it and tell everybody, in a fixed order:
+// active; Show and Hide switch it and raise the events, in a fixed order:
 //
 //   the root -> onShow -> onShowWithObject -> OnShow() of the class -> to the front -> hooks "Show"
 //

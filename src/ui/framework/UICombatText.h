@@ -1,4 +1,4 @@
-// An amount that appears over somebody who is hit, healed or missed, and is gone soon after. Its layouts:
+// Combat text: an amount that appears over a character that is hit, healed or missed, for a moment. Its layouts:
 // assets/ui/combat/.
 #pragma once
 

@@ -1,11 +1,11 @@
-// Lets the player drag a widget over the screen, with the left button or a finger: an item, a skill. It rises above all
-// windows, follows the pointer, and goes back to its place in the end; whoever it was dropped on has been told before
-// that (IDrop, UIDropTarget) and sets isDropped. Its place stays free meanwhile; put back there, it is as if it had
-// never been lifted. A swipe that means the list around it scrolls that list, and so does one over what can't be
-// dragged.
+// Drag and drop of a widget, with the left button or a finger: an item, a skill. It rises above all windows, follows
+// the pointer, and returns to its place in the end; the drop target is called before that (IDrop, UIDropTarget) and
+// sets isDropped. Its place stays free meanwhile; put back there, it is as if it had never been lifted. A swipe that
+// means the list around it scrolls that list, and so does one over what can't be dragged.
 //
 // When the widget, its place or its window is hidden or destroyed meanwhile, that ends the drag; it counts as dropped
-// then, so that nobody does anything with it. A list that is filled anew keeps what is dragged on its record (UIList).
+// then, so that its source does nothing with it. A list that is filled anew keeps what is dragged on its record
+// (UIList).
 #pragma once
 
 #include "core/Names.h"
@@ -31,7 +31,7 @@ class UIDragHandler : public Described<UIDragHandler, Component>,
   bool IsScrolling() const { return isScrolling_; }
   virtual bool CanDrag() { return true; }
 
-  // The objects whose handlers are at work: while there are any, the pointer belongs to the windows.
+  // The objects being dragged: while there are any, the pointer belongs to the windows.
   static const std::vector<Ref<GameObject>>& DraggingObjects();
   // The one that drags this object, or something that lay in it.
   static UIDragHandler* DraggingFrom(const GameObject& object);

@@ -1,6 +1,5 @@
-// Keeps a widget over a point of the world, where the camera shows it: names over heads, amounts over those who are
-// hit. It eases towards its place, and jumps when that is far away. A point behind the camera takes its widget out of
-// sight.
+// Keeps a widget over a point of the world, where the camera shows it: name plates, combat text. It eases towards its
+// place, and jumps when that is far away. A point behind the camera takes its widget out of sight.
 //
 // All of them are placed together, once a frame, when figures and cameras stand where they will be drawn.
 #pragma once

@@ -45,7 +45,7 @@ void UIList::Prepare() {
 
 GameObject* UIList::ShowEntry(int index, uint64_t key) {
   const auto at = static_cast<size_t>(index);
-  // More than anybody reads. Each takes a hundred kilobytes, and a host can say that a guest has a million quests.
+  // A limit of entries: each takes a hundred kilobytes, and a hostile host can send a million quests.
   constexpr size_t MOST = 3000;
   if (at >= MOST) return nullptr;
   const auto dragged =

@@ -1,5 +1,5 @@
-// A panel that shows one piece of data: an item, a skill, a line of the chat, a character. Whoever owns it assigns the
-// data; the entry draws itself at once, and again every half second for what changes by itself.
+// A panel that shows one piece of data: an item, a skill, a line of the chat, a character. The owner assigns the data;
+// the entry redraws at once, and again every half second for values that change by themselves.
 //
 //   class UIFaction : public Described<UIFaction, UISelectionEntry<Faction*>> {
 //    public:

@@ -1,5 +1,5 @@
-// A sign on the small map for whom its object's parent belongs to: upright however the map turns, as large on every
-// map, and if it is told to, at the edge of the map while he is farther away.
+// An icon on the minimap for the entity above its object: upright however the map turns, of one size on every map, and
+// optionally clamped to the map's edge.
 #pragma once
 
 #include "core/Names.h"

@@ -1,5 +1,5 @@
-// Shows over somebody's head, or on the map, whether he has a quest for the player: one that is done, else one that is
-// under way, else a new one.
+// Shows over an NPC's head, or on the map, whether it has a quest for the player: a completed one, else one in
+// progress, else a new one.
 #pragma once
 
 #include "core/Names.h"
@@ -11,7 +11,7 @@ class NpcQuestIndicator : public Described<NpcQuestIndicator, Component> {
  public:
   static void Describe(ClassBuilder<NpcQuestIndicator>& indicator);
   Ref<GameObject> haveTasksDoneQuestsIndicator, haveInProgressQuestsIndicator, haveNewQuestsIndicator;
-  // What the sign of one under way shows: that it sends the player to him, that he has a new one as well, or neither.
+  // Variants of the icon for a quest in progress: it leads the player here, there is a new one as well, or neither.
   Ref<GameObject> awaitsTalkPart, hasNewTooPart, onlyUnderWayPart;
   float updateWithinRange = 30;   // of the player; farther away nothing is shown
   float updateRepeatRate = 0.5f;  // seconds

@@ -49,7 +49,8 @@ class StackedLabels {
     seen_.clear();
     columns_.assign(COLUMNS, {});
     for (StackedLabel* label : labels) Look(*label, *camera);
-    // Who is lifted counts as a little higher than he is, or two heads side by side would change places all the time.
+    // Hysteresis: a lifted label counts as a little higher than its head, or two heads side by side would swap all the
+    // time.
     std::ranges::sort(seen_, {}, [](const Seen& each) { return std::pair(each.order, each.label); });
     const float easing = std::min(1.0f, 12 * engine::App::Current().time.deltaTime);
     for (const Seen& each : seen_) Place(each, easing);

@@ -1,5 +1,5 @@
-// On a name over a head: where heads are close together on the screen, their names stand above one another, each
-// readable. Whoever is lowest keeps his place. A whole crowd overlaps: a name never goes far from its head.
+// Keeps name plates readable: where heads are close together on the screen, their names are stacked. The lowest one
+// keeps its place. A whole crowd overlaps: a name never goes far from its head.
 #pragma once
 
 #include "core/Names.h"

@@ -1,5 +1,5 @@
 // Shows something that stands in the world, beginning with its name. The same views serve twice: as labels over heads,
-// and on the player's screen for what he has selected (UISceneGameplay). Whoever makes one gives it the entity as data.
+// and on the screen for the selected entity (UISceneGameplay). The creator passes the entity as data.
 //
 // A view decides itself whether it is seen. It does so with a canvas of its own, and stays active meanwhile.
 //

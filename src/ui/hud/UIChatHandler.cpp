@@ -34,8 +34,8 @@ void UIChatHandler::Describe(ClassBuilder<UIChatHandler>& chat) {
 
 // ---------------------------------------------------------------- what was said
 
-// Keeps a line, and fewer lines when they are long: all are laid out again with each new one, and a player could make
-// the others' games stutter. The sender who has said most loses lines first, so none can wipe out what others say.
+// Adds a line, and keeps fewer when they are long: all are laid out again with each new one, and a player could make
+// the others' games stutter. The busiest sender's lines are dropped first, so spam can't push out other messages.
 static void Keep(std::deque<ChatMessage>& lines, const ChatMessage& line, size_t most) {
   constexpr size_t MOST_BYTES = 6000;
   size_t bytes = line.message.size();
@@ -87,7 +87,7 @@ void UIChatHandler::OnReceiveChat(const ChatMessage& line) {
     whisperTo_ = line.receiver;
   const auto most = static_cast<size_t>(std::max(0, chatEntrySize));
   Keep(channelBasedChatMessages_[line.channel], line, most);
-  // Who reads one channel alone still sees there what he says elsewhere, and what is said to him.
+  // A filter by channel still shows the player's own messages of other channels, and whispers.
   const bool isHis = line.channel == ChatChannel::Whisper || line.channel == ChatChannel::System ||
                      (player && line.sender == player->CharacterName());
   if (!showingMessagesFromAllChannels && line.channel != chatChannel && isHis)
@@ -195,7 +195,7 @@ void UIChatHandler::Start() {
 void UIChatHandler::OnEnable() { VerticalScroll(0).Forget(); }
 
 void UIChatHandler::Update() {
-  // Not while the player writes: what is meant for the party isn't for everybody around.
+  // Not while the player is typing: a message for the party mustn't go to the local channel.
   if (hasChosenChannel_ && !enterChatFieldVisible_ && !IsOpenToPlayer(chatChannel)) ShowChannel(ChatChannel::Local);
   const double now = engine::App::Current().time.unscaledTime;
   // On the next map, what was said long ago stays out of sight.

@@ -3,8 +3,7 @@
 //   /a Hello               to all              /p Hello    to the party
 //   /w Maud Hello          to Maud alone       /g Hello    to the guild
 //
-// What stands before the text stays for the next line. The server decides who hears what, and shows it to the writer as
-// well.
+// The prefix stays for the next line. The server delivers a message to its receivers, and to its sender.
 #pragma once
 
 #include <deque>
@@ -40,7 +39,7 @@ class UIChatHandler : public Described<UIChatHandler, UIBase> {
   Ref<GameObject> uiContainer;
   Ref<engine::ScrollView> scrollRect;
   float secondsShown = 0;                         // so long after the last line, unless the player writes; 0: always
-  Ref<TextWrapper> uiTextChannel;                 // who hears a plain line
+  Ref<TextWrapper> uiTextChannel;                 // the channel of lines without a prefix
   std::vector<Ref<GameObject>> hasGroupsObjects;  // shown while there is one to choose
 
   std::string EnterChatMessage() const { return uiMessageField ? uiMessageField->GetText() : ""; }

@@ -41,7 +41,7 @@ static bool IsOwn(const ChatMessage& line) {
   const IPlayerCharacterData* player = PlayingCharacter();
   return line.channel != ChatChannel::System && player && player->CharacterName() == line.sender;
 }
-// Whom the line names: of one's own whispers, who has heard them.
+// The name in the line: for own whispers, the receiver.
 const std::string& UIChatMessage::Partner() const {
   const ChatMessage& line = Data();
   return line.channel == ChatChannel::Whisper && IsOwn(line) && !formatOwnWhisper.empty() ? line.receiver : line.sender;

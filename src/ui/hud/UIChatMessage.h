@@ -1,5 +1,4 @@
-// One line of the chat, in its channel's colour. A click on it answers to who said it. What people write is shown just
-// as they wrote it.
+// One line of the chat, in its channel's colour. A click on it replies to the sender. The text is shown without markup.
 #pragma once
 
 #include "net/messages/GameMessages.h"
@@ -23,7 +22,7 @@ class UIChatMessage : public Described<UIChatMessage, UISelectionEntry<ChatMessa
   std::string formatSystem = "UI_FORMAT_CHAT_SYSTEM";
   Ref<TextWrapper> uiTextMessage;
   Ref<UIChatHandler> uiChatHandler;         // the view that shows it
-  Event<> onIsTypeWriter, onNotTypeWriter;  // the player has written it himself, or not
+  Event<> onIsTypeWriter, onNotTypeWriter;  // whether this player has sent it
 
   void OnClickEntry();
 

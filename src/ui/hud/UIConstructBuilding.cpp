@@ -63,7 +63,7 @@ static bool IsSeen(const BuildingEntity& preview) {
   return !part || !part->meshRenderer || part->meshRenderer->IsEnabled();
 }
 
-// How far a player has to go to where he may build, in words.
+// The distance to where the player may build, in words.
 std::string UIWhyNotHere::WayOut() {
   constexpr float STEP = 2;  // metres
   constexpr int COMPASS = 8;

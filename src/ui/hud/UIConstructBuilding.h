@@ -29,8 +29,8 @@ class UIConstructBuilding : public Described<UIConstructBuilding, UIBase> {
   LanguageWatch language_;
 };
 
-// Says why the building that the player holds can't stand where it is; says nothing where it can. Begins anew, with all
-// that its object does when it appears, when he has taken something else from his bag.
+// Shows why the building preview can't be placed where it is; empty where it can. Restarts, with its object's effects,
+// when the player selects another building item.
 class UIWhyNotHere : public Described<UIWhyNotHere, Component> {
  public:
   static void Describe(ClassBuilder<UIWhyNotHere>& hint);
@@ -41,7 +41,7 @@ class UIWhyNotHere : public Described<UIWhyNotHere, Component> {
   std::string WayOut();
 
   std::string shown_;
-  int32_t kind_ = 0;  // of what he holds
+  int32_t kind_ = 0;  // of the building item
   std::optional<Vector3> askedFrom_;
   std::string wayOut_;  // from there to where one may build
 };

@@ -1,4 +1,4 @@
-// What the player can do with the building that he has selected. Says how things stood when it was opened.
+// The actions for the selected building. Shows its state as of opening.
 #pragma once
 
 #include "engine/ui/Button.h"

@@ -1,4 +1,4 @@
-// A game on the local network, by who hosts it.
+// A game on the local network, with its host's name.
 #pragma once
 
 #include "core/localisation/LanguageManager.h"

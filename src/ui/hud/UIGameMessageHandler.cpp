@@ -78,7 +78,7 @@ void UIGameMessageHandler::OnReceiveGameMessage(UITextKeys message) {
   line.SetText(LanguageManager::GetText(message));
   newMessage_ = &line;
 }
-// What the game announces stands in the chat as well, where nobody looks in a fight.
+// Announcements are shown in the chat as well, which is easily missed in a fight.
 void UIGameMessageHandler::OnReceiveChat(const ChatMessage& line) {
   if (!messagePrefab || line.sender != BaseGameNetworkManager::CHAT_SYSTEM_ANNOUNCER_SENDER) return;
   AddWarning().SetText(LanguageManager::Translate(line.message));
@@ -97,8 +97,8 @@ template <class... Args>
 void UIGameMessageHandler::Tell(const Ref<TextWrapper>& prefab, const UILocaleKeySetting& format, const Args&... args) {
   if (prefab) AddMessage(*prefab).SetText(FormatText(format, args...));
 }
-// A party shares what each of its members has earned with a monster, and whoever takes all that lies around him takes
-// many of a kind: all of that is one line.
+// Rewards of the same kind are merged into one line: a party shares each member's, and picking up everything nearby
+// brings many.
 template <class... Args>
 void UIGameMessageHandler::TellSum(Sum& sum, const Ref<TextWrapper>& prefab, const UILocaleKeySetting& format,
                                    int32_t amount, const Args&... what) {

@@ -1,5 +1,5 @@
-// Short lines that tell the player what has just happened, and go by themselves: messages and announcements of the
-// game, and what he was given. Who has something to say besides makes a line with AddMessage.
+// Notifications: short lines that disappear by themselves, for messages and announcements of the game, and for rewards.
+// Other code adds lines with AddMessage.
 #pragma once
 
 #include <map>

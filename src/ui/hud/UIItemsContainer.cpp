@@ -20,7 +20,7 @@ void UIItemsContainer::Describe(ClassBuilder<UIItemsContainer>& window) {
       .Methods<&UIItemsContainer::OnClickPickUpSelectedItem, &UIItemsContainer::OnClickPickUpAllItems>();
 }
 
-// ---------------------------------------------------------------- whose things it shows
+// ---------------------------------------------------------------- its container
 
 static bool IsInReach(const ItemsContainerEntity* container) {
   const BasePlayerCharacterEntity* player = PlayingCharacterEntity();

@@ -1,4 +1,5 @@
-// What lies in a bag or a corpse that the player stands at: he takes one thing, or everything. It closes when he goes.
+// The content of a bag or a corpse at the player's feet, to take one item, or all. It closes when the player walks
+// away.
 #pragma once
 
 #include "ui/framework/localisation/LanguageWatch.h"
@@ -12,7 +13,7 @@ class UIItemsContainer : public Described<UIItemsContainer, UICharacterItems> {
   static void Describe(ClassBuilder<UIItemsContainer>& window);
   bool pickUpOnSelect = false;
   bool doNotAskForAmount = true;  // of a stack, all is taken
-  Ref<TextWrapper> uiTextTitle;   // whose it was
+  Ref<TextWrapper> uiTextTitle;   // its former owner
 
   ItemsContainerEntity* TargetEntity() const { return target_.Get(); }
   void SetTargetEntity(ItemsContainerEntity* container);

@@ -1,5 +1,5 @@
-// Where a player looks for a friend's game: those that are heard on the local network, and an address to type. The home
-// screen asks here when he joins.
+// The window to join a LAN game: those discovered on the local network, and an address to type. The home screen takes
+// the address from here.
 #pragma once
 
 #include <optional>

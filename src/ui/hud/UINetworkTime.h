@@ -1,4 +1,4 @@
-// How long a message takes to the server and back, and what its clock says: for those who look for a bad line.
+// Network diagnostics: the latency (ping) to the server, and its clock.
 #pragma once
 
 #include "core/Names.h"
@@ -11,7 +11,7 @@ class UINetworkTime : public Described<UINetworkTime, Component> {
  public:
   static void Describe(ClassBuilder<UINetworkTime>& view);
   Ref<engine::BaseText> textRtt, textServerTimestamp;
-  bool hideWhileHosting = false;  // whoever plays alone or is the host has no line to speak of
+  bool hideWhileHosting = false;  // zero in single player and for the host
 
   void Update() override;
 };

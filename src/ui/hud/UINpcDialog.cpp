@@ -65,7 +65,7 @@ void UINpcDialog::UpdateData() {
   WriteText(uiTextDescription, formatKeyDescription,
             Marked{dialog ? dialog->Description() : LanguageManager::GetUnknowDescription()});
   ShowIcon(imageIcon, dialog ? dialog->icon : nullptr);
-  // A smith asks at once whether he shall make another one: a double click orders one.
+  // A smith's dialog asks at once whether to make another one: a double click must order only one.
   constexpr double DOUBLE_CLICK = 0.35;  // seconds
   const double now = engine::App::Current().time.unscaledTime;
   const bool ordersAgain = TakesOrder(lastData_) && TakesOrder(dialog);

@@ -1,6 +1,6 @@
-// The window of a talk: who speaks, what he says, and what the player can answer; or the quest, the shop, the recipe
-// that it is about. The dialog draws itself into it (gamedata/NpcDialog_View.cpp). Answers go to the server, which
-// names the next dialog.
+// The window of NPC dialogs: speaker, text, and the player's answers; or the quest, the shop, the recipe that it is
+// about. The dialog draws itself into it (gamedata/NpcDialog_View.cpp). Answers go to the server, which names the next
+// dialog.
 #pragma once
 
 #include "core/localisation/LanguageManager.h"

@@ -20,7 +20,7 @@ class UINpcDialogMenu : public Described<UINpcDialogMenu, UISelectionEntry<UINpc
   Ref<TextWrapper> uiTextTitle;
   Ref<TextWrapper> uiTextKey;              // which number key gives it
   Ref<GameObject> beginsQuest, endsQuest;  // marks of answers that lead to such a quest
-  Ref<UINpcDialog> uiNpcDialog;            // whose it is
+  Ref<UINpcDialog> uiNpcDialog;            // its dialog
 
   int Key() const { return key_; }  // 0: none
   void SetKey(int key) { key_ = key; }

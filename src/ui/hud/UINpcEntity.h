@@ -1,4 +1,4 @@
-// The name plate over somebody to talk to.
+// The name plate over an NPC.
 #pragma once
 
 #include "ui/hud/UIBaseGameEntity.h"

@@ -22,8 +22,8 @@ class UINpcSellItem : public Described<UINpcSellItem, UISelectionEntry<NpcSellIt
   Ref<UICurrencyAmounts> uiSellPrices;  // beside gold
   bool inactiveSellPriceIfZero = false;
   std::vector<Ref<GameObject>> notEnoughObjects;  // shown while the player can't pay for one
-  Ref<engine::Button> buttonBuy;                  // can be pressed while he can
-  std::vector<Ref<GameObject>> cantWearObjects;   // shown for gear that he can't wear yet, or never
+  Ref<engine::Button> buttonBuy;                  // enabled while the player can buy it
+  std::vector<Ref<GameObject>> cantWearObjects;   // shown for gear that the player can't wear yet, or never
   Ref<TextWrapper> uiTextCantWear;                // and why
 
   int32_t IndexOfData() const { return indexOfData_; }  // among the wares of the dialog

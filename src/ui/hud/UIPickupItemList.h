@@ -1,4 +1,4 @@
-// What lies on the ground around the player: he takes one thing, or everything.
+// The items on the ground around the player, to take one, or all.
 #pragma once
 
 #include "ui/hud/UINearbyLootManager.h"

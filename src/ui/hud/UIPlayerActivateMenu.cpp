@@ -49,7 +49,7 @@ static void InviteToParty(UIPlayerActivateMenu& menu) {
     GameInstance::ClientPartyHandlers()->RequestSendPartyInvitation({.inviteeId = menu.Data()->Id()},
                                                                     WhenAgreed(&menu, [&menu] { menu.Hide(); }));
 }
-// Who is in no party founds one by inviting somebody.
+// Inviting a player founds a party if there is none.
 void UIPlayerActivateMenu::OnClickSendPartyInvitation() {
   const IPlayerCharacterData* player = GameInstance::PlayingCharacter();
   if (!player || player->PartyId() > 0) return InviteToParty(*this);

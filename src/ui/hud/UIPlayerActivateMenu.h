@@ -1,4 +1,4 @@
-// What one can do with another player: trade, or ask him into the party or the guild.
+// The menu for another player: trade, or invite to the party or the guild.
 #pragma once
 
 #include "ui/framework/UISelectionEntry.h"
@@ -11,7 +11,7 @@ class UIPlayerActivateMenu : public Described<UIPlayerActivateMenu, UISelectionE
  public:
   static void Describe(ClassBuilder<UIPlayerActivateMenu>& menu);
   Ref<UICharacter> uiAnotherCharacter;
-  std::vector<Ref<GameObject>> partyInviteObjects, guildInviteObjects;  // shown to players who may invite
+  std::vector<Ref<GameObject>> partyInviteObjects, guildInviteObjects;  // shown to players that may invite
 
   void OnClickSendDealingRequest();
   void OnClickSendPartyInvitation();

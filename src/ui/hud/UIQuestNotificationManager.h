@@ -1,6 +1,5 @@
-// Tells the player that he has taken a quest, how its tasks go on, and that it is complete: as lines among the other
-// messages. The server says nothing of that. The manager remembers what the quests were like, and compares whenever
-// they or what he carries have changed.
+// Notifications for accepted quests, progress of their tasks, and completed ones. The server sends none: the manager
+// remembers the quests' state, and compares it whenever they or the inventory have changed.
 #pragma once
 
 #include "core/localisation/LanguageManager.h"

@@ -23,7 +23,7 @@ void UIQuestRewardItemSelection::OnEnable() {
   UICharacterItems::OnEnable();
   CacheSelectionManager().selectionMode = UISelectionMode::Toggle;
 }
-// It may have been filled before it was shown. Who holds a bow has one chosen before a sword.
+// It may have been filled before it was shown. Preselects the kind of weapon that the player uses.
 void UIQuestRewardItemSelection::OnShow() {
   auto& rewards = CacheSelectionManager();
   if (rewards.SelectedUI()) return;

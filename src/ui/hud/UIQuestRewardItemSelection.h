@@ -1,4 +1,4 @@
-// The player chooses what a quest brings him. Something is always chosen.
+// The choice of a quest's reward. One item is always selected.
 #pragma once
 
 #include "ui/items/UICharacterItems.h"

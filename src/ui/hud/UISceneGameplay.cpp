@@ -115,7 +115,7 @@ static bool EndBuilding() {
   return controller && controller->EndBuilding();
 }
 
-// Nothing happens while the player writes; the amounts over heads wait until he has finished.
+// Nothing happens while the player is typing; combat text waits until then.
 void UISceneGameplay::Update() {
   if (GenericUtils::IsFocusInputField()) return;
   BaseUISceneGameplay::Update();

@@ -1,5 +1,5 @@
-// The player's screen while he is in the world. It draws nothing itself: it holds the panels, opens and closes them as
-// controllers, views of items and the server's notices ask, and says which are open. Any of them may be missing.
+// The game's HUD and windows. It draws nothing itself: it has the panels, and opens and closes them for controllers,
+// views of items and server messages. Any of them may be missing.
 //
 // A panel that the layout doesn't name is looked for below the screen by its class. How a new window joins:
 // docs/adding.md.
@@ -88,7 +88,7 @@ class UISceneGameplay : public Described<UISceneGameplay, BaseUISceneGameplay> {
   // ---- buttons
   void OnClickRespawn();
   void OnClickExit();   // ends the game on this device, for guests too when it is their host
-  void OnClickLeave();  // the same, but asks a host who has guests
+  void OnClickLeave();  // the same, but asks for confirmation at a host with guests
   void HideWindows();   // those that keys open, the talk, and the menus of players and buildings
 
   // ---- BaseUISceneGameplay

@@ -1,10 +1,10 @@
-// Where a smith waits for something to refine, repair or take apart, a click on it hands it to him.
+// While a window to refine, repair or dismantle is open, a click on an item puts it there.
 #pragma once
 
 namespace Kalvora {
 
 class UICharacterItem;
 
-bool HandToOpenService(UICharacterItem& entry);  // false: nobody waits, or he can do nothing for this one
+bool HandToOpenService(UICharacterItem& entry);  // false: no such window is open, or it can't take this item
 
 }  // namespace Kalvora

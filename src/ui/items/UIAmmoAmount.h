@@ -1,5 +1,4 @@
-// How much ammunition the player has for the weapons in his hands: loaded, and carried beside that. A hand whose weapon
-// shoots nothing shows nothing.
+// The ammunition for the equipped weapons: loaded, and in the bag. Empty for a weapon that needs none.
 #pragma once
 
 #include "ui/character/FollowsPlayingCharacter.h"

@@ -1,6 +1,6 @@
 // The base of the windows that do something to one thing of the player's own: refine it, repair it, take it apart, put
-// gems into it. The thing is named by its place; when it moves, the window follows it, and when it is gone, or is a
-// weapon that he has put on his back, the window is empty.
+// gems into it. The item is named by its position; when it moves, the window follows it, and when it is gone, or in the
+// inactive weapon set, the window is empty.
 //
 //   refineItem.SetData({InventoryType::NonEquipItems, 3});      which thing; {}: none yet
 //   refineItem.Show();

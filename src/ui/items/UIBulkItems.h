@@ -1,5 +1,5 @@
-// Sells or takes apart many things at once: while one of these panels is open, the bag lets the player choose as many
-// as he likes, and the panel says what all of them bring.
+// Sells or dismantles many items at once: while one of these panels is open, the bag allows multiple selection, and the
+// panel shows the total return.
 #pragma once
 
 #include "core/Amounts.h"

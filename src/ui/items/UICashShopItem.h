@@ -19,7 +19,7 @@ class UICashShopItem : public Described<UICashShopItem, UISelectionEntry<CashSho
   UILocaleKeySetting formatKeySellPriceGold = UIFormatKeys::UI_FORMAT_SELL_PRICE;
   UILocaleKeySetting formatKeyReceiveGold = UIFormatKeys::UI_FORMAT_REWARD_GOLD;
   UILocaleKeySetting formayKeySingleItemAmount = UIFormatKeys::UI_FORMAT_SIMPLE;  // the name that layouts use
-  Ref<UICashShop> uiCashShop;                                                     // whose offer it is
+  Ref<UICashShop> uiCashShop;                                                     // its shop
   Ref<engine::RawImage> rawImageExternalIcon;
   Ref<TextWrapper> uiTextSellPriceCash, uiTextSellPriceGold;
   Ref<TextWrapper> uiTextRecieveGold;  // so too

@@ -90,7 +90,7 @@ class UICharacterHotkey : public Described<UICharacterHotkey, UISelectionEntry<C
   bool channeledActionStarted_ = false;
   ICustomAimController* aimed_ = nullptr;  // what began the aim, and the record that it was
   CharacterHotkey aimedRecord_;
-  Ref<BasePlayerCharacterEntity> followed_;  // whose bag it listens to
+  Ref<BasePlayerCharacterEntity> followed_;  // the character with the bag that it listens to
 };
 
 class UICharacterHotkeySelectionManager

@@ -63,7 +63,7 @@ void UICharacterHotkeys::SetUsingHotkey(UICharacterHotkey* hotkey) {
   if (hotkey) hotkey->StartAimControls();
 }
 
-// The aim is over before anybody hears of it: windows that open by it may hide the slot.
+// The aim ends before its event: windows opened by that may hide the slot.
 void UICharacterHotkeys::FinishHotkeyAimControls(bool isCancel) {
   UICharacterHotkey* hotkey = UsingHotkey();
   if (!hotkey) return;

@@ -1,8 +1,8 @@
 // The hotkey bar, and what is aimed through it. The bar only reads the character's hotkeys; the assigner and what is
 // dragged onto a slot change them.
 //
-// There is one aim in a program, whoever shows it: a slot of any bar, or the hidden one that uses things for other
-// windows. While there is an aim, the controllers leave presses in the world to it.
+// There is one aim in a program, shown by a slot of any bar, or by the hidden one that uses items for other windows.
+// While there is an aim, the controllers leave presses in the world to it.
 #pragma once
 
 #include <set>

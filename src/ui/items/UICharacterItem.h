@@ -1,5 +1,5 @@
-// One item as the player sees it: a slot of a bag, a worn piece, an offer, and the dialog that explains all of it and
-// lets him act. What is shown depends on the widgets that a layout gives it; those left out are passed over.
+// One item: a slot of a bag, a worn piece, an offer, and the dialog with all details and actions. What is shown depends
+// on the layout's widgets; all are optional.
 //
 // An action is for the item that was seen when it was clicked. When the player is asked how many, the item is looked
 // for again by its id, wherever it lies by then; when it is gone, nothing is done.
@@ -235,7 +235,7 @@ class UICharacterItem : public Described<UICharacterItem, UIDataForCharacter<UIC
   float lockRemainsDuration_ = 0;  // seconds
   bool dirtyIsLock_ = false;
   Clicked clicked_;
-  std::shared_ptr<class OneRequest> request_;  // of the services that the player does himself
+  std::shared_ptr<class OneRequest> request_;  // of the services that need no NPC
 
   bool isSetupAsEquipSlot_ = false;
   std::string equipPosition_;

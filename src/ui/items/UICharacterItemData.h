@@ -18,8 +18,8 @@ struct UICharacterItemData {
   UICharacterItemData(const BaseItem& item, int16_t targetLevel, InventoryType inventoryType);  // a sample
 };
 
-// A piece as shops, quests and recipes show it. Nobody has it yet, so what luck may add to one can't be told. Its id
-// says so.
+// An item as shops, quests and recipes show it. It doesn't exist yet, so its random bonuses are unknown. Its id marks
+// that.
 CharacterItemPtr SampleOf(const BaseItem& item, int16_t level = 1, int16_t amount = 1);
 bool IsSample(const CharacterItem& item);
 

@@ -1,6 +1,5 @@
-// Lets the player drag an item out of a window: onto a slot, a hotkey, another window, the ground. Whoever makes the
-// entry says where it lies. What it is dropped on takes the drag and marks it dropped; a drag that nobody took does
-// what its source makes of that.
+// Drag and drop of an item: onto a slot, a hotkey, another window, the ground. The creator of the entry sets its
+// source. The target accepts the drag and marks it dropped; the source handles one that wasn't accepted.
 #pragma once
 
 #include "ui/framework/UIDragHandler.h"

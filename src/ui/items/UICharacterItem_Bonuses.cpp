@@ -1,4 +1,4 @@
-// What an item gives whoever wears it, and what it takes to wear it.
+// The bonuses and requirements of an item.
 #include "character/CharacterDataCache.h"
 #include "character/CharacterItem.h"
 #include "core/GameDataHelpers.h"

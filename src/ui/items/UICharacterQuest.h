@@ -1,5 +1,5 @@
-// One quest of the player's character: what it is about, what there is to do, how far that is, and what it brings. Also
-// for one that he is being offered. The only thing he can change here is whether he keeps an eye on it.
+// One quest of the player's character: description, tasks, progress, and rewards. Also for an offered one. The only
+// action is to track it.
 #pragma once
 
 #include "character/CharacterQuest.h"
@@ -29,7 +29,7 @@ class UICharacterQuest : public Described<UICharacterQuest, UIDataForCharacter<C
   UILocaleKeySetting formatKeyRewardExp = UIFormatKeys::UI_FORMAT_REWARD_EXP;
   UILocaleKeySetting formatKeyRewardGold = UIFormatKeys::UI_FORMAT_REWARD_GOLD;
   Ref<TextWrapper> uiTextTitle, uiTextDescription, uiTextRewardExp, uiTextRewardGold;
-  Ref<TextWrapper> uiTextWhoWaits;  // once all is done: whom to tell
+  Ref<TextWrapper> uiTextWhoWaits;  // once all is done: the NPC that ends it
 
   // ---- what it brings: the root of each list is there only when the list has something
   Ref<UICharacterItem> uiRewardItemDialog;  // explains the one that is selected

@@ -16,7 +16,7 @@ void UICraftingQueueItems::Describe(ClassBuilder<UICraftingQueueItems>& list) {
       .Methods<&UICraftingQueueItems::ShowPlayerCraftingQueue>();
 }
 
-// ---------------------------------------------------------------- whose orders
+// ---------------------------------------------------------------- its source
 
 void UICraftingQueueItems::Show(ICraftingQueueSource& source) { Open(&source); }
 void UICraftingQueueItems::ShowPlayerCraftingQueue() { Open(nullptr); }

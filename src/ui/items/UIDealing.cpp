@@ -211,8 +211,8 @@ void UIDealing::OnDealingGoldConfirmed(int32_t amount) {
 void UIDealing::OnClickLock() {
   if (auto* dealing = OwnDealing()) dealing->CallServerLockDealing();
 }
-// Ignores clicks just after both have locked: the partner may have taken back most of the offer right before that. A
-// player who double-clicks to lock hasn't seen it yet, though the button to agree is under the pointer by then.
+// Ignores clicks just after both have locked: the partner may have withdrawn most of the offer right before that, and a
+// double click to lock would already hit the button to confirm.
 void UIDealing::OnClickConfirm() {
   if (Now() < agreesFrom_) return;
   if (auto* dealing = OwnDealing()) dealing->CallServerConfirmDealing();

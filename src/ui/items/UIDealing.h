@@ -94,7 +94,7 @@ class UIDealing : public Described<UIDealing, UISelectionEntry<Ref<BasePlayerCha
   Side own_, another_;
   double agreesFrom_ = 0;                           // the same
   Ref<BasePlayerCharacterEntity> partner_;          // of the trade that is shown
-  Ref<PlayerCharacterDealingComponent> followed_;   // whose news it hears
+  Ref<PlayerCharacterDealingComponent> followed_;   // the source of its events
   Ref<UICharacterItemSelectionManager> selection_;  // one for both sides
 };
 

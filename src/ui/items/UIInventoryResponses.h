@@ -1,5 +1,5 @@
-// For add-ons: hears of the answers to what moves things between bag and body one frame later than others do, when
-// the lists have changed as well. Whoever asks passes the relay as his callback; nothing is shown to the player.
+// For add-ons: relays the responses of inventory requests one frame later, when the lists have changed as well. Pass
+// the relay as the callback; nothing is shown to the player.
 //
 //   handlers->RequestEquipArmor({...}, UIInventoryResponses::ResponseEquipArmor);
 //   UIInventoryResponses::onResponseEquipArmor().Add(this, &MyWindow::OnEquipped);

@@ -1,5 +1,5 @@
-// One recipe: what it makes, what it takes, and what the player has of that. Where it stands at a workbench it can be
-// made at once; elsewhere it is only shown, and whoever shows it has a button of his own.
+// One recipe: what it makes, what it takes, and what the player has of that. At a workbench it can be made at once;
+// elsewhere it is only shown, and the window around it has its own button.
 //
 //   uiCraftItem->Setup(CrafterType::Character, nullptr, skill.ItemCraft());
 #pragma once

@@ -105,7 +105,7 @@ static Offer OfferOf(const ItemCraftFormula& formula) {
   return formula.itemCraft.CanCraft(*player, refusal) ? Offer::Ready : Offer::Other;
 }
 
-// Thirty recipes are many for somebody who has a little wood. While he looks at them, each stays where it is.
+// Sorts recipes that can be made now to the front. The order stays while the window is open.
 void UIItemCraftFormulas::ShowFromTheTop() {
   std::map<Offer, std::vector<ItemCraftFormula*>> offers;
   for (ItemCraftFormula* formula : loadedList_) offers[OfferOf(*formula)].push_back(formula);

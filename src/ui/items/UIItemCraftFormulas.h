@@ -52,7 +52,7 @@ class UIItemCraftFormulas
   void OnEnable() override;
 
  private:
-  void ShowFromTheTop();  // what his quests want comes first, then what the player can make now
+  void ShowFromTheTop();  // recipes for quests come first, then those that can be made now
   bool IsListed(const ItemCraftFormula& formula) const;
   bool OffersSeveralKinds() const;
 

@@ -1,6 +1,5 @@
-// The window of a storage that the player has opened: his own, his guild's, or a chest. The server says what is in it,
-// after opening and after every change; the things' own buttons and what is dragged move them. Closing the window tells
-// the server.
+// The window of an open storage: the player's own, the guild's, or a chest. The server sends its content, after opening
+// and after every change; items are moved by their buttons, and by drag and drop. Closing the window tells the server.
 #pragma once
 
 #include "core/StorageId.h"
@@ -41,7 +40,7 @@ class UIStorageItems : public Described<UIStorageItems, UICharacterItems> {
   void Update() override;
 
  private:
-  StorageId storage_, listed_;  // listed_: whose things are in the list, also while it is closed
+  StorageId storage_, listed_;  // listed_: the storage in the list, also while the window is closed
   Ref<BaseGameEntity> targetEntity_;
   int16_t weightLimit_ = 0, slotLimit_ = 0, usedSlots_ = 0;
   float totalWeight_ = 0;

@@ -50,7 +50,7 @@ void UIWeaponSets::UpdateData(const IPlayerCharacterData& playerCharacter) {
     const auto& sets = playerCharacter.SelectableWeaponSets();
     const EquipWeaponsPtr hands = sets.HasIndex(set) ? sets[set] : nullptr;
     entry->SetData(*this, set, hands ? hands : std::make_shared<EquipWeapons>());
-    // an empty one isn't shown: whoever missed the ground beside it would lose his weapon in the middle of a fight
+    // an empty one isn't shown: a misplaced click would disarm the player in the middle of a fight
     ShowWhen(set == current || NotEmptyRightHandSlot(hands) || NotEmptyLeftHandSlot(hands), entry);
   };
   show(currentWeaponSet, current);

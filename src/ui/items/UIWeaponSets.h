@@ -1,5 +1,4 @@
-// The character's weapon sets, to change between them: the one in his hands, and the others. A click on one asks the
-// server for it.
+// The character's weapon sets: the active one, and the others. A click on one switches to it.
 #pragma once
 
 #include <set>

@@ -38,8 +38,8 @@ static void Remember(const std::string& key, const std::string& text) {
 }
 static bool IsOn(const Ref<engine::Toggle>& toggle) { return toggle && toggle->IsOn(); }
 
-// The address of this game. The password is kept under a name with it, as the host of another game must not be told
-// it: preferences alone may come from a friend, who could have had the password sent to a server of his own.
+// The password is stored under a name with this game's address: copied preferences must not send it to another game's
+// server.
 static std::string ThisGame() {
   const MMOClientInstance* online = MMOClientInstance::Singleton();
   if (!online) return {};
@@ -54,7 +54,7 @@ void UIMmoLogin::Start() {
   if (!password.empty()) SetPassword(password);
   OnShow();
   if (!password.empty() && toggleAutoLogin) toggleAutoLogin->SetOn(true);  // every login asks it anew
-  // A player who comes back from a game is still logged in.
+  // After a game the player is still logged in.
   if (!username.empty() && !password.empty() && GameInstance::UserToken().empty()) OnClickLogin();
 }
 

@@ -1,5 +1,5 @@
-// The lobby as players see it: first the list of games, then, as soon as one has answered, who they are. Whoever comes
-// back from a game is known still, and goes on to his characters.
+// The screens of the lobby: first the list of games, then, once connected, the login. After a game the player is still
+// logged in, and sees the characters.
 #pragma once
 
 #include "engine/net/NetworkLink.h"

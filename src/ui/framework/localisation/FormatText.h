@@ -26,7 +26,7 @@ auto AsShown(const T& value) {
 }
 }  // namespace detail
 
-// A number for the player to read. Fields that he types into keep to the marks of engine::FormatNumber.
+// A number in the player's language. Input fields use engine::FormatNumber.
 template <class T>
 std::string FormatNumber(T value, std::string_view format) {
   return LanguageManager::WithMarks(engine::FormatNumber(value, format));
@@ -37,7 +37,7 @@ std::string FormatText(const UILocaleKeySetting& format, const Args&... args) {
   return engine::Format(format.ToFormat(), detail::AsShown(args)...);
 }
 template <class... Args>
-std::string FormatText(UITextKeys message, const Args&... args) {  // those that name somebody: "Kick {0}?"
+std::string FormatText(UITextKeys message, const Args&... args) {  // those with a name: "Kick {0}?"
   return engine::Format(LanguageManager::GetText(message), detail::AsShown(args)...);
 }
 

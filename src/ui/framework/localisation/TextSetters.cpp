@@ -43,7 +43,7 @@ void TextSetter::OnEnable() {
   FindWrapper();
   Update();
 }
-void TextSetter::Start() {  // only now everybody has filled its fields
+void TextSetter::Start() {  // only now all fields are set
   FindWrapper();
   currentLanguageKey_.clear();
 }

@@ -1,4 +1,5 @@
-// How the windows of friends, parties and guilds ask: first the player whether he means it, then the server.
+// Requests of the windows for friends, parties and guilds: first a confirmation by the player, then the request to the
+// server.
 //
 //   AskAbout(this, SelectedMember(), UI_PARTY_KICK_MEMBER, UI_PARTY_KICK_MEMBER_DESCRIPTION, [this](auto& memberId) {
 //     GameInstance::ClientPartyHandlers()->RequestKickMemberFromParty({memberId}, WhenAgreed(this));

@@ -1,6 +1,5 @@
-// What a player can do about somebody who is his friend, or may become one. Lists of people offer it for whom the
-// player has selected there, and each entry for its own: both derive from this beside their own base. Each event is
-// raised once the server has agreed.
+// The actions for a friend, or a possible one. Lists offer them for the selected entry, and each entry for its own
+// character: both derive from this beside their own base. Each event is raised once the server has confirmed.
 #pragma once
 
 #include "core/Names.h"

@@ -1,5 +1,5 @@
-// What the leader of a guild writes or switches, sent to the server as it stands in the widget. Only a click of his
-// should call them: widgets that a window fills by itself tell nobody.
+// The settings of a guild's leader, sent to the server as they are in the widget. Call them only on the leader's click:
+// widgets filled by a window mustn't send anything.
 #pragma once
 
 #include "engine/ui/Toggle.h"

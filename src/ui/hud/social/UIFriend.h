@@ -1,4 +1,4 @@
-// The player's friends, those who would like to be, and a search for others by their names.
+// The player's friends, friend requests, and a search for others by their names.
 #pragma once
 
 #include "engine/net/Messages.h"

@@ -1,5 +1,5 @@
-// The player's guild: its emblem, name and messages, how far it has come, who is in it, which roles there are and what
-// it has learnt. What its leader can change has dialogs of its own.
+// The player's guild: its emblem, name and messages, its level, members, roles and skills. The leader's settings have
+// dialogs of their own.
 #pragma once
 
 #include "engine/ui/Toggle.h"
@@ -40,7 +40,7 @@ class UIGuild : public Described<UIGuild, UISocialGroup> {
   UILocaleKeySetting formatKeyScore = UIFormatKeys::UI_FORMAT_SIMPLE;
   UILocaleKeySetting formatKeyRank = UIFormatKeys::UI_FORMAT_SIMPLE;
 
-  // ---- dialogs of the leader, and of players who would like to found a guild
+  // ---- dialogs of the leader, and to found a guild
   Ref<UIGuildCreate> uiGuildCreate;
   Ref<UIGuildRoleSetting> uiGuildRoleSetting;
   Ref<UIGuildMemberRoleSetting> uiGuildMemberRoleSetting;
@@ -56,11 +56,11 @@ class UIGuild : public Described<UIGuild, UISocialGroup> {
   Ref<TextWrapper> textGuildName, textLeaderName, textLevel, textSkillPoint, textMessage, textMessage2, textScore,
       textRank;
   UIGageValue uiGageExp;
-  // For the leader, whose text stays until it is sent.
+  // For the leader: the typed text stays until it is sent.
   Ref<InputFieldWrapper> inputFieldMessage, inputFieldMessage2;
   Ref<engine::Toggle> toggleAutoAcceptRequests, toggleNotAutoAcceptRequests;
   std::vector<Ref<GameObject>> autoAcceptRequestsObjects, notAutoAcceptRequestsObjects;
-  std::vector<Ref<GameObject>> owningCharacterCanInviteObjects;  // for members who answer requests to join
+  std::vector<Ref<GameObject>> owningCharacterCanInviteObjects;  // for members that answer applications
 
   const GuildData* Guild() const;
   bool IsRoleAvailable(uint8_t guildRole) const;

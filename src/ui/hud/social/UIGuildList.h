@@ -1,4 +1,4 @@
-// Guilds that the player could join, and those who would like to join his own.
+// Guilds that the player could join, and applicants to the player's own.
 #pragma once
 
 #include "engine/net/Messages.h"

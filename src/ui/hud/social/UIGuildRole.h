@@ -1,5 +1,4 @@
-// The roles of a guild: one in its list, the dialog in which the leader changes it, and the one in which he gives it to
-// a member.
+// The roles of a guild: a list entry, the leader's dialog to change it, and the one to assign it to a member.
 #pragma once
 
 #include "engine/ui/Toggle.h"

@@ -1,6 +1,5 @@
-// Somebody asks the player to join his party or guild. The windows of a game in progress give it the invitation and
-// show it, beside the fight, where nothing has to be answered. It goes by itself when the server wouldn't take an
-// answer any more.
+// An invitation to a party or guild. The HUD shows it beside the fight, where it can be ignored. It disappears when it
+// has expired at the server.
 #pragma once
 
 #include "net/messages/GuildMessages.h"

@@ -1,5 +1,4 @@
-// A letter that the player reads: who wrote it, what it says, and what came with it. Only the answer about the letter
-// that is shown now counts, however late others come.
+// A letter: sender, text, and attachments. Late responses about letters shown before are ignored.
 #pragma once
 
 #include "engine/net/Messages.h"

@@ -52,7 +52,7 @@ class UIMailList : public Described<UIMailList, UIListWindow<UIMailListEntry, UI
   void OnSelect(UIMailListEntry& row) override;
 };
 
-// How many letters wait, on a button for instance. Asks when it is shown, and when somebody calls Refresh.
+// The number of new letters, on a button for instance. Requested when it is shown, and by Refresh.
 class UIMailNotification : public Described<UIMailNotification, UIBase> {
  public:
   static void Describe(ClassBuilder<UIMailNotification>& badge);

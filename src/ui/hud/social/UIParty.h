@@ -1,5 +1,5 @@
-// The player's party: who is in it, and what he can do there. The same class shows it as a strip at the edge of the
-// screen, with the others alone.
+// The player's party: its members and actions. The same class shows it as a strip at the edge of the screen, without
+// the player's own character.
 #pragma once
 
 #include "engine/ui/Toggle.h"
@@ -9,7 +9,7 @@ namespace Kalvora {
 
 class PartyData;
 
-// What its members share. Opened to found a party, and by its leader to change his mind.
+// The sharing options. Opened to found a party, and by its leader to change them.
 class BaseUIPartySharing : public Described<BaseUIPartySharing, UIBase> {
  public:
   static void Describe(ClassBuilder<BaseUIPartySharing>& dialog);

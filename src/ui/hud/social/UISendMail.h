@@ -1,4 +1,4 @@
-// A letter that the player writes, with gold if he likes.
+// The window to write a letter, optionally with gold.
 #pragma once
 
 #include "engine/net/Messages.h"

@@ -1,5 +1,5 @@
-// One member of a party or guild, a friend, somebody who wants to join: who it is, whether he is online, and how he
-// fares. The list of people it belongs to makes it; the same class shows the selected one in full.
+// One member of a party or guild, a friend, or an applicant: name, online status, health. An entry of its list; the
+// same class shows the selected one in full.
 #pragma once
 
 #include "net/social/SocialCharacterData.h"

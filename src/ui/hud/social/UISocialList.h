@@ -1,5 +1,5 @@
-// A list of people who form no group: nobody leads them, and there may be any number. A subclass asks the server
-// for them. Where the game has no such service, as in LAN play, the window says so instead.
+// A list of players without a group or leader, of any length. A subclass requests it from the server. Where the game
+// has no such service, as in LAN play, the window says so instead.
 #pragma once
 
 #include "engine/net/Messages.h"
