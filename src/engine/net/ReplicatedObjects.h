@@ -11,6 +11,7 @@
 
 #include "engine/net/NetworkLink.h"
 #include "engine/net/NetworkObject.h"
+#include "engine/net/NetworkPlayer.h"
 #include "engine/net/ObjectChanges.h"
 #include "engine/net/ServerClock.h"
 
