@@ -75,7 +75,7 @@ void PlayerCharacterController::Steer() {
   UpdateDestination();
   UpdateInput();
   if (isFollowingTarget_) UpdateFollowTarget();
-  StrikeWhoBarsTheWay();
+  HandleStuck();
   UpdateAim();
 }
 

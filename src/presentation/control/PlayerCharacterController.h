@@ -90,7 +90,7 @@ class PlayerCharacterController : public Described<PlayerCharacterController, Ba
   // ---- the target
   void GoAfter(BaseGameEntity& entity, TargetActionType action);  // whatever one click does
   void UpdateFollowTarget();
-  void StrikeWhoBarsTheWay();
+  void HandleStuck();
   bool StandsBeforeStep() const;
   void DropTarget();  // it is dead, hidden or gone
   bool IsAroundCorner(const BaseGameEntity& entity, Use use) const;

@@ -89,7 +89,7 @@ bool PlayerCharacterController::StandsBeforeStep() const {
 // Attacks the enemy in the way when the hero has hardly moved for a while, with the skill that waits, if there is one:
 // no way leads between monsters that stand side by side. He jumps onto what is low enough, as the threshold of a house
 // on a slope, and stops where nothing helps.
-void PlayerCharacterController::StrikeWhoBarsTheWay() {
+void PlayerCharacterController::HandleStuck() {
   constexpr float HARDLY = 0.3f, REACH = 1, AHEAD = 150;   // metres, metres, degrees
   constexpr double PATIENCE = 0.5, TRIES = 1, AT_ALL = 2;  // seconds
   const BasePlayerCharacterEntity& character = Character();

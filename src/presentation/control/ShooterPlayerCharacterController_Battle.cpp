@@ -141,8 +141,8 @@ bool ShooterPlayerCharacterController::IsWastedOnTree() {
 
 bool ShooterPlayerCharacterController::Attack(bool isLeftHand) {
   if (emptyAmmoAutoReload == EmptyAmmoAutoReload::ReloadImmediately && MustReload(isLeftHand)) return false;
-  if (pauseFireInputFrames_ > 0 || WeaponWish::IsOpen() || IsWastedHere(CostsAmmo(isLeftHand)) || IsWastedOnTree() ||
-      !Character().Attack(isLeftHand))
+  if (pauseFireInputFrames_ > 0 || QueuedWeaponSwitch::IsOpen() || IsWastedHere(CostsAmmo(isLeftHand)) ||
+      IsWastedOnTree() || !Character().Attack(isLeftHand))
     return false;
   updateAttackingCrosshair_ = true;
   if (!canHitSelected_ && engine::Cast<HarvestableEntity>(selectedEntity.Get()))  // it is named from farther off

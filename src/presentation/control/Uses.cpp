@@ -70,7 +70,7 @@ bool IsBehindWall(const BaseGameEntity& entity, Use use) {
 
 bool LacksToolFor(const BaseGameEntity* entity) {
   const auto* harvestable = engine::Cast<HarvestableEntity>(entity);
-  return harvestable && !WeaponWish::IsOpen() &&
+  return harvestable && !QueuedWeaponSwitch::IsOpen() &&
          !harvestable->CanBeHarvestedBy(*GameInstance::PlayingCharacterEntity());
 }
 
