@@ -4,7 +4,7 @@
 #include <malloc.h>
 #endif
 
-#include "device/Painter.h"
+#include "device/FrameRenderer.h"
 #include "device/Speaker.h"
 
 namespace device {
@@ -37,7 +37,7 @@ std::unique_ptr<Device> Device::Open(App& app, Screen::Kind kind) {
 }
 
 Device::Device(App& app, std::unique_ptr<Screen> screen)
-    : app_(app), screen_(std::move(screen)), painter_(std::make_unique<Painter>()) {
+    : app_(app), screen_(std::move(screen)), painter_(std::make_unique<FrameRenderer>()) {
   SoundWorld::Current();  // takes its part in the frame before this does
   app.At(Stage::Draw).Add(&here_, [this] {
     if (speaker_) speaker_->Hear(SoundWorld::Current());

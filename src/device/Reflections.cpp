@@ -9,7 +9,7 @@ namespace device {
 
 using namespace engine;
 
-void Reflections::Surroundings::Resize(int pixels) {
+void Reflections::EnvironmentMap::Resize(int pixels) {
   if (std::exchange(size, pixels) == pixels) return;
   texture = GlTexture::Make();
   Textures::BindCube(MAIN_UNIT, texture);
@@ -18,7 +18,7 @@ void Reflections::Surroundings::Resize(int pixels) {
     glTexParameteri(GL_TEXTURE_CUBE_MAP, filter, GL_LINEAR);
 }
 
-std::optional<Sight> Reflections::NextSide(const Vector3& eye, const PassBlock& light, bool isSeen) {
+std::optional<RenderView> Reflections::NextSide(const Vector3& eye, const PassBlock& light, bool isSeen) {
   const ReflectionProbe* probe = ReflectionProbe::Nearest(eye);
   if (!probe) {
     shown_.probe = 0;
@@ -26,7 +26,7 @@ std::optional<Sight> Reflections::NextSide(const Vector3& eye, const PassBlock& 
     return {};
   }
   if (next_.probe != probe->InstanceId()) side_ = 0;
-  if (side_ > 0) return probe->SightOf(side_);
+  if (side_ > 0) return probe->ViewOf(side_);
 
   const auto sum = [](const auto&... lights) { return Vector3{(lights.x + ...), (lights.y + ...), (lights.z + ...)}; };
   const Vector3 now = sum(light.sunLight, light.skyLight, light.horizon);
@@ -38,7 +38,7 @@ std::optional<Sight> Reflections::NextSide(const Vector3& eye, const PassBlock& 
   next_.probe = probe->InstanceId();
   next_.place = {place.x, place.y, place.z, std::max(probe->range, 0.1f)};
   next_.light = now;
-  return probe->SightOf(0);
+  return probe->ViewOf(0);
 }
 
 int Reflections::BeginSide() {

@@ -6,7 +6,7 @@
 
 #include "device/Gl.h"
 #include "device/Pass.h"
-#include "engine/view/Sight.h"
+#include "engine/view/RenderView.h"
 
 namespace device {
 
@@ -14,7 +14,7 @@ class Reflections {
  public:
   // The side to draw in this frame; none while the cube is good as it is. With Quality::reflectionProbes it never is as
   // long as something shiny is to be seen.
-  std::optional<engine::Sight> NextSide(const engine::Vector3& eye, const PassBlock& light, bool isSeen);
+  std::optional<engine::RenderView> NextSide(const engine::Vector3& eye, const PassBlock& light, bool isSeen);
   int BeginSide();  // draws into it from here on; says how many pixels it is wide and high
   void EndSide();
 
@@ -22,8 +22,8 @@ class Reflections {
   const engine::Vector4& Place() const { return shown_.place; }  // of the probe; w: its range, 0 while there is none
 
  private:
-  struct Surroundings {
-    Surroundings() { Resize(8); }
+  struct EnvironmentMap {
+    EnvironmentMap() { Resize(8); }
     void Resize(int pixels);
     GlTexture texture;
     int size = 0;
@@ -32,7 +32,7 @@ class Reflections {
     engine::Vector3 light;  // in which they were drawn
   };
 
-  Surroundings shown_, next_;
+  EnvironmentMap shown_, next_;
   int side_ = 0;  // of the next ones
   GlFramebuffer framebuffer_ = GlFramebuffer::Make();
   GlRenderbuffer depth_;

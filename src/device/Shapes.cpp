@@ -30,7 +30,7 @@ static void FillRows(int firstRow, int texelsInARow, size_t texels, const float*
                     data + static_cast<ptrdiff_t>(count - left) * 4);
 }
 
-void Shapes::Upload(const DrawPlan& plan) {
+void Shapes::Upload(const RenderQueue& plan) {
   hasTranslated_ = false;
   const auto& bones = plan.Bones();
   if (bones.empty()) return;

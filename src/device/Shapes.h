@@ -1,4 +1,4 @@
-// Draws everything that has a shape: a DrawPlan's calls, one after the other.
+// Draws everything that has a shape: a RenderQueue's calls, one after the other.
 #pragma once
 
 #include <memory>
@@ -9,7 +9,7 @@
 
 #include "device/Gl.h"
 #include "device/Textures.h"
-#include "engine/view/DrawPlan.h"
+#include "engine/view/RenderQueue.h"
 
 namespace device {
 
@@ -17,7 +17,7 @@ class Shapes {
  public:
   Shapes();
 
-  void Upload(const engine::DrawPlan& plan);  // once a frame, after all passes are gathered
+  void Upload(const engine::RenderQueue& plan);  // once a frame, after all passes are gathered
   void Draw(std::span<const engine::DrawCall> calls, engine::DrawPass pass, Textures& textures, float visibility = 1);
   void DrawFading(std::span<const engine::DrawCall> calls, Textures& textures);
 

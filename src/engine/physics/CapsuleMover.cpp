@@ -1,7 +1,7 @@
 #include "engine/physics/CapsuleMover.h"
 
 #include "engine/object/App.h"
-#include "engine/physics/Surroundings.h"
+#include "engine/physics/NearbyColliders.h"
 
 namespace engine {
 
@@ -128,11 +128,11 @@ class CapsuleWalk {
   Vector3 start_;
   float flattest_;
   // Kept between moves for their memory; nothing else can happen in the middle of one.
-  static thread_local Surroundings near_;
+  static thread_local NearbyColliders near_;
   static thread_local std::vector<CapsuleTouch> touches_;
 };
 
-thread_local Surroundings CapsuleWalk::near_;
+thread_local NearbyColliders CapsuleWalk::near_;
 thread_local std::vector<CapsuleTouch> CapsuleWalk::touches_;
 
 // ---------------------------------------------------------------- the mover
@@ -186,7 +186,7 @@ int CapsuleMover::Move(const Vector3& given) {
 uint64_t CapsuleMover::Neighbours(float reach) const {
   Bounds within = WorldBounds();
   within.size += Vector3::One() * (2 * reach);
-  return Surroundings::Fingerprint(Physics3D(), Capsule(), within) + Capsule().version_;
+  return NearbyColliders::Fingerprint(Physics3D(), Capsule(), within) + Capsule().version_;
 }
 
 void CapsuleMover::SetPosition(const Vector3& position, bool refreshGrounded) {

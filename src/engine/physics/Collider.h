@@ -48,7 +48,7 @@ class Collider : public Described<Collider, Component> {
   friend class CapsuleMover;
   friend class Dynamics;
   friend class PhysicsSpace;
-  friend class Surroundings;
+  friend class NearbyColliders;
   virtual Shape MakeShape(const Shape::Pose& pose) const = 0;
   void Awake() final;
   void OnEnable() final;

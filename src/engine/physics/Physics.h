@@ -73,7 +73,7 @@ class PhysicsSpace {
   friend class BaseRigidBody;
   friend class Collider;
   friend class Dynamics;
-  friend class Surroundings;
+  friend class NearbyColliders;
   struct Contact {
     uint64_t order;
     Collider *a, *b;

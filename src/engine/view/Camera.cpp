@@ -64,7 +64,7 @@ Matrix4x4 Camera::Projection() const {
                       : Matrix4x4::Perspective(fieldOfView, Aspect(), nearClipPlane, farClipPlane);
 }
 
-Sight Camera::GetSight() const {
+RenderView Camera::GetRenderView() const {
   return {Projection() * WorldToCamera(), transform->Position(), transform->Rotation(), cullingMask, !targetTexture};
 }
 

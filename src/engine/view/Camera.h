@@ -6,7 +6,7 @@
 #pragma once
 
 #include "engine/object/GameObject.h"
-#include "engine/view/Sight.h"
+#include "engine/view/RenderView.h"
 
 namespace engine {
 
@@ -59,7 +59,7 @@ class Camera : public Described<Camera, Component> {
   Rect PixelArea() const;  // of the screen or texture
   Matrix4x4 WorldToCamera() const;
   Matrix4x4 Projection() const;
-  Sight GetSight() const;
+  RenderView GetRenderView() const;
 
   // z is the distance along its view; negative behind it.
   Vector3 WorldToScreenPoint(const Vector3& world) const;

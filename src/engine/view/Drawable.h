@@ -40,7 +40,7 @@ class Drawable {
   virtual void AddBones(std::vector<BoneMatrix>& bones) const = 0;
 
  private:
-  friend class DrawPlan;
+  friend class RenderQueue;
   friend class ViewWorld;
   int32_t place_ = -1;  // among all that is drawn
   uint32_t firstBone_ = 0, bonesFrame_ = 0;

@@ -19,7 +19,7 @@ Bounds LineRenderer::LocalBounds() const {
 }
 Bounds LineRenderer::WorldBounds() const { return inWorldSpace ? LocalBounds() : QuadRenderer::WorldBounds(); }
 
-void LineRenderer::AddQuads(QuadList& quads, const Sight& sight) const {
+void LineRenderer::AddQuads(QuadList& quads, const RenderView& view) const {
   const size_t count = points.size() + (loop && points.size() > 2 ? 1 : 0);
   if (points.size() < 2) return;
   const auto point = [&](size_t i) {
@@ -35,7 +35,7 @@ void LineRenderer::AddQuads(QuadList& quads, const Sight& sight) const {
                 to = static_cast<float>(i + 1) / static_cast<float>(count - 1);
     const Vector3 a = point(i), b = point(i + 1), next = point(i + 2 < count ? i + 2 : i + 1);
     const auto side = [&](const Vector3& way, const Vector3& at, float along) {
-      return Cross(way, at - sight.eye).Normalized() * (Lerp(width, endWidth < 0 ? width : endWidth, along) / 2);
+      return Cross(way, at - view.eye).Normalized() * (Lerp(width, endWidth < 0 ? width : endWidth, along) / 2);
     };
     if (i == 0) aside = side(b - a, a, from);
     const Vector3 joint = side((b - a).Normalized() + (next - b).Normalized(), b, to);

@@ -26,7 +26,7 @@ class LineRenderer : public Described<LineRenderer, QuadRenderer> {
 
   Bounds LocalBounds() const override;
   Bounds WorldBounds() const override;
-  void AddQuads(QuadList& quads, const Sight& sight) const override;
+  void AddQuads(QuadList& quads, const RenderView& view) const override;
 };
 
 }  // namespace engine

@@ -21,7 +21,7 @@ struct Look : std::enable_shared_from_this<Look> {
   const std::vector<Piece> pieces;
   const Material* const material;
   const uint32_t boneCount;    // 1 for what is stiff
-  mutable int32_t group = -1;  // its place in the DrawPlan being made
+  mutable int32_t group = -1;  // its place in the RenderQueue being made
 
   // The kind for these pieces, in any order. It lives as long as something looks like it.
   static std::shared_ptr<const Look> For(std::vector<Piece> pieces, const Material* material);

@@ -149,8 +149,8 @@ float ParticleSystem::Softness() const {
   return facing == ParticleFacing::Flat || usualSize < 0.6f ? 0 : usualSize < 2.5f ? 0.5f : 2;
 }
 
-static bool IsParallel(const Sight& sight) {
-  const float* matrix = sight.viewProjection.m;
+static bool IsParallel(const RenderView& view) {
+  const float* matrix = view.viewProjection.m;
   return matrix[3] == 0 && matrix[7] == 0 && matrix[11] == 0;
 }
 
@@ -171,7 +171,7 @@ static float LeftOf(float rank, float share) {
   return Clamp01((share * (1 + FADING) - rank) / FADING);
 }
 
-void ParticleSystem::AddQuads(QuadList& quads, const Sight& sight) const {
+void ParticleSystem::AddQuads(QuadList& quads, const RenderView& view) const {
   CatchUp();
   if (particles_.empty()) return;
   const float softness = Softness(), shown = IsCloud(*this, softness) ? quads.cloudShare : 1;
@@ -179,10 +179,10 @@ void ParticleSystem::AddQuads(QuadList& quads, const Sight& sight) const {
   quads.isAdditive = isAdditive;
   const Rect area = sprite ? TexelsOf(*sprite) : Rect{0, 0, 1, 1};
   const float height = area.width > 0 ? area.height / area.width : 1;
-  const Quaternion plane = facing == ParticleFacing::Flat ? transform->Rotation() : sight.rotation;
+  const Quaternion plane = facing == ParticleFacing::Flat ? transform->Rotation() : view.rotation;
   const Vector3 right = plane * Vector3::Right(), forward = plane * Vector3::Forward(),
                 up = facing == ParticleFacing::Upright ? Vector3::Up() : plane * Vector3::Up();
-  const bool mayComeNearer = nearer > 0 && !IsParallel(sight);
+  const bool mayComeNearer = nearer > 0 && !IsParallel(view);
   const double now = Now();
   for (const Particle& particle : particles_) {
     const auto age = static_cast<float>(now - particle.born);
@@ -204,9 +204,9 @@ void ParticleSystem::AddQuads(QuadList& quads, const Sight& sight) const {
       along = turn * up;
       across = turn * right;
     }
-    if (const float distance = Distance(at, sight.eye); mayComeNearer && distance > nearer) {
+    if (const float distance = Distance(at, view.eye); mayComeNearer && distance > nearer) {
       const float share = 1 - nearer / distance;  // smaller by as much, it looks the same
-      at = sight.eye + (at - sight.eye) * share;
+      at = view.eye + (at - view.eye) * share;
       half *= share;
     }
     quads.AddFacing(at, across * half, along * (half * height), area, color);

@@ -67,7 +67,7 @@ class ParticleSystem : public Described<ParticleSystem, QuadRenderer> {
 
   Bounds LocalBounds() const override;
   Bounds WorldBounds() const override;
-  void AddQuads(QuadList& quads, const Sight& sight) const override;
+  void AddQuads(QuadList& quads, const RenderView& view) const override;
   float CloudsSeenFrom(const Vector3& eye) const override;
 
  protected:

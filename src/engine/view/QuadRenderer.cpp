@@ -79,29 +79,29 @@ Rect TexelsOf(const Sprite& sprite) {
 // Without a graphics card, each layer of smoke takes long to draw: a hundred fires get no more than this.
 static constexpr float MOST_CLOUDS = 6;
 
-void GatherQuads(const Sight& sight, QuadList& quads) {
+void GatherQuads(const RenderView& view, QuadList& quads) {
   struct Seen {
     int32_t order;
     float distance;
     const QuadRenderer* renderer;
   };
   std::vector<Seen> seen;
-  const Sight::Planes edges = sight.Edges();
-  const Vector3 forward = sight.rotation * Vector3::Forward();
+  const RenderView::Frustum edges = view.Edges();
+  const Vector3 forward = view.rotation * Vector3::Forward();
   float clouds = 0;
   for (const QuadRenderer* renderer : ViewWorld::Current().quads) {
-    if (!renderer->IsShown() || !sight.layers.Has(renderer->gameObject->layer)) continue;
+    if (!renderer->IsShown() || !view.layers.Has(renderer->gameObject->layer)) continue;
     const Bounds bounds = renderer->WorldBounds();
     if (!edges.Touch(bounds)) continue;
-    seen.push_back({renderer->sortingOrder, Dot(bounds.center - sight.eye, forward), renderer});
-    clouds += renderer->CloudsSeenFrom(sight.eye);
+    seen.push_back({renderer->sortingOrder, Dot(bounds.center - view.eye, forward), renderer});
+    clouds += renderer->CloudsSeenFrom(view.eye);
   }
   quads.cloudShare = clouds > MOST_CLOUDS ? MOST_CLOUDS / clouds : 1;
   std::sort(seen.begin(), seen.end(), [](const Seen& a, const Seen& b) {
     return std::tuple(a.order, -a.distance, -a.renderer->InstanceId()) <
            std::tuple(b.order, -b.distance, -b.renderer->InstanceId());
   });
-  for (const Seen& one : seen) one.renderer->AddQuads(quads, sight);
+  for (const Seen& one : seen) one.renderer->AddQuads(quads, view);
 }
 
 }  // namespace engine

@@ -3,8 +3,8 @@
 #pragma once
 
 #include "engine/ui/DrawList.h"
+#include "engine/view/RenderView.h"
 #include "engine/view/Renderer.h"
-#include "engine/view/Sight.h"
 #include "engine/view/Sprite.h"
 
 namespace engine {
@@ -42,7 +42,7 @@ class QuadRenderer : public Described<QuadRenderer, Renderer> {
 
   int32_t sortingOrder = 0;  // larger ones are drawn over smaller ones, whatever their distance
 
-  virtual void AddQuads(QuadList& quads, const Sight& sight) const = 0;
+  virtual void AddQuads(QuadList& quads, const RenderView& view) const = 0;
   // How many times its clouds cover a picture that is taken from `eye`.
   virtual float CloudsSeenFrom(const Vector3& /*eye*/) const { return 0; }
 
@@ -52,6 +52,6 @@ class QuadRenderer : public Described<QuadRenderer, Renderer> {
 };
 
 // Everything of that kind that can be seen, far things first.
-void GatherQuads(const Sight& sight, QuadList& quads);
+void GatherQuads(const RenderView& view, QuadList& quads);
 
 }  // namespace engine

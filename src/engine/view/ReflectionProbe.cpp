@@ -25,7 +25,7 @@ ReflectionProbe* ReflectionProbe::Nearest(const Vector3& eye) {
   return nearest == probes.end() ? nullptr : *nearest;
 }
 
-Sight ReflectionProbe::SightOf(int side) const {
+RenderView ReflectionProbe::ViewOf(int side) const {
   constexpr Vector3 UP = Vector3::Up(), AHEAD = Vector3::Forward();
   constexpr Vector3 WAYS[6][2] = {{{1, 0, 0}, UP}, {{-1, 0, 0}, UP}, {UP, -AHEAD},
                                   {-UP, AHEAD},    {AHEAD, UP},      {-AHEAD, UP}};

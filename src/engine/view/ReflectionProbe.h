@@ -8,7 +8,7 @@
 #pragma once
 
 #include "engine/object/GameObject.h"
-#include "engine/view/Sight.h"
+#include "engine/view/RenderView.h"
 
 namespace engine {
 
@@ -21,7 +21,7 @@ class ReflectionProbe : public Described<ReflectionProbe, Component> {
   int32_t resolution = 128;  // pixels along each side of the cube
 
   // Looks through one of the cube's sides, 0..5, as cube maps have them: +x, -x, +y, -y, +z, -z.
-  Sight SightOf(int side) const;
+  RenderView ViewOf(int side) const;
 
  protected:
   void OnEnable() override;

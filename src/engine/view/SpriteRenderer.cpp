@@ -25,12 +25,12 @@ Bounds SpriteRenderer::LocalBounds() const {
   return {{0, flat.center.y, 0}, {reach, flat.size.y, reach}};
 }
 
-void SpriteRenderer::AddQuads(QuadList& quads, const Sight& sight) const {
+void SpriteRenderer::AddQuads(QuadList& quads, const RenderView& view) const {
   if (!sprite) return;
   const Rect area = Area();
   Quaternion turned = transform->Rotation();
   if (facesCamera) {
-    const Vector3 away = sight.rotation * Vector3::Forward();
+    const Vector3 away = view.rotation * Vector3::Forward();
     turned = Quaternion::LookRotation({away.x, 0, away.z});
   }
   const Vector3& scale = transform->LossyScale();

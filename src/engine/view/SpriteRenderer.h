@@ -18,7 +18,7 @@ class SpriteRenderer : public Described<SpriteRenderer, QuadRenderer>, public IS
   void SetSprite(class Sprite* replacement) override { sprite = replacement; }
 
   Bounds LocalBounds() const override;
-  void AddQuads(QuadList& quads, const Sight& sight) const override;
+  void AddQuads(QuadList& quads, const RenderView& view) const override;
 
  private:
   Rect Area() const;  // in its object's units

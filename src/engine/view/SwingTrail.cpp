@@ -37,7 +37,7 @@ static Vector3 Round(const Vector3& a, const Vector3& b, const Vector3& c, const
   return (b * 2 + (c - a) * t + (a * 2 - b * 5 + c * 4 - d) * (t * t) + (b * 3 - a - c * 3 + d) * (t * t * t)) * 0.5f;
 }
 
-void SwingTrail::AddQuads(QuadList& quads, const Sight&) const {
+void SwingTrail::AddQuads(QuadList& quads, const RenderView&) const {
   const GameObject* top = gameObject;
   while (top->Parent()) top = top->Parent();
   const Vector3 holder = top->transform.Position();

@@ -20,7 +20,7 @@ class SwingTrail : public Described<SwingTrail, QuadRenderer> {
   Color color{1, 0.97f, 0.9f, 0.3f};
 
   Bounds LocalBounds() const override;
-  void AddQuads(QuadList& quads, const Sight& sight) const override;
+  void AddQuads(QuadList& quads, const RenderView& view) const override;
 
  private:
   struct Edge {

@@ -54,10 +54,10 @@ Bounds Tilemap::LocalBounds() const {
   return Bounds::FromMinMax({}, {static_cast<float>(size.x) * cellSize.x, static_cast<float>(size.y) * cellSize.y, 0});
 }
 
-void Tilemap::AddQuads(QuadList& quads, const Sight& sight) const {
+void Tilemap::AddQuads(QuadList& quads, const RenderView& view) const {
   constexpr size_t BLOCK = 16;  // cells on each side that are looked at together
   const auto& cells = Cells();
-  const Sight::Planes edges = sight.Edges();
+  const RenderView::Frustum edges = view.Edges();
   const Matrix4x4 place = transform->LocalToWorld();
   const auto width = static_cast<size_t>(Size().x);
   const auto corner = [&](size_t x, size_t y) {

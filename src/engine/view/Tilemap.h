@@ -34,7 +34,7 @@ class Tilemap : public Described<Tilemap, QuadRenderer> {
   void SetTile(Vector2Int cell, Sprite* sprite);  // the map grows to the right and upwards
 
   Bounds LocalBounds() const override;
-  void AddQuads(QuadList& quads, const Sight& sight) const override;
+  void AddQuads(QuadList& quads, const RenderView& view) const override;
 
  private:
   const std::vector<std::vector<Sprite*>>& Cells() const;  // rows from below; made when first asked for

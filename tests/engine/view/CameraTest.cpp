@@ -40,7 +40,7 @@ TEST(CameraTest, ScreenPointsAndTheWorldLeadToEachOther) {
     const Ray ray = camera.ScreenPointToRay({seen.x, seen.y});
     EXPECT_LT(Cross(aside - ray.origin, ray.direction).Magnitude(), 0.001f);
 
-    const Vector3 drawn = camera.GetSight().viewProjection.MultiplyPoint(aside);
+    const Vector3 drawn = camera.GetRenderView().viewProjection.MultiplyPoint(aside);
     EXPECT_NEAR(drawn.x, seen.x / 640 - 1, 0.001f) << "what is drawn is where rays go";
     EXPECT_NEAR(drawn.y, seen.y / 360 - 1, 0.001f);
   }
@@ -79,7 +79,7 @@ TEST(CameraTest, SharpEdgesOfShadowsStandStillWhileTheCameraMoves) {
   const TestApp app;
   Camera& camera = MakeCamera();
   const Vector3 sun = Vector3{0.4f, 1, 0.3f}.Normalized(), thing{3, 0, 2};
-  const auto texel = [&] { return ShadowSight(camera, sun, 40, 2048).viewProjection.MultiplyPoint(thing) * 1024; };
+  const auto texel = [&] { return ShadowView(camera, sun, 40, 2048).viewProjection.MultiplyPoint(thing) * 1024; };
   const Vector3 before = texel();
   camera.transform->SetPose({3.7f, 4.1f, -4.2f}, Quaternion::Euler(10, 50, 0));
   const Vector3 moved = texel() - before;

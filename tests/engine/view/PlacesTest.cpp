@@ -3,9 +3,9 @@
 
 #include "engine/view/Camera.h"
 #include "engine/view/Clearing.h"
-#include "engine/view/DrawPlan.h"
 #include "engine/view/Garment.h"
 #include "engine/view/OnTerrain.h"
+#include "engine/view/RenderQueue.h"
 #include "engine/view/SkinnedMeshRenderer.h"
 #include "engine/view/TerrainRenderer.h"
 #include "engine/view/ViewWorld.h"

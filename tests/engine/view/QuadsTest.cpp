@@ -30,7 +30,7 @@ struct Flat {
   }
   const DrawList& Seen() {
     quads.Clear();
-    GatherQuads(camera.GetSight(), quads);
+    GatherQuads(camera.GetRenderView(), quads);
     return quads.List();
   }
   TestApp app{FILES};

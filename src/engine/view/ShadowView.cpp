@@ -2,13 +2,13 @@
 #include <cmath>
 
 #include "engine/view/Camera.h"
-#include "engine/view/Sight.h"
+#include "engine/view/RenderView.h"
 
 namespace engine {
 
 // A box around a ball around what the camera sees: its size never changes, so that the edges of shadows don't crawl
 // when the camera turns; and it moves in whole texels, so that they don't when it walks.
-Sight ShadowSight(const Camera& camera, const Vector3& sunWay, float distance, int mapSize) {
+RenderView ShadowView(const Camera& camera, const Vector3& sunWay, float distance, int mapSize) {
   const float reach = std::min(distance, camera.farClipPlane);
   const float slope = camera.orthographic ? 0 : std::tan(camera.fieldOfView * DEG_TO_RAD / 2);
   const float half = std::max(slope * reach, camera.orthographic ? camera.orthographicSize : 0);

@@ -9,23 +9,23 @@
 
 namespace engine {
 
-struct Sight {
+struct RenderView {
   Matrix4x4 viewProjection;  // the world to -1..1 on each axis
   Vector3 eye;
   Quaternion rotation;
   LayerMask layers{LayerMask::ALL};
   bool isPlayers = false;  // what fades for the player fades there
 
-  struct Planes {
+  struct Frustum {
     std::array<Vector4, 6> planes;  // x, y, z point inwards
     bool Touch(const Bounds& bounds) const;
   };
-  Planes Edges() const;
+  Frustum Edges() const;
 };
 
 class Camera;
 
 // What the sun must look at for the shadows that a camera sees within a distance. sunWay: towards the sun.
-Sight ShadowSight(const Camera& camera, const Vector3& sunWay, float distance, int mapSize);
+RenderView ShadowView(const Camera& camera, const Vector3& sunWay, float distance, int mapSize);
 
 }  // namespace engine

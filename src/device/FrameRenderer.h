@@ -12,9 +12,9 @@
 
 namespace device {
 
-class Painter {
+class FrameRenderer {
  public:
-  Painter();
+  FrameRenderer();
 
   bool IsSlow() const;               // the processor draws, because there is no graphics card
   void Draw(int width, int height);  // into the window
@@ -34,7 +34,7 @@ class Painter {
   void DrawBeside(const Picture& picture, std::span<engine::IImageEffect* const> effects, const Area& area);
   void DrawWorld(const Picture& picture, const Area& area, Target* into);  // none: the window
   bool ParticlesFade() const;
-  void DrawWorldCanvases(const engine::Sight& sight);
+  void DrawWorldCanvases(const engine::RenderView& view);
   void DrawSky(const engine::Matrix4x4& viewProjection);
   void DrawInterface(int width, int height);
   void SetPass(const engine::Matrix4x4& viewProjection, float width, float height);
@@ -50,13 +50,13 @@ class Painter {
 
   bool hasDrawn_ = false;  // what only refines the picture, and needs more programs, comes after the first frame
 
-  engine::DrawPlan plan_;
+  engine::RenderQueue plan_;
   std::vector<Picture> pictures_;
   engine::QuadList worldQuads_;
   std::vector<engine::DrawCall> shadowCalls_;
-  std::optional<engine::Sight> shadowSight_;
+  std::optional<engine::RenderView> shadowSight_;
   std::vector<engine::DrawCall> reflectedCalls_;
-  std::optional<engine::Sight> reflectedSight_;  // what is drawn anew for shiny surfaces in this frame
+  std::optional<engine::RenderView> reflectedSight_;  // what is drawn anew for shiny surfaces in this frame
   Reflections reflections_;
   GlFramebuffer shadowFramebuffer_;
   GlTexture shadowMap_;

@@ -1,4 +1,4 @@
-#include "engine/view/DrawPlan.h"
+#include "engine/view/RenderQueue.h"
 
 #include <algorithm>
 #include <tuple>
@@ -8,14 +8,14 @@
 
 namespace engine {
 
-void DrawPlan::Begin() {
+void RenderQueue::Begin() {
   ++frame_;
   bones_.clear();
   places_.clear();
   for (Drawable* drawable : ViewWorld::Current().Drawables()) drawable->Prepare();
 }
 
-uint32_t DrawPlan::BonesOf(Drawable& drawable) {
+uint32_t RenderQueue::BonesOf(Drawable& drawable) {
   if (std::exchange(drawable.bonesFrame_, frame_) != frame_) {  // several passes may see it
     drawable.firstBone_ = static_cast<uint32_t>(bones_.size());
     drawable.AddBones(bones_);
@@ -23,7 +23,7 @@ uint32_t DrawPlan::BonesOf(Drawable& drawable) {
   return drawable.firstBone_;
 }
 
-DrawPlan::Group& DrawPlan::GroupOf(const Look& look) {
+RenderQueue::Group& RenderQueue::GroupOf(const Look& look) {
   if (look.group < 0) {
     look.group = static_cast<int32_t>(groupCount_++);
     if (groups_.size() < groupCount_) groups_.emplace_back();
@@ -36,37 +36,37 @@ DrawPlan::Group& DrawPlan::GroupOf(const Look& look) {
 static constexpr float FINE_WITHIN = 60;
 
 // Small things are sown by the thousand, so each is looked at by itself. Beyond denseWithin they stand ever thinner.
-static bool IsSeen(const BoneMatrix& place, uint32_t copy, const Sight& sight, const Sight::Planes& edges,
+static bool IsSeen(const BoneMatrix& place, uint32_t copy, const RenderView& view, const RenderView::Frustum& edges,
                    float denseWithin) {
   constexpr float SIZE = 2;
   const Vector3 at{place.rows[0][3], place.rows[1][3], place.rows[2][3]};
   if (!edges.Touch({at, {SIZE, SIZE, SIZE}})) return false;
   const float modesty = static_cast<float>(copy * 13 % 32 + 1) / 32;
-  return denseWithin <= 0 || Distance(sight.eye, at) * modesty < denseWithin;
+  return denseWithin <= 0 || Distance(view.eye, at) * modesty < denseWithin;
 }
 
-void DrawPlan::Gather(const Sight& sight, DrawPass pass, std::vector<DrawCall>& calls) {
-  FindSeen(sight, pass);
+void RenderQueue::Gather(const RenderView& view, DrawPass pass, std::vector<DrawCall>& calls) {
+  FindSeen(view, pass);
   AddOpaque(calls);
   AddBlended(calls);
 }
 
-void DrawPlan::FindSeen(const Sight& sight, DrawPass pass) {
-  const Sight::Planes edges = sight.Edges();
-  const Vector3 forward = sight.rotation * Vector3::Forward();
+void RenderQueue::FindSeen(const RenderView& view, DrawPass pass) {
+  const RenderView::Frustum edges = view.Edges();
+  const Vector3 forward = view.rotation * Vector3::Forward();
   const float detail = Quality::Current().detail;
   for (Drawable* drawable : ViewWorld::Current().Drawables()) {
-    if (drawable->looks.empty() || !sight.layers.Has(drawable->layer) || !edges.Touch(drawable->bounds)) continue;
+    if (drawable->looks.empty() || !view.layers.Has(drawable->layer) || !edges.Touch(drawable->bounds)) continue;
     if (pass == DrawPass::Shadows && !drawable->castsShadows) continue;
     const bool isSmall = drawable->seenWithin > 0;
     if (isSmall && pass == DrawPass::Reflections) continue;  // too small to be told there
     const bool canBeFar = isSmall || (detail < 1 && !drawable->coarseLooks.empty());
-    const float distance = canBeFar ? Distance(sight.eye, drawable->bounds.ClosestPoint(sight.eye)) : 0;
+    const float distance = canBeFar ? Distance(view.eye, drawable->bounds.ClosestPoint(view.eye)) : 0;
     if (isSmall && distance > drawable->seenWithin) continue;
     const bool isCoarse = canBeFar && !isSmall && distance > FINE_WITHIN * detail;
     const float denseWithin = detail < 1 ? drawable->seenWithin * detail / 2 : 0;
     const float* visibility =
-        sight.isPlayers && drawable->visibility && *drawable->visibility < 1 ? drawable->visibility : nullptr;
+        view.isPlayers && drawable->visibility && *drawable->visibility < 1 ? drawable->visibility : nullptr;
     if (visibility && *visibility <= 0) continue;
     const uint32_t firstBone = BonesOf(*drawable);
     for (const auto& look : isCoarse ? drawable->coarseLooks : drawable->looks) {
@@ -75,20 +75,20 @@ void DrawPlan::FindSeen(const Sight& sight, DrawPass pass) {
       Group* group = blended ? nullptr : &GroupOf(*look);
       for (uint32_t copy = 0; copy < drawable->copies; ++copy) {
         const uint32_t place = firstBone + copy * look->boneCount;
-        if (isSmall && !IsSeen(bones_[place], copy, sight, edges, denseWithin)) continue;
+        if (isSmall && !IsSeen(bones_[place], copy, view, edges, denseWithin)) continue;
         if (group) group->places.push_back(place);
-        else blended_.push_back({Dot(drawable->bounds.center - sight.eye, forward), look.get(), place, visibility});
+        else blended_.push_back({Dot(drawable->bounds.center - view.eye, forward), look.get(), place, visibility});
       }
     }
   }
 }
 
-void DrawPlan::AddCall(const Look& look, std::span<const uint32_t> places, std::vector<DrawCall>& calls) {
+void RenderQueue::AddCall(const Look& look, std::span<const uint32_t> places, std::vector<DrawCall>& calls) {
   calls.push_back({&look, static_cast<uint32_t>(places_.size()), static_cast<uint32_t>(places.size())});
   places_.insert(places_.end(), places.begin(), places.end());
 }
 
-void DrawPlan::AddOpaque(std::vector<DrawCall>& calls) {
+void RenderQueue::AddOpaque(std::vector<DrawCall>& calls) {
   const std::span groups(groups_.data(), std::exchange(groupCount_, 0));
   std::ranges::sort(groups, {},
                     [](const Group& group) { return std::tuple(group.look->material->queue, group.look->material); });
@@ -99,7 +99,7 @@ void DrawPlan::AddOpaque(std::vector<DrawCall>& calls) {
   }
 }
 
-void DrawPlan::AddBlended(std::vector<DrawCall>& calls) {
+void RenderQueue::AddBlended(std::vector<DrawCall>& calls) {
   // What fades as one thing is as far away as its farthest part.
   for (Blended& one : blended_)
     for (const Blended& other : blended_)

@@ -1,4 +1,4 @@
-#include "device/Painter.h"
+#include "device/FrameRenderer.h"
 
 #include <stb/stb_image_write.h>
 
@@ -14,7 +14,7 @@ namespace device {
 
 using namespace engine;
 
-Painter::Painter()
+FrameRenderer::FrameRenderer()
     : sky_("sky", SKY_VERTEX, SKY_FRAGMENT),
       nothing_(GlVertexArray::Make()),
       passBuffer_(GlBuffer::Make()),
@@ -26,7 +26,7 @@ Painter::Painter()
   glDepthFunc(GL_LEQUAL);
 }
 
-bool Painter::IsSlow() const {
+bool FrameRenderer::IsSlow() const {
   const std::string_view name = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
   return name.find("llvmpipe") != name.npos || name.find("softpipe") != name.npos ||
          name.find("SwiftShader") != name.npos;
@@ -34,7 +34,7 @@ bool Painter::IsSlow() const {
 
 // ---------------------------------------------------------------- a frame
 
-void Painter::Draw(int width, int height) {
+void FrameRenderer::Draw(int width, int height) {
   pass_ = LightOfScene();
   ChooseCameras();
   plan_.Begin();
@@ -48,7 +48,7 @@ void Painter::Draw(int width, int height) {
   if (main && sun && sun->castsShadows && pass_.sunLight.x + pass_.sunLight.y > 0.02f &&
       quality.shadows >= (isMoon ? ShadowQuality::Soft : ShadowQuality::Hard)) {
     ResizeShadowMap(quality.shadows == ShadowQuality::Soft ? 2048 : 1024);
-    shadowSight_ = ShadowSight(*main, towards, quality.shadowDistance, shadowMapSize_);
+    shadowSight_ = ShadowView(*main, towards, quality.shadowDistance, shadowMapSize_);
     plan_.Gather(*shadowSight_, DrawPass::Shadows, shadowCalls_);
   }
   reflectedCalls_.clear();
@@ -57,7 +57,7 @@ void Painter::Draw(int width, int height) {
     reflectedSight_ =
         reflections_.NextSide(main->transform->Position(), pass_, std::exchange(shapes_.hasOwnShaders, false));
   if (reflectedSight_) plan_.Gather(*reflectedSight_, DrawPass::Reflections, reflectedCalls_);
-  for (Picture& picture : pictures_) plan_.Gather(picture.camera->GetSight(), DrawPass::Picture, picture.calls);
+  for (Picture& picture : pictures_) plan_.Gather(picture.camera->GetRenderView(), DrawPass::Picture, picture.calls);
   shapes_.Upload(plan_);
   shapes_.isHurried = !hasDrawn_;
   shapes_.hasShadows = quality.shadows != ShadowQuality::Off;
@@ -76,7 +76,7 @@ void Painter::Draw(int width, int height) {
   hasDrawn_ = true;
 }
 
-void Painter::ChooseCameras() {
+void FrameRenderer::ChooseCameras() {
   pictures_.clear();
   const int32_t frame = App::Current().time.frameCount;
   for (Camera* camera : ViewWorld::Current().cameras) {
@@ -91,7 +91,7 @@ void Painter::ChooseCameras() {
   });
 }
 
-void Painter::SetPass(const Matrix4x4& viewProjection, float width, float height) {
+void FrameRenderer::SetPass(const Matrix4x4& viewProjection, float width, float height) {
   pass_.viewProjection = viewProjection;
   pass_.pictureSize = {width, height, 1 / width, 1 / height};
   glBindBuffer(GL_UNIFORM_BUFFER, passBuffer_);
@@ -103,7 +103,7 @@ static Matrix4x4 Flipped(const Matrix4x4& matrix, bool flip) {
   return flip ? Matrix4x4::TRS({}, {}, {1, -1, 1}) * matrix : matrix;
 }
 
-void Painter::ResizeShadowMap(int size) {
+void FrameRenderer::ResizeShadowMap(int size) {
   if (std::exchange(shadowMapSize_, size) == size) return;
   shadowMap_ = GlTexture::Make();
   Textures::Bind(0, shadowMap_);
@@ -117,7 +117,7 @@ void Painter::ResizeShadowMap(int size) {
   glReadBuffer(GL_NONE);
 }
 
-void Painter::DrawShadows() {
+void FrameRenderer::DrawShadows() {
   glBindFramebuffer(GL_FRAMEBUFFER, shadowFramebuffer_);
   glViewport(0, 0, shadowMapSize_, shadowMapSize_);
   glEnable(GL_DEPTH_TEST);
@@ -138,7 +138,7 @@ void Painter::DrawShadows() {
 }
 
 // Without shadows: they are only known where the camera looks.
-void Painter::DrawReflections() {
+void FrameRenderer::DrawReflections() {
   const int size = reflections_.BeginSide();
   glViewport(0, 0, size, size);
   glFrontFace(GL_CCW);
@@ -171,12 +171,12 @@ static std::vector<IImageEffect*> EffectsOf(const Camera& camera) {
   return effects;
 }
 
-void Painter::DrawPicture(const Picture& picture, int width, int height) {
+void FrameRenderer::DrawPicture(const Picture& picture, int width, int height) {
   const Camera& camera = *picture.camera;
   const Texture* texture = camera.TargetTexture();
   const std::vector<IImageEffect*> effects = EffectsOf(camera);
   worldQuads_.Clear();
-  GatherQuads(camera.GetSight(), worldQuads_);
+  GatherQuads(camera.GetRenderView(), worldQuads_);
 
   const Area area = texture ? Area{0, 0, texture->Width(), texture->Height()} : AreaOf(camera, width, height);
   if (!effects.empty() || (!texture && camera.background != CameraBackground::Keep))
@@ -193,7 +193,7 @@ void Painter::DrawPicture(const Picture& picture, int width, int height) {
 
 // Even where the window itself would do: each program is then translated for one kind of target only, which is what a
 // software driver's first frame waits for.
-void Painter::DrawBeside(const Picture& picture, std::span<IImageEffect* const> effects, const Area& area) {
+void FrameRenderer::DrawBeside(const Picture& picture, std::span<IImageEffect* const> effects, const Area& area) {
   const Camera& camera = *picture.camera;
   const Quality& quality = Quality::Current();
   const Texture* texture = camera.TargetTexture();
@@ -244,7 +244,7 @@ static Area SoftPart(const DrawList& list, const Matrix4x4& viewProjection, cons
   return {whole.x + left, whole.y + bottom, std::max(0, right - left), std::max(0, top - bottom)};
 }
 
-void Painter::DrawWorld(const Picture& picture, const Area& area, Target* into) {
+void FrameRenderer::DrawWorld(const Picture& picture, const Area& area, Target* into) {
   const Camera& camera = *picture.camera;
   glViewport(area.x, area.y, area.width, area.height);
   glFrontFace(into ? GL_CCW : GL_CW);
@@ -257,11 +257,11 @@ void Painter::DrawWorld(const Picture& picture, const Area& area, Target* into) 
   glDisable(GL_SCISSOR_TEST);
   glEnable(GL_DEPTH_TEST);
 
-  const Sight sight = camera.GetSight();
+  const RenderView view = camera.GetRenderView();
   const float time = pass_.eye.w;
-  pass_.eye = {sight.eye.x, sight.eye.y, sight.eye.z, time};
+  pass_.eye = {view.eye.x, view.eye.y, view.eye.z, time};
   pass_.sunWay.w = shadowSight_ && camera.showsShadows ? 1 : 0;
-  const Matrix4x4 viewProjection = Flipped(sight.viewProjection, into != nullptr);
+  const Matrix4x4 viewProjection = Flipped(view.viewProjection, into != nullptr);
   SetPass(viewProjection, static_cast<float>(area.width), static_cast<float>(area.height));
 
   // The sky goes behind what is solid, before what it shines through.
@@ -277,32 +277,32 @@ void Painter::DrawWorld(const Picture& picture, const Area& area, Target* into) 
   if (into && ParticlesFade())
     scene = {into->CopyDepth(SoftPart(worldQuads_.List(), viewProjection, area)), DepthToMetres(camera)};
   quads_.Draw(worldQuads_.List(), worldQuads_.List().commands, textures_, scene);
-  DrawWorldCanvases(sight);
+  DrawWorldCanvases(view);
   shapes_.DrawFading({firstFading, picture.calls.end()}, textures_);  // flames and names are seen through it, too
   glFrontFace(GL_CW);
 }
 
-bool Painter::ParticlesFade() const {
+bool FrameRenderer::ParticlesFade() const {
   return hasDrawn_ && Quality::Current().softParticles && worldQuads_.HasSoftOnes();
 }
 
 // Windows that stand in the world: the far ones first.
-void Painter::DrawWorldCanvases(const Sight& sight) {
+void FrameRenderer::DrawWorldCanvases(const RenderView& view) {
   InterfaceFrame& frame = App::Current().Shared<InterfaceFrame>();
   DrawList& canvases = frame.world;
   if (canvases.commands.empty()) return;
   quads_.TakeAtlas(frame.atlas);
-  const Vector3 forward = sight.rotation * Vector3::Forward();
+  const Vector3 forward = view.rotation * Vector3::Forward();
   std::vector<DrawCommand> commands;
   for (const DrawCommand& command : canvases.commands)
-    if (sight.layers.Has(command.layer)) commands.push_back(command);
+    if (view.layers.Has(command.layer)) commands.push_back(command);
   std::sort(commands.begin(), commands.end(), [&](const DrawCommand& a, const DrawCommand& b) {
     return std::pair(-Dot(a.center, forward), a.firstQuad) < std::pair(-Dot(b.center, forward), b.firstQuad);
   });
   quads_.Draw(canvases, commands, textures_);
 }
 
-void Painter::DrawSky(const Matrix4x4& viewProjection) {
+void FrameRenderer::DrawSky(const Matrix4x4& viewProjection) {
   sky_.Use();
   const Matrix4x4 back = viewProjection.Inverse();
   glUniformMatrix4fv(sky_.Uniform("unproject"), 1, GL_FALSE, back.m);
@@ -314,7 +314,7 @@ void Painter::DrawSky(const Matrix4x4& viewProjection) {
   glDepthMask(GL_TRUE);
 }
 
-void Painter::DrawInterface(int width, int height) {
+void FrameRenderer::DrawInterface(int width, int height) {
   InterfaceFrame& frame = App::Current().Shared<InterfaceFrame>();
   quads_.TakeAtlas(frame.atlas);
   glBindFramebuffer(GL_FRAMEBUFFER, 0);
@@ -328,7 +328,7 @@ void Painter::DrawInterface(int width, int height) {
 
 // ---------------------------------------------------------------- for people without a screen
 
-bool Painter::SavePicture(const std::filesystem::path& path, int width, int height) const {
+bool FrameRenderer::SavePicture(const std::filesystem::path& path, int width, int height) const {
   std::vector<uint8_t> pixels(static_cast<size_t>(width) * static_cast<size_t>(height) * 4);
   glBindFramebuffer(GL_FRAMEBUFFER, 0);
   glPixelStorei(GL_PACK_ALIGNMENT, 1);

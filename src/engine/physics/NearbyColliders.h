@@ -28,7 +28,7 @@ struct CapsuleTouch {
   float flatness = 0;     // the y of the flattest face that has this point: at an edge, of the better of its two
 };
 
-class Surroundings {
+class NearbyColliders {
  public:
   // What stops a mover with this capsule and is not below its own object.
   void Gather(PhysicsSpace& space, const CapsuleCollider& self, const Bounds& within);
@@ -66,8 +66,8 @@ class Surroundings {
 };
 
 template <class Accept>
-bool Surroundings::FindBelow(const UprightCapsule& capsule, float reach, float& way, CapsuleTouch& touch,
-                             Accept accept) const {
+bool NearbyColliders::FindBelow(const UprightCapsule& capsule, float reach, float& way, CapsuleTouch& touch,
+                                Accept accept) const {
   constexpr float TOUCHING = 1e-4f;
   const Vector3 around{capsule.radius, 0, capsule.radius};
   const Vector3 low = capsule.foot - around - Vector3{0, capsule.radius + reach, 0}, high = capsule.foot + around;

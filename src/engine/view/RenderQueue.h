@@ -3,14 +3,14 @@
 //
 //   plan.Begin();
 //   plan.Gather(shadowSight, DrawPass::Shadows, shadowCalls);
-//   plan.Gather(camera.GetSight(), DrawPass::Picture, calls);
+//   plan.Gather(camera.GetRenderView(), DrawPass::Picture, calls);
 #pragma once
 
 #include <span>
 #include <vector>
 
 #include "engine/view/Drawable.h"
-#include "engine/view/Sight.h"
+#include "engine/view/RenderView.h"
 
 namespace engine {
 
@@ -22,13 +22,13 @@ struct DrawCall {
   const float* visibility = nullptr;  // of what fades. Calls that share one follow each other, and are one thing
 };
 
-class DrawPlan {
+class RenderQueue {
  public:
   void Begin();  // a new frame
 
   // Adds what is to be seen: the opaque looks first, then the blended ones, each copy by itself and far ones first.
   // What fades comes last, in the same way.
-  void Gather(const Sight& sight, DrawPass pass, std::vector<DrawCall>& calls);
+  void Gather(const RenderView& view, DrawPass pass, std::vector<DrawCall>& calls);
 
   const std::vector<BoneMatrix>& Bones() const { return bones_; }
   const std::vector<uint32_t>& Places() const { return places_; }  // the first bone of each copy to draw, call by call
@@ -46,7 +46,7 @@ class DrawPlan {
   };
   uint32_t BonesOf(Drawable& drawable);
   Group& GroupOf(const Look& look);
-  void FindSeen(const Sight& sight, DrawPass pass);
+  void FindSeen(const RenderView& view, DrawPass pass);
   void AddOpaque(std::vector<DrawCall>& calls);
   void AddBlended(std::vector<DrawCall>& calls);
   void AddCall(const Look& look, std::span<const uint32_t> places, std::vector<DrawCall>& calls);

@@ -1,4 +1,4 @@
-#include "engine/physics/Surroundings.h"
+#include "engine/physics/NearbyColliders.h"
 
 #include "engine/physics/Colliders3D.h"
 #include "engine/physics/Convex.h"
@@ -6,7 +6,7 @@
 
 namespace engine {
 
-bool Surroundings::IsSolidFor(const PhysicsSpace& space, const CapsuleCollider& self, const Collider& collider) {
+bool NearbyColliders::IsSolidFor(const PhysicsSpace& space, const CapsuleCollider& self, const Collider& collider) {
   const auto isPasserby = [&] {
     return collider.hasMover_ && static_cast<const CapsuleCollider&>(collider).isPasserby;
   };
@@ -15,7 +15,7 @@ bool Surroundings::IsSolidFor(const PhysicsSpace& space, const CapsuleCollider& 
          !collider.gameObject->IsChildOf(*self.gameObject);
 }
 
-uint64_t Surroundings::Fingerprint(PhysicsSpace& space, const CapsuleCollider& self, const Bounds& within) {
+uint64_t NearbyColliders::Fingerprint(PhysicsSpace& space, const CapsuleCollider& self, const Bounds& within) {
   uint64_t sum = 0;  // in whatever order they are found
   space.Refresh();
   space.ForSolidTouching(within, [&](const Collider* collider) {
@@ -27,7 +27,7 @@ uint64_t Surroundings::Fingerprint(PhysicsSpace& space, const CapsuleCollider& s
   return sum;
 }
 
-void Surroundings::Gather(PhysicsSpace& space, const CapsuleCollider& self, const Bounds& within) {
+void NearbyColliders::Gather(PhysicsSpace& space, const CapsuleCollider& self, const Bounds& within) {
   parts_.clear();
   corners_.clear();
   space.Refresh();
@@ -43,7 +43,8 @@ void Surroundings::Gather(PhysicsSpace& space, const CapsuleCollider& self, cons
   });
 }
 
-void Surroundings::AddPart(Collider& collider, std::span<const Vector3> corners, float radius, const Vector3& normal) {
+void NearbyColliders::AddPart(Collider& collider, std::span<const Vector3> corners, float radius,
+                              const Vector3& normal) {
   Vector3 low = corners[0], high = corners[0];
   for (const Vector3& corner : corners) {
     low = {std::min(low.x, corner.x), std::min(low.y, corner.y), std::min(low.z, corner.z)};
@@ -57,7 +58,7 @@ void Surroundings::AddPart(Collider& collider, std::span<const Vector3> corners,
 }
 
 // The whole capsule lies on one side of the triangle's plane.
-bool Surroundings::IsClear(const Part& part, const UprightCapsule& capsule) const {
+bool NearbyColliders::IsClear(const Part& part, const UprightCapsule& capsule) const {
   if (part.normal == Vector3::Zero()) return false;
   const float low = Dot(capsule.foot - corners_[part.begin], part.normal), high = low + capsule.length * part.normal.y;
   const float room = capsule.radius + part.radius + 1e-5f;
@@ -103,7 +104,7 @@ static Vector3 WayOut(const Shape& shape, std::span<const Vector3> corners, cons
   return shape.pose.rotation * out;
 }
 
-CapsuleTouch Surroundings::Meet(const Part& part, const UprightCapsule& capsule) const {
+CapsuleTouch NearbyColliders::Meet(const Part& part, const UprightCapsule& capsule) const {
   const Vector3 core[] = {capsule.foot, capsule.foot + Vector3{0, capsule.length, 0}};
   const std::span corners = std::span(corners_).subspan(part.begin, part.end - part.begin);
   const Gap gap = GapBetween(std::span(core, capsule.length > 0 ? 2 : 1), {}, corners);
@@ -124,7 +125,7 @@ CapsuleTouch Surroundings::Meet(const Part& part, const UprightCapsule& capsule)
   return touch;
 }
 
-bool Surroundings::FindDeepest(const UprightCapsule& capsule, CapsuleTouch& touch) const {
+bool NearbyColliders::FindDeepest(const UprightCapsule& capsule, CapsuleTouch& touch) const {
   constexpr float SAME = 1e-3f;  // at an edge both faces touch alike, and the flatter one decides
   const Bounds bounds = capsule.WorldBounds();
   const Vector3 low = bounds.Min(), high = bounds.Max();

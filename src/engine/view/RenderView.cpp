@@ -1,13 +1,13 @@
-#include "engine/view/Sight.h"
+#include "engine/view/RenderView.h"
 
 #include <cmath>
 
 namespace engine {
 
-Sight::Planes Sight::Edges() const {
+RenderView::Frustum RenderView::Edges() const {
   // On the left edge x = -w, on the right one x = w, and so on: each plane is a sum of two rows of the matrix.
   const float* m = viewProjection.m;
-  Planes edges;
+  Frustum edges;
   for (size_t i = 0; i < 6; ++i) {
     const size_t row = i / 2;
     const float sign = i % 2 ? -1.0f : 1.0f;
@@ -17,7 +17,7 @@ Sight::Planes Sight::Edges() const {
   return edges;
 }
 
-bool Sight::Planes::Touch(const Bounds& bounds) const {
+bool RenderView::Frustum::Touch(const Bounds& bounds) const {
   const Vector3 extents = bounds.Extents();
   for (const Vector4& p : planes) {
     const float reach = std::abs(p.x) * extents.x + std::abs(p.y) * extents.y + std::abs(p.z) * extents.z;

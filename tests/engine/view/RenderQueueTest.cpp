@@ -1,4 +1,4 @@
-#include "engine/view/DrawPlan.h"
+#include "engine/view/RenderQueue.h"
 
 #include <gtest/gtest.h>
 
@@ -23,7 +23,7 @@ struct View {
   std::vector<DrawCall> Calls(DrawPass pass = DrawPass::Picture) {
     plan.Begin();
     std::vector<DrawCall> calls;
-    plan.Gather(camera->GetSight(), pass, calls);
+    plan.Gather(camera->GetRenderView(), pass, calls);
     return calls;
   }
   std::vector<uint32_t> Counts() {
@@ -35,7 +35,7 @@ struct View {
 
   TestApp app{{}, {.assets = KALVORA_SOURCE_DIR "/assets"}};
   Camera* camera;
-  DrawPlan plan;
+  RenderQueue plan;
 };
 
 }  // namespace
@@ -125,7 +125,7 @@ TEST(DrawPlanTest, WhatFadesForThePlayerComesLastEachThingInOnePiece) {
   for (const DrawCall& call : view.Calls()) order.push_back(call.visibility);
   EXPECT_THAT(order, testing::ElementsAre(nullptr, house.get(), house.get(), tree.get()));
   std::vector<DrawCall> shadows;
-  view.plan.Gather(ShadowSight(*view.camera, Vector3::Up(), 30, 1024), DrawPass::Shadows, shadows);
+  view.plan.Gather(ShadowView(*view.camera, Vector3::Up(), 30, 1024), DrawPass::Shadows, shadows);
   ASSERT_EQ(shadows.size(), 1u);
   EXPECT_EQ(shadows[0].placeCount, 5) << "their shadows stay";
   view.camera->SetTargetTexture(&view.app.assets.Create<Texture>("Map"));
