@@ -22,7 +22,7 @@ class IImageCopier {
   virtual void Copy(const Texture& source, const Texture& target, const Material* material = nullptr) = 0;
 };
 
-// A component beside a camera that changes each of its pictures before anybody sees them.
+// A component beside a camera that post-processes each of its pictures.
 class IImageEffect {
  public:
   virtual ~IImageEffect() = default;

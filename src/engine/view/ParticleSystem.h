@@ -4,8 +4,8 @@
 //     "size": [0.3, 0.5], "growth": 3, "colors": { "keys": [ { "at": 0, "color": "#80808060" }, { "at": 1, "color":
 //     "#80808000" } ] } }
 //
-// They leave their place along the object's forward axis. Where each one is follows from its age, and is worked out
-// only when somebody looks: what nobody sees, and what a server runs, costs nothing.
+// They leave their place along the object's forward axis. Each one's position is a function of its age, computed only
+// when it is drawn: what isn't visible, and what a server runs, costs nothing.
 #pragma once
 
 #include <vector>

@@ -2,8 +2,7 @@
 //
 //   "SwingTrail": { "from": [0, 0.4, 0], "to": [0, 0.95, 0] }
 //
-// Nobody has to start it. The way is the blade's as its holder sees it, the topmost object: who runs or jumps leaves
-// none.
+// It starts by itself. The movement is measured relative to the topmost object: running or jumping leaves no trail.
 #pragma once
 
 #include <vector>

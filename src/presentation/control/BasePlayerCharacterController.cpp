@@ -227,7 +227,7 @@ void BasePlayerCharacterController::ActivateBuilding(BuildingEntity& building) {
           [this, ask, locked = Ref(&building)](BasePlayerCharacterEntity& guest, const std::string& said) {
             return ask(guest, said) && (TellIfShut(locked).Forget(), true);
           });
-    // Its builder has the key: he unlocks it, and locks it again behind himself.
+    // The builder's client unlocks it, and locks it again behind the character.
     if (isLocked && !character->Building().CallServerUnlockBuilding(id)) return;
     ask(*character, std::string());
     if (isLocked) character->Building().CallServerLockBuilding(id);

@@ -52,8 +52,7 @@ class BasePlayerCharacterController : public Described<BasePlayerCharacterContro
 
   static BasePlayerCharacterController* Singleton();    // the live one
   static BasePlayerCharacterEntity* OwningCharacter();  // the one it steers; none without a controller
-  // The hotkey whose aim the player steers just now; presses in the world are for it alone. The bar of hotkeys writes
-  // it.
+  // The hotkey that is being aimed; presses in the world are for it alone. Set by the bar of hotkeys.
   static Ref<Component>& AimedHotkey();
 
   Event<BasePlayerCharacterController&> onSetup, onDesetup;  // it has taken a character, and left one
@@ -84,11 +83,12 @@ class BasePlayerCharacterController : public Described<BasePlayerCharacterContro
   BuildingEntity* ConstructingBuildingEntity() const { return constructingBuildingEntity; }  // its preview
   void ShowConstructBuildingDialog();  // asks whether it shall stand there; where it can't, the player points anew
   void HideConstructBuildingDialog();
-  // Has it built, and the player holds the next one of its kind: who has ten walls puts up ten in a row. The preview
-  // stays while only somebody is in the way.
+  // Sends the request to build it, and begins a preview of the next one from the bag: ten walls go up in a row. The
+  // preview stays while only a character is in the way.
   virtual void ConfirmBuild();
   virtual void CancelBuild() { DestroyConstructingBuilding(); }
-  // For whoever has just placed the last part that he had, and still means to end building. False: that was long ago.
+  // Ends building mode right after the last part was placed, when the key for that still comes. False: that was long
+  // ago.
   bool EndBuilding();
   virtual BuildingEntity& InstantiateConstructingBuilding(const BuildingEntity& prefab);
   virtual void DestroyConstructingBuilding();
@@ -114,7 +114,7 @@ class BasePlayerCharacterController : public Described<BasePlayerCharacterContro
     AimPosition aimPosition;
     BaseSkill* skill = nullptr;  // none: nothing waits
     int16_t level = 0;
-    std::string itemId;  // whose skill it is; empty for one that was learned
+    std::string itemId;  // the item with the skill; empty for a learned one
   };
   const UsingSkillData& QueueUsingSkill() const { return queueUsingSkill; }
   void SetQueueUsingSkill(const AimPosition& aimPosition, BaseSkill* skill, int16_t level, std::string itemId = {}) {
@@ -135,7 +135,7 @@ class BasePlayerCharacterController : public Described<BasePlayerCharacterContro
   // ---- for subclasses, which call their base first
   void Awake() override;
   void OnDestroy() override;
-  virtual void Steer() {}  // its character, in each frame before anybody moves: so it answers at once
+  virtual void Steer() {}  // controls its character, in each frame before all movement, so that input has no delay
   virtual void Setup(BasePlayerCharacterEntity& character);
   virtual void Desetup(BasePlayerCharacterEntity* character);        // none: it has gone already
   virtual void UseBuildingItem() { ShowConstructBuildingDialog(); }  // its preview has found its place
@@ -173,8 +173,8 @@ class BasePlayerCharacterController : public Described<BasePlayerCharacterContro
 
   // ---- what all of them let a character do: BasePlayerCharacterController_Actions.cpp
   void Activate(BaseGameEntity& entity);    // talks to it, opens it, mounts it, goes through it, picks it up
-  bool LaunchQueuedSkill(bool isLeftHand);  // whether he has begun with it; it waits on while he is busy
-  // Where nobody can be hurt: tells him so, and whether to leave it, since it would cost him something.
+  bool LaunchQueuedSkill(bool isLeftHand);  // whether it has begun; it stays queued while the character is busy
+  // In a safe area: tells the player, and returns whether to skip the attack, since it would cost something.
   bool IsWastedHere(bool costsSomething);
   bool CostsAmmo(bool isLeftHand) const;   // each blow of that hand
   void ReloadAmmo();                       // the right hand's weapon before the left one's
@@ -182,12 +182,12 @@ class BasePlayerCharacterController : public Described<BasePlayerCharacterContro
   void SwitchEquipWeaponSet();
 
   // ---- placing a building: BasePlayerCharacterController_Building.cpp
-  const BaseItem* KindOfBuildingItem() const;  // none: he doesn't have it any more
-  void HoldBuilding(const BaseItem* kind);     // points anew with the next one from his bag; none: has done with it
+  const BaseItem* KindOfBuildingItem() const;  // none: not in the bag any more
+  void HoldBuilding(const BaseItem* kind);     // begins a preview of the next one from the bag; none: ends building
   BuildingEntity& TurnPreview(const BuildingEntity& prefab);  // made when there is none, turned by the keys for that
   engine::Bounds PreviewBounds() const;                       // from where it stands, before it is turned
-  // Goes through what a ray hits until the preview may stand there, and says so to it. None where nothing would do at
-  // all. What needs a socket goes to the free one that is nearest to the player's `sight`, when he hits none.
+  // The first of a ray's hits where the preview may stand, with its result set in the preview. None where nothing fits.
+  // A building that needs a socket snaps to the free one nearest to `sight`, when none is hit.
   using SendRay = std::function<std::span<const engine::PhysicsHit>(PhysicFunctions&, int32_t layers,
                                                                     engine::QueryTriggers triggers)>;
   using IsPlace = std::function<bool(const Vector3&)>;
@@ -229,7 +229,7 @@ class BasePlayerCharacterController : public Described<BasePlayerCharacterContro
   // ---- on the unscaled clock
   double waitingItemExpires_ = 0;
   double builtLastPartAt_ = -100;
-  double toldOfPeaceAt_ = 0;  // 0: not since he came to where nobody fights
+  double toldOfPeaceAt_ = 0;  // 0: not yet in this safe area
 };
 
 }  // namespace Kalvora

@@ -31,7 +31,7 @@ int32_t BasePlayerCharacterController::IndexOfItem(const std::string& itemId) co
 
 void BasePlayerCharacterController::UseHotkey(HotkeyType type, const std::string& relateId,
                                               const AimPosition& aimPosition) {
-  if (type != HotkeyType::Item) ClearQueueUsingSkill();  // who drinks while a skill waits wants both
+  if (type != HotkeyType::Item) ClearQueueUsingSkill();  // a potion doesn't cancel a queued skill
   if (!PlayerCharacterEntity()) return;
   if (type == HotkeyType::Skill) UseSkill(relateId, aimPosition);
   if (type == HotkeyType::Item) UseItem(relateId, aimPosition);
@@ -152,8 +152,8 @@ bool BasePlayerCharacterController::IsReadySoon(const BaseSkill& skill) {
   return usage < 0 || GameInstance::PlayingCharacterEntity()->SkillUsages()[usage]->coolDownRemainsDuration <= SOON;
 }
 
-// Amid a fight the foe is chosen and no friend: a heal then goes to whoever in reach has the least health left of the
-// player's party, himself included.
+// In a fight an enemy is selected: a heal then goes to the party member in reach with the least health, the player
+// included.
 static const BaseGameEntity* WhomToHelp(const BasePlayerCharacterEntity& helper, const BaseSkill& skill, int16_t level,
                                         const BaseGameEntity* selected) {
   const auto* chosen = engine::Cast<BaseCharacterEntity>(selected);
@@ -195,7 +195,7 @@ bool BasePlayerCharacterController::LaunchQueuedSkill(bool isLeftHand) {
 }
 
 bool BasePlayerCharacterController::IsWastedHere(bool costsSomething) {
-  constexpr double AGAIN = 3;  // seconds: who presses on where nothing happens reads why
+  constexpr double AGAIN = 3;  // seconds: repeated presses without effect show the reason again
   BasePlayerCharacterEntity& character = *PlayerCharacterEntity();
   if (!character.IsInSafeArea()) {
     toldOfPeaceAt_ = 0;

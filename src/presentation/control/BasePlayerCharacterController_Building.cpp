@@ -22,7 +22,7 @@
 
 namespace Kalvora {
 
-// On phones the preview stands in front of the hero and moves with him until it fits somewhere.
+// On phones the preview stands in front of the character and moves along until it fits somewhere.
 void BasePlayerCharacterController::ShowConstructBuildingDialog() {
   if (!constructingBuildingEntity) return;
   if (!InputManager::IsMobileInput() && !CanBuildPreview()) return HoldBuilding(KindOfBuildingItem());
@@ -98,7 +98,7 @@ float BasePlayerCharacterController::Snap(float value, float step) {
 
 BuildingEntity& BasePlayerCharacterController::TurnPreview(const BuildingEntity& prefab) {
   if (constructingBuildingEntity && constructingBuildingEntity->EntityId() != prefab.EntityId())
-    DestroyConstructingBuilding();  // he has taken something else meanwhile
+    DestroyConstructingBuilding();  // another building item was selected meanwhile
   if (!constructingBuildingEntity) InstantiateConstructingBuilding(prefab);
   BuildingEntity& preview = *constructingBuildingEntity;
   if (IsFlatWorld()) return preview;
@@ -148,8 +148,7 @@ engine::Bounds BasePlayerCharacterController::PreviewBounds() const {
   return bounds;
 }
 
-// Nothing stands on the tops of trees and posts, nor on rocks that will be broken or on people: who points at one of
-// them means what lies behind.
+// Nothing can stand on trees, posts, harvestable rocks or characters: the ray passes them.
 static bool IsNoGround(const engine::PhysicsHit& hit) {
   const auto* part = hit.Object()->GetComponent<IGameEntity>();
   return part ? !engine::Cast<BuildingEntity>(part->Entity())
@@ -178,7 +177,7 @@ void BasePlayerCharacterController::LiftOutOfSlope(Vector3& place) {
   place.y = highest;
 }
 
-// Whoever points at a wall wants to have a chest before it, not behind it.
+// Pointing at a wall places a chest before it, not behind it.
 static bool IsWallFace(const engine::PhysicsHit& hit) {
   constexpr float STEEP = 0.5f;
   return !IsFlatWorld() && !hit.collider->IsTrigger() && std::abs(hit.normal.y) < STEEP;

@@ -37,7 +37,7 @@ static bool IsTaken(const BuildingArea& socket, const BuildingEntity& preview, P
 }
 
 BuildingArea* FindFree(const engine::Ray& sight, const BuildingEntity& preview, PhysicFunctions& functions) {
-  constexpr float FARTHEST = 2;   // metres from the line of sight: who looks past his house doesn't mean it
+  constexpr float FARTHEST = 2;   // metres from the line of sight: looking past a house selects none of its sockets
   constexpr float BEHIND = 0.2f;  // of two that are alike, the one before the other
   const BasePlayerCharacterEntity& builder = *preview.Builder();
   std::vector<std::pair<float, BuildingArea*>> sockets;
@@ -79,7 +79,7 @@ BuildingArea* FindAbove(const Vector3& taken, const BuildingEntity& preview, Phy
   constexpr int HIGHEST = 2;                                   // storeys
   const int32_t layers = GameInstance::Singleton()->GetBuildLayerMask();
   const BasePlayerCharacterEntity& builder = *preview.Builder();
-  // Nobody who lays one floor beside the other is offered a ceiling.
+  // Extending a floor sideways doesn't snap to a ceiling.
   const auto walls = functions.FindGameEntitiesInDistance<BuildingEntity>(
       taken + Vector3{0, STOREY / 2, 0}, ROOM, GameInstance::Singleton()->buildingLayer.Mask());
   if (std::ranges::none_of(walls, [&](const BuildingEntity* wall) { return wall != &preview; })) return nullptr;
@@ -105,7 +105,7 @@ BuildingArea* OrAbove(BuildingArea* socket, const BuildingEntity& preview, Physi
 // ---------------------------------------------------------------- turned
 
 // Beside one of its kind, what is built goes on as that one does; before or behind it, it faces it. So two roofs make a
-// gable and four a longer one, without anybody turning them. In degrees, from how the socket is turned.
+// gable and four a longer one, without turning them by hand. In degrees, from how the socket is turned.
 static std::optional<float> TurnLikeNeighbour(const BuildingArea& socket, const BuildingEntity& preview,
                                               PhysicFunctions& functions) {
   constexpr float SIDE = 3.1f, LEVEL = 0.1f;  // metres: of what fits the grid, and a little more; as high as the other

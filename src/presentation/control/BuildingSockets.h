@@ -1,4 +1,4 @@
-// Which socket of his house a player means with the part that he holds, and how it is turned there.
+// Snapping: selects the socket of the player's house for a building part, and its rotation there.
 #pragma once
 
 #include <optional>
@@ -21,12 +21,11 @@ namespace BuildingSockets {
 // The one that a wall stands in, if the preview would fit there too: the player sees that it is taken.
 BuildingArea* Of(const engine::PhysicsHit& wall, const BuildingEntity& preview, PhysicFunctions& functions);
 
-// The free one of the builder's own that is nearest to where he looks: nobody has to hit the air above his walls to
-// give them a roof.
+// The free own socket nearest to the line of sight: so a roof can be placed without hitting the air above the walls.
 BuildingArea* FindFree(const engine::Ray& sight, const BuildingEntity& preview, PhysicFunctions& functions);
 
-// The lowest free one of his own straight above a place that is taken: whoever points into a room with a floor in his
-// hands wants a ceiling, and at a wall with another one, the next storey. Null: there is none.
+// The lowest free own socket straight above a taken place: a floor pointed into a room becomes its ceiling, and a wall
+// pointed at a wall the next storey. Null: there is none.
 BuildingArea* FindAbove(const Vector3& taken, const BuildingEntity& preview, PhysicFunctions& functions);
 // This one while it is free or has nothing above it, or else that.
 BuildingArea* OrAbove(BuildingArea* socket, const BuildingEntity& preview, PhysicFunctions& functions);

@@ -24,7 +24,7 @@ class BaseButtonActivator : public Described<BaseButtonActivator, Component> {
   void LateUpdate() override;       // when the controller has looked around
 };
 
-// Somebody to talk to, something to use.
+// The target of the button to talk and use.
 class ActivateButtonActivator : public Described<ActivateButtonActivator, BaseButtonActivator> {
  protected:
   bool CanUse() const override;

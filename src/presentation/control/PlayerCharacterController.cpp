@@ -57,10 +57,10 @@ void PlayerCharacterController::Steer() {
   if (character.IsDead()) {
     destination_.reset();
     isFollowingTarget_ = false;
-    selectedEntity = nullptr;  // or the revived hero's first skill would send him there again
+    selectedEntity = nullptr;  // otherwise the first skill after a respawn would move the character there again
   }
-  // Forgets the target once the hero is suddenly elsewhere, or he would run back from where he was summoned to. Also
-  // forgets a selected entity that he has walked away from.
+  // Clears the target after a teleport, or the character would run back. Also clears a selected entity that is far away
+  // by now.
   constexpr float OUT_OF_MIND = 30, SUDDENLY = 10;  // metres
   constexpr float FASTEST = 15;                     // metres a second, on a horse's back and in a slow frame
   const Vector3 here = character.transform->Position();
@@ -88,7 +88,7 @@ void PlayerCharacterController::UpdateDestination() {
     isDestinationNext_ = false;
     OnPointClickOnGround(*std::exchange(destination_, std::nullopt));
   }
-  // Once he is down from a house he finds his way again.
+  // Once down from a house, pathfinding works again.
   if (destination_ && goesStraight_ && Has(character.MovementState(), MovementState::IsGrounded) &&
       !GoesStraightTo(*destination_))
     OnPointClickOnGround(*std::exchange(destination_, std::nullopt));
@@ -181,7 +181,7 @@ void PlayerCharacterController::ActivateNearest() {
   if (UseOf(target, Uses(Use::Talk, Use::Operate, Use::Meet)) != Use::None) selectedEntity = target;
   Activate(*target);
   if (engine::Cast<DoorEntity>(target)) return;
-  // Out of reach, what has opened now would be of no use to him.
+  // Out of reach, the window couldn't be used.
   destination_.reset();
   isFollowingTarget_ = false;
   StopMove();

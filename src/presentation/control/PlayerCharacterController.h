@@ -1,4 +1,4 @@
-// The stock way to play: click where to go and whom to fight, or walk by keys and strike with one, or both at once.
+// The default controls: point and click, or keys (WASD), or both at once.
 //
 //   pressed -> a target and what to do with it -> each frame: go there, and do it once it is near enough
 //
@@ -30,7 +30,7 @@ class PlayerCharacterController : public Described<PlayerCharacterController, Ba
   PlayerCharacterControllerMode controllerMode = PlayerCharacterControllerMode::PointClick;
   bool wasdLockAttackTarget = false;             // by keys, too, it goes after the one it attacks
   float lockAttackTargetDistance = 10;           // how far it looks for one
-  float wasdClearTargetDistance = 15;            // a hero who walks so far away by keys loses his target
+  float wasdClearTargetDistance = 15;            // walking so far away by keys clears the target
   bool pointClickSetTargetImmediately = false;   // one click is enough
   bool pointClickInterruptCastingSkill = false;  // by clicking on the ground
   Ref<GameObject> targetObjectPrefab;            // marks where it goes
@@ -127,7 +127,7 @@ class PlayerCharacterController : public Described<PlayerCharacterController, Ba
   bool isDestinationNext_ = false;      // it goes there when its blow or shot has ended
   bool goesStraight_ = false;           // as by keys, where no way is known
   double destinationTime_ = 0;          // when; on the unscaled clock
-  bool goesToBuilding_ = false;         // what he has placed there is out of his reach
+  bool goesToBuilding_ = false;         // the building placed there is out of reach
 
   struct Pointing {  // at the world
     Vector2 position;

@@ -11,8 +11,8 @@
 
 namespace Kalvora {
 
-// Who plays by mouse alone walks with what he holds: a click on ground that is out of reach leads there. What has
-// found its place waits there for him; in the distance he points anew.
+// By mouse alone the player walks with the preview: a click on ground out of reach leads there. A preview that has its
+// place stays there; farther away it follows the pointer again.
 void PlayerCharacterController::UseBuildingItem() {
   goesToBuilding_ = false;
   destination_.reset();
@@ -24,7 +24,7 @@ void PlayerCharacterController::UseBuildingItem() {
   OnPointClickOnGround(*farOff);
 }
 
-// Whether he is still on his way. A click meanwhile means another place.
+// Whether the character is still on the way. A click meanwhile selects another place.
 bool PlayerCharacterController::GoToPlacedBuilding(bool isPressed) {
   const BuildingEntity& placed = *constructingBuildingEntity;
   const bool isNear = placed.IsPositionInBuildDistance(Character().transform->Position(), placed.Position());

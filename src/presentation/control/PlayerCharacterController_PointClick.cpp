@@ -85,8 +85,8 @@ void PlayerCharacterController::UpdatePointClickInput() {
 
 constexpr UseSet CLICKED = (ACTIVATIONS & ~Uses(Use::Travel)) | Uses(Use::Strike, Use::PickUp);
 
-// Whose name it is that the player points at: it means him, and not the ground behind it. Names of monsters hang over
-// so much ground that a walk would end in a fight.
+// The entity whose name plate is under the pointer: it counts like the entity itself. Not for monsters: their names
+// cover so much ground that a click to walk would start a fight.
 static BaseGameEntity* FindNamed(const engine::Camera& camera, Vector2 pointer, const Vector3& here,
                                  PhysicFunctions& functions) {
   constexpr float READABLE = 40;  // metres
@@ -136,8 +136,8 @@ void PlayerCharacterController::PickUnderPointer(Vector2 pointer, bool isClick, 
     const bool isFoe = UseOf(entity, CLICKED) == Use::Strike;
     return Follow(*entity, isFoe ? TargetActionType::Attack : TargetActionType::Activate);
   }
-  // A click on a portal means the portal, not the ground behind it, unless the portal is between camera and hero, who
-  // has just come through.
+  // A click on a portal means the portal, not the ground behind it, unless the portal is between camera and character,
+  // which has just come through.
   const engine::PhysicsHit* light = OnRay(hits, Uses(Use::Travel));
   const BaseGameEntity* gate = light ? EntityAt(*light->Object()) : nullptr;
   if (gate && distanceTo(*gate) > Distance(eye, here)) targetPosition_ = gate->transform->Position();
@@ -181,7 +181,7 @@ void PlayerCharacterController::GoToTargetPosition() {
 
 // Where no way leads to the place itself: as near as one can get.
 static Vector3 NearestReachable(const Vector3& from, const Vector3& place) {
-  constexpr float FARTHEST = 40;  // metres from a place that nobody can stand on
+  constexpr float FARTHEST = 40;  // metres from a place that isn't walkable
   constexpr float THERE = 1;
   engine::NavMesh& mesh = engine::NavMesh::Current();
   Vector3 ground;
@@ -202,7 +202,7 @@ static bool IsUpstairs(const Vector3& place, PhysicFunctions& functions) {
   return ground != below.end() && place.y - ground->point.y > HIGH;
 }
 
-// From up there he goes as by keys, when there is no wall before him: along the floor, or down from it.
+// On a building the character walks straight, as by keys, when no wall is in the way: along the floor, or down from it.
 bool PlayerCharacterController::GoesStraightTo(const Vector3& clicked) {
   constexpr float HOUSE = 6, CHEST = 1;  // metres
   const Vector3 here = Character().MovementTransform().Position();

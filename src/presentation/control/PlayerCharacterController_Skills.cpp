@@ -14,11 +14,12 @@ void PlayerCharacterController::UpdateQueuedSkill() {
   if (Character().IsDead()) return ClearQueueUsingSkill();
   if (!queueUsingSkill.skill || queueUsingSkill.level < 1 || Character().IsPlayingActionAnimation()) return;
   const BaseSkill& skill = *queueUsingSkill.skill;
-  // Goes on fighting after a blessing, or who heals himself amid a fight would stand there and be struck.
+  // Resumes the attack after a buff or a heal in a fight.
   const bool goesOnFighting =
       isFollowingTarget_ && targetActionType_ == TargetActionType::Attack && (skill.IsAttack() || skill.IsBuff());
   const bool goesAfterIt = !AimQueuedSkill();
-  if (!goesAfterIt && skill.IsAttack() && IsWastedHere(true)) return ClearQueueUsingSkill();  // and he walks on
+  if (!goesAfterIt && skill.IsAttack() && IsWastedHere(true))
+    return ClearQueueUsingSkill();  // and the character walks on
   destination_.reset();
   isFollowingTarget_ = goesAfterIt;
   if (goesAfterIt) return;
@@ -66,7 +67,7 @@ bool PlayerCharacterController::AimQueuedSkill() {
     }
   } else if (BuffExtension::GetRecoveryHp(skill->Buff(), level) > 0 &&
              (!selected || selected->IsEnemy(character.GetInfo()))) {
-    return true;  // the hero heals himself, and stays where he is
+    return true;  // on oneself: without moving
   } else if (skill->RequiredTarget()) {
     if (!selected) {
       character.QueueGameMessage(UITextKeys::UI_ERROR_NO_SKILL_TARGET);

@@ -57,7 +57,7 @@ void PlayerCharacterController::DropTarget() {
   ClearTarget(false);
 }
 
-// Also from within a safe area: the hero leaves it on his way.
+// Also from within a safe area: the character leaves it on the way.
 bool PlayerCharacterController::IsAttackable(const BaseGameEntity* entity) const {
   const auto* damageable = engine::Cast<DamageableEntity>(entity);
   EntityInfo attacker = Character().GetInfo();
@@ -77,7 +77,7 @@ void PlayerCharacterController::GoAfter(BaseGameEntity& entity, TargetActionType
   isFollowingTarget_ = true;
 }
 
-// Whether right before him is something that he could jump onto: a sill, a table, a floor on posts.
+// Whether there is something to jump onto right ahead: a sill, a table, a floor on posts.
 bool PlayerCharacterController::StandsBeforeStep() const {
   constexpr float ARM = 0.8f, LOWEST = 0.3f, HIGHEST = 1.4f;  // metres
   const engine::Transform& hero = *Character().transform;
@@ -86,9 +86,9 @@ bool PlayerCharacterController::StandsBeforeStep() const {
          IsWallBetween(ahead, ahead + Vector3{0, LOWEST - HIGHEST, 0}, {Character().gameObject});
 }
 
-// Attacks the enemy in the way when the hero has hardly moved for a while, with the skill that waits, if there is one:
-// no way leads between monsters that stand side by side. He jumps onto what is low enough, as the threshold of a house
-// on a slope, and stops where nothing helps.
+// When the character has hardly moved for a while: attacks an enemy in the way, with the queued skill if there is one,
+// since no path leads between monsters side by side; or jumps onto a low obstacle, such as the threshold of a house on
+// a slope; or else stops.
 void PlayerCharacterController::HandleStuck() {
   constexpr float HARDLY = 0.3f, REACH = 1, AHEAD = 150;   // metres, metres, degrees
   constexpr double PATIENCE = 0.5, TRIES = 1, AT_ALL = 2;  // seconds
@@ -138,8 +138,8 @@ void PlayerCharacterController::UpdateFollowTarget() {
   }
 }
 
-// Whether a wall keeps him from what he is near, so that he has to go on. Where no way leads there he soon hears that
-// it is too far away.
+// Whether a wall separates the character from a target that is near enough, so that it has to walk on. Where no path
+// leads there, the player is soon told that it is too far away.
 bool PlayerCharacterController::IsAroundCorner(const BaseGameEntity& entity, Use use) const {
   constexpr double PATIENCE = 0.5;  // seconds
   const bool isStuck = engine::App::Current().time.unscaledTime - cameThereAt_ > PATIENCE;
@@ -180,7 +180,7 @@ void PlayerCharacterController::UpdateTargetEntityPosition(const Vector3& source
   BasePlayerCharacterEntity& character = Character();
   if (character.IsPlayingActionAnimation()) return;
   Vector3 stop = target - (target - source).Normalized() * (distance - character.StoppingDistance());
-  // Moves the goal from the point that the hero strikes from to his feet: on flat land its height counts as distance.
+  // Moves the goal from the attack's origin to the feet: on flat land its height counts as distance.
   if (IsFlatWorld()) stop -= source - character.MovementTransform().Position();
   if (Distance(stop, character.MovementTransform().Position()) <= MIN_START_MOVE_DISTANCE) return;
   if (previousPointClickPosition_ && Distance(stop, *previousPointClickPosition_) <= MIN_START_MOVE_DISTANCE) return;
@@ -195,13 +195,13 @@ float PlayerCharacterController::AttackDistance() {
   return Character().GetAttackDistance(isLeftHandAttacking_) - Character().StoppingDistance();
 }
 
-// From a safe area he hurts nobody, and leaves it on his way.
+// Attacks don't work from a safe area: the character leaves it on the way.
 static float FromHere(const BasePlayerCharacterEntity& character, const DamageableEntity& enemy, float reach) {
   return character.IsInSafeArea() && !enemy.CanReceiveDamageFrom(character.GetInfo()) ? 0 : reach;
 }
 
-// A trunk or a corner would stop what the hero shoots from there: he steps to where the way is free. It has to be free
-// beside it as well, since his hands move while he shoots.
+// Steps aside when a trunk or a corner would stop the shot. The line has to be free with a margin, since the hands move
+// while shooting.
 bool PlayerCharacterController::IsShotBarred(const Vector3& source, const DamageableEntity& entity) const {
   constexpr float ARM = 3, BESIDE = 0.3f;  // metres; blows reach no farther than an arm
   const Vector3 target = entity.OpponentAimTransform().transform.Position(), way = target - source;

@@ -1,4 +1,4 @@
-// Lets somebody at a server with a screen walk about the map and watch. Nobody in the game sees him.
+// An invisible observer, to move around the map at a server with a screen.
 //
 //   { "RigidBody": { "freezeRotation": true }, "CapsuleCollider": { ... }, "ServerCharacter": { "controlCamera": "#Eye" } }
 #pragma once

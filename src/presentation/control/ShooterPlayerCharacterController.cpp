@@ -134,7 +134,7 @@ void ShooterPlayerCharacterController::Steer() {
     UpdateTarget_BattleMode();
   } else {
     camera_->SetEnableAimAssist(false);
-    // Whoever plays by fingers looks where it shall stand while he is asked.
+    // On touch screens the player turns the view while the dialog to confirm is open.
     if (InputManager::IsMobileInput() && !AimedHotkey()) UpdateBuildAimControls({}, constructingBuildingEntity);
   }
   UpdateMovementInputs();
@@ -264,7 +264,7 @@ void ShooterPlayerCharacterController::UpdateMovementInputs() {
   moveDirection_ = cameraForward_ * InputManager::GetAxis("Vertical", isRaw) +
                    cameraRight_ * InputManager::GetAxis("Horizontal", isRaw);
   const Vector3 onGround = moveDirection_;
-  // A hero who swims or flies goes up and down with the view.
+  // Swimming and flying follow the view up and down.
   if (moveDirection_ != Vector3::Zero()) moveDirection_.y = engine::DeltaAngle(0, pitch) / -90;
   moveDirection_ = moveDirection_.Normalized();
   moveLookDirection_ = Mode() == ControllerMode::Combat ? cameraForward_ : onGround;

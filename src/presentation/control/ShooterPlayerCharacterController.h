@@ -1,5 +1,5 @@
-// The other way to play: the hero shoots at what lies in the middle of the screen. The camera looks over his shoulder,
-// or out of his eyes; keys walk him along its view, buttons fire what he holds.
+// Shooter controls, with a crosshair in the middle of the screen. The camera is over the shoulder (third person), or at
+// the eyes (first person); keys move the character relative to its view, buttons fire the weapons.
 //
 //   in each frame: what lies under the crosshair -> where he walks -> what the player wants done -> where he looks
 //
@@ -32,7 +32,7 @@ class ShooterPlayerCharacterController
       public virtual IZoomWeaponAbilityController {
  public:
   enum class ControllerMode : int32_t {
-    Adventure,  // the hero looks where he goes, unless he aims
+    Adventure,  // the character looks where it walks, unless it aims
     Combat      // the hero always looks where the camera looks, and goes sideways
   };
   enum class ExtraMoveActiveMode : int32_t { None, Toggle, Hold };
@@ -88,7 +88,7 @@ class ShooterPlayerCharacterController
   bool IsBlockController() const { return isBlockController_; }  // a window has the keys and the pointer
   ControllerMode Mode() const;                                   // Combat whenever the view is out of the hero's eyes
   const Vector2& CurrentCrosshairSize() const { return currentCrosshairSize_; }
-  bool CanHitSelected() const { return canHitSelected_; }  // with what is in his hands, from where he stands
+  bool CanHitSelected() const { return canHitSelected_; }  // with the equipped weapon, from the present position
 
   void ConfirmBuild() override;
   AimPosition UpdateBuildAimControls(const Vector2& aimAxes, Ref<BuildingEntity> prefab) override;
@@ -225,7 +225,7 @@ class ShooterPlayerCharacterController
   bool mustReleaseFireKey_ = false;   // before it fires again
   bool hasTapped_ = false;            // "Activate", maybe in the middle of a blow: it counts when that is over
   bool isCharging_ = false;
-  bool isAimming_ = false;         // the hero looks there, not where he goes
+  bool isAimming_ = false;         // the character looks there, not where it walks
   double lastAimmingTime_ = -1e9;  // on the unscaled clock
   uint8_t pauseFireInputFrames_ = 0;
 };

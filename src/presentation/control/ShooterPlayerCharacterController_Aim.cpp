@@ -1,4 +1,4 @@
-// What lies under the crosshair, where the hero looks, how far his shots may stray.
+// The target under the crosshair, the character's view direction, the spread of shots.
 #include "character/CharacterDataExtension.h"
 #include "core/GameInstance.h"
 #include "engine/object/App.h"
@@ -37,7 +37,7 @@ void ShooterPlayerCharacterController::UpdateTarget_BattleMode() {
   const float reach = ReadFireButtons(isAttacking);
   float seen = FindTarget(reach, isAttacking);
   if (isAttacking && (!canHitSelected_ || LacksToolFor(selectedEntity))) {
-    if (const BaseCharacterEntity* foe = FindAssailant()) {  // the player needn't look at the ground for him
+    if (const BaseCharacterEntity* foe = FindAssailant()) {  // without looking down at it
       const Vector3 way = foe->OpponentAimTransform().transform.Position() - centerRay_.origin;
       centerRay_.direction = way.Normalized();
       seen = FindTarget(reach, isAttacking);
@@ -55,7 +55,7 @@ void ShooterPlayerCharacterController::UpdateTarget_BattleMode() {
 float ShooterPlayerCharacterController::ReadFireButtons(bool& isAttacking) {
   pressAttackRight_ = pressAttackLeft_ = pressWeaponAbility_ = false;
   if (AimedHotkey() && !InputManager::IsMobileInput()) {
-    // The press that ends its aim is no shot. Who has held the button since before goes on shooting then.
+    // The press that ends its aim is no shot. A button held since before goes on firing.
     mustReleaseFireKey_ |= InputManager::GetButtonDown("Fire1") || InputManager::GetButtonDown("Fire2");
     return 0;
   }
@@ -85,8 +85,8 @@ float ShooterPlayerCharacterController::ReadFireButtons(bool& isAttacking) {
   return distance.value_or(character.GetAttackDistance(isLeftHandAttacking_));
 }
 
-// Follows the player's view, since shots go where he looks, and selects the target that the hero could hit. What stops
-// the view stops shots. Returns how far from the camera the view ends.
+// Casts a ray along the view, and selects the target in reach. What stops the ray stops shots. Returns the distance
+// from the camera to its end.
 float ShooterPlayerCharacterController::FindTarget(float reach, bool isAttacking) {
   const BasePlayerCharacterEntity& character = Character();
   const Vector3 hand = CharacterDataExtension::GetWeaponDamageInfo(character, isLeftHandAttacking_)
@@ -101,7 +101,7 @@ float ShooterPlayerCharacterController::FindTarget(float reach, bool isAttacking
     const DamageableHitBox* hitBox = DamageableHitBox::Find(*object);
     DamageableEntity* entity = hitBox ? hitBox->DamageableEntity() : nullptr;
     const bool canBeHurt = entity && !entity->IsDead() && entity->CanReceiveDamageFrom(character.GetInfo());
-    // He aims past the dead, and past friends: they are no target, and shots fly through them.
+    // Dead characters and allies are no targets, and shots pass through them.
     const bool isSomebody = entity && !entity->IsHide() && (canBeHurt || !isAttacking);
     if (!isSomebody && !IsWall(*object)) continue;
     seen = hit.distance;
@@ -118,7 +118,8 @@ float ShooterPlayerCharacterController::DegreesFromCrosshair(const BaseCharacter
   return Angle(centerRay_.direction, foe.OpponentAimTransform().transform.Position() - centerRay_.origin);
 }
 
-// Whoever fights him at arm's length: there he stands below the crosshair. Of several, the one closest to it.
+// An enemy that attacks the character at arm's length, where it is below the crosshair. Of several, the one closest to
+// the crosshair.
 const BaseCharacterEntity* ShooterPlayerCharacterController::FindAssailant() const {
   constexpr float ARMS_LENGTH = 2.5f;
   const BasePlayerCharacterEntity& character = Character();
@@ -144,7 +145,7 @@ const BaseGameEntity* ShooterPlayerCharacterController::FindFarther(UseSet uses)
 
 // Selects what the crosshair lies on within reach; else the NPC or item that the next press on a key would mean.
 void ShooterPlayerCharacterController::SelectAtHand(float distance) {
-  constexpr float BESIDE = 0.3f;  // metres from the crosshair: whoever looks at somebody's elbow means him
+  constexpr float BESIDE = 0.3f;  // metres from the crosshair: near misses count
   const auto find = [&](std::span<const engine::PhysicsHit> hits, UseSet uses) {
     const engine::PhysicsHit* hit = OnRay(hits, uses, Reach::FromHere);
     if (hit) selectedEntity = EntityAt(*hit->Object());
@@ -230,7 +231,8 @@ void ShooterPlayerCharacterController::TurnTo(const Vector3& direction, float sp
 bool ShooterPlayerCharacterController::SetTargetLookDirectionWhileDoingAction() {
   constexpr float ALMOST = 15;  // degrees
   Vector3 wanted = IsFps() || turnForwardWhileDoingAction ? cameraForward_ : turnDirection_;
-  // The camera looks past his shoulder: whom it shows close to him stands beside its direction, and blows would miss.
+  // The camera looks past the shoulder: targets close to the character are off its axis, and melee attacks along it
+  // would miss.
   if (const auto* met = engine::Cast<DamageableEntity>(selectedEntity.Get()); met && !IsFps()) {
     const Vector3 way = met->transform->Position() - Character().transform->Position();
     if (Vector3{way.x, 0, way.z} != Vector3::Zero()) wanted = Vector3{way.x, 0, way.z}.Normalized();

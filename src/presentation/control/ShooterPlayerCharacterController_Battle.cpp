@@ -56,7 +56,7 @@ engine::Task<> ShooterPlayerCharacterController::UpdateInputs_BattleMode() {
   else SetTargetLookDirectionWhileMoving();
 }
 
-// What the hero needn't look at, so it waits for nothing: who picks up right after a shot has pressed the key once.
+// Actions that need no turning, so they are done at once, also right after a shot.
 void ShooterPlayerCharacterController::DoAtOnce() {
   hasTapped_ |= activateInput_.IsRelease();
   BasePlayerCharacterEntity& character = Character();

@@ -29,7 +29,7 @@ AimPosition ShooterPlayerCharacterController::UpdateBuildAimControls(const Vecto
     const Vector3 nearer = GameplayUtils::ClampPosition(here, aimTargetPosition_, reach);
     aimTargetPosition_ = FindBuildingPlaceBelow(nearer, isInFront).value_or(nearer);
   }
-  // What lies on the ground begins before the hero's feet, or he would be in its way.
+  // Flat buildings begin before the character's feet, or the character would be in the way.
   if (preview.hitSurface && !preview.buildingArea) {
     constexpr float HIS_OWN = 0.5f;  // metres
     const Vector3 half = PreviewBounds().Extents();
@@ -50,7 +50,7 @@ void ShooterPlayerCharacterController::UseBuildingItem() {
     ShowConstructBuildingDialog();
   } else {
     ConfirmBuild();
-    if (constructingBuildingEntity) HoldBuilding(KindOfBuildingItem());  // somebody is in the way
+    if (constructingBuildingEntity) HoldBuilding(KindOfBuildingItem());  // a character is in the way
   }
   mustReleaseFireKey_ = true;
 }

@@ -1,5 +1,4 @@
-// Makes the camera that draws the map from above, and turns it as the player wants: not at all, as his character
-// stands, or as he looks.
+// Makes the minimap's camera, and turns it by the player's setting: not at all, with the character, or with the view.
 #pragma once
 
 #include "presentation/control/camera/FollowCameraControls.h"

@@ -1,6 +1,5 @@
-// What the player's eyes make of his hero's state. While little life is left, colours fade and the edges of the picture
-// darken, with every heartbeat a little more; whoever has fallen sees the world in grey until he is back. Stands beside
-// a camera and its ColorGrading, which costs nothing while all is well.
+// A picture effect for low health: colours fade and the edges darken, with every heartbeat a little more; after death
+// the world is grey until the respawn. Stands beside a camera and its ColorGrading, which costs nothing at full health.
 #pragma once
 
 #include "core/Names.h"
@@ -13,7 +12,7 @@ class ColorGrading;
 class FadingSight : public Described<FadingSight, Component> {
  public:
   static void Describe(ClassBuilder<FadingSight>& sight);
-  float begins = 0.35f;  // of the hero's life; above that he sees as always
+  float begins = 0.35f;  // share of the health; above it there is no effect
 
  protected:
   void Awake() override;

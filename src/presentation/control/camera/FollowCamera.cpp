@@ -71,7 +71,7 @@ void FollowCamera::PlaceCamera() {
   targetCamera->transform->SetPose(position, rotation);
 }
 
-// Less than wanted where somebody wades against a low bridge: the camera would stand on it, and he beneath.
+// Less than wanted below a low bridge: the camera would stand on it, and the character beneath.
 float FollowCamera::HeightBelowCeiling() const {
   constexpr float BELT = 0.8f, HEADROOM = 0.25f;  // metres
   const float height = targetOffset.y;

@@ -55,7 +55,7 @@ class FollowCamera : public Described<FollowCamera, Component> {
     float share = 1, speed = 0;
     Vector3 from, way;  // in the last frame
   };
-  // occluders: what they let fade is in nobody's way. None to the side, or a crosshair would lie behind the wall there.
+  // occluders: the camera passes what they fade. None to the side, or a crosshair would lie behind the wall there.
   Vector3 GoAlong(const Vector3& from, const Vector3& way, float nearest, Reach& reach,
                   const class Occluders* occluders) const;
   Quaternion Facing() const;

@@ -43,7 +43,7 @@ void FollowCameraControls::Start() {
   engine::App& app = engine::App::Current();
   for (const auto& [key, value] : SAVED)
     this->*value = app.preferences.GetFloat(engine::Str(savePrefsPrefix, key), this->*value);
-  // Forgets the direction in another scene, or a player who comes out of a gate would look back at it.
+  // Resets the direction in another scene, or a player coming out of a gate would look back at it.
   const std::string place = engine::Str(savePrefsPrefix, "_Place");
   if (app.preferences.GetText(place) != app.scenes.Active().Name()) yRotation = startYRotation;
   app.preferences.SetText(place, app.scenes.Active().Name());
@@ -102,8 +102,8 @@ void FollowCameraControls::LateUpdate() {
 
 // ---------------------------------------------------------------- help with aiming
 
-// The cast is as wide as the help reaches, and grazes the ground on any land: an obstacle only counts when it hides
-// somebody, and whoever stands in sight beside him is found then.
+// The cast is as wide as the aim assist reaches, and touches the ground on any terrain: an obstacle only counts when it
+// hides the target; otherwise the next visible target is found.
 const engine::PhysicsHit* FollowCameraControls::FindAimAssistHit() {
   const engine::Transform& eye = *targetCamera->transform;
   const Vector3 forward = eye.Forward(), from = target->transform.Position();

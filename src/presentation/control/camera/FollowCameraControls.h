@@ -1,4 +1,4 @@
-// A camera that the player turns and moves nearer or farther; that kicks when he shoots, and helps him to aim.
+// A third-person camera with rotation and zoom, recoil, and aim assist.
 //
 //   { "Camera": {}, "FollowCameraControls": { "startXRotation": 20, "startZoomDistance": 6, ... } }
 #pragma once

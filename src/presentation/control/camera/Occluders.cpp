@@ -23,17 +23,17 @@ static const engine::Register<Occluders> registered;
 constexpr float FAINT = 0.2f;         // how much is seen of what has faded: enough not to walk into it
 constexpr float NEAR = 3;             // metres from the camera: nearer things go wholly, or they would tint the picture
 constexpr float SECONDS_OUT = 0.25f;  // to fade: quick enough for a fight, slow enough not to flash
-constexpr float SECONDS_BACK = 0.6f;  // to come back: nobody waits for that
+constexpr float SECONDS_BACK = 0.6f;  // to come back: slower, since it hides nothing
 constexpr double STAYS = 0.35;        // seconds since it last hid the hero: no flicker along a row of trees
 constexpr double LOOKS_EVERY = 0.05;  // seconds
-constexpr size_t LINES = 2;           // of five from the camera to the hero: a lone branch hides nobody
+constexpr size_t LINES = 2;           // of five from the camera to the hero: a lone branch isn't enough
 constexpr int LEAVES = 3;             // of ten ahead of the camera, NEAR long: a trunk is met by two
 constexpr float WIDEST = 12;          // metres: wider things are land
 constexpr float STEP = 0.3f;          // metres above the feet: what ends lower is ground, too
 constexpr float HOUSE = 12;           // metres around the hero: so far up there everything belongs to the house
 constexpr float ROOM = 4.5f;          // metres from the line of sight: so far to each side the walls go
 constexpr float CEILING_MARGIN = 0.2f;  // metres: or the house would come and go with each step
-constexpr float HALF = 0.5f;            // less is seen of what is in nobody's way
+constexpr float HALF = 0.5f;            // how faint things pass that don't hide the hero
 
 // ---------------------------------------------------------------- what fades as one
 
@@ -78,7 +78,7 @@ bool Occluders::CanFade(const GameObject& part) const {
   return std::max(bounds.size.x, bounds.size.z) < WIDEST && bounds.Max().y > feet_ + STEP;
 }
 
-// What the hero would strike with what he holds, or use, is meant also while it is faint.
+// Targets of the equipped weapon, and things to use, take clicks also while they are faint.
 static bool IsMeant(const GameObject& whole, const BasePlayerCharacterEntity& hero) {
   const auto* entity = whole.GetComponent<DamageableEntity>();
   if (const auto* building = engine::Cast<BuildingEntity>(entity)) return building->Activatable();
@@ -192,7 +192,7 @@ void Occluders::FindInTheWay(const BasePlayerCharacterEntity& hero) {
   for (const Vector3& goal : body) around.Encapsulate(goal);
   for (const Vector3& goal : view) around.Encapsulate(goal);
   for (engine::Drawable* drawable : engine::ViewWorld::Current().Drawables()) {
-    drawable->Prepare();  // without a screen nobody else does
+    drawable->Prepare();  // nothing else does without a screen
     if (!drawable->object || drawable->looks.empty() || !around.Intersects(drawable->bounds)) continue;
     const auto* shape = drawable->object->GetComponent<engine::MeshRenderer>();
     if (!shape) continue;
@@ -232,7 +232,7 @@ static std::optional<float> FindCeiling(const BasePlayerCharacterEntity& hero) {
 
 // Whether the part is a wall, and the camera and the hero are on different sides of it.
 static bool IsWallBefore(const BuildingEntity& part, const Vector3& eye, const Vector3& hero) {
-  constexpr float HIGH = 2, THICK = 0.5f;  // metres: lower things don't hide anybody, and stairs lead somewhere
+  constexpr float HIGH = 2, THICK = 0.5f;  // metres: lower things don't hide the hero, and stairs lead somewhere
   const auto* shape = part.gameObject->GetComponentInChildren<engine::Collider>();
   const Vector3 size = shape ? shape->UnrotatedBounds().size : Vector3::Zero(), forward = part.transform->Forward();
   if (size.y < HIGH || size.z > THICK || Dot(eye - part.Position(), forward) * Dot(hero - part.Position(), forward) > 0)

@@ -5,7 +5,7 @@
 //   two of them are met. Leaves also fade where they fill the view right before the camera.
 // - It fades as a whole: a tree with its crown, a horse with its rider, a monster with all it wears.
 // - Under a ceiling the player sees the room: what lies above the ceiling fades while the camera is above it, and so do
-//   the walls before the hero. Who holds a wall or a roof needs to see the house: for them only the lines count.
+//   the walls before the hero. With a wall or a roof to build, the house has to be seen: then only the lines count.
 // - Land doesn't fade, nor does what the hero stands on: there the camera comes nearer, as it needn't for the rest.
 // - Clicks and what is built go past what has faded. Foes still take clicks, and so does a tree that the hero can fell.
 //

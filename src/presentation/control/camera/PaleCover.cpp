@@ -14,7 +14,7 @@ static const engine::Register<PaleCover> registered;
 
 void PaleCover::Describe(ClassBuilder<PaleCover>& cover) { cover.Fields<&PaleCover::alpha>(); }
 
-// Who stands farther down is in front. People and monsters are no cover: they go away again.
+// Objects farther down are in front. Characters are no cover: they go away again.
 static bool Covers(const engine::SpriteRenderer& picture, const engine::Bounds& hero) {
   if (!picture.IsShown() || !picture.facesCamera || !picture.Sprite()) return false;
   const engine::Bounds bounds = picture.WorldBounds();

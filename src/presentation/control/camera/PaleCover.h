@@ -1,5 +1,5 @@
-// In the flat world houses and trees stand upright, and whoever goes behind one is hidden by it. Beside the camera,
-// this lets what covers the player's hero turn pale until he has come out again.
+// Occlusion in the 2D world: beside the camera, this makes houses and trees transparent while they cover the player's
+// character.
 #pragma once
 
 #include <vector>
@@ -16,7 +16,7 @@ namespace Kalvora {
 class PaleCover : public Described<PaleCover, Component> {
  public:
   static void Describe(ClassBuilder<PaleCover>& cover);
-  float alpha = 0.4f;  // of what covers him
+  float alpha = 0.4f;  // of a cover
 
  protected:
   void LateUpdate() override;

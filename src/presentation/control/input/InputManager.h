@@ -4,8 +4,8 @@
 //   if (InputManager::GetButtonDown("Jump")) ...
 //
 // On phones and tablets the answers are what the controls on the screen have written; elsewhere they come from the keys
-// the player has bound to the name (InputSettingManager) and from assets/Input.json. A name that nobody defines reads
-// as released or 0.
+// the player has bound to the name (InputSettingManager) and from assets/Input.json. An undefined name reads as
+// released or 0.
 #pragma once
 
 #include "core/Names.h"

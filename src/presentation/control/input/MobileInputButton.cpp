@@ -20,7 +20,7 @@ Vector2 MobileInputComponent::GetPointerPosition(int32_t id) {
 
 // ---------------------------------------------------------------- transparency
 
-// The record beside it has been read when the control was shown, before anybody listened.
+// The setting beside it was read when the control was shown, before it had listeners.
 void BaseMobileInputControl::Start() {
   if (auto* config = gameObject->GetComponent<MobileInputConfig>()) {
     alphaMultiplier_ = config->SavedAlpha();

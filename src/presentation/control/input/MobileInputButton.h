@@ -10,7 +10,7 @@ namespace Kalvora {
 
 class MobileInputConfig;
 
-// A control whose transparency says what it is doing, times what the player has chosen in the layout editor.
+// A touch control whose transparency shows its state, multiplied by the player's setting in the layout editor.
 class BaseMobileInputControl : public Described<BaseMobileInputControl, Component>,
                                public virtual IMobileInputArea,
                                public virtual engine::IPointerDown,

@@ -53,7 +53,7 @@ class AudioManager : public Described<AudioManager, Component> {
   // Ids that aren't there are ignored, and read as off and 0.
   void SetVolumeIsOn(const std::string& id, bool isOn);
   bool GetVolumeIsOn(const std::string& id) const;
-  float GetVolumeLevel(const std::string& id) const;  // as it is heard: nothing where there is nobody to hear it
+  float GetVolumeLevel(const std::string& id) const;  // the audible volume: 0 without a listener
   void SetVolumeLevelSetting(const std::string& id, float level);
   float GetVolumeLevelSetting(const std::string& id) const;
 
