@@ -2,7 +2,7 @@
 #include "core/GameplayUtils.h"
 #include "entities/BaseCharacterEntity.h"
 #include "entities/PhysicFunctions.h"
-#include "entities/PlayerLimits.h"
+#include "entities/PlayerRateLimits.h"
 #include "entities/VehicleReach.h"
 
 namespace Kalvora {

@@ -8,7 +8,7 @@
 #include "core/GameInstance.h"
 #include "entities/DamageInfoExtensions.h"
 #include "entities/VehicleReach.h"
-#include "net/client/WeaponWish.h"
+#include "net/client/QueuedWeaponSwitch.h"
 #include "world/buildings/BuildingEntity.h"
 #include "world/objects/HarvestableEntity.h"
 #include "world/objects/ItemDropEntity.h"
