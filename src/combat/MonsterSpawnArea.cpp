@@ -1,6 +1,7 @@
 #include "combat/MonsterSpawnArea.h"
 
 #include "core/GameInstance.h"
+#include "core/GameplayUtils.h"
 #include "core/PickOne.h"
 #include "entities/PhysicFunctions.h"
 
@@ -27,16 +28,24 @@ void MonsterSpawnArea::RegisterTemplates() {
   for (const auto& data : SpawningTemplates()) GameInstance::AddCharacterEntities({data.entityTemplate});
 }
 
-// Where nobody stands, if a few tries find such a place: monsters stay near where they appear, and two would stand in
-// each other.
+// A random position. When another character stands there, the next free one around it: monsters stay near where they
+// appear, and two would stand in each other.
 static bool FindRoom(MonsterSpawnArea& area, Vector3& position) {
-  constexpr int TRIES = 8;
-  constexpr float ROOM = 1.5f;  // metres
+  constexpr float ROOM = 1.5f, FARTHEST = 6;  // metres
+  constexpr int DIRECTIONS = 8;
+  if (!area.GetRandomPosition(position)) return false;
   PhysicFunctions functions(1);
-  for (int i = 0; i < TRIES; i++) {
-    if (!area.GetRandomPosition(position)) return false;
-    if (functions.OverlapObjects(position, ROOM, GameInstance::Singleton()->characterLayer.Mask()).empty()) break;
-  }
+  const auto isFree = [&](const Vector3& place) {
+    return functions.OverlapObjects(place, ROOM, GameInstance::Singleton()->characterLayer.Mask()).empty();
+  };
+  const Vector3 drawn = position, axis = IsFlatWorld() ? Vector3::Forward() : Vector3::Up();
+  for (float away = 0; away <= FARTHEST; away += 2 * ROOM)
+    for (int i = 0; i < DIRECTIONS; ++i) {
+      const Vector3 place =
+          drawn + engine::Quaternion::AngleAxis(i * 360.0f / DIRECTIONS, axis) * Vector3::Right() * away;
+      if (isFree(place)) return position = place, true;
+      if (away == 0) break;
+    }
   return true;
 }
 

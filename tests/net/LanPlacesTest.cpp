@@ -44,7 +44,7 @@ TEST_F(LanPlaces, WhoComesToAFullGameReadsSoAndWhoIsInItStays) {
   Player& odo = Come("Odo");
   Frame();
   EXPECT_TRUE(Reads(odo, "All places are taken."));
-  EXPECT_TRUE(log.Has("all 1 places are taken")) << "in the host's terminal";
+  EXPECT_TRUE(log.Has("all 1 player slots are taken")) << "in the host's terminal";
   EXPECT_TRUE(maud.Me());
 }
 
