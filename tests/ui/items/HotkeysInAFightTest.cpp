@@ -44,6 +44,7 @@ TEST_F(HotkeysInAFight, AKeyStrikesAndAnotherHeals) {
       return CharacterDataExtension::CountNonEquipItems(ada, Kalvora::BaseGameData::MakeDataId("RedPotion"));
     });
   };
+  player.Run([&] { ada.SetCurrentHp(ada.MaxHp() / 2); });  // at full health the key declines
   const int32_t before = potions();
   press(engine::KeyCode::Alpha2);
   EXPECT_TRUE(Until([&] { return potions() == before - 1; }, 5));
