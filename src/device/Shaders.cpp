@@ -71,6 +71,7 @@ int FirstBone() {
   return int(texelFetch(boneMatrices, ivec2(at & 1023, at >> 10), 0).x);
 }
 
+// Skinning: a point moves with up to four bones.
 mat4x3 BoneMatrix(int bone) {
   ivec2 place = ivec2((bone & 511) * 3, bone >> 9);
   vec4 x = texelFetch(boneMatrices, place, 0);

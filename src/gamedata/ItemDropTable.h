@@ -1,4 +1,4 @@
-// A list of drops that several monsters share.
+// A loot table: drops that several monsters share.
 #pragma once
 
 #include "core/Amounts.h"

@@ -1,4 +1,5 @@
-// What moves the bones below its object: the state machine (Animator.h) and the clip player (ClipPlayer.h) are these.
+// Skeletal animation: moves the bones below its object. Subclasses are the state machine (Animator.h) and the clip
+// player (ClipPlayer.h).
 //
 // Poses are ready after the updates (Stage::Animation); late updates may change them for that frame. Bones are the
 // objects below this one that bear the names in a clip, found when the component is first enabled. What no clip moves

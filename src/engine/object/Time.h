@@ -18,7 +18,7 @@ struct Time {
   double time = 0, unscaledTime = 0;  // sums of these; in fixed steps the time that step stands for
   double realTime = 0;                // since the start
   float timeScale = 1;                // 0 stops the scaled clocks; frames go on
-  float fixedDeltaTime = 0.02f;
+  float fixedDeltaTime = 0.02f;       // the fixed timestep of physics and movement
   float maximumDeltaTime = 1.0f / 3;  // a longer frame counts as this long, so that a hitch can't snowball
   double fixedTime = 0;
   int32_t frameCount = 0;

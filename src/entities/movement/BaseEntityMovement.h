@@ -1,10 +1,11 @@
 // What all movement components share: when they send their state, and which program is authoritative.
 //
-//                  NotSecure                                  ServerAuthoritative
-//   who decides    its owner                                  the server
-//   owner client   moves by itself, tells where it is         moves ahead, tells what it wants; put right when far off
-//   server         takes the owner's word                     moves by what the owner wants
-//   other clients  go where the server says that it is        the same
+//                  NotSecure                      ServerAuthoritative
+//   authority      its owner                      the server
+//   owner client   moves, sends its position      client-side prediction: moves at once, sends its input;
+//                                                 server reconciliation: corrected when it is far off
+//   server         accepts that position          moves by the owner's input
+//   other clients  interpolate                    the same
 //
 // A subclass moves its entity in EntityUpdate or EntityFixedUpdate (calling this one) and does the steps at the end of
 // the class. In fields that end in _ it leaves what it has decided: the states that are reported, the wishes gathered
@@ -93,8 +94,8 @@ class BaseEntityMovement : public Described<BaseEntityMovement, BaseNetworkedGam
   virtual void Halt() = 0;                               // gives up the way it was going
   virtual void OnTeleport(const Vector3& position) = 0;  // there at once, with nothing left of how it moved before
   virtual void Place(const Vector3& position) = 0;       // there at once, and on as before
-  virtual void Follow(const Vector3& position) = 0;      // walks straight there, where another program has it
-  virtual void SetYRotation(float /*yRotation*/) {}      // faces there at once
+  virtual void Follow(const Vector3& position) = 0;  // interpolation: walks straight to the newest received position
+  virtual void SetYRotation(float /*yRotation*/) {}  // faces there at once
   // What its owner wants, at the server. Without PositionChanged it stays on its way. Gait and angle are taken care of.
   virtual void ApplyInput(const MovementMessage& input) = 0;
   virtual void AcceptJump() {}  // jumps, for it has jumped elsewhere

@@ -1,5 +1,6 @@
 // The database behind the database service, with the same SQL for both kinds: SQLite, a file beside the program, and
-// MySQL, a server or a cluster. The schema is in Store_*.cpp.
+// MySQL, a server or a cluster. The schema is in Store_*.cpp. It has one connection, and no connection pool: the
+// requests of a frame share a transaction.
 //
 // Calls time out quickly: a database that can't be reached or can't write throws a DatabaseError (Gone). The open
 // transaction is lost then; the next Begin reconnects, to another node of the cluster if need be.

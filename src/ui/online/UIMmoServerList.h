@@ -1,4 +1,4 @@
-// The games to play online: one is picked, then the lobby connects to it.
+// The server browser: the games to play online: one is picked, then the lobby connects to it.
 #pragma once
 
 #include "online/lobby/MmoNetworkSetting.h"

@@ -1,7 +1,7 @@
-// One connection over ENet: how messages become packets, and packets messages. It works around ENet's weak spots.
-// Fragmentation is our own, so that ENet never fragments; unreliable messages have a lane of their own, where no
-// reliable one can make ENet discard (and miscount) them; a backlog waits in our own queue, because ENet walks its
-// whole one at every step.
+// Reliable UDP: one connection over ENet, and how messages become packets, and packets messages. It works around ENet's
+// weak spots. Fragmentation is our own, so that ENet never fragments; unreliable messages have a lane of their own,
+// where no reliable one can make ENet discard (and miscount) them; a backlog waits in our own queue, because ENet walks
+// its whole one at every step.
 //
 // Each packet begins with one byte of ours:
 //
