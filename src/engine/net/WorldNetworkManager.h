@@ -99,7 +99,7 @@ class WorldNetworkManager : public Described<WorldNetworkManager, NetworkManager
   int64_t ServerTimestamp() const;
 
  protected:
-  virtual int32_t PacketVersion() const { return 1; }  // a client with another one is refused
+  virtual int32_t PacketVersion() const { return 1; }  // the protocol version: a client with another one is refused
 
   // ---- the handshake
   // Server: whether a joining player has only lost the connection, or comes from another server of this game. Such a

@@ -1,5 +1,5 @@
-// The designer's data: everything below assets/ that is a JSON file. An asset is named by its path without the ending:
-// assets/items/Sword.json is "items/Sword".
+// The asset manager, and the designer's data that it loads: everything below assets/ that is a JSON file. An asset is
+// named by its path without the ending: assets/items/Sword.json is "items/Sword".
 //
 // A data asset names its class and sets its fields:
 //
