@@ -58,7 +58,7 @@ void DamageableHitBox::AddTransformHistory(int64_t time) {
 
 // Its collider may have turned about its place meanwhile. What else it carries may be anywhere, and 2D games know no
 // depth.
-engine::Bounds DamageableHitBox::Whereabouts() const {
+engine::Bounds DamageableHitBox::HistoryBounds() const {
   constexpr float ANYWHERE = 1e9f;
   if (!onlyCollider_ || onlyCollider_->Is2D()) return {{}, Vector3::One() * ANYWHERE};
   engine::Bounds all{histories_.back().position, {}};

@@ -48,8 +48,8 @@ class DamageableHitBox : public Described<DamageableHitBox, Component>, public v
 
   // ---- where it was. Times are the server's milliseconds.
   void AddTransformHistory(int64_t time);
-  engine::Bounds Whereabouts() const;  // all that it has touched, as far as it remembers
-  void RememberPresent();              // before it is moved, or anything it hangs on
+  engine::Bounds HistoryBounds() const;  // all that it has touched, as far as it remembers
+  void RememberPresent();                // before it is moved, or anything it hangs on
   void Rewind(int64_t currentTime, int64_t rewindTime);
   void Restore();
   Vector3 RewoundBy() const;  // the way from where it is to where it stands just now

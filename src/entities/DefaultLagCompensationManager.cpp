@@ -46,7 +46,7 @@ void DefaultLagCompensationManager::FixedUpdate() {
   for (Kept& kept : hitBoxes_) {
     if (!kept.hitBox) continue;
     kept.hitBox->AddTransformHistory(now);
-    kept.whereabouts = kept.hitBox->Whereabouts();
+    kept.whereabouts = kept.hitBox->HistoryBounds();
   }
 }
 

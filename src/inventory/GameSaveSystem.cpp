@@ -112,7 +112,7 @@ void DefaultGameSaveSystem::SavePeople(const IPlayerCharacterData& host, PeopleS
 PeopleSaveData DefaultGameSaveSystem::LoadPeople(const IPlayerCharacterData& host) {
   PeopleSaveData people;
   if (!people.LoadPersistentData(host.Id()))
-    engine::LogError(TAG, "Parties, guilds and who has been here can't be read: they begin anew");
+    engine::LogError(TAG, "Parties, guilds and earlier guests can't be read: they begin anew");
   return people;
 }
 

@@ -67,7 +67,10 @@ engine::Task<> DatabaseNetworkManager::Introduce() {
   isWelcome_ = code == AckCode::Success;
   if (!isWelcome_) StopClient();
   if (!isWelcome_ && code != AckCode::Timeout && !std::exchange(hasComplained_, true))
-    engine::LogError("Database", "whoever answers there doesn't know this clusterSecret");
+    engine::LogError("Database",
+                     "the program at that address doesn't know this clusterSecret: all servers need the same, and no "
+                     "other program may "
+                     "use that port");
 }
 
 void DatabaseNetworkManager::KeepConnected(const std::string& address, int32_t port) {

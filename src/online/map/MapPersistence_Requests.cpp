@@ -137,7 +137,8 @@ void MapPersistence::SendAwayTaken(const std::vector<std::string>& taken) {
   }
   for (const Ref<Player>& player : players) {
     if (!player) continue;
-    engine::LogWarning(TAG, engine::Str(player->CharacterName(), " has to go: another server plays with him"));
+    engine::LogWarning(TAG,
+                       engine::Str(player->CharacterName(), " is disconnected: another server has this character"));
     onTaken.Raise(*player);
   }
   if (isMapTaken) onMapTaken.Raise();

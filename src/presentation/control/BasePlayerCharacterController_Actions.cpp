@@ -154,8 +154,8 @@ bool BasePlayerCharacterController::IsReadySoon(const BaseSkill& skill) {
 
 // In a fight an enemy is selected: a heal then goes to the party member in reach with the least health, the player
 // included.
-static const BaseGameEntity* WhomToHelp(const BasePlayerCharacterEntity& helper, const BaseSkill& skill, int16_t level,
-                                        const BaseGameEntity* selected) {
+static const BaseGameEntity* FindHealTarget(const BasePlayerCharacterEntity& helper, const BaseSkill& skill,
+                                            int16_t level, const BaseGameEntity* selected) {
   const auto* chosen = engine::Cast<BaseCharacterEntity>(selected);
   if (skill.IsAttack() || BuffExtension::GetRecoveryHp(skill.Buff(), level) <= 0 ||
       (chosen && !chosen->IsEnemy(helper.GetInfo())))
@@ -184,7 +184,7 @@ bool BasePlayerCharacterController::LaunchQueuedSkill(bool isLeftHand) {
   const UsingSkillData used = std::exchange(queueUsingSkill, {});
   if (!used.skill || !character) return false;
   if (used.itemId.empty()) {
-    const BaseGameEntity* target = WhomToHelp(*character, *used.skill, used.level, selectedEntity);
+    const BaseGameEntity* target = FindHealTarget(*character, *used.skill, used.level, selectedEntity);
     return character->UseSkill(used.skill->DataId(), isLeftHand, target ? target->ObjectId() : 0, used.aimPosition);
   }
   const int32_t index = IndexOfItem(used.itemId);

@@ -60,7 +60,7 @@ void UdpHandshake::AnswerKnock(const ENetHost& host, double seconds) {
   if (!answers_.TakeOne(seconds) || ShareThatWaits(host.socket) > ROOM_FOR_ANSWERS) return;
   uint8_t answer[ANSWER_BYTES + COOKIE_BYTES] = {0xFF, 0xFF, static_cast<uint8_t>(knock[3] == VERSION ? 'C' : 'V')};
   const uint32_t cookie = CookieFor(host.receivedAddress, PeriodAt(seconds));
-  std::memcpy(answer + 3, knock + 4, sizeof question_);
+  std::memcpy(answer + 3, knock + 4, sizeof nonce_);
   std::memcpy(answer + ANSWER_BYTES, &cookie, sizeof cookie);
   SendTo(host, host.receivedAddress, answer);
 }
@@ -89,7 +89,7 @@ void UdpHandshake::RefuseConnection(const ENetHost& host) {
 
 bool UdpHandshake::Knock(const ENetHost& host, const ENetAddress& server) const {
   uint8_t knock[KNOCK_BYTES] = {0xFF, 0xFF, 'K', VERSION};
-  std::memcpy(knock + 4, &question_, sizeof question_);
+  std::memcpy(knock + 4, &nonce_, sizeof nonce_);
   return SendTo(host, server, knock);
 }
 
@@ -100,7 +100,7 @@ void UdpHandshake::ReadAnswer(const ENetHost& host, ENetAddress& server) {
   if (host.receivedAddress.port != server.port) return;
   std::memcpy(&to, data + 3, sizeof to);
   if (data[2] == 'R' && to == host.peers[0].connectID && to != 0) answer_ = 'R';
-  if (to != question_ || answer_ != 0) return;
+  if (to != nonce_ || answer_ != 0) return;
   if (data[2] == 'V') answer_ = 'V';
   if (data[2] != 'C' || host.receivedDataLength != ANSWER_BYTES + COOKIE_BYTES) return;
   std::memcpy(&cookie_, data + ANSWER_BYTES, sizeof cookie_);

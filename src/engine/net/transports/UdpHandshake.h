@@ -48,9 +48,8 @@ class UdpHandshake {
   const std::array<uint64_t, 2> secret_{SecureBits(), SecureBits()};
   // Reading a knock is quick, answering it isn't: a flood of them must not keep players' datagrams out of the socket.
   RateLimiter answers_{2500, 10'000};
-  KeyedRateLimiter<uint32_t> asked_;  // connect requests, by address
-  const uint32_t question_ =
-      static_cast<uint32_t>(SecureBits());  // a nonce: only the server that received it can reply
+  KeyedRateLimiter<uint32_t> asked_;                            // connect requests, by address
+  const uint32_t nonce_ = static_cast<uint32_t>(SecureBits());  // a nonce: only the server that received it can reply
   char answer_ = 0;
   uint32_t cookie_ = 0;
 };
