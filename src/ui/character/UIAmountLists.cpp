@@ -42,6 +42,10 @@ void UIRequirementList<TRow, TAmount>::Describe(ClassBuilder<UIRequirementList>&
                        &UIRequirementList::textAmounts, &UIRequirementList::isBonus,
                        &UIRequirementList::inactiveIfAmountZero, &UIRequirementList::useSimpleFormatIfAmountEnough>();
 }
+// Other files need these as well; implicit instantiations may be inlined here and vanish.
+template void UIRequirementList<UIAttributeTextPair, float>::Describe(ClassBuilder<UIRequirementList>&);
+template void UIRequirementList<UIItemTextPair, int32_t>::Describe(ClassBuilder<UIRequirementList>&);
+template void UIRequirementList<UICurrencyTextPair, int32_t>::Describe(ClassBuilder<UIRequirementList>&);
 void UIAttributeAmounts::Describe(ClassBuilder<UIAttributeAmounts>& list) {
   list.Fields<&UIAttributeAmounts::displayType, &UIAttributeAmounts::formatKeyRateAmount,
               &UIAttributeAmounts::includeEquipmentsForCurrentAmounts,
