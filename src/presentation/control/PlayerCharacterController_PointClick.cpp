@@ -18,6 +18,7 @@
 #include "ui/framework/Wrappers.h"
 #include "ui/hud/UIBaseGameEntity.h"
 #include "world/buildings/BuildingEntity.h"
+#include "world/objects/WarpPortalEntity.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 
 namespace Kalvora {
@@ -136,11 +137,12 @@ void PlayerCharacterController::PickUnderPointer(Vector2 pointer, bool isClick, 
     const bool isFoe = UseOf(entity, CLICKED) == Use::Strike;
     return Follow(*entity, isFoe ? TargetActionType::Attack : TargetActionType::Activate);
   }
-  // A click on a portal means the portal, not the ground behind it, unless the portal is between camera and character,
-  // which has just come through.
+  // A click on a portal means the portal, not the ground behind it, unless the character has just come through it and
+  // has it at its back, or stands in it and isn't let through.
   const engine::PhysicsHit* light = OnRay(hits, Uses(Use::Travel));
-  const BaseGameEntity* gate = light ? EntityAt(*light->Object()) : nullptr;
-  if (gate && distanceTo(*gate) > Distance(eye, here)) targetPosition_ = gate->transform->Position();
+  const auto* gate = light ? static_cast<const WarpPortalEntity*>(EntityAt(*light->Object())) : nullptr;
+  if (gate && !gate->IsInside(Character()) && distanceTo(*gate) > Distance(eye, here))
+    targetPosition_ = gate->transform->Position();
   else if (isGround) targetPosition_ = ground->point;
   else if (IsFlatWorld()) targetPosition_ = pointed.XY();  // there the ground is nothing that could be hit
   else targetPosition_ = FindLandUnder(pointer);           // hills, too far away for anything on them to be meant

@@ -22,6 +22,8 @@ class WarpPortalEntity : public Described<WarpPortalEntity, BaseGameEntity> {
   std::vector<WarpPointByCondition> warpPointsByCondition;  // go before it, each for one faction or for all
 
   virtual void EnterWarp(BasePlayerCharacterEntity& character);  // server
+  // A player has several colliders: the first one enters, the last one leaves.
+  bool IsInside(const BasePlayerCharacterEntity& character) const;
 
   void OnTriggerEnter(engine::Collider& other) override;
   void OnTriggerExit(engine::Collider& other) override;
@@ -39,8 +41,6 @@ class WarpPortalEntity : public Described<WarpPortalEntity, BaseGameEntity> {
   const OrderedMap<int32_t, WarpPoints>& CacheWarpPointsByCondition() const;  // by faction, 0: any
   void ShowSignals(bool shown) const;
 
-  // A player has several colliders: the first one enters, the last one leaves.
-  bool IsInside(const BasePlayerCharacterEntity& character) const;
   std::vector<Ref<engine::Collider>> inside_;
   mutable std::optional<OrderedMap<int32_t, WarpPoints>> cacheWarpPointsByCondition_;
 };

@@ -237,6 +237,16 @@ TEST_F(Clicking, WhoClicksOnTheLightInAGateGoesInAndNotPastIt) {
     EXPECT_EQ(Distance(champion->Legs().orders[0], {5, 0, 3}) < 0.05f, isMeant) << height;
     champion->transform->SetPosition({});
   }
+
+  // The map may be for higher levels: the hero stays in the light, and has to come out of it again.
+  gate.transform->SetPosition({5, 0, 3});
+  champion->transform->SetPosition({5, 0, 2.9f});
+  gate.OnTriggerEnter(champion->gameObject->AddComponent<engine::SphereCollider>());
+  game.Frames(2);
+  champion->Legs().orders.clear();
+  hand.Click(On({5.3f, 0, 3}));
+  ASSERT_EQ(champion->Legs().orders.size(), 1u);
+  EXPECT_GT(Distance(champion->Legs().orders[0], {5, 0, 3}), 0.2f);
 }
 
 TEST_F(Clicking, AStandingTargetIsWalkedToOnceForEachClick) {
