@@ -3,6 +3,7 @@
 #include "combat/BaseMonsterCharacterEntity.h"
 #include "core/GameInstance.h"
 #include "core/GameplayUtils.h"
+#include "core/localisation/UITextKeys.h"
 #include "engine/input/Input.h"
 #include "engine/nav/NavMesh.h"
 #include "engine/object/App.h"
@@ -112,7 +113,7 @@ static BaseGameEntity* FindNamed(const engine::Camera& camera, Vector2 pointer, 
 void PlayerCharacterController::PickUnderPointer(Vector2 pointer, bool isClick, bool isHold) {
   const engine::Camera* camera = CacheGameplayCameraController().Camera();
   if (!camera || !(isClick || isHold)) return;
-  constexpr float FARTHEST = 100;
+  constexpr float FARTHEST = 100, AT_A_TREE = 2;  // metres
   const Vector3 eye = camera->transform->Position(), here = Character().transform->Position();
   const auto distanceTo = [&](const BaseGameEntity& one) { return Distance(eye, one.transform->Position()); };
   BaseGameEntity* named = isClick ? FindNamed(*camera, pointer, here, *physicFunctions_) : nullptr;
@@ -124,8 +125,13 @@ void PlayerCharacterController::PickUnderPointer(Vector2 pointer, bool isClick, 
       Follow(*EntityAt(*part->Object()), TargetActionType::ViewOptions);
     return;
   }
-  const auto ground = std::ranges::find_if(
-      hits, [&](const engine::PhysicsHit& hit) { return !hit.collider->IsTrigger() && !IsLookedPast(hit); });
+  // The hero has come to a tree and can't fell it: what lies behind it is meant.
+  const auto isPassed = [&](const BaseGameEntity* entity) {
+    return LacksToolFor(entity) && physicFunctions_->IsGameEntityHitBoxInDistance(*entity, here, AT_A_TREE, false);
+  };
+  const auto ground = std::ranges::find_if(hits, [&](const engine::PhysicsHit& hit) {
+    return !hit.collider->IsTrigger() && !IsLookedPast(hit) && !isPassed(EntityAt(*hit.Object()));
+  });
   const bool isGround = ground != hits.end();
   if (isGround) hits = {hits.begin(), ground + 1};
   // A name hangs where its owner is: what is hit before that goes first, and the ground before that hides it.
@@ -133,7 +139,12 @@ void PlayerCharacterController::PickUnderPointer(Vector2 pointer, bool isClick, 
       std::ranges::find_if(hits, [&](const auto& hit) { return named && hit.distance > distanceTo(*named); });
   if (isGround && behind == hits.end()) named = nullptr;
   const engine::PhysicsHit* used = OnRay({hits.begin(), behind}, CLICKED);
-  if (BaseGameEntity* entity = used ? EntityAt(*used->Object()) : named) {
+  BaseGameEntity* entity = used ? EntityAt(*used->Object()) : named;
+  if (isPassed(entity)) {
+    Character().QueueGameMessage(UITextKeys::UI_ERROR_CANNOT_USE_SKILL_BY_CURRENT_WEAPON);
+    entity = nullptr;
+  }
+  if (entity) {
     const bool isFoe = UseOf(entity, CLICKED) == Use::Strike;
     return Follow(*entity, isFoe ? TargetActionType::Attack : TargetActionType::Activate);
   }

@@ -355,13 +355,18 @@ TEST_F(Clicking, WhoHoldsNoToolForATreeIsToldSoOnceWhenHeIsThere) {
   EXPECT_EQ(windows->target.Get(), &tree) << "its name says what it takes";
   EXPECT_EQ(champion->Fists().strikes, 0);
 
+  hand.Click(On({6, 0, 0}));
+  game.Seconds(3);
+  EXPECT_GT(Here().x, 5.5f) << "from there, the ground behind it is meant";
+  EXPECT_EQ(told, 2);
+
   auto hands = std::make_shared<EquipWeapons>();
   hands->rightHand = CharacterItem::Create(axe);
   champion->SetEquipWeapons(hands);
   hand.Click(On({6, 0, 0}));
   game.Seconds(2);
   EXPECT_GT(champion->Fists().strikes, 0);
-  EXPECT_EQ(told, 1);
+  EXPECT_EQ(told, 2);
 }
 
 TEST_F(Clicking, APressThatLastsOnABuildingShowsWhatCanBeDoneWithIt) {
