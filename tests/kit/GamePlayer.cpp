@@ -4,6 +4,7 @@
 #include "combat/BaseMonsterCharacterEntity.h"
 #include "core/GenericUtils.h"
 #include "engine/nav/NavMesh.h"
+#include "engine/physics/Physics.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/view/Camera.h"
@@ -11,7 +12,9 @@
 #include "gamedata/MonsterCharacter.h"
 #include "inventory/ItemStacks.h"
 #include "presentation/control/BasePlayerCharacterController.h"
+#include "presentation/control/Uses.h"
 #include "presentation/control/camera/IGameplayCameraController.h"
+#include "presentation/control/camera/Occluders.h"
 #include "ui/hud/UINpcDialog.h"
 #include "world/objects/HarvestableEntity.h"
 #include "world/objects/ItemDropEntity.h"
@@ -137,7 +140,7 @@ float GamePlayer::Away(const Vector3& place) {
   return Distance(GenericUtils::GetXZ(place), GenericUtils::GetXZ(Hero().transform->Position()));
 }
 
-float GamePlayer::RunInBackground(const Vector3& place) {
+float GamePlayer::DegreesAside(const Vector3& place) {
   const Vector3 way = place - Hero().transform->Position(), look = Camera().transform->Forward();
   return engine::DeltaAngle(std::atan2(look.x, look.z) * engine::RAD_TO_DEG,
                             std::atan2(way.x, way.z) * engine::RAD_TO_DEG);
@@ -169,14 +172,28 @@ void GamePlayer::LookAt(const Vector3& place) {
   constexpr int STEPS = 4;
   const auto& input = game.Shared<engine::Input>();
   const engine::Vector2 middle{static_cast<float>(input.screenWidth) / 2, static_cast<float>(input.screenHeight) / 2};
-  for (int drags = 0; drags < 3 && std::abs(RunInBackground(place)) > NEAR_ENOUGH; ++drags) {
+  for (int drags = 0; drags < 3 && std::abs(DegreesAside(place)) > NEAR_ENOUGH; ++drags) {
     game.hand.MoveTo(middle);
     game.hand.Press(1);
-    const float way = std::clamp(RunInBackground(place) * PIXELS_A_DEGREE, -0.9f * middle.x, 0.9f * middle.x);
+    const float way = std::clamp(DegreesAside(place) * PIXELS_A_DEGREE, -0.9f * middle.x, 0.9f * middle.x);
     for (int step = 0; step < STEPS; ++step)  // the pointer stays where it is while the view turns
       game.hand.MoveTo(input.PointerPosition() + engine::Vector2(way / STEPS, 0));
     game.hand.Release(1);
   }
+}
+
+// Whether a click on this ground would reach it, and not the wall before it.
+bool GamePlayer::CanBeClicked(const Vector3& ground) {
+  constexpr float NEAR_ENOUGH = 1.5f;
+  return game.Run([&] {
+    const Vector3 eye = Camera().transform->Position(), way = ground - eye;
+    std::array<engine::PhysicsHit, 32> hits;
+    const size_t count = engine::Physics3D().RaycastAll(eye, way.Normalized(), way.Magnitude() - NEAR_ENOUGH, hits,
+                                                        {.triggers = engine::QueryTriggers::Ignore});
+    return std::ranges::none_of(std::span(hits).first(count), [&](const engine::PhysicsHit& hit) {
+      return hit.Object() && !IsOwn(*hit.Object()) && !Occluders::HasFaded(*hit.Object());
+    });
+  });
 }
 
 void GamePlayer::ClickOn(const Vector3& place) {
@@ -190,12 +207,19 @@ bool GamePlayer::TryToGo(Vector3 place, float near) {
   constexpr float STEPS[] = {11, 7, 4, 14}, BESIDE[] = {0, 1.5f, -1.5f, 3, -3};
   constexpr size_t MOST_TRIES = 20;
   const double patience = game.time.unscaledTime + 60 + double{Away(place)};  // seconds, with fights on the way
-  size_t failed = 0;
+  size_t failed = 0, hidden = 0;
   const auto isThere = [&] { return HomeFriends::HeroOf(game) != nullptr; };  // no gate has taken him elsewhere
   while (isThere() && Away(place) > near && !Hero().IsDead()) {
     if (game.time.unscaledTime > patience) return false;
-    const Vector3 begin = Hero().transform->Position(), next = NextOnTheWay(place, STEPS[failed % std::size(STEPS)]);
-    const Vector3 aside = Cross(Vector3::Up(), (next - begin).Normalized()) * BESIDE[failed % std::size(BESIDE)];
+    const size_t tries = failed + hidden;
+    const Vector3 begin = Hero().transform->Position(), next = NextOnTheWay(place, STEPS[tries % std::size(STEPS)]);
+    const Vector3 aside = Cross(Vector3::Up(), (next - begin).Normalized()) * BESIDE[tries % std::size(BESIDE)];
+    LookAt(next + aside);
+    if (hidden < MOST_TRIES && !CanBeClicked(next + aside)) {
+      ++hidden;
+      continue;
+    }
+    hidden = 0;
     ClickOn(next + aside);
     if (!isThere()) return false;
     Vector3 before;

@@ -74,10 +74,10 @@ struct GamePlayer {
 
   // ---- in the world
   const engine::Camera& Camera();
-  float Away(const Vector3& place);  // distance over the ground, in metres
-  float RunInBackground(
-      const Vector3& place);  // degrees between the player's view and the place; positive: to the right
+  float Away(const Vector3& place);          // distance over the ground, in metres
+  float DegreesAside(const Vector3& place);  // of the player's view; positive: to the right
   void LookAt(const Vector3& place);
+  bool CanBeClicked(const Vector3& ground);
   void ClickOn(const Vector3& place);
   void GoTo(const Vector3& place, float near = 1.5f);  // by clicks on the ground, around obstacles
   bool TryToGo(Vector3 place, float near);
