@@ -279,7 +279,7 @@ void GamePlayer::Harvest(const char* what, const char* item, int amount) {
   EXPECT_TRUE(TryToHarvest(what, item, amount)) << item;
 }
 bool GamePlayer::TryToHarvest(const char* what, const char* item, int amount) {
-  for (int places = 0; places < 8 && Count(item) < amount; ++places) {
+  for (int places = 0; places < 8 && Count(item) < amount && !Hero().IsDead(); ++places) {
     const engine::Ref<HarvestableEntity> there = Nearest<HarvestableEntity>([&](const HarvestableEntity& each) {
       return !each.IsDead() && each.EntityTitle() == what && Dares(each.transform->Position());
     });
@@ -287,7 +287,10 @@ bool GamePlayer::TryToHarvest(const char* what, const char* item, int amount) {
     else if (!TryToGo(there->transform->Position(), 4)) return false;
     else {
       ClickOn(there->transform->Position() + Vector3{0, 0.3f, 0});
-      Until([&] { return !there || there->IsDead() || Count(item) >= amount; }, 20);
+      const auto isAtIt = [&] {
+        return game.Run([&] { return BasePlayerCharacterController::Singleton()->TargetEntity() == there.Get(); });
+      };
+      Until([&] { return !GoesOn() || !there || there->IsDead() || !isAtIt() || Count(item) >= amount; }, 20);
     }
   }
   return Count(item) >= amount;

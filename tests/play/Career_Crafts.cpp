@@ -52,17 +52,19 @@ bool Career::TieKits(int amount) {
   return true;
 }
 
-// With a pickaxe, out of the veins that are nearest.
+// With a pickaxe, out of the veins that are nearest. After a fight, the hero holds a weapon again.
 bool Career::Dig(const char* vein, const char* ore, int amount) {
-  if (Count(ore) >= amount) return true;
-  const std::string held = game.Run([&] { return Hero().EquipWeapons()->rightHand->GetItem()->Id(); });
-  if (held != "Pickaxe" && Count("Pickaxe") == 0 && !BuyFrom("Willowmere", "Bram the Smith", "Pickaxe", 1))
-    return false;
-  if (held != "Pickaxe" && !Wear("Pickaxe")) return false;
-  const bool hasDug = TryToHarvest(vein, ore, amount);
-  Say(Str("has dug ", Count(ore), " ", ore));
+  const auto holdsPickaxe = [&] {
+    return game.Run([&] { return Hero().EquipWeapons()->rightHand->GetItem()->Id() == "Pickaxe"; });
+  };
+  for (int tries = 0; tries < 3 && Count(ore) < amount && !Hero().IsDead(); ++tries) {
+    if (!holdsPickaxe() && Count("Pickaxe") == 0 && !BuyFrom("Willowmere", "Bram the Smith", "Pickaxe", 1)) break;
+    if (!holdsPickaxe() && !Wear("Pickaxe")) break;
+    TryToHarvest(vein, ore, amount);
+    Say(Str("has dug ", Count(ore), " ", ore));
+  }
   WearBetter();
-  return hasDug;
+  return Count(ore) >= amount;
 }
 
 bool Career::SmeltGold(int ingots) {
