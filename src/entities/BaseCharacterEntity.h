@@ -239,6 +239,8 @@ class BaseCharacterEntity : public Described<BaseCharacterEntity, DamageableEnti
   float respawnGroundedCheckCountDown = 0;
 
   // ---- taking and leaving things, asked for by its owner: BaseCharacterEntity_Items.cpp
+  // Does what needs free hands: at once, or when the attack is over. The next attack waits. False: it is dead.
+  bool DoWhenFree(std::function<void()> ask);
   bool CallServerPickupItem(uint32_t objectId);
   // An amount below 0: all of it.
   bool CallServerPickupItemFromContainer(uint32_t objectId, int32_t itemsContainerIndex, int16_t amount);
@@ -370,7 +372,6 @@ class BaseCharacterEntity : public Described<BaseCharacterEntity, DamageableEnti
   void SetEquipItemsModels();
   bool HasFallenOut();  // below the map
   void PushGameMessages();
-  bool ReachFor(std::function<void()> ask);
   engine::Task<> AskWhenFree(std::function<void()> ask);
   bool IsLocallyControlled() const {
     return IsOwnerClient() || (IsServer() && OwnerConnection() == engine::NO_CONNECTION);
@@ -379,8 +380,7 @@ class BaseCharacterEntity : public Described<BaseCharacterEntity, DamageableEnti
   bool hasFallenOut_ = false;
   bool isKilled_ = false;     // since it last had hit points
   bool isRecaching_ = false;  // apart from any list
-  bool isReaching_ =
-      false;  // an item is being picked up: the next attack waits for it, or the hands would never be free
+  bool isReaching_ = false;   // the next attack waits for DoWhenFree, or the hands would never be free
   RecachingState recaching_[RECACHED_LISTS];
   std::string dirtyEquipWeapons_, dirtyEquipItems_;  // what the models show
   CharacterModelManager* modelManager_ = nullptr;

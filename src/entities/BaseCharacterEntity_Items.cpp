@@ -23,7 +23,6 @@ using namespace CharacterDataExtension;
 
 // ---------------------------------------------------------------- asking
 
-// A pick-up during an attack is done as soon as the hands are free.
 engine::Task<> BaseCharacterEntity::AskWhenFree(std::function<void()> ask) {
   constexpr double LONGEST_BLOW = 2;  // seconds
   constexpr int32_t UNTIL_HEARD =
@@ -38,14 +37,14 @@ engine::Task<> BaseCharacterEntity::AskWhenFree(std::function<void()> ask) {
   }
   isReaching_ = false;
 }
-bool BaseCharacterEntity::ReachFor(std::function<void()> ask) {
+bool BaseCharacterEntity::DoWhenFree(std::function<void()> ask) {
   if (IsDead()) return false;
   AskWhenFree(std::move(ask)).Forget();
   return true;
 }
 
 bool BaseCharacterEntity::CallServerPickupItem(uint32_t objectId) {
-  return ReachFor([this, objectId] {
+  return DoWhenFree([this, objectId] {
     if (Call<&BaseCharacterEntity::ServerPickupItem>(objectId)) CallAllPlayPickupAnimation();
   });
 }
@@ -56,12 +55,12 @@ bool BaseCharacterEntity::CallServerPickupItemFromContainer(uint32_t objectId, i
          (CallAllPlayPickupAnimation(), true);
 }
 bool BaseCharacterEntity::CallServerPickupAllItemsFromContainer(uint32_t objectId) {
-  return ReachFor([this, objectId] {
+  return DoWhenFree([this, objectId] {
     if (Call<&BaseCharacterEntity::ServerPickupAllItemsFromContainer>(objectId)) CallAllPlayPickupAnimation();
   });
 }
 bool BaseCharacterEntity::CallServerPickupNearbyItems() {
-  return ReachFor([this] {
+  return DoWhenFree([this] {
     if (Call<&BaseCharacterEntity::ServerPickupNearbyItems>()) CallAllPlayPickupAnimation();
   });
 }

@@ -114,6 +114,12 @@ void BasePlayerCharacterController::Activate(BaseGameEntity& entity) {
   BasePlayerCharacterEntity& character = *PlayerCharacterEntity();
   const uint32_t id = entity.ObjectId();
   const Use use = UseOf(&entity, ACTIVATIONS | Uses(Use::PickUp));
+  if ((use == Use::Operate || use == Use::Travel) && !character.CanDoActions()) {
+    character.DoWhenFree([entity = Ref(&entity)] {
+      if (entity && Singleton()) Singleton()->Activate(*entity);
+    });
+    return;
+  }
   if (IsBehindWall(entity, use)) return character.QueueGameMessage(UITextKeys::UI_ERROR_CHARACTER_IS_TOO_FAR);
   switch (use) {
     case Use::Talk:
