@@ -34,13 +34,7 @@ namespace {
 
 class Clicking : public Steered<PlayerCharacterController> {
  protected:
-  Clicking()
-      : Steered([](PlayerCharacterController& prefab, FollowCameraControls& camera) {
-          camera.startXRotation = 90;
-          camera.startZoomDistance = 30;
-          prefab.controllerMode = PlayerCharacterControllerMode::Both;
-          prefab.pointClickSetTargetImmediately = true;
-        }) {}
+  Clicking() : Steered(SeeFromAbove) {}
 
   Vector2 On(const Vector3& place) const {
     return controller->CacheGameplayCameraController().Camera()->WorldToScreenPoint(place).XY();
@@ -461,18 +455,7 @@ TEST_F(Clicking, NoKeyOpensAnythingBehindAQuestion) {
 }
 
 TEST_F(Clicking, ARiderKeepsNobodyFromWhatIsBehindHim) {
-  const auto place = [](float distance) -> VehicleEntity& {
-    GameObject& object = engine::CreateObject("Horse");
-    object.SetActive(false);
-    auto& horse = object.AddComponent<VehicleEntity>();
-    horse.seats.resize(1);
-    object.AddComponent<engine::SphereCollider>();
-    object.transform.SetPosition({distance, 0, 0});
-    object.SetActive(true);
-    Host().Spawn(horse.Identity());
-    return horse;
-  };
-  VehicleEntity &ridden = place(0.5f), &free = place(1);
+  VehicleEntity &ridden = MakeHorse({0.5f, 0, 0}), &free = MakeHorse({1, 0, 0});
   EXPECT_TRUE(MakeHero("Rider").EnterVehicle(&ridden, 0));
   game.Frames(10);
   Tap("Activate");
@@ -480,30 +463,20 @@ TEST_F(Clicking, ARiderKeepsNobodyFromWhatIsBehindHim) {
   EXPECT_EQ(champion->PassengingVehicleEntity(), &free);
 }
 
-TEST_F(Clicking, WhatIsKeptForOthersHidesNothingBehindIt) {
-  GameObject& lying = game.assets.CreateTemplate("Lying");
-  lying.AddComponent<engine::SphereCollider>().SetTrigger(true);
-  const Ref<ItemDropEntity> prefab = &lying.AddComponent<ItemDropEntity>();
-  auto& shell = game.Make<JunkItem>("Shell");
-  GameInstance::AddItems({&shell});
-  for (const auto& [distance, whose] : {std::pair(0.3f, "Somebody"), {0.6f, "Somebody"}, {0.9f, "Champion"}})
-    ItemDropEntity::DropItem(prefab, LootPlace{{distance, 0, 0}, {}}, CharacterItem::Create(shell, 1, 1), {whose}, 60);
-  game.Frames(10);
-  for (int presses = 0; presses < 3; ++presses) Tap("PickUpItem");
-  game.Frames(3);
-  EXPECT_EQ(CharacterDataExtension::CountNonEquipItems(*champion, shell.DataId()), 1);
-
-  // Who asks in the middle of a blow gets it after that.
-  for (const float distance : {0.2f, 0.4f})
-    ItemDropEntity::DropItem(prefab, LootPlace{{distance, 0, 0}, {}}, CharacterItem::Create(shell, 1, 1), {}, 60);
+TEST_F(Clicking, WhatIsAskedForInTheMiddleOfABlowIsDoneAfterIt) {
+  const auto& door = Build(MakeBuilding<DoorEntity>("Door"), {2, 0, 0});
+  for (const float distance : {0.2f, 0.4f}) DropShell({distance, 0, 0});
   game.Frames(10);
   champion->animActionType = AnimActionType::AttackRightHand;
   champion->CallServerPickupNearbyItems();
+  Tap("Activate");
   game.Seconds(1);
-  EXPECT_EQ(CharacterDataExtension::CountNonEquipItems(*champion, shell.DataId()), 1);
+  EXPECT_EQ(Shells(), 0);
+  EXPECT_FALSE(door.IsOpen());
   champion->animActionType = AnimActionType::None;
-  game.Frames(3);
-  EXPECT_EQ(CharacterDataExtension::CountNonEquipItems(*champion, shell.DataId()), 3);
+  game.Frames(10);
+  EXPECT_EQ(Shells(), 2);
+  EXPECT_TRUE(door.IsOpen());
 }
 
 TEST_F(Clicking, OneKeyGoesRoundTheEnemies) {

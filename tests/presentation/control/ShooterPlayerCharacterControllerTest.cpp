@@ -298,13 +298,7 @@ TEST_F(Shooting, AFriendIsMetFromNearby) {
 }
 
 TEST_F(Shooting, AFriendOnHorsebackIsSpokenToAndNotHisHorse) {
-  GameObject& object = engine::CreateObject("Horse");
-  object.SetActive(false);
-  auto& horse = object.AddComponent<VehicleEntity>();
-  horse.seats.resize(1);
-  object.AddComponent<engine::SphereCollider>();
-  object.SetActive(true);
-  Host().Spawn(horse.Identity());
+  VehicleEntity& horse = MakeHorse({});
   Fighter& rider = MakeHero("Rider");
   EXPECT_TRUE(rider.EnterVehicle(&horse, 0));
   horse.transform->SetPosition(Eye().Position() + Eye().Forward() * (controller->tpsZoomDistance + 1));
@@ -385,16 +379,9 @@ TEST_F(Shooting, ATreeIsStruckOnlyWithWhatWorksOnItAndFromNearby) {
 }
 
 TEST_F(Shooting, WhoLooksAtSomebodyStillPicksUpWhatLiesAtHisFeet) {
-  GameObject& lying = game.assets.CreateTemplate("Lying");
-  lying.AddComponent<engine::SphereCollider>().SetTrigger(true);
-  const Ref<ItemDropEntity> prefab = &lying.AddComponent<ItemDropEntity>();
-  auto& shell = game.Make<JunkItem>("Shell");
   shell.defaultTitle = "Shell";
   shell.itemRefine = &game.Make<ItemRefine>("Rare");
-  GameInstance::AddItems({&shell});
-  const ItemDropEntity* drop =
-      ItemDropEntity::DropItem(prefab, LootPlace{{0.5f, 0, 0}, {}}, CharacterItem::Create(shell, 1, 1), {}, 60);
-  EXPECT_EQ(drop->Title(), "Shell") << "no tags in the names of what one sees";
+  EXPECT_EQ(DropShell({0.5f, 0, 0}).Title(), "Shell") << "no tags in the names of what one sees";
   const Fighter& rival = MakeHero("Rival");
   rival.transform->SetPosition(Eye().Position() + Eye().Forward() * 12);
   game.Frames(10);
@@ -402,24 +389,8 @@ TEST_F(Shooting, WhoLooksAtSomebodyStillPicksUpWhatLiesAtHisFeet) {
   Press("PickUpItem");
   EXPECT_FALSE(champion->Attack(false)) << "a blow that began now would keep his hands from it";
   game.Seconds(0.3);
-  EXPECT_EQ(CharacterDataExtension::CountNonEquipItems(*champion, shell.DataId()), 1);
+  EXPECT_EQ(Shells(), 1);
   EXPECT_TRUE(champion->Attack(false));
-}
-
-TEST_F(Shooting, WhatIsKeptForOthersHidesNothingBehindIt) {
-  GameObject& lying = game.assets.CreateTemplate("Lying");
-  lying.AddComponent<engine::SphereCollider>().SetTrigger(true);
-  const Ref<ItemDropEntity> prefab = &lying.AddComponent<ItemDropEntity>();
-  auto& shell = game.Make<JunkItem>("Shell");
-  GameInstance::AddItems({&shell});
-  for (const auto& [distance, whose] : {std::pair(0.3f, "Somebody"), {0.6f, "Somebody"}, {0.9f, "Champion"}})
-    ItemDropEntity::DropItem(prefab, LootPlace{{distance, 0, 0}, {}}, CharacterItem::Create(shell, 1, 1), {whose}, 60);
-  game.Frames(10);
-  for (int presses = 0; presses < 3; ++presses) {
-    Tap("PickUpItem");
-    game.Frames(5);
-  }
-  EXPECT_EQ(CharacterDataExtension::CountNonEquipItems(*champion, shell.DataId()), 1);
 }
 
 TEST_F(Shooting, AFoeInTheDistanceKeepsNobodyFromWhoStandsBesideHim) {

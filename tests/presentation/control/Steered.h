@@ -8,12 +8,16 @@
 
 #include "engine/input/Input.h"
 #include "engine/view/Camera.h"
-#include "presentation/control/BasePlayerCharacterController.h"
+#include "gamedata/UsableItems.h"
+#include "inventory/ItemStacks.h"
+#include "presentation/control/PlayerCharacterController.h"
 #include "presentation/control/camera/FollowCameraControls.h"
 #include "presentation/control/camera/IGameplayCameraController.h"
 #include "tests/combat/Monsters.h"
 #include "tests/ui/framework/GameplayWindows.h"
 #include "world/buildings/BuildingMaterial.h"
+#include "world/objects/ItemDropEntity.h"
+#include "world/objects/VehicleEntity.h"
 
 // Skills and charging: notes which skill was used on whom, and which weapon is drawn.
 class Wits : public engine::Described<Wits, Kalvora::BaseGameEntityComponent<Kalvora::BaseGameEntity>>,
@@ -93,6 +97,14 @@ class Windows : public engine::Described<Windows, GameplayWindows> {
   bool isAsking = false;  // the dialog that confirms a building
 };
 
+// By clicks and keys, as in the starter game, and seen from straight above.
+inline void SeeFromAbove(Kalvora::PlayerCharacterController& prefab, Kalvora::FollowCameraControls& camera) {
+  camera.startXRotation = 90;
+  camera.startZoomDistance = 30;
+  prefab.controllerMode = Kalvora::PlayerCharacterControllerMode::Both;
+  prefab.pointClickSetTargetImmediately = true;
+}
+
 template <class Controller>
 class Steered : public testing::Test, public Glade {
  protected:
@@ -110,6 +122,10 @@ class Steered : public testing::Test, public Glade {
     game.instance.uiSceneGameplayPrefab = &game.assets.CreateTemplate("Windows").AddComponent<Windows>();
     game.instance.conversationDistance = 3;
     game.instance.defaultWeaponType->damageInfo.hitDistance = 2;
+    Kalvora::GameInstance::AddItems({&shell});
+    engine::GameObject& lying = game.assets.CreateTemplate("Lying");
+    lying.AddComponent<engine::SphereCollider>().SetTrigger(true);
+    lying_ = &lying.AddComponent<Kalvora::ItemDropEntity>();
 
     champion = &MakeFighter<Champion>(game, "Champion", {.hp = 100, .moveSpeed = 5});
     champion->SetId("Champion");
@@ -134,6 +150,22 @@ class Steered : public testing::Test, public Glade {
     made.gameObject->GetComponent<Kalvora::MonsterActivityComponent>()->SetEnabled(false);
     return made;
   }
+  static Kalvora::VehicleEntity& MakeHorse(const engine::Vector3& place) {  // with one seat
+    engine::GameObject& object = engine::CreateObject("Horse");
+    object.SetActive(false);
+    auto& horse = object.AddComponent<Kalvora::VehicleEntity>();
+    horse.seats.resize(1);
+    object.AddComponent<engine::SphereCollider>();
+    object.transform.SetPosition(place);
+    object.SetActive(true);
+    Host().Spawn(horse.Identity());
+    return horse;
+  }
+  Kalvora::ItemDropEntity& DropShell(const engine::Vector3& place, const std::set<std::string>& looters = {}) {
+    return *Kalvora::ItemDropEntity::DropItem(lying_, Kalvora::LootPlace{place, {}},
+                                              Kalvora::CharacterItem::Create(shell), looters, 60);
+  }
+  int Shells() const { return Kalvora::CharacterDataExtension::CountNonEquipItems(*champion, shell.DataId()); }
   template <class Building>
   Building& MakeBuilding(const std::string& name) {
     engine::GameObject& object = game.assets.CreateTemplate(name);
@@ -158,4 +190,8 @@ class Steered : public testing::Test, public Glade {
   Champion* champion = nullptr;
   Controller* controller = nullptr;
   Windows* windows = nullptr;
+  Kalvora::JunkItem& shell = game.Make<Kalvora::JunkItem>("Shell");
+
+ private:
+  engine::Ref<Kalvora::ItemDropEntity> lying_;
 };

@@ -67,9 +67,6 @@ class Surrounded : public Steered<Controller> {
           GameInstance::Singleton()->pickUpItemDistance = 2;
           design(prefab, camera);
         }) {
-    GameInstance::AddItems({&shell});
-    lying.AddComponent<engine::SphereCollider>().SetTrigger(true);
-    drop = &lying.AddComponent<ItemDropEntity>();
     left.AddComponent<engine::SphereCollider>().SetTrigger(true);
     bag = &left.AddComponent<ItemsContainerEntity>();
   }
@@ -97,21 +94,13 @@ class Surrounded : public Steered<Controller> {
         return wall;
       }
       case Shell:
-        return *ItemDropEntity::DropItem(drop, LootPlace{place, {}}, CharacterItem::Create(shell), {}, 60);
+        return this->DropShell(place);
       case Bag:
-        return *ItemsContainerEntity::DropItems(bag, nullptr, LootPlace{place, {}}, {CharacterItem::Create(shell)}, {},
-                                                60);
-      case Horse:
-        break;
+        return *ItemsContainerEntity::DropItems(bag, nullptr, LootPlace{place, {}},
+                                                {CharacterItem::Create(this->shell)}, {}, 60);
+      default:
+        return this->MakeHorse(place);
     }
-    GameObject& object = engine::CreateObject(name);
-    object.SetActive(false);
-    auto& horse = object.AddComponent<VehicleEntity>();
-    horse.seats.resize(1);
-    object.AddComponent<engine::SphereCollider>();
-    object.SetActive(true);
-    Host().Spawn(horse.Identity());
-    return there(horse);
   }
   template <class Kind>
   Kind& Spawn(const std::string& name) {
@@ -153,22 +142,25 @@ class Surrounded : public Steered<Controller> {
     }
   }
 
+  void PickUpOwnShellBehindOthers() {
+    for (const auto& [distance, whose] : {std::pair(0.3f, "Somebody"), {0.6f, "Somebody"}, {0.9f, "Champion"}})
+      this->DropShell({distance, 0, 0}, {whose});
+    game.Frames(10);
+    for (int presses = 0; presses < 3; ++presses) {
+      this->Tap("PickUpItem");
+      game.Frames(5);
+    }
+    EXPECT_EQ(this->Shells(), 1);
+  }
+
   int count = 0;
-  JunkItem& shell = game.template Make<JunkItem>("Shell");
-  GameObject &lying = game.assets.CreateTemplate("Lying"), &left = game.assets.CreateTemplate("Left");
-  Ref<ItemDropEntity> drop;
+  GameObject& left = game.assets.CreateTemplate("Left");
   Ref<ItemsContainerEntity> bag;
 };
 
 class UsesByPointer : public Surrounded<PlayerCharacterController> {
  protected:
-  UsesByPointer()
-      : Surrounded([](PlayerCharacterController& prefab, FollowCameraControls& camera) {
-          camera.startXRotation = 90;
-          camera.startZoomDistance = 30;
-          prefab.controllerMode = PlayerCharacterControllerMode::Both;
-          prefab.pointClickSetTargetImmediately = true;
-        }) {}
+  UsesByPointer() : Surrounded(SeeFromAbove) {}
   Hand hand{game};
 };
 class UsesByCrosshair : public Surrounded<ShooterPlayerCharacterController> {
@@ -183,6 +175,8 @@ class UsesByCrosshair : public Surrounded<ShooterPlayerCharacterController> {
 
 TEST_F(UsesByPointer, WhatIsAtHandIsMeantInTheOrderOfItsKinds) { PlayCases(&Case::byPointer); }
 TEST_F(UsesByCrosshair, WhatIsLookedAtIsMeantAndThenWhatIsAtHand) { PlayCases(&Case::byCrosshair); }
+TEST_F(UsesByPointer, WhatIsKeptForOthersHidesNothingBehindIt) { PickUpOwnShellBehindOthers(); }
+TEST_F(UsesByCrosshair, WhatIsKeptForOthersHidesNothingBehindIt) { PickUpOwnShellBehindOthers(); }
 
 // A tap of a finger is a click.
 TEST_F(UsesByPointer, AClickLeadsThereAndUsesIt) {
@@ -201,7 +195,7 @@ TEST_F(UsesByPointer, AClickLeadsThereAndUsesIt) {
       case Friend:
         return windows->meetings > 0;
       default:
-        return CharacterDataExtension::CountNonEquipItems(*champion, shell.DataId()) > 0;
+        return Shells() > 0;
     }
   };
   for (const auto platform : {engine::Platform::Desktop, engine::Platform::Mobile})

@@ -143,13 +143,8 @@ TEST_F(Hidden, AClickThroughAFadedTreeStrikesTheBoarUnlessSheCanFellTheTree) {
 }
 
 TEST_F(Hidden, AFriendOnHorsebackFadesWithTheHorse) {
-  GameObject& object = engine::CreateObject("Horse");
-  object.SetActive(false);
-  auto& horse = object.AddComponent<VehicleEntity>();
-  horse.seats.resize(1);
-  object.SetActive(true);
-  Host().Spawn(horse.Identity());
-  const GameObject& back = Put({0, 1, 0}, {1, 2, 2}, &object);
+  VehicleEntity& horse = MakeHorse({});
+  const GameObject& back = Put({0, 1, 0}, {1, 2, 2}, horse.gameObject);
   Fighter& rider = MakeHero("Rider");
   const GameObject& hat = Put({0, 4, 0}, {0.5f, 0.5f, 0.5f}, rider.gameObject);
   EXPECT_TRUE(rider.EnterVehicle(&horse, 0));
