@@ -108,7 +108,11 @@ void PlayerCharacterController::HandleStuck() {
   BaseCharacterEntity* enemy = character.FindNearestCharacter(REACH, {.alive = true, .enemy = true, .fov = AHEAD});
   if (!enemy && stuck < PATIENCE + TRIES && StandsBeforeStep())
     Character().KeyMovement({}, MovementState::Forward | MovementState::IsJump);
-  if (!enemy && !isFollowingTarget_ && stuck > AT_ALL) {
+  const bool isFighting = isFollowingTarget_ && (targetActionType_ == TargetActionType::Attack ||
+                                                 targetActionType_ == TargetActionType::UseSkill);
+  if (!enemy && !isFighting && stuck > AT_ALL) {
+    if (isFollowingTarget_) Character().QueueGameMessage(UITextKeys::UI_ERROR_CHARACTER_IS_TOO_FAR);
+    isFollowingTarget_ = false;
     StopMove();
     destination_.reset();
   }
@@ -148,10 +152,15 @@ bool PlayerCharacterController::IsAroundCorner(const BaseGameEntity& entity, Use
 
 void PlayerCharacterController::UpdateActivateTarget() {
   BaseGameEntity* target = targetEntity;
-  const bool isManaged = targetActionType_ == TargetActionType::ViewOptions;
-  if (!isManaged && targetActionType_ != TargetActionType::Activate) return;
-  const Use use = UseOf(target, isManaged ? Uses(Use::Manage) : ACTIVATIONS | Uses(Use::PickUp));
-  if (use == Use::None) return;
+  const UseSet wanted = targetActionType_ == TargetActionType::ViewOptions ? Uses(Use::Manage)
+                        : targetActionType_ == TargetActionType::Activate  ? ACTIVATIONS | Uses(Use::PickUp)
+                                                                           : UseSet();
+  const Use use = UseOf(target, wanted);
+  if (use == Use::None) {  // it is gone, or somebody else's by now
+    if (previousPointClickPosition_) StopMove();
+    isFollowingTarget_ = false;
+    return;
+  }
   if (IsAroundCorner(*target, use))
     return UpdateTargetEntityPosition(Character().transform->Position(), target->transform->Position(),
                                       Character().StoppingDistance());

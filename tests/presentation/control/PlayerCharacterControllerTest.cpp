@@ -267,6 +267,43 @@ TEST_F(Clicking, AFriendIsWalkedToOnceNotFollowed) {
   EXPECT_LT(Distance(Here(), there), 0.1f);
 }
 
+// Nor does he strike somebody who comes near, as if that one were in his way, or mount when the rider leaves.
+TEST_F(Clicking, WhatOthersTakeBeforeHimIsGivenUp) {
+  champion->Legs().isFree = false;
+  Fighter& rival = MakeHero("Rival");
+  for (const bool isHorse : {false, true}) {
+    champion->transform->SetPosition({});
+    const Vector3 place{8, 0, 0};
+    const Ref<BaseGameEntity> meant = isHorse ? static_cast<BaseGameEntity*>(&MakeHorse(place)) : &DropShell(place);
+    game.Frames(5);
+    hand.Click(On(place));
+    game.Frames(2);
+    ASSERT_EQ(controller->TargetEntity(), meant.Get());
+    if (isHorse) EXPECT_TRUE(rival.EnterVehicle(static_cast<VehicleEntity*>(meant.Get()), 0));
+    else engine::DestroyNow(*meant->gameObject);
+    champion->transform->SetPosition({7, 0, 0});
+    champion->SetLookRotation(Quaternion::LookRotation({1, 0, 0}));
+    MonsterCharacterEntity& boar = MakeIdleMonster({7.9f, 0, 0});
+    game.Seconds(1);
+    rival.ExitVehicle();
+    game.Seconds(0.5);
+    EXPECT_EQ(champion->Fists().strikes, 0);
+    EXPECT_FALSE(champion->PassengingVehicleEntity());
+    engine::DestroyNow(*boar.gameObject);
+  }
+}
+
+TEST_F(Clicking, WhereNoWayLeadsThePlayerIsTold) {
+  std::vector<UITextKeys> told;
+  ClientGenericActions::OnClientReceiveGameMessage().Add(&*champion, [&](UITextKeys why) { told.push_back(why); });
+  champion->Legs().isFree = false;
+  DropShell({8, 0, 0});
+  game.Frames(5);
+  hand.Click(On({8, 0, 0}));
+  game.Seconds(5);
+  EXPECT_THAT(told, testing::ElementsAre(UITextKeys::UI_ERROR_CHARACTER_IS_TOO_FAR));
+}
+
 TEST_F(Clicking, WhoHasATrunkBeforeHisBowGoesToWhereHisShotIsFree) {
   DamageInfo& bow = game.instance.defaultWeaponType->damageInfo;
   bow.damageType = DamageType::Raycast;
