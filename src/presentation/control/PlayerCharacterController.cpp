@@ -110,8 +110,10 @@ void PlayerCharacterController::UpdateInput() {
   BasePlayerCharacterEntity& character = Character();
   const bool isWriting = GenericUtils::IsFocusInputField();
   UpdateCamera(!isWriting && !(uiSceneGameplay && uiSceneGameplay->IsPointerOverUIObject()));
-  if (isWriting || character.IsDead()) return character.KeyMovement({}, MovementState::None);
-
+  if (isWriting || character.IsDead()) {
+    EndPress();
+    return character.KeyMovement({}, MovementState::None);
+  }
   if (!constructingBuildingEntity) UpdateKeyActions();
   enemyEntityDetector_->detectingRadius = std::max(character.GetAttackDistance(false), lockAttackTargetDistance);
   UpdateQueuedSkill();

@@ -7,8 +7,6 @@
 // is placed.
 #pragma once
 
-#include <limits>
-
 #include "entities/PhysicFunctions.h"
 #include "presentation/control/BasePlayerCharacterController.h"
 
@@ -134,11 +132,12 @@ class PlayerCharacterController : public Described<PlayerCharacterController, Ba
     bool isPressed = false, isHeld = false, isReleased = false, isOnWindow = false;
   };
   Pointing FindPointing();
+  void EndPress() { mouseDownTime_.reset(); }
 
   std::optional<int32_t> pointingFinger_;
   Vector2 mouseDownPosition_;
-  double mouseDownTime_ = 0;                // on the unscaled clock
-  bool isMouseDragOrHoldOrOverUI_ = false;  // this press is no click any more
+  std::optional<double> mouseDownTime_;  // on the unscaled clock; none: what is still pressed means nothing here
+  bool isMouseDragOrHold_ = false;       // this press is no click any more
 
   std::optional<Vector3> targetPosition_;  // of the ground, where it was clicked
   TargetActionType targetActionType_ = TargetActionType::Activate;

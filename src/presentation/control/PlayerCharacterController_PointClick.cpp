@@ -1,5 +1,3 @@
-#include <limits>
-
 #include "combat/BaseMonsterCharacterEntity.h"
 #include "core/GameInstance.h"
 #include "core/GameplayUtils.h"
@@ -52,34 +50,28 @@ PlayerCharacterController::Pointing PlayerCharacterController::FindPointing() {
 
 // A press is a click when it ends soon, where it began, and never met a window; a long press hasn't met one either.
 void PlayerCharacterController::UpdatePointClickInput() {
-  constexpr double NEVER = std::numeric_limits<double>::infinity();
   if (controllerMode == PlayerCharacterControllerMode::WASD) return;
   const double now = engine::App::Current().time.unscaledTime;
-  if (constructingBuildingEntity || AimedHotkey()) {
-    isMouseDragOrHoldOrOverUI_ = true;  // what is pressed now is for these, and so is its end
-    mouseDownTime_ = NEVER;
-    return;
-  }
+  if (constructingBuildingEntity || AimedHotkey()) return EndPress();  // what is pressed now is for these
   const Pointing pointing = FindPointing();
   if (pointing.isPressed) {
-    isMouseDragOrHoldOrOverUI_ = false;
+    isMouseDragOrHold_ = false;
     mouseDownTime_ = now;
     mouseDownPosition_ = pointing.position;
   }
-  const bool isDrag = (pointing.position - mouseDownPosition_).SqrMagnitude() > DETECT_MOUSE_DRAG_DISTANCE_SQUARED;
-  const bool isHold = now - mouseDownTime_ > DETECT_MOUSE_HOLD_DURATION;
-  if (isDrag || isHold || pointing.isOnWindow) isMouseDragOrHoldOrOverUI_ = true;
-  if (pointing.isOnWindow) mouseDownTime_ = NEVER;  // the window may close while the button is still held
-  if (pointing.isOnWindow || !(pointing.isHeld || pointing.isReleased)) return;
+  if (pointing.isOnWindow) EndPress();  // the window may close while the button is still held
+  if (!mouseDownTime_ || !(pointing.isHeld || pointing.isReleased)) return;
 
-  // A press that has found its building is done: the view moves on with the character.
-  if (targetActionType_ == TargetActionType::ViewOptions && targetEntity && !pointing.isPressed) return;
-  const bool isClick = pointing.isReleased && !isMouseDragOrHoldOrOverUI_, isLongPress = isHold && !isDrag;
+  const bool isDrag = (pointing.position - mouseDownPosition_).SqrMagnitude() > DETECT_MOUSE_DRAG_DISTANCE_SQUARED;
+  const bool isHold = pointing.isHeld && now - *mouseDownTime_ > DETECT_MOUSE_HOLD_DURATION;  // not by a slow frame
+  isMouseDragOrHold_ |= isDrag || isHold;
+  const bool isClick = pointing.isReleased && !isMouseDragOrHold_, isLongPress = isHold && !isDrag;
   if (InputManager::IsMobileInput() && !isClick && !isLongPress) return;  // fingers also press to look around
 
   ClearTarget(true);
   didActionOnTarget_ = false;
   PickUnderPointer(pointing.position, isClick, isLongPress);
+  if (targetActionType_ == TargetActionType::ViewOptions) EndPress();  // it has found its building
   if (targetPosition_) GoToTargetPosition();
 }
 

@@ -145,6 +145,10 @@ TEST_F(Clicking, OnlyAShortPressInOnePlaceOfTheWorldIsAClick) {
     hand.Release();
     EXPECT_EQ(champion->Legs().orders.size(), isClick ? 1u : 0u) << what;
   }
+  hand.Press();
+  game.Shared<engine::Input>().Feed(engine::PointerButton{0, false});
+  game.Frame(1.5);
+  EXPECT_EQ(champion->Legs().orders.size(), 1) << "a slow frame makes no long press";
 }
 
 TEST_F(Clicking, WhoIsOnlyLookedAtHoldsNobodyUp) {
@@ -412,6 +416,19 @@ TEST_F(Clicking, APressThatLastsOnABuildingShowsWhatCanBeDoneWithIt) {
   EXPECT_GT(windows->options, 0);
   EXPECT_EQ(controller->TargetBuildingEntity(), &door);
   EXPECT_LE(Distance(Here(), door.Position()), game.instance.conversationDistance);
+}
+
+TEST_F(Clicking, AfterALongPressOnABuildingTapsCountAgain) {
+  game.Shared<engine::Input>().platform = engine::Platform::Mobile;
+  Build(MakeBuilding<DoorEntity>("Door"), {2, 0, 0});
+  game.Frames(5);
+  for (const auto& [place, seconds] : {std::pair(Vector3(2, 0, 0), 1.5), {Vector3(-5, 0, 3), 0.1}}) {
+    hand.Finger(1, engine::TouchPhase::Began, On(place));
+    game.Seconds(seconds);
+    hand.Finger(1, engine::TouchPhase::Ended, On(place));
+  }
+  EXPECT_GT(windows->options, 0);
+  EXPECT_LT(Here().x, -4);
 }
 
 TEST_F(Clicking, AWindowThatClosesUnderAPressOpensNothingBehindIt) {
