@@ -68,6 +68,7 @@ void PlayerCharacterController::Steer() {
       SUDDENLY + FASTEST * engine::App::Current().time.unscaledDeltaTime) {
     DropTarget();
     isFollowingTarget_ = false;
+    destination_.reset();
   }
   if (selectedEntity && !isFollowingTarget_ && Distance(selectedEntity->transform->Position(), here) > OUT_OF_MIND)
     selectedEntity = nullptr;

@@ -691,6 +691,14 @@ TEST_F(Clicking, WhoHasTravelledDoesNotRunBackToHisFoe) {
   game.Seconds(1);
   EXPECT_FALSE(controller->SelectedEntity());
   EXPECT_LT(Here().x, -14);
+
+  champion->animActionType = AnimActionType::SkillRightHand;  // that takes him home
+  hand.Click(On({-12, 0, 6}));
+  champion->Teleport({15, 0, 0}, {});
+  game.Frames(2);
+  champion->animActionType = AnimActionType::None;
+  game.Seconds(1);
+  EXPECT_GT(Here().x, 14) << "nor to where he was sent meanwhile";
 }
 
 TEST_F(Clicking, TheDeadHaveNoPlans) {
