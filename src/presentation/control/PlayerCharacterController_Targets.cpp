@@ -75,6 +75,7 @@ void PlayerCharacterController::GoAfter(BaseGameEntity& entity, TargetActionType
   selectedEntity = &entity;
   SetTarget(&entity, action, false);
   isFollowingTarget_ = true;
+  isClickedAgain_ = false;
 }
 
 // Whether there is something to jump onto right ahead: a sill, a table, a floor on posts.

@@ -679,6 +679,14 @@ TEST_F(Clicking, WhoWakesTheFallenMeansTheNearestOfThem) {
   EXPECT_LT(Here().x, 1) << "nor is he sent to his foe";
   friendly.SetCurrentHp(0);
   EXPECT_THAT(cast(), testing::ElementsAre(friendly.ObjectId()));
+
+  controller->wasdLockAttackTarget = true;
+  for (int clicks = 0; clicks < 2; ++clicks) hand.Click(On({2, 0, 0}));
+  hand.Click(On({0, 0, 1}));
+  game.Seconds(0.5);
+  const int meetings = windows->meetings;
+  EXPECT_THAT(cast(), testing::ElementsAre(friendly.ObjectId()));
+  EXPECT_EQ(windows->meetings, meetings) << "whose menu stays shut";
 }
 
 TEST_F(Clicking, WhoHasTravelledDoesNotRunBackToHisFoe) {
