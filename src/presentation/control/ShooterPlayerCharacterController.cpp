@@ -139,12 +139,12 @@ void ShooterPlayerCharacterController::Steer() {
   }
   UpdateMovementInputs();
   UpdateAim();
-  if (constructingBuildingEntity) hasTapped_ = false;
-  else DoAtOnce();
+  if (CanAct()) DoAtOnce();
+  else DropPresses();
   isAimming_ = !updatingInputs_.IsDone();
   if (updatingInputs_.IsDone()) {
-    if (constructingBuildingEntity) SetTargetLookDirectionWhileMoving();
-    else updatingInputs_ = UpdateInputs_BattleMode();
+    if (CanAct()) updatingInputs_ = UpdateInputs_BattleMode();
+    else SetTargetLookDirectionWhileMoving();
   }
 
   if (moveDirection_ != Vector3::Zero()) HideNpcDialog();
@@ -164,8 +164,8 @@ void ShooterPlayerCharacterController::LateUpdate() {
 
 // The player reads or writes.
 void ShooterPlayerCharacterController::Rest() {
-  mustReleaseFireKey_ = hasTapped_ = false;
-  StopCharging();
+  mustReleaseFireKey_ = false;
+  DropPresses();
   Character().KeyMovement({}, MovementState::None);
   DeactivateWeaponAbility();
 }
@@ -186,7 +186,6 @@ void ShooterPlayerCharacterController::UpdateView() {
   const BasePlayerCharacterEntity& character = Character();
   if (character.IsDead()) {
     ForceWeaponAbilityOff();
-    StopCharging();
     if (!viewModeBeforeDead_) viewModeBeforeDead_ = viewMode;
     viewMode = ShooterControllerViewMode::Tps;
   } else if (viewModeBeforeDead_) {

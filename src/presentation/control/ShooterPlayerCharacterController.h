@@ -179,7 +179,8 @@ class ShooterPlayerCharacterController
   BaseGameEntity* FindBuildingOrTell();
   bool IsWastedOnTree();
   FireType FireTypeOf(bool isLeftHand) const;
-  void StopCharging();
+  bool CanAct() const;  // else presses are for something else than the hero's hands
+  void DropPresses();
   void UseSkill();
   void ActivateWeaponAbility();
   void DeactivateWeaponAbility();

@@ -22,7 +22,7 @@ engine::Task<> ShooterPlayerCharacterController::Aimming() {
   while (!SetTargetLookDirectionWhileDoingAction()) {
     lastAimmingTime_ = Now();
     co_await engine::NextFrame();
-    if (!PlayerCharacterEntity()) throw engine::Cancelled();  // the hero is gone
+    if (!CanAct()) throw engine::Cancelled();
   }
 }
 
@@ -149,7 +149,11 @@ bool ShooterPlayerCharacterController::Attack(bool isLeftHand) {
     Character().QueueGameMessage(UITextKeys::UI_ERROR_CHARACTER_IS_TOO_FAR);
   return true;
 }
-void ShooterPlayerCharacterController::StopCharging() {
+bool ShooterPlayerCharacterController::CanAct() const {
+  return PlayerCharacterEntity() && !Character().IsDead() && !constructingBuildingEntity && !isBlockController_;
+}
+void ShooterPlayerCharacterController::DropPresses() {
+  hasTapped_ = false;
   if (std::exchange(isCharging_, false)) Character().StopCharge();
 }
 void ShooterPlayerCharacterController::UseSkill() {

@@ -457,18 +457,24 @@ TEST_F(Shooting, WhatIsDrawnIsShotOrPutDown) {
   EXPECT_FALSE(champion->Mind().isCharging) << "or he would walk about with it drawn";
 }
 
-TEST_F(Shooting, AWindowThatOpensEndsWhatWasDrawn) {
+TEST_F(Shooting, AWindowThatOpensOrAWallToBuildEndsWhatWasDrawn) {
   gun.fireType = FireType::FireOnRelease;
   game.Seconds(0.2);
-  Press("Fire1");
-  windows->isOpen = true;
-  game.Frames(2);
-  EXPECT_FALSE(champion->Mind().isCharging);
-  EXPECT_FALSE(game.Shared<engine::Input>().cursorLocked);
-  Release("Fire1");
-  windows->isOpen = false;
-  game.Seconds(0.2);
-  EXPECT_EQ(Strikes(), 0);
+  const Ref<BuildingEntity> wall = &MakeBuilding<BuildingEntity>("Wall");
+  for (const bool isWindow : {true, false}) {
+    Press("Fire1");
+    windows->isOpen = isWindow;
+    if (!isWindow) controller->UpdateBuildAimControls({}, wall);
+    game.Frames(2);
+    EXPECT_FALSE(champion->Mind().isCharging);
+    EXPECT_EQ(game.Shared<engine::Input>().cursorLocked, !isWindow);
+    Release("Fire1");
+    game.Seconds(0.2);
+    windows->isOpen = false;
+    controller->CancelBuild();
+    game.Seconds(0.2);
+    EXPECT_EQ(Strikes(), 0);
+  }
   Tap("Fire1");
   game.Seconds(0.2);
   EXPECT_EQ(Strikes(), 1) << "he draws and shoots as before";
@@ -487,6 +493,23 @@ TEST_F(Shooting, WhoDiesWithHisWeaponDrawnComesBackWithoutShooting) {
   Release("Fire1");
   game.Seconds(0.2);
   EXPECT_EQ(Strikes(), 0);
+}
+
+TEST_F(Shooting, TheDeadUseNothingNorDoesWhoComesBack) {
+  int told = 0;
+  ClientGenericActions::OnClientReceiveGameMessage().Add(&*champion, [&](UITextKeys) { ++told; });
+  const DoorEntity& door = Build(MakeBuilding<DoorEntity>("Door"), {0, 0, 2});
+  game.Frames(10);
+  champion->animActionType = AnimActionType::AttackRightHand;
+  Tap("Activate");  // in the blow in which he falls
+  champion->SetCurrentHp(0);
+  champion->animActionType = AnimActionType::None;
+  game.Frames(5);
+  for (const char* key : {"Activate", "PickUpItem"}) Tap(key);
+  champion->SetCurrentHp(50);
+  game.Seconds(1);
+  EXPECT_FALSE(door.IsOpen());
+  EXPECT_EQ(told, 0);
 }
 
 TEST_F(Shooting, EveryOpenWindowCanBeClicked) {
