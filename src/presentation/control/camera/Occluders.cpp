@@ -39,8 +39,8 @@ constexpr float HALF = 0.5f;            // how faint things pass that don't hide
 
 // An entity, with its horse or rider; of other things, up to the topmost object that can be touched.
 static GameObject& WholeOf(GameObject& part) {
-  if (const auto* found = part.GetComponentInParent<IGameEntity>()) {
-    const BaseGameEntity* entity = found->Entity();
+  const auto* found = part.GetComponentInParent<IGameEntity>();
+  if (const BaseGameEntity* entity = found ? found->Entity() : nullptr) {
     const IVehicleEntity* ridden = entity->PassengingVehicleEntity();
     return ridden ? *ridden->Entity()->gameObject : *entity->gameObject;
   }
@@ -108,7 +108,6 @@ void Occluders::LateUpdate() {
     FindRoom(*hero);
   }
   std::erase_if(fading_, [&](const Fading& one) {
-    if (!one.whole) return true;
     const bool isInTheWay = time.unscaledTime < one.inTheWayAt + STAYS;
     const float step = time.unscaledDeltaTime / (isInTheWay ? SECONDS_OUT : SECONDS_BACK);
     Show(one, engine::MoveTowards(*one.visibility, isInTheWay ? one.least : 1, step));
@@ -117,13 +116,13 @@ void Occluders::LateUpdate() {
 }
 
 void Occluders::OnDisable() {
-  for (const Fading& one : fading_)
-    if (one.whole) Show(one, 1);
+  for (const Fading& one : fading_) Show(one, 1);
   fading_.clear();
 }
 
 void Occluders::Show(const Fading& one, float part) {
-  *one.visibility = part;
+  *one.visibility = part;  // also for the rider of a horse that is gone
+  if (!one.whole) return;
   const bool isOfHouse = one.whole->GetComponent<BuildingEntity>();
   for (engine::Renderer* renderer : RenderersOf(*one.whole)) {
     renderer->visibility = one.visibility;

@@ -153,6 +153,18 @@ TEST_F(Hidden, AFriendOnHorsebackFadesWithTheHorse) {
   EXPECT_LT(VisibilityOf(back), 0.25f);
   EXPECT_LT(VisibilityOf(hat), 0.25f);
   EXPECT_TRUE(Occluders::HasFaded(hat));
+  rider.ExitVehicle();
+  rider.transform->SetPosition({5, 0, 5});
+  engine::DestroyNow(*horse.gameObject);
+  game.Seconds(1.5);
+  EXPECT_EQ(VisibilityOf(hat), 1) << "also when the horse is gone";
+}
+
+TEST_F(Hidden, AHitBoxWithoutAnOwnerIsLikeAnyWall) {
+  GameObject& dummy = Put({0, 1.5f, -3}, {3, 3, 0.3f});
+  dummy.AddComponent<DamageableHitBox>();
+  game.Seconds(1);
+  EXPECT_TRUE(Occluders::HasFaded(dummy));
 }
 
 TEST_F(Hidden, AFoeFadesButTakesClicks) {
