@@ -89,6 +89,7 @@ class PlayerCharacterController : public Described<PlayerCharacterController, Ba
   void GoAfter(BaseGameEntity& entity, TargetActionType action);  // whatever one click does
   void UpdateFollowTarget();
   void HandleStuck();
+  void AttackOnTheWay(BaseCharacterEntity& enemy);
   bool StandsBeforeStep() const;
   void DropTarget();  // it is dead, hidden or gone
   bool IsAroundCorner(const BaseGameEntity& entity, Use use) const;

@@ -89,7 +89,7 @@ bool PlayerCharacterController::StandsBeforeStep() const {
 
 // When the character has hardly moved for a while: attacks an enemy in the way, with the queued skill if there is one,
 // since no path leads between monsters side by side; or jumps onto a low obstacle, such as the threshold of a house on
-// a slope; or else stops.
+// a slope; or else gives up.
 void PlayerCharacterController::HandleStuck() {
   constexpr float HARDLY = 0.3f, REACH = 1, AHEAD = 150;   // metres, metres, degrees
   constexpr double PATIENCE = 0.5, TRIES = 1, AT_ALL = 2;  // seconds
@@ -106,21 +106,26 @@ void PlayerCharacterController::HandleStuck() {
   }
   const double stuck = now - cameThereAt_;
   if (stuck < PATIENCE) return;
-  BaseCharacterEntity* enemy = character.FindNearestCharacter(REACH, {.alive = true, .enemy = true, .fov = AHEAD});
-  if (!enemy && stuck < PATIENCE + TRIES && StandsBeforeStep())
-    Character().KeyMovement({}, MovementState::Forward | MovementState::IsJump);
-  const bool isFighting = isFollowingTarget_ && (targetActionType_ == TargetActionType::Attack ||
-                                                 targetActionType_ == TargetActionType::UseSkill);
-  if (!enemy && !isFighting && stuck > AT_ALL) {
-    if (isFollowingTarget_) Character().QueueGameMessage(UITextKeys::UI_ERROR_CHARACTER_IS_TOO_FAR);
-    isFollowingTarget_ = false;
-    StopMove();
-    destination_.reset();
+  if (BaseCharacterEntity* enemy =
+          character.FindNearestCharacter(REACH, {.alive = true, .enemy = true, .fov = AHEAD})) {
+    if (enemy != targetEntity && IsAttackable(enemy)) AttackOnTheWay(*enemy);
+    return;
   }
-  if (enemy == targetEntity || !IsAttackable(enemy)) return;
+  if (stuck < PATIENCE + TRIES && StandsBeforeStep())
+    Character().KeyMovement({}, MovementState::Forward | MovementState::IsJump);
+  const bool mayComeNearer = isFollowingTarget_ && targetActionType_ != TargetActionType::Activate &&
+                             engine::Cast<BaseCharacterEntity>(targetEntity.Get());
+  if (mayComeNearer || stuck < AT_ALL) return;
+  if (isFollowingTarget_) Character().QueueGameMessage(UITextKeys::UI_ERROR_CHARACTER_IS_TOO_FAR);
+  isFollowingTarget_ = false;
+  destination_.reset();
+  StopMove();
+}
+
+void PlayerCharacterController::AttackOnTheWay(BaseCharacterEntity& enemy) {
   const Ref<BaseGameEntity> meant = IsAttackable(targetEntity) ? targetEntity : nullptr;
   if (queueUsingSkill.skill && !queueUsingSkill.skill->IsAttack()) ClearQueueUsingSkill();
-  GoAfter(*enemy, queueUsingSkill.skill ? TargetActionType::UseSkill : TargetActionType::Attack);
+  GoAfter(enemy, queueUsingSkill.skill ? TargetActionType::UseSkill : TargetActionType::Attack);
   attackedNext_ = meant;
 }
 

@@ -302,10 +302,16 @@ TEST_F(Clicking, WhereNoWayLeadsThePlayerIsTold) {
   ClientGenericActions::OnClientReceiveGameMessage().Add(&*champion, [&](UITextKeys why) { told.push_back(why); });
   champion->Legs().isFree = false;
   DropShell({8, 0, 0});
+  auto& tree = game.Spawn<HarvestableEntity>("Tree");
+  tree.gameObject->AddComponent<engine::SphereCollider>();
+  tree.transform->SetPosition({0, 0, 8});
   game.Frames(5);
-  hand.Click(On({8, 0, 0}));
-  game.Seconds(5);
-  EXPECT_THAT(told, testing::ElementsAre(UITextKeys::UI_ERROR_CHARACTER_IS_TOO_FAR));
+  for (const Vector3& place : {Vector3(8, 0, 0), Vector3(0, 0, 8)}) {
+    told.clear();
+    hand.Click(On(place));
+    game.Seconds(5);
+    EXPECT_THAT(told, testing::ElementsAre(UITextKeys::UI_ERROR_CHARACTER_IS_TOO_FAR));
+  }
 }
 
 TEST_F(Clicking, WhoHasATrunkBeforeHisBowGoesToWhereHisShotIsFree) {
