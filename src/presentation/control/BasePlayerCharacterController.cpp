@@ -87,6 +87,7 @@ void BasePlayerCharacterController::ReplaceBy(const BasePlayerCharacterControlle
   CancelBuild();
   const Ref<BaseUISceneGameplay> windows = std::exchange(uiSceneGameplay, nullptr);
   BasePlayerCharacterEntity* character = PlayerCharacterEntity();
+  if (character) character->StopMove();
   engine::DestroyNow(*gameObject);
   BasePlayerCharacterController& next = engine::Instantiate(prefab);
   next.uiSceneGameplay = windows;

@@ -710,7 +710,9 @@ TEST_F(Shooting, AnotherWayToSteerLeavesTheWindowsOpen) {
   other.gameplayCameraPrefab = controller->gameplayCameraPrefab;
   other.controllerMode = PlayerCharacterControllerMode::WASD;
   champion->SetPitch(36);
+  const int stops = champion->Legs().stops;
   controller->ReplaceBy(other);
+  EXPECT_GT(champion->Legs().stops, stops) << "or he would run on to where a click has sent him";
   game.Frames(2);
   EXPECT_EQ(champion->Pitch(), 0) << "he stands upright again";
   const BasePlayerCharacterController* live = BasePlayerCharacterController::Singleton();
