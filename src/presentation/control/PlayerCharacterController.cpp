@@ -67,8 +67,7 @@ void PlayerCharacterController::Steer() {
   if (Distance(here, std::exchange(lastPosition_, here)) >
       SUDDENLY + FASTEST * engine::App::Current().time.unscaledDeltaTime) {
     DropTarget();
-    isFollowingTarget_ = false;
-    destination_.reset();
+    StandStill();
   }
   if (selectedEntity && !isFollowingTarget_ && Distance(selectedEntity->transform->Position(), here) > OUT_OF_MIND)
     selectedEntity = nullptr;
@@ -183,11 +182,7 @@ void PlayerCharacterController::ActivateNearest() {
   hasUsedSelected_ = true;
   if (UseOf(target, Uses(Use::Talk, Use::Operate, Use::Meet)) != Use::None) selectedEntity = target;
   Activate(*target);
-  if (engine::Cast<DoorEntity>(target)) return;
-  // Out of reach, the window couldn't be used.
-  destination_.reset();
-  isFollowingTarget_ = false;
-  StopMove();
+  if (!engine::Cast<DoorEntity>(target)) StandStill();  // out of reach, the window couldn't be used
 }
 
 // Each press goes on to the next one; the first, and the one after a fight, takes the nearest.
@@ -249,6 +244,11 @@ void PlayerCharacterController::TurnCharacterTo(const BaseGameEntity& entity) {
 void PlayerCharacterController::StopMove() {
   Character().StopMove();
   previousPointClickPosition_.reset();
+}
+void PlayerCharacterController::StandStill() {
+  destination_.reset();
+  isFollowingTarget_ = false;
+  StopMove();
 }
 
 }  // namespace Kalvora

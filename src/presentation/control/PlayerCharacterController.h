@@ -76,6 +76,7 @@ class PlayerCharacterController : public Described<PlayerCharacterController, Ba
   void TurnCharacterTo(const Vector3& point);
   void TurnCharacterTo(const BaseGameEntity& entity);
   void StopMove();
+  void StandStill();  // and forgets where it was going
   void UpdateAim();  // at the target
 
   // ---- the pointer

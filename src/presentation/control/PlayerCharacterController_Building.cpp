@@ -15,8 +15,7 @@ namespace Kalvora {
 // place stays there; farther away it follows the pointer again.
 void PlayerCharacterController::UseBuildingItem() {
   goesToBuilding_ = false;
-  destination_.reset();
-  StopMove();
+  StandStill();
   const std::optional<Vector3> farOff = FindPlaceOutOfReach();
   if (!farOff) return BasePlayerCharacterController::UseBuildingItem();
   goesToBuilding_ = constructingBuildingEntity->hitSurface;
@@ -30,8 +29,7 @@ bool PlayerCharacterController::GoToPlacedBuilding(bool isPressed) {
   const bool isNear = placed.IsPositionInBuildDistance(Character().transform->Position(), placed.Position());
   if (!goesToBuilding_ || (destination_ && !isNear && !isPressed)) return goesToBuilding_;
   goesToBuilding_ = false;
-  destination_.reset();
-  StopMove();
+  StandStill();
   if (isPressed) HoldBuilding(KindOfBuildingItem());
   else ShowConstructBuildingDialog();
   return true;

@@ -117,9 +117,7 @@ void PlayerCharacterController::HandleStuck() {
                              engine::Cast<BaseCharacterEntity>(targetEntity.Get());
   if (mayComeNearer || stuck < AT_ALL) return;
   if (isFollowingTarget_) Character().QueueGameMessage(UITextKeys::UI_ERROR_CHARACTER_IS_TOO_FAR);
-  isFollowingTarget_ = false;
-  destination_.reset();
-  StopMove();
+  StandStill();
 }
 
 void PlayerCharacterController::AttackOnTheWay(BaseCharacterEntity& enemy) {

@@ -839,11 +839,15 @@ TEST_F(Clicking, WhatIsPlacedOutOfReachWaitsThereForTheBuilder) {
   GameInstance::AddItems({&item});
   champion->NonEquipItems().Add(CharacterItem::Create(item));
   champion->Legs().isFree = false;
+  DropShell({9, 0, 0});
+  game.Frames(5);
+  hand.Click(On({9, 0, 0}));  // where he goes no further
   const Vector3 place{0, 0, 9};
   hand.MoveTo(On(place));
   controller->UpdateBuildAimControls({}, item.buildingEntity);
   controller->UseHotkey(HotkeyType::Item, champion->NonEquipItems()[0]->id, {});
   game.Frames(2);
+  EXPECT_LT(Distance(champion->Legs().orders.back(), place), 0.5f);
   EXPECT_FALSE(windows->isAsking);
   hand.MoveTo(On({3, 0, 3}));  // the hand rests somewhere else meanwhile
   champion->transform->SetPosition({0, 0, 6});
