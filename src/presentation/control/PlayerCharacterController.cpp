@@ -193,6 +193,7 @@ void PlayerCharacterController::FindEnemy() {
   const auto count = static_cast<int32_t>(enemies.size());
   if (++findingEnemyIndex_ < 0 || findingEnemyIndex_ >= count) findingEnemyIndex_ = 0;
   if (count == 0) return;
+  isFollowingTarget_ &= targetActionType_ == TargetActionType::Attack;  // else it only selects
   SetTarget(nullptr, TargetActionType::Attack, true);
   BaseCharacterEntity* enemy = enemies[static_cast<size_t>(findingEnemyIndex_)];
   if (!enemy || enemy->IsHideOrDead()) return;

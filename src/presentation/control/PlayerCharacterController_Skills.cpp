@@ -14,9 +14,9 @@ void PlayerCharacterController::UpdateQueuedSkill() {
   if (Character().IsDead()) return ClearQueueUsingSkill();
   if (!queueUsingSkill.skill || queueUsingSkill.level < 1 || Character().IsPlayingActionAnimation()) return;
   const BaseSkill& skill = *queueUsingSkill.skill;
-  // Resumes the attack after a buff or a heal in a fight.
-  const bool goesOnFighting =
-      isFollowingTarget_ && targetActionType_ == TargetActionType::Attack && (skill.IsAttack() || skill.IsBuff());
+  // After a buff or a heal the fight goes on, or the way to somebody.
+  const bool isFighting = targetActionType_ == TargetActionType::Attack;
+  const bool goesOn = isFollowingTarget_ && (skill.IsBuff() || (skill.IsAttack() && isFighting));
   const bool goesAfterIt = !AimQueuedSkill();
   if (!goesAfterIt && skill.IsAttack() && IsWastedHere(true))
     return ClearQueueUsingSkill();  // and the character walks on
@@ -24,7 +24,7 @@ void PlayerCharacterController::UpdateQueuedSkill() {
   isFollowingTarget_ = goesAfterIt;
   if (goesAfterIt) return;
   RequestUsePendingSkill();
-  isFollowingTarget_ = goesOnFighting;
+  isFollowingTarget_ = goesOn;
 }
 
 static BaseCharacterEntity* FindNearestFallen(const BaseCharacterEntity& character, float distance) {

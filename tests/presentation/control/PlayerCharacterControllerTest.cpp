@@ -25,6 +25,7 @@
 #include "world/objects/HarvestableEntity.h"
 #include "world/objects/ItemDropEntity.h"
 #include "world/objects/NpcEntity.h"
+#include "world/objects/PlayerCharacterNpcActionComponent.h"
 #include "world/objects/VehicleEntity.h"
 #include "world/objects/WarpPortalEntity.h"
 
@@ -596,6 +597,32 @@ TEST_F(Clicking, ASkillOfAHotkeyGoesAfterItsTarget) {
   EXPECT_THAT(cast("Bolt"), testing::ElementsAre(boar.ObjectId()));
   EXPECT_GT(Here().x, 4);
   EXPECT_GT(champion->Fists().strikes, strikes) << "and goes on with his weapon";
+}
+
+TEST_F(Clicking, ASongOnTheWayKeepsNobodyFromHisTalkAndNoKeyForEnemiesBeginsAFightAfterIt) {
+  auto& song = game.Make<Skill>("Song");
+  song.skillBuffType = Skill::SkillBuffType::BuffToUser;
+  GameInstance::AddSkills({&song});
+  champion->Skills().Add(CharacterSkill::Create(song.DataId(), 1));
+  champion->Legs().isFree = false;
+  auto& smith = game.Spawn<NpcEntity>("Smith");
+  smith.gameObject->AddComponent<engine::SphereCollider>();
+  smith.transform->SetPosition({8, 0, 0});
+  const MonsterCharacterEntity& boar = MakeIdleMonster({6, 0, 4});
+  game.Seconds(0.2);
+  hand.Click(On({8, 0, 0}));
+  controller->UseHotkey(HotkeyType::Skill, "Song", {});
+  game.Frames(10);
+  ASSERT_EQ(champion->Mind().cast.size(), 1);
+  champion->transform->SetPosition({6, 0, 0});
+  game.Frames(10);
+  EXPECT_EQ(champion->NpcAction().person, &smith);
+
+  champion->Legs().orders.clear();
+  Tap("FindEnemy");
+  game.Seconds(0.5);
+  EXPECT_EQ(controller->SelectedEntity(), &boar);
+  EXPECT_TRUE(champion->Legs().orders.empty());
 }
 
 TEST_F(Clicking, ASkillIsNotWastedWhereNobodyFights) {
