@@ -84,7 +84,7 @@ void PlayerCharacterController::UpdateDestination() {
   constexpr float NEAR_ENOUGH = 0.5f;
   constexpr double TIME_TO_START = 0.5;
   const BasePlayerCharacterEntity& character = Character();
-  if (destination_ && isDestinationNext_ && !character.IsPlayingActionAnimation()) {
+  if (destination_ && isDestinationNext_ && !IsHeldUp()) {
     isDestinationNext_ = false;
     OnPointClickOnGround(*std::exchange(destination_, std::nullopt));
   }
@@ -94,8 +94,7 @@ void PlayerCharacterController::UpdateDestination() {
     OnPointClickOnGround(*std::exchange(destination_, std::nullopt));
   if (destination_) {
     using enum MovementState;
-    const bool stands = (character.MovementState() & (Forward | Backward | Left | Right)) == None &&
-                        !character.IsPlayingActionAnimation();
+    const bool stands = (character.MovementState() & (Forward | Backward | Left | Right)) == None && !IsHeldUp();
     const bool hasGivenUp = stands && engine::App::Current().time.unscaledTime - destinationTime_ > TIME_TO_START;
     if (hasGivenUp ||
         Distance(character.MovementTransform().Position(), *destination_) < character.StoppingDistance() + NEAR_ENOUGH)
@@ -245,6 +244,9 @@ void PlayerCharacterController::TurnCharacterTo(const BaseGameEntity& entity) {
 void PlayerCharacterController::StopMove() {
   Character().StopMove();
   previousPointClickPosition_.reset();
+}
+bool PlayerCharacterController::IsHeldUp() const {
+  return Character().IsPlayingActionAnimation() || !Character().CanMove();
 }
 void PlayerCharacterController::StandStill() {
   destination_.reset();

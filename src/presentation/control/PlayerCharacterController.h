@@ -76,8 +76,9 @@ class PlayerCharacterController : public Described<PlayerCharacterController, Ba
   void TurnCharacterTo(const Vector3& point);
   void TurnCharacterTo(const BaseGameEntity& entity);
   void StopMove();
-  void StandStill();  // and forgets where it was going
-  void UpdateAim();  // at the target
+  void StandStill();      // and forgets where it was going
+  bool IsHeldUp() const;  // by a blow of its own, or since it is stunned: it goes when that has ended
+  void UpdateAim();       // at the target
 
   // ---- the pointer
   void PickUnderPointer(Vector2 pointer, bool isClick, bool isHold);
@@ -124,7 +125,7 @@ class PlayerCharacterController : public Described<PlayerCharacterController, Ba
 
   bool isSprinting_ = false, isWalking_ = false;
   std::optional<Vector3> destination_;  // where the player has sent it
-  bool isDestinationNext_ = false;      // it goes there when its blow or shot has ended
+  bool isDestinationNext_ = false;      // it goes there when nothing holds it up any more
   bool goesStraight_ = false;           // as by keys, where no way is known
   double destinationTime_ = 0;          // when; on the unscaled clock
   bool goesToBuilding_ = false;         // the building placed there is out of reach

@@ -178,7 +178,7 @@ void PlayerCharacterController::GoToTargetPosition() {
   HideNpcDialog();
   ClearQueueUsingSkill();
   isFollowingTarget_ = false;
-  if (!Character().IsPlayingActionAnimation()) return OnPointClickOnGround(*targetPosition_);
+  if (!IsHeldUp()) return OnPointClickOnGround(*targetPosition_);
   if (pointClickInterruptCastingSkill) Character().InterruptCastingSkill();
   destination_ = targetPosition_;
   isDestinationNext_ = true;

@@ -96,8 +96,7 @@ void PlayerCharacterController::HandleStuck() {
   const BasePlayerCharacterEntity& character = Character();
   const Vector3 here = character.transform->Position();
   const double now = engine::App::Current().time.unscaledTime;
-  const bool isOnItsWay =
-      (isFollowingTarget_ ? previousPointClickPosition_ : destination_) && !character.IsPlayingActionAnimation();
+  const bool isOnItsWay = (isFollowingTarget_ ? previousPointClickPosition_ : destination_) && !IsHeldUp();
   Vector3 progress = here - cameTo_;
   if (!IsFlatWorld()) progress.y = 0;  // jumping on the spot is none
   if (!isOnItsWay || progress.Magnitude() > HARDLY) {
@@ -191,7 +190,7 @@ void PlayerCharacterController::DoActionOrMoveToEntity(BaseGameEntity& entity, f
 void PlayerCharacterController::UpdateTargetEntityPosition(const Vector3& source, const Vector3& target,
                                                            float distance) {
   BasePlayerCharacterEntity& character = Character();
-  if (character.IsPlayingActionAnimation()) return;
+  if (IsHeldUp()) return;
   Vector3 stop = target - (target - source).Normalized() * (distance - character.StoppingDistance());
   // Moves the goal from the attack's origin to the feet: on flat land its height counts as distance.
   if (IsFlatWorld()) stop -= source - character.MovementTransform().Position();

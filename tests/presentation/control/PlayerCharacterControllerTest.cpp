@@ -1,12 +1,14 @@
 // What clicks and keys do. The camera looks straight down on the hero, who reaches each goal at once.
 #include "presentation/control/PlayerCharacterController.h"
 
+#include "character/CharacterRecords.h"
 #include "core/localisation/UITextKeys.h"
 #include "engine/ui/Modal.h"
 #include "gamedata/EquipmentItems.h"
 #include "gamedata/Harvestable.h"
 #include "gamedata/SimpleResurrectionSkill.h"
 #include "gamedata/Skill.h"
+#include "gamedata/StatusEffect.h"
 #include "gamedata/UsableItems.h"
 #include "inventory/ItemStacks.h"
 #include "net/client/ClientGenericActions.h"
@@ -107,6 +109,29 @@ TEST_F(Clicking, WhoWadesAgainstALowBridgeIsSeenBelowIt) {
   bridge.transform.SetPosition({0, PLANKS, 0});
   game.Seconds(1);
   EXPECT_LT(camera.CameraTransform()->transform.Position().y, PLANKS);
+}
+
+TEST_F(Clicking, WhoIsSentSomewhereWhileHeIsStunnedGoesAfterIt) {
+  auto& stun = game.Make<StatusEffect>("Stun");
+  stun.buff.disallowMove = true;
+  GameInstance::AddStatusEffects({&stun});
+  champion->Legs().isFree = false;
+  const Vector3 ground{0, 0, 6}, foe{6, 0, 0};
+  MakeIdleMonster(foe);
+  for (const Vector3& place : {ground, foe}) {
+    const CharacterBuffPtr stunned = CharacterBuff::Create(BuffType::StatusEffect, stun.DataId(), 1);
+    stunned->buffRemainsDuration = 9;
+    champion->Buffs().Add(stunned);
+    game.Frames(2);
+    champion->Legs().orders.clear();
+    hand.Click(On(place));
+    game.Seconds(1);
+    EXPECT_TRUE(champion->Legs().orders.empty());
+    champion->Buffs().Clear();
+    game.Frames(5);
+    ASSERT_EQ(champion->Legs().orders.size(), 1);
+    EXPECT_LT(Distance(champion->Legs().orders[0], place), 3);
+  }
 }
 
 TEST_F(Clicking, WhoIsSentAwayInAShotGoesWhenItHasEnded) {
