@@ -57,9 +57,9 @@ class PlayerCharacterController : public Described<PlayerCharacterController, Ba
   virtual void OnPointClickOnGround(const Vector3& targetPosition);
   virtual void UpdateWASDInput();
 
-  // ---- for controllers that derive from this one: it is near enough, in each frame
-  virtual void OnDoActionOnEntity() {}
-  virtual void OnAttackOnEntity() {}
+  // ---- for controllers that derive from this one
+  virtual void OnDoActionOnEntity() {}  // it has been used
+  virtual void OnAttackOnEntity() {}    // it is in reach, in each frame, as for the next
   virtual void OnUseSkillOnEntity() {}
 
  private:
@@ -150,7 +150,6 @@ class PlayerCharacterController : public Described<PlayerCharacterController, Ba
   Vector3 cameTo_;                                     // a place on its way that it has hardly left
   double cameThereAt_ = 0;                             // on the unscaled clock
   bool isClickedAgain_ = false;                        // the target had been clicked, or used, just before
-  bool didActionOnTarget_ = false;                     // once is enough
   std::optional<Vector3> previousPointClickPosition_;  // where it was sent last on its way to the target
   bool hasUsedSelected_ = false;                       // then the next "Activate" is for what is nearest
   int32_t findingEnemyIndex_ = -1;

@@ -69,7 +69,6 @@ void PlayerCharacterController::UpdatePointClickInput() {
   if (InputManager::IsMobileInput() && !isClick && !isLongPress) return;  // fingers also press to look around
 
   ClearTarget(true);
-  didActionOnTarget_ = false;
   PickUnderPointer(pointing.position, isClick, isLongPress);
   if (targetActionType_ == TargetActionType::ViewOptions) EndPress();  // it has found its building
   if (targetPosition_) GoToTargetPosition();

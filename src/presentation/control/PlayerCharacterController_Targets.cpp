@@ -150,7 +150,7 @@ void PlayerCharacterController::UpdateFollowTarget() {
 bool PlayerCharacterController::IsAroundCorner(const BaseGameEntity& entity, Use use) const {
   constexpr double PATIENCE = 0.5;  // seconds
   const bool isStuck = engine::App::Current().time.unscaledTime - cameThereAt_ > PATIENCE;
-  return !didActionOnTarget_ && !(previousPointClickPosition_ && isStuck) && IsBehindWall(entity, use);
+  return !(previousPointClickPosition_ && isStuck) && IsBehindWall(entity, use);
 }
 
 void PlayerCharacterController::UpdateActivateTarget() {
@@ -168,11 +168,10 @@ void PlayerCharacterController::UpdateActivateTarget() {
     return UpdateTargetEntityPosition(Character().transform->Position(), target->transform->Position(),
                                       Character().StoppingDistance());
   DoActionOrMoveToEntity(*target, ReachFor(use, target), [&] {
-    if (std::exchange(didActionOnTarget_, true)) return;
+    isFollowingTarget_ = false;
     hasUsedSelected_ = use != Use::Meet || isClickedAgain_;  // the first click only leads to other players
     if (use == Use::Manage) ShowCurrentBuildingDialog();
     else if (hasUsedSelected_) Activate(*target);
-    if (use == Use::Meet) isFollowingTarget_ = false;
     if (use == Use::PickUp || use == Use::Ride) ClearTarget(false);
   });
 }

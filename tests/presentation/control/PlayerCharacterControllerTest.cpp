@@ -718,6 +718,28 @@ TEST_F(Clicking, WhoHealsAmongFoesMeansHimselfAndStaysWhereHeIs) {
   EXPECT_NE(champion->Mind().cast.front(), friendly.ObjectId()) << "a stranger";
 }
 
+TEST_F(Clicking, WhoIsBlessedIsNotFollowedAroundAfterIt) {
+  auto& blessing = game.Make<Skill>("Blessing");
+  blessing.skillBuffType = Skill::SkillBuffType::BuffToTarget;
+  blessing.buffDistance.baseAmount = 5;
+  GameInstance::AddSkills({&blessing});
+  champion->Skills().Add(CharacterSkill::Create(blessing.DataId(), 1));
+  controller->wasdLockAttackTarget = true;
+  Build(MakeBuilding<DoorEntity>("Door"), {2, 0, 0});
+  Fighter& friendly = MakeHero("Friend");
+  friendly.transform->SetPosition({0, 0, 2});
+  game.Frames(10);
+  hand.Click(On({2, 0, 0}));  // something else was used before
+  game.Frames(5);
+  controller->Select(friendly);
+  controller->UseHotkey(HotkeyType::Skill, "Blessing", {});
+  game.Seconds(0.5);
+  EXPECT_THAT(champion->Mind().cast, testing::ElementsAre(friendly.ObjectId()));
+  friendly.transform->SetPosition({0, 0, 12});
+  game.Seconds(0.5);
+  EXPECT_LT(Here().z, 3);
+}
+
 TEST_F(Clicking, WhoWakesTheFallenMeansTheNearestOfThem) {
   auto& waking = game.Make<SimpleResurrectionSkill>("Waking");
   waking.buffDistance.baseAmount = 3;
