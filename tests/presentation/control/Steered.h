@@ -8,7 +8,7 @@
 
 #include "engine/input/Input.h"
 #include "engine/view/Camera.h"
-#include "gamedata/UsableItems.h"
+#include "gamedata/EquipmentItems.h"
 #include "inventory/ItemStacks.h"
 #include "presentation/control/PlayerCharacterController.h"
 #include "presentation/control/camera/FollowCameraControls.h"
