@@ -297,7 +297,8 @@ TEST_F(Clicking, AFriendIsWalkedToOnceNotFollowed) {
   EXPECT_LT(Distance(Here(), there), 0.1f);
 }
 
-// Nor does he strike somebody who comes near, as if that one were in his way, or mount when the rider leaves.
+// The hero doesn't wait there either, or a monster that comes near would be struck as if it were in the way, and the
+// horse mounted as soon as its rider leaves.
 TEST_F(Clicking, WhatOthersTakeBeforeHimIsGivenUp) {
   champion->Legs().isFree = false;
   Fighter& rival = MakeHero("Rival");
@@ -780,7 +781,7 @@ TEST_F(Clicking, WhoHasTravelledDoesNotRunBackToHisFoe) {
   EXPECT_FALSE(controller->SelectedEntity());
   EXPECT_LT(Here().x, -14);
 
-  champion->animActionType = AnimActionType::SkillRightHand;  // that takes him home
+  champion->animActionType = AnimActionType::SkillRightHand;  // a skill that leads home
   hand.Click(On({-12, 0, 6}));
   champion->Teleport({15, 0, 0}, {});
   game.Frames(2);
@@ -915,7 +916,7 @@ TEST_F(Clicking, WhatIsPlacedOutOfReachWaitsThereForTheBuilder) {
   champion->Legs().isFree = false;
   DropShell({9, 0, 0});
   game.Frames(5);
-  hand.Click(On({9, 0, 0}));  // where he goes no further
+  hand.Click(On({9, 0, 0}));  // the hero goes no further that way
   const Vector3 place{0, 0, 9};
   hand.MoveTo(On(place));
   controller->UpdateBuildAimControls({}, item.buildingEntity);

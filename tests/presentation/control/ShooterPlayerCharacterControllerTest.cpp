@@ -501,7 +501,7 @@ TEST_F(Shooting, TheDeadUseNothingNorDoesWhoComesBack) {
   const DoorEntity& door = Build(MakeBuilding<DoorEntity>("Door"), {0, 0, 2});
   game.Frames(10);
   champion->animActionType = AnimActionType::AttackRightHand;
-  Tap("Activate");  // in the blow in which he falls
+  Tap("Activate");  // in the hero's last blow
   champion->SetCurrentHp(0);
   champion->animActionType = AnimActionType::None;
   game.Frames(5);
