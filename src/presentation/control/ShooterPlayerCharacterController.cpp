@@ -171,7 +171,9 @@ void ShooterPlayerCharacterController::Rest() {
 }
 
 void ShooterPlayerCharacterController::UpdateCursor() {
+  const bool wasFree = !isBlockController_;
   isBlockController_ = (uiSceneGameplay && uiSceneGameplay->IsBlockController()) || UINeedsPointer::IsAnyOpen();
+  if (wasFree && isBlockController_) ClearQueueUsingSkill();  // or it would be cast when the window closes
   const bool isMobile = InputManager::IsMobileInput();
   FreeCursor(isMobile || isBlockController_);
   camera_->SetUpdateRotationX(false);

@@ -495,6 +495,22 @@ TEST_F(Shooting, WhoDiesWithHisWeaponDrawnComesBackWithoutShooting) {
   EXPECT_EQ(Strikes(), 0);
 }
 
+TEST_F(Shooting, ASkillThatWaitsForTheEndOfABlowIsForgottenWhenAWindowOpens) {
+  auto& song = game.Make<Skill>("Song");
+  song.skillBuffType = Skill::SkillBuffType::BuffToUser;
+  GameInstance::AddSkills({&song});
+  champion->Skills().Add(CharacterSkill::Create(song.DataId(), 1));
+  game.Seconds(0.2);
+  champion->animActionType = AnimActionType::AttackRightHand;
+  controller->UseHotkey(HotkeyType::Skill, "Song", {});
+  for (const bool isOpen : {true, false}) {
+    windows->isOpen = isOpen;
+    game.Seconds(0.5);
+    champion->animActionType = AnimActionType::None;
+  }
+  EXPECT_THAT(champion->Mind().cast, testing::IsEmpty());
+}
+
 TEST_F(Shooting, TheDeadUseNothingNorDoesWhoComesBack) {
   int told = 0;
   ClientGenericActions::OnClientReceiveGameMessage().Add(&*champion, [&](UITextKeys) { ++told; });
