@@ -7,6 +7,7 @@
 #include "entities/BaseCharacterEntity.h"
 #include "inventory/ICraftingQueueSource.h"
 #include "world/buildings/BuildingEntity.h"
+#include "world/buildings/DoorEntity.h"
 
 namespace Kalvora {
 
@@ -66,16 +67,16 @@ bool DefaultGameplayRule::CanInteractEntity(BaseCharacterEntity& character, uint
                            ? PhysicUtils::SortedRaycastNonAlloc2D(origin, way, hits, way.Magnitude(), buildings)
                            : PhysicUtils::SortedRaycastNonAlloc3D(origin, way, hits, way.Magnitude(), buildings,
                                                                   engine::QueryTriggers::Ignore);
-  // A doorway doesn't hide its door, nor the door its doorway.
+  // A doorway doesn't hide its door, nor the door its doorway. But a floor hides the chest on it from below.
   const auto* wanted = engine::Cast<BuildingEntity>(target);
-  const auto hangTogether = [&](const BuildingEntity& other) {
-    return wanted && (wanted->ParentId() == other.Id() || other.ParentId() == wanted->Id());
+  const auto hangsIn = [](const BuildingEntity& door, const BuildingEntity& doorway) {
+    return engine::Cast<DoorEntity>(&door) && door.ParentId() == doorway.Id();
   };
   for (size_t i = 0; i < count; ++i) {
     const auto* entity = hits[i].Object() ? hits[i].Object()->GetComponentInParent<BaseGameEntity>() : nullptr;
     if (entity == target) return true;
     const auto* building = engine::Cast<BuildingEntity>(entity);
-    if (building && !hangTogether(*building)) return false;
+    if (building && !(wanted && (hangsIn(*wanted, *building) || hangsIn(*building, *wanted)))) return false;
   }
   return true;
 }

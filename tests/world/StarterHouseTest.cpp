@@ -91,21 +91,25 @@ TEST_F(StarterHouse, FitsTogether) {
   for (const auto& [part, places] : PLAN)
     for (const Vector3& place : places) Build(part, place);
 
-  // The door opens from both sides, the chest only to who is inside.
-  const auto reaches = [&](const char* title, const Vector3& from) {
+  // The door opens from both sides, chests only from the room that they stand in.
+  const auto find = [](const std::string& title, float storey) -> BuildingEntity& {
+    for (BuildingEntity* each : GameInstance::ServerBuildingHandlers()->GetBuildings())
+      if (each->gameObject->name == title && std::abs(each->Position().y - storey) < 1) return *each;
+    throw std::runtime_error("there is no " + title);
+  };
+  const auto reaches = [&](const char* title, const Vector3& from, float storey = 0) {
     builder->transform->SetPosition(from);
     game.Frames(2);
-    for (const BuildingEntity* each : GameInstance::ServerBuildingHandlers()->GetBuildings())
-      if (each->gameObject->name == title && each->Position().y < 1)
-        return GameInstance::Singleton()->gameplayRule->CanInteractEntity(*builder, each->ObjectId());
-    ADD_FAILURE() << "no " << title;
-    return false;
+    return GameInstance::Singleton()->gameplayRule->CanInteractEntity(*builder, find(title, storey).ObjectId());
   };
   for (const float z : {-3.0f, -2.2f, -0.8f, 0.0f})
     for (const float x : {-1.0f, -0.5f, 0.0f, 0.5f, 1.0f}) EXPECT_TRUE(reaches("Door", {x, 0, z})) << x << ' ' << z;
   EXPECT_TRUE(reaches("Doorway", {0, 0, -3})) << "its door is shut";
   EXPECT_TRUE(reaches("Chest", {0.5f, 0, 2.5f}));
   EXPECT_FALSE(reaches("Chest", {-2.5f, 0, 4}));
+  find("Chest", 3).SetParentId(find("Floor", 3).Id());  // as when it was placed by hand
+  EXPECT_TRUE(reaches("Chest", {0.5f, 3.1f, 0.5f}, 3));
+  EXPECT_FALSE(reaches("Chest", {0, 0, 0}, 3)) << "through the ceiling";
 }
 
 TEST_F(StarterHouse, ItsStairsLeadToTheUpperFloor) {
