@@ -8,6 +8,7 @@
 #include "core/GameplayUtils.h"
 #include "engine/object/App.h"
 #include "engine/physics/Colliders3D.h"
+#include "engine/view/Camera.h"
 #include "engine/view/MeshRenderer.h"
 #include "engine/view/ViewWorld.h"
 #include "entities/PhysicFunctions.h"
@@ -34,6 +35,7 @@ constexpr float HOUSE = 12;           // metres around the hero: so far up there
 constexpr float ROOM = 4.5f;          // metres from the line of sight: so far to each side the walls go
 constexpr float CEILING_MARGIN = 0.2f;  // metres: or the house would come and go with each step
 constexpr float HALF = 0.5f;            // how faint things pass that don't hide the hero
+constexpr int CROWN = 3;                // of 32 points of the picture: leaves before the hero that fill as much fade
 
 // ---------------------------------------------------------------- what fades as one
 
@@ -105,6 +107,7 @@ void Occluders::LateUpdate() {
     looksAgainAt_ = time.unscaledTime + LOOKS_EVERY;
     FindGround(*hero);
     FindInTheWay(*hero);
+    FindCrowns(*hero);
     FindRoom(*hero);
   }
   std::erase_if(fading_, [&](const Fading& one) {
@@ -213,6 +216,35 @@ void Occluders::FindInTheWay(const BasePlayerCharacterEntity& hero) {
   }
   if (hidden.count() < LINES) return;
   for (const Met& one : all) IsInTheWay(*one.whole, one.away);
+}
+
+void Occluders::FindCrowns(const BasePlayerCharacterEntity& hero) {
+  constexpr int ACROSS = 8, UP = 4;
+  constexpr float BEFORE = 0.8f;  // of the way to the hero: what is farther off belongs to what the player looks at
+  const auto* camera = gameObject->GetComponent<engine::Camera>();
+  if (!camera) return;
+  const engine::Rect picture = camera->PixelArea();
+  const Vector3 eye = transform->Position();
+  const float depth = transform->InverseTransformPoint(hero.transform->Position()).z * BEFORE;
+  std::array<Vector3, ACROSS * UP> view;
+  engine::Bounds around{eye, {}};
+  for (size_t i = 0; i < view.size(); ++i) {
+    const float x = (static_cast<float>(i % ACROSS) + 0.5f) / ACROSS, y = (static_cast<float>(i / ACROSS) + 0.5f) / UP;
+    view[i] = camera->ScreenToWorldPoint({picture.x + x * picture.width, picture.y + y * picture.height, depth});
+    around.Encapsulate(view[i]);
+  }
+  for (const engine::Drawable* drawable : engine::ViewWorld::Current().Drawables()) {
+    if (!drawable->object || drawable->looks.empty() || drawable->looks[0]->material->sway <= 0 ||
+        !around.Intersects(drawable->bounds))
+      continue;
+    const auto* shape = drawable->object->GetComponent<engine::MeshRenderer>();
+    GameObject& whole = WholeOf(*drawable->object);
+    if (!shape || !CanFade(whole)) continue;
+    const bool isFading = std::ranges::count(fading_, &whole, &Fading::Whole) > 0;  // it needs less: no flicker
+    if (std::ranges::count_if(view, [&](const Vector3& point) { return IsBetween(*shape, eye, point); }) >=
+        CROWN - isFading)
+      IsInTheWay(whole, Distance(drawable->bounds.ClosestPoint(eye), eye));
+  }
 }
 
 // ---------------------------------------------------------------- houses

@@ -2,7 +2,7 @@
 // does. Stands beside a FollowCamera, behind it.
 //
 // - What hides the hero: whatever meets the lines from the camera to the head, the chest, both sides and the knees, if
-//   two of them are met. Leaves also fade where they fill the view right before the camera.
+//   two of them are met. Leaves also fade where they fill the view right before the camera, or a side of the picture.
 // - It fades as a whole: a tree with its crown, a horse with its rider, a monster with all it wears.
 // - Under a ceiling the player sees the room: what lies above the ceiling fades while the camera is above it, and so do
 //   the walls before the hero. With a wall or a roof to build, the house has to be seen: then only the lines count.
@@ -51,6 +51,7 @@ class Occluders : public Described<Occluders, Component> {
   };
   void FindGround(const BasePlayerCharacterEntity& hero);
   void FindInTheWay(const BasePlayerCharacterEntity& hero);
+  void FindCrowns(const BasePlayerCharacterEntity& hero);
   void FindRoom(const BasePlayerCharacterEntity& hero);
   bool IsBetween(const engine::MeshRenderer& shape, const Vector3& from, const Vector3& to);
   void IsInTheWay(GameObject& whole, float away);

@@ -90,6 +90,21 @@ TEST_F(Hidden, WhatHidesTheHeroFadesAndTheCameraStays) {
   }
 }
 
+TEST_F(Hidden, LeavesThatFillASideOfThePictureFade) {
+  auto& leaves = game.assets.Create<engine::Material>("Leaves");
+  leaves.sway = 0.1f;
+  for (const auto& [what, middle, size, fades] :
+       {std::tuple{"a crown before her, beside the view", Vector3{2.2f, 3, -3.5f}, Vector3{2, 3, 1}, true},
+        {"one farther off", {2.2f, 3, 1}, {2, 3, 1}, false},
+        {"a twig", {2.2f, 3, -3.5f}, {0.3f, 0.3f, 0.3f}, false}}) {
+    GameObject& crown = Put(middle, size);
+    crown.GetComponent<engine::MeshRenderer>()->SetMaterials({&leaves});
+    game.Seconds(1);
+    EXPECT_EQ(VisibilityOf(crown) < 0.25f, fades) << what << " " << VisibilityOf(crown);
+    engine::DestroyNow(crown);
+  }
+}
+
 // She walks behind a row of trees: each of them fades and comes back once.
 TEST_F(Hidden, NothingFlickersAlongARowOfTrunks) {
   std::vector<GameObject*> trunks;
