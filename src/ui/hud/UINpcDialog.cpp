@@ -27,14 +27,15 @@ void UINpcDialog::Describe(ClassBuilder<UINpcDialog>& window) {
       .Fields<&UINpcDialog::uiMenuPrefab, &UINpcDialog::uiMenuContainer, &UINpcDialog::uiMenuRoot,
               &UINpcDialog::uiSellItemDialog, &UINpcDialog::uiSellItemPrefab, &UINpcDialog::uiSellItemContainer,
               &UINpcDialog::uiSellItemRoot, &UINpcDialog::uiCharacterQuest, &UINpcDialog::uiCraftItem,
-              &UINpcDialog::keepsSpeakerInSight>()
+              &UINpcDialog::keepsSpeakerInSight, &UINpcDialog::uiSellItemPlace, &UINpcDialog::uiComparisonPlace,
+              &UINpcDialog::uiBag>()
       .Fields<&UINpcDialog::onSwitchToNormalDialog, &UINpcDialog::onSwitchToQuestDialog,
               &UINpcDialog::onSwitchToSellItemDialog, &UINpcDialog::onSwitchToCraftItemDialog,
               &UINpcDialog::onSwitchToSaveRespawnPointDialog, &UINpcDialog::onSwitchToWarpDialog,
               &UINpcDialog::onSwitchToRefineItemDialog, &UINpcDialog::onSwitchToDismantleItemDialog,
               &UINpcDialog::onSwitchToPlayerStorageDialog, &UINpcDialog::onSwitchToGuildStorageDialog,
               &UINpcDialog::onSwitchToRepairItemDialog>()
-      .Methods<&UINpcDialog::OnClickClose>();
+      .Methods<&UINpcDialog::OnClickClose, &UINpcDialog::StandAside>();
 #define MESSAGE(name, text) window.Fields<&UINpcDialog::message##name, &UINpcDialog::message##name##Titles>();
 #include "ui/hud/NpcDialogMessages.def"
 }
@@ -72,22 +73,41 @@ void UINpcDialog::UpdateData() {
   answeredUntil_ = ordersAgain && now < answeredUntil_ ? now + DOUBLE_CLICK : 0;
   if (dialog) dialog->RenderUI(*this);
   lastData_ = dialog;
-  if (dialog && keepsSpeakerInSight) StandAside();
+  StandAside();
+}
+
+// Holds it outside of its parent's left or right edge.
+static void Hang(engine::Rectangle& part, const char* edge, float away, float up = 0) {
+  part.SetAnchor(*engine::Anchor::Named(edge), {.left = -away, .right = -away, .bottom = up});
 }
 
 void UINpcDialog::StandAside() {
   constexpr float FACE = 1.6f;  // metres up
   constexpr float NAME = 75;    // half of a long one over it, in units of the screen
+  constexpr float GAP = 8;
   auto* window = gameObject->GetComponent<engine::Rectangle>();
   const engine::Camera* camera = engine::Camera::Main();
   const NpcEntity* person = Speaker();
-  if (!window || !camera || !person) return;
+  if (!keepsSpeakerInSight || !Data() || !window || !camera || !person) return;
   if (!margins_) margins_ = window->margins;
   const Vector3 face = camera->WorldToScreenPoint(person->transform->Position() + Vector3::Up() * FACE);
-  const float end = (margins_->left + window->size.x + NAME) * transform->LossyScale().x;
-  const bool isHidden = face.z > 0 && face.x > 0 && face.x < end && !Data()->IsShop();
-  if (isHidden) window->SetAnchor(*engine::Anchor::Named("right"), {.right = margins_->left});
+  const float at = face.x / transform->LossyScale().x, screen = window->Parent()->Size().x;
+  const float end = margins_->left + window->size.x;
+  const bool isSeen = face.z > 0 && at > 0 && at < screen;
+  const bool isShop = Data()->IsShop(), isFree = !uiBag || !uiBag->IsVisible();
+  const bool isAtRight = isSeen && at < end + NAME && (!isShop || (uiSellItemPlace && isFree));
+  if (isAtRight) window->SetAnchor(*engine::Anchor::Named("right"), {.right = margins_->left});
   else window->SetAnchor(*engine::Anchor::Named("left"), *margins_);
+  if (!isShop || !uiSellItemPlace) return;
+
+  const float beside = GAP + uiSellItemPlace->size.x;
+  const bool isAcross = isSeen && isFree && (isAtRight ? screen - at : at) < end + beside + NAME;
+  Hang(*uiSellItemPlace, isAtRight ? "top-left" : "top-right", isAcross ? screen - margins_->left - end : beside);
+  if (!uiComparisonPlace) return;
+  constexpr float BELOW_FACES = 100;  // so far above the lower end of the ware's facts it begins
+  const bool isLeft = isAtRight != isAcross;
+  Hang(*uiComparisonPlace, isLeft ? "bottom-left" : "bottom-right", GAP + uiComparisonPlace->size.x, BELOW_FACES);
+  uiComparisonPlace->SetPivot({isLeft ? 0.0f : 1.0f, 1});
 }
 
 void UINpcDialog::ShowMenus(std::vector<UINpcDialogMenuAction> menus) {

@@ -33,9 +33,12 @@ class UINpcDialog : public Described<UINpcDialog, UISelectionEntry<BaseNpcDialog
   Ref<GameObject> uiSellItemRoot;  // shown in a shop
   Ref<UICharacterQuest> uiCharacterQuest;
   Ref<UIItemCraft> uiCraftItem;
-  // The layout holds it at the left; where it would hide the speaker's face or name there, it stands at the right. Not
-  // so a shop: what it explains needs the room beside it.
+  // The layout holds it at the left; where it would hide the speaker's face or name there, it stands at the right. What
+  // a shop explains stands beside it, or where that would hide them, at the other edge of the screen.
   bool keepsSpeakerInSight = false;
+  Ref<engine::Rectangle> uiSellItemPlace;  // of uiSellItemDialog; none: it doesn't move, and so a shop doesn't, either
+  Ref<engine::Rectangle> uiComparisonPlace;  // beside that
+  Ref<UIBase> uiBag;                         // takes the right edge while it is shown
 
 #define MESSAGE(name, text)                        \
   std::string message##name = text;                \
@@ -57,6 +60,7 @@ class UINpcDialog : public Described<UINpcDialog, UISelectionEntry<BaseNpcDialog
   void Answer(int32_t menuIndex);  // once to each dialog
   void OnClickBack();              // begins the talk anew
   void OnClickClose();             // hangs up
+  void StandAside();               // for keepsSpeakerInSight: also when the bag is opened or closed
 
   UINpcSellItemSelectionManager& CacheSellItemSelectionManager();
 
@@ -72,7 +76,6 @@ class UINpcDialog : public Described<UINpcDialog, UISelectionEntry<BaseNpcDialog
 
  private:
   void AnswerByKeys();
-  void StandAside();
 
   BaseNpcDialog* lastData_ = nullptr;
   std::optional<engine::Margins> margins_;  // that the layout gave it

@@ -130,6 +130,31 @@ TEST(UINpcDialog, HidesNoFace) {
   smith.transform->SetPosition({-3, -1.6f, 6});
   talk.Say(Kind::Shop);
   EXPECT_TRUE(covers(-4, 0)) << "what a ware is takes the room beside the others";
+
+  // Where there is a place for that, it stands beside the shop or across the screen.
+  talk.window.uiSellItemPlace = &talk.Get<engine::Rectangle>("PlaceOfChosen");
+  UIBase& bag = engine::CreateObject("Bag").AddComponent<UIBase>();
+  talk.window.uiBag = &bag;
+  bag.Hide();
+  for (const float x : {-3.0f, 0.0f, 3.0f}) {
+    smith.transform->SetPosition({x, -1.6f, 6});
+    talk.Say(Kind::Shop);
+    const float face = camera.WorldToScreenPoint({x, 0, 6}).x;
+    for (const char* name : {"Window", "PlaceOfChosen"}) {
+      const auto* part = &talk.Get<engine::Rectangle>(name);
+      const engine::Rect area = part->Area();
+      const float left = part->transform->TransformPoint({area.x, 0, 0}).x;
+      const float right = part->transform->TransformPoint({area.x + area.width, 0, 0}).x;
+      EXPECT_TRUE(face < left || face > right) << x << ": " << left << " to " << right;
+    }
+  }
+  smith.transform->SetPosition({-3, -1.6f, 6});
+  talk.Say(Kind::Shop);
+  EXPECT_FALSE(covers(-4, 0));
+  bag.Show();
+  talk.window.StandAside();
+  talk.Frames(2);
+  EXPECT_TRUE(covers(-4, 0)) << "the bag stands there";
 }
 
 TEST(UINpcDialog, ADoubleClickOrdersOne) {
