@@ -15,6 +15,7 @@
 #include "engine/object/GameObject.h"
 #include "engine/task/Task.h"
 #include "gamedata/AimPosition.h"
+#include "presentation/control/InputStateManager.h"
 #include "presentation/control/Uses.h"
 
 namespace engine {
@@ -169,7 +170,7 @@ class BasePlayerCharacterController : public Described<BasePlayerCharacterContro
   BaseGameEntity* FindNearbyOrTell(UseSet uses);
   virtual const BaseGameEntity* FindFarther(UseSet) { return selectedEntity; }  // pointed at, at any distance
   virtual BaseGameEntity* PointedEntity() const { return selectedEntity; }      // which then goes before all else
-  void PickUp();
+  void UpdatePickUp();  // in each frame in which the character may: "PickUpItem" takes one thing, held all that is near
 
   // ---- what all of them let a character do: BasePlayerCharacterController_Actions.cpp
   void Activate(BaseGameEntity& entity);    // talks to it, opens it, mounts it, goes through it, picks it up
@@ -213,6 +214,7 @@ class BasePlayerCharacterController : public Described<BasePlayerCharacterContro
   bool CanBuildPreview() const;  // now, or once passers-by have gone; else tells the player why not
   bool PointsPast(const BuildingArea& area, std::span<const engine::PhysicsHit> behind) const;
   void LiftOutOfSlope(engine::Vector3& place);
+  void PickUp();
   bool HasReachedFor(const BaseGameEntity* entity) const;
   void AskAboutTarget(bool (PlayerCharacterBuildingComponent::*ask)(uint32_t objectId));
   using Answered = std::function<bool(BasePlayerCharacterEntity&, const std::string& password)>;  // whether it is sent
@@ -222,6 +224,7 @@ class BasePlayerCharacterController : public Described<BasePlayerCharacterContro
   Ref<IGameplayCameraController> gameplayCamera_;
   Ref<IMinimapCameraController> minimapCamera_;
   Ref<NearbyEntityDetector> activatableEntityDetector_, itemDropEntityDetector_;
+  InputStateManager pickupItemInput_{"PickUpItem", 0.4f};
   std::vector<Ref<BaseGameEntity>> reachedFor_;  // by the last presses of "PickUpItem"
   std::unique_ptr<PhysicFunctions> placeFunctions_, groundFunctions_;
   std::string waitingItemId_;    // asked for while the hands were busy for a moment; empty: none

@@ -4,6 +4,7 @@
 #include "core/GameplayUtils.h"
 #include "core/IUnHittable.h"
 #include "core/localisation/UITextKeys.h"
+#include "engine/object/App.h"
 #include "engine/physics/Physics.h"
 #include "entities/NearbyEntityDetector.h"
 #include "presentation/control/BasePlayerCharacterController.h"
@@ -104,6 +105,13 @@ BaseGameEntity* BasePlayerCharacterController::FindNearbyOrTell(UseSet uses) {
 
 ItemDropEntity* BasePlayerCharacterController::FindItemToPickUp() const {
   return static_cast<ItemDropEntity*>(Nearby(Uses(Use::PickUp)));
+}
+
+void BasePlayerCharacterController::UpdatePickUp() {
+  pickupItemInput_.OnUpdate(engine::App::Current().time.deltaTime);
+  if (pickupItemInput_.IsPress()) PickUp();
+  if (pickupItemInput_.IsHold()) PlayerCharacterEntity()->CallServerPickupNearbyItems();
+  pickupItemInput_.OnLateUpdate();
 }
 
 // What is kept for others stays where it lies: the next press reaches for something else, until all have had their

@@ -156,7 +156,7 @@ void PlayerCharacterController::UpdateKeyActions() {
   BasePlayerCharacterEntity& character = Character();
   // A question has to be answered first: whatever opens now would lie behind it.
   if (InputManager::GetButtonDown("Activate") && !engine::Modal::Front()) ActivateNearest();
-  if (InputManager::GetButtonDown("PickUpItem")) PickUp();
+  UpdatePickUp();
   if (InputManager::GetButtonDown("Reload")) ReloadAmmo();
   if (InputManager::GetButtonDown("FindEnemy")) FindEnemy();
   if (InputManager::GetButtonDown("ExitVehicle")) character.CallServerExitVehicle();

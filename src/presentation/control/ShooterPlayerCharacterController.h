@@ -193,9 +193,9 @@ class ShooterPlayerCharacterController
   std::optional<ShooterControllerViewMode> shownViewMode_, viewModeBeforeDead_;
   bool isBlockController_ = false;
 
-  InputStateManager activateInput_{"Activate"}, pickupItemInput_{"PickUpItem", 0.4f}, reloadInput_{"Reload"},
-      exitVehicleInput_{"ExitVehicle"}, switchEquipWeaponSetInput_{"SwitchEquipWeaponSet"};
-  InputStateManager* const inputs_[5] = {&activateInput_, &pickupItemInput_, &reloadInput_, &exitVehicleInput_,
+  InputStateManager activateInput_{"Activate"}, reloadInput_{"Reload"}, exitVehicleInput_{"ExitVehicle"},
+      switchEquipWeaponSetInput_{"SwitchEquipWeaponSet"};
+  InputStateManager* const inputs_[4] = {&activateInput_, &reloadInput_, &exitVehicleInput_,
                                          &switchEquipWeaponSetInput_};
 
   // ---- of this frame

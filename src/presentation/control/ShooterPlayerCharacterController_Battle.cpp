@@ -60,8 +60,7 @@ engine::Task<> ShooterPlayerCharacterController::UpdateInputs_BattleMode() {
 void ShooterPlayerCharacterController::DoAtOnce() {
   hasTapped_ |= activateInput_.IsRelease();
   BasePlayerCharacterEntity& character = Character();
-  if (pickupItemInput_.IsPress()) PickUp();
-  if (pickupItemInput_.IsHold()) character.CallServerPickupNearbyItems();
+  UpdatePickUp();
   if (reloadInput_.IsPress()) Reload();
   if (exitVehicleInput_.IsPress()) character.CallServerExitVehicle();
   if (switchEquipWeaponSetInput_.IsPress()) SwitchEquipWeaponSet();

@@ -555,9 +555,10 @@ TEST_F(Clicking, WhatIsAskedForInTheMiddleOfABlowIsDoneAfterIt) {
   for (const float distance : {0.2f, 0.4f}) DropShell({distance, 0, 0});
   game.Frames(10);
   champion->animActionType = AnimActionType::AttackRightHand;
-  champion->CallServerPickupNearbyItems();
+  Press("PickUpItem");
   Tap("Activate");
   game.Seconds(1);
+  Release("PickUpItem");
   EXPECT_EQ(Shells(), 0);
   EXPECT_FALSE(door.IsOpen());
   champion->animActionType = AnimActionType::None;
