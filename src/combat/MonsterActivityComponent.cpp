@@ -79,13 +79,31 @@ static bool IsWallBefore(const BaseMonsterCharacterEntity& monster, const BaseGa
                        {target.gameObject, (ridden ? *ridden->Entity() : target).gameObject});
 }
 
+// So far before the enemy. When another monster stands there, it goes round until it finds room: monsters are longer
+// than their colliders, and one that comes from behind would stand in the other.
+static Vector3 PlaceBefore(const BaseMonsterCharacterEntity& monster, const Vector3& enemy, float distance) {
+  constexpr float ROOM = 0.8f, STEP = 45;  // metres, degrees
+  const Vector3 way = monster.MovementTransform().Position() - enemy, ahead = way.Normalized() * distance;
+  const auto isFree = [&](const Vector3& place) {
+    return std::ranges::none_of(monster.FindPhysicFunctions().FindGameEntitiesInDistance<BaseMonsterCharacterEntity>(
+                                    place, ROOM, GameInstance::Singleton()->characterLayer.Mask()),
+                                [&](const auto* other) { return other != &monster && !other->IsDead(); });
+  };
+  if (distance <= 0 || isFree(enemy + ahead)) return enemy + ahead;
+  const Vector3 axis = IsFlatWorld() ? Vector3::Forward() : Vector3::Up();
+  for (float degrees = STEP; degrees < 180; degrees += STEP)
+    for (const float side : {1.0f, -1.0f})
+      if (isFree(enemy + Quaternion::AngleAxis(side * degrees, axis) * ahead))
+        return enemy + Quaternion::AngleAxis(side * STEP, axis) * way;
+  return enemy + ahead;
+}
+
 void MonsterActivityComponent::SetDestination(const Vector3& destination, float distance) {
   if (!MayMoveAgain()) return;
   // The point before an enemy behind a wall may be at this side of it, and there it would stand for ever.
   if (const BaseGameEntity* enemy = Entity()->GetTargetEntity(); enemy && IsWallBefore(*Entity(), *enemy)) distance = 0;
-  const Vector3 way = (destination - Entity()->MovementTransform().Position()).Normalized();
   Entity()->SetExtraMovementState(ExtraMovementState::None);
-  Entity()->PointClickMovement(destination - way * (distance - Entity()->StoppingDistance()));
+  Entity()->PointClickMovement(PlaceBefore(*Entity(), destination, distance - Entity()->StoppingDistance()));
 }
 void MonsterActivityComponent::SetWanderDestination(const Vector3& destination) {
   if (!MayMoveAgain()) return;

@@ -73,6 +73,18 @@ TEST_F(MonsterMinds, FaceTheirEnemyBeforeLong) {
   EXPECT_NEAR(Angle(boar.transform->Forward(), {0, 0, -1}), 0, 1);
 }
 
+TEST_F(MonsterMinds, StandAroundTheirEnemyAndNotInEachOther) {
+  std::vector<MonsterCharacterEntity*> boars;
+  for (const float behind : {0, 1, 2, 3}) boars.push_back(&MakeMonster({.position = {6 + behind, 0, 0}}));
+  for (MonsterCharacterEntity* boar : boars) boar->SetAttackTarget(&hero);
+  game.Seconds(3);
+  for (const auto* boar : boars) {
+    EXPECT_GT(Strikes(*boar), 0);
+    for (const auto* other : boars)
+      if (other != boar) EXPECT_GT(Distance(boar->transform->Position(), other->transform->Position()), 0.8f);
+  }
+}
+
 TEST_F(MonsterMinds, GiveUpAChaseAndGoHome) {
   MonsterCharacterEntity& boar = MakeMonster({.position = {20, 0, 0}});
   game.Frame();
