@@ -17,7 +17,8 @@ void UINetworkTime::Update() {
   const bool isHidden = hideWhileHosting && manager && manager->IsServer();
   const auto show = [&](const Ref<engine::BaseText>& text, std::string_view label, auto value) {
     if (!text) return;
-    text->SetText(isHidden ? "" : engine::Str(label, isOnline ? engine::FormatNumber(value(), "N0") : "N/A"));
+    text->gameObject->SetActive(!isHidden);
+    text->SetText(engine::Str(label, isOnline ? engine::FormatNumber(value(), "N0") : "N/A"));
   };
   show(textRtt, "RTT: ", [&] { return manager->client.RoundTripMs(engine::SERVER_CONNECTION); });
   show(textServerTimestamp, "ServerTimestamp: ", [&] { return manager->ServerTimestamp(); });

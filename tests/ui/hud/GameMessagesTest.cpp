@@ -135,7 +135,7 @@ TEST(NetworkTime, SaysWhenThereIsNoLine) {
               ElementsAre(testing::MatchesRegex("RTT: [0-9,]+"), testing::MatchesRegex("ServerTimestamp: [0-9,]+")));
   view.hideWhileHosting = true;
   window.Frame();
-  EXPECT_EQ(view.textRtt->text, "") << "a host has none to himself";
+  EXPECT_THAT(window.Texts(), ElementsAre()) << "a host has none to himself";
   Host().StopHost();
   window.Frame();
   EXPECT_THAT(window.Texts(), ElementsAre("RTT: N/A", "ServerTimestamp: N/A"));
