@@ -207,6 +207,15 @@ TEST_F(BuildingByHand, APhoneBuildsAHouseFromOnePlace) {
   }
 }
 
+TEST_F(BuildingByHand, ARefusedPartTellsTheWayFromWhereItStands) {
+  Begin(engine::Platform::Mobile);
+  ada.game.Run([&] { ada.Hero().Teleport({44, 1, -10.5f}, {}); });  // before the road to the meadow
+  ada.Wait(0.5);
+  ada.game.Run([] { UICharacterHotkeys::SetupAndUseOtherHotkey(HotkeyType::Item, "Floor"); });
+  ada.Wait(0.3);
+  EXPECT_TRUE(ada.Sees("You may build 3 m to the south."));
+}
+
 TEST_F(BuildingByHand, AClickOutOfReachLeadsThere) {
   Begin(engine::Platform::Desktop);
   TakeFloors();

@@ -63,13 +63,9 @@ static bool IsSeen(const BuildingEntity& preview) {
   return !part || !part->meshRenderer || part->meshRenderer->IsEnabled();
 }
 
-// The distance to where the player may build, in words.
-std::string UIWhyNotHere::WayOut() {
+std::string UIWhyNotHere::WayOut(const Vector3& here) {
   constexpr float STEP = 2;  // metres
   constexpr int COMPASS = 8;
-  const BasePlayerCharacterEntity* hero = BasePlayerCharacterController::OwningCharacter();
-  if (!hero) return {};
-  const Vector3 here = hero->transform->Position();
   if (askedFrom_ && Distance(*askedFrom_, here) < STEP) return wayOut_;
   askedFrom_ = here;
   wayOut_.clear();
@@ -95,7 +91,7 @@ void UIWhyNotHere::Update() {
   if (const std::string name = whyNot == UITextKeys::UI_ERROR_PLACE_IS_TAKEN ? building->NameInTheWay() : "";
       !name.empty())
     words = engine::Format(LanguageManager::GetText("UI_LABEL_IN_THE_WAY", "In the way: {0}"), name);
-  if (whyNot == UITextKeys::UI_ERROR_PLACE_IS_KEPT_FREE) words += '\n' + WayOut();
+  if (whyNot == UITextKeys::UI_ERROR_PLACE_IS_KEPT_FREE) words += '\n' + WayOut(building->Position());
   if (words == shown_ || !text) return;
   WriteTextOrHide(text, shown_ = std::move(words));
 }

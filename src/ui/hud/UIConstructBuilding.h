@@ -38,12 +38,12 @@ class UIWhyNotHere : public Described<UIWhyNotHere, Component> {
   void Update() override;
 
  private:
-  std::string WayOut();
+  std::string WayOut(const Vector3& here);  // to where the player may build, in words
 
   std::string shown_;
   int32_t kind_ = 0;  // of the building item
   std::optional<Vector3> askedFrom_;
-  std::string wayOut_;  // from there to where one may build
+  std::string wayOut_;  // from there
 };
 
 }  // namespace Kalvora
