@@ -207,6 +207,62 @@ TEST_F(BuildingByHand, APhoneBuildsAHouseFromOnePlace) {
   }
 }
 
+TEST_F(BuildingByHand, OnASlopeTheNextFloorIsNoCeiling) {
+  Begin(engine::Platform::Mobile);
+  ada.game.Run([&] { ada.Hero().Teleport({-12, 2.3f, 38}, {}); });  // the floor comes to lie lower
+  ada.Wait(0.5);
+  ada.game.Run([] { UICharacterHotkeys::SetupAndUseOtherHotkey(HotkeyType::Item, "Floor"); });
+  ada.Wait(0.3);
+  ada.Click("Build here");
+  ASSERT_TRUE(ada.Until([&] { return Built() == 1; }));
+  ada.Wait(0.5);
+  ada.game.Run([&] {
+    const BuildingEntity* next = BasePlayerCharacterController::Singleton()->ConstructingBuildingEntity();
+    ASSERT_TRUE(next);
+    EXPECT_LT(next->Position().y, ada.Hero().transform->Position().y);
+  });
+}
+
+TEST_F(BuildingByHand, APhoneGivesARoomItsCeiling) {
+  Begin(engine::Platform::Mobile);
+  for (const float raised : {0.0f, 1.2f}) {  // on a slope
+    const Vector3 floor = ada.Hero().transform->Position() + Vector3{1.8f, raised, 4.4f};
+    const std::string base = Stand("Floor", floor);
+    Stand("Doorway", floor + Vector3{0, 0, -1.5f}, 180, base);
+    ada.Wait(0.1);
+    ada.game.Run([] { UICharacterHotkeys::SetupAndUseOtherHotkey(HotkeyType::Item, "Floor"); });
+    ada.Wait(0.5);
+    const Vector3 held = ada.game.Run(
+        [&] { return BasePlayerCharacterController::Singleton()->ConstructingBuildingEntity()->Position(); });
+    EXPECT_LT(Distance(held, floor + Vector3{0, 3, 0}), 0.1f) << raised;
+    ada.Click("Cancel");
+    GoOn();
+  }
+}
+
+TEST_F(BuildingByHand, APhoneFurnishesTheRoomOneIsIn) {
+  Begin(engine::Platform::Mobile);
+  const Vector3 floor = ada.Hero().transform->Position();
+  const std::string base = Stand("Floor", floor);
+  for (const float turned : {0.0f, 90.0f})
+    Stand("Wall", floor + engine::Quaternion::Euler(0, turned, 0) * Vector3{0, 0, 1.5f}, turned, base);
+  ada.game.Run([&] { ada.Hero().Teleport(floor + Vector3{-0.8f, 0.2f, -0.8f}, {}); });
+  ada.Wait(0.5);
+  for (const auto& [part, height] : {std::pair{"Chest", 0}, std::pair{"Floor", 3}}) {
+    ada.game.Run([&] {
+      CharacterDataExtension::IncreaseItems(ada.Hero(),
+                                            CharacterItem::Create(GenericUtils::GenerateHashId(part), 1, 1));
+      UICharacterHotkeys::SetupAndUseOtherHotkey(HotkeyType::Item, part);
+    });
+    ada.Wait(0.5);
+    const Vector3 way = ada.game.Run(
+        [&] { return BasePlayerCharacterController::Singleton()->ConstructingBuildingEntity()->Position() - floor; });
+    EXPECT_NEAR(way.y, height, 0.1f) << part;
+    EXPECT_LT(std::max(std::abs(way.x), std::abs(way.z)), 1.5f) << part;
+    ada.Click("Cancel");
+  }
+}
+
 TEST_F(BuildingByHand, ARefusedPartTellsTheWayFromWhereItStands) {
   Begin(engine::Platform::Mobile);
   ada.game.Run([&] { ada.Hero().Teleport({44, 1, -10.5f}, {}); });  // before the road to the meadow

@@ -191,9 +191,10 @@ class BasePlayerCharacterController : public Described<BasePlayerCharacterContro
   // A building that needs a socket snaps to the free one nearest to `sight`, when none is hit.
   using SendRay = std::function<std::span<const engine::PhysicsHit>(PhysicFunctions&, int32_t layers,
                                                                     engine::QueryTriggers triggers)>;
-  using IsPlace = std::function<bool(const Vector3&)>;
+  using IsPlace = std::function<bool(const engine::PhysicsHit&)>;
   std::optional<Vector3> FindBuildingPlace(const SendRay& sendRay, const IsPlace& isPlace = {},
                                            const engine::Ray* sight = nullptr);
+  Vector3 BeforeWalls(const Vector3& from, const Vector3& to) const;  // with room for the preview
   std::optional<Vector3> FindBuildingPlaceBelow(const Vector3& point, const IsPlace& isPlace = {},
                                                 const engine::Ray* sight = nullptr);
 

@@ -123,7 +123,12 @@ std::optional<Vector3> BasePlayerCharacterController::FindBuildingPlaceBelow(con
   const auto down = [&](PhysicFunctions& functions, int32_t layers, engine::QueryTriggers triggers) {
     return functions.RaycastDown(point, layers, GROUND_FINDING_DISTANCE, triggers);
   };
-  return FindBuildingPlace(down, isPlace, sight);
+  const auto isBelow = [&](const engine::PhysicsHit& hit) {
+    const auto* area = hit.Object()->GetComponent<BuildingArea>();
+    return !(area && BuildingSockets::IsInTheAir(*area, *constructingBuildingEntity, *groundFunctions_)) &&
+           (!isPlace || isPlace(hit));
+  };
+  return FindBuildingPlace(down, isBelow, sight);
 }
 
 // Whether the player means the ground behind a building's socket: the socket is above the hero's head, and the first
@@ -155,12 +160,14 @@ static bool IsNoGround(const engine::PhysicsHit& hit) {
               : engine::Cast<engine::CapsuleCollider>(hit.collider.Get()) != nullptr;
 }
 
+static constexpr float AS_ROOM = 2;  // metres: wider things are floors and stairs
+
 // What is as wide as a room lies on the highest ground below it, or a slope would come through its planks.
 void BasePlayerCharacterController::LiftOutOfSlope(Vector3& place) {
-  constexpr float WIDE = 2, HIGHEST = 1.3f;  // metres; the latter as far as ground that feet can climb rises there
+  constexpr float HIGHEST = 1.3f;  // metres: as far as ground that feet can climb rises there
   const BuildingEntity& preview = *constructingBuildingEntity;
   const engine::Bounds around = PreviewBounds();
-  if (std::min(around.size.x, around.size.z) < WIDE) return;
+  if (std::min(around.size.x, around.size.z) < AS_ROOM) return;
   const Vector3 middle = around.center, half = around.Extents();
   float highest = place.y;
   for (const float x : {-1.0f, 0.0f, 1.0f})
@@ -183,6 +190,23 @@ static bool IsWallFace(const engine::PhysicsHit& hit) {
   return !IsFlatWorld() && !hit.collider->IsTrigger() && std::abs(hit.normal.y) < STEEP;
 }
 
+// From outside, a floor goes through the wall: it becomes the ceiling of the room there.
+Vector3 BasePlayerCharacterController::BeforeWalls(const Vector3& from, const Vector3& to) const {
+  constexpr auto SOLID = engine::QueryTriggers::Ignore;
+  const Vector3 high{0, 1.5f, 0};  // metres: over the edge of a floor that lies higher
+  const Vector3 way = (to - from).Normalized(), half = PreviewBounds().Extents();
+  const int32_t layers = GameInstance::Singleton()->GetBuildLayerMask();
+  PhysicFunctions functions;
+  const PhysicFunctions::Hits below = functions.RaycastDown(from, layers, GROUND_FINDING_DISTANCE, SOLID);
+  const bool isInside = !below.empty() && below[0].Object()->GetComponentInParent<BuildingEntity>();
+  if (!isInside && std::min(half.x, half.z) * 2 > AS_ROOM) return to;
+  const Vector3 turned = constructingBuildingEntity->Rotation().Inverse() * way;
+  const float room = half.x * std::abs(turned.x) + half.z * std::abs(turned.z);
+  for (const engine::PhysicsHit& hit : functions.Raycast(from + high, to + high, layers, SOLID))
+    if (IsWallFace(hit) && !IsNoGround(hit)) return from + way * std::max(hit.distance - room, 0.0f);
+  return to;
+}
+
 std::optional<Vector3> BasePlayerCharacterController::FindBuildingPlace(const SendRay& sendRay, const IsPlace& isPlace,
                                                                         const engine::Ray* sight) {
   if (!placeFunctions_) placeFunctions_ = std::make_unique<PhysicFunctions>();
@@ -192,13 +216,14 @@ std::optional<Vector3> BasePlayerCharacterController::FindBuildingPlace(const Se
   preview.buildingArea = nullptr;
   preview.hitSurface = false;
   std::optional<Vector3> place;
+  bool isTaken = false;
   const std::span<const engine::PhysicsHit> hits = sendRay(*placeFunctions_, layers, TRIGGERS);
   for (const engine::PhysicsHit& hit : hits) {
     const GameObject* object = hit.Object();
     if (!object || object->IsChildOf(*preview.gameObject) || Occluders::HasFaded(*object) || IsNoGround(hit)) continue;
     auto* area = object->GetComponent<BuildingArea>();
     if (hit.collider->IsTrigger() && !area) continue;  // nothing that one could stand on
-    if (isPlace && !isPlace(hit.point)) continue;
+    if (isPlace && !isPlace(hit)) continue;
     const bool isFitting = area && std::ranges::count(preview.buildingTypes, area->buildingType) > 0;
     const auto* building = object->GetComponentInParent<BuildingEntity>();
     const bool isBuilding = building != nullptr;
@@ -213,13 +238,15 @@ std::optional<Vector3> BasePlayerCharacterController::FindBuildingPlace(const Se
         return preview.buildingArea->transform->Position();
       }
     }
-    if (building && !hit.collider->IsTrigger() && building->EntityId() == preview.EntityId())
+    if (building && !hit.collider->IsTrigger() && building->EntityId() == preview.EntityId()) {
       if (BuildingArea* above = BuildingSockets::FindAbove(building->Position(), preview, *groundFunctions_)) {
         preview.buildingArea = above;
         preview.hitSurface = true;
         place = above->transform->Position();
         break;
       }
+      isTaken = true;
+    }
     if (area && PointsPast(*area, hits.subspan(static_cast<size_t>(&hit - hits.data()) + 1))) continue;
     Vector3 top = hit.point;
     if (!IsFlatWorld()) {              // on top of it, when it is a wall
@@ -237,7 +264,12 @@ std::optional<Vector3> BasePlayerCharacterController::FindBuildingPlace(const Se
     preview.hitSurface = true;
     break;
   }
-  if (sight && !preview.buildingArea && !preview.canBuildOnAnySurface)
+  const BuildingArea* socket = preview.buildingArea;
+  if (socket && socket->snapBuildingObject)
+    isTaken = BuildingSockets::IsTaken(socket->transform->Position(), preview, *groundFunctions_);
+  const bool isOtherMeant = isTaken ? InputManager::IsMobileInput()  // fingers don't point at another place
+                                    : !socket && !preview.canBuildOnAnySurface;
+  if (sight && isOtherMeant)
     if (BuildingArea* free = BuildingSockets::FindFree(*sight, preview, *groundFunctions_)) {
       preview.buildingArea = free;
       preview.hitSurface = true;

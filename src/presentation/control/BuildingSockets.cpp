@@ -2,6 +2,8 @@
 
 #include "core/GameInstance.h"
 #include "entities/PhysicFunctions.h"
+#include "presentation/control/camera/Occluders.h"
+#include "presentation/control/input/InputManager.h"
 #include "world/buildings/BuildingArea.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 
@@ -27,19 +29,45 @@ BuildingArea* Of(const engine::PhysicsHit& wall, const BuildingEntity& preview, 
 
 // ---------------------------------------------------------------- the nearest
 
-static bool IsTaken(const BuildingArea& socket, const BuildingEntity& preview, PhysicFunctions& functions) {
-  constexpr float THERE = 0.1f, AROUND = 0.5f;  // metres
-  const Vector3 place = socket.transform->Position();
+bool IsTaken(const Vector3& place, const BuildingEntity& preview, PhysicFunctions& functions) {
+  constexpr float THERE = 0.1f, AROUND = 1;  // metres: a doorway is open in its middle
   return std::ranges::any_of(
       functions.FindGameEntitiesInDistance<BuildingEntity>(place, AROUND,
                                                            GameInstance::Singleton()->buildingLayer.Mask()),
       [&](const BuildingEntity* other) { return other != &preview && Distance(other->Position(), place) < THERE; });
 }
 
+static bool HasWalls(const Vector3& floor, const BuildingEntity& preview, PhysicFunctions& functions) {
+  constexpr float MIDDLE = 1.6f, ROOM = 1.55f;  // metres: a ball that reaches the posts of a doorway, but not the floor
+  const auto walls = functions.FindGameEntitiesInDistance<BuildingEntity>(
+      floor + Vector3{0, MIDDLE, 0}, ROOM, GameInstance::Singleton()->buildingLayer.Mask());
+  return std::ranges::any_of(walls, [&](const BuildingEntity* wall) { return wall != &preview; });
+}
+
+bool IsInTheAir(const BuildingArea& socket, const BuildingEntity& preview, PhysicFunctions& functions) {
+  constexpr float NEXT_STOREY = 1;  // metres above what the socket belongs to
+  return preview.canBuildOnAnySurface && socket.entity &&
+         socket.transform->Position().y > socket.entity->Position().y + NEXT_STOREY &&
+         !HasWalls(socket.entity->Position(), preview, functions);
+}
+
+// Whether a wall or a hill stands between the player's eye and the place, so that the preview wouldn't be seen there.
+static bool IsHidden(const Vector3& place, const engine::Ray& sight, const BuildingEntity& preview,
+                     PhysicFunctions& functions) {
+  const float middle = preview.canBuildOnAnySurface ? 0.1f : 1.5f;  // metres up a floor, a wall
+  const Vector3 way = place + Vector3{0, middle, 0} - sight.origin;
+  return std::ranges::any_of(
+      functions.Raycast(sight.origin, way.Normalized(), way.Magnitude(), GameInstance::Singleton()->GetBuildLayerMask(),
+                        engine::QueryTriggers::Ignore),
+      [](const engine::PhysicsHit& hit) { return !Occluders::HasFaded(*hit.Object()); });
+}
+
 BuildingArea* FindFree(const engine::Ray& sight, const BuildingEntity& preview, PhysicFunctions& functions) {
-  constexpr float FARTHEST = 2;   // metres from the line of sight: looking past a house selects none of its sockets
+  // Metres from the line of sight: pointing past a house selects none of its sockets. Fingers don't point.
+  const float farthest = InputManager::IsMobileInput() ? 4 : 2;
   constexpr float BEHIND = 0.2f;  // of two that are alike, the one before the other
   const BasePlayerCharacterEntity& builder = *preview.Builder();
+  constexpr float HALF_A_PART = 1.4f;  // metres
   std::vector<std::pair<float, BuildingArea*>> sockets;
   for (const auto& part : functions.OverlapObjects(builder.transform->Position(), preview.buildDistance,
                                                    GameInstance::Singleton()->GetBuildLayerMask(), false, TRIGGERS)) {
@@ -48,13 +76,22 @@ BuildingArea* FindFree(const engine::Ray& sight, const BuildingEntity& preview, 
       continue;
     const Vector3 place = area->transform->Position();
     const float ahead = Dot(place - sight.origin, sight.direction), aside = Distance(place, sight.GetPoint(ahead));
-    if (ahead > 0 && aside < FARTHEST && preview.IsPositionInBuildDistance(builder.transform->Position(), place))
+    if (ahead > 0 && aside < farthest && preview.IsPositionInBuildDistance(builder.transform->Position(), place))
       sockets.emplace_back(aside + ahead * BEHIND, area);
   }
   std::ranges::sort(sockets);
-  const auto free =
-      std::ranges::find_if(sockets, [&](const auto& each) { return !IsTaken(*each.second, preview, functions); });
-  return free == sockets.end() ? nullptr : free->second;
+  std::erase_if(sockets, [&](const auto& each) {
+    const Vector3 place = each.second->transform->Position();
+    return IsTaken(place, preview, functions) || NoConstructionArea::KeepFree(place, HALF_A_PART) ||
+           IsInTheAir(*each.second, preview, functions);
+  });
+  if (sockets.empty()) return nullptr;
+  // There the player learns from the preview alone where it goes.
+  const auto seen = std::ranges::find_if(sockets, [&](const auto& each) {
+    return !InputManager::IsMobileInput() || !IsHidden(each.second->transform->Position(), sight, preview, functions);
+  });
+  if (seen != sockets.end()) return seen->second;
+  return preview.canBuildOnAnySurface ? nullptr : sockets.front().second;  // walls that hide a wall's place fade
 }
 
 // An upper floor often fits into two sockets at once: one of the floor beside it, and one of the room below. It belongs
@@ -75,21 +112,19 @@ static BuildingArea* Carrying(BuildingArea* socket, const BuildingEntity& previe
 }
 
 BuildingArea* FindAbove(const Vector3& taken, const BuildingEntity& preview, PhysicFunctions& functions) {
-  constexpr float STOREY = 3, SAME_WALL = 0.3f, ROOM = 1.45f;  // metres; the last from its middle almost to its walls
-  constexpr int HIGHEST = 2;                                   // storeys
+  constexpr float STOREY = 3, SAME_WALL = 0.3f;  // metres
+  constexpr int HIGHEST = 2;                     // storeys
   const int32_t layers = GameInstance::Singleton()->GetBuildLayerMask();
   const BasePlayerCharacterEntity& builder = *preview.Builder();
-  // Extending a floor sideways doesn't snap to a ceiling.
-  const auto walls = functions.FindGameEntitiesInDistance<BuildingEntity>(
-      taken + Vector3{0, STOREY / 2, 0}, ROOM, GameInstance::Singleton()->buildingLayer.Mask());
-  if (std::ranges::none_of(walls, [&](const BuildingEntity* wall) { return wall != &preview; })) return nullptr;
+  if (!HasWalls(taken, preview, functions)) return nullptr;  // extending a floor sideways doesn't snap to a ceiling
   for (int storey = 1; storey <= HIGHEST; ++storey) {
     const Vector3 above = taken + Vector3{0, STOREY * static_cast<float>(storey), 0};
     if (!preview.IsPositionInBuildDistance(builder.transform->Position(), above)) return nullptr;
     for (const auto& part : functions.OverlapObjects(above, SAME_WALL, layers, false, TRIGGERS)) {
       auto* area = part->gameObject->GetComponent<BuildingArea>();
       if (Fits(preview, area) && area->entity && area->entity != &preview && area->entity->IsCreator(builder) &&
-          Distance(area->transform->Position(), above) < SAME_WALL && !IsTaken(*area, preview, functions))
+          Distance(area->transform->Position(), above) < SAME_WALL &&
+          !IsTaken(area->transform->Position(), preview, functions))
         return Carrying(area, preview, functions);
     }
   }
@@ -97,7 +132,8 @@ BuildingArea* FindAbove(const Vector3& taken, const BuildingEntity& preview, Phy
 }
 
 BuildingArea* OrAbove(BuildingArea* socket, const BuildingEntity& preview, PhysicFunctions& functions) {
-  if (!socket->snapBuildingObject || !IsTaken(*socket, preview, functions)) return Carrying(socket, preview, functions);
+  if (!socket->snapBuildingObject || !IsTaken(socket->transform->Position(), preview, functions))
+    return Carrying(socket, preview, functions);
   BuildingArea* above = FindAbove(socket->transform->Position(), preview, functions);
   return above ? above : socket;
 }

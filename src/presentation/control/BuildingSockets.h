@@ -21,6 +21,11 @@ namespace BuildingSockets {
 // The one that a wall stands in, if the preview would fit there too: the player sees that it is taken.
 BuildingArea* Of(const engine::PhysicsHit& wall, const BuildingEntity& preview, PhysicFunctions& functions);
 
+// Whether a building stands at that very place.
+bool IsTaken(const Vector3& place, const BuildingEntity& preview, PhysicFunctions& functions);
+// For a floor: whether the socket is above another one that has no walls. Nobody means that without pointing at it.
+bool IsInTheAir(const BuildingArea& socket, const BuildingEntity& preview, PhysicFunctions& functions);
+
 // The free own socket nearest to the line of sight: so a roof can be placed without hitting the air above the walls.
 BuildingArea* FindFree(const engine::Ray& sight, const BuildingEntity& preview, PhysicFunctions& functions);
 

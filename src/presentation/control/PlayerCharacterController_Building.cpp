@@ -55,10 +55,11 @@ AimPosition PlayerCharacterController::UpdateBuildAimControls(const Vector2& aim
   preview.SetRotation(Quaternion::Euler(0, buildYRotate, 0));
 
   const Vector3 here = Character().MovementTransform().Position();
-  // Before the hero. A wall or a roof goes to the free place in a house that is nearest there.
+  // Before the hero, within the room. A wall or a roof goes to the free place in a house that is nearest there.
   const auto placeThatWay = [&](const Vector2& axes) {
     const float reach = preview.buildDistance - BuildingEntity::BUILD_DISTANCE_BUFFER;
     Vector3 point = here + GameplayUtils::GetDirectionByAxes(*camera->transform, axes.x, axes.y) * reach;
+    if (preview.canBuildOnAnySurface) point = BeforeWalls(here, point);
     if (!IsFlatWorld()) point.y += 1;
     const Vector3 eye = camera->transform->Position();
     const engine::Ray sight{eye, (point - eye).Normalized()};

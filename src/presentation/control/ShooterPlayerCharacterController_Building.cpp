@@ -17,7 +17,7 @@ AimPosition ShooterPlayerCharacterController::UpdateBuildAimControls(const Vecto
   if (!PlayerCharacterEntity() || !prefab) return {};
   BuildingEntity& preview = TurnPreview(*prefab);
   const Vector3 here = Character().transform->Position();
-  const auto isInFront = [this](const Vector3& point) { return IsInFront(point); };
+  const auto isInFront = [this](const engine::PhysicsHit& hit) { return IsInFront(hit.point); };
 
   const float distance = centerOriginToCharacterDistance_ + findTargetRaycastDistance;
   const auto ahead = [&](PhysicFunctions& functions, int32_t layers, engine::QueryTriggers triggers) {

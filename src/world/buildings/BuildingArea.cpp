@@ -46,23 +46,24 @@ static std::vector<NoConstructionArea*>& KeptFree() { return engine::App::Curren
 
 const std::vector<NoConstructionArea*>& NoConstructionArea::All() { return KeptFree(); }
 
+bool NoConstructionArea::KeepFree(const Vector3& place, float around) {
+  const engine::Shape ball = engine::Shape::Sphere(place, around);
+  return std::ranges::any_of(KeptFree(), [&](const NoConstructionArea* area) {
+    return std::ranges::any_of(area->gameObject->GetComponents<engine::Collider>(),
+                               [&](const engine::Collider* part) { return part->Overlaps(ball); });
+  });
+}
+
 std::optional<Vector3> NoConstructionArea::WayOut(const Vector3& from) {
   constexpr float STEP = 3, FARTHEST = 150, HOUSE = 3;  // metres
   constexpr int WAYS = 16;
-  const auto isFree = [](const Vector3& place) {
-    const engine::Shape house = engine::Shape::Sphere(place, HOUSE);
-    return std::ranges::none_of(KeptFree(), [&](const NoConstructionArea* area) {
-      return std::ranges::any_of(area->gameObject->GetComponents<engine::Collider>(),
-                                 [&](const engine::Collider* part) { return part->Overlaps(house); });
-    });
-  };
   for (float far = STEP; far < FARTHEST; far += STEP)
     for (int turned = 0; turned < WAYS; ++turned) {
       const Vector3 ahead = IsFlatWorld() ? Vector3::Up() : Vector3::Forward();
       const float angle = 360.0f / WAYS * static_cast<float>(turned);
       const Vector3 way =
           (IsFlatWorld() ? Quaternion::Euler(0, 0, -angle) : Quaternion::Euler(0, angle, 0)) * ahead * far;
-      if (isFree(from + way)) return way;
+      if (!KeepFree(from + way, HOUSE)) return way;
     }
   return std::nullopt;
 }

@@ -35,6 +35,7 @@ class BuildingArea : public Described<BuildingArea, Component> {
 class NoConstructionArea : public Described<NoConstructionArea, Component>, public virtual IUnHittable {
  public:
   static const std::vector<NoConstructionArea*>& All();  // known at once, however much is built
+  static bool KeepFree(const Vector3& place, float around);
   // The way from there to the nearest ground outside of them with room for a house; none when it is too far off.
   static std::optional<Vector3> WayOut(const Vector3& from);
 

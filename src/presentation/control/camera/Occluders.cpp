@@ -13,6 +13,7 @@
 #include "engine/view/ViewWorld.h"
 #include "entities/PhysicFunctions.h"
 #include "presentation/control/BasePlayerCharacterController.h"
+#include "presentation/control/input/InputManager.h"
 #include "world/buildings/BuildingEntity.h"
 #include "world/objects/HarvestableEntity.h"
 #include "world/player/BasePlayerCharacterEntity.h"
@@ -109,6 +110,7 @@ void Occluders::LateUpdate() {
     FindInTheWay(*hero);
     FindCrowns(*hero);
     FindRoom(*hero);
+    FindBeforePreview(*hero);
   }
   std::erase_if(fading_, [&](const Fading& one) {
     const bool isInTheWay = time.unscaledTime < one.inTheWayAt + STAYS;
@@ -287,6 +289,18 @@ void Occluders::FindRoom(const BasePlayerCharacterEntity& hero) {
         CanFade(*part->gameObject))
       IsInTheWay(*part->gameObject, 0);
   }
+}
+
+// Fingers don't point: the player has to see where the wall or roof goes that is held.
+void Occluders::FindBeforePreview(const BasePlayerCharacterEntity& hero) {
+  constexpr float MIDDLE = 1.5f;  // metres up a wall
+  const auto* controller = BasePlayerCharacterController::Singleton();
+  const BuildingEntity* held = controller ? controller->ConstructingBuildingEntity() : nullptr;
+  if (!held || held->canBuildOnAnySurface || !InputManager::IsMobileInput()) return;
+  for (const engine::PhysicsHit& hit : hero.FindPhysicFunctions().Raycast(
+           transform->Position(), held->Position() + Vector3{0, MIDDLE, 0},
+           GameInstance::Singleton()->buildingLayer.Mask(), engine::QueryTriggers::Ignore))
+    if (GameObject& whole = WholeOf(*hit.Object()); IsPlainPartOfHouse(whole) && CanFade(whole)) IsInTheWay(whole, 0);
 }
 
 }  // namespace Kalvora
