@@ -111,6 +111,7 @@ void Occluders::LateUpdate() {
     FindCrowns(*hero);
     FindRoom(*hero);
     FindBeforePreview(*hero);
+    FindDoors(*hero);
   }
   std::erase_if(fading_, [&](const Fading& one) {
     const bool isInTheWay = time.unscaledTime < one.inTheWayAt + STAYS;
@@ -289,6 +290,20 @@ void Occluders::FindRoom(const BasePlayerCharacterEntity& hero) {
         CanFade(*part->gameObject))
       IsInTheWay(*part->gameObject, 0);
   }
+}
+
+// A door goes with its wall, and furniture with its floor, or they would hang in the air. They stay faint: the player
+// still uses them.
+void Occluders::FindDoors(const BasePlayerCharacterEntity& hero) {
+  constexpr float AROUND = 2;  // metres: a floor has all that stands on it within them
+  std::vector<const BuildingEntity*> parts;
+  for (const Fading& one : fading_)
+    if (one.whole && IsPlainPartOfHouse(*one.whole) && one.inTheWayAt == engine::App::Current().time.unscaledTime)
+      parts.push_back(one.whole->GetComponent<BuildingEntity>());
+  for (const BuildingEntity* part : parts)
+    for (const BuildingEntity* door : hero.FindPhysicFunctions().FindGameEntitiesInDistance<BuildingEntity>(
+             part->Position(), AROUND, GameInstance::Singleton()->buildingLayer.Mask()))
+      if (door->Activatable() && door->ParentId() == part->Id()) IsInTheWay(*door->gameObject, NEAR);
 }
 
 // Fingers don't point: the player has to see where the wall or roof goes that is held.

@@ -53,6 +53,7 @@ class Occluders : public Described<Occluders, Component> {
   void FindInTheWay(const BasePlayerCharacterEntity& hero);
   void FindCrowns(const BasePlayerCharacterEntity& hero);
   void FindRoom(const BasePlayerCharacterEntity& hero);
+  void FindDoors(const BasePlayerCharacterEntity& hero);
   void FindBeforePreview(const BasePlayerCharacterEntity& hero);
   bool IsBetween(const engine::MeshRenderer& shape, const Vector3& from, const Vector3& to);
   void IsInTheWay(GameObject& whole, float away);
