@@ -223,6 +223,19 @@ TEST_F(BuildingByHand, OnASlopeTheNextFloorIsNoCeiling) {
   });
 }
 
+TEST_F(BuildingByHand, APhoneLaysNoFloorIntoAnother) {
+  Begin(engine::Platform::Mobile);
+  const Vector3 floor = ada.Hero().transform->Position() + Vector3{1.8f, 0, 4.4f};
+  const std::array built{floor, floor + Vector3{3, 0.7f, 0}, floor + Vector3{-3, 0.7f, 0}};
+  for (const Vector3& place : built) Stand("Floor", place);
+  ada.Wait(0.1);
+  ada.game.Run([] { UICharacterHotkeys::SetupAndUseOtherHotkey(HotkeyType::Item, "Floor"); });
+  ada.Wait(0.5);
+  const Vector3 held = ada.game.Run(
+      [&] { return BasePlayerCharacterController::Singleton()->ConstructingBuildingEntity()->Position(); });
+  for (const Vector3& place : built) EXPECT_GT(Distance(held, place), 2);
+}
+
 TEST_F(BuildingByHand, APhoneGivesARoomItsCeiling) {
   Begin(engine::Platform::Mobile);
   for (const float raised : {0.0f, 1.2f}) {  // on a slope

@@ -31,10 +31,14 @@ BuildingArea* Of(const engine::PhysicsHit& wall, const BuildingEntity& preview, 
 
 bool IsTaken(const Vector3& place, const BuildingEntity& preview, PhysicFunctions& functions) {
   constexpr float THERE = 0.1f, AROUND = 1;  // metres: a doorway is open in its middle
-  return std::ranges::any_of(
-      functions.FindGameEntitiesInDistance<BuildingEntity>(place, AROUND,
-                                                           GameInstance::Singleton()->buildingLayer.Mask()),
-      [&](const BuildingEntity* other) { return other != &preview && Distance(other->Position(), place) < THERE; });
+  constexpr float IN_EACH_OTHER = 1.2f;  // metres between two of a kind: as floors of houses side by side on a slope
+  return std::ranges::any_of(functions.FindGameEntitiesInDistance<BuildingEntity>(
+                                 place, AROUND, GameInstance::Singleton()->buildingLayer.Mask()),
+                             [&](const BuildingEntity* other) {
+                               return other != &preview &&
+                                      Distance(other->Position(), place) <
+                                          (other->EntityId() == preview.EntityId() ? IN_EACH_OTHER : THERE);
+                             });
 }
 
 static bool HasWalls(const Vector3& floor, const BuildingEntity& preview, PhysicFunctions& functions) {
