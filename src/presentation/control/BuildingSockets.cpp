@@ -1,6 +1,7 @@
 #include "presentation/control/BuildingSockets.h"
 
 #include "core/GameInstance.h"
+#include "engine/physics/Colliders3D.h"
 #include "entities/PhysicFunctions.h"
 #include "presentation/control/camera/Occluders.h"
 #include "presentation/control/input/InputManager.h"
@@ -63,7 +64,9 @@ static bool IsHidden(const Vector3& place, const engine::Ray& sight, const Build
   return std::ranges::any_of(
       functions.Raycast(sight.origin, way.Normalized(), way.Magnitude(), GameInstance::Singleton()->GetBuildLayerMask(),
                         engine::QueryTriggers::Ignore),
-      [](const engine::PhysicsHit& hit) { return !Occluders::HasFaded(*hit.Object()); });
+      [](const engine::PhysicsHit& hit) {  // trunks and people are slim
+        return !engine::Cast<engine::CapsuleCollider>(hit.collider.Get()) && !Occluders::HasFaded(*hit.Object());
+      });
 }
 
 BuildingArea* FindFree(const engine::Ray& sight, const BuildingEntity& preview, PhysicFunctions& functions) {

@@ -311,7 +311,9 @@ void Occluders::FindBeforePreview(const BasePlayerCharacterEntity& hero) {
   constexpr float MIDDLE = 1.5f;  // metres up a wall
   const auto* controller = BasePlayerCharacterController::Singleton();
   const BuildingEntity* held = controller ? controller->ConstructingBuildingEntity() : nullptr;
-  if (!held || held->canBuildOnAnySurface || !InputManager::IsMobileInput()) return;
+  const auto* shape = held ? held->gameObject->GetComponentInChildren<engine::MeshRenderer>() : nullptr;
+  const bool isShown = shape && shape->IsEnabled();  // not where one of its kind stands already
+  if (!isShown || held->canBuildOnAnySurface || !InputManager::IsMobileInput()) return;
   for (const engine::PhysicsHit& hit : hero.FindPhysicFunctions().Raycast(
            transform->Position(), held->Position() + Vector3{0, MIDDLE, 0},
            GameInstance::Singleton()->buildingLayer.Mask(), engine::QueryTriggers::Ignore))
