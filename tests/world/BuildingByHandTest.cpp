@@ -5,6 +5,7 @@
 #include "core/localisation/UITextKeys.h"
 #include "engine/base/Log.h"
 #include "engine/view/Camera.h"
+#include "engine/view/Renderer.h"
 #include "inventory/ItemStacks.h"
 #include "net/manager/DadEzuNetworkManager.h"
 #include "net/server/ServerUsers.h"
@@ -547,6 +548,28 @@ TEST_F(BuildingByHand, TheBagClosesForEachPartThatIsTakenFromIt) {
   Point("Wall", HERE + Vector3{0, 0, 5});
   Take("Floor");
   EXPECT_FALSE(ada.game.Run([&] { return ada.game.scenes.FindByName("BagWindow") != nullptr; }));
+}
+
+TEST_F(BuildingByHand, ADoorFadesWithItsWall) {
+  Begin(engine::Platform::Desktop);
+  const Vector3 hero = ada.Hero().transform->Position();
+  const float turned = ada.game.Run([&] { return ada.Camera().transform->EulerAngles().y; });
+  // Beside the opening, behind the hero.
+  const Vector3 place = hero + engine::Quaternion::Euler(0, turned, 0) * Vector3{1, 0, -2};
+  const std::string wall = Stand("Doorway", place, turned);
+  const Vector3 hinge = engine::Quaternion::Euler(0, turned, 0) * Vector3{0.54f, 0, 0};
+  const std::string door = Stand("Door", place + hinge, turned, wall);
+  ada.Wait(1);
+  const auto visible = [&](const std::string& id) {
+    const BuildingEntity* part = Standing(id);
+    return ada.game.Run([&] {
+      const auto& visibility = part->gameObject->GetComponentInChildren<engine::Renderer>()->visibility;
+      return visibility ? *visibility : 1;
+    });
+  };
+  EXPECT_EQ(visible(wall), 0);
+  EXPECT_GT(visible(door), 0) << "it can still be opened";
+  EXPECT_LT(visible(door), 0.5f);
 }
 
 TEST_F(BuildingByHand, ARoofIsTornDownFromTheGround) {

@@ -82,6 +82,7 @@ class BasePlayerCharacterController : public Described<BasePlayerCharacterContro
 
   // ---- a building that is being placed
   BuildingEntity* ConstructingBuildingEntity() const { return constructingBuildingEntity; }  // its preview
+  const BuildingEntity* PartHeldByFingers() const;  // the same, while nothing can point at its place
   void ShowConstructBuildingDialog();  // asks whether it shall stand there; where it can't, the player points anew
   void HideConstructBuildingDialog();
   // Sends the request to build it, and begins a preview of the next one from the bag: ten walls go up in a row. The

@@ -29,6 +29,10 @@ void BasePlayerCharacterController::ShowConstructBuildingDialog() {
   if (uiSceneGameplay) uiSceneGameplay->ShowConstructBuildingDialog(constructingBuildingEntity);
 }
 
+const BuildingEntity* BasePlayerCharacterController::PartHeldByFingers() const {
+  return InputManager::IsMobileInput() ? constructingBuildingEntity.Get() : nullptr;
+}
+
 bool BasePlayerCharacterController::CanBuildPreview() const {
   const UITextKeys whyNot = constructingBuildingEntity->PlacementError(true);
   if (whyNot != UITextKeys::NONE) PlayerCharacterEntity()->QueueGameMessage(whyNot);

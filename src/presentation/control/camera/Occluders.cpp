@@ -13,7 +13,6 @@
 #include "engine/view/ViewWorld.h"
 #include "entities/PhysicFunctions.h"
 #include "presentation/control/BasePlayerCharacterController.h"
-#include "presentation/control/input/InputManager.h"
 #include "world/buildings/BuildingEntity.h"
 #include "world/objects/HarvestableEntity.h"
 #include "world/player/BasePlayerCharacterEntity.h"
@@ -106,13 +105,13 @@ void Occluders::LateUpdate() {
   const BasePlayerCharacterEntity* hero = GameInstance::PlayingCharacterEntity();
   if (hero && !IsFlatWorld() && time.unscaledTime >= looksAgainAt_) {
     looksAgainAt_ = time.unscaledTime + LOOKS_EVERY;
+    FindBeforePreview(*hero);
     FindGround(*hero);
     FindInTheWay(*hero);
     FindCrowns(*hero);
     FindRoom(*hero);
-    FindBeforePreview(*hero);
-    FindDoors(*hero);
   }
+  if (hero) FindDoors(*hero);
   std::erase_if(fading_, [&](const Fading& one) {
     const bool isInTheWay = time.unscaledTime < one.inTheWayAt + STAYS;
     const float step = time.unscaledDeltaTime / (isInTheWay ? SECONDS_OUT : SECONDS_BACK);
@@ -310,10 +309,10 @@ void Occluders::FindDoors(const BasePlayerCharacterEntity& hero) {
 void Occluders::FindBeforePreview(const BasePlayerCharacterEntity& hero) {
   constexpr float MIDDLE = 1.5f;  // metres up a wall
   const auto* controller = BasePlayerCharacterController::Singleton();
-  const BuildingEntity* held = controller ? controller->ConstructingBuildingEntity() : nullptr;
+  const BuildingEntity* held = controller ? controller->PartHeldByFingers() : nullptr;
   const auto* shape = held ? held->gameObject->GetComponentInChildren<engine::MeshRenderer>() : nullptr;
   const bool isShown = shape && shape->IsEnabled();  // not where one of its kind stands already
-  if (!isShown || held->canBuildOnAnySurface || !InputManager::IsMobileInput()) return;
+  if (!isShown || held->canBuildOnAnySurface) return;
   for (const engine::PhysicsHit& hit : hero.FindPhysicFunctions().Raycast(
            transform->Position(), held->Position() + Vector3{0, MIDDLE, 0},
            GameInstance::Singleton()->buildingLayer.Mask(), engine::QueryTriggers::Ignore))

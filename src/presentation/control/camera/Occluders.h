@@ -53,11 +53,11 @@ class Occluders : public Described<Occluders, Component> {
   void FindInTheWay(const BasePlayerCharacterEntity& hero);
   void FindCrowns(const BasePlayerCharacterEntity& hero);
   void FindRoom(const BasePlayerCharacterEntity& hero);
-  void FindDoors(const BasePlayerCharacterEntity& hero);
-  void FindBeforePreview(const BasePlayerCharacterEntity& hero);
   bool IsBetween(const engine::MeshRenderer& shape, const Vector3& from, const Vector3& to);
   void IsInTheWay(GameObject& whole, float away);
   static void Show(const Fading& one, float part);
+  void FindBeforePreview(const BasePlayerCharacterEntity& hero);
+  void FindDoors(const BasePlayerCharacterEntity& hero);
 
   std::vector<Fading> fading_;
   std::unordered_map<const engine::Mesh*, engine::CollisionMesh> surfaces_;
