@@ -66,7 +66,8 @@ void FollowCamera::PlaceCamera() {
   const Vector3 right = rotation * Vector3::Right(), forward = rotation * Vector3::Forward();
   // First up, which is within the followed figure, then aside and back, where walls may be.
   Vector3 position = followerPosition_ + followerUp_ * HeightBelowCeiling();
-  position = GoAlong(position, right * targetOffset.x + forward * targetOffset.z, 0, aside_, nullptr);
+  const Vector3 aside = right * targetOffset.x;
+  position = GoAlong(position, aside * ChooseShoulder(position, aside) + forward * targetOffset.z, 0, aside_, nullptr);
   position = GoAlong(position, forward * -zoomDistance, closest, back_, gameObject->GetComponent<Occluders>());
   targetCamera->transform->SetPose(position, rotation);
 }
@@ -103,7 +104,7 @@ static float EyeRadius(const engine::Camera& camera) {
 constexpr Vector3 SIDES[] = {{1, 0, 0}, {-1, 0, 0}, {0, 0, 1}, {0, 0, -1}};
 
 // A ball that looks from one place for walls that are in the camera's way.
-struct Feeler {
+struct FollowCamera::Feeler {
   Vector3 from;
   float radius;
   float closest;
@@ -159,6 +160,34 @@ struct Feeler {
   }
 };
 
+FollowCamera::Feeler FollowCamera::FeelerAt(const Vector3& from, float nearest, const Occluders* occluders) const {
+  Feeler feeler{from,
+                EyeRadius(*targetCamera),
+                nearest,
+                {.layers = wallHitLayerMask, .triggers = wallHitQueryTriggerInteraction},
+                occluders};
+  feeler.FitIn();
+  return feeler;
+}
+
+// With a wall at its shoulder the target would cover what it faces: the camera looks past the other one, if there is
+// more room, and comes back when there is enough.
+float FollowCamera::ChooseShoulder(const Vector3& head, const Vector3& aside) {
+  constexpr float COVERS = 0.75f;   // of the way aside: the target covers the middle of the view with less
+  constexpr float MORE = 0.2f;      // of it: or the camera would go to and fro between two walls
+  constexpr float PASSING = 0.25f;  // seconds: as long as it takes to go through a door
+  constexpr float SECONDS = 0.15f;  // to change, roughly
+  if (!enableWallHitSpring || aside.Magnitude() <= CLOSEST) return (shoulder_ = {}).side;
+  const Feeler feeler = FeelerAt(head, 0, nullptr);
+  const float free = feeler.FreeShare(aside * shoulder_.wanted), other = feeler.FreeShare(aside * -shoulder_.wanted);
+  const bool isBetter = (free < COVERS && other > free + MORE) || (shoulder_.wanted < 0 && other >= 1);
+  const float seconds = engine::App::Current().time.deltaTime;
+  shoulder_.blocked = isBetter ? shoulder_.blocked + seconds : 0;
+  if (shoulder_.blocked > PASSING) shoulder_.wanted = -shoulder_.wanted, shoulder_.blocked = 0;
+  return shoulder_.side = engine::SmoothDamp(shoulder_.side, shoulder_.wanted, shoulder_.speed, SECONDS,
+                                             std::numeric_limits<float>::infinity(), seconds);
+}
+
 Vector3 FollowCamera::GoAlong(const Vector3& from, const Vector3& way, float nearest, Reach& reach,
                               const Occluders* occluders) const {
   const float length = way.Magnitude();
@@ -168,12 +197,7 @@ Vector3 FollowCamera::GoAlong(const Vector3& from, const Vector3& way, float nea
   }
   const float seconds = engine::App::Current().time.deltaTime;
   const Vector3 walked = from - std::exchange(reach.from, from), before = std::exchange(reach.way, way);
-  Feeler feeler{from,
-                EyeRadius(*targetCamera),
-                nearest,
-                {.layers = wallHitLayerMask, .triggers = wallHitQueryTriggerInteraction},
-                occluders};
-  feeler.FitIn();
+  const Feeler feeler = FeelerAt(from, nearest, occluders);
   const float free = feeler.FreeShare(way, 0, true);
   float wanted = feeler.FreeShare(way);
   if (seconds > 0 && walked.Magnitude() < NEAR_SIGHT && Angle(before, way) < FASTEST_TURN) {

@@ -55,17 +55,25 @@ class FollowCamera : public Described<FollowCamera, Component> {
     float share = 1, speed = 0;
     Vector3 from, way;  // in the last frame
   };
+  struct Feeler;
+  Feeler FeelerAt(const Vector3& from, float nearest, const class Occluders* occluders) const;
   // occluders: the camera passes what they fade. None to the side, or a crosshair would lie behind the wall there.
   Vector3 GoAlong(const Vector3& from, const Vector3& way, float nearest, Reach& reach,
-                  const class Occluders* occluders) const;
+                  const Occluders* occluders) const;
   Quaternion Facing() const;
   void ChooseZoomByAspectRatio();
+  float ChooseShoulder(const Vector3& head, const Vector3& aside);
   float HeightBelowCeiling() const;
 
   Ref<GameObject> followed_;
   Vector3 followerPosition_, followerUp_ = Vector3::Up();
   float followerYaw_ = 0;
   Reach aside_, back_;
+  // Past which shoulder it looks: 1 is the one that targetOffset says, -1 the other.
+  struct Shoulder {
+    float side = 1, speed = 0, wanted = 1;
+    float blocked = 0;  // seconds that the wanted one has had no room
+  } shoulder_;
 };
 
 }  // namespace Kalvora

@@ -159,6 +159,26 @@ TEST_F(FollowCameraTest, SeesCornersComingInFastTurns) {
     }
 }
 
+// The hero would cover the crosshair with a wall at that shoulder. Whoever only goes through a door sees no change.
+TEST_F(FollowCameraTest, LooksPastTheShoulderThatHasRoom) {
+  camera.targetOffset = {1, 1.5f, 0};
+  const auto aside = [&](float x, float seconds) {
+    hero.transform.SetPosition({x, 0, 0});
+    app.Seconds(seconds);
+    return Eye().x - x;
+  };
+  EXPECT_NEAR(aside(0, 1), 1, 0.01f);
+  AddBox({2.5f, 2, 0}, {1, 4, 20});
+  EXPECT_LT(aside(1.6f, 0.2), 0.4f);
+  EXPECT_GT(aside(1.6f, 0), 0) << "as long as it takes to pass a door";
+  EXPECT_NEAR(aside(1.6f, 1), -1, 0.1f);
+  EXPECT_NEAR(aside(1.1f, 1), -1, 0.1f) << "one step from the wall";
+  EXPECT_NEAR(aside(-1, 1.5), 1, 0.1f);
+  AddBox({0.3f, 2, 0}, {1, 4, 20});
+  const float between = aside(1.4f, 1);
+  for (int i = 0; i < 120; ++i) EXPECT_NEAR(aside(1.4f + (i % 2 ? 0.02f : -0.02f), 0.02), between, 0.1f);
+}
+
 TEST_F(FollowCameraTest, LooksPastTrunks) {
   engine::GameObject& tree = engine::CreateObject("Tree");
   tree.transform.SetPosition({0, 0, -3});
