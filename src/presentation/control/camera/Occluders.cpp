@@ -28,8 +28,9 @@ constexpr float SECONDS_BACK = 0.6f;  // to come back: slower, since it hides no
 constexpr double STAYS = 0.35;        // seconds since it last hid the hero: no flicker along a row of trees
 constexpr double LOOKS_EVERY = 0.05;  // seconds
 constexpr size_t LINES = 2;           // of five from the camera to the hero: a lone branch isn't enough
-constexpr int LEAVES = 3;             // of ten ahead of the camera, NEAR long: a trunk is met by two
-constexpr float WIDEST = 12;          // metres: wider things are land
+constexpr int FILLS = 3;              // of 14 ahead of the camera, NEAR long: a trunk is met by two
+constexpr float FARTHER = 3;          // times as far, the hero may see on that line what is hidden from the camera
+constexpr float WIDEST = 17;          // metres: wider things are land. The front of a castle's hall isn't
 constexpr float STEP = 0.3f;          // metres above the feet: what ends lower is ground, too
 constexpr float HOUSE = 12;           // metres around the hero: so far up there everything belongs to the house
 constexpr float ROOM = 4.5f;          // metres from the line of sight: so far to each side the walls go
@@ -176,9 +177,24 @@ void Occluders::FindInTheWay(const BasePlayerCharacterEntity& hero) {
   const Vector3 chest = feet + up * CHEST, aside = transform->Right() * SIDE;
   std::array body{chest, feet + up * HEAD, chest + aside, chest - aside, feet + up * KNEES};
   for (Vector3& goal : body) goal = MoveTowards(goal, eye, CLOSE);
-  std::array<Vector3, 10> view;
+  std::array<Vector3, 14> view;
   for (size_t i = 0; i < view.size(); ++i)
-    view[i] = transform->TransformPoint(Vector3{static_cast<float>(i % 5) * 0.3f - 0.6f, i < 5 ? 0 : 0.3f, 1} * NEAR);
+    view[i] = transform->TransformPoint(Vector3{static_cast<float>(i % 7) * 0.3f - 0.9f, i < 7 ? 0 : 0.3f, 1} * NEAR);
+
+  // Leaves count wherever they fill the view, the rest only before what the hero can see: a wall at the camera's back
+  // hides the room, one at its side is the room's.
+  const auto sees = [&](const Vector3& point) {
+    engine::PhysicsHit wall;
+    return !engine::Physics3D().Raycast(chest, point - chest, Distance(chest, point), wall,
+                                        {.triggers = engine::QueryTriggers::Ignore});
+  };
+  std::bitset<std::tuple_size_v<decltype(view)>> seen;
+  for (size_t i = 0; i < view.size(); ++i) seen[i] = sees(view[i]) || sees(eye + (view[i] - eye) * FARTHER);
+  const auto fillsView = [&](const engine::MeshRenderer& shape, bool isLeaves) {
+    int count = 0;
+    for (size_t i = 0; i < view.size(); ++i) count += (isLeaves || seen[i]) && IsBetween(shape, eye, view[i]);
+    return count >= FILLS;
+  };
 
   struct Met {
     GameObject* whole;
@@ -186,9 +202,10 @@ void Occluders::FindInTheWay(const BasePlayerCharacterEntity& hero) {
   };
   std::vector<Met> all;
   std::bitset<std::tuple_size_v<decltype(body)>> hidden;
+  const auto canHide = [&](const GameObject& whole) { return &whole != &WholeOf(*hero.gameObject) && CanFade(whole); };
   const auto meet = [&](GameObject& part, size_t line, float away) {
     GameObject& whole = WholeOf(part);
-    if (&whole == &WholeOf(*hero.gameObject) || !CanFade(whole)) return;
+    if (!canHide(whole)) return;
     all.push_back({&whole, away});
     hidden.set(line);
   };
@@ -203,9 +220,10 @@ void Occluders::FindInTheWay(const BasePlayerCharacterEntity& hero) {
     const float away = Distance(drawable->bounds.ClosestPoint(eye), eye);
     for (size_t line = 0; line < body.size(); ++line)
       if (IsBetween(*shape, eye, body[line])) meet(*drawable->object, line, away);
-    const auto fills = [&](const Vector3& goal) { return IsBetween(*shape, eye, goal); };
-    if (drawable->looks[0]->material->sway > 0 && std::ranges::count_if(view, fills) >= LEAVES)
-      IsInTheWay(WholeOf(*drawable->object), away);
+    const bool isLeaves = drawable->looks[0]->material->sway > 0;
+    if (GameObject& whole = WholeOf(*drawable->object);
+        fillsView(*shape, isLeaves) && canHide(whole) && !IsMeant(whole, hero))
+      IsInTheWay(whole, away);
   }
   // What moves by bones has a shape to be touched that is truer than its box.
   for (size_t line = 0; line < body.size(); ++line) {
