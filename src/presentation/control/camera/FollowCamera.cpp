@@ -130,6 +130,17 @@ struct FollowCamera::Feeler {
            }) >= 3;
   }
 
+  // Whether the camera would see nothing but this wall from behind. It looks over a rail, out of the inside of a thick
+  // wall, and through what fades.
+  bool IsBlindBehind(const engine::PhysicsHit& wall, const Vector3& way) const {
+    if (!occluders || wall.collider->WorldBounds().Max().y < from.y) return false;
+    const Vector3 farthest = from + way.Normalized() * closest;
+    engine::PhysicsHit hits[32];
+    const size_t count = engine::Physics3D().RaycastAll(farthest, from - farthest, closest, hits, walls);
+    return std::ranges::any_of(std::span(hits, count),
+                               [&](const engine::PhysicsHit& hit) { return hit.collider == wall.collider; });
+  }
+
   // It looks past round things, trunks and posts: they are out of sight again before the camera has arrived. What one
   // sees through may come between for a moment: `isAtOnce` asks for the rest.
   float FreeShare(const Vector3& way, float wider = 0, bool isAtOnce = false) const {
@@ -141,7 +152,7 @@ struct FollowCamera::Feeler {
     for (const engine::PhysicsHit& hit : std::span(hits, count)) {
       if (engine::Cast<engine::CapsuleCollider>(hit.collider.Get()) || (occluders && occluders->CanFade(*hit.Object())))
         continue;
-      if (closest <= 0 || IsFloor(hit)) free = std::min(free, hit.distance);
+      if (closest <= 0 || IsFloor(hit) || IsBlindBehind(hit, way)) free = std::min(free, hit.distance);
       else if (!isAtOnce) free = std::min(free, std::max(hit.distance, closest));
     }
     return free / whole;

@@ -107,6 +107,16 @@ TEST_F(Hidden, LeavesThatFillASideOfThePictureFade) {
   }
 }
 
+// It would see nothing else. Inside a thick one it still looks out.
+TEST_F(Hidden, TheCameraStaysBeforeAThinWallThatDoesNotFade) {
+  for (const auto& [thick, isBefore] : {std::pair{0.6f, true}, {6.0f, false}}) {
+    GameObject& wall = Put({0, 3, -0.5f - thick / 2}, {30, 6, thick});
+    game.Seconds(2);
+    EXPECT_EQ(Camera().transform->Position().z > -0.5f, isBefore) << thick;
+    engine::DestroyNow(wall);
+  }
+}
+
 // She walks behind a row of trees: each of them fades and comes back once.
 TEST_F(Hidden, NothingFlickersAlongARowOfTrunks) {
   std::vector<GameObject*> trunks;
