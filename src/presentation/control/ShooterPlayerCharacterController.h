@@ -228,6 +228,7 @@ class ShooterPlayerCharacterController
   bool isCharging_ = false;
   bool isAimming_ = false;         // the character looks there, not where it walks
   double lastAimmingTime_ = -1e9;  // on the unscaled clock
+  double toldOfReachAt_ = -1e9;    // that the target is too far away
   uint8_t pauseFireInputFrames_ = 0;
 };
 

@@ -11,7 +11,6 @@
 #include "net/client/QueuedWeaponSwitch.h"
 #include "presentation/control/ShooterPlayerCharacterController.h"
 #include "presentation/control/input/InputManager.h"
-#include "world/objects/HarvestableEntity.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 
 namespace Kalvora {
@@ -144,8 +143,11 @@ bool ShooterPlayerCharacterController::Attack(bool isLeftHand) {
       IsWastedOnTree() || !Character().Attack(isLeftHand))
     return false;
   updateAttackingCrosshair_ = true;
-  if (!canHitSelected_ && engine::Cast<HarvestableEntity>(selectedEntity.Get()))  // it is named from farther off
+  constexpr double AGAIN = 3;  // seconds: not at each blow while the button is held
+  if (!canHitSelected_ && UseOf(selectedEntity, Uses(Use::Strike)) != Use::None && Now() - toldOfReachAt_ > AGAIN) {
+    toldOfReachAt_ = Now();  // what is selected is named from farther off
     Character().QueueGameMessage(UITextKeys::UI_ERROR_CHARACTER_IS_TOO_FAR);
+  }
   return true;
 }
 bool ShooterPlayerCharacterController::CanAct() const {

@@ -322,6 +322,26 @@ TEST_F(Shooting, TheCrosshairIsRedForWhomABlowReaches) {
   }
 }
 
+// Bosses strike from farther away than a sword.
+TEST_F(Shooting, BlowsThatAreTooShortAreToldOnce) {
+  std::vector<UITextKeys> told;
+  ClientGenericActions::OnClientReceiveGameMessage().Add(&*champion, [&](UITextKeys why) { told.push_back(why); });
+  gun.weaponType->damageInfo.damageType = DamageType::Melee;
+  gun.weaponType->damageInfo.hitDistance = 1;
+  auto& boar = MakeIdleMonster({});
+  for (const auto& [distance, isTold] : {std::pair{2.0f, true}, {0.5f, false}}) {
+    boar.transform->SetPosition(Eye().Position() + Eye().Forward() * (controller->tpsZoomDistance + distance));
+    game.Frames(10);
+    told.clear();
+    for (int i = 0; i < 3; ++i) {
+      Tap("Fire1");
+      game.Seconds(0.5);
+    }
+    EXPECT_THAT(told, testing::ElementsAreArray(std::vector(isTold, UITextKeys::UI_ERROR_CHARACTER_IS_TOO_FAR)))
+        << distance;
+  }
+}
+
 TEST_F(Shooting, HeAimsPastFriends) {
   const Fighter& friendly = MakeHero("Friend");
   auto& boar = MakeIdleMonster({});
