@@ -36,8 +36,9 @@ void ShooterPlayerCharacterController::UpdateTarget_BattleMode() {
   bool isAttacking = false;
   const float reach = ReadFireButtons(isAttacking);
   float seen = FindTarget(reach, isAttacking);
-  if (isAttacking && (!canHitSelected_ || LacksToolFor(selectedEntity))) {
-    if (const BaseCharacterEntity* foe = FindAssailant()) {  // without looking down at it
+  const bool isOnFoe = canHitSelected_ && UseOf(selectedEntity, Uses(Use::Strike)) != Use::None;
+  if (isAttacking && (!isOnFoe || LacksToolFor(selectedEntity))) {
+    if (const BaseCharacterEntity* foe = FindAssailant()) {  // without looking down at it, or at the wall of the room
       const Vector3 way = foe->OpponentAimTransform().transform.Position() - centerRay_.origin;
       centerRay_.direction = way.Normalized();
       seen = FindTarget(reach, isAttacking);

@@ -164,6 +164,9 @@ TEST_F(Shooting, WhoeverFightsHimAtHisFeetIsShotWithoutTheCrosshair) {
   badger.transform->SetPosition({-0.8f, 0, -0.2f});
   boar.transform->SetPosition({0.6f, 0, 0.9f});
   EXPECT_TRUE(isShot()) << "now he does";
+  const auto& wall = Build(MakeBuilding<BuildingEntity>("Wall"), Eye().Position() + Eye().Forward() * 5);
+  EXPECT_TRUE(isShot()) << "the wall of the room is not meant";
+  wall.transform->SetPosition({0, -50, 0});
   const auto& wolf = MakeIdleMonster(Eye().Position() + Eye().Forward() * 12);
   EXPECT_FALSE(isShot()) << "the crosshair lies on somebody else";
   EXPECT_EQ(windows->target, &wolf);
