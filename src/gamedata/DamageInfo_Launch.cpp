@@ -13,6 +13,7 @@
 #include "presentation/models/GameEffect.h"
 #include "presentation/models/ImpactEffects.h"
 #include "presentation/models/ProjectileEffect.h"
+#include "world/buildings/BuildingEntity.h"
 
 namespace Kalvora {
 
@@ -42,7 +43,8 @@ class Strike {
     for (const Met& met : around) {
       if (met.isWall && wallsLeft == 0) continue;
       DamageableHitBox* hitBox = met.collider ? Touch(*met.collider->gameObject) : nullptr;
-      if (!hitBox || !attacker_.IsPositionInFov(info_.hitFov, hitBox->Entity()->transform->Position() + met.seenOffset))
+      if (!hitBox || Spares(*hitBox->Entity()) ||
+          !attacker_.IsPositionInFov(info_.hitFov, hitBox->Entity()->transform->Position() + met.seenOffset))
         continue;
       if (!info_.hitOnlySelectedTarget) {
         Hit(*hitBox, met);
@@ -141,6 +143,10 @@ class Strike {
     return met;
   }
 
+  bool Spares(const BaseGameEntity& entity) const {
+    const auto* building = engine::Cast<BuildingEntity>(&entity);
+    return building && building->IsSparedBy(instigator_);
+  }
   bool IsOwn(const GameObject& object) const {
     return object.IsChildOf(*attacker_.gameObject) || DamageInfoExtensions::IsRiddenBy(object, attacker_);
   }

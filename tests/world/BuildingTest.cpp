@@ -577,6 +577,25 @@ TEST_F(Buildings, FallWithWhatTheyStandOnAndLeaveWhatWasInThem) {
 
 // When a chest is destroyed while its owner is somewhere else, its contents come into her bag only as far as there is
 // room.
+TEST_F(Buildings, AreSparedByTheirBuilder) {
+  const BuildingEntity &own = Build(ADA, "Wall", {0, 0, 1}), &bens = Build(BEN, "Wall", {0, 0, 2.2f});
+  const DamageMap damage{{nullptr, {10, 10}}};
+  DamageHitObjects touched;
+  for (const DamageType type : {DamageType::Melee, DamageType::Raycast})
+    town.host.Run([&] {
+      DamageInfo attack;
+      attack.damageType = type;
+      attack.hitDistance = 4, attack.hitFov = 180, attack.missileDistance = 4;
+      attack.LaunchDamageEntity({.attacker = town.heroes[ADA],
+                                 .damageAmounts = &damage,
+                                 .aimPosition = AimPosition::CreatePosition(own.Position())},
+                                touched);
+    });
+  EXPECT_TRUE(touched.contains({own.ObjectId(), 0})) << "its walls stop shots all the same";
+  EXPECT_EQ(own.CurrentHp(), 100);
+  EXPECT_EQ(bens.CurrentHp(), 90);
+}
+
 TEST_F(Buildings, WhatComesOutOfASmashedChestLeavesRoomInABag) {
   auto& chest = Build<StorageEntity>(ADA, "Chest");
   const auto taken = [&] {

@@ -12,6 +12,7 @@
 #include "presentation/control/camera/ShooterGameplayCameraController.h"
 #include "presentation/control/input/InputManager.h"
 #include "ui/framework/BaseUISceneGameplay.h"
+#include "world/buildings/BuildingEntity.h"
 #include "world/objects/ItemDropEntity.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 
@@ -108,7 +109,8 @@ float ShooterPlayerCharacterController::FindTarget(float reach, bool isAttacking
     seen = hit.distance;
     const bool isInReach = isSomebody && hit.collider->Overlaps(engine::Shape::Sphere(hand, reach));
     if (isInReach) selectedEntity = EntityAt(*object);
-    canHitSelected_ = isInReach && canBeHurt;
+    const auto* building = engine::Cast<BuildingEntity>(entity);
+    canHitSelected_ = isInReach && canBeHurt && !(building && building->IsSparedBy(character.GetInfo()));
     break;
   }
   aimTargetPosition_ = centerRay_.GetPoint(seen);

@@ -44,6 +44,9 @@ void BuildingEntity::EntityAwake() {
 bool BuildingEntity::IsCreator(const IPlayerCharacterData& playerCharacter) const {
   return IsCreator(playerCharacter.Id());
 }
+bool BuildingEntity::IsSparedBy(const EntityInfo& attacker) const {
+  return !CreatorId().empty() && (IsCreator(attacker.id) || IsCreator(attacker.summonerId));
+}
 bool BuildingEntity::OpensFor(const BasePlayerCharacterEntity& player, const std::string& password) const {
   if (!Lockable() || !IsLocked()) return true;
   const bool isRight = !LockPassword().empty() && LockPassword() == password;
@@ -89,6 +92,7 @@ void BuildingEntity::AddChildren(BuildingEntity& building) {
 void BuildingEntity::ApplyReceiveDamage(const Vector3& fromPosition, const EntityInfo& instigator,
                                         const DamageMap& damageAmounts, const HitWith& with, int32_t randomSeed,
                                         CombatAmountType& combatAmountType, int32_t& totalDamage) {
+  if (IsSparedBy(instigator)) return;
   float damage = 0;
   for (const auto& [element, amount] : damageAmounts) damage += amount.Random(randomSeed);
   combatAmountType = CombatAmountType::NormalDamage;

@@ -74,6 +74,8 @@ class BuildingEntity : public Described<BuildingEntity, DamageableEntity>, publi
     return IsCreator(player) && !Activatable() && !Lockable();
   }
   bool IsInReachOf(const Vector3& builderPosition) const;
+  // By its builder, who would smash the own house in a fight there, and has another way to tear it down.
+  bool IsSparedBy(const EntityInfo& attacker) const;
 
   // ---- on the server
   // Whether its lock accepts a player's password. Only its creator may try any number of passwords. Locked without a
