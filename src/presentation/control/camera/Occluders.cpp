@@ -235,7 +235,8 @@ void Occluders::FindInTheWay(const BasePlayerCharacterEntity& hero) {
       if (hit.Object()->GetComponentInParent<IGameEntity>()) meet(*hit.Object(), line, way.Magnitude() - hit.distance);
   }
   if (hidden.count() < LINES) return;
-  for (const Met& one : all) IsInTheWay(*one.whole, one.away);
+  // A foe at the hero's back stays visible, however near the camera it is.
+  for (const Met& one : all) IsInTheWay(*one.whole, IsMeant(*one.whole, hero) ? NEAR : one.away);
 }
 
 void Occluders::FindCrowns(const BasePlayerCharacterEntity& hero) {
