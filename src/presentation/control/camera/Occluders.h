@@ -2,7 +2,8 @@
 // does. Stands beside a FollowCamera, behind it.
 //
 // - What hides the hero: whatever meets the lines from the camera to the head, the chest, both sides and the knees, if
-//   two of them are met. Leaves also fade where they fill the view right before the camera, or a side of the picture.
+//   two of them are met. What fills the view right before the camera fades as well, like the next piece of the wall at
+//   the hero's back, and so do leaves that fill a side of the picture.
 // - It fades as a whole: a tree with its crown, a horse with its rider, a monster with all it wears.
 // - Under a ceiling the player sees the room: what lies above the ceiling fades while the camera is above it, and so do
 //   the walls before the hero. With a wall or a roof to build, the house has to be seen: then only the lines count.
