@@ -5,6 +5,7 @@
 #include "core/localisation/UITextKeys.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Rectangle.h"
+#include "engine/view/MeshRenderer.h"
 #include "entities/DamageInfoExtensions.h"
 #include "gamedata/EquipmentItems.h"
 #include "gamedata/Harvestable.h"
@@ -17,6 +18,7 @@
 #include "net/client/ClientGenericActions.h"
 #include "presentation/control/ContextButtons.h"
 #include "presentation/control/PlayerCharacterController.h"
+#include "presentation/control/camera/Occluders.h"
 #include "tests/presentation/control/Steered.h"
 #include "ui/framework/UIBlockController.h"
 #include "world/buildings/DoorEntity.h"
@@ -190,6 +192,22 @@ TEST_F(Shooting, WhoStandsWithHisBackToAWallLooksThroughIt) {
   Wall({0, 0, -1}, {20, 20, 0.5f});  // between the camera and him
   EXPECT_LT(Eye().Position().z, -1.5f);
   EXPECT_EQ(windows->target, &rival);
+}
+
+TEST_F(Shooting, TheHeroFadesWhileHidingTheFoe) {
+  controller->CacheGameplayCameraController().CameraTransform()->AddComponent<Occluders>();
+  auto& body = champion->gameObject->AddComponent<engine::CapsuleCollider>();
+  body.SetCenter({0, 0.9f, 0}), body.SetHeight(1.8f), body.SetRadius(0.35f);
+  const auto& coat = engine::CreateObject("Coat", champion->gameObject).AddComponent<engine::MeshRenderer>();
+  const auto& boar = MakeIdleMonster({});
+  for (const auto& [aside, isHidden] : {std::pair{1.1f, false}, {0.0f, true}, {1.1f, false}}) {
+    controller->tpsTargetOffset.x = aside;  // in a doorway there is no room beside the hero
+    game.Frames(2);
+    boar.transform->SetPosition(Eye().Position() + Eye().Forward() * (controller->tpsZoomDistance + 1.5f));
+    game.Seconds(1.5);
+    ASSERT_EQ(windows->target, &boar);
+    EXPECT_EQ(coat.visibility && *coat.visibility < 0.5f, isHidden) << aside;
+  }
 }
 
 TEST_F(Shooting, WhoShootsFromAVillageIsToldOnceThatNobodyCanBeHurtFromThere) {

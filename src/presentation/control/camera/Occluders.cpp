@@ -13,6 +13,7 @@
 #include "engine/view/ViewWorld.h"
 #include "entities/PhysicFunctions.h"
 #include "presentation/control/BasePlayerCharacterController.h"
+#include "presentation/control/Uses.h"
 #include "world/buildings/BuildingEntity.h"
 #include "world/objects/HarvestableEntity.h"
 #include "world/player/BasePlayerCharacterEntity.h"
@@ -22,6 +23,7 @@ namespace Kalvora {
 static const engine::Register<Occluders> registered;
 
 constexpr float FAINT = 0.2f;         // how much is seen of what has faded: enough not to walk into it
+constexpr float HERO = 0.4f;          // the same of the hero, who is to be seen in the fight
 constexpr float NEAR = 3;             // metres from the camera: nearer things go wholly, or they would tint the picture
 constexpr float SECONDS_OUT = 0.25f;  // to fade: quick enough for a fight, slow enough not to flash
 constexpr float SECONDS_BACK = 0.6f;  // to come back: slower, since it hides nothing
@@ -111,6 +113,7 @@ void Occluders::LateUpdate() {
     FindInTheWay(*hero);
     FindCrowns(*hero);
     FindRoom(*hero);
+    FindFoe(*hero);
   }
   if (hero) FindDoors(*hero);
   std::erase_if(fading_, [&](const Fading& one) {
@@ -140,7 +143,7 @@ void Occluders::IsInTheWay(GameObject& whole, float away) {
   auto one = std::ranges::find(fading_, &whole, &Fading::Whole);
   if (one == fading_.end()) one = fading_.insert(one, {&whole, std::make_shared<float>(1.0f)});
   one->inTheWayAt = engine::App::Current().time.unscaledTime;
-  one->least = IsPlainPartOfHouse(whole) ? 0 : FAINT * engine::Clamp01(away / NEAR);
+  one->least = IsPlainPartOfHouse(whole) ? 0 : IsOwn(whole) ? HERO : FAINT * engine::Clamp01(away / NEAR);
 }
 
 void Occluders::FindGround(const BasePlayerCharacterEntity& hero) {
@@ -266,6 +269,18 @@ void Occluders::FindCrowns(const BasePlayerCharacterEntity& hero) {
         CROWN - isFading)
       IsInTheWay(whole, Distance(drawable->bounds.ClosestPoint(eye), eye));
   }
+}
+
+void Occluders::FindFoe(const BasePlayerCharacterEntity& hero) {
+  const auto* controller = BasePlayerCharacterController::Singleton();
+  const auto* foe = hero.TryGetTargetEntity<BaseCharacterEntity>();
+  if (!controller || !controller->IsShooter() || !foe || !IsMeant(*foe->gameObject, hero)) return;
+  const Vector3 eye = transform->Position(), way = foe->OpponentAimTransform().transform.Position() - eye;
+  engine::PhysicsHit hits[32];
+  const size_t count =
+      engine::Physics3D().RaycastAll(eye, way, way.Magnitude(), hits, {.triggers = engine::QueryTriggers::Ignore});
+  if (std::ranges::any_of(std::span(hits, count), [](const engine::PhysicsHit& hit) { return IsOwn(*hit.Object()); }))
+    IsInTheWay(WholeOf(*hero.gameObject), NEAR);
 }
 
 // ---------------------------------------------------------------- houses
