@@ -30,15 +30,14 @@ constexpr float SECONDS_BACK = 0.6f;  // to come back: slower, since it hides no
 constexpr double STAYS = 0.35;        // seconds since it last hid the hero: no flicker along a row of trees
 constexpr double LOOKS_EVERY = 0.05;  // seconds
 constexpr size_t LINES = 2;           // of five from the camera to the hero: a lone branch isn't enough
-constexpr int FILLS = 3;              // of 14 ahead of the camera, NEAR long: a trunk is met by two
-constexpr float FARTHER = 3;          // times as far, the hero may see on that line what is hidden from the camera
+constexpr int LEAVES = 3, WALLS = 8;  // of 32 points of the picture, before the hero: what hides as much fades
 constexpr float WIDEST = 17;          // metres: wider things are land. The front of a castle's hall isn't
 constexpr float STEP = 0.3f;          // metres above the feet: what ends lower is ground, too
 constexpr float HOUSE = 12;           // metres around the hero: so far up there everything belongs to the house
 constexpr float ROOM = 4.5f;          // metres from the line of sight: so far to each side the walls go
 constexpr float CEILING_MARGIN = 0.2f;  // metres: or the house would come and go with each step
 constexpr float HALF = 0.5f;            // how faint things pass that don't hide the hero
-constexpr int CROWN = 3;                // of 32 points of the picture: leaves before the hero that fill as much fade
+constexpr float CHEST = 1.1f;           // metres above the hero's feet
 
 // ---------------------------------------------------------------- what fades as one
 
@@ -108,14 +107,14 @@ void Occluders::LateUpdate() {
   const BasePlayerCharacterEntity* hero = GameInstance::PlayingCharacterEntity();
   if (hero && !IsFlatWorld() && time.unscaledTime >= looksAgainAt_) {
     looksAgainAt_ = time.unscaledTime + LOOKS_EVERY;
-    FindBeforePreview(*hero);
     FindGround(*hero);
     FindInTheWay(*hero);
-    FindCrowns(*hero);
+    FindFilling(*hero);
     FindRoom(*hero);
+    FindBeforePreview(*hero);
     FindFoe(*hero);
+    FindDoors(*hero);
   }
-  if (hero) FindDoors(*hero);
   std::erase_if(fading_, [&](const Fading& one) {
     const bool isInTheWay = time.unscaledTime < one.inTheWayAt + STAYS;
     const float step = time.unscaledDeltaTime / (isInTheWay ? SECONDS_OUT : SECONDS_BACK);
@@ -173,31 +172,24 @@ bool Occluders::IsBetween(const engine::MeshRenderer& shape, const Vector3& from
   return meets(start, end - start) || meets(end, start - end);  // surfaces are met from outside alone
 }
 
+template <class Act>
+static void ForEachShape(const engine::Bounds& around, const Act& act) {
+  for (engine::Drawable* drawable : engine::ViewWorld::Current().Drawables()) {
+    drawable->Prepare();  // nothing else does without a screen
+    if (!drawable->object || drawable->looks.empty() || !around.Intersects(drawable->bounds)) continue;
+    if (const auto* shape = drawable->object->GetComponent<engine::MeshRenderer>())
+      act(*drawable, *shape, WholeOf(*drawable->object));
+  }
+}
+
 void Occluders::FindInTheWay(const BasePlayerCharacterEntity& hero) {
-  constexpr float CHEST = 1.1f, HEAD = 1.6f, KNEES = 0.5f, SIDE = 0.3f;  // metres
-  constexpr float CLOSE = 0.2f;                                          // metres: what touches the hero hides nothing
+  constexpr float HEAD = 1.6f, KNEES = 0.5f, SIDE = 0.3f;  // metres
+  constexpr float CLOSE = 0.2f;                            // metres: what touches the hero hides nothing
   const Vector3 eye = transform->Position(), feet = hero.transform->Position(), up = Vector3::Up();
   const Vector3 chest = feet + up * CHEST, aside = transform->Right() * SIDE;
   std::array body{chest, feet + up * HEAD, chest + aside, chest - aside, feet + up * KNEES};
-  for (Vector3& goal : body) goal = MoveTowards(goal, eye, CLOSE);
-  std::array<Vector3, 14> view;
-  for (size_t i = 0; i < view.size(); ++i)
-    view[i] = transform->TransformPoint(Vector3{static_cast<float>(i % 7) * 0.3f - 0.9f, i < 7 ? 0 : 0.3f, 1} * NEAR);
-
-  // Leaves count wherever they fill the view, the rest only before what the hero can see: a wall at the camera's back
-  // hides the room, one at its side is the room's.
-  const auto sees = [&](const Vector3& point) {
-    engine::PhysicsHit wall;
-    return !engine::Physics3D().Raycast(chest, point - chest, Distance(chest, point), wall,
-                                        {.triggers = engine::QueryTriggers::Ignore});
-  };
-  std::bitset<std::tuple_size_v<decltype(view)>> seen;
-  for (size_t i = 0; i < view.size(); ++i) seen[i] = sees(view[i]) || sees(eye + (view[i] - eye) * FARTHER);
-  const auto fillsView = [&](const engine::MeshRenderer& shape, bool isLeaves) {
-    int count = 0;
-    for (size_t i = 0; i < view.size(); ++i) count += (isLeaves || seen[i]) && IsBetween(shape, eye, view[i]);
-    return count >= FILLS;
-  };
+  engine::Bounds around{eye, {}};
+  for (Vector3& goal : body) around.Encapsulate(goal = MoveTowards(goal, eye, CLOSE));
 
   struct Met {
     GameObject* whole;
@@ -205,29 +197,15 @@ void Occluders::FindInTheWay(const BasePlayerCharacterEntity& hero) {
   };
   std::vector<Met> all;
   std::bitset<std::tuple_size_v<decltype(body)>> hidden;
-  const auto canHide = [&](const GameObject& whole) { return &whole != &WholeOf(*hero.gameObject) && CanFade(whole); };
-  const auto meet = [&](GameObject& part, size_t line, float away) {
-    GameObject& whole = WholeOf(part);
-    if (!canHide(whole)) return;
+  const auto meet = [&](GameObject& whole, size_t line, float away) {
+    if (IsOwn(whole) || !CanFade(whole)) return;
     all.push_back({&whole, away});
     hidden.set(line);
   };
-  engine::Bounds around{eye, {}};
-  for (const Vector3& goal : body) around.Encapsulate(goal);
-  for (const Vector3& goal : view) around.Encapsulate(goal);
-  for (engine::Drawable* drawable : engine::ViewWorld::Current().Drawables()) {
-    drawable->Prepare();  // nothing else does without a screen
-    if (!drawable->object || drawable->looks.empty() || !around.Intersects(drawable->bounds)) continue;
-    const auto* shape = drawable->object->GetComponent<engine::MeshRenderer>();
-    if (!shape) continue;
-    const float away = Distance(drawable->bounds.ClosestPoint(eye), eye);
+  ForEachShape(around, [&](const engine::Drawable& drawable, const engine::MeshRenderer& shape, GameObject& whole) {
     for (size_t line = 0; line < body.size(); ++line)
-      if (IsBetween(*shape, eye, body[line])) meet(*drawable->object, line, away);
-    const bool isLeaves = drawable->looks[0]->material->sway > 0;
-    if (GameObject& whole = WholeOf(*drawable->object);
-        fillsView(*shape, isLeaves) && canHide(whole) && !IsMeant(whole, hero))
-      IsInTheWay(whole, away);
-  }
+      if (IsBetween(shape, eye, body[line])) meet(whole, line, Distance(drawable.bounds.ClosestPoint(eye), eye));
+  });
   // What moves by bones has a shape to be touched that is truer than its box.
   for (size_t line = 0; line < body.size(); ++line) {
     const Vector3 way = eye - body[line];
@@ -235,40 +213,51 @@ void Occluders::FindInTheWay(const BasePlayerCharacterEntity& hero) {
     const size_t count = engine::Physics3D().RaycastAll(body[line], way, way.Magnitude(), hits,
                                                         {.triggers = engine::QueryTriggers::Ignore});
     for (const engine::PhysicsHit& hit : std::span(hits, count))
-      if (hit.Object()->GetComponentInParent<IGameEntity>()) meet(*hit.Object(), line, way.Magnitude() - hit.distance);
+      if (hit.Object()->GetComponentInParent<IGameEntity>())
+        meet(WholeOf(*hit.Object()), line, way.Magnitude() - hit.distance);
   }
   if (hidden.count() < LINES) return;
   // A foe at the hero's back stays visible, however near the camera it is.
   for (const Met& one : all) IsInTheWay(*one.whole, IsMeant(*one.whole, hero) ? NEAR : one.away);
 }
 
-void Occluders::FindCrowns(const BasePlayerCharacterEntity& hero) {
+// Leaves count wherever they fill the picture, the rest only before what the hero can see: a wall at the camera's back
+// hides the room, one at its side is the room's.
+void Occluders::FindFilling(const BasePlayerCharacterEntity& hero) {
   constexpr int ACROSS = 8, UP = 4;
   constexpr float BEFORE = 0.8f;  // of the way to the hero: what is farther off belongs to what the player looks at
   const auto* camera = gameObject->GetComponent<engine::Camera>();
   if (!camera) return;
   const engine::Rect picture = camera->PixelArea();
-  const Vector3 eye = transform->Position();
-  const float depth = transform->InverseTransformPoint(hero.transform->Position()).z * BEFORE;
-  std::array<Vector3, ACROSS * UP> view;
+  const Vector3 eye = transform->Position(), chest = hero.transform->Position() + Vector3::Up() * CHEST;
+  const float depth = std::max(NEAR, transform->InverseTransformPoint(chest).z * BEFORE);
+  struct Point {
+    Vector3 place;
+    std::optional<bool> isSeen;  // by the hero
+  };
+  std::array<Point, ACROSS * UP> points;
   engine::Bounds around{eye, {}};
-  for (size_t i = 0; i < view.size(); ++i) {
+  for (size_t i = 0; i < points.size(); ++i) {
     const float x = (static_cast<float>(i % ACROSS) + 0.5f) / ACROSS, y = (static_cast<float>(i / ACROSS) + 0.5f) / UP;
-    view[i] = camera->ScreenToWorldPoint({picture.x + x * picture.width, picture.y + y * picture.height, depth});
-    around.Encapsulate(view[i]);
+    points[i].place =
+        camera->ScreenToWorldPoint({picture.x + x * picture.width, picture.y + y * picture.height, depth});
+    around.Encapsulate(points[i].place);
   }
-  for (const engine::Drawable* drawable : engine::ViewWorld::Current().Drawables()) {
-    if (!drawable->object || drawable->looks.empty() || drawable->looks[0]->material->sway <= 0 ||
-        !around.Intersects(drawable->bounds))
-      continue;
-    const auto* shape = drawable->object->GetComponent<engine::MeshRenderer>();
-    GameObject& whole = WholeOf(*drawable->object);
-    if (!shape || !CanFade(whole)) continue;
+  const auto isSeen = [&](Point& point) {
+    engine::PhysicsHit wall;
+    if (!point.isSeen)
+      point.isSeen = !engine::Physics3D().Raycast(chest, point.place - chest, Distance(chest, point.place), wall,
+                                                  {.triggers = engine::QueryTriggers::Ignore});
+    return *point.isSeen;
+  };
+  ForEachShape(around, [&](const engine::Drawable& drawable, const engine::MeshRenderer& shape, GameObject& whole) {
+    const bool isLeaves = drawable.looks[0]->material->sway > 0;
+    const auto hidden = std::ranges::count_if(
+        points, [&](Point& point) { return IsBetween(shape, eye, point.place) && (isLeaves || isSeen(point)); });
     const bool isFading = std::ranges::count(fading_, &whole, &Fading::Whole) > 0;  // it needs less: no flicker
-    if (std::ranges::count_if(view, [&](const Vector3& point) { return IsBetween(*shape, eye, point); }) >=
-        CROWN - isFading)
-      IsInTheWay(whole, Distance(drawable->bounds.ClosestPoint(eye), eye));
-  }
+    if (hidden >= (isLeaves ? LEAVES : WALLS) - isFading && !IsOwn(whole) && CanFade(whole) && !IsMeant(whole, hero))
+      IsInTheWay(whole, Distance(drawable.bounds.ClosestPoint(eye), eye));
+  });
 }
 
 void Occluders::FindFoe(const BasePlayerCharacterEntity& hero) {

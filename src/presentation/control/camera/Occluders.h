@@ -2,8 +2,8 @@
 // does. Stands beside a FollowCamera, behind it.
 //
 // - What hides the hero: whatever meets the lines from the camera to the head, the chest, both sides and the knees, if
-//   two of them are met. What fills the view right before the camera fades as well, like the next piece of the wall at
-//   the hero's back, and so do leaves that fill a side of the picture.
+//   two of them are met. What fills a part of the picture before the hero fades as well: leaves, and walls that hide
+//   what the hero can see.
 // - With a crosshair, the hero fades as well while hiding the foe that is fought, as in a doorway.
 // - It fades as a whole: a tree with its crown, a horse with its rider, a monster with all it wears.
 // - Under a ceiling the player sees the room: what lies above the ceiling fades while the camera is above it, and so do
@@ -53,14 +53,14 @@ class Occluders : public Described<Occluders, Component> {
   };
   void FindGround(const BasePlayerCharacterEntity& hero);
   void FindInTheWay(const BasePlayerCharacterEntity& hero);
-  void FindCrowns(const BasePlayerCharacterEntity& hero);
+  void FindFilling(const BasePlayerCharacterEntity& hero);
   void FindRoom(const BasePlayerCharacterEntity& hero);
   void FindFoe(const BasePlayerCharacterEntity& hero);
+  void FindBeforePreview(const BasePlayerCharacterEntity& hero);
+  void FindDoors(const BasePlayerCharacterEntity& hero);
   bool IsBetween(const engine::MeshRenderer& shape, const Vector3& from, const Vector3& to);
   void IsInTheWay(GameObject& whole, float away);
   static void Show(const Fading& one, float part);
-  void FindBeforePreview(const BasePlayerCharacterEntity& hero);
-  void FindDoors(const BasePlayerCharacterEntity& hero);
 
   std::vector<Fading> fading_;
   std::unordered_map<const engine::Mesh*, engine::CollisionMesh> surfaces_;
