@@ -79,11 +79,12 @@ static bool IsWallBefore(const BaseMonsterCharacterEntity& monster, const BaseGa
                        {target.gameObject, (ridden ? *ridden->Entity() : target).gameObject});
 }
 
-// So far before the enemy. When another monster stands there, it goes round until it finds room: monsters are longer
-// than their colliders, and one that comes from behind would stand in the other.
+// The point at this distance before the enemy. When another monster stands there, this one comes near and goes round
+// until it finds room: monsters are longer than their colliders, and would stand in each other.
 static Vector3 PlaceBefore(const BaseMonsterCharacterEntity& monster, const Vector3& enemy, float distance) {
-  constexpr float ROOM = 0.8f, STEP = 45;  // metres, degrees
+  constexpr float ROOM = 0.8f, BEHIND = 2, STEP = 45;  // metres, metres, degrees
   const Vector3 way = monster.MovementTransform().Position() - enemy, ahead = way.Normalized() * distance;
+  const Vector3 round = way.Normalized() * std::min(way.Magnitude(), distance + BEHIND);
   const auto isFree = [&](const Vector3& place) {
     return std::ranges::none_of(monster.FindPhysicFunctions().FindGameEntitiesInDistance<BaseMonsterCharacterEntity>(
                                     place, ROOM, GameInstance::Singleton()->characterLayer.Mask()),
@@ -94,7 +95,7 @@ static Vector3 PlaceBefore(const BaseMonsterCharacterEntity& monster, const Vect
   for (float degrees = STEP; degrees < 180; degrees += STEP)
     for (const float side : {1.0f, -1.0f})
       if (isFree(enemy + Quaternion::AngleAxis(side * degrees, axis) * ahead))
-        return enemy + Quaternion::AngleAxis(side * STEP, axis) * way;
+        return enemy + Quaternion::AngleAxis(side * STEP, axis) * round;
   return enemy + ahead;
 }
 
