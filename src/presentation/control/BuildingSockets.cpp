@@ -89,7 +89,8 @@ BuildingArea* FindFree(const engine::Ray& sight, const BuildingEntity& preview, 
   std::ranges::sort(sockets);
   std::erase_if(sockets, [&](const auto& each) {
     const Vector3 place = each.second->transform->Position();
-    return IsTaken(place, preview, functions) || NoConstructionArea::KeepFree(place, HALF_A_PART) ||
+    return IsTaken(place, preview, functions) ||
+           NoConstructionArea::AnyOverlaps(engine::Shape::Sphere(place, HALF_A_PART)) ||
            IsInTheAir(*each.second, preview, functions);
   });
   if (sockets.empty()) return nullptr;

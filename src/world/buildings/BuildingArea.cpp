@@ -44,13 +44,10 @@ struct NoConstructionAreas {
 };
 static std::vector<NoConstructionArea*>& KeptFree() { return engine::App::Current().Shared<NoConstructionAreas>().all; }
 
-const std::vector<NoConstructionArea*>& NoConstructionArea::All() { return KeptFree(); }
-
-bool NoConstructionArea::KeepFree(const Vector3& place, float around) {
-  const engine::Shape ball = engine::Shape::Sphere(place, around);
+bool NoConstructionArea::AnyOverlaps(const engine::Shape& shape) {
   return std::ranges::any_of(KeptFree(), [&](const NoConstructionArea* area) {
     return std::ranges::any_of(area->gameObject->GetComponents<engine::Collider>(),
-                               [&](const engine::Collider* part) { return part->Overlaps(ball); });
+                               [&](const engine::Collider* part) { return part->Overlaps(shape); });
   });
 }
 
@@ -63,7 +60,7 @@ std::optional<Vector3> NoConstructionArea::WayOut(const Vector3& from) {
       const float angle = 360.0f / WAYS * static_cast<float>(turned);
       const Vector3 way =
           (IsFlatWorld() ? Quaternion::Euler(0, 0, -angle) : Quaternion::Euler(0, angle, 0)) * ahead * far;
-      if (!KeepFree(from + way, HOUSE)) return way;
+      if (!AnyOverlaps(engine::Shape::Sphere(from + way, HOUSE))) return way;
     }
   return std::nullopt;
 }

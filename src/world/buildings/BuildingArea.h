@@ -34,8 +34,7 @@ class BuildingArea : public Described<BuildingArea, Component> {
 // Nothing can be built in here. Aims and attacks go through it.
 class NoConstructionArea : public Described<NoConstructionArea, Component>, public virtual IUnHittable {
  public:
-  static const std::vector<NoConstructionArea*>& All();  // known at once, however much is built
-  static bool KeepFree(const Vector3& place, float around);
+  static bool AnyOverlaps(const engine::Shape& shape);
   // The way from there to the nearest ground outside of them with room for a house; none when it is too far off.
   static std::optional<Vector3> WayOut(const Vector3& from);
 

@@ -66,12 +66,7 @@ bool BuildingPlace::IsKeptFree() const {
     parts.push_back(
         engine::Shape::Box(position + turned * (around.center - model.Position()), around.Extents(), turned));
   }
-  const auto reachesInto = [&](const engine::Collider* area) {
-    return std::ranges::any_of(parts, [&](const engine::Shape& part) { return area->Overlaps(part); });
-  };
-  return std::ranges::any_of(NoConstructionArea::All(), [&](const NoConstructionArea* area) {
-    return std::ranges::any_of(area->gameObject->GetComponents<engine::Collider>(), reachesInto);
-  });
+  return std::ranges::any_of(parts, &NoConstructionArea::AnyOverlaps);
 }
 
 // ---------------------------------------------------------------- what is there already
