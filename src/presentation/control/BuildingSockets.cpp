@@ -1,6 +1,7 @@
 #include "presentation/control/BuildingSockets.h"
 
 #include "core/GameInstance.h"
+#include "core/GameplayUtils.h"
 #include "engine/physics/Colliders3D.h"
 #include "entities/PhysicFunctions.h"
 #include "presentation/control/camera/Occluders.h"
@@ -51,7 +52,7 @@ static bool HasWalls(const Vector3& floor, const BuildingEntity& preview, Physic
 
 bool IsInTheAir(const BuildingArea& socket, const BuildingEntity& preview, PhysicFunctions& functions) {
   constexpr float NEXT_STOREY = 1;  // metres above what the socket belongs to
-  return preview.canBuildOnAnySurface && socket.entity &&
+  return !IsFlatWorld() && preview.canBuildOnAnySurface && socket.entity &&
          socket.transform->Position().y > socket.entity->Position().y + NEXT_STOREY &&
          !HasWalls(socket.entity->Position(), preview, functions);
 }
@@ -70,11 +71,12 @@ static bool IsHidden(const Vector3& place, const engine::Ray& sight, const Build
 }
 
 BuildingArea* FindFree(const engine::Ray& sight, const BuildingEntity& preview, PhysicFunctions& functions) {
+  const bool isMobile = InputManager::IsMobileInput();
   // Metres from the line of sight: pointing past a house selects none of its sockets. Fingers don't point.
-  const float farthest = InputManager::IsMobileInput() ? 4 : 2;
-  constexpr float BEHIND = 0.2f;  // of two that are alike, the one before the other
-  const BasePlayerCharacterEntity& builder = *preview.Builder();
+  const float farthest = isMobile ? 4 : 2;
+  constexpr float BEHIND = 0.2f;       // of two that are alike, the one before the other
   constexpr float HALF_A_PART = 1.4f;  // metres
+  const BasePlayerCharacterEntity& builder = *preview.Builder();
   std::vector<std::pair<float, BuildingArea*>> sockets;
   for (const auto& part : functions.OverlapObjects(builder.transform->Position(), preview.buildDistance,
                                                    GameInstance::Singleton()->GetBuildLayerMask(), false, TRIGGERS)) {
@@ -87,19 +89,17 @@ BuildingArea* FindFree(const engine::Ray& sight, const BuildingEntity& preview, 
       sockets.emplace_back(aside + ahead * BEHIND, area);
   }
   std::ranges::sort(sockets);
-  std::erase_if(sockets, [&](const auto& each) {
-    const Vector3 place = each.second->transform->Position();
-    return IsTaken(place, preview, functions) ||
-           NoConstructionArea::AnyOverlaps(engine::Shape::Sphere(place, HALF_A_PART)) ||
-           IsInTheAir(*each.second, preview, functions);
-  });
-  if (sockets.empty()) return nullptr;
-  // There the player learns from the preview alone where it goes.
-  const auto seen = std::ranges::find_if(sockets, [&](const auto& each) {
-    return !InputManager::IsMobileInput() || !IsHidden(each.second->transform->Position(), sight, preview, functions);
-  });
-  if (seen != sockets.end()) return seen->second;
-  return preview.canBuildOnAnySurface ? nullptr : sockets.front().second;  // walls that hide a wall's place fade
+  BuildingArea* hidden = nullptr;
+  for (const auto& [cost, area] : sockets) {
+    const Vector3 place = area->transform->Position();
+    if (IsTaken(place, preview, functions) || IsInTheAir(*area, preview, functions) ||
+        NoConstructionArea::AnyOverlaps(engine::Shape::Sphere(place, HALF_A_PART)))
+      continue;
+    // On phones the player learns from the preview alone where the part goes.
+    if (!isMobile || !IsHidden(place, sight, preview, functions)) return area;
+    if (!hidden) hidden = area;
+  }
+  return preview.canBuildOnAnySurface ? nullptr : hidden;  // walls that hide a wall's place fade
 }
 
 // An upper floor often fits into two sockets at once: one of the floor beside it, and one of the room below. It belongs
