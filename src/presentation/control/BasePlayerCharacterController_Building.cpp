@@ -79,6 +79,8 @@ void BasePlayerCharacterController::HoldBuilding(const BaseItem* kind) {
 BuildingEntity& BasePlayerCharacterController::InstantiateConstructingBuilding(const BuildingEntity& prefab) {
   BuildingEntity& preview = engine::Instantiate(prefab);
   constructingBuildingEntity = &preview;
+  placeFunctions_ = std::make_unique<PhysicFunctions>();
+  groundFunctions_ = std::make_unique<PhysicFunctions>();
   turnedFor_ = nullptr;
   preview.SetupAsBuildMode(*PlayerCharacterEntity());
   return preview;
@@ -200,21 +202,18 @@ Vector3 BasePlayerCharacterController::BeforeWalls(const Vector3& from, const Ve
   const Vector3 high{0, 1.5f, 0};  // metres: over the edge of a floor that lies higher
   const Vector3 way = (to - from).Normalized(), half = PreviewBounds().Extents();
   const int32_t layers = GameInstance::Singleton()->GetBuildLayerMask();
-  PhysicFunctions functions;
-  const PhysicFunctions::Hits below = functions.RaycastDown(from, layers, GROUND_FINDING_DISTANCE, SOLID);
+  const PhysicFunctions::Hits below = groundFunctions_->RaycastDown(from, layers, GROUND_FINDING_DISTANCE, SOLID);
   const bool isInside = !below.empty() && below[0].Object()->GetComponentInParent<BuildingEntity>();
   if (!isInside && std::min(half.x, half.z) * 2 > AS_ROOM) return to;
   const Vector3 turned = constructingBuildingEntity->Rotation().Inverse() * way;
   const float room = half.x * std::abs(turned.x) + half.z * std::abs(turned.z);
-  for (const engine::PhysicsHit& hit : functions.Raycast(from + high, to + high, layers, SOLID))
+  for (const engine::PhysicsHit& hit : groundFunctions_->Raycast(from + high, to + high, layers, SOLID))
     if (IsWallFace(hit) && !IsNoGround(hit)) return from + way * std::max(hit.distance - room, 0.0f);
   return to;
 }
 
 std::optional<Vector3> BasePlayerCharacterController::FindBuildingPlace(const SendRay& sendRay, const IsPlace& isPlace,
                                                                         const engine::Ray* sight) {
-  if (!placeFunctions_) placeFunctions_ = std::make_unique<PhysicFunctions>();
-  if (!groundFunctions_) groundFunctions_ = std::make_unique<PhysicFunctions>();
   const int32_t layers = GameInstance::Singleton()->GetBuildLayerMask();
   BuildingEntity& preview = *constructingBuildingEntity;
   preview.buildingArea = nullptr;
