@@ -575,8 +575,6 @@ TEST_F(Buildings, FallWithWhatTheyStandOnAndLeaveWhatWasInThem) {
   })) << "a thousand chests that were torn down would be looked at with each save";
 }
 
-// When a chest is destroyed while its owner is somewhere else, its contents come into her bag only as far as there is
-// room.
 TEST_F(Buildings, AreSparedByTheirBuilder) {
   const BuildingEntity &own = Build(ADA, "Wall", {0, 0, 1}), &bens = Build(BEN, "Wall", {0, 0, 2.2f});
   const DamageMap damage{{nullptr, {10, 10}}};
@@ -596,6 +594,8 @@ TEST_F(Buildings, AreSparedByTheirBuilder) {
   EXPECT_EQ(bens.CurrentHp(), 90);
 }
 
+// When a chest is destroyed while its owner is somewhere else, its contents come into her bag only as far as there is
+// room.
 TEST_F(Buildings, WhatComesOutOfASmashedChestLeavesRoomInABag) {
   auto& chest = Build<StorageEntity>(ADA, "Chest");
   const auto taken = [&] {
