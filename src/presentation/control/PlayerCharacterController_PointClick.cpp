@@ -132,8 +132,9 @@ void PlayerCharacterController::PickUnderPointer(Vector2 pointer, bool isClick, 
   const engine::PhysicsHit* used = OnRay({hits.begin(), behind}, CLICKED);
   BaseGameEntity* entity = used ? EntityAt(*used->Object()) : named;
   if (isPassed(entity)) {
-    Character().QueueGameMessage(UITextKeys::UI_ERROR_CANNOT_USE_SKILL_BY_CURRENT_WEAPON);
-    entity = nullptr;
+    while (used && isPassed(EntityAt(*used->Object()))) used = OnRay({used + 1, std::to_address(behind)}, CLICKED);
+    entity = used ? EntityAt(*used->Object()) : nullptr;
+    if (!entity) Character().QueueGameMessage(UITextKeys::UI_ERROR_CANNOT_USE_SKILL_BY_CURRENT_WEAPON);
   }
   if (entity) {
     const bool isFoe = UseOf(entity, CLICKED) == Use::Strike;

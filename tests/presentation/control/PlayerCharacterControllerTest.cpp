@@ -427,13 +427,21 @@ TEST_F(Clicking, WhoHoldsNoToolForATreeIsToldSoOnceWhenHeIsThere) {
   game.Seconds(3);
   EXPECT_GT(Here().x, 5.5f) << "from there, the ground behind it is meant";
   EXPECT_EQ(told, 2);
+  tree.transform->SetPosition({6, 2, 0});
+  MonsterCharacterEntity& boar = MakeIdleMonster({6, 0, 0});
+  hand.Click(On({6, 0, 0}));
+  game.Seconds(1);
+  EXPECT_EQ(controller->TargetEntity(), &boar) << "or the foe there";
+  engine::DestroyNow(*boar.gameObject);
+  tree.transform->SetPosition({6, 0, 0});
+  const int strikes = champion->Fists().strikes;
 
   auto hands = std::make_shared<EquipWeapons>();
   hands->rightHand = CharacterItem::Create(axe);
   champion->SetEquipWeapons(hands);
   hand.Click(On({6, 0, 0}));
   game.Seconds(2);
-  EXPECT_GT(champion->Fists().strikes, 0);
+  EXPECT_GT(champion->Fists().strikes, strikes);
   EXPECT_EQ(told, 2);
 }
 
