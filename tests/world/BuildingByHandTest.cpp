@@ -254,6 +254,18 @@ TEST_F(BuildingByHand, APhoneGivesARoomItsCeiling) {
   }
 }
 
+TEST_F(BuildingByHand, APhoneBuildsNoCeilingOverAChest) {
+  Begin(engine::Platform::Mobile);
+  const Vector3 floor = ada.Hero().transform->Position() + Vector3{1.8f, 0, 4.4f};
+  Stand("Chest", floor, 0, Stand("Floor", floor));
+  ada.Wait(0.1);
+  ada.game.Run([] { UICharacterHotkeys::SetupAndUseOtherHotkey(HotkeyType::Item, "Floor"); });
+  ada.Wait(0.5);
+  const Vector3 held = ada.game.Run(
+      [&] { return BasePlayerCharacterController::Singleton()->ConstructingBuildingEntity()->Position(); });
+  EXPECT_LT(held.y, floor.y + 1);
+}
+
 TEST_F(BuildingByHand, APhoneFurnishesTheRoomOneIsIn) {
   Begin(engine::Platform::Mobile);
   const Vector3 floor = ada.Hero().transform->Position();

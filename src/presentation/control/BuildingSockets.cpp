@@ -43,11 +43,13 @@ bool IsTaken(const Vector3& place, const BuildingEntity& preview, PhysicFunction
                              });
 }
 
+// Furniture doesn't count: nothing rests on it.
 static bool HasWalls(const Vector3& floor, const BuildingEntity& preview, PhysicFunctions& functions) {
   constexpr float MIDDLE = 1.6f, ROOM = 1.55f;  // metres: a ball that reaches the posts of a doorway, but not the floor
   const auto walls = functions.FindGameEntitiesInDistance<BuildingEntity>(
       floor + Vector3{0, MIDDLE, 0}, ROOM, GameInstance::Singleton()->buildingLayer.Mask());
-  return std::ranges::any_of(walls, [&](const BuildingEntity* wall) { return wall != &preview; });
+  return std::ranges::any_of(walls,
+                             [&](const BuildingEntity* wall) { return wall != &preview && !wall->Activatable(); });
 }
 
 bool IsInTheAir(const BuildingArea& socket, const BuildingEntity& preview, PhysicFunctions& functions) {
