@@ -150,6 +150,7 @@ struct FollowCamera::Feeler {
     const size_t count =
         engine::Physics3D().CastAll(engine::Shape::Sphere(from, radius + wider), way, whole, hits, walls);
     for (const engine::PhysicsHit& hit : std::span(hits, count)) {
+      if (hit.distance >= free) continue;
       if (engine::Cast<engine::CapsuleCollider>(hit.collider.Get()) || (occluders && occluders->CanFade(*hit.Object())))
         continue;
       if (closest <= 0 || IsFloor(hit) || IsBlindBehind(hit, way)) free = std::min(free, hit.distance);
@@ -190,7 +191,8 @@ float FollowCamera::ChooseShoulder(const Vector3& head, const Vector3& aside) {
   constexpr float SECONDS = 0.15f;  // to change, roughly
   if (!enableWallHitSpring || aside.Magnitude() <= CLOSEST) return (shoulder_ = {}).side;
   const Feeler feeler = FeelerAt(head, 0, nullptr);
-  const float free = feeler.FreeShare(aside * shoulder_.wanted), other = feeler.FreeShare(aside * -shoulder_.wanted);
+  const float free = feeler.FreeShare(aside * shoulder_.wanted);
+  const float other = free < COVERS || shoulder_.wanted < 0 ? feeler.FreeShare(aside * -shoulder_.wanted) : 0;
   const bool isBetter = (free < COVERS && other > free + MORE) || (shoulder_.wanted < 0 && other >= 1);
   const float seconds = engine::App::Current().time.deltaTime;
   shoulder_.blocked = isBetter ? shoulder_.blocked + seconds : 0;
