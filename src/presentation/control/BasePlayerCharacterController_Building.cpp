@@ -196,7 +196,7 @@ static bool IsWallFace(const engine::PhysicsHit& hit) {
   return !IsFlatWorld() && !hit.collider->IsTrigger() && std::abs(hit.normal.y) < STEEP;
 }
 
-// From outside, a floor goes through the wall: it becomes the ceiling of the room there.
+// A floor held outside of a house doesn't stop at its wall: it becomes the ceiling of the room there.
 Vector3 BasePlayerCharacterController::BeforeWalls(const Vector3& from, const Vector3& to) const {
   constexpr auto SOLID = engine::QueryTriggers::Ignore;
   const Vector3 high{0, 1.5f, 0};  // metres: over the edge of a floor that lies higher
@@ -210,6 +210,15 @@ Vector3 BasePlayerCharacterController::BeforeWalls(const Vector3& from, const Ve
   for (const engine::PhysicsHit& hit : groundFunctions_->Raycast(from + high, to + high, layers, SOLID))
     if (IsWallFace(hit) && !IsNoGround(hit)) return from + way * std::max(hit.distance - room, 0.0f);
   return to;
+}
+
+// Whether another socket is meant than the one that was pointed at, if any. Fingers don't point: on phones a part goes
+// on to the next free one.
+static bool IsOtherMeant(const BuildingEntity& preview, bool isTaken, PhysicFunctions& functions) {
+  const BuildingArea* socket = preview.buildingArea;
+  if (socket && socket->snapBuildingObject)
+    isTaken = BuildingSockets::IsTaken(socket->transform->Position(), preview, functions);
+  return isTaken ? InputManager::IsMobileInput() : !socket && !preview.canBuildOnAnySurface;
 }
 
 std::optional<Vector3> BasePlayerCharacterController::FindBuildingPlace(const SendRay& sendRay, const IsPlace& isPlace,
@@ -267,12 +276,7 @@ std::optional<Vector3> BasePlayerCharacterController::FindBuildingPlace(const Se
     preview.hitSurface = true;
     break;
   }
-  const BuildingArea* socket = preview.buildingArea;
-  if (socket && socket->snapBuildingObject)
-    isTaken = BuildingSockets::IsTaken(socket->transform->Position(), preview, *groundFunctions_);
-  const bool isOtherMeant = isTaken ? InputManager::IsMobileInput()  // fingers don't point at another place
-                                    : !socket && !preview.canBuildOnAnySurface;
-  if (sight && isOtherMeant)
+  if (sight && IsOtherMeant(preview, isTaken, *groundFunctions_))
     if (BuildingArea* free = BuildingSockets::FindFree(*sight, preview, *groundFunctions_)) {
       preview.buildingArea = free;
       preview.hitSurface = true;
