@@ -73,7 +73,7 @@ static bool IsHidden(const Vector3& place, const engine::Ray& sight, const Build
 }
 
 BuildingArea* FindFree(const engine::Ray& sight, const BuildingEntity& preview, PhysicFunctions& functions) {
-  const bool isMobile = InputManager::IsMobileInput();
+  const bool isMobile = InputManager::IsMobileInput(), mustBeSeen = isMobile && !IsFlatWorld();
   // Metres from the line of sight: pointing past a house selects none of its sockets. Fingers don't point.
   const float farthest = isMobile ? 4 : 2;
   constexpr float BEHIND = 0.2f;       // of two that are alike, the one before the other
@@ -98,7 +98,7 @@ BuildingArea* FindFree(const engine::Ray& sight, const BuildingEntity& preview, 
         NoConstructionArea::AnyOverlaps(engine::Shape::Sphere(place, HALF_A_PART)))
       continue;
     // On phones the player learns from the preview alone where the part goes.
-    if (!isMobile || !IsHidden(place, sight, preview, functions)) return area;
+    if (!mustBeSeen || !IsHidden(place, sight, preview, functions)) return area;
     if (!hidden) hidden = area;
   }
   return preview.canBuildOnAnySurface ? nullptr : hidden;  // walls that hide a wall's place fade
