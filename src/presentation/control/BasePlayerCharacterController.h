@@ -195,7 +195,7 @@ class BasePlayerCharacterController : public Described<BasePlayerCharacterContro
   using IsPlace = std::function<bool(const engine::PhysicsHit&)>;
   std::optional<Vector3> FindBuildingPlace(const SendRay& sendRay, const IsPlace& isPlace = {},
                                            const engine::Ray* sight = nullptr);
-  Vector3 BeforeWalls(const Vector3& from, const Vector3& to) const;  // with room for the preview
+  Vector3 BeforeWalls(const Vector3& from, const Vector3& to) const;  // the end of the way, with room for the preview
   std::optional<Vector3> FindBuildingPlaceBelow(const Vector3& point, const IsPlace& isPlace = {},
                                                 const engine::Ray* sight = nullptr);
 

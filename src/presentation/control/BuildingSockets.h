@@ -23,7 +23,7 @@ BuildingArea* Of(const engine::PhysicsHit& wall, const BuildingEntity& preview, 
 
 // Whether a building stands at that very place.
 bool IsTaken(const Vector3& place, const BuildingEntity& preview, PhysicFunctions& functions);
-// For a floor: whether the socket is above another one that has no walls. Nobody means that without pointing at it.
+// For a floor: whether the socket is above another floor that has no walls. It counts only when it is pointed at.
 bool IsInTheAir(const BuildingArea& socket, const BuildingEntity& preview, PhysicFunctions& functions);
 
 // The free own socket nearest to the line of sight: so a roof can be placed without hitting the air above the walls.

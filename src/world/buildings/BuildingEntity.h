@@ -74,7 +74,7 @@ class BuildingEntity : public Described<BuildingEntity, DamageableEntity>, publi
     return IsCreator(player) && !Activatable() && !Lockable();
   }
   bool IsInReachOf(const Vector3& builderPosition) const;
-  // By its builder, who would smash the own house in a fight there, and has another way to tear it down.
+  // Its builder, and what the builder has summoned, can't hurt it: each fight in the own house would smash it.
   bool IsSparedBy(const EntityInfo& attacker) const;
 
   // ---- on the server
