@@ -79,23 +79,20 @@ static bool IsWallBefore(const BaseMonsterCharacterEntity& monster, const BaseGa
                        {target.gameObject, (ridden ? *ridden->Entity() : target).gameObject});
 }
 
-// The point at this distance before the enemy. When another monster stands there, this one comes near and goes round
-// until it finds room: monsters are longer than their colliders, and would stand in each other.
+// The point at this distance before the enemy, or beside it when another monster stands there: monsters are longer than
+// their colliders, and would stand in each other.
 static Vector3 PlaceBefore(const BaseMonsterCharacterEntity& monster, const Vector3& enemy, float distance) {
-  constexpr float ROOM = 0.8f, BEHIND = 2, STEP = 45;  // metres, metres, degrees
-  const Vector3 way = monster.MovementTransform().Position() - enemy, ahead = way.Normalized() * distance;
-  const Vector3 round = way.Normalized() * std::min(way.Magnitude(), distance + BEHIND);
+  constexpr float ROOM = 0.8f;  // metres
+  const Vector3 ahead = (monster.MovementTransform().Position() - enemy).Normalized() * distance;
+  const Vector3 axis = IsFlatWorld() ? Vector3::Forward() : Vector3::Up();
   const auto isFree = [&](const Vector3& place) {
     return std::ranges::none_of(monster.FindPhysicFunctions().FindGameEntitiesInDistance<BaseMonsterCharacterEntity>(
                                     place, ROOM, GameInstance::Singleton()->characterLayer.Mask()),
                                 [&](const auto* other) { return other != &monster && !other->IsDead(); });
   };
-  if (distance <= 0 || isFree(enemy + ahead)) return enemy + ahead;
-  const Vector3 axis = IsFlatWorld() ? Vector3::Forward() : Vector3::Up();
-  for (float degrees = STEP; degrees < 180; degrees += STEP)
-    for (const float side : {1.0f, -1.0f})
-      if (isFree(enemy + Quaternion::AngleAxis(side * degrees, axis) * ahead))
-        return enemy + Quaternion::AngleAxis(side * STEP, axis) * round;
+  if (distance > 0)
+    for (const float degrees : {0, 45, -45, 90, -90})
+      if (const Vector3 place = enemy + Quaternion::AngleAxis(degrees, axis) * ahead; isFree(place)) return place;
   return enemy + ahead;
 }
 

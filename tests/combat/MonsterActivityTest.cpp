@@ -85,15 +85,6 @@ TEST_F(MonsterMinds, StandAroundTheirEnemyAndNotInEachOther) {
   }
 }
 
-TEST_F(MonsterMinds, ComeNearAnEnemyWhoseSideIsTaken) {
-  for (const float distance : {1.9f, 15.0f}) {
-    MonsterCharacterEntity& boar = MakeMonster({.position = {distance, 0, 0}});
-    boar.SetAttackTarget(&hero);
-    game.Seconds(0.5);
-    if (distance > 2) EXPECT_LT(Distance(Legs(boar).orders.front(), {}), 5);
-  }
-}
-
 TEST_F(MonsterMinds, GiveUpAChaseAndGoHome) {
   MonsterCharacterEntity& boar = MakeMonster({.position = {20, 0, 0}});
   game.Frame();
