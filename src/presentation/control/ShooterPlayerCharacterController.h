@@ -157,6 +157,7 @@ class ShooterPlayerCharacterController
   float ReadFireButtons(bool& isAttacking);  // returns how far the hero could hit
   float FindTarget(float reach, bool isAttacking);
   const BaseCharacterEntity* FindAssailant() const;
+  const BaseCharacterEntity* FindFoeBesideTree() const;
   void SelectAtHand(float distance);
   const BaseGameEntity* FindFarther(UseSet uses) override;
   PhysicFunctions::Hits HitsUnderCrosshair(float distance);

@@ -39,10 +39,13 @@ void ShooterPlayerCharacterController::UpdateTarget_BattleMode() {
   float seen = FindTarget(reach, isAttacking);
   const bool isOnFoe = canHitSelected_ && UseOf(selectedEntity, Uses(Use::Strike)) != Use::None;
   if (isAttacking && (!isOnFoe || LacksToolFor(selectedEntity))) {
-    if (const BaseCharacterEntity* foe = FindAssailant()) {  // without looking down at it, or at the wall of the room
+    const BaseCharacterEntity* foe = FindAssailant();  // without looking down at it, or at the wall of the room
+    if (!foe && LacksToolFor(selectedEntity)) foe = FindFoeBesideTree();
+    if (foe) {
       const Vector3 way = foe->OpponentAimTransform().transform.Position() - centerRay_.origin;
       centerRay_.direction = way.Normalized();
       seen = FindTarget(reach, isAttacking);
+      if (selectedEntity == foe) aimTargetPosition_ = centerRay_.origin + way;  // beside the hero, shots would graze it
     }
   }
   if (!selectedEntity) SelectAtHand(std::min(seen, centerOriginToCharacterDistance_ + findTargetRaycastDistance));
@@ -133,6 +136,17 @@ const BaseCharacterEntity* ShooterPlayerCharacterController::FindAssailant() con
   const auto closest =
       std::ranges::min_element(foes, {}, [&](const BaseCharacterEntity* foe) { return DegreesFromCrosshair(*foe); });
   return closest == foes.end() ? nullptr : *closest;
+}
+
+// With the crosshair on a tree that the weapon can't fell: the foe that runs past it is meant.
+const BaseCharacterEntity* ShooterPlayerCharacterController::FindFoeBesideTree() const {
+  constexpr float PASSING = 10;  // degrees
+  const BasePlayerCharacterEntity& character = Character();
+  const std::vector<BaseCharacterEntity*> foes =
+      character.FindCharacters(character.GetAttackDistance(isLeftHandAttacking_), {.alive = true, .enemy = true});
+  const auto degrees = [&](const BaseCharacterEntity* foe) { return DegreesFromCrosshair(*foe); };
+  const auto closest = std::ranges::min_element(foes, {}, degrees);
+  return closest == foes.end() || degrees(*closest) > PASSING ? nullptr : *closest;
 }
 
 PhysicFunctions::Hits ShooterPlayerCharacterController::HitsUnderCrosshair(float distance) {

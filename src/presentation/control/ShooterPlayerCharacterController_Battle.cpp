@@ -123,17 +123,10 @@ engine::Task<> ShooterPlayerCharacterController::DoAction() {
 
 // ---------------------------------------------------------------- with the hands
 
-// A tree takes only the tool for it: a bow would lose its arrows there. With a foe about, the crosshair may only pass
-// over a tree.
+// A tree takes only the tool for it: a bow would lose its arrows there.
 bool ShooterPlayerCharacterController::IsWastedOnTree() {
-  constexpr float PASSING = 20;  // degrees
-  BasePlayerCharacterEntity& character = Character();
-  if (!canHitSelected_ || !LacksToolFor(selectedEntity) ||
-      std::ranges::any_of(
-          character.FindCharacters(character.GetAttackDistance(isLeftHandAttacking_), {.alive = true, .enemy = true}),
-          [&](const BaseCharacterEntity* foe) { return DegreesFromCrosshair(*foe) < PASSING; }))
-    return false;
-  character.QueueGameMessage(UITextKeys::UI_ERROR_CANNOT_USE_SKILL_BY_CURRENT_WEAPON);
+  if (!canHitSelected_ || !LacksToolFor(selectedEntity) || FindFoeBesideTree()) return false;
+  Character().QueueGameMessage(UITextKeys::UI_ERROR_CANNOT_USE_SKILL_BY_CURRENT_WEAPON);
   return mustReleaseFireKey_ = true;  // and isn't told again in each frame
 }
 

@@ -153,7 +153,7 @@ TEST_F(Shooting, WhoeverFightsHimAtHisFeetIsShotWithoutTheCrosshair) {
     const DamagePose shot = DamageInfoExtensions::GetDamagePositionAndRotation(gun.weaponType->damageInfo, *champion,
                                                                                false, champion->aimPosition, {});
     const Vector3 way = boar.transform->Position() - shot.position;
-    return Distance(way, shot.direction * Dot(way, shot.direction)) < 0.5f;
+    return Distance(way, shot.direction * Dot(way, shot.direction)) < 0.1f;  // in its middle
   };
   gun.fireType = FireType::Automatic;
   Press("Fire1");
@@ -389,7 +389,8 @@ TEST_F(Shooting, ATreeIsStruckOnlyWithWhatWorksOnItAndFromNearby) {
   wood.harvestEffectivenesses = {{axe.weaponType, 1, {}}};
   auto& tree = game.Spawn<HarvestableEntity>("Tree");
   tree.harvestable = &wood;
-  tree.gameObject->AddComponent<engine::SphereCollider>().SetTrigger(true);
+  auto& trunk = tree.gameObject->AddComponent<engine::SphereCollider>();
+  trunk.SetRadius(0.3f), trunk.SetTrigger(true);
   auto& boar = MakeIdleMonster({0, 0, -30});
   struct Case {
     const char* what;
@@ -407,12 +408,14 @@ TEST_F(Shooting, ATreeIsStruckOnlyWithWhatWorksOnItAndFromNearby) {
     Hold(&each.weapon);
     const Vector3 way = Eye().Forward();
     tree.transform->SetPosition(Eye().Position() + way * (controller->tpsZoomDistance + each.distance));
-    boar.transform->SetPosition(each.hasFoe ? Eye().Position() + way * 12 + Eye().Right() * 2 : Vector3{0, 0, -30});
+    boar.transform->SetPosition(each.hasFoe ? Eye().Position() + way * 12 + Eye().Right() * 1.5f : Vector3{0, 0, -30});
     game.Seconds(0.5);
     ASSERT_EQ(windows->target, &tree);
     const int before = Strikes();
     told.clear();
-    Tap("Fire1");
+    Press("Fire1");
+    EXPECT_EQ(windows->target == &boar, each.hasFoe) << "no arrow is lost in the trunk";
+    Release("Fire1");
     game.Seconds(0.5);
     EXPECT_EQ(Strikes() > before, each.isStruck);
     EXPECT_EQ(told, each.told);
