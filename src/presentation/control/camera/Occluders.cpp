@@ -23,7 +23,7 @@ namespace Kalvora {
 static const engine::Register<Occluders> registered;
 
 constexpr float FAINT = 0.2f;         // how much is seen of what has faded: enough not to walk into it
-constexpr float HERO = 0.4f;          // the same of the hero, who is to be seen in the fight
+constexpr float FIGHTER = 0.4f;       // the same of the hero and the foe that is fought
 constexpr float NEAR = 3;             // metres from the camera: nearer things go wholly, or they would tint the picture
 constexpr float SECONDS_OUT = 0.25f;  // to fade: quick enough for a fight, slow enough not to flash
 constexpr float SECONDS_BACK = 0.6f;  // to come back: slower, since it hides nothing
@@ -138,11 +138,16 @@ void Occluders::Show(const Fading& one, float part) {
   }
 }
 
+static bool IsInTheFight(const GameObject& whole) {
+  const auto* foe = GameInstance::PlayingCharacterEntity()->TryGetTargetEntity<BaseCharacterEntity>();
+  return IsOwn(whole) || (foe && foe->gameObject == &whole);
+}
+
 void Occluders::IsInTheWay(GameObject& whole, float away) {
   auto one = std::ranges::find(fading_, &whole, &Fading::Whole);
   if (one == fading_.end()) one = fading_.insert(one, {&whole, std::make_shared<float>(1.0f)});
   one->inTheWayAt = engine::App::Current().time.unscaledTime;
-  one->least = IsPlainPartOfHouse(whole) ? 0 : IsOwn(whole) ? HERO : FAINT * engine::Clamp01(away / NEAR);
+  one->least = IsPlainPartOfHouse(whole) ? 0 : IsInTheFight(whole) ? FIGHTER : FAINT * engine::Clamp01(away / NEAR);
 }
 
 void Occluders::FindGround(const BasePlayerCharacterEntity& hero) {
@@ -261,14 +266,20 @@ void Occluders::FindFilling(const BasePlayerCharacterEntity& hero) {
 }
 
 void Occluders::FindFoe(const BasePlayerCharacterEntity& hero) {
+  constexpr float SIDE = 0.3f;  // metres: beside the hero, enough of the foe is seen
   const auto* controller = BasePlayerCharacterController::Singleton();
   const auto* foe = hero.TryGetTargetEntity<BaseCharacterEntity>();
   if (!controller || !controller->IsShooter() || !foe || !IsMeant(*foe->gameObject, hero)) return;
-  const Vector3 eye = transform->Position(), way = foe->OpponentAimTransform().transform.Position() - eye;
-  engine::PhysicsHit hits[32];
-  const size_t count =
-      engine::Physics3D().RaycastAll(eye, way, way.Magnitude(), hits, {.triggers = engine::QueryTriggers::Ignore});
-  if (std::ranges::any_of(std::span(hits, count), [](const engine::PhysicsHit& hit) { return IsOwn(*hit.Object()); }))
+  const Vector3 eye = transform->Position(), middle = foe->OpponentAimTransform().transform.Position();
+  const auto isHidden = [&](const Vector3& point) {
+    engine::PhysicsHit hits[32];
+    const size_t count = engine::Physics3D().RaycastAll(eye, point - eye, Distance(eye, point), hits,
+                                                        {.triggers = engine::QueryTriggers::Ignore});
+    return std::ranges::any_of(std::span(hits, count),
+                               [](const engine::PhysicsHit& hit) { return IsOwn(*hit.Object()); });
+  };
+  const Vector3 aside = transform->Right() * SIDE;
+  if (std::ranges::all_of(std::array{middle, middle + aside, middle - aside}, isHidden))
     IsInTheWay(WholeOf(*hero.gameObject), NEAR);
 }
 

@@ -195,11 +195,14 @@ TEST_F(Hidden, AHitBoxWithoutAnOwnerIsLikeAnyWall) {
 }
 
 TEST_F(Hidden, AFoeFadesButTakesClicks) {
-  const MonsterCharacterEntity& boar = MakeIdleMonster({0, 0, -2});
+  MonsterCharacterEntity& boar = MakeIdleMonster({0, 0, -2});
   const GameObject& back = Put({0, 1, 0}, {1, 2, 1}, boar.gameObject);
   game.Seconds(1);
   EXPECT_LT(VisibilityOf(back), 0.25f);
   EXPECT_FALSE(Occluders::HasFaded(back));
+  champion->SetTargetEntity(&boar);
+  game.Seconds(1);
+  EXPECT_GE(VisibilityOf(back), 0.4f) << "less, once it is fought";
 }
 
 // ---------------------------------------------------------------- houses of players
