@@ -137,9 +137,12 @@ bool ShooterPlayerCharacterController::Attack(bool isLeftHand) {
     return false;
   updateAttackingCrosshair_ = true;
   constexpr double AGAIN = 3;  // seconds: not at each blow while the button is held
-  if (!canHitSelected_ && UseOf(selectedEntity, Uses(Use::Strike)) != Use::None && Now() - toldOfReachAt_ > AGAIN) {
-    toldOfReachAt_ = Now();  // what is selected is named from farther off
-    Character().QueueGameMessage(UITextKeys::UI_ERROR_CHARACTER_IS_TOO_FAR);
+  if (!canHitSelected_ && Now() - toldOfReachAt_ > AGAIN) {
+    const BaseGameEntity* meant = selectedEntity ? selectedEntity.Get() : FindFarther(Uses(Use::Strike));
+    if (UseOf(meant, Uses(Use::Strike)) != Use::None) {
+      toldOfReachAt_ = Now();
+      Character().QueueGameMessage(UITextKeys::UI_ERROR_CHARACTER_IS_TOO_FAR);
+    }
   }
   return true;
 }

@@ -350,9 +350,9 @@ TEST_F(Shooting, BlowsThatAreTooShortAreToldOnce) {
   gun.weaponType->damageInfo.damageType = DamageType::Melee;
   gun.weaponType->damageInfo.hitDistance = 1;
   auto& boar = MakeIdleMonster({});
-  for (const auto& [distance, isTold] : {std::pair{2.0f, true}, {0.5f, false}}) {
+  for (const auto& [distance, isTold] : {std::pair{15.0f, true}, {2.0f, true}, {0.5f, false}}) {
     boar.transform->SetPosition(Eye().Position() + Eye().Forward() * (controller->tpsZoomDistance + distance));
-    game.Frames(10);
+    game.Seconds(3);
     told.clear();
     for (int i = 0; i < 3; ++i) {
       Tap("Fire1");
