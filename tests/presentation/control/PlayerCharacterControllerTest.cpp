@@ -367,8 +367,7 @@ TEST_F(Clicking, WhoeverBarsTheWayIsStruckFirst) {
   auto& bolt = game.Make<Skill>("Bolt");
   bolt.skillAttackType = Skill::SkillAttackType::Normal;
   bolt.damageInfo.hitDistance = 3;
-  GameInstance::AddSkills({&bolt});
-  champion->Skills().Add(CharacterSkill::Create(bolt.DataId(), 1));
+  Learn(bolt);
   controller->wasdLockAttackTarget = true;
   champion->Legs().isFree = false;
   champion->SetLookRotation(Quaternion::LookRotation({1, 0, 0}));
@@ -611,8 +610,7 @@ TEST_F(Clicking, ASkillOfAHotkeyGoesAfterItsTarget) {
   bolt.damageInfo.hitDistance = 3;
   blessing.skillBuffType = Skill::SkillBuffType::BuffToTarget;
   blessing.buffDistance.baseAmount = 5;
-  GameInstance::AddSkills({&bolt, &blessing});
-  for (const BaseSkill* skill : {&bolt, &blessing}) champion->Skills().Add(CharacterSkill::Create(skill->DataId(), 1));
+  Learn(bolt), Learn(blessing);
   controller->controllerMode = PlayerCharacterControllerMode::PointClick;
   game.Seconds(0.2);
   const auto cast = [&](const char* skill) {
@@ -637,8 +635,7 @@ TEST_F(Clicking, ASkillOfAHotkeyGoesAfterItsTarget) {
 TEST_F(Clicking, ASongOnTheWayKeepsNobodyFromHisTalkAndNoKeyForEnemiesBeginsAFightAfterIt) {
   auto& song = game.Make<Skill>("Song");
   song.skillBuffType = Skill::SkillBuffType::BuffToUser;
-  GameInstance::AddSkills({&song});
-  champion->Skills().Add(CharacterSkill::Create(song.DataId(), 1));
+  Learn(song);
   champion->Legs().isFree = false;
   auto& smith = game.Spawn<NpcEntity>("Smith");
   smith.gameObject->AddComponent<engine::SphereCollider>();
@@ -664,8 +661,7 @@ TEST_F(Clicking, ASkillIsNotWastedWhereNobodyFights) {
   auto& bolt = game.Make<Skill>("Bolt");
   bolt.skillAttackType = Skill::SkillAttackType::Normal;
   bolt.damageInfo.hitDistance = 20;
-  GameInstance::AddSkills({&bolt});
-  champion->Skills().Add(CharacterSkill::Create(bolt.DataId(), 1));
+  Learn(bolt);
   controller->controllerMode = PlayerCharacterControllerMode::PointClick;
   champion->Legs().isFree = false;
   hand.Click(On({0, 0, 9}));
@@ -694,8 +690,7 @@ TEST_F(Clicking, WhoHealsAmongFoesMeansHimselfAndStaysWhereHeIs) {
   mending.skillBuffType = Skill::SkillBuffType::BuffToTarget;
   mending.buffDistance.baseAmount = 2;
   mending.buff.recoveryHp.baseAmount = 5;
-  GameInstance::AddSkills({&mending});
-  champion->Skills().Add(CharacterSkill::Create(mending.DataId(), 1));
+  Learn(mending);
   game.Seconds(0.2);
   const auto cast = [&] {
     champion->Mind().cast.clear();
@@ -732,8 +727,7 @@ TEST_F(Clicking, WhoIsBlessedIsNotFollowedAroundAfterIt) {
   auto& blessing = game.Make<Skill>("Blessing");
   blessing.skillBuffType = Skill::SkillBuffType::BuffToTarget;
   blessing.buffDistance.baseAmount = 5;
-  GameInstance::AddSkills({&blessing});
-  champion->Skills().Add(CharacterSkill::Create(blessing.DataId(), 1));
+  Learn(blessing);
   controller->wasdLockAttackTarget = true;
   Build(MakeBuilding<DoorEntity>("Door"), {2, 0, 0});
   Fighter& friendly = MakeHero("Friend");
@@ -753,8 +747,7 @@ TEST_F(Clicking, WhoIsBlessedIsNotFollowedAroundAfterIt) {
 TEST_F(Clicking, WhoWakesTheFallenMeansTheNearestOfThem) {
   auto& waking = game.Make<SimpleResurrectionSkill>("Waking");
   waking.buffDistance.baseAmount = 3;
-  GameInstance::AddSkills({&waking});
-  champion->Skills().Add(CharacterSkill::Create(waking.DataId(), 1));
+  Learn(waking);
   Fighter& friendly = MakeHero("Friend");
   friendly.transform->SetPosition({2, 0, 0});
   controller->SetTarget(&MakeMonster({.position = {8, 0, 0}}), PlayerCharacterController::TargetActionType::Attack,

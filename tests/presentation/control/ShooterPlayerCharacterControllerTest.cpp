@@ -542,8 +542,7 @@ TEST_F(Shooting, WhoDiesWithHisWeaponDrawnComesBackWithoutShooting) {
 TEST_F(Shooting, ASkillThatWaitsForTheEndOfABlowIsForgottenWhenAWindowOpens) {
   auto& song = game.Make<Skill>("Song");
   song.skillBuffType = Skill::SkillBuffType::BuffToUser;
-  GameInstance::AddSkills({&song});
-  champion->Skills().Add(CharacterSkill::Create(song.DataId(), 1));
+  Learn(song);
   game.Seconds(0.2);
   champion->animActionType = AnimActionType::AttackRightHand;
   controller->UseHotkey(HotkeyType::Skill, "Song", {});
@@ -793,8 +792,7 @@ TEST_F(Shooting, ASkillCalledDuringATradeIsNotUsedAfterIt) {
   };
   auto& song = game.Make<Skill>("Song");
   song.skillBuffType = Skill::SkillBuffType::BuffToUser;
-  GameInstance::AddSkills({&song});
-  champion->Skills().Add(CharacterSkill::Create(song.DataId(), 1));
+  Learn(song);
   champion->gameObject->AddComponent<engine::SphereCollider>();
   Fighter& friendly = MakeHero("Friend");
   friendly.transform->SetPosition(champion->transform->Position() + Vector3{1, 0, 0});

@@ -9,6 +9,7 @@
 #include "engine/input/Input.h"
 #include "engine/view/Camera.h"
 #include "gamedata/EquipmentItems.h"
+#include "gamedata/Skill.h"
 #include "inventory/ItemStacks.h"
 #include "presentation/control/PlayerCharacterController.h"
 #include "presentation/control/camera/FollowCameraControls.h"
@@ -149,6 +150,10 @@ class Steered : public testing::Test, public Glade {
     Kalvora::MonsterCharacterEntity& made = MakeMonster({.position = position});
     made.gameObject->GetComponent<Kalvora::MonsterActivityComponent>()->SetEnabled(false);
     return made;
+  }
+  void Learn(Kalvora::BaseSkill& skill) {
+    Kalvora::GameInstance::AddSkills({&skill});
+    champion->Skills().Add(Kalvora::CharacterSkill::Create(skill.DataId(), 1));
   }
   static Kalvora::VehicleEntity& MakeHorse(const engine::Vector3& place) {  // with one seat
     engine::GameObject& object = engine::CreateObject("Horse");
