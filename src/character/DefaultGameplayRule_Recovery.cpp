@@ -68,11 +68,9 @@ float DefaultGameplayRule::GetDecreasingMpPerSeconds(BaseCharacterEntity& charac
 
 // Only a character that really runs tires: not on the spot, not in the air.
 float DefaultGameplayRule::GetDecreasingStaminaPerSeconds(BaseCharacterEntity& character) {
-  constexpr MovementState ways =
-      MovementState::Forward | MovementState::Backward | MovementState::Left | MovementState::Right;
   const MovementState state = character.MovementState();
   const bool isRunning = character.ExtraMovementState() == ExtraMovementState::IsSprinting &&
-                         Has(state, MovementState::IsGrounded) && (state & ways) != MovementState::None;
+                         Has(state, MovementState::IsGrounded) && HasDirection(state);
   return isRunning ? staminaDecreasePerSeconds : 0;
 }
 

@@ -23,6 +23,10 @@ constexpr MovementState operator&(MovementState a, MovementState b) {
 }
 constexpr bool Has(MovementState state, MovementState flag) { return (state & flag) == flag; }
 
+inline constexpr MovementState ALL_DIRECTIONS =
+    MovementState::Forward | MovementState::Backward | MovementState::Left | MovementState::Right;
+constexpr bool HasDirection(MovementState state) { return (state & ALL_DIRECTIONS) != MovementState::None; }
+
 enum class ExtraMovementState : uint8_t { None, IsSprinting, IsWalking, IsCrouching, IsCrawling };
 
 }  // namespace Kalvora

@@ -142,7 +142,7 @@ void BaseEntityMovement::SendInput(double now) {
   // right there.
   SetInputExtraMovementState(*this, currentInput_, tempExtraMovementState_);
   const auto goes = [](const EntityMovementInput& input) {
-    return input.isKeyMovement && (input.movementState & SIDEWAYS) != MovementState::None;
+    return input.isKeyMovement && HasDirection(input.movementState);
   };
   const bool letsGo = oldInput_ && goes(*oldInput_) && !goes(*currentInput_);
   if (!differs && !letsGo && currentInput_->extraMovementState == oldInput_->extraMovementState) return;
@@ -177,7 +177,7 @@ void BaseEntityMovement::Note(const MovementMessage& seen) {
   if (seen_ && seen.timestamp <= seen_->timestamp) return;
   const bool hasMoved = !seen_ || seen_->hasMoved || Distance(seen_->position, seen.position) > STILL;
   const bool isGrounded = Has(seen.movementState, MovementState::IsGrounded);
-  const bool stands = isGrounded && (seen.movementState & SIDEWAYS) == MovementState::None;
+  const bool stands = isGrounded && !HasDirection(seen.movementState);
   seen_ = {seen.position, seen.timestamp, isGrounded, stands, hasMoved};
 }
 

@@ -54,9 +54,7 @@ class BaseEntityMovement : public Described<BaseEntityMovement, BaseNetworkedGam
 
   // Whether what is wanted here is gathered in currentInput_, for the server.
   bool SendsInputs() const { return IsServerAuthoritative() && IsOwnerClient() && !IsServer(); }
-  static constexpr auto SIDEWAYS =
-      MovementState::Forward | MovementState::Backward | MovementState::Left | MovementState::Right;
-  static constexpr auto WISHES = SIDEWAYS | MovementState::IsJump;  // the rest it finds out by itself
+  static constexpr auto WISHES = ALL_DIRECTIONS | MovementState::IsJump;  // the rest it finds out by itself
 
   // From where it stands, on the plane that it moves on: height counts only for swimmers.
   Vector3 WayTo(const Vector3& position) const;

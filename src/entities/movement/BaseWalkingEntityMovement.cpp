@@ -85,7 +85,7 @@ void BaseWalkingEntityMovement::ApplyInput(const MovementMessage& input) {
     jumpWaits_ = LONGEST_JUMP_WAIT;
     jumpsFrom_ = clientTargetPosition_;  // from elsewhere it might end elsewhere
   }
-  if ((input.movementState & SIDEWAYS) == MovementState::None) toldDirection_ = {};
+  if (!HasDirection(input.movementState)) toldDirection_ = {};
   if (!Has(input.inputState, InputState::PositionChanged)) return;
   navPaths_.clear();
   clientTargetPosition_.reset();
@@ -98,7 +98,7 @@ void BaseWalkingEntityMovement::ApplyInput(const MovementMessage& input) {
   clientTargetPosition_ = input.position;
   if (isJump) jumpsFrom_ = input.position;
   const Vector3 way = input.position - std::exchange(toldStep_, input.position);
-  if ((input.movementState & SIDEWAYS) != MovementState::None) toldDirection_ = Vector3{way.x, 0, way.z}.Normalized();
+  if (HasDirection(input.movementState)) toldDirection_ = Vector3{way.x, 0, way.z}.Normalized();
 }
 void BaseWalkingEntityMovement::AcceptJump() {
   acceptedJump_ = true;
@@ -212,8 +212,9 @@ float BaseWalkingEntityMovement::WalkingSpeed(const Step& step) {
   if (Angle(horizontal, transform->Forward()) > BACKWARD) speed *= backwardMoveSpeedRate;
   if (step.targetDistance >= 0) speed = std::min(speed, step.targetDistance / step.seconds);  // ends on it, not beyond
   if (SendsInputs()) {
-    SetInputMovementState(*this, currentInput_,
-                          tempMovementState_ & SIDEWAYS);  // a jump is told when it begins, not while a key is down
+    SetInputMovementState(
+        *this, currentInput_,
+        tempMovementState_ & ALL_DIRECTIONS);  // a jump is told when it begins, not while a key is down
     if (HasNavPaths()) SetInputPosition(*this, currentInput_, step.target);
     else if (!Has(currentInput_->movementState, MovementState::IsJump))  // the server jumps where this did
       SetInputPosition(*this, currentInput_, step.here + horizontal * (speed * step.seconds));

@@ -93,8 +93,7 @@ void PlayerCharacterController::UpdateDestination() {
       !GoesStraightTo(*destination_))
     OnPointClickOnGround(*std::exchange(destination_, std::nullopt));
   if (destination_) {
-    using enum MovementState;
-    const bool stands = (character.MovementState() & (Forward | Backward | Left | Right)) == None && !IsHeldUp();
+    const bool stands = !HasDirection(character.MovementState()) && !IsHeldUp();
     const bool hasGivenUp = stands && engine::App::Current().time.unscaledTime - destinationTime_ > TIME_TO_START;
     if (hasGivenUp ||
         Distance(character.MovementTransform().Position(), *destination_) < character.StoppingDistance() + NEAR_ENOUGH)

@@ -287,9 +287,6 @@ void ShooterPlayerCharacterController::UpdateLookAtTarget() {
 
 // ---------------------------------------------------------------- how far shots may stray
 
-static constexpr MovementState SIDEWAYS =
-    MovementState::Forward | MovementState::Backward | MovementState::Left | MovementState::Right;
-
 // It jumps up in the frame after a shot, and again in the next one.
 void ShooterPlayerCharacterController::UpdateCrosshair() {
   const CrosshairSetting& setting = currentCrosshairSetting_;
@@ -299,7 +296,7 @@ void ShooterPlayerCharacterController::UpdateCrosshair() {
   } else if (std::exchange(updateAttackedCrosshair_, false)) {
     UpdateCrosshair(setting, true, setting.shrinkPerFrameWhenAttacked);
   } else {
-    const bool isMoving = (movementState_ & (SIDEWAYS | MovementState::IsJump)) != MovementState::None;
+    const bool isMoving = HasDirection(movementState_) || Has(movementState_, MovementState::IsJump);
     UpdateCrosshair(setting, false, isMoving ? setting.expandPerFrameWhileMoving : -setting.shrinkPerFrame);
   }
 }
@@ -317,7 +314,7 @@ void ShooterPlayerCharacterController::UpdateCrosshair(const CrosshairSetting& s
 
 void ShooterPlayerCharacterController::UpdateRecoil() {
   float rate = 1;
-  if ((movementState_ & SIDEWAYS) != MovementState::None) {
+  if (HasDirection(movementState_)) {
     const bool isUnderWater = Has(Character().MovementState(), MovementState::IsUnderWater);
     rate = isUnderWater                                             ? recoilRateWhileSwimming
            : extraMovementState_ == ExtraMovementState::IsWalking   ? recoilRateWhileWalking

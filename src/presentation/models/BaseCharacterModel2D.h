@@ -96,10 +96,7 @@ class BaseCharacterModel2D : public Described<BaseCharacterModel2D<Clip, SkillAn
   }
 
  protected:
-  bool IsMoving() const {
-    using enum MovementState;
-    return (this->movementState_ & (Forward | Backward | Left | Right)) != None;
-  }
+  bool IsMoving() const { return HasDirection(this->movementState_); }
 
  private:
   ActionAnimation TimingOf(AnimActionType type, int32_t dataId) const {

@@ -77,10 +77,8 @@ void CharacterFootstepSoundComponent::EntityUpdate() {
   const AudioManager* audio = AudioManager::Singleton();
   if (audioSource) audioSource->mute = audio && !audio->sfxVolumeSetting.IsOn();
 
-  constexpr MovementState ANY_WAY =
-      MovementState::Forward | MovementState::Backward | MovementState::Left | MovementState::Right;
   const enum MovementState state = Entity()->MovementState();
-  if ((state & ANY_WAY) != MovementState::None) {
+  if (HasDirection(state)) {
     delayCounter_ += engine::App::Current().time.deltaTime;
     if (delayCounter_ * Entity()->MoveAnimationSpeedMultiplier() < CurrentFootstepSettings().stepDelay) return;
     if ((state & (MovementState::IsGrounded | MovementState::IsUnderWater)) != MovementState::None) PlaySound();
