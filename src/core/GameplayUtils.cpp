@@ -40,7 +40,7 @@ Vector3 GameplayUtils::ClampPosition(const Vector3& center, const Vector3& posit
 
 Vector3 GameplayUtils::GetDirectionByAxes(const engine::Transform& camera, float xAxis, float yAxis) {
   if (IsFlatWorld()) return {xAxis, yAxis};
-  const auto flat = [](const Vector3& way) { return Vector3{way.x, 0, way.z}.Normalized(); };
+  const auto flat = [](const Vector3& way) { return way.Horizontal().Normalized(); };
   const Vector3 direction = flat(camera.Forward()) * yAxis + flat(camera.Right()) * xAxis;
   return direction.SqrMagnitude() > 1 ? direction.Normalized() : direction;
 }

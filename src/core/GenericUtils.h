@@ -59,7 +59,7 @@ class GenericUtils {
   static std::string Append(std::string address, std::initializer_list<std::string_view> parts);
 
   // ---- geometry
-  static Vector3 GetXZ(const Vector3& v) { return {v.x, 0, v.z}; }
+  static Vector3 GetXZ(const Vector3& v) { return v.Horizontal(); }
   static Color SetAlpha(const Color& color, float alpha) { return {color.r, color.g, color.b, alpha}; }
   // Does the other one reach into the box around the first, when that box is scaled about its middle?
   static bool ColliderIntersect(const engine::Collider& source, const engine::Collider& destination,

@@ -96,7 +96,7 @@ bool BaseCharacterEntity::IsPositionInFov(float fov, const Vector3& position, co
     const Vector2 facing = Direction2D();
     return Angle(Vector3{way.x, way.y, 0}, Vector3{facing.x, facing.y, 0}) < fov / 2;
   }
-  return Angle(Vector3{way.x, 0, way.z}, Vector3{forward.x, 0, forward.z}) < fov / 2;  // heights don't matter
+  return Angle(way.Horizontal(), forward.Horizontal()) < fov / 2;
 }
 
 // ---------------------------------------------------------------- its target

@@ -107,7 +107,7 @@ class Fight : public testing::Test {
   // Turns to the enemy as a player does; his controller then aims at its middle.
   static void FaceAndAim(Hero& me, const Monster& enemy) {
     const Vector3 way = enemy.transform->Position() - me.transform->Position();
-    me.SetLookRotation(Quaternion::LookRotation({way.x, 0, way.z}));
+    me.SetLookRotation(Quaternion::LookRotation(way.Horizontal()));
     me.SetTargetEntity(&enemy);
   }
   void ComeBack(const Vector3& position) {

@@ -173,7 +173,7 @@ class StarterFights : public testing::Test {
       if (hero->IsDead()) continue;
       if (hero->CurrentHp() < hero->MaxHp() / 2) hero->CallServerUseItem(0);
       const Vector3 way = fight.monster->transform->Position() - hero->transform->Position();
-      hero->SetLookRotation(Quaternion::LookRotation({way.x, 0, way.z}));
+      hero->SetLookRotation(Quaternion::LookRotation(way.Horizontal()));
       hero->SetTargetEntity(fight.monster);
       hero->aimPosition = hero->GetAttackAimPosition(false);
       if (calling->distance < 2 && way.Magnitude() > 1.8f) {

@@ -302,7 +302,7 @@ TEST_F(LanGame, GoesThroughPortalsTogether) {
     }));
     for (Player* player : {&host, &guest}) {
       const Vector3 at = of(*player)->transform->Position();
-      EXPECT_LT((Vector3{at.x, 0, at.z} - Vector3{arrival.x, 0, arrival.z}).Magnitude(), 2.5f) << at.x << " " << at.z;
+      EXPECT_LT((at.Horizontal() - arrival.Horizontal()).Magnitude(), 2.5f) << at.x << " " << at.z;
     }
     EXPECT_GT(Distance(of(host)->transform->Position(), of(guest)->transform->Position()), 1.4f) << "side by side";
     EXPECT_LT(Angle(of(host)->transform->Forward(), of(guest)->transform->Forward()), 1) << "as the gate says";

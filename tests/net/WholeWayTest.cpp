@@ -167,7 +167,7 @@ class WholeWay : public LanPlayers {
             const Vector3 there = nearest->transform->Position(), way = there - me.transform->Position();
             if (distance > 1.6f) return me.PointClickMovement(there);
             me.StopMove();
-            me.SetLookRotation(Quaternion::LookRotation({way.x, 0, way.z}));
+            me.SetLookRotation(Quaternion::LookRotation(way.Horizontal()));
             me.SetTargetEntity(nearest);
             if (me.CanAttack()) me.Attack(false);
           });

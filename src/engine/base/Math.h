@@ -100,6 +100,7 @@ struct Vector3 {
   constexpr Vector3(float x, float y, float z = 0) : x(x), y(y), z(z) {}
   constexpr Vector3(Vector2 v) : x(v.x), y(v.y) {}  // NOLINT: 2D points stand in the plane z = 0
   constexpr Vector2 XY() const { return {x, y}; }
+  constexpr Vector3 Horizontal() const { return {x, 0, z}; }
 
   constexpr float& operator[](size_t i) { return i == 0 ? x : i == 1 ? y : z; }
   constexpr float operator[](size_t i) const { return i == 0 ? x : i == 1 ? y : z; }

@@ -216,7 +216,7 @@ void NavMeshAgents::Move(NavMeshAgent& agent, NavMesh::Tiles& tiles, float secon
   }
 
   const Vector3 start = ToVector(corridor.getPos()), toCorner = way.Corner(0) - start;
-  const Vector3 wanted = Vector3{toCorner.x, 0, toCorner.z}.Normalized() * agent.speed;
+  const Vector3 wanted = toCorner.Horizontal().Normalized() * agent.speed;
   const Vector3 chosen = agent.avoidance == ObstacleAvoidance::None ? wanted : Avoid(agent, wanted);
   const Vector3 velocity = MoveTowards(agent.velocity_, chosen, agent.acceleration * seconds);
   if (chosen == wanted) {  // no agent is in the way

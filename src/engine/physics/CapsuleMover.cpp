@@ -67,7 +67,7 @@ class CapsuleWalk {
         Note(touch, TOUCHED_BELOW);
         continue;
       }
-      const Vector3 aside{touch.normal.x, 0, touch.normal.z};
+      const Vector3 aside = touch.normal.Horizontal();
       const float share = aside.SqrMagnitude();
       capsule_.foot += share < 0.1f ? touch.normal * touch.depth : aside * (touch.depth / share);
       Note(touch, touch.normal.y < -0.5f ? TOUCHED_ABOVE : TOUCHED_SIDES);
@@ -143,7 +143,7 @@ int CapsuleMover::Move(const Vector3& given) {
   const bool isOnSlope = isOnGround && slope_ != Vector3::Zero();
   const bool isWalking = isOnGround && !isOnSlope;
 
-  Vector3 way = isWalking ? Vector3{given.x, 0, given.z} : given;
+  Vector3 way = isWalking ? given.Horizontal() : given;
   float slide = 0;
   if (isOnSlope) {
     const float seconds = App::Current().time.deltaTime;

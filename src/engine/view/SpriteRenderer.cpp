@@ -31,7 +31,7 @@ void SpriteRenderer::AddQuads(QuadList& quads, const RenderView& view) const {
   Quaternion turned = transform->Rotation();
   if (facesCamera) {
     const Vector3 away = view.rotation * Vector3::Forward();
-    turned = Quaternion::LookRotation({away.x, 0, away.z});
+    turned = Quaternion::LookRotation(away.Horizontal());
   }
   const Vector3& scale = transform->LossyScale();
   const auto at = [&](float x, float y) {

@@ -52,7 +52,7 @@ Vector3 BaseCapsuleEntityMovement::VelocityOverGround(const Step& step, bool isA
   if (!isAirborne) velocityBeforeAirborne_ = {};
   if (isAirborne && doNotChangeVelocityWhileAirborne) return velocityBeforeAirborne_;
   if (pauseMovementCountDown_ > 0 || step.direction == Vector3::Zero()) return {};
-  velocityBeforeAirborne_ = Vector3{step.direction.x, 0, step.direction.z}.Normalized() * WalkingSpeed(step);
+  velocityBeforeAirborne_ = step.direction.Horizontal().Normalized() * WalkingSpeed(step);
   return velocityBeforeAirborne_;
 }
 
@@ -155,7 +155,7 @@ void BaseCapsuleEntityMovement::LeapAfterOwner(const Step& step) {
   if (heldUp_ < PATIENCE) return;
   heldUp_ = 0;
   const Vector3 here = transform->Position();
-  const Vector3 over = Vector3{step.direction.x, 0, step.direction.z}.Normalized();
+  const Vector3 over = step.direction.Horizontal().Normalized();
   mover_->Move({0, jumpHeight, 0});
   mover_->Move(over * std::min(step.targetDistance, LONGEST) + Vector3{0, 0.01f, 0});
   mover_->Move({0, here.y - transform->Position().y, 0});

@@ -98,7 +98,7 @@ void BaseWalkingEntityMovement::ApplyInput(const MovementMessage& input) {
   clientTargetPosition_ = input.position;
   if (isJump) jumpsFrom_ = input.position;
   const Vector3 way = input.position - std::exchange(toldStep_, input.position);
-  if (HasDirection(input.movementState)) toldDirection_ = Vector3{way.x, 0, way.z}.Normalized();
+  if (HasDirection(input.movementState)) toldDirection_ = way.Horizontal().Normalized();
 }
 void BaseWalkingEntityMovement::AcceptJump() {
   acceptedJump_ = true;
@@ -207,7 +207,7 @@ bool BaseWalkingEntityMovement::LiftsOff(const Step& step, bool mayJump, bool is
 
 float BaseWalkingEntityMovement::WalkingSpeed(const Step& step) {
   constexpr float BACKWARD = 120;  // degrees from where it looks
-  const Vector3 horizontal = Vector3{step.direction.x, 0, step.direction.z}.Normalized();
+  const Vector3 horizontal = step.direction.Horizontal().Normalized();
   float speed = step.speed;
   if (Angle(horizontal, transform->Forward()) > BACKWARD) speed *= backwardMoveSpeedRate;
   if (step.targetDistance >= 0) speed = std::min(speed, step.targetDistance / step.seconds);  // ends on it, not beyond

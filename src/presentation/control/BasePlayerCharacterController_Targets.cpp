@@ -67,8 +67,7 @@ BaseGameEntity* BasePlayerCharacterController::Nearby(UseSet uses, Walls walls) 
   const BasePlayerCharacterEntity* hero = PlayerCharacterEntity();
   const GameObject* camera = CacheGameplayCameraController().CameraTransform();
   if (!hero || !camera) return nullptr;
-  const auto onGround = [](const Vector3& way) { return Vector3{way.x, 0, way.z}; };
-  const Vector3 here = hero->transform->Position(), view = onGround(camera->transform.Forward());
+  const Vector3 here = hero->transform->Position(), view = camera->transform.Forward().Horizontal();
   BaseGameEntity* pointed = PointedEntity();
   BaseGameEntity* best = nullptr;
   float least = std::numeric_limits<float>::infinity();
@@ -77,7 +76,7 @@ BaseGameEntity* BasePlayerCharacterController::Nearby(UseSet uses, Walls walls) 
     if (use == Use::None) return;
     const Vector3 way = entity->transform->Position() - here;
     Bearing where{.metres = way.Magnitude(), .isPointed = entity == pointed};
-    if (IsShooter()) where.degrees = Angle(view, onGround(way));
+    if (IsShooter()) where.degrees = Angle(view, way.Horizontal());
     where.isTried = HasReachedFor(entity);
     const float cost = CostOf(use, where);
     if (cost < least && (walls == Walls::DontCount || !IsBehindWall(*entity, use))) least = cost, best = entity;

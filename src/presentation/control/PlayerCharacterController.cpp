@@ -223,7 +223,7 @@ void PlayerCharacterController::UpdateWASDInput() {
     if (!character.IsPlayingActionAnimation()) character.SetLookRotation(Quaternion::LookRotation(direction));
   } else if (destination_ && goesStraight_ && !isDestinationNext_) {
     const Vector3 way = *destination_ - character.MovementTransform().Position();
-    direction = Vector3{way.x, 0, way.z}.Normalized();
+    direction = way.Horizontal().Normalized();
     character.SetLookRotation(Quaternion::LookRotation(direction));
   }
   // A skill comes between two blows.

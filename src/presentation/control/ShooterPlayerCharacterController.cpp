@@ -241,7 +241,7 @@ void ShooterPlayerCharacterController::SetCameraRotationSpeedScale(float scale) 
   camera_->SetCameraRotationSpeedScale(scale);
 }
 
-static Vector3 OnGround(const Vector3& way) { return Vector3{way.x, 0, way.z}.Normalized(); }
+static Vector3 OnGround(const Vector3& way) { return way.Horizontal().Normalized(); }
 
 // The crosshair's line begins beside the hero: what is between the camera and the hero was never meant.
 void ShooterPlayerCharacterController::LookAhead() {

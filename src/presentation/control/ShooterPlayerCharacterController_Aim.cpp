@@ -50,7 +50,7 @@ void ShooterPlayerCharacterController::UpdateTarget_BattleMode() {
   }
   if (!selectedEntity) SelectAtHand(std::min(seen, centerOriginToCharacterDistance_ + findTargetRaycastDistance));
   const Vector3 way = aimTargetPosition_ - character.transform->Position();
-  turnDirection_ = Vector3{way.x, 0, way.z}.Normalized();
+  turnDirection_ = way.Horizontal().Normalized();
 
   if (uiSceneGameplay) uiSceneGameplay->SetTargetEntity(selectedEntity);
   if (character.GetTargetEntity() != selectedEntity) character.SetTargetEntity(selectedEntity);
@@ -251,8 +251,8 @@ bool ShooterPlayerCharacterController::SetTargetLookDirectionWhileDoingAction() 
   // The camera looks past the shoulder: targets close to the character are off its axis, and melee attacks along it
   // would miss.
   if (const auto* met = engine::Cast<DamageableEntity>(selectedEntity.Get()); met && !IsFps()) {
-    const Vector3 way = met->transform->Position() - Character().transform->Position();
-    if (Vector3{way.x, 0, way.z} != Vector3::Zero()) wanted = Vector3{way.x, 0, way.z}.Normalized();
+    const Vector3 way = (met->transform->Position() - Character().transform->Position()).Horizontal();
+    if (way != Vector3::Zero()) wanted = way.Normalized();
   }
   isAimming_ = true;
   TurnTo(wanted, IsFps() ? 0 : turnSpeedWileDoingAction);

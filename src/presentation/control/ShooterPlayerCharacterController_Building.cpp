@@ -40,7 +40,7 @@ AimPosition ShooterPlayerCharacterController::UpdateBuildAimControls(const Vecto
   if (!preview.buildingArea || !preview.buildingArea->snapBuildingObject) {  // or else it goes there by itself
     const Vector3 way = aimTargetPosition_ - centerRay_.origin;
     preview.SetPosition(aimTargetPosition_);
-    preview.SetRotation(Quaternion::LookRotation({way.x, 0, way.z}) * Quaternion::Euler(0, buildYRotate, 0));
+    preview.SetRotation(Quaternion::LookRotation(way.Horizontal()) * Quaternion::Euler(0, buildYRotate, 0));
   }
   return AimPosition::CreatePosition(preview.Position());
 }

@@ -256,7 +256,7 @@ TEST_F(Shooting, HeIsTalkedToFromAsFarAsPeopleTalk) {
   ClientGenericActions::OnClientReceiveGameMessage().Add(&*champion, [&](UITextKeys) { ++told; });
   auto& smith = game.Spawn<NpcEntity>("Smith");
   smith.gameObject->AddComponent<engine::CapsuleCollider>();
-  const Vector3 ahead = Vector3{Eye().Forward().x, 0, Eye().Forward().z}.Normalized();
+  const Vector3 ahead = Eye().Forward().Horizontal().Normalized();
   const Vector3 eye = Eye().Position();
   for (const auto& [distance, isNear] : {std::pair{3.8f, true}, {5.0f, false}}) {
     smith.transform->SetPosition({eye.x + ahead.x * distance, eye.y, distance});
@@ -276,7 +276,7 @@ TEST_F(Shooting, ABagIsOpenedOnlyWhereItCanBeEmptied) {
   prefab.gameObject->AddComponent<engine::CapsuleCollider>();
   ItemsContainerEntity& bag =
       *ItemsContainerEntity::DropItems(&prefab, *champion, {CharacterItem::Create(gun)}, {}, 60);
-  const Vector3 ahead = Vector3{Eye().Forward().x, 0, Eye().Forward().z}.Normalized();
+  const Vector3 ahead = Eye().Forward().Horizontal().Normalized();
   const Vector3 eye = Eye().Position();
   for (const auto& [distance, isNear] : {std::pair{1.8f, true}, {3.5f, false}}) {
     bag.transform->SetPosition({eye.x + ahead.x * distance, eye.y, distance});
@@ -298,7 +298,7 @@ TEST_F(Shooting, AFriendBeforeTheCameraHidesNobody) {
 TEST_F(Shooting, FriendsDontHideWhoeverHasSomethingToSay) {
   auto& smith = game.Spawn<NpcEntity>("Smith");
   smith.gameObject->AddComponent<engine::SphereCollider>();
-  smith.transform->SetPosition(Vector3{Eye().Forward().x, 0, Eye().Forward().z}.Normalized() * 2.5f);
+  smith.transform->SetPosition(Eye().Forward().Horizontal().Normalized() * 2.5f);
   const Fighter& friendly = MakeHero("Friend");
   friendly.transform->SetPosition(Eye().Position() + Eye().Forward() * (controller->tpsZoomDistance + 1));
   game.Frames(10);
