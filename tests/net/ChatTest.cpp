@@ -141,12 +141,8 @@ TEST_F(Chat, OfAllMapsAtOnceHoldsUpNobody) {
 TEST_F(Chat, StaysAmongPlayers) {
   NetProgram<engine::NetworkManager> stranger({}, {});
   std::string told;
-  stranger.manager.client.SetHandler(engine::NetworkLink::FIRST_GAME_KIND + GameNetworkingConsts::CHAT.type.id, nullptr,
-                                     [&](const engine::MessageHandlerData& data) {
-                                       ChatMessage line;
-                                       engine::ReadWire(data.reader, line);
-                                       told += line.message;
-                                     });
+  stranger.manager.client.OnMessage(GameNetworkingConsts::CHAT, nullptr,
+                                    [&](const ChatMessage& line) { told += line.message; });
   stranger.Run(
       [&] { stranger.manager.client.StartClient(town.network.MakeTransport(), "", town.host.manager.server.Port()); });
   const auto step = [&] {

@@ -54,13 +54,10 @@ class OddGuests : SeededIds, public LanPlayers {
     const engine::App::Use use(street_);
     for (int lines = 6; lines > 0; --lines) {
       strangers_.push_back({engine::CreateObject("Line").AddComponent<engine::NetworkManager>().client, "", ""});
-      const auto hearQuestion = [this, which = strangers_.size() - 1](const engine::MessageHandlerData& data) {
-        ProveCharacterMessage asked;
-        engine::ReadWire(data.reader, asked);
-        strangers_[which].challenge = asked.challenge;
-      };
-      strangers_.back().link.SetHandler(
-          engine::NetworkLink::FIRST_GAME_KIND + GameNetworkingConsts::PROVE_CHARACTER.type.id, nullptr, hearQuestion);
+      strangers_.back().link.OnMessage(GameNetworkingConsts::PROVE_CHARACTER, nullptr,
+                                       [this, which = strangers_.size() - 1](const ProveCharacterMessage& message) {
+                                         strangers_[which].challenge = message.challenge;
+                                       });
       for (const uint32_t kind : {engine::frame::SCENE, engine::frame::SPAWN, engine::frame::STATE})
         strangers_.back().link.SetHandler(
             kind, nullptr, [this, which = strangers_.size() - 1](const auto&) { strangers_[which].hasSeen = true; });

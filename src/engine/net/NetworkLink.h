@@ -86,6 +86,7 @@ class NetworkLink : public Object {
   // A method with MessageHandlerData alone reads the payload itself; a second parameter is the record it expects. The
   // last one given for an id counts.
   template <class T, class Method>
+    requires std::is_member_function_pointer_v<Method>
   void OnMessage(uint16_t id, T* owner, Method method) {
     using Arguments = typename detail::MethodOf<Method>::Arguments;
     SetHandler(FIRST_GAME_KIND + id, owner, [owner, method](const MessageHandlerData& data) {
@@ -97,6 +98,11 @@ class NetworkLink : public Object {
         if (!data.reader.Failed()) (void)(owner->*method)(data, record);
       }
     });
+  }
+
+  // A function that lives as long as its owner.
+  void OnMessage(uint16_t id, const Object* owner, std::function<void(const MessageHandlerData&)> handler) {
+    SetHandler(FIRST_GAME_KIND + id, owner, std::move(handler));
   }
 
   // ---- requests, in a table of their own
@@ -147,9 +153,18 @@ class NetworkLink : public Object {
     return Send(to, message.type, record);
   }
   template <class Record, class T, class Method>
+    requires std::is_member_function_pointer_v<Method>
   void OnMessage(const Message<Record>& message, T* owner, Method method) {
     static_assert(detail::TakesRecord<Method, 1, Record>, "this message carries another record");
     OnMessage(message.type.id, owner, method);
+  }
+  template <class Record, std::invocable<const Record&> Function>
+  void OnMessage(const Message<Record>& message, const Object* owner, Function function) {
+    OnMessage(message.type.id, owner, [function](const MessageHandlerData& data) {
+      Record record{};
+      ReadWire(data.reader, record);
+      if (!data.reader.Failed()) function(record);
+    });
   }
   template <class Asked, class Answered, class T, class Method>
   void OnRequest(const Request<Asked, Answered>& request, T* owner, Method method) {

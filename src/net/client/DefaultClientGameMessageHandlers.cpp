@@ -27,34 +27,27 @@ void DefaultClientGameMessageHandlers::RegisterMessages(engine::NetworkLink& cli
   client.OnMessage(Consts::UPDATE_GUILD, this, &Self::HandleUpdateGuild);
 
   // All other messages are only passed on.
-  const auto pass = [&]<class Record>(const engine::Message<Record>& message, void (*to)(const Record&)) {
-    client.SetHandler(engine::NetworkLink::FIRST_GAME_KIND + message.type.id, this,
-                      [to](const MessageHandlerData& data) {
-                        Record record{};
-                        engine::ReadWire(data.reader, record);
-                        if (!data.reader.Failed()) to(record);
-                      });
-  };
   using Generic = ClientGenericActions;
-  pass(Consts::GAME_MESSAGE, +[](const GameMessage& news) { Generic::ClientReceiveGameMessage(news.message); });
-  pass(Consts::NOTIFY_REWARD_EXP, +[](const NotifyRewardExpMessage& reward) { Generic::NotifyRewardExp(reward.exp); });
-  pass(
-      Consts::NOTIFY_REWARD_GOLD,
-      +[](const NotifyRewardGoldMessage& reward) { Generic::NotifyRewardGold(reward.gold); });
-  pass(
-      Consts::NOTIFY_REWARD_ITEM,
-      +[](const NotifyRewardItemMessage& reward) { Generic::NotifyRewardItem(reward.dataId, reward.amount); });
-  pass(
-      Consts::NOTIFY_REWARD_CURRENCY,
-      +[](const NotifyRewardCurrencyMessage& reward) { Generic::NotifyRewardCurrency(reward.dataId, reward.amount); });
-  pass(Consts::NOTIFY_STORAGE_OPENED, &ClientStorageActions::NotifyStorageOpened);
-  pass(
-      Consts::NOTIFY_STORAGE_CLOSED, +[](const engine::EmptyMessage&) { ClientStorageActions::NotifyStorageClosed(); });
-  pass(Consts::NOTIFY_STORAGE_ITEMS_UPDATED, &ClientStorageActions::NotifyStorageItemsUpdated);
-  pass(Consts::NOTIFY_STORAGE_ITEMS_CHANGED, &ClientStorageActions::NotifyStorageItemsChanged);
-  pass(Consts::UPDATE_FRIENDS, &ClientFriendActions::NotifyFriendsUpdated);
-  pass(Consts::NOTIFY_PARTY_INVITATION, &ClientPartyActions::NotifyPartyInvitation);
-  pass(Consts::NOTIFY_GUILD_INVITATION, &ClientGuildActions::NotifyGuildInvitation);
+  client.OnMessage(Consts::GAME_MESSAGE, this,
+                   [](const GameMessage& news) { Generic::ClientReceiveGameMessage(news.message); });
+  client.OnMessage(Consts::NOTIFY_REWARD_EXP, this,
+                   [](const NotifyRewardExpMessage& reward) { Generic::NotifyRewardExp(reward.exp); });
+  client.OnMessage(Consts::NOTIFY_REWARD_GOLD, this,
+                   [](const NotifyRewardGoldMessage& reward) { Generic::NotifyRewardGold(reward.gold); });
+  client.OnMessage(Consts::NOTIFY_REWARD_ITEM, this, [](const NotifyRewardItemMessage& reward) {
+    Generic::NotifyRewardItem(reward.dataId, reward.amount);
+  });
+  client.OnMessage(Consts::NOTIFY_REWARD_CURRENCY, this, [](const NotifyRewardCurrencyMessage& reward) {
+    Generic::NotifyRewardCurrency(reward.dataId, reward.amount);
+  });
+  client.OnMessage(Consts::NOTIFY_STORAGE_OPENED, this, &ClientStorageActions::NotifyStorageOpened);
+  client.OnMessage(Consts::NOTIFY_STORAGE_CLOSED, this,
+                   [](const engine::EmptyMessage&) { ClientStorageActions::NotifyStorageClosed(); });
+  client.OnMessage(Consts::NOTIFY_STORAGE_ITEMS_UPDATED, this, &ClientStorageActions::NotifyStorageItemsUpdated);
+  client.OnMessage(Consts::NOTIFY_STORAGE_ITEMS_CHANGED, this, &ClientStorageActions::NotifyStorageItemsChanged);
+  client.OnMessage(Consts::UPDATE_FRIENDS, this, &ClientFriendActions::NotifyFriendsUpdated);
+  client.OnMessage(Consts::NOTIFY_PARTY_INVITATION, this, &ClientPartyActions::NotifyPartyInvitation);
+  client.OnMessage(Consts::NOTIFY_GUILD_INVITATION, this, &ClientGuildActions::NotifyGuildInvitation);
 }
 
 // ---------------------------------------------------------------- the party

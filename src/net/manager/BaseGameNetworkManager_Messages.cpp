@@ -59,11 +59,11 @@ void BaseGameNetworkManager::RegisterMessages() {
   client.OnMessage(Consts::UPDATE_TIME_OF_DAY, this, &Self::HandleUpdateTimeOfDayAtClient);
   client.OnMessage(Consts::UPDATE_MAP_INFO, this, &Self::HandleUpdateMapInfoAtClient);
   if (IClientOnlineCharacterHandlers* online = clientHandlers.clientOnlineCharacterHandlers)
-    client.SetHandler(engine::NetworkLink::FIRST_GAME_KIND + Consts::NOTIFY_ONLINE_CHARACTER.type.id, this,
-                      [online](const MessageHandlerData& data) { online->HandleNotifyOnlineCharacter(data); });
+    client.OnMessage(Consts::NOTIFY_ONLINE_CHARACTER.type.id, this,
+                     [online](const MessageHandlerData& data) { online->HandleNotifyOnlineCharacter(data); });
   if (IServerCharacterHandlers* characters = serverHandlers.serverCharacterHandlers)
-    server.SetHandler(engine::NetworkLink::FIRST_GAME_KIND + Consts::REQUEST_ONLINE_CHARACTER.type.id, this,
-                      [characters](const MessageHandlerData& data) { characters->HandleRequestOnlineCharacter(data); });
+    server.OnMessage(Consts::REQUEST_ONLINE_CHARACTER.type.id, this,
+                     [characters](const MessageHandlerData& data) { characters->HandleRequestOnlineCharacter(data); });
   for (auto* answering : gameObject->GetComponents<ServerMessageHandlers>()) answering->RegisterRequests(server);
   for (auto* hearing : gameObject->GetComponents<ClientMessageHandlers>()) hearing->RegisterMessages(client);
   for (const char* hook : {"RegisterClientMessages", "RegisterServerMessages", "RegisterMessages"})

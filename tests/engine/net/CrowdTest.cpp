@@ -257,7 +257,7 @@ TEST(Crowd, WhatIsSaidOverAndOverArrivesOnABadLineToo) {
   std::vector<std::string> places;
   int64_t last = 0;
   NetworkLink& client = net.clients[1]->manager.client;
-  client.SetHandler(NetworkLink::FIRST_GAME_KIND + WHERE.id, &client, [&](const MessageHandlerData& data) {
+  client.OnMessage(WHERE.id, &client, [&](const MessageHandlerData& data) {
     EXPECT_EQ(data.reader.ReadPackedUInt(), hero.ObjectId());
     places.push_back(data.reader.ReadText());
     last = std::max(last, data.reader.ReadPackedLong());

@@ -182,7 +182,7 @@ TEST(Messages, OfAHostToItselfComeInTheNextNetworkStage) {
   NetworkLink &server = net.host.manager.server, &client = net.host.manager.client;
   auto& listener = net.host.Run([]() -> Listener& { return CreateObject("").AddComponent<Listener>(); });
   // The server answers inside its handler: the answer arrives in the next stage.
-  server.SetHandler(NetworkLink::FIRST_GAME_KIND + 1, &listener, [&](const MessageHandlerData& data) {
+  server.OnMessage(1, &listener, [&](const MessageHandlerData& data) {
     listener.heard.push_back("asked");
     server.Send(data.connection, 2, Order{"echo", 1});
   });

@@ -275,8 +275,7 @@ TEST(Managers, OfOneProgramHaveTablesOfTheirOwn) {
   ASSERT_TRUE(lobby.StartServer());
   std::vector<std::string> heard;
   const auto listen = [&](NetworkLink& link, const char* name) {
-    link.SetHandler(NetworkLink::FIRST_GAME_KIND + 5, &link,
-                    [&heard, name](const MessageHandlerData&) { heard.push_back(name); });
+    link.OnMessage(5, &link, [&heard, name](const MessageHandlerData&) { heard.push_back(name); });
   };
   listen(lobby.server, "lobby");
   listen(net.host.manager.server, "world");

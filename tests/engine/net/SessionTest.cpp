@@ -172,12 +172,11 @@ TEST(Sessions, GoOnWhateverAHostSays) {
   DiaryNet net({.clients = 1});
   auto& guest = *net.clients[0];
   int heard = 0;
-  guest.manager.client.SetHandler(NetworkLink::FIRST_GAME_KIND + 101, &guest.manager,
-                                  [&](const MessageHandlerData& data) {
-                                    EXPECT_EQ(data.reader.Read<int>(), heard++);
-                                    for (const double since = WorkedSeconds(); WorkedSeconds() - since < 0.03;) {
-                                    }
-                                  });
+  guest.manager.client.OnMessage(101, &guest.manager, [&](const MessageHandlerData& data) {
+    EXPECT_EQ(data.reader.Read<int>(), heard++);
+    for (const double since = WorkedSeconds(); WorkedSeconds() - since < 0.03;) {
+    }
+  });
   net.host.Run([&] {
     for (int word = 0; word < 20; ++word)
       net.host.manager.server.Send(guest.manager.ClientConnectionId(), MessageType(101),
@@ -211,13 +210,12 @@ TEST(Sessions, ShowOthersNothingThatIsNotOfTheirWorld) {
 TEST(Sessions, MayStopAndStartInsideAHandler) {
   DiaryNet net({.clients = 1});
   auto& client = *net.clients[0];
-  client.manager.client.SetHandler(NetworkLink::FIRST_GAME_KIND + 101, &client.manager,
-                                   [&](const MessageHandlerData& data) {
-                                     const int port = net.host.manager.server.Port();
-                                     client.manager.StopClient();
-                                     client.manager.StartClient("localhost", port);
-                                     EXPECT_EQ(data.reader.Read<int32_t>(), 7) << "its bytes are still there";
-                                   });
+  client.manager.client.OnMessage(101, &client.manager, [&](const MessageHandlerData& data) {
+    const int port = net.host.manager.server.Port();
+    client.manager.StopClient();
+    client.manager.StartClient("localhost", port);
+    EXPECT_EQ(data.reader.Read<int32_t>(), 7) << "its bytes are still there";
+  });
   const ConnectionId before = client.manager.ClientConnectionId();
   net.host.Run([&] {
     for (int i = 0; i < 3; ++i)
@@ -225,8 +223,8 @@ TEST(Sessions, MayStopAndStartInsideAHandler) {
   });
   ASSERT_TRUE(net.Until([&] { return client.manager.ClientConnectionId() > before && net.ReadyPlayers() == 2; }));
   // The same for a host.
-  net.host.manager.server.SetHandler(NetworkLink::FIRST_GAME_KIND + 1, &net.host.manager,
-                                     [&](const MessageHandlerData&) { net.host.manager.StartHost(); });
+  net.host.manager.server.OnMessage(1, &net.host.manager,
+                                    [&](const MessageHandlerData&) { net.host.manager.StartHost(); });
   client.Run([&] { client.manager.client.Send(SERVER_CONNECTION, 1); });
   EXPECT_TRUE(net.Until([&] { return net.ReadyPlayers() == 1 && !client.manager.IsClient(); }));
 }

@@ -5,6 +5,7 @@
 #include "entities/PlayerRateLimits.h"
 #include "inventory/BuildingSaveData.h"
 #include "net/GameNetworkingConsts.h"
+#include "net/messages/GameMessages.h"
 #include "net/messages/MailMessages.h"
 #include "online/database/AccessTokens.h"
 #include "tests/online/OnlineTown.h"
@@ -230,8 +231,8 @@ TEST_F(Entering, WhoNeverBecomesReadyHasToGo) {
   };
   std::string question;
   idle.Run([&] {
-    link.SetHandler(engine::NetworkLink::FIRST_GAME_KIND + GameNetworkingConsts::PROVE_CHARACTER.type.id, &idle.manager,
-                    [&](const engine::MessageHandlerData& data) { question = data.reader.ReadText(); });
+    link.OnMessage(GameNetworkingConsts::PROVE_CHARACTER, &idle.manager,
+                   [&](const ProveCharacterMessage& message) { question = message.challenge; });
     link.StartClient(network.MakeTransport(), "a house", At("Village").manager.AppPort());
   });
   ASSERT_TRUE(wait(0.5));

@@ -6,6 +6,7 @@
 //   FRAMES=20000 SEED=3 build/check/kalvora_tests --gtest_filter='OddVisitors.*'     a longer run
 #include "engine/base/Log.h"
 #include "engine/net/Outbox.h"
+#include "net/messages/GameMessages.h"
 #include "online/database/AccessTokens.h"
 #include "tests/kit/Dice.h"
 #include "tests/kit/EveryRequest.h"
@@ -55,9 +56,8 @@ class OddVisitors : SeededIds, public testing::Test, public KeptTown {
       for (int lines = 6; lines > 0; --lines)
         visitors_.push_back({engine::CreateObject("Line").AddComponent<engine::NetworkManager>().client, {}});
       for (Visitor& visitor : visitors_)
-        visitor.link.SetHandler(
-            engine::NetworkLink::FIRST_GAME_KIND + Consts::PROVE_CHARACTER.type.id, &visitor.link,
-            [&](const engine::MessageHandlerData& data) { visitor.challenge = data.reader.ReadText(); });
+        visitor.link.OnMessage(Consts::PROVE_CHARACTER, &visitor.link,
+                               [&](const ProveCharacterMessage& message) { visitor.challenge = message.challenge; });
     });
   }
 
