@@ -83,9 +83,8 @@ class OddGuests : SeededIds, public LanPlayers {
   }
   static void Enter(Stranger& who, const Answer& answer) {
     who.id = PlayerCharacterDataExtension::CharacterIdOf(answer.publicKey);
-    constexpr int32_t VERSION = 31;
     const auto write = [&](ByteWriter& writer) {
-      writer.Write(VERSION);
+      writer.Write(BaseGameNetworkManager::PACKET_VERSION);
       for (const std::string& text : {answer.publicKey, answer.address, answer.signature}) writer.Write(text);
     };
     who.link.SendRequest<engine::EnterGameResponse>(

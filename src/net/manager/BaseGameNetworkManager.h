@@ -23,6 +23,7 @@ struct UpdateTimeOfDayMessage;
 
 class BaseGameNetworkManager : public Described<BaseGameNetworkManager, engine::WorldNetworkManager> {
  public:
+  static constexpr int32_t PACKET_VERSION = 31;  // raise it when older and newer programs can't play together
   static constexpr std::string_view CHAT_SYSTEM_ANNOUNCER_SENDER = "SYSTEM_ANNOUNCER";
   static constexpr float UPDATE_ONLINE_CHARACTER_DURATION = 1;  // seconds, as all of these
   static constexpr float UPDATE_TIME_OF_DAY_DURATION = 5;
@@ -101,7 +102,7 @@ class BaseGameNetworkManager : public Described<BaseGameNetworkManager, engine::
   void FixedUpdate() override;
 
  protected:
-  int32_t PacketVersion() const override { return 31; }
+  int32_t PacketVersion() const override { return PACKET_VERSION; }
   bool IsCurrentMap(const std::string& mapName) const;  // no name: the one it is on
   void TeleportCharacter(BasePlayerCharacterEntity& character, const Vector3& position, bool overrideRotation,
                          const Vector3& rotation) const;

@@ -237,10 +237,9 @@ TEST_F(Entering, WhoNeverBecomesReadyHasToGo) {
   });
   ASSERT_TRUE(wait(0.5));
   const auto entered = idle.Run([&] {
-    constexpr int32_t VERSION = 31;
     return link.Ask<engine::EnterGameResponse>(
         SERVER_CONNECTION, engine::NetworkLink::FIRST_ENGINE_REQUEST, [&](ByteWriter& writer) {
-          writer.Write(VERSION);
+          writer.Write(BaseGameNetworkManager::PACKET_VERSION);
           for (const std::string& text : {std::string("user Ada"), MMO::ProveToken(token, question), id})
             writer.Write(text);
         });

@@ -76,9 +76,8 @@ class OddVisitors : SeededIds, public testing::Test, public KeptTown {
       engine::WriteWire(writer, papers);
     };
     const auto enter = [&] {
-      constexpr int32_t VERSION = 31;
       const auto write = [&](ByteWriter& writer) {
-        writer.Write(VERSION);
+        writer.Write(BaseGameNetworkManager::PACKET_VERSION);
         writeWho(writer);
       };
       link.Ask<engine::EnterGameResponse>(SERVER_CONNECTION, engine::NetworkLink::FIRST_ENGINE_REQUEST, write).Forget();
