@@ -62,7 +62,7 @@ class TrialInHere : TestFolder, SeededIds, public DeathTrial, OnlineTown {
     for (const auto& server : servers) server->Run([&] { LookAtMap(*server, held); });
     NoteWhatMoved(held);
     for (auto& [person, served] : served_)
-      if (served.hero && std::exchange(served.lastPlace, served.place) != served.place) HasCome(*person, served);
+      if (served.hero && std::exchange(served.lastPlace, served.place) != served.place) CheckReturn(*person, served);
   }
   // held: who has each cap, or on whose ground it lies.
   void LookAtMap(MapServer& server, std::map<std::string, std::string>& held) {
@@ -86,7 +86,7 @@ class TrialInHere : TestFolder, SeededIds, public DeathTrial, OnlineTown {
     return person.characterId == hero.Id() && person.program && person.program->manager.IsClientConnected() &&
            person.program->manager.networkPort == server.manager.server.Port();
   }
-  void HasCome(const Person& person, const Served& served) {
+  void CheckReturn(const Person& person, const Served& served) {
     const auto [has, map] = served.place.first->Run(
         [&] { return std::pair(Belongings(*served.hero), served.place.first->manager.AppExtra()); });
     Note(Str(person.name, " is in ", map));

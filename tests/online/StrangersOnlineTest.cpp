@@ -109,7 +109,7 @@ class OnlineStrangers : public testing::Test, public KeptTown {
     return answer.IsDone() ? answer.Result() : engine::Answer<Answered>();
   }
   template <class Program, class All>
-  void AreAllIn(const All& all, Program& program, engine::NetworkLink& link) {
+  void ExpectNoOthers(const All& all, Program& program, engine::NetworkLink& link) {
     std::set<uint32_t> known;
     ForEach(all, [&](const auto& request) { known.insert(request.id); });
     for (uint32_t id = 0; id < 200; ++id) {
@@ -130,7 +130,7 @@ TEST_F(OnlineStrangers, InTheLobby) {
   LogIn("Cid");
   Player& dan = LogIn("Dan");
   engine::NetworkLink& link = dan.instance->centralNetworkManager->client;
-  AreAllIn(LOBBY_REQUESTS, dan, link);
+  ExpectNoOthers(LOBBY_REQUESTS, dan, link);
 
   const Rows before = Everything({"user Dan"});
   const auto askTwice = [&](uint32_t id, const engine::PayloadWriter& asked, bool isHisOwn) {
@@ -211,7 +211,7 @@ TEST_F(OnlineStrangers, OnTheClusterLink) {
 // lost to another server, repeat one whose answer was lost, or be very late. None of these may change anything.
 TEST_F(OnlineStrangers, AtTheDatabase) {
   engine::NetworkLink& link = central->manager.database->client;
-  AreAllIn(DATABASE, *central, link);
+  ExpectNoOthers(DATABASE, *central, link);
   const std::string ada = IdOf("Ada");
   const auto found =
       AskAs(*central, link, DatabaseRequestTypes::RequestReadCharacter, {.UserId = "user Ada", .CharacterId = ada});

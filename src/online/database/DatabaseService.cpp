@@ -274,7 +274,7 @@ bool DatabaseService::Commit(std::span<Work> works) {
     return true;
   } catch (const DatabaseError& error) {
     database_->Rollback();
-    store_->WasTakenBack();
+    store_->ForgetUncommitted();
     for (Work& work : works) work.outcome = {};
     SayIllness(error);
     return isCommitting;

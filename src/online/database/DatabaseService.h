@@ -75,7 +75,7 @@ class DatabaseService : public engine::Object {
                                    engine::RequestResult<ValidateUserLoginResp> result);
   engine::Task<> CreateUserLogin(engine::RequestHandlerData data, CreateUserLoginReq asked,
                                  engine::RequestResult<engine::EmptyMessage> result);
-  void KeepOpened(const std::string& opened);  // for the next service: the results of FailedLogins::WasRight
+  void KeepOpened(const std::string& opened);  // for the next service: the results of FailedLogins::AddSuccess
   engine::Task<> ValidateAccessToken(engine::RequestHandlerData data, ValidateAccessTokenReq asked,
                                      engine::RequestResult<ValidateAccessTokenResp> result);
 

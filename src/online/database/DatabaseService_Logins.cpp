@@ -40,13 +40,13 @@ engine::Task<> DatabaseService::ValidateUserLogin(engine::RequestHandlerData dat
   const bool fits = co_await engine::RunInBackground(
       [password = asked.Password, hash = login->password] { return PasswordHashing::PasswordVerify(password, hash); });
   if (!fits || login->userId.empty()) {
-    wrongLogins_.WasWrong(account, address);
+    wrongLogins_.AddFailure(account, address);
     co_return result(AckCode::Success);
   }
-  KeepOpened(wrongLogins_.WasRight(account, address));
+  KeepOpened(wrongLogins_.AddSuccess(account, address));
   // Tokens name the account by its id. They can't be guessed, so they aren't tied to an address: many players reach the
   // lobby and the maps from different ones.
-  KeepOpened(wrongLogins_.WasRight(login->userId, {}));
+  KeepOpened(wrongLogins_.AddSuccess(login->userId, {}));
   result(AckCode::Success, {login->userId});
 
   if (!IsMd5(login->password)) co_return;
@@ -68,7 +68,7 @@ engine::Task<> DatabaseService::CreateUserLogin(engine::RequestHandlerData data,
       co_await engine::RunInBackground([password = asked.Password] { return PasswordHashing::PasswordHash(password); });
   turn.reset();
   const Result made = co_await Do("CreateUserLogin", [this, asked, hash] { store_->CreateUserLogin(asked, hash); });
-  if (made == Result::Kept) KeepOpened(wrongLogins_.WasRight(DatabaseStore::KeyOf(asked.Username), address));
+  if (made == Result::Kept) KeepOpened(wrongLogins_.AddSuccess(DatabaseStore::KeyOf(asked.Username), address));
   result(CodeOf(made));
 }
 
@@ -82,8 +82,8 @@ engine::Task<> DatabaseService::ValidateAccessToken(engine::RequestHandlerData d
   const Result found = co_await LookUp("ValidateAccessToken", [this, answer, asked, challenge] {
     *answer = store_->ValidateAccessToken(asked, challenge);
   });
-  if (found == Result::Kept && answer->IsPass) wrongLogins_.WasRight(asked.UserId, {});
-  if (found == Result::Kept && !answer->IsPass) wrongLogins_.WasWrong(asked.UserId, address);
+  if (found == Result::Kept && answer->IsPass) wrongLogins_.AddSuccess(asked.UserId, {});
+  if (found == Result::Kept && !answer->IsPass) wrongLogins_.AddFailure(asked.UserId, address);
   result(CodeOf(found), *answer);
 }
 

@@ -40,9 +40,9 @@ class DatabaseStore {
   // A batch of requests that only save characters, with three statements for all. When it fails or is refused, each has
   // to be done by itself: one of them may be taken, or have been done before.
   bool SaveAll(const std::vector<const SaveTransaction*>& saves);
-  void Hear(const std::string& session);      // a heartbeat of that map server
-  void WasTakenBack() { hasNames_ = false; }  // rolls back the cache since the last commit
-  void Awake();                               // restarts the heartbeat timeout of all map servers
+  void Hear(const std::string& session);           // a heartbeat of that map server
+  void ForgetUncommitted() { hasNames_ = false; }  // rolls back the cache since the last commit
+  void Awake();                                    // restarts the heartbeat timeout of all map servers
 
   // ---- logging in: Store_Accounts.cpp
   struct StoredLogin {

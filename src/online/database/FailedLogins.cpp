@@ -17,11 +17,11 @@ bool FailedLogins::MayTry(const std::string& account, const std::string& address
   const bool wasOpened = opened_.contains(key) || opened_.contains(KeyOf(account, {}));
   return atAccount_.Of(key, Now()).HasOne(Now()) && (wasOpened || fromAddress_.Of(address, Now()).HasOne(Now()));
 }
-void FailedLogins::WasWrong(const std::string& account, const std::string& address) {
+void FailedLogins::AddFailure(const std::string& account, const std::string& address) {
   atAccount_.Of(KeyOf(account, address), Now()).Owe(Now());
   fromAddress_.Of(address, Now()).Owe(Now());
 }
-std::string FailedLogins::WasRight(const std::string& account, const std::string& address) {
+std::string FailedLogins::AddSuccess(const std::string& account, const std::string& address) {
   const std::string opened = KeyOf(account, address);
   Remember(opened);
   return opened;

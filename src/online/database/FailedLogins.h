@@ -10,9 +10,9 @@ class FailedLogins {
  public:
   // account: a name or an id, as given. False: too many failed logins, don't check this one.
   bool MayTry(const std::string& account, const std::string& address);
-  void WasWrong(const std::string& account, const std::string& address);
+  void AddFailure(const std::string& account, const std::string& address);
   // Without an address: from the next one that logs in. The result is for Remember, after the next start.
-  std::string WasRight(const std::string& account, const std::string& address);
+  std::string AddSuccess(const std::string& account, const std::string& address);
   void Remember(const std::string& opened);
 
  private:

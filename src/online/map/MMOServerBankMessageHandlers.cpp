@@ -45,7 +45,7 @@ Task<bool> MMOServerBankMessageHandlers::Change(Ref<Player> player, Purse purse,
   const int32_t guildId = player->GuildId();
   const auto answer = co_await keeper.Ask(player, Types::RequestChangeGuildGold, {guildId, amount}, gives);
   if (answer.code != AckCode::Success) co_return false;
-  gameObject->GetComponent<MMOServerGuildMessageHandlers>()->HasGold(guildId, answer.response.GuildGold);
+  gameObject->GetComponent<MMOServerGuildMessageHandlers>()->TellGold(guildId, answer.response.GuildGold);
   co_return true;
 }
 

@@ -30,7 +30,7 @@ engine::Task<> MMOServerGuildHandlers::KeepExp(int32_t guildId) {
   const auto kept = co_await keeper.Ask(Ref<BasePlayerCharacterEntity>(), DatabaseRequestTypes::RequestIncreaseGuildExp,
                                         {guildId, earned});
   if (kept.code == engine::AckCode::Success)
-    gameObject->GetComponent<MMOServerGuildMessageHandlers>()->HasGrown(kept.response.GuildData);
+    gameObject->GetComponent<MMOServerGuildMessageHandlers>()->TellGrowth(kept.response.GuildData);
 }
 
 }  // namespace Kalvora::MMO

@@ -103,10 +103,10 @@ static auto Growth(const auto& guild) { return std::tuple(guild.level, guild.exp
 bool MMOServerGuildMessageHandlers::IsNews(const GuildData& guild, const UpdateGuildMessage& change) const {
   return change.type != UpdateGuildMessage::UpdateType::LevelExpSkillPoint || Growth(change) > Growth(guild);
 }
-void MMOServerGuildMessageHandlers::HasGrown(const GuildData& now) {
+void MMOServerGuildMessageHandlers::TellGrowth(const GuildData& now) {
   TellAll(ServerGameMessageHandlersExtensions::About(now, UpdateGuildMessage::UpdateType::LevelExpSkillPoint));
 }
-void MMOServerGuildMessageHandlers::HasGold(int32_t guildId, int32_t gold) {
+void MMOServerGuildMessageHandlers::TellGold(int32_t guildId, int32_t gold) {
   TellAll({.type = UpdateGuildMessage::UpdateType::SetGold, .id = guildId, .gold = gold});
 }
 void MMOServerGuildMessageHandlers::TellAll(const UpdateGuildMessage& news) {
@@ -126,7 +126,7 @@ Task<bool> MMOServerGuildMessageHandlers::KeepSkill(UpdateGuildMessage& change, 
   if (learned.code != AckCode::Success) co_return false;
   change.level = learned.response.GuildData.GetSkillLevel(change.dataId);
   Tell(change);
-  HasGrown(learned.response.GuildData);
+  TellGrowth(learned.response.GuildData);
   co_return true;
 }
 void MMOServerGuildMessageHandlers::OnApplied(GuildData& guild, const UpdateGuildMessage& change) {

@@ -14,8 +14,8 @@ class MMOServerGuildMessageHandlers
  public:
   void RegisterRequests(engine::NetworkLink& server) override;
   // Send the database's present state to the guild's members on all maps.
-  void HasGrown(const GuildData& now);
-  void HasGold(int32_t guildId, int32_t gold);
+  void TellGrowth(const GuildData& now);
+  void TellGold(int32_t guildId, int32_t gold);
 
  protected:
   engine::Task<int32_t> KeepNew(GuildData guild, Ref<Player> leader, UITextKeys& refusal) override;

@@ -125,7 +125,7 @@ Task<> MapPersistence::Save(std::string owner) {
     co_return;
   }
   underWay_.erase(sending->number);
-  WasKept(*sending);
+  MarkSaved(*sending);
   for (const auto& [key, part] : sending->parts)
     if (FindAgain(key, part)) turns_.End(key);
 }

@@ -167,7 +167,7 @@ class MapPersistence : public engine::Described<MapPersistence, engine::Componen
     }
   }
   bool IsCertain(const SendingPtr& sending, engine::AckCode& code, const engine::ResponseHandlerData& data);
-  void WasKept(const Sending& sending);
+  void MarkSaved(const Sending& sending);
   void Deliver(const Sending& sending);
   Owner* FindAgain(const std::string& key, const Part& part);  // none when it is gone, even if it has come again
   Task<void> Free(SendingPtr sending);

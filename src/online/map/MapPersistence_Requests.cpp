@@ -2,7 +2,7 @@
 //
 //   Write      all that has changed, of the owner and of everybody who has dealt with it; they are busy now
 //   Send       the same, word for word, until its answer IsCertain (MapPersistence.h)
-//   kept       WasKept notes what the database has now, and Deliver gives the character what the request has brought
+//   kept       MarkSaved notes what the database has now, and Deliver gives the character what the request has brought
 //   refused    nothing was kept: the caller gives back what it took from the player
 //   taken      SendAwayTaken: another server keeps one of the characters, or the map
 //   Free       nobody is busy any more
@@ -60,7 +60,7 @@ bool MapPersistence::IsCertain(const SendingPtr& sending, AckCode& code, const e
   if (answer.result == Result::NotNow) return false;
   failing_.erase(sending->number);
   if (answer.result == Result::Kept) {
-    WasKept(*sending);
+    MarkSaved(*sending);
     Deliver(*sending);
   } else {
     if (code == AckCode::Success) code = AckCode::Error;
@@ -85,7 +85,7 @@ MapPersistence::Owner* MapPersistence::FindAgain(const std::string& key, const P
   return found != owners_.end() && found->second.player == part.player ? &found->second : nullptr;
 }
 
-void MapPersistence::WasKept(const Sending& sending) {
+void MapPersistence::MarkSaved(const Sending& sending) {
   constexpr uint64_t ALL = std::numeric_limits<uint64_t>::max();
   for (const auto& [key, part] : sending.parts) {
     deals_.Forget(key, part.isGone ? ALL : sending.moment);

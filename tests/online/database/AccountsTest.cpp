@@ -62,7 +62,7 @@ TEST(FailedLogins, DontOpenAnAccountInAMonth) {
     for (int i = 0; i < MACHINES; ++i) {
       const std::string machine = engine::Str("machine ", i);
       if (!wrong.MayTry("ada", machine)) continue;
-      for (int together = 0; together < TOGETHER; ++together, ++tried) wrong.WasWrong("ada", machine);
+      for (int together = 0; together < TOGETHER; ++together, ++tried) wrong.AddFailure("ada", machine);
     }
     app.Step(HOUR);
   }
@@ -78,14 +78,14 @@ TEST(FailedLogins, OfASchoolKeepNobodyOut) {
     for (int pupil = 0; pupil < 30; ++pupil)
       for (int tries = 0; tries < 5; ++tries) {
         EXPECT_TRUE(wrong.MayTry(engine::Str("pupil ", pupil), "a school")) << day << " " << pupil;
-        wrong.WasWrong(engine::Str("pupil ", pupil), "a school");
+        wrong.AddFailure(engine::Str("pupil ", pupil), "a school");
       }
     app.Step(86'400);
   }
-  wrong.WasRight("pupil 1", "a school");
+  wrong.AddSuccess("pupil 1", "a school");
   int tried = 0;
   for (; tried < 1'000 && wrong.MayTry(engine::Str("somebody ", tried), "a school"); ++tried)
-    wrong.WasWrong(engine::Str("somebody ", tried), "a school");
+    wrong.AddFailure(engine::Str("somebody ", tried), "a school");
   EXPECT_EQ(tried, 200) << "one pupil tries the same password at many accounts";
   EXPECT_TRUE(wrong.MayTry("pupil 1", "a school")) << "who plays there doesn't notice";
   EXPECT_TRUE(wrong.MayTry("pupil 2", "a house"));

@@ -143,7 +143,7 @@ static bool IsInTheFight(const GameObject& whole) {
   return IsOwn(whole) || (foe && foe->gameObject == &whole);
 }
 
-void Occluders::IsInTheWay(GameObject& whole, float away) {
+void Occluders::Fade(GameObject& whole, float away) {
   auto one = std::ranges::find(fading_, &whole, &Fading::Whole);
   if (one == fading_.end()) one = fading_.insert(one, {&whole, std::make_shared<float>(1.0f)});
   one->inTheWayAt = engine::App::Current().time.unscaledTime;
@@ -223,7 +223,7 @@ void Occluders::FindInTheWay(const BasePlayerCharacterEntity& hero) {
   }
   if (hidden.count() < LINES) return;
   // A foe at the hero's back stays visible, however near the camera it is.
-  for (const Met& one : all) IsInTheWay(*one.whole, IsMeant(*one.whole, hero) ? NEAR : one.away);
+  for (const Met& one : all) Fade(*one.whole, IsMeant(*one.whole, hero) ? NEAR : one.away);
 }
 
 // Leaves count wherever they fill the picture, the rest only before what the hero can see: a wall at the camera's back
@@ -261,7 +261,7 @@ void Occluders::FindFilling(const BasePlayerCharacterEntity& hero) {
         points, [&](Point& point) { return IsBetween(shape, eye, point.place) && (isLeaves || isSeen(point)); });
     const bool isFading = std::ranges::count(fading_, &whole, &Fading::Whole) > 0;  // it needs less: no flicker
     if (hidden >= (isLeaves ? LEAVES : WALLS) - isFading && !IsOwn(whole) && CanFade(whole) && !IsMeant(whole, hero))
-      IsInTheWay(whole, Distance(drawable.bounds.ClosestPoint(eye), eye));
+      Fade(whole, Distance(drawable.bounds.ClosestPoint(eye), eye));
   });
 }
 
@@ -280,7 +280,7 @@ void Occluders::FindFoe(const BasePlayerCharacterEntity& hero) {
   };
   const Vector3 aside = transform->Right() * SIDE;
   if (std::ranges::all_of(std::array{middle, middle + aside, middle - aside}, isHidden))
-    IsInTheWay(WholeOf(*hero.gameObject), NEAR);
+    Fade(WholeOf(*hero.gameObject), NEAR);
 }
 
 // ---------------------------------------------------------------- houses
@@ -321,7 +321,7 @@ void Occluders::FindRoom(const BasePlayerCharacterEntity& hero) {
     const bool isUpThere = part->Position().y > *ceiling - CEILING_MARGIN;
     if ((isUpThere ? isAboveCeiling_ : IsPlainPartOfHouse(*part->gameObject) && IsWallBefore(*part, eye, feet)) &&
         CanFade(*part->gameObject))
-      IsInTheWay(*part->gameObject, 0);
+      Fade(*part->gameObject, 0);
   }
 }
 
@@ -336,7 +336,7 @@ void Occluders::FindDoors(const BasePlayerCharacterEntity& hero) {
   for (const BuildingEntity* part : parts)
     for (const BuildingEntity* door : hero.FindPhysicFunctions().FindGameEntitiesInDistance<BuildingEntity>(
              part->Position(), AROUND, GameInstance::Singleton()->buildingLayer.Mask()))
-      if (door->Activatable() && door->ParentId() == part->Id()) IsInTheWay(*door->gameObject, NEAR);
+      if (door->Activatable() && door->ParentId() == part->Id()) Fade(*door->gameObject, NEAR);
 }
 
 // Fingers don't point: the player has to see where the wall or roof goes that is held.
@@ -350,7 +350,7 @@ void Occluders::FindBeforePreview(const BasePlayerCharacterEntity& hero) {
   for (const engine::PhysicsHit& hit : hero.FindPhysicFunctions().Raycast(
            transform->Position(), held->Position() + Vector3{0, MIDDLE, 0},
            GameInstance::Singleton()->buildingLayer.Mask(), engine::QueryTriggers::Ignore))
-    if (GameObject& whole = WholeOf(*hit.Object()); IsPlainPartOfHouse(whole) && CanFade(whole)) IsInTheWay(whole, 0);
+    if (GameObject& whole = WholeOf(*hit.Object()); IsPlainPartOfHouse(whole) && CanFade(whole)) Fade(whole, 0);
 }
 
 }  // namespace Kalvora

@@ -59,7 +59,7 @@ class Occluders : public Described<Occluders, Component> {
   void FindBeforePreview(const BasePlayerCharacterEntity& hero);
   void FindDoors(const BasePlayerCharacterEntity& hero);
   bool IsBetween(const engine::MeshRenderer& shape, const Vector3& from, const Vector3& to);
-  void IsInTheWay(GameObject& whole, float away);
+  void Fade(GameObject& whole, float away);
   static void Show(const Fading& one, float part);
 
   std::vector<Fading> fading_;
