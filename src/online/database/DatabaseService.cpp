@@ -251,7 +251,7 @@ bool DatabaseService::IsReady() {
   store_ = std::make_unique<DatabaseStore>(*database_);  // its cache would be older than the other leader's changes
   store_->Awake();
   store_->MakeTables();
-  for (const std::string& opened : store_->ReadOpened()) wrongLogins_.Remember(opened);
+  for (const std::string& opened : store_->ReadOpened()) failedLogins_.Remember(opened);
   return isReady_ = true;
 }
 

@@ -86,7 +86,7 @@ class DatabaseService : public engine::Object {
   std::unique_ptr<DatabaseStore> store_;
   std::vector<Work> works_;
   std::deque<Work> searches_;  // one a frame: each searches all names, and blocks all other requests
-  FailedLogins wrongLogins_;
+  FailedLogins failedLogins_;
   // Password checks. Clients give up after 30 s: on a slow machine their checks are skipped, so that others can log in.
   static constexpr size_t MOST_WAITING = 200;
   static constexpr double PATIENCE = 25;

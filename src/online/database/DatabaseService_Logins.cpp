@@ -30,7 +30,7 @@ static void Refuse(const engine::RequestResult<Answered>& result, UITextKeys why
 engine::Task<> DatabaseService::ValidateUserLogin(engine::RequestHandlerData data, ValidateUserLoginReq asked,
                                                   engine::RequestResult<ValidateUserLoginResp> result) {
   const std::string account = DatabaseStore::KeyOf(asked.Username), address = ReadAddress(data.reader);
-  if (!wrongLogins_.MayTry(account, address)) co_return Refuse(result, UITextKeys::UI_ERROR_TOO_MANY_WRONG_LOGINS);
+  if (!failedLogins_.MayTry(account, address)) co_return Refuse(result, UITextKeys::UI_ERROR_TOO_MANY_WRONG_LOGINS);
   auto turn = co_await hashing_.Turn(address);
   if (!turn) co_return Refuse(result, UITextKeys::UI_ERROR_MANY_LOG_IN);
   const auto login = std::make_shared<DatabaseStore::StoredLogin>();
@@ -40,13 +40,13 @@ engine::Task<> DatabaseService::ValidateUserLogin(engine::RequestHandlerData dat
   const bool fits = co_await engine::RunInBackground(
       [password = asked.Password, hash = login->password] { return PasswordHashing::PasswordVerify(password, hash); });
   if (!fits || login->userId.empty()) {
-    wrongLogins_.AddFailure(account, address);
+    failedLogins_.AddFailure(account, address);
     co_return result(AckCode::Success);
   }
-  KeepOpened(wrongLogins_.AddSuccess(account, address));
+  KeepOpened(failedLogins_.AddSuccess(account, address));
   // Tokens name the account by its id. They can't be guessed, so they aren't tied to an address: many players reach the
   // lobby and the maps from different ones.
-  KeepOpened(wrongLogins_.AddSuccess(login->userId, {}));
+  KeepOpened(failedLogins_.AddSuccess(login->userId, {}));
   result(AckCode::Success, {login->userId});
 
   if (!IsMd5(login->password)) co_return;
@@ -68,7 +68,7 @@ engine::Task<> DatabaseService::CreateUserLogin(engine::RequestHandlerData data,
       co_await engine::RunInBackground([password = asked.Password] { return PasswordHashing::PasswordHash(password); });
   turn.reset();
   const Result made = co_await Do("CreateUserLogin", [this, asked, hash] { store_->CreateUserLogin(asked, hash); });
-  if (made == Result::Kept) KeepOpened(wrongLogins_.AddSuccess(DatabaseStore::KeyOf(asked.Username), address));
+  if (made == Result::Kept) KeepOpened(failedLogins_.AddSuccess(DatabaseStore::KeyOf(asked.Username), address));
   result(CodeOf(made));
 }
 
@@ -77,13 +77,13 @@ engine::Task<> DatabaseService::ValidateAccessToken(engine::RequestHandlerData d
                                                     engine::RequestResult<ValidateAccessTokenResp> result) {
   const std::string challenge = data.reader.ReadText();
   const std::string address = ReadAddress(data.reader);
-  if (!wrongLogins_.MayTry(asked.UserId, address)) co_return result(AckCode::Error);
+  if (!failedLogins_.MayTry(asked.UserId, address)) co_return result(AckCode::Error);
   const auto answer = std::make_shared<ValidateAccessTokenResp>();
   const Result found = co_await LookUp("ValidateAccessToken", [this, answer, asked, challenge] {
     *answer = store_->ValidateAccessToken(asked, challenge);
   });
-  if (found == Result::Kept && answer->IsPass) wrongLogins_.AddSuccess(asked.UserId, {});
-  if (found == Result::Kept && !answer->IsPass) wrongLogins_.AddFailure(asked.UserId, address);
+  if (found == Result::Kept && answer->IsPass) failedLogins_.AddSuccess(asked.UserId, {});
+  if (found == Result::Kept && !answer->IsPass) failedLogins_.AddFailure(asked.UserId, address);
   result(CodeOf(found), *answer);
 }
 
