@@ -12,7 +12,7 @@ namespace engine {
 
 static_assert(static_cast<uint32_t>(frame::FIRST_GAME) == NetworkLink::FIRST_GAME_KIND);
 
-static constexpr uint32_t REFUSED_UNTIL_CUT_OFF = 1000, OF_A_STRANGER = 200;  // bad frames of one client
+static constexpr uint32_t MAX_REFUSED = 1000, MAX_UNAUTHENTICATED_REFUSED = 200;  // frames; then it is disconnected
 static constexpr double SECONDS_TO_BE_ADMITTED = 30;
 
 static constexpr double SECONDS_FOR_WAITING = 0.004;  // in one step, for the waiting packets of all clients
@@ -166,8 +166,8 @@ void NetworkLink::Refuse(ConnectionId connection, std::string_view why) {
   const auto found = connections_.find(connection);
   if (found == connections_.end()) return;
   if (found->second->refused++ == 0) Complain(connection, Str(": ", why));  // one line for each connection
-  if (server_ && found->second->refused == (found->second->admitted ? REFUSED_UNTIL_CUT_OFF : OF_A_STRANGER)) {
-    Complain(connection, " is cut off: nothing it sends makes sense");
+  if (server_ && found->second->refused == (found->second->admitted ? MAX_REFUSED : MAX_UNAUTHENTICATED_REFUSED)) {
+    Complain(connection, " is disconnected: too many invalid messages");
     Disconnect(connection, {}, DisconnectReason::InvalidProtocol);
   }
 }
@@ -272,8 +272,8 @@ void NetworkLink::ReceivePacket(ConnectionId from, std::span<const uint8_t> pack
   Connection* connection = FindSpeaking(from);
   if (!connection) return;
   if (connection->outbox && connection->outbox->seal && !connection->outbox->seal->Open(packet))
-    return Refuse(from, "somebody else speaks for it");
-  if (packet.empty()) return Refuse(from, "says nothing");  // it would cost time that no budget counts
+    return Refuse(from, "a packet with an invalid MAC");
+  if (packet.empty()) return Refuse(from, "an empty packet");  // it would cost time that no budget counts
   if (connection->outbox) connection->outbox->heardAt = App::Current().time.realTime;
   const bool isBehind = connection->budget.IsBehind();
   const bool isTooLong = server_ && limitsClients && connection->outbox && ClientBudget::IsTooLong(packet);
@@ -301,7 +301,7 @@ size_t NetworkLink::ReadFrames(ConnectionId from, std::span<const uint8_t> packe
       ByteReader payload(reader.ReadBytes(reader.ReadPackedUInt()));
       if (!reader.Failed()) ReceiveFrame(from, kind, payload);
     }
-    if (reader.Failed()) Refuse(from, "a packet that is cut short or no packet at all");
+    if (reader.Failed()) Refuse(from, "a malformed packet");
     const auto sender = connections_.find(from);  // also one that is being disconnected
     if (session == session_ && sender != connections_.end() && isLimited)
       sender->second->budget.Took(left - reader.Left());
@@ -333,13 +333,14 @@ void NetworkLink::ReceiveWaiting() {
 
 void NetworkLink::DisconnectFlooder(const Connection& client) {
   if (!client.budget.IsTooMuch()) return;
-  Complain(client.id, " is cut off: it asks for more than any player");
+  Complain(client.id, " is disconnected: it exceeds the rate limit");
   Disconnect(client.id, {}, DisconnectReason::InvalidProtocol);
 }
 
 void NetworkLink::ReceiveFrame(ConnectionId from, uint32_t kind, ByteReader& reader) {
   const auto connection = connections_.find(from);
-  if (!connection->second->admitted && kind >= FIRST_GAME_KIND) return Refuse(from, "speaks before it has entered");
+  if (!connection->second->admitted && kind >= FIRST_GAME_KIND)
+    return Refuse(from, "a game message before it was admitted");
   if (kind == frame::REQUEST) return ReceiveRequest(from, reader);
   if (kind == frame::RESPONSE) return ReceiveResponse(from, reader);
   const auto found = handlers_.find(kind);
@@ -405,8 +406,9 @@ bool NetworkLink::SendRequest(ConnectionId to, uint32_t id, const PayloadWriter&
 
 void NetworkLink::ReceiveRequest(ConnectionId from, ByteReader& reader) {
   const uint32_t serial = reader.ReadPackedUInt(), id = reader.ReadPackedUInt();
-  if (reader.Failed()) return Refuse(from, "a request that is cut short");
-  if (id < FIRST_ENGINE_REQUEST && !connections_[from]->admitted) return Refuse(from, "asks before it has entered");
+  if (reader.Failed()) return Refuse(from, "a malformed request");
+  if (id < FIRST_ENGINE_REQUEST && !connections_[from]->admitted)
+    return Refuse(from, "a request before it was admitted");
   const RequestReply reply(*this, from, serial);
   const auto found = requestHandlers_.find(id);
   if (found == requestHandlers_.end() || !found->second.owner) return reply.Send(AckCode::Unimplemented, {});
@@ -426,7 +428,7 @@ void NetworkLink::ReceiveResponse(ConnectionId from, ByteReader& reader) {
   const auto code = reader.Read<uint8_t>();
   const auto found = pending_.find(serial);
   if (reader.Failed() || code > static_cast<uint8_t>(AckCode::Unimplemented))
-    return Refuse(from, "a response that is none");
+    return Refuse(from, "a malformed response");
   if (found == pending_.end() || found->second.connection != from) return;  // it came too late
   FinishRequest(serial, reader.ReadBytes(reader.Left()), static_cast<AckCode>(code));
 }

@@ -86,7 +86,7 @@ void ReplicatedObjects::HandleCallAtServer(const MessageHandlerData& data) {
     const std::span<const uint8_t> read = whole.first(whole.size() - arguments.Left());
     NetworkPlayer& player = *manager_.FindPlayer(data.connection);
     if (!player.passedOn_.HasLeft(App::Current().time.realTime) || read.size() > MOST_PASSED_ON_BYTES)
-      return manager_.server.Refuse(data.connection, "tells the others more than any player has to say");
+      return manager_.server.Refuse(data.connection, "its calls to other players exceed the rate limit");
     player.passedOn_.Take(TAKEN_BY_A_BYTE * static_cast<double>(read.size()));
     SendToObservers(
         *object, frame::CALL, call->options.delivery, call->options.channel,

@@ -146,7 +146,7 @@ void ReplicatedObjects::ReadFields(NetworkObject& object, ByteReader& reader, ui
     SyncFieldBase* field = entry.index < object.elements_.size() ? object.elements_[entry.index]->AsField() : nullptr;
     if (!field || (atServer && (object.owner_ != fromClient || !field->options.ownerWrites))) {
       NetworkLink& link = atServer ? manager_.server : manager_.client;
-      link.Refuse(atServer ? fromClient : SERVER_CONNECTION, "a value that isn't its to write");
+      link.Refuse(atServer ? fromClient : SERVER_CONNECTION, "a value that it may not write");
       continue;
     }
     if (!TickCounter::IsLater(tick, field->tick_)) continue;

@@ -125,7 +125,7 @@ Task<> WorldNetworkManager::HandleEnterGameRequest(RequestHandlerData data, Ente
                                                    RequestResult<EnterGameResponse> result) {
   const ConnectionId connection = data.connection;
   if (FindPlayer(connection) || std::ranges::find(entering_, connection) != entering_.end())
-    co_return server.Refuse(connection, "enters twice");
+    co_return server.Refuse(connection, "a second request to enter");
   entering_.push_back(connection);
   const uint32_t session = server.Session();
   AckCode code = AckCode::Error;
@@ -175,7 +175,7 @@ void WorldNetworkManager::HandleReady(const MessageHandlerData& data) {
   NetworkPlayer* player = FindPlayer(data.connection);
   const uint32_t sceneNumber = data.reader.ReadPackedUInt();
   if (!player || player->isReady || player->becomesReady_ || player->readyData_)
-    return server.Refuse(data.connection, "is ready out of turn");
+    return server.Refuse(data.connection, "ready out of turn");
   if (sceneNumber != sceneNumber_) return;  // for a scene that is over: the next one is announced
   KeepSlot(data.connection, {});
   const OwnedReader bytes(data.reader.ReadBytes(data.reader.Left()));

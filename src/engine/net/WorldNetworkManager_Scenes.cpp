@@ -74,7 +74,8 @@ Task<> WorldNetworkManager::LoadAtServer(std::string name) {
 // ---------------------------------------------------------------- a client's
 
 void WorldNetworkManager::HandleSceneChange(const MessageHandlerData& data) {
-  if (clientConnection_ == NO_CONNECTION) return client.Refuse(data.connection, "leads who hasn't entered");
+  if (clientConnection_ == NO_CONNECTION)
+    return client.Refuse(data.connection, "a scene before this client has entered");
   clientSceneNumber_ = data.reader.ReadPackedUInt();
   const std::string name = data.reader.ReadText();
   if (!data.reader.Failed()) HandleServerSceneChange(name);

@@ -49,7 +49,7 @@ void ClusterServer::HandleRequestAppServerRegister(const RequestHandlerData& dat
                                                    const Result<ResponseAppServerRegisterMessage>& result) {
   if (const UITextKeys refusal = RegistrationError(request); refusal != UITextKeys::NONE) {
     // Logs no names sent by a caller without the secret.
-    if (!request.ValidateHash()) Refuse(data.connection, "wants to register, and doesn't know the cluster's secret");
+    if (!request.ValidateHash()) Refuse(data.connection, "a registration without the cluster's secret");
     else
       Refuse(data.connection, engine::Str("can't register as ", NameOf(request.peerInfo.peerType), " ",
                                           request.peerInfo.extra, ": ", engine::EnumName(refusal)));
@@ -247,7 +247,7 @@ Task<> ClusterServer::HandleRequestSpawnMap(RequestHandlerData data, RequestSpaw
 bool ClusterServer::IsMapServer(ConnectionId connection) {
   const auto found = appServers_.find(connection);
   if (found != appServers_.end() && found->second.peerType != CentralServerPeerType::MapSpawnServer) return true;
-  Refuse(connection, "speaks without being registered as a map server");
+  Refuse(connection, "it isn't registered as a map server");
   return false;
 }
 std::vector<engine::ConnectionId> ClusterServer::MapServersBut(ConnectionId connection) const {
