@@ -13,9 +13,9 @@ class SpriteRenderer;
 
 namespace Kalvora {
 
-class PaleCover : public Described<PaleCover, Component> {
+class SpriteOccluders : public Described<SpriteOccluders, Component> {
  public:
-  static void Describe(ClassBuilder<PaleCover>& cover);
+  static void Describe(ClassBuilder<SpriteOccluders>& occluders);
   float alpha = 0.4f;  // of a cover
 
  protected:
@@ -23,11 +23,11 @@ class PaleCover : public Described<PaleCover, Component> {
   void OnDisable() override;
 
  private:
-  struct Pale {
+  struct Cover {
     Ref<engine::SpriteRenderer> picture;
     float full;  // its own alpha
   };
-  std::vector<Pale> pale_;
+  std::vector<Cover> faded_;
 };
 
 }  // namespace Kalvora

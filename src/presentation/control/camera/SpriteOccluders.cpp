@@ -1,4 +1,4 @@
-#include "presentation/control/camera/PaleCover.h"
+#include "presentation/control/camera/SpriteOccluders.h"
 
 #include <algorithm>
 
@@ -10,9 +10,11 @@
 
 namespace Kalvora {
 
-static const engine::Register<PaleCover> registered;
+static const engine::Register<SpriteOccluders> registered;
 
-void PaleCover::Describe(ClassBuilder<PaleCover>& cover) { cover.Fields<&PaleCover::alpha>(); }
+void SpriteOccluders::Describe(ClassBuilder<SpriteOccluders>& occluders) {
+  occluders.Fields<&SpriteOccluders::alpha>();
+}
 
 // Objects farther down are in front. Characters are no cover: they go away again.
 static bool Covers(const engine::SpriteRenderer& picture, const engine::Bounds& hero) {
@@ -23,7 +25,7 @@ static bool Covers(const engine::SpriteRenderer& picture, const engine::Bounds& 
          !picture.gameObject->GetComponentInParent<BaseCharacterEntity>();
 }
 
-void PaleCover::LateUpdate() {
+void SpriteOccluders::LateUpdate() {
   constexpr float PER_SECOND = 4, SAME = 0.01f;
   const BasePlayerCharacterEntity* hero = GameInstance::PlayingCharacterEntity();
   const auto* figure = hero ? hero->gameObject->GetComponentInChildren<engine::SpriteRenderer>() : nullptr;
@@ -31,11 +33,12 @@ void PaleCover::LateUpdate() {
   const auto covers = [&](const engine::SpriteRenderer& picture) { return figure && Covers(picture, shape); };
   for (engine::QuadRenderer* quad : engine::ViewWorld::Current().quads) {
     auto* picture = engine::Cast<engine::SpriteRenderer>(quad);
-    const auto isIt = [&](const Pale& one) { return one.picture == picture; };
-    if (picture && covers(*picture) && std::ranges::none_of(pale_, isIt)) pale_.push_back({picture, picture->color.a});
+    const auto isIt = [&](const Cover& one) { return one.picture == picture; };
+    if (picture && covers(*picture) && std::ranges::none_of(faded_, isIt))
+      faded_.push_back({picture, picture->color.a});
   }
   const float step = PER_SECOND * engine::App::Current().time.deltaTime;
-  std::erase_if(pale_, [&](const Pale& one) {
+  std::erase_if(faded_, [&](const Cover& one) {
     if (!one.picture) return true;
     const bool isCover = covers(*one.picture);
     float& now = one.picture->color.a;
@@ -44,10 +47,10 @@ void PaleCover::LateUpdate() {
   });
 }
 
-void PaleCover::OnDisable() {
-  for (const Pale& one : pale_)
+void SpriteOccluders::OnDisable() {
+  for (const Cover& one : faded_)
     if (one.picture) one.picture->color.a = one.full;
-  pale_.clear();
+  faded_.clear();
 }
 
 }  // namespace Kalvora

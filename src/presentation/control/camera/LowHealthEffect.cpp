@@ -1,4 +1,4 @@
-#include "presentation/control/camera/FadingSight.h"
+#include "presentation/control/camera/LowHealthEffect.h"
 
 #include <cmath>
 #include <numbers>
@@ -10,16 +10,16 @@
 
 namespace Kalvora {
 
-static const engine::Register<FadingSight> registered;
+static const engine::Register<LowHealthEffect> registered;
 
-void FadingSight::Describe(ClassBuilder<FadingSight>& sight) { sight.Fields<&FadingSight::begins>(); }
+void LowHealthEffect::Describe(ClassBuilder<LowHealthEffect>& effect) { effect.Fields<&LowHealthEffect::begins>(); }
 
-void FadingSight::Awake() {
+void LowHealthEffect::Awake() {
   grading_ = gameObject->GetComponent<ColorGrading>();
   if (grading_) grading_->SetEnabled(false);
 }
 
-void FadingSight::LateUpdate() {
+void LowHealthEffect::LateUpdate() {
   constexpr float PER_SECOND = 3, HEARTBEATS = 1.2f, UNSEEN = 0.01f;
   const Ref<BasePlayerCharacterEntity> hero = GameInstance::PlayingCharacterEntity();
   if (!grading_ || !hero) return;

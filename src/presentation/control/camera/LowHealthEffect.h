@@ -9,9 +9,9 @@ namespace Kalvora {
 
 class ColorGrading;
 
-class FadingSight : public Described<FadingSight, Component> {
+class LowHealthEffect : public Described<LowHealthEffect, Component> {
  public:
-  static void Describe(ClassBuilder<FadingSight>& sight);
+  static void Describe(ClassBuilder<LowHealthEffect>& effect);
   float begins = 0.35f;  // share of the health; above it there is no effect
 
  protected:
