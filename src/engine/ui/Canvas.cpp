@@ -2,11 +2,11 @@
 
 #include "engine/input/Input.h"
 #include "engine/ui/Interface.h"
-#include "engine/ui/KeepsOffSides.h"
+#include "engine/ui/ScreenSafeArea.h"
 
 namespace engine {
 
-static const Register<Canvas, KeepsOffSides> registered;
+static const Register<Canvas, ScreenSafeArea> registered;
 
 void Canvas::Describe(ClassBuilder<Canvas>& canvas) {
   canvas.Fields<&Canvas::space, &Canvas::order, &Canvas::designSize, &Canvas::largerOnPhones, &Canvas::pixelsPerUnit>()
@@ -40,7 +40,7 @@ void Canvas::FitScreen() {
   auto& rectangle = *gameObject->GetComponent<Rectangle>();
   if (space == CanvasSpace::World) return rectangle.SetActual(rectangle.size);
   const Input& input = Input::Current();
-  const float end = gameObject->GetComponent<KeepsOffSides>() ? FreeAtEnds(input) : 0;
+  const float end = gameObject->GetComponent<ScreenSafeArea>() ? FreeAtEnds(input) : 0;
   const Vector2 room{static_cast<float>(input.screenWidth) - 2 * end, static_cast<float>(input.screenHeight)};
   const float scale = ScaleFactor();
   transform->SetLocalScale({scale, scale, scale});

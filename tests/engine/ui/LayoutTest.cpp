@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
 #include "engine/ui/Image.h"
-#include "engine/ui/KeepsOffSides.h"
 #include "engine/ui/LayoutGroup.h"
+#include "engine/ui/ScreenSafeArea.h"
 #include "engine/ui/Text.h"
 #include "tests/kit/TestWindow.h"
 
@@ -93,7 +93,7 @@ TEST(LayoutTest, AGridForRightThumbsBeginsInTheLowerRightCorner) {
 // A phone's corners are round, and a camera looks out of one end.
 TEST(LayoutTest, WidgetsKeepOffTheEndsOfLongPhones) {
   TestWindow window(R"({ "name": "A", "size": [100, 50], "anchor": "bottom-left" })");
-  window.canvas->AddComponent<KeepsOffSides>();
+  window.canvas->AddComponent<ScreenSafeArea>();
   const auto leftOn = [&](int32_t width, Platform platform) {
     window.Shared<Input>().platform = platform;
     window.Shared<Input>().Feed(WindowResized{width, 720});

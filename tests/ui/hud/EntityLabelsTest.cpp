@@ -15,7 +15,7 @@
 #include "tests/kit/GameWindow.h"
 #include "tests/ui/framework/GameplayWindows.h"
 #include "ui/character/UICharacterBuffs.h"
-#include "ui/hud/MapSign.h"
+#include "ui/hud/MinimapIcon.h"
 #include "ui/hud/NpcQuestIndicator.h"
 #include "ui/hud/UICharacterEntity.h"
 #include "ui/hud/UINpcEntity.h"
@@ -245,7 +245,7 @@ TEST(NpcQuestIndicator, ShowsTheMostUrgentOfHisQuestsToThoseNearby) {
   EXPECT_EQ(shown(), "Done+Nothing");
 }
 
-TEST(MapSign, StaysAtTheEdgeOfTheMapForWhoIsFarAway) {
+TEST(MinimapIcon, StaysAtTheEdgeOfTheMapForWhoIsFarAway) {
   Meadow meadow;
   engine::GameObject& eye = meadow.assets.CreateTemplate("Map");
   eye.AddComponent<engine::Camera>().orthographic = true;
@@ -260,7 +260,7 @@ TEST(MapSign, StaysAtTheEdgeOfTheMapForWhoIsFarAway) {
   meadow.Frames(2);
   map.Camera()->SetAspect(1);
 
-  auto& sign = engine::CreateObject("Sign", meadow.wolf.gameObject).AddComponent<MapSign>();
+  auto& sign = engine::CreateObject("Sign", meadow.wolf.gameObject).AddComponent<MinimapIcon>();
   sign.size = 0.2f;
   const struct {
     const char* what;

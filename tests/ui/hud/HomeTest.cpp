@@ -7,7 +7,7 @@
 #include "gamedata/PlayerCharacter.h"
 #include "net/manager/DadEzuNetworkManager.h"
 #include "presentation/control/camera/MinimapRotationSetting.h"
-#include "ui/hud/NorthSign.h"
+#include "ui/hud/MinimapNorth.h"
 #include "ui/hud/UILanConnection.h"
 #include "ui/hud/UINetworkSceneLoading.h"
 #include "world/player/BasePlayerCharacterEntity.h"
@@ -125,7 +125,7 @@ TEST(Home, ANewPlayerMakesAHeroPlaysAndComesBackToHim) {
   EXPECT_EQ(HomeFriends::PlaceOf(game), "Willowmere");
   const auto sideOfNorth = [&] {
     game.Frames(3);
-    return game.Get<NorthSign>().gameObject->GetComponent<engine::Rectangle>()->AnchoredPosition().x;
+    return game.Get<MinimapNorth>().gameObject->GetComponent<engine::Rectangle>()->AnchoredPosition().x;
   };
   EXPECT_NEAR(sideOfNorth(), 0, 0.1);
   game.Run([] { MinimapRotationSetting::SetLockYRotation(90); });

@@ -6,7 +6,7 @@
 
 namespace Kalvora {
 
-class NorthSign : public Described<NorthSign, Component> {
+class MinimapNorth : public Described<MinimapNorth, Component> {
  public:
   static constexpr float EDGE = 19;  // from its middle to the edge of the map
 

@@ -1,4 +1,4 @@
-#include "ui/hud/NorthSign.h"
+#include "ui/hud/MinimapNorth.h"
 
 #include <algorithm>
 #include <cmath>
@@ -9,9 +9,9 @@
 
 namespace Kalvora {
 
-static const engine::Register<NorthSign> registered;
+static const engine::Register<MinimapNorth> registered;
 
-void NorthSign::LateUpdate() {
+void MinimapNorth::LateUpdate() {
   const BasePlayerCharacterController* controller = BasePlayerCharacterController::Singleton();
   const GameObject* camera = controller ? controller->CacheMinimapCameraController().CameraTransform() : nullptr;
   auto* place = gameObject->GetComponent<engine::Rectangle>();

@@ -7,9 +7,9 @@
 
 namespace Kalvora {
 
-class MapSign : public Described<MapSign, Component> {
+class MinimapIcon : public Described<MinimapIcon, Component> {
  public:
-  static void Describe(ClassBuilder<MapSign>& sign);
+  static void Describe(ClassBuilder<MinimapIcon>& icon);
   float size = 0.22f;  // of the map's height
   bool staysAtEdge = false;
 

@@ -6,6 +6,6 @@
 
 namespace engine {
 
-class KeepsOffSides : public Described<KeepsOffSides, Component> {};
+class ScreenSafeArea : public Described<ScreenSafeArea, Component> {};
 
 }  // namespace engine

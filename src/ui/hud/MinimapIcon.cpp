@@ -1,4 +1,4 @@
-#include "ui/hud/MapSign.h"
+#include "ui/hud/MinimapIcon.h"
 
 #include <algorithm>
 
@@ -8,11 +8,13 @@
 
 namespace Kalvora {
 
-static const engine::Register<MapSign> registered;
+static const engine::Register<MinimapIcon> registered;
 
-void MapSign::Describe(ClassBuilder<MapSign>& sign) { sign.Fields<&MapSign::size, &MapSign::staysAtEdge>(); }
+void MinimapIcon::Describe(ClassBuilder<MinimapIcon>& icon) {
+  icon.Fields<&MinimapIcon::size, &MinimapIcon::staysAtEdge>();
+}
 
-void MapSign::LateUpdate() {
+void MinimapIcon::LateUpdate() {
   const BasePlayerCharacterController* controller = BasePlayerCharacterController::Singleton();
   const engine::Camera* map = controller ? controller->CacheMinimapCameraController().Camera() : nullptr;
   const GameObject* place = gameObject->Parent();
