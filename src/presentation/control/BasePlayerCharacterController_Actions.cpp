@@ -92,9 +92,9 @@ void BasePlayerCharacterController::UseItem(const std::string& id, const AimPosi
     buildingItemId = piece->id;
     UseBuildingItem();
   } else if (!isAnyOfItsKind || !IsWasted(*piece, character)) {
-    constexpr double WAITS = 0.3;  // seconds: longer than a blow or another item keeps it waiting
+    constexpr double MAX_WAIT = 0.3;  // seconds: longer than a blow or another item keeps it waiting
     waitingItemId_ = piece->id;
-    waitingItemExpires_ = engine::App::Current().time.unscaledTime + WAITS;
+    waitingItemExpires_ = engine::App::Current().time.unscaledTime + MAX_WAIT;
     UseWaitingItem();
   }
 }
@@ -153,9 +153,10 @@ static int32_t IndexOfUsage(const BaseSkill& skill) {
   return character ? CharacterDataExtension::IndexOfSkillUsage(*character, skill.DataId(), SkillUsageType::Skill) : -1;
 }
 bool BasePlayerCharacterController::IsReadySoon(const BaseSkill& skill) {
-  constexpr float SOON = 0.5f;  // seconds
+  constexpr float MAX_COOLDOWN = 0.5f;  // seconds
   const int32_t usage = IndexOfUsage(skill);
-  return usage < 0 || GameInstance::PlayingCharacterEntity()->SkillUsages()[usage]->coolDownRemainsDuration <= SOON;
+  return usage < 0 ||
+         GameInstance::PlayingCharacterEntity()->SkillUsages()[usage]->coolDownRemainsDuration <= MAX_COOLDOWN;
 }
 
 // In a fight an enemy is selected: a heal then goes to the party member in reach with the least health, the player
@@ -201,14 +202,14 @@ bool BasePlayerCharacterController::LaunchQueuedSkill(bool isLeftHand) {
 }
 
 bool BasePlayerCharacterController::IsWastedHere(bool costsSomething) {
-  constexpr double AGAIN = 3;  // seconds: repeated presses without effect show the reason again
+  constexpr double REPEAT_AFTER = 3;  // seconds: repeated presses without effect show the reason again
   BasePlayerCharacterEntity& character = *PlayerCharacterEntity();
   if (!character.IsInSafeArea()) {
     toldOfPeaceAt_ = 0;
     return false;
   }
   const double now = engine::App::Current().time.unscaledTime;
-  if (toldOfPeaceAt_ == 0 || (costsSomething && now - toldOfPeaceAt_ > AGAIN)) {
+  if (toldOfPeaceAt_ == 0 || (costsSomething && now - toldOfPeaceAt_ > REPEAT_AFTER)) {
     toldOfPeaceAt_ = now;
     character.QueueGameMessage(UITextKeys::UI_ERROR_NOBODY_FIGHTS_HERE);
   }

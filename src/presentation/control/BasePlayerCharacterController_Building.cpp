@@ -61,9 +61,9 @@ void BasePlayerCharacterController::ConfirmBuild() {
 }
 
 bool BasePlayerCharacterController::EndBuilding() {
-  constexpr double JUST = 3;  // seconds
+  constexpr double JUST_BUILT_SECONDS = 3;
   const double now = engine::App::Current().time.unscaledTime;
-  return now - std::exchange(builtLastPartAt_, -JUST) < JUST;
+  return now - std::exchange(builtLastPartAt_, -JUST_BUILT_SECONDS) < JUST_BUILT_SECONDS;
 }
 
 const BaseItem* BasePlayerCharacterController::KindOfBuildingItem() const {
@@ -166,14 +166,14 @@ static bool IsNoGround(const engine::PhysicsHit& hit) {
               : engine::Cast<engine::CapsuleCollider>(hit.collider.Get()) != nullptr;
 }
 
-static constexpr float AS_ROOM = 2;  // metres: wider things are floors and stairs
+static constexpr float FURNITURE_WIDTH = 2;  // metres: wider things are floors and stairs
 
 // What is as wide as a room lies on the highest ground below it, or a slope would come through its planks.
 void BasePlayerCharacterController::LiftOutOfSlope(Vector3& place) {
   constexpr float HIGHEST = 1.3f;  // metres: as far as ground that feet can climb rises there
   const BuildingEntity& preview = *constructingBuildingEntity;
   const engine::Bounds around = PreviewBounds();
-  if (std::min(around.size.x, around.size.z) < AS_ROOM) return;
+  if (std::min(around.size.x, around.size.z) < FURNITURE_WIDTH) return;
   const Vector3 middle = around.center, half = around.Extents();
   float highest = place.y;
   for (const float x : {-1.0f, 0.0f, 1.0f})
@@ -204,7 +204,7 @@ Vector3 BasePlayerCharacterController::BeforeWalls(const Vector3& from, const Ve
   const int32_t layers = GameInstance::Singleton()->GetBuildLayerMask();
   const PhysicFunctions::Hits below = groundFunctions_->RaycastDown(from, layers, GROUND_FINDING_DISTANCE, SOLID);
   const bool isInside = !below.empty() && below[0].Object()->GetComponentInParent<BuildingEntity>();
-  if (!isInside && std::min(half.x, half.z) * 2 > AS_ROOM) return to;
+  if (!isInside && std::min(half.x, half.z) * 2 > FURNITURE_WIDTH) return to;
   const Vector3 turned = constructingBuildingEntity->Rotation().Inverse() * way;
   const float room = half.x * std::abs(turned.x) + half.z * std::abs(turned.z);
   for (const engine::PhysicsHit& hit : groundFunctions_->Raycast(from + high, to + high, layers, SOLID))

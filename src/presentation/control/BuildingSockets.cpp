@@ -32,14 +32,14 @@ BuildingArea* Of(const engine::PhysicsHit& wall, const BuildingEntity& preview, 
 // ---------------------------------------------------------------- the nearest
 
 bool IsTaken(const Vector3& place, const BuildingEntity& preview, PhysicFunctions& functions) {
-  constexpr float THERE = 0.1f, AROUND = 1;  // metres: a doorway is open in its middle
-  constexpr float IN_EACH_OTHER = 1.2f;  // metres between two of a kind: as floors of houses side by side on a slope
+  constexpr float SAME_PLACE = 0.1f, SEARCH_RADIUS = 1;  // metres: a doorway is open in its middle
+  constexpr float OVERLAP_DISTANCE = 1.2f;  // metres between two of a kind: as floors of houses side by side on a slope
   return std::ranges::any_of(functions.FindGameEntitiesInDistance<BuildingEntity>(
-                                 place, AROUND, GameInstance::Singleton()->buildingLayer.Mask()),
+                                 place, SEARCH_RADIUS, GameInstance::Singleton()->buildingLayer.Mask()),
                              [&](const BuildingEntity* other) {
                                return other != &preview &&
                                       Distance(other->Position(), place) <
-                                          (other->EntityId() == preview.EntityId() ? IN_EACH_OTHER : THERE);
+                                          (other->EntityId() == preview.EntityId() ? OVERLAP_DISTANCE : SAME_PLACE);
                              });
 }
 
@@ -107,14 +107,14 @@ BuildingArea* FindFree(const engine::Ray& sight, const BuildingEntity& preview, 
 // An upper floor often fits into two sockets at once: one of the floor beside it, and one of the room below. It belongs
 // to the room below, and falls with it.
 static BuildingArea* Carrying(BuildingArea* socket, const BuildingEntity& preview, PhysicFunctions& functions) {
-  constexpr float THERE = 0.1f, BELOW = 1;  // metres
+  constexpr float SAME_PLACE = 0.1f, BELOW = 1;  // metres
   const Vector3 place = socket->transform->Position();
   if (!socket->entity || !preview.destroyWhenParentBelowDestroyed) return socket;
   for (const auto& part :
-       functions.OverlapObjects(place, THERE, GameInstance::Singleton()->GetBuildLayerMask(), false, TRIGGERS)) {
+       functions.OverlapObjects(place, SAME_PLACE, GameInstance::Singleton()->GetBuildLayerMask(), false, TRIGGERS)) {
     auto* area = part->gameObject->GetComponent<BuildingArea>();
     if (Fits(preview, area) && area->entity && area->entity != &preview &&
-        area->entity->IsCreator(*preview.Builder()) && Distance(area->transform->Position(), place) < THERE &&
+        area->entity->IsCreator(*preview.Builder()) && Distance(area->transform->Position(), place) < SAME_PLACE &&
         area->entity->Position().y < socket->entity->Position().y - BELOW)
       return area;
   }
@@ -172,11 +172,11 @@ static std::optional<float> TurnLikeNeighbour(const BuildingArea& socket, const 
 // that is two rooms wide, over its middle. Else they would meet in a valley.
 static std::optional<float> TurnLikeHouse(const BuildingArea& socket, const BuildingEntity& preview,
                                           PhysicFunctions& functions) {
-  constexpr float ROOM = 3, THERE = 0.3f;  // metres
-  constexpr int MOST = 8;                  // rooms
+  constexpr float ROOM = 3, SAME_PLACE = 0.3f;  // metres
+  constexpr int MOST = 8;                       // rooms
   const auto isRoom = [&](const Vector3& place) {
     return std::ranges::any_of(
-        functions.OverlapObjects(place, THERE, GameInstance::Singleton()->GetBuildLayerMask(), false, TRIGGERS),
+        functions.OverlapObjects(place, SAME_PLACE, GameInstance::Singleton()->GetBuildLayerMask(), false, TRIGGERS),
         [&](const auto& part) { return Fits(preview, part->gameObject->template GetComponent<BuildingArea>()); });
   };
   const auto roomsThatWay = [&](float turned) {  // where its high side would be

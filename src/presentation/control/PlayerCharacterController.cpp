@@ -61,15 +61,16 @@ void PlayerCharacterController::Steer() {
   }
   // Clears the target after a teleport, or the character would run back. Also clears a selected entity that is far away
   // by now.
-  constexpr float OUT_OF_MIND = 30, SUDDENLY = 10;  // metres
-  constexpr float FASTEST = 15;                     // metres a second, on a horse's back and in a slow frame
+  constexpr float SELECTION_DISTANCE = 30, TELEPORT_DISTANCE = 10;  // metres
+  constexpr float MAX_SPEED = 15;  // metres a second, on a horse's back and in a slow frame
   const Vector3 here = character.transform->Position();
   if (Distance(here, std::exchange(lastPosition_, here)) >
-      SUDDENLY + FASTEST * engine::App::Current().time.unscaledDeltaTime) {
+      TELEPORT_DISTANCE + MAX_SPEED * engine::App::Current().time.unscaledDeltaTime) {
     DropTarget();
     StandStill();
   }
-  if (selectedEntity && !isFollowingTarget_ && Distance(selectedEntity->transform->Position(), here) > OUT_OF_MIND)
+  if (selectedEntity && !isFollowingTarget_ &&
+      Distance(selectedEntity->transform->Position(), here) > SELECTION_DISTANCE)
     selectedEntity = nullptr;
   if (uiSceneGameplay) uiSceneGameplay->SetTargetEntity(selectedEntity);
   UpdateDestination();
@@ -82,7 +83,7 @@ void PlayerCharacterController::Steer() {
 // It has arrived when it is near, and also when there is no way that leads nearer.
 void PlayerCharacterController::UpdateDestination() {
   constexpr float NEAR_ENOUGH = 0.5f;
-  constexpr double TIME_TO_START = 0.5;
+  constexpr double SECONDS_TO_START = 0.5;
   const BasePlayerCharacterEntity& character = Character();
   if (destination_ && isDestinationNext_ && !IsHeldUp()) {
     isDestinationNext_ = false;
@@ -94,7 +95,7 @@ void PlayerCharacterController::UpdateDestination() {
     OnPointClickOnGround(*std::exchange(destination_, std::nullopt));
   if (destination_) {
     const bool stands = !HasDirection(character.MovementState()) && !IsHeldUp();
-    const bool hasGivenUp = stands && engine::App::Current().time.unscaledTime - destinationTime_ > TIME_TO_START;
+    const bool hasGivenUp = stands && engine::App::Current().time.unscaledTime - destinationTime_ > SECONDS_TO_START;
     if (hasGivenUp ||
         Distance(character.MovementTransform().Position(), *destination_) < character.StoppingDistance() + NEAR_ENOUGH)
       destination_.reset();

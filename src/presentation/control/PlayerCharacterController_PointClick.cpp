@@ -82,7 +82,7 @@ constexpr UseSet CLICKED = (ACTIVATIONS & ~Uses(Use::Travel)) | Uses(Use::Strike
 // cover so much ground that a click to walk would start a fight.
 static BaseGameEntity* FindNamed(const engine::Camera& camera, Vector2 pointer, const Vector3& here,
                                  PhysicFunctions& functions) {
-  constexpr float READABLE = 40;  // metres
+  constexpr float LABEL_DISTANCE = 40;  // metres
   const auto isOnTitle = [&](const UIBaseGameEntity& label) {
     const auto* title = label.uiTextTitle ? label.uiTextTitle->gameObject->GetComponent<engine::Rectangle>() : nullptr;
     if (!title || !title->IsActiveAndEnabled()) return false;
@@ -93,7 +93,7 @@ static BaseGameEntity* FindNamed(const engine::Camera& camera, Vector2 pointer, 
     return low.z > 0 && pointer.x > low.x && pointer.x < high.x && pointer.y > low.y && pointer.y < high.y;
   };
   for (BaseGameEntity* entity : functions.FindGameEntitiesInDistance<BaseGameEntity>(
-           here, READABLE, GameInstance::Singleton()->GetTargetLayerMask())) {
+           here, LABEL_DISTANCE, GameInstance::Singleton()->GetTargetLayerMask())) {
     if (engine::Cast<BaseMonsterCharacterEntity>(entity) || UseOf(entity, CLICKED) == Use::None) continue;
     auto* label = entity->gameObject->GetComponentInChildren<UIBaseGameEntity>();
     if (label && label->CacheCanvas().IsActiveAndEnabled() && isOnTitle(*label)) return entity;
@@ -104,7 +104,7 @@ static BaseGameEntity* FindNamed(const engine::Camera& camera, Vector2 pointer, 
 void PlayerCharacterController::PickUnderPointer(Vector2 pointer, bool isClick, bool isHold) {
   const engine::Camera* camera = CacheGameplayCameraController().Camera();
   if (!camera || !(isClick || isHold)) return;
-  constexpr float FARTHEST = 100, AT_A_TREE = 2;  // metres
+  constexpr float FARTHEST = 100, TREE_REACH = 2;  // metres
   const Vector3 eye = camera->transform->Position(), here = Character().transform->Position();
   const auto distanceTo = [&](const BaseGameEntity& one) { return Distance(eye, one.transform->Position()); };
   BaseGameEntity* named = isClick ? FindNamed(*camera, pointer, here, *physicFunctions_) : nullptr;
@@ -118,7 +118,7 @@ void PlayerCharacterController::PickUnderPointer(Vector2 pointer, bool isClick, 
   }
   // The hero has come to a tree and can't fell it: what lies behind it is meant.
   const auto isPassed = [&](const BaseGameEntity* entity) {
-    return LacksToolFor(entity) && physicFunctions_->IsGameEntityHitBoxInDistance(*entity, here, AT_A_TREE, false);
+    return LacksToolFor(entity) && physicFunctions_->IsGameEntityHitBoxInDistance(*entity, here, TREE_REACH, false);
   };
   const auto ground = std::ranges::find_if(hits, [&](const engine::PhysicsHit& hit) {
     return !hit.collider->IsTrigger() && !IsLookedPast(hit) && !isPassed(EntityAt(*hit.Object()));
@@ -153,7 +153,7 @@ void PlayerCharacterController::PickUnderPointer(Vector2 pointer, bool isClick, 
 }
 
 std::optional<Vector3> PlayerCharacterController::FindLandUnder(Vector2 pointer) const {
-  constexpr float HORIZON = 400;
+  constexpr float VIEW_DISTANCE = 400;
   const engine::Camera* camera = CacheGameplayCameraController().Camera();
   if (!camera || IsFlatWorld()) return std::nullopt;
   engine::PhysicsHit hill;
@@ -161,7 +161,7 @@ std::optional<Vector3> PlayerCharacterController::FindLandUnder(Vector2 pointer)
   const engine::QueryFilter land{
       .layers = engine::LayerMask(GameInstance::Singleton()->GetGameEntityGroundDetectionLayerMask()),
       .triggers = engine::QueryTriggers::Ignore};
-  if (!engine::Physics3D().Raycast(ray.origin, ray.direction, HORIZON, hill, land)) return std::nullopt;
+  if (!engine::Physics3D().Raycast(ray.origin, ray.direction, VIEW_DISTANCE, hill, land)) return std::nullopt;
   return hill.point;
 }
 
@@ -187,13 +187,13 @@ void PlayerCharacterController::GoToTargetPosition() {
 // Where no way leads to the place itself: as near as one can get.
 static Vector3 NearestReachable(const Vector3& from, const Vector3& place) {
   constexpr float FARTHEST = 40;  // metres from a place that isn't walkable
-  constexpr float THERE = 1;
+  constexpr float SAME_PLACE = 1;
   engine::NavMesh& mesh = engine::NavMesh::Current();
   Vector3 ground;
   std::vector<Vector3> corners;
   if (IsFlatWorld() || !mesh.FindNearest(place, FARTHEST, ground) || !mesh.FindPathTowards(from, ground, corners))
     return place;
-  return Distance(corners.back(), place) < THERE ? place : corners.back();
+  return Distance(corners.back(), place) < SAME_PLACE ? place : corners.back();
 }
 
 // Whether it is on stairs or an upper floor that players have built, or on the edge of one: no way is known there.

@@ -13,6 +13,8 @@
 
 namespace Kalvora {
 
+static constexpr double STUCK_SECONDS = 0.5;  // without progress
+
 // ---------------------------------------------------------------- chosen and dropped
 
 void PlayerCharacterController::SetTarget(BaseGameEntity* entity, TargetActionType targetActionType,
@@ -91,30 +93,30 @@ bool PlayerCharacterController::StandsBeforeStep() const {
 // since no path leads between monsters side by side; or jumps onto a low obstacle, such as the threshold of a house on
 // a slope; or else gives up.
 void PlayerCharacterController::HandleStuck() {
-  constexpr float HARDLY = 0.3f, REACH = 1, AHEAD = 150;   // metres, metres, degrees
-  constexpr double PATIENCE = 0.5, TRIES = 1, AT_ALL = 2;  // seconds
+  constexpr float MIN_PROGRESS = 0.3f, REACH = 1, FIELD_OF_VIEW = 150;  // metres, metres, degrees
+  constexpr double JUMP_SECONDS = 1, GIVE_UP_SECONDS = 2;
   const BasePlayerCharacterEntity& character = Character();
   const Vector3 here = character.transform->Position();
   const double now = engine::App::Current().time.unscaledTime;
   const bool isOnItsWay = (isFollowingTarget_ ? previousPointClickPosition_ : destination_) && !IsHeldUp();
   Vector3 progress = here - cameTo_;
   if (!IsFlatWorld()) progress.y = 0;  // jumping on the spot is none
-  if (!isOnItsWay || progress.Magnitude() > HARDLY) {
+  if (!isOnItsWay || progress.Magnitude() > MIN_PROGRESS) {
     cameTo_ = here;
     cameThereAt_ = now;
   }
   const double stuck = now - cameThereAt_;
-  if (stuck < PATIENCE) return;
+  if (stuck < STUCK_SECONDS) return;
   if (BaseCharacterEntity* enemy =
-          character.FindNearestCharacter(REACH, {.alive = true, .enemy = true, .fov = AHEAD})) {
+          character.FindNearestCharacter(REACH, {.alive = true, .enemy = true, .fov = FIELD_OF_VIEW})) {
     if (enemy != targetEntity && IsAttackable(enemy)) AttackOnTheWay(*enemy);
     return;
   }
-  if (stuck < PATIENCE + TRIES && StandsBeforeStep())
+  if (stuck < STUCK_SECONDS + JUMP_SECONDS && StandsBeforeStep())
     Character().KeyMovement({}, MovementState::Forward | MovementState::IsJump);
   const bool mayComeNearer = isFollowingTarget_ && targetActionType_ != TargetActionType::Activate &&
                              engine::Cast<BaseCharacterEntity>(targetEntity.Get());
-  if (mayComeNearer || stuck < AT_ALL) return;
+  if (mayComeNearer || stuck < GIVE_UP_SECONDS) return;
   if (isFollowingTarget_) Character().QueueGameMessage(UITextKeys::UI_ERROR_CHARACTER_IS_TOO_FAR);
   StandStill();
 }
@@ -148,8 +150,7 @@ void PlayerCharacterController::UpdateFollowTarget() {
 // Whether a wall separates the character from a target that is near enough, so that it has to walk on. Where no path
 // leads there, the player is soon told that it is too far away.
 bool PlayerCharacterController::IsAroundCorner(const BaseGameEntity& entity, Use use) const {
-  constexpr double PATIENCE = 0.5;  // seconds
-  const bool isStuck = engine::App::Current().time.unscaledTime - cameThereAt_ > PATIENCE;
+  const bool isStuck = engine::App::Current().time.unscaledTime - cameThereAt_ > STUCK_SECONDS;
   return !(previousPointClickPosition_ && isStuck) && IsBehindWall(entity, use);
 }
 

@@ -136,8 +136,8 @@ bool ShooterPlayerCharacterController::Attack(bool isLeftHand) {
       IsWastedOnTree() || !Character().Attack(isLeftHand))
     return false;
   updateAttackingCrosshair_ = true;
-  constexpr double AGAIN = 3;  // seconds: not at each blow while the button is held
-  if (!canHitSelected_ && Now() - toldOfReachAt_ > AGAIN) {
+  constexpr double REPEAT_AFTER = 3;  // seconds: not at each blow while the button is held
+  if (!canHitSelected_ && Now() - toldOfReachAt_ > REPEAT_AFTER) {
     const BaseGameEntity* meant = selectedEntity ? selectedEntity.Get() : FindFarther(Uses(Use::Strike));
     if (UseOf(meant, Uses(Use::Strike)) != Use::None) {
       toldOfReachAt_ = Now();

@@ -31,9 +31,9 @@ AimPosition ShooterPlayerCharacterController::UpdateBuildAimControls(const Vecto
   }
   // Flat buildings begin before the character's feet, or the character would be in the way.
   if (preview.hitSurface && !preview.buildingArea) {
-    constexpr float HIS_OWN = 0.5f;  // metres
+    constexpr float HERO_RADIUS = 0.5f;  // metres
     const Vector3 half = PreviewBounds().Extents();
-    const float missing = std::max(half.x, half.z) + HIS_OWN - Dot(aimTargetPosition_ - here, cameraForward_);
+    const float missing = std::max(half.x, half.z) + HERO_RADIUS - Dot(aimTargetPosition_ - here, cameraForward_);
     const Vector3 farther = aimTargetPosition_ + cameraForward_ * std::max(missing, 0.0f);
     if (missing > 0) aimTargetPosition_ = FindBuildingPlaceBelow(farther, isInFront).value_or(farther);
   }

@@ -22,22 +22,23 @@ namespace Kalvora {
 
 static const engine::Register<Occluders> registered;
 
-constexpr float FAINT = 0.2f;         // how much is seen of what has faded: enough not to walk into it
-constexpr float FIGHTER = 0.4f;       // the same of the hero and the foe that is fought
-constexpr float NEAR = 3;             // metres from the camera: nearer things go wholly, or they would tint the picture
-constexpr float SECONDS_OUT = 0.25f;  // to fade: quick enough for a fight, slow enough not to flash
-constexpr float SECONDS_BACK = 0.6f;  // to come back: slower, since it hides nothing
-constexpr double STAYS = 0.35;        // seconds since it last hid the hero: no flicker along a row of trees
-constexpr double LOOKS_EVERY = 0.05;  // seconds
-constexpr size_t LINES = 2;           // of five from the camera to the hero: a lone branch isn't enough
-constexpr int LEAVES = 3, WALLS = 8;  // of 32 points of the picture, before the hero: what hides as much fades
-constexpr float WIDEST = 17;          // metres: wider things are land. The front of a castle's hall isn't
-constexpr float STEP = 0.3f;          // metres above the feet: what ends lower is ground, too
-constexpr float HOUSE = 12;           // metres around the hero: so far up there everything belongs to the house
-constexpr float ROOM = 4.5f;          // metres from the line of sight: so far to each side the walls go
-constexpr float CEILING_MARGIN = 0.2f;  // metres: or the house would come and go with each step
-constexpr float HALF = 0.5f;            // how faint things pass that don't hide the hero
-constexpr float CHEST = 1.1f;           // metres above the hero's feet
+constexpr float FADED = 0.2f;          // how much is seen of what has faded: enough not to walk into it
+constexpr float FADED_FIGHTER = 0.4f;  // the same of the hero and the foe that is fought
+constexpr float NEAR_DISTANCE = 3;  // metres from the camera: nearer things go wholly, or they would tint the picture
+constexpr float FADE_OUT_SECONDS = 0.25f;  // to fade: quick enough for a fight, slow enough not to flash
+constexpr float FADE_IN_SECONDS = 0.6f;    // to come back: slower, since it hides nothing
+constexpr double KEEP_SECONDS = 0.35;      // seconds since it last hid the hero: no flicker along a row of trees
+constexpr double CHECK_SECONDS = 0.05;
+constexpr size_t MIN_LINES = 2;  // of five from the camera to the hero: a lone branch isn't enough
+// Of 32 points of the picture before the hero: what hides so many fades.
+constexpr int MIN_POINTS_OF_LEAVES = 3, MIN_POINTS_OF_WALLS = 8;
+constexpr float MAX_WIDTH = 17;          // metres: wider things are land. The front of a castle's hall isn't
+constexpr float STEP = 0.3f;             // metres above the feet: what ends lower is ground, too
+constexpr float HOUSE_RADIUS = 12;       // metres around the hero: so far up there everything belongs to the house
+constexpr float ROOM_RADIUS = 4.5f;      // metres from the line of sight: so far to each side the walls go
+constexpr float CEILING_MARGIN = 0.2f;   // metres: or the house would come and go with each step
+constexpr float CLICKED_THROUGH = 0.5f;  // how faint things pass that don't hide the hero
+constexpr float CHEST_HEIGHT = 1.1f;     // metres above the hero's feet
 
 // ---------------------------------------------------------------- what fades as one
 
@@ -79,7 +80,7 @@ bool Occluders::CanFade(const GameObject& part) const {
   const auto* shape = whole.GetComponentInChildren<engine::MeshRenderer>();
   if (!shape || whole.GetComponent<engine::TerrainCollider>()) return false;
   const engine::Bounds bounds = shape->WorldBounds();
-  return std::max(bounds.size.x, bounds.size.z) < WIDEST && bounds.Max().y > feet_ + STEP;
+  return std::max(bounds.size.x, bounds.size.z) < MAX_WIDTH && bounds.Max().y > feet_ + STEP;
 }
 
 // Targets of the equipped weapon, and things to use, take clicks also while they are faint.
@@ -96,7 +97,7 @@ bool Occluders::HasFaded(const GameObject& part) {
   if (!occluders || !hero || occluders->fading_.empty()) return false;
   const GameObject& whole = WholeOf(const_cast<GameObject&>(part));
   const auto one = std::ranges::find(occluders->fading_, &whole, &Fading::Whole);
-  return one != occluders->fading_.end() && *one->visibility < HALF &&
+  return one != occluders->fading_.end() && *one->visibility < CLICKED_THROUGH &&
          (*one->visibility <= 0 || !IsMeant(whole, *hero));
 }
 
@@ -106,7 +107,7 @@ void Occluders::LateUpdate() {
   const engine::Time& time = engine::App::Current().time;
   const BasePlayerCharacterEntity* hero = GameInstance::PlayingCharacterEntity();
   if (hero && !IsFlatWorld() && time.unscaledTime >= looksAgainAt_) {
-    looksAgainAt_ = time.unscaledTime + LOOKS_EVERY;
+    looksAgainAt_ = time.unscaledTime + CHECK_SECONDS;
     FindGround(*hero);
     FindInTheWay(*hero);
     FindFilling(*hero);
@@ -116,8 +117,8 @@ void Occluders::LateUpdate() {
     FindDoors(*hero);
   }
   std::erase_if(fading_, [&](const Fading& one) {
-    const bool isInTheWay = time.unscaledTime < one.inTheWayAt + STAYS;
-    const float step = time.unscaledDeltaTime / (isInTheWay ? SECONDS_OUT : SECONDS_BACK);
+    const bool isInTheWay = time.unscaledTime < one.inTheWayAt + KEEP_SECONDS;
+    const float step = time.unscaledDeltaTime / (isInTheWay ? FADE_OUT_SECONDS : FADE_IN_SECONDS);
     Show(one, engine::MoveTowards(*one.visibility, isInTheWay ? one.least : 1, step));
     return *one.visibility >= 1;
   });
@@ -147,7 +148,9 @@ void Occluders::Fade(GameObject& whole, float away) {
   auto one = std::ranges::find(fading_, &whole, &Fading::Whole);
   if (one == fading_.end()) one = fading_.insert(one, {&whole, std::make_shared<float>(1.0f)});
   one->inTheWayAt = engine::App::Current().time.unscaledTime;
-  one->least = IsPlainPartOfHouse(whole) ? 0 : IsInTheFight(whole) ? FIGHTER : FAINT * engine::Clamp01(away / NEAR);
+  one->least = IsPlainPartOfHouse(whole) ? 0
+               : IsInTheFight(whole)     ? FADED_FIGHTER
+                                         : FADED * engine::Clamp01(away / NEAR_DISTANCE);
 }
 
 void Occluders::FindGround(const BasePlayerCharacterEntity& hero) {
@@ -191,7 +194,7 @@ void Occluders::FindInTheWay(const BasePlayerCharacterEntity& hero) {
   constexpr float HEAD = 1.6f, KNEES = 0.5f, SIDE = 0.3f;  // metres
   constexpr float CLOSE = 0.2f;                            // metres: what touches the hero hides nothing
   const Vector3 eye = transform->Position(), feet = hero.transform->Position(), up = Vector3::Up();
-  const Vector3 chest = feet + up * CHEST, aside = transform->Right() * SIDE;
+  const Vector3 chest = feet + up * CHEST_HEIGHT, aside = transform->Right() * SIDE;
   std::array body{chest, feet + up * HEAD, chest + aside, chest - aside, feet + up * KNEES};
   engine::Bounds around{eye, {}};
   for (Vector3& goal : body) around.Encapsulate(goal = MoveTowards(goal, eye, CLOSE));
@@ -221,9 +224,9 @@ void Occluders::FindInTheWay(const BasePlayerCharacterEntity& hero) {
       if (hit.Object()->GetComponentInParent<IGameEntity>())
         meet(WholeOf(*hit.Object()), line, way.Magnitude() - hit.distance);
   }
-  if (hidden.count() < LINES) return;
+  if (hidden.count() < MIN_LINES) return;
   // A foe at the hero's back stays visible, however near the camera it is.
-  for (const Met& one : all) Fade(*one.whole, IsMeant(*one.whole, hero) ? NEAR : one.away);
+  for (const Met& one : all) Fade(*one.whole, IsMeant(*one.whole, hero) ? NEAR_DISTANCE : one.away);
 }
 
 // Leaves count wherever they fill the picture, the rest only before what the hero can see: a wall at the camera's back
@@ -234,8 +237,8 @@ void Occluders::FindFilling(const BasePlayerCharacterEntity& hero) {
   const auto* camera = gameObject->GetComponent<engine::Camera>();
   if (!camera) return;
   const engine::Rect picture = camera->PixelArea();
-  const Vector3 eye = transform->Position(), chest = hero.transform->Position() + Vector3::Up() * CHEST;
-  const float depth = std::max(NEAR, transform->InverseTransformPoint(chest).z * BEFORE);
+  const Vector3 eye = transform->Position(), chest = hero.transform->Position() + Vector3::Up() * CHEST_HEIGHT;
+  const float depth = std::max(NEAR_DISTANCE, transform->InverseTransformPoint(chest).z * BEFORE);
   struct Point {
     Vector3 place;
     std::optional<bool> isSeen;  // by the hero
@@ -260,7 +263,8 @@ void Occluders::FindFilling(const BasePlayerCharacterEntity& hero) {
     const auto hidden = std::ranges::count_if(
         points, [&](Point& point) { return IsBetween(shape, eye, point.place) && (isLeaves || isSeen(point)); });
     const bool isFading = std::ranges::count(fading_, &whole, &Fading::Whole) > 0;  // it needs less: no flicker
-    if (hidden >= (isLeaves ? LEAVES : WALLS) - isFading && !IsOwn(whole) && CanFade(whole) && !IsMeant(whole, hero))
+    if (hidden >= (isLeaves ? MIN_POINTS_OF_LEAVES : MIN_POINTS_OF_WALLS) - isFading && !IsOwn(whole) &&
+        CanFade(whole) && !IsMeant(whole, hero))
       Fade(whole, Distance(drawable.bounds.ClosestPoint(eye), eye));
   });
 }
@@ -280,7 +284,7 @@ void Occluders::FindFoe(const BasePlayerCharacterEntity& hero) {
   };
   const Vector3 aside = transform->Right() * SIDE;
   if (std::ranges::all_of(std::array{middle, middle + aside, middle - aside}, isHidden))
-    Fade(WholeOf(*hero.gameObject), NEAR);
+    Fade(WholeOf(*hero.gameObject), NEAR_DISTANCE);
 }
 
 // ---------------------------------------------------------------- houses
@@ -306,7 +310,7 @@ static bool IsWallBefore(const BuildingEntity& part, const Vector3& eye, const V
     return false;
   const Vector3 way = eye - hero;
   const float along = engine::Clamp01(Dot(part.Position() - hero, way) / way.SqrMagnitude());
-  return Distance(part.Position(), hero + way * along) < ROOM;
+  return Distance(part.Position(), hero + way * along) < ROOM_RADIUS;
 }
 
 void Occluders::FindRoom(const BasePlayerCharacterEntity& hero) {
@@ -317,7 +321,7 @@ void Occluders::FindRoom(const BasePlayerCharacterEntity& hero) {
   isAboveCeiling_ = ceiling && eye.y > *ceiling + (isAboveCeiling_ ? -CEILING_MARGIN : CEILING_MARGIN);
   if (!ceiling) return;
   for (const BuildingEntity* part : hero.FindPhysicFunctions().FindGameEntitiesInDistance<BuildingEntity>(
-           feet, HOUSE, GameInstance::Singleton()->buildingLayer.Mask())) {
+           feet, HOUSE_RADIUS, GameInstance::Singleton()->buildingLayer.Mask())) {
     const bool isUpThere = part->Position().y > *ceiling - CEILING_MARGIN;
     if ((isUpThere ? isAboveCeiling_ : IsPlainPartOfHouse(*part->gameObject) && IsWallBefore(*part, eye, feet)) &&
         CanFade(*part->gameObject))
@@ -336,7 +340,7 @@ void Occluders::FindDoors(const BasePlayerCharacterEntity& hero) {
   for (const BuildingEntity* part : parts)
     for (const BuildingEntity* door : hero.FindPhysicFunctions().FindGameEntitiesInDistance<BuildingEntity>(
              part->Position(), AROUND, GameInstance::Singleton()->buildingLayer.Mask()))
-      if (door->Activatable() && door->ParentId() == part->Id()) Fade(*door->gameObject, NEAR);
+      if (door->Activatable() && door->ParentId() == part->Id()) Fade(*door->gameObject, NEAR_DISTANCE);
 }
 
 // Fingers don't point: the player has to see where the wall or roof goes that is held.
