@@ -117,7 +117,7 @@ class Crowd {
         Until("his line", [&] { return manager_->server.Connections().size() == i + 1 + others; });
       }
       const std::vector<engine::ConnectionId> connections = manager_->server.Connections();
-      // Gives each player an address of his own, since limits hold for each address.
+      // Gives each player an own address, since limits hold for each address.
       for (const engine::ConnectionId connection : connections)
         if (engine::Outbox* line = manager_->server.FindOutbox(connection)) line->address.clear();
       std::vector<std::shared_ptr<PlayerCharacterData>> heroes;

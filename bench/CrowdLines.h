@@ -51,7 +51,7 @@ class CrowdLines {
     if (said_.Size() && send(toProcess_, said_.Bytes().data(), said_.Size(), MSG_NOSIGNAL) < 0) std::abort();
     said_.Clear();
   }
-  // The challenge that the host has sent this player, who must answer it with his signature.
+  // The challenge that the host has sent this player, who must sign it.
   std::string ChallengeFor(size_t player) {
     while (challenges_.size() <= player) {
       std::array<char, 100> asked;

@@ -1,4 +1,4 @@
-// A host's longest step when a guest joins with 6,000 items, and when he opens a storage with as many. Against reading
+// A host's longest step when a guest joins with 6,000 items, and when it opens a storage with as many. Against reading
 // and writing these items once.
 #include <algorithm>
 #include <ctime>

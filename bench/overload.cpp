@@ -151,7 +151,7 @@ class Players {
   struct Played {
     double keptASecond = 0, longestUnkept = 0, longestLook = 0;  // seconds
   };
-  // Saves the first `count` players again and again, each time after a pause. Meanwhile somebody asks for his bank's
+  // Saves the first `count` players again and again, each time after a pause. Meanwhile a player asks for a bank's
   // balance.
   Played Play(int count, double pause, double seconds) {
     const double begun = Now(), end = begun + seconds;

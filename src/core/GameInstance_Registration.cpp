@@ -133,7 +133,7 @@ void GameInstance::AddMapNpcs(const std::vector<Npcs>& list) {
     ofMap.insert(ofMap.end(), entry.npcs.begin(), entry.npcs.end());
     for (const Npc& npc : entry.npcs) {
       AddGameEntity(NpcEntities(), npc.entityPrefab);
-      // The graph gives its dialogs their names, and thereby their numbers, before any is stored.
+      // The graph gives its dialogs their names, and so their numbers, before any is stored.
       const auto dialogs = npc.graph ? npc.graph->GetDialogs() : std::vector<BaseNpcDialog*>();
       AddNpcDialogs({npc.startDialog});
       AddNpcDialogs(dialogs);

@@ -38,7 +38,7 @@ class AreaOccupants {
       lastAppliedTime_ = Now();
       waiting_.assign(inside_.begin(), inside_.end());
     }
-    std::erase_if(waiting_, [&](const Occupant& occupant) { return !inside_.Has(occupant.first); });  // who have left
+    std::erase_if(waiting_, [&](const Occupant& occupant) { return !inside_.Has(occupant.first); });  // they have left
     ReachedByAreas& reached = engine::App::Current().Shared<ReachedByAreas>();
     if (const int32_t frame = engine::App::Current().time.frameCount; reached.frame != frame)
       reached = {.frame = frame};

@@ -102,7 +102,7 @@ std::string GiveGold(const Typed& typed) {
   return "Add gold for character: " + typed.words[1];
 }
 
-// Gives an item to a player: to the game master himself when no name was typed.
+// Gives an item to a player: to the game master when no name was typed.
 std::string GiveItem(Player* to, const std::string& name, const std::string& itemWord, const std::string& amountWord) {
   const BaseItem* item = Find(GameInstance::Items(), itemWord);
   auto amount = NumberFrom<int16_t>(amountWord, 1);

@@ -23,7 +23,7 @@ inline constexpr float RAD_TO_DEG = 180.0f / PI;
 template <class Int>
 constexpr Int TruncateTo(double value) {
   if (value != value) return 0;
-  // The limits as doubles may round up to one past the type's largest value, hence ">=".
+  // The limits as doubles may round up to one past the type's largest value, so ">=".
   if (value >= static_cast<double>(std::numeric_limits<Int>::max())) return std::numeric_limits<Int>::max();
   if (value <= static_cast<double>(std::numeric_limits<Int>::min())) return std::numeric_limits<Int>::min();
   return static_cast<Int>(value);

@@ -45,7 +45,7 @@ class ReplicatedObjects {
   // Whether something that had ended or was hidden can be seen again under its old id.
   bool HasReturnedSince(uint32_t lookedAt) const { return lookedAt != returns_; }
   void HideChanged(NetworkObject& object);
-  // The player sees nothing any more, and isn't told. His record lasts until the end of the frame.
+  // The player sees nothing any more, and isn't told. The record lasts until the end of the frame.
   void ForgetPlayer(std::unique_ptr<NetworkPlayer> whoLeft);
   void ForgetAllPlayers();  // what they see: the scene is over
   void SendToObservers(const NetworkObject& object, uint32_t kind, Delivery delivery, int channel,

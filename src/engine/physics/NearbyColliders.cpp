@@ -110,7 +110,7 @@ CapsuleTouch NearbyColliders::Meet(const Part& part, const UprightCapsule& capsu
   const Gap gap = GapBetween(std::span(core, capsule.length > 0 ? 2 : 1), {}, corners);
   const Shape& shape = part.collider->shape_;
   CapsuleTouch touch{part.collider, {}, {}, capsule.radius + part.radius - gap.distance, std::abs(part.normal.y)};
-  // A giant's core begins above a man's head: a giant that appears where a man stands would press him into the ground.
+  // A giant's core begins above a hero's head: a giant that appears where a hero stands would press it into the ground.
   const bool isInGiant = gap.distance > 0 && touch.depth > capsule.radius && IsUpright(shape, corners) &&
                          std::abs(gap.FromAToB().y) > 0.7f;
   if (gap.distance > 0 && !isInGiant) {

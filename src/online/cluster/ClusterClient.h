@@ -6,7 +6,7 @@
 //   const auto answer = co_await cluster.Ask(SERVER_CONNECTION, MMORequestTypes::RequestAppServerAddress, {...});
 //
 // A map server may ask for
-//   - the address of another map, RequestAppServerAddress {MapServer, mapId}: it is started when nobody plays it, and
+//   - the address of another map, RequestAppServerAddress {MapServer, mapId}: it is started when it isn't running, and
 //     answered when players can go there;
 //   - an instance, RequestSpawnMap with an instanceId: answered when it plays; then its address is known,
 //     {InstanceMapServer, instanceId}. Its requestId names the characters that are to go there, with a "|" between

@@ -29,7 +29,7 @@ class MMOServerFriendMessageHandlers : public Described<MMOServerFriendMessageHa
   static bool Found(const People& read, std::vector<SocialCharacterData>& list, ResponseMessage& answer);
   void Tell(const std::string& characterId);  // reports changed friends or requests, on any map
   void HandleUpdateFriends(const engine::MessageHandlerData& data, const std::string& characterId);
-  engine::Task<> ShowFriends(std::string characterId);  // to that character's player, when he is here
+  engine::Task<> ShowFriends(std::string characterId);  // to that character's player, if the character is here
 
   std::deque<std::string> toShow_;
   bool isShowing_ = false;

@@ -162,7 +162,8 @@ Task<bool> MMOServerGuildMessageHandlers::FindGuilds(Ref<Player> player, const R
   co_return true;
 }
 
-// A player who applies is linked to the guild as to a character who may become a friend, until he has joined a guild.
+// A player who applies is linked to the guild as to a character who may become a friend, until the player has joined a
+// guild.
 static std::string NameInFriends(int32_t guildId) { return engine::Str(OF_GUILD, guildId); }
 
 Task<bool> MMOServerGuildMessageHandlers::Apply(Ref<Player> player, const RequestSendGuildRequestMessage& asked,

@@ -1,10 +1,10 @@
 // Fair scheduling of saves. Players and buildings that have exchanged items are saved by one request at a time, and
 // next comes the one whose last turn is longest ago: no player waits for a hundred requests of another one.
 //
-//   turns.Wait(ada);                         she has something to ask for
+//   turns.Wait(ada);                         Ada has a request
 //   while (!turns.IsTurnOf(ada)) ...         looked at each frame
-//   turns.Take(ada);                         hers for the whole frame: what she gives leaves with her own request,
-//                                            before another one keeps her without it
+//   turns.Take(ada);                         for the whole frame: what Ada gives leaves with her own request, before
+//                                            another request saves her without it
 //   turns.Begin(ada); turns.Begin(ben);      it is under way, with a part of each who has dealt with her
 //   turns.End(ada); turns.End(ben);          and answered
 #pragma once

@@ -74,7 +74,7 @@ void SetCrosshairColorWhileHitDamageable::LateUpdate() {
   const BasePlayerCharacterController* controller = BasePlayerCharacterController::Singleton();
   const auto* shooter = engine::Cast<ShooterPlayerCharacterController>(controller);
   const bool isHit = controller && engine::Cast<DamageableEntity>(controller->SelectedEntity()) &&
-                     (!shooter || shooter->CanHitSelected());  // a blade is shorter than one sees
+                     (!shooter || shooter->CanHitSelected());  // the weapon may not reach it
   for (const Ref<engine::Graphic>& image : crosshairImages)
     if (image) image->SetColor(isHit ? hitColor : notHitColor);
 }

@@ -1,7 +1,7 @@
 // Shooter controls, with a crosshair in the middle of the screen. The camera is over the shoulder (third person), or at
 // the eyes (first person); keys move the character relative to its view, buttons fire the weapons.
 //
-//   in each frame: what lies under the crosshair -> where he walks -> what the player wants done -> where he looks
+//   in each frame: what lies under the crosshair -> where the hero walks -> what the player wants -> the hero's view
 //
 // ShooterPlayerCharacterController.cpp has the frame, the views and walking, _Aim.cpp the crosshair and what lies under
 // it, _Battle.cpp what the player wants done, _Building.cpp buildings and the second trigger of weapons.

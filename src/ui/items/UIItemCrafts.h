@@ -1,4 +1,4 @@
-// The recipes of one crafter: of a workbench, or those that the player's skills have taught him.
+// The recipes of one crafter: of a workbench, or those that the player has learned by skills.
 #pragma once
 
 #include "ui/framework/UIListWindow.h"

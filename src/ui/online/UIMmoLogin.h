@@ -1,5 +1,5 @@
 // The login, by the name and password of an account; if the player likes, without being asked the next time. A password
-// is remembered by the machine's own keeper of secrets alone.
+// is remembered by the system's keyring alone.
 #pragma once
 
 #include "engine/net/Messages.h"

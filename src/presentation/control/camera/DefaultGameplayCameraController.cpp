@@ -9,8 +9,8 @@ namespace Kalvora {
 
 static const engine::Register<DefaultGameplayCameraController> registered;
 
-constexpr float HEAD_RADIUS = 0.7f;                  // hair, hats and the near plane included
-constexpr float HAT_FILLS_VIEW = 1.5f, MIDDLE = 25;  // metres, degrees
+constexpr float HEAD_RADIUS = 0.7f;                // hair, hats and the near plane included
+constexpr float FILLS_PICTURE = 1.5f, AHEAD = 25;  // metres, degrees
 
 void DefaultGameplayCameraController::Describe(ClassBuilder<DefaultGameplayCameraController>& controller) {
   controller.Fields<
@@ -28,15 +28,15 @@ void DefaultGameplayCameraController::InitialCameraControls() {
   cameraControls_ = &engine::Instantiate(*gameplayCameraPrefab);
 }
 
-// With one's back to a wall it comes so near that one would look into one's own head, and under a low roof one would
-// see nothing but one's hat.
+// At a wall the camera comes so near that it would be within the character's head, and under a low roof the hat would
+// fill the picture.
 static bool IsTooNear(const FollowCameraControls& camera) {
   if (!camera.enableWallHitSpring || !camera.target || !camera.CacheCameraTransform()) return false;
   const engine::Transform& target = camera.target->transform;
   const Vector3 head = target.Position() + target.Up() * camera.targetOffset.y;
   const engine::Transform& eye = camera.CacheCameraTransform()->transform;
   const Vector3 way = head - eye.Position();
-  return way.Magnitude() < (Angle(way, eye.Forward()) < MIDDLE ? HAT_FILLS_VIEW : HEAD_RADIUS);
+  return way.Magnitude() < (Angle(way, eye.Forward()) < AHEAD ? FILLS_PICTURE : HEAD_RADIUS);
 }
 
 void DefaultGameplayCameraController::Update() {
