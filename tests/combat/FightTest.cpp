@@ -71,7 +71,7 @@ class Fight : public testing::Test {
     return Spawn<Monster>("monsters/" + name, position, nullptr);
   }
 
-  // Does something as the server, or to the hero in his player's program.
+  // Does something as the server, or to the hero in its player's program.
   template <class Work>
   auto AsServer(Work work) {
     return net.host.Run(work);
@@ -104,7 +104,7 @@ class Fight : public testing::Test {
     AsServer([&] { hero.Skills().Add(CharacterSkill::Create(Data<BaseSkill>("skills/" + skill), 1)); });
     net.Seconds(0.2);
   }
-  // Turns to the enemy as a player does; his controller then aims at its middle.
+  // Turns to the enemy as a player does; the controller then aims at its middle.
   static void FaceAndAim(Hero& me, const Monster& enemy) {
     const Vector3 way = enemy.transform->Position() - me.transform->Position();
     me.SetLookRotation(Quaternion::LookRotation(way.Horizontal()));
@@ -402,7 +402,7 @@ TEST_F(Fight, AThrownRockComesDownWhereEverybodySeesItAndSparesWhoStepsAside) {
     hits = 0;
     ASSERT_TRUE(net.Until(
         [&] {
-          AsServer([&] { hero.SetCurrentHp(hero.MaxHp()); });  // he must survive until the throw
+          AsServer([&] { hero.SetCurrentHp(hero.MaxHp()); });  // the hero must survive until the throw
           return findRock(net.host) != nullptr;
         },
         30));
@@ -435,7 +435,7 @@ TEST_F(Fight, FriendsAreHealedAndRaised) {
   net.Seconds(2);
   EXPECT_GT(friendly.CurrentHp(), 50);
 
-  // The player has a monster selected, near or far. Healing then works on himself: skills don't heal enemies.
+  // The player has a monster selected, near or far. Healing then works on the hero: skills don't heal enemies.
   Monster& slime = SpawnMonster("MeadowSlime", {2, 0, 15});
   net.Seconds(4);
   AsServer([&] {

@@ -1,4 +1,4 @@
-// A glade with monsters of one kind, and a hero who sees them. The host is his player.
+// A glade with monsters of one kind, and a hero that sees them. The host plays it.
 //
 //   Glade glade;
 //   auto& boar = glade.MakeMonster({.position = {5, 0, 0}});

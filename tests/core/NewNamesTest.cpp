@@ -66,7 +66,7 @@ TEST(NewNames, ThoseThatDeceiveAreRefusedWithAReason) {
                        *ENDS = "UI_LABEL_NAMES_BEGIN_AND_END_WITH_LETTERS", *TAKEN = "UI_ERROR_CHARACTER_NAME_EXISTED";
   const struct {
     const char *name, *why;
-  } CASES[] = {{"Rowan: yes", SIGN},  // his chat lines would look like Rowan's
+  } CASES[] = {{"Rowan: yes", SIGN},  // chat lines would look like Rowan's
                {"Rowan\uFF1A", SIGN},
                {"[Party] Rowan", SIGN},
                {"<b>Ada</b>", SIGN},

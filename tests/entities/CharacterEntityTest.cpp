@@ -175,7 +175,7 @@ TEST_F(CharacterEntities, WearOnePieceInEachPlace) {
   EXPECT_EQ(hero.EquipItems()[0]->dataId, band.DataId());
   EXPECT_EQ(hero.EquipItems()[1]->dataId, ring.DataId());
   EXPECT_EQ(record.EquipItems().Count(), 5);
-  // Items that he has no place to wear are in his bag.
+  // Items that can't be worn are in the bag.
   for (const BaseItem* carried : std::initializer_list<const BaseItem*>{&ring, &sword, &band})
     EXPECT_EQ(CharacterDataExtension::CountNonEquipItems(hero, carried->DataId()), 1);
 }

@@ -53,8 +53,8 @@ void MakeWorld(engine::WorldNetworkManager&) {
 
 }  // namespace
 
-// A runner passes an archer with a slow connection. The archer aims at what his screen shows, where the runner was a
-// moment ago.
+// A runner passes an archer with a slow connection. The archer aims at what the archer's screen shows, where the runner
+// was a moment ago.
 TEST(LagCompensation, WhoIsBehindASlowLineHitsWhatHeSaw) {
   constexpr int DELAY_MS = 150, DELAY_FRAMES = 9;
   TestNet<BaseGameNetworkManager> net(

@@ -337,7 +337,7 @@ TEST(MovementOfVehicles, ObeysTheDriverAlone) {
     for (const auto* program : {&net.host, net.clients[0].get(), net.clients[1].get()})
       EXPECT_LT(Distance(WalkerIn(*program, passenger.ObjectId())->transform->Position(), with.CartIn(*program)), 0.2f);
 
-    // The driver gets off without releasing the key: the cart stands still in his program, too.
+    // The driver gets off without releasing the key: the cart stands still in the driver's program, too.
     net.host.Run([&] { WalkerIn(net.host, driver.ObjectId())->ExitVehicle(); });
     net.Seconds(1);
     const Vector3 parked = with.CartIn(*net.clients[0]);

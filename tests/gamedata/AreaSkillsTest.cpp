@@ -43,7 +43,7 @@ TEST(AreaSkills, HappenWhereTheyWereAimedThoughTheirUserWalksOn) {
   jump.castDistance = {8, 0};
   jump.castDuration = {2, 0};
   const auto landsAt = [&](float aimed) {
-    hero.transform->SetPosition({-4, 0, 0});  // he began to cast at 0
+    hero.transform->SetPosition({-4, 0, 0});  // the cast began at 0
     const AimPosition aim = AimPosition::CreatePosition({aimed, 0, 0});
     jump.ApplySkillImplement({.user = hero, .level = 1, .weapon = {}, .damageAmounts = {}, .aimPosition = aim});
     return hero.transform->Position().x;
@@ -54,7 +54,7 @@ TEST(AreaSkills, HappenWhereTheyWereAimedThoughTheirUserWalksOn) {
   EXPECT_FLOAT_EQ(landsAt(80), 10);
 }
 
-// A skill that moves the player must not put him into a building: he couldn't be hit there, but could still shoot.
+// A skill that moves the player must not end in a building: the player couldn't be hit there, but could still shoot.
 TEST(AreaSkills, LeadBeforeAHouseOrBehindItButNotInto) {
   TestGame game;
   Fighter& hero = MakeFighter(game, "Hero");

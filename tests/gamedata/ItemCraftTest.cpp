@@ -59,7 +59,7 @@ TEST_F(Crafting, SaysWhyItCant) {
 }
 
 TEST_F(Crafting, UsesUpWhatWasTooHeavy) {
-  ore.weight = 1;  // he can carry nothing
+  ore.weight = 1;  // the hero can carry nothing
   CharacterDataCacheManager::MarkToMakeCaches(hero);
   EXPECT_EQ(Ask(), UITextKeys::NONE);
   ore.weight = 2, ingot.weight = 1;

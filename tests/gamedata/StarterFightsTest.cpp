@@ -278,7 +278,7 @@ TEST_F(StarterFights, FirstSkillsBeatAPlainBlowByHalf) {
   }
 }
 
-// What the windows say about the attributes: who lives by one must feel ten more points of it in each blow, in his
+// What the windows say about the attributes: ten more points of a class's own attribute count in each blow, in its
 // first skill, and in what else is promised.
 TEST_F(StarterFights, EachClassFeelsItsAttribute) {
   const std::map<std::string, std::vector<float CharacterStats::*>> promises{

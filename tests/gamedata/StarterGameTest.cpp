@@ -270,11 +270,11 @@ struct Things : std::vector<std::pair<const BaseGameData*, int32_t>> {
   }
 };
 
-// Whatever somebody can do with his things and gold again and again, also in the flat world.
+// Whatever players can do with items and gold again and again, also in the flat world.
 struct Deed {
   std::string name;
   Things gives, gets;
-  double gold = 0;  // gold that the player gets; below 0: that he pays
+  double gold = 0;  // gold that the player gets; below 0: pays
 };
 
 std::vector<Deed> AllDeeds(StarterGame& game) {
@@ -468,8 +468,8 @@ TEST(StarterGame, GatesSayWhereTheyLead) {
     }
 }
 
-// While a player has a message for somebody, that person's answer to it comes first. It must lead on to his shop and
-// his other dialogs.
+// While a player has a message for an NPC, the NPC's answer to it comes first. It must lead on to the NPC's shop and
+// other dialogs.
 TEST(StarterGame, PeopleDoTheirWorkWhateverQuestRuns) {
   StarterGame game;
   std::map<const NpcEntity*, const BaseNpcDialog*> greetings;

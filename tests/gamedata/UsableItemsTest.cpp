@@ -71,7 +71,7 @@ TEST_F(UsableItems, PlayersTravel) {
   auto& monster = game.Spawn<BaseMonsterCharacterEntity>("Monster");
   monster.SetCurrentHp(1);
   EXPECT_EQ(Use(scroll, monster), 1);
-  hero.SetIsWarping(true);  // he is changing maps already, and keeps both items
+  hero.SetIsWarping(true);  // on the way to another map, the hero keeps both items
   EXPECT_EQ(Use(scroll, hero) + Use(stone, hero), 2);
   EXPECT_EQ(network.journeys, (std::vector<std::string>{"\"\" 3", "home 0", "\"Forest\" 3"}));
 }

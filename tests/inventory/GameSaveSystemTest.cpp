@@ -106,7 +106,7 @@ TEST_F(GameSaves, StoragesStayWithTheHostAndOthersOwnWithThem) {
   EXPECT_EQ(Ids(system.LoadPlayerStorage(&guest)), std::vector{3});
   EXPECT_EQ(Ids(system.LoadPlayerStorage(nullptr)), std::vector<int32_t>{});
 
-  // The host visits another world and saves his own storage there. The chests of his world must stay as they are.
+  // The host visits another world and saves its own storage there. The chests of its world must stay as they are.
   system.SavePlayerStorage(host, {Item(5), Item(6)});
   ASSERT_TRUE(Enter());
   EXPECT_EQ(Ids(storages[hostsOwn]), (std::vector{5, 6}));
@@ -170,7 +170,7 @@ TEST_F(GameSaves, StoragesThatNobodyTouchesAreSeldomWritten) {
   game.Seconds(61);
   EXPECT_TRUE(isWritten(false)) << "the file may be gone";
 
-  // The same while the host visits a friend and saves only his own storage.
+  // The same while the host visits a friend and saves only its own storage.
   const auto isWrittenAtFriends = [&](const CharacterItemList& own) {
     return writes([&] { system.SavePlayerStorage(host, own); });
   };

@@ -90,7 +90,7 @@ TEST_F(SellItems, SellingPaysForWhatIsThere) {
   EXPECT_EQ(hero.Gold(), 40);
 }
 
-// Dismantling a whole bag of large stacks must be quick: a guest could make his host's steps slow.
+// Dismantling a whole bag of large stacks must be quick: a guest could make the host's steps slow.
 TEST_F(SellItems, ALotIsDismantledInAMomentHoweverMuchItGives) {
   Fill(carried, "");
   std::vector<int16_t> all;

@@ -208,7 +208,7 @@ bool GamePlayer::TryToGo(Vector3 place, float near) {
   constexpr size_t MOST_TRIES = 20;
   const double patience = game.time.unscaledTime + 60 + double{Away(place)};  // seconds, with fights on the way
   size_t failed = 0, hidden = 0;
-  const auto isThere = [&] { return HomeFriends::HeroOf(game) != nullptr; };  // no gate has taken him elsewhere
+  const auto isThere = [&] { return HomeFriends::HeroOf(game) != nullptr; };  // no gate has taken the hero elsewhere
   while (isThere() && Away(place) > near && !Hero().IsDead()) {
     if (game.time.unscaledTime > patience) return false;
     const size_t tries = failed + hidden;

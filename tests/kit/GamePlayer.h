@@ -105,7 +105,7 @@ struct GamePlayer {
   }
 
  protected:
-  virtual bool GoesOn() { return true; }  // asked four times a second while the hero walks; false stops him
+  virtual bool GoesOn() { return true; }  // asked four times a second while the hero walks; false stops it
   virtual bool Dares(const Vector3& /*place*/) { return true; }  // whether the hero may gather at this place
   void BringIntoView(const engine::GameObject& object);
 

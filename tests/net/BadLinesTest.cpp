@@ -1,5 +1,5 @@
-// Two guests play on lines that lose up to a third of all messages. Each gets in, trades, and leaves with the gold that
-// he has.
+// Two guests play on lines that lose up to a third of all messages. Each gets in, trades, and leaves with its own
+// gold.
 // BAD_LINES=1000 sets how many sessions are played, SEED=3 draws other ones.
 #include "engine/base/Log.h"
 #include "tests/kit/Dice.h"
@@ -13,7 +13,7 @@ class BadLines : public LanPlayers {
   struct Guest {
     std::string name;
     Player* program = nullptr;
-    int32_t gold = -1;  // when he left last
+    int32_t gold = -1;  // when the guest left last
   };
   Hero* OnHost(const Guest& guest) {
     return host->Run([&]() -> Hero* {

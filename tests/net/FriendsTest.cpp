@@ -62,7 +62,7 @@ TEST_F(Friends, PlaySomeEveningsTogether) {
   for (const char* name : {"Maud", "Tom", "Ida", "Ada"}) household[name] = &StartAt(MILL, name);
   Player &maud = *household["Maud"], &tom = *household["Tom"], &ida = *household["Ida"], &odo = Start("Odo");
 
-  // ---- the game is full: a newcomer reads so, and nobody who plays loses his place
+  // ---- the game is full: a newcomer reads so, and no player loses the slot
   Hosts(rowan, 6001);
   for (const auto& [name, player] : household) EXPECT_TRUE(Joins(*player, name)) << name;
   EXPECT_FALSE(Joins(odo, "Odo"));
@@ -108,7 +108,7 @@ TEST_F(Friends, PlaySomeEveningsTogether) {
   EXPECT_EQ(Keepsakes(maud), 1);
   Seconds(2.5);  // until her program has saved
 
-  // ---- the host goes on with copied files on another machine; Tom has deleted his hero and made one of the same name
+  // ---- the host goes on with copied files on another machine; Tom has deleted the hero and made one of the same name
   for (const auto& player : players) Leaves(*player);
   rowan.Run([] { SaveFiles().Flush(); });
   std::filesystem::copy(folder.path / "Rowan", folder.path / "Rowan's laptop",

@@ -1,4 +1,4 @@
-// The starter game played by a host and his guests: joining, building, travelling, saving and coming back.
+// The starter game played by a host and its guests: joining, building, travelling, saving and coming back.
 #include "character/CharacterData.h"
 #include "character/CharacterSummon.h"
 #include "character/DefaultGameplayRule.h"
@@ -415,7 +415,7 @@ TEST_F(LanGame, IsKeptWhenAWindowIsShut) {
     Start(name).Run([&] { EXPECT_EQ(GameInstance::Singleton()->saveSystem->LoadCharacters().at(0)->Gold(), gold); });
 }
 
-// The hero of a headless host doesn't get hungry: nobody is there to feed him.
+// The hero of a headless host doesn't get hungry: no player is there to feed it.
 TEST_F(LanGame, TheHeroOfAHostWithoutAWindowDoesntHunger) {
   Player &host = Start("Rowan"), &guest = Start("Maud");
   host.Run([] {
@@ -461,7 +461,7 @@ TEST_F(LanGame, TwoWindowsDontSaveOneCharacter) {
   EXPECT_EQ(first.Me()->Gold(), 99) << "he was chosen before the other window had earned it";
 }
 
-// The host has a horse and a pet. A guest who joins later sees them, and they follow him through a portal.
+// The host has a horse and a pet. A guest who joins later sees them, and they follow the host through a portal.
 TEST_F(LanGame, ShowsWhoComesLateWhatOthersSeeAndTakesItAlong) {
   Player &host = Start("Rowan"), &guest = Start("Maud");
   ASSERT_TRUE(Enters(host, StartType::Host, "Rowan"));
@@ -506,8 +506,8 @@ TEST_F(LanGame, ShowsWhoComesLateWhatOthersSeeAndTakesItAlong) {
   EXPECT_TRUE(Until([&] { return seen(guest) == before; }, 3)) << seen(guest);
 }
 
-// Nobody is taken out of a fight because somebody dies far from home, not even by the host. Who goes home by himself,
-// as a scroll does it, takes everybody there.
+// No player is taken out of a fight because another one dies far from home, not even the host. Going home by a scroll
+// takes everybody there.
 TEST_F(LanGame, ComesBackToLifeOnAnotherMap) {
   Player &host = Start("Rowan"), &guest = Start("Maud");
   host.manager->enableGmCommands = DadEzuNetworkManager::EnableGmCommandType::HostOnly;
@@ -568,7 +568,7 @@ TEST_F(LanGame, EndsWhenItsWorldCantBeLoaded) {
   EXPECT_FALSE(host.Me());
 }
 
-// What a guest stores on the host's map stays in his own storage: on the next map, and when he plays alone.
+// What a guest stores on the host's map stays in the guest's own storage: on the next map, and in single player.
 TEST_F(LanGame, AGuestFindsWhatHePutAway) {
   Player &host = Start("Rowan"), &guest = Start("Maud");
   Play(host, StartType::Host, "Rowan");

@@ -1,4 +1,4 @@
-// A game on the local network without a free place: what newcomers read, and who keeps his place.
+// A game on the local network without a free place: what newcomers read, and which players stay.
 #include "engine/base/Log.h"
 #include "engine/ui/Text.h"
 #include "net/manager/NetworkSetting.h"

@@ -1,4 +1,4 @@
-// The starter game among friends. Each player has a program of his own, started as players start it, with its own
+// The starter game among friends. Each player has a program, started as players start it, with its own
 // character and saved games. The network between them may be as bad as a test likes.
 //
 //   Player &host = Start("Rowan"), &guest = Start("Maud");

@@ -1,4 +1,4 @@
-// A chest whose owner is away or no longer exists. The host gets its items when he smashes it himself; otherwise they
+// A chest whose owner is away or no longer exists. The host gets its items by smashing it; otherwise they
 // wait for the owner.
 #include "entities/DamageableHitBox.h"
 #include "gamedata/BaseItem.h"

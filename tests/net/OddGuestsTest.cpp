@@ -35,8 +35,8 @@ class OddGuests : SeededIds, public LanPlayers {
   struct Friend {
     Player& player;
     std::string id;
-    int32_t gold = -1;   // when he left last
-    int comesSince = 0;  // frames since he began to join
+    int32_t gold = -1;   // when the friend left last
+    int comesSince = 0;  // frames since the friend began to join
     bool isIn = false;
   };
   struct Stranger {
@@ -153,7 +153,7 @@ class OddGuests : SeededIds, public LanPlayers {
   }
   void Leave(Friend& who) {
     if (Hero* me = who.player.Me()) who.gold = me->Gold();
-    if (dice_.OneIn(2)) network.SetLine({.delayMs = 3000});  // his goodbye is late: the host still waits for him
+    if (dice_.OneIn(2)) network.SetLine({.delayMs = 3000});  // the goodbye is late: the host still waits for it
     who.player.Run([&] { who.player.manager->StopClient(); });
     network.SetLine({});
     who.isIn = false;

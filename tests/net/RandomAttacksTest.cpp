@@ -314,7 +314,7 @@ class RandomAttacks : public LanPlayers {
     ++gang.became["back in the game"];
     Play(player, StartType::Client, i == 0 ? "Eve" : "Mal");
     Until([&] { return player.Me() != nullptr; }, 10);
-    wealth = WealthOfAll();  // his program brings whatever character it likes: the sum begins anew
+    wealth = WealthOfAll();  // a guest's program brings whatever character it likes: the sum begins anew
   }
   void StepAll() {
     constexpr double STEP = 1.0 / 30;

@@ -216,7 +216,7 @@ TEST(Guilds, LearnFromWhatTheirMembersGive) {
     Notices::SendSetFullGuildData(town.heroes[0]->ConnectionId(), *guilds.TryGetGuild(7));
     town.heroes[0]->SetGuildId(7);
     guilds.IncreaseGuildExp(*town.heroes[0], 350);
-    guilds.IncreaseGuildExp(*town.heroes[1], 350);  // gives no share of his experience
+    guilds.IncreaseGuildExp(*town.heroes[1], 350);  // gives no share of the experience
   });
   town.Seconds(0.1);
   EXPECT_EQ(town.host.Run([] { return GameInstance::ServerGuildHandlers()->TryGetGuild(7)->exp; }), 50);

@@ -18,7 +18,7 @@ class Town : public GameNet {
  public:
   using Hero = Kalvora::BasePlayerCharacterEntity;
 
-  // people: each hero's name, and how far from the first one he stands.
+  // people: each hero's name, and how far from the first one it stands.
   explicit Town(
       const std::vector<std::pair<std::string, float>>& people, const std::function<void()>& prepare = [] {})
       : GameNet({.clients = static_cast<int>(people.size()), .prepare = [prepare](auto& manager) {

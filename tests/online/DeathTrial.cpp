@@ -358,7 +358,7 @@ void DeathTrial::Deal(Hero& me) {
   else dealing.CallServerLockDealing();
 }
 
-// Moves something into or out of his own storage, his guild's, or the chest that he has open.
+// Moves something into or out of the player's storage, the guild's, or the open chest.
 void DeathTrial::Store(Person& person, Player& player, const Hero& me) {
   RequestMoveItemToStorageMessage in{.storageType = StorageType::Player, .storageOwnerId = person.userId};
   const char* where = "own storage";
@@ -410,7 +410,7 @@ void DeathTrial::TearDown(Hero& me) {
 void DeathTrial::Travel(Person& person, Hero& me) {
   const int way = Draw(8);
   const auto portals = Seen<WarpPortalEntity>();
-  if (way == 0) return EndLine(person);  // his connection breaks
+  if (way == 0) return EndLine(person);  // the connection breaks
   if (way > 3 || portals.empty() || !me.CallServerEnterWarp(OneOf(portals)->ObjectId())) return;
   ++done_["travel"];
   Note(person.name + " sets out");

@@ -26,10 +26,10 @@ class DeathTrial {
   struct Person {
     std::string name, characterId, userId;
     Player* program = nullptr;
-    double patience = 0;     // when he restarts his program
+    double patience = 0;     // when the player restarts the program
     double asksAgainAt = 0;  // the next login
     double outSince = 0, restsUntil = 0;
-    bool isOffered = false;  // he is offered a trade
+    bool isOffered = false;  // a trade
   };
   static constexpr const char* PASSWORD = "open sesame";
   static constexpr const char* GAME = "tests/online/game/assets";
@@ -54,7 +54,7 @@ class DeathTrial {
   virtual Player& BeginProgram(const std::string& name) = 0;  // starts a program and connects it to the lobby
   virtual void EndProgram(const Player& program) = 0;
   virtual void LogIn(Person& person, std::function<void(bool isIn)> then) = 0;  // to the lobby
-  virtual bool IsServed(const Person& /*person*/) const { return true; }        // false: his server has died
+  virtual bool IsServed(const Person& /*person*/) const { return true; }        // false: the server has died
   virtual void SeeInGame(Person& /*person*/) {}
 
   // ---- for all of them
@@ -72,7 +72,7 @@ class DeathTrial {
   }
   bool AreAllHere() const;
   static std::string Belongings(const Kalvora::IPlayerCharacterData& character);
-  std::string Stored(const Person& person);  // his items in the database; empty: unknown
+  std::string Stored(const Person& person);  // the player's items in the database; empty: unknown
   template <class Asked, class Answered>
   void Ask(Player& player, const char* what, const engine::Request<Asked, Answered>& request,
            const std::type_identity_t<Asked>& asked) {

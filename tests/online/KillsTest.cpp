@@ -46,7 +46,7 @@ class TrialInHere : TestFolder, SeededIds, public DeathTrial, OnlineTown {
     if (HasChanged()) CheckBooks();
   }
 
-  // The hero of a player on the map server that has him.
+  // The hero of a player, on its map server.
   struct Served {
     Hero* hero = nullptr;
     std::pair<MapServer*, uint32_t> place, lastPlace;  // the server, and the hero's id there

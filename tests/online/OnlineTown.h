@@ -195,7 +195,7 @@ class OnlineTown {
                player, [](Instance& lobby, auto then) { lobby.RequestCharacters(then); })
         .characters;
   }
-  // Chooses the knight in the lobby and connects to his map server, which may still refuse him.
+  // Chooses the knight in the lobby and connects to its map server, which may still refuse.
   void Enter(Player& player) {
     const std::string id = Characters(player).at(0)->Id();
     const auto map = Ask<Kalvora::MMO::ResponseSelectCharacterMessage>(

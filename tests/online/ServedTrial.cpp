@@ -162,7 +162,7 @@ void ServedTrial::Step() {
   if (std::ranges::find(servers, "database service", &Server::name) != servers.end()) CheckBooks();
 }
 
-// Notes what players own and what lies around them. A player's program shows each item before he can pick it up.
+// Notes what players own and what lies around them. A player's program shows each item before it can be picked up.
 void ServedTrial::LookAtPlayers() {
   std::map<std::string, std::string> held;
   for (const auto& player : players_)
@@ -234,7 +234,7 @@ void ServedTrial::EndProgram(const Player& program) {
   std::erase_if(players_, [&](const auto& each) { return each.get() == &program; });
 }
 
-// A player who returns from a map logs in by his token, others by password.
+// A player who returns from a map logs in by the token, others by password.
 void ServedTrial::LogIn(Person& person, std::function<void(bool)> then) {
   MMO::MMOClientInstance& lobby = *person.program->instance;
   const auto logIn = [&lobby, then, name = person.name] {
@@ -249,8 +249,8 @@ void ServedTrial::LogIn(Person& person, std::function<void(bool)> then) {
                                    });
 }
 
-// Complains when a player comes back with other things than he left with. Only what he had for some seconds counts: the
-// latest changes may not have been saved, or his program may not have heard of them.
+// Complains when a player comes back with other items than before. Only items of some seconds ago count: the latest
+// changes may not have been saved, or the player's program may not have heard of them.
 void ServedTrial::SeeInGame(Person& person) {
   constexpr double LONGEST_SAVE = 5, LONGEST_START = 12;
   Had& had = had_[&person];

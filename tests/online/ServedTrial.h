@@ -39,7 +39,7 @@ class ServedTrial : public DeathTrial {
   void LogIn(Person& person, std::function<void(bool)> then) override;
   void SeeInGame(Person& person) override;
 
-  // What a player's program showed last that he owns, and since when it was so.
+  // The player's items as the program showed them last, and since when.
   struct Had {
     std::string things;
     double since = 0, seenAt = 0;

@@ -296,7 +296,7 @@ TEST_F(OnlineStrangers, AmongPlayers) {
     RowsReader rows = database->manager.database->Run("SELECT id FROM mails");
     return rows.Read() ? rows.GetString(0) : std::string();
   });
-  const std::vector<std::string> bens{"user Ben", ben, "guildroles | 2 "};  // he may found a guild
+  const std::vector<std::string> bens{"user Ben", ben, "guildroles | 2 "};  // enough to found a guild
   const Rows before = Everything(bens);
   const Everywhere ODD[] = {{1, {mail, ada}}, {-1, {ada, mail}}, {GREATEST, {"Ada", "user Ada"}}, {0, {"user Ada"}}};
   const auto attempt = [&](uint32_t id, const engine::PayloadWriter& asked) {

@@ -1,6 +1,6 @@
 // Attackers with changed programs (RandomPlayer.h) send anything that fits, in any order: in the lobby and on all maps,
 // as several characters of several accounts, while they travel, lose their connections and return. Ada stands among
-// them and does nothing, Ben uses his bank and storage. The price of all that exists may not grow (Bazaar.h), Ada must
+// them and does nothing, Ben uses bank and storage. The price of all that exists may not grow (Bazaar.h), Ada must
 // keep what is hers, and Ben must be served.
 //
 //   VILLAINS=200 SEED=3 build/check/kalvora_tests --gtest_filter='Villains.*'     a longer run, with a report
@@ -41,7 +41,7 @@ class Villains : SeededIds, public testing::Test, public KeptTown {
     std::string name, userId;
     RandomPlayer mind;
     Player* program = nullptr;
-    int patience = 0;  // the frame in which he restarts
+    int patience = 0;  // the frame of the next restart
   };
   Villains() : SeededIds(static_cast<uint64_t>(SEED)), KeptTown(MakeGame) {
     int seed = SEED * 10;

@@ -68,7 +68,7 @@ void Career::Join(Career& host) {
   GoOn();
 }
 
-// ---------------------------------------------------------------- what he tells
+// ---------------------------------------------------------------- what is recorded
 
 void Career::Say(const std::string& words) {
   const Vector3 here = Hero().transform->Position();
@@ -107,7 +107,7 @@ std::string Career::Table() const {
 
 void Career::LiveUntil(int16_t level) {
   int16_t before = Hero().Level();
-  constexpr double TOO_LONG = 3600;  // seconds on one level: he is stuck
+  constexpr double TOO_LONG = 3600;  // seconds on one level: the hero is stuck
   while (Hero().Level() < level) {
     ASSERT_LT(Today().seconds, TOO_LONG) << className_ << " " << Hero().Level() << ": " << Screen();
     DoSomething();

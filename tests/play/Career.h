@@ -1,5 +1,5 @@
-// Plays the starter game alone from level 1 on, by clicks and keys, as a sensible person would. He does quests, fights
-// monsters of his own strength, spends his gold, and comes back to life when he has died.
+// Plays the starter game alone from level 1 on, by clicks and keys, as a sensible person would: does quests, fights
+// monsters of the own level, spends the gold, and respawns after death.
 //
 //   Career career(friends, "Ranger");
 //   career.LiveUntil(20);
@@ -20,21 +20,21 @@ class Career : public GamePlayer {
   void Begin();  // with a new hero
   void GoOn();   // with the one who is there
   void LiveUntil(int16_t level);
-  void Join(Career& host);    // his game, with the hero who is there
-  void Help(uint32_t enemy);  // one look at a fight among friends: strikes who is meant, drinks, uses his skills
+  void Join(Career& host);    // the host's game, with its hero
+  void Help(uint32_t enemy);  // one look at a fight among friends: strikes the target, drinks, uses skills
   void ComeBack();
-  bool Challenge(const char* boss);  // alone, with all he has; false: he has fallen
+  bool Challenge(const char* boss);  // alone, with everything; false: the hero has fallen
   bool Travel(const std::string& map);
 
-  // ---- what he tells about it
+  // ---- what is recorded
   struct Level {
     double seconds = 0, withoutQuest = 0;
-    int deaths = 0, kills = 0, gold = 0;  // what he had when it ended
+    int deaths = 0, kills = 0, gold = 0;  // when it ended
     std::vector<std::string> news;        // quests taken, skills learned, places seen
   };
   std::map<int, Level> levels;
   std::string Table() const;
-  std::function<void(int level)> onLevel;  // he has reached it
+  std::function<void(int level)> onLevel;  // reached
 
  private:
   double Now() const { return game.time.unscaledTime; }
@@ -48,20 +48,20 @@ class Career : public GamePlayer {
   void SpendPoints();
   void WearBetter();
   bool Wear(const std::string& item);
-  float Gain(const Kalvora::CharacterItemPtr& item);     // how much more it is worth than what he wears in its place
+  float Gain(const Kalvora::CharacterItemPtr& item);     // how much more it is worth than what is worn in its place
   std::vector<Kalvora::CharacterQuestPtr> QuestsToDo();  // under way, and not too hard yet
   bool CanDo(const Quest& quest);
-  bool Do(const Kalvora::CharacterQuest& quest);  // the next of its tasks; false: he got nowhere
+  bool Do(const Kalvora::CharacterQuest& quest);  // the next of its tasks; false: no progress
   bool Collect(const std::string& item, int amount);
-  void Practise();  // on what is as strong as he is
+  void Practise();  // on monsters of the own level
 
   // ---- ways, people and their quests: Career_Errands.cpp
   struct Errand {
-    std::string map, person, words;  // what to ask him for it
+    std::string map, person, words;  // what to ask for it
     Quest* quest = nullptr;
   };
   void LearnErrands();
-  bool HasErrand(const Errand& errand);  // he can take the quest, or tell that it is done
+  bool HasErrand(const Errand& errand);  // the quest can be taken or handed in
   bool RunErrands();                     // the next one; false: there is none
   bool IsUnderWay(const Quest& quest);
   bool IsDone(const Quest& quest);
@@ -69,7 +69,7 @@ class Career : public GamePlayer {
   bool Ask(const std::string& words);
   void Leave();  // closes whatever is open
   void GoHome();
-  bool Ride(const Vector3& place, float near);  // where it is worth it, and he can call a horse
+  bool Ride(const Vector3& place, float near);  // where it is worth it, and a horse can be called
   bool IsRiding();
 
   // ---- Career_Shops.cpp
@@ -88,21 +88,21 @@ class Career : public GamePlayer {
   Refinement NextRefinement();
   void Refine();  // as long as it costs little
 
-  // ---- what he saves for: Career_Wishes.cpp
+  // ---- what the hero saves for: Career_Wishes.cpp
   struct Wish {
     std::string words;                          // what to ask Bram for it
-    const Kalvora::ItemCraft* craft = nullptr;  // none: he has it all
+    const Kalvora::ItemCraft* craft = nullptr;  // none: nothing is left
   };
   Wish NextWish();
-  int SpareGold();  // what he doesn't save for it
+  int SpareGold();  // what isn't saved for it
   const Quest* HuntFor(const Kalvora::BaseItem& item);
   bool FulfilWish();  // gathers what it takes, or has it made; false: not now
-  void SetGems();     // buys them for his weapon and his armour
+  void SetGems();     // buys them for weapon and armour
   const engine::GameObject* Worn(const Kalvora::BaseItem* item);  // in the bag's window
 
   // ---- Career_Crafts.cpp
   bool Make(const char* item);   // by hand
-  bool Build(const char* item);  // makes it, and puts it beside him
+  bool Build(const char* item);  // makes it, and puts it beside the hero
   void BuildOnce();
   bool TieKits(int amount);  // campfire kits
   bool Dig(const char* vein, const char* ore, int amount);
@@ -125,9 +125,9 @@ class Career : public GamePlayer {
 
   std::string className_;
   std::vector<Errand> errands_;
-  std::string doing_;                    // what his time is counted for
+  std::string doing_;                    // what the time is counted for
   std::set<std::string> seen_;           // what is no news any more
-  std::map<std::string, int> failures_;  // what he has tried in vain, and how often
+  std::map<std::string, int> failures_;  // what was tried in vain, and how often
   bool isFighting_ = false, isFleeing_ = false, hasBuilt_ = false;
   double countedAt_ = 0, struckAt_ = -100, drankAt_ = -100, shoppedAt_ = -10000;
 };

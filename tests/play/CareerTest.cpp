@@ -15,7 +15,7 @@ static std::string Setting(const char* name, const char* otherwise) {
   const char* value = std::getenv(name);
   return value ? value : otherwise;
 }
-// Where a hero of a class is kept as he was when he reached a level.
+// Where a hero of a class is kept as it was when it reached a level.
 static std::filesystem::path Saved(const std::string& who, const std::string& level) {
   return std::filesystem::path(Setting("KALVORA_CAREERS", "build/careers")) / who / level;
 }
@@ -63,7 +63,7 @@ TEST(Mountain, DISABLED_CanBeBeatenAlone) {
   for (int times = 0; times < 5; ++times) {
     if (career.Challenge("OldGrumblestone")) ++wins;
     else career.ComeBack();
-    career.Wait(200);  // until he stands there again, and another drink works
+    career.Wait(200);  // until the hero stands there again, and another drink works
   }
   EXPECT_GT(wins, 0);
 }

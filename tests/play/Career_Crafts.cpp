@@ -1,4 +1,4 @@
-// What he makes with his own hands.
+// Crafting.
 #include "engine/view/Camera.h"
 #include "tests/play/Career.h"
 #include "ui/items/UIItemCraftFormulas.h"

@@ -80,7 +80,7 @@ bool Career::RunErrands() {
     if (Sees("I'll take this", 0.7)) TakeReward(*errand.quest);
     const bool isDone = Until([&] { return !IsUnderWay(*errand.quest); }, 1);
     Say((isDone ? "done: " : "isn't rid of ") + errand.quest->Id() + (isDone ? "" : Screen()));
-    if (!isDone) GoShopping();  // his bag is full
+    if (!isDone) GoShopping();  // the bag is full
   } else {
     Note("quest " + errand.quest->Id());
   }
@@ -88,7 +88,7 @@ bool Career::RunErrands() {
   return true;
 }
 
-// What he can wear best, or else the first.
+// The best that can be worn, or else the first.
 void Career::TakeReward(const Quest& quest) {
   const std::string item = game.Run([&] {
     const ItemAmount* best = &quest.selectableRewardItems.front();

@@ -57,7 +57,7 @@ bool Career::Dares(const Vector3& place) {
   });
 }
 
-// Back to where nobody fights, until they let him be.
+// Back to a safe area, until no monster follows.
 void Career::Flee() {
   isFleeing_ = true;
   TryToGo(HomeFriends::PlaceOf(game) == "Willowmere" ? Vector3{0, 0, 3} : Vector3{-2, 0, -45}, 4);
@@ -65,7 +65,7 @@ void Career::Flee() {
   Until([&] { return HomeFriends::HeroOf(game); }, 15);  // through a gate, in the end
 }
 
-// The nearest one that is after him.
+// The nearest one that attacks the hero.
 engine::Ref<Career::Monster> Career::Attacker() {
   return Nearest<Monster>([&](const Monster& each) {
     return !each.IsDead() && !each.IsSummoned() && each.GetTargetEntity() == &Hero() &&
@@ -91,7 +91,7 @@ void Career::Strike(Monster& enemy) {
 }
 
 void Career::Help(uint32_t enemy) {
-  constexpr double PATIENCE = 5;  // seconds until he makes sure that he strikes
+  constexpr double PATIENCE = 5;  // seconds until the attack is checked
   const auto find = [&] { return Nearest<Monster>([&](const Monster& each) { return each.ObjectId() == enemy; }); };
   if (Hero().IsDead()) return;
   if (const engine::Ref<Monster> aim = find(); aim && !aim->IsDead())
@@ -102,11 +102,11 @@ void Career::Help(uint32_t enemy) {
 
 void Career::Fight(engine::Ref<Monster> enemy) {
   const bool wasFighting = std::exchange(isFighting_, true);
-  WearBetter();  // he may hold a pickaxe
+  WearBetter();  // the hero may hold a pickaxe
   double hurtAt = Now(), struckAt = Now();
   int32_t hp = enemy ? enemy->CurrentHp() : 0;
   while (enemy && !enemy->IsDead() && !Hero().IsDead()) {
-    constexpr double PATIENCE = 3;  // seconds without a hit: his blows may go elsewhere
+    constexpr double PATIENCE = 3;  // seconds without a hit: the blows may go elsewhere
     if (!IsAtIt(enemy) || Now() - std::max(hurtAt, struckAt) > PATIENCE) Strike(*enemy), struckAt = Now();
     if (!enemy || enemy->IsDead()) break;
     CountTime();
@@ -133,7 +133,7 @@ void Career::Fight(engine::Ref<Monster> enemy) {
   isFighting_ = wasFighting;
 }
 
-// Clears the way, drinks what makes him strong, and fights until one of them has fallen.
+// Clears the way, drinks potions, and fights until one of them has fallen.
 bool Career::Challenge(const char* boss) {
   const Lair& lair = *LairOf(boss);
   GoShopping();
@@ -256,7 +256,7 @@ void Career::Loot() {
   }
 }
 
-// Before the next fight: a potion if he has some to spare, or else he waits.
+// Before the next fight: a potion if there are some to spare, or else a pause.
 void Career::Rest() {
   constexpr float WELL = 0.65f;
   constexpr double LONGEST = 40;  // seconds

@@ -1,4 +1,4 @@
-// What he buys, sells and has mended.
+// Buying, selling and repairs.
 #include "character/CharacterQuest.h"
 #include "character/CharacterRelatesDataExtension.h"
 #include "core/GameInstance.h"
@@ -14,7 +14,7 @@ using engine::KeyCode, engine::Str;
 bool Career::NeedsSupplies() {
   const bool hasNothingToShoot = className_ == "Ranger" && Count("WoodenArrow") < 10;
   if (Now() - shoppedAt_ < (hasNothingToShoot ? 30 : 240)) return false;
-  if (Now() - shoppedAt_ > 480 && NextRefinement().item) return true;  // his gold wants to be spent
+  if (Now() - shoppedAt_ > 480 && NextRefinement().item) return true;  // there is gold to spend
   return game.Run([&] {
     const EquipWeaponsPtr hands = Hero().EquipWeapons();
     const bool isBlunt = hands->rightHand->durability < 0.3f * hands->rightHand->GetMaxDurability();
@@ -74,7 +74,7 @@ void Career::SellAllBut(const char* item, int kept) {
   TryToClick("Okay");
 }
 
-// All that neither a quest nor he himself will want.
+// All that neither a quest nor the hero needs.
 void Career::SellJunk() {
   const std::set<std::string> kept{
       "RedPotion", "GreatRedPotion", "BluePotion", "GreenPotion",    "WoodenArrow", "HomewardScroll", "GoldOre",
@@ -132,7 +132,7 @@ bool Career::Buy(const std::string& item, int amount) {
   return Count(item.c_str()) > before;
 }
 
-// Until he has so many.
+// Until the bag has so many.
 bool Career::BuyFrom(const std::string& map, const std::string& person, const std::string& item, int amount) {
   if (!Travel(map)) return false;
   for (int times = 0; times < 4 && Count(item.c_str()) < amount; ++times) {
@@ -147,9 +147,9 @@ bool Career::BuyFrom(const std::string& map, const std::string& person, const st
   return Count(item.c_str()) >= amount;
 }
 
-// What he can easily pay for: his weapon first, then what he wears.
+// What costs little for the hero: the weapon first, then the armour.
 Career::Refinement Career::NextRefinement() {
-  constexpr int DEAR = 3;  // he keeps so much more gold than it takes
+  constexpr int DEAR = 3;  // so many times its price must be left
   std::vector<CharacterItemPtr> worn = Hero().EquipItems().Items();
   worn.insert(worn.begin(), Hero().EquipWeapons()->rightHand);
   for (const CharacterItemPtr& each : worn) {
@@ -181,7 +181,7 @@ void Career::Refine() {
   }
 }
 
-// The best thing that he can pay for and wear, of all shops in the village.
+// The best thing that the hero can pay for and wear, of all shops in the village.
 void Career::BuyBetter() {
   struct Shop {
     const char *person, *question, *dialog;

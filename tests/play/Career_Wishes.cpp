@@ -1,4 +1,4 @@
-// What he saves for in the last third of the way: what Bram makes for heroes, and gems to put into it.
+// What the hero saves for in the last third of the way: what Bram makes for heroes, and gems to put into it.
 #include "character/CharacterQuest.h"
 #include "character/CharacterRelatesDataExtension.h"
 #include "core/GameInstance.h"
@@ -30,7 +30,7 @@ int Career::SpareGold() {
   return Hero().Gold() - (wish ? wish->requireGold : 0);
 }
 
-// Who will pay him once for hunting what leaves this, if anybody.
+// The NPC with a quest for hunting what drops this, if there is one.
 const Quest* Career::HuntFor(const BaseItem& item) {
   const Source* source = SourceOf(item.Id());
   if (!source || source->way != Source::Hunted) return nullptr;
@@ -43,7 +43,7 @@ const Quest* Career::HuntFor(const BaseItem& item) {
 }
 
 bool Career::FulfilWish() {
-  constexpr int POTIONS = 100;  // gold that he keeps for them
+  constexpr int POTIONS = 100;  // gold that is kept for them
   const Wish wish = NextWish();
   if (!wish.craft || SpareGold() < POTIONS) return false;
   const std::string item = wish.craft->craftingItem->Id();
@@ -83,7 +83,7 @@ const engine::GameObject* Career::Worn(const BaseItem* item) {
   });
 }
 
-// Those that he has found, and then those that cost less than half of his gold: fire for the weapon, health for the
+// Those that were found, and then those that cost less than half of the gold: fire for the weapon, health for the
 // armour.
 void Career::SetGems() {
   constexpr int PRICE = 400;

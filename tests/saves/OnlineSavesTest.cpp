@@ -24,7 +24,7 @@ std::vector<uint8_t> Bytes(const T& value) {
   return writer.Take();
 }
 
-// The saved games of a LAN host and his guest.
+// The saved games of a LAN host and a guest.
 struct Home {
   std::vector<std::shared_ptr<PlayerCharacterData>> heroes;
   WorldSaveData world;

@@ -100,7 +100,7 @@ TEST_F(GMCommandsTest, AreAnswered) {
       {"/warp Green_Hills", "Warping to: Green_Hills (1.00, 2.00, 3.00)"},
       {"/warp_character Ben Green_Hills 1 inf 3", "Wrong input data"},
       {"/warp_character Ben Green_Hills 1 1e30 3", "Wrong input data"},
-      {"/warp_character Ben Green_Hills 1 900000 3", "Wrong input data"},  // too high: he would fall for hours
+      {"/warp_character Ben Green_Hills 1 900000 3", "Wrong input data"},  // too high: the player would fall for hours
       {"/warp_character Ben Nowhere 1 2 3", "Cannot find the map"},
       {"/monster Dragon x x", "Cannot find the monster"},
       {"/monster Mud_Slime x 1", "Wrong input data"},
@@ -177,7 +177,7 @@ TEST_F(GMCommandsTest, KillOnce) {
   ben->onDead.Add(nullptr, dies);
   ada->onDead.Add(nullptr, dies);
   EXPECT_EQ(Type("/kill Ben"), "Kill character: Ben");
-  game.instance.gameplayRule->ApplyFallDamage(*ben, {4, 100, -6});  // he was falling
+  game.instance.gameplayRule->ApplyFallDamage(*ben, {4, 100, -6});  // the player was falling
   EXPECT_EQ(died, 1);
   for (int i = 0; i < 2; ++i) EXPECT_EQ(Type("/suicide"), "Suicided");
   EXPECT_EQ(died, 2);

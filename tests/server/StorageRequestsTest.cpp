@@ -83,7 +83,7 @@ TEST_F(StorageAsks, ToPutAwayAndFetch) {
   EXPECT_EQ(Carried() + " | " + Stored(adas), "Apple*6 Pear | Apple");
 }
 
-// Who has a storage open is told of every change, until he closes it or opens another one.
+// A player with an open storage is told of every change, until it is closed or another one opened.
 TEST_F(StorageAsks, ToLookInside) {
   std::string heard[2];
   for (size_t i = 0; i < 2; ++i)

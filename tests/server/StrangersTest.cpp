@@ -160,7 +160,7 @@ TEST_F(Strangers, KeepTheirHandsOffWhatIsNotTheirs) {
       {StorageType::Player, "hero0"},   {StorageType::Guild, "30007"},
       {StorageType::Building, "chest"}, {StorageType::None, ""},
       {StorageType{9}, "hero1"},        {StorageType::Building, "hero1"},
-      {StorageType::Guild, "0"},        {StorageType::Building, "openChest"},  // he hasn't opened it
+      {StorageType::Guild, "0"},        {StorageType::Building, "openChest"},  // not open
   };
   for (const auto& [type, owner] : storages) {
     Refuses(Consts::MOVE_ITEM_FROM_STORAGE,

@@ -345,7 +345,7 @@ TEST_F(FirstHour, IsBetterWithAFriend) {
   maud.Click("Accept");
   EXPECT_TRUE(wilmot.Until([&] { return maud.Hero().PartyId() == wilmot.Hero().PartyId(); }));
 
-  // He sells his potions to pay for a guild.
+  // The hero sells potions to pay for a guild.
   wilmot.TalkTo("Pip");
   wilmot.Click("Show me your wares.");
   wilmot.Click("Sell many");

@@ -474,7 +474,7 @@ TEST_F(BuildingByHand, AClickLeadsAlongAnUpperFloorAndDown) {
   EXPECT_TRUE(ada.Until([&] { return ada.Away(below) < 1.5f; }, 8)) << ada.Away(below) << ", and down again";
 }
 
-// However the house is turned. From inside, the player sees past its roof and the walls before him, and clicks past
+// However the house is turned. From inside, the player sees past its roof and the walls in front, and clicks past
 // them.
 TEST_F(BuildingByHand, ClicksLeadIntoAHouseAndOut) {
   Begin(engine::Platform::Desktop);

@@ -67,7 +67,7 @@ TEST_F(Loot, IsInReachHoweverMuchLiesAround) {
             600);
 }
 
-// Loot that is kept for a player comes first when he picks up all around him, however much else lies there.
+// Loot that is kept for a player comes first when the player picks up everything around, however much else lies there.
 TEST_F(Loot, ThatIsKeptForSomebodyComesFirstHoweverMuchLiesAround) {
   for (int i = 0; i < 300; ++i) ItemDropEntity::DropItem(hero, Some(apple, 1), {});
   ItemDropEntity::DropItem(hero, Some(pear, 1), {hero.Id()});

@@ -95,7 +95,7 @@ class Talk : public testing::Test {
 
   Town town{{{"Mia", 0}}, MakeSmith};
   Town::Hero& hero = *town.heroes[0];
-  // Only the server knows the dialog that his map gives him.
+  // Only the server knows the dialog that its map gives the NPC.
   NpcEntity& smith =
       town.Spawn<NpcEntity>("Smith", Town::NOBODY, [](NpcEntity& made) { made.startDialog = &Dialog("Hello"); });
   std::map<int32_t, std::string> names;

@@ -108,7 +108,7 @@ TEST_F(Trade, ChangesHandsWhenBothHaveConfirmed) {
   Do<&Table::CallServerSetDealingItem>(ADA, int16_t{1}, int16_t{10});  // replaces the 3
   for (const int16_t pretended : {int16_t{16}, int16_t{-3}})
     Do<&Table::CallServerSetDealingItem>(ADA, int16_t{1}, pretended);
-  Do<&Table::CallServerSetDealingGold>(BEN, 5000);  // is cut to what he has
+  Do<&Table::CallServerSetDealingGold>(BEN, 5000);  // is cut to what Ben has
   Do<&Table::CallServerSetDealingGold>(ADA, 30);
   EXPECT_EQ(seen, "Ada asks; with Ada; 1 of 0; 3 of 1; 10 of 1; 30 gold; ");
   town.At(BEN, [] { EXPECT_FALSE(GameInstance::PlayingCharacterEntity()->CanDoActions()); });

@@ -138,7 +138,7 @@ TEST(Vehicles, AreDestroyedOnlyIfTheyMayBeAndThoseOfTheMapComeBack) {
   VehicleEntity& called = MakeVehicle([](VehicleEntity& made) { made.seats.resize(1); });
   Fighter& passing = MakeFighter(game, "Passing", {.hp = 10});
   ASSERT_TRUE(passing.EnterVehicle(&called, 0) && called.EnterVehicle(cart, 0));
-  engine::Destroy(*passing.gameObject);  // the vehicle that he has called is removed with him
+  engine::Destroy(*passing.gameObject);  // the vehicle that it has called is removed, too
   game.Frames(5);
   EXPECT_TRUE(cart->IsSeatAvailable(0));
 

@@ -198,7 +198,7 @@ TEST(Sessions, ShowOthersNothingThatIsNotOfTheirWorld) {
   const auto spawn = [&](const char* path, const Vector3& position) {
     return net.host.Run([&] {
       NetworkObject& made = *net.host.manager.Instantiate(NameHash(path), position);
-      net.host.manager.Spawn(made, guest.ClientConnectionId());  // an owner sees his objects
+      net.host.manager.Spawn(made, guest.ClientConnectionId());  // an owner sees its objects
       return made.ObjectId();
     });
   };

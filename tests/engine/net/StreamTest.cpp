@@ -60,7 +60,7 @@ TEST(SecureWebSocket, ConnectsOnlyToAServerItCanTrust) {
   }
 }
 
-// The player reads that the server can't be reached, also when his own network is down.
+// The player reads that the server can't be reached, also when the own network is down.
 TEST(Streams, SayThatNoWayLeadsThere) {
   World world(TCP);
   Peer& client = world.Add();
@@ -69,7 +69,7 @@ TEST(Streams, SayThatNoWayLeadsThere) {
   EXPECT_EQ(client.Ended()->reason, DisconnectReason::HostUnreachable);
 }
 
-// A host without a certificate makes a key of his own, and players' programs recognise it later.
+// A host without a certificate makes a key, and players' programs recognise it later.
 TEST(SecureTcp, TellsAClientWhoseKeyItIsBeforeAnythingElse) {
   const LogCapture log;
   const TestFolder folder;

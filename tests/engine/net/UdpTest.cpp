@@ -273,7 +273,7 @@ TEST(Udp, AsksAgainEverySecondWhileALineCarriesNothing) {
   EXPECT_TRUE(client.Connected() && server.Connected());
 }
 
-// Many objects can appear where a player's connection carries little. What must arrive goes first, or his game would
+// Many objects can appear where a player's connection carries little. What must arrive goes first, or the game would
 // freeze.
 TEST(Udp, BringsWhatHasToArriveWhereMoreIsSeenThanTheLineCarries) {
   World world(UDP, {.ownThread = true});

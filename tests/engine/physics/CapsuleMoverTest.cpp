@@ -169,7 +169,7 @@ TEST_F(CapsuleMoverTest, StepsAsideWhereSomebodyStands) {
     float radius, height, aside;
   };
   auto& other = CreateObject("Other").AddComponent<CapsuleCollider>();
-  for (const Case& size : {Case{0.35f, 1.8f, 0.7f}, {1.6f, 6, 1.94f}})  // a character like him, and a giant
+  for (const Case& size : {Case{0.35f, 1.8f, 0.7f}, {1.6f, 6, 1.94f}})  // a character of that size, and a giant
     for (const float from : {0.0f, 0.05f, 0.1f}) {
       other.SetRadius(size.radius);
       other.SetHeight(size.height);

@@ -186,7 +186,7 @@ TEST_P(DatabaseAccounts, AreClosedWhereSomebodyGuesses) {
 
 // ---------------------------------------------------------------- many who log in
 
-// One player logs in with 160 accounts of his own all the time.
+// One player logs in with 160 accounts all the time.
 TEST_P(DatabaseAccounts, StayOpenWhoeverLogsInAllTheTime) {
   LoggingIn database;
   const std::string ada = database.Register("Ada");

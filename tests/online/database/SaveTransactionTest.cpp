@@ -113,7 +113,7 @@ TEST_P(DatabaseKeepsTogether, WhatIsGivenUntilItIsReceived) {
   kept.heroes[0]->SetGold(10);
   EXPECT_EQ(kept.Save("east", {kept.heroes[0]}, {first}), Result::Kept);
   withdraw(20);
-  withdraw(30);  // the map server dies before it has saved him with that
+  withdraw(30);  // the map server dies before it has saved the character with that
   EXPECT_EQ(kept.Gold("Wolf"), 10);
   kept.Seconds(TAKEN_SECONDS + 1);
   EXPECT_EQ(kept.Take("west", "Wolf"), Result::Kept);

@@ -1,4 +1,4 @@
-// Which machines a host's settings let in to his servers, and who can read the settings.
+// Which machines a host's settings let in, and who can read the settings.
 #include "engine/base/Log.h"
 #include "online/cluster/ClusterServer.h"
 #include "online/database/DatabaseNetworkManager.h"

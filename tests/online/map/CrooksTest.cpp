@@ -44,7 +44,7 @@ class Crooks : public testing::Test {
   }
 
   int Draw(int count) { return random_.Next(0, count); }
-  OnlineTown::MapServer* MapOf(const std::string& name) {  // null: he is changing maps
+  OnlineTown::MapServer* MapOf(const std::string& name) {  // null: on the way to another map
     for (const auto& server : town.servers)
       if (town.HeroAt(server->Run([&] { return server->manager.AppExtra(); }), name)) return server.get();
     return nullptr;

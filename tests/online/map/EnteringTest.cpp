@@ -134,7 +134,7 @@ TEST_F(Entering, WhoEnteredAsOneIsntReadyAsAnother) {
   Player& ben = LogIn("Ben");
   Enter(ben);
   ASSERT_TRUE(Until([&] { return ben.manager.IsClientConnected(); }));
-  Frame();  // he has entered, but isn't ready
+  Frame();  // entered, but not ready
   ben.Run([&] { GameInstance::SelectedCharacterId() = ada.characterId; });
   EXPECT_TRUE(Until([&] { return !ben.manager.IsClient(); }));
   EXPECT_TRUE(players[0]->Me());
@@ -348,7 +348,7 @@ TEST_F(Entering, WhoLosesHisLineFindsHimselfWhereHeWas) {
   EXPECT_EQ(Join("Ada").Me()->Gold(), 7) << "has been kept";
 }
 
-// A muted player stays muted when he reconnects, and a game master who has lost his rights comes back without them.
+// A muted player stays muted after a reconnect, and a game master without rights comes back without them.
 TEST_F(Entering, WhoLosesHisLineComesBackWithTheRightsThatHeHasNow) {
   const auto setLevel = [&](const char* sql) { database->Run([&] { database->manager.database->Run(sql); }); };
   LogIn("Ada");

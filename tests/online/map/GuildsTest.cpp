@@ -60,7 +60,7 @@ TEST_F(OnlineGuilds, CostTheirPriceOnceAndOnlyIfTheyAreFounded) {
   EXPECT_EQ(town.Ask("Ben", Consts::CREATE_GUILD, {"   "}), "UI_ERROR_GUILD_NAME_TOO_SHORT");
   EXPECT_EQ(Purse("Ben"), "1100 gold, Apple*3");
 
-  // Two players found guilds of the same name at once, on two maps. Only one succeeds, and the other keeps his gold.
+  // Two players found guilds of the same name at once, on two maps. Only one succeeds, and the other keeps the gold.
   const auto ben = town.Begin("Ben", Consts::CREATE_GUILD, {"Boxes"});
   const auto cat = town.Begin("Cat", Consts::CREATE_GUILD, {"Boxes"});
   ASSERT_TRUE(town.Until([&] { return ben.IsDone() && cat.IsDone(); }));
@@ -154,7 +154,7 @@ TEST_F(OnlineGuilds, AreFoundAndAskedForAPlace) {
   EXPECT_EQ(Applicants("Ada").size(), 0);
   EXPECT_EQ(Found("")[0].currentMembers, 2);
 
-  // Ben is accepted while he isn't in the game. He is a member when he returns.
+  // Ben is accepted while offline, and is a member after the next login.
   EXPECT_EQ(town.Ask("Ben", Consts::SEND_GUILD_REQUEST, {id}), "UI_GUILD_REQUESTED");
   town.Forget(town.Person("Ben"));
   town.Seconds(15);

@@ -38,7 +38,7 @@ class KeptTown : public OnlineTown {
     return **std::ranges::find_if(players, [&](const auto& each) { return each->name == name; });
   }
 
-  // Sends a player's request to his map server. Ask waits for the answer: "done" or "refused", with the message's
+  // Sends a player's request to the map server. Ask waits for the answer: "done" or "refused", with the message's
   // number if it has one.
   template <class Asked, class Answered>
   auto Begin(const std::string& name, const engine::Request<Asked, Answered>& request,
@@ -56,7 +56,7 @@ class KeptTown : public OnlineTown {
            (code == 0 ? "" : engine::Str(' ', code));
   }
 
-  int32_t KeptGoldOf(const std::string& name) {  // with what is still on its way to him
+  int32_t KeptGoldOf(const std::string& name) {  // with what is still on its way
     return database->Run([&] {
       auto& tables = *database->manager.database;
       auto row = tables.Run("SELECT id, data FROM characters WHERE characterName = ?", {name});

@@ -69,7 +69,7 @@ TEST_F(Others, AreBannedAndSilencedWhereverTheyAre) {
     users.MuteCharacterByName("Ben", 5);
     users.BanUserByCharacterName("Cat", 1);
     users.BanUserByCharacterName("Sir_Dan", 1);  // game masters type names with underscores
-    users.BanUserByCharacterName("Bill", 1);     // his name has two capital I's
+    users.BanUserByCharacterName("Bill", 1);     // the name has two capital I's
     users.BanUserByCharacterName("Sir_Eve", 1);  // she had deleted this character
   });
   EXPECT_TRUE(Until([&] { return !cat.manager.IsClient() && !dan.instance->IsConnectedToCentralServer(); }, 1));

@@ -88,7 +88,7 @@ TEST_F(Clicking, DoesNotLookIntoHisOwnHeadUnderALowRoof) {
   camera.SetEnableWallHitSpring(true);
   GameObject& roof = engine::CreateObject("Roof");
   roof.AddComponent<engine::BoxCollider>().SetSize({4, 0.2f, 4});
-  for (const float height : {3.5f, 4.2f}) {  // at the second one he would only see his hat
+  for (const float height : {3.5f, 4.2f}) {  // at the second one the hat would fill the picture
     roof.transform.SetPosition({0, height, 0});
     game.Seconds(1);
     EXPECT_TRUE(champion->ModelManager().IsHide()) << height;
@@ -509,7 +509,7 @@ TEST_F(Clicking, AmongFriendsTheOneWhoWasClickedIsSpokenTo) {
   near.transform->SetPosition({1, 0, 0});
   meant.transform->SetPosition({0, 0, 2});
   game.Frames(10);
-  Tap("Activate");  // he has already spoken to one of them
+  Tap("Activate");  // one of them was spoken to already
   EXPECT_EQ(controller->SelectedEntity(), &near);
   hand.Click(On({0, 0, 2}));
   game.Frames(10);
@@ -827,7 +827,7 @@ TEST_F(Clicking, NoKeyWastesADrinkOnWhoNeedsNone) {
   EXPECT_EQ(left("Potion", 0), 5);
   EXPECT_EQ(left(champion->NonEquipItems()[0]->id, 0), 4) << "he chose it in his bag";
   EXPECT_EQ(left("Potion", 5), 3);
-  potion.buff.duration.baseAmount = 10;  // it may do more than fill him up
+  potion.buff.duration.baseAmount = 10;  // it may do more than restore health
   EXPECT_EQ(left("Potion", 0), 2);
 }
 
@@ -848,7 +848,7 @@ TEST_F(Clicking, ABuildingIsMadeFromTheItemThatWasChosenWhereverThatLiesNow) {
   game.Frames(5);
   controller->UseHotkey(HotkeyType::Item, "Tower", {});
   EXPECT_EQ(windows->asked, 1);
-  const CharacterItemPtr chosen = bag[1];  // he sorts his bag while he is asked
+  const CharacterItemPtr chosen = bag[1];  // the bag is sorted while the question is open
   bag.RemoveAt(1);
   bag.Insert(0, chosen);
   controller->ConfirmBuild();

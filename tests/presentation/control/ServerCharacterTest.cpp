@@ -8,7 +8,7 @@
 
 using namespace Kalvora;
 
-// The starter game's observer, with whom a server's host walks about the map unseen. Here he stands on a floor.
+// The starter game's observer, with whom a server's host walks about the map unseen. Here it stands on a floor.
 class ServerCharacterTest : public testing::Test {
  protected:
   ServerCharacterTest() {

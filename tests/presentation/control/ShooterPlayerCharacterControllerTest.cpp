@@ -189,7 +189,7 @@ TEST_F(Shooting, WhoStandsWithHisBackToAWallLooksThroughIt) {
   const Fighter& rival = MakeHero("Rival");
   rival.transform->SetPosition(Eye().Position() + Eye().Forward() * 12);
   controller->CacheGameplayCameraController().CameraTransform()->GetComponent<FollowCamera>()->closest = 2;
-  Wall({0, 0, -1}, {20, 20, 0.5f});  // between the camera and him
+  Wall({0, 0, -1}, {20, 20, 0.5f});  // between the camera and the hero
   EXPECT_LT(Eye().Position().z, -1.5f);
   EXPECT_EQ(windows->target, &rival);
 }
@@ -246,7 +246,7 @@ TEST_F(Shooting, WhatLiesAtHisFeetAndWhoStandsBesideHimNeedNoCrosshair) {
   smith.transform->SetPosition({-1, 0, 0.5f});
   game.Frames(10);
   EXPECT_EQ(windows->target, &smith);
-  smith.transform->SetPosition({-0.3f, 0, -1});  // behind his back
+  smith.transform->SetPosition({-0.3f, 0, -1});  // behind the hero's back
   game.Frames(10);
   EXPECT_EQ(windows->target, &coin);
 }
@@ -310,7 +310,7 @@ TEST_F(Shooting, AFriendIsMetFromNearby) {
   const Fighter& friendly = MakeHero("Friend");
   for (const auto& [distance, meetings] : {std::pair{8.0f, 0}, {1.0f, 1}}) {
     friendly.transform->SetPosition(Eye().Position() + Eye().Forward() * (controller->tpsZoomDistance + distance));
-    game.Frames(5);  // he begins to fall
+    game.Frames(5);  // the hero begins to fall
     ASSERT_EQ(windows->target, &friendly) << distance;
     Tap("Activate");
     game.Seconds(0.5);
@@ -483,7 +483,7 @@ TEST_F(Shooting, WhatIsDrawnIsShotOrPutDown) {
     game.Shared<engine::Input>().SimulateAxis("Horizontal", aside);
     game.Seconds(0.2);
   }
-  Tap("Fire1");  // releases before he has turned
+  Tap("Fire1");  // releases before the hero has turned
   game.Seconds(1);
   EXPECT_EQ(Strikes(), 1);
 

@@ -1,4 +1,4 @@
-// A hero in a glade, and the controller that steers him, with the settings that a test gives it. Movement, attacks and
+// A hero in a glade, and the controller that steers it, with the settings that a test gives it. Movement, attacks and
 // skills are only noted.
 //
 //   class Clicking : public Steered<PlayerCharacterController> {

@@ -336,7 +336,7 @@ TEST_F(VillageHunt, TheArrowOnTheStringPointsWhereSheAims) {
     }
 }
 
-// Whom the crosshair follows is hit, though he walks on while it flies.
+// A target that the crosshair follows is hit, though it walks on while the arrow flies.
 TEST_F(VillageHunt, ShotsMeetAWolfThatWalksBy) {
   const auto wolf = ada.Nearest<BaseMonsterCharacterEntity>(
       [](const BaseMonsterCharacterEntity& each) { return each.characterDatabase->Id() == "GreyWolf"; });
@@ -664,7 +664,7 @@ TEST_F(VillageTouch, OneThumbPlacesAChestThatTheOtherTurns) {
   ada.Wait(0.3);
   ada.game.hand.Finger(2, Ended, MiddleOf("RotateRight"));
   EXPECT_GT(ada.game.Run([&] { return preview()->transform->EulerAngles().y; }), asked + 20);
-  // When he walks on, the preview moves with him.
+  // When the hero walks on, the preview moves along.
   const Vector3 first = ada.game.Run([&] { return preview()->Position(); });
   const Vector2 stick = MiddleOf("Stick");
   ada.game.hand.Finger(1, Began, stick);

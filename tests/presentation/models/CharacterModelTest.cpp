@@ -280,7 +280,7 @@ TEST_F(CharacterModels, AreHiddenWhileAnybodyWishesItAndSeenThroughTheirOwnEyes)
     return std::string(hand.IsActive() ? "hand " : "") + (head.IsActive() ? "head " : "") +
            (own->gameObject->IsActive() ? "arms" : "");
   };
-  own->PlayWeaponChargeClip(0, false);  // from his last look in first person
+  own->PlayWeaponChargeClip(0, false);  // from the last time in first person
   manager.SetIsFps(true);
   EXPECT_FALSE(engine::Cast<Body>(own)->isDrawn);
   EXPECT_EQ(seen(), "hand arms");
@@ -296,7 +296,7 @@ TEST_F(CharacterModels, AreHiddenWhileAnybodyWishesItAndSeenThroughTheirOwnEyes)
 
 }  // namespace
 
-// A hero of the starter game from the first piece of armour to his death.
+// A hero of the starter game from the first piece of armour to death.
 TEST(StarterModels, AHeroDressesRidesChangesHisWeaponAndDies) {
   StarterGame game;
   engine::DestroyNow(*BaseGameNetworkManager::Singleton()->gameObject);  // it would ask for a character

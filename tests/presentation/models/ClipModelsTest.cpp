@@ -311,7 +311,7 @@ TEST_F(LegacyModel, MovingInterruptsNoAction) {
   EXPECT_EQ(Shows(GROUNDED | Forward), "__MoveForward");
   model.PlayActionAnimation(AnimActionType::AttackRightHand, 0, 0, 1);
   game.Seconds(0.5);
-  model.StopActionAnimation();  // so that it doesn't end while he draws
+  model.StopActionAnimation();  // so that it doesn't end while the bow is drawn
   model.PlayWeaponChargeClip(0, false);
   EXPECT_EQ(Shows(GROUNDED | Forward), "__WeaponCharge");
   game.Seconds(1);

@@ -218,7 +218,7 @@ TEST_F(PlayableModel, StandsWithItsWeaponDrawnUntilItIsLetGo) {
   Begin();
   model->PlaySkillCastClip(0, 1);
   game.Seconds(0.2);
-  model->StopSkillCastAnimation();  // so that it doesn't end while he draws
+  model->StopSkillCastAnimation();  // so that it doesn't end while the bow is drawn
   model->PlayWeaponChargeClip(0, false);
   game.Seconds(2);
   EXPECT_TRUE(model->IsDoingAction());

@@ -193,8 +193,8 @@ TEST(Home, AFriendsGameIsFoundJoinedAndMissedWhenItEnds) {
   EXPECT_TRUE(guest.Reads("The game has ended, or the connection to it"));
 }
 
-// The guest loses the connection on the loading screen, or his hero never appears. Both times he gets back to the home
-// screen.
+// The guest loses the connection on the loading screen, or the hero never appears. Both times the player gets back to
+// the home screen.
 TEST(Home, NobodyIsKeptWaitingInAFriendsGame) {
   HomeFriends friends;
   HomeScreen &host = friends.Sit(), &guest = friends.Sit();

@@ -30,7 +30,7 @@ struct Workshop : HeroWindow {
     hero.SetDataId(villager.DataId());
     CharacterDataCacheManager::MarkToMakeCaches(hero);
     hero.SetCurrentHp(100);
-    hero.SetCurrentFood(100), hero.SetCurrentWater(100);  // so that he doesn't starve
+    hero.SetCurrentFood(100), hero.SetCurrentWater(100);  // so that the hero doesn't starve
     hero.SetGold(99);
   }
   // The titles in a list, with * behind the selected one.
@@ -117,7 +117,7 @@ TEST(CraftingWindows, SayWhatARecipeMakesAndTakes) {
     }
     EXPECT_EQ(workshop.Says("Gold"), each.gold);
     EXPECT_EQ(workshop.Says("Refusal"), each.refusal);
-    EXPECT_FALSE(recipe.buttonCraft->IsInteractable());  // there is no workbench near him
+    EXPECT_FALSE(recipe.buttonCraft->IsInteractable());  // there is no workbench nearby
   }
 }
 

@@ -111,7 +111,7 @@ TEST(Drop, DoesOneThingForEachSourceAndTarget) {
     auto& ui = game.Item(name, game.hero.NonEquipItems()[place], NonEquipItems, place);
     game.Source(ui).SetupForNonEquipItems(ui);
   };
-  game.hero.NonEquipItems().Add(CharacterItem::Create(game.shield));  // besides the one in his hand
+  game.hero.NonEquipItems().Add(CharacterItem::Create(game.shield));  // besides the one in the hand
   own("cap", game.cap), own("dagger", game.dagger), own("shield", game.shield), own("potions", game.potion);
   auto& worn = game.Item("hood", game.hero.EquipItems()[0], EquipItems, 0);
   game.Source(worn).SetupForEquipItems(worn);
@@ -152,7 +152,7 @@ TEST(Drop, DoesOneThingForEachSourceAndTarget) {
   game.Square("Panel");
   game.Frame();
 
-  // The rows are targets, the columns what is dragged. "told": a message that the item must be in his hands.
+  // The rows are targets, the columns what is dragged. "told": a message that the item must be in the hands.
   const std::vector<std::string> rows = engine::Split(R"(
        | cap        | dagger     | shield      | hood     | bow       | ring        | stones | reward | skill
   Slot | swap 1>9   | swap 0>9   | swap 10>9   | off 0>9  | off R1>9  | take 4>0 9  | ask    |        |

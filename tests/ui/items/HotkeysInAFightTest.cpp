@@ -1,4 +1,4 @@
-// A new hero of the starter game fights a monster with the hotkeys that he begins with.
+// A new hero of the starter game fights a monster with the hotkeys that it begins with.
 #include "combat/BaseMonsterCharacterEntity.h"
 #include "engine/input/Input.h"
 #include "engine/ui/Canvas.h"

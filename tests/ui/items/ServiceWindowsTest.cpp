@@ -192,7 +192,7 @@ TEST(ServiceWindows, TakeApartAsManyAsThePlayerSays) {
   question.OnClickConfirm();
   window.Frame();
   EXPECT_EQ(window.Says("Returned"), "Stone: 15");
-  window.hero.NonEquipItems()[window.PlaceOf("Potion")]->amount = 3;  // as if he had drunk the others
+  window.hero.NonEquipItems()[window.PlaceOf("Potion")]->amount = 3;  // as if the others had been drunk
   window.hero.NonEquipItems().Dirty(window.PlaceOf("Potion"));
   window.Frame();
   EXPECT_EQ(dialog.DismantleAmount(), 3);
@@ -252,7 +252,7 @@ TEST(ServiceWindows, RepairAllThatIsWornForOnePrice) {
   EXPECT_FALSE(window.CanClick("ButtonRepair"));
   const auto wear = [&](const CharacterItemPtr& item, float durability) { item->durability = durability; };
   wear(window.hero.SelectableWeaponSets()[0]->rightHand, 20);
-  wear(window.hero.SelectableWeaponSets()[1]->rightHand, 20);  // the set that isn't in his hands
+  wear(window.hero.SelectableWeaponSets()[1]->rightHand, 20);  // the set that isn't in the hands
   wear(window.hero.EquipItems()[0], 80);
   window.hero.EquipItems().Dirty(0);
   window.Frame();
@@ -282,7 +282,7 @@ TEST(ServiceWindows, StandInTheViewOfWhatIsThePlayersOwn) {
   EXPECT_EQ(services(bag[2], nullptr, 2), "");  // a stack of potions
   const auto& sets = window.hero.SelectableWeaponSets();
   EXPECT_EQ(services(sets[0]->rightHand, nullptr, 0, EquipWeaponRight), "refine dismantle");
-  EXPECT_EQ(services(sets[1]->rightHand, nullptr, 0, EquipWeaponRight), "");  // not in his hands
+  EXPECT_EQ(services(sets[1]->rightHand, nullptr, 0, EquipWeaponRight), "");  // not in the hands
   const auto other = std::make_shared<PlayerCharacterData>();
   EXPECT_EQ(services(window.Piece(window.cap), other.get(), 1), "");  // that place is another cap
 }

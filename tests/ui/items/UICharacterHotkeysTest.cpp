@@ -234,8 +234,8 @@ TEST(UICharacterHotkeys, ShowWhatTheCharacterHas) {
   } cases[] = {
       {HotkeyType::Skill, "Meteor", "skill 2"},   {HotkeyType::Skill, "Unlearned", "skill 0"},
       {HotkeyType::Skill, "Nonsense", "nothing"}, {HotkeyType::Item, "Potion", "item 2"},  // the first stack
-      {HotkeyType::Item, "my sword", "item -1"},                                           // in his hand
-      {HotkeyType::Item, "my hat", "item 0"},                                              // on his head
+      {HotkeyType::Item, "my sword", "item -1"},                                           // in the hand
+      {HotkeyType::Item, "my hat", "item 0"},                                              // on the head
       {HotkeyType::Item, "Sold", "nothing"},      {HotkeyType::None, "", "nothing"},
   };
   bar.hero.EquipWeapons()->rightHand->id = "my sword";
@@ -328,7 +328,7 @@ TEST(UICharacterHotkeys, TakeWhatTheCharacterLearns) {
   };
   raise(bar.unlearned, 0);
   bar.Lay("4", HotkeyType::None, "");
-  bar.Lay("5", HotkeyType::Item, "Sold");  // he may buy that again
+  bar.Lay("5", HotkeyType::Item, "Sold");  // the player may buy that again
   raise(bar.spark, 1);
   bar.Open();
   raise(bar.spark, 2);

@@ -78,7 +78,7 @@ TEST(UICharacterItemActions, ActOnWhatWasClickedWhateverHasChangedSince) {
   EXPECT_EQ(sales.asked.size(), 1u);
 
   chosen.InBag("Potion").OnClickSell();
-  GameInstance::SetPlayingCharacter(std::shared_ptr<IPlayerCharacterData>());  // he leaves the game
+  GameInstance::SetPlayingCharacter(std::shared_ptr<IPlayerCharacterData>());  // the player leaves the game
   answer();
   chosen.ui.OnClickEquip();
   EXPECT_EQ(sales.asked.size(), 1u);
@@ -189,7 +189,7 @@ TEST(UICharacterItemActions, RefineOnlyTheWeaponThatIsInTheHand) {
   chosen.ui.OnClickRefineItem();  // a double click counts once
   chosen.Frames(2);
   EXPECT_EQ(refined.asked.size(), 1u);
-  click(1);  // not in his hand: the server would refine the sword
+  click(1);  // not in the hand: the server would refine the sword
   EXPECT_EQ(refined.asked.size(), 1u);
   EXPECT_EQ(chosen.windows.shown, "Refine 2 0; Refine 2 0; ");
   EXPECT_THAT(chosen.messages, ElementsAre(UITextKeys::UI_ERROR_NOT_IN_HANDS, UITextKeys::UI_ERROR_NOT_IN_HANDS));

@@ -91,7 +91,7 @@ TEST(UICharacterQuests, FollowTheChosenQuest) {
   log.Click("Stones");
   log.ChangeQuest(0, [&](CharacterQuest& quest) { quest.isTracking = true; });
   EXPECT_EQ(log.Chosen(), "Stones") << "whatever happens to others";
-  log.hero.NonEquipItems().Add(log.Piece(log.stone, 4));  // he already has five
+  log.hero.NonEquipItems().Add(log.Piece(log.stone, 4));  // five are there already
   log.Seconds(0.6);
   EXPECT_THAT(log.Texts(), Contains("Collects Stone: Complete"));
   EXPECT_FALSE(log.hero.Quests()[1]->isTracking);

@@ -141,7 +141,7 @@ TEST(UIDealing, EndsWhenOneHasLeft) {
   }
 }
 
-// The partner may have taken back most of his offer just before he locked it. So the button ignores clicks for a
+// The partner may have taken back most of the offer just before locking it. So the button ignores clicks for a
 // moment.
 TEST(UIDealing, IsntAgreedToByADoubleClick) {
   Trade trade;

@@ -85,7 +85,7 @@ TEST(UIEquipItems, ExplainsOneThingOfBothListsAtATime) {
   gear.hand.Click(Hand::MiddleOf(*gear.Carried()[0]->gameObject));
   EXPECT_EQ(gear.Explained(), "nothing");
   EXPECT_TRUE(bag.IsActive());
-  gear.Choose("Worn1");  // the details of the weapon cover his clothes until they are closed
+  gear.Choose("Worn1");  // the details of the weapon cover the clothes until they are closed
   gear.Choose("Head");
   EXPECT_EQ(gear.Explained(), "Hood");
   EXPECT_FALSE(bag.IsActive());

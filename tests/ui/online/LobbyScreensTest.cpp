@@ -165,7 +165,7 @@ TEST_F(LobbyScreens, LoggingInRemembersWhatThePlayerWants) {
 }
 
 // He stood before a list without heroes, and before a login that did nothing.
-// The maps wouldn't let him in: he learns it before he has made an account and a hero.
+// The maps wouldn't let the player in, who learns it before making an account and a hero.
 TEST_F(LobbyScreens, AnotherVersionIsToldAtOnce) {
   lobby->link.OnRequest(MMORequestTypes::RequestPacketVersion, &lobby->link,
                         {[](const engine::RequestHandlerData&, const engine::EmptyMessage&,

@@ -221,7 +221,7 @@ TEST(ScreenResolution, ShowsTheOneInUseAndChangesIt) {
   screens.setting.OnClickNext();
   EXPECT_EQ(screens.Shown(), "1920x1080 @ 60Hz");
 
-  // The player draws the window to a size of his own.
+  // The player draws the window to another size.
   Display::Current().resolution = {1111, 666, 0};
   screens.Frame();
   EXPECT_EQ(screens.Shown(), "1111x666");

@@ -153,7 +153,7 @@ TEST(UIFriend, SaysWhenTheGameKnowsNoFriends) {
   EXPECT_EQ(game.Dialog(), "");
 }
 
-// Nobody looks for requests that he doesn't know of.
+// Players don't look for requests that they don't know of.
 TEST(UIRequestNotification, CountsWhoWaitsForAnAnswer) {
   SocialWindow game("ui/social/RequestBadge");
   auto& badge = game.Get<UIRequestNotification>("Window");
