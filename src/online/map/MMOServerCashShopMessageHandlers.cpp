@@ -14,11 +14,11 @@ static const engine::Register<MMOServerCashShopMessageHandlers> registered;
 
 // Cash is bought elsewhere. Waits for the player's turn, since a client may send a hundred of these requests at once.
 Task<bool> MMOServerCashShopMessageHandlers::ReadPurse(Ref<Player> player) {
-  MapPersistence& keeper = *gameObject->GetComponent<MapPersistence>();
-  if (!keeper.IsReady()) co_return false;
+  MapPersistence& persistence = *gameObject->GetComponent<MapPersistence>();
+  if (!persistence.IsReady()) co_return false;
   const std::string userId = player->UserId();
-  const auto cash = co_await keeper.Ask(player, Types::RequestGetCash, {userId});
-  const auto gold = co_await keeper.Ask(player, Types::RequestGetGold, {userId});
+  const auto cash = co_await persistence.Ask(player, Types::RequestGetCash, {userId});
+  const auto gold = co_await persistence.Ask(player, Types::RequestGetGold, {userId});
   if (player && cash.code == AckCode::Success) player->SetUserCash(cash.response.Cash);
   if (player && gold.code == AckCode::Success) player->SetUserGold(gold.response.Gold);
   co_return cash.code == AckCode::Success&& gold.code == AckCode::Success;
@@ -27,18 +27,18 @@ Task<bool> MMOServerCashShopMessageHandlers::ReadPurse(Ref<Player> player) {
 Task<bool> MMOServerCashShopMessageHandlers::Sell(Ref<Player> player, const CashShopItem& offer, int32_t amount,
                                                   CashShopItemCurrencyType currency, int32_t price,
                                                   UITextKeys& refusal) {
-  MapPersistence& keeper = *gameObject->GetComponent<MapPersistence>();
+  MapPersistence& persistence = *gameObject->GetComponent<MapPersistence>();
   const Goods goods = GoodsOf(offer, amount);
   const PendingGrant gives{
       .CharacterId = player->Id(), .Gold = goods.gold, .Items = goods.items, .Currencies = goods.currencies};
   if (currency == CashShopItemCurrencyType::CASH) {
-    const auto answer = co_await keeper.Ask(player, Types::RequestChangeCash, {player->UserId(), -price}, gives);
-    refusal = keeper.ErrorOrUnavailable(refusal);
+    const auto answer = co_await persistence.Ask(player, Types::RequestChangeCash, {player->UserId(), -price}, gives);
+    refusal = persistence.ErrorOrUnavailable(refusal);
     if (player && answer.code == AckCode::Success) player->SetUserCash(answer.response.Cash);
     co_return answer.code == AckCode::Success;
   }
-  const auto answer = co_await keeper.Ask(player, Types::RequestChangeGold, {player->UserId(), -price}, gives);
-  refusal = keeper.ErrorOrUnavailable(refusal);
+  const auto answer = co_await persistence.Ask(player, Types::RequestChangeGold, {player->UserId(), -price}, gives);
+  refusal = persistence.ErrorOrUnavailable(refusal);
   if (player && answer.code == AckCode::Success) player->SetUserGold(answer.response.Gold);
   co_return answer.code == AckCode::Success;
 }

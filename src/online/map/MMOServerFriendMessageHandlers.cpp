@@ -69,8 +69,8 @@ bool MMOServerFriendMessageHandlers::Has(const std::vector<SocialCharacterData>&
 }
 // Serialises each player's requests for lists: otherwise a hundred long ones could be read in one frame.
 Task<Self::People> MMOServerFriendMessageHandlers::Read(Ref<Player> player, std::string whose) {
-  if (!Map().Keeper().IsReady()) co_return People{.code = AckCode::Timeout};
-  co_return co_await Map().Keeper().Ask(player, Types::RequestReadFriends, {std::move(whose)});
+  if (!Map().Persistence().IsReady()) co_return People{.code = AckCode::Timeout};
+  co_return co_await Map().Persistence().Ask(player, Types::RequestReadFriends, {std::move(whose)});
 }
 Task<Self::People> MMOServerFriendMessageHandlers::ReadAsking(Ref<Player> player) {
   return Read(player, engine::Str(ASKING, player->Id()));
@@ -92,14 +92,14 @@ Task<bool> MMOServerFriendMessageHandlers::AskFor(Ref<Player> player, std::strin
 // Sends a friend request. When the other player has sent one before, both are friends now.
 Task<bool> MMOServerFriendMessageHandlers::Add(Ref<Player> player, std::string friendId, ResponseMessage& answer) {
   const std::string id = player->Id();
-  MapPersistence& keeper = Map().Keeper();
-  answer.message = !keeper.IsReady()   ? UI_ERROR_SERVICE_NOT_AVAILABLE
-                   : IsGuild(friendId) ? UI_ERROR_CHARACTER_NOT_FOUND
-                                       : NONE;
+  MapPersistence& persistence = Map().Persistence();
+  answer.message = !persistence.IsReady() ? UI_ERROR_SERVICE_NOT_AVAILABLE
+                   : IsGuild(friendId)    ? UI_ERROR_CHARACTER_NOT_FOUND
+                                          : NONE;
   if (answer.message != NONE) co_return false;
   const auto added =
-      co_await keeper.Ask(player, Types::RequestCreateFriend, {id, friendId});  // one after the other, as above
-  answer.message = keeper.ErrorOrUnavailable(UI_ERROR_CHARACTER_NOT_FOUND);
+      co_await persistence.Ask(player, Types::RequestCreateFriend, {id, friendId});  // one after the other, as above
+  answer.message = persistence.ErrorOrUnavailable(UI_ERROR_CHARACTER_NOT_FOUND);
   if (added.code != AckCode::Success) co_return false;
   const bool isFriend = Has(added.response.List, friendId);
   answer.message = isFriend ? UI_FRIEND_ADDED : UI_FRIEND_REQUESTED;
@@ -121,12 +121,12 @@ Task<bool> MMOServerFriendMessageHandlers::Remove(Ref<Player> player, std::strin
   answer.message = UI_ERROR_TOO_MANY_TRIES;
   if (!TryAcquire(*player, Limit::Talk)) co_return false;  // resends the other player's list, friend or not
   const std::string id = player->Id();
-  MapPersistence& keeper = Map().Keeper();
+  MapPersistence& persistence = Map().Persistence();
   answer.message = UI_ERROR_SERVICE_NOT_AVAILABLE;
-  if (!keeper.IsReady()) co_return false;
-  const auto removed = co_await keeper.Ask(player, Types::RequestDeleteFriend, {id, friendId});
+  if (!persistence.IsReady()) co_return false;
+  const auto removed = co_await persistence.Ask(player, Types::RequestDeleteFriend, {id, friendId});
   const bool isDone = removed.code == AckCode::Success;
-  answer.message = isDone ? done : keeper.ErrorOrUnavailable(UI_ERROR_CHARACTER_NOT_FOUND);
+  answer.message = isDone ? done : persistence.ErrorOrUnavailable(UI_ERROR_CHARACTER_NOT_FOUND);
   if (isDone) Tell(id), Tell(friendId);
   co_return isDone;
 }

@@ -26,9 +26,9 @@ engine::Task<> MMOServerGuildHandlers::KeepExp(int32_t guildId) {
   co_await engine::Delay(GATHERING_MS, engine::Clock::Unscaled);
   const int32_t earned = earned_.Get(guildId);
   if (!earned_.Remove(guildId)) co_return;
-  MapPersistence& keeper = gameObject->GetComponent<MapNetworkManager>()->Keeper();
-  const auto kept = co_await keeper.Ask(Ref<BasePlayerCharacterEntity>(), DatabaseRequestTypes::RequestIncreaseGuildExp,
-                                        {guildId, earned});
+  MapPersistence& persistence = gameObject->GetComponent<MapNetworkManager>()->Persistence();
+  const auto kept = co_await persistence.Ask(Ref<BasePlayerCharacterEntity>(),
+                                             DatabaseRequestTypes::RequestIncreaseGuildExp, {guildId, earned});
   if (kept.code == engine::AckCode::Success)
     gameObject->GetComponent<MMOServerGuildMessageHandlers>()->TellGrowth(kept.response.GuildData);
 }

@@ -21,13 +21,13 @@ static const SocialSystemSetting& Setting() { return *GameInstance::Singleton()-
 
 // Takes the price from the leader once no other request of the leader is in flight.
 Task<int32_t> MMOServerGuildMessageHandlers::KeepNew(GuildData guild, Ref<Player> leader, UITextKeys& refusal) {
-  MapPersistence& keeper = Map().Keeper();
+  MapPersistence& persistence = Map().Persistence();
   refusal = UI_ERROR_SERVICE_NOT_AVAILABLE;
-  if (!keeper.IsReady()) co_return 0;
+  if (!persistence.IsReady()) co_return 0;
   const auto namesakes = co_await Map().database->FindGuildNameAsync({guild.guildName});
   if (namesakes.code != AckCode::Success) co_return 0;
   if (namesakes.response.FoundAmount > 0) co_return (refusal = UI_ERROR_GUILD_NAME_EXISTED, 0);
-  if (!co_await keeper.Turn(leader)) co_return 0;
+  if (!co_await persistence.Turn(leader)) co_return 0;
   refusal = Rules::CanCreateGuild(*leader, guild.guildName).gameMessage;
   if (refusal != NONE) co_return 0;
   PendingGrant price{.CharacterId = leader->Id(), .Gold = leader->Gold()};
@@ -35,9 +35,9 @@ Task<int32_t> MMOServerGuildMessageHandlers::KeepNew(GuildData guild, Ref<Player
     price.Items.push_back(CharacterItem::Create(*item, 1, static_cast<int16_t>(amount)));
   Setting().DecreaseCreateGuildResource(*leader);
   price.Gold -= leader->Gold();
-  const auto made = co_await keeper.Ask(leader, Types::RequestCreateGuild, {guild.guildName, guild.leaderId});
+  const auto made = co_await persistence.Ask(leader, Types::RequestCreateGuild, {guild.guildName, guild.leaderId});
   if (made.code == AckCode::Success) co_return made.response.GuildData.id;
-  refusal = keeper.ErrorOrUnavailable(UI_ERROR_GUILD_NAME_EXISTED);
+  refusal = persistence.ErrorOrUnavailable(UI_ERROR_GUILD_NAME_EXISTED);
   if (leader) PutInto(*leader, price);
   co_return 0;
 }
@@ -88,7 +88,7 @@ Task<bool> MMOServerGuildMessageHandlers::Keep(UpdateSocialMemberMessage& change
 }
 
 Task<GuildData> MMOServerGuildMessageHandlers::Read(int32_t id) {
-  co_return (co_await Map().Keeper().Ask(Ref<Player>(), Types::RequestReadGuild, {id})).response.GuildData;
+  co_return (co_await Map().Persistence().Ask(Ref<Player>(), Types::RequestReadGuild, {id})).response.GuildData;
 }
 void MMOServerGuildMessageHandlers::PutIntoMemory(const GuildData& guild) {
   Guilds().SetGuild(guild.id, guild);
@@ -116,13 +116,13 @@ void MMOServerGuildMessageHandlers::TellAll(const UpdateGuildMessage& news) {
 
 // Learns a skill, or a level of it. The database checks the points.
 Task<bool> MMOServerGuildMessageHandlers::KeepSkill(UpdateGuildMessage& change, UITextKeys& refusal) {
-  MapPersistence& keeper = Map().Keeper();
-  if (!keeper.IsReady()) {
+  MapPersistence& persistence = Map().Persistence();
+  if (!persistence.IsReady()) {
     refusal = UI_ERROR_SERVICE_NOT_AVAILABLE;
     co_return false;
   }
   refusal = UI_ERROR_NOT_ENOUGH_GUILD_SKILL_POINT;
-  const auto learned = co_await keeper.Ask(Ref<Player>(), Types::RequestAddGuildSkill, {change.id, change.dataId});
+  const auto learned = co_await persistence.Ask(Ref<Player>(), Types::RequestAddGuildSkill, {change.id, change.dataId});
   if (learned.code != AckCode::Success) co_return false;
   change.level = learned.response.GuildData.GetSkillLevel(change.dataId);
   Tell(change);
@@ -152,7 +152,7 @@ Task<bool> MMOServerGuildMessageHandlers::FindGuilds(Ref<Player> player, const R
   answer.message = UI_ERROR_TOO_MANY_TRIES;
   if (!TryAcquire(*player, Limit::Talk)) co_return false;  // all names are searched
   answer.message = UI_ERROR_SERVICE_NOT_AVAILABLE;
-  if (!Map().Keeper().IsReady()) co_return false;
+  if (!Map().Persistence().IsReady()) co_return false;
   const int32_t count = asked.take > 0 ? std::min(asked.take, MOST) : MOST;
   const auto found =
       co_await Map().database->FindGuildsAsync({asked.guildName, std::max(asked.skip, 0), count, asked.fieldOptions});
@@ -170,7 +170,7 @@ Task<bool> MMOServerGuildMessageHandlers::Apply(Ref<Player> player, const Reques
                                                 ResponseMessage& answer) {
   const int32_t guildId = asked.guildId;
   answer.message = UI_ERROR_SERVICE_NOT_AVAILABLE;
-  if (!Map().Keeper().IsReady()) co_return false;
+  if (!Map().Persistence().IsReady()) co_return false;
   answer.message = UI_ERROR_TOO_MANY_TRIES;
   if (!TryAcquire(*player, Limit::Talk)) co_return false;
   if (guildId > 0 && !Guilds().TryGetGuild(guildId)) co_await ReadAgain(guildId);
@@ -194,9 +194,9 @@ Task<bool> MMOServerGuildMessageHandlers::GetApplicants(Ref<Player> player, cons
   answer.message = Rules::CanAcceptGuildRequest(Guilds(), *player).gameMessage;
   if (answer.message != NONE && answer.message != UI_ERROR_GUILD_MEMBER_REACHED_LIMIT) co_return false;
   answer.message = UI_ERROR_SERVICE_NOT_AVAILABLE;
-  if (!Map().Keeper().IsReady()) co_return false;
+  if (!Map().Persistence().IsReady()) co_return false;
   const std::string asking = engine::Str(ASKING, NameInFriends(player->GuildId()));
-  const auto read = co_await Map().Keeper().Ask(player, Types::RequestReadFriends, {asking});
+  const auto read = co_await Map().Persistence().Ask(player, Types::RequestReadFriends, {asking});
   if (read.code != AckCode::Success) co_return false;
   answer.message = NONE;
   answer.guildRequests = read.response.List;

@@ -20,9 +20,10 @@ using Self = MMOServerMailMessageHandlers;
 static const engine::Register<MMOServerMailMessageHandlers, MMOServerMailHandlers> registered;
 
 Task<bool> MMOServerMailHandlers::SendMail(Mail mail) {
-  MapPersistence& keeper = *gameObject->GetComponent<MapPersistence>();
+  MapPersistence& persistence = *gameObject->GetComponent<MapPersistence>();
   const std::string receiverId = mail.receiverId;
-  co_return (co_await keeper.Ask({}, Types::RequestSendMail, {receiverId, std::move(mail)})).code == AckCode::Success;
+  co_return (co_await persistence.Ask({}, Types::RequestSendMail, {receiverId, std::move(mail)})).code ==
+      AckCode::Success;
 }
 
 void Self::RegisterRequests(engine::NetworkLink& server) {
@@ -37,7 +38,7 @@ void Self::RegisterRequests(engine::NetworkLink& server) {
   Answer(server, Consts::SEND_MAIL, &Self::Send);
 }
 
-MapPersistence& Self::Keeper() const { return *gameObject->GetComponent<MapPersistence>(); }
+MapPersistence& Self::Persistence() const { return *gameObject->GetComponent<MapPersistence>(); }
 
 // The reason of a refusal; NONE: done.
 template <class Answered>
@@ -51,11 +52,11 @@ static UITextKeys ReasonIn(const Answered& answer) {
 // Serialises each player's requests for lists: otherwise a hundred could be read in one frame.
 Task<engine::Answer<MailListResp>> Self::ListOf(Ref<Player> player, bool onlyNewMails) {
   if (!player) co_return engine::Answer<MailListResp>{.code = AckCode::Error};
-  co_return co_await Keeper().Ask(player, Types::RequestMailList, {player->UserId(), onlyNewMails});
+  co_return co_await Persistence().Ask(player, Types::RequestMailList, {player->UserId(), onlyNewMails});
 }
 Self::Done Self::List(Ref<Player> player, const RequestMailListMessage& asked, ResponseMailListMessage& answer) {
   answer.onlyNewMails = asked.onlyNewMails;
-  if (!Keeper().IsReady()) co_return false;
+  if (!Persistence().IsReady()) co_return false;
   const auto found = co_await ListOf(player, asked.onlyNewMails);
   answer.mails = found.response.List;
   co_return found.code == AckCode::Success;
@@ -63,8 +64,8 @@ Self::Done Self::List(Ref<Player> player, const RequestMailListMessage& asked, R
 
 Self::Done Self::Count(Ref<Player> player, const engine::EmptyMessage&, ResponseMailNotificationMessage& answer) {
   answer.message = UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE;
-  if (!Keeper().IsReady()) co_return false;
-  const auto found = co_await Keeper().Ask(player, Types::RequestGetMailNotificationCount, {player->UserId()});
+  if (!Persistence().IsReady()) co_return false;
+  const auto found = co_await Persistence().Ask(player, Types::RequestGetMailNotificationCount, {player->UserId()});
   if (found.code != AckCode::Success) co_return false;
   answer.message = UITextKeys::NONE;
   answer.notificationCount = found.response.NotificationCount;
@@ -73,8 +74,9 @@ Self::Done Self::Count(Ref<Player> player, const engine::EmptyMessage&, Response
 
 Self::Done Self::Read(Ref<Player> player, const RequestReadMailMessage& asked, ResponseReadMailMessage& answer) {
   answer.message = UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE;
-  if (!Keeper().IsReady()) co_return false;
-  const auto found = co_await Keeper().Ask(player, Types::RequestUpdateReadMailState, {asked.id, player->UserId()});
+  if (!Persistence().IsReady()) co_return false;
+  const auto found =
+      co_await Persistence().Ask(player, Types::RequestUpdateReadMailState, {asked.id, player->UserId()});
   answer.message = ReasonIn(found);
   answer.mail = found.response.Mail;
   answer.mail.senderId.clear();  // accounts are hidden from other players
@@ -84,12 +86,12 @@ Self::Done Self::Read(Ref<Player> player, const RequestReadMailMessage& asked, R
 // ---------------------------------------------------------------- attachments
 
 Task<UITextKeys> Self::ClaimMailItems(std::string mailId, Ref<Player> player) {
-  if (!Keeper().IsReady()) co_return UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE;
+  if (!Persistence().IsReady()) co_return UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE;
   const std::string userId = player->UserId();
-  const auto answer = co_await Keeper().Ask(player, Types::RequestUpdateClaimMailItemsState, {mailId, userId},
-                                            {.CharacterId = player->Id()});
+  const auto answer = co_await Persistence().Ask(player, Types::RequestUpdateClaimMailItemsState, {mailId, userId},
+                                                 {.CharacterId = player->Id()});
   if (answer.code == AckCode::Success && answer.response.Mail.cash != 0) {
-    const auto cash = co_await Keeper().database->GetCashAsync({userId});
+    const auto cash = co_await Persistence().database->GetCashAsync({userId});
     if (player && cash.code == AckCode::Success) player->SetUserCash(cash.response.Cash);
   }
   co_return ReasonIn(answer);
@@ -102,7 +104,7 @@ Self::Done Self::Claim(Ref<Player> player, const RequestClaimMailItemsMessage& a
 // Takes the attachments of all letters, as many as the player can carry.
 Self::Done Self::ClaimAll(Ref<Player> player, const engine::EmptyMessage&, ResponseMessage& answer) {
   answer.message = UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE;
-  if (!Keeper().IsReady()) co_return false;
+  if (!Persistence().IsReady()) co_return false;
   const auto mails = co_await ListOf(player, false);
   if (mails.code != AckCode::Success) co_return false;
   answer.message = UITextKeys::NONE;
@@ -118,13 +120,14 @@ Self::Done Self::ClaimAll(Ref<Player> player, const engine::EmptyMessage&, Respo
 // ---------------------------------------------------------------- deleting letters
 
 Task<UITextKeys> Self::DeleteMail(std::string mailId, std::string userId) {
-  if (!Keeper().IsReady()) co_return UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE;
-  co_return ReasonIn(co_await Keeper().database->UpdateDeleteMailStateAsync({mailId, userId}));
+  if (!Persistence().IsReady()) co_return UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE;
+  co_return ReasonIn(co_await Persistence().database->UpdateDeleteMailStateAsync({mailId, userId}));
 }
 Self::Done Self::Delete(Ref<Player> player, const RequestDeleteMailMessage& asked, ResponseMessage& answer) {
   answer.message = UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE;
-  if (!Keeper().IsReady()) co_return false;
-  const auto gone = co_await Keeper().Ask(player, Types::RequestUpdateDeleteMailState, {asked.id, player->UserId()});
+  if (!Persistence().IsReady()) co_return false;
+  const auto gone =
+      co_await Persistence().Ask(player, Types::RequestUpdateDeleteMailState, {asked.id, player->UserId()});
   answer.message = ReasonIn(gone);
   co_return answer.message == UITextKeys::NONE;
 }
@@ -133,14 +136,14 @@ Self::Done Self::Delete(Ref<Player> player, const RequestDeleteMailMessage& aske
 // list shows all of them.
 Self::Done Self::DeleteAll(Ref<Player> player, const engine::EmptyMessage&, ResponseMessage& answer) {
   answer.message = UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE;
-  if (!Keeper().IsReady()) co_return false;
+  if (!Persistence().IsReady()) co_return false;
   const std::string userId = player->UserId();
   const auto all = co_await ListOf(player, false);
   if (all.code != AckCode::Success) co_return false;
   for (const MailListEntry& entry : all.response.List) {
     if (!entry.isRead) continue;
     if (!entry.isClaim) {
-      const auto found = co_await Keeper().Ask(player, Types::RequestGetMail, {entry.id, userId});
+      const auto found = co_await Persistence().Ask(player, Types::RequestGetMail, {entry.id, userId});
       if (found.code != AckCode::Success || found.response.Mail.HaveItemsToClaim()) continue;
     }
     const UITextKeys refusal = co_await DeleteMail(entry.id, userId);
@@ -158,16 +161,17 @@ Self::Done Self::Send(Ref<Player> player, const RequestSendMailMessage& asked, R
   if (asked.gold < 0 || engine::Utf16Length(asked.title) > LONGEST_TITLE ||
       engine::Utf16Length(asked.content) > LONGEST_CONTENT || !TryAcquire(*player, Limit::Letter))
     co_return refuse(UITextKeys::UI_ERROR_MAIL_SEND_NOT_ALLOWED);
-  if (!Keeper().IsReady()) co_return refuse(UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE);
-  const auto receiver = co_await Keeper().Ask(player, Types::RequestGetUserIdByCharacterName, {asked.receiverName});
+  if (!Persistence().IsReady()) co_return refuse(UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE);
+  const auto receiver =
+      co_await Persistence().Ask(player, Types::RequestGetUserIdByCharacterName, {asked.receiverName});
   if (receiver.code != AckCode::Success) co_return refuse(UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE);
   // Refuses names of deleted characters, and names that are only confusable with the receiver's.
   if (receiver.response.UserId.empty() || asked.receiverName.starts_with(FORMER) ||
       asked.receiverName.starts_with(SEEN))
     co_return refuse(UITextKeys::UI_ERROR_MAIL_SEND_NO_RECEIVER);
 
-  if (!co_await Keeper().Turn(player))
-    co_return refuse(Keeper().ErrorOrUnavailable(UITextKeys::UI_ERROR_NOT_LOGGED_IN));
+  if (!co_await Persistence().Turn(player))
+    co_return refuse(Persistence().ErrorOrUnavailable(UITextKeys::UI_ERROR_NOT_LOGGED_IN));
   if (player->Gold() < asked.gold) co_return refuse(UITextKeys::UI_ERROR_NOT_ENOUGH_GOLD);
   player->SetGold(player->Gold() - asked.gold);
   Mail mail;
@@ -177,7 +181,7 @@ Self::Done Self::Send(Ref<Player> player, const RequestSendMailMessage& asked, R
   mail.title = GenericUtils::OneLine(asked.title);  // one of several entries in a list
   mail.content = asked.content;
   mail.gold = asked.gold;
-  answer.message = ReasonIn(co_await Keeper().Ask(player, Types::RequestSendMail, {mail.receiverId, mail}));
+  answer.message = ReasonIn(co_await Persistence().Ask(player, Types::RequestSendMail, {mail.receiverId, mail}));
   if (answer.message == UITextKeys::NONE) co_return true;
   if (player) player->SetGold(GenericUtils::Increase(player->Gold(), asked.gold));
   co_return false;

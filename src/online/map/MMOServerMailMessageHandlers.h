@@ -30,7 +30,7 @@ class MMOServerMailMessageHandlers : public Described<MMOServerMailMessageHandle
   Done DeleteAll(Ref<Player> player, const engine::EmptyMessage& asked, ResponseMessage& answer);
   Done Send(Ref<Player> player, const RequestSendMailMessage& asked, ResponseMessage& answer);
 
-  MapPersistence& Keeper() const;
+  MapPersistence& Persistence() const;
 };
 
 }  // namespace Kalvora::MMO

@@ -8,10 +8,10 @@ using enum UITextKeys;
 static const engine::Register<MMOServerPartyMessageHandlers> registered;
 
 Task<int32_t> MMOServerPartyMessageHandlers::KeepNew(PartyData party, Ref<Player>, UITextKeys& refusal) {
-  MapPersistence& keeper = Map().Keeper();
-  refusal = keeper.IsReady() ? UI_ERROR_JOINED_ANOTHER_PARTY : UI_ERROR_SERVICE_NOT_AVAILABLE;
-  if (!keeper.IsReady()) co_return 0;
-  const auto made = co_await keeper.Ask(
+  MapPersistence& persistence = Map().Persistence();
+  refusal = persistence.IsReady() ? UI_ERROR_JOINED_ANOTHER_PARTY : UI_ERROR_SERVICE_NOT_AVAILABLE;
+  if (!persistence.IsReady()) co_return 0;
+  const auto made = co_await persistence.Ask(
       Ref<Player>(), Types::RequestCreateParty,
       {.ShareExp = party.shareExp, .ShareItem = party.shareItem, .LeaderCharacterId = party.leaderId});
   co_return made.code == engine::AckCode::Success ? made.response.PartyData.id : 0;
@@ -39,7 +39,7 @@ Task<bool> MMOServerPartyMessageHandlers::Keep(UpdateSocialMemberMessage& change
 }
 
 Task<PartyData> MMOServerPartyMessageHandlers::Read(int32_t id) {
-  co_return (co_await Map().Keeper().Ask(Ref<Player>(), Types::RequestReadParty, {id})).response.PartyData;
+  co_return (co_await Map().Persistence().Ask(Ref<Player>(), Types::RequestReadParty, {id})).response.PartyData;
 }
 void MMOServerPartyMessageHandlers::PutIntoMemory(const PartyData& party) {
   GameInstance::ServerPartyHandlers()->SetParty(party.id, party);

@@ -23,10 +23,10 @@ static bool IsShared(const StorageId& storageId) {  // by all map servers
   return storageId.storageType == StorageType::Player || storageId.storageType == StorageType::Guild;
 }
 
-MapPersistence& MMOServerStorageHandlers::Keeper() const { return *gameObject->GetComponent<MapPersistence>(); }
+MapPersistence& MMOServerStorageHandlers::Persistence() const { return *gameObject->GetComponent<MapPersistence>(); }
 
 bool MMOServerStorageHandlers::KeepForOwner(const StorageEntity& chest, const std::vector<CharacterItemPtr>& items) {
-  return Keeper().SendToBuilder(chest, items);
+  return Persistence().SendToBuilder(chest, items);
 }
 
 // ---------------------------------------------------------------- the copy
@@ -35,9 +35,9 @@ bool MMOServerStorageHandlers::KeepForOwner(const StorageEntity& chest, const st
 // a hundred times in one frame.
 Task<bool> MMOServerStorageHandlers::Fetch(StorageId storageId, Ref<Player> player) {
   if (!IsShared(storageId)) co_return true;
-  if (!Keeper().IsReady()) co_return false;
-  const auto found =
-      co_await Keeper().Ask(player, Types::RequestReadStorageItems, {storageId.storageType, storageId.storageOwnerId});
+  if (!Persistence().IsReady()) co_return false;
+  const auto found = co_await Persistence().Ask(player, Types::RequestReadStorageItems,
+                                                {storageId.storageType, storageId.storageOwnerId});
   if (found.code != AckCode::Success) co_return false;
   CharacterItemList items;
   items.Assign(found.response.StorageCharacterItems);
@@ -91,9 +91,9 @@ Asked MMOServerStorageHandlers::About(const StorageId& storageId) const {
 template <class Asked, class Record>
 Task<Answer<Record>> MMOServerStorageHandlers::Ask(StorageId storageId, engine::Request<Asked, Record> request,
                                                    Asked asked, Ref<Player> player) {
-  if (!Keeper().IsReady())
+  if (!Persistence().IsReady())
     co_return Answer<Record>{.code = AckCode::Error, .response = {.Error = UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE}};
-  auto answer = co_await Keeper().Ask(player, request, std::move(asked));
+  auto answer = co_await Persistence().Ask(player, request, std::move(asked));
   if (answer.code == AckCode::Success) Show(storageId, answer.response.StorageCharacterItems);
   co_return answer;
 }
@@ -189,7 +189,7 @@ static void TakeOff(BasePlayerCharacterEntity& player, const CharacterItemPtr& i
 Task<bool> MMOServerStorageHandlers::Begin(Ref<Player> player, StorageId storageId, UITextKeys& refusal) {
   refusal = UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE;
   if (!GetAllStorageItems().Has(storageId) && !co_await Fetch(storageId, player)) co_return false;
-  co_return Keeper().IsReady() && co_await Keeper().Turn(player);
+  co_return Persistence().IsReady() && co_await Persistence().Turn(player);
 }
 
 // Moves items between a player and a storage. Items taken from the player (`given`) are part of the request. Items out
@@ -203,7 +203,7 @@ Task<bool> MMOServerStorageHandlers::Exchange(Ref<Player> player, StorageId stor
     if constexpr (std::same_as<Request, MoveItemToStorageReq>) return Types::RequestMoveItemToStorage;
     else return Types::RequestMoveItemFromStorage;
   }();
-  const auto answer = co_await Keeper().Ask(player, ASKS, request, {.CharacterId = player->Id()});
+  const auto answer = co_await Persistence().Ask(player, ASKS, request, {.CharacterId = player->Id()});
   refusal = answer.response.Error;
   if (answer.code == AckCode::Success) {
     Show(storageId, answer.response.StorageCharacterItems);

@@ -42,7 +42,7 @@ class MMOServerStorageHandlers : public Described<MMOServerStorageHandlers, Base
   template <class Asked>
   Asked About(const StorageId& storageId) const;
   void Show(const StorageId& storageId, const std::vector<CharacterItemPtr>& items);
-  MapPersistence& Keeper() const;
+  MapPersistence& Persistence() const;
 };
 
 }  // namespace Kalvora::MMO

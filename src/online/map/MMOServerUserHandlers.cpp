@@ -21,7 +21,7 @@ static int64_t In(int32_t count, int64_t secondsEach) {  // Unix seconds
 template <class Asked>
 bool MMOServerUserHandlers::Keep(engine::Request<Asked, engine::EmptyMessage> request, Asked asked) {
   auto* map = engine::Cast<MapNetworkManager>(manager_.Get());
-  if (!map || !map->Keeper().IsReady()) return false;
+  if (!map || !map->Persistence().IsReady()) return false;
   KeepAndTell(request, std::move(asked)).Forget();
   return true;
 }
@@ -32,10 +32,10 @@ engine::Task<> MMOServerUserHandlers::KeepAndTell(engine::Request<Asked, engine:
   auto& map = *engine::Cast<MapNetworkManager>(manager_.Get());
   const std::string typed = asked.CharacterName, withBlanks = engine::Replace(typed, "_", " ");
   for (const std::string& name : {typed, withBlanks, engine::Str(SEEN, typed), engine::Str(FORMER, typed)}) {
-    const auto account = co_await map.Keeper().Ask({}, Types::RequestGetUserIdByCharacterName, {name});
+    const auto account = co_await map.Persistence().Ask({}, Types::RequestGetUserIdByCharacterName, {name});
     if (account.response.UserId.empty()) continue;
     asked.CharacterName = name;
-    co_await map.Keeper().Ask({}, request, std::move(asked));
+    co_await map.Persistence().Ask({}, request, std::move(asked));
     co_return map.RightsHaveChanged(account.response.UserId);
   }
   // Tells game masters that no character has that name: the command's sender has already read that it is done.

@@ -73,9 +73,9 @@ void MapNetworkManager::AddHandlers(GameObject& object) {
 
 void MapNetworkManager::Awake() {
   AddHandlers(*gameObject);
-  keeper_ = &gameObject->GetOrAddComponent<MapPersistence>();
-  keeper_->onTaken.Add(this, &MapNetworkManager::RemoveTaken);
-  keeper_->onMapTaken.Add(this, [] {
+  persistence_ = &gameObject->GetOrAddComponent<MapPersistence>();
+  persistence_->onTaken.Add(this, &MapNetworkManager::RemoveTaken);
+  persistence_->onMapTaken.Add(this, [] {
     engine::LogError("MapNetworkManager", "another server plays this map now: this one ends");
     engine::App::Current().Quit(1);
   });
@@ -114,8 +114,8 @@ CentralServerPeerType MapNetworkManager::PeerType() const {
 void MapNetworkManager::OnStartServer() {
   BaseGameNetworkManager::OnStartServer();
   challenges_ = engine::NewSecret();
-  keeper_->database = database;
-  keeper_->autoSaveDuration = autoSaveDuration;
+  persistence_->database = database;
+  persistence_->autoSaveDuration = autoSaveDuration;
 }
 void MapNetworkManager::OnStopServer() {
   cluster.OnAppStop();
@@ -127,7 +127,7 @@ void MapNetworkManager::OnDestroy() {
 }
 Task<bool> MapNetworkManager::SaveAll() {
   if (!isReadyToInstantiatePlayers) co_return true;  // unused: the map still waits for the database
-  const bool isSaved = co_await keeper_->SaveAll();
+  const bool isSaved = co_await persistence_->SaveAll();
   if (!isSaved) engine::LogError("MapNetworkManager", "the database is away: not all is saved");
   co_return isSaved;
 }
@@ -145,12 +145,12 @@ void MapNetworkManager::Clean() {
 // Loads the map's buildings from the database before anything else is placed there, and waits for them: otherwise
 // players could build in their place. An instance begins without any, and leaves none.
 Task<> MapNetworkManager::PreSpawnEntities() {
-  keeper_->Begin(IsInstanceMap() ? std::string() : AppExtra());
+  persistence_->Begin(IsInstanceMap() ? std::string() : AppExtra());
   if (IsInstanceMap()) co_return;
   std::vector<BuildingSaveData> buildings;
   std::vector<KeptStorage> storages;
   constexpr int PAUSE_MS = 500, TRIES_TO_TELL = 20;  // its earlier server may not have stopped yet
-  for (int tries = 1; !co_await keeper_->TakeMap(buildings, storages); ++tries) {
+  for (int tries = 1; !co_await persistence_->TakeMap(buildings, storages); ++tries) {
     if (tries == TRIES_TO_TELL)
       engine::LogWarning("MapNetworkManager",
                          "waits for this map: another server plays it, or the database service is away");
@@ -165,7 +165,7 @@ Task<> MapNetworkManager::PreSpawnEntities() {
 }
 IBuildingSaveData* MapNetworkManager::CreateBuildingEntity(const IBuildingSaveData& saved, bool initialize) {
   IBuildingSaveData* made = BaseGameNetworkManager::CreateBuildingEntity(saved, initialize);
-  if (auto* building = dynamic_cast<BuildingEntity*>(made)) keeper_->Add(*building);
+  if (auto* building = dynamic_cast<BuildingEntity*>(made)) persistence_->Add(*building);
   return made;
 }
 // Registers at the central server. Only from now on players are sent here.

@@ -54,7 +54,7 @@ class MapNetworkManager : public Described<MapNetworkManager, BaseGameNetworkMan
 
   using BaseGameNetworkManager::PacketVersion;  // the central server sends it to clients
   ClusterClient cluster{*this};                 // to the central server
-  MapPersistence& Keeper() const { return *keeper_; }
+  MapPersistence& Persistence() const { return *persistence_; }
   bool Has(const std::string& characterId) const { return residents_.Has(characterId); }  // or it still loads
   void RightsHaveChanged(const std::string& userId);  // banned, muted or pardoned: all map servers check them again
   const SocialCharacterData* FindOther(const std::string& characterId) const {  // on another map, or null
@@ -176,7 +176,7 @@ class MapNetworkManager : public Described<MapNetworkManager, BaseGameNetworkMan
 
   std::string challenge_;   // at a client: its map server's challenge
   std::string challenges_;  // at the server: its challenges are derived from it
-  Ref<MapPersistence> keeper_;
+  Ref<MapPersistence> persistence_;
   OrderedMap<ConnectionId, EntryCredentials> entered_;  // players who have entered
   ExpectedCharacters sentHere_;                         // characters sent by portals to this instance
 

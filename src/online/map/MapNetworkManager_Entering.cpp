@@ -179,10 +179,10 @@ Task<std::optional<BaseGameNetworkManager::Joiner>> MapNetworkManager::TakeChara
   // The map server where it was before may still be saving it, or may have died.
   constexpr double PATIENCE_SECONDS = 2 * TAKEN_SECONDS;
   constexpr int PAUSE_MS = 500;
-  MapPersistence::Loaded loaded = co_await keeper_->Take(credentials.userId, credentials.characterId);
+  MapPersistence::Loaded loaded = co_await persistence_->Take(credentials.userId, credentials.characterId);
   for (const double until = Now() + PATIENCE_SECONDS; loaded.isTaken && Now() < until;) {
     co_await engine::Delay(PAUSE_MS, engine::Clock::Unscaled);
-    loaded = co_await keeper_->Take(credentials.userId, credentials.characterId);
+    loaded = co_await persistence_->Take(credentials.userId, credentials.characterId);
   }
   if (!loaded.character) co_return std::nullopt;
 
@@ -192,7 +192,7 @@ Task<std::optional<BaseGameNetworkManager::Joiner>> MapNetworkManager::TakeChara
   co_await gameObject->GetComponent<MMOServerPartyMessageHandlers>()->MakeKnown(character.PartyId(), character.Id());
   co_await gameObject->GetComponent<MMOServerGuildMessageHandlers>()->MakeKnown(character.GuildId(), character.Id());
   Joiner joiner{.character = loaded.character, .summonBuffs = std::move(loaded.summonBuffs)};
-  const auto level = co_await keeper_->Ask({}, DatabaseRequestTypes::RequestGetUserLevel, {credentials.userId});
+  const auto level = co_await persistence_->Ask({}, DatabaseRequestTypes::RequestGetUserLevel, {credentials.userId});
   joiner.userLevel = level.response.UserLevel;
   if (IsInstanceMap()) {  // in the database it stays before the portal
     residents_[character.Id()].keptAt = {character.CurrentMapName(), character.CurrentPosition()};
@@ -208,7 +208,7 @@ void MapNetworkManager::RegisterPlayerCharacter(ConnectionId connection, Player&
   Resident& resident = residents_[character.Id()];
   if (std::exchange(resident.state, State::Playing) != State::Loading) return;  // it was here already
   character.Identity().outlivesOwner = true;
-  keeper_->Add(character);
+  persistence_->Add(character);
   others_.Remove(character.Id());
   NoteActivity(character);
   resident.character = &character;
@@ -230,7 +230,7 @@ void MapNetworkManager::HandleNotSpawned(ConnectionId connection, const Joiner& 
   ReleaseCharacter(joiner.character->Id()).Forget();
 }
 Task<> MapNetworkManager::ReleaseCharacter(std::string characterId) {
-  co_await keeper_->ReleaseCharacter(characterId);
+  co_await persistence_->ReleaseCharacter(characterId);
   Forget(characterId);
 }
 void MapNetworkManager::WaitForPlayer(Player& character) {
@@ -261,7 +261,7 @@ Task<> MapNetworkManager::SaveAndRemove(Ref<Player> character) {
   const std::string id = character->Id();
   residents_[id].state = State::Leaving;
   Freeze(*character, true);
-  co_await keeper_->Leave(character);
+  co_await persistence_->Leave(character);
   if (character) character->NetworkDestroy();
   Forget(id);
   const bool isComingBack =

@@ -115,7 +115,7 @@ Task<> MapNetworkManager::SendOn(Ref<Player> player, CentralServerPeerInfo next,
   Resident* resident = residents_.Find(id);
   if (!resident || resident->state == State::Leaving) co_return;  // its player's connection was lost meanwhile
   // The character would stand there frozen until the database is back.
-  if (!keeper_->IsReady()) co_return StayHere(*player, UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE);
+  if (!persistence_->IsReady()) co_return StayHere(*player, UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE);
   const ConnectionId connection = player->ConnectionId();
   const Vector3 rotationHere = player->CurrentRotation();
   const std::optional<Place> placeHere = resident->keptAt;
@@ -125,13 +125,13 @@ Task<> MapNetworkManager::SendOn(Ref<Player> player, CentralServerPeerInfo next,
   if (rotation) player->SetCurrentRotation(*rotation);
   if (place) resident->keptAt = place;
 
-  const bool isKept = co_await keeper_->Leave(player);
+  const bool isKept = co_await persistence_->Leave(player);
   if (!player) co_return;  // another server has taken it
   if (!isKept) {
     residents_[id].keptAt = placeHere;
     player->SetCurrentRotation(rotationHere);
     Freeze(*player, false);
-    keeper_->Add(*player);
+    persistence_->Add(*player);
     if (!entered_.Has(connection)) co_return WaitForPlayer(*player);
     RegisterPlayerCharacter(connection, *player);
     co_return StayHere(*player, UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE);

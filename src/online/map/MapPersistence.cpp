@@ -23,8 +23,8 @@ static constexpr auto SAVE = DatabaseRequestTypes::RequestSave;
 
 static double Now() { return engine::App::Current().time.unscaledTime; }
 
-void MapPersistence::Describe(ClassBuilder<MapPersistence>& keeper) {
-  keeper.Fields<&MapPersistence::autoSaveDuration>();
+void MapPersistence::Describe(ClassBuilder<MapPersistence>& persistence) {
+  persistence.Fields<&MapPersistence::autoSaveDuration>();
 }
 
 void MapPersistence::Awake() {

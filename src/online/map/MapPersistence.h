@@ -5,12 +5,12 @@
 // The pattern for moving items or gold between a player and the shared state of all servers (storages, banks, guilds,
 // mails):
 //
-//   if (!co_await keeper.Turn(player) || player->Gold() < amount) ...                waits for the player's turn
+//   if (!co_await persistence.Turn(player) || player->Gold() < amount) ...                waits for the player's turn
 //   player->SetGold(player->Gold() - amount);                                        taken from the player first
-//   const auto answer = co_await keeper.Ask(player, Types::RequestChangeGuildGold, {guildId, amount});
+//   const auto answer = co_await persistence.Ask(player, Types::RequestChangeGuildGold, {guildId, amount});
 //   if (answer.code != AckCode::Success && player) player->SetGold(...);             refused: the player gets it back
 //
-//   co_await keeper.Ask(player, Types::RequestChangeGuildGold, {guildId, -amount},   what it gives is in the bag
+//   co_await persistence.Ask(player, Types::RequestChangeGuildGold, {guildId, -amount},   what it gives is in the bag
 //                       {.CharacterId = player->Id(), .Gold = amount});              when the answer is here
 //
 // Don't wait between the player's turn and the request. A request that takes nothing from a player needs no turn.
@@ -96,7 +96,7 @@ class MapPersistence : public engine::Described<MapPersistence, engine::Componen
   static std::string OwnerOf(const Player& player);
   static std::string OwnerOf(const BaseGameEntity& entity);  // "loot:ID" for what lies on the ground
 
-  static void Describe(ClassBuilder<MapPersistence>& keeper);
+  static void Describe(ClassBuilder<MapPersistence>& persistence);
   void Awake() override;
   void Update() override;
 

@@ -57,11 +57,11 @@ class SharedGroups : public Described<SharedGroups<Base, Kind, CHANGE, MEMBER_CH
   template <class Asked, class Record>
   engine::Task<bool> AskDatabase(engine::Request<Asked, Record> request, std::type_identity_t<Asked> asked,
                                  UITextKeys& refusal, Ref<Player> player = {}) {
-    MapPersistence& keeper = Map().Keeper();
+    MapPersistence& persistence = Map().Persistence();
     bool isDone = false;
-    if (keeper.IsReady())
-      isDone = (co_await keeper.Ask(player, request, std::move(asked))).code == engine::AckCode::Success;
-    if (!isDone) refusal = keeper.ErrorOrUnavailable(refusal);
+    if (persistence.IsReady())
+      isDone = (co_await persistence.Ask(player, request, std::move(asked))).code == engine::AckCode::Success;
+    if (!isDone) refusal = persistence.ErrorOrUnavailable(refusal);
     co_return isDone;
   }
 
@@ -172,12 +172,13 @@ class SharedGroups : public Described<SharedGroups<Base, Kind, CHANGE, MEMBER_CH
   void HandleDisconnected(engine::ConnectionId, const engine::DisconnectInfo&) {
     constexpr double SECONDS_BETWEEN = 5;
     const double now = engine::App::Current().time.unscaledTime;
-    if (now < nextLook_ || !Map().Keeper().IsReady()) return;
+    if (now < nextLook_ || !Map().Persistence().IsReady()) return;
     nextLook_ = now + SECONDS_BETWEEN;
     ReadAllAgain().Forget();
   }
   engine::Task<> ReadAllAgain() {
-    const auto played = co_await Map().Keeper().Ask(Ref<Player>(), Types::RequestReadFriends, {std::string(PLAYED)});
+    const auto played =
+        co_await Map().Persistence().Ask(Ref<Player>(), Types::RequestReadFriends, {std::string(PLAYED)});
     std::set<int32_t> ids;
     for (const SocialCharacterData& character : played.response.List) ids.insert(Kind::IdOf(character));
     for (const Player* player : GameInstance::ServerUserHandlers()->GetPlayerCharacters())

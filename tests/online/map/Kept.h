@@ -29,7 +29,7 @@ class KeptTown : public OnlineTown {
     Seconds(3);  // until they are saved
   }
   OnlineTown::Hero& Hero(const std::string& name) { return *HeroAt("Village", name); }
-  Kalvora::MMO::MapPersistence& Keeper() { return At("Village").manager.Keeper(); }
+  Kalvora::MMO::MapPersistence& Persistence() { return At("Village").manager.Persistence(); }
   template <class Work>
   decltype(auto) InVillage(const Work& work) {
     return At("Village").Run(work);

@@ -76,14 +76,15 @@ class Keeping : public testing::Test {
     town.servers.erase(town.servers.begin());
     town.Seconds(MMO::TAKEN_SECONDS + 1);
     auto& forest = town.At("Forest");
-    const auto taken = forest.Run([&] { return forest.manager.Keeper().Take("user Ada", id); });
+    const auto taken = forest.Run([&] { return forest.manager.Persistence().Take("user Ada", id); });
     const bool isDone = town.Until([&] { return taken.IsDone(); });
     town.servers.insert(town.servers.begin(), std::move(frozen));
     return isDone ? taken.Result().character : nullptr;
   }
   bool IsQuiet() {
-    return town.InVillage(
-        [&] { return !town.Keeper().IsBusy(town.Hero("Ada").Id()) && !town.Keeper().IsBusy(town.Hero("Ben").Id()); });
+    return town.InVillage([&] {
+      return !town.Persistence().IsBusy(town.Hero("Ada").Id()) && !town.Persistence().IsBusy(town.Hero("Ben").Id());
+    });
   }
   // Opens a chest that everybody may use for this player, and builds it if needed.
   void OpenChest(const char* who = "Ada") {
@@ -158,15 +159,15 @@ TEST_F(Keeping, ACrowdThatWaitsForEachOtherHoldsUpNobody) {
   std::vector<engine::Task<bool>> turns;
   town.InVillage([&] {
     const BasePlayerCharacterEntity* body = GameInstance::PlayerCharacterEntities().begin()->second;
-    town.Keeper().Ask(&town.Hero("Ada"), MMO::DatabaseRequestTypes::RequestGetSummonBuffs, {}).Forget();
+    town.Persistence().Ask(&town.Hero("Ada"), MMO::DatabaseRequestTypes::RequestGetSummonBuffs, {}).Forget();
     OnlineTown::Hero* before = &town.Hero("Ada");
     for (int i = 0; i < 100; ++i) {
       auto* made = village.manager.Instantiate(body->gameObject->TemplateHash(), {}, {});
       auto* hero = made->gameObject->GetComponent<OnlineTown::Hero>();
       hero->SetId(engine::Str("somebody ", i));
-      town.Keeper().Add(*hero);
+      town.Persistence().Add(*hero);
       OnOwnershipTransfer().Raise(*std::exchange(before, hero), *hero);
-      turns.push_back(town.Keeper().Turn(hero));
+      turns.push_back(town.Persistence().Turn(hero));
     }
   });
   double longest = 0;
@@ -196,7 +197,7 @@ TEST_F(Keeping, WhoBuildsIsNoReasonToLookAtEverything) {
       auto& chest = dynamic_cast<BuildingEntity&>(*town.At("Village").manager.CreateBuildingEntity(record, false));
       counting.AddBuilding(id, chest);
       OnOwnershipTransfer().Raise(town.Hero("Ada"), chest);
-      EXPECT_TRUE(town.Keeper().SendToBuilder(chest, {})) << "it is known at once";
+      EXPECT_TRUE(town.Persistence().SendToBuilder(chest, {})) << "it is known at once";
     }
     GameInstance::ServerBuildingHandlers() = before;
     EXPECT_EQ(counting.looks, 0);
@@ -219,7 +220,8 @@ TEST_F(Keeping, WhatACrowdDropsIsNotLookedAtForEachWall) {
   std::vector<double> frames;
   for (int i = 0; i < 10; ++i) {
     town.InVillage([&] {
-      for (int thing = 0; thing < 5000; ++thing) town.Keeper().PassedOn(ada, engine::Str("loot:", 1'000'000 + thing));
+      for (int thing = 0; thing < 5000; ++thing)
+        town.Persistence().PassedOn(ada, engine::Str("loot:", 1'000'000 + thing));
     });
     const double start = engine::WorkedSeconds();
     village.app.Step(1.0 / 30);
@@ -416,7 +418,7 @@ TEST_F(Keeping, NobodyHoldsUpTheEnd) {
     return town.At("Village").manager.SaveAll();
   });
   const auto isSaved = [&] {  // while new requests arrive
-    town.InVillage([&] { town.Keeper().Ask({}, MMO::DatabaseRequestTypes::RequestGetUserLevel, {}).Forget(); });
+    town.InVillage([&] { town.Persistence().Ask({}, MMO::DatabaseRequestTypes::RequestGetUserLevel, {}).Forget(); });
     return saved.IsDone();
   };
   EXPECT_TRUE(town.Until(isSaved, 1));

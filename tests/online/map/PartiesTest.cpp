@@ -182,7 +182,7 @@ TEST_F(OnlineParties, DoNothingWhileTheDatabaseIsAway) {
 
   // A request that has begun is finished when the database is back.
   town.StartDatabase();
-  ASSERT_TRUE(town.Until([&] { return town.InVillage([&] { return town.Keeper().IsReady(); }); }));
+  ASSERT_TRUE(town.Until([&] { return town.InVillage([&] { return town.Persistence().IsReady(); }); }));
   const auto leaves = town.Begin("Ben", Consts::LEAVE_PARTY);
   town.Seconds(0.05);
   town.KillDatabase();
