@@ -42,7 +42,7 @@ void MapPersistence::Begin(const std::string& mapName) {
   mapName_ = mapName;
   keptMap_.clear();
   lastNumber_ = 0;
-  hasEnded_ = isSayingThatItLives_ = false;
+  hasEnded_ = isHeartbeatSent_ = false;
 }
 
 // ---------------------------------------------------------------- ownership transfers
@@ -62,9 +62,9 @@ void MapPersistence::PassedOn(const std::string& owner, const std::string& other
   const auto isKept = [&](const std::string& each) {
     return owners_.contains(each) || (each.starts_with(BUILDING) && !keptMap_.empty());
   };
-  const bool wasSomebodys = isKept(owner) || deals_.Has(owner);
-  const bool isSomebodys = isKept(otherOwner) || otherOwner.starts_with(LOOT) || otherOwner.starts_with(BUILDING);
-  if (owner == otherOwner || !wasSomebodys || !isSomebodys) return;
+  const bool hadOwner = isKept(owner) || deals_.Has(owner);
+  const bool hasOwner = isKept(otherOwner) || otherOwner.starts_with(LOOT) || otherOwner.starts_with(BUILDING);
+  if (owner == otherOwner || !hadOwner || !hasOwner) return;
   deals_.Add(owner, otherOwner);
 }
 
@@ -82,9 +82,9 @@ UITextKeys MapPersistence::ErrorOrUnavailable(UITextKeys reason) const {
 
 Task<bool> MapPersistence::Turn(Ref<Player> player) { return WaitForTurn(player, RetryPolicy::UntilItFails); }
 
-Task<bool> MapPersistence::WaitForTurn(Ref<Player> player, RetryPolicy patience) {
+Task<bool> MapPersistence::WaitForTurn(Ref<Player> player, RetryPolicy policy) {
   constexpr int32_t MOST_WAITING = 100;
-  const bool isPatient = patience == RetryPolicy::Endless;
+  const bool isPatient = policy == RetryPolicy::Endless;
   const std::string key = player ? OwnerOf(*player) : std::string();
   const auto isHere = [&] {
     const auto found = owners_.find(key);
@@ -133,15 +133,15 @@ Task<> MapPersistence::Save(std::string owner) {
 // Sends a heartbeat to the database: after TAKEN_SECONDS without one, other servers may take this one's map and
 // characters. The response says whether the map is still its own.
 Task<> MapPersistence::SendHeartbeat() {
-  if (!IsConnected() || hasEnded_ || std::exchange(isSayingThatItLives_, true)) co_return;
+  if (!IsConnected() || hasEnded_ || std::exchange(isHeartbeatSent_, true)) co_return;
   co_await Send(Write({}, {.MapName = keptMap_}), SAVE, {});
-  isSayingThatItLives_ = false;
+  isHeartbeatSent_ = false;
 }
 
 void MapPersistence::Update() {
   if (hasEnded_) return;
-  if (Now() >= nextLook_) {
-    nextLook_ = Now() + TAKEN_SECONDS / 5.0;
+  if (Now() >= nextHeartbeat_) {
+    nextHeartbeat_ = Now() + TAKEN_SECONDS / 5.0;
     SendHeartbeat().Forget();
   }
   // Spreads the saves over frames, so that all have their turn within `autoSaveDuration`.

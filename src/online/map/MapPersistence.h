@@ -125,7 +125,7 @@ class MapPersistence : public engine::Described<MapPersistence, engine::Componen
 
   bool IsConnected() const { return database && database->IsReady(); }
   enum class RetryPolicy : uint8_t { UntilItFails, Endless };
-  Task<bool> WaitForTurn(Ref<Player> player, RetryPolicy patience);
+  Task<bool> WaitForTurn(Ref<Player> player, RetryPolicy policy);
 
   // ---- saved in turn
   static bool IsSaved(const std::string& key, const Owner& owner);
@@ -181,8 +181,8 @@ class MapPersistence : public engine::Described<MapPersistence, engine::Componen
   std::string mapName_, keptMap_;  // the map played here; the same when its buildings are this server's
   int64_t lastNumber_ = 0;
   std::set<int64_t> underWay_, failing_;  // requests in flight, and those of them that failed at the last try
-  double nextLook_ = 0;
-  bool isSayingThatItLives_ = false;
+  double nextHeartbeat_ = 0;
+  bool isHeartbeatSent_ = false;
   bool hasEnded_ = true;
 };
 
