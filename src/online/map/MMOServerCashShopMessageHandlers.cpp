@@ -21,7 +21,8 @@ Task<bool> MMOServerCashShopMessageHandlers::ReadPurse(Ref<Player> player) {
   const auto gold = co_await persistence.Ask(player, Types::RequestGetGold, {userId});
   if (player && cash.code == AckCode::Success) player->SetUserCash(cash.response.Cash);
   if (player && gold.code == AckCode::Success) player->SetUserGold(gold.response.Gold);
-  co_return cash.code == AckCode::Success&& gold.code == AckCode::Success;
+  const bool isRead = cash.code == AckCode::Success && gold.code == AckCode::Success;
+  co_return isRead;
 }
 
 Task<bool> MMOServerCashShopMessageHandlers::Sell(Ref<Player> player, const CashShopItem& offer, int32_t amount,
