@@ -101,9 +101,11 @@ void RenderQueue::AddOpaque(std::vector<DrawCall>& calls) {
 
 void RenderQueue::AddBlended(std::vector<DrawCall>& calls) {
   // What fades as one thing is as far away as its farthest part.
-  for (Blended& one : blended_)
+  for (Blended& one : blended_) {
+    if (!one.visibility) continue;  // in most frames nothing fades
     for (const Blended& other : blended_)
-      if (one.visibility && one.visibility == other.visibility) one.distance = std::max(one.distance, other.distance);
+      if (one.visibility == other.visibility) one.distance = std::max(one.distance, other.distance);
+  }
   std::ranges::sort(blended_, {}, [](const Blended& one) {
     return std::tuple(one.visibility != nullptr, one.visibility ? 0 : one.look->material->queue, -one.distance,
                       one.visibility, one.place);
