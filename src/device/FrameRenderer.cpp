@@ -37,34 +37,34 @@ bool FrameRenderer::IsSlow() const {
 void FrameRenderer::Draw(int width, int height) {
   pass_ = LightOfScene();
   ChooseCameras();
-  plan_.Begin();
+  queue_.Begin();
   const Camera* main = Camera::Main();
   const Light* sun = Light::Sun();
   const Quality& quality = Quality::Current();
   shadowCalls_.clear();
-  shadowSight_.reset();
+  shadowView_.reset();
   const Vector3 towards{pass_.sunWay.x, pass_.sunWay.y, pass_.sunWay.z};
   const bool isMoon = sun && Dot(towards, sun->transform->Forward()) > 0;  // its shadows are faint: drawn from Soft on
   if (main && sun && sun->castsShadows && pass_.sunLight.x + pass_.sunLight.y > 0.02f &&
       quality.shadows >= (isMoon ? ShadowQuality::Soft : ShadowQuality::Hard)) {
     ResizeShadowMap(quality.shadows == ShadowQuality::Soft ? 2048 : 1024);
-    shadowSight_ = ShadowView(*main, towards, quality.shadowDistance, shadowMapSize_);
-    plan_.Gather(*shadowSight_, DrawPass::Shadows, shadowCalls_);
+    shadowView_ = ShadowView(*main, towards, quality.shadowDistance, shadowMapSize_);
+    queue_.Gather(*shadowView_, DrawPass::Shadows, shadowCalls_);
   }
   reflectedCalls_.clear();
-  reflectedSight_.reset();
+  reflectedView_.reset();
   if (main && hasDrawn_)
-    reflectedSight_ =
+    reflectedView_ =
         reflections_.NextSide(main->transform->Position(), pass_, std::exchange(shapes_.hasOwnShaders, false));
-  if (reflectedSight_) plan_.Gather(*reflectedSight_, DrawPass::Reflections, reflectedCalls_);
-  for (Picture& picture : pictures_) plan_.Gather(picture.camera->GetRenderView(), DrawPass::Picture, picture.calls);
-  shapes_.Upload(plan_);
+  if (reflectedView_) queue_.Gather(*reflectedView_, DrawPass::Reflections, reflectedCalls_);
+  for (Picture& picture : pictures_) queue_.Gather(picture.camera->GetRenderView(), DrawPass::Picture, picture.calls);
+  shapes_.Upload(queue_);
   shapes_.isHurried = !hasDrawn_;
   shapes_.hasShadows = quality.shadows != ShadowQuality::Off;
   shapes_.hasLamps = pass_.groundLight.w != 0;
 
-  if (shadowSight_) DrawShadows();
-  if (reflectedSight_) DrawReflections();
+  if (shadowView_) DrawShadows();
+  if (reflectedView_) DrawReflections();
   shapes_.probe = reflections_.Place();
   Textures::BindCube(REFLECTION_UNIT, reflections_.Cube());
   glBindFramebuffer(GL_FRAMEBUFFER, 0);
@@ -126,13 +126,13 @@ void FrameRenderer::DrawShadows() {
   glEnable(GL_POLYGON_OFFSET_FILL);
   glPolygonOffset(1.5f, 2);
   const auto size = static_cast<float>(shadowMapSize_);
-  SetPass(shadowSight_->viewProjection, size, size);
+  SetPass(shadowView_->viewProjection, size, size);
   shapes_.Draw(shadowCalls_, DrawPass::Shadows, textures_);
   glDisable(GL_POLYGON_OFFSET_FILL);
 
   // From -1..1 to the map's 0..1.
   const Matrix4x4 half = Matrix4x4::TRS({0.5f, 0.5f, 0.5f}, {}, {0.5f, 0.5f, 0.5f});
-  pass_.shadowMatrix = half * shadowSight_->viewProjection;
+  pass_.shadowMatrix = half * shadowView_->viewProjection;
   Textures::Bind(SHADOW_UNIT, shadowMap_);
   shapes_.shadowSoftness = Quality::Current().shadows == ShadowQuality::Soft ? 1.5f : 0;
 }
@@ -144,9 +144,9 @@ void FrameRenderer::DrawReflections() {
   glFrontFace(GL_CCW);
   glClear(GL_DEPTH_BUFFER_BIT);
   glEnable(GL_DEPTH_TEST);
-  pass_.eye = {reflectedSight_->eye.x, reflectedSight_->eye.y, reflectedSight_->eye.z, pass_.eye.w};
+  pass_.eye = {reflectedView_->eye.x, reflectedView_->eye.y, reflectedView_->eye.z, pass_.eye.w};
   pass_.sunWay.w = 0;
-  const Matrix4x4 viewProjection = Flipped(reflectedSight_->viewProjection, true);
+  const Matrix4x4 viewProjection = Flipped(reflectedView_->viewProjection, true);
   SetPass(viewProjection, static_cast<float>(size), static_cast<float>(size));
   shapes_.Draw(reflectedCalls_, DrawPass::Picture, textures_);
   DrawSky(viewProjection);
@@ -260,7 +260,7 @@ void FrameRenderer::DrawWorld(const Picture& picture, const Area& area, Target* 
   const RenderView view = camera.GetRenderView();
   const float time = pass_.eye.w;
   pass_.eye = {view.eye.x, view.eye.y, view.eye.z, time};
-  pass_.sunWay.w = shadowSight_ && camera.showsShadows ? 1 : 0;
+  pass_.sunWay.w = shadowView_ && camera.showsShadows ? 1 : 0;
   const Matrix4x4 viewProjection = Flipped(view.viewProjection, into != nullptr);
   SetPass(viewProjection, static_cast<float>(area.width), static_cast<float>(area.height));
 

@@ -50,13 +50,13 @@ class FrameRenderer {
 
   bool hasDrawn_ = false;  // what only refines the picture, and needs more programs, comes after the first frame
 
-  engine::RenderQueue plan_;
+  engine::RenderQueue queue_;
   std::vector<Picture> pictures_;
   engine::QuadList worldQuads_;
   std::vector<engine::DrawCall> shadowCalls_;
-  std::optional<engine::RenderView> shadowSight_;
+  std::optional<engine::RenderView> shadowView_;
   std::vector<engine::DrawCall> reflectedCalls_;
-  std::optional<engine::RenderView> reflectedSight_;  // what is drawn anew for shiny surfaces in this frame
+  std::optional<engine::RenderView> reflectedView_;  // what is drawn anew for shiny surfaces in this frame
   Reflections reflections_;
   GlFramebuffer shadowFramebuffer_;
   GlTexture shadowMap_;

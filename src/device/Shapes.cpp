@@ -30,13 +30,13 @@ static void FillRows(int firstRow, int texelsInARow, size_t texels, const float*
                     data + static_cast<ptrdiff_t>(count - left) * 4);
 }
 
-void Shapes::Upload(const RenderQueue& plan) {
+void Shapes::Upload(const RenderQueue& queue) {
   hasTranslated_ = false;
-  const auto& bones = plan.Bones();
+  const auto& bones = queue.Bones();
   if (bones.empty()) return;
   const auto rowsFor = [](size_t count, int inARow) { return static_cast<int>(count - 1) / inARow + 1; };
   const int boneRows = rowsFor(bones.size(), BONES_IN_A_ROW);
-  const int rows = boneRows + rowsFor(plan.Places().size(), PLACES_IN_A_ROW);
+  const int rows = boneRows + rowsFor(queue.Places().size(), PLACES_IN_A_ROW);
   if (rows > rows_) {
     // Software drivers translate programs anew when a texture's size stops being a power of two.
     rows_ = static_cast<int>(std::bit_ceil(static_cast<unsigned>(rows)));
@@ -51,7 +51,7 @@ void Shapes::Upload(const RenderQueue& plan) {
   FillRows(0, BONES_IN_A_ROW * 3, bones.size() * 3, &bones[0].rows[0][0]);
   firstPlace_ = boneRows * PLACES_IN_A_ROW;
   places_.clear();
-  for (const uint32_t place : plan.Places()) places_.push_back({static_cast<float>(place), 0, 0, 0});
+  for (const uint32_t place : queue.Places()) places_.push_back({static_cast<float>(place), 0, 0, 0});
   if (!places_.empty()) FillRows(boneRows, PLACES_IN_A_ROW, places_.size(), &places_[0].x);
 }
 

@@ -17,7 +17,7 @@ class Shapes {
  public:
   Shapes();
 
-  void Upload(const engine::RenderQueue& plan);  // once a frame, after all passes are gathered
+  void Upload(const engine::RenderQueue& queue);  // once a frame, after all passes are gathered
   void Draw(std::span<const engine::DrawCall> calls, engine::DrawPass pass, Textures& textures, float visibility = 1);
   void DrawFading(std::span<const engine::DrawCall> calls, Textures& textures);
 

@@ -1,9 +1,9 @@
 // What a frame consists of, sorted into few draw calls (frustum culling, batching). The device uploads the bones and
 // places, and makes the calls; nothing here needs a graphics card.
 //
-//   plan.Begin();
-//   plan.Gather(shadowSight, DrawPass::Shadows, shadowCalls);
-//   plan.Gather(camera.GetRenderView(), DrawPass::Picture, calls);
+//   queue.Begin();
+//   queue.Gather(shadowView, DrawPass::Shadows, shadowCalls);
+//   queue.Gather(camera.GetRenderView(), DrawPass::Picture, calls);
 #pragma once
 
 #include <span>

@@ -21,9 +21,9 @@ struct View {
     return Instantiate(*app.assets.Load<GameObject>(model), {.position = position});
   }
   std::vector<DrawCall> Calls(DrawPass pass = DrawPass::Picture) {
-    plan.Begin();
+    queue.Begin();
     std::vector<DrawCall> calls;
-    plan.Gather(camera->GetRenderView(), pass, calls);
+    queue.Gather(camera->GetRenderView(), pass, calls);
     return calls;
   }
   std::vector<uint32_t> Counts() {
@@ -35,7 +35,7 @@ struct View {
 
   TestApp app{{}, {.assets = KALVORA_SOURCE_DIR "/assets"}};
   Camera* camera;
-  RenderQueue plan;
+  RenderQueue queue;
 };
 
 }  // namespace
@@ -109,7 +109,7 @@ TEST(DrawPlanTest, BlendedThingsComeLastAndFarOnesFirst) {
   EXPECT_EQ(calls[0].look->material->blend, MaterialBlend::Opaque);
   std::vector<float> distances;
   for (size_t i = 1; i < 4; ++i)
-    distances.push_back(view.plan.Bones()[view.plan.Places()[calls[i].firstPlace]].rows[2][3]);
+    distances.push_back(view.queue.Bones()[view.queue.Places()[calls[i].firstPlace]].rows[2][3]);
   EXPECT_THAT(distances, testing::ElementsAre(8, 5, 2));
   EXPECT_EQ(view.Calls(DrawPass::Shadows).size(), 1u) << "glass throws no shadow";
 }
@@ -125,7 +125,7 @@ TEST(DrawPlanTest, WhatFadesForThePlayerComesLastEachThingInOnePiece) {
   for (const DrawCall& call : view.Calls()) order.push_back(call.visibility);
   EXPECT_THAT(order, testing::ElementsAre(nullptr, house.get(), house.get(), tree.get()));
   std::vector<DrawCall> shadows;
-  view.plan.Gather(ShadowView(*view.camera, Vector3::Up(), 30, 1024), DrawPass::Shadows, shadows);
+  view.queue.Gather(ShadowView(*view.camera, Vector3::Up(), 30, 1024), DrawPass::Shadows, shadows);
   ASSERT_EQ(shadows.size(), 1u);
   EXPECT_EQ(shadows[0].placeCount, 5) << "their shadows stay";
   view.camera->SetTargetTexture(&view.app.assets.Create<Texture>("Map"));
