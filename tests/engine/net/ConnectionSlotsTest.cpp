@@ -15,7 +15,7 @@ TEST(ConnectionSlotsOfAServer, AreFoundByWhoeverComesWhereAnybodyCanMakeRoom) {
     const std::vector<UsedSlot<Line>>& taken;
     int places, share;
     uint64_t newcomer;
-    bool isThere;
+    bool isFree;
     char toClose;  // 0: none
   } cases[] = {
       {"free places", taken, 7, 5, 1, true, 0},
@@ -26,9 +26,9 @@ TEST(ConnectionSlotsOfAServer, AreFoundByWhoeverComesWhereAnybodyCanMakeRoom) {
       {"all are taken by players", players, 3, 3, 4, false, 0},
       {"so is an address's share", players, 9, 2, 1, false, 0},
   };
-  for (const auto& [what, there, places, share, newcomer, isThere, toClose] : cases) {
+  for (const auto& [what, there, places, share, newcomer, isFree, toClose] : cases) {
     const auto found = ConnectionSlots({.connectionsPerAddress = share}, places).Find(there, newcomer);
-    EXPECT_EQ(found.isThere, isThere) << what;
+    EXPECT_EQ(found.isFree, isFree) << what;
     EXPECT_EQ(found.toClose ? *found.toClose : 0, toClose) << what;
   }
 }

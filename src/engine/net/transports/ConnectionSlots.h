@@ -31,7 +31,7 @@ struct UsedSlot {
 
 template <class Line>
 struct SlotSearch {
-  bool isThere;
+  bool isFree;
   Line* toClose = nullptr;  // has to end first
 };
 

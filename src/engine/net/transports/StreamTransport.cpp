@@ -71,21 +71,21 @@ class StreamTransport final : public SteppedTransport {
     makeStream_ = kind_(options_.tls, true);
     if (!makeStream_) return false;
     context_ = std::make_unique<asio::io_context>(1);
-    door_ = std::make_unique<TcpListener>(*context_);
-    if (!door_->Open(port, options_.onlyFrom)) {
+    listener_ = std::make_unique<TcpListener>(*context_);
+    if (!listener_->Open(port, options_.onlyFrom)) {
       Stop();
       return false;
     }
     // Each connection takes one of the process's file descriptors. Enough must be left for saving, and for another
     // server in this process.
     const size_t files = MostOpenFiles();
-    places_ = ConnectionSlots(options_, static_cast<int>(std::min(static_cast<size_t>(connectionLimit), files / 4)));
-    placesOnWay_ = places_;
-    placesOnWay_.count = static_cast<int>(std::min(MOST_ON_WAY, files / 8));
-    if (places_.count < connectionLimit && door_->IsOpenToAll())
-      LogWarning("Network", Str("no more than ", places_.count, " can be connected at once, not ", connectionLimit,
+    slots_ = ConnectionSlots(options_, static_cast<int>(std::min(static_cast<size_t>(connectionLimit), files / 4)));
+    openingSlots_ = slots_;
+    openingSlots_.count = static_cast<int>(std::min(MOST_ON_WAY, files / 8));
+    if (slots_.count < connectionLimit && listener_->IsOpenToAll())
+      LogWarning("Network", Str("no more than ", slots_.count, " can be connected at once, not ", connectionLimit,
                                 ": the system lets this program open only ", files, " files"));
-    addresses_ = KeyedRateLimiter<uint64_t>(places_.Asking());
+    addresses_ = KeyedRateLimiter<uint64_t>(slots_.Asking());
     return true;
   }
 
@@ -115,14 +115,14 @@ class StreamTransport final : public SteppedTransport {
     }
     lines_.clear();
     open_.clear();
-    door_.reset();
+    listener_.reset();
     context_.reset();
     events_.Clear();
     endedHere_.clear();
     lookingUp_ = connecting_ = false;
   }
 
-  uint16_t Port() const override { return door_ ? door_->Port() : 0; }
+  uint16_t Port() const override { return listener_ ? listener_->Port() : 0; }
 
   void Gather(bool newRound) override {
     for (const TransportEvent& event : endedHere_) events_.Push(event);
@@ -130,10 +130,10 @@ class StreamTransport final : public SteppedTransport {
     if (!context_) return;
     now_ = clock_.Now();
     if (connecting_) GoOnConnecting();
-    if (door_) Accept();
+    if (listener_) Accept();
     HearNewcomers();
     for (size_t i = 0; newRound && i < lines_.size(); ++i)
-      if (!IsAtDoor(*lines_[i]))
+      if (!IsInHandshake(*lines_[i]))
         lines_[i]->stream->Tcp().BeginRound(lines_[i]->isAdmitted ? ROUND_BYTES : UNAUTHENTICATED_ROUND_BYTES);
     isBehind_ = !Work(LONGEST_STEP_SECONDS);
     for (size_t i = 0; i < lines_.size(); ++i) LookAtClock(*lines_[i]);
@@ -218,7 +218,7 @@ class StreamTransport final : public SteppedTransport {
   void Accept() {
     for (const double until = Seconds() + LONGEST_ACCEPTING_SECONDS; Seconds() < until;) {
       Error error;
-      tcp::socket socket = door_->acceptor.accept(error);
+      tcp::socket socket = listener_->acceptor.accept(error);
       if (error) return;  // none waits, or no file descriptor is free: again at the next Step
       Receive(std::move(socket));
     }
@@ -228,15 +228,15 @@ class StreamTransport final : public SteppedTransport {
     Error gone;
     const asio::ip::address address = socket.remote_endpoint(gone).address();
     const uint64_t network = NetworkOf(address);
-    if (gone || !door_->MayConnect(address) || !addresses_.Of(network, now_).TakeOne(now_)) {
+    if (gone || !listener_->MayConnect(address) || !addresses_.Of(network, now_).TakeOne(now_)) {
       ++counters_.refused;
       return;
     }
-    if (Line* toClose = FindPlace(placesOnWay_, network, false).toClose) toClose->Close();
+    if (Line* toClose = FindSlot(openingSlots_, network, false).toClose) toClose->Close();
     AddLine(std::move(socket), network, {});
   }
 
-  bool IsAtDoor(const Line& line) const { return door_ && line.stage == Line::Stage::Handshake; }
+  bool IsInHandshake(const Line& line) const { return listener_ && line.stage == Line::Stage::Handshake; }
   // Serves the handshakes of new connections, a few at a time. A TLS key exchange takes milliseconds, and hundreds at
   // once would stall players. Addresses take turns, or a few attackers that connect all the time would make other
   // clients time out.
@@ -244,7 +244,7 @@ class StreamTransport final : public SteppedTransport {
     const size_t atATime = isBehind_ ? 1 : 4;
     std::vector<Line*> speaking;
     for (const LinePtr& line : lines_)
-      if (IsAtDoor(*line) && line->stream->Tcp().HasToWait()) speaking.push_back(line.get());
+      if (IsInHandshake(*line) && line->stream->Tcp().HasToWait()) speaking.push_back(line.get());
     turnsSweeper_.Sweep(turns_, [&](const auto& each) { return now_ - each.second > WAY_IN_SECONDS; });
     std::ranges::sort(speaking, {}, [&](const Line* line) { return std::pair(turns_[line->network], line->heardAt); });
     speaking.resize(std::min(speaking.size(), atATime));
@@ -255,12 +255,12 @@ class StreamTransport final : public SteppedTransport {
   }
 
   // A slot among the open connections, or among those that are connecting or closing.
-  SlotSearch<Line> FindPlace(const ConnectionSlots& places, uint64_t network, bool isOpen) {
+  SlotSearch<Line> FindSlot(const ConnectionSlots& slots, uint64_t network, bool isOpen) {
     std::vector<UsedSlot<Line>> taken;
     for (const LinePtr& line : lines_)
       if (!line->closed && (line->stage == Line::Stage::Open) == isOpen)
         taken.push_back({line.get(), line->network, line->since, isOpen && line->isAdmitted});
-    return places.Find(taken, network);
+    return slots.Find(taken, network);
   }
 
   // ---------------------------------------------------------------- connecting, at a client
@@ -306,25 +306,25 @@ class StreamTransport final : public SteppedTransport {
     Error ignored;
     socket.set_option(tcp::no_delay(true), ignored);
     socket.set_option(LongestRepeat(LONGEST_REPEAT_MS), ignored);
-    if (door_ && door_->IsOpenToAll()) {
+    if (listener_ && listener_->IsOpenToAll()) {
       socket.set_option(MostUnsent(MOST_UNSENT_BYTES), ignored);
       socket.set_option(tcp::socket::receive_buffer_size(MOST_UNREAD_BYTES), ignored);
     }
     // When the socket is closed, the kernel drops what the peer hasn't acknowledged. It would keep that for minutes.
-    if (door_) socket.set_option(tcp::socket::linger(true, 0), ignored);
+    if (listener_) socket.set_option(tcp::socket::linger(true, 0), ignored);
     const auto line = std::make_shared<Line>();
     line->network = network;
-    line->isAdmitted = line->budget.isAdmitted = door_ == nullptr;
+    line->isAdmitted = line->budget.isAdmitted = listener_ == nullptr;
     line->stream = makeStream_(std::move(socket));
     line->since = line->heardAt = now_;
     lines_.push_back(line);
-    if (door_) line->stream->Tcp().Spend(UNAUTHENTICATED_ROUND_BYTES);  // it waits for its turn in the handshakes
-    line->stream->Handshake(door_ != nullptr, host, [this, line](const Error& error, size_t) {
+    if (listener_) line->stream->Tcp().Spend(UNAUTHENTICATED_ROUND_BYTES);  // it waits for its turn in the handshakes
+    line->stream->Handshake(listener_ != nullptr, host, [this, line](const Error& error, size_t) {
       if (stopping_ || line->closed) return;
       if (error) return Lose(*line, error);
       line->stage = Line::Stage::Hello;
       line->stream->Tcp().BeginRound(UNAUTHENTICATED_ROUND_BYTES);
-      if (!door_) {
+      if (!listener_) {
         line->Write(HELLO, HELLO_BYTES);
         SendWaiting(line);
       }
@@ -335,11 +335,11 @@ class StreamTransport final : public SteppedTransport {
   void Open(Line& line) {
     line.stage = Line::Stage::Open;
     line.since = now_;
-    line.id = door_ ? nextId_++ : SERVER_CONNECTION;
+    line.id = listener_ ? nextId_++ : SERVER_CONNECTION;
     line.pingedAt = 0;
     connecting_ = false;
     open_[line.id] = &line;
-    const Chunk address = door_ ? std::make_shared<std::vector<uint8_t>>(AddressBytes(line.network)) : nullptr;
+    const Chunk address = listener_ ? std::make_shared<std::vector<uint8_t>>(AddressBytes(line.network)) : nullptr;
     events_.Push({.kind = TransportEvent::Kind::Connected,
                   .connection = line.id,
                   .bytes = address ? std::span(*address) : std::span<const uint8_t>()},
@@ -348,7 +348,7 @@ class StreamTransport final : public SteppedTransport {
 
   void LookAtClock(Line& line) {
     if (line.closed) return;
-    const bool isLate = door_ && line.stage < Line::Stage::Open && now_ - line.since > WAY_IN_SECONDS;
+    const bool isLate = listener_ && line.stage < Line::Stage::Open && now_ - line.since > WAY_IN_SECONDS;
     if (isLate || now_ - line.heardAt > options_.timeoutMs / 1000.0) {
       if (line.stage == Line::Stage::Open) End(line, DisconnectReason::Timeout);
       else line.Close();
@@ -411,7 +411,7 @@ class StreamTransport final : public SteppedTransport {
   void TakeFrames(Line& line) {
     const size_t longestMessage =
         line.isAdmitted ? options_.maxMessageBytes : std::min(UNAUTHENTICATED_MESSAGE_BYTES, options_.maxMessageBytes);
-    const size_t longest = 1 + (door_ && line.stage != Line::Stage::Open ? sizeof HELLO_BYTES : longestMessage);
+    const size_t longest = 1 + (listener_ && line.stage != Line::Stage::Open ? sizeof HELLO_BYTES : longestMessage);
     bool sense = true;
     const bool framed =
         line.frames.Take(longest, [&](uint8_t kind, std::span<const uint8_t> bytes, const Chunk& chunk) {
@@ -424,7 +424,8 @@ class StreamTransport final : public SteppedTransport {
 
   // False: the peer speaks another protocol.
   bool TakeFrame(Line& line, uint8_t kind, std::span<const uint8_t> bytes, const Chunk& chunk) {
-    if (line.stage == Line::Stage::Hello) return door_ ? TakeHello(line, kind, bytes) : TakeWelcome(line, kind, bytes);
+    if (line.stage == Line::Stage::Hello)
+      return listener_ ? TakeHello(line, kind, bytes) : TakeWelcome(line, kind, bytes);
     if (kind < CHANNELS) {
       events_.Push({.kind = TransportEvent::Kind::Data, .channel = kind, .connection = line.id, .bytes = bytes}, chunk);
       return true;
@@ -447,8 +448,8 @@ class StreamTransport final : public SteppedTransport {
   bool TakeHello(Line& line, uint8_t kind, std::span<const uint8_t> bytes) {
     if (kind != HELLO || bytes.size() != sizeof HELLO_BYTES) return false;
     if (!std::ranges::equal(bytes, HELLO_BYTES)) return Refuse(line, DisconnectReason::InvalidProtocol);
-    const auto [isThere, toClose] = FindPlace(places_, line.network, true);
-    if (!isThere) return Refuse(line, DisconnectReason::ConnectionRejected);
+    const auto [isFree, toClose] = FindSlot(slots_, line.network, true);
+    if (!isFree) return Refuse(line, DisconnectReason::ConnectionRejected);
     if (toClose) End(*toClose, DisconnectReason::ConnectionRejected);
     line.Write(WELCOME, {});
     Open(line);
@@ -497,15 +498,15 @@ class StreamTransport final : public SteppedTransport {
   KeyedRateLimiter<uint64_t> addresses_{{0, 0}};  // connection attempts by address
   StreamMaker makeStream_;
   std::unique_ptr<asio::io_context> context_;
-  std::unique_ptr<TcpListener> door_;  // a server's
-  std::vector<LinePtr> lines_;         // all, also those that are connecting or closing
+  std::unique_ptr<TcpListener> listener_;  // a server's
+  std::vector<LinePtr> lines_;             // all, also those that are connecting or closing
   std::unordered_map<ConnectionId, Line*> open_;
   ConnectionId nextId_ = 1;
   EventQueue<Chunk> events_;
   std::vector<TransportEvent> endedHere_;  // reported at the next Step
   ListeningClock clock_;
   double now_ = 0;
-  ConnectionSlots places_, placesOnWay_;
+  ConnectionSlots slots_, openingSlots_;
   std::unordered_map<uint64_t, double> turns_;  // when a handshake of each address was served last
   Sweeper turnsSweeper_{1000};
   bool stopping_ = false, isBehind_ = false;

@@ -58,9 +58,8 @@ class UdpTransport final : public SteppedTransport {
   bool StartServer(uint16_t port, int connectionLimit) override {
     Stop();
     const ENetAddress address{.host = ENET_HOST_ANY, .port = port};
-    places_ =
-        ConnectionSlots(options_, std::clamp(connectionLimit, 1, static_cast<int>(ENET_PROTOCOL_MAXIMUM_PEER_ID)));
-    if (!MakeHost(&address, places_.count, SERVER_SOCKET_BYTES)) return false;
+    slots_ = ConnectionSlots(options_, std::clamp(connectionLimit, 1, static_cast<int>(ENET_PROTOCOL_MAXIMUM_PEER_ID)));
+    if (!MakeHost(&address, slots_.count, SERVER_SOCKET_BYTES)) return false;
     host_->maximumWaitingData = SERVER_WAITING_BYTES;
     notes_.assign(host_->peerCount, {});
     stage_ = Stage::Serving;
@@ -217,7 +216,7 @@ class UdpTransport final : public SteppedTransport {
     ENetCompressor compressor{};
     compressor.context = this;
     enet_host_compress(host_.get(), &compressor);
-    door_.emplace(places_.Asking());
+    handshake_.emplace(slots_.Asking());
     now_ = lookedAt_ = clock_.Now();
     return true;
   }
@@ -232,7 +231,7 @@ class UdpTransport final : public SteppedTransport {
 
   bool AdmitsAtClient(const ENetHost& host) {
     const ENetPeer* sender = enet::SenderOf(host);
-    if (!sender) door_->ReadAnswer(host, server_);
+    if (!sender) handshake_->ReadAnswer(host, server_);
     if (!sender || enet::CommandsIn(host, *sender, UdpConnection::REACH, UdpConnection::STATE).all == 0) return false;
     if (auto* line = static_cast<UdpConnection*>(sender->data)) line->heardAt = now_;
     return true;
@@ -240,7 +239,7 @@ class UdpTransport final : public SteppedTransport {
 
   bool AdmitsAtServer(const ENetHost& host) {
     ENetPeer* sender = enet::SenderOf(host);
-    if (!sender) return door_->MayConnect(host, now_) && FindPlace(host);
+    if (!sender) return handshake_->MayConnect(host, now_) && FindSlot(host);
     auto* line = static_cast<UdpConnection*>(sender->data);
     const bool isAdmitted = line && line->isAdmitted;
     // Replies to unreachable addresses fill the socket's send buffer. While it is nearly full, only admitted clients
@@ -261,20 +260,20 @@ class UdpTransport final : public SteppedTransport {
   // ---------------------------------------------------------------- a server's slots
   // Whether the client that has just asked gets one of ENet's peers. Connections that are still opening or closing
   // count as not admitted.
-  bool FindPlace(const ENetHost& host) {
+  bool FindSlot(const ENetHost& host) {
     std::vector<UsedSlot<ENetPeer>> taken;
     for (ENetPeer& peer : std::span(host.peers, host.peerCount)) {
       if (peer.state == ENET_PEER_STATE_DISCONNECTED) continue;
       const auto* line = static_cast<UdpConnection*>(peer.data);
       taken.push_back({&peer, peer.address.host, NotesOf(peer).since, line && line->isAdmitted});
     }
-    const auto [isThere, toClose] = places_.Find(taken, host.receivedAddress.host);
-    if (!isThere) UdpHandshake::RefuseConnection(host);
+    const auto [isFree, toClose] = slots_.Find(taken, host.receivedAddress.host);
+    if (!isFree) UdpHandshake::RefuseConnection(host);
     if (toClose) {
       if (auto* line = static_cast<UdpConnection*>(toClose->data)) End(*line, DisconnectReason::ConnectionRejected);
       enet_peer_disconnect_now(toClose, CodeOf(DisconnectReason::ConnectionRejected));
     }
-    return isThere;
+    return isFree;
   }
 
   // Notes are reset for each connection, since ENet reuses a free peer at once.
@@ -305,9 +304,9 @@ class UdpTransport final : public SteppedTransport {
       stage_ = Stage::Knocking;
       knockedAt_ = 0;
     }
-    if (stage_ == Stage::Knocking && door_->Answer() == 0 && now_ - knockedAt_ >= KNOCK_EVERY_MS / 1000.0) {
+    if (stage_ == Stage::Knocking && handshake_->Answer() == 0 && now_ - knockedAt_ >= KNOCK_EVERY_MS / 1000.0) {
       knockedAt_ = now_;
-      if (!door_->Knock(*host_, server_))
+      if (!handshake_->Knock(*host_, server_))
         return Fail(errno == ENETUNREACH || errno == EHOSTUNREACH ? DisconnectReason::HostUnreachable
                                                                   : DisconnectReason::ConnectionFailed);
     }
@@ -315,11 +314,11 @@ class UdpTransport final : public SteppedTransport {
   }
 
   void ReadAnswer() {
-    if (door_->Answer() == 'V') return Fail(DisconnectReason::InvalidProtocol);
-    if (door_->Answer() == 'R') return Fail(DisconnectReason::ConnectionRejected);
-    if (door_->Answer() != 'C' || stage_ != Stage::Knocking) return;
+    if (handshake_->Answer() == 'V') return Fail(DisconnectReason::InvalidProtocol);
+    if (handshake_->Answer() == 'R') return Fail(DisconnectReason::ConnectionRejected);
+    if (handshake_->Answer() != 'C' || stage_ != Stage::Knocking) return;
     stage_ = Stage::Connecting;
-    SetTimeout(enet_host_connect(host_.get(), &server_, UdpConnection::LANES, door_->Cookie()));
+    SetTimeout(enet_host_connect(host_.get(), &server_, UdpConnection::LANES, handshake_->Cookie()));
     enet_host_flush(host_.get());
   }
 
@@ -443,7 +442,7 @@ class UdpTransport final : public SteppedTransport {
 
   TransportOptions options_;
   std::unique_ptr<ENetHost, DestroyHost> host_;
-  std::optional<UdpHandshake> door_;
+  std::optional<UdpHandshake> handshake_;
   std::unordered_map<ConnectionId, std::unique_ptr<UdpConnection>> lines_;
   ConnectionId nextId_ = 1;
   EventQueue<UdpMessage::Memory> events_;
@@ -455,7 +454,7 @@ class UdpTransport final : public SteppedTransport {
   // a server's
   std::vector<Leaving> leaving_;
   std::vector<PeerNotes> notes_;  // beside ENet's peers
-  ConnectionSlots places_;
+  ConnectionSlots slots_;
   uint32_t round_ = 0;
   bool isCrowded_ = false;  // its send buffer is nearly full
 
