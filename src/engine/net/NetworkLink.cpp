@@ -271,7 +271,7 @@ NetworkLink::Connection* NetworkLink::FindSpeaking(ConnectionId id) const {
 void NetworkLink::ReceivePacket(ConnectionId from, std::span<const uint8_t> packet) {
   Connection* connection = FindSpeaking(from);
   if (!connection) return;
-  if (connection->outbox && connection->outbox->seal && !connection->outbox->seal->Open(packet))
+  if (connection->outbox && connection->outbox->authenticator && !connection->outbox->authenticator->Verify(packet))
     return Refuse(from, "a packet with an invalid MAC");
   if (packet.empty()) return Refuse(from, "an empty packet");  // it would cost time that no budget counts
   if (connection->outbox) connection->outbox->heardAt = App::Current().time.realTime;

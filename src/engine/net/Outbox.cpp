@@ -28,7 +28,7 @@ Outbox::~Outbox() {
 bool Outbox::Send(size_t index, std::span<const uint8_t> packet) {
   const auto delivery = index < FIRST_REPEATED_ROW ? static_cast<Delivery>(index / CHANNELS) : Delivery::Unreliable;
   return transport_.Send(connection_, static_cast<int>(index % CHANNELS), delivery,
-                         seal ? seal->Close(packet) : packet);
+                         authenticator ? authenticator->Sign(packet) : packet);
 }
 
 size_t Outbox::WaitingBytes() const { return transport_.WaitingBytes(connection_); }

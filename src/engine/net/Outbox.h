@@ -93,7 +93,7 @@ class Outbox {
   std::string address;
   double heardAt = 0;  // when the peer's last packet came, on the real clock
 
-  std::unique_ptr<PacketAuthenticator> seal;  // authenticates all packets between servers
+  std::unique_ptr<PacketAuthenticator> authenticator;  // authenticates all packets between servers
 
   void Flush();                 // hands everything to the transport
   size_t WaitingBytes() const;  // reliable bytes that haven't left yet: backpressure

@@ -14,35 +14,36 @@ PacketAuthenticator::Direction::Direction(std::string_view secret) {
                      0);
 }
 
-std::array<uint8_t, PacketAuthenticator::SEAL_BYTES> PacketAuthenticator::Direction::SealOf(
+std::array<uint8_t, PacketAuthenticator::MAC_BYTES> PacketAuthenticator::Direction::MacOf(
     std::span<const uint8_t> numbered) const {
-  std::array<uint8_t, SEAL_BYTES> seal;
-  crypto_shorthash(seal.data(), numbered.data(), numbered.size(), key.data());
-  return seal;
+  std::array<uint8_t, MAC_BYTES> mac;
+  crypto_shorthash(mac.data(), numbered.data(), numbered.size(), key.data());
+  return mac;
 }
 
-PacketAuthenticator::PacketAuthenticator(std::string_view says, std::string_view hears) : says_(says), hears_(hears) {}
+PacketAuthenticator::PacketAuthenticator(std::string_view sendSecret, std::string_view receiveSecret)
+    : sent_(sendSecret), received_(receiveSecret) {}
 
-std::span<const uint8_t> PacketAuthenticator::Close(std::span<const uint8_t> said) {
-  thread_local std::vector<uint8_t> closed;
-  closed.assign(said.begin(), said.end());
-  closed.resize(said.size() + BYTES);
-  ++says_.last;
-  std::memcpy(closed.data() + said.size(), &says_.last, sizeof says_.last);
-  const auto seal = says_.SealOf(std::span(closed).first(closed.size() - SEAL_BYTES));
-  std::memcpy(closed.data() + closed.size() - SEAL_BYTES, seal.data(), SEAL_BYTES);
-  return closed;
+std::span<const uint8_t> PacketAuthenticator::Sign(std::span<const uint8_t> payload) {
+  thread_local std::vector<uint8_t> signedPacket;
+  signedPacket.assign(payload.begin(), payload.end());
+  signedPacket.resize(payload.size() + BYTES);
+  ++sent_.last;
+  std::memcpy(signedPacket.data() + payload.size(), &sent_.last, sizeof sent_.last);
+  const auto mac = sent_.MacOf(std::span(signedPacket).first(signedPacket.size() - MAC_BYTES));
+  std::memcpy(signedPacket.data() + signedPacket.size() - MAC_BYTES, mac.data(), MAC_BYTES);
+  return signedPacket;
 }
 
-bool PacketAuthenticator::Open(std::span<const uint8_t>& packet) {
+bool PacketAuthenticator::Verify(std::span<const uint8_t>& packet) {
   if (packet.size() < BYTES) return false;
-  const auto numbered = packet.first(packet.size() - SEAL_BYTES), said = packet.first(packet.size() - BYTES);
+  const auto numbered = packet.first(packet.size() - MAC_BYTES), payload = packet.first(packet.size() - BYTES);
   uint64_t number;
-  std::memcpy(&number, numbered.data() + said.size(), sizeof number);
-  if (sodium_memcmp(hears_.SealOf(numbered).data(), numbered.data() + numbered.size(), SEAL_BYTES) != 0) return false;
-  if (number <= hears_.last) return false;
-  hears_.last = number;
-  packet = said;
+  std::memcpy(&number, numbered.data() + payload.size(), sizeof number);
+  if (sodium_memcmp(received_.MacOf(numbered).data(), numbered.data() + numbered.size(), MAC_BYTES) != 0) return false;
+  if (number <= received_.last) return false;
+  received_.last = number;
+  packet = payload;
   return true;
 }
 

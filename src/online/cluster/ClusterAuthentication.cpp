@@ -23,13 +23,15 @@ std::string ClusterAuthentication::AnswerOfCaller(std::string_view name, const s
 
 // Authenticates all packets after the handshake. Without that, a man in the middle could relay the challenges and
 // responses, and then impersonate one end.
-static void Seal(engine::NetworkLink& link, engine::ConnectionId to, const std::string& challenges, bool isCaller) {
+static void AuthenticatePackets(engine::NetworkLink& link, engine::ConnectionId to, const std::string& challenges,
+                                bool isCaller) {
   engine::Outbox* line = link.FindOutbox(to);
-  if (!line || line->seal) return;  // a reset sequence number would allow replays
+  if (!line || line->authenticator) return;  // a reset sequence number would allow replays
   line->Flush();
   const std::string caller = AnswerWithSecret("said by who calls", challenges),
                     called = AnswerWithSecret("said by who is called", challenges);
-  line->seal = std::make_unique<engine::PacketAuthenticator>(isCaller ? caller : called, isCaller ? called : caller);
+  line->authenticator =
+      std::make_unique<engine::PacketAuthenticator>(isCaller ? caller : called, isCaller ? called : caller);
 }
 
 // Responds to a caller's challenge, and admits the caller when its own response is right. Compares digests, against
@@ -42,7 +44,7 @@ void ClusterAuthentication::Answer(const engine::RequestHandlerData& data, const
   result(isOurs || asked.answer.empty() ? AckCode::Success : AckCode::Error,
          {challenge, AnswerWithSecret(name_, asked.challenge)});
   // After this challenge, the caller has to authenticate its packets.
-  Seal(server_, data.connection, asked.challenge + challenge, false);
+  AuthenticatePackets(server_, data.connection, asked.challenge + challenge, false);
 }
 
 engine::Task<AckCode> ClusterAuthentication::Pass(engine::NetworkLink& client, std::string_view name) {
@@ -50,7 +52,7 @@ engine::Task<AckCode> ClusterAuthentication::Pass(engine::NetworkLink& client, s
   const auto first = co_await client.Ask(SERVER_CONNECTION, REQUEST_BELONG, {challenge, {}});
   if (first.code != AckCode::Success) co_return first.code;
   if (ClusterSecret().empty() || first.response.answer != AnswerWithSecret(name, challenge)) co_return AckCode::Error;
-  Seal(client, SERVER_CONNECTION, challenge + first.response.challenge, true);
+  AuthenticatePackets(client, SERVER_CONNECTION, challenge + first.response.challenge, true);
   const std::string answer = AnswerOfCaller(name, first.response.challenge);
   const AckCode code = (co_await client.Ask(SERVER_CONNECTION, REQUEST_BELONG, {challenge, answer})).code;
   if (code == AckCode::Success) client.Admit(SERVER_CONNECTION);

@@ -10,12 +10,12 @@ TEST(PacketAuthenticator, LetsThroughWhatItsOwnerSaidAndOnce) {
   PacketAuthenticator client("calls", "is called"), server("is called", "calls");
   std::vector<std::vector<uint8_t>> packets;
   for (uint8_t i = 0; i < 4; ++i) {
-    const auto closed = client.Close(std::array{i, uint8_t{7}});
-    packets.emplace_back(closed.begin(), closed.end());
+    const auto signedPacket = client.Sign(std::array{i, uint8_t{7}});
+    packets.emplace_back(signedPacket.begin(), signedPacket.end());
   }
   const auto hears = [](PacketAuthenticator& end, const std::vector<uint8_t>& packet) {
     std::span<const uint8_t> said = packet;
-    return end.Open(said) && said.size() == 2 && said[1] == 7;
+    return end.Verify(said) && said.size() == 2 && said[1] == 7;
   };
   EXPECT_TRUE(hears(server, packets[0]));
   EXPECT_FALSE(hears(server, packets[0])) << "again";

@@ -134,7 +134,7 @@ TEST_F(Cluster, NeitherEndHearsWhoDoesntKnowTheSecret) {
   Seconds(0.5);
   const auto speaks = ask(Types::RequestAppServerAddress, RequestAppServerAddressMessage{MapServer, "Village"});
   Seconds(1);
-  EXPECT_FALSE(belongs.IsDone()) << "it is the right answer, but without a seal";
+  EXPECT_FALSE(belongs.IsDone()) << "it is the right answer, but its packets have no MAC";
   EXPECT_FALSE(speaks.IsDone());
 
   central.Run([&] { central.manager.StopServer(); });
