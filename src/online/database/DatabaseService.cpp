@@ -197,7 +197,7 @@ void DatabaseService::Use(BaseDatabase* database) {
   searches_.clear();
   database_ = database;
   isOpen_ = isReady_ = false;
-  inCharge_ = database ? std::make_unique<LeaderElection>(*database) : nullptr;
+  election_ = database ? std::make_unique<LeaderElection>(*database) : nullptr;
   store_ = database ? std::make_unique<DatabaseStore>(*database) : nullptr;
   if (!database) return engine::LogError("Database", "the service has no database: nothing will be kept");
   store_->Awake();
@@ -207,7 +207,7 @@ void DatabaseService::Use(BaseDatabase* database) {
 void DatabaseService::End() {
   isReady_ = false;
   if (database_) try {
-      inCharge_->Leave();
+      election_->Leave();
     } catch (const DatabaseError&) {
       // The next leader watches the heartbeat for some seconds first.
     }
@@ -247,7 +247,7 @@ bool DatabaseService::IsReady() {
   if (isReady_) return true;
   if (!isOpen_) database_->Open();
   isOpen_ = true;
-  if (!inCharge_->Take()) return false;
+  if (!election_->Take()) return false;
   store_ = std::make_unique<DatabaseStore>(*database_);  // its cache would be older than the other leader's changes
   store_->Awake();
   store_->MakeTables();
@@ -263,7 +263,7 @@ bool DatabaseService::Commit(std::span<Work> works) {
     nextLook_ = Now() + (isReady_ ? BETWEEN_RISES : BETWEEN_LOOKS);
     if (!IsReady()) return false;
     database_->Begin();
-    isReady_ = inCharge_->Raise();
+    isReady_ = election_->Raise();
     if (!isReady_) throw DatabaseError("another database service has taken over", DatabaseError::Kind::Gone);
     SaveAll(works);
     for (Work& work : works)

@@ -82,7 +82,7 @@ class DatabaseService : public engine::Object {
   engine::NetworkLink& link_;
   ClusterAuthentication door_{link_, ClusterAuthentication::DATABASE};
   Ref<BaseDatabase> database_;
-  std::unique_ptr<LeaderElection> inCharge_;
+  std::unique_ptr<LeaderElection> election_;
   std::unique_ptr<DatabaseStore> store_;
   std::vector<Work> works_;
   std::deque<Work> searches_;  // one a frame: each searches all names, and blocks all other requests

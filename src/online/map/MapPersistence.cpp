@@ -34,8 +34,8 @@ void MapPersistence::Awake() {
 
 void MapPersistence::Begin(const std::string& mapName) {
   owners_.clear();
-  deals_.Clear();
-  turns_.Clear();
+  dependencies_.Clear();
+  scheduler_.Clear();
   underWay_.clear();
   failing_.clear();
   session_ = engine::NewSecret();
@@ -62,15 +62,15 @@ void MapPersistence::PassedOn(const std::string& owner, const std::string& other
   const auto isKept = [&](const std::string& each) {
     return owners_.contains(each) || (each.starts_with(BUILDING) && !keptMap_.empty());
   };
-  const bool hadOwner = isKept(owner) || deals_.Has(owner);
+  const bool hadOwner = isKept(owner) || dependencies_.Has(owner);
   const bool hasOwner = isKept(otherOwner) || otherOwner.starts_with(LOOT) || otherOwner.starts_with(BUILDING);
   if (owner == otherOwner || !hadOwner || !hasOwner) return;
-  deals_.Add(owner, otherOwner);
+  dependencies_.Add(owner, otherOwner);
 }
 
 void MapPersistence::Forget(const std::string& owner) {
   owners_.erase(owner);
-  turns_.Forget(owner);
+  scheduler_.Forget(owner);
 }
 
 // ---------------------------------------------------------------- turns
@@ -91,7 +91,7 @@ Task<bool> MapPersistence::WaitForTurn(Ref<Player> player, RetryPolicy policy) {
     return player && found != owners_.end() && found->second.player == player && !found->second.isGone;
   };
   if (!isHere() || (!isPatient && !IsReady())) co_return false;
-  if (!isPatient && turns_.Waiting(key) >= MOST_WAITING && !turns_.HasTaken(key)) co_return false;
+  if (!isPatient && scheduler_.Waiting(key) >= MOST_WAITING && !scheduler_.HasTaken(key)) co_return false;
   // Saves first after a refused request: otherwise repeated ones would take all turns, and block the saves of everybody
   // who has traded with this player.
   const auto isSavedFirst = [&] {
@@ -100,14 +100,14 @@ Task<bool> MapPersistence::WaitForTurn(Ref<Player> player, RetryPolicy policy) {
     Save(key).Forget();
     return true;
   };
-  turns_.Wait(key);
-  while (!turns_.IsTurnOf(key) || isSavedFirst()) {
+  scheduler_.Wait(key);
+  while (!scheduler_.IsTurnOf(key) || isSavedFirst()) {
     co_await engine::NextFrame();
     if (isHere() && (isPatient || IsReady())) continue;
-    turns_.StopWaiting(key);
+    scheduler_.StopWaiting(key);
     co_return false;
   }
-  turns_.Take(key);
+  scheduler_.Take(key);
   co_return true;
 }
 
@@ -127,7 +127,7 @@ Task<> MapPersistence::Save(std::string owner) {
   underWay_.erase(sending->number);
   MarkSaved(*sending);
   for (const auto& [key, part] : sending->parts)
-    if (FindAgain(key, part)) turns_.End(key);
+    if (FindAgain(key, part)) scheduler_.End(key);
 }
 
 // Sends a heartbeat to the database: after TAKEN_SECONDS without one, other servers may take this one's map and
@@ -149,11 +149,11 @@ void MapPersistence::Update() {
   double left = std::ceil(static_cast<double>(owners_.size()) * share);
   std::vector<std::string> due;
   for (const auto& [key, owner] : owners_)
-    if (owner.nextSave <= Now() && !turns_.IsBusy(key) && IsSaved(key, owner)) due.push_back(key);
+    if (owner.nextSave <= Now() && !scheduler_.IsBusy(key) && IsSaved(key, owner)) due.push_back(key);
   for (const std::string& key : due) {
     const auto found = owners_.find(key);
     if (left < 1) break;
-    if (found == owners_.end() || found->second.nextSave > Now() || !turns_.IsTurnOf(key)) continue;
+    if (found == owners_.end() || found->second.nextSave > Now() || !scheduler_.IsTurnOf(key)) continue;
     Save(key).Forget();
     --left;
   }
@@ -171,8 +171,8 @@ Task<bool> MapPersistence::SaveAll() {
   int64_t last = lastNumber_;
   while (!left.empty() || (!underWay_.empty() && *underWay_.begin() <= last)) {
     for (const std::string& key : std::set(left)) {
-      if (!left.contains(key) || !turns_.IsTurnOf(key)) continue;
-      for (const std::string& each : deals_.AllWith(key)) left.erase(each);
+      if (!left.contains(key) || !scheduler_.IsTurnOf(key)) continue;
+      for (const std::string& each : dependencies_.AllWith(key)) left.erase(each);
       Save(key).Forget();
       last = lastNumber_;
     }
@@ -200,7 +200,7 @@ Task<MapPersistence::Loaded> MapPersistence::Take(std::string userId, std::strin
 void MapPersistence::Add(Player& player) {
   Owner& owner = owners_[OwnerOf(player)];
   if (owner.player == &player) return;
-  turns_.Forget(OwnerOf(player));
+  scheduler_.Forget(OwnerOf(player));
   owner = {};
   owner.player = &player;
   owner.nextSave = Now() + double{autoSaveDuration};
@@ -224,7 +224,7 @@ Task<bool> MapPersistence::Leave(Ref<Player> player) {
 bool MapPersistence::IsBusy(const std::string& characterId) const {
   const std::string key = OwnerOfCharacter(characterId);
   const auto found = owners_.find(key);
-  return found != owners_.end() && (turns_.IsBusy(key) || turns_.Waiting(key) > 0 || found->second.isGone);
+  return found != owners_.end() && (scheduler_.IsBusy(key) || scheduler_.Waiting(key) > 0 || found->second.isGone);
 }
 
 }  // namespace Kalvora::MMO

@@ -175,8 +175,8 @@ class MapPersistence : public engine::Described<MapPersistence, engine::Componen
   void RestoreBuilding(const Owner& owner);
 
   std::map<std::string, Owner> owners_;
-  SaveDependencies deals_;  // between owners, and with what lies on the ground
-  SaveScheduler turns_{deals_};
+  SaveDependencies dependencies_;  // between owners, and with what lies on the ground
+  SaveScheduler scheduler_{dependencies_};
   std::string session_;
   std::string mapName_, keptMap_;  // the map played here; the same when its buildings are this server's
   int64_t lastNumber_ = 0;

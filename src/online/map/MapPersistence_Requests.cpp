@@ -23,17 +23,17 @@ static constexpr std::string_view TAG = "MapPersistence", MAP = "map:";
 MapPersistence::SendingPtr MapPersistence::Write(const std::string& owner, SaveTransaction together) {
   auto sending = std::make_shared<Sending>();
   sending->number = ++lastNumber_;
-  sending->moment = deals_.Moment();
+  sending->moment = dependencies_.Moment();
   underWay_.insert(sending->number);
   together.Session = session_;
   together.Number = sending->number;
   together.AnsweredBelow = *underWay_.begin();
   if (!owner.empty())
-    for (const std::string& each : deals_.AllWith(owner)) {
+    for (const std::string& each : dependencies_.AllWith(owner)) {
       Part& part = sending->parts[each];
       const auto found = owners_.find(each);
       if (found == owners_.end()) continue;
-      turns_.Begin(each);
+      scheduler_.Begin(each);
       part.player = found->second.player;
       if (found->second.player) WriteCharacter(found->second, part, together);
       else if (each.starts_with(BUILDING)) WriteBuilding(found->second, each.substr(BUILDING.size()), part, together);
@@ -77,7 +77,7 @@ bool MapPersistence::IsCertain(const SendingPtr& sending, AckCode& code, const e
 Task<> MapPersistence::Free(SendingPtr sending) {
   co_await engine::NextFrame();
   for (const auto& [key, part] : sending->parts)
-    if (FindAgain(key, part)) turns_.End(key);
+    if (FindAgain(key, part)) scheduler_.End(key);
 }
 
 MapPersistence::Owner* MapPersistence::FindAgain(const std::string& key, const Part& part) {
@@ -88,7 +88,7 @@ MapPersistence::Owner* MapPersistence::FindAgain(const std::string& key, const P
 void MapPersistence::MarkSaved(const Sending& sending) {
   constexpr uint64_t ALL = std::numeric_limits<uint64_t>::max();
   for (const auto& [key, part] : sending.parts) {
-    deals_.Forget(key, part.isGone ? ALL : sending.moment);
+    dependencies_.Forget(key, part.isGone ? ALL : sending.moment);
     Owner* owner = FindAgain(key, part);
     if (!owner) continue;
     owner->stored = part.stored;
@@ -114,13 +114,13 @@ void MapPersistence::Deliver(const Sending& sending) {
 void MapPersistence::SendAwayTaken(const std::vector<std::string>& taken) {
   const bool isMapTaken = !keptMap_.empty() && std::ranges::find(taken, std::string(MAP) + keptMap_) != taken.end();
   std::set<std::string> all;
-  for (const std::string& each : taken) all.merge(deals_.AllWith(each));
+  for (const std::string& each : taken) all.merge(dependencies_.AllWith(each));
   if (isMapTaken) {
     keptMap_.clear();
     for (const auto& [key, owner] : owners_)
-      if (key.starts_with(BUILDING)) all.merge(deals_.AllWith(key));
+      if (key.starts_with(BUILDING)) all.merge(dependencies_.AllWith(key));
   }
-  deals_.Forget(all);
+  dependencies_.Forget(all);
   std::vector<Ref<Player>> players;
   for (const std::string& key : all) {
     if (key.starts_with(LOOT)) {

@@ -18,14 +18,14 @@ namespace Kalvora::MMO {
 
 class SaveScheduler {
  public:
-  explicit SaveScheduler(const SaveDependencies& deals) : deals_(deals) {}
+  explicit SaveScheduler(const SaveDependencies& dependencies) : dependencies_(dependencies) {}
 
   // Whether `one` may be saved now. A plain save asks without having waited.
   bool IsTurnOf(const std::string& one) {
     const Place& place = places_[one];
     if (place.mustWaitInFrame == Frame()) return false;
     std::vector<Place*> all;
-    for (const std::string& each : deals_.AllWith(one))
+    for (const std::string& each : dependencies_.AllWith(one))
       if (const auto found = places_.find(each); found != places_.end()) all.push_back(&found->second);
     const bool isBusy = std::ranges::any_of(all, &Place::isBusy);
     int32_t longestAgo = Frame();
@@ -68,7 +68,7 @@ class SaveScheduler {
   }
   static int32_t Frame() { return engine::App::Current().time.frameCount; }
 
-  const SaveDependencies& deals_;
+  const SaveDependencies& dependencies_;
   std::map<std::string, Place> places_;
 };
 
