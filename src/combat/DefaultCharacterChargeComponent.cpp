@@ -24,7 +24,7 @@ void DefaultCharacterChargeComponent::EntityAwake() {
 }
 
 void DefaultCharacterChargeComponent::ServerStartWeaponCharge(bool isLeftHand) {
-  if (Entity()->IsDead() || !TryAcquire(*Entity(), Limit::Do)) return;
+  if (Entity()->IsDead() || !TryAcquire(*Entity(), Limit::Act)) return;
   isShown_ = true;
   Call<&DefaultCharacterChargeComponent::AllPlayChargeAnimation>(isLeftHand);
 }

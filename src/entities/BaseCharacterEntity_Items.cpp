@@ -150,7 +150,7 @@ void BaseCharacterEntity::ServerPickupAllItemsFromContainer(uint32_t objectId) {
 }
 
 void BaseCharacterEntity::ServerPickupNearbyItems() {
-  if (!HasFreeHands(*this) || !TryAcquire(*this, Limit::Do)) return;
+  if (!HasFreeHands(*this) || !TryAcquire(*this, Limit::Act)) return;
   const GameInstance& game = *GameInstance::Singleton();
   int handfuls = MOST_HANDFULS;
   bool isToldWhyNot = false;  // once, however much lies there for others
@@ -171,7 +171,7 @@ void BaseCharacterEntity::ServerDropItem(int16_t index, int16_t amount) {
   if (IsEmptySlot(carried) || carried->amount < amount) return;
   const GameInstance& game = *GameInstance::Singleton();
   if (game.playerDropItemMode == PlayerDropItemMode::DropOnGround) {
-    if (!TryAcquire(*this, Limit::Do)) return Refuse(*this, UITextKeys::UI_ERROR_NOT_ALLOWED);
+    if (!TryAcquire(*this, Limit::Act)) return Refuse(*this, UITextKeys::UI_ERROR_NOT_ALLOWED);
     const CharacterItemPtr dropped = carried->Clone();
     dropped->amount = amount;
     std::set<std::string> looters;

@@ -87,7 +87,7 @@ static IVehicleEntity* FindVehicleInReach(const BaseGameEntity& entity, uint32_t
       GameInstance::Singleton()->conversationDistance + BaseCharacterEntity::FIND_ENTITY_DISTANCE_BUFFER;
   const bool isInReach = vehicle &&
                          PhysicFunctions().IsGameEntityInDistance(*found, entity.transform->Position(), reach, true) &&
-                         !IsVehicleBehindWall(entity, *found) && TryAcquire(entity, Limit::Do);
+                         !IsVehicleBehindWall(entity, *found) && TryAcquire(entity, Limit::Act);
   return isInReach ? vehicle : nullptr;
 }
 void BaseGameEntity::ServerEnterVehicle(uint32_t objectId) {

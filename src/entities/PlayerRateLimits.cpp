@@ -21,19 +21,21 @@ static constexpr int PLAYERS_OF_AN_ADDRESS = 8;
 static constexpr struct {
   double atOnce, perSecond;
 } MEASURES[] = {
-    // Talk: a guest at a wedding writes a line every two seconds for two minutes, and every four seconds all evening.
+    // Chat: a guest at a wedding writes a line every two seconds for two minutes, and every four seconds all evening.
     // Ten accounts of one address go on with two lines a second, which can still be read.
     {40, 0.25},
-    // Ask: an absent player gets ten invitations at once, and another one every half a minute. A trade that is accepted
+    // Invite: an absent player gets ten invitations at once, and another one every half a minute. A trade that is
+    // accepted
     // doesn't count.
     {10, 1.0 / 30},
-    // Do: a builder puts up a house of 100 parts in one go, or drops a whole bag; no player clicks faster than this for
+    // Act: a builder puts up a house of 100 parts in one go, or drops a whole bag; no player clicks faster than this
+    // for
     // long. What is dropped lies there for a minute: ten accounts of one address keep 2,400 things there.
     {120, 3},
-    // Come: friends found a party for each thing that they do in an evening; a school class makes its heroes in one
+    // Create: friends found a party for each thing that they do in an evening; a school class makes its heroes in one
     // lesson. Each hero brings gold along, and a host keeps each guild for ever: more would be a mine, or fill a disk.
     {10, 1.0 / 300},
-    // Letter: a guild's leader writes to all members, a hundred at most. Letters are stored for long.
+    // Mail: a guild's leader writes to all members, a hundred at most. Letters are stored for long.
     {100, 1.0 / 120},
     // Instance: eight friends of one address enter a cave each, and another one three minutes later.
     {1, 1.0 / 160},

@@ -9,11 +9,11 @@
 namespace Kalvora {
 
 enum class Limit : uint8_t {
-  Talk,  // a chat line, a search among all names, a friend request to an absent player
-  Ask,   // an invitation that the other player has to answer; counted per receiver
-  Do,    // what others see or hear, what is dropped or built, and requests that keep the server busy
-  Come,  // something new that stays: a character, a party, a guild
-  Letter,
+  Chat,    // a chat line, a search among all names, a friend request to an absent player
+  Invite,  // an invitation that the other player has to answer; counted per receiver
+  Act,     // what others see or hear, what is dropped or built, and requests that keep the server busy
+  Create,  // something new that stays: a character, a party, a guild
+  Mail,
   Instance,      // a map of one's own: a server is started for it
   WrongPassword  // at a lock; counted for each lock
 };

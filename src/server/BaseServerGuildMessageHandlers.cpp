@@ -136,7 +136,7 @@ bool BaseServerGuildMessageHandlers::Invite(Player& inviter, const RequestSendGu
   const Player* invitee = FindPlayer(asked.inviteeId);
   auto may = invitee ? Rules::CanSendGuildInvitation(Guilds(), inviter, *invitee)
                      : Checked{UITextKeys::UI_ERROR_CHARACTER_NOT_FOUND};
-  if (may.IsSuccess() && !TryAcquire(inviter, Limit::Ask, invitee)) may = {UITextKeys::UI_ERROR_TOO_MANY_TRIES};
+  if (may.IsSuccess() && !TryAcquire(inviter, Limit::Invite, invitee)) may = {UITextKeys::UI_ERROR_TOO_MANY_TRIES};
   answer.message = may.gameMessage;
   if (!may.IsSuccess()) return false;
   const GuildData& guild = *may.group;

@@ -48,9 +48,9 @@ static bool MayAskFor(const CharacterItemList* items, const BasePlayerCharacterE
   constexpr int ITEMS_OF_ONE = 500, MOST = 50;
   const int due = std::min(MOST, 1 + (items ? items->Count() / ITEMS_OF_ONE : 0));
   int counted = 0;
-  while (counted < due && TryAcquire(player, Limit::Do)) ++counted;
+  while (counted < due && TryAcquire(player, Limit::Act)) ++counted;
   if (counted == due) return true;
-  for (; counted > 0; --counted) Refund(player, Limit::Do);
+  for (; counted > 0; --counted) Refund(player, Limit::Act);
   return false;
 }
 

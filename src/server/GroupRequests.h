@@ -44,7 +44,7 @@ class GroupRequests : public Described<GroupRequests<Kind>, PlayerRequests> {
   virtual void LookAgain(int32_t /*groupId*/) {}  // what has happened doesn't fit what is known here
 
   Done Found(Checked may, Ref<Player> leader, Group group, ResponseMessage& answer) {
-    if (may.IsSuccess() && !TryAcquire(*leader, Limit::Come)) may = {UITextKeys::UI_ERROR_TOO_MANY_TRIES};
+    if (may.IsSuccess() && !TryAcquire(*leader, Limit::Create)) may = {UITextKeys::UI_ERROR_TOO_MANY_TRIES};
     answer.message = may.gameMessage;
     if (!may.IsSuccess()) co_return false;
     answer.message = UITextKeys::UI_ERROR_INTERNAL_SERVER_ERROR;

@@ -15,8 +15,8 @@ BasePlayerCharacterEntity* PlayerRequests::FindAsker(engine::ConnectionId connec
   refusal = player ? UITextKeys::NONE : UITextKeys::UI_ERROR_NOT_LOGGED_IN;
   if (!player || (may == PlayerMay::Act && !player->CanDoActions())) return nullptr;
   bool mayAsk = true;
-  if (may == PlayerMay::Look) mayAsk = TryAcquire(AddressOf(connection), Limit::Do);
-  else if (may == PlayerMay::Act || waits) mayAsk = TryAcquire(*player, Limit::Do);
+  if (may == PlayerMay::Look) mayAsk = TryAcquire(AddressOf(connection), Limit::Act);
+  else if (may == PlayerMay::Act || waits) mayAsk = TryAcquire(*player, Limit::Act);
   else NoteActivity(*player);
   if (!mayAsk) refusal = UITextKeys::UI_ERROR_NOT_ALLOWED;
   return mayAsk ? player : nullptr;

@@ -59,16 +59,16 @@ TEST_F(Limits, FriendsNeverMeetThem) {
     double pause;
     bool isAsked = false;  // all ask the same player
   } cases[] = {
-      {"a wedding: all congratulate at once, and talk for minutes", Limit::Talk, 8, 60, 2},
-      {"a chat that lasts all evening", Limit::Talk, 8, 2000, 5},
-      {"a fight of half an hour: charged shots, potions, loot", Limit::Do, 8, 3600, 0.5},
-      {"a market: each of them buys, sells and tidies up as fast as a hand clicks", Limit::Do, 8, 200, 0.25},
-      {"a house of 100 parts in one go, or all that is in a bag", Limit::Do, 8, 120, 0},
-      {"a fifth invitation in a minute, by each of a party", Limit::Ask, 7, 5, 10, true},
-      {"somebody away is invited until she comes back", Limit::Ask, 7, 30, 30, true},
-      {"a party for each thing that they do in an evening", Limit::Come, 8, 20, 5 * MINUTE},
-      {"the leader of a guild writes to all members", Limit::Letter, 1, 100, 0},
-      {"eight who write to each other all evening", Limit::Letter, 8, 100, 2 * MINUTE},
+      {"a wedding: all congratulate at once, and talk for minutes", Limit::Chat, 8, 60, 2},
+      {"a chat that lasts all evening", Limit::Chat, 8, 2000, 5},
+      {"a fight of half an hour: charged shots, potions, loot", Limit::Act, 8, 3600, 0.5},
+      {"a market: each of them buys, sells and tidies up as fast as a hand clicks", Limit::Act, 8, 200, 0.25},
+      {"a house of 100 parts in one go, or all that is in a bag", Limit::Act, 8, 120, 0},
+      {"a fifth invitation in a minute, by each of a party", Limit::Invite, 7, 5, 10, true},
+      {"somebody away is invited until she comes back", Limit::Invite, 7, 30, 30, true},
+      {"a party for each thing that they do in an evening", Limit::Create, 8, 20, 5 * MINUTE},
+      {"the leader of a guild writes to all members", Limit::Mail, 1, 100, 0},
+      {"eight who write to each other all evening", Limit::Mail, 8, 100, 2 * MINUTE},
       {"somebody who has forgotten the password of a friend's door", Limit::WrongPassword, 1, 10, 2, true},
   };
   for (const auto& each : cases) {

@@ -152,7 +152,7 @@ TEST_F(GroupRequestsTest, WhatIsNotKeptDoesNotHappen) {
 TEST_F(GroupRequestsTest, OneMachineLeavesAHostFewGuilds) {
   town.host.Run([&] {
     for (Town::Hero* hero : {&ada, &ben}) hero->SetGold(1200);
-    while (TryAcquire(AddressOf(ada.ConnectionId()), Limit::Come)) {
+    while (TryAcquire(AddressOf(ada.ConnectionId()), Limit::Create)) {
     }
   });
   EXPECT_EQ(Ask(0, Consts::CREATE_GUILD, {"Wolves"}),

@@ -451,9 +451,9 @@ TEST_F(Buildings, AreLockedAgainHoweverMuchTheirBuilderHasDone) {
   const auto& door = Build<DoorEntity>(ADA, "Door");
   Do<&Hands::CallServerLockBuilding>(ADA, door.ObjectId());
   town.host.Run([&] {
-    while (TryAcquire(*town.heroes[ADA], Limit::Do)) {
+    while (TryAcquire(*town.heroes[ADA], Limit::Act)) {
     }
-    Refund(*town.heroes[ADA], Limit::Do);
+    Refund(*town.heroes[ADA], Limit::Act);
   });
   town.At(ADA, [&] {  // as whoever goes in does
     Hands& hands = Seen<Town::Hero>(ADA, town.heroes[ADA]->ObjectId())->Building();

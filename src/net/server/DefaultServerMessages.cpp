@@ -98,7 +98,7 @@ void DefaultServerChatHandlers::Update() {
 }
 
 bool DefaultServerChatHandlers::MayWrite(const BasePlayerCharacterEntity* sender) const {
-  if (!sender || TryAcquire(*sender, Limit::Talk)) return true;
+  if (!sender || TryAcquire(*sender, Limit::Chat)) return true;
   Send({sender->ConnectionId()}, {.channel = ChatChannel::System, .message = "You are writing too fast."});
   return false;
 }

@@ -72,7 +72,7 @@ Task<> CentralNetworkManager::HandleRequestCreateCharacter(LobbySession& session
     co_return void(answer.message = UITextKeys::UI_ERROR_CHARACTER_NAME_EXISTED);
   // A new character has start gold: creating, emptying and deleting them one after the other must not be a source of
   // gold.
-  if (!TryAcquire(session.address, Limit::Come)) co_return void(answer.message = UITextKeys::UI_ERROR_TOO_MANY_TRIES);
+  if (!TryAcquire(session.address, Limit::Create)) co_return void(answer.message = UITextKeys::UI_ERROR_TOO_MANY_TRIES);
 
   const auto character = std::make_shared<PlayerCharacterData>();
   character->SetId(GenericUtils::GetUniqueId());

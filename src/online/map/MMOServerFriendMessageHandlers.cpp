@@ -30,7 +30,7 @@ void MMOServerFriendMessageHandlers::RegisterRequests(engine::NetworkLink& serve
   using Consts = GameNetworkingConsts;
   using Asker = Ref<Player>;
   Answer(server, Consts::FIND_CHARACTERS, [this](Asker player, const auto& asked, auto& answer) -> Done {
-    if (!TryAcquire(*player, Limit::Talk)) answer.message = UI_ERROR_TOO_MANY_TRIES;  // all names are searched
+    if (!TryAcquire(*player, Limit::Chat)) answer.message = UI_ERROR_TOO_MANY_TRIES;  // all names are searched
     if (answer.message != NONE) co_return false;
     co_return Found(co_await Map().database->FindCharactersAsync({asked.characterName}), answer.characters, answer);
   });
@@ -85,7 +85,7 @@ bool MMOServerFriendMessageHandlers::Found(const People& read, std::vector<Socia
 
 Task<bool> MMOServerFriendMessageHandlers::AskFor(Ref<Player> player, std::string friendId, ResponseMessage& answer) {
   const Player* asked = GameInstance::ServerUserHandlers()->TryGetPlayerCharacterById(friendId);
-  if (TryAcquire(*player, asked ? Limit::Ask : Limit::Talk, asked)) co_return co_await Add(player, friendId, answer);
+  if (TryAcquire(*player, asked ? Limit::Invite : Limit::Chat, asked)) co_return co_await Add(player, friendId, answer);
   answer.message = UI_ERROR_TOO_MANY_TRIES;
   co_return false;
 }
@@ -119,7 +119,7 @@ Task<bool> MMOServerFriendMessageHandlers::Add(Ref<Player> player, std::string f
 Task<bool> MMOServerFriendMessageHandlers::Remove(Ref<Player> player, std::string friendId, UITextKeys done,
                                                   ResponseMessage& answer) {
   answer.message = UI_ERROR_TOO_MANY_TRIES;
-  if (!TryAcquire(*player, Limit::Talk)) co_return false;  // resends the other player's list, friend or not
+  if (!TryAcquire(*player, Limit::Chat)) co_return false;  // resends the other player's list, friend or not
   const std::string id = player->Id();
   MapPersistence& persistence = Map().Persistence();
   answer.message = UI_ERROR_SERVICE_NOT_AVAILABLE;

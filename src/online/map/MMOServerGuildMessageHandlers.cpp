@@ -150,7 +150,7 @@ Task<bool> MMOServerGuildMessageHandlers::FindGuilds(Ref<Player> player, const R
                                                      ResponseFindGuildsMessage& answer) {
   constexpr int32_t MOST = 50;
   answer.message = UI_ERROR_TOO_MANY_TRIES;
-  if (!TryAcquire(*player, Limit::Talk)) co_return false;  // all names are searched
+  if (!TryAcquire(*player, Limit::Chat)) co_return false;  // all names are searched
   answer.message = UI_ERROR_SERVICE_NOT_AVAILABLE;
   if (!Map().Persistence().IsReady()) co_return false;
   const int32_t count = asked.take > 0 ? std::min(asked.take, MOST) : MOST;
@@ -172,7 +172,7 @@ Task<bool> MMOServerGuildMessageHandlers::Apply(Ref<Player> player, const Reques
   answer.message = UI_ERROR_SERVICE_NOT_AVAILABLE;
   if (!Map().Persistence().IsReady()) co_return false;
   answer.message = UI_ERROR_TOO_MANY_TRIES;
-  if (!TryAcquire(*player, Limit::Talk)) co_return false;
+  if (!TryAcquire(*player, Limit::Chat)) co_return false;
   if (guildId > 0 && !Guilds().TryGetGuild(guildId)) co_await ReadAgain(guildId);
   if (!player) co_return false;
   auto may = Rules::CanSendGuildRequest(Guilds(), *player, guildId);

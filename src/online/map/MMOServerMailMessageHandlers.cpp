@@ -159,7 +159,7 @@ Self::Done Self::Send(Ref<Player> player, const RequestSendMailMessage& asked, R
   constexpr size_t LONGEST_TITLE = 160, LONGEST_CONTENT = 4000;  // letters
   const Refusal refuse(answer.message);
   if (asked.gold < 0 || engine::Utf16Length(asked.title) > LONGEST_TITLE ||
-      engine::Utf16Length(asked.content) > LONGEST_CONTENT || !TryAcquire(*player, Limit::Letter))
+      engine::Utf16Length(asked.content) > LONGEST_CONTENT || !TryAcquire(*player, Limit::Mail))
     co_return refuse(UITextKeys::UI_ERROR_MAIL_SEND_NOT_ALLOWED);
   if (!Persistence().IsReady()) co_return refuse(UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE);
   const auto receiver =

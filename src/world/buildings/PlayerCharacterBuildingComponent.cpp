@@ -76,7 +76,7 @@ BuildingEntity* Self::FindOwnLockable(uint32_t objectId) const {
 void Self::ServerDestroyBuilding(uint32_t objectId) {
   BasePlayerCharacterEntity& player = *Entity();
   auto* building = engine::Cast<BuildingEntity>(BaseGameEntity::FindByObjectId(objectId));
-  if (!building || !building->IsCreator(player) || !player.CanDoActions() || !TryAcquire(player, Limit::Do)) return;
+  if (!building || !building->IsCreator(player) || !player.CanDoActions() || !TryAcquire(player, Limit::Act)) return;
   if (!building->IsInReachOf(player.transform->Position()))
     return player.SendGameMessage(UITextKeys::UI_ERROR_CHARACTER_IS_TOO_FAR);
   building->Destroy();
@@ -163,7 +163,7 @@ void Self::ServerConstructBuilding(int16_t itemIndex, Vector3 position, Quaterni
   BuildingPlace place{*building, player, parent, position, rotation};
   if (!place.IsWithinReach()) return;
   if (IsFlatWorld()) place.position = Vector3(position.XY());  // in a plane nothing is above the others
-  if (!TryAcquire(player, Limit::Do) || HasBuiltTooMuch() || !place.StandUpright() || !place.IsFree())
+  if (!TryAcquire(player, Limit::Act) || HasBuiltTooMuch() || !place.StandUpright() || !place.IsFree())
     return player.SendGameMessage(UITextKeys::UI_ERROR_NOT_ALLOWED);
   if (!CharacterDataExtension::DecreaseItemsByIndex(player, itemIndex, 1)) return;
   CharacterDataExtension::FillEmptySlots(player);

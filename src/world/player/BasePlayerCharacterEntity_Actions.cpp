@@ -149,7 +149,7 @@ bool BasePlayerCharacterEntity::IsNear(const BaseGameEntity& entity) const {
   if (!IsGameEntityInDistance(entity, GameInstance::Singleton()->conversationDistance, true) ||
       (engine::Cast<BuildingEntity>(&entity) && !CanInteract(*this, entity.ObjectId())))
     return SendGameMessage(UITextKeys::UI_ERROR_CHARACTER_IS_TOO_FAR), false;
-  return TryAcquire(*this, Limit::Do);
+  return TryAcquire(*this, Limit::Act);
 }
 
 bool BasePlayerCharacterEntity::CallServerEnterWarp(uint32_t objectId) {
@@ -193,7 +193,7 @@ bool BasePlayerCharacterEntity::CallServerCancelCraftingQueueItem(uint32_t sourc
 ICraftingQueueSource* BasePlayerCharacterEntity::FindCraftingQueueSource(uint32_t objectId) const {
   if (objectId == ObjectId()) return &Crafting();
   auto* workbench = dynamic_cast<ICraftingQueueSource*>(FindByObjectId(objectId));
-  return workbench && CanInteract(*this, objectId) && TryAcquire(*this, Limit::Do) ? workbench : nullptr;
+  return workbench && CanInteract(*this, objectId) && TryAcquire(*this, Limit::Act) ? workbench : nullptr;
 }
 void BasePlayerCharacterEntity::ServerAppendCraftingQueueItem(uint32_t sourceObjectId, int32_t formulaDataId,
                                                               int16_t amount) {

@@ -58,7 +58,8 @@ void PlayerCharacterDealingComponent::ServerSendDealingRequest(uint32_t objectId
   if (IsDealing() || other->Dealing().DealingCharacter())
     return Entity()->SendGameMessage(UITextKeys::UI_ERROR_CHARACTER_IS_DEALING);
   if (!IsInReach(other->Dealing())) return Entity()->SendGameMessage(UITextKeys::UI_ERROR_CHARACTER_IS_TOO_FAR);
-  if (!TryAcquire(*Entity(), Limit::Ask, other)) return Entity()->SendGameMessage(UITextKeys::UI_ERROR_TOO_MANY_TRIES);
+  if (!TryAcquire(*Entity(), Limit::Invite, other))
+    return Entity()->SendGameMessage(UITextKeys::UI_ERROR_TOO_MANY_TRIES);
   if (DealingCharacter()) StopDealing();  // an earlier request without an answer
   SetDealingCharacter(other, false);
   other->Dealing().SetDealingCharacter(Entity(), true);
@@ -74,7 +75,7 @@ void PlayerCharacterDealingComponent::ServerAcceptDealingRequest() {
     Entity()->SendGameMessage(UITextKeys::UI_ERROR_CHARACTER_IS_TOO_FAR);
     StopDealing();
   } else {
-    Refund(*other->Entity(), Limit::Ask, Entity());
+    Refund(*other->Entity(), Limit::Invite, Entity());
     other->Begin(*this);
     Begin(*other);
   }
@@ -161,7 +162,7 @@ void PlayerCharacterDealingComponent::ServerSetDealingItem(int16_t itemIndex, in
   const bool takesBack = !isNew && (amount < before->characterItem->amount ||
                                     Fingerprint(*items[itemIndex]) != Fingerprint(*before->characterItem));
   const bool willVanish = items[itemIndex]->expireTime > 0;  // which the other player couldn't see
-  if (isFull || willVanish || (takesBack && IsCountedOn()) || !TryAcquire(*Entity(), Limit::Do))
+  if (isFull || willVanish || (takesBack && IsCountedOn()) || !TryAcquire(*Entity(), Limit::Act))
     return Entity()->SendGameMessage(UITextKeys::UI_ERROR_NOT_ALLOWED);
   std::erase_if(dealingItems_, isSame);
   if (amount > 0) {

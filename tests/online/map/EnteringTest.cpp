@@ -298,7 +298,7 @@ TEST_F(Entering, KnowingWhoIsAwayHoldsUpNobody) {
     }
     double began = engine::WorkedSeconds();
     for (const Hero* each : crowd)
-      for (const Hero* other : crowd) EXPECT_TRUE(TryAcquire(*each, Limit::Ask, other));
+      for (const Hero* other : crowd) EXPECT_TRUE(TryAcquire(*each, Limit::Invite, other));
     EXPECT_LT(engine::WorkedSeconds() - began, 0.5);
     began = engine::WorkedSeconds();
     for (int knocks = 0; knocks < 64; ++knocks)
