@@ -32,7 +32,7 @@ void GuildKind::Leave(BasePlayerCharacterEntity& member) {
   PlayerCharacterDataExtension::ClearGuild(member);
   member.SetGuildName({});  // or the character would go on passing for a member
 }
-void GuildKind::Found(BasePlayerCharacterEntity& leader, const GuildData& guild) {
+void GuildKind::Create(BasePlayerCharacterEntity& leader, const GuildData& guild) {
   Guilds().SetGuild(guild.id, guild);
   leader.SetGuildId(guild.id);
   leader.SetGuildRole(GuildData::LEADER_ROLE);
@@ -46,7 +46,7 @@ void BaseServerGuildMessageHandlers::RegisterRequests(engine::NetworkLink& serve
   Answer(server, Consts::CREATE_GUILD, [this](Asker player, const auto& asked, auto& answer) {
     const std::string name(engine::Trim(GenericUtils::OneLine(asked.guildName)));
     const GuildData guild(0, name, SocialCharacterData::Create(*player));
-    return Found(Rules::CanCreateGuild(*player, name), player, guild, answer);
+    return Create(Rules::CanCreateGuild(*player, name), player, guild, answer);
   });
   Answer(server, Consts::CHANGE_GUILD_LEADER, [this](Asker player, const auto& asked, auto& answer) {
     return Apply(Rules::CanChangeGuildLeader(Guilds(), *player, asked.memberId),

@@ -21,7 +21,7 @@ struct GuildKind {
     All()->RemoveGuildInvitation(guildId, characterId);
   }
 
-  static void Found(BasePlayerCharacterEntity& leader, const GuildData& guild);
+  static void Create(BasePlayerCharacterEntity& leader, const GuildData& guild);
   static void Join(BasePlayerCharacterEntity& player, int32_t guildId);
   static void Leave(BasePlayerCharacterEntity& member);  // closes the guild's storage, too
 

@@ -13,20 +13,20 @@ using Consts = GameNetworkingConsts;
 static IServerPartyHandlers& Parties() { return *GameInstance::ServerPartyHandlers(); }
 
 void BaseServerPartyMessageHandlers::RegisterRequests(engine::NetworkLink& server) {
-  using enum UpdatePartyMessage::UpdateType;
+  using Update = UpdatePartyMessage::UpdateType;
   using Asker = Ref<Player>;
 
   Answer(server, Consts::CREATE_PARTY, [this](Asker player, const auto& asked, auto& answer) {
     const PartyData party(0, asked.shareExp, asked.shareItem, SocialCharacterData::Create(*player));
-    return Found(Rules::CanCreateParty(*player), player, party, answer);
+    return Create(Rules::CanCreateParty(*player), player, party, answer);
   });
   Answer(server, Consts::CHANGE_PARTY_LEADER, [this](Asker player, const auto& asked, auto& answer) {
     return Apply(Rules::CanChangePartyLeader(Parties(), *player, asked.memberId),
-                 {.type = ChangeLeader, .characterId = asked.memberId}, answer);
+                 {.type = Update::ChangeLeader, .characterId = asked.memberId}, answer);
   });
   Answer(server, Consts::CHANGE_PARTY_SETTING, [this](Asker player, const auto& asked, auto& answer) {
     return Apply(Rules::CanChangePartySetting(Parties(), *player),
-                 {.type = Setting, .shareExp = asked.shareExp, .shareItem = asked.shareItem}, answer);
+                 {.type = Update::Setting, .shareExp = asked.shareExp, .shareItem = asked.shareItem}, answer);
   });
 
   Answer(server, Consts::SEND_PARTY_INVITATION, Invite);

@@ -20,7 +20,7 @@ struct PartyKind {
     All()->RemovePartyInvitation(partyId, characterId);
   }
 
-  static void Found(IPlayerCharacterData& leader, const PartyData& party) {
+  static void Create(IPlayerCharacterData& leader, const PartyData& party) {
     All()->SetParty(party.id, party);
     leader.SetPartyId(party.id);
   }

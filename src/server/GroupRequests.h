@@ -43,7 +43,7 @@ class GroupRequests : public Described<GroupRequests<Kind>, PlayerRequests> {
   virtual void OnApplied(Group& /*group*/, const Change& /*change*/) {}  // what else changes with it
   virtual void LookAgain(int32_t /*groupId*/) {}  // what has happened doesn't fit what is known here
 
-  Done Found(Checked may, Ref<Player> leader, Group group, ResponseMessage& answer) {
+  Done Create(Checked may, Ref<Player> leader, Group group, ResponseMessage& answer) {
     if (may.IsSuccess() && !TryAcquire(*leader, Limit::Create)) may = {UITextKeys::UI_ERROR_TOO_MANY_TRIES};
     answer.message = may.gameMessage;
     if (!may.IsSuccess()) co_return false;
@@ -51,7 +51,7 @@ class GroupRequests : public Described<GroupRequests<Kind>, PlayerRequests> {
     group.id = co_await KeepNew(group, leader, answer.message);
     if (group.id == 0 || !leader) co_return false;
     answer.message = UITextKeys::NONE;
-    Kind::Found(*leader, group);
+    Kind::Create(*leader, group);
     Kind::SendAll(leader->ConnectionId(), group);
     co_return true;
   }
