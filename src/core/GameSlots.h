@@ -8,7 +8,7 @@
 namespace Kalvora {
 
 template <class Handlers>
-Handlers& NobodyAnswers();  // net/client/ClientHandlers.h
+Handlers& NullHandlers();  // net/client/ClientHandlers.h
 
 // Requests of windows. They are safe at any time: without a server the response is Unimplemented.
 template <class Handlers>
@@ -19,7 +19,7 @@ class AskedHandlers : public Ref<Handlers> {
 
   Handlers& operator*() const {
     Handlers* handlers = this->Get();
-    return handlers ? *handlers : NobodyAnswers<Handlers>();
+    return handlers ? *handlers : NullHandlers<Handlers>();
   }
   Handlers* operator->() const { return &**this; }
 };

@@ -29,7 +29,7 @@ std::unique_ptr<Device> Device::Open(App& app, Screen::Kind kind) {
   device->isSeen_ = true;
   device->speaker_ = std::make_unique<Speaker>();
   // Without a graphics card the game begins with pictures that are quickly drawn.
-  if (device->painter_->IsSlow()) {
+  if (device->renderer_->IsSlow()) {
     KeepFreedMemory();
     Quality::SetLevel(std::min(Quality::Level(), 1));
   }
@@ -37,7 +37,7 @@ std::unique_ptr<Device> Device::Open(App& app, Screen::Kind kind) {
 }
 
 Device::Device(App& app, std::unique_ptr<Screen> screen)
-    : app_(app), screen_(std::move(screen)), painter_(std::make_unique<FrameRenderer>()) {
+    : app_(app), screen_(std::move(screen)), renderer_(std::make_unique<FrameRenderer>()) {
   SoundWorld::Current();  // takes its part in the frame before this does
   app.At(Stage::Draw).Add(&here_, [this] {
     if (speaker_) speaker_->Hear(SoundWorld::Current());
@@ -46,12 +46,12 @@ Device::Device(App& app, std::unique_ptr<Screen> screen)
 }
 Device::~Device() = default;
 
-void Device::Draw() { painter_->Draw(screen_->Width(), screen_->Height()); }
+void Device::Draw() { renderer_->Draw(screen_->Width(), screen_->Height()); }
 
 bool Device::SavePicture(const std::filesystem::path& path) {
   const App::Use use(app_);
   if (!isSeen_) Draw();
-  return painter_->SavePicture(path, screen_->Width(), screen_->Height());
+  return renderer_->SavePicture(path, screen_->Width(), screen_->Height());
 }
 
 }  // namespace device

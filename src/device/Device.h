@@ -33,7 +33,7 @@ class Device {
 
   engine::App& app_;
   std::unique_ptr<Screen> screen_;
-  std::unique_ptr<FrameRenderer> painter_;
+  std::unique_ptr<FrameRenderer> renderer_;
   std::unique_ptr<Speaker> speaker_;  // none when the screen is hidden
   bool isSeen_ = false;               // or else only saved pictures are drawn
   engine::Object here_;               // what the App calls ends with it

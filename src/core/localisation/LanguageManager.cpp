@@ -32,7 +32,7 @@ struct LanguageManager::State {
   std::string currentLanguageKey, currentPlayerPrefsKey;
   // What every key says now, the built-in texts included: views ask for it whenever they redraw.
   std::unordered_map<std::string_view, std::string_view> answers;
-  std::vector<std::pair<std::string_view, std::string_view>> saidOfSomebody;  // of them, those with a name in the key
+  std::vector<std::pair<std::string_view, std::string_view>> saidWithNames;  // of them, those with a name in the key
   std::string_view thousandsMark, decimalMark;
 
   State() { SetTexts({}); }
@@ -41,9 +41,9 @@ struct LanguageManager::State {
     answers.clear();
     for (const auto& [key, text] : texts) answers.emplace(key, text);
     for (const auto& [key, text] : DefaultLocale::Texts()) answers.emplace(key, text);  // where the language has none
-    saidOfSomebody.clear();
+    saidWithNames.clear();
     for (const auto& [key, text] : answers)
-      if (key.starts_with(SAID) && key.contains(NAME)) saidOfSomebody.emplace_back(key.substr(SAID.size()), text);
+      if (key.starts_with(SAID) && key.contains(NAME)) saidWithNames.emplace_back(key.substr(SAID.size()), text);
     thousandsMark = answers.emplace("UI_MARK_THOUSANDS", ",").first->second;
     decimalMark = answers.emplace("UI_MARK_DECIMALS", ".").first->second;
   }
@@ -136,7 +136,7 @@ std::string LanguageManager::Translate(std::string_view words) {
   const State& state = Current();
   if (const auto found = state.answers.find(engine::Str(SAID, words)); found != state.answers.end())
     return std::string(found->second);
-  for (const auto& [said, text] : state.saidOfSomebody) {
+  for (const auto& [said, text] : state.saidWithNames) {
     const size_t name = said.find(NAME);
     const std::string_view before = said.substr(0, name), after = said.substr(name + NAME.size());
     if (words.size() > before.size() + after.size() && words.starts_with(before) && words.ends_with(after))

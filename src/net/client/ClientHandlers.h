@@ -35,7 +35,7 @@ class ClientRequests : public Described<ClientRequests, Component> {
 };
 
 template <class Handlers>
-Handlers& NobodyAnswers() {
+Handlers& NullHandlers() {
   return engine::App::Current().Shared<Handlers>();
 }
 

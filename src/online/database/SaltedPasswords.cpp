@@ -26,7 +26,7 @@ std::string DigestOf(const std::string& secret) {
 }
 
 // The hash of a random password.
-static const std::string& NobodysHash() {
+static const std::string& DummyHash() {
   static const std::string hash = SaltedHash(engine::NewSecret());
   return hash;
 }
@@ -36,14 +36,14 @@ bool IsMd5(std::string_view hashedPassword) { return hashedPassword.size() == MD
 
 static bool VerifySalted(const std::string& password, const std::string& hashedPassword) {
   const bool isMd5 = IsMd5(hashedPassword);
-  const std::string& hash = isMd5 || hashedPassword.empty() ? NobodysHash() : hashedPassword;
+  const std::string& hash = isMd5 || hashedPassword.empty() ? DummyHash() : hashedPassword;
   const bool fits = crypto_pwhash_str_verify(hash.c_str(), password.data(), password.size()) == 0;
   return isMd5 ? sodium_memcmp(GenericUtils::GetMD5(password).data(), hashedPassword.data(), MD5_DIGITS) == 0 : fits;
 }
 
 void InstallSaltedPasswords() {
   if (sodium_init() < 0) throw std::runtime_error("passwords can't be hashed here");
-  NobodysHash();
+  DummyHash();
   PasswordHashing::overrideHash = SaltedHash;
   PasswordHashing::overrideVerify = VerifySalted;
 }

@@ -134,8 +134,8 @@ void PlayerCharacterController::UpdateFollowTarget() {
   if (targetActionType_ == TargetActionType::Attack && IsAttackable(damageable)) {
     if (!isGone) return AttackOrMoveToEntity(*damageable);
     const Ref<BaseGameEntity> next = attackedNext_;
-    const bool isForHimself = queueUsingSkill.skill && !queueUsingSkill.skill->IsAttack();
-    const UsingSkillData waits = isForHimself ? queueUsingSkill : UsingSkillData();
+    const bool isSelfCast = queueUsingSkill.skill && !queueUsingSkill.skill->IsAttack();
+    const UsingSkillData waits = isSelfCast ? queueUsingSkill : UsingSkillData();
     DropTarget();
     queueUsingSkill = waits;
     if (next) GoAfter(*next, TargetActionType::Attack);

@@ -107,10 +107,10 @@ float ShooterPlayerCharacterController::FindTarget(float reach, bool isAttacking
     DamageableEntity* entity = hitBox ? hitBox->DamageableEntity() : nullptr;
     const bool canBeHurt = entity && !entity->IsDead() && entity->CanReceiveDamageFrom(character.GetInfo());
     // Dead characters and allies are no targets, and shots pass through them.
-    const bool isSomebody = entity && !entity->IsHide() && (canBeHurt || !isAttacking);
-    if (!isSomebody && !IsWall(*object)) continue;
+    const bool isTarget = entity && !entity->IsHide() && (canBeHurt || !isAttacking);
+    if (!isTarget && !IsWall(*object)) continue;
     seen = hit.distance;
-    const bool isInReach = isSomebody && hit.collider->Overlaps(engine::Shape::Sphere(hand, reach));
+    const bool isInReach = isTarget && hit.collider->Overlaps(engine::Shape::Sphere(hand, reach));
     if (isInReach) selectedEntity = EntityAt(*object);
     const auto* building = engine::Cast<BuildingEntity>(entity);
     canHitSelected_ = isInReach && canBeHurt && !(building && building->IsSparedBy(character.GetInfo()));

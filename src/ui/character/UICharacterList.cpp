@@ -52,7 +52,7 @@ void UICharacterList::OnEnable() {
   if (buttonDelete) buttonDelete->onClick.Add(this, &UICharacterList::OnClickDelete);
   CacheCharacterSelectionManager().eventOnSelected.Add(
       this, static_cast<void (UICharacterList::*)(UICharacter&)>(&UICharacterList::OnSelectCharacter));
-  ShowNobody();  // until the characters are loaded
+  ShowNoCharacter();  // until the characters are loaded
   LoadCharacters();
 }
 void UICharacterList::OnDisable() { CharacterPreviews::Clear(characterModelContainer); }
@@ -66,7 +66,7 @@ void UICharacterList::LoadCharacters() {
                                           : std::vector<std::shared_ptr<PlayerCharacterData>>());
 }
 
-void UICharacterList::ShowNobody() {
+void UICharacterList::ShowNoCharacter() {
   CacheCharacterSelectionManager().Clear();
   CacheCharacterList().HideAll();
   ShowSelection(false);
@@ -83,7 +83,7 @@ void UICharacterList::ShowCharacters(std::vector<std::shared_ptr<PlayerCharacter
            !GameInstance::PlayerCharacters().Has(character->DataId());
   });
   std::ranges::sort(characters, PlayerCharacterDataLastUpdateComparer().Desc());
-  ShowNobody();
+  ShowNoCharacter();
   shownAt_ = engine::App::Current().time.unscaledTime;
 
   const GameInstance* game = GameInstance::Singleton();

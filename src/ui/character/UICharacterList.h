@@ -51,7 +51,7 @@ class UICharacterList : public Described<UICharacterList, UIBase> {
   std::shared_ptr<PlayerCharacterData> selectedPlayerCharacterData_;
 
  private:
-  void ShowNobody();
+  void ShowNoCharacter();
   void ShowSelection(bool isAny);
   Ref<UIList> list_;
   double shownAt_ = 0;  // on the unscaled clock

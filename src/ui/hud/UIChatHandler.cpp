@@ -88,9 +88,9 @@ void UIChatHandler::OnReceiveChat(const ChatMessage& line) {
   const auto most = static_cast<size_t>(std::max(0, chatEntrySize));
   Keep(channelBasedChatMessages_[line.channel], line, most);
   // A filter by channel still shows the player's own messages of other channels, and whispers.
-  const bool isHis = line.channel == ChatChannel::Whisper || line.channel == ChatChannel::System ||
-                     (player && line.sender == player->CharacterName());
-  if (!showingMessagesFromAllChannels && line.channel != chatChannel && isHis)
+  const bool isAlwaysShown = line.channel == ChatChannel::Whisper || line.channel == ChatChannel::System ||
+                             (player && line.sender == player->CharacterName());
+  if (!showingMessagesFromAllChannels && line.channel != chatChannel && isAlwaysShown)
     Keep(channelBasedChatMessages_[chatChannel], line, most);
   Keep(chatMessages_, line, most);
   hasNews_ = true;

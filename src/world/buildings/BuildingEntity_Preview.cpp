@@ -71,8 +71,8 @@ UITextKeys BuildingEntity::PlacementError(bool awaitsPassersBy) const {
   const auto isKeptFree = [](const auto& object) { return engine::Cast<NoConstructionArea>(object.Get()) != nullptr; };
   if (std::ranges::any_of(inTheWay_, isKeptFree)) return UI_ERROR_PLACE_IS_KEPT_FREE;
   if (buildingArea) {
-    const bool isSomebodyElses = buildingArea->entity && !buildingArea->entity->IsCreator(*builder_);
-    if (isSomebodyElses || std::ranges::find(buildingTypes, buildingArea->buildingType) == buildingTypes.end())
+    const bool isOthers = buildingArea->entity && !buildingArea->entity->IsCreator(*builder_);
+    if (isOthers || std::ranges::find(buildingTypes, buildingArea->buildingType) == buildingTypes.end())
       return UI_ERROR_NEEDS_OWN_BUILDING;
   } else if (!canBuildOnAnySurface) {  // in a plane there is land wherever nothing lies on it
     return IsFlatWorld() ? UI_ERROR_PLACE_IS_TAKEN : UI_ERROR_NEEDS_OWN_BUILDING;

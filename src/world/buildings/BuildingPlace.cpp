@@ -117,7 +117,7 @@ bool BuildingPlace::IsDoubled() const {
 }
 
 // Whether a character or a horse would be inside. One that only touches the building is pushed aside.
-bool BuildingPlace::WouldMoveSomebody() const {
+bool BuildingPlace::WouldMoveCharacter() const {
   constexpr float CORE = 0.9f;     // a share of the body's width
   constexpr float LIFTED = 0.05f;  // metres: the ground is no table
   const Parts parts = SolidPartsOf(building);

@@ -14,15 +14,15 @@ struct BuildingPlace {
   Quaternion rotation;
 
   bool IsWithinReach() const;
-  bool IsFree() const { return !IsKeptFree() && !IsTaken() && !IsDoubled() && !WouldMoveSomebody(); }
+  bool IsFree() const { return !IsKeptFree() && !IsTaken() && !IsDoubled() && !WouldMoveCharacter(); }
   // Upright, or as the socket does that carries it. What is a little off is put right. False: it leans.
   bool StandUpright();
 
  private:
-  bool IsKeptFree() const;         // where people arrive, trade and go through portals
-  bool IsTaken() const;            // by another building
-  bool IsDoubled() const;          // by another one of its kind
-  bool WouldMoveSomebody() const;  // a character or a horse would be inside, or lifted
+  bool IsKeptFree() const;          // where people arrive, trade and go through portals
+  bool IsTaken() const;             // by another building
+  bool IsDoubled() const;           // by another one of its kind
+  bool WouldMoveCharacter() const;  // a character or a horse would be inside, or lifted
 
   Vector3 InTemplate(const Vector3& point) const;
 };
