@@ -105,17 +105,21 @@ TEST(Messages, LeaveOutWhatTheirReaderCanTell) {
   EXPECT_EQ(Read<RequestSellItemsMessage>({2, 0, 2, 0, 5, 0}).selectedIndexes, (std::vector<int16_t>{2, 5}));
 }
 
-// Reads bytes that nobody would write: each record must take or refuse them.
+// Reads bytes that no program writes: each record must refuse them, or travel on unchanged.
 template <class Record>
 static void Travels() {
-  (void)Read<Record>(Written(Record{}));
+  const auto travels = [](const Record& record) {
+    const std::vector<uint8_t> bytes = Written(record);
+    EXPECT_EQ(Written(Read<Record>(bytes)), bytes) << typeid(Record).name();
+  };
+  travels({});
   for (const uint8_t byte : {0x00, 0x01, 0x20, 0x7F, 0xFA, 0xFF})
     for (size_t size = 0; size < 40; ++size) {
       const std::vector<uint8_t> bytes(size, byte);
       engine::ByteReader reader(bytes);
       Record record{};
       engine::ReadWire(reader, record);
-      if (!reader.Failed()) (void)Written(record);
+      if (!reader.Failed()) travels(record);
     }
 }
 
