@@ -218,7 +218,7 @@ bool ClusterServer::RequestSpawnMap(ConnectionId connection, const RequestSpawnM
 
 Task<> ClusterServer::HandleRequestAppServerAddress(RequestHandlerData data, RequestAppServerAddressMessage request,
                                                     Result<ResponseAppServerAddressMessage> result) {
-  if (!IsMapServer(data.connection)) co_return result(AckCode::Error, {{UITextKeys::UI_ERROR_NOT_ALLOWED}, {}});
+  if (!RequireMapServer(data.connection)) co_return result(AckCode::Error, {{UITextKeys::UI_ERROR_NOT_ALLOWED}, {}});
   std::optional<Peer> found;
   if (request.peerType == CentralServerPeerType::MapServer) found = co_await GetMapServer({.mapId = request.extra});
   else if (const Peer* peer = FindAppServer(request.peerType, request.extra)) found = *peer;
@@ -229,7 +229,7 @@ Task<> ClusterServer::HandleRequestAppServerAddress(RequestHandlerData data, Req
 Task<> ClusterServer::HandleRequestSpawnMap(RequestHandlerData data, RequestSpawnMapMessage request,
                                             Result<ResponseSpawnMapMessage> result) {
   ResponseSpawnMapMessage response{{}, request.instanceId, request.requestId};
-  if (!IsMapServer(data.connection)) {
+  if (!RequireMapServer(data.connection)) {
     response.message = UITextKeys::UI_ERROR_NOT_ALLOWED;
   } else {
     const auto server = co_await GetMapServer(request, data.reader);
@@ -244,7 +244,7 @@ Task<> ClusterServer::HandleRequestSpawnMap(RequestHandlerData data, RequestSpaw
 
 // ---------------------------------------------------------------- messages between servers
 
-bool ClusterServer::IsMapServer(ConnectionId connection) {
+bool ClusterServer::RequireMapServer(ConnectionId connection) {
   const auto found = appServers_.find(connection);
   if (found != appServers_.end() && found->second.peerType != CentralServerPeerType::MapSpawnServer) return true;
   Refuse(connection, "it isn't registered as a map server");
@@ -259,7 +259,7 @@ std::vector<engine::ConnectionId> ClusterServer::MapServersBut(ConnectionId conn
 
 void ClusterServer::HandleUpdateMapUser(const MessageHandlerData& data, const UpdateUserCharacterMessage& message) {
   using enum UpdateUserCharacterMessage::UpdateType;
-  if (!IsMapServer(data.connection)) return;
+  if (!RequireMapServer(data.connection)) return;
   if (message.type > Online || message.character.id.empty()) return Refuse(data.connection, "names no character");
   // Only the map server that has added a character last may remove or update it: when a player goes from one map to
   // another, both servers send the character, in any order.
@@ -273,7 +273,7 @@ void ClusterServer::HandleUpdateMapUser(const MessageHandlerData& data, const Up
 }
 
 void ClusterServer::HandleUpdateRights(const MessageHandlerData& data, const std::string& userId) {
-  if (!IsMapServer(data.connection)) return;
+  if (!RequireMapServer(data.connection)) return;
   Send(MapServersBut(data.connection), MMOMessageTypes::UpdateRights, userId);
   central_.LookAtRights(userId).Forget();
 }
@@ -291,7 +291,7 @@ void ClusterServer::TellGroupsOf(const IPlayerCharacterData& character) {
 }
 
 void ClusterServer::PassOn(const MessageHandlerData& data) {
-  if (!IsMapServer(data.connection)) return;
+  if (!RequireMapServer(data.connection)) return;
   const std::span<const uint8_t> bytes = data.reader.ReadBytes(data.reader.Left());
   Send(MapServersBut(data.connection), engine::MessageType(data.messageId),
        [&](ByteWriter& writer) { writer.WriteBytes(bytes); });

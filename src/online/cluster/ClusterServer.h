@@ -78,7 +78,7 @@ class ClusterServer : public engine::NetworkLink {
   void HandleUpdateMapUser(const MessageHandlerData& data, const UpdateUserCharacterMessage& message);
   void HandleUpdateRights(const MessageHandlerData& data, const std::string& userId);
   void PassOn(const MessageHandlerData& data);
-  bool IsMapServer(ConnectionId connection);  // any other caller is refused
+  bool RequireMapServer(ConnectionId connection);  // false: it is refused
   std::vector<ConnectionId> MapServersBut(ConnectionId connection) const;
 
   ClusterAuthentication door_{*this, ClusterAuthentication::CENTRAL};
