@@ -213,8 +213,7 @@ TEST(Messages, ThatDontFitAreDroppedAndCounted) {
   client.Run([&] {
     for (int i = 0; i < 2000; ++i) client.manager.client.Send(SERVER_CONNECTION, 103);
   });
-  net.Seconds(0.2);
-  EXPECT_FALSE(client.manager.IsClient());
+  EXPECT_TRUE(net.Until([&] { return !client.manager.IsClient(); }));
   EXPECT_TRUE(net.clients[1]->manager.IsClientConnected());
 }
 
