@@ -577,6 +577,8 @@ TEST_F(Buildings, FallWithWhatTheyStandOnAndLeaveWhatWasInThem) {
 
 TEST_F(Buildings, AreSparedByTheirBuilder) {
   const BuildingEntity &own = Build(ADA, "Wall", {0, 0, 1}), &bens = Build(BEN, "Wall", {0, 0, 2.2f});
+  bool isMissTold = false;
+  Seen<BuildingEntity>(ADA, own.ObjectId())->onDamageMissed.Add(nullptr, [&] { isMissTold = true; });
   const DamageMap damage{{nullptr, {10, 10}}};
   DamageHitObjects touched;
   for (const DamageType type : {DamageType::Melee, DamageType::Raycast})
@@ -590,6 +592,8 @@ TEST_F(Buildings, AreSparedByTheirBuilder) {
                                 touched);
     });
   EXPECT_TRUE(touched.contains({own.ObjectId(), 0})) << "its walls stop shots all the same";
+  town.Seconds(0.2);
+  EXPECT_FALSE(isMissTold);
   EXPECT_EQ(own.CurrentHp(), 100);
   EXPECT_EQ(bens.CurrentHp(), 90);
 }

@@ -104,6 +104,7 @@ void BuildingEntity::ApplyReceiveDamage(const Vector3& fromPosition, const Entit
 void BuildingEntity::ReceivedDamage(const Vector3& fromPosition, const EntityInfo& instigator,
                                     const DamageMap* damageAmounts, CombatAmountType combatAmountType,
                                     int32_t totalDamage, const HitWith& with) {
+  if (IsSparedBy(instigator)) return;  // or each arrow that flies past a foe would show "Miss" above the own wall
   DamageableEntity::ReceivedDamage(fromPosition, instigator, damageAmounts, combatAmountType, totalDamage, with);
   if (combatAmountType == CombatAmountType::Miss || !IsDead()) return;
   smashedBy_ = instigator.TryGetEntity<BasePlayerCharacterEntity>();
