@@ -28,17 +28,19 @@ void MonsterSpawnArea::RegisterTemplates() {
   for (const auto& data : SpawningTemplates()) GameInstance::AddCharacterEntities({data.entityTemplate});
 }
 
-// A random position. When another character stands there, the next free one around it: monsters stay near where they
-// appear, and two would stand in each other.
+// A random position. When another character stands there, the next free one around it, on this side of walls and rocks:
+// monsters stay near where they appear, and two would stand in each other.
 static bool FindRoom(MonsterSpawnArea& area, Vector3& position) {
   constexpr float ROOM = 1.5f, FARTHEST = 6;  // metres
   constexpr int DIRECTIONS = 8;
   if (!area.GetRandomPosition(position)) return false;
   PhysicFunctions functions(1);
-  const auto isFree = [&](const Vector3& place) {
-    return functions.OverlapObjects(place, ROOM, GameInstance::Singleton()->characterLayer.Mask()).empty();
-  };
   const Vector3 drawn = position, axis = IsFlatWorld() ? Vector3::Forward() : Vector3::Up();
+  const Vector3 chest = IsFlatWorld() ? Vector3() : Vector3::Up();
+  const auto isFree = [&](const Vector3& place) {
+    return functions.OverlapObjects(place, ROOM, GameInstance::Singleton()->characterLayer.Mask()).empty() &&
+           !IsWallBetween(drawn + chest, place + chest);
+  };
   for (float away = 0; away <= FARTHEST; away += 2 * ROOM)
     for (int i = 0; i < DIRECTIONS; ++i) {
       const Vector3 place =

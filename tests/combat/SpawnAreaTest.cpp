@@ -69,6 +69,21 @@ TEST_F(SpawnAreas, LetNobodyStandInAnother) {
       EXPECT_GT(Distance(monsters[i]->transform->Position(), monsters[k]->transform->Position()), 1.4f);
 }
 
+TEST_F(SpawnAreas, PutNobodyBehindAWall) {
+  auto& wall = engine::CreateObject("Wall").AddComponent<engine::BoxCollider>();
+  wall.SetSize({1, 4, 40});
+  wall.SetCenter({2, 2, 0});
+  auto& area = MakeArea<MonsterSpawnArea>();
+  area.entityTemplate = prefab;
+  area.randomRadius = 0;
+  area.amount = 3;
+  area.SpawnAll();
+  game.Frame();
+  const auto monsters = All<BaseMonsterCharacterEntity>();
+  ASSERT_EQ(monsters.size(), 3u);
+  for (const BaseMonsterCharacterEntity* monster : monsters) EXPECT_LT(monster->SpawnPosition().x, 1.5f);
+}
+
 TEST_F(SpawnAreas, TryAgainUntilThereIsRoom) {
   engine::LogCapture log;
   ground.gameObject->SetActive(false);
