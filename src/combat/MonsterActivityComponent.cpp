@@ -80,19 +80,22 @@ static bool IsWallBefore(const BaseMonsterCharacterEntity& monster, const BaseGa
 }
 
 // The point at this distance before the enemy, or beside it when another monster stands there: monsters are longer than
-// their colliders, and would stand in each other.
+// their colliders, and would stand in each other. Not beyond a wall or a fence: it would run all around that.
 static Vector3 PlaceBefore(const BaseMonsterCharacterEntity& monster, const Vector3& enemy, float distance) {
   constexpr float ROOM = 0.8f;  // metres
-  const Vector3 ahead = (monster.MovementTransform().Position() - enemy).Normalized() * distance;
+  const Vector3 here = monster.MovementTransform().Position(), ahead = (here - enemy).Normalized() * distance;
   const Vector3 axis = IsFlatWorld() ? Vector3::Forward() : Vector3::Up();
+  const Vector3 knee = IsFlatWorld() ? Vector3() : Vector3::Up() * 0.5f;
   const auto isFree = [&](const Vector3& place) {
     return std::ranges::none_of(monster.FindPhysicFunctions().FindGameEntitiesInDistance<BaseMonsterCharacterEntity>(
                                     place, ROOM, GameInstance::Singleton()->characterLayer.Mask()),
                                 [&](const auto* other) { return other != &monster && !other->IsDead(); });
   };
-  if (distance > 0)
-    for (const float degrees : {0, 45, -45, 90, -90})
-      if (const Vector3 place = enemy + Quaternion::AngleAxis(degrees, axis) * ahead; isFree(place)) return place;
+  if (distance <= 0 || isFree(enemy + ahead)) return enemy + ahead;
+  for (const float degrees : {45, -45, 90, -90}) {
+    const Vector3 beside = enemy + Quaternion::AngleAxis(degrees, axis) * ahead;
+    if (isFree(beside) && !IsWallBetween(here + knee, beside + knee)) return beside;
+  }
   return enemy + ahead;
 }
 

@@ -85,6 +85,18 @@ TEST_F(MonsterMinds, StandAroundTheirEnemyAndNotInEachOther) {
   }
 }
 
+TEST_F(MonsterMinds, DontRunAroundTheWallBesideTheirEnemy) {
+  auto& wall = engine::CreateObject("Wall").AddComponent<engine::BoxCollider>();
+  wall.SetCenter({0, 1, -1});
+  wall.SetSize({20, 2, 0.2f});
+  std::vector<MonsterCharacterEntity*> boars;
+  for (const float behind : {0, 1, 2}) boars.push_back(&MakeMonster({.position = {6 + behind, 0, 0}}));
+  for (MonsterCharacterEntity* boar : boars) boar->SetAttackTarget(&hero);
+  game.Seconds(2);
+  for (const auto* boar : boars)
+    for (const Vector3& order : Legs(*boar).orders) EXPECT_GT(order.z, -1);
+}
+
 TEST_F(MonsterMinds, GiveUpAChaseAndGoHome) {
   MonsterCharacterEntity& boar = MakeMonster({.position = {20, 0, 0}});
   game.Frame();
