@@ -37,7 +37,8 @@ struct SimulateLaunchDamageEntityData {
   void Deserialize(ByteReader& reader);
 };
 
-// What one launch of an action draws by, its spread and its damage: the same in every program.
+// What one launch of an action draws by, such as its spread. The program that drives the character counts its launches
+// from 0 and all others from 1, so they don't draw the same.
 constexpr int32_t SeedOfLaunch(uint8_t seedOfAction, int32_t hitIndex) { return seedOfAction + 16 * hitIndex; }
 
 // The launches that have come for one seed.
