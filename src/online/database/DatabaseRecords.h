@@ -16,7 +16,7 @@ using engine::Packed;
 using engine::WireTie;
 using PlayerCharacterPtr = std::shared_ptr<PlayerCharacterData>;
 
-// A code in one byte: all of them are below 256.
+// A code in one byte. One above 255 would arrive as another: storages and letters are refused with none of those.
 struct CodeByte {
   explicit CodeByte(UITextKeys& code) : code(code) {}
   UITextKeys& code;
