@@ -44,14 +44,14 @@ bool ClientBudget::MayGoOn() {
   if (isAdmitted ? secondsInStep_ > most && (isLate || !hasFree) : !mayAuthenticate) return false;
   ++framesInStep_;
   frames_.Take(1);
-  startedAt_ = Seconds();
+  startedAt_ = WorkedSeconds();
   return true;
 }
 
 void ClientBudget::Took(size_t bytes) {
   bytes_.Take(static_cast<double>(bytes));
   if (isServers) return;
-  const double seconds = Seconds() - startedAt_;
+  const double seconds = WorkedSeconds() - startedAt_;
   work_.Take(seconds);
   secondsInStep_ += seconds;
   InThisStep().seconds += seconds;

@@ -129,7 +129,7 @@ TEST(PlayersWhoLie, TakeNoMoreOfAStepTogether) {
     constexpr uint32_t WORD = NetworkLink::FIRST_GAME_KIND + 101;
     game.manager.server.SetHandler(WORD, &game.manager, [&](const MessageHandlerData& data) {
       ++heard[data.connection];
-      for (const double since = Seconds(); data.connection != HONEST && Seconds() - since < seconds;) {
+      for (const double since = WorkedSeconds(); data.connection != HONEST && WorkedSeconds() - since < seconds;) {
       }
     });
     const std::vector<uint8_t> word = WriteFrame(WORD, [](ByteWriter&) {}).Take();
@@ -150,7 +150,7 @@ TEST(PlayersWhoLie, TakeLittleOfEachSecond) {
   constexpr uint32_t WORD = NetworkLink::FIRST_GAME_KIND + 101;
   game.manager.server.SetHandler(WORD, &game.manager, [&](const MessageHandlerData& data) {
     ++heard[data.connection];
-    for (const double since = Seconds(); data.connection == 1 && Seconds() - since < 0.02;) {
+    for (const double since = WorkedSeconds(); data.connection == 1 && WorkedSeconds() - since < 0.02;) {
     }
   });
   const std::vector<uint8_t> word = WriteFrame(WORD, [](ByteWriter&) {}).Take();
@@ -200,7 +200,7 @@ TEST(PlayersWhoLie, TakeLittleOfAStepBeforeTheyAreInHoweverManyTheyAre) {
   int heard = 0;
   game.manager.server.SetHandler(frame::CLOCK, &game.manager, [&](const MessageHandlerData& data) {
     if (++heard % 2 == 0) game.manager.server.Disconnect(data.connection);
-    for (const double until = Seconds() + 0.001; Seconds() < until;) {
+    for (const double until = WorkedSeconds() + 0.001; WorkedSeconds() < until;) {
     }
   });
   const std::vector<uint8_t> word = WriteFrame(frame::CLOCK, [](ByteWriter&) {}).Take();
