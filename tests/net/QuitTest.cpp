@@ -96,3 +96,21 @@ TEST_F(Quit, WhenTheHostSaysNothingMore) {
   EXPECT_TRUE(maud->manager->IsClient());
   EXPECT_TRUE(Until([&] { return !maud->manager->IsClient(); }, 1.5));
 }
+
+// She is given one coin after the other, faster than each change is sent.
+TEST_F(Quit, TheHostWhileSheIsPaid) {
+  constexpr int MORE = 3;
+  const int32_t hers = maud->Me()->Gold();
+  for (int i = 0; i < MORE; ++i) {
+    host->Run([&] {
+      Hero& hero = *host->manager->Find<Hero>(maud->Me()->ObjectId());
+      hero.SetGold(hero.Gold() + 1);
+    });
+    Frame();
+  }
+  host->Run([&] { host->manager->StopHost(); });
+  EXPECT_TRUE(Until([&] { return !maud->manager->IsClient(); }));
+  ASSERT_TRUE(Enters(*host, StartType::Host, "Rowan"));
+  ASSERT_TRUE(Enters(*maud, StartType::Client, "Maud"));
+  EXPECT_EQ(maud->Me()->Gold(), hers + MORE);
+}

@@ -160,6 +160,7 @@ void DadEzuNetworkManager::OnStartServer() {
   LoadPeople();
 }
 void DadEzuNetworkManager::OnStopServer() {
+  SendAllChanges();  // guests' programs save what they have heard last
   joiners.Clear();
   challenges_.Clear();
   guests_.Clear();
