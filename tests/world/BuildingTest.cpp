@@ -502,8 +502,14 @@ TEST_F(Buildings, AChestOpensForWhoKnowsItsPassword) {
   Do<&Hands::CallServerSetBuildingPassword>(ADA, id, std::string("Moon"));
   EXPECT_FALSE(opens("Sun"));
   EXPECT_TRUE(opens("Moon"));
+  town.At(BEN, [&] { GameInstance::PlayingCharacterEntity()->CallServerOpenStorage(id, "Moon"); });
+  town.Seconds(0.2);
+  EXPECT_TRUE(chest.IsOpen());
+  Do<&Hands::CallServerSetBuildingPassword>(ADA, id, std::string("Star"));
+  town.Seconds(0.1);
+  EXPECT_FALSE(chest.IsOpen()) << "or he could go on taking things";
   Do<&Hands::CallServerUnlockBuilding>(ADA, id);
-  EXPECT_FALSE(opens("Moon")) << "without a lock it is its builder's alone";
+  EXPECT_FALSE(opens("Star")) << "without a lock it is its builder's alone";
   Do<&Hands::CallServerLockBuilding>(ADA, id);
   town.host.Run([&] { chest.Destroy(); });
   town.Seconds(0.5);

@@ -13,6 +13,7 @@
 #include "inventory/ItemStacks.h"
 #include "net/client/ClientGenericActions.h"
 #include "net/manager/BaseGameNetworkManager.h"
+#include "net/server/ServerStorages.h"
 #include "net/server/ServerUsers.h"
 #include "world/buildings/BuildingPlace.h"
 #include "world/buildings/CampFireEntity.h"
@@ -101,6 +102,16 @@ void Self::ServerCraftItemByWorkbench(uint32_t objectId, int32_t dataId) {
   if (auto* workbench = Entity()->FindNear<WorkbenchEntity>(objectId)) workbench->CraftItem(*Entity(), dataId);
 }
 
+// Players that have opened a chest with its earlier password could go on taking things out.
+static void ShutToOthers(const BuildingEntity& building) {
+  const auto* chest = engine::Cast<StorageEntity>(&building);
+  IServerStorageHandlers* storages = GameInstance::ServerStorageHandlers();
+  const IServerUserHandlers* users = GameInstance::ServerUserHandlers();
+  if (!chest || !storages || !users) return;
+  for (const BasePlayerCharacterEntity* player : users->GetPlayerCharacters())
+    if (!chest->IsCreator(*player) && storages->TryGetOpenedStorageId(player->ConnectionId()) == chest->StorageId())
+      storages->CloseStorage(player->ConnectionId());
+}
 void Self::ServerSetBuildingPassword(uint32_t objectId, std::string password) {
   constexpr size_t LONGEST_PASSWORD = 100;  // bytes: the host keeps it
   BuildingEntity* building = FindOwnLockable(objectId);
@@ -108,6 +119,7 @@ void Self::ServerSetBuildingPassword(uint32_t objectId, std::string password) {
   if (password.size() > LONGEST_PASSWORD) return Entity()->SendGameMessage(UITextKeys::UI_ERROR_NOT_ALLOWED);
   building->SetLockPassword(std::move(password));
   building->SetIsLocked(true);
+  ShutToOthers(*building);
 }
 // Not counted by the rate limit: a door that its builder unlocks only to go in must be locked again in any case.
 void Self::ServerLockBuilding(uint32_t objectId) {
