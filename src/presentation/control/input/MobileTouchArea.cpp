@@ -55,7 +55,7 @@ void MobileSwipeArea::FollowTouches(const std::vector<Touch>& touches) {
     return;
   }
   const Touch& touch = touches[0];
-  if (touch.phase == TouchPhase::Began && !isDragging_) OnPointerDown(touch.position);
+  if (touch.phase == TouchPhase::Began) OnPointerDown(touch.position);
   if (Moves(touch)) OnDrag(touch.position);
 }
 void MobileSwipeArea::FollowMouse(Vector2 position, bool isOverArea) {

@@ -210,6 +210,18 @@ TEST(MobileSwipeArea, FollowsOneFingerThatNothingElseHolds) {
   EXPECT_GT(Axis("Mouse X"), 0) << "the other thumb looks around meanwhile";
 }
 
+// On a slow phone, or by another thumb, no frame without a finger lies between the two.
+TEST(MobileSwipeArea, ATouchRightAfterAnotherIsNoWayFromThere) {
+  Phone phone(AREA + Stick());
+  phone.Down(1, {200, 200});
+  phone.Move(1, {212, 200});
+  phone.Up(1, {212, 200});
+  phone.Down(1, {900, 500});
+  phone.Move(1, {912, 500});
+  EXPECT_NEAR(Axis("Mouse X"), 20, 1e-4f);
+  EXPECT_EQ(Axis("Mouse Y"), 0);
+}
+
 TEST(MobilePinchArea, TellsHowFastTwoFingersComeTogether) {
   Phone phone(AREA + Stick());
   phone.Down(1, {200, 200});
