@@ -10,6 +10,7 @@
 #include "net/manager/DadEzuNetworkManager.h"
 #include "net/server/ServerUsers.h"
 #include "presentation/control/BasePlayerCharacterController.h"
+#include "presentation/control/camera/FollowCamera.h"
 #include "tests/kit/GamePlayer.h"
 #include "ui/hud/UIConstructBuilding.h"
 #include "ui/hud/UISceneGameplay.h"
@@ -157,6 +158,26 @@ TEST_F(BuildingByHand, OneClickWithACrosshair) {
     GoOn();
   }
   EXPECT_FALSE(HoldsOne());
+}
+
+// What is pointed at behind it lies out of reach, and the ground before that below its planks.
+TEST_F(BuildingByHand, ACrosshairLaysNoFloorUnderAnother) {
+  Begin(engine::Platform::Desktop);
+  SteerByCrosshair();
+  const float turned = ada.game.Run([&] { return ada.Camera().transform->EulerAngles().y; });
+  const Vector3 floor =
+      ada.Hero().transform->Position() + engine::Quaternion::Euler(0, turned, 0) * Vector3{0, 0.7f, 6.5f};
+  Stand("Floor", floor, turned);
+  TakeFloors();
+  for (const float down : {0.0f, 5.0f, 8.0f, 11.0f, 14.0f, 17.0f, 20.0f}) {
+    ada.game.Run([&] { ada.Camera().gameObject->GetComponent<FollowCamera>()->xRotation = down; });
+    ada.Wait(0.3);
+    ada.game.Run([&] {
+      const BuildingEntity& next = *BasePlayerCharacterController::Singleton()->ConstructingBuildingEntity();
+      const Vector3 way = next.Position() - floor;
+      if (next.PlacementError() == UITextKeys::NONE) EXPECT_GT(Vector3(way.x, 0, way.z).Magnitude(), 2.5f) << down;
+    });
+  }
 }
 
 // The pointer, which nobody sees then, may have been left over the chat or the hotkeys.

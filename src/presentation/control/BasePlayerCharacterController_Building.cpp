@@ -229,6 +229,8 @@ std::optional<Vector3> BasePlayerCharacterController::FindBuildingPlace(const Se
   preview.hitSurface = false;
   std::optional<Vector3> place;
   bool isTaken = false;
+  const Vector3 half = PreviewBounds().Extents();
+  const bool isWide = !IsFlatWorld() && std::min(half.x, half.z) * 2 > FURNITURE_WIDTH;
   const std::span<const engine::PhysicsHit> hits = sendRay(*placeFunctions_, layers, TRIGGERS);
   for (const engine::PhysicsHit& hit : hits) {
     const GameObject* object = hit.Object();
@@ -240,10 +242,8 @@ std::optional<Vector3> BasePlayerCharacterController::FindBuildingPlace(const Se
     const auto* building = object->GetComponentInParent<BuildingEntity>();
     const bool isBuilding = building != nullptr;
     if (isBuilding && !isFitting && IsWallFace(hit)) {
-      if (preview.canBuildOnAnySurface) {
-        const Vector3 half = PreviewBounds().Extents();
+      if (preview.canBuildOnAnySurface)
         return FindBuildingPlaceBelow(hit.point + hit.normal * std::max(half.x, half.z), isPlace);
-      }
       if (BuildingArea* taken = BuildingSockets::Of(hit, preview, *groundFunctions_)) {
         preview.buildingArea = BuildingSockets::OrAbove(taken, preview, *groundFunctions_);
         preview.hitSurface = true;
@@ -260,6 +260,10 @@ std::optional<Vector3> BasePlayerCharacterController::FindBuildingPlace(const Se
       isTaken = true;
     }
     if (area && PointsPast(*area, hits.subspan(static_cast<size_t>(&hit - hits.data()) + 1))) continue;
+    if (isTaken && isWide && !isBuilding) {  // the land below a floor isn't meant
+      preview.hitSurface = true;
+      break;
+    }
     Vector3 top = hit.point;
     if (!IsFlatWorld()) {              // on top of it, when it is a wall
       constexpr float INSIDE = 0.01f;  // metres: right along its face, the way down would miss it every other time
