@@ -73,20 +73,22 @@ float FollowCameraControls::ClampAngleBetweenMinAndMax(float angle, float min, f
 
 void FollowCameraControls::Update() {
   engine::App& app = engine::App::Current();
-  const float seconds = app.time.deltaTime;
+  const float seconds = app.time.deltaTime, frames = seconds * USUAL_RATE;
   if (isSaveCamera)
     for (const auto& [key, value] : SAVED) app.preferences.SetFloat(engine::Str(savePrefsPrefix, key), this->*value);
 
   const float perUnit = rotationSpeed * rotationSpeedScale;
   if (updateRotation || updateRotationX) xRotationVelocity += InputManager::GetAxis(xRotationAxisName, false) * perUnit;
   if (updateRotation || updateRotationY) yRotationVelocity += InputManager::GetAxis(yRotationAxisName, false) * perUnit;
-  xRotation = ClampAngleBetweenMinAndMax(xRotation - xRotationVelocity - recoilX_.Turn(seconds, recoilSmoothing),
-                                         limitXRotation ? minXRotation : -360, limitXRotation ? maxXRotation : 360);
-  yRotation = ClampAngleBetweenMinAndMax(yRotation + yRotationVelocity + recoilY_.Turn(seconds, recoilSmoothing),
-                                         limitYRotation ? minYRotation : -360, limitYRotation ? maxYRotation : 360);
+  const float turnX = xRotationVelocity * (smoothRotateX ? frames : 1) + recoilX_.Turn(seconds, recoilSmoothing);
+  const float turnY = yRotationVelocity * (smoothRotateY ? frames : 1) + recoilY_.Turn(seconds, recoilSmoothing);
+  xRotation = ClampAngleBetweenMinAndMax(xRotation - turnX, limitXRotation ? minXRotation : -360,
+                                         limitXRotation ? maxXRotation : 360);
+  yRotation = ClampAngleBetweenMinAndMax(yRotation + turnY, limitYRotation ? minYRotation : -360,
+                                         limitYRotation ? maxYRotation : 360);
 
   if (updateZoom) zoomVelocity += InputManager::GetAxis(zoomAxisName, false) * zoomSpeed * zoomSpeedScale;
-  zoomDistance += smoothZoom ? zoomVelocity * seconds * USUAL_RATE : zoomVelocity;
+  zoomDistance += zoomVelocity * (smoothZoom ? frames : 1);
   if (limitZoomDistance)
     zoomDistance = std::clamp(zoomDistance, minZoomDistance, std::max(minZoomDistance, maxZoomDistance));
 

@@ -105,20 +105,24 @@ TEST(FollowCameraControlsTest, MouseKeysAndFingersTurnItAndMoveItNearer) {
   }
 }
 
-TEST(FollowCameraControlsTest, KeysAndSmoothZoomGoTheSameWayAtAnyFrameRate) {
-  float yaws[2], distances[2];
+TEST(FollowCameraControlsTest, KeysAndWhatIsSmoothGoTheSameWayAtAnyFrameRate) {
+  float yaws[2], pitches[2], distances[2];
   for (const int i : {0, 1}) {
     const int framesPerSecond = i == 0 ? 30 : 120;
     TestApp app({}, {.assets = "assets/"});
     auto& camera = Instantiate(*app.assets.Load<FollowCameraControls>("cameras/Gameplay"));
     app.Frame();
+    camera.smoothRotateX = true;
+    engine::Input::Current().Feed(engine::PointerMoved{{}, {0, 20}});
     engine::Input::Current().Feed(engine::KeyPressed{KeyCode::PageDown});
     engine::Input::Current().Feed(engine::WheelTurned{{0, 1}});
     app.Frames(framesPerSecond, 1.0 / framesPerSecond);
     yaws[i] = camera.yRotation;
+    pitches[i] = camera.xRotation;
     distances[i] = camera.zoomDistance;
   }
   EXPECT_NEAR(yaws[0], yaws[1], 4);
+  EXPECT_NEAR(pitches[0], pitches[1], 0.5f);
   EXPECT_NEAR(distances[0], distances[1], 0.05f);
   EXPECT_LT(distances[0], 6.5f);
 }
