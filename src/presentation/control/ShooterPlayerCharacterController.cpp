@@ -172,9 +172,10 @@ void ShooterPlayerCharacterController::Rest() {
 
 void ShooterPlayerCharacterController::UpdateCursor() {
   const bool wasFree = !isBlockController_;
-  isBlockController_ = (uiSceneGameplay && uiSceneGameplay->IsBlockController()) || UINeedsPointer::IsAnyOpen();
+  const bool isMobile = InputManager::IsMobileInput();  // there, fingers work beside a window
+  isBlockController_ =
+      (uiSceneGameplay && uiSceneGameplay->IsBlockController()) || (!isMobile && UINeedsPointer::IsAnyOpen());
   if (wasFree && isBlockController_) ClearQueueUsingSkill();  // or it would be cast when the window closes
-  const bool isMobile = InputManager::IsMobileInput();
   FreeCursor(isMobile || isBlockController_);
   camera_->SetUpdateRotationX(false);
   camera_->SetUpdateRotationY(false);

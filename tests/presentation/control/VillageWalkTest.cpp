@@ -714,6 +714,18 @@ TEST_F(VillageTouchHunt, WhileSheShootsTheViewComesToWhomHerThumbHasNearlyFound)
   ada.game.hand.Finger(5, engine::TouchPhase::Ended, MiddleOf("Attack"));
 }
 
+TEST_F(VillageTouchHunt, OneThumbWalksBesideAnOpenBag) {
+  using enum engine::TouchPhase;
+  Tap(ada.game.Run([&] { return Hand::MiddleOf(*ada.game.scenes.FindByName("OpenBag")); }));
+  ASSERT_TRUE(ada.Sees("Bag"));
+  const Vector2 stick = MiddleOf("Stick"), ahead = stick + Vector2{0, 60};
+  const Vector3 start = Here();
+  ada.game.hand.Finger(1, Began, stick);
+  ada.game.hand.Finger(1, Moved, ahead);
+  EXPECT_TRUE(ada.Until([&] { return ada.Away(start) > 2; }, 2));
+  ada.game.hand.Finger(1, Ended, ahead);
+}
+
 TEST_F(VillageTouchHunt, OneThumbWalksTheOtherAimsAndShoots) {
   using enum engine::TouchPhase;
   const Vector2 stick = MiddleOf("Stick");
