@@ -36,6 +36,7 @@ void Control::OnEnable() {
   App::Current().Shared<ShownControls>().list.push_back(this);
   hovered_ = pressed_ = false;
   ShowState();
+  if (IsSelected()) OnSelect();  // when it was selected, it couldn't hear of it
 }
 void Control::OnDisable() {
   std::erase(App::Current().Shared<ShownControls>().list, this);

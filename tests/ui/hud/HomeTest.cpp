@@ -94,11 +94,15 @@ TEST(Home, ANewPlayerMakesAHeroPlaysAndComesBackToHim) {
   HomeScreen& game = friends.Sit();
   game.Click("Single player");
   EXPECT_TRUE(game.Reads("Create")) << "who has no hero makes one first";
+  game.hand.Type("Mau");
+  EXPECT_TRUE(game.Reads("Mau")) << "he writes at once";
   game.hand.Key(KeyCode::Escape);
   game.Frames(2);
   EXPECT_TRUE(game.Reads("Every adventure needs a hero.\nMake your first one!"));
   EXPECT_FALSE(game.Reads("Play"));
   game.Click("New hero");
+  game.hand.Type("Mau");
+  EXPECT_TRUE(game.Reads("Mau")) << "in the same window, opened again";
   game.Click("Hillfolk");
   game.Click("Woman");
   EXPECT_TRUE(game.Reads("Mighty Cleave")) << "what a Warrior begins with";
