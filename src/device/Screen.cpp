@@ -123,11 +123,14 @@ void Screen::ApplyDisplay() {
       SDL_SetWindowFullscreen(window_, 0);
       SDL_MaximizeWindow(window_);
       break;
-    case ScreenMode::Windowed:
+    case ScreenMode::Windowed: {
       SDL_SetWindowFullscreen(window_, 0);
       SDL_RestoreWindow(window_);
+      const int middle = SDL_WINDOWPOS_CENTERED_DISPLAY(std::max(0, SDL_GetWindowDisplayIndex(window_)));
       SDL_SetWindowSize(window_, resolution_.width, resolution_.height);
+      SDL_SetWindowPosition(window_, middle, middle);  // or a larger one would hang over the screen's edge
       break;
+    }
   }
   MeasureWindow();
 }
