@@ -212,7 +212,8 @@ Model Skeleton_() {
                      HeadRing(1.560f, 0.052f, 0.118f, 0.078f, 0.050f, -0.01f, 0.055f, -0.07f, BONE),
                      HeadRing(1.595f, 0.060f, 0.118f, 0.106f, 0.052f, -0.06f, 0.06f, -0.11f, BONE),
                      HeadRing(1.680f, 0.070f, 0.118f, 0.124f, 0.052f, -0.065f, 0.07f, -0.135f, BONE),
-                     HeadRing(1.775f, 0.055f, 0.080f, 0.095f, 0.035f, -0.060f, 0.06f, -0.105f, Bright(BONE, 1.05f))},
+                     HeadRing(1.775f, 0.055f, 0.080f, 0.095f, 0.035f, -0.060f, 0.06f, -0.105f, Bright(BONE, 1.05f)),
+                     {{{0, 1.83f, -0.012f}}, Bright(BONE, 1.1f)}},
                     BOTH, 45);
   Mesh side;
   const auto at = [&](float x, float y, float out = 0) { return side.Add(Face(x, y) + vec3(0, 0, out)); };
