@@ -128,13 +128,23 @@ Mesh Slates(float wide, vec2 ridge, vec2 eaves, int rows, Color color, unsigned 
 }
 
 // ---- walls
-Mesh CastleWall() { return Masonry(-3, 3, 0, 4.4f, 71).Join(Battlement(-3, 3, 4.4f, 72)); }
-Mesh CastleGate() {  // open, 3 m wide
+// Or else the sky would shine through the seams. It is a part of its own: DropHidden would take it away.
+Mesh Mortar(float from, float to, float low, float high) {
+  return Box({(from + to) / 2, (low + high) / 2, 0}, {to - from - 0.01f, high - low, 0.7f}, GREY.Of(-0.4f));
+}
+Model CastleWall() {
+  const Mesh wall = Masonry(-3, 3, 0, 4.4f, 71).Join(Battlement(-3, 3, 4.4f, 72));
+  return {{}, {{"castle_wall", wall}, {"mortar", Mortar(-3, 3, 0.05f, 4.45f)}}, {}};
+}
+Model CastleGate() {  // open, 3 m wide
   Mesh m =
       Masonry(-3, -1.5f, 0, 4.4f, 73).Join(Masonry(1.5f, 3, 0, 4.4f, 74)).Join(Masonry(-1.5f, 1.5f, 3.6f, 4.4f, 75));
   for (float x : {-1.15f, -0.4f, 0.4f, 1.15f})  // the portcullis is up
     m.Join(Box({x, 3.35f, 0}, {0.1f, 0.7f, 0.1f}, IRON, {1, 1})).Join(Box({x, 2.95f, 0}, {0.1f, 0.14f, 0.1f}, IRON));
-  return m.Join(Box({0, 3.4f, 0}, {3, 0.1f, 0.1f}, IRON)).Join(Battlement(-3, 3, 4.4f, 76));
+  m.Join(Box({0, 3.4f, 0}, {3, 0.1f, 0.1f}, IRON)).Join(Battlement(-3, 3, 4.4f, 76));
+  Mesh mortar = Mortar(-1.55f, 1.55f, 3.65f, 4.45f);
+  mortar.Join(Mortar(-3, -1.55f, 0.05f, 4.45f)).Join(Mortar(1.55f, 3, 0.05f, 4.45f));
+  return {{}, {{"castle_gate", m}, {"mortar", mortar}}, {}};
 }
 Mesh CastleTower() {  // round, 2 m across its middle to its wall
   Mesh m = RoundMasonry(2.05f, 6.4f, 7, 9, 80);
@@ -687,8 +697,8 @@ void MakeCastles(Studio& studio) {
   const auto plain = [](const char* name, Mesh mesh) {
     return std::pair<const char*, Model>{name, Model{{}, {{name, std::move(mesh)}}, {}}};
   };
-  const std::vector<std::pair<const char*, Model>> all{plain("castle_wall", CastleWall()),
-                                                       plain("castle_gate", CastleGate()),
+  const std::vector<std::pair<const char*, Model>> all{{"castle_wall", CastleWall()},
+                                                       {"castle_gate", CastleGate()},
                                                        plain("castle_tower", CastleTower()),
                                                        plain("castle_breach", CastleBreach()),
                                                        plain("gatehouse", Gatehouse()),
