@@ -1,8 +1,10 @@
 #include "apps/client/ServerStart.h"
 
 #include <arpa/inet.h>
+#include <fcntl.h>
 #include <ifaddrs.h>
 #include <netinet/in.h>
+#include <sys/file.h>
 #include <sys/prctl.h>
 #include <sys/socket.h>
 #include <sys/stat.h>
@@ -147,6 +149,18 @@ static void SayWherePlayersConnect(const engine::Json& config, const std::vector
     std::puts("From outside your network they type your router's address: docs/hosting.md, \"On the internet\"");
 }
 
+// Waits while another ./serve uses this folder: the central server would know only one of their map-spawn servers, now
+// this one, now that one.
+static void WaitForOther(const std::filesystem::path& data, const volatile std::sig_atomic_t& isAskedToEnd) {
+  const int folder = open(data.empty() ? "." : data.c_str(), O_RDONLY | O_CLOEXEC);  // locked until this program ends
+  for (bool isTold = false; !isAskedToEnd && flock(folder, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK;) {
+    if (!std::exchange(isTold, true))
+      engine::LogWarning(ServerConsole::TELLS,
+                         "another ./serve runs with this data folder: this one waits for its end");
+    std::this_thread::sleep_for(std::chrono::milliseconds(50));
+  }
+}
+
 namespace {
 
 // One of the servers, which is started again when it dies.
@@ -207,6 +221,8 @@ int ServerStart::Serve(const std::filesystem::path& data, const volatile std::si
   const std::filesystem::path file = ConfigIn(data);
   const std::optional<engine::Json> config = ReadConfig(file);
   if (!config) return 1;
+  WaitForOther(data, isAskedToEnd);
+  if (isAskedToEnd) return 0;
   const auto server = [&](std::string name, std::string_view start) {
     std::vector<std::string> all{"--server",    "--parent",        engine::Str(engine::OwnId()),
                                  "--config",    file.string(),     "--data",
