@@ -249,7 +249,7 @@ int ServerStart::Serve(const std::filesystem::path& data, const volatile std::si
   bool isSaved = true;
   for (Kept& each : servers | std::views::reverse) isSaved &= each.End();
   if (!hasWorked) return 1;
-  std::puts(isSaved ? "All is saved." : "Not all could be saved; the logs tell what.");
+  std::puts(isSaved ? "All is saved." : "Not all could be saved; the logs tell why.");
   return isSaved ? 0 : 1;
 }
 
