@@ -1,5 +1,7 @@
 #include "online/cluster/ClusterClient.h"
 
+#include <cmath>
+
 #include "core/localisation/UITextKeys.h"
 #include "engine/base/Log.h"
 #include "engine/object/App.h"
@@ -35,12 +37,21 @@ void ClusterClient::HandleDisconnected(engine::ConnectionId, const engine::Disco
 
 Task<> ClusterClient::KeepConnected() {
   constexpr int AGAIN_AFTER_MS = 500;
+  constexpr double SECONDS_TO_TELL = 20;  // the central server may start later than this one
+  const auto now = [] { return engine::App::Current().time.realTime; };
+  double awaySince = now();
   for (;; co_await engine::Delay(AGAIN_AFTER_MS, engine::Clock::Real)) {
     if (!isConnecting_)
       isConnecting_ =
           StartClient(transportFactory({}), appServer_.ClusterServerAddress(), appServer_.ClusterServerPort());
     while (isConnecting_ && !IsConnected()) co_await engine::NextFrame();
     if (IsConnected() && !isRegistered_) co_await Register();
+    if (isRegistered_ || refusals_ > 0) awaySince = now();
+    if (now() - awaySince < SECONDS_TO_TELL) continue;
+    awaySince = HUGE_VAL;  // told once
+    engine::LogError("ClusterClient", engine::Str("no central server answers at ", appServer_.ClusterServerAddress(),
+                                                  ':', appServer_.ClusterServerPort(),
+                                                  ": it has to run, and to name this machine in its serverAddresses"));
   }
 }
 

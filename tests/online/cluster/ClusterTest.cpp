@@ -193,6 +193,15 @@ TEST_F(Cluster, ServersComeBackByThemselves) {
   EXPECT_EQ(times, 2);
 }
 
+// Its host would see that its maps have started, and nothing else.
+TEST_F(Cluster, AServerSaysThatNoCentralServerAnswers) {
+  const engine::LogCapture log;
+  central.Run([&] { central.manager.StopServer(); });
+  MakeServer({.extra = "Village"});
+  Seconds(25);
+  EXPECT_TRUE(log.Has("no central server answers at 10.0.0.1:6010"));
+}
+
 TEST_F(Cluster, MapServersHearEachOther) {
   Ears ears[2];
   Server& village = AddServer({.extra = "Village", .port = 8001});
