@@ -322,6 +322,23 @@ TEST_F(SQLiteFile, IsNotWrittenWhenItIsDamaged) {
   EXPECT_EQ(engine::ReadFile(path), content);
 }
 
+TEST_F(SQLiteFile, IsRefusedAsLongAsItIsDamaged) {
+  constexpr size_t PAGE = 4096;
+  {
+    SQLiteDatabase database;
+    Open(database, path);
+    database.Run("CREATE TABLE things (data LONGBLOB)");
+    for (int i = 0; i < 5; ++i) database.Run("INSERT INTO things VALUES (?)", {Blob(PAGE)});
+  }
+  std::string content = engine::ReadFile(path).value_or("");
+  engine::ReplaceFile(path, content.replace(PAGE, PAGE, PAGE, 'x'));
+  engine::ReplaceFile(path.string() + "-wal", "");  // as after a power loss
+  for (int tries = 0; tries < 2; ++tries) {
+    SQLiteDatabase database;
+    EXPECT_EQ(KindOfFailure([&] { Open(database, path); }), Kind::Gone) << tries;
+  }
+}
+
 // ---------------------------------------------------------------- MySQL
 
 // Names can look alike without being equal. The database must find the one character by its index: reading the others
