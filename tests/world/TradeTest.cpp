@@ -239,7 +239,7 @@ TEST_F(Trade, NobodyTakesBackWhatTheOtherCountsOn) {
     CharacterDataExtension::SwapOrMergeItem(*town.heroes[ADA], 0, 1, message);
   });
   Do<&Table::CallServerSetDealingItem>(ADA, int16_t{0}, int16_t{15});  // arrows instead of the sword
-  EXPECT_EQ(Told(ADA), std::vector(4, UI_ERROR_NOT_ALLOWED));
+  EXPECT_EQ(Told(ADA), std::vector(4, UI_ERROR_INVALID_DEALING_STATE));
   town.host.Run([&] {
     UITextKeys message{};
     CharacterDataExtension::SwapOrMergeItem(*town.heroes[ADA], 0, 1, message);

@@ -162,7 +162,8 @@ void PlayerCharacterDealingComponent::ServerSetDealingItem(int16_t itemIndex, in
   const bool takesBack = !isNew && (amount < before->characterItem->amount ||
                                     Fingerprint(*items[itemIndex]) != Fingerprint(*before->characterItem));
   const bool willVanish = items[itemIndex]->expireTime > 0;  // which the other player couldn't see
-  if (isFull || willVanish || (takesBack && IsCountedOn()) || !TryAcquire(*Entity(), Limit::Act))
+  if (takesBack && IsCountedOn()) return Entity()->SendGameMessage(UITextKeys::UI_ERROR_INVALID_DEALING_STATE);
+  if (isFull || willVanish || !TryAcquire(*Entity(), Limit::Act))
     return Entity()->SendGameMessage(UITextKeys::UI_ERROR_NOT_ALLOWED);
   std::erase_if(dealingItems_, isSame);
   if (amount > 0) {
@@ -176,7 +177,8 @@ void PlayerCharacterDealingComponent::ServerSetDealingGold(int32_t gold) {
   if (dealingState_ != DealingState::Dealing)
     return Entity()->SendGameMessage(UITextKeys::UI_ERROR_INVALID_DEALING_STATE);
   const int32_t offered = std::max(0, std::min(gold, Entity()->Gold()));
-  if (offered < dealingGold_ && IsCountedOn()) return Entity()->SendGameMessage(UITextKeys::UI_ERROR_NOT_ALLOWED);
+  if (offered < dealingGold_ && IsCountedOn())
+    return Entity()->SendGameMessage(UITextKeys::UI_ERROR_INVALID_DEALING_STATE);
   SetDealingGold(offered);
 }
 // Whether the other player has locked the own offer, and relies on this one. It may only grow then: a player that
