@@ -35,7 +35,7 @@ class OddGuests : SeededIds, public LanPlayers {
   struct Friend {
     Player& player;
     std::string id;
-    int32_t gold = -1;   // when the friend left last
+    int32_t gold = -1;   // which the friend leaves with, and must bring again
     int comesSince = 0;  // frames since the friend began to join
     bool isIn = false;
   };
@@ -138,7 +138,7 @@ class OddGuests : SeededIds, public LanPlayers {
     constexpr int LONG = 600;  // frames
     EXPECT_TRUE(who.player.manager->IsClient() && (me || ++who.comesSince < LONG))
         << who.player.home << " is shut or thrown out";
-    if (!me || !dice_.OneIn(100)) return;
+    if (!me || me->Gold() != who.gold || !dice_.OneIn(100)) return;
     Leave(who);
     if (dice_.OneIn(2)) BeginAnew(who);
   }
@@ -148,11 +148,10 @@ class OddGuests : SeededIds, public LanPlayers {
       ASSERT_TRUE(hero && hero->ObjectId() == me.ObjectId()) << "somebody else";
       EXPECT_TRUE(hero->CharacterName().starts_with(who.player.home)) << hero->CharacterName();
       if (who.gold >= 0) EXPECT_EQ(hero->Gold(), who.gold);
-      hero->SetGold(hero->Gold() + 1);
+      hero->SetGold(who.gold = hero->Gold() + 1);
     });
   }
   void Leave(Friend& who) {
-    if (Hero* me = who.player.Me()) who.gold = me->Gold();
     if (dice_.OneIn(2)) network.SetLine({.delayMs = 3000});  // the goodbye is late: the host still waits for it
     who.player.Run([&] { who.player.manager->StopClient(); });
     network.SetLine({});
