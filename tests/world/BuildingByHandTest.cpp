@@ -258,6 +258,26 @@ TEST_F(BuildingByHand, APhoneLaysNoFloorIntoAnother) {
   for (const Vector3& place : built) EXPECT_GT(Distance(held, place), 2);
 }
 
+// Up the slope, the first one lies as high as her head.
+TEST_F(BuildingByHand, FromBelowASlopeTheNextFloorGoesBesideTheLast) {
+  Begin(engine::Platform::Mobile);
+  ada.game.Run([&] { ada.Hero().Teleport({8, 2, 36}, {}); });
+  ada.Wait(0.5);
+  ada.game.Run([] { UICharacterHotkeys::SetupAndUseOtherHotkey(HotkeyType::Item, "Floor"); });
+  ada.Wait(0.3);
+  const auto held = [&] {
+    return ada.game.Run(
+        [] { return BasePlayerCharacterController::Singleton()->ConstructingBuildingEntity()->Position(); });
+  };
+  const Vector3 first = held();
+  EXPECT_GT(first.y, ada.Hero().transform->Position().y + 1.5f);
+  ada.Click("Build here");
+  ASSERT_TRUE(ada.Until([&] { return Built() == 1; }));
+  ada.Wait(0.5);
+  EXPECT_NEAR(Distance(held(), first), 3, 0.1f);
+  EXPECT_NEAR(held().y, first.y, 0.1f);
+}
+
 TEST_F(BuildingByHand, APhoneGivesARoomItsCeiling) {
   Begin(engine::Platform::Mobile);
   for (const float raised : {0.0f, 1.2f}) {  // on a slope

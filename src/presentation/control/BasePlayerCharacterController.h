@@ -196,7 +196,7 @@ class BasePlayerCharacterController : public Described<BasePlayerCharacterContro
   std::optional<Vector3> FindBuildingPlace(const SendRay& sendRay, const IsPlace& isPlace = {},
                                            const engine::Ray* sight = nullptr);
   Vector3 BeforeWalls(const Vector3& from, const Vector3& to) const;  // the end of the way, with room for the preview
-  std::optional<Vector3> FindBuildingPlaceBelow(const Vector3& point, const IsPlace& isPlace = {},
+  std::optional<Vector3> FindBuildingPlaceBelow(Vector3 point, const IsPlace& isPlace = {},
                                                 const engine::Ray* sight = nullptr);
 
   Ref<BaseUISceneGameplay> uiSceneGameplay;
@@ -215,6 +215,7 @@ class BasePlayerCharacterController : public Described<BasePlayerCharacterContro
   int32_t IndexOfItem(const std::string& itemId) const;  // where it lies in the bag now; -1: nowhere any more
   bool CanBuildPreview() const;  // now, or once passers-by have gone; else tells the player why not
   bool PointsPast(const BuildingArea& area, std::span<const engine::PhysicsHit> behind) const;
+  std::optional<float> LandAt(const Vector3& place) const;  // how high it is there, under whatever stands on it
   void LiftOutOfSlope(engine::Vector3& place);
   void PickUp();
   bool HasReachedFor(const BaseGameEntity* entity) const;

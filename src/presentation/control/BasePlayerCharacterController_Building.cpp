@@ -123,9 +123,10 @@ BuildingEntity& BasePlayerCharacterController::TurnPreview(const BuildingEntity&
 static constexpr float GROUND_FINDING_DISTANCE = 100;
 static constexpr auto TRIGGERS = engine::QueryTriggers::Include;  // areas to build in are triggers
 
-std::optional<Vector3> BasePlayerCharacterController::FindBuildingPlaceBelow(const Vector3& point,
-                                                                             const IsPlace& isPlace,
+std::optional<Vector3> BasePlayerCharacterController::FindBuildingPlaceBelow(Vector3 point, const IsPlace& isPlace,
                                                                              const engine::Ray* sight) {
+  constexpr float OVER_FLOORS = 1;  // metres: on a slope or a bank they lie above the land, and mean more than it
+  if (!IsFlatWorld()) point.y = std::max(point.y, LandAt(point).value_or(point.y) + OVER_FLOORS);
   const auto down = [&](PhysicFunctions& functions, int32_t layers, engine::QueryTriggers triggers) {
     return functions.RaycastDown(point, layers, GROUND_FINDING_DISTANCE, triggers);
   };
@@ -166,6 +167,14 @@ static bool IsNoGround(const engine::PhysicsHit& hit) {
               : engine::Cast<engine::CapsuleCollider>(hit.collider.Get()) != nullptr;
 }
 
+std::optional<float> BasePlayerCharacterController::LandAt(const Vector3& place) const {
+  for (const engine::PhysicsHit& hit :
+       groundFunctions_->RaycastDown(place, GameInstance::Singleton()->GetBuildLayerMask(), GROUND_FINDING_DISTANCE,
+                                     engine::QueryTriggers::Ignore))
+    if (!hit.Object()->GetComponentInParent<BuildingEntity>() && !IsNoGround(hit)) return hit.point.y;
+  return std::nullopt;
+}
+
 static constexpr float FURNITURE_WIDTH = 2;  // metres: wider things are floors and stairs
 
 // What is as wide as a room lies on the highest ground below it, or a slope would come through its planks.
@@ -179,13 +188,7 @@ void BasePlayerCharacterController::LiftOutOfSlope(Vector3& place) {
   for (const float x : {-1.0f, 0.0f, 1.0f})
     for (const float z : {-1.0f, 0.0f, 1.0f}) {
       const Vector3 below = place + preview.Rotation() * Vector3{middle.x + half.x * x, 0, middle.z + half.z * z};
-      for (const engine::PhysicsHit& hit :
-           groundFunctions_->RaycastDown(below, GameInstance::Singleton()->GetBuildLayerMask(), GROUND_FINDING_DISTANCE,
-                                         engine::QueryTriggers::Ignore)) {
-        if (hit.Object()->GetComponentInParent<BuildingEntity>() || IsNoGround(hit)) continue;
-        highest = std::max(highest, std::min(hit.point.y, place.y + HIGHEST));
-        break;
-      }
+      highest = std::max(highest, std::min(LandAt(below).value_or(highest), place.y + HIGHEST));
     }
   place.y = highest;
 }
