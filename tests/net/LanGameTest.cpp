@@ -568,6 +568,19 @@ TEST_F(LanGame, EndsWhenItsWorldCantBeLoaded) {
   EXPECT_FALSE(host.Me());
 }
 
+// The hero would fall for ever.
+TEST_F(LanGame, EndsWhenItsMapCantBeLoaded) {
+  Player& host = Start("Rowan");
+  host.Run([&] {
+    host.app.scenes.LoadNow(GameInstance::Singleton()->HomeSceneName());
+    GameInstance::MapInfos().Get("Willowmere")->scene.sceneName = "Nowhere";
+  });
+  Play(host, StartType::Host, "Rowan");
+  EXPECT_TRUE(host.manager->IsServer());
+  EXPECT_TRUE(Until([&] { return !host.manager->IsServer(); }, 5));
+  EXPECT_FALSE(host.Me());
+}
+
 // What a guest stores on the host's map stays in the guest's own storage: on the next map, and in single player.
 TEST_F(LanGame, AGuestFindsWhatHePutAway) {
   Player &host = Start("Rowan"), &guest = Start("Maud");

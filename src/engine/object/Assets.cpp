@@ -184,9 +184,11 @@ std::vector<Object*> Assets::LoadObjects(std::string_view folder) {
 bool Assets::LoadScene(const std::string& name, std::vector<std::unique_ptr<GameObject>>& roots) {
   const std::string path = Str("scenes/", name);
   if (!Exists(path)) return LogError("Scenes", Str("there is no scene ", name)), false;
+  const auto problems = problems_;
   File* file = Open(path);
+  const bool isDamaged = problems_ != problems && file->roots.empty();  // nothing of it could be read
   FillOpened();
-  const bool loaded = !file->roots.empty() || file->state == File::State::Filled;
+  const bool loaded = !isDamaged && (!file->roots.empty() || file->state == File::State::Filled);
   roots = std::move(file->roots);
   files_.erase(path);  // a scene's objects go with it: the next load reads the file anew
   return loaded;

@@ -164,10 +164,11 @@ Task<> BaseGameNetworkManager::SpawnEntities() {
   const std::string scene = scenes.Active().Name();
   const auto progress = [&](float done) { onSpawnEntitiesProgress.Raise(scene, true, done); };
   onSpawnEntitiesStart.Raise(scene, true, 0);
+  const bool hasMap = offlineScene.empty() || scene != offlineScene;  // or else it couldn't be loaded: all would fall
   bool isPrepared = false;
   try {
-    co_await PreSpawnEntities();
-    isPrepared = true;
+    if (hasMap) co_await PreSpawnEntities();
+    isPrepared = hasMap;
   } catch (const engine::Cancelled&) {
     throw;
   } catch (...) {

@@ -149,7 +149,8 @@ TEST(AssetsTest, TemplatesBuildOnTemplates) {
 
 TEST(ScenesTest, ReplacesTheOpenSceneButNotWhatSurvives) {
   TestApp app({{"scenes/A", R"({ "objects": [ { "name": "InA" } ] })"},
-               {"scenes/B", R"({ "objects": [ { "name": "InB" } ] })"}});
+               {"scenes/B", R"({ "objects": [ { "name": "InB" } ] })"},
+               {"scenes/Torn", R"({ "objects": [ { "name": "InTorn" } })"}});
   ASSERT_TRUE(app.scenes.LoadNow("A"));
   CreateObject("Keeper").SurviveSceneLoads();
   const Ref<GameObject> inA = app.scenes.FindByName("InA");
@@ -164,8 +165,10 @@ TEST(ScenesTest, ReplacesTheOpenSceneButNotWhatSurvives) {
   EXPECT_TRUE(app.scenes.FindByName("Keeper"));
 
   const LogCapture log;
-  const Task<bool> missing = app.scenes.Load("Nowhere");
-  app.Frames(2);
-  EXPECT_FALSE(missing.Result());
-  EXPECT_TRUE(app.scenes.FindByName("InB"));
+  for (const char* name : {"Nowhere", "Torn"}) {
+    const Task<bool> missing = app.scenes.Load(name);
+    app.Frames(2);
+    EXPECT_FALSE(missing.Result()) << name;
+    EXPECT_TRUE(app.scenes.FindByName("InB"));
+  }
 }
