@@ -694,6 +694,18 @@ TEST_F(VillageTouch, HisButtonsAreMovedWhereHeIs) {
   EXPECT_GT(MiddleOf("Jump").y, before.y + 30);
 }
 
+TEST_F(VillageTouch, NoWindowKeepsTheFallenFromComingBack) {
+  Tap(ada.game.Run([&] { return Hand::MiddleOf(*ada.game.scenes.FindByName("Slot4")); }));
+  ASSERT_TRUE(ada.Sees("Put on this button"));
+  ada.game.Run([&] {
+    ada.Hero().SetCurrentHp(0);
+    ada.Hero().Killed(EntityInfo{});
+  });
+  ada.Wait(1.5);  // the button waits for clicks that were meant for the enemy
+  ada.Click("Come back");
+  EXPECT_TRUE(ada.Until([&] { return !ada.Hero().IsDead(); }));
+}
+
 TEST_F(VillageTouchHunt, WhileSheShootsTheViewComesToWhomHerThumbHasNearlyFound) {
   constexpr float BESIDE = 0.8f;  // metres: without help the shot would miss
   ada.game.Run([&] { ada.Hero().Teleport(NearestGoblin()->transform->Position() + Vector3{7, 0, 0}, {}); });
