@@ -229,11 +229,12 @@ void Occluders::FindInTheWay(const BasePlayerCharacterEntity& hero) {
   for (const Met& one : all) Fade(*one.whole, IsMeant(*one.whole, hero) ? NEAR_DISTANCE : one.away);
 }
 
-// Leaves count wherever they fill the picture, the rest only before what the hero can see: a wall at the camera's back
-// hides the room, one at its side is the room's.
+// Leaves count wherever they fill the picture, and so do posts right before the camera; the rest only before what the
+// hero can see: a wall at the camera's back hides the room, one at its side is the room's.
 void Occluders::FindFilling(const BasePlayerCharacterEntity& hero) {
   constexpr int ACROSS = 8, UP = 4;
   constexpr float BEFORE = 0.8f;  // of the way to the hero: what is farther off belongs to what the player looks at
+  constexpr float POST = 2, AT_THE_EYE = 1.5f;  // metres: less wide than any wall, and nearer than one passes it
   const auto* camera = gameObject->GetComponent<engine::Camera>();
   if (!camera) return;
   const engine::Rect picture = camera->PixelArea();
@@ -259,13 +260,15 @@ void Occluders::FindFilling(const BasePlayerCharacterEntity& hero) {
     return *point.isSeen;
   };
   ForEachShape(around, [&](const engine::Drawable& drawable, const engine::MeshRenderer& shape, GameObject& whole) {
-    const bool isLeaves = drawable.looks[0]->material->sway > 0;
+    const float away = Distance(drawable.bounds.ClosestPoint(eye), eye);
+    const bool isPost = away < AT_THE_EYE && std::max(drawable.bounds.size.x, drawable.bounds.size.z) < POST;
+    const bool isNoWall = isPost || drawable.looks[0]->material->sway > 0;
     const auto hidden = std::ranges::count_if(
-        points, [&](Point& point) { return IsBetween(shape, eye, point.place) && (isLeaves || isSeen(point)); });
+        points, [&](Point& point) { return IsBetween(shape, eye, point.place) && (isNoWall || isSeen(point)); });
     const bool isFading = std::ranges::count(fading_, &whole, &Fading::Whole) > 0;  // it needs less: no flicker
-    if (hidden >= (isLeaves ? MIN_POINTS_OF_LEAVES : MIN_POINTS_OF_WALLS) - isFading && !IsOwn(whole) &&
+    if (hidden >= (isNoWall ? MIN_POINTS_OF_LEAVES : MIN_POINTS_OF_WALLS) - isFading && !IsOwn(whole) &&
         CanFade(whole) && !IsMeant(whole, hero))
-      Fade(whole, Distance(drawable.bounds.ClosestPoint(eye), eye));
+      Fade(whole, away);
   });
 }
 

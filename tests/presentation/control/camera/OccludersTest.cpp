@@ -72,6 +72,8 @@ TEST_F(Hidden, WhatHidesTheHeroFadesAndTheCameraStays) {
         Case{"one around the camera", {0, 3, -6.5f}, {3, 3, 1}, true, true},
         Case{"the next piece of the wall behind the camera", {2, 2, -5.3f}, {3, 5, 0.3f}, true, true},
         Case{"a wall that she walks along", {1.3f, 2, -3}, {0.3f, 5, 8}, false, true},
+        Case{"a post right before the camera", {0.5f, 3, -5.9f}, {0.2f, 6, 0.2f}, true, true},
+        Case{"one farther off", {1, 3, -3}, {0.2f, 6, 0.2f}, false, true},
         Case{"a wall behind her", {0, 1.5f, 2}, {3, 3, 0.3f}, false, true},
         Case{"one beside the line", {3, 1.5f, -3}, {3, 3, 0.3f}, false, true},
         Case{"a lone branch", {0, 2.5f, -3}, {3, 0.05f, 0.05f}, false, true},
