@@ -138,8 +138,9 @@ bool ShooterPlayerCharacterController::Attack(bool isLeftHand) {
   updateAttackingCrosshair_ = true;
   constexpr double REPEAT_AFTER = 3;  // seconds: not at each blow while the button is held
   if (!canHitSelected_ && Now() - toldOfReachAt_ > REPEAT_AFTER) {
-    const BaseGameEntity* meant = selectedEntity ? selectedEntity.Get() : FindFarther(Uses(Use::Strike));
-    if (UseOf(meant, Uses(Use::Strike)) != Use::None) {
+    const BaseGameEntity* under = selectedEntity ? selectedEntity.Get() : FindFarther(Uses(Use::Strike));
+    const auto* meant = engine::Cast<DamageableEntity>(under);  // not one's own companion
+    if (UseOf(meant, Uses(Use::Strike)) != Use::None && meant->CanReceiveDamageFrom(Character().GetInfo())) {
       toldOfReachAt_ = Now();
       Character().QueueGameMessage(UITextKeys::UI_ERROR_CHARACTER_IS_TOO_FAR);
     }

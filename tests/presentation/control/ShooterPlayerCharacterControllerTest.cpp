@@ -363,6 +363,20 @@ TEST_F(Shooting, BlowsThatAreTooShortAreToldOnce) {
   }
 }
 
+TEST_F(Shooting, NobodyIsToldThatHisCompanionIsTooFarAway) {
+  std::vector<UITextKeys> told;
+  ClientGenericActions::OnClientReceiveGameMessage().Add(&*champion, [&](UITextKeys why) { told.push_back(why); });
+  auto& wolf = MakeIdleMonster({});
+  wolf.Summon(*champion, SummonType::Skill, 1);
+  for (const float distance : {8.0f, 90.0f}) {
+    wolf.transform->SetPosition(Eye().Position() + Eye().Forward() * distance);
+    game.Seconds(3);
+    Tap("Fire1");
+    game.Seconds(0.5);
+    EXPECT_THAT(told, testing::IsEmpty()) << distance;
+  }
+}
+
 TEST_F(Shooting, HeAimsPastFriends) {
   const Fighter& friendly = MakeHero("Friend");
   auto& boar = MakeIdleMonster({});
