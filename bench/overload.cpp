@@ -240,11 +240,11 @@ const Benchmark overload("overload", [] {
                 players.Play(atOnce, 0, IsBrief() ? 0.3 : 5).keptASecond, milliseconds);
   }
   service.SetAway(0.0002);
-  constexpr double EVERY = 2, LONGEST_UNKEPT = 3, LONGEST_LOOK = 0.3;  // seconds
+  constexpr double EVERY = 2, MAX_UNSAVED = 3, MAX_LOOK = 0.3;  // seconds
   const Players::Played played = players.Play(people, EVERY, IsBrief() ? EVERY : 30);
   std::printf("overload: %d play, MariaDB 0.2 ms away: each is kept every %.1f s, a look into the bank takes %.2f s\n",
               people, played.longestUnkept, played.longestLook);
-  if (!IsBrief() && (played.longestUnkept > LONGEST_UNKEPT || played.longestLook > LONGEST_LOOK))
+  if (!IsBrief() && (played.longestUnkept > MAX_UNSAVED || played.longestLook > MAX_LOOK))
     throw std::runtime_error("that is too long");
 });
 

@@ -9,9 +9,9 @@
 namespace Kalvora {
 
 static constexpr float CERTAIN = 2;  // above every draw
-static constexpr float LEAST_HIT_CHANCE = 0.15f;
-static constexpr float MOST_CRITICAL_DAMAGE_RATE = 3.75f;
-static constexpr float MOST_BLOCKED_DAMAGE_RATE = 0.8f;
+static constexpr float MIN_HIT_CHANCE = 0.15f;
+static constexpr float MAX_CRITICAL_DAMAGE_RATE = 3.75f;
+static constexpr float MAX_BLOCKED_DAMAGE_RATE = 0.8f;
 
 static const CharacterStats& StatsOf(const BaseCharacterEntity& character) {
   return CharacterDataCacheManager::GetCaches(character).stats;
@@ -34,7 +34,7 @@ bool DefaultGameplayRule::RandomAttackHitOccurs(const Vector3&, BaseCharacterEnt
 
 float DefaultGameplayRule::GetHitChance(BaseCharacterEntity& attacker, BaseCharacterEntity& damageReceiver) {
   const float accuracy = StatsOf(attacker).accuracy, evasion = StatsOf(damageReceiver).evasion;
-  return accuracy == 0 || evasion == 0 ? CERTAIN : std::max((accuracy - evasion) / 100, LEAST_HIT_CHANCE);
+  return accuracy == 0 || evasion == 0 ? CERTAIN : std::max((accuracy - evasion) / 100, MIN_HIT_CHANCE);
 }
 float DefaultGameplayRule::GetCriticalChance(BaseCharacterEntity& attacker, BaseCharacterEntity&) {
   return StatsOf(attacker).criRate;
@@ -51,10 +51,10 @@ float DefaultGameplayRule::RandomAttackDamage(const Vector3&, BaseCharacterEntit
   return damageAmount.Random(randomSeed);
 }
 float DefaultGameplayRule::GetCriticalDamage(BaseCharacterEntity& attacker, BaseCharacterEntity&, float damage) {
-  return damage * std::min(StatsOf(attacker).criDmgRate, MOST_CRITICAL_DAMAGE_RATE);
+  return damage * std::min(StatsOf(attacker).criDmgRate, MAX_CRITICAL_DAMAGE_RATE);
 }
 float DefaultGameplayRule::GetBlockDamage(BaseCharacterEntity&, BaseCharacterEntity& damageReceiver, float damage) {
-  return damage - damage * std::min(StatsOf(damageReceiver).blockDmgRate, MOST_BLOCKED_DAMAGE_RATE);
+  return damage - damage * std::min(StatsOf(damageReceiver).blockDmgRate, MAX_BLOCKED_DAMAGE_RATE);
 }
 
 float DefaultGameplayRule::GetDamageReducedByResistance(const ElementMap& resistances, const ElementMap& armors,

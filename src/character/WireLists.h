@@ -23,9 +23,9 @@ int ReadCount(ByteReader& reader) {
 
 // Reads a record's id. Every player who gets a guest's things keeps their ids, so a very long one is refused.
 inline std::string ReadId(ByteReader& reader) {
-  constexpr size_t LONGEST_ID = 100;
+  constexpr size_t MAX_ID_LENGTH = 100;
   std::string id = reader.ReadText();
-  if (id.size() > LONGEST_ID) reader.Fail();
+  if (id.size() > MAX_ID_LENGTH) reader.Fail();
   return id;
 }
 

@@ -153,14 +153,14 @@ void BaseMonsterCharacterEntity::Summon(BaseCharacterEntity& summoner, enum Summ
 // other: then it counts as not summoned.
 BaseCharacterEntity* BaseMonsterCharacterEntity::Summoner() const {
   if (summoner_ || !summonerObjectId.Get()) return summoner_;
-  constexpr int DEEPEST = 8;
+  constexpr int MAX_DEPTH = 8;
   const auto summonerOf = [](const BaseCharacterEntity* summoned) {
     const auto* monster = engine::Cast<BaseMonsterCharacterEntity>(summoned);
     return monster ? engine::Cast<BaseCharacterEntity>(FindByObjectId(monster->summonerObjectId.Get())) : nullptr;
   };
   BaseCharacterEntity* found = summonerOf(this);
   const BaseCharacterEntity* first = found;
-  for (int depth = 0; first && depth < DEEPEST; ++depth) first = summonerOf(first);
+  for (int depth = 0; first && depth < MAX_DEPTH; ++depth) first = summonerOf(first);
   return first ? nullptr : found;
 }
 void BaseMonsterCharacterEntity::SetSummoner(BaseCharacterEntity* summoner) {

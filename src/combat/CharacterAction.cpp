@@ -60,9 +60,9 @@ Task<float> CharacterAction::PlayTriggers(ActionAnimation animation, float speed
 }
 
 engine::FrameAwaiter CharacterAction::Wait(float seconds, float speed) {
-  constexpr float LONGEST = 3600;
+  constexpr float MAX_SECONDS = 3600;
   const float scaled = seconds / speed;
-  return engine::Delay(scaled > 0 ? static_cast<int64_t>(std::min(scaled, LONGEST) * 1000) : 0,
+  return engine::Delay(scaled > 0 ? static_cast<int64_t>(std::min(scaled, MAX_SECONDS) * 1000) : 0,
                        engine::Clock::Unscaled);
 }
 uint8_t CharacterAction::DrawSeed() { return static_cast<uint8_t>(engine::App::Current().random.Range(0, 255)); }

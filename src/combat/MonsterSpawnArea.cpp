@@ -31,7 +31,7 @@ void MonsterSpawnArea::RegisterTemplates() {
 // A random position. When another character stands there, the next free one around it, on this side of walls and rocks:
 // monsters stay near where they appear, and two would stand in each other.
 static bool FindRoom(MonsterSpawnArea& area, Vector3& position) {
-  constexpr float ROOM = 1.5f, FARTHEST = 6;  // metres
+  constexpr float ROOM = 1.5f, MAX_DISTANCE = 6;  // metres
   constexpr int DIRECTIONS = 8;
   if (!area.GetRandomPosition(position)) return false;
   PhysicFunctions functions(1);
@@ -41,7 +41,7 @@ static bool FindRoom(MonsterSpawnArea& area, Vector3& position) {
     return functions.OverlapObjects(place, ROOM, GameInstance::Singleton()->characterLayer.Mask()).empty() &&
            !IsWallBetween(drawn + chest, place + chest);
   };
-  for (float away = 0; away <= FARTHEST; away += 2 * ROOM)
+  for (float away = 0; away <= MAX_DISTANCE; away += 2 * ROOM)
     for (int i = 0; i < DIRECTIONS; ++i) {
       const Vector3 place =
           drawn + engine::Quaternion::AngleAxis(i * 360.0f / DIRECTIONS, axis) * Vector3::Right() * away;

@@ -30,8 +30,8 @@ static void AddLamps(PassBlock& light, float darkness) {
         far < SEEN_WITHIN && lamp->range > 0 && lamp->Brightness() > 0)
       lamps.emplace_back(far, lamp);
   std::ranges::sort(lamps);
-  const float end = lamps.size() > PassBlock::MOST_LAMPS ? lamps[PassBlock::MOST_LAMPS].first : SEEN_WITHIN;
-  const size_t count = std::min(lamps.size(), PassBlock::MOST_LAMPS);
+  const float end = lamps.size() > PassBlock::MAX_LAMPS ? lamps[PassBlock::MAX_LAMPS].first : SEEN_WITHIN;
+  const size_t count = std::min(lamps.size(), PassBlock::MAX_LAMPS);
   for (size_t i = 0; i < count; ++i) {
     const auto& [far, lamp] = lamps[i];
     const Vector3 at = lamp->transform->Position();

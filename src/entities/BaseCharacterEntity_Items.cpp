@@ -24,11 +24,11 @@ using namespace CharacterDataExtension;
 // ---------------------------------------------------------------- asking
 
 engine::Task<> BaseCharacterEntity::AskWhenFree(std::function<void()> ask) {
-  constexpr double LONGEST_BLOW = 2;  // seconds
+  constexpr double MAX_ATTACK_SECONDS = 2;  // seconds
   constexpr int32_t UNTIL_HEARD =
       100;  // milliseconds: later the next attack may have begun, and the server would refuse
   const engine::Time& time = engine::App::Current().time;
-  const double until = time.unscaledTime + LONGEST_BLOW;
+  const double until = time.unscaledTime + MAX_ATTACK_SECONDS;
   isReaching_ = true;
   while (!CanDoActions() && !IsDead() && time.unscaledTime <= until) co_await engine::NextFrame();
   if (CanDoActions()) {
@@ -102,7 +102,7 @@ static Loot* FindLoot(BaseCharacterEntity& character, uint32_t objectId) {
   return loot;
 }
 
-static constexpr int MOST_HANDFULS = 50;  // at once: the bag is looked through for each
+static constexpr int MAX_HANDFULS = 50;  // at once: the bag is looked through for each
 
 void BaseCharacterEntity::ServerPickupItem(uint32_t objectId) {
   auto* drop = HasFreeHands(*this) ? FindLoot<ItemDropEntity>(*this, objectId) : nullptr;
@@ -135,7 +135,7 @@ void BaseCharacterEntity::ServerPickupItemFromContainer(uint32_t objectId, int32
 void BaseCharacterEntity::ServerPickupAllItemsFromContainer(uint32_t objectId) {
   auto* container = HasFreeHands(*this) ? FindLoot<ItemsContainerEntity>(*this, objectId) : nullptr;
   if (!container) return;
-  for (int handfuls = MOST_HANDFULS; handfuls > 0 && !container->items.Empty(); --handfuls) {
+  for (int handfuls = MAX_HANDFULS; handfuls > 0 && !container->items.Empty(); --handfuls) {
     const CharacterItemPtr taken = container->items[0];
     if (IncreasingItemsWillOverwhelming(*this, std::vector{taken})) {
       Refuse(*this, UITextKeys::UI_ERROR_WILL_OVERWHELMING);
@@ -152,7 +152,7 @@ void BaseCharacterEntity::ServerPickupAllItemsFromContainer(uint32_t objectId) {
 void BaseCharacterEntity::ServerPickupNearbyItems() {
   if (!HasFreeHands(*this) || !TryAcquire(*this, Limit::Act)) return;
   const GameInstance& game = *GameInstance::Singleton();
-  int handfuls = MOST_HANDFULS;
+  int handfuls = MAX_HANDFULS;
   bool isToldWhyNot = false;  // once, however much lies there for others
   auto drops = FindGameEntitiesInDistance<ItemDropEntity>(game.pickUpItemDistance, game.itemDropLayer.Mask());
   // First the items reserved for this player: another one may hide them under hundreds of dropped items until the

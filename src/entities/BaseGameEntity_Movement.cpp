@@ -13,9 +13,9 @@ engine::Transform& BaseGameEntity::MovementTransform() const {
 }
 
 GameObject& BaseGameEntity::CameraTarget() const {
-  constexpr int DEEPEST = 8;  // a client may be told, or believe for a moment, that two ride in each other
+  constexpr int MAX_DEPTH = 8;  // a client may be told, or believe for a moment, that two ride in each other
   const BaseGameEntity* seen = this;
-  for (int depth = 0; depth < DEEPEST; ++depth) {
+  for (int depth = 0; depth < MAX_DEPTH; ++depth) {
     const IVehicleEntity* vehicle = seen->PassengingVehicleEntity();
     if (!vehicle || seen->PassengingVehicleSeat().cameraTarget == VehicleSeatCameraTarget::Passenger) break;
     seen = vehicle->Entity();

@@ -12,9 +12,9 @@ namespace Kalvora {
 // the latency.
 static float FarthestOrigin(const BaseCharacterEntity& attacker) {
   constexpr float ARM = 1.5f;  // metres that a weapon swings about; the server doesn't see it move
-  if (!attacker.IsServer()) return DamageInfoExtensions::FARTHEST_ORIGIN;
+  if (!attacker.IsServer()) return DamageInfoExtensions::MAX_ORIGIN_DISTANCE;
   const float lateSeconds = static_cast<float>(CharacterAction::LongestDelayMs(attacker)) / 1000;
-  return std::min(DamageInfoExtensions::FARTHEST_ORIGIN, ARM + attacker.Caches().stats.moveSpeed * lateSeconds);
+  return std::min(DamageInfoExtensions::MAX_ORIGIN_DISTANCE, ARM + attacker.Caches().stats.moveSpeed * lateSeconds);
 }
 // Whether a shot can begin there: near enough to the weapon, and not behind a wall.
 static bool IsCredible(const BaseCharacterEntity& attacker, const Vector3& weapon, const Vector3& origin) {

@@ -14,7 +14,7 @@ namespace DamageInfoExtensions {
 
 // How far a shot may begin at most from where this program sees its weapon: an honest player's own program is ahead by
 // what its character runs in a second, on the worst line. What says to begin farther off begins at the weapon.
-constexpr float FARTHEST_ORIGIN = 5;
+constexpr float MAX_ORIGIN_DISTANCE = 5;
 
 DamagePose GetDamagePositionAndRotation(const IDamageInfo& damageInfo, const BaseCharacterEntity& attacker,
                                         bool isLeftHand, const AimPosition& aimPosition, const Vector3& stagger);

@@ -133,8 +133,8 @@ class Strike {
   }
   std::vector<engine::PhysicsHit> LookAhead() const {
     std::vector<engine::PhysicsHit> met;
-    constexpr float FARTHEST = 1e5f;  // that a ray goes
-    const Vector3 end = pose_.position + pose_.direction.Normalized() * std::min(info_.missileDistance, FARTHEST);
+    constexpr float MAX_DISTANCE = 1e5f;  // that a ray goes
+    const Vector3 end = pose_.position + pose_.direction.Normalized() * std::min(info_.missileDistance, MAX_DISTANCE);
     AsSeen({pose_.position, end, 0}, [&] {
       const auto hits = attacker_.AttackPhysicFunctions().Raycast(
           pose_.position, pose_.direction, info_.missileDistance, ~(1 << engine::Layers::IGNORE_RAYCAST));

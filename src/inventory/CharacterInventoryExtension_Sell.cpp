@@ -12,7 +12,7 @@ namespace Kalvora::CharacterInventoryExtension {
 
 using namespace CharacterDataExtension;
 
-static constexpr size_t MOST_AT_ONCE = 1000;  // takes some milliseconds, for which all players wait
+static constexpr size_t MAX_AT_ONCE = 1000;  // takes some milliseconds, for which all players wait
 
 // The selected entries that there are, each once, from the last one backwards: taking one out then moves none that is
 // still to come.
@@ -117,7 +117,7 @@ bool DismantleItems(IPlayerCharacterData& character, const std::vector<int16_t>&
   Parts parts;
   for (const int16_t index : FromTheLast(selectedIndexes, carried))
     parts.emplace_back(index, carried[index] ? carried[index]->amount : int16_t{0});
-  if (parts.size() > MOST_AT_ONCE) return refuse(UITextKeys::UI_ERROR_NOT_ALLOWED);
+  if (parts.size() > MAX_AT_ONCE) return refuse(UITextKeys::UI_ERROR_NOT_ALLOWED);
   return Dismantle(character, parts, gameMessage);
 }
 
@@ -147,7 +147,7 @@ bool SellItem(IPlayerCharacterData& character, int16_t index, int16_t amount, UI
 bool SellItems(IPlayerCharacterData& character, const std::vector<int16_t>& selectedIndexes, UITextKeys& gameMessage) {
   const CharacterItemList& carried = character.NonEquipItems();
   const auto indexes = FromTheLast(selectedIndexes, carried);
-  if (indexes.size() > MOST_AT_ONCE) return Refusal(gameMessage)(UITextKeys::UI_ERROR_NOT_ALLOWED);
+  if (indexes.size() > MAX_AT_ONCE) return Refusal(gameMessage)(UITextKeys::UI_ERROR_NOT_ALLOWED);
   for (const int16_t index : indexes)
     if (carried[index]) Sell(character, index, carried[index]->amount, gameMessage);
   FillEmptySlots(character);

@@ -42,12 +42,12 @@ std::shared_ptr<PlayerCharacterData> AsItIsNow(const IPlayerCharacterData& chara
 std::vector<CharacterBuffPtr> SummonBuffsOf(const std::vector<CharacterSummonPtr>& summons) {
   // A changed host may name one creature a thousand times, with a thousand buffs. The guest's program would bring all
   // of them along to the next host.
-  constexpr size_t MOST = 500;
+  constexpr size_t MAX_BUFFS = 500;
   std::vector<CharacterBuffPtr> buffs;
-  for (size_t i = 0; i < summons.size() && buffs.size() < MOST; ++i) {
+  for (size_t i = 0; i < summons.size() && buffs.size() < MAX_BUFFS; ++i) {
     const BaseCharacterEntity* creature = CreatureOf(summons[i]);
     if (!creature) continue;
-    for (int j = 0; j < creature->Buffs().Count() && buffs.size() < MOST; ++j) {
+    for (int j = 0; j < creature->Buffs().Count() && buffs.size() < MAX_BUFFS; ++j) {
       const CharacterBuffPtr& buff = creature->Buffs()[j];
       CharacterBuffPtr& copy = buffs.emplace_back(std::make_shared<CharacterBuff>());
       copy->id = engine::Str(i, "_", j);

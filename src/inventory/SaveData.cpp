@@ -87,14 +87,14 @@ void SaveStorages(const std::string& characterId, StorageCopies copies) {
   SaveFiles().Write(StorageFile(characterId), [copies = std::move(copies)] {
     // A free slot says where the things after it lie, so those at the end aren't saved: they are there again when a
     // player looks into the chest. So thousands of empty chests that were opened add nothing to each map's loading.
-    constexpr int MOST_FREE = 20'000;
+    constexpr int MAX_FREE = 20'000;
     const auto isFree = [](const CharacterItem& item) { return item.dataId == 0; };
     int free = 0;
     StorageSaveData saved;
     for (const auto& [storage, items] : copies) {
       const auto end = std::find_if_not(items->rbegin(), items->rend(), isFree).base();
       for (auto item = items->begin(); item != end; ++item)
-        if (!isFree(*item) || ++free <= MOST_FREE)
+        if (!isFree(*item) || ++free <= MAX_FREE)
           saved.storageItems.push_back(
               {storage.storageType, storage.storageOwnerId, std::make_shared<CharacterItem>(*item)});
     }

@@ -45,8 +45,8 @@ class WatchedItems : public CharacterItemList {
 // Opening a storage counts once for each 500 items, since its content is sent each time; never more than the burst of
 // the rate limit. A refusal isn't counted, or a player that keeps clicking would never see the content.
 static bool MayAskFor(const CharacterItemList* items, const BasePlayerCharacterEntity& player) {
-  constexpr int ITEMS_OF_ONE = 500, MOST = 50;
-  const int due = std::min(MOST, 1 + (items ? items->Count() / ITEMS_OF_ONE : 0));
+  constexpr int ITEMS_OF_ONE = 500, MAX_DUE = 50;
+  const int due = std::min(MAX_DUE, 1 + (items ? items->Count() / ITEMS_OF_ONE : 0));
   int counted = 0;
   while (counted < due && TryAcquire(player, Limit::Act)) ++counted;
   if (counted == due) return true;

@@ -145,8 +145,8 @@ std::string WarpCharacter(const Typed& typed) {
   const BaseMapInfo* map = Find(GameInstance::MapInfos(), typed.words[2]);
   if (!map) return "Cannot find the map";
   // Far above, a player would fall for hours, also after joining again.
-  constexpr float HIGHEST = 2000;  // metres above where the map begins
-  if (*y - map->StartPosition().y > HIGHEST) return WRONG_INPUT;
+  constexpr float MAX_HEIGHT = 2000;  // metres above where the map begins
+  if (*y - map->StartPosition().y > MAX_HEIGHT) return WRONG_INPUT;
   if (Player* who = FindPlayer(typed.words[1])) TryWarp(typed.gm, *who, *map, {*x, *y, *z});
   return {};
 }

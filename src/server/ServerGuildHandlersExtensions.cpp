@@ -61,8 +61,8 @@ Result CanChangeGuildMessage2(IServerGuildHandlers& guilds, const IPlayerCharact
 
 Result CanSetGuildOptions(IServerGuildHandlers& guilds, const IPlayerCharacterData& player,
                           const std::string& options) {
-  constexpr int32_t LONGEST_OPTIONS = 1000;
-  return CanSay(CanChangeGuildOptions(guilds, player), options, LONGEST_OPTIONS);
+  constexpr int32_t MAX_OPTIONS_LENGTH = 1000;
+  return CanSay(CanChangeGuildOptions(guilds, player), options, MAX_OPTIONS_LENGTH);
 }
 
 Result CanChangeGuildRole(IServerGuildHandlers& guilds, const IPlayerCharacterData& player, uint8_t guildRole,

@@ -304,7 +304,7 @@ TEST_F(Fight, EveryMonsterReachesWhoItIsAfter) {
 }
 
 TEST_F(Fight, WhoRunsFromAMonsterGetsAway) {
-  constexpr float LONGEST = 15;  // seconds; bosses hunt longer than others
+  constexpr float MAX_SECONDS = 15;  // seconds; bosses hunt longer than others
   net.Seconds(1.2);
   for (const auto* prefab : AsServer([] { return engine::App::Current().assets.LoadAll<Monster>("entities"); })) {
     const MonsterCharacter& kind = *prefab->characterDatabase;
@@ -320,7 +320,7 @@ TEST_F(Fight, WhoRunsFromAMonsterGetsAway) {
     const auto isAfterHim = [&] { return AsServer([&] { return monster.GetTargetEntity() == &hero; }); };
     EXPECT_TRUE(net.Until([&] { return AsServer([&] { monster.SetAttackTarget(&hero); }), isAfterHim(); }, 2)) << name;
     AsPlayer([](Hero& me) { me.PointClickMovement({115, 0, 0}); });
-    EXPECT_TRUE(net.Until([&] { return !isAfterHim(); }, LONGEST)) << name;
+    EXPECT_TRUE(net.Until([&] { return !isAfterHim(); }, MAX_SECONDS)) << name;
     EXPECT_GT(hero.CurrentHp(), hero.MaxHp() / 3) << name;
     AsServer([&] { monster.NetworkDestroy(); });
   }

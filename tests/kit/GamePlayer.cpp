@@ -55,14 +55,14 @@ int GamePlayer::Count(const char* item) {
 
 // Turns the wheel until the object is visible in the list that it belongs to.
 void GamePlayer::BringIntoView(const engine::GameObject& object) {
-  constexpr int MOST_TURNS = 60;
+  constexpr int MAX_TURNS = 60;
   const auto* list = object.GetComponentInParent<engine::ScrollView>();
   if (!list || !list->content) return;
   const engine::GameObject& view = *list->content->gameObject->Parent();
   const engine::Rect area = view.GetComponent<engine::Rectangle>()->Area();
   const float top = view.transform.TransformPoint({0, area.y + area.height}).y,
               bottom = view.transform.TransformPoint({0, area.y}).y;
-  for (int turns = 0; turns < MOST_TURNS; ++turns) {
+  for (int turns = 0; turns < MAX_TURNS; ++turns) {
     const float y = Hand::MiddleOf(object).y;
     if (y > bottom && y < top) return;
     game.hand.MoveTo(Hand::MiddleOf(view));
@@ -205,7 +205,7 @@ void GamePlayer::ClickOn(const Vector3& place) {
 // pointer, it tries beside the place or nearer.
 bool GamePlayer::TryToGo(Vector3 place, float near) {
   constexpr float STEPS[] = {11, 7, 4, 14}, BESIDE[] = {0, 1.5f, -1.5f, 3, -3};
-  constexpr size_t MOST_TRIES = 20;
+  constexpr size_t MAX_TRIES = 20;
   const double patience = game.time.unscaledTime + 60 + double{Away(place)};  // seconds, with fights on the way
   size_t failed = 0, hidden = 0;
   const auto isThere = [&] { return HomeFriends::HeroOf(game) != nullptr; };  // no gate has taken the hero elsewhere
@@ -215,7 +215,7 @@ bool GamePlayer::TryToGo(Vector3 place, float near) {
     const Vector3 begin = Hero().transform->Position(), next = NextOnTheWay(place, STEPS[tries % std::size(STEPS)]);
     const Vector3 aside = Cross(Vector3::Up(), (next - begin).Normalized()) * BESIDE[tries % std::size(BESIDE)];
     LookAt(next + aside);
-    if (hidden < MOST_TRIES && !CanBeClicked(next + aside)) {
+    if (hidden < MAX_TRIES && !CanBeClicked(next + aside)) {
       ++hidden;
       continue;
     }
@@ -229,7 +229,7 @@ bool GamePlayer::TryToGo(Vector3 place, float near) {
       if (!isThere() || !GoesOn() || !isThere()) return false;
     } while (Away(before) > 0.2f && Away(next) > 2 && Away(place) > near);
     failed = Away(begin) > 1 ? 0 : failed + 1;
-    if (failed > MOST_TRIES) return false;
+    if (failed > MAX_TRIES) return false;
   }
   return isThere();
 }

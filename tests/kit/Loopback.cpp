@@ -28,7 +28,7 @@ namespace {
 constexpr double REORDER_SECONDS = 0.05;
 constexpr double FIRST_RESEND_SECONDS = 0.05;  // beyond the round trip, for the first resends;
 constexpr int FIRST_TIMES = 3;
-constexpr double LONGEST_RESEND_SECONDS = 1;  // then it doubles with each loss, up to this, as over UDP
+constexpr double MAX_RESEND_SECONDS = 1;  // then it doubles with each loss, up to this, as over UDP
 constexpr size_t KEPT_BUFFER_BYTES = 64 * 1024;
 constexpr uint16_t FIRST_FREE_PORT = 49152;
 
@@ -264,7 +264,7 @@ class LoopbackTransport final : public Transport {
   Parcel* PushReliable(End& end, Parcel::Kind kind, double way, double* orderedUntil = nullptr) {
     const double timeout = options_.timeoutMs / 1000.0;
     double resend = way + way + FIRST_RESEND_SECONDS;
-    const double longest = std::max(LONGEST_RESEND_SECONDS, resend);
+    const double longest = std::max(MAX_RESEND_SECONDS, resend);
     for (int lost = 1; way <= timeout && network_->Draw(network_->line.loss); ++lost) {
       way += resend;
       if (lost >= FIRST_TIMES) resend = std::min(resend * 2, longest);

@@ -58,4 +58,4 @@ struct Everywhere {
     else if constexpr (std::is_integral_v<Field>) field = engine::SaturateTo<Field>(number);
   }
 };
-constexpr int64_t LEAST = std::numeric_limits<int64_t>::min(), GREATEST = std::numeric_limits<int64_t>::max();
+constexpr int64_t MIN_INT64 = std::numeric_limits<int64_t>::min(), MAX_INT64 = std::numeric_limits<int64_t>::max();

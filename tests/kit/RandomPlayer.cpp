@@ -50,13 +50,13 @@ std::string Gang::Lately() const {
 }
 
 Gang::Deed& RandomPlayer::Try(const std::string& what, std::span<const uint8_t> how) {
-  constexpr size_t MOST_LINES = 80, MOST_BYTES = 40;
+  constexpr size_t MAX_LINES = 80, MAX_BYTES = 40;
   Gang::Deed& deed = gang_.deeds_[what];
   ++deed.tried;
   std::string line = Str(Me() ? Me()->CharacterName() : "", ": ", what, " |");
-  for (const uint8_t byte : how.first(std::min(how.size(), MOST_BYTES))) line += Str(' ', int{byte});
+  for (const uint8_t byte : how.first(std::min(how.size(), MAX_BYTES))) line += Str(' ', int{byte});
   gang_.lately_.push_back(std::move(line));
-  if (gang_.lately_.size() > MOST_LINES) gang_.lately_.pop_front();
+  if (gang_.lately_.size() > MAX_LINES) gang_.lately_.pop_front();
   return deed;
 }
 
@@ -212,7 +212,7 @@ void RandomPlayer::NoteWhatItIs() {
 }
 
 int64_t RandomPlayer::AnyNumber(size_t bytes) {
-  if (OneIn(50)) return AnyOf(std::array{LEAST, GREATEST, int64_t{-1}});
+  if (OneIn(50)) return AnyOf(std::array{MIN_INT64, MAX_INT64, int64_t{-1}});
   if (bytes >= 4 && !numbers_.empty()) return AnyOf(AnyOf(numbers_));
   if (bytes == 2 && OneIn(3)) return 1;  // most amounts are 1
   return bytes == 1 ? Any(0, OneIn(3) ? 6 : 3) : OneIn(3) ? Any(-1, 40) : Any(0, OneIn(2) ? 2 : 8);

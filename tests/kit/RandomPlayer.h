@@ -72,8 +72,8 @@ class RandomPlayer {
   }
   template <class T>
   static void Remember(std::vector<T>& list, T value) {  // keeps the last few values
-    constexpr size_t MOST = 20;
-    if (list.size() == MOST) list.erase(list.begin());
+    constexpr size_t MAX_VALUES = 20;
+    if (list.size() == MAX_VALUES) list.erase(list.begin());
     list.push_back(std::move(value));
   }
   static Kalvora::BaseGameNetworkManager& Manager();

@@ -204,9 +204,9 @@ engine::Task<> RandomPlayer::Learn(engine::Task<Answer> asking, Gang::Deed& deed
       ++deed.refusals[std::string(engine::EnumName(answer.response.message))];
     co_return;
   }
-  constexpr size_t MOST = 20;
-  if (deed.known.size() < MOST) deed.known.push_back(std::move(asked));
-  else if (deed.done % 10 == 0) deed.known[static_cast<size_t>(Any(0, MOST - 1))] = std::move(asked);
+  constexpr size_t MAX_KNOWN = 20;
+  if (deed.known.size() < MAX_KNOWN) deed.known.push_back(std::move(asked));
+  else if (deed.done % 10 == 0) deed.known[static_cast<size_t>(Any(0, MAX_KNOWN - 1))] = std::move(asked);
   ++deed.done;
   const auto remember = [](std::vector<std::string>& ids, const auto& list) {
     for (const auto& each : list)

@@ -68,11 +68,11 @@ void RealWindow::Do(const InputEvent& event) {
 // ---------------------------------------------------------------- frames
 
 double RealWindow::NextFrame() {
-  constexpr std::chrono::duration<double> SHORTEST{1.0 / 60};
-  constexpr double LONGEST = 0.1;  // a pause of a busy machine must not make the player's game jump
-  std::this_thread::sleep_until(lastFrame_ + std::chrono::duration_cast<Clock::duration>(SHORTEST));
+  constexpr std::chrono::duration<double> MIN_FRAME{1.0 / 60};
+  constexpr double MAX_SECONDS = 0.1;  // a pause of a busy machine must not make the player's game jump
+  std::this_thread::sleep_until(lastFrame_ + std::chrono::duration_cast<Clock::duration>(MIN_FRAME));
   const Clock::time_point now = Clock::now();
-  return std::min(std::chrono::duration<double>(now - std::exchange(lastFrame_, now)).count(), LONGEST);
+  return std::min(std::chrono::duration<double>(now - std::exchange(lastFrame_, now)).count(), MAX_SECONDS);
 }
 
 void RealWindow::EndFrame() {

@@ -162,9 +162,9 @@ void DeathTrial::Complain(const std::string& what) {
   ADD_FAILURE() << text;
 }
 void DeathTrial::Note(const std::string& what) {
-  constexpr size_t MOST = 400;
+  constexpr size_t MAX_LINES = 400;
   recent_.push_back(Str(engine::FormatNumber(now_, "F2"), ' ', what));
-  if (recent_.size() > MOST) recent_.pop_front();
+  if (recent_.size() > MAX_LINES) recent_.pop_front();
 }
 
 void DeathTrial::NoteWhatMoved(const std::map<std::string, std::string>& held) {

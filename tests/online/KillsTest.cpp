@@ -216,8 +216,8 @@ class TrialInHere : TestFolder, SeededIds, public DeathTrial, OnlineTown {
                            const auto goOn =
                                StandStill(server, [this](auto still) { servers.push_back(std::move(still)); });
                            std::erase(servers, nullptr);
-                           constexpr size_t MOST = 20;  // servers whose map never becomes free don't end
-                           if (Draw(2) == 0 && servers.size() < MOST)
+                           constexpr size_t MAX_SERVERS = 20;  // servers whose map never becomes free don't end
+                           if (Draw(2) == 0 && servers.size() < MAX_SERVERS)
                              down_.push_back({map, now_ + Draw(0.f, 8.f), [this, map] { Add(map); }});
                            return goOn;
                          }});

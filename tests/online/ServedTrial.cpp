@@ -139,9 +139,9 @@ bool ServedTrial::Kill() {
 // ---------------------------------------------------------------- a moment
 
 void ServedTrial::Step() {
-  constexpr double SHORTEST = 1.0 / 20, BETWEEN_CHECKS = 1;
+  constexpr double MIN_STEP = 1.0 / 20, BETWEEN_CHECKS = 1;
   const auto elapsed = [&] { return std::chrono::duration<double>(std::chrono::steady_clock::now() - start_).count(); };
-  std::this_thread::sleep_for(std::chrono::duration<double>(now_ + SHORTEST - elapsed()));
+  std::this_thread::sleep_for(std::chrono::duration<double>(now_ + MIN_STEP - elapsed()));
   const double passed = elapsed() - now_;
   now_ += passed;
   clerk_.app.Step(passed);
@@ -252,12 +252,12 @@ void ServedTrial::LogIn(Person& person, std::function<void(bool)> then) {
 // Complains when a player comes back with other items than before. Only items of some seconds ago count: the latest
 // changes may not have been saved, or the player's program may not have heard of them.
 void ServedTrial::SeeInGame(Person& person) {
-  constexpr double LONGEST_SAVE = 5, LONGEST_START = 12;
+  constexpr double MAX_SAVE = 5, MAX_START = 12;
   Had& had = had_[&person];
   const Hero* hero = person.program->Me();
   const std::string things = Belongings(*hero);
-  if (had.hero && had.hero != hero && had.things != things && had.seenAt - had.since > LONGEST_SAVE &&
-      databaseDiedAt_ + LONGEST_START < had.since)
+  if (had.hero && had.hero != hero && had.things != things && had.seenAt - had.since > MAX_SAVE &&
+      databaseDiedAt_ + MAX_START < had.since)
     Complain(Str(person.name, " had\n  ", had.things, "\nfor ", had.seenAt - had.since, " s, and comes back with\n  ",
                  things));
   if (had.things != things || hero->Dealing().IsDealing() || now_ >= person.restsUntil) had.since = now_;

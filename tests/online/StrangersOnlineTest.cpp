@@ -298,7 +298,7 @@ TEST_F(OnlineStrangers, AmongPlayers) {
   });
   const std::vector<std::string> bens{"user Ben", ben, "guildroles | 2 "};  // enough to found a guild
   const Rows before = Everything(bens);
-  const Everywhere ODD[] = {{1, {mail, ada}}, {-1, {ada, mail}}, {GREATEST, {"Ada", "user Ada"}}, {0, {"user Ada"}}};
+  const Everywhere ODD[] = {{1, {mail, ada}}, {-1, {ada, mail}}, {MAX_INT64, {"Ada", "user Ada"}}, {0, {"user Ada"}}};
   const auto attempt = [&](uint32_t id, const engine::PayloadWriter& asked) {
     const auto answer = Begin("Ben", AnyRequest{id}, asked);
     EXPECT_TRUE(Until([&] { return answer.IsDone(); })) << id;

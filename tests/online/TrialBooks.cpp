@@ -48,11 +48,11 @@ std::string TrialBooks::Check(Kalvora::MMO::BaseDatabase& tables, double now) {
     return Str("there are ", apples, " apples, not ", allApples);
 
   // A cap that somebody picked up may take this long to be saved, if the database is away.
-  constexpr double LONGEST_SAVE = 20;
+  constexpr double MAX_SAVE = 20;
   for (const auto& [mark, owner] : owners_)
     if (mark.starts_with("Cap")) caps_.insert(mark);
   for (const std::string& cap : caps_)
     if (owners_.contains(cap)) missing_.erase(cap);
-    else if (missing_.insert(cap).second && now - lastOnGround_[cap] > LONGEST_SAVE) return cap + " is lost";
+    else if (missing_.insert(cap).second && now - lastOnGround_[cap] > MAX_SAVE) return cap + " is lost";
   return {};
 }

@@ -259,9 +259,9 @@ void Career::Loot() {
 // Before the next fight: a potion if there are some to spare, or else a pause.
 void Career::Rest() {
   constexpr float WELL = 0.65f;
-  constexpr double LONGEST = 40;  // seconds
+  constexpr double MAX_SECONDS = 40;  // seconds
   const double begun = Now();
-  while (!Hero().IsDead() && !Attacker() && Hero().HpRate() < WELL && Now() - begun < LONGEST) {
+  while (!Hero().IsDead() && !Attacker() && Hero().HpRate() < WELL && Now() - begun < MAX_SECONDS) {
     if (Count("RedPotion") > 3) Drink("RedPotion", "2", KeyCode::Alpha2);
     Wait(1);
   }

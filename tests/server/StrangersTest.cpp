@@ -13,8 +13,8 @@ using engine::AckCode;
 namespace {
 
 constexpr int32_t ADAS = 30007;  // the number of her guild and party, far from new ones
-const Everywhere ODD_VALUES[] = {{LEAST, {""}},  {GREATEST, {"hero0"}}, {-1, {"30007"}}, {0, {"nobody"}},
-                                 {1, {"hero0"}}, {2, {"30007"}},        {3, {"chest"}},  {ADAS, {"hero0"}}};
+const Everywhere ODD_VALUES[] = {{MIN_INT64, {""}}, {MAX_INT64, {"hero0"}}, {-1, {"30007"}}, {0, {"nobody"}},
+                                 {1, {"hero0"}},    {2, {"30007"}},         {3, {"chest"}},  {ADAS, {"hero0"}}};
 
 // Ada has a guild, a party, a chest, a public chest, and something in each of them. Ben owns a little, and may use
 // nothing of hers. The third player has entered, but has no character.

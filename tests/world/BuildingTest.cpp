@@ -909,7 +909,7 @@ TEST_F(Buildings, OnlyWhoBuildsHasSockets) {
 // On a full map each address may still build a house. Coming back with other accounts doesn't give it more than a
 // household of four.
 TEST_F(Buildings, OnAFullMapEverybodyHasRoomForAHouse) {
-  constexpr int FULL = 2000, HOUSE = 100, MOST = 3, HOUSEHOLD = 4;
+  constexpr int FULL = 2000, HOUSE = 100, MAX_HOUSES = 3, HOUSEHOLD = 4;
   struct Case {
     const char* name;
     int32_t maxBuildings;
@@ -920,8 +920,8 @@ TEST_F(Buildings, OnAFullMapEverybodyHasRoomForAHouse) {
       {"it has room for a thousand of each", 1000, 1000, 0, 0, false},
       {"a full map has room for a house", 1000, HOUSE - 1, 0, FULL, true},
       {"and no more", 1000, HOUSE, 0, FULL, false},
-      {"some share an address", MOST, 0, HOUSEHOLD * MOST - 1, 0, true},
-      {"too many do", MOST, 0, HOUSEHOLD * MOST, 0, false},
+      {"some share an address", MAX_HOUSES, 0, HOUSEHOLD * MAX_HOUSES - 1, 0, true},
+      {"too many do", MAX_HOUSES, 0, HOUSEHOLD * MAX_HOUSES, 0, false},
       {"nearly four times full", 1000, 0, 0, 4 * FULL - 1, true},
       {"four times full", 1000, 0, 0, 4 * FULL, false},
   };

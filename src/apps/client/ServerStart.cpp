@@ -181,8 +181,8 @@ class Kept {
                          engine::Str(name_, " has ended (", *process_->ExitCode(), ") and starts again"));
       process_.reset();
       // Waits longer after each failure: a server that dies at once will do so again.
-      constexpr int MOST_DOUBLINGS = 7;
-      nextStart_ = now + std::chrono::milliseconds(100 << std::min(failures_, MOST_DOUBLINGS));
+      constexpr int MAX_DOUBLINGS = 7;
+      nextStart_ = now + std::chrono::milliseconds(100 << std::min(failures_, MAX_DOUBLINGS));
     }
     if (now < nextStart_) return;
     startedAt_ = now;
@@ -192,8 +192,8 @@ class Kept {
   // False when it has failed from the beginning, again and again: something has to be changed first. After a hard end
   // the servers before may still be saving. The database service holds its port for them, for ten seconds.
   bool MayStillStart() const {
-    constexpr int MOST_FAILURES = 7;  // in thirteen seconds
-    return hasEverWorked_ || failures_ < MOST_FAILURES;
+    constexpr int MAX_FAILURES = 7;  // in thirteen seconds
+    return hasEverWorked_ || failures_ < MAX_FAILURES;
   }
   // Whether it could save everything.
   bool End() {

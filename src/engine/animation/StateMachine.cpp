@@ -136,7 +136,7 @@ void RunningLayer::Mix(Playing& playing, const Context& context) {
     if (weight <= 0) continue;
     // Sorted in, the weakest falls out when there are too many.
     size_t place = playing.shareCount;
-    if (place == Playing::MOST_SHARES) {
+    if (place == Playing::MAX_SHARES) {
       if (playing.shares[--place].weight >= weight) continue;
     } else ++playing.shareCount;
     for (; place > 0 && playing.shares[place - 1].weight < weight; --place)

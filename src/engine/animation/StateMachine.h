@@ -71,7 +71,7 @@ class RunningLayer {
       const FittedClip* clip;
       float weight;
     };
-    static constexpr size_t MOST_SHARES = 8;
+    static constexpr size_t MAX_SHARES = 8;
 
     const CompiledController::State* state = nullptr;
     double time = 0;        // 0..1 of the state, and beyond 1 for further rounds
@@ -85,7 +85,7 @@ class RunningLayer {
     uint32_t mixedSince = 0;  // the parameters' count of changes then
     uint8_t shareCount = 0;
     Vector2 mixedAt;
-    Share shares[MOST_SHARES];  // the clips seen in it, the strongest first; they sum up to 1
+    Share shares[MAX_SHARES];  // the clips seen in it, the strongest first; they sum up to 1
   };
   struct Context {
     const CompiledController& controller;

@@ -17,14 +17,14 @@ void NavMeshAgent::Describe(ClassBuilder<NavMeshAgent>& agent) {
                &NavMeshAgent::movesTransform, &NavMeshAgent::turnsTransform>();
 }
 
-static constexpr int LONGEST_ROUTE = 256;  // polygons; a longer way is planned again when this part has been walked
-static constexpr float NEAR_MESH = 2;      // how far beside the mesh it may stand or be sent
+static constexpr int MAX_ROUTE = 256;  // polygons; a longer way is planned again when this part has been walked
+static constexpr float NEAR_MESH = 2;  // how far beside the mesh it may stand or be sent
 
 static Vector3 ToVector(const float* v) { return {v[0], v[1], v[2]}; }
 
 // The polygons ahead, and where it stands among them.
 struct NavMeshAgent::Route {
-  Route() { corridor.init(LONGEST_ROUTE); }
+  Route() { corridor.init(MAX_ROUTE); }
   dtPathCorridor corridor;
   const NavMesh::Tiles* tiles = nullptr;  // that they belong to
   uint32_t version = 0;
@@ -35,7 +35,7 @@ class NavMeshAgents {
  public:
   NavMeshAgents() {
     App::Current().At(Stage::Animation).Add(nullptr, [this] { Step(App::Current().time.deltaTime); });
-    avoidance_.init(MOST_NEIGHBOURS, 0);
+    avoidance_.init(MAX_NEIGHBOURS, 0);
   }
   static NavMeshAgents& Current() { return App::Current().Shared<NavMeshAgents>(); }
 
@@ -52,7 +52,7 @@ class NavMeshAgents {
   }
 
  private:
-  static constexpr int MOST_NEIGHBOURS = 6;
+  static constexpr int MAX_NEIGHBOURS = 6;
   static constexpr float LOOK_AHEAD = 4;  // metres: others farther away are no matter yet
 
   void Step(float seconds);
@@ -135,7 +135,7 @@ bool NavMeshAgent::Plan() {
   std::vector<dtPolyRef> polygons = tiles.FindPolygons(from, to);
   if (polygons.empty()) return false;
   Vector3 end = to.point;
-  if (polygons.size() > LONGEST_ROUTE) polygons.resize(LONGEST_ROUTE);
+  if (polygons.size() > MAX_ROUTE) polygons.resize(MAX_ROUTE);
   if (polygons.back() != to.polygon) tiles.query.closestPointOnPoly(polygons.back(), &to.point.x, &end.x, nullptr);
   corners_ = tiles.FindCorners(from.point, end, polygons);
   corridor.reset(from.polygon, &from.point.x);
@@ -167,15 +167,15 @@ namespace {
 
 // The way's next corners, and how long all of it still is.
 struct WayAhead {
-  static constexpr int MOST_CORNERS = 4;
-  float corners[MOST_CORNERS * 3];
+  static constexpr int MAX_CORNERS = 4;
+  float corners[MAX_CORNERS * 3];
   int count = 0;
   float length = 0;
 
   WayAhead(dtPathCorridor& corridor, dtNavMeshQuery& query, const dtQueryFilter& filter) {
-    unsigned char flags[MOST_CORNERS];
-    dtPolyRef polygons[MOST_CORNERS];
-    count = corridor.findCorners(corners, flags, polygons, MOST_CORNERS, &query, &filter);
+    unsigned char flags[MAX_CORNERS];
+    dtPolyRef polygons[MAX_CORNERS];
+    count = corridor.findCorners(corners, flags, polygons, MAX_CORNERS, &query, &filter);
     Vector3 last = ToVector(corridor.getPos());
     for (int i = 0; i < count; ++i) length += Distance(std::exchange(last, Corner(i)), Corner(i));
     length += Distance(last, ToVector(corridor.getTarget()));
@@ -204,7 +204,7 @@ void NavMeshAgents::Move(NavMeshAgent& agent, NavMesh::Tiles& tiles, float secon
   dtPathCorridor& corridor = agent.route_->corridor;
   if (agent.route_->version != tiles.version) {  // something has opened or shut
     agent.route_->version = tiles.version;
-    if (!corridor.isValid(LONGEST_ROUTE, &tiles.query, &tiles.filter) && !agent.Plan()) return agent.ForgetWay();
+    if (!corridor.isValid(MAX_ROUTE, &tiles.query, &tiles.filter) && !agent.Plan()) return agent.ForgetWay();
   }
 
   const WayAhead way(corridor, tiles.query, tiles.filter);

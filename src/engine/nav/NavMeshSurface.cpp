@@ -22,10 +22,10 @@ void NavMeshSurface::OnDisable() { NavMesh::Current().Clear(); }
 // What belongs to the ground, or stands on it for good.
 bool NavMeshSurface::IsPartOfIt(const Collider& collider) const {
   // Metres. What a server shows at the end of the world would make the grid reach there, which no memory has room for.
-  constexpr float FARTHEST = 10'000;
+  constexpr float MAX_DISTANCE = 10'000;
   return collider.IsEnabled() && !collider.IsTrigger() && collider.IsStatic() &&
          !collider.gameObject->GetComponentInParent<NavMeshObstacle>(true) &&
-         Distance(collider.WorldBounds().center, transform->Position()) < FARTHEST;
+         Distance(collider.WorldBounds().center, transform->Position()) < MAX_DISTANCE;
 }
 
 void NavMeshSurface::Build() {

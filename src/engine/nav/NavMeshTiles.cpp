@@ -18,10 +18,10 @@ namespace engine {
 namespace {
 
 constexpr int TILE_CELLS = 80;  // on each side: 16 m, a few milliseconds to make anew
-constexpr int MOST_TILES_BITS = 14;
+constexpr int MAX_TILES_BITS = 14;
 constexpr int REFERENCE_BITS = 22;  // the library numbers tiles and their polygons with these
-constexpr int MOST_NODES = 8192;    // looked at in the search for one way
-constexpr int MOST_POLYGONS = 1024, MOST_CORNERS = 256;
+constexpr int MAX_NODES = 8192;     // looked at in the search for one way
+constexpr int MAX_POLYGONS = 1024, MAX_CORNERS = 256;
 
 Bounds BoundsOf(const Vector3& a, const Vector3& b, const Vector3& c) {
   Bounds bounds{a, {}};
@@ -74,7 +74,7 @@ NavMesh::Tiles::Tiles(const NavGeometry& geometry, const NavMeshSettings& given,
     columns_ = std::max(1, CeilToInt(bounds_.size.x / tileSize_));
     rows_ = std::max(1, CeilToInt(bounds_.size.z / tileSize_));
     cells *= 2;
-  } while (static_cast<int64_t>(columns_) * rows_ > 1 << MOST_TILES_BITS);
+  } while (static_cast<int64_t>(columns_) * rows_ > 1 << MAX_TILES_BITS);
   tiles_.resize(static_cast<size_t>(columns_ * rows_));
 
   // Each tile sees a little beyond its edge.
@@ -101,7 +101,7 @@ NavMesh::Tiles::Tiles(const NavGeometry& geometry, const NavMeshSettings& given,
   params.maxTiles = 1 << tileBits;
   params.maxPolys = 1 << (REFERENCE_BITS - tileBits);
   mesh = dtAllocNavMesh();
-  if (dtStatusFailed(mesh->init(&params)) || dtStatusFailed(query.init(mesh, MOST_NODES))) {
+  if (dtStatusFailed(mesh->init(&params)) || dtStatusFailed(query.init(mesh, MAX_NODES))) {
     LogError("NavMesh", "there is not enough memory for a mesh");
     dtFreeNavMesh(mesh);
     mesh = nullptr;
@@ -137,7 +137,7 @@ void NavMesh::Tiles::MarkChanged(const NavBlock& block) {
 // Rebuilds tiles whose obstacles have changed, with a limit per frame and per second, so that players can't overload a
 // server with doors. A door where four tiles meet takes two frames.
 void NavMesh::Tiles::Refresh(std::span<const std::pair<const void*, NavBlock>> blocks) {
-  constexpr size_t MOST_IN_A_FRAME = 2;
+  constexpr size_t MAX_IN_A_FRAME = 2;
   const Time& time = App::Current().time;
   if (!changed_ || madeIn_ == time.frameCount || !mayMake_.HasLeft(time.unscaledTime)) return;
   madeIn_ = time.frameCount;
@@ -147,7 +147,7 @@ void NavMesh::Tiles::Refresh(std::span<const std::pair<const void*, NavBlock>> b
   for (int i = 0; i < count; ++i) {
     const int tile = (first + i) % count;
     if (!tiles_[static_cast<size_t>(tile)].changed) continue;
-    if (changed_ = stale.size() == MOST_IN_A_FRAME || !mayMake_.HasLeft(time.unscaledTime); changed_) break;
+    if (changed_ = stale.size() == MAX_IN_A_FRAME || !mayMake_.HasLeft(time.unscaledTime); changed_) break;
     mayMake_.Take(1);
     tiles_[static_cast<size_t>(tile)].changed = false;
     stale.push_back(tile);
@@ -254,13 +254,13 @@ void BlockOff(rcContext& context, const NavBlock& block, const NavMeshSettings& 
 
 // False where there is nothing to walk on.
 bool MakePolygons(rcContext& context, const TileGrid& grid, rcCompactHeightfield& open, Polygons& found) {
-  constexpr int SMALLEST_ISLAND = 8 * 8, MERGED_REGION = 20 * 20, MOST_VERTICES = 6;  // in cells; of a polygon
-  constexpr float OUTLINE_ERROR = 1.3f;                                               // in cells
-  constexpr float LONGEST_EDGE = 12;                                                  // metres
+  constexpr int MIN_ISLAND = 8 * 8, MERGED_REGION = 20 * 20, MAX_VERTICES = 6;  // in cells; of a polygon
+  constexpr float OUTLINE_ERROR = 1.3f;                                         // in cells
+  constexpr float MAX_EDGE = 12;                                                // metres
   if (!rcBuildDistanceField(&context, open) ||
-      !rcBuildRegions(&context, open, grid.border, SMALLEST_ISLAND, MERGED_REGION) ||
-      !rcBuildContours(&context, open, OUTLINE_ERROR, FloorToInt(LONGEST_EDGE / grid.cell), *found.contours) ||
-      found.contours->nconts == 0 || !rcBuildPolyMesh(&context, *found.contours, MOST_VERTICES, *found.flat) ||
+      !rcBuildRegions(&context, open, grid.border, MIN_ISLAND, MERGED_REGION) ||
+      !rcBuildContours(&context, open, OUTLINE_ERROR, FloorToInt(MAX_EDGE / grid.cell), *found.contours) ||
+      found.contours->nconts == 0 || !rcBuildPolyMesh(&context, *found.contours, MAX_VERTICES, *found.flat) ||
       found.flat->npolys == 0 ||
       !rcBuildPolyMeshDetail(&context, *found.flat, open, grid.cell * 6, grid.layer, *found.detail))
     return false;
@@ -348,19 +348,18 @@ NavMesh::Tiles::Place NavMesh::Tiles::FindNearest(const Vector3& point, float di
 }
 
 std::vector<dtPolyRef> NavMesh::Tiles::FindPolygons(const Place& from, const Place& to) {
-  std::vector<dtPolyRef> polygons(MOST_POLYGONS);
+  std::vector<dtPolyRef> polygons(MAX_POLYGONS);
   int count = 0;
   // Straight ahead is the best way, where it is one; the search below walks from edge to edge and sees it too late.
   float hit = 0, normal[3];
-  query.raycast(from.polygon, &from.point.x, &to.point.x, &filter, &hit, normal, polygons.data(), &count,
-                MOST_POLYGONS);
+  query.raycast(from.polygon, &from.point.x, &to.point.x, &filter, &hit, normal, polygons.data(), &count, MAX_POLYGONS);
   if (hit <= 1 || count == 0 || polygons[static_cast<size_t>(count) - 1] != to.polygon) {
     int looked = 0;
     count = 0;
     query.initSlicedFindPath(from.polygon, to.polygon, &from.point.x, &to.point.x, &filter, DT_FINDPATH_ANY_ANGLE);
-    query.updateSlicedFindPath(MOST_NODES, &looked);
+    query.updateSlicedFindPath(MAX_NODES, &looked);
     searched += looked;
-    query.finalizeSlicedFindPath(polygons.data(), &count, MOST_POLYGONS);
+    query.finalizeSlicedFindPath(polygons.data(), &count, MAX_POLYGONS);
   }
   polygons.resize(static_cast<size_t>(count));
   return polygons;
@@ -368,21 +367,21 @@ std::vector<dtPolyRef> NavMesh::Tiles::FindPolygons(const Place& from, const Pla
 
 std::vector<Vector3> NavMesh::Tiles::FindCorners(const Vector3& from, const Vector3& to,
                                                  const std::vector<dtPolyRef>& polygons) const {
-  std::vector<Vector3> corners(MOST_CORNERS);
+  std::vector<Vector3> corners(MAX_CORNERS);
   int count = 0;
   query.findStraightPath(&from.x, &to.x, polygons.data(), static_cast<int>(polygons.size()), &corners[0].x, nullptr,
-                         nullptr, &count, MOST_CORNERS);
+                         nullptr, &count, MAX_CORNERS);
   corners.resize(static_cast<size_t>(count));
   return corners;
 }
 
 Vector3 NavMesh::Tiles::NearestAround(const Place& from, const Vector3& to) const {
   constexpr float DETOUR = 1;  // metres that a way may lead off, around a corner
-  dtPolyRef around[MOST_CORNERS];
+  dtPolyRef around[MAX_CORNERS];
   int count = 0;
   Vector3 nearest = from.point;
   query.findPolysAroundCircle(from.polygon, &to.x, Distance(from.point, to) + DETOUR, &filter, around, nullptr, nullptr,
-                              &count, MOST_CORNERS);
+                              &count, MAX_CORNERS);
   for (const dtPolyRef polygon : std::span(around, static_cast<size_t>(count))) {
     Vector3 point;
     if (dtStatusSucceed(query.closestPointOnPoly(polygon, &to.x, &point.x, nullptr)) &&

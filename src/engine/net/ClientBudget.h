@@ -24,7 +24,7 @@ class ClientBudget {
   void Took(size_t bytes);  // that frame
 
   // Whether a packet is longer than any that an honest client sends, even when it joins with a rich character.
-  static bool IsTooLong(std::span<const uint8_t> packet) { return packet.size() > MOST_WAITING_BYTES; }
+  static bool IsTooLong(std::span<const uint8_t> packet) { return packet.size() > MAX_WAITING_BYTES; }
 
   // ---- packets that wait, the first one perhaps begun
   bool IsBehind() const { return !waiting_.empty(); }
@@ -34,7 +34,7 @@ class ClientBudget {
   bool IsTooMuch() const;
 
  private:
-  static constexpr size_t MOST_WAITING_BYTES = 256 << 10, MAX_UNAUTHENTICATED_PACKETS = 60;
+  static constexpr size_t MAX_WAITING_BYTES = 256 << 10, MAX_UNAUTHENTICATED_PACKETS = 60;
   // A player who moves, fights and trades at once sends some 60 frames and 3 kB a second; after ten seconds without a
   // connection all of that arrives at once.
   ThroughputLimiter frames_{200, 1000}, bytes_{32 << 10, 128 << 10};

@@ -65,7 +65,7 @@ void BaseInterestManager::OnSpawn(NetworkObject& object) {
 
 namespace {
 
-constexpr float WIDEST = 1.41422f;  // how far y + z may be apart, for each unit of distance
+constexpr float MAX_WIDTH = 1.41422f;  // how far y + z may be apart, for each unit of distance
 
 struct Placed {
   uint64_t cell;
@@ -82,7 +82,7 @@ uint64_t CellAt(int64_t column, int64_t row) {
 }  // namespace
 
 void DefaultInterestManager::UpdateInterest() {
-  const float size = std::max(defaultVisibleRange, 1.0f) * WIDEST;
+  const float size = std::max(defaultVisibleRange, 1.0f) * MAX_WIDTH;
   const auto columnOf = [&](const Vector3& at) { return FloorToInt(static_cast<double>(at.x / size)); };
   const auto rowOf = [&](const Vector3& at) { return FloorToInt(static_cast<double>((at.y + at.z) / size)); };
 

@@ -47,8 +47,8 @@ bool NetworkManager::StartServer() {
   slots_.clear();
   // Connections that haven't joined take no player's slot, and some players need none (AdmitPlayer). So there is room
   // for twice as many, more than one address can take.
-  constexpr int32_t FEWEST = 64;
-  const auto places = SaturateTo<int32_t>(int64_t{maxConnections} + std::max(maxConnections, FEWEST));
+  constexpr int32_t MIN_SPARE = 64;
+  const auto places = SaturateTo<int32_t>(int64_t{maxConnections} + std::max(maxConnections, MIN_SPARE));
   if (!server.StartServer(offline_ ? nullptr : MakeTransport(true), networkPort, places)) return false;
   OnStartServer();
   ServerStarted();

@@ -7,7 +7,7 @@
 
 namespace engine {
 
-static constexpr size_t MOST_PASSED_ON_BYTES = 1024;  // of one player's call
+static constexpr size_t MAX_PASSED_ON_BYTES = 1024;  // of one player's call
 // What a player's calls take of passedOn_ for each byte. The busiest fighter sends less than 300 bytes a second, but in
 // a crowd each is sent on a hundred times.
 static constexpr double TAKEN_BY_A_BYTE = 4;
@@ -85,7 +85,7 @@ void ReplicatedObjects::HandleCallAtServer(const MessageHandlerData& data) {
     if (!call->fits(arguments)) return reader.Fail();
     const std::span<const uint8_t> read = whole.first(whole.size() - arguments.Left());
     NetworkPlayer& player = *manager_.FindPlayer(data.connection);
-    if (!player.passedOn_.HasLeft(App::Current().time.realTime) || read.size() > MOST_PASSED_ON_BYTES)
+    if (!player.passedOn_.HasLeft(App::Current().time.realTime) || read.size() > MAX_PASSED_ON_BYTES)
       return manager_.server.Refuse(data.connection, "its calls to other players exceed the rate limit");
     player.passedOn_.Take(TAKEN_BY_A_BYTE * static_cast<double>(read.size()));
     SendToObservers(

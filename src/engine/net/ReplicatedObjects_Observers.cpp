@@ -16,7 +16,7 @@ namespace engine {
 static constexpr int64_t SHOWN_IN_A_FRAME = 32 << 10;
 static constexpr int64_t FULL_LINE = 64 << 10;           // with so many bytes waiting for it, nothing more is shown,
 static constexpr int64_t OVERFULL_LINE = 2 * FULL_LINE;  // and with so many, less
-static constexpr size_t LEAST_SEEN = 16;
+static constexpr size_t MIN_SEEN = 16;
 
 bool ReplicatedObjects::HasRoom(const NetworkPlayer& player) {
   return !player.outbox_ || (player.shownBytes_ < SHOWN_IN_A_FRAME && player.observedObjects.size() < player.mostSeen_);
@@ -33,11 +33,11 @@ bool ReplicatedObjects::SeesMuch(const NetworkPlayer& player) {
 // would make one frame long. A player with many objects counts as ten.
 void ReplicatedObjects::UpdateObserved() {
   constexpr size_t IN_A_FRAME = 100, FOR_MUCH = 10;
-  constexpr double LONGEST_SECONDS = 0.004;
+  constexpr double MAX_SECONDS = 0.004;
   ++showRound_;
   const auto& players = manager_.players_;
   const size_t first = std::exchange(nextInTurn_, 0);
-  const double until = WorkedSeconds() + LONGEST_SECONDS;
+  const double until = WorkedSeconds() + MAX_SECONDS;
   size_t looked = 0;
   for (size_t i = 0; i < players.size(); ++i) {
     const size_t at = (first + i) % players.size();
@@ -80,7 +80,7 @@ void ReplicatedObjects::WatchLines() {
     player->shownBytes_ = std::max<int64_t>(0, waiting + SHOWN_IN_A_FRAME - FULL_LINE);
     if (!isDue) continue;
     const size_t seen = player->observedObjects.size();
-    if (waiting > OVERFULL_LINE) player->mostSeen_ = std::max(LEAST_SEEN, seen - seen / 4);
+    if (waiting > OVERFULL_LINE) player->mostSeen_ = std::max(MIN_SEEN, seen - seen / 4);
     else if (player->mostSeen_ == SIZE_MAX) continue;
     else player->mostSeen_ = seen < player->mostSeen_ ? SIZE_MAX : player->mostSeen_ + player->mostSeen_ / 8;
     player->interestChanged_ = true;

@@ -239,8 +239,8 @@ std::vector<NetworkPlayer*> WorldNetworkManager::Players() const {
 // Limited, because lag compensation rewinds by so much: a client that pretends to have a slow connection could hit
 // players where they stood long before.
 int NetworkPlayer::RoundTripMs() const {
-  constexpr int LONGEST_MS = 300;  // a connection around half the earth
-  return std::min(server_->RoundTripMs(connection), LONGEST_MS);
+  constexpr int MAX_MS = 300;  // a connection around half the earth
+  return std::min(server_->RoundTripMs(connection), MAX_MS);
 }
 
 // ---------------------------------------------------------------- the server's time

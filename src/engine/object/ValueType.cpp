@@ -30,9 +30,9 @@ std::vector<std::string_view> detail::SplitValueNames(std::string_view signature
 std::optional<Color> ValueReader::FindColor(std::string_view text) { return Colors().Find(text); }
 
 bool ValueReader::Mismatch(const Json& at, std::string_view wanted) {
-  constexpr size_t MOST_SHOWN = 40;  // bytes of a value, in a line of the log
+  constexpr size_t MAX_SHOWN = 40;  // bytes of a value, in a line of the log
   const std::string value = at.AsArray() || at.AsObject() || at.IsNull() ? "" : at.Write();
-  Problem(at, Str("expected ", wanted, ", found ", value.empty() || value.size() > MOST_SHOWN ? at.KindName() : value));
+  Problem(at, Str("expected ", wanted, ", found ", value.empty() || value.size() > MAX_SHOWN ? at.KindName() : value));
   return false;
 }
 

@@ -14,7 +14,7 @@ void CapsuleMover::Describe(ClassBuilder<CapsuleMover>& mover) {
 // ---------------------------------------------------------------- one move
 
 static constexpr float GROUND_REACH = 0.03f;  // ground no further below than this is stood on
-static constexpr float FARTHEST = 10;         // in one move, however fast it is: each step of the way is looked at
+static constexpr float MAX_MOVE = 10;         // in one move, however fast it is: each step of the way is looked at
 static constexpr float CLOSE = 1e-4f;         // it may reach into things that far
 
 // A capsule among what lies around it, while its mover finds out where it can go.
@@ -152,7 +152,7 @@ int CapsuleMover::Move(const Vector3& given) {
     slide = slideSpeed_ * seconds;
     way += downhill.Normalized() * slide;
   }
-  if (const float length = way.Magnitude(); length > FARTHEST) way *= FARTHEST / length;
+  if (const float length = way.Magnitude(); length > MAX_MOVE) way *= MAX_MOVE / length;
   const float aside = Vector2{way.x, way.z}.Magnitude();
   const float reach = isOnGround ? std::max(stepHeight, aside) + GROUND_REACH : GROUND_REACH;
 

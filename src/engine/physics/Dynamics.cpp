@@ -5,11 +5,13 @@ namespace engine {
 // Values that came from a broken message or a division by zero must not reach a library: it would end the program over
 // them.
 static bool HasSoundValues(const BaseRigidBody& body) {
-  constexpr float MOST = 1e6f;
-  const auto isSound = [](const Vector3& v) { return v.SqrMagnitude() < MOST * MOST; };  // false for "not a number"
+  constexpr float MAX_VALUE = 1e6f;
+  const auto isSound = [](const Vector3& v) {
+    return v.SqrMagnitude() < MAX_VALUE * MAX_VALUE;
+  };  // false for "not a number"
   const Quaternion& r = body.transform->Rotation();
   return isSound(body.transform->Position()) && isSound(body.velocity) && isSound(body.angularVelocity) &&
-         isSound({r.x, r.y, r.z}) && body.mass < MOST;
+         isSound({r.x, r.y, r.z}) && body.mass < MAX_VALUE;
 }
 
 void Dynamics::Step(float seconds) {
@@ -50,7 +52,7 @@ void Dynamics::ApplyForces(BaseRigidBody& body, const Vector3& gravity, float se
     body.isAsleep_ = false;
   if (!body.isAsleep_) {
     if (body.useGravity) body.velocity += gravity * (body.gravityScale * seconds);
-    body.velocity += body.force_ * (seconds / std::max(body.mass, BaseRigidBody::LEAST_MASS));
+    body.velocity += body.force_ * (seconds / std::max(body.mass, BaseRigidBody::MIN_MASS));
     body.velocity *= std::max(1 - body.drag * seconds, 0.0f);
     body.angularVelocity *= std::max(1 - body.angularDrag * seconds, 0.0f);
   }

@@ -19,8 +19,8 @@ void SplitOutline(std::vector<Vector2> outline, std::vector<Vector3>& corners, s
     corners.insert(corners.end(), polygon.begin(), polygon.end());
     ends.push_back(static_cast<uint32_t>(corners.size()));
   };
-  constexpr size_t MOST_CORNERS = 8;
-  if (outline.size() >= 3 && outline.size() <= MOST_CORNERS && IsConvex(outline)) {
+  constexpr size_t MAX_CORNERS = 8;
+  if (outline.size() >= 3 && outline.size() <= MAX_CORNERS && IsConvex(outline)) {
     corners.insert(corners.end(), outline.begin(), outline.end());
     ends.push_back(static_cast<uint32_t>(corners.size()));
     return;

@@ -37,7 +37,7 @@ class BaseRigidBody : public Described<BaseRigidBody, Component> {
   Vector3 angularVelocity;  // degrees a second, about each axis
 
   void AddForce(const Vector3& force) { force_ += force; }  // in the next step
-  void AddImpulse(const Vector3& impulse) { velocity += impulse / std::max(mass, LEAST_MASS); }
+  void AddImpulse(const Vector3& impulse) { velocity += impulse / std::max(mass, MIN_MASS); }
 
   // It rests until it gets a velocity or a force, or something touches it.
   void Sleep();
@@ -58,7 +58,7 @@ class BaseRigidBody : public Described<BaseRigidBody, Component> {
   void OnTransformMoved() final { isPlaced_ = true; }
   void TellColliders();  // that they have a body now, or none any more
 
-  static constexpr float LEAST_MASS = 1e-3f;
+  static constexpr float MIN_MASS = 1e-3f;
 
   PhysicsSpace* space_ = nullptr;     // while it is enabled
   std::vector<Collider*> colliders_;  // those that are enabled

@@ -62,12 +62,12 @@ class Box2DObject final : public SimulatedObject {
   }
 
   void MoveTo(const Vector3& position, const Quaternion& rotation, float seconds) override {
-    constexpr float LONGEST_PUSH = 0.5f;  // a longer way is a jump
+    constexpr float MAX_PUSH = 0.5f;  // a longer way is a jump
     const b2Vec2 way = ToBox2D(position + rotation * middle_) - body_->GetPosition();
     const float turn = std::remainder(AngleOf(rotation) - body_->GetAngle(), 2 * PI);
     body_->SetType(b2_kinematicBody);
     body_->SetAwake(true);
-    if (way.Length() > LONGEST_PUSH) return Place(position, rotation);
+    if (way.Length() > MAX_PUSH) return Place(position, rotation);
     body_->SetLinearVelocity((1 / seconds) * way);
     body_->SetAngularVelocity(turn / seconds);
   }
@@ -99,7 +99,7 @@ class Box2DObject final : public SimulatedObject {
 
   // Without double corners; nothing when it has no area to speak of, which Box2D doesn't forgive either.
   std::vector<b2Vec2> SoundPolygon(std::span<const Vector3> corners) const {
-    constexpr float SAME = b2_linearSlop, LEAST_AREA = 1e-5f;
+    constexpr float SAME = b2_linearSlop, MIN_AREA = 1e-5f;
     std::vector<b2Vec2> points;
     for (const Vector3& corner : corners) {
       const b2Vec2 point = ToBox2D(corner - middle_);
@@ -110,7 +110,7 @@ class Box2DObject final : public SimulatedObject {
     float area = 0;  // of the largest triangle in it: they may stand in any order
     for (const b2Vec2& a : points)
       for (const b2Vec2& b : points) area = std::max(area, b2Cross(a - points[0], b - points[0]) / 2);
-    if (area < LEAST_AREA || points.size() > b2_maxPolygonVertices) points.clear();
+    if (area < MIN_AREA || points.size() > b2_maxPolygonVertices) points.clear();
     return points;
   }
 

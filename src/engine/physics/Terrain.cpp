@@ -25,12 +25,12 @@ void Terrain::Describe(ClassBuilder<Terrain>& terrain) {
 
 // Cells on each side of a tile: a ray looks at whole tiles before it looks at their cells.
 static constexpr int TILE = 16;
-static constexpr int MOST_POINTS = 8193;
+static constexpr int MAX_POINTS = 8193;
 
 // ---------------------------------------------------------------- the heights
 
 static std::vector<float> MakeHills(const TerrainHills& hills, const Vector3& size) {
-  const int points = std::clamp(hills.points, 2, MOST_POINTS);
+  const int points = std::clamp(hills.points, 2, MAX_POINTS);
   std::vector<float> heights;
   heights.reserve(static_cast<size_t>(points) * static_cast<size_t>(points));
   for (int row = 0; row < points; ++row)
@@ -76,9 +76,9 @@ std::vector<float> Terrain::ReadPicture() const {
   const int size = static_cast<int>(content->size());
   int width = 0, height = 0, channels = 0;
   if (stbi_info_from_memory(bytes, size, &width, &height, &channels) &&
-      (width != height || width < 2 || width > MOST_POINTS)) {
+      (width != height || width < 2 || width > MAX_POINTS)) {
     LogError("Terrain",
-             Str(picture, " is ", width, " by ", height, " points; it must be square, with 2 to ", MOST_POINTS));
+             Str(picture, " is ", width, " by ", height, " points; it must be square, with 2 to ", MAX_POINTS));
     return {};
   }
   const std::unique_ptr<stbi_us, void (*)(void*)> grey(
@@ -98,7 +98,7 @@ const Terrain::HeightGrid& Terrain::Grid() const {
   if (grid_.points) return grid_;
   std::vector<float> read = !picture.empty() ? ReadPicture() : hills ? MakeHills(*hills, size) : heights;
   int points = static_cast<int>(std::sqrt(static_cast<double>(read.size())));
-  if (points < 2 || points > MOST_POINTS || static_cast<size_t>(points) * static_cast<size_t>(points) != read.size()) {
+  if (points < 2 || points > MAX_POINTS || static_cast<size_t>(points) * static_cast<size_t>(points) != read.size()) {
     if (!read.empty())
       LogError("Terrain", Str(Path(), " has ", read.size(), " heights, which make no square; it is flat instead"));
     points = 2;

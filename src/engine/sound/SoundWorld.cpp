@@ -21,10 +21,10 @@ SoundWorld::SoundWorld() {
 }
 
 // On a server, without a sound device, a pause may never end: then older sounds that wait for its end are dropped.
-static constexpr size_t MOST_IN_A_PAUSE = 256;
+static constexpr size_t MAX_IN_A_PAUSE = 256;
 
 uint32_t SoundWorld::Start(Voice voice) {
-  if (isPaused && voices_.size() >= MOST_IN_A_PAUSE)
+  if (isPaused && voices_.size() >= MAX_IN_A_PAUSE)
     std::erase_if(voices_, [](const Voice& waiting) { return !waiting.loops; });
   voice.id = ++lastId_;
   voices_.push_back(std::move(voice));

@@ -6,9 +6,9 @@
 
 namespace engine {
 
-static constexpr int WIDTH = 1024, FIRST_HEIGHT = 256, MOST_HEIGHT = 4096;
-static constexpr int LARGEST_PICTURE = 320;  // larger ones keep a texture of their own
-static constexpr int GAP = 1;                // so that smooth sampling never sees a neighbour
+static constexpr int WIDTH = 1024, FIRST_HEIGHT = 256, MAX_HEIGHT = 4096;
+static constexpr int MAX_PICTURE = 320;  // larger ones keep a texture of their own
+static constexpr int GAP = 1;            // so that smooth sampling never sees a neighbour
 
 Atlas::Atlas(InterfaceAtlas& pixels) : pixels_(pixels) { StartAnew(); }
 
@@ -39,7 +39,7 @@ bool Atlas::Reserve(int width, int height, Place& place) {
         (!best || shelf.height < best->height))
       best = &shelf;
   if (!best) {
-    if (nextShelf_ + height > MOST_HEIGHT) {
+    if (nextShelf_ + height > MAX_HEIGHT) {
       full_ = true;
       return false;
     }
@@ -82,7 +82,7 @@ const Atlas::Place& Atlas::Glyph(uint16_t face, uint32_t glyph, float pixels, in
   const uint64_t key = static_cast<uint64_t>(face) << 48 | size << 36 | static_cast<uint64_t>(quarter) << 32 | glyph;
   if (const auto known = glyphs_.find(key); known != glyphs_.end()) return known->second;
   static constexpr Place NOT_YET;
-  if (++newGlyphs_ > MOST_NEW_GLYPHS) return NOT_YET;
+  if (++newGlyphs_ > MAX_NEW_GLYPHS) return NOT_YET;
   Place& place = glyphs_[key];
   const GlyphPicture picture =
       Fonts::Current().Draw(face, glyph, static_cast<float>(size) / 4, static_cast<float>(quarter) / 4);
@@ -149,8 +149,7 @@ const Atlas::Place* Atlas::Picture(const Sprite& sprite, int halvings) {
   Place& place = found->second;
   if (!isNew) return place.width > 0 ? &place : nullptr;
   const Vector2 size = sprite.Size();
-  if (source.IsTarget() || size.x > LARGEST_PICTURE || size.y > LARGEST_PICTURE || source.Pixels().empty())
-    return nullptr;
+  if (source.IsTarget() || size.x > MAX_PICTURE || size.y > MAX_PICTURE || source.Pixels().empty()) return nullptr;
   Pixels pixels(source, sprite.Area());
   if (pixels.width == 0) return nullptr;
   for (int i = 0; i < halvings; ++i) pixels.Halve();

@@ -33,7 +33,7 @@ class Atlas {
   // Hundreds of new letters take longer than a frame has, and any player may write them: the rest waits for the next
   // frames.
   void BeginFrame() { newGlyphs_ = 0; }
-  bool IsLate() const { return newGlyphs_ > MOST_NEW_GLYPHS; }
+  bool IsLate() const { return newGlyphs_ > MAX_NEW_GLYPHS; }
   void StartAnew();
 
  private:
@@ -43,7 +43,7 @@ class Atlas {
   bool Reserve(int width, int height, Place& place);
   void MarkChanged(const Place& place);
 
-  static constexpr int MOST_NEW_GLYPHS = 500;
+  static constexpr int MAX_NEW_GLYPHS = 500;
   InterfaceAtlas& pixels_;
   std::vector<Shelf> shelves_;
   int nextShelf_ = 0;

@@ -9,11 +9,11 @@
 namespace engine {
 
 inline float FittingSize(const TextLayout& line, float fontSize, float room) {
-  constexpr float SMALLEST = 0.6f;  // of its own size
+  constexpr float MIN_SHARE = 0.6f;  // of its own size
   const float width = line.NaturalWidth();
   if (room <= 0 || width * fontSize <= room) return fontSize;
   const float fitting = std::floor(room / width);  // whole sizes: each one's letters are drawn once for all texts
-  return fitting >= fontSize * SMALLEST ? fitting : fontSize;
+  return fitting >= fontSize * MIN_SHARE ? fitting : fontSize;
 }
 
 }  // namespace engine

@@ -166,12 +166,12 @@ void Fonts::Face::Shape(hb_buffer_t* buffer, std::string_view text, const Run& r
   const hb_glyph_info_t* infos = hb_buffer_get_glyph_infos(buffer, &count);
   const hb_glyph_position_t* places = hb_buffer_get_glyph_positions(buffer, &count);
   const auto ems = [](hb_position_t value) { return static_cast<float>(value) / EM; };
-  constexpr int MOST_MARKS = 4;  // on a letter: a hundred of them would pile up over all that stands above it
+  constexpr int MAX_MARKS = 4;  // on a letter: a hundred of them would pile up over all that stands above it
   int marks = 0;
   for (unsigned i = 0; i < count; ++i) {
     const bool isMark = i > 0 && infos[i].cluster == infos[i - 1].cluster && places[i].x_advance == 0;
     marks = isMark ? marks + 1 : 0;
-    if (marks <= MOST_MARKS)
+    if (marks <= MAX_MARKS)
       glyphs.push_back({run.face, infos[i].codepoint, infos[i].cluster, ems(places[i].x_advance),
                         ems(places[i].x_offset), ems(places[i].y_offset)});
   }

@@ -176,8 +176,8 @@ void RawImage::SetAddress(std::string_view value) {
 
 Task<> RawImage::Fetch(std::string from) {
   fetched_ = from;
-  static constexpr size_t MOST_BYTES = 16u << 20;
-  const auto download = Download::Start(from, MOST_BYTES);
+  static constexpr size_t MAX_BYTES = 16u << 20;
+  const auto download = Download::Start(from, MAX_BYTES);
   while (download->Result() == DownloadResult::InProgress) co_await NextFrame();
   if (from != address) co_return;  // another one is wanted by now
   const auto& body = download->Body();

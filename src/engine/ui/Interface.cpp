@@ -164,8 +164,8 @@ Interface::Piece& Interface::ShowPiece(GameObject& top, const Canvas& canvas, co
   painter.wholePixels = isOnScreen;
   if (!isOnScreen) {
     // Names over heads, mostly. A host can show thousands of people with names of a thousand letters each.
-    constexpr size_t MOST_IN_WORLD = 1'000'000;
-    painter.room = MOST_IN_WORLD - std::min(MOST_IN_WORLD, inWorld_);
+    constexpr size_t MAX_IN_WORLD = 1'000'000;
+    painter.room = MAX_IN_WORLD - std::min(MAX_IN_WORLD, inWorld_);
     painter.BeginWorldCanvas(canvas.transform->Position(), top.layer);
   }
   walk.painter = &painter;

@@ -17,7 +17,7 @@
 namespace engine {
 
 static constexpr double DOUBLE_CLICK_SECONDS = 0.35;
-static constexpr float FARTHEST_PRESS = 1000;  // metres
+static constexpr float MAX_PRESS_DISTANCE = 1000;  // metres
 
 Pointers& Pointers::Current() { return App::Current().Shared<Pointers>(); }
 
@@ -65,7 +65,7 @@ GameObject* Pointers::ObjectAt(Vector2 position) const {
   if (!ray) return nullptr;
   const QueryFilter filter{.layers = {~(1 << Layers::IGNORE_RAYCAST)}};
   PhysicsHit hit;
-  if (Physics3D().Raycast(ray->origin, ray->direction, FARTHEST_PRESS, hit, filter)) return hit.Object();
+  if (Physics3D().Raycast(ray->origin, ray->direction, MAX_PRESS_DISTANCE, hit, filter)) return hit.Object();
   if (ray->direction.z == 0) return nullptr;
   const Vector3 inPlane = ray->GetPoint(-ray->origin.z / ray->direction.z);
   return Physics2D().LinecastAll(inPlane, inPlane, {&hit, 1}, filter) > 0 ? hit.Object() : nullptr;

@@ -30,18 +30,18 @@ void Scrollbar::SetSeen(float wanted) {
   if (std::exchange(seen, wanted) != wanted) Show();
 }
 
-static constexpr float SHORTEST_KNOB = 0.1f;  // of the track: fingers must find it
+static constexpr float MIN_KNOB = 0.1f;  // of the track: fingers must find it
 
 void Scrollbar::Show() {
   if (!knob) return;
-  const float length = std::max(seen, SHORTEST_KNOB), low = (1 - length) * value;
+  const float length = std::max(seen, MIN_KNOB), low = (1 - length) * value;
   knob->SetAnchor(upright ? Anchor{{0, low}, {1, low + length}} : Anchor{{low, 0}, {low + length, 1}}, knob->margins);
 }
 
 float Scrollbar::Room() const {
   const Rectangle* track = knob ? knob->Parent() : nullptr;
   if (!track) return 0;
-  return (upright ? track->Size().y : track->Size().x) * (1 - std::max(seen, SHORTEST_KNOB));
+  return (upright ? track->Size().y : track->Size().x) * (1 - std::max(seen, MIN_KNOB));
 }
 
 void Scrollbar::OnPointerDown(const PointerEvent& event) {

@@ -49,8 +49,8 @@ void BaseText::Shape() {
   painter_.Forget();
   // Truncates very long texts. A name of a million letters, sent by a hostile host, would take gigabytes and many
   // seconds at each guest.
-  constexpr size_t LONGEST = 64 << 10, LONGEST_LINE = 1000;  // bytes
-  const auto shown = std::string_view(text).substr(0, wrap ? LONGEST : LONGEST_LINE);
+  constexpr size_t MAX_BYTES = 64 << 10, MAX_LINE = 1000;  // bytes
+  const auto shown = std::string_view(text).substr(0, wrap ? MAX_BYTES : MAX_LINE);
   const int family = Style().Family();
   if (tags) painter_.layout.SetMarked(family, shown, App::Current().assets.colors);
   else painter_.layout.SetPlain(family, shown);

@@ -77,7 +77,7 @@ Rect TexelsOf(const Sprite& sprite) {
 // ---------------------------------------------------------------- all of them
 
 // Without a graphics card, each layer of smoke takes long to draw: a hundred fires get no more than this.
-static constexpr float MOST_CLOUDS = 6;
+static constexpr float MAX_CLOUDS = 6;
 
 void GatherQuads(const RenderView& view, QuadList& quads) {
   struct Seen {
@@ -96,7 +96,7 @@ void GatherQuads(const RenderView& view, QuadList& quads) {
     seen.push_back({renderer->sortingOrder, Dot(bounds.center - view.eye, forward), renderer});
     clouds += renderer->CloudsSeenFrom(view.eye);
   }
-  quads.cloudShare = clouds > MOST_CLOUDS ? MOST_CLOUDS / clouds : 1;
+  quads.cloudShare = clouds > MAX_CLOUDS ? MAX_CLOUDS / clouds : 1;
   std::sort(seen.begin(), seen.end(), [](const Seen& a, const Seen& b) {
     return std::tuple(a.order, -a.distance, -a.renderer->InstanceId()) <
            std::tuple(b.order, -b.distance, -b.renderer->InstanceId());

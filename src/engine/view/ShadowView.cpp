@@ -22,12 +22,12 @@ RenderView ShadowView(const Camera& camera, const Vector3& sunWay, float distanc
   center.x = std::floor(center.x / texel) * texel;
   center.y = std::floor(center.y / texel) * texel;
 
-  constexpr float HIGHEST = 60;  // what stands this far before the box still throws its shadow into it
-  const Vector3 eye = rotation * (center - Vector3{0, 0, radius + HIGHEST});
+  constexpr float MAX_HEIGHT = 60;  // what stands this far before the box still throws its shadow into it
+  const Vector3 eye = rotation * (center - Vector3{0, 0, radius + MAX_HEIGHT});
   const Quaternion back = rotation.Inverse();
-  return {
-      Matrix4x4::Orthographic(radius, 1, 0, 2 * radius + HIGHEST) * Matrix4x4::TRS(back * -eye, back, Vector3::One()),
-      eye, rotation, camera.cullingMask};
+  return {Matrix4x4::Orthographic(radius, 1, 0, 2 * radius + MAX_HEIGHT) *
+              Matrix4x4::TRS(back * -eye, back, Vector3::One()),
+          eye, rotation, camera.cullingMask};
 }
 
 }  // namespace engine

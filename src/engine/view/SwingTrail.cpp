@@ -6,9 +6,9 @@ namespace engine {
 
 static const Register<SwingTrail> registered;
 
-static constexpr double SECONDS = 0.13;               // how long it is seen
-static constexpr float SLOWEST = 5, FULL_SWING = 12;  // metres a second
-static constexpr int STEPS = 4;                       // between two frames: a swing is round
+static constexpr double SECONDS = 0.13;                 // how long it is seen
+static constexpr float MIN_SPEED = 5, FULL_SWING = 12;  // metres a second
+static constexpr int STEPS = 4;                         // between two frames: a swing is round
 
 void SwingTrail::Describe(ClassBuilder<SwingTrail>& trail) {
   trail.Fields<&SwingTrail::from, &SwingTrail::to, &SwingTrail::color>();
@@ -27,7 +27,7 @@ void SwingTrail::Follow(const Vector3& holder) const {
       .time = now, .from = transform->TransformPoint(from) - holder, .to = transform->TransformPoint(to) - holder};
   if (!way_.empty()) {
     const float speed = Distance(edge.to, way_.back().to) / static_cast<float>(now - way_.back().time);
-    edge.strength = Clamp01((speed - SLOWEST) / (FULL_SWING - SLOWEST));
+    edge.strength = Clamp01((speed - MIN_SPEED) / (FULL_SWING - MIN_SPEED));
   }
   way_.push_back(edge);
 }

@@ -18,11 +18,11 @@ uint32_t Texture::NextVersion() {
 
 static std::vector<uint8_t> DecodePicture(std::string_view content, int& width, int& height) {
   // A small file may claim to be a huge picture.
-  static constexpr int64_t MOST_PIXELS = 8192 * 4096;
+  static constexpr int64_t MAX_PIXELS = 8192 * 4096;
   int channels;
   if (!stbi_info_from_memory(reinterpret_cast<const stbi_uc*>(content.data()), static_cast<int>(content.size()), &width,
                              &height, &channels) ||
-      static_cast<int64_t>(width) * height > MOST_PIXELS)
+      static_cast<int64_t>(width) * height > MAX_PIXELS)
     return {};
   stbi_uc* decoded = stbi_load_from_memory(reinterpret_cast<const stbi_uc*>(content.data()),
                                            static_cast<int>(content.size()), &width, &height, &channels, 4);

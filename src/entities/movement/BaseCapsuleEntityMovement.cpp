@@ -150,14 +150,14 @@ bool BaseCapsuleEntityMovement::IsHeldUp(const Step& step) const {
 // Jumps over what stops it here when its owner has done so, a moment earlier or later. It gets no further than a jump
 // brings it.
 void BaseCapsuleEntityMovement::LeapAfterOwner(const Step& step) {
-  constexpr float FAR = 0.5f, LONGEST = 1.5f, PATIENCE = 0.15f;
+  constexpr float FAR = 0.5f, MAX_STEP = 1.5f, PATIENCE = 0.15f;
   heldUp_ = step.targetDistance > FAR && IsHeldUp(step) ? heldUp_ + step.seconds : 0;
   if (heldUp_ < PATIENCE) return;
   heldUp_ = 0;
   const Vector3 here = transform->Position();
   const Vector3 over = step.direction.Horizontal().Normalized();
   mover_->Move({0, jumpHeight, 0});
-  mover_->Move(over * std::min(step.targetDistance, LONGEST) + Vector3{0, 0.01f, 0});
+  mover_->Move(over * std::min(step.targetDistance, MAX_STEP) + Vector3{0, 0.01f, 0});
   mover_->Move({0, here.y - transform->Position().y, 0});
   const bool isNoNearer = WayTo(step.target).Magnitude() > step.targetDistance - FAR;
   if (isNoNearer) mover_->SetPosition(here);

@@ -13,7 +13,7 @@ using namespace EntityMovementInputExtension;
 
 // Seconds for which a received jump waits for the landing here. A player that jumps again right after landing does so
 // before the character lands on this program, where it would hop on in mid-air for ever.
-constexpr float LONGEST_JUMP_WAIT = 1;
+constexpr float MAX_JUMP_WAIT = 1;
 
 void BaseWalkingEntityMovement::Describe(ClassBuilder<BaseWalkingEntityMovement>& movement) {
   using Self = BaseWalkingEntityMovement;
@@ -82,7 +82,7 @@ void BaseWalkingEntityMovement::ApplyInput(const MovementMessage& input) {
   const bool isJump = Has(input.inputState, InputState::IsJump);
   if (isJump) {
     isJumping_ = true;
-    jumpWaits_ = LONGEST_JUMP_WAIT;
+    jumpWaits_ = MAX_JUMP_WAIT;
     jumpsFrom_ = clientTargetPosition_;  // from elsewhere it might end elsewhere
   }
   if (!HasDirection(input.movementState)) toldDirection_ = {};
@@ -102,7 +102,7 @@ void BaseWalkingEntityMovement::ApplyInput(const MovementMessage& input) {
 }
 void BaseWalkingEntityMovement::AcceptJump() {
   acceptedJump_ = true;
-  jumpWaits_ = LONGEST_JUMP_WAIT;
+  jumpWaits_ = MAX_JUMP_WAIT;
 }
 void BaseWalkingEntityMovement::Follow(const Vector3& position) {
   navPaths_.clear();
@@ -252,14 +252,14 @@ bool BaseWalkingEntityMovement::IsSubmerged() const {
 
 // It comes up to the surface and no further.
 float BaseWalkingEntityMovement::SwimmingSpeed(Step& step) {
-  constexpr float SLOWEST = 0.01f;
+  constexpr float MIN_SPEED = 0.01f;
   if (autoSwimToSurface) step.direction.y = 1;
   float vertical = step.direction.y * step.speed;
   if (vertical > 0) {
     const float surface = WaterSurface() - capsule_->WorldBounds().size.y * underWaterThreshold;
     vertical = std::min(vertical, std::max(surface - step.here.y, 0.0f) / step.seconds);
   }
-  if (std::abs(vertical) < SLOWEST) vertical = step.direction.y = 0;
+  if (std::abs(vertical) < MIN_SPEED) vertical = step.direction.y = 0;
   else if (SendsInputs() && !HasNavPaths())
     SetInputYPosition(*this, currentInput_, step.here.y + vertical * step.seconds);
   return vertical;

@@ -41,13 +41,13 @@ void SetInputRotation(const IEntityMovement& movement, Input& input, const Quate
 
 bool DifferInputEnoughToSend(const IEntityMovement& movement, const Input& oldInput, const Input& newInput,
                              InputState& inputState) {
-  constexpr float LEAST_TURN = 1;  // degrees
+  constexpr float MIN_TURN = 1;  // degrees
   inputState = InputState::None;
   if (!newInput) return false;
   if (newInput->isKeyMovement) inputState = inputState | InputState::IsKeyMovement;
   if (!oldInput || Distance(oldInput->position, newInput->position) > movement.StoppingDistance())
     inputState = inputState | InputState::PositionChanged;
-  if (!oldInput || Angle(oldInput->rotation, newInput->rotation) > LEAST_TURN)
+  if (!oldInput || Angle(oldInput->rotation, newInput->rotation) > MIN_TURN)
     inputState = inputState | InputState::RotationChanged;
   if (Has(newInput->movementState, MovementState::IsJump)) inputState = inputState | InputState::IsJump;
   return inputState != InputState::None;

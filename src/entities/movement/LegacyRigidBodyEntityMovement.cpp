@@ -67,8 +67,8 @@ void LegacyRigidBodyEntityMovement::EntityFixedUpdate() {
 
 // Drag takes its part of the speed in the same step.
 float LegacyRigidBodyEntityMovement::AgainstDrag(float speed, float seconds) const {
-  constexpr float LEAST_LEFT = 0.1f;
-  return speed / std::max(1 - body_->drag * seconds, LEAST_LEFT);
+  constexpr float MIN_LEFT = 0.1f;
+  return speed / std::max(1 - body_->drag * seconds, MIN_LEFT);
 }
 
 void LegacyRigidBodyEntityMovement::Walk(Step& step) {
@@ -111,9 +111,9 @@ bool LegacyRigidBodyEntityMovement::FindGround(float reach, engine::PhysicsHit& 
 
 // It walks down a slope instead of leaping off at every step.
 void LegacyRigidBodyEntityMovement::StayOnSlope() {
-  constexpr float STEEPEST = 85;
+  constexpr float MAX_SLOPE = 85;
   engine::PhysicsHit slope;
-  if (FindGround(stickToGroundHelperDistance, slope) && Angle(slope.normal, Vector3::Up()) < STEEPEST)
+  if (FindGround(stickToGroundHelperDistance, slope) && Angle(slope.normal, Vector3::Up()) < MAX_SLOPE)
     body_->velocity = ProjectOnPlane(body_->velocity, slope.normal);
 }
 

@@ -27,8 +27,9 @@ void RigidBodyEntityMovement2D::ComponentOnDisable() { body_->freezePosition = b
 // ---------------------------------------------------------------- what is wanted
 
 void RigidBodyEntityMovement2D::KeyMovement(const Vector3& moveDirection, enum MovementState /*movementState*/) {
-  constexpr float LEAST = 0.5f;  // a stick that is hardly touched
-  if (moveDirection.SqrMagnitude() > LEAST * LEAST && CanSteer()) way_ = {(transform->Position() + moveDirection).XY()};
+  constexpr float MIN_TILT = 0.5f;  // a stick that is hardly touched
+  if (moveDirection.SqrMagnitude() > MIN_TILT * MIN_TILT && CanSteer())
+    way_ = {(transform->Position() + moveDirection).XY()};
 }
 void RigidBodyEntityMovement2D::PointClickMovement(const Vector3& position) {
   constexpr float SNAP_DISTANCE = 5;

@@ -31,7 +31,7 @@ void ClientStorageActions::NotifyStorageOpened(const NotifyStorageOpenedMessage&
 
 void ClientStorageActions::NotifyStorageItemsUpdated(const std::vector<CharacterItemPtr>& items) {
   Events().items = items;
-  if (items.size() > MOST_ITEMS) Events().items.resize(MOST_ITEMS);
+  if (items.size() > MAX_ITEMS) Events().items.resize(MAX_ITEMS);
   Events().itemsUpdated.Raise(std::vector(Events().items));  // listeners may ask for more
 }
 
@@ -48,7 +48,7 @@ static bool Make(const StorageItemChange& change, std::vector<CharacterItemPtr>&
   return true;
 }
 void ClientStorageActions::NotifyStorageItemsChanged(const std::vector<StorageItemChange>& changes) {
-  if (changes.size() > MOST_ITEMS) return;  // each may move all
+  if (changes.size() > MAX_ITEMS) return;  // each may move all
   std::vector<CharacterItemPtr> items = Events().items;
   for (const StorageItemChange& change : changes)
     if (!Make(change, items)) return;

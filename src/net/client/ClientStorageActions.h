@@ -12,7 +12,7 @@ struct StorageItemChange;
 class ClientStorageActions {
  public:
   // A limit against hostile hosts: each item gets an entry in a window, and a guest's own are saved every few seconds.
-  static constexpr size_t MOST_ITEMS = 10'000;
+  static constexpr size_t MAX_ITEMS = 10'000;
 
   static Event<const NotifyStorageOpenedMessage&>& OnNotifyStorageOpened();  // its window stands by then
   static Event<>& OnNotifyStorageClosed();

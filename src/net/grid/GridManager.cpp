@@ -13,7 +13,7 @@ using Varnel::IGridDimensions2D;
 
 static const engine::Register<GridManager, GridVisibleChecker> registered;
 
-static constexpr float MOST_CELLS = 256;  // beside each other; on larger maps they are larger
+static constexpr float MAX_CELLS = 256;  // beside each other; on larger maps they are larger
 
 void GridManager::Describe(engine::ClassBuilder<GridManager>& grid) {
   grid.Fields<&GridManager::generateGridByRenderers, &GridManager::generateGridByCollider3D,
@@ -58,7 +58,7 @@ void GridManager::InitGrid() {
   const Vector2 topLeft = ToPlane(bounds.Min()), size = ToPlane(bounds.size);
   grid_.reset();
   if (size.x <= 0 || size.y <= 0 || cellSize <= 0) return;
-  const float side = std::max(cellSize, std::max(size.x, size.y) / MOST_CELLS);
+  const float side = std::max(cellSize, std::max(size.x, size.y) / MAX_CELLS);
   grid_ = std::make_unique<Varnel::StaticGrid2D<uint32_t, Sight>>(topLeft, size.x, size.y, side);
 }
 

@@ -119,9 +119,9 @@ void BaseGameNetworkManager::HandleMovementAtClient(const MessageHandlerData& da
 void BaseGameNetworkManager::HandleChatAtServer(const MessageHandlerData& data, const ChatMessage& received) {
   BasePlayerCharacterEntity* sender = FindPlayerCharacter(data.connection);
   if (!sender) return;
-  constexpr size_t LONGEST_TEXT = 200;  // letters, as the chat's window takes: a longer one would fill that of others
+  constexpr size_t MAX_TEXT = 200;  // letters, as the chat's window takes: a longer one would fill that of others
   ChatMessage message = received;
-  for (std::string* text : {&message.message, &message.receiver}) *text = engine::TruncateUtf16(*text, LONGEST_TEXT);
+  for (std::string* text : {&message.message, &message.receiver}) *text = engine::TruncateUtf16(*text, MAX_TEXT);
   message.message = GenericUtils::OneLine(message.message);
   message.sender = sender->CharacterName();
   message.sendByServer = false;

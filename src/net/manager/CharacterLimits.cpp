@@ -51,21 +51,21 @@ void KeepWhatCreaturesCanHave(std::vector<CharacterBuffPtr>& summonBuffs) {
 // Brings an item's values into the range that items have. It may pass on to others and be stacked with theirs, which an
 // absurd value would spoil for good.
 static void MakeUsable(CharacterItem& item) {
-  constexpr float LONGEST_LOCK = 600;  // seconds
-  constexpr size_t MOST_SOCKETS = 32;  // each is sent to all players that see the item
-  if (item.sockets.size() > MOST_SOCKETS) item.sockets.resize(MOST_SOCKETS);
+  constexpr float MAX_LOCK_SECONDS = 600;  // seconds
+  constexpr size_t MAX_SOCKETS = 32;       // each is sent to all players that see the item
+  if (item.sockets.size() > MAX_SOCKETS) item.sockets.resize(MAX_SOCKETS);
   item.level = std::max(item.level, int16_t{1});
   item.exp = std::max(item.exp, 0);
   item.ammo = std::max(item.ammo, int16_t{0});  // or it would swallow all that its next owner has
-  item.lockRemainsDuration = item.lockRemainsDuration > 0 ? std::min(item.lockRemainsDuration, LONGEST_LOCK) : 0;
+  item.lockRemainsDuration = item.lockRemainsDuration > 0 ? std::min(item.lockRemainsDuration, MAX_LOCK_SECONDS) : 0;
 }
 // Some empty slots are kept, since they hold the positions of the items between them. Thousands would cost the host
 // more time than all the items.
 void KeepUsable(std::vector<CharacterItemPtr>& items) {
-  constexpr int MOST_FREE = 500;
+  constexpr int MAX_FREE = 500;
   int free = 0;
-  std::erase_if(items, [&](const CharacterItemPtr& item) { return IsFreeSlot(item) && ++free > MOST_FREE; });
-  if (items.size() > ClientStorageActions::MOST_ITEMS) items.resize(ClientStorageActions::MOST_ITEMS);
+  std::erase_if(items, [&](const CharacterItemPtr& item) { return IsFreeSlot(item) && ++free > MAX_FREE; });
+  if (items.size() > ClientStorageActions::MAX_ITEMS) items.resize(ClientStorageActions::MAX_ITEMS);
   for (const CharacterItemPtr& item : items) MakeUsable(*item);
 }
 
@@ -99,10 +99,10 @@ void ClampCharacter(PlayerCharacterData& character) {
     usage->coolDownRemainsDuration =
         std::min(LongestCoolDown(*usage), usage->coolDownRemainsDuration);  // also when it is no number
 
-  constexpr size_t LONGEST_TEXT = 100;  // all of it is saved every few seconds
+  constexpr size_t MAX_TEXT = 100;  // all of it is saved every few seconds
   std::vector<CharacterHotkeyPtr> hotkeys = character.Hotkeys().Items();
   std::erase_if(hotkeys, [](const CharacterHotkeyPtr& hotkey) {
-    return hotkey->hotkeyId.size() > LONGEST_TEXT || hotkey->relateId.size() > LONGEST_TEXT;
+    return hotkey->hotkeyId.size() > MAX_TEXT || hotkey->relateId.size() > MAX_TEXT;
   });
   character.Hotkeys().Assign(std::move(hotkeys));
 
@@ -121,8 +121,8 @@ void ClampCharacter(PlayerCharacterData& character) {
   KeepAsMany(character.Hotkeys(), [](const CharacterHotkey&) { return Had{nullptr}; });
   KeepAsMany(character.Summons(), [](const CharacterSummon&) { return Had{nullptr}; });
   KeepAsMany(character.Skills(), [](const CharacterSkill& skill) { return Had{skill.GetSkill()}; });
-  constexpr int32_t MOST_QUESTS = 2000;  // of another game, in a long life
-  KeepAsMany(character.Quests(), [](const CharacterQuest& quest) { return Had{quest.GetQuest()}; }, MOST_QUESTS);
+  constexpr int32_t MAX_QUESTS = 2000;  // of another game, in a long life
+  KeepAsMany(character.Quests(), [](const CharacterQuest& quest) { return Had{quest.GetQuest()}; }, MAX_QUESTS);
   KeepAsMany(character.SkillUsages(), [](const CharacterSkillUsage& usage) {
     return usage.GetSkill() ? Had{usage.GetSkill()} : Had{usage.GetGuildSkill()};
   });

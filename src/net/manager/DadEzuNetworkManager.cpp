@@ -91,8 +91,8 @@ DiscoveryData DiscoveryData::Read(const std::string& text) {
   const engine::Json *id = json.Find("id"), *name = json.Find("characterName"), *level = json.Find("level");
   int64_t number = 0;
   if (!id || !id->AsText() || !name || !name->AsText() || !level || !level->ToInteger(number)) return {};
-  constexpr size_t LONGEST = 100;  // bytes; the home screens of other players show it
-  if (std::max(id->AsText()->size(), name->AsText()->size()) > LONGEST) return {};
+  constexpr size_t MAX_BYTES = 100;  // bytes; the home screens of other players show it
+  if (std::max(id->AsText()->size(), name->AsText()->size()) > MAX_BYTES) return {};
   return {*id->AsText(), GenericUtils::OneLine(*name->AsText()), engine::SaturateTo<int16_t>(number)};
 }
 

@@ -99,7 +99,7 @@ void DadEzuNetworkManager::SerializeClientReadyData(ByteWriter& writer) {
 // A trade or something thrown down a moment ago may still change what the guest has. So the host's last word is waited
 // for, and what the character has then is saved. It is saved now as well: the program may end before.
 bool DadEzuNetworkManager::TakesLeave() {
-  constexpr int LONGEST_MS = 2000;
+  constexpr int MAX_MS = 2000;
   if (IsServer() || !IsClientConnected() || !GameInstance::PlayingCharacterEntity()) return false;
   if (takesLeave_) return true;
   Save();
@@ -108,7 +108,7 @@ bool DadEzuNetworkManager::TakesLeave() {
     if (client.Session() == session) StopNow();
   };
   return takesLeave_ = client.SendRequest(engine::SERVER_CONNECTION, GameNetworkingConsts::LEAVE_GAME, {}, stop,
-                                          {.timeoutMs = LONGEST_MS});
+                                          {.timeoutMs = MAX_MS});
 }
 
 // ---------------------------------------------------------------- at the host: authentication

@@ -69,12 +69,12 @@ void DefaultServerChatHandlers::OnChatMessage(const ChatMessage& message, BasePl
   if (!whyUnheard.empty()) Send({sender->ConnectionId()}, {.channel = ChatChannel::System, .message = whyUnheard});
 }
 void DefaultServerChatHandlers::Deliver(const ChatMessage& message, const BasePlayerCharacterEntity* sender) {
-  constexpr size_t MOST_SHOUTS = 1000;  // more than players could read
+  constexpr size_t MAX_SHOUTS = 1000;  // more than players could read
   IServerPartyHandlers* parties = GameInstance::ServerPartyHandlers();
   IServerGuildHandlers* guilds = GameInstance::ServerGuildHandlers();
   switch (message.channel) {
     case ChatChannel::Global:
-      if (shouts_.size() < MOST_SHOUTS) shouts_.push_back(message);
+      if (shouts_.size() < MAX_SHOUTS) shouts_.push_back(message);
       return;
     case ChatChannel::System:
       return Send(Players(*this), message);

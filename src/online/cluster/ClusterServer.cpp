@@ -32,10 +32,10 @@ ClusterServer::ClusterServer(CentralNetworkManager& centralNetworkManager) : cen
 bool ClusterServer::Start() {
   appServers_.clear();
   characters_.clear();
-  constexpr int MOST = 1000;
+  constexpr int MAX_SERVERS = 1000;
   engine::TransportOptions options = transportOptions;
   options.connectionsPerAddress = INT32_MAX;  // all of them may be on one machine
-  return StartServer(transportFactory(options), central_.clusterServerPort, MOST);
+  return StartServer(transportFactory(options), central_.clusterServerPort, MAX_SERVERS);
 }
 
 // ---------------------------------------------------------------- servers register and leave

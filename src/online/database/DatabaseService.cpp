@@ -88,10 +88,10 @@ void DatabaseService::Receive(const std::shared_ptr<Call>& call, ByteReader& ext
             .finish = [call](const Outcome& outcome) { call->Finish(outcome); },
             .changesNothing = call->again && !call->together,
             .saves = onlySaves && call->together->MapName.empty() ? &*call->together : nullptr};
-  constexpr size_t MOST_SEARCHES = 100;
+  constexpr size_t MAX_SEARCHES = 100;
   const bool isSearch = call->name == "FindCharacters" || call->name == "FindGuilds";
   if (!isSearch || call->together) works_.push_back(std::move(work));
-  else if (searches_.size() < MOST_SEARCHES) searches_.push_back(std::move(work));
+  else if (searches_.size() < MAX_SEARCHES) searches_.push_back(std::move(work));
   else call->Finish({});
 }
 

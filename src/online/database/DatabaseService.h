@@ -88,9 +88,9 @@ class DatabaseService : public engine::Object {
   std::deque<Work> searches_;  // one a frame: each searches all names, and blocks all other requests
   FailedLogins failedLogins_;
   // Password checks. Clients give up after 30 s: on a slow machine their checks are skipped, so that others can log in.
-  static constexpr size_t MOST_WAITING = 200;
+  static constexpr size_t MAX_WAITING = 200;
   static constexpr double PATIENCE = 25;
-  engine::FairQueue hashing_{std::max(1, static_cast<int>(std::thread::hardware_concurrency()) / 2), MOST_WAITING,
+  engine::FairQueue hashing_{std::max(1, static_cast<int>(std::thread::hardware_concurrency()) / 2), MAX_WAITING,
                              PATIENCE};
   double steppedAt_ = 0, nextLook_ = 0, illSince_ = -1, failedAt_ = 0, saidAt_ = 0, saidRefusalAt_ = 0;
   std::string said_;

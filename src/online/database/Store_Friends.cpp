@@ -29,7 +29,7 @@ SocialCharacterData DatabaseStore::Person(const std::string& characterId) {
 
 // ---------------------------------------------------------------- search by a part of the name
 
-static constexpr size_t LONGEST_NAME =
+static constexpr size_t MAX_NAME_BYTES =
     600;  // bytes: no column is longer, and the database can't search for longer ones
 
 static std::string Containing(std::string part) {
@@ -41,7 +41,7 @@ static std::string Containing(std::string part) {
 // whole, and members are just counted. The last of 40,000 guilds come as quickly as the first.
 GuildListResp DatabaseStore::FindGuilds(const FindGuildsReq& asked) {
   const std::string name = KeyOf(asked.GuildName);
-  if (name.size() > LONGEST_NAME) return {};
+  if (name.size() > MAX_NAME_BYTES) return {};
   GuildListResp answer;
   GuildData guild;  // what it has learned: a row for each skill
   for (RowsReader row =
@@ -77,11 +77,11 @@ GuildListResp DatabaseStore::FindGuilds(const FindGuildsReq& asked) {
 
 SocialCharactersResp DatabaseStore::FindCharacters(const FindCharacterNameReq& asked) {
   const std::string name = KeyOf(asked.CharacterName);
-  if (name.empty() || name.size() > LONGEST_NAME || name.contains('\n')) return {};
+  if (name.empty() || name.size() > MAX_NAME_BYTES || name.contains('\n')) return {};
   if (!hasNames_) ReadNames();
-  constexpr size_t MOST = 50;
+  constexpr size_t MAX_FOUND = 50;
   std::set<std::string> found{name};  // the one of exactly this name comes first, however many others contain it
-  for (size_t at = 0; found.size() <= MOST && (at = names_.find(name, at)) != std::string::npos;) {
+  for (size_t at = 0; found.size() <= MAX_FOUND && (at = names_.find(name, at)) != std::string::npos;) {
     const size_t begin = names_.rfind('\n', at) + 1;
     at = names_.find('\n', at) + 1;
     found.insert(names_.substr(begin, at - 1 - begin));
@@ -108,9 +108,9 @@ SocialCharactersResp DatabaseStore::CreateFriend(const CreateFriendReq& asked) {
   Run("REPLACE INTO friendships (characterId, friendId, isAnswered) VALUES (?, ?, ?)", {from, to, isAnswer});
   // Deletes friend requests of the lowest levels when there are too many: spam from hundreds of new characters must not
   // hide a real one.
-  constexpr int64_t MOST_QUESTIONS = 500;
+  constexpr int64_t MAX_REQUESTS = 500;
   if (Find("question", "SELECT COUNT(*) FROM friendships WHERE friendId = ? AND isAnswered = 0", {to}).GetInt64(0) >
-      MOST_QUESTIONS)
+      MAX_REQUESTS)
     for (RowsReader rest = Run("SELECT id FROM friendships JOIN people ON id = characterId WHERE friendId = ? AND "
                                "isAnswered = 0 ORDER BY level DESC LIMIT 200 OFFSET 400",
                                {to});

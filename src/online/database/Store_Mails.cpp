@@ -84,13 +84,13 @@ SendMailResp DatabaseStore::SendMail(const SendMailReq& asked) {
   if (mail.gold < 0 || mail.cash < 0) return {.Error = UITextKeys::UI_ERROR_MAIL_SEND_NOT_ALLOWED};
   // Refuses the letter while too many of this sender are unread or not emptied in that box: no player can fill
   // another's.
-  constexpr int64_t MOST_OF_ONE_PLAYER = 20;
+  constexpr int64_t MAX_OF_ONE_PLAYER = 20;
   const bool isPlayers = Run("SELECT id FROM users WHERE id = ?", {mail.senderId}).HasRows();
   if (isPlayers && Find("letter",
                         "SELECT COUNT(*) FROM mails WHERE receiverId = ? AND senderId = ? AND "
                         "(hasItems > 0 OR (readTimestamp = 0 AND claimTimestamp = 0))",
                         {asked.ReceiverId, mail.senderId})
-                           .GetInt64(0) >= MOST_OF_ONE_PLAYER)
+                           .GetInt64(0) >= MAX_OF_ONE_PLAYER)
     return {.Error = UITextKeys::UI_ERROR_ANOTHER_CHARACTER_WILL_OVERWHELMING};
   // Deletes letters without attachments beyond the length of the list. Read and unread ones are counted apart, and of
   // the unread ones those of the busiest senders go first. Of thousands only the oldest are examined.

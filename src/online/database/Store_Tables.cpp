@@ -149,9 +149,9 @@ int32_t DatabaseStore::NewNumber(const char* counter) {
 }
 
 std::string DatabaseStore::KeyOf(const std::string& name) {
-  constexpr size_t LONGEST =
+  constexpr size_t MAX_BYTES =
       1000;  // far longer than any name: anyone can send names, and long ones are slow to normalise
-  return engine::FoldCase(engine::Trim(name).substr(0, LONGEST));
+  return engine::FoldCase(engine::Trim(name).substr(0, MAX_BYTES));
 }
 
 }  // namespace Kalvora::MMO

@@ -196,9 +196,9 @@ engine::Task<> MMOServerInstance::StopAndQuit() {
   // Keeps the database service running until the other servers have saved: the operating system may be ending all
   // programs at once.
   const engine::Time& time = engine::App::Current().time;
-  constexpr double LONGEST_WAIT = 10;  // seconds
+  constexpr double MAX_WAIT = 10;  // seconds
   const bool servesOthers = startDatabaseOnAwake && !startCentralOnAwake && !startMapOnAwake;
-  for (const double until = time.realTime + LONGEST_WAIT;
+  for (const double until = time.realTime + MAX_WAIT;
        servesOthers && !databaseNetworkManager->server.Connections().empty() && time.realTime < until;)
     co_await engine::NextFrame();
   databaseNetworkManager->StopServer();

@@ -96,14 +96,14 @@ engine::Task<> CentralNetworkManager::AnswerInTurn(Rule<Asked, Answered> rule, e
                                                    Asked asked, engine::RequestResult<Answered> result) {
   // Bytes of a request, far beyond any name: it is buffered while the client doesn't read, or the database is busy.
   // Add-ons may send more with a new character.
-  constexpr size_t LONGEST = std::same_as<Asked, RequestCreateCharacterMessage> ? 16 << 10 : 4 << 10;
+  constexpr size_t MAX_BYTES = std::same_as<Asked, RequestCreateCharacterMessage> ? 16 << 10 : 4 << 10;
   std::shared_ptr<LobbySession>& place = sessions_[data.connection];
   if (!place) place = Welcome(data.connection, server);
   const std::shared_ptr<LobbySession> session = place;
   KeepSlot(data.connection, IN_LOBBY);
   ByteWriter said;
   engine::WriteWire(said, asked);
-  if (session->HasManyWaiting() || said.Size() + data.reader.Left() > LONGEST)
+  if (session->HasManyWaiting() || said.Size() + data.reader.Left() > MAX_BYTES)
     co_return server.Disconnect(data.connection, {}, engine::DisconnectReason::InvalidProtocol);
 
   const SessionLock turn(*session);

@@ -113,7 +113,7 @@ Task<> CentralNetworkManager::HandleRequestPacketVersion(LobbySession&, const Em
 
 Task<> CentralNetworkManager::HandleRequestUserRegister(LobbySession& session, const RequestUserRegisterMessage& asked,
                                                         ResponseUserRegisterMessage& answer) {
-  constexpr size_t LONGEST_EMAIL = 254;  // no mail can be sent to longer ones
+  constexpr size_t MAX_EMAIL = 254;  // no mail can be sent to longer ones
   const std::string name(engine::Trim(asked.username));
   const auto nameLength = static_cast<int64_t>(engine::Utf16Length(name));
   const auto passwordLength = static_cast<int64_t>(engine::Utf16Length(asked.password));
@@ -121,7 +121,7 @@ Task<> CentralNetworkManager::HandleRequestUserRegister(LobbySession& session, c
   if (nameLength < minUsernameLength) answer.message = UITextKeys::UI_ERROR_USERNAME_TOO_SHORT;
   else if (nameLength > maxUsernameLength) answer.message = UITextKeys::UI_ERROR_USERNAME_TOO_LONG;
   else if (passwordLength < minPasswordLength) answer.message = UITextKeys::UI_ERROR_PASSWORD_TOO_SHORT;
-  else if (hasEmail && (asked.email.size() > LONGEST_EMAIL || !Email::IsValid(asked.email)))
+  else if (hasEmail && (asked.email.size() > MAX_EMAIL || !Email::IsValid(asked.email)))
     answer.message = UITextKeys::UI_ERROR_INVALID_EMAIL;
   if (answer.message != UITextKeys::NONE) co_return;
 

@@ -41,11 +41,11 @@ static constexpr CharacterSections SHOWN{.transforms = false,
                                          .quests = false};
 
 void ResponseCharactersMessage::Serialize(engine::ByteWriter& writer) const {
-  constexpr size_t MOST = 255;
+  constexpr size_t MAX_CHARACTERS = 255;
   auto newest = characters;
-  if (newest.size() > MOST) {
+  if (newest.size() > MAX_CHARACTERS) {
     std::ranges::sort(newest, PlayerCharacterDataLastUpdateComparer().Desc());
-    newest.resize(MOST);
+    newest.resize(MAX_CHARACTERS);
   }
   engine::WriteWire(writer, Packed(const_cast<UITextKeys&>(message)));
   writer.Write(static_cast<uint8_t>(newest.size()));

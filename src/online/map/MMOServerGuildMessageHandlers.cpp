@@ -148,12 +148,12 @@ void MMOServerGuildMessageHandlers::RegisterRequests(engine::NetworkLink& server
 
 Task<bool> MMOServerGuildMessageHandlers::FindGuilds(Ref<Player> player, const RequestFindGuildsMessage& asked,
                                                      ResponseFindGuildsMessage& answer) {
-  constexpr int32_t MOST = 50;
+  constexpr int32_t MAX_FOUND = 50;
   answer.message = UI_ERROR_TOO_MANY_TRIES;
   if (!TryAcquire(*player, Limit::Chat)) co_return false;  // all names are searched
   answer.message = UI_ERROR_SERVICE_NOT_AVAILABLE;
   if (!Map().Persistence().IsReady()) co_return false;
-  const int32_t count = asked.take > 0 ? std::min(asked.take, MOST) : MOST;
+  const int32_t count = asked.take > 0 ? std::min(asked.take, MAX_FOUND) : MAX_FOUND;
   const auto found =
       co_await Map().database->FindGuildsAsync({asked.guildName, std::max(asked.skip, 0), count, asked.fieldOptions});
   if (found.code != AckCode::Success) co_return false;

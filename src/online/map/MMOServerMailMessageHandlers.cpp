@@ -156,10 +156,10 @@ Self::Done Self::DeleteAll(Ref<Player> player, const engine::EmptyMessage&, Resp
 // ---------------------------------------------------------------- writing a letter
 
 Self::Done Self::Send(Ref<Player> player, const RequestSendMailMessage& asked, ResponseMessage& answer) {
-  constexpr size_t LONGEST_TITLE = 160, LONGEST_CONTENT = 4000;  // letters
+  constexpr size_t MAX_TITLE = 160, MAX_CONTENT = 4000;  // letters
   const Refusal refuse(answer.message);
-  if (asked.gold < 0 || engine::Utf16Length(asked.title) > LONGEST_TITLE ||
-      engine::Utf16Length(asked.content) > LONGEST_CONTENT || !TryAcquire(*player, Limit::Mail))
+  if (asked.gold < 0 || engine::Utf16Length(asked.title) > MAX_TITLE ||
+      engine::Utf16Length(asked.content) > MAX_CONTENT || !TryAcquire(*player, Limit::Mail))
     co_return refuse(UITextKeys::UI_ERROR_MAIL_SEND_NOT_ALLOWED);
   if (!Persistence().IsReady()) co_return refuse(UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE);
   const auto receiver =

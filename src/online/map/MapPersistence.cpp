@@ -83,7 +83,7 @@ UITextKeys MapPersistence::ErrorOrUnavailable(UITextKeys reason) const {
 Task<bool> MapPersistence::Turn(Ref<Player> player) { return WaitForTurn(player, RetryPolicy::UntilItFails); }
 
 Task<bool> MapPersistence::WaitForTurn(Ref<Player> player, RetryPolicy policy) {
-  constexpr int32_t MOST_WAITING = 100;
+  constexpr int32_t MAX_WAITING = 100;
   const bool isPatient = policy == RetryPolicy::Endless;
   const std::string key = player ? OwnerOf(*player) : std::string();
   const auto isHere = [&] {
@@ -91,7 +91,7 @@ Task<bool> MapPersistence::WaitForTurn(Ref<Player> player, RetryPolicy policy) {
     return player && found != owners_.end() && found->second.player == player && !found->second.isGone;
   };
   if (!isHere() || (!isPatient && !IsReady())) co_return false;
-  if (!isPatient && scheduler_.Waiting(key) >= MOST_WAITING && !scheduler_.HasTaken(key)) co_return false;
+  if (!isPatient && scheduler_.Waiting(key) >= MAX_WAITING && !scheduler_.HasTaken(key)) co_return false;
   // Saves first after a refused request: otherwise repeated ones would take all turns, and block the saves of everybody
   // who has traded with this player.
   const auto isSavedFirst = [&] {
@@ -162,8 +162,8 @@ void MapPersistence::Update() {
 // Saves everything as it is now, and waits for all requests in flight. It doesn't wait for later ones, which would
 // never end; what players do meanwhile is lost.
 Task<bool> MapPersistence::SaveAll() {
-  constexpr double LONGEST_WAIT = 30;  // seconds, for a database that is unreachable
-  const double until = Now() + LONGEST_WAIT;
+  constexpr double MAX_WAIT = 30;  // seconds, for a database that is unreachable
+  const double until = Now() + MAX_WAIT;
   hasEnded_ = true;
   std::set<std::string> left;
   for (const auto& [key, owner] : owners_)

@@ -209,13 +209,13 @@ void MapSpawnNetworkManager::Update() {
 
 // Restarts a shared map's server: at once, but with growing delays when it ends before players can go there.
 void MapSpawnNetworkManager::StartAgain(MapServer& server) {
-  constexpr double LONGEST_PAUSE = 60;  // seconds
+  constexpr double MAX_PAUSE = 60;  // seconds
   if (server.startAgainAt == 0) {
     const int code = server.process ? server.process->ExitCode().value_or(0) : 0;
     engine::Log(code == 0 ? engine::LogLevel::Information : engine::LogLevel::Warning, TAG,
                 Str(NameOf(server.map), " has ended (", code, ")"));
     server.failures = server.isKnown ? 0 : server.failures + 1;
-    server.startAgainAt = Now() + (server.failures ? std::min(LONGEST_PAUSE, std::exp2(server.failures - 1)) : 0);
+    server.startAgainAt = Now() + (server.failures ? std::min(MAX_PAUSE, std::exp2(server.failures - 1)) : 0);
   }
   if (!server.map.instanceId.empty() || Now() < server.startAgainAt) return;
   server.startAgainAt = 0;

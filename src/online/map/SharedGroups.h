@@ -90,7 +90,7 @@ class SharedGroups : public Described<SharedGroups<Base, Kind, CHANGE, MEMBER_CH
   // Reads a group from the database, again when a change has arrived meanwhile; but only a few times, since its members
   // could change it all the time while joining players wait for it.
   engine::Task<> ReadAgain(int32_t id) {
-    constexpr int MOST_AT_ONCE = 5;
+    constexpr int MAX_AT_ONCE = 5;
     if (bool* isOld = reading_.Find(id)) {
       *isOld = true;
       while (reading_.Has(id)) co_await engine::NextFrame();
@@ -101,7 +101,7 @@ class SharedGroups : public Described<SharedGroups<Base, Kind, CHANGE, MEMBER_CH
     do {
       reading_[id] = false;
       now = co_await Read(id);
-    } while (reading_.Get(id) && ++times < MOST_AT_ONCE);
+    } while (reading_.Get(id) && ++times < MAX_AT_ONCE);
     const bool isOld = reading_.Get(id);
     reading_.Remove(id);
     ReplaceGroup(id, std::move(now));

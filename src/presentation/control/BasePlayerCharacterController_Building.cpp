@@ -179,7 +179,7 @@ static constexpr float FURNITURE_WIDTH = 2;  // metres: wider things are floors 
 
 // What is as wide as a room lies on the highest ground below it, or a slope would come through its planks.
 void BasePlayerCharacterController::LiftOutOfSlope(Vector3& place) {
-  constexpr float HIGHEST = 1.3f;  // metres: as far as ground that feet can climb rises there
+  constexpr float MAX_RISE = 1.3f;  // metres: as far as ground that feet can climb rises there
   const BuildingEntity& preview = *constructingBuildingEntity;
   const engine::Bounds around = PreviewBounds();
   if (std::min(around.size.x, around.size.z) < FURNITURE_WIDTH) return;
@@ -188,7 +188,7 @@ void BasePlayerCharacterController::LiftOutOfSlope(Vector3& place) {
   for (const float x : {-1.0f, 0.0f, 1.0f})
     for (const float z : {-1.0f, 0.0f, 1.0f}) {
       const Vector3 below = place + preview.Rotation() * Vector3{middle.x + half.x * x, 0, middle.z + half.z * z};
-      highest = std::max(highest, std::min(LandAt(below).value_or(highest), place.y + HIGHEST));
+      highest = std::max(highest, std::min(LandAt(below).value_or(highest), place.y + MAX_RISE));
     }
   place.y = highest;
 }

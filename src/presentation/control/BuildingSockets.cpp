@@ -19,10 +19,10 @@ static bool Fits(const BuildingEntity& preview, const BuildingArea* socket) {
 
 // Roofs, which can be turned, don't count: one looks over them.
 BuildingArea* Of(const engine::PhysicsHit& wall, const BuildingEntity& preview, PhysicFunctions& functions) {
-  constexpr float INSIDE = 0.01f, FARTHEST_GROUND = 100;  // metres
+  constexpr float INSIDE = 0.01f, MAX_GROUND_DISTANCE = 100;  // metres
   for (const engine::PhysicsHit& below :
        functions.RaycastDown(wall.point - wall.normal * INSIDE, GameInstance::Singleton()->GetBuildLayerMask(),
-                             FARTHEST_GROUND, TRIGGERS)) {
+                             MAX_GROUND_DISTANCE, TRIGGERS)) {
     auto* area = below.Object()->GetComponent<BuildingArea>();
     if (below.point.y < wall.point.y && Fits(preview, area) && !area->allowRotateInSocket) return area;
   }
@@ -123,11 +123,11 @@ static BuildingArea* Carrying(BuildingArea* socket, const BuildingEntity& previe
 
 BuildingArea* FindAbove(const Vector3& taken, const BuildingEntity& preview, PhysicFunctions& functions) {
   constexpr float STOREY = 3, SAME_WALL = 0.3f;  // metres
-  constexpr int HIGHEST = 2;                     // storeys
+  constexpr int MAX_STOREYS = 2;                 // storeys
   const int32_t layers = GameInstance::Singleton()->GetBuildLayerMask();
   const BasePlayerCharacterEntity& builder = *preview.Builder();
   if (!HasWalls(taken, preview, functions)) return nullptr;  // extending a floor sideways doesn't snap to a ceiling
-  for (int storey = 1; storey <= HIGHEST; ++storey) {
+  for (int storey = 1; storey <= MAX_STOREYS; ++storey) {
     const Vector3 above = taken + Vector3{0, STOREY * static_cast<float>(storey), 0};
     if (!preview.IsPositionInBuildDistance(builder.transform->Position(), above)) return nullptr;
     for (const auto& part : functions.OverlapObjects(above, SAME_WALL, layers, false, TRIGGERS)) {
@@ -173,7 +173,7 @@ static std::optional<float> TurnLikeNeighbour(const BuildingArea& socket, const 
 static std::optional<float> TurnLikeHouse(const BuildingArea& socket, const BuildingEntity& preview,
                                           PhysicFunctions& functions) {
   constexpr float ROOM = 3, SAME_PLACE = 0.3f;  // metres
-  constexpr int MOST = 8;                       // rooms
+  constexpr int MAX_ROOMS = 8;                  // rooms
   const auto isRoom = [&](const Vector3& place) {
     return std::ranges::any_of(
         functions.OverlapObjects(place, SAME_PLACE, GameInstance::Singleton()->GetBuildLayerMask(), false, TRIGGERS),
@@ -182,7 +182,7 @@ static std::optional<float> TurnLikeHouse(const BuildingArea& socket, const Buil
   const auto roomsThatWay = [&](float turned) {  // where its high side would be
     const Vector3 way = socket.transform->Rotation() * Quaternion::Euler(0, turned, 0) * Vector3{0, 0, -ROOM};
     int rooms = 0;
-    while (rooms < MOST && isRoom(socket.transform->Position() + way * static_cast<float>(rooms + 1))) ++rooms;
+    while (rooms < MAX_ROOMS && isRoom(socket.transform->Position() + way * static_cast<float>(rooms + 1))) ++rooms;
     return rooms;
   };
   const int back = roomsThatWay(0), front = roomsThatWay(180), left = roomsThatWay(90), right = roomsThatWay(270);

@@ -104,13 +104,13 @@ static BaseGameEntity* FindNamed(const engine::Camera& camera, Vector2 pointer, 
 void PlayerCharacterController::PickUnderPointer(Vector2 pointer, bool isClick, bool isHold) {
   const engine::Camera* camera = CacheGameplayCameraController().Camera();
   if (!camera || !(isClick || isHold)) return;
-  constexpr float FARTHEST = 100, TREE_REACH = 2;  // metres
+  constexpr float MAX_DISTANCE = 100, TREE_REACH = 2;  // metres
   const Vector3 eye = camera->transform->Position(), here = Character().transform->Position();
   const auto distanceTo = [&](const BaseGameEntity& one) { return Distance(eye, one.transform->Position()); };
   BaseGameEntity* named = isClick ? FindNamed(*camera, pointer, here, *physicFunctions_) : nullptr;
   Vector3 pointed;
   PhysicFunctions::Hits hits = physicFunctions_->RaycastPickObjects(
-      *camera, pointer, GameInstance::Singleton()->GetTargetLayerMask(), FARTHEST, pointed);
+      *camera, pointer, GameInstance::Singleton()->GetTargetLayerMask(), MAX_DISTANCE, pointed);
   if (isHold) {
     if (const engine::PhysicsHit* part = OnRay(hits, Uses(Use::Manage)))
       Follow(*EntityAt(*part->Object()), TargetActionType::ViewOptions);
@@ -186,12 +186,12 @@ void PlayerCharacterController::GoToTargetPosition() {
 
 // Where no way leads to the place itself: as near as one can get.
 static Vector3 NearestReachable(const Vector3& from, const Vector3& place) {
-  constexpr float FARTHEST = 40;  // metres from a place that isn't walkable
+  constexpr float MAX_DISTANCE = 40;  // metres from a place that isn't walkable
   constexpr float SAME_PLACE = 1;
   engine::NavMesh& mesh = engine::NavMesh::Current();
   Vector3 ground;
   std::vector<Vector3> corners;
-  if (IsFlatWorld() || !mesh.FindNearest(place, FARTHEST, ground) || !mesh.FindPathTowards(from, ground, corners))
+  if (IsFlatWorld() || !mesh.FindNearest(place, MAX_DISTANCE, ground) || !mesh.FindPathTowards(from, ground, corners))
     return place;
   return Distance(corners.back(), place) < SAME_PLACE ? place : corners.back();
 }

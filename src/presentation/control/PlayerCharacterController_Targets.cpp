@@ -82,11 +82,11 @@ void PlayerCharacterController::GoAfter(BaseGameEntity& entity, TargetActionType
 
 // Whether there is something to jump onto right ahead: a sill, a table, a floor on posts.
 bool PlayerCharacterController::StandsBeforeStep() const {
-  constexpr float ARM = 0.8f, LOWEST = 0.3f, HIGHEST = 1.4f;  // metres
+  constexpr float ARM = 0.8f, MIN_HEIGHT = 0.3f, MAX_HEIGHT = 1.4f;  // metres
   const engine::Transform& hero = *Character().transform;
-  const Vector3 above = hero.Position() + Vector3{0, HIGHEST, 0}, ahead = above + hero.Forward() * ARM;
+  const Vector3 above = hero.Position() + Vector3{0, MAX_HEIGHT, 0}, ahead = above + hero.Forward() * ARM;
   return !IsFlatWorld() && !IsWallBetween(above, ahead, {Character().gameObject}) &&
-         IsWallBetween(ahead, ahead + Vector3{0, LOWEST - HIGHEST, 0}, {Character().gameObject});
+         IsWallBetween(ahead, ahead + Vector3{0, MIN_HEIGHT - MAX_HEIGHT, 0}, {Character().gameObject});
 }
 
 // When the character has hardly moved for a while: attacks an enemy in the way, with the queued skill if there is one,

@@ -17,8 +17,8 @@ void AnimatedCharacterModel::StartedActionCoroutine(Task routine) {
   std::exchange(actionCoroutine_, std::move(routine)).Stop();
 }
 engine::FrameAwaiter AnimatedCharacterModel::Wait(float seconds) {
-  constexpr float LONGEST = 3600;  // also for a speed of 0
-  return engine::Delay(seconds > 0 ? static_cast<int64_t>(std::min(seconds, LONGEST) * 1000) : 0,
+  constexpr float MAX_SECONDS = 3600;  // also for a speed of 0
+  return engine::Delay(seconds > 0 ? static_cast<int64_t>(std::min(seconds, MAX_SECONDS) * 1000) : 0,
                        engine::Clock::Unscaled);
 }
 

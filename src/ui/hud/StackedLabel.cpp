@@ -29,7 +29,7 @@ class StackedLabels {
 
  private:
   static constexpr size_t COLUMNS = 160;
-  static constexpr float HIGHEST = 4;  // of its own height: so far a name goes up
+  static constexpr float MAX_RISE = 4;  // of its own height: so far a name goes up
 
   struct Seen {
     StackedLabel* label;
@@ -82,7 +82,7 @@ class StackedLabels {
     for (size_t i = each.left; i <= each.right; ++i) place = std::max(place, columns_[i].taken);
     for (size_t i = each.left; i <= each.right; ++i)
       if (place < columns_[i].keptTo && place + each.height > columns_[i].keptFrom) place = columns_[i].keptTo;
-    if (place - each.bottom > HIGHEST * each.height) place = each.bottom;
+    if (place - each.bottom > MAX_RISE * each.height) place = each.bottom;
     for (size_t i = each.left; i <= each.right; ++i)
       columns_[i].taken = std::max(columns_[i].taken, place + each.height);
 

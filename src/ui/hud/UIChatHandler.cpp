@@ -37,11 +37,11 @@ void UIChatHandler::Describe(ClassBuilder<UIChatHandler>& chat) {
 // Adds a line, and keeps fewer when they are long: all are laid out again with each new one, and a player could make
 // the others' games stutter. The busiest sender's lines are dropped first, so spam can't push out other messages.
 static void Keep(std::deque<ChatMessage>& lines, const ChatMessage& line, size_t most) {
-  constexpr size_t MOST_BYTES = 6000;
+  constexpr size_t MAX_BYTES = 6000;
   size_t bytes = line.message.size();
   std::map<std::string, size_t> said;  // bytes by sender, before this line
   for (const ChatMessage& each : lines) bytes += each.message.size(), said[each.sender] += each.message.size();
-  while (bytes > MOST_BYTES && !lines.empty()) {
+  while (bytes > MAX_BYTES && !lines.empty()) {
     const auto oldest = std::ranges::max_element(lines, {}, [&](const ChatMessage& each) { return said[each.sender]; });
     bytes -= oldest->message.size();
     said[oldest->sender] -= oldest->message.size();

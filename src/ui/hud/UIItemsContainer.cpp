@@ -111,7 +111,7 @@ void UIItemsContainer::Take(const std::string& id, int32_t amount) {
 }
 // Looks for the wanted thing again by its id: other players take things, too.
 void UIItemsContainer::TakeNext() {
-  constexpr double LONGEST_WAIT = 1;  // seconds: the server may refuse
+  constexpr double MAX_WAIT = 1;  // seconds: the server may refuse
   const double now = engine::App::Current().time.unscaledTime;
   BasePlayerCharacterEntity* player = PlayingCharacterEntity();
   if (!player || !target_ || now < takingUntil_ || wanted_.empty()) return;
@@ -120,7 +120,7 @@ void UIItemsContainer::TakeNext() {
   const auto& items = target_->items.Items();
   const auto found = std::ranges::find(items, wanted.id, &CharacterItem::id);
   if (found == items.end()) return;
-  takingUntil_ = now + LONGEST_WAIT;
+  takingUntil_ = now + MAX_WAIT;
   player->CallServerPickupItemFromContainer(target_->ObjectId(), static_cast<int32_t>(found - items.begin()),
                                             std::min(static_cast<int16_t>(wanted.amount), (*found)->amount));
 }

@@ -56,9 +56,9 @@ void UILanConnection::OnDisable() {
 }
 
 void UILanConnection::OnReceivedBroadcast(const engine::EndPoint& remoteEndPoint, const std::string& data) {
-  constexpr size_t MOST_HOSTS = 100;  // any program on the network can announce one, or many
+  constexpr size_t MAX_HOSTS = 100;  // any program on the network can announce one, or many
   const DiscoveryData heard = DiscoveryData::Read(data);
-  if (heard.id.empty() || (discoveries_.Count() >= MOST_HOSTS && !discoveries_.Has(heard.id))) return;
+  if (heard.id.empty() || (discoveries_.Count() >= MAX_HOSTS && !discoveries_.Has(heard.id))) return;
   discoveries_[heard.id] = heard;
   remoteEndPoints_[heard.id] = remoteEndPoint;
   UpdateList();

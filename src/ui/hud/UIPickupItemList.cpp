@@ -42,11 +42,11 @@ void UIPickupItemList::OnClickPickupNearbyItems() {
 void UIPickupItemManager::LookFor(NearbyEntityDetector& detector) { detector.findItemDrop = true; }
 // Shows only the nearest things: thousands of them, dropped around a player, would make each frame long.
 bool UIPickupItemManager::ShowNearby(const NearbyEntityDetector& detector) {
-  constexpr size_t MOST = 50;
+  constexpr size_t MAX_ITEMS = 50;
   std::vector<CharacterItemPtr> items;
   for (const Ref<ItemDropEntity>& drop : detector.itemDrops) {
     if (!drop) continue;
-    if (items.size() == MOST) break;
+    if (items.size() == MAX_ITEMS) break;
     const ItemDropData& data = drop->itemDropData.Get();
     items.push_back(CharacterItem::Create(data.dataId, data.level, data.amount));
     items.back()->id = engine::Str(drop->ObjectId());

@@ -16,8 +16,8 @@ namespace Kalvora {
 class OneRequest {
  public:
   bool IsOut() const {
-    constexpr double LONGEST_REST = 1;  // seconds: some answers change nothing
-    return isOut_ && (!answeredAt_ || (!hasChanged_ && Now() < *answeredAt_ + LONGEST_REST));
+    constexpr double MAX_REST = 1;  // seconds: some answers change nothing
+    return isOut_ && (!answeredAt_ || (!hasChanged_ && Now() < *answeredAt_ + MAX_REST));
   }
   void ListsChanged() { hasChanged_ = true; }
 

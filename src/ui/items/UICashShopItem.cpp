@@ -113,10 +113,10 @@ void UICashShopItem::OnEnable() {
 }
 
 void UICashShopItem::ValidateAmount(const std::string& text) {
-  constexpr int32_t MOST = 99;  // at once
+  constexpr int32_t MAX_AMOUNT = 99;  // at once
   const auto typed = engine::ParseNumber<int64_t>(text);
   if (!typed) return;
-  const int64_t allowed = std::clamp<int64_t>(*typed, 1, MOST);
+  const int64_t allowed = std::clamp<int64_t>(*typed, 1, MAX_AMOUNT);
   if (allowed != *typed) return inputAmount->SetText(engine::Str(allowed));  // and comes here again
   ShowPrices();
 }

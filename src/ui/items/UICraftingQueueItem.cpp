@@ -70,8 +70,8 @@ void UICraftingQueueItem::OnDisable() {
 
 // The server knows orders by their places alone: a second click on one that is on its way out would hit the next.
 bool UICraftingQueueItem::IsCancelled() const {
-  constexpr double LONGEST_WAIT = 3;  // seconds: it is silent when it refuses
-  return cancelledOrder_ == order_ && engine::App::Current().time.unscaledTime < cancelledAt_ + LONGEST_WAIT;
+  constexpr double MAX_WAIT = 3;  // seconds: it is silent when it refuses
+  return cancelledOrder_ == order_ && engine::App::Current().time.unscaledTime < cancelledAt_ + MAX_WAIT;
 }
 
 template <class Call>

@@ -52,9 +52,9 @@ bool NoConstructionArea::AnyOverlaps(const engine::Shape& shape) {
 }
 
 std::optional<Vector3> NoConstructionArea::WayOut(const Vector3& from) {
-  constexpr float STEP = 3, FARTHEST = 150, HOUSE = 3;  // metres
+  constexpr float STEP = 3, MAX_DISTANCE = 150, HOUSE = 3;  // metres
   constexpr int WAYS = 16;
-  for (float far = STEP; far < FARTHEST; far += STEP)
+  for (float far = STEP; far < MAX_DISTANCE; far += STEP)
     for (int turned = 0; turned < WAYS; ++turned) {
       const Vector3 ahead = IsFlatWorld() ? Vector3::Up() : Vector3::Forward();
       const float angle = 360.0f / WAYS * static_cast<float>(turned);

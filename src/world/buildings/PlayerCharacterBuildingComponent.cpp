@@ -113,10 +113,10 @@ static void ShutToOthers(const BuildingEntity& building) {
       storages->CloseStorage(player->ConnectionId());
 }
 void Self::ServerSetBuildingPassword(uint32_t objectId, std::string password) {
-  constexpr size_t LONGEST_PASSWORD = 100;  // bytes: the host keeps it
+  constexpr size_t MAX_PASSWORD_BYTES = 100;  // bytes: the host keeps it
   BuildingEntity* building = FindOwnLockable(objectId);
   if (!building) return;
-  if (password.size() > LONGEST_PASSWORD) return Entity()->SendGameMessage(UITextKeys::UI_ERROR_NOT_ALLOWED);
+  if (password.size() > MAX_PASSWORD_BYTES) return Entity()->SendGameMessage(UITextKeys::UI_ERROR_NOT_ALLOWED);
   building->SetLockPassword(std::move(password));
   building->SetIsLocked(true);
   ShutToOthers(*building);

@@ -107,8 +107,8 @@ void PlayerCharacterNpcActionComponent::ServerBuyNpcItem(int16_t itemIndex, int1
   BaseGameplayRule& rule = *GameInstance::Singleton()->gameplayRule;
   if (!rule.CurrenciesEnoughToBuyItem(character, bought, amount))
     return character.SendGameMessage(UITextKeys::UI_ERROR_NOT_ENOUGH_GOLD);
-  constexpr int32_t MOST_STACKS = 1000;  // at once: where slots have no limit, all others would wait for them
-  if (amount > MOST_STACKS * std::max<int32_t>(1, bought.item->MaxStack()))
+  constexpr int32_t MAX_STACKS = 1000;  // at once: where slots have no limit, all others would wait for them
+  if (amount > MAX_STACKS * std::max<int32_t>(1, bought.item->MaxStack()))
     return character.SendGameMessage(UITextKeys::UI_ERROR_NOT_ALLOWED);
   if (CharacterDataExtension::IncreasingItemsWillOverwhelming(character, bought.item->DataId(), amount))
     return character.SendGameMessage(UITextKeys::UI_ERROR_WILL_OVERWHELMING);

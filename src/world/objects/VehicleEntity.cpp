@@ -151,11 +151,11 @@ void VehicleEntity::RemoveAllPassengers() {
 
 // One vehicle may drive another. A client may be told that they do so in a circle: then there is no driver.
 const BaseGameEntity* VehicleEntity::Driver() const {
-  constexpr int DEEPEST = 8;
+  constexpr int MAX_DEPTH = 8;
   const BaseGameEntity* driver = GetPassenger(0);
   const auto* next = engine::Cast<VehicleEntity>(driver);
   for (int depth = 0; next; next = engine::Cast<VehicleEntity>(next->GetPassenger(0)))
-    if (++depth == DEEPEST) return nullptr;
+    if (++depth == MAX_DEPTH) return nullptr;
   return driver;
 }
 

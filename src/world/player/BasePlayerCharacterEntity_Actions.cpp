@@ -120,11 +120,11 @@ bool BasePlayerCharacterEntity::UnAssignHotkey(const std::string& hotkeyId) {
 
 void BasePlayerCharacterEntity::ServerAssignHotkey(const std::string& hotkeyId, HotkeyType type,
                                                    const std::string& relateId) {
-  constexpr int MOST_HOTKEYS = 255;  // their number is a byte where characters are kept
+  constexpr int MAX_HOTKEYS = 255;  // their number is a byte where characters are kept
   // Bytes, far beyond any id. All hotkeys are saved every few seconds, in one transaction with those of all players
   // that trade with each other.
-  constexpr size_t LONGEST_TEXT = 100, MOST_TEXT = 10'000;
-  if (type > HotkeyType::Item || hotkeyId.size() > LONGEST_TEXT || relateId.size() > LONGEST_TEXT) return;
+  constexpr size_t MAX_TEXT_BYTES = 100, MAX_ALL_TEXT_BYTES = 10'000;
+  if (type > HotkeyType::Item || hotkeyId.size() > MAX_TEXT_BYTES || relateId.size() > MAX_TEXT_BYTES) return;
   const auto hotkey = std::make_shared<CharacterHotkey>();
   hotkey->hotkeyId = hotkeyId;
   hotkey->type = type;
@@ -133,9 +133,9 @@ void BasePlayerCharacterEntity::ServerAssignHotkey(const std::string& hotkeyId, 
   size_t text = hotkeyId.size() + relateId.size();
   for (int i = 0; i < hotkeys.Count(); ++i)
     if (i != index) text += hotkeys[i]->hotkeyId.size() + hotkeys[i]->relateId.size();
-  if (text > MOST_TEXT) return;
+  if (text > MAX_ALL_TEXT_BYTES) return;
   if (index >= 0) hotkeys.Set(index, hotkey);
-  else if (hotkeys.Count() < MOST_HOTKEYS) hotkeys.Add(hotkey);
+  else if (hotkeys.Count() < MAX_HOTKEYS) hotkeys.Add(hotkey);
 }
 
 // ---------------------------------------------------------------- portals and chests

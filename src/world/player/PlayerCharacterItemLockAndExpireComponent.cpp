@@ -10,7 +10,7 @@ namespace Kalvora {
 
 static const engine::Register<PlayerCharacterItemLockAndExpireComponent> registered;
 
-static constexpr int MOST_CHANGES = 50;  // in a frame: each of them is told to the player
+static constexpr int MAX_CHANGES = 50;  // in a frame: each of them is told to the player
 
 static bool IsTimed(const CharacterItemPtr& item) { return item && (item->expireTime > 0 || item->IsLock()); }
 
@@ -34,7 +34,7 @@ void PlayerCharacterItemLockAndExpireComponent::EntityUpdate() {
   const int64_t now = engine::App::Current().time.UnixSeconds();
   const int count = items.Count();
   next_ = std::min(next_, count - 1);
-  for (int left = MOST_CHANGES; next_ >= 0 && left > 0; --next_) {
+  for (int left = MAX_CHANGES; next_ >= 0 && left > 0; --next_) {
     hasTimed_ |= IsTimed(items[next_]);
     left -= PassTime(items, next_, now);
   }

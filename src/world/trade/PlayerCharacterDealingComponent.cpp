@@ -157,8 +157,8 @@ void PlayerCharacterDealingComponent::ServerSetDealingItem(int16_t itemIndex, in
   const auto before = std::ranges::find_if(dealingItems_, isSame);
   const bool isNew = before == dealingItems_.end();
   if (isNew && amount == 0) return;
-  constexpr size_t MOST_OFFERED = 100;  // both see all of it anew whenever something is added
-  const bool isFull = isNew && dealingItems_.size() >= MOST_OFFERED;
+  constexpr size_t MAX_OFFERED = 100;  // both see all of it anew whenever something is added
+  const bool isFull = isNew && dealingItems_.size() >= MAX_OFFERED;
   const bool takesBack = !isNew && (amount < before->characterItem->amount ||
                                     Fingerprint(*items[itemIndex]) != Fingerprint(*before->characterItem));
   const bool willVanish = items[itemIndex]->expireTime > 0;  // which the other player couldn't see

@@ -397,8 +397,8 @@ TEST(Tcp, AsksAgainEverySecondWhileALineCarriesNothing) {
   Peer& server = world.Server();
   boost::asio::io_context context;
   tcp::socket player = Stranger(context, world.port, 1);
-  constexpr int LONGEST_REPEAT = 44, MS = 1000;
-  if (setsockopt(player.native_handle(), IPPROTO_TCP, LONGEST_REPEAT, &MS, sizeof MS) != 0)
+  constexpr int MAX_REPEAT = 44, MS = 1000;
+  if (setsockopt(player.native_handle(), IPPROTO_TCP, MAX_REPEAT, &MS, sizeof MS) != 0)
     GTEST_SKIP() << "this system can't";
   SayHello(player);
   ASSERT_TRUE(world.Until([&] { return server.Connected() && player.available() > 0; }));

@@ -167,18 +167,18 @@ TEST_P(Transports, LetStrangersMakeRoomWhenAllPlacesAreTaken) {
 // Clients that connect but don't play must not use up all places of an address.
 TEST_P(Transports, GiveAnAddressOnlySoManyPlacesAndThoseToWhoPlays) {
   if (!GetParam().make) GTEST_SKIP() << "there are no strangers in here";
-  constexpr int MOST = 20;
-  world.options.connectionsPerAddress = MOST;
+  constexpr int MAX_CONNECTIONS = 20;
+  world.options.connectionsPerAddress = MAX_CONNECTIONS;
   Peer& server = world.Server();
-  for (int i = 1; i < MOST; ++i) world.ConnectedClient();
+  for (int i = 1; i < MAX_CONNECTIONS; ++i) world.ConnectedClient();
   Peer& stranger = world.Client();
-  ASSERT_TRUE(world.Until([&] { return server.Count(EventKind::Connected) == MOST; }));
+  ASSERT_TRUE(world.Until([&] { return server.Count(EventKind::Connected) == MAX_CONNECTIONS; }));
   world.ConnectedClient();
   EXPECT_TRUE(world.Until([&] { return stranger.Ended() != nullptr; }));
   Peer& last = world.Client();
   ASSERT_TRUE(world.Until([&] { return last.Ended() != nullptr; }));
   EXPECT_EQ(last.Ended()->reason, DisconnectReason::ConnectionRejected);
-  EXPECT_EQ(server.Count(EventKind::Connected), MOST + 1);
+  EXPECT_EQ(server.Count(EventKind::Connected), MAX_CONNECTIONS + 1);
 }
 
 TEST_P(Transports, StopAndStartAgainInsideAHandler) {

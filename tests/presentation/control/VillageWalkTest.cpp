@@ -143,11 +143,11 @@ class VillageHunt : public VillageWalk {
 
   // Turns the view towards a place, no faster than a hand does. True once the place is in the centre.
   bool AimAt(const Vector3& place) {
-    constexpr float QUICKEST = 60, DEGREES_A_PIXEL = 0.3f, NEAR = 0.6f;
+    constexpr float MAX_PIXELS = 60, DEGREES_A_PIXEL = 0.3f, NEAR = 0.6f;
     const engine::Transform& eye = *ada.Camera().transform;
     const Vector3 way = Quaternion::LookRotation(place - eye.Position()).EulerAngles(), now = eye.EulerAngles();
     const Vector2 off{engine::DeltaAngle(now.y, way.y), engine::DeltaAngle(way.x, now.x)};
-    const auto pixels = [=](float degrees) { return std::clamp(degrees / DEGREES_A_PIXEL, -QUICKEST, QUICKEST); };
+    const auto pixels = [=](float degrees) { return std::clamp(degrees / DEGREES_A_PIXEL, -MAX_PIXELS, MAX_PIXELS); };
     ada.game.hand.MoveTo(ada.game.Shared<engine::Input>().PointerPosition() + Vector2{pixels(off.x), pixels(off.y)});
     return std::abs(off.x) < NEAR && std::abs(off.y) < NEAR;
   }
@@ -206,10 +206,10 @@ class VillageTouchHunt : public VillageHunt {
   bool SwipeTo(const Vector3& place) {
     using enum engine::TouchPhase;
     constexpr float DEGREES_A_PIXEL = 0.35f, NEAR = 0.8f;
-    constexpr float FARTHEST = 40;  // a swipe ends where it comes upon a button, like that for sprinting
+    constexpr float MAX_SWIPE = 40;  // a swipe ends where it comes upon a button, like that for sprinting
     const engine::Transform& eye = *ada.Camera().transform;
     const Vector3 way = Quaternion::LookRotation(place - eye.Position()).EulerAngles(), now = eye.EulerAngles();
-    const Vector2 off{std::clamp(engine::DeltaAngle(now.y, way.y), -FARTHEST, FARTHEST),
+    const Vector2 off{std::clamp(engine::DeltaAngle(now.y, way.y), -MAX_SWIPE, MAX_SWIPE),
                       engine::DeltaAngle(way.x, now.x)};
     const Vector2 from{620, 300};  // left of what lies around, which has a list
     ada.game.hand.Finger(2, Began, from);

@@ -111,10 +111,10 @@ uint16_t NextIsAhead(const ENetPeer& peer, uint8_t lane) {
 }
 
 int AskAgainInTime(ENetPeer& peer) {
-  constexpr enet_uint32 LONGEST_MS = 1000, LITTLE_BYTES = 4096;
+  constexpr enet_uint32 MAX_MS = 1000, LITTLE_BYTES = 4096;
   constexpr int FIRST_TIMES = 3;
   const enet_uint32 shortest = peer.roundTripTime + 4 * peer.roundTripTimeVariance;
-  const enet_uint32 longest = std::max(LONGEST_MS, shortest);
+  const enet_uint32 longest = std::max(MAX_MS, shortest);
   // With little in flight, a loss is random and no sign of congestion. Then the first resends need no backoff, and
   // others see a player's jump that much sooner.
   const int atOnce = peer.reliableDataInTransit <= LITTLE_BYTES ? FIRST_TIMES : 0;

@@ -15,19 +15,19 @@ class ListeningClock {
  public:
   double Now() {
     const double seconds = Seconds();
-    now_ += std::min(seconds - last_, LONGEST_PAUSE_SECONDS);
+    now_ += std::min(seconds - last_, MAX_PAUSE_SECONDS);
     last_ = seconds;
     return now_;
   }
 
  private:
-  static constexpr double LONGEST_PAUSE_SECONDS = 0.25;
+  static constexpr double MAX_PAUSE_SECONDS = 0.25;
   double last_ = Seconds(), now_ = last_;
 };
 
 class SteppedTransport : public Transport {
  public:
-  static constexpr double LONGEST_STEP_SECONDS = 0.005;  // under a flood the rest waits in the socket
+  static constexpr double MAX_STEP_SECONDS = 0.005;  // under a flood the rest waits in the socket
 
   // Reads what has arrived. A new round begins when the game has taken the events of the last one: each connection has
   // a limit per round.

@@ -27,22 +27,22 @@ using Error = boost::system::error_code;
 constexpr size_t FRAME_COST = 128;           // counted in a round's limit, beside the frame's bytes
 constexpr size_t UNHEARD_BYTES = 64 * 1024;  // waiting for one client; beyond them its pings get no answers
 constexpr size_t KEPT_BUFFER_BYTES = 256 * 1024;
-constexpr double LONGEST_ACCEPTING_SECONDS = 0.003;  // in one step
+constexpr double MAX_ACCEPTING_SECONDS = 0.003;  // in one step
 // TCP's longest retransmission timeout. It doubles each time: after some seconds without a connection it would be
 // longer than the timeout of either end. Linux before 6.15 doesn't know the option.
 using LongestRepeat = asio::detail::socket_option::integer<IPPROTO_TCP, 44>;
-constexpr int LONGEST_REPEAT_MS = 1000;
+constexpr int MAX_REPEAT_MS = 1000;
 // The kernel's send buffer for a client that doesn't read. The rest waits in here, where it is counted: otherwise an
 // attacker that sends pings and reads no reply would take up megabytes.
 using MostUnsent = asio::detail::socket_option::integer<IPPROTO_TCP, TCP_NOTSENT_LOWAT>;
-constexpr int MOST_UNSENT_BYTES = 256 << 10;
+constexpr int MAX_UNSENT_BYTES = 256 << 10;
 // The kernel's receive buffer, which could grow to 32 MB for a client that sends faster than it is read. The kernel
 // doubles the number given.
-constexpr int MOST_UNREAD_BYTES = 64 << 10;
-constexpr double LONGEST_STOP_SECONDS = 0.1;
+constexpr int MAX_UNREAD_BYTES = 64 << 10;
+constexpr double MAX_STOP_SECONDS = 0.1;
 constexpr double PING_SECONDS = 1;
 constexpr double WAY_IN_SECONDS = 5;  // from a client's connection until its hello
-constexpr size_t MOST_ON_WAY = 256;   // connecting or closing, beside the slots
+constexpr size_t MAX_ON_WAY = 256;    // connecting or closing, beside the slots
 constexpr double AGAIN_AFTER_SECONDS = 0.25;
 
 uint32_t Milliseconds() { return static_cast<uint32_t>(static_cast<uint64_t>(Seconds() * 1000)); }
@@ -81,7 +81,7 @@ class StreamTransport final : public SteppedTransport {
     const size_t files = MostOpenFiles();
     slots_ = ConnectionSlots(options_, static_cast<int>(std::min(static_cast<size_t>(connectionLimit), files / 4)));
     openingSlots_ = slots_;
-    openingSlots_.count = static_cast<int>(std::min(MOST_ON_WAY, files / 8));
+    openingSlots_.count = static_cast<int>(std::min(MAX_ON_WAY, files / 8));
     if (slots_.count < connectionLimit && listener_->IsOpenToAll())
       LogWarning("Network", Str("no more than ", slots_.count, " can be connected at once, not ", connectionLimit,
                                 ": the system lets this program open only ", files, " files"));
@@ -110,7 +110,7 @@ class StreamTransport final : public SteppedTransport {
         if (line->stage == Line::Stage::Open) line->SendFarewell(DisconnectReason::RemoteConnectionClose, {});
       stopping_ = true;
       Flush();
-      Work(LONGEST_STOP_SECONDS);  // the kernel takes what fits its buffer, and sends it after this process has ended
+      Work(MAX_STOP_SECONDS);  // the kernel takes what fits its buffer, and sends it after this process has ended
       stopping_ = false;
     }
     lines_.clear();
@@ -135,7 +135,7 @@ class StreamTransport final : public SteppedTransport {
     for (size_t i = 0; newRound && i < lines_.size(); ++i)
       if (!IsInHandshake(*lines_[i]))
         lines_[i]->stream->Tcp().BeginRound(lines_[i]->isAdmitted ? ROUND_BYTES : UNAUTHENTICATED_ROUND_BYTES);
-    isBehind_ = !Work(LONGEST_STEP_SECONDS);
+    isBehind_ = !Work(MAX_STEP_SECONDS);
     for (size_t i = 0; i < lines_.size(); ++i) LookAtClock(*lines_[i]);
     std::erase_if(lines_, [](const LinePtr& line) { return line->closed; });
   }
@@ -216,7 +216,7 @@ class StreamTransport final : public SteppedTransport {
   // Accepts all waiting connections. The kernel's backlog is short, and an attacker that connects and disconnects all
   // the time would fill it.
   void Accept() {
-    for (const double until = Seconds() + LONGEST_ACCEPTING_SECONDS; Seconds() < until;) {
+    for (const double until = Seconds() + MAX_ACCEPTING_SECONDS; Seconds() < until;) {
       Error error;
       tcp::socket socket = listener_->acceptor.accept(error);
       if (error) return;  // none waits, or no file descriptor is free: again at the next Step
@@ -305,10 +305,10 @@ class StreamTransport final : public SteppedTransport {
   void AddLine(tcp::socket socket, uint64_t network, const std::string& host) {
     Error ignored;
     socket.set_option(tcp::no_delay(true), ignored);
-    socket.set_option(LongestRepeat(LONGEST_REPEAT_MS), ignored);
+    socket.set_option(LongestRepeat(MAX_REPEAT_MS), ignored);
     if (listener_ && listener_->IsOpenToAll()) {
-      socket.set_option(MostUnsent(MOST_UNSENT_BYTES), ignored);
-      socket.set_option(tcp::socket::receive_buffer_size(MOST_UNREAD_BYTES), ignored);
+      socket.set_option(MostUnsent(MAX_UNSENT_BYTES), ignored);
+      socket.set_option(tcp::socket::receive_buffer_size(MAX_UNREAD_BYTES), ignored);
     }
     // When the socket is closed, the kernel drops what the peer hasn't acknowledged. It would keep that for minutes.
     if (listener_) socket.set_option(tcp::socket::linger(true, 0), ignored);

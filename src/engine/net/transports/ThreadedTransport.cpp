@@ -12,8 +12,8 @@
 namespace engine {
 namespace {
 
-constexpr auto LONGEST_REST = std::chrono::milliseconds(2);  // until the sockets are polled again
-constexpr size_t KEPT_BYTES = 1 << 20;                       // of a list's memory, whatever it is used for
+constexpr auto MAX_REST = std::chrono::milliseconds(2);  // until the sockets are polled again
+constexpr size_t KEPT_BYTES = 1 << 20;                   // of a list's memory, whatever it is used for
 
 template <class Item>  // has a size, and so many bytes in the same order
 struct List {
@@ -235,7 +235,7 @@ class ThreadedTransport final : public Transport {
         arrivals.MoveTo(arriving_);
         if (newRound) newReports_ = std::move(reports);
         refusedThere_ = inner_->Counters().refused;
-        wake_.wait_for(lock, LONGEST_REST, [&] { return stopping_ || !given_.items.empty(); });
+        wake_.wait_for(lock, MAX_REST, [&] { return stopping_ || !given_.items.empty(); });
         std::swap(orders, given_);
         newRound = std::exchange(newRound_, false);
         goesOn = !stopping_;

@@ -30,12 +30,12 @@ using Certificate = std::unique_ptr<X509, Free<X509, X509_free>>;
 // Rejects handshakes that cost the server far more than the client, and that our own clients never send: renegotiation,
 // and a ClientHello with long lists, one of which is searched for each entry of another.
 void RejectCostlyHandshake(int isSent, int /*version*/, int type, const void* bytes, size_t size, SSL* tls, void*) {
-  constexpr size_t LONGEST_HELLO = 4096;  // ours has some hundred
+  constexpr size_t MAX_HELLO_BYTES = 4096;  // ours has some hundred
   const std::span said(static_cast<const uint8_t*>(bytes), size);
   const bool isHeard = !isSent && type == SSL3_RT_HANDSHAKE && size > 0;
   const bool refusesNewStart = isSent && type == SSL3_RT_ALERT && size > 1 && said[1] == SSL_AD_NO_RENEGOTIATION;
   if (refusesNewStart || (isHeard && said[0] == SSL3_MT_KEY_UPDATE)) SSL_set_shutdown(tls, SSL_RECEIVED_SHUTDOWN);
-  if (isHeard && said[0] == SSL3_MT_CLIENT_HELLO && size > LONGEST_HELLO)
+  if (isHeard && said[0] == SSL3_MT_CLIENT_HELLO && size > MAX_HELLO_BYTES)
     SSL_set_options(tls, SSL_OP_NO_SSL_MASK);  // leaves no protocol to reply in
 }
 

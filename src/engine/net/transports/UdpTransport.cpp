@@ -38,10 +38,10 @@ constexpr double SEARCHES_A_SECOND = 5000, SEARCHES_AT_ONCE = 10'000;
 // would seem lost, and every connection with it, or nothing would be resent for an hour. Only when it differs, since
 // ENet drops an acknowledgement that comes a millisecond before its message.
 void TellTime() {
-  constexpr int MOST_OFF_MS = 100;
+  constexpr int MAX_OFF_MS = 100;
   const auto passed = std::chrono::steady_clock::now().time_since_epoch();
   const auto now = static_cast<enet_uint32>(std::chrono::duration_cast<std::chrono::milliseconds>(passed).count());
-  if (std::abs(static_cast<int32_t>(enet_time_get() - now)) > MOST_OFF_MS) enet_time_set(now);
+  if (std::abs(static_cast<int32_t>(enet_time_get() - now)) > MAX_OFF_MS) enet_time_set(now);
 }
 
 struct DestroyHost {
@@ -336,7 +336,7 @@ class UdpTransport final : public SteppedTransport {
 
   // ---------------------------------------------------------------- receiving
   void Receive() {
-    const double until = Seconds() + LONGEST_STEP_SECONDS;
+    const double until = Seconds() + MAX_STEP_SECONDS;
     enet_uint32 readable;
     do {
       ENetEvent event;
@@ -418,10 +418,10 @@ class UdpTransport final : public SteppedTransport {
   // Waits a moment until the last reliable messages have arrived: the peer drops what it hasn't read when it is
   // disconnected, and nothing is resent. A guest could keep an item just given away.
   void DeliverLastMessages() {
-    constexpr int LONGEST_MS = 100;
+    constexpr int MAX_MS = 100;
     const auto isUnderWay = [](const auto& each) { return each.second->IsUnderWay(); };
     Flush();
-    for (int ms = 0; ms < LONGEST_MS && std::ranges::any_of(lines_, isUnderWay); ++ms, Flush()) {
+    for (int ms = 0; ms < MAX_MS && std::ranges::any_of(lines_, isUnderWay); ++ms, Flush()) {
       ENetEvent event;
       if (enet_host_service(host_.get(), &event, 1) > 0 && event.type == ENET_EVENT_TYPE_RECEIVE)
         enet_packet_destroy(event.packet);

@@ -6,7 +6,7 @@ namespace Kalvora {
 
 static const engine::Register<CameraRotationSpeedScaleSetting> registered;
 
-constexpr float SLOWEST = 0.01f, FASTEST = 1;
+constexpr float MIN_SPEED = 0.01f, MAX_SPEED = 1;
 
 void CameraRotationSpeedScaleSetting::Describe(ClassBuilder<CameraRotationSpeedScaleSetting>& setting) {
   setting.Fields<&CameraRotationSpeedScaleSetting::slider, &CameraRotationSpeedScaleSetting::defaultValue,
@@ -26,8 +26,8 @@ void CameraRotationSpeedScaleSetting::SetCameraRotationSpeedScale(float scale) {
 
 void CameraRotationSpeedScaleSetting::Start() {
   if (!slider) return;
-  slider->SetMinimum(SLOWEST);
-  slider->SetMaximum(FASTEST);
+  slider->SetMinimum(MIN_SPEED);
+  slider->SetMaximum(MAX_SPEED);
   slider->SetValueSilently(CameraRotationSpeedScale());
   slider->onValueChanged.Add(this, &CameraRotationSpeedScaleSetting::SetCameraRotationSpeedScale);
 }

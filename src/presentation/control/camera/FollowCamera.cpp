@@ -8,8 +8,8 @@ namespace Kalvora {
 
 static const engine::Register<FollowCamera> registered;
 
-constexpr float CLOSEST = 0.0001f;  // it always has a direction to look along
-constexpr float TELEPORT = 10;      // what moves farther in a frame isn't followed smoothly
+constexpr float MIN_DISTANCE = 0.0001f;  // it always has a direction to look along
+constexpr float TELEPORT = 10;           // what moves farther in a frame isn't followed smoothly
 constexpr float ASPECT_TOLERANCE = 0.025f;
 constexpr float SECONDS_IN = 0.1f, SECONDS_OUT = 0.35f;  // how long it takes, roughly, to come closer and to go back
 
@@ -18,9 +18,9 @@ constexpr float SECONDS_IN = 0.1f, SECONDS_OUT = 0.35f;  // how long it takes, r
 constexpr int RINGS = 5;
 constexpr float NEAR_SIGHT = 1;
 constexpr float SECONDS_AHEAD = 0.15f;  // and so does what it is about to turn or walk behind
-constexpr int MOST_FRAMES_AHEAD = 30;
-constexpr float FLAT = 0.82f;       // of a normal's height: steeper ones are walls and roofs
-constexpr float FASTEST_TURN = 45;  // degrees a frame: what is quicker is no turn, but another view
+constexpr int MAX_FRAMES_AHEAD = 30;
+constexpr float FLAT = 0.82f;   // of a normal's height: steeper ones are walls and roofs
+constexpr float MAX_TURN = 45;  // degrees a frame: what is quicker is no turn, but another view
 
 void FollowCamera::ZoomByAspectRatioSetting::Describe(ClassBuilder<ZoomByAspectRatioSetting>& setting) {
   setting.Fields<&ZoomByAspectRatioSetting::width, &ZoomByAspectRatioSetting::height,
@@ -59,7 +59,7 @@ void FollowCamera::PlaceCamera() {
   }
   if (!targetCamera) return;
   if (zoomByAspectRatio) ChooseZoomByAspectRatio();
-  if (zoomDistance == 0) zoomDistance = CLOSEST;
+  if (zoomDistance == 0) zoomDistance = MIN_DISTANCE;
   if (targetCamera->orthographic) targetCamera->orthographicSize = zoomDistance;
 
   const Quaternion rotation = Facing();
@@ -115,7 +115,7 @@ struct FollowCamera::Feeler {
   void FitIn() {
     for (Ref<engine::Collider> touched;
          engine::Physics3D().Overlap(engine::Shape::Sphere(from, radius), {&touched, 1}, walls) > 0;)
-      if ((radius /= 2) < CLOSEST) break;
+      if ((radius /= 2) < MIN_DISTANCE) break;
   }
 
   // Ground, a floor or a ceiling. The top of a rail or post is none: it doesn't reach on to three sides at least.
@@ -189,7 +189,7 @@ float FollowCamera::ChooseShoulder(const Vector3& head, const Vector3& aside) {
   constexpr float MORE = 0.2f;      // of it: or the camera would go to and fro between two walls
   constexpr float PASSING = 0.25f;  // seconds: as long as it takes to go through a door
   constexpr float SECONDS = 0.15f;  // to change, roughly
-  if (!enableWallHitSpring || aside.Magnitude() <= CLOSEST) return (shoulder_ = {}).side;
+  if (!enableWallHitSpring || aside.Magnitude() <= MIN_DISTANCE) return (shoulder_ = {}).side;
   const Feeler feeler = FeelerAt(head, 0, nullptr);
   const float free = feeler.FreeShare(aside * shoulder_.wanted);
   const float other = free < COVERS || shoulder_.wanted < 0 ? feeler.FreeShare(aside * -shoulder_.wanted) : 0;
@@ -204,7 +204,7 @@ float FollowCamera::ChooseShoulder(const Vector3& head, const Vector3& aside) {
 Vector3 FollowCamera::GoAlong(const Vector3& from, const Vector3& way, float nearest, Reach& reach,
                               const Occluders* occluders) const {
   const float length = way.Magnitude();
-  if (!enableWallHitSpring || length <= CLOSEST) {
+  if (!enableWallHitSpring || length <= MIN_DISTANCE) {
     reach = {};
     return from + way;
   }
@@ -213,8 +213,8 @@ Vector3 FollowCamera::GoAlong(const Vector3& from, const Vector3& way, float nea
   const Feeler feeler = FeelerAt(from, nearest, occluders);
   const float free = feeler.FreeShare(way, 0, true);
   float wanted = feeler.FreeShare(way);
-  if (seconds > 0 && walked.Magnitude() < NEAR_SIGHT && Angle(before, way) < FASTEST_TURN) {
-    const int frames = engine::RoundToInt(std::clamp(SECONDS_AHEAD / seconds, 1.0f, float{MOST_FRAMES_AHEAD}));
+  if (seconds > 0 && walked.Magnitude() < NEAR_SIGHT && Angle(before, way) < MAX_TURN) {
+    const int frames = engine::RoundToInt(std::clamp(SECONDS_AHEAD / seconds, 1.0f, float{MAX_FRAMES_AHEAD}));
     wanted = std::min(wanted, feeler.FreeShareSoon(way, Quaternion::FromToRotation(before, way), walked, frames));
   }
   for (int ring = 1; ring < RINGS; ++ring) {

@@ -7,8 +7,8 @@ namespace Kalvora {
 
 static const engine::Register<FollowCameraControls> registered;
 
-constexpr float LEAST_KICK = 0.01f;  // degrees
-constexpr float USUAL_RATE = 60;     // frames a second; what dies away goes the same way at any other rate
+constexpr float MIN_KICK = 0.01f;  // degrees
+constexpr float USUAL_RATE = 60;   // frames a second; what dies away goes the same way at any other rate
 constexpr size_t AIM_ASSIST_HITS = 64;
 
 void FollowCameraControls::Describe(ClassBuilder<FollowCameraControls>& controls) {
@@ -52,9 +52,9 @@ void FollowCameraControls::Start() {
 // ---------------------------------------------------------------- turning and moving nearer
 
 float FollowCameraControls::Kick::Turn(float seconds, float smoothing) {
-  const bool isReturning = std::abs(recoil) <= LEAST_KICK;
+  const bool isReturning = std::abs(recoil) <= MIN_KICK;
   float& kick = isReturning ? retain : recoil;
-  if (std::abs(kick) <= LEAST_KICK) return 0;
+  if (std::abs(kick) <= MIN_KICK) return 0;
   const float frames = seconds * USUAL_RATE, kept = 1 - std::clamp(smoothing / USUAL_RATE, 0.0f, 1.0f);
   const float left = std::pow(kept, frames), turned = kick * (kept < 1 ? (1 - left) / (1 - kept) : frames);
   kick *= left;

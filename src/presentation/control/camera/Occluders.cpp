@@ -294,10 +294,10 @@ void Occluders::FindFoe(const BasePlayerCharacterEntity& hero) {
 
 // What carries the next storey above the hero, or the roof: how high it lies.
 static std::optional<float> FindCeiling(const BasePlayerCharacterEntity& hero) {
-  constexpr float HEAD = 1.5f, HIGHEST = 10;  // metres
+  constexpr float HEAD = 1.5f, MAX_HEIGHT = 10;  // metres
   const Vector3 feet = hero.transform->Position();
   for (const engine::PhysicsHit& hit : hero.FindPhysicFunctions().Raycast(
-           feet + Vector3{0, HEAD, 0}, Vector3::Up(), HIGHEST, GameInstance::Singleton()->buildingLayer.Mask())) {
+           feet + Vector3{0, HEAD, 0}, Vector3::Up(), MAX_HEIGHT, GameInstance::Singleton()->buildingLayer.Mask())) {
     const auto* part = hit.Object()->GetComponentInParent<BuildingEntity>();
     if (part && !part->IsBuildMode() && part->Position().y > feet.y + HEAD) return part->Position().y;
   }
