@@ -13,6 +13,7 @@
 #include "net/client/ClientGenericActions.h"
 #include "net/manager/BaseGameNetworkManager.h"
 #include "net/messages/MailMessages.h"
+#include "presentation/control/BuildingPlacer.h"
 #include "presentation/control/camera/DefaultMinimapCameraController.h"
 #include "presentation/control/camera/IGameplayCameraController.h"
 #include "ui/framework/BaseUISceneGameplay.h"
@@ -60,6 +61,7 @@ Ref<Component>& BasePlayerCharacterController::AimedHotkey() {
 
 void BasePlayerCharacterController::Awake() {
   engine::Live<BasePlayerCharacterController>() = this;
+  placer_ = &gameObject->AddComponent<BuildingPlacer>();
   engine::App::Current().At(engine::Stage::Pointer).Add(this, &BasePlayerCharacterController::SteerOrRest);
   engine::RunHooks(*this, "Awake");
 }

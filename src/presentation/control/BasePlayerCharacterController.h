@@ -26,12 +26,11 @@ struct PhysicsHit;
 
 namespace Kalvora {
 
-class BuildingArea;
+class BuildingPlacer;
 class FollowCameraControls;
 class IGameplayCameraController;
 class IMinimapCameraController;
 class NearbyEntityDetector;
-class PhysicFunctions;
 class PlayerCharacterBuildingComponent;
 enum class HotkeyType : uint8_t;
 
@@ -81,8 +80,8 @@ class BasePlayerCharacterController : public Described<BasePlayerCharacterContro
   ItemDropEntity* FindItemToPickUp() const;  // "PickUpItem"
 
   // ---- a building that is being placed
-  BuildingEntity* ConstructingBuildingEntity() const { return constructingBuildingEntity; }  // its preview
-  const BuildingEntity* PartHeldByFingers() const;  // the same, while nothing can point at its place
+  BuildingEntity* ConstructingBuildingEntity() const;  // its preview
+  const BuildingEntity* PartHeldByFingers() const;     // the same, while nothing can point at its place
   void ShowConstructBuildingDialog();  // asks whether it shall stand there; where it can't, the player points anew
   void HideConstructBuildingDialog();
   // Sends the request to build it, and begins a preview of the next one from the bag: ten walls go up in a row. The
@@ -187,21 +186,10 @@ class BasePlayerCharacterController : public Described<BasePlayerCharacterContro
   const BaseItem* KindOfBuildingItem() const;  // none: not in the bag any more
   void HoldBuilding(const BaseItem* kind);     // begins a preview of the next one from the bag; none: ends building
   BuildingEntity& TurnPreview(const BuildingEntity& prefab);  // made when there is none, turned by the keys for that
-  engine::Bounds PreviewBounds() const;                       // from where it stands, before it is turned
-  // The first of a ray's hits where the preview may stand, with its result set in the preview. None where nothing fits.
-  // A building that needs a socket snaps to the free one nearest to `sight`, when none is hit.
-  using SendRay = std::function<std::span<const engine::PhysicsHit>(PhysicFunctions&, int32_t layers,
-                                                                    engine::QueryTriggers triggers)>;
-  using IsPlace = std::function<bool(const engine::PhysicsHit&)>;
-  std::optional<Vector3> FindBuildingPlace(const SendRay& sendRay, const IsPlace& isPlace = {},
-                                           const engine::Ray* sight = nullptr);
-  Vector3 BeforeWalls(const Vector3& from, const Vector3& to) const;  // the end of the way, with room for the preview
-  std::optional<Vector3> FindBuildingPlaceBelow(Vector3 point, const IsPlace& isPlace = {},
-                                                const engine::Ray* sight = nullptr);
+  BuildingPlacer& Placer() const { return *placer_; }         // finds where it goes
 
   Ref<BaseUISceneGameplay> uiSceneGameplay;
   Ref<BaseGameEntity> selectedEntity, targetEntity;
-  Ref<BuildingEntity> constructingBuildingEntity;
   float buildYRotate = 0;      // degrees
   std::string buildingItemId;  // of the item that the building is made from
   UsingSkillData queueUsingSkill;
@@ -214,9 +202,6 @@ class BasePlayerCharacterController : public Described<BasePlayerCharacterContro
   void UseWaitingItem();
   int32_t IndexOfItem(const std::string& itemId) const;  // where it lies in the bag now; -1: nowhere any more
   bool CanBuildPreview() const;  // now, or once passers-by have gone; else tells the player why not
-  bool PointsPast(const BuildingArea& area, std::span<const engine::PhysicsHit> behind) const;
-  std::optional<float> LandAt(const Vector3& place) const;  // how high it is there, under whatever stands on it
-  void LiftOutOfSlope(engine::Vector3& place);
   void PickUp();
   bool HasReachedFor(const BaseGameEntity* entity) const;
   void AskAboutTarget(bool (PlayerCharacterBuildingComponent::*ask)(uint32_t objectId));
@@ -227,11 +212,10 @@ class BasePlayerCharacterController : public Described<BasePlayerCharacterContro
   Ref<IGameplayCameraController> gameplayCamera_;
   Ref<IMinimapCameraController> minimapCamera_;
   Ref<NearbyEntityDetector> activatableEntityDetector_, itemDropEntityDetector_;
+  Ref<BuildingPlacer> placer_;
   InputStateManager pickupItemInput_{"PickUpItem", 0.4f};
   std::vector<Ref<BaseGameEntity>> reachedFor_;  // by the last presses of "PickUpItem"
-  std::unique_ptr<PhysicFunctions> placeFunctions_, groundFunctions_;
-  std::string waitingItemId_;    // asked for while the hands were busy for a moment; empty: none
-  Ref<BuildingArea> turnedFor_;  // the socket in which the preview was turned last
+  std::string waitingItemId_;                    // asked for while the hands were busy for a moment; empty: none
   // ---- on the unscaled clock
   double waitingItemExpires_ = 0;
   double builtLastPartAt_ = -100;

@@ -113,13 +113,13 @@ void PlayerCharacterController::UpdateInput() {
     EndPress();
     return character.KeyMovement({}, MovementState::None);
   }
-  if (!constructingBuildingEntity) UpdateKeyActions();
+  if (!ConstructingBuildingEntity()) UpdateKeyActions();
   enemyEntityDetector_->detectingRadius = std::max(character.GetAttackDistance(false), lockAttackTargetDistance);
   UpdateQueuedSkill();
   UpdatePointClickInput();
   UpdateWASDInput();
   // After them: the click that has it built is for nothing else.
-  if (constructingBuildingEntity && !AimedHotkey()) MovePlacedBuilding();
+  if (ConstructingBuildingEntity() && !AimedHotkey()) MovePlacedBuilding();
   character.SetExtraMovementState(isSprinting_ ? ExtraMovementState::IsSprinting
                                   : isWalking_ ? ExtraMovementState::IsWalking
                                                : ExtraMovementState::None);

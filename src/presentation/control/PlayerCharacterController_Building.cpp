@@ -2,6 +2,7 @@
 #include "engine/input/Input.h"
 #include "engine/object/App.h"
 #include "engine/view/Camera.h"
+#include "presentation/control/BuildingPlacer.h"
 #include "presentation/control/PlayerCharacterController.h"
 #include "presentation/control/camera/IGameplayCameraController.h"
 #include "presentation/control/input/InputManager.h"
@@ -18,14 +19,14 @@ void PlayerCharacterController::UseBuildingItem() {
   StandStill();
   const std::optional<Vector3> farOff = FindPlaceOutOfReach();
   if (!farOff) return BasePlayerCharacterController::UseBuildingItem();
-  goesToBuilding_ = constructingBuildingEntity->hitSurface;
+  goesToBuilding_ = ConstructingBuildingEntity()->hitSurface;
   if (!goesToBuilding_) HoldBuilding(KindOfBuildingItem());
   OnPointClickOnGround(*farOff);
 }
 
 // Whether the character is still on the way. A click meanwhile selects another place.
 bool PlayerCharacterController::GoToPlacedBuilding(bool isPressed) {
-  const BuildingEntity& placed = *constructingBuildingEntity;
+  const BuildingEntity& placed = *ConstructingBuildingEntity();
   const bool isNear = placed.IsPositionInBuildDistance(Character().transform->Position(), placed.Position());
   if (!goesToBuilding_ || (destination_ && !isNear && !isPressed)) return goesToBuilding_;
   goesToBuilding_ = false;
@@ -36,10 +37,10 @@ bool PlayerCharacterController::GoToPlacedBuilding(bool isPressed) {
 }
 
 std::optional<Vector3> PlayerCharacterController::FindPlaceOutOfReach() const {
-  if (!constructingBuildingEntity || InputManager::IsMobileInput() ||
+  if (!ConstructingBuildingEntity() || InputManager::IsMobileInput() ||
       controllerMode == PlayerCharacterControllerMode::WASD)
     return std::nullopt;
-  const BuildingEntity& preview = *constructingBuildingEntity;
+  const BuildingEntity& preview = *ConstructingBuildingEntity();
   const Vector3 here = PlayerCharacterEntity()->transform->Position();
   // Where nothing near enough to build on was pointed at, the preview stays where it was.
   const std::optional<Vector3> place =
@@ -50,37 +51,15 @@ std::optional<Vector3> PlayerCharacterController::FindPlaceOutOfReach() const {
 AimPosition PlayerCharacterController::UpdateBuildAimControls(const Vector2& aimAxes, Ref<BuildingEntity> prefab) {
   const engine::Camera* camera = CacheGameplayCameraController().Camera();
   if (!PlayerCharacterEntity() || !camera || !prefab) return {};
-  const bool isNew = !constructingBuildingEntity;
+  const bool isNew = !ConstructingBuildingEntity();
   BuildingEntity& preview = TurnPreview(*prefab);
   preview.SetRotation(Quaternion::Euler(0, buildYRotate, 0));
 
-  const Vector3 here = Character().MovementTransform().Position();
-  // Before the hero, within the room. A wall or a roof goes to the free place in a house that is nearest there.
-  const auto placeThatWay = [&](const Vector2& axes) {
-    const float reach = preview.buildDistance - BuildingEntity::BUILD_DISTANCE_BUFFER;
-    Vector3 point = here + GameplayUtils::GetDirectionByAxes(*camera->transform, axes.x, axes.y) * reach;
-    if (preview.canBuildOnAnySurface) point = BeforeWalls(here, point);
-    if (!IsFlatWorld()) point.y += 1;
-    const Vector3 eye = camera->transform->Position();
-    const engine::Ray sight{eye, (point - eye).Normalized()};
-    return FindBuildingPlaceBelow(point, {}, &sight);
-  };
-  std::optional<Vector3> place;
-  if (InputManager::IsMobileInput()) {
-    place = placeThatWay(aimAxes);
-  } else {
-    constexpr float BEHIND = 15;  // metres: what lies farther away is pointed at too, and not a socket before it
-    const float distance = Distance(camera->transform->Position(), here) + preview.buildDistance + BEHIND;
-    const Vector2 pointer = engine::Input::Current().PointerPosition();
-    const auto pick = [&](PhysicFunctions& functions, int32_t layers, engine::QueryTriggers triggers) {
-      Vector3 pointed;
-      return functions.RaycastPickObjects(*camera, pointer, layers, distance, pointed, triggers);
-    };
-    const engine::Ray sight = camera->ScreenPointToRay(pointer);
-    place = FindBuildingPlace(pick, {}, &sight);
-    if (!place && isNew) place = placeThatWay({0, .6f});  // before the hero, where the player sees it
-  }
-  if (place) preview.SetPosition(GetBuildingPlacePosition(*place));  // where nothing is hit it stays where it was
+  std::optional<Vector3> place = InputManager::IsMobileInput()
+                                     ? Placer().FindAhead(*camera, aimAxes)
+                                     : Placer().FindAtPointer(*camera, engine::Input::Current().PointerPosition());
+  if (!place && isNew) place = Placer().FindAhead(*camera, {0, .6f});  // where the player sees it
+  if (place) preview.SetPosition(GetBuildingPlacePosition(*place));    // where nothing is hit it stays where it was
   return AimPosition::CreatePosition(preview.Position());
 }
 
@@ -92,10 +71,10 @@ void PlayerCharacterController::MovePlacedBuilding() {
   const Pointing pointing = InputManager::IsMobileInput() ? Pointing{} : FindPointing();
   if (GoToPlacedBuilding(pointing.isPressed && !pointing.isOnWindow)) return;
   const bool isMoved = InputManager::IsMobileInput() ? isSteered("Horizontal") || isSteered("Vertical") ||
-                                                           !constructingBuildingEntity->CanBuild(true)
+                                                           !ConstructingBuildingEntity()->CanBuild(true)
                                                      : pointing.isPressed && !pointing.isOnWindow;
   if (isMoved) {
-    BuildingEntity& placed = *constructingBuildingEntity;
+    BuildingEntity& placed = *ConstructingBuildingEntity();
     const Vector3 before = placed.Position();
     const Quaternion facing = placed.Rotation();
     const auto ground = std::pair(placed.buildingArea, placed.hitSurface);
@@ -113,7 +92,7 @@ void PlayerCharacterController::MovePlacedBuilding() {
     ConfirmBuild();
     return;
   }
-  BuildingEntity& preview = TurnPreview(*constructingBuildingEntity);
+  BuildingEntity& preview = TurnPreview(*ConstructingBuildingEntity());
   if (preview.buildingArea && preview.buildingArea->snapBuildingObject) return;  // it turns by itself
   preview.SetRotation(Quaternion::Euler(0, buildYRotate, 0));
 }

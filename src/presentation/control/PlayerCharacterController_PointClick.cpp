@@ -52,7 +52,7 @@ PlayerCharacterController::Pointing PlayerCharacterController::FindPointing() {
 void PlayerCharacterController::UpdatePointClickInput() {
   if (controllerMode == PlayerCharacterControllerMode::WASD) return;
   const double now = engine::App::Current().time.unscaledTime;
-  if (constructingBuildingEntity || AimedHotkey()) return EndPress();  // what is pressed now is for these
+  if (ConstructingBuildingEntity() || AimedHotkey()) return EndPress();  // what is pressed now is for these
   const Pointing pointing = FindPointing();
   if (pointing.isPressed) {
     isMouseDragOrHold_ = false;

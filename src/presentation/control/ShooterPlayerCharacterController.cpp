@@ -17,6 +17,7 @@
 #include "presentation/models/CharacterModelManager.h"
 #include "ui/framework/BaseUISceneGameplay.h"
 #include "ui/framework/UIBlockController.h"
+#include "world/buildings/BuildingEntity.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 
 namespace Kalvora {
@@ -130,12 +131,12 @@ void ShooterPlayerCharacterController::Steer() {
   if (isBlockController_ || GenericUtils::IsFocusInputField()) return Rest();
 
   LookAhead();
-  if (!constructingBuildingEntity) {
+  if (!ConstructingBuildingEntity()) {
     UpdateTarget_BattleMode();
   } else {
     camera_->SetEnableAimAssist(false);
     // On touch screens the player turns the view while the dialog to confirm is open.
-    if (InputManager::IsMobileInput() && !AimedHotkey()) UpdateBuildAimControls({}, constructingBuildingEntity);
+    if (InputManager::IsMobileInput() && !AimedHotkey()) UpdateBuildAimControls({}, ConstructingBuildingEntity());
   }
   UpdateMovementInputs();
   UpdateAim();

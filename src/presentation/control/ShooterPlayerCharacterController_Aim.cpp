@@ -303,7 +303,7 @@ void ShooterPlayerCharacterController::UpdateCrosshair() {
 
 void ShooterPlayerCharacterController::UpdateCrosshair(const CrosshairSetting& setting, bool isAttack, float power) {
   if (!crosshairRect) return;
-  crosshairRect->gameObject->SetActive(!(setting.hidden || hideCrosshair_) || constructingBuildingEntity);
+  crosshairRect->gameObject->SetActive(!(setting.hidden || hideCrosshair_) || ConstructingBuildingEntity());
   for (float Vector2::* side : {&Vector2::x, &Vector2::y}) {
     float& size = currentCrosshairSize_.*side;
     size += power;

@@ -148,7 +148,7 @@ bool ShooterPlayerCharacterController::Attack(bool isLeftHand) {
   return true;
 }
 bool ShooterPlayerCharacterController::CanAct() const {
-  return PlayerCharacterEntity() && !Character().IsDead() && !constructingBuildingEntity && !isBlockController_;
+  return PlayerCharacterEntity() && !Character().IsDead() && !ConstructingBuildingEntity() && !isBlockController_;
 }
 void ShooterPlayerCharacterController::DropPresses() {
   hasTapped_ = false;

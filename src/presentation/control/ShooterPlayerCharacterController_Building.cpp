@@ -3,6 +3,7 @@
 #include "core/GameplayUtils.h"
 #include "engine/ui/Image.h"
 #include "gamedata/WeaponAbilities.h"
+#include "presentation/control/BuildingPlacer.h"
 #include "presentation/control/ShooterPlayerCharacterController.h"
 #include "presentation/control/input/InputManager.h"
 #include "world/buildings/BuildingArea.h"
@@ -16,27 +17,9 @@ AimPosition ShooterPlayerCharacterController::UpdateBuildAimControls(const Vecto
                                                                      Ref<BuildingEntity> prefab) {
   if (!PlayerCharacterEntity() || !prefab) return {};
   BuildingEntity& preview = TurnPreview(*prefab);
-  const Vector3 here = Character().transform->Position();
-  const auto isInFront = [this](const engine::PhysicsHit& hit) { return IsInFront(hit.point); };
-
   const float distance = centerOriginToCharacterDistance_ + findTargetRaycastDistance;
-  const auto ahead = [&](PhysicFunctions& functions, int32_t layers, engine::QueryTriggers triggers) {
-    return functions.Raycast(centerRay_.origin, centerRay_.direction, distance, layers, triggers);
-  };
-  aimTargetPosition_ = FindBuildingPlace(ahead, isInFront, &centerRay_).value_or(centerRay_.GetPoint(distance));
-  if (!preview.hitSurface || !preview.IsPositionInBuildDistance(here, aimTargetPosition_)) {
-    const float reach = preview.buildDistance - BuildingEntity::BUILD_DISTANCE_BUFFER;
-    const Vector3 nearer = GameplayUtils::ClampPosition(here, aimTargetPosition_, reach);
-    aimTargetPosition_ = FindBuildingPlaceBelow(nearer, isInFront).value_or(nearer);
-  }
-  // Flat buildings begin before the character's feet, or the character would be in the way.
-  if (preview.hitSurface && !preview.buildingArea) {
-    constexpr float HERO_RADIUS = 0.5f;  // metres
-    const Vector3 half = PreviewBounds().Extents();
-    const float missing = std::max(half.x, half.z) + HERO_RADIUS - Dot(aimTargetPosition_ - here, cameraForward_);
-    const Vector3 farther = aimTargetPosition_ + cameraForward_ * std::max(missing, 0.0f);
-    if (missing > 0) aimTargetPosition_ = FindBuildingPlaceBelow(farther, isInFront).value_or(farther);
-  }
+  aimTargetPosition_ = Placer().FindAtCrosshair(centerRay_, distance,
+                                                [this](const engine::PhysicsHit& hit) { return IsInFront(hit.point); });
   if (!preview.buildingArea || !preview.buildingArea->snapBuildingObject) {  // or else it goes there by itself
     const Vector3 way = aimTargetPosition_ - centerRay_.origin;
     preview.SetPosition(aimTargetPosition_);
@@ -50,7 +33,7 @@ void ShooterPlayerCharacterController::UseBuildingItem() {
     ShowConstructBuildingDialog();
   } else {
     ConfirmBuild();
-    if (constructingBuildingEntity) HoldBuilding(KindOfBuildingItem());  // a character is in the way
+    if (ConstructingBuildingEntity()) HoldBuilding(KindOfBuildingItem());  // a character is in the way
   }
   mustReleaseFireKey_ = true;
 }

@@ -6,20 +6,14 @@
 
 using namespace Kalvora;
 
-namespace {
-
-struct Builder : engine::Described<Builder, BasePlayerCharacterController> {
-  void Place(BuildingEntity& preview) { constructingBuildingEntity = &preview; }
-};
-
-}  // namespace
-
 TEST(UIConstructBuilding, KeepsWhatCannotStandWhereItIs) {
   GameWindow window("ui/hud/ConstructBuilding");
-  auto& chest = SpawnEntity<BuildingEntity>("Chest");
-  chest.buildDistance = 5, chest.canBuildOnAnySurface = chest.hitSurface = true;
-  chest.SetupAsBuildMode(window.hero);
-  engine::CreateObject("Builder").AddComponent<Builder>().Place(chest);
+  auto& prefab = window.assets.CreateTemplate("Chest").AddComponent<BuildingEntity>();
+  prefab.buildDistance = 5, prefab.canBuildOnAnySurface = true;
+  BuildingEntity& chest =
+      engine::CreateObject("Builder").AddComponent<BasePlayerCharacterController>().InstantiateConstructingBuilding(
+          prefab);
+  chest.hitSurface = true;
   window.Open();
   const auto& build = window.Get<engine::Button>("Build");
   EXPECT_TRUE(build.IsInteractable());

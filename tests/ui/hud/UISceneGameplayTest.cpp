@@ -49,7 +49,6 @@ namespace {
 class Builder : public engine::Described<Builder, BasePlayerCharacterController> {
  public:
   void Target(BaseGameEntity* entity) { targetEntity = entity; }
-  void Place(BuildingEntity& preview) { constructingBuildingEntity = &preview; }
 };
 
 // A screen with one empty panel of each class, which it must find by itself.
@@ -264,7 +263,7 @@ TEST(UISceneGameplay, EscapeLetsGoOfABuildingBeforeItOpensTheMenu) {
   Screen game;
   game.screen.toggleUis = {{&game.Add<UIBase>("Menu"), engine::KeyCode::Escape, ""}};
   game.Start();
-  game.builder.Place(engine::CreateObject("Wall").AddComponent<BuildingEntity>());
+  game.builder.InstantiateConstructingBuilding(game.assets.CreateTemplate("Wall").AddComponent<BuildingEntity>());
   game.hand.Key(engine::KeyCode::Escape);
   EXPECT_EQ(game.Open(), "");
   EXPECT_FALSE(game.builder.ConstructingBuildingEntity());
