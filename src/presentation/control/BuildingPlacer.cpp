@@ -109,10 +109,10 @@ static std::vector<PhysicsHit> BuildingsFirst(std::span<const PhysicsHit> hits) 
 std::optional<Vector3> BuildingPlacer::Find(Hits hits, const IsMeant& isMeant, const engine::Ray* sight) {
   preview_->buildingArea = nullptr;
   preview_->hitSurface = false;
-  bool isTaken = false;
-  std::optional<Vector3> place = FindAmong(BuildingsFirst(hits), isMeant, isTaken);
-  if (sight && IsOtherMeant(isTaken))
-    if (BuildingArea* free = FindFree(*sight)) place = Take(*free);
+  Met met;
+  std::optional<Vector3> place = FindAmong(BuildingsFirst(hits), isMeant, met);
+  if (sight && IsOtherMeant(met.isTaken))
+    if (BuildingArea* free = FindFree(*sight, met.isHouse)) place = Take(*free);
   if (preview_->buildingArea) Turn(*preview_->buildingArea);
   return place;
 }
@@ -128,7 +128,7 @@ static bool IsWallFace(const PhysicsHit& hit) {
   return !IsFlatWorld() && !hit.collider->IsTrigger() && std::abs(hit.normal.y) < STEEP;
 }
 
-std::optional<Vector3> BuildingPlacer::FindAmong(Hits hits, const IsMeant& isMeant, bool& isTaken) {
+std::optional<Vector3> BuildingPlacer::FindAmong(Hits hits, const IsMeant& isMeant, Met& met) {
   std::optional<Vector3> place;
   for (const PhysicsHit& hit : hits) {
     const GameObject* object = hit.Object();
@@ -138,6 +138,7 @@ std::optional<Vector3> BuildingPlacer::FindAmong(Hits hits, const IsMeant& isMea
     if ((hit.collider->IsTrigger() && !socket) || (isMeant && !isMeant(hit))) continue;
     const auto* building = object->GetComponentInParent<BuildingEntity>();
     const bool isFitting = Fits(socket);
+    met.isHouse |= building && building->IsCreator(*preview_->Builder());
 
     // A wall: a chest stands before it, not behind it, and another wall where it stands, or above it.
     if (building && !isFitting && IsWallFace(hit)) {
@@ -148,11 +149,11 @@ std::optional<Vector3> BuildingPlacer::FindAmong(Hits hits, const IsMeant& isMea
     // One of its kind: the part goes above it, as a ceiling above a floor with walls.
     if (building && !hit.collider->IsTrigger() && building->EntityId() == preview_->EntityId()) {
       if (BuildingArea* above = FindAbove(building->Position())) return Take(*above);
-      isTaken = true;
+      met.isTaken = true;
     }
     if (socket && IsLookedPast(*socket, hits.subspan(static_cast<size_t>(&hit - hits.data()) + 1))) continue;
     // The land below a floor isn't meant.
-    if (isTaken && !building && IsWide()) {
+    if (met.isTaken && !building && IsWide()) {
       preview_->hitSurface = true;
       return place;
     }

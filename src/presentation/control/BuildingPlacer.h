@@ -54,7 +54,11 @@ class BuildingPlacer : public Described<BuildingPlacer, Component> {
   // goes to the free one nearest to that line.
   std::optional<Vector3> Find(Hits hits, const IsMeant& isMeant, const engine::Ray* sight);
   std::optional<Vector3> FindBelow(Vector3 point, const IsMeant& isMeant = {}, const engine::Ray* sight = nullptr);
-  std::optional<Vector3> FindAmong(Hits hits, const IsMeant& isMeant, bool& isTaken);
+  struct Met {
+    bool isTaken = false;  // by another of its kind
+    bool isHouse = false;  // a building of the player's
+  };
+  std::optional<Vector3> FindAmong(Hits hits, const IsMeant& isMeant, Met& met);
 
   // ---- the ground
   engine::Bounds Bounds() const;  // of the preview, from where it stands, before it is turned
@@ -69,11 +73,12 @@ class BuildingPlacer : public Described<BuildingPlacer, Component> {
   bool Fits(const BuildingArea* socket) const;
   std::vector<BuildingArea*> FindSockets(const Vector3& place, float radius);
   BuildingArea* SocketOf(const engine::PhysicsHit& wall);
-  BuildingArea* FindFree(const engine::Ray& sight);
+  BuildingArea* FindFree(const engine::Ray& sight, bool isHouse);
   BuildingArea* FindAbove(const Vector3& taken);
   BuildingArea& OrAbove(BuildingArea& socket);
   BuildingArea& CarrierOf(BuildingArea& socket);
   bool IsTaken(const Vector3& place);
+  bool IsBuilderIn(const BuildingArea& socket) const;
   bool HasWalls(const Vector3& floor);
   bool IsInTheAir(const BuildingArea& socket);
   bool IsHidden(const Vector3& place, const engine::Ray& sight);

@@ -65,7 +65,7 @@ bool BuildingPlacer::IsLookedPast(const BuildingArea& socket, Hits behind) const
 // on to the next free one.
 bool BuildingPlacer::IsOtherMeant(bool isTaken) {
   const BuildingArea* socket = preview_->buildingArea;
-  if (socket && socket->snapBuildingObject) isTaken = IsTaken(socket->transform->Position());
+  if (socket && socket->snapBuildingObject) isTaken = IsTaken(socket->transform->Position()) || IsBuilderIn(*socket);
   return isTaken ? InputManager::IsMobileInput() : !socket && !preview_->canBuildOnAnySurface;
 }
 
@@ -80,6 +80,17 @@ bool BuildingPlacer::IsTaken(const Vector3& place) {
                                       Distance(other->Position(), place) <
                                           (other->EntityId() == preview_->EntityId() ? OVERLAP_DISTANCE : SAME_PLACE);
                              });
+}
+
+// Whether the hero stands where the part would be.
+bool BuildingPlacer::IsBuilderIn(const BuildingArea& socket) const {
+  constexpr float RADIUS = 0.3f, HEIGHT = 1.8f, TOUCH = 0.1f;  // metres
+  const engine::Transform& place = *socket.transform;
+  const engine::Bounds part = Bounds();
+  const Vector3 way = preview_->Builder()->transform->Position() - place.Position(), half = part.Extents();
+  const Vector3 feet = place.Rotation().Inverse() * way - part.center;
+  return !IsFlatWorld() && std::abs(feet.x) < half.x + RADIUS && std::abs(feet.z) < half.z + RADIUS &&
+         feet.y < half.y + TOUCH && feet.y + HEIGHT > -half.y;
 }
 
 // Furniture doesn't count: nothing rests on it.
@@ -112,10 +123,10 @@ bool BuildingPlacer::IsHidden(const Vector3& place, const engine::Ray& sight) {
 }
 
 // The free own socket nearest to the line of sight: so a roof can be placed without hitting the air above the walls.
-BuildingArea* BuildingPlacer::FindFree(const engine::Ray& sight) {
+BuildingArea* BuildingPlacer::FindFree(const engine::Ray& sight, bool isHouse) {
   const bool isMobile = InputManager::IsMobileInput(), mustBeSeen = isMobile && !IsFlatWorld();
   // Metres from the line of sight: pointing past a house selects none of its sockets. Fingers don't point.
-  const float farthest = isMobile ? 4 : 2;
+  const float farthest = isMobile || isHouse ? 5 : 2;
   constexpr float BEHIND = 0.2f;       // of two that are alike, the one before the other
   constexpr float HALF_A_PART = 1.4f;  // metres
   const Vector3 here = preview_->Builder()->transform->Position();
@@ -130,7 +141,7 @@ BuildingArea* BuildingPlacer::FindFree(const engine::Ray& sight) {
   BuildingArea* hidden = nullptr;
   for (const auto& [cost, socket] : sockets) {
     const Vector3 place = socket->transform->Position();
-    if (IsTaken(place) || IsInTheAir(*socket) ||
+    if (IsTaken(place) || IsBuilderIn(*socket) || IsInTheAir(*socket) ||
         NoConstructionArea::AnyOverlaps(engine::Shape::Sphere(place, HALF_A_PART)))
       continue;
     // On phones the player learns from the preview alone where the part goes.
