@@ -6,6 +6,7 @@
 
 #include "device/Keys.h"
 #include "engine/base/Log.h"
+#include "engine/base/Text.h"
 #include "engine/input/Input.h"
 
 namespace device {
@@ -13,6 +14,30 @@ namespace device {
 using namespace engine;
 
 // ---------------------------------------------------------------- opening and closing
+
+// Without a graphics driver, the X library ends the program at its first error. While one of these lives, the window or
+// its context can't be made instead.
+class OutlivesXErrors {
+ public:
+  OutlivesXErrors() {
+    if (const char* driver = SDL_GetCurrentVideoDriver(); !driver || std::string_view(driver) != "x11") return;
+    library_ = SDL_LoadObject("libX11.so.6");  // SDL has it open already
+    if (library_) setHandler_ = reinterpret_cast<SetHandler>(SDL_LoadFunction(library_, "XSetErrorHandler"));
+    if (setHandler_) before_ = setHandler_([](void*, void*) { return 0; });
+  }
+  ~OutlivesXErrors() {
+    if (setHandler_) setHandler_(before_);
+    SDL_UnloadObject(library_);
+  }
+  OutlivesXErrors(const OutlivesXErrors&) = delete;
+
+ private:
+  using Handler = int (*)(void* display, void* error);
+  using SetHandler = Handler (*)(Handler);
+  void* library_ = nullptr;
+  SetHandler setHandler_ = nullptr;
+  Handler before_ = nullptr;
+};
 
 static bool StartVideo(Screen::Kind kind) {
   SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
@@ -30,7 +55,10 @@ static bool StartVideo(Screen::Kind kind) {
 }
 
 std::unique_ptr<Screen> Screen::Open(App& app, Kind kind) {
-  if (!StartVideo(kind)) return nullptr;
+  if (!StartVideo(kind)) {
+    if (kind == Kind::Window) LogWarning("Screen", "There is no screen here");
+    return nullptr;
+  }
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
@@ -40,12 +68,13 @@ std::unique_ptr<Screen> Screen::Open(App& app, Kind kind) {
     size.width = std::min(size.width, room.w);  // or it would hang over a small screen's edge
     size.height = std::min(size.height, room.h);
   }
+  const OutlivesXErrors open;
   SDL_Window* window =
       SDL_CreateWindow("Kalvora", SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, size.width, size.height,
                        SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
   const SDL_GLContext context = window ? SDL_GL_CreateContext(window) : nullptr;
   if (!context) {
-    LogWarning("Screen", SDL_GetError());
+    LogError("Screen", Str("OpenGL ES 3 is missing: install the driver of the graphics card (", SDL_GetError(), ")"));
     if (window) SDL_DestroyWindow(window);
     SDL_QuitSubSystem(SDL_INIT_VIDEO);
     return nullptr;

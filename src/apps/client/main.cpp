@@ -180,9 +180,7 @@ std::unique_ptr<device::Device> OpenDevice(engine::App& app, const Options& opti
       Kalvora::GraphicSettings::GraphicSettingInitializer::Initialize();
       return window;
     }
-  auto hidden = options.shot.empty() ? nullptr : device::Device::Open(app, Screen::Kind::Hidden);
-  if (!options.headless) std::fputs("There is no screen here; the game runs without one.\n", stderr);
-  return hidden;
+  return options.shot.empty() ? nullptr : device::Device::Open(app, Screen::Kind::Hidden);
 }
 
 int Run(const Options& options) {
@@ -191,6 +189,8 @@ int Run(const Options& options) {
   const auto device = OpenDevice(app, options);
   if (!options.shot.empty() && !device)
     return std::fputs("No picture can be made: OpenGL ES 3 is missing.\n", stderr), 1;
+  // Nobody could leave the home screen, nor end the program. The log has told what is missing.
+  if (!device && !options.headless && !options.frames && options.start.kind == Start::None) return 1;
   engine::ViewWorld::Current().isWatched = device != nullptr;
   if (options.isServer) options.server.Prepare(options.data);
   if (!app.assets.Load<Kalvora::GameInstance>("GameInstance"))  // the log has told what is wrong with it
