@@ -1,5 +1,9 @@
 #include "device/Keys.h"
 
+#include <algorithm>
+
+#include "engine/input/Input.h"
+
 namespace device {
 
 using engine::KeyCode;
@@ -73,27 +77,45 @@ KeyCode ByLetter(SDL_Keycode key) {
   return KeyCode::None;
 }
 
-}  // namespace
-
-KeyCode KeyOf(const SDL_Keysym& key) {
-  if (const KeyCode known = ByLetter(key.sym); known != KeyCode::None) return known;
-  // A key that types something else, as with Cyrillic letters or where digits need Shift, is known by its place on an
-  // American keyboard.
-  if (key.scancode >= SDL_SCANCODE_A && key.scancode <= SDL_SCANCODE_Z)
-    return Next(KeyCode::A, key.scancode - SDL_SCANCODE_A);
-  constexpr SDL_Keycode AMERICAN_DIGITS[] = {SDLK_1, SDLK_2, SDLK_3, SDLK_4, SDLK_5,
-                                             SDLK_6, SDLK_7, SDLK_8, SDLK_9, SDLK_0};
-  if (key.scancode >= SDL_SCANCODE_1 && key.scancode <= SDL_SCANCODE_0)
-    return ByLetter(AMERICAN_DIGITS[key.scancode - SDL_SCANCODE_1]);
-  constexpr SDL_Keycode AMERICAN_SIGNS[] = {SDLK_MINUS, SDLK_EQUALS, SDLK_LEFTBRACKET, SDLK_RIGHTBRACKET,
-                                            SDLK_BACKSLASH};
-  if (key.scancode >= SDL_SCANCODE_MINUS && key.scancode <= SDL_SCANCODE_BACKSLASH)
-    return ByLetter(AMERICAN_SIGNS[key.scancode - SDL_SCANCODE_MINUS]);
+// On an American keyboard.
+KeyCode ByPlace(SDL_Scancode place) {
+  if (place >= SDL_SCANCODE_A && place <= SDL_SCANCODE_Z) return Next(KeyCode::A, place - SDL_SCANCODE_A);
+  constexpr SDL_Keycode DIGITS[] = {SDLK_1, SDLK_2, SDLK_3, SDLK_4, SDLK_5, SDLK_6, SDLK_7, SDLK_8, SDLK_9, SDLK_0};
+  if (place >= SDL_SCANCODE_1 && place <= SDL_SCANCODE_0) return ByLetter(DIGITS[place - SDL_SCANCODE_1]);
+  constexpr SDL_Keycode SIGNS[] = {SDLK_MINUS, SDLK_EQUALS, SDLK_LEFTBRACKET, SDLK_RIGHTBRACKET, SDLK_BACKSLASH};
+  if (place >= SDL_SCANCODE_MINUS && place <= SDL_SCANCODE_BACKSLASH)
+    return ByLetter(SIGNS[place - SDL_SCANCODE_MINUS]);
   constexpr SDL_Keycode FURTHER_SIGNS[] = {SDLK_SEMICOLON, SDLK_QUOTE,  SDLK_BACKQUOTE,
                                            SDLK_COMMA,     SDLK_PERIOD, SDLK_SLASH};
-  if (key.scancode >= SDL_SCANCODE_SEMICOLON && key.scancode <= SDL_SCANCODE_SLASH)
-    return ByLetter(FURTHER_SIGNS[key.scancode - SDL_SCANCODE_SEMICOLON]);
+  if (place >= SDL_SCANCODE_SEMICOLON && place <= SDL_SCANCODE_SLASH)
+    return ByLetter(FURTHER_SIGNS[place - SDL_SCANCODE_SEMICOLON]);
   return KeyCode::None;
+}
+
+}  // namespace
+
+Keyboard::Keyboard(Layout layout) {
+  for (size_t i = 0; i < letters_.size(); ++i) {
+    const auto place = static_cast<SDL_Scancode>(i);
+    const bool isDigit = place >= SDL_SCANCODE_1 && place <= SDL_SCANCODE_0;  // on some, only with Shift
+    letters_[i] = isDigit ? KeyCode::None : ByLetter(layout(place));
+    if (letters_[i] == KeyCode::None) letters_[i] = ByPlace(place);
+  }
+  keys_ = letters_;
+  const engine::Input& input = engine::Input::Current();
+  for (size_t place = SDL_SCANCODE_A; place <= SDL_SCANCODE_Z; ++place) {
+    const KeyCode key = ByPlace(static_cast<SDL_Scancode>(place));
+    if (keys_[place] == key || !input.MovesAxis(key)) continue;
+    std::ranges::replace(keys_, key, keys_[place]);  // the key that types this letter makes up for the one taken
+    keys_[place] = key;
+  }
+}
+
+std::unordered_map<KeyCode, KeyCode> Keyboard::Printed() const {
+  std::unordered_map<KeyCode, KeyCode> printed;
+  for (size_t place = 0; place < keys_.size(); ++place)
+    if (keys_[place] != letters_[place]) printed[keys_[place]] = letters_[place];
+  return printed;
 }
 
 }  // namespace device

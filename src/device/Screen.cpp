@@ -95,6 +95,7 @@ Screen::Screen(App& app, SDL_Window* window, void* context) : app_(app), window_
     return copy;
   };
   input.writeClipboard = [](const std::string& text) { SDL_SetClipboardText(text.c_str()); };
+  LearnKeys();
   SDL_StopTextInput();
   resolution_ = Display::Current().resolution;
   ListResolutions();
@@ -215,6 +216,11 @@ Vector2 Screen::ToPixels(float x, float y) const {
   return {x * pixelsPerUnit_.x, static_cast<float>(height_) - y * pixelsPerUnit_.y};
 }
 
+void Screen::LearnKeys() {
+  keyboard_ = std::make_unique<Keyboard>();
+  Input::Current().printed = keyboard_->Printed();
+}
+
 static int32_t ButtonOf(uint8_t button) {
   return button == SDL_BUTTON_LEFT ? 0 : button == SDL_BUTTON_RIGHT ? 1 : button == SDL_BUTTON_MIDDLE ? 2 : button - 1;
 }
@@ -261,10 +267,15 @@ void Screen::TakeEvents() {
         if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) input.Feed(WindowFocused{false});
         break;
       case SDL_KEYDOWN:
-        input.Feed(KeyPressed{KeyOf(event.key.keysym), event.key.repeat != 0});
+        input.Feed(KeyPressed{.key = keyboard_->KeyAt(event.key.keysym.scancode),
+                              .repeated = event.key.repeat != 0,
+                              .letter = keyboard_->LetterAt(event.key.keysym.scancode)});
         break;
       case SDL_KEYUP:
-        input.Feed(KeyReleased{KeyOf(event.key.keysym)});
+        input.Feed(KeyReleased{keyboard_->KeyAt(event.key.keysym.scancode)});
+        break;
+      case SDL_KEYMAPCHANGED:
+        LearnKeys();
         break;
       case SDL_TEXTINPUT:
         input.Feed(TextTyped{event.text.text});

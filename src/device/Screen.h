@@ -13,6 +13,8 @@ union SDL_Event;
 
 namespace device {
 
+class Keyboard;
+
 class Screen {
  public:
   // Null where there is no screen. Hidden: not shown, but pictures can be saved; machines without a screen have it too.
@@ -35,9 +37,11 @@ class Screen {
   void ApplyDisplay();
   void MeasureWindow();
   void PlayFingers(const SDL_Event& event);
+  void LearnKeys();
   engine::Vector2 ToPixels(float x, float y) const;
 
   engine::App& app_;
+  std::unique_ptr<const Keyboard> keyboard_;
   SDL_Window* window_;
   void* context_;
   int width_ = 0, height_ = 0;

@@ -80,6 +80,7 @@ void Input::BeginFrame() {
 void Input::Take(InputEvent& event) {
   if (auto* key = std::get_if<KeyPressed>(&event)) {
     if (!key->repeated) Set(key->key, true);
+    if (key->letter == KeyCode::None) key->letter = key->key;
     key->shift = IsHeld(KeyCode::LeftShift) || IsHeld(KeyCode::RightShift);
     key->control = IsHeld(KeyCode::LeftControl) || IsHeld(KeyCode::RightControl) || IsHeld(KeyCode::LeftMeta) ||
                    IsHeld(KeyCode::RightMeta);
@@ -166,6 +167,12 @@ const InputMap& Input::Map() const {
     if (!map_) map_ = &assets.Create<InputMap>("Input");
   }
   return *map_;
+}
+
+bool Input::MovesAxis(KeyCode key) const {
+  return std::ranges::any_of(Map().entries, [&](const InputEntry& entry) {
+    return std::ranges::count(entry.positive, key) + std::ranges::count(entry.negative, key) > 0;
+  });
 }
 
 static float RawValue(const InputEntry& entry, const Input& input) {

@@ -73,6 +73,15 @@ class Input {
   // ---- everything that happened in this frame, in order: for code that must not miss a quick double click
   const std::vector<InputEvent>& Events() const { return events_; }
 
+  // Letters of such keys go by where they lie, all others by what they type: see device/Keys.h.
+  bool MovesAxis(KeyCode key) const;
+  // What the player's keyboard has on a key, where that isn't what the game calls it; the device says it.
+  std::unordered_map<KeyCode, KeyCode> printed;
+  KeyCode PrintedOn(KeyCode key) const {
+    const auto found = printed.find(key);
+    return found == printed.end() ? key : found->second;
+  }
+
   // ---- the window
   int32_t screenWidth = 1280, screenHeight = 720;
   float dotsPerInch = 0;  // 0: unknown

@@ -22,6 +22,7 @@ struct KeyPressed {
   bool repeated = false;  // the keyboard repeats a held key
   // What was held at that moment; Input finds out. A frame may be so long that Ctrl is up again when it ends.
   bool shift = false, control = false;
+  KeyCode letter = KeyCode::None;  // what it types, for shortcuts like Ctrl+A; none: the same as the key
 };
 struct KeyReleased {
   KeyCode key = KeyCode::None;

@@ -8,7 +8,8 @@ namespace engine {
 
 enum class KeyCode : int32_t {
   None = 0,
-  // Named by what a common keyboard shows; where a letter sits elsewhere, the letter counts, not the place.
+  // Named by what a common keyboard shows. Where a letter sits elsewhere, the letter counts, not the place, but for
+  // keys that move axes: see device/Keys.h.
   A = 1,
   B,
   C,

@@ -67,7 +67,7 @@ bool BaseInputField::OnKey(const KeyPressed& pressed) {
   const auto copy = [&] {
     if (selected && kind != InputKind::Password && input.writeClipboard) input.writeClipboard(std::string(Selection()));
   };
-  switch (pressed.key) {
+  switch (pressed.letter) {
     case KeyCode::LeftArrow:
     case KeyCode::RightArrow: {
       const int way = pressed.key == KeyCode::LeftArrow ? -1 : 1;

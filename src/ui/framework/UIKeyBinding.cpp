@@ -37,7 +37,8 @@ static std::string TitleOf(std::string_view kind, std::string_view name) {
 static std::string TitleOfKey(std::string_view keyName, int32_t index) {
   const std::vector<KeyCode>* keys = InputSettingManager::KeysOf(keyName);
   if (!keys || index < 0 || static_cast<size_t>(index) >= keys->size()) return "-";
-  const std::string_view name = engine::EnumName((*keys)[static_cast<size_t>(index)]);
+  const KeyCode key = engine::Input::Current().PrintedOn((*keys)[static_cast<size_t>(index)]);
+  const std::string_view name = engine::EnumName(key);
   return name.starts_with("Alpha") ? std::string(name.substr(5)) : TitleOf("UI_KEY_", name);
 }
 

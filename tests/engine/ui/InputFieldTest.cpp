@@ -93,6 +93,13 @@ TEST(InputFieldTest, WritesWhereTheCaretIs) {
   window.hand.Key(KeyCode::V, KeyCode::LeftControl);
   EXPECT_EQ(field.GetText(), "äothreethe") << "the limit cuts what is pasted";
   EXPECT_EQ(told.back(), field.GetText());
+
+  // French keyboard: the key that types A isn't the one that walks to the left.
+  window.hand.Hold(KeyCode::LeftControl);
+  window.Shared<Input>().Feed(KeyPressed{.key = KeyCode::Q, .letter = KeyCode::A});
+  window.hand.Let(KeyCode::LeftControl);
+  window.hand.Type("all");
+  EXPECT_EQ(field.GetText(), "all");
 }
 
 // The text must not shrink: the caret would be in the wrong place.

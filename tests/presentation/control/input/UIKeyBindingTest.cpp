@@ -49,6 +49,9 @@ TEST(UIKeyBinding, TakesTheNextKeyThatIsPressedAndKeepsIt) {
 
   page.hand.Click("Defaults");
   EXPECT_EQ(page.Shown(), "Space");
+  page.Shared<engine::Input>().printed = {{KeyCode::Space, KeyCode::Z}};
+  page.Frame();
+  EXPECT_EQ(page.Shown(), "Z") << "what the player reads on it";
 }
 
 TEST(UIKeyBinding, ThePlayerMayThinkAgain) {
