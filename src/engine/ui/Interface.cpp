@@ -323,13 +323,18 @@ bool Interface::Target::Contains(Vector2 onCanvas) const {
   return area.Contains(local) && (!clip || clip->Contains(onCanvas));
 }
 
-bool Interface::IsCovered(Vector2 point) {
+bool Interface::IsCovered(const Rect& onScreen) {
   constexpr float VEIL = 0.2f;  // what is paler than this is no ground
+  constexpr float SPECK = 10;   // units: nor is what is smaller, as the lines of a crosshair
   if (targetsOld_) Refresh(false);
+  Clip place;
+  place.Add({}, onScreen);
   for (const Piece* piece : screen_)
     for (const Target& target : piece->targets)
       if (const Image* image = Cast<Image>(target.graphic);
-          image && image->IsActiveAndEnabled() && image->GetColor().a * target.alpha > VEIL && target.Contains(point))
+          image && image->IsActiveAndEnabled() && image->GetColor().a * target.alpha > VEIL &&
+          std::max(target.area.width, target.area.height) >= SPECK && !place.Hides(target.placement, target.area) &&
+          !(target.clip && target.clip->Hides({}, onScreen)))
         return true;
   return false;
 }

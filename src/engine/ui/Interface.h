@@ -37,9 +37,9 @@ class Interface {
     return found;
   }
   GameObject* FrontHit(Vector2 screenPoint);
-  // Whether a window, or another element with a background, covers a point of the screen, whether or not it takes the
-  // pointer.
-  bool IsCovered(Vector2 screenPoint);
+  // Whether a window, or another element with a background, covers any part of that area of the screen, whether or not
+  // it takes the pointer.
+  bool IsCovered(const Rect& onScreen);
 
   // Drawn over all windows, anew in every frame: for logs, fades and the like.
   Event<ImmediatePass&> onImmediate;

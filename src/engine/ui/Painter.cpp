@@ -33,10 +33,10 @@ bool Clip::Contains(Vector2 p) const {
 }
 
 bool Clip::Hides(const Placement& placement, const Rect& area) const {
-  if (!placement.IsUpright()) return false;
-  const Vector2 low = placement.Apply({area.x, area.y}),
-                high = placement.Apply({area.x + area.width, area.y + area.height});
-  return high.x <= left || low.x >= right || high.y <= bottom || low.y >= top;
+  const Vector2 middle = placement.Apply({area.x + area.width / 2, area.y + area.height / 2});
+  const float aside = (std::abs(placement.x.x) * area.width + std::abs(placement.y.x) * area.height) / 2,
+              up = (std::abs(placement.x.y) * area.width + std::abs(placement.y.y) * area.height) / 2;
+  return middle.x + aside <= left || middle.x - aside >= right || middle.y + up <= bottom || middle.y - up >= top;
 }
 
 static void Cut(std::vector<Painter::Corner>& corners, std::vector<Painter::Corner>& cut, const Clip::Edge& edge) {

@@ -63,10 +63,7 @@ bool UIBaseGameEntity::IsBehindWindow() const {
   const Vector3 seen = camera->WorldToScreenPoint(transform->Position());
   if (!(seen.z > 0)) return false;
   const float line = static_cast<float>(engine::Input::Current().screenHeight) * 0.02f;  // of a name, about
-  for (const float aside : {0.0f, -4.0f, 4.0f})
-    for (const float up : {0.5f, 2.0f})
-      if (engine::Interface::Current().IsCovered(seen.XY() + Vector2{aside, up} * line)) return true;
-  return false;
+  return engine::Interface::Current().IsCovered({seen.x - 4 * line, seen.y + line / 2, 8 * line, 1.5f * line});
 }
 
 // ---------------------------------------------------------------- what is seen

@@ -172,10 +172,16 @@ TEST(PointerTest, OnlyAGroundToReadOnCoversWhatIsBehindIt) {
   TestWindow window(R"({ "name": "Chat", "Image": { "color": "#14100c80", "takesPointer": false }, "size": [100, 100] },
     { "name": "Veil", "Image": { "color": "#00000010" }, "size": [400, 400] },
     { "name": "Faded", "GroupAlpha": { "alpha": 0 }, "Image": {}, "size": [50, 50], "position": [-120, 0] },
-    { "name": "Words", "text": "a name", "size": [50, 50], "position": [120, 0] })");
+    { "name": "Words", "text": "a name", "size": [50, 50], "position": [120, 0] },
+    { "name": "Crosshair", "Image": {}, "size": [8, 2], "position": [120, 0] },
+    { "name": "Turned", "Image": {}, "size": [300, 20], "rotation": [0, 0, 90], "position": [300, 0] },
+    { "name": "Mask", "Mask": {}, "size": [20, 20], "position": [0, -200], "children": [ { "Image": {}, "size": [200, 200] } ] })");
   Interface& interface = Interface::Current();
-  EXPECT_TRUE(interface.IsCovered({640, 360})) << "whoever takes the pointer there";
-  for (const Vector2 free : {Vector2{640, 480}, {520, 360}, {760, 360}})
+  EXPECT_TRUE(interface.IsCovered({640, 360, 5, 5})) << "whoever takes the pointer there";
+  EXPECT_TRUE(interface.IsCovered({540, 400, 60, 5})) << "the end of it";
+  EXPECT_TRUE(interface.IsCovered({935, 480, 5, 5}));
+  for (const Rect free :
+       {Rect{640, 480, 5, 5}, {510, 340, 70, 30}, {760, 360, 5, 5}, {850, 360, 70, 5}, {655, 160, 5, 5}})
     EXPECT_FALSE(interface.IsCovered(free)) << free.x;
 }
 

@@ -190,6 +190,22 @@ static void ForEachShape(const engine::Bounds& around, const Act& act) {
   }
 }
 
+bool Occluders::HidesAny(std::span<const Vector3> points) {
+  Occluders* occluders = engine::Live<Occluders>();
+  if (!occluders) return false;
+  const Vector3 eye = occluders->transform->Position();
+  engine::Bounds around{eye, {}};
+  for (const Vector3& point : points) around.Encapsulate(point);
+  bool isHidden = false;
+  ForEachShape(around, [&](const engine::Drawable&, const engine::MeshRenderer& shape, const GameObject& whole) {
+    isHidden =
+        isHidden ||
+        (std::ranges::any_of(points, [&](const Vector3& point) { return occluders->IsBetween(shape, eye, point); }) &&
+         !IsOwn(whole) && !HasFaded(whole));
+  });
+  return isHidden;
+}
+
 void Occluders::FindInTheWay(const BasePlayerCharacterEntity& hero) {
   constexpr float HEAD = 1.6f, KNEES = 0.5f, SIDE = 0.3f;  // metres
   constexpr float CLOSE = 0.2f;                            // metres: what touches the hero hides nothing

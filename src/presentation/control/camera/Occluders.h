@@ -15,6 +15,7 @@
 #pragma once
 
 #include <memory>
+#include <span>
 #include <unordered_map>
 #include <vector>
 
@@ -35,8 +36,9 @@ class Occluders : public Described<Occluders, Component> {
  public:
   static void Describe(ClassBuilder<Occluders>&) {}
 
-  static bool HasFaded(const GameObject& part);  // and the player means what lies behind it
-  bool CanFade(const GameObject& part) const;    // when it comes between
+  static bool HasFaded(const GameObject& part);           // and the player means what lies behind it
+  bool CanFade(const GameObject& part) const;             // when it comes between
+  static bool HidesAny(std::span<const Vector3> points);  // trees, houses and the like, from the camera
 
  protected:
   void Awake() override { engine::Live<Occluders>() = this; }

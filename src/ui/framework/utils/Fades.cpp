@@ -1,12 +1,17 @@
 #include "ui/framework/utils/Fades.h"
 
+#include <array>
+
 #include "engine/object/App.h"
 #include "engine/ui/ImmediatePass.h"
 #include "engine/ui/Interface.h"
+#include "engine/ui/Rectangle.h"
+#include "engine/view/Camera.h"
+#include "presentation/control/camera/Occluders.h"
 
 namespace Kalvora {
 
-static const engine::Register<SimpleFade, SimpleFadeStandardMaterial> registered;
+static const engine::Register<SimpleFade, SimpleFadeStandardMaterial, SignFade> registered;
 
 // Where a fade is after this frame.
 template <class State>
@@ -83,6 +88,39 @@ void SimpleFadeStandardMaterial::UpdateMaterials() {
 void SimpleFadeStandardMaterial::OnDestroy() {
   for (const Faded& faded : cacheRenderers_)
     if (faded.renderer) faded.renderer->SetMaterials(faded.before);
+}
+
+// ---------------------------------------------------------------- a sign
+
+void SignFade::Describe(ClassBuilder<SignFade>& fade) { fade.Fields<&SignFade::words>(); }
+
+void SignFade::LateUpdate() {
+  constexpr float FADE_SECONDS = 0.25f;
+  constexpr double CHECK_SECONDS = 0.2, GONE_SECONDS = 0.5;  // at least: no flicker along a row of trees
+  const engine::Time& time = engine::App::Current().time;
+  const engine::Camera* camera = engine::Camera::Main();
+  if (!camera || !words) return;
+  if (time.unscaledTime >= looksAgainAt_) {
+    isWhole_ = IsWhole(*camera);
+    looksAgainAt_ = time.unscaledTime + (isWhole_ ? CHECK_SECONDS : GONE_SECONDS);
+  }
+  auto& group = gameObject->GetOrAddComponent<engine::GroupAlpha>();
+  group.SetAlpha(engine::MoveTowards(group.alpha, isWhole_ ? 1.0f : 0.0f, time.unscaledDeltaTime / FADE_SECONDS));
+}
+
+bool SignFade::IsWhole(const engine::Camera& camera) const {
+  const engine::Rect area = words->Area(), picture = camera.PixelArea();
+  const auto at = [&](float x, float y) {
+    return words->transform->TransformPoint({area.x + x * area.width, area.y + y * area.height});
+  };
+  const Vector3 low = camera.WorldToScreenPoint(at(0, 0)), high = camera.WorldToScreenPoint(at(1, 1));
+  if (low.z <= 0 || !picture.Contains(low.XY()) || !picture.Contains(high.XY()) ||
+      engine::Interface::Current().IsCovered({low.x, low.y, high.x - low.x, high.y - low.y}))
+    return false;
+  std::array<Vector3, 16> line;  // about one for each letter
+  for (size_t i = 0; i < line.size(); ++i)
+    line[i] = at((static_cast<float>(i) + 0.5f) / static_cast<float>(line.size()), 0.5f);
+  return !Occluders::HidesAny(line);
 }
 
 }  // namespace Kalvora

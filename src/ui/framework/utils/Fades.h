@@ -1,4 +1,4 @@
-// Things that appear and vanish slowly: the whole screen into black and back, and an object of the world.
+// Things that appear and vanish slowly: the whole screen into black and back, an object of the world, and signs.
 #pragma once
 
 #include "core/Names.h"
@@ -7,8 +7,10 @@
 #include "engine/view/Renderer.h"
 
 namespace engine {
+class Camera;
 class ImmediatePass;
-}
+class Rectangle;
+}  // namespace engine
 
 namespace Kalvora {
 
@@ -67,6 +69,22 @@ class SimpleFadeStandardMaterial : public Described<SimpleFadeStandardMaterial, 
   void UpdateMaterials();
   std::vector<Faded> cacheRenderers_;
   float alpha_ = 1;
+};
+
+// A sign that stands in the world is seen as a whole or not at all. It fades while a window covers any of its words,
+// the screen's edge cuts them, or trees and houses hide a part of them.
+class SignFade : public Described<SignFade, Component> {
+ public:
+  static void Describe(ClassBuilder<SignFade>& fade);
+  Ref<engine::Rectangle> words;
+
+ protected:
+  void LateUpdate() override;
+
+ private:
+  bool IsWhole(const engine::Camera& camera) const;
+  bool isWhole_ = false;
+  double looksAgainAt_ = 0;
 };
 
 }  // namespace Kalvora

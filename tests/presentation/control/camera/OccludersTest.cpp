@@ -94,6 +94,18 @@ TEST_F(Hidden, WhatHidesTheHeroFadesAndTheCameraStays) {
   }
 }
 
+TEST_F(Hidden, WhatStandsFarBeforeTheHeroHidesSigns) {
+  const Vector3 eye = Camera().transform->Position(), ahead = Camera().transform->Forward(), up = Vector3::Up();
+  const std::array sign{eye + ahead * 50, eye + ahead * 50 + up * 3};
+  EXPECT_FALSE(Occluders::HidesAny(sign)) << "the hero doesn't count";
+  GameObject& crown = Put(eye + ahead * 25 + up * 4.5f, {2, 2, 2});
+  game.Frame();
+  EXPECT_FALSE(Occluders::HidesAny(sign));
+  crown.transform.SetPosition(eye + ahead * 25 + up * 2);
+  game.Frame();
+  EXPECT_TRUE(Occluders::HidesAny(sign)) << "the upper end";
+}
+
 TEST_F(Hidden, LeavesThatFillASideOfThePictureFade) {
   auto& leaves = game.assets.Create<engine::Material>("Leaves");
   leaves.sway = 0.1f;

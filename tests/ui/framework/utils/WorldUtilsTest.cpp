@@ -1,10 +1,11 @@
 #include "engine/base/Log.h"
 #include "engine/physics/Colliders3D.h"
 #include "engine/physics/Physics.h"
+#include "engine/ui/Text.h"
 #include "engine/view/Camera.h"
 #include "engine/view/MeshRenderer.h"
 #include "engine/view/SpriteRenderer.h"
-#include "tests/kit/Hand.h"
+#include "tests/kit/TestWindow.h"
 #include "ui/framework/utils/Commands.h"
 #include "ui/framework/utils/Fades.h"
 #include "ui/framework/utils/Placement.h"
@@ -78,6 +79,28 @@ TEST(WorldUtils, ALabelIsReadableFromNearAndFar) {
   label.transform->SetLocalScale({2, 2, 2});
   app.Frame();
   ExpectNear(label.transform->LocalScale(), {2, 2, 2});
+}
+
+TEST(WorldUtils, ASignIsSeenAsAWholeOrNotAtAll) {
+  TestWindow window(R"({ "name": "Bars", "anchor": "top-left", "Image": {}, "size": [300, 100] })");
+  const auto& camera = CreateObject("Camera").AddComponent<engine::Camera>();
+  GameObject& sign = engine::Instantiate(*window.assets.Load<GameObject>("ui/hud/labels/Label"));
+  sign.FindChild("Lines/Title")->GetComponent<engine::Text>()->SetText("Graveyard (level 13)");
+  sign.AddComponent<SignFade>().words = sign.FindChild("Lines/Title")->GetComponent<engine::Rectangle>();
+  const struct {
+    const char* what;
+    Vector2 at;
+    float alpha;
+  } cases[] = {
+      {"in the middle", {640, 360}, 1},     {"half under the bars", {320, 660}, 0},
+      {"beside them", {450, 660}, 1},       {"half beyond the edge", {1270, 360}, 0},
+      {"below the screen", {640, -100}, 0}, {"below the bars", {200, 520}, 1},
+  };
+  for (const auto& [what, at, alpha] : cases) {
+    sign.transform.SetPosition(camera.ScreenToWorldPoint({at.x, at.y, 20}));
+    window.Seconds(1);
+    EXPECT_EQ(sign.GetComponent<engine::GroupAlpha>()->alpha, alpha) << what;
+  }
 }
 
 TEST(WorldUtils, ABeamSpansTwoObjects) {
