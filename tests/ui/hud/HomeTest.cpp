@@ -106,6 +106,7 @@ TEST(Home, ANewPlayerMakesAHeroPlaysAndComesBackToHim) {
   game.Click("Hillfolk");
   game.Click("Woman");
   EXPECT_TRUE(game.Reads("Mighty Cleave")) << "what a Warrior begins with";
+  EXPECT_TRUE(game.Reads("Hp") && game.Reads("Mp")) << "as all other windows call them";
   game.Click("Mage");
   EXPECT_TRUE(game.Reads("Fireball"));
   game.Click("Oak Wardens");
