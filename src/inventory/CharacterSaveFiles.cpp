@@ -96,7 +96,7 @@ static bool HasItsOwnFile(const IPlayerCharacterData& character, const std::stri
   return name == own || (IsCharacterFile(own) && !std::ranges::binary_search(names, own));
 }
 
-std::vector<std::shared_ptr<PlayerCharacterData>> LoadAllPersistentCharacterData() {
+std::vector<std::shared_ptr<PlayerCharacterData>> LoadAllPersistentCharacterData(std::vector<std::string>* damaged) {
   const std::string folder = SaveFiles().PathOf("").native();
   engine::LogInfo(TAG, "Characters loading from: " + folder);
   std::vector<std::shared_ptr<PlayerCharacterData>> characters;
@@ -104,7 +104,9 @@ std::vector<std::shared_ptr<PlayerCharacterData>> LoadAllPersistentCharacterData
   for (const std::string& name : names) {
     if (!IsCharacterFile(name)) continue;
     auto character = std::make_shared<PlayerCharacterData>();
-    if (!Load(*character, name).value_or(false)) continue;
+    const auto isLoaded = Load(*character, name);
+    if (!isLoaded && damaged) damaged->push_back(SaveFiles().PathOf(name).native());
+    if (!isLoaded.value_or(false)) continue;
     if (HasItsOwnFile(*character, name, names)) characters.push_back(std::move(character));
     else engine::LogInfo(TAG, engine::Str(name, " is left out: another file has the name of its character"));
   }

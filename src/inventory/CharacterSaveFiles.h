@@ -13,8 +13,10 @@ void SavePersistentCharacterData(const IPlayerCharacterData& character);  // not
 // As its file has it now, if another program has played with it since.
 void UpdatePersistentCharacterData(IPlayerCharacterData& character);
 void TakePersistentCharacterData(const IPlayerCharacterData& character);  // another program that plays it saves no more
-std::vector<std::shared_ptr<PlayerCharacterData>> LoadAllPersistentCharacterData();  // but those that can't be read
-std::string NewCharacterId();                                                        // for one that is about to begin
+// Those that can't be read are left out; damaged gets the paths of their files.
+std::vector<std::shared_ptr<PlayerCharacterData>> LoadAllPersistentCharacterData(
+    std::vector<std::string>* damaged = nullptr);
+std::string NewCharacterId();  // for one that is about to begin
 std::string CharacterIdOf(std::string_view publicKey);
 std::string SecretOf(const IPlayerCharacterData& character);  // which is saved, if its file has none yet
 void DeletePersistentCharacterData(const std::string& id);    // its storage and its creatures' buffs stay

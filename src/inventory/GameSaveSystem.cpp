@@ -8,6 +8,7 @@
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
 #include "engine/object/App.h"
+#include "engine/ui/TextLayout.h"
 #include "gamedata/MapInfo.h"
 #include "inventory/CharacterSaveFiles.h"
 #include "inventory/KeptCharacter.h"
@@ -153,7 +154,20 @@ void DefaultGameSaveSystem::SaveCharacter(const IPlayerCharacterData& character)
   PlayerCharacterDataExtension::SavePersistentCharacterData(character);
 }
 std::vector<std::shared_ptr<PlayerCharacterData>> DefaultGameSaveSystem::LoadCharacters() {
-  return PlayerCharacterDataExtension::LoadAllPersistentCharacterData();
+  std::vector<std::string> damaged;
+  auto characters = PlayerCharacterDataExtension::LoadAllPersistentCharacterData(&damaged);
+  TellOfDamaged(std::move(damaged));
+  return characters;
+}
+// The list of characters is loaded again and again: the player reads it once.
+void DefaultGameSaveSystem::TellOfDamaged(std::vector<std::string> characters) {
+  if (characters == damagedCharacters_) return;
+  damagedCharacters_ = std::move(characters);
+  std::string files;
+  for (const std::string& path : damagedCharacters_) files += (files.empty() ? "" : "\n") + engine::PlainText(path);
+  if (files.empty()) return;
+  UISceneGlobal::ShowMessageDialog(LanguageManager::GetText(UITextKeys::UI_LABEL_ERROR),
+                                   engine::Format(LanguageManager::GetText("UI_LABEL_SAVED_HERO_IS_DAMAGED"), files));
 }
 
 void DefaultGameSaveSystem::UpdateCharacter(IPlayerCharacterData& character) {

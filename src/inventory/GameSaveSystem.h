@@ -65,6 +65,7 @@ class DefaultGameSaveSystem : public Described<DefaultGameSaveSystem, BaseGameSa
   }
 
  private:
+  void TellOfDamaged(std::vector<std::string> characters);
   void LoadWorld(const IPlayerCharacterData& host, StorageItemsMap& storageItems);
   bool AreStoragesDue(bool isSame);  // as they were saved last
 
@@ -77,7 +78,8 @@ class DefaultGameSaveSystem : public Described<DefaultGameSaveSystem, BaseGameSa
   double saveStoragesAt_ = 0;              // also when they are the same, on the unscaled clock
   StorageSaveData playerStorageSaveData_;  // the file of the player below: a host's has more than its own items
   std::string playerStorageOf_;
-  std::vector<uint8_t> savedPlayerItems_;  // the character's own items in there, as they were saved last
+  std::vector<std::string> damagedCharacters_;  // the files that the player has been told of
+  std::vector<uint8_t> savedPlayerItems_;       // the character's own items in there, as they were saved last
 };
 
 }  // namespace Kalvora

@@ -178,6 +178,36 @@ static void FindEachOther(HomeFriends& friends, HomeScreen& host, HomeScreen& gu
   HomeFriends::MakeHero(guest, "Maud");
 }
 
+// Neither the file nor the one before it can be read.
+TEST(Home, WhoseHeroIsDamagedReadsWhichFileItIs) {
+  const engine::LogCapture log;
+  const TestFolder data;
+  const auto damage = [&](const char* hero) {
+    for (const char* file : {".sav", ".sav~"}) engine::ReplaceFile(data.path / engine::Str(hero, file), "?");
+  };
+  damage("wQ3");
+  damage("zK9");
+  const std::string words = engine::Str("Not every saved hero can be read. Damaged files stay where they are:\n",
+                                        (data.path / "wQ3.sav").native(), '\n', (data.path / "zK9.sav").native());
+  {
+    HomeScreen game(data.path);
+    game.Click("Single player");
+    EXPECT_TRUE(game.Reads(words)) << game.Screen();
+    game.hand.Key(KeyCode::Return);
+    EXPECT_FALSE(game.Reads(words));
+    game.hand.Type("Maud");
+    game.hand.Key(KeyCode::Return);
+    game.Frames(2);
+    EXPECT_TRUE(game.Reads("Maud"));
+    EXPECT_FALSE(game.Reads(words)) << "once is enough";
+  }
+  HomeScreen game(data.path);
+  game.Click("Single player");
+  EXPECT_TRUE(game.Reads(words)) << "also beside a hero who can play";
+  EXPECT_TRUE(game.Reads("Maud"));
+  EXPECT_EQ(engine::ReadFile(data.path / "wQ3.sav"), "?");
+}
+
 TEST(Home, AFriendsGameIsFoundJoinedAndMissedWhenItEnds) {
   HomeFriends friends;
   HomeScreen &host = friends.Sit(), &guest = friends.Sit();
