@@ -149,7 +149,7 @@ class Players {
   }
 
   struct Played {
-    double keptASecond = 0, longestUnkept = 0, longestLook = 0;  // seconds
+    double savedASecond = 0, longestUnsaved = 0, longestLook = 0;  // seconds
   };
   // Saves the first `count` players again and again, each time after a pause. Meanwhile a player asks for a bank's
   // balance.
@@ -157,29 +157,29 @@ class Players {
     const double begun = Now(), end = begun + seconds;
     std::vector<engine::Task<>> lives;
     for (int i = 0; i < count; ++i) {
-      heroes_[static_cast<size_t>(i)].keptAt = begun;
+      heroes_[static_cast<size_t>(i)].savedAt = begun;
       const engine::App::Use use(program_.app);
       lives.push_back(Live(heroes_[static_cast<size_t>(i)], pause, pause * i / count, end));
     }
     Played played;
-    kept_ = 0;
-    longestUnkept_ = 0;
+    saved_ = 0;
+    longestUnsaved_ = 0;
     while (Now() < end) {
       const double asked = Now();
       Ask(Types::RequestGetGold, {userId_});
       played.longestLook = std::max(played.longestLook, Now() - asked);
     }
-    played.keptASecond = kept_ / (Now() - begun);
+    played.savedASecond = saved_ / (Now() - begun);
     for (const auto& life : lives)
       while (!life.IsDone()) program_.Step();
-    played.longestUnkept = longestUnkept_;
+    played.longestUnsaved = longestUnsaved_;
     return played;
   }
 
  private:
   struct Hero {
     std::shared_ptr<Kalvora::PlayerCharacterData> data;
-    double keptAt = 0;
+    double savedAt = 0;
   };
 
   engine::Task<> Live(Hero& hero, double pause, double firstPause, double end) {
@@ -190,8 +190,8 @@ class Players {
       while ((co_await program_.manager->Ask(Types::RequestSave, {}, &together)).code != engine::AckCode::Success)
         co_await engine::Delay(500, engine::Clock::Real);
       open_.erase(together.Number);
-      ++kept_;
-      longestUnkept_ = std::max(longestUnkept_, Now() - std::exchange(hero.keptAt, Now()));
+      ++saved_;
+      longestUnsaved_ = std::max(longestUnsaved_, Now() - std::exchange(hero.savedAt, Now()));
       if (pause > 0) co_await engine::Delay(static_cast<int64_t>(pause * 1000), engine::Clock::Real);
     }
   }
@@ -225,8 +225,8 @@ class Players {
   std::vector<Hero> heroes_;
   std::set<int64_t> open_;  // requests without an answer
   int64_t number_ = 0;
-  int kept_ = 0;
-  double longestUnkept_ = 0;
+  int saved_ = 0;
+  double longestUnsaved_ = 0;
 };
 
 const Benchmark overload("overload", [] {
@@ -236,15 +236,15 @@ const Benchmark overload("overload", [] {
   Players players(service.Port(), people);
   for (const double milliseconds : {0.0, 0.2, 0.5}) {
     service.SetAway(milliseconds / 1000);
-    std::printf("overload: %.0f characters kept a second, MariaDB %.1f ms away\n",
-                players.Play(atOnce, 0, IsBrief() ? 0.3 : 5).keptASecond, milliseconds);
+    std::printf("overload: %.0f characters saved a second, MariaDB %.1f ms away\n",
+                players.Play(atOnce, 0, IsBrief() ? 0.3 : 5).savedASecond, milliseconds);
   }
   service.SetAway(0.0002);
   constexpr double EVERY = 2, MAX_UNSAVED = 3, MAX_LOOK = 0.3;  // seconds
   const Players::Played played = players.Play(people, EVERY, IsBrief() ? EVERY : 30);
-  std::printf("overload: %d play, MariaDB 0.2 ms away: each is kept every %.1f s, a look into the bank takes %.2f s\n",
-              people, played.longestUnkept, played.longestLook);
-  if (!IsBrief() && (played.longestUnkept > MAX_UNSAVED || played.longestLook > MAX_LOOK))
+  std::printf("overload: %d play, MariaDB 0.2 ms away: each is saved every %.1f s, a look into the bank takes %.2f s\n",
+              people, played.longestUnsaved, played.longestLook);
+  if (!IsBrief() && (played.longestUnsaved > MAX_UNSAVED || played.longestLook > MAX_LOOK))
     throw std::runtime_error("that is too long");
 });
 

@@ -1,5 +1,5 @@
 // The storages of a server: what is in them, in memory, and which players look into which one. Those players see each
-// change at once. Storages that are kept elsewhere a subclass brings here when a player opens them (Fetch), and lets go
+// change at once. Storages that are saved elsewhere a subclass loads when a player opens them (Fetch), and lets go
 // when the last one has closed them.
 #pragma once
 

@@ -17,7 +17,7 @@ int32_t& DadEzuServerGuildMessageHandlers::Id() {
 }
 
 // A guild's number leads to what it has stored, also when the guild is no more.
-engine::Task<int32_t> DadEzuServerGuildMessageHandlers::KeepNew(GuildData founded, Ref<Player> leader,
+engine::Task<int32_t> DadEzuServerGuildMessageHandlers::SaveNew(GuildData founded, Ref<Player> leader,
                                                                 UITextKeys& refusal) {
   IServerGuildHandlers& guilds = *GameInstance::ServerGuildHandlers();
   for (const GuildData* other : guilds.GetGuilds())

@@ -11,7 +11,7 @@ class DadEzuServerGuildMessageHandlers
   static int32_t& Id();  // of the guild founded last; never used again
 
  protected:
-  engine::Task<int32_t> KeepNew(GuildData group, Ref<Player> leader, UITextKeys& refusal) override;
+  engine::Task<int32_t> SaveNew(GuildData group, Ref<Player> leader, UITextKeys& refusal) override;
 };
 
 }  // namespace Kalvora

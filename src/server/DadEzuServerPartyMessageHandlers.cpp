@@ -15,7 +15,7 @@ int32_t& DadEzuServerPartyMessageHandlers::Id() {
   return engine::App::Current().Shared<LastPartyId>().id;
 }
 
-engine::Task<int32_t> DadEzuServerPartyMessageHandlers::KeepNew(PartyData, Ref<Player>, UITextKeys&) {
+engine::Task<int32_t> DadEzuServerPartyMessageHandlers::SaveNew(PartyData, Ref<Player>, UITextKeys&) {
   IServerPartyHandlers& parties = *GameInstance::ServerPartyHandlers();
   // Removes parties without connected members when there are many: a guest that joins with ever new characters leaves
   // one each time.

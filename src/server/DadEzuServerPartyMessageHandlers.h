@@ -11,7 +11,7 @@ class DadEzuServerPartyMessageHandlers
   static int32_t& Id();  // of the party founded last; never used again
 
  protected:
-  engine::Task<int32_t> KeepNew(PartyData group, Ref<Player> leader, UITextKeys& refusal) override;
+  engine::Task<int32_t> SaveNew(PartyData group, Ref<Player> leader, UITextKeys& refusal) override;
 };
 
 }  // namespace Kalvora

@@ -18,7 +18,8 @@ static const engine::Register<DadEzuServerStorageHandlers> registered;
 
 static constexpr std::string_view WAITS_FOR = "waits for ";  // a storage that no building has
 
-bool DadEzuServerStorageHandlers::KeepForOwner(const StorageEntity& chest, const std::vector<CharacterItemPtr>& items) {
+bool DadEzuServerStorageHandlers::ReturnToOwner(const StorageEntity& chest,
+                                                const std::vector<CharacterItemPtr>& items) {
   constexpr int64_t MAX_ITEMS = 10'000;  // more than any hoarder has: the rest doesn't fill the host's file
   if (items.empty()) return true;
   const StorageId waitingFor{StorageType::Building, engine::Str(WAITS_FOR, chest.CreatorId())};

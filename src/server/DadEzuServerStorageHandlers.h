@@ -11,7 +11,7 @@ namespace Kalvora {
 class DadEzuServerStorageHandlers : public Described<DadEzuServerStorageHandlers, BaseServerStorageHandlers> {
  public:
   bool TakeChanged(const StorageId& storageId) override { return changed_.erase(storageId) > 0; }
-  bool KeepForOwner(const StorageEntity& chest, const std::vector<CharacterItemPtr>& items) override;
+  bool ReturnToOwner(const StorageEntity& chest, const std::vector<CharacterItemPtr>& items) override;
   void FixedUpdate() override;
 
  protected:

@@ -35,7 +35,7 @@ static bool CloseStorage(Player& player, const engine::EmptyMessage&, ResponseMe
 
 // Why a player may not move things in a storage; NONE when it is allowed. A chest has to be open, for its password is
 // asked when it is opened, and the player still beside it. Other storages are shut while one is open: a guest's program
-// keeps its player's own storage, and would double or lose what is moved there from then on.
+// saves its player's own storage, and would double or lose what is moved there from then on.
 static UITextKeys StorageAccessError(const Player& player, const StorageId& storageId) {
   const bool isNamed = storageId.storageType == StorageType::Player || storageId.storageType == StorageType::Guild;
   const StorageEntity* chest = ServerStorageHandlersExtensions::FindStorageEntity(storageId);

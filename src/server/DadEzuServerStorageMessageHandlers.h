@@ -1,5 +1,5 @@
 // What a player may ask about storages: the own one, the guild's, and the chests of the world. What is allowed is
-// decided here, the same in every kind of game; where the items are kept, the server's storages know.
+// decided here, the same in every kind of game; the server's storages know where the items are saved.
 #pragma once
 
 #include "server/PlayerRequests.h"

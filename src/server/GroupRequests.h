@@ -1,8 +1,8 @@
-// How parties and guilds change when players ask: a rule says whether they may; then the change is kept, then it
+// How parties and guilds change when players ask: a rule says whether they may; then the change is saved, then it
 // happens, and then the members hear of it. What differs between the two is a Kind: what they are, where the server has
 // them, what their members' characters know of it.
 //
-// Every server has the groups of its players in memory. Where they are kept besides, each kind of game says (Keep).
+// Every server has the groups of its players in memory. Each kind of game decides where they are saved (Save).
 #pragma once
 
 #include <map>
@@ -33,12 +33,12 @@ class GroupRequests : public Described<GroupRequests<Kind>, PlayerRequests> {
   using Checked = ValidateSocialRequestResult<Group>;
   using Done = engine::Task<bool>;
 
-  // ---- keeping a change comes first, and one that can't be kept doesn't happen: false, or no id, and maybe a better
-  // reason than the one given. KeepNew also takes from the leader what founding a group costs. Keep corrects the change
-  // when it has been kept in another way.
-  virtual engine::Task<int32_t> KeepNew(Group group, Ref<Player> leader, UITextKeys& refusal) = 0;
-  virtual Done Keep(Change& /*change*/, UITextKeys& /*refusal*/) { co_return true; }
-  virtual Done Keep(MemberChange& /*change*/, UITextKeys& /*refusal*/) { co_return true; }
+  // ---- a change is saved first, and one that can't be saved doesn't happen: false, or no id, and maybe a better
+  // reason than the one given. SaveNew also takes from the leader what founding a group costs. Save corrects the change
+  // when it has been saved in another way.
+  virtual engine::Task<int32_t> SaveNew(Group group, Ref<Player> leader, UITextKeys& refusal) = 0;
+  virtual Done Save(Change& /*change*/, UITextKeys& /*refusal*/) { co_return true; }
+  virtual Done Save(MemberChange& /*change*/, UITextKeys& /*refusal*/) { co_return true; }
 
   virtual void OnApplied(Group& /*group*/, const Change& /*change*/) {}  // what else changes with it
   virtual void LookAgain(int32_t /*groupId*/) {}  // what has happened doesn't fit what is known here
@@ -48,7 +48,7 @@ class GroupRequests : public Described<GroupRequests<Kind>, PlayerRequests> {
     answer.message = may.gameMessage;
     if (!may.IsSuccess()) co_return false;
     answer.message = UITextKeys::UI_ERROR_INTERNAL_SERVER_ERROR;
-    group.id = co_await KeepNew(group, leader, answer.message);
+    group.id = co_await SaveNew(group, leader, answer.message);
     if (group.id == 0 || !leader) co_return false;
     answer.message = UITextKeys::NONE;
     Kind::Create(*leader, group);
@@ -90,7 +90,7 @@ class GroupRequests : public Described<GroupRequests<Kind>, PlayerRequests> {
     return Kick(may, playerId, answer, true);
   }
 
-  // ---- what has been kept, by this server or another one, becomes true for all its members here
+  // ---- what has been saved, by this server or another one, becomes true for all its members here
   void CarryOut(Group& group, Change change) {
     change.id = group.id;
     if (change.type == Change::UpdateType::Terminate) {
@@ -135,8 +135,7 @@ class GroupRequests : public Described<GroupRequests<Kind>, PlayerRequests> {
   }
 
  private:
-  // Keeps a change, and answers with the group that may change now. It is looked up again, since keeping may take a
-  // while.
+  // Saves a change, and returns the group that may change now. It is looked up again, since saving may take a while.
   template <class News>
   engine::Task<Group*> Begin(Checked may, News& change, ResponseMessage& answer) {
     answer.message = may.gameMessage;
@@ -145,14 +144,14 @@ class GroupRequests : public Described<GroupRequests<Kind>, PlayerRequests> {
     std::string whose = may.group->leaderId;  // the leader that changes it, or the member that joins or leaves
     if constexpr (std::same_as<News, MemberChange>) change.socialId = id, whose = change.character.id;
     else change.id = id;
-    // As many at a time as a window may save: a hundred at once would all have to be kept in one frame.
+    // As many at a time as a window may save: a hundred at once would all have to be saved in one frame.
     constexpr int AT_A_TIME = 4;
     std::erase_if(underWay_, [](const auto& each) { return each.second.use_count() == 1; });
     const std::shared_ptr<int> place = underWay_.try_emplace(whose, std::make_shared<int>()).first->second;
     answer.message = UITextKeys::UI_ERROR_NOT_ALLOWED;
     if (place.use_count() > 1 + AT_A_TIME) co_return nullptr;
     answer.message = UITextKeys::UI_ERROR_INTERNAL_SERVER_ERROR;
-    Group* group = co_await Keep(change, answer.message) ? Kind::Find(id) : nullptr;
+    Group* group = co_await Save(change, answer.message) ? Kind::Find(id) : nullptr;
     if (group) answer.message = UITextKeys::NONE;
     co_return group;
   }

@@ -103,7 +103,7 @@ void DeathTrial::Rest() {
   Watch([&] { return AreAllHere(); }, 60, "somebody can't get back in");
   const double until = now_ + 4;
   Watch([&] { return now_ >= until && AreAllHere(); }, 60, "somebody doesn't stay in");
-  Watch([&] { return IsAllKept(); }, 20, "what somebody has isn't kept");
+  Watch([&] { return IsAllSaved(); }, 20, "what somebody has isn't saved");
   CheckBooks();
   if (!HasFailed() && !OnlineTown::Nodes())
     Look([&](MMO::BaseDatabase& tables) {
@@ -117,7 +117,7 @@ bool DeathTrial::AreAllHere() const {
   return std::ranges::all_of(
       people_, [&](const Person& person) { return person.program && person.program->Me() && IsServed(person); });
 }
-bool DeathTrial::IsAllKept() {
+bool DeathTrial::IsAllSaved() {
   return std::ranges::all_of(people_, [&](const Person& person) {
     return person.program && person.program->Me() && Belongings(*person.program->Me()) == Stored(person);
   });

@@ -96,7 +96,7 @@ class DeathTrial {
     if (answer.code == engine::AckCode::Success) ++done_[what];
   }
   void Rest();
-  bool IsAllKept();
+  bool IsAllSaved();
   void SendCaps();
   void Live(Person& person, double seconds);
   void ComeBack(Person& person);

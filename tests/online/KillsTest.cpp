@@ -90,8 +90,8 @@ class TrialInHere : TestFolder, SeededIds, public DeathTrial, OnlineTown {
     const auto [has, map] = served.place.first->Run(
         [&] { return std::pair(Belongings(*served.hero), served.place.first->manager.AppExtra()); });
     Note(Str(person.name, " is in ", map));
-    if (const std::string kept = database ? Stored(person) : has; !kept.empty() && has != kept)
-      Complain(Str(person.name, " comes back with\n  ", has, "\nand was saved with\n  ", kept));
+    if (const std::string saved = database ? Stored(person) : has; !saved.empty() && has != saved)
+      Complain(Str(person.name, " comes back with\n  ", has, "\nand was saved with\n  ", saved));
   }
 
   // ---------------------------------------------------------------- the database
@@ -116,7 +116,7 @@ class TrialInHere : TestFolder, SeededIds, public DeathTrial, OnlineTown {
       auto row = tables.Run(Nodes() ? "SELECT CAST(variable_value AS INTEGER) FROM information_schema.global_status "
                                       "WHERE variable_name = 'wsrep_last_committed'"
                                     : "SELECT total_changes()");
-      hasChanged = row.Read() && std::exchange(keptChanges_, row.GetInt64(0)) != row.GetInt64(0);
+      hasChanged = row.Read() && std::exchange(savedChanges_, row.GetInt64(0)) != row.GetInt64(0);
     });
     return hasChanged;
   }
@@ -192,7 +192,7 @@ class TrialInHere : TestFolder, SeededIds, public DeathTrial, OnlineTown {
     if (database)
       victims.push_back({"database dies", [&] {
                            if (Draw(2) == 0) LoseAnswers();
-                           return KillDatabase(), [&] { StartDatabase(), keptChanges_ = -1; };
+                           return KillDatabase(), [&] { StartDatabase(), savedChanges_ = -1; };
                          }});
     if (central) victims.push_back({"central dies", [&] { return KillCentral(), [&] { StartCentral(); }; }});
     if (database)
@@ -288,8 +288,8 @@ class TrialInHere : TestFolder, SeededIds, public DeathTrial, OnlineTown {
   FailingDisk* disk_;  // null: servers die instead
   std::map<const Person*, Served> served_;
   std::vector<Down> down_;
-  int64_t keptChanges_ = -1;  // the database's count of changes
-  std::string deadNodes_;     // the ports of dead ones
+  int64_t savedChanges_ = -1;  // the database's count of changes
+  std::string deadNodes_;      // the ports of dead ones
   int tokens_ = 0;
 };
 

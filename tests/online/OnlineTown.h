@@ -173,8 +173,8 @@ class OnlineTown {
             "INSERT INTO users (id, username, usernameKey, password, email, accessToken) VALUES (?, ?, ?, '', '', '')",
             {userId, name, name});
     });
-    const auto kept = central->Run([&] { return central->manager.database->UpdateAccessTokenAsync({userId, token}); });
-    EXPECT_TRUE(Until([&] { return kept.IsDone(); }));
+    const auto saved = central->Run([&] { return central->manager.database->UpdateAccessTokenAsync({userId, token}); });
+    EXPECT_TRUE(Until([&] { return saved.IsDone(); }));
 
     Player& player = GoToLobby(name);
     EXPECT_TRUE(Until([&] { return player.instance->IsConnectedToCentralServer(); }));
@@ -315,7 +315,7 @@ class OnlineTown {
               });
     });
     EXPECT_TRUE(Until([&] { return answer->has_value(); })) << "the lobby doesn't answer";
-    Frame();  // the player's program now keeps the answer
+    Frame();  // the client now stores the answer
     return answer->value_or(Record());
   }
   void SetClock() const {  // sets a new program's clock to the common time

@@ -77,8 +77,8 @@ void ServedTrial::Finish() {
   if (host_->ExitCode() != 0) Complain(Str("the servers end with ", *host_->ExitCode()));
   CheckBooks();
   for (const Person& person : people_)
-    if (const std::string kept = Stored(person); kept != had_[&person].things && !HasFailed())
-      Complain(Str(person.name, " had\n  ", had_[&person].things, "\nand is kept with\n  ", kept));
+    if (const std::string saved = Stored(person); saved != had_[&person].things && !HasFailed())
+      Complain(Str(person.name, " had\n  ", had_[&person].things, "\nand is saved with\n  ", saved));
 }
 std::string ServedTrial::Died() const {
   std::string all;

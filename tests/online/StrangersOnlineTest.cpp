@@ -7,7 +7,7 @@
 #include "online/database/PasswordHashing.h"
 #include "tests/kit/EveryRequest.h"
 #include "tests/kit/OddValues.h"
-#include "tests/online/map/Kept.h"
+#include "tests/online/map/SavedTown.h"
 
 using namespace Kalvora;
 using namespace Kalvora::MMO;
@@ -54,7 +54,7 @@ constexpr auto DATABASE = [](const auto& work) {
        Types::RequestFindEmail, Types::RequestFindGuilds, Types::RequestSave);
 };
 
-class OnlineStrangers : public testing::Test, public KeptTown {
+class OnlineStrangers : public testing::Test, public SavedTown {
  protected:
   // All rows of the database, except those that contain one of these texts.
   using Rows = std::set<std::string>;
@@ -97,7 +97,7 @@ class OnlineStrangers : public testing::Test, public KeptTown {
     EXPECT_TRUE(Until([&] { return answer.IsDone(); }, 60)) << "request " << id << " isn't answered";
     return answer.IsDone() ? answer.Result() : AnyAnswer();
   }
-  using KeptTown::Begin;
+  using SavedTown::Begin;
   // Sends a request as one of the town's programs, while all others go on.
   template <class Program, class Asked, class Answered>
   engine::Answer<Answered> AskAs(Program& program, engine::NetworkLink& link,
@@ -228,9 +228,9 @@ TEST_F(OnlineStrangers, AtTheDatabase) {
       const auto extra = [&](ByteWriter& writer) { engine::WriteWire(writer, together); };
       const auto begun = central->Run([&] { return Begin(link, id, asked, {.extra = extra}); });
       engine::OwnedReader reader = End(begun, id).data.reader;
-      SaveResult kept;
-      central->Run([&] { readAnswer(reader), engine::ReadWire(reader, kept); });
-      return kept.result;
+      SaveResult saved;
+      central->Run([&] { readAnswer(reader), engine::ReadWire(reader, saved); });
+      return saved.result;
     };
     const Rows before = Everything();
     EXPECT_EQ(ask({.Number = ++number, .Characters = {rich}}), Taken) << id;
@@ -248,7 +248,7 @@ TEST_F(OnlineStrangers, AtTheDatabase) {
     if (request.id == DatabaseRequestTypes::RequestValidateUserLogin.id ||
         request.id == DatabaseRequestTypes::RequestValidateAccessToken.id ||
         request.id == DatabaseRequestTypes::RequestCreateUserLogin.id)
-      return;  // those log players in and keep nothing with it
+      return;  // those log players in and save nothing with it
     attempt(request.id, odd.Written<Asked>(), [](ByteReader& reader) {
       Answered answered;
       engine::ReadWire(reader, answered);

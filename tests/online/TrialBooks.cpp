@@ -22,11 +22,11 @@ static int Sum(const std::map<std::string, int>& amounts) {
 }
 
 std::string TrialBooks::Check(Kalvora::MMO::BaseDatabase& tables, double now) {
-  const KeptThings kept(tables);
+  const SavedThings saved(tables);
   int apples = 0, kits = 0;
   for (auto chests = tables.Run("SELECT id FROM buildings"); chests.Read();) ++kits;
   owners_.clear();
-  for (const auto& [owner, item] : kept.things) {
+  for (const auto& [owner, item] : saved.things) {
     const std::string name = item->GetItem()->Id(), mark = MarkOf(*item);
     if (name == "Apple") apples += item->amount;
     if (name == "Pie") apples += 2 * item->amount;
@@ -38,9 +38,9 @@ std::string TrialBooks::Check(Kalvora::MMO::BaseDatabase& tables, double now) {
   }
 
   constexpr int PRICE = 5;  // in cash, for an apple and a piece of gold
-  const int64_t bought = kept.gold - int64_t{GOLD} * people_;
-  if (bought < 0 || kept.cash + PRICE * bought != int64_t{CASH} * people_)
-    return Str("there is ", kept.gold, " gold beside ", kept.cash, " cash");
+  const int64_t bought = saved.gold - int64_t{GOLD} * people_;
+  if (bought < 0 || saved.cash + PRICE * bought != int64_t{CASH} * people_)
+    return Str("there is ", saved.gold, " gold beside ", saved.cash, " cash");
   if (kits > KITS * people_ || kits < KITS * people_ - Sum(kitsThrownAway_))
     return Str("there are ", kits, " chests and what makes one, not ", KITS * people_);
   const int64_t allApples = APPLES * people_ + bought;

@@ -12,7 +12,7 @@
 #include <set>
 
 #include "gamedata/BaseItem.h"
-#include "tests/online/KeptThings.h"
+#include "tests/online/SavedThings.h"
 
 class TrialBooks {
  public:

@@ -17,7 +17,7 @@
 #include "tests/kit/RandomPlayer.h"
 #include "tests/online/Bazaar.h"
 #include "tests/online/SeededIds.h"
-#include "tests/online/map/Kept.h"
+#include "tests/online/map/SavedTown.h"
 #include "world/objects/ItemsContainerEntity.h"
 #include "world/player/PlayerCharacterCraftingComponent.h"
 
@@ -33,7 +33,7 @@ namespace {
 
 const int SEED = Setting("SEED", 1);
 
-class Villains : SeededIds, public testing::Test, public KeptTown {
+class Villains : SeededIds, public testing::Test, public SavedTown {
  protected:
   struct Villain {
     Villain(Gang& gang, std::string name, std::string userId, int seed)
@@ -43,7 +43,7 @@ class Villains : SeededIds, public testing::Test, public KeptTown {
     Player* program = nullptr;
     int patience = 0;  // the frame of the next restart
   };
-  Villains() : SeededIds(static_cast<uint64_t>(SEED)), KeptTown(MakeGame) {
+  Villains() : SeededIds(static_cast<uint64_t>(SEED)), SavedTown(MakeGame) {
     int seed = SEED * 10;
     for (const char* name : {"Cat", "Dan", "Eve"}) {
       Forget(LogIn(name));
@@ -202,8 +202,8 @@ class Villains : SeededIds, public testing::Test, public KeptTown {
     mayBenGoOn_ = true;
     EXPECT_FALSE(isBenBusy_) << "Ben isn't served" << gang_.Lately();
     EXPECT_EQ(RowsOfAda(), adasRows_) << gang_.Lately();
-    for (const auto& server : servers) server->Run([&] { LookWhetherAllIsKept(); });
-    Bazaar::Goods all = Unkept();
+    for (const auto& server : servers) server->Run([&] { LookWhetherAllIsSaved(); });
+    Bazaar::Goods all = Unsaved();
     for (const auto& [name, count] : goods_) all[name] += count;
     const int64_t lost = Allowed() - database->Run([&] { return all.Price(); });
     EXPECT_GE(lost, 0) << "made from nothing: " << all.ChangesSince(before_) << '\n'
@@ -222,7 +222,7 @@ class Villains : SeededIds, public testing::Test, public KeptTown {
       MMO::BaseDatabase& tables = *database->manager.database;
       auto changes = tables.Run("SELECT total_changes()");
       if (!changes.Read() || std::exchange(changes_, changes.GetInt64(0)) == changes.GetInt64(0)) return;
-      const KeptThings all(tables);
+      const SavedThings all(tables);
       goods_ = {{{"gold", all.gold}, {"cash", all.cash}, {"Shard", all.currencies}}};
       places_.clear();
       for (const auto& [owner, item] : all.things) {
@@ -243,7 +243,7 @@ class Villains : SeededIds, public testing::Test, public KeptTown {
     });
   }
   // Counts what lies on the ground, and all that stands in instances.
-  Bazaar::Goods Unkept() {
+  Bazaar::Goods Unsaved() {
     Bazaar::Goods all;
     for (const auto& server : servers)
       server->Run([&] {
@@ -273,7 +273,7 @@ class Villains : SeededIds, public testing::Test, public KeptTown {
       text += Str(" | ", Show(hands->leftHand), ' ', Show(hands->rightHand));
     return text;
   }
-  void LookWhetherAllIsKept() {
+  void LookWhetherAllIsSaved() {
     std::set<std::string> standing, stored;
     for (const BuildingEntity* building : GameInstance::ServerBuildingHandlers()->GetBuildings())
       standing.insert(building->Id());
@@ -290,7 +290,7 @@ class Villains : SeededIds, public testing::Test, public KeptTown {
         auto row = database->manager.database->Run("SELECT data FROM characters WHERE id = ?", {id});
         PlayerCharacterData character;
         EXPECT_TRUE(row.Read() && MMO::Unpack(row.GetBlob("data"), character));
-        EXPECT_EQ(BelongingsOf(character), has) << "isn't kept" << gang_.Lately();
+        EXPECT_EQ(BelongingsOf(character), has) << "isn't saved" << gang_.Lately();
       });
     }
   }

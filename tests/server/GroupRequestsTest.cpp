@@ -39,8 +39,8 @@ class Listener : public Described<Listener, DefaultServerGameMessageHandlers> {
 // Saves new parties, but fails to save changes.
 class ForgetfulParties : public Described<ForgetfulParties, DadEzuServerPartyMessageHandlers> {
  protected:
-  Done Keep(UpdatePartyMessage&, UITextKeys&) override { co_return false; }
-  Done Keep(UpdateSocialMemberMessage&, UITextKeys&) override { co_return false; }
+  Done Save(UpdatePartyMessage&, UITextKeys&) override { co_return false; }
+  Done Save(UpdateSocialMemberMessage&, UITextKeys&) override { co_return false; }
 };
 
 class GroupRequestsTest : public testing::Test {
@@ -128,7 +128,7 @@ TEST_F(GroupRequestsTest, APartyFromItsFirstDayToItsLast) {
   EXPECT_EQ(ben.PartyId(), 2) << "a number is never used again";
 }
 
-TEST_F(GroupRequestsTest, WhatIsNotKeptDoesNotHappen) {
+TEST_F(GroupRequestsTest, WhatIsNotSavedDoesNotHappen) {
   town.host.Run([&] {
     town.host.manager.gameObject->AddComponent<ForgetfulParties>().RegisterRequests(town.host.manager.server);
   });

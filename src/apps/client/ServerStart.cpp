@@ -164,9 +164,9 @@ static void WaitForOther(const std::filesystem::path& data, const volatile std::
 namespace {
 
 // One of the servers, which is started again when it dies.
-class Kept {
+class Supervised {
  public:
-  Kept(std::string name, std::vector<std::string> arguments)
+  Supervised(std::string name, std::vector<std::string> arguments)
       : name_(std::move(name)), arguments_(std::move(arguments)) {}
 
   void Watch() {
@@ -229,25 +229,25 @@ int ServerStart::Serve(const std::filesystem::path& data, const volatile std::si
                                  data.string(), std::string(start)};
     all.insert(all.end(), arguments.begin(), arguments.end());
     Keys::HideSecrets(all);
-    return Kept(std::move(name), std::move(all));
+    return Supervised(std::move(name), std::move(all));
   };
-  Kept servers[] = {server("The database service", Keys::ARG_START_DATABASE_SERVER),
-                    server("The central server", Keys::ARG_START_CENTRAL_SERVER),
-                    server("The map-spawn server", Keys::ARG_START_MAP_SPAWN_SERVER)};
+  Supervised servers[] = {server("The database service", Keys::ARG_START_DATABASE_SERVER),
+                          server("The central server", Keys::ARG_START_CENTRAL_SERVER),
+                          server("The map-spawn server", Keys::ARG_START_MAP_SPAWN_SERVER)};
 
   SayWherePlayersConnect(*config, arguments);
   std::printf("Settings: %s   Logs: %s   Ctrl-C saves everything and ends.\n", file.c_str(), (data / "log").c_str());
   std::fflush(stdout);
-  const auto canGoOn = [&] { return std::ranges::all_of(servers, &Kept::MayStillStart); };
+  const auto canGoOn = [&] { return std::ranges::all_of(servers, &Supervised::MayStillStart); };
   while (!isAskedToEnd && canGoOn()) {
-    for (Kept& each : servers) each.Watch();
+    for (Supervised& each : servers) each.Watch();
     std::this_thread::sleep_for(std::chrono::milliseconds(50));
   }
   const bool hasWorked = canGoOn();
   std::puts(hasWorked ? "\nSaving ..." : "The servers can't be started; the reason stands above.");
   std::fflush(stdout);
   bool isSaved = true;
-  for (Kept& each : servers | std::views::reverse) isSaved &= each.End();
+  for (Supervised& each : servers | std::views::reverse) isSaved &= each.End();
   if (!hasWorked) return 1;
   std::puts(isSaved ? "All is saved." : "Not all could be saved; the logs tell why.");
   return isSaved ? 0 : 1;

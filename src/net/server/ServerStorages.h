@@ -55,7 +55,7 @@ class IServerStorageHandlers {
   virtual Storage GetStorage(const StorageId& storageId, uint32_t& objectId) const;
   virtual bool CanAccessStorage(const IPlayerCharacterData& character, const StorageId& storageId) const;
   // What was in a chest that falls waits for its owner, wherever that player is. False: it has to lie there.
-  virtual bool KeepForOwner(const StorageEntity& /*chest*/, const std::vector<CharacterItemPtr>& /*items*/) {
+  virtual bool ReturnToOwner(const StorageEntity& /*chest*/, const std::vector<CharacterItemPtr>& /*items*/) {
     return false;
   }
   virtual void ClearStorage() = 0;

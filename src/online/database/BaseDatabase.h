@@ -43,7 +43,7 @@ class BaseDatabase : public engine::Described<BaseDatabase, engine::Component> {
   virtual void Commit() = 0;
   virtual void Rollback() = 0;
   void BeginStep() { Run("SAVEPOINT step"); }
-  void KeepStep() { Run("RELEASE SAVEPOINT step"); }
+  void ReleaseStep() { Run("RELEASE SAVEPOINT step"); }
   void TakeBackStep() { Run("ROLLBACK TO SAVEPOINT step"); }
 };
 

@@ -74,12 +74,12 @@ engine::Task<> DatabaseNetworkManager::Introduce() {
 }
 
 void DatabaseNetworkManager::KeepConnected(const std::string& address, int32_t port) {
-  keeping_.Stop();
+  connecting_.Stop();
   StopClient();
-  keeping_ = Keep(address, port);
+  connecting_ = Reconnect(address, port);
 }
 
-engine::Task<> DatabaseNetworkManager::Keep(std::string address, int32_t port) {
+engine::Task<> DatabaseNetworkManager::Reconnect(std::string address, int32_t port) {
   constexpr int64_t PAUSE_MS = 500;
   for (;; co_await engine::Delay(PAUSE_MS, engine::Clock::Real))
     if (!IsClient()) StartClient(address, port);

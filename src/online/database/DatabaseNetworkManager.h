@@ -174,14 +174,14 @@ class DatabaseNetworkManager : public engine::Described<DatabaseNetworkManager, 
   void OnClientConnected() override;
 
  private:
-  engine::Task<> Keep(std::string address, int32_t port);
+  engine::Task<> Reconnect(std::string address, int32_t port);
   engine::Task<> Introduce();
   static void WriteAddress(ByteWriter& writer, const std::string& address) {  // any bytes, not only text
     writer.WriteBytes({reinterpret_cast<const uint8_t*>(address.data()), address.size()});
   }
 
   std::unique_ptr<DatabaseService> service_;
-  engine::Task<> keeping_;
+  engine::Task<> connecting_;
   bool isWelcome_ = false, hasComplained_ = false;
 };
 

@@ -27,7 +27,7 @@ struct CodeByte {
 // Two characters are friends when each has been linked to the other. A link may also lead to a guild that the character
 // wants to join, "guild:7". Besides a character's id, ReadFriends accepts
 //   "asking:ID"    for the characters that have asked this one, or this guild, and wait for an answer
-//   "played"       for those that the asking map server keeps
+//   "played"       for those that the calling map server has leased
 // Game masters name the player to ban or mute. Besides a character's name, those requests accept
 //   "former" NAME  for the account that has deleted the last character of that name
 //   "seen" NAME    for characters whose names look like it, since game masters type what they see
@@ -358,7 +358,7 @@ struct CreatePartyReq {
   auto WireFields() { return std::tie(ShareExp, ShareItem, LeaderCharacterId); }
 };
 
-// ---- whole records to keep
+// ---- whole records to save
 
 struct CreateCharacterReq {
   std::string UserId;

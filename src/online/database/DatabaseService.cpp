@@ -27,17 +27,17 @@ struct DatabaseService::Call {
   bool saysWhyNot = false;  // the response does
 
   void Finish(const Outcome& outcome) {
-    const bool isAnswered = outcome.result == Result::Kept || saysWhyNot;
+    const bool isAnswered = outcome.result == Result::Committed || saysWhyNot;
     if (!isAnswered) {
       answer.Clear();
       nothing(answer);
     }
-    const SaveResult kept{outcome.result, outcome.taken, outcome.result == Result::Kept ? given : PendingGrant()};
+    const SaveResult saved{outcome.result, outcome.taken, outcome.result == Result::Committed ? given : PendingGrant()};
     const AckCode code = isAnswered                         ? AckCode::Success
                          : outcome.result == Result::NotNow ? AckCode::Timeout
                                                             : AckCode::Error;
     reply(code, {answer.Take()}, [&](ByteWriter& writer) {
-      if (together) engine::WriteWire(writer, kept);
+      if (together) engine::WriteWire(writer, saved);
     });
   }
 };
@@ -199,7 +199,7 @@ void DatabaseService::Use(BaseDatabase* database) {
   isOpen_ = isReady_ = false;
   election_ = database ? std::make_unique<LeaderElection>(*database) : nullptr;
   store_ = database ? std::make_unique<DatabaseStore>(*database) : nullptr;
-  if (!database) return engine::LogError("Database", "the service has no database: nothing will be kept");
+  if (!database) return engine::LogError("Database", "the service has no database: nothing will be saved");
   store_->Awake();
   Commit({});  // fails at once if it can't be used
 }
@@ -267,7 +267,7 @@ bool DatabaseService::Commit(std::span<Work> works) {
     if (!isReady_) throw DatabaseError("another database service has taken over", DatabaseError::Kind::Gone);
     SaveAll(works);
     for (Work& work : works)
-      if (work.outcome.result != Result::Kept) Run(work);
+      if (work.outcome.result != Result::Committed) Run(work);
     isCommitting = true;
     database_->Commit();
     SayHealth();
@@ -298,7 +298,7 @@ void DatabaseService::Run(Work& work) {
   if (!work.changesNothing) database_->BeginStep();
   work.outcome = {.result = Result::Refused};
   try {
-    if (work.run()) work.outcome.result = Result::Kept;
+    if (work.run()) work.outcome.result = Result::Committed;
   } catch (const StoreRefusal& refusal) {
     if (!refusal.taken.empty()) work.outcome = {Result::Taken, refusal.taken};
     constexpr double SECONDS_BETWEEN = 1;  // players can cause many
@@ -312,8 +312,8 @@ void DatabaseService::Run(Work& work) {
       engine::LogError("Database", Str(work.name, " can't be done: ", error.what()));
   }
   if (work.changesNothing) return;
-  if (work.outcome.result != Result::Kept) database_->TakeBackStep();
-  database_->KeepStep();
+  if (work.outcome.result != Result::Committed) database_->TakeBackStep();
+  database_->ReleaseStep();
 }
 
 // Logs one line when the database becomes unreachable, and one a minute while it is, however many requests fail.
@@ -324,13 +324,13 @@ void DatabaseService::SayIllness(const DatabaseError& error) {
   said_ = error.what();
   saidAt_ = Now();
   if (illSince_ < 0) illSince_ = Now();
-  engine::LogError("Database", Str("nothing can be kept now, players stay in: ", said_));
+  engine::LogError("Database", Str("nothing can be saved now, players stay in: ", said_));
 }
 void DatabaseService::SayHealth() {
   constexpr double CALM = 1;  // seconds: map servers retry twice as often
   if (illSince_ < 0 || Now() - failedAt_ < CALM) return;
   engine::LogInfo(ServerConsole::TELLS,
-                  Str("all is kept again, after ", engine::FormatNumber(failedAt_ - illSince_, "N0"), " s"));
+                  Str("all is saved again, after ", engine::FormatNumber(failedAt_ - illSince_, "N0"), " s"));
   illSince_ = -1;
 }
 

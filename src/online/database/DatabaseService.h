@@ -1,8 +1,8 @@
 // Serves the database requests of the other servers, while it is the leader (LeaderElection.h). All requests of one
 // frame are committed in one transaction, and only then answered; one that fails is rolled back alone:
 //
-//   what it did      code      behind the record, when something was to be kept together with it (SaveTransaction.h)
-//   all of it        Success   Kept
+//   what it did      code      behind the record, when the request has a save transaction (SaveTransaction.h)
+//   all of it        Success   Committed
 //   nothing          Error     Refused or Taken; an answer that has an Error of its own comes with Success
 //   nobody knows     Timeout   NotNow: the database is away. Asked again with the same number, it is done once
 #pragma once
@@ -75,7 +75,7 @@ class DatabaseService : public engine::Object {
                                    engine::RequestResult<ValidateUserLoginResp> result);
   engine::Task<> CreateUserLogin(engine::RequestHandlerData data, CreateUserLoginReq asked,
                                  engine::RequestResult<engine::EmptyMessage> result);
-  void KeepOpened(const std::string& opened);  // for the next service: the results of FailedLogins::AddSuccess
+  void SaveOpened(const std::string& opened);  // for the next service: the results of FailedLogins::AddSuccess
   engine::Task<> ValidateAccessToken(engine::RequestHandlerData data, ValidateAccessTokenReq asked,
                                      engine::RequestResult<ValidateAccessTokenResp> result);
 

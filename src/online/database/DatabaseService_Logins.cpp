@@ -11,7 +11,7 @@ namespace Kalvora::MMO {
 using engine::AckCode;
 
 static AckCode CodeOf(SaveResult::Result result) {
-  if (result == SaveResult::Result::Kept) return AckCode::Success;
+  if (result == SaveResult::Result::Committed) return AckCode::Success;
   return result == SaveResult::Result::NotNow ? AckCode::Timeout : AckCode::Error;
 }
 
@@ -36,17 +36,17 @@ engine::Task<> DatabaseService::ValidateUserLogin(engine::RequestHandlerData dat
   const auto login = std::make_shared<DatabaseStore::StoredLogin>();
   const Result found =
       co_await LookUp("ValidateUserLogin", [this, login, name = asked.Username] { *login = store_->FindLogin(name); });
-  if (found != Result::Kept) co_return result(CodeOf(found));
+  if (found != Result::Committed) co_return result(CodeOf(found));
   const bool fits = co_await engine::RunInBackground(
       [password = asked.Password, hash = login->password] { return PasswordHashing::PasswordVerify(password, hash); });
   if (!fits || login->userId.empty()) {
     failedLogins_.AddFailure(account, address);
     co_return result(AckCode::Success);
   }
-  KeepOpened(failedLogins_.AddSuccess(account, address));
+  SaveOpened(failedLogins_.AddSuccess(account, address));
   // Tokens name the account by its id. They can't be guessed, so they aren't tied to an address: many players reach the
   // lobby and the maps from different ones.
-  KeepOpened(failedLogins_.AddSuccess(login->userId, {}));
+  SaveOpened(failedLogins_.AddSuccess(login->userId, {}));
   result(AckCode::Success, {login->userId});
 
   if (!IsMd5(login->password)) co_return;
@@ -55,8 +55,8 @@ engine::Task<> DatabaseService::ValidateUserLogin(engine::RequestHandlerData dat
   co_await Do("ValidateUserLogin", [this, login, newHash] { store_->ReplacePassword(*login, newHash); });
 }
 
-void DatabaseService::KeepOpened(const std::string& opened) {
-  Do("KeepOpened", [this, opened] { store_->KeepOpened(opened); }).Forget();
+void DatabaseService::SaveOpened(const std::string& opened) {
+  Do("SaveOpened", [this, opened] { store_->SaveOpened(opened); }).Forget();
 }
 
 engine::Task<> DatabaseService::CreateUserLogin(engine::RequestHandlerData data, CreateUserLoginReq asked,
@@ -68,7 +68,7 @@ engine::Task<> DatabaseService::CreateUserLogin(engine::RequestHandlerData data,
       co_await engine::RunInBackground([password = asked.Password] { return PasswordHashing::PasswordHash(password); });
   turn.reset();
   const Result made = co_await Do("CreateUserLogin", [this, asked, hash] { store_->CreateUserLogin(asked, hash); });
-  if (made == Result::Kept) KeepOpened(failedLogins_.AddSuccess(DatabaseStore::KeyOf(asked.Username), address));
+  if (made == Result::Committed) SaveOpened(failedLogins_.AddSuccess(DatabaseStore::KeyOf(asked.Username), address));
   result(CodeOf(made));
 }
 
@@ -82,8 +82,8 @@ engine::Task<> DatabaseService::ValidateAccessToken(engine::RequestHandlerData d
   const Result found = co_await LookUp("ValidateAccessToken", [this, answer, asked, challenge] {
     *answer = store_->ValidateAccessToken(asked, challenge);
   });
-  if (found == Result::Kept && answer->IsPass) failedLogins_.AddSuccess(asked.UserId, {});
-  if (found == Result::Kept && !answer->IsPass) failedLogins_.AddFailure(asked.UserId, address);
+  if (found == Result::Committed && answer->IsPass) failedLogins_.AddSuccess(asked.UserId, {});
+  if (found == Result::Committed && !answer->IsPass) failedLogins_.AddFailure(asked.UserId, address);
   result(CodeOf(found), *answer);
 }
 

@@ -19,7 +19,7 @@ namespace Kalvora::MMO {
 struct StoreRefusal : std::runtime_error {
   explicit StoreRefusal(const std::string& why) : std::runtime_error(why) {}
   explicit StoreRefusal(std::vector<std::string> taken)
-      : std::runtime_error("another server keeps it now"), taken(std::move(taken)) {}
+      : std::runtime_error("another server has the lease now"), taken(std::move(taken)) {}
   std::vector<std::string> taken;  // by another map server, as in SaveResult
 };
 
@@ -52,7 +52,7 @@ class DatabaseStore {
   void ReplacePassword(const StoredLogin& login, const std::string& passwordHash);  // unless it was changed meanwhile
   EmptyMessage CreateUserLogin(const CreateUserLoginReq& asked, const std::string& passwordHash);
   // The accounts and addresses of the last month's logins, as keys of FailedLogins.
-  void KeepOpened(const std::string& opened);
+  void SaveOpened(const std::string& opened);
   std::vector<std::string> ReadOpened();
 
   // ---- accounts: Store_Accounts.cpp
@@ -168,9 +168,9 @@ class DatabaseStore {
   // ---- characters
   PlayerCharacterPtr Character(const RowsReader& row) const;
   void SaveCharacter(const PlayerCharacterData& character, std::vector<std::string>& taken);
-  void SaveSummonBuffs(const KeptSummonBuffs& kept, std::vector<std::string>& taken);
-  bool SaveCharacters(const std::vector<const SaveTransaction*>& saves);      // false: some are taken
-  std::string Keeper() const { return together_ ? together_->Session : ""; }  // the asking map server
+  void SaveSummonBuffs(const SavedSummonBuffs& buffs, std::vector<std::string>& taken);
+  bool SaveCharacters(const std::vector<const SaveTransaction*>& saves);             // false: some are taken
+  std::string CallerSession() const { return together_ ? together_->Session : ""; }  // of the calling map server
   std::vector<SocialCharacterData> People(RowsReader rows) const;
   SocialCharacterData Person(const std::string& characterId);
   void LeaveGroups(const std::string& characterId);
@@ -195,13 +195,13 @@ class DatabaseStore {
 
   // ---- mails
   Mail FindMail(const std::string& mailId, const std::string& userId);
-  void SendBack(const KeptForOwner& kept);
+  void SendBack(const ReturnedItems& returned);
 
   // ---- buildings
   void SaveBuilding(const std::string& mapName, const BuildingSaveData& building);
   void RemoveBuilding(const std::string& mapName, const std::string& buildingId);
 
-  // ---- which map server keeps what
+  // ---- leases, and the save transactions of map servers
   struct Session {
     double heardAt = 0;
     int64_t answeredBelow = 0, forgottenBelow = 0;
@@ -210,12 +210,14 @@ class DatabaseStore {
   Session& FindSession(const SaveTransaction& asked);
   void ForgetAnswers(const SaveTransaction& asked);
   bool IsSilent(const std::string& session) const;
-  bool MayTake(const std::string& keeper) const { return keeper.empty() || keeper == Keeper() || IsSilent(keeper); }
+  bool MayTake(const std::string& leaseHolder) const {
+    return leaseHolder.empty() || leaseHolder == CallerSession() || IsSilent(leaseHolder);
+  }
   void TakeCharacter(const std::string& characterId, std::vector<std::string>& taken);
   void TakeMap(const std::string& mapName, std::vector<std::string>& taken);
   void PutDuesInto(const std::string& characterId);
-  void KeepMap(const SaveTransaction& asked, std::vector<std::string>& taken);
-  void Keep(const SaveTransaction& asked);
+  void SaveMap(const SaveTransaction& asked, std::vector<std::string>& taken);
+  void TakeAndSave(const SaveTransaction& asked);
   void WriteDue(const SaveTransaction& asked, const PendingGrant& due);
   const PlayerCharacterData* Sent(const std::string& characterId) const;  // with the request
 

@@ -47,13 +47,13 @@ void SQLiteDatabase::Open() {
     // An integrity check only after an unclean shutdown, when a journal is left: with some gigabytes it takes a minute,
     // in which the game is offline. The journal stays until a check succeeds, or the next try would use a damaged file.
     if (wasCutShort) {
-      int isKept = 1;
-      sqlite3_file_control(connection_, nullptr, SQLITE_FCNTL_PERSIST_WAL, &isKept);
+      int staysOnDisk = 1;
+      sqlite3_file_control(connection_, nullptr, SQLITE_FCNTL_PERSIST_WAL, &staysOnDisk);
       RowsReader check = Run("PRAGMA quick_check(1)");
       if (!check.Read() || check.GetString(0) != "ok")
         throw DatabaseError(engine::Str(path.string(), " is damaged: ", check.GetString(0)), Kind::Gone);
-      isKept = 0;
-      sqlite3_file_control(connection_, nullptr, SQLITE_FCNTL_PERSIST_WAL, &isKept);
+      staysOnDisk = 0;
+      sqlite3_file_control(connection_, nullptr, SQLITE_FCNTL_PERSIST_WAL, &staysOnDisk);
     }
   } catch (...) {
     Close();

@@ -2,11 +2,11 @@
 // the record of a request: the service does the request and saves all of this in one transaction, or neither. So an
 // item that passes from one owner to another is never duplicated or lost, whatever crashes in between.
 //
-//   - What passes between two on one map is kept with both: the map server sends both characters together.
+//   - What passes between two characters on one map is saved with both: the map server sends both characters together.
 //   - What a character gives to a guild, a storage, a mail: the map server takes it out of the bag first, then asks
 //     with the character as it is now. When the service refuses, it goes back into the bag.
 //   - What a request gives to a character (Due) waits in the database under the request's number, until the character
-//     is kept with it. A map server that loads the character before that finds it in the bag.
+//     is saved with it. A map server that loads the character before that finds it in the bag.
 //
 // Requests are idempotent: one without a response is sent again unchanged, and by its number the service knows what it
 // has done already, and answers the same. (Only a save is answered without the character: the map server has it.)
@@ -31,21 +31,21 @@ struct PendingGrant {
 
 void PutInto(IPlayerCharacterData& character, const PendingGrant& due);  // into the bag, whether or not there is room
 
-struct KeptSummonBuffs {
+struct SavedSummonBuffs {
   std::string CharacterId;
   std::vector<CharacterBuffPtr> SummonBuffs;
   auto WireFields() { return std::tie(CharacterId, SummonBuffs); }
 };
 
 // What is in a building.
-struct KeptStorage {
+struct SavedStorage {
   std::string BuildingId;
   std::vector<CharacterItemPtr> Items;
   auto WireFields() { return std::tie(BuildingId, Items); }
 };
 
 // The content of a destroyed building. It is mailed to the building's creator.
-struct KeptForOwner {
+struct ReturnedItems {
   std::string CharacterId, BuildingTitle;
   std::vector<CharacterItemPtr> Items;
   auto WireFields() { return std::tie(CharacterId, BuildingTitle, Items); }
@@ -62,12 +62,12 @@ struct SaveTransaction {
   std::string TakesMap;
 
   std::vector<PlayerCharacterPtr> Characters;
-  std::vector<KeptSummonBuffs> SummonBuffs;
+  std::vector<SavedSummonBuffs> SummonBuffs;
   std::string MapName;  // of the buildings
   std::vector<BuildingSaveData> Buildings;
   std::vector<std::string> GoneBuildings;  // with what was in them
-  std::vector<KeptStorage> Storages;
-  std::vector<KeptForOwner> ForOwners;
+  std::vector<SavedStorage> Storages;
+  std::vector<ReturnedItems> ForOwners;
 
   PendingGrant Gives;
   std::vector<int64_t> Received;  // numbers of earlier requests whose Due is in these characters now
@@ -90,7 +90,7 @@ inline constexpr int TAKEN_SECONDS = 5;
 // Follows each response to such a request.
 struct SaveResult {
   enum class Result : uint8_t {
-    Kept,
+    Committed,
     Refused,  // by the request's own rule; the response has the reason. Nothing has changed
     Taken,    // by another map server: this one's state of those characters (or the map) is obsolete
     NotNow,   // the database can't save now: ask again

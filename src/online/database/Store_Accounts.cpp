@@ -34,7 +34,7 @@ DatabaseStore::EmptyMessage DatabaseStore::CreateUserLogin(const CreateUserLogin
   return {};
 }
 
-void DatabaseStore::KeepOpened(const std::string& opened) {
+void DatabaseStore::SaveOpened(const std::string& opened) {
   Run("REPLACE INTO openings (opened, lastDay) VALUES (?, ?)", {opened, Today()});
 }
 std::vector<std::string> DatabaseStore::ReadOpened() {

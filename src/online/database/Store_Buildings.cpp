@@ -5,7 +5,7 @@
 namespace Kalvora::MMO {
 
 void DatabaseStore::SaveBuilding(const std::string& mapName, const BuildingSaveData& building) {
-  if (mapName.empty() || building.id.empty()) throw StoreRefusal("a building without an id or a map can't be kept");
+  if (mapName.empty() || building.id.empty()) throw StoreRefusal("a building without an id or a map can't be saved");
   Run("REPLACE INTO buildings (mapName, id, data) VALUES (?, ?, ?)", {mapName, building.id, Pack(building)});
 }
 void DatabaseStore::RemoveBuilding(const std::string& mapName, const std::string& buildingId) {

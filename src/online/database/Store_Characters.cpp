@@ -27,30 +27,30 @@ PlayerCharacterPtr DatabaseStore::Character(const RowsReader& row) const {
 static constexpr std::string_view SAVE =
     "UPDATE characters SET dataId = ?, level = ?, factionId = ?, currentHp = ?, "
     "currentMp = ?, data = ? WHERE id = ? AND keeper = ?";
-static SqlRow RowOf(const PlayerCharacterData& character, const std::string& keeper) {
+static SqlRow RowOf(const PlayerCharacterData& character, const std::string& leaseHolder) {
   return {character.DataId(),    character.Level(), character.FactionId(), character.CurrentHp(),
-          character.CurrentMp(), Pack(character),   character.Id(),        keeper};
+          character.CurrentMp(), Pack(character),   character.Id(),        leaseHolder};
 }
 static constexpr std::string_view SAVE_SUMMON_BUFFS =
     "UPDATE characters SET summonBuffs = ? WHERE id = ? AND keeper = ?";
-static SqlRow RowOf(const KeptSummonBuffs& kept, const std::string& keeper) {
-  return {Pack(kept.SummonBuffs), kept.CharacterId, keeper};
+static SqlRow RowOf(const SavedSummonBuffs& buffs, const std::string& leaseHolder) {
+  return {Pack(buffs.SummonBuffs), buffs.CharacterId, leaseHolder};
 }
 
 void DatabaseStore::SaveCharacter(const PlayerCharacterData& character, std::vector<std::string>& taken) {
-  if (character.Id().empty()) throw StoreRefusal("a character without an id can't be kept");
-  if (database_.RunForEach(SAVE, {RowOf(character, Keeper())}) == 0)
+  if (character.Id().empty()) throw StoreRefusal("a character without an id can't be saved");
+  if (database_.RunForEach(SAVE, {RowOf(character, CallerSession())}) == 0)
     taken.push_back("character:" + character.Id());  // or it was deleted while that server was silent
 }
-void DatabaseStore::SaveSummonBuffs(const KeptSummonBuffs& kept, std::vector<std::string>& taken) {
-  if (database_.RunForEach(SAVE_SUMMON_BUFFS, {RowOf(kept, Keeper())}) == 0)
-    taken.push_back("character:" + kept.CharacterId);
+void DatabaseStore::SaveSummonBuffs(const SavedSummonBuffs& buffs, std::vector<std::string>& taken) {
+  if (database_.RunForEach(SAVE_SUMMON_BUFFS, {RowOf(buffs, CallerSession())}) == 0)
+    taken.push_back("character:" + buffs.CharacterId);
 }
 bool DatabaseStore::SaveCharacters(const std::vector<const SaveTransaction*>& saves) {
   std::vector<SqlRow> characters, summonBuffs;
   for (const SaveTransaction* asked : saves) {
     for (const PlayerCharacterPtr& each : asked->Characters) characters.push_back(RowOf(*each, asked->Session));
-    for (const KeptSummonBuffs& each : asked->SummonBuffs) summonBuffs.push_back(RowOf(each, asked->Session));
+    for (const SavedSummonBuffs& each : asked->SummonBuffs) summonBuffs.push_back(RowOf(each, asked->Session));
   }
   return database_.RunForEach(SAVE, characters) == std::ssize(characters) &&
          database_.RunForEach(SAVE_SUMMON_BUFFS, summonBuffs) == std::ssize(summonBuffs);
@@ -107,8 +107,8 @@ static std::string FormerKey(const std::string& nameKey) { return engine::Replac
 DatabaseStore::EmptyMessage DatabaseStore::DeleteCharacter(const DeleteCharacterReq& asked) {
   const RowsReader row = Find("character", "SELECT keeper, nameKey FROM characters WHERE id = ? AND userId = ?",
                               {asked.CharacterId, asked.UserId});
-  const std::string keeper = row.GetString(0);
-  if (!keeper.empty() && !IsSilent(keeper)) throw StoreRefusal("the character is being played");
+  const std::string leaseHolder = row.GetString(0);
+  if (!leaseHolder.empty() && !IsSilent(leaseHolder)) throw StoreRefusal("the character is being played");
   LeaveGroups(asked.CharacterId);
   Run("DELETE FROM friendships WHERE characterId = ?", {asked.CharacterId});
   Run("DELETE FROM friendships WHERE friendId = ?", {asked.CharacterId});

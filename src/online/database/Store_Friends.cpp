@@ -125,10 +125,10 @@ SocialCharactersResp DatabaseStore::DeleteFriend(const DeleteFriendReq& asked) {
 }
 SocialCharactersResp DatabaseStore::ReadFriends(const ReadFriendsReq& asked) {
   if (asked.CharacterId == PLAYED) {
-    if (Keeper().empty()) throw StoreRefusal("it doesn't say who asks");
+    if (CallerSession().empty()) throw StoreRefusal("it doesn't say who asks");
     return {People(
         Run("SELECT people.* FROM characters JOIN people ON people.id = characters.id WHERE characters.keeper = ?",
-            {Keeper()}))};
+            {CallerSession()}))};
   }
   // Looks up 500 characters at most: an attacker can create thousands that befriend each other.
   if (asked.CharacterId.starts_with(ASKING))

@@ -112,18 +112,18 @@ SendMailResp DatabaseStore::SendMail(const SendMailReq& asked) {
 
 // Mails the content of a building to its builder's account. Each letter has a few items, since a character needs room
 // for all of them to take one.
-void DatabaseStore::SendBack(const KeptForOwner& kept) {
+void DatabaseStore::SendBack(const ReturnedItems& returned) {
   constexpr size_t IN_ONE_LETTER = 5;
   RowsReader owner =
       Run("SELECT userId FROM characters WHERE id = ? UNION SELECT userId FROM formerCharacters WHERE id = ?",
-          {kept.CharacterId, kept.CharacterId});
+          {returned.CharacterId, returned.CharacterId});
   if (!owner.Read()) return;
   Mail letter;
-  letter.senderName = kept.BuildingTitle;
+  letter.senderName = returned.BuildingTitle;
   letter.title = "What was in it";
-  for (size_t i = 0; i < kept.Items.size(); ++i) {
-    letter.items.push_back(kept.Items[i]);
-    if (letter.items.size() < IN_ONE_LETTER && i + 1 < kept.Items.size()) continue;
+  for (size_t i = 0; i < returned.Items.size(); ++i) {
+    letter.items.push_back(returned.Items[i]);
+    if (letter.items.size() < IN_ONE_LETTER && i + 1 < returned.Items.size()) continue;
     SendMail({owner.GetString(0), letter});
     letter.items.clear();
   }

@@ -88,7 +88,7 @@ static constexpr const char* TABLES[] = {
     "CREATE INDEX IF NOT EXISTS mailsByItems ON mails (receiverId, hasItems, sentTimestamp)",
     "CREATE INDEX IF NOT EXISTS mailsOfSender ON mails (receiverId, senderId)",
 
-    // ---- leases of map servers, and save transactions: Store_Together.cpp
+    // ---- leases (keeper: the session of the map server that has it), and save transactions: Store_Together.cpp
     "CREATE TABLE IF NOT EXISTS maps (mapName VARCHAR(150) NOT NULL PRIMARY KEY, keeper VARCHAR(150) NOT NULL)",
     "CREATE TABLE IF NOT EXISTS sessions ("
     "id VARCHAR(150) NOT NULL PRIMARY KEY, answeredBelow BIGINT NOT NULL, lastDay INTEGER NOT NULL)",

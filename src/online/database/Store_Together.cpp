@@ -62,7 +62,7 @@ bool DatabaseStore::Do(const Together& together, ByteWriter& answer, PendingGran
     DatabaseStore& store;
   } const doing(*this);
   together_ = &asked;
-  Keep(asked);
+  TakeAndSave(asked);
   given = asked.Gives;
   if (!given.CharacterId.empty()) given_ = &given;
   if (!together.work(answer)) return false;
@@ -96,19 +96,19 @@ bool DatabaseStore::SaveAll(const std::vector<const SaveTransaction*>& saves) {
   return true;
 }
 
-void DatabaseStore::Keep(const SaveTransaction& asked) {
+void DatabaseStore::TakeAndSave(const SaveTransaction& asked) {
   std::vector<std::string> taken;
   for (const std::string& id : asked.Takes) TakeCharacter(id, taken);
   if (!asked.TakesMap.empty()) TakeMap(asked.TakesMap, taken);
   for (const PlayerCharacterPtr& character : asked.Characters) SaveCharacter(*character, taken);
-  for (const KeptSummonBuffs& kept : asked.SummonBuffs) SaveSummonBuffs(kept, taken);
-  if (!asked.MapName.empty()) KeepMap(asked, taken);
+  for (const SavedSummonBuffs& each : asked.SummonBuffs) SaveSummonBuffs(each, taken);
+  if (!asked.MapName.empty()) SaveMap(asked, taken);
   else if (!asked.Buildings.empty() || !asked.GoneBuildings.empty() || !asked.Storages.empty() ||
            !asked.ForOwners.empty())
     throw StoreRefusal("it doesn't say on which map these buildings are");
   if (const std::string& id = asked.Gives.CharacterId; !id.empty() && !Sent(id)) {
-    const std::string keeper = Find("character", "SELECT keeper FROM characters WHERE id = ?", {id}).GetString(0);
-    if (keeper != asked.Session) taken.push_back("character:" + id);
+    const std::string leaseHolder = Find("character", "SELECT keeper FROM characters WHERE id = ?", {id}).GetString(0);
+    if (leaseHolder != asked.Session) taken.push_back("character:" + id);
   }
   std::ranges::sort(taken);
   const auto [rest, end] = std::ranges::unique(taken);
@@ -151,26 +151,26 @@ void DatabaseStore::PutDuesInto(const std::string& characterId) {
 void DatabaseStore::TakeCharacter(const std::string& characterId, std::vector<std::string>& taken) {
   const RowsReader row = Find("character", "SELECT keeper FROM characters WHERE id = ?", {characterId});
   if (!MayTake(row.GetString(0))) return taken.push_back("character:" + characterId);
-  Run("UPDATE characters SET keeper = ? WHERE id = ?", {Keeper(), characterId});
+  Run("UPDATE characters SET keeper = ? WHERE id = ?", {CallerSession(), characterId});
   PutDuesInto(characterId);
 }
 
 void DatabaseStore::TakeMap(const std::string& mapName, std::vector<std::string>& taken) {
   RowsReader rows = Run("SELECT keeper FROM maps WHERE mapName = ?", {mapName});
   if (rows.Read() && !MayTake(rows.GetString(0))) return taken.push_back("map:" + mapName);
-  Run("REPLACE INTO maps (mapName, keeper) VALUES (?, ?)", {mapName, Keeper()});
+  Run("REPLACE INTO maps (mapName, keeper) VALUES (?, ?)", {mapName, CallerSession()});
 }
 
-void DatabaseStore::KeepMap(const SaveTransaction& asked, std::vector<std::string>& taken) {
+void DatabaseStore::SaveMap(const SaveTransaction& asked, std::vector<std::string>& taken) {
   if (!Run("SELECT mapName FROM maps WHERE mapName = ? AND keeper = ?", {asked.MapName, asked.Session}).HasRows())
     return taken.push_back("map:" + asked.MapName);
   for (const BuildingSaveData& building : asked.Buildings) SaveBuilding(asked.MapName, building);
   for (const std::string& id : asked.GoneBuildings) RemoveBuilding(asked.MapName, id);
-  for (const KeptStorage& storage : asked.Storages) {
+  for (const SavedStorage& storage : asked.Storages) {
     Find("building", "SELECT id FROM buildings WHERE mapName = ? AND id = ?", {asked.MapName, storage.BuildingId});
     SaveStorageItems(StorageType::Building, storage.BuildingId, storage.Items);
   }
-  for (const KeptForOwner& kept : asked.ForOwners) SendBack(kept);
+  for (const ReturnedItems& each : asked.ForOwners) SendBack(each);
 }
 
 }  // namespace Kalvora::MMO

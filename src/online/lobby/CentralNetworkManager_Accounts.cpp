@@ -67,8 +67,8 @@ Task<ResponseUserLoginMessage> CentralNetworkManager::LogIn(ConnectionId connect
 
   // Each login makes a new token, and invalidates the old one.
   const std::string token = engine::NewSecret();
-  const auto kept = co_await database->UpdateAccessTokenAsync({userId, token});
-  if (kept.code != AckCode::Success) co_return refuse(UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE);
+  const auto saved = co_await database->UpdateAccessTokenAsync({userId, token});
+  if (saved.code != AckCode::Success) co_return refuse(UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE);
   if (!session->isHere) co_return refuse(UITextKeys::UI_ERROR_NOT_LOGGED_IN);
 
   DisconnectWithText(userId, "UI_ERROR_ACCOUNT_LOGGED_IN_BY_OTHER", connection);

@@ -138,7 +138,7 @@ Task<> CentralNetworkManager::HandleRequestSelectCharacter(LobbySession& session
     co_await engine::Delay(AGAIN_AFTER_MS, engine::Clock::Real);
   if (isAnotherThere()) co_return void(answer.message = UITextKeys::UI_ERROR_ALREADY_SELECT_CHARACTER);
 
-  // Sends the player to where the character still stands, be it in an instance, or else to where it was kept.
+  // Sends the player to where the character still stands, be it in an instance, or else to its saved position.
   std::optional<CentralServerPeerInfo> server;
   if (const auto* online = cluster_->FindUser(userId))
     if (const auto* its = cluster_->MapServerOf(*online)) server = *its;

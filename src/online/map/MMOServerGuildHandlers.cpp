@@ -18,19 +18,19 @@ void MMOServerGuildHandlers::IncreaseGuildExp(IPlayerCharacterData& member, int3
   const bool isGathering = earned_.Has(member.GuildId());
   int32_t& earned = earned_[member.GuildId()];
   earned = GenericUtils::Increase(earned, exp);
-  if (!isGathering) KeepExp(member.GuildId()).Forget();
+  if (!isGathering) SaveExp(member.GuildId()).Forget();
 }
 
-engine::Task<> MMOServerGuildHandlers::KeepExp(int32_t guildId) {
+engine::Task<> MMOServerGuildHandlers::SaveExp(int32_t guildId) {
   constexpr int64_t GATHERING_MS = 1000;
   co_await engine::Delay(GATHERING_MS, engine::Clock::Unscaled);
   const int32_t earned = earned_.Get(guildId);
   if (!earned_.Remove(guildId)) co_return;
   MapPersistence& persistence = gameObject->GetComponent<MapNetworkManager>()->Persistence();
-  const auto kept = co_await persistence.Ask(Ref<BasePlayerCharacterEntity>(),
-                                             DatabaseRequestTypes::RequestIncreaseGuildExp, {guildId, earned});
-  if (kept.code == engine::AckCode::Success)
-    gameObject->GetComponent<MMOServerGuildMessageHandlers>()->TellGrowth(kept.response.GuildData);
+  const auto saved = co_await persistence.Ask(Ref<BasePlayerCharacterEntity>(),
+                                              DatabaseRequestTypes::RequestIncreaseGuildExp, {guildId, earned});
+  if (saved.code == engine::AckCode::Success)
+    gameObject->GetComponent<MMOServerGuildMessageHandlers>()->TellGrowth(saved.response.GuildData);
 }
 
 }  // namespace Kalvora::MMO

@@ -12,7 +12,7 @@ class MMOServerGuildHandlers : public Described<MMOServerGuildHandlers, DefaultS
   void ClearGuild() override;
 
  private:
-  engine::Task<> KeepExp(int32_t guildId);
+  engine::Task<> SaveExp(int32_t guildId);
   OrderedMap<int32_t, int32_t> earned_;  // by guild
 };
 

@@ -17,10 +17,10 @@ static const engine::Register<MMOServerGuildMessageHandlers> registered;
 static IServerGuildHandlers& Guilds() { return *GameInstance::ServerGuildHandlers(); }
 static const SocialSystemSetting& Setting() { return *GameInstance::Singleton()->socialSystemSetting; }
 
-// ---------------------------------------------------------------- kept in the database
+// ---------------------------------------------------------------- saved in the database
 
 // Takes the price from the leader once no other request of the leader is in flight.
-Task<int32_t> MMOServerGuildMessageHandlers::KeepNew(GuildData guild, Ref<Player> leader, UITextKeys& refusal) {
+Task<int32_t> MMOServerGuildMessageHandlers::SaveNew(GuildData guild, Ref<Player> leader, UITextKeys& refusal) {
   MapPersistence& persistence = Map().Persistence();
   refusal = UI_ERROR_SERVICE_NOT_AVAILABLE;
   if (!persistence.IsReady()) co_return 0;
@@ -42,10 +42,10 @@ Task<int32_t> MMOServerGuildMessageHandlers::KeepNew(GuildData guild, Ref<Player
   co_return 0;
 }
 
-Task<bool> MMOServerGuildMessageHandlers::Keep(UpdateGuildMessage& change, UITextKeys& refusal) {
+Task<bool> MMOServerGuildMessageHandlers::Save(UpdateGuildMessage& change, UITextKeys& refusal) {
   using enum UpdateGuildMessage::UpdateType;
   const int32_t id = change.id;
-  if (change.type == SetSkillLevel) co_return co_await KeepSkill(change, refusal);
+  if (change.type == SetSkillLevel) co_return co_await SaveSkill(change, refusal);
   const auto ask = [&]() -> Task<bool> {
     switch (change.type) {
       case ChangeLeader:
@@ -71,19 +71,19 @@ Task<bool> MMOServerGuildMessageHandlers::Keep(UpdateGuildMessage& change, UITex
         return AskDatabase(Types::RequestReadGuild, {0}, refusal);  // players can't request other changes
     }
   };
-  const bool isKept = co_await ask();
-  if (isKept) Tell(change);
-  co_return isKept;
+  const bool isSaved = co_await ask();
+  if (isSaved) Tell(change);
+  co_return isSaved;
 }
 
-Task<bool> MMOServerGuildMessageHandlers::Keep(UpdateSocialMemberMessage& change, UITextKeys& refusal) {
+Task<bool> MMOServerGuildMessageHandlers::Save(UpdateSocialMemberMessage& change, UITextKeys& refusal) {
   const GuildData* guild = Guilds().TryGetGuild(change.socialId);
   const bool joins = change.type == MemberChange::UpdateType::Add;
-  const bool isKept =
+  const bool isSaved =
       joins ? guild && co_await AskDatabase(Types::RequestUpdateCharacterGuild,
                                             {change.socialId, guild->LowestMemberRole(), change.character}, refusal)
             : co_await AskDatabase(Types::RequestClearCharacterGuild, {change.character.id, change.socialId}, refusal);
-  co_return co_await Settle(isKept, change, UI_ERROR_GUILD_MEMBER_REACHED_LIMIT, UI_ERROR_JOINED_ANOTHER_GUILD,
+  co_return co_await Settle(isSaved, change, UI_ERROR_GUILD_MEMBER_REACHED_LIMIT, UI_ERROR_JOINED_ANOTHER_GUILD,
                             refusal);
 }
 
@@ -115,7 +115,7 @@ void MMOServerGuildMessageHandlers::TellAll(const UpdateGuildMessage& news) {
 }
 
 // Learns a skill, or a level of it. The database checks the points.
-Task<bool> MMOServerGuildMessageHandlers::KeepSkill(UpdateGuildMessage& change, UITextKeys& refusal) {
+Task<bool> MMOServerGuildMessageHandlers::SaveSkill(UpdateGuildMessage& change, UITextKeys& refusal) {
   MapPersistence& persistence = Map().Persistence();
   if (!persistence.IsReady()) {
     refusal = UI_ERROR_SERVICE_NOT_AVAILABLE;

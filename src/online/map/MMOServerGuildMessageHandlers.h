@@ -18,9 +18,9 @@ class MMOServerGuildMessageHandlers
   void TellGold(int32_t guildId, int32_t gold);
 
  protected:
-  engine::Task<int32_t> KeepNew(GuildData guild, Ref<Player> leader, UITextKeys& refusal) override;
-  Done Keep(UpdateGuildMessage& change, UITextKeys& refusal) override;
-  Done Keep(UpdateSocialMemberMessage& change, UITextKeys& refusal) override;
+  engine::Task<int32_t> SaveNew(GuildData guild, Ref<Player> leader, UITextKeys& refusal) override;
+  Done Save(UpdateGuildMessage& change, UITextKeys& refusal) override;
+  Done Save(UpdateSocialMemberMessage& change, UITextKeys& refusal) override;
   engine::Task<GuildData> Read(int32_t id) override;
   void PutIntoMemory(const GuildData& guild) override;
   bool IsNews(const GuildData& guild, const UpdateGuildMessage& change) const override;
@@ -28,7 +28,7 @@ class MMOServerGuildMessageHandlers
 
  private:
   void TellAll(const UpdateGuildMessage& news);
-  Done KeepSkill(UpdateGuildMessage& change, UITextKeys& refusal);
+  Done SaveSkill(UpdateGuildMessage& change, UITextKeys& refusal);
   Done FindGuilds(Ref<Player> player, const RequestFindGuildsMessage& asked, ResponseFindGuildsMessage& answer);
   Done Apply(Ref<Player> player, const RequestSendGuildRequestMessage& asked, ResponseMessage& answer);
   Done GetApplicants(Ref<Player> player, const engine::EmptyMessage& asked, ResponseGetGuildRequestsMessage& answer);

@@ -11,9 +11,9 @@ class MMOServerPartyMessageHandlers
                        SharedGroups<BaseServerPartyMessageHandlers, PartyKind, MMOMessageTypes::UpdateParty,
                                     MMOMessageTypes::UpdatePartyMember>> {
  protected:
-  engine::Task<int32_t> KeepNew(PartyData party, Ref<Player> leader, UITextKeys& refusal) override;
-  Done Keep(UpdatePartyMessage& change, UITextKeys& refusal) override;
-  Done Keep(UpdateSocialMemberMessage& change, UITextKeys& refusal) override;
+  engine::Task<int32_t> SaveNew(PartyData party, Ref<Player> leader, UITextKeys& refusal) override;
+  Done Save(UpdatePartyMessage& change, UITextKeys& refusal) override;
+  Done Save(UpdateSocialMemberMessage& change, UITextKeys& refusal) override;
   engine::Task<PartyData> Read(int32_t id) override;
   void PutIntoMemory(const PartyData& party) override;
 };

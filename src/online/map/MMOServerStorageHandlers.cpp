@@ -25,7 +25,7 @@ static bool IsShared(const StorageId& storageId) {  // by all map servers
 
 MapPersistence& MMOServerStorageHandlers::Persistence() const { return *gameObject->GetComponent<MapPersistence>(); }
 
-bool MMOServerStorageHandlers::KeepForOwner(const StorageEntity& chest, const std::vector<CharacterItemPtr>& items) {
+bool MMOServerStorageHandlers::ReturnToOwner(const StorageEntity& chest, const std::vector<CharacterItemPtr>& items) {
   return Persistence().SendToBuilder(chest, items);
 }
 

@@ -19,7 +19,7 @@ class MMOServerStorageHandlers : public Described<MMOServerStorageHandlers, Base
                       UITextKeys& refusal) override;
   Task<bool> MoveItem(Ref<BasePlayerCharacterEntity> player, const RequestSwapOrMergeStorageItemMessage& move,
                       UITextKeys& refusal) override;
-  bool KeepForOwner(const StorageEntity& chest, const std::vector<CharacterItemPtr>& items) override;
+  bool ReturnToOwner(const StorageEntity& chest, const std::vector<CharacterItemPtr>& items) override;
 
  protected:
   using Player = BasePlayerCharacterEntity;

@@ -19,16 +19,16 @@ static int64_t In(int32_t count, int64_t secondsEach) {  // Unix seconds
 }
 
 template <class Asked>
-bool MMOServerUserHandlers::Keep(engine::Request<Asked, engine::EmptyMessage> request, Asked asked) {
+bool MMOServerUserHandlers::Save(engine::Request<Asked, engine::EmptyMessage> request, Asked asked) {
   auto* map = engine::Cast<MapNetworkManager>(manager_.Get());
   if (!map || !map->Persistence().IsReady()) return false;
-  KeepAndTell(request, std::move(asked)).Forget();
+  SaveAndNotify(request, std::move(asked)).Forget();
   return true;
 }
 // Saves a ban or a mute, and announces it to all maps. The name may be typed with "_" in place of blanks, or with
 // confusable letters; it may also be that of a deleted character.
 template <class Asked>
-engine::Task<> MMOServerUserHandlers::KeepAndTell(engine::Request<Asked, engine::EmptyMessage> request, Asked asked) {
+engine::Task<> MMOServerUserHandlers::SaveAndNotify(engine::Request<Asked, engine::EmptyMessage> request, Asked asked) {
   auto& map = *engine::Cast<MapNetworkManager>(manager_.Get());
   const std::string typed = asked.CharacterName, withBlanks = engine::Replace(typed, "_", " ");
   for (const std::string& name : {typed, withBlanks, engine::Str(SEEN, typed), engine::Str(FORMER, typed)}) {
@@ -45,17 +45,17 @@ engine::Task<> MMOServerUserHandlers::KeepAndTell(engine::Request<Asked, engine:
 
 bool MMOServerUserHandlers::BanUserByCharacterName(const std::string& characterName, int32_t days) {
   constexpr int64_t DAY = 86400;
-  return Keep(Types::RequestSetUserUnbanTimeByCharacterName, {characterName, In(days, DAY)});
+  return Save(Types::RequestSetUserUnbanTimeByCharacterName, {characterName, In(days, DAY)});
 }
 bool MMOServerUserHandlers::UnbanUserByCharacterName(const std::string& characterName) {
-  return Keep(Types::RequestSetUserUnbanTimeByCharacterName, {characterName, 0});
+  return Save(Types::RequestSetUserUnbanTimeByCharacterName, {characterName, 0});
 }
 bool MMOServerUserHandlers::MuteCharacterByName(const std::string& characterName, int32_t minutes) {
   constexpr int64_t MINUTE = 60;
-  return Keep(Types::RequestSetCharacterUnmuteTimeByName, {characterName, In(minutes, MINUTE)});
+  return Save(Types::RequestSetCharacterUnmuteTimeByName, {characterName, In(minutes, MINUTE)});
 }
 bool MMOServerUserHandlers::UnmuteCharacterByName(const std::string& characterName) {
-  return Keep(Types::RequestSetCharacterUnmuteTimeByName, {characterName, 0});
+  return Save(Types::RequestSetCharacterUnmuteTimeByName, {characterName, 0});
 }
 
 }  // namespace Kalvora::MMO

@@ -19,9 +19,9 @@ class MMOServerUserHandlers : public Described<MMOServerUserHandlers, DefaultSer
 
  private:
   template <class Asked>
-  bool Keep(engine::Request<Asked, engine::EmptyMessage> request, Asked asked);
+  bool Save(engine::Request<Asked, engine::EmptyMessage> request, Asked asked);
   template <class Asked>
-  engine::Task<> KeepAndTell(engine::Request<Asked, engine::EmptyMessage> request, Asked asked);
+  engine::Task<> SaveAndNotify(engine::Request<Asked, engine::EmptyMessage> request, Asked asked);
   Ref<engine::WorldNetworkManager> manager_;
 };
 

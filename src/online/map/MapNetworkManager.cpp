@@ -148,7 +148,7 @@ Task<> MapNetworkManager::PreSpawnEntities() {
   persistence_->Begin(IsInstanceMap() ? std::string() : AppExtra());
   if (IsInstanceMap()) co_return;
   std::vector<BuildingSaveData> buildings;
-  std::vector<KeptStorage> storages;
+  std::vector<SavedStorage> storages;
   constexpr int PAUSE_MS = 500, TRIES_TO_TELL = 20;  // its earlier server may not have stopped yet
   for (int tries = 1; !co_await persistence_->TakeMap(buildings, storages); ++tries) {
     if (tries == TRIES_TO_TELL)
@@ -157,7 +157,7 @@ Task<> MapNetworkManager::PreSpawnEntities() {
     co_await engine::Delay(PAUSE_MS, engine::Clock::Unscaled);
   }
   for (const BuildingSaveData& building : buildings) CreateBuildingEntity(building, true);
-  for (const KeptStorage& storage : storages) {
+  for (const SavedStorage& storage : storages) {
     CharacterItemList items;
     for (const CharacterItemPtr& item : storage.Items) items.Add(item);
     serverHandlers.serverStorageHandlers->SetStorageItems({StorageType::Building, storage.BuildingId}, items);

@@ -194,7 +194,7 @@ class MapNetworkManager : public Described<MapNetworkManager, BaseGameNetworkMan
   };
   struct Resident {
     State state = State::Loading;
-    std::optional<Place> keptAt;  // its saved position, when that isn't the present one
+    std::optional<Place> savedPlace;  // its saved position, when that isn't the present one
     // Set once it stands in the world:
     Ref<Player> character;
     SocialCharacterData told;  // as last sent to the other map servers

@@ -7,7 +7,7 @@
 //   player -> server   is ready: the same texts, checked again. The character is taken out of the database, and stands
 //                      where it was
 //   the line ends      the character stands there for some seconds more. The player may come back to it; or else it is
-//                      kept and goes
+//                      saved and leaves the world
 #include "core/GameInstance.h"
 #include "engine/base/Log.h"
 #include "engine/object/App.h"
@@ -195,7 +195,7 @@ Task<std::optional<BaseGameNetworkManager::Joiner>> MapNetworkManager::TakeChara
   const auto level = co_await persistence_->Ask({}, DatabaseRequestTypes::RequestGetUserLevel, {credentials.userId});
   joiner.userLevel = level.response.UserLevel;
   if (IsInstanceMap()) {  // in the database it stays before the portal
-    residents_[character.Id()].keptAt = {character.CurrentMapName(), character.CurrentPosition()};
+    residents_[character.Id()].savedPlace = {character.CurrentMapName(), character.CurrentPosition()};
     character.SetCurrentMapName(CurrentMapInfo()->Id());
     character.SetCurrentPosition(MapInstanceWarpToPosition);
     if (MapInstanceWarpOverrideRotation) character.SetCurrentRotation(MapInstanceWarpToRotation);

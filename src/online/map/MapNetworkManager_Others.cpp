@@ -48,10 +48,10 @@ engine::Task<> MapNetworkManager::LookAtRights(std::string userId) {
       DisconnectWithText(connection, engine::Str("UI_LABEL_BANNED_UNTIL ", ban.response.UnbanTime));
       continue;
     }
-    const auto kept = co_await database->ReadCharacterAsync({userId, credentials.characterId});
+    const auto saved = co_await database->ReadCharacterAsync({userId, credentials.characterId});
     const auto level = co_await database->GetUserLevelAsync({userId});
     Player* player = serverHandlers.serverUserHandlers->TryGetPlayerCharacter(connection);
-    if (player && kept.response.CharacterData) player->SetUnmuteTime(kept.response.CharacterData->UnmuteTime());
+    if (player && saved.response.CharacterData) player->SetUnmuteTime(saved.response.CharacterData->UnmuteTime());
     if (player && level.code == engine::AckCode::Success) player->userLevel = level.response.UserLevel;
   }
 }
@@ -76,7 +76,7 @@ void MapNetworkManager::UpdateMapUser(UpdateType type, const SocialCharacterData
 }
 
 // Disconnects an account that also plays a character on another map: one at a time is allowed. When two enter two maps
-// at once, both servers keep the same one.
+// at once, both servers choose the same one to stay.
 void MapNetworkManager::SendAwaySecondCharacter(const SocialCharacterData& other) {
   for (const auto& [connection, credentials] : entered_)
     if (credentials.userId == other.userId && credentials.characterId > other.id)

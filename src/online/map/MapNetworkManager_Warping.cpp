@@ -58,12 +58,13 @@ void MapNetworkManager::OnClientDisconnected(const engine::DisconnectInfo& info)
 
 const std::string& MapNetworkManager::GetCurrentMapId(const BasePlayerCharacterEntity& character) const {
   const Resident* resident = residents_.Find(character.Id());
-  return resident && resident->keptAt ? resident->keptAt->mapName : BaseGameNetworkManager::GetCurrentMapId(character);
+  return resident && resident->savedPlace ? resident->savedPlace->mapName
+                                          : BaseGameNetworkManager::GetCurrentMapId(character);
 }
 Vector3 MapNetworkManager::GetCurrentPosition(const BasePlayerCharacterEntity& character) const {
   const Resident* resident = residents_.Find(character.Id());
-  return resident && resident->keptAt ? resident->keptAt->position
-                                      : BaseGameNetworkManager::GetCurrentPosition(character);
+  return resident && resident->savedPlace ? resident->savedPlace->position
+                                          : BaseGameNetworkManager::GetCurrentPosition(character);
 }
 
 // ---------------------------------------------------------------- to a map
@@ -118,17 +119,17 @@ Task<> MapNetworkManager::SendOn(Ref<Player> player, CentralServerPeerInfo next,
   if (!persistence_->IsReady()) co_return StayHere(*player, UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE);
   const ConnectionId connection = player->ConnectionId();
   const Vector3 rotationHere = player->CurrentRotation();
-  const std::optional<Place> placeHere = resident->keptAt;
+  const std::optional<Place> placeHere = resident->savedPlace;
   resident->state = State::Leaving;
   UnregisterPlayerCharacter(connection);
   Freeze(*player, true);
   if (rotation) player->SetCurrentRotation(*rotation);
-  if (place) resident->keptAt = place;
+  if (place) resident->savedPlace = place;
 
-  const bool isKept = co_await persistence_->Leave(player);
+  const bool isSaved = co_await persistence_->Leave(player);
   if (!player) co_return;  // another server has taken it
-  if (!isKept) {
-    residents_[id].keptAt = placeHere;
+  if (!isSaved) {
+    residents_[id].savedPlace = placeHere;
     player->SetCurrentRotation(rotationHere);
     Freeze(*player, false);
     persistence_->Add(*player);

@@ -40,7 +40,7 @@ void MapPersistence::Begin(const std::string& mapName) {
   failing_.clear();
   session_ = engine::NewSecret();
   mapName_ = mapName;
-  keptMap_.clear();
+  leasedMap_.clear();
   lastNumber_ = 0;
   hasEnded_ = isHeartbeatSent_ = false;
 }
@@ -59,11 +59,11 @@ std::string MapPersistence::OwnerOf(const BaseGameEntity& entity) {
 // Records that an item has passed from one owner to another. Items on the ground, or in the chests of an instance,
 // aren't saved themselves. They only link the player who has left them there to the one who takes them.
 void MapPersistence::PassedOn(const std::string& owner, const std::string& otherOwner) {
-  const auto isKept = [&](const std::string& each) {
-    return owners_.contains(each) || (each.starts_with(BUILDING) && !keptMap_.empty());
+  const auto isSavedHere = [&](const std::string& each) {
+    return owners_.contains(each) || (each.starts_with(BUILDING) && !leasedMap_.empty());
   };
-  const bool hadOwner = isKept(owner) || dependencies_.Has(owner);
-  const bool hasOwner = isKept(otherOwner) || otherOwner.starts_with(LOOT) || otherOwner.starts_with(BUILDING);
+  const bool hadOwner = isSavedHere(owner) || dependencies_.Has(owner);
+  const bool hasOwner = isSavedHere(otherOwner) || otherOwner.starts_with(LOOT) || otherOwner.starts_with(BUILDING);
   if (owner == otherOwner || !hadOwner || !hasOwner) return;
   dependencies_.Add(owner, otherOwner);
 }
@@ -134,7 +134,7 @@ Task<> MapPersistence::Save(std::string owner) {
 // characters. The response says whether the map is still its own.
 Task<> MapPersistence::SendHeartbeat() {
   if (!IsConnected() || hasEnded_ || std::exchange(isHeartbeatSent_, true)) co_return;
-  co_await Send(Write({}, {.MapName = keptMap_}), SAVE, {});
+  co_await Send(Write({}, {.MapName = leasedMap_}), SAVE, {});
   isHeartbeatSent_ = false;
 }
 
@@ -216,7 +216,7 @@ Task<bool> MapPersistence::Leave(Ref<Player> player) {
   owners_[key].isGone = true;
   const SendingPtr sending = Write(key, {.Leaves = {player->Id()}});
   co_await Send(sending, SAVE, {});
-  if (sending->answer.result == Result::Kept) co_return true;
+  if (sending->answer.result == Result::Committed) co_return true;
   Forget(key);
   co_return false;
 }

@@ -41,7 +41,7 @@ class MapPersistence : public engine::Described<MapPersistence, engine::Componen
   // ---- the map
   void Begin(const std::string& mapName);  // resets everything. Without a name, buildings there aren't saved
   // Takes the map's lease, and loads its buildings with their content. False: another server has the lease.
-  Task<bool> TakeMap(std::vector<BuildingSaveData>& buildings, std::vector<KeptStorage>& storages);
+  Task<bool> TakeMap(std::vector<BuildingSaveData>& buildings, std::vector<SavedStorage>& storages);
   void Add(BuildingEntity& building);  // a new building, saved from now on
 
   // ---- characters come and go
@@ -115,7 +115,7 @@ class MapPersistence : public engine::Described<MapPersistence, engine::Componen
     Ref<Player> player;
     Ref<BuildingEntity> building;
     Stored stored;
-    KeptForOwner forBuilder;        // the content of a destroyed building
+    ReturnedItems forBuilder;       // the content of a destroyed building
     std::vector<int64_t> received;  // requests whose PendingGrant the character has received since it was last saved
     double nextSave = 0;            // on the unscaled clock
     bool wasRefused = false;        // its last request was refused, so it wasn't saved
@@ -178,7 +178,7 @@ class MapPersistence : public engine::Described<MapPersistence, engine::Componen
   SaveDependencies dependencies_;  // between owners, and with what lies on the ground
   SaveScheduler scheduler_{dependencies_};
   std::string session_;
-  std::string mapName_, keptMap_;  // the map played here; the same when its buildings are this server's
+  std::string mapName_, leasedMap_;  // the map played here; the same once this server has its lease
   int64_t lastNumber_ = 0;
   std::set<int64_t> underWay_, failing_;  // requests in flight, and those of them that failed at the last try
   double nextHeartbeat_ = 0;

@@ -2,9 +2,9 @@
 //
 //   Write      all that has changed, of the owner and of everybody who has dealt with it; they are busy now
 //   Send       the same, word for word, until its answer IsCertain (MapPersistence.h)
-//   kept       MarkSaved notes what the database has now, and Deliver gives the character what the request has brought
-//   refused    nothing was kept: the caller gives back what it took from the player
-//   taken      SendAwayTaken: another server keeps one of the characters, or the map
+//   committed  MarkSaved notes what the database has now, and Deliver gives the character what the request has brought
+//   refused    nothing was saved: the caller gives back what it took from the player
+//   taken      SendAwayTaken: another server has the lease of one of the characters, or of the map
 //   Free       nobody is busy any more
 #include <limits>
 
@@ -40,7 +40,7 @@ MapPersistence::SendingPtr MapPersistence::Write(const std::string& owner, SaveT
     }
   if (!together.Buildings.empty() || !together.GoneBuildings.empty() || !together.Storages.empty() ||
       !together.ForOwners.empty())
-    together.MapName = keptMap_;
+    together.MapName = leasedMap_;
   sending->isEmpty = together.Characters.empty() && together.SummonBuffs.empty() && together.MapName.empty();
   ByteWriter writer;
   engine::WriteWire(writer, together);
@@ -59,7 +59,7 @@ bool MapPersistence::IsCertain(const SendingPtr& sending, AckCode& code, const e
   }
   if (answer.result == Result::NotNow) return false;
   failing_.erase(sending->number);
-  if (answer.result == Result::Kept) {
+  if (answer.result == Result::Committed) {
     MarkSaved(*sending);
     Deliver(*sending);
   } else {
@@ -112,11 +112,11 @@ void MapPersistence::Deliver(const Sending& sending) {
 // Disconnects players whose characters another server has taken, and all that have exchanged items with them since the
 // last save: those items were obsolete. Buildings go back to their saved state.
 void MapPersistence::SendAwayTaken(const std::vector<std::string>& taken) {
-  const bool isMapTaken = !keptMap_.empty() && std::ranges::find(taken, std::string(MAP) + keptMap_) != taken.end();
+  const bool isMapTaken = !leasedMap_.empty() && std::ranges::find(taken, std::string(MAP) + leasedMap_) != taken.end();
   std::set<std::string> all;
   for (const std::string& each : taken) all.merge(dependencies_.AllWith(each));
   if (isMapTaken) {
-    keptMap_.clear();
+    leasedMap_.clear();
     for (const auto& [key, owner] : owners_)
       if (key.starts_with(BUILDING)) all.merge(dependencies_.AllWith(key));
   }

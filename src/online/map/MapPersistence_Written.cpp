@@ -51,7 +51,7 @@ void MapPersistence::WriteCharacter(const Owner& owner, Part& part, SaveTransact
   character->SetLastUpdate(0);  // passing time alone is no change
   part.stored.number = NumberOf(BytesOf(*character));
   character->SetLastUpdate(now);
-  KeptSummonBuffs buffs{player.Id(), PlayerCharacterDataExtension::SummonBuffsOf(player.Summons().Items())};
+  SavedSummonBuffs buffs{player.Id(), PlayerCharacterDataExtension::SummonBuffsOf(player.Summons().Items())};
   part.stored.hasSummonBuffs = !buffs.SummonBuffs.empty();
   if (part.stored.hasSummonBuffs || owner.stored.hasSummonBuffs) together.SummonBuffs.push_back(std::move(buffs));
   // A character that is granted something is always included: the service checks whether it can carry that.
@@ -101,13 +101,13 @@ void MapPersistence::WriteBuilding(const Owner& owner, const std::string& id, Pa
 
 bool MapPersistence::SendToBuilder(const BuildingEntity& building, const std::vector<CharacterItemPtr>& items) {
   const auto found = owners_.find(OwnerOf(building));
-  if (keptMap_.empty() || found == owners_.end() || !found->second.building) return false;
+  if (leasedMap_.empty() || found == owners_.end() || !found->second.building) return false;
   found->second.forBuilder = {building.CreatorId(), building.Title(), items};
   return true;
 }
 
 void MapPersistence::Add(BuildingEntity& building) {
-  if (keptMap_.empty()) return;
+  if (leasedMap_.empty()) return;
   const std::string key = OwnerOf(building);
   Owner& owner = owners_[key];
   owner.building = &building;
@@ -119,11 +119,11 @@ void MapPersistence::Add(BuildingEntity& building) {
   });
 }
 
-Task<bool> MapPersistence::TakeMap(std::vector<BuildingSaveData>& buildings, std::vector<KeptStorage>& storages) {
+Task<bool> MapPersistence::TakeMap(std::vector<BuildingSaveData>& buildings, std::vector<SavedStorage>& storages) {
   const SendingPtr sending = Write({}, {.TakesMap = mapName_});
   const auto standing = co_await Send(sending, DatabaseRequestTypes::RequestReadBuildings, {mapName_});
   if (standing.code != engine::AckCode::Success) co_return false;
-  keptMap_ = mapName_;
+  leasedMap_ = mapName_;
   buildings = standing.response.List;
 
   // Reads the chests a hundred at a time. Ten thousand at once would block all requests, and from a remote database
@@ -147,7 +147,7 @@ Task<bool> MapPersistence::TakeMap(std::vector<BuildingSaveData>& buildings, std
     owner.stored.number = NumberOf(building);
     owner.stored.record = BytesOf(building);
   }
-  for (const KeptStorage& storage : storages)
+  for (const SavedStorage& storage : storages)
     owners_[OwnerOfBuilding(storage.BuildingId)].stored.items = BytesOf(storage.Items);
   co_return true;
 }

@@ -67,11 +67,12 @@ class SharedGroups : public Described<SharedGroups<Base, Kind, CHANGE, MEMBER_CH
 
   // Announces joined and left members to the other servers. When the database refuses a join that the cache allowed, it
   // reads the group again for the reason.
-  engine::Task<bool> Settle(bool isKept, MemberChange change, UITextKeys isFull, UITextKeys hasJoinedAnother,
+  engine::Task<bool> Settle(bool isSaved, MemberChange change, UITextKeys isFull, UITextKeys hasJoinedAnother,
                             UITextKeys& refusal) {
-    if (isKept) Tell(change);
-    if (isKept || change.type != MemberChange::UpdateType::Add || refusal == UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE)
-      co_return isKept;
+    if (isSaved) Tell(change);
+    if (isSaved || change.type != MemberChange::UpdateType::Add ||
+        refusal == UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE)
+      co_return isSaved;
     co_await ReadAgain(change.socialId);
     const Group* group = Kind::Find(change.socialId);
     refusal = group && group->CountMember() >= group->MaxMember() ? isFull : hasJoinedAnother;

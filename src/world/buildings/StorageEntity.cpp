@@ -45,12 +45,12 @@ static void GiveBack(const StorageEntity& chest, const std::vector<CharacterItem
   std::erase_if(rest, IsFreeSlot);
   if (taker && ServerStorageHandlersExtensions::GiveWhatFits(*taker, rest)) OnOwnershipTransfer().Raise(chest, *taker);
   if (rest.empty()) return;
-  const bool isKept = !looters.empty() && storages.KeepForOwner(chest, rest);
-  if (!isKept)
+  const bool isStored = !looters.empty() && storages.ReturnToOwner(chest, rest);
+  if (!isStored)
     for (const CharacterItemPtr& item : rest) ItemDropEntity::DropItem(chest, item, looters);
   if (!taker || !WillSurelyKeep(*taker)) return;
   IServerGameMessageHandlers* notices = GameInstance::ServerGameMessageHandlers();
-  if (!isKept || taker->Id() != chest.CreatorId()) taker->SendGameMessage(UITextKeys::UI_ERROR_WILL_OVERWHELMING);
+  if (!isStored || taker->Id() != chest.CreatorId()) taker->SendGameMessage(UITextKeys::UI_ERROR_WILL_OVERWHELMING);
   else if (notices)
     notices->Send(taker->ConnectionId(), GameNetworkingConsts::CHAT,
                   {.channel = ChatChannel::System, .message = "What doesn't fit into your bag comes later."});

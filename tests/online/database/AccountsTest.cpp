@@ -194,9 +194,9 @@ TEST_P(DatabaseAccounts, StayOpenWhoeverLogsInAllTheTime) {
   constexpr int MANY = 160;
   for (int i = 0; i < MANY; ++i) database.Register(engine::Str("Crook", i));
   const auto verify = PasswordHashing::overrideVerify;
-  PasswordHashing::overrideVerify = [&](const std::string& password, const std::string& kept) {
+  PasswordHashing::overrideVerify = [&](const std::string& password, const std::string& hash) {
     isSlow.wait(true);
-    return verify(password, kept);
+    return verify(password, hash);
   };
   std::vector<LoggingIn::Login> his;
   for (int i = 0; i < MANY; ++i) his.push_back(database.LogIn(engine::Str("Crook", i), "secret", "a dark house"));
@@ -307,8 +307,8 @@ TEST_P(DatabaseAccounts, KeepOldPasswordsSlowlyOnceTheirOwnersHaveComeBack) {
     return !database.Ask(Types::RequestValidateUserLogin, {"Ada", "secret"}).response.UserId.empty();
   };
   EXPECT_FALSE(logIn());
-  PasswordHashing::overrideVerify = [=](const std::string& password, const std::string& kept) {
-    return kept == GenericUtils::GetMD5(password) || verify(password, kept);
+  PasswordHashing::overrideVerify = [=](const std::string& password, const std::string& hash) {
+    return hash == GenericUtils::GetMD5(password) || verify(password, hash);
   };
   EXPECT_TRUE(logIn());
   PasswordHashing::overrideVerify = verify;
@@ -400,7 +400,7 @@ TEST(DatabaseNetworkManager, AnswersOverTcpToThisMachine) {
   EXPECT_EQ(found.Result().code, AckCode::Success);
   const auto much = caller.Run([&] { return caller.manager.FindUsernameAsync({std::string(10 << 20, 'a')}); });
   ASSERT_TRUE(wait([&] { return much.IsDone(); }));
-  EXPECT_EQ(much.Result().code, AckCode::Success) << "a whole map can be kept at once";
+  EXPECT_EQ(much.Result().code, AckCode::Success) << "a whole map can be saved at once";
 }
 
 // The line in the hosting page names the player's character, since a host doesn't know account names. An account with

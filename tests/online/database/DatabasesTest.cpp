@@ -96,7 +96,7 @@ TEST_P(Databases, TellTextsApartByTheirBytes) {
   EXPECT_EQ(database->Run("SELECT id FROM things WHERE id LIKE ?", {"bo%"}).RowCount(), 2);
 }
 
-TEST_P(Databases, KeepWhatWasBegunWholeOrNotAtAll) {
+TEST_P(Databases, CommitWhatWasBegunWholeOrNotAtAll) {
   database->Begin();
   Add("a");
   database->Commit();
@@ -111,7 +111,7 @@ TEST_P(Databases, KeepWhatWasBegunWholeOrNotAtAll) {
   database->TakeBackStep();
   database->BeginStep();
   Add("e");
-  database->KeepStep();
+  database->ReleaseStep();
   database->Commit();
   EXPECT_EQ(Ids(), "ace");
 
@@ -223,7 +223,7 @@ class SQLiteFile : public testing::Test {
   const std::filesystem::path path = folder.path / "new" / "file.sqlite3";
 };
 
-TEST_F(SQLiteFile, HasWhatWasKeptWhenItsProcessIsKilled) {
+TEST_F(SQLiteFile, HasWhatWasCommittedWhenItsProcessIsKilled) {
   SQLiteDatabase database;
   Open(database, path);
   database.Run("CREATE TABLE things (id INTEGER)");
@@ -237,7 +237,7 @@ TEST_F(SQLiteFile, HasWhatWasKeptWhenItsProcessIsKilled) {
   EXPECT_EQ(next.Run("SELECT * FROM things").RowCount(), 1);
 }
 
-TEST_F(SQLiteFile, KeepsNoHalfWhenTheDiskIsFull) {
+TEST_F(SQLiteFile, SavesNoHalfWhenTheDiskIsFull) {
   SQLiteDatabase database;
   Open(database, path);
   database.Run("CREATE TABLE things (data LONGBLOB)");
@@ -246,7 +246,7 @@ TEST_F(SQLiteFile, KeepsNoHalfWhenTheDiskIsFull) {
   database.Begin();
   add(1000);
   EXPECT_EQ(KindOfFailure([&] { add(1'000'000); }), Kind::Gone);
-  // The next statements belong to the same transaction: they are kept with it or not at all.
+  // The next statements belong to the same transaction: they are saved with it or not at all.
   try {
     add(1000);
     database.Commit();

@@ -9,7 +9,7 @@ using Result = SaveResult::Result;
 using engine::AckCode;
 
 ON_BOTH_KINDS(FailingDatabase);
-TEST_P(FailingDatabase, KeepsAllOrNothingWhereverItFails) {
+TEST_P(FailingDatabase, SavesAllOrNothingWhereverItFails) {
   ServedDatabase database;
   engine::LogCapture log;
   const std::string ada = database.Register("Ada");
@@ -24,8 +24,8 @@ TEST_P(FailingDatabase, KeepsAllOrNothingWhereverItFails) {
     EXPECT_EQ(database.Ask(Types::RequestGetGold, {ada}).response.Gold, bank) << n;
   };
   wolf->SetGold(purse);
-  EXPECT_EQ(ask({.Session = "east", .Number = ++number, .Takes = {"Wolf"}, .Characters = {wolf}}).kept.result,
-            Result::Kept);
+  EXPECT_EQ(ask({.Session = "east", .Number = ++number, .Takes = {"Wolf"}, .Characters = {wolf}}).saved.result,
+            Result::Committed);
   bank += 10;
   bool hasFailed = true;
   for (int n = 1; hasFailed; ++n) {
@@ -33,12 +33,12 @@ TEST_P(FailingDatabase, KeepsAllOrNothingWhereverItFails) {
     const SaveTransaction together{.Session = "east", .Number = ++number, .Characters = {wolf}};
     database.broken.failAt = n;
     const auto first = ask(together);
-    hasFailed = first.kept.result != Result::Kept;
+    hasFailed = first.saved.result != Result::Committed;
     database.broken = {};
     if (hasFailed) {
       EXPECT_EQ(first.code, AckCode::Timeout) << n;
       check(n);
-      EXPECT_EQ(ask(together).kept.result, Result::Kept) << n;
+      EXPECT_EQ(ask(together).saved.result, Result::Committed) << n;
     }
     purse -= 10, bank += 10;
     check(n);
@@ -49,8 +49,8 @@ TEST_P(FailingDatabase, KeepsAllOrNothingWhereverItFails) {
   wolf->SetGold(purse - 10);  // it is saved, but the map server isn't told
   const SaveTransaction together{.Session = "east", .Number = ++number, .Characters = {wolf}};
   database.broken.losesAnswer = true;
-  EXPECT_EQ(ask(together).kept.result, Result::NotNow);
-  EXPECT_EQ(ask(together).kept.result, Result::Kept);
+  EXPECT_EQ(ask(together).saved.result, Result::NotNow);
+  EXPECT_EQ(ask(together).saved.result, Result::Committed);
   purse -= 10, bank += 10;
   check(0);
 }
@@ -78,7 +78,7 @@ TEST_P(FailingDatabase, SaysOnceWhatIsWrong) {
   database.broken.isGone = false;
   EXPECT_TRUE(database.Ask(Types::RequestGetGold, {ada}).Succeeded());
   database.Seconds(2);
-  EXPECT_TRUE(log.Has("all is kept again, after"));
+  EXPECT_TRUE(log.Has("all is saved again, after"));
 }
 
 TEST_P(FailingDatabase, IsOpenedWhenItComesLate) {

@@ -18,7 +18,7 @@ TEST_P(InChargeOfDatabase, IsOneServiceUntilItDies) {
   const auto wait = [&](double seconds) {
     for (double left = seconds; left > 0; left -= 0.1) east.Seconds(0.1), west.Seconds(0.1);
   };
-  const auto keeps = [&](ServedDatabase& service) {
+  const auto saves = [&](ServedDatabase& service) {
     const auto answer = service.Ask(Types::RequestChangeGold, {ada, 1});
     if (answer.Succeeded()) EXPECT_EQ(answer.response.Gold, ++gold) << "what the other one has done counts";
     else EXPECT_EQ(answer.code, AckCode::Timeout);
@@ -31,8 +31,8 @@ TEST_P(InChargeOfDatabase, IsOneServiceUntilItDies) {
   };
   for (int i = 0; i < 50; ++i) {
     wait(1);
-    ASSERT_TRUE(keeps(east)) << i;
-    ASSERT_FALSE(keeps(west)) << i;
+    ASSERT_TRUE(saves(east)) << i;
+    ASSERT_FALSE(saves(west)) << i;
   }
   EXPECT_EQ(saysWho(), 1);
   wait(20);
@@ -40,18 +40,18 @@ TEST_P(InChargeOfDatabase, IsOneServiceUntilItDies) {
 
   east.broken.isGone = true;  // the first one can't reach the database any more
   wait(2);
-  EXPECT_FALSE(keeps(west)) << "it may only be slow";
+  EXPECT_FALSE(saves(west)) << "it may only be slow";
   wait(2);
-  EXPECT_TRUE(keeps(west));
-  EXPECT_TRUE(log.Has("all is kept again"));
+  EXPECT_TRUE(saves(west));
+  EXPECT_TRUE(log.Has("all is saved again"));
 
   east.broken.isGone = false;
-  EXPECT_FALSE(keeps(east)) << "nor is anything of that transaction kept";
+  EXPECT_FALSE(saves(east)) << "nor is anything of that transaction saved";
   wait(6);
-  EXPECT_TRUE(keeps(west));
-  EXPECT_FALSE(keeps(east));
+  EXPECT_TRUE(saves(west));
+  EXPECT_FALSE(saves(east));
 
   west.End();
   east.Seconds(0.5);
-  EXPECT_TRUE(keeps(east)) << "after a clean end nobody waits";
+  EXPECT_TRUE(saves(east)) << "after a clean end nobody waits";
 }

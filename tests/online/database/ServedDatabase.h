@@ -28,7 +28,7 @@ class BrokenDatabase : public engine::Described<BrokenDatabase, Kalvora::MMO::Ba
   struct Orders {
     int failAt = 0;  // 1: the next statement
     bool isGone = false;
-    bool losesAnswer = false;  // the next commit is kept, but reports a failure
+    bool losesAnswer = false;  // the next commit succeeds, but reports a failure
   };
   Orders* orders = nullptr;
   engine::Ref<Kalvora::MMO::BaseDatabase> real;
@@ -75,7 +75,7 @@ class ServedDatabase {
   using Hero = std::shared_ptr<Kalvora::PlayerCharacterData>;
   template <class Record>
   struct Answer : engine::Answer<Record> {
-    SaveResult kept;
+    SaveResult saved;
     bool Succeeded() const { return this->code == engine::AckCode::Success; }
   };
 
@@ -147,7 +147,7 @@ class ServedDatabase {
     EXPECT_TRUE(Until([&] { return task.IsDone(); }, 40)) << "nobody answers";
     Answer<Record> answer;
     static_cast<engine::Answer<Record>&>(answer) = task.Result();
-    if (answer.data.reader.Left() > 0) caller_->Run([&] { engine::ReadWire(answer.data.reader, answer.kept); });
+    if (answer.data.reader.Left() > 0) caller_->Run([&] { engine::ReadWire(answer.data.reader, answer.saved); });
     return answer;
   }
   template <class Asked, class Record>

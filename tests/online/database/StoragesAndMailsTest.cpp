@@ -21,7 +21,8 @@ struct Hoard : ServedDatabase {
             GameInstance::AddItems({&item});
           }
         }) {
-    EXPECT_EQ(Ask(Types::RequestReadCharacter, {ada, "Wolf"}, Next({.Takes = {"Wolf"}})).kept.result, Result::Kept);
+    EXPECT_EQ(Ask(Types::RequestReadCharacter, {ada, "Wolf"}, Next({.Takes = {"Wolf"}})).saved.result,
+              Result::Committed);
   }
   SaveTransaction Next(SaveTransaction together) {
     together.Session = "east";
@@ -63,13 +64,13 @@ TEST_P(DatabaseStorages, ExchangeWhatIsHeldOut) {
                      {"Wolf", StorageType::Player, hoard.ada, 0, item->amount, place, 0, slots, {item}},
                      hoard.Next({.Characters = {hoard.wolf}, .Gives = {.CharacterId = "Wolf"}}));
   };
-  EXPECT_THAT(give(hoard.Make("Apple", 15), -1).kept.given.Items, IsEmpty());
+  EXPECT_THAT(give(hoard.Make("Apple", 15), -1).saved.given.Items, IsEmpty());
   const auto exchanged = give(hoard.Make("Sword", 1), 0);
-  EXPECT_THAT(Hoard::Amounts(exchanged.kept.given.Items), ElementsAre(15));
+  EXPECT_THAT(Hoard::Amounts(exchanged.saved.given.Items), ElementsAre(15));
   EXPECT_THAT(hoard.Stored(), ElementsAre(1));
-  EXPECT_THAT(give(hoard.Make("Apple", 4), -1).kept.given.Items, IsEmpty());
+  EXPECT_THAT(give(hoard.Make("Apple", 4), -1).saved.given.Items, IsEmpty());
   const auto full = give(hoard.Make("Sword", 1), -1);
-  EXPECT_EQ(full.kept.result, Result::Refused);
+  EXPECT_EQ(full.saved.result, Result::Refused);
   EXPECT_EQ(full.response.Error, UITextKeys::UI_ERROR_WILL_OVERWHELMING);
   EXPECT_THAT(hoard.Stored(), ElementsAre(1, 4));
 
@@ -78,8 +79,8 @@ TEST_P(DatabaseStorages, ExchangeWhatIsHeldOut) {
                      {"Wolf", StorageType::Player, hoard.ada, place, amount, -1, 0, 2, {}},
                      hoard.Next({.Characters = {hoard.wolf}, .Gives = {.CharacterId = "Wolf"}}));
   };
-  EXPECT_THAT(Hoard::Amounts(take(1, 3).kept.given.Items), ElementsAre(3));
-  EXPECT_EQ(take(1, 3).kept.result, Result::Refused);
+  EXPECT_THAT(Hoard::Amounts(take(1, 3).saved.given.Items), ElementsAre(3));
+  EXPECT_EQ(take(1, 3).saved.result, Result::Refused);
   EXPECT_THAT(hoard.Stored(), ElementsAre(1, 1));
   EXPECT_EQ(
       hoard.Ask(Types::RequestMoveItemFromStorage, {"Wolf", StorageType::Player, hoard.ada, 1, 1, -1, 0, 2, {}}).code,
@@ -143,8 +144,8 @@ TEST_P(DatabaseMails, AreClaimedOnce) {
   };
   EXPECT_EQ(claim(ben).response.Error, UITextKeys::UI_ERROR_MAIL_CLAIM_NOT_ALLOWED);
   const auto claimed = claim(hoard.ada);
-  EXPECT_EQ(claimed.kept.given.Gold, 30);
-  EXPECT_THAT(Hoard::Amounts(claimed.kept.given.Items), ElementsAre(3));
+  EXPECT_EQ(claimed.saved.given.Gold, 30);
+  EXPECT_THAT(Hoard::Amounts(claimed.saved.given.Items), ElementsAre(3));
   EXPECT_EQ(claim(hoard.ada).response.Error, UITextKeys::UI_ERROR_MAIL_CLAIM_ALREADY_CLAIMED);
   EXPECT_EQ(hoard.Ask(Types::RequestGetCash, {hoard.ada}).response.Cash, 4);
   EXPECT_EQ(news().NotificationCount, 0);

@@ -11,7 +11,7 @@
 using namespace Kalvora;
 using namespace Kalvora::MMO;
 
-TEST(StoredRecords, KeepAllOfACharacter) {
+TEST(StoredRecords, HaveAllOfACharacter) {
   const TestApp app;  // without game data
   const auto hero = MakeUsualCharacter();
   hero->SetUserId("account");
@@ -101,7 +101,7 @@ TEST(StoredRecords, AreNotReadWhenTheyAreDamaged) {
   }
 }
 
-TEST(StoredRecords, HaveWhatAddOnsKeep) {
+TEST(StoredRecords, HaveWhatAddOnsStore) {
   static bool isOn = false;
   static const engine::Hook<SerializationSurrogate<PlayerCharacterData>> write(
       "GetObjectData",
@@ -112,7 +112,7 @@ TEST(StoredRecords, HaveWhatAddOnsKeep) {
   static const engine::Hook<SerializationSurrogate<PlayerCharacterData>> read(
       "SetObjectData",
       [](SerializationSurrogate<PlayerCharacterData>&, PlayerCharacterData&, const engine::SaveRecord& saved) {
-        if (const auto* kept = saved.Get<int32_t>("fame")) fame = *kept;
+        if (const auto* stored = saved.Get<int32_t>("fame")) fame = *stored;
       });
   const TestApp app;
   isOn = true;

@@ -133,8 +133,8 @@ class Crooks : public testing::Test {
 }  // namespace
 
 TEST_F(Crooks, GainNothing) {
-  const std::string world = town.Kept();
-  const auto isAllThere = [&] { return town.Kept() == world; };
+  const std::string world = town.Saved();
+  const auto isAllThere = [&] { return town.Saved() == world; };
   for (int round = Setting("CROOKS", 3); round > 0; --round) {
     constexpr int BUSY_FRAMES = 14;
     for (const char* name : NAMES) OpenChest(name);
@@ -149,7 +149,7 @@ TEST_F(Crooks, GainNothing) {
       if (frame == cut)
         for (const auto& server : town.servers) server->Run([&] { server->manager.database->client.Stop(); });
       town.Frame();
-      ASSERT_TRUE(isAllThere()) << town.Kept() << " instead of " << world << ", frame " << frame;
+      ASSERT_TRUE(isAllThere()) << town.Saved() << " instead of " << world << ", frame " << frame;
     }
     for (const char* name : NAMES)
       if (!town.Until([&] { return town.Person(name).Me() != nullptr; }, 15)) ComeAgain(name);
@@ -157,5 +157,5 @@ TEST_F(Crooks, GainNothing) {
   town.Seconds(5);
   EXPECT_TRUE(isAllThere());
   for (const char* name : NAMES)
-    With(name, [&](auto&, auto& hero) { EXPECT_EQ(hero.Gold(), town.KeptGoldOf(name)) << name; });
+    With(name, [&](auto&, auto& hero) { EXPECT_EQ(hero.Gold(), town.SavedGoldOf(name)) << name; });
 }

@@ -345,7 +345,7 @@ TEST_F(Entering, WhoLosesHisLineFindsHimselfWhereHeWas) {
 
   Forget(back);
   EXPECT_TRUE(Until([&] { return !HeroAt("Village", "Ada"); }, 10));
-  EXPECT_EQ(Join("Ada").Me()->Gold(), 7) << "has been kept";
+  EXPECT_EQ(Join("Ada").Me()->Gold(), 7) << "has been saved";
 }
 
 // A muted player stays muted after a reconnect, and a game master without rights comes back without them.
@@ -376,14 +376,14 @@ TEST_F(Entering, WhoseMapIsLostBeginsAgainWhereHisClassDoes) {
   const auto character = found.Result().response.CharacterData;
   character->SetCurrentMapName("Atlantis");
   character->SetCurrentPosition({1000, 0, 0});
-  const auto kept = central->Run([&] { return central->manager.database->UpdateCharacterAsync({character}); });
-  ASSERT_TRUE(Until([&] { return kept.IsDone(); }));
+  const auto saved = central->Run([&] { return central->manager.database->UpdateCharacterAsync({character}); });
+  ASSERT_TRUE(Until([&] { return saved.IsDone(); }));
   Enter(ada);
   ASSERT_TRUE(Until([&] { return ada.Me(); }));
   EXPECT_NEAR(HeroAt("Village", "Ada")->transform->Position().x, 0, 1);
 }
 
-TEST_F(Entering, AKilledMapServerLosesNothingThatWasKept) {
+TEST_F(Entering, AKilledMapServerLosesNothingThatWasSaved) {
   Join("Ada");
   BuildingSaveData hut;
   hut.SetId("a hut");

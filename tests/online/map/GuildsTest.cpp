@@ -182,7 +182,7 @@ TEST_F(OnlineGuilds, AreFoundInOneLook) {
     return asked.IsDone();
   }));
   EXPECT_EQ(asked.Result().response.guilds.size(), 50);
-  EXPECT_LE(mostAtOnce, 4) << "she is kept, too, and the map";
+  EXPECT_LE(mostAtOnce, 4) << "she is saved, too, and the map";
 }
 
 // Ben may accept Dan into the Wolves, and asks to. Before that is done he joins the Foxes instead, whom Dan never

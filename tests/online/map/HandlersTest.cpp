@@ -1,4 +1,4 @@
-// Requests of players to their map server about things that the database keeps: bank, storage, mail and shop.
+// Requests of players to their map server about things that the database stores: bank, storage, mail and shop.
 #include "gamedata/CashShop.h"
 #include "inventory/ItemStacks.h"
 #include "net/client/ClientGenericActions.h"
@@ -10,7 +10,7 @@
 #include "net/server/ServerNotices.h"
 #include "net/server/ServerStorages.h"
 #include "net/social/SocialGroups.h"
-#include "tests/online/map/Kept.h"
+#include "tests/online/map/SavedTown.h"
 
 using namespace Kalvora;
 using Consts = GameNetworkingConsts;
@@ -26,7 +26,7 @@ class OnlineAsks : public testing::Test {
       return engine::Str(hero.Gold(), " gold, ", hero.UserGold(), " in the bank, ", Show(hero.NonEquipItems()));
     });
   }
-  KeptTown town;
+  SavedTown town;
 };
 
 }  // namespace

@@ -21,7 +21,7 @@ namespace {
 
 constexpr const char* WORLD = "200 gold, 6 apples";
 
-class Keeping : public testing::Test {
+class Saving : public testing::Test {
  protected:
   // Ada gives Ben 10 gold. The map server must save both together.
   void Trade() {
@@ -66,7 +66,7 @@ class Keeping : public testing::Test {
   void Watch(int frames, const std::string& what) {
     for (int i = 0; i < frames && !HasFailure(); ++i) {
       town.Frame();
-      EXPECT_EQ(town.Kept(), WORLD) << what;
+      EXPECT_EQ(town.Saved(), WORLD) << what;
     }
   }
   // The village's server hangs for so long that the forest's may take its player. Then it goes on.
@@ -104,7 +104,7 @@ class Keeping : public testing::Test {
     return town.InVillage([&] { return town.Hero(name).Gold(); });
   }
 
-  KeptTown town;
+  SavedTown town;
 };
 
 // Changes 24 letters of a record so that std::hash gives it this number. Attackers can compute that.
@@ -136,7 +136,7 @@ std::string Forge(std::string record, size_t letters, uint64_t number) {
 }  // namespace
 
 // Ben has traded with Ada, so they are saved together. Her many requests must not delay his.
-TEST_F(Keeping, NobodyWaitsForAllThatAnotherOneAsks) {
+TEST_F(Saving, NobodyWaitsForAllThatAnotherOneAsks) {
   Trade();
   for (int i = 0; i < 100; ++i) (void)town.Begin("Ada", Consts::WITHDRAW_USER_GOLD, {{.gold = 1000}});  // refused
   for (int i = 0; i < 10; ++i) town.Frame();
@@ -146,15 +146,15 @@ TEST_F(Keeping, NobodyWaitsForAllThatAnotherOneAsks) {
 
 // A refused request isn't saved, and neither are the characters sent with it. All who traded with her must be saved
 // soon all the same.
-TEST_F(Keeping, WhoAsksInVainKeepsNobodyElseFromBeingKept) {
+TEST_F(Saving, WhoAsksInVainKeepsNobodyElseFromBeingSaved) {
   Trade();
   for (int i = 0; i < 100; ++i) (void)town.Begin("Ada", Consts::WITHDRAW_USER_GOLD, {{.gold = 1000}});  // refused
   town.Seconds(4);
-  EXPECT_EQ(town.KeptGoldOf("Ben"), 110);
+  EXPECT_EQ(town.SavedGoldOf("Ben"), 110);
 }
 
 // A hundred players have traded in a chain and wait for each other's saves. Finding whose turn it is must stay quick.
-TEST_F(Keeping, ACrowdThatWaitsForEachOtherHoldsUpNobody) {
+TEST_F(Saving, ACrowdThatWaitsForEachOtherHoldsUpNobody) {
   auto& village = town.At("Village");
   std::vector<engine::Task<bool>> turns;
   town.InVillage([&] {
@@ -180,7 +180,7 @@ TEST_F(Keeping, ACrowdThatWaitsForEachOtherHoldsUpNobody) {
 }
 
 // A new building is saved without going through all others.
-TEST_F(Keeping, WhoBuildsIsNoReasonToLookAtEverything) {
+TEST_F(Saving, WhoBuildsIsNoReasonToLookAtEverything) {
   struct Counting : engine::Described<Counting, DefaultServerBuildingHandlers> {
     std::vector<BuildingEntity*> GetBuildings() const override {
       ++looks;
@@ -205,7 +205,7 @@ TEST_F(Keeping, WhoBuildsIsNoReasonToLookAtEverything) {
 }
 
 // Saving many buildings in one frame must not go through all that was dropped on the map for each of them.
-TEST_F(Keeping, WhatACrowdDropsIsNotLookedAtForEachWall) {
+TEST_F(Saving, WhatACrowdDropsIsNotLookedAtForEachWall) {
   auto& village = town.At("Village");
   const std::string ada = town.InVillage([&] {
     for (int i = 0; i < 1000; ++i) {
@@ -232,7 +232,7 @@ TEST_F(Keeping, WhatACrowdDropsIsNotLookedAtForEachWall) {
 }
 
 // What Ada gives away is saved together with her request. A save of Ben's in between must not contain it yet.
-TEST_F(Keeping, NothingIsGivenBeforeItsTurn) {
+TEST_F(Saving, NothingIsGivenBeforeItsTurn) {
   for (const Deed& deed : deeds)
     for (const auto& step : {deed.begin, deed.undo}) {
       Trade();
@@ -247,8 +247,8 @@ TEST_F(Keeping, NothingIsGivenBeforeItsTurn) {
 
 // The connection to the database breaks, and the request or its answer is lost. The map server repeats it, and it is
 // done exactly once.
-TEST_F(Keeping, ALostAnswerIsAskedForAgain) {
-  ASSERT_EQ(town.Kept(), WORLD);
+TEST_F(Saving, ALostAnswerIsAskedForAgain) {
+  ASSERT_EQ(town.Saved(), WORLD);
   OpenChest();
   for (const Deed& deed : deeds)
     for (const int moment : {1, 2, 3, 4, 5}) {
@@ -263,16 +263,16 @@ TEST_F(Keeping, ALostAnswerIsAskedForAgain) {
       ASSERT_FALSE(HasFailure());
     }
   Watch(90, "the end");
-  for (const char* name : {"Ada", "Ben"}) EXPECT_EQ(town.KeptGoldOf(name), GoldOf(name)) << name;
+  for (const char* name : {"Ada", "Ben"}) EXPECT_EQ(town.SavedGoldOf(name), GoldOf(name)) << name;
 }
 
 // A destroyed building is deleted from the database, even if it is gone before its save begins. Its contents go to the
 // owner.
-TEST_F(Keeping, WhatIsTornDownDoesntComeBack) {
+TEST_F(Saving, WhatIsTornDownDoesntComeBack) {
   OpenChest();
   (void)town.Ask("Ada", Consts::MOVE_ITEM_TO_STORAGE,
                  {.storageType = StorageType::Building, .storageOwnerId = "chest", .inventoryItemAmount = 2});
-  Watch(90, "until the chest is kept");
+  Watch(90, "until the chest is saved");
   const auto count = [&] {
     return town.database->Run([&] {
       auto rows = town.database->manager.database->Run("SELECT COUNT(*) FROM buildings");
@@ -287,12 +287,12 @@ TEST_F(Keeping, WhatIsTornDownDoesntComeBack) {
     chest.SetCreatorId(town.Hero("Ada").Id());
     chest.Destroy();
   });
-  Watch(90, "until that is kept");
+  Watch(90, "until that is saved");
   EXPECT_EQ(count(), 0);
 }
 
 // Somebody destroys a chest while its owner is away. Nothing drops: she gets the contents by letter.
-TEST_F(Keeping, WhatWasInHerChestWaitsForWhoIsAway) {
+TEST_F(Saving, WhatWasInHerChestWaitsForWhoIsAway) {
   OpenChest();
   (void)town.Ask("Ada", Consts::MOVE_ITEM_TO_STORAGE,
                  {.storageType = StorageType::Building, .storageOwnerId = "chest", .inventoryItemAmount = 2});
@@ -306,7 +306,7 @@ TEST_F(Keeping, WhatWasInHerChestWaitsForWhoIsAway) {
     chest.SetCreatorId(ada);
     chest.Destroy();
   });
-  Watch(90, "until that is kept");
+  Watch(90, "until that is saved");
   town.InVillage([] { EXPECT_TRUE(engine::App::Current().scenes.FindAll<ItemDropEntity>().empty()); });
   town.Join("Ada");
   EXPECT_EQ(town.Ask("Ada", Consts::CLAIM_ALL_MAILS_ITEMS), "done");
@@ -315,9 +315,9 @@ TEST_F(Keeping, WhatWasInHerChestWaitsForWhoIsAway) {
 }
 
 // After the death, players return with what the database holds.
-TEST_F(Keeping, AMapServerDies) {
+TEST_F(Saving, AMapServerDies) {
   OpenChest();
-  Watch(90, "until the chest is kept");
+  Watch(90, "until the chest is saved");
   for (const Deed& deed : deeds)
     for (const int moment : {2, 4}) {
       const std::string what = engine::Str(deed.name, ", killed after ", moment, " frames");
@@ -326,14 +326,14 @@ TEST_F(Keeping, AMapServerDies) {
       town.Kill("Village");
       town.players.clear();
       ASSERT_TRUE(town.Until([&] { return !town.IsPlayed("Village"); }));
-      const int32_t kept = town.KeptGoldOf("Ada");
+      const int32_t saved = town.SavedGoldOf("Ada");
       town.Add("Village");
       ASSERT_TRUE(town.Until([&] { return town.IsPlayed("Village"); }));
       for (const char* name : {"Ada", "Ben"}) town.Join(name);
       EXPECT_TRUE(town.InVillage([] { return GameInstance::ServerBuildingHandlers()->TryGetBuilding("chest"); }))
           << what;
       OpenChest();
-      EXPECT_EQ(GoldOf("Ada"), kept) << what;
+      EXPECT_EQ(GoldOf("Ada"), saved) << what;
       Watch(30, what);
       ASSERT_FALSE(HasFailure());
     }
@@ -341,7 +341,7 @@ TEST_F(Keeping, AMapServerDies) {
 
 // Chests are loaded in several requests. One request for thousands could take longer than it may, and the map would
 // never begin.
-TEST_F(Keeping, AMapFullOfChestsBegins) {
+TEST_F(Saving, AMapFullOfChestsBegins) {
   constexpr int CHESTS = 400;
   town.Kill("Village");
   town.players.clear();
@@ -368,7 +368,7 @@ TEST_F(Keeping, AMapFullOfChestsBegins) {
 
 // A server that was silent for too long loses players to another server. It must also drop those who traded with them
 // since: all return to what was saved.
-TEST_F(Keeping, WhoIsTakenGoesWithThoseWhoDealtWithHim) {
+TEST_F(Saving, WhoIsTakenGoesWithThoseWhoDealtWithHim) {
   const std::string id = town.Hero("Ada").Id();
   Trade();
   const MMO::PlayerCharacterPtr taken = TakeInForest(id);
@@ -381,9 +381,9 @@ TEST_F(Keeping, WhoIsTakenGoesWithThoseWhoDealtWithHim) {
 
 // The village loses Ada to another server, and loads again what she had changed since. The chest must be saved as
 // before from then on.
-TEST_F(Keeping, AChestOfWhoWasTakenIsStillKept) {
+TEST_F(Saving, AChestOfWhoWasTakenIsStillSaved) {
   OpenChest();
-  Watch(90, "until the chest is kept");
+  Watch(90, "until the chest is saved");
   const std::string id = town.InVillage([&] {
     town.Hero("Ada").SetGold(90);
     OnOwnershipTransfer().Raise(
@@ -402,7 +402,7 @@ TEST_F(Keeping, AChestOfWhoWasTakenIsStillKept) {
 }
 
 // A map server that ends saves everybody as they are at that moment. Players' requests must not delay that.
-TEST_F(Keeping, NobodyHoldsUpTheEnd) {
+TEST_F(Saving, NobodyHoldsUpTheEnd) {
   town.InVillage([] {
     Mail mail;
     mail.receiverId = "user Ben";
@@ -423,11 +423,11 @@ TEST_F(Keeping, NobodyHoldsUpTheEnd) {
   };
   EXPECT_TRUE(town.Until(isSaved, 1));
   EXPECT_TRUE(town.Until([&] { return saved.IsDone(); }, 60) && saved.Result());
-  EXPECT_EQ(town.KeptGoldOf("Ada"), 7);
+  EXPECT_EQ(town.SavedGoldOf("Ada"), 7);
 }
 
 // Everybody plays on while the database is away, and all is saved when it is back.
-TEST_F(Keeping, TheDatabaseIsAway) {
+TEST_F(Saving, TheDatabaseIsAway) {
   auto& tables = static_cast<MMO::SQLiteDatabase&>(*town.database->manager.database);
   town.database->Run([&] { tables.Run("PRAGMA query_only = 1"); });
   const auto answer = town.Begin("Ada", Consts::DEPOSIT_USER_GOLD, {{.gold = 10}});
@@ -444,7 +444,7 @@ TEST_F(Keeping, TheDatabaseIsAway) {
 
 // Ada gives gold away, and changes another value so that std::hash of her record stays the same. The server must still
 // notice that she has changed.
-TEST_F(Keeping, NobodyHidesWhatHeHasGivenAway) {
+TEST_F(Saving, NobodyHidesWhatHeHasGivenAway) {
   std::string text(3 * BLOCK, 'a');
   const auto write = [&] {
     auto hotkey = std::make_shared<CharacterHotkey>();
@@ -473,10 +473,10 @@ TEST_F(Keeping, NobodyHidesWhatHeHasGivenAway) {
 
 // A chest in an instance vanishes with it, so it isn't saved. But items pass through it, so whoever takes one out is
 // saved together with whoever put it in.
-TEST(KeepingInstances, AChestIsNobodys) {
+TEST(SavingInstances, AChestIsNobodys) {
   SocialTown town;
   town.MakeParty("Ada", {"Ben"});
-  const std::string cave = engine::Str("Cave/party/", town.PartyId()), world = town.Kept();
+  const std::string cave = engine::Str("Cave/party/", town.PartyId()), world = town.Saved();
   town.InVillage([&] { town.At("Village").manager.WarpCharacterToInstance(town.Hero("Ada"), "Cave", {}, false, {}); });
   ASSERT_TRUE(town.Until([&] { return town.Find(cave) && town.HeroAt(cave, "Ada") && town.HeroAt(cave, "Ben"); }));
   town.Seconds(3);
@@ -496,14 +496,14 @@ TEST(KeepingInstances, AChestIsNobodys) {
     });
     for (int frame = 0; frame < 70; ++frame) {
       town.Frame();
-      ASSERT_EQ(town.Kept(), world) << "after " << frame << " frames";
+      ASSERT_EQ(town.Saved(), world) << "after " << frame << " frames";
     }
   }
 }
 
 // An instance ends half a minute after the last player has left, with all that was built there.
-TEST(KeepingInstances, NobodyBuildsThere) {
-  KeptTown town;
+TEST(SavingInstances, NobodyBuildsThere) {
+  SavedTown town;
   const auto builds = [&](const std::string& map) {
     OnlineTown::Hero& ada = *town.HeroAt(map, "Ada");
     town.At(map).Run([&] {

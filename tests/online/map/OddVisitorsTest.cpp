@@ -13,7 +13,7 @@
 #include "tests/kit/OddValues.h"
 #include "tests/kit/RandomPlayer.h"
 #include "tests/online/SeededIds.h"
-#include "tests/online/map/Kept.h"
+#include "tests/online/map/SavedTown.h"
 
 using namespace Kalvora;
 using engine::SERVER_CONNECTION;
@@ -24,7 +24,7 @@ namespace {
 
 const int SEED = Setting("SEED", 1);
 
-class OddVisitors : SeededIds, public testing::Test, public KeptTown {
+class OddVisitors : SeededIds, public testing::Test, public SavedTown {
  protected:
   struct Papers {  // whom a program claims to be
     std::string userId, token, characterId;

@@ -14,11 +14,11 @@
 #include "net/messages/PartyMessages.h"
 #include "net/social/SocialGroups.h"
 #include "net/social/SocialSystemSetting.h"
-#include "tests/online/map/Kept.h"
+#include "tests/online/map/SavedTown.h"
 
-class SocialTown : TestFolder, public KeptTown {
+class SocialTown : TestFolder, public SavedTown {
  public:
-  SocialTown() : KeptTown(MakeSociety, (path / "world").string()) {
+  SocialTown() : SavedTown(MakeSociety, (path / "world").string()) {
     Join("Cat");
     Go("Cat", "Forest");
   }

@@ -9,7 +9,7 @@
 #include "net/messages/StorageMessages.h"
 #include "net/social/SocialSystemSetting.h"
 #include "tests/online/FailingDisk.h"
-#include "tests/online/map/Kept.h"
+#include "tests/online/map/SavedTown.h"
 
 using namespace Kalvora;
 using Consts = GameNetworkingConsts;
@@ -36,7 +36,7 @@ class WithoutDatabase : public testing::Test {
   const engine::LogCapture log;
   FailingDisk disk;
   const TestFolder folder;
-  KeptTown town{{}, (folder.path / "world").string()};
+  SavedTown town{{}, (folder.path / "world").string()};
 };
 
 }  // namespace
@@ -47,7 +47,7 @@ TEST_F(WithoutDatabase, EverybodyIsToldThat) {
   EXPECT_EQ(town.Ask("Ada", Consts::DEPOSIT_USER_GOLD, {{.gold = 10}}), "done");
   EXPECT_EQ(town.Ask("Ada", Consts::DEPOSIT_GUILD_GOLD, {{.gold = 10}}), "done");
   town.Seconds(3);
-  const std::string world = town.Kept(),
+  const std::string world = town.Saved(),
                     away = Str("refused ", static_cast<int>(UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE));
   const std::function<void()> troubles[] = {[&] { disk.isFull = true; }, [&] { disk.isGone = true; },
                                             [&] { town.KillDatabase(); }};
@@ -91,7 +91,7 @@ TEST_F(WithoutDatabase, EverybodyIsToldThat) {
     disk.Mend();
     if (!town.database) town.StartDatabase();
     town.Seconds(5);
-    EXPECT_EQ(town.Kept(), world) << "after trouble " << trouble;
+    EXPECT_EQ(town.Saved(), world) << "after trouble " << trouble;
     EXPECT_EQ(town.Ask("Ada", Consts::DEPOSIT_USER_GOLD, {{.gold = 1}}), "done") << "after trouble " << trouble;
   }
 }
@@ -114,5 +114,5 @@ TEST_F(WithoutDatabase, NobodyBuysTwiceWhatHasFailedOnce) {
   town.Seconds(5);
   const int32_t paid = had - Cash();
   EXPECT_TRUE(paid == 0 || paid == 5) << paid;
-  EXPECT_EQ(town.Kept(), paid == 0 ? "200 gold, 6 apples" : "201 gold, 7 apples");
+  EXPECT_EQ(town.Saved(), paid == 0 ? "200 gold, 6 apples" : "201 gold, 7 apples");
 }

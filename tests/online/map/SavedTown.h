@@ -1,7 +1,7 @@
 // A town that adds up what the database holds: what would be left of the world if every server died now.
 //
-//   KeptTown town;                      Ada and Ben stand in the village, with 100 gold and three apples each
-//   EXPECT_EQ(town.Kept(), WORLD);      all gold and all apples, in bags, banks, storages and mails
+//   SavedTown town;                     Ada and Ben stand in the village, with 100 gold and three apples each
+//   EXPECT_EQ(town.Saved(), WORLD);     all gold and all apples, in bags, banks, storages and mails
 #pragma once
 
 #include "gamedata/BaseItem.h"
@@ -11,14 +11,14 @@
 #include "net/GameNetworkingConsts.h"
 #include "online/database/StoredRecords.h"
 #include "tests/kit/ItemLists.h"
-#include "tests/online/KeptThings.h"
 #include "tests/online/OnlineTown.h"
+#include "tests/online/SavedThings.h"
 #include "world/buildings/StorageEntity.h"
 #include "world/objects/ItemDropEntity.h"
 
-class KeptTown : public OnlineTown {
+class SavedTown : public OnlineTown {
  public:
-  explicit KeptTown(const std::function<void()>& data = {}, const std::string& file = ":memory:")
+  explicit SavedTown(const std::function<void()>& data = {}, const std::string& file = ":memory:")
       : OnlineTown(
             [data] {
               MakeThings();
@@ -56,7 +56,7 @@ class KeptTown : public OnlineTown {
            (code == 0 ? "" : engine::Str(' ', code));
   }
 
-  int32_t KeptGoldOf(const std::string& name) {  // with what is still on its way
+  int32_t SavedGoldOf(const std::string& name) {  // with what is still on its way
     return database->Run([&] {
       auto& tables = *database->manager.database;
       auto row = tables.Run("SELECT id, data FROM characters WHERE characterName = ?", {name});
@@ -67,12 +67,12 @@ class KeptTown : public OnlineTown {
       return character.Gold();
     });
   }
-  std::string Kept() {
+  std::string Saved() {
     return database->Run([&] {
-      const KeptThings kept(*database->manager.database);
+      const SavedThings saved(*database->manager.database);
       int apples = 0;
-      for (const KeptThings::Thing& thing : kept.things) apples += thing.item->amount;
-      return engine::Str(kept.gold, " gold, ", apples, " apples");
+      for (const SavedThings::Thing& thing : saved.things) apples += thing.item->amount;
+      return engine::Str(saved.gold, " gold, ", apples, " apples");
     });
   }
 

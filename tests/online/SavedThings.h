@@ -8,7 +8,7 @@
 #include "online/database/BaseDatabase.h"
 #include "online/database/StoredRecords.h"
 
-struct KeptThings {
+struct SavedThings {
   struct Thing {
     std::string owner;
     Kalvora::CharacterItemPtr item;
@@ -16,7 +16,7 @@ struct KeptThings {
   int64_t gold = 0, cash = 0, currencies = 0;
   std::vector<Thing> things;
 
-  explicit KeptThings(Kalvora::MMO::BaseDatabase& tables) {
+  explicit SavedThings(Kalvora::MMO::BaseDatabase& tables) {
     using namespace Kalvora;
     for (MMO::RowsReader rows = tables.Run("SELECT id, data FROM characters"); rows.Read();) {
       PlayerCharacterData character;
