@@ -116,6 +116,7 @@ class WorldNetworkManager : public Described<WorldNetworkManager, NetworkManager
   void SendAllChanges();  // server: now, also those that may wait: these objects are about to be removed
 
   // ---- scenes
+  bool IsInServerScene() const;  // server: false when its scene couldn't be loaded
   virtual void HandleServerSceneChange(const std::string& sceneName);  // client: loads it; do first what must be saved
   virtual void OnServerOnlineSceneLoaded() {}
   virtual void OnClientOnlineSceneLoaded() {}

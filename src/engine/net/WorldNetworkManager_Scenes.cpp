@@ -60,7 +60,7 @@ Task<> WorldNetworkManager::LoadAtServer(std::string name) {
     co_await NextFrame();
     objects_->NumberPlaced(AppScenes().Active());
   } else if (!co_await LoadScene(name, true)) {
-    LogError("Network", Str("the server stays where it is: it can't load ", name));
+    LogError("Network", Str("the server can't load the scene ", name));
   }
   onInitialize.Raise();
   objects_->SpawnPlaced();
@@ -69,6 +69,10 @@ Task<> WorldNetworkManager::LoadAtServer(std::string name) {
   if (std::exchange(hostClientWaits_, false)) ClientSceneReady();
   for (NetworkPlayer* player : Players())
     if (player->readyData_) MakeReady(player->connection, *player->readyData_).Forget();
+}
+
+bool WorldNetworkManager::IsInServerScene() const {
+  return serverScene_.empty() || serverScene_ == AppScenes().Active().Name();
 }
 
 // ---------------------------------------------------------------- a client's

@@ -133,7 +133,8 @@ class BaseGameNetworkManager : public Described<BaseGameNetworkManager, engine::
   virtual void OnLeavingScene() {}  // at a client that follows its server: saves what must be saved before
   virtual engine::Task<> PreSpawnEntities();
   virtual engine::Task<> PostSpawnEntities();
-  void RegisterEntities();  // what the loaded scene brings, and the pools
+  virtual void HandleMapFailed();  // the scene or the saved world can't be loaded: the server has to end
+  void RegisterEntities();         // what the loaded scene brings, and the pools
   bool IsReadyToInstantiateObjects();
   bool isReadyToInstantiatePlayers = false;
 

@@ -113,6 +113,10 @@ void BaseGameNetworkManager::RegisterEntities() {
 
 Task<> BaseGameNetworkManager::PreSpawnEntities() { co_await NextFrame(); }
 Task<> BaseGameNetworkManager::PostSpawnEntities() { co_await NextFrame(); }
+void BaseGameNetworkManager::HandleMapFailed() {
+  UISceneGlobal::ShowDisconnectDialog(engine::DisconnectReason::ConnectionFailed);
+  StopHost();
+}
 
 namespace {
 
@@ -164,9 +168,9 @@ Task<> BaseGameNetworkManager::SpawnEntities() {
   const std::string scene = scenes.Active().Name();
   const auto progress = [&](float done) { onSpawnEntitiesProgress.Raise(scene, true, done); };
   onSpawnEntitiesStart.Raise(scene, true, 0);
-  const bool hasMap = offlineScene.empty() || scene != offlineScene;  // or else it couldn't be loaded: all would fall
   bool isPrepared = false;
   try {
+    const bool hasMap = IsInServerScene();  // without it, players would fall for ever
     if (hasMap) co_await PreSpawnEntities();
     isPrepared = hasMap;
   } catch (const engine::Cancelled&) {
@@ -174,10 +178,7 @@ Task<> BaseGameNetworkManager::SpawnEntities() {
   } catch (...) {
     engine::LogException(TAG, "the world that was saved");
   }
-  if (!isPrepared) {  // played without it, it would be lost
-    UISceneGlobal::ShowDisconnectDialog(engine::DisconnectReason::ConnectionFailed);
-    co_return StopHost();
-  }
+  if (!isPrepared) co_return HandleMapFailed();  // played without the saved world, it would be lost
   RegisterEntities();
 
   // Each stage has its share of the progress. What it walks over is a list of its own: the world changes meanwhile.

@@ -174,6 +174,13 @@ Task<> MapNetworkManager::PostSpawnEntities() {
   cluster.OnAppStart();
 }
 
+// The map-spawn server starts it again, with growing delays. Meanwhile players read in the lobby, and at portals, that
+// the map isn't ready.
+void MapNetworkManager::HandleMapFailed() {
+  engine::LogError("MapNetworkManager", "nobody can enter this map until that is corrected: its server ends");
+  engine::App::Current().Quit(1);
+}
+
 void MapNetworkManager::FixedUpdate() {
   BaseGameNetworkManager::FixedUpdate();
   if (!IsServer()) return;

@@ -106,6 +106,7 @@ class MapNetworkManager : public Described<MapNetworkManager, BaseGameNetworkMan
   void Clean() override;
   engine::Task<> PreSpawnEntities() override;
   engine::Task<> PostSpawnEntities() override;
+  void HandleMapFailed() override;
 
   void OnStartClient(engine::NetworkLink& started) override;
   void OnClientDisconnected(const engine::DisconnectInfo& info) override;

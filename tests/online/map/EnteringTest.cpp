@@ -383,6 +383,19 @@ TEST_F(Entering, WhoseMapIsLostBeginsAgainWhereHisClassDoes) {
   EXPECT_NEAR(HeroAt("Village", "Ada")->transform->Position().x, 0, 1);
 }
 
+// Its players would fall for ever. The lobby tells them that the map isn't ready.
+TEST_F(Entering, AMapServerEndsWhenItsSceneCantBeLoaded) {
+  const engine::LogCapture log;
+  Kill("Village");
+  ASSERT_TRUE(Until([&] { return !IsPlayed("Village"); }));
+  MapServer& village = Add("Village");
+  village.Run([&] { village.manager.ServerSceneChange("Nowhere"); });
+  EXPECT_TRUE(Until([&] { return !Find("Village"); }, 5));
+  EXPECT_FALSE(IsPlayed("Village"));
+  EXPECT_TRUE(log.Has("there is no scene Nowhere"));
+  EXPECT_TRUE(log.Has("nobody can enter this map until that is corrected"));
+}
+
 TEST_F(Entering, AKilledMapServerLosesNothingThatWasSaved) {
   Join("Ada");
   BuildingSaveData hut;
