@@ -218,6 +218,8 @@ class Supervised {
 int ServerStart::Serve(const std::filesystem::path& data, const volatile std::sig_atomic_t& isAskedToEnd) const {
   KeepFilesPrivate();
   const ServerConsole terminal("");
+  if (const std::string error = Keys::ArgumentError(arguments); !error.empty())
+    return std::fprintf(stderr, "%s\n", error.c_str()), 1;
   const std::filesystem::path file = ConfigIn(data);
   const std::optional<engine::Json> config = ReadConfig(file);
   if (!config) return 1;

@@ -77,6 +77,10 @@ void MMOServerInstance::StartConfigured() {
     for (const std::string& mistake : mistakes) Complain(Str(started.configFile, ":", mistake));
     if (!mistakes.empty()) return engine::App::Current().Quit(1);
   }
+  if (const std::string error = ArgumentError(started.arguments); !error.empty()) {
+    Complain(error);
+    return engine::App::Current().Quit(1);
+  }
   mapSpawnNetworkManager->exePath = started.program;
   mapSpawnNetworkManager->arguments = {"--server",
                                        "--parent",

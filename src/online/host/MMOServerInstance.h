@@ -55,6 +55,7 @@ class MMOServerInstance : public Described<MMOServerInstance, Component> {
   LogGUI* CacheLogGUI();
   // What is wrong with a configuration: "LINE: what", as a parse error.
   static std::vector<std::string> FindMistakes(const engine::Json& config);
+  static std::string ArgumentError(const std::vector<std::string>& arguments);  // of a command line; empty: none
   void ReadSettings(const engine::Json* config, const std::vector<std::string>& args);
   bool StartServers();           // false, with the reason in the log, when one of them can't start
   engine::Task<> StopAndQuit();  // saves and stops everything in order first

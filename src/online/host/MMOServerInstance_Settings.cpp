@@ -53,6 +53,7 @@ constexpr Kind TEXT{"a text", IsText}, YES_OR_NO{"true or false", IsYesOrNo}, NU
 struct Known {
   std::string_view key;
   Kind kind;
+  bool hasSwitch = true;  // on the command line, "-" and the key
 };
 constexpr Known SETTINGS[] = {{Self::CONFIG_START_CENTRAL_SERVER, YES_OR_NO},
                               {Self::CONFIG_START_MAP_SPAWN_SERVER, YES_OR_NO},
@@ -63,13 +64,13 @@ constexpr Known SETTINGS[] = {{Self::CONFIG_START_CENTRAL_SERVER, YES_OR_NO},
                               {Self::CONFIG_WEB_SOCKET_SSL_PROTOCOL, WHOLE_NUMBER},
                               {Self::CONFIG_WEB_SOCKET_CERT_PATH, TEXT},
                               {Self::CONFIG_WEB_SOCKET_CERT_PASSWORD, TEXT},
-                              {Self::CONFIG_CLUSTER_SECRET, TEXT},
+                              {Self::CONFIG_CLUSTER_SECRET, TEXT, false},
                               {Self::CONFIG_CENTRAL_ADDRESS, TEXT},
                               {Self::CONFIG_CENTRAL_PORT, PORT},
                               {Self::CONFIG_CENTRAL_MAX_CONNECTIONS, WHOLE_NUMBER},
                               {Self::CONFIG_CLUSTER_PORT, PORT},
                               {Self::CONFIG_MACHINE_ADDRESS, TEXT},
-                              {Self::CONFIG_MAP_SPAWN_TIMEOUT, WHOLE_NUMBER},
+                              {Self::CONFIG_MAP_SPAWN_TIMEOUT, WHOLE_NUMBER, false},
                               {Self::CONFIG_MAP_SPAWN_PORT, PORT},
                               {Self::CONFIG_SPAWN_EXE_PATH, TEXT},
                               {Self::CONFIG_NOT_SPAWN_IN_BATCH_MODE, YES_OR_NO},
@@ -89,9 +90,9 @@ constexpr Known SETTINGS[] = {{Self::CONFIG_START_CENTRAL_SERVER, YES_OR_NO},
                               {Self::CONFIG_DATABASE_OPTION_INDEX, WHOLE_NUMBER},
                               {Self::CONFIG_DATABASE_ADDRESS, TEXT},
                               {Self::CONFIG_DATABASE_PORT, PORT},
-                              {Self::CONFIG_SERVER_ADDRESSES, TEXTS},
-                              {Self::CONFIG_DATABASE_FILE, TEXT},
-                              {Self::CONFIG_MYSQL, GROUP}};
+                              {Self::CONFIG_SERVER_ADDRESSES, TEXTS, false},
+                              {Self::CONFIG_DATABASE_FILE, TEXT, false},
+                              {Self::CONFIG_MYSQL, GROUP, false}};
 constexpr Known MYSQL_SETTINGS[] = {
     {"address", TEXT}, {"port", PORT}, {"username", TEXT}, {"password", TEXT}, {"dbName", TEXT}};
 
@@ -114,6 +115,20 @@ std::vector<std::string> MMOServerInstance::FindMistakes(const Json& config) {
   const Json* mysql = config.Find(CONFIG_MYSQL);
   if (mysql && mysql->AsObject()) Check(*mysql, MYSQL_SETTINGS, mistakes);
   return mistakes;
+}
+
+std::string MMOServerInstance::ArgumentError(const std::vector<std::string>& arguments) {
+  for (size_t i = 0; i < arguments.size(); ++i) {
+    const std::string& name = arguments[i];
+    const auto known = std::ranges::find_if(SETTINGS, [&](const Known& each) { return name == Str('-', each.key); });
+    if (known == std::end(SETTINGS)) return Str("There is no setting ", name, " for servers: docs/hosting.md has all.");
+    if (!known->hasSwitch) return Str(known->key, " can be set in server.json only.");
+    const bool hasValue = i + 1 < arguments.size();
+    if (known->kind.fits != IsYesOrNo && !hasValue) return Str(name, " needs a value.");
+    // A value may begin with "-", like a position. "true" can be left out.
+    if (known->kind.fits != IsYesOrNo || (hasValue && !arguments[i + 1].starts_with('-'))) ++i;
+  }
+  return {};
 }
 
 // ---------------------------------------------------------------- reading them

@@ -31,6 +31,23 @@ TEST(ServerSettings, MistakesAreToldWithTheirLine) {
                           "3: useWebSocket has to be true or false, not a text", "5: there is no setting adress"));
 }
 
+// Values aren't switches, whatever they begin with.
+TEST(ServerSettings, AMisspeltSwitchIsNamed) {
+  const auto errorIn = [](const char* line) { return MMOServerInstance::ArgumentError(engine::Split(line, ' ')); };
+  for (const char* valid :
+       {"-startMapServer true -mapId Cave -mapPort 8003 -machineAddress 10.0.0.2 -centralAddress 10.0.0.1 -clusterPort "
+        "6010 -instanceId Cave/party/7 -instancePositionX -3.5 -instancePositionY 0 -instancePositionZ -1e-05 "
+        "-instanceOverrideRotation true -instanceRotationY -90 -useWebSocket -webSocketSecure",
+        "-startMapSpawnServer -spawnMaps Willowmere|Lanternfen", "-startCentralServer false -webSocketCertPassword -x"})
+    EXPECT_EQ(errorIn(valid), "") << valid;
+  for (const auto& [wrong, name] : {std::pair("-centralPrt 6001", "-centralPrt"),
+                                    {"-useWebSocket -centralport 6001", "-centralport"},
+                                    {"-mapPort 8000 mapId Cave", "mapId"},
+                                    {"-clusterSecret x", "clusterSecret"},
+                                    {"-useWebSocket -mapId", "-mapId"}})
+    EXPECT_THAT(errorIn(wrong), testing::HasSubstr(name)) << wrong;
+}
+
 TEST(ServerSettings, TheManualKnowsOnlyWhatThereIs) {
   const std::string manual = engine::ReadFile(KALVORA_SOURCE_DIR "/docs/hosting.md").value_or("");
   int settings = 0;
@@ -42,6 +59,8 @@ TEST(ServerSettings, TheManualKnowsOnlyWhatThereIs) {
       config.Set(parts[i], Json());
       for (const std::string& mistake : MMOServerInstance::FindMistakes(config))
         EXPECT_THAT(mistake, testing::Not(testing::HasSubstr("there is no setting")));
+      const bool isInFileOnly = line.substr(0, line.find(" |")).ends_with(" *");
+      EXPECT_EQ(MMOServerInstance::ArgumentError({"-" + parts[i], "1"}).empty(), !isInFileOnly) << parts[i];
     }
   }
   EXPECT_GE(settings, 30);

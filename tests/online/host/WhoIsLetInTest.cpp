@@ -73,6 +73,18 @@ TEST(ServersOfAHost, KeepThePasswordOutOfProcessLists) {
   unsetenv("KALVORA_WEB_SOCKET_CERT_PASSWORD");
 }
 
+TEST(ServersOfAHost, DontStartWithAMisspeltSwitch) {
+  const engine::LogCapture log;
+  TestFolder folder;
+  TestApp server({}, {.assets = KALVORA_SOURCE_DIR "/tests/online/game/assets", .data = folder.path});
+  const engine::App::Use use(server);
+  MMOServerInstance::StartedWith().arguments = {"-startCentralServer", "-centralPrt", "6001"};
+  server.scenes.LoadNow("Servers");
+  server.Frames(10);
+  EXPECT_TRUE(server.IsQuitting());
+  EXPECT_TRUE(log.Has("-centralPrt"));
+}
+
 // A certificate alone doesn't switch encryption on, but a host who names one believes so.
 TEST(ServersOfAHost, WarnThatWebSocketIsNotEncryptedByItself) {
   for (const auto& [config, isWarned] : {std::pair(R"({"webSocketSecure": true})", false),
