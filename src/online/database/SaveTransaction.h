@@ -60,6 +60,7 @@ struct SaveTransaction {
   // Another one can take it when it was released, or when its server has sent no heartbeat for TAKEN_SECONDS.
   std::vector<std::string> Takes, Leaves;  // characters
   std::string TakesMap;
+  bool LeavesAll = false;  // this run of the map server ends: all leases that it still has
 
   std::vector<PlayerCharacterPtr> Characters;
   std::vector<SavedSummonBuffs> SummonBuffs;
@@ -73,8 +74,9 @@ struct SaveTransaction {
   std::vector<int64_t> Received;  // numbers of earlier requests whose Due is in these characters now
 
   bool OnlySaves() const {  // characters as they are now
-    return Takes.empty() && Leaves.empty() && TakesMap.empty() && Buildings.empty() && GoneBuildings.empty() &&
-           Storages.empty() && ForOwners.empty() && Gives.CharacterId.empty() && Received.empty();
+    return Takes.empty() && Leaves.empty() && TakesMap.empty() && !LeavesAll && Buildings.empty() &&
+           GoneBuildings.empty() && Storages.empty() && ForOwners.empty() && Gives.CharacterId.empty() &&
+           Received.empty();
   }
   bool ChangesNothing() const {  // only a heartbeat of the map server
     return OnlySaves() && Characters.empty() && SummonBuffs.empty();
@@ -82,7 +84,7 @@ struct SaveTransaction {
 
   auto WireFields() {
     return WireTie(Session, Packed(Number), Packed(AnsweredBelow), Takes, Leaves, TakesMap, Characters, SummonBuffs,
-                   MapName, Buildings, GoneBuildings, Storages, ForOwners, Gives, Received);
+                   MapName, Buildings, GoneBuildings, Storages, ForOwners, Gives, Received, LeavesAll);
   }
 };
 inline constexpr int TAKEN_SECONDS = 5;

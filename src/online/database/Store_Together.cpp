@@ -69,6 +69,10 @@ bool DatabaseStore::Do(const Together& together, ByteWriter& answer, PendingGran
   if (given_) WriteDue(asked, given);
   for (const std::string& id : asked.Leaves)
     Run("UPDATE characters SET keeper = '' WHERE id = ? AND keeper = ?", {id, asked.Session});
+  if (asked.LeavesAll) {
+    Run("UPDATE characters SET keeper = '' WHERE keeper = ?", {asked.Session});
+    Run("UPDATE maps SET keeper = '' WHERE keeper = ?", {asked.Session});
+  }
 
   if (together.again && asked.ChangesNothing()) return true;  // idempotent anyway: needs no write
   SqlValue remembered;

@@ -126,7 +126,7 @@ void MapNetworkManager::OnDestroy() {
   BaseGameNetworkManager::OnDestroy();
 }
 Task<bool> MapNetworkManager::SaveAll() {
-  if (!isReadyToInstantiatePlayers) co_return true;  // unused: the map still waits for the database
+  if (!isReadyToInstantiatePlayers && !persistence_->HasMap()) co_return true;  // it still waits for the database
   const bool isSaved = co_await persistence_->SaveAll();
   if (!isSaved) engine::LogError("MapNetworkManager", "the database is away: not all is saved");
   co_return isSaved;

@@ -179,13 +179,16 @@ Task<bool> MapPersistence::SaveAll() {
     if (Now() > until) co_return false;
     co_await engine::NextFrame();
   }
+  // Doesn't wait for a database that is away: then the leases run out.
+  const auto released = Send(Write({}, {.LeavesAll = true}), SAVE, {});
+  while (!released.IsDone() && IsConnected() && failing_.empty() && Now() <= until) co_await engine::NextFrame();
   co_return true;
 }
 
 // ---------------------------------------------------------------- characters come and go
 
 Task<MapPersistence::Loaded> MapPersistence::Take(std::string userId, std::string characterId) {
-  while (owners_.contains(OwnerOfCharacter(characterId))) co_await engine::NextFrame();
+  while (owners_.contains(OwnerOfCharacter(characterId)) || hasEnded_) co_await engine::NextFrame();
   const SendingPtr sending = Write({}, {.Takes = {characterId}});
   const auto found = co_await Send(sending, DatabaseRequestTypes::RequestReadCharacter, {userId, characterId});
   Loaded loaded{.isTaken = sending->answer.result == Result::Taken};

@@ -42,7 +42,8 @@ class MapPersistence : public engine::Described<MapPersistence, engine::Componen
   void Begin(const std::string& mapName);  // resets everything. Without a name, buildings there aren't saved
   // Takes the map's lease, and loads its buildings with their content. False: another server has the lease.
   Task<bool> TakeMap(std::vector<BuildingSaveData>& buildings, std::vector<SavedStorage>& storages);
-  void Add(BuildingEntity& building);  // a new building, saved from now on
+  bool HasMap() const { return !leasedMap_.empty(); }  // it has that lease
+  void Add(BuildingEntity& building);                  // a new building, saved from now on
 
   // ---- characters come and go
   struct Loaded {
@@ -51,7 +52,8 @@ class MapPersistence : public engine::Described<MapPersistence, engine::Componen
     std::vector<CharacterBuffPtr> summonBuffs;
     bool isTaken = false;  // by another map server
   };
-  // Takes a character's lease, and loads it. Waits while the same one still stands here, or is leaving.
+  // Takes a character's lease, and loads it. Waits while the same one still stands here, or is leaving; for ever on a
+  // server that ends.
   Task<Loaded> Take(std::string userId, std::string characterId);
   void Add(Player& player);                              // it stands in the world and is saved from now on
   Task<void> ReleaseCharacter(std::string characterId);  // for a character that was taken and never joined
@@ -89,7 +91,9 @@ class MapPersistence : public engine::Described<MapPersistence, engine::Componen
     co_return co_await Send(Write(owner, std::move(together)), request, std::move(asked));
   }
 
-  Task<bool> SaveAll();            // before the server ends: from then on nothing more is saved
+  // Before the server ends: from then on nothing more is saved. Releases all leases, so that the next server needn't
+  // wait until they run out. False: the database is unreachable.
+  Task<bool> SaveAll();
   engine::Event<Player&> onTaken;  // another map server has this player's character: disconnect the player, unsaved
   engine::Event<> onMapTaken;      // another map server has the whole map
 

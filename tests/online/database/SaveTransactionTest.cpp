@@ -156,6 +156,28 @@ TEST_P(DatabaseSavesTogether, OneLeaseAtATime) {
   EXPECT_EQ(leased.Gold("Wolf"), 5);
 }
 
+// A map server that ends releases its leases, but none that another one has taken meanwhile.
+TEST_P(DatabaseSavesTogether, AllLeasesOfAServerThatEnds) {
+  LeasedHeroes leased;
+  const auto take = [&](const std::string& session, const std::string& map) {
+    SaveTransaction together = leased.Next(session);
+    together.TakesMap = map;
+    return leased.Ask(Types::RequestGetGold, {leased.ada}, together).saved.result;
+  };
+  for (const char* map : {"Village", "Forest"}) EXPECT_EQ(take("east", map), Result::Committed);
+  leased.Seconds(TAKEN_SECONDS + 1);
+  EXPECT_EQ(leased.Take("west", "Wolf"), Result::Committed);
+  EXPECT_EQ(take("west", "Village"), Result::Committed);
+
+  SaveTransaction end = leased.Next("east");
+  end.LeavesAll = true;
+  EXPECT_EQ(leased.Ask(Types::RequestSave, {}, end).saved.result, Result::Committed);
+  EXPECT_EQ(leased.Take("north", "Bear"), Result::Committed) << "at once";
+  EXPECT_EQ(take("north", "Forest"), Result::Committed);
+  EXPECT_EQ(leased.Take("north", "Wolf"), Result::Taken);
+  EXPECT_EQ(take("north", "Village"), Result::Taken);
+}
+
 // Many saves arrive in one step. One that must be refused doesn't keep the others from being saved.
 TEST_P(DatabaseSavesTogether, EverybodyAtOnce) {
   LeasedHeroes leased;

@@ -426,6 +426,36 @@ TEST_F(Saving, NobodyHoldsUpTheEnd) {
   EXPECT_EQ(town.SavedGoldOf("Ada"), 7);
 }
 
+// A map server that ends releases its leases: the next one needn't wait until they run out.
+TEST_F(Saving, AfterARestartNobodyWaits) {
+  const auto restart = [&] {
+    const auto saved = town.InVillage([&] { return town.At("Village").manager.SaveAll(); });
+    EXPECT_TRUE(town.Until([&] { return saved.IsDone(); }) && saved.Result());
+    town.Kill("Village");
+    town.players.clear();
+    EXPECT_TRUE(town.Until([&] { return !town.IsPlayed("Village"); }));
+    town.Add("Village");
+  };
+  town.InVillage([&] { town.Hero("Ada").SetGold(7); });
+  restart();
+  ASSERT_TRUE(town.Until([&] { return town.Persistence().HasMap(); }, 1));
+  restart();  // while it loads
+  ASSERT_TRUE(town.Until([&] { return town.IsPlayed("Village"); }, 1));
+  OnlineTown::Player& ada = town.LogIn("Ada");
+  town.Enter(ada);
+  ASSERT_TRUE(town.Until([&] { return ada.Me() != nullptr; }, 1));
+  EXPECT_EQ(GoldOf("Ada"), 7);
+}
+
+TEST_F(Saving, WithNothingToSaveTheEndNeedsNoDatabase) {
+  town.KillDatabase();
+  town.KillCentral();
+  auto& cave = town.Add({.mapId = "Cave", .instanceId = "Cave/party/1"});
+  town.Seconds(2);
+  const auto saved = cave.Run([&] { return cave.manager.SaveAll(); });
+  EXPECT_TRUE(town.Until([&] { return saved.IsDone(); }, 1) && saved.Result());
+}
+
 // Everybody plays on while the database is away, and all is saved when it is back.
 TEST_F(Saving, TheDatabaseIsAway) {
   auto& tables = static_cast<MMO::SQLiteDatabase&>(*town.database->manager.database);
