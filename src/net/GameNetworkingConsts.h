@@ -64,6 +64,8 @@ struct GameNetworkingConsts {
 
   // leaving: a LAN host responds when all changes of the guest's character have been sent
   static constexpr Request<engine::EmptyMessage, engine::EmptyMessage> LEAVE_GAME{200};
+  // nothing: the response shows that the server has handled all that this client sent before
+  static constexpr Request<engine::EmptyMessage, engine::EmptyMessage> PING{201};
 
   // the cash shop of the game
   static constexpr Request<engine::EmptyMessage, struct ResponseCashShopInfoMessage> CASH_SHOP_INFO{100};

@@ -36,11 +36,14 @@ static bool Respawn(Player& player, const RequestRespawnMessage& asked, Response
   return true;
 }
 
+static bool Ping(Player&, const engine::EmptyMessage&, engine::EmptyMessage&) { return true; }
+
 void DefaultServerCharacterMessageHandlers::RegisterRequests(engine::NetworkLink& server) {
   using Consts = GameNetworkingConsts;
   Answer(server, Consts::INCREASE_ATTRIBUTE_AMOUNT, IncreaseAttributeAmount);
   Answer(server, Consts::INCREASE_SKILL_LEVEL, IncreaseSkillLevel);
   Answer(server, Consts::RESPAWN, Respawn);
+  Answer(server, Consts::PING, Ping);
 }
 
 }  // namespace Kalvora

@@ -1,4 +1,5 @@
-// Requests about the player's own character: to raise an attribute or a skill, and to respawn.
+// Requests about the player's own character: to raise an attribute or a skill, to respawn, and whether
+// the server has handled what was asked before.
 #pragma once
 
 #include "server/PlayerRequests.h"

@@ -43,7 +43,7 @@ inline constexpr auto REQUESTS = [](const auto& work) {
        Consts::GET_FRIENDS, Consts::ADD_FRIEND, Consts::REMOVE_FRIEND, Consts::SEND_FRIEND_REQUEST,
        Consts::ACCEPT_FRIEND_REQUEST, Consts::DECLINE_FRIEND_REQUEST, Consts::GET_FRIEND_REQUESTS,
        Consts::DEPOSIT_USER_GOLD, Consts::WITHDRAW_USER_GOLD, Consts::DEPOSIT_GUILD_GOLD, Consts::WITHDRAW_GUILD_GOLD,
-       Consts::INCREASE_ATTRIBUTE_AMOUNT, Consts::INCREASE_SKILL_LEVEL, Consts::RESPAWN);
+       Consts::INCREASE_ATTRIBUTE_AMOUNT, Consts::INCREASE_SKILL_LEVEL, Consts::RESPAWN, Consts::PING);
 };
 inline constexpr auto LOBBY_REQUESTS = [](const auto& work) {
   using Types = Kalvora::MMO::MMORequestTypes;

@@ -37,6 +37,7 @@ TEST_F(PlayerAsks, ForPointsAndForAnotherLife) {
 
   EXPECT_EQ(Ask(Consts::RESPAWN), "refused 150");
   OnServer([&] { ada.SetCurrentHp(0); });
+  EXPECT_EQ(town.Ask(0, Consts::PING).code, engine::AckCode::Success) << "the dead may ask, too";
   EXPECT_EQ(Ask(Consts::RESPAWN), "done");
   EXPECT_FALSE(ada.IsDead());
 }

@@ -190,6 +190,7 @@ class IClientCharacterHandlers : public Described<IClientCharacterHandlers, Clie
   RequestSender<GameNetworkingConsts::INCREASE_ATTRIBUTE_AMOUNT> RequestIncreaseAttributeAmount{*this};
   RequestSender<GameNetworkingConsts::INCREASE_SKILL_LEVEL> RequestIncreaseSkillLevel{*this};
   RequestSender<GameNetworkingConsts::RESPAWN> RequestRespawn{*this};
+  RequestSender<GameNetworkingConsts::PING> RequestPing{*this};
 
   // The players visible to this client, by character id.
   void SubscribePlayerCharacter(const std::string& characterId, BasePlayerCharacterEntity& character);

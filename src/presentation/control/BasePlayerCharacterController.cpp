@@ -9,10 +9,8 @@
 #include "engine/ui/Pointers.h"
 #include "entities/NearbyEntityDetector.h"
 #include "entities/PhysicFunctions.h"
-#include "net/GameNetworkingConsts.h"
 #include "net/client/ClientGenericActions.h"
-#include "net/manager/BaseGameNetworkManager.h"
-#include "net/messages/MailMessages.h"
+#include "net/client/ClientHandlers.h"
 #include "presentation/control/BuildingPlacer.h"
 #include "presentation/control/camera/DefaultMinimapCameraController.h"
 #include "presentation/control/camera/IGameplayCameraController.h"
@@ -196,14 +194,11 @@ void BasePlayerCharacterController::AskPassword(UITextKeys title, UITextKeys des
        .characterLimit = buildingPasswordLength});
 }
 
-// Says so when a friend's door or chest is still shut after the player has typed a password. The server doesn't speak
-// about passwords, but it answers every question, in the order of what it hears. Whether there is mail is one that
-// changes nothing.
+// Tells the player when a friend's door or chest is still shut after the password was typed. The server sends no result
+// for passwords, but its response to a ping comes after it has checked them.
 engine::Task<> BasePlayerCharacterController::TellIfShut(Ref<BuildingEntity> building) {
   constexpr int32_t SEEN_MS = 300;  // until a door that the server has opened is seen open
-  const Ref<BaseGameNetworkManager> manager = BaseGameNetworkManager::Singleton();
-  if (!manager) co_return;
-  const auto answer = co_await manager->client.Ask(engine::SERVER_CONNECTION, GameNetworkingConsts::MAIL_NOTIFICATION);
+  const auto answer = co_await GameInstance::ClientCharacterHandlers()->RequestPing.Ask();
   co_await engine::Delay(SEEN_MS);
   if (!building || answer.code == engine::AckCode::Timeout) co_return;
   const auto* door = engine::Cast<DoorEntity>(building.Get());

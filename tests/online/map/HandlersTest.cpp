@@ -42,6 +42,12 @@ TEST_F(OnlineAsks, TheBankOfAnAccount) {
   EXPECT_EQ(Ada(), "60 gold, 40 in the bank, Apple*3");
 }
 
+TEST_F(OnlineAsks, WhetherAllIsHandled) {
+  const auto answer = town.Begin("Ada", Consts::PING);
+  ASSERT_TRUE(town.Until([&] { return answer.IsDone(); }));
+  EXPECT_EQ(answer.Result().code, engine::AckCode::Success);
+}
+
 TEST_F(OnlineAsks, TheStorageOfAnAccount) {
   std::vector<std::string> seen;
   town.Person("Ada").Run([&] {

@@ -11,7 +11,9 @@
 #include "gamedata/StatusEffect.h"
 #include "gamedata/UsableItems.h"
 #include "inventory/ItemStacks.h"
+#include "net/GameNetworkingConsts.h"
 #include "net/client/ClientGenericActions.h"
+#include "net/client/ClientHandlers.h"
 #include "presentation/control/ContextButtons.h"
 #include "presentation/control/camera/IGameplayCameraController.h"
 #include "presentation/control/input/InputManager.h"
@@ -19,6 +21,7 @@
 #include "presentation/control/input/MobileMovementJoystick.h"
 #include "presentation/models/CharacterModelManager.h"
 #include "tests/kit/Hand.h"
+#include "tests/kit/KeptRequests.h"
 #include "tests/presentation/control/Steered.h"
 #include "ui/framework/UISceneGlobal.h"
 #include "ui/items/UICharacterHotkeys.h"
@@ -1064,6 +1067,34 @@ TEST_F(Clicking, ABuilderIsNeverAskedForAPassword) {
     game.Frames(5);
     EXPECT_TRUE(door.IsOpen() && door.IsLocked()) << password;
     EXPECT_FALSE(UISceneGlobal::IsDialogVisible());
+  }
+}
+
+TEST_F(Clicking, WhoTypesAWrongPasswordIsTold) {
+  std::vector<UITextKeys> told;
+  ClientGenericActions::OnClientReceiveGameMessage().Add(&*champion, [&](UITextKeys why) { told.push_back(why); });
+  GameInstance::ClientCharacterHandlers() = &Host().gameObject->AddComponent<IClientCharacterHandlers>();
+  KeptRequests pings(GameNetworkingConsts::PING);
+  auto& dialog = engine::CreateObject("Dialog").AddComponent<UIInputDialog>();
+  dialog.uiInputField = &engine::CreateObject("Field").AddComponent<InputFieldWrapper>();
+  dialog.uiInputField->gameObject->AddComponent<engine::InputField>();
+  engine::CreateObject("Global").AddComponent<UISceneGlobal>().uiPasswordDialog = &dialog;
+  DoorEntity& door = Build(MakeBuilding<DoorEntity>("Door"), {1, 0, 0});
+  door.lockable = true;
+  door.SetLockPassword("123456");
+  door.SetIsLocked(true);
+  for (const auto& [password, isRight] : {std::pair{"654321", false}, {"123456", true}}) {
+    told.clear();
+    controller->ActivateBuilding(door);
+    game.Frame();
+    dialog.SetInputFieldText(password);
+    dialog.OnClickConfirm();
+    game.Seconds(1);
+    EXPECT_THAT(told, testing::IsEmpty()) << "the server may still be busy";
+    pings.Answer();
+    game.Seconds(1);
+    EXPECT_EQ(door.IsOpen(), isRight);
+    EXPECT_THAT(told, testing::ElementsAreArray(std::vector(!isRight, UITextKeys::UI_ERROR_STAYS_SHUT)));
   }
 }
 
