@@ -1,6 +1,7 @@
 #include "engine/view/RenderQueue.h"
 
 #include <algorithm>
+#include <array>
 #include <tuple>
 
 #include "engine/view/Quality.h"
@@ -35,14 +36,29 @@ RenderQueue::Group& RenderQueue::GroupOf(const Look& look) {
 // How far fine things are seen where the quality cares little for detail.
 static constexpr float FINE_WITHIN = 60;
 
+static Vector3 RootOf(const BoneMatrix& place) { return {place.rows[0][3], place.rows[1][3], place.rows[2][3]}; }
+
 // Small things are sown by the thousand, so each is looked at by itself. Beyond denseWithin they stand ever thinner.
 static bool IsSeen(const BoneMatrix& place, uint32_t copy, const RenderView& view, const RenderView::Frustum& edges,
                    float denseWithin) {
   constexpr float SIZE = 2;
-  const Vector3 at{place.rows[0][3], place.rows[1][3], place.rows[2][3]};
+  const Vector3 at = RootOf(place);
   if (!edges.Touch({at, {SIZE, SIZE, SIZE}})) return false;
   const float modesty = static_cast<float>(copy * 13 % 32 + 1) / 32;
   return denseWithin <= 0 || Distance(view.eye, at) * modesty < denseWithin;
+}
+
+// Plants right before the player's eye fade: a single blade would stand across the picture like a post. In steps, since
+// draw calls refer to the value. None: it is seen as a whole.
+static constexpr float PLANTS_GONE = 0.8f, PLANTS_WHOLE = 1.7f;  // metres from the eye
+static const float* PlantVisibility(float distance) {
+  static constexpr auto steps = [] {
+    std::array<float, 16> parts{};
+    for (size_t i = 0; i < parts.size(); ++i) parts[i] = static_cast<float>(i) / static_cast<float>(parts.size());
+    return parts;
+  }();
+  const float share = Clamp01((distance - PLANTS_GONE) / (PLANTS_WHOLE - PLANTS_GONE));
+  return share < 1 ? &steps[static_cast<size_t>(share * static_cast<float>(steps.size()))] : nullptr;
 }
 
 void RenderQueue::Gather(const RenderView& view, DrawPass pass, std::vector<DrawCall>& calls) {
@@ -72,10 +88,17 @@ void RenderQueue::FindSeen(const RenderView& view, DrawPass pass) {
     for (const auto& look : isCoarse ? drawable->coarseLooks : drawable->looks) {
       const bool blended = visibility || look->material->blend != MaterialBlend::Opaque;
       if (blended && pass != DrawPass::Picture) continue;
+      const bool fadesAtEye = isSmall && view.isPlayers && distance < PLANTS_WHOLE && look->material->sway > 0;
       Group* group = blended ? nullptr : &GroupOf(*look);
       for (uint32_t copy = 0; copy < drawable->copies; ++copy) {
         const uint32_t place = firstBone + copy * look->boneCount;
         if (isSmall && !IsSeen(bones_[place], copy, view, edges, denseWithin)) continue;
+        if (fadesAtEye) {
+          const Vector3 way = RootOf(bones_[place]) - view.eye;
+          const float* faded = PlantVisibility(way.Magnitude());
+          if (faded && *faded > 0) blended_.push_back({Dot(way, forward), look.get(), place, faded});
+          if (faded) continue;
+        }
         if (group) group->places.push_back(place);
         else blended_.push_back({Dot(drawable->bounds.center - view.eye, forward), look.get(), place, visibility});
       }

@@ -81,6 +81,28 @@ TEST(DrawPlanTest, DrawsLessOfLandAndGrassWhereQualityCaresLittleForDetail) {
   EXPECT_GT(corners(), all / 10);
 }
 
+TEST(DrawPlanTest, BladesRightBeforeTheEyeFade) {
+  View view;
+  view.Place("places/Camp", {-48, -5, -46});
+  const auto calls = view.Calls();
+  const auto grass = std::ranges::find_if(calls, [](const DrawCall& call) { return call.look->material->sway > 0; });
+  ASSERT_NE(grass, calls.end());
+  const auto& root = view.queue.Bones()[view.queue.Places()[grass->firstPlace]].rows;
+  const Vector3 blade{root[0][3], root[1][3], root[2][3]};
+  const auto faded = [&](float before, float above) {  // those that can be seen through
+    view.camera->transform->SetPose(blade + Vector3{0, above, -before}, {});
+    std::vector<float> parts;
+    for (const DrawCall& call : view.Calls())
+      if (call.visibility) parts.push_back(*call.visibility);
+    return parts;
+  };
+  EXPECT_THAT(faded(1.5f, 0.3f), testing::AllOf(testing::Not(testing::IsEmpty()),
+                                                testing::Each(testing::AllOf(testing::Gt(0), testing::Lt(1)))));
+  EXPECT_THAT(faded(1.5f, 3), testing::IsEmpty());
+  view.camera->SetTargetTexture(&view.app.assets.Create<Texture>("Map"));
+  EXPECT_THAT(faded(1.5f, 0.3f), testing::IsEmpty());
+}
+
 TEST(DrawPlanTest, LeavesOutWhatTheCameraCannotSee) {
   View view;
   view.Place("art/models/rock_1", {0, 0, 0});
