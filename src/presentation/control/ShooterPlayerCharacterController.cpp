@@ -140,6 +140,7 @@ void ShooterPlayerCharacterController::Steer() {
   }
   UpdateMovementInputs();
   UpdateAim();
+  if (!ConstructingBuildingEntity()) ShowTarget();
   if (CanAct()) DoAtOnce();
   else DropPresses();
   isAimming_ = !updatingInputs_.IsDone();

@@ -164,6 +164,7 @@ class ShooterPlayerCharacterController
   float DegreesFromCrosshair(const BaseCharacterEntity& foe) const;
   void UpdateAimAssist();
   void UpdateAim();
+  void ShowTarget();
   bool SetTargetLookDirectionWhileDoingAction();  // whether the hero may act now
   void SetTargetLookDirectionWhileMoving();
   void TurnTo(const Vector3& direction, float speed);
@@ -203,6 +204,7 @@ class ShooterPlayerCharacterController
   engine::Ray centerRay_;  // through the crosshair
   float centerOriginToCharacterDistance_ = 0;
   bool canHitSelected_ = false;
+  Ref<BaseGameEntity> inShotsWay_;       // the foe that a shot meets before what the crosshair lies on
   Vector3 cameraForward_, cameraRight_;  // on the ground
   Vector3 moveDirection_, moveLookDirection_;
   Vector3 aimTargetPosition_, turnDirection_;  // what the crosshair lies on; the way there, on the ground

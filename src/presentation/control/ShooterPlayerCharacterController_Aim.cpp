@@ -52,9 +52,15 @@ void ShooterPlayerCharacterController::UpdateTarget_BattleMode() {
   const Vector3 way = aimTargetPosition_ - character.transform->Position();
   turnDirection_ = way.Horizontal().Normalized();
 
-  if (uiSceneGameplay) uiSceneGameplay->SetTargetEntity(selectedEntity);
   if (character.GetTargetEntity() != selectedEntity) character.SetTargetEntity(selectedEntity);
   UpdateAimAssist();
+}
+
+// Whom a shot would strike; but what can be used stays shown as long as nothing is fired.
+void ShooterPlayerCharacterController::ShowTarget() {
+  const Use use = UseOf(selectedEntity, ANYTHING);
+  const bool isForShots = pressAttackRight_ || pressAttackLeft_ || use == Use::None || use == Use::Strike;
+  if (uiSceneGameplay) uiSceneGameplay->SetTargetEntity(inShotsWay_ && isForShots ? inShotsWay_ : selectedEntity);
 }
 
 float ShooterPlayerCharacterController::ReadFireButtons(bool& isAttacking) {
@@ -201,7 +207,8 @@ void ShooterPlayerCharacterController::UpdateAimAssist() {
 // ---------------------------------------------------------------- where the shot goes
 
 // From the weapon to what the crosshair lies on. Where a corner or a trunk hides that from the weapon, or it stands
-// closer than the weapon reaches, the shot begins beside the hero, on the line of sight.
+// closer than the weapon reaches, the shot begins beside the hero, on the line of sight. Else it may meet a foe at the
+// hero's feet, whom the crosshair looks past.
 void ShooterPlayerCharacterController::UpdateAim() {
   constexpr float CLOSE = 0.3f;  // metres: before what is aimed at, and from there on nothing is in the way
   BasePlayerCharacterEntity& character = Character();
@@ -210,6 +217,7 @@ void ShooterPlayerCharacterController::UpdateAim() {
   character.aimPosition = AimPosition::CreatePosition(target);
   bool isLeftHand = isLeftHandAttacking_;
   const DamageInfo& damage = CharacterDataExtension::GetWeaponDamageInfo(character, isLeftHand);
+  inShotsWay_ = nullptr;
   if (damage.damageType == DamageType::Melee) return;
 
   const Vector3 weapon = damage.GetDamageTransform(character, isLeftHand).Position();
@@ -220,10 +228,15 @@ void ShooterPlayerCharacterController::UpdateAim() {
     return hitBox ? !engine::Cast<BaseCharacterEntity>(hitBox->DamageableEntity()) : IsWall(*hit.Object());
   };
   // Looks from there to the weapon: a ray doesn't meet the trunk that it begins in.
-  if (ahead > CLOSE && std::ranges::none_of(physicFunctions_->Raycast(target - (target - weapon).Normalized() * CLOSE,
-                                                                      weapon, ~(1 << engine::Layers::IGNORE_RAYCAST)),
-                                            isInTheWay))
+  const auto hits = physicFunctions_->Raycast(target - (target - weapon).Normalized() * CLOSE, weapon,
+                                              ~(1 << engine::Layers::IGNORE_RAYCAST));
+  if (ahead > CLOSE && std::ranges::none_of(hits, isInTheWay)) {
+    for (const engine::PhysicsHit& hit : hits)  // the last is the nearest to the weapon
+      if (const DamageableHitBox* hitBox = hit.Object() ? DamageableHitBox::Find(*hit.Object()) : nullptr;
+          hitBox && !hitBox->IsDead() && hitBox->CanReceiveDamageFrom(character.GetInfo()) && !IsOwn(*hit.Object()))
+        inShotsWay_ = hitBox->Entity();
     return;
+  }
   const float back = std::max(ahead, CLOSE);
   const auto hundredths = [](float part) { return static_cast<int8_t>(engine::RoundToInt(part * 100)); };
   const auto& [x, y, z] = centerRay_.direction;

@@ -125,7 +125,7 @@ engine::Task<> ShooterPlayerCharacterController::DoAction() {
 
 // A tree takes only the tool for it: a bow would lose its arrows there.
 bool ShooterPlayerCharacterController::IsWastedOnTree() {
-  if (!canHitSelected_ || !LacksToolFor(selectedEntity) || FindFoeBesideTree()) return false;
+  if (!canHitSelected_ || !LacksToolFor(selectedEntity) || inShotsWay_ || FindFoeBesideTree()) return false;
   Character().QueueGameMessage(UITextKeys::UI_ERROR_CANNOT_USE_SKILL_BY_CURRENT_WEAPON);
   return mustReleaseFireKey_ = true;  // and isn't told again in each frame
 }
@@ -137,7 +137,7 @@ bool ShooterPlayerCharacterController::Attack(bool isLeftHand) {
     return false;
   updateAttackingCrosshair_ = true;
   constexpr double REPEAT_AFTER = 3;  // seconds: not at each blow while the button is held
-  if (!canHitSelected_ && Now() - toldOfReachAt_ > REPEAT_AFTER) {
+  if (!canHitSelected_ && !inShotsWay_ && Now() - toldOfReachAt_ > REPEAT_AFTER) {
     const BaseGameEntity* under = selectedEntity ? selectedEntity.Get() : FindFarther(Uses(Use::Strike));
     const auto* meant = engine::Cast<DamageableEntity>(under);  // not one's own companion
     if (UseOf(meant, Uses(Use::Strike)) != Use::None && meant->CanReceiveDamageFrom(Character().GetInfo())) {

@@ -377,6 +377,42 @@ TEST_F(Shooting, NobodyIsToldThatHisCompanionIsTooFarAway) {
   }
 }
 
+// The crosshair looks past those at the hero's feet: the shot comes from the hero, not from the camera.
+TEST_F(Shooting, WhoeverStandsInTheWayOfTheShotIsShown) {
+  auto& wolf = MakeIdleMonster(Eye().Position() + Eye().Forward() * 12);
+  auto& boar = MakeIdleMonster({0, 0, -30});
+  Fighter& friendly = MakeHero("Friend");
+  game.Frames(5);
+  ASSERT_EQ(windows->target, &wolf);
+  const Vector3 hand = champion->missileDamageTransform->transform.Position();
+  const auto standInTheWay = [&](BaseGameEntity& entity, const BaseGameEntity& seen) {
+    entity.transform->SetPosition(MoveTowards(hand, seen.transform->Position(), 0.6f) + Vector3{-0.35f, 0, 0});
+  };
+  const auto isShown = [&](BaseGameEntity& entity) {
+    standInTheWay(entity, wolf);
+    game.Frames(5);
+    const BaseGameEntity* shown = windows->target;
+    entity.transform->SetPosition({0, 0, -30});
+    return shown == &entity;
+  };
+  EXPECT_FALSE(isShown(friendly)) << "shots pass friends";
+  EXPECT_TRUE(isShown(boar));
+  Hold(nullptr);
+  EXPECT_FALSE(isShown(boar)) << "blows strike all that they reach";
+  Hold(&gun);
+  auto& smith = game.Spawn<NpcEntity>("Smith");
+  smith.gameObject->AddComponent<engine::SphereCollider>();
+  smith.transform->SetPosition(Eye().Position() + Eye().Forward() * (controller->tpsZoomDistance + 2));
+  standInTheWay(boar, smith);
+  wolf.transform->SetPosition({0, 0, -30});
+  game.Frames(5);
+  EXPECT_EQ(windows->target, &smith) << "the player may want to talk";
+  Press("Fire1");
+  game.Frame();
+  EXPECT_EQ(windows->target, &boar);
+  Release("Fire1");
+}
+
 TEST_F(Shooting, HeAimsPastFriends) {
   const Fighter& friendly = MakeHero("Friend");
   auto& boar = MakeIdleMonster({});
