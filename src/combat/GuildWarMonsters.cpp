@@ -1,6 +1,7 @@
 #include "combat/GuildWarMonsters.h"
 
 #include "core/EntityInfo.h"
+#include "core/localisation/UITextKeys.h"
 #include "net/guildwar/GuildWarManager.h"
 
 namespace Kalvora::MMO::GuildWar {
@@ -21,10 +22,13 @@ EntityInfo GuildWarMonsterCharacterEntity::GetInfo() const {
   return info;
 }
 bool GuildWarMonsterCharacterEntity::CanReceiveDamageFrom(const EntityInfo& instigator) const {
+  return MonsterCharacterEntity::CanReceiveDamageFrom(instigator) && AttackError(instigator) == UITextKeys::NONE;
+}
+UITextKeys GuildWarMonsterCharacterEntity::AttackError(const EntityInfo& attacker) const {
   const GuildWarManager* war = GuildWarManager::Singleton();
-  const int32_t guildId = GetGuildId(instigator);
-  return MonsterCharacterEntity::CanReceiveDamageFrom(instigator) && war && war->GuildWarRunning() && guildId > 0 &&
-         guildId != war->DefenderGuildId();
+  const int32_t guildId = GetGuildId(attacker);
+  const bool isBesieger = war && war->GuildWarRunning() && guildId > 0 && guildId != war->DefenderGuildId();
+  return isBesieger ? UITextKeys::NONE : UITextKeys::UI_ERROR_ONLY_GUILDS_STORM;
 }
 
 void GuildWarMonsterCharacterEntity::EntityUpdate() {

@@ -11,6 +11,7 @@ class GuildWarMonsterCharacterEntity : public Described<GuildWarMonsterCharacter
   static int32_t GetGuildId(const EntityInfo& fighter);  // the guild of a player, or of a creature's owner; 0: none
   EntityInfo GetInfo() const override;
   bool CanReceiveDamageFrom(const EntityInfo& instigator) const override;
+  UITextKeys AttackError(const EntityInfo& attacker) const override;
 
  protected:
   void EntityUpdate() override;

@@ -55,6 +55,8 @@ class DamageableEntity : public Described<DamageableEntity, BaseGameEntity>, pub
   }
   GameObject& CombatTextTransform() const { return combatTextTransform ? *combatTextTransform : *gameObject; }
   bool CanReceiveDamageFrom(const EntityInfo& instigator) const override;
+  // A rule that forbids this attacker to fight it, whatever the weapon, and that players have to be told. NONE: none.
+  virtual UITextKeys AttackError(const EntityInfo& /*attacker*/) const { return {}; }
   const std::vector<Ref<DamageableHitBox>>& HitBoxes() const { return hitBoxes_; }
 
   // Safe areas report their occupants at every physics step. Trigger events aren't enough: areas overlap, an entity has

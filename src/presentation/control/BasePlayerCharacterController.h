@@ -175,11 +175,14 @@ class BasePlayerCharacterController : public Described<BasePlayerCharacterContro
   // ---- what all of them let a character do: BasePlayerCharacterController_Actions.cpp
   void Activate(BaseGameEntity& entity);    // talks to it, opens it, mounts it, goes through it, picks it up
   bool LaunchQueuedSkill(bool isLeftHand);  // whether it has begun; it stays queued while the character is busy
-  // In a safe area: tells the player, and returns whether to skip the attack, since it would cost something.
-  bool IsWastedHere(bool costsSomething);
-  bool CostsAmmo(bool isLeftHand) const;   // each blow of that hand
-  void ReloadAmmo();                       // the right hand's weapon before the left one's
-  bool MustReload(bool isLeftHand) const;  // it is empty, and the bag has more for it
+  // In a safe area, or when a rule forbids the fight with that foe: tells the player, and returns whether to skip the
+  // attack, since it would cost something.
+  bool IsWastedHere(bool costsSomething, const BaseGameEntity* foe = nullptr);
+  virtual const BaseGameEntity* FindFoe();  // whom an attack would strike, by where the player points
+  const BaseGameEntity* FindSkillFoe();     // the same of the skill that waits, which may be aimed at a place
+  bool CostsAmmo(bool isLeftHand) const;    // each blow of that hand
+  void ReloadAmmo();                        // the right hand's weapon before the left one's
+  bool MustReload(bool isLeftHand) const;   // it is empty, and the bag has more for it
   void SwitchEquipWeaponSet();
 
   // ---- placing a building: BasePlayerCharacterController_Building.cpp
@@ -219,7 +222,7 @@ class BasePlayerCharacterController : public Described<BasePlayerCharacterContro
   // ---- on the unscaled clock
   double waitingItemExpires_ = 0;
   double builtLastPartAt_ = -100;
-  double toldOfPeaceAt_ = 0;  // 0: not yet in this safe area
+  double toldOfPeaceAt_ = 0;  // 0: the last attack wasn't wasted
 };
 
 }  // namespace Kalvora

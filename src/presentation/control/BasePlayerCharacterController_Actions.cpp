@@ -184,7 +184,7 @@ bool BasePlayerCharacterController::LaunchQueuedSkill(bool isLeftHand) {
   if (const BaseSkill* skill = queueUsingSkill.skill;
       skill && queueUsingSkill.itemId.empty() && IndexOfUsage(*skill) >= 0 && IsReadySoon(*skill))
     return false;
-  if (character && queueUsingSkill.skill && queueUsingSkill.skill->IsAttack() && IsWastedHere(true)) {
+  if (character && queueUsingSkill.skill && queueUsingSkill.skill->IsAttack() && IsWastedHere(true, FindSkillFoe())) {
     ClearQueueUsingSkill();
     return false;
   }
@@ -201,17 +201,38 @@ bool BasePlayerCharacterController::LaunchQueuedSkill(bool isLeftHand) {
   return false;
 }
 
-bool BasePlayerCharacterController::IsWastedHere(bool costsSomething) {
+// Shots and blows pass through who can't be fought, so somebody behind may be selected.
+const BaseGameEntity* BasePlayerCharacterController::FindFoe() {
+  const auto* selected = engine::Cast<BaseCharacterEntity>(selectedEntity.Get());
+  return selected && AttackErrorOf(selected) == UITextKeys::NONE ? selected : FindFarther(Uses(Use::Strike));
+}
+
+const BaseGameEntity* BasePlayerCharacterController::FindSkillFoe() {
+  constexpr float AREA = 3;  // metres around the place
+  const auto& [aim, skill, level, itemId] = queueUsingSkill;
+  if (!skill->HasCustomAimControls() || aim.type != AimPositionType::Position) return FindFoe();
+  const BasePlayerCharacterEntity& character = *PlayerCharacterEntity();
+  const float distance = Distance(character.transform->Position(), aim.position) + AREA;
+  const BaseGameEntity* foe = nullptr;
+  for (const BaseCharacterEntity* one : character.FindCharacters(distance, {.alive = true, .enemy = true}))
+    if (Distance(one->transform->Position(), aim.position) < AREA && (!foe || AttackErrorOf(one) == UITextKeys::NONE))
+      foe = one;
+  return foe;
+}
+
+bool BasePlayerCharacterController::IsWastedHere(bool costsSomething, const BaseGameEntity* foe) {
   constexpr double REPEAT_AFTER = 3;  // seconds: repeated presses without effect show the reason again
   BasePlayerCharacterEntity& character = *PlayerCharacterEntity();
-  if (!character.IsInSafeArea()) {
+  const UITextKeys rule = AttackErrorOf(foe);
+  if (rule == UITextKeys::NONE && !character.IsInSafeArea()) {
     toldOfPeaceAt_ = 0;
     return false;
   }
   const double now = engine::App::Current().time.unscaledTime;
-  if (toldOfPeaceAt_ == 0 || (costsSomething && now - toldOfPeaceAt_ > REPEAT_AFTER)) {
+  const bool isRepeated = costsSomething || rule != UITextKeys::NONE;
+  if (toldOfPeaceAt_ == 0 || (isRepeated && now - toldOfPeaceAt_ > REPEAT_AFTER)) {
     toldOfPeaceAt_ = now;
-    character.QueueGameMessage(UITextKeys::UI_ERROR_NOBODY_FIGHTS_HERE);
+    character.QueueGameMessage(rule != UITextKeys::NONE ? rule : UITextKeys::UI_ERROR_NOBODY_FIGHTS_HERE);
   }
   return costsSomething;
 }

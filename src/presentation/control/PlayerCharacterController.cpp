@@ -191,7 +191,7 @@ void PlayerCharacterController::FindEnemy() {
   const auto& enemies = enemyEntityDetector_->characters;
   const auto count = static_cast<int32_t>(enemies.size());
   if (++findingEnemyIndex_ < 0 || findingEnemyIndex_ >= count) findingEnemyIndex_ = 0;
-  if (count == 0) return;
+  if (count == 0) return void(TellIfForbidden(FindNearestEnemy(lockAttackTargetDistance)));
   isFollowingTarget_ &= targetActionType_ == TargetActionType::Attack;  // else it only selects
   SetTarget(nullptr, TargetActionType::Attack, true);
   BaseCharacterEntity* enemy = enemies[static_cast<size_t>(findingEnemyIndex_)];

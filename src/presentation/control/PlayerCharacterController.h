@@ -107,6 +107,7 @@ class PlayerCharacterController : public Described<PlayerCharacterController, Ba
   void RequestAttack();
   void UpdateWASDAttack();
   BaseCharacterEntity* FindNearestEnemy(float distance) const;
+  bool TellIfForbidden(const BaseGameEntity* foe);  // to fight it
 
   // ---- the skill that waits
   void UpdateQueuedSkill();

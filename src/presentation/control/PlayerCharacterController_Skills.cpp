@@ -18,7 +18,7 @@ void PlayerCharacterController::UpdateQueuedSkill() {
   const bool isFighting = targetActionType_ == TargetActionType::Attack;
   const bool goesOn = isFollowingTarget_ && (skill.IsBuff() || (skill.IsAttack() && isFighting));
   const bool goesAfterIt = !AimQueuedSkill();
-  if (!goesAfterIt && skill.IsAttack() && IsWastedHere(true))
+  if (!goesAfterIt && skill.IsAttack() && IsWastedHere(true, FindSkillFoe()))
     return ClearQueueUsingSkill();  // and the character walks on
   destination_.reset();
   isFollowingTarget_ = goesAfterIt;

@@ -67,8 +67,18 @@ bool PlayerCharacterController::IsAttackable(const BaseGameEntity* entity) const
   return damageable && damageable != &Character() && damageable->CanReceiveDamageFrom(attacker);
 }
 
+// One that can't be hurt now is only found when there is no other.
 BaseCharacterEntity* PlayerCharacterController::FindNearestEnemy(float distance) const {
-  return Character().FindNearestCharacter(distance, {.alive = true, .enemy = true});
+  const std::vector<BaseCharacterEntity*> enemies =
+      Character().FindCharacters(distance, {.alive = true, .enemy = true});
+  const auto nearest = std::ranges::min_element(enemies, {}, [&](const BaseCharacterEntity* enemy) {
+    return std::pair(!IsAttackable(enemy), Distance(enemy->transform->Position(), Character().transform->Position()));
+  });
+  return nearest == enemies.end() ? nullptr : *nearest;
+}
+
+bool PlayerCharacterController::TellIfForbidden(const BaseGameEntity* foe) {
+  return AttackErrorOf(foe) != UITextKeys::NONE && IsWastedHere(true, foe);
 }
 
 // ---------------------------------------------------------------- gone after
@@ -131,6 +141,14 @@ void PlayerCharacterController::AttackOnTheWay(BaseCharacterEntity& enemy) {
 void PlayerCharacterController::UpdateFollowTarget() {
   auto* damageable = engine::Cast<DamageableEntity>(targetEntity.Get());
   const bool isGone = damageable && damageable->IsHideOrDead();
+  const bool isFight = queueUsingSkill.skill && targetActionType_ == TargetActionType::UseSkill
+                           ? queueUsingSkill.skill->IsAttack()
+                           : targetActionType_ == TargetActionType::Attack;
+  if (isFight && !isGone && TellIfForbidden(damageable)) {
+    ClearQueueUsingSkill();
+    ClearTarget(true);
+    return StandStill();
+  }
   if (targetActionType_ == TargetActionType::Attack && IsAttackable(damageable)) {
     if (!isGone) return AttackOrMoveToEntity(*damageable);
     const Ref<BaseGameEntity> next = attackedNext_;
@@ -270,8 +288,10 @@ void PlayerCharacterController::UpdateWASDAttack() {
                       ? engine::Cast<BaseCharacterEntity>(targetEntity.Get())
                       : nullptr;
     if (!enemy || enemy->IsHideOrDead()) enemy = FindNearestEnemy(std::max(AttackDistance(), lockAttackTargetDistance));
+    if (TellIfForbidden(enemy)) return;
     if (enemy && !enemy->IsHideOrDead()) return GoAfter(*enemy, TargetActionType::Attack);
   } else if (BaseCharacterEntity* enemy = FindNearestEnemy(AttackDistance())) {
+    if (TellIfForbidden(enemy)) return;
     selectedEntity = enemy;
     TurnCharacterTo(*enemy);
   } else {

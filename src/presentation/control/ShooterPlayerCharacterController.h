@@ -157,14 +157,17 @@ class ShooterPlayerCharacterController
   float ReadFireButtons(bool& isAttacking);  // returns how far the hero could hit
   float FindTarget(float reach, bool isAttacking);
   const BaseCharacterEntity* FindAssailant() const;
-  const BaseCharacterEntity* FindFoeBesideTree() const;
+  const BaseCharacterEntity* FindFoeRunningPast() const;
   void SelectAtHand(float distance);
   const BaseGameEntity* FindFarther(UseSet uses) override;
   PhysicFunctions::Hits HitsUnderCrosshair(float distance);
+  std::span<engine::PhysicsHit> HitsBesideCrosshair(float distance, float beside,
+                                                    std::span<engine::PhysicsHit> room) const;
   float DegreesFromCrosshair(const BaseCharacterEntity& foe) const;
   void UpdateAimAssist();
   void UpdateAim();
   void ShowTarget();
+  const BaseGameEntity* FindFoe() override;
   bool SetTargetLookDirectionWhileDoingAction();  // whether the hero may act now
   void SetTargetLookDirectionWhileMoving();
   void TurnTo(const Vector3& direction, float speed);

@@ -1,6 +1,7 @@
 // The target under the crosshair, the character's view direction, the spread of shots.
 #include "character/CharacterDataExtension.h"
 #include "core/GameInstance.h"
+#include "core/localisation/UITextKeys.h"
 #include "engine/object/App.h"
 #include "engine/physics/Physics.h"
 #include "engine/ui/Rectangle.h"
@@ -40,7 +41,7 @@ void ShooterPlayerCharacterController::UpdateTarget_BattleMode() {
   const bool isOnFoe = canHitSelected_ && UseOf(selectedEntity, Uses(Use::Strike)) != Use::None;
   if (isAttacking && (!isOnFoe || LacksToolFor(selectedEntity))) {
     const BaseCharacterEntity* foe = FindAssailant();  // without looking down at it, or at the wall of the room
-    if (!foe && LacksToolFor(selectedEntity)) foe = FindFoeBesideTree();
+    if (!foe && LacksToolFor(selectedEntity)) foe = FindFoeRunningPast();
     if (foe) {
       const Vector3 way = foe->OpponentAimTransform().transform.Position() - centerRay_.origin;
       centerRay_.direction = way.Normalized();
@@ -61,6 +62,18 @@ void ShooterPlayerCharacterController::ShowTarget() {
   const Use use = UseOf(selectedEntity, ANYTHING);
   const bool isForShots = pressAttackRight_ || pressAttackLeft_ || use == Use::None || use == Use::Strike;
   if (uiSceneGameplay) uiSceneGameplay->SetTargetEntity(inShotsWay_ && isForShots ? inShotsWay_ : selectedEntity);
+}
+
+// Near misses count: the crosshair may lie on a shield, which no shot meets.
+const BaseGameEntity* ShooterPlayerCharacterController::FindFoe() {
+  constexpr float SHIELD = 0.6f;  // metres from the crosshair
+  if (inShotsWay_) return inShotsWay_;
+  if (const BaseCharacterEntity* foe = FindFoeRunningPast()) return foe;
+  if (const BaseGameEntity* foe = BasePlayerCharacterController::FindFoe()) return foe;
+  engine::PhysicsHit room[32];
+  const engine::PhysicsHit* hit =
+      OnRay(HitsBesideCrosshair(Distance(centerRay_.origin, aimTargetPosition_), SHIELD, room), Uses(Use::Strike));
+  return hit ? EntityAt(*hit->Object()) : nullptr;
 }
 
 float ShooterPlayerCharacterController::ReadFireButtons(bool& isAttacking) {
@@ -144,12 +157,14 @@ const BaseCharacterEntity* ShooterPlayerCharacterController::FindAssailant() con
   return closest == foes.end() ? nullptr : *closest;
 }
 
-// With the crosshair on a tree that the weapon can't fell: the foe that runs past it is meant.
-const BaseCharacterEntity* ShooterPlayerCharacterController::FindFoeBesideTree() const {
+// With the crosshair on what the hero can't strike, as a tree that the weapon doesn't fell: the foe that runs past it
+// is meant.
+const BaseCharacterEntity* ShooterPlayerCharacterController::FindFoeRunningPast() const {
   constexpr float PASSING = 10;  // degrees
   const BasePlayerCharacterEntity& character = Character();
-  const std::vector<BaseCharacterEntity*> foes =
+  std::vector<BaseCharacterEntity*> foes =
       character.FindCharacters(character.GetAttackDistance(isLeftHandAttacking_), {.alive = true, .enemy = true});
+  std::erase_if(foes, [](const BaseCharacterEntity* foe) { return AttackErrorOf(foe) != UITextKeys::NONE; });
   const auto degrees = [&](const BaseCharacterEntity* foe) { return DegreesFromCrosshair(*foe); };
   const auto closest = std::ranges::min_element(foes, {}, degrees);
   return closest == foes.end() || degrees(*closest) > PASSING ? nullptr : *closest;
@@ -159,6 +174,15 @@ PhysicFunctions::Hits ShooterPlayerCharacterController::HitsUnderCrosshair(float
   constexpr float SUNKEN = 0.3f;  // metres: things lie a little in the ground
   return physicFunctions_->Raycast(centerRay_.origin, centerRay_.direction, distance + SUNKEN,
                                    GameInstance::Singleton()->GetTargetLayerMask());
+}
+
+std::span<engine::PhysicsHit> ShooterPlayerCharacterController::HitsBesideCrosshair(
+    float distance, float beside, std::span<engine::PhysicsHit> room) const {
+  const size_t count =
+      engine::Physics3D().CastAll(engine::Shape::Sphere(centerRay_.origin, beside), centerRay_.direction, distance,
+                                  room, {.layers = {GameInstance::Singleton()->GetTargetLayerMask()}});
+  std::ranges::sort(room.first(count), {}, &engine::PhysicsHit::distance);
+  return room.first(count);
 }
 
 const BaseGameEntity* ShooterPlayerCharacterController::FindFarther(UseSet uses) {
@@ -179,12 +203,8 @@ void ShooterPlayerCharacterController::SelectAtHand(float distance) {
     return;
   }
   // Only a wider look for a selection: shots still go where the crosshair is.
-  engine::PhysicsHit beside[32];
-  const size_t count =
-      engine::Physics3D().CastAll(engine::Shape::Sphere(centerRay_.origin, BESIDE), centerRay_.direction, distance,
-                                  beside, {.layers = {GameInstance::Singleton()->GetTargetLayerMask()}});
-  std::ranges::sort(beside, beside + count, {}, &engine::PhysicsHit::distance);
-  if (find({beside, count}, Uses(Use::Talk, Use::Travel, Use::Loot, Use::PickUp))) return;
+  engine::PhysicsHit room[32];
+  if (find(HitsBesideCrosshair(distance, BESIDE, room), Uses(Use::Talk, Use::Travel, Use::Loot, Use::PickUp))) return;
   BaseGameEntity* target = FindUseTarget();
   selectedEntity = UseOf(target, Uses(Use::Talk)) != Use::None ? target : FindItemToPickUp();
 }

@@ -112,7 +112,8 @@ engine::Task<> ShooterPlayerCharacterController::DoAction() {
     const bool isLeftHand = isLeftHandAttacking_;
     if (FireTypeOf(isLeftHand) != FireType::FireOnRelease) Attack(isLeftHand);
     else if (pauseFireInputFrames_ == 0)  // if the key is already released, the next run shoots
-      mustReleaseFireKey_ = isCharging_ = !IsWastedHere(CostsAmmo(isLeftHand)) && Character().StartCharge(isLeftHand);
+      mustReleaseFireKey_ = isCharging_ =
+          !IsWastedHere(CostsAmmo(isLeftHand), FindFoe()) && Character().StartCharge(isLeftHand);
   } else if (target && isHold) {
     targetEntity = target;
     ShowCurrentBuildingDialog();
@@ -125,14 +126,14 @@ engine::Task<> ShooterPlayerCharacterController::DoAction() {
 
 // A tree takes only the tool for it: a bow would lose its arrows there.
 bool ShooterPlayerCharacterController::IsWastedOnTree() {
-  if (!canHitSelected_ || !LacksToolFor(selectedEntity) || inShotsWay_ || FindFoeBesideTree()) return false;
+  if (!canHitSelected_ || !LacksToolFor(selectedEntity) || inShotsWay_ || FindFoeRunningPast()) return false;
   Character().QueueGameMessage(UITextKeys::UI_ERROR_CANNOT_USE_SKILL_BY_CURRENT_WEAPON);
   return mustReleaseFireKey_ = true;  // and isn't told again in each frame
 }
 
 bool ShooterPlayerCharacterController::Attack(bool isLeftHand) {
   if (emptyAmmoAutoReload == EmptyAmmoAutoReload::ReloadImmediately && MustReload(isLeftHand)) return false;
-  if (pauseFireInputFrames_ > 0 || QueuedWeaponSwitch::IsOpen() || IsWastedHere(CostsAmmo(isLeftHand)) ||
+  if (pauseFireInputFrames_ > 0 || QueuedWeaponSwitch::IsOpen() || IsWastedHere(CostsAmmo(isLeftHand), FindFoe()) ||
       IsWastedOnTree() || !Character().Attack(isLeftHand))
     return false;
   updateAttackingCrosshair_ = true;

@@ -74,6 +74,11 @@ bool LacksToolFor(const BaseGameEntity* entity) {
          !harvestable->CanBeHarvestedBy(*GameInstance::PlayingCharacterEntity());
 }
 
+UITextKeys AttackErrorOf(const BaseGameEntity* entity) {
+  const auto* foe = engine::Cast<DamageableEntity>(entity);
+  return foe ? foe->AttackError(GameInstance::PlayingCharacterEntity()->GetInfo()) : UITextKeys{};
+}
+
 bool IsOwn(const GameObject& part) {
   const BasePlayerCharacterEntity& hero = *GameInstance::PlayingCharacterEntity();
   return part.IsChildOf(*hero.gameObject) || DamageInfoExtensions::IsRiddenBy(part, hero);

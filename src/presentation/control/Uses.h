@@ -37,6 +37,9 @@ bool IsBehindWall(const BaseGameEntity& entity, Use use);
 // A tree or a rock that nothing in the hero's hands works on.
 bool LacksToolFor(const BaseGameEntity* entity);
 
+// The rule that forbids the hero to fight it, whatever the weapon; NONE: there is none.
+UITextKeys AttackErrorOf(const BaseGameEntity* entity);
+
 // The hero, or what the hero rides.
 bool IsOwn(const GameObject& part);
 // The entity that is pointed at with a part of it. A rider is within the collider of the vehicle: pointing at a full

@@ -1,5 +1,7 @@
 // Stories of the online game, played by what the screen shows.
 #include "combat/GuildWarMonsters.h"
+#include "core/EntityInfo.h"
+#include "core/localisation/UITextKeys.h"
 #include "inventory/GameSaveSystem.h"
 #include "tests/kit/FridayEvening.h"
 #include "tests/online/OnlineGame.h"
@@ -261,7 +263,15 @@ TEST_F(OnlineStory, WhoTakesTheCastleGetsALetterAndBeginsAtHomeNextTime) {
     work(hero);
   };
   asServer([](auto& hero) { hero.Teleport({0, 3.1f, 24}, {}); });
-  maud.Wait();
+  maud.Wait(1);
+  const auto mayStorm = [&] {  // as her client has it
+    const EntityInfo info = maud.Hero()->GetInfo();
+    return maud.game.Run([&] {
+      const auto guards = engine::App::Current().scenes.FindAll<MMO::GuildWar::GuildWarMonsterCharacterEntity>();
+      return !guards.empty() && guards[0]->AttackError(info) == UITextKeys::NONE;
+    });
+  };
+  EXPECT_TRUE(mayStorm()) << "the siege has begun before she came";
   asServer([](auto& hero) {
     auto* hearth = engine::App::Current().scenes.FindAll<MMO::GuildWar::GuildWarCastleHeart>().at(0);
     ASSERT_TRUE(hearth->CanReceiveDamageFrom(hero.GetInfo()));
@@ -270,6 +280,7 @@ TEST_F(OnlineStory, WhoTakesTheCastleGetsALetterAndBeginsAtHomeNextTime) {
   });
   EXPECT_TRUE(maud.Sees("<color=gold>Wolves put out the hearth. Now hold Turnabout Keep for half an hour!</color>"))
       << maud.Screen();
+  EXPECT_FALSE(mayStorm()) << "it is her guild's";
   maud.Key(KeyCode::N);
   ASSERT_TRUE(maud.Sees("The rent for your castle")) << maud.Screen();
   maud.Click("Take");
