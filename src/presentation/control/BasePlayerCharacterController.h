@@ -178,7 +178,7 @@ class BasePlayerCharacterController : public Described<BasePlayerCharacterContro
   // In a safe area, or when a rule forbids the fight with that foe: tells the player, and returns whether to skip the
   // attack, since it would cost something.
   bool IsWastedHere(bool costsSomething, const BaseGameEntity* foe = nullptr);
-  virtual const BaseGameEntity* FindFoe();  // whom an attack would strike, by where the player points
+  virtual const BaseGameEntity* FindFoe();  // that an attack would strike, by where the player points
   const BaseGameEntity* FindSkillFoe();     // the same of the skill that waits, which may be aimed at a place
   bool CostsAmmo(bool isLeftHand) const;    // each blow of that hand
   void ReloadAmmo();                        // the right hand's weapon before the left one's

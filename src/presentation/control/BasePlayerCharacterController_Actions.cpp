@@ -201,7 +201,7 @@ bool BasePlayerCharacterController::LaunchQueuedSkill(bool isLeftHand) {
   return false;
 }
 
-// Shots and blows pass through who can't be fought, so somebody behind may be selected.
+// Attacks pass through a foe that a rule protects, so one behind it may be selected.
 const BaseGameEntity* BasePlayerCharacterController::FindFoe() {
   const auto* selected = engine::Cast<BaseCharacterEntity>(selectedEntity.Get());
   return selected && AttackErrorOf(selected) == UITextKeys::NONE ? selected : FindFarther(Uses(Use::Strike));

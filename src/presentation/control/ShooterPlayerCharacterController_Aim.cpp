@@ -57,7 +57,7 @@ void ShooterPlayerCharacterController::UpdateTarget_BattleMode() {
   UpdateAimAssist();
 }
 
-// Whom a shot would strike; but what can be used stays shown as long as nothing is fired.
+// The foe that a shot would strike; but what can be used stays shown as long as nothing is fired.
 void ShooterPlayerCharacterController::ShowTarget() {
   const Use use = UseOf(selectedEntity, ANYTHING);
   const bool isForShots = pressAttackRight_ || pressAttackLeft_ || use == Use::None || use == Use::Strike;
@@ -228,7 +228,7 @@ void ShooterPlayerCharacterController::UpdateAimAssist() {
 
 // From the weapon to what the crosshair lies on. Where a corner or a trunk hides that from the weapon, or it stands
 // closer than the weapon reaches, the shot begins beside the hero, on the line of sight. Else it may meet a foe at the
-// hero's feet, whom the crosshair looks past.
+// hero's feet that the crosshair looks past.
 void ShooterPlayerCharacterController::UpdateAim() {
   constexpr float CLOSE = 0.3f;  // metres: before what is aimed at, and from there on nothing is in the way
   BasePlayerCharacterEntity& character = Character();
