@@ -189,7 +189,7 @@ int Run(const Options& options) {
   const auto device = OpenDevice(app, options);
   if (!options.shot.empty() && !device)
     return std::fputs("No picture can be made: OpenGL ES 3 is missing.\n", stderr), 1;
-  // Nobody could leave the home screen, nor end the program. The log has told what is missing.
+  // Without a window the home screen has no way out. The log has told what is missing.
   if (!device && !options.headless && !options.frames && options.start.kind == Start::None) return 1;
   engine::ViewWorld::Current().isWatched = device != nullptr;
   if (options.isServer) options.server.Prepare(options.data);

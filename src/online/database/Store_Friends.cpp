@@ -125,7 +125,7 @@ SocialCharactersResp DatabaseStore::DeleteFriend(const DeleteFriendReq& asked) {
 }
 SocialCharactersResp DatabaseStore::ReadFriends(const ReadFriendsReq& asked) {
   if (asked.CharacterId == PLAYED) {
-    if (CallerSession().empty()) throw StoreRefusal("it doesn't say who asks");
+    if (CallerSession().empty()) throw StoreRefusal("the request names no caller");
     return {People(
         Run("SELECT people.* FROM characters JOIN people ON people.id = characters.id WHERE characters.keeper = ?",
             {CallerSession()}))};

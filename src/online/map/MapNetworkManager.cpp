@@ -177,7 +177,7 @@ Task<> MapNetworkManager::PostSpawnEntities() {
 // The map-spawn server starts it again, with growing delays. Meanwhile players read in the lobby, and at portals, that
 // the map isn't ready.
 void MapNetworkManager::HandleMapFailed() {
-  engine::LogError("MapNetworkManager", "nobody can enter this map until that is corrected: its server ends");
+  engine::LogError("MapNetworkManager", "no player can enter this map until that is corrected: its server ends");
   engine::App::Current().Quit(1);
 }
 

@@ -393,7 +393,7 @@ TEST_F(Entering, AMapServerEndsWhenItsSceneCantBeLoaded) {
   EXPECT_TRUE(Until([&] { return !Find("Village"); }, 5));
   EXPECT_FALSE(IsPlayed("Village"));
   EXPECT_TRUE(log.Has("there is no scene Nowhere"));
-  EXPECT_TRUE(log.Has("nobody can enter this map until that is corrected"));
+  EXPECT_TRUE(log.Has("no player can enter this map until that is corrected"));
 }
 
 TEST_F(Entering, AKilledMapServerLosesNothingThatWasSaved) {
