@@ -20,7 +20,7 @@ bool DatabaseStore::IsSilent(const std::string& session) const {
 }
 
 DatabaseStore::Session& DatabaseStore::FindSession(const SaveTransaction& asked) {
-  if (asked.Session.empty() || asked.Number < 1) throw StoreRefusal("it doesn't say who asks");
+  if (asked.Session.empty() || asked.Number < 1) throw StoreRefusal("the request names no caller");
   Session& session = sessions_[asked.Session];
   if (!session.isKnown) {  // since the service began
     RowsReader rows = Run("SELECT answeredBelow FROM sessions WHERE id = ?", {asked.Session});
