@@ -1,7 +1,7 @@
 #include "core/localisation/UITextKeys.h"
-#include "engine/base/Clock.h"
 #include "gamedata/ItemRefine.h"
 #include "tests/inventory/Adventurer.h"
+#include "tests/kit/Speed.h"
 
 using namespace Kalvora;
 using namespace Kalvora::CharacterInventoryExtension;
@@ -100,10 +100,8 @@ TEST_F(SellItems, ALotIsDismantledInAMomentHoweverMuchItGives) {
     all.push_back(i);
     carried.Add(heap);
   }
-  const double start = engine::WorkedSeconds();
-  EXPECT_FALSE(DismantleItems(hero, all, message));
+  EXPECT_TRUE(StaysBelow(0.15, [&] { return SecondsOf([&] { EXPECT_FALSE(DismantleItems(hero, all, message)); }); }));
   EXPECT_EQ(message, UI_ERROR_WILL_OVERWHELMING);
-  EXPECT_LT(engine::WorkedSeconds() - start, 0.15);
 }
 
 TEST_F(SellItems, ServicesFindTheItemWhereverItIs) {

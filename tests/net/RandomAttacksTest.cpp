@@ -3,7 +3,6 @@
 // KALVORA_ATTACKS=10 KALVORA_SEED=7 ./check 'RandomAttacks*' plays ten rounds. Even seeds play on a bad network.
 #include <iostream>
 
-#include "engine/base/Clock.h"
 #include "engine/base/Log.h"
 #include "gamedata/Attributes.h"
 #include "gamedata/BaseItem.h"
@@ -18,6 +17,7 @@
 #include "net/social/SocialGroups.h"
 #include "tests/kit/ItemLists.h"
 #include "tests/kit/RandomPlayer.h"
+#include "tests/kit/Speed.h"
 #include "tests/kit/Spoiler.h"
 #include "tests/net/LanPlayers.h"
 #include "world/buildings/StorageEntity.h"
@@ -320,9 +320,7 @@ class RandomAttacks : public LanPlayers {
     constexpr double STEP = 1.0 / 30;
     network.Advance(STEP);
     for (const auto& player : players) {
-      const double start = engine::WorkedSeconds();
-      player->app.Step(STEP);
-      const double ms = (engine::WorkedSeconds() - start) * 1000;
+      const double ms = SecondsOf([&] { player->app.Step(STEP); }) * 1000;
       if (player.get() == host || player.get() == maud) slowest = std::max(slowest, {ms, gang.Last()});
     }
   }

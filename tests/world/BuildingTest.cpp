@@ -1,14 +1,12 @@
 // Buildings of players: who may build, open, lock, light and destroy them, and what happens to their contents.
 #include <gmock/gmock.h>
 
-#include <ctime>
 #include <map>
 
 #include "character/CharacterRelatesDataExtension.h"
 #include "core/GameplayUtils.h"
 #include "core/GenericUtils.h"
 #include "core/localisation/UITextKeys.h"
-#include "engine/base/Clock.h"
 #include "engine/net/Outbox.h"
 #include "engine/physics/Colliders2D.h"
 #include "engine/physics/Colliders3D.h"
@@ -19,6 +17,7 @@
 #include "inventory/ItemStacks.h"
 #include "net/client/ClientGenericActions.h"
 #include "net/server/ServerStorages.h"
+#include "tests/kit/Speed.h"
 #include "tests/net/Town.h"
 #include "world/buildings/BuildingArea.h"
 #include "world/buildings/BuildingEntity.h"
@@ -303,13 +302,14 @@ TEST_F(Buildings, AreAskedForAtNoCostToOthers) {
     town.heroes[ADA]->NonEquipItems().Add(Some("Floor"));
   });
   town.Seconds(0.2);
-  const std::clock_t start = std::clock();
-  town.At(ADA, [&] {
-    Hands& hands = Seen<Town::Hero>(ADA, town.heroes[ADA]->ObjectId())->Building();
-    for (int i = 0; i < 50; ++i) hands.CallServerConstructBuilding(0, {}, {}, 0);
-  });
-  town.Seconds(0.2);
-  EXPECT_LT(static_cast<double>(std::clock() - start) / CLOCKS_PER_SEC, 0.2);
+  const auto ask = [&] {
+    town.At(ADA, [&] {
+      Hands& hands = Seen<Town::Hero>(ADA, town.heroes[ADA]->ObjectId())->Building();
+      for (int i = 0; i < 50; ++i) hands.CallServerConstructBuilding(0, {}, {}, 0);
+    });
+    town.Seconds(0.2);
+  };
+  EXPECT_TRUE(StaysBelow(0.2, [&] { return SecondsOf(ask); }));
   EXPECT_FALSE(told[ADA].empty());
 }
 
@@ -962,10 +962,12 @@ TEST_F(Buildings, ThatFallTogetherHoldUpNobody) {
     const int32_t before = standing.BuildingsCount();
     const auto id = [](int i) { return engine::Str("floor ", i); };
     for (int i = 0; i < 10'000; ++i) standing.AddBuilding(id(i), floor);
-    const double began = engine::WorkedSeconds();
-    for (int i = 0; i < 300; ++i) EXPECT_TRUE(standing.RemoveBuilding(id(i)));
-    EXPECT_LT(engine::WorkedSeconds() - began, 0.1);
-    EXPECT_EQ(standing.BuildingsCount(), before + 9'700);
+    int gone = 0;
+    const auto remove300 = [&] {
+      for (int i = 0; i < 300; ++i) EXPECT_TRUE(standing.RemoveBuilding(id(gone++)));
+    };
+    EXPECT_TRUE(StaysBelow(0.1, [&] { return SecondsOf(remove300); }));
+    EXPECT_EQ(standing.BuildingsCount(), before + 10'000 - gone);
     EXPECT_FALSE(standing.TryGetBuilding(id(0)));
     EXPECT_FALSE(standing.RemoveBuilding(id(0)));
     EXPECT_TRUE(standing.AddBuilding(id(0), floor));

@@ -16,12 +16,14 @@ inline double Seconds() {
   return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
 }
 
-// What this thread has worked so far: while it waits, or others have the processor, this stands still.
-inline double WorkedSeconds() {
-  if (clocksStand) return 0;
+// The processor time of this thread: while it waits, or others have the processor, this stands still.
+inline double ThreadSeconds() {
   timespec worked;
   clock_gettime(CLOCK_THREAD_CPUTIME_ID, &worked);
   return static_cast<double>(worked.tv_sec) + static_cast<double>(worked.tv_nsec) * 1e-9;
 }
+
+// What this thread has worked so far, for limits.
+inline double WorkedSeconds() { return clocksStand ? 0 : ThreadSeconds(); }
 
 }  // namespace engine

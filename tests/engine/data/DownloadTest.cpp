@@ -5,6 +5,7 @@
 #include <chrono>
 #include <thread>
 
+#include "tests/kit/Speed.h"
 #include "tests/kit/TinyServer.h"
 
 namespace engine {
@@ -67,11 +68,11 @@ TEST(Download, EndsAtOnceWhenDropped) {
       downloads.push_back(Download::Start(server.root + "/silence"));  // some of them wait for their turn
     std::this_thread::sleep_for(50ms);
     EXPECT_EQ(downloads[0]->Result(), DownloadResult::InProgress);
-    const auto start = std::chrono::steady_clock::now();
+    const double start = Seconds();
     downloads.clear();
-    return std::chrono::steady_clock::now() - start;
+    return Seconds() - start;
   };
-  EXPECT_LT(std::min({secondsToDrop(), secondsToDrop(), secondsToDrop()}), 900ms) << "the machine may be busy once";
+  EXPECT_TRUE(StaysBelow(0.9, secondsToDrop));
 }
 
 }  // namespace

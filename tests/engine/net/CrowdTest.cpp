@@ -9,6 +9,7 @@
 #include "engine/net/RepeatedMessages.h"
 #include "tests/engine/net/TestHero.h"
 #include "tests/kit/ScriptedTransport.h"
+#include "tests/kit/Speed.h"
 
 using namespace engine;
 
@@ -371,35 +372,34 @@ TEST(Crowd, WhatIsNearComesFirstAndAFullLineLosesNobody) {
 TEST(Crowd, ThatDoesTheSameAtOnceHoldsUpNobody) {
   constexpr ConnectionId ALL = 100;
   constexpr size_t THINGS = 3000;
-  Listener game(ALL);
-  for (size_t i = 0; i < THINGS; ++i) game.manager.MakeHero(NO_CONNECTION);
-  const auto allSee = [&](size_t least) {
-    return std::ranges::all_of(game.manager.Players(),
-                               [&](const NetworkPlayer* player) { return player->observedObjects.size() >= least; });
-  };
-  const auto longestStep = [&](const auto& each) {
-    double longest = 0, start = WorkedSeconds();
-    for (ConnectionId player = 1; player <= ALL; ++player) each(player);
-    for (int i = 0; i < 70; ++i, start = WorkedSeconds()) {
-      game.app.Frame();
-      longest = std::max(longest, WorkedSeconds() - start);
-    }
+  const auto longestStep = [&] {
+    Listener game(ALL);
+    for (size_t i = 0; i < THINGS; ++i) game.manager.MakeHero(NO_CONNECTION);
+    const auto waitUntilAllSee = [&] {
+      const auto seesAll = [](const NetworkPlayer* player) { return player->observedObjects.size() >= THINGS; };
+      int frames = 600;
+      while (--frames > 0 && !std::ranges::all_of(game.manager.Players(), seesAll)) game.app.Frame();
+      EXPECT_GT(frames, 0);
+    };
+    double longest = 0;
+    const auto all = [&](const auto& each) {
+      for (ConnectionId player = 1; player <= ALL; ++player) each(player);
+      for (int i = 0; i < 70; ++i) longest = std::max(longest, SecondsOf([&] { game.app.Frame(); }));
+    };
+    const auto goTo = [&](float x) {
+      all([&](ConnectionId player) { game.manager.HeroOf(player).transform->SetPosition({x, 0, 0}); });
+    };
+    waitUntilAllSee();
+    all([&](ConnectionId player) { game.manager.MakeHero(player); });
+    goTo(1000);
+    goTo(0);
+    waitUntilAllSee();
+    all([&](ConnectionId player) { game.line->Disconnect(player, {}, DisconnectReason::Timeout); });
+    EXPECT_EQ(game.manager.SpawnedObjects().size(), THINGS);
+    EXPECT_EQ(game.manager.SpawnedObjects().front()->ObserverCount(), 0);
     return longest;
   };
-  const auto goTo = [&](float x) {
-    return [&game, x](ConnectionId player) { game.manager.HeroOf(player).transform->SetPosition({x, 0, 0}); };
-  };
-  for (int i = 0; i < 600 && !allSee(THINGS); ++i) game.app.Frame();
-  ASSERT_TRUE(allSee(THINGS));
-  const double mounting = longestStep([&](ConnectionId player) { game.manager.MakeHero(player); });
-  const double going = longestStep(goTo(1000)), comingBack = longestStep(goTo(0));
-  for (int i = 0; i < 600 && !allSee(THINGS); ++i) game.app.Frame();
-  EXPECT_TRUE(allSee(THINGS));
-  const double leaving =
-      longestStep([&](ConnectionId player) { game.line->Disconnect(player, {}, DisconnectReason::Timeout); });
-  EXPECT_EQ(game.manager.SpawnedObjects().size(), THINGS);
-  EXPECT_EQ(game.manager.SpawnedObjects().front()->ObserverCount(), 0);
-  for (const double longest : {mounting, going, comingBack, leaving}) EXPECT_LT(longest, 0.2);
+  EXPECT_TRUE(StaysBelow(0.2, longestStep));
 }
 
 // A thousand who looked around in one frame made that one twice as long as the others.

@@ -1,6 +1,6 @@
 // Characters at the database service: created, found, saved and deleted, and what others change about them.
-#include "engine/base/Clock.h"
 #include "net/guildwar/GuildWarMapInfo.h"
+#include "tests/kit/Speed.h"
 #include "tests/online/database/ServedDatabase.h"
 #include "world/buildings/StorageEntity.h"
 
@@ -129,14 +129,14 @@ TEST_P(DatabaseCharacters, CostNoMoreHoweverManyFriendsTheyHave) {
   database.RunByHand("INSERT INTO friendships SELECT id, 'Fox', 1 FROM characters WHERE id LIKE 'a%'");
   database.RunByHand("INSERT INTO friendships SELECT 'Fox', id, 1 FROM characters WHERE id LIKE 'a%'");
   const auto cost = [&](const std::string& whose) {
-    const double began = engine::WorkedSeconds();
-    for (int i = 0; i < 100; ++i) {
-      EXPECT_TRUE(database.Ask(Types::RequestCreateFriend, {"Bear", whose}).Succeeded());
-      EXPECT_TRUE(database.Ask(Types::RequestReadFriends, {engine::Str(ASKING, whose)}).Succeeded());
-    }
-    return engine::WorkedSeconds() - began;
+    return SecondsOf([&] {
+      for (int i = 0; i < 100; ++i) {
+        EXPECT_TRUE(database.Ask(Types::RequestCreateFriend, {"Bear", whose}).Succeeded());
+        EXPECT_TRUE(database.Ask(Types::RequestReadFriends, {engine::Str(ASKING, whose)}).Succeeded());
+      }
+    });
   };
-  EXPECT_LT(cost("Fox"), cost("Wolf") + 0.7);
+  EXPECT_TRUE(StaysBelow(0.7, [&] { return cost("Fox") - cost("Wolf"); }));
 }
 
 TEST_P(DatabaseCharacters, AreSearchedWithoutKeepingOthersWaiting) {

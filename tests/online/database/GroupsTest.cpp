@@ -1,7 +1,7 @@
 // Parties and guilds at the database service, which all map servers share.
-#include "engine/base/Clock.h"
 #include "gamedata/GuildSkill.h"
 #include "net/social/SocialSystemSetting.h"
+#include "tests/kit/Speed.h"
 #include "tests/online/database/ServedDatabase.h"
 
 using namespace Kalvora;
@@ -142,14 +142,13 @@ TEST_P(DatabaseGuilds, AreFoundAsQuicklyHoweverManyAreSkipped) {
       "'', '",
       std::string(1000, 'x'), "', '', '' FROM ", digit, " AS a, ", digit, " AS b, ", digit, " AS c, ", digit, " AS e"));
   const auto cost = [&](int32_t skip) {
-    const double began = engine::WorkedSeconds();
-    for (int i = 0; i < 20; ++i) {
-      const auto found = people.Ask(Types::RequestFindGuilds, {.GuildName = "g", .Skip = skip, .Take = 10}).response;
-      EXPECT_EQ(found.List.size(), 10);
-      EXPECT_EQ(found.List.front().id, 1000 + skip);
-    }
-    return engine::WorkedSeconds() - began;
+    return SecondsOf([&] {
+      for (int i = 0; i < 20; ++i) {
+        const auto found = people.Ask(Types::RequestFindGuilds, {.GuildName = "g", .Skip = skip, .Take = 10}).response;
+        EXPECT_EQ(found.List.size(), 10);
+        EXPECT_EQ(found.List.front().id, 1000 + skip);
+      }
+    });
   };
-  const double least = cost(0);
-  EXPECT_LT(cost(9900), least + 0.4);
+  EXPECT_TRUE(StaysBelow(0.4, [&] { return cost(9900) - cost(0); }));
 }

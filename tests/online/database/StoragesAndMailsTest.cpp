@@ -1,7 +1,7 @@
 // Items that lie in a storage or wait in a mail, and how characters get them: exactly once.
 #include "core/localisation/UITextKeys.h"
-#include "engine/base/Clock.h"
 #include "gamedata/EquipmentItems.h"
+#include "tests/kit/Speed.h"
 #include "tests/online/database/ServedDatabase.h"
 
 using namespace Kalvora;
@@ -226,12 +226,12 @@ TEST_P(DatabaseMails, CostNoMoreHoweverManyAreThere) {
     return owner;
   };
   const auto cost = [&](const std::string& receiver) {
-    const double began = engine::WorkedSeconds();
-    for (int i = 0; i < 40; ++i)
-      EXPECT_EQ(hoard.Ask(Types::RequestSendMail, {receiver, {}}).response.Error, UITextKeys::NONE);
-    return engine::WorkedSeconds() - began;
+    return SecondsOf([&] {
+      for (int i = 0; i < 40; ++i)
+        EXPECT_EQ(hoard.Ask(Types::RequestSendMail, {receiver, {}}).response.Error, UITextKeys::NONE);
+    });
   };
-  const double least = cost(hoard.Register("Ben"));
-  EXPECT_LT(cost(boxWith20000("Cid", 1)), least + 0.4);
-  EXPECT_LT(cost(boxWith20000("Dan", 0)), least + 0.4);
+  const std::string ben = hoard.Register("Ben");
+  for (const std::string& full : {boxWith20000("Cid", 1), boxWith20000("Dan", 0)})
+    EXPECT_TRUE(StaysBelow(0.4, [&] { return cost(full) - cost(ben); }));
 }

@@ -1,6 +1,5 @@
 // How players enter a map server, and how they leave it.
 #include "core/localisation/UITextKeys.h"
-#include "engine/base/Clock.h"
 #include "engine/base/Log.h"
 #include "entities/PlayerRateLimits.h"
 #include "inventory/BuildingSaveData.h"
@@ -8,6 +7,7 @@
 #include "net/messages/GameMessages.h"
 #include "net/messages/MailMessages.h"
 #include "online/database/AccessTokens.h"
+#include "tests/kit/Speed.h"
 #include "tests/online/OnlineTown.h"
 #include "world/buildings/BuildingEntity.h"
 
@@ -296,14 +296,16 @@ TEST_F(Entering, KnowingWhoIsAwayHoldsUpNobody) {
       manager.Spawn(*made);
       crowd.push_back(made->gameObject->GetComponent<Hero>());
     }
-    double began = engine::WorkedSeconds();
-    for (const Hero* each : crowd)
-      for (const Hero* other : crowd) EXPECT_TRUE(TryAcquire(*each, Limit::Invite, other));
-    EXPECT_LT(engine::WorkedSeconds() - began, 0.5);
-    began = engine::WorkedSeconds();
-    for (int knocks = 0; knocks < 64; ++knocks)
-      for (const Hero* each : crowd) LastActivityOf(*each);
-    EXPECT_LT(engine::WorkedSeconds() - began, 0.5);
+    const auto inviteAll = [&] {
+      for (const Hero* each : crowd)
+        for (const Hero* other : crowd) EXPECT_TRUE(TryAcquire(*each, Limit::Invite, other));
+    };
+    const auto lookAtAll = [&] {
+      for (int knocks = 0; knocks < 64; ++knocks)
+        for (const Hero* each : crowd) LastActivityOf(*each);
+    };
+    EXPECT_TRUE(StaysBelow(0.5, [&] { return SecondsOf(inviteAll); }));
+    EXPECT_TRUE(StaysBelow(0.5, [&] { return SecondsOf(lookAtAll); }));
   });
 }
 

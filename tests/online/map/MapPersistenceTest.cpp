@@ -1,6 +1,5 @@
 // A map server saves players and what passes between them. Nothing is lost or doubled, whatever dies at whichever
 // moment.
-#include "engine/base/Clock.h"
 #include "entities/OwnershipTransfer.h"
 #include "gamedata/UsableItems.h"
 #include "inventory/KeptCharacter.h"
@@ -10,6 +9,7 @@
 #include "net/server/DefaultServerBuildingHandlers.h"
 #include "net/server/ServerNotices.h"
 #include "net/server/ServerStorages.h"
+#include "tests/kit/Speed.h"
 #include "tests/online/map/SocialTown.h"
 #include "world/buildings/BuildingEntity.h"
 #include "world/buildings/PlayerCharacterBuildingComponent.h"
@@ -170,13 +170,8 @@ TEST_F(Saving, ACrowdThatWaitsForEachOtherHoldsUpNobody) {
       turns.push_back(town.Persistence().Turn(hero));
     }
   });
-  double longest = 0;
-  for (int i = 0; i < 5; ++i) {  // the database hasn't answered yet
-    const double start = engine::WorkedSeconds();
-    village.app.Step(1.0 / 30);
-    longest = std::max(longest, engine::WorkedSeconds() - start);
-  }
-  EXPECT_LT(longest, 0.1);
+  // The database hasn't answered yet: they all wait in each frame.
+  EXPECT_TRUE(StaysBelow(0.1, [&] { return SecondsOf([&] { village.app.Step(1.0 / 30); }); }));
 }
 
 // A new building is saved without going through all others.
@@ -223,9 +218,7 @@ TEST_F(Saving, WhatACrowdDropsIsNotLookedAtForEachWall) {
       for (int thing = 0; thing < 5000; ++thing)
         town.Persistence().PassedOn(ada, engine::Str("loot:", 1'000'000 + thing));
     });
-    const double start = engine::WorkedSeconds();
-    village.app.Step(1.0 / 30);
-    frames.push_back(engine::WorkedSeconds() - start);
+    frames.push_back(SecondsOf([&] { village.app.Step(1.0 / 30); }));
   }
   std::ranges::sort(frames);
   EXPECT_LT(frames[frames.size() / 2], 0.03);
