@@ -1,15 +1,17 @@
 // One line makes an App for a test; a test may have several. Its assets are written in the test itself, its clock moves
-// only by Frames and Seconds.
+// only by Frames and Seconds, and its work takes no time: so it does the same however busy the machine is.
 //
 //   TestApp app({{"items/Sword", R"({ "class": "Item", "maxStack": 1 })"}});
 //   app.Seconds(2);
 #pragma once
 
 #include <filesystem>
+#include <optional>
 #include <string>
 #include <utility>
 #include <vector>
 
+#include "engine/base/Clock.h"
 #include "engine/base/Files.h"
 #include "engine/base/Random.h"
 #include "engine/base/Text.h"
@@ -41,6 +43,8 @@ class TestApp : private TestFolder, public engine::App {
     while (count-- > 0) Step(seconds);
   }
   void Seconds(double seconds) { Frames(engine::RoundToInt(seconds * 60)); }
+
+  std::optional<engine::SimulatedWork> work{std::in_place};  // reset: it takes as long as it does
 
  private:
   static engine::AppOptions WithFiles(engine::AppOptions options, const std::filesystem::path& folder,

@@ -23,10 +23,10 @@ class LanPlayers : public testing::Test {
 
   // A player's program, past the home screen.
   struct Player {
-    engine::App app;
+    TestApp app;
     Kalvora::DadEzuNetworkManager* manager = nullptr;
     std::string home;  // the address that the others see
-    Player(const std::filesystem::path& data) : app({.assets = "assets", .data = data}) {}
+    Player(const std::filesystem::path& data) : app({}, {.assets = KALVORA_SOURCE_DIR "/assets", .data = data}) {}
     template <class Work>
     decltype(auto) Run(const Work& work) {
       const engine::App::Use use(app);

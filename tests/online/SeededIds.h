@@ -2,11 +2,9 @@
 
 #include <sodium.h>
 
-#include "engine/base/Clock.h"
 #include "engine/base/Random.h"
 
-// While it lives, ids and secrets come from a seed, and frames have no time limit. So a run that is stepped by hand can
-// be repeated exactly.
+// While it lives, ids and secrets come from a seed, so that a run that is stepped by hand can be repeated exactly.
 class SeededIds {
  public:
   explicit SeededIds(uint64_t seed) {
@@ -19,12 +17,8 @@ class SeededIds {
                                                      *byte++ = static_cast<uint8_t>(Source().NextBits());
                                                  }};
     randombytes_set_implementation(&seeded);
-    engine::clocksStand = true;
   }
-  ~SeededIds() {
-    engine::clocksStand = false;
-    randombytes_set_implementation(&randombytes_sysrandom_implementation);
-  }
+  ~SeededIds() { randombytes_set_implementation(&randombytes_sysrandom_implementation); }
   SeededIds(const SeededIds&) = delete;
 
  private:

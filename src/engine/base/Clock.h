@@ -8,11 +8,7 @@
 
 namespace engine {
 
-// While these stand, work has all the time it needs: so a test does the same again, however busy the machine is.
-inline std::atomic<bool> clocksStand = false;
-
 inline double Seconds() {
-  if (clocksStand) return 0;
   return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
 }
 
@@ -23,7 +19,22 @@ inline double ThreadSeconds() {
   return static_cast<double>(worked.tv_sec) + static_cast<double>(worked.tv_nsec) * 1e-9;
 }
 
+// Simulated processor time for tests: while one lives, limits count only what a test takes here. So the test does the
+// same again, however busy the machine is.
+class SimulatedWork {
+ public:
+  SimulatedWork() { ++count_; }
+  ~SimulatedWork() { --count_; }
+  SimulatedWork(const SimulatedWork&) = delete;
+  static void Take(double seconds) { seconds_ = seconds_ + seconds; }
+
+ private:
+  friend double WorkedSeconds();
+  static inline std::atomic<int> count_ = 0;
+  static inline std::atomic<double> seconds_ = 0;
+};
+
 // What this thread has worked so far, for limits.
-inline double WorkedSeconds() { return clocksStand ? 0 : ThreadSeconds(); }
+inline double WorkedSeconds() { return SimulatedWork::count_ > 0 ? SimulatedWork::seconds_.load() : ThreadSeconds(); }
 
 }  // namespace engine

@@ -311,9 +311,10 @@ size_t NetworkLink::ReadFrames(ConnectionId from, std::span<const uint8_t> packe
 
 // Packets that had to wait for their sender's budget. Clients take turns, since they share the time.
 void NetworkLink::ReceiveWaiting() {
+  if (behind_.empty()) return;
   const uint32_t session = session_;
-  const double until = Seconds() + SECONDS_FOR_WAITING;
-  for (size_t left = behind_.size(); left > 0 && Seconds() < until; --left) {
+  const double until = WorkedSeconds() + SECONDS_FOR_WAITING;
+  for (size_t left = behind_.size(); left > 0 && WorkedSeconds() < until; --left) {
     const ConnectionId id = behind_.front();
     behind_.pop_front();
     Connection* from = FindSpeaking(id);

@@ -3,7 +3,6 @@
 
 #include <ranges>
 
-#include "engine/base/Clock.h"
 #include "engine/base/Log.h"
 #include "engine/net/Outbox.h"
 #include "engine/net/RepeatedMessages.h"
@@ -130,8 +129,7 @@ TEST(PlayersWhoLie, TakeNoMoreOfAStepTogether) {
     constexpr uint32_t WORD = NetworkLink::FIRST_GAME_KIND + 101;
     game.manager.server.SetHandler(WORD, &game.manager, [&](const MessageHandlerData& data) {
       ++heard[data.connection];
-      for (const double since = WorkedSeconds(); data.connection != HONEST && WorkedSeconds() - since < seconds;) {
-      }
+      if (data.connection != HONEST) SimulatedWork::Take(seconds);
     });
     const std::vector<uint8_t> word = WriteFrame(WORD, [](ByteWriter&) {}).Take();
     for (ConnectionId player = 1; player < HONEST; ++player) game.SayTogether(word, words, player);
@@ -151,8 +149,7 @@ TEST(PlayersWhoLie, TakeLittleOfEachSecond) {
   constexpr uint32_t WORD = NetworkLink::FIRST_GAME_KIND + 101;
   game.manager.server.SetHandler(WORD, &game.manager, [&](const MessageHandlerData& data) {
     ++heard[data.connection];
-    for (const double since = WorkedSeconds(); data.connection == 1 && WorkedSeconds() - since < 0.02;) {
-    }
+    if (data.connection == 1) SimulatedWork::Take(0.02);
   });
   const std::vector<uint8_t> word = WriteFrame(WORD, [](ByteWriter&) {}).Take();
   for (int frame = 0; frame < 60; ++frame) {
@@ -180,8 +177,6 @@ TEST(PlayersWhoLie, HaveLittleToSayBeforeTheyAreIn) {
   game.line->SayEnter(NEWCOMER);
   game.app.Frame();
   EXPECT_EQ(most(), 4);
-  for (int i = 0; i < 20 && !game.manager.FindPlayer(NEWCOMER); ++i)
-    game.app.Frame();  // slow machines need another one
   EXPECT_NE(game.manager.FindPlayer(NEWCOMER), nullptr);
   game.SayTogether(word, WORDS, NEWCOMER);
   game.app.Frame();
@@ -201,8 +196,7 @@ TEST(PlayersWhoLie, TakeLittleOfAStepBeforeTheyAreInHoweverManyTheyAre) {
   int heard = 0;
   game.manager.server.SetHandler(frame::CLOCK, &game.manager, [&](const MessageHandlerData& data) {
     if (++heard % 2 == 0) game.manager.server.Disconnect(data.connection);
-    for (const double until = WorkedSeconds() + 0.001; WorkedSeconds() < until;) {
-    }
+    SimulatedWork::Take(0.001);
   });
   const std::vector<uint8_t> word = WriteFrame(frame::CLOCK, [](ByteWriter&) {}).Take();
   for (ConnectionId stranger = FIRST; stranger <= LAST; ++stranger)
@@ -383,8 +377,10 @@ TEST(Crowd, ThatDoesTheSameAtOnceHoldsUpNobody) {
     };
     double longest = 0;
     const auto all = [&](const auto& each) {
+      game.app.work.reset();
       for (ConnectionId player = 1; player <= ALL; ++player) each(player);
       for (int i = 0; i < 70; ++i) longest = std::max(longest, SecondsOf([&] { game.app.Frame(); }));
+      game.app.work.emplace();
     };
     const auto goTo = [&](float x) {
       all([&](ConnectionId player) { game.manager.HeroOf(player).transform->SetPosition({x, 0, 0}); });

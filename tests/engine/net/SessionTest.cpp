@@ -174,8 +174,7 @@ TEST(Sessions, GoOnWhateverAHostSays) {
   int heard = 0;
   guest.manager.client.OnMessage(101, &guest.manager, [&](const MessageHandlerData& data) {
     EXPECT_EQ(data.reader.Read<int>(), heard++);
-    for (const double since = WorkedSeconds(); WorkedSeconds() - since < 0.03;) {
-    }
+    SimulatedWork::Take(0.03);
   });
   net.host.Run([&] {
     for (int word = 0; word < 20; ++word)

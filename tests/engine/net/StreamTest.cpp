@@ -431,23 +431,20 @@ TEST(Tcp, HearsWhoTakesLongToSpeakWhileAFewAddressesAskMuch) {
 
 // Connections that have closed already are removed in one step. Otherwise a few attackers could keep the queue full.
 TEST(Tcp, TurnsAwayAtOnceAllWhoHaveHungUp) {
-  engine::clocksStand = true;  // the step has no time limit
-  {
-    World world(TCP);
-    Peer& server = world.Server();
-    boost::asio::io_context context;
-    for (int i = 0; i < 500; ++i) {
-      tcp::socket gone = Stranger(context, world.port, 2);
-      gone.set_option(tcp::socket::linger(true, 0));
-      gone.close();
-    }
-    tcp::socket player = Stranger(context, world.port, 1);
-    SayHello(player);
-    int steps = 0;
-    EXPECT_TRUE(world.Until([&] { return server.Connected() || ++steps > 10; }));
-    EXPECT_LE(steps, 10);
+  const SimulatedWork none;
+  World world(TCP);
+  Peer& server = world.Server();
+  boost::asio::io_context context;
+  for (int i = 0; i < 500; ++i) {
+    tcp::socket gone = Stranger(context, world.port, 2);
+    gone.set_option(tcp::socket::linger(true, 0));
+    gone.close();
   }
-  engine::clocksStand = false;
+  tcp::socket player = Stranger(context, world.port, 1);
+  SayHello(player);
+  int steps = 0;
+  EXPECT_TRUE(world.Until([&] { return server.Connected() || ++steps > 10; }));
+  EXPECT_LE(steps, 10);
 }
 
 // A client that never read must not leave memory behind in the system.

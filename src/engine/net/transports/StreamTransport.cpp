@@ -216,7 +216,7 @@ class StreamTransport final : public SteppedTransport {
   // Accepts all waiting connections. The kernel's backlog is short, and an attacker that connects and disconnects all
   // the time would fill it.
   void Accept() {
-    for (const double until = Seconds() + MAX_ACCEPTING_SECONDS; Seconds() < until;) {
+    for (const double until = WorkedSeconds() + MAX_ACCEPTING_SECONDS; WorkedSeconds() < until;) {
       Error error;
       tcp::socket socket = listener_->acceptor.accept(error);
       if (error) return;  // none waits, or no file descriptor is free: again at the next Step
