@@ -12,13 +12,12 @@
 
 #include <gtest/gtest.h>
 
-#include <chrono>
 #include <functional>
 #include <memory>
-#include <thread>
 #include <vector>
 
 #include "engine/net/WorldNetworkManager.h"
+#include "tests/kit/IdleClock.h"
 #include "tests/kit/Loopback.h"
 #include "tests/kit/TestApp.h"
 
@@ -86,7 +85,7 @@ class TestNet {
 
   void Frame() {
     constexpr double FRAME = 1.0 / 60;
-    if (options_.transport) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    if (options_.transport) clock_.Sleep(0.001);
     else network.Advance(FRAME);
     host.app.Step(FRAME);
     for (const auto& client : clients) client->app.Step(FRAME);
@@ -94,11 +93,11 @@ class TestNet {
   void Seconds(double seconds) {
     for (int frames = engine::RoundToInt(seconds * 60); frames > 0; --frames) Frame();
   }
-  // With real transports the seconds are real time, since a busy machine may be slow.
+  // With real transports the seconds are real time.
   bool Until(const std::function<bool()>& holds, double seconds = 20) {
-    const auto end = std::chrono::steady_clock::now() + std::chrono::duration<double>(seconds);
-    for (int frames = engine::RoundToInt(seconds * 60);
-         options_.transport ? std::chrono::steady_clock::now() < end : frames > 0; --frames) {
+    const double end = clock_.Seconds() + seconds;
+    for (int frames = engine::RoundToInt(seconds * 60); options_.transport ? clock_.Seconds() < end : frames > 0;
+         --frames) {
       if (holds()) return true;
       Frame();
     }
@@ -121,4 +120,5 @@ class TestNet {
   }
 
   NetOptions options_;
+  IdleClock clock_;
 };

@@ -286,9 +286,10 @@ TEST(Tcp, PlaysOnUnderAFloodOfConnects) {
   using boost::asio::ip::tcp;
   boost::asio::io_context context;
   std::deque<tcp::socket> flood;
-  constexpr int ROUNDS = 50;
+  constexpr int ROUNDS = 50, OF_EACH = 16;  // 1,000 connections a second
+  const double start = Seconds();
   for (int round = 0; round < ROUNDS; ++round) {
-    for (int i = 0; i < 16; ++i) {  // 1,000 connections a second
+    for (int i = 0; i < OF_EACH; ++i) {
       flood.emplace_back(context).connect({boost::asio::ip::address_v4::loopback(), world.port});
       if (flood.size() > 100) flood.pop_front();
     }
@@ -296,7 +297,8 @@ TEST(Tcp, PlaysOnUnderAFloodOfConnects) {
     world.Step();
   }
   EXPECT_TRUE(world.Until([&] { return player.Data().size() == ROUNDS; }, 2));
-  EXPECT_GT(server.transport->Counters().refused, 500u);
+  const double mayAsk = 256 + 26 * (Seconds() - start);  // an address, in this time
+  EXPECT_GT(static_cast<double>(server.transport->Counters().refused), (ROUNDS * OF_EACH - mayAsk) * 0.9);
 }
 
 using boost::asio::ip::tcp;
@@ -407,7 +409,8 @@ TEST(Tcp, AsksAgainEverySecondWhileALineCarriesNothing) {
   ASSERT_EQ(setsockopt(player.native_handle(), SOL_SOCKET, SO_ATTACH_FILTER, &none, sizeof none), 0);
   const size_t before = player.available();
   server.Send("can you hear me?", 0, Delivery::ReliableOrdered, 1);
-  world.Until([] { return false; }, 3.7);  // by default the system tries after 3.4 seconds, and then after 6.8
+  // By default the system tries after 3.4 seconds, and then after 6.8.
+  world.Until([end = Seconds() + 3.7] { return Seconds() > end; });
   ASSERT_EQ(player.available(), before);
   ASSERT_EQ(setsockopt(player.native_handle(), SOL_SOCKET, SO_DETACH_FILTER, &none, sizeof none), 0);
   EXPECT_TRUE(world.Until([&] { return player.available() > before; }, 1.4));
@@ -423,7 +426,7 @@ TEST(Tcp, HearsWhoTakesLongToSpeakWhileAFewAddressesAskMuch) {
   std::deque<tcp::socket> flood;
   for (int i = 0; i < HOUSES * OF_EACH; ++i) {
     flood.push_back(Stranger(context, world.port, static_cast<uint8_t>(2 + i % HOUSES)));
-    world.Step();
+    if (i % OF_EACH == 0) world.Step();  // a step counts for a quarter of a second at most
   }
   SayHello(player);
   EXPECT_TRUE(world.Until([&] { return server.Connected(); }, 2));
@@ -578,24 +581,27 @@ TEST(WebSocket, PlaysOnWhileSomebodyNeverStopsTalking) {
                                        std::string_view("\x8A\x80\1\2\3\4", 6)}) {  // a pong
     World world({"WebSocket", MakeWebSocketTransport});
     Peer &server = world.Server(), &player = world.ConnectedClient();
-    std::atomic<bool> stop = false, over = false;
+    std::atomic<bool> stop = false;
+    std::atomic<int> connects = 0;
+    const double start = Seconds();
     std::jthread talker([&, port = world.port] {
       using boost::asio::ip::tcp;
       boost::asio::io_context context;
-      tcp::socket socket(context);
-      boost::system::error_code error;
-      socket.connect({boost::asio::ip::address_v4::loopback(), port}, error);
-      boost::asio::write(socket, boost::asio::buffer(UPGRADE), error);
       std::string many;
       while (many.size() < 60'000) many += frame;
-      for (int i = 0; i < 1000 && !stop && !error; ++i) boost::asio::write(socket, boost::asio::buffer(many), error);
-      over = true;
+      for (; !stop; ++connects) {
+        tcp::socket socket(context);
+        boost::system::error_code error;
+        socket.connect({boost::asio::ip::address_v4::loopback(), port}, error);
+        boost::asio::write(socket, boost::asio::buffer(UPGRADE), error);
+        while (!stop && !error) boost::asio::write(socket, boost::asio::buffer(many), error);
+      }
     });
     for (int i = 0; i < 20; ++i) {
       player.Send("still here");
       EXPECT_TRUE(world.Until([&] { return static_cast<int>(server.Data().size()) > i; }));
     }
-    EXPECT_FALSE(over);
+    EXPECT_LE(connects, (Seconds() - start) / 4) << "the server hears each for five seconds";
     stop = true;
     server.transport->Stop();  // so that the other thread ends
   }

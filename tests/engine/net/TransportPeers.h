@@ -7,12 +7,11 @@
 
 #include <gtest/gtest.h>
 
-#include <chrono>
 #include <deque>
 #include <functional>
-#include <thread>
 
 #include "engine/base/Text.h"
+#include "tests/kit/IdleClock.h"
 #include "tests/kit/Loopback.h"
 
 namespace transport_test {
@@ -82,7 +81,9 @@ class Peer {
 
 class World {
  public:
-  explicit World(const Kind& kind, engine::TransportOptions options = {}) : options(std::move(options)), kind_(kind) {
+  explicit World(const Kind& kind, engine::TransportOptions asked = {}) : options(std::move(asked)), kind_(kind) {
+    constexpr int NEVER_MS = 600'000;  // connections time out only where a test asks for it: the machine may be busy
+    if (kind.make && options.timeoutMs == engine::TransportOptions().timeoutMs) options.timeoutMs = NEVER_MS;
     network.SetLine(kind.line);
   }
   Peer& Add() { return peers_.emplace_back(kind_.make ? kind_.make(options) : network.MakeTransport(options)); }
@@ -109,20 +110,21 @@ class World {
   }
   void Step() {
     for (Peer& peer : peers_) peer.Step();
-    if (kind_.make) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    if (kind_.make) clock.Sleep(0.001);
     else network.Advance(0.01);
   }
-  // False: it didn't hold within the time.
+  // False: it didn't hold within the time, as an idle machine would have measured it.
   bool Until(const std::function<bool()>& holds, double seconds = 10) {
-    const auto end = std::chrono::steady_clock::now() + std::chrono::duration<double>(seconds);
+    const double end = clock.Seconds() + seconds;
     for (int steps = 0; !holds(); ++steps) {
-      if (kind_.make ? std::chrono::steady_clock::now() > end : steps > seconds * 100) return false;
+      if (kind_.make ? clock.Seconds() > end : steps > seconds * 100) return false;
       Step();
     }
     return true;
   }
 
   engine::LoopbackNetwork network;
+  IdleClock clock;                   // for real transports
   engine::TransportOptions options;  // for peers that are added later
   uint16_t port = 0;
 

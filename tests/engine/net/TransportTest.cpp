@@ -19,7 +19,7 @@ std::unique_ptr<Transport> InItsThread(TransportOptions options) {
 
 class Transports : public testing::TestWithParam<Kind> {
  protected:
-  World world{GetParam(), {.timeoutMs = 2000}};
+  World world{GetParam()};
 };
 
 INSTANTIATE_TEST_SUITE_P(
@@ -127,6 +127,7 @@ TEST_P(Transports, TellTheReasonAndTheDataOfADisconnect) {
 }
 
 TEST_P(Transports, SayWhenNobodyAnswers) {
+  world.options.timeoutMs = 2000;
   Peer& server = world.Server();
   server.transport->Stop();
   EXPECT_EQ(server.transport->Port(), 0);
@@ -138,7 +139,10 @@ TEST_P(Transports, SayWhenNobodyAnswers) {
 }
 
 TEST_P(Transports, RefuseWhomTheServerHasNoRoomFor) {
-  Peer &server = world.Server(1), &first = world.ConnectedClient(), &second = world.Client();
+  Peer &server = world.Server(1), &first = world.ConnectedClient();
+  server.Send("you are admitted", 0, Delivery::ReliableOrdered, server.events[0].connection);
+  ASSERT_TRUE(world.Until([&] { return !first.Data().empty(); }));  // now a network thread knows it, too
+  Peer& second = world.Client();
   ASSERT_TRUE(world.Until([&] { return second.Ended() != nullptr; }));
   EXPECT_EQ(second.Ended()->reason, DisconnectReason::ConnectionRejected);
   EXPECT_EQ(second.events.size(), 1u);

@@ -259,14 +259,12 @@ TEST(Udp, AsksAgainEverySecondWhileALineCarriesNothing) {
   ASSERT_TRUE(until([&] { return client.Connected() && server.Connected(); }));
   relay.SetLoss(1);
   client.Send("can you hear me?");
-  double asked = Seconds(), longest = 0;
-  until(
-      [&, heard = relay.FromClient()]() mutable {
-        longest = std::max(longest, Seconds() - asked);
-        if (std::exchange(heard, relay.FromClient()) != relay.FromClient()) asked = Seconds();
-        return false;
-      },
-      5);
+  double asked = world.clock.Seconds(), longest = 0;
+  until([&, end = Seconds() + 5, heard = relay.FromClient()]() mutable {
+    longest = std::max(longest, world.clock.Seconds() - asked);
+    if (std::exchange(heard, relay.FromClient()) != relay.FromClient()) asked = world.clock.Seconds();
+    return Seconds() > end;
+  });
   EXPECT_LT(longest, 1.4);  // ENet alone often takes longer
   relay.SetLoss(0);
   EXPECT_TRUE(until([&] { return server.Data().size() == 1; }, 1.4));
@@ -307,7 +305,8 @@ TEST(Udp, LetsInWhoseLineCarriesNothingAfterTheFirstAnswer) {
   const auto until = [&](const auto& holds, double seconds = 10) { return line.Until(holds, seconds); };
   client.onEvent = [&](const Happening&) { relay.SetLoss(1); };
   ASSERT_TRUE(until([&] { return client.Connected(); }));
-  EXPECT_FALSE(until([&] { return server.Connected(); }, 3.2));
+  until([&, end = Seconds() + 3.2] { return Seconds() > end; });
+  EXPECT_FALSE(server.Connected());
   relay.SetLoss(0);
   EXPECT_TRUE(until([&] { return server.Connected(); }, 5));
 }
@@ -456,9 +455,9 @@ TEST(Udp, IsHeardWhileSomebodyKnocksInTheNamesOfMachinesThatArentThere) {
   std::string knock = "\xFF\xFFK\x03";
   knock.resize(32);
   size_t knocks = 0;
-  const auto flood = [&, start = Seconds()] {
+  const auto flood = [&, start = world.clock.Seconds()] {
     constexpr double A_SECOND = 9000;
-    for (; static_cast<double>(knocks) < (Seconds() - start) * A_SECOND; ++knocks)
+    for (; static_cast<double>(knocks) < (world.clock.Seconds() - start) * A_SECOND; ++knocks)
       missing[knocks % missing.size()].Send(world.port, knock);
   };
   world.Until([&] { return flood(), false; }, 2);

@@ -386,9 +386,8 @@ TEST(DatabaseNetworkManager, AnswersOverTcpToThisMachine) {
   PasswordHashing::overrideHash = nullptr;
   PasswordHashing::overrideVerify = nullptr;
   caller.Run([&] { caller.manager.KeepConnected("localhost", service.manager.server.Port()); });
-  const auto until = std::chrono::steady_clock::now() + std::chrono::seconds(20);
   const auto wait = [&](const auto& holds) {
-    while (!holds() && std::chrono::steady_clock::now() < until) {
+    for (IdleClock clock; !holds() && clock.Seconds() < 20; clock.Sleep(0.001)) {
       service.app.Frame(0.001);
       caller.app.Frame(0.001);
     }

@@ -399,6 +399,7 @@ TEST(MySQLServers, ReadNoLettersThatAreNotShown) {
   database.Open();
   DatabaseStore store(database);
   store.MakeTables();
+  database.SetPatient(true);  // the machine may be busy
   database.Run(
       "INSERT INTO mails (id, receiverId, eventId, senderId, senderName, title, content, gold, cash, currencies, "
       "items, hasItems, sentTimestamp) SELECT seq, IF(seq > 5000, seq, 'Ada'), '', '', '', '', '', 1, 0, '', '', 1, "

@@ -18,6 +18,7 @@
 #include "online/database/PasswordHashing.h"
 #include "online/database/SQLiteDatabase.h"
 #include "online/lobby/LobbyRecords.h"
+#include "tests/kit/IdleClock.h"
 #include "tests/kit/TestGame.h"
 #include "tests/kit/TestNet.h"
 #include "tests/online/database/OwnMariaDb.h"
@@ -128,11 +129,7 @@ class ServedDatabase {
   // Frames take nearly no game time, so that the service's threads can finish in real time.
   bool Until(const std::function<bool()>& holds, int frames = 600) {
     while (frames-- > 0 && !holds()) Frame();
-    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(20);
-    while (!holds() && std::chrono::steady_clock::now() < end) {
-      std::this_thread::yield();
-      Frame(1e-6);
-    }
+    for (IdleClock clock; !holds() && clock.Seconds() < 20; clock.Sleep(1e-4)) Frame(1e-6);
     return holds();
   }
 
