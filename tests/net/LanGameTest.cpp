@@ -74,6 +74,10 @@ TEST_F(LanGame, IsHostedFoundAndPlayedTogether) {
   EXPECT_GT(Distance(seen->transform->Position(), host.Me()->transform->Position()), 0.8f) << "one beside the other";
   for (Player* each : {&host, &guest})
     EXPECT_NEAR(each->Run([] { return GameInstance::Singleton()->dayNightTimeUpdater->TimeOfDay(); }), 23, 0.1f);
+
+  host.Run([&] { host.Me()->SetLevel(7); });
+  EXPECT_TRUE(Until([&] { return DiscoveryData::Read(host.manager->discovery.text).level == 7; }))
+      << "in friends' lists";
 }
 
 TEST_F(LanGame, FriendsHearEachOtherWhereverTheyAre) {

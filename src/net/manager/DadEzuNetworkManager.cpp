@@ -95,6 +95,9 @@ DiscoveryData DiscoveryData::Read(const std::string& text) {
   if (std::max(id->AsText()->size(), name->AsText()->size()) > MAX_BYTES) return {};
   return {*id->AsText(), GenericUtils::OneLine(*name->AsText()), engine::SaturateTo<int16_t>(number)};
 }
+static std::string DescriptionBy(const IPlayerCharacterData& host) {
+  return DiscoveryData{host.Id(), host.CharacterName(), host.Level()}.Write();
+}
 
 // ---------------------------------------------------------------- starting and stopping
 
@@ -119,8 +122,7 @@ void DadEzuNetworkManager::StartGame() {
     return ShowStartError(isHost ? "UI_LABEL_ANOTHER_GAME_IS_HOSTED_HERE" : "");
   discovery.StopClient();
   if (!isHost) return;
-  discovery.text =
-      DiscoveryData{selectedCharacter->Id(), selectedCharacter->CharacterName(), selectedCharacter->Level()}.Write();
+  discovery.text = DescriptionBy(*selectedCharacter);
   discovery.StartServer();
 }
 
@@ -244,6 +246,7 @@ void DadEzuNetworkManager::Save() {
     saves.SaveCharacter(*character);
     SaveWorld(*character, serverHandlers);
     SavePeople(*character);
+    discovery.text = DescriptionBy(*character);  // its level may have risen
   } else {
     saves.SaveCharacter(*AsTakenHome(*character));
     saves.SavePlayerStorage(*character, selectedCharacterStorageItems_);
