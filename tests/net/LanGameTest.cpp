@@ -281,10 +281,9 @@ TEST_F(LanGame, GoesThroughPortalsTogether) {
   const struct {
     const char* map;
     Vector3 portal, arrival;
-  } ways[] = {{"Lanternfen", {2, 0, -36}, {-2, 0, -47}},
-              {"Willowmere", {0, 0, -56}, {4, 0, -29}},
-              {"Neverfell", {-16, 0.4f, -34}, {0, 0, -15}},
-              {"Willowmere", {0, 0, -24.5f}, {-11.5f, 0.2f, -26.5f}}};
+  } ways[] = {{"Lanternfen", {2, 0, -36}, {-2, 0, -47}},    {"Willowmere", {0, 0, -56}, {4, 0, -29}},
+              {"Turnabout", {14, 0, -30}, {0, 0, -44}},     {"Willowmere", {0, 0, -53}, {7.3f, 0, -24.4f}},
+              {"Neverfell", {-16, 0.4f, -34}, {0, 0, -15}}, {"Willowmere", {0, 0, -24.5f}, {-11.5f, 0.2f, -26.5f}}};
   for (const auto& [map, portal, arrival] : ways) {
     SCOPED_TRACE(map);
     host.Run([&] {
@@ -292,12 +291,11 @@ TEST_F(LanGame, GoesThroughPortalsTogether) {
       friendly.Teleport(friendly.transform->Position(), Quaternion::Euler(0, 120, 0));  // looks elsewhere
       hero.Teleport(portal, hero.transform->Rotation());
     });
-    if (std::string_view(map) == "Neverfell") {  // this gate only opens for who asks
+    if (const std::string_view to = map; to == "Turnabout" || to == "Neverfell") {  // these gates open when asked
       for (int i = 0; i < 30; ++i) Frame();
       host.Run([&] {
         for (WarpPortalEntity* gate : engine::App::Current().scenes.FindAll<WarpPortalEntity>())
-          if (gate->warpToMapInfo && gate->warpToMapInfo->Id() == "Neverfell")
-            host.Me()->CallServerEnterWarp(gate->ObjectId());
+          if (gate->warpToMapInfo && gate->warpToMapInfo->Id() == map) host.Me()->CallServerEnterWarp(gate->ObjectId());
       });
     }
     ASSERT_TRUE(Until([&] {

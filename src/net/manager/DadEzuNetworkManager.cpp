@@ -309,6 +309,8 @@ void DadEzuNetworkManager::OnLeavingScene() {
   if (!PlayingEntity()) return;
   Save();
   RememberCharacter();
+  // From a map whose places aren't kept, too: the host then lets it arrive where the leader does.
+  if (CurrentMapInfo()) selectedCharacter->SetCurrentMapName(CurrentMapInfo()->Id());
   SaveSystem().OnSceneChanging();
 }
 
