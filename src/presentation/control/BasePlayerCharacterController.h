@@ -66,7 +66,8 @@ class BasePlayerCharacterController : public Described<BasePlayerCharacterContro
   BaseUISceneGameplay* CacheUISceneGameplay() const { return uiSceneGameplay; }
   virtual bool IsShooter() const { return false; }
 
-  BaseGameEntity* SelectedEntity() const { return selectedEntity; }  // the player looks at it
+  BaseGameEntity* SelectedEntity() const { return selectedEntity; }       // the player looks at it
+  virtual BaseGameEntity* ShownEntity() const { return selectedEntity; }  // the panel above tells of it
   void Select(BaseGameEntity& entity);
   BaseGameEntity* TargetEntity() const { return targetEntity; }  // the character does something with it
   uint32_t SelectedEntityObjectId() const;                       // 0: none

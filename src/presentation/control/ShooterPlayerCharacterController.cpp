@@ -122,7 +122,7 @@ void ShooterPlayerCharacterController::Steer() {
   UpdateView();
   for (InputStateManager* input : inputs_) input->OnUpdate(seconds);
   UpdateCursor();
-  selectedEntity = nullptr;
+  selectedEntity = shownEntity_ = nullptr;
   UpdateCrosshair();
   movementState_ = MovementState::None;
   extraMovementState_ = ExtraMovementState::None;

@@ -85,6 +85,7 @@ class ShooterPlayerCharacterController
   Ref<engine::Image> zoomCrosshairImage;  // what is seen through a scope
 
   bool IsShooter() const override { return true; }
+  BaseGameEntity* ShownEntity() const override { return shownEntity_; }
   bool IsBlockController() const { return isBlockController_; }  // a window has the keys and the pointer
   ControllerMode Mode() const;                                   // Combat whenever the view is out of the hero's eyes
   const Vector2& CurrentCrosshairSize() const { return currentCrosshairSize_; }
@@ -207,7 +208,8 @@ class ShooterPlayerCharacterController
   engine::Ray centerRay_;  // through the crosshair
   float centerOriginToCharacterDistance_ = 0;
   bool canHitSelected_ = false;
-  Ref<BaseGameEntity> inShotsWay_;       // the foe that a shot meets before what the crosshair lies on
+  Ref<BaseGameEntity> inShotsWay_;  // the foe that a shot meets before what the crosshair lies on
+  Ref<BaseGameEntity> shownEntity_;
   Vector3 cameraForward_, cameraRight_;  // on the ground
   Vector3 moveDirection_, moveLookDirection_;
   Vector3 aimTargetPosition_, turnDirection_;  // what the crosshair lies on; the way there, on the ground

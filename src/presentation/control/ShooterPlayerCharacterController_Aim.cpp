@@ -61,7 +61,8 @@ void ShooterPlayerCharacterController::UpdateTarget_BattleMode() {
 void ShooterPlayerCharacterController::ShowTarget() {
   const Use use = UseOf(selectedEntity, ANYTHING);
   const bool isForShots = pressAttackRight_ || pressAttackLeft_ || use == Use::None || use == Use::Strike;
-  if (uiSceneGameplay) uiSceneGameplay->SetTargetEntity(inShotsWay_ && isForShots ? inShotsWay_ : selectedEntity);
+  shownEntity_ = inShotsWay_ && isForShots ? inShotsWay_ : selectedEntity;
+  if (uiSceneGameplay) uiSceneGameplay->SetTargetEntity(shownEntity_);
 }
 
 // Near misses count: the crosshair may lie on a shield, which no shot meets.

@@ -51,7 +51,7 @@ bool UIBaseGameEntity::IsInSight(const BasePlayerCharacterEntity& player) const 
   if (&entity == &player || visibility == Visibility::AlwaysVisible) return true;
   if (visibility == Visibility::VisibleWhenSelected) {
     const BasePlayerCharacterController* controller = BasePlayerCharacterController::Singleton();
-    if (!controller || controller->SelectedEntity() != &entity) return false;
+    if (!controller || controller->ShownEntity() != &entity) return false;
   }
   return Distance(player.transform->Position(), entity.transform->Position()) <= visibleDistance;
 }

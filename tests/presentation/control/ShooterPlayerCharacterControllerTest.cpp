@@ -3,6 +3,7 @@
 
 #include "character/CharacterRecords.h"
 #include "core/localisation/UITextKeys.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Rectangle.h"
 #include "engine/view/MeshRenderer.h"
@@ -21,6 +22,7 @@
 #include "presentation/control/camera/Occluders.h"
 #include "tests/presentation/control/Steered.h"
 #include "ui/framework/UIBlockController.h"
+#include "ui/hud/UICharacterEntity.h"
 #include "world/buildings/DoorEntity.h"
 #include "world/objects/HarvestableEntity.h"
 #include "world/objects/ItemDropEntity.h"
@@ -388,12 +390,15 @@ TEST_F(Shooting, WhoeverStandsInTheWayOfTheShotIsShown) {
   const auto standInTheWay = [&](BaseGameEntity& entity, const BaseGameEntity& seen) {
     entity.transform->SetPosition(MoveTowards(hand, seen.transform->Position(), 0.6f) + Vector3{-0.35f, 0, 0});
   };
+  auto& panel = engine::CreateObject("Panel").AddComponent<UICharacterEntity>();
   const auto isShown = [&](BaseGameEntity& entity) {
     standInTheWay(entity, wolf);
     game.Frames(5);
-    const BaseGameEntity* shown = windows->target;
+    const bool isShown = windows->target == &entity;
+    panel.SetData(&entity);
+    EXPECT_EQ(panel.CacheCanvas().IsEnabled(), isShown) << "the panel follows its own rule";
     entity.transform->SetPosition({0, 0, -30});
-    return shown == &entity;
+    return isShown;
   };
   EXPECT_FALSE(isShown(friendly)) << "shots pass friends";
   EXPECT_TRUE(isShown(boar));
