@@ -143,6 +143,7 @@ const Case CASES[] = {
     {"no ceiling over a chest", Meadow, {FLOORED, {"Chest", FLOOR}}, Fingers, "Floor", FLOOR, {0, 0, 8}},
     {"under a ceiling", Meadow, {FLOORED, BACK, CEILING}, Mouse, "Wall", {0, 0, 3.6f}, {0, 0, 3.5f}},
     {"over a wall", Meadow, {FLOORED, FRONT, CEILING}, Mouse, "Wall", {1.2f, 1.8f, 3.5f}, FRONT.place + UP},
+    {"behind stairs", Meadow, {FLOORED, {"Stairs", FLOOR}, BACK}, Mouse, "Wall", {0, 3, 6.4f}, BACK.place + UP},
     {"onto a wall", Meadow, {FLOORED, FRONT}, Mouse, "Roof", {0.5f, 2, 3.5f}, FLOOR + UP},
     {"onto a wall's foot", Meadow, {FLOORED, FRONT}, Crosshair, "Roof", {0, 0.5f, 3.4f}, FLOOR + UP},
     {"onto the room pointed into", Meadow, {FLOORED, BACK}, Mouse, "Roof", FLOOR, FLOOR + UP},
