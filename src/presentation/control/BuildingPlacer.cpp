@@ -161,8 +161,11 @@ std::optional<Vector3> BuildingPlacer::FindAmong(Hits hits, const IsMeant& isMea
     if (!top) continue;
     place = top;
     // A socket, or the land. On other buildings nothing fits: the part is shown there until something better is hit.
-    if (isFitting) preview_->buildingArea = &OrAbove(*socket);
-    else if (building) continue;
+    if (isFitting) {
+      BuildingArea& free = OrAbove(*socket);
+      if (free.snapBuildingObject) return Take(free);
+      preview_->buildingArea = &free;
+    } else if (building) continue;
     else place = LiftedOutOfSlope(*top);
     preview_->hitSurface = true;
     return place;

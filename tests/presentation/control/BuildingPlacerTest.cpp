@@ -123,6 +123,7 @@ const Case CASES[] = {
     {"at the edge", Meadow, {FLOORED}, Mouse, "Wall", {0.4f, 0, 3.7f}, {0, 0, 3.5f}},
     {"at the far edge", Meadow, {FLOORED}, Crosshair, "Wall", {0, 0, 6.3f}, {0, 0, 6.5f}},
     {"at the far edge", Meadow, {FLOORED}, Fingers, "Wall", FLOOR, {0, 0, 6.5f}},
+    {"just in reach", Meadow, {{"Floor", {0, 0, 6.4f}}}, Mouse, "Wall", {0.9f, 0, 8.5f}, {0, 0, 7.9f}},
     {"at the edge of a high floor", UpHill, {HIGH_FLOOR}, Crosshair, "Wall", {0, HIGH, 3.6f}, {0, HIGH, 3.5f}},
     {"where a wall stands", Meadow, {FLOORED, FRONT}, Mouse, "Doorway", {1.2f, 1.8f, 3.5f}, {0, 0, 3.5f}, TAKEN},
     {"where a floor lies", Meadow, {FLOORED}, Mouse, "Floor", FLOOR, FLOOR, TAKEN},
@@ -169,9 +170,8 @@ TEST_F(BuildingPlaces, AreWhereThePlayerMeans) {
     BuildingEntity& preview =
         placer.Hold(game.Find<BuildingEntity>(engine::Str("entities/buildings/", each.part)), *hero);
     for (int frame = 0; frame < 5; ++frame) {
-      const std::optional<Vector3> place = Look(each);
-      if (place && !(preview.buildingArea && preview.buildingArea->snapBuildingObject)) preview.SetPosition(*place);
       game.Frame();
+      if (const std::optional<Vector3> place = Look(each)) preview.SetPosition(*place);
     }
     EXPECT_LT(Distance(preview.Position(), each.goes), 0.15f)
         << preview.Position().x << ' ' << preview.Position().y << ' ' << preview.Position().z;
