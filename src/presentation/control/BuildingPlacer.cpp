@@ -129,8 +129,11 @@ static bool IsWallFace(const PhysicsHit& hit) {
 }
 
 std::optional<Vector3> BuildingPlacer::FindAmong(Hits hits, const IsMeant& isMeant, Met& met) {
+  constexpr float STOREY_BELOW = 1;  // metres
   std::optional<Vector3> place;
+  float lowest = -INFINITY;  // what is lower is hidden by the floor that is pointed at
   for (const PhysicsHit& hit : hits) {
+    if (hit.point.y < lowest) break;
     const GameObject* object = hit.Object();
     if (!object || object->IsChildOf(*preview_->gameObject) || Occluders::HasFaded(*object) || IsNoGround(hit))
       continue;
@@ -165,8 +168,10 @@ std::optional<Vector3> BuildingPlacer::FindAmong(Hits hits, const IsMeant& isMea
       BuildingArea& free = OrAbove(*socket);
       if (free.snapBuildingObject) return Take(free);
       preview_->buildingArea = &free;
-    } else if (building) continue;
-    else place = LiftedOutOfSlope(*top);
+    } else if (building) {
+      if (!preview_->canBuildOnAnySurface && !IsFlatWorld() && !IsWallFace(hit)) lowest = hit.point.y - STOREY_BELOW;
+      continue;
+    } else place = LiftedOutOfSlope(*top);
     preview_->hitSurface = true;
     return place;
   }

@@ -102,7 +102,7 @@ constexpr auto TAKEN = UITextKeys::UI_ERROR_PLACE_IS_TAKEN, NEEDS_FLOOR = UIText
 constexpr Vector3 FLOOR{0, 0, 5}, UP{0, 3, 0};
 const Part FLOORED{"Floor", FLOOR}, FRONT{"Wall", {0, 0, 3.5f}, 180}, BACK{"Wall", {0, 0, 6.5f}},
     CEILING{"Floor", FLOOR + UP}, NEAR{"Floor", {0.2f, 0, 3}}, FAR{"Floor", {0.2f, 0, 6}},
-    BESIDE{"Floor", {1.6f, 0, 0}};
+    BESIDE{"Floor", {1.6f, 0, 0}}, OVER_NEAR{"Floor", NEAR.place + UP}, OVER_FAR{"Floor", FAR.place + UP};
 // On a slope a floor lies as high as the highest ground below it.
 const float TILT = std::tan(STEEP * engine::DEG_TO_RAD), HIGH = 6.5f * TILT, LOW = -3.5f * TILT;
 const Part HIGH_FLOOR{"Floor", {0, HIGH, 5}}, HIGH_WALL{"Wall", {0, HIGH, 6.5f}}, LOW_FLOOR{"Floor", {0, LOW, 5}};
@@ -144,6 +144,7 @@ const Case CASES[] = {
     {"no ceiling over a chest", Meadow, {FLOORED, {"Chest", FLOOR}}, Fingers, "Floor", FLOOR, {0, 0, 8}},
     {"under a ceiling", Meadow, {FLOORED, BACK, CEILING}, Mouse, "Wall", {0, 0, 3.6f}, {0, 0, 3.5f}},
     {"over a wall", Meadow, {FLOORED, FRONT, CEILING}, Mouse, "Wall", {1.2f, 1.8f, 3.5f}, FRONT.place + UP},
+    {"not through a floor", Meadow, {NEAR, FAR, OVER_NEAR, OVER_FAR}, Mouse, "Wall", {0, 3, 2.45f}, {0.2f, 3, 1.5f}},
     {"behind stairs", Meadow, {FLOORED, {"Stairs", FLOOR}, BACK}, Mouse, "Wall", {0, 3, 6.4f}, BACK.place + UP},
     {"onto a wall", Meadow, {FLOORED, FRONT}, Mouse, "Roof", {0.5f, 2, 3.5f}, FLOOR + UP},
     {"onto a wall's foot", Meadow, {FLOORED, FRONT}, Crosshair, "Roof", {0, 0.5f, 3.4f}, FLOOR + UP},
