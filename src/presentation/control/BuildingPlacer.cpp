@@ -193,7 +193,7 @@ std::optional<Vector3> BuildingPlacer::TopOf(const PhysicsHit& hit) {
 engine::Bounds BuildingPlacer::Bounds() const {
   engine::Bounds bounds{preview_->Position(), {}};
   for (const BuildingMaterial* part : preview_->gameObject->GetComponentsInChildren<BuildingMaterial>())
-    if (const auto* collider = part->gameObject->GetComponent<engine::Collider>())
+    for (const engine::Collider* collider : part->gameObject->GetComponents<engine::Collider>())
       bounds.Encapsulate(collider->UnrotatedBounds());
   bounds.center -= preview_->Position();
   return bounds;

@@ -84,7 +84,7 @@ bool BuildingPlacer::IsTaken(const Vector3& place) {
 
 // Whether the hero stands where the part would be.
 bool BuildingPlacer::IsBuilderIn(const BuildingArea& socket) const {
-  constexpr float RADIUS = 0.3f, HEIGHT = 1.8f, TOUCH = 0.1f;  // metres
+  constexpr float RADIUS = 0.4f, HEIGHT = 1.8f, TOUCH = 0.1f;  // metres
   const engine::Transform& place = *socket.transform;
   const engine::Bounds part = Bounds();
   const Vector3 way = preview_->Builder()->transform->Position() - place.Position(), half = part.Extents();

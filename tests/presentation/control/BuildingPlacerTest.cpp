@@ -102,7 +102,8 @@ constexpr auto TAKEN = UITextKeys::UI_ERROR_PLACE_IS_TAKEN, NEEDS_FLOOR = UIText
 constexpr Vector3 FLOOR{0, 0, 5}, UP{0, 3, 0};
 const Part FLOORED{"Floor", FLOOR}, FRONT{"Wall", {0, 0, 3.5f}, 180}, BACK{"Wall", {0, 0, 6.5f}},
     CEILING{"Floor", FLOOR + UP}, NEAR{"Floor", {0.2f, 0, 3}}, FAR{"Floor", {0.2f, 0, 6}},
-    BESIDE{"Floor", {1.6f, 0, 0}}, OVER_NEAR{"Floor", NEAR.place + UP}, OVER_FAR{"Floor", FAR.place + UP};
+    BESIDE{"Floor", {1.6f, 0, 0}}, ASIDE{"Floor", {1.93f, 0, 0}}, OVER_NEAR{"Floor", NEAR.place + UP},
+    OVER_FAR{"Floor", FAR.place + UP};
 // On a slope a floor lies as high as the highest ground below it.
 const float TILT = std::tan(STEEP * engine::DEG_TO_RAD), HIGH = 6.5f * TILT, LOW = -3.5f * TILT;
 const Part HIGH_FLOOR{"Floor", {0, HIGH, 5}}, HIGH_WALL{"Wall", {0, HIGH, 6.5f}}, LOW_FLOOR{"Floor", {0, LOW, 5}};
@@ -135,6 +136,8 @@ const Case CASES[] = {
     {"beside a floor at a bank", Bank, {FLOORED}, Crosshair, "Floor", {3, 0, 5}, {3, 0, 5}},
     {"over a bank behind a floor", Bank, {FLOORED}, Fingers, "Floor", FLOOR, {0, 0, 8}},
     {"not where the hero stands", Meadow, {BESIDE}, Fingers, "Wall", FLOOR, BESIDE.place + Vector3{0, 0, 1.5f}},
+    {"not where the hero stands", Meadow, {ASIDE}, Fingers, "Wall", FLOOR, ASIDE.place + Vector3{0, 0, 1.5f}},
+    {"not where the hero stands", Meadow, {{"Floor", {-1.93f, 0, 0.8f}}}, Fingers, "Doorway", FLOOR, {-1.93f, 0, 2.3f}},
     {"not where the hero stands", Meadow, {NEAR, FAR}, Fingers, "Floor", FLOOR, {-2.8f, 0, 3}},
 
     // ---- upwards
