@@ -157,6 +157,7 @@ const Case CASES[] = {
     // ---- in the room
     {"anywhere on a floor", Meadow, {FLOORED}, Mouse, "Stairs", {1.2f, 0, 3.9f}, FLOOR},
     {"at a wall", Meadow, {FLOORED, BACK}, Mouse, "Stairs", {-1.2f, 1.8f, 6.4f}, FLOOR},
+    {"beside others", Meadow, {FLOORED, {"Stairs", FLOOR}, {"Floor", {3, 0, 5}}}, Fingers, "Stairs", FLOOR, {3, 0, 5}},
     {"where it is pointed at", Meadow, {FLOORED}, Mouse, "Chest", {0.5f, 0, 4.5f}, {0.5f, 0, 4.5f}},
     {"before a wall", Meadow, {NEAR, {"Wall", {0, 0, 4.5f}}}, Mouse, "Chest", {0, 1, 4.4f}, {0, 0, 4}},
 };
