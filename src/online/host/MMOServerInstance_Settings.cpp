@@ -50,6 +50,8 @@ constexpr Kind TEXT{"a text", IsText}, YES_OR_NO{"true or false", IsYesOrNo}, NU
     WHOLE_NUMBER{"a whole number", IsWholeNumber}, PORT{"a port, 1 to 65535", IsPort},
     TEXTS{"a list of texts", IsTexts}, GROUP{"settings in { }", IsGroup};
 
+bool IsNumeric(const Kind& kind) { return kind.fits == IsNumber || kind.fits == IsWholeNumber || kind.fits == IsPort; }
+
 struct Known {
   std::string_view key;
   Kind kind;
@@ -125,6 +127,8 @@ std::string MMOServerInstance::ArgumentError(const std::vector<std::string>& arg
     if (!known->hasSwitch) return Str(known->key, " can be set in server.json only.");
     const bool hasValue = i + 1 < arguments.size();
     if (known->kind.fits != IsYesOrNo && !hasValue) return Str(name, " needs a value.");
+    if (std::string error; IsNumeric(known->kind) && !known->kind.fits(Json::Parse(arguments[i + 1], error)))
+      return Str(name, " has to be ", known->kind.name, ", not ", arguments[i + 1], '.');
     // A value may begin with "-", like a position. "true" can be left out.
     if (known->kind.fits != IsYesOrNo || (hasValue && !arguments[i + 1].starts_with('-'))) ++i;
   }

@@ -32,7 +32,7 @@ TEST(ServerSettings, MistakesAreToldWithTheirLine) {
 }
 
 // Values aren't switches, whatever they begin with.
-TEST(ServerSettings, AMisspeltSwitchIsNamed) {
+TEST(ServerSettings, AWrongSwitchIsNamed) {
   const auto errorIn = [](const char* line) { return MMOServerInstance::ArgumentError(engine::Split(line, ' ')); };
   for (const char* valid :
        {"-startMapServer true -mapId Cave -mapPort 8003 -machineAddress 10.0.0.2 -centralAddress 10.0.0.1 -clusterPort "
@@ -44,6 +44,8 @@ TEST(ServerSettings, AMisspeltSwitchIsNamed) {
                                     {"-useWebSocket -centralport 6001", "-centralport"},
                                     {"-mapPort 8000 mapId Cave", "mapId"},
                                     {"-clusterSecret x", "clusterSecret"},
+                                    {"-centralPort abc", "-centralPort has to be a port, 1 to 65535, not abc"},
+                                    {"-mapPort 99999", "-mapPort"},
                                     {"-useWebSocket -mapId", "-mapId"}})
     EXPECT_THAT(errorIn(wrong), testing::HasSubstr(name)) << wrong;
 }
