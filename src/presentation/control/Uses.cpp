@@ -80,8 +80,8 @@ UITextKeys AttackErrorOf(const BaseGameEntity* entity) {
 }
 
 bool IsOwn(const GameObject& part) {
-  const BasePlayerCharacterEntity& hero = *GameInstance::PlayingCharacterEntity();
-  return part.IsChildOf(*hero.gameObject) || DamageInfoExtensions::IsRiddenBy(part, hero);
+  const BasePlayerCharacterEntity* hero = GameInstance::PlayingCharacterEntity();  // none while the player leaves
+  return hero && (part.IsChildOf(*hero->gameObject) || DamageInfoExtensions::IsRiddenBy(part, *hero));
 }
 
 BaseGameEntity* EntityAt(const GameObject& part) {

@@ -104,6 +104,8 @@ TEST_F(Hidden, WhatStandsFarBeforeTheHeroHidesSigns) {
   crown.transform.SetPosition(eye + ahead * 25 + up * 2);
   game.Frame();
   EXPECT_TRUE(Occluders::HidesAny(sign)) << "the upper end";
+  GameInstance::SetPlayingCharacter(static_cast<BasePlayerCharacterEntity*>(nullptr));  // the player leaves
+  EXPECT_TRUE(Occluders::HidesAny(sign));
 }
 
 TEST_F(Hidden, LeavesThatFillASideOfThePictureFade) {
