@@ -101,7 +101,7 @@ void UIDragHandler::OnBeginDrag(const engine::PointerEvent& event) {
   SwitchOffButton();
   isDropped = false;
   Objects().emplace_back(gameObject);
-  Lift();
+  Lift(event.pressPosition);
   onBeginDrag.Raise();
   OnDragging().Raise(this);
 }
@@ -150,7 +150,7 @@ void UIDragHandler::SwitchOffButton() {
   button->SetEnabled(false);
 }
 
-void UIDragHandler::Lift() {
+void UIDragHandler::Lift(Vector2 grip) {
   auto* canvas = rootTransform ? rootTransform->GetComponentInParent<engine::Canvas>() : nullptr;
   auto* rectangle = rootTransform ? rootTransform->GetComponent<engine::Rectangle>() : nullptr;
   if (!canvas || !rectangle || !rootTransform->Parent()) return;
@@ -169,10 +169,13 @@ void UIDragHandler::Lift() {
   origin.handler = this;
   origin_ = &origin;
 
-  // As large as it is, whatever it was fitted into, and held by its middle.
+  // As large as it is, whatever it was fitted into, and held where it was pressed.
+  const engine::Rect area = rectangle->Area();
+  const Vector2 held = root.transform.InverseTransformPoint(grip).XY();
   rectangle->SetSize(rectangle->Size());
   rectangle->SetAnchor({});
-  rectangle->pivot.reset();
+  rectangle->SetPivot({std::clamp((held.x - area.x) / area.width, 0.0f, 1.0f),
+                       std::clamp((held.y - area.y) / area.height, 0.0f, 1.0f)});
   rectangle->outsideGroup = true;
   root.SetParent(canvas->RootCanvas().gameObject);
   root.SetSiblingIndex(INT32_MAX);

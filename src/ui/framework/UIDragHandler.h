@@ -65,7 +65,7 @@ class UIDragHandler : public Described<UIDragHandler, Component>,
   };
   void Cancel();
   void SwitchOffButton();
-  void Lift();
+  void Lift(Vector2 grip);
   void PutBack();
 
   bool isScrolling_ = false, isDragging_ = false;

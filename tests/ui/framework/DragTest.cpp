@@ -75,6 +75,18 @@ TEST_F(Drag, RisesAboveAllAndGoesBack) {
   EXPECT_FALSE(thing.isDropped);
 }
 
+// The icon at the end of a long row stays under the pointer, so that it lands where the player sees it.
+TEST_F(Drag, HangsWhereItWasPressed) {
+  const Vector2 corner = window.hand.MiddleOf("Thing") + Vector2{-20, 16};
+  window.hand.MoveTo(corner);
+  window.hand.Press();
+  window.hand.MoveTo({600, 300});
+  window.Frame();
+  EXPECT_EQ(window.hand.MiddleOf("Thing"), (Vector2{620, 284}));
+  window.hand.Release();
+  ExpectInItsSlot();
+}
+
 // A very quick drag must not drop or take off an item.
 TEST_F(Drag, WhatIsLiftedAndLetGoWithinOneFrameIsBackInItsSlot) {
   const Vector2 from = window.hand.MiddleOf("Thing");
