@@ -117,9 +117,10 @@ void PlayerCharacterController::HandleStuck() {
   }
   const double stuck = now - cameThereAt_;
   if (stuck < STUCK_SECONDS) return;
-  if (BaseCharacterEntity* enemy =
-          character.FindNearestCharacter(REACH, {.alive = true, .enemy = true, .fov = FIELD_OF_VIEW})) {
-    if (enemy != targetEntity && IsAttackable(enemy)) AttackOnTheWay(*enemy);
+  BaseCharacterEntity* enemy =
+      character.FindNearestCharacter(REACH, {.alive = true, .enemy = true, .fov = FIELD_OF_VIEW});
+  if (IsAttackable(enemy)) {
+    if (enemy != targetEntity) AttackOnTheWay(*enemy);
     return;
   }
   if (stuck < STUCK_SECONDS + JUMP_SECONDS && StandsBeforeStep())

@@ -331,6 +331,8 @@ TEST_F(Clicking, WhereNoWayLeadsThePlayerIsTold) {
   std::vector<UITextKeys> told;
   ClientGenericActions::OnClientReceiveGameMessage().Add(&*champion, [&](UITextKeys why) { told.push_back(why); });
   champion->Legs().isFree = false;
+  champion->SetLookRotation(Quaternion::LookRotation({1, 0, 0}));
+  MakeIdleMonster({0.9f, 0, 0}).SetIsImmune(true);
   DropShell({8, 0, 0});
   auto& tree = game.Spawn<HarvestableEntity>("Tree");
   tree.gameObject->AddComponent<engine::SphereCollider>();
