@@ -130,6 +130,7 @@ class PlayerCharacterController : public Described<PlayerCharacterController, Ba
   bool goesStraight_ = false;           // as by keys, where no way is known
   double destinationTime_ = 0;          // when; on the unscaled clock
   bool goesToBuilding_ = false;         // the building placed there is out of reach
+  bool wasTrading_ = false;
 
   struct Pointing {  // at the world
     Vector2 position;

@@ -33,6 +33,7 @@
 #include "world/objects/PlayerCharacterNpcActionComponent.h"
 #include "world/objects/VehicleEntity.h"
 #include "world/objects/WarpPortalEntity.h"
+#include "world/trade/PlayerCharacterDealingComponent.h"
 
 using namespace Kalvora;
 
@@ -325,6 +326,21 @@ TEST_F(Clicking, WhatOthersTakeBeforeHimIsGivenUp) {
     EXPECT_FALSE(champion->PassengingVehicleEntity());
     engine::DestroyNow(*boar.gameObject);
   }
+}
+
+TEST_F(Clicking, ATradeThatIsAcceptedOnTheWayEndsTheWay) {
+  champion->Legs().isFree = false;
+  champion->gameObject->AddComponent<engine::SphereCollider>();
+  Fighter& partner = MakeHero("Partner");
+  partner.transform->SetPosition({1, 0, 1});
+  game.Frames(5);
+  partner.Dealing().CallServerSendDealingRequest(champion->ObjectId());
+  hand.Click(On({12, 0, 0}));
+  EXPECT_TRUE(controller->Destination());
+  champion->Dealing().CallServerAcceptDealingRequest();
+  game.Frames(3);
+  EXPECT_TRUE(champion->Dealing().IsDealing());
+  EXPECT_FALSE(controller->Destination());
 }
 
 TEST_F(Clicking, WhereNoWayLeadsThePlayerIsTold) {
