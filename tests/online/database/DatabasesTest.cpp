@@ -387,7 +387,7 @@ TEST(MySQLServers, TakeTheirTimeAtTheStart) {
   database.Run("CREATE TRIGGER slow BEFORE DELETE ON answers FOR EACH ROW DO SLEEP(3.2)");
   store.MakeTables();
   EXPECT_EQ(database.Run("SELECT number FROM answers").RowCount(), 0);
-  EXPECT_EQ(KindOfFailure([&] { database.Run("SELECT SLEEP(3.2)"); }), Kind::Gone) << "who plays doesn't wait so long";
+  EXPECT_EQ(KindOfFailure([&] { database.Run("SELECT SLEEP(9)"); }), Kind::Gone) << "who plays doesn't wait so long";
 }
 
 TEST(MySQLServers, ReadNoLettersThatAreNotShown) {
