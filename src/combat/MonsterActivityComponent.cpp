@@ -182,8 +182,14 @@ bool MonsterActivityComponent::FindEnemy() {
 
 // ---------------------------------------------------------------- a fight
 
-static bool Shoots(const BaseMonsterCharacterEntity& monster) {
-  return monster.characterDatabase->damageInfo.damageType != DamageType::Melee;
+// Whether a wall, a trunk or a hump of the ground would stop what it shoots.
+bool MonsterActivityComponent::IsShotBarred(const DamageableEntity& target) const {
+  constexpr float RADIUS = 0.2f;  // metres
+  const IVehicleEntity* ridden = target.PassengingVehicleEntity();
+  const GameObject* own = ridden ? ridden->Entity()->gameObject : target.gameObject;
+  return Entity()->characterDatabase->damageInfo.damageType != DamageType::Melee &&
+         IsWallBetween(GetDamageTransform().Position(), target.OpponentAimTransform().transform.Position(),
+                       {target.gameObject, own}, RADIUS);
 }
 
 bool MonsterActivityComponent::UpdateAttackEnemy(float deltaTime) {
@@ -202,10 +208,9 @@ bool MonsterActivityComponent::UpdateAttackEnemy(float deltaTime) {
   const float distance = GetAttackDistance();
   if (!OverlappedEntity(*target, GetDamageTransform().Position(), targetPosition, distance))
     return Chase(targetPosition, distance, deltaTime), true;
-  // What flies doesn't come through walls: it goes on until its shot is free.
-  const bool isFree =
-      monster.IsPlayingActionAnimation() || queueSkill_ || !Shoots(monster) || !IsWallBefore(monster, *target);
-  if (!isFree) return Chase(targetPosition, 0, deltaTime), true;
+  // It goes on until its shot is free.
+  if (!monster.IsPlayingActionAnimation() && !queueSkill_ && IsShotBarred(*target))
+    return Chase(targetPosition, 0, deltaTime), true;
   startedFollowEnemy_ = false;
   SetWanderDestination(monster.MovementTransform().Position());  // here it stays
   TurnTo(targetPosition);

@@ -55,6 +55,7 @@ class MonsterActivityComponent : public Described<MonsterActivityComponent, Base
   bool IsAtHome() const;
   void LookForEnemy(float deltaTime);
   bool CanAttack(const DamageableEntity& target) const;
+  bool IsShotBarred(const DamageableEntity& target) const;
 
   bool startedAggressive_ = false;  // it looks for enemies
   float aggressiveElapsed_ = 0;     // since its last look

@@ -12,14 +12,17 @@ namespace Kalvora {
 bool IsFlatWorld() { return GameInstance::Singleton()->dimensionType == DimensionType::Dimension2D; }
 Vector3 AlongGround(float x, float far) { return IsFlatWorld() ? Vector3(x, far, 0) : Vector3(x, 0, far); }
 
-bool IsWallBetween(const Vector3& from, const Vector3& to, std::initializer_list<const GameObject*> but) {
+bool IsWallBetween(const Vector3& from, const Vector3& to, std::initializer_list<const GameObject*> but, float radius) {
   const bool isFlat = IsFlatWorld();
   const auto inWorld = [&](const Vector3& point) { return isFlat ? Vector3(point.XY()) : point; };
   const Vector3 start = inWorld(from), way = inWorld(to) - start;
   const int32_t layers = GameInstance::Singleton()->GetGameEntityGroundDetectionLayerMask();
   engine::PhysicsSpace& space = isFlat ? engine::Physics2D() : engine::Physics3D();
   engine::PhysicsHit hits[8];
-  const size_t count = space.RaycastAll(start, way, way.Magnitude(), hits, {{layers}, engine::QueryTriggers::Ignore});
+  const engine::QueryFilter solid{{layers}, engine::QueryTriggers::Ignore};
+  const size_t count = radius > 0
+                           ? space.CastAll(engine::Shape::Sphere(start, radius), way, way.Magnitude(), hits, solid)
+                           : space.RaycastAll(start, way, way.Magnitude(), hits, solid);
   return std::any_of(hits, hits + count, [&](const engine::PhysicsHit& hit) {
     return std::ranges::none_of(but, [&](const GameObject* each) { return hit.Object()->IsChildOf(*each); });
   });

@@ -21,8 +21,9 @@ enum class DirectionType2D : uint8_t {
 
 bool IsFlatWorld();                       // the game has two dimensions: x, and y upwards on the screen
 Vector3 AlongGround(float x, float far);  // a way over the ground: x and z, in a flat world x and y
-// The ground or a building. What belongs to these is none.
-bool IsWallBetween(const Vector3& from, const Vector3& to, std::initializer_list<const GameObject*> but = {});
+// The ground, a tree or a building. What belongs to `but` is none. The radius is of what would fly from here to there.
+bool IsWallBetween(const Vector3& from, const Vector3& to, std::initializer_list<const GameObject*> but = {},
+                   float radius = 0);
 
 class GameplayUtils {
  public:

@@ -97,6 +97,24 @@ TEST_F(MonsterMinds, DontRunAroundTheWallBesideTheirEnemy) {
     for (const Vector3& order : Legs(*boar).orders) EXPECT_GT(order.z, -1);
 }
 
+// The line is free, but what flies along it is wider.
+TEST_F(MonsterMinds, ShootPastATrunkAndNotIntoIt) {
+  kind.damageInfo.damageType = DamageType::Missile;
+  kind.damageInfo.missileDistance = 10;
+  GameObject& trunk = engine::CreateObject("Trunk");
+  trunk.AddComponent<engine::CapsuleCollider>().SetRadius(0.2f);
+  trunk.transform.SetPosition({3, 0, 0.3f});
+  MonsterCharacterEntity& goblin = MakeMonster({.position = {6, 0, 0}});
+  Legs(goblin).isFree = false;
+  goblin.SetAttackTarget(&hero);
+  game.Seconds(1);
+  EXPECT_EQ(Strikes(goblin), 0);
+  EXPECT_LT(Distance(Legs(goblin).orders.back(), {}), 1) << "it comes nearer";
+  goblin.transform->SetPosition({2.5f, 0, 0});
+  game.Seconds(1);
+  EXPECT_GT(Strikes(goblin), 0);
+}
+
 TEST_F(MonsterMinds, GiveUpAChaseAndGoHome) {
   MonsterCharacterEntity& boar = MakeMonster({.position = {20, 0, 0}});
   game.Frame();
