@@ -44,13 +44,16 @@ void UIGameMessageHandler::OnDisable() {
 }
 
 // Lines stand where their container aligns them.
+static void AlignLike(const GameObject* container, const GameObject& line) {
+  const auto* lines = container ? container->GetComponent<engine::LayoutGroup>() : nullptr;
+  auto* words = line.GetComponent<engine::LayoutGroup>();
+  if (lines && words) words->SetAlign(lines->align);
+}
 TextWrapper& UIGameMessageHandler::AddLine(const TextWrapper& prefab, GameObject* container) {
   TextWrapper& line = engine::Instantiate(prefab, {.parent = container, .worldPose = false, .active = true});
   line.transform->SetLocalScale(Vector3::One());
   line.transform->SetLocalRotation(Quaternion::Identity());
-  const auto* lines = container ? container->GetComponent<engine::LayoutGroup>() : nullptr;
-  auto* words = line.gameObject->GetComponent<engine::LayoutGroup>();
-  if (lines && words) words->SetAlign(lines->align);
+  AlignLike(container, *line.gameObject);
   engine::Destroy(*line.gameObject, visibleDuration);
   return line;
 }
@@ -83,8 +86,19 @@ void UIGameMessageHandler::OnReceiveChat(const ChatMessage& line) {
   if (!messagePrefab || line.sender != BaseGameNetworkManager::CHAT_SYSTEM_ANNOUNCER_SENDER) return;
   AddWarning().SetText(LanguageManager::Translate(line.message));
 }
+// News that a window has hidden go on among the messages.
+void UIGameMessageHandler::MoveHiddenNews() {
+  if (!newsContainer || !messageContainer || newsContainer->IsActiveInHierarchy()) return;
+  while (newsContainer->ChildCount() > 0) {
+    GameObject& line = *newsContainer->Children().front();
+    line.SetParent(messageContainer, false);
+    AlignLike(messageContainer, line);
+  }
+}
+
 // Removes a new line that a dialog says too: the window that asked the server may show the answer there.
 void UIGameMessageHandler::LateUpdate() {
+  MoveHiddenNews();
   newExp_ = newGold_ = {};
   newItems_.clear();
   const TextWrapper* line = std::exchange(newMessage_, nullptr);

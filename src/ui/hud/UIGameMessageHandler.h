@@ -41,6 +41,7 @@ class UIGameMessageHandler : public Described<UIGameMessageHandler, Component> {
  private:
   TextWrapper& AddLine(const TextWrapper& prefab, GameObject* container);
   TextWrapper& AddWarning();
+  void MoveHiddenNews();
   template <class Listen>
   void ForEachNotice(Listen listen);
   template <class... Args>

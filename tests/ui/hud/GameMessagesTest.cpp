@@ -91,7 +91,9 @@ TEST(GameMessages, KeepNewsAsideWhileTheyHaveAPlace) {
   };
   EXPECT_EQ(tell(), std::pair(1uz, 1uz));
   ticker.newsContainer->SetActive(false);
-  EXPECT_EQ(tell(), std::pair(3uz, 1uz)) << "all in one place";
+  window.Frame();
+  EXPECT_EQ(ticker.messageContainer->Children().size(), 2u) << "they can still be read";
+  EXPECT_EQ(tell(), std::pair(4uz, 0uz)) << "all in one place";
 }
 
 TEST(GameMessages, RepeatWhatTheGameAnnouncesInTheChat) {
