@@ -88,6 +88,7 @@ void PlayerCharacterController::GoAfter(BaseGameEntity& entity, TargetActionType
   SetTarget(&entity, action, false);
   isFollowingTarget_ = true;
   isClickedAgain_ = false;
+  hasUsedSelected_ = true;  // by the skill or the blow
 }
 
 // Whether there is something to jump onto right ahead: a sill, a table, a floor on posts.
@@ -189,9 +190,10 @@ void PlayerCharacterController::UpdateActivateTarget() {
                                       Character().StoppingDistance());
   DoActionOrMoveToEntity(*target, ReachFor(use, target), [&] {
     isFollowingTarget_ = false;
-    hasUsedSelected_ = use != Use::Meet || isClickedAgain_;  // the first click only leads to other players
+    const bool isUsed = use != Use::Meet || isClickedAgain_;  // the first click only leads to other players
+    hasUsedSelected_ |= isUsed;
     if (use == Use::Manage) ShowCurrentBuildingDialog();
-    else if (hasUsedSelected_) Activate(*target);
+    else if (isUsed) Activate(*target);
     if (use == Use::PickUp || use == Use::Ride) ClearTarget(false);
   });
 }

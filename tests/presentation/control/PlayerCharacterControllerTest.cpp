@@ -793,6 +793,26 @@ TEST_F(Clicking, WhoWakesTheFallenMeansTheNearestOfThem) {
   EXPECT_EQ(windows->meetings, meetings) << "whose menu stays shut";
 }
 
+TEST_F(Clicking, AFriendWhoHasBeenWokenLeavesTheDoorToTheNextPress) {
+  auto& waking = game.Make<SimpleResurrectionSkill>("Waking");
+  waking.buffDistance.baseAmount = 3;
+  Learn(waking);
+  controller->wasdLockAttackTarget = true;
+  const auto& door = Build(MakeBuilding<DoorEntity>("Door"), {2, 0, 0});
+  Fighter& fallen = MakeHero("Fallen");
+  fallen.transform->SetPosition({0, 0, 1});
+  game.Frames(10);
+  fallen.SetCurrentHp(0);
+  controller->UseHotkey(HotkeyType::Skill, "Waking", {});
+  game.Seconds(0.5);
+  ASSERT_THAT(champion->Mind().cast, testing::ElementsAre(fallen.ObjectId()));
+  fallen.SetCurrentHp(50);
+  ASSERT_EQ(controller->SelectedEntity(), &fallen);
+  Tap("Activate");
+  EXPECT_EQ(controller->SelectedEntity(), &door);
+  EXPECT_EQ(windows->meetings, 0);
+}
+
 TEST_F(Clicking, WhoHasTravelledDoesNotRunBackToHisFoe) {
   const MonsterCharacterEntity& boar = MakeMonster({.position = {6, 0, 0}});
   game.Frames(5);
