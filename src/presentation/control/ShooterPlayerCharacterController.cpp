@@ -177,7 +177,8 @@ void ShooterPlayerCharacterController::UpdateCursor() {
   const bool isMobile = InputManager::IsMobileInput();  // there, fingers work beside a window
   isBlockController_ =
       (uiSceneGameplay && uiSceneGameplay->IsBlockController()) || (!isMobile && UINeedsPointer::IsAnyOpen());
-  if (wasFree && isBlockController_) ClearQueueUsingSkill();  // or it would be cast when the window closes
+  // A skill would be cast when the window closes. Only a scroll that is read in the bag waits for that.
+  if (isBlockController_ && (wasFree || queueUsingSkill.itemId.empty())) ClearQueueUsingSkill();
   FreeCursor(isMobile || isBlockController_);
   camera_->SetUpdateRotationX(false);
   camera_->SetUpdateRotationY(false);

@@ -594,19 +594,27 @@ TEST_F(Shooting, WhoDiesWithHisWeaponDrawnComesBackWithoutShooting) {
   EXPECT_EQ(Strikes(), 0);
 }
 
-TEST_F(Shooting, ASkillThatWaitsForTheEndOfABlowIsForgottenWhenAWindowOpens) {
+TEST_F(Shooting, ASkillThatWaitsWhileAWindowIsOpenIsForgotten) {
   auto& song = game.Make<Skill>("Song");
   song.skillBuffType = Skill::SkillBuffType::BuffToUser;
   Learn(song);
-  game.Seconds(0.2);
-  champion->animActionType = AnimActionType::AttackRightHand;
-  controller->UseHotkey(HotkeyType::Skill, "Song", {});
-  for (const bool isOpen : {true, false}) {
-    windows->isOpen = isOpen;
-    game.Seconds(0.5);
-    champion->animActionType = AnimActionType::None;
+  for (const bool isOpenBefore : {false, true}) {
+    windows->isOpen = isOpenBefore;
+    game.Seconds(0.2);
+    champion->animActionType = AnimActionType::AttackRightHand;
+    controller->UseHotkey(HotkeyType::Skill, "Song", {});
+    for (const bool isOpen : {true, false}) {
+      windows->isOpen = isOpen;
+      game.Seconds(0.5);
+      champion->animActionType = AnimActionType::None;
+    }
+    EXPECT_THAT(champion->Mind().cast, testing::IsEmpty()) << isOpenBefore;
   }
-  EXPECT_THAT(champion->Mind().cast, testing::IsEmpty());
+  windows->isOpen = true;
+  game.Seconds(0.2);
+  controller->SetQueueUsingSkill({}, &song, 1, "a scroll in the bag");
+  game.Seconds(0.5);
+  EXPECT_EQ(controller->QueueUsingSkill().skill, &song) << "it is read when the bag closes";
 }
 
 TEST_F(Shooting, TheDeadUseNothingNorDoesWhoComesBack) {
