@@ -2,6 +2,7 @@
 // the same.
 #include "character/BaseGameplayRule.h"
 #include "combat/MonsterActivityComponent.h"
+#include "core/GameplayUtils.h"
 #include "core/localisation/UITextKeys.h"
 #include "engine/animation/Animator.h"
 #include "engine/nav/NavMeshSurface.h"
@@ -290,16 +291,22 @@ TEST_F(Fight, EveryMonsterReachesWhoItIsAfter) {
   int blows = 0;
   hero.onReceivedDamage.Add(nullptr,
                             [&](const Vector3&, IGameEntity*, CombatAmountType, int32_t, const HitWith&) { ++blows; });
-  for (const auto* prefab : AsServer([] { return engine::App::Current().assets.LoadAll<Monster>("entities"); })) {
-    if (prefab->characterDatabase->characteristic == MonsterCharacteristic::NoHarm) continue;
-    AsServer([&] { hero.SetLevel(20), hero.SetCurrentHp(hero.MaxHp()); });
-    Monster& monster = SpawnMonster(prefab->gameObject->name, hero.transform->Position() + Vector3(0, 0, 6));
-    net.Seconds(0.2);
-    AsServer([&] { monster.SetAttackTarget(&hero); });
-    blows = 0;
-    EXPECT_TRUE(net.Until([&] { return blows > 0; }, 12))
-        << prefab->gameObject->name << " " << Distance(hero.transform->Position(), monster.transform->Position());
-    AsServer([&] { monster.NetworkDestroy(); });
+  for (const bool isRiding : {false, true}) {
+    if (isRiding)
+      AsServer([&] { hero.Mount(engine::App::Current().assets.Load<VehicleEntity>("entities/vehicles/Horse")); });
+    for (const auto* prefab : AsServer([] { return engine::App::Current().assets.LoadAll<Monster>("entities"); })) {
+      if (prefab->characterDatabase->characteristic == MonsterCharacteristic::NoHarm) continue;
+      AsServer([&] { hero.SetLevel(20), hero.SetCurrentHp(hero.MaxHp()); });
+      const Vector3 ground = AlongGround(hero.transform->Position().x, hero.transform->Position().z);
+      Monster& monster = SpawnMonster(prefab->gameObject->name, ground + Vector3(0, 0, 6));
+      net.Seconds(0.2);
+      AsServer([&] { monster.SetAttackTarget(&hero); });
+      blows = 0;
+      EXPECT_TRUE(net.Until([&] { return blows > 0; }, 12))
+          << prefab->gameObject->name << (isRiding ? " a rider " : " ")
+          << Distance(hero.transform->Position(), monster.transform->Position());
+      AsServer([&] { monster.NetworkDestroy(); });
+    }
   }
 }
 
