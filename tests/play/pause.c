@@ -2,6 +2,7 @@
 #define _GNU_SOURCE
 #include <dlfcn.h>
 #include <fcntl.h>
+#include <pthread.h>
 #include <stdint.h>
 #include <stdlib.h>
 #include <sys/mman.h>
@@ -20,10 +21,30 @@ __attribute__((constructor)) static void begin(void) {
 
 int clock_gettime(clockid_t clock, struct timespec* now) {
   if (!read_clock) begin();
-  const int error = read_clock(clock, now);
-  if (error || !lost || clock != CLOCK_MONOTONIC) return error;
-  const int64_t nanoseconds = now->tv_sec * 1000000000ll + now->tv_nsec - *lost;
+  if (!lost || clock != CLOCK_MONOTONIC) return read_clock(clock, now);
+  int64_t before;
+  do {  // time may stand still between the two readings: the clock would go back by all that it lacks
+    before = *lost;
+    if (read_clock(clock, now)) return -1;
+  } while (*lost != before);
+  const int64_t nanoseconds = now->tv_sec * 1000000000ll + now->tv_nsec - before;
   now->tv_sec = nanoseconds / 1000000000;
   now->tv_nsec = nanoseconds % 1000000000;
   return 0;
+}
+
+// The kernel waits by its own clock: without this, a wait with a deadline would never sleep.
+int pthread_cond_clockwait(pthread_cond_t* condition, pthread_mutex_t* mutex, clockid_t clock,
+                           const struct timespec* until) {
+  static int (*wait)(pthread_cond_t*, pthread_mutex_t*, clockid_t, const struct timespec*);
+  if (!wait)
+    wait = (int (*)(pthread_cond_t*, pthread_mutex_t*, clockid_t, const struct timespec*))dlsym(
+        RTLD_NEXT, "pthread_cond_clockwait");
+  struct timespec real = *until;
+  if (lost && clock == CLOCK_MONOTONIC) {
+    const int64_t nanoseconds = real.tv_sec * 1000000000ll + real.tv_nsec + *lost;
+    real.tv_sec = nanoseconds / 1000000000;
+    real.tv_nsec = nanoseconds % 1000000000;
+  }
+  return wait(condition, mutex, clock, &real);
 }
