@@ -16,7 +16,9 @@
 #include "gamedata/UsableItems.h"
 #include "inventory/ItemStacks.h"
 #include "net/client/ClientGenericActions.h"
+#include "net/server/ServerGroups.h"
 #include "net/server/ServerStorages.h"
+#include "net/social/SocialGroups.h"
 #include "tests/kit/Speed.h"
 #include "tests/net/Town.h"
 #include "world/buildings/BuildingArea.h"
@@ -581,13 +583,13 @@ TEST_F(Buildings, FallWithWhatTheyStandOnAndLeaveWhatWasInThem) {
   })) << "a thousand chests that were torn down would be looked at with each save";
 }
 
-TEST_F(Buildings, AreSparedByTheirBuilder) {
+TEST_F(Buildings, AreSparedByTheirBuilderAndParty) {
   const BuildingEntity &own = Build(ADA, "Wall", {0, 0, 1}), &bens = Build(BEN, "Wall", {0, 0, 2.2f});
   bool isMissTold = false;
   Seen<BuildingEntity>(ADA, own.ObjectId())->onDamageMissed.Add(nullptr, [&] { isMissTold = true; });
   const DamageMap damage{{nullptr, {10, 10}}};
   DamageHitObjects touched;
-  for (const DamageType type : {DamageType::Melee, DamageType::Raycast})
+  const auto strike = [&](DamageType type) {
     town.host.Run([&] {
       DamageInfo attack;
       attack.damageType = type;
@@ -597,11 +599,27 @@ TEST_F(Buildings, AreSparedByTheirBuilder) {
                                  .aimPosition = AimPosition::CreatePosition(own.Position())},
                                 touched);
     });
+  };
+  strike(DamageType::Melee);
+  strike(DamageType::Raycast);
   EXPECT_TRUE(touched.contains({own.ObjectId(), 0})) << "its walls stop shots all the same";
   town.Seconds(0.2);
   EXPECT_FALSE(isMissTold);
   EXPECT_EQ(own.CurrentHp(), 100);
   EXPECT_EQ(bens.CurrentHp(), 90);
+
+  constexpr int32_t PARTY = 7;
+  town.host.Run([&] {
+    PartyData party(PARTY, true, true, town.heroes[BEN]->Id());
+    party.AddMember({.id = town.heroes[ADA]->Id()});
+    GameInstance::ServerPartyHandlers()->SetParty(PARTY, party);
+    town.heroes[ADA]->SetPartyId(PARTY);
+  });
+  strike(DamageType::Melee);
+  EXPECT_EQ(bens.CurrentHp(), 90) << "they fight side by side in this house";
+  town.host.Run([&] { town.heroes[ADA]->SetPartyId(0); });
+  strike(DamageType::Melee);
+  EXPECT_EQ(bens.CurrentHp(), 80);
 }
 
 // When a chest is destroyed while its owner is somewhere else, its contents come into her bag only as far as there is

@@ -9,7 +9,9 @@
 #include "engine/task/Task.h"
 #include "entities/PlayerRateLimits.h"
 #include "net/manager/BaseGameNetworkManager.h"
+#include "net/server/ServerGroups.h"
 #include "net/server/ServerUsers.h"
+#include "net/social/SocialGroups.h"
 #include "presentation/models/GameEntityModel.h"
 #include "world/buildings/BuildingArea.h"
 #include "world/buildings/BuildingMaterial.h"
@@ -44,8 +46,16 @@ void BuildingEntity::EntityAwake() {
 bool BuildingEntity::IsCreator(const IPlayerCharacterData& playerCharacter) const {
   return IsCreator(playerCharacter.Id());
 }
+static bool IsInParty(const std::string& characterId, int32_t partyId) {
+  IServerPartyHandlers* parties = GameInstance::ServerPartyHandlers();
+  const PartyData* party = parties ? parties->TryGetParty(partyId) : nullptr;
+  if (!party) party = GameInstance::JoinedParty().get();  // the only one that a client knows
+  return party && party->id == partyId && party->IsMember(characterId);
+}
 bool BuildingEntity::IsSparedBy(const EntityInfo& attacker) const {
-  return !CreatorId().empty() && (IsCreator(attacker.id) || IsCreator(attacker.summonerId));
+  return !CreatorId().empty() &&
+         (IsCreator(attacker.id) || IsCreator(attacker.summonerId) || IsInParty(CreatorId(), attacker.partyId) ||
+          IsInParty(CreatorId(), attacker.summonerPartyId));
 }
 bool BuildingEntity::OpensFor(const BasePlayerCharacterEntity& player, const std::string& password) const {
   if (!Lockable() || !IsLocked()) return true;

@@ -74,7 +74,8 @@ class BuildingEntity : public Described<BuildingEntity, DamageableEntity>, publi
     return IsCreator(player) && !Activatable() && !Lockable();
   }
   bool IsInReachOf(const Vector3& builderPosition) const;
-  // Its builder, and what the builder has summoned, can't hurt it: each fight in the own house would smash it.
+  // Its builder and the builder's party, and what they have summoned, can't hurt it: each fight in the house would
+  // smash it.
   bool IsSparedBy(const EntityInfo& attacker) const;
 
   // ---- on the server
