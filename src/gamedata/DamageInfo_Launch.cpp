@@ -145,7 +145,8 @@ class Strike {
 
   bool Spares(const BaseGameEntity& entity) const {
     const auto* building = engine::Cast<BuildingEntity>(&entity);
-    return building && building->IsSparedBy(instigator_);
+    const bool isMonster = engine::Cast<BaseMonsterCharacterEntity>(&attacker_);
+    return building && (building->IsSparedBy(instigator_) || (isMonster && building != Target()));
   }
   bool IsOwn(const GameObject& object) const {
     return object.IsChildOf(*attacker_.gameObject) || DamageInfoExtensions::IsRiddenBy(object, attacker_);

@@ -19,6 +19,7 @@
 #include "presentation/models/BaseCharacterModel.h"
 #include "tests/kit/TestGame.h"
 #include "tests/kit/TestNet.h"
+#include "world/buildings/BuildingEntity.h"
 #include "world/objects/VehicleEntity.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 
@@ -284,6 +285,27 @@ TEST_F(Fight, FromTheSaddleEvenFistsReachASlime) {
     EXPECT_TRUE(Strike(slime, 1, [](Hero& me) { me.Attack(false); })) << weapon;
     AsServer([&] { slime.NetworkDestroy(); });
   }
+}
+
+TEST_F(Fight, AMonsterHurtsAHouseOnlyWhenItIsAfterIt) {
+  const Vector3 here = hero.transform->Position();
+  auto& wall = Spawn<BuildingEntity>("buildings/Wall", here + Vector3(0, 0, 0.6f), nullptr);
+  Monster& wolf = SpawnMonster("GreyWolf", here + Vector3(0, 0, 1.3f));
+  int blows = 0;
+  hero.onReceivedDamage.Add(nullptr,
+                            [&](const Vector3&, IGameEntity*, CombatAmountType, int32_t, const HitWith&) { ++blows; });
+  AsServer([&] {
+    wall.SetCurrentHp(wall.MaxHp());
+    hero.SetLevel(20), hero.SetCurrentHp(hero.MaxHp());
+    wolf.SetAttackTarget(&hero);
+  });
+  EXPECT_TRUE(net.Until([&] { return blows > 2; }, 12));
+  EXPECT_EQ(wall.CurrentHp(), wall.MaxHp());
+  AsServer([&] {
+    wolf.SetTargetEntity(nullptr);
+    wolf.SetAttackTarget(&wall);
+  });
+  EXPECT_TRUE(net.Until([&] { return wall.CurrentHp() < wall.MaxHp(); }, 12));
 }
 
 TEST_F(Fight, EveryMonsterReachesWhoItIsAfter) {
