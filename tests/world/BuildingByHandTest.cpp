@@ -349,6 +349,22 @@ TEST_F(BuildingByHand, AClickOutOfReachLeadsThere) {
   EXPECT_EQ(Built(), 0u);
 }
 
+// No path is known there.
+TEST_F(BuildingByHand, AClickUpstairsLeadsToWhatStandsThere) {
+  Begin(engine::Platform::Desktop);
+  const Vector3 here = ada.Hero().transform->Position(), up{0, 3, 0};
+  for (const float z : {0.0f, 3.0f, 6.0f})
+    Stand("Floor", here + up + Vector3{0, 0, z}, 0, Stand("Floor", here + Vector3{0, 0, z}));
+  const Vector3 bench = here + up + Vector3{0, 0, 6.5f};
+  Stand("Workbench", bench);
+  ada.game.Run([&] { ada.Hero().Teleport(here + up + Vector3{0, 0.1f, -0.5f}, {}); });
+  ada.Wait(0.5);
+  ASSERT_GT(ada.Away(bench), 6);
+  ada.ClickOn(bench + Vector3{0, 0.8f, 0});
+  EXPECT_TRUE(ada.Until([&] { return ada.Sees("Campfire Kit"); }, 5)) << ada.Away(bench);
+  EXPECT_GT(ada.Hero().transform->Position().y, here.y + 2.5f);
+}
+
 TEST_F(BuildingByHand, AWallThatStandsIsNotBuiltBehind) {
   Begin(engine::Platform::Desktop);
   const Vector3 floor = ada.Hero().transform->Position() + Vector3{0, 0, 5};

@@ -215,7 +215,14 @@ void PlayerCharacterController::UpdateTargetEntityPosition(const Vector3& source
   Vector3 stop = target - (target - source).Normalized() * (distance - character.StoppingDistance());
   // Moves the goal from the attack's origin to the feet: on flat land its height counts as distance.
   if (IsFlatWorld()) stop -= source - character.MovementTransform().Position();
-  if (Distance(stop, character.MovementTransform().Position()) <= MIN_START_MOVE_DISTANCE) return;
+  const Vector3 here = character.MovementTransform().Position();
+  if (Distance(stop, here) <= MIN_START_MOVE_DISTANCE) return;
+  if (GoesStraightTo(stop)) {
+    character.KeyMovement((stop - here).Horizontal().Normalized(), MovementState::Forward);
+    TurnCharacterTo(target);
+    previousPointClickPosition_ = here;  // not the goal: once down from the house, a path leads there
+    return;
+  }
   if (previousPointClickPosition_ && Distance(stop, *previousPointClickPosition_) <= MIN_START_MOVE_DISTANCE) return;
   character.PointClickMovement(stop);
   previousPointClickPosition_ = stop;
