@@ -361,7 +361,7 @@ TEST_F(BuildingByHand, AClickUpstairsLeadsToWhatStandsThere) {
   ada.Wait(0.5);
   ASSERT_GT(ada.Away(bench), 6);
   ada.ClickOn(bench + Vector3{0, 0.8f, 0});
-  EXPECT_TRUE(ada.Until([&] { return ada.Sees("Campfire Kit"); }, 5)) << ada.Away(bench);
+  EXPECT_TRUE(ada.Sees("Campfire Kit", 5)) << ada.Away(bench);
   EXPECT_GT(ada.Hero().transform->Position().y, here.y + 2.5f);
 }
 

@@ -152,6 +152,13 @@ TEST_F(StarterHouse, HasOneDoorInADoorway) {
   EXPECT_FALSE(TryToBuild("Door", {-0.54f, 0, -1.5f}));
 }
 
+TEST_F(StarterHouse, HasNoRoofInAnUpperRoom) {
+  for (const Vector3& place : {Vector3(), Vector3(3, 0, 0), Vector3(0, 3, 0)}) Build("Floor", place);
+  EXPECT_FALSE(TryToBuild("Roof", {0, 3, 0})) << "the upper floor is there";
+  Build("Roof", {3, 3, 0});
+  EXPECT_FALSE(TryToBuild("Floor", {3, 3, 0})) << "the roof is there";
+}
+
 TEST_F(StarterHouse, HasARoofBesideAnUpperDoor) {
   for (const Vector3& place : {Vector3(), Vector3(-3, 0, 0), Vector3(0, 3, 0)}) Build("Floor", place);
   Build("Doorway", {-1.5f, 3, 0});

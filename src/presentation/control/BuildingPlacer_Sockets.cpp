@@ -73,13 +73,10 @@ bool BuildingPlacer::IsOtherMeant(bool isTaken) {
 bool BuildingPlacer::IsTaken(const Vector3& place) {
   constexpr float SEARCH_RADIUS = 1;        // metres: a doorway is open in its middle
   constexpr float OVERLAP_DISTANCE = 1.2f;  // metres between two of a kind: as floors of houses side by side on a slope
-  const auto isAlike = [&](const BuildingEntity& other) {  // stairs stand where the middle of their floor is
-    return std::ranges::find_first_of(other.buildingTypes, preview_->buildingTypes) != other.buildingTypes.end();
-  };
   return std::ranges::any_of(around_->FindGameEntitiesInDistance<BuildingEntity>(
                                  place, SEARCH_RADIUS, GameInstance::Singleton()->buildingLayer.Mask()),
                              [&](const BuildingEntity* other) {
-                               return other != preview_ && isAlike(*other) &&
+                               return other != preview_ && preview_->SharesPlacesWith(*other) &&
                                       Distance(other->Position(), place) <
                                           (other->EntityId() == preview_->EntityId() ? OVERLAP_DISTANCE : SAME_PLACE);
                              });

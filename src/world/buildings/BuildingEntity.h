@@ -74,6 +74,9 @@ class BuildingEntity : public Described<BuildingEntity, DamageableEntity>, publi
     return IsCreator(player) && !Activatable() && !Lockable();
   }
   bool IsInReachOf(const Vector3& builderPosition) const;
+  // Whether only one of the two can be in a place: they are of one kind or fit into the same areas, as a roof and an
+  // upper floor.
+  bool SharesPlacesWith(const BuildingEntity& other) const;
   // Its builder and the builder's party, and what they have summoned, can't hurt it: each fight in the house would
   // smash it.
   bool IsSparedBy(const EntityInfo& attacker) const;
@@ -144,7 +147,7 @@ class BuildingEntity : public Described<BuildingEntity, DamageableEntity>, publi
   void UpdatePreview();
   bool WaitsForParent() const { return !hasParent_ && !ParentId().empty(); }
   UITextKeys ObstacleError(bool awaitsPassersBy) const;
-  bool IsDoubled() const;
+  const BuildingEntity* FindInPlace() const;
 
   std::string lockPassword_;  // known to the server alone
   std::vector<Ref<BuildingEntity>> children_;

@@ -79,18 +79,25 @@ UITextKeys BuildingEntity::PlacementError(bool awaitsPassersBy) const {
   } else if (!hitSurface) {
     return UI_ERROR_CHARACTER_IS_TOO_FAR;  // nothing within reach is pointed at: the preview stays where it was
   }
-  return IsDoubled() ? UI_ERROR_PLACE_IS_TAKEN : ObstacleError(awaitsPassersBy);
+  return FindInPlace() ? UI_ERROR_PLACE_IS_TAKEN : ObstacleError(awaitsPassersBy);
 }
 
-// Whether one of its kind stands there already. An open door has swung away, so that the new one wouldn't touch it.
-bool BuildingEntity::IsDoubled() const {
+bool BuildingEntity::SharesPlacesWith(const BuildingEntity& other) const {
+  return other.EntityId() == EntityId() ||
+         std::ranges::find_first_of(other.buildingTypes, buildingTypes) != other.buildingTypes.end();
+}
+
+// What has its very place already. It may not touch the preview: an open door has swung away, and a roof would lie on
+// the planks of an upper floor.
+const BuildingEntity* BuildingEntity::FindInPlace() const {
   constexpr float THERE = 0.1f, AROUND = 1;  // metres
-  if (!builder_) return false;
+  if (!builder_) return nullptr;
   const auto near = builder_->FindPhysicFunctions().FindGameEntitiesInDistance<BuildingEntity>(
       Position(), AROUND, GameInstance::Singleton()->buildingLayer.Mask());
-  return std::ranges::any_of(near, [&](const BuildingEntity* other) {
-    return other != this && other->EntityId() == EntityId() && Distance(other->Position(), Position()) < THERE;
+  const auto found = std::ranges::find_if(near, [&](const BuildingEntity* other) {
+    return other != this && SharesPlacesWith(*other) && Distance(other->Position(), Position()) < THERE;
   });
+  return found == near.end() ? nullptr : *found;
 }
 
 void BuildingEntity::UpdatePreview() {
@@ -101,7 +108,8 @@ void BuildingEntity::UpdatePreview() {
   }
   const auto state = CanBuild() ? BuildingMaterial::State::CanBuild : BuildingMaterial::State::CannotBuild;
   // Where one of its kind stands already, as when that has just been built, the player sees that one.
-  const bool isShown = !IsDoubled();
+  const BuildingEntity* standing = FindInPlace();
+  const bool isShown = !standing || standing->EntityId() != EntityId();
   for (const Ref<BuildingMaterial>& part : materials_)
     if (part) part->SetCurrentState(state), Show(*part, isShown);
 }

@@ -101,7 +101,7 @@ bool BuildingPlace::IsTaken() const {
   });
 }
 
-// Whether one of its kind stands there already that IsTaken can't see. Stairs are nothing but a surface, which has no
+// Whether a building has this very place already that IsTaken can't see. Stairs are nothing but a surface, which has no
 // inside: so it is the box around them that has room for one. An open door has swung away from its place.
 bool BuildingPlace::IsDoubled() const {
   constexpr float THERE = 0.2f;  // metres
@@ -111,7 +111,7 @@ bool BuildingPlace::IsDoubled() const {
   const engine::Bounds box{building.transform->Position(),
                            surface ? surface->WorldBounds().size : Vector3::One() * THERE};
   return std::ranges::any_of(buildings->GetBuildings(), [&](const BuildingEntity* other) {
-    return other->EntityId() == building.EntityId() && !other->IsDestroyed() &&
+    return building.SharesPlacesWith(*other) && !other->IsDestroyed() &&
            box.Contains(InTemplate(other->transform->Position()));
   });
 }

@@ -21,7 +21,7 @@ struct BuildingPlace {
  private:
   bool IsKeptFree() const;          // where people arrive, trade and go through portals
   bool IsTaken() const;             // by another building
-  bool IsDoubled() const;           // by another one of its kind
+  bool IsDoubled() const;           // by one of its kind, or that fits where it does
   bool WouldMoveCharacter() const;  // a character or a horse would be inside, or lifted
 
   Vector3 InTemplate(const Vector3& point) const;
