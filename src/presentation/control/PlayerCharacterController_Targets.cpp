@@ -1,5 +1,3 @@
-#include <array>
-
 #include "character/CharacterDataExtension.h"
 #include "core/GameInstance.h"
 #include "core/GameplayUtils.h"
@@ -240,18 +238,15 @@ static float FromHere(const BasePlayerCharacterEntity& character, const Damageab
   return character.IsInSafeArea() && !enemy.CanReceiveDamageFrom(character.GetInfo()) ? 0 : reach;
 }
 
-// Steps aside when a trunk or a corner would stop the shot. The line has to be free with a margin, since the hands move
-// while shooting.
+// Steps aside when a trunk, a corner or a hump of the ground would stop the shot. The line has to be free with a
+// margin, since the hands move while shooting.
 bool PlayerCharacterController::IsShotBarred(const Vector3& source, const DamageableEntity& entity) const {
-  constexpr float ARM = 3, BESIDE = 0.3f;  // metres; blows reach no farther than an arm
-  const Vector3 target = entity.OpponentAimTransform().transform.Position(), way = target - source;
-  if (way.Magnitude() < ARM) return false;
-  const Vector3 aside = (IsFlatWorld() ? Vector3(-way.y, way.x, 0) : Vector3(way.z, 0, -way.x)).Normalized() * BESIDE;
+  constexpr float ARM = 3, MARGIN = 0.25f;  // metres; blows reach no farther than an arm
+  const Vector3 target = entity.OpponentAimTransform().transform.Position();
+  if (Distance(source, target) < ARM) return false;
   const IVehicleEntity* ridden = Character().PassengingVehicleEntity();
   const GameObject* own = ridden ? ridden->Entity()->gameObject : Character().gameObject;
-  return std::ranges::any_of(std::array{source - aside, source, source + aside}, [&](const Vector3& from) {
-    return IsWallBetween(from, target, {own, Character().gameObject, entity.gameObject});
-  });
+  return IsWallBetween(source, target, {own, Character().gameObject, entity.gameObject}, MARGIN);
 }
 
 // With the wrong tool the hero still walks to a tree or rock, since it may just have been in the way of the click. Then

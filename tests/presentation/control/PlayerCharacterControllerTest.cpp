@@ -368,15 +368,17 @@ TEST_F(Clicking, WhoHasATrunkBeforeHisBowGoesToWhereHisShotIsFree) {
   bow.missileDistance = 20;
   champion->Legs().isFree = false;
   GameObject& trunk = engine::CreateObject("Trunk");
-  trunk.transform.SetPosition({5, 0, 0.1f});  // beside the very line, too
   trunk.AddComponent<engine::CapsuleCollider>().SetHeight(6);
   MonsterCharacterEntity& boar = MakeMonster({.position = {10, 0, 0}});
   boar.gameObject->GetComponent<Paws>()->isFree = false;
-  game.Frames(5);
-  hand.Click(On(boar.transform->Position()));
-  game.Seconds(0.3);
-  EXPECT_EQ(champion->Fists().strikes, 0);
-  EXPECT_EQ(champion->Legs().orders.size(), 1);
+  for (const Vector3& place : {Vector3(5, 0, 0.1f), Vector3(5, -3.1f, 0)}) {  // beside the line, or right below it
+    trunk.transform.SetPosition(place);
+    game.Frames(5);
+    hand.Click(On(boar.transform->Position()));
+    game.Seconds(0.3);
+    EXPECT_EQ(champion->Fists().strikes, 0);
+  }
+  EXPECT_EQ(champion->Legs().orders.size(), 2) << "one for each click";
   champion->transform->SetPosition({0, 0, 4});
   game.Seconds(0.3);
   EXPECT_GT(champion->Fists().strikes, 0);
