@@ -27,7 +27,9 @@ using namespace Kalvora;
 
 namespace {
 
-// A flat meadow.
+// A flat meadow with a hill at its end.
+constexpr float SLOPE = 15;  // degrees
+constexpr Vector3 HILL{95, 0, 0};
 void MakeStarterGame(engine::WorldNetworkManager&) {
   engine::Assets& assets = engine::App::Current().assets;
   engine::Instantiate(*assets.Load<GameObject>("GameInstance"));
@@ -36,6 +38,9 @@ void MakeStarterGame(engine::WorldNetworkManager&) {
   GameObject& ground = engine::CreateObject("Ground");
   ground.transform.SetPosition({0, -0.5f, 0});
   ground.AddComponent<engine::BoxCollider>().SetSize({240, 1, 60});
+  GameObject& hill = engine::CreateObject("Hill");
+  hill.transform.SetPose(HILL, Quaternion::Euler(-SLOPE, 0, 0));
+  hill.AddComponent<engine::BoxCollider>().SetSize({20, 0.2f, 40});
   engine::CreateObject("Ways").AddComponent<engine::NavMeshSurface>().settings.cellSize = 0.5f;
 }
 
@@ -306,6 +311,28 @@ TEST_F(Fight, AMonsterHurtsAHouseOnlyWhenItIsAfterIt) {
     wolf.SetAttackTarget(&wall);
   });
   EXPECT_TRUE(net.Until([&] { return wall.CurrentHp() < wall.MaxHp(); }, 12));
+}
+
+// They are much taller than pets, and strike downwards.
+TEST_F(Fight, GolemsReachAPetThatStandsBelowThem) {
+  const auto uphill = [](float far) {
+    return HILL + Vector3(0, far * std::tan(SLOPE * engine::DEG_TO_RAD) + 0.2f, far);
+  };
+  AsServer([&] { hero.Teleport(uphill(5), {}); });
+  net.Seconds(1.2);
+  for (const char* name : {"MossGolem", "Doorman", "PebbleGolem", "TheLastButler"}) {
+    Monster &golem = SpawnMonster(name, uphill(13)), &pet = SpawnMonster("Puddle", uphill(8));
+    int blows = 0;
+    pet.onReceivedDamage.Add(nullptr,
+                             [&](const Vector3&, IGameEntity*, CombatAmountType, int32_t, const HitWith&) { ++blows; });
+    AsServer([&] {
+      pet.Summon(hero, SummonType::PetItem, 1);
+      pet.gameObject->GetComponent<MonsterActivityComponent>()->SetEnabled(false);
+      golem.SetAttackTarget(&pet);
+    });
+    EXPECT_TRUE(net.Until([&] { return blows > 0; }, 6)) << name;
+    AsServer([&] { golem.NetworkDestroy(), pet.NetworkDestroy(); });
+  }
 }
 
 TEST_F(Fight, EveryMonsterReachesWhoItIsAfter) {
