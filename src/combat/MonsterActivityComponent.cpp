@@ -5,7 +5,6 @@
 #include "core/GameInstance.h"
 #include "core/GameplayUtils.h"
 #include "gamedata/BaseSkill.h"
-#include "inventory/BuildingSaveData.h"
 #include "inventory/ItemStacks.h"
 #include "world/buildings/BuildingEntity.h"
 
@@ -156,11 +155,6 @@ void MonsterActivityComponent::LookForEnemy(float deltaTime) {
   startedAggressive_ = !FindEnemy();
 }
 
-static bool IsBuiltBy(const DamageableEntity& building, const BaseCharacterEntity* character) {
-  const auto* data = dynamic_cast<const IBuildingSaveData*>(&building);
-  return data && character && data->CreatorId() == character->Id();
-}
-
 bool MonsterActivityComponent::FindEnemy() {
   BaseMonsterCharacterEntity& monster = *Entity();
   const bool isSummoned = monster.IsSummoned();
@@ -175,7 +169,8 @@ bool MonsterActivityComponent::FindEnemy() {
   if (!isAttackBuilding) return false;
   for (DamageableEntity* found :
        monster.FindDamageableEntities(range, GameInstance::Singleton()->buildingLayer.Mask(), true))
-    if (engine::Cast<BuildingEntity>(found) && CanAttack(*found) && !IsBuiltBy(*found, monster.Summoner()))
+    if (const auto* building = engine::Cast<BuildingEntity>(found);
+        building && CanAttack(*found) && !building->IsSparedBy(monster.GetInfo()))
       return monster.SetAttackTarget(found), true;
   return false;
 }

@@ -1,5 +1,7 @@
 #include "gamedata/StatusEffect.h"
+#include "net/social/SocialGroups.h"
 #include "tests/combat/Monsters.h"
+#include "world/buildings/BuildingEntity.h"
 
 using namespace Kalvora;
 
@@ -113,6 +115,29 @@ TEST_F(MonsterMinds, ShootPastATrunkAndNotIntoIt) {
   goblin.transform->SetPosition({2.5f, 0, 0});
   game.Seconds(1);
   EXPECT_GT(Strikes(goblin), 0);
+}
+
+// They can't hurt it, and would strike at it for ever.
+TEST_F(MonsterMinds, LeaveTheHousesOfTheirSummonersPartyAlone) {
+  constexpr int32_t PARTY = 7;
+  GameObject& model = game.assets.CreateTemplate("entities/Wall");
+  model.AddComponent<engine::BoxCollider>();
+  model.AddComponent<BuildingEntity>();
+  engine::NetworkObject& wall = *Host().Instantiate(model.TemplateHash(), {3, 0, 0});
+  Host().Spawn(wall);
+  auto& building = *wall.gameObject->GetComponent<BuildingEntity>();
+  building.SetCurrentHp(building.MaxHp());
+  building.SetCreatorId("Friend");
+  hero.SetPartyId(PARTY);
+  GameInstance::JoinedParty() = std::make_shared<PartyData>(PARTY, true, true, "Friend");
+  MonsterCharacterEntity& pet = MakeMonster({.position = {1, 0, 0}, .summoner = &hero});
+  auto& mind = *pet.gameObject->GetComponent<MonsterActivityComponent>();
+  mind.isAttackBuilding = mind.isAggressiveWhileSummonerIdle = true;
+  game.Seconds(3);
+  EXPECT_EQ(pet.GetTargetEntity(), nullptr);
+  hero.SetPartyId(0);
+  game.Seconds(3);
+  EXPECT_EQ(pet.GetTargetEntity(), &building);
 }
 
 TEST_F(MonsterMinds, GiveUpAChaseAndGoHome) {
