@@ -1,6 +1,7 @@
 // Players build in the starter game, with the mouse, a crosshair, and fingers: out of one stack, one after the other,
 // and onto what stands already.
 #include "character/CharacterDataCache.h"
+#include "combat/MonsterActivityComponent.h"
 #include "core/GenericUtils.h"
 #include "core/localisation/UITextKeys.h"
 #include "engine/base/Log.h"
@@ -363,6 +364,26 @@ TEST_F(BuildingByHand, AClickUpstairsLeadsToWhatStandsThere) {
   ada.ClickOn(bench + Vector3{0, 0.8f, 0});
   EXPECT_TRUE(ada.Sees("Campfire Kit", 5)) << ada.Away(bench);
   EXPECT_GT(ada.Hero().transform->Position().y, here.y + 2.5f);
+}
+
+TEST_F(BuildingByHand, WhoIsUpstairsStandsStillAboveAFoe) {
+  Begin(engine::Platform::Desktop);
+  const Vector3 here = ada.Hero().transform->Position(), foe = here + Vector3{0.3f, 0.1f, 4};
+  for (const float z : {0.0f, 3.0f, 6.0f})
+    Stand("Floor", here + Vector3{0, 3, z}, 0, Stand("Floor", here + Vector3{0, 0, z}));
+  ada.game.Run([&] {
+    for (auto* other : ada.game.scenes.FindAll<BaseMonsterCharacterEntity>()) other->NetworkDestroy();
+    auto& manager = *DadEzuNetworkManager::Singleton();
+    engine::NetworkObject& wolf = *manager.Instantiate(engine::NameHash("entities/monsters/GreyWolf"), foe);
+    manager.Spawn(wolf);
+    wolf.gameObject->GetComponent<MonsterActivityComponent>()->SetEnabled(false);
+    ada.Hero().Teleport(here + Vector3{0, 3.1f, 0}, {});
+  });
+  ada.Wait(0.5);
+  ada.Key(KeyCode::LeftControl);
+  EXPECT_TRUE(ada.Until([&] { return ada.Away(foe) < 0.5f; }, 3)) << ada.Away(foe);
+  ada.Wait(0.5);
+  EXPECT_FALSE(ada.Until([&] { return HasDirection(ada.Hero().MovementState()); }, 0.5));
 }
 
 TEST_F(BuildingByHand, AWallThatStandsIsNotBuiltBehind) {

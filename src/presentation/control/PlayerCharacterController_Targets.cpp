@@ -216,9 +216,11 @@ void PlayerCharacterController::UpdateTargetEntityPosition(const Vector3& source
   const Vector3 here = character.MovementTransform().Position();
   if (Distance(stop, here) <= MIN_START_MOVE_DISTANCE) return;
   if (GoesStraightTo(stop)) {
+    constexpr float STRAIGHT_BELOW = 0.3f;  // metres aside: there is no way that leads nearer
+    previousPointClickPosition_ = here;     // not the goal: once down from the house, a path leads there
+    if ((target - here).Horizontal().Magnitude() < STRAIGHT_BELOW) return;
     character.KeyMovement((stop - here).Horizontal().Normalized(), MovementState::Forward);
     TurnCharacterTo(target);
-    previousPointClickPosition_ = here;  // not the goal: once down from the house, a path leads there
     return;
   }
   if (previousPointClickPosition_ && Distance(stop, *previousPointClickPosition_) <= MIN_START_MOVE_DISTANCE) return;
