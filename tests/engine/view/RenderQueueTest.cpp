@@ -85,7 +85,9 @@ TEST(DrawPlanTest, BladesRightBeforeTheEyeFade) {
   View view;
   view.Place("places/Camp", {-48, -5, -46});
   const auto calls = view.Calls();
-  const auto grass = std::ranges::find_if(calls, [](const DrawCall& call) { return call.look->material->sway > 0; });
+  const auto grass = std::ranges::max_element(calls, {}, [](const DrawCall& call) {  // trees sway, too, but are few
+    return call.look->material->sway > 0 ? call.placeCount : 0;
+  });
   ASSERT_NE(grass, calls.end());
   const auto& root = view.queue.Bones()[view.queue.Places()[grass->firstPlace]].rows;
   const Vector3 blade{root[0][3], root[1][3], root[2][3]};
