@@ -177,8 +177,10 @@ TEST_P(Transports, GiveAnAddressOnlySoManyPlacesAndThoseToWhoPlays) {
   for (int i = 1; i < MAX_CONNECTIONS; ++i) world.ConnectedClient();
   Peer& stranger = world.Client();
   ASSERT_TRUE(world.Until([&] { return server.Count(EventKind::Connected) == MAX_CONNECTIONS; }));
-  world.ConnectedClient();
+  const Peer& player = world.ConnectedClient();
   EXPECT_TRUE(world.Until([&] { return stranger.Ended() != nullptr; }));
+  server.Send("you are admitted", 0, Delivery::ReliableOrdered, MAX_CONNECTIONS + 1);
+  ASSERT_TRUE(world.Until([&] { return !player.Data().empty(); }));  // now a network thread knows it, too
   Peer& last = world.Client();
   ASSERT_TRUE(world.Until([&] { return last.Ended() != nullptr; }));
   EXPECT_EQ(last.Ended()->reason, DisconnectReason::ConnectionRejected);
