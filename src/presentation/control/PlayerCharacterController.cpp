@@ -61,7 +61,7 @@ void PlayerCharacterController::Steer() {
     selectedEntity = nullptr;  // otherwise the first skill after a respawn would move the character there again
   }
   const bool isTrading = character.Dealing().IsDealing();
-  if (std::exchange(wasTrading_, isTrading) != isTrading && isTrading) StandStill();  // the way would end the trade
+  if (!std::exchange(wasTrading_, isTrading) && isTrading) StandStill();  // the way would end the trade
   // Clears the target after a teleport, or the character would run back. Also clears a selected entity that is far away
   // by now.
   constexpr float SELECTION_DISTANCE = 30, TELEPORT_DISTANCE = 10;  // metres
