@@ -25,12 +25,10 @@ static constexpr struct {
     // Ten accounts of one address go on with two lines a second, which can still be read.
     {40, 0.25},
     // Invite: an absent player gets ten invitations at once, and another one every half a minute. A trade that is
-    // accepted
-    // doesn't count.
+    // accepted doesn't count.
     {10, 1.0 / 30},
     // Act: a builder puts up a house of 100 parts in one go, or drops a whole bag; no player clicks faster than this
-    // for
-    // long. What is dropped lies there for a minute: ten accounts of one address keep 2,400 things there.
+    // for long. What is dropped lies there for a minute: ten accounts of one address keep 2,400 things there.
     {120, 3},
     // Create: friends found a party for each thing that they do in an evening; a school class makes its heroes in one
     // lesson. Each hero brings gold along, and a host keeps each guild for ever: more would be a mine, or fill a disk.

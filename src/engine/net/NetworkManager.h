@@ -3,7 +3,7 @@
 // a shared world.
 //
 //   class LobbyManager : public engine::Described<LobbyManager, engine::NetworkManager> {
-//     void RegisterMessages() override { server.OnRequest(2, this, &LobbyManager::HandleLogin); }
+//     void RegisterMessages() override { server.OnRequest(LOGIN, this, &LobbyManager::HandleLogin); }
 //     void OnClientConnected() override { client.Send(SERVER_CONNECTION, HELLO); }
 //
 // Starting answers whether it could begin; connected comes later, in a network stage. Stopping tells OnStop..., never

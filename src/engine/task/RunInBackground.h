@@ -1,7 +1,7 @@
 // Background jobs: work that takes long and needs nothing of the App. A thread of its own does it, and the task goes on
 // in the frame in which it is done.
 //
-//   const std::string hash = co_await Aside([password] { return SlowHash(password); });
+//   const std::string hash = co_await RunInBackground([password] { return SlowHash(password); });
 //
 // No more run at once than the machine has processors; the others wait their turn. Ending such a task early waits for
 // the thread.
