@@ -223,7 +223,7 @@ TEST_F(PlayerActions, WhoDiesLosesWhatTheMapSaysButNothingIsLost) {
     engine::LogCapture log;
     hero.SetCurrentHp(0);
     hero.ValidateRecovery({.id = "Killer"});
-    EXPECT_EQ(log.Has("keeps what he should have lost"), std::string_view(each.name) == "neither is made");
+    EXPECT_EQ(log.Has("keeps the items of a dead player"), std::string_view(each.name) == "neither is made");
     int drops = 0, inCorpse = 0, kept = 0;
     for (engine::NetworkObject* object : std::vector(Host().SpawnedObjects())) {
       if (auto* lying = object->gameObject->GetComponent<ItemDropEntity>()) {

@@ -103,7 +103,8 @@ void BasePlayerCharacterEntity::LoseItems(const EntityInfo& lastAttacker) {
   if (!killer.empty()) looters.insert(killer);
   const Items left = LeaveBehind(*this, lost, looters);
   if (left.size() < lost.size())
-    engine::LogError(gameObject->name, "keeps what he should have lost: nothing is set that it could lie in");
+    engine::LogError(gameObject->name,
+                     "keeps the items of a dead player: neither a corpse nor an item drop prefab is set");
   TakeAway(*this, left);  // the player keeps what could not be left there
 }
 
