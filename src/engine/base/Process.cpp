@@ -12,7 +12,6 @@
 #include <cerrno>
 #include <chrono>
 #include <condition_variable>
-#include <cstdio>
 #include <mutex>
 #include <system_error>
 #include <thread>
@@ -150,13 +149,6 @@ std::string MachineName() {
   char name[256] = {};
   gethostname(name, sizeof name - 1);
   return name;
-}
-size_t OwnMemory() {
-  static const int file = open("/proc/self/statm", O_RDONLY | O_CLOEXEC);  // pages: all, and those in memory
-  char text[64] = {};
-  size_t all = 0, here = 0;
-  if (pread(file, text, sizeof text - 1, 0) <= 0 || std::sscanf(text, "%zu %zu", &all, &here) != 2) return 0;
-  return here * static_cast<size_t>(sysconf(_SC_PAGESIZE));
 }
 size_t MostOpenFiles() {
   constexpr size_t EVERYWHERE = 1024;

@@ -30,7 +30,6 @@ class Process {
 
 int OwnId();
 std::string MachineName();
-size_t OwnMemory();  // bytes that this program takes now
 // How many files and connections this program may have open. Systems give few until one asks for more, as this does.
 size_t MostOpenFiles();
 // For programs that are parts of another one, which has started them and told them its id: when that dies, however it
