@@ -2,7 +2,7 @@
 #include "character/CharacterDataExtension.h"
 #include "character/CharacterRelatesDataExtension.h"
 #include "core/GameInstance.h"
-#include "core/localisation/UITextKeys.h"
+#include "core/localisation/Refusal.h"
 #include "gamedata/BaseCharacter.h"
 #include "gamedata/BaseItem.h"
 #include "gamedata/BaseSkill.h"
@@ -14,11 +14,6 @@ namespace Kalvora {
 
 using namespace CharacterDataExtension;
 
-static bool Refuse(UITextKeys& gameMessage, UITextKeys reason) {
-  gameMessage = reason;
-  return false;
-}
-
 bool BaseSkill::IsAvailable(const ICharacterData& character) const {
   return CharacterDataCacheManager::GetCaches(character).skills.Get(const_cast<BaseSkill*>(this)) > 0;
 }
@@ -28,21 +23,20 @@ bool BaseSkill::IsAvailable(const ICharacterData& character) const {
 bool BaseSkill::CanLevelUp(const IPlayerCharacterData& character, int16_t level, UITextKeys& gameMessage,
                            bool checkSkillPoint) const {
   gameMessage = UITextKeys::NONE;
+  const Refusal refuse(gameMessage);
   const BaseCharacter* database = GetDatabase(character);
   if (!database || !database->CacheSkillLevels().Has(const_cast<BaseSkill*>(this))) return false;
-  if (character.Level() < GetRequireCharacterLevel(level))
-    return Refuse(gameMessage, UITextKeys::UI_ERROR_NOT_ENOUGH_LEVEL);
-  if (maxLevel >= 1 && level >= maxLevel) return Refuse(gameMessage, UITextKeys::UI_ERROR_SKILL_REACHED_MAX_LEVEL);
-  if (checkSkillPoint && character.SkillPoint() <= 0)
-    return Refuse(gameMessage, UITextKeys::UI_ERROR_NOT_ENOUGH_SKILL_POINT);
+  if (character.Level() < GetRequireCharacterLevel(level)) return refuse(UITextKeys::UI_ERROR_NOT_ENOUGH_LEVEL);
+  if (maxLevel >= 1 && level >= maxLevel) return refuse(UITextKeys::UI_ERROR_SKILL_REACHED_MAX_LEVEL);
+  if (checkSkillPoint && character.SkillPoint() <= 0) return refuse(UITextKeys::UI_ERROR_NOT_ENOUGH_SKILL_POINT);
 
   const CharacterTotals own = GetStats(character, {});
   for (const auto& [skill, required] : CacheRequireSkillLevels())
     if (!own.skills.Has(skill) || own.skills.Get(skill) < required)
-      return Refuse(gameMessage, UITextKeys::UI_ERROR_NOT_ENOUGH_SKILL_LEVELS);
+      return refuse(UITextKeys::UI_ERROR_NOT_ENOUGH_SKILL_LEVELS);
   for (const auto& [attribute, required] : CacheRequireAttributeAmounts())
     if (!own.attributes.Has(attribute) || own.attributes.Get(attribute) < required)
-      return Refuse(gameMessage, UITextKeys::UI_ERROR_NOT_ENOUGH_ATTRIBUTE_AMOUNTS);
+      return refuse(UITextKeys::UI_ERROR_NOT_ENOUGH_ATTRIBUTE_AMOUNTS);
   return true;
 }
 
@@ -72,50 +66,50 @@ static bool DrivesOneOf(const std::set<VehicleType*>& types, const BaseCharacter
 // What only players are asked for: having learned it, the right equipment, and the means.
 bool BaseSkill::CanPlayerUse(const BasePlayerCharacterEntity& player, bool isLeftHand, UITextKeys& gameMessage,
                              bool isItem) const {
-  if (!isItem && !IsAvailable(player)) return Refuse(gameMessage, UITextKeys::UI_ERROR_SKILL_IS_NOT_LEARNED);
+  const Refusal refuse(gameMessage);
+  if (!isItem && !IsAvailable(player)) return refuse(UITextKeys::UI_ERROR_SKILL_IS_NOT_LEARNED);
   if (IsCraftItem()) return ItemCraft().CanCraft(player, gameMessage);
   if (!IsActive()) return false;
 
   if (requireShield && !GetLeftHandShieldItem(player.EquipWeapons()))
-    return Refuse(gameMessage, UITextKeys::UI_ERROR_CANNOT_USE_SKILL_WITHOUT_SHIELD);
+    return refuse(UITextKeys::UI_ERROR_CANNOT_USE_SKILL_WITHOUT_SHIELD);
   if (!CacheAvailableWeapons().empty() && !HoldsOneOf(CacheAvailableWeapons(), player))
-    return Refuse(gameMessage, UITextKeys::UI_ERROR_CANNOT_USE_SKILL_BY_CURRENT_WEAPON);
+    return refuse(UITextKeys::UI_ERROR_CANNOT_USE_SKILL_BY_CURRENT_WEAPON);
   if (!CacheAvailableArmors().empty() && !WearsOneOf(CacheAvailableArmors(), player))
-    return Refuse(gameMessage, UITextKeys::UI_ERROR_CANNOT_USE_SKILL_BY_CURRENT_ARMOR);
+    return refuse(UITextKeys::UI_ERROR_CANNOT_USE_SKILL_BY_CURRENT_ARMOR);
   if (!CacheAvailableVehicles().empty() && !DrivesOneOf(CacheAvailableVehicles(), player))
-    return Refuse(gameMessage, UITextKeys::UI_ERROR_CANNOT_USE_SKILL_BY_CURRENT_VEHICLE);
+    return refuse(UITextKeys::UI_ERROR_CANNOT_USE_SKILL_BY_CURRENT_VEHICLE);
 
   int32_t itemDataId = 0;
   int16_t amount = 0;
   AmmoType* ammoType = nullptr;
-  if (!HasEnoughItems(player, itemDataId, amount)) return Refuse(gameMessage, UITextKeys::UI_ERROR_NOT_ENOUGH_ITEMS);
-  if (!HasEnoughAmmos(player, isLeftHand, ammoType, amount)) return Refuse(gameMessage, UITextKeys::UI_ERROR_NO_AMMO);
+  if (!HasEnoughItems(player, itemDataId, amount)) return refuse(UITextKeys::UI_ERROR_NOT_ENOUGH_ITEMS);
+  if (!HasEnoughAmmos(player, isLeftHand, ammoType, amount)) return refuse(UITextKeys::UI_ERROR_NO_AMMO);
   return true;
 }
 
 bool BaseSkill::CanUse(BaseCharacterEntity& character, int16_t level, bool isLeftHand, uint32_t targetObjectId,
                        UITextKeys& gameMessage, bool isItem) const {
   gameMessage = UITextKeys::NONE;
-  if (level <= 0) return Refuse(gameMessage, UITextKeys::UI_ERROR_SKILL_LEVEL_IS_ZERO);
+  const Refusal refuse(gameMessage);
+  if (level <= 0) return refuse(UITextKeys::UI_ERROR_SKILL_LEVEL_IS_ZERO);
   if (const auto* player = engine::Cast<BasePlayerCharacterEntity>(&character))
     if (!CanPlayerUse(*player, isLeftHand, gameMessage, isItem)) return false;
 
   // The shares of the maximum are paid, but not asked for here.
-  if (character.CurrentHp() < consumeHp.GetAmount(level))
-    return Refuse(gameMessage, UITextKeys::UI_ERROR_NOT_ENOUGH_HP);
-  if (character.CurrentMp() < consumeMp.GetAmount(level))
-    return Refuse(gameMessage, UITextKeys::UI_ERROR_NOT_ENOUGH_MP);
+  if (character.CurrentHp() < consumeHp.GetAmount(level)) return refuse(UITextKeys::UI_ERROR_NOT_ENOUGH_HP);
+  if (character.CurrentMp() < consumeMp.GetAmount(level)) return refuse(UITextKeys::UI_ERROR_NOT_ENOUGH_MP);
   if (character.CurrentStamina() < consumeStamina.GetAmount(level))
-    return Refuse(gameMessage, UITextKeys::UI_ERROR_NOT_ENOUGH_STAMINA);
+    return refuse(UITextKeys::UI_ERROR_NOT_ENOUGH_STAMINA);
   const int32_t usage = IndexOfSkillUsage(character, DataId(), SkillUsageType::Skill);
   if (usage >= 0 && character.SkillUsages()[usage]->coolDownRemainsDuration > 0)
-    return Refuse(gameMessage, UITextKeys::UI_ERROR_SKILL_IS_COOLING_DOWN);
+    return refuse(UITextKeys::UI_ERROR_SKILL_IS_COOLING_DOWN);
 
   if (!RequiredTarget()) return true;
   const auto* target = engine::Cast<BaseCharacterEntity>(BaseGameEntity::FindByObjectId(targetObjectId));
-  if (!target) return Refuse(gameMessage, UITextKeys::UI_ERROR_NO_SKILL_TARGET);
+  if (!target) return refuse(UITextKeys::UI_ERROR_NO_SKILL_TARGET);
   if (!character.IsGameEntityInDistance(*target, GetCastDistance(character, level, isLeftHand)))
-    return Refuse(gameMessage, UITextKeys::UI_ERROR_CHARACTER_IS_TOO_FAR);
+    return refuse(UITextKeys::UI_ERROR_CHARACTER_IS_TOO_FAR);
   return true;
 }
 
