@@ -224,6 +224,15 @@ TEST_F(Trade, WhatLiesOnTheTableCanBeTakenBack) {
   EXPECT_EQ(Goods(BEN), "1 25 100");
 }
 
+TEST_F(Trade, BeginsWithoutTheLastOffer) {
+  Begin(ADA, BEN);
+  Do<&Table::CallServerSetDealingItem>(ADA, int16_t{1}, int16_t{5});
+  Agree(ADA, BEN);
+  Begin(ADA, BEN);
+  Agree(ADA, BEN);
+  EXPECT_EQ(Goods(BEN), "1 20 100");
+}
+
 // Ben has locked his offer. From then on Ada can add to hers, but take nothing back.
 TEST_F(Trade, NobodyTakesBackWhatTheOtherCountsOn) {
   Begin(ADA, BEN);

@@ -195,6 +195,11 @@ TEST_F(OnlineAsks, TheMailBox) {
   EXPECT_EQ(town.Ask("Ben", Consts::CLAIM_ALL_MAILS_ITEMS), "done");
   EXPECT_EQ(town.Ask("Ben", Consts::CLAIM_ALL_MAILS_ITEMS), "done");
   EXPECT_EQ(OfHero("Ben"), "130 gold, 0 in the bank, Apple*3");
+
+  int sent = 0;
+  while (sent < 50 && send("Ben", 1) == "done") ++sent;
+  EXPECT_LT(sent, 50) << "nobody fills another's box";
+  EXPECT_EQ(Ada(), engine::Str(70 - sent, " gold, 0 in the bank, Apple*3")) << "what isn't sent costs nothing";
 }
 
 // Clearing the mailbox deletes no letter that still holds something, even while new ones arrive.

@@ -4,6 +4,7 @@
 #include <gmock/gmock.h>
 
 #include "core/localisation/UITextKeys.h"
+#include "engine/physics/Colliders3D.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
 #include "gamedata/NpcDialog.h"
@@ -256,7 +257,19 @@ TEST(UISceneGameplay, EscapeClosesWhatTheWorldHasOpened) {
   game.hand.Key(engine::KeyCode::Escape);
   EXPECT_EQ(game.Open(), "");
   game.hand.Key(engine::KeyCode::Escape);
-  EXPECT_EQ(game.Open(), "Menu ");
+  EXPECT_EQ(game.Take(), "Menu ");
+
+  auto& partner = SpawnEntity<BasePlayerCharacterEntity>("Partner");
+  for (const auto* trader : {&game.hero, &partner}) trader->gameObject->AddComponent<engine::SphereCollider>();
+  partner.Dealing().CallServerSendDealingRequest(game.hero.ObjectId());
+  game.Frames(2);
+  game.hero.Dealing().CallServerAcceptDealingRequest();
+  game.Frames(2);
+  EXPECT_TRUE(partner.Dealing().IsDealing());
+  game.hero.Dealing().onShowDealingDialog.Raise(partner);
+  game.hand.Key(engine::KeyCode::Escape);
+  game.Frames(2);
+  EXPECT_FALSE(partner.Dealing().IsDealing()) << "he would wait";
 }
 
 TEST(UISceneGameplay, EscapeLetsGoOfABuildingBeforeItOpensTheMenu) {
