@@ -181,12 +181,16 @@ TEST_F(MonsterMinds, DefendTheirSummonerHoweverLongItTakes) {
 }
 
 TEST_F(MonsterMinds, LeaveThoseAloneWhoAreSafe) {
-  MonsterCharacterEntity& boar = MakeMonster({.position = {1, 0, 0}});
+  MonsterCharacterEntity& boar = MakeMonster({.position = {20, 0, 0}});
+  Legs(boar).isFree = false;
+  boar.transform->SetPosition({1, 0, 0});
   boar.SetAttackTarget(&hero);
   hero.SetIsImmune(true);
   game.Seconds(1);
   EXPECT_EQ(boar.GetTargetEntity(), nullptr);
   EXPECT_EQ(Strikes(boar), 0);
+  EXPECT_LE(Distance(Legs(boar).orders.back(), {20, 0, 0}), 2.001f);
+  EXPECT_GT(boar.GetMoveSpeed(), kind.wanderMoveSpeed) << "it runs: from where they are safe, they could shoot it";
 }
 
 TEST_F(MonsterMinds, RestWhenTheyAreDead) {

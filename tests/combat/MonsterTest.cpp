@@ -237,6 +237,15 @@ TEST_F(MonsterEntities, LeaveWhatTheyHadToTheBest) {
   ASSERT_EQ(corpses.size(), 1u);
   EXPECT_EQ(corpses[0]->items.Count(), 1);
   EXPECT_EQ(find(static_cast<ItemDropEntity*>(nullptr)).size(), 1u);
+  EXPECT_FALSE(corpses[0]->IsAbleToLoot(hero));
+
+  PartyData party(3, false, true, "Friend");
+  party.AddMember({.id = "Hero"});
+  parties.SetParty(3, party);
+  friendOfHero.SetPartyId(3);
+  kill(MakeMonster({}));
+  for (const auto* corpse : find(static_cast<ItemsContainerEntity*>(nullptr)))
+    if (corpse != corpses[0]) EXPECT_TRUE(corpse->IsAbleToLoot(hero)) << "a party that shares items";
 }
 
 // ---------------------------------------------------------------- friends

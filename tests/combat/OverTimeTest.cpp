@@ -282,6 +282,18 @@ TEST_F(Summons, ADeadPetComesBackForLonger) {
   EXPECT_NEAR(hero.NonEquipItems()[0]->lockRemainsDuration, 60, 1.1f) << "and it counts already";
 }
 
+TEST_F(Summons, APetComesBackWhenAnotherIsCalledAndWhenItsOwnerDies) {
+  for (const int16_t level : {int16_t{3}, int16_t{4}}) hero.NonEquipItems().Add(CharacterItem::Create(whistle, level));
+  CallPet();
+  CallPet();
+  ASSERT_EQ(hero.NonEquipItems().Count(), 1);
+  EXPECT_EQ(hero.NonEquipItems()[0]->level, 3);
+  hero.SetCurrentHp(0);
+  hero.ValidateRecovery({});
+  ASSERT_EQ(hero.NonEquipItems().Count(), 2);
+  EXPECT_EQ(hero.NonEquipItems()[1]->level, 4);
+}
+
 TEST_F(Summons, APetThatNeverCameIsNotLost) {
   whistle.petEntity = nullptr;
   hero.NonEquipItems().Add(CharacterItem::Create(whistle, 8));

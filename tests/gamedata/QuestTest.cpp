@@ -147,6 +147,9 @@ TEST_F(QuestTest, TakesNothingWhenItsRewardsDoNotFit) {
   game.instance.inventorySystem = InventorySystem::LimitSlots;
   game.instance.baseSlotLimit = 1;
   JunkItem &fang = MakeItem("Fang"), &sword = MakeItem("Sword");
+  fang.weight = 1;
+  knight.stats.baseStats.weightLimit = 4;
+  hero.ForceMakeCaches();
   Quest& hunt = MakeQuest("Hunt");
   hunt.tasks = {{.taskType = QuestTaskType::CollectItem, .itemAmount = {&fang, 5}}};
   hunt.rewardItems = {{&sword, 1}};

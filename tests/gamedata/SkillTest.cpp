@@ -307,4 +307,18 @@ TEST_F(Skills, TheDeadRiseWithAShareOfTheirStrength) {
   EXPECT_EQ(fallen.CurrentHp(), 50);
   EXPECT_EQ(fallen.CurrentMp(), 0);
   EXPECT_EQ(Buffs(fallen), std::vector{rise.DataId()});
+
+  game.instance.expTree = {100, 100};
+  fallen.SetExp(50);
+  const auto die = [&] {
+    fallen.SetCurrentHp(0);
+    fallen.ValidateRecovery({});
+    fallen.SetCurrentHp(50);
+    fallen.CallAllOnRespawn();
+    game.Frame();
+    return fallen.Exp();
+  };
+  EXPECT_EQ(die(), 50) << "it was woken among its foes, and pays once";
+  fallen.transform->SetPosition({6, 0, 0});
+  EXPECT_EQ(die(), 48);
 }

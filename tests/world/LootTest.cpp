@@ -59,6 +59,18 @@ TEST_F(Loot, IsTakenOnce) {
   EXPECT_FALSE(drop);
 }
 
+TEST_F(Loot, WaitsForAHandThatIsStillStriking) {
+  const Ref<ItemDropEntity> drop = ItemDropEntity::DropItem(hero, Some(apple, 3), {});
+  game.Frame();
+  hero.animActionType = AnimActionType::AttackRightHand;
+  hero.CallServerPickupItem(drop->ObjectId());
+  game.Frames(30);
+  EXPECT_TRUE(drop);
+  hero.animActionType = AnimActionType::None;
+  game.Frames(3);
+  EXPECT_FALSE(drop);
+}
+
 TEST_F(Loot, IsInReachHoweverMuchLiesAround) {
   std::vector<const ItemDropEntity*> heap;
   for (int i = 0; i < 600; ++i) heap.push_back(ItemDropEntity::DropItem(hero, Some(apple, 1), {}));
