@@ -117,6 +117,7 @@ TEST_F(StorageAsks, ToLookInside) {
   EXPECT_EQ(Ask(Consts::MOVE_ITEM_TO_STORAGE,
                 {.storageType = StorageType::Guild, .storageOwnerId = "7", .inventoryItemAmount = 1}),
             "done");
+  Store(adas, "Axe Axe Axe");
   EXPECT_EQ(Ask(Consts::OPEN_STORAGE, {StorageType::Player}), "done");
   EXPECT_EQ(Ask(Consts::SWAP_OR_MERGE_STORAGE_ITEM, {StorageType::Guild, "7", 0, 1}), "refused 144");
   const auto add = [&](const char* item, int16_t amount) {
@@ -128,7 +129,7 @@ TEST_F(StorageAsks, ToLookInside) {
   EXPECT_EQ(Ask(Consts::CLOSE_STORAGE, {}, 1), "done");
   EXPECT_TRUE(add("Cap", 1).Result());
   town.Seconds(0.1);
-  EXPECT_EQ(heard[0], "2 3 0 ");
+  EXPECT_EQ(heard[0], "2 3 3 ");
   EXPECT_EQ(heard[1], "2 3 4 shut ");
 
   EXPECT_EQ(Ask(Consts::OPEN_STORAGE, {StorageType::Guild}, 1), "done");

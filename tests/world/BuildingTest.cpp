@@ -440,7 +440,7 @@ TEST_F(Buildings, ADoorAsksForItsPassword) {
   EXPECT_TRUE(opens(BEN, ""));
   Do<&Hands::CallServerLockBuilding>(ADA, id);
   EXPECT_FALSE(opens(BEN, ""));
-  EXPECT_TRUE(opens(BEN, "Moon")) << "it keeps its password";
+  for (int i = 0; i < 12; ++i) EXPECT_TRUE(opens(BEN, "Moon")) << "it keeps its password, and lets him in each time";
   EXPECT_EQ(Seen<DoorEntity>(BEN, id)->LockPassword(), "") << "nobody is told";
 
   Do<&Hands::CallServerDestroyBuilding>(BEN, id);

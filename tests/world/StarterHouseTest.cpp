@@ -11,6 +11,7 @@
 #include "world/buildings/BuildingArea.h"
 #include "world/buildings/DoorEntity.h"
 #include "world/buildings/PlayerCharacterBuildingComponent.h"
+#include "world/objects/ItemDropEntity.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 
 using namespace Kalvora;
@@ -185,4 +186,7 @@ TEST_F(StarterHouse, LeavesNothingInTheAir) {
   };
   EXPECT_EQ(tearDown({0, 0, 0}), 5) << "the floor beside it stays, with all that it carries";
   EXPECT_EQ(tearDown({3, 0, 0}), 0);
+  const auto left = game.scenes.FindAll<ItemDropEntity>();
+  EXPECT_FALSE(left.empty());
+  for (const ItemDropEntity* item : left) EXPECT_NEAR(item->transform->Position().y, 0, 0.1f) << item->Title();
 }

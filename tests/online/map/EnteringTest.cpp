@@ -58,12 +58,17 @@ class Entering : public testing::Test, public OnlineTown {
 
 TEST_F(Entering, AKnightStandsWhereHeBegins) {
   Player& ada = Join("Ada");
-  const Hero* hero = HeroAt("Village", "Ada");
+  Hero* hero = HeroAt("Village", "Ada");
   ASSERT_TRUE(hero);
   EXPECT_EQ(hero->UserId(), "user Ada");
   EXPECT_EQ(ada.Me()->Gold(), 100);
   EXPECT_EQ(ada.Me()->NonEquipItems()[0]->amount, 3);
   EXPECT_FALSE(ada.instance->IsConnectedToCentralServer()) << "who plays needs no lobby";
+
+  EXPECT_TRUE(hero->IsImmune()) << "she may not see yet what is around her";
+  At("Village").Run([&] { hero->transform->SetPosition(hero->transform->Position() + Vector3{2, 0, 0}); });
+  Seconds(0.1);
+  EXPECT_FALSE(hero->IsImmune());
 }
 
 // Records all bytes that are sent.
