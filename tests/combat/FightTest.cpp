@@ -313,6 +313,26 @@ TEST_F(Fight, AMonsterHurtsAHouseOnlyWhenItIsAfterIt) {
   EXPECT_TRUE(net.Until([&] { return wall.CurrentHp() < wall.MaxHp(); }, 12));
 }
 
+TEST_F(Fight, NobodyIsStruckThroughTheCeilingBelow) {
+  const Vector3 here = hero.transform->Position();
+  Spawn<BuildingEntity>("buildings/Floor", here + Vector3(0, 3, 0), nullptr);
+  AsServer([&] { hero.Teleport(here + Vector3(0, 3.1f, 0), {}); });
+  int blows = 0;
+  hero.onReceivedDamage.Add(nullptr,
+                            [&](const Vector3&, IGameEntity*, CombatAmountType, int32_t, const HitWith&) { ++blows; });
+  for (const char* name : {"GreyWolf", "EmberSlime", "KingNibble", "TheLastButler"}) {
+    Monster& monster = SpawnMonster(name, here);
+    AsServer([&] {
+      monster.characterDatabase->skills.clear();  // a slam of the ground is felt upstairs
+      monster.SetAttackTarget(&hero);
+    });
+    net.Seconds(2);
+    EXPECT_EQ(blows, 0) << name;
+    AsServer([&] { monster.NetworkDestroy(); });
+  }
+  EXPECT_NEAR(hero.transform->Position().y - here.y, 3, 0.2f);
+}
+
 // They are much taller than pets, and strike downwards.
 TEST_F(Fight, GolemsReachAPetThatStandsBelowThem) {
   const auto uphill = [](float far) {
