@@ -32,7 +32,7 @@ class ItemRefine : public Described<ItemRefine, BaseGameData> {
  public:
   static void Describe(ClassBuilder<ItemRefine>& refine);
   Color titleColor{0, 0, 0, 0};
-  std::vector<ItemRefineLevel> levels;  // the first leads from level 1 to 2
+  std::vector<ItemRefineLevel> levels;  // the first leads from level 1 to 2; the last one stands for the highest level
   std::vector<ItemRepairPrice> repairPrices;
 };
 

@@ -364,6 +364,18 @@ TEST(StarterGame, GoldBuysWhatRefinementsTake) {
         EXPECT_TRUE(sold.contains(each.item->Name())) << refine->Name() << " " << each.item->Name();
 }
 
+// The last entry of a rarity stands for the highest level: what it alone asks for is never taken.
+TEST(StarterGame, NoRefinementIsWrittenInVain) {
+  StarterGame game;
+  for (const auto* refine : game.assets.LoadAll<ItemRefine>("data")) {
+    std::set<std::string> taken;
+    for (size_t step = 0; step + 1 < refine->levels.size(); ++step)
+      for (const ItemAmount& each : refine->levels[step].requireItems) taken.insert(each.item->Name());
+    for (const ItemAmount& each : refine->levels.back().requireItems)
+      EXPECT_TRUE(taken.contains(each.item->Name())) << refine->Name() << " " << each.item->Name();
+  }
+}
+
 // Merchants of a player's own faction must ask a fifth less than others, rounded up, as their descriptions say.
 TEST(StarterGame, EachSideBuysForLessFromItsFriends) {
   StarterGame game;
