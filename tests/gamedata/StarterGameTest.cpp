@@ -376,6 +376,18 @@ TEST(StarterGame, NoRefinementIsWrittenInVain) {
   }
 }
 
+// The flat world has neither rocks nor ore, so its peddler sells what refining the other wares takes.
+TEST(StarterGame, TheFlatPeddlerSellsWhatRefiningTakes) {
+  StarterGame game;
+  const std::vector<NpcSellItem>& wares = game.Find<NpcDialog>("scenes/flat/talk/FennelShop").sellItems;
+  for (const NpcSellItem& ware : wares) {
+    if (!ware.item->itemRefine) continue;
+    for (const ItemRefineLevel& level : ware.item->itemRefine->levels)
+      for (const ItemAmount& each : level.requireItems)
+        EXPECT_TRUE(std::ranges::count(wares, each.item, &NpcSellItem::item)) << each.item->Name();
+  }
+}
+
 // Merchants of a player's own faction must ask a fifth less than others, rounded up, as their descriptions say.
 TEST(StarterGame, EachSideBuysForLessFromItsFriends) {
   StarterGame game;
