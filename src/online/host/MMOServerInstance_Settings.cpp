@@ -33,6 +33,10 @@ bool IsWholeNumber(const Json& value) {
   int64_t number = 0;
   return value.ToInteger(number);
 }
+bool IsCount(const Json& value) {
+  int64_t number = 0;
+  return value.ToInteger(number) && number > 0 && number <= INT32_MAX;
+}
 bool IsPort(const Json& value) {
   int64_t number = 0;
   return value.ToInteger(number) && number > 0 && number <= UINT16_MAX;
@@ -47,10 +51,12 @@ struct Kind {
   bool (*fits)(const Json& value);
 };
 constexpr Kind TEXT{"a text", IsText}, YES_OR_NO{"true or false", IsYesOrNo}, NUMBER{"a number", IsNumber},
-    WHOLE_NUMBER{"a whole number", IsWholeNumber}, PORT{"a port, 1 to 65535", IsPort},
-    TEXTS{"a list of texts", IsTexts}, GROUP{"settings in { }", IsGroup};
+    WHOLE_NUMBER{"a whole number", IsWholeNumber}, COUNT{"a number, 1 to 2147483647", IsCount},
+    PORT{"a port, 1 to 65535", IsPort}, TEXTS{"a list of texts", IsTexts}, GROUP{"settings in { }", IsGroup};
 
-bool IsNumeric(const Kind& kind) { return kind.fits == IsNumber || kind.fits == IsWholeNumber || kind.fits == IsPort; }
+bool IsNumeric(const Kind& kind) {
+  return kind.fits == IsNumber || kind.fits == IsWholeNumber || kind.fits == IsCount || kind.fits == IsPort;
+}
 
 struct Known {
   std::string_view key;
@@ -69,17 +75,17 @@ constexpr Known SETTINGS[] = {{Self::CONFIG_START_CENTRAL_SERVER, YES_OR_NO},
                               {Self::CONFIG_CLUSTER_SECRET, TEXT, false},
                               {Self::CONFIG_CENTRAL_ADDRESS, TEXT},
                               {Self::CONFIG_CENTRAL_PORT, PORT},
-                              {Self::CONFIG_CENTRAL_MAX_CONNECTIONS, WHOLE_NUMBER},
+                              {Self::CONFIG_CENTRAL_MAX_CONNECTIONS, COUNT},
                               {Self::CONFIG_CLUSTER_PORT, PORT},
                               {Self::CONFIG_MACHINE_ADDRESS, TEXT},
-                              {Self::CONFIG_MAP_SPAWN_TIMEOUT, WHOLE_NUMBER, false},
+                              {Self::CONFIG_MAP_SPAWN_TIMEOUT, COUNT, false},
                               {Self::CONFIG_MAP_SPAWN_PORT, PORT},
                               {Self::CONFIG_SPAWN_EXE_PATH, TEXT},
                               {Self::CONFIG_NOT_SPAWN_IN_BATCH_MODE, YES_OR_NO},
                               {Self::CONFIG_SPAWN_START_PORT, PORT},
                               {Self::CONFIG_SPAWN_MAPS, TEXTS},
                               {Self::CONFIG_MAP_PORT, PORT},
-                              {Self::CONFIG_MAP_MAX_CONNECTIONS, WHOLE_NUMBER},
+                              {Self::CONFIG_MAP_MAX_CONNECTIONS, COUNT},
                               {Self::CONFIG_MAP_ID, TEXT},
                               {Self::CONFIG_INSTANCE_ID, TEXT},
                               {Self::CONFIG_INSTANCE_POSITION_X, NUMBER},

@@ -22,13 +22,16 @@ static std::vector<std::string> MistakesIn(std::string_view text) {
 TEST(ServerSettings, MistakesAreToldWithTheirLine) {
   EXPECT_THAT(MistakesIn(R"({ "centralPort": 6000, "spawnMaps": [], "mysql": { "dbName": "x" } })"), IsEmpty());
   EXPECT_THAT(MistakesIn("[]"), ElementsAre("1: the settings stand in { }"));
-  EXPECT_THAT(MistakesIn(R"({ "cenralPort": 6000,
+  EXPECT_THAT(
+      MistakesIn(R"({ "cenralPort": 6000,
     "mapPort": 70000,
     "useWebSocket": "yes",
+    "mapMaxConnections": -5,
     "mysql": {
       "adress": "x" } })"),
-              ElementsAre("1: there is no setting cenralPort", "2: mapPort has to be a port, 1 to 65535, not 70000",
-                          "3: useWebSocket has to be true or false, not a text", "5: there is no setting adress"));
+      ElementsAre("1: there is no setting cenralPort", "2: mapPort has to be a port, 1 to 65535, not 70000",
+                  "3: useWebSocket has to be true or false, not a text",
+                  "4: mapMaxConnections has to be a number, 1 to 2147483647, not -5", "6: there is no setting adress"));
 }
 
 // Values aren't switches, whatever they begin with.
@@ -46,6 +49,7 @@ TEST(ServerSettings, AWrongSwitchIsNamed) {
                                     {"-clusterSecret x", "clusterSecret"},
                                     {"-centralPort abc", "-centralPort has to be a port, 1 to 65535, not abc"},
                                     {"-mapPort 99999", "-mapPort"},
+                                    {"-centralMaxConnections 0", "-centralMaxConnections"},
                                     {"-useWebSocket -mapId", "-mapId"}})
     EXPECT_THAT(errorIn(wrong), testing::HasSubstr(name)) << wrong;
 }
