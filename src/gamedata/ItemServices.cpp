@@ -22,16 +22,31 @@ bool HasMaterials(const IPlayerCharacterData& character, const ItemMap& material
   });
 }
 
-// From the last one backwards, so that taking an entry out moves none that is still to come.
+// Of several pieces the plainest goes first, then the last one.
+static int32_t IndexOfMaterial(const CharacterItemList& items, const BaseItem& item, const CharacterItemPtr& changing) {
+  const auto worth = [&](int32_t index) {
+    const CharacterItem& piece = *items[index];
+    return std::pair(std::ranges::count_if(piece.sockets, [](int32_t gem) { return gem != 0; }), piece.level);
+  };
+  int32_t plainest = -1;
+  for (int32_t i = items.Count() - 1; i >= 0; --i)
+    if (IsMaterial(items[i], item, changing) && (plainest < 0 || worth(i) < worth(plainest))) plainest = i;
+  return plainest;
+}
+
+// What is in the sockets of a piece stays with the player, as when it is dismantled.
 static void Take(CharacterItemList& items, const ItemMap& materials, const CharacterItemPtr& changing) {
   const bool isLimitSlot = GameInstance::Singleton()->IsLimitInventorySlot();
   for (const auto& [item, amount] : materials) {
-    int32_t remaining = amount;
-    for (int i = items.Count() - 1; i >= 0 && remaining > 0; --i) {
-      if (!IsMaterial(items[i], *item, changing)) continue;
-      const auto taken = static_cast<int16_t>(std::min<int32_t>(items[i]->amount, remaining));
-      CharacterDataExtension::DecreaseItemsByIndex(items, i, taken, isLimitSlot);
+    for (int32_t remaining = amount; remaining > 0;) {
+      const int32_t index = IndexOfMaterial(items, *item, changing);
+      if (index < 0) break;
+      const CharacterItemPtr piece = items[index];
+      const auto taken = static_cast<int16_t>(std::min<int32_t>(piece->amount, remaining));
+      CharacterDataExtension::DecreaseItemsByIndex(items, index, taken, isLimitSlot);
       remaining -= taken;
+      for (const int32_t gem : piece->sockets)
+        if (GameInstance::Items().Has(gem)) CharacterDataExtension::IncreaseItems(items, CharacterItem::Create(gem));
     }
   }
 }

@@ -119,3 +119,23 @@ TEST_F(Crafting, WhatIsMadeAnewIsNotTakenForItsMaterial) {
   EXPECT_EQ(Count(ring), 1);
   EXPECT_EQ(std::ranges::count(hero.NonEquipItems(), old), 0);
 }
+
+// A blade for a better one: of several the plainest goes, and what was in the sockets stays with the player.
+TEST_F(Crafting, TakesThePlainestPieceAndGivesItsGemsBack) {
+  auto& sword = game.Make<WeaponItem>("Sword");
+  auto& ruby = game.Make<SocketEnhancerItem>("Ruby");
+  GameInstance::AddItems({&sword, &ruby});
+  const CharacterItemPtr plain = CharacterItem::Create(sword), refined = CharacterItem::Create(sword, 5),
+                         jewelled = CharacterItem::Create(sword);
+  jewelled->sockets = {0, ruby.DataId()};
+  hero.NonEquipItems().Assign({jewelled, plain, refined});
+  const ItemCraft forging{.craftingItem = &ingot, .craftRequirements = {{&sword, 1}}};
+  for (const auto& [left, rubies] : {std::pair(std::vector{jewelled, refined}, 0), {{jewelled}, 0}, {{}, 1}}) {
+    forging.CraftItem(hero);
+    std::vector<CharacterItemPtr> swords;
+    for (const CharacterItemPtr& item : hero.NonEquipItems())
+      if (item->dataId == sword.DataId()) swords.push_back(item);
+    EXPECT_EQ(swords, left);
+    EXPECT_EQ(Count(ruby), rubies);
+  }
+}
