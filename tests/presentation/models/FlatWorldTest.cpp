@@ -4,6 +4,8 @@
 #include "engine/physics/Colliders2D.h"
 #include "engine/view/Camera.h"
 #include "engine/view/SpriteRenderer.h"
+#include "gamedata/BaseItem.h"
+#include "gamedata/IItem.h"
 #include "gamedata/NpcDialog.h"
 #include "gamedata/Quest.h"
 #include "net/client/ClientHandlers.h"
@@ -177,6 +179,18 @@ TEST_F(FlatWorld, OneGoesDownToWhatStandsBelow) {
   player->app.Shared<engine::Input>().Feed(engine::KeyPressed{KeyCode::LeftControl});
   const auto isStruck = [](const auto* each) { return each->CurrentHp() < each->MaxHp(); };
   EXPECT_TRUE(Until([&] { return std::ranges::any_of(Slimes(), isStruck); }, 5));
+}
+
+TEST_F(FlatWorld, WhoeverIsCalledIsFlatToo) {
+  player->Run([] {
+    for (const auto& [id, item] : GameInstance::Items()) {
+      const auto* pet = dynamic_cast<const IPetItem*>(item);
+      const auto* mount = dynamic_cast<const IMountItem*>(item);
+      const BaseGameEntity* called = pet ? Ref<const BaseGameEntity>(pet->PetEntity()).Get() : nullptr;
+      if (mount) called = Ref<const BaseGameEntity>(mount->MountEntity()).Get();
+      if (called) EXPECT_TRUE(called->gameObject->GetComponentInChildren<engine::SpriteRenderer>(true)) << item->Name();
+    }
+  });
 }
 
 // Preferences of the 3D game must not change the view of the flat one.
