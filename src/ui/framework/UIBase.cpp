@@ -1,6 +1,9 @@
 #include "ui/framework/UIBase.h"
 
+#include <algorithm>
+
 #include "engine/object/Hooks.h"
+#include "engine/ui/Rectangle.h"
 
 namespace Kalvora {
 
@@ -59,7 +62,21 @@ void UIBase::SetVisible(bool isVisible) {
   else Hide();
 }
 
-void UIBase::Toggle() { SetVisible(!IsVisible()); }
+// By a window that was opened later, so that the player doesn't see that this one is still open.
+static bool IsCovered(const GameObject& panel) {
+  const auto* place = panel.GetComponent<engine::Rectangle>();
+  if (!place || !panel.Parent()) return false;
+  const engine::Rect area = place->Area();
+  const Vector2 middle = panel.transform.TransformPoint({area.x + area.width / 2, area.y + area.height / 2}).XY();
+  return std::ranges::any_of(panel.Parent()->Children(), [&](const auto& other) {
+    const auto* front = other->template GetComponent<engine::Rectangle>();
+    return front && other->IsActive() && other->SiblingIndex() > panel.SiblingIndex() && front->Contains(middle);
+  });
+}
+void UIBase::Toggle() {
+  if (moveToLastSiblingOnShow && IsVisible() && IsCovered(CacheRoot())) CacheRoot().SetSiblingIndex(INT32_MAX);
+  else SetVisible(!IsVisible());
+}
 
 // A panel that code has shown or hidden before it woke stays as it is.
 void UIBase::Awake() {

@@ -1,7 +1,7 @@
 #include "ui/framework/UIBase.h"
 
 #include "engine/object/Hooks.h"
-#include "tests/kit/TestApp.h"
+#include "tests/kit/TestWindow.h"
 
 using namespace Kalvora;
 using engine::CreateObject;
@@ -99,4 +99,21 @@ TEST(UIBase, SwitchesItsRootAndMayComeToTheFront) {
   engine::Destroy(*panel.gameObject);  // as one of its handlers may do
   panel.Show();
   panel.Hide();
+}
+
+TEST(UIBase, IsNotClosedBehindAWindowThatHidesIt) {
+  TestWindow window(R"({ "name": "Windows", "anchor": "stretch", "LastShownInFront": {}, "children": [
+    { "name": "Skills", "active": false, "size": [300, 300], "UIBase": {} },
+    { "name": "Bag", "active": false, "size": [400, 400], "UIBase": {} },
+    { "name": "Map", "active": false, "anchor": "left", "size": [100, 100], "UIBase": {} } ] })");
+  UIBase &skills = window.Get<UIBase>("Skills"), &bag = window.Get<UIBase>("Bag"), &map = window.Get<UIBase>("Map");
+  for (UIBase* opened : {&skills, &bag, &map}) opened->Toggle();
+  window.Frame();
+  skills.Toggle();
+  EXPECT_TRUE(skills.IsVisible());
+  EXPECT_GT(skills.gameObject->SiblingIndex(), bag.gameObject->SiblingIndex());
+  for (UIBase* closed : {&skills, &bag, &map}) {  // none lies before these
+    closed->Toggle();
+    EXPECT_FALSE(closed->IsVisible());
+  }
 }
