@@ -63,7 +63,15 @@ bool ExitVehicleActivator::CanUse() const {
   return character && character->PassengingVehicleEntity();
 }
 
-bool LockedPointerActivator::CanUse() const { return engine::Input::Current().cursorLocked; }
+bool LockedPointerActivator::CanUse() const {
+  if (!engine::Input::Current().cursorLocked) return false;
+  const engine::GameObject* group = gameObject->Parent();
+  if (!group) return true;
+  const auto first = std::ranges::find_if(group->Children(), [](const auto& each) {
+    return each->IsActive() && each->template GetComponent<LockedPointerActivator>();
+  });
+  return first->get() == gameObject;
+}
 bool FreePointerActivator::CanUse() const { return !engine::Input::Current().cursorLocked; }
 
 void SetCrosshairColorWhileHitDamageable::Describe(ClassBuilder<SetCrosshairColorWhileHitDamageable>& crosshair) {

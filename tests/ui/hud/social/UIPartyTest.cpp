@@ -196,3 +196,20 @@ TEST(UIInvitation, GoesWhenItIsAnsweredOrTooOld) {
   EXPECT_FALSE(invitation.IsVisible());
   EXPECT_THAT(told, ElementsAre(UITextKeys::UI_ERROR_PARTY_INVITATION_NOT_FOUND)) << "he may have looked away";
 }
+
+TEST(UIInvitation, NamesItsKeysWhileTheyAnswerThisOne) {
+  SocialWindow game("ui/social/PartyInvitation");
+  auto& party = game.Get<UIPartyInvitation>("Window");
+  auto& guild = *engine::Instantiate(*game.assets.Load<engine::GameObject>("ui/social/GuildInvitation"),
+                                     {.parent = party.gameObject->Parent(), .worldPose = false, .active = true})
+                     .GetComponent<UIGuildInvitation>();
+  game.Shared<engine::Input>().cursorLocked = true;
+  const auto hasKeys = [](const UIBase& question) { return question.gameObject->FindChild("Keys")->IsActive(); };
+  party.Show(), guild.Show();
+  game.Frames(2);
+  EXPECT_TRUE(hasKeys(party));
+  EXPECT_FALSE(hasKeys(guild)) << "which of the two would be answered?";
+  party.Hide();
+  game.Frames(2);
+  EXPECT_TRUE(hasKeys(guild));
+}
