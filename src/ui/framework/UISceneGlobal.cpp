@@ -61,6 +61,10 @@ void UISceneGlobal::ShowInputDialog(std::string_view title, std::string_view des
 void UISceneGlobal::ShowPasswordDialog(std::string_view title, std::string_view description, TextRequest request) {
   ShowOn(&UISceneGlobal::uiPasswordDialog, title, description, std::move(request));
 }
+void UISceneGlobal::HideInputDialog() {
+  UISceneGlobal* global = Singleton();
+  if (global && global->uiInputDialog) global->uiInputDialog->Hide();
+}
 
 bool UISceneGlobal::IsDialogVisible() {
   UISceneGlobal* global = Singleton();
@@ -96,8 +100,7 @@ static UITextKeys TextOf(engine::DisconnectReason reason) {
 static void SayDisconnected(const std::string& why) {
   const std::string title = LanguageManager::GetText(UITextKeys::UI_LABEL_DISCONNECTED);
   engine::LogInfo("UISceneGlobal", engine::Str(title, ": ", why));  // for players without a window
-  UISceneGlobal* global = UISceneGlobal::Singleton();
-  if (global && global->uiInputDialog) global->uiInputDialog->Hide();  // what it asks belongs to the game that is over
+  UISceneGlobal::HideInputDialog();                                 // what it asks belongs to the game that is over
   UISceneGlobal::ShowMessageDialog(title, why);
 }
 static std::string WithMoment(std::string_view textKey, int64_t unixSeconds) {

@@ -38,6 +38,7 @@ class UISceneGlobal : public Described<UISceneGlobal, Component> {
   static void ShowInputDialog(std::string_view title, std::string_view description, IntegerRequest request);
   static void ShowInputDialog(std::string_view title, std::string_view description, DecimalRequest request);
   static void ShowPasswordDialog(std::string_view title, std::string_view description, TextRequest request);
+  static void HideInputDialog();  // unanswered: what it is about has ended
 
   static std::string BannedUntil(int64_t unixSeconds);
   // Why the connection has ended. The side that ended it may have named a text that says more than the reason, and

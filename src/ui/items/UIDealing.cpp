@@ -103,6 +103,8 @@ void UIDealing::UpdateUI() {
   if (dealing && dealing->IsDealing()) OnClickCancel();
   Hide();
 }
+// The player may still be asked how much to offer.
+void UIDealing::OnHide() { UISceneGlobal::HideInputDialog(); }
 
 void UIDealing::BeginAnew() {
   partner_ = Data();

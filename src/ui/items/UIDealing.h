@@ -73,6 +73,7 @@ class UIDealing : public Described<UIDealing, UISelectionEntry<Ref<BasePlayerCha
  protected:
   void UpdateData() override;
   void UpdateUI() override;
+  void OnHide() override;
 
  private:
   struct Side {

@@ -170,4 +170,6 @@ TEST(UIDealing, AsksForNoMoreGoldThanThereIs) {
   dialog.SetInputFieldText("900");
   trade.Frame();
   EXPECT_EQ(dialog.InputFieldText(), "500");
+  trade.news.onUpdateDealingState.Raise(DealingState::None);
+  EXPECT_FALSE(dialog.IsVisible()) << "the partner has cancelled the trade";
 }
