@@ -1,6 +1,8 @@
 #include "ui/hud/social/UIMailList.h"
 
 #include "core/GameInstance.h"
+#include "core/localisation/UITextKeys.h"
+#include "net/client/ClientGenericActions.h"
 #include "net/client/ClientHandlers.h"
 #include "net/messages/MailMessages.h"
 #include "ui/hud/social/TimeSince.h"
@@ -53,9 +55,11 @@ void UIMailList::MailListCallback(const engine::ResponseHandlerData& /*data*/, e
                                   const ResponseMailListMessage& answer) {
   const bool isMissing = code == engine::AckCode::Unimplemented;
   ShowWhen(isMissing, notInThisGameObject);
-  if (isMissing || code == engine::AckCode::Timeout) {
+  if (code != engine::AckCode::Success) {  // letters may be waiting all the same
     ForgetSelection();
-    return ShowWhen(!isMissing && CacheList().ListCount() == 0, listEmptyObject);
+    ShowWhen(false, listEmptyObject);
+    if (!isMissing) ClientGenericActions::ClientReceiveGameMessage(UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE);
+    return;
   }
   GenerateList(answer.mails, [](int, const MailListEntry& mail, UIMailListEntry& row) { row.SetData(mail); });
   onRefresh.Raise();

@@ -61,6 +61,16 @@ TEST(UIMail, SaysInThePlayersLanguageWhatTheGameWrites) {
   EXPECT_THAT(game.Texts(), Contains("Was darin war"));
 }
 
+TEST(UIMail, DoesntCallItEmptyWhenItCantBeRead) {
+  for (const AckCode failure : {AckCode::Error, AckCode::Timeout}) {
+    MailWindow game;
+    game.Open();
+    game.lists.Answer(failure);
+    game.Frames(2);
+    EXPECT_THAT(game.Texts(), Not(Contains("No letters")));
+  }
+}
+
 TEST(UIMail, ShowsTheLetterChosenLastHoweverLateTheOthersCome) {
   MailWindow game;
   KeptRequests deleted(Consts::DELETE_MAIL);
