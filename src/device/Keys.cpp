@@ -1,7 +1,10 @@
 #include "device/Keys.h"
 
+#include <unicode/uchar.h>
+
 #include <algorithm>
 
+#include "engine/base/Utf8.h"
 #include "engine/input/Input.h"
 
 namespace device {
@@ -99,8 +102,15 @@ Keyboard::Keyboard(Layout layout) {
     const auto place = static_cast<SDL_Scancode>(i);
     const bool isDigit = place >= SDL_SCANCODE_1 && place <= SDL_SCANCODE_0;  // on some, only with Shift
     letters_[i] = isDigit ? KeyCode::None : ByLetter(layout(place));
-    if (letters_[i] == KeyCode::None) letters_[i] = ByPlace(place);
+    if (letters_[i] != KeyCode::None) continue;
+    letters_[i] = ByPlace(place);
+    const SDL_Keycode typed = layout(place);
+    const bool isSign = place >= SDL_SCANCODE_MINUS && place <= SDL_SCANCODE_SLASH;  // letters have two alphabets
+    if (isSign && typed > SDLK_SPACE && typed < SDLK_SCANCODE_MASK)
+      engine::AppendUtf8(signs_[letters_[i]], static_cast<char32_t>(u_toupper(typed)));
   }
+  for (size_t i = 0; i < letters_.size(); ++i)  // another key may type what this one does elsewhere
+    signs_.erase(ByLetter(layout(static_cast<SDL_Scancode>(i))));
   keys_ = letters_;
   const engine::Input& input = engine::Input::Current();
   for (size_t place = SDL_SCANCODE_A; place <= SDL_SCANCODE_Z; ++place) {

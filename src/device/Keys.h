@@ -9,6 +9,7 @@
 #include <SDL2/SDL.h>
 
 #include <array>
+#include <string>
 #include <unordered_map>
 
 #include "engine/input/KeyCode.h"
@@ -24,9 +25,11 @@ class Keyboard {
   engine::KeyCode KeyAt(SDL_Scancode place) const { return keys_[place]; }
   engine::KeyCode LetterAt(SDL_Scancode place) const { return letters_[place]; }
   std::unordered_map<engine::KeyCode, engine::KeyCode> Printed() const;  // see Input
+  const std::unordered_map<engine::KeyCode, std::string>& Signs() const { return signs_; }
 
  private:
   std::array<engine::KeyCode, SDL_NUM_SCANCODES> letters_, keys_;
+  std::unordered_map<engine::KeyCode, std::string> signs_;
 };
 
 }  // namespace device

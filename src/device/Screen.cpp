@@ -219,6 +219,7 @@ Vector2 Screen::ToPixels(float x, float y) const {
 void Screen::LearnKeys() {
   keyboard_ = std::make_unique<Keyboard>();
   Input::Current().printed = keyboard_->Printed();
+  Input::Current().signs = keyboard_->Signs();
 }
 
 static int32_t ButtonOf(uint8_t button) {

@@ -11,7 +11,7 @@ using engine::KeyCode;
 
 namespace {
 
-constexpr std::u32string_view AMERICAN = U"qwertyuiop[]asdfghjkl;'zxcvbnm,./";
+constexpr std::u32string_view AMERICAN = U"qwertyuiop[]asdfghjkl;'zxcvbnm,./`-";
 
 // What the keys of AMERICAN type on another keyboard.
 std::u32string_view typed;
@@ -26,16 +26,17 @@ SDL_Keycode TypedAt(SDL_Scancode place) {
 
 TEST(KeysTest, WalkGoesByPlaceAndTheRestByWhatIsPrinted) {
   const TestApp app({}, {.assets = KALVORA_SOURCE_DIR "/assets"});
-  constexpr std::u32string_view FRENCH = U"azertyuiop^$qsdfghjklmùwxcvbn,;:!",
-                                GERMAN = U"qwertzuiopü+asdfghjklöäyxcvbnm,.-",
-                                RUSSIAN = U"йцукенгшщзхъфывапролджэячсмитьбю.",
-                                HEBREW = U"/'קראטוןםפ][שדגכעיחלךף,זסבהנמצתץ.",
-                                DVORAK = U"',.pyfgcrl/=aoeuidhtns-;qjkxbmwvz";
+  constexpr std::u32string_view FRENCH = U"azertyuiop^$qsdfghjklmùwxcvbn,;:!²)",
+                                GERMAN = U"qwertzuiopü+asdfghjklöäyxcvbnm,.-^ß",
+                                RUSSIAN = U"йцукенгшщзхъфывапролджэячсмитьбю.ё-",
+                                HEBREW = U"/'קראטוןםפ][שדגכעיחלךף,זסבהנמצתץ.;-",
+                                DVORAK = U"',.pyfgcrl/=aoeuidhtns-;qjkxbmwvz`[";
   const struct {
     const char* what;
     std::u32string_view keyboard;
     SDL_Scancode place;
-    KeyCode key, letter;  // for the game, and for text fields
+    KeyCode key, letter;      // for the game, and for text fields
+    std::string_view sign{};  // for the settings, where the game has no name for it
   } cases[] = {
       {"American: forwards", AMERICAN, SDL_SCANCODE_W, KeyCode::W, KeyCode::W},
       {"American: crawl", AMERICAN, SDL_SCANCODE_Z, KeyCode::Z, KeyCode::Z},
@@ -52,6 +53,9 @@ TEST(KeysTest, WalkGoesByPlaceAndTheRestByWhatIsPrinted) {
       {"Hebrew: forwards", HEBREW, SDL_SCANCODE_W, KeyCode::W, KeyCode::Quote},
       {"Dvorak: to the right", DVORAK, SDL_SCANCODE_D, KeyCode::D, KeyCode::E},
       {"Dvorak: use, in place of E", DVORAK, SDL_SCANCODE_H, KeyCode::E, KeyCode::D},
+      {"French: the key before the digits", FRENCH, SDL_SCANCODE_GRAVE, KeyCode::BackQuote, KeyCode::BackQuote, "²"},
+      {"German: an umlaut", GERMAN, SDL_SCANCODE_SEMICOLON, KeyCode::Semicolon, KeyCode::Semicolon, "Ö"},
+      {"German: another key types a minus", GERMAN, SDL_SCANCODE_MINUS, KeyCode::Minus, KeyCode::Minus},
       {"arrows", FRENCH, SDL_SCANCODE_UP, KeyCode::UpArrow, KeyCode::UpArrow},
   };
   for (const auto& each : cases) {
@@ -62,5 +66,7 @@ TEST(KeysTest, WalkGoesByPlaceAndTheRestByWhatIsPrinted) {
     EXPECT_EQ(keyboard.LetterAt(each.place), each.letter);
     Input::Current().printed = keyboard.Printed();
     EXPECT_EQ(Input::Current().PrintedOn(each.key), each.letter) << "what the settings call it";
+    const auto sign = keyboard.Signs().find(each.letter);
+    EXPECT_EQ(sign == keyboard.Signs().end() ? "" : sign->second, each.sign);
   }
 }

@@ -81,6 +81,7 @@ class Input {
     const auto found = printed.find(key);
     return found == printed.end() ? key : found->second;
   }
+  std::unordered_map<KeyCode, std::string> signs;  // printed on keys that have no name here, by their place: "²"
 
   // ---- the window
   int32_t screenWidth = 1280, screenHeight = 720;

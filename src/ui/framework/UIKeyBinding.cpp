@@ -37,7 +37,9 @@ static std::string TitleOf(std::string_view kind, std::string_view name) {
 static std::string TitleOfKey(std::string_view keyName, int32_t index) {
   const std::vector<KeyCode>* keys = InputSettingManager::KeysOf(keyName);
   if (!keys || index < 0 || static_cast<size_t>(index) >= keys->size()) return "-";
-  const KeyCode key = engine::Input::Current().PrintedOn((*keys)[static_cast<size_t>(index)]);
+  const engine::Input& input = engine::Input::Current();
+  const KeyCode key = input.PrintedOn((*keys)[static_cast<size_t>(index)]);
+  if (const auto sign = input.signs.find(key); sign != input.signs.end()) return sign->second;
   const std::string_view name = engine::EnumName(key);
   return name.starts_with("Alpha") ? std::string(name.substr(5)) : TitleOf("UI_KEY_", name);
 }
