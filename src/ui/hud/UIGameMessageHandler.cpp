@@ -76,10 +76,13 @@ TextWrapper& UIGameMessageHandler::AddWarning() {
 
 void UIGameMessageHandler::OnReceiveGameMessage(UITextKeys message) {
   if (!messagePrefab) return;
+  const std::string text = LanguageManager::GetText(message);
+  if (lastMessage_ && !newMessage_ && lastMessage_->GetText() == text)
+    engine::Destroy(*lastMessage_->gameObject);  // said again each second while fire is held without ammunition
   TextWrapper& line = AddWarning();
   if (engine::EnumName(message).starts_with("UI_ERROR")) line.SetColor(errorMessageColor);
-  line.SetText(LanguageManager::GetText(message));
-  newMessage_ = &line;
+  line.SetText(text);
+  lastMessage_ = newMessage_ = &line;
 }
 // Announcements are shown in the chat as well, which is easily missed in a fight.
 void UIGameMessageHandler::OnReceiveChat(const ChatMessage& line) {

@@ -57,7 +57,8 @@ class UIGameMessageHandler : public Described<UIGameMessageHandler, Component> {
 
   std::optional<int> placeBehind_;  // of the lines among their siblings, while they are in front
   Ref<TextWrapper> lastLine_;       // none: all have gone
-  Ref<TextWrapper> newMessage_;     // of this frame
+  Ref<TextWrapper> lastMessage_;    // of the game
+  Ref<TextWrapper> newMessage_;     // the same, of this frame
   Sum newExp_, newGold_;            // the same
   std::map<int32_t, Sum> newItems_;
 };

@@ -83,17 +83,18 @@ TEST(GameMessages, KeepNewsAsideWhileTheyHaveAPlace) {
   ticker.messageContainer = &engine::CreateObject("Messages", window.canvas);
   ticker.newsContainer = &engine::CreateObject("News", window.canvas);
   ticker.visibleDuration = 3;
-  const auto tell = [&] {
-    ClientGenericActions::ClientReceiveGameMessage(UITextKeys::UI_ERROR_CHARACTER_IS_TOO_FAR);
+  const auto tell = [&](UITextKeys message) {
+    ClientGenericActions::ClientReceiveGameMessage(message);
     ClientGenericActions::NotifyRewardExp(15);
     window.Frame();
     return std::pair(ticker.messageContainer->Children().size(), ticker.newsContainer->Children().size());
   };
-  EXPECT_EQ(tell(), std::pair(1uz, 1uz));
+  EXPECT_EQ(tell(UITextKeys::UI_ERROR_CHARACTER_IS_TOO_FAR), std::pair(1uz, 1uz));
   ticker.newsContainer->SetActive(false);
   window.Frame();
   EXPECT_EQ(ticker.messageContainer->Children().size(), 2u) << "they can still be read";
-  EXPECT_EQ(tell(), std::pair(4uz, 0uz)) << "all in one place";
+  EXPECT_EQ(tell(UITextKeys::UI_ERROR_NO_AMMO), std::pair(4uz, 0uz)) << "all in one place";
+  EXPECT_EQ(tell(UITextKeys::UI_ERROR_NO_AMMO), std::pair(5uz, 0uz)) << "a refusal that repeats itself stays one line";
 }
 
 TEST(GameMessages, RepeatWhatTheGameAnnouncesInTheChat) {
