@@ -57,13 +57,16 @@ TextWrapper& UIGameMessageHandler::AddLine(const TextWrapper& prefab, GameObject
   engine::Destroy(*line.gameObject, visibleDuration);
   return line;
 }
+GameObject* UIGameMessageHandler::PlaceOfNews() const {
+  return newsContainer && newsContainer->IsActiveInHierarchy() ? newsContainer : messageContainer;
+}
 // News lie behind windows, where they hide nothing that the player reads.
 TextWrapper& UIGameMessageHandler::AddMessage(const TextWrapper& prefab) {
-  if (newsContainer && newsContainer->IsActiveInHierarchy()) return AddLine(prefab, newsContainer);
+  if (PlaceOfNews() != messageContainer.Get()) return *news_.emplace_back(&AddLine(prefab, newsContainer));
   if (placeBehind_ && messageContainer && !lastLine_)
     messageContainer->SetSiblingIndex(*std::exchange(placeBehind_, std::nullopt));
   lastLine_ = &AddLine(prefab, messageContainer);
-  return *lastLine_;
+  return *news_.emplace_back(lastLine_);
 }
 // What the player must know lies in front, until all lines have gone.
 TextWrapper& UIGameMessageHandler::AddWarning() {
@@ -89,19 +92,20 @@ void UIGameMessageHandler::OnReceiveChat(const ChatMessage& line) {
   if (!messagePrefab || line.sender != BaseGameNetworkManager::CHAT_SYSTEM_ANNOUNCER_SENDER) return;
   AddWarning().SetText(LanguageManager::Translate(line.message));
 }
-// News that a window has hidden go on among the messages.
-void UIGameMessageHandler::MoveHiddenNews() {
-  if (!newsContainer || !messageContainer || newsContainer->IsActiveInHierarchy()) return;
-  while (newsContainer->ChildCount() > 0) {
-    GameObject& line = *newsContainer->Children().front();
-    line.SetParent(messageContainer, false);
-    AlignLike(messageContainer, line);
+// News that a window hides go on among the messages, and aside again when it closes.
+void UIGameMessageHandler::MoveNews() {
+  GameObject* place = PlaceOfNews();
+  std::erase_if(news_, [](const auto& line) { return !line; });
+  for (const Ref<TextWrapper>& line : news_) {
+    if (!place || line->gameObject->Parent() == place) continue;
+    line->gameObject->SetParent(place, false);
+    AlignLike(place, *line->gameObject);
   }
 }
 
 // Removes a new line that a dialog says too: the window that asked the server may show the answer there.
 void UIGameMessageHandler::LateUpdate() {
-  MoveHiddenNews();
+  MoveNews();
   newExp_ = newGold_ = {};
   newItems_.clear();
   const TextWrapper* line = std::exchange(newMessage_, nullptr);

@@ -41,7 +41,8 @@ class UIGameMessageHandler : public Described<UIGameMessageHandler, Component> {
  private:
   TextWrapper& AddLine(const TextWrapper& prefab, GameObject* container);
   TextWrapper& AddWarning();
-  void MoveHiddenNews();
+  GameObject* PlaceOfNews() const;
+  void MoveNews();
   template <class Listen>
   void ForEachNotice(Listen listen);
   template <class... Args>
@@ -57,9 +58,10 @@ class UIGameMessageHandler : public Described<UIGameMessageHandler, Component> {
 
   std::optional<int> placeBehind_;  // of the lines among their siblings, while they are in front
   Ref<TextWrapper> lastLine_;       // none: all have gone
-  Ref<TextWrapper> lastMessage_;    // of the game
-  Ref<TextWrapper> newMessage_;     // the same, of this frame
-  Sum newExp_, newGold_;            // the same
+  std::vector<Ref<TextWrapper>> news_;
+  Ref<TextWrapper> lastMessage_;  // of the game
+  Ref<TextWrapper> newMessage_;   // the same, of this frame
+  Sum newExp_, newGold_;          // the same
   std::map<int32_t, Sum> newItems_;
 };
 

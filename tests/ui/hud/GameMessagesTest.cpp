@@ -95,6 +95,9 @@ TEST(GameMessages, KeepNewsAsideWhileTheyHaveAPlace) {
   EXPECT_EQ(ticker.messageContainer->Children().size(), 2u) << "they can still be read";
   EXPECT_EQ(tell(UITextKeys::UI_ERROR_NO_AMMO), std::pair(4uz, 0uz)) << "all in one place";
   EXPECT_EQ(tell(UITextKeys::UI_ERROR_NO_AMMO), std::pair(5uz, 0uz)) << "a refusal that repeats itself stays one line";
+  ticker.newsContainer->SetActive(true);
+  window.Frame();
+  EXPECT_EQ(ticker.newsContainer->Children().size(), 3u) << "what was said in a talk doesn't stay before the hero";
 }
 
 TEST(GameMessages, RepeatWhatTheGameAnnouncesInTheChat) {
