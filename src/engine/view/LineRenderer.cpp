@@ -5,8 +5,14 @@ namespace engine {
 static const Register<LineRenderer> registered;
 
 void LineRenderer::Describe(ClassBuilder<LineRenderer>& renderer) {
-  renderer.Fields<&LineRenderer::points, &LineRenderer::inWorldSpace, &LineRenderer::loop, &LineRenderer::width,
-                  &LineRenderer::endWidth, &LineRenderer::colors, &LineRenderer::isAdditive, &LineRenderer::sprite>();
+  renderer.Fields<&LineRenderer::points, &LineRenderer::inWorldSpace, &LineRenderer::loop, &LineRenderer::isTrail,
+                  &LineRenderer::width, &LineRenderer::endWidth, &LineRenderer::colors, &LineRenderer::isAdditive,
+                  &LineRenderer::sprite>();
+}
+
+void LineRenderer::OnEnable() {
+  QuadRenderer::OnEnable();
+  start_ = transform->Position();
 }
 
 Bounds LineRenderer::LocalBounds() const {
@@ -22,9 +28,11 @@ Bounds LineRenderer::WorldBounds() const { return inWorldSpace ? LocalBounds() :
 void LineRenderer::AddQuads(QuadList& quads, const RenderView& view) const {
   const size_t count = points.size() + (loop && points.size() > 2 ? 1 : 0);
   if (points.size() < 2) return;
+  const float length = Distance(points.front(), points.back()), way = Distance(start_, transform->Position());
+  const float grown = isTrail && way < length ? way / length : 1;
   const auto point = [&](size_t i) {
     const Vector3& at = points[i % points.size()];
-    return inWorldSpace ? at : transform->TransformPoint(at);
+    return inWorldSpace ? at : transform->TransformPoint(at * grown);
   };
   quads.Begin(sprite ? &sprite->Source() : nullptr);
   quads.isAdditive = isAdditive;

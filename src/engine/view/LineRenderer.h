@@ -18,6 +18,7 @@ class LineRenderer : public Described<LineRenderer, QuadRenderer> {
   std::vector<Vector3> points;
   bool inWorldSpace = false;  // or else they move with the object
   bool loop = false;          // the last point is joined to the first
+  bool isTrail = false;       // never longer than the way that the object has come since it appeared
   float width = 0.1f;
   float endWidth = -1;  // below 0: as wide as the beginning
   Gradient colors;      // from the first point to the last
@@ -27,6 +28,12 @@ class LineRenderer : public Described<LineRenderer, QuadRenderer> {
   Bounds LocalBounds() const override;
   Bounds WorldBounds() const override;
   void AddQuads(QuadList& quads, const RenderView& view) const override;
+
+ protected:
+  void OnEnable() override;
+
+ private:
+  Vector3 start_;  // where the object appeared
 };
 
 }  // namespace engine

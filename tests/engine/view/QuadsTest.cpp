@@ -209,6 +209,19 @@ TEST(QuadsTest, ALineShowsItsFaceFromEverywhere) {
   EXPECT_NEAR(width(), 0.2f, 0.001f);
 }
 
+TEST(QuadsTest, AnArrowsTrailDoesntBeginBehindTheArcher) {
+  Flat flat;
+  auto& trail = CreateObject("Trail").AddComponent<LineRenderer>();
+  trail.points = {{}, {-0.9f, 0, 0}};
+  trail.isTrail = true;
+  const auto endAfter = [&](float way) {
+    trail.transform->SetPosition({way, 0, 0});
+    return flat.Seen().vertices[2].x;
+  };
+  for (const float way : {0.0f, 0.5f, 0.9f}) EXPECT_NEAR(endAfter(way), 0, 0.001f);
+  EXPECT_NEAR(endAfter(3), 2.1f, 0.001f);
+}
+
 TEST(QuadsTest, ASwingLeavesATrailAndARunnerNone) {
   Flat flat;
   GameObject &runner = CreateObject("Runner"), &blade = CreateObject("Blade", &runner);
