@@ -9,6 +9,7 @@
 #include "entities/PlayerRateLimits.h"
 #include "gamedata/BaseItem.h"
 #include "gamedata/EquipmentItems.h"
+#include "gamedata/MapInfo.h"
 #include "gamedata/Quest.h"
 #include "gamedata/Skill.h"
 #include "gamedata/UsableItems.h"
@@ -264,6 +265,17 @@ TEST_F(LanGuests, KnowWhenThereIsMoreThanTheySee) {
   Seconds(1);
   EXPECT_EQ(toldHer(), 1);
   EXPECT_TRUE(maud.Me()) << "plays on";
+}
+
+TEST_F(LanGuests, ReadWhyTheyAreHomeWhenTheirMapIsDamaged) {
+  Player &host = Start("Rowan"), &maud = Start("Maud");
+  ASSERT_TRUE(Enters(host, StartType::Host, "Rowan"));
+  ASSERT_TRUE(Enters(maud, StartType::Client, "Maud"));
+  maud.Run([] { GameInstance::MapInfos().Get("Lanternfen")->scene.sceneName = "Nowhere"; });
+  host.Run([&] { host.manager->ServerSceneChange("Nowhere"); });
+  ASSERT_TRUE(Until([&] { return !maud.manager->IsClient(); }));
+  EXPECT_TRUE(maud.Run([] { return UISceneGlobal::Singleton()->uiMessageDialog->Description(); })
+                  .starts_with("The others are at a place that your game doesn't have"));
 }
 
 // An old hero's id doesn't follow from its key, so it can't prove to a host that it is its player's. Its player reads

@@ -120,6 +120,7 @@ class WorldNetworkManager : public Described<WorldNetworkManager, NetworkManager
   virtual void HandleServerSceneChange(const std::string& sceneName);  // client: loads it; do first what must be saved
   virtual void OnServerOnlineSceneLoaded() {}
   virtual void OnClientOnlineSceneLoaded() {}
+  virtual void OnUnknownScene() { StopClient(); }  // client: the server's can't be loaded here
   virtual void OnUnknownObject() {}  // client: the server has shown one that this program doesn't know how to make
 
  private:

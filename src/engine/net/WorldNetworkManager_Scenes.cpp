@@ -102,7 +102,7 @@ Task<> WorldNetworkManager::LoadAtClient(std::string name) {
     objects_->NumberPlaced(AppScenes().Active());
   } else if (!co_await LoadScene(name, true)) {
     LogError("Network", Str("this program can't follow the server to ", name));
-    StopClient();
+    OnUnknownScene();
     co_return;
   }
   onInitialize.Raise();

@@ -128,6 +128,7 @@ class BaseGameNetworkManager : public Described<BaseGameNetworkManager, engine::
   // ---- filling the map: BaseGameNetworkManager_Spawning.cpp. On the server, each time its scene has loaded.
   void OnServerOnlineSceneLoaded() override;
   void OnClientOnlineSceneLoaded() override;
+  void OnUnknownScene() override;
   void OnUnknownObject() override;
   void HandleServerSceneChange(const std::string& sceneName) override;
   virtual void OnLeavingScene() {}  // at a client that follows its server: saves what must be saved before

@@ -55,14 +55,16 @@ void BaseGameNetworkManager::HandleServerSceneChange(const std::string& sceneNam
   const auto& maps = GameInstance::MapInfos();
   const auto isThere = [&](const auto& map) { return map.second && map.second->Scene().sceneName == sceneName; };
   if (!IsServer() && !sceneName.empty() && !maps.Empty() && std::ranges::none_of(maps, isThere)) {
-    constexpr std::string_view WHY = "UI_LABEL_UNKNOWN_MAP";
     engine::LogWarning(TAG, "the server leads to a scene that is no map");
-    StopClient();
-    return UISceneGlobal::ShowDisconnectDialog(
-        {engine::DisconnectReason::DisconnectPeerCalled, {WHY.begin(), WHY.end()}});
+    return OnUnknownScene();
   }
   if (!IsServer()) OnLeavingScene();
   WorldNetworkManager::HandleServerSceneChange(sceneName);
+}
+void BaseGameNetworkManager::OnUnknownScene() {
+  constexpr std::string_view WHY = "UI_LABEL_UNKNOWN_MAP";
+  StopClient();
+  UISceneGlobal::ShowDisconnectDialog({engine::DisconnectReason::DisconnectPeerCalled, {WHY.begin(), WHY.end()}});
 }
 
 void BaseGameNetworkManager::OnServerOnlineSceneLoaded() {
