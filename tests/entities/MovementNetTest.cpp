@@ -439,6 +439,31 @@ TEST(MovementOfPlayers, IsSeenHoweverSlowlyItGoesAndTurns) {
   }
 }
 
+// The server hears of the next corner when the character is still a step before the last one. From there, the way
+// around the other end of a wall may seem better.
+TEST(MovementOfPlayers, GoesTheSameWayAroundWallsForTheServer) {
+  const auto makeWalls = [](engine::WorldNetworkManager&) {
+    const std::pair<Vector3, Vector3> boxes[] = {
+        {{0, -1, 0}, {80, 2, 80}}, {{4.5f, 1, -6.5f}, {1.5f, 2, 0.5f}}, {{2, 1, 4.5f}, {2, 2, 0.5f}}};
+    for (const auto& [position, size] : boxes) {
+      GameObject& box = engine::CreateObject("Box");
+      box.transform.SetPosition(position);
+      box.AddComponent<engine::BoxCollider>().SetSize(size);
+    }
+    engine::CreateObject("Ways").AddComponent<engine::NavMeshSurface>().settings.cellSize = 0.25f;
+  };
+  WalkerNet net(Walkers("RigidBodyEntityMovement", MovementSecure::ServerAuthoritative,
+                        {.clients = 1, .line = {.delayMs = 120}, .prepare = makeWalls, .dedicated = true}));
+  Walker& mine = WalkerOf(net, 0);
+  const Walker& atServer = *WalkerIn(net.host, mine.ObjectId());
+  net.host.Run([&] { WalkerIn(net.host, mine.ObjectId())->Teleport({6.5f, 0, -9}, {}); });
+  net.Seconds(1);
+  net.clients[0]->Run([&] { mine.PointClickMovement({1.5f, 0, 9}); });
+  for (int frame = 0; frame < 360; ++frame, net.Frame())
+    ASSERT_LT(Distance(mine.transform->Position(), atServer.transform->Position()), 1.2f) << frame;
+  EXPECT_LT(Distance(atServer.transform->Position(), {1.5f, 0, 9}), 0.2f);
+}
+
 // A stop or a teleport also ends the way that the server was following for the player.
 TEST(MovementOfPlayers, ForgetsItsWayForTheServerToo) {
   for (const char* component : {"RigidBodyEntityMovement2D", "RigidBodyEntityMovement"}) {

@@ -30,6 +30,7 @@ void BaseWalkingEntityMovement::OnSetOwnerClient(bool isOwnerClient) {
   tempMovementState_ = MovementState::None;
   isJumping_ = false;
   clientTargetPosition_.reset();
+  corner_.reset();
   jumpsFrom_.reset();
   toldDirection_ = {};
 }
@@ -73,6 +74,7 @@ bool BaseWalkingEntityMovement::FindGroundedPosition(const Vector3& fromPosition
 void BaseWalkingEntityMovement::Halt() {
   navPaths_.clear();
   destination_.reset();
+  corner_.reset();
 }
 
 // ---------------------------------------------------------------- what other programs say
@@ -91,10 +93,19 @@ void BaseWalkingEntityMovement::ApplyInput(const MovementMessage& input) {
   clientTargetPosition_.reset();
   destination_.reset();
   if (!Has(input.inputState, InputState::IsKeyMovement)) {
-    destination_ = input.position;
+    // Its owner has turned at the last corner: from a step before it, another way may seem better.
+    constexpr float STEP = 0.5f;
+    const std::optional<Vector3> last = std::exchange(corner_, input.position);
+    if (last && WayTo(*last).Magnitude() < STEP) {
+      navPaths_ = {*last, input.position};
+      facesItsWay_ = false;
+    } else {
+      destination_ = input.position;
+    }
     jumpsFrom_.reset();
     return;
   }
+  corner_.reset();
   clientTargetPosition_ = input.position;
   if (isJump) jumpsFrom_ = input.position;
   const Vector3 way = input.position - std::exchange(toldStep_, input.position);

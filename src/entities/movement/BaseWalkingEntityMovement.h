@@ -94,6 +94,7 @@ class BaseWalkingEntityMovement : public Described<BaseWalkingEntityMovement, Ba
   Vector3 tempInputDirection_;                   // of the keys here
 
   std::optional<Vector3> destination_;  // to find a way to in the next step, however often it was told
+  std::optional<Vector3> corner_;       // of its owner's way, the last one told
   // The limit of polygons searched for a path. An honest client has found the path itself and sends its next corner; a
   // modified one could keep a server busy with unreachable places.
   engine::ThroughputLimiter maySearch_{1000, 5000};
