@@ -8,7 +8,7 @@ namespace engine {
 static const Register<LimitedColumn> registered;
 
 void LimitedColumn::Describe(ClassBuilder<LimitedColumn>& column) {
-  column.Fields<&LimitedColumn::highest>().Methods<&LimitedColumn::SetHighest>();
+  column.Fields<&LimitedColumn::highest, &LimitedColumn::endsWithEntry>().Methods<&LimitedColumn::SetHighest>();
 }
 void LimitedColumn::SetHighest(float value) {
   if (std::exchange(highest, value) != value) Changed();
@@ -16,7 +16,22 @@ void LimitedColumn::SetHighest(float value) {
 
 float LimitedColumn::Natural(int axis, float width) {
   const float natural = Column::Natural(axis, width);
-  return axis == 1 ? std::min(natural, highest) : natural;
+  if (axis == 0 || natural <= highest) return natural;
+  return endsWithEntry ? WholeEntries(width) : highest;
+}
+
+float LimitedColumn::WholeEntries(float width) const {
+  const auto* list = Members().front()->gameObject->GetComponent<Column>();
+  if (!list) return highest;
+  float end = 0, next = 0;
+  for (const auto& entry : list->gameObject->Children()) {
+    if (!entry->IsActive()) continue;
+    next += NaturalOf(entry->GetOrAddComponent<Rectangle>(), 1, width);
+    if (next > highest) break;
+    end = next;
+    next += list->gap;
+  }
+  return end > 0 ? end : highest;
 }
 
 }  // namespace engine

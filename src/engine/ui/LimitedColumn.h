@@ -10,10 +10,14 @@ class LimitedColumn : public Described<LimitedColumn, Column> {
  public:
   static void Describe(ClassBuilder<LimitedColumn>& column);
   float highest = 400;
+  bool endsWithEntry = false;  // of the list that is in it: for places where nobody can scroll to the rest of one
   void SetHighest(float value);
 
  protected:
   float Natural(int axis, float width) override;
+
+ private:
+  float WholeEntries(float width) const;
 };
 
 }  // namespace engine

@@ -81,6 +81,18 @@ TEST(LayoutTest, GroupsPlaceTheirChildren) {
   EXPECT_EQ(Place(window, "Box").height, 10 + 40 + 4 + 65);
 }
 
+TEST(LayoutTest, AListThatNobodyCanScrollCutsNoEntry) {
+  const auto heightOf = [](const char* limit) {
+    TestWindow window(Str(
+        R"({ "name": "Seen", "size": [100, 0], "LimitedColumn": { "endsWithEntry": true, "highest": )", limit, R"( },
+      "children": [ { "gap": 4, "column": [ { "size": [0, 40] }, { "size": [0, 40] }, { "size": [0, 40] } ] } ] })"));
+    return Place(window, "Seen").height;
+  };
+  EXPECT_EQ(heightOf("200"), 128);
+  EXPECT_EQ(heightOf("112"), 84);
+  EXPECT_EQ(heightOf("30"), 30) << "one that is too high by itself";
+}
+
 TEST(LayoutTest, AGridForRightThumbsBeginsInTheLowerRightCorner) {
   TestWindow window(
       R"({ "anchor": "bottom-left", "columns": 2, "cell": [50, 30], "gap": 5, "align": "LowerRight", "grid": [
