@@ -108,7 +108,10 @@ void UISceneGameplay::Awake() {
     if (panel) panel->CacheRoot().GetOrAddComponent<UIBlockController>();
   engine::RunHooks(*this, "Awake");
 }
-void UISceneGameplay::OnDestroy() { engine::RunHooks(*this, "OnDestroy"); }
+void UISceneGameplay::OnDestroy() {
+  UISceneGlobal::HideInputDialog();  // the window that has asked is gone
+  engine::RunHooks(*this, "OnDestroy");
+}
 
 static bool EndBuilding() {
   BasePlayerCharacterController* controller = BasePlayerCharacterController::Singleton();

@@ -15,6 +15,8 @@
 #include "tests/kit/GameWindow.h"
 #include "tests/kit/KeptRequests.h"
 #include "ui/framework/UIDragHandler.h"
+#include "ui/framework/UIInputDialog.h"
+#include "ui/framework/UISceneGlobal.h"
 #include "ui/hud/UICharacterEntity.h"
 #include "ui/hud/UIConstructBuilding.h"
 #include "ui/hud/UICurrentBuilding.h"
@@ -343,4 +345,17 @@ TEST(UISceneGameplay, TellsOfDeathAndHearsNothingOnceItIsGone) {
   game.Frame();
   game.hero.NpcAction().onShowNpcRefineItem.Raise();
   EXPECT_FALSE(GameInstance::ItemUIVisibilityManager());
+}
+
+// A host leads to another map while a guest is asked how many to drop.
+TEST(UISceneGameplay, LeavesNoQuestionBehind) {
+  Screen game;
+  engine::Instantiate(*game.assets.Load<engine::GameObject>("ui/SceneGlobal"), {.active = true});
+  game.Start();
+  UISceneGlobal::ShowInputDialog("Drop", "", {.onConfirmInteger = [](int32_t) {}, .maxAmount = 10});
+  UIInputDialog& question = *UISceneGlobal::Singleton()->uiInputDialog;
+  EXPECT_TRUE(question.IsVisible());
+  engine::Destroy(game.object);
+  game.Frame();
+  EXPECT_FALSE(question.IsVisible());
 }
