@@ -29,12 +29,54 @@ class StarterMap : public testing::TestWithParam<const char*> {
     BaseGameNetworkManager::SetCurrentMapInfo(&map);
     game.scenes.LoadNow(map.Scene());
   }
+  // One who is strong enough to survive all monsters.
+  BasePlayerCharacterEntity& SpawnHero(const Vector3& place) {
+    const int32_t warrior = game.Find<PlayerCharacter>("data/classes/Warrior").DataId();
+    if (!DadEzuNetworkManager::Singleton()->selectedCharacter) {  // monsters rest while no player sees them
+      auto player = std::make_shared<PlayerCharacterData>();
+      player->SetId("Player");
+      PlayerCharacterDataExtension::SetNewPlayerCharacterData(
+          *player, "Player", warrior, static_cast<int32_t>(engine::NameHash("entities/heroes/ValefolkMale")));
+      DadEzuNetworkManager::Singleton()->selectedCharacter = player;
+    }
+    Host();
+    game.Frames(5);
+    auto& hero = engine::CreateObject("Hero").AddComponent<BasePlayerCharacterEntity>();
+    hero.transform->SetPosition(place);
+    hero.gameObject->AddComponent<engine::CapsuleCollider>();
+    hero.SetId("Hero");
+    hero.SetDataId(warrior);
+    hero.SetLevel(20);
+    Host().Spawn(hero.Identity(), Host().ClientConnectionId());
+    hero.SetCurrentHp(hero.MaxHp());
+    return hero;
+  }
+  // Whether a monster comes to a hero before it would give up.
+  bool Reaches(const std::string& name, const Vector3& from, const Vector3& to) {
+    constexpr float NEAR = 4.5f;  // metres
+    BasePlayerCharacterEntity& hero = SpawnHero(to);
+    engine::NetworkObject& made = *Host().Instantiate(engine::NameHash("entities/monsters/" + name), from);
+    Host().Spawn(made);
+    auto& monster = *made.gameObject->GetComponent<BaseMonsterCharacterEntity>();
+    monster.SetAttackTarget(&hero);
+    bool isThere = false;
+    for (int seconds = 0; seconds < 9 && !isThere; ++seconds) {
+      game.Seconds(1);
+      isThere = Distance(monster.transform->Position(), hero.transform->Position()) < NEAR;
+    }
+    monster.NetworkDestroy(), hero.NetworkDestroy();
+    return isThere;
+  }
+
   StarterGame game;
   MapInfo& map;
 };
 
 struct WillowmereMonsters : StarterMap {
   WillowmereMonsters() : StarterMap("Willowmere") {}
+};
+struct NeverfellMonsters : StarterMap {
+  NeverfellMonsters() : StarterMap("Neverfell") {}
 };
 
 }  // namespace
@@ -181,22 +223,7 @@ TEST_F(WillowmereMonsters, LiveOnTheLandWhateverIsBuiltIntoIt) {
 
 // Uses the game's own movement, attacks and navigation mesh.
 TEST_F(WillowmereMonsters, GoblinsComeForWhoeverIsNear) {
-  auto player = std::make_shared<PlayerCharacterData>();  // monsters rest while no player sees them
-  player->SetId("Player");
-  PlayerCharacterDataExtension::SetNewPlayerCharacterData(
-      *player, "Player", game.Find<PlayerCharacter>("data/classes/Warrior").DataId(),
-      static_cast<int32_t>(engine::NameHash("entities/heroes/ValefolkMale")));
-  DadEzuNetworkManager::Singleton()->selectedCharacter = player;
-  Host();
-  game.Frames(5);
-  auto& hero = engine::CreateObject("Hero").AddComponent<BasePlayerCharacterEntity>();
-  hero.transform->SetPosition({-46, 1, 12});
-  hero.gameObject->AddComponent<engine::CapsuleCollider>();
-  hero.SetId("Hero");
-  hero.SetDataId(game.Find<PlayerCharacter>("data/classes/Warrior").DataId());
-  hero.SetLevel(20);  // strong enough to survive them all
-  Host().Spawn(hero.Identity(), Host().ClientConnectionId());
-  hero.SetCurrentHp(hero.MaxHp());
+  BasePlayerCharacterEntity& hero = SpawnHero({-46, 1, 12});
   std::vector<BaseMonsterCharacterEntity*> goblins;
   for (auto* area : game.scenes.FindAll<MonsterSpawnArea>())
     if (area->gameObject->name.starts_with("Goblins")) area->SpawnAll();
@@ -218,4 +245,13 @@ TEST_F(WillowmereMonsters, GoblinsComeForWhoeverIsNear) {
     EXPECT_LT(std::abs(goblins[i]->transform->Position().y - places[i].y), 2) << "on the land";
   EXPECT_GE(hunters.size(), 2u);
   EXPECT_LT(hero.CurrentHp(), hero.MaxHp());
+}
+
+// Caught between two rocks, or behind the table, it could be shot without danger.
+TEST_F(WillowmereMonsters, OldGrumblestoneFindsHisWayOutOfHisRocks) {
+  EXPECT_TRUE(Reaches("OldGrumblestone", {1, 0, 128}, {-13, 0, 125}));
+  EXPECT_TRUE(Reaches("OldGrumblestone", {1, 0, 128}, {14, 0, 128}));
+}
+TEST_F(NeverfellMonsters, TheLastButlerFindsTheWayRoundTheTable) {
+  EXPECT_TRUE(Reaches("TheLastButler", {0, 0, 13.5f}, {0, 0, 2.5f}));
 }
