@@ -170,7 +170,7 @@ bool MonsterActivityComponent::FindEnemy() {
   for (DamageableEntity* found :
        monster.FindDamageableEntities(range, GameInstance::Singleton()->buildingLayer.Mask(), true))
     if (const auto* building = engine::Cast<BuildingEntity>(found);
-        building && CanAttack(*found) && !building->IsSparedBy(monster.GetInfo()))
+        building && CanAttack(*found) && !building->BelongsToPartyOf(monster.GetInfo()))
       return monster.SetAttackTarget(found), true;
   return false;
 }

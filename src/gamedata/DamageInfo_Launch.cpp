@@ -145,8 +145,7 @@ class Strike {
 
   bool Spares(const BaseGameEntity& entity) const {
     const auto* building = engine::Cast<BuildingEntity>(&entity);
-    const bool isMonster = engine::Cast<BaseMonsterCharacterEntity>(&attacker_);
-    return building && (building->IsSparedBy(instigator_) || (isMonster && building != Target()));
+    return building && building->IsSparedBy(instigator_);
   }
   bool IsOwn(const GameObject& object) const {
     return object.IsChildOf(*attacker_.gameObject) || DamageInfoExtensions::IsRiddenBy(object, attacker_);

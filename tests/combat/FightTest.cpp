@@ -292,25 +292,30 @@ TEST_F(Fight, FromTheSaddleEvenFistsReachASlime) {
   }
 }
 
+// With its teeth, or with a rock that bursts beside the hero.
 TEST_F(Fight, AMonsterHurtsAHouseOnlyWhenItIsAfterIt) {
   const Vector3 here = hero.transform->Position();
   auto& wall = Spawn<BuildingEntity>("buildings/Wall", here + Vector3(0, 0, 0.6f), nullptr);
-  Monster& wolf = SpawnMonster("GreyWolf", here + Vector3(0, 0, 1.3f));
   int blows = 0;
   hero.onReceivedDamage.Add(nullptr,
                             [&](const Vector3&, IGameEntity*, CombatAmountType, int32_t, const HitWith&) { ++blows; });
-  AsServer([&] {
-    wall.SetCurrentHp(wall.MaxHp());
-    hero.SetLevel(20), hero.SetCurrentHp(hero.MaxHp());
-    wolf.SetAttackTarget(&hero);
-  });
-  EXPECT_TRUE(net.Until([&] { return blows > 2; }, 12));
-  EXPECT_EQ(wall.CurrentHp(), wall.MaxHp());
-  AsServer([&] {
-    wolf.SetTargetEntity(nullptr);
-    wolf.SetAttackTarget(&wall);
-  });
-  EXPECT_TRUE(net.Until([&] { return wall.CurrentHp() < wall.MaxHp(); }, 12));
+  for (const auto& [name, away] : {std::pair("GreyWolf", 1.3f), {"OldGrumblestone", 9.0f}}) {
+    Monster& monster = SpawnMonster(name, here + Vector3(0, 0, away));
+    blows = 0;
+    AsServer([&] {
+      wall.SetCurrentHp(wall.MaxHp());
+      hero.SetLevel(50), hero.SetCurrentHp(hero.MaxHp());
+      monster.SetAttackTarget(&hero);
+    });
+    EXPECT_TRUE(net.Until([&] { return blows > 2; }, 20)) << name;
+    EXPECT_EQ(wall.CurrentHp(), wall.MaxHp()) << name;
+    AsServer([&] {
+      monster.SetTargetEntity(nullptr);
+      monster.SetAttackTarget(&wall);
+    });
+    EXPECT_TRUE(net.Until([&] { return wall.CurrentHp() < wall.MaxHp(); }, 12)) << name;
+    AsServer([&] { monster.NetworkDestroy(); });
+  }
 }
 
 TEST_F(Fight, NobodyIsStruckThroughTheCeilingBelow) {

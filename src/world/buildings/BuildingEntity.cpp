@@ -4,6 +4,7 @@
 
 #include "character/CharacterItem.h"
 #include "character/IPlayerCharacterData.h"
+#include "combat/BaseMonsterCharacterEntity.h"
 #include "core/GameInstance.h"
 #include "core/localisation/UITextKeys.h"
 #include "engine/task/Task.h"
@@ -52,10 +53,14 @@ static bool IsInParty(const std::string& characterId, int32_t partyId) {
   if (!party) party = GameInstance::JoinedParty().get();  // the only one that a client knows
   return party && party->id == partyId && party->IsMember(characterId);
 }
-bool BuildingEntity::IsSparedBy(const EntityInfo& attacker) const {
+bool BuildingEntity::BelongsToPartyOf(const EntityInfo& attacker) const {
   return !CreatorId().empty() &&
          (IsCreator(attacker.id) || IsCreator(attacker.summonerId) || IsInParty(CreatorId(), attacker.partyId) ||
           IsInParty(CreatorId(), attacker.summonerPartyId));
+}
+bool BuildingEntity::IsSparedBy(const EntityInfo& attacker) const {
+  const auto* monster = attacker.TryGetEntity<BaseMonsterCharacterEntity>();
+  return BelongsToPartyOf(attacker) || (monster && monster->GetTargetEntity() != this);
 }
 bool BuildingEntity::OpensFor(const BasePlayerCharacterEntity& player, const std::string& password) const {
   if (!Lockable() || !IsLocked()) return true;

@@ -79,6 +79,8 @@ class BuildingEntity : public Described<BuildingEntity, DamageableEntity>, publi
   bool SharesPlacesWith(const BuildingEntity& other) const;
   // Its builder and the builder's party, and what they have summoned, can't hurt it: each fight in the house would
   // smash it.
+  bool BelongsToPartyOf(const EntityInfo& attacker) const;
+  // Nor can a monster that is after somebody else.
   bool IsSparedBy(const EntityInfo& attacker) const;
 
   // ---- on the server
