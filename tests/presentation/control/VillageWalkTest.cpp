@@ -287,6 +287,30 @@ TEST_F(VillageWalk, EndsAHunt) {
       << Place() << " " << wolf->transform->Position().x << " " << wolf->transform->Position().z;
 }
 
+TEST_F(VillageWalk, BlowsMeetABoarThatStrollsAway) {
+  const auto boar = ada.Nearest<BaseMonsterCharacterEntity>(
+      [](const BaseMonsterCharacterEntity& each) { return each.characterDatabase->Id() == "GrumpyBoar"; });
+  ASSERT_TRUE(boar);
+  int hits = 0;
+  ada.game.Run([&] {
+    boar->gameObject->GetComponent<MonsterActivityComponent>()->SetEnabled(false);
+    boar->Teleport(MEADOW + Vector3{3, 0, 0}, {});
+    boar->onReceivedDamage.Add(
+        nullptr, [&](const Vector3&, IGameEntity*, CombatAmountType, int32_t, const HitWith&) { ++hits; });
+  });
+  const auto stroll = [&] {
+    ada.game.Run([&] {
+      boar->SetCurrentHp(boar->MaxHp());
+      boar->SetExtraMovementState(ExtraMovementState::IsWalking);
+      boar->PointClickMovement(MEADOW + Vector3{15, 0, 0});
+    });
+    return hits > 1;
+  };
+  ada.Until(stroll, 0.5);
+  ada.ClickOn(boar->OpponentAimTransform().transform.Position());
+  EXPECT_TRUE(ada.Until(stroll, 5));
+}
+
 TEST_F(VillageHunt, ByCrosshair) {
   AimAt({MEADOW.x - 10, Here().y + 1.2f, MEADOW.z});
   const Vector3 before = Here();
