@@ -184,6 +184,7 @@ class ShooterPlayerCharacterController
   engine::Task<> DoAction();
   BaseGameEntity* FindBuildingOrTell();
   bool IsWastedOnTree();
+  bool IsSkillWastedOnTree();
   FireType FireTypeOf(bool isLeftHand) const;
   bool CanAct() const;  // else presses are for something else than the hero's hands
   void DropPresses();

@@ -11,6 +11,7 @@
 #include "net/client/QueuedWeaponSwitch.h"
 #include "presentation/control/ShooterPlayerCharacterController.h"
 #include "presentation/control/input/InputManager.h"
+#include "world/objects/HarvestableEntity.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 
 namespace Kalvora {
@@ -131,6 +132,20 @@ bool ShooterPlayerCharacterController::IsWastedOnTree() {
   return mustReleaseFireKey_ = true;  // and isn't told again in each frame
 }
 
+// Skills don't fell it either. Those that strike all around may still meet somebody.
+bool ShooterPlayerCharacterController::IsSkillWastedOnTree() {
+  const auto& [aim, skill, level, itemId] = queueUsingSkill;
+  if (!canHitSelected_ || !engine::Cast<HarvestableEntity>(selectedEntity.Get()) || !skill->IsAttack() ||
+      skill->HasCustomAimControls() || skill->GetHarvestType() != HarvestType::None || inShotsWay_ ||
+      FindFoeRunningPast())
+    return false;
+  const float reach = skill->GetCastDistance(Character(), level, isLeftHandAttacking_);
+  const float fov = skill->GetCastFov(Character(), level, isLeftHandAttacking_);
+  if (Character().FindNearestCharacter(reach, {.alive = true, .enemy = true, .fov = fov})) return false;
+  Character().QueueGameMessage(UITextKeys::UI_ERROR_CANNOT_USE_SKILL_BY_CURRENT_WEAPON);
+  return true;
+}
+
 bool ShooterPlayerCharacterController::Attack(bool isLeftHand) {
   if (emptyAmmoAutoReload == EmptyAmmoAutoReload::ReloadImmediately && MustReload(isLeftHand)) return false;
   if (pauseFireInputFrames_ > 0 || QueuedWeaponSwitch::IsOpen() || IsWastedHere(CostsAmmo(isLeftHand), FindFoe()) ||
@@ -156,7 +171,9 @@ void ShooterPlayerCharacterController::DropPresses() {
   if (std::exchange(isCharging_, false)) Character().StopCharge();
 }
 void ShooterPlayerCharacterController::UseSkill() {
-  if (pauseFireInputFrames_ == 0) LaunchQueuedSkill(isLeftHandAttacking_);
+  if (pauseFireInputFrames_ > 0) return;
+  if (IsSkillWastedOnTree()) ClearQueueUsingSkill();
+  else LaunchQueuedSkill(isLeftHandAttacking_);
 }
 void ShooterPlayerCharacterController::Reload() {
   if (weaponAbility_ && weaponAbility_->ShouldDeactivateWhenReload()) ForceWeaponAbilityOff();

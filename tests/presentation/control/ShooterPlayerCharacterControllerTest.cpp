@@ -477,6 +477,28 @@ TEST_F(Shooting, ATreeIsStruckOnlyWithWhatWorksOnItAndFromNearby) {
   }
 }
 
+TEST_F(Shooting, ASkillIsNotWastedOnATree) {
+  auto& bolt = game.Make<Skill>("Bolt");
+  bolt.skillAttackType = Skill::SkillAttackType::Normal;
+  bolt.damageInfo = gun.weaponType->damageInfo;
+  Learn(bolt);
+  auto& tree = game.Spawn<HarvestableEntity>("Tree");
+  tree.harvestable = &game.Make<Harvestable>("Wood");
+  auto& trunk = tree.gameObject->AddComponent<engine::SphereCollider>();
+  trunk.SetRadius(0.3f), trunk.SetTrigger(true);
+  tree.transform->SetPosition(Eye().Position() + Eye().Forward() * (controller->tpsZoomDistance + 3));
+  auto& boar = MakeIdleMonster({0, 0, -30});
+  for (const bool hasFoe : {false, true}) {
+    if (hasFoe) boar.transform->SetPosition(Eye().Position() + Eye().Forward() * 12 + Eye().Right() * 1.5f);
+    game.Seconds(0.5);
+    ASSERT_EQ(windows->target, &tree);
+    controller->UseHotkey(HotkeyType::Skill, "Bolt", {});
+    game.Seconds(0.5);
+    EXPECT_EQ(champion->Mind().cast.size(), hasFoe ? 1u : 0u);
+    EXPECT_FALSE(controller->QueueUsingSkill().skill);
+  }
+}
+
 TEST_F(Shooting, WhoLooksAtSomebodyStillPicksUpWhatLiesAtHisFeet) {
   shell.defaultTitle = "Shell";
   shell.itemRefine = &game.Make<ItemRefine>("Rare");
