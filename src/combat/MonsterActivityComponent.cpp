@@ -200,7 +200,7 @@ bool MonsterActivityComponent::UpdateAttackEnemy(float deltaTime) {
   if (!alreadySetActionState_ && !monster.IsPlayingActionAnimation()) return ChooseAction(), true;
 
   const Vector3 targetPosition = target->transform->Position();
-  const float distance = GetAttackDistance();
+  const float distance = StrikeDistance(*target, GetAttackDistance());
   if (!OverlappedEntity(*target, GetDamageTransform().Position(), targetPosition, distance))
     return Chase(targetPosition, distance, deltaTime), true;
   // It goes on until its shot is free.

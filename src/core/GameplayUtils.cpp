@@ -6,6 +6,7 @@
 #include "engine/physics/Colliders2D.h"
 #include "engine/physics/Colliders3D.h"
 #include "engine/physics/Physics.h"
+#include "entities/BaseGameEntity.h"
 
 namespace Kalvora {
 
@@ -26,6 +27,13 @@ bool IsWallBetween(const Vector3& from, const Vector3& to, std::initializer_list
   return std::any_of(hits, hits + count, [&](const engine::PhysicsHit& hit) {
     return std::ranges::none_of(but, [&](const GameObject* each) { return hit.Object()->IsChildOf(*each); });
   });
+}
+
+float StrikeDistance(const BaseGameEntity& target, float reach) {
+  constexpr float BLOW = 0.6f;  // seconds
+  const bool strolls =
+      HasDirection(target.MovementState()) && target.ExtraMovementState() == ExtraMovementState::IsWalking;
+  return strolls ? std::max(reach - target.GetMoveSpeed() * BLOW, reach / 2) : reach;  // no nearer than bodies let it
 }
 
 Vector3 GameplayUtils::CursorWorldPosition(const engine::Ray& cursor, float distance) {

@@ -360,6 +360,28 @@ TEST_F(Fight, GolemsReachAPetThatStandsBelowThem) {
   }
 }
 
+TEST_F(Fight, ACompanionBitesAFoeThatStrollsAway) {
+  net.Seconds(1.2);
+  Monster &wolf = SpawnMonster("GreyFriend", {2, 0, 0}), &boar = SpawnMonster("GrumpyBoar", {4, 0, 0});
+  int bites = 0;
+  boar.onReceivedDamage.Add(nullptr,
+                            [&](const Vector3&, IGameEntity*, CombatAmountType, int32_t, const HitWith&) { ++bites; });
+  AsServer([&] {
+    boar.gameObject->GetComponent<MonsterActivityComponent>()->SetEnabled(false);
+    wolf.Summon(hero, SummonType::Skill, 1);
+    wolf.SetAttackTarget(&boar);
+  });
+  EXPECT_TRUE(net.Until(
+      [&] {
+        AsServer([&] {
+          boar.SetExtraMovementState(ExtraMovementState::IsWalking);
+          boar.PointClickMovement({20, 0, 0});
+        });
+        return bites > 1;
+      },
+      6));
+}
+
 TEST_F(Fight, EveryMonsterReachesWhoItIsAfter) {
   net.Seconds(1.2);
   int blows = 0;

@@ -235,14 +235,10 @@ float PlayerCharacterController::AttackDistance() {
   return Character().GetAttackDistance(isLeftHandAttacking_) - Character().StoppingDistance();
 }
 
-// Attacks don't work from a safe area: the character leaves it on the way. And it comes closer to a foe that strolls,
-// which is farther away by the time the blow falls.
+// Attacks don't work from a safe area: the character leaves it on the way.
 static float FromHere(const BasePlayerCharacterEntity& character, const DamageableEntity& enemy, float reach) {
-  constexpr float BLOW = 0.6f;  // seconds
-  if (character.IsInSafeArea() && !enemy.CanReceiveDamageFrom(character.GetInfo())) return 0;
-  const bool strolls =
-      HasDirection(enemy.MovementState()) && enemy.ExtraMovementState() == ExtraMovementState::IsWalking;
-  return strolls ? std::max(reach - enemy.GetMoveSpeed() * BLOW, 0.0f) : reach;
+  return character.IsInSafeArea() && !enemy.CanReceiveDamageFrom(character.GetInfo()) ? 0
+                                                                                      : StrikeDistance(enemy, reach);
 }
 
 // Steps aside when a trunk, a corner or a hump of the ground would stop the shot. The line has to be free with a
