@@ -4,7 +4,9 @@
 #include "core/GameInstance.h"
 #include "core/GameplayUtils.h"
 #include "core/IUnHittable.h"
+#include "engine/physics/Collider.h"
 #include "entities/BaseCharacterEntity.h"
+#include "entities/DamageableHitBox.h"
 
 namespace Kalvora {
 
@@ -51,8 +53,11 @@ Quaternion DamageInfoExtensions::GetDamageRotation3D(const Vector3& damagePositi
 bool DamageInfoExtensions::IsPassable(const GameObject& object) {
   using engine::Layers;
   const int32_t layer = object.layer;
+  const std::vector<engine::Collider*> colliders = object.GetComponents<engine::Collider>();
+  const bool isLight = !colliders.empty() && std::ranges::all_of(colliders, &engine::Collider::IsTrigger);
   return layer == GameInstance::Singleton()->itemDropLayer || layer == Layers::TRANSPARENT_EFFECTS ||
-         layer == Layers::IGNORE_RAYCAST || layer == Layers::WATER || object.GetComponent<IUnHittable>();
+         layer == Layers::IGNORE_RAYCAST || layer == Layers::WATER || object.GetComponent<IUnHittable>() ||
+         (isLight && !DamageableHitBox::Find(object));
 }
 
 bool DamageInfoExtensions::IsRiddenBy(const GameObject& object, const BaseGameEntity& rider) {

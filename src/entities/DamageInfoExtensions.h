@@ -21,7 +21,8 @@ DamagePose GetDamagePositionAndRotation(const IDamageInfo& damageInfo, const Bas
 Quaternion GetDamageRotation2D(const Vector2& aimDirection);
 Quaternion GetDamageRotation3D(const Vector3& damagePosition, const Vector3& aimPosition, const Vector3& stagger);
 
-// Whether shots and missiles go through an object: dropped items, mere effects, water, and what says so itself.
+// Whether shots and missiles go through an object: dropped items, mere effects, water, the light of a gate, and what
+// says so itself.
 bool IsPassable(const GameObject& object);
 // Whether the rider sits on it: the own mount can't be hit.
 bool IsRiddenBy(const GameObject& object, const BaseGameEntity& rider);

@@ -21,6 +21,7 @@
 #include "tests/kit/TestNet.h"
 #include "world/buildings/BuildingEntity.h"
 #include "world/objects/VehicleEntity.h"
+#include "world/objects/WarpPortalEntity.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 
 using namespace Kalvora;
@@ -271,6 +272,21 @@ TEST_F(Fight, EveryKindOfWeaponHurts) {
     net.Seconds(1);                              // until the clip has ended
     EXPECT_TRUE(Strike(slime, 1, [](Hero& me) { me.Attack(false); })) << weapon;
     AsServer([&] { slime.NetworkDestroy(); });
+  }
+}
+
+TEST_F(Fight, ShotsPassTheLightOfAGate) {
+  Spawn<WarpPortalEntity>("portals/ToTurnabout", hero.transform->Position(), nullptr);
+  AsServer([&] { hero.SetLevel(20); });
+  Give("WoodenArrow", 50);
+  Give("MusketBall", 50);
+  for (const char* weapon : {"HuntingBow", "ThunderMusket"}) {
+    Give(weapon);
+    Hold(weapon);
+    Monster& boar = SpawnMonster("GrumpyBoar", hero.transform->Position() + Vector3(0, 0, 4));
+    net.Seconds(3);  // until it is loaded
+    EXPECT_TRUE(Strike(boar, 1, [](Hero& me) { me.Attack(false); })) << weapon;
+    AsServer([&] { boar.NetworkDestroy(); });
   }
 }
 
