@@ -276,8 +276,11 @@ engine::Transform& MonsterActivityComponent::GetDamageTransform() const {
 
 bool MonsterActivityComponent::OverlappedEntity(const BaseGameEntity& entity, const Vector3& measuringPosition,
                                                 const Vector3& targetPosition, float distance) const {
+  const IVehicleEntity* ridden = entity.PassengingVehicleEntity();
+  PhysicFunctions& functions = Entity()->FindPhysicFunctions();
   return Distance(measuringPosition, targetPosition) <= distance ||
-         Entity()->FindPhysicFunctions().IsGameEntityInDistance(entity, measuringPosition, distance, false);
+         functions.IsGameEntityInDistance(entity, measuringPosition, distance, false) ||
+         (ridden && functions.IsGameEntityInDistance(*ridden->Entity(), measuringPosition, distance, false));
 }
 
 }  // namespace Kalvora

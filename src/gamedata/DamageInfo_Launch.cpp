@@ -14,6 +14,7 @@
 #include "presentation/models/ImpactEffects.h"
 #include "presentation/models/ProjectileEffect.h"
 #include "world/buildings/BuildingEntity.h"
+#include "world/objects/VehicleEntity.h"
 
 namespace Kalvora {
 
@@ -42,7 +43,7 @@ class Strike {
     int wallsLeft = 10;  // hundreds may stand in one place, and each hit is sent to all players nearby
     for (const Met& met : around) {
       if (met.isWall && wallsLeft == 0) continue;
-      DamageableHitBox* hitBox = met.collider ? Touch(*met.collider->gameObject) : nullptr;
+      DamageableHitBox* hitBox = met.collider ? Touch(StruckAt(*met.collider->gameObject)) : nullptr;
       if (!hitBox || Spares(*hitBox->Entity()) ||
           !attacker_.IsPositionInFov(info_.hitFov, hitBox->Entity()->transform->Position() + met.seenOffset))
         continue;
@@ -54,7 +55,7 @@ class Strike {
       chosen = &met;
       if (hitBox->Entity() == target) break;
     }
-    if (chosen) Hit(*DamageableHitBox::Find(*chosen->collider->gameObject), *chosen);
+    if (chosen) Hit(*DamageableHitBox::Find(StruckAt(*chosen->collider->gameObject)), *chosen);
   }
 
   void Ray() {
@@ -149,6 +150,14 @@ class Strike {
   }
   bool IsOwn(const GameObject& object) const {
     return object.IsChildOf(*attacker_.gameObject) || DamageInfoExtensions::IsRiddenBy(object, attacker_);
+  }
+  // A blow at a horse is for its rider, who sits too high for what stands below them on a slope.
+  static const GameObject& StruckAt(const GameObject& object) {
+    const DamageableHitBox* hitBox = DamageableHitBox::Find(object);
+    const auto* vehicle = hitBox ? engine::Cast<VehicleEntity>(hitBox->Entity()) : nullptr;
+    const BaseGameEntity* driver = vehicle && !vehicle->canBeAttacked ? vehicle->GetPassenger(0) : nullptr;
+    const auto* rider = engine::Cast<class DamageableEntity>(driver);
+    return rider && !rider->HitBoxes().empty() ? *rider->HitBoxes()[0]->gameObject : object;
   }
   // What this object lets it hurt; null when nothing. Each hit box counts once, whether it was hurt or not.
   DamageableHitBox* Touch(const GameObject& object) {

@@ -29,7 +29,7 @@ using namespace Kalvora;
 namespace {
 
 // A flat meadow with a hill at its end.
-constexpr float SLOPE = 15;  // degrees
+constexpr float SLOPE = 28;  // degrees
 constexpr Vector3 HILL{95, 0, 0};
 void MakeStarterGame(engine::WorldNetworkManager&) {
   engine::Assets& assets = engine::App::Current().assets;
@@ -419,6 +419,30 @@ TEST_F(Fight, EveryMonsterReachesWhoItIsAfter) {
           << Distance(hero.transform->Position(), monster.transform->Position());
       AsServer([&] { monster.NetworkDestroy(); });
     }
+  }
+}
+
+TEST_F(Fight, MonstersReachARiderWhoStandsAboveThem) {
+  const auto uphill = [](float far) {
+    return HILL + Vector3(0, far * std::tan(SLOPE * engine::DEG_TO_RAD) + 0.2f, far);
+  };
+  net.Seconds(1.2);
+  AsServer([&] {
+    hero.Teleport(uphill(8), {});
+    hero.Mount(engine::App::Current().assets.Load<VehicleEntity>("entities/vehicles/Horse"));
+  });
+  int blows = 0;
+  hero.onReceivedDamage.Add(nullptr,
+                            [&](const Vector3&, IGameEntity*, CombatAmountType, int32_t, const HitWith&) { ++blows; });
+  for (const char* name : {"MeadowSlime", "GrumpyBoar", "GreyWolf", "ThicketSpider", "BogSlime"}) {
+    Monster& monster = SpawnMonster(name, uphill(2));
+    AsServer([&] {
+      hero.SetLevel(20), hero.SetCurrentHp(hero.MaxHp());
+      monster.SetAttackTarget(&hero);
+    });
+    blows = 0;
+    EXPECT_TRUE(net.Until([&] { return blows > 0; }, 8)) << name;
+    AsServer([&] { monster.NetworkDestroy(); });
   }
 }
 
