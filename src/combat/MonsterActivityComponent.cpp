@@ -71,11 +71,13 @@ bool MonsterActivityComponent::MayMoveAgain() {
   return true;
 }
 
+// Also a low one, as a crate, and a slit between two of them.
 static bool IsWallBefore(const BaseMonsterCharacterEntity& monster, const BaseGameEntity& target) {
-  const Vector3 chest = IsFlatWorld() ? Vector3() : Vector3::Up();
+  constexpr float KNEE = 0.6f, LEG = 0.3f;  // metres
+  const Vector3 knee = IsFlatWorld() ? Vector3() : Vector3::Up() * KNEE;
   const IVehicleEntity* ridden = target.PassengingVehicleEntity();
-  return IsWallBetween(monster.MovementTransform().Position() + chest, target.transform->Position() + chest,
-                       {target.gameObject, (ridden ? *ridden->Entity() : target).gameObject});
+  return IsWallBetween(monster.MovementTransform().Position() + knee, target.transform->Position() + knee,
+                       {target.gameObject, (ridden ? *ridden->Entity() : target).gameObject}, LEG);
 }
 
 // The point at this distance before the enemy, or beside it when another monster stands there: monsters are longer than

@@ -52,8 +52,7 @@ class StarterMap : public testing::TestWithParam<const char*> {
     return hero;
   }
   // Whether a monster comes to a hero before it would give up.
-  bool Reaches(const std::string& name, const Vector3& from, const Vector3& to) {
-    constexpr float NEAR = 4.5f;  // metres
+  bool Reaches(const std::string& name, const Vector3& from, const Vector3& to, float near = 4.5f) {
     BasePlayerCharacterEntity& hero = SpawnHero(to);
     engine::NetworkObject& made = *Host().Instantiate(engine::NameHash("entities/monsters/" + name), from);
     Host().Spawn(made);
@@ -62,7 +61,7 @@ class StarterMap : public testing::TestWithParam<const char*> {
     bool isThere = false;
     for (int seconds = 0; seconds < 9 && !isThere; ++seconds) {
       game.Seconds(1);
-      isThere = Distance(monster.transform->Position(), hero.transform->Position()) < NEAR;
+      isThere = Distance(monster.transform->Position(), hero.transform->Position()) < near;
     }
     monster.NetworkDestroy(), hero.NetworkDestroy();
     return isThere;
@@ -251,6 +250,9 @@ TEST_F(WillowmereMonsters, GoblinsComeForWhoeverIsNear) {
 TEST_F(WillowmereMonsters, OldGrumblestoneFindsHisWayOutOfHisRocks) {
   EXPECT_TRUE(Reaches("OldGrumblestone", {1, 0, 128}, {-13, 0, 125}));
   EXPECT_TRUE(Reaches("OldGrumblestone", {1, 0, 128}, {14, 0, 128}));
+}
+TEST_F(WillowmereMonsters, GolemsGoRoundWhatIsTooLowToHideTheirEnemy) {
+  EXPECT_TRUE(Reaches("PebbleGolem", {14, 0, 111}, {6, 0, 107.8f}, 2)) << "two crates";
 }
 TEST_F(NeverfellMonsters, TheLastButlerFindsTheWayRoundTheTable) {
   EXPECT_TRUE(Reaches("TheLastButler", {0, 0, 13.5f}, {0, 0, 2.5f}));
