@@ -86,6 +86,13 @@ class BuildingByHand : public testing::Test {
       return nullptr;
     });
   }
+  float VisibilityOf(const std::string& id) {
+    const BuildingEntity* part = Standing(id);
+    return ada.game.Run([&] {
+      const auto& visibility = part->gameObject->GetComponentInChildren<engine::Renderer>()->visibility;
+      return visibility ? *visibility : 1;
+    });
+  }
   // Holds a part from her bag where she sees this place.
   const BuildingEntity& Point(const char* part, const Vector3& place) {
     ada.game.Run([&] {
@@ -650,16 +657,18 @@ TEST_F(BuildingByHand, ADoorFadesWithItsWall) {
   const Vector3 hinge = engine::Quaternion::Euler(0, turned, 0) * Vector3{0.54f, 0, 0};
   const std::string door = Stand("Door", place + hinge, turned, wall);
   ada.Wait(1);
-  const auto visible = [&](const std::string& id) {
-    const BuildingEntity* part = Standing(id);
-    return ada.game.Run([&] {
-      const auto& visibility = part->gameObject->GetComponentInChildren<engine::Renderer>()->visibility;
-      return visibility ? *visibility : 1;
-    });
-  };
-  EXPECT_EQ(visible(wall), 0);
-  EXPECT_GT(visible(door), 0) << "it can still be opened";
-  EXPECT_LT(visible(door), 0.5f);
+  EXPECT_EQ(VisibilityOf(wall), 0);
+  EXPECT_GT(VisibilityOf(door), 0) << "it can still be opened";
+  EXPECT_LT(VisibilityOf(door), 0.5f);
+}
+
+TEST_F(BuildingByHand, AHouseOnASlopeIsSeenFromBelowIt) {
+  Begin(engine::Platform::Desktop);
+  const Vector3 floor{9, 3.3f, 39}, below{9, 1, 39};
+  const std::string roof = Stand("Roof", floor + Vector3{0, 3, 0}, 0, Stand("Floor", floor));
+  ada.game.Run([&] { ada.Hero().Teleport(below, {}); });
+  ada.Wait(1);
+  EXPECT_EQ(VisibilityOf(roof), 1);
 }
 
 TEST_F(BuildingByHand, ARoofIsTornDownFromTheGround) {

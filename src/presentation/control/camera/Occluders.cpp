@@ -308,14 +308,17 @@ void Occluders::FindFoe(const BasePlayerCharacterEntity& hero) {
 
 // ---------------------------------------------------------------- houses
 
-// What carries the next storey above the hero, or the roof: how high it lies.
+// What carries the next storey above the hero, or the roof: how high it lies. None below a house that stands on a
+// slope.
 static std::optional<float> FindCeiling(const BasePlayerCharacterEntity& hero) {
-  constexpr float HEAD = 1.5f, MAX_HEIGHT = 10;  // metres
-  const Vector3 feet = hero.transform->Position();
-  for (const engine::PhysicsHit& hit : hero.FindPhysicFunctions().Raycast(
-           feet + Vector3{0, HEAD, 0}, Vector3::Up(), MAX_HEIGHT, GameInstance::Singleton()->buildingLayer.Mask())) {
+  constexpr float HEAD = 1.5f, DEPTH = 3, MAX_HEIGHT = 10;  // metres
+  const Vector3 head = hero.transform->Position() + Vector3{0, HEAD, 0};
+  const int32_t houses = GameInstance::Singleton()->buildingLayer.Mask();
+  if (hero.FindPhysicFunctions().Raycast(head, Vector3::Down(), DEPTH, houses, engine::QueryTriggers::Ignore).empty())
+    return std::nullopt;
+  for (const engine::PhysicsHit& hit : hero.FindPhysicFunctions().Raycast(head, Vector3::Up(), MAX_HEIGHT, houses)) {
     const auto* part = hit.Object()->GetComponentInParent<BuildingEntity>();
-    if (part && !part->IsBuildMode() && part->Position().y > feet.y + HEAD) return part->Position().y;
+    if (part && !part->IsBuildMode() && part->Position().y > head.y) return part->Position().y;
   }
   return std::nullopt;
 }
