@@ -179,14 +179,15 @@ bool MonsterActivityComponent::FindEnemy() {
 
 // ---------------------------------------------------------------- a fight
 
-// Whether a wall, a trunk or a hump of the ground would stop what it shoots.
+// Whether a wall, a trunk or a hump of the ground would stop what it shoots, or a floor its blow.
 bool MonsterActivityComponent::IsShotBarred(const DamageableEntity& target) const {
   constexpr float RADIUS = 0.2f;  // metres
   const IVehicleEntity* ridden = target.PassengingVehicleEntity();
   const GameObject* own = ridden ? ridden->Entity()->gameObject : target.gameObject;
-  return Entity()->characterDatabase->damageInfo.damageType != DamageType::Melee &&
-         IsWallBetween(GetDamageTransform().Position(), target.OpponentAimTransform().transform.Position(),
-                       {target.gameObject, own}, RADIUS);
+  const Vector3 source = GetDamageTransform().Position(), aim = target.OpponentAimTransform().transform.Position();
+  if (Entity()->characterDatabase->damageInfo.damageType != DamageType::Melee)
+    return IsWallBetween(source, aim, {target.gameObject, own}, RADIUS);
+  return engine::Cast<BaseCharacterEntity>(&target) && IsFloorBetween(source, aim);
 }
 
 bool MonsterActivityComponent::UpdateAttackEnemy(float deltaTime) {

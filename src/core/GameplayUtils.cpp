@@ -36,6 +36,12 @@ float StrikeDistance(const BaseGameEntity& target, float reach) {
   return strolls ? std::max(reach - target.GetMoveSpeed() * BLOW, reach / 2) : reach;  // no nearer than bodies let it
 }
 
+bool IsFloorBetween(const Vector3& one, const Vector3& other) {
+  constexpr float STEP = 1;  // metres; lower ones separate nobody
+  return !IsFlatWorld() && std::abs(one.y - other.y) > STEP && IsWallBetween(one, {one.x, other.y, one.z}) &&
+         IsWallBetween(other, {other.x, one.y, other.z});
+}
+
 Vector3 GameplayUtils::CursorWorldPosition(const engine::Ray& cursor, float distance) {
   if (IsFlatWorld()) return cursor.origin.XY();
   const int32_t layers = GameInstance::Singleton()->GetTargetLayerMask();

@@ -26,6 +26,8 @@ bool IsWallBetween(const Vector3& from, const Vector3& to, std::initializer_list
                    float radius = 0);
 // From how far a blow of this reach meets it: nearer when it strolls, for it walks on until the blow falls.
 float StrikeDistance(const BaseGameEntity& target, float reach);
+// As between two storeys: both points have it above or below them. From its edge one reaches down.
+bool IsFloorBetween(const Vector3& one, const Vector3& other);
 
 class GameplayUtils {
  public:

@@ -2,6 +2,7 @@
 // program that plays the attack does this for its effects; only the server applies damage.
 #include "combat/BaseMonsterCharacterEntity.h"
 #include "core/GameInstance.h"
+#include "core/GameplayUtils.h"
 #include "core/PoolDescriptor.h"
 #include "engine/object/App.h"
 #include "entities/BaseCharacterEntity.h"
@@ -45,7 +46,8 @@ class Strike {
       if (met.isWall && wallsLeft == 0) continue;
       DamageableHitBox* hitBox = met.collider ? Touch(StruckAt(*met.collider->gameObject)) : nullptr;
       if (!hitBox || Spares(*hitBox->Entity()) ||
-          !attacker_.IsPositionInFov(info_.hitFov, hitBox->Entity()->transform->Position() + met.seenOffset))
+          !attacker_.IsPositionInFov(info_.hitFov, hitBox->Entity()->transform->Position() + met.seenOffset) ||
+          (!met.isWall && IsFloorBetween(Hand(), met.collider->WorldBounds().center + met.seenOffset)))
         continue;
       if (!info_.hitOnlySelectedTarget) {
         Hit(*hitBox, met);
@@ -101,6 +103,7 @@ class Strike {
     bool isWall;         // or another thing that never moves
   };
 
+  Vector3 Hand() const { return info_.GetDamageTransform(attacker_, launch_.isLeftHand).Position(); }
   DamageableEntity* Target() const { return attacker_.TryGetTargetEntity<DamageableEntity>(); }
   // The only one that a missile may hurt. When a monster's target has just left, that is the monster itself, which
   // nothing of its own hurts.
@@ -120,7 +123,7 @@ class Strike {
   }
   // Searches around the hand, whatever origin the client sends: the reach is the weapon's.
   std::vector<Met> LookAround() const {
-    const Vector3 hand = info_.GetDamageTransform(attacker_, launch_.isLeftHand).Position();
+    const Vector3 hand = Hand();
     std::vector<Met> met;
     AsSeen({hand, hand, info_.hitDistance}, [&] {
       for (const auto& collider : attacker_.AttackPhysicFunctions().OverlapObjects(

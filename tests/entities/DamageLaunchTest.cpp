@@ -112,6 +112,14 @@ TEST_F(DamageLaunches, ABlowReachesNoFartherThanItsWeaponWhateverAPlayerSays) {
   EXPECT_THAT(away.blows, IsEmpty());
 }
 
+TEST_F(DamageLaunches, ABlowGoesThroughNoFloorButDownFromItsEdge) {
+  MakeBlock("Floor", {0, -1.1f, 0}, {3, 0.2f, 3});
+  const Target &under = MakeTarget("Under", {0, -2, 0.8f}), &beside = MakeTarget("Beside", {0, -2, 2.2f});
+  Launch(blow);
+  EXPECT_THAT(under.blows, IsEmpty());
+  EXPECT_THAT(beside.blows, ElementsAre(10));
+}
+
 TEST_F(DamageLaunches, BareHandsHurt) {
   GameInstance::AddItems({game.instance.defaultWeaponItem});
   game.instance.DefaultWeaponItem()->WeaponType()->damageInfo = blow;

@@ -246,7 +246,8 @@ static float FromHere(const BasePlayerCharacterEntity& character, const Damageab
 bool PlayerCharacterController::IsShotBarred(const Vector3& source, const DamageableEntity& entity) const {
   constexpr float ARM = 3, MARGIN = 0.25f;  // metres; blows reach no farther than an arm
   const Vector3 target = entity.OpponentAimTransform().transform.Position();
-  if (Distance(source, target) < ARM) return false;
+  if (Distance(source, target) < ARM)
+    return engine::Cast<BaseCharacterEntity>(&entity) && IsFloorBetween(source, target);
   const IVehicleEntity* ridden = Character().PassengingVehicleEntity();
   const GameObject* own = ridden ? ridden->Entity()->gameObject : Character().gameObject;
   return IsWallBetween(source, target, {own, Character().gameObject, entity.gameObject}, MARGIN);
