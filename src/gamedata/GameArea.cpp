@@ -3,12 +3,14 @@
 #include <array>
 
 #include "combat/SpawnOrigin.h"
+#include "core/GameInstance.h"
 #include "core/GameplayUtils.h"
 #include "core/PhysicUtils.h"
 #include "engine/object/App.h"
 #include "engine/object/Layers.h"
 #include "engine/physics/Collider.h"
 #include "entities/DamageableEntity.h"
+#include "entities/PhysicFunctions.h"
 
 namespace Kalvora {
 
@@ -19,7 +21,26 @@ void GameArea::Describe(ClassBuilder<GameArea>& area) {
               &GameArea::squareSizeZ, &GameArea::squareGizmosHeight>();
 }
 
+// Whether players have built there: nobody gets at what appears under a floor or in a locked room.
+static bool IsBuiltOver(const Vector3& place) {
+  constexpr float ROOM = 0.5f, HOUSE = 20;  // metres: around it, and above it
+  const int32_t buildings = GameInstance::Singleton()->buildingLayer.Mask();
+  PhysicFunctions functions(1);
+  return !functions.OverlapObjects(place, ROOM, buildings, false, engine::QueryTriggers::Ignore).empty() ||
+         (!IsFlatWorld() &&
+          !functions.Raycast(place, Vector3::Up(), HOUSE, buildings, engine::QueryTriggers::Ignore).empty());
+}
+
 bool GameArea::GetRandomPosition(Vector3& position) {
+  constexpr int TRIES = 8;  // then all of it may be built over
+  for (int i = 0; i < TRIES; ++i) {
+    if (!DrawPosition(position)) return false;
+    if (!IsBuiltOver(position)) break;
+  }
+  return true;
+}
+
+bool GameArea::DrawPosition(Vector3& position) {
   engine::Random& random = engine::App::Current().random;
   float x = 0, z = 0;
   if (type == GameAreaType::Radius) {  // a square all the same: its corners belong to it

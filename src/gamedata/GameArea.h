@@ -21,12 +21,15 @@ class GameArea : public Described<GameArea, Component> {
   float squareSizeZ = 0;
   float squareGizmosHeight = 5;
 
-  bool GetRandomPosition(Vector3& position);  // on the ground; false where there is none
+  bool GetRandomPosition(Vector3& position);  // on the ground, beside houses; false where there is none
   Quaternion GetRandomRotation();
   bool FindGroundedPosition(const Vector3& fromPosition, float findDistance, Vector3& result);
 
  protected:
   virtual int32_t GroundLayerMask() const { return -1; }
+
+ private:
+  bool DrawPosition(Vector3& position);
 };
 
 // Characters in its trigger can neither attack nor be attacked.

@@ -84,6 +84,19 @@ TEST_F(SpawnAreas, PutNobodyBehindAWall) {
   for (const BaseMonsterCharacterEntity* monster : monsters) EXPECT_LT(monster->SpawnPosition().x, 1.5f);
 }
 
+TEST_F(SpawnAreas, LeaveHousesOut) {
+  auto& roof = engine::CreateObject("Roof").AddComponent<engine::BoxCollider>();
+  roof.gameObject->layer = game.instance.buildingLayer;
+  roof.SetSize({10, 1, 20});
+  roof.SetCenter({7, 3, 0});
+  auto& area = MakeArea<MonsterSpawnArea>();
+  for (int i = 0; i < 50; ++i) {
+    Vector3 place;
+    EXPECT_TRUE(area.GetRandomPosition(place));
+    EXPECT_LT(place.x, 2);
+  }
+}
+
 TEST_F(SpawnAreas, TryAgainUntilThereIsRoom) {
   engine::LogCapture log;
   ground.gameObject->SetActive(false);
