@@ -188,6 +188,25 @@ TEST_F(BuildingByHand, ACrosshairLaysNoFloorUnderAnother) {
   }
 }
 
+TEST_F(BuildingByHand, ACrosshairOnTheHorizonFindsAPlaceDownhill) {
+  Begin(engine::Platform::Desktop);
+  SteerByCrosshair();
+  ada.game.Run([&] { ada.Hero().Teleport({16, 4, 42}, {}); });
+  ada.Wait(0.5);
+  TakeFloors();
+  ada.game.Run([&] {
+    auto& camera = *ada.Camera().gameObject->GetComponent<FollowCamera>();
+    camera.xRotation = 0;
+    camera.yRotation = 270;
+  });
+  ada.Wait(0.5);
+  ada.game.Run([&] {
+    const BuildingEntity& floor = *BasePlayerCharacterController::Singleton()->ConstructingBuildingEntity();
+    EXPECT_EQ(floor.PlacementError(), UITextKeys::NONE) << floor.Position().x << ' ' << floor.Position().y;
+    EXPECT_LT(floor.Position().y, ada.Hero().transform->Position().y);
+  });
+}
+
 // The pointer, which nobody sees then, may have been left over the chat or the hotkeys.
 TEST_F(BuildingByHand, ACrosshairIsNeverOnAWindow) {
   Begin(engine::Platform::Desktop);

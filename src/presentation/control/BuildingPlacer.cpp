@@ -62,8 +62,9 @@ Vector3 BuildingPlacer::FindAtCrosshair(const engine::Ray& sight, float distance
   const Vector3 here = preview_->Builder()->transform->Position();
   Vector3 place = Find(sight_->Raycast(sight.origin, sight.direction, distance, Layers(), TRIGGERS), isMeant, &sight)
                       .value_or(sight.GetPoint(distance));
-  if (!preview_->hitSurface || !preview_->IsPositionInBuildDistance(here, place)) {
-    const float reach = preview_->buildDistance - BuildingEntity::BUILD_DISTANCE_BUFFER;
+  constexpr int MAX_STEPS = 4;  // downhill, the ground below a place in reach may be out of it
+  const float reach = preview_->buildDistance - BuildingEntity::BUILD_DISTANCE_BUFFER;
+  for (int i = 0; i < MAX_STEPS && !(preview_->hitSurface && preview_->IsPositionInBuildDistance(here, place)); ++i) {
     const Vector3 nearer = GameplayUtils::ClampPosition(here, place, reach);
     place = FindBelow(nearer, isMeant).value_or(nearer);
   }
