@@ -86,6 +86,19 @@ class BuildingByHand : public testing::Test {
       return nullptr;
     });
   }
+  void MeetWolfFromUpstairs(const Vector3& here, const Vector3& place) {
+    for (const float z : {0.0f, 3.0f, 6.0f})
+      Stand("Floor", here + Vector3{0, 3, z}, 0, Stand("Floor", here + Vector3{0, 0, z}));
+    ada.game.Run([&] {
+      for (auto* other : ada.game.scenes.FindAll<BaseMonsterCharacterEntity>()) other->NetworkDestroy();
+      auto& manager = *DadEzuNetworkManager::Singleton();
+      engine::NetworkObject& wolf = *manager.Instantiate(engine::NameHash("entities/monsters/GreyWolf"), place);
+      manager.Spawn(wolf);
+      wolf.gameObject->GetComponent<MonsterActivityComponent>()->SetEnabled(false);
+      ada.Hero().Teleport(here + Vector3{0, 3.1f, 0}, {});
+    });
+    ada.Wait(0.5);
+  }
   float VisibilityOf(const std::string& id) {
     const BuildingEntity* part = Standing(id);
     return ada.game.Run([&] {
@@ -395,21 +408,20 @@ TEST_F(BuildingByHand, AClickUpstairsLeadsToWhatStandsThere) {
 TEST_F(BuildingByHand, WhoIsUpstairsStandsStillAboveAFoe) {
   Begin(engine::Platform::Desktop);
   const Vector3 here = ada.Hero().transform->Position(), foe = here + Vector3{0.3f, 0.1f, 4};
-  for (const float z : {0.0f, 3.0f, 6.0f})
-    Stand("Floor", here + Vector3{0, 3, z}, 0, Stand("Floor", here + Vector3{0, 0, z}));
-  ada.game.Run([&] {
-    for (auto* other : ada.game.scenes.FindAll<BaseMonsterCharacterEntity>()) other->NetworkDestroy();
-    auto& manager = *DadEzuNetworkManager::Singleton();
-    engine::NetworkObject& wolf = *manager.Instantiate(engine::NameHash("entities/monsters/GreyWolf"), foe);
-    manager.Spawn(wolf);
-    wolf.gameObject->GetComponent<MonsterActivityComponent>()->SetEnabled(false);
-    ada.Hero().Teleport(here + Vector3{0, 3.1f, 0}, {});
-  });
-  ada.Wait(0.5);
+  MeetWolfFromUpstairs(here, foe);
   ada.Key(KeyCode::LeftControl);
   EXPECT_TRUE(ada.Until([&] { return ada.Away(foe) < 0.5f; }, 3)) << ada.Away(foe);
   ada.Wait(0.5);
   EXPECT_FALSE(ada.Until([&] { return HasDirection(ada.Hero().MovementState()); }, 0.5));
+}
+
+TEST_F(BuildingByHand, NoKeyLeadsOverTheEdgeOfAFloor) {
+  Begin(engine::Platform::Desktop);
+  const Vector3 here = ada.Hero().transform->Position(), foe = here + Vector3{-6, 0.1f, 3};
+  MeetWolfFromUpstairs(here, foe);
+  ada.Key(KeyCode::LeftControl);
+  EXPECT_FALSE(ada.Until([&] { return ada.Hero().transform->Position().y < here.y + 2.5f; }, 3));
+  EXPECT_LT(ada.Away(foe), 6) << "goes as near as possible";
 }
 
 TEST_F(BuildingByHand, AWallThatStandsIsNotBuiltBehind) {

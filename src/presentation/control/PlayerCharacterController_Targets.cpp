@@ -206,6 +206,12 @@ void PlayerCharacterController::DoActionOrMoveToEntity(BaseGameEntity& entity, f
   OnDoActionOnEntity();
 }
 
+static bool IsBeforeEdge(const Vector3& here, const Vector3& way) {
+  constexpr float STEP = 0.6f, KNEES = 0.5f, DROP = 1.2f;  // metres
+  const Vector3 ahead = here + way * STEP + Vector3{0, KNEES, 0};
+  return !IsWallBetween(ahead, ahead - Vector3{0, KNEES + DROP, 0});
+}
+
 void PlayerCharacterController::UpdateTargetEntityPosition(const Vector3& source, const Vector3& target,
                                                            float distance) {
   BasePlayerCharacterEntity& character = Character();
@@ -218,8 +224,10 @@ void PlayerCharacterController::UpdateTargetEntityPosition(const Vector3& source
   if (GoesStraightTo(stop)) {
     constexpr float STRAIGHT_BELOW = 0.3f;  // metres aside: there is no way that leads nearer
     previousPointClickPosition_ = here;     // not the goal: once down from the house, a path leads there
-    if ((target - here).Horizontal().Magnitude() < STRAIGHT_BELOW) return;
-    character.KeyMovement((stop - here).Horizontal().Normalized(), MovementState::Forward);
+    const Vector3 way = (stop - here).Horizontal().Normalized();
+    const bool isPointedAt = !hasUsedSelected_;  // the player sends the hero down there, and no key
+    if ((target - here).Horizontal().Magnitude() < STRAIGHT_BELOW || (!isPointedAt && IsBeforeEdge(here, way))) return;
+    character.KeyMovement(way, MovementState::Forward);
     TurnCharacterTo(target);
     return;
   }
