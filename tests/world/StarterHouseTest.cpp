@@ -80,6 +80,7 @@ TEST_F(StarterHouse, FitsTogether) {
       {"Doorway", {{0, 0, -1.5f}, {1.5f, 0, 0}}},
       {"Door", {{-0.54f, 0, -1.5f}}},
       {"Stairs", {{3, 0, 3}}},
+      {"Wall", {{1.5f, 0, 3}}},
       {"Chest", {{-0.9f, 0, 4}, {-0.9f, 0, 3.4f}}},
       {"Workbench", {{0.5f, 0, 4}}},
       {"CampfireKit", {{3, 0, 0}}},
