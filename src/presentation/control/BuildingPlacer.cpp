@@ -155,7 +155,9 @@ std::optional<Vector3> BuildingPlacer::FindAmong(Hits hits, const IsMeant& isMea
       if (BuildingArea* above = FindAbove(building->Position())) return Take(*above);
       met.isTaken = true;
     }
-    if (socket && IsLookedPast(*socket, hits.subspan(static_cast<size_t>(&hit - hits.data()) + 1))) continue;
+    if (socket &&
+        (IsLookedPast(*socket, hits.subspan(static_cast<size_t>(&hit - hits.data()) + 1)) || IsStairwell(*socket)))
+      continue;
     // The land below a floor isn't meant.
     if (met.isTaken && !building && IsWide()) {
       preview_->hitSurface = true;

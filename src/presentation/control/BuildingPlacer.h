@@ -81,6 +81,7 @@ class BuildingPlacer : public Described<BuildingPlacer, Component> {
   bool IsBuilderIn(const BuildingArea& socket) const;
   bool HasWalls(const Vector3& floor);
   bool IsInTheAir(const BuildingArea& socket);
+  bool IsStairwell(const BuildingArea& socket);
   bool IsHidden(const Vector3& place, const engine::Ray& sight);
   bool IsLookedPast(const BuildingArea& socket, Hits behind) const;
   bool IsOtherMeant(bool isTaken);

@@ -110,6 +110,19 @@ bool BuildingPlacer::IsInTheAir(const BuildingArea& socket) {
          !HasWalls(socket.entity->Position());
 }
 
+// Whether stairs lead through the socket, from the floor that it belongs to: they have their own, a storey higher.
+bool BuildingPlacer::IsStairwell(const BuildingArea& socket) {
+  constexpr float STOREY = 3;  // metres
+  if (IsFlatWorld() || !socket.entity) return false;
+  const Vector3 place = socket.transform->Position(), floor = socket.entity->Position();
+  return Distance(place, floor + Vector3{0, STOREY, 0}) < SAME_PLACE &&
+         std::ranges::any_of(
+             FindSockets(place + Vector3{0, STOREY, 0}, SAME_PLACE),
+             [&](const BuildingArea* above) {
+               return above->entity != socket.entity && Distance(above->entity->Position(), floor) < SAME_PLACE;
+             });
+}
+
 // ---------------------------------------------------------------- the nearest
 
 // Whether a wall or a hill stands between the player's eye and the place, so that the preview wouldn't be seen there.
@@ -129,19 +142,22 @@ BuildingArea* BuildingPlacer::FindFree(const engine::Ray& sight, bool isHouse) {
   const float farthest = isMobile || isHouse ? 5 : 2;
   constexpr float BEHIND = 0.2f;       // of two that are alike, the one before the other
   constexpr float HALF_A_PART = 1.4f;  // metres
+  constexpr float STOREY_AWAY = 2;     // metres above or below the hero: there, walls go last
+  const bool isForWall = mustBeSeen && !IsWide();
   const Vector3 here = preview_->Builder()->transform->Position();
   std::vector<std::pair<float, BuildingArea*>> sockets;
   for (BuildingArea* socket : FindSockets(here, preview_->buildDistance)) {
     const Vector3 place = socket->transform->Position();
     const float ahead = Dot(place - sight.origin, sight.direction), aside = Distance(place, sight.GetPoint(ahead));
+    const bool isOtherStorey = isForWall && std::abs(place.y - here.y) > STOREY_AWAY;
     if (ahead > 0 && aside < farthest && preview_->IsPositionInBuildDistance(here, place))
-      sockets.emplace_back(aside + ahead * BEHIND, socket);
+      sockets.emplace_back(aside + ahead * BEHIND + (isOtherStorey ? farthest : 0), socket);
   }
   std::ranges::sort(sockets);
   BuildingArea* hidden = nullptr;
   for (const auto& [cost, socket] : sockets) {
     const Vector3 place = socket->transform->Position();
-    if (IsTaken(place) || IsBuilderIn(*socket) || IsInTheAir(*socket) ||
+    if (IsTaken(place) || IsBuilderIn(*socket) || IsInTheAir(*socket) || IsStairwell(*socket) ||
         NoConstructionArea::AnyOverlaps(engine::Shape::Sphere(place, HALF_A_PART)))
       continue;
     // On phones the player learns from the preview alone where the part goes.
