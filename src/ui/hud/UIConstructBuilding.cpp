@@ -4,6 +4,7 @@
 #include "core/localisation/LanguageManager.h"
 #include "core/localisation/UITextKeys.h"
 #include "engine/input/Input.h"
+#include "engine/object/App.h"
 #include "engine/ui/Rectangle.h"
 #include "presentation/control/BasePlayerCharacterController.h"
 #include "presentation/control/input/InputManager.h"
@@ -86,7 +87,12 @@ void UIWhyNotHere::Update() {
     gameObject->SetActive(false);
     gameObject->SetActive(true);
   }
-  const UITextKeys whyNot = building && IsSeen(*building) ? building->PlacementError() : UITextKeys::NONE;
+  constexpr double JUST_BUILT_SECONDS = 0.5;  // by fingers, it stays there longer when no other place is free
+  const double now = engine::App::Current().time.unscaledTime;
+  const bool isSeen = building && IsSeen(*building);
+  if (!building || isSeen || !InputManager::IsMobileInput()) seenAt_ = now;
+  const bool isRefused = isSeen || now - seenAt_ > JUST_BUILT_SECONDS;
+  const UITextKeys whyNot = isRefused ? building->PlacementError() : UITextKeys::NONE;
   std::string words = whyNot == UITextKeys::NONE ? std::string() : LanguageManager::GetText(whyNot);
   if (const std::string name = whyNot == UITextKeys::UI_ERROR_PLACE_IS_TAKEN ? building->NameInTheWay() : "";
       !name.empty())

@@ -41,7 +41,8 @@ class UIWhyNotHere : public Described<UIWhyNotHere, Component> {
   std::string WayOut(const Vector3& here);  // to where the player may build, in words
 
   std::string shown_;
-  int32_t kind_ = 0;  // of the building item
+  int32_t kind_ = 0;   // of the building item
+  double seenAt_ = 0;  // the preview, on the unscaled clock
   std::optional<Vector3> askedFrom_;
   std::string wayOut_;  // from there
 };
