@@ -379,6 +379,39 @@ TEST_F(BuildingByHand, ARefusedPartTellsTheWayFromWhereItStands) {
   EXPECT_TRUE(ada.Sees("You may build 3 m to the south."));
 }
 
+TEST_F(BuildingByHand, APhoneLaysNoFloorUnderTheOwnHorse) {
+  Begin(engine::Platform::Mobile);
+  const Vector3 here = ada.Hero().transform->Position();
+  ada.game.Run([&] {
+    auto& manager = *DadEzuNetworkManager::Singleton();
+    engine::NetworkObject& horse = *manager.Instantiate(engine::NameHash("entities/vehicles/Horse"), here);
+    manager.Spawn(horse);
+    ada.Hero().CallServerEnterVehicle(horse.ObjectId());
+  });
+  EXPECT_TRUE(ada.Until([&] { return ada.Hero().PassengingVehicleEntity() != nullptr; }));
+  Stand("Floor", here + Vector3{1, 0, 3});
+  ada.game.Run([] { UICharacterHotkeys::SetupAndUseOtherHotkey(HotkeyType::Item, "Floor"); });
+  ada.Wait(0.7);
+  ada.game.Run([] {
+    const BuildingEntity& floor = *BasePlayerCharacterController::Singleton()->ConstructingBuildingEntity();
+    EXPECT_EQ(floor.PlacementError(), UITextKeys::NONE) << floor.NameInTheWay();
+  });
+}
+
+TEST_F(BuildingByHand, APhoneTellsWhyNothingIsFree) {
+  Begin(engine::Platform::Mobile);
+  const Vector3 floor = ada.Hero().transform->Position() + Vector3{0, 0, 4};
+  const std::string base = Stand("Floor", floor);
+  for (const float turned : {0.0f, 90.0f, 180.0f, 270.0f})
+    Stand("Wall", floor + engine::Quaternion::Euler(0, turned, 0) * Vector3{0, 0, 1.5f}, turned, base);
+  ada.game.Run([&] {
+    CharacterDataExtension::IncreaseItems(ada.Hero(),
+                                          CharacterItem::Create(GenericUtils::GenerateHashId("Wall"), 1, 1));
+    UICharacterHotkeys::SetupAndUseOtherHotkey(HotkeyType::Item, "Wall");
+  });
+  EXPECT_TRUE(ada.Sees("In the way: Wooden Wall"));
+}
+
 TEST_F(BuildingByHand, AClickOutOfReachLeadsThere) {
   Begin(engine::Platform::Desktop);
   TakeFloors();

@@ -112,7 +112,7 @@ std::optional<Vector3> BuildingPlacer::Find(Hits hits, const IsMeant& isMeant, c
   preview_->hitSurface = false;
   Met met;
   std::optional<Vector3> place = FindAmong(BuildingsFirst(hits), isMeant, met);
-  if (sight && IsOtherMeant(met.isTaken))
+  if (sight && IsOtherMeant(met.isTaken, place))
     if (BuildingArea* free = FindFree(*sight, met.isHouse)) place = Take(*free);
   if (preview_->buildingArea) Turn(*preview_->buildingArea);
   return place;
@@ -231,10 +231,13 @@ Vector3 BuildingPlacer::LiftedOutOfSlope(Vector3 place) {
 
 // A floor held outside of a house doesn't stop at its wall: it becomes the ceiling of the room there.
 Vector3 BuildingPlacer::BeforeWalls(const Vector3& from, const Vector3& to) {
+  constexpr float STEP = 0.3f;     // metres: on flat land a floor lies a little lower
   const Vector3 high{0, 1.5f, 0};  // metres: over the edge of a floor that lies higher
   const Vector3 way = (to - from).Normalized(), half = Bounds().Extents();
   const Hits below = around_->RaycastDown(from, Layers(), GROUND_FINDING_DISTANCE, SOLID);
-  const bool isInside = !below.empty() && below[0].Object()->GetComponentInParent<BuildingEntity>();
+  const bool isInside = std::ranges::any_of(below, [&](const PhysicsHit& hit) {
+    return std::abs(hit.point.y - from.y) < STEP && hit.Object()->GetComponentInParent<BuildingEntity>();
+  });
   if (!isInside && IsWide()) return to;
   const Vector3 turned = preview_->Rotation().Inverse() * way;
   const float room = half.x * std::abs(turned.x) + half.z * std::abs(turned.z);

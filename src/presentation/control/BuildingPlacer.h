@@ -78,13 +78,14 @@ class BuildingPlacer : public Described<BuildingPlacer, Component> {
   BuildingArea& OrAbove(BuildingArea& socket);
   BuildingArea& CarrierOf(BuildingArea& socket);
   bool IsTaken(const Vector3& place);
+  bool ReachesIntoAnother(const Vector3& place);
   bool IsBuilderIn(const BuildingArea& socket) const;
   bool HasWalls(const Vector3& floor);
   bool IsInTheAir(const BuildingArea& socket);
   bool IsStairwell(const BuildingArea& socket);
   bool IsHidden(const Vector3& place, const engine::Ray& sight);
   bool IsLookedPast(const BuildingArea& socket, Hits behind) const;
-  bool IsOtherMeant(bool isTaken);
+  bool IsOtherMeant(bool isTaken, const std::optional<Vector3>& place);
   void Turn(BuildingArea& socket);
   std::optional<float> TurnLikeNeighbour(const BuildingArea& socket);
   std::optional<float> TurnLikeHouse(const BuildingArea& socket);

@@ -63,9 +63,10 @@ bool BuildingPlacer::IsLookedPast(const BuildingArea& socket, Hits behind) const
 
 // Whether another socket is meant than the one that was pointed at, if any. Fingers don't point: on phones a part goes
 // on to the next free one.
-bool BuildingPlacer::IsOtherMeant(bool isTaken) {
+bool BuildingPlacer::IsOtherMeant(bool isTaken, const std::optional<Vector3>& place) {
   const BuildingArea* socket = preview_->buildingArea;
   if (socket && socket->snapBuildingObject) isTaken = IsTaken(socket->transform->Position()) || IsBuilderIn(*socket);
+  else if (place && preview_->canBuildOnAnySurface) isTaken |= ReachesIntoAnother(*place);
   return isTaken ? InputManager::IsMobileInput() : !socket && !preview_->canBuildOnAnySurface;
 }
 
@@ -82,12 +83,27 @@ bool BuildingPlacer::IsTaken(const Vector3& place) {
                              });
 }
 
-// Whether the hero stands where the part would be.
+// Whether a floor that lies on the ground there, and in no socket, would reach into another one.
+bool BuildingPlacer::ReachesIntoAnother(const Vector3& place) {
+  constexpr float EDGE = 0.1f, STOREY = 2;  // metres; on a slope floors lie a little higher than others
+  if (!IsWide()) return false;
+  const Vector3 size = Bounds().size;
+  return std::ranges::any_of(around_->FindGameEntitiesInDistance<BuildingEntity>(
+                                 place, size.x, GameInstance::Singleton()->buildingLayer.Mask()),
+                             [&](const BuildingEntity* other) {
+                               const Vector3 way = other->Rotation().Inverse() * (other->Position() - place);
+                               return other != preview_ && other->EntityId() == preview_->EntityId() &&
+                                      std::abs(way.x) < size.x - EDGE && std::abs(way.z) < size.z - EDGE &&
+                                      std::abs(way.y) < STOREY;
+                             });
+}
+
+// Whether the hero, or the hero's horse, stands where the part would be.
 bool BuildingPlacer::IsBuilderIn(const BuildingArea& socket) const {
   constexpr float RADIUS = 0.4f, HEIGHT = 1.8f, TOUCH = 0.1f;  // metres
   const engine::Transform& place = *socket.transform;
   const engine::Bounds part = Bounds();
-  const Vector3 way = preview_->Builder()->transform->Position() - place.Position(), half = part.Extents();
+  const Vector3 way = preview_->Builder()->MovementTransform().Position() - place.Position(), half = part.Extents();
   const Vector3 feet = place.Rotation().Inverse() * way - part.center;
   return !IsFlatWorld() && std::abs(feet.x) < half.x + RADIUS && std::abs(feet.z) < half.z + RADIUS &&
          feet.y < half.y + TOUCH && feet.y + HEIGHT > -half.y;
@@ -140,18 +156,20 @@ BuildingArea* BuildingPlacer::FindFree(const engine::Ray& sight, bool isHouse) {
   const bool isMobile = InputManager::IsMobileInput(), mustBeSeen = isMobile && !IsFlatWorld();
   // Metres from the line of sight: pointing past a house selects none of its sockets. Fingers don't point.
   const float farthest = isMobile || isHouse ? 5 : 2;
-  constexpr float BEHIND = 0.2f;       // of two that are alike, the one before the other
-  constexpr float HALF_A_PART = 1.4f;  // metres
-  constexpr float STOREY_AWAY = 2;     // metres above or below the hero: there, walls go last
-  const bool isForWall = mustBeSeen && !IsWide();
+  constexpr float BEHIND = 0.2f;                     // of two that are alike, the one before the other
+  constexpr float HALF_A_PART = 1.4f;                // metres
+  constexpr float AT_THE_BACK = 1, STOREY_AWAY = 2;  // metres from the hero: there, fingers mean nothing else is free
+  const bool isRoof = IsWide() && !preview_->canBuildOnAnySurface;
   const Vector3 here = preview_->Builder()->transform->Position();
   std::vector<std::pair<float, BuildingArea*>> sockets;
   for (BuildingArea* socket : FindSockets(here, preview_->buildDistance)) {
     const Vector3 place = socket->transform->Position();
     const float ahead = Dot(place - sight.origin, sight.direction), aside = Distance(place, sight.GetPoint(ahead));
-    const bool isOtherStorey = isForWall && std::abs(place.y - here.y) > STOREY_AWAY;
+    const bool isAtTheBack = Dot(place - here, sight.direction.Horizontal()) < -AT_THE_BACK;
+    const bool isOtherStorey = !isRoof && std::abs(place.y - here.y) > STOREY_AWAY;
+    const float last = mustBeSeen ? farthest * static_cast<float>(isAtTheBack + isOtherStorey) : 0;
     if (ahead > 0 && aside < farthest && preview_->IsPositionInBuildDistance(here, place))
-      sockets.emplace_back(aside + ahead * BEHIND + (isOtherStorey ? farthest : 0), socket);
+      sockets.emplace_back(aside + ahead * BEHIND + last, socket);
   }
   std::ranges::sort(sockets);
   BuildingArea* hidden = nullptr;

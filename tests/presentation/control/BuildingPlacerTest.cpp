@@ -140,6 +140,8 @@ const Case CASES[] = {
     {"not where the hero stands", Meadow, {{"Floor", {-1.93f, 0, 0.8f}}}, Fingers, "Doorway", FLOOR, {-1.93f, 0, 2.3f}},
     {"not where the hero stands", Meadow, {NEAR, FAR}, Fingers, "Floor", FLOOR, {-2.8f, 0, 3}},
 
+    {"into no other", Meadow, {{"Floor", {1.9f, 0, 2.2f}}}, Fingers, "Floor", FLOOR, {-1.1f, 0, 2.2f}},
+
     // ---- upwards
     {"a ceiling", Meadow, {FLOORED, BACK}, Mouse, "Floor", FLOOR, FLOOR + UP},
     {"a ceiling", Meadow, {FLOORED, BACK}, Crosshair, "Floor", FLOOR, FLOOR + UP},
