@@ -398,6 +398,26 @@ TEST_F(BuildingByHand, APhoneLaysNoFloorUnderTheOwnHorse) {
   });
 }
 
+TEST_F(BuildingByHand, APhoneFindsTheLastGapInALargeRoof) {
+  Begin(engine::Platform::Mobile);
+  const Vector3 house = ada.Hero().transform->Position() + Vector3{-6, 0, -3}, gap{6, 9, 9};
+  for (const float x : {0.0f, 3.0f, 6.0f, 9.0f, 12.0f})
+    for (const float z : {0.0f, 3.0f, 6.0f, 9.0f, 12.0f}) {
+      for (const float y : {0.0f, 3.0f, 6.0f}) Stand("Floor", house + Vector3{x, y, z});
+      if (Vector3{x, 9, z} != gap) Stand("Roof", house + Vector3{x, 9, z});
+    }
+  ada.game.Run([&] {
+    ada.Hero().Teleport(house + Vector3{6, 6.1f, 3}, {});
+    CharacterDataExtension::IncreaseItems(ada.Hero(),
+                                          CharacterItem::Create(GenericUtils::GenerateHashId("Roof"), 1, 1));
+    UICharacterHotkeys::SetupAndUseOtherHotkey(HotkeyType::Item, "Roof");
+  });
+  ada.Wait(1);
+  const Vector3 held =
+      ada.game.Run([] { return BasePlayerCharacterController::Singleton()->ConstructingBuildingEntity()->Position(); });
+  EXPECT_LT(Distance(held, house + gap), 0.1f) << (held - house).x << ' ' << (held - house).y;
+}
+
 TEST_F(BuildingByHand, APhoneTellsWhyNothingIsFree) {
   Begin(engine::Platform::Mobile);
   const Vector3 floor = ada.Hero().transform->Position() + Vector3{0, 0, 4};

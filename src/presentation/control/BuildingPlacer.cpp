@@ -16,6 +16,7 @@ namespace Kalvora {
 using engine::PhysicsHit;
 
 static constexpr float GROUND_FINDING_DISTANCE = 100;
+static constexpr size_t MAX_PARTS_AROUND = 4096;  // with their sockets: a large house has a thousand in reach
 static constexpr auto TRIGGERS = engine::QueryTriggers::Include;  // sockets are triggers
 static constexpr auto SOLID = engine::QueryTriggers::Ignore;
 static int32_t Layers() { return GameInstance::Singleton()->GetBuildLayerMask(); }
@@ -27,7 +28,7 @@ BuildingEntity& BuildingPlacer::Hold(const BuildingEntity& prefab, BasePlayerCha
   Drop();
   preview_ = &engine::Instantiate(prefab);
   sight_ = std::make_unique<PhysicFunctions>();
-  around_ = std::make_unique<PhysicFunctions>();
+  around_ = std::make_unique<PhysicFunctions>(MAX_PARTS_AROUND);
   turnedFor_ = nullptr;
   preview_->SetupAsBuildMode(builder);
   return *preview_;

@@ -166,7 +166,8 @@ BuildingArea* BuildingPlacer::FindFree(const engine::Ray& sight, bool isHouse) {
     const Vector3 place = socket->transform->Position();
     const float ahead = Dot(place - sight.origin, sight.direction), aside = Distance(place, sight.GetPoint(ahead));
     const bool isAtTheBack = Dot(place - here, sight.direction.Horizontal()) < -AT_THE_BACK;
-    const bool isOtherStorey = !isRoof && std::abs(place.y - here.y) > STOREY_AWAY;
+    const float above = place.y - here.y;
+    const bool isOtherStorey = isRoof ? above < STOREY_AWAY : std::abs(above) > STOREY_AWAY;
     const float last = mustBeSeen ? farthest * static_cast<float>(isAtTheBack + isOtherStorey) : 0;
     if (ahead > 0 && aside < farthest && preview_->IsPositionInBuildDistance(here, place))
       sockets.emplace_back(aside + ahead * BEHIND + last, socket);
