@@ -464,6 +464,28 @@ TEST(MovementOfPlayers, GoesTheSameWayAroundWallsForTheServer) {
   EXPECT_LT(Distance(atServer.transform->Position(), {1.5f, 0, 9}), 0.2f);
 }
 
+// Such as a monster, which stands where the player has clicked.
+TEST(MovementOfPlayers, LeavesWhatBarredItsWayForTheServerToo) {
+  WalkerNet net(Walkers("RigidBodyEntityMovement", MovementSecure::ServerAuthoritative,
+                        {.clients = 1, .line = GOOD, .prepare = MakeGround, .dedicated = true}));
+  Walker& mine = WalkerOf(net, 0);
+  const Vector3 here = mine.transform->Position();
+  const auto goTo = [&](float z) {
+    net.clients[0]->Run([&] { mine.PointClickMovement(here + Vector3{0, 0, z}); });
+    net.Seconds(3.5);
+  };
+  goTo(1);
+  for (auto* program : {&net.host, net.clients[0].get()})
+    program->Run([&] {
+      GameObject& body = engine::CreateObject("Body");
+      body.transform.SetPosition(here + Vector3{0, 1, 5});
+      body.AddComponent<engine::BoxCollider>().SetSize({2, 2, 2});
+    });
+  goTo(3.9f);
+  goTo(-10);
+  EXPECT_NEAR(WalkerIn(net.host, mine.ObjectId())->transform->Position().z, here.z - 10, 0.2f);
+}
+
 // A stop or a teleport also ends the way that the server was following for the player.
 TEST(MovementOfPlayers, ForgetsItsWayForTheServerToo) {
   for (const char* component : {"RigidBodyEntityMovement2D", "RigidBodyEntityMovement"}) {

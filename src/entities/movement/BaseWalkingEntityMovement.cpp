@@ -93,15 +93,8 @@ void BaseWalkingEntityMovement::ApplyInput(const MovementMessage& input) {
   clientTargetPosition_.reset();
   destination_.reset();
   if (!Has(input.inputState, InputState::IsKeyMovement)) {
-    // Its owner has turned at the last corner: from a step before it, another way may seem better.
-    constexpr float STEP = 0.5f;
-    const std::optional<Vector3> last = std::exchange(corner_, input.position);
-    if (last && WayTo(*last).Magnitude() < STEP) {
-      navPaths_ = {*last, input.position};
-      facesItsWay_ = false;
-    } else {
-      destination_ = input.position;
-    }
+    turnedAt_ = std::exchange(corner_, input.position);
+    destination_ = input.position;
     jumpsFrom_.reset();
     return;
   }
@@ -131,6 +124,17 @@ void BaseWalkingEntityMovement::OnTeleport(const Vector3& position) {
 
 // ---------------------------------------------------------------- a step
 
+// Whether the way that it has found is longer than its owner's, who has turned at this corner: from a step before it,
+// the search may lead around the other end of a wall.
+bool BaseWalkingEntityMovement::IsDetour(const Vector3& corner, const Vector3& next) const {
+  constexpr float STEP = 0.5f, LONGER = 0.1f;  // metres
+  if (WayTo(corner).Magnitude() >= STEP) return false;
+  float length = 0;
+  Vector3 here = transform->Position();
+  for (const Vector3& point : navPaths_) length += Distance(std::exchange(here, point), point);
+  return length > Distance(transform->Position(), corner) + Distance(corner, next) + LONGER;
+}
+
 // Searches of all entities together in one step, about: those that come too late wait for the next one.
 struct SearchesOfAll {
   engine::ThroughputLimiter left{500'000, 10'000};
@@ -142,7 +146,9 @@ void BaseWalkingEntityMovement::SetOut() {
   if (!maySearch_.HasLeft(now) || !ofAll.HasLeft(now)) return;
   const engine::NavMesh& mesh = engine::NavMesh::Current();
   const int64_t before = mesh.Searched();
-  SetMovePaths(*std::exchange(destination_, std::nullopt), true);
+  const Vector3 next = *std::exchange(destination_, std::nullopt);
+  SetMovePaths(next, true);
+  if (turnedAt_ && IsDetour(*turnedAt_, next)) navPaths_ = {*turnedAt_, next};
   const auto searched = static_cast<double>(mesh.Searched() - before);
   for (engine::ThroughputLimiter* each : {&maySearch_, &ofAll}) each->Take(searched);
   facesItsWay_ = false;  // its owner says where it looks

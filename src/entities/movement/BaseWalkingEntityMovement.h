@@ -81,6 +81,7 @@ class BaseWalkingEntityMovement : public Described<BaseWalkingEntityMovement, Ba
 
  private:
   void SetOut();  // to its destination, as soon as it may search for the way
+  bool IsDetour(const Vector3& corner, const Vector3& next) const;
   void BeginJump();
   void ChooseDirection(Step& step);
   bool IsSubmerged() const;
@@ -95,6 +96,7 @@ class BaseWalkingEntityMovement : public Described<BaseWalkingEntityMovement, Ba
 
   std::optional<Vector3> destination_;  // to find a way to in the next step, however often it was told
   std::optional<Vector3> corner_;       // of its owner's way, the last one told
+  std::optional<Vector3> turnedAt_;     // the one before
   // The limit of polygons searched for a path. An honest client has found the path itself and sends its next corner; a
   // modified one could keep a server busy with unreachable places.
   engine::ThroughputLimiter maySearch_{1000, 5000};
