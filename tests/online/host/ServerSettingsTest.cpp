@@ -21,6 +21,7 @@ static std::vector<std::string> MistakesIn(std::string_view text) {
 
 TEST(ServerSettings, MistakesAreToldWithTheirLine) {
   EXPECT_THAT(MistakesIn(R"({ "centralPort": 6000, "spawnMaps": [], "mysql": { "dbName": "x" } })"), IsEmpty());
+  EXPECT_THAT(MistakesIn(R"({ "mapSpawnMillisecondsTimeout": 0 })"), IsEmpty()) << "the usual time";
   EXPECT_THAT(MistakesIn("[]"), ElementsAre("1: the settings stand in { }"));
   EXPECT_THAT(
       MistakesIn(R"({ "cenralPort": 6000,
