@@ -343,10 +343,7 @@ TEST_F(Fight, NobodyIsStruckThroughTheCeilingBelow) {
                             [&](const Vector3&, IGameEntity*, CombatAmountType, int32_t, const HitWith&) { ++blows; });
   for (const char* name : {"GreyWolf", "EmberSlime", "KingNibble", "TheLastButler"}) {
     Monster& monster = SpawnMonster(name, here);
-    AsServer([&] {
-      monster.characterDatabase->skills.clear();  // a slam of the ground is felt upstairs
-      monster.SetAttackTarget(&hero);
-    });
+    AsServer([&] { monster.SetAttackTarget(&hero); });
     net.Seconds(2);
     EXPECT_EQ(blows, 0) << name;
     AsServer([&] { monster.NetworkDestroy(); });
