@@ -58,7 +58,8 @@ class ExitVehicleActivator : public Described<ExitVehicleActivator, BaseButtonAc
   bool CanUse() const override;
 };
 
-// The pointer turns the view and clicks on nothing: keys are worth a hint.
+// The pointer turns the view and clicks on nothing: keys are worth a hint. Of several beside each other only the first
+// has one, since they would name the same keys.
 class LockedPointerActivator : public Described<LockedPointerActivator, BaseButtonActivator> {
  protected:
   bool CanUse() const override;

@@ -29,7 +29,7 @@ class UIBase : public Described<UIBase, Component> {
   virtual void Show();
   virtual void Hide();
   void SetVisible(bool isVisible);
-  void Toggle();
+  void Toggle();  // one that is open behind another window comes to the front first
 
   GameObject& CacheRoot();
   bool AlreadyCachedComponents() const { return alreadyCachedComponents_; }
