@@ -71,13 +71,16 @@ bool MonsterActivityComponent::MayMoveAgain() {
   return true;
 }
 
-// Also a low one, as a crate, and a slit between two of them.
-static bool IsWallBefore(const BaseMonsterCharacterEntity& monster, const BaseGameEntity& target) {
-  constexpr float KNEE = 0.6f, LEG = 0.3f;  // metres
-  const Vector3 knee = IsFlatWorld() ? Vector3() : Vector3::Up() * KNEE;
+// Also a low one, as a crate, and a slit between two of them, unless it strikes from this distance over it.
+static bool IsWallBefore(const BaseMonsterCharacterEntity& monster, const BaseGameEntity& target, float distance) {
+  constexpr float CHEST = 1, KNEE = 0.6f, LEG = 0.3f;  // metres
+  const Vector3 up = IsFlatWorld() ? Vector3() : Vector3::Up();
+  const Vector3 here = monster.MovementTransform().Position(), enemy = target.transform->Position();
+  const Vector3 place = enemy + (here - enemy).Normalized() * distance;
   const IVehicleEntity* ridden = target.PassengingVehicleEntity();
-  return IsWallBetween(monster.MovementTransform().Position() + knee, target.transform->Position() + knee,
-                       {target.gameObject, (ridden ? *ridden->Entity() : target).gameObject}, LEG);
+  const GameObject* own = (ridden ? *ridden->Entity() : target).gameObject;
+  return IsWallBetween(here + up * CHEST, enemy + up * CHEST, {target.gameObject, own}) ||
+         IsWallBetween(here + up * KNEE, place + up * KNEE, {target.gameObject, own}, LEG);
 }
 
 // The point at this distance before the enemy, or beside it when another monster stands there: monsters are longer than
@@ -103,7 +106,8 @@ static Vector3 PlaceBefore(const BaseMonsterCharacterEntity& monster, const Vect
 void MonsterActivityComponent::SetDestination(const Vector3& destination, float distance) {
   if (!MayMoveAgain()) return;
   // The point before an enemy behind a wall may be at this side of it, and there it would stand for ever.
-  if (const BaseGameEntity* enemy = Entity()->GetTargetEntity(); enemy && IsWallBefore(*Entity(), *enemy)) distance = 0;
+  if (const BaseGameEntity* enemy = Entity()->GetTargetEntity(); enemy && IsWallBefore(*Entity(), *enemy, distance))
+    distance = 0;
   Entity()->SetExtraMovementState(ExtraMovementState::None);
   Entity()->PointClickMovement(PlaceBefore(*Entity(), destination, distance - Entity()->StoppingDistance()));
 }

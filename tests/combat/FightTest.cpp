@@ -28,9 +28,9 @@ using namespace Kalvora;
 
 namespace {
 
-// A flat meadow with a hill at its end.
+// A flat meadow with a hill at its end, and a fence.
 constexpr float SLOPE = 28;  // degrees
-constexpr Vector3 HILL{95, 0, 0};
+constexpr Vector3 HILL{95, 0, 0}, FENCE{-60, 0, 18};
 void MakeStarterGame(engine::WorldNetworkManager&) {
   engine::Assets& assets = engine::App::Current().assets;
   engine::Instantiate(*assets.Load<GameObject>("GameInstance"));
@@ -42,6 +42,9 @@ void MakeStarterGame(engine::WorldNetworkManager&) {
   GameObject& hill = engine::CreateObject("Hill");
   hill.transform.SetPose(HILL, Quaternion::Euler(-SLOPE, 0, 0));
   hill.AddComponent<engine::BoxCollider>().SetSize({20, 0.2f, 40});
+  GameObject& fence = engine::CreateObject("Fence");
+  fence.transform.SetPosition(FENCE + Vector3{0, 0.5f, 0});
+  fence.AddComponent<engine::BoxCollider>().SetSize({12, 1, 0.2f});
   engine::CreateObject("Ways").AddComponent<engine::NavMeshSurface>().settings.cellSize = 0.5f;
 }
 
@@ -441,6 +444,17 @@ TEST_F(Fight, MonstersReachARiderWhoStandsAboveThem) {
     EXPECT_TRUE(net.Until([&] { return blows > 0; }, 8)) << name;
     AsServer([&] { monster.NetworkDestroy(); });
   }
+}
+
+TEST_F(Fight, MonstersStrikeOverAFenceInsteadOfGoingRoundIt) {
+  net.Seconds(1.2);
+  AsServer([&] { hero.Teleport(FENCE + Vector3{0, 0.1f, -0.6f}, {}); });
+  int blows = 0;
+  hero.onReceivedDamage.Add(nullptr,
+                            [&](const Vector3&, IGameEntity*, CombatAmountType, int32_t, const HitWith&) { ++blows; });
+  Monster& golem = SpawnMonster("PebbleGolem", FENCE + Vector3{0, 0.1f, 8});
+  AsServer([&] { golem.SetAttackTarget(&hero); });
+  EXPECT_TRUE(net.Until([&] { return blows > 0; }, 6)) << golem.transform->Position().x - FENCE.x;
 }
 
 TEST_F(Fight, WhoRunsFromAMonsterGetsAway) {
