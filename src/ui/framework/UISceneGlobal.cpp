@@ -64,6 +64,7 @@ void UISceneGlobal::ShowPasswordDialog(std::string_view title, std::string_view 
 void UISceneGlobal::HideInputDialog() {
   UISceneGlobal* global = Singleton();
   if (global && global->uiInputDialog) global->uiInputDialog->Hide();
+  if (global && global->uiPasswordDialog) global->uiPasswordDialog->Hide();
 }
 
 bool UISceneGlobal::IsDialogVisible() {

@@ -347,15 +347,16 @@ TEST(UISceneGameplay, TellsOfDeathAndHearsNothingOnceItIsGone) {
   EXPECT_FALSE(GameInstance::ItemUIVisibilityManager());
 }
 
-// A host leads to another map while a guest is asked how many to drop.
+// A host leads to another map while a guest is asked how many to drop, or for the password of a door.
 TEST(UISceneGameplay, LeavesNoQuestionBehind) {
   Screen game;
   engine::Instantiate(*game.assets.Load<engine::GameObject>("ui/SceneGlobal"), {.active = true});
   game.Start();
   UISceneGlobal::ShowInputDialog("Drop", "", {.onConfirmInteger = [](int32_t) {}, .maxAmount = 10});
-  UIInputDialog& question = *UISceneGlobal::Singleton()->uiInputDialog;
-  EXPECT_TRUE(question.IsVisible());
+  UISceneGlobal::ShowPasswordDialog("Door", "", {.onConfirmText = [](const std::string&) {}});
+  const UISceneGlobal& global = *UISceneGlobal::Singleton();
+  EXPECT_TRUE(global.uiInputDialog->IsVisible() && global.uiPasswordDialog->IsVisible());
   engine::Destroy(game.object);
   game.Frame();
-  EXPECT_FALSE(question.IsVisible());
+  EXPECT_FALSE(UISceneGlobal::IsDialogVisible());
 }
