@@ -81,7 +81,10 @@ bool NavMesh::FindWay(const Vector3& from, const Vector3& to, bool mayEndBefore,
   if (!start.polygon || !end.polygon) return false;
   const std::vector<dtPolyRef> polygons = tiles->FindPolygons(start, end);
   if (polygons.empty() || (polygons.back() != end.polygon && !mayEndBefore)) return false;
-  corners = tiles->FindCorners(start.point, end.point, polygons);
+  Vector3 last = end.point;
+  if (polygons.back() != end.polygon)  // it may be right above or below it
+    tiles->query.closestPointOnPoly(polygons.back(), &end.point.x, &last.x, nullptr);
+  corners = tiles->FindCorners(start.point, last, polygons);
   // The search compares the middles of edges, so the last polygon may have a better neighbour.
   if (polygons.back() != end.polygon && !corners.empty())
     corners.push_back(tiles->NearestAround({polygons.back(), corners.back()}, end.point));

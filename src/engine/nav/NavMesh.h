@@ -6,7 +6,7 @@
 //   if (NavMesh::Current().FindPath(here, ground, corners)) ...      from here to there, both included
 //
 // A scene that wants one has a NavMeshSurface; the mesh is made of the scene's static colliders when it is first asked
-// for. NavMeshObstacle.h cuts holes into it, NavMeshAgent.h walks on it.
+// for. NavMeshObstacle.h cuts holes into it and adds ground, NavMeshAgent.h walks on it.
 #pragma once
 
 #include <functional>
@@ -21,8 +21,8 @@ namespace engine {
 
 // The agents that a mesh is made for. In metres and degrees.
 struct NavMeshSettings {
-  float radius = 0.4f;  // it keeps this far from walls
-  float height = 2;
+  float radius = 0.4f;    // it keeps this far from walls
+  float height = 1.9f;    // stairs pass below the next floor
   float climb = 0.4f;     // the highest step
   float slope = 45;       // the steepest ground
   float cellSize = 0.2f;  // smaller ones see narrower gaps and take longer
@@ -39,6 +39,8 @@ struct NavGeometry {
 struct NavBlock {
   Vector3 center, size;
   float yaw = 0;
+  std::vector<Vector3> ground{};  // triangles that can be walked on: then the box only lies around them
+  std::vector<Vector3> steps{};   // pairs of places between which one gets, where the mesh is too coarse to see it
   bool operator==(const NavBlock&) const = default;
 };
 

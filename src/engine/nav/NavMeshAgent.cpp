@@ -79,7 +79,7 @@ void NavMeshAgent::OnDisable() {
 }
 
 void NavMeshAgent::ForgetWay() {
-  hasWay_ = false;
+  hasWay_ = isStepping_ = false;
   remaining_ = 0;
   velocity_ = {};
   corners_.clear();
@@ -169,18 +169,22 @@ namespace {
 struct WayAhead {
   static constexpr int MAX_CORNERS = 4;
   float corners[MAX_CORNERS * 3];
+  unsigned char flags[MAX_CORNERS];
+  dtPolyRef polygons[MAX_CORNERS];
   int count = 0;
   float length = 0;
 
   WayAhead(dtPathCorridor& corridor, dtNavMeshQuery& query, const dtQueryFilter& filter) {
-    unsigned char flags[MAX_CORNERS];
-    dtPolyRef polygons[MAX_CORNERS];
     count = corridor.findCorners(corners, flags, polygons, MAX_CORNERS, &query, &filter);
     Vector3 last = ToVector(corridor.getPos());
     for (int i = 0; i < count; ++i) length += Distance(std::exchange(last, Corner(i)), Corner(i));
     length += Distance(last, ToVector(corridor.getTarget()));
   }
   Vector3 Corner(int i) const { return ToVector(corners + i * 3); }
+  bool IsBeforeStep(const Vector3& here) const {  // one between two surfaces
+    constexpr float NEAR = 0.1f;
+    return count > 0 && (flags[0] & DT_STRAIGHTPATH_OFFMESH_CONNECTION) && Distance(here, Corner(0)) < NEAR;
+  }
 };
 
 // Goes exactly along the corners, however long the frame.
@@ -207,8 +211,21 @@ void NavMeshAgents::Move(NavMeshAgent& agent, NavMesh::Tiles& tiles, float secon
     if (!corridor.isValid(MAX_ROUTE, &tiles.query, &tiles.filter) && !agent.Plan()) return agent.ForgetWay();
   }
 
+  if (agent.isStepping_) {
+    const Vector3 end = ToVector(corridor.getPos());
+    agent.transform->SetPosition(MoveTowards(agent.transform->Position(), end, agent.speed * seconds));
+    agent.lastPosition_ = agent.transform->Position();
+    agent.isStepping_ = agent.lastPosition_ != end;
+    return;
+  }
   const WayAhead way(corridor, tiles.query, tiles.filter);
   agent.remaining_ = way.length;
+  if (way.IsBeforeStep(ToVector(corridor.getPos()))) {
+    dtPolyRef between[2];
+    Vector3 from, to;
+    agent.isStepping_ = corridor.moveOverOffmeshConnection(way.polygons[0], between, &from.x, &to.x, &tiles.query);
+    return;
+  }
   if (way.count == 0 || way.length <= std::max(agent.stoppingDistance, 1e-3f)) {
     agent.velocity_ = {};
     agent.hasWay_ = false;

@@ -60,6 +60,7 @@ class NavMeshAgent : public Described<NavMeshAgent, Component> {
   Vector3 velocity_, destination_, lastPosition_;
   float remaining_ = 0;
   bool stopped_ = false, hasWay_ = false;
+  bool isStepping_ = false;  // to where its way goes on, over ground that the mesh doesn't know
   int32_t place_ = -1;
 };
 

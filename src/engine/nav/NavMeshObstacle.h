@@ -18,17 +18,30 @@ class NavMeshObstacle : public Described<NavMeshObstacle, Component> {
   Vector3 center, size;
 
  protected:
+  virtual NavBlock Box() const;
   void Awake() override { WatchTransform(); }
   void OnEnable() override;
   void OnDisable() override;
   void OnTransformMoved() override;
 
  private:
-  NavBlock Box() const;
   Task<> ComeToRest();
 
   Task<> moving_;
   bool hasMoved_ = false;
+};
+
+// Adds ground to the mesh in the same way: floors and stairs that players build. It is made of the object's colliders.
+class NavMeshGround : public Described<NavMeshGround, NavMeshObstacle> {
+ public:
+  static void Describe(ClassBuilder<NavMeshGround>& ground);
+
+  // Pairs of places in the object's space between which one can step, but the mesh is too coarse to see it. They count
+  // when there is ground at both and no obstacle between them.
+  std::vector<Vector3> steps;
+
+ protected:
+  NavBlock Box() const override;
 };
 
 }  // namespace engine

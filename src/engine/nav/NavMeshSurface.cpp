@@ -7,7 +7,7 @@
 
 namespace engine {
 
-static const Register<NavMeshSurface, NavMeshObstacle> registered;
+static const Register<NavMeshSurface, NavMeshObstacle, NavMeshGround> registered;
 
 void NavMeshSurface::Describe(ClassBuilder<NavMeshSurface>& surface) { surface.Fields<&NavMeshSurface::settings>(); }
 
@@ -114,6 +114,29 @@ NavBlock NavMeshObstacle::Box() const {
     all.Encapsulate(collider->WorldBounds());
   }
   return {all.center, all.size, 0};
+}
+
+void NavMeshGround::Describe(ClassBuilder<NavMeshGround>& ground) { ground.Fields<&NavMeshGround::steps>(); }
+
+// What looks up is enough: beams and the edge of a ceiling would lower the room below them by up to two layers.
+NavBlock NavMeshGround::Box() const {
+  NavBlock all;
+  for (const Collider3D* collider : gameObject->GetComponents<Collider3D>()) collider->AddTriangles(all.ground);
+  size_t count = 0;
+  Bounds around{transform->Position(), {}};
+  for (size_t i = 0; i < all.ground.size(); i += 3) {
+    const Vector3 *corners = &all.ground[i], normal = Cross(corners[1] - corners[0], corners[2] - corners[0]);
+    if (normal.y < normal.Magnitude() * 0.5f) continue;
+    for (size_t k = 0; k < 3; ++k) {
+      if (count == 0) around = {corners[k], {}};
+      around.Encapsulate(corners[k]);
+      all.ground[count++] = corners[k];
+    }
+  }
+  all.ground.resize(count);
+  all.center = around.center, all.size = around.size;
+  for (const Vector3& place : steps) all.steps.push_back(transform->TransformPoint(place));
+  return all;
 }
 
 }  // namespace engine

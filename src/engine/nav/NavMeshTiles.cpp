@@ -198,8 +198,9 @@ struct TileGrid {
     const Vector3 corner = world.Min() + Vector3{static_cast<float>(x) * tileSize, 0, static_cast<float>(z) * tileSize};
     const float edge = static_cast<float>(border) * cell;
     low = corner - Vector3{edge, layer + Lift(), edge};
-    high = corner + Vector3{tileSize + edge, world.size.y + layer, tileSize + edge};
+    high = corner + Vector3{tileSize + edge, world.size.y + BUILDINGS, tileSize + edge};
   }
+  static constexpr float BUILDINGS = 30;  // metres that players build above the highest land
   // By which rounding up to whole layers lifts surfaces, on average; taken off at the end.
   float Lift() const { return layer * 0.5f; }
 
@@ -252,13 +253,38 @@ void BlockOff(rcContext& context, const NavBlock& block, const NavMeshSettings& 
                        RC_NULL_AREA, open);
 }
 
+bool IsBetween(const NavBlock& block, const Vector3& from, const Vector3& to) {
+  constexpr float STRIDE = 0.05f, KNEE = 0.5f;  // metres
+  const Quaternion turn = Quaternion::Euler(0, -block.yaw, 0);
+  const Vector3 way = to - from, half = block.size * 0.5f;
+  if (Distance(block.center, from) > way.Magnitude() + half.Magnitude() + KNEE) return false;
+  for (float far = 0; far < way.Magnitude(); far += STRIDE) {
+    const Vector3 inside = turn * (from + way.Normalized() * far + Vector3{0, KNEE, 0} - block.center);
+    if (std::abs(inside.x) < half.x && std::abs(inside.y) < half.y && std::abs(inside.z) < half.z) return true;
+  }
+  return false;
+}
+
+std::vector<Vector3> FindSteps(const Bounds& within, std::span<const std::pair<const void*, NavBlock>> blocks) {
+  std::vector<Vector3> found;
+  for (const auto& [owner, ground] : blocks)
+    for (size_t i = 0; i + 1 < ground.steps.size(); i += 2) {
+      const Vector3 &from = ground.steps[i], &to = ground.steps[i + 1];
+      const bool isFree = within.Contains(from) && std::ranges::none_of(blocks, [&](const auto& each) {
+                            return each.second.ground.empty() && IsBetween(each.second, from, to);
+                          });
+      if (isFree) found.insert(found.end(), {from, to});
+    }
+  return found;
+}
+
 // False where there is nothing to walk on.
-bool MakePolygons(rcContext& context, const TileGrid& grid, rcCompactHeightfield& open, Polygons& found) {
-  constexpr int MIN_ISLAND = 8 * 8, MERGED_REGION = 20 * 20, MAX_VERTICES = 6;  // in cells; of a polygon
-  constexpr float OUTLINE_ERROR = 1.3f;                                         // in cells
-  constexpr float MAX_EDGE = 12;                                                // metres
-  if (!rcBuildDistanceField(&context, open) ||
-      !rcBuildRegions(&context, open, grid.border, MIN_ISLAND, MERGED_REGION) ||
+bool MakePolygons(rcContext& context, const TileGrid& grid, int minIsland, rcCompactHeightfield& open,
+                  Polygons& found) {
+  constexpr int MERGED_REGION = 20 * 20, MAX_VERTICES = 6;  // in cells; of a polygon
+  constexpr float OUTLINE_ERROR = 1.3f;                     // in cells
+  constexpr float MAX_EDGE = 12;                            // metres
+  if (!rcBuildDistanceField(&context, open) || !rcBuildRegions(&context, open, grid.border, minIsland, MERGED_REGION) ||
       !rcBuildContours(&context, open, OUTLINE_ERROR, FloorToInt(MAX_EDGE / grid.cell), *found.contours) ||
       found.contours->nconts == 0 || !rcBuildPolyMesh(&context, *found.contours, MAX_VERTICES, *found.flat) ||
       found.flat->npolys == 0 ||
@@ -286,27 +312,48 @@ NavMesh::Tiles::Data NavMesh::Tiles::BuildTile(int x, int z,
   DrawTriangles(context, tile.surfaces, settings.slope, grid.climb, *field);
   for (const uint32_t solid : tile.solids)
     if (!DrawSolid(context, solids_[solid], settings.slope, grid, *field)) return {};
+  const Bounds here = Bounds::FromMinMax(grid.low, grid.high);
+  int minIsland = 8 * 8;  // in cells
+  for (const auto& [owner, block] : blocks) {
+    if (block.ground.empty() || !here.Intersects({block.center, block.size})) continue;
+    DrawTriangles(context, block.ground, settings.slope, grid.climb, *field);
+    minIsland = 3 * 3;  // what is left of a floor without stairs
+  }
   rcFilterLowHangingWalkableObstacles(&context, grid.climb, *field);
-  // A ledge is what is steeper than the steepest ground from one neighbour to the other.
+  // A ledge is what is steeper than the steepest ground, or two steps, from one neighbour to the other.
   rcFilterLedgeSpans(
       &context, grid.height,
-      std::max(grid.climb, CeilToInt(2 * grid.cell * std::tan(settings.slope * DEG_TO_RAD) / grid.layer) + 1), *field);
+      std::max(2 * grid.climb, CeilToInt(2 * grid.cell * std::tan(settings.slope * DEG_TO_RAD) / grid.layer) + 1),
+      *field);
   rcFilterWalkableLowHeightSpans(&context, grid.height, *field);
 
   const OpenField open(rcAllocCompactHeightfield());
   if (!rcBuildCompactHeightfield(&context, grid.height, grid.climb, *field, *open) ||
       !rcErodeWalkableArea(&context, grid.radius, *open))
     return {};
-  for (const auto& [owner, block] : blocks) BlockOff(context, block, settings, *open);
+  for (const auto& [owner, block] : blocks)
+    if (block.ground.empty()) BlockOff(context, block, settings, *open);
 
   Polygons found;
-  return MakePolygons(context, grid, *open, found) ? Pack(*found.flat, *found.detail, x, z) : Data{};
+  return MakePolygons(context, grid, minIsland, *open, found)
+             ? Pack(*found.flat, *found.detail, FindSteps(here, blocks), x, z)
+             : Data{};
 }
 
 // As the mesh keeps it.
-NavMesh::Tiles::Data NavMesh::Tiles::Pack(const rcPolyMesh& polygons, const rcPolyMeshDetail& detail, int x,
-                                          int z) const {
+NavMesh::Tiles::Data NavMesh::Tiles::Pack(const rcPolyMesh& polygons, const rcPolyMeshDetail& detail,
+                                          const std::vector<Vector3>& steps, int x, int z) const {
+  const size_t count = steps.size() / 2;
+  const std::vector<float> reach(count, settings.radius * 2);
+  const std::vector<unsigned short> flags(count, 1);
+  const std::vector<unsigned char> areas(count, RC_WALKABLE_AREA), bothWays(count, DT_OFFMESH_CON_BIDIR);
   dtNavMeshCreateParams params{};
+  if (count > 0) params.offMeshConVerts = &steps[0].x;
+  params.offMeshConRad = reach.data();
+  params.offMeshConFlags = flags.data();
+  params.offMeshConAreas = areas.data();
+  params.offMeshConDir = bothWays.data();
+  params.offMeshConCount = static_cast<int>(count);
   params.verts = polygons.verts;
   params.vertCount = polygons.nverts;
   params.polys = polygons.polys;

@@ -56,7 +56,8 @@ struct NavMesh::Tiles {
   template <class Visit>
   void ForTiles(const Bounds& bounds, const Visit& visit);
   Data BuildTile(int x, int z, std::span<const std::pair<const void*, NavBlock>> blocks) const;
-  Data Pack(const rcPolyMesh& polygons, const rcPolyMeshDetail& detail, int x, int z) const;
+  Data Pack(const rcPolyMesh& polygons, const rcPolyMeshDetail& detail, const std::vector<Vector3>& steps, int x,
+            int z) const;
   void SetTile(int x, int z, const Data& data);
   void Make(const std::vector<int>& tiles, std::span<const std::pair<const void*, NavBlock>> blocks);
 

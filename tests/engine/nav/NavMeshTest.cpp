@@ -204,6 +204,53 @@ TEST(NavMeshAgent, LooksForAnotherWayWhenADoorShuts) {
   EXPECT_LT(Distance(walker.At(), NORTH), 0.3);
 }
 
+// Stairs, and beside their top a room that one steps into where the mesh is too coarse to see it.
+TEST(NavMesh, LeadsOverGroundThatComesAndGoes) {
+  Yard yard;
+  const Vector3 foot{-14, 0, -20}, corner{-14, 0, -14};
+  const auto lay = [&](const Vector3& place, const Vector3& size) -> GameObject& {
+    GameObject& made = CreateObject("Floor");
+    made.transform.SetPosition(corner + place - Vector3{0, size.y / 2, 0});
+    made.AddComponent<BoxCollider>().SetSize(size);
+    made.AddComponent<NavMeshGround>();
+    return made;
+  };
+  std::vector<GameObject*> treads;
+  for (int i = 1; i <= 10; ++i) {
+    const auto step = static_cast<float>(i) * 0.3f;
+    treads.push_back(&lay({0, step, step - 3}, {3, 0.1f, 0.3f}));
+  }
+  const Vector3 landing = corner + Vector3{0, 3, 1.5f}, room = corner + Vector3{6, 3, 1.5f};
+  lay(landing - corner, {3, 0.1f, 3});
+  GameObject& far = lay(room - corner, {3, 0.1f, 3});
+  yard.Frames(30);
+  EXPECT_GT(yard.Length(foot, landing), 7);
+  EXPECT_GT(yard.Length(foot, corner + Vector3{0, 0, 3}), 7) << "around the stairs, or under them";
+  EXPECT_EQ(yard.Length(landing, room), -1);
+
+  auto& ground = *far.GetComponent<NavMeshGround>();
+  ground.SetEnabled(false);
+  ground.steps = {{-6, 0, 0}, {0, 0, 0}};
+  ground.SetEnabled(true);
+  yard.Frames(30);
+  EXPECT_NEAR(yard.Length(landing, room), 6, 0.1);
+  Walker walker(landing);
+  ASSERT_TRUE(walker.agent.SetDestination(room));
+  yard.Seconds(1);
+  EXPECT_NEAR(Distance(walker.At(), landing), 3.5f, 0.3f);
+  yard.Seconds(2);
+  EXPECT_LT(Distance(walker.At(), room), 0.3f);
+  GameObject& wall = CreateObject("Wall");
+  wall.transform.SetPosition(landing + Vector3{3, 1, 0});
+  wall.AddComponent<NavMeshObstacle>().size = {0.2f, 3, 3};
+  yard.Frames(30);
+  EXPECT_EQ(yard.Length(landing, room), -1);
+
+  for (GameObject* tread : {treads[4], treads[5]}) Destroy(*tread);
+  yard.Frames(30);
+  EXPECT_EQ(yard.Length(foot, landing), -1);
+}
+
 TEST(NavMeshAgent, GoesOnFromWhereItWasPut) {
   Yard yard;
   Walker walker({-20, 0, 5});
