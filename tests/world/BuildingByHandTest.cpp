@@ -442,7 +442,6 @@ TEST_F(BuildingByHand, AClickOutOfReachLeadsThere) {
   EXPECT_EQ(Built(), 0u);
 }
 
-// No path is known there.
 TEST_F(BuildingByHand, AClickUpstairsLeadsToWhatStandsThere) {
   Begin(engine::Platform::Desktop);
   const Vector3 here = ada.Hero().transform->Position(), up{0, 3, 0};
@@ -625,6 +624,16 @@ TEST_F(BuildingByHand, AClickOnAHighFloorLeadsOntoIt) {
   ada.ClickOn(floor);
   EXPECT_TRUE(ada.Until([&] { return ada.Away(floor) < 1 && ada.Hero().transform->Position().y > floor.y - 0.1f; }, 8))
       << ada.Away(floor) << " away, at " << ada.Hero().transform->Position().y - floor.y;
+
+  for (const float x : {-3.0f, 0.0f, 3.0f})
+    for (const float z : {-3.0f, 0.0f, 3.0f})
+      if (x != 0 || z != 0) Stand("Floor", floor + Vector3{x, 0, z});
+  const Vector3 before = floor + Vector3{0, -0.6f, -8};
+  ada.game.Run([&] { ada.Hero().Teleport(before, {}); });
+  ada.Wait(0.5);
+  ada.ClickOn(floor);
+  EXPECT_TRUE(ada.Until([&] { return ada.Away(floor) < 1; }, 8))
+      << ada.Away(floor) << " from the middle of a large one";
 }
 
 TEST_F(BuildingByHand, AClickLeadsAlongAnUpperFloorAndDown) {
@@ -641,6 +650,94 @@ TEST_F(BuildingByHand, AClickLeadsAlongAnUpperFloorAndDown) {
   const Vector3 below = second + Vector3{-12, 0, 0};  // nearer ones are hidden by the floor
   ada.ClickOn(below);
   EXPECT_TRUE(ada.Until([&] { return ada.Away(below) < 1.5f; }, 8)) << ada.Away(below) << ", and down again";
+}
+
+TEST_F(BuildingByHand, ClicksLeadOverStairs) {
+  Begin(engine::Platform::Desktop);
+  const Vector3 house = ada.Hero().transform->Position() + Vector3{0, 0, 5}, upstairs{0, 3, 3}, lawn{-6, 0, 1};
+  const std::string hall = Stand("Floor", house), room = Stand("Floor", house + Vector3{0, 0, 3});
+  Stand("Stairs", house, 180, hall);
+  Stand("Workbench", house + upstairs + Vector3{0, 0, 0.9f}, 0, Stand("Floor", house + upstairs, 0, room));
+  ada.game.Run([&] { ada.Hero().Teleport(house + lawn, {}); });
+  ada.Wait(0.5);
+  ada.ClickOn(house + Vector3{-1.3f, 1.5f, 0});
+  const auto height = [&] { return ada.Hero().transform->Position().y - house.y; };
+  EXPECT_TRUE(ada.Until([&] { return ada.Away(house) < 2 && height() > 1; }, 6)) << "to the side of a step";
+  ada.game.Run([&] { ada.Hero().Teleport(house + lawn, {}); });
+  ada.Wait(0.5);
+  ada.ClickOn(house + upstairs + Vector3{0, 0.8f, 0.9f});
+  EXPECT_TRUE(ada.Sees("Campfire Kit", 8)) << "up to what stands there: " << height();
+  ada.Key(KeyCode::Escape);
+  bool hasFallen = false;
+  ada.ClickOn(house + lawn);
+  EXPECT_TRUE(ada.Until(
+      [&] {
+        hasFallen |= !Has(ada.Hero().MovementState(), MovementState::IsGrounded);
+        return ada.Away(house + lawn) < 1;
+      },
+      8))
+      << "and down";
+  EXPECT_FALSE(hasFallen);
+}
+
+TEST_F(BuildingByHand, MonstersComeUpstairsOnceADoorIsOpen) {
+  Begin(engine::Platform::Desktop);
+  const Vector3 hall = ada.Hero().transform->Position(), up{0, 3, 0}, room{0, 0, 3};
+  const std::string base = Stand("Floor", hall);
+  Stand("Stairs", hall + room, 180, Stand("Floor", hall + room));
+  Stand("Floor", hall + up, 0, base);
+  Stand("Floor", hall + room * 2 + up, 0, Stand("Floor", hall + room * 2));
+  for (const float z : {0.0f, 3.0f, 6.0f})
+    for (const float x : {-1.5f, 1.5f}) Stand("Wall", hall + Vector3{x, 0, z}, 90);
+  Stand("Wall", hall + Vector3{0, 0, 7.5f});
+  const Vector3 way = hall + Vector3{0, 0, -1.5f};
+  const std::string door = Stand("Door", way + Vector3{-0.54f, 0, 0}, 180, Stand("Doorway", way, 180, base));
+  MonsterActivityComponent* wolf = nullptr;
+  ada.game.Run([&] {
+    for (auto* other : ada.game.scenes.FindAll<BaseMonsterCharacterEntity>()) other->NetworkDestroy();
+    ada.Hero().Teleport(hall + room * 2 + up, {});
+    auto& manager = *DadEzuNetworkManager::Singleton();
+    engine::NetworkObject& made =
+        *manager.Instantiate(engine::NameHash("entities/monsters/GreyWolf"), hall + Vector3{0, 0.1f, -4});
+    manager.Spawn(made);
+    wolf = made.gameObject->GetComponent<MonsterActivityComponent>();
+    wolf->followTargetDuration = 60;
+  });
+  const auto comesUp = [&](double seconds) {
+    ada.game.Run([&] { wolf->Entity()->SetAttackTarget(&ada.Hero()); });
+    return ada.Until([&] { return Distance(wolf->transform->Position(), hall + room * 2 + up) < 2; }, seconds);
+  };
+  EXPECT_FALSE(comesUp(2));
+  ada.game.Run([&] { dynamic_cast<DoorEntity&>(const_cast<BuildingEntity&>(*Standing(door))).SetIsOpen(true); });
+  EXPECT_TRUE(comesUp(8));
+}
+
+TEST_F(BuildingByHand, ClicksLeadAsideFromStairsThatEndAtAWall) {
+  Begin(engine::Platform::Desktop);
+  const Vector3 house = ada.Hero().transform->Position() + Vector3{0, 0, 5}, up{0, 3, 0}, stairs{0, 0, 3};
+  const Vector3 lawn{0, 0, -4}, beside{3, 0, 0}, neighbour{-8, 0, 0};
+  for (const Vector3& place : {Vector3(), beside, stairs, beside + stairs, neighbour}) {
+    const std::string base = Stand("Floor", house + place);
+    if (place == stairs) Stand("Stairs", house + place, 180, base);
+    else Stand("Floor", house + place + up, 0, base);
+  }
+  for (const Vector3& place : {stairs, stairs + up}) Stand("Wall", house + place + Vector3{0, 0, 1.5f});
+  const auto height = [&] { return ada.Hero().transform->Position().y - house.y; };
+  const auto begin = [&] {
+    ada.game.Run([&] { ada.Hero().Teleport(house + lawn, {}); });
+    ada.Wait(0.7);
+  };
+  begin();
+  ada.ClickOn(house + beside + up);
+  EXPECT_TRUE(ada.Until([&] { return ada.Away(house + beside) < 1 && height() > 2.5f; }, 8)) << "up: " << height();
+  const Vector3 meadow = house + Vector3{-14, 0, 0};
+  ada.LookAt(meadow);
+  ada.Wait(0.5);
+  ada.ClickOn(meadow);
+  EXPECT_TRUE(ada.Until([&] { return ada.Away(meadow) < 1.5f; }, 10)) << "and down: " << height();
+  begin();
+  ada.ClickOn(house + neighbour + up);
+  EXPECT_FALSE(ada.Until([&] { return height() > 1; }, 4)) << "these stairs don't lead to the neighbour's floor";
 }
 
 // However the house is turned. From inside, the player sees past its roof and the walls in front, and clicks past

@@ -57,7 +57,8 @@ void BaseWalkingEntityMovement::SetMovePaths(const Vector3& position, bool useNa
   engine::NavMesh& mesh = engine::NavMesh::Current();
   Vector3 ground;
   std::vector<Vector3> corners;
-  if (!mesh.FindNearest(position, SNAP_DISTANCE, ground) || !mesh.FindPath(transform->Position(), ground, corners))
+  if (!mesh.FindNearest(position, SNAP_DISTANCE, ground) ||
+      !mesh.FindPathTowards(transform->Position(), ground, corners))
     return;
   navPaths_.assign(corners.begin() + 1, corners.end());  // without where it stands
 }

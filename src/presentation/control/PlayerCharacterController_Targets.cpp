@@ -123,7 +123,8 @@ void PlayerCharacterController::HandleStuck() {
     return;
   }
   if (stuck < STUCK_SECONDS + JUMP_SECONDS && StandsBeforeStep())
-    Character().KeyMovement({}, MovementState::Forward | MovementState::IsJump);
+    Character().KeyMovement(stretch_.isStraight ? character.transform->Forward() : Vector3(),
+                            MovementState::Forward | MovementState::IsJump);
   const bool mayComeNearer = isFollowingTarget_ && targetActionType_ != TargetActionType::Activate &&
                              engine::Cast<BaseCharacterEntity>(targetEntity.Get());
   if (mayComeNearer || stuck < GIVE_UP_SECONDS) return;
@@ -206,12 +207,6 @@ void PlayerCharacterController::DoActionOrMoveToEntity(BaseGameEntity& entity, f
   OnDoActionOnEntity();
 }
 
-static bool IsBeforeEdge(const Vector3& here, const Vector3& way) {
-  constexpr float STEP = 0.6f, KNEES = 0.5f, DROP = 1.2f;  // metres
-  const Vector3 ahead = here + way * STEP + Vector3{0, KNEES, 0};
-  return !IsWallBetween(ahead, ahead - Vector3{0, KNEES + DROP, 0});
-}
-
 void PlayerCharacterController::UpdateTargetEntityPosition(const Vector3& source, const Vector3& target,
                                                            float distance) {
   BasePlayerCharacterEntity& character = Character();
@@ -220,20 +215,23 @@ void PlayerCharacterController::UpdateTargetEntityPosition(const Vector3& source
   // Moves the goal from the attack's origin to the feet: on flat land its height counts as distance.
   if (IsFlatWorld()) stop -= source - character.MovementTransform().Position();
   const Vector3 here = character.MovementTransform().Position();
+  const Vector3 feet = targetEntity ? targetEntity->transform->Position() : target;
+  constexpr float STOREY = 1.5f;  // metres; the point before it may be in the room below
+  if (!IsFlatWorld() && std::abs(feet.y - here.y) > STOREY) stop = feet;
   if (Distance(stop, here) <= MIN_START_MOVE_DISTANCE) return;
-  if (GoesStraightTo(stop)) {
-    constexpr float STRAIGHT_BELOW = 0.3f;  // metres aside: there is no way that leads nearer
-    previousPointClickPosition_ = here;     // not the goal: once down from the house, a path leads there
-    const Vector3 way = (stop - here).Horizontal().Normalized();
-    const bool isPointedAt = !hasUsedSelected_;  // the player sends the hero down there, and no key
-    if ((target - here).Horizontal().Magnitude() < STRAIGHT_BELOW || (!isPointedAt && IsBeforeEdge(here, way))) return;
-    character.KeyMovement(way, MovementState::Forward);
-    TurnCharacterTo(target);
-    return;
+  const bool isKnown =
+      previousPointClickPosition_ && Distance(stop, *previousPointClickPosition_) <= MIN_START_MOVE_DISTANCE;
+  if (const bool isOver = IsStretchOver(); isOver || !isKnown) {
+    stretch_ = NextStretch(stop);
+    previousPointClickPosition_ = stop;
+    if (!stretch_.isStraight) character.PointClickMovement(stretch_.to);
   }
-  if (previousPointClickPosition_ && Distance(stop, *previousPointClickPosition_) <= MIN_START_MOVE_DISTANCE) return;
-  character.PointClickMovement(stop);
-  previousPointClickPosition_ = stop;
+  constexpr float STRAIGHT_BELOW = 0.3f;  // metres aside: there is no way that leads nearer
+  const Vector3 way = (stop - here).Horizontal();
+  const bool isPointedAt = !hasUsedSelected_;  // the player sends the hero down there, and no key
+  if (!stretch_.isStraight || way.Magnitude() < STRAIGHT_BELOW || (!isPointedAt && feet.y < here.y)) return;
+  character.KeyMovement(way.Normalized(), MovementState::Forward);
+  TurnCharacterTo(target);
 }
 
 // ---------------------------------------------------------------- attacked
