@@ -394,6 +394,19 @@ NavMesh::Tiles::Place NavMesh::Tiles::FindNearest(const Vector3& point, float di
   }
 }
 
+// Whether each polygon leads to the next one.
+static bool IsConnected(const dtNavMesh& mesh, std::span<const dtPolyRef> polygons) {
+  for (size_t i = 1; i < polygons.size(); ++i) {
+    const dtMeshTile* tile = nullptr;
+    const dtPoly* polygon = nullptr;
+    mesh.getTileAndPolyByRefUnsafe(polygons[i - 1], &tile, &polygon);
+    unsigned int link = polygon->firstLink;
+    while (link != DT_NULL_LINK && tile->links[link].ref != polygons[i]) link = tile->links[link].next;
+    if (link == DT_NULL_LINK) return false;
+  }
+  return true;
+}
+
 std::vector<dtPolyRef> NavMesh::Tiles::FindPolygons(const Place& from, const Place& to) {
   std::vector<dtPolyRef> polygons(MAX_POLYGONS);
   int count = 0;
@@ -401,12 +414,17 @@ std::vector<dtPolyRef> NavMesh::Tiles::FindPolygons(const Place& from, const Pla
   float hit = 0, normal[3];
   query.raycast(from.polygon, &from.point.x, &to.point.x, &filter, &hit, normal, polygons.data(), &count, MAX_POLYGONS);
   if (hit <= 1 || count == 0 || polygons[static_cast<size_t>(count) - 1] != to.polygon) {
-    int looked = 0;
-    count = 0;
-    query.initSlicedFindPath(from.polygon, to.polygon, &from.point.x, &to.point.x, &filter, DT_FINDPATH_ANY_ANGLE);
-    query.updateSlicedFindPath(MAX_NODES, &looked);
-    searched += looked;
-    query.finalizeSlicedFindPath(polygons.data(), &count, MAX_POLYGONS);
+    // Shortcuts look from above: one may end on the floor below the one where it should lead.
+    for (const bool mayCutCorners : {true, false}) {
+      int looked = 0;
+      count = 0;
+      query.initSlicedFindPath(from.polygon, to.polygon, &from.point.x, &to.point.x, &filter,
+                               mayCutCorners ? DT_FINDPATH_ANY_ANGLE : 0);
+      query.updateSlicedFindPath(MAX_NODES, &looked);
+      searched += looked;
+      query.finalizeSlicedFindPath(polygons.data(), &count, MAX_POLYGONS);
+      if (IsConnected(*mesh, {polygons.data(), static_cast<size_t>(count)})) break;
+    }
   }
   polygons.resize(static_cast<size_t>(count));
   return polygons;

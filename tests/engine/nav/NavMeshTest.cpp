@@ -234,6 +234,9 @@ TEST(NavMesh, LeadsOverGroundThatComesAndGoes) {
   ground.SetEnabled(true);
   yard.Frames(30);
   EXPECT_NEAR(yard.Length(landing, room), 6, 0.1);
+  std::vector<Vector3> corners;
+  ASSERT_TRUE(yard.mesh.FindPath(foot + Vector3{-1, 0, 0}, room, corners));
+  EXPECT_LT(Distance(corners.back(), room), 0.1f);
   Walker walker(landing);
   ASSERT_TRUE(walker.agent.SetDestination(room));
   yard.Seconds(1);
