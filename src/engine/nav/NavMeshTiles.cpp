@@ -255,9 +255,9 @@ void BlockOff(rcContext& context, const NavBlock& block, const NavMeshSettings& 
 
 bool IsBetween(const NavBlock& block, const Vector3& from, const Vector3& to) {
   constexpr float STRIDE = 0.05f, KNEE = 0.5f;  // metres
-  const Quaternion turn = Quaternion::Euler(0, -block.yaw, 0);
   const Vector3 way = to - from, half = block.size * 0.5f;
   if (Distance(block.center, from) > way.Magnitude() + half.Magnitude() + KNEE) return false;
+  const Quaternion turn = Quaternion::Euler(0, -block.yaw, 0);
   for (float far = 0; far < way.Magnitude(); far += STRIDE) {
     const Vector3 inside = turn * (from + way.Normalized() * far + Vector3{0, KNEE, 0} - block.center);
     if (std::abs(inside.x) < half.x && std::abs(inside.y) < half.y && std::abs(inside.z) < half.z) return true;
