@@ -101,10 +101,11 @@ bool BaseMonsterCharacterEntity::IsFarFromHome() const {
   return !activity || away > CHASE + activity->randomWanderDistance;  // some wander far, and hunt there
 }
 
-// Returns a monster that was led away to its home.
+// Returns a monster that was led away to its home, also from a floor whose stairs may be gone.
 static void GoHome(BaseMonsterCharacterEntity& monster) {
-  constexpr float AWAY = 10;  // metres
-  if (Distance(monster.transform->Position(), monster.SpawnPosition()) > AWAY)
+  constexpr float AWAY = 10, STOREY = 2.5f;  // metres
+  const Vector3 way = monster.SpawnPosition() - monster.transform->Position();
+  if (way.Magnitude() > AWAY || std::abs(way.y) > STOREY)
     monster.Teleport(monster.SpawnPosition(), monster.transform->Rotation());
 }
 // Whether players have kept it away from home for too long, by walling it in or by running from it.

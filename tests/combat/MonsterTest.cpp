@@ -77,17 +77,19 @@ TEST_F(MonsterEntities, StandStillWhileNobodySeesThem) {
 TEST_F(MonsterEntities, AreNotHiddenFromOthers) {
   const Vector3 hideout{200, 0, 0};
   boar.gameObject->GetComponent<Paws>()->isFree = false;
-  const auto lead = [&] {
-    hero.transform->SetPosition(hideout);
-    boar.Teleport(hideout, {});
+  const auto lead = [&](const Vector3& place) {
+    hero.transform->SetPosition(place);
+    boar.Teleport(place, {});
     game.Seconds(2);
-    EXPECT_LT(Distance(boar.transform->Position(), hideout), 10);
+    EXPECT_LT(Distance(boar.transform->Position(), place), 10);
   };
-  lead();
-  hero.transform->SetPosition({-500, 0, 0});
-  game.Seconds(2);
-  EXPECT_EQ(boar.transform->Position(), Vector3()) << "left alone";
-  lead();
+  for (const Vector3& place : {hideout, Vector3{0, 3, 0}}) {
+    lead(place);
+    hero.transform->SetPosition({-500, 0, 0});
+    game.Seconds(2);
+    EXPECT_EQ(boar.transform->Position(), Vector3()) << "left alone at " << place.y;
+  }
+  lead(hideout);
   game.time.unscaledTime += 300;
   game.Seconds(1);
   EXPECT_EQ(boar.transform->Position(), Vector3()) << "kept there";
