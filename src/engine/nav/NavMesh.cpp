@@ -77,17 +77,17 @@ bool NavMesh::FindWay(const Vector3& from, const Vector3& to, bool mayEndBefore,
   if (!tiles || !from.IsFinite() || !to.IsFinite()) return false;
   // Walkers stand on the ground, or a step above it.
   const float near = tiles->settings.height;
-  const Tiles::Place start = tiles->FindNearest(from, near), end = tiles->FindNearest(to, near);
+  const Tiles::Place start = tiles->FindNearest(from, near);
+  Tiles::Place end = tiles->FindNearest(to, near);
   if (!start.polygon || !end.polygon) return false;
-  const std::vector<dtPolyRef> polygons = tiles->FindPolygons(start, end);
+  std::vector<dtPolyRef> polygons = tiles->FindPolygons(start, end);
   if (polygons.empty() || (polygons.back() != end.polygon && !mayEndBefore)) return false;
-  Vector3 last = end.point;
-  if (polygons.back() != end.polygon)  // it may be right above or below it
-    tiles->query.closestPointOnPoly(polygons.back(), &end.point.x, &last.x, nullptr);
-  corners = tiles->FindCorners(start.point, last, polygons);
-  // The search compares the middles of edges, so the last polygon may have a better neighbour.
-  if (polygons.back() != end.polygon && !corners.empty())
-    corners.push_back(tiles->NearestAround({polygons.back(), corners.back()}, end.point));
+  if (polygons.back() != end.polygon) {
+    // The search compares the middles of edges, so the last polygon may have a better neighbour.
+    end = tiles->NearestAround(polygons.back(), end.point);
+    polygons = tiles->FindPolygons(start, end);
+  }
+  corners = tiles->FindCorners(start.point, end.point, polygons);
   return true;
 }
 

@@ -155,6 +155,7 @@ void NavMesh::Tiles::Refresh(std::span<const std::pair<const void*, NavBlock>> b
   }
   Make(stale, blocks);
   ++version;
+  vain_.clear();
 }
 
 void NavMesh::Tiles::SetTile(int x, int z, const Data& data) {
@@ -408,6 +409,8 @@ static bool IsConnected(const dtNavMesh& mesh, std::span<const dtPolyRef> polygo
 }
 
 std::vector<dtPolyRef> NavMesh::Tiles::FindPolygons(const Place& from, const Place& to) {
+  const std::pair ends{from.polygon, to.polygon};
+  if (const auto known = vain_.find(ends); known != vain_.end()) return known->second;
   std::vector<dtPolyRef> polygons(MAX_POLYGONS);
   int count = 0;
   // Straight ahead is the best way, where it is one; the search below walks from edge to edge and sees it too late.
@@ -427,6 +430,11 @@ std::vector<dtPolyRef> NavMesh::Tiles::FindPolygons(const Place& from, const Pla
     }
   }
   polygons.resize(static_cast<size_t>(count));
+  if (count == 0 || polygons.back() != to.polygon) {
+    constexpr size_t MAX_VAIN = 256;
+    if (vain_.size() >= MAX_VAIN) vain_.clear();
+    vain_[ends] = polygons;
+  }
   return polygons;
 }
 
@@ -440,18 +448,19 @@ std::vector<Vector3> NavMesh::Tiles::FindCorners(const Vector3& from, const Vect
   return corners;
 }
 
-Vector3 NavMesh::Tiles::NearestAround(const Place& from, const Vector3& to) const {
+NavMesh::Tiles::Place NavMesh::Tiles::NearestAround(dtPolyRef from, const Vector3& to) const {
   constexpr float DETOUR = 1;  // metres that a way may lead off, around a corner
   dtPolyRef around[MAX_CORNERS];
   int count = 0;
-  Vector3 nearest = from.point;
-  query.findPolysAroundCircle(from.polygon, &to.x, Distance(from.point, to) + DETOUR, &filter, around, nullptr, nullptr,
+  Place nearest{from, to};
+  query.closestPointOnPoly(from, &to.x, &nearest.point.x, nullptr);
+  query.findPolysAroundCircle(from, &to.x, Distance(nearest.point, to) + DETOUR, &filter, around, nullptr, nullptr,
                               &count, MAX_CORNERS);
   for (const dtPolyRef polygon : std::span(around, static_cast<size_t>(count))) {
     Vector3 point;
     if (dtStatusSucceed(query.closestPointOnPoly(polygon, &to.x, &point.x, nullptr)) &&
-        Distance(point, to) < Distance(nearest, to))
-      nearest = point;
+        Distance(point, to) < Distance(nearest.point, to))
+      nearest = {polygon, point};
   }
   return nearest;
 }

@@ -6,6 +6,8 @@
 #include <recastnavigation/DetourNavMesh.h>
 #include <recastnavigation/DetourNavMeshQuery.h>
 
+#include <map>
+
 #include "engine/nav/NavMesh.h"
 #include "engine/net/ThroughputLimiter.h"
 
@@ -34,7 +36,7 @@ struct NavMesh::Tiles {
   std::vector<Vector3> FindCorners(const Vector3& from, const Vector3& to,
                                    const std::vector<dtPolyRef>& polygons) const;
   // The nearest point to `to` that one gets to from there without going away from it.
-  Vector3 NearestAround(const Place& from, const Vector3& to) const;
+  Place NearestAround(dtPolyRef from, const Vector3& to) const;
 
   NavMeshSettings settings;
   dtNavMesh* mesh = nullptr;
@@ -70,6 +72,9 @@ struct NavMesh::Tiles {
   ThroughputLimiter mayMake_{8, 20};  // anew
   int nextTurn_ = 0;
   int32_t madeIn_ = -1;  // this frame
+  // What was found between two polygons where no way leads. Such a search looks at all the ground there is, and a
+  // monster asks again ten times a second.
+  std::map<std::pair<dtPolyRef, dtPolyRef>, std::vector<dtPolyRef>> vain_;
 };
 
 }  // namespace engine

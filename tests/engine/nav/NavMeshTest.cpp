@@ -227,6 +227,11 @@ TEST(NavMesh, LeadsOverGroundThatComesAndGoes) {
   EXPECT_GT(yard.Length(foot, landing), 7);
   EXPECT_GT(yard.Length(foot, corner + Vector3{0, 0, 3}), 7) << "around the stairs, or under them";
   EXPECT_EQ(yard.Length(landing, room), -1);
+  std::vector<Vector3> corners;
+  EXPECT_TRUE(yard.mesh.FindPathTowards(foot, room, corners));
+  const int64_t searched = yard.mesh.Searched();
+  EXPECT_TRUE(yard.mesh.FindPathTowards(foot, room + Vector3{0.5f, 0, 0}, corners));
+  EXPECT_EQ(yard.mesh.Searched(), searched) << "once is enough";
 
   auto& ground = *far.GetComponent<NavMeshGround>();
   ground.SetEnabled(false);
@@ -234,7 +239,6 @@ TEST(NavMesh, LeadsOverGroundThatComesAndGoes) {
   ground.SetEnabled(true);
   yard.Frames(30);
   EXPECT_NEAR(yard.Length(landing, room), 6, 0.1);
-  std::vector<Vector3> corners;
   ASSERT_TRUE(yard.mesh.FindPath(foot + Vector3{-1, 0, 0}, room, corners));
   EXPECT_LT(Distance(corners.back(), room), 0.1f);
   Walker walker(landing);
