@@ -271,10 +271,11 @@ std::vector<Vector3> FindSteps(const Bounds& within, std::span<const std::pair<c
   for (const auto& [owner, ground] : blocks)
     for (size_t i = 0; i + 1 < ground.steps.size(); i += 2) {
       const Vector3 &from = ground.steps[i], &to = ground.steps[i + 1];
-      const bool isFree = within.Contains(from) && std::ranges::none_of(blocks, [&](const auto& each) {
-                            return each.second.ground.empty() && IsBetween(each.second, from, to);
-                          });
-      if (isFree) found.insert(found.end(), {from, to});
+      const auto bars = [&](const auto& each) {  // a wall, or the side of the next stairs
+        const bool isFloor = !each.second.ground.empty() && each.second.steps.empty();
+        return !isFloor && IsBetween(each.second, from, to);
+      };
+      if (within.Contains(from) && std::ranges::none_of(blocks, bars)) found.insert(found.end(), {from, to});
     }
   return found;
 }

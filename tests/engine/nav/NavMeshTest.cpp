@@ -247,6 +247,16 @@ TEST(NavMesh, LeadsOverGroundThatComesAndGoes) {
   EXPECT_NEAR(Distance(walker.At(), landing), 3.5f, 0.3f);
   yard.Seconds(2);
   EXPECT_LT(Distance(walker.At(), room), 0.3f);
+  GameObject& next = lay(landing - corner + Vector3{3, 2, 0}, {2, 0.1f, 3});
+  auto& tread = next.AddComponent<BoxCollider>();
+  tread.SetSize({2, 0.1f, 3});
+  tread.SetCenter({0, -1.7f, 0});
+  next.GetComponent<NavMeshGround>()->steps = {{}, {}};
+  yard.Frames(30);
+  EXPECT_EQ(yard.Length(landing, room), -1) << "over the side of the next stairs";
+  Destroy(next);
+  yard.Frames(30);
+  EXPECT_NEAR(yard.Length(landing, room), 6, 0.1);
   GameObject& wall = CreateObject("Wall");
   wall.transform.SetPosition(landing + Vector3{3, 1, 0});
   wall.AddComponent<NavMeshObstacle>().size = {0.2f, 3, 3};
