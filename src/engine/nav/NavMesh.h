@@ -35,7 +35,7 @@ struct NavGeometry {
   std::vector<std::vector<Vector3>> solids;  // closed convex bodies: not walkable inside
 };
 
-// A box that blocks the way. It may turn about the vertical.
+// A box that blocks the way, and may turn about the vertical; or ground that is added.
 struct NavBlock {
   Vector3 center, size;
   float yaw = 0;
@@ -56,8 +56,8 @@ class NavMesh {
   void BuildLater(std::function<void()> build) { build_ = std::move(build); }
   void Clear();
 
-  // Cuts a hole into the mesh, or moves the owner's earlier one. `block` is asked where it lies in the next frame, or
-  // when the mesh is needed; it takes a few frames until a large one is cut.
+  // Cuts a hole into the mesh or adds ground to it, or moves what the owner has changed before. `block` is asked where
+  // it lies in the next frame, or when the mesh is needed; it takes a few frames until a large one is there.
   void SetBlock(const void* owner, std::function<NavBlock()> block);
   void RemoveBlock(const void* owner);
 
