@@ -24,11 +24,17 @@ struct SpawnOrigin {
 // The rotation of something that comes back.
 Quaternion RandomYaw();
 
+// Whether players have built there, on the ground or above it: nobody gets at what appears under a floor or in a locked
+// room.
+bool IsBuiltOver(const Vector3& place, float radius);
+bool IsBuiltOver(const BaseGameEntity& entity);  // also one that is gone, where it was
+
 // An entity that has one calls Begin in its OnSetup. Sources that call Replace include GameSpawnArea.h.
 template <class T>
 class Respawning {
  public:
-  explicit Respawning(T& entity) : entity_(entity) {}
+  // isRooted: it can't leave its place, and only comes back to one that no building takes.
+  explicit Respawning(T& entity, bool isRooted = false) : entity_(entity), isRooted_(isRooted) {}
   SpawnOrigin<T> origin;
 
   void Begin() {
@@ -47,13 +53,22 @@ class Respawning {
     else if (entity_.IsSceneObject()) ComeBack(entity_, *this, delay).Forget();
     entity_.NetworkDestroy(destroyDelay);
   }
+  // Server: for a scene that is loaded anew, where players had built in the place of what was gone.
+  void MakeWayForBuildings() {
+    if (!entity_.IsServer() || !entity_.IsSceneObject() || !IsBuiltOver(entity_) || !End()) return;
+    ComeBack(entity_, *this, 0).Forget();
+    entity_.NetworkDestroy();
+  }
 
  private:
   static engine::Task<> ComeBack(T& entity, const Respawning& life, float delay) {
     co_await engine::Delay(engine::CeilToInt(delay * 1000));
-    while (entity.Identity().IsSpawned()) {  // with no delay of its own, it must first be gone
-      if (!life.hasEnded_) co_return;        // other code has brought it back
-      co_await engine::NextFrame();
+    constexpr int64_t LOOK_AGAIN_MS = 5000;
+    for (;;) {
+      const bool isStillThere = entity.Identity().IsSpawned();  // with no delay of its own, it must first be gone
+      if (!isStillThere && !(life.isRooted_ && IsBuiltOver(entity))) break;
+      if (!life.hasEnded_) co_return;  // other code has brought it back
+      co_await engine::Delay(isStillThere ? 0 : LOOK_AGAIN_MS);
     }
     auto* world = entity.Identity().Manager();
     if (!world || !world->IsServer()) co_return;
@@ -65,6 +80,7 @@ class Respawning {
   }
 
   T& entity_;
+  const bool isRooted_;
   bool hasEnded_ = false;  // in this life
 };
 

@@ -10,7 +10,6 @@
 #include "engine/object/Layers.h"
 #include "engine/physics/Collider.h"
 #include "entities/DamageableEntity.h"
-#include "entities/PhysicFunctions.h"
 
 namespace Kalvora {
 
@@ -21,21 +20,12 @@ void GameArea::Describe(ClassBuilder<GameArea>& area) {
               &GameArea::squareSizeZ, &GameArea::squareGizmosHeight>();
 }
 
-// Whether players have built there: nobody gets at what appears under a floor or in a locked room.
-static bool IsBuiltOver(const Vector3& place) {
-  constexpr float ROOM = 0.5f, HOUSE = 20;  // metres: around it, and above it
-  const int32_t buildings = GameInstance::Singleton()->buildingLayer.Mask();
-  PhysicFunctions functions(1);
-  return !functions.OverlapObjects(place, ROOM, buildings, false, engine::QueryTriggers::Ignore).empty() ||
-         (!IsFlatWorld() &&
-          !functions.Raycast(place, Vector3::Up(), HOUSE, buildings, engine::QueryTriggers::Ignore).empty());
-}
-
 bool GameArea::GetRandomPosition(Vector3& position) {
-  constexpr int TRIES = 8;  // then all of it may be built over
+  constexpr int TRIES = 8;      // then all of it may be built over
+  constexpr float ROOM = 0.5f;  // metres around it
   for (int i = 0; i < TRIES; ++i) {
     if (!DrawPosition(position)) return false;
-    if (!IsBuiltOver(position)) break;
+    if (!IsBuiltOver(position, ROOM)) break;
   }
   return true;
 }

@@ -182,6 +182,8 @@ Task<> BaseGameNetworkManager::SpawnEntities() {
   }
   if (!isPrepared) co_return HandleMapFailed();  // played without the saved world, it would be lost
   RegisterEntities();
+  for (HarvestableEntity* each : scenes.FindAll<HarvestableEntity>()) each->MakeWayForBuildings();
+  for (ItemDropEntity* each : scenes.FindAll<ItemDropEntity>()) each->MakeWayForBuildings();
 
   // Each stage has its share of the progress. What it walks over is a list of its own: the world changes meanwhile.
   const auto stage = [&](auto entries, float from, float share, std::string_view what, auto spawn) -> Task<> {

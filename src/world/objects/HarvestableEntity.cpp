@@ -67,6 +67,8 @@ void HarvestableEntity::DestroyAndRespawn() {
   life_.Replace(destroyDelay, destroyRespawnDelay);
 }
 
+void HarvestableEntity::MakeWayForBuildings() { life_.MakeWayForBuildings(); }
+
 // ---------------------------------------------------------------- harvested
 
 namespace {

@@ -36,6 +36,7 @@ class HarvestableEntity : public Described<HarvestableEntity, DamageableEntity> 
                       CombatAmountType combatAmountType, int32_t totalDamage, const HitWith& with) override;
   virtual void InitStats();  // as good as new
   virtual void DestroyAndRespawn();
+  void MakeWayForBuildings();  // when its scene has loaded
 
  protected:
   bool NeedsFrames() const override { return HasParts() || model; }
@@ -50,8 +51,8 @@ class HarvestableEntity : public Described<HarvestableEntity, DamageableEntity> 
   void Yield(BaseCharacterEntity* harvester, const ItemDropByWeight& drop, float damage);
   void RefuseTool(const EntityInfo& instigator);
 
-  double nextRefusal_ = 0;  // when it may say so again
-  Respawning<HarvestableEntity> life_{*this};
+  double nextRefusal_ = 0;                           // when it may say so again
+  Respawning<HarvestableEntity> life_{*this, true};  // rooted
 };
 
 }  // namespace Kalvora

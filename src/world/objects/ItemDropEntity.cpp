@@ -144,6 +144,8 @@ void ItemDropEntity::PickedUp() {
   life_.Replace(destroyDelay, destroyRespawnDelay);
 }
 
+void ItemDropEntity::MakeWayForBuildings() { life_.MakeWayForBuildings(); }
+
 // ---------------------------------------------------------------- how it is seen
 
 static BaseItem* ShownItem(const ItemDropData& data) {

@@ -58,7 +58,8 @@ class ItemDropEntity : public Described<ItemDropEntity, BaseGameEntity> {
   bool IsAbleToLoot(const BaseCharacterEntity& character) const {
     return !life_.HasEnded() && lock_.IsOpenTo(character);
   }
-  void PickedUp();  // it was taken completely
+  void PickedUp();             // it was taken completely
+  void MakeWayForBuildings();  // when its scene has loaded
   virtual void SetSpawnArea(SpawnOrigin<ItemDropEntity> origin) { life_.origin = std::move(origin); }
 
   engine::SyncField<ItemDropData> itemDropData{*this, {.delivery = engine::Delivery::ReliableOrdered}};
@@ -78,9 +79,9 @@ class ItemDropEntity : public Described<ItemDropEntity, BaseGameEntity> {
   bool putOnPlaceholder_ = false;
   std::vector<CharacterItemPtr> dropItems_;
   LootLock lock_;
-  float appearDuration_ = 0;  // seconds
-  Respawning<ItemDropEntity> life_{*this};
-  Ref<GameObject> dropModel_;  // what its item looks like
+  float appearDuration_ = 0;                      // seconds
+  Respawning<ItemDropEntity> life_{*this, true};  // rooted
+  Ref<GameObject> dropModel_;                     // what its item looks like
   mutable std::optional<std::vector<ItemDrop>> cacheRandomItems_;
 };
 
