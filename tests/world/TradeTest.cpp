@@ -141,6 +141,27 @@ TEST_F(Trade, TheTableHoldsAHundredThings) {
   EXPECT_EQ(town.heroes[ADA]->Dealing().DealingItems().size(), 100u);
 }
 
+// Its window would cover the button to come back.
+TEST_F(Trade, EndsWhenOneOfThemDies) {
+  for (const size_t dead : {ADA, BEN}) {
+    Begin(ADA, BEN);
+    ASSERT_TRUE(town.heroes[ADA]->Dealing().IsDealing());
+    town.host.Run([&] {
+      town.heroes[dead]->SetCurrentHp(0);
+      town.heroes[dead]->ValidateRecovery({});
+    });
+    town.Seconds(0.1);
+    for (const size_t each : {ADA, BEN}) {
+      EXPECT_EQ(Told(each), std::vector{UI_ERROR_DEALING_CANCELED});
+      town.At(each, [] { EXPECT_FALSE(GameInstance::PlayingCharacterEntity()->Dealing().IsDealing()); });
+    }
+    town.host.Run([&] {
+      town.heroes[dead]->SetCurrentHp(100);
+      town.heroes[dead]->OnRespawn();
+    });
+  }
+}
+
 TEST_F(Trade, SaysWhyNot) {
   const auto expect = [&](size_t who, UITextKeys why) { EXPECT_EQ(Told(who), std::vector{why}); };
   Do<&Table::CallServerSendDealingRequest>(ADA, 12345u);

@@ -20,6 +20,7 @@
 #include "world/objects/ItemsContainerEntity.h"
 #include "world/objects/PlayerCharacterNpcActionComponent.h"
 #include "world/player/BasePlayerCharacterEntity.h"
+#include "world/trade/PlayerCharacterDealingComponent.h"
 
 namespace Kalvora {
 
@@ -34,6 +35,7 @@ void BasePlayerCharacterEntity::Killed(const EntityInfo& lastAttacker) {
   SetLastDeadTime(engine::App::Current().time.UnixSeconds());
   if (!LiesWhereHeWasWoken(*this)) LoseExp();
   NpcAction().ClearNpcDialogData();
+  Dealing().Cancel();
   LoseItems(lastAttacker);
   BaseCharacterEntity::Killed(lastAttacker);
   const BaseMapInfo* map = CurrentMapInfo();
