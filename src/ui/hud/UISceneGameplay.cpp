@@ -163,6 +163,7 @@ void UISceneGameplay::HideWindows() {
   if (uiPlayerActivateMenu) uiPlayerActivateMenu->Hide();
   if (uiCurrentBuilding) uiCurrentBuilding->Hide();
   HideNpcDialog();
+  UISceneGlobal::HideInputDialog();
 }
 
 bool UISceneGameplay::IsPointerOverUIObject() {

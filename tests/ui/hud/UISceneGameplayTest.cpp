@@ -347,15 +347,23 @@ TEST(UISceneGameplay, TellsOfDeathAndHearsNothingOnceItIsGone) {
   EXPECT_FALSE(GameInstance::ItemUIVisibilityManager());
 }
 
-// A host leads to another map while a guest is asked how many to drop, or for the password of a door.
+// A player dies, or the host leads to another map, while a player is asked how many to drop, or for the password of a
+// door.
 TEST(UISceneGameplay, LeavesNoQuestionBehind) {
   Screen game;
   engine::Instantiate(*game.assets.Load<engine::GameObject>("ui/SceneGlobal"), {.active = true});
   game.Start();
-  UISceneGlobal::ShowInputDialog("Drop", "", {.onConfirmInteger = [](int32_t) {}, .maxAmount = 10});
-  UISceneGlobal::ShowPasswordDialog("Door", "", {.onConfirmText = [](const std::string&) {}});
-  const UISceneGlobal& global = *UISceneGlobal::Singleton();
-  EXPECT_TRUE(global.uiInputDialog->IsVisible() && global.uiPasswordDialog->IsVisible());
+  const auto ask = [] {
+    UISceneGlobal::ShowInputDialog("Drop", "", {.onConfirmInteger = [](int32_t) {}, .maxAmount = 10});
+    UISceneGlobal::ShowPasswordDialog("Door", "", {.onConfirmText = [](const std::string&) {}});
+    const UISceneGlobal& global = *UISceneGlobal::Singleton();
+    EXPECT_TRUE(global.uiInputDialog->IsVisible() && global.uiPasswordDialog->IsVisible());
+  };
+  ask();
+  game.screen.HideWindows();
+  game.Frame();
+  EXPECT_FALSE(UISceneGlobal::IsDialogVisible()) << "above the button to come back";
+  ask();
   engine::Destroy(game.object);
   game.Frame();
   EXPECT_FALSE(UISceneGlobal::IsDialogVisible());
