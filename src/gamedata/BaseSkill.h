@@ -48,7 +48,8 @@ struct SkillUse {
 class BaseSkill : public Described<BaseSkill, BaseGameData>, public virtual ICustomAimController {
  public:
   static void Describe(ClassBuilder<BaseSkill>& skill);
-  int16_t maxLevel = 1;  // 0 or less: no limit
+  // How many levels can be learned; those that class and equipment give come on top. 0 or less: no limit.
+  int16_t maxLevel = 1;
   float moveSpeedRateWhileUsingSkill = 0;
   IncrementalInt consumeHp;
   IncrementalInt consumeMp;

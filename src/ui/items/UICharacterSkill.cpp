@@ -1,9 +1,11 @@
 #include "ui/items/UICharacterSkill.h"
 
 #include "character/CharacterRecords.h"
+#include "character/CharacterTotals.h"
 #include "combat/BaseMonsterCharacterEntity.h"
 #include "core/GameInstance.h"
 #include "core/localisation/UITextKeys.h"
+#include "gamedata/BaseCharacter.h"
 #include "gamedata/BaseSkill.h"
 #include "net/client/ClientHandlers.h"
 #include "net/messages/CharacterMessages.h"
@@ -138,8 +140,15 @@ void UICharacterSkill::ShowBuffs() {
   show(uiSkillDebuff, skill && skill->IsDebuff() ? &skill->Debuff() : nullptr);
 }
 
+// The highest level that lessons lead to: maxLevel counts lessons, and what the class begins with comes on top of them.
+// A recipe is the same at every level.
+static int HighestLevel(BaseSkill& skill, const CharacterRef& character) {
+  const BaseCharacter* type = character ? CharacterDataExtension::GetDatabase(*character) : nullptr;
+  return skill.maxLevel + (type && !skill.IsCraftItem() ? type->CacheSkillLevels().Get(&skill) : 0);
+}
+
 void UICharacterSkill::ShowOtherViews() {
-  const BaseSkill* skill = Skill();
+  BaseSkill* skill = Skill();
   if (uiRequirement) {
     const bool isAsked =
         skill && (skill->GetRequireCharacterLevel(Level()) != 0 || !skill->CacheRequireSkillLevels().Empty());
@@ -149,7 +158,7 @@ void UICharacterSkill::ShowOtherViews() {
   for (const Ref<UICharacterSkill>& clone : clones)
     if (clone) clone->SetData(Data());
   if (uiNextLevelSkill) {
-    const bool canGrow = skill && Level() < skill->maxLevel;
+    const bool canGrow = skill && Level() < HighestLevel(*skill, Character());
     if (canGrow)
       uiNextLevelSkill->Setup({CharacterSkill(), static_cast<int16_t>(Level() + 1)}, Character(), IndexOfData());
     uiNextLevelSkill->SetVisible(canGrow);

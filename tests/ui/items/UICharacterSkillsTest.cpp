@@ -124,7 +124,9 @@ TEST(UICharacterSkill, SaysWhatFitsItsLevel) {
       {"not learned yet", &book.spark, 0, 0, "0 can", 1, "Require Level: 1"},
       {"learned", &book.spark, 1, 1, "+ can't", 2, "Require Level: <color=red>1/1,001</color>"},
       {"given by the class", &book.spark, 0, 1, "+ can", 2, "Require Level: 1"},
-      {"lent to the end", &book.spark, 0, 3, "+ can", 0, ""},
+      {"lent to the end", &book.spark, 0, 3, "+ can", 4, "Require Level: 1"},
+      {"the last lesson", &book.spark, 2, 3, "+ can't", 4, "Require Level: <color=red>1/2,001</color>"},
+      {"no lesson is left", &book.spark, 3, 4, "+ can't", 0, ""},
       {"without an end", &book.ward, 0, 7, "+ can", 0, ""},
   };
   view.Show();
