@@ -136,6 +136,37 @@ TEST_F(GuildWarTest, IsFoughtInRoundsByTheClock) {
   EXPECT_EQ(Next(), "");
 }
 
+// The host leads everybody to another map during the war, and back.
+TEST_F(GuildWarTest, BeginsAnewAfterOneThatNobodyHasSeenEnd) {
+  map.saturday = map.friday;
+  constexpr int DAY = 24;
+  const struct {
+    const char* what;
+    int hour;
+    bool isRunning, isNew;
+  } CASES[] = {{"the same evening", 21, true, false},
+               {"the next morning", DAY + 9, false, false},
+               {"the next evening", DAY + 20, true, true}};
+  for (const auto& back : CASES) {
+    SetTime(20, 0);
+    (void)Next();
+    DestroyHeart(*ada);
+    ASSERT_EQ(war->DefenderGuildId(), 1);
+    BaseGameNetworkManager::SetCurrentMapInfo(nullptr);
+    (void)Next();
+    SetTime(back.hour, 5);
+    (void)Next();
+    BaseGameNetworkManager::SetCurrentMapInfo(&map);
+    const std::string news = Next();
+    EXPECT_EQ(news.contains("Guild war started !!"), back.isNew) << back.what;
+    EXPECT_FALSE(news.contains("Guild war ended !!")) << back.what;
+    EXPECT_EQ(war->GuildWarRunning(), back.isRunning) << back.what;
+    EXPECT_EQ(war->DefenderGuildId(), back.isNew ? 0 : 1) << back.what;
+    war->Clean();
+    war->StartServer();
+  }
+}
+
 // The winner's prize is sent at once, the other letters one by one in later steps: hundreds in one step would hold up
 // everybody's game.
 TEST_F(GuildWarTest, WritesOneLetterAfterTheOther) {

@@ -72,10 +72,24 @@ void GuildWarManager::Clean() {
   lastOccupyTime_ = 0;
 }
 
+// Whether the war that was fought at that time is over, and nobody has seen its end: the host may have led everybody to
+// another map until the next day.
+static bool HasEndedUnseen(const GuildWarMapInfo& map, int64_t lastUpdateTime) {
+  constexpr int64_t HOUR = 3600;  // wars last for whole ones
+  for (int64_t time = lastUpdateTime + HOUR; time < Now(); time += HOUR)
+    if (!map.IsOn(time)) return true;
+  return false;
+}
+
 void GuildWarManager::UpdateGuildWar() {
   const GuildWarMapInfo* map = CurrentMap();
   if (!map || !Network().IsServer()) return;
-  const bool isOn = map->IsOn();
+  const int64_t lastUpdateTime = std::exchange(lastUpdateTime_, Now());
+  if (GuildWarRunning() && HasEndedUnseen(*map, lastUpdateTime)) {
+    status_.guildWarRunning = false;
+    SendGuildWarStatus();
+  }
+  const bool isOn = map->IsOn(Now());
   if (!GuildWarRunning()) {
     if (!isOn) return;
     Network().ServerSendSystemAnnounce(map->eventStartedMessage);

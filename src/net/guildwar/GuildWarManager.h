@@ -55,6 +55,7 @@ class GuildWarManager : public Described<GuildWarManager, Component> {
 
   GuildWarStatus status_;
   int64_t lastOccupyTime_ = 0;  // Unix seconds; also when the last round ended
+  int64_t lastUpdateTime_ = 0;  // when this map's war was last looked at: players may have been elsewhere since
 };
 
 }  // namespace Kalvora::MMO::GuildWar

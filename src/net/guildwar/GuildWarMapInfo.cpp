@@ -30,11 +30,11 @@ void GuildWarMapInfo::PrepareRelatesData() {
   GameInstance::AddCurrencies(winRewardCurrencies);
 }
 
-bool GuildWarMapInfo::IsOn() const {
-  const engine::LocalDate now = engine::App::Current().time.Local();
+bool GuildWarMapInfo::IsOn(int64_t unixSeconds) const {
+  const engine::LocalDate date = engine::App::Current().time.ToLocal(unixSeconds);
   const EventTime* const week[] = {&sunday, &monday, &tuesday, &wednesday, &thursday, &friday, &saturday};
-  const EventTime& today = *week[now.dayOfWeek];
-  return today.isOn && today.startTime <= now.hour && now.hour < today.endTime;
+  const EventTime& day = *week[date.dayOfWeek];
+  return day.isOn && day.startTime <= date.hour && date.hour < day.endTime;
 }
 
 // ---------------------------------------------------------------- friend or foe

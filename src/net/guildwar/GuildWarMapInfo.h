@@ -38,7 +38,7 @@ class GuildWarMapInfo : public Described<GuildWarMapInfo, MapInfo> {
   std::vector<CurrencyAmount> winRewardCurrencies;
   std::vector<ItemAmount> winRewardItems;
 
-  bool IsOn() const;  // now
+  bool IsOn(int64_t unixSeconds) const;
 
   bool AutoRespawnWhenDead() const override { return true; }
   bool SaveCurrentMapPosition() const override { return false; }
