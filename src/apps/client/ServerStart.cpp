@@ -223,6 +223,8 @@ int ServerStart::Serve(const std::filesystem::path& data, const volatile std::si
   const std::filesystem::path file = ConfigIn(data);
   const std::optional<engine::Json> config = ReadConfig(file);
   if (!config) return 1;
+  if (const std::string error = Keys::CertificateError(*config, arguments); !error.empty())
+    return std::fprintf(stderr, "%s\n", error.c_str()), 1;
   WaitForOther(data, isAskedToEnd);
   if (isAskedToEnd) return 0;
   const auto server = [&](std::string name, std::string_view start) {

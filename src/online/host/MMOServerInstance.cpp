@@ -77,7 +77,8 @@ void MMOServerInstance::StartConfigured() {
     for (const std::string& mistake : mistakes) Complain(Str(started.configFile, ":", mistake));
     if (!mistakes.empty()) return engine::App::Current().Quit(1);
   }
-  if (const std::string error = ArgumentError(started.arguments); !error.empty()) {
+  for (const std::string& error : {ArgumentError(started.arguments), CertificateError(config, started.arguments)}) {
+    if (error.empty()) continue;
     Complain(error);
     return engine::App::Current().Quit(1);
   }

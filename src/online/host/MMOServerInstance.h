@@ -56,6 +56,8 @@ class MMOServerInstance : public Described<MMOServerInstance, Component> {
   // What is wrong with a configuration: "LINE: what", as a parse error.
   static std::vector<std::string> FindMistakes(const engine::Json& config);
   static std::string ArgumentError(const std::vector<std::string>& arguments);  // of a command line; empty: none
+  // Whether secure WebSocket lacks its certificate. Empty: no.
+  static std::string CertificateError(const engine::Json& config, const std::vector<std::string>& arguments);
   void ReadSettings(const engine::Json* config, const std::vector<std::string>& args);
   bool StartServers();           // false, with the reason in the log, when one of them can't start
   engine::Task<> StopAndQuit();  // saves and stops everything in order first

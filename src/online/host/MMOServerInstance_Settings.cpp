@@ -1,6 +1,7 @@
 // All settings of server.json and the command line, and where they are applied.
 #include <algorithm>
 #include <cstdlib>
+#include <filesystem>
 
 #include "core/GameInstance.h"
 #include "engine/base/Log.h"
@@ -44,6 +45,7 @@ bool IsPort(const Json& value) {
 bool IsTexts(const Json& value) {
   return value.AsArray() && std::ranges::all_of(*value.AsArray(), [](const Json& each) { return each.AsText(); });
 }
+bool IsFile(const Json& value) { return value.AsText() && std::filesystem::path(*value.AsText()).has_filename(); }
 bool IsGroup(const Json& value) { return value.AsObject() != nullptr; }
 
 struct Kind {
@@ -52,7 +54,8 @@ struct Kind {
 };
 constexpr Kind TEXT{"a text", IsText}, YES_OR_NO{"true or false", IsYesOrNo}, NUMBER{"a number", IsNumber},
     WHOLE_NUMBER{"a whole number", IsWholeNumber}, COUNT{"a number, 1 to 2147483647", IsCount},
-    PORT{"a port, 1 to 65535", IsPort}, TEXTS{"a list of texts", IsTexts}, GROUP{"settings in { }", IsGroup};
+    PORT{"a port, 1 to 65535", IsPort}, TEXTS{"a list of texts", IsTexts}, FILE_NAME{"the name of a file", IsFile},
+    GROUP{"settings in { }", IsGroup};
 
 bool IsNumeric(const Kind& kind) {
   return kind.fits == IsNumber || kind.fits == IsWholeNumber || kind.fits == IsCount || kind.fits == IsPort;
@@ -99,7 +102,7 @@ constexpr Known SETTINGS[] = {{Self::CONFIG_START_CENTRAL_SERVER, YES_OR_NO},
                               {Self::CONFIG_DATABASE_ADDRESS, TEXT},
                               {Self::CONFIG_DATABASE_PORT, PORT},
                               {Self::CONFIG_SERVER_ADDRESSES, TEXTS, false},
-                              {Self::CONFIG_DATABASE_FILE, TEXT, false},
+                              {Self::CONFIG_DATABASE_FILE, FILE_NAME, false},
                               {Self::CONFIG_MYSQL, GROUP, false}};
 constexpr Known MYSQL_SETTINGS[] = {
     {"address", TEXT}, {"port", PORT}, {"username", TEXT}, {"password", TEXT}, {"dbName", TEXT}};
@@ -110,7 +113,7 @@ void Check(const Json& group, std::span<const Known> all, std::vector<std::strin
     if (known == all.end()) mistakes.push_back(Str(value.Line(), ": there is no setting ", key));
     else if (!known->kind.fits(value))
       mistakes.push_back(Str(value.Line(), ": ", key, " has to be ", known->kind.name, ", not ",
-                             value.IsNumber() ? value.Write() : value.KindName()));
+                             value.IsNumber() || known->kind.fits == IsFile ? value.Write() : value.KindName()));
   }
 }
 
@@ -178,6 +181,18 @@ class Settings {
 };
 
 }  // namespace
+
+std::string MMOServerInstance::CertificateError(const Json& config, const std::vector<std::string>& arguments) {
+  const Settings read(&config, arguments);
+  bool usesWebSocket = false, isSecure = false;
+  std::string certificate;
+  read(CONFIG_USE_WEB_SOCKET, ARG_USE_WEB_SOCKET, usesWebSocket);
+  read(CONFIG_WEB_SOCKET_SECURE, ARG_WEB_SOCKET_SECURE, isSecure);
+  read(CONFIG_WEB_SOCKET_CERT_PATH, ARG_WEB_SOCKET_CERT_PATH, certificate);
+  return usesWebSocket && isSecure && certificate.empty()
+             ? Str(CONFIG_WEB_SOCKET_SECURE, " needs a certificate: ", CONFIG_WEB_SOCKET_CERT_PATH, " has to name it.")
+             : "";
+}
 
 static constexpr const char* PASSWORD_VARIABLE = "KALVORA_WEB_SOCKET_CERT_PASSWORD";
 void MMOServerInstance::HideSecrets(std::vector<std::string>& arguments) {

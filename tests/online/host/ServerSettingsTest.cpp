@@ -35,6 +35,15 @@ TEST(ServerSettings, MistakesAreToldWithTheirLine) {
                   "4: mapMaxConnections has to be a number, 1 to 2147483647, not -5", "6: there is no setting adress"));
 }
 
+// With a folder, the database would never open, and nothing be saved.
+TEST(ServerSettings, TheDatabaseIsAFile) {
+  for (const char* file : {"world", "worlds/brenmoor.sqlite3", ":memory:"})
+    EXPECT_THAT(MistakesIn(engine::Str(R"({ "databaseFile": ")", file, "\" }")), IsEmpty()) << file;
+  for (const char* none : {R"("")", R"("worlds/")", "null"})
+    EXPECT_THAT(MistakesIn(engine::Str(R"({ "databaseFile": )", none, " }")),
+                ElementsAre(engine::Str("1: databaseFile has to be the name of a file, not ", none)));
+}
+
 // Values aren't switches, whatever they begin with.
 TEST(ServerSettings, AWrongSwitchIsNamed) {
   const auto errorIn = [](const char* line) { return MMOServerInstance::ArgumentError(engine::Split(line, ' ')); };
@@ -53,6 +62,23 @@ TEST(ServerSettings, AWrongSwitchIsNamed) {
                                     {"-centralMaxConnections 0", "-centralMaxConnections"},
                                     {"-useWebSocket -mapId", "-mapId"}})
     EXPECT_THAT(errorIn(wrong), testing::HasSubstr(name)) << wrong;
+}
+
+TEST(ServerSettings, SecureWebSocketsNeedACertificate) {
+  const struct {
+    const char *config, *line;
+    bool isMissing;
+  } CASES[] = {{"{}", "", false},
+               {R"({ "webSocketSecure": true })", "", false},
+               {R"({ "webSocketSecure": true })", "-useWebSocket", true},
+               {R"({ "useWebSocket": true, "webSocketSecure": true })", "", true},
+               {R"({ "useWebSocket": true, "webSocketSecure": true })", "-webSocketCertPath server.pem", false},
+               {R"({ "webSocketCertPath": "server.pem" })", "-useWebSocket -webSocketSecure", false}};
+  for (const auto& [config, line, isMissing] : CASES) {
+    std::string none;
+    const std::string error = MMOServerInstance::CertificateError(Json::Parse(config, none), engine::Split(line, ' '));
+    EXPECT_EQ(error.contains("webSocketCertPath"), isMissing) << config << ' ' << line;
+  }
 }
 
 TEST(ServerSettings, TheManualKnowsOnlyWhatThereIs) {
