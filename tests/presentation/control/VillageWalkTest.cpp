@@ -421,6 +421,14 @@ TEST_F(VillageHunt, FromHorseback) {
   ada.game.hand.Hold(KeyCode::W);
   EXPECT_TRUE(GoTowards(WAY[0], 4)) << Place();
   ada.game.hand.Let(KeyCode::W);
+  // Shots begin at her chest, not above her head.
+  const auto heightOf = [&](const char* bone) {
+    auto* body = ada.Hero().gameObject->GetComponentInChildren<engine::BaseAnimator>();
+    return body->FindBone(bone)->transform.Position().y;
+  };
+  const float shots = ada.Hero().missileDamageTransform->transform.Position().y;
+  EXPECT_GT(shots, heightOf("spine"));
+  EXPECT_LT(shots, heightOf("neck"));
 }
 
 TEST_F(VillageEyes, AreWhereHerHeadIs) {
