@@ -4,7 +4,7 @@
 #include "character/CharacterDataExtension.h"
 #include "core/GameInstance.h"
 #include "core/GameplayUtils.h"
-#include "gamedata/BaseSkill.h"
+#include "gamedata/Skill.h"
 #include "inventory/ItemStacks.h"
 #include "world/buildings/BuildingEntity.h"
 
@@ -183,15 +183,22 @@ bool MonsterActivityComponent::FindEnemy() {
 
 // ---------------------------------------------------------------- a fight
 
-// Whether a wall, a trunk or a hump of the ground would stop what it shoots, or a floor its blow.
+// Whether a wall or a floor would stop its blow, or a wall, a trunk or a hump of the ground what it shoots. Skills that
+// are no blows may be thrown over a wall.
 bool MonsterActivityComponent::IsShotBarred(const DamageableEntity& target) const {
   constexpr float RADIUS = 0.2f;  // metres
+  const BaseMonsterCharacterEntity& monster = *Entity();
+  const auto* skill = engine::Cast<Skill>(queueSkill_);
+  if (queueSkill_ && !(skill && skill->IsAttack())) return false;
+  const DamageInfo& next =
+      skill ? skill->GetDamageInfo(monster, isLeftHandAttacking_) : monster.characterDatabase->damageInfo;
+  if (next.damageType == DamageType::Melee)
+    return engine::Cast<BaseCharacterEntity>(&target) && monster.IsBlowBarred(target);
+  if (skill) return false;
   const IVehicleEntity* ridden = target.PassengingVehicleEntity();
   const GameObject* own = ridden ? ridden->Entity()->gameObject : target.gameObject;
-  const Vector3 source = GetDamageTransform().Position(), aim = target.OpponentAimTransform().transform.Position();
-  if (Entity()->characterDatabase->damageInfo.damageType != DamageType::Melee)
-    return IsWallBetween(source, aim, {target.gameObject, own}, RADIUS);
-  return engine::Cast<BaseCharacterEntity>(&target) && IsFloorBetween(source, aim);
+  return IsWallBetween(GetDamageTransform().Position(), target.OpponentAimTransform().transform.Position(),
+                       {target.gameObject, own}, RADIUS);
 }
 
 bool MonsterActivityComponent::UpdateAttackEnemy(float deltaTime) {
@@ -211,8 +218,7 @@ bool MonsterActivityComponent::UpdateAttackEnemy(float deltaTime) {
   if (!OverlappedEntity(*target, GetDamageTransform().Position(), targetPosition, distance))
     return Chase(targetPosition, distance, deltaTime), true;
   // It goes on until its shot is free.
-  if (!monster.IsPlayingActionAnimation() && !queueSkill_ && IsShotBarred(*target))
-    return Chase(targetPosition, 0, deltaTime), true;
+  if (!monster.IsPlayingActionAnimation() && IsShotBarred(*target)) return Chase(targetPosition, 0, deltaTime), true;
   startedFollowEnemy_ = false;
   SetWanderDestination(monster.MovementTransform().Position());  // here it stays
   TurnTo(targetPosition);

@@ -272,6 +272,9 @@ class BaseCharacterEntity : public Described<BaseCharacterEntity, DamageableEnti
   bool IsCharacterWhichLookingFor(const BaseCharacterEntity* candidate, const LookingFor& wanted) const;
   bool IsPositionInFov(float fov, const Vector3& position) const;
   bool IsPositionInFov(float fov, const Vector3& position, const Vector3& forward) const;
+  // Whether a wall, a shut door or a floor keeps its blows from the target. They go over fences, down from the edge of
+  // a floor, and past what hides only half of the target. seenOffset: from where the target is to where it is seen.
+  bool IsBlowBarred(const BaseGameEntity& target, const Vector3& seenOffset = {}) const;
   bool IsAlly(const EntityInfo& info) const;
   bool IsEnemy(const EntityInfo& info) const;
   bool IsNeutral(const EntityInfo& info) const { return !IsAlly(info) && !IsEnemy(info); }

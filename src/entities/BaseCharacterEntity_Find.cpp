@@ -99,6 +99,18 @@ bool BaseCharacterEntity::IsPositionInFov(float fov, const Vector3& position, co
   return Angle(way.Horizontal(), forward.Horizontal()) < fov / 2;
 }
 
+// Measured from the feet, and from side to side as well as from middle to middle: whoever is struck can strike back.
+bool BaseCharacterEntity::IsBlowBarred(const BaseGameEntity& target, const Vector3& seenOffset) const {
+  constexpr float KNEE = 0.5f, ABOVE_FENCES = 1.5f, SIDE = 0.3f;  // metres
+  if (IsFlatWorld()) return false;                                // a fence and a wall look alike there
+  Vector3 here = MovementTransform().Position(), there = target.MovementTransform().Position() + seenOffset;
+  if (IsFloorBetween(here + Vector3::Up() * KNEE, there + Vector3::Up() * KNEE)) return true;
+  here.y = there.y = std::max(here.y, there.y) + ABOVE_FENCES;
+  const Vector3 aside = Cross(there - here, Vector3::Up()).Normalized() * SIDE;
+  return std::ranges::all_of(std::initializer_list<Vector3>{{}, aside, -aside},
+                             [&](const Vector3& way) { return IsWallBetween(here + way, there + way); });
+}
+
 // ---------------------------------------------------------------- its target
 
 void BaseCharacterEntity::SetTargetEntity(const BaseGameEntity* entity) {

@@ -2,7 +2,6 @@
 // program that plays the attack does this for its effects; only the server applies damage.
 #include "combat/BaseMonsterCharacterEntity.h"
 #include "core/GameInstance.h"
-#include "core/GameplayUtils.h"
 #include "core/PoolDescriptor.h"
 #include "engine/object/App.h"
 #include "entities/BaseCharacterEntity.h"
@@ -47,7 +46,7 @@ class Strike {
       DamageableHitBox* hitBox = met.collider ? Touch(StruckAt(*met.collider->gameObject)) : nullptr;
       if (!hitBox || Spares(*hitBox->Entity()) ||
           !attacker_.IsPositionInFov(info_.hitFov, hitBox->Entity()->transform->Position() + met.seenOffset) ||
-          (!met.isWall && IsFloorBetween(Hand(), met.collider->WorldBounds().center + met.seenOffset)))
+          (!met.isWall && attacker_.IsBlowBarred(*hitBox->Entity(), met.seenOffset)))
         continue;
       if (!info_.hitOnlySelectedTarget) {
         Hit(*hitBox, met);

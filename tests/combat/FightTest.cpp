@@ -314,7 +314,9 @@ TEST_F(Fight, FromTheSaddleEvenFistsReachASlime) {
 // With its teeth, or with a rock that bursts beside the hero.
 TEST_F(Fight, AMonsterHurtsAHouseOnlyWhenItIsAfterIt) {
   const Vector3 here = hero.transform->Position();
-  auto& wall = Spawn<BuildingEntity>("buildings/Wall", here + Vector3(0, 0, 0.6f), nullptr);
+  auto& wall = Spawn<BuildingEntity>("buildings/Wall", here + Vector3(0.6f, 0, 0), nullptr, [](BuildingEntity& made) {
+    made.SetRotation(Quaternion::Euler(0, 90, 0));  // beside both
+  });
   int blows = 0;
   hero.onReceivedDamage.Add(nullptr,
                             [&](const Vector3&, IGameEntity*, CombatAmountType, int32_t, const HitWith&) { ++blows; });
@@ -334,6 +336,60 @@ TEST_F(Fight, AMonsterHurtsAHouseOnlyWhenItIsAfterIt) {
     });
     EXPECT_TRUE(net.Until([&] { return wall.CurrentHp() < wall.MaxHp(); }, 12)) << name;
     AsServer([&] { monster.NetworkDestroy(); });
+  }
+}
+
+// A closed room. Blows through its walls and its shut door hurt nobody, in either direction. A hero who stands half
+// behind a post of the open doorway can be struck.
+TEST_F(Fight, NobodyIsStruckThroughAWall) {
+  const Vector3 here = hero.transform->Position(), besideDoor = here + Vector3(0.8f, 0, 1);
+  const auto build = [&](const char* part, const Vector3& place, float turned = 0) -> BuildingEntity& {
+    return Spawn<BuildingEntity>(engine::Str("buildings/", part), here + place, nullptr, [&](BuildingEntity& made) {
+      made.SetRotation(Quaternion::Euler(0, turned, 0));
+      made.SetCurrentHp(made.MaxHp());
+    });
+  };
+  build("Wall", {0, 0, -1.5f});
+  for (const float side : {-1.5f, 1.5f}) build("Wall", {side, 0, 0}, 90);
+  AsServer([&] { hero.Teleport(besideDoor, {}), hero.SetLevel(50); });
+  net.Seconds(1.2);
+  int blows = 0;
+  hero.onReceivedDamage.Add(nullptr,
+                            [&](const Vector3&, IGameEntity*, CombatAmountType, int32_t, const HitWith&) { ++blows; });
+  const struct {
+    std::vector<const char*> front;
+    bool isOpen;
+  } cases[] = {{{"Wall"}, false}, {{"Doorway", "Door"}, false}, {{"Doorway"}, true}};
+  for (const auto& [front, isOpen] : cases) {
+    std::vector<BuildingEntity*> parts;
+    for (const std::string part : front) parts.push_back(&build(part.c_str(), {part == "Door" ? 0.54f : 0, 0, 1.5f}));
+    for (const char* name : {"GreyWolf", "KingNibble", "TheLastButler"}) {
+      Monster& monster = SpawnMonster(name, here + Vector3(0, 0, 2.1f));
+      net.Seconds(0.5);
+      AsServer([&] { hero.SetCurrentHp(hero.MaxHp()), monster.SetAttackTarget(&hero); });
+      blows = 0;
+      EXPECT_EQ(net.Until([&] { return blows > 0; }, 3), isOpen) << name << " " << front.back();
+      AsServer([&] {
+        monster.gameObject->GetComponent<MonsterActivityComponent>()->SetEnabled(false);
+        monster.Teleport(here + Vector3(0, 0, 2.1f), {});
+      });
+      net.Seconds(0.5);
+      int hits = 0;
+      monster.onReceivedDamage.Add(
+          nullptr, [&](const Vector3&, IGameEntity*, CombatAmountType, int32_t, const HitWith&) { ++hits; });
+      const auto strikeBack = [&] {
+        AsPlayer([&](Hero& me) {
+          if (const auto* seen = player.manager.Find<Monster>(monster.ObjectId()); seen && me.CanAttack())
+            FaceAndAim(me, *seen), me.Attack(false);
+        });
+        return hits > 0;
+      };
+      EXPECT_EQ(net.Until(strikeBack, 3), isOpen) << name << " " << front.back();
+      AsServer([&] { monster.NetworkDestroy(); });
+    }
+    AsServer([&] {
+      for (BuildingEntity* part : parts) part->NetworkDestroy();
+    });
   }
 }
 

@@ -120,6 +120,28 @@ TEST_F(DamageLaunches, ABlowGoesThroughNoFloorButDownFromItsEdge) {
   EXPECT_THAT(beside.blows, ElementsAre(10));
 }
 
+// Fences are lower than walls, and a post hides only a part of whoever stands behind it.
+TEST_F(DamageLaunches, ABlowGoesOverAFenceAndPastAPostButThroughNoWall) {
+  const struct {
+    const char* name;
+    Vector3 middle, size;
+    bool hurts;
+  } cases[] = {{"Fence", {0, 0.5f, 1}, {6, 1, 0.2f}, true},
+               {"Wall", {0, 1.5f, 1}, {6, 3, 0.2f}, false},
+               {"Post", {0.9f, 1.5f, 1}, {2, 3, 0.2f}, true},
+               {"Corner", {0.6f, 1.5f, 1}, {2, 3, 0.2f}, false}};
+  Target &foe = MakeTarget("Foe", {0, 0, 2}), &wall = MakeTarget("Wall", {0, 0, 1});
+  wall.isStaticHitBoxes = true;
+  for (const auto& [name, middle, size, hurts] : cases) {
+    GameObject& block = MakeBlock(name, middle, size);
+    foe.blows.clear(), wall.blows.clear();
+    Launch(blow);
+    EXPECT_THAT(foe.blows, testing::SizeIs(hurts)) << name;
+    EXPECT_THAT(wall.blows, testing::SizeIs(1)) << "the wall itself is struck";
+    engine::DestroyNow(block);
+  }
+}
+
 TEST_F(DamageLaunches, BareHandsHurt) {
   GameInstance::AddItems({game.instance.defaultWeaponItem});
   game.instance.DefaultWeaponItem()->WeaponType()->damageInfo = blow;

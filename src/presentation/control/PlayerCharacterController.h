@@ -107,7 +107,9 @@ class PlayerCharacterController : public Described<PlayerCharacterController, Ba
   float AttackDistance();
   template <class Act>
   void DoActionOrMoveToEntity(BaseGameEntity& entity, float distance, Act act);
+  bool IsStuck() const;  // no way leads nearer to its target
   bool IsShotBarred(const Vector3& source, const DamageableEntity& entity) const;
+  const BaseGameEntity* FindStruck(const Vector3& source, const DamageableEntity& entity) const;
   void AttackOrMoveToEntity(DamageableEntity& entity);
   void UseSkillOrMoveToEntity(DamageableEntity& entity);
   void UpdateTargetEntityPosition(const Vector3& source, const Vector3& target, float distance);

@@ -6,6 +6,7 @@
 #include "gamedata/BaseSkill.h"
 #include "net/client/QueuedWeaponSwitch.h"
 #include "presentation/control/PlayerCharacterController.h"
+#include "world/buildings/BuildingEntity.h"
 #include "world/objects/ItemDropEntity.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 
@@ -65,12 +66,13 @@ bool PlayerCharacterController::IsAttackable(const BaseGameEntity* entity) const
   return damageable && damageable != &Character() && damageable->CanReceiveDamageFrom(attacker);
 }
 
-// One that can't be hurt now is only found when there is no other.
+// One that can't be hurt now, or is behind a wall, is only found when there is no other.
 BaseCharacterEntity* PlayerCharacterController::FindNearestEnemy(float distance) const {
-  const std::vector<BaseCharacterEntity*> enemies =
-      Character().FindCharacters(distance, {.alive = true, .enemy = true});
+  const BasePlayerCharacterEntity& character = Character();
+  const std::vector<BaseCharacterEntity*> enemies = character.FindCharacters(distance, {.alive = true, .enemy = true});
   const auto nearest = std::ranges::min_element(enemies, {}, [&](const BaseCharacterEntity* enemy) {
-    return std::pair(!IsAttackable(enemy), Distance(enemy->transform->Position(), Character().transform->Position()));
+    return std::tuple(!IsAttackable(enemy), character.IsBlowBarred(*enemy),
+                      Distance(enemy->transform->Position(), character.transform->Position()));
   });
   return nearest == enemies.end() ? nullptr : *nearest;
 }
@@ -169,8 +171,10 @@ void PlayerCharacterController::UpdateFollowTarget() {
 // Whether a wall separates the character from a target that is near enough, so that it has to walk on. Where no path
 // leads there, the player is soon told that it is too far away.
 bool PlayerCharacterController::IsAroundCorner(const BaseGameEntity& entity, Use use) const {
-  const bool isStuck = engine::App::Current().time.unscaledTime - cameThereAt_ > STUCK_SECONDS;
-  return !(previousPointClickPosition_ && isStuck) && IsBehindWall(entity, use);
+  return !IsStuck() && IsBehindWall(entity, use);
+}
+bool PlayerCharacterController::IsStuck() const {
+  return previousPointClickPosition_ && engine::App::Current().time.unscaledTime - cameThereAt_ > STUCK_SECONDS;
 }
 
 void PlayerCharacterController::UpdateActivateTarget() {
@@ -247,16 +251,32 @@ static float FromHere(const BasePlayerCharacterEntity& character, const Damageab
                                                                                       : StrikeDistance(enemy, reach);
 }
 
-// Steps aside when a trunk, a corner or a hump of the ground would stop the shot. The line has to be free with a
-// margin, since the hands move while shooting.
+// Steps aside when a wall, a trunk, a corner or a hump of the ground would stop the shot. The line has to be free with
+// a margin, since the hands move while shooting.
 bool PlayerCharacterController::IsShotBarred(const Vector3& source, const DamageableEntity& entity) const {
   constexpr float ARM = 3, MARGIN = 0.25f;  // metres; blows reach no farther than an arm
   const Vector3 target = entity.OpponentAimTransform().transform.Position();
   if (Distance(source, target) < ARM)
-    return engine::Cast<BaseCharacterEntity>(&entity) && IsFloorBetween(source, target);
+    return engine::Cast<BaseCharacterEntity>(&entity) && Character().IsBlowBarred(entity);
   const IVehicleEntity* ridden = Character().PassengingVehicleEntity();
   const GameObject* own = ridden ? ridden->Entity()->gameObject : Character().gameObject;
   return IsWallBetween(source, target, {own, Character().gameObject, entity.gameObject}, MARGIN);
+}
+
+// The target; or the wall before it, if no way leads round and the character can smash it. None: it has to go on.
+const BaseGameEntity* PlayerCharacterController::FindStruck(const Vector3& source,
+                                                            const DamageableEntity& entity) const {
+  constexpr float ARM = 1, CHEST = 1;  // metres
+  if (!IsShotBarred(source, entity)) return &entity;
+  if (!IsStuck() || IsFlatWorld()) return nullptr;
+  const Vector3 chest = Character().MovementTransform().Position() + Vector3::Up() * CHEST;
+  const Vector3 way = (entity.transform->Position() - chest).Horizontal().Normalized();
+  engine::PhysicsHit hit;
+  if (!physicFunctions_->SingleRaycast(chest, way, hit, ARM, GameInstance::Singleton()->buildingLayer.Mask(),
+                                       engine::QueryTriggers::Ignore))
+    return nullptr;
+  const auto* wall = hit.Object()->GetComponentInParent<BuildingEntity>();
+  return wall && !wall->IsSparedBy(Character().GetInfo()) ? wall : nullptr;
 }
 
 // With the wrong tool the hero still walks to a tree or rock, since it may just have been in the way of the click. Then
@@ -278,9 +298,10 @@ void PlayerCharacterController::AttackOrMoveToEntity(DamageableEntity& entity) {
     StopMove();
     return ClearTarget(true);
   }
-  if (IsShotBarred(source, entity)) return UpdateTargetEntityPosition(source, target, 0);
+  const BaseGameEntity* struck = FindStruck(source, entity);
+  if (!struck) return UpdateTargetEntityPosition(source, target, 0);
   StopMove();
-  TurnCharacterTo(entity);
+  TurnCharacterTo(*struck);
   RequestAttack();
   OnAttackOnEntity();
 }
@@ -332,10 +353,11 @@ void PlayerCharacterController::UseSkillOrMoveToEntity(DamageableEntity& entity)
   if (&entity != &character && Distance(source, target) > distance &&
       !physicFunctions_->IsGameEntityHitBoxInDistance(entity, source, distance, false))
     return UpdateTargetEntityPosition(source, target, distance);
-  if (skill->IsAttack() && IsShotBarred(source, entity)) return UpdateTargetEntityPosition(source, target, 0);
-  targetActionType_ = skill->IsAttack() ? TargetActionType::Attack : TargetActionType::Activate;
+  const BaseGameEntity* struck = skill->IsAttack() ? FindStruck(source, entity) : &entity;
+  if (!struck) return UpdateTargetEntityPosition(source, target, 0);
   StopMove();
-  TurnCharacterTo(entity);
+  TurnCharacterTo(*struck);
+  targetActionType_ = skill->IsAttack() ? TargetActionType::Attack : TargetActionType::Activate;
   RequestUsePendingSkill();
   OnUseSkillOnEntity();
 }

@@ -151,7 +151,8 @@ const BaseCharacterEntity* ShooterPlayerCharacterController::FindAssailant() con
   const BasePlayerCharacterEntity& character = Character();
   std::vector<BaseCharacterEntity*> foes = character.FindCharacters(ARMS_LENGTH, {.alive = true, .enemy = true});
   std::erase_if(foes, [&](const BaseCharacterEntity* foe) {
-    return foe->GetTargetEntity() != &character || !IsInFront(foe->transform->Position());
+    return foe->GetTargetEntity() != &character || !IsInFront(foe->transform->Position()) ||
+           character.IsBlowBarred(*foe);
   });
   const auto closest =
       std::ranges::min_element(foes, {}, [&](const BaseCharacterEntity* foe) { return DegreesFromCrosshair(*foe); });

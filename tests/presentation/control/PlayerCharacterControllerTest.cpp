@@ -384,6 +384,22 @@ TEST_F(Clicking, WhoHasATrunkBeforeHisBowGoesToWhereHisShotIsFree) {
   EXPECT_GT(champion->Fists().strikes, 0);
 }
 
+TEST_F(Clicking, GoesRoundAWallAndSmashesItWhereNoWayLeadsRound) {
+  champion->Legs().isFree = false;
+  MonsterCharacterEntity& boar = MakeIdleMonster({1.5f, 0, 0});
+  BuildingEntity& wall = Build(MakeBuilding<BuildingEntity>("Wall"), {0.7f, 0, 0});
+  wall.gameObject->GetComponentInChildren<engine::BoxCollider>()->SetSize({0.2f, 6, 6});
+  game.Frames(5);
+  for (const bool isOwn : {true, false}) {
+    wall.SetCreatorId(isOwn ? champion->Id() : "Stranger");
+    hand.Click(On({1.5f, 0, 0}));
+    game.Seconds(2);
+    EXPECT_FALSE(champion->Legs().orders.empty());
+    EXPECT_EQ(champion->Fists().strikes > 0, !isOwn);
+  }
+  EXPECT_EQ(controller->TargetEntity(), &boar);
+}
+
 // The target stands behind another monster that blocks the way. The hero fights that one first instead of running
 // against it.
 TEST_F(Clicking, WhoeverBarsTheWayIsStruckFirst) {
