@@ -115,7 +115,9 @@ class PlayerCharacterController : public Described<PlayerCharacterController, Ba
   void UpdateTargetEntityPosition(const Vector3& source, const Vector3& target, float distance);
   void RequestAttack();
   void UpdateWASDAttack();
+  BaseCharacterEntity* NearestOf(const std::vector<BaseCharacterEntity*>& enemies) const;
   BaseCharacterEntity* FindNearestEnemy(float distance) const;
+  BaseCharacterEntity* FindEnemyToLock(float reach) const;
   bool TellIfForbidden(const BaseGameEntity* foe);  // to fight it
 
   // ---- the skill that waits

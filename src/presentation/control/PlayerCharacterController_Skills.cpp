@@ -59,7 +59,7 @@ bool PlayerCharacterController::AimQueuedSkill() {
     const float distance = skill->GetCastDistance(character, level, isLeftHandAttacking_);
     if (isLocking) {
       const bool isGood = selected && IsAttackable(selected) && !selected->IsHideOrDead();
-      BaseCharacterEntity* enemy = isGood ? selected : FindNearestEnemy(std::max(distance, lockAttackTargetDistance));
+      BaseCharacterEntity* enemy = isGood ? selected : FindEnemyToLock(distance);
       if (enemy && !enemy->IsHideOrDead()) return goAfter(*enemy);
     } else {
       selectedEntity = FindNearestEnemy(distance);

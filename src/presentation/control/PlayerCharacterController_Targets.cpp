@@ -66,15 +66,25 @@ bool PlayerCharacterController::IsAttackable(const BaseGameEntity* entity) const
   return damageable && damageable != &Character() && damageable->CanReceiveDamageFrom(attacker);
 }
 
-// One that can't be hurt now, or is behind a wall, is only found when there is no other.
-BaseCharacterEntity* PlayerCharacterController::FindNearestEnemy(float distance) const {
+// One that can't be hurt now, or is behind a wall, is only chosen when there is no other.
+BaseCharacterEntity* PlayerCharacterController::NearestOf(const std::vector<BaseCharacterEntity*>& enemies) const {
   const BasePlayerCharacterEntity& character = Character();
-  const std::vector<BaseCharacterEntity*> enemies = character.FindCharacters(distance, {.alive = true, .enemy = true});
   const auto nearest = std::ranges::min_element(enemies, {}, [&](const BaseCharacterEntity* enemy) {
     return std::tuple(!IsAttackable(enemy), character.IsBlowBarred(*enemy),
                       Distance(enemy->transform->Position(), character.transform->Position()));
   });
   return nearest == enemies.end() ? nullptr : *nearest;
+}
+BaseCharacterEntity* PlayerCharacterController::FindNearestEnemy(float distance) const {
+  return NearestOf(Character().FindCharacters(distance, {.alive = true, .enemy = true}));
+}
+// The nearest enemy around, or else the nearest that attacks the character from farther away.
+BaseCharacterEntity* PlayerCharacterController::FindEnemyToLock(float reach) const {
+  constexpr float MAX_SHOT = 25;  // metres; no weapon reaches farther
+  if (BaseCharacterEntity* enemy = FindNearestEnemy(std::max(reach, lockAttackTargetDistance))) return enemy;
+  std::vector<BaseCharacterEntity*> assailants = Character().FindCharacters(MAX_SHOT, {.alive = true, .enemy = true});
+  std::erase_if(assailants, [&](const BaseCharacterEntity* enemy) { return enemy->GetTargetEntity() != &Character(); });
+  return NearestOf(assailants);
 }
 
 bool PlayerCharacterController::TellIfForbidden(const BaseGameEntity* foe) {
@@ -323,7 +333,7 @@ void PlayerCharacterController::UpdateWASDAttack() {
     auto* enemy = targetActionType_ == TargetActionType::Attack && IsAttackable(targetEntity)
                       ? engine::Cast<BaseCharacterEntity>(targetEntity.Get())
                       : nullptr;
-    if (!enemy || enemy->IsHideOrDead()) enemy = FindNearestEnemy(std::max(AttackDistance(), lockAttackTargetDistance));
+    if (!enemy || enemy->IsHideOrDead()) enemy = FindEnemyToLock(AttackDistance());
     if (TellIfForbidden(enemy)) return;
     if (enemy && !enemy->IsHideOrDead()) return GoAfter(*enemy, TargetActionType::Attack);
   } else if (BaseCharacterEntity* enemy = FindNearestEnemy(AttackDistance())) {
@@ -355,9 +365,9 @@ void PlayerCharacterController::UseSkillOrMoveToEntity(DamageableEntity& entity)
     return UpdateTargetEntityPosition(source, target, distance);
   const BaseGameEntity* struck = skill->IsAttack() ? FindStruck(source, entity) : &entity;
   if (!struck) return UpdateTargetEntityPosition(source, target, 0);
+  targetActionType_ = skill->IsAttack() ? TargetActionType::Attack : TargetActionType::Activate;
   StopMove();
   TurnCharacterTo(*struck);
-  targetActionType_ = skill->IsAttack() ? TargetActionType::Attack : TargetActionType::Activate;
   RequestUsePendingSkill();
   OnUseSkillOnEntity();
 }

@@ -400,6 +400,20 @@ TEST_F(Clicking, GoesRoundAWallAndSmashesItWhereNoWayLeadsRound) {
   EXPECT_EQ(controller->TargetEntity(), &boar);
 }
 
+TEST_F(Clicking, AKeyStrikesWhoeverShootsFromAfar) {
+  champion->Legs().isFree = false;
+  controller->wasdLockAttackTarget = true;
+  MonsterCharacterEntity& goblin = MakeIdleMonster({controller->lockAttackTargetDistance + 4, 0, 0});
+  game.Frames(5);
+  Tap("Attack");
+  game.Seconds(0.5);
+  EXPECT_FALSE(controller->TargetEntity()) << "it is far away and after nobody";
+  goblin.SetTargetEntity(champion);
+  Tap("Attack");
+  game.Seconds(0.5);
+  EXPECT_EQ(controller->TargetEntity(), &goblin);
+}
+
 // The target stands behind another monster that blocks the way. The hero fights that one first instead of running
 // against it.
 TEST_F(Clicking, WhoeverBarsTheWayIsStruckFirst) {
