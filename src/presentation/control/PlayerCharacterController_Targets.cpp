@@ -162,7 +162,8 @@ void PlayerCharacterController::UpdateFollowTarget() {
     ClearTarget(true);
     return StandStill();
   }
-  if (targetActionType_ == TargetActionType::Attack && IsAttackable(damageable)) {
+  const bool isImmune = damageable && damageable->IsImmune();  // until it comes out of a safe area
+  if (targetActionType_ == TargetActionType::Attack && (isImmune || IsAttackable(damageable))) {
     if (!isGone) return AttackOrMoveToEntity(*damageable);
     const Ref<BaseGameEntity> next = attackedNext_;
     const bool isSelfCast = queueUsingSkill.skill && !queueUsingSkill.skill->IsAttack();
@@ -255,10 +256,10 @@ float PlayerCharacterController::AttackDistance() {
   return Character().GetAttackDistance(isLeftHandAttacking_) - Character().StoppingDistance();
 }
 
-// Attacks don't work from a safe area: the character leaves it on the way.
+// Attacks don't work from a safe area: the character leaves it on the way, unless the enemy stands there, too.
 static float FromHere(const BasePlayerCharacterEntity& character, const DamageableEntity& enemy, float reach) {
-  return character.IsInSafeArea() && !enemy.CanReceiveDamageFrom(character.GetInfo()) ? 0
-                                                                                      : StrikeDistance(enemy, reach);
+  const bool mustLeave = character.IsInSafeArea() && !enemy.IsImmune();
+  return mustLeave ? 0 : StrikeDistance(enemy, reach);
 }
 
 // Steps aside when a wall, a trunk, a corner or a hump of the ground would stop the shot. The line has to be free with
@@ -312,6 +313,7 @@ void PlayerCharacterController::AttackOrMoveToEntity(DamageableEntity& entity) {
   if (!struck) return UpdateTargetEntityPosition(source, target, 0);
   StopMove();
   TurnCharacterTo(*struck);
+  if (entity.IsImmune()) return;
   RequestAttack();
   OnAttackOnEntity();
 }
@@ -365,9 +367,10 @@ void PlayerCharacterController::UseSkillOrMoveToEntity(DamageableEntity& entity)
     return UpdateTargetEntityPosition(source, target, distance);
   const BaseGameEntity* struck = skill->IsAttack() ? FindStruck(source, entity) : &entity;
   if (!struck) return UpdateTargetEntityPosition(source, target, 0);
-  targetActionType_ = skill->IsAttack() ? TargetActionType::Attack : TargetActionType::Activate;
   StopMove();
   TurnCharacterTo(*struck);
+  if (skill->IsAttack() && entity.IsImmune()) return;
+  targetActionType_ = skill->IsAttack() ? TargetActionType::Attack : TargetActionType::Activate;
   RequestUsePendingSkill();
   OnUseSkillOnEntity();
 }

@@ -5,6 +5,7 @@
 #include "core/localisation/UITextKeys.h"
 #include "engine/ui/Modal.h"
 #include "gamedata/EquipmentItems.h"
+#include "gamedata/GameArea.h"
 #include "gamedata/Harvestable.h"
 #include "gamedata/SimpleResurrectionSkill.h"
 #include "gamedata/Skill.h"
@@ -412,6 +413,37 @@ TEST_F(Clicking, AKeyStrikesWhoeverShootsFromAfar) {
   Tap("Attack");
   game.Seconds(0.5);
   EXPECT_EQ(controller->TargetEntity(), &goblin);
+}
+
+TEST_F(Clicking, AFoeThatComesOutOfASafeAreaIsStruckWithoutAnotherPress) {
+  auto& bolt = game.Make<Skill>("Bolt");
+  bolt.skillAttackType = Skill::SkillAttackType::Normal;
+  bolt.damageInfo.hitDistance = 2;
+  Learn(bolt);
+  controller->wasdLockAttackTarget = true;
+  MakeIdleMonster({5, 0, 0});
+  const std::function<void()> presses[] = {[&] { hand.Click(On({5, 0, 0})); }, [&] { Tap("Attack"); },
+                                           [&] { controller->UseHotkey(HotkeyType::Skill, "Bolt", {}); }};
+  for (size_t i = 0; i < std::size(presses); ++i) {
+    GameObject& village = engine::CreateObject("Village");
+    village.transform.SetPosition({6, 0, 0});
+    auto& area = village.AddComponent<engine::BoxCollider>();
+    area.SetSize({4, 4, 4});
+    area.SetTrigger(true);
+    village.AddComponent<SafeArea>();
+    champion->transform->SetPosition({});
+    game.Seconds(0.5);
+    const auto attacks = [&] { return champion->Fists().strikes + std::ssize(champion->Mind().cast); };
+    const auto before = attacks();
+    presses[i]();
+    game.Seconds(1);
+    EXPECT_EQ(attacks(), before) << i;
+    engine::DestroyNow(village);
+    game.Seconds(1);
+    EXPECT_GT(attacks(), before) << i;
+    controller->ClearTarget(false);
+  }
+  EXPECT_EQ(champion->Mind().cast.size(), 1);
 }
 
 // The target stands behind another monster that blocks the way. The hero fights that one first instead of running
