@@ -162,6 +162,11 @@ TEST_F(Shooting, WhoeverFightsHimAtHisFeetIsShotWithoutTheCrosshair) {
   EXPECT_FALSE(isShot()) << "who sleeps is left alone";
   boar.SetAttackTarget(&*champion);
   EXPECT_TRUE(isShot());
+  GameObject& house = engine::CreateObject("House");
+  house.transform.SetPosition({-0.4f, 0, 0});
+  house.AddComponent<engine::BoxCollider>().SetSize({0.1f, 6, 6});
+  EXPECT_FALSE(isShot()) << "through the wall";
+  engine::DestroyNow(house);
   auto& badger = MakeIdleMonster({0.6f, 0, 0.9f});
   badger.SetAttackTarget(&*champion);
   EXPECT_FALSE(isShot()) << "another one stands closer to the crosshair";
