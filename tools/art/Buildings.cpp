@@ -224,9 +224,15 @@ Mesh Roof() {
 Mesh Stairs() {  // from z = 1.5 on the ground to z = −1.5, 3 m up
   Mesh m;
   for (int i = 0; i < 10; i++)
-    m.Join(Box({0, 0.3f * float(i + 1) - 0.04f, 1.35f - 0.3f * float(i)}, {2.5f, 0.08f, 0.36f},
+    m.Join(Box({0, 0.3f * float(i) + 0.11f, 1.35f - 0.3f * float(i)}, {2.5f, 0.08f, 0.36f},
                Bright(WOOD, 0.9f + 0.2f * Noise(8, unsigned(i)))));
   for (float x : {-1.3f, 1.3f}) m.Join(Beam({x, 0.05f, 1.5f}, {x, 2.9f, -1.4f}, 0.14f, DARK_WOOD, 0.32f));
+  return m;
+}
+
+Mesh Ramp() {  // through the middles of the stairs' treads: what feet and pointers meet
+  Mesh m = Box({0, -0.2f, 0}, {2.6f, 0.4f, 3}, WOOD);
+  for (Mesh::Point& point : m.points) point.at.y = std::max(point.at.y + (1.5f - point.at.z) * 0.994f, 0.0f);
   return m;
 }
 
@@ -312,7 +318,8 @@ void MakeBuildings(Studio& studio) {
                                                        plain("build_floor", Floor()),
                                                        plain("build_stilts", Stilts()),
                                                        plain("build_roof", Roof()),
-                                                       plain("build_stairs", Stairs())};
+                                                       plain("build_stairs", Stairs()),
+                                                       plain("build_ramp", Ramp())};
   std::vector<std::string> names;
   for (const auto& [name, model] : all) {
     // Building parts are also seen from below and behind, so faces near the ground are kept.
