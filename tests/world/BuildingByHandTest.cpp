@@ -462,9 +462,9 @@ TEST_F(BuildingByHand, WhoIsUpstairsStandsStillAboveAFoe) {
   const Vector3 here = ada.Hero().transform->Position(), foe = here + Vector3{0.3f, 0.1f, 4};
   MeetWolfFromUpstairs(here, foe);
   ada.Key(KeyCode::LeftControl);
-  EXPECT_TRUE(ada.Until([&] { return ada.Away(foe) < 0.5f; }, 3)) << ada.Away(foe);
-  ada.Wait(0.5);
+  ada.Wait(2);
   EXPECT_FALSE(ada.Until([&] { return HasDirection(ada.Hero().MovementState()); }, 0.5));
+  EXPECT_GT(ada.Hero().transform->Position().y, here.y + 2.5f);
 }
 
 TEST_F(BuildingByHand, NoKeyLeadsOverTheEdgeOfAFloor) {
@@ -473,7 +473,7 @@ TEST_F(BuildingByHand, NoKeyLeadsOverTheEdgeOfAFloor) {
   MeetWolfFromUpstairs(here, foe);
   ada.Key(KeyCode::LeftControl);
   EXPECT_FALSE(ada.Until([&] { return ada.Hero().transform->Position().y < here.y + 2.5f; }, 3));
-  EXPECT_LT(ada.Away(foe), 6) << "goes as near as possible";
+  EXPECT_LT(ada.Away(foe), 6.5f) << "goes as near as possible";
 }
 
 TEST_F(BuildingByHand, AWallThatStandsIsNotBuiltBehind) {

@@ -19,7 +19,6 @@ struct StarterWays : testing::TestWithParam<const char*> {
     LengthOfWay(map.StartPosition(), map.StartPosition());  // builds the mesh before anybody stands on it
     feet = &engine::CreateObject("Feet").AddComponent<engine::CapsuleMover>();
     feet->SetSize(0.35f, 1.8f, {0, 0.9f, 0});
-    feet->stepHeight = 0.32f;  // as for heroes
     game.Frames(2);
   }
 

@@ -6,8 +6,8 @@
 namespace engine {
 
 void NavMeshSettings::Describe(ClassBuilder<NavMeshSettings>& settings) {
-  settings.Fields<&NavMeshSettings::radius, &NavMeshSettings::height, &NavMeshSettings::climb, &NavMeshSettings::slope,
-                  &NavMeshSettings::cellSize>();
+  settings.Fields<&NavMeshSettings::radius, &NavMeshSettings::height, &NavMeshSettings::climb, &NavMeshSettings::jump,
+                  &NavMeshSettings::drop, &NavMeshSettings::slope, &NavMeshSettings::cellSize>();
 }
 
 NavMesh::NavMesh() {
@@ -89,6 +89,11 @@ bool NavMesh::FindWay(const Vector3& from, const Vector3& to, bool mayEndBefore,
   }
   corners = tiles->FindCorners(start.point, end.point, polygons);
   return true;
+}
+
+bool NavMesh::IsLeap(const Vector3& from, const Vector3& to) {
+  const Tiles* tiles = Ready();
+  return tiles && (tiles->HasLeap(from, to) || tiles->HasLeap(to, from));
 }
 
 int64_t NavMesh::Searched() const { return tiles_ ? tiles_->searched : 0; }

@@ -24,6 +24,8 @@ struct NavMeshSettings {
   float radius = 0.4f;    // it keeps this far from walls
   float height = 1.9f;    // stairs pass below the next floor
   float climb = 0.4f;     // the highest step
+  float jump = 1.4f;      // onto added ground that is no higher,
+  float drop = 4.5f;      // and down from it
   float slope = 45;       // the steepest ground
   float cellSize = 0.2f;  // smaller ones see narrower gaps and take longer
   static void Describe(ClassBuilder<NavMeshSettings>& settings);
@@ -40,7 +42,6 @@ struct NavBlock {
   Vector3 center, size;
   float yaw = 0;
   std::vector<Vector3> ground{};  // triangles that can be walked on: then the box only lies around them
-  std::vector<Vector3> steps{};   // pairs of places between which one gets, where the mesh is too coarse to see it
   bool operator==(const NavBlock&) const = default;
 };
 
@@ -68,6 +69,8 @@ class NavMesh {
   bool FindPath(const Vector3& from, const Vector3& to, std::vector<Vector3>& corners);
   // The same, but where no way leads there, it ends as near as one can get.
   bool FindPathTowards(const Vector3& from, const Vector3& to, std::vector<Vector3>& corners);
+  // Whether a way that has these two corners leaps from one to the other: up onto added ground, or down from it.
+  bool IsLeap(const Vector3& from, const Vector3& to);
   // How many polygons have been looked at for ways so far, which is what ways cost: most of all ways that lead nowhere.
   int64_t Searched() const;
 

@@ -20,8 +20,6 @@ void NavMeshAgent::Describe(ClassBuilder<NavMeshAgent>& agent) {
 static constexpr int MAX_ROUTE = 256;  // polygons; a longer way is planned again when this part has been walked
 static constexpr float NEAR_MESH = 2;  // how far beside the mesh it may stand or be sent
 
-static Vector3 ToVector(const float* v) { return {v[0], v[1], v[2]}; }
-
 // The polygons ahead, and where it stands among them.
 struct NavMeshAgent::Route {
   Route() { corridor.init(MAX_ROUTE); }

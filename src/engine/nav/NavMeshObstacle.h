@@ -34,11 +34,7 @@ class NavMeshObstacle : public Described<NavMeshObstacle, Component> {
 // Adds ground to the mesh in the same way: floors and stairs that players build. It is made of the object's colliders.
 class NavMeshGround : public Described<NavMeshGround, NavMeshObstacle> {
  public:
-  static void Describe(ClassBuilder<NavMeshGround>& ground);
-
-  // Pairs of places in the object's space between which one can step, but the mesh is too coarse to see it. They count
-  // when there is ground at both and no obstacle between them.
-  std::vector<Vector3> steps;
+  static void Describe(ClassBuilder<NavMeshGround>&) {}
 
  protected:
   NavBlock Box() const override;

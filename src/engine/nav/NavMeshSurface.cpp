@@ -116,8 +116,6 @@ NavBlock NavMeshObstacle::Box() const {
   return {all.center, all.size, 0};
 }
 
-void NavMeshGround::Describe(ClassBuilder<NavMeshGround>& ground) { ground.Fields<&NavMeshGround::steps>(); }
-
 // What looks up is enough: beams and the edge of a ceiling would lower the room below them by up to two layers.
 NavBlock NavMeshGround::Box() const {
   NavBlock all;
@@ -135,7 +133,6 @@ NavBlock NavMeshGround::Box() const {
   }
   all.ground.resize(count);
   all.center = around.center, all.size = around.size;
-  for (const Vector3& place : steps) all.steps.push_back(transform->TransformPoint(place));
   return all;
 }
 

@@ -22,6 +22,8 @@ constexpr int MAX_TILES_BITS = 14;
 constexpr int REFERENCE_BITS = 22;  // the library numbers tiles and their polygons with these
 constexpr int MAX_NODES = 8192;     // looked at in the search for one way
 constexpr int MAX_POLYGONS = 1024, MAX_CORNERS = 256;
+constexpr unsigned char LEAP_AREA = 1;
+constexpr float LEAP_COST = 10;  // a way around is taken when it is no longer than this many leaps
 
 Bounds BoundsOf(const Vector3& a, const Vector3& b, const Vector3& c) {
   Bounds bounds{a, {}};
@@ -100,6 +102,7 @@ NavMesh::Tiles::Tiles(const NavGeometry& geometry, const NavMeshSettings& given,
   params.tileWidth = params.tileHeight = tileSize_;
   params.maxTiles = 1 << tileBits;
   params.maxPolys = 1 << (REFERENCE_BITS - tileBits);
+  filter.setAreaCost(LEAP_AREA, LEAP_COST);
   mesh = dtAllocNavMesh();
   if (dtStatusFailed(mesh->init(&params)) || dtStatusFailed(query.init(mesh, MAX_NODES))) {
     LogError("NavMesh", "there is not enough memory for a mesh");
@@ -254,32 +257,6 @@ void BlockOff(rcContext& context, const NavBlock& block, const NavMeshSettings& 
                        RC_NULL_AREA, open);
 }
 
-bool IsBetween(const NavBlock& block, const Vector3& from, const Vector3& to) {
-  constexpr float STRIDE = 0.05f, KNEE = 0.5f;  // metres
-  const Vector3 way = to - from, half = block.size * 0.5f;
-  if (Distance(block.center, from) > way.Magnitude() + half.Magnitude() + KNEE) return false;
-  const Quaternion turn = Quaternion::Euler(0, -block.yaw, 0);
-  for (float far = 0; far < way.Magnitude(); far += STRIDE) {
-    const Vector3 inside = turn * (from + way.Normalized() * far + Vector3{0, KNEE, 0} - block.center);
-    if (std::abs(inside.x) < half.x && std::abs(inside.y) < half.y && std::abs(inside.z) < half.z) return true;
-  }
-  return false;
-}
-
-std::vector<Vector3> FindSteps(const Bounds& within, std::span<const std::pair<const void*, NavBlock>> blocks) {
-  std::vector<Vector3> found;
-  for (const auto& [owner, ground] : blocks)
-    for (size_t i = 0; i + 1 < ground.steps.size(); i += 2) {
-      const Vector3 &from = ground.steps[i], &to = ground.steps[i + 1];
-      const auto bars = [&](const auto& each) {  // a wall, or the side of the next stairs
-        const bool isFloor = !each.second.ground.empty() && each.second.steps.empty();
-        return !isFloor && IsBetween(each.second, from, to);
-      };
-      if (within.Contains(from) && std::ranges::none_of(blocks, bars)) found.insert(found.end(), {from, to});
-    }
-  return found;
-}
-
 // False where there is nothing to walk on.
 bool MakePolygons(rcContext& context, const TileGrid& grid, int minIsland, rcCompactHeightfield& open,
                   Polygons& found) {
@@ -315,47 +292,54 @@ NavMesh::Tiles::Data NavMesh::Tiles::BuildTile(int x, int z,
   for (const uint32_t solid : tile.solids)
     if (!DrawSolid(context, solids_[solid], settings.slope, grid, *field)) return {};
   const Bounds here = Bounds::FromMinMax(grid.low, grid.high);
+  std::vector<const NavBlock*> near;
+  for (const auto& [owner, block] : blocks)
+    if (here.Intersects(BoundsOf(block, settings.radius))) near.push_back(&block);
   int minIsland = 8 * 8;  // in cells
-  for (const auto& [owner, block] : blocks) {
-    if (block.ground.empty() || !here.Intersects({block.center, block.size})) continue;
-    DrawTriangles(context, block.ground, settings.slope, grid.climb, *field);
+  for (const NavBlock* block : near) {
+    if (block->ground.empty()) continue;
+    DrawTriangles(context, block->ground, settings.slope, grid.climb, *field);
     minIsland = 3 * 3;  // what is left of a floor without stairs
   }
   rcFilterLowHangingWalkableObstacles(&context, grid.climb, *field);
-  // A ledge is what is steeper than the steepest ground, or two steps, from one neighbour to the other.
+  // A ledge is what is steeper than the steepest ground from one neighbour to the other.
   rcFilterLedgeSpans(
       &context, grid.height,
-      std::max(2 * grid.climb, CeilToInt(2 * grid.cell * std::tan(settings.slope * DEG_TO_RAD) / grid.layer) + 1),
-      *field);
+      std::max(grid.climb, CeilToInt(2 * grid.cell * std::tan(settings.slope * DEG_TO_RAD) / grid.layer) + 1), *field);
   rcFilterWalkableLowHeightSpans(&context, grid.height, *field);
 
   const OpenField open(rcAllocCompactHeightfield());
   if (!rcBuildCompactHeightfield(&context, grid.height, grid.climb, *field, *open) ||
       !rcErodeWalkableArea(&context, grid.radius, *open))
     return {};
-  for (const auto& [owner, block] : blocks)
-    if (block.ground.empty()) BlockOff(context, block, settings, *open);
+  for (const NavBlock* block : near)
+    if (block->ground.empty()) BlockOff(context, *block, settings, *open);
 
   Polygons found;
   return MakePolygons(context, grid, minIsland, *open, found)
-             ? Pack(*found.flat, *found.detail, FindSteps(here, blocks), x, z)
+             ? Pack(*found.flat, *found.detail, FindNavLinks(*field, *open, settings, near), x, z)
              : Data{};
 }
 
 // As the mesh keeps it.
 NavMesh::Tiles::Data NavMesh::Tiles::Pack(const rcPolyMesh& polygons, const rcPolyMeshDetail& detail,
-                                          const std::vector<Vector3>& steps, int x, int z) const {
-  const size_t count = steps.size() / 2;
-  const std::vector<float> reach(count, settings.radius * 2);
-  const std::vector<unsigned short> flags(count, 1);
-  const std::vector<unsigned char> areas(count, RC_WALKABLE_AREA), bothWays(count, DT_OFFMESH_CON_BIDIR);
+                                          const std::vector<NavLink>& links, int x, int z) const {
+  std::vector<Vector3> ends;
+  std::vector<unsigned char> areas, directions;
+  for (const NavLink& link : links) {
+    ends.insert(ends.end(), {link.from, link.to});
+    areas.push_back(link.isLeap ? LEAP_AREA : RC_WALKABLE_AREA);
+    directions.push_back(link.isOneWay ? 0 : DT_OFFMESH_CON_BIDIR);
+  }
+  const std::vector<float> reach(links.size(), settings.radius);
+  const std::vector<unsigned short> flags(links.size(), 1);
   dtNavMeshCreateParams params{};
-  if (count > 0) params.offMeshConVerts = &steps[0].x;
+  params.offMeshConVerts = links.empty() ? nullptr : &ends[0].x;
   params.offMeshConRad = reach.data();
   params.offMeshConFlags = flags.data();
   params.offMeshConAreas = areas.data();
-  params.offMeshConDir = bothWays.data();
-  params.offMeshConCount = static_cast<int>(count);
+  params.offMeshConDir = directions.data();
+  params.offMeshConCount = static_cast<int>(links.size());
   params.verts = polygons.verts;
   params.vertCount = polygons.nverts;
   params.polys = polygons.polys;
@@ -447,6 +431,22 @@ std::vector<Vector3> NavMesh::Tiles::FindCorners(const Vector3& from, const Vect
                          nullptr, &count, MAX_CORNERS);
   corners.resize(static_cast<size_t>(count));
   return corners;
+}
+
+bool NavMesh::Tiles::HasLeap(const Vector3& from, const Vector3& to) const {
+  constexpr float SAME = 0.01f;  // metres
+  int x, z;
+  mesh->calcTileLoc(&from.x, &x, &z);
+  const dtMeshTile* tile = std::as_const(*mesh).getTileAt(x, z, 0);
+  if (!tile) return false;
+  const auto isAt = [&](const Vector3& end, unsigned short vertex) {
+    return Distance(end, ToVector(tile->verts + vertex * 3)) < SAME;
+  };
+  const std::span links(tile->offMeshCons, static_cast<size_t>(tile->header->offMeshConCount));
+  return std::ranges::any_of(links, [&](const dtOffMeshConnection& link) {
+    const dtPoly& ends = tile->polys[link.poly];
+    return ends.getArea() == LEAP_AREA && isAt(from, ends.verts[0]) && isAt(to, ends.verts[1]);
+  });
 }
 
 NavMesh::Tiles::Place NavMesh::Tiles::NearestAround(dtPolyRef from, const Vector3& to) const {

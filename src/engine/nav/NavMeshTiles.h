@@ -9,12 +9,15 @@
 #include <map>
 
 #include "engine/nav/NavMesh.h"
+#include "engine/nav/NavMeshLinks.h"
 #include "engine/net/ThroughputLimiter.h"
 
 struct rcPolyMesh;
 struct rcPolyMeshDetail;
 
 namespace engine {
+
+inline Vector3 ToVector(const float* v) { return {v[0], v[1], v[2]}; }
 
 struct NavMesh::Tiles {
   Tiles(const NavGeometry& geometry, const NavMeshSettings& settings,
@@ -35,6 +38,7 @@ struct NavMesh::Tiles {
   std::vector<dtPolyRef> FindPolygons(const Place& from, const Place& to);
   std::vector<Vector3> FindCorners(const Vector3& from, const Vector3& to,
                                    const std::vector<dtPolyRef>& polygons) const;
+  bool HasLeap(const Vector3& from, const Vector3& to) const;  // between exactly these
   // The nearest point to `to` that one gets to from there without going away from it.
   Place NearestAround(dtPolyRef from, const Vector3& to) const;
 
@@ -58,7 +62,7 @@ struct NavMesh::Tiles {
   template <class Visit>
   void ForTiles(const Bounds& bounds, const Visit& visit);
   Data BuildTile(int x, int z, std::span<const std::pair<const void*, NavBlock>> blocks) const;
-  Data Pack(const rcPolyMesh& polygons, const rcPolyMeshDetail& detail, const std::vector<Vector3>& steps, int x,
+  Data Pack(const rcPolyMesh& polygons, const rcPolyMeshDetail& detail, const std::vector<NavLink>& links, int x,
             int z) const;
   void SetTile(int x, int z, const Data& data);
   void Make(const std::vector<int>& tiles, std::span<const std::pair<const void*, NavBlock>> blocks);

@@ -25,9 +25,8 @@ class CapsuleMover : public Described<CapsuleMover, Component> {
  public:
   static void Describe(ClassBuilder<CapsuleMover>& mover);
 
-  float slopeLimit = 45;  // degrees; on steeper ground it slides
-  // It walks over what is lower than that and than its radius: up stairs of 0.3, where it stands on an edge.
-  float stepHeight = 0.32f;
+  float slopeLimit = 45;    // degrees; on steeper ground it slides
+  float stepHeight = 0.3f;  // it walks over what is lower than that and than its radius
 
   // Moves as far as it can, once a frame or step. On the ground only a way up lifts it off. Answers the MoverTouch
   // values that hold, added up.

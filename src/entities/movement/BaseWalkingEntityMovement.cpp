@@ -61,6 +61,11 @@ void BaseWalkingEntityMovement::SetMovePaths(const Vector3& position, bool useNa
       !mesh.FindPathTowards(transform->Position(), ground, corners))
     return;
   navPaths_.assign(corners.begin() + 1, corners.end());  // without where it stands
+  SetOff(corners.front());
+}
+void BaseWalkingEntityMovement::SetOff(const Vector3& corner) {
+  leaps_ =
+      HasNavPaths() && navPaths_.front().y > corner.y && engine::NavMesh::Current().IsLeap(corner, navPaths_.front());
 }
 void BaseWalkingEntityMovement::SetLookRotation(const Quaternion& rotation) {
   if (CanSteer() && !HasNavPaths()) yRotation_ = rotation.EulerAngles().y;
@@ -169,6 +174,8 @@ BaseWalkingEntityMovement::Step BaseWalkingEntityMovement::BeginStep(float secon
   return step;
 }
 
+static constexpr float MAX_STEP = 0.3f;  // metres; what is higher has to be jumped onto
+
 // Takes it along its way, or to where another program has it, or where the keys point.
 void BaseWalkingEntityMovement::ChooseDirection(Step& step) {
   const bool followsPath = HasNavPaths();
@@ -186,8 +193,10 @@ void BaseWalkingEntityMovement::ChooseDirection(Step& step) {
   const bool hasArrived = step.targetDistance < stoppingDistance;
   if (followsPath) {
     tempMovementState_ = tempMovementState_ | MovementState::Forward;
+    isJumping_ |= leaps_ && step.target.y - step.here.y > MAX_STEP;
     if (hasArrived) {
       navPaths_.erase(navPaths_.begin());
+      SetOff(step.target);
     } else if (facesItsWay_) {
       yRotation_ = Quaternion::LookRotation(step.direction).EulerAngles().y;
       StopTurning();
@@ -201,7 +210,8 @@ void BaseWalkingEntityMovement::ChooseDirection(Step& step) {
 }
 
 void BaseWalkingEntityMovement::BeginJump() {
-  if (SendsInputs()) SetInputJump(*this, currentInput_);
+  const bool isOnItsWay = HasNavPaths() && leaps_;  // there the server leaps by itself
+  if (SendsInputs() && !isOnItsWay) SetInputJump(*this, currentInput_);
   sendingJump_ = true;
   Entity()->PlayJumpAnimation();
   jumpWaits_ = 0;

@@ -80,7 +80,8 @@ class BaseWalkingEntityMovement : public Described<BaseWalkingEntityMovement, Ba
   bool isUnderWater_ = false;
 
  private:
-  void SetOut();  // to its destination, as soon as it may search for the way
+  void SetOff(const Vector3& corner);  // from there to the next one
+  void SetOut();                       // to its destination, as soon as it may search for the way
   bool IsDetour(const Vector3& corner, const Vector3& next) const;
   void BeginJump();
   void ChooseDirection(Step& step);
@@ -89,6 +90,7 @@ class BaseWalkingEntityMovement : public Described<BaseWalkingEntityMovement, Ba
 
   // ---- where it goes: the first of these that there is
   std::vector<Vector3> navPaths_;                // points still to come of a way that it has found
+  bool leaps_ = false;                           // up to the next of them
   std::optional<Vector3> jumpsFrom_;             // its owner has jumped there, and so does it
   std::optional<Vector3> clientTargetPosition_;  // where another program has it, or wants it
   Vector3 toldStep_, toldDirection_;             // of its owner's keys; in the air it keeps to it when a word is late

@@ -88,14 +88,10 @@ void PlayerCharacterController::UpdateDestination() {
   constexpr float NEAR_ENOUGH = 0.5f;
   constexpr double SECONDS_TO_START = 0.5;
   const BasePlayerCharacterEntity& character = Character();
-  const bool isGrounded = Has(character.MovementState(), MovementState::IsGrounded);
-  hasLanded_ = !std::exchange(wasGrounded_, isGrounded) && isGrounded;
   if (destination_ && isDestinationNext_ && !IsHeldUp()) {
     isDestinationNext_ = false;
     OnPointClickOnGround(*std::exchange(destination_, std::nullopt));
   }
-  if (destination_ && !isDestinationNext_ && IsStretchOver())
-    OnPointClickOnGround(*std::exchange(destination_, std::nullopt));
   if (destination_) {
     const bool stands = !HasDirection(character.MovementState()) && !IsHeldUp();
     const bool hasGivenUp = stands && engine::App::Current().time.unscaledTime - destinationTime_ > SECONDS_TO_START;
@@ -106,13 +102,6 @@ void PlayerCharacterController::UpdateDestination() {
   if (!targetObject_) return;
   if (destination_) targetObject_->transform.SetPosition(*destination_);
   targetObject_->SetActive(destination_.has_value());
-}
-
-// At the end of a way that goes on straight, and when it has come down from a floor, or up: from there a way may lead.
-bool PlayerCharacterController::IsStretchOver() const {
-  constexpr float NEAR = 0.5f;  // metres
-  if (stretch_.isStraight) return hasLanded_;
-  return stretch_.leadsOn && Distance(Character().MovementTransform().Position(), stretch_.to) < NEAR;
 }
 
 void PlayerCharacterController::UpdateInput() {
@@ -232,10 +221,6 @@ void PlayerCharacterController::UpdateWASDInput() {
         Distance(character.transform->Position(), targetEntity->transform->Position()) >= wasdClearTargetDistance)
       ClearTarget(false);
     if (!character.IsPlayingActionAnimation()) character.SetLookRotation(Quaternion::LookRotation(direction));
-  } else if (destination_ && stretch_.isStraight && !isDestinationNext_) {
-    const Vector3 way = stretch_.to - character.MovementTransform().Position();
-    direction = way.Horizontal().Normalized();
-    character.SetLookRotation(Quaternion::LookRotation(direction));
   }
   // A skill comes between two blows.
   if (InputManager::GetButtonDown("Attack") || (InputManager::GetButton("Attack") && !queueUsingSkill.skill))

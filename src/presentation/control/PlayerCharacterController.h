@@ -85,14 +85,6 @@ class PlayerCharacterController : public Described<PlayerCharacterController, Ba
   std::optional<Vector3> FindLandUnder(Vector2 pointer) const;
   void Follow(BaseGameEntity& entity, TargetActionType action);
   void GoToTargetPosition();
-  struct Stretch {
-    Vector3 to;
-    bool isStraight = false;  // as by keys
-    bool leadsOn = false;     // to a straight one
-  };
-  bool GoesStraight(const Vector3& from, const Vector3& to);
-  Stretch NextStretch(const Vector3& goal);  // as far as a way leads, and from there straight on, if it can
-  bool IsStretchOver() const;
 
   // ---- the target
   void GoAfter(BaseGameEntity& entity, TargetActionType action);  // whatever one click does
@@ -136,12 +128,10 @@ class PlayerCharacterController : public Described<PlayerCharacterController, Ba
   std::optional<PhysicFunctions> physicFunctions_;
 
   bool isSprinting_ = false, isWalking_ = false;
-  std::optional<Vector3> destination_;           // where the player has sent it
-  bool isDestinationNext_ = false;               // it goes there when nothing holds it up any more
-  Stretch stretch_;                              // what it walks of the way there, or to its target
-  bool wasGrounded_ = true, hasLanded_ = false;  // in the last frame, in this one
-  double destinationTime_ = 0;                   // when; on the unscaled clock
-  bool goesToBuilding_ = false;                  // the building placed there is out of reach
+  std::optional<Vector3> destination_;  // where the player has sent it
+  bool isDestinationNext_ = false;      // it goes there when nothing holds it up any more
+  double destinationTime_ = 0;          // when; on the unscaled clock
+  bool goesToBuilding_ = false;         // the building placed there is out of reach
   bool wasTrading_ = false;
 
   struct Pointing {  // at the world

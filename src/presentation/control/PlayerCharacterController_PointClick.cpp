@@ -5,13 +5,11 @@
 #include "engine/input/Input.h"
 #include "engine/nav/NavMesh.h"
 #include "engine/object/App.h"
-#include "engine/physics/Colliders3D.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Interface.h"
 #include "engine/view/Camera.h"
 #include "presentation/control/PlayerCharacterController.h"
 #include "presentation/control/camera/IGameplayCameraController.h"
-#include "presentation/control/camera/Occluders.h"
 #include "presentation/control/input/InputManager.h"
 #include "presentation/control/input/MobileMovementJoystick.h"
 #include "presentation/control/input/MobileTouchArea.h"
@@ -74,46 +72,6 @@ void PlayerCharacterController::UpdatePointClickInput() {
   PickUnderPointer(pointing.position, isClick, isLongPress);
   if (targetActionType_ == TargetActionType::ViewOptions) EndPress();  // it has found its building
   if (targetPosition_) GoToTargetPosition();
-}
-
-// ---------------------------------------------------------------- stairs
-
-// Stairs that players have built: a surface that rises to its back.
-struct Flight {
-  const BuildingEntity& stairs;
-  Vector3 size;
-
-  // How far along it, in metres from the foot; none: a point beside, above or below it.
-  std::optional<float> Along(const Vector3& point) const {
-    constexpr float STEP = 0.7f, BESIDE = 0.1f, AROUND = 0.6f;  // metres: from a step, its side, and the ends
-    const Vector3 place = Inside(point);
-    const float along = size.z / 2 - place.z, height = size.y * engine::Clamp01(along / size.z);
-    const bool isOn = std::abs(place.x) < size.x / 2 + BESIDE && std::abs(place.y - height) < STEP && along > -AROUND &&
-                      along < size.z + AROUND;
-    return isOn ? std::optional(along) : std::nullopt;
-  }
-  // Where a look meets it, also between its steps.
-  std::optional<Vector3> Meet(const Vector3& eye, const Vector3& point) const {
-    const auto above = [&](const Vector3& place) { return place.y - size.y * (0.5f - place.z / size.z); };
-    const float before = above(Inside(eye)), behind = above(Inside(point));
-    if (before * behind >= 0) return std::nullopt;
-    const Vector3 met = eye + (point - eye) * (before / (before - behind));
-    const float along = Along(met).value_or(0);
-    return along > 0 && along < size.z ? std::optional(met) : std::nullopt;
-  }
-
- private:
-  Vector3 Inside(const Vector3& point) const { return stairs.Rotation().Inverse() * (point - stairs.Position()); }
-};
-
-static std::vector<Flight> FindStairs(const Vector3& here, PhysicFunctions& functions) {
-  constexpr float HOUSE = 12;  // metres
-  std::vector<Flight> found;
-  for (const BuildingEntity* part : functions.FindGameEntitiesInDistance<BuildingEntity>(
-           here, HOUSE, GameInstance::Singleton()->buildingLayer.Mask()))
-    if (const auto* surface = part->gameObject->GetComponentInChildren<engine::MeshCollider>())
-      found.push_back({*part, surface->UnrotatedBounds().size});
-  return found;
 }
 
 // ---------------------------------------------------------------- what lies under the pointer
@@ -192,10 +150,6 @@ void PlayerCharacterController::PickUnderPointer(Vector2 pointer, bool isClick, 
   else if (IsFlatWorld()) targetPosition_ = pointed.XY();  // there the ground is nothing that could be hit
   else targetPosition_ = FindLandUnder(pointer);           // hills, too far away for anything on them to be meant
   if (targetPosition_) selectedEntity = nullptr;
-  if (isGround && !IsFlatWorld())
-    for (const Flight& flight : FindStairs(here, *physicFunctions_))
-      if (!Occluders::HasFaded(*flight.stairs.gameObject))
-        targetPosition_ = flight.Meet(eye, *targetPosition_).value_or(*targetPosition_);
 }
 
 std::optional<Vector3> PlayerCharacterController::FindLandUnder(Vector2 pointer) const {
@@ -230,60 +184,25 @@ void PlayerCharacterController::GoToTargetPosition() {
   isDestinationNext_ = true;
 }
 
-// Whether it is higher than a step above the ground, on what players have built.
-static bool IsOnHighFloor(const Vector3& place, PhysicFunctions& functions) {
-  constexpr float DEPTH = 30, ABOVE = 0.3f, STEP = 0.4f;  // metres
-  const PhysicFunctions::Hits below =
-      functions.RaycastDown(place + Vector3{0, ABOVE, 0}, GameInstance::Singleton()->GetBuildLayerMask(), DEPTH,
-                            engine::QueryTriggers::Ignore);
-  const auto ground = std::ranges::find_if(
-      below, [](const auto& hit) { return !hit.Object()->template GetComponentInParent<BuildingEntity>(); });
-  return ground != below.end() && place.y - ground->point.y > STEP;
-}
-
-// Whether it gets by keys where no way leads: onto a floor that is higher than a step, or down from one.
-bool PlayerCharacterController::GoesStraight(const Vector3& from, const Vector3& to) {
-  constexpr float HOUSE = 6, CHEST = 1, JUMP = 1.4f;  // metres
-  if (controllerMode != PlayerCharacterControllerMode::Both || to.y - from.y > JUMP ||
-      !(IsOnHighFloor(from, *physicFunctions_) || IsOnHighFloor(to, *physicFunctions_)))
-    return false;
-  const Vector3 way = (to - from).Horizontal(), chest{from.x, std::max(from.y, to.y) + CHEST, from.z};
-  return !IsWallBetween(chest, chest + way.Normalized() * std::min(way.Magnitude(), HOUSE), {Character().gameObject});
-}
-
-PlayerCharacterController::Stretch PlayerCharacterController::NextStretch(const Vector3& goal) {
+// Where no way leads to the place itself: as near as one can get.
+static Vector3 NearestReachable(const Vector3& from, const Vector3& place) {
   constexpr float MAX_DISTANCE = 40;  // metres from a place that isn't walkable
-  constexpr float SAME_PLACE = 1, EDGE = 0.7f, HOUSE = 6, BESIDE = 1;
+  constexpr float SAME_PLACE = 1;
   engine::NavMesh& mesh = engine::NavMesh::Current();
-  const Vector3 here = Character().MovementTransform().Position();
-  Vector3 ground, end = here;
+  Vector3 ground;
   std::vector<Vector3> corners;
-  const auto goTowards = [&](const Vector3& place) {
-    if (mesh.FindNearest(place, MAX_DISTANCE, ground) && mesh.FindPathTowards(here, ground, corners))
-      end = corners.back();
-  };
-  if (IsFlatWorld() || !mesh.FindNearest(goal, MAX_DISTANCE, ground)) return {goal};
-  goTowards(goal);
-  if (Distance(end, goal) < SAME_PLACE) return {goal};
-  if (goal.y > here.y && GoesStraight(end, goal)) {  // onto a high floor from this side, not from behind
-    const Vector3 back = (here - goal).Horizontal().Normalized() * BESIDE, knee{0, 0.5f, 0};
-    Vector3 edge = goal;
-    while (Distance(edge, goal) < 2 * HOUSE && IsWallBetween(edge + knee, edge - knee)) edge += back;
-    goTowards({edge.x, here.y, edge.z});
-  }
-  const bool isThere = Distance(here, end) < EDGE || (goal.y > here.y && Distance(here, goal) < HOUSE);
-  if (!GoesStraight(isThere ? here : end, goal)) return {end};
-  return isThere ? Stretch{goal, true} : Stretch{end, false, true};
+  if (IsFlatWorld() || !mesh.FindNearest(place, MAX_DISTANCE, ground) || !mesh.FindPathTowards(from, ground, corners))
+    return place;
+  return Distance(corners.back(), place) < SAME_PLACE ? place : corners.back();
 }
 
 void PlayerCharacterController::OnPointClickOnGround(const Vector3& clicked) {
-  stretch_ = NextStretch(clicked);
-  if (stretch_.isStraight) StopMove();
-  else if (Distance(Character().MovementTransform().Position(), stretch_.to) <= MIN_START_MOVE_DISTANCE) return;
-  else Character().PointClickMovement(stretch_.to);
-  destination_ = stretch_.leadsOn ? clicked : stretch_.to;
+  const Vector3 here = Character().MovementTransform().Position(), targetPosition = NearestReachable(here, clicked);
+  if (Distance(here, targetPosition) <= MIN_START_MOVE_DISTANCE) return;
+  destination_ = targetPosition;
   isDestinationNext_ = false;
   destinationTime_ = engine::App::Current().time.unscaledTime;
+  Character().PointClickMovement(targetPosition);
 }
 
 }  // namespace Kalvora

@@ -2,6 +2,7 @@
 #include "core/GameInstance.h"
 #include "core/GameplayUtils.h"
 #include "core/localisation/UITextKeys.h"
+#include "engine/nav/NavMesh.h"
 #include "engine/object/App.h"
 #include "gamedata/BaseSkill.h"
 #include "net/client/QueuedWeaponSwitch.h"
@@ -135,8 +136,7 @@ void PlayerCharacterController::HandleStuck() {
     return;
   }
   if (stuck < STUCK_SECONDS + JUMP_SECONDS && StandsBeforeStep())
-    Character().KeyMovement(stretch_.isStraight ? character.transform->Forward() : Vector3(),
-                            MovementState::Forward | MovementState::IsJump);
+    Character().KeyMovement({}, MovementState::Forward | MovementState::IsJump);
   const bool mayComeNearer = isFollowingTarget_ && targetActionType_ != TargetActionType::Activate &&
                              engine::Cast<BaseCharacterEntity>(targetEntity.Get());
   if (mayComeNearer || stuck < GIVE_UP_SECONDS) return;
@@ -222,6 +222,17 @@ void PlayerCharacterController::DoActionOrMoveToEntity(BaseGameEntity& entity, f
   OnDoActionOnEntity();
 }
 
+// The goal, or the edge of the floor from which the way leaps down to it.
+static Vector3 UpToAnEdge(const Vector3& from, const Vector3& goal) {
+  engine::NavMesh& mesh = engine::NavMesh::Current();
+  std::vector<Vector3> corners;
+  if (IsFlatWorld() || !mesh.FindPathTowards(from, goal, corners)) return goal;
+  const auto edge = std::ranges::adjacent_find(corners, [&](const Vector3& corner, const Vector3& next) {
+    return next.y < corner.y && mesh.IsLeap(corner, next);
+  });
+  return edge == corners.end() ? goal : *edge;
+}
+
 void PlayerCharacterController::UpdateTargetEntityPosition(const Vector3& source, const Vector3& target,
                                                            float distance) {
   BasePlayerCharacterEntity& character = Character();
@@ -234,19 +245,10 @@ void PlayerCharacterController::UpdateTargetEntityPosition(const Vector3& source
   constexpr float STOREY = 1.5f;  // metres; the point before it may be in the room below
   if (!IsFlatWorld() && std::abs(feet.y - here.y) > STOREY) stop = feet;
   if (Distance(stop, here) <= MIN_START_MOVE_DISTANCE) return;
-  const bool isKnown =
-      previousPointClickPosition_ && Distance(stop, *previousPointClickPosition_) <= MIN_START_MOVE_DISTANCE;
-  if (const bool isOver = IsStretchOver(); isOver || !isKnown) {
-    stretch_ = NextStretch(stop);
-    previousPointClickPosition_ = stop;
-    if (!stretch_.isStraight) character.PointClickMovement(stretch_.to);
-  }
-  constexpr float STRAIGHT_BELOW = 0.3f;  // metres aside: there is no way that leads nearer
-  const Vector3 way = (stop - here).Horizontal();
-  const bool isPointedAt = !hasUsedSelected_;  // the player sends the hero down there, and no key
-  if (!stretch_.isStraight || way.Magnitude() < STRAIGHT_BELOW || (!isPointedAt && feet.y < here.y)) return;
-  character.KeyMovement(way.Normalized(), MovementState::Forward);
-  TurnCharacterTo(target);
+  if (previousPointClickPosition_ && Distance(stop, *previousPointClickPosition_) <= MIN_START_MOVE_DISTANCE) return;
+  previousPointClickPosition_ = stop;
+  // A click sends the hero down there, a key doesn't.
+  character.PointClickMovement(hasUsedSelected_ ? UpToAnEdge(here, stop) : stop);
 }
 
 // ---------------------------------------------------------------- attacked

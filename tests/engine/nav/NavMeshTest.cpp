@@ -204,68 +204,93 @@ TEST(NavMeshAgent, LooksForAnotherWayWhenADoorShuts) {
   EXPECT_LT(Distance(walker.At(), NORTH), 0.3);
 }
 
-// Stairs, and beside their top a room that one steps into where the mesh is too coarse to see it.
-TEST(NavMesh, LeadsOverGroundThatComesAndGoes) {
-  Yard yard;
-  const Vector3 foot{-14, 0, -20}, corner{-14, 0, -14};
-  const auto lay = [&](const Vector3& place, const Vector3& size) -> GameObject& {
+struct Floors : Yard {
+  GameObject& Lay(const Vector3& place, const Vector3& size = {3, 0.1f, 3}) {
     GameObject& made = CreateObject("Floor");
-    made.transform.SetPosition(corner + place - Vector3{0, size.y / 2, 0});
+    made.transform.SetPosition(CORNER + place - Vector3{0, size.y / 2, 0});
     made.AddComponent<BoxCollider>().SetSize(size);
     made.AddComponent<NavMeshGround>();
     return made;
-  };
-  std::vector<GameObject*> treads;
-  for (int i = 1; i <= 10; ++i) {
-    const auto step = static_cast<float>(i) * 0.3f;
-    treads.push_back(&lay({0, step, step - 3}, {3, 0.1f, 0.3f}));
   }
-  const Vector3 landing = corner + Vector3{0, 3, 1.5f}, room = corner + Vector3{6, 3, 1.5f};
-  lay(landing - corner, {3, 0.1f, 3});
-  GameObject& far = lay(room - corner, {3, 0.1f, 3});
+  GameObject& LaySlope(const Vector3& middle) {  // 3 m up, on as much ground
+    GameObject& made = Lay(middle, {2.6f, 0.1f, 4.2f});
+    made.transform.SetRotation(Quaternion::Euler(-44.9f, 0, 0));
+    return made;
+  }
+  static constexpr Vector3 CORNER{-14, 0, -14};  // of four tiles
+};
+
+TEST(NavMesh, LeadsOverGroundThatComesAndGoes) {
+  Floors yard;
+  const Vector3 foot = yard.CORNER + Vector3{0, 0, -6}, landing = yard.CORNER + Vector3{0, 3, 1.5f};
+  GameObject& stairs = yard.LaySlope({0, 1.5f, -1.5f});
+  yard.Lay(landing - yard.CORNER);
+  const Vector3 room = landing + Vector3{6, 0, 0};
+  yard.Lay(room - yard.CORNER);
   yard.Frames(30);
   EXPECT_GT(yard.Length(foot, landing), 7);
-  EXPECT_GT(yard.Length(foot, corner + Vector3{0, 0, 3}), 7) << "around the stairs, or under them";
+  EXPECT_GT(yard.Length(foot, yard.CORNER + Vector3{0, 0, 3}), 7) << "around the stairs, or under them";
   EXPECT_EQ(yard.Length(landing, room), -1);
   std::vector<Vector3> corners;
   EXPECT_TRUE(yard.mesh.FindPathTowards(foot, room, corners));
   const int64_t searched = yard.mesh.Searched();
   EXPECT_TRUE(yard.mesh.FindPathTowards(foot, room + Vector3{0.5f, 0, 0}, corners));
   EXPECT_EQ(yard.mesh.Searched(), searched) << "once is enough";
-
-  auto& ground = *far.GetComponent<NavMeshGround>();
-  ground.SetEnabled(false);
-  ground.steps = {{-6, 0, 0}, {0, 0, 0}};
-  ground.SetEnabled(true);
-  yard.Frames(30);
-  EXPECT_NEAR(yard.Length(landing, room), 6, 0.1);
-  ASSERT_TRUE(yard.mesh.FindPath(foot + Vector3{-1, 0, 0}, room, corners));
-  EXPECT_LT(Distance(corners.back(), room), 0.1f);
-  Walker walker(landing);
-  ASSERT_TRUE(walker.agent.SetDestination(room));
-  yard.Seconds(1);
-  EXPECT_NEAR(Distance(walker.At(), landing), 3.5f, 0.3f);
-  yard.Seconds(2);
-  EXPECT_LT(Distance(walker.At(), room), 0.3f);
-  GameObject& next = lay(landing - corner + Vector3{3, 2, 0}, {2, 0.1f, 3});
-  auto& tread = next.AddComponent<BoxCollider>();
-  tread.SetSize({2, 0.1f, 3});
-  tread.SetCenter({0, -1.7f, 0});
-  next.GetComponent<NavMeshGround>()->steps = {{}, {}};
-  yard.Frames(30);
-  EXPECT_EQ(yard.Length(landing, room), -1) << "over the side of the next stairs";
-  Destroy(next);
-  yard.Frames(30);
-  EXPECT_NEAR(yard.Length(landing, room), 6, 0.1);
-  GameObject& wall = CreateObject("Wall");
-  wall.transform.SetPosition(landing + Vector3{3, 1, 0});
-  wall.AddComponent<NavMeshObstacle>().size = {0.2f, 3, 3};
-  yard.Frames(30);
-  EXPECT_EQ(yard.Length(landing, room), -1);
-
-  for (GameObject* tread : {treads[4], treads[5]}) Destroy(*tread);
+  Destroy(stairs);
   yard.Frames(30);
   EXPECT_EQ(yard.Length(foot, landing), -1);
+}
+
+TEST(NavMesh, LeapsOverTheEdgesOfFloors) {
+  for (const auto& [height, isUp, isDown] :
+       {std::tuple{0.6f, true, true}, {1.3f, true, true}, {3, false, true}, {6, false, false}}) {
+    Floors yard;
+    const Vector3 floor = yard.CORNER + Vector3{0, height, 0}, meadow = yard.CORNER + Vector3{0, 0, -5};
+    yard.Lay({0, height, 0});
+    yard.Frames(30);
+    EXPECT_EQ(yard.Length(meadow, floor) > 0, isUp) << height;
+    EXPECT_EQ(yard.Length(floor, meadow) > 0, isDown) << height;
+    if (!isDown) continue;
+    std::vector<Vector3> corners;
+    ASSERT_TRUE(yard.mesh.FindPath(floor, meadow, corners));
+    ASSERT_EQ(corners.size(), 4u);
+    EXPECT_TRUE(yard.mesh.IsLeap(corners[1], corners[2]));
+    EXPECT_FALSE(yard.mesh.IsLeap(corners[0], corners[1]));
+
+    Walker walker(floor);
+    ASSERT_TRUE(walker.agent.SetDestination(meadow));
+    yard.Seconds(3);
+    EXPECT_LT(Distance(walker.At(), meadow), 0.3f) << height;
+    if (isUp) {
+      ASSERT_TRUE(walker.agent.SetDestination(floor));
+      yard.Seconds(3);
+      EXPECT_LT(Distance(walker.At(), floor), 0.3f) << height;
+    }
+
+    // A wall on each edge.
+    for (const float yaw : {0, 90, 180, 270}) {
+      GameObject& wall = CreateObject("Wall");
+      wall.transform.SetPosition(floor + Quaternion::Euler(0, yaw, 0) * Vector3{0, 1.5f, 1.5f});
+      wall.transform.SetRotation(Quaternion::Euler(0, yaw, 0));
+      wall.AddComponent<NavMeshObstacle>().size = {3, 3, 0.2f};
+    }
+    yard.Frames(30);
+    EXPECT_EQ(yard.Length(floor, meadow), -1) << height;
+  }
+}
+
+// Stairs end before a wall, and the floor is beside them: the mesh is too coarse for what is left there.
+TEST(NavMesh, LeadsAsideAtTheTopOfStairs) {
+  Floors yard;
+  const Vector3 foot = yard.CORNER + Vector3{0, 0, -4}, room = yard.CORNER + Vector3{3, 3, 0};
+  yard.LaySlope({0, 1.5f, 0});
+  yard.Lay(room - yard.CORNER);
+  GameObject& wall = CreateObject("Wall");
+  wall.transform.SetPosition(yard.CORNER + Vector3{0, 3, 1.5f});
+  wall.AddComponent<NavMeshObstacle>().size = {3, 6, 0.2f};
+  yard.Frames(30);
+  EXPECT_GT(yard.Length(foot, room), 5);
+  EXPECT_LT(yard.Length(foot, room), 9);
 }
 
 TEST(NavMeshAgent, GoesOnFromWhereItWasPut) {

@@ -1,0 +1,126 @@
+#include "engine/nav/NavMeshLinks.h"
+
+#include <recastnavigation/Recast.h>
+
+#include <optional>
+
+#include "engine/physics/Shape.h"
+
+namespace engine {
+namespace {
+
+class EdgeSearch {
+ public:
+  EdgeSearch(const rcHeightfield& solids, const rcCompactHeightfield& open, const NavMeshSettings& settings,
+             std::span<const NavBlock* const> blocks)
+      : solids_(solids), open_(open), settings_(settings), blocks_(blocks) {}
+
+  // The one with the least difference in height. None where the mesh itself leads over the edge.
+  std::optional<NavLink> Find(const Vector3& a, const Vector3& b, const Vector3& outwards) const {
+    std::optional<NavLink> best;
+    const float cell = solids_.cs, length = Distance(a, b);
+    for (float along = cell / 2; along < length; along += cell) {
+      const Vector3 edge = Lerp(a, b, along / length);
+      const std::optional<Vector3> here = FindInside(edge, -outwards);
+      const std::optional<Vector3> there = here ? FindOutside(edge, outwards, here->y) : std::nullopt;
+      if (!there) continue;
+      const float drop = here->y - there->y;
+      const bool isStep = std::abs(drop) <= settings_.climb;
+      if (isStep && (*here - *there).Horizontal().Magnitude() < 1.5f * cell) return std::nullopt;
+      if (drop <= settings_.drop && (!best || drop < best->from.y - best->to.y) && !IsBarred(*here, *there))
+        best = {*here, *there, !isStep, drop > settings_.jump};
+    }
+    return best;
+  }
+
+ private:
+  // Where walkers stand at this place when they come from that height; `isFree` is false when something is in the way.
+  struct Column {
+    bool isFree = false, isWalkable = false;
+    float height = 0;
+  };
+  Column Look(const Vector3& place, float from) const {
+    const int x = FloorToInt((place.x - solids_.bmin[0]) / solids_.cs),
+              z = FloorToInt((place.z - solids_.bmin[2]) / solids_.cs);
+    if (x < 0 || z < 0 || x >= solids_.width || z >= solids_.height) return {};
+    const int step = CeilToInt((from + settings_.climb - solids_.bmin[1]) / solids_.ch),
+              head = step + CeilToInt((settings_.height - 2 * settings_.climb) / solids_.ch);
+    int floor = -1;
+    for (const rcSpan* span = solids_.spans[x + z * solids_.width]; span; span = span->next) {
+      const auto bottom = static_cast<int>(span->smin), top = static_cast<int>(span->smax);
+      if (top <= step) floor = top;
+      else if (bottom < head) return {};
+    }
+    Column found{true, false, solids_.bmin[1] + static_cast<float>(floor) * solids_.ch};
+    const rcCompactCell& cell = open_.cells[x + z * open_.width];
+    for (unsigned i = cell.index; i < cell.index + cell.count; ++i)
+      found.isWalkable |= open_.spans[i].y == floor && open_.areas[i] != RC_NULL_AREA;
+    return found;
+  }
+
+  float Reach() const { return settings_.radius + 2.5f * solids_.cs; }  // walkable ground ends so far from an edge
+
+  std::optional<Vector3> FindInside(const Vector3& edge, const Vector3& inwards) const {
+    for (float away = solids_.cs / 2; away < Reach(); away += solids_.cs) {
+      const Vector3 place = edge + inwards * away;
+      const Column column = Look(place, edge.y);
+      if (!column.isFree || edge.y - column.height > settings_.climb) return std::nullopt;
+      if (column.isWalkable) return Vector3{place.x, column.height, place.z};
+    }
+    return std::nullopt;
+  }
+  // Beyond a gap that is deeper than a step, only lower ground counts.
+  std::optional<Vector3> FindOutside(const Vector3& edge, const Vector3& outwards, float from) const {
+    bool isGap = false;
+    for (float away = solids_.cs / 2; away < Reach(); away += solids_.cs) {
+      const Vector3 place = edge + outwards * away;
+      const Column column = Look(place, from);
+      if (!column.isFree) return std::nullopt;
+      const bool isLower = from - column.height > settings_.climb;
+      isGap |= isLower;
+      if (column.isWalkable && isLower == isGap && (!isLower || away >= settings_.radius))
+        return Vector3{place.x, column.height, place.z};
+    }
+    return std::nullopt;
+  }
+
+  // By a wall, or what else isn't among the solids.
+  bool IsBarred(const Vector3& from, const Vector3& to) const {
+    constexpr float KNEE = 0.5f;  // metres
+    const Vector3 way = (to - from).Horizontal();
+    const Ray ray{from + Vector3{0, KNEE, 0}, way.Normalized()};
+    ShapeHit hit;
+    return std::ranges::any_of(blocks_, [&](const NavBlock* block) {
+      return block->ground.empty() &&
+             Raycast(Shape::Box(block->center, block->size * 0.5f, Quaternion::Euler(0, block->yaw, 0)), ray,
+                     way.Magnitude(), hit);
+    });
+  }
+
+  const rcHeightfield& solids_;
+  const rcCompactHeightfield& open_;
+  const NavMeshSettings& settings_;
+  std::span<const NavBlock* const> blocks_;
+};
+
+}  // namespace
+
+std::vector<NavLink> FindNavLinks(const rcHeightfield& solids, const rcCompactHeightfield& open,
+                                  const NavMeshSettings& settings, std::span<const NavBlock* const> blocks) {
+  const EdgeSearch search(solids, open, settings, blocks);
+  std::vector<NavLink> found;
+  for (const NavBlock* block : blocks)
+    for (size_t i = 0; i < block->ground.size(); ++i) {
+      const size_t first = i - i % 3;
+      const Vector3 &a = block->ground[i], &b = block->ground[first + (i + 1) % 3],
+                    &inside = block->ground[first + (i + 2) % 3];
+      // An edge between two triangles lies in the middle of the ground; the mesh leads over it.
+      const Vector3 along = (b - a).Normalized(),
+                    outwards = -ProjectOnPlane(inside - a, along).Horizontal().Normalized();
+      if (std::abs(along.y) > 0.1f) continue;
+      if (const auto link = search.Find(a, b, outwards)) found.push_back(*link);
+    }
+  return found;
+}
+
+}  // namespace engine
