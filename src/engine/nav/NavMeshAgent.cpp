@@ -17,8 +17,9 @@ void NavMeshAgent::Describe(ClassBuilder<NavMeshAgent>& agent) {
                &NavMeshAgent::movesTransform, &NavMeshAgent::turnsTransform>();
 }
 
-static constexpr int MAX_ROUTE = 256;  // polygons; a longer way is planned again when this part has been walked
-static constexpr float NEAR_MESH = 2;  // how far beside the mesh it may stand or be sent
+static constexpr int MAX_ROUTE = 256;       // polygons; a longer way is planned again when this part has been walked
+static constexpr float NEAR_MESH = 2;       // how far beside the mesh it may stand or be sent
+static constexpr float MIN_LEAP_SPEED = 3;  // metres a second, also for one that is slowed
 
 // The polygons ahead, and where it stands among them.
 struct NavMeshAgent::Route {
@@ -77,7 +78,8 @@ void NavMeshAgent::OnDisable() {
 }
 
 void NavMeshAgent::ForgetWay() {
-  hasWay_ = isStepping_ = false;
+  hasWay_ = false;
+  leapsFrom_.reset();
   remaining_ = 0;
   velocity_ = {};
   corners_.clear();
@@ -151,7 +153,8 @@ void NavMeshAgents::Step(float seconds) {
   gridFilled_ = false;
   NavMesh::Tiles* tiles = nullptr;
   for (NavMeshAgent* agent : agents_) {
-    if (!agent->hasWay_ || agent->stopped_ || !agent->movesTransform) {
+    const bool stands = !agent->hasWay_ || (agent->stopped_ && !agent->leapsFrom_);  // none stops in the air
+    if (stands || !agent->movesTransform) {
       agent->velocity_ = {};
       continue;
     }
@@ -179,7 +182,7 @@ struct WayAhead {
     length += Distance(last, ToVector(corridor.getTarget()));
   }
   Vector3 Corner(int i) const { return ToVector(corners + i * 3); }
-  bool IsBeforeStep(const Vector3& here) const {  // one between two surfaces
+  bool IsBeforeLeap(const Vector3& here) const {
     constexpr float NEAR = 0.1f;
     return count > 0 && (flags[0] & DT_STRAIGHTPATH_OFFMESH_CONNECTION) && Distance(here, Corner(0)) < NEAR;
   }
@@ -209,19 +212,24 @@ void NavMeshAgents::Move(NavMeshAgent& agent, NavMesh::Tiles& tiles, float secon
     if (!corridor.isValid(MAX_ROUTE, &tiles.query, &tiles.filter) && !agent.Plan()) return agent.ForgetWay();
   }
 
-  if (agent.isStepping_) {
-    const Vector3 end = ToVector(corridor.getPos());
-    agent.transform->SetPosition(MoveTowards(agent.transform->Position(), end, agent.speed * seconds));
+  if (agent.leapsFrom_) {
+    const Vector3 end = ToVector(corridor.getPos()), leap = end - *agent.leapsFrom_;
+    const float stride = std::max(agent.speed, MIN_LEAP_SPEED) * seconds;
+    agent.leapt_ = std::min(agent.leapt_ + stride / std::max(leap.Magnitude(), 0.01f), 1.0f);
+    const float left = 1 - agent.leapt_;
+    const float risen = leap.y > 0 ? 1 - left * left : agent.leapt_ * agent.leapt_;  // as a body flies
+    agent.transform->SetPosition(*agent.leapsFrom_ + leap.Horizontal() * agent.leapt_ + Vector3{0, leap.y * risen, 0});
     agent.lastPosition_ = agent.transform->Position();
-    agent.isStepping_ = agent.lastPosition_ != end;
+    if (agent.leapt_ == 1) agent.leapsFrom_.reset();
     return;
   }
   const WayAhead way(corridor, tiles.query, tiles.filter);
   agent.remaining_ = way.length;
-  if (way.IsBeforeStep(ToVector(corridor.getPos()))) {
+  if (way.IsBeforeLeap(ToVector(corridor.getPos()))) {
     dtPolyRef between[2];
     Vector3 from, to;
-    agent.isStepping_ = corridor.moveOverOffmeshConnection(way.polygons[0], between, &from.x, &to.x, &tiles.query);
+    if (corridor.moveOverOffmeshConnection(way.polygons[0], between, &from.x, &to.x, &tiles.query))
+      agent.leapsFrom_ = agent.transform->Position(), agent.leapt_ = 0;
     return;
   }
   if (way.count == 0 || way.length <= std::max(agent.stoppingDistance, 1e-3f)) {

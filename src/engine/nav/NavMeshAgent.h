@@ -8,6 +8,7 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 #include <vector>
 
 #include "engine/base/Math.h"
@@ -60,7 +61,8 @@ class NavMeshAgent : public Described<NavMeshAgent, Component> {
   Vector3 velocity_, destination_, lastPosition_;
   float remaining_ = 0;
   bool stopped_ = false, hasWay_ = false;
-  bool isStepping_ = false;  // to where its way goes on, over ground that the mesh doesn't know
+  std::optional<Vector3> leapsFrom_;  // over a gap of the mesh, to where its way goes on
+  float leapt_ = 0;                   // so much of that, 0..1
   int32_t place_ = -1;
 };
 
