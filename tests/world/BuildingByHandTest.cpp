@@ -680,6 +680,26 @@ TEST_F(BuildingByHand, ClicksLeadOverStairs) {
   EXPECT_FALSE(hasFallen);
 }
 
+TEST_F(BuildingByHand, ClicksLeadRidersUpstairsAndOntoLowFloors) {
+  Begin(engine::Platform::Desktop);
+  const Vector3 house = ada.Hero().transform->Position() + Vector3{0, 0, 5}, upstairs{0, 3, 3}, low{-6, 1.2f, 0};
+  Stand("Stairs", house, 180, Stand("Floor", house));
+  Stand("Floor", house + upstairs, 0, Stand("Floor", house + Vector3{0, 0, 3}));
+  Stand("Floor", house + low);
+  ada.game.Run([&] {
+    engine::NetworkObject& horse = *DadEzuNetworkManager::Singleton()->Instantiate(
+        engine::NameHash("entities/vehicles/Horse"), ada.Hero().transform->Position());
+    DadEzuNetworkManager::Singleton()->Spawn(horse);
+    ada.Hero().CallServerEnterVehicle(horse.ObjectId());
+  });
+  ASSERT_TRUE(ada.Until([&] { return ada.Hero().PassengingVehicleEntity() != nullptr; }));
+  for (const Vector3& place : {upstairs, Vector3{0, 0, -5}, low, Vector3{-6, 0, -5}}) {
+    ada.ClickOn(house + place);
+    EXPECT_TRUE(ada.Until([&] { return Distance(ada.Hero().MovementTransform().Position(), house + place) < 0.5f; }, 6))
+        << place.x << ' ' << place.y << ' ' << place.z;
+  }
+}
+
 TEST_F(BuildingByHand, MonstersComeUpstairsOnceADoorIsOpen) {
   Begin(engine::Platform::Desktop);
   const Vector3 hall = ada.Hero().transform->Position(), up{0, 3, 0}, room{0, 0, 3};
