@@ -91,7 +91,6 @@ class PlayerCharacterController : public Described<PlayerCharacterController, Ba
   void UpdateFollowTarget();
   void HandleStuck();
   void AttackOnTheWay(BaseCharacterEntity& enemy);
-  bool StandsBeforeStep() const;
   void DropTarget();  // it is dead, hidden or gone
   bool IsAroundCorner(const BaseGameEntity& entity, Use use) const;
   void UpdateActivateTarget();

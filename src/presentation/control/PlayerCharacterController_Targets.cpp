@@ -102,21 +102,11 @@ void PlayerCharacterController::GoAfter(BaseGameEntity& entity, TargetActionType
   hasUsedSelected_ = true;  // by the skill or the blow
 }
 
-// Whether there is something to jump onto right ahead: a sill, a table, a floor on posts.
-bool PlayerCharacterController::StandsBeforeStep() const {
-  constexpr float ARM = 0.8f, MIN_HEIGHT = 0.3f, MAX_HEIGHT = 1.4f;  // metres
-  const engine::Transform& hero = *Character().transform;
-  const Vector3 above = hero.Position() + Vector3{0, MAX_HEIGHT, 0}, ahead = above + hero.Forward() * ARM;
-  return !IsFlatWorld() && !IsWallBetween(above, ahead, {Character().gameObject}) &&
-         IsWallBetween(ahead, ahead + Vector3{0, MIN_HEIGHT - MAX_HEIGHT, 0}, {Character().gameObject});
-}
-
 // When the character has hardly moved for a while: attacks an enemy in the way, with the queued skill if there is one,
-// since no path leads between monsters side by side; or jumps onto a low obstacle, such as the threshold of a house on
-// a slope; or else gives up.
+// since no path leads between monsters side by side; or else gives up.
 void PlayerCharacterController::HandleStuck() {
   constexpr float MIN_PROGRESS = 0.3f, REACH = 1, FIELD_OF_VIEW = 150;  // metres, metres, degrees
-  constexpr double JUMP_SECONDS = 1, GIVE_UP_SECONDS = 2;
+  constexpr double GIVE_UP_SECONDS = 2;
   const BasePlayerCharacterEntity& character = Character();
   const Vector3 here = character.transform->Position();
   const double now = engine::App::Current().time.unscaledTime;
@@ -135,8 +125,6 @@ void PlayerCharacterController::HandleStuck() {
     if (enemy != targetEntity) AttackOnTheWay(*enemy);
     return;
   }
-  if (stuck < STUCK_SECONDS + JUMP_SECONDS && StandsBeforeStep())
-    Character().KeyMovement({}, MovementState::Forward | MovementState::IsJump);
   const bool mayComeNearer = isFollowingTarget_ && targetActionType_ != TargetActionType::Activate &&
                              engine::Cast<BaseCharacterEntity>(targetEntity.Get());
   if (mayComeNearer || stuck < GIVE_UP_SECONDS) return;
