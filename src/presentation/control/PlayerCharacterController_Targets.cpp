@@ -121,7 +121,7 @@ void PlayerCharacterController::HandleStuck() {
   if (stuck < STUCK_SECONDS) return;
   BaseCharacterEntity* enemy =
       character.FindNearestCharacter(REACH, {.alive = true, .enemy = true, .fov = FIELD_OF_VIEW});
-  if (IsAttackable(enemy)) {
+  if (IsAttackable(enemy) && !character.IsBlowBarred(*enemy)) {
     if (enemy != targetEntity) AttackOnTheWay(*enemy);
     return;
   }
