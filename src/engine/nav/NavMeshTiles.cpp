@@ -18,6 +18,7 @@ namespace engine {
 namespace {
 
 constexpr int TILE_CELLS = 80;  // on each side: 16 m, a few milliseconds to make anew
+constexpr int MAX_PARTS = 4;    // of a tile, on each side
 constexpr int MAX_TILES_BITS = 14;
 constexpr int REFERENCE_BITS = 22;  // the library numbers tiles and their polygons with these
 constexpr int MAX_NODES = 8192;     // looked at in the search for one way
@@ -69,14 +70,14 @@ NavMesh::Tiles::Tiles(const NavGeometry& geometry, const NavMeshSettings& given,
   for (const auto& solid : solids_) add(solid);
   if (first || !bounds_.center.IsFinite() || !bounds_.size.IsFinite()) return;
 
-  // A huge world gets larger tiles: there is a limit to their number.
+  // A huge world gets larger tiles: there is a limit to their number. A quarter of it is for tiles that are in parts.
   int cells = TILE_CELLS;
   do {
     tileSize_ = static_cast<float>(cells) * settings.cellSize;
     columns_ = std::max(1, CeilToInt(bounds_.size.x / tileSize_));
     rows_ = std::max(1, CeilToInt(bounds_.size.z / tileSize_));
-    cells *= 2;
-  } while (static_cast<int64_t>(columns_) * rows_ > 1 << MAX_TILES_BITS);
+    cells += 4 * MAX_PARTS;
+  } while (static_cast<int64_t>(columns_) * rows_ > 3 << (MAX_TILES_BITS - 2));
   tiles_.resize(static_cast<size_t>(columns_ * rows_));
 
   // Each tile sees a little beyond its edge.
@@ -94,7 +95,7 @@ NavMesh::Tiles::Tiles(const NavGeometry& geometry, const NavMeshSettings& given,
     ForTiles(wider(bounds), [&](Tile& tile, int, int) { tile.solids.push_back(i); });
   }
 
-  const int tileBits = static_cast<int>(std::bit_width(tiles_.size() - 1));
+  const int tileBits = static_cast<int>(std::bit_width(tiles_.size() * 4 / 3 - 1));
   dtNavMeshParams params{};
   params.orig[0] = bounds_.Min().x;
   params.orig[1] = bounds_.Min().y;
@@ -118,7 +119,7 @@ NavMesh::Tiles::Tiles(const NavGeometry& geometry, const NavMeshSettings& given,
 
 // Tiles don't know each other while they are made, so every processor makes some.
 void NavMesh::Tiles::Make(const std::vector<int>& tiles, std::span<const std::pair<const void*, NavBlock>> blocks) {
-  std::vector<Data> made(tiles.size());
+  std::vector<std::vector<Data>> made(tiles.size());
   std::atomic<size_t> next = 0;
   const auto work = [&] {
     for (size_t i; (i = next++) < made.size();) made[i] = BuildTile(tiles[i] % columns_, tiles[i] / columns_, blocks);
@@ -161,16 +162,20 @@ void NavMesh::Tiles::Refresh(std::span<const std::pair<const void*, NavBlock>> b
   vain_.clear();
 }
 
-void NavMesh::Tiles::SetTile(int x, int z, const Data& data) {
-  if (const dtTileRef old = mesh->getTileRefAt(x, z, 0)) mesh->removeTile(old, nullptr, nullptr);
-  if (!data.bytes) return;  // nothing to walk on
-  const auto* header = reinterpret_cast<const dtMeshHeader*>(data.bytes);
-  if (header->polyCount <= mesh->getParams()->maxPolys &&
-      dtStatusSucceed(mesh->addTile(data.bytes, data.size, DT_TILE_FREE_DATA, 0, nullptr)))
-    return;
-  LogWarning("NavMesh", Str("the ground near ", tileSize_ * (static_cast<float>(x) + 0.5f) + bounds_.Min().x, ", ",
-                            tileSize_ * (static_cast<float>(z) + 0.5f) + bounds_.Min().z, " is too ragged to walk on"));
-  dtFree(data.bytes);
+void NavMesh::Tiles::SetTile(int x, int z, const std::vector<Data>& parts) {
+  const dtMeshTile* old[MAX_PARTS * MAX_PARTS];
+  for (int count = mesh->getTilesAt(x, z, old, MAX_PARTS * MAX_PARTS); count > 0; --count)
+    mesh->removeTile(mesh->getTileRef(old[count - 1]), nullptr, nullptr);
+  for (size_t i = 0; i < parts.size(); ++i) {
+    parts[i].Header().layer = static_cast<int>(i);
+    if (parts[i].Header().polyCount <= mesh->getParams()->maxPolys &&
+        dtStatusSucceed(mesh->addTile(parts[i].bytes, parts[i].size, DT_TILE_FREE_DATA, 0, nullptr)))
+      continue;
+    LogWarning("NavMesh",
+               Str("the ground near ", tileSize_ * (static_cast<float>(x) + 0.5f) + bounds_.Min().x, ", ",
+                   tileSize_ * (static_cast<float>(z) + 0.5f) + bounds_.Min().z, " is too ragged to walk on"));
+    dtFree(parts[i].bytes);
+  }
 }
 
 // ---------------------------------------------------------------- one tile
@@ -257,14 +262,28 @@ void BlockOff(rcContext& context, const NavBlock& block, const NavMeshSettings& 
                        RC_NULL_AREA, open);
 }
 
+// All parts of a tile have its bounds: within those the library links steps between them.
+void MoveIntoTile(rcPolyMesh& part, int x, int z, int parts) {
+  const float side = part.bmax[0] - part.bmin[0];
+  const int cells = RoundToInt(side / part.cs);
+  for (int i = 0; i < part.nverts; ++i) {
+    part.verts[i * 3] += static_cast<unsigned short>(x * cells);
+    part.verts[i * 3 + 2] += static_cast<unsigned short>(z * cells);
+  }
+  part.bmin[0] -= static_cast<float>(x) * side, part.bmax[0] += static_cast<float>(parts - 1 - x) * side;
+  part.bmin[2] -= static_cast<float>(z) * side, part.bmax[2] += static_cast<float>(parts - 1 - z) * side;
+}
+
 // False where there is nothing to walk on.
-bool MakePolygons(rcContext& context, const TileGrid& grid, int minIsland, rcCompactHeightfield& open,
+bool MakePolygons(rcContext& context, const TileGrid& grid, bool hasFloors, rcCompactHeightfield& open,
                   Polygons& found) {
   constexpr int MERGED_REGION = 20 * 20, MAX_VERTICES = 6;  // in cells; of a polygon
-  constexpr float OUTLINE_ERROR = 1.3f;                     // in cells
   constexpr float MAX_EDGE = 12;                            // metres
+  // In cells. Floors without stairs are small.
+  const int minIsland = hasFloors ? 3 * 3 : 8 * 8;
+  constexpr float outlineError = 1.3f;
   if (!rcBuildDistanceField(&context, open) || !rcBuildRegions(&context, open, grid.border, minIsland, MERGED_REGION) ||
-      !rcBuildContours(&context, open, OUTLINE_ERROR, FloorToInt(MAX_EDGE / grid.cell), *found.contours) ||
+      !rcBuildContours(&context, open, outlineError, FloorToInt(MAX_EDGE / grid.cell), *found.contours) ||
       found.contours->nconts == 0 || !rcBuildPolyMesh(&context, *found.contours, MAX_VERTICES, *found.flat) ||
       found.flat->npolys == 0 ||
       !rcBuildPolyMeshDetail(&context, *found.flat, open, grid.cell * 6, grid.layer, *found.detail))
@@ -279,11 +298,13 @@ bool MakePolygons(rcContext& context, const TileGrid& grid, int minIsland, rcCom
 
 }  // namespace
 
-NavMesh::Tiles::Data NavMesh::Tiles::BuildTile(int x, int z,
-                                               std::span<const std::pair<const void*, NavBlock>> blocks) const {
-  const Tile& tile = tiles_[static_cast<size_t>(z * columns_ + x)];
+// Where a tile is divided, x and z are those of the part.
+std::vector<NavMesh::Tiles::Data> NavMesh::Tiles::BuildTile(int x, int z,
+                                                            std::span<const std::pair<const void*, NavBlock>> blocks,
+                                                            int parts) const {
+  const Tile& tile = tiles_[static_cast<size_t>(z / parts * columns_ + x / parts)];
   if (tile.surfaces.empty() && tile.solids.empty()) return {};
-  const TileGrid grid(settings, bounds_, tileSize_, x, z);
+  const TileGrid grid(settings, bounds_, tileSize_ / static_cast<float>(parts), x, z);
   rcContext context(false);
 
   const Field field = MakeField(context, grid);
@@ -295,11 +316,11 @@ NavMesh::Tiles::Data NavMesh::Tiles::BuildTile(int x, int z,
   std::vector<const NavBlock*> near;
   for (const auto& [owner, block] : blocks)
     if (here.Intersects(BoundsOf(block, settings.radius))) near.push_back(&block);
-  int minIsland = 8 * 8;  // in cells
+  bool hasFloors = false;
   for (const NavBlock* block : near) {
     if (block->ground.empty()) continue;
     DrawTriangles(context, block->ground, settings.slope, grid.climb, *field);
-    minIsland = 3 * 3;  // what is left of a floor without stairs
+    hasFloors = true;
   }
   rcFilterLowHangingWalkableObstacles(&context, grid.climb, *field);
   // A ledge is what is steeper than the steepest ground from one neighbour to the other.
@@ -316,9 +337,16 @@ NavMesh::Tiles::Data NavMesh::Tiles::BuildTile(int x, int z,
     if (block->ground.empty()) BlockOff(context, *block, settings, *open);
 
   Polygons found;
-  return MakePolygons(context, grid, minIsland, *open, found)
-             ? Pack(*found.flat, *found.detail, FindNavLinks(*field, *open, settings, near), x, z)
-             : Data{};
+  if (!MakePolygons(context, grid, hasFloors, *open, found)) return {};
+  MoveIntoTile(*found.flat, x % parts, z % parts, parts);
+  const Data all = Pack(*found.flat, *found.detail, FindNavLinks(*field, *open, settings, near), x / parts, z / parts);
+  if (!all.bytes) return {};
+  if (all.Header().polyCount <= mesh->getParams()->maxPolys || parts == MAX_PARTS) return {all};
+  dtFree(all.bytes);
+  std::vector<Data> quarters;
+  for (const auto& [right, up] : {std::pair{0, 0}, {1, 0}, {0, 1}, {1, 1}})
+    for (const Data& part : BuildTile(2 * x + right, 2 * z + up, blocks, 2 * parts)) quarters.push_back(part);
+  return quarters;
 }
 
 // As the mesh keeps it.
@@ -437,15 +465,17 @@ bool NavMesh::Tiles::HasLeap(const Vector3& from, const Vector3& to) const {
   constexpr float SAME = 0.01f;  // metres
   int x, z;
   mesh->calcTileLoc(&from.x, &x, &z);
-  const dtMeshTile* tile = std::as_const(*mesh).getTileAt(x, z, 0);
-  if (!tile) return false;
-  const auto isAt = [&](const Vector3& end, unsigned short vertex) {
-    return Distance(end, ToVector(tile->verts + vertex * 3)) < SAME;
-  };
-  const std::span links(tile->offMeshCons, static_cast<size_t>(tile->header->offMeshConCount));
-  return std::ranges::any_of(links, [&](const dtOffMeshConnection& link) {
-    const dtPoly& ends = tile->polys[link.poly];
-    return ends.getArea() == LEAP_AREA && isAt(from, ends.verts[0]) && isAt(to, ends.verts[1]);
+  const dtMeshTile* parts[MAX_PARTS * MAX_PARTS];
+  const int count = mesh->getTilesAt(x, z, parts, MAX_PARTS * MAX_PARTS);
+  return std::ranges::any_of(std::span(parts, static_cast<size_t>(count)), [&](const dtMeshTile* part) {
+    const auto isAt = [&](const Vector3& end, unsigned short vertex) {
+      return Distance(end, ToVector(part->verts + vertex * 3)) < SAME;
+    };
+    const std::span links(part->offMeshCons, static_cast<size_t>(part->header->offMeshConCount));
+    return std::ranges::any_of(links, [&](const dtOffMeshConnection& link) {
+      const dtPoly& ends = part->polys[link.poly];
+      return ends.getArea() == LEAP_AREA && isAt(from, ends.verts[0]) && isAt(to, ends.verts[1]);
+    });
   });
 }
 

@@ -56,15 +56,18 @@ struct NavMesh::Tiles {
     bool changed = false;
   };
   struct Data {
+    dtMeshHeader& Header() const { return *reinterpret_cast<dtMeshHeader*>(bytes); }
     unsigned char* bytes = nullptr;
     int size = 0;
   };
   template <class Visit>
   void ForTiles(const Bounds& bounds, const Visit& visit);
-  Data BuildTile(int x, int z, std::span<const std::pair<const void*, NavBlock>> blocks) const;
+  // A tile has one part, or more where one would have more polygons than the library can number.
+  std::vector<Data> BuildTile(int x, int z, std::span<const std::pair<const void*, NavBlock>> blocks,
+                              int parts = 1) const;
   Data Pack(const rcPolyMesh& polygons, const rcPolyMeshDetail& detail, const std::vector<NavLink>& links, int x,
             int z) const;
-  void SetTile(int x, int z, const Data& data);
+  void SetTile(int x, int z, const std::vector<Data>& parts);
   void Make(const std::vector<int>& tiles, std::span<const std::pair<const void*, NavBlock>> blocks);
 
   Bounds bounds_;

@@ -1,0 +1,72 @@
+// Houses side by side, on a map so large that the mesh has few polygons left for each of its tiles.
+#include "engine/nav/NavMesh.h"
+#include "engine/nav/NavMeshAgent.h"
+#include "engine/nav/NavMeshObstacle.h"
+#include "engine/nav/NavMeshSurface.h"
+#include "engine/physics/Colliders3D.h"
+#include "tests/kit/TestApp.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr int HOUSES = 5, STOREYS = 4;  // on each side of the village; of each house
+constexpr float PITCH = 8, ROOM = 3, HEIGHT = 3;
+
+GameObject& Lay(const Vector3& top, const Vector3& size) {
+  GameObject& made = CreateObject("Ground");
+  made.transform.SetPosition(top - Vector3{0, size.y / 2, 0});
+  made.AddComponent<BoxCollider>().SetSize(size);
+  return made;
+}
+
+// Two rooms by two in each storey, with a post in the middle of each, and a ladder from the first into the second one
+// above.
+void BuildHouse(const Vector3& corner) {
+  for (int storey = 0; storey < STOREYS; ++storey)
+    for (const float x : {0.0f, ROOM})
+      for (const float z : {0.0f, ROOM}) {
+        const Vector3 room = corner + Vector3{x, HEIGHT * static_cast<float>(storey), z};
+        GameObject& floor = Lay(room, {ROOM, 0.1f, ROOM});
+        if (x + z == 0 && storey + 1 < STOREYS)
+          floor.AddComponent<NavMeshGround>().steps = {{0.8f, 0.05f, -0.8f}, {ROOM - 0.8f, HEIGHT + 0.05f, -0.8f}};
+        else floor.AddComponent<NavMeshGround>();
+        GameObject& post = CreateObject("Post");
+        post.transform.SetPosition(room + Vector3{0, 1, 0});
+        post.AddComponent<NavMeshObstacle>().size = {0.3f, 1.5f, 0.3f};
+      }
+}
+
+}  // namespace
+
+TEST(VillageWays, LeadIntoEachRoom) {
+  TestApp app;
+  constexpr float SIDE = HOUSES * PITCH;
+  Lay({SIDE / 2, 0, SIDE / 2}, {SIDE + 20, 1, SIDE + 20});
+  Lay({2000, 0, 2000}, {1, 1, 1});  // where the map ends
+  CreateObject("Ways").AddComponent<NavMeshSurface>();
+  for (int i = 0; i < HOUSES * HOUSES; ++i)
+    BuildHouse({static_cast<float>(i % HOUSES) * PITCH, 0.05f, static_cast<float>(i / HOUSES) * PITCH});
+  app.Frame();
+
+  const Vector3 outside{-5, 0, -5};
+  std::vector<Vector3> corners;
+  for (int i = 0; i < HOUSES * HOUSES; ++i)
+    for (int storey = 0; storey < STOREYS; ++storey)
+      for (const float x : {0.0f, ROOM})
+        for (const float z : {0.0f, ROOM}) {
+          const Vector3 room = Vector3{static_cast<float>(i % HOUSES) * PITCH + x, HEIGHT * static_cast<float>(storey),
+                                       static_cast<float>(i / HOUSES) * PITCH + z} +
+                               Vector3{1, 0.05f, 1};
+          ASSERT_TRUE(NavMesh::Current().FindPath(outside, room, corners)) << room.x << " " << room.y << " " << room.z;
+          EXPECT_LT(Distance(corners.back(), room), 0.3f) << room.x << " " << room.y << " " << room.z;
+        }
+
+  auto& walker = CreateObject("Walker").AddComponent<NavMeshAgent>();
+  walker.transform->SetPosition(outside);
+  for (const Vector3& room : {Vector3{SIDE - PITCH + 1, 3 * HEIGHT, SIDE - PITCH + 1}, Vector3{1, HEIGHT, 1}}) {
+    ASSERT_TRUE(walker.SetDestination(room));
+    app.Seconds(40);
+    EXPECT_LT(Distance(walker.transform->Position(), room), 0.3f);
+  }
+}
