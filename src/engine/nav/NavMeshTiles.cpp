@@ -279,9 +279,9 @@ bool MakePolygons(rcContext& context, const TileGrid& grid, bool hasFloors, rcCo
                   Polygons& found) {
   constexpr int MERGED_REGION = 20 * 20, MAX_VERTICES = 6;  // in cells; of a polygon
   constexpr float MAX_EDGE = 12;                            // metres
-  // In cells. Floors without stairs are small.
+  // In cells. Floors without stairs are small, and of stairs that end beside the tile's edge only a strip is left.
   const int minIsland = hasFloors ? 3 * 3 : 8 * 8;
-  constexpr float outlineError = 1.3f;
+  const float outlineError = hasFloors ? 0.99f : 1.3f;
   if (!rcBuildDistanceField(&context, open) || !rcBuildRegions(&context, open, grid.border, minIsland, MERGED_REGION) ||
       !rcBuildContours(&context, open, outlineError, FloorToInt(MAX_EDGE / grid.cell), *found.contours) ||
       found.contours->nconts == 0 || !rcBuildPolyMesh(&context, *found.contours, MAX_VERTICES, *found.flat) ||
