@@ -388,6 +388,7 @@ TEST_F(VillageHunt, ShotsMeetAWolfThatWalksBy) {
       auto hands = std::make_shared<EquipWeapons>();
       hands->rightHand = CharacterItem::Create(GenericUtils::GenerateHashId(weapon));
       ada.Hero().SetEquipWeapons(hands);
+      wolf->Teleport(path, {});
     });
     constexpr int SHOTS = 5;
     int hits = 0;
