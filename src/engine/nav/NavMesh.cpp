@@ -93,7 +93,7 @@ bool NavMesh::FindWay(const Vector3& from, const Vector3& to, bool mayEndBefore,
 
 bool NavMesh::IsLeap(const Vector3& from, const Vector3& to) {
   const Tiles* tiles = Ready();
-  return tiles && (tiles->HasLeap(from, to) || tiles->HasLeap(to, from));
+  return tiles && (tiles->HasLink(from, to) || tiles->HasLink(to, from));
 }
 
 int64_t NavMesh::Searched() const { return tiles_ ? tiles_->searched : 0; }

@@ -15,9 +15,10 @@ class EdgeSearch {
              std::span<const NavBlock* const> blocks)
       : solids_(solids), open_(open), settings_(settings), blocks_(blocks) {}
 
-  // The one with the least difference in height. None where the mesh itself leads over the edge.
+  // The one with the least difference in height. None where the mesh leads over the edge and the ground is level.
   std::optional<NavLink> Find(const Vector3& a, const Vector3& b, const Vector3& outwards) const {
     std::optional<NavLink> best;
+    bool isOpen = false;
     const float cell = solids_.cs, length = Distance(a, b);
     for (float along = cell / 2; along < length; along += cell) {
       const Vector3 edge = Lerp(a, b, along / length);
@@ -25,11 +26,13 @@ class EdgeSearch {
       const std::optional<Vector3> there = here ? FindOutside(edge, outwards, here->y) : std::nullopt;
       if (!there) continue;
       const float drop = here->y - there->y;
-      const bool isStep = std::abs(drop) <= settings_.climb;
-      if (isStep && (*here - *there).Horizontal().Magnitude() < 1.5f * cell) return std::nullopt;
+      isOpen |= drop <= settings_.climb && (*here - *there).Horizontal().Magnitude() < 1.5f * cell;
       if (drop <= settings_.drop && (!best || drop < best->from.y - best->to.y) && !IsBarred(*here, *there))
-        best = {*here, *there, !isStep, drop > settings_.jump};
+        best = {*here, *there, drop > settings_.jump};
     }
+    if (best && isOpen && best->from.y - best->to.y <= settings_.climb) return std::nullopt;
+    // A link belongs to the tile where it begins; from there, not all of it may be seen.
+    if (best && !best->isOneWay && !IsInTile(best->from)) std::swap(best->from, best->to);
     return best;
   }
 
@@ -58,42 +61,52 @@ class EdgeSearch {
     return found;
   }
 
-  float Reach() const { return settings_.radius + 2.5f * solids_.cs; }  // walkable ground ends so far from an edge
+  bool IsInTile(const Vector3& place) const {
+    const float border = static_cast<float>(open_.borderSize) * open_.cs;
+    return place.x >= open_.bmin[0] + border && place.x <= open_.bmax[0] - border &&
+           place.z >= open_.bmin[2] + border && place.z <= open_.bmax[2] - border;
+  }
+
+  float Reach() const { return settings_.radius + 4 * solids_.cs; }  // walkable ground ends so far from an edge
 
   std::optional<Vector3> FindInside(const Vector3& edge, const Vector3& inwards) const {
+    float height = edge.y;
     for (float away = solids_.cs / 2; away < Reach(); away += solids_.cs) {
       const Vector3 place = edge + inwards * away;
-      const Column column = Look(place, edge.y);
-      if (!column.isFree || edge.y - column.height > settings_.climb) return std::nullopt;
+      const Column column = Look(place, height);
+      if (!column.isFree || height - column.height > settings_.climb) return std::nullopt;
+      height = column.height;  // it may be a slope
       if (column.isWalkable) return Vector3{place.x, column.height, place.z};
     }
     return std::nullopt;
   }
-  // Beyond a gap that is deeper than a step, only lower ground counts.
+  // Beyond a gap that is wider than one between two houses, only lower ground counts.
   std::optional<Vector3> FindOutside(const Vector3& edge, const Vector3& outwards, float from) const {
-    bool isGap = false;
+    int gap = 0;  // in columns
     for (float away = solids_.cs / 2; away < Reach(); away += solids_.cs) {
       const Vector3 place = edge + outwards * away;
       const Column column = Look(place, from);
       if (!column.isFree) return std::nullopt;
       const bool isLower = from - column.height > settings_.climb;
-      isGap |= isLower;
-      if (column.isWalkable && isLower == isGap && (!isLower || away >= settings_.radius))
+      gap += isLower;
+      if (column.isWalkable && (isLower ? away > settings_.radius + solids_.cs : gap <= 1))  // clear of the edge
         return Vector3{place.x, column.height, place.z};
     }
     return std::nullopt;
   }
 
-  // By a wall, or what else isn't among the solids.
+  // By a wall, or what else isn't among the solids; also where it would only be grazed.
   bool IsBarred(const Vector3& from, const Vector3& to) const {
     constexpr float KNEE = 0.5f;  // metres
-    const Vector3 way = (to - from).Horizontal();
-    const Ray ray{from + Vector3{0, KNEE, 0}, way.Normalized()};
-    ShapeHit hit;
+    const Vector3 way = (to - from).Horizontal(), ahead = way.Normalized();
+    const Vector3 aside = Cross(ahead, Vector3::Up()) * (settings_.radius * 0.75f);
     return std::ranges::any_of(blocks_, [&](const NavBlock* block) {
-      return block->ground.empty() &&
-             Raycast(Shape::Box(block->center, block->size * 0.5f, Quaternion::Euler(0, block->yaw, 0)), ray,
-                     way.Magnitude(), hit);
+      if (!block->ground.empty()) return false;
+      const Shape box = Shape::Box(block->center, block->size * 0.5f, Quaternion::Euler(0, block->yaw, 0));
+      return std::ranges::any_of(std::initializer_list<Vector3>{{}, aside, -aside}, [&](const Vector3& beside) {
+        ShapeHit hit;
+        return Raycast(box, {from + beside + Vector3{0, KNEE, 0}, ahead}, way.Magnitude(), hit);
+      });
     });
   }
 

@@ -13,9 +13,8 @@ struct rcHeightfield;
 namespace engine {
 
 struct NavLink {
-  Vector3 from, to;  // the lower end last
-  // A step is walked like any other ground. The rest is a leap: up, as far as walkers jump, or only down.
-  bool isLeap = false, isOneWay = false;
+  Vector3 from, to;
+  bool isOneWay = false;  // down, where it is too high to jump up
 };
 
 // Among the columns of one tile: `solids` are all surfaces there, `open` those that can be walked on.

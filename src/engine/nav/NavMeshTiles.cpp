@@ -19,12 +19,14 @@ namespace {
 
 constexpr int TILE_CELLS = 80;  // on each side: 16 m, a few milliseconds to make anew
 constexpr int MAX_PARTS = 4;    // of a tile, on each side
+constexpr int MARGIN = 6;       // cells that it sees beyond its edge: half of a link
 constexpr int MAX_TILES_BITS = 14;
 constexpr int REFERENCE_BITS = 22;  // the library numbers tiles and their polygons with these
 constexpr int MAX_NODES = 8192;     // looked at in the search for one way
 constexpr int MAX_POLYGONS = 1024, MAX_CORNERS = 256;
-constexpr unsigned char LEAP_AREA = 1;
-constexpr float LEAP_COST = 10;  // a way around is taken when it is no longer than this many leaps
+// Links over edges, by their height. A way around is taken when it is no longer than this many links.
+constexpr unsigned char HOP_AREA = 1, LEAP_AREA = 2;
+constexpr float HIGHEST_HOP = 1, HOP_COST = 4, LEAP_COST = 10;
 
 Bounds BoundsOf(const Vector3& a, const Vector3& b, const Vector3& c) {
   Bounds bounds{a, {}};
@@ -81,7 +83,7 @@ NavMesh::Tiles::Tiles(const NavGeometry& geometry, const NavMeshSettings& given,
   tiles_.resize(static_cast<size_t>(columns_ * rows_));
 
   // Each tile sees a little beyond its edge.
-  const Vector3 margin = Vector3::One() * (settings.radius + 5 * settings.cellSize);
+  const Vector3 margin = Vector3::One() * (settings.radius + (MARGIN + 2) * settings.cellSize);
   const auto wider = [&](Bounds bounds) { return Bounds{bounds.center, bounds.size + margin * 2}; };
   for (size_t i = 0; i + 2 < geometry.surfaces.size(); i += 3) {
     const Vector3* corners = &geometry.surfaces[i];
@@ -103,6 +105,7 @@ NavMesh::Tiles::Tiles(const NavGeometry& geometry, const NavMeshSettings& given,
   params.tileWidth = params.tileHeight = tileSize_;
   params.maxTiles = 1 << tileBits;
   params.maxPolys = 1 << (REFERENCE_BITS - tileBits);
+  filter.setAreaCost(HOP_AREA, HOP_COST);
   filter.setAreaCost(LEAP_AREA, LEAP_COST);
   mesh = dtAllocNavMesh();
   if (dtStatusFailed(mesh->init(&params)) || dtStatusFailed(query.init(mesh, MAX_NODES))) {
@@ -134,7 +137,8 @@ void NavMesh::Tiles::Make(const std::vector<int>& tiles, std::span<const std::pa
 }
 
 void NavMesh::Tiles::MarkChanged(const NavBlock& block) {
-  ForTiles(BoundsOf(block, settings.radius + 5 * settings.cellSize), [](Tile& tile, int, int) { tile.changed = true; });
+  ForTiles(BoundsOf(block, settings.radius + (MARGIN + 2) * settings.cellSize),
+           [](Tile& tile, int, int) { tile.changed = true; });
   changed_ = true;
 }
 
@@ -202,7 +206,7 @@ struct TileGrid {
         climb(FloorToInt(settings.climb / layer)),
         height(CeilToInt(settings.height / layer)),
         radius(CeilToInt(settings.radius / cell)),
-        border(radius + 3),
+        border(radius + MARGIN),
         width(RoundToInt(tileSize / cell) + 2 * border) {
     const Vector3 corner = world.Min() + Vector3{static_cast<float>(x) * tileSize, 0, static_cast<float>(z) * tileSize};
     const float edge = static_cast<float>(border) * cell;
@@ -274,6 +278,16 @@ void MoveIntoTile(rcPolyMesh& part, int x, int z, int parts) {
   part.bmin[2] -= static_cast<float>(z) * side, part.bmax[2] += static_cast<float>(parts - 1 - z) * side;
 }
 
+bool HasArea(const rcPolyMesh& mesh, int polygon) {
+  const unsigned short* corners = mesh.polys + polygon * mesh.nvp * 2;
+  const auto corner = [&](int i) { return mesh.verts + corners[i] * 3; };
+  int area = 0;
+  for (int i = 2; i < mesh.nvp && corners[i] != RC_MESH_NULL_IDX; ++i)
+    area += (corner(i - 1)[0] - corner(0)[0]) * (corner(i)[2] - corner(0)[2]) -
+            (corner(i)[0] - corner(0)[0]) * (corner(i - 1)[2] - corner(0)[2]);
+  return area != 0;
+}
+
 // False where there is nothing to walk on.
 bool MakePolygons(rcContext& context, const TileGrid& grid, bool hasFloors, rcCompactHeightfield& open,
                   Polygons& found) {
@@ -288,7 +302,8 @@ bool MakePolygons(rcContext& context, const TileGrid& grid, bool hasFloors, rcCo
       found.flat->npolys == 0 ||
       !rcBuildPolyMeshDetail(&context, *found.flat, open, grid.cell * 6, grid.layer, *found.detail))
     return false;
-  for (int i = 0; i < found.flat->npolys; ++i) found.flat->flags[i] = 1;
+  // A ray never ends on the line between two tiles where a polygon without any area lies: nobody walks there.
+  for (int i = 0; i < found.flat->npolys; ++i) found.flat->flags[i] = HasArea(*found.flat, i);
   found.flat->bmin[1] -= grid.Lift();
   found.flat->bmax[1] -= grid.Lift();
   for (int i = 0; i < found.detail->nverts; ++i)
@@ -356,7 +371,7 @@ NavMesh::Tiles::Data NavMesh::Tiles::Pack(const rcPolyMesh& polygons, const rcPo
   std::vector<unsigned char> areas, directions;
   for (const NavLink& link : links) {
     ends.insert(ends.end(), {link.from, link.to});
-    areas.push_back(link.isLeap ? LEAP_AREA : RC_WALKABLE_AREA);
+    areas.push_back(std::abs(link.from.y - link.to.y) < HIGHEST_HOP ? HOP_AREA : LEAP_AREA);
     directions.push_back(link.isOneWay ? 0 : DT_OFFMESH_CON_BIDIR);
   }
   const std::vector<float> reach(links.size(), settings.radius);
@@ -461,7 +476,7 @@ std::vector<Vector3> NavMesh::Tiles::FindCorners(const Vector3& from, const Vect
   return corners;
 }
 
-bool NavMesh::Tiles::HasLeap(const Vector3& from, const Vector3& to) const {
+bool NavMesh::Tiles::HasLink(const Vector3& from, const Vector3& to) const {
   constexpr float SAME = 0.01f;  // metres
   int x, z;
   mesh->calcTileLoc(&from.x, &x, &z);
@@ -474,7 +489,7 @@ bool NavMesh::Tiles::HasLeap(const Vector3& from, const Vector3& to) const {
     const std::span links(part->offMeshCons, static_cast<size_t>(part->header->offMeshConCount));
     return std::ranges::any_of(links, [&](const dtOffMeshConnection& link) {
       const dtPoly& ends = part->polys[link.poly];
-      return ends.getArea() == LEAP_AREA && isAt(from, ends.verts[0]) && isAt(to, ends.verts[1]);
+      return isAt(from, ends.verts[0]) && isAt(to, ends.verts[1]);
     });
   });
 }

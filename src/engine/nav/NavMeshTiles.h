@@ -38,7 +38,7 @@ struct NavMesh::Tiles {
   std::vector<dtPolyRef> FindPolygons(const Place& from, const Place& to);
   std::vector<Vector3> FindCorners(const Vector3& from, const Vector3& to,
                                    const std::vector<dtPolyRef>& polygons) const;
-  bool HasLeap(const Vector3& from, const Vector3& to) const;  // between exactly these
+  bool HasLink(const Vector3& from, const Vector3& to) const;  // between exactly these
   // The nearest point to `to` that one gets to from there without going away from it.
   Place NearestAround(dtPolyRef from, const Vector3& to) const;
 

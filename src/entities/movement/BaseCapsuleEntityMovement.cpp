@@ -75,7 +75,7 @@ void BaseCapsuleEntityMovement::EntityUpdate() {
   const bool mayJump = isGrounded && pauseMovementCountDown_ <= 0 && CanJumpFromHere();
   if (LiftsOff(step, mayJump, !isGrounded && verticalVelocity_ < 0)) {
     airborneElapsed_ = airborneDelay;
-    if (!useRootMotionForJump) verticalVelocity_ = JumpSpeed(jumpHeight, gravity);
+    if (!useRootMotionForJump) verticalVelocity_ = JumpSpeed(LiftHeight(), gravity);
     if (LeavesGroundWithJump()) isGrounded = false;
   }
 
@@ -88,8 +88,24 @@ void BaseCapsuleEntityMovement::EntityUpdate() {
   velocity.y = vertical;
   if (isGrounded && !isUnderWater_) velocity += PlatformMotion(seconds) - Vector3{0, GroundPush(), 0};
   mover_->Move(velocity * seconds);
+  GetPast(step);
   LeapAfterOwner(step);
   EndStep(step, mover_->IsGrounded() || airborneElapsed_ < airborneDelay);
+}
+
+bool BaseCapsuleEntityMovement::IsStopped(const Step& step) const {
+  return mover_->IsGrounded() && Distance(transform->Position(), step.here) < step.speed * step.seconds / 4;
+}
+
+// When something stops it on its way: a sill, or a floor that is higher than a step, it jumps onto; and a corner so
+// near to a door post that it can't get there counts as reached.
+void BaseCapsuleEntityMovement::GetPast(const Step& step) {
+  constexpr float LOWEST = 0.2f, ABOVE = 0.3f, BESIDE = 0.35f, PATIENCE = 0.05f;  // metres, seconds
+  stopped_ = HasNavPaths() && IsStopped(step) ? stopped_ + step.seconds : 0;
+  if (stopped_ < PATIENCE) return;
+  const float rise = step.target.y - step.here.y;
+  if (rise > LOWEST) Hop(rise + ABOVE);
+  else if (step.targetDistance < BESIDE) SkipCorner();
 }
 
 // ---------------------------------------------------------------- in step with other programs
@@ -144,7 +160,7 @@ bool BaseCapsuleEntityMovement::IsLeftBehind(const Step& step, bool isGoing) con
 bool BaseCapsuleEntityMovement::IsHeldUp(const Step& step) const {
   const bool follows = IsServer() && IsServerAuthoritative() && OwnerConnection() != engine::NO_CONNECTION &&
                        !IsOwnerClient() && !HasNavPaths();
-  return follows && mover_->IsGrounded() && Distance(transform->Position(), step.here) < step.speed * step.seconds / 4;
+  return follows && IsStopped(step);
 }
 
 // Jumps over what stops it here when its owner has done so, a moment earlier or later. It gets no further than a jump

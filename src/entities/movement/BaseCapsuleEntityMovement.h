@@ -51,6 +51,8 @@ class BaseCapsuleEntityMovement : public Described<BaseCapsuleEntityMovement, Ba
   Vector3 VelocityOverGround(const Step& step, bool isAirborne);
   void Pause(float seconds, bool isGrounded, bool isAirborne);
   Vector3 PlatformMotion(float seconds);
+  bool IsStopped(const Step& step) const;
+  void GetPast(const Step& step);
   void HandleCollision(const engine::MoverCollision& touched);
 
   // ---- in step with other programs
@@ -62,8 +64,9 @@ class BaseCapsuleEntityMovement : public Described<BaseCapsuleEntityMovement, Ba
   bool IsHeldUp(const Step& step) const;
 
   float airborneElapsed_ = 0, verticalVelocity_ = 0, pauseMovementCountDown_ = 0;
-  float apart_ = 0;   // seconds that it has stood elsewhere than on the deciding program
-  float heldUp_ = 0;  // seconds that something has kept it from where its owner is
+  float stopped_ = 0;  // seconds that something has stopped it on its way
+  float apart_ = 0;    // seconds that it has stood elsewhere than on the deciding program
+  float heldUp_ = 0;   // seconds that something has kept it from where its owner is
   Vector3 velocityBeforeAirborne_;
   bool previouslyAirborne_ = false;
   enum ExtraMovementState previouslyExtraMovementState_ = ExtraMovementState::None;

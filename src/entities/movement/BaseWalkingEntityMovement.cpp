@@ -61,11 +61,6 @@ void BaseWalkingEntityMovement::SetMovePaths(const Vector3& position, bool useNa
       !mesh.FindPathTowards(transform->Position(), ground, corners))
     return;
   navPaths_.assign(corners.begin() + 1, corners.end());  // without where it stands
-  SetOff(corners.front());
-}
-void BaseWalkingEntityMovement::SetOff(const Vector3& corner) {
-  leaps_ =
-      HasNavPaths() && navPaths_.front().y > corner.y && engine::NavMesh::Current().IsLeap(corner, navPaths_.front());
 }
 void BaseWalkingEntityMovement::SetLookRotation(const Quaternion& rotation) {
   if (CanSteer() && !HasNavPaths()) yRotation_ = rotation.EulerAngles().y;
@@ -174,8 +169,6 @@ BaseWalkingEntityMovement::Step BaseWalkingEntityMovement::BeginStep(float secon
   return step;
 }
 
-static constexpr float MAX_STEP = 0.3f;  // metres; what is higher has to be jumped onto
-
 // Takes it along its way, or to where another program has it, or where the keys point.
 void BaseWalkingEntityMovement::ChooseDirection(Step& step) {
   const bool followsPath = HasNavPaths();
@@ -193,10 +186,8 @@ void BaseWalkingEntityMovement::ChooseDirection(Step& step) {
   const bool hasArrived = step.targetDistance < stoppingDistance;
   if (followsPath) {
     tempMovementState_ = tempMovementState_ | MovementState::Forward;
-    isJumping_ |= leaps_ && step.target.y - step.here.y > MAX_STEP;
     if (hasArrived) {
       navPaths_.erase(navPaths_.begin());
-      SetOff(step.target);
     } else if (facesItsWay_) {
       yRotation_ = Quaternion::LookRotation(step.direction).EulerAngles().y;
       StopTurning();
@@ -210,8 +201,7 @@ void BaseWalkingEntityMovement::ChooseDirection(Step& step) {
 }
 
 void BaseWalkingEntityMovement::BeginJump() {
-  const bool isOnItsWay = HasNavPaths() && leaps_;  // there the server leaps by itself
-  if (SendsInputs() && !isOnItsWay) SetInputJump(*this, currentInput_);
+  if (SendsInputs() && hopHeight_ == INFINITY) SetInputJump(*this, currentInput_);
   sendingJump_ = true;
   Entity()->PlayJumpAnimation();
   jumpWaits_ = 0;
@@ -222,6 +212,14 @@ void BaseWalkingEntityMovement::BeginJump() {
   if (applyJumpForceMode == ApplyJumpForceMode::ApplyAfterJumpDuration)
     if (const auto* model = engine::Cast<IJumppableModel>(Entity()->model.Get()))
       applyJumpForceCountDown_ = model->GetJumpAnimationDuration();
+}
+
+void BaseWalkingEntityMovement::Hop(float height) {
+  constexpr float MAX_WAIT = 0.1f;  // seconds
+  if (isJumping_ || applyingJumpForce_) return;
+  isJumping_ = true;
+  jumpWaits_ = MAX_WAIT;
+  hopHeight_ = height;
 }
 
 bool BaseWalkingEntityMovement::LiftsOff(const Step& step, bool mayJump, bool isLanding) {
@@ -257,6 +255,7 @@ void BaseWalkingEntityMovement::EndStep(const Step& step, bool countsAsGrounded)
   if (SendsInputs()) SetInputRotation(*this, currentInput_, transform->Rotation());
   if ((jumpWaits_ -= step.seconds) <= 0) {
     isJumping_ = acceptedJump_ = false;
+    if (!applyingJumpForce_) hopHeight_ = INFINITY;
     jumpsFrom_.reset();
   }
 

@@ -57,8 +57,12 @@ class BaseWalkingEntityMovement : public Described<BaseWalkingEntityMovement, Ba
   Step BeginStep(float seconds);                                  // finds out about water, too
   bool LiftsOff(const Step& step, bool mayJump, bool isLanding);  // now, with JumpSpeed
   static float JumpSpeed(float height, float gravity) { return std::sqrt(std::max(2 * height * gravity, 0.0f)); }
-  float WalkingSpeed(const Step& step);                   // along the ground
-  float SwimmingSpeed(Step& step);                        // upwards
+  void SkipCorner() { navPaths_.erase(navPaths_.begin()); }  // the next one of its way
+  // A jump that is part of its way, just as high as needed. The server makes its own.
+  void Hop(float height);
+  float LiftHeight() { return std::min(std::exchange(hopHeight_, jumpHeight), jumpHeight); }  // of this jump
+  float WalkingSpeed(const Step& step);                                                       // along the ground
+  float SwimmingSpeed(Step& step);                                                            // upwards
   void EndStep(const Step& step, bool countsAsGrounded);  // turns it and settles what is reported
 
   virtual bool IsGrounded() const = 0;
@@ -80,8 +84,7 @@ class BaseWalkingEntityMovement : public Described<BaseWalkingEntityMovement, Ba
   bool isUnderWater_ = false;
 
  private:
-  void SetOff(const Vector3& corner);  // from there to the next one
-  void SetOut();                       // to its destination, as soon as it may search for the way
+  void SetOut();  // to its destination, as soon as it may search for the way
   bool IsDetour(const Vector3& corner, const Vector3& next) const;
   void BeginJump();
   void ChooseDirection(Step& step);
@@ -90,7 +93,6 @@ class BaseWalkingEntityMovement : public Described<BaseWalkingEntityMovement, Ba
 
   // ---- where it goes: the first of these that there is
   std::vector<Vector3> navPaths_;                // points still to come of a way that it has found
-  bool leaps_ = false;                           // up to the next of them
   std::optional<Vector3> jumpsFrom_;             // its owner has jumped there, and so does it
   std::optional<Vector3> clientTargetPosition_;  // where another program has it, or wants it
   Vector3 toldStep_, toldDirection_;             // of its owner's keys; in the air it keeps to it when a word is late
@@ -108,6 +110,7 @@ class BaseWalkingEntityMovement : public Described<BaseWalkingEntityMovement, Ba
   bool isJumping_ = false, acceptedJump_ = false;  // wanted, seen elsewhere
   float jumpWaits_ = 0;             // so long it may wait for the ground; one that is wanted here doesn't wait
   bool applyingJumpForce_ = false;  // it has begun to jump, but not lifted off
+  float hopHeight_ = INFINITY;      // not set: as high as it can
   float applyJumpForceCountDown_ = 0;
 
   std::vector<Ref<engine::Collider>> waters_;  // it is in, the last one entered counts

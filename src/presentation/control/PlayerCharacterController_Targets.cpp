@@ -210,13 +210,14 @@ void PlayerCharacterController::DoActionOrMoveToEntity(BaseGameEntity& entity, f
   OnDoActionOnEntity();
 }
 
-// The goal, or the edge of the floor from which the way leaps down to it.
+// The goal, or the edge of the floor from which the way drops down to it.
 static Vector3 UpToAnEdge(const Vector3& from, const Vector3& goal) {
+  constexpr float HOP = 1;  // metres; as from a floor onto the stairs beside it
   engine::NavMesh& mesh = engine::NavMesh::Current();
   std::vector<Vector3> corners;
   if (IsFlatWorld() || !mesh.FindPathTowards(from, goal, corners)) return goal;
   const auto edge = std::ranges::adjacent_find(corners, [&](const Vector3& corner, const Vector3& next) {
-    return next.y < corner.y && mesh.IsLeap(corner, next);
+    return corner.y - next.y > HOP && mesh.IsLeap(corner, next);
   });
   return edge == corners.end() ? goal : *edge;
 }

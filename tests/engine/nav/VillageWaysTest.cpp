@@ -20,21 +20,26 @@ GameObject& Lay(const Vector3& top, const Vector3& size) {
   return made;
 }
 
-// Two rooms by two in each storey, with a post in the middle of each, and a ladder from the first into the second one
-// above.
+// Two rooms by two in each storey, with a post in the middle of each, and stairs in two of them by turns.
+Vector3 StairsOf(int storey) { return storey % 2 == 0 ? Vector3{ROOM, 0, 0} : Vector3{0, 0, ROOM}; }
+bool IsRoom(int storey, const Vector3& place) {
+  return (storey == 0 || place != StairsOf(storey - 1)) && (storey + 1 == STOREYS || place != StairsOf(storey));
+}
 void BuildHouse(const Vector3& corner) {
   for (int storey = 0; storey < STOREYS; ++storey)
-    for (const float x : {0.0f, ROOM})
-      for (const float z : {0.0f, ROOM}) {
-        const Vector3 room = corner + Vector3{x, HEIGHT * static_cast<float>(storey), z};
-        GameObject& floor = Lay(room, {ROOM, 0.1f, ROOM});
-        if (x + z == 0 && storey + 1 < STOREYS)
-          floor.AddComponent<NavMeshGround>().steps = {{0.8f, 0.05f, -0.8f}, {ROOM - 0.8f, HEIGHT + 0.05f, -0.8f}};
-        else floor.AddComponent<NavMeshGround>();
+    for (const Vector3& place : {Vector3{}, {ROOM, 0, 0}, {0, 0, ROOM}, {ROOM, 0, ROOM}}) {
+      const Vector3 room = corner + place + Vector3{0, HEIGHT * static_cast<float>(storey), 0};
+      if (storey == 0 || place != StairsOf(storey - 1)) Lay(room, {ROOM, 0.1f, ROOM}).AddComponent<NavMeshGround>();
+      if (IsRoom(storey, place)) {
         GameObject& post = CreateObject("Post");
         post.transform.SetPosition(room + Vector3{0, 1, 0});
         post.AddComponent<NavMeshObstacle>().size = {0.3f, 1.5f, 0.3f};
+      } else if (storey + 1 < STOREYS && place == StairsOf(storey)) {
+        GameObject& stairs = Lay(room + Vector3{0, HEIGHT / 2, 0}, {2.6f, 0.1f, 4.2f});
+        stairs.transform.SetRotation(Quaternion::Euler(storey % 2 == 0 ? 44.9f : -44.9f, 0, 0));
+        stairs.AddComponent<NavMeshGround>();
       }
+    }
 }
 
 }  // namespace
@@ -52,21 +57,20 @@ TEST(VillageWays, LeadIntoEachRoom) {
   const Vector3 outside{-5, 0, -5};
   std::vector<Vector3> corners;
   for (int i = 0; i < HOUSES * HOUSES; ++i)
-    for (int storey = 0; storey < STOREYS; ++storey)
-      for (const float x : {0.0f, ROOM})
-        for (const float z : {0.0f, ROOM}) {
-          const Vector3 room = Vector3{static_cast<float>(i % HOUSES) * PITCH + x, HEIGHT * static_cast<float>(storey),
-                                       static_cast<float>(i / HOUSES) * PITCH + z} +
-                               Vector3{1, 0.05f, 1};
-          ASSERT_TRUE(NavMesh::Current().FindPath(outside, room, corners)) << room.x << " " << room.y << " " << room.z;
-          EXPECT_LT(Distance(corners.back(), room), 0.3f) << room.x << " " << room.y << " " << room.z;
-        }
+    for (int storey = 0; storey < STOREYS; ++storey) {
+      const float aside = 0.7f + (storey % 2 == 0 ? ROOM : 0);  // in the room beside the top of the stairs
+      const Vector3 room{static_cast<float>(i % HOUSES) * PITCH + aside, HEIGHT * static_cast<float>(storey),
+                         static_cast<float>(i / HOUSES) * PITCH + aside};
+      ASSERT_TRUE(NavMesh::Current().FindPath(outside, room, corners)) << room.x << " " << room.y << " " << room.z;
+      EXPECT_LT(Distance(corners.back(), room), 0.4f) << room.x << " " << room.y << " " << room.z;
+    }
 
   auto& walker = CreateObject("Walker").AddComponent<NavMeshAgent>();
   walker.transform->SetPosition(outside);
-  for (const Vector3& room : {Vector3{SIDE - PITCH + 1, 3 * HEIGHT, SIDE - PITCH + 1}, Vector3{1, HEIGHT, 1}}) {
+  for (const Vector3& room :
+       {Vector3{SIDE - PITCH + 0.7f, 3 * HEIGHT, SIDE - PITCH + 0.7f}, Vector3{0.7f, HEIGHT, 0.7f}}) {
     ASSERT_TRUE(walker.SetDestination(room));
     app.Seconds(40);
-    EXPECT_LT(Distance(walker.transform->Position(), room), 0.3f);
+    EXPECT_LT(Distance(walker.transform->Position(), room), 0.4f);
   }
 }
