@@ -20,6 +20,7 @@ NavMesh& NavMesh::Current() { return App::Current().Shared<NavMesh>(); }
 
 void NavMesh::Build(const NavGeometry& geometry, const NavMeshSettings& settings) {
   build_ = nullptr;
+  TakeChanges();
   tiles_ = std::make_unique<Tiles>(geometry, settings, blocks_);
   if (!tiles_->mesh) tiles_.reset();
 }
@@ -29,32 +30,29 @@ void NavMesh::Clear() {
 }
 
 NavMesh::Tiles* NavMesh::Ready() {
-  for (const auto& [owner, box] : std::exchange(changedBlocks_, {})) {
-    const NavBlock block = box();
-    const auto known = std::ranges::find(blocks_, owner, &std::pair<const void*, NavBlock>::first);
-    if (known == blocks_.end()) blocks_.emplace_back(owner, block);
-    else if (known->second == block) continue;
-    else {
-      if (tiles_) tiles_->MarkChanged(known->second);
-      known->second = block;
-    }
-    if (tiles_) tiles_->MarkChanged(block);
-  }
+  TakeChanges();
   if (const auto build = std::exchange(build_, nullptr)) build();
-  if (tiles_) tiles_->Refresh(blocks_);
+  if (tiles_) tiles_->Refresh();
   return tiles_.get();
+}
+void NavMesh::TakeChanges() {
+  for (const auto& [owner, box] : std::exchange(changedBlocks_, {})) {
+    NavBlock block = box();
+    if (const auto known = blocks_.find(owner); known != blocks_.end() && known->second == block) continue;
+    RemoveBlock(owner);
+    const auto& added = *blocks_.emplace(owner, std::move(block)).first;
+    if (tiles_) tiles_->Add(added);
+  }
 }
 
 void NavMesh::SetBlock(const void* owner, std::function<NavBlock()> block) {
-  for (const auto& [known, box] : changedBlocks_)
-    if (known == owner) return;
-  changedBlocks_.emplace_back(owner, std::move(block));
+  changedBlocks_.try_emplace(owner, std::move(block));
 }
 void NavMesh::RemoveBlock(const void* owner) {
-  std::erase_if(changedBlocks_, [&](const auto& changed) { return changed.first == owner; });
-  const auto known = std::ranges::find(blocks_, owner, &std::pair<const void*, NavBlock>::first);
+  changedBlocks_.erase(owner);
+  const auto known = blocks_.find(owner);
   if (known == blocks_.end()) return;
-  if (tiles_) tiles_->MarkChanged(known->second);
+  if (tiles_) tiles_->Remove(*known);
   blocks_.erase(known);
 }
 

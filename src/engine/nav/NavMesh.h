@@ -12,6 +12,7 @@
 #include <functional>
 #include <memory>
 #include <span>
+#include <unordered_map>
 #include <vector>
 
 #include "engine/base/Math.h"
@@ -58,7 +59,7 @@ class NavMesh {
   void Clear();
 
   // Cuts a hole into the mesh or adds ground to it, or moves what the owner has changed before. `block` is asked where
-  // it lies in the next frame, or when the mesh is needed; it takes a few frames until a large one is there.
+  // it lies in the next frame, or when the mesh is needed. It takes a few frames until the mesh shows it.
   void SetBlock(const void* owner, std::function<NavBlock()> block);
   void RemoveBlock(const void* owner);
 
@@ -78,13 +79,15 @@ class NavMesh {
   friend class NavMeshAgent;
   friend class NavMeshAgents;
   struct Tiles;
-  Tiles* Ready();  // up to date; null when there is no mesh
+  using Blocks = std::unordered_map<const void*, NavBlock>;  // by owner
+  Tiles* Ready();                                            // up to date; null when there is no mesh
+  void TakeChanges();
   bool FindWay(const Vector3& from, const Vector3& to, bool mayEndBefore, std::vector<Vector3>& corners);
 
   std::unique_ptr<Tiles> tiles_;
   std::function<void()> build_;
-  std::vector<std::pair<const void*, NavBlock>> blocks_;
-  std::vector<std::pair<const void*, std::function<NavBlock()>>> changedBlocks_;
+  Blocks blocks_;
+  std::unordered_map<const void*, std::function<NavBlock()>> changedBlocks_;
 };
 
 }  // namespace engine

@@ -7,7 +7,6 @@
 
 #include <atomic>
 #include <bit>
-#include <numeric>
 #include <thread>
 
 #include "engine/base/Log.h"
@@ -49,6 +48,8 @@ using Held = std::unique_ptr<T, Freed<T, Free>>;
 
 }  // namespace
 
+float NavMesh::Tiles::Margin() const { return settings.radius + (MARGIN + 2) * settings.cellSize; }
+
 template <class Visit>
 void NavMesh::Tiles::ForTiles(const Bounds& bounds, const Visit& visit) {
   const Vector3 from = bounds.Min() - bounds_.Min(), to = bounds.Max() - bounds_.Min();
@@ -58,8 +59,7 @@ void NavMesh::Tiles::ForTiles(const Bounds& bounds, const Visit& visit) {
       visit(tiles_[static_cast<size_t>(z * columns_ + x)], x, z);
 }
 
-NavMesh::Tiles::Tiles(const NavGeometry& geometry, const NavMeshSettings& given,
-                      std::span<const std::pair<const void*, NavBlock>> blocks)
+NavMesh::Tiles::Tiles(const NavGeometry& geometry, const NavMeshSettings& given, const Blocks& blocks)
     : settings(given), solids_(geometry.solids) {
   bool first = true;
   const auto add = [&](const std::vector<Vector3>& corners) {
@@ -82,8 +82,7 @@ NavMesh::Tiles::Tiles(const NavGeometry& geometry, const NavMeshSettings& given,
   } while (static_cast<int64_t>(columns_) * rows_ > 3 << (MAX_TILES_BITS - 2));
   tiles_.resize(static_cast<size_t>(columns_ * rows_));
 
-  // Each tile sees a little beyond its edge.
-  const Vector3 margin = Vector3::One() * (settings.radius + (MARGIN + 2) * settings.cellSize);
+  const Vector3 margin = Vector3::One() * Margin();
   const auto wider = [&](Bounds bounds) { return Bounds{bounds.center, bounds.size + margin * 2}; };
   for (size_t i = 0; i + 2 < geometry.surfaces.size(); i += 3) {
     const Vector3* corners = &geometry.surfaces[i];
@@ -115,55 +114,93 @@ NavMesh::Tiles::Tiles(const NavGeometry& geometry, const NavMeshSettings& given,
     return;
   }
 
-  std::vector<int> all(tiles_.size());
-  std::iota(all.begin(), all.end(), 0);
-  Make(all, blocks);
+  for (const auto& block : blocks) Add(block);
+  stale_.clear();
+  std::vector<Job> all;
+  for (int i = 0; i < columns_ * rows_; ++i) all.push_back(JobFor(i));
+  Finish(Make(std::move(all)));
+}
+NavMesh::Tiles::~Tiles() {
+  if (making_.valid())
+    for (const Job& job : making_.get())
+      for (const Data& part : job.made) dtFree(part.bytes);
+  dtFreeNavMesh(mesh);
+}
+
+// ---------------------------------------------------------------- what changes
+
+// The tiles that a block lies in, and those close by, which see it: all have to be made anew.
+template <class Visit>
+void NavMesh::Tiles::ChangeAround(const NavBlock& block, const Visit& visit) {
+  ForTiles(BoundsOf(block, Margin()), [&](Tile& tile, int x, int z) {
+    visit(tile.blocks);
+    stale_.insert(z * columns_ + x);
+  });
+}
+void NavMesh::Tiles::Add(const Blocks::value_type& block) {
+  ChangeAround(block.second, [&](auto& blocks) { blocks.push_back(&block); });
+}
+void NavMesh::Tiles::Remove(const Blocks::value_type& block) {
+  ChangeAround(block.second, [&](auto& blocks) { std::erase(blocks, &block); });
+}
+
+// Other threads make the stale tiles, with a limit per second, so that players can't overload a server with doors. They
+// are in the mesh a fixed number of frames later, so that the same game gives the same ways.
+void NavMesh::Tiles::Refresh() {
+  constexpr size_t MAX_AT_ONCE = 4;
+  constexpr int32_t FRAMES = 3;  // a tenth of a second on a server; making a tile takes up to a fifth of that
+  const Time& time = App::Current().time;
+  if (making_.valid()) {
+    if (time.frameCount < readyIn_) return;
+    Finish(making_.get());
+    ++version;
+    vain_.clear();
+  }
+  std::vector<Job> jobs;
+  while (!stale_.empty() && jobs.size() < MAX_AT_ONCE && mayMake_.HasLeft(time.unscaledTime)) {
+    auto next = stale_.lower_bound(nextTurn_);
+    if (next == stale_.end()) next = stale_.begin();
+    mayMake_.Take(1);
+    jobs.push_back(JobFor(*next));
+    nextTurn_ = *next + 1;
+    stale_.erase(next);
+  }
+  if (jobs.empty()) return;
+  readyIn_ = time.frameCount + FRAMES;
+  making_ = std::async(std::launch::async, [this, jobs = std::move(jobs)]() mutable { return Make(std::move(jobs)); });
+}
+
+// Sorts its blocks by their places: the same ones give the same mesh, whichever was there first.
+NavMesh::Tiles::Job NavMesh::Tiles::JobFor(int tile) const {
+  std::vector<const Blocks::value_type*> blocks = tiles_[static_cast<size_t>(tile)].blocks;
+  std::ranges::sort(blocks, {}, [](const auto* each) {
+    const NavBlock& block = each->second;
+    return std::tuple(block.center.x, block.center.y, block.center.z, block.size.x, block.size.y, block.size.z,
+                      block.yaw);
+  });
+  Job job{tile, {}};
+  for (const auto* block : blocks) job.blocks.emplace_back(*block);
+  return job;
 }
 
 // Tiles don't know each other while they are made, so every processor makes some.
-void NavMesh::Tiles::Make(const std::vector<int>& tiles, std::span<const std::pair<const void*, NavBlock>> blocks) {
-  std::vector<std::vector<Data>> made(tiles.size());
+std::vector<NavMesh::Tiles::Job> NavMesh::Tiles::Make(std::vector<Job> jobs) const {
   std::atomic<size_t> next = 0;
   const auto work = [&] {
-    for (size_t i; (i = next++) < made.size();) made[i] = BuildTile(tiles[i] % columns_, tiles[i] / columns_, blocks);
+    for (size_t i; (i = next++) < jobs.size();)
+      jobs[i].made = BuildTile(jobs[i].tile % columns_, jobs[i].tile / columns_, jobs[i].blocks);
   };
   {
     std::vector<std::jthread> helpers;
-    const size_t count = std::min<size_t>(made.size(), std::max(1u, std::thread::hardware_concurrency()));
+    const size_t count = std::min<size_t>(jobs.size(), std::max(1u, std::thread::hardware_concurrency()));
     for (size_t i = 1; i < count; ++i) helpers.emplace_back(work);
     work();
   }
-  for (size_t i = 0; i < made.size(); ++i) SetTile(tiles[i] % columns_, tiles[i] / columns_, made[i]);
+  return jobs;
 }
 
-void NavMesh::Tiles::MarkChanged(const NavBlock& block) {
-  ForTiles(BoundsOf(block, settings.radius + (MARGIN + 2) * settings.cellSize),
-           [](Tile& tile, int, int) { tile.changed = true; });
-  changed_ = true;
-}
-
-// Rebuilds tiles whose obstacles have changed, with a limit per frame and per second, so that players can't overload a
-// server with doors. A door where four tiles meet takes two frames.
-void NavMesh::Tiles::Refresh(std::span<const std::pair<const void*, NavBlock>> blocks) {
-  constexpr size_t MAX_IN_A_FRAME = 2;
-  const Time& time = App::Current().time;
-  if (!changed_ || madeIn_ == time.frameCount || !mayMake_.HasLeft(time.unscaledTime)) return;
-  madeIn_ = time.frameCount;
-  changed_ = false;
-  std::vector<int> stale;
-  const auto count = static_cast<int>(tiles_.size()), first = nextTurn_;
-  for (int i = 0; i < count; ++i) {
-    const int tile = (first + i) % count;
-    if (!tiles_[static_cast<size_t>(tile)].changed) continue;
-    if (changed_ = stale.size() == MAX_IN_A_FRAME || !mayMake_.HasLeft(time.unscaledTime); changed_) break;
-    mayMake_.Take(1);
-    tiles_[static_cast<size_t>(tile)].changed = false;
-    stale.push_back(tile);
-    nextTurn_ = tile + 1;
-  }
-  Make(stale, blocks);
-  ++version;
-  vain_.clear();
+void NavMesh::Tiles::Finish(const std::vector<Job>& jobs) {
+  for (const Job& job : jobs) SetTile(job.tile % columns_, job.tile / columns_, job.made);
 }
 
 void NavMesh::Tiles::SetTile(int x, int z, const std::vector<Data>& parts) {

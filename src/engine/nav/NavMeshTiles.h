@@ -1,12 +1,15 @@
 // The mesh itself, as the libraries know it. Only the files of this folder see it.
 //
-// It is made of square tiles, so that a door that shuts changes a small part of it alone.
+// It is made of square tiles, so that a door that shuts changes a small part of it alone. Other threads make the
+// changed tiles, while the game goes on.
 #pragma once
 
 #include <recastnavigation/DetourNavMesh.h>
 #include <recastnavigation/DetourNavMeshQuery.h>
 
+#include <future>
 #include <map>
+#include <set>
 
 #include "engine/nav/NavMesh.h"
 #include "engine/nav/NavMeshLinks.h"
@@ -20,13 +23,13 @@ namespace engine {
 inline Vector3 ToVector(const float* v) { return {v[0], v[1], v[2]}; }
 
 struct NavMesh::Tiles {
-  Tiles(const NavGeometry& geometry, const NavMeshSettings& settings,
-        std::span<const std::pair<const void*, NavBlock>> blocks);
-  ~Tiles() { dtFreeNavMesh(mesh); }
+  Tiles(const NavGeometry& geometry, const NavMeshSettings& settings, const Blocks& blocks);
+  ~Tiles();
   Tiles(const Tiles&) = delete;
 
-  void MarkChanged(const NavBlock& block);
-  void Refresh(std::span<const std::pair<const void*, NavBlock>> blocks);
+  void Add(const Blocks::value_type& block);  // stays where it is until it is removed
+  void Remove(const Blocks::value_type& block);
+  void Refresh();
 
   // ---- questions. A place is a point with the polygon it lies in; polygon 0 is none.
   struct Place {
@@ -53,32 +56,44 @@ struct NavMesh::Tiles {
   struct Tile {
     std::vector<Vector3> surfaces;
     std::vector<uint32_t> solids;
-    bool changed = false;
+    std::vector<const Blocks::value_type*> blocks;  // in it or beside it
   };
   struct Data {
     dtMeshHeader& Header() const { return *reinterpret_cast<dtMeshHeader*>(bytes); }
     unsigned char* bytes = nullptr;
     int size = 0;
   };
+  // A tile to be made, with a copy of its blocks, which may change meanwhile.
+  struct Job {
+    int tile;
+    std::vector<std::pair<const void*, NavBlock>> blocks;
+    std::vector<Data> made{};
+  };
+  float Margin() const;  // seen beyond a tile's edge
   template <class Visit>
   void ForTiles(const Bounds& bounds, const Visit& visit);
+  template <class Visit>
+  void ChangeAround(const NavBlock& block, const Visit& visit);
   // A tile has one part, or more where one would have more polygons than the library can number.
   std::vector<Data> BuildTile(int x, int z, std::span<const std::pair<const void*, NavBlock>> blocks,
                               int parts = 1) const;
   Data Pack(const rcPolyMesh& polygons, const rcPolyMeshDetail& detail, const std::vector<NavLink>& links, int x,
             int z) const;
   void SetTile(int x, int z, const std::vector<Data>& parts);
-  void Make(const std::vector<int>& tiles, std::span<const std::pair<const void*, NavBlock>> blocks);
+  Job JobFor(int tile) const;
+  std::vector<Job> Make(std::vector<Job> jobs) const;
+  void Finish(const std::vector<Job>& jobs);
 
   Bounds bounds_;
   float tileSize_ = 0;
   int columns_ = 0, rows_ = 0;
   std::vector<Tile> tiles_;
   std::vector<std::vector<Vector3>> solids_;
-  bool changed_ = false;
-  ThroughputLimiter mayMake_{8, 20};  // anew
+  std::set<int> stale_;
   int nextTurn_ = 0;
-  int32_t madeIn_ = -1;  // this frame
+  ThroughputLimiter mayMake_{8, 200};  // anew; a large village at once
+  std::future<std::vector<Job>> making_;
+  int32_t readyIn_ = 0;  // the frame in which these are put in
   // What was found between two polygons where no way leads. Such a search looks at all the ground there is, and a
   // monster asks again ten times a second.
   std::map<std::pair<dtPolyRef, dtPolyRef>, std::vector<dtPolyRef>> vain_;

@@ -14,6 +14,7 @@ namespace {
 struct Yard : TestApp {
   NavMesh& mesh = NavMesh::Current();
   Yard() : TestApp({}, {.assets = KALVORA_SOURCE_DIR "/tests/assets"}) { EXPECT_TRUE(scenes.LoadNow("Yard")); }
+  void MakeTiles() { Frames(8); }  // those that have changed
   void SetDoor(bool shut) { scenes.FindByName("Door")->GetComponent<NavMeshObstacle>()->SetEnabled(shut); }
   float Length(const Vector3& from, const Vector3& to) {  // the length of the way; -1: there is none
     std::vector<Vector3> corners;
@@ -56,13 +57,13 @@ TEST(NavMesh, LeadsAroundWhatIsInTheWay) {
 
   EXPECT_GT(yard.Length(SOUTH, NORTH), 11);  // around the end of the wall
   yard.SetDoor(false);
+  yard.MakeTiles();
   EXPECT_NEAR(yard.Length(SOUTH, NORTH), 6, 0.1);
-  yard.Frame();
   yard.SetDoor(true);
+  yard.MakeTiles();
   EXPECT_GT(yard.Length(SOUTH, NORTH), 11);
-  yard.Frame();
   yard.scenes.FindByName("Door")->transform.SetPosition({-20, 1.5, -15});  // moved away
-  yard.Frames(2);
+  yard.MakeTiles();
   EXPECT_NEAR(yard.Length(SOUTH, NORTH), 6, 0.1);
 
   // A wall where four tiles meet.
@@ -71,10 +72,10 @@ TEST(NavMesh, LeadsAroundWhatIsInTheWay) {
   wall.transform.SetPosition({-14, 1, -14});
   auto& obstacle = wall.AddComponent<NavMeshObstacle>();
   obstacle.size = {6, 2, 0.4f};
-  yard.Frames(3);
+  yard.MakeTiles();
   EXPECT_GT(yard.Length(before, behind), 7);
   obstacle.SetEnabled(false);
-  yard.Frames(3);
+  yard.MakeTiles();
   EXPECT_NEAR(yard.Length(before, behind), 6, 0.1);
 
   corners = {{1, 2, 3}};
@@ -129,7 +130,7 @@ TEST(NavMesh, HasPatienceWithDoors) {
     EXPECT_GT(yard.Length(SOUTH, NORTH), 11) << frame;
     yard.Frame();
   }
-  yard.Frames(4);
+  yard.MakeTiles();
   EXPECT_NEAR(yard.Length(SOUTH, NORTH), 6, 0.1);
 
   door.SetPosition(shut);
@@ -194,7 +195,7 @@ TEST(NavMeshAgent, LooksForAnotherWayWhenADoorShuts) {
   EXPECT_NEAR(walker.agent.RemainingDistance(), 6, 0.1);
   yard.Frames(10);
   yard.SetDoor(true);
-  yard.Frame();
+  yard.MakeTiles();
   EXPECT_GT(walker.agent.RemainingDistance(), 10);
   for (int i = 0; i < 400; ++i) {
     yard.Frame();

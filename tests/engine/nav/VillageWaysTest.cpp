@@ -44,7 +44,7 @@ void BuildHouse(const Vector3& corner) {
 
 }  // namespace
 
-TEST(VillageWays, LeadIntoEachRoom) {
+TEST(VillageWays, LeadIntoEachRoomWhileItStands) {
   TestApp app;
   constexpr float SIDE = HOUSES * PITCH;
   Lay({SIDE / 2, 0, SIDE / 2}, {SIDE + 20, 1, SIDE + 20});
@@ -73,4 +73,8 @@ TEST(VillageWays, LeadIntoEachRoom) {
     app.Seconds(40);
     EXPECT_LT(Distance(walker.transform->Position(), room), 0.4f);
   }
+  for (const auto* part : app.scenes.FindAll<NavMeshObstacle>()) Destroy(*part->gameObject);
+  app.Seconds(2);
+  ASSERT_TRUE(NavMesh::Current().FindPath({-5, 0, 4.5f}, {SIDE, 0, 4.5f}, corners));
+  EXPECT_EQ(corners.size(), 2) << "all houses have fallen in one moment";
 }
