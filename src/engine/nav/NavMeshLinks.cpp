@@ -130,7 +130,6 @@ std::vector<NavLink> FindNavLinks(const rcHeightfield& solids, const rcCompactHe
       // An edge between two triangles lies in the middle of the ground; the mesh leads over it.
       const Vector3 along = (b - a).Normalized(),
                     outwards = -ProjectOnPlane(inside - a, along).Horizontal().Normalized();
-      if (std::abs(along.y) > 0.1f) continue;
       if (const auto link = search.Find(a, b, outwards)) found.push_back(*link);
     }
   return found;
