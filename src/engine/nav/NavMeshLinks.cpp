@@ -27,7 +27,7 @@ class EdgeSearch {
       if (!there) continue;
       const float drop = here->y - there->y;
       isOpen |= drop <= settings_.climb && (*here - *there).Horizontal().Magnitude() < 1.5f * cell;
-      if (drop <= settings_.drop && (!best || drop < best->from.y - best->to.y) && !IsBarred(*here, *there))
+      if (drop <= settings_.drop && (!best || drop < best->from.y - best->to.y) && !IsBarred(*here, *there, edge.y))
         best = {*here, *there, drop > settings_.jump};
     }
     if (best && isOpen && best->from.y - best->to.y <= settings_.climb) return std::nullopt;
@@ -96,16 +96,17 @@ class EdgeSearch {
   }
 
   // By a wall, or what else isn't among the solids; also where it would only be grazed.
-  bool IsBarred(const Vector3& from, const Vector3& to) const {
+  bool IsBarred(const Vector3& from, const Vector3& to, float edge) const {
     constexpr float KNEE = 0.5f;  // metres
+    const float height = std::max(from.y, edge) + KNEE;
     const Vector3 way = (to - from).Horizontal(), ahead = way.Normalized();
-    const Vector3 aside = Cross(ahead, Vector3::Up()) * (settings_.radius * 0.75f);
+    const Vector3 aside = Cross(ahead, Vector3::Up()) * settings_.radius;
     return std::ranges::any_of(blocks_, [&](const NavBlock* block) {
       if (!block->ground.empty()) return false;
       const Shape box = Shape::Box(block->center, block->size * 0.5f, Quaternion::Euler(0, block->yaw, 0));
       return std::ranges::any_of(std::initializer_list<Vector3>{{}, aside, -aside}, [&](const Vector3& beside) {
         ShapeHit hit;
-        return Raycast(box, {from + beside + Vector3{0, KNEE, 0}, ahead}, way.Magnitude(), hit);
+        return Raycast(box, {Vector3{from.x, height, from.z} + beside, ahead}, way.Magnitude(), hit);
       });
     });
   }
