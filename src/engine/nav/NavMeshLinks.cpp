@@ -95,19 +95,16 @@ class EdgeSearch {
     return std::nullopt;
   }
 
-  // By a wall, or what else isn't among the solids; also where it would only be grazed.
+  // By a wall, or what else isn't among the solids; also where it would be grazed.
   bool IsBarred(const Vector3& from, const Vector3& to, float edge) const {
-    constexpr float KNEE = 0.5f;  // metres
-    const float height = std::max(from.y, edge) + KNEE;
-    const Vector3 way = (to - from).Horizontal(), ahead = way.Normalized();
-    const Vector3 aside = Cross(ahead, Vector3::Up()) * settings_.radius;
+    constexpr float KNEE = 0.5f, BODY = 0.35f;  // metres; half a body's width
+    const Vector3 way = (to - from).Horizontal();
+    const Ray ray{{from.x, std::max(from.y, edge) + KNEE, from.z}, way.Normalized()};
     return std::ranges::any_of(blocks_, [&](const NavBlock* block) {
-      if (!block->ground.empty()) return false;
-      const Shape box = Shape::Box(block->center, block->size * 0.5f, Quaternion::Euler(0, block->yaw, 0));
-      return std::ranges::any_of(std::initializer_list<Vector3>{{}, aside, -aside}, [&](const Vector3& beside) {
-        ShapeHit hit;
-        return Raycast(box, {Vector3{from.x, height, from.z} + beside, ahead}, way.Magnitude(), hit);
-      });
+      const Vector3 half = block->size * 0.5f + Vector3{BODY, 0, BODY};
+      ShapeHit hit;
+      return block->ground.empty() &&
+             Raycast(Shape::Box(block->center, half, Quaternion::Euler(0, block->yaw, 0)), ray, way.Magnitude(), hit);
     });
   }
 
