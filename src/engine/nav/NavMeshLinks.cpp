@@ -98,13 +98,15 @@ class EdgeSearch {
   // By a wall, or what else isn't among the solids; also where it would be grazed.
   bool IsBarred(const Vector3& from, const Vector3& to, float edge) const {
     constexpr float KNEE = 0.5f, BODY = 0.35f;  // metres; half a body's width
-    const Vector3 way = (to - from).Horizontal();
-    const Ray ray{{from.x, std::max(from.y, edge) + KNEE, from.z}, way.Normalized()};
+    const float height = std::max(from.y, edge) + KNEE;
+    const Vector3 start{from.x, height, from.z}, end{to.x, height, to.z}, ahead = (end - start).Normalized();
     return std::ranges::any_of(blocks_, [&](const NavBlock* block) {
+      if (!block->ground.empty()) return false;
       const Vector3 half = block->size * 0.5f + Vector3{BODY, 0, BODY};
-      ShapeHit hit;
-      return block->ground.empty() &&
-             Raycast(Shape::Box(block->center, half, Quaternion::Euler(0, block->yaw, 0)), ray, way.Magnitude(), hit);
+      const Shape box = Shape::Box(block->center, half, Quaternion::Euler(0, block->yaw, 0));
+      ShapeHit hit;  // a ray doesn't meet what it begins in
+      return Raycast(box, {start, ahead}, Distance(start, end), hit) ||
+             Raycast(box, {end, -ahead}, Distance(start, end), hit);
     });
   }
 
