@@ -86,6 +86,10 @@ bool NavMesh::FindWay(const Vector3& from, const Vector3& to, bool mayEndBefore,
     polygons = tiles->FindPolygons(start, end);
   }
   corners = tiles->FindCorners(start.point, end.point, polygons);
+  // A walker who has begun to leap goes on, wherever the way began that was known before.
+  if (corners.size() > 2 && Distance(from, corners[2]) < Distance(corners[1], corners[2]) &&
+      IsLeap(corners[1], corners[2]))
+    corners.erase(corners.begin() + 1);
   return true;
 }
 

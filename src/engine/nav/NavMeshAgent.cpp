@@ -188,7 +188,7 @@ struct WayAhead {
   }
 };
 
-// Goes exactly along the corners, however long the frame.
+// Goes exactly along the corners, however long the frame; as far as to a leap, which begins right there.
 void Follow(const WayAhead& way, float distance, dtPathCorridor& corridor, dtNavMeshQuery& query,
             const dtQueryFilter& filter) {
   Vector3 last = ToVector(corridor.getPos());
@@ -197,6 +197,7 @@ void Follow(const WayAhead& way, float distance, dtPathCorridor& corridor, dtNav
     const float toCorner = Distance(last, corner);
     const Vector3 next = toCorner <= distance ? corner : Lerp(last, corner, distance / toCorner);
     corridor.movePosition(&next.x, &query, &filter);
+    if (way.flags[i] & DT_STRAIGHTPATH_OFFMESH_CONNECTION) return;
     distance -= toCorner;
     last = corner;
   }

@@ -122,16 +122,18 @@ std::vector<NavLink> FindNavLinks(const rcHeightfield& solids, const rcCompactHe
                                   const NavMeshSettings& settings, std::span<const NavBlock* const> blocks) {
   const EdgeSearch search(solids, open, settings, blocks);
   std::vector<NavLink> found;
-  for (const NavBlock* block : blocks)
-    for (size_t i = 0; i < block->ground.size(); ++i) {
-      const size_t first = i - i % 3;
-      const Vector3 &a = block->ground[i], &b = block->ground[first + (i + 1) % 3],
-                    &inside = block->ground[first + (i + 2) % 3];
-      // An edge between two triangles lies in the middle of the ground; the mesh leads over it.
-      const Vector3 along = (b - a).Normalized(),
-                    outwards = -ProjectOnPlane(inside - a, along).Horizontal().Normalized();
+  for (const NavBlock* block : blocks) {
+    const std::vector<Vector3>& corners = block->ground;
+    const auto next = [](size_t i) { return i - i % 3 + (i + 1) % 3; };  // of the same triangle
+    for (size_t i = 0; i < corners.size(); ++i) {
+      const Vector3 &a = corners[i], &b = corners[next(i)], &inside = corners[next(next(i))];
+      bool isBetweenTwo = false;  // triangles
+      for (size_t k = 0; k < corners.size(); ++k) isBetweenTwo |= corners[k] == b && corners[next(k)] == a;
+      if (isBetweenTwo) continue;
+      const Vector3 outwards = -ProjectOnPlane(inside - a, (b - a).Normalized()).Horizontal().Normalized();
       if (const auto link = search.Find(a, b, outwards)) found.push_back(*link);
     }
+  }
   return found;
 }
 

@@ -1,6 +1,8 @@
 #include "entities/movement/BaseCapsuleEntityMovement.h"
 
+#include "core/GameInstance.h"
 #include "engine/object/App.h"
+#include "engine/physics/Physics.h"
 #include "engine/physics/RigidBody.h"
 
 namespace Kalvora {
@@ -97,14 +99,25 @@ bool BaseCapsuleEntityMovement::IsStopped(const Step& step) const {
   return mover_->IsGrounded() && Distance(transform->Position(), step.here) < step.speed * step.seconds / 4;
 }
 
-// When something stops it on its way: a sill, or a floor that is higher than a step, it jumps onto; and a corner so
-// near to a door post that it can't get there counts as reached.
+// How high what stands right before it is, if it can jump onto that: a sill, a floor that is higher than a step.
+float BaseCapsuleEntityMovement::StepAhead(const Step& step) const {
+  constexpr float ARM = 0.6f, LOWEST = 0.2f, HIGHEST = 1.5f;  // metres
+  const Vector3 foot = transform->Position() + step.direction.Horizontal().Normalized() * ARM;
+  const engine::QueryFilter ground{{GameInstance::Singleton()->GetGameEntityGroundDetectionLayerMask()},
+                                   engine::QueryTriggers::Ignore};
+  engine::PhysicsHit hit;
+  const bool isStep =
+      engine::Physics3D().Raycast(foot + Vector3{0, HIGHEST, 0}, Vector3::Down(), HIGHEST - LOWEST, hit, ground);
+  return isStep ? hit.point.y - foot.y : 0;
+}
+
+// When something stops it on its way: a corner so near to a door post that it can't get there counts as reached, and
+// onto a step it jumps.
 void BaseCapsuleEntityMovement::GetPast(const Step& step) {
-  constexpr float LOWEST = 0.2f, ABOVE = 0.3f, BESIDE = 0.35f, PATIENCE = 0.05f;  // metres, seconds
+  constexpr float BESIDE = 0.35f, ABOVE = 0.3f, PATIENCE = 0.05f;  // metres, seconds
   stopped_ = HasNavPaths() && IsStopped(step) ? stopped_ + step.seconds : 0;
   if (stopped_ < PATIENCE) return;
-  const float rise = step.target.y - step.here.y;
-  if (rise > LOWEST) Hop(rise + ABOVE);
+  if (const float height = StepAhead(step); height > 0) Hop(height + ABOVE);
   else if (step.targetDistance < BESIDE) SkipCorner();
 }
 

@@ -52,6 +52,7 @@ class BaseCapsuleEntityMovement : public Described<BaseCapsuleEntityMovement, Ba
   void Pause(float seconds, bool isGrounded, bool isAirborne);
   Vector3 PlatformMotion(float seconds);
   bool IsStopped(const Step& step) const;
+  float StepAhead(const Step& step) const;
   void GetPast(const Step& step);
   void HandleCollision(const engine::MoverCollision& touched);
 
