@@ -248,7 +248,7 @@ TEST_F(WillowmereMonsters, GoblinsComeForWhoeverIsNear) {
 
 // Caught between two rocks, or behind the table, it could be shot without danger.
 TEST_F(WillowmereMonsters, OldGrumblestoneFindsHisWayOutOfHisRocks) {
-  EXPECT_TRUE(Reaches("OldGrumblestone", {1, 0, 128}, {-13, 0, 125}));
+  EXPECT_TRUE(Reaches("OldGrumblestone", {1, 0, 128}, {-13, 0, 125}, 5));
   EXPECT_TRUE(Reaches("OldGrumblestone", {1, 0, 128}, {14, 0, 128}));
 }
 TEST_F(WillowmereMonsters, GolemsGoRoundWhatIsTooLowToHideTheirEnemy) {

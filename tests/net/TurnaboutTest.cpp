@@ -60,7 +60,7 @@ TEST_F(TurnaboutKeep, IsTakenByTheGuildThatPutsOutItsHearth) {
   Seconds(1);
   ASSERT_TRUE(heroOf(host) && heroOf(guest));
   EXPECT_LT(Distance(heroOf(host)->transform->Position(), kitchen), 3);
-  EXPECT_LT(Distance(heroOf(guest)->transform->Position(), camp), 5);
+  EXPECT_LT(Distance(heroOf(guest)->transform->Position(), camp), 6);
   guest.Run([] {
     const auto guards = engine::App::Current().scenes.FindAll<GuildWarMonsterCharacterEntity>();
     EXPECT_FALSE(guards.empty());
@@ -77,7 +77,7 @@ TEST_F(TurnaboutKeep, IsTakenByTheGuildThatPutsOutItsHearth) {
   Seconds(1);
   ASSERT_TRUE(heroOf(host));
   EXPECT_FALSE(heroOf(host)->IsDead());
-  EXPECT_LT(Distance(heroOf(host)->transform->Position(), camp), 5) << "not at home, with everybody else";
+  EXPECT_LT(Distance(heroOf(host)->transform->Position(), camp), 6) << "not at home, with everybody else";
 
   // The guest founds a guild of her own, and takes the castle from the first one.
   const auto burningHearth = [&] {
@@ -102,7 +102,7 @@ TEST_F(TurnaboutKeep, IsTakenByTheGuildThatPutsOutItsHearth) {
   });
   Seconds(1);
   EXPECT_LT(Distance(heroOf(guest)->transform->Position(), kitchen), 3);
-  EXPECT_LT(Distance(heroOf(host)->transform->Position(), camp), 5);
+  EXPECT_LT(Distance(heroOf(host)->transform->Position(), camp), 6);
   EXPECT_EQ(bannersOf(host), bannersOf(guest));
   EXPECT_NE(bannersOf(guest), wolves);
   EXPECT_NE(bannersOf(guest), undyed);

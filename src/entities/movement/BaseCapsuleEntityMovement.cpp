@@ -114,11 +114,11 @@ float BaseCapsuleEntityMovement::StepAhead(const Step& step) const {
 // When something stops it on its way: a corner so near to a door post that it can't get there counts as reached, and
 // onto a step it jumps.
 void BaseCapsuleEntityMovement::GetPast(const Step& step) {
-  constexpr float BESIDE = 0.35f, ABOVE = 0.3f, PATIENCE = 0.05f;  // metres, seconds
+  constexpr float ABOVE = 0.3f, PATIENCE = 0.05f;  // metres, seconds
   stopped_ = HasNavPaths() && IsStopped(step) ? stopped_ + step.seconds : 0;
   if (stopped_ < PATIENCE) return;
   if (const float height = StepAhead(step); height > 0) Hop(height + ABOVE);
-  else if (step.targetDistance < BESIDE) SkipCorner();
+  else if (step.targetDistance < capsule_->WorldBounds().Extents().x) SkipCorner();
 }
 
 // ---------------------------------------------------------------- in step with other programs
