@@ -100,13 +100,16 @@ class EdgeSearch {
     constexpr float KNEE = 0.5f, BODY = 0.35f;  // metres; half a body's width
     const float height = std::max(from.y, edge) + KNEE;
     const Vector3 start{from.x, height, from.z}, end{to.x, height, to.z}, ahead = (end - start).Normalized();
-    return std::ranges::any_of(blocks_, [&](const NavBlock* block) {
-      if (!block->ground.empty()) return false;
-      const Vector3 half = block->size * 0.5f + Vector3{BODY, 0, BODY};
-      const Shape box = Shape::Box(block->center, half, Quaternion::Euler(0, block->yaw, 0));
-      ShapeHit hit;  // a ray doesn't meet what it begins in
+    const auto meets = [&](const NavBlock& block,
+                           float margin) {  // from both ends: a ray doesn't meet what it begins in
+      const Vector3 half = block.size * 0.5f + Vector3{margin, 0, margin};
+      const Shape box = Shape::Box(block.center, half, Quaternion::Euler(0, block.yaw, 0));
+      ShapeHit hit;
       return Raycast(box, {start, ahead}, Distance(start, end), hit) ||
              Raycast(box, {end, -ahead}, Distance(start, end), hit);
+    };
+    return std::ranges::any_of(blocks_, [&](const NavBlock* block) {
+      return block->ground.empty() && (meets(*block, 0) || meets(*block, BODY));
     });
   }
 
