@@ -241,6 +241,9 @@ class BaseCharacterEntity : public Described<BaseCharacterEntity, DamageableEnti
   // ---- taking and leaving things, asked for by its owner: BaseCharacterEntity_Items.cpp
   // Does what needs free hands: at once, or when the attack is over. The next attack waits. False: it is dead.
   bool DoWhenFree(std::function<void()> ask);
+  // Server: whether it can act now, for a request of its client. An attack ends there a little earlier than here, so
+  // the last moment of one is cut short. A player whose hands are busy for longer is told.
+  bool TryFreeHands();
   bool CallServerPickupItem(uint32_t objectId);
   // An amount below 0: all of it.
   bool CallServerPickupItemFromContainer(uint32_t objectId, int32_t itemsContainerIndex, int16_t amount);

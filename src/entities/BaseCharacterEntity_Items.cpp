@@ -85,11 +85,10 @@ static OnIncreaseItem Notice(const BaseCharacterEntity& character) {
       messages->NotifyRewardItem(connection, dataId, amount);
   };
 }
-// An attack ends here a little later than at its client, which may send a pick-up right after it.
-static bool HasFreeHands(const BaseCharacterEntity& character) {
-  auto* action = character.CanDoActions() ? nullptr : character.gameObject->GetComponent<CharacterAction>();
-  if (action) action->TryFreeHands();
-  return character.CanDoActions();
+bool BaseCharacterEntity::TryFreeHands() {
+  auto* action = CanDoActions() ? nullptr : gameObject->GetComponent<CharacterAction>();
+  if (action && !action->TryFreeHands()) Refuse(*this, UITextKeys::UI_ERROR_NOT_ALLOWED);
+  return CanDoActions();
 }
 // What lies there, if it is near enough and not kept for others.
 template <class Loot>
@@ -105,7 +104,7 @@ static Loot* FindLoot(BaseCharacterEntity& character, uint32_t objectId) {
 static constexpr int MAX_HANDFULS = 50;  // at once: the bag is looked through for each
 
 void BaseCharacterEntity::ServerPickupItem(uint32_t objectId) {
-  auto* drop = HasFreeHands(*this) ? FindLoot<ItemDropEntity>(*this, objectId) : nullptr;
+  auto* drop = TryFreeHands() ? FindLoot<ItemDropEntity>(*this, objectId) : nullptr;
   if (!drop) return;
   if (IncreasingItemsWillOverwhelming(*this, drop->DropItems()))
     return Refuse(*this, UITextKeys::UI_ERROR_WILL_OVERWHELMING);
@@ -117,7 +116,7 @@ void BaseCharacterEntity::ServerPickupItem(uint32_t objectId) {
 
 void BaseCharacterEntity::ServerPickupItemFromContainer(uint32_t objectId, int32_t itemsContainerIndex,
                                                         int16_t amount) {
-  auto* container = HasFreeHands(*this) ? FindLoot<ItemsContainerEntity>(*this, objectId) : nullptr;
+  auto* container = TryFreeHands() ? FindLoot<ItemsContainerEntity>(*this, objectId) : nullptr;
   if (!container || !container->items.HasIndex(itemsContainerIndex)) return;
   const CharacterItemPtr taken = container->items[itemsContainerIndex]->Clone();
   if (amount < 0) amount = taken->amount;
@@ -133,7 +132,7 @@ void BaseCharacterEntity::ServerPickupItemFromContainer(uint32_t objectId, int32
 }
 
 void BaseCharacterEntity::ServerPickupAllItemsFromContainer(uint32_t objectId) {
-  auto* container = HasFreeHands(*this) ? FindLoot<ItemsContainerEntity>(*this, objectId) : nullptr;
+  auto* container = TryFreeHands() ? FindLoot<ItemsContainerEntity>(*this, objectId) : nullptr;
   if (!container) return;
   for (int handfuls = MAX_HANDFULS; handfuls > 0 && !container->items.Empty(); --handfuls) {
     const CharacterItemPtr taken = container->items[0];
@@ -150,7 +149,7 @@ void BaseCharacterEntity::ServerPickupAllItemsFromContainer(uint32_t objectId) {
 }
 
 void BaseCharacterEntity::ServerPickupNearbyItems() {
-  if (!HasFreeHands(*this) || !TryAcquire(*this, Limit::Act)) return;
+  if (!TryFreeHands() || !TryAcquire(*this, Limit::Act)) return;
   const GameInstance& game = *GameInstance::Singleton();
   int handfuls = MAX_HANDFULS;
   bool isToldWhyNot = false;  // once, however much lies there for others

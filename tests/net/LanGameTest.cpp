@@ -25,6 +25,7 @@
 #include "net/server/ServerUsers.h"
 #include "net/social/SocialGroups.h"
 #include "net/social/SocialSystemSetting.h"
+#include "presentation/control/BasePlayerCharacterController.h"
 #include "server/DadEzuServerGuildMessageHandlers.h"
 #include "tests/net/LanPlayers.h"
 #include "ui/framework/UISceneGlobal.h"
@@ -35,6 +36,7 @@
 #include "world/buildings/DoorEntity.h"
 #include "world/buildings/PlayerCharacterBuildingComponent.h"
 #include "world/buildings/StorageEntity.h"
+#include "world/objects/PlayerCharacterNpcActionComponent.h"
 #include "world/objects/WarpPortalEntity.h"
 #include "world/trade/PlayerCharacterDealingComponent.h"
 
@@ -350,6 +352,45 @@ TEST_F(LanGame, FollowsGuestsWhereNobodyPlaysTheHost) {
     of(ada)->Teleport({0, 0, -56}, {});
   });
   EXPECT_TRUE(Until([&] { return areAllAt("Willowmere"); }));
+}
+
+// The server sees the attack end later than the guest's program does: here by 45 ms, as on any uneven line.
+TEST_F(LanGame, AGateThatIsUsedInAFightIsEnteredAfterTheAttack) {
+  struct Controls : BasePlayerCharacterController {
+    using BasePlayerCharacterController::Activate;
+  };
+  Player &host = Start("Host1234"), &maud = Start("Maud");
+  host.manager->guestsLead = true;
+  ASSERT_TRUE(Enters(host, StartType::Host, "Host1234") && Enters(maud, StartType::Client, "Maud"));
+  uint32_t gate = 0;
+  host.Run([&] {
+    for (const WarpPortalEntity* each : host.app.scenes.FindAll<WarpPortalEntity>())
+      if (each->warpToMapInfo && each->warpToMapInfo->Id() == "Neverfell") gate = each->ObjectId();
+    host.manager->Find<Hero>(maud.Me()->ObjectId())->Teleport({-16, 0.4f, -34}, {});
+  });
+  const auto told = std::make_shared<std::vector<UITextKeys>>();
+  maud.Run([&] {
+    ClientGenericActions::OnClientReceiveGameMessage().Add(nullptr, [=](UITextKeys text) { told->push_back(text); });
+  });
+  Seconds(1);
+
+  network.SetLine({.delayMs = 75});
+  EXPECT_TRUE(maud.Run([&] { return maud.Me()->Attack(false); }));
+  Seconds(0.1);
+  maud.Run([&] { maud.Me()->NpcAction().CallServerNpcActivate(gate); });  // doesn't wait for the end
+  Seconds(0.2);
+  EXPECT_EQ(*told, std::vector{UITextKeys::UI_ERROR_NOT_ALLOWED});
+  network.SetLine({.delayMs = 30});
+  maud.Run([&] {
+    EXPECT_FALSE(maud.Me()->CanDoActions());
+    (BasePlayerCharacterController::Singleton()->*&Controls::Activate)(*maud.manager->Find<WarpPortalEntity>(gate));
+  });
+  EXPECT_TRUE(Until([&] {
+    return maud.Run([] {
+      const BaseMapInfo* current = BaseGameNetworkManager::CurrentMapInfo();
+      return current && current->Id() == "Neverfell";
+    });
+  }));
 }
 
 TEST_F(LanGame, IsKeptWhenItEnds) {

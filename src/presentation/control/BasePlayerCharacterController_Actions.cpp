@@ -114,7 +114,7 @@ void BasePlayerCharacterController::Activate(BaseGameEntity& entity) {
   BasePlayerCharacterEntity& character = *PlayerCharacterEntity();
   const uint32_t id = entity.ObjectId();
   const Use use = UseOf(&entity, ACTIVATIONS | Uses(Use::PickUp));
-  if ((use == Use::Operate || use == Use::Travel) && !character.CanDoActions()) {
+  if ((Uses(use) & Uses(Use::Talk, Use::Operate, Use::Travel)) && !character.CanDoActions()) {
     character.DoWhenFree([entity = Ref(&entity)] {
       if (entity && Singleton()) Singleton()->Activate(*entity);
     });

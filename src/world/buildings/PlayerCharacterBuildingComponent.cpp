@@ -77,7 +77,7 @@ BuildingEntity* Self::FindOwnLockable(uint32_t objectId) const {
 void Self::ServerDestroyBuilding(uint32_t objectId) {
   BasePlayerCharacterEntity& player = *Entity();
   auto* building = engine::Cast<BuildingEntity>(BaseGameEntity::FindByObjectId(objectId));
-  if (!building || !building->IsCreator(player) || !player.CanDoActions() || !TryAcquire(player, Limit::Act)) return;
+  if (!building || !building->IsCreator(player) || !player.TryFreeHands() || !TryAcquire(player, Limit::Act)) return;
   if (!building->IsInReachOf(player.transform->Position()))
     return player.SendGameMessage(UITextKeys::UI_ERROR_CHARACTER_IS_TOO_FAR);
   building->Destroy();
@@ -123,9 +123,9 @@ void Self::ServerSetBuildingPassword(uint32_t objectId, std::string password) {
 }
 // Not counted by the rate limit: a door that its builder unlocks only to go in must be locked again in any case.
 void Self::ServerLockBuilding(uint32_t objectId) {
-  const BasePlayerCharacterEntity& player = *Entity();
+  BasePlayerCharacterEntity& player = *Entity();
   auto* building = engine::Cast<BuildingEntity>(BaseGameEntity::FindByObjectId(objectId));
-  if (!building || !building->IsCreator(player) || !building->Lockable() || !player.CanDoActions()) return;
+  if (!building || !building->IsCreator(player) || !building->Lockable() || !player.TryFreeHands()) return;
   if (!player.IsGameEntityInDistance(*building, GameInstance::Singleton()->conversationDistance, true))
     return player.SendGameMessage(UITextKeys::UI_ERROR_CHARACTER_IS_TOO_FAR);
   building->SetIsLocked(true);
@@ -167,7 +167,7 @@ bool Self::HasBuiltTooMuch() const {
 void Self::ServerConstructBuilding(int16_t itemIndex, Vector3 position, Quaternion rotation, uint32_t parentObjectId) {
   BasePlayerCharacterEntity& player = *Entity();
   BaseGameNetworkManager* manager = BaseGameNetworkManager::Singleton();
-  const Ref<BuildingEntity> building = player.CanDoActions() && manager ? BuiltBy(player, itemIndex) : nullptr;
+  const Ref<BuildingEntity> building = manager && player.TryFreeHands() ? BuiltBy(player, itemIndex) : nullptr;
   if (!building) return;
   // An instance ends soon after its last player has left, with all that stands there and what is in it.
   if (manager->IsInstanceMap()) return player.SendGameMessage(UITextKeys::UI_ERROR_NOT_ALLOWED);

@@ -110,10 +110,11 @@ class BasePlayerCharacterEntity : public Described<BasePlayerCharacterEntity, Ba
   bool CallServerChangeQuestTracking(int32_t questDataId, bool isTracking);
 
   // ---- what happens to it, on the server
-  // What it reaches for: none when it can't act now or that is something else; when it is too far, its player reads so.
+  // What it reaches for: none when it can't act now or that is something else. Its player is told when the hands are
+  // busy or it is too far.
   template <class T>
-  T* FindNear(uint32_t objectId) const {
-    T* entity = CanDoActions() ? dynamic_cast<T*>(FindByObjectId(objectId)) : nullptr;
+  T* FindNear(uint32_t objectId) {
+    T* entity = TryFreeHands() ? dynamic_cast<T*>(FindByObjectId(objectId)) : nullptr;
     return entity && IsNear(*entity) ? entity : nullptr;
   }
   void SendGameMessage(UITextKeys message) const;                 // its player reads it
@@ -207,7 +208,7 @@ class BasePlayerCharacterEntity : public Described<BasePlayerCharacterEntity, Ba
   bool ValidateRequestUseItem(int16_t index);
   bool MayUseItem(int16_t index) const;
   UITextKeys UseGuildSkill(int32_t skillDataId);
-  ICraftingQueueSource* FindCraftingQueueSource(uint32_t objectId) const;  // that it can reach
+  ICraftingQueueSource* FindCraftingQueueSource(uint32_t objectId);  // that it can reach
   void LoseExp();
   void LoseItems(const EntityInfo& lastAttacker);
   void InstantiateObjects(const std::vector<Ref<GameObject>>& templates);

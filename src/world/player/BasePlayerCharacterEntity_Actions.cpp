@@ -190,10 +190,11 @@ bool BasePlayerCharacterEntity::CallServerCancelCraftingQueueItem(uint32_t sourc
 }
 
 // The player's own hands or a workbench, never the hands of another player.
-ICraftingQueueSource* BasePlayerCharacterEntity::FindCraftingQueueSource(uint32_t objectId) const {
+ICraftingQueueSource* BasePlayerCharacterEntity::FindCraftingQueueSource(uint32_t objectId) {
   if (objectId == ObjectId()) return &Crafting();
   auto* workbench = dynamic_cast<ICraftingQueueSource*>(FindByObjectId(objectId));
-  return workbench && CanInteract(*this, objectId) && TryAcquire(*this, Limit::Act) ? workbench : nullptr;
+  return workbench && TryFreeHands() && CanInteract(*this, objectId) && TryAcquire(*this, Limit::Act) ? workbench
+                                                                                                      : nullptr;
 }
 void BasePlayerCharacterEntity::ServerAppendCraftingQueueItem(uint32_t sourceObjectId, int32_t formulaDataId,
                                                               int16_t amount) {
