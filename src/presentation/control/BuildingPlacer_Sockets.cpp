@@ -206,9 +206,10 @@ BuildingArea& BuildingPlacer::CarrierOf(BuildingArea& socket) {
 BuildingArea* BuildingPlacer::FindAbove(const Vector3& taken) {
   constexpr float STOREY = 3, SAME_WALL = 0.3f;  // metres
   constexpr int MAX_STOREYS = 2;
-  if (!HasWalls(taken)) return nullptr;  // extending a floor sideways doesn't snap to a ceiling
-  for (int storey = 1; storey <= MAX_STOREYS; ++storey) {
-    const Vector3 above = taken + Vector3{0, STOREY * static_cast<float>(storey), 0};
+  for (int storey = 0; storey < MAX_STOREYS; ++storey) {
+    const Vector3 below = taken + Vector3{0, STOREY * static_cast<float>(storey), 0};
+    if (!HasWalls(below)) return nullptr;  // extending a floor sideways doesn't snap to a ceiling
+    const Vector3 above = below + Vector3{0, STOREY, 0};
     if (!preview_->IsPositionInBuildDistance(preview_->Builder()->transform->Position(), above)) return nullptr;
     for (BuildingArea* socket : FindSockets(above, SAME_WALL)) {
       const Vector3 place = socket->transform->Position();

@@ -146,6 +146,8 @@ const Case CASES[] = {
     {"a ceiling", Meadow, {FLOORED, BACK}, Mouse, "Floor", FLOOR, FLOOR + UP},
     {"a ceiling", Meadow, {FLOORED, BACK}, Crosshair, "Floor", FLOOR, FLOOR + UP},
     {"a ceiling", UpHill, {HIGH_FLOOR, HIGH_WALL}, Fingers, "Floor", FLOOR, HIGH_FLOOR.place + UP},
+    {"no third storey over a room without walls", Meadow, {FLOORED, BACK, CEILING}, Fingers, "Floor", FLOOR, {0, 0, 2}},
+    {"nor beside stairs", Meadow, {FLOORED, BACK, {"Stairs", FLOOR}, CEILING}, Fingers, "Floor", FLOOR, {0, 0, 2}},
     {"no ceiling over a chest", Meadow, {FLOORED, {"Chest", FLOOR}}, Fingers, "Floor", FLOOR, {0, 0, 8}},
     {"under a ceiling", Meadow, {FLOORED, BACK, CEILING}, Mouse, "Wall", {0, 0, 3.6f}, {0, 0, 3.5f}},
     {"over a wall", Meadow, {FLOORED, FRONT, CEILING}, Mouse, "Wall", {1.2f, 1.8f, 3.5f}, FRONT.place + UP},
