@@ -921,6 +921,58 @@ TEST_F(BuildingByHand, WhatAWholeHouseLeavesCanBeReached) {
   });
 }
 
+// A floor on a slope lies above the grass.
+TEST_F(BuildingByHand, WhatWasDroppedBarsNoFloorAndLiesOnItAfterwards) {
+  Begin(engine::Platform::Desktop);
+  for (const Vector3 here : {HERE, Vector3{-12, 2.3f, 38}}) {
+    ada.game.Run([&] { ada.Hero().Teleport(here, {}); });
+    ada.Wait(0.5);
+    const Ref<ItemDropEntity> wood = ada.game.Run([&]() -> Ref<ItemDropEntity> {
+      const GameInstance& game = *GameInstance::Singleton();
+      return ItemDropEntity::DropItem(game.itemDropEntityPrefab,
+                                      {ada.Hero().transform->Position() + Vector3{0, 0, 4}, {}},
+                                      CharacterItem::Create(GenericUtils::GenerateHashId("Wood"), 1, 2), {}, 600);
+    });
+    const Vector3 place = wood->transform->Position();
+    const size_t built = Built();
+    const BuildingEntity& floor = Point("Floor", place);
+    EXPECT_EQ(ada.game.Run([&] { return floor.PlacementError(); }), UITextKeys::NONE) << floor.NameInTheWay();
+    const Vector3 planks = floor.Position();
+    for (int i = 0; i < 2 && Built() == built; ++i) ada.ClickOn(place), ada.Wait(0.3);
+    ASSERT_GT(Built(), built);
+    ada.Key(KeyCode::Escape);
+    EXPECT_NEAR(wood->transform->Position().y, planks.y, 0.1f);
+    const int carried = ada.Count("Wood");
+    ada.ClickOn(wood->transform->Position());
+    EXPECT_TRUE(ada.Until([&] { return ada.Count("Wood") == carried + 2; }));
+  }
+}
+
+TEST_F(BuildingByHand, WhatLiesAtTheFootOfANewWallIsPickedUpFromBothSides) {
+  Begin(engine::Platform::Desktop);
+  const Vector3 floor = ada.Hero().transform->Position() + Vector3{0, 0, 4}, edge = floor + Vector3{0, 0, -1.5f};
+  const std::string base = Stand("Floor", floor);
+  ada.Wait(0.3);
+  ada.game.Run([&] {
+    for (int i = 0; i < 2; ++i)
+      ItemDropEntity::DropItem(GameInstance::Singleton()->itemDropEntityPrefab, {edge, {}},
+                               CharacterItem::Create(GenericUtils::GenerateHashId("Wood"), 1, 2), {}, 600);
+  });
+  const BuildingEntity& wall = Point("Wall", edge);
+  EXPECT_EQ(ada.game.Run([&] { return wall.PlacementError(); }), UITextKeys::NONE) << wall.NameInTheWay();
+  for (int i = 0; i < 2 && Built() == 1; ++i) ada.ClickOn(edge), ada.Wait(0.3);
+  ASSERT_EQ(Built(), 2u);
+  ada.Key(KeyCode::Escape);
+  int carried = ada.Count("Wood");
+  for (const float side : {-1.2f, 1.2f}) {
+    ada.game.Run([&] { ada.Hero().Teleport(edge + Vector3{0, 0.1f, side}, {}); });
+    ada.Wait(0.5);
+    ada.Key(KeyCode::F);
+    carried += 2;
+    EXPECT_TRUE(ada.Until([&] { return ada.Count("Wood") == carried; })) << side;
+  }
+}
+
 TEST_F(BuildingByHand, TheGameMayEndMeanwhile) {
   Begin(engine::Platform::Desktop);
   TakeFloors();

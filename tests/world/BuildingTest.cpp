@@ -236,6 +236,16 @@ TEST_F(Buildings, NeitherHoldNorLiftNorPushAnybody) {
     EXPECT_TRUE(build(beside)) << beside.x << ' ' << beside.y;
 }
 
+TEST_F(Buildings, LiftWhatLiesBelowThemForAllToSee) {
+  const uint32_t wood = town.host.Run([&] {
+    const GameInstance& game = *GameInstance::Singleton();
+    return ItemDropEntity::DropItem(game.itemDropEntityPrefab, {{0, 0, 1}, {}}, Some("Wood"), {}, 600)->ObjectId();
+  });
+  Build(ADA, "Floor");
+  EXPECT_NEAR(town.host.manager.Find<ItemDropEntity>(wood)->transform->Position().y, 0.5f, 0.01f);
+  EXPECT_NEAR(Seen<ItemDropEntity>(BEN, wood)->transform->Position().y, 0.5f, 0.01f);
+}
+
 TEST_F(Buildings, AreNotBuiltWhereTheGroundIsKeptFree) {
   town.host.Run([&] {
     GameObject& square = engine::CreateObject("Square");

@@ -10,6 +10,7 @@
 #include "entities/PhysicFunctions.h"
 #include "world/buildings/BuildingArea.h"
 #include "world/buildings/BuildingMaterial.h"
+#include "world/objects/ItemDropEntity.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 
 namespace Kalvora {
@@ -144,7 +145,9 @@ void BuildingEntity::RegisterMaterial(BuildingMaterial& material) {
     materials_.emplace_back(&material);
 }
 void BuildingEntity::TriggerEnterEntity(BaseGameEntity* entity) {
-  if (entity && entity != this) inTheWay_.emplace_back(entity);
+  // What was dropped blocks nothing, as the wood of a wall that was torn down: it comes to lie on the new part.
+  const auto* drop = engine::Cast<ItemDropEntity>(entity);
+  if (entity && entity != this && !(drop && drop->itemDropData.Get().putOnPlaceholder)) inTheWay_.emplace_back(entity);
 }
 void BuildingEntity::TriggerEnterBuildingMaterial(BuildingMaterial* material) {
   if (material && material->DamageableEntity() != this) inTheWay_.emplace_back(material);

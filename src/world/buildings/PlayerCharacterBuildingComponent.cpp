@@ -8,6 +8,7 @@
 #include "core/localisation/UITextKeys.h"
 #include "engine/object/App.h"
 #include "entities/OwnershipTransfer.h"
+#include "entities/PhysicFunctions.h"
 #include "entities/PlayerRateLimits.h"
 #include "gamedata/IItem.h"
 #include "inventory/ItemStacks.h"
@@ -19,6 +20,7 @@
 #include "world/buildings/CampFireEntity.h"
 #include "world/buildings/DoorEntity.h"
 #include "world/buildings/WorkbenchEntity.h"
+#include "world/objects/ItemDropEntity.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 
 namespace Kalvora {
@@ -164,6 +166,23 @@ bool Self::HasBuiltTooMuch() const {
          std::ranges::count_if(standing, isFromHere) >= int64_t{HOUSEHOLD} * most;
 }
 
+// Puts what lies under a new building on top of it, or players wouldn't see it under a floor. At the foot of a wall it
+// stays where it is.
+static void LiftDrops(const BuildingEntity& built, const BasePlayerCharacterEntity& builder) {
+  constexpr float AROUND = 3, MAX_RISE = 1.5f;  // metres: a floor's corner; less than from a table to the ceiling
+  if (IsFlatWorld()) return;
+  const GameInstance& game = *GameInstance::Singleton();
+  PhysicFunctions& around = builder.FindPhysicFunctions();
+  for (ItemDropEntity* drop :
+       around.FindGameEntitiesInDistance<ItemDropEntity>(built.Position(), AROUND, game.itemDropLayer.Mask())) {
+    const Vector3 place = drop->transform->Position();
+    const auto hits = around.Raycast(place + Vector3{0, MAX_RISE, 0}, place, ~0, engine::QueryTriggers::Ignore);
+    const auto top = std::ranges::find_if(
+        hits, [&](const auto& hit) { return hit.Object()->template GetComponentInParent<BuildingEntity>() == &built; });
+    if (top != hits.end()) drop->MoveTo(top->point);
+  }
+}
+
 void Self::ServerConstructBuilding(int16_t itemIndex, Vector3 position, Quaternion rotation, uint32_t parentObjectId) {
   BasePlayerCharacterEntity& player = *Entity();
   BaseGameNetworkManager* manager = BaseGameNetworkManager::Singleton();
@@ -194,6 +213,7 @@ void Self::ServerConstructBuilding(int16_t itemIndex, Vector3 position, Quaterni
   if (!built) return;
   built->builtFrom = AddressOf(player.ConnectionId());
   OnOwnershipTransfer().Raise(player, *built);
+  LiftDrops(*built, player);
 }
 
 }  // namespace Kalvora

@@ -20,7 +20,8 @@ void ItemDropEntity::Describe(ClassBuilder<ItemDropEntity>& drop) {
   drop.Fields<&ItemDropEntity::modelContainer, &ItemDropEntity::destroyDelay, &ItemDropEntity::destroyRespawnDelay,
               &ItemDropEntity::onItemDropDestroy, &ItemDropEntity::maxDropItems, &ItemDropEntity::randomItems,
               &ItemDropEntity::itemDropTable>()
-      .Receives<&ItemDropEntity::AllOnItemDropDestroy>(engine::To::All, engine::From::Server);
+      .Receives<&ItemDropEntity::AllOnItemDropDestroy, &ItemDropEntity::AllMoveTo>(engine::To::All,
+                                                                                   engine::From::Server);
 }
 
 void ItemDropData::Serialize(ByteWriter& writer) const {
@@ -145,6 +146,7 @@ void ItemDropEntity::PickedUp() {
 }
 
 void ItemDropEntity::MakeWayForBuildings() { life_.MakeWayForBuildings(); }
+void ItemDropEntity::MoveTo(const Vector3& position) { Call<&ItemDropEntity::AllMoveTo>(position); }
 
 // ---------------------------------------------------------------- how it is seen
 

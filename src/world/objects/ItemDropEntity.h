@@ -60,6 +60,7 @@ class ItemDropEntity : public Described<ItemDropEntity, BaseGameEntity> {
   }
   void PickedUp();             // it was taken completely
   void MakeWayForBuildings();  // when its scene has loaded
+  void MoveTo(const Vector3& position);
   virtual void SetSpawnArea(SpawnOrigin<ItemDropEntity> origin) { life_.origin = std::move(origin); }
 
   engine::SyncField<ItemDropData> itemDropData{*this, {.delivery = engine::Delivery::ReliableOrdered}};
@@ -70,6 +71,7 @@ class ItemDropEntity : public Described<ItemDropEntity, BaseGameEntity> {
   void OnSetup() override;
   virtual void InitDropItems();
   virtual void AllOnItemDropDestroy() { onItemDropDestroy.Raise(); }
+  void AllMoveTo(Vector3 position) { transform->SetPosition(position); }
   virtual void OnItemDropDataChange(bool isInitial, const ItemDropData& data);
 
  private:
