@@ -11,6 +11,7 @@
 #include "engine/view/Camera.h"
 #include "engine/view/MeshRenderer.h"
 #include "engine/view/ViewWorld.h"
+#include "entities/DamageableHitBox.h"
 #include "entities/PhysicFunctions.h"
 #include "presentation/control/BasePlayerCharacterController.h"
 #include "presentation/control/Uses.h"
@@ -230,16 +231,18 @@ void Occluders::FindInTheWay(const BasePlayerCharacterEntity& hero) {
     for (size_t line = 0; line < body.size(); ++line)
       if (IsBetween(shape, eye, body[line])) meet(whole, line, Distance(drawable.bounds.ClosestPoint(eye), eye));
   });
-  // What moves by bones has a shape to be touched that is truer than its box.
-  for (size_t line = 0; line < body.size(); ++line) {
-    const Vector3 way = eye - body[line];
-    engine::PhysicsHit hits[32];
-    const size_t count = engine::Physics3D().RaycastAll(body[line], way, way.Magnitude(), hits,
-                                                        {.triggers = engine::QueryTriggers::Ignore});
-    for (const engine::PhysicsHit& hit : std::span(hits, count))
-      if (hit.Object()->GetComponentInParent<IGameEntity>())
-        meet(WholeOf(*hit.Object()), line, way.Magnitude() - hit.distance);
-  }
+  // What moves by bones has a shape to be touched that is truer than its box; a giant is wider than what it walks with,
+  // and is met where it can be struck, also when the hero stands between its feet.
+  for (size_t line = 0; line < body.size(); ++line)
+    for (const auto& [from, to] : {std::pair{body[line], eye}, std::pair{eye, body[line]}}) {
+      engine::PhysicsHit hits[32];
+      const size_t count = engine::Physics3D().RaycastAll(from, to - from, Distance(from, to), hits,
+                                                          {.triggers = engine::QueryTriggers::Include});
+      for (const engine::PhysicsHit& hit : std::span(hits, count))
+        if (hit.Object()->GetComponentInParent<IGameEntity>() &&
+            (!hit.collider->IsTrigger() || hit.Object()->GetComponent<DamageableHitBox>()))
+          meet(WholeOf(*hit.Object()), line, Distance(eye, hit.point));
+    }
   if (hidden.count() < MIN_LINES) return;
   // A foe at the hero's back stays visible, however near the camera it is.
   for (const Met& one : all) Fade(*one.whole, IsMeant(*one.whole, hero) ? NEAR_DISTANCE : one.away);

@@ -221,6 +221,20 @@ TEST_F(Hidden, AFoeFadesButTakesClicks) {
   EXPECT_GE(VisibilityOf(back), 0.4f) << "less, once it is fought";
 }
 
+// It is touched at its feet alone, and struck wherever it is seen.
+TEST_F(Hidden, AGiantFadesThoughItsFeetAreNarrow) {
+  MonsterCharacterEntity& golem = MakeIdleMonster({1.5f, 0, -1.5f});
+  const GameObject& head = Put({0, 7, 0}, {1, 1, 1}, golem.gameObject);
+  GameObject& body = engine::CreateObject("Body", golem.gameObject);
+  body.transform.SetLocalPosition({0, 3, 0});
+  auto& shape = body.AddComponent<engine::BoxCollider>();
+  shape.SetSize({3.2f, 6, 3.2f}), shape.SetTrigger(true);
+  body.AddComponent<DamageableHitBox>();
+  champion->SetTargetEntity(&golem);
+  game.Seconds(1);
+  EXPECT_LT(VisibilityOf(head), 0.5f);
+}
+
 // ---------------------------------------------------------------- houses of players
 
 // Two storeys, two rooms wide, with a door in the south, where the camera is.
