@@ -47,7 +47,7 @@ class EdgeSearch {
               z = FloorToInt((place.z - solids_.bmin[2]) / solids_.cs);
     if (x < 0 || z < 0 || x >= solids_.width || z >= solids_.height) return {};
     const int step = CeilToInt((from + settings_.climb - solids_.bmin[1]) / solids_.ch),
-              head = step + CeilToInt((settings_.height - 2 * settings_.climb) / solids_.ch);
+              head = step + CeilToInt((settings_.height - settings_.climb) / solids_.ch);
     int floor = -1;
     for (const rcSpan* span = solids_.spans[x + z * solids_.width]; span; span = span->next) {
       const auto bottom = static_cast<int>(span->smin), top = static_cast<int>(span->smax);

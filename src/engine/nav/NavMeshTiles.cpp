@@ -495,6 +495,9 @@ std::vector<dtPolyRef> NavMesh::Tiles::FindPolygons(const Place& from, const Pla
     }
   }
   polygons.resize(static_cast<size_t>(count));
+  // A shortcut may begin a polygon before the one where the last ended: the way would go there and back.
+  for (auto each = polygons.begin(); each != polygons.end(); ++each)
+    polygons.erase(each + 1, std::find(polygons.rbegin(), polygons.rend(), *each).base());
   if (count == 0 || polygons.back() != to.polygon) {
     constexpr size_t MAX_VAIN = 256;
     if (vain_.size() >= MAX_VAIN) vain_.clear();
