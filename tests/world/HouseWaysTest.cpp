@@ -1,0 +1,55 @@
+// In the houses that players build, clicks lead wherever feet get to, up the stairs and down again: on level ground and
+// on a slope. tests/play/houses sends heroes, riders and monsters through many more.
+#include "engine/nav/NavMesh.h"
+#include "tests/kit/House.h"
+
+using namespace Kalvora;
+using engine::Vector3;
+
+namespace {
+
+struct HouseWays : testing::TestWithParam<int> {
+  static bool LeadsTo(const Vector3& from, const Vector3& to) {
+    constexpr float NEAR = 0.8f;  // metres: close enough to have arrived
+    std::vector<Vector3> corners;
+    return engine::NavMesh::Current().FindPath(from, to, corners) && Distance(corners.back(), to) < NEAR;
+  }
+  HomeFriends friends;
+  GamePlayer ada{friends};
+};
+
+}  // namespace
+
+// Each has an upper floor with a way up.
+INSTANTIATE_TEST_SUITE_P(Random, HouseWays, testing::Values(4, 71, 143));
+
+TEST_P(HouseWays, LeadWhereFeetGo) {
+  const int seed = GetParam();
+  const Vector3 lawn = seed % 2 ? Vector3{44, 1, 12} : Vector3{58, 7, 80};  // the latter is steep
+  const HousePlan plan(seed);
+  ada.Enter("Single player", "Ada");
+  ada.game.Run([&] { ada.Hero().Teleport(lawn + Vector3{14, 3, 0}, {}); });
+  const House house(ada, plan,
+                    ada.game.Run([&] { return House::FindSite(plan, lawn, static_cast<float>(seed * 10)); }));
+  const Footing ground = ada.game.Run([&] { return house.FindFooting(10); });
+  ada.Wait(2);  // until the mesh has it
+
+  const Vector3 start = ground.places[0].point;
+  Vector3 highest = start;
+  ada.game.Run([&] {
+    for (const Footing::Place& place : ground.places) {
+      if (!place.isOnFoot || !place.IsRoomy()) continue;
+      EXPECT_TRUE(LeadsTo(start, place.point)) << place.point.x << ' ' << place.point.y << ' ' << place.point.z;
+      if (House::IsFloor(place.point) && place.point.y > highest.y + 0.1f) highest = place.point;
+    }
+  });
+  EXPECT_GT(highest.y, house.Middle().y + 2.5f);
+  ada.game.Run([&] { ada.Hero().Teleport(start, {}); });
+  ada.Wait(0.5);
+  for (const Vector3& goal : {highest, start}) {
+    const auto above = [&] { return ada.Hero().transform->Position().y - goal.y; };
+    ada.game.Run([&] { ada.Hero().PointClickMovement(goal); });
+    EXPECT_TRUE(ada.Until([&] { return ada.Away(goal) < 0.5f && std::abs(above()) < 0.5f; }, 15))
+        << ada.Away(goal) << " away, " << above() << " above";
+  }
+}
