@@ -92,6 +92,8 @@ const Benchmark village("village", [] {
   parts.resize(ALL);
 
   World ours(true), plain(false);
+  for (World* world : {&ours, &plain})
+    world->PutUp(parts, ALL), world->TearDown();  // the first one asks for the memory
   const auto compare = [&](const char* what, const std::function<double(World&)>& play) {
     Pair least{1e9, 1e9};  // of several times, since other programs make some steps longer
     for (int i = 0; i < (IsBrief() ? 1 : 3); ++i) {
