@@ -53,3 +53,27 @@ TEST_P(HouseWays, LeadWhereFeetGo) {
         << ada.Away(goal) << " away, " << above() << " above";
   }
 }
+
+// The second flight begins on the floor where the first one ends, straight on or turned, and there are walls below.
+TEST_F(HouseWays, LeadUpTowers) {
+  const Vector3 lawn{44, 1, 12};
+  ada.Enter("Single player", "Ada");
+  for (const auto& [turned, aside] : {std::pair{0.0f, 180.0f}, {0, 90}, {30, 180}, {180, 270}}) {
+    SCOPED_TRACE(engine::Str(turned, ' ', aside));
+    const Vector3 foot{0, 0, -3}, top = Vector3{0, 6, 3} - engine::Quaternion::Euler(0, aside, 0) * Vector3{0, 0, 3};
+    HousePlan plan(0);
+    plan.parts = {{"Floor", {}, 0},       {"Floor", {0, 0, 3}, 0, 0}, {"Wall", {0, 0, 1.5f}, 0, 0},
+                  {"Stairs", {}, 180, 0}, {"Floor", {0, 3, 3}, 0, 1}, {"Stairs", {0, 3, 3}, aside, 4},
+                  {"Floor", top, 0, 5}};
+    ada.game.Run([&] { ada.Hero().Teleport(lawn + Vector3{14, 3, 0}, {}); });
+    House house(ada, plan, ada.game.Run([&] { return House::FindSite(plan, lawn, turned); }));
+    ada.Wait(2);
+    const Vector3 start = house.At(foot) + Vector3{0, 1, 0}, goal = house.At(top);
+    ada.game.Run([&] { ada.Hero().Teleport(start, {}); });
+    ada.Wait(0.5);
+    ada.game.Run([&] { ada.Hero().PointClickMovement(goal); });
+    EXPECT_TRUE(ada.Until([&] { return Distance(ada.Hero().transform->Position(), goal) < 0.6f; }, 15))
+        << ada.Away(goal) << " away";
+    house.Remove();
+  }
+}

@@ -18,22 +18,24 @@ class EdgeSearch {
   // The one with the least difference in height. None where the mesh leads over the edge and the ground is level.
   std::optional<NavLink> Find(const Vector3& a, const Vector3& b, const Vector3& outwards) const {
     std::optional<NavLink> best;
-    bool isOpen = false;
+    float least = settings_.drop;
+    int open = 0;  // columns where one can walk over it; a single one is too narrow for the mesh
     const float cell = solids_.cs, length = Distance(a, b);
     for (float along = cell / 2; along < length; along += cell) {
       const Vector3 edge = Lerp(a, b, along / length);
       const std::optional<Vector3> here = FindInside(edge, -outwards);
       const std::optional<Vector3> there = here ? FindOutside(edge, outwards, here->y) : std::nullopt;
       if (!there) continue;
-      const float drop = here->y - there->y;
-      isOpen |= drop <= settings_.climb && (*here - *there).Horizontal().Magnitude() < 1.5f * cell;
-      if (drop <= settings_.drop && (!best || drop < best->from.y - best->to.y) && !IsBarred(*here, *there, edge.y))
-        best = {*here, *there, drop > settings_.jump};
+      const float height = std::abs(here->y - there->y);
+      open += height <= settings_.climb && (*here - *there).Horizontal().Magnitude() < 1.5f * cell;
+      if (height >= least || IsBarred(*here, *there, edge.y)) continue;
+      NavLink link{*here, *there, HighestStep(*here, *there, edge.y) > settings_.jump};
+      if (!link.isOneWay && !IsInTile(link.from)) std::swap(link.from, link.to);
+      if (!IsInTile(link.from)) continue;  // it belongs to the tile where it begins
+      best = link;
+      least = height;
     }
-    if (best && isOpen && best->from.y - best->to.y <= settings_.climb) return std::nullopt;
-    // A link belongs to the tile where it begins; from there, not all of it may be seen.
-    if (best && !best->isOneWay && !IsInTile(best->from)) std::swap(best->from, best->to);
-    return best;
+    return open > 1 && least <= settings_.climb ? std::nullopt : best;
   }
 
  private:
@@ -70,7 +72,7 @@ class EdgeSearch {
   float Reach() const { return settings_.radius + 4 * solids_.cs; }  // walkable ground ends so far from an edge
 
   std::optional<Vector3> FindInside(const Vector3& edge, const Vector3& inwards) const {
-    float height = edge.y;
+    float height = edge.y + solids_.ch;
     for (float away = solids_.cs / 2; away < Reach(); away += solids_.cs) {
       const Vector3 place = edge + inwards * away;
       const Column column = Look(place, height);
@@ -95,21 +97,27 @@ class EdgeSearch {
     return std::nullopt;
   }
 
-  // By a wall, or what else isn't among the solids; also where it would be grazed.
+  // What a body has to jump that climbs from one end to the other: less than all of it where slopes help.
+  float HighestStep(const Vector3& above, const Vector3& below, float edge) const {
+    constexpr float AHEAD = 0.6f;  // metres
+    const Vector3 end = below.Horizontal();
+    const auto height = [&](const Vector3& place) { return Look(place, std::max(above.y, edge)).height; };
+    float highest = 0;
+    for (Vector3 place = above.Horizontal(); place != end; place = MoveTowards(place, end, solids_.cs / 2))
+      highest = std::max(highest, height(place) - height(MoveTowards(place, end, AHEAD)));
+    return highest;
+  }
+
+  // By a wall, a lintel or what else isn't among the solids, anywhere between its knees and its head.
   bool IsBarred(const Vector3& from, const Vector3& to, float edge) const {
-    constexpr float KNEE = 0.5f, BODY = 0.35f;  // metres; half a body's width
-    const float height = std::max(from.y, edge) + KNEE;
-    const Vector3 start{from.x, height, from.z}, end{to.x, height, to.z}, ahead = (end - start).Normalized();
-    const auto meets = [&](const NavBlock& block,
-                           float margin) {  // from both ends: a ray doesn't meet what it begins in
-      const Vector3 half = block.size * 0.5f + Vector3{margin, 0, margin};
-      const Shape box = Shape::Box(block.center, half, Quaternion::Euler(0, block.yaw, 0));
-      ShapeHit hit;
-      return Raycast(box, {start, ahead}, Distance(start, end), hit) ||
-             Raycast(box, {end, -ahead}, Distance(start, end), hit);
-    };
+    constexpr float BODY = 0.35f, KNEE = 0.25f, HEAD = 1.6f;  // metres; half its width
+    const Vector3 way = (to - from).Horizontal(), middle = Lerp(from, to, 0.5f).Horizontal();
+    const float feet = std::max({from.y, to.y, edge});
+    const Shape passed = Shape::Box(middle + Vector3{0, feet + (KNEE + HEAD) / 2, 0},
+                                    {BODY, (HEAD - KNEE) / 2, way.Magnitude() / 2}, Quaternion::LookRotation(way));
     return std::ranges::any_of(blocks_, [&](const NavBlock* block) {
-      return block->ground.empty() && (meets(*block, 0) || meets(*block, BODY));
+      return block->ground.empty() &&
+             Overlap(passed, Shape::Box(block->center, block->size * 0.5f, Quaternion::Euler(0, block->yaw, 0)));
     });
   }
 
@@ -123,6 +131,7 @@ class EdgeSearch {
 
 std::vector<NavLink> FindNavLinks(const rcHeightfield& solids, const rcCompactHeightfield& open,
                                   const NavMeshSettings& settings, std::span<const NavBlock* const> blocks) {
+  constexpr float LONGEST = 3.1f;  // metres of an edge that one link is enough for
   const EdgeSearch search(solids, open, settings, blocks);
   std::vector<NavLink> found;
   for (const NavBlock* block : blocks) {
@@ -134,7 +143,11 @@ std::vector<NavLink> FindNavLinks(const rcHeightfield& solids, const rcCompactHe
       for (size_t k = 0; k < corners.size(); ++k) isBetweenTwo |= corners[k] == b && corners[next(k)] == a;
       if (isBetweenTwo) continue;
       const Vector3 outwards = -ProjectOnPlane(inside - a, (b - a).Normalized()).Horizontal().Normalized();
-      if (const auto link = search.Find(a, b, outwards)) found.push_back(*link);
+      const int parts = CeilToInt(Distance(a, b) / LONGEST);  // the side of stairs may border on two storeys
+      for (int part = 0; part < parts; ++part) {
+        const auto at = [&](int i) { return Lerp(a, b, static_cast<float>(i) / static_cast<float>(parts)); };
+        if (const auto link = search.Find(at(part), at(part + 1), outwards)) found.push_back(*link);
+      }
     }
   }
   return found;

@@ -221,13 +221,16 @@ void NavMesh::Tiles::SetTile(int x, int z, const std::vector<Data>& parts) {
 
 // ---------------------------------------------------------------- one tile
 
+// Where a floor lies on the land, it is added ground.
+static constexpr unsigned char MAP_AREA = RC_WALKABLE_AREA - 1, ADDED_AREA = RC_WALKABLE_AREA;
+
 static void DrawTriangles(rcContext& context, const std::vector<Vector3>& corners, float slope, int climb,
-                          rcHeightfield& field) {
+                          rcHeightfield& field, unsigned char area = MAP_AREA) {
   const float flattest = std::cos(slope * DEG_TO_RAD);
   std::vector<unsigned char> areas(corners.size() / 3);
   for (size_t i = 0; i < areas.size(); ++i) {
     const Vector3 normal = Cross(corners[i * 3 + 1] - corners[i * 3], corners[i * 3 + 2] - corners[i * 3]).Normalized();
-    areas[i] = normal.y >= flattest - 1e-4f ? RC_WALKABLE_AREA : RC_NULL_AREA;
+    areas[i] = normal.y >= flattest - 1e-4f ? area : RC_NULL_AREA;
   }
   if (!areas.empty())
     rcRasterizeTriangles(&context, &corners[0].x, areas.data(), static_cast<int>(areas.size()), field, climb);
@@ -291,16 +294,33 @@ bool DrawSolid(rcContext& context, const std::vector<Vector3>& corners, float sl
   return true;
 }
 
+// By the radius; on added ground, which is narrow, by a cell less. Its walls have a margin of their own.
+bool KeepFromEdges(rcContext& context, const TileGrid& grid, rcCompactHeightfield& open) {
+  const std::span areas(open.areas, static_cast<size_t>(open.spanCount));
+  const std::vector<unsigned char> all(areas.begin(), areas.end());
+  if (!rcErodeWalkableArea(&context, std::max(0, grid.radius - 1), open)) return false;
+  const std::vector<unsigned char> wider(areas.begin(), areas.end());
+  std::ranges::copy(all, areas.begin());
+  if (!rcErodeWalkableArea(&context, grid.radius, open)) return false;
+  for (size_t i = 0; i < areas.size(); ++i)
+    if (areas[i] != RC_NULL_AREA || wider[i] == ADDED_AREA) areas[i] = RC_WALKABLE_AREA;
+  return true;
+}
+
 void BlockOff(rcContext& context, const NavBlock& block, const NavMeshSettings& settings, rcCompactHeightfield& open) {
   const Quaternion turn = Quaternion::Euler(0, block.yaw, 0);
-  const Vector3 half = block.size * 0.5f + Vector3{settings.radius, 0, settings.radius};
-  Vector3 corners[4];
-  size_t count = 0;
-  for (const auto& [sideX, sideZ] : {std::pair{-1.f, -1.f}, {1.f, -1.f}, {1.f, 1.f}, {-1.f, 1.f}})
-    corners[count++] = block.center + turn * Vector3{half.x * sideX, 0, half.z * sideZ};
-  // An agent on lower ground would still bump its head.
-  rcMarkConvexPolyArea(&context, &corners[0].x, 4, block.center.y - half.y - settings.height, block.center.y + half.y,
-                       RC_NULL_AREA, open);
+  const float bottom = block.center.y - block.size.y / 2, top = block.center.y + block.size.y / 2;
+  const auto mark = [&](float margin, float from, float to) {
+    Vector3 corners[4];
+    size_t count = 0;
+    for (const auto& [x, z] : {std::pair{-1.f, -1.f}, {1.f, -1.f}, {1.f, 1.f}, {-1.f, 1.f}})
+      corners[count++] =
+          block.center + turn * Vector3{(block.size.x / 2 + margin) * x, 0, (block.size.z / 2 + margin) * z};
+    rcMarkConvexPolyArea(&context, &corners[0].x, 4, from, to, RC_NULL_AREA, open);
+  };
+  // An agent that is hardly lower than the top steps over it. What only its head would bump into it passes closely.
+  mark(settings.radius, bottom - settings.height / 2, std::max(block.center.y, top - settings.climb));
+  mark(settings.cellSize / 2, bottom - settings.height + settings.climb, bottom);
 }
 
 // All parts of a tile have its bounds: within those the library links steps between them.
@@ -371,7 +391,7 @@ std::vector<NavMesh::Tiles::Data> NavMesh::Tiles::BuildTile(int x, int z,
   bool hasFloors = false;
   for (const NavBlock* block : near) {
     if (block->ground.empty()) continue;
-    DrawTriangles(context, block->ground, settings.slope, grid.climb, *field);
+    DrawTriangles(context, block->ground, settings.slope, grid.climb, *field, ADDED_AREA);
     hasFloors = true;
   }
   rcFilterLowHangingWalkableObstacles(&context, grid.climb, *field);
@@ -383,7 +403,7 @@ std::vector<NavMesh::Tiles::Data> NavMesh::Tiles::BuildTile(int x, int z,
 
   const OpenField open(rcAllocCompactHeightfield());
   if (!rcBuildCompactHeightfield(&context, grid.height, grid.climb, *field, *open) ||
-      !rcErodeWalkableArea(&context, grid.radius, *open))
+      !KeepFromEdges(context, grid, *open))
     return {};
   for (const NavBlock* block : near)
     if (block->ground.empty()) BlockOff(context, *block, settings, *open);

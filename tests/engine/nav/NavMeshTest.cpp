@@ -268,12 +268,12 @@ TEST(NavMesh, LeapsOverTheEdgesOfFloors) {
       EXPECT_LT(Distance(walker.At(), floor), 0.3f) << height;
     }
 
-    // A wall on each edge.
-    for (const float yaw : {0, 90, 180, 270}) {
+    // Walls on two edges, and lintels on the others.
+    for (const auto& [yaw, bottom] : {std::pair{0.0f, 0.0f}, {90, 1.2f}, {180, 0}, {270, 1.2f}}) {
       GameObject& wall = CreateObject("Wall");
-      wall.transform.SetPosition(floor + Quaternion::Euler(0, yaw, 0) * Vector3{0, 1.5f, 1.5f});
+      wall.transform.SetPosition(floor + Quaternion::Euler(0, yaw, 0) * Vector3{0, (bottom + 3) / 2, 1.5f});
       wall.transform.SetRotation(Quaternion::Euler(0, yaw, 0));
-      wall.AddComponent<NavMeshObstacle>().size = {3, 3, 0.2f};
+      wall.AddComponent<NavMeshObstacle>().size = {3, 3 - bottom, 0.2f};
     }
     yard.Frames(30);
     EXPECT_EQ(yard.Length(floor, meadow), -1) << height;
