@@ -101,8 +101,9 @@ bool BaseCapsuleEntityMovement::IsStopped(const Step& step) const {
 
 // How high what stands right before it is, if it can jump onto that: a sill, a floor that is higher than a step.
 float BaseCapsuleEntityMovement::StepAhead(const Step& step) const {
-  constexpr float ARM = 0.6f, LOWEST = 0.2f, HIGHEST = 1.5f;  // metres
-  const Vector3 foot = transform->Position() + step.direction.Horizontal().Normalized() * ARM;
+  constexpr float LOWEST = 0.2f, HIGHEST = 1.5f;                 // metres
+  const float arm = capsule_->WorldBounds().Extents().x + 0.1f;  // it may be as thin as a wall
+  const Vector3 foot = transform->Position() + step.direction.Horizontal().Normalized() * arm;
   const engine::QueryFilter ground{{GameInstance::Singleton()->GetGameEntityGroundDetectionLayerMask()},
                                    engine::QueryTriggers::Ignore};
   engine::PhysicsHit hit;
