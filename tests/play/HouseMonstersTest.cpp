@@ -14,7 +14,7 @@ namespace {
 class HouseMonsters : public HouseTrial {
  protected:
   Sighting Follow(BaseMonsterCharacterEntity& monster, const std::function<bool()>& isThere, double seconds);
-  void Hunt(Visit& visit, const char* kind, bool isAbove);
+  void Hunt(Visit& visit, const char* kind, bool isAbove, bool isLast = false);
   void Accompany(Visit& visit, BaseMonsterCharacterEntity& companion, const std::vector<int>& places);
 };
 
@@ -34,7 +34,7 @@ Sighting HouseMonsters::Follow(BaseMonsterCharacterEntity& monster, const std::f
 }
 
 // `isAbove`: the hero is where no feet get to.
-void HouseMonsters::Hunt(Visit& visit, const char* kind, bool isAbove) {
+void HouseMonsters::Hunt(Visit& visit, const char* kind, bool isAbove, bool isLast) {
   constexpr float NEAR = 2.3f, STOREY = 1.5f, SPEED = 3.5f, STROLL = 1, HOME = 7;  // metres, metres a second
   const int home = visit.dice.AnyOf(visit.outside), room = visit.dice.AnyOf(visit.inside);
   const Vector3 den = visit.PointOf(home), there = visit.PointOf(room);
@@ -66,8 +66,8 @@ void HouseMonsters::Hunt(Visit& visit, const char* kind, bool isAbove) {
   const std::string name = Str(kind, isAbove ? ", to where no feet get" : "");
   Count(name, isThere, faults, details(den, there));
 
-  // The hero is gone, but sees it still. One of four finds the stairs gone as well.
-  const bool haveFallen = visit.dice.OneIn(4) && !isAbove;
+  // The hero is gone, but sees it still. Every other time, the last one finds the stairs gone as well.
+  const bool haveFallen = isLast && visit.dice.OneIn(2);
   AtHost(ada);
   ada.game.Run([&] {
     if (haveFallen)
@@ -133,7 +133,8 @@ TEST_F(HouseMonsters, DISABLED_KeepUpWithFriends) {
 TEST_F(HouseMonsters, DISABLED_ComeAndGoHome) {
   ForHouses([&](Visit& visit) {
     if (visit.inside.empty()) return;
-    for (const char* kind : {"GreyWolf", "GoblinScrounger"}) Hunt(visit, kind, false);
     Hunt(visit, "GreyWolf", true);
+    Hunt(visit, "GoblinScrounger", false);
+    Hunt(visit, "GreyWolf", false, true);
   });
 }
