@@ -199,7 +199,11 @@ void UIChatHandler::Update() {
   if (hasChosenChannel_ && !enterChatFieldVisible_ && !IsOpenToPlayer(chatChannel)) ShowChannel(ChatChannel::Local);
   const double now = engine::App::Current().time.unscaledTime;
   // On the next map, what was said long ago stays out of sight.
-  if (secondsShown > 0) ShowWhen(enterChatFieldVisible_ || now - Recent().newsTime < secondsShown, scrollRect);
+  if (secondsShown > 0 && scrollRect) {
+    const bool isShown = enterChatFieldVisible_ || now - Recent().newsTime < secondsShown;
+    if (isShown && !scrollRect->gameObject->IsActive()) VerticalScroll(0).Forget();
+    ShowWhen(isShown, scrollRect);
+  }
   const bool isOtherChannel = std::exchange(dirtyChatChannel_, chatChannel) != chatChannel;
   if (hasNews_ || (isOtherChannel && !showingMessagesFromAllChannels)) FillChatMessages();
   if (std::exchange(movingToEnd_, false) && uiMessageField) uiMessageField->MoveTextEnd(false);

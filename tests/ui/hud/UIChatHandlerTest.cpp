@@ -314,3 +314,17 @@ TEST(UIChatHandler, LeavesTheScreenWhenNobodyHasSpokenForAWhile) {
   window.Frames(2);
   EXPECT_FALSE(next.scrollRect->gameObject->IsActive()) << "it is no news on the next map";
 }
+
+TEST(UIChatHandler, BeginsWithTheNewestLineAlsoWhenItWasMadeAnew) {
+  Chat window;
+  for (int i = 1; i <= 30; ++i) window.Say(ChatChannel::Local, "Maud", engine::Str(i));
+  window.Seconds(window.chat.secondsShown + 1);
+  engine::GameObject& made = engine::Instantiate(*window.assets.Load<engine::GameObject>("ui/hud/Chat"),
+                                                 {.parent = window.canvas, .active = true});
+  auto& chat = *made.GetComponent<UIChatHandler>();
+  window.Frames(3);
+  EXPECT_FALSE(chat.scrollRect->gameObject->IsActive());
+  chat.ShowEnterChatField();
+  window.Frames(3);
+  EXPECT_NEAR(chat.scrollRect->VerticalPosition(), 0, 0.01);
+}
