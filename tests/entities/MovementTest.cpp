@@ -219,6 +219,17 @@ TYPED_TEST(OnFoot, FindsItsWayRoundAWallAndForgetsItWhenToldToStop) {
   EXPECT_FALSE(this->legs->HasNavPaths());
 }
 
+TYPED_TEST(OnFoot, GetsThereAlsoWhereFramesTakeLong) {
+  MakeBox("Wall", {0, 1, 5}, {8, 4, 0.2f});
+  engine::CreateObject("Ways").AddComponent<engine::NavMeshSurface>();
+  this->ground.transform.SetRotation(engine::Quaternion::Euler(7, 0, 0));  // the mesh lies a little above it
+  const Vector3 goal{0, -1.2f, 10};
+  this->game.Frames(3);
+  this->hero.PointClickMovement(goal);
+  this->game.Frames(60, 0.07);
+  EXPECT_LT((this->At() - goal).Horizontal().Magnitude(), 0.3f);
+}
+
 TYPED_TEST(OnFoot, IsCarriedByWhatMovesBelowIt) {
   constexpr bool RIDES_UP = std::is_same_v<TypeParam, CharacterControllerEntityMovement>;
   GameObject& raft = MakeBox("Raft", {20, 0.5f, 0}, {4, 1, 4});
