@@ -98,7 +98,8 @@ bool NavMeshAgent::Locate() {
                      (route_->version == tiles->version ||
                       tiles->query.isValidPolyRef(route_->corridor.getFirstPoly(), &tiles->filter));
   if (known) return true;
-  const auto place = tiles->FindNearest(position, NEAR_MESH);
+  if (position != lastPosition_) leapsFrom_.reset();
+  const auto place = tiles->FindNearest(leapsFrom_ ? ToVector(route_->corridor.getPos()) : position, NEAR_MESH);
   route_->corridor.reset(place.polygon, &place.point.x);
   route_->tiles = tiles;
   route_->version = tiles->version;

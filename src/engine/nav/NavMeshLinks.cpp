@@ -13,7 +13,11 @@ class EdgeSearch {
  public:
   EdgeSearch(const rcHeightfield& solids, const rcCompactHeightfield& open, const NavMeshSettings& settings,
              std::span<const NavBlock* const> blocks)
-      : solids_(solids), open_(open), settings_(settings), blocks_(blocks) {}
+      : solids_(solids), open_(open), settings_(settings) {
+    for (const NavBlock* block : blocks)
+      if (block->ground.empty())
+        bars_.push_back(Shape::Box(block->center, block->size * 0.5f, Quaternion::Euler(0, block->yaw, 0)));
+  }
 
   // The one with the least difference in height. None where the mesh leads over the edge and the ground is level.
   std::optional<NavLink> Find(const Vector3& a, const Vector3& b, const Vector3& outwards) const {
@@ -51,12 +55,13 @@ class EdgeSearch {
     const int step = CeilToInt((from + settings_.climb - solids_.bmin[1]) / solids_.ch),
               head = step + CeilToInt((settings_.height - settings_.climb) / solids_.ch);
     int floor = -1;
+    bool isFree = true;
     for (const rcSpan* span = solids_.spans[x + z * solids_.width]; span; span = span->next) {
       const auto bottom = static_cast<int>(span->smin), top = static_cast<int>(span->smax);
       if (top <= step) floor = top;
-      else if (bottom < head) return {};
+      else isFree &= bottom >= head;
     }
-    Column found{true, false, solids_.bmin[1] + static_cast<float>(floor) * solids_.ch};
+    Column found{isFree, false, solids_.bmin[1] + static_cast<float>(floor) * solids_.ch};
     const rcCompactCell& cell = open_.cells[x + z * open_.width];
     for (unsigned i = cell.index; i < cell.index + cell.count; ++i)
       found.isWalkable |= open_.spans[i].y == floor && open_.areas[i] != RC_NULL_AREA;
@@ -110,21 +115,31 @@ class EdgeSearch {
 
   // By a wall, a lintel or what else isn't among the solids, anywhere between its knees and its head.
   bool IsBarred(const Vector3& from, const Vector3& to, float edge) const {
-    constexpr float BODY = 0.35f, KNEE = 0.25f, HEAD = 1.6f;  // metres; half its width
-    const Vector3 way = (to - from).Horizontal(), middle = Lerp(from, to, 0.5f).Horizontal();
-    const float feet = std::max({from.y, to.y, edge});
-    const Shape passed = Shape::Box(middle + Vector3{0, feet + (KNEE + HEAD) / 2, 0},
-                                    {BODY, (HEAD - KNEE) / 2, way.Magnitude() / 2}, Quaternion::LookRotation(way));
-    return std::ranges::any_of(blocks_, [&](const NavBlock* block) {
-      return block->ground.empty() &&
-             Overlap(passed, Shape::Box(block->center, block->size * 0.5f, Quaternion::Euler(0, block->yaw, 0)));
+    constexpr float BODY = 0.35f, KNEE = 0.25f, HEAD = 1.5f;  // metres, of a hero; half its width
+    constexpr float STEP = 0.1f, LEDGE = 0.2f;                // beyond which it has come down from it
+    const Vector3 way = (to - from).Horizontal(), ahead = way.Normalized();
+    const float length = way.Magnitude(), highest = std::max({from.y, to.y, edge});
+    const auto body = [&](float begin, float end, float lowest, float feet) {
+      const float bottom = lowest + KNEE, top = feet + HEAD;
+      const Vector3 middle = from.Horizontal() + ahead * ((begin + end) / 2) + Vector3{0, (bottom + top) / 2, 0};
+      return Shape::Box(middle, {BODY, (top - bottom) / 2, (end - begin) / 2}, Quaternion::LookRotation(ahead));
+    };
+    const auto height = [&](float along) { return Look(from + ahead * along, highest).height; };
+    const Shape all = body(0, length, std::min(from.y, to.y), highest);
+    return std::ranges::any_of(bars_, [&](const Shape& bar) {
+      if (!Overlap(all, bar)) return false;
+      for (float at = 0; at < length; at += STEP) {
+        const float feet = std::max(height(at - LEDGE), height(at + STEP + LEDGE));
+        if (Overlap(body(at, at + STEP, feet, feet), bar)) return true;
+      }
+      return false;
     });
   }
 
   const rcHeightfield& solids_;
   const rcCompactHeightfield& open_;
   const NavMeshSettings& settings_;
-  std::span<const NavBlock* const> blocks_;
+  std::vector<Shape> bars_;
 };
 
 }  // namespace

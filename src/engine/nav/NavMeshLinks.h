@@ -1,5 +1,5 @@
 // Where walkers get over a gap of the mesh: a step aside at the top of stairs, a jump onto a floor that is higher than
-// a step, a drop from its open edge. Only the edges of added ground are looked at, one link for each.
+// a step, a drop from its open edge. Only the edges of added ground are looked at, one link for each three metres.
 #pragma once
 
 #include <span>

@@ -71,6 +71,10 @@ NavMesh::Tiles::Tiles(const NavGeometry& geometry, const NavMeshSettings& given,
   add(geometry.surfaces);
   for (const auto& solid : solids_) add(solid);
   if (first || !bounds_.center.IsFinite() || !bounds_.size.IsFinite()) return;
+  if (settings.cellSize <= 0) {
+    LogError("NavMesh", "the cellSize must be above 0");
+    return;
+  }
 
   // A huge world gets larger tiles: there is a limit to their number. A quarter of it is for tiles that are in parts.
   int cells = TILE_CELLS;
@@ -294,7 +298,7 @@ bool DrawSolid(rcContext& context, const std::vector<Vector3>& corners, float sl
   return true;
 }
 
-// By the radius; on added ground, which is narrow, by a cell less. Its walls have a margin of their own.
+// By the radius; on added ground, which is narrow, by a cell less. What players build there has a margin of its own.
 bool KeepFromEdges(rcContext& context, const TileGrid& grid, rcCompactHeightfield& open) {
   const std::span areas(open.areas, static_cast<size_t>(open.spanCount));
   const std::vector<unsigned char> all(areas.begin(), areas.end());
@@ -318,8 +322,9 @@ void BlockOff(rcContext& context, const NavBlock& block, const NavMeshSettings& 
           block.center + turn * Vector3{(block.size.x / 2 + margin) * x, 0, (block.size.z / 2 + margin) * z};
     rcMarkConvexPolyArea(&context, &corners[0].x, 4, from, to, RC_NULL_AREA, open);
   };
-  // An agent that is hardly lower than the top steps over it. What only its head would bump into it passes closely.
-  mark(settings.radius, bottom - settings.height / 2, std::max(block.center.y, top - settings.climb));
+  // Stairs and floors lead over a wall that ends hardly above them. What only a head would bump into is passed closely.
+  const float overlap = block.size.y > settings.height ? settings.climb : 0;
+  mark(settings.radius, bottom - settings.height / 2, top - overlap);
   mark(settings.cellSize / 2, bottom - settings.height + settings.climb, bottom);
 }
 

@@ -244,7 +244,7 @@ TEST(NavMesh, LeadsOverGroundThatComesAndGoes) {
 
 TEST(NavMesh, LeapsOverTheEdgesOfFloors) {
   for (const auto& [height, isUp, isDown] :
-       {std::tuple{0.6f, true, true}, {1.3f, true, true}, {3, false, true}, {6, false, false}}) {
+       {std::tuple{0.6f, true, true}, {1.3f, true, true}, {4.3f, false, true}, {6, false, false}}) {
     Floors yard;
     const Vector3 floor = yard.CORNER + Vector3{0, height, 0}, meadow = yard.CORNER + Vector3{0, 0, -5};
     yard.Lay({0, height, 0});
@@ -260,6 +260,8 @@ TEST(NavMesh, LeapsOverTheEdgesOfFloors) {
 
     Walker walker(floor);
     ASSERT_TRUE(walker.agent.SetDestination(meadow));
+    yard.Seconds(0.9f);
+    yard.Lay({7, 0, -4});  // the tiles change while it is in the air
     yard.Seconds(3);
     EXPECT_LT(Distance(walker.At(), meadow), 0.3f) << height;
     if (isUp) {
