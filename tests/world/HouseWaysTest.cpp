@@ -54,7 +54,7 @@ TEST_P(HouseWays, LeadWhereFeetGo) {
   }
 }
 
-// The second flight begins on the floor where the first one ends, straight on or turned, and there are walls below.
+// The first flight begins in a doorway, the second one where the first one ends, straight on or turned.
 TEST_F(HouseWays, LeadUpTowers) {
   const Vector3 lawn{44, 1, 12};
   ada.Enter("Single player", "Ada");
@@ -62,9 +62,9 @@ TEST_F(HouseWays, LeadUpTowers) {
     SCOPED_TRACE(engine::Str(turned, ' ', aside));
     const Vector3 foot{0, 0, -3}, top = Vector3{0, 6, 3} - engine::Quaternion::Euler(0, aside, 0) * Vector3{0, 0, 3};
     HousePlan plan(0);
-    plan.parts = {{"Floor", {}, 0},       {"Floor", {0, 0, 3}, 0, 0}, {"Wall", {0, 0, 1.5f}, 0, 0},
-                  {"Stairs", {}, 180, 0}, {"Floor", {0, 3, 3}, 0, 1}, {"Stairs", {0, 3, 3}, aside, 4},
-                  {"Floor", top, 0, 5}};
+    plan.parts = {{"Floor", {}, 0},       {"Floor", {0, 0, 3}, 0, 0},        {"Wall", {0, 0, 1.5f}, 0, 0},
+                  {"Stairs", {}, 180, 0}, {"Floor", {0, 3, 3}, 0, 1},        {"Stairs", {0, 3, 3}, aside, 4},
+                  {"Floor", top, 0, 5},   {"Doorway", {0, 0, -1.5f}, 180, 0}};
     ada.game.Run([&] { ada.Hero().Teleport(lawn + Vector3{14, 3, 0}, {}); });
     House house(ada, plan, ada.game.Run([&] { return House::FindSite(plan, lawn, turned); }));
     ada.Wait(2);

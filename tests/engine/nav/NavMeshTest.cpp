@@ -119,6 +119,21 @@ TEST(NavMesh, IsBlockedWhereAnObstacleIsHoweverItLies) {
   }
 }
 
+TEST(NavMesh, IsBlockedByLowThingsAlsoUphill) {
+  TestApp app;
+  const Quaternion slope = Quaternion::Euler(30, 0, 0);
+  GameObject& hill = CreateObject("Hill");
+  hill.transform.SetRotation(slope);
+  hill.AddComponent<BoxCollider>().SetSize({20, 0.1f, 20});
+  CreateObject("Ways").AddComponent<NavMeshSurface>();
+  GameObject& chest = CreateObject("Chest");
+  chest.transform.SetPosition({0, 0.4f, 0});
+  chest.AddComponent<NavMeshObstacle>().size = {1.2f, 0.8f, 0.8f};
+  Vector3 ground;
+  for (const float z : {-0.4f, 0.0f, 0.4f})
+    EXPECT_FALSE(NavMesh::Current().FindNearest(slope * Vector3{0, 0, z}, 0.3f, ground)) << z;
+}
+
 // An obstacle that moves counts at its old place until it rests, so the mesh isn't rebuilt in every frame of a swinging
 // door. A door that is opened and shut many times still ends in its true state.
 TEST(NavMesh, HasPatienceWithDoors) {
