@@ -32,10 +32,10 @@ class EdgeSearch {
       if (!there) continue;
       const float height = std::abs(here->y - there->y);
       open += height <= settings_.climb && (*here - *there).Horizontal().Magnitude() < 1.5f * cell;
-      if (height >= least || IsBarred(*here, *there, edge.y)) continue;
+      if (height >= least) continue;
       NavLink link{*here, *there, HighestStep(*here, *there, edge.y) > settings_.jump};
       if (!link.isOneWay && !IsInTile(link.from)) std::swap(link.from, link.to);
-      if (!IsInTile(link.from)) continue;  // it belongs to the tile where it begins
+      if (!IsInTile(link.from) || IsBarred(*here, *there, edge.y)) continue;  // it belongs to the tile where it begins
       best = link;
       least = height;
     }
@@ -77,7 +77,7 @@ class EdgeSearch {
   float Reach() const { return settings_.radius + 4 * solids_.cs; }  // walkable ground ends so far from an edge
 
   std::optional<Vector3> FindInside(const Vector3& edge, const Vector3& inwards) const {
-    float height = edge.y + solids_.ch;
+    float height = edge.y + solids_.ch;  // which rounding up may add
     for (float away = solids_.cs / 2; away < Reach(); away += solids_.cs) {
       const Vector3 place = edge + inwards * away;
       const Column column = Look(place, height);
@@ -119,18 +119,17 @@ class EdgeSearch {
     constexpr float STEP = 0.1f, LEDGE = 0.2f;                // beyond which it has come down from it
     const Vector3 way = (to - from).Horizontal(), ahead = way.Normalized();
     const float length = way.Magnitude(), highest = std::max({from.y, to.y, edge});
-    const auto body = [&](float begin, float end, float lowest, float feet) {
-      const float bottom = lowest + KNEE, top = feet + HEAD;
+    const auto passed = [&](float begin, float end, float bottom, float top) {
       const Vector3 middle = from.Horizontal() + ahead * ((begin + end) / 2) + Vector3{0, (bottom + top) / 2, 0};
       return Shape::Box(middle, {BODY, (top - bottom) / 2, (end - begin) / 2}, Quaternion::LookRotation(ahead));
     };
     const auto height = [&](float along) { return Look(from + ahead * along, highest).height; };
-    const Shape all = body(0, length, std::min(from.y, to.y), highest);
+    const Shape all = passed(0, length, std::min(from.y, to.y) + KNEE, highest + HEAD);
     return std::ranges::any_of(bars_, [&](const Shape& bar) {
       if (!Overlap(all, bar)) return false;
       for (float at = 0; at < length; at += STEP) {
         const float feet = std::max(height(at - LEDGE), height(at + STEP + LEDGE));
-        if (Overlap(body(at, at + STEP, feet, feet), bar)) return true;
+        if (Overlap(passed(at, at + STEP, feet + KNEE, feet + HEAD), bar)) return true;
       }
       return false;
     });

@@ -299,7 +299,8 @@ bool DrawSolid(rcContext& context, const std::vector<Vector3>& corners, float sl
 }
 
 // By the radius; on added ground, which is narrow, by a cell less. What players build there has a margin of its own.
-bool KeepFromEdges(rcContext& context, const TileGrid& grid, rcCompactHeightfield& open) {
+bool KeepFromEdges(rcContext& context, const TileGrid& grid, bool hasFloors, rcCompactHeightfield& open) {
+  if (!hasFloors) return rcErodeWalkableArea(&context, grid.radius, open);
   const std::span areas(open.areas, static_cast<size_t>(open.spanCount));
   const std::vector<unsigned char> all(areas.begin(), areas.end());
   if (!rcErodeWalkableArea(&context, std::max(0, grid.radius - 1), open)) return false;
@@ -408,7 +409,7 @@ std::vector<NavMesh::Tiles::Data> NavMesh::Tiles::BuildTile(int x, int z,
 
   const OpenField open(rcAllocCompactHeightfield());
   if (!rcBuildCompactHeightfield(&context, grid.height, grid.climb, *field, *open) ||
-      !KeepFromEdges(context, grid, *open))
+      !KeepFromEdges(context, grid, hasFloors, *open))
     return {};
   for (const NavBlock* block : near)
     if (block->ground.empty()) BlockOff(context, *block, settings, *open);
