@@ -579,6 +579,7 @@ TEST_F(BuildingByHand, StairsStandStraightWhereverOnTheFloorOnePoints) {
   Stand("Floor", floor);
   const BuildingEntity& stairs = Point("Stairs", floor + Vector3{1.2f, 0, -1.1f});
   EXPECT_LT(Distance(stairs.Position(), floor), 0.1f);
+  EXPECT_GT(Dot(stairs.Rotation() * Vector3{0, 0, -1}, Vector3::Forward()), 0.9f) << "they lead up, away from her";
   ada.Key(KeyCode::Period);
   ada.Wait(0.2);
   const float turned = std::fmod(stairs.Rotation().EulerAngles().y + 360, 90.0f);

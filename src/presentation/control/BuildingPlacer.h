@@ -89,6 +89,7 @@ class BuildingPlacer : public Described<BuildingPlacer, Component> {
   void Turn(BuildingArea& socket);
   std::optional<float> TurnLikeNeighbour(const BuildingArea& socket);
   std::optional<float> TurnLikeHouse(const BuildingArea& socket);
+  float TurnUpwards(const BuildingArea& socket) const;
 
   Ref<BuildingEntity> preview_;
   std::unique_ptr<PhysicFunctions> sight_, around_;  // the hits along the look, and what is asked about each of them

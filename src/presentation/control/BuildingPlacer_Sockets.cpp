@@ -234,7 +234,7 @@ void BuildingPlacer::Turn(BuildingArea& socket) {
   if (!socket.allowRotateInSocket || turnedFor_ == &socket) return;
   turnedFor_ = &socket;
   std::optional<float> turn = TurnLikeNeighbour(socket);
-  if (!turn && !preview_->canBuildOnAnySurface) turn = TurnLikeHouse(socket);
+  if (!turn) turn = preview_->canBuildOnAnySurface ? TurnUpwards(socket) : TurnLikeHouse(socket);
   if (turn) preview_->buildYRotation = *turn;
 }
 
@@ -271,6 +271,13 @@ std::optional<float> BuildingPlacer::TurnLikeHouse(const BuildingArea& socket) {
   if (back + front + left + right == 0) return std::nullopt;
   if (back + front <= left + right) return back >= front ? 0 : 180;
   return left >= right ? 90 : 270;
+}
+
+// Stairs lead up from where the builder stands.
+float BuildingPlacer::TurnUpwards(const BuildingArea& socket) const {
+  const Vector3 way = preview_->Builder()->transform->Position() - socket.transform->Position();
+  const float turned = Quaternion::LookRotation(way.Horizontal()).EulerAngles().y;
+  return std::round((turned - socket.transform->Rotation().EulerAngles().y) / 90) * 90;
 }
 
 }  // namespace Kalvora
