@@ -175,6 +175,7 @@ void NetworkLink::Refuse(ConnectionId connection, std::string_view why) {
 // ---------------------------------------------------------------- sending
 
 void NetworkLink::SendToProgram(Parcel parcel) {
+  if (!inProgram_) return;  // it has just stopped, as a host's client does before its server
   parcel.frame = App::Current().time.frameCount;
   inProgram_->parcels_.push_back(std::move(parcel));
 }

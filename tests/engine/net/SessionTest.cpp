@@ -241,6 +241,20 @@ TEST(Sessions, AnOfflineHostIsAloneAndWhole) {
   EXPECT_TRUE(manager.Players()[0]->isReady);
 }
 
+// A host's client stops first. What ends with the server may still have something to say to its player.
+TEST(Sessions, AServerMaySpeakToItsHostsClientThatHasStopped) {
+  TestApp app(SCENES);
+  auto& manager = CreateObject("manager").AddComponent<Diary>();
+  ASSERT_TRUE(manager.StartHost(true));
+  app.Frames(5);
+  const ConnectionId own = manager.ClientConnectionId();
+  manager.StopClient();
+  manager.server.Send(own, 1);
+  manager.server.Disconnect(own);
+  app.Frames(2);
+  EXPECT_FALSE(manager.server.IsConnected(own));
+}
+
 // ---------------------------------------------------------------- scenes
 
 Hero* Placed(DiaryNet::Program& program, std::string_view name) {
