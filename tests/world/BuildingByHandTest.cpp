@@ -318,6 +318,25 @@ TEST_F(BuildingByHand, FromBelowASlopeTheNextFloorGoesBesideTheLast) {
   EXPECT_NEAR(held().y, first.y, 0.1f);
 }
 
+// Turned on a slope, the next one would lie a little lower, and touch nothing there.
+TEST_F(BuildingByHand, APhoneLaysNoTurnedFloorUnderTheLast) {
+  Begin(engine::Platform::Mobile);
+  ada.game.Run([&] { ada.Hero().Teleport({21, 0.4f, 27.5f}, {}); });
+  ada.Wait(0.5);
+  ada.game.Run([] { UICharacterHotkeys::SetupAndUseOtherHotkey(HotkeyType::Item, "Floor"); });
+  ada.Wait(0.3);
+  ASSERT_TRUE(ada.TryToPress("RotateRight"));
+  const auto held = [&] {
+    return ada.game.Run(
+        [] { return BasePlayerCharacterController::Singleton()->ConstructingBuildingEntity()->Position(); });
+  };
+  const Vector3 first = held();
+  ada.Click("Build here");
+  ASSERT_TRUE(ada.Until([&] { return Built() == 1; }));
+  ada.Wait(0.5);
+  EXPECT_NEAR(Distance(held(), first), 3, 0.1f);
+}
+
 TEST_F(BuildingByHand, APhoneGivesARoomItsCeiling) {
   Begin(engine::Platform::Mobile);
   for (const float raised : {0.0f, 1.2f}) {  // on a slope

@@ -45,6 +45,8 @@ class BuildingPlacer : public Described<BuildingPlacer, Component> {
   using IsMeant = std::function<bool(const engine::PhysicsHit&)>;
   Vector3 FindAtCrosshair(const engine::Ray& sight, float distance, const IsMeant& isMeant = {});
 
+  bool LiesInAnother();  // as in the floor that has just been built; on a slope the two needn't touch
+
  protected:
   void OnDestroy() override { Drop(); }
 

@@ -98,6 +98,11 @@ bool BuildingPlacer::ReachesIntoAnother(const Vector3& place) {
                              });
 }
 
+bool BuildingPlacer::LiesInAnother() {
+  const BuildingArea* socket = preview_->buildingArea;
+  return !(socket && socket->snapBuildingObject) && ReachesIntoAnother(preview_->Position());
+}
+
 // Whether the hero, or the hero's horse, stands where the part would be.
 bool BuildingPlacer::IsBuilderIn(const BuildingArea& socket) const {
   constexpr float RADIUS = 0.4f, HEIGHT = 1.8f, TOUCH = 0.1f;  // metres

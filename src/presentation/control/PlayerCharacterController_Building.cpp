@@ -70,9 +70,10 @@ void PlayerCharacterController::MovePlacedBuilding() {
   const auto isSteered = [](const char* axis) { return InputManager::GetAxis(axis, false) != 0; };
   const Pointing pointing = InputManager::IsMobileInput() ? Pointing{} : FindPointing();
   if (GoToPlacedBuilding(pointing.isPressed && !pointing.isOnWindow)) return;
-  const bool isMoved = InputManager::IsMobileInput() ? isSteered("Horizontal") || isSteered("Vertical") ||
-                                                           !ConstructingBuildingEntity()->CanBuild(true)
-                                                     : pointing.isPressed && !pointing.isOnWindow;
+  const bool isMoved = InputManager::IsMobileInput()
+                           ? isSteered("Horizontal") || isSteered("Vertical") ||
+                                 !ConstructingBuildingEntity()->CanBuild(true) || Placer().LiesInAnother()
+                           : pointing.isPressed && !pointing.isOnWindow;
   if (isMoved) {
     BuildingEntity& placed = *ConstructingBuildingEntity();
     const Vector3 before = placed.Position();
