@@ -1,6 +1,7 @@
 // How a single character moves, in one program.
 
 #include "engine/animation/Animator.h"
+#include "engine/nav/NavMeshObstacle.h"
 #include "engine/nav/NavMeshSurface.h"
 #include "engine/physics/Colliders3D.h"
 #include "entities/movement/CharacterControllerEntityMovement.h"
@@ -228,6 +229,19 @@ TYPED_TEST(OnFoot, GetsThereAlsoWhereFramesTakeLong) {
   this->hero.PointClickMovement(goal);
   this->game.Frames(60, 0.07);
   EXPECT_LT((this->At() - goal).Horizontal().Magnitude(), 0.3f);
+}
+
+TYPED_TEST(OnFoot, HopsOntoAFloorHoweverLongFramesTake) {
+  MakeBox("Floor", {0, 0.35f, 5}, {4, 0.7f, 4}).AddComponent<engine::NavMeshGround>();
+  engine::CreateObject("Ways").AddComponent<engine::NavMeshSurface>();
+  this->game.Frames(10);
+  for (const double frame : {0.02, 0.1, 0.25}) {
+    this->hero.Teleport({}, {});
+    this->game.Frames(3);
+    this->hero.PointClickMovement({0, 0.7f, 5});
+    this->game.Frames(static_cast<int>(4 / frame), frame);
+    EXPECT_GT(this->At().y, 0.6f) << frame;
+  }
 }
 
 TYPED_TEST(OnFoot, IsCarriedByWhatMovesBelowIt) {

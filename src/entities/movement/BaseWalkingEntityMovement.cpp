@@ -215,10 +215,10 @@ void BaseWalkingEntityMovement::BeginJump() {
 }
 
 void BaseWalkingEntityMovement::Hop(float height) {
-  constexpr float MAX_WAIT = 0.1f;  // seconds
+  constexpr float MAX_WAIT = 0.1f;  // seconds after this step, which may take longer
   if (isJumping_ || applyingJumpForce_) return;
   isJumping_ = true;
-  jumpWaits_ = MAX_WAIT;
+  jumpWaits_ = engine::App::Current().time.deltaTime + MAX_WAIT;
   hopHeight_ = height;
 }
 
