@@ -70,6 +70,14 @@ bool NavMesh::FindPath(const Vector3& from, const Vector3& to, std::vector<Vecto
 bool NavMesh::FindPathTowards(const Vector3& from, const Vector3& to, std::vector<Vector3>& corners) {
   return FindWay(from, to, true, corners);
 }
+// Whether a walker has begun to go straight from one to the other, seen from above.
+static bool IsBetween(const Vector3& here, const Vector3& from, const Vector3& to) {
+  constexpr float ASIDE = 0.25f;  // metres
+  const Vector3 way = (to - from).Horizontal(), gone = (here - from).Horizontal();
+  const float share = Dot(gone, way) / way.SqrMagnitude();
+  return share > 0 && share < 1 && (gone - way * share).Magnitude() < ASIDE;
+}
+
 bool NavMesh::FindWay(const Vector3& from, const Vector3& to, bool mayEndBefore, std::vector<Vector3>& corners) {
   Tiles* tiles = Ready();
   if (!tiles || !from.IsFinite() || !to.IsFinite()) return false;
@@ -86,10 +94,15 @@ bool NavMesh::FindWay(const Vector3& from, const Vector3& to, bool mayEndBefore,
     polygons = tiles->FindPolygons(start, end);
   }
   corners = tiles->FindCorners(start.point, end.point, polygons);
-  // A walker who has begun to leap goes on, wherever the way began that was known before.
-  if (corners.size() > 2 && Distance(from, corners[2]) < Distance(corners[1], corners[2]) &&
-      IsLeap(corners[1], corners[2]))
-    corners.erase(corners.begin() + 1);
+  // A walker who has begun to leap goes on, wherever the way began that was known before, and not back to the edge.
+  constexpr float NEAR = 1.5f;  // metres back to there
+  float back = 0;
+  for (size_t i = 1; i + 1 < corners.size(); ++i) {
+    if ((back += Distance(corners[i - 1], corners[i])) > NEAR) break;
+    if (!IsBetween(from, corners[i], corners[i + 1]) || !IsLeap(corners[i], corners[i + 1])) continue;
+    corners.erase(corners.begin() + 1, corners.begin() + static_cast<ptrdiff_t>(i) + 1);
+    break;
+  }
   return true;
 }
 

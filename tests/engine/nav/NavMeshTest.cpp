@@ -272,6 +272,14 @@ TEST(NavMesh, LeapsOverTheEdgesOfFloors) {
     ASSERT_EQ(corners.size(), 4u);
     EXPECT_TRUE(yard.mesh.IsLeap(corners[1], corners[2]));
     EXPECT_FALSE(yard.mesh.IsLeap(corners[0], corners[1]));
+    // A walker that has begun to leap goes on, also a little aside and with its feet above the mesh.
+    const Vector3 aside = Cross(corners[2] - corners[1], Vector3::Up()).Normalized() * 0.2f;
+    for (const float begun : {0.1f, 0.4f}) {
+      const Vector3 here = Lerp(corners[1], corners[2], begun).Horizontal() + aside + Vector3{0, height + 0.1f, 0};
+      std::vector<Vector3> rest;
+      ASSERT_TRUE(yard.mesh.FindPath(here, meadow, rest));
+      EXPECT_LT(Distance(rest[1].Horizontal(), meadow), Distance(here.Horizontal(), meadow)) << height << ' ' << begun;
+    }
 
     Walker walker(floor);
     ASSERT_TRUE(walker.agent.SetDestination(meadow));
