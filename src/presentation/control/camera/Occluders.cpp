@@ -312,10 +312,10 @@ void Occluders::FindFoe(const BasePlayerCharacterEntity& hero) {
 // ---------------------------------------------------------------- houses
 
 // What carries the next storey above the hero, or the roof: how high it lies. None below a house that stands on a
-// slope.
+// slope. It is looked for from the height of a walker's head: a rider's touches the floor above.
 static std::optional<float> FindCeiling(const BasePlayerCharacterEntity& hero) {
   constexpr float HEAD = 1.5f, DEPTH = 3, MAX_HEIGHT = 10;  // metres
-  const Vector3 head = hero.transform->Position() + Vector3{0, HEAD, 0};
+  const Vector3 head = hero.MovementTransform().Position() + Vector3{0, HEAD, 0};
   const int32_t houses = GameInstance::Singleton()->buildingLayer.Mask();
   if (hero.FindPhysicFunctions().Raycast(head, Vector3::Down(), DEPTH, houses, engine::QueryTriggers::Ignore).empty())
     return std::nullopt;

@@ -266,8 +266,11 @@ TEST(HouseOfPlayers, ShowsTheRoomThatTheHeroIsIn) {
         if (y > 0) stand(where + "roof", "Roof", {x, 6, 0});
       }
   });
-  const auto hidden = [&](const Vector3& place) {
-    ada.game.Run([&] { ada.Hero().Teleport(middle + place, {}); });
+  const auto hidden = [&](const Vector3& place, bool rides = false) {
+    ada.game.Run([&] {
+      ada.Hero().Teleport(middle + place, {});
+      if (rides) ada.Hero().Mount(engine::App::Current().assets.Load<VehicleEntity>("entities/vehicles/Horse"));
+    });
     ada.LookAt(middle + Vector3{0, 0, 30});
     ada.Wait(2);
     std::string names;
@@ -275,10 +278,11 @@ TEST(HouseOfPlayers, ShowsTheRoomThatTheHeroIsIn) {
       if (part->gameObject->GetComponentInChildren<engine::Renderer>()->IsForcedOff()) names += name + ", ";
     return names;
   };
-  EXPECT_EQ(
-      hidden({-1.5f, 0.1f, 0}),
+  const std::string below =
       "lower left front, lower right front, upper left back, upper left floor, upper left front, upper left roof, "
-      "upper left side, upper right back, upper right floor, upper right front, upper right roof, upper right side, ");
+      "upper left side, upper right back, upper right floor, upper right front, upper right roof, upper right side, ";
+  EXPECT_EQ(hidden({-1.5f, 0.1f, 0}), below);
   EXPECT_EQ(hidden({-1.5f, 3.2f, 0}), "upper left front, upper left roof, upper right front, upper right roof, ");
   EXPECT_EQ(hidden({0, 0.1f, -12}), "") << "she stands before it";
+  EXPECT_EQ(hidden({-1.5f, 0.1f, 0}, true), below) << "her head is near the ceiling";
 }
