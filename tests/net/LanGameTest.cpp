@@ -37,6 +37,7 @@
 #include "world/buildings/PlayerCharacterBuildingComponent.h"
 #include "world/buildings/StorageEntity.h"
 #include "world/objects/PlayerCharacterNpcActionComponent.h"
+#include "world/objects/VehicleEntity.h"
 #include "world/objects/WarpPortalEntity.h"
 #include "world/trade/PlayerCharacterDealingComponent.h"
 
@@ -229,6 +230,32 @@ TEST_F(LanGame, NobodyIsBuiltInWhileHeIsAway) {
   ASSERT_TRUE(comes());
   const Vector3 way = place() - before;
   EXPECT_GT(std::max(std::abs(way.x), std::abs(way.z)), 1.5f) << "she is still below it";
+}
+
+TEST_F(LanGame, RidersComeBackToTheRoomThatTheyLeft) {
+  Player &host = Start("Rowan"), &maud = Start("Maud");
+  ASSERT_TRUE(Enters(host, StartType::Host, "Rowan"));
+  const auto comes = [&] { return Enters(maud, StartType::Client, "Maud"); };
+  const auto hero = [&]() -> Hero& { return *host.manager->Find<Hero>(maud.Me()->ObjectId()); };
+  ASSERT_TRUE(comes());
+  host.Run([&] { hero().Teleport({16, 0, 34}, {}); });
+  Seconds(1);
+  const Vector3 place = hero().transform->Position();
+  host.Run([&] {
+    BuildingSaveData ceiling;
+    ceiling.id = "Ceiling";
+    ceiling.entityId = static_cast<int32_t>(engine::NameHash("entities/buildings/Floor"));
+    ceiling.currentHp = 100;
+    ceiling.position = place + Vector3{0, 3, 0};
+    host.manager->CreateBuildingEntity(ceiling, true);
+    hero().Mount(engine::App::Current().assets.Load<VehicleEntity>("entities/vehicles/Horse"));
+  });
+  Seconds(1);
+  ASSERT_TRUE(hero().PassengingVehicleEntity());
+  maud.Run([&] { maud.manager->StopClient(); });
+  Seconds(0.5);
+  ASSERT_TRUE(comes());
+  EXPECT_LT(Distance(hero().MovementTransform().Position(), place), 1);
 }
 
 // Through the portals to the second map and back, and through the castle's gate. Where the host goes, all guests

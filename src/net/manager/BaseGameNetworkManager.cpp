@@ -213,8 +213,9 @@ static bool KeepsPosition(const BaseMapInfo* map) {
 const std::string& BaseGameNetworkManager::GetCurrentMapId(const BasePlayerCharacterEntity& character) const {
   return KeepsPosition(CurrentMapInfo()) ? CurrentMapInfo()->Id() : character.RespawnMapName();
 }
+// On the ground, not in the saddle: there the character would come back with its head in the next storey's floor.
 Vector3 BaseGameNetworkManager::GetCurrentPosition(const BasePlayerCharacterEntity& character) const {
-  return KeepsPosition(CurrentMapInfo()) ? character.transform->Position() : character.RespawnPosition();
+  return KeepsPosition(CurrentMapInfo()) ? character.MovementTransform().Position() : character.RespawnPosition();
 }
 void BaseGameNetworkManager::SetCurrentPosition(BasePlayerCharacterEntity& character, const Vector3& position) {
   character.Teleport(position, Quaternion::LookRotation(-character.MovementTransform().Forward()));
