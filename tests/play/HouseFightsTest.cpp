@@ -15,7 +15,7 @@ class HouseFights : public HouseTrial {
 
 // Gives the order again every two seconds, as players do when nothing comes of it.
 void HouseFights::Fight(Visit& visit, GamePlayer& player, const std::string& name, int place, int other) {
-  constexpr float SPEED = 4.2f, STOREY = 2;
+  constexpr float SPEED = 4.2f, STOREY = 2, HOP = 1.5f;
   constexpr double ORDERS = 2;  // seconds
   const std::vector<Vector3> feet = visit.ground.FindWay(place, other);
   const Vector3 here = visit.PointOf(place), there = visit.PointOf(other);
@@ -49,7 +49,7 @@ void HouseFights::Fight(Visit& visit, GamePlayer& player, const std::string& nam
   Faults faults;
   if (!isStruck()) faults.push_back({"struck nothing", "from " + Text(end) + ", goblin at " + Text(foe)});
   if (turns > 5) faults.push_back({"trembled", Str("and turned back ", turns, " times")});
-  if (deepest > 1) faults.push_back({"fell", Str(deepest, " m")});
+  if (deepest > HOP) faults.push_back({"fell", Str(deepest, " m")});
   const float storeys = std::abs(here.y - there.y);
   Count(name + (storeys > STOREY ? ", another storey" : ", same storey"), isStruck(), faults,
         "from " + Text(here) + " to " + Text(there) + "\n    mesh:" + Mesh(player, here, there));

@@ -210,34 +210,42 @@ void PlayerCharacterController::DoActionOrMoveToEntity(BaseGameEntity& entity, f
   OnDoActionOnEntity();
 }
 
-// The goal, or the edge of the floor from which the way drops down to it.
-static Vector3 UpToAnEdge(const Vector3& from, const Vector3& goal) {
-  constexpr float HOP = 1;  // metres; as from a floor onto the stairs beside it
+// Where the way to a target comes near enough; without mayDrop, at the latest the edge of a floor from which it drops.
+static Vector3 FindStop(const Vector3& from, const Vector3& target, float reach, bool mayDrop) {
+  constexpr float HOP = 1.4f;  // metres, that it can also jump up again
   engine::NavMesh& mesh = engine::NavMesh::Current();
-  std::vector<Vector3> corners;
-  if (IsFlatWorld() || !mesh.FindPathTowards(from, goal, corners)) return goal;
-  const auto edge = std::ranges::adjacent_find(corners, [&](const Vector3& corner, const Vector3& next) {
+  std::vector<Vector3> way;
+  if (!mesh.FindPathTowards(from, target, way)) return target;
+  const auto edge = std::ranges::adjacent_find(way, [&](const Vector3& corner, const Vector3& next) {
     return corner.y - next.y > HOP && mesh.IsLeap(corner, next);
   });
-  return edge == corners.end() ? goal : *edge;
+  if (!mayDrop && edge != way.end()) return *edge;
+  float left = reach - Distance(way.back(), target);
+  for (size_t last = way.size() - 1; left > 0 && last > 0; --last) {
+    if (mesh.IsLeap(way[last - 1], way[last])) return way[last];
+    const float length = Distance(way[last - 1], way[last]);
+    if (length > left) return MoveTowards(way[last], way[last - 1], left);
+    left -= length;
+  }
+  return way.back();  // it may be near already, but not near enough for its weapon
 }
 
 void PlayerCharacterController::UpdateTargetEntityPosition(const Vector3& source, const Vector3& target,
                                                            float distance) {
   BasePlayerCharacterEntity& character = Character();
   if (IsHeldUp()) return;
-  Vector3 stop = target - (target - source).Normalized() * (distance - character.StoppingDistance());
-  // Moves the goal from the attack's origin to the feet: on flat land its height counts as distance.
-  if (IsFlatWorld()) stop -= source - character.MovementTransform().Position();
-  const Vector3 here = character.MovementTransform().Position();
-  const Vector3 feet = targetEntity ? targetEntity->transform->Position() : target;
-  constexpr float STOREY = 1.5f;  // metres; the point before it may be in the room below
-  if (!IsFlatWorld() && std::abs(feet.y - here.y) > STOREY) stop = feet;
+  const Vector3 here = character.MovementTransform().Position(),
+                there = targetEntity ? targetEntity->transform->Position() : target;
+  const float reach = distance - character.StoppingDistance();
+  const float height = source.y - target.y;  // from a hand or from the saddle to the middle of the target
+  const float overGround = reach > std::abs(height) ? std::sqrt(reach * reach - height * height) : 0;
+  // In the flat world the origin's height counts as distance. A click sends the hero down from a floor, a key doesn't.
+  const Vector3 stop = IsFlatWorld() ? target - (target - source).Normalized() * reach - (source - here)
+                                     : FindStop(here, there, overGround, PointedEntity());
   if (Distance(stop, here) <= MIN_START_MOVE_DISTANCE) return;
   if (previousPointClickPosition_ && Distance(stop, *previousPointClickPosition_) <= MIN_START_MOVE_DISTANCE) return;
   previousPointClickPosition_ = stop;
-  // A click sends the hero down there, a key doesn't.
-  character.PointClickMovement(hasUsedSelected_ ? UpToAnEdge(here, stop) : stop);
+  character.PointClickMovement(stop);
 }
 
 // ---------------------------------------------------------------- attacked

@@ -5,6 +5,7 @@
 #include "character/CharacterRecords.h"
 #include "combat/BaseMonsterCharacterEntity.h"
 #include "combat/MonsterActivityComponent.h"
+#include "combat/MonsterSpawnArea.h"
 #include "core/GenericUtils.h"
 #include "engine/animation/BaseAnimator.h"
 #include "engine/view/Camera.h"
@@ -23,6 +24,7 @@
 #include "world/objects/Loot.h"
 #include "world/objects/NpcEntity.h"
 #include "world/objects/PlayerCharacterNpcActionComponent.h"
+#include "world/objects/VehicleEntity.h"
 
 using namespace Kalvora;
 using engine::KeyCode;
@@ -85,14 +87,21 @@ class VillageWalk : public testing::Test {
     ada.Picture("victory");
   }
 
-  // Something lies before her while she strikes.
-  engine::Ref<ItemDropEntity> FindAppleInTheMiddleOfABlow(const std::function<void()>& strike) {
+  Vector3 Before(float away) {  // her feet
+    const engine::Transform& feet = ada.Hero().MovementTransform();
+    return feet.Position() + feet.Forward() * away;
+  }
+  engine::Ref<ItemDropEntity> DropApple(const Vector3& place) {
     const engine::Ref<ItemDropEntity> apple = ada.game.Run([&] {
-      const Vector3 place = Here() + ada.Hero().transform->Forward() * 0.8f;
       return ItemDropEntity::DropItem(GameInstance::Singleton()->itemDropEntityPrefab, LootPlace{place, {}},
                                       CharacterItem::Create(GenericUtils::GenerateHashId("Apple")), {}, 60);
     });
     ada.Wait(0.3);
+    return apple;
+  }
+  // Something lies before her while she strikes.
+  engine::Ref<ItemDropEntity> FindAppleInTheMiddleOfABlow(const std::function<void()>& strike) {
+    const engine::Ref<ItemDropEntity> apple = DropApple(Before(0.8f));
     strike();
     EXPECT_TRUE(ada.Until([&] { return ada.game.Run([&] { return !ada.Hero().CanDoActions(); }); }, 1));
     return apple;
@@ -607,6 +616,25 @@ TEST_F(VillageWalk, OneClickTalksToPeopleAndPicksUpWhatLiesThere) {
       [&](const ItemDropEntity& each) { return each.transform->Position().x < besideCaptainHazel; });
   ada.ClickOn(branches->transform->Position());
   EXPECT_TRUE(ada.Until([&] { return !branches; }, 10));
+}
+
+TEST_F(VillageWalk, OneClickPicksUpFromHorseback) {
+  ada.game.Run([&] {
+    // A slime that strolls by would be clicked on.
+    for (auto* each : ada.game.scenes.FindAll<MonsterSpawnArea>()) engine::Destroy(*each->gameObject);
+    for (auto* each : ada.game.scenes.FindAll<BaseMonsterCharacterEntity>()) each->NetworkDestroy();
+    ada.Hero().Mount(engine::App::Current().assets.Load<VehicleEntity>("entities/vehicles/Horse"));
+  });
+  ada.Wait(3);  // until the view is still
+  const auto expectPickedUp = [&](const Vector3& place) {
+    const engine::Ref<ItemDropEntity> apple = DropApple(place);
+    ada.ClickOn(apple->transform->Position());
+    EXPECT_TRUE(ada.Until([&] { return !apple; }, 4)) << Place();
+  };
+  for (const float away : {4.0f, 4.06f, 4.12f, 4.18f}) expectPickedUp(Before(away));
+  ada.game.Run([&] { ada.Hero().Teleport({81, 4.81f, 25}, {}); });
+  ada.Wait(3);
+  expectPickedUp({81, 2.35f, 30});  // down a slope
 }
 
 TEST_F(VillageWalk, TheBagMakesRoomForWhatIsBuiltFromIt) {
