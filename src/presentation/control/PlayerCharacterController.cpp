@@ -110,6 +110,7 @@ void PlayerCharacterController::UpdateInput() {
   UpdateCamera(!isWriting && !(uiSceneGameplay && uiSceneGameplay->IsPointerOverUIObject()));
   if (isWriting || character.IsDead()) {
     EndPress();
+    isSteered_ = false;
     return character.KeyMovement({}, MovementState::None);
   }
   if (!ConstructingBuildingEntity()) UpdateKeyActions();
@@ -211,13 +212,14 @@ void PlayerCharacterController::UpdateWASDInput() {
     direction = GameplayUtils::GetDirectionByAxes(camera->transform, InputManager::GetAxis("Horizontal", isRaw),
                                                   InputManager::GetAxis("Vertical", isRaw))
                     .Normalized();
-  if (direction != Vector3::Zero()) {
+  isSteered_ = direction != Vector3::Zero();
+  if (isSteered_) {
     HideNpcDialog();
-    ClearQueueUsingSkill();
     destination_.reset();
     previousPointClickPosition_.reset();
-    isFollowingTarget_ = false;
-    if (targetEntity &&
+    // The hero goes after nothing now, but a skill is still used when its target is in reach.
+    isFollowingTarget_ &= targetActionType_ == TargetActionType::UseSkill;
+    if (!isFollowingTarget_ && targetEntity &&
         Distance(character.transform->Position(), targetEntity->transform->Position()) >= wasdClearTargetDistance)
       ClearTarget(false);
     if (!character.IsPlayingActionAnimation()) character.SetLookRotation(Quaternion::LookRotation(direction));

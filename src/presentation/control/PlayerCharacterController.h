@@ -127,6 +127,7 @@ class PlayerCharacterController : public Described<PlayerCharacterController, Ba
   std::optional<PhysicFunctions> physicFunctions_;
 
   bool isSprinting_ = false, isWalking_ = false;
+  bool isSteered_ = false;              // by the walking keys, or the stick
   std::optional<Vector3> destination_;  // where the player has sent it
   bool isDestinationNext_ = false;      // it goes there when nothing holds it up any more
   double destinationTime_ = 0;          // when; on the unscaled clock

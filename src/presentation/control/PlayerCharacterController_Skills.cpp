@@ -58,7 +58,10 @@ bool PlayerCharacterController::AimQueuedSkill() {
   } else if (skill->IsAttack()) {
     const float distance = skill->GetCastDistance(character, level, isLeftHandAttacking_);
     if (isLocking) {
-      const bool isGood = selected && IsAttackable(selected) && !selected->IsHideOrDead();
+      // While a key walks, the selected one gives way to one in reach.
+      const bool isGood =
+          selected && IsAttackable(selected) && !selected->IsHideOrDead() &&
+          (!isSteered_ || Distance(selected->transform->Position(), character.transform->Position()) <= distance);
       BaseCharacterEntity* enemy = isGood ? selected : FindEnemyToLock(distance);
       if (enemy && !enemy->IsHideOrDead()) return goAfter(*enemy);
     } else {

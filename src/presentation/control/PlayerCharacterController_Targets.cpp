@@ -361,12 +361,16 @@ void PlayerCharacterController::UseSkillOrMoveToEntity(DamageableEntity& entity)
   const float distance = skill->IsAttack() ? FromHere(character, entity, reach) : reach;
   const Vector3 source = skill->GetApplyTransform(character, isLeftHandAttacking_).Position();
   const Vector3 target = entity.OpponentAimTransform().transform.Position();
-  if (&entity != &character && Distance(source, target) > distance &&
-      !physicFunctions_->IsGameEntityHitBoxInDistance(entity, source, distance, false))
-    return UpdateTargetEntityPosition(source, target, distance);
-  const BaseGameEntity* struck = skill->IsAttack() ? FindStruck(source, entity) : &entity;
-  if (!struck) return UpdateTargetEntityPosition(source, target, 0);
-  StopMove();
+  const bool isInReach = &entity == &character || Distance(source, target) <= distance ||
+                         physicFunctions_->IsGameEntityHitBoxInDistance(entity, source, distance, false);
+  const BaseGameEntity* struck = !isInReach ? nullptr : skill->IsAttack() ? FindStruck(source, entity) : &entity;
+  if (isSteered_ && (!struck || (skill->IsAttack() && entity.IsImmune()))) {  // the player walks elsewhere
+    ClearQueueUsingSkill();
+    isFollowingTarget_ = false;
+    return;
+  }
+  if (!struck) return UpdateTargetEntityPosition(source, target, isInReach ? 0 : distance);
+  if (!isSteered_) StopMove();
   TurnCharacterTo(*struck);
   if (skill->IsAttack() && entity.IsImmune()) return;
   targetActionType_ = skill->IsAttack() ? TargetActionType::Attack : TargetActionType::Activate;

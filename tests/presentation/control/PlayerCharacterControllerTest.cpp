@@ -717,6 +717,36 @@ TEST_F(Clicking, ASkillOfAHotkeyGoesAfterItsTarget) {
   EXPECT_GT(champion->Fists().strikes, strikes) << "and goes on with his weapon";
 }
 
+TEST_F(Clicking, ASkillStrikesAFoeInReachAlsoWhileAKeyWalksAndGoesAfterNone) {
+  auto& bolt = game.Make<Skill>("Bolt");
+  bolt.skillAttackType = Skill::SkillAttackType::Normal;
+  bolt.damageInfo.hitDistance = 3;
+  Learn(bolt);
+  controller->wasdLockAttackTarget = true;
+  game.Seconds(0.2);
+  struct Case {
+    const char* foe;
+    float away;
+    bool isImmune, isStruck;
+  };
+  for (const auto& [foe, away, isImmune, isStruck] : {Case{"in reach, but not to be hurt", 1, true, false},
+                                                      {"out of reach", 8, false, false},
+                                                      {"nearer than the selected one", 2, false, true}}) {
+    MakeIdleMonster({away, 0, 0}).SetIsImmune(isImmune);
+    game.Shared<engine::Input>().SimulateAxis("Horizontal", 1);
+    game.Frames(5);
+    const int stops = champion->Legs().stops;
+    controller->UseHotkey(HotkeyType::Skill, "Bolt", {});
+    game.Frames(5);
+    EXPECT_EQ(champion->Mind().cast.size(), isStruck) << foe;
+    EXPECT_FALSE(controller->QueueUsingSkill().skill) << foe;
+    EXPECT_EQ(champion->Legs().stops, stops) << foe;
+    game.Shared<engine::Input>().SimulateAxis("Horizontal", 0);
+    game.Seconds(0.5);
+    EXPECT_LT(Here().x, 1) << foe;
+  }
+}
+
 TEST_F(Clicking, ASongOnTheWayKeepsNobodyFromHisTalkAndNoKeyForEnemiesBeginsAFightAfterIt) {
   auto& song = game.Make<Skill>("Song");
   song.skillBuffType = Skill::SkillBuffType::BuffToUser;

@@ -572,6 +572,28 @@ TEST_F(VillageWalk, NoPressInAFightIsLost) {
       3));
 }
 
+TEST_F(VillageWalk, ASkillStrikesWhileAKeyWalksAlsoBetweenTwoBlows) {
+  for (const bool strikes : {false, true}) {
+    const auto goblin = NearestGoblin();
+    const int32_t mp = ada.game.Run([&] {
+      goblin->SetCurrentHp(goblin->MaxHp());
+      ada.Hero().Teleport(goblin->transform->Position() + Vector3{1.5f, 0, 0}, {});
+      ada.Hero().SetCurrentMp(ada.Hero().MaxMp());
+      ada.Hero().SkillUsages().Clear();  // it has rested
+      return ada.Hero().CurrentMp();
+    });
+    ada.LookAt(goblin->transform->Position());
+    if (strikes) ada.game.hand.Hold(KeyCode::LeftControl);
+    ada.Wait(0.2);
+    ada.game.hand.Hold(KeyCode::W);
+    ada.Wait(0.1);
+    ada.Key(KeyCode::Alpha1);
+    EXPECT_TRUE(ada.Until([&] { return ada.Hero().CurrentMp() < mp; }, 2)) << strikes;
+    for (const KeyCode held : {KeyCode::W, KeyCode::LeftControl}) ada.game.hand.Let(held);
+    ada.Wait(2);
+  }
+}
+
 TEST_F(VillageHunt, PicksUpInTheMiddleOfAShot) {
   const auto apple = FindAppleInTheMiddleOfABlow([&] { ada.game.hand.Press(), ada.game.hand.Release(); });
   ada.Key(KeyCode::F);
