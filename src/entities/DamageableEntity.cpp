@@ -142,8 +142,10 @@ void DamageableEntity::AllAppendCombatText(CombatAmountType combatAmountType, Da
 
 bool DamageableEntity::IsInSafeArea() const {
   // Safe areas tell it in each physics step, so it holds a little longer than one.
-  const engine::Time& time = engine::App::Current().time;
-  return inSafeAreaAt_ >= 0 && time.fixedTime - inSafeAreaAt_ < 1.5 * static_cast<double>(time.fixedDeltaTime);
+  return WasInSafeArea(1.5 * static_cast<double>(engine::App::Current().time.fixedDeltaTime));
+}
+bool DamageableEntity::WasInSafeArea(double seconds) const {
+  return inSafeAreaAt_ >= 0 && engine::App::Current().time.fixedTime - inSafeAreaAt_ < seconds;
 }
 void DamageableEntity::StandInSafeArea() { inSafeAreaAt_ = engine::App::Current().time.fixedTime; }
 

@@ -62,6 +62,7 @@ class DamageableEntity : public Described<DamageableEntity, BaseGameEntity>, pub
   // Safe areas report their occupants at every physics step. Trigger events aren't enough: areas overlap, an entity has
   // several hit boxes, and no exit event comes when one side is disabled.
   bool IsInSafeArea() const override;
+  bool WasInSafeArea(double seconds) const;  // not longer ago than that
   void StandInSafeArea() override;
 
   // ---- being hit. Server only; its hit boxes have asked already whether it may be.

@@ -255,9 +255,11 @@ float PlayerCharacterController::AttackDistance() {
   return Character().GetAttackDistance(isLeftHandAttacking_) - Character().StoppingDistance();
 }
 
-// Attacks don't work from a safe area: the character leaves it on the way, unless the enemy stands there, too.
+// Attacks don't work from a safe area: the character leaves it on the way, unless the enemy stands there, too. It goes
+// on for a moment behind the border, since the server has it a little further back.
 static float FromHere(const BasePlayerCharacterEntity& character, const DamageableEntity& enemy, float reach) {
-  const bool mustLeave = character.IsInSafeArea() && !enemy.IsImmune();
+  constexpr double A_STEP = 0.15;  // seconds; half a metre on foot
+  const bool mustLeave = character.WasInSafeArea(A_STEP) && !enemy.IsImmune();
   return mustLeave ? 0 : StrikeDistance(enemy, reach);
 }
 

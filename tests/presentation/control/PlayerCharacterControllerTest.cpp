@@ -789,15 +789,18 @@ TEST_F(Clicking, ASkillIsNotWastedWhereNobodyFights) {
   EXPECT_FALSE(controller->QueueUsingSkill().skill);
   champion->Legs().isFree = true;
   const MonsterCharacterEntity& boar = MakeMonster({.position = {9, 0, 0}});
-  constexpr float VILLAGE = 4;  // so far it reaches
+  // Metres: of each frame, up to the border, and that the server may have the hero further back.
+  constexpr float STEP = 0.08f, VILLAGE = 4, BEHIND = 0.3f;
+  champion->Legs().isFree = false;
   game.Seconds(0.2);
   controller->UseHotkey(HotkeyType::Skill, "Bolt", {});
   for (int frames = 0; frames < 200 && champion->Mind().cast.empty(); ++frames) {
     if (Here().x < VILLAGE) champion->StandInSafeArea();
     game.Frame();
+    if (!champion->Legs().orders.empty()) champion->transform->SetPosition(Here() + Vector3{STEP, 0, 0});
   }
   EXPECT_THAT(champion->Mind().cast, testing::ElementsAre(boar.ObjectId()));
-  EXPECT_GE(Here().x, VILLAGE);
+  EXPECT_GE(Here().x, VILLAGE + BEHIND);
 }
 
 TEST_F(Clicking, WhoHealsAmongFoesMeansHimselfAndStaysWhereHeIs) {
