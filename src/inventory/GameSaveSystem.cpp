@@ -28,6 +28,12 @@ static const std::string& CurrentMapId() {
   return map ? map->Id() : none;
 }
 
+// Players read no log, and would miss their houses.
+static void TellOfMissingThings() {
+  UISceneGlobal::ShowMessageDialog(LanguageManager::GetText(UITextKeys::UI_LABEL_ERROR),
+                                   LanguageManager::GetText("UI_LABEL_SAVED_WORLD_IS_DAMAGED"));
+}
+
 // ---------------------------------------------------------------- the host's world
 
 engine::Task<> DefaultGameSaveSystem::PreSpawnEntities(const IPlayerCharacterData* host,
@@ -51,9 +57,7 @@ void DefaultGameSaveSystem::LoadWorld(const IPlayerCharacterData& host, StorageI
     engine::LogError(TAG,
                      engine::Str("The buildings of the map ", CurrentMapId(), " can't be read: it begins without"));
   if (!hasStorages) engine::LogError(TAG, "The storages can't be read: they begin empty");
-  if (!hasBuildings || !hasStorages)  // players read no log, and would miss their houses
-    UISceneGlobal::ShowMessageDialog(LanguageManager::GetText(UITextKeys::UI_LABEL_ERROR),
-                                     LanguageManager::GetText("UI_LABEL_SAVED_WORLD_IS_DAMAGED"));
+  if (!hasBuildings || !hasStorages) TellOfMissingThings();
   for (const BuildingSaveData& building : saved.buildings)
     if (!creator || !creator->CreateBuildingEntity(building, true)) unknownBuildings_.push_back(building);
   for (const StorageCharacterItem& each : storages.storageItems)
@@ -112,8 +116,10 @@ void DefaultGameSaveSystem::SavePeople(const IPlayerCharacterData& host, PeopleS
 }
 PeopleSaveData DefaultGameSaveSystem::LoadPeople(const IPlayerCharacterData& host) {
   PeopleSaveData people;
-  if (!people.LoadPersistentData(host.Id()))
-    engine::LogError(TAG, "Parties, guilds and earlier guests can't be read: they begin anew");
+  if (!people.LoadPersistentData(host.Id())) {
+    engine::LogError(TAG, "The guilds can't be read: the world begins without");
+    TellOfMissingThings();
+  }
   return people;
 }
 
@@ -125,7 +131,10 @@ CharacterItemList DefaultGameSaveSystem::LoadPlayerStorage(const IPlayerCharacte
   playerStorageOf_ = character->Id();
   savedPlayerItems_.clear();
   // One that can't be read is kept beside the file that replaces it.
-  if (!playerStorageSaveData_.LoadPersistentData(character->Id())) return items;
+  if (!playerStorageSaveData_.LoadPersistentData(character->Id())) {
+    TellOfMissingThings();
+    return items;
+  }
   for (const StorageCharacterItem& each : playerStorageSaveData_.storageItems)
     if (each.storageType == StorageType::Player && each.storageOwnerId == character->Id())
       items.Add(each.characterItem);

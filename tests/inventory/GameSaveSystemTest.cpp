@@ -8,6 +8,7 @@
 #include "gamedata/MapInfo.h"
 #include "inventory/CharacterSaveFiles.h"
 #include "net/manager/BaseGameNetworkManager.h"
+#include "net/server/PeopleSaveData.h"
 #include "tests/kit/TestGame.h"
 
 using namespace Kalvora;
@@ -231,6 +232,26 @@ TEST(GameSavesOnDisk, AWorldThatCantBeReadBeginsAnewBesideIt) {
   EXPECT_EQ(engine::ReadFile(folder.path / "host_world_Town.sav.damaged"), "nonsense");
   WorldSaveData anew;
   EXPECT_TRUE(anew.LoadPersistentData("host", "Town"));
+}
+
+TEST(GameSavesOnDisk, ThePlayerIsToldOfGuildsAndAnOwnChestThatCantBeRead) {
+  const TestFolder folder;
+  TestApp app({}, {.data = folder.path});
+  auto& system = app.assets.Create<DefaultGameSaveSystem>("Saves");
+  PlayerCharacterData hero;
+  hero.SetId("hero");
+  const auto load = [&] {
+    EXPECT_EQ(system.LoadPeople(hero).guilds.size() + system.LoadPlayerStorage(&hero).Count(), 0);
+  };
+  for (const char* file : {"hero_people.sav", "hero_storage.sav"}) {
+    const engine::LogCapture log;
+    load();
+    EXPECT_FALSE(log.Has("no dialog to show")) << "there is no file";
+    engine::ReplaceFile(folder.path / file, "nonsense");
+    load();
+    EXPECT_TRUE(log.Has("no dialog to show")) << file;
+    std::filesystem::remove(folder.path / file);
+  }
 }
 
 TEST(GameSavesOnDisk, WhoPlaysIsToldThatNothingIsSaved) {
