@@ -564,8 +564,6 @@ TEST_F(Buildings, FallWithWhatTheyStandOnAndLeaveWhatWasInThem) {
   town.Seconds(1);
   EXPECT_EQ(fallen, 1);
   EXPECT_EQ(OnTheGround(), (std::map<int32_t, int>{{Id("Wood"), 3}}));
-  EXPECT_FALSE(wall->IsDestroyed());
-  town.Seconds(1.5);
   EXPECT_TRUE(wall->IsDestroyed());
   EXPECT_FALSE(chest->IsDestroyed());
 
@@ -683,7 +681,8 @@ TEST_F(Buildings, AHoardersChestsAreNobodysWhileHeIsAway) {
   EXPECT_TRUE(OnTheGround().empty());
 }
 
-// When a floor falls, what stands on it follows a few at a time: a thousand full chests would hold up everybody.
+// When a floor falls, what stands on it follows a few at a time: a thousand full chests would hold up everybody. All of
+// it falls before the floor is gone: if the server stopped in between, it would stand in the air at the next start.
 TEST_F(Buildings, ThatHangOnTheSameFallAFewAtATime) {
   constexpr int CHESTS = 21, IN_A_FRAME = 4;
   BuildingEntity& floor = Build(ADA, "Floor");
@@ -708,6 +707,7 @@ TEST_F(Buildings, ThatHangOnTheSameFallAFewAtATime) {
     most = std::max(most, now - std::exchange(fallen, now));
   }
   EXPECT_EQ(fallen, CHESTS);
+  EXPECT_TRUE(town.host.Run([&] { return GameInstance::ServerBuildingHandlers()->TryGetBuilding(floor.Id()); }));
   EXPECT_LE(most, IN_A_FRAME);
   EXPECT_EQ(OnTheGround()[Id("Meat")], 7 * CHESTS);
 }

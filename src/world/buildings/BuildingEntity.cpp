@@ -98,6 +98,7 @@ void BuildingEntity::EntityLateUpdate() {
   parent->AddChildren(*this);
 }
 void BuildingEntity::AddChildren(BuildingEntity& building) {
+  if (isDestroyed_ && building.FallsWith(*this)) return building.Destroy();  // built in the last moment
   if (std::ranges::find(children_, &building, &Ref<BuildingEntity>::Get) == children_.end())
     children_.emplace_back(&building);
 }
@@ -126,12 +127,23 @@ void BuildingEntity::ReceivedDamage(const Vector3& fromPosition, const EntityInf
   Destroy();
 }
 
+static engine::Task<> FallLater(Ref<BuildingEntity> building, size_t frames) {
+  for (; frames > 0; --frames) co_await engine::NextFrame();
+  if (building) building->Destroy();
+}
+
+// What hangs on it falls now, not when it is gone: if the server stopped before that, it would hang in the air for
+// good.
 void BuildingEntity::Destroy() {
   if (!IsServer()) return;
   SetCurrentHp(0);
   if (std::exchange(isDestroyed_, true)) return;
   CallAllOnBuildingDestroy();
   LeaveItems();
+  constexpr size_t IN_A_FRAME = 4;  // a thousand walls or full chests on one floor would stall the server
+  size_t count = 0;
+  for (const Ref<BuildingEntity>& child : children_)
+    if (child && child->FallsWith(*this)) FallLater(child, 1 + count++ / IN_A_FRAME).Forget();
   NetworkDestroy(destroyDelay);
 }
 // They fall through it to what is below, and so does what others leave that fall with it: on top of it they would hang
@@ -149,22 +161,9 @@ bool BuildingEntity::FallsWith(const BuildingEntity& parent) const {
   return destroyWhenParentDestroyed || (destroyWhenParentBelowDestroyed && Position().y > parent.Position().y + ABOVE);
 }
 
-static engine::Task<> FallLater(Ref<BuildingEntity> building, size_t frames) {
-  for (; frames > 0; --frames) co_await engine::NextFrame();
-  if (building) building->Destroy();
-}
-
 void BuildingEntity::OnNetworkDestroy(uint8_t reasons) {
   DamageableEntity::OnNetworkDestroy(reasons);
-  if (!IsServer() || reasons != engine::DESTROY_REQUESTED) return;
-  // When the whole world ends, nothing in it is destroyed.
-  if (isDestroyed_) {
-    constexpr size_t IN_A_FRAME = 4;  // a thousand walls or full chests on one floor would stall the server
-    size_t count = 0;
-    for (const Ref<BuildingEntity>& child : children_)
-      if (child && child->FallsWith(*this)) FallLater(child, count++ / IN_A_FRAME).Forget();
-  }
-  children_.clear();
+  if (!IsServer() || reasons != engine::DESTROY_REQUESTED) return;  // as when the whole world ends
   if (BaseGameNetworkManager* manager = BaseGameNetworkManager::Singleton()) manager->DestroyBuildingEntity(Id());
 }
 
