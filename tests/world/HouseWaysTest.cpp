@@ -1,6 +1,8 @@
 // In the houses that players build, clicks lead wherever feet get to, up the stairs and down again: on level ground and
 // on a slope. tests/play/houses sends heroes, riders and monsters through many more.
+#include "combat/MonsterActivityComponent.h"
 #include "engine/nav/NavMesh.h"
+#include "net/manager/DadEzuNetworkManager.h"
 #include "tests/kit/House.h"
 
 using namespace Kalvora;
@@ -75,5 +77,39 @@ TEST_F(HouseWays, LeadUpTowers) {
     EXPECT_TRUE(ada.Until([&] { return Distance(ada.Hero().transform->Position(), goal) < 0.6f; }, 15))
         << ada.Away(goal) << " away";
     house.Remove();
+  }
+}
+
+// One flight stands above the other. The way leads around their sides, which would lift a wide body.
+TEST_F(HouseWays, LeadWideMonstersDownTowers) {
+  const Vector3 lawn{44, 1, 12};
+  HousePlan plan(0);
+  plan.parts.clear();
+  for (const float y : {0.0f, 3.0f, 6.0f})
+    for (const float x : {0.0f, 3.0f})
+      for (const float z : {0.0f, 3.0f, 6.0f}) {
+        const bool isWell = y > 0 && x == 0 && z == 3;
+        if (!isWell && (y < 6 || z == 6)) plan.parts.push_back({"Floor", {x, y, z}, 0, plan.parts.empty() ? -1 : 0});
+      }
+  for (const Vector3& flight : {Vector3{0, 0, 3}, {0, 3, 3}}) plan.parts.push_back({"Stairs", flight, 180, 1});
+  ada.Enter("Single player", "Ada");
+  ada.game.Run([&] { ada.Hero().Teleport(lawn + Vector3{14, 3, 0}, {}); });
+  const House house(ada, plan, ada.game.Run([&] { return House::FindSite(plan, lawn, 0); }));
+  ada.Wait(2);
+  for (const char* kind : {"MeadowSlime", "ThicketSpider"}) {
+    BaseMonsterCharacterEntity& monster = *ada.game.Run([&] {
+      ada.Hero().Teleport(house.At({0, 3, 6}), {});
+      auto& manager = *DadEzuNetworkManager::Singleton();
+      const uint32_t name = engine::NameHash(engine::Str("entities/monsters/", kind));
+      engine::NetworkObject& made = *manager.Instantiate(name, house.At({2, 6, 6}));
+      manager.Spawn(made);
+      made.gameObject->GetComponent<MonsterActivityComponent>()->followTargetDuration = 20;
+      auto* hunter = made.gameObject->GetComponent<BaseMonsterCharacterEntity>();
+      hunter->SetAttackTarget(&ada.Hero());
+      return hunter;
+    });
+    const auto away = [&] { return Distance(monster.transform->Position(), ada.Hero().transform->Position()); };
+    EXPECT_TRUE(ada.Until([&] { return away() < 2; }, 10)) << kind << ' ' << away();
+    ada.game.Run([&] { monster.NetworkDestroy(); });
   }
 }

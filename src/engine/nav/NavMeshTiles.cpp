@@ -298,11 +298,33 @@ bool DrawSolid(rcContext& context, const std::vector<Vector3>& corners, float sl
   return true;
 }
 
+// Keeps ways clear of the sides of stairs, which would lift a wide body.
+void BlockBesideStairs(const TileGrid& grid, const rcHeightfield& solids, rcCompactHeightfield& open) {
+  constexpr float HEAD = 1.4f;  // metres: ways may lead below what is higher
+  const int head = FloorToInt(HEAD / grid.layer);
+  const int step = 2 * grid.climb;  // at their foot and top, ways may lead onto them from beside
+  const auto rises = [&](int x, int z, int from) {
+    for (const rcSpan* span = solids.spans[x + z * solids.width]; span; span = span->next)
+      if (static_cast<int>(span->smax) > from + step && static_cast<int>(span->smin) < from + head) return true;
+    return false;
+  };
+  for (int z = 1; z + 1 < open.height; ++z)
+    for (int x = 1; x + 1 < open.width; ++x) {
+      const rcCompactCell& cell = open.cells[x + z * open.width];
+      for (unsigned i = cell.index; i < cell.index + cell.count; ++i)
+        for (int side = 0; side < 4; ++side)
+          if (rises(x + rcGetDirOffsetX(side), z + rcGetDirOffsetY(side), open.spans[i].y))
+            open.areas[i] = RC_NULL_AREA;
+    }
+}
+
 // By the radius; on added ground, which is narrow, by a cell less. What players build there has a margin of its own.
-bool KeepFromEdges(rcContext& context, const TileGrid& grid, bool hasFloors, rcCompactHeightfield& open) {
+bool KeepFromEdges(rcContext& context, const TileGrid& grid, bool hasFloors, const rcHeightfield& solids,
+                   rcCompactHeightfield& open) {
   if (!hasFloors) return rcErodeWalkableArea(&context, grid.radius, open);
   const std::span areas(open.areas, static_cast<size_t>(open.spanCount));
   const std::vector<unsigned char> all(areas.begin(), areas.end());
+  BlockBesideStairs(grid, solids, open);
   if (!rcErodeWalkableArea(&context, std::max(0, grid.radius - 1), open)) return false;
   const std::vector<unsigned char> wider(areas.begin(), areas.end());
   std::ranges::copy(all, areas.begin());
@@ -409,7 +431,7 @@ std::vector<NavMesh::Tiles::Data> NavMesh::Tiles::BuildTile(int x, int z,
 
   const OpenField open(rcAllocCompactHeightfield());
   if (!rcBuildCompactHeightfield(&context, grid.height, grid.climb, *field, *open) ||
-      !KeepFromEdges(context, grid, hasFloors, *open))
+      !KeepFromEdges(context, grid, hasFloors, *field, *open))
     return {};
   for (const NavBlock* block : near)
     if (block->ground.empty()) BlockOff(context, *block, settings, *open);
