@@ -172,6 +172,30 @@ TEST(MovementOfJumpers, StandsWhereTheServerTakesItWhenItsLastWordComesLate) {
   EXPECT_LT(apartUntil, 225);  // about a second after the input arrived
 }
 
+// A blow holds it where it strikes. The server hears of that while its own copy is still on the way there.
+TEST(MovementOfFighters, ComesToWhereItsOwnerStrikes) {
+  WalkerNet net(Walkers("RigidBodyEntityMovement", MovementSecure::ServerAuthoritative,
+                        {.clients = 1, .line = {.delayMs = 75}, .prepare = MakeGround}));
+  Walker& mine = WalkerOf(net, 0);
+  Walker& there = *WalkerIn(net.host, mine.ObjectId());
+  net.clients[0]->Run([&] { mine.PointClickMovement({5, 0, 10}); });
+  net.Seconds(1);
+  net.clients[0]->Run([&] { mine.StopMove(); });
+  const Vector3 place = mine.transform->Position();
+  mine.speed = there.speed = 0;
+  EXPECT_GT(Distance(there.transform->Position(), place), 0.3f);
+  net.Seconds(1);
+  EXPECT_LT(Distance(there.transform->Position(), place), 0.11f);
+  EXPECT_LT(Distance(mine.transform->Position(), place), 0.01f) << "its player saw it slide";
+
+  mine.speed = there.speed = 5;
+  net.clients[0]->Run([&] { mine.PointClickMovement({5, 0, 40}); });
+  net.Seconds(1);
+  mine.speed = there.speed = 0;
+  net.Seconds(1);
+  EXPECT_LT(there.transform->Position().z, mine.transform->Position().z) << "it went on without its owner";
+}
+
 // The others hear of each jump a little early or late. For them, too, it must touch the ground between two jumps.
 TEST(MovementOfJumpers, HopsAsOftenForEverybody) {
   for (const MovementSecure secure : {MovementSecure::NotSecure, MovementSecure::ServerAuthoritative}) {

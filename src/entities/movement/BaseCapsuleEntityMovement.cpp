@@ -173,9 +173,7 @@ bool BaseCapsuleEntityMovement::IsLeftBehind(const Step& step, bool isGoing) con
 
 // Something stops it while it follows its owner's keys.
 bool BaseCapsuleEntityMovement::IsHeldUp(const Step& step) const {
-  const bool follows = IsServer() && IsServerAuthoritative() && OwnerConnection() != engine::NO_CONNECTION &&
-                       !IsOwnerClient() && !HasNavPaths();
-  return follows && IsStopped(step);
+  return IsLedByOwner() && !HasNavPaths() && IsStopped(step);
 }
 
 // Jumps over what stops it here when its owner has done so, a moment earlier or later. It gets no further than a jump

@@ -166,7 +166,20 @@ BaseWalkingEntityMovement::Step BaseWalkingEntityMovement::BeginStep(float secon
   }
   const bool moves = step.direction != Vector3::Zero() || isUnderWater_;
   step.speed = applyingJumpForce_ || !moves ? 0 : Entity()->GetMoveSpeed();
+  if (step.speed > 0) lastSteps_ = 0;
+  else if (!applyingJumpForce_ && IsLedByOwner()) step.speed = LastStepsSpeed(step);
   return step;
+}
+
+// Nobody walks while striking. But a server hears of the blow when it still has some steps to go to where its owner
+// strikes, and from there the blow would be too short. It takes no more than these: a changed program could run on, and
+// who strikes on a longer way goes on after the blow.
+float BaseWalkingEntityMovement::LastStepsSpeed(const Step& step) {
+  constexpr float SPEED = 5, LONGEST = 1;  // metres a second, metres
+  const bool isOnLongWay = HasNavPaths() && (navPaths_.size() > 1 || step.targetDistance > LONGEST);
+  if (step.direction == Vector3::Zero() || step.targetDistance < 0 || lastSteps_ >= LONGEST || isOnLongWay) return 0;
+  lastSteps_ += SPEED * step.seconds;
+  return SPEED;
 }
 
 // Takes it along its way, or to where another program has it, or where the keys point.

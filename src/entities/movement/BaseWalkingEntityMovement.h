@@ -65,6 +65,11 @@ class BaseWalkingEntityMovement : public Described<BaseWalkingEntityMovement, Ba
   float SwimmingSpeed(Step& step);                                                            // upwards
   void EndStep(const Step& step, bool countsAsGrounded);  // turns it and settles what is reported
 
+  // At a server that decides where it is, by what its owner wants.
+  bool IsLedByOwner() const {
+    return IsServer() && IsServerAuthoritative() && OwnerConnection() != engine::NO_CONNECTION && !IsOwnerClient();
+  }
+
   virtual bool IsGrounded() const = 0;
   virtual void MoveByAnimation(const Vector3& way) = 0;
   virtual bool UsesRootMotionUnderWater() const { return false; }
@@ -88,6 +93,7 @@ class BaseWalkingEntityMovement : public Described<BaseWalkingEntityMovement, Ba
   bool IsDetour(const Vector3& corner, const Vector3& next) const;
   void BeginJump();
   void ChooseDirection(Step& step);
+  float LastStepsSpeed(const Step& step);
   bool IsSubmerged() const;
   float WaterSurface() const { return waters_.back()->WorldBounds().Max().y; }
 
@@ -97,6 +103,7 @@ class BaseWalkingEntityMovement : public Described<BaseWalkingEntityMovement, Ba
   std::optional<Vector3> clientTargetPosition_;  // where another program has it, or wants it
   Vector3 toldStep_, toldDirection_;             // of its owner's keys; in the air it keeps to it when a word is late
   Vector3 tempInputDirection_;                   // of the keys here
+  float lastSteps_ = 0;                          // metres that it has gone to where its owner strikes
 
   std::optional<Vector3> destination_;  // to find a way to in the next step, however often it was told
   std::optional<Vector3> corner_;       // of its owner's way, the last one told
