@@ -196,6 +196,22 @@ TEST(MovementOfFighters, ComesToWhereItsOwnerStrikes) {
   EXPECT_LT(there.transform->Position().z, mine.transform->Position().z) << "it went on without its owner";
 }
 
+TEST(MovementOfRunners, StaysWhereItHasStoppedWhileTheLineStalls) {
+  WalkerNet net(Walkers("RigidBodyEntityMovement", MovementSecure::ServerAuthoritative,
+                        {.clients = 1, .line = GOOD, .prepare = MakeGround}));
+  Walker& mine = WalkerOf(net, 0);
+  net.clients[0]->Run([&] { mine.KeyMovement({0, 0, 1}, MovementState::Forward); });
+  net.Seconds(1);
+  Vector3 place;
+  for (int left = 3000; left > 0; left -= 100) {  // all that is sent in this time comes at its end
+    net.network.SetLine({.delayMs = left});
+    if (left == 2500) net.clients[0]->Run([&] { mine.KeyMovement({}, MovementState::None); });
+    net.Seconds(0.1);
+    if (left == 2500) place = mine.transform->Position();
+    if (left < 2500) ASSERT_LT(Distance(mine.transform->Position(), place), 0.1f) << left;
+  }
+}
+
 // The others hear of each jump a little early or late. For them, too, it must touch the ground between two jumps.
 TEST(MovementOfJumpers, HopsAsOftenForEverybody) {
   for (const MovementSecure secure : {MovementSecure::NotSecure, MovementSecure::ServerAuthoritative}) {

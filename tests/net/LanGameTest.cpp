@@ -4,8 +4,10 @@
 #include "character/DefaultGameplayRule.h"
 #include "character/PlayerCharacterDataExtension.h"
 #include "combat/BaseMonsterCharacterEntity.h"
+#include "combat/MonsterActivityComponent.h"
 #include "core/DayNightTime.h"
 #include "core/localisation/UITextKeys.h"
+#include "engine/input/Input.h"
 #include "engine/net/Outbox.h"
 #include "engine/view/ViewWorld.h"
 #include "gamedata/BaseItem.h"
@@ -418,6 +420,49 @@ TEST_F(LanGame, AGateThatIsUsedInAFightIsEnteredAfterTheAttack) {
       return current && current->Id() == "Neverfell";
     });
   }));
+}
+
+// The host may have a guest a little further back, where a blow from the edge of reach would miss. The last foe stands
+// on a rock, and no way leads nearer than that edge.
+TEST_F(LanGame, AGuestStrikesTheFoeThatItGoesTo) {
+  constexpr Vector3 MEADOW{45, 1, 10}, SLOPE{-29.9f, 8.8f, 25.5f}, ROCK{-29, 6.6f, 21};
+  Player &host = Start("Rowan"), &guest = Start("Maud");
+  ASSERT_TRUE(Enters(host, StartType::Host, "Rowan") && Enters(guest, StartType::Client, "Maud"));
+  network.SetLine({.delayMs = 40, .jitterMs = 30});
+  Hero& maud = *host.manager->Find<Hero>(guest.Me()->ObjectId());
+  for (int fight = 0; fight <= 12; ++fight) {
+    const bool hasSkill = fight % 2, isOnRock = fight == 12;
+    const Vector3 from = isOnRock ? SLOPE : MEADOW;
+    const Vector3 way =
+        isOnRock ? ROCK - SLOPE : Quaternion::Euler(0, 30.0f * static_cast<float>(fight), 0) * Vector3{0, 0, 5};
+    bool isStruck = false;
+    BaseMonsterCharacterEntity& boar = host.Run([&]() -> BaseMonsterCharacterEntity& {
+      for (auto* each : host.app.scenes.FindAll<BaseMonsterCharacterEntity>()) each->NetworkDestroy();
+      maud.SkillUsages().Clear();
+      maud.SetCurrentMp(maud.MaxMp());
+      maud.Teleport(from, {});
+      engine::NetworkObject& made =
+          *host.manager->Instantiate(engine::NameHash("entities/monsters/GrumpyBoar"), from + way);
+      host.manager->Spawn(made);
+      made.gameObject->GetComponent<MonsterActivityComponent>()->SetEnabled(false);
+      return *made.gameObject->GetComponent<BaseMonsterCharacterEntity>();
+    });
+    boar.onReceivedDamage.Add(nullptr, [&](const Vector3&, IGameEntity*, CombatAmountType, int32_t,
+                                           const HitWith& with) { isStruck |= hasSkill == (with.skill != nullptr); });
+    Seconds(0.7);
+    const auto attack = [&](bool isHeld) {
+      guest.Run([&] { guest.app.Shared<engine::Input>().SimulateButton("Attack", isHeld); });
+    };
+    guest.Run([&] {
+      BasePlayerCharacterController& controls = *BasePlayerCharacterController::Singleton();
+      controls.Select(*guest.manager->Find<BaseMonsterCharacterEntity>(boar.ObjectId()));
+      if (hasSkill) controls.UseHotkey(HotkeyType::Skill, "MightyCleave", {});
+    });
+    attack(!hasSkill);
+    EXPECT_TRUE(Until([&] { return isStruck; }, 2.5)) << way.x << " " << way.z << (hasSkill ? " skill" : " blow");
+    attack(false);
+    Seconds(0.5);
+  }
 }
 
 TEST_F(LanGame, IsKeptWhenItEnds) {

@@ -158,9 +158,14 @@ bool BaseCapsuleEntityMovement::GivesWay(const Step& step) {
 // Both have it standing, though not in the same place. Once it goes, it goes all the way.
 bool BaseCapsuleEntityMovement::StandsElsewhere(const Step& step, bool isGoing) const {
   constexpr float THERE = 0.02f, BEHIND = 0.3f;
-  if (!seen_->stands || Distance(step.here, seen_->position) <= (isGoing ? THERE : SAME_PLACE)) return false;
-  if (!IsOwnerClient()) return true;
-  const bool stands = step.direction == Vector3::Zero() && !HasNavPaths() && (isGoing || mover_->IsGrounded());
+  constexpr double SILENCE = 0.3;  // seconds
+  if (Distance(step.here, seen_->position) <= (isGoing ? THERE : SAME_PLACE)) return false;
+  if (!IsOwnerClient()) return seen_->stands;
+  // While the line stalls, nobody knows where the server's is by now.
+  if (engine::App::Current().time.fixedTime - seen_->heardAt > SILENCE) return false;
+  // The server's may want to go on: while it strikes, it can't follow its owner's last steps.
+  const bool stands =
+      seen_->isGrounded && step.direction == Vector3::Zero() && !HasNavPaths() && (isGoing || mover_->IsGrounded());
   return stands && !HasPassed(seen_->position, BEHIND);  // or the server is still on its way here
 }
 

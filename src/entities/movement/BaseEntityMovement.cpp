@@ -178,7 +178,7 @@ void BaseEntityMovement::Note(const MovementMessage& seen) {
   const bool hasMoved = !seen_ || seen_->hasMoved || Distance(seen_->position, seen.position) > STILL;
   const bool isGrounded = Has(seen.movementState, MovementState::IsGrounded);
   const bool stands = isGrounded && !HasDirection(seen.movementState);
-  seen_ = {seen.position, seen.timestamp, isGrounded, stands, hasMoved};
+  seen_ = {seen.position, seen.timestamp, isGrounded, stands, hasMoved, engine::App::Current().time.fixedTime};
 }
 
 bool BaseEntityMovement::HasPassed(const Vector3& position, float distance) const {

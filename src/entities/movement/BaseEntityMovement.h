@@ -76,7 +76,8 @@ class BaseEntityMovement : public Described<BaseEntityMovement, BaseNetworkedGam
     Vector3 position;
     int64_t timestamp;
     bool isGrounded, stands;
-    bool hasMoved;  // since GivesWay last looked
+    bool hasMoved;   // since GivesWay last looked
+    double heardAt;  // fixed time
   };
   std::optional<Sighting> seen_;
 

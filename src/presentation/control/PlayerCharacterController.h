@@ -95,6 +95,7 @@ class PlayerCharacterController : public Described<PlayerCharacterController, Ba
   bool IsAroundCorner(const BaseGameEntity& entity, Use use) const;
   void UpdateActivateTarget();
   bool IsAttackable(const BaseGameEntity* entity) const;
+  float Margin();
   float AttackDistance();
   template <class Act>
   void DoActionOrMoveToEntity(BaseGameEntity& entity, float distance, Act act);
@@ -153,6 +154,7 @@ class PlayerCharacterController : public Described<PlayerCharacterController, Ba
   Ref<BaseGameEntity> attackedNext_;                   // once no enemy bars the way to it
   Vector3 cameTo_;                                     // a place on its way that it has hardly left
   double cameThereAt_ = 0;                             // on the unscaled clock
+  std::optional<Vector3> nearest_;                     // here, when no way leads nearer to its target
   bool isClickedAgain_ = false;                        // the target had been clicked, or used, just before
   std::optional<Vector3> previousPointClickPosition_;  // where it was sent last on its way to the target
   bool hasUsedSelected_ = false;                       // then the next "Activate" is for what is nearest

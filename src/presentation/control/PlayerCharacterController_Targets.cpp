@@ -250,9 +250,19 @@ void PlayerCharacterController::UpdateTargetEntityPosition(const Vector3& source
 
 // ---------------------------------------------------------------- attacked
 
+// So much nearer than its reach it goes. The server may have a guest further back, by its way between two messages, and
+// from the very edge of reach its blows would miss there. Where no way leads nearer, it strikes all the same.
+float PlayerCharacterController::Margin() {
+  constexpr float BEHIND = 0.2f, SAME_PLACE = 0.1f;  // metres
+  const Vector3 here = Character().transform->Position();
+  if (IsStuck()) nearest_ = here;
+  else if (nearest_ && Distance(here, *nearest_) > SAME_PLACE) nearest_.reset();
+  return Character().StoppingDistance() + (Character().IsServer() || isSteered_ || nearest_ ? 0 : BEHIND);
+}
+
 float PlayerCharacterController::AttackDistance() {
   CharacterDataExtension::GetAvailableWeapon(Character(), isLeftHandAttacking_);
-  return Character().GetAttackDistance(isLeftHandAttacking_) - Character().StoppingDistance();
+  return Character().GetAttackDistance(isLeftHandAttacking_) - Margin();
 }
 
 // Attacks don't work from a safe area: the character leaves it on the way, unless the enemy stands there, too. It goes
@@ -359,7 +369,7 @@ void PlayerCharacterController::UseSkillOrMoveToEntity(DamageableEntity& entity)
     targetActionType_ = TargetActionType::Activate;
     return;
   }
-  const float reach = skill->GetCastDistance(character, level, isLeftHandAttacking_) - character.StoppingDistance();
+  const float reach = skill->GetCastDistance(character, level, isLeftHandAttacking_) - Margin();
   const float distance = skill->IsAttack() ? FromHere(character, entity, reach) : reach;
   const Vector3 source = skill->GetApplyTransform(character, isLeftHandAttacking_).Position();
   const Vector3 target = entity.OpponentAimTransform().transform.Position();
