@@ -76,13 +76,16 @@ void ExplosiveDamageEntity::Explode() {
 // explode, too.
 void ExplosiveDamageEntity::ExplodeApplyDamage() {
   std::vector<Ref<DamageableHitBox>> targets;
-  for (const auto& collider :
-       engine::App::Current().Shared<PhysicFunctions>().OverlapObjects(transform->Position(), explodeDistance, -1)) {
-    DamageableHitBox* target = nullptr;
-    if (FindTargetHitBox(*collider->gameObject, target) &&
-        !std::ranges::count(targets, target, &Ref<DamageableHitBox>::Get))
-      targets.emplace_back(target);
-  }
+  const Vector3 here = transform->Position();
+  view.Look({here, here, explodeDistance}, [&] {
+    for (const auto& collider :
+         engine::App::Current().Shared<PhysicFunctions>().OverlapObjects(here, explodeDistance, -1)) {
+      DamageableHitBox* target = nullptr;
+      if (FindTargetHitBox(*collider->gameObject, target) &&
+          !std::ranges::count(targets, target, &Ref<DamageableHitBox>::Get))
+        targets.emplace_back(target);
+    }
+  });
   for (const Ref<DamageableHitBox>& target : targets) ApplyDamageTo(target);
 }
 

@@ -40,6 +40,7 @@ class ExplosiveDamageEntity : public Described<ExplosiveDamageEntity, BaseDamage
   Event<> onExploded, onDestroy;
   float explodeDistance = 0;
 
+  AttackerView view;           // of a missile, set before Setup: it strikes what its attacker sees it strike
   uint32_t lockingTarget = 0;  // object id of the only entity that it hurts, even when that has gone; 0: it hurts any
 
   void OnPushBack() override;

@@ -105,4 +105,10 @@ Vector3 DamageableHitBox::RewoundBy() const {
   return present_ ? transform->Position() - present_->position : Vector3();
 }
 
+void AttackerView::Look(const BlowReach& reach, const std::function<void()>& look) const {
+  ILagCompensationManager* lag = msAgo > 0 ? BaseGameNetworkManager::LagCompensationManager() : nullptr;
+  const int64_t now = lag ? BaseGameNetworkManager::Singleton()->ServerTimestamp() : 0;
+  if (!lag || !lag->SimulateHitBoxes(client, now - msAgo, look, reach)) look();
+}
+
 }  // namespace Kalvora

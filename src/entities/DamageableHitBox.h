@@ -75,6 +75,15 @@ class DamageableHitBox : public Described<DamageableHitBox, Component>, public v
 
 class CharacterHitBox : public Described<CharacterHitBox, DamageableHitBox> {};
 
+// How a client's player sees the world: as it was so long ago. All others see the present.
+struct AttackerView {
+  engine::ConnectionId client = engine::NO_CONNECTION;
+  int64_t msAgo = 0;
+  // Lag compensation: calls look() while hit boxes are where they are seen. It copies its results: a damaged character
+  // may strike back, and search as well, before all are damaged.
+  void Look(const BlowReach& reach, const std::function<void()>& look) const;
+};
+
 // Moves the hit boxes that a client sees back to where they were when it acted, and forth again. Stands beside the
 // network manager.
 class ILagCompensationManager {

@@ -5,8 +5,10 @@
 #include "core/GameInstance.h"
 #include "core/GameplayUtils.h"
 #include "core/PhysicUtils.h"
+#include "engine/object/App.h"
 #include "engine/physics/RigidBody.h"
 #include "entities/DamageInfoExtensions.h"
+#include "entities/PhysicFunctions.h"
 
 namespace Kalvora {
 
@@ -39,17 +41,20 @@ void MissileDamageEntity::Update() {
     return End();
   }
   Sweep();
+  if (!destroying && view.msAgo > 0) TouchSeen();
   previousPosition_ = transform->Position();
   isJustLaunched_ = false;
 }
 
 // Contacts are told where it is after each step. A fast one skips what lies in between, so it looks back along its way;
-// and at first at where it began, since rays don't meet what they begin in.
+// and at first at where it began, since rays don't meet what they begin in. All as its attacker sees it.
 void MissileDamageEntity::Sweep() {
   constexpr int32_t LAYERS = ~(1 << engine::Layers::IGNORE_RAYCAST);  // it is there itself
   const Vector3 from = previousPosition_, to = transform->Position();
   std::array<engine::PhysicsHit, 32> hits;
-  const auto strike = [&](size_t count) {
+  const auto strike = [&](const auto& look) {
+    size_t count = 0;
+    view.Look({from, to, 0}, [&] { count = look(); });
     for (size_t i = 0; i < count && !destroying; ++i) {
       if (!hits[i].Object()) continue;
       transform->SetPosition(from + (to - from).Normalized() * hits[i].distance);  // that is where it bursts
@@ -58,14 +63,38 @@ void MissileDamageEntity::Sweep() {
     if (count && !destroying) transform->SetPosition(to);
   };
   if (isJustLaunched_)
-    strike(IsFlatWorld() ? PhysicUtils::SortedLinecastNonAlloc2D(from, from, hits, LAYERS)
-                         : engine::Physics3D().LinecastAll(from, from, hits, {{LAYERS}}));
-  if (destroying || from == to) return;
-  strike(IsFlatWorld() ? PhysicUtils::SortedRaycastNonAlloc2D(from, to - from, hits, Distance(from, to), LAYERS)
-                       : PhysicUtils::SortedRaycastNonAlloc3D(from, to - from, hits, Distance(from, to), LAYERS));
+    strike([&] {
+      return IsFlatWorld() ? PhysicUtils::SortedLinecastNonAlloc2D(from, from, hits, LAYERS)
+                           : engine::Physics3D().LinecastAll(from, from, hits, {{LAYERS}});
+    });
+  if (!destroying && from != to)
+    strike([&] {
+      return IsFlatWorld() ? PhysicUtils::SortedRaycastNonAlloc2D(from, to - from, hits, Distance(from, to), LAYERS)
+                           : PhysicUtils::SortedRaycastNonAlloc3D(from, to - from, hits, Distance(from, to), LAYERS);
+    });
 }
 
-void MissileDamageEntity::OnTriggerEnter(engine::Collider& other) { TriggerEnter(*other.gameObject); }
+// Contacts tell of the present alone.
+void MissileDamageEntity::TouchSeen() {
+  const auto* collider = gameObject->GetComponent<engine::Collider>();
+  const Vector3 here = transform->Position();
+  const float radius = collider ? collider->WorldBounds().Extents().x : 0;
+  std::vector<Ref<engine::Collider>> touched;
+  view.Look({here, here, radius}, [&] {
+    const auto found = engine::App::Current().Shared<PhysicFunctions>().OverlapObjects(here, radius, -1);
+    touched.assign(found.begin(), found.end());
+  });
+  for (const Ref<engine::Collider>& each : touched)
+    if (each && DamageableHitBox::Find(*each->gameObject)) TriggerEnter(*each->gameObject);
+}
+
+void MissileDamageEntity::OnTriggerEnter(engine::Collider& other) {
+  if (view.msAgo > 0 && !destroying) {
+    if (DamageableHitBox::Find(*other.gameObject)) return;
+    Sweep();  // somebody may be seen before this wall
+  }
+  TriggerEnter(*other.gameObject);
+}
 
 void MissileDamageEntity::TriggerEnter(const GameObject& other) {
   if (destroying || other.IsChildOf(*gameObject) || DamageInfoExtensions::IsPassable(other)) return;

@@ -27,6 +27,7 @@ class MissileDamageEntity : public Described<MissileDamageEntity, ExplosiveDamag
 
  private:
   void Sweep();
+  void TouchSeen();
 
   Vector3 previousPosition_;
   bool isJustLaunched_ = false;

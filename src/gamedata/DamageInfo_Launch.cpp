@@ -82,9 +82,10 @@ class Strike {
 
   void Missile() {
     if (!info_.missileDamageEntity) return;
-    PoolSystem::GetInstance(*info_.missileDamageEntity, pose_.position, pose_.rotation)
-        .Setup(instigator_, launch_.weapon, damageAmounts_, launch_.skill, launch_.skillLevel, info_.missileDistance,
-               info_.missileSpeed, info_.hitOnlySelectedTarget || hurtsOnlyTarget_ ? LockingTarget() : nullptr);
+    MissileDamageEntity& missile = PoolSystem::GetInstance(*info_.missileDamageEntity, pose_.position, pose_.rotation);
+    missile.view = View();
+    missile.Setup(instigator_, launch_.weapon, damageAmounts_, launch_.skill, launch_.skillLevel, info_.missileDistance,
+                  info_.missileSpeed, info_.hitOnlySelectedTarget || hurtsOnlyTarget_ ? LockingTarget() : nullptr);
   }
   void Throw() {
     if (!info_.throwableDamageEntity) return;
@@ -108,23 +109,22 @@ class Strike {
   // nothing of its own hurts.
   DamageableEntity* LockingTarget() const { return hurtsOnlyTarget_ && !Target() ? &attacker_ : Target(); }
 
-  // Lag compensation: calls look() while hit boxes are where the attacker's client showed them, half a round trip ago.
-  // look() copies its results: a damaged character may strike back, and search as well, before all are damaged.
-  template <class Look>
-  void AsSeen(const BlowReach& reach, Look look) const {
-    ILagCompensationManager* lag = BaseGameNetworkManager::LagCompensationManager();
-    const engine::NetworkPlayer* player = nullptr;
-    if (lag && attacker_.IsServer()) player = BaseGameNetworkManager::Singleton()->FindPlayer(attacker_.ConnectionId());
-    if (!player || !(launch_.time ? lag->SimulateHitBoxes(player->connection, *launch_.time - player->RoundTripMs() / 2,
-                                                          look, reach)
-                                  : lag->SimulateHitBoxesByRtt(player->connection, look, reach)))
-      look();
+  // Half a round trip older than the blow, and a little more: a client walks others to where it has heard of them.
+  AttackerView View() const {
+    constexpr int64_t WALKED_MS = 100;
+    const bool isClients = attacker_.IsServer() && !attacker_.IsOwnerClient();
+    const auto* manager = isClients ? BaseGameNetworkManager::Singleton() : nullptr;
+    const engine::NetworkPlayer* player = manager ? manager->FindPlayer(attacker_.ConnectionId()) : nullptr;
+    if (!player) return {};
+    const int64_t roundTrip = player->RoundTripMs();
+    return {player->connection,
+            WALKED_MS + (launch_.time ? manager->ServerTimestamp() - *launch_.time + roundTrip / 2 : roundTrip)};
   }
   // Searches around the hand, whatever origin the client sends: the reach is the weapon's.
   std::vector<Met> LookAround() const {
     const Vector3 hand = Hand();
     std::vector<Met> met;
-    AsSeen({hand, hand, info_.hitDistance}, [&] {
+    View().Look({hand, hand, info_.hitDistance}, [&] {
       for (const auto& collider : attacker_.AttackPhysicFunctions().OverlapObjects(
                hand, info_.hitDistance, GameInstance::Singleton()->GetDamageableLayerMask(), true)) {
         const auto* hitBox = collider->gameObject->GetComponent<DamageableHitBox>();
@@ -138,7 +138,7 @@ class Strike {
     std::vector<engine::PhysicsHit> met;
     constexpr float MAX_DISTANCE = 1e5f;  // that a ray goes
     const Vector3 end = pose_.position + pose_.direction.Normalized() * std::min(info_.missileDistance, MAX_DISTANCE);
-    AsSeen({pose_.position, end, 0}, [&] {
+    View().Look({pose_.position, end, 0}, [&] {
       const auto hits = attacker_.AttackPhysicFunctions().Raycast(
           pose_.position, pose_.direction, info_.missileDistance, ~(1 << engine::Layers::IGNORE_RAYCAST));
       met.assign(hits.begin(), hits.end());

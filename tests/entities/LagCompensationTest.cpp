@@ -2,6 +2,7 @@
 
 #include "combat/CharacterRecoveryComponent.h"
 #include "entities/DefaultLagCompensationManager.h"
+#include "entities/MissileDamageEntity.h"
 #include "tests/entities/Target.h"
 #include "tests/kit/TestNet.h"
 
@@ -57,9 +58,15 @@ void MakeWorld(engine::WorldNetworkManager&) {
 // was a moment ago.
 TEST(LagCompensation, WhoIsBehindASlowLineHitsWhatHeSaw) {
   constexpr int DELAY_MS = 150, DELAY_FRAMES = 9;
+  constexpr size_t SHOWN_FRAMES = DELAY_FRAMES + 6;  // a client shows others a moment late
   TestNet<BaseGameNetworkManager> net(
       {.line = {.delayMs = DELAY_MS},
-       .files = {{"Runner", R"({ "layer": 8, "BoxCollider": {}, "Target": {} })"}, {"Archer", R"({ "Fighter": {} })"}},
+       .files = {{"Runner", R"({ "layer": 8, "BoxCollider": {}, "Target": {} })"},
+                 {"Archer", R"({ "Fighter": {} })"},
+                 {"Arrow",
+                  R"({ "MissileDamageEntity": {}, "SphereCollider": { "radius": 0.1, "isTrigger": true },
+                       "RigidBody": { "isKinematic": true, "useGravity": false } })"},
+                 {"Rocket", R"({ "template": "Arrow", "MissileDamageEntity": { "explodeDistance": 0.5 } })"}},
        .prepare = MakeWorld});
   const auto make = [&]<class T>(const char* path, engine::ConnectionId owner, T*) -> T& {
     return net.host.Run([&]() -> T& {
@@ -105,6 +112,10 @@ TEST(LagCompensation, WhoIsBehindASlowLineHitsWhatHeSaw) {
   DamageInfo blow;
   blow.hitDistance = 2;
   blow.hitFov = 60;
+  DamageInfo shot;
+  shot.damageType = DamageType::Missile;
+  shot.missileDistance = 50;
+  shot.missileSpeed = 300;
   const auto strike = [&](const DamageInfo& how, const Vector3& point, std::optional<int64_t> time) {
     run(DELAY_FRAMES);  // until the archer sees it
     net.host.Run([&] {
@@ -116,6 +127,8 @@ TEST(LagCompensation, WhoIsBehindASlowLineHitsWhatHeSaw) {
     });
     return runner.blows.size();
   };
+  net.host.Run([] { MakeBlock("Wall", {0, 0, 31}, {1000, 20, 40}); });  // the arrow gets there in its second step
+  const auto stand = [&](const Vector3& place) { net.host.Run([&] { archer.transform->SetPosition(place); }); };
   run(60);
   for (const bool saysWhen : {true, false}) {
     runner.blows.clear();
@@ -123,15 +136,26 @@ TEST(LagCompensation, WhoIsBehindASlowLineHitsWhatHeSaw) {
       return saysWhen ? std::optional(net.clients[0]->Run([&] { return net.clients[0]->manager.ServerTimestamp(); }))
                       : std::nullopt;
     };
-    const Vector3 seen = path[path.size() - DELAY_FRAMES];
+    const Vector3 seen = path[path.size() - SHOWN_FRAMES];
+    stand({seen.x, 0, 0});
     EXPECT_EQ(strike(ray, seen, now()), 1u);
     const Vector3 ahead = path.back() + Vector3{0.5f, 0, 0};
     EXPECT_EQ(strike(ray, ahead, now()), 1u) << "he wasn't seen there yet";
 
-    const Vector3 passing = path[path.size() - DELAY_FRAMES];
-    net.host.Run([&] { archer.transform->SetPosition(passing - Vector3{0, 0, 1.5f}); });
+    const Vector3 passing = path[path.size() - SHOWN_FRAMES];
+    stand(passing - Vector3{0, 0, 1.5f});
     EXPECT_EQ(strike(blow, passing, now()), 2u) << "by now he is out of reach and out of sight";
-    net.host.Run([&] { archer.transform->SetPosition({}); });
+
+    for (const char* missile : {"Arrow", "Rocket"}) {
+      const size_t before = runner.blows.size();
+      shot.missileDamageEntity =
+          net.host.Run([&] { return engine::App::Current().assets.Load<MissileDamageEntity>(missile); });
+      const Vector3 shown = path[path.size() - SHOWN_FRAMES];
+      stand({shown.x, 0, 0});
+      strike(shot, shown, now());
+      run(5);
+      EXPECT_EQ(runner.blows.size(), before + 1) << missile;
+    }
   }
 }
 
