@@ -89,10 +89,8 @@ void MissileDamageEntity::TouchSeen() {
 }
 
 void MissileDamageEntity::OnTriggerEnter(engine::Collider& other) {
-  if (view.msAgo > 0 && !destroying) {
-    if (DamageableHitBox::Find(*other.gameObject)) return;
-    Sweep();  // somebody may be seen before this wall
-  }
+  if (destroying || (view.msAgo > 0 && DamageableHitBox::Find(*other.gameObject))) return;
+  Sweep();  // it may have passed somebody before this wall, or a wall before this target
   TriggerEnter(*other.gameObject);
 }
 

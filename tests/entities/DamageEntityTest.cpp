@@ -60,7 +60,7 @@ TEST_F(DamageEntities, MissilesStrikeWhatIsFirstOnTheirWay) {
     EXPECT_THAT(close.blows, SizeIs(1));
     EXPECT_THAT(behind.blows, IsEmpty());
     engine::DestroyNow(*close.gameObject);
-    GameObject& wall = MakeBlock("Wall", {0, 0, 1}, {5, 5, 0.01f});
+    GameObject& wall = MakeBlock("Wall", {0, 0, 3.4f}, {5, 5, 0.01f});
     Shoot(arrow, 100, speed);
     game.Seconds(2);
     EXPECT_THAT(behind.blows, IsEmpty());
