@@ -2,6 +2,7 @@
 
 #include "core/GameInstance.h"
 #include "core/localisation/UITextKeys.h"
+#include "engine/net/WorldNetworkManager.h"
 #include "engine/object/App.h"
 #include "gamedata/BaseSkill.h"
 #include "inventory/ItemStacks.h"
@@ -26,11 +27,25 @@ void BaseCharacterUseSkillComponent::Describe(ClassBuilder<BaseCharacterUseSkill
 
 void BaseCharacterUseSkillComponent::UseSkill(int32_t dataId, bool isLeftHand, uint32_t targetObjectId,
                                               const AimPosition& aimPosition) {
+  AwaitSkill(GameInstance::Skills().Get(dataId));
   Call<&BaseCharacterUseSkillComponent::ServerUseSkill>(dataId, isLeftHand, targetObjectId, aimPosition);
 }
 void BaseCharacterUseSkillComponent::UseSkillItem(int16_t itemIndex, bool isLeftHand, uint32_t targetObjectId,
                                                   const AimPosition& aimPosition) {
   Call<&BaseCharacterUseSkillComponent::ServerUseSkillItem>(itemIndex, isLeftHand, targetObjectId, aimPosition);
+}
+
+// A client's skill begins at the server first. Until the answer comes, its hands count as busy: there, another blow
+// would break the skill off.
+void BaseCharacterUseSkillComponent::AwaitSkill(const BaseSkill* skill) {
+  constexpr double UNEVEN_LINE = 0.2;  // seconds
+  if (IsServer() || !skill) return;
+  const double roundTrip = Identity().Manager()->client.RoundTripMs(engine::SERVER_CONNECTION) / 1000.0;
+  awaitsSkillUntil_ = engine::App::Current().time.unscaledTime + roundTrip + UNEVEN_LINE;
+  moveSpeedRateWhileUsingSkill_ = skill->moveSpeedRateWhileUsingSkill;
+}
+bool BaseCharacterUseSkillComponent::IsUsingSkill() const {
+  return isUsingSkill_ || engine::App::Current().time.unscaledTime < awaitsSkillUntil_;
 }
 
 void BaseCharacterUseSkillComponent::ServerUseSkill(int32_t dataId, bool isLeftHand, uint32_t targetObjectId,
@@ -92,6 +107,7 @@ void BaseCharacterUseSkillComponent::SetUseSkillActionStates(AnimActionType anim
                                                              BaseSkill* usingSkill, int16_t usingSkillLevel) {
   BaseCharacterEntity& user = *Entity();
   user.ClearActionStates();
+  awaitsSkillUntil_ = 0;
   user.animActionType = animActionType;
   user.animActionDataId = animActionDataId;
   usingSkill_ = usingSkill;

@@ -24,7 +24,7 @@ class BaseCharacterUseSkillComponent : public Described<BaseCharacterUseSkillCom
 
   BaseSkill* UsingSkill() const override { return usingSkill_; }
   int16_t UsingSkillLevel() const override { return usingSkillLevel_; }
-  bool IsUsingSkill() const override { return isUsingSkill_; }
+  bool IsUsingSkill() const override;
   // Of the last one, as the next.
   bool IsCastingSkillCanBeInterrupted() const override { return isCastingSkillCanBeInterrupted_; }
   bool IsCastingSkillInterrupted() const override { return isCastingSkillInterrupted_; }
@@ -65,6 +65,7 @@ class BaseCharacterUseSkillComponent : public Described<BaseCharacterUseSkillCom
 
  private:
   void Pay(BaseSkill& skill, int16_t level);
+  void AwaitSkill(const BaseSkill* skill);
 
   BaseSkill* usingSkill_ = nullptr;
   int16_t usingSkillLevel_ = 0;
@@ -73,7 +74,8 @@ class BaseCharacterUseSkillComponent : public Described<BaseCharacterUseSkillCom
   double castingSkillEndsAt_ = 0;      // on the unscaled clock
   double lastUseSkillEndTime_ = -1e9;  // on the unscaled clock
   float moveSpeedRateWhileUsingSkill_ = 0;
-  double nextItemTime_ = 0;  // server: of a client, on the unscaled clock
+  double awaitsSkillUntil_ = 0;  // client: on the unscaled clock
+  double nextItemTime_ = 0;      // server: of a client, on the unscaled clock
 };
 
 }  // namespace Kalvora

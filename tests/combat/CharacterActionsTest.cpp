@@ -38,7 +38,7 @@ class ClipModel : public Described<ClipModel, BaseCharacterModel> {
     return special ? *special : Swing(seed & 1);
   }
   ActionAnimation GetRightHandAttackAnimation(int32_t, int32_t index) const override { return Swing(index); }
-  ActionAnimation GetSkillActivateAnimation(int32_t) const override { return Swing(1); }
+  ActionAnimation GetSkillActivateAnimation(int32_t) const override { return special ? *special : Swing(1); }
   ActionAnimation GetRightHandReloadAnimation(int32_t) const override { return Swing(0); }
   void PlayActionAnimation(AnimActionType type, int32_t, int32_t index, float) override {
     played.push_back(static_cast<int>(type) * 10 + index);
@@ -469,6 +469,22 @@ TEST_F(CharacterActions, ASkillIsCastThenStrikesForEverybody) {
   }
   EXPECT_FALSE(AsPlayer([&](Entity& me) { return me.UseSkill(TheData().flame.DataId(), false, target, {}); }))
       << "it cools down";
+}
+
+TEST_F(CharacterActions, AQuickSkillComesBetweenTwoBlowsOnASlowLine) {
+  net.network.SetLine({.delayMs = 100});
+  for (Program* program : Everybody())
+    program->Run([&] {
+      TheData().flame.castDuration.baseAmount = 0;
+      ModelOf(At(*program)).special = ActionAnimation{.triggerDurations = {0.3f}, .totalDuration = 0.5f};
+    });
+  EXPECT_TRUE(AsPlayer([](Entity& me) { return me.UseSkill(TheData().flame.DataId(), false, 0, {}); }));
+  for (int frame = 0; frame < 90; ++frame) {
+    AsPlayer([](Entity& me) { return me.Attack(false); });
+    net.Frame();
+  }
+  EXPECT_THAT(net.host.Run([] { return TheData().flame.uses; }), SizeIs(1));
+  EXPECT_THAT(BladeAt(net.host).shots, SizeIs(testing::Ge(1)));
 }
 
 TEST_F(CharacterActions, AnInterruptedCastLeavesNothingBehind) {

@@ -222,7 +222,7 @@ void PlayerCharacterController::UpdateWASDInput() {
     if (!isFollowingTarget_ && targetEntity &&
         Distance(character.transform->Position(), targetEntity->transform->Position()) >= wasdClearTargetDistance)
       ClearTarget(false);
-    if (!character.IsPlayingActionAnimation()) character.SetLookRotation(Quaternion::LookRotation(direction));
+    if (character.BaseCharacterEntity::CanDoActions()) character.SetLookRotation(Quaternion::LookRotation(direction));
   }
   // A skill comes between two blows.
   if (InputManager::GetButtonDown("Attack") || (InputManager::GetButton("Attack") && !queueUsingSkill.skill))

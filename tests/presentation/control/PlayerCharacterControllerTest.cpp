@@ -342,6 +342,10 @@ TEST_F(Clicking, ATradeThatIsAcceptedOnTheWayEndsTheWay) {
   game.Frames(3);
   EXPECT_TRUE(champion->Dealing().IsDealing());
   EXPECT_FALSE(controller->Destination());
+
+  game.Shared<engine::Input>().SimulateAxis("Horizontal", 1);
+  game.Frames(2);
+  EXPECT_LT(Angle(champion->transform->Forward(), champion->Legs().way), 1) << "he turns as he walks";
 }
 
 TEST_F(Clicking, WhereNoWayLeadsThePlayerIsTold) {
