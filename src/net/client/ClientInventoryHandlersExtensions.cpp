@@ -1,11 +1,15 @@
 #include "net/client/ClientInventoryHandlersExtensions.h"
 
 #include "character/CharacterRecords.h"
+#include "character/CharacterRelatesDataExtension.h"
 #include "character/IPlayerCharacterData.h"
+#include "core/GameInstance.h"
+#include "engine/object/App.h"
 #include "gamedata/EquipmentTypes.h"
 #include "gamedata/ItemExtension.h"
 #include "inventory/ItemStacks.h"
 #include "net/client/QueuedWeaponSwitch.h"
+#include "world/player/BasePlayerCharacterEntity.h"
 
 namespace Kalvora {
 
@@ -66,6 +70,38 @@ void ClientInventoryHandlersExtensions::RequestEquipItem(IClientInventoryHandler
                                std::move(responseEquipArmor));
 }
 
+static int32_t PlaceOfWorn(const std::string& id) {  // -1: it has come off
+  const BasePlayerCharacterEntity* hero = GameInstance::PlayingCharacterEntity();
+  return hero ? IndexOf(hero->EquipItems(), [&](const CharacterItem& worn) { return worn.id == id; }) : -1;
+}
+static std::string WornAt(int32_t index) {
+  const BasePlayerCharacterEntity* hero = GameInstance::PlayingCharacterEntity();
+  return hero && hero->EquipItems().HasIndex(index) ? hero->EquipItems()[index]->id : std::string();
+}
+
+// The server knows a piece by its place alone, and when one comes off, those behind it move up. So each waits until the
+// one before has come off.
+static engine::Task<> TakeOff(engine::Task<> before, Ref<IClientInventoryHandlers> handlers, int16_t index,
+                              int16_t nonEquipIndex, engine::ResponseCallback<ResponseUnEquipArmorMessage> answered) {
+  constexpr double MAX_WAIT = 1;  // seconds from the answer on
+  const std::string id = WornAt(index);
+  if (!before.IsDone()) {
+    while (!before.IsDone()) co_await engine::NextFrame();
+    index = static_cast<int16_t>(PlaceOfWorn(id));
+    if (index < 0 || !handlers) co_return;
+  }
+  const auto answer = co_await handlers->RequestUnEquipArmor.Ask({.equipIndex = index, .nonEquipIndex = nonEquipIndex});
+  if (answered) answered(answer.data, answer.code, answer.response);
+  else ClientRequests::ShowAnswer(answer.code, UITextKeys::NONE, false);
+  const engine::Time& time = engine::App::Current().time;
+  const double until = time.unscaledTime + MAX_WAIT;
+  while (answer.code == engine::AckCode::Success && PlaceOfWorn(id) >= 0 && time.unscaledTime < until)
+    co_await engine::NextFrame();
+}
+struct LastTakenOff {
+  engine::Task<> task;
+};
+
 void ClientInventoryHandlersExtensions::RequestUnEquipItem(
     IClientInventoryHandlers& handlers, InventoryType inventoryType, int16_t equipItemIndex, uint8_t equipWeaponSet,
     int16_t nonEquipIndex, Callback<ResponseUnEquipArmorMessage> responseUnEquipArmor,
@@ -76,9 +112,10 @@ void ClientInventoryHandlersExtensions::RequestUnEquipItem(
         handlers.RequestUnEquipWeapon,
         {.equipWeaponSet = equipWeaponSet, .isLeftHand = isLeftHand, .nonEquipIndex = nonEquipIndex},
         std::move(responseUnEquipWeapon));
-  else if (inventoryType == InventoryType::EquipItems)
-    handlers.RequestUnEquipArmor({.equipIndex = equipItemIndex, .nonEquipIndex = nonEquipIndex},
-                                 std::move(responseUnEquipArmor));
+  else if (inventoryType == InventoryType::EquipItems) {
+    engine::Task<>& last = engine::App::Current().Shared<LastTakenOff>().task;
+    last = TakeOff(last, &handlers, equipItemIndex, nonEquipIndex, std::move(responseUnEquipArmor));
+  }
 }
 
 }  // namespace Kalvora

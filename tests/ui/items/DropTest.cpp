@@ -66,7 +66,9 @@ struct Squares : HeroWindow {
     add(weapons, [](const auto& asked) {
       return engine::Str("wield ", asked.nonEquipIndex, asked.isLeftHand ? " L" : " R", int{asked.equipWeaponSet});
     });
+    const size_t takenOff = armorOff.asked.size();
     add(armorOff, [](const auto& asked) { return engine::Str("off ", asked.equipIndex, ">", asked.nonEquipIndex); });
+    for (size_t i = 0; i < takenOff; ++i) armorOff.Answer(engine::AckCode::Error);  // the next one waits for that
     add(weaponsOff, [](const auto& asked) {
       return engine::Str("off", asked.isLeftHand ? " L" : " R", int{asked.equipWeaponSet}, ">", asked.nonEquipIndex);
     });
