@@ -41,49 +41,42 @@ void MissileDamageEntity::Update() {
     return End();
   }
   Sweep();
-  if (!destroying && view.msAgo > 0) TouchSeen();
   previousPosition_ = transform->Position();
   isJustLaunched_ = false;
 }
 
-// Contacts are told where it is after each step. A fast one skips what lies in between, so it looks back along its way;
-// and at first at where it began, since rays don't meet what they begin in. All as its attacker sees it.
+// Contacts are told where it is after each step, and tell of the present alone. A fast one skips what lies in between,
+// so it looks back along its way; and at first at where it began, since rays don't meet what they begin in. All as its
+// attacker sees it.
 void MissileDamageEntity::Sweep() {
   constexpr int32_t LAYERS = ~(1 << engine::Layers::IGNORE_RAYCAST);  // it is there itself
   const Vector3 from = previousPosition_, to = transform->Position();
-  std::array<engine::PhysicsHit, 32> hits;
-  const auto strike = [&](const auto& look) {
-    size_t count = 0;
-    view.Look({from, to, 0}, [&] { count = look(); });
-    for (size_t i = 0; i < count && !destroying; ++i) {
+  const auto* collider = view.msAgo > 0 ? gameObject->GetComponent<engine::Collider>() : nullptr;
+  const float radius = collider ? collider->WorldBounds().Extents().x : 0;
+  std::array<engine::PhysicsHit, 32> atStart, onWay;
+  size_t starts = 0, passes = 0;
+  std::vector<Ref<engine::Collider>> touched;
+  view.Look({from, to, radius}, [&] {
+    if (isJustLaunched_)
+      starts = IsFlatWorld() ? PhysicUtils::SortedLinecastNonAlloc2D(from, from, atStart, LAYERS)
+                             : engine::Physics3D().LinecastAll(from, from, atStart, {{LAYERS}});
+    if (from != to)
+      passes = IsFlatWorld() ? PhysicUtils::SortedRaycastNonAlloc2D(from, to - from, onWay, Distance(from, to), LAYERS)
+                             : PhysicUtils::SortedRaycastNonAlloc3D(from, to - from, onWay, Distance(from, to), LAYERS);
+    if (!collider) return;
+    const auto found = engine::App::Current().Shared<PhysicFunctions>().OverlapObjects(to, radius, -1);
+    touched.assign(found.begin(), found.end());
+  });
+  const auto strike = [&](std::span<const engine::PhysicsHit> hits) {
+    for (size_t i = 0; i < hits.size() && !destroying; ++i) {
       if (!hits[i].Object()) continue;
       transform->SetPosition(from + (to - from).Normalized() * hits[i].distance);  // that is where it bursts
       TriggerEnter(*hits[i].Object());
     }
-    if (count && !destroying) transform->SetPosition(to);
+    if (!hits.empty() && !destroying) transform->SetPosition(to);
   };
-  if (isJustLaunched_)
-    strike([&] {
-      return IsFlatWorld() ? PhysicUtils::SortedLinecastNonAlloc2D(from, from, hits, LAYERS)
-                           : engine::Physics3D().LinecastAll(from, from, hits, {{LAYERS}});
-    });
-  if (!destroying && from != to)
-    strike([&] {
-      return IsFlatWorld() ? PhysicUtils::SortedRaycastNonAlloc2D(from, to - from, hits, Distance(from, to), LAYERS)
-                           : PhysicUtils::SortedRaycastNonAlloc3D(from, to - from, hits, Distance(from, to), LAYERS);
-    });
-}
-
-// Contacts tell of the present alone.
-void MissileDamageEntity::TouchSeen() {
-  const auto* collider = gameObject->GetComponent<engine::Collider>();
-  const Vector3 here = transform->Position();
-  const float radius = collider ? collider->WorldBounds().Extents().x : 0;
-  std::vector<Ref<engine::Collider>> touched;
-  view.Look({here, here, radius}, [&] {
-    const auto found = engine::App::Current().Shared<PhysicFunctions>().OverlapObjects(here, radius, -1);
-    touched.assign(found.begin(), found.end());
-  });
+  strike(std::span(atStart).first(starts));
+  strike(std::span(onWay).first(passes));
   for (const Ref<engine::Collider>& each : touched)
     if (each && DamageableHitBox::Find(*each->gameObject)) TriggerEnter(*each->gameObject);
 }

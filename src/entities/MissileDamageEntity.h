@@ -27,7 +27,6 @@ class MissileDamageEntity : public Described<MissileDamageEntity, ExplosiveDamag
 
  private:
   void Sweep();
-  void TouchSeen();
 
   Vector3 previousPosition_;
   bool isJustLaunched_ = false;
