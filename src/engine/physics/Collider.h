@@ -29,7 +29,7 @@ class Collider : public Described<Collider, Component> {
   }
 
   // These work on disabled colliders as well.
-  Bounds WorldBounds() const { return CurrentShape().bounds; }
+  Bounds WorldBounds() const { return space_ && !isStale_ ? shape_.bounds : CurrentShape().bounds; }
   Bounds UnrotatedBounds() const;                    // what its world bounds would be if its object weren't turned
   Vector3 ClosestPoint(const Vector3& point) const;  // the point itself when it lies inside
   bool Overlaps(const Shape& shape) const;
