@@ -82,9 +82,10 @@ void MissileDamageEntity::Sweep() {
 }
 
 void MissileDamageEntity::OnTriggerEnter(engine::Collider& other) {
-  if (destroying || (view.msAgo > 0 && DamageableHitBox::Find(*other.gameObject))) return;
+  const GameObject& met = *other.gameObject;
+  if (destroying || DamageInfoExtensions::IsPassable(met) || (view.msAgo > 0 && DamageableHitBox::Find(met))) return;
   Sweep();  // it may have passed somebody before this wall, or a wall before this target
-  TriggerEnter(*other.gameObject);
+  TriggerEnter(met);
 }
 
 void MissileDamageEntity::TriggerEnter(const GameObject& other) {
