@@ -60,11 +60,17 @@ void DamageableHitBox::AddTransformHistory(int64_t time) {
 // depth.
 engine::Bounds DamageableHitBox::HistoryBounds() const {
   constexpr float ANYWHERE = 1e9f;
-  if (!onlyCollider_ || onlyCollider_->Is2D()) return {{}, Vector3::One() * ANYWHERE};
-  engine::Bounds all{histories_.back().position, {}};
-  for (const TransformHistory& each : histories_) all.Encapsulate(each.position);
+  if (!onlyCollider_) return {{}, Vector3::One() * ANYWHERE};
+  Vector3 min = histories_.back().position, max = min;
+  for (const TransformHistory& each : histories_)
+    for (size_t i = 0; i < 3; ++i) {
+      min[i] = std::min(min[i], each.position[i]);
+      max[i] = std::max(max[i], each.position[i]);
+    }
+  engine::Bounds all = engine::Bounds::FromMinMax(min, max);
   const engine::Bounds shape = onlyCollider_->WorldBounds();
   all.size += Vector3::One() * (2 * (Distance(shape.center, transform->Position()) + shape.Extents().Magnitude()));
+  if (onlyCollider_->Is2D()) all.size.z = ANYWHERE;
   return all;
 }
 

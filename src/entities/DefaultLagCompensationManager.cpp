@@ -1,10 +1,9 @@
 #include "entities/DefaultLagCompensationManager.h"
 
 #include <algorithm>
-#include <span>
+#include <utility>
 
 #include "engine/object/App.h"
-#include "engine/physics/Convex.h"
 #include "net/manager/BaseGameNetworkManager.h"
 
 namespace Kalvora {
@@ -25,13 +24,18 @@ bool DefaultLagCompensationManager::AddHitBoxes(uint32_t objectId, const std::ve
   if (place != hitBoxes_.end() && place->objectId == objectId) return false;
   std::vector<Kept> added;
   for (const Ref<DamageableHitBox>& hitBox : hitBoxes)
-    if (hitBox) added.push_back({objectId, hitBox, hitBox->transform, {}});
+    if (hitBox)
+      added.push_back({.objectId = objectId,
+                       .hitBox = hitBox,
+                       .transform = hitBox->transform,
+                       .leaf = whereabouts_.Add({}, objectId)});
   hitBoxes_.insert(place, added.begin(), added.end());
   return true;
 }
 bool DefaultLagCompensationManager::RemoveHitBoxes(uint32_t objectId) {
   const auto removed = std::ranges::equal_range(hitBoxes_, objectId, {}, &Kept::objectId);
   const bool isKnown = !removed.empty();
+  for (const Kept& kept : removed) whereabouts_.Remove(kept.leaf);
   hitBoxes_.erase(removed.begin(), removed.end());
   return isKnown;
 }
@@ -46,20 +50,29 @@ void DefaultLagCompensationManager::FixedUpdate() {
   for (Kept& kept : hitBoxes_) {
     if (!kept.hitBox) continue;
     kept.hitBox->AddTransformHistory(now);
-    kept.whereabouts = kept.hitBox->HistoryBounds();
+    kept.position = kept.transform->Position();
+    const engine::Bounds before = std::exchange(kept.whereabouts, kept.hitBox->HistoryBounds());
+    if (kept.whereabouts != before) whereabouts_.Move(kept.leaf, kept.whereabouts);
   }
+  whereabouts_.Tidy();
 }
 
 // ---------------------------------------------------------------- back and forth
 
-// False when it has been out of a blow's reach since it remembers, and is: moving it would change nothing.
-bool DefaultLagCompensationManager::Kept::MayMeet(const BlowReach& reach) const {
-  constexpr float MARGIN = 0.5f;
-  if (!whereabouts || !hitBox) return false;
-  engine::Bounds all = *whereabouts;
-  all.Encapsulate(engine::Bounds{transform->Position(), whereabouts->size});
-  const float away = Distance(engine::ClosestOnSegment(reach.from, reach.to, all.center), all.center);
-  return !(away > reach.radius + all.Extents().Magnitude() + MARGIN);
+constexpr float MARGIN = 0.5f;  // metres that a hit box may have moved since it was last noted in the tree
+
+// What has leapt since the last snapshot may be met where it is now, too.
+void DefaultLagCompensationManager::NoteLeaps() {
+  const int32_t frame = engine::App::Current().time.frameCount;
+  if (std::exchange(leapsNotedIn_, frame) == frame) return;
+  for (Kept& kept : hitBoxes_) {
+    if (!kept.hitBox) continue;
+    const Vector3& here = kept.transform->Position();
+    if (Distance(here, kept.position) < MARGIN / 2) continue;
+    kept.position = here;
+    kept.whereabouts.Encapsulate(engine::Bounds{here, kept.whereabouts.size});
+    whereabouts_.Move(kept.leaf, kept.whereabouts);
+  }
 }
 
 bool DefaultLagCompensationManager::BeginSimlateHitBoxes(engine::ConnectionId connection, int64_t rewindTime,
@@ -69,16 +82,17 @@ bool DefaultLagCompensationManager::BeginSimlateHitBoxes(engine::ConnectionId co
   if (!player) return false;
   EndSimulateHitBoxes();  // in case the last caller forgot to
   const int64_t now = server->ServerTimestamp();
-  auto next = hitBoxes_.cbegin();
-  for (const uint32_t objectId : player->observedObjects) {  // ascending, like ours
-    const auto first =
-        std::find_if(next, hitBoxes_.cend(), [&](const Kept& kept) { return kept.objectId >= objectId; });
-    next = std::find_if(first, hitBoxes_.cend(), [&](const Kept& kept) { return kept.objectId != objectId; });
-    // One may hang on another: an entity's are moved together.
-    if (std::none_of(first, next, [&](const Kept& kept) { return kept.MayMeet(reach); })) continue;
-    for (const Kept& kept : std::span(first, next))
+  NoteLeaps();
+  near_.clear();
+  whereabouts_.ForAlong(reach.from, reach.to - reach.from, Vector3::One() * (reach.radius + MARGIN), 1,
+                        [&](uint32_t objectId) {
+                          if (std::ranges::binary_search(player->observedObjects, objectId)) near_.push_back(objectId);
+                        });
+  std::ranges::sort(near_);
+  near_.erase(std::unique(near_.begin(), near_.end()), near_.end());
+  for (const uint32_t objectId : near_)  // one hit box may hang on another: an entity's are moved together
+    for (const Kept& kept : std::ranges::equal_range(hitBoxes_, objectId, {}, &Kept::objectId))
       if (kept.hitBox) rewound_.push_back(kept.hitBox);
-  }
   // All say where they are before the first is moved.
   for (const Ref<DamageableHitBox>& hitBox : rewound_) hitBox->RememberPresent();
   for (const Ref<DamageableHitBox>& hitBox : rewound_) hitBox->Rewind(now, rewindTime);

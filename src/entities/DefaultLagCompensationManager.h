@@ -4,9 +4,9 @@
 // Stands beside the network manager, which adds one when the designer gave it none.
 #pragma once
 
-#include <optional>
 #include <vector>
 
+#include "engine/physics/BoundsTree.h"
 #include "entities/DamageableHitBox.h"
 
 namespace Kalvora {
@@ -35,15 +35,21 @@ class DefaultLagCompensationManager : public Described<DefaultLagCompensationMan
   BaseGameNetworkManager* Server() const;  // null while this program isn't one
   bool RunAndEnd(const std::function<void()>& action);
 
-  // Each blow looks at hundreds of them: what it asks first stands here.
+  void NoteLeaps();  // once a frame
+
   struct Kept {
     uint32_t objectId;
     Ref<DamageableHitBox> hitBox;
     const engine::Transform* transform;
-    std::optional<engine::Bounds> whereabouts;  // up to the last snapshot
-    bool MayMeet(const BlowReach& reach) const;
+    Vector3 position;            // last noted in the tree
+    engine::Bounds whereabouts;  // since it remembers
+    int32_t leaf;                // of the tree
   };
   std::vector<Kept> hitBoxes_;  // by object id
+  // Object ids, by the whereabouts of their hit boxes: each missile looks in each frame, and mostly nobody is near.
+  engine::BoundsTree<uint32_t> whereabouts_;
+  int32_t leapsNotedIn_ = -1;   // the frame
+  std::vector<uint32_t> near_;  // of this look
   std::vector<Ref<DamageableHitBox>> rewound_;
   float snapShotCountDown_ = 0;
 };

@@ -159,15 +159,26 @@ TEST(LagCompensation, WhoIsBehindASlowLineHitsWhatHeSaw) {
   }
 }
 
+class LagCompensationIn : public testing::TestWithParam<DimensionType> {};
+INSTANTIATE_TEST_SUITE_P(, LagCompensationIn, testing::Values(DimensionType::Dimension3D, DimensionType::Dimension2D));
+
 // Only targets within reach are put back in time. A blow must hit the same as if all were.
-TEST(LagCompensation, WhoIsOutOfReachStaysWhereHeIs) {
+TEST_P(LagCompensationIn, WhoIsOutOfReachStaysWhereHeIs) {
+  const bool is2D = GetParam() == DimensionType::Dimension2D;
+  const char* runner3D = R"({ "layer": 8, "BoxCollider": { "center": [0.5, 0, 0] }, "Target": {} })";
+  const char* runner2D = R"({ "layer": 8, "BoxCollider2D": { "center": [0.5, 0] }, "Target": {} })";
   TestNet<BaseGameNetworkManager> net(
-      {.files = {{"Runner", R"({ "layer": 8, "BoxCollider": { "center": [0.5, 0, 0] }, "Target": {} })"},
-                 {"Archer", R"({ "Fighter": {} })"}},
-       .prepare = MakeWorld});
+      {.files = {{"Runner", is2D ? runner2D : runner3D}, {"Archer", R"({ "Fighter": {} })"}},
+       .prepare = [](engine::WorldNetworkManager& manager) {
+         MakeWorld(manager);
+         GameInstance::Singleton()->dimensionType = GetParam();
+       }});
   const engine::ConnectionId player = net.clients[0]->manager.ClientConnectionId();
   engine::Random random(3);
-  const auto somewhere = [&] { return Vector3{random.Range(-20.0f, 20.0f), 0, random.Range(-20.0f, 20.0f)}; };
+  const auto somewhere = [&] {
+    const float x = random.Range(-20.0f, 20.0f), far = random.Range(-20.0f, 20.0f);
+    return is2D ? Vector3{x, far, 0} : Vector3{x, 0, far};
+  };
   std::vector<Ref<Target>> runners;
   net.host.Run([&] {
     net.host.manager.Spawn(*net.host.manager.Instantiate(engine::NameHash("Archer")), player);
@@ -187,11 +198,11 @@ TEST(LagCompensation, WhoIsOutOfReachStaysWhereHeIs) {
     net.Frame();
     net.host.Run([&] {
       for (size_t i = 0; i < runners.size(); ++i) {
-        if (frame % 40 == 0) goals[i] = somewhere();
+        if (frame % 40 == 0) goals[i] = somewhere() + Vector3{0, 0, is2D ? random.Range(-9.0f, 9.0f) : 0};
         engine::Transform& runner = *runners[i]->transform;
         const bool leaps = random.Range(0, 200) == 0;
         runner.SetPose(leaps ? goals[i] : engine::MoveTowards(runner.Position(), goals[i], 0.3f),
-                       Quaternion::Euler(0, random.Range(0.0f, 360.0f), 0));
+                       Quaternion::AngleAxis(random.Range(0.0f, 360.0f), is2D ? Vector3::Forward() : Vector3::Up()));
       }
       const int64_t time = net.host.manager.ServerTimestamp() - random.Range(-50, 1200);
       const Vector3 from = somewhere(), to = somewhere();
@@ -203,8 +214,9 @@ TEST(LagCompensation, WhoIsOutOfReachStaysWhereHeIs) {
               Ref<engine::Collider> around[200];
               engine::PhysicsHit ahead[200];
               const bool isRay = reach.radius == 0 || (reach.radius > 1e9f && frame % 2);
-              const size_t size = isRay ? engine::Physics3D().RaycastAll(from, to - from, Distance(from, to), ahead)
-                                        : engine::Physics3D().Overlap(engine::Shape::Sphere(from, 2), around);
+              engine::PhysicsSpace& space = is2D ? engine::Physics2D() : engine::Physics3D();
+              const size_t size = isRay ? space.RaycastAll(from, to - from, Distance(from, to), ahead)
+                                        : space.Overlap(engine::Shape::Sphere(from, 2), around);
               for (size_t i = 0; i < size; ++i) found.push_back(isRay ? ahead[i].collider.Get() : around[i].Get());
               for (const auto& runner : runners) count += runner->HitBoxes()[0]->RewoundBy() != Vector3();
             },
