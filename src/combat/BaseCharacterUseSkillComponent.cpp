@@ -38,10 +38,10 @@ void BaseCharacterUseSkillComponent::UseSkillItem(int16_t itemIndex, bool isLeft
 // A client's skill begins at the server first. Until the answer comes, its hands count as busy: there, another blow
 // would break the skill off.
 void BaseCharacterUseSkillComponent::AwaitSkill(const BaseSkill* skill) {
-  constexpr double UNEVEN_LINE = 0.2;  // seconds
+  constexpr double JITTER = 0.2;  // seconds
   if (IsServer() || !skill) return;
   const double roundTrip = Identity().Manager()->client.RoundTripMs(engine::SERVER_CONNECTION) / 1000.0;
-  awaitsSkillUntil_ = engine::App::Current().time.unscaledTime + roundTrip + UNEVEN_LINE;
+  awaitsSkillUntil_ = engine::App::Current().time.unscaledTime + roundTrip + JITTER;
   moveSpeedRateWhileUsingSkill_ = skill->moveSpeedRateWhileUsingSkill;
 }
 bool BaseCharacterUseSkillComponent::IsUsingSkill() const {

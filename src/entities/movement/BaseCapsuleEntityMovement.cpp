@@ -161,9 +161,9 @@ bool BaseCapsuleEntityMovement::StandsElsewhere(const Step& step, bool isGoing) 
   constexpr double SILENCE = 0.3;  // seconds
   if (Distance(step.here, seen_->position) <= (isGoing ? THERE : SAME_PLACE)) return false;
   if (!IsOwnerClient()) return seen_->stands;
-  // While the line stalls, nobody knows where the server's is by now.
+  // While the connection stalls, it is unknown where the server's is by now.
   if (engine::App::Current().time.fixedTime - seen_->heardAt > SILENCE) return false;
-  // The server's may want to go on: while it strikes, it can't follow its owner's last steps.
+  // The server's may want to go on: while it strikes, it can't follow its owner further.
   const bool stands =
       seen_->isGrounded && step.direction == Vector3::Zero() && !HasNavPaths() && (isGoing || mover_->IsGrounded());
   return stands && !HasPassed(seen_->position, BEHIND);  // or the server is still on its way here

@@ -171,9 +171,9 @@ BaseWalkingEntityMovement::Step BaseWalkingEntityMovement::BeginStep(float secon
   return step;
 }
 
-// Nobody walks while striking. But a server hears of the blow when it still has some steps to go to where its owner
-// strikes, and from there the blow would be too short. It takes no more than these: a changed program could run on, and
-// who strikes on a longer way goes on after the blow.
+// Nobody walks while attacking. But when the server hears of an attack, its copy of the character still has some steps
+// to go to where its owner attacks, and the attack would be too short. It takes these steps and no more: a modified
+// client could run on, and an owner on a longer way goes on after the attack.
 float BaseWalkingEntityMovement::LastStepsSpeed(const Step& step) {
   constexpr float SPEED = 5, LONGEST = 1;  // metres a second, metres
   const bool isOnLongWay = HasNavPaths() && (navPaths_.size() > 1 || step.targetDistance > LONGEST);

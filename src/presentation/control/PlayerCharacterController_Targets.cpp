@@ -250,8 +250,9 @@ void PlayerCharacterController::UpdateTargetEntityPosition(const Vector3& source
 
 // ---------------------------------------------------------------- attacked
 
-// So much nearer than its reach it goes. The server may have a guest further back, by its way between two messages, and
-// from the very edge of reach its blows would miss there. Where no way leads nearer, it strikes all the same.
+// How much nearer than its reach the character goes. The server may have a guest's character further back, by its way
+// between two messages, and attacks from the very edge of reach would miss there. Where no way leads nearer, it attacks
+// all the same.
 float PlayerCharacterController::Margin() {
   constexpr float BEHIND = 0.2f, SAME_PLACE = 0.1f;  // metres
   const Vector3 here = Character().transform->Position();

@@ -345,7 +345,7 @@ TEST_F(Clicking, ATradeThatIsAcceptedOnTheWayEndsTheWay) {
 
   game.Shared<engine::Input>().SimulateAxis("Horizontal", 1);
   game.Frames(2);
-  EXPECT_LT(Angle(champion->transform->Forward(), champion->Legs().way), 1) << "he turns as he walks";
+  EXPECT_LT(Angle(champion->transform->Forward(), champion->Legs().way), 1) << "turns as it walks";
 }
 
 TEST_F(Clicking, WhereNoWayLeadsThePlayerIsTold) {
