@@ -23,10 +23,9 @@ void UIQuestRewardItemSelection::OnEnable() {
   UICharacterItems::OnEnable();
   CacheSelectionManager().selectionMode = UISelectionMode::Toggle;
 }
-// It may have been filled before it was shown. Preselects the kind of weapon that the player uses.
+// It was filled before it was shown. Preselects the kind of weapon that the player uses.
 void UIQuestRewardItemSelection::OnShow() {
   auto& rewards = CacheSelectionManager();
-  if (rewards.SelectedUI()) return;
   const IPlayerCharacterData* player = PlayingCharacter();
   const EquipWeaponsPtr hands = player ? player->EquipWeapons() : nullptr;
   const auto typeOf = [](const CharacterItemPtr& item) {

@@ -169,9 +169,12 @@ TEST(UIQuestRewardItemSelection, HasTheWeaponOfHisKindChosen) {
   quest.selectableRewardItems = {{&bag.potion, 1}, {&bag.bow, 1}, {&bag.dagger, 1}, {&bag.sword, 1}};
   GameInstance::AddQuests({&quest});
   auto& window = bag.Get<UIQuestRewardItemSelection>("Window");
-  window.UpdateData(quest.DataId());
-  bag.Open();
-  EXPECT_EQ(window.CacheSelectionManager().SelectedUI()->Item(), &bag.dagger);
+  for (const char* time : {"the first time", "again, after closing it"}) {
+    window.UpdateData(quest.DataId());
+    bag.Open();
+    EXPECT_EQ(window.CacheSelectionManager().SelectedUI()->Item(), &bag.dagger) << time;
+    window.Hide();
+  }
 }
 
 TEST(UIQuestRewardItemSelection, AlwaysHasOneChosen) {
