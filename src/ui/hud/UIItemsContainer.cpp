@@ -84,7 +84,9 @@ void UIItemsContainer::Update() {
 
 void UIItemsContainer::OnSelect(UICharacterItem& entry) {
   UICharacterItems::OnSelect(entry);
-  if (pickUpOnSelect && readyToPickUp_) OnClickPickUpSelectedItem();
+  if (!pickUpOnSelect || !readyToPickUp_) return;
+  OnClickPickUpSelectedItem();
+  CacheSelectionManager().DeselectSelectedUI();  // if the server refuses, the next click is another try
 }
 
 void UIItemsContainer::OnClickPickUpSelectedItem() {
@@ -109,12 +111,12 @@ void UIItemsContainer::Take(const std::string& id, int32_t amount) {
   wanted_.push_back({id, amount});
   TakeNext();
 }
-// Looks for the wanted thing again by its id: other players take things, too.
+// Looks for the wanted thing again by its id: other players take things, too. Waits for the end of a blow.
 void UIItemsContainer::TakeNext() {
   constexpr double MAX_WAIT = 1;  // seconds: the server may refuse
   const double now = engine::App::Current().time.unscaledTime;
   BasePlayerCharacterEntity* player = PlayingCharacterEntity();
-  if (!player || !target_ || now < takingUntil_ || wanted_.empty()) return;
+  if (!player || !target_ || now < takingUntil_ || wanted_.empty() || !player->CanDoActions()) return;
   const Wanted wanted = wanted_.front();
   wanted_.erase(wanted_.begin());
   const auto& items = target_->items.Items();

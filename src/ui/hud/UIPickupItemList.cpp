@@ -23,7 +23,9 @@ void UIPickupItemList::UpdateData(const std::vector<CharacterItemPtr>& items) {
 
 void UIPickupItemList::OnSelect(UICharacterItem& entry) {
   UICharacterItems::OnSelect(entry);
-  if (pickUpOnSelect && readyToPickUp_) OnClickPickUpSelectedItem();
+  if (!pickUpOnSelect || !readyToPickUp_) return;
+  OnClickPickUpSelectedItem();
+  CacheSelectionManager().DeselectSelectedUI();  // if the server refuses, the next click is another try
 }
 
 void UIPickupItemList::OnClickPickUpSelectedItem() {

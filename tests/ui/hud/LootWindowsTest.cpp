@@ -81,6 +81,27 @@ TEST(UIItemsContainer, LosesNoClickOfQuickHands) {
   EXPECT_EQ(bag.Carried(), "Letter Potion*3 Ruby");
 }
 
+TEST(UIItemsContainer, TakesAfterABlowAndAtTheFirstClickAfterARefusal) {
+  Bag bag;
+  ItemsContainerEntity& corpse = bag.Leave("Letter Stone*20 Ruby");
+  bag.Get<UIItemsContainer>("Window").Show(corpse);
+  bag.Frames(2);
+  bag.hero.animActionType = AnimActionType::AttackRightHand;
+  bag.Click("Ruby");
+  EXPECT_EQ(bag.Carried(), "");
+  bag.hero.animActionType = AnimActionType::None;
+  EXPECT_EQ(bag.Carried(), "Ruby");
+
+  bag.instance.inventorySystem = InventorySystem::LimitSlots;  // and the hero has none
+  bag.Click("Stone");
+  EXPECT_EQ(bag.Carried(), "Ruby");
+  bag.instance.inventorySystem = InventorySystem::Simple;
+  corpse.items.RemoveAt(0);  // another player takes the letter
+  bag.Frames(2);
+  bag.Click("Stone");
+  EXPECT_EQ(bag.Carried(), "Ruby Stone*20");
+}
+
 TEST(UIItemsContainer, AsksHowManyOfTheStackThatWasClicked) {
   Bag bag;
   ItemsContainerEntity& corpse = bag.Leave("Letter Stone*20 Potion*9");
@@ -124,6 +145,11 @@ TEST(UIPickupItemList, ShowsTheNearestFirst) {
   for (const auto* entry : window.uiContainer->GetComponentsInChildren<UICharacterItem>())
     listed += entry->Item()->Id() + " ";
   EXPECT_EQ(listed, "Stone Potion ");
+  bag.instance.inventorySystem = InventorySystem::LimitSlots;  // the hero's bag is full
+  bag.Click("Potion");
+  bag.Seconds(0.2);
+  EXPECT_EQ(bag.Carried(), "");
+  bag.instance.inventorySystem = InventorySystem::Simple;
   bag.Click("Potion");
   bag.Seconds(0.2);
   EXPECT_EQ(bag.Carried(), "Potion");
