@@ -20,11 +20,10 @@ void BaseGameEntity::Describe(ClassBuilder<BaseGameEntity>& entity) {
               &BaseGameEntity::fpsCameraTargetTransform, &BaseGameEntity::movementSecure,
               &BaseGameEntity::canSideSprint, &BaseGameEntity::canBackwardSprint>()
       .Receives<&BaseGameEntity::ServerEnterVehicle, &BaseGameEntity::ServerEnterVehicleToSeat,
-                &BaseGameEntity::ServerExitVehicle>(To::Server, From::OwnerClient)
+                &BaseGameEntity::ServerExitVehicle, &BaseGameEntity::ServerUpdateDirection2D>(To::Server,
+                                                                                              From::OwnerClient)
       .Receives<&BaseGameEntity::AllOnExitVehicle, &BaseGameEntity::AllPlayJumpAnimation>(To::All, From::Server)
-      .Receives<&BaseGameEntity::AllPlayPickupAnimation>(To::All, From::OwnerClient)
-      .Receives<&BaseGameEntity::ServerUpdateDirection2D>(To::Server, From::OwnerClient,
-                                                          {.delivery = engine::Delivery::Sequenced});
+      .Receives<&BaseGameEntity::AllPlayPickupAnimation>(To::All, From::OwnerClient);
 }
 
 // ---------------------------------------------------------------- identity
@@ -55,7 +54,8 @@ void BaseGameEntity::PlayPickupAnimation() const {
 Vector2 BaseGameEntity::Direction2D() const {
   const IVehicleEntity* vehicle = PassengingVehicleEntity();
   const BaseGameEntity& faces = vehicle ? *vehicle->Entity() : *this;
-  const Vector2 direction = faces.IsOwnerClient() ? faces.localDirection2D_ : faces.direction2D.Get().Unpack();
+  const bool hasTurned = faces.IsOwnerClient() && faces.localDirection2D_ != Vector2();
+  const Vector2 direction = hasTurned ? faces.localDirection2D_ : faces.direction2D.Get().Unpack();
   return direction == Vector2() ? Vector2{0, -1} : direction;  // an entity that has never turned is seen from the front
 }
 void BaseGameEntity::SetDirection2D(const Vector2& direction) {

@@ -239,6 +239,21 @@ TEST(MovementOfJumpers, HopsAsOftenForEverybody) {
   }
 }
 
+// The server strikes where it has a character facing. Saved games and portals turn it, too, and messages get lost.
+TEST(MovementOnThePlane, ItsOwnerSaysWhereItFaces) {
+  const auto make2D = [](const auto&) { GameInstance::Singleton()->dimensionType = DimensionType::Dimension2D; };
+  WalkerNet net(Walkers("RigidBodyEntityMovement2D", MovementSecure::NotSecure,
+                        {.line = {.delayMs = 20, .loss = 0.2f}, .prepare = make2D}));
+  Walker &mine = WalkerOf(net, 0), &there = *WalkerIn(net.host, mine.ObjectId());
+  for (const float x : {1.0f, -1.0f, -1.0f, 1.0f, 1.0f}) {
+    net.host.Run([&] { there.SetDirection2D({0, 1}); });
+    net.Seconds(1);
+    net.clients[0]->Run([&] { mine.SetLookRotation(Quaternion::LookRotation({x, 0, 0})); });
+    net.Seconds(1);
+    EXPECT_NEAR(there.Direction2D().x, x, 0.1f);
+  }
+}
+
 TEST(MovementOnThePlane, IsSeenByAll) {
   for (const MovementSecure secure : {MovementSecure::NotSecure, MovementSecure::ServerAuthoritative})
     for (const bool dedicated : {false, true}) {

@@ -52,8 +52,12 @@ void RigidBodyEntityMovement2D::SetLookRotation(const Quaternion& rotation) {
   lookRotation_ = rotation;
   Face((rotation * Vector3::Forward()).XY());
 }
+// Tells it also when it is no turn here, but the server has it facing elsewhere: saved games and portals turn it, too.
 void RigidBodyEntityMovement2D::Face(const Vector2& direction) {
-  if (PackedDirection2D(direction) != PackedDirection2D(Entity()->Direction2D())) Entity()->SetDirection2D(direction);
+  constexpr float ELSEWHERE = 0.1f;  // more than two programs differ on the same way
+  const bool isNew = PackedDirection2D(direction) != PackedDirection2D(Entity()->Direction2D());
+  if (isNew || Distance(Entity()->direction2D.Get().Unpack(), direction) > ELSEWHERE)
+    Entity()->SetDirection2D(direction);
 }
 bool RigidBodyEntityMovement2D::FindGroundedPosition(const Vector3& fromPosition, float /*findDistance*/,
                                                      Vector3& result) const {
