@@ -52,7 +52,7 @@ float DefaultGameplayCameraController::RotationSpeedScale() const {
                                                                            1);
 }
 void DefaultGameplayCameraController::OnDestroy() {
-  if (cameraControls_) engine::Destroy(*cameraControls_->gameObject);
+  if (cameraControls_) engine::DestroyNow(*cameraControls_->gameObject);  // the next one begins with its view
 }
 
 engine::Camera* DefaultGameplayCameraController::Camera() const {

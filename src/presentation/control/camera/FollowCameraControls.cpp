@@ -39,7 +39,8 @@ void FollowCameraControls::Start() {
   xRotation = startXRotation;
   yRotation = startYRotation;
   zoomDistance = startZoomDistance;
-  if (!isSaveCamera) return;
+  keepsView_ = isSaveCamera;
+  if (!keepsView_) return;
   engine::App& app = engine::App::Current();
   for (const auto& [key, value] : SAVED)
     this->*value = app.preferences.GetFloat(engine::Str(savePrefsPrefix, key), this->*value);
@@ -47,6 +48,13 @@ void FollowCameraControls::Start() {
   const std::string place = engine::Str(savePrefsPrefix, "_Place");
   if (app.preferences.GetText(place) != app.scenes.Active().Name()) yRotation = startYRotation;
   app.preferences.SetText(place, app.scenes.Active().Name());
+}
+
+// Not while the player looks around, or the game would wait for the disk again and again.
+void FollowCameraControls::OnDisable() {
+  if (!keepsView_) return;
+  for (const auto& [key, value] : SAVED)
+    engine::App::Current().preferences.SetFloat(engine::Str(savePrefsPrefix, key), this->*value);
 }
 
 // ---------------------------------------------------------------- turning and moving nearer
@@ -72,11 +80,7 @@ float FollowCameraControls::ClampAngleBetweenMinAndMax(float angle, float min, f
 }
 
 void FollowCameraControls::Update() {
-  engine::App& app = engine::App::Current();
-  const float seconds = app.time.deltaTime, frames = seconds * USUAL_RATE;
-  if (isSaveCamera)
-    for (const auto& [key, value] : SAVED) app.preferences.SetFloat(engine::Str(savePrefsPrefix, key), this->*value);
-
+  const float seconds = engine::App::Current().time.deltaTime, frames = seconds * USUAL_RATE;
   const float perUnit = rotationSpeed * rotationSpeedScale;
   if (updateRotation || updateRotationX) xRotationVelocity += InputManager::GetAxis(xRotationAxisName, false) * perUnit;
   if (updateRotation || updateRotationY) yRotationVelocity += InputManager::GetAxis(yRotationAxisName, false) * perUnit;

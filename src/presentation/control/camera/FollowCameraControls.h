@@ -73,6 +73,7 @@ class FollowCameraControls : public Described<FollowCameraControls, FollowCamera
   void Start() override;
   void Update() override;
   void LateUpdate() override;
+  void OnDisable() override;
 
  private:
   struct Kick {  // of one axis
@@ -82,6 +83,7 @@ class FollowCameraControls : public Described<FollowCameraControls, FollowCamera
   void UpdateAimAssist();
   const engine::PhysicsHit* FindAimAssistHit();
 
+  bool keepsView_ = false;  // from its start on
   Kick recoilX_, recoilY_;
   std::vector<engine::PhysicsHit> hits_;
 };

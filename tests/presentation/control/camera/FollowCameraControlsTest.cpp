@@ -138,7 +138,8 @@ TEST(FollowCameraControlsTest, ThePreferencesKeepHowThePlayerLooks) {
   EXPECT_EQ(camera.xRotation, 20);
   camera.yRotation = 70;
   app.Frame();
-  Destroy(*camera.gameObject);
+  EXPECT_FALSE(app.preferences.Has("TEST_YRotation")) << "the disk has work with every look around";
+  DestroyNow(*camera.gameObject);
   EXPECT_EQ(app.preferences.GetFloat("TEST_YRotation"), 70);
   FollowCameraControls& next = AddControls();
   next.isSaveCamera = true;
