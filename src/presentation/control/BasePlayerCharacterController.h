@@ -174,7 +174,9 @@ class BasePlayerCharacterController : public Described<BasePlayerCharacterContro
   void UpdatePickUp();  // in each frame in which the character may: "PickUpItem" takes one thing, held all that is near
 
   // ---- what all of them let a character do: BasePlayerCharacterController_Actions.cpp
-  void Activate(BaseGameEntity& entity);    // talks to it, opens it, mounts it, goes through it, picks it up
+  void Activate(BaseGameEntity& entity);  // talks to it, opens it, mounts it, goes through it, picks it up
+  // Where the walking keys lead. Nowhere while they are held on from before a window opened: walking closes it.
+  Vector3 SteeredTo(const Vector3& direction);
   bool LaunchQueuedSkill(bool isLeftHand);  // whether it has begun; it stays queued while the character is busy
   // In a safe area, or when a rule forbids the fight with that foe: tells the player, and returns whether to skip the
   // attack, since it would cost something.
@@ -213,6 +215,7 @@ class BasePlayerCharacterController : public Described<BasePlayerCharacterContro
   void AskPassword(UITextKeys title, UITextKeys description, Answered answered);
   engine::Task<> TellIfShut(Ref<BuildingEntity> building);
 
+  bool hasOpened_ = false;  // and the walking keys haven't been let go since
   Ref<IGameplayCameraController> gameplayCamera_;
   Ref<IMinimapCameraController> minimapCamera_;
   Ref<NearbyEntityDetector> activatableEntityDetector_, itemDropEntityDetector_;

@@ -13,7 +13,7 @@
 #include "net/client/QueuedWeaponSwitch.h"
 #include "presentation/control/BasePlayerCharacterController.h"
 #include "ui/framework/BaseUISceneGameplay.h"
-#include "world/buildings/BuildingEntity.h"
+#include "world/buildings/DoorEntity.h"
 #include "world/objects/ItemsContainerEntity.h"
 #include "world/objects/NpcEntity.h"
 #include "world/objects/PlayerCharacterNpcActionComponent.h"
@@ -121,6 +121,7 @@ void BasePlayerCharacterController::Activate(BaseGameEntity& entity) {
     return;
   }
   if (IsBehindWall(entity, use)) return character.QueueGameMessage(UITextKeys::UI_ERROR_CHARACTER_IS_TOO_FAR);
+  hasOpened_ = use == Use::Talk || (use == Use::Operate && !engine::Cast<DoorEntity>(&entity));
   switch (use) {
     case Use::Talk:
       character.NpcAction().CallServerNpcActivate(id);
@@ -146,6 +147,11 @@ void BasePlayerCharacterController::Activate(BaseGameEntity& entity) {
     default:
       break;
   }
+}
+
+Vector3 BasePlayerCharacterController::SteeredTo(const Vector3& direction) {
+  hasOpened_ &= direction != Vector3::Zero();
+  return hasOpened_ ? Vector3() : direction;
 }
 
 static int32_t IndexOfUsage(const BaseSkill& skill) {

@@ -212,6 +212,7 @@ void PlayerCharacterController::UpdateWASDInput() {
     direction = GameplayUtils::GetDirectionByAxes(camera->transform, InputManager::GetAxis("Horizontal", isRaw),
                                                   InputManager::GetAxis("Vertical", isRaw))
                     .Normalized();
+  direction = SteeredTo(direction);
   isSteered_ = direction != Vector3::Zero();
   if (isSteered_) {
     HideNpcDialog();

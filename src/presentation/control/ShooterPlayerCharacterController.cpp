@@ -149,6 +149,7 @@ void ShooterPlayerCharacterController::Steer() {
     else SetTargetLookDirectionWhileMoving();
   }
 
+  moveDirection_ = SteeredTo(moveDirection_);
   if (moveDirection_ != Vector3::Zero()) HideNpcDialog();
   UpdateExtraMovement();
   Walk();
@@ -167,6 +168,7 @@ void ShooterPlayerCharacterController::LateUpdate() {
 // The player reads or writes.
 void ShooterPlayerCharacterController::Rest() {
   mustReleaseFireKey_ = false;
+  SteeredTo({});  // the walking keys may be let go meanwhile
   DropPresses();
   Character().KeyMovement({}, MovementState::None);
   DeactivateWeaponAbility();

@@ -107,6 +107,24 @@ class VillageWalk : public testing::Test {
     return apple;
   }
 
+  // The key that she came with is still held when the talk begins.
+  void ExpectTalkOnTheRun(const std::function<bool(const Vector3&)>& turnTo) {
+    const auto talks = [&] { return ada.game.Run([&] { return ada.game.scenes.FindByName("NpcDialog") != nullptr; }); };
+    ada.game.Run([&] { ada.Hero().Teleport({0, 0, 8}, {}); });
+    ada.Wait(0.5);
+    const Vector3 nan = ada.Nearest<NpcEntity>([](const NpcEntity& each) { return each.EntityTitle() == "Nan Willow"; })
+                            ->transform->Position();
+    ada.Until([&] { return turnTo(nan + Vector3{0, 1.2f, 0}); }, 3);
+    ada.game.hand.Hold(KeyCode::W);
+    ada.Wait(0.2);
+    ada.Key(KeyCode::E);
+    ada.Wait(0.5);
+    EXPECT_TRUE(talks());
+    ada.game.hand.Let(KeyCode::W);
+    ada.Wait(0.2);
+    EXPECT_TRUE(talks());
+  }
+
   // ---- what thumbs touch
   GameObject& Control(const char* name) {
     return *ada.game.Run([&] { return ada.game.scenes.FindByName("Touch")->FindChild(name); });
@@ -638,6 +656,17 @@ TEST_F(VillageWalk, OneClickTalksToPeopleAndPicksUpWhatLiesThere) {
       [&](const ItemDropEntity& each) { return each.transform->Position().x < besideCaptainHazel; });
   ada.ClickOn(branches->transform->Position());
   EXPECT_TRUE(ada.Until([&] { return !branches; }, 10));
+}
+
+TEST_F(VillageWalk, TalksToWhomSheRunsUpTo) {
+  ExpectTalkOnTheRun([&](const Vector3& place) { return ada.LookAt(place), true; });
+}
+TEST_F(VillageHunt, TalksToWhomSheRunsUpTo) {
+  ExpectTalkOnTheRun([&](const Vector3& place) { return AimAt(place); });
+  ada.Key(KeyCode::Escape);
+  const Vector3 before = Here();
+  ada.game.hand.Hold(KeyCode::W);
+  EXPECT_TRUE(ada.Until([&] { return ada.Away(before) > 0.5f; }, 1)) << "one press is enough to go on";
 }
 
 TEST_F(VillageWalk, OneClickPicksUpFromHorseback) {
