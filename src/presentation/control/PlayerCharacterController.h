@@ -141,11 +141,16 @@ class PlayerCharacterController : public Described<PlayerCharacterController, Ba
   };
   Pointing FindPointing();
   void EndPress() { mouseDownTime_.reset(); }
+  // What was pressed on stays meant until the button is released, though the view moves on with the hero.
+  void RememberPressed(Vector2 pointer);
+  Vector2 PressedPoint(Vector2 pointer) const;  // where it is on the screen now
 
   std::optional<int32_t> pointingFinger_;
   Vector2 mouseDownPosition_;
   std::optional<double> mouseDownTime_;  // on the unscaled clock; none: what is still pressed means nothing here
   bool isMouseDragOrHold_ = false;       // this press is no click any more
+  Ref<GameObject> pressedOn_;
+  Vector3 pressedPoint_;  // from there
 
   std::optional<Vector3> targetPosition_;  // of the ground, where it was clicked
   TargetActionType targetActionType_ = TargetActionType::Activate;

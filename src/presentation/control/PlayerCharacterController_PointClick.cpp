@@ -58,6 +58,7 @@ void PlayerCharacterController::UpdatePointClickInput() {
     isMouseDragOrHold_ = false;
     mouseDownTime_ = now;
     mouseDownPosition_ = pointing.position;
+    RememberPressed(pointing.position);
   }
   if (pointing.isOnWindow) EndPress();  // the window may close while the button is still held
   if (!mouseDownTime_ || !(pointing.isHeld || pointing.isReleased)) return;
@@ -69,13 +70,14 @@ void PlayerCharacterController::UpdatePointClickInput() {
   if (InputManager::IsMobileInput() && !isClick && !isLongPress) return;  // fingers also press to look around
 
   ClearTarget(true);
-  PickUnderPointer(pointing.position, isClick, isLongPress);
+  PickUnderPointer(isClick ? PressedPoint(pointing.position) : pointing.position, isClick, isLongPress);
   if (targetActionType_ == TargetActionType::ViewOptions) EndPress();  // it has found its building
   if (targetPosition_) GoToTargetPosition();
 }
 
 // ---------------------------------------------------------------- what lies under the pointer
 
+constexpr float MAX_DISTANCE = 100;  // metres
 constexpr UseSet CLICKED = (ACTIVATIONS & ~Uses(Use::Travel)) | Uses(Use::Strike, Use::PickUp);
 
 // The entity whose name plate is under the pointer: it counts like the entity itself. Not for monsters: their names
@@ -101,10 +103,33 @@ static BaseGameEntity* FindNamed(const engine::Camera& camera, Vector2 pointer, 
   return nullptr;
 }
 
+void PlayerCharacterController::RememberPressed(Vector2 pointer) {
+  pressedOn_ = nullptr;
+  const engine::Camera* camera = CacheGameplayCameraController().Camera();
+  if (!camera) return;
+  Vector3 pointed;
+  for (const engine::PhysicsHit& hit : physicFunctions_->RaycastPickObjects(
+           *camera, pointer, GameInstance::Singleton()->GetTargetLayerMask(), MAX_DISTANCE, pointed)) {
+    if (IsLookedPast(hit)) continue;
+    const BaseGameEntity* entity = EntityAt(*hit.Object());
+    if (hit.collider->IsTrigger() && UseOf(entity, CLICKED) == Use::None) continue;
+    pressedOn_ = entity ? entity->gameObject : hit.Object();
+    pressedPoint_ = (IsFlatWorld() ? pointed.XY() : hit.point) - pressedOn_->transform.Position();
+    return;
+  }
+}
+
+Vector2 PlayerCharacterController::PressedPoint(Vector2 pointer) const {
+  if (!pressedOn_) return pointer;
+  const Vector3 now =
+      CacheGameplayCameraController().Camera()->WorldToScreenPoint(pressedOn_->transform.Position() + pressedPoint_);
+  return now.z > 0 ? now.XY() : pointer;
+}
+
 void PlayerCharacterController::PickUnderPointer(Vector2 pointer, bool isClick, bool isHold) {
   const engine::Camera* camera = CacheGameplayCameraController().Camera();
   if (!camera || !(isClick || isHold)) return;
-  constexpr float MAX_DISTANCE = 100, TREE_REACH = 2;  // metres
+  constexpr float TREE_REACH = 2;  // metres
   const Vector3 eye = camera->transform->Position(), here = Character().transform->Position();
   const auto distanceTo = [&](const BaseGameEntity& one) { return Distance(eye, one.transform->Position()); };
   BaseGameEntity* named = isClick ? FindNamed(*camera, pointer, here, *physicFunctions_) : nullptr;

@@ -669,6 +669,25 @@ TEST_F(VillageHunt, TalksToWhomSheRunsUpTo) {
   EXPECT_TRUE(ada.Until([&] { return ada.Away(before) > 0.5f; }, 1)) << "one press is enough to go on";
 }
 
+// The view moves on with her while the button is held.
+TEST_F(VillageWalk, AClickOnTheRunMeansWhatWasPressedOn) {
+  ada.game.Run([&] {
+    for (auto* each : ada.game.scenes.FindAll<MonsterSpawnArea>()) engine::Destroy(*each->gameObject);
+    for (auto* each : ada.game.scenes.FindAll<BaseMonsterCharacterEntity>()) each->NetworkDestroy();
+  });
+  const engine::Ref<ItemDropEntity> apple = DropApple(Before(5));
+  ada.LookAt(apple->transform->Position());
+  ada.game.hand.Hold(KeyCode::D);
+  ada.Wait(0.4);
+  ada.game.hand.MoveTo(
+      ada.game.Run([&] { return ada.Camera().WorldToScreenPoint(apple->transform->Position()).XY(); }));
+  ada.game.hand.Press();
+  ada.Wait(0.15);
+  ada.game.hand.Let(KeyCode::D);
+  ada.game.hand.Release();
+  EXPECT_TRUE(ada.Until([&] { return !apple; }, 5)) << Place();
+}
+
 TEST_F(VillageWalk, OneClickPicksUpFromHorseback) {
   ada.game.Run([&] {
     // A slime that strolls by would be clicked on.
