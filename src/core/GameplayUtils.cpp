@@ -1,12 +1,15 @@
 #include "core/GameplayUtils.h"
 
 #include <algorithm>
+#include <array>
+#include <span>
 
 #include "core/GameInstance.h"
 #include "engine/physics/Colliders2D.h"
 #include "engine/physics/Colliders3D.h"
 #include "engine/physics/Physics.h"
-#include "entities/BaseGameEntity.h"
+#include "entities/BaseCharacterEntity.h"
+#include "presentation/control/camera/Occluders.h"
 
 namespace Kalvora {
 
@@ -45,9 +48,17 @@ bool IsFloorBetween(const Vector3& one, const Vector3& other) {
 Vector3 GameplayUtils::CursorWorldPosition(const engine::Ray& cursor, float distance) {
   if (IsFlatWorld()) return cursor.origin.XY();
   const int32_t layers = GameInstance::Singleton()->GetTargetLayerMask();
-  engine::PhysicsHit hit;
-  if (engine::Physics3D().Raycast(cursor.origin, cursor.direction, distance, hit, {{layers}})) return hit.point;
-  return cursor.GetPoint(distance);  // the sky
+  std::array<engine::PhysicsHit, 256> hits;
+  const size_t count = engine::Physics3D().RaycastAll(cursor.origin, cursor.direction, distance, hits, {{layers}});
+  Vector3 pointed = cursor.GetPoint(distance);  // the sky
+  for (const engine::PhysicsHit& hit : std::span(hits).first(count)) {
+    if (hit.distance >= distance || Occluders::HasFaded(*hit.Object())) continue;
+    distance = hit.distance;
+    // Whoever is pointed at stands on the ground that is meant, not below the ceiling that a head is nearer to.
+    const auto* body = hit.Object()->GetComponentInParent<BaseCharacterEntity>();
+    pointed = body ? body->transform->Position() : hit.point;
+  }
+  return pointed;
 }
 
 Vector3 GameplayUtils::ClampPosition(const Vector3& center, const Vector3& position, float distance) {

@@ -1,12 +1,14 @@
 // Players build in the starter game, with the mouse, a crosshair, and fingers: out of one stack, one after the other,
 // and onto what stands already.
 #include "character/CharacterDataCache.h"
+#include "character/CharacterRecords.h"
 #include "combat/MonsterActivityComponent.h"
 #include "core/GenericUtils.h"
 #include "core/localisation/UITextKeys.h"
 #include "engine/base/Log.h"
 #include "engine/view/Camera.h"
 #include "engine/view/Renderer.h"
+#include "gamedata/BaseSkill.h"
 #include "inventory/ItemStacks.h"
 #include "net/manager/DadEzuNetworkManager.h"
 #include "net/server/ServerUsers.h"
@@ -881,6 +883,27 @@ TEST_F(BuildingByHand, ADoorFadesWithItsWall) {
   EXPECT_EQ(VisibilityOf(wall), 0);
   EXPECT_GT(VisibilityOf(door), 0) << "it can still be opened";
   EXPECT_LT(VisibilityOf(door), 0.5f);
+}
+
+TEST_F(BuildingByHand, ASkillIsAimedAtTheRoomThatSheSees) {
+  Begin(engine::Platform::Desktop);
+  const Vector3 here = ada.Hero().transform->Position(), there = here + Vector3{1.2f, 0.1f, 5};
+  for (const float z : {-6.0f, -3.0f, 0.0f, 3.0f, 6.0f})
+    Stand("Floor", here + Vector3{0, 3, z}, 0, Stand("Floor", here + Vector3{0, 0, z}));
+  ada.game.Run([&] {
+    BasePlayerCharacterEntity& hero = ada.Hero();
+    const BaseSkill& blink = *ada.game.assets.Load<BaseSkill>("data/skills/Blink");
+    hero.SetLevel(20);
+    hero.Skills().Add(CharacterSkill::Create(blink, 1));
+    hero.AssignSkillHotkey("5", blink);
+    hero.Teleport(here + Vector3{0, 0.1f, 0}, {});
+  });
+  ada.LookAt(here + Vector3{0, 0, 5});
+  ada.Wait(1);  // until the ceiling has faded
+  ada.Key(KeyCode::Alpha5);
+  ada.game.hand.Click(ada.game.Run([&] { return ada.Camera().WorldToScreenPoint(there).XY(); }));
+  EXPECT_TRUE(ada.Until([&] { return Distance(ada.Hero().transform->Position(), there) < 1; }, 2))
+      << ada.Hero().transform->Position().y - here.y;
 }
 
 TEST_F(BuildingByHand, AHouseOnASlopeIsSeenFromBelowIt) {
