@@ -155,6 +155,17 @@ void PlayerCharacterController::PickUnderPointer(Vector2 pointer, bool isClick, 
       std::ranges::find_if(hits, [&](const auto& hit) { return named && hit.distance > distanceTo(*named); });
   if (isGround && behind == hits.end()) named = nullptr;
   const engine::PhysicsHit* used = OnRay({hits.begin(), behind}, CLICKED);
+  // The things of a heap lie before each other: the one is meant that the pointer is nearest to the middle of.
+  const auto isThing = [&](const engine::PhysicsHit& hit) {
+    return !IsLookedPast(hit) && UseOf(EntityAt(*hit.Object()), CLICKED) == Use::PickUp;
+  };
+  if (used && isThing(*used)) {
+    const auto aside = [&](const engine::PhysicsHit& hit) {
+      const Vector3 middle = hit.Object()->transform.Position();
+      return isThing(hit) ? (camera->WorldToScreenPoint(middle).XY() - pointer).SqrMagnitude() : INFINITY;
+    };
+    used = &*std::ranges::min_element(std::ranges::subrange(hits.begin(), behind), {}, aside);
+  }
   BaseGameEntity* entity = used ? EntityAt(*used->Object()) : named;
   if (isPassed(entity)) {
     while (used && isPassed(EntityAt(*used->Object()))) used = OnRay({used + 1, std::to_address(behind)}, CLICKED);

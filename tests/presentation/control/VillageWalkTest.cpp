@@ -91,6 +91,12 @@ class VillageWalk : public testing::Test {
     const engine::Transform& feet = ada.Hero().MovementTransform();
     return feet.Position() + feet.Forward() * away;
   }
+  void SendMonstersAway() {  // one that strolls by would be clicked on
+    ada.game.Run([&] {
+      for (auto* each : ada.game.scenes.FindAll<MonsterSpawnArea>()) engine::Destroy(*each->gameObject);
+      for (auto* each : ada.game.scenes.FindAll<BaseMonsterCharacterEntity>()) each->NetworkDestroy();
+    });
+  }
   engine::Ref<ItemDropEntity> DropApple(const Vector3& place) {
     const engine::Ref<ItemDropEntity> apple = ada.game.Run([&] {
       return ItemDropEntity::DropItem(GameInstance::Singleton()->itemDropEntityPrefab, LootPlace{place, {}},
@@ -671,10 +677,7 @@ TEST_F(VillageHunt, TalksToWhomSheRunsUpTo) {
 
 // The view moves on with her while the button is held.
 TEST_F(VillageWalk, AClickOnTheRunMeansWhatWasPressedOn) {
-  ada.game.Run([&] {
-    for (auto* each : ada.game.scenes.FindAll<MonsterSpawnArea>()) engine::Destroy(*each->gameObject);
-    for (auto* each : ada.game.scenes.FindAll<BaseMonsterCharacterEntity>()) each->NetworkDestroy();
-  });
+  SendMonstersAway();
   const engine::Ref<ItemDropEntity> apple = DropApple(Before(5));
   ada.LookAt(apple->transform->Position());
   ada.game.hand.Hold(KeyCode::D);
@@ -688,13 +691,18 @@ TEST_F(VillageWalk, AClickOnTheRunMeansWhatWasPressedOn) {
   EXPECT_TRUE(ada.Until([&] { return !apple; }, 5)) << Place();
 }
 
+TEST_F(VillageWalk, AClickMeansOneThingOfAHeap) {
+  SendMonstersAway();
+  const engine::Ref<ItemDropEntity> nearer = DropApple(Before(2.6f)), apple = DropApple(Before(3));
+  ada.LookAt(apple->transform->Position());
+  ada.ClickOn(apple->transform->Position());
+  EXPECT_TRUE(ada.Until([&] { return !apple; }, 4));
+  EXPECT_TRUE(nearer);
+}
+
 TEST_F(VillageWalk, OneClickPicksUpFromHorseback) {
-  ada.game.Run([&] {
-    // A slime that strolls by would be clicked on.
-    for (auto* each : ada.game.scenes.FindAll<MonsterSpawnArea>()) engine::Destroy(*each->gameObject);
-    for (auto* each : ada.game.scenes.FindAll<BaseMonsterCharacterEntity>()) each->NetworkDestroy();
-    ada.Hero().Mount(engine::App::Current().assets.Load<VehicleEntity>("entities/vehicles/Horse"));
-  });
+  SendMonstersAway();
+  ada.game.Run([&] { ada.Hero().Mount(engine::App::Current().assets.Load<VehicleEntity>("entities/vehicles/Horse")); });
   ada.Wait(3);  // until the view is still
   const auto expectPickedUp = [&](const Vector3& place) {
     const engine::Ref<ItemDropEntity> apple = DropApple(place);
