@@ -14,9 +14,12 @@
 
 namespace Kalvora::PlayerCharacterDataExtension {
 
-static constexpr std::string_view TAG = "PlayerCharacterData", ENDING = ".sav", SECRET = "secret";
+static constexpr std::string_view TAG = "PlayerCharacterData", ENDING = ".sav", SECRET = "secret", GAME = "guestIn";
 
 struct CharacterSecrets {
+  std::unordered_map<std::string, std::string> byId;
+};
+struct CharacterGames {
   std::unordered_map<std::string, std::string> byId;
 };
 
@@ -47,6 +50,18 @@ std::string SecretOf(const IPlayerCharacterData& character) {
   return KnownSecret(character.Id());
 }
 
+std::string LastGameOf(const IPlayerCharacterData& character) {
+  std::string game;
+  (void)SaveFiles().Read(character.Id() + std::string(ENDING), [&](const engine::SaveRecord& saved) {
+    if (const auto* kept = saved.Get<std::string>(GAME)) game = *kept;
+    return std::string();
+  });
+  return game;
+}
+void SetCurrentGame(const IPlayerCharacterData& character, const std::string& game) {
+  engine::App::Current().Shared<CharacterGames>().byId[character.Id()] = game;
+}
+
 void SavePersistentCharacterData(const IPlayerCharacterData& character) {
   if (character.Id().empty()) return;
   const std::string name = character.Id() + std::string(ENDING), path = SaveFiles().PathOf(name).native();
@@ -55,6 +70,8 @@ void SavePersistentCharacterData(const IPlayerCharacterData& character) {
   if (secret.empty()) secret = engine::NewSecret();
   const auto record = ToSaveRecord(*AsItIsNow(character));
   record->Add(std::string(SECRET), secret);
+  const std::string& game = engine::App::Current().Shared<CharacterGames>().byId[character.Id()];
+  if (!game.empty()) record->Add(std::string(GAME), game);
   SaveFiles().Write(
       name, [record] { return record; }, [path] { engine::LogDebug(TAG, "Character Saved to: " + path); });
 }

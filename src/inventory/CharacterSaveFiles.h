@@ -19,7 +19,10 @@ std::vector<std::shared_ptr<PlayerCharacterData>> LoadAllPersistentCharacterData
 std::string NewCharacterId();  // for one that is about to begin
 std::string CharacterIdOf(std::string_view publicKey);
 std::string SecretOf(const IPlayerCharacterData& character);  // which is saved, if its file has none yet
-void DeletePersistentCharacterData(const std::string& id);    // its storage and its creatures' buffs stay
+// The game in which it was a guest when it was saved last, named by that host's challenge. Empty: it played at home.
+std::string LastGameOf(const IPlayerCharacterData& character);
+void SetCurrentGame(const IPlayerCharacterData& character, const std::string& game);  // is saved with it from now on
+void DeletePersistentCharacterData(const std::string& id);  // its storage and its creatures' buffs stay
 void DeletePersistentCharacterData(const IPlayerCharacterData* character);
 
 }  // namespace Kalvora::PlayerCharacterDataExtension

@@ -188,6 +188,12 @@ void DefaultGameSaveSystem::TakeCharacter(const IPlayerCharacterData& character)
 std::string DefaultGameSaveSystem::SecretOf(const IPlayerCharacterData& character) {
   return PlayerCharacterDataExtension::SecretOf(character);
 }
+std::string DefaultGameSaveSystem::LastGameOf(const IPlayerCharacterData& character) {
+  return PlayerCharacterDataExtension::LastGameOf(character);
+}
+void DefaultGameSaveSystem::SetCurrentGame(const IPlayerCharacterData& character, const std::string& game) {
+  PlayerCharacterDataExtension::SetCurrentGame(character, game);
+}
 
 void DefaultGameSaveSystem::SaveSummonBuffs(const IPlayerCharacterData& character,
                                             const std::vector<CharacterSummonPtr>& summons) {

@@ -33,6 +33,8 @@ class BaseGameSaveSystem : public Described<BaseGameSaveSystem, Asset> {
   virtual void UpdateCharacter(IPlayerCharacterData& character) = 0;        // see CharacterSaveFiles.h
   virtual void TakeCharacter(const IPlayerCharacterData& character) = 0;    // the same
   virtual std::string SecretOf(const IPlayerCharacterData& character) = 0;  // the same
+  virtual std::string LastGameOf(const IPlayerCharacterData& character) = 0;
+  virtual void SetCurrentGame(const IPlayerCharacterData& character, const std::string& game) = 0;
   // Their ids, like "2_0", are explained in SaveData.h.
   virtual std::vector<CharacterBuffPtr> LoadSummonBuffs(const IPlayerCharacterData& character) = 0;
   virtual CharacterItemList LoadPlayerStorage(const IPlayerCharacterData* character) = 0;
@@ -56,6 +58,8 @@ class DefaultGameSaveSystem : public Described<DefaultGameSaveSystem, BaseGameSa
   void UpdateCharacter(IPlayerCharacterData& character) override;
   void TakeCharacter(const IPlayerCharacterData& character) override;
   std::string SecretOf(const IPlayerCharacterData& character) override;
+  std::string LastGameOf(const IPlayerCharacterData& character) override;
+  void SetCurrentGame(const IPlayerCharacterData& character, const std::string& game) override;
   std::vector<CharacterBuffPtr> LoadSummonBuffs(const IPlayerCharacterData& character) override;
   CharacterItemList LoadPlayerStorage(const IPlayerCharacterData* character) override;
   void OnSceneChanging() override {

@@ -169,6 +169,8 @@ TEST_F(LanGuests, WhoseLineBrokeComesBackAtOnce) {
     if (hasPlayed) Seconds(3);                                         // until her hero is saved
     const std::unique_ptr<Player> silent = std::move(players.back());  // the program hangs: it neither sends nor leaves
     players.pop_back();
+    if (hasPlayed)  // what happens to her until then, her own program never hears
+      host.Run([] { GameInstance::ServerUserHandlers()->TryGetPlayerCharacterById(ids["Maud"])->SetGold(7); });
 
     Player& again = Start("Maud");
     Play(again, StartType::Client, "Maud");
@@ -180,9 +182,27 @@ TEST_F(LanGuests, WhoseLineBrokeComesBackAtOnce) {
       EXPECT_EQ(GameInstance::ServerUserHandlers()->TryGetPlayerCharacterById(ids["Maud"]),
                 host.manager->Find<Hero>(again.Me()->ObjectId()));
     });
+    EXPECT_EQ(again.Me()->Gold(), 7);
     again.Run([&] { again.manager->StopClient(); });
     ASSERT_TRUE(Until([&] { return host.manager->Players().size() == 1; }));
   }
+}
+
+TEST_F(LanGuests, WhoHavePlayedElsewhereSinceTheirLineBrokeBringWhatTheyHaveNow) {
+  Player &host = Start("Rowan"), &maud = Start("Maud");
+  ASSERT_TRUE(Enters(host, StartType::Host, "Rowan"));
+  ASSERT_TRUE(Enters(maud, StartType::Client, "Maud"));
+  network.SetLine({.loss = 1});
+  ASSERT_TRUE(Until([&] { return !maud.manager->IsClient() && host.manager->Players().size() == 1; }, 30));
+  network.SetLine({});
+  ASSERT_TRUE(Enters(maud, StartType::SinglePlayer, "Maud"));
+  maud.Run([&] {
+    maud.Me()->SetGold(5);
+    maud.manager->StopHost();
+  });
+  ASSERT_TRUE(Enters(maud, StartType::Client, "Maud"));
+  Seconds(0.5);
+  EXPECT_EQ(maud.Me()->Gold(), 5);
 }
 
 // Two players of one name would get each other's whispers, so the second is shown as "maud 2".

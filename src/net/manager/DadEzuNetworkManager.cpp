@@ -166,6 +166,7 @@ void DadEzuNetworkManager::OnStopServer() {
   joiners.Clear();
   challenges_.Clear();
   guests_.Clear();
+  lost_.clear();
   entrance = {};
   BaseGameNetworkManager::OnStopServer();
 }
@@ -196,6 +197,7 @@ void DadEzuNetworkManager::TellOthers(ConnectionId connection, const std::string
       server.Send(player->connection, GameNetworkingConsts::CHAT, {.channel = ChatChannel::System, .message = what});
 }
 void DadEzuNetworkManager::OnPeerDisconnected(ConnectionId connection, const engine::DisconnectInfo& info) {
+  KeepLost(connection);
   UnregisterPlayerCharacter(connection);
   joiners.Remove(connection);
   challenges_.Remove(connection);
@@ -333,6 +335,7 @@ void DadEzuNetworkManager::WarpCharacter(BasePlayerCharacterEntity& character, c
   if (!hosts) return;
   BaseMapInfo* map = GameInstance::MapInfos().Get(mapName);
   Save();
+  for (const engine::NetworkPlayer* player : Players()) KeepLost(player->connection);  // until they have followed
   if (IServerBuildingHandlers* buildings = serverHandlers.serverBuildingHandlers) buildings->ClearBuildings();
   if (IServerStorageHandlers* storages = serverHandlers.serverStorageHandlers) storages->ClearStorage();
   RememberCharacter();

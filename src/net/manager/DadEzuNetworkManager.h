@@ -87,8 +87,15 @@ class DadEzuNetworkManager : public Described<DadEzuNetworkManager, BaseGameNetw
  private:
   // ---- guests come: DadEzuNetworkManager_Guests.cpp
   struct Guest {
-    std::string characterId;  // which the guest has proved to be its own
-    std::string name = {};    // in this game; empty until the character has come
+    std::string characterId;    // which the guest has proved to be its own
+    std::string lastGame = {};  // in which it has played last, if as a guest: a challenge
+    std::string name = {};      // in this game; empty until the character has come
+  };
+  // A guest's character as it was here when the line was lost. Its own program doesn't know what has happened to it in
+  // the last seconds, and may have kept what it had given away.
+  struct Lost {
+    std::string game;  // the challenge of that connection
+    Joiner joiner;
   };
   void HandleProveCharacterAtClient(const engine::MessageHandlerData& data, const ProveCharacterMessage& message);
   void HandleLeaveAtServer(const engine::RequestHandlerData& data, const engine::EmptyMessage& asked,
@@ -98,6 +105,8 @@ class DadEzuNetworkManager : public Described<DadEzuNetworkManager, BaseGameNetw
   const char* RejoinError(const std::string& characterId, const std::string& address) const;
   std::string JoinError(engine::ConnectionId connection, const PlayerCharacterData& character) const;
   void TurnAway(engine::ConnectionId connection, const std::string& textKey);
+  void KeepLost(engine::ConnectionId connection);
+  static void GoOn(Joiner& guest, const Joiner& lost);
   std::string NameBesideOthers(const IPlayerCharacterData& newcomer) const;
   void TellOthers(engine::ConnectionId connection, const std::string& what);  // all players but that one
 
@@ -110,6 +119,7 @@ class DadEzuNetworkManager : public Described<DadEzuNetworkManager, BaseGameNetw
   // ---- in the host's program
   OrderedMap<engine::ConnectionId, std::string> challenges_;  // which newcomers have to sign
   OrderedMap<engine::ConnectionId, Guest> guests_;            // which have entered, whether they play or still load
+  std::map<std::string, Lost> lost_;                          // by character
   std::set<std::string> hasPlayedHere_;                       // characters of guests, since this program began
   std::map<std::string, double> keptOutUntil_;  // characters and addresses of kicked guests, on the real clock
   // ---- in a guest's program

@@ -2,7 +2,8 @@
 //
 //   host -> guest   a challenge: 32 random bytes, as text
 //   guest -> host   enters: its character's public key, the address where the guest has found the host, and the challenge
-//                   signed together with that address. The character's id follows from the key (CharacterSaveFiles.h)
+//                   signed together with that address. The character's id follows from the key (CharacterSaveFiles.h).
+//                   The last text names the game in which it has played last, so that it goes on as it was there
 //   guest -> host   is ready: the whole character; the buffs of its creatures, an int32 count and each; what it has
 //                   stored, the same
 #include <algorithm>
@@ -19,11 +20,13 @@
 #include "gamedata/MapInfo.h"
 #include "inventory/CharacterSaveFiles.h"
 #include "inventory/GameSaveSystem.h"
+#include "inventory/KeptCharacter.h"
 #include "net/GameNetworkingConsts.h"
 #include "net/manager/CharacterLimits.h"
 #include "net/manager/DadEzuNetworkManager.h"
 #include "net/messages/GameMessages.h"
 #include "net/server/ServerGroups.h"
+#include "net/server/ServerStorages.h"
 #include "net/server/ServerUsers.h"
 #include "net/social/SocialGroups.h"
 #include "world/player/BasePlayerCharacterEntity.h"
@@ -74,11 +77,13 @@ void DadEzuNetworkManager::SerializeEnterGameData(ByteWriter& writer) {
   const engine::Outbox* line = client.FindOutbox(engine::SERVER_CONNECTION);
   const std::string& address = line && !line->address.empty() ? line->address : networkAddress;
   for (const std::string& text :
-       {engine::PublicKeyOf(secret), address, engine::Sign(secret, ToBeSigned(challenge_, address))})
+       {engine::PublicKeyOf(secret), address, engine::Sign(secret, ToBeSigned(challenge_, address)),
+        SaveSystem().LastGameOf(*selectedCharacter)})
     writer.Write(text);
 }
 void DadEzuNetworkManager::HandleEnterGameResponse(const engine::ResponseHandlerData& data, AckCode code,
                                                    const engine::EnterGameResponse& response) {
+  if (code == AckCode::Success) SaveSystem().SetCurrentGame(*selectedCharacter, IsServer() ? "" : challenge_);
   challenge_.clear();
   // From now on no other program saves this character. Not before the host lets it in: until then another window on
   // this machine may play it.
@@ -132,13 +137,14 @@ Task<AckCode> DadEzuNetworkManager::DeserializeEnterGameData(ConnectionId connec
   const bool isHosts = selectedCharacter && id == selectedCharacter->Id();
   const bool isProved = !reader.Failed() && !engine::LanDiscovery::IsAnotherMachine(address) &&
                         engine::IsSignedBy(publicKey, ToBeSigned(challenges_.Get(connection), address), signature);
+  const std::string lastGame = reader.ReadText();
   const char* refusal = isHosts || !isProved ? SOMEBODY_ELSES : RejoinError(id, line->address);
   if (refusal) {
     TurnAway(connection, refusal);
     co_return AckCode::Error;
   }
   EndEarlierConnections(connection, id);
-  guests_[connection] = {id};
+  guests_[connection] = {id, lastGame};
   co_return AckCode::Success;
 }
 void DadEzuNetworkManager::TurnAway(ConnectionId connection, const std::string& textKey) {
@@ -153,9 +159,33 @@ void DadEzuNetworkManager::EndEarlierConnections(ConnectionId connection, const 
   for (const auto& [other, guest] : guests_)
     if (other != connection && guest.characterId == characterId) earlier.push_back(other);
   for (const ConnectionId other : earlier) {
+    KeepLost(other);  // the character may be ready here before that connection has ended
     joiners.Remove(other);
     DisconnectWithText(other, PLAYS_ELSEWHERE);
   }
+}
+
+// Lets a guest go on with what it had here. Unless it has stored something in the last seconds: its own program would
+// save the storage without that.
+void DadEzuNetworkManager::GoOn(Joiner& guest, const Joiner& lost) {
+  const auto isSame = [](const CharacterItemPtr& one, const CharacterItemPtr& other) {
+    return std::tie(one->dataId, one->level, one->amount) == std::tie(other->dataId, other->level, other->amount);
+  };
+  if (!std::ranges::equal(guest.storageItems->Items(), lost.storageItems->Items(), isSame)) return;
+  guest.character = lost.character;
+  guest.summonBuffs = lost.summonBuffs;
+}
+void DadEzuNetworkManager::KeepLost(ConnectionId connection) {
+  constexpr size_t MOST = 100;
+  const BasePlayerCharacterEntity* character = FindPlayerCharacter(connection);
+  if (!character || !guests_.Has(connection)) return;
+  if (lost_.size() >= MOST) lost_.erase(lost_.begin());
+  Joiner joiner{.character = AsTakenHome(*character),
+                .summonBuffs = PlayerCharacterDataExtension::SummonBuffsOf(character->Summons().Items())};
+  joiner.storageItems.emplace();
+  if (IServerStorageHandlers* storages = serverHandlers.serverStorageHandlers)
+    joiner.storageItems->Assign(storages->GetStorageItems({StorageType::Player, character->Id()}).Items());
+  lost_[character->Id()] = {challenges_.Get(connection), std::move(joiner)};
 }
 
 // The guest's character ends with the answer: whatever happened to it later, its player's program wouldn't know.
@@ -213,7 +243,9 @@ Task<bool> DadEzuNetworkManager::DeserializeClientReadyData(ConnectionId connect
     KeepUsable(stored);
     joiner.storageItems.emplace().Assign(stored);
     Guest& guest = guests_[connection];
+    const auto lost = lost_.extract(guest.characterId);
     if (guest.name.empty()) {
+      if (lost && lost.mapped().game == guest.lastGame) GoOn(joiner, lost.mapped().joiner);
       guest.name = NameBesideOthers(*joiner.character);  // kept from map to map
       const auto isMember = [&](const PartyData* party) { return party->IsMember(guest.characterId); };
       IServerPartyHandlers* parties = serverHandlers.serverPartyHandlers;
