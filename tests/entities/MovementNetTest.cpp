@@ -284,6 +284,24 @@ TEST(MovementOnThePlane, IsSeenByAll) {
     }
 }
 
+// The server's can't follow for a moment, while it strikes for example, and stays behind for good.
+TEST(MovementOnThePlane, StandsWhereTheServerHasIt) {
+  const auto make2D = [](const auto&) { GameInstance::Singleton()->dimensionType = DimensionType::Dimension2D; };
+  WalkerNet net(Walkers("RigidBodyEntityMovement2D", MovementSecure::ServerAuthoritative,
+                        {.clients = 2, .line = BAD, .prepare = make2D}));
+  Walker& mine = WalkerOf(net, 0);
+  const uint32_t id = mine.ObjectId();
+  ASSERT_TRUE(net.Until([&] { return WalkerIn(*net.clients[1], id) != nullptr; }));
+  Walker& atHost = *WalkerIn(net.host, id);
+  const Vector3 place = atHost.transform->Position();
+  atHost.canMove = false;
+  net.clients[0]->Run([&] { mine.PointClickMovement(place + Vector3{2, 0, 0}); });
+  net.Seconds(1);
+  atHost.canMove = true;
+  net.Seconds(3);
+  for (const Vector3& each : Places(net, id)) EXPECT_LT(Distance(each, place), 0.2f);
+}
+
 // A jump can end on a crate in one program and before it in another. They must agree within a second.
 TEST(MovementOfJumpers, StandsOnTheSameCrateForEverybodyWithinASecond) {
   const auto makeCrate = [](engine::WorldNetworkManager& manager) {

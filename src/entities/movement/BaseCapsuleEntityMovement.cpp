@@ -132,8 +132,6 @@ void BaseCapsuleEntityMovement::GetPast(const Step& step) {
 //   GivesWay          other programs let it follow by itself, and take it there when that hasn't brought it
 //   LeapAfterOwner    a server that decides itself helps it over what its owner has jumped over
 
-constexpr float SAME_PLACE = 0.15f;  // metres between two programs that no player notices
-
 bool BaseCapsuleEntityMovement::IsPlacedByOwner() const {
   return IsServer() && !IsClient() && !IsServerAuthoritative() && OwnerConnection() != engine::NO_CONNECTION;
 }
@@ -147,26 +145,13 @@ bool BaseCapsuleEntityMovement::GivesWay(const Step& step) {
   const bool isGoing = apart_ >= patience;
   const bool isLeftBehind = IsLeftBehind(step, isGoing);
   if (std::exchange(seen_->hasMoved, false) && !isLeftBehind) apart_ = 0;
-  apart_ = isLeftBehind || StandsElsewhere(step, isGoing) ? apart_ + step.seconds : 0;
+  const bool standsHere = step.direction == Vector3::Zero() && !HasNavPaths() && (isGoing || mover_->IsGrounded());
+  apart_ = isLeftBehind || StandsElsewhere(standsHere, isGoing) ? apart_ + step.seconds : 0;
   if (apart_ < patience) return false;
   Place(MoveTowards(step.here, seen_->position, std::max(SPEED, step.speed * 1.5f) * step.seconds));
   ForgetWhatItPassed();  // its last word may come now and lead the server back there: then it has to follow
   verticalVelocity_ = airborneElapsed_ = 0;
   return true;
-}
-
-// Both have it standing, though not in the same place. Once it goes, it goes all the way.
-bool BaseCapsuleEntityMovement::StandsElsewhere(const Step& step, bool isGoing) const {
-  constexpr float THERE = 0.02f, BEHIND = 0.3f;
-  constexpr double SILENCE = 0.3;  // seconds
-  if (Distance(step.here, seen_->position) <= (isGoing ? THERE : SAME_PLACE)) return false;
-  if (!IsOwnerClient()) return seen_->stands;
-  // While the connection stalls, it is unknown where the server's is by now.
-  if (engine::App::Current().time.fixedTime - seen_->heardAt > SILENCE) return false;
-  // The server's may want to go on: while it strikes, it can't follow its owner further.
-  const bool stands =
-      seen_->isGrounded && step.direction == Vector3::Zero() && !HasNavPaths() && (isGoing || mover_->IsGrounded());
-  return stands && !HasPassed(seen_->position, BEHIND);  // or the server is still on its way here
 }
 
 // Another player's character, or a monster, has gone on to another floor.

@@ -59,7 +59,6 @@ class BaseCapsuleEntityMovement : public Described<BaseCapsuleEntityMovement, Ba
   // ---- in step with other programs
   bool IsPlacedByOwner() const;
   bool GivesWay(const Step& step);  // isGoing: it does so already
-  bool StandsElsewhere(const Step& step, bool isGoing) const;
   bool IsLeftBehind(const Step& step, bool isGoing) const;
   void LeapAfterOwner(const Step& step);
   bool IsHeldUp(const Step& step) const;

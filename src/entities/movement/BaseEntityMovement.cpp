@@ -187,6 +187,17 @@ bool BaseEntityMovement::HasPassed(const Vector3& position, float distance) cons
 
 void BaseEntityMovement::ForgetWhatItPassed() { trail_.assign(1, transform->Position()); }
 
+bool BaseEntityMovement::StandsElsewhere(bool standsHere, bool isGoing) const {
+  constexpr float THERE = 0.02f, BEHIND = 0.3f;
+  constexpr double SILENCE = 0.3;  // seconds
+  if (Distance(transform->Position(), seen_->position) <= (isGoing ? THERE : SAME_PLACE)) return false;
+  if (!IsOwnerClient()) return seen_->stands;
+  // While the connection stalls, it is unknown where the server's is by now.
+  if (engine::App::Current().time.fixedTime - seen_->heardAt > SILENCE) return false;
+  // The server's may want to go on: while it strikes, it can't follow its owner further.
+  return standsHere && seen_->isGrounded && !HasPassed(seen_->position, BEHIND);  // or it is still on its way here
+}
+
 bool BaseEntityMovement::IsFar(const Vector3& position) const {
   const Vector3& here = transform->Position();
   return (Is2D() ? Distance(here.XY(), position.XY()) : Distance(here, position)) >= snapThreshold;

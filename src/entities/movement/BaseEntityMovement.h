@@ -84,7 +84,10 @@ class BaseEntityMovement : public Described<BaseEntityMovement, BaseNetworkedGam
   // Whether its owner's program has had it there lately: the server may be behind by what a lost message takes.
   bool HasPassed(const Vector3& position, float distance) const;
   void ForgetWhatItPassed();  // but for where it stands: it was put right
-  void Arrive();              // where it was put while a seat held it
+  // Both programs have it standing, though not in the same place. Once it goes, it goes all the way.
+  bool StandsElsewhere(bool standsHere, bool isGoing) const;
+  static constexpr float SAME_PLACE = 0.15f;  // metres between two programs that no player notices
+  void Arrive();                              // where it was put while a seat held it
 
   void OnSetOwnerClient(bool isOwnerClient) override;
 

@@ -81,7 +81,7 @@ void RigidBodyEntityMovement2D::Place(const Vector3& position) {
 // ---------------------------------------------------------------- each step
 
 void RigidBodyEntityMovement2D::EntityFixedUpdate() {
-  const Vector2 velocity = ChooseVelocity();
+  const Vector2 velocity = GivesWay(engine::App::Current().time.fixedDeltaTime) ? Vector2{} : ChooseVelocity();
   body_->velocity = velocity;
   movementState_ =
       velocity == Vector2{} ? MovementState::IsGrounded : MovementState::IsGrounded | MovementState::Forward;
@@ -91,6 +91,19 @@ void RigidBodyEntityMovement2D::EntityFixedUpdate() {
     if (velocity != Vector2{}) Face(velocity.Normalized());
   }
   BaseEntityMovement::EntityFixedUpdate();
+}
+
+// Something may have been in its way on one program alone. When it has stood elsewhere for a while, it goes straight to
+// where the deciding program has it, and the answer is true.
+bool RigidBodyEntityMovement2D::GivesWay(float seconds) {
+  constexpr float PATIENCE = 0.4f, SPEED = 6;  // seconds, metres a second
+  if (!seen_) return false;
+  const bool hasMoved = std::exchange(seen_->hasMoved, false);
+  apart_ = !hasMoved && StandsElsewhere(way_.empty(), apart_ >= PATIENCE) ? apart_ + seconds : 0;
+  if (apart_ < PATIENCE) return false;
+  Place(MoveTowards(transform->Position(), seen_->position, SPEED * seconds));
+  ForgetWhatItPassed();
+  return true;
 }
 
 Vector2 RigidBodyEntityMovement2D::ChooseVelocity() {

@@ -34,10 +34,12 @@ class RigidBodyEntityMovement2D : public Described<RigidBodyEntityMovement2D, Ba
 
  private:
   Vector2 ChooseVelocity();
+  bool GivesWay(float seconds);
   void Face(const Vector2& direction);  // each turn is told to the server, so ones too small to notice are none
 
   engine::RigidBody2D* body_ = nullptr;
   std::vector<Vector2> way_;  // its corners, the next one first
+  float apart_ = 0;           // seconds that it has stood elsewhere than on the deciding program
   Quaternion lookRotation_;
 };
 
