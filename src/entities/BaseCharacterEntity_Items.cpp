@@ -165,7 +165,7 @@ void BaseCharacterEntity::ServerPickupNearbyItems() {
 }
 
 void BaseCharacterEntity::ServerDropItem(int16_t index, int16_t amount) {
-  if (!CanDoActions() || !nonEquipItems.HasIndex(index) || amount < 1) return;
+  if (!TryFreeHands() || !nonEquipItems.HasIndex(index) || amount < 1) return;
   const CharacterItemPtr& carried = nonEquipItems[index];
   if (IsEmptySlot(carried) || carried->amount < amount) return;
   const GameInstance& game = *GameInstance::Singleton();

@@ -1,5 +1,5 @@
-// Weapons can't be changed during a blow. The wish is kept and carried out right after it, whichever window it came
-// from.
+// Weapons and armour can't be changed during a blow. The wish is kept and carried out right after it, whichever window
+// it came from.
 #include "net/client/QueuedWeaponSwitch.h"
 
 #include "gamedata/BaseItem.h"
@@ -76,6 +76,31 @@ TEST_F(WeaponWishes, OfAGuestAreHeardWhenOnlyTheHostStillSeesHerBlow) {
   Take("IronSword");
   EXPECT_FALSE(Holds("IronSword"));
   EXPECT_TRUE(Until([&] { return Holds("IronSword"); }, 2));
+}
+
+TEST_F(WeaponWishes, ForArmorCountEach) {
+  const auto worn = [&] { return player->Me()->EquipItems().Count(); };
+  player->Run([&] {
+    player->Me()->EquipItems().Clear();
+    for (const char* piece : {"WayfarerHead", "WayfarerHands"})
+      player->Me()->NonEquipItems().Add(CharacterItem::Create(Item(piece), 1, 1));
+  });
+  Strike();
+  Take("WayfarerHead");
+  Take("WayfarerHands");
+  EXPECT_EQ(worn(), 0);
+  EXPECT_TRUE(Until([&] { return worn() == 2; }, 2));
+  Seconds(0.5);
+
+  Strike();
+  player->Run([&] {
+    for (const int16_t index : {0, 1})
+      ClientInventoryHandlersExtensions::RequestUnEquipItem(*GameInstance::ClientInventoryHandlers(),
+                                                            InventoryType::EquipItems, index, 0, -1);
+  });
+  Seconds(0.05);
+  EXPECT_EQ(worn(), 2);
+  EXPECT_TRUE(Until([&] { return worn() == 0; }, 2));
 }
 
 TEST_F(WeaponWishes, EndWithDeath) {

@@ -37,6 +37,47 @@ static uint8_t SlotFor(const IArmorItem& armor, const IPlayerCharacterData& char
   return static_cast<uint8_t>(slots - 1);
 }
 
+// The server knows a piece by its place alone, and when one goes on or comes off, those behind it move up. So each
+// waits until the one before has left its list.
+template <auto REQUEST, class Asked, class Answered>
+static engine::Task<> ChangeArmor(engine::Task<> before, Ref<IClientInventoryHandlers> handlers,
+                                  const RequestSender<REQUEST, engine::Request<Asked, Answered>>& request, Asked asked,
+                                  engine::ResponseCallback<Answered> answered) {
+  constexpr double MAX_WAIT = 1;  // seconds from the answer on
+  constexpr bool IS_WORN = std::same_as<Asked, RequestUnEquipArmorMessage>;
+  int16_t* place = nullptr;
+  if constexpr (IS_WORN) place = &asked.equipIndex;
+  else place = &asked.nonEquipIndex;
+  const std::string id = QueuedWeaponSwitch::ItemAt(*place, IS_WORN);
+  if (!before.IsDone()) {
+    while (!before.IsDone()) co_await engine::NextFrame();
+    if (!handlers || !QueuedWeaponSwitch::FindItem(id, *place, IS_WORN)) co_return;
+  }
+  const engine::Completion<engine::AckCode> end;
+  QueuedWeaponSwitch::Ask(
+      request, asked,
+      [end, answered](const engine::ResponseHandlerData& data, engine::AckCode code, const Answered& answer) {
+        if (answered) answered(data, code, answer);
+        else ClientRequests::ShowAnswer(code, UITextKeys::NONE, false);
+        end.Set(code);
+      });
+  if (co_await end.Result() != engine::AckCode::Success) co_return;
+  const engine::Time& time = engine::App::Current().time;
+  const double until = time.unscaledTime + MAX_WAIT;
+  while (QueuedWeaponSwitch::FindItem(id, *place, IS_WORN) && time.unscaledTime < until) co_await engine::NextFrame();
+}
+struct LastArmorChange {
+  engine::Task<> task;
+};
+template <auto REQUEST, class Asked, class Answered>
+static void ChangeArmor(IClientInventoryHandlers& handlers,
+                        const RequestSender<REQUEST, engine::Request<Asked, Answered>>& request,
+                        std::type_identity_t<Asked> asked,
+                        std::type_identity_t<engine::ResponseCallback<Answered>> answered) {
+  engine::Task<>& last = engine::App::Current().Shared<LastArmorChange>().task;
+  last = ChangeArmor<REQUEST, Asked, Answered>(last, &handlers, request, std::move(asked), std::move(answered));
+}
+
 void ClientInventoryHandlersExtensions::RequestEquipItem(IClientInventoryHandlers& handlers,
                                                          const IPlayerCharacterData& character, int16_t nonEquipIndex,
                                                          Callback<ResponseEquipArmorMessage> responseEquipArmor,
@@ -51,8 +92,9 @@ void ClientInventoryHandlersExtensions::RequestEquipItem(IClientInventoryHandler
                              .isLeftHand = !weapon || IsForLeftHand(*weapon, character)},
                             std::move(responseEquipWeapon));
   else if (const IArmorItem* armor = item.GetArmorItem(); armor && armor->ArmorType())
-    handlers.RequestEquipArmor({.nonEquipIndex = nonEquipIndex, .equipSlotIndex = SlotFor(*armor, character)},
-                               std::move(responseEquipArmor));
+    ChangeArmor(handlers, handlers.RequestEquipArmor,
+                {.nonEquipIndex = nonEquipIndex, .equipSlotIndex = SlotFor(*armor, character)},
+                std::move(responseEquipArmor));
 }
 
 void ClientInventoryHandlersExtensions::RequestEquipItem(IClientInventoryHandlers& handlers, int16_t nonEquipIndex,
@@ -66,41 +108,9 @@ void ClientInventoryHandlersExtensions::RequestEquipItem(IClientInventoryHandler
         {.nonEquipIndex = nonEquipIndex, .equipWeaponSet = equipSlotIndex, .isLeftHand = isLeftHand},
         std::move(responseEquipWeapon));
   else if (inventoryType == InventoryType::EquipItems)
-    handlers.RequestEquipArmor({.nonEquipIndex = nonEquipIndex, .equipSlotIndex = equipSlotIndex},
-                               std::move(responseEquipArmor));
+    ChangeArmor(handlers, handlers.RequestEquipArmor,
+                {.nonEquipIndex = nonEquipIndex, .equipSlotIndex = equipSlotIndex}, std::move(responseEquipArmor));
 }
-
-static int32_t PlaceOfWorn(const std::string& id) {  // -1: it has come off
-  const BasePlayerCharacterEntity* hero = GameInstance::PlayingCharacterEntity();
-  return hero ? IndexOf(hero->EquipItems(), [&](const CharacterItem& worn) { return worn.id == id; }) : -1;
-}
-static std::string WornAt(int32_t index) {
-  const BasePlayerCharacterEntity* hero = GameInstance::PlayingCharacterEntity();
-  return hero && hero->EquipItems().HasIndex(index) ? hero->EquipItems()[index]->id : std::string();
-}
-
-// The server knows a piece by its place alone, and when one comes off, those behind it move up. So each waits until the
-// one before has come off.
-static engine::Task<> TakeOff(engine::Task<> before, Ref<IClientInventoryHandlers> handlers, int16_t index,
-                              int16_t nonEquipIndex, engine::ResponseCallback<ResponseUnEquipArmorMessage> answered) {
-  constexpr double MAX_WAIT = 1;  // seconds from the answer on
-  const std::string id = WornAt(index);
-  if (!before.IsDone()) {
-    while (!before.IsDone()) co_await engine::NextFrame();
-    index = static_cast<int16_t>(PlaceOfWorn(id));
-    if (index < 0 || !handlers) co_return;
-  }
-  const auto answer = co_await handlers->RequestUnEquipArmor.Ask({.equipIndex = index, .nonEquipIndex = nonEquipIndex});
-  if (answered) answered(answer.data, answer.code, answer.response);
-  else ClientRequests::ShowAnswer(answer.code, UITextKeys::NONE, false);
-  const engine::Time& time = engine::App::Current().time;
-  const double until = time.unscaledTime + MAX_WAIT;
-  while (answer.code == engine::AckCode::Success && PlaceOfWorn(id) >= 0 && time.unscaledTime < until)
-    co_await engine::NextFrame();
-}
-struct LastTakenOff {
-  engine::Task<> task;
-};
 
 void ClientInventoryHandlersExtensions::RequestUnEquipItem(
     IClientInventoryHandlers& handlers, InventoryType inventoryType, int16_t equipItemIndex, uint8_t equipWeaponSet,
@@ -112,10 +122,9 @@ void ClientInventoryHandlersExtensions::RequestUnEquipItem(
         handlers.RequestUnEquipWeapon,
         {.equipWeaponSet = equipWeaponSet, .isLeftHand = isLeftHand, .nonEquipIndex = nonEquipIndex},
         std::move(responseUnEquipWeapon));
-  else if (inventoryType == InventoryType::EquipItems) {
-    engine::Task<>& last = engine::App::Current().Shared<LastTakenOff>().task;
-    last = TakeOff(last, &handlers, equipItemIndex, nonEquipIndex, std::move(responseUnEquipArmor));
-  }
+  else if (inventoryType == InventoryType::EquipItems)
+    ChangeArmor(handlers, handlers.RequestUnEquipArmor, {.equipIndex = equipItemIndex, .nonEquipIndex = nonEquipIndex},
+                std::move(responseUnEquipArmor));
 }
 
 }  // namespace Kalvora

@@ -1,5 +1,8 @@
 #include "net/client/QueuedWeaponSwitch.h"
 
+#include <algorithm>
+
+#include "character/CharacterItem.h"
 #include "core/GameInstance.h"
 #include "engine/object/App.h"
 #include "world/player/BasePlayerCharacterEntity.h"
@@ -7,19 +10,20 @@
 
 namespace Kalvora {
 
-struct LastWish {
-  engine::Task<> task;
+struct LastWishes {
+  engine::Task<> weapon, armor;
   double until = 0;  // on the unscaled clock
 };
-static LastWish& Last() { return engine::App::Current().Shared<LastWish>(); }
+static LastWishes& Last() { return engine::App::Current().Shared<LastWishes>(); }
 static double Now() { return engine::App::Current().time.unscaledTime; }
 
-bool QueuedWeaponSwitch::IsOpen() { return !Last().task.IsDone() && Now() < Last().until; }
+bool QueuedWeaponSwitch::IsOpen() { return !(Last().weapon.IsDone() && Last().armor.IsDone()) && Now() < Last().until; }
 
-void QueuedWeaponSwitch::Begin(engine::Task<> wish) {
+void QueuedWeaponSwitch::Begin(engine::Task<> wish, bool isArmor) {
   constexpr double PATIENCE = 2;  // seconds
-  Last().task.Stop();
-  Last() = {std::move(wish), Now() + PATIENCE};
+  if (!isArmor) Last().weapon.Stop();
+  (isArmor ? Last().armor : Last().weapon) = std::move(wish);
+  Last().until = Now() + PATIENCE;
 }
 
 // The server sees the end of the blow a little later than the player, and may have to be asked more than once.
@@ -34,18 +38,23 @@ engine::Task<bool> QueuedWeaponSwitch::HandsAreFree() {
   }
 }
 
-std::string QueuedWeaponSwitch::ItemAt(int32_t index) {
-  const BasePlayerCharacterEntity* hero = GameInstance::PlayingCharacterEntity();
-  return hero && hero->NonEquipItems().HasIndex(index) ? hero->NonEquipItems()[index]->id : std::string();
+static const std::vector<CharacterItemPtr>& ItemsOf(const BasePlayerCharacterEntity& hero, bool isWorn) {
+  return (isWorn ? hero.EquipItems() : hero.NonEquipItems()).Items();
 }
-bool QueuedWeaponSwitch::FindItem(const std::string& id, int16_t& index) {
+std::string QueuedWeaponSwitch::ItemAt(int32_t index, bool isWorn) {
   const BasePlayerCharacterEntity* hero = GameInstance::PlayingCharacterEntity();
-  for (int i = 0; hero && i < hero->NonEquipItems().Count(); ++i) {
-    if (hero->NonEquipItems()[i]->id != id) continue;
-    index = static_cast<int16_t>(i);
-    return true;
-  }
-  return false;
+  return hero && index >= 0 && std::cmp_less(index, ItemsOf(*hero, isWorn).size())
+             ? ItemsOf(*hero, isWorn)[static_cast<size_t>(index)]->id
+             : std::string();
+}
+bool QueuedWeaponSwitch::FindItem(const std::string& id, int16_t& index, bool isWorn) {
+  const BasePlayerCharacterEntity* hero = GameInstance::PlayingCharacterEntity();
+  if (!hero) return false;
+  const std::vector<CharacterItemPtr>& items = ItemsOf(*hero, isWorn);
+  const auto found = std::ranges::find(items, id, &CharacterItem::id);
+  if (found == items.end()) return false;
+  index = static_cast<int16_t>(found - items.begin());
+  return true;
 }
 
 }  // namespace Kalvora

@@ -1,6 +1,6 @@
-// Input buffering for weapon switches. During an attack the server refuses them silently, and in a fight one attack
-// follows the other. So the request is sent again after the attack, and no other attack begins before. Only the last
-// request counts. It is dropped on death, in a trade, or after two seconds.
+// Input buffering for changes of weapons and armour. During an attack the server refuses them silently, and in a fight
+// one attack follows the other. So the request is sent again after the attack, and no other attack begins before. Of
+// requests for weapons only the last counts. They are dropped on death, in a trade, or after two seconds.
 //
 //   QueuedWeaponSwitch::Ask(GameInstance::ClientInventoryHandlers()->RequestSwitchEquipWeaponSet, {.equipWeaponSet = 1});
 #pragma once
@@ -17,32 +17,37 @@ class QueuedWeaponSwitch {
   static void Ask(const RequestSender<REQUEST, engine::Request<Asked, Answered>>& request,
                   std::type_identity_t<Asked> asked,
                   std::type_identity_t<engine::ResponseCallback<Answered>> callback = {}) {
-    Begin(Fulfil<REQUEST, Asked, Answered>(request, std::move(asked), std::move(callback)));
+    constexpr bool IS_ARMOR =
+        std::same_as<Asked, RequestEquipArmorMessage> || std::same_as<Asked, RequestUnEquipArmorMessage>;
+    Begin(Fulfil<REQUEST, Asked, Answered>(request, std::move(asked), std::move(callback)), IS_ARMOR);
   }
   static bool IsOpen();  // the hero begins no blow
+
+  // In the bag, or among what is worn.
+  static std::string ItemAt(int32_t index, bool isWorn);                     // its id
+  static bool FindItem(const std::string& id, int16_t& index, bool isWorn);  // the list may have changed
 
  private:
   template <auto REQUEST, class Asked, class Answered>
   static engine::Task<> Fulfil(const RequestSender<REQUEST, engine::Request<Asked, Answered>>& request, Asked asked,
                                engine::ResponseCallback<Answered> callback) {
-    constexpr bool TAKES_FROM_BAG = std::same_as<Asked, RequestEquipWeaponMessage>;
-    std::string item;
-    if constexpr (TAKES_FROM_BAG) item = ItemAt(asked.nonEquipIndex);
+    constexpr bool IS_WORN = std::same_as<Asked, RequestUnEquipArmorMessage>;
+    int16_t* place = nullptr;
+    if constexpr (IS_WORN) place = &asked.equipIndex;
+    else if constexpr (std::same_as<Asked, RequestEquipWeaponMessage> || std::same_as<Asked, RequestEquipArmorMessage>)
+      place = &asked.nonEquipIndex;
+    const std::string item = place ? ItemAt(*place, IS_WORN) : std::string();
     for (;;) {
       const engine::Answer<Answered> answer = co_await request.Ask(asked);
       const bool isBusy = answer.code == engine::AckCode::Error && answer.response.message == UITextKeys::NONE;
-      bool goesOn = isBusy && co_await HandsAreFree();
-      if constexpr (TAKES_FROM_BAG) goesOn = goesOn && FindItem(item, asked.nonEquipIndex);
-      if (goesOn) continue;
+      if (isBusy && co_await HandsAreFree() && (!place || FindItem(item, *place, IS_WORN))) continue;
       if (callback) callback(answer.data, answer.code, answer.response);
       else ClientRequests::ShowAnswer(answer.code, UITextKeys::NONE, false);
       co_return;
     }
   }
-  static void Begin(engine::Task<> wish);                       // in place of the one before
-  static engine::Task<bool> HandsAreFree();                     // false: the wish has ended
-  static std::string ItemAt(int32_t index);                     // its id
-  static bool FindItem(const std::string& id, int16_t& index);  // the bag may have changed
+  static void Begin(engine::Task<> wish, bool isArmor);
+  static engine::Task<bool> HandsAreFree();  // false: the wish has ended
 };
 
 }  // namespace Kalvora

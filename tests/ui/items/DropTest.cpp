@@ -57,6 +57,7 @@ struct Squares : HeroWindow {
   // The requests, questions, messages and opened windows since the last call.
   std::string Happened() {
     std::string all = std::exchange(windows.shown, "");
+    const size_t putOn = armor.asked.size(), takenOff = armorOff.asked.size();  // the next one waits for the answer
     const auto add = [&](auto& requests, const auto& write) {
       for (const auto& asked : std::exchange(requests.asked, {})) all += write(asked) + "; ";
     };
@@ -66,9 +67,7 @@ struct Squares : HeroWindow {
     add(weapons, [](const auto& asked) {
       return engine::Str("wield ", asked.nonEquipIndex, asked.isLeftHand ? " L" : " R", int{asked.equipWeaponSet});
     });
-    const size_t takenOff = armorOff.asked.size();
     add(armorOff, [](const auto& asked) { return engine::Str("off ", asked.equipIndex, ">", asked.nonEquipIndex); });
-    for (size_t i = 0; i < takenOff; ++i) armorOff.Answer(engine::AckCode::Error);  // the next one waits for that
     add(weaponsOff, [](const auto& asked) {
       return engine::Str("off", asked.isLeftHand ? " L" : " R", int{asked.equipWeaponSet}, ">", asked.nonEquipIndex);
     });
@@ -87,6 +86,9 @@ struct Squares : HeroWindow {
       if (question->IsVisible()) all += "ask; ";
       question->Hide();
     }
+    for (size_t i = 0; i < putOn; ++i) armor.Answer(engine::AckCode::Error, {{UITextKeys::UI_ERROR_NOT_ALLOWED}});
+    for (size_t i = 0; i < takenOff; ++i) armorOff.Answer(engine::AckCode::Error, {{UITextKeys::UI_ERROR_NOT_ALLOWED}});
+    if (putOn + takenOff > 0) Frames(2), messages.clear();
     return all.substr(0, all.rfind("; "));
   }
 

@@ -99,6 +99,22 @@ TEST(UICharacterItemActions, DestroyASingleThingOnlyAfterAYes) {
   EXPECT_EQ(chosen.PlaceOf("Letter"), -1);
 }
 
+TEST(UICharacterItemActions, DropWhatWasClickedDuringABlowAfterIt) {
+  Chosen chosen;
+  chosen.instance.playerDropItemMode = PlayerDropItemMode::DestroyItem;
+  chosen.hero.animActionType = AnimActionType::AttackRightHand;
+  chosen.InBag("Stone").OnClickDrop();
+  chosen.question.OnClickConfirm();
+  chosen.Frames(2);
+  EXPECT_GE(chosen.PlaceOf("Stone"), 0);
+  chosen.hero.NonEquipItems().RemoveAt(0);  // the others move up
+  const int left = chosen.hero.NonEquipItems().Count();
+  chosen.hero.animActionType = AnimActionType::None;
+  chosen.Frames(2);
+  EXPECT_EQ(chosen.PlaceOf("Stone"), -1);
+  EXPECT_EQ(chosen.hero.NonEquipItems().Count(), left - 1);
+}
+
 TEST(UICharacterItemActions, MoveThingsIntoAndOutOfTheOpenStorage) {
   Chosen chosen;
   KeptRequests stored(Consts::MOVE_ITEM_TO_STORAGE);
