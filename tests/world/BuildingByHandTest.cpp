@@ -243,6 +243,7 @@ TEST_F(BuildingByHand, OneTapForEachOnAPhone) {
   ada.game.Run([] { UICharacterHotkeys::SetupAndUseOtherHotkey(HotkeyType::Item, "Floor"); });  // as the bag does
   for (int tries = 0; tries < 8 && Built() < 3; ++tries) {
     ASSERT_TRUE(ada.Sees("Build here"));
+    ada.game.Run([&] { ada.Hero().Attack(false); });  // a blow only delays it
     ada.Click("Build here");
     Walk();
   }
