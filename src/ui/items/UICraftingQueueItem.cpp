@@ -90,9 +90,10 @@ void UICraftingQueueItem::OnClickChange() {
 }
 void UICraftingQueueItem::OnClickCancel() {
   Ask([&](BasePlayerCharacterEntity& player, uint32_t source) {
+    if (!player.CallServerCancelCraftingQueueItem(source, IndexOfData())) return false;
     cancelledOrder_ = order_;
     cancelledAt_ = engine::App::Current().time.unscaledTime;
-    return player.CallServerCancelCraftingQueueItem(source, IndexOfData());
+    return true;
   });
 }
 

@@ -57,8 +57,9 @@ void UIItemCraftFormula::OnClickAppend() {
   const ICraftingQueueSource* source = craftFormulaManager ? craftFormulaManager->Source() : nullptr;
   const int16_t amount = ReadAmount(inputAmount);
   if (!player || !source || !Data() || amount <= 0) return;
-  UICraftingQueueItems::MindDistance(
-      player->CallServerAppendCraftingQueueItem(source->ObjectId(), Data()->DataId(), amount));
+  player->DoWhenFree([player, sourceId = source->ObjectId(), formulaId = Data()->DataId(), amount] {
+    UICraftingQueueItems::MindDistance(player->CallServerAppendCraftingQueueItem(sourceId, formulaId, amount));
+  });
 }
 
 // ---------------------------------------------------------------- the list

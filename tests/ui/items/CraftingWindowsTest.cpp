@@ -175,6 +175,13 @@ TEST(CraftingWindows, OrderWhatThePlaceOffers) {
     orders.Frame();
   }
   EXPECT_EQ(orders.Queue(), "3 Potions 1 Potions 1 Potions ");
+  orders.furnace.queueItems.RemoveAt(2);
+  orders.hero.animActionType = AnimActionType::AttackRightHand;
+  dialog.inputAmount->SetText("2");
+  dialog.OnClickAppend();
+  orders.hero.animActionType = AnimActionType::None;
+  orders.Frames(2);
+  EXPECT_EQ(orders.Queue(), "3 Potions 1 Potions 2 Potions ") << "a blow only delays it";
   orders.Click("Arrow");
   EXPECT_EQ(dialog.inputAmount->GetText(), "") << "so many of another thing were meant";
   EXPECT_FALSE(orders.window.listEmptyObject->IsActive());
@@ -266,6 +273,9 @@ TEST(CraftingWindows, CancelTheOrderThatIsSeenAndNoOther) {
   orders.Frame();
   EXPECT_EQ(orders.Queue(), "2 Potions 7 Arrows 4 Potions ");
   const CraftingQueueItem chosen = dialog.Data();
+  orders.hero.animActionType = AnimActionType::AttackRightHand;
+  dialog.OnClickCancel();  // in vain; the next click counts
+  orders.hero.animActionType = AnimActionType::None;
   dialog.OnClickCancel();
   dialog.OnClickCancel();
   orders.Frame();
