@@ -112,6 +112,10 @@ void UICashShopItem::OnEnable() {
   ShowPrices();
 }
 
+void UICashShopItem::ShowSameAs(const UISelectionEntry<CashShopItem*>& other) {
+  if (inputAmount && other.Data() != Data()) inputAmount->SetText("1");  // so many of another one were meant
+  SetData(other.Data());
+}
 void UICashShopItem::ValidateAmount(const std::string& text) {
   constexpr int32_t MAX_AMOUNT = 99;  // at once
   const auto typed = engine::ParseNumber<int64_t>(text);

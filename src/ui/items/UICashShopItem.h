@@ -34,6 +34,7 @@ class UICashShopItem : public Described<UICashShopItem, UISelectionEntry<CashSho
   void OnClickBuyWithGold();
 
   void OnEnable() override;
+  void ShowSameAs(const UISelectionEntry<CashShopItem*>& other) override;
 
  protected:
   void UpdateData() override;

@@ -78,6 +78,10 @@ TEST(UICashShop, PricesFollowTheAmount) {
   EXPECT_EQ(window.AmountAfter(""), "");
   EXPECT_THAT(window.Texts(), Contains("Buy for 21")) << "until there is a number again";
   EXPECT_EQ(window.dialog.BuyAmount(), 1);
+
+  window.AmountAfter("20");
+  window.Click("Basket");
+  EXPECT_THAT(window.Texts(), Contains("Buy for 30")) << "so many of another thing were meant";
 }
 
 TEST(UICashShop, BuysOnceForAClickAndSaysHowItEnded) {
