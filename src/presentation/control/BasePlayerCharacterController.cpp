@@ -238,7 +238,8 @@ void BasePlayerCharacterController::ActivateBuilding(BuildingEntity& building) {
       });
   }
   if (engine::Cast<StorageEntity>(&building))
-    open([id](BasePlayerCharacterEntity& opener, const std::string& password) {
+    open([this, id](BasePlayerCharacterEntity& opener, const std::string& password) {
+      AwaitWindow();
       return opener.CallServerOpenStorage(id, password);
     });
   if (uiSceneGameplay) {

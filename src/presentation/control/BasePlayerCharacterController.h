@@ -175,7 +175,7 @@ class BasePlayerCharacterController : public Described<BasePlayerCharacterContro
 
   // ---- what all of them let a character do: BasePlayerCharacterController_Actions.cpp
   void Activate(BaseGameEntity& entity);  // talks to it, opens it, mounts it, goes through it, picks it up
-  // Where the walking keys lead. Nowhere while they are held on from before a window opened: walking closes it.
+  // Where the walking keys lead. Nowhere while a window is open that they are held on from before: walking closes it.
   Vector3 SteeredTo(const Vector3& direction);
   bool LaunchQueuedSkill(bool isLeftHand);  // whether it has begun; it stays queued while the character is busy
   // In a safe area, or when a rule forbids the fight with that foe: tells the player, and returns whether to skip the
@@ -214,8 +214,8 @@ class BasePlayerCharacterController : public Described<BasePlayerCharacterContro
   using Answered = std::function<bool(BasePlayerCharacterEntity&, const std::string& password)>;  // whether it is sent
   void AskPassword(UITextKeys title, UITextKeys description, Answered answered);
   engine::Task<> TellIfShut(Ref<BuildingEntity> building);
+  void AwaitWindow();  // that the server opens
 
-  bool hasOpened_ = false;  // and the walking keys haven't been let go since
   Ref<IGameplayCameraController> gameplayCamera_;
   Ref<IMinimapCameraController> minimapCamera_;
   Ref<NearbyEntityDetector> activatableEntityDetector_, itemDropEntityDetector_;
@@ -225,6 +225,7 @@ class BasePlayerCharacterController : public Described<BasePlayerCharacterContro
   std::string waitingItemId_;                    // asked for while the hands were busy for a moment; empty: none
   // ---- on the unscaled clock
   double waitingItemExpires_ = 0;
+  double opensWindowUntil_ = 0;  // at the latest; 0: it has closed, or the walking keys have been let go
   double builtLastPartAt_ = -100;
   double toldOfPeaceAt_ = 0;  // 0: the last attack wasn't wasted
 };

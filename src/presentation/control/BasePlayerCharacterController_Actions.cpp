@@ -13,6 +13,7 @@
 #include "net/client/QueuedWeaponSwitch.h"
 #include "presentation/control/BasePlayerCharacterController.h"
 #include "ui/framework/BaseUISceneGameplay.h"
+#include "ui/framework/UIBlockController.h"
 #include "world/buildings/DoorEntity.h"
 #include "world/objects/ItemsContainerEntity.h"
 #include "world/objects/NpcEntity.h"
@@ -121,7 +122,7 @@ void BasePlayerCharacterController::Activate(BaseGameEntity& entity) {
     return;
   }
   if (IsBehindWall(entity, use)) return character.QueueGameMessage(UITextKeys::UI_ERROR_CHARACTER_IS_TOO_FAR);
-  hasOpened_ = use == Use::Talk || (use == Use::Operate && !engine::Cast<DoorEntity>(&entity));
+  if (use == Use::Talk || (use == Use::Operate && !engine::Cast<DoorEntity>(&entity))) AwaitWindow();
   switch (use) {
     case Use::Talk:
       character.NpcAction().CallServerNpcActivate(id);
@@ -149,9 +150,14 @@ void BasePlayerCharacterController::Activate(BaseGameEntity& entity) {
   }
 }
 
+void BasePlayerCharacterController::AwaitWindow() {
+  constexpr double MAX_WAIT = 1;  // seconds: it may be refused
+  opensWindowUntil_ = engine::App::Current().time.unscaledTime + MAX_WAIT;
+}
 Vector3 BasePlayerCharacterController::SteeredTo(const Vector3& direction) {
-  hasOpened_ &= direction != Vector3::Zero();
-  return hasOpened_ ? Vector3() : direction;
+  const bool isOpen = engine::App::Current().time.unscaledTime < opensWindowUntil_ || UINeedsPointer::IsAnyOpen();
+  if (!isOpen || direction == Vector3::Zero()) opensWindowUntil_ = 0;
+  return opensWindowUntil_ > 0 ? Vector3() : direction;
 }
 
 static int32_t IndexOfUsage(const BaseSkill& skill) {

@@ -666,6 +666,13 @@ TEST_F(VillageWalk, OneClickTalksToPeopleAndPicksUpWhatLiesThere) {
 
 TEST_F(VillageWalk, TalksToWhomSheRunsUpTo) {
   ExpectTalkOnTheRun([&](const Vector3& place) { return ada.LookAt(place), true; });
+  ada.game.hand.Hold(KeyCode::S);
+  ada.Wait(0.1);
+  ada.Key(KeyCode::E);
+  ada.Wait(1.5);
+  const Vector3 before = Here();
+  ada.Key(KeyCode::Escape);
+  EXPECT_TRUE(ada.Until([&] { return ada.Away(before) > 0.5f; }, 1)) << "the key is held on";
 }
 TEST_F(VillageHunt, TalksToWhomSheRunsUpTo) {
   ExpectTalkOnTheRun([&](const Vector3& place) { return AimAt(place); });
