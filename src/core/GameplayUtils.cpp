@@ -54,7 +54,7 @@ Vector3 GameplayUtils::CursorWorldPosition(const engine::Ray& cursor, float dist
   for (const engine::PhysicsHit& hit : std::span(hits).first(count)) {
     if (hit.distance >= distance || Occluders::HasFaded(*hit.Object())) continue;
     distance = hit.distance;
-    // Whoever is pointed at stands on the ground that is meant, not below the ceiling that a head is nearer to.
+    // Of a body, the feet: callers look for the nearest ground, and for a head that may be the ceiling.
     const auto* body = hit.Object()->GetComponentInParent<BaseCharacterEntity>();
     pointed = body ? body->transform->Position() : hit.point;
   }

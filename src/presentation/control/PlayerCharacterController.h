@@ -150,7 +150,7 @@ class PlayerCharacterController : public Described<PlayerCharacterController, Ba
   std::optional<double> mouseDownTime_;  // on the unscaled clock; none: what is still pressed means nothing here
   bool isMouseDragOrHold_ = false;       // this press is no click any more
   Ref<GameObject> pressedOn_;
-  Vector3 pressedPoint_;  // from there
+  Vector3 pressedOffset_;  // the pressed point, from there
 
   std::optional<Vector3> targetPosition_;  // of the ground, where it was clicked
   TargetActionType targetActionType_ = TargetActionType::Activate;

@@ -77,7 +77,7 @@ void PlayerCharacterController::UpdatePointClickInput() {
 
 // ---------------------------------------------------------------- what lies under the pointer
 
-constexpr float MAX_DISTANCE = 100;  // metres
+constexpr float CLICK_DISTANCE = 100;  // metres
 constexpr UseSet CLICKED = (ACTIVATIONS & ~Uses(Use::Travel)) | Uses(Use::Strike, Use::PickUp);
 
 // The entity whose name plate is under the pointer: it counts like the entity itself. Not for monsters: their names
@@ -109,12 +109,12 @@ void PlayerCharacterController::RememberPressed(Vector2 pointer) {
   if (!camera) return;
   Vector3 pointed;
   for (const engine::PhysicsHit& hit : physicFunctions_->RaycastPickObjects(
-           *camera, pointer, GameInstance::Singleton()->GetTargetLayerMask(), MAX_DISTANCE, pointed)) {
+           *camera, pointer, GameInstance::Singleton()->GetTargetLayerMask(), CLICK_DISTANCE, pointed)) {
     if (IsLookedPast(hit)) continue;
     const BaseGameEntity* entity = EntityAt(*hit.Object());
     if (hit.collider->IsTrigger() && UseOf(entity, CLICKED) == Use::None) continue;
     pressedOn_ = entity ? entity->gameObject : hit.Object();
-    pressedPoint_ = (IsFlatWorld() ? pointed.XY() : hit.point) - pressedOn_->transform.Position();
+    pressedOffset_ = (IsFlatWorld() ? pointed.XY() : hit.point) - pressedOn_->transform.Position();
     return;
   }
 }
@@ -122,7 +122,7 @@ void PlayerCharacterController::RememberPressed(Vector2 pointer) {
 Vector2 PlayerCharacterController::PressedPoint(Vector2 pointer) const {
   if (!pressedOn_) return pointer;
   const Vector3 now =
-      CacheGameplayCameraController().Camera()->WorldToScreenPoint(pressedOn_->transform.Position() + pressedPoint_);
+      CacheGameplayCameraController().Camera()->WorldToScreenPoint(pressedOn_->transform.Position() + pressedOffset_);
   return now.z > 0 ? now.XY() : pointer;
 }
 
@@ -135,7 +135,7 @@ void PlayerCharacterController::PickUnderPointer(Vector2 pointer, bool isClick, 
   BaseGameEntity* named = isClick ? FindNamed(*camera, pointer, here, *physicFunctions_) : nullptr;
   Vector3 pointed;
   PhysicFunctions::Hits hits = physicFunctions_->RaycastPickObjects(
-      *camera, pointer, GameInstance::Singleton()->GetTargetLayerMask(), MAX_DISTANCE, pointed);
+      *camera, pointer, GameInstance::Singleton()->GetTargetLayerMask(), CLICK_DISTANCE, pointed);
   if (isHold) {
     if (const engine::PhysicsHit* part = OnRay(hits, Uses(Use::Manage)))
       Follow(*EntityAt(*part->Object()), TargetActionType::ViewOptions);
@@ -155,7 +155,7 @@ void PlayerCharacterController::PickUnderPointer(Vector2 pointer, bool isClick, 
       std::ranges::find_if(hits, [&](const auto& hit) { return named && hit.distance > distanceTo(*named); });
   if (isGround && behind == hits.end()) named = nullptr;
   const engine::PhysicsHit* used = OnRay({hits.begin(), behind}, CLICKED);
-  // The things of a heap lie before each other: the one is meant that the pointer is nearest to the middle of.
+  // The things of a heap lie before each other: meant is the one whose middle is nearest to the pointer.
   const auto isThing = [&](const engine::PhysicsHit& hit) {
     return !IsLookedPast(hit) && UseOf(EntityAt(*hit.Object()), CLICKED) == Use::PickUp;
   };
