@@ -5,6 +5,7 @@
 #include "core/GameplayUtils.h"
 #include "core/PhysicUtils.h"
 #include "entities/BaseCharacterEntity.h"
+#include "entities/RoundCorners.h"
 #include "inventory/ICraftingQueueSource.h"
 #include "world/buildings/BuildingEntity.h"
 #include "world/buildings/DoorEntity.h"
@@ -49,36 +50,39 @@ float DefaultGameplayRule::GetEquipmentStatsRate(const CharacterItem& item) {
   return left > 0.5f ? 1 : left > 0.3f ? 0.75f : left > 0.15f ? 0.5f : left > 0.05f ? 0.25f : 0;
 }
 
-// Whatever it reaches for must not lie behind a building; a doorway doesn't hide its door.
-bool DefaultGameplayRule::CanInteractEntity(BaseCharacterEntity& character, uint32_t objectId) {
-  BaseGameEntity* target = BaseGameEntity::FindByObjectId(objectId);
-  if (!character.CanDoActions() || !target) return false;
-  const Vector3 position = character.transform->Position();
-  const auto* workbench = dynamic_cast<const ICraftingQueueSource*>(target);
-  if (workbench && !CraftingQueueSourceExtension::IsInCraftDistance(*workbench, position)) return false;
-
-  const GameInstance& game = *GameInstance::Singleton();
-  const Vector3 way = target->transform->Position() - position;
-  const Vector3 origin =
-      (character.meleeDamageTransform ? character.meleeDamageTransform->transform : *character.transform).Position();
-  const int32_t buildings = game.buildingLayer.Mask();
+// Whether no building stands on the way to it. A doorway doesn't hide its door, nor the door its doorway. But a floor
+// hides the chest on it from below.
+static bool IsFree(const Vector3& from, const Vector3& to, const BaseGameEntity& target) {
+  const Vector3 way = to - from;
+  const int32_t buildings = GameInstance::Singleton()->buildingLayer.Mask();
   engine::PhysicsHit hits[512];
-  const size_t count = IsFlatWorld()
-                           ? PhysicUtils::SortedRaycastNonAlloc2D(origin, way, hits, way.Magnitude(), buildings)
-                           : PhysicUtils::SortedRaycastNonAlloc3D(origin, way, hits, way.Magnitude(), buildings,
-                                                                  engine::QueryTriggers::Ignore);
-  // A doorway doesn't hide its door, nor the door its doorway. But a floor hides the chest on it from below.
-  const auto* wanted = engine::Cast<BuildingEntity>(target);
+  const size_t count = IsFlatWorld() ? PhysicUtils::SortedRaycastNonAlloc2D(from, way, hits, way.Magnitude(), buildings)
+                                     : PhysicUtils::SortedRaycastNonAlloc3D(from, way, hits, way.Magnitude(), buildings,
+                                                                            engine::QueryTriggers::Ignore);
+  const auto* wanted = engine::Cast<BuildingEntity>(&target);
   const auto hangsIn = [](const BuildingEntity& door, const BuildingEntity& doorway) {
     return engine::Cast<DoorEntity>(&door) && door.ParentId() == doorway.Id();
   };
   for (size_t i = 0; i < count; ++i) {
     const auto* entity = hits[i].Object() ? hits[i].Object()->GetComponentInParent<BaseGameEntity>() : nullptr;
-    if (entity == target) return true;
+    if (entity == &target) return true;
     const auto* building = engine::Cast<BuildingEntity>(entity);
     if (building && !(wanted && (hangsIn(*wanted, *building) || hangsIn(*building, *wanted)))) return false;
   }
   return true;
+}
+
+bool DefaultGameplayRule::CanInteractEntity(BaseCharacterEntity& character, uint32_t objectId) {
+  const BaseGameEntity* target = BaseGameEntity::FindByObjectId(objectId);
+  if (!character.CanDoActions() || !target) return false;
+  const Vector3 position = character.transform->Position();
+  const auto* workbench = dynamic_cast<const ICraftingQueueSource*>(target);
+  if (workbench && !CraftingQueueSourceExtension::IsInCraftDistance(*workbench, position)) return false;
+
+  const Vector3 hands =
+      (character.meleeDamageTransform ? character.meleeDamageTransform->transform : *character.transform).Position();
+  return ReachesRoundCorners(character, hands, hands + target->transform->Position() - position,
+                             [&](const Vector3& from, const Vector3& to) { return IsFree(from, to, *target); });
 }
 
 // ---------------------------------------------------------------- summons

@@ -3,6 +3,7 @@
 #include "entities/BaseCharacterEntity.h"
 #include "entities/PhysicFunctions.h"
 #include "entities/PlayerRateLimits.h"
+#include "entities/RoundCorners.h"
 #include "entities/VehicleReach.h"
 
 namespace Kalvora {
@@ -75,8 +76,10 @@ bool BaseGameEntity::EnterVehicle(IVehicleEntity* vehicle, uint8_t seatIndex) {
 }
 bool IsVehicleBehindWall(const BaseGameEntity& rider, const BaseGameEntity& vehicle) {
   const Vector3 aboveFences{0, IsFlatWorld() ? 0 : 1.5f, 0};
-  return IsWallBetween(rider.transform->Position() + aboveFences, vehicle.transform->Position() + aboveFences,
-                       {rider.gameObject, vehicle.gameObject});
+  return !ReachesRoundCorners(rider, rider.transform->Position() + aboveFences,
+                              vehicle.transform->Position() + aboveFences, [&](const Vector3& from, const Vector3& to) {
+                                return !IsWallBetween(from, to, {rider.gameObject, vehicle.gameObject});
+                              });
 }
 // The vehicle that a player's program wants this entity to get on; none when it is out of reach, or any cart would take
 // the entity across the map.

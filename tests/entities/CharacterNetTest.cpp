@@ -1,13 +1,16 @@
 // Characters over the network: all players see what the server knows, except what only the owner may know.
 
+#include "character/BaseGameplayRule.h"
 #include "combat/BaseMonsterCharacterEntity.h"
 #include "engine/physics/Colliders3D.h"
+#include "entities/VehicleReach.h"
 #include "gamedata/Attributes.h"
 #include "gamedata/EquipmentItems.h"
 #include "gamedata/Skill.h"
 #include "gamedata/StatusEffect.h"
 #include "tests/character/Fighter.h"
 #include "tests/kit/GameNet.h"
+#include "world/buildings/BuildingEntity.h"
 #include "world/objects/VehicleEntity.h"
 
 using namespace Kalvora;
@@ -252,6 +255,25 @@ TEST_F(CharacterNet, VehiclesRideOnlyInWhatIsNearAndNeverInEachOther) {
   net.host.Run([&] {
     EXPECT_FALSE(ferry.EnterVehicle(&wagon, 1));
     EXPECT_FALSE(ferry.EnterVehicle(&ferry, 1));
+  });
+}
+
+// Its player sees the wagon past the corner of a house. The server has the hero a step behind.
+TEST_F(CharacterNet, ReachesRoundACorner) {
+  const Wagon& wagon = net.Spawn<Wagon>("Wagon");
+  wagon.transform->SetPosition({3, 0, 0});
+  net.host.Run([&] {
+    constexpr float HALF = 2;  // metres of the wall
+    const GameInstance& game = *GameInstance::Singleton();
+    engine::GameObject& wall = engine::CreateObject("Wall");
+    wall.layer = game.buildingLayer;
+    wall.AddComponent<engine::BoxCollider>().SetSize({0.1f, 4, 2 * HALF});
+    wall.AddComponent<BuildingEntity>();
+    for (const auto& [edge, reaches] : {std::pair(0.1f, true), {0.5f, false}}) {
+      wall.transform.SetPosition({1.5f, 0, edge - HALF});
+      EXPECT_EQ(game.gameplayRule->CanInteractEntity(hero, wagon.ObjectId()), reaches) << edge;
+      EXPECT_EQ(IsVehicleBehindWall(hero, wagon), !reaches) << edge;
+    }
   });
 }
 
