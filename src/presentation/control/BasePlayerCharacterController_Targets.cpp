@@ -39,8 +39,9 @@ bool BasePlayerCharacterController::IsLookedPast(const engine::PhysicsHit& hit) 
   if (!part || part->GetComponent<IUnHittable>() || IsOwn(*part)) return true;
   const BaseGameEntity* entity = EntityAt(*part);
   if (entity && entity->IsHide()) return true;
-  const bool isStruck = UseOf(entity, Uses(Use::Strike)) != Use::None && !LacksToolFor(entity);
-  return !isStruck && Occluders::HasFaded(*part);
+  // Who clicks on a faint horse or person before the own hero doesn't mean the ground behind.
+  const Use use = UseOf(entity, Uses(Use::Strike, Use::Talk, Use::Ride));
+  return (use == Use::None || (use == Use::Strike && LacksToolFor(entity))) && Occluders::HasFaded(*part);
 }
 
 const engine::PhysicsHit* BasePlayerCharacterController::OnRay(std::span<const engine::PhysicsHit> hits, UseSet uses,

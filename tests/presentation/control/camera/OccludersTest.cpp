@@ -203,6 +203,20 @@ TEST_F(Hidden, AFriendOnHorsebackFadesWithTheHorse) {
   EXPECT_EQ(VisibilityOf(hat), 1) << "also when the horse is gone";
 }
 
+TEST_F(Hidden, AHorseFadesButTakesClicks) {
+  VehicleEntity& horse = MakeHorse({});
+  const GameObject& back = Put({0, 1, 0}, {1, 2, 2}, horse.gameObject);
+  auto& shape = horse.gameObject->AddComponent<engine::BoxCollider>();
+  shape.SetCenter({0, 1, 0});
+  shape.SetSize({1, 2, 2});
+  horse.transform->SetPosition({0, 0, -2});
+  game.Seconds(1);
+  EXPECT_LT(VisibilityOf(back), 0.25f);
+  hand.Click(Camera().WorldToScreenPoint(back.transform.Position()).XY());
+  game.Seconds(1);
+  EXPECT_TRUE(champion->PassengingVehicleEntity()) << "the hero goes to the ground behind it";
+}
+
 TEST_F(Hidden, AHitBoxWithoutAnOwnerIsLikeAnyWall) {
   GameObject& dummy = Put({0, 1.5f, -3}, {3, 3, 0.3f});
   dummy.AddComponent<DamageableHitBox>();
