@@ -20,10 +20,10 @@ void BaseGameEntity::Describe(ClassBuilder<BaseGameEntity>& entity) {
               &BaseGameEntity::fpsCameraTargetTransform, &BaseGameEntity::movementSecure,
               &BaseGameEntity::canSideSprint, &BaseGameEntity::canBackwardSprint>()
       .Receives<&BaseGameEntity::ServerEnterVehicle, &BaseGameEntity::ServerEnterVehicleToSeat,
-                &BaseGameEntity::ServerExitVehicle, &BaseGameEntity::ServerUpdateDirection2D>(To::Server,
-                                                                                              From::OwnerClient)
+                &BaseGameEntity::ServerExitVehicle>(To::Server, From::OwnerClient)
       .Receives<&BaseGameEntity::AllOnExitVehicle, &BaseGameEntity::AllPlayJumpAnimation>(To::All, From::Server)
-      .Receives<&BaseGameEntity::AllPlayPickupAnimation>(To::All, From::OwnerClient);
+      .Receives<&BaseGameEntity::AllPlayPickupAnimation>(To::All, From::OwnerClient)
+      .Receives<&BaseGameEntity::ServerUpdateDirection2D>(To::Server, From::OwnerClient);
 }
 
 // ---------------------------------------------------------------- identity

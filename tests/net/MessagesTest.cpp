@@ -7,6 +7,7 @@
 #include "net/messages/SocialMessages.h"
 #include "tests/kit/EveryRequest.h"
 #include "tests/kit/TestGame.h"
+#include "world/player/BasePlayerCharacterEntity.h"
 
 using namespace Kalvora;
 
@@ -33,6 +34,15 @@ using GuildUpdate = UpdateGuildMessage::UpdateType;
 using MemberUpdate = UpdateSocialMemberMessage::UpdateType;
 
 }  // namespace
+
+// A program names a call by its place in its class's list, also to a program of another version.
+TEST(Messages, CallsStandWhereProgramsOfTheSameVersionHaveThem) {
+  std::string calls;
+  for (const engine::RemoteCallInfo& call : engine::ClassOf<BasePlayerCharacterEntity>().remoteCalls)
+    calls += engine::Str(call.name, ' ');
+  EXPECT_EQ(std::pair(BaseGameNetworkManager::PACKET_VERSION, engine::NameHash(calls)), std::pair(31, 116027885u))
+      << "raise the version, or put them back: " << calls;
+}
 
 TEST(Messages, TravelAsAgreed) {
   using Bytes = std::vector<uint8_t>;
