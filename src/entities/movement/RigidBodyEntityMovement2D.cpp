@@ -53,11 +53,16 @@ void RigidBodyEntityMovement2D::SetLookRotation(const Quaternion& rotation) {
   Face((rotation * Vector3::Forward()).XY());
 }
 // Tells it also when it is no turn here, but the server has it facing elsewhere: saved games and portals turn it, too.
+// The server's answer takes a while.
 void RigidBodyEntityMovement2D::Face(const Vector2& direction) {
   constexpr float ELSEWHERE = 0.1f;  // more than two programs differ on the same way
+  constexpr double ANSWER = 0.5;     // seconds
+  const double now = engine::App::Current().time.fixedTime;
   const bool isNew = PackedDirection2D(direction) != PackedDirection2D(Entity()->Direction2D());
-  if (isNew || Distance(Entity()->direction2D.Get().Unpack(), direction) > ELSEWHERE)
-    Entity()->SetDirection2D(direction);
+  const bool isElsewhere = Distance(Entity()->direction2D.Get().Unpack(), direction) > ELSEWHERE;
+  if (!isNew && (!isElsewhere || now < facedAt_ + ANSWER)) return;
+  Entity()->SetDirection2D(direction);
+  facedAt_ = now;
 }
 bool RigidBodyEntityMovement2D::FindGroundedPosition(const Vector3& fromPosition, float /*findDistance*/,
                                                      Vector3& result) const {

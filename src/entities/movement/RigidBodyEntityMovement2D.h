@@ -41,6 +41,7 @@ class RigidBodyEntityMovement2D : public Described<RigidBodyEntityMovement2D, Ba
   std::vector<Vector2> way_;  // its corners, the next one first
   float apart_ = 0;           // seconds that it has stood elsewhere than on the deciding program
   Quaternion lookRotation_;
+  double facedAt_ = 0;  // fixed time
 };
 
 }  // namespace Kalvora
