@@ -188,6 +188,34 @@ TEST_F(LanGuests, WhoseLineBrokeComesBackAtOnce) {
   }
 }
 
+// Her program hangs, and the next one too before it has saved anything. Meanwhile nothing hurts her hero.
+TEST_F(LanGuests, WhoseLineBreaksTwiceLoseNothing) {
+  Player& host = Start("Rowan");
+  ASSERT_TRUE(Enters(host, StartType::Host, "Rowan"));
+  const auto hers = [&] {
+    return host.Run([] { return GameInstance::ServerUserHandlers()->TryGetPlayerCharacterById(ids["Maud"]); });
+  };
+  std::vector<std::unique_ptr<Player>> silent;
+  const auto hangs = [&] {
+    silent.push_back(std::move(players.back()));
+    players.pop_back();
+  };
+  ASSERT_TRUE(Enters(Start("Maud"), StartType::Client, "Maud"));
+  host.Run([&] { hers()->Teleport({36, 0, -3}, {}); });  // in the village nothing hurts anybody
+  Seconds(3);
+  EXPECT_FALSE(hers()->IsImmune());
+  hangs();
+  Seconds(4);
+  EXPECT_TRUE(hers()->IsImmune());
+  host.Run([&] { hers()->SetGold(7); });
+  for (int i = 0; i < 2; ++i) {
+    Player& again = Start("Maud");
+    ASSERT_TRUE(Enters(again, StartType::Client, "Maud"));
+    EXPECT_EQ(again.Me()->Gold(), 7) << i;
+    hangs();
+  }
+}
+
 TEST_F(LanGuests, WhoHavePlayedElsewhereSinceTheirLineBrokeBringWhatTheyHaveNow) {
   Player &host = Start("Rowan"), &maud = Start("Maud");
   ASSERT_TRUE(Enters(host, StartType::Host, "Rowan"));

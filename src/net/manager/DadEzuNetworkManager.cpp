@@ -166,7 +166,7 @@ void DadEzuNetworkManager::OnStopServer() {
   joiners.Clear();
   challenges_.Clear();
   guests_.Clear();
-  lost_.clear();
+  lost_.Clear();
   entrance = {};
   BaseGameNetworkManager::OnStopServer();
 }

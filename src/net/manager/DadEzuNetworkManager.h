@@ -83,6 +83,7 @@ class DadEzuNetworkManager : public Described<DadEzuNetworkManager, BaseGameNetw
   engine::Task<bool> DeserializeClientReadyData(engine::ConnectionId connection, engine::OwnedReader reader) override;
   void OnLeavingScene() override;
   engine::Task<> PreSpawnEntities() override;
+  void UpdateOnlineCharacter(BasePlayerCharacterEntity& character) override;
 
  private:
   // ---- guests come: DadEzuNetworkManager_Guests.cpp
@@ -91,10 +92,11 @@ class DadEzuNetworkManager : public Described<DadEzuNetworkManager, BaseGameNetw
     std::string lastGame = {};  // in which it has played last, if as a guest: a challenge
     std::string name = {};      // in this game; empty until the character has come
   };
-  // A guest's character as it was here when the line was lost. Its own program doesn't know what has happened to it in
-  // the last seconds, and may have kept what it had given away.
+  // A guest's character as it was here last. When its line was lost, its own program doesn't know what has happened to
+  // it in the last seconds, and may have kept what it had given away.
   struct Lost {
-    std::string game;  // the challenge of that connection
+    std::string game;      // the challenge of that connection
+    std::string lastGame;  // the guest's before: its program may have ended before it saved anything in this one
     Joiner joiner;
   };
   void HandleProveCharacterAtClient(const engine::MessageHandlerData& data, const ProveCharacterMessage& message);
@@ -119,7 +121,7 @@ class DadEzuNetworkManager : public Described<DadEzuNetworkManager, BaseGameNetw
   // ---- in the host's program
   OrderedMap<engine::ConnectionId, std::string> challenges_;  // which newcomers have to sign
   OrderedMap<engine::ConnectionId, Guest> guests_;            // which have entered, whether they play or still load
-  std::map<std::string, Lost> lost_;                          // by character
+  OrderedMap<std::string, Lost> lost_;                        // by character
   std::set<std::string> hasPlayedHere_;                       // characters of guests, since this program began
   std::map<std::string, double> keptOutUntil_;  // characters and addresses of kicked guests, on the real clock
   // ---- in a guest's program

@@ -16,6 +16,7 @@
 #include "engine/base/Utf8.h"
 #include "engine/net/Outbox.h"
 #include "engine/object/App.h"
+#include "entities/OwnershipTransfer.h"
 #include "entities/movement/EntityMovementFunctions.h"
 #include "gamedata/MapInfo.h"
 #include "inventory/CharacterSaveFiles.h"
@@ -30,6 +31,7 @@
 #include "net/server/ServerUsers.h"
 #include "net/social/SocialGroups.h"
 #include "world/player/BasePlayerCharacterEntity.h"
+#include "world/player/SpawnProtection.h"
 
 namespace Kalvora {
 
@@ -172,20 +174,24 @@ void DadEzuNetworkManager::GoOn(Joiner& guest, const Joiner& lost) {
     return std::tie(one->dataId, one->level, one->amount) == std::tie(other->dataId, other->level, other->amount);
   };
   if (!std::ranges::equal(guest.storageItems->Items(), lost.storageItems->Items(), isSame)) return;
+  const std::string name = guest.character->CharacterName();  // here it may have had a number
   guest.character = lost.character;
+  guest.character->SetCharacterName(name);
   guest.summonBuffs = lost.summonBuffs;
 }
 void DadEzuNetworkManager::KeepLost(ConnectionId connection) {
   constexpr size_t MOST = 100;
   const BasePlayerCharacterEntity* character = FindPlayerCharacter(connection);
-  if (!character || !guests_.Has(connection)) return;
-  if (lost_.size() >= MOST) lost_.erase(lost_.begin());
+  const Guest* guest = guests_.Find(connection);
+  if (!character || !guest) return;
   Joiner joiner{.character = AsTakenHome(*character),
                 .summonBuffs = PlayerCharacterDataExtension::SummonBuffsOf(character->Summons().Items())};
   joiner.storageItems.emplace();
   if (IServerStorageHandlers* storages = serverHandlers.serverStorageHandlers)
     joiner.storageItems->Assign(storages->GetStorageItems({StorageType::Player, character->Id()}).Items());
-  lost_[character->Id()] = {challenges_.Get(connection), std::move(joiner)};
+  lost_.Remove(guest->characterId);
+  if (lost_.Count() == MOST) lost_.Remove(std::string(lost_.begin()->first));
+  lost_[guest->characterId] = {challenges_.Get(connection), guest->lastGame, std::move(joiner)};
 }
 
 // The guest's character ends with the answer: whatever happened to it later, its player's program wouldn't know.
@@ -194,10 +200,17 @@ void DadEzuNetworkManager::HandleLeaveAtServer(const engine::RequestHandlerData&
   if (!server.FindOutbox(data.connection)) return;  // the host's own client
   SendAllChanges();
   result(AckCode::Success);
+  KeepLost(data.connection);  // the answer may not arrive
   BasePlayerCharacterEntity* character = FindPlayerCharacter(data.connection);
   UnregisterPlayerCharacter(data.connection);
   if (character) character->NetworkDestroy();
   server.Disconnect(data.connection);
+}
+
+// While a guest's line is silent, its hero can't defend itself, and what it loses here it loses at home.
+void DadEzuNetworkManager::UpdateOnlineCharacter(BasePlayerCharacterEntity& character) {
+  BaseGameNetworkManager::UpdateOnlineCharacter(character);
+  if (!WillKeep(character)) character.gameObject->GetOrAddComponent<SpawnProtection>();
 }
 
 // ---------------------------------------------------------------- kicked players
@@ -243,9 +256,9 @@ Task<bool> DadEzuNetworkManager::DeserializeClientReadyData(ConnectionId connect
     KeepUsable(stored);
     joiner.storageItems.emplace().Assign(stored);
     Guest& guest = guests_[connection];
-    const auto lost = lost_.extract(guest.characterId);
     if (guest.name.empty()) {
-      if (lost && lost.mapped().game == guest.lastGame) GoOn(joiner, lost.mapped().joiner);
+      const Lost* lost = guest.lastGame.empty() ? nullptr : lost_.Find(guest.characterId);
+      if (lost && (guest.lastGame == lost->game || guest.lastGame == lost->lastGame)) GoOn(joiner, lost->joiner);
       guest.name = NameBesideOthers(*joiner.character);  // kept from map to map
       const auto isMember = [&](const PartyData* party) { return party->IsMember(guest.characterId); };
       IServerPartyHandlers* parties = serverHandlers.serverPartyHandlers;

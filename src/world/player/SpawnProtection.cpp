@@ -7,12 +7,13 @@ namespace Kalvora {
 void SpawnProtection::Awake() {
   character_ = gameObject->GetComponent<BasePlayerCharacterEntity>();
   place_ = transform->Position();
+  begun_ = character_->hands.begun;
   character_->SetIsImmune(true);
 }
 
 void SpawnProtection::Update() {
   constexpr float SETTLING = 1;  // metres that it may sink until it stands
-  if (character_->hands.begun == 0 && Distance(place_, transform->Position()) < SETTLING) return;
+  if (character_->hands.begun == begun_ && Distance(place_, transform->Position()) < SETTLING) return;
   character_->SetIsImmune(false);
   engine::Destroy(*this);
 }
