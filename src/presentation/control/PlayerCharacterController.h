@@ -12,6 +12,7 @@
 
 namespace Kalvora {
 
+enum class DamageType : uint8_t;
 enum class PlayerCharacterControllerMode : int32_t { PointClick, WASD, Both };
 
 class PlayerCharacterController : public Described<PlayerCharacterController, BasePlayerCharacterController> {
@@ -100,8 +101,8 @@ class PlayerCharacterController : public Described<PlayerCharacterController, Ba
   template <class Act>
   void DoActionOrMoveToEntity(BaseGameEntity& entity, float distance, Act act);
   bool IsStuck() const;  // no way leads nearer to its target
-  bool IsShotBarred(const Vector3& source, const DamageableEntity& entity) const;
-  const BaseGameEntity* FindStruck(const Vector3& source, const DamageableEntity& entity) const;
+  bool IsShotBarred(const Vector3& source, const DamageableEntity& entity, DamageType type) const;
+  const BaseGameEntity* FindStruck(const Vector3& source, const DamageableEntity& entity, DamageType type) const;
   void AttackOrMoveToEntity(DamageableEntity& entity);
   void UseSkillOrMoveToEntity(DamageableEntity& entity);
   void UpdateTargetEntityPosition(const Vector3& source, const Vector3& target, float distance);

@@ -4,7 +4,7 @@
 #include "core/localisation/UITextKeys.h"
 #include "engine/nav/NavMesh.h"
 #include "engine/object/App.h"
-#include "gamedata/BaseSkill.h"
+#include "gamedata/Skill.h"
 #include "net/client/QueuedWeaponSwitch.h"
 #include "presentation/control/PlayerCharacterController.h"
 #include "world/buildings/BuildingEntity.h"
@@ -276,21 +276,24 @@ static float FromHere(const BasePlayerCharacterEntity& character, const Damageab
 
 // Steps aside when a wall, a trunk, a corner or a hump of the ground would stop the shot. The line has to be free with
 // a margin, since the hands move while shooting.
-bool PlayerCharacterController::IsShotBarred(const Vector3& source, const DamageableEntity& entity) const {
+bool PlayerCharacterController::IsShotBarred(const Vector3& source, const DamageableEntity& entity,
+                                             DamageType type) const {
   constexpr float ARM = 3, MARGIN = 0.25f;  // metres; blows reach no farther than an arm
   const Vector3 target = entity.OpponentAimTransform().transform.Position();
-  if (Distance(source, target) < ARM)
-    return engine::Cast<BaseCharacterEntity>(&entity) && Character().IsBlowBarred(entity);
+  const bool isNearby = Distance(source, target) < ARM;
+  if (isNearby && !engine::Cast<BaseCharacterEntity>(&entity)) return false;
+  if (isNearby && type == DamageType::Melee) return Character().IsBlowBarred(entity);
   const IVehicleEntity* ridden = Character().PassengingVehicleEntity();
   const GameObject* own = ridden ? ridden->Entity()->gameObject : Character().gameObject;
-  return IsWallBetween(source, target, {own, Character().gameObject, entity.gameObject}, MARGIN);
+  return IsWallBetween(source, target, {own, Character().gameObject, entity.gameObject},
+                       isNearby && IsStuck() ? 0 : MARGIN);
 }
 
 // The target; or the wall before it, if no way leads round and the character can smash it. None: it has to go on.
-const BaseGameEntity* PlayerCharacterController::FindStruck(const Vector3& source,
-                                                            const DamageableEntity& entity) const {
+const BaseGameEntity* PlayerCharacterController::FindStruck(const Vector3& source, const DamageableEntity& entity,
+                                                            DamageType type) const {
   constexpr float ARM = 1, CHEST = 1;  // metres
-  if (!IsShotBarred(source, entity)) return &entity;
+  if (!IsShotBarred(source, entity, type)) return &entity;
   if (!IsStuck() || IsFlatWorld()) return nullptr;
   const Vector3 chest = Character().MovementTransform().Position() + Vector3::Up() * CHEST;
   const Vector3 way = (entity.transform->Position() - chest).Horizontal().Normalized();
@@ -309,9 +312,8 @@ void PlayerCharacterController::AttackOrMoveToEntity(DamageableEntity& entity) {
   BasePlayerCharacterEntity& character = Character();
   const bool lacksTool = LacksToolFor(&entity);
   const float distance = lacksTool ? BESIDE : FromHere(character, entity, AttackDistance());
-  const Vector3 source = CharacterDataExtension::GetWeaponDamageInfo(character, isLeftHandAttacking_)
-                             .GetDamageTransform(character, isLeftHandAttacking_)
-                             .Position();
+  const DamageInfo& damage = CharacterDataExtension::GetWeaponDamageInfo(character, isLeftHandAttacking_);
+  const Vector3 source = damage.GetDamageTransform(character, isLeftHandAttacking_).Position();
   const Vector3 target = entity.OpponentAimTransform().transform.Position();
   if (Distance(source, target) > distance &&
       !physicFunctions_->IsGameEntityHitBoxInDistance(entity, source, distance, false))
@@ -321,7 +323,7 @@ void PlayerCharacterController::AttackOrMoveToEntity(DamageableEntity& entity) {
     StopMove();
     return ClearTarget(true);
   }
-  const BaseGameEntity* struck = FindStruck(source, entity);
+  const BaseGameEntity* struck = FindStruck(source, entity, damage.damageType);
   if (!struck) return UpdateTargetEntityPosition(source, target, 0);
   StopMove();
   TurnCharacterTo(*struck);
@@ -376,7 +378,9 @@ void PlayerCharacterController::UseSkillOrMoveToEntity(DamageableEntity& entity)
   const Vector3 target = entity.OpponentAimTransform().transform.Position();
   const bool isInReach = &entity == &character || Distance(source, target) <= distance ||
                          physicFunctions_->IsGameEntityHitBoxInDistance(entity, source, distance, false);
-  const BaseGameEntity* struck = !isInReach ? nullptr : skill->IsAttack() ? FindStruck(source, entity) : &entity;
+  const auto* shot = engine::Cast<Skill>(skill);
+  const DamageType type = shot ? shot->GetDamageInfo(character, isLeftHandAttacking_).damageType : DamageType::Melee;
+  const BaseGameEntity* struck = !isInReach ? nullptr : skill->IsAttack() ? FindStruck(source, entity, type) : &entity;
   if (isSteered_ && (!struck || (skill->IsAttack() && entity.IsImmune()))) {  // the player walks elsewhere
     ClearQueueUsingSkill();
     isFollowingTarget_ = false;

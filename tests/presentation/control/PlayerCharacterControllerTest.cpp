@@ -389,6 +389,30 @@ TEST_F(Clicking, WhoHasATrunkBeforeHisBowGoesToWhereHisShotIsFree) {
   EXPECT_GT(champion->Fists().strikes, 0);
 }
 
+TEST_F(Clicking, ATrunkStopsArrowsThoughBlowsGoPastIt) {
+  champion->Legs().isFree = false;
+  auto& bow = game.Make<WeaponItem>("Bow");
+  bow.weaponType = &game.Make<WeaponType>("Bows");
+  bow.weaponType->damageInfo.hitDistance = bow.weaponType->damageInfo.missileDistance = 2;
+  GameInstance::AddItems({&bow});
+  auto hands = std::make_shared<EquipWeapons>();
+  hands->rightHand = CharacterItem::Create(bow);
+  champion->SetEquipWeapons(hands);
+  GameObject& trunk = engine::CreateObject("Trunk");
+  auto& wood = trunk.AddComponent<engine::CapsuleCollider>();
+  wood.SetHeight(6);
+  wood.SetRadius(0.2f);
+  trunk.transform.SetPosition({0.8f, 0, 0});
+  MakeIdleMonster({1.5f, 0, 0});
+  game.Frames(5);
+  for (const DamageType type : {DamageType::Raycast, DamageType::Melee}) {
+    bow.weaponType->damageInfo.damageType = type;
+    hand.Click(On({1.5f, 0, 0}));
+    game.Seconds(0.3);
+    EXPECT_EQ(champion->Fists().strikes > 0, type == DamageType::Melee);
+  }
+}
+
 TEST_F(Clicking, GoesRoundAWallAndSmashesItWhereNoWayLeadsRound) {
   champion->Legs().isFree = false;
   MonsterCharacterEntity& boar = MakeIdleMonster({1.5f, 0, 0});
