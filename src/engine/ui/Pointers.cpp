@@ -273,6 +273,12 @@ void Pointers::Up(int32_t pointer, bool canceled) {
   Tell(press.dragTarget.Get(), &IEndDrag::OnEndDrag, event);
 }
 
+bool Pointers::IsSecondClick(Vector2 position) const {
+  constexpr int32_t FINGER = 0;
+  return App::Current().time.unscaledTime - lastClickTime_ <= DOUBLE_CLICK_SECONDS &&
+         Distance(lastClickPosition_, position) <= DragThreshold(FINGER);
+}
+
 void Pointers::LetGo(const GameObject& dragged) {
   for (Press& press : presses_)
     if (press.dragTarget == &dragged) press.dragTarget = nullptr;

@@ -26,6 +26,9 @@ class Pointers {
   bool navigation = true;
   bool Navigates() const;
 
+  // Whether a press there would be the second of a double click on a widget, which may be gone by now.
+  bool IsSecondClick(Vector2 position) const;
+
   // The dragged object has ended that by itself: no object hears of a drop, and this one hears of no end.
   void LetGo(const GameObject& dragged);
 

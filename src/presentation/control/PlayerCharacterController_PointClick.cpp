@@ -7,6 +7,7 @@
 #include "engine/object/App.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Interface.h"
+#include "engine/ui/Pointers.h"
 #include "engine/view/Camera.h"
 #include "presentation/control/PlayerCharacterController.h"
 #include "presentation/control/camera/IGameplayCameraController.h"
@@ -60,7 +61,9 @@ void PlayerCharacterController::UpdatePointClickInput() {
     mouseDownPosition_ = pointing.position;
     RememberPressed(pointing.position);
   }
-  if (pointing.isOnWindow) EndPress();  // the window may close while the button is still held
+  // A window may close while the button is still held, or between the two clicks of an impatient player.
+  const bool isForWindow = pointing.isPressed && engine::Pointers::Current().IsSecondClick(pointing.position);
+  if (pointing.isOnWindow || isForWindow) EndPress();
   if (!mouseDownTime_ || !(pointing.isHeld || pointing.isReleased)) return;
 
   const bool isDrag = (pointing.position - mouseDownPosition_).SqrMagnitude() > DETECT_MOUSE_DRAG_DISTANCE_SQUARED;

@@ -3,6 +3,9 @@
 
 #include "character/CharacterRecords.h"
 #include "core/localisation/UITextKeys.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Image.h"
 #include "engine/ui/Modal.h"
 #include "gamedata/EquipmentItems.h"
 #include "gamedata/GameArea.h"
@@ -596,6 +599,30 @@ TEST_F(Clicking, AWindowThatClosesUnderAPressOpensNothingBehindIt) {
   hand.Release();
   game.Seconds(1);
   EXPECT_EQ(windows->options, 0);
+}
+
+// As the talk does that a player answers twice: what opens then would be closed by the hero's steps.
+TEST_F(Clicking, TheSecondClickOnAButtonThatIsGoneSendsNobodyThere) {
+  champion->Legs().isFree = false;
+  GameObject& canvas = engine::CreateObject("Canvas");
+  canvas.AddComponent<engine::Canvas>();
+  GameObject& button = engine::CreateObject("Answer", &canvas);
+  button.AddComponent<engine::Image>().Rectangle().SetSize({50, 50});
+  button.AddComponent<engine::Button>().onClick.Add(champion, [&] { button.SetActive(false); });
+  const Vector2 there = On({5, 0, 3});
+  button.transform.SetPosition(there);
+  game.Frames(2);
+  hand.MoveTo(there);
+  windows->isUnderPointer = true;
+  hand.Click(there);
+  EXPECT_FALSE(button.IsActive());
+  windows->isUnderPointer = false;
+  game.Seconds(0.1);
+  hand.Click(there);
+  EXPECT_TRUE(champion->Legs().orders.empty());
+  game.Seconds(0.5);
+  hand.Click(there);
+  EXPECT_EQ(champion->Legs().orders.size(), 1);
 }
 
 TEST_F(Clicking, WhoStandsBeforeAGateKeepsNobodyOut) {
