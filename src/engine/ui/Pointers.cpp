@@ -264,9 +264,9 @@ void Pointers::Up(int32_t pointer, bool canceled) {
                        Distance(lastClickPosition_, event.position) <= DragThreshold(pointer);
     event.clicks = again ? 2 : 1;
     lastClicked_ = again ? Ref<GameObject>() : press.clickTarget;
+    Tell(press.clickTarget.Get(), &IPointerClick::OnPointerClick, event);
     lastClickTime_ = now;
     lastClickPosition_ = event.position;
-    Tell(press.clickTarget.Get(), &IPointerClick::OnPointerClick, event);
   }
   if (!press.dragging || !press.dragTarget) return;
   if (!canceled) Tell(FindEar<IDrop>(over), &IDrop::OnDrop, event);

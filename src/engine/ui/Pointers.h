@@ -26,7 +26,8 @@ class Pointers {
   bool navigation = true;
   bool Navigates() const;
 
-  // Whether a press there would be the second of a double click on a widget, which may be gone by now.
+  // Whether a press or click there is the second of two quick ones, the first of which was for a widget. That may be
+  // gone by now, or another may have taken its place.
   bool IsSecondClick(Vector2 position) const;
 
   // The dragged object has ended that by itself: no object hears of a drop, and this one hears of no end.

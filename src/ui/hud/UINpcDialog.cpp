@@ -158,7 +158,7 @@ void UINpcDialog::AnswerByKeys() {
   for (UINpcDialogMenu* button : uiMenuContainer->GetComponentsInChildren<UINpcDialogMenu>())
     if (button->Key() > 0 && engine::Input::Current().IsPressed(static_cast<engine::KeyCode>(
                                  static_cast<int>(engine::KeyCode::Alpha1) + button->Key() - 1)))
-      return button->OnClickMenu();
+      return button->Choose();
 }
 
 // ---------------------------------------------------------------- the shop

@@ -1,5 +1,7 @@
 #include "ui/hud/UINpcDialogMenu.h"
 
+#include "engine/input/Input.h"
+#include "engine/ui/Pointers.h"
 #include "presentation/control/input/InputManager.h"
 #include "ui/framework/FillWidgets.h"
 #include "ui/hud/UINpcDialog.h"
@@ -23,7 +25,11 @@ void UINpcDialogMenu::UpdateData() {
   ShowWhen(Data().endsQuest, endsQuest);
 }
 
+// The second of two quick clicks would answer what the player hasn't read yet.
 void UINpcDialogMenu::OnClickMenu() {
+  if (!engine::Pointers::Current().IsSecondClick(engine::Input::Current().PointerPosition())) Choose();
+}
+void UINpcDialogMenu::Choose() {
   if (!uiNpcDialog) return;
   const auto answer = [this, index = Data().menuIndex] {
     if (uiNpcDialog->IsVisible() && Data().menuIndex == index) uiNpcDialog->Answer(index);

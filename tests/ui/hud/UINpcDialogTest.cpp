@@ -177,6 +177,24 @@ TEST(UINpcDialog, ADoubleClickOrdersOne) {
   EXPECT_THAT(another.answers, ElementsAre(0));
 }
 
+// The next text may come between the two clicks.
+TEST(UINpcDialog, ADoubleClickAnswersOnce) {
+  Talk talk;
+  auto& greeting = talk.assets.Create<PatientDialog>("Greeting");
+  greeting.menus = {{.title = "Songs?"}};
+  auto& next = talk.assets.Create<PatientDialog>("Next");
+  next.menus = {{.title = "A cloak."}};
+  talk.Say(greeting);
+  talk.Click("Songs?");
+  talk.Say(next);
+  talk.Click("A cloak.");
+  talk.Frames(2);
+  EXPECT_THAT(next.answers, ElementsAre());
+  talk.hand.Key(KeyCode::Alpha1);
+  talk.Frames(2);
+  EXPECT_THAT(next.answers, ElementsAre(0)) << "who presses a number means it";
+}
+
 TEST(UINpcDialog, TellsHowFarHisQuestIs) {
   Talk talk;
   auto& smith = talk.assets.CreateTemplate("entities/people/Smith").AddComponent<NpcEntity>();
