@@ -128,9 +128,8 @@ void WarpToRespawnPointItem::UseItem(BaseCharacterEntity& character, int16_t ite
   auto* player = engine::Cast<BasePlayerCharacterEntity>(&character);
   IServerCharacterHandlers* characters = GameInstance::ServerCharacterHandlers();
   if (!player || !characters) return;
-  const BaseMapInfo* map = BaseGameNetworkManager::CurrentMapInfo();
-  const std::string home = map ? map->GetRespawnPoint(*player).mapName : player->RespawnMapName();
-  if (CanGo(*player, home) && ItemUses::TakeOne(character, itemIndex, *item)) characters->Respawn(0, *player);
+  if (CanGo(*player, player->RespawnMapName()) && ItemUses::TakeOne(character, itemIndex, *item))
+    characters->Respawn(0, *player);
 }
 std::string WarpToRespawnPointItem::TypeTitle() const {
   return LanguageManager::GetText(UIItemTypeKeys::UI_ITEM_TYPE_CONSUMABLE);

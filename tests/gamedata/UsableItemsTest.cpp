@@ -76,4 +76,17 @@ TEST_F(UsableItems, PlayersTravel) {
   EXPECT_EQ(network.journeys, (std::vector<std::string>{"\"\" 3", "home 0", "\"Forest\" 3"}));
 }
 
+TEST_F(UsableItems, AMapThatKeepsTheFallenLetsReadersGoHome) {
+  auto& camp = game.Make<MapInfo>("Camp");
+  camp.respawnPointsByCondition = {{.warpToMapInfo = &camp}};
+  GameInstance::AddMapInfos({&camp, &game.Make<MapInfo>("Village")});
+  BaseGameNetworkManager::SetCurrentMapInfo(&camp);
+  hero.SetRespawnMapName("Village");
+  auto& handlers = network.gameObject->AddComponent<DefaultServerCharacterHandlers>();
+  handlers.Respawn(0, hero);
+  hero.SetCurrentHp(0);
+  handlers.Respawn(0, hero);
+  EXPECT_EQ(network.journeys, (std::vector<std::string>{"\"Village\" 0", "\"Camp\" 0"}));
+}
+
 }  // namespace

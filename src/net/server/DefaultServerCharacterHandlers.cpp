@@ -34,7 +34,8 @@ void DefaultServerCharacterHandlers::Respawn(int32_t /*option*/, IPlayerCharacte
   GameInstance::Singleton()->gameplayRule->OnCharacterRespawn(character);
   RespawnPoint to{.mapName = character.RespawnMapName(), .position = character.RespawnPosition()};
   const BaseMapInfo* map = BaseGameNetworkManager::CurrentMapInfo();
-  if (map) to = map->GetRespawnPoint(character);
+  // A map may keep the fallen, but not who reads a scroll to go home.
+  if (map && (!entity || wasDead)) to = map->GetRespawnPoint(character);
   if (!entity) {
     character.SetCurrentMapName(to.mapName);
     character.SetCurrentPosition(to.position);
