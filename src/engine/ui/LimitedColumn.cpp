@@ -20,6 +20,14 @@ float LimitedColumn::Natural(int axis, float width) {
   return endsWithEntry ? WholeEntries(width) : highest;
 }
 
+// What was scrolled stays so when something in it changes.
+void LimitedColumn::Arrange(Vector2 size) {
+  std::vector<std::pair<Rectangle*, Vector2>> scrolled;
+  for (Rectangle* member : Members()) scrolled.emplace_back(member, member->AnchoredPosition());
+  Column::Arrange(size);
+  for (const auto& [member, by] : scrolled) member->SetAnchoredPosition(by);
+}
+
 float LimitedColumn::WholeEntries(float width) const {
   const auto* list = Members().front()->gameObject->GetComponent<Column>();
   if (!list) return highest;

@@ -15,6 +15,7 @@ class LimitedColumn : public Described<LimitedColumn, Column> {
 
  protected:
   float Natural(int axis, float width) override;
+  void Arrange(Vector2 size) override;
 
  private:
   float WholeEntries(float width) const;

@@ -5,6 +5,7 @@
 #include "character/CharacterItem.h"
 #include "core/localisation/UITextKeys.h"
 #include "engine/object/App.h"
+#include "engine/ui/ScrollView.h"
 #include "inventory/ItemStacks.h"
 #include "ui/framework/UISceneGlobal.h"
 #include "world/objects/ItemsContainerEntity.h"
@@ -38,6 +39,7 @@ void UIItemsContainer::SetTargetEntity(ItemsContainerEntity* container) {
   if (target_ != container) {
     takingUntil_ = 0;
     wanted_.clear();
+    if (auto* list = gameObject->GetComponentInChildren<engine::ScrollView>(true)) list->SetVerticalPosition(1);
   }
   target_ = container;
   Follow(IsActiveAndEnabled());

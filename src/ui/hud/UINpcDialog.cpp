@@ -112,6 +112,8 @@ void UINpcDialog::StandAside() {
 
 void UINpcDialog::ShowMenus(std::vector<UINpcDialogMenuAction> menus) {
   ShowWhen(!menus.empty(), uiMenuRoot);
+  if (auto* answers = uiMenuRoot ? uiMenuRoot->GetComponent<engine::ScrollView>() : nullptr)
+    answers->SetVerticalPosition(1);
   const auto* dialog = engine::Cast<NpcDialog>(Data());
   if (dialog && dialog->type == NpcDialogType::Quest && menus.size() == 1)  // the first answer is the likely one
     menus.insert(

@@ -3,6 +3,7 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/LayoutGroup.h"
 #include "engine/ui/ScreenSafeArea.h"
+#include "engine/ui/ScrollView.h"
 #include "engine/ui/Text.h"
 #include "tests/kit/TestWindow.h"
 
@@ -91,6 +92,17 @@ TEST(LayoutTest, AListThatNobodyCanScrollCutsNoEntry) {
   EXPECT_EQ(heightOf("200"), 128);
   EXPECT_EQ(heightOf("112"), 84);
   EXPECT_EQ(heightOf("30"), 30) << "one that is too high by itself";
+}
+
+TEST(LayoutTest, AListStaysScrolledWhenSomethingInItChanges) {
+  TestWindow window(R"({ "name": "List", "size": [100, 0], "ScrollView": { "content": "#Entries" }, "column": [
+      { "LimitedColumn": { "highest": 100 }, "Mask": {}, "children": [ { "name": "Entries", "column": [
+        { "size": [0, 80] }, { "name": "Changing", "size": [0, 80] }, { "name": "Last", "size": [0, 80] } ] } ] } ] })");
+  window.Get<ScrollView>("List").SetVerticalPosition(0.5f);
+  const float before = Place(window, "Last").y;
+  window.Get<Rectangle>("Changing").SetSize({0, 90});
+  window.Frame();
+  EXPECT_EQ(Place(window, "Last").y, before - 10);
 }
 
 TEST(LayoutTest, AGridForRightThumbsBeginsInTheLowerRightCorner) {
