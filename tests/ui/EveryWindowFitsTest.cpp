@@ -327,6 +327,7 @@ TEST_P(EveryWindowFits, FullOfLongThings) {
       {"Target", [&] { BasePlayerCharacterController::Singleton()->Select(*other), Frame(); }},
       {"Talk", said("HazelWelcome")},
       {"Quest", said("NanHerbs")},
+      {"Order", said("BramEmberheart")},
       {"Shop", [&] { said("SorrelShop")(), Show("BagWindow"); }},
       {"Chest", store(StorageType::Building, chest.ObjectId())},
       {"Campfire",
