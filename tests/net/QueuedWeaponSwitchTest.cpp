@@ -42,6 +42,18 @@ class WeaponWishes : public LanPlayers {
   bool Holds(const std::string& weapon) {
     return player->Run([&] { return player->Me()->EquipWeapons()->rightHand->dataId == Item(weapon).DataId(); });
   }
+  void PlayAsGuest() {
+    Player& host = *player;
+    player = &Start("Maud");
+    ASSERT_TRUE(Enters(*player, StartType::Client, "Maud"));
+    host.Run([&] {
+      Hero& maud = *host.manager->Find<Hero>(player->Me()->ObjectId());
+      maud.SetLevel(10);
+      for (const char* weapon : {"Hatchet", "IronSword"})
+        maud.NonEquipItems().Add(CharacterItem::Create(Item(weapon), 1, 1));
+    });
+    Seconds(0.5);
+  }
   Player* player = nullptr;
 };
 
@@ -60,15 +72,7 @@ TEST_F(WeaponWishes, TheLastOneCounts) {
 }
 
 TEST_F(WeaponWishes, OfAGuestAreHeardWhenOnlyTheHostStillSeesHerBlow) {
-  Player& host = *player;
-  player = &Start("Maud");
-  ASSERT_TRUE(Enters(*player, StartType::Client, "Maud"));
-  host.Run([&] {
-    Hero& maud = *host.manager->Find<Hero>(player->Me()->ObjectId());
-    maud.SetLevel(10);
-    maud.NonEquipItems().Add(CharacterItem::Create(Item("IronSword"), 1, 1));
-  });
-  Seconds(0.5);
+  PlayAsGuest();
   network.SetLine({.delayMs = 300});
   Strike();
   network.SetLine({});  // the host hears of the blow later than of the wish
@@ -76,6 +80,17 @@ TEST_F(WeaponWishes, OfAGuestAreHeardWhenOnlyTheHostStillSeesHerBlow) {
   Take("IronSword");
   EXPECT_FALSE(Holds("IronSword"));
   EXPECT_TRUE(Until([&] { return Holds("IronSword"); }, 2));
+}
+
+TEST_F(WeaponWishes, OfAGuestWhoClicksTwiceAreFulfilledOnce) {
+  PlayAsGuest();
+  network.SetLine({.delayMs = 75});
+  for (const char* weapon : {"Hatchet", "IronSword"}) {
+    Take(weapon);
+    Take(weapon);  // at the host, the one that she held lies in its place by now
+    Seconds(1);
+    EXPECT_TRUE(Holds(weapon));
+  }
 }
 
 TEST_F(WeaponWishes, ForArmorCountEach) {

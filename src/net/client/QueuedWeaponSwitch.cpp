@@ -12,15 +12,24 @@ namespace Kalvora {
 
 struct LastWishes {
   engine::Task<> weapon, armor;
-  double until = 0;  // on the unscaled clock
+  std::string taken;  // the weapon from the bag that was asked for last, and the hand
+  double until = 0;   // on the unscaled clock
 };
 static LastWishes& Last() { return engine::App::Current().Shared<LastWishes>(); }
 static double Now() { return engine::App::Current().time.unscaledTime; }
+static constexpr double PATIENCE = 2;  // seconds
 
-bool QueuedWeaponSwitch::IsOpen() { return !(Last().weapon.IsDone() && Last().armor.IsDone()) && Now() < Last().until; }
+bool QueuedWeaponSwitch::IsWaiting() { return Now() < Last().until; }
+bool QueuedWeaponSwitch::IsOpen() { return !(Last().weapon.IsDone() && Last().armor.IsDone()) && IsWaiting(); }
+
+bool QueuedWeaponSwitch::IsAskedAgain(std::string taken) {
+  const bool isAgain = !taken.empty() && taken == Last().taken && !Last().weapon.IsDone();
+  Last().taken = std::move(taken);
+  if (isAgain) Last().until = Now() + PATIENCE;
+  return isAgain;
+}
 
 void QueuedWeaponSwitch::Begin(engine::Task<> wish, bool isArmor) {
-  constexpr double PATIENCE = 2;  // seconds
   if (!isArmor) Last().weapon.Stop();
   (isArmor ? Last().armor : Last().weapon) = std::move(wish);
   Last().until = Now() + PATIENCE;
@@ -32,7 +41,7 @@ engine::Task<bool> QueuedWeaponSwitch::HandsAreFree() {
   co_await engine::Delay(ASKS_EVERY_MS);
   for (;;) {
     const BasePlayerCharacterEntity* hero = GameInstance::PlayingCharacterEntity();
-    if (!hero || hero->IsDead() || hero->Dealing().IsDealing() || Now() >= Last().until) co_return false;
+    if (!hero || hero->IsDead() || hero->Dealing().IsDealing() || !IsWaiting()) co_return false;
     if (hero->CanDoActions()) co_return true;
     co_await engine::NextFrame();
   }

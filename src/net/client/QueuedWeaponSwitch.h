@@ -19,6 +19,10 @@ class QueuedWeaponSwitch {
                   std::type_identity_t<engine::ResponseCallback<Answered>> callback = {}) {
     constexpr bool IS_ARMOR =
         std::same_as<Asked, RequestEquipArmorMessage> || std::same_as<Asked, RequestUnEquipArmorMessage>;
+    std::string taken;  // from the bag, and into which hand
+    if constexpr (std::same_as<Asked, RequestEquipWeaponMessage>)
+      taken = engine::Str(ItemAt(asked.nonEquipIndex, false), ' ', int{asked.equipWeaponSet}, asked.isLeftHand);
+    if (!IS_ARMOR && IsAskedAgain(std::move(taken))) return;
     Begin(Fulfil<REQUEST, Asked, Answered>(request, std::move(asked), std::move(callback)), IS_ARMOR);
   }
   static bool IsOpen();  // the hero begins no blow
@@ -43,10 +47,17 @@ class QueuedWeaponSwitch {
       if (isBusy && co_await HandsAreFree() && (!place || FindItem(item, *place, IS_WORN))) continue;
       if (callback) callback(answer.data, answer.code, answer.response);
       else ClientRequests::ShowAnswer(answer.code, UITextKeys::NONE, false);
+      if constexpr (std::same_as<Asked, RequestEquipWeaponMessage>)
+        while (answer.code == engine::AckCode::Success && IsWaiting() && FindItem(item, *place, false))
+          co_await engine::NextFrame();
       co_return;
     }
   }
+  // Whether the last wish was the same, and the bag doesn't show yet that it is fulfilled: the weapon that was held
+  // takes the other one's place there, and a second click would bring it back.
+  static bool IsAskedAgain(std::string taken);
   static void Begin(engine::Task<> wish, bool isArmor);
+  static bool IsWaiting();                   // its patience hasn't ended
   static engine::Task<bool> HandsAreFree();  // false: the wish has ended
 };
 
