@@ -207,6 +207,11 @@ TEST_F(LanGuests, WhoseLineBreaksTwiceLoseNothing) {
   hangs();
   Seconds(4);
   EXPECT_TRUE(hers()->IsImmune());
+  players.push_back(std::move(silent.back()));  // it goes on, and she holds still
+  silent.pop_back();
+  Seconds(1);
+  EXPECT_FALSE(hers()->IsImmune());
+  hangs();
   host.Run([&] { hers()->SetGold(7); });
   for (int i = 0; i < 2; ++i) {
     Player& again = Start("Maud");

@@ -210,7 +210,8 @@ void DadEzuNetworkManager::HandleLeaveAtServer(const engine::RequestHandlerData&
 // While a guest's line is silent, its hero can't defend itself, and what it loses here it loses at home.
 void DadEzuNetworkManager::UpdateOnlineCharacter(BasePlayerCharacterEntity& character) {
   BaseGameNetworkManager::UpdateOnlineCharacter(character);
-  if (!WillKeep(character)) character.gameObject->GetOrAddComponent<SpawnProtection>();
+  if (!WillKeep(character) && !character.gameObject->GetComponent<SpawnProtection>())
+    character.gameObject->AddComponent<SpawnProtection>().isForSilence = true;
 }
 
 // ---------------------------------------------------------------- kicked players

@@ -1,5 +1,6 @@
 #include "world/player/SpawnProtection.h"
 
+#include "entities/OwnershipTransfer.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 
 namespace Kalvora {
@@ -13,7 +14,8 @@ void SpawnProtection::Awake() {
 
 void SpawnProtection::Update() {
   constexpr float SETTLING = 1;  // metres that it may sink until it stands
-  if (character_->hands.begun == begun_ && Distance(place_, transform->Position()) < SETTLING) return;
+  const bool isIdle = character_->hands.begun == begun_ && Distance(place_, transform->Position()) < SETTLING;
+  if (isForSilence ? !WillKeep(*character_) : isIdle) return;
   character_->SetIsImmune(false);
   engine::Destroy(*this);
 }

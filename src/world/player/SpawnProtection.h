@@ -1,5 +1,5 @@
-// Stands beside a player's character that has just come into the map, or whose line is silent: nothing hurts it until
-// it moves or acts, since its player may not see what is around it. On the server.
+// Stands beside a player's character that has just come into the map: nothing hurts it until it moves or acts, since
+// its player may not see yet what is around it. Or beside one whose line is silent, as long as it is. On the server.
 #pragma once
 
 #include "core/Names.h"
@@ -10,6 +10,8 @@ class BasePlayerCharacterEntity;
 
 class SpawnProtection : public Described<SpawnProtection, Component> {
  public:
+  bool isForSilence = false;
+
   void Awake() override;
   void Update() override;
 
