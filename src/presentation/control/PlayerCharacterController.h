@@ -142,6 +142,8 @@ class PlayerCharacterController : public Described<PlayerCharacterController, Ba
   };
   Pointing FindPointing();
   void EndPress() { mouseDownTime_.reset(); }
+  // The nearest first. A faint horse or person before the hero takes clicks, but not where a foe is seen through it.
+  PhysicFunctions::Hits HitsUnder(const engine::Camera& camera, Vector2 pointer, Vector3& pointed);
   // What was pressed on stays meant until the button is released, though the view moves on with the hero.
   void RememberPressed(Vector2 pointer);
   Vector2 PressedPoint(Vector2 pointer) const;  // where it is on the screen now

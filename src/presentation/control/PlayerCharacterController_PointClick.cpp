@@ -11,6 +11,7 @@
 #include "engine/view/Camera.h"
 #include "presentation/control/PlayerCharacterController.h"
 #include "presentation/control/camera/IGameplayCameraController.h"
+#include "presentation/control/camera/Occluders.h"
 #include "presentation/control/input/InputManager.h"
 #include "presentation/control/input/MobileMovementJoystick.h"
 #include "presentation/control/input/MobileTouchArea.h"
@@ -106,13 +107,28 @@ static BaseGameEntity* FindNamed(const engine::Camera& camera, Vector2 pointer, 
   return nullptr;
 }
 
+PhysicFunctions::Hits PlayerCharacterController::HitsUnder(const engine::Camera& camera, Vector2 pointer,
+                                                           Vector3& pointed) {
+  const PhysicFunctions::Hits hits = physicFunctions_->RaycastPickObjects(
+      camera, pointer, GameInstance::Singleton()->GetTargetLayerMask(), CLICK_DISTANCE, pointed);
+  const auto isFoe = [&](const BaseGameEntity* entity) {
+    return engine::Cast<BaseCharacterEntity>(entity) && UseOf(entity, Uses(Use::Strike)) != Use::None;
+  };
+  const auto seen = std::ranges::find_if(hits, [&](const engine::PhysicsHit& hit) {
+    if (IsLookedPast(hit)) return false;
+    const BaseGameEntity* entity = EntityAt(*hit.Object());
+    if (hit.collider->IsTrigger() && UseOf(entity, CLICKED) == Use::None) return false;
+    return isFoe(entity) || !Occluders::HasFaded(*hit.Object());
+  });
+  return seen != hits.end() && isFoe(EntityAt(*seen->Object())) ? PhysicFunctions::Hits{seen, hits.end()} : hits;
+}
+
 void PlayerCharacterController::RememberPressed(Vector2 pointer) {
   pressedOn_ = nullptr;
   const engine::Camera* camera = CacheGameplayCameraController().Camera();
   if (!camera) return;
   Vector3 pointed;
-  for (const engine::PhysicsHit& hit : physicFunctions_->RaycastPickObjects(
-           *camera, pointer, GameInstance::Singleton()->GetTargetLayerMask(), CLICK_DISTANCE, pointed)) {
+  for (const engine::PhysicsHit& hit : HitsUnder(*camera, pointer, pointed)) {
     if (IsLookedPast(hit)) continue;
     const BaseGameEntity* entity = EntityAt(*hit.Object());
     if (hit.collider->IsTrigger() && UseOf(entity, CLICKED) == Use::None) continue;
@@ -137,8 +153,7 @@ void PlayerCharacterController::PickUnderPointer(Vector2 pointer, bool isClick, 
   const auto distanceTo = [&](const BaseGameEntity& one) { return Distance(eye, one.transform->Position()); };
   BaseGameEntity* named = isClick ? FindNamed(*camera, pointer, here, *physicFunctions_) : nullptr;
   Vector3 pointed;
-  PhysicFunctions::Hits hits = physicFunctions_->RaycastPickObjects(
-      *camera, pointer, GameInstance::Singleton()->GetTargetLayerMask(), CLICK_DISTANCE, pointed);
+  PhysicFunctions::Hits hits = HitsUnder(*camera, pointer, pointed);
   if (isHold) {
     if (const engine::PhysicsHit* part = OnRay(hits, Uses(Use::Manage)))
       Follow(*EntityAt(*part->Object()), TargetActionType::ViewOptions);

@@ -212,6 +212,12 @@ TEST_F(Hidden, AHorseFadesButTakesClicks) {
   horse.transform->SetPosition({0, 0, -2});
   game.Seconds(1);
   EXPECT_LT(VisibilityOf(back), 0.25f);
+  const MonsterCharacterEntity& boar = MakeIdleMonster({0.6f, 0, 1});
+  game.Frames(2);
+  hand.Click(Camera().WorldToScreenPoint(boar.transform->Position()).XY());
+  game.Frames(2);
+  EXPECT_EQ(windows->target, &boar) << "is seen through the horse";
+  controller->ClearTarget(false);
   hand.Click(Camera().WorldToScreenPoint(back.transform.Position()).XY());
   game.Seconds(1);
   EXPECT_TRUE(champion->PassengingVehicleEntity()) << "the hero goes to the ground behind it";
