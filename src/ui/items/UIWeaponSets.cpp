@@ -101,10 +101,11 @@ void UIEquipWeaponsManager::Awake() {
       });
 }
 
-// A toggle is on as soon as it is clicked; when the server refuses, it goes back.
+// A toggle is on as soon as it is clicked; when the server refuses, it goes back. While another set is still on its
+// way, as during a blow, the one in the hands is asked for as well: the last click counts.
 void UIEquipWeaponsManager::OnClickSwitchEquipWeaponSet(uint8_t equipWeaponSet) {
   const ICharacterData* player = PlayingCharacter();
-  if (!player || player->EquipWeaponSet() == equipWeaponSet) return;
+  if (!player || (player->EquipWeaponSet() == equipWeaponSet && !QueuedWeaponSwitch::IsOpen())) return;
   QueuedWeaponSwitch::Ask(
       GameInstance::ClientInventoryHandlers()->RequestSwitchEquipWeaponSet, {.equipWeaponSet = equipWeaponSet},
       [self = Ref<UIEquipWeaponsManager>(this)](const engine::ResponseHandlerData&, engine::AckCode code,

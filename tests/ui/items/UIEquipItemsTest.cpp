@@ -183,6 +183,12 @@ TEST(UIEquipWeaponsManager, FollowsTheHandsAndSwitchesForThePlayerAlone) {
   switches.Answer(engine::AckCode::Error, {UITextKeys::UI_ERROR_NOT_ALLOWED});
   gear.Frames(2);
   EXPECT_EQ(on(), 2);
+
+  gear.hand.Click("Set1");
+  gear.hand.Click("Set2");  // a change of mind before the answer
+  gear.Frames(2);
+  ASSERT_EQ(switches.asked.size(), 3u);
+  EXPECT_EQ(switches.asked[2].equipWeaponSet, 1);
 }
 
 TEST(UIAmmoAmount, ShowsWhatTheWeaponNeeds) {
