@@ -236,7 +236,8 @@ void UIChatHandler::SendChatMessage() {
   ChatMessage message{.channel = chatChannel,
                       .message = std::string(engine::Trim(EnterChatMessage())),
                       .sender = player->CharacterName()};
-  if (message.message.empty()) return HideEnterChatField();
+  // Nothing was written, or nothing behind the command that is there by itself: that stays for the next line.
+  if (message.message.empty() || awaitsBlank_ || EnterChatMessage() == leftCommand_) return HideEnterChatField();
   SetEnterChatMessage("");
   // A command typed behind the one that was left there takes its place: a whole guild would read what is for one.
   if (!leftCommand_.empty() && message.message.starts_with(leftCommand_ + "/"))

@@ -103,6 +103,31 @@ TEST(UIChatHandler, TellsNoGuildWhatIsForOne) {
   EXPECT_EQ(window.sent.messages.back().message, "They are all mad");
 }
 
+// Else all nearby would read "/w Maud", and the next line as well.
+TEST(UIChatHandler, SaysNothingWhileOnlyTheCommandStandsThere) {
+  Chat window;
+  window.Say(ChatChannel::Local, "Old Tom", "Hi");
+  window.Frames(3);
+  for (const std::string line : {"/g Hello", "/w Maud Hello", "a click"}) {
+    if (line.starts_with('/')) window.Write(line);
+    else window.Click(Nearby("Old Tom", "Hi"));
+    const std::string left = window.chat.EnterChatMessage();
+    window.sent.messages.clear();
+    if (!window.chat.EnterChatFieldVisible()) window.hand.Key(KeyCode::Return);
+    window.hand.Key(KeyCode::Return);
+    EXPECT_FALSE(window.chat.EnterChatFieldVisible());
+    EXPECT_TRUE(window.sent.messages.empty()) << line;
+    EXPECT_EQ(window.chat.EnterChatMessage(), left);
+  }
+  window.chat.ShowEnterChatField();
+  window.Frame();
+  window.hand.Type("yes");
+  window.hand.Key(KeyCode::Return);
+  ASSERT_EQ(window.sent.messages.size(), 1u);
+  EXPECT_EQ(window.sent.messages[0].receiver, "Old Tom");
+  EXPECT_EQ(window.sent.messages[0].message, "yes");
+}
+
 TEST(UIChatHandler, AnswersTheAuthorOfALineThatWasClicked) {
   for (const std::string words : {"yes", "hello my friend"}) {
     Chat window;
