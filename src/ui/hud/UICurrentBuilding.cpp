@@ -30,8 +30,13 @@ void UICurrentBuilding::Show() {
   if (SelectedBuilding()) UIBase::Show();
 }
 
+static uint32_t IdOf(const BuildingEntity* building) { return building ? building->ObjectId() : 0; }
+void UICurrentBuilding::Update() {
+  if (IdOf(SelectedBuilding()) != buildingId_) Hide();
+}
 void UICurrentBuilding::OnEnable() {
   const BuildingEntity* building = SelectedBuilding();
+  buildingId_ = IdOf(building);
   const BasePlayerCharacterEntity* player = BasePlayerCharacterController::OwningCharacter();
   const bool isLockable = building && building->Lockable(), isLocked = building && building->IsLocked();
   const bool isOwn = building && player && building->IsCreator(*player);

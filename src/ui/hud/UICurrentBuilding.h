@@ -1,4 +1,5 @@
-// The actions for the selected building. Shows its state as of opening.
+// The actions for the selected building. Shows its state as of opening. Closes when the player turns to something else:
+// the buttons would mean that.
 #pragma once
 
 #include "engine/ui/Button.h"
@@ -26,9 +27,11 @@ class UICurrentBuilding : public Described<UICurrentBuilding, UIBase> {
   void OnClickActivate();
 
   void OnEnable() override;
+  void Update() override;
 
  private:
   void Ask(void (BasePlayerCharacterController::*action)());
+  uint32_t buildingId_ = 0;  // of the one that it was opened for
 };
 
 // On the button that tears the building down. Where nothing else would fall with it, Ask goes on at once; else the

@@ -65,3 +65,21 @@ TEST(UICurrentBuilding, OffersOnlyWhatCanBeDone) {
   for (const char* button : {"Use", "Lock", "Password"})
     EXPECT_THAT(window.Texts(), testing::Not(testing::Contains(button)));
 }
+
+// "Tear down" would mean the door that was opened meanwhile.
+TEST(UICurrentBuilding, ClosesWhenThePlayerTurnsToSomethingElse) {
+  HeroWindow window("ui/hud/CurrentBuilding");
+  auto& controller = engine::CreateObject("Demolisher").AddComponent<Demolisher>();
+  auto &chest = SpawnEntity<BuildingEntity>("Chest"), &door = SpawnEntity<BuildingEntity>("Door");
+  const auto staysOpenAfter = [&](const auto& turn) {
+    controller.Select(&chest);
+    window.Open();
+    EXPECT_TRUE(window.canvas->GetComponentInChildren<UICurrentBuilding>());
+    turn();
+    window.Frame();
+    return window.canvas->GetComponentInChildren<UICurrentBuilding>() != nullptr;
+  };
+  EXPECT_FALSE(staysOpenAfter([&] { controller.Select(&door); }));
+  EXPECT_FALSE(staysOpenAfter([&] { controller.Select(nullptr); }));
+  EXPECT_FALSE(staysOpenAfter([&] { engine::DestroyNow(*chest.gameObject); }));
+}
