@@ -1,5 +1,7 @@
 #include "ui/hud/social/UIMailList.h"
 
+#include <algorithm>
+
 #include "core/GameInstance.h"
 #include "core/localisation/UITextKeys.h"
 #include "net/client/ClientGenericActions.h"
@@ -61,7 +63,13 @@ void UIMailList::MailListCallback(const engine::ResponseHandlerData& /*data*/, e
     if (!isMissing) ClientGenericActions::ClientReceiveGameMessage(UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE);
     return;
   }
+  // The letter that is open stays so. The first one may have just come: opened for a moment, it would count as read.
+  UIMailListSelectionManager& rows = CacheSelectionManager();
+  const std::string opened = rows.SelectedUI() ? rows.SelectedUI()->Data().id : "";
+  const bool isStillThere = std::ranges::find(answer.mails, opened, &MailListEntry::id) != answer.mails.end();
+  rows.selectionMode = isStillThere ? UISelectionMode::SelectSingle : UISelectionMode::Toggle;
   GenerateList(answer.mails, [](int, const MailListEntry& mail, UIMailListEntry& row) { row.SetData(mail); });
+  rows.selectionMode = UISelectionMode::Toggle;
   onRefresh.Raise();
 }
 

@@ -138,6 +138,19 @@ TEST(UIMail, OffersWhatCameWithItOnce) {
   EXPECT_EQ(game.letter.MailId(), "two");
 }
 
+// "Delete read ones" would delete it.
+TEST(UIMail, ALetterThatHasJustComeDoesntCountAsRead) {
+  MailWindow game;
+  game.OpenWith({"one", "two"});
+  game.Click("About two");
+  game.box.Refresh();  // as when something was taken from it
+  game.Frames(2);
+  game.List({"new", "one", "two"});
+  EXPECT_EQ(game.letter.MailId(), "two");
+  EXPECT_THAT(game.Read(), Not(Contains("new")));
+  EXPECT_FALSE(game.box.CacheSelectionManager().Get(0)->Data().isRead);
+}
+
 TEST(UISendMail, SendsALetterOnceAndKeepsItWhenThatFails) {
   MailWindow game;
   KeptRequests sent(Consts::SEND_MAIL);
