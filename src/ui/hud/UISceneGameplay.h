@@ -153,6 +153,7 @@ class UISceneGameplay : public Described<UISceneGameplay, BaseUISceneGameplay> {
   UIBaseGameEntity* TargetPanelOf(const BaseGameEntity& entity) const;
   std::array<UIStorageItems*, 4> StoragePanels() const;
   void AddNpcDialog(UIBase& dialog);
+  void ForgetNpcDialog(UIBase& dialog);
   template <class Panel>
   void ShowService(const Ref<Panel>& panel);
 

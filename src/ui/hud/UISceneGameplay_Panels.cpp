@@ -51,8 +51,12 @@ static void Close(const Ref<Panel>& panel) {
 // ---------------------------------------------------------------- people, and what they, storages and workbenches open
 
 void UISceneGameplay::AddNpcDialog(UIBase& dialog) {
-  if (std::ranges::find(npcDialogs_, &dialog, [](const auto& each) { return each.Get(); }) == npcDialogs_.end())
-    npcDialogs_.emplace_back(&dialog);
+  ForgetNpcDialog(dialog);
+  npcDialogs_.emplace_back(&dialog);
+  dialog.onHideWithObject.Add(this, &UISceneGameplay::ForgetNpcDialog);  // the player may open it again elsewhere
+}
+void UISceneGameplay::ForgetNpcDialog(UIBase& dialog) {
+  std::erase_if(npcDialogs_, [&](const auto& each) { return each == &dialog; });
 }
 
 void UISceneGameplay::HideNpcDialog() {

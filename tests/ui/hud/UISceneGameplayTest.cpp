@@ -43,6 +43,7 @@
 #include "world/objects/NpcEntity.h"
 #include "world/objects/PlayerCharacterNpcActionComponent.h"
 #include "world/objects/VehicleEntity.h"
+#include "world/player/PlayerCharacterCraftingComponent.h"
 
 using namespace Kalvora;
 
@@ -228,6 +229,18 @@ TEST(UISceneGameplay, OnePanelServesAllBuildingsThatHaveNone) {
   game.screen.HideCurrentBuildingDialog();
   EXPECT_EQ(hidden, 5);
   EXPECT_EQ(game.Open(), "");
+}
+
+// The window of a furnace is also that of what is made by hand, on the way.
+TEST(UISceneGameplay, WhatThePlayerHasClosedIsNotClosedAgain) {
+  Screen game;
+  game.Start();
+  UICraftingQueueItems& window = *game.screen.uiCraftingQueueItems;
+  game.screen.ShowCraftingQueueItemsDialog(game.hero.Crafting());
+  window.Hide();
+  window.ShowPlayerCraftingQueue();
+  game.screen.HideNpcDialog();
+  EXPECT_TRUE(window.IsVisible());
 }
 
 TEST(UISceneGameplay, KeysOpenWindowsUnlessThePlayerWrites) {
