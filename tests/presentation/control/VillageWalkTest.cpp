@@ -17,6 +17,7 @@
 #include "presentation/models/BaseCharacterModel.h"
 #include "presentation/models/CharacterModelManager.h"
 #include "tests/kit/GamePlayer.h"
+#include "ui/framework/IItemUIVisibilityManager.h"
 #include "ui/framework/Wrappers.h"
 #include "ui/hud/UINpcEntity.h"
 #include "world/buildings/BuildingEntity.h"
@@ -821,6 +822,20 @@ TEST_F(VillageTouch, OneThumbPlacesAChestThatTheOtherTurns) {
   ada.Click("Build here");
   ada.game.Frames(2);
   EXPECT_FALSE(Control("RotateRight").IsActive());
+}
+
+// Beside the smith's window there is room for the bag alone.
+TEST_F(VillageTouch, TheSmithRefinesWhatHeHolds) {
+  ada.game.Run([&] {
+    auto hands = std::make_shared<EquipWeapons>();
+    hands->rightHand = CharacterItem::Create(GenericUtils::GenerateHashId("IronSword"));
+    ada.Hero().SetEquipWeapons(hands);
+    GameInstance::ItemUIVisibilityManager()->ShowRefineItemDialog(InventoryType::NonEquipItems, -1);
+  });
+  ada.Wait(0.3);
+  EXPECT_FALSE(ada.Sees("It takes", 0));
+  Tap(ada.game.Run([&] { return Hand::MiddleOf(*ada.game.scenes.FindByName("WornRow")->FindChild("Right1")); }));
+  EXPECT_TRUE(ada.Sees("It takes"));
 }
 
 TEST_F(VillageTouch, HisButtonsAreMovedWhereHeIs) {
