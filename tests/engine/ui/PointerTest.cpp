@@ -148,6 +148,23 @@ TEST(PointerTest, AnotherPressEndsOneWhoseReleaseWasLost) {
   EXPECT_THAT(Told(), ElementsAre("A up", "A end", "B down"));
 }
 
+TEST(PointerTest, TheSecondOfTwoQuickClicksAnswersNoQuestionThatTheFirstHasOpened) {
+  TestWindow window(R"(
+      { "name": "Ask", "Image": {}, "Button": {}, "size": [100, 100] },
+      { "name": "Question", "active": false, "Modal": {}, "anchor": "stretch", "children": [
+        { "name": "Yes", "Image": {}, "Ear": {}, "size": [100, 100] } ] })");
+  GameObject& question = *window.Get<Button>("Ask").gameObject->Parent()->FindChild("Question");
+  window.Get<Button>("Ask").onClick.Add(nullptr, [&] { question.SetActive(true); });
+  const Vector2 place = window.hand.MiddleOf("Ask");
+  window.hand.Click(place);
+  ASSERT_TRUE(question.IsActive());
+  window.hand.Click(place);
+  EXPECT_THAT(Told(), ElementsAre("Yes enter"));
+  window.Seconds(0.5);
+  window.hand.Click(place);
+  EXPECT_THAT(Told(), ElementsAre("Yes down", "Yes up", "Yes click"));
+}
+
 TEST(PointerTest, HitsAreFrontFirstAndOnlyWhatIsSeenAndWantsThem) {
   TestWindow window(R"({ "name": "Back", "Image": {}, "size": [300, 300], "children": [
       { "name": "Mask", "Mask": {}, "size": [100, 100], "children": [ { "name": "Inner", "Image": {}, "size": [200, 200] } ] },

@@ -258,6 +258,7 @@ TEST_F(LobbyScreens, ANewAccountIsLoggedIn) {
   Click("New account");
   EXPECT_TRUE(game.Reads("E-mail (this server needs one)"));
   EXPECT_FALSE(game.Reads("E-mail, if you like"));
+  Wait();  // it lies where "New account" did, and the second of two quick clicks wouldn't count
   Click("Create the account");
   Refused("Enter a username");
   Write("Username", "maud");
