@@ -170,6 +170,13 @@ void UIChatHandler::WhisperTo(const std::string& name) {
 }
 
 void UIChatHandler::ShowNextChannel() {
+  // What the last line or a click on a name has left in the field goes before the channel: the guild's news would go to
+  // whoever was whispered to before.
+  const std::string text = EnterChatMessage();
+  if (std::exchange(awaitsBlank_, false)) SetEnterChatMessage("");
+  else if (!leftCommand_.empty() && text.starts_with(leftCommand_))
+    SetEnterChatMessage(text.substr(leftCommand_.size()));
+  leftCommand_.clear();
   const ChatChannel shown = showingMessagesFromAllChannels ? ChatChannel::Local : chatChannel;
   if (shown == ChatChannel::Local && IsOpenToPlayer(ChatChannel::Party)) ShowChannel(ChatChannel::Party);
   else if (shown != ChatChannel::Guild && IsOpenToPlayer(ChatChannel::Guild)) ShowChannel(ChatChannel::Guild);

@@ -301,6 +301,29 @@ TEST(UIChatHandler, ShowsThePartyAlone) {
   EXPECT_EQ(window.Lines().size(), 2u) << "who has left it speaks to all again";
 }
 
+TEST(UIChatHandler, TheChannelThatIsChosenGoesBeforeWhatTheLastLineLeft) {
+  Chat window;
+  window.hero.SetPartyId(3);
+  const auto saysToParty = [&](const char* words) {
+    window.chat.ShowEnterChatField();
+    do {
+      window.Frames(2);
+      window.Click(window.chat.uiTextChannel->GetText());
+    } while (window.chat.uiTextChannel->GetText() != "Party");
+    window.hand.Type(words);
+    window.hand.Key(KeyCode::Return);
+    const ChatMessage& last = window.sent.messages.back();
+    EXPECT_EQ(last.channel, ChatChannel::Party) << words;
+    EXPECT_EQ(last.message, words);
+  };
+  window.Write("/w Ben Hello");
+  saysToParty("I come");
+  window.Write("/a Hello");
+  saysToParty("Wait for me");
+  window.chat.WhisperTo("Old Tom");
+  saysToParty("Where are you?");
+}
+
 TEST(UIChatHandler, WhoReadsThePartyAloneMissesNothingOfHisOwn) {
   Chat window;
   window.hero.SetPartyId(3);
