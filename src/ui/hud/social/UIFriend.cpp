@@ -37,7 +37,12 @@ void UIFriendRequest::Describe(ClassBuilder<UIFriendRequest>& window) { window.M
 
 void UIFriendRequest::OnEnable() {
   UISocialList::OnEnable();
+  ClientFriendActions::OnNotifyFriendsUpdated().Add(this, &UIFriendRequest::OnFriendsUpdated);
   Refresh();
+}
+void UIFriendRequest::OnDisable() {
+  UISocialList::OnDisable();
+  ClientFriendActions::OnNotifyFriendsUpdated().Remove(this, &UIFriendRequest::OnFriendsUpdated);
 }
 void UIFriendRequest::Refresh() {
   GameInstance::ClientFriendHandlers()->RequestGetFriendRequests({this, &UIFriendRequest::GetFriendRequestsCallback});

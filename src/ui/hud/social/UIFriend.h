@@ -28,11 +28,13 @@ class UIFriendRequest : public Described<UIFriendRequest, UISocialList> {
   static void Describe(ClassBuilder<UIFriendRequest>& window);
   void Refresh();
   void OnEnable() override;
+  void OnDisable() override;
 
  protected:
   void ShowCharacters(const std::vector<SocialCharacterData>& characters) override;
 
  private:
+  void OnFriendsUpdated(const std::vector<SocialCharacterData>& /*friends*/) { Refresh(); }  // also for a new request
   void GetFriendRequestsCallback(const engine::ResponseHandlerData& data, engine::AckCode code,
                                  const ResponseGetFriendRequestsMessage& answer);
 };

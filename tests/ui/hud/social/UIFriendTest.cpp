@@ -101,7 +101,7 @@ TEST(UIFriend, SelectionKeepsItsPlaceAndQuestionsTheirPerson) {
   EXPECT_THAT(game.Texts(), testing::IsSupersetOf({"Nobody here", "People: 0"}));
 }
 
-TEST(UIFriend, RequestsAreReadAnewWhenOneIsAnswered) {
+TEST(UIFriend, RequestsAreReadAnewWhenOneIsAnsweredOrComes) {
   FriendsWindow game;
   KeptRequests accepted(Consts::ACCEPT_FRIEND_REQUEST);
   game.Open();
@@ -118,6 +118,9 @@ TEST(UIFriend, RequestsAreReadAnewWhenOneIsAnswered) {
   accepted.Answer();
   game.Frames(2);
   EXPECT_EQ(game.requests.asked.size(), 2u);
+  ClientFriendActions::NotifyFriendsUpdated({});  // as the server does when somebody asks
+  game.Frames(2);
+  EXPECT_EQ(game.requests.asked.size(), 3u);
 }
 
 TEST(UIFriend, FailedSearchKeepsWhatWasFound) {
