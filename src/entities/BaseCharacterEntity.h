@@ -10,6 +10,7 @@
 #include "entities/CharacterActions.h"
 #include "entities/DamageableEntity.h"
 #include "entities/PhysicFunctions.h"
+#include "entities/Wishes.h"
 
 namespace Kalvora {
 
@@ -239,8 +240,7 @@ class BaseCharacterEntity : public Described<BaseCharacterEntity, DamageableEnti
   float respawnGroundedCheckCountDown = 0;
 
   // ---- taking and leaving things, asked for by its owner: BaseCharacterEntity_Items.cpp
-  // Does what needs free hands: at once, or when the attack is over. The next attack waits. False: it is dead.
-  bool DoWhenFree(std::function<void()> ask);
+  Wishes wishes{*this};
   // Server: whether it can act now, for a request of its client. An attack ends there a little earlier than here, so
   // the last moment of one is cut short. A player whose hands are busy for longer is told.
   bool TryFreeHands();
@@ -378,7 +378,6 @@ class BaseCharacterEntity : public Described<BaseCharacterEntity, DamageableEnti
   void SetEquipItemsModels();
   bool HasFallenOut();  // below the map
   void PushGameMessages();
-  engine::Task<> AskWhenFree(std::function<void()> ask);
   bool IsLocallyControlled() const {
     return IsOwnerClient() || (IsServer() && OwnerConnection() == engine::NO_CONNECTION);
   }
@@ -386,7 +385,6 @@ class BaseCharacterEntity : public Described<BaseCharacterEntity, DamageableEnti
   bool hasFallenOut_ = false;
   bool isKilled_ = false;     // since it last had hit points
   bool isRecaching_ = false;  // apart from any list
-  bool isReaching_ = false;   // the next attack waits for DoWhenFree, or the hands would never be free
   RecachingState recaching_[RECACHED_LISTS];
   std::string dirtyEquipWeapons_, dirtyEquipItems_;  // what the models show
   CharacterModelManager* modelManager_ = nullptr;

@@ -91,7 +91,7 @@ bool BaseCharacterEntity::UpdateLastActionTime() {
 }
 
 bool BaseCharacterEntity::ValidateAttack(bool isLeftHand) {
-  if (!CanAttack() || isReaching_ || !UpdateLastActionTime()) return false;
+  if (!CanAttack() || wishes.NeedHands() || !UpdateLastActionTime()) return false;
   const CharacterItemPtr weapon = CharacterDataExtension::GetAvailableWeapon(*this, isLeftHand);
   if (ValidateAmmo(weapon, 1)) return true;
   QueueGameMessage(UITextKeys::UI_ERROR_NO_AMMO);

@@ -6,8 +6,6 @@
 #include "combat/CharacterAction.h"
 #include "core/GameInstance.h"
 #include "core/localisation/UITextKeys.h"
-#include "engine/object/App.h"
-#include "engine/task/Task.h"
 #include "entities/BaseCharacterEntity.h"
 #include "entities/OwnershipTransfer.h"
 #include "entities/PlayerRateLimits.h"
@@ -23,50 +21,39 @@ using namespace CharacterDataExtension;
 
 // ---------------------------------------------------------------- asking
 
-engine::Task<> BaseCharacterEntity::AskWhenFree(std::function<void()> ask) {
-  constexpr double MAX_ATTACK_SECONDS = 2;  // seconds
-  constexpr int32_t UNTIL_HEARD =
-      100;  // milliseconds: later the next attack may have begun, and the server would refuse
-  const engine::Time& time = engine::App::Current().time;
-  const double until = time.unscaledTime + MAX_ATTACK_SECONDS;
-  isReaching_ = true;
-  while (!CanDoActions() && !IsDead() && time.unscaledTime <= until) co_await engine::NextFrame();
-  if (CanDoActions()) {
-    ask();
-    co_await engine::Delay(UNTIL_HEARD);
-  }
-  isReaching_ = false;
-}
-bool BaseCharacterEntity::DoWhenFree(std::function<void()> ask) {
-  if (IsDead()) return false;
-  AskWhenFree(std::move(ask)).Forget();
-  return true;
-}
-
 bool BaseCharacterEntity::CallServerPickupItem(uint32_t objectId) {
-  return DoWhenFree([this, objectId] {
+  wishes.Add([this, objectId] {
     if (Call<&BaseCharacterEntity::ServerPickupItem>(objectId)) CallAllPlayPickupAnimation();
   });
+  return !IsDead();
 }
 bool BaseCharacterEntity::CallServerPickupItemFromContainer(uint32_t objectId, int32_t itemsContainerIndex,
                                                             int16_t amount) {
-  return CanDoActions() &&
-         Call<&BaseCharacterEntity::ServerPickupItemFromContainer>(objectId, itemsContainerIndex, amount) &&
-         (CallAllPlayPickupAnimation(), true);
+  const auto* container = engine::Cast<ItemsContainerEntity>(FindByObjectId(objectId));
+  if (IsDead() || !container || !container->items.HasIndex(itemsContainerIndex)) return false;
+  wishes.Add({*container, container->items, itemsContainerIndex}, [this, objectId, amount](int16_t place) {
+    if (Call<&BaseCharacterEntity::ServerPickupItemFromContainer>(objectId, place, amount))
+      CallAllPlayPickupAnimation();
+  });
+  return true;
 }
 bool BaseCharacterEntity::CallServerPickupAllItemsFromContainer(uint32_t objectId) {
-  return DoWhenFree([this, objectId] {
+  wishes.Add([this, objectId] {
     if (Call<&BaseCharacterEntity::ServerPickupAllItemsFromContainer>(objectId)) CallAllPlayPickupAnimation();
   });
+  return !IsDead();
 }
 bool BaseCharacterEntity::CallServerPickupNearbyItems() {
-  return DoWhenFree([this] {
+  wishes.Add([this] {
     if (Call<&BaseCharacterEntity::ServerPickupNearbyItems>()) CallAllPlayPickupAnimation();
   });
+  return !IsDead();
 }
 bool BaseCharacterEntity::CallServerDropItem(int16_t nonEquipIndex, int16_t amount) {
-  return CanDoActions() && nonEquipItems.HasIndex(nonEquipIndex) &&
-         Call<&BaseCharacterEntity::ServerDropItem>(nonEquipIndex, amount);
+  if (IsDead() || !nonEquipItems.HasIndex(nonEquipIndex)) return false;
+  wishes.Add({*this, nonEquipItems, nonEquipIndex},
+             [this, amount](int16_t place) { Call<&BaseCharacterEntity::ServerDropItem>(place, amount); });
+  return true;
 }
 bool BaseCharacterEntity::CallServerUnSummon(uint32_t objectId) {
   return Call<&BaseCharacterEntity::ServerUnSummon>(objectId);

@@ -4,11 +4,12 @@
 #include "character/CharacterRelatesDataExtension.h"
 #include "character/IPlayerCharacterData.h"
 #include "core/GameInstance.h"
-#include "engine/object/App.h"
+#include "core/localisation/UITextKeys.h"
 #include "gamedata/EquipmentTypes.h"
 #include "gamedata/ItemExtension.h"
 #include "inventory/ItemStacks.h"
-#include "net/client/QueuedWeaponSwitch.h"
+#include "net/client/ClientHandlers.h"
+#include "net/messages/InventoryMessages.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 
 namespace Kalvora {
@@ -37,45 +38,35 @@ static uint8_t SlotFor(const IArmorItem& armor, const IPlayerCharacterData& char
   return static_cast<uint8_t>(slots - 1);
 }
 
-// The server knows a piece by its place alone, and when one goes on or comes off, those behind it move up. So each
-// waits until the one before has left its list.
+// The server sees the end of a blow a little later than the player, and refuses without a reason until then.
 template <auto REQUEST, class Asked, class Answered>
-static engine::Task<> ChangeArmor(engine::Task<> before, Ref<IClientInventoryHandlers> handlers,
-                                  const RequestSender<REQUEST, engine::Request<Asked, Answered>>& request, Asked asked,
-                                  engine::ResponseCallback<Answered> answered) {
-  constexpr double MAX_WAIT = 1;  // seconds from the answer on
-  constexpr bool IS_WORN = std::same_as<Asked, RequestUnEquipArmorMessage>;
-  int16_t* place = nullptr;
-  if constexpr (IS_WORN) place = &asked.equipIndex;
-  else place = &asked.nonEquipIndex;
-  const std::string id = QueuedWeaponSwitch::ItemAt(*place, IS_WORN);
-  if (!before.IsDone()) {
-    while (!before.IsDone()) co_await engine::NextFrame();
-    if (!handlers || !QueuedWeaponSwitch::FindItem(id, *place, IS_WORN)) co_return;
-  }
-  const engine::Completion<engine::AckCode> end;
-  QueuedWeaponSwitch::Ask(
-      request, asked,
-      [end, answered](const engine::ResponseHandlerData& data, engine::AckCode code, const Answered& answer) {
-        if (answered) answered(data, code, answer);
-        else ClientRequests::ShowAnswer(code, UITextKeys::NONE, false);
-        end.Set(code);
-      });
-  if (co_await end.Result() != engine::AckCode::Success) co_return;
-  const engine::Time& time = engine::App::Current().time;
-  const double until = time.unscaledTime + MAX_WAIT;
-  while (QueuedWeaponSwitch::FindItem(id, *place, IS_WORN) && time.unscaledTime < until) co_await engine::NextFrame();
+static engine::Task<Wishes::Answer> Ask(const RequestSender<REQUEST, engine::Request<Asked, Answered>>& request,
+                                        Asked asked, engine::ResponseCallback<Answered> callback) {
+  const engine::Answer<Answered> answer = co_await request.Ask(asked);
+  if (answer.code == engine::AckCode::Error && answer.response.message == UITextKeys::NONE)
+    co_return Wishes::Answer::Busy;
+  if (callback) callback(answer.data, answer.code, answer.response);
+  else ClientRequests::ShowAnswer(answer.code, UITextKeys::NONE, false);
+  co_return answer.code == engine::AckCode::Success ? Wishes::Answer::Fulfilled : Wishes::Answer::Refused;
 }
-struct LastArmorChange {
-  engine::Task<> task;
-};
 template <auto REQUEST, class Asked, class Answered>
-static void ChangeArmor(IClientInventoryHandlers& handlers,
-                        const RequestSender<REQUEST, engine::Request<Asked, Answered>>& request,
+static void AskWhenFree(const RequestSender<REQUEST, engine::Request<Asked, Answered>>& request,
                         std::type_identity_t<Asked> asked,
-                        std::type_identity_t<engine::ResponseCallback<Answered>> answered) {
-  engine::Task<>& last = engine::App::Current().Shared<LastArmorChange>().task;
-  last = ChangeArmor<REQUEST, Asked, Answered>(last, &handlers, request, std::move(asked), std::move(answered));
+                        std::type_identity_t<engine::ResponseCallback<Answered>> callback) {
+  BasePlayerCharacterEntity* hero = GameInstance::PlayingCharacterEntity();
+  if (!hero || hero->IsDead()) return (void)request(asked, std::move(callback));  // refused there
+  int16_t Asked::* place = nullptr;
+  const CharacterItemList* list = &hero->NonEquipItems();
+  if constexpr (std::same_as<Asked, RequestUnEquipArmorMessage>) place = &Asked::equipIndex, list = &hero->EquipItems();
+  else if constexpr (std::same_as<Asked, RequestEquipArmorMessage> || std::same_as<Asked, RequestEquipWeaponMessage>)
+    place = &Asked::nonEquipIndex;
+  hero->wishes.Add(
+      place ? Wishes::Thing(*hero, *list, asked.*place) : Wishes::Thing(),
+      [&request, asked, place, callback](int16_t now) mutable {
+        if (place) asked.*place = now;
+        return Ask(request, asked, callback);
+      },
+      [callback] { callback({}, engine::AckCode::Error, {}); });
 }
 
 void ClientInventoryHandlersExtensions::RequestEquipItem(IClientInventoryHandlers& handlers,
@@ -86,13 +77,13 @@ void ClientInventoryHandlersExtensions::RequestEquipItem(IClientInventoryHandler
   const CharacterItem& item = *character.NonEquipItems()[nonEquipIndex];
   const IWeaponItem* weapon = item.GetWeaponItem();
   if (weapon || item.GetShieldItem())
-    QueuedWeaponSwitch::Ask(handlers.RequestEquipWeapon,
-                            {.nonEquipIndex = nonEquipIndex,
-                             .equipWeaponSet = character.EquipWeaponSet(),
-                             .isLeftHand = !weapon || IsForLeftHand(*weapon, character)},
-                            std::move(responseEquipWeapon));
+    AskWhenFree(handlers.RequestEquipWeapon,
+                {.nonEquipIndex = nonEquipIndex,
+                 .equipWeaponSet = character.EquipWeaponSet(),
+                 .isLeftHand = !weapon || IsForLeftHand(*weapon, character)},
+                std::move(responseEquipWeapon));
   else if (const IArmorItem* armor = item.GetArmorItem(); armor && armor->ArmorType())
-    ChangeArmor(handlers, handlers.RequestEquipArmor,
+    AskWhenFree(handlers.RequestEquipArmor,
                 {.nonEquipIndex = nonEquipIndex, .equipSlotIndex = SlotFor(*armor, character)},
                 std::move(responseEquipArmor));
 }
@@ -103,13 +94,12 @@ void ClientInventoryHandlersExtensions::RequestEquipItem(IClientInventoryHandler
                                                          Callback<ResponseEquipWeaponMessage> responseEquipWeapon) {
   const bool isLeftHand = inventoryType == InventoryType::EquipWeaponLeft;
   if (isLeftHand || inventoryType == InventoryType::EquipWeaponRight)
-    QueuedWeaponSwitch::Ask(
-        handlers.RequestEquipWeapon,
-        {.nonEquipIndex = nonEquipIndex, .equipWeaponSet = equipSlotIndex, .isLeftHand = isLeftHand},
-        std::move(responseEquipWeapon));
+    AskWhenFree(handlers.RequestEquipWeapon,
+                {.nonEquipIndex = nonEquipIndex, .equipWeaponSet = equipSlotIndex, .isLeftHand = isLeftHand},
+                std::move(responseEquipWeapon));
   else if (inventoryType == InventoryType::EquipItems)
-    ChangeArmor(handlers, handlers.RequestEquipArmor,
-                {.nonEquipIndex = nonEquipIndex, .equipSlotIndex = equipSlotIndex}, std::move(responseEquipArmor));
+    AskWhenFree(handlers.RequestEquipArmor, {.nonEquipIndex = nonEquipIndex, .equipSlotIndex = equipSlotIndex},
+                std::move(responseEquipArmor));
 }
 
 void ClientInventoryHandlersExtensions::RequestUnEquipItem(
@@ -118,13 +108,19 @@ void ClientInventoryHandlersExtensions::RequestUnEquipItem(
     Callback<ResponseUnEquipWeaponMessage> responseUnEquipWeapon) {
   const bool isLeftHand = inventoryType == InventoryType::EquipWeaponLeft;
   if (isLeftHand || inventoryType == InventoryType::EquipWeaponRight)
-    QueuedWeaponSwitch::Ask(
-        handlers.RequestUnEquipWeapon,
-        {.equipWeaponSet = equipWeaponSet, .isLeftHand = isLeftHand, .nonEquipIndex = nonEquipIndex},
-        std::move(responseUnEquipWeapon));
+    AskWhenFree(handlers.RequestUnEquipWeapon,
+                {.equipWeaponSet = equipWeaponSet, .isLeftHand = isLeftHand, .nonEquipIndex = nonEquipIndex},
+                std::move(responseUnEquipWeapon));
   else if (inventoryType == InventoryType::EquipItems)
-    ChangeArmor(handlers, handlers.RequestUnEquipArmor, {.equipIndex = equipItemIndex, .nonEquipIndex = nonEquipIndex},
+    AskWhenFree(handlers.RequestUnEquipArmor, {.equipIndex = equipItemIndex, .nonEquipIndex = nonEquipIndex},
                 std::move(responseUnEquipArmor));
+}
+
+void ClientInventoryHandlersExtensions::RequestSwitchEquipWeaponSet(
+    IClientInventoryHandlers& handlers, uint8_t equipWeaponSet,
+    Callback<ResponseSwitchEquipWeaponSetMessage> responseSwitchEquipWeaponSet) {
+  AskWhenFree(handlers.RequestSwitchEquipWeaponSet, {.equipWeaponSet = equipWeaponSet},
+              std::move(responseSwitchEquipWeaponSet));
 }
 
 }  // namespace Kalvora

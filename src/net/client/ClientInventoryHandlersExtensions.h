@@ -1,4 +1,5 @@
-// Requests to equip and unequip items, for windows. Each sends one request or, for what can't be worn, none.
+// Requests to equip and unequip items, for windows. Each sends one request or, for what can't be worn, none, as soon as
+// the hero's hands are free.
 #pragma once
 
 #include "core/Names.h"
@@ -9,6 +10,7 @@ namespace Kalvora {
 enum class InventoryType : uint8_t;
 struct ResponseEquipArmorMessage;
 struct ResponseEquipWeaponMessage;
+struct ResponseSwitchEquipWeaponSetMessage;
 struct ResponseUnEquipArmorMessage;
 struct ResponseUnEquipWeaponMessage;
 
@@ -30,6 +32,9 @@ class ClientInventoryHandlersExtensions {
                                  int16_t nonEquipIndex,  // where it goes; -1: wherever there is room
                                  Callback<ResponseUnEquipArmorMessage> responseUnEquipArmor = {},
                                  Callback<ResponseUnEquipWeaponMessage> responseUnEquipWeapon = {});
+  static void RequestSwitchEquipWeaponSet(
+      IClientInventoryHandlers& handlers, uint8_t equipWeaponSet,
+      Callback<ResponseSwitchEquipWeaponSetMessage> responseSwitchEquipWeaponSet = {});
 };
 
 }  // namespace Kalvora

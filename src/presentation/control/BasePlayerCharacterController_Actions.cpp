@@ -10,7 +10,6 @@
 #include "gamedata/IItem.h"
 #include "inventory/ItemStacks.h"
 #include "net/client/ClientInventoryHandlersExtensions.h"
-#include "net/client/QueuedWeaponSwitch.h"
 #include "presentation/control/BasePlayerCharacterController.h"
 #include "ui/framework/BaseUISceneGameplay.h"
 #include "ui/framework/UIBlockController.h"
@@ -116,7 +115,7 @@ void BasePlayerCharacterController::Activate(BaseGameEntity& entity) {
   const uint32_t id = entity.ObjectId();
   const Use use = UseOf(&entity, ACTIVATIONS | Uses(Use::PickUp));
   if ((Uses(use) & Uses(Use::Talk, Use::Operate, Use::Travel)) && !character.CanDoActions()) {
-    character.DoWhenFree([entity = Ref(&entity)] {
+    character.wishes.Add([entity = Ref(&entity)] {
       if (entity && Singleton()) Singleton()->Activate(*entity);
     });
     return;
@@ -192,7 +191,8 @@ static const BaseGameEntity* FindHealTarget(const BasePlayerCharacterEntity& hel
 bool BasePlayerCharacterController::LaunchQueuedSkill(bool isLeftHand) {
   BasePlayerCharacterEntity* character = PlayerCharacterEntity();
   if (character && character->Dealing().IsDealing()) ClearQueueUsingSkill();
-  if (character && !(character->CanDoActions() && character->CanDoNextAction())) return false;
+  if (character && (!character->CanDoActions() || !character->CanDoNextAction() || character->wishes.NeedHands()))
+    return false;
   if (const BaseSkill* skill = queueUsingSkill.skill;
       skill && queueUsingSkill.itemId.empty() && IndexOfUsage(*skill) >= 0 && IsReadySoon(*skill))
     return false;
@@ -274,8 +274,8 @@ bool BasePlayerCharacterController::MustReload(bool isLeftHand) const {
 void BasePlayerCharacterController::SwitchEquipWeaponSet() {
   IClientInventoryHandlers* inventory = GameInstance::ClientInventoryHandlers();
   if (inventory && GameInstance::Singleton()->maxEquipWeaponSet > 1)
-    QueuedWeaponSwitch::Ask(inventory->RequestSwitchEquipWeaponSet,
-                            {.equipWeaponSet = static_cast<uint8_t>(PlayerCharacterEntity()->EquipWeaponSet() + 1)});
+    ClientInventoryHandlersExtensions::RequestSwitchEquipWeaponSet(
+        *inventory, static_cast<uint8_t>(PlayerCharacterEntity()->EquipWeaponSet() + 1));
 }
 
 }  // namespace Kalvora

@@ -53,11 +53,12 @@ void BasePlayerCharacterController::ConfirmBuild() {
   }
   if (CanBuildPreview()) {
     const bool isLast = CharacterDataExtension::CountNonEquipItems(*character, kind->DataId()) < 2;
-    character->DoWhenFree([character, itemId = buildingItemId, place = preview.Position(), turn = preview.Rotation(),
-                           parent = preview.buildingArea ? preview.buildingArea->GetEntityObjectId() : 0] {
-      const int32_t index = CharacterDataExtension::IndexOfNonEquipItem(*character, itemId);
-      character->Building().CallServerConstructBuilding(static_cast<int16_t>(index), place, turn, parent);
-    });
+    character->wishes.Add(
+        {*character, character->NonEquipItems(), IndexOfItem(buildingItemId)},
+        [character, place = preview.Position(), turn = preview.Rotation(),
+         parent = preview.buildingArea ? preview.buildingArea->GetEntityObjectId() : 0](int16_t item) {
+          character->Building().CallServerConstructBuilding(item, place, turn, parent);
+        });
     if (isLast) kind = nullptr, builtLastPartAt_ = engine::App::Current().time.unscaledTime;
   }
   HoldBuilding(kind);

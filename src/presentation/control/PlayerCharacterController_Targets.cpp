@@ -5,7 +5,6 @@
 #include "engine/nav/NavMesh.h"
 #include "engine/object/App.h"
 #include "gamedata/Skill.h"
-#include "net/client/QueuedWeaponSwitch.h"
 #include "presentation/control/PlayerCharacterController.h"
 #include "world/buildings/BuildingEntity.h"
 #include "world/objects/ItemDropEntity.h"
@@ -333,9 +332,7 @@ void PlayerCharacterController::AttackOrMoveToEntity(DamageableEntity& entity) {
 }
 
 void PlayerCharacterController::RequestAttack() {
-  if (QueuedWeaponSwitch::IsOpen() || MustReload(isLeftHandAttacking_) ||
-      (CostsAmmo(isLeftHandAttacking_) && IsWastedHere(true)))
-    return;
+  if (MustReload(isLeftHandAttacking_) || (CostsAmmo(isLeftHandAttacking_) && IsWastedHere(true))) return;
   if (Character().Attack(isLeftHandAttacking_)) isLeftHandAttacking_ = !isLeftHandAttacking_;
 }
 

@@ -8,7 +8,6 @@
 #include "gamedata/BaseSkill.h"
 #include "gamedata/IItem.h"
 #include "gamedata/WeaponAbilities.h"
-#include "net/client/QueuedWeaponSwitch.h"
 #include "presentation/control/ShooterPlayerCharacterController.h"
 #include "presentation/control/input/InputManager.h"
 #include "world/objects/HarvestableEntity.h"
@@ -148,8 +147,8 @@ bool ShooterPlayerCharacterController::IsSkillWastedOnTree() {
 
 bool ShooterPlayerCharacterController::Attack(bool isLeftHand) {
   if (emptyAmmoAutoReload == EmptyAmmoAutoReload::ReloadImmediately && MustReload(isLeftHand)) return false;
-  if (pauseFireInputFrames_ > 0 || QueuedWeaponSwitch::IsOpen() || IsWastedHere(CostsAmmo(isLeftHand), FindFoe()) ||
-      IsWastedOnTree() || !Character().Attack(isLeftHand))
+  if (pauseFireInputFrames_ > 0 || IsWastedHere(CostsAmmo(isLeftHand), FindFoe()) || IsWastedOnTree() ||
+      !Character().Attack(isLeftHand))
     return false;
   updateAttackingCrosshair_ = true;
   constexpr double REPEAT_AFTER = 3;  // seconds: not at each blow while the button is held

@@ -8,7 +8,6 @@
 #include "core/GameInstance.h"
 #include "entities/DamageInfoExtensions.h"
 #include "entities/VehicleReach.h"
-#include "net/client/QueuedWeaponSwitch.h"
 #include "world/buildings/BuildingEntity.h"
 #include "world/objects/HarvestableEntity.h"
 #include "world/objects/ItemDropEntity.h"
@@ -70,8 +69,8 @@ bool IsBehindWall(const BaseGameEntity& entity, Use use) {
 
 bool LacksToolFor(const BaseGameEntity* entity) {
   const auto* harvestable = engine::Cast<HarvestableEntity>(entity);
-  return harvestable && !QueuedWeaponSwitch::IsOpen() &&
-         !harvestable->CanBeHarvestedBy(*GameInstance::PlayingCharacterEntity());
+  const BasePlayerCharacterEntity& hero = *GameInstance::PlayingCharacterEntity();
+  return harvestable && !hero.wishes.NeedHands() && !harvestable->CanBeHarvestedBy(hero);
 }
 
 UITextKeys AttackErrorOf(const BaseGameEntity* entity) {

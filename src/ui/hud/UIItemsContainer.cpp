@@ -4,7 +4,6 @@
 
 #include "character/CharacterItem.h"
 #include "core/localisation/UITextKeys.h"
-#include "engine/object/App.h"
 #include "engine/ui/ScrollView.h"
 #include "inventory/ItemStacks.h"
 #include "ui/framework/UISceneGlobal.h"
@@ -36,11 +35,8 @@ void UIItemsContainer::Follow(bool isFollowing) {
 }
 void UIItemsContainer::SetTargetEntity(ItemsContainerEntity* container) {
   Follow(false);
-  if (target_ != container) {
-    takingUntil_ = 0;
-    wanted_.clear();
-    if (auto* list = gameObject->GetComponentInChildren<engine::ScrollView>(true)) list->SetVerticalPosition(1);
-  }
+  if (auto* list = gameObject->GetComponentInChildren<engine::ScrollView>(true); list && target_ != container)
+    list->SetVerticalPosition(1);
   target_ = container;
   Follow(IsActiveAndEnabled());
 }
@@ -62,24 +58,19 @@ void UIItemsContainer::UpdateData() {
   readyToPickUp_ = true;
 }
 
-void UIItemsContainer::OnItemsOperation(engine::ListOperation /*operation*/, int /*index*/) {
-  takingUntil_ = 0;
-  UpdateData();
-}
+void UIItemsContainer::OnItemsOperation(engine::ListOperation /*operation*/, int /*index*/) { UpdateData(); }
 void UIItemsContainer::OnEnable() {
   UICharacterItems::OnEnable();
   Follow(true);
 }
 void UIItemsContainer::OnDisable() {
   Follow(false);
-  wanted_.clear();
   UICharacterItems::OnDisable();
 }
 void UIItemsContainer::Update() {
   UICharacterItems::Update();
   if (!IsInReach(target_)) return Hide();
   if (language_.HasChanged()) UpdateData();
-  TakeNext();
 }
 
 // ---------------------------------------------------------------- taking
@@ -98,35 +89,21 @@ void UIItemsContainer::OnClickPickUpSelectedItem() {
   if (item->amount == 1) return OnClickPickUpItemsContainerConfirmed(selected->IndexOfData(), 1);
   if (doNotAskForAmount) return OnClickPickUpItemsContainerConfirmed(selected->IndexOfData(), -1);
 
-  const auto pickUp = [this, container = target_, id = item->id](int32_t amount) {
-    if (container && container == target_) Take(id, amount);
-  };
+  const auto pickUp =
+      [this, thing = Wishes::Thing(*target_, target_->items, selected->IndexOfData())](int32_t amount) mutable {
+        if (thing.owner == target_.Get() && thing.Find()) OnClickPickUpItemsContainerConfirmed(thing.place, amount);
+      };
   UISceneGlobal::ShowInputDialog(
       LanguageManager::GetText(UITextKeys::UI_MOVE_ITEM_FROM_ITEMS_CONTAINER),
       LanguageManager::GetText(UITextKeys::UI_MOVE_ITEM_FROM_ITEMS_CONTAINER_DESCRIPTION),
       {.onConfirmInteger = {this, pickUp}, .minAmount = 1, .maxAmount = item->amount, .defaultAmount = item->amount});
 }
 void UIItemsContainer::OnClickPickUpItemsContainerConfirmed(int32_t selectedIndex, int32_t amount) {
-  if (target_ && target_->items.HasIndex(selectedIndex)) Take(target_->items[selectedIndex]->id, amount);
-}
-void UIItemsContainer::Take(const std::string& id, int32_t amount) {
-  wanted_.push_back({id, amount});
-  TakeNext();
-}
-// Looks for the wanted thing again by its id: other players take things, too. Waits for the end of a blow.
-void UIItemsContainer::TakeNext() {
-  constexpr double MAX_WAIT = 1;  // seconds: the server may refuse
-  const double now = engine::App::Current().time.unscaledTime;
   BasePlayerCharacterEntity* player = PlayingCharacterEntity();
-  if (!player || !target_ || now < takingUntil_ || wanted_.empty() || !player->CanDoActions()) return;
-  const Wanted wanted = wanted_.front();
-  wanted_.erase(wanted_.begin());
-  const auto& items = target_->items.Items();
-  const auto found = std::ranges::find(items, wanted.id, &CharacterItem::id);
-  if (found == items.end()) return;
-  takingUntil_ = now + MAX_WAIT;
-  player->CallServerPickupItemFromContainer(target_->ObjectId(), static_cast<int32_t>(found - items.begin()),
-                                            std::min(static_cast<int16_t>(wanted.amount), (*found)->amount));
+  if (!player || !target_ || !target_->items.HasIndex(selectedIndex)) return;
+  player->CallServerPickupItemFromContainer(
+      target_->ObjectId(), selectedIndex,
+      std::min(static_cast<int16_t>(amount), target_->items[selectedIndex]->amount));
 }
 void UIItemsContainer::OnClickPickUpAllItems() {
   BasePlayerCharacterEntity* player = PlayingCharacterEntity();

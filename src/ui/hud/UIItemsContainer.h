@@ -37,16 +37,8 @@ class UIItemsContainer : public Described<UIItemsContainer, UICharacterItems> {
   virtual void OnItemsOperation(engine::ListOperation operation, int index);
 
  private:
-  struct Wanted {
-    std::string id;
-    int32_t amount;
-  };
   void Follow(bool isFollowing);
-  void Take(const std::string& id, int32_t amount);
-  void TakeNext();
   Ref<ItemsContainerEntity> target_;
-  std::vector<Wanted> wanted_;  // taken one after the other: the list moves up with each
-  double takingUntil_ = 0;
   LanguageWatch language_;
   bool readyToPickUp_ = false;  // while the list is filled, what is selected again isn't meant to be taken
 };

@@ -153,11 +153,7 @@ void UICharacterItem::OnClickDrop() {
 void UICharacterItem::OnDropAmountConfirmed(int32_t amount) {
   const std::optional<Place> item = TakeClicked(amount);
   BasePlayerCharacterEntity* player = PlayingCharacterEntity();
-  if (!item || !player) return;
-  player->DoWhenFree([player, id = clicked_.id, dropped = item->amount] {  // during a blow the bag may change
-    const int32_t index = CharacterDataExtension::IndexOfNonEquipItem(*player, id);
-    if (index >= 0) player->CallServerDropItem(static_cast<int16_t>(index), dropped);
-  });
+  if (item && player) player->CallServerDropItem(item->index, item->amount);
 }
 
 void UICharacterItem::OnClickSell() {

@@ -57,7 +57,7 @@ void UIItemCraftFormula::OnClickAppend() {
   const ICraftingQueueSource* source = craftFormulaManager ? craftFormulaManager->Source() : nullptr;
   const int16_t amount = ReadAmount(inputAmount);
   if (!player || !source || !Data() || amount <= 0) return;
-  player->DoWhenFree([player, sourceId = source->ObjectId(), formulaId = Data()->DataId(), amount] {
+  player->wishes.Add([player, sourceId = source->ObjectId(), formulaId = Data()->DataId(), amount] {
     UICraftingQueueItems::MindDistance(player->CallServerAppendCraftingQueueItem(sourceId, formulaId, amount));
   });
 }

@@ -6,7 +6,8 @@
 #include "engine/ui/Toggle.h"
 #include "gamedata/BaseItem.h"
 #include "inventory/ItemStacks.h"
-#include "net/client/QueuedWeaponSwitch.h"
+#include "net/client/ClientHandlers.h"
+#include "net/client/ClientInventoryHandlersExtensions.h"
 #include "ui/framework/FillWidgets.h"
 #include "ui/hud/UIGameMessageHandler.h"
 #include "ui/items/UICharacterItem.h"
@@ -73,8 +74,7 @@ void UIWeaponSets::TellWhatWearsOut(const EquipWeapons& hands) {
 }
 
 void UIWeaponSets::ChangeWeaponSet(uint8_t index) {
-  QueuedWeaponSwitch::Ask(GameInstance::ClientInventoryHandlers()->RequestSwitchEquipWeaponSet,
-                          {.equipWeaponSet = index});
+  ClientInventoryHandlersExtensions::RequestSwitchEquipWeaponSet(*GameInstance::ClientInventoryHandlers(), index);
 }
 
 void UIWeaponSets::RegisterOwningCharacterEvents(BasePlayerCharacterEntity& entity) {
@@ -105,9 +105,10 @@ void UIEquipWeaponsManager::Awake() {
 // way, as during a blow, the one in the hands is asked for as well: the last click counts.
 void UIEquipWeaponsManager::OnClickSwitchEquipWeaponSet(uint8_t equipWeaponSet) {
   const ICharacterData* player = PlayingCharacter();
-  if (!player || (player->EquipWeaponSet() == equipWeaponSet && !QueuedWeaponSwitch::IsOpen())) return;
-  QueuedWeaponSwitch::Ask(
-      GameInstance::ClientInventoryHandlers()->RequestSwitchEquipWeaponSet, {.equipWeaponSet = equipWeaponSet},
+  const BasePlayerCharacterEntity* hero = GameInstance::PlayingCharacterEntity();
+  if (!player || (player->EquipWeaponSet() == equipWeaponSet && !(hero && hero->wishes.NeedHands()))) return;
+  ClientInventoryHandlersExtensions::RequestSwitchEquipWeaponSet(
+      *GameInstance::ClientInventoryHandlers(), equipWeaponSet,
       [self = Ref<UIEquipWeaponsManager>(this)](const engine::ResponseHandlerData&, engine::AckCode code,
                                                 const ResponseSwitchEquipWeaponSetMessage&) {
         ClientRequests::ShowAnswer(code, UITextKeys::NONE, false);

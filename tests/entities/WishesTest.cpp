@@ -1,9 +1,9 @@
-// Weapons and armour can't be changed during a blow. The wish is kept and carried out right after it, whichever window
-// it came from.
-#include "net/client/QueuedWeaponSwitch.h"
+// What is asked for during a blow is done right after it, whichever window it came from.
+#include "entities/Wishes.h"
 
 #include "gamedata/BaseItem.h"
 #include "inventory/ItemStacks.h"
+#include "net/client/ClientHandlers.h"
 #include "net/client/ClientInventoryHandlersExtensions.h"
 #include "tests/net/LanPlayers.h"
 
@@ -64,11 +64,11 @@ TEST_F(WeaponWishes, TheLastOneCounts) {
   Take("Hatchet");
   Take("IronSword");
   player->Run([&] { player->Me()->NonEquipItems().RemoveAt(0); });  // moves all other items to other places
-  EXPECT_TRUE(player->Run([] { return QueuedWeaponSwitch::IsOpen(); }));
+  EXPECT_TRUE(player->Run([&] { return player->Me()->wishes.NeedHands(); }));
   EXPECT_TRUE(Until([&] { return Holds("IronSword"); }, 2));
   Seconds(1);
   EXPECT_TRUE(Holds("IronSword"));
-  EXPECT_FALSE(player->Run([] { return QueuedWeaponSwitch::IsOpen(); }));
+  EXPECT_FALSE(player->Run([&] { return player->Me()->wishes.NeedHands(); }));
 }
 
 TEST_F(WeaponWishes, OfAGuestAreHeardWhenOnlyTheHostStillSeesHerBlow) {
@@ -116,6 +116,37 @@ TEST_F(WeaponWishes, ForArmorCountEach) {
   Seconds(0.05);
   EXPECT_EQ(worn(), 2);
   EXPECT_TRUE(Until([&] { return worn() == 0; }, 2));
+}
+
+// In a bag without slots, what lies behind a thing moves up when it goes.
+TEST_F(WeaponWishes, MeanWhatWasClickedWhereverItLiesByThen) {
+  const auto useNoSlots = [] { GameInstance::Singleton()->inventorySystem = InventorySystem::Simple; };
+  player->Run(useNoSlots);
+  Player& host = *player;
+  PlayAsGuest();
+  player->Run(useNoSlots);
+  const auto carried = [&] {
+    return player->Run([&] {
+      std::string all;
+      for (const CharacterItemPtr& item : player->Me()->NonEquipItems()) all += item->GetItem()->Id() + " ";
+      return all;
+    });
+  };
+  host.Run([&] {
+    auto& bag = host.manager->Find<Hero>(player->Me()->ObjectId())->NonEquipItems();
+    bag.Clear();
+    for (const char* item : {"Hatchet", "IronSword", "WayfarerHead", "WayfarerHands"})
+      bag.Add(CharacterItem::Create(Item(item), 1, 1));
+  });
+  network.SetLine({.delayMs = 75});
+  Seconds(0.5);
+  Strike();
+  player->Run([&] {
+    for (const int16_t place : {0, 1}) player->Me()->CallServerDropItem(place, 1);
+  });
+  EXPECT_EQ(carried(), "Hatchet IronSword WayfarerHead WayfarerHands ");
+  Seconds(2);
+  EXPECT_EQ(carried(), "WayfarerHead WayfarerHands ");
 }
 
 TEST_F(WeaponWishes, EndWithDeath) {
