@@ -82,7 +82,25 @@ class PlayerCharacterController : public Described<PlayerCharacterController, Ba
   void UpdateAim();       // at the target
 
   // ---- the pointer
-  void PickUnderPointer(Vector2 pointer, bool isClick, bool isHold);
+  // A press means the best offer under the pointer, from the nearest thing to the first that hides the rest; of equal
+  // offers the nearest. OfferOf tells what each kind of thing offers.
+  enum class Offer : uint8_t {
+    None,        // what lies behind it is meant
+    Refusal,     // the same, but the player is told when there is nothing to use: a tree that can't be felled
+    Ground,      // to walk to
+    Gate,        // to walk into
+    UseInFront,  // something to use, but it has faded, so that one sees past it
+    Use,
+  };
+  struct Meant {
+    Ref<BaseGameEntity> entity;    // none, or nothing to use any more: the place is meant
+    std::optional<Vector3> place;  // none: the sky
+    bool isRefused = false;
+  };
+  Offer OfferOf(const engine::PhysicsHit& hit);
+  Meant FindMeant(Vector2 pointer);
+  void DoWhatIsMeant();
+  void ManageUnder(Vector2 pointer);
   std::optional<Vector3> FindLandUnder(Vector2 pointer) const;
   void Follow(BaseGameEntity& entity, TargetActionType action);
   void GoToTargetPosition();
@@ -142,18 +160,12 @@ class PlayerCharacterController : public Described<PlayerCharacterController, Ba
   };
   Pointing FindPointing();
   void EndPress() { mouseDownTime_.reset(); }
-  // The nearest first. A faint horse or person before the hero takes clicks, but not where a foe is seen through it.
-  PhysicFunctions::Hits HitsUnder(const engine::Camera& camera, Vector2 pointer, Vector3& pointed);
-  // What was pressed on stays meant until the button is released, though the view moves on with the hero.
-  void RememberPressed(Vector2 pointer);
-  Vector2 PressedPoint(Vector2 pointer) const;  // where it is on the screen now
 
   std::optional<int32_t> pointingFinger_;
   Vector2 mouseDownPosition_;
   std::optional<double> mouseDownTime_;  // on the unscaled clock; none: what is still pressed means nothing here
   bool isMouseDragOrHold_ = false;       // this press is no click any more
-  Ref<GameObject> pressedOn_;
-  Vector3 pressedOffset_;  // the pressed point, from there
+  Meant meant_;  // by this press; the view may move on with the hero until the button is released
 
   std::optional<Vector3> targetPosition_;  // of the ground, where it was clicked
   TargetActionType targetActionType_ = TargetActionType::Activate;

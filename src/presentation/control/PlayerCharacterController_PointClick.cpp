@@ -60,7 +60,7 @@ void PlayerCharacterController::UpdatePointClickInput() {
     isMouseDragOrHold_ = false;
     mouseDownTime_ = now;
     mouseDownPosition_ = pointing.position;
-    RememberPressed(pointing.position);
+    meant_ = FindMeant(pointing.position);
   }
   // A window may close while the button is still held, or between the two clicks of an impatient player.
   const bool isForWindow = pointing.isPressed && engine::Pointers::Current().IsSecondClick(pointing.position);
@@ -74,7 +74,8 @@ void PlayerCharacterController::UpdatePointClickInput() {
   if (InputManager::IsMobileInput() && !isClick && !isLongPress) return;  // fingers also press to look around
 
   ClearTarget(true);
-  PickUnderPointer(isClick ? PressedPoint(pointing.position) : pointing.position, isClick, isLongPress);
+  if (isClick) DoWhatIsMeant();
+  if (isLongPress) ManageUnder(pointing.position);
   if (targetActionType_ == TargetActionType::ViewOptions) EndPress();  // it has found its building
   if (targetPosition_) GoToTargetPosition();
 }
@@ -107,103 +108,73 @@ static BaseGameEntity* FindNamed(const engine::Camera& camera, Vector2 pointer, 
   return nullptr;
 }
 
-PhysicFunctions::Hits PlayerCharacterController::HitsUnder(const engine::Camera& camera, Vector2 pointer,
-                                                           Vector3& pointed) {
-  const PhysicFunctions::Hits hits = physicFunctions_->RaycastPickObjects(
-      camera, pointer, GameInstance::Singleton()->GetTargetLayerMask(), CLICK_DISTANCE, pointed);
-  const auto isFoe = [&](const BaseGameEntity* entity) {
-    return engine::Cast<BaseCharacterEntity>(entity) && UseOf(entity, Uses(Use::Strike)) != Use::None;
-  };
-  const auto seen = std::ranges::find_if(hits, [&](const engine::PhysicsHit& hit) {
-    if (IsLookedPast(hit)) return false;
-    const BaseGameEntity* entity = EntityAt(*hit.Object());
-    if (hit.collider->IsTrigger() && UseOf(entity, CLICKED) == Use::None) return false;
-    return isFoe(entity) || !Occluders::HasFaded(*hit.Object());
-  });
-  return seen != hits.end() && isFoe(EntityAt(*seen->Object())) ? PhysicFunctions::Hits{seen, hits.end()} : hits;
+PlayerCharacterController::Offer PlayerCharacterController::OfferOf(const engine::PhysicsHit& hit) {
+  constexpr float TREE_REACH = 2;  // metres
+  if (IsLookedPast(hit)) return Offer::None;
+  const BaseGameEntity* entity = EntityAt(*hit.Object());
+  const Vector3 here = Character().transform->Position();
+  if (LacksToolFor(entity) && physicFunctions_->IsGameEntityHitBoxInDistance(*entity, here, TREE_REACH, false))
+    return Offer::Refusal;
+  if (UseOf(entity, CLICKED) != Use::None) return Occluders::HasFaded(*hit.Object()) ? Offer::UseInFront : Offer::Use;
+  if (UseOf(entity, Uses(Use::Travel)) != Use::None) {
+    // Whoever has just come through a gate has it at the back; who isn't let through stands in it.
+    const auto& gate = static_cast<const WarpPortalEntity&>(*entity);
+    const Vector3 eye = CacheGameplayCameraController().Camera()->transform->Position();
+    if (!gate.IsInside(Character()) && Distance(eye, gate.transform->Position()) > Distance(eye, here))
+      return Offer::Gate;
+  }
+  return hit.collider->IsTrigger() ? Offer::None : Offer::Ground;
 }
 
-void PlayerCharacterController::RememberPressed(Vector2 pointer) {
-  pressedOn_ = nullptr;
+PlayerCharacterController::Meant PlayerCharacterController::FindMeant(Vector2 pointer) {
+  const engine::Camera* camera = CacheGameplayCameraController().Camera();
+  if (!camera) return {};
+  // A name hangs where its owner is: there the look ends.
+  BaseGameEntity* named = FindNamed(*camera, pointer, Character().transform->Position(), *physicFunctions_);
+  const float farthest = named ? Distance(camera->transform->Position(), named->transform->Position()) : CLICK_DISTANCE;
+  Meant meant;
+  Offer best = Offer::None;
+  float least = 0;  // pixels from the pointer to the middle of the thing that is meant
+  Vector3 pointed;
+  for (const engine::PhysicsHit& hit : physicFunctions_->RaycastPickObjects(
+           *camera, pointer, GameInstance::Singleton()->GetTargetLayerMask(), farthest, pointed)) {
+    const Offer offer = OfferOf(hit);
+    if (offer == Offer::None) continue;
+    meant.isRefused |= offer == Offer::Refusal;
+    BaseGameEntity* entity = EntityAt(*hit.Object());
+    // The things of a heap lie before each other: meant is the one whose middle is nearest to the pointer.
+    const bool isThing = UseOf(entity, CLICKED) == Use::PickUp;
+    const float aside = isThing ? Distance(camera->WorldToScreenPoint(entity->transform->Position()).XY(), pointer) : 0;
+    if (offer > best || (offer == best && isThing && aside < least)) {
+      best = offer;
+      least = aside;
+      meant.entity = offer >= Offer::UseInFront ? entity : nullptr;
+      meant.place = offer == Offer::Gate ? entity->transform->Position() : hit.point;
+    }
+    if (!hit.collider->IsTrigger() && (offer == Offer::Ground || offer == Offer::Use)) return meant;
+  }
+  if (named && best < Offer::Use) meant.entity = named;
+  else if (best == Offer::None) meant.place = IsFlatWorld() ? pointed.XY() : FindLandUnder(pointer);
+  return meant;
+}
+
+void PlayerCharacterController::DoWhatIsMeant() {
+  const Use use = UseOf(meant_.entity, CLICKED);
+  if (use != Use::None)
+    return Follow(*meant_.entity, use == Use::Strike ? TargetActionType::Attack : TargetActionType::Activate);
+  if (meant_.isRefused) Character().QueueGameMessage(UITextKeys::UI_ERROR_CANNOT_USE_SKILL_BY_CURRENT_WEAPON);
+  targetPosition_ = meant_.place;
+  if (targetPosition_) selectedEntity = nullptr;
+}
+
+void PlayerCharacterController::ManageUnder(Vector2 pointer) {
   const engine::Camera* camera = CacheGameplayCameraController().Camera();
   if (!camera) return;
   Vector3 pointed;
-  for (const engine::PhysicsHit& hit : HitsUnder(*camera, pointer, pointed)) {
-    if (IsLookedPast(hit)) continue;
-    const BaseGameEntity* entity = EntityAt(*hit.Object());
-    if (hit.collider->IsTrigger() && UseOf(entity, CLICKED) == Use::None) continue;
-    pressedOn_ = entity ? entity->gameObject : hit.Object();
-    pressedOffset_ = (IsFlatWorld() ? pointed.XY() : hit.point) - pressedOn_->transform.Position();
-    return;
-  }
-}
-
-Vector2 PlayerCharacterController::PressedPoint(Vector2 pointer) const {
-  if (!pressedOn_) return pointer;
-  const Vector3 now =
-      CacheGameplayCameraController().Camera()->WorldToScreenPoint(pressedOn_->transform.Position() + pressedOffset_);
-  return now.z > 0 ? now.XY() : pointer;
-}
-
-void PlayerCharacterController::PickUnderPointer(Vector2 pointer, bool isClick, bool isHold) {
-  const engine::Camera* camera = CacheGameplayCameraController().Camera();
-  if (!camera || !(isClick || isHold)) return;
-  constexpr float TREE_REACH = 2;  // metres
-  const Vector3 eye = camera->transform->Position(), here = Character().transform->Position();
-  const auto distanceTo = [&](const BaseGameEntity& one) { return Distance(eye, one.transform->Position()); };
-  BaseGameEntity* named = isClick ? FindNamed(*camera, pointer, here, *physicFunctions_) : nullptr;
-  Vector3 pointed;
-  PhysicFunctions::Hits hits = HitsUnder(*camera, pointer, pointed);
-  if (isHold) {
-    if (const engine::PhysicsHit* part = OnRay(hits, Uses(Use::Manage)))
-      Follow(*EntityAt(*part->Object()), TargetActionType::ViewOptions);
-    return;
-  }
-  // The hero has come to a tree and can't fell it: what lies behind it is meant.
-  const auto isPassed = [&](const BaseGameEntity* entity) {
-    return LacksToolFor(entity) && physicFunctions_->IsGameEntityHitBoxInDistance(*entity, here, TREE_REACH, false);
-  };
-  const auto ground = std::ranges::find_if(hits, [&](const engine::PhysicsHit& hit) {
-    return !hit.collider->IsTrigger() && !IsLookedPast(hit) && !isPassed(EntityAt(*hit.Object()));
-  });
-  const bool isGround = ground != hits.end();
-  if (isGround) hits = {hits.begin(), ground + 1};
-  // A name hangs where its owner is: what is hit before that goes first, and the ground before that hides it.
-  const auto behind =
-      std::ranges::find_if(hits, [&](const auto& hit) { return named && hit.distance > distanceTo(*named); });
-  if (isGround && behind == hits.end()) named = nullptr;
-  const engine::PhysicsHit* used = OnRay({hits.begin(), behind}, CLICKED);
-  // The things of a heap lie before each other: meant is the one whose middle is nearest to the pointer.
-  const auto isThing = [&](const engine::PhysicsHit& hit) {
-    return !IsLookedPast(hit) && UseOf(EntityAt(*hit.Object()), CLICKED) == Use::PickUp;
-  };
-  if (used && isThing(*used)) {
-    const auto aside = [&](const engine::PhysicsHit& hit) {
-      const Vector3 middle = hit.Object()->transform.Position();
-      return isThing(hit) ? (camera->WorldToScreenPoint(middle).XY() - pointer).SqrMagnitude() : INFINITY;
-    };
-    used = &*std::ranges::min_element(std::ranges::subrange(hits.begin(), behind), {}, aside);
-  }
-  BaseGameEntity* entity = used ? EntityAt(*used->Object()) : named;
-  if (isPassed(entity)) {
-    while (used && isPassed(EntityAt(*used->Object()))) used = OnRay({used + 1, std::to_address(behind)}, CLICKED);
-    entity = used ? EntityAt(*used->Object()) : nullptr;
-    if (!entity) Character().QueueGameMessage(UITextKeys::UI_ERROR_CANNOT_USE_SKILL_BY_CURRENT_WEAPON);
-  }
-  if (entity) {
-    const bool isFoe = UseOf(entity, CLICKED) == Use::Strike;
-    return Follow(*entity, isFoe ? TargetActionType::Attack : TargetActionType::Activate);
-  }
-  // A click on a portal means the portal, not the ground behind it, unless the character has just come through it and
-  // has it at its back, or stands in it and isn't let through.
-  const engine::PhysicsHit* light = OnRay(hits, Uses(Use::Travel));
-  const auto* gate = light ? static_cast<const WarpPortalEntity*>(EntityAt(*light->Object())) : nullptr;
-  if (gate && !gate->IsInside(Character()) && distanceTo(*gate) > Distance(eye, here))
-    targetPosition_ = gate->transform->Position();
-  else if (isGround) targetPosition_ = ground->point;
-  else if (IsFlatWorld()) targetPosition_ = pointed.XY();  // there the ground is nothing that could be hit
-  else targetPosition_ = FindLandUnder(pointer);           // hills, too far away for anything on them to be meant
-  if (targetPosition_) selectedEntity = nullptr;
+  const PhysicFunctions::Hits hits = physicFunctions_->RaycastPickObjects(
+      *camera, pointer, GameInstance::Singleton()->GetTargetLayerMask(), CLICK_DISTANCE, pointed);
+  if (const engine::PhysicsHit* part = OnRay(hits, Uses(Use::Manage)))
+    Follow(*EntityAt(*part->Object()), TargetActionType::ViewOptions);
 }
 
 std::optional<Vector3> PlayerCharacterController::FindLandUnder(Vector2 pointer) const {
