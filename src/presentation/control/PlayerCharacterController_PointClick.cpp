@@ -115,7 +115,10 @@ PlayerCharacterController::Offer PlayerCharacterController::OfferOf(const engine
   const Vector3 here = Character().transform->Position();
   if (LacksToolFor(entity) && physicFunctions_->IsGameEntityHitBoxInDistance(*entity, here, TREE_REACH, false))
     return Offer::Refusal;
-  if (UseOf(entity, CLICKED) != Use::None) return Occluders::HasFaded(*hit.Object()) ? Offer::UseInFront : Offer::Use;
+  const Use use = UseOf(entity, CLICKED);
+  if (use == Use::Strike) return Offer::Use;  // also faint: so is who attacks the hero from behind
+  const bool isOpenDoor = use == Use::Operate && hit.collider->IsTrigger();
+  if (use != Use::None) return isOpenDoor || Occluders::IsFaint(*hit.Object()) ? Offer::UseInFront : Offer::Use;
   if (UseOf(entity, Uses(Use::Travel)) != Use::None) {
     // Whoever has just come through a gate has it at the back; who isn't let through stands in it.
     const auto& gate = static_cast<const WarpPortalEntity&>(*entity);

@@ -257,6 +257,23 @@ TEST_F(Clicking, TriggersAreClickedThrough) {
   EXPECT_LT(Distance(champion->Legs().orders[0], {5, 0, 3}), 0.05f);
 }
 
+TEST_F(Clicking, WhatIsSeenThroughAnOpenDoorIsMeant) {
+  const auto& door = Build(MakeBuilding<DoorEntity>("Door"), {2, 0, 0});
+  game.Frames(10);
+  hand.Click(On({2, 0, 0}));
+  game.Seconds(0.5);
+  EXPECT_TRUE(door.IsOpen());
+  DropShell({2, 0, 0});
+  game.Frames(5);
+  hand.Click(On({2, 0, 0}));
+  game.Seconds(1);
+  EXPECT_EQ(Shells(), 1);
+  EXPECT_TRUE(door.IsOpen());
+  hand.Click(On({2, 0, 0}));
+  game.Seconds(1);
+  EXPECT_FALSE(door.IsOpen()) << "nothing else is there";
+}
+
 TEST_F(Clicking, WhoClicksOnTheLightInAGateGoesInAndNotPastIt) {
   auto& gate = game.Spawn<WarpPortalEntity>("Gate");
   gate.gameObject->AddComponent<engine::SphereCollider>().SetTrigger(true);

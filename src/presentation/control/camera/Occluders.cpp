@@ -92,14 +92,18 @@ static bool IsMeant(const GameObject& whole, const BasePlayerCharacterEntity& he
   return entity && !entity->IsDead() && entity->CanReceiveDamageFrom(hero.GetInfo());
 }
 
-bool Occluders::HasFaded(const GameObject& part) {
+float Occluders::VisibilityOf(const GameObject& part) {
   const Occluders* occluders = engine::Live<Occluders>();
+  if (!occluders || occluders->fading_.empty()) return 1;
+  const auto one = std::ranges::find(occluders->fading_, &WholeOf(const_cast<GameObject&>(part)), &Fading::Whole);
+  return one == occluders->fading_.end() ? 1 : *one->visibility;
+}
+
+bool Occluders::IsFaint(const GameObject& part) { return VisibilityOf(part) < CLICKED_THROUGH; }
+
+bool Occluders::HasFaded(const GameObject& part) {
   const BasePlayerCharacterEntity* hero = GameInstance::PlayingCharacterEntity();
-  if (!occluders || !hero || occluders->fading_.empty()) return false;
-  const GameObject& whole = WholeOf(const_cast<GameObject&>(part));
-  const auto one = std::ranges::find(occluders->fading_, &whole, &Fading::Whole);
-  return one != occluders->fading_.end() && *one->visibility < CLICKED_THROUGH &&
-         (*one->visibility <= 0 || !IsMeant(whole, *hero));
+  return hero && IsFaint(part) && (VisibilityOf(part) <= 0 || !IsMeant(WholeOf(const_cast<GameObject&>(part)), *hero));
 }
 
 // ---------------------------------------------------------------- what is in the way

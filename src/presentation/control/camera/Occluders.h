@@ -36,7 +36,8 @@ class Occluders : public Described<Occluders, Component> {
  public:
   static void Describe(ClassBuilder<Occluders>&) {}
 
-  static bool HasFaded(const GameObject& part);           // and the player means what lies behind it
+  static bool IsFaint(const GameObject& part);            // so that what lies behind it is seen
+  static bool HasFaded(const GameObject& part);           // the same, and the player means what lies behind it
   bool CanFade(const GameObject& part) const;             // when it comes between
   static bool HidesAny(std::span<const Vector3> points);  // trees, houses and the like, from the camera
 
@@ -53,6 +54,7 @@ class Occluders : public Described<Occluders, Component> {
     float least = 0;        // so much stays visible
     const GameObject* Whole() const { return whole; }
   };
+  static float VisibilityOf(const GameObject& part);
   void FindGround(const BasePlayerCharacterEntity& hero);
   void FindInTheWay(const BasePlayerCharacterEntity& hero);
   void FindFilling(const BasePlayerCharacterEntity& hero);
