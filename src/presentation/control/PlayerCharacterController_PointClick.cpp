@@ -9,6 +9,7 @@
 #include "engine/ui/Interface.h"
 #include "engine/ui/Pointers.h"
 #include "engine/view/Camera.h"
+#include "engine/view/MeshRenderer.h"
 #include "presentation/control/PlayerCharacterController.h"
 #include "presentation/control/camera/IGameplayCameraController.h"
 #include "presentation/control/camera/Occluders.h"
@@ -108,6 +109,11 @@ static BaseGameEntity* FindNamed(const engine::Camera& camera, Vector2 pointer, 
   return nullptr;
 }
 
+static Vector3 MiddleOf(const BaseGameEntity& thing) {
+  const auto* shape = thing.gameObject->GetComponentInChildren<engine::MeshRenderer>();
+  return shape ? shape->WorldBounds().center : thing.transform->Position();
+}
+
 PlayerCharacterController::Offer PlayerCharacterController::OfferOf(const engine::PhysicsHit& hit) {
   constexpr float TREE_REACH = 2;  // metres
   if (IsLookedPast(hit)) return Offer::None;
@@ -147,7 +153,7 @@ PlayerCharacterController::Meant PlayerCharacterController::FindMeant(Vector2 po
     BaseGameEntity* entity = EntityAt(*hit.Object());
     // The things of a heap lie before each other: meant is the one whose middle is nearest to the pointer.
     const bool isThing = UseOf(entity, CLICKED) == Use::PickUp;
-    const float aside = isThing ? Distance(camera->WorldToScreenPoint(entity->transform->Position()).XY(), pointer) : 0;
+    const float aside = isThing ? Distance(camera->WorldToScreenPoint(MiddleOf(*entity)).XY(), pointer) : 0;
     if (offer > best || (offer == best && isThing && aside < least)) {
       best = offer;
       least = aside;

@@ -9,6 +9,7 @@
 #include "core/GenericUtils.h"
 #include "engine/animation/BaseAnimator.h"
 #include "engine/view/Camera.h"
+#include "engine/view/MeshRenderer.h"
 #include "gamedata/BaseSkill.h"
 #include "inventory/ItemStacks.h"
 #include "net/client/ClientSocialActions.h"
@@ -703,7 +704,8 @@ TEST_F(VillageWalk, AClickMeansOneThingOfAHeap) {
   SendMonstersAway();
   const engine::Ref<ItemDropEntity> nearer = DropApple(Before(2.6f)), apple = DropApple(Before(3));
   ada.LookAt(apple->transform->Position());
-  ada.ClickOn(apple->transform->Position());
+  ada.ClickOn(ada.game.Run(
+      [&] { return apple->gameObject->GetComponentInChildren<engine::MeshRenderer>()->WorldBounds().center; }));
   EXPECT_TRUE(ada.Until([&] { return !apple; }, 4));
   EXPECT_TRUE(nearer);
 }
