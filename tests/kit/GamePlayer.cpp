@@ -182,16 +182,17 @@ void GamePlayer::LookAt(const Vector3& place) {
   }
 }
 
-// Whether a click on this ground would reach it, and not the wall before it.
-bool GamePlayer::CanBeClicked(const Vector3& ground) {
-  constexpr float NEAR_ENOUGH = 1.5f;
+// Whether a click there would reach the ground, or the thing, and not the wall before it.
+bool GamePlayer::CanBeClicked(const Vector3& place, const BaseGameEntity* thing) {
+  const float nearEnough = thing ? 0.1f : 1.5f;
   return game.Run([&] {
-    const Vector3 eye = Camera().transform->Position(), way = ground - eye;
+    const Vector3 eye = Camera().transform->Position(), way = place - eye;
     std::array<engine::PhysicsHit, 32> hits;
-    const size_t count = engine::Physics3D().RaycastAll(eye, way.Normalized(), way.Magnitude() - NEAR_ENOUGH, hits,
+    const size_t count = engine::Physics3D().RaycastAll(eye, way.Normalized(), way.Magnitude() - nearEnough, hits,
                                                         {.triggers = engine::QueryTriggers::Ignore});
     return std::ranges::none_of(std::span(hits).first(count), [&](const engine::PhysicsHit& hit) {
-      return hit.Object() && !IsOwn(*hit.Object()) && !Occluders::HasFaded(*hit.Object());
+      return hit.Object() && !IsOwn(*hit.Object()) && !Occluders::HasFaded(*hit.Object()) &&
+             (!thing || EntityAt(*hit.Object()) != thing);
     });
   });
 }

@@ -77,7 +77,7 @@ struct GamePlayer {
   float Away(const Vector3& place);          // distance over the ground, in metres
   float DegreesAside(const Vector3& place);  // of the player's view; positive: to the right
   void LookAt(const Vector3& place);
-  bool CanBeClicked(const Vector3& ground);
+  bool CanBeClicked(const Vector3& place, const Kalvora::BaseGameEntity* thing = nullptr);
   void ClickOn(const Vector3& place);
   void GoTo(const Vector3& place, float near = 1.5f);  // by clicks on the ground, around obstacles
   bool TryToGo(Vector3 place, float near);
