@@ -89,7 +89,7 @@ class PlayerCharacterController : public Described<PlayerCharacterController, Ba
     Refusal,     // the same, but the player is told when there is nothing to use: a tree that can't be felled
     Ground,      // to walk to
     Gate,        // to walk into
-    UseInFront,  // something to use, but one sees past it: it has faded, or is an open door
+    UseInFront,  // something to use, but one sees past it: it has faded, is an open door, or a friend's side
     Use,
   };
   struct Meant {

@@ -114,21 +114,32 @@ static Vector3 MiddleOf(const BaseGameEntity& thing) {
   return shape ? shape->WorldBounds().center : thing.transform->Position();
 }
 
+// Whether it was only met beside the body of another player: the room in which blows meet a player is twice as wide,
+// and friends stand close together around a foe.
+static bool IsBesideBody(const Vector3& eye, const engine::PhysicsHit& hit, const BaseGameEntity* entity) {
+  constexpr float BODY = 0.25f;  // metres from the middle
+  const auto* player = engine::Cast<BasePlayerCharacterEntity>(entity);
+  if (!player || player->IsDead() || player->PassengingVehicleEntity() || IsFlatWorld()) return false;
+  const Vector3 way = (hit.point - eye).Horizontal().Normalized();
+  return Cross(way, (player->transform->Position() - eye).Horizontal()).Magnitude() > BODY;
+}
+
 PlayerCharacterController::Offer PlayerCharacterController::OfferOf(const engine::PhysicsHit& hit) {
   constexpr float TREE_REACH = 2;  // metres
   if (IsLookedPast(hit)) return Offer::None;
   const BaseGameEntity* entity = EntityAt(*hit.Object());
   const Vector3 here = Character().transform->Position();
+  const Vector3 eye = CacheGameplayCameraController().Camera()->transform->Position();
   if (LacksToolFor(entity) && physicFunctions_->IsGameEntityHitBoxInDistance(*entity, here, TREE_REACH, false))
     return Offer::Refusal;
   const Use use = UseOf(entity, CLICKED);
   if (use == Use::Strike) return Offer::Use;  // also faint: so is who attacks the hero from behind
   const bool isOpenDoor = use == Use::Operate && hit.collider->IsTrigger();
-  if (use != Use::None) return isOpenDoor || Occluders::IsFaint(*hit.Object()) ? Offer::UseInFront : Offer::Use;
+  const bool isSeenPast = isOpenDoor || IsBesideBody(eye, hit, entity) || Occluders::IsFaint(*hit.Object());
+  if (use != Use::None) return isSeenPast ? Offer::UseInFront : Offer::Use;
   if (UseOf(entity, Uses(Use::Travel)) != Use::None) {
     // Whoever has just come through a gate has it at the back; who isn't let through stands in it.
     const auto& gate = static_cast<const WarpPortalEntity&>(*entity);
-    const Vector3 eye = CacheGameplayCameraController().Camera()->transform->Position();
     if (!gate.IsInside(Character()) && Distance(eye, gate.transform->Position()) > Distance(eye, here))
       return Offer::Gate;
   }

@@ -223,6 +223,26 @@ TEST_F(Hidden, AHorseFadesButTakesClicks) {
   EXPECT_TRUE(champion->PassengingVehicleEntity()) << "the hero goes to the ground behind it";
 }
 
+TEST_F(Hidden, AFoeWhoIsSeenBesideAFriendIsMeant) {
+  const Fighter& friendly = MakeHero("Friend");
+  friendly.transform->SetPosition({2, 0, 1});
+  game.Frames(5);
+  const Vector3 eye = Camera().transform->Position(), way = friendly.transform->Position() - eye;
+  for (const float aside : {0.4f, 0.1f}) {  // metres from the friend's middle
+    const Vector3 behind =
+        (eye + way * 1.05f + Cross(Vector3::Up(), way.Horizontal().Normalized()) * aside).Horizontal();
+    MonsterCharacterEntity& boar = MakeIdleMonster(behind);
+    game.Frames(2);
+    hand.Click(Camera().WorldToScreenPoint(behind).XY());
+    game.Frames(2);
+    EXPECT_EQ(windows->target == &boar, aside > 0.25f) << aside;
+    EXPECT_EQ(windows->target == &friendly, aside < 0.25f) << aside;
+    controller->ClearTarget(false);
+    champion->transform->SetPosition({});
+    engine::DestroyNow(*boar.gameObject);
+  }
+}
+
 TEST_F(Hidden, AHitBoxWithoutAnOwnerIsLikeAnyWall) {
   GameObject& dummy = Put({0, 1.5f, -3}, {3, 3, 0.3f});
   dummy.AddComponent<DamageableHitBox>();
