@@ -154,8 +154,9 @@ void ShooterPlayerCharacterController::Steer() {
   UpdateExtraMovement();
   Walk();
   UpdateLookAtTarget();
-  if (canSwitchViewMode && InputManager::GetButtonDown("SwitchViewMode"))
-    ChosenView() = viewMode = IsFps() ? ShooterControllerViewMode::Tps : ShooterControllerViewMode::Fps;
+  if (!canSwitchViewMode || !InputManager::GetButtonDown("SwitchViewMode")) return;
+  ForceWeaponAbilityOff();  // a scope magnifies the view that it was raised in
+  ChosenView() = viewMode = IsFps() ? ShooterControllerViewMode::Tps : ShooterControllerViewMode::Fps;
 }
 
 void ShooterPlayerCharacterController::LateUpdate() {

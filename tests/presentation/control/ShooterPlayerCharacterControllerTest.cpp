@@ -671,19 +671,21 @@ TEST_F(Shooting, EveryOpenWindowCanBeClicked) {
   EXPECT_TRUE(isLocked());
 }
 
-TEST_F(Shooting, WhoReloadsPutsHisScopeDownAndTurnsAsBefore) {
+TEST_F(Shooting, AReloadOrAnotherViewPutsTheScopeDown) {
   auto& scope = game.Make<ZoomWeaponAbility>("Scope");
   gun.weaponAbility = &scope;
   Hold(&gun);
-  for (const char* when : {"at first", "after he has reloaded"}) {
+  controller->canSwitchViewMode = true;
+  for (const char* key : {"Reload", "Reload", "SwitchViewMode"}) {
     Tap("Fire2");
     game.Seconds(1);
-    EXPECT_EQ(controller->CurrentCameraFov(), scope.zoomingFov) << when;
-    EXPECT_EQ(controller->CameraRotationSpeedScale(), scope.cameraRotationSpeedScaleWhileZooming) << when;
-    Tap("Reload");
+    EXPECT_EQ(controller->CurrentCameraFov(), scope.zoomingFov) << key;
+    EXPECT_EQ(controller->CameraRotationSpeedScale(), scope.cameraRotationSpeedScaleWhileZooming) << key;
+    Tap(key);
     game.Frames(2);
-    EXPECT_EQ(controller->CurrentCameraFov(), controller->tpsFov) << when;
-    EXPECT_EQ(controller->CameraRotationSpeedScale(), 1) << when;
+    const bool isFps = controller->viewMode == ShooterControllerViewMode::Fps;
+    EXPECT_EQ(controller->CurrentCameraFov(), isFps ? controller->fpsFov : controller->tpsFov) << key;
+    EXPECT_EQ(controller->CameraRotationSpeedScale(), 1) << key;
   }
 }
 
