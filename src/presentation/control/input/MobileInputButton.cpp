@@ -1,6 +1,9 @@
 #include "presentation/control/input/MobileInputButton.h"
 
+#include <set>
+
 #include "engine/input/Input.h"
+#include "engine/object/App.h"
 #include "engine/ui/Graphic.h"
 #include "presentation/control/input/InputManager.h"
 #include "presentation/control/input/MobileInputConfig.h"
@@ -34,6 +37,22 @@ void BaseMobileInputControl::ShowAlpha() const {
   if (auto* group = gameObject->GetComponent<engine::GroupAlpha>()) group->SetAlpha(alphaMultiplier_ * Alpha());
 }
 
+// ---------------------------------------------------------------- what fingers hold
+
+struct HeldButtons {
+  std::multiset<std::string> names;
+};
+static std::multiset<std::string>& Held() { return engine::App::Current().Shared<HeldButtons>().names; }
+
+void BaseMobileInputControl::Hold(const std::string& buttonName) {
+  Held().insert(buttonName);
+  InputManager::SetButtonDown(buttonName);
+}
+void BaseMobileInputControl::LetGoOf(const std::string& buttonName) {
+  if (const auto one = Held().find(buttonName); one != Held().end()) Held().erase(one);
+  if (!Held().contains(buttonName)) InputManager::SetButtonUp(buttonName);
+}
+
 // ---------------------------------------------------------------- a button
 
 void MobileInputButton::Describe(ClassBuilder<MobileInputButton>& button) {
@@ -43,8 +62,7 @@ void MobileInputButton::Describe(ClassBuilder<MobileInputButton>& button) {
 }
 
 void MobileInputButton::OnPointerDown(const engine::PointerEvent&) {
-  buttonAlreadyDown_ = true;  // first: a listener may hide it
-  InputManager::SetButtonDown(keyName);
+  if (!std::exchange(buttonAlreadyDown_, true)) Hold(keyName);  // first: a listener may hide it
   ShowAlpha();
   onPointerDown.Raise();
 }
@@ -56,8 +74,7 @@ void MobileInputButton::OnDisable() {
   if (buttonAlreadyDown_) Release();
 }
 void MobileInputButton::Release() {
-  buttonAlreadyDown_ = false;
-  InputManager::SetButtonUp(keyName);
+  if (std::exchange(buttonAlreadyDown_, false)) LetGoOf(keyName);
   ShowAlpha();
 }
 

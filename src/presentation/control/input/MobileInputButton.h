@@ -26,6 +26,10 @@ class BaseMobileInputControl : public Described<BaseMobileInputControl, Componen
   virtual float Alpha() const = 0;  // for what it is doing
   void ShowAlpha() const;
 
+  // Two thumbs may hold the same button by two controls: it is up when both have let go.
+  static void Hold(const std::string& buttonName);
+  static void LetGoOf(const std::string& buttonName);
+
   float alphaMultiplier_ = 1;
 };
 

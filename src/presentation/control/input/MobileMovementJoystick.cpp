@@ -70,7 +70,7 @@ void MobileMovementJoystick::OnPointerDown(const engine::PointerEvent& event) {
   JoystickTouches().insert(pointer_);
   SetDraggingState();
   if (useButtons)
-    for (const std::string& name : buttonKeyNames) InputManager::SetButtonDown(name);
+    for (const std::string& name : buttonKeyNames) Hold(name);
   onPointerDown.Raise();
   if (!isDragging_) return;  // a listener has hidden it
 
@@ -129,12 +129,13 @@ void MobileMovementJoystick::OnDisable() {
 }
 
 void MobileMovementJoystick::LetGo() {
-  if (std::exchange(isDragging_, false)) JoystickTouches().erase(pointer_);
+  const bool wasHeld = std::exchange(isDragging_, false);
+  if (wasHeld) JoystickTouches().erase(pointer_);
   SetIdleState();
   // While it is destroyed, its parent walks through its children.
   if (setAsLastSiblingOnDrag && gameObject->IsAlive()) gameObject->SetSiblingIndex(defaultSiblingIndex_);
-  if (useButtons)
-    for (const std::string& name : buttonKeyNames) InputManager::SetButtonUp(name);
+  if (useButtons && wasHeld)
+    for (const std::string& name : buttonKeyNames) LetGoOf(name);
   if (controllerHandler) controllerHandler->SetAnchoredPosition(defaultHandlerPosition_);
   if (controllerBackground) controllerBackground->SetAnchoredPosition(defaultBackgroundPosition_);
   SetAlphaOf(controllerBackground, backgroundAlphaWhileIdling);

@@ -76,6 +76,8 @@ void MobileSwipeArea::OnPointerDown(Vector2 position) {
 void MobileSwipeArea::OnDrag(Vector2 position) {
   if (!isDragging_) return;
   const Vector2 way = position - std::exchange(previousTouchPosition_, position);
+  const bool moves = way != Vector2();
+  if (!std::exchange(isMoving_, moves) && !moves) return;  // another thumb may turn the same axes meanwhile
   UpdateVirtualAxes(Scale(way, {xSensitivity, ySensitivity}) * PixelsToAxis());
 }
 void MobileSwipeArea::OnPointerUp() {

@@ -43,7 +43,7 @@ class MobileSwipeArea : public Described<MobileSwipeArea, BaseMobileTouchArea> {
   void FollowMouse(Vector2 position, bool isOverArea) override;
 
  private:
-  bool isDragging_ = false;
+  bool isDragging_ = false, isMoving_ = false;
   Vector2 previousTouchPosition_;
 };
 

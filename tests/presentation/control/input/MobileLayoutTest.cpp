@@ -63,6 +63,22 @@ TEST(MobileLayout, OneThumbWalksWhileTheOtherLooksAroundAndFights) {
   EXPECT_EQ(InputManager::GetAxis("Vertical", false), 1);
 }
 
+TEST(MobileLayout, OneThumbAimsWhateverTheOtherTouches) {
+  Phone phone(R"({ "name": "Controls", "template": "ui/mobile/Controls" })");
+  const Vector2 attack = phone.hand.MiddleOf("Attack"), besideTheStick{420, 420};
+  float turned = 0;
+  phone.At(engine::Stage::Animation).Add(nullptr, [&] { turned += InputManager::GetAxis("Mouse X", false); });
+  phone.hand.Finger(1, TouchPhase::Began, attack);
+  phone.hand.Finger(2, TouchPhase::Began, besideTheStick);
+  phone.Frames(2);
+  phone.hand.Finger(1, TouchPhase::Moved, attack - Vector2{30, 0});
+  EXPECT_LT(turned, -0.5f) << "the other one rests";
+  phone.hand.Finger(2, TouchPhase::Ended, besideTheStick);
+  EXPECT_TRUE(InputManager::GetButton("CameraRotate"));
+  phone.hand.Finger(1, TouchPhase::Ended, attack);
+  EXPECT_FALSE(InputManager::GetButton("CameraRotate"));
+}
+
 TEST(MobileLayout, TheEditorMovesTheControlsInPlayAndPressesNone) {
   Phone phone(
       R"({ "name": "Play", "template": "ui/mobile/Controls" }, { "name": "LayoutEditor", "template": "ui/mobile/LayoutEditor" })");
