@@ -107,7 +107,9 @@ void PlayerCharacterController::UpdateDestination() {
 void PlayerCharacterController::UpdateInput() {
   BasePlayerCharacterEntity& character = Character();
   const bool isWriting = GenericUtils::IsFocusInputField();
-  UpdateCamera(!isWriting && !(uiSceneGameplay && uiSceneGameplay->IsPointerOverUIObject()));
+  // Fingers turn the view by controls that are made for it, like the one that attacks.
+  const bool isOnWindow = !InputManager::IsMobileInput() && uiSceneGameplay && uiSceneGameplay->IsPointerOverUIObject();
+  UpdateCamera(!isWriting && !isOnWindow);
   if (isWriting || character.IsDead()) {
     EndPress();
     isSteered_ = false;

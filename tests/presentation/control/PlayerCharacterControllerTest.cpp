@@ -232,6 +232,11 @@ TEST_F(Clicking, FingersWalkAndLookAroundWithoutChoosingAnybody) {
     game.Frames(3);
     EXPECT_EQ(champion->Legs().extraState == ExtraMovementState::IsSprinting, isOn);
   }
+
+  windows->isUnderPointer = true;  // his thumb holds the button that attacks, and looks around with it
+  InputManager::SetButtonDown("CameraRotate");
+  game.Frames(3);
+  EXPECT_TRUE(controller->CacheGameplayCameraController().UpdateRotation());
 }
 
 TEST_F(Clicking, WhoTurnsTheViewGoesOnPastTheWindowsEdge) {
