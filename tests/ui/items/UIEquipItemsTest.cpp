@@ -187,6 +187,8 @@ TEST(UIEquipWeaponsManager, FollowsTheHandsAndSwitchesForThePlayerAlone) {
   gear.hand.Click("Set1");
   gear.hand.Click("Set2");  // a change of mind before the answer
   gear.Frames(2);
+  switches.Answer();
+  gear.Frames(2);
   ASSERT_EQ(switches.asked.size(), 3u);
   EXPECT_EQ(switches.asked[2].equipWeaponSet, 1);
 }
