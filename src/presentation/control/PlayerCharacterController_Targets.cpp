@@ -139,6 +139,8 @@ void PlayerCharacterController::AttackOnTheWay(BaseCharacterEntity& enemy) {
 }
 
 void PlayerCharacterController::UpdateFollowTarget() {
+  // The server has a character that gets off a horse forget whom it is after, and its next shots would go straight on.
+  if (Character().GetTargetEntity() != targetEntity) Character().SetTargetEntity(targetEntity);
   auto* damageable = engine::Cast<DamageableEntity>(targetEntity.Get());
   const bool isGone = damageable && damageable->IsHideOrDead();
   const bool isFight = queueUsingSkill.skill && targetActionType_ == TargetActionType::UseSkill

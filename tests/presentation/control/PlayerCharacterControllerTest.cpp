@@ -85,9 +85,12 @@ TEST_F(Clicking, AimsAtTheVeryPointOfWhomItAttacks) {
   MonsterCharacterEntity& boar = MakeMonster({.position = {5, 0, 7}});
   game.Frames(5);
   hand.Click(On(boar.transform->Position()));
-  game.Frames(2);
-  EXPECT_EQ(champion->aimPosition.type, AimPositionType::Position);
-  EXPECT_EQ(champion->aimPosition.position, boar.OpponentAimTransform().transform.Position());
+  for (const char* when : {"chosen", "after getting off a horse"}) {
+    game.Frames(2);
+    EXPECT_EQ(champion->aimPosition.type, AimPositionType::Position) << when;
+    EXPECT_EQ(champion->aimPosition.position, boar.OpponentAimTransform().transform.Position()) << when;
+    champion->Teleport(Here() + Vector3{1, 0, 0}, {});
+  }
 }
 
 TEST_F(Clicking, DoesNotLookIntoHisOwnHeadUnderALowRoof) {
