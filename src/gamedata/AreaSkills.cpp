@@ -85,6 +85,12 @@ static bool IsInWall(const Vector3& feet) {
   const int32_t walls = GameInstance::Singleton()->GetGameEntityGroundDetectionLayerMask();
   return space.LinecastAll(body, body, hits, {{walls}, engine::QueryTriggers::Ignore}) > 0;
 }
+// The edge of a map may be solid for characters alone, so that the pointer and the camera look past it.
+static bool IsBeyondEdge(const Vector3& from, const Vector3& to) {
+  engine::PhysicsHit edge[1];
+  return engine::Physics3D().LinecastAll(from + Vector3::Up(), to + Vector3::Up(), edge,
+                                         {{1 << engine::Layers::IGNORE_RAYCAST}, engine::QueryTriggers::Ignore}) > 0;
+}
 // Moves the user there, as far as there is room. A character inside a house could neither walk nor be hit.
 static void Warp(BaseCharacterEntity& user, const Vector3& position) {
   constexpr int STEPS = 16;
@@ -94,7 +100,7 @@ static void Warp(BaseCharacterEntity& user, const Vector3& position) {
     Vector3 ground;
     const bool isFound = user.FindGroundedPosition(wanted, BaseGameEntity::GROUND_DETECTION_DISTANCE, ground);
     const Vector3& place = isFound ? ground : wanted;
-    if (!IsInWall(place)) return user.Teleport(place, user.transform->Rotation());
+    if (!IsInWall(place) && !IsBeyondEdge(here, place)) return user.Teleport(place, user.transform->Rotation());
   }
 }
 static Quaternion AreaRotation(BaseCharacterEntity& user) {

@@ -72,6 +72,21 @@ TEST(AreaSkills, LeadBeforeAHouseOrBehindItButNotInto) {
   }
 }
 
+TEST(AreaSkills, LeadNobodyOverTheEdgeOfAMap) {
+  TestGame game;
+  Fighter& hero = MakeFighter(game, "Hero");
+  GameObject& edge = engine::CreateObject("Edge");
+  edge.layer = engine::Layers::IGNORE_RAYCAST;
+  edge.transform.SetPosition({6, 0, 0});
+  edge.AddComponent<engine::BoxCollider>().SetSize({1, 60, 50});
+  auto& jump = game.Make<SimpleWarpToTargetSkill>("Jump");
+  jump.castDistance = {10, 0};
+  const AimPosition aim = AimPosition::CreatePosition({9, 0, 0});
+  jump.ApplySkillImplement({.user = hero, .level = 1, .weapon = {}, .damageAmounts = {}, .aimPosition = aim});
+  EXPECT_GT(hero.transform->Position().x, 4);
+  EXPECT_LT(hero.transform->Position().x, 5.5f);
+}
+
 namespace {
 
 struct Storm : engine::Described<Storm, AreaDamageEntity> {

@@ -4,6 +4,7 @@
 
 #include "engine/nav/NavMesh.h"
 #include "engine/physics/CapsuleMover.h"
+#include "engine/physics/Physics.h"
 #include "engine/view/ParticleSystem.h"
 #include "tests/gamedata/StarterGame.h"
 
@@ -105,5 +106,18 @@ TEST_P(StarterWays, LeadAroundFires) {
     Vector3 ground;
     if (engine::NavMesh::Current().FindNearest(fire, 1, ground))
       EXPECT_GT(std::hypot(ground.x - fire.x, ground.z - fire.z), 0.6f) << fire.x << " " << fire.z;
+  }
+}
+
+// Skills and jumps lead onto walls and cliffs. From there, too, nobody gets to where there is no land.
+TEST_P(StarterWays, EndBeforeTheLandDoes) {
+  constexpr float HIGH = 12, FAR = 400, STRIDE = 0.4f;  // metres; above walls and below the sky
+  for (int side = 0; side < 8; ++side) {
+    feet->SetPosition(map.StartPosition() + Vector3{0, HIGH, 0});
+    const Vector3 way = engine::Quaternion::Euler(0, 45.0f * static_cast<float>(side), 0) * Vector3{0, 0, STRIDE};
+    for (float gone = 0; gone < FAR; gone += STRIDE) feet->Move(way);
+    engine::PhysicsHit land;
+    const Vector3 end = feet->transform->Position();
+    EXPECT_TRUE(engine::Physics3D().Raycast(end, Vector3::Down(), 2 * FAR, land)) << end.x << " " << end.z;
   }
 }
