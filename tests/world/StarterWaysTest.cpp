@@ -2,11 +2,13 @@
 // the test tries a step to each side of every place that it reaches, and compares it with the navigation mesh.
 #include <map>
 
+#include "combat/MonsterSpawnArea.h"
 #include "engine/nav/NavMesh.h"
 #include "engine/physics/CapsuleMover.h"
 #include "engine/physics/Physics.h"
 #include "engine/view/ParticleSystem.h"
 #include "tests/gamedata/StarterGame.h"
+#include "world/objects/WarpPortalEntity.h"
 
 using namespace Kalvora;
 
@@ -107,6 +109,26 @@ TEST_P(StarterWays, LeadAroundFires) {
     if (engine::NavMesh::Current().FindNearest(fire, 1, ground))
       EXPECT_GT(std::hypot(ground.x - fire.x, ground.z - fire.z), 0.6f) << fire.x << " " << fire.z;
   }
+}
+
+// Some gates take everybody who touches their light: none of them may stand on the way to a fight.
+TEST_P(StarterWays, LeadPastGates) {
+  constexpr float NEAR = 4;  // metres: foes move, and nobody walks on a line
+  engine::NavMesh& mesh = engine::NavMesh::Current();
+  for (const WarpPortals& gates : game.Find<WarpPortalDatabase>("data/Portals").maps)
+    for (const auto* lair : game.scenes.FindAll<MonsterSpawnArea>()) {
+      Vector3 place;
+      std::vector<Vector3> corners;
+      if (gates.mapInfo != &map || !mesh.FindNearest(lair->transform->Position(), 3, place)) continue;
+      mesh.FindPathTowards(map.StartPosition(), place, corners);
+      for (const WarpPortal& gate : gates.warpPortals)
+        for (size_t i = 1; i < corners.size() && gate.entityPrefab->warpImmediatelyWhenEnter; ++i) {
+          const Vector3 way = (corners[i] - corners[i - 1]).Horizontal(),
+                        aside = (gate.position - corners[i - 1]).Horizontal();
+          const float along = engine::Clamp01(Dot(aside, way) / std::max(way.SqrMagnitude(), 1e-6f));
+          EXPECT_GT(Distance(aside, way * along), NEAR) << lair->gameObject->name;
+        }
+    }
 }
 
 // Skills and jumps lead onto walls and cliffs. From there, too, nobody gets to where there is no land.
