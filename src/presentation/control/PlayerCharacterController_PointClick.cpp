@@ -124,6 +124,11 @@ static bool IsBesideBody(const Vector3& eye, const engine::PhysicsHit& hit, cons
   return Cross(way, (player->transform->Position() - eye).Horizontal()).Magnitude() > BODY;
 }
 
+// By its light, or by its frame.
+static const WarpPortalEntity* GateOf(const engine::PhysicsHit& hit) {
+  return hit.Object()->GetComponentInParent<WarpPortalEntity>();
+}
+
 PlayerCharacterController::Offer PlayerCharacterController::OfferOf(const engine::PhysicsHit& hit) {
   constexpr float TREE_REACH = 2;  // metres
   if (IsLookedPast(hit)) return Offer::None;
@@ -137,12 +142,11 @@ PlayerCharacterController::Offer PlayerCharacterController::OfferOf(const engine
   const bool isOpenDoor = use == Use::Operate && hit.collider->IsTrigger();
   const bool isSeenPast = isOpenDoor || IsBesideBody(eye, hit, entity) || Occluders::IsFaint(*hit.Object());
   if (use != Use::None) return isSeenPast ? Offer::UseInFront : Offer::Use;
-  if (UseOf(entity, Uses(Use::Travel)) != Use::None) {
-    // Whoever has just come through a gate has it at the back; who isn't let through stands in it.
-    const auto& gate = static_cast<const WarpPortalEntity&>(*entity);
-    if (!gate.IsInside(Character()) && Distance(eye, gate.transform->Position()) > Distance(eye, here))
-      return Offer::Gate;
-  }
+  // Whoever has just come through a gate has it at the back; who isn't let through stands in it.
+  const WarpPortalEntity* gate = GateOf(hit);
+  if (UseOf(gate, Uses(Use::Travel)) != Use::None && !gate->IsInside(Character()) &&
+      Distance(eye, gate->transform->Position()) > Distance(eye, here))
+    return Offer::Gate;
   return hit.collider->IsTrigger() ? Offer::None : Offer::Ground;
 }
 
@@ -169,9 +173,10 @@ PlayerCharacterController::Meant PlayerCharacterController::FindMeant(Vector2 po
       best = offer;
       least = aside;
       meant.entity = offer >= Offer::UseInFront ? entity : nullptr;
-      meant.place = offer == Offer::Gate ? entity->transform->Position() : hit.point;
+      meant.place = offer == Offer::Gate ? GateOf(hit)->transform->Position() : hit.point;
     }
-    if (!hit.collider->IsTrigger() && (offer == Offer::Ground || offer == Offer::Use)) return meant;
+    const bool isSeenPast = offer == Offer::Refusal || offer == Offer::UseInFront;
+    if (!hit.collider->IsTrigger() && !isSeenPast) return meant;
   }
   if (named && best < Offer::Use) meant.entity = named;
   else if (best == Offer::None) meant.place = IsFlatWorld() ? pointed.XY() : FindLandUnder(pointer);

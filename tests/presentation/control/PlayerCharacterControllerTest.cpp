@@ -306,6 +306,18 @@ TEST_F(Clicking, WhoClicksOnTheLightInAGateGoesInAndNotPastIt) {
   EXPECT_GT(Distance(champion->Legs().orders[0], {5, 0, 3}), 0.2f);
 }
 
+TEST_F(Clicking, WhoClicksOnTheFrameOfAGateGoesIn) {
+  auto& gate = game.Spawn<WarpPortalEntity>("Gate");
+  gate.transform->SetPosition({5, 0, 3});
+  GameObject& frame = engine::CreateObject("Frame", gate.gameObject);
+  frame.transform.SetLocalPosition({2, 1, 0});
+  frame.AddComponent<engine::BoxCollider>().SetSize({1, 2, 1});
+  game.Frames(2);
+  hand.Click(On({7, 1, 3}));
+  ASSERT_EQ(champion->Legs().orders.size(), 1u);
+  EXPECT_LT(Distance(champion->Legs().orders[0], {5, 0, 3}), 0.05f);
+}
+
 TEST_F(Clicking, AStandingTargetIsWalkedToOnceForEachClick) {
   champion->Legs().isFree = false;  // it can't move
   MonsterCharacterEntity& boar = MakeMonster({.position = {6, 0, 0}});
