@@ -9,6 +9,7 @@
 #include "engine/input/Input.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Modal.h"
+#include "engine/ui/Pointers.h"
 #include "engine/ui/Toggle.h"
 #include "gamedata/Attributes.h"
 #include "gamedata/BaseItem.h"
@@ -231,6 +232,13 @@ void UICharacterCreate::OnSelectFaction(Faction* faction) {
 void UICharacterCreate::GiveKeysToName() const {
   if (uiInputCharacterName && !engine::Input::Current().IsMobile())
     engine::Modal::GiveKeysTo(*uiInputCharacterName->gameObject);
+}
+
+// A click on what is chosen already takes the keys, too, and changes nothing that anybody would hear of.
+void UICharacterCreate::Update() {
+  const engine::Pointers& pointers = engine::Pointers::Current();
+  const GameObject* clicked = pointers.SelectedByKeys() ? nullptr : pointers.Selected();
+  if (clicked && clicked->IsChildOf(*gameObject) && !pointers.FocusedField()) GiveKeysToName();
 }
 
 std::string UICharacterCreate::TypedName() const {

@@ -61,6 +61,7 @@ class UICharacterCreate : public Described<UICharacterCreate, UIBase> {
   virtual void LoadFactions();
   void OnEnable() override;
   void OnDisable() override;
+  void Update() override;
   void OnShow() override { GiveKeysToName(); }
   virtual void OnRaceToggleUpdate(CharacterRace* race, bool isOn);
   virtual void OnClickCreate();

@@ -110,7 +110,8 @@ TEST(Home, ANewPlayerMakesAHeroPlaysAndComesBackToHim) {
   game.Click("Mage");
   EXPECT_TRUE(game.Reads("Fireball"));
   game.Click("Oak Wardens");
-  game.hand.Type("M");  // letters are always the name
+  game.Click("Oak Wardens");  // which is chosen already
+  game.hand.Type("M");        // letters are always the name
   game.hand.Key(KeyCode::Return);
   EXPECT_TRUE(game.Reads("Character name is too short"));
   game.Click("Okay");
