@@ -47,6 +47,7 @@ void UIMailList::Describe(ClassBuilder<UIMailList>& window) {
 void UIMailList::OnEnable() {
   CacheSelectionManager().selectionMode = UISelectionMode::Toggle;
   UIListWindow::OnEnable();
+  opensFirst_ = true;
   Refresh();
 }
 
@@ -67,7 +68,7 @@ void UIMailList::MailListCallback(const engine::ResponseHandlerData& /*data*/, e
   UIMailListSelectionManager& rows = CacheSelectionManager();
   const std::string opened = rows.SelectedUI() ? rows.SelectedUI()->Data().id : "";
   const bool isStillThere = std::ranges::find(answer.mails, opened, &MailListEntry::id) != answer.mails.end();
-  rows.selectionMode = isStillThere ? UISelectionMode::SelectSingle : UISelectionMode::Toggle;
+  rows.selectionMode = isStillThere || !opensFirst_ ? UISelectionMode::SelectSingle : UISelectionMode::Toggle;
   GenerateList(answer.mails, [](int, const MailListEntry& mail, UIMailListEntry& row) { row.SetData(mail); });
   rows.selectionMode = UISelectionMode::Toggle;
   onRefresh.Raise();
@@ -75,6 +76,7 @@ void UIMailList::MailListCallback(const engine::ResponseHandlerData& /*data*/, e
 
 void UIMailList::OnSelect(UIMailListEntry& row) {
   if (!uiDialog || row.Data().id.empty()) return;
+  opensFirst_ = true;
   uiDialog->uiMailList = this;
   uiDialog->SetMailId(row.Data().id);
   uiDialog->Show();
@@ -94,6 +96,7 @@ void UIMailList::OnClickDeleteAll() { Server().RequestDeleteAllMails({this, &UIM
 void UIMailList::DeleteAllCallback(const engine::ResponseHandlerData& /*data*/, engine::AckCode /*code*/,
                                    const ResponseDeleteAllMailsMessage& /*answer*/) {
   ForgetSelection();
+  opensFirst_ = false;  // what is left is new: it would count as read, and a second click would delete it
   Refresh();
   onDeleteAllMails.Raise();
 }

@@ -50,6 +50,9 @@ class UIMailList : public Described<UIMailList, UIListWindow<UIMailListEntry, UI
   virtual void DeleteAllCallback(const engine::ResponseHandlerData& data, engine::AckCode code,
                                  const ResponseDeleteAllMailsMessage& answer);
   void OnSelect(UIMailListEntry& row) override;
+
+ private:
+  bool opensFirst_ = true;
 };
 
 // The number of new letters, on a button for instance. Requested when it is shown, and by Refresh.

@@ -116,6 +116,23 @@ TEST(UIMail, AsksBeforeWhatIsInALetterIsLost) {
   EXPECT_EQ(deleted.asked.size(), 1u);
 }
 
+// What opened by itself would count as read, and the next click would delete it.
+TEST(UIMail, WhenReadLettersAreDeletedNoNewOneOpens) {
+  MailWindow game;
+  KeptRequests deleted(Consts::DELETE_ALL_MAILS);
+  game.OpenWith({"one", "two"});
+  game.Click("Delete read ones");
+  game.Frames(2);
+  deleted.Answer();
+  game.Frames(2);
+  game.List({"two"});
+  EXPECT_THAT(game.Read(), ElementsAre("one"));
+  EXPECT_FALSE(game.letter.IsVisible());
+  game.Click("About two");
+  game.Frames(2);
+  EXPECT_THAT(game.Read(), ElementsAre("one", "two"));
+}
+
 TEST(UIMail, OffersWhatCameWithItOnce) {
   MailWindow game;
   KeptRequests claimed(Consts::CLAIM_MAIL_ITEMS);
