@@ -193,9 +193,13 @@ void Pointers::Down(Hover& hover, int32_t pointer, int32_t button) {
   Up(pointer, true);  // in case its release was lost: what is held lets go
   PointAt(hover, WidgetAt(position));
   GameObject* over = ObjectAt(position);
-  // The second of two quick clicks doesn't answer the question that the first has opened: nobody has read it yet.
+  // The second of two quick clicks doesn't answer the question that the first has opened: nobody has read it yet. Nor
+  // does it press what lay behind the question that the first has answered.
   const Modal* opened = over ? over->GetComponentInParent<Modal>() : nullptr;
-  if (opened && opened->ShownAt() == lastClickTime_ && IsSecondClick(position)) return;
+  const bool isOpened = opened && opened->ShownAt() == lastClickTime_;
+  const bool isAnswered =
+      lastClicked_ && !lastClicked_->IsActiveInHierarchy() && lastClicked_->GetComponentInParent<Modal>(true);
+  if ((isOpened || isAnswered) && IsSecondClick(position)) return;
 
   Press press;
   PointerEvent& event = press.event;

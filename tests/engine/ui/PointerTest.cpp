@@ -165,6 +165,23 @@ TEST(PointerTest, TheSecondOfTwoQuickClicksAnswersNoQuestionThatTheFirstHasOpene
   EXPECT_THAT(Told(), ElementsAre("Yes down", "Yes up", "Yes click"));
 }
 
+TEST(PointerTest, NorDoesItPressWhatLayBehindTheOneThatTheFirstHasAnswered) {
+  TestWindow window(R"(
+      { "name": "Behind", "Image": {}, "Ear": {}, "size": [100, 100] },
+      { "name": "Question", "Modal": {}, "anchor": "stretch", "children": [
+        { "name": "Yes", "Image": {}, "Button": {}, "size": [100, 100] } ] })");
+  GameObject& question = *window.Get<Button>("Yes").gameObject->Parent();
+  window.Get<Button>("Yes").onClick.Add(nullptr, [&] { question.SetActive(false); });
+  const Vector2 place = window.hand.MiddleOf("Yes");
+  window.hand.Click(place);
+  ASSERT_FALSE(question.IsActive());
+  window.hand.Click(place);
+  EXPECT_THAT(Told(), ElementsAre("Behind enter"));
+  window.Seconds(0.5);
+  window.hand.Click(place);
+  EXPECT_THAT(Told(), ElementsAre("Behind down", "Behind up", "Behind click"));
+}
+
 TEST(PointerTest, HitsAreFrontFirstAndOnlyWhatIsSeenAndWantsThem) {
   TestWindow window(R"({ "name": "Back", "Image": {}, "size": [300, 300], "children": [
       { "name": "Mask", "Mask": {}, "size": [100, 100], "children": [ { "name": "Inner", "Image": {}, "size": [200, 200] } ] },
