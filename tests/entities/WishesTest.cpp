@@ -71,6 +71,28 @@ TEST_F(WeaponWishes, TheLastOneCounts) {
   EXPECT_FALSE(player->Run([&] { return player->Me()->wishes.NeedHands(); }));
 }
 
+TEST_F(WeaponWishes, GoIntoTheHandsAsTheyAreByThen) {
+  player->Run([&] {
+    auto& bag = player->Me()->NonEquipItems();
+    bag.Clear();
+    for (int i = 0; i < 2; ++i) bag.Add(CharacterItem::Create(Item("Whisper"), 1, 1));  // a blade for either hand
+  });
+  Strike();
+  player->Run([&] {
+    IClientInventoryHandlers& inventory = *GameInstance::ClientInventoryHandlers();
+    ClientInventoryHandlersExtensions::RequestSwitchEquipWeaponSet(inventory, 1);
+    for (const int16_t place : {0, 1})
+      ClientInventoryHandlersExtensions::RequestEquipItem(inventory, *player->Me(), place);
+  });
+  Seconds(2);
+  player->Run([&] {
+    const EquipWeapons& hands = *player->Me()->SelectableWeaponSets()[1];
+    EXPECT_EQ(player->Me()->EquipWeaponSet(), 1);
+    EXPECT_EQ(hands.rightHand->dataId, Item("Whisper").DataId());
+    EXPECT_EQ(hands.leftHand->dataId, Item("Whisper").DataId());
+  });
+}
+
 TEST_F(WeaponWishes, OfAGuestAreHeardWhenOnlyTheHostStillSeesHerBlow) {
   PlayAsGuest();
   network.SetLine({.delayMs = 300});

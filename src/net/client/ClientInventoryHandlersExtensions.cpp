@@ -49,12 +49,17 @@ static engine::Task<Wishes::Answer> Ask(const RequestSender<REQUEST, engine::Req
   else ClientRequests::ShowAnswer(answer.code, UITextKeys::NONE, false);
   co_return answer.code == engine::AckCode::Success ? Wishes::Answer::Fulfilled : Wishes::Answer::Refused;
 }
+// choose: where a thing goes, decided when its turn comes: by then the hands may hold what was clicked before it.
 template <auto REQUEST, class Asked, class Answered>
 static void AskWhenFree(const RequestSender<REQUEST, engine::Request<Asked, Answered>>& request,
                         std::type_identity_t<Asked> asked,
-                        std::type_identity_t<engine::ResponseCallback<Answered>> callback) {
+                        std::type_identity_t<engine::ResponseCallback<Answered>> callback,
+                        std::function<void(std::type_identity_t<Asked>&)> choose = {}) {
   BasePlayerCharacterEntity* hero = GameInstance::PlayingCharacterEntity();
-  if (!hero || hero->IsDead()) return (void)request(asked, std::move(callback));  // refused there
+  if (!hero || hero->IsDead()) {  // refused there
+    if (choose) choose(asked);
+    return (void)request(asked, std::move(callback));
+  }
   int16_t Asked::* place = nullptr;
   const CharacterItemList* list = &hero->NonEquipItems();
   if constexpr (std::same_as<Asked, RequestUnEquipArmorMessage>) place = &Asked::equipIndex, list = &hero->EquipItems();
@@ -62,8 +67,9 @@ static void AskWhenFree(const RequestSender<REQUEST, engine::Request<Asked, Answ
     place = &Asked::nonEquipIndex;
   hero->wishes.Add(
       place ? Wishes::Thing(*hero, *list, asked.*place) : Wishes::Thing(),
-      [&request, asked, place, callback](int16_t now) mutable {
+      [&request, asked, place, callback, choose = std::move(choose)](int16_t now) mutable {
         if (place) asked.*place = now;
+        if (choose) choose(asked);
         return Ask(request, asked, callback);
       },
       [callback] { callback({}, engine::AckCode::Error, {}); });
@@ -77,15 +83,15 @@ void ClientInventoryHandlersExtensions::RequestEquipItem(IClientInventoryHandler
   const CharacterItem& item = *character.NonEquipItems()[nonEquipIndex];
   const IWeaponItem* weapon = item.GetWeaponItem();
   if (weapon || item.GetShieldItem())
-    AskWhenFree(handlers.RequestEquipWeapon,
-                {.nonEquipIndex = nonEquipIndex,
-                 .equipWeaponSet = character.EquipWeaponSet(),
-                 .isLeftHand = !weapon || IsForLeftHand(*weapon, character)},
-                std::move(responseEquipWeapon));
+    AskWhenFree(handlers.RequestEquipWeapon, {.nonEquipIndex = nonEquipIndex}, std::move(responseEquipWeapon),
+                [&character, weapon](RequestEquipWeaponMessage& asked) {
+                  asked.equipWeaponSet = character.EquipWeaponSet();
+                  asked.isLeftHand = !weapon || IsForLeftHand(*weapon, character);
+                });
   else if (const IArmorItem* armor = item.GetArmorItem(); armor && armor->ArmorType())
-    AskWhenFree(handlers.RequestEquipArmor,
-                {.nonEquipIndex = nonEquipIndex, .equipSlotIndex = SlotFor(*armor, character)},
-                std::move(responseEquipArmor));
+    AskWhenFree(
+        handlers.RequestEquipArmor, {.nonEquipIndex = nonEquipIndex}, std::move(responseEquipArmor),
+        [&character, armor](RequestEquipArmorMessage& asked) { asked.equipSlotIndex = SlotFor(*armor, character); });
 }
 
 void ClientInventoryHandlersExtensions::RequestEquipItem(IClientInventoryHandlers& handlers, int16_t nonEquipIndex,
