@@ -29,17 +29,22 @@ bool Wishes::Thing::IsUntouched() const {
 }
 
 engine::Task<> Wishes::Fulfil(BaseCharacterEntity& hero, engine::Task<> before, Wish wish) {
-  constexpr double PATIENCE = 3, UNTIL_SEEN = 1;  // seconds; what the server refuses is never seen
+  constexpr double PATIENCE = 3, UNTIL_SEEN = 1, MOSTLY_SEEN = 0.4;  // seconds; what the server refuses is never seen
   const double until = Now() + PATIENCE;
+  double busyAt = Now();
+  int needsHands = 0;
   Answer answer = Answer::Busy;
-  ++hero.wishes.waiting_;
   for (;; co_await engine::NextFrame()) {
     const bool isNext = before.IsDone();
+    if (!hero.CanDoActions()) busyAt = Now();
+    // The hero fights on while an older wish seems to be refused.
+    hero.wishes.waiting_ -= std::exchange(needsHands, isNext || Now() < busyAt + MOSTLY_SEEN);
+    hero.wishes.waiting_ += needsHands;
     if (isNext && hero.CanDoActions()) {
       if (!wish.thing.Find()) break;
       const engine::Task<Answer> asked = wish.ask(wish.thing.place);
       while (!asked.IsDone() && Now() < until) co_await engine::NextFrame();
-      answer = asked.IsDone() ? asked.Result() : Answer::Refused;
+      answer = asked.Succeeded() ? asked.Result() : Answer::Fulfilled;  // or will be: the answer is late
       if (answer != Answer::Busy) break;
     } else if (hero.IsDead() || (isNext && hero.BaseCharacterEntity::CanDoActions())) {
       break;  // not a blow keeps it waiting, but a trade or the way to another map
@@ -49,7 +54,7 @@ engine::Task<> Wishes::Fulfil(BaseCharacterEntity& hero, engine::Task<> before, 
       break;
     }
   }
-  --hero.wishes.waiting_;
+  hero.wishes.waiting_ -= needsHands;
   if (answer == Answer::Busy && wish.forget) wish.forget();
   const double seenBy = Now() + UNTIL_SEEN;
   while (answer == Answer::Fulfilled && wish.thing.IsUntouched() && Now() < seenBy) co_await engine::NextFrame();

@@ -171,6 +171,18 @@ TEST_F(WeaponWishes, MeanWhatWasClickedWhereverItLiesByThen) {
   EXPECT_EQ(carried(), "WayfarerHead WayfarerHands ");
 }
 
+// The server says nothing of it: its list stays as it was.
+TEST_F(WeaponWishes, ThatAreRefusedKeepNobodyFromFighting) {
+  const auto needsHands = [&] { return player->Run([&] { return player->Me()->wishes.NeedHands(); }); };
+  player->Run([&] {
+    Hero& hero = *player->Me();
+    const int place = CharacterDataExtension::IndexOfNonEquipItem(hero, Item("Hatchet").DataId());
+    for (int i = 0; i < 5; ++i) hero.wishes.Add(Wishes::Thing(hero, hero.NonEquipItems(), place), [](int16_t) {});
+  });
+  EXPECT_TRUE(needsHands());
+  EXPECT_TRUE(Until([&] { return !needsHands(); }, 0.6));
+}
+
 TEST_F(WeaponWishes, EndWithDeath) {
   Strike();
   Take("IronSword");
