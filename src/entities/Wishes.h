@@ -6,7 +6,7 @@
 // One rule holds for all wishes: they are fulfilled in the order in which they came, each as soon as the hands are
 // free, and no next blow or spell begins before. One comes to nothing when its thing is gone, when the hero dies,
 // trades or leaves the map, or when the hands stay busy for three seconds; the player is told of the last. What the
-// server refuses it tells as ever.
+// server refuses it tells as ever, and the hero fights on before the next wish's turn comes.
 #pragma once
 
 #include <functional>
