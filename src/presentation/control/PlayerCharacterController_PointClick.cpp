@@ -75,6 +75,11 @@ void PlayerCharacterController::UpdatePointClickInput() {
   if (InputManager::IsMobileInput() && !isClick && !isLongPress) return;  // fingers also press to look around
 
   ClearTarget(true);
+  if (isClick && !meant_.entity) {  // who clicks ahead of a running foe means the foe that is there by now
+    const Meant now = FindMeant(pointing.position);
+    const bool isCharacter = engine::Cast<BaseCharacterEntity>(now.entity.Get());
+    if (isCharacter && UseOf(now.entity, Uses(Use::Strike)) != Use::None) meant_ = now;
+  }
   if (isClick) DoWhatIsMeant();
   if (isLongPress) ManageUnder(pointing.position);
   if (targetActionType_ == TargetActionType::ViewOptions) EndPress();  // it has found its building

@@ -188,6 +188,17 @@ TEST_F(Clicking, OnlyAShortPressInOnePlaceOfTheWorldIsAClick) {
   EXPECT_EQ(champion->Legs().orders.size(), 1) << "a slow frame makes no long press";
 }
 
+TEST_F(Clicking, WhoClicksAheadOfARunningFoeMeansIt) {
+  MonsterCharacterEntity& boar = MakeIdleMonster({6, 0, 0});
+  const Vector3 ahead{6, 0, 4};
+  hand.MoveTo(On(ahead));
+  hand.Press();
+  boar.transform->SetPosition(ahead);
+  game.Frames(2);
+  hand.Release();
+  EXPECT_EQ(controller->TargetEntity(), &boar);
+}
+
 TEST_F(Clicking, WhoIsOnlyLookedAtHoldsNobodyUp) {
   controller->pointClickSetTargetImmediately = false;
   champion->Legs().isFree = false;
