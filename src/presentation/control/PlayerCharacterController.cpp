@@ -62,8 +62,8 @@ void PlayerCharacterController::Steer() {
   }
   const bool isTrading = character.Dealing().IsDealing();
   if (!std::exchange(wasTrading_, isTrading) && isTrading) StandStill();  // the way would end the trade
-  // Clears the target after a teleport, or the character would run back. Also clears a selected entity that is far away
-  // by now.
+  // Clears the target after a teleport, or the character would run back; also by a click that began before. Also clears
+  // a selected entity that is far away by now.
   constexpr float SELECTION_DISTANCE = 30, TELEPORT_DISTANCE = 10;  // metres
   constexpr float MAX_SPEED = 15;  // metres a second, on a horse's back and in a slow frame
   const Vector3 here = character.transform->Position();
@@ -71,6 +71,7 @@ void PlayerCharacterController::Steer() {
       TELEPORT_DISTANCE + MAX_SPEED * engine::App::Current().time.unscaledDeltaTime) {
     DropTarget();
     StandStill();
+    EndPress();
   }
   if (selectedEntity && !isFollowingTarget_ &&
       Distance(selectedEntity->transform->Position(), here) > SELECTION_DISTANCE)

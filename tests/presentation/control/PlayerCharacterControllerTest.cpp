@@ -1031,6 +1031,14 @@ TEST_F(Clicking, WhoHasTravelledDoesNotRunBackToHisFoe) {
   champion->animActionType = AnimActionType::None;
   game.Seconds(1);
   EXPECT_GT(Here().x, 14) << "nor to where he was sent meanwhile";
+
+  hand.MoveTo(On({12, 0, 6}));
+  hand.Press();
+  champion->Teleport({-15, 0, 0}, {});
+  game.Frames(2);
+  hand.Release();
+  game.Seconds(1);
+  EXPECT_LT(Here().x, -14) << "nor there by a click that began before";
 }
 
 TEST_F(Clicking, TheDeadHaveNoPlans) {
