@@ -243,12 +243,13 @@ void UIChatHandler::SendChatMessage() {
   ChatMessage message{.channel = chatChannel,
                       .message = std::string(engine::Trim(EnterChatMessage())),
                       .sender = player->CharacterName()};
+  const std::string whisper = engine::Str(whisperCommand, " ", whisperTo_, " ");  // a name that was clicked
+  const std::string left = EnterChatMessage().starts_with(whisper) ? whisper : leftCommand_;
   // Nothing was written, or nothing behind the command that is there by itself: that stays for the next line.
-  if (message.message.empty() || awaitsBlank_ || EnterChatMessage() == leftCommand_) return HideEnterChatField();
+  if (message.message.empty() || awaitsBlank_ || message.message == engine::Trim(left)) return HideEnterChatField();
   SetEnterChatMessage("");
   // A command typed behind the one that was left there takes its place: a whole guild would read what is for one.
-  if (!leftCommand_.empty() && message.message.starts_with(leftCommand_ + "/"))
-    message.message.erase(0, leftCommand_.size());
+  if (!left.empty() && message.message.starts_with(left + "/")) message.message.erase(0, left.size());
   Address(message);
   if (message.channel == ChatChannel::Whisper && uiReceiverField) message.receiver = EnterChatReceiver();
   GameInstance::ClientChatHandlers()->SendChatMessage(message);

@@ -101,6 +101,13 @@ TEST(UIChatHandler, TellsNoGuildWhatIsForOne) {
   window.hand.Key(KeyCode::Return);
   EXPECT_EQ(window.sent.messages.back().receiver, "Maud");
   EXPECT_EQ(window.sent.messages.back().message, "They are all mad");
+
+  window.chat.WhisperTo("Old Tom");
+  window.Frame();
+  window.hand.Type("/w Maud He is mad, too");
+  window.hand.Key(KeyCode::Return);
+  EXPECT_EQ(window.sent.messages.back().receiver, "Maud");
+  EXPECT_EQ(window.sent.messages.back().message, "He is mad, too");
 }
 
 // Else all nearby would read "/w Maud", and the next line as well.
@@ -118,6 +125,10 @@ TEST(UIChatHandler, SaysNothingWhileOnlyTheCommandStandsThere) {
     EXPECT_FALSE(window.chat.EnterChatFieldVisible());
     EXPECT_TRUE(window.sent.messages.empty()) << line;
     EXPECT_EQ(window.chat.EnterChatMessage(), left);
+    window.hand.Key(KeyCode::Return);
+    window.hand.Type(" ");
+    window.hand.Key(KeyCode::Return);
+    EXPECT_TRUE(window.sent.messages.empty()) << line << ", and a blank";
   }
   window.chat.ShowEnterChatField();
   window.Frame();
