@@ -47,7 +47,6 @@ static int32_t OrderOf(const Modal* modal) {
 }
 
 void Modal::OnEnable() {
-  shownAt_ = App::Current().time.unscaledTime;
   std::vector<Modal*>& shown = Shown();
   const int32_t order = OrderOf(this);
   const auto above =

@@ -15,7 +15,6 @@ class Modal : public Described<Modal, Component> {
   static Modal* Front();                        // of those on the topmost canvas, the one that was shown last
   static void GiveKeysTo(GameObject& control);  // at once, or when the question before it is answered
   void SelectFirst();                           // its first text field or, when it has none, its first button
-  double ShownAt() const { return shownAt_; }   // on the unscaled clock
 
  protected:
   void OnEnable() override;
@@ -24,7 +23,6 @@ class Modal : public Described<Modal, Component> {
  private:
   Ref<GameObject> selectedBefore_;  // outside
   Ref<GameObject> selectedHere_;    // when it was last shown
-  double shownAt_ = 0;
 };
 
 }  // namespace engine

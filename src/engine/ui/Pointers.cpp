@@ -193,29 +193,20 @@ void Pointers::Down(Hover& hover, int32_t pointer, int32_t button) {
   Up(pointer, true);  // in case its release was lost: what is held lets go
   PointAt(hover, WidgetAt(position));
   GameObject* over = ObjectAt(position);
-  // The second of two quick clicks doesn't answer the question that the first has opened: nobody has read it yet. Nor
-  // does it press what lay behind the question that the first has answered.
-  const Modal* opened = over ? over->GetComponentInParent<Modal>() : nullptr;
-  const bool isOpened = opened && opened->ShownAt() == lastClickTime_;
-  const bool isAnswered =
-      lastClicked_ && !lastClicked_->IsActiveInHierarchy() && lastClicked_->GetComponentInParent<Modal>(true);
-  if ((isOpened || isAnswered) && IsSecondClick(position)) return;
+  GameObject* clickTarget = FindEar<IPointerClick>(over);
+  if (IsForNobody(position, clickTarget)) return;
 
   Press press;
   PointerEvent& event = press.event;
   event = {.pointer = pointer, .button = button, .position = position, .pressPosition = position, .over = over};
-  press.clickTarget = FindEar<IPointerClick>(over);
+  press.clickTarget = clickTarget;
   press.dragTarget = FindEar<IDrag>(over);
   GameObject* ear = FindEar<IPointerDown>(over);
   event.pressed = ear ? ear : press.clickTarget.Get();
 
   Control* control = over ? over->GetComponentInParent<Control>() : nullptr;
   byKeys_ = false;
-  // A second click on what has opened a question meets the question's empty ground: the player writes all the same.
-  const Modal* question = Modal::Front();
-  const bool keepsWriting = pointer < 0 && question && over && over->IsChildOf(*question->gameObject) && FocusedField();
-  if (control && control->IsInteractable()) Select(control->gameObject);
-  else if (!keepsWriting) Select(nullptr);
+  Select(control && control->IsInteractable() ? control->gameObject : nullptr);
   const PointerEvent told = event;
   presses_.push_back(std::move(press));
   Tell(ear, &IPointerDown::OnPointerDown, told);
@@ -267,23 +258,27 @@ void Pointers::Up(int32_t pointer, bool canceled) {
   if (!press.dragging || event.pressed == press.dragTarget) Tell(event.pressed.Get(), &IPointerUp::OnPointerUp, event);
   if (press.mayClick && press.clickTarget && FindEar<IPointerClick>(over) == press.clickTarget.Get()) {
     const double now = App::Current().time.unscaledTime;
-    const bool again = lastClicked_ == press.clickTarget && now - lastClickTime_ <= DOUBLE_CLICK_SECONDS &&
-                       Distance(lastClickPosition_, event.position) <= DragThreshold(pointer);
+    const bool again = lastClick_.clicks == 1 && lastClick_.widget == press.clickTarget &&
+                       now - lastClick_.time <= DOUBLE_CLICK_SECONDS &&
+                       Distance(lastClick_.position, event.position) <= DragThreshold(pointer);
     event.clicks = again ? 2 : 1;
-    lastClicked_ = again ? Ref<GameObject>() : press.clickTarget;
+    lastClick_ = {press.clickTarget, event.position, now, event.clicks};
     Tell(press.clickTarget.Get(), &IPointerClick::OnPointerClick, event);
-    lastClickTime_ = now;
-    lastClickPosition_ = event.position;
   }
   if (!press.dragging || !press.dragTarget) return;
   if (!canceled) Tell(FindEar<IDrop>(over), &IDrop::OnDrop, event);
   Tell(press.dragTarget.Get(), &IEndDrag::OnEndDrag, event);
 }
 
-bool Pointers::IsSecondClick(Vector2 position) const {
+bool Pointers::IsForNobody(Vector2 position, const GameObject* widget) const {
   constexpr int32_t FINGER = 0;
-  return App::Current().time.unscaledTime - lastClickTime_ <= DOUBLE_CLICK_SECONDS &&
-         Distance(lastClickPosition_, position) <= DragThreshold(FINGER);
+  const bool isSecond = App::Current().time.unscaledTime - lastClick_.time <= DOUBLE_CLICK_SECONDS &&
+                        Distance(lastClick_.position, position) <= DragThreshold(FINGER);
+  return isSecond && (!widget || lastClick_.widget != widget);
+}
+
+void Pointers::Renew(const GameObject& object) {
+  if (lastClick_.widget && lastClick_.widget->IsChildOf(object)) lastClick_.widget = nullptr;
 }
 
 void Pointers::LetGo(const GameObject& dragged) {

@@ -26,9 +26,12 @@ class Pointers {
   bool navigation = true;
   bool Navigates() const;
 
-  // Whether a press or click there is the second of two quick ones, the first of which was for a widget. That may be
-  // gone by now, or another may have taken its place.
-  bool IsSecondClick(Vector2 position) const;
+  // The second of two quick clicks in one place is for the widget that the first was for, or for nobody: what the first
+  // has opened or uncovered, the player can't have read yet. Widgets never hear of such a press. Code that takes
+  // presses on the world asks here itself, without a widget.
+  bool IsForNobody(Vector2 position, const GameObject* widget = nullptr) const;
+  // From now on the object and all in it mean something else, as a button does when the next answer stands on it.
+  void Renew(const GameObject& object);
 
   // The dragged object has ended that by itself: no object hears of a drop, and this one hears of no end.
   void LetGo(const GameObject& dragged);
@@ -69,10 +72,14 @@ class Pointers {
 
   std::vector<Hover> hovers_;
   std::vector<Press> presses_;
-  Ref<GameObject> selected_, lastClicked_;
+  Ref<GameObject> selected_;
   bool byKeys_ = false;
-  double lastClickTime_ = -1;
-  Vector2 lastClickPosition_;
+  struct Click {
+    Ref<GameObject> widget;
+    Vector2 position;
+    double time = -1;
+    int32_t clicks = 0;
+  } lastClick_;
 };
 
 }  // namespace engine

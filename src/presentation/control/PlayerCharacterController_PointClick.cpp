@@ -64,7 +64,7 @@ void PlayerCharacterController::UpdatePointClickInput() {
     meant_ = FindMeant(pointing.position);
   }
   // A window may close while the button is still held, or between the two clicks of an impatient player.
-  const bool isForWindow = pointing.isPressed && engine::Pointers::Current().IsSecondClick(pointing.position);
+  const bool isForWindow = pointing.isPressed && engine::Pointers::Current().IsForNobody(pointing.position);
   if (pointing.isOnWindow || isForWindow) EndPress();
   if (!mouseDownTime_ || !(pointing.isHeld || pointing.isReleased)) return;
 

@@ -6,9 +6,9 @@
 #include "character/PlayerCharacterDataExtension.h"
 #include "core/GameInstance.h"
 #include "core/localisation/UITextKeys.h"
-#include "engine/object/App.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Modal.h"
+#include "engine/ui/Pointers.h"
 #include "engine/ui/TextLayout.h"
 #include "inventory/CharacterSaveFiles.h"
 #include "inventory/GameSaveSystem.h"
@@ -84,7 +84,7 @@ void UICharacterList::ShowCharacters(std::vector<std::shared_ptr<PlayerCharacter
   });
   std::ranges::sort(characters, PlayerCharacterDataLastUpdateComparer().Desc());
   ShowNoCharacter();
-  shownAt_ = engine::App::Current().time.unscaledTime;
+  if (buttonDelete) engine::Pointers::Current().Renew(*buttonDelete->gameObject);  // it means another hero now
 
   const GameInstance* game = GameInstance::Singleton();
   const size_t most = game ? game->maxCharacterSaves : 0;  // 0: any number
@@ -131,8 +131,7 @@ bool UICharacterList::MayDelete() const {
   if (!selectedPlayerCharacterData_)
     UISceneGlobal::Refuse(*this, UITextKeys::UI_ERROR_NO_CHOSEN_CHARACTER_TO_DELETE,
                           "Cannot delete character, No chosen character");
-  constexpr double DOUBLE_CLICK = 0.5;  // seconds
-  return selectedPlayerCharacterData_ && engine::App::Current().time.unscaledTime >= shownAt_ + DOUBLE_CLICK;
+  return selectedPlayerCharacterData_ != nullptr;
 }
 
 void UICharacterList::OnClickStart() {

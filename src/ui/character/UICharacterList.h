@@ -38,7 +38,7 @@ class UICharacterList : public Described<UICharacterList, UIBase> {
   // The newest first, without those whose class or figure the game no longer has: they may be back some day.
   void ShowCharacters(std::vector<std::shared_ptr<PlayerCharacterData>> characters);
   bool MayStart() const;   // a character is selected; else the player is told
-  bool MayDelete() const;  // the same, and not by a click that was meant for the one before
+  bool MayDelete() const;  // the same
 
   UIList& CacheCharacterList();
   UICharacterSelectionManager& CacheCharacterSelectionManager();
@@ -54,7 +54,6 @@ class UICharacterList : public Described<UICharacterList, UIBase> {
   void ShowNoCharacter();
   void ShowSelection(bool isAny);
   Ref<UIList> list_;
-  double shownAt_ = 0;  // on the unscaled clock
 };
 
 }  // namespace Kalvora

@@ -54,11 +54,6 @@ static std::string NameOfSpeaker(const BaseNpcDialog* dialog) {
   return title.empty() && person ? person->Title() : title;
 }
 
-static bool TakesOrder(const BaseNpcDialog* dialog) {
-  const auto* talk = engine::Cast<NpcDialog>(dialog);
-  return talk && talk->type == NpcDialogType::CraftItem;
-}
-
 void UINpcDialog::UpdateData() {
   if (lastData_) lastData_->UnrenderUI(*this);
   BaseNpcDialog* dialog = Data();
@@ -66,11 +61,7 @@ void UINpcDialog::UpdateData() {
   WriteText(uiTextDescription, formatKeyDescription,
             Marked{dialog ? dialog->Description() : LanguageManager::GetUnknowDescription()});
   ShowIcon(imageIcon, dialog ? dialog->icon : nullptr);
-  // A smith's dialog asks at once whether to make another one: a double click must order only one.
-  constexpr double DOUBLE_CLICK = 0.35;  // seconds
-  const double now = engine::App::Current().time.unscaledTime;
-  const bool ordersAgain = TakesOrder(lastData_) && TakesOrder(dialog);
-  answeredUntil_ = ordersAgain && now < answeredUntil_ ? now + DOUBLE_CLICK : 0;
+  answeredUntil_ = 0;
   if (dialog) dialog->RenderUI(*this);
   lastData_ = dialog;
   StandAside();
@@ -160,7 +151,7 @@ void UINpcDialog::AnswerByKeys() {
   for (UINpcDialogMenu* button : uiMenuContainer->GetComponentsInChildren<UINpcDialogMenu>())
     if (button->Key() > 0 && engine::Input::Current().IsPressed(static_cast<engine::KeyCode>(
                                  static_cast<int>(engine::KeyCode::Alpha1) + button->Key() - 1)))
-      return button->Choose();
+      return button->OnClickMenu();
 }
 
 // ---------------------------------------------------------------- the shop

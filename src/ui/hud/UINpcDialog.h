@@ -81,7 +81,7 @@ class UINpcDialog : public Described<UINpcDialog, UISelectionEntry<BaseNpcDialog
   std::optional<engine::Margins> margins_;  // that the layout gave it
   Ref<UIList> menuList_, sellItemList_;
   Ref<UINpcSellItemSelectionManager> sellItemSelectionManager_;
-  double answeredUntil_ = 0;  // the server thinks about the last answer, or the player can't have read its text yet
+  double answeredUntil_ = 0;  // the server thinks about the last answer
 };
 
 }  // namespace Kalvora

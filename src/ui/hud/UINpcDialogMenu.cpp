@@ -1,6 +1,5 @@
 #include "ui/hud/UINpcDialogMenu.h"
 
-#include "engine/input/Input.h"
 #include "engine/ui/Pointers.h"
 #include "presentation/control/input/InputManager.h"
 #include "ui/framework/FillWidgets.h"
@@ -19,17 +18,14 @@ void UINpcDialogMenu::Describe(ClassBuilder<UINpcDialogMenu>& button) {
 }
 
 void UINpcDialogMenu::UpdateData() {
+  engine::Pointers::Current().Renew(*gameObject);
   WriteText(uiTextTitle, Data().title);
   WriteTextOrHide(uiTextKey, key_ == 0 || InputManager::IsMobileInput() ? "" : engine::Str(key_));
   ShowWhen(Data().beginsQuest, beginsQuest);
   ShowWhen(Data().endsQuest, endsQuest);
 }
 
-// The second of two quick clicks would answer what the player hasn't read yet.
 void UINpcDialogMenu::OnClickMenu() {
-  if (!engine::Pointers::Current().IsSecondClick(engine::Input::Current().PointerPosition())) Choose();
-}
-void UINpcDialogMenu::Choose() {
   if (!uiNpcDialog) return;
   const auto answer = [this, index = Data().menuIndex] {
     if (uiNpcDialog->IsVisible() && Data().menuIndex == index) uiNpcDialog->Answer(index);

@@ -25,7 +25,6 @@ class UINpcDialogMenu : public Described<UINpcDialogMenu, UISelectionEntry<UINpc
   int Key() const { return key_; }  // 0: none
   void SetKey(int key) { key_ = key; }
   void OnClickMenu();
-  void Choose();
 
  protected:
   void UpdateData() override;

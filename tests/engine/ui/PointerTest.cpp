@@ -182,6 +182,18 @@ TEST(PointerTest, NorDoesItPressWhatLayBehindTheOneThatTheFirstHasAnswered) {
   EXPECT_THAT(Told(), ElementsAre("Behind down", "Behind up", "Behind click"));
 }
 
+// On phones, buttons that open windows lie behind the crosses that close others.
+TEST(PointerTest, NorWhatLayBehindAWindowThatTheFirstHasClosed) {
+  TestWindow window(R"({ "name": "Open", "Image": {}, "Ear": {}, "size": [100, 100] },
+                       { "name": "Close", "Image": {}, "Button": {}, "size": [100, 100] })");
+  const Button& close = window.Get<Button>("Close");
+  window.Get<Button>("Close").onClick.Add(nullptr, [&] { close.gameObject->SetActive(false); });
+  const Vector2 place = window.hand.MiddleOf("Close");
+  window.hand.Click(place);
+  window.hand.Click(place);
+  EXPECT_THAT(Told(), ElementsAre("Open enter"));
+}
+
 TEST(PointerTest, HitsAreFrontFirstAndOnlyWhatIsSeenAndWantsThem) {
   TestWindow window(R"({ "name": "Back", "Image": {}, "size": [300, 300], "children": [
       { "name": "Mask", "Mask": {}, "size": [100, 100], "children": [ { "name": "Inner", "Image": {}, "size": [200, 200] } ] },

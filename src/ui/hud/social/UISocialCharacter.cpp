@@ -2,6 +2,7 @@
 
 #include "core/GameInstance.h"
 #include "engine/object/App.h"
+#include "engine/ui/Pointers.h"
 #include "gamedata/PlayerCharacter.h"
 #include "net/client/ClientHandlers.h"
 #include "net/messages/GuildMessages.h"
@@ -31,10 +32,7 @@ void UISocialCharacter::Describe(ClassBuilder<UISocialCharacter>& entry) {
 
 void UISocialCharacter::UpdateData() {
   const SocialCharacterData& member = Data();
-  if (shownId_ != member.id && !std::exchange(shownId_, member.id).empty() && selectionManager) {
-    constexpr double SECOND_CLICK = 0.5;  // seconds
-    settledAt_ = engine::App::Current().time.unscaledTime + SECOND_CLICK;
-  }
+  if (std::exchange(shownId_, member.id) != member.id) engine::Pointers::Current().Renew(*gameObject);
   if (member.characterName.empty()) WriteText(uiTextName, formatKeyName, Marked{LanguageManager::GetUnknowTitle()});
   else WriteText(uiTextName, formatKeyName, member.characterName);
   WriteText(uiTextLevel, formatKeyLevel, FormatNumber(member.level, "N0"));
@@ -42,10 +40,6 @@ void UISocialCharacter::UpdateData() {
   ShowWhen(isLeader, memberIsLeaderObjects);
   ShowWhen(!isLeader, memberIsNotLeaderObjects);
   if (uiCharacterClass) uiCharacterClass->SetData(GameInstance::PlayerCharacters().Get(member.dataId));
-}
-
-const SocialCharacterData* UISocialCharacter::ChosenCharacter() {
-  return Data().id.empty() || engine::App::Current().time.unscaledTime < settledAt_ ? nullptr : &Data();
 }
 
 void UISocialCharacter::UpdateUI() {

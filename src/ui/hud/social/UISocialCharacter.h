@@ -39,13 +39,12 @@ class UISocialCharacter : public Described<UISocialCharacter, UISelectionEntry<S
   void UpdateUI() override;
   virtual std::string GetOnlineStatusText(bool isOnline, int32_t offlineOffsets) const;  // seconds since last online
 
-  const SocialCharacterData* ChosenCharacter() override;
+  const SocialCharacterData* ChosenCharacter() override { return Data().id.empty() ? nullptr : &Data(); }
   const engine::Object& Asker() const override { return *this; }
 
  private:
   void ShowBuffs();
   std::string shownId_;
-  double settledAt_ = 0;  // in a list: earlier clicks were meant for the character shown here before
 };
 
 class UISocialCharacterSelectionManager

@@ -63,18 +63,24 @@ TEST(UIFriend, ASecondClickDoesNotMeanWhoMovesUp) {
   FriendsWindow game;
   KeptRequests accepted(Consts::ACCEPT_FRIEND_REQUEST);
   game.Open();
-  game.lists.Answer(AckCode::Success, {{}, People({"Ben", "Cid"})});
+  game.Click("Requests");
   game.Frames(2);
-  auto* first = game.friends.uiMemberContainer->GetComponentInChildren<UISocialCharacter>();
-  first->OnClickAcceptFriendRequest();
-  ClientFriendActions::NotifyFriendsUpdated(People({"Cid"}));
-  first->OnClickAcceptFriendRequest();
+  game.requests.Answer(AckCode::Success, {{}, People({"Ben", "Cid"})});
+  game.Frames(2);
+  const engine::Vector2 first = game.hand.MiddleOf("ButtonAccept");
+  game.hand.Click(first);
+  game.Frames(2);
+  accepted.Answer();
+  game.Frames(2);
+  game.requests.Answer(AckCode::Success, {{}, People({"Cid"})});
+  game.hand.Click(first);
   game.Seconds(1);
   ASSERT_EQ(accepted.asked.size(), 1u);
   EXPECT_EQ(accepted.asked[0].requesterId, "Ben");
-  first->OnClickAcceptFriendRequest();
+  game.hand.Click(first);
   game.Frames(2);
-  EXPECT_EQ(accepted.asked.size(), 2u);
+  ASSERT_EQ(accepted.asked.size(), 2u);
+  EXPECT_EQ(accepted.asked[1].requesterId, "Cid");
 }
 
 TEST(UIFriend, SelectionKeepsItsPlaceAndQuestionsTheirPerson) {
