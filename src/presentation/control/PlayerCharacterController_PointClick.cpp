@@ -51,6 +51,8 @@ PlayerCharacterController::Pointing PlayerCharacterController::FindPointing() {
   return {};
 }
 
+constexpr UseSet CLICKED = (ACTIVATIONS & ~Uses(Use::Travel)) | Uses(Use::Strike, Use::PickUp);
+
 // A press is a click when it ends soon, where it began, and never met a window; a long press hasn't met one either.
 void PlayerCharacterController::UpdatePointClickInput() {
   if (controllerMode == PlayerCharacterControllerMode::WASD) return;
@@ -58,10 +60,14 @@ void PlayerCharacterController::UpdatePointClickInput() {
   if (ConstructingBuildingEntity() || AimedHotkey()) return EndPress();  // what is pressed now is for these
   const Pointing pointing = FindPointing();
   if (pointing.isPressed) {
+    // The second of two quick clicks is for what the first was for, though the view has moved on with the hero since.
+    constexpr double DOUBLE_CLICK_SECONDS = 0.45;  // from press to press
+    const bool isSecond = mouseDownTime_ && !isMouseDragOrHold_ && now - *mouseDownTime_ < DOUBLE_CLICK_SECONDS &&
+                          (pointing.position - mouseDownPosition_).SqrMagnitude() <= DETECT_MOUSE_DRAG_DISTANCE_SQUARED;
     isMouseDragOrHold_ = false;
     mouseDownTime_ = now;
     mouseDownPosition_ = pointing.position;
-    meant_ = FindMeant(pointing.position);
+    if (!isSecond || UseOf(meant_.entity, CLICKED) == Use::None) meant_ = FindMeant(pointing.position);
   }
   // A window may close while the button is still held, or between the two clicks of an impatient player.
   const bool isForWindow = pointing.isPressed && engine::Pointers::Current().IsForNobody(pointing.position);
@@ -89,7 +95,6 @@ void PlayerCharacterController::UpdatePointClickInput() {
 // ---------------------------------------------------------------- what lies under the pointer
 
 constexpr float CLICK_DISTANCE = 100;  // metres
-constexpr UseSet CLICKED = (ACTIVATIONS & ~Uses(Use::Travel)) | Uses(Use::Strike, Use::PickUp);
 
 // The entity whose name plate is under the pointer: it counts like the entity itself. Not for monsters: their names
 // cover so much ground that a click to walk would start a fight.

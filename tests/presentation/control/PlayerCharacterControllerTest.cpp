@@ -340,6 +340,22 @@ TEST_F(Clicking, AStandingTargetIsWalkedToOnceForEachClick) {
   }
 }
 
+// By then the view may have moved on with the hero, or the foe may have.
+TEST_F(Clicking, TheSecondOfTwoQuickClicksMeansWhatTheFirstMeant) {
+  champion->Legs().isFree = false;
+  MonsterCharacterEntity& boar = MakeMonster({.position = {6, 0, 0}});
+  game.Frames(5);
+  const Vector2 place = On(boar.transform->Position());
+  hand.Click(place);
+  boar.transform->SetPosition({6, 0, 4});
+  game.Frames(5);
+  hand.Click(place);
+  EXPECT_TRUE(controller->TargetEntity() == &boar);
+  game.Seconds(0.5);
+  hand.Click(place);
+  EXPECT_FALSE(controller->TargetEntity() == &boar) << "a click of its own";
+}
+
 TEST_F(Clicking, AFriendIsWalkedToOnceNotFollowed) {
   const Fighter& friendly = MakeHero("Friend");
   friendly.transform->SetPosition({8, 0, 0});
