@@ -4,6 +4,7 @@
 #include "character/CharacterDataExtension.h"
 #include "core/GameInstance.h"
 #include "core/GameplayUtils.h"
+#include "entities/AttackReach.h"
 #include "gamedata/Skill.h"
 #include "inventory/ItemStacks.h"
 #include "world/buildings/BuildingEntity.h"
@@ -183,8 +184,7 @@ bool MonsterActivityComponent::FindEnemy() {
 
 // ---------------------------------------------------------------- a fight
 
-// Whether a wall or a floor would stop its blow, or a wall, a trunk or a hump of the ground what it shoots. Skills that
-// are no blows may be thrown over a wall.
+// Skills that are no blows may be thrown over a wall.
 bool MonsterActivityComponent::IsShotBarred(const DamageableEntity& target) const {
   constexpr float RADIUS = 0.2f;  // metres
   const BaseMonsterCharacterEntity& monster = *Entity();
@@ -192,13 +192,8 @@ bool MonsterActivityComponent::IsShotBarred(const DamageableEntity& target) cons
   if (queueSkill_ && !(skill && skill->IsAttack())) return false;
   const DamageInfo& next =
       skill ? skill->GetDamageInfo(monster, isLeftHandAttacking_) : monster.characterDatabase->damageInfo;
-  if (next.damageType == DamageType::Melee)
-    return engine::Cast<BaseCharacterEntity>(&target) && monster.IsBlowBarred(target);
-  if (skill) return false;
-  const IVehicleEntity* ridden = target.PassengingVehicleEntity();
-  const GameObject* own = ridden ? ridden->Entity()->gameObject : target.gameObject;
-  return IsWallBetween(GetDamageTransform().Position(), target.OpponentAimTransform().transform.Position(),
-                       {target.gameObject, own}, RADIUS);
+  return (!skill || next.damageType == DamageType::Melee) &&
+         IsAttackBarred(monster, GetDamageTransform().Position(), target, next.damageType, RADIUS);
 }
 
 bool MonsterActivityComponent::UpdateAttackEnemy(float deltaTime) {

@@ -32,13 +32,6 @@ bool IsWallBetween(const Vector3& from, const Vector3& to, std::initializer_list
   });
 }
 
-float StrikeDistance(const BaseGameEntity& target, float reach) {
-  constexpr float BLOW = 0.6f;  // seconds
-  const bool strolls =
-      HasDirection(target.MovementState()) && target.ExtraMovementState() == ExtraMovementState::IsWalking;
-  return strolls ? std::max(reach - target.GetMoveSpeed() * BLOW, reach / 2) : reach;  // no nearer than bodies let it
-}
-
 bool IsFloorBetween(const Vector3& one, const Vector3& other) {
   constexpr float STEP = 1;  // metres; lower ones separate nobody
   return !IsFlatWorld() && std::abs(one.y - other.y) > STEP && IsWallBetween(one, {one.x, other.y, one.z}) &&

@@ -24,8 +24,6 @@ Vector3 AlongGround(float x, float far);  // a way over the ground: x and z, in 
 // The ground, a tree or a building. What belongs to `but` is none. The radius is of what would fly from here to there.
 bool IsWallBetween(const Vector3& from, const Vector3& to, std::initializer_list<const GameObject*> but = {},
                    float radius = 0);
-// From how far a blow of this reach meets it: nearer when it strolls, for it walks on until the blow falls.
-float StrikeDistance(const BaseGameEntity& target, float reach);
 // As between two storeys: both points have it above or below them. From its edge one reaches down.
 bool IsFloorBetween(const Vector3& one, const Vector3& other);
 

@@ -119,7 +119,6 @@ class PlayerCharacterController : public Described<PlayerCharacterController, Ba
   template <class Act>
   void DoActionOrMoveToEntity(BaseGameEntity& entity, float distance, Act act);
   bool IsStuck() const;  // no way leads nearer to its target
-  bool IsShotBarred(const Vector3& source, const DamageableEntity& entity, DamageType type) const;
   const BaseGameEntity* FindStruck(const Vector3& source, const DamageableEntity& entity, DamageType type) const;
   void AttackOrMoveToEntity(DamageableEntity& entity);
   void UseSkillOrMoveToEntity(DamageableEntity& entity);

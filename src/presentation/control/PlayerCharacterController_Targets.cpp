@@ -4,6 +4,7 @@
 #include "core/localisation/UITextKeys.h"
 #include "engine/nav/NavMesh.h"
 #include "engine/object/App.h"
+#include "entities/AttackReach.h"
 #include "gamedata/Skill.h"
 #include "presentation/control/PlayerCharacterController.h"
 #include "world/buildings/BuildingEntity.h"
@@ -275,26 +276,13 @@ static float FromHere(const BasePlayerCharacterEntity& character, const Damageab
   return mustLeave ? 0 : StrikeDistance(enemy, reach);
 }
 
-// Steps aside when a wall, a trunk, a corner or a hump of the ground would stop the shot. The line has to be free with
-// a margin, since the hands move while shooting.
-bool PlayerCharacterController::IsShotBarred(const Vector3& source, const DamageableEntity& entity,
-                                             DamageType type) const {
-  constexpr float ARM = 3, MARGIN = 0.25f;  // metres; blows reach no farther than an arm
-  const Vector3 target = entity.OpponentAimTransform().transform.Position();
-  const bool isNearby = Distance(source, target) < ARM;
-  if (isNearby && !engine::Cast<BaseCharacterEntity>(&entity)) return false;
-  if (isNearby && type == DamageType::Melee) return Character().IsBlowBarred(entity);
-  const IVehicleEntity* ridden = Character().PassengingVehicleEntity();
-  const GameObject* own = ridden ? ridden->Entity()->gameObject : Character().gameObject;
-  return IsWallBetween(source, target, {own, Character().gameObject, entity.gameObject},
-                       isNearby && IsStuck() ? 0 : MARGIN);
-}
-
-// The target; or the wall before it, if no way leads round and the character can smash it. None: it has to go on.
+// The target; or the wall before it, if no way leads round and the character can smash it. None: something else is in
+// the way. The line of a shot has to be free with a margin, since the hands move while shooting.
 const BaseGameEntity* PlayerCharacterController::FindStruck(const Vector3& source, const DamageableEntity& entity,
                                                             DamageType type) const {
-  constexpr float ARM = 1, CHEST = 1;  // metres
-  if (!IsShotBarred(source, entity, type)) return &entity;
+  constexpr float NEARBY = 3, MARGIN = 0.25f, ARM = 1, CHEST = 1;  // metres
+  const bool mustTry = IsStuck() && Distance(source, entity.OpponentAimTransform().transform.Position()) < NEARBY;
+  if (!IsAttackBarred(Character(), source, entity, type, mustTry ? 0 : MARGIN)) return &entity;
   if (!IsStuck() || IsFlatWorld()) return nullptr;
   const Vector3 chest = Character().MovementTransform().Position() + Vector3::Up() * CHEST;
   const Vector3 way = (entity.transform->Position() - chest).Horizontal().Normalized();

@@ -51,6 +51,18 @@ class Clicking : public Steered<PlayerCharacterController> {
     return controller->CacheGameplayCameraController().Camera()->WorldToScreenPoint(place).XY();
   }
   const Vector3& Here() const { return champion->transform->Position(); }
+  DamageInfo& TakeBow(float reach) {
+    auto& bow = game.Make<WeaponItem>("Bow");
+    bow.weaponType = &game.Make<WeaponType>("Bows");
+    GameInstance::AddItems({&bow});
+    auto hands = std::make_shared<EquipWeapons>();
+    hands->rightHand = CharacterItem::Create(bow);
+    champion->SetEquipWeapons(hands);
+    DamageInfo& shot = bow.weaponType->damageInfo;
+    shot.damageType = DamageType::Raycast;
+    shot.hitDistance = shot.missileDistance = reach;
+    return shot;
+  }
 
   Hand hand{game};
 };
@@ -435,9 +447,7 @@ TEST_F(Clicking, WhereNoWayLeadsThePlayerIsTold) {
 }
 
 TEST_F(Clicking, WhoHasATrunkBeforeHisBowGoesToWhereHisShotIsFree) {
-  DamageInfo& bow = game.instance.defaultWeaponType->damageInfo;
-  bow.damageType = DamageType::Raycast;
-  bow.missileDistance = 20;
+  TakeBow(20);
   champion->Legs().isFree = false;
   GameObject& trunk = engine::CreateObject("Trunk");
   trunk.AddComponent<engine::CapsuleCollider>().SetHeight(6);
@@ -458,13 +468,7 @@ TEST_F(Clicking, WhoHasATrunkBeforeHisBowGoesToWhereHisShotIsFree) {
 
 TEST_F(Clicking, ATrunkStopsArrowsThoughBlowsGoPastIt) {
   champion->Legs().isFree = false;
-  auto& bow = game.Make<WeaponItem>("Bow");
-  bow.weaponType = &game.Make<WeaponType>("Bows");
-  bow.weaponType->damageInfo.hitDistance = bow.weaponType->damageInfo.missileDistance = 2;
-  GameInstance::AddItems({&bow});
-  auto hands = std::make_shared<EquipWeapons>();
-  hands->rightHand = CharacterItem::Create(bow);
-  champion->SetEquipWeapons(hands);
+  DamageInfo& weapon = TakeBow(2);
   GameObject& trunk = engine::CreateObject("Trunk");
   auto& wood = trunk.AddComponent<engine::CapsuleCollider>();
   wood.SetHeight(6);
@@ -473,7 +477,7 @@ TEST_F(Clicking, ATrunkStopsArrowsThoughBlowsGoPastIt) {
   MakeIdleMonster({1.5f, 0, 0});
   game.Frames(5);
   for (const DamageType type : {DamageType::Raycast, DamageType::Melee}) {
-    bow.weaponType->damageInfo.damageType = type;
+    weapon.damageType = type;
     hand.Click(On({1.5f, 0, 0}));
     game.Seconds(0.3);
     EXPECT_EQ(champion->Fists().strikes > 0, type == DamageType::Melee);
