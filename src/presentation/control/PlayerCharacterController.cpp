@@ -220,7 +220,7 @@ void PlayerCharacterController::UpdateWASDInput() {
   if (isSteered_) {
     HideNpcDialog();
     destination_.reset();
-    previousPointClickPosition_.reset();
+    way_.End();
     // The hero goes after nothing now, but a skill is still used when its target is in reach.
     isFollowingTarget_ &= targetActionType_ == TargetActionType::UseSkill;
     if (!isFollowingTarget_ && targetEntity &&
@@ -244,7 +244,7 @@ void PlayerCharacterController::TurnCharacterTo(const BaseGameEntity& entity) {
 }
 void PlayerCharacterController::StopMove() {
   Character().StopMove();
-  previousPointClickPosition_.reset();
+  way_.End();
 }
 bool PlayerCharacterController::IsHeldUp() const {
   return Character().IsPlayingActionAnimation() || !Character().CanMove();

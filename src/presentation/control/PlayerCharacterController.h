@@ -9,6 +9,7 @@
 
 #include "entities/PhysicFunctions.h"
 #include "presentation/control/BasePlayerCharacterController.h"
+#include "presentation/control/Way.h"
 
 namespace Kalvora {
 
@@ -21,7 +22,7 @@ class PlayerCharacterController : public Described<PlayerCharacterController, Ba
 
   static constexpr float DETECT_MOUSE_DRAG_DISTANCE_SQUARED = 100;  // pixels; a press that moves further drags
   static constexpr double DETECT_MOUSE_HOLD_DURATION = 1;           // seconds; a longer press is a hold
-  static constexpr float MIN_START_MOVE_DISTANCE = 0.01f;
+  static constexpr float MIN_START_MOVE_DISTANCE = Way::MIN_STEP;
 
   static void Describe(ClassBuilder<PlayerCharacterController>& controller);
 
@@ -118,11 +119,10 @@ class PlayerCharacterController : public Described<PlayerCharacterController, Ba
   float AttackDistance();
   template <class Act>
   void DoActionOrMoveToEntity(BaseGameEntity& entity, float distance, Act act);
-  bool IsStuck() const;  // no way leads nearer to its target
   const BaseGameEntity* FindStruck(const Vector3& source, const DamageableEntity& entity, DamageType type) const;
   void AttackOrMoveToEntity(DamageableEntity& entity);
   void UseSkillOrMoveToEntity(DamageableEntity& entity);
-  void UpdateTargetEntityPosition(const Vector3& source, const Vector3& target, float distance);
+  void GoNear(const BaseGameEntity& entity, const Way::Span& span);
   void RequestAttack();
   void UpdateWASDAttack();
   BaseCharacterEntity* NearestOf(const std::vector<BaseCharacterEntity*>& enemies) const;
@@ -168,15 +168,12 @@ class PlayerCharacterController : public Described<PlayerCharacterController, Ba
 
   std::optional<Vector3> targetPosition_;  // of the ground, where it was clicked
   TargetActionType targetActionType_ = TargetActionType::Activate;
-  bool isFollowingTarget_ = false;                     // goes to its target and acts on it
-  Vector3 lastPosition_;                               // of the character, a frame ago
-  Ref<BaseGameEntity> attackedNext_;                   // once no enemy bars the way to it
-  Vector3 cameTo_;                                     // a place on its way that it has hardly left
-  double cameThereAt_ = 0;                             // on the unscaled clock
-  std::optional<Vector3> nearest_;                     // here, when no way leads nearer to its target
-  bool isClickedAgain_ = false;                        // the target had been clicked, or used, just before
-  std::optional<Vector3> previousPointClickPosition_;  // where it was sent last on its way to the target
-  bool hasUsedSelected_ = false;                       // then the next "Activate" is for what is nearest
+  bool isFollowingTarget_ = false;    // goes to its target and acts on it
+  Way way_;                           // there
+  Vector3 lastPosition_;              // of the character, a frame ago
+  Ref<BaseGameEntity> attackedNext_;  // once no enemy bars the way to it
+  bool isClickedAgain_ = false;       // the target had been clicked, or used, just before
+  bool hasUsedSelected_ = false;      // then the next "Activate" is for what is nearest
   int32_t findingEnemyIndex_ = -1;
   bool isLeftHandAttacking_ = false;  // the next time
 };

@@ -3,7 +3,6 @@
 #include "core/GameplayUtils.h"
 #include "core/localisation/UITextKeys.h"
 #include "engine/input/Input.h"
-#include "engine/nav/NavMesh.h"
 #include "engine/object/App.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Interface.h"
@@ -244,20 +243,8 @@ void PlayerCharacterController::GoToTargetPosition() {
   isDestinationNext_ = true;
 }
 
-// Where no way leads to the place itself: as near as one can get.
-static Vector3 NearestReachable(const Vector3& from, const Vector3& place) {
-  constexpr float MAX_DISTANCE = 40;  // metres from a place that isn't walkable
-  constexpr float SAME_PLACE = 1;
-  engine::NavMesh& mesh = engine::NavMesh::Current();
-  Vector3 ground;
-  std::vector<Vector3> corners;
-  if (IsFlatWorld() || !mesh.FindNearest(place, MAX_DISTANCE, ground) || !mesh.FindPathTowards(from, ground, corners))
-    return place;
-  return Distance(corners.back(), place) < SAME_PLACE ? place : corners.back();
-}
-
 void PlayerCharacterController::OnPointClickOnGround(const Vector3& clicked) {
-  const Vector3 here = Character().MovementTransform().Position(), targetPosition = NearestReachable(here, clicked);
+  const Vector3 here = Character().MovementTransform().Position(), targetPosition = Way::NearestTo(clicked, here);
   if (Distance(here, targetPosition) <= MIN_START_MOVE_DISTANCE) return;
   destination_ = targetPosition;
   isDestinationNext_ = false;

@@ -2,8 +2,6 @@
 #include "core/GameInstance.h"
 #include "core/GameplayUtils.h"
 #include "core/localisation/UITextKeys.h"
-#include "engine/nav/NavMesh.h"
-#include "engine/object/App.h"
 #include "entities/AttackReach.h"
 #include "gamedata/Skill.h"
 #include "presentation/control/PlayerCharacterController.h"
@@ -12,8 +10,6 @@
 #include "world/player/BasePlayerCharacterEntity.h"
 
 namespace Kalvora {
-
-static constexpr double STUCK_SECONDS = 0.5;  // without progress
 
 // ---------------------------------------------------------------- chosen and dropped
 
@@ -29,7 +25,7 @@ void PlayerCharacterController::SetTarget(BaseGameEntity* entity, TargetActionTy
   }
   if (!onlySelects && isChosen) {
     if (targetEntity != entity) {
-      previousPointClickPosition_.reset();
+      way_.End();
       attackedNext_ = nullptr;
     }
     targetEntity = entity;
@@ -43,7 +39,7 @@ void PlayerCharacterController::ClearTarget(bool exceptSelectedTarget) {
   targetEntity = nullptr;
   if (BasePlayerCharacterEntity* character = PlayerCharacterEntity()) character->SetTargetEntity(nullptr);
   targetPosition_.reset();
-  previousPointClickPosition_.reset();
+  way_.End();
   attackedNext_ = nullptr;
   targetActionType_ = TargetActionType::Activate;
 }
@@ -105,20 +101,13 @@ void PlayerCharacterController::GoAfter(BaseGameEntity& entity, TargetActionType
 // When the character has hardly moved for a while: attacks an enemy in the way, with the queued skill if there is one,
 // since no path leads between monsters side by side; or else gives up.
 void PlayerCharacterController::HandleStuck() {
-  constexpr float MIN_PROGRESS = 0.3f, REACH = 1, FIELD_OF_VIEW = 150;  // metres, metres, degrees
+  constexpr float REACH = 1, FIELD_OF_VIEW = 150;  // metres, degrees
   constexpr double GIVE_UP_SECONDS = 2;
   const BasePlayerCharacterEntity& character = Character();
-  const Vector3 here = character.transform->Position();
-  const double now = engine::App::Current().time.unscaledTime;
-  const bool isOnItsWay = (isFollowingTarget_ ? previousPointClickPosition_ : destination_) && !IsHeldUp();
-  Vector3 progress = here - cameTo_;
-  if (!IsFlatWorld()) progress.y = 0;  // jumping on the spot is none
-  if (!isOnItsWay || progress.Magnitude() > MIN_PROGRESS) {
-    cameTo_ = here;
-    cameThereAt_ = now;
-  }
-  const double stuck = now - cameThereAt_;
-  if (stuck < STUCK_SECONDS) return;
+  const bool isOnItsWay = isFollowingTarget_ ? way_.IsBegun() : destination_.has_value();
+  way_.Watch(character.transform->Position(), isOnItsWay && !IsHeldUp());
+  const double stuck = way_.SecondsWithoutProgress();
+  if (stuck < Way::STUCK_SECONDS) return;
   BaseCharacterEntity* enemy =
       character.FindNearestCharacter(REACH, {.alive = true, .enemy = true, .fov = FIELD_OF_VIEW});
   if (IsAttackable(enemy) && !character.IsBlowBarred(*enemy)) {
@@ -172,10 +161,7 @@ void PlayerCharacterController::UpdateFollowTarget() {
 // Whether a wall separates the character from a target that is near enough, so that it has to walk on. Where no path
 // leads there, the player is soon told that it is too far away.
 bool PlayerCharacterController::IsAroundCorner(const BaseGameEntity& entity, Use use) const {
-  return !IsStuck() && IsBehindWall(entity, use);
-}
-bool PlayerCharacterController::IsStuck() const {
-  return previousPointClickPosition_ && engine::App::Current().time.unscaledTime - cameThereAt_ > STUCK_SECONDS;
+  return !way_.IsStuck() && IsBehindWall(entity, use);
 }
 
 void PlayerCharacterController::UpdateActivateTarget() {
@@ -185,13 +171,13 @@ void PlayerCharacterController::UpdateActivateTarget() {
                                                                            : UseSet();
   const Use use = UseOf(target, wanted);
   if (use == Use::None) {  // it is gone, or somebody else's by now
-    if (previousPointClickPosition_) StopMove();
+    if (way_.IsBegun()) StopMove();
     isFollowingTarget_ = false;
     return;
   }
   if (IsAroundCorner(*target, use))
-    return UpdateTargetEntityPosition(Character().transform->Position(), target->transform->Position(),
-                                      Character().StoppingDistance());
+    return GoNear(*target,
+                  {Character().transform->Position(), target->transform->Position(), Character().StoppingDistance()});
   DoActionOrMoveToEntity(*target, ReachFor(use, target), [&] {
     isFollowingTarget_ = false;
     const bool isUsed = use != Use::Meet || isClickedAgain_;  // the first click only leads to other players
@@ -206,48 +192,15 @@ template <class Act>
 void PlayerCharacterController::DoActionOrMoveToEntity(BaseGameEntity& entity, float distance, Act act) {
   const Vector3 source = Character().transform->Position(), target = entity.transform->Position();
   if (Distance(source, target) > distance && !physicFunctions_->IsGameEntityInDistance(entity, source, distance, false))
-    return UpdateTargetEntityPosition(source, target, distance);
+    return GoNear(entity, {source, target, distance});
   StopMove();
   act();
   OnDoActionOnEntity();
 }
 
-// Where the way to a target comes near enough; without mayDrop, at the latest the edge of a floor from which it drops.
-static Vector3 FindStop(const Vector3& from, const Vector3& target, float reach, bool mayDrop) {
-  constexpr float HOP = 1.4f;  // metres, that it can also jump up again
-  engine::NavMesh& mesh = engine::NavMesh::Current();
-  std::vector<Vector3> way;
-  if (!mesh.FindPathTowards(from, target, way)) return target;
-  const auto edge = std::ranges::adjacent_find(way, [&](const Vector3& corner, const Vector3& next) {
-    return corner.y - next.y > HOP && mesh.IsLeap(corner, next);
-  });
-  if (!mayDrop && edge != way.end()) return *edge;
-  float left = reach - Distance(way.back(), target);
-  for (size_t last = way.size() - 1; left > 0 && last > 0; --last) {
-    if (mesh.IsLeap(way[last - 1], way[last])) return way[last];
-    const float length = Distance(way[last - 1], way[last]);
-    if (length > left) return MoveTowards(way[last], way[last - 1], left);
-    left -= length;
-  }
-  return way.back();  // it may be near already, but not near enough for its weapon
-}
-
-void PlayerCharacterController::UpdateTargetEntityPosition(const Vector3& source, const Vector3& target,
-                                                           float distance) {
-  BasePlayerCharacterEntity& character = Character();
-  if (IsHeldUp()) return;
-  const Vector3 here = character.MovementTransform().Position(),
-                there = targetEntity ? targetEntity->transform->Position() : target;
-  const float reach = distance - character.StoppingDistance();
-  const float height = source.y - target.y;  // from a hand or from the saddle to the middle of the target
-  const float overGround = reach > std::abs(height) ? std::sqrt(reach * reach - height * height) : 0;
-  // In the flat world the origin's height counts as distance. A click sends the hero down from a floor, a key doesn't.
-  const Vector3 stop = IsFlatWorld() ? target - (target - source).Normalized() * reach - (source - here)
-                                     : FindStop(here, there, overGround, PointedEntity());
-  if (Distance(stop, here) <= MIN_START_MOVE_DISTANCE) return;
-  if (previousPointClickPosition_ && Distance(stop, *previousPointClickPosition_) <= MIN_START_MOVE_DISTANCE) return;
-  previousPointClickPosition_ = stop;
-  character.PointClickMovement(stop);
+// A click sends the hero down from a floor, a key doesn't.
+void PlayerCharacterController::GoNear(const BaseGameEntity& entity, const Way::Span& span) {
+  if (!IsHeldUp()) way_.Lead(Character(), entity, span, PointedEntity());
 }
 
 // ---------------------------------------------------------------- attacked
@@ -256,11 +209,9 @@ void PlayerCharacterController::UpdateTargetEntityPosition(const Vector3& source
 // between two messages, and attacks from the very edge of reach would miss there. Where no way leads nearer, it attacks
 // all the same.
 float PlayerCharacterController::Margin() {
-  constexpr float BEHIND = 0.2f, SAME_PLACE = 0.1f;  // metres
-  const Vector3 here = Character().transform->Position();
-  if (IsStuck()) nearest_ = here;
-  else if (nearest_ && Distance(here, *nearest_) > SAME_PLACE) nearest_.reset();
-  return Character().StoppingDistance() + (Character().IsServer() || isSteered_ || nearest_ ? 0 : BEHIND);
+  constexpr float BEHIND = 0.2f;  // metres
+  const bool isAtEnd = way_.EndsAt(Character().transform->Position());
+  return Character().StoppingDistance() + (Character().IsServer() || isSteered_ || isAtEnd ? 0 : BEHIND);
 }
 
 float PlayerCharacterController::AttackDistance() {
@@ -281,9 +232,9 @@ static float FromHere(const BasePlayerCharacterEntity& character, const Damageab
 const BaseGameEntity* PlayerCharacterController::FindStruck(const Vector3& source, const DamageableEntity& entity,
                                                             DamageType type) const {
   constexpr float NEARBY = 3, MARGIN = 0.25f, ARM = 1, CHEST = 1;  // metres
-  const bool mustTry = IsStuck() && Distance(source, entity.OpponentAimTransform().transform.Position()) < NEARBY;
+  const bool mustTry = way_.IsStuck() && Distance(source, entity.OpponentAimTransform().transform.Position()) < NEARBY;
   if (!IsAttackBarred(Character(), source, entity, type, mustTry ? 0 : MARGIN)) return &entity;
-  if (!IsStuck() || IsFlatWorld()) return nullptr;
+  if (!way_.IsStuck() || IsFlatWorld()) return nullptr;
   const Vector3 chest = Character().MovementTransform().Position() + Vector3::Up() * CHEST;
   const Vector3 way = (entity.transform->Position() - chest).Horizontal().Normalized();
   engine::PhysicsHit hit;
@@ -306,14 +257,14 @@ void PlayerCharacterController::AttackOrMoveToEntity(DamageableEntity& entity) {
   const Vector3 target = entity.OpponentAimTransform().transform.Position();
   if (Distance(source, target) > distance &&
       !physicFunctions_->IsGameEntityHitBoxInDistance(entity, source, distance, false))
-    return UpdateTargetEntityPosition(source, target, distance);
+    return GoNear(entity, {source, target, distance});
   if (lacksTool) {
     character.QueueGameMessage(UITextKeys::UI_ERROR_CANNOT_USE_SKILL_BY_CURRENT_WEAPON);
     StopMove();
     return ClearTarget(true);
   }
   const BaseGameEntity* struck = FindStruck(source, entity, damage.damageType);
-  if (!struck) return UpdateTargetEntityPosition(source, target, 0);
+  if (!struck) return GoNear(entity, {source, target, 0});
   StopMove();
   TurnCharacterTo(*struck);
   if (entity.IsImmune()) return;
@@ -373,7 +324,7 @@ void PlayerCharacterController::UseSkillOrMoveToEntity(DamageableEntity& entity)
     isFollowingTarget_ = false;
     return;
   }
-  if (!struck) return UpdateTargetEntityPosition(source, target, isInReach ? 0 : distance);
+  if (!struck) return GoNear(entity, {source, target, isInReach ? 0 : distance});
   if (!isSteered_) StopMove();
   TurnCharacterTo(*struck);
   if (skill->IsAttack() && entity.IsImmune()) return;
