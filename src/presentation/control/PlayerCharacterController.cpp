@@ -56,8 +56,7 @@ void PlayerCharacterController::Steer() {
   const BasePlayerCharacterEntity& character = Character();
   CacheGameplayCameraController().SetFollowingEntityTransform(&character.CameraTarget());
   if (character.IsDead()) {
-    destination_.reset();
-    isFollowingTarget_ = false;
+    errand_ = {};
     selectedEntity = nullptr;  // otherwise the first skill after a respawn would move the character there again
   }
   const bool isTrading = character.Dealing().IsDealing();
@@ -73,15 +72,19 @@ void PlayerCharacterController::Steer() {
     StandStill();
     EndPress();
   }
-  if (selectedEntity && !isFollowingTarget_ &&
-      Distance(selectedEntity->transform->Position(), here) > SELECTION_DISTANCE)
+  if (selectedEntity && !IsPursuing() && Distance(selectedEntity->transform->Position(), here) > SELECTION_DISTANCE)
     selectedEntity = nullptr;
   if (uiSceneGameplay) uiSceneGameplay->SetTargetEntity(selectedEntity);
   UpdateDestination();
   UpdateInput();
-  if (isFollowingTarget_) UpdateFollowTarget();
+  if (IsPursuing()) UpdateFollowTarget();
   HandleStuck();
   UpdateAim();
+}
+
+std::optional<Vector3> PlayerCharacterController::Destination() const {
+  const auto* walk = std::get_if<Walk>(&errand_);
+  return walk ? std::optional(walk->place) : std::nullopt;
 }
 
 // It has arrived when it is near, and also when there is no way that leads nearer.
@@ -89,20 +92,22 @@ void PlayerCharacterController::UpdateDestination() {
   constexpr float NEAR_ENOUGH = 0.5f;
   constexpr double SECONDS_TO_START = 0.5;
   const BasePlayerCharacterEntity& character = Character();
-  if (destination_ && isDestinationNext_ && !IsHeldUp()) {
-    isDestinationNext_ = false;
-    OnPointClickOnGround(*std::exchange(destination_, std::nullopt));
+  if (const auto* walk = std::get_if<Walk>(&errand_); walk && walk->isNext && !IsHeldUp()) {
+    const Vector3 place = walk->place;
+    errand_ = {};
+    OnPointClickOnGround(place);
   }
-  if (destination_) {
+  if (const auto* walk = std::get_if<Walk>(&errand_)) {
     const bool stands = !HasDirection(character.MovementState()) && !IsHeldUp();
-    const bool hasGivenUp = stands && engine::App::Current().time.unscaledTime - destinationTime_ > SECONDS_TO_START;
+    const bool hasGivenUp = stands && engine::App::Current().time.unscaledTime - walk->since > SECONDS_TO_START;
     if (hasGivenUp ||
-        Distance(character.MovementTransform().Position(), *destination_) < character.StoppingDistance() + NEAR_ENOUGH)
-      destination_.reset();
+        Distance(character.MovementTransform().Position(), walk->place) < character.StoppingDistance() + NEAR_ENOUGH)
+      errand_ = {};
   }
   if (!targetObject_) return;
-  if (destination_) targetObject_->transform.SetPosition(*destination_);
-  targetObject_->SetActive(destination_.has_value());
+  const std::optional<Vector3> destination = Destination();
+  if (destination) targetObject_->transform.SetPosition(*destination);
+  targetObject_->SetActive(destination.has_value());
 }
 
 void PlayerCharacterController::UpdateInput() {
@@ -195,7 +200,7 @@ void PlayerCharacterController::FindEnemy() {
   const auto count = static_cast<int32_t>(enemies.size());
   if (++findingEnemyIndex_ < 0 || findingEnemyIndex_ >= count) findingEnemyIndex_ = 0;
   if (count == 0) return void(TellIfForbidden(FindNearestEnemy(lockAttackTargetDistance)));
-  isFollowingTarget_ &= targetActionType_ == TargetActionType::Attack;  // else it only selects
+  if (IsPursuing() && !IsPursuing(TargetActionType::Attack)) errand_ = {};  // it only selects
   SetTarget(nullptr, TargetActionType::Attack, true);
   BaseCharacterEntity* enemy = enemies[static_cast<size_t>(findingEnemyIndex_)];
   if (!enemy || enemy->IsHideOrDead()) return;
@@ -219,11 +224,10 @@ void PlayerCharacterController::UpdateWASDInput() {
   isSteered_ = direction != Vector3::Zero();
   if (isSteered_) {
     HideNpcDialog();
-    destination_.reset();
     way_.End();
     // The hero goes after nothing now, but a skill is still used when its target is in reach.
-    isFollowingTarget_ &= targetActionType_ == TargetActionType::UseSkill;
-    if (!isFollowingTarget_ && targetEntity &&
+    if (!IsPursuing(TargetActionType::UseSkill)) errand_ = {};
+    if (!IsPursuing() && targetEntity &&
         Distance(character.transform->Position(), targetEntity->transform->Position()) >= wasdClearTargetDistance)
       ClearTarget(false);
     if (character.BaseCharacterEntity::CanDoActions()) character.SetLookRotation(Quaternion::LookRotation(direction));
@@ -250,8 +254,7 @@ bool PlayerCharacterController::IsHeldUp() const {
   return Character().IsPlayingActionAnimation() || !Character().CanMove();
 }
 void PlayerCharacterController::StandStill() {
-  destination_.reset();
-  isFollowingTarget_ = false;
+  errand_ = {};
   StopMove();
 }
 

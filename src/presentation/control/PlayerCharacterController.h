@@ -1,11 +1,14 @@
 // The default controls: point and click, or keys (WASD), or both at once.
 //
-//   pressed -> a target and what to do with it -> each frame: go there, and do it once it is near enough
+//   pressed -> an errand: a place, or a target and what to do to it -> each frame: go there, and do it once it is near
 //
 // A first click selects, a second one acts. PlayerCharacterController.cpp has the frame and the keys, _PointClick.cpp
-// the pointer, _Targets.cpp what becomes of a target, _Skills.cpp the skill that waits, _Building.cpp where a building
-// is placed.
+// the pointer, _Targets.cpp which target is meant and what becomes of it, _Skills.cpp the skill that waits,
+// _Building.cpp where a building is placed. How the hero gets there is Way.h, and what keeps an attack from its target
+// entities/AttackReach.h.
 #pragma once
+
+#include <variant>
 
 #include "entities/PhysicFunctions.h"
 #include "presentation/control/BasePlayerCharacterController.h"
@@ -39,7 +42,7 @@ class PlayerCharacterController : public Described<PlayerCharacterController, Ba
   float buildGridSize = 4;  // 0: no grid
 
   const NearbyEntityDetector& EnemyEntityDetector() const { return *enemyEntityDetector_; }
-  const std::optional<Vector3>& Destination() const { return destination_; }
+  std::optional<Vector3> Destination() const;  // where the player has sent it
 
   // What a click on an entity does, and what ends it. checkControllerMode: it only selects when keys steer.
   virtual void SetTarget(BaseGameEntity* entity, TargetActionType targetActionType, bool checkControllerMode);
@@ -67,10 +70,29 @@ class PlayerCharacterController : public Described<PlayerCharacterController, Ba
  private:
   BasePlayerCharacterEntity& Character() const { return *PlayerCharacterEntity(); }
 
+  // ---- what the hero is about by itself: nothing, or one thing. What is asked for next takes its place.
+  struct Walk {  // to a place
+    Vector3 place;
+    double since = 0;     // on the unscaled clock
+    bool isNext = false;  // it goes there when nothing holds it up any more
+  };
+  enum class AskedBy : uint8_t {
+    Key,
+    Click,
+    AnotherClick,  // on what had been clicked, or used, just before
+  };
+  struct Pursuit {  // of its target, to do this to it
+    TargetActionType action;
+    AskedBy askedBy = AskedBy::Key;
+  };
+  std::variant<std::monostate, Walk, Pursuit> errand_;
+  bool IsPursuing() const { return std::holds_alternative<Pursuit>(errand_); }
+  bool IsPursuing(TargetActionType action) const { return IsPursuing() && std::get<Pursuit>(errand_).action == action; }
+
   // ---- the frame
   void UpdateDestination();
   BaseGameEntity* PointedEntity() const override { return hasUsedSelected_ ? nullptr : selectedEntity.Get(); }
-  const BaseGameEntity* FindFarther(UseSet) override { return isFollowingTarget_ ? nullptr : selectedEntity.Get(); }
+  const BaseGameEntity* FindFarther(UseSet) override { return IsPursuing() ? nullptr : selectedEntity.Get(); }
   void UpdateCamera(bool isFree);
   void UpdateKeyActions();
   void ActivateNearest();
@@ -104,31 +126,33 @@ class PlayerCharacterController : public Described<PlayerCharacterController, Ba
   void ManageUnder(Vector2 pointer);
   std::optional<Vector3> FindLandUnder(Vector2 pointer) const;
   void Follow(BaseGameEntity& entity, TargetActionType action);
-  void GoToTargetPosition();
+  void GoToPlace(const Vector3& place);
 
-  // ---- the target
-  void GoAfter(BaseGameEntity& entity, TargetActionType action);  // whatever one click does
-  void UpdateFollowTarget();
-  void HandleStuck();
-  void AttackOnTheWay(BaseCharacterEntity& enemy);
-  void DropTarget();  // it is dead, hidden or gone
-  bool IsAroundCorner(const BaseGameEntity& entity, Use use) const;
-  void UpdateActivateTarget();
+  // ---- the target: which one
   bool IsAttackable(const BaseGameEntity* entity) const;
-  float Margin();
-  float AttackDistance();
-  template <class Act>
-  void DoActionOrMoveToEntity(BaseGameEntity& entity, float distance, Act act);
-  const BaseGameEntity* FindStruck(const Vector3& source, const DamageableEntity& entity, DamageType type) const;
-  void AttackOrMoveToEntity(DamageableEntity& entity);
-  void UseSkillOrMoveToEntity(DamageableEntity& entity);
-  void GoNear(const BaseGameEntity& entity, const Way::Span& span);
-  void RequestAttack();
-  void UpdateWASDAttack();
   BaseCharacterEntity* NearestOf(const std::vector<BaseCharacterEntity*>& enemies) const;
   BaseCharacterEntity* FindNearestEnemy(float distance) const;
   BaseCharacterEntity* FindEnemyToLock(float reach) const;
   bool TellIfForbidden(const BaseGameEntity* foe);  // to fight it
+  void DropTarget();                                // it is dead, hidden or gone
+
+  // ---- the way there
+  void GoAfter(BaseGameEntity& entity, TargetActionType action);  // whatever one click does
+  void UpdateFollowTarget();
+  void GoToNextFoe();
+  void UpdateActivateTarget();
+  void GoNear(const BaseGameEntity& entity, const Way::Span& span);
+  void HandleStuck();
+  void AttackOnTheWay(BaseCharacterEntity& enemy);
+
+  // ---- what is done there
+  float Margin();
+  float AttackDistance();
+  const BaseGameEntity* FindStruck(const Vector3& source, const DamageableEntity& entity, DamageType type) const;
+  void AttackOrMoveToEntity(DamageableEntity& entity);
+  void RequestAttack();
+  void UpdateWASDAttack();
+  void UseSkillOrMoveToEntity(DamageableEntity& entity);
 
   // ---- the skill that waits
   void UpdateQueuedSkill();
@@ -146,11 +170,8 @@ class PlayerCharacterController : public Described<PlayerCharacterController, Ba
   std::optional<PhysicFunctions> physicFunctions_;
 
   bool isSprinting_ = false, isWalking_ = false;
-  bool isSteered_ = false;              // by the walking keys, or the stick
-  std::optional<Vector3> destination_;  // where the player has sent it
-  bool isDestinationNext_ = false;      // it goes there when nothing holds it up any more
-  double destinationTime_ = 0;          // when; on the unscaled clock
-  bool goesToBuilding_ = false;         // the building placed there is out of reach
+  bool isSteered_ = false;       // by the walking keys, or the stick
+  bool goesToBuilding_ = false;  // the building placed at its destination is out of reach
   bool wasTrading_ = false;
 
   struct Pointing {  // at the world
@@ -166,13 +187,9 @@ class PlayerCharacterController : public Described<PlayerCharacterController, Ba
   bool isMouseDragOrHold_ = false;       // this press is no click any more
   Meant meant_;  // by this press; the view may move on with the hero until the button is released
 
-  std::optional<Vector3> targetPosition_;  // of the ground, where it was clicked
-  TargetActionType targetActionType_ = TargetActionType::Activate;
-  bool isFollowingTarget_ = false;    // goes to its target and acts on it
-  Way way_;                           // there
+  Way way_;                           // to its target
   Vector3 lastPosition_;              // of the character, a frame ago
   Ref<BaseGameEntity> attackedNext_;  // once no enemy bars the way to it
-  bool isClickedAgain_ = false;       // the target had been clicked, or used, just before
   bool hasUsedSelected_ = false;      // then the next "Activate" is for what is nearest
   int32_t findingEnemyIndex_ = -1;
   bool isLeftHandAttacking_ = false;  // the next time

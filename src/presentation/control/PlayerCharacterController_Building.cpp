@@ -28,7 +28,7 @@ void PlayerCharacterController::UseBuildingItem() {
 bool PlayerCharacterController::GoToPlacedBuilding(bool isPressed) {
   const BuildingEntity& placed = *ConstructingBuildingEntity();
   const bool isNear = placed.IsPositionInBuildDistance(Character().transform->Position(), placed.Position());
-  if (!goesToBuilding_ || (destination_ && !isNear && !isPressed)) return goesToBuilding_;
+  if (!goesToBuilding_ || (Destination() && !isNear && !isPressed)) return goesToBuilding_;
   goesToBuilding_ = false;
   StandStill();
   if (isPressed) HoldBuilding(KindOfBuildingItem());

@@ -87,8 +87,7 @@ void PlayerCharacterController::UpdatePointClickInput() {
   }
   if (isClick) DoWhatIsMeant();
   if (isLongPress) ManageUnder(pointing.position);
-  if (targetActionType_ == TargetActionType::ViewOptions) EndPress();  // it has found its building
-  if (targetPosition_) GoToTargetPosition();
+  if (IsPursuing(TargetActionType::ViewOptions)) EndPress();  // it has found its building
 }
 
 // ---------------------------------------------------------------- what lies under the pointer
@@ -197,8 +196,9 @@ void PlayerCharacterController::DoWhatIsMeant() {
   if (use != Use::None)
     return Follow(*meant_.entity, use == Use::Strike ? TargetActionType::Attack : TargetActionType::Activate);
   if (meant_.isRefused) Character().QueueGameMessage(UITextKeys::UI_ERROR_CANNOT_USE_SKILL_BY_CURRENT_WEAPON);
-  targetPosition_ = meant_.place;
-  if (targetPosition_) selectedEntity = nullptr;
+  if (!meant_.place) return;
+  selectedEntity = nullptr;
+  GoToPlace(*meant_.place);
 }
 
 void PlayerCharacterController::ManageUnder(Vector2 pointer) {
@@ -225,30 +225,26 @@ std::optional<Vector3> PlayerCharacterController::FindLandUnder(Vector2 pointer)
 }
 
 void PlayerCharacterController::Follow(BaseGameEntity& entity, TargetActionType action) {
-  isClickedAgain_ = selectedEntity == &entity;
+  const bool wasClicked = selectedEntity == &entity;
   SetTarget(&entity, action, true);
-  isFollowingTarget_ = true;
+  if (targetEntity == &entity) errand_ = Pursuit{action, wasClicked ? AskedBy::AnotherClick : AskedBy::Click};
   hasUsedSelected_ = false;
 }
 
 // ---------------------------------------------------------------- the ground
 
-void PlayerCharacterController::GoToTargetPosition() {
+void PlayerCharacterController::GoToPlace(const Vector3& place) {
   HideNpcDialog();
   ClearQueueUsingSkill();
-  isFollowingTarget_ = false;
-  if (!IsHeldUp()) return OnPointClickOnGround(*targetPosition_);
+  if (!IsHeldUp()) return OnPointClickOnGround(place);
   if (pointClickInterruptCastingSkill) Character().InterruptCastingSkill();
-  destination_ = targetPosition_;
-  isDestinationNext_ = true;
+  errand_ = Walk{.place = place, .isNext = true};
 }
 
 void PlayerCharacterController::OnPointClickOnGround(const Vector3& clicked) {
   const Vector3 here = Character().MovementTransform().Position(), targetPosition = Way::NearestTo(clicked, here);
   if (Distance(here, targetPosition) <= MIN_START_MOVE_DISTANCE) return;
-  destination_ = targetPosition;
-  isDestinationNext_ = false;
-  destinationTime_ = engine::App::Current().time.unscaledTime;
+  errand_ = Walk{.place = targetPosition, .since = engine::App::Current().time.unscaledTime};
   Character().PointClickMovement(targetPosition);
 }
 

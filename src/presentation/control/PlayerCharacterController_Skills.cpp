@@ -15,16 +15,12 @@ void PlayerCharacterController::UpdateQueuedSkill() {
   if (!queueUsingSkill.skill || queueUsingSkill.level < 1 || Character().IsPlayingActionAnimation()) return;
   const BaseSkill& skill = *queueUsingSkill.skill;
   // After a buff or a heal the fight goes on, or the way to somebody.
-  const bool isFighting = targetActionType_ == TargetActionType::Attack;
-  const bool goesOn = isFollowingTarget_ && (skill.IsBuff() || (skill.IsAttack() && isFighting));
-  const bool goesAfterIt = !AimQueuedSkill();
-  if (!goesAfterIt && skill.IsAttack() && IsWastedHere(true, FindSkillFoe()))
-    return ClearQueueUsingSkill();  // and the character walks on
-  destination_.reset();
-  isFollowingTarget_ = goesAfterIt;
-  if (goesAfterIt) return;
+  const bool goesOn = skill.IsBuff() ? IsPursuing() : skill.IsAttack() && IsPursuing(TargetActionType::Attack);
+  if (!AimQueuedSkill()) return;
+  if (skill.IsAttack() && IsWastedHere(true, FindSkillFoe())) return ClearQueueUsingSkill();  // and it walks on
+  const auto before = std::exchange(errand_, {});
   RequestUsePendingSkill();
-  isFollowingTarget_ = goesOn;
+  if (goesOn) errand_ = before;
 }
 
 static BaseCharacterEntity* FindNearestFallen(const BaseCharacterEntity& character, float distance) {

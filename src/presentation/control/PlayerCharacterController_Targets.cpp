@@ -15,13 +15,12 @@ namespace Kalvora {
 
 void PlayerCharacterController::SetTarget(BaseGameEntity* entity, TargetActionType targetActionType,
                                           bool checkControllerMode) {
-  targetPosition_.reset();
   const bool onlySelects = checkControllerMode && controllerMode == PlayerCharacterControllerMode::WASD;
   const bool isChosen =
       pointClickSetTargetImmediately || (entity && selectedEntity == entity) || engine::Cast<ItemDropEntity>(entity);
   if (onlySelects || isChosen) {
-    targetActionType_ = targetActionType;
-    destination_.reset();
+    if (auto* pursuit = std::get_if<Pursuit>(&errand_)) pursuit->action = targetActionType;
+    else errand_ = {};
   }
   if (!onlySelects && isChosen) {
     if (targetEntity != entity) {
@@ -38,10 +37,9 @@ void PlayerCharacterController::ClearTarget(bool exceptSelectedTarget) {
   if (!exceptSelectedTarget) selectedEntity = nullptr;
   targetEntity = nullptr;
   if (BasePlayerCharacterEntity* character = PlayerCharacterEntity()) character->SetTargetEntity(nullptr);
-  targetPosition_.reset();
   way_.End();
   attackedNext_ = nullptr;
-  targetActionType_ = TargetActionType::Activate;
+  if (IsPursuing()) errand_ = {};
 }
 
 void PlayerCharacterController::DeselectBuilding() {
@@ -93,8 +91,7 @@ bool PlayerCharacterController::TellIfForbidden(const BaseGameEntity* foe) {
 void PlayerCharacterController::GoAfter(BaseGameEntity& entity, TargetActionType action) {
   selectedEntity = &entity;
   SetTarget(&entity, action, false);
-  isFollowingTarget_ = true;
-  isClickedAgain_ = false;
+  errand_ = Pursuit{action};
   hasUsedSelected_ = true;  // by the skill or the blow
 }
 
@@ -104,7 +101,7 @@ void PlayerCharacterController::HandleStuck() {
   constexpr float REACH = 1, FIELD_OF_VIEW = 150;  // metres, degrees
   constexpr double GIVE_UP_SECONDS = 2;
   const BasePlayerCharacterEntity& character = Character();
-  const bool isOnItsWay = isFollowingTarget_ ? way_.IsBegun() : destination_.has_value();
+  const bool isOnItsWay = IsPursuing() ? way_.IsBegun() : Destination().has_value();
   way_.Watch(character.transform->Position(), isOnItsWay && !IsHeldUp());
   const double stuck = way_.SecondsWithoutProgress();
   if (stuck < Way::STUCK_SECONDS) return;
@@ -114,10 +111,10 @@ void PlayerCharacterController::HandleStuck() {
     if (enemy != targetEntity) AttackOnTheWay(*enemy);
     return;
   }
-  const bool mayComeNearer = isFollowingTarget_ && targetActionType_ != TargetActionType::Activate &&
-                             engine::Cast<BaseCharacterEntity>(targetEntity.Get());
+  const bool mayComeNearer =
+      IsPursuing() && !IsPursuing(TargetActionType::Activate) && engine::Cast<BaseCharacterEntity>(targetEntity.Get());
   if (mayComeNearer || stuck < GIVE_UP_SECONDS) return;
-  if (isFollowingTarget_) Character().QueueGameMessage(UITextKeys::UI_ERROR_CHARACTER_IS_TOO_FAR);
+  if (IsPursuing()) Character().QueueGameMessage(UITextKeys::UI_ERROR_CHARACTER_IS_TOO_FAR);
   StandStill();
 }
 
@@ -132,75 +129,63 @@ void PlayerCharacterController::UpdateFollowTarget() {
   // The server has a character that gets off a horse forget whom it is after, and its next shots would go straight on.
   if (Character().GetTargetEntity() != targetEntity) Character().SetTargetEntity(targetEntity);
   auto* damageable = engine::Cast<DamageableEntity>(targetEntity.Get());
-  const bool isGone = damageable && damageable->IsHideOrDead();
-  const bool isFight = queueUsingSkill.skill && targetActionType_ == TargetActionType::UseSkill
-                           ? queueUsingSkill.skill->IsAttack()
-                           : targetActionType_ == TargetActionType::Attack;
-  if (isFight && !isGone && TellIfForbidden(damageable)) {
+  const BaseSkill* skill = queueUsingSkill.skill;
+  const bool isAttacked = IsPursuing(TargetActionType::Attack), isForSkill = IsPursuing(TargetActionType::UseSkill);
+  const bool isFight = damageable && (isAttacked || (isForSkill && skill && skill->IsAttack()));
+  if (isFight && damageable->IsHideOrDead()) return GoToNextFoe();
+  if (isFight && TellIfForbidden(damageable)) {
     ClearQueueUsingSkill();
     ClearTarget(true);
     return StandStill();
   }
-  const bool isImmune = damageable && damageable->IsImmune();  // until it comes out of a safe area
-  if (targetActionType_ == TargetActionType::Attack && (isImmune || IsAttackable(damageable))) {
-    if (!isGone) return AttackOrMoveToEntity(*damageable);
-    const Ref<BaseGameEntity> next = attackedNext_;
-    const bool isSelfCast = queueUsingSkill.skill && !queueUsingSkill.skill->IsAttack();
-    const UsingSkillData waits = isSelfCast ? queueUsingSkill : UsingSkillData();
-    DropTarget();
-    queueUsingSkill = waits;
-    if (next) GoAfter(*next, TargetActionType::Attack);
-  } else if (targetActionType_ == TargetActionType::UseSkill && damageable) {
-    if (isGone && queueUsingSkill.skill && queueUsingSkill.skill->IsAttack()) DropTarget();
-    else UseSkillOrMoveToEntity(*damageable);
-  } else {
-    UpdateActivateTarget();
-  }
+  // Who can't be hurt is waited for, until he comes out of a safe area.
+  if (isAttacked && damageable && (damageable->IsImmune() || IsAttackable(damageable)))
+    AttackOrMoveToEntity(*damageable);
+  else if (isForSkill && damageable) UseSkillOrMoveToEntity(*damageable);
+  else UpdateActivateTarget();
 }
 
-// Whether a wall separates the character from a target that is near enough, so that it has to walk on. Where no path
-// leads there, the player is soon told that it is too far away.
-bool PlayerCharacterController::IsAroundCorner(const BaseGameEntity& entity, Use use) const {
-  return !way_.IsStuck() && IsBehindWall(entity, use);
+void PlayerCharacterController::GoToNextFoe() {
+  const Ref<BaseGameEntity> next = attackedNext_;
+  const bool isSelfCast = queueUsingSkill.skill && !queueUsingSkill.skill->IsAttack();
+  const UsingSkillData waits = isSelfCast ? queueUsingSkill : UsingSkillData();
+  DropTarget();
+  queueUsingSkill = waits;
+  if (next) GoAfter(*next, TargetActionType::Attack);
 }
 
 void PlayerCharacterController::UpdateActivateTarget() {
   BaseGameEntity* target = targetEntity;
-  const UseSet wanted = targetActionType_ == TargetActionType::ViewOptions ? Uses(Use::Manage)
-                        : targetActionType_ == TargetActionType::Activate  ? ACTIVATIONS | Uses(Use::PickUp)
-                                                                           : UseSet();
+  const Pursuit pursuit = std::get<Pursuit>(errand_);
+  const UseSet wanted = pursuit.action == TargetActionType::ViewOptions ? Uses(Use::Manage)
+                        : pursuit.action == TargetActionType::Activate  ? ACTIVATIONS | Uses(Use::PickUp)
+                                                                        : UseSet();
   const Use use = UseOf(target, wanted);
   if (use == Use::None) {  // it is gone, or somebody else's by now
     if (way_.IsBegun()) StopMove();
-    isFollowingTarget_ = false;
+    errand_ = {};
     return;
   }
-  if (IsAroundCorner(*target, use))
-    return GoNear(*target,
-                  {Character().transform->Position(), target->transform->Position(), Character().StoppingDistance()});
-  DoActionOrMoveToEntity(*target, ReachFor(use, target), [&] {
-    isFollowingTarget_ = false;
-    const bool isUsed = use != Use::Meet || isClickedAgain_;  // the first click only leads to other players
-    hasUsedSelected_ |= isUsed;
-    if (use == Use::Manage) ShowCurrentBuildingDialog();
-    else if (isUsed) Activate(*target);
-    if (use == Use::PickUp || use == Use::Ride) ClearTarget(false);
-  });
-}
-
-template <class Act>
-void PlayerCharacterController::DoActionOrMoveToEntity(BaseGameEntity& entity, float distance, Act act) {
-  const Vector3 source = Character().transform->Position(), target = entity.transform->Position();
-  if (Distance(source, target) > distance && !physicFunctions_->IsGameEntityInDistance(entity, source, distance, false))
-    return GoNear(entity, {source, target, distance});
-  StopMove();
-  act();
+  const Vector3 here = Character().transform->Position(), there = target->transform->Position();
+  const float reach = ReachFor(use, target);
+  // Round a corner the hero walks on, though it is near enough. Where no path leads, the player is soon told that it is
+  // too far away.
+  if (!way_.IsStuck() && IsBehindWall(*target, use))
+    return GoNear(*target, {here, there, Character().StoppingDistance()});
+  if (Distance(here, there) > reach && !physicFunctions_->IsGameEntityInDistance(*target, here, reach, false))
+    return GoNear(*target, {here, there, reach});
+  StandStill();
+  const bool isUsed = use != Use::Meet || pursuit.askedBy == AskedBy::AnotherClick;  // the first one only leads there
+  hasUsedSelected_ |= isUsed;
+  if (use == Use::Manage) ShowCurrentBuildingDialog();
+  else if (isUsed) Activate(*target);
+  if (use == Use::PickUp || use == Use::Ride) ClearTarget(false);
   OnDoActionOnEntity();
 }
 
-// A click sends the hero down from a floor, a key doesn't.
 void PlayerCharacterController::GoNear(const BaseGameEntity& entity, const Way::Span& span) {
-  if (!IsHeldUp()) way_.Lead(Character(), entity, span, PointedEntity());
+  const bool mayDrop = std::get<Pursuit>(errand_).askedBy != AskedBy::Key;  // from a floor
+  if (!IsHeldUp()) way_.Lead(Character(), entity, span, mayDrop);
 }
 
 // ---------------------------------------------------------------- attacked
@@ -280,13 +265,10 @@ void PlayerCharacterController::RequestAttack() {
 // Strikes by key. With wasdLockAttackTarget the hero keeps to one enemy, first of all the selected one, and goes after
 // it; else each blow is for the nearest enemy.
 void PlayerCharacterController::UpdateWASDAttack() {
-  destination_.reset();
   if (engine::Cast<BaseCharacterEntity>(selectedEntity.Get()) && IsAttackable(selectedEntity))
     SetTarget(selectedEntity, TargetActionType::Attack, false);
   if (wasdLockAttackTarget) {
-    auto* enemy = targetActionType_ == TargetActionType::Attack && IsAttackable(targetEntity)
-                      ? engine::Cast<BaseCharacterEntity>(targetEntity.Get())
-                      : nullptr;
+    auto* enemy = IsAttackable(targetEntity) ? engine::Cast<BaseCharacterEntity>(targetEntity.Get()) : nullptr;
     if (!enemy || enemy->IsHideOrDead()) enemy = FindEnemyToLock(AttackDistance());
     if (TellIfForbidden(enemy)) return;
     if (enemy && !enemy->IsHideOrDead()) return GoAfter(*enemy, TargetActionType::Attack);
@@ -298,7 +280,7 @@ void PlayerCharacterController::UpdateWASDAttack() {
     ClearTarget(false);  // or it would strike at one that is far behind it
   }
   RequestAttack();
-  isFollowingTarget_ = false;
+  errand_ = {};
 }
 
 // ---------------------------------------------------------------- met with a skill
@@ -307,7 +289,7 @@ void PlayerCharacterController::UseSkillOrMoveToEntity(DamageableEntity& entity)
   BasePlayerCharacterEntity& character = Character();
   const auto& [aim, skill, level, itemId] = queueUsingSkill;
   if (!skill) {
-    targetActionType_ = TargetActionType::Activate;
+    errand_ = Pursuit{TargetActionType::Activate};
     return;
   }
   const float reach = skill->GetCastDistance(character, level, isLeftHandAttacking_) - Margin();
@@ -321,14 +303,14 @@ void PlayerCharacterController::UseSkillOrMoveToEntity(DamageableEntity& entity)
   const BaseGameEntity* struck = !isInReach ? nullptr : skill->IsAttack() ? FindStruck(source, entity, type) : &entity;
   if (isSteered_ && (!struck || (skill->IsAttack() && entity.IsImmune()))) {  // the player walks elsewhere
     ClearQueueUsingSkill();
-    isFollowingTarget_ = false;
+    errand_ = {};
     return;
   }
   if (!struck) return GoNear(entity, {source, target, isInReach ? 0 : distance});
   if (!isSteered_) StopMove();
   TurnCharacterTo(*struck);
   if (skill->IsAttack() && entity.IsImmune()) return;
-  targetActionType_ = skill->IsAttack() ? TargetActionType::Attack : TargetActionType::Activate;
+  errand_ = Pursuit{skill->IsAttack() ? TargetActionType::Attack : TargetActionType::Activate};
   RequestUsePendingSkill();
   OnUseSkillOnEntity();
 }
