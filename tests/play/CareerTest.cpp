@@ -33,8 +33,8 @@ TEST(Career, DISABLED_FromOneToTwenty) {
   career.onLevel = [&](int level) {
     const std::filesystem::path saved = Saved(who, Str(level));
     std::error_code wasWritten;
-    do {
-      career.Wait(3);  // until it is saved
+    career.Wait(3);  // until it is saved
+    do {             // which takes real time; the game's stands still, so that careers of one seed are alike
       std::filesystem::remove_all(saved);
       std::filesystem::create_directories(saved.parent_path());
       std::filesystem::copy(data, saved, std::filesystem::copy_options::recursive, wasWritten);
