@@ -194,7 +194,7 @@ void Pointers::Down(Hover& hover, int32_t pointer, int32_t button) {
   PointAt(hover, WidgetAt(position));
   GameObject* over = ObjectAt(position);
   GameObject* clickTarget = FindEar<IPointerClick>(over);
-  if (IsForNobody(position, clickTarget)) return;
+  if (IsStraySecondClick(position, clickTarget)) return;
 
   Press press;
   PointerEvent& event = press.event;
@@ -270,7 +270,7 @@ void Pointers::Up(int32_t pointer, bool canceled) {
   Tell(press.dragTarget.Get(), &IEndDrag::OnEndDrag, event);
 }
 
-bool Pointers::IsForNobody(Vector2 position, const GameObject* widget) const {
+bool Pointers::IsStraySecondClick(Vector2 position, const GameObject* widget) const {
   constexpr int32_t FINGER = 0;
   const bool isSecond = App::Current().time.unscaledTime - lastClick_.time <= DOUBLE_CLICK_SECONDS &&
                         Distance(lastClick_.position, position) <= DragThreshold(FINGER);

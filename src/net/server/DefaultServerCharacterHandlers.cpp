@@ -34,7 +34,7 @@ void DefaultServerCharacterHandlers::Respawn(int32_t /*option*/, IPlayerCharacte
   GameInstance::Singleton()->gameplayRule->OnCharacterRespawn(character);
   RespawnPoint to{.mapName = character.RespawnMapName(), .position = character.RespawnPosition()};
   const BaseMapInfo* map = BaseGameNetworkManager::CurrentMapInfo();
-  // A map may keep the fallen, but not who reads a scroll to go home.
+  // A map may keep the fallen, but not the reader of a scroll that leads home.
   if (map && (!entity || wasDead)) to = map->GetRespawnPoint(character);
   if (!entity) {
     character.SetCurrentMapName(to.mapName);

@@ -69,7 +69,7 @@ void PlayerCharacterController::UpdatePointClickInput() {
     if (!isSecond || UseOf(meant_.entity, CLICKED) == Use::None) meant_ = FindMeant(pointing.position);
   }
   // A window may close while the button is still held, or between the two clicks of an impatient player.
-  const bool isForWindow = pointing.isPressed && engine::Pointers::Current().IsForNobody(pointing.position);
+  const bool isForWindow = pointing.isPressed && engine::Pointers::Current().IsStraySecondClick(pointing.position);
   if (pointing.isOnWindow || isForWindow) EndPress();
   if (!mouseDownTime_ || !(pointing.isHeld || pointing.isReleased)) return;
 
@@ -80,7 +80,7 @@ void PlayerCharacterController::UpdatePointClickInput() {
   if (InputManager::IsMobileInput() && !isClick && !isLongPress) return;  // fingers also press to look around
 
   ClearTarget(true);
-  if (isClick && !meant_.entity) {  // who clicks ahead of a running foe means the foe that is there by now
+  if (isClick && !meant_.entity) {  // a click ahead of a running foe means the foe that is there by now
     const Meant now = FindMeant(pointing.position);
     const bool isCharacter = engine::Cast<BaseCharacterEntity>(now.entity.Get());
     if (isCharacter && UseOf(now.entity, Uses(Use::Strike)) != Use::None) meant_ = now;
@@ -146,11 +146,11 @@ PlayerCharacterController::Offer PlayerCharacterController::OfferOf(const engine
   if (LacksToolFor(entity) && physicFunctions_->IsGameEntityHitBoxInDistance(*entity, here, TREE_REACH, false))
     return Offer::Refusal;
   const Use use = UseOf(entity, CLICKED);
-  if (use == Use::Strike) return Offer::Use;  // also faint: so is who attacks the hero from behind
+  if (use == Use::Strike) return Offer::Use;  // also faint: so is a foe that attacks from behind
   const bool isOpenDoor = use == Use::Operate && hit.collider->IsTrigger();
   const bool isSeenPast = isOpenDoor || IsBesideBody(eye, hit, entity) || Occluders::IsFaint(*hit.Object());
   if (use != Use::None) return isSeenPast ? Offer::UseInFront : Offer::Use;
-  // Whoever has just come through a gate has it at the back; who isn't let through stands in it.
+  // A hero that has just come through a gate has it at the back; one that isn't let through stands in it.
   const WarpPortalEntity* gate = GateOf(hit);
   if (UseOf(gate, Uses(Use::Travel)) != Use::None && !gate->IsInside(Character()) &&
       Distance(eye, gate->transform->Position()) > Distance(eye, here))

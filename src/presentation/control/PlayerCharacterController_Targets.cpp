@@ -126,7 +126,7 @@ void PlayerCharacterController::AttackOnTheWay(BaseCharacterEntity& enemy) {
 }
 
 void PlayerCharacterController::UpdateFollowTarget() {
-  // The server has a character that gets off a horse forget whom it is after, and its next shots would go straight on.
+  // The server clears the target of a character that gets off a horse, and its next shots would go straight on.
   if (Character().GetTargetEntity() != targetEntity) Character().SetTargetEntity(targetEntity);
   auto* damageable = engine::Cast<DamageableEntity>(targetEntity.Get());
   const BaseSkill* skill = queueUsingSkill.skill;
@@ -138,7 +138,7 @@ void PlayerCharacterController::UpdateFollowTarget() {
     ClearTarget(true);
     return StandStill();
   }
-  // Who can't be hurt is waited for, until he comes out of a safe area.
+  // A foe that can't be hurt is waited for, until it comes out of a safe area.
   if (isAttacked && damageable && (damageable->IsImmune() || IsAttackable(damageable)))
     AttackOrMoveToEntity(*damageable);
   else if (isForSkill && damageable) UseSkillOrMoveToEntity(*damageable);

@@ -15,7 +15,7 @@ namespace Kalvora {
 
 class Way {
  public:
-  static constexpr float MIN_STEP = 0.01f;      // metres; nobody is sent less far
+  static constexpr float MIN_STEP = 0.01f;      // metres; shorter ways aren't begun
   static constexpr double STUCK_SECONDS = 0.5;  // without progress
   struct Span {  // to be bridged: from a hand, or from the feet, to the middle of the goal
     Vector3 from, to;

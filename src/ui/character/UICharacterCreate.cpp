@@ -234,7 +234,7 @@ void UICharacterCreate::GiveKeysToName() const {
     engine::Modal::GiveKeysTo(*uiInputCharacterName->gameObject);
 }
 
-// A click on what is chosen already takes the keys, too, and changes nothing that anybody would hear of.
+// A click on what is chosen already takes the keys, too, and raises no event.
 void UICharacterCreate::Update() {
   const engine::Pointers& pointers = engine::Pointers::Current();
   const GameObject* clicked = pointers.SelectedByKeys() ? nullptr : pointers.Selected();

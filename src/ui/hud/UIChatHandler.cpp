@@ -171,7 +171,7 @@ void UIChatHandler::WhisperTo(const std::string& name) {
 
 void UIChatHandler::ShowNextChannel() {
   // What the last line or a click on a name has left in the field goes before the channel: the guild's news would go to
-  // whoever was whispered to before.
+  // the receiver of the last whisper.
   const std::string text = EnterChatMessage();
   if (std::exchange(awaitsBlank_, false)) SetEnterChatMessage("");
   else if (!leftCommand_.empty() && text.starts_with(leftCommand_))
