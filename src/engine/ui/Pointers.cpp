@@ -260,7 +260,7 @@ void Pointers::Up(int32_t pointer, bool canceled) {
     const double now = App::Current().time.unscaledTime;
     const bool again = lastClick_.clicks == 1 && lastClick_.widget == press.clickTarget &&
                        now - lastClick_.time <= DOUBLE_CLICK_SECONDS &&
-                       Distance(lastClick_.position, event.position) <= DragThreshold(pointer);
+                       Distance(lastClick_.position, event.position) <= SecondClickReach(pointer);
     event.clicks = again ? 2 : 1;
     lastClick_ = {press.clickTarget, event.position, now, event.clicks};
     Tell(press.clickTarget.Get(), &IPointerClick::OnPointerClick, event);
@@ -270,11 +270,20 @@ void Pointers::Up(int32_t pointer, bool canceled) {
   Tell(press.dragTarget.Get(), &IEndDrag::OnEndDrag, event);
 }
 
+// Two taps of a finger are further apart than one trembles.
+float Pointers::SecondClickReach(int32_t pointer) const {
+  constexpr float TAPS_INCHES = 0.16f;
+  const float threshold = DragThreshold(pointer);
+  return pointer >= 0 ? std::max(threshold, Input::Current().dotsPerInch * TAPS_INCHES) : threshold;
+}
+
 bool Pointers::IsStraySecondClick(Vector2 position, const GameObject* widget) const {
   constexpr int32_t FINGER = 0;
-  const bool isSecond = App::Current().time.unscaledTime - lastClick_.time <= DOUBLE_CLICK_SECONDS &&
-                        Distance(lastClick_.position, position) <= DragThreshold(FINGER);
-  return isSecond && (!widget || lastClick_.widget != widget);
+  if (App::Current().time.unscaledTime - lastClick_.time > DOUBLE_CLICK_SECONDS) return false;
+  if (widget && lastClick_.widget == widget) return false;
+  // While the first widget is there, a tap close beside it is for its neighbour.
+  const bool isThere = lastClick_.widget && FindEar<IPointerClick>(WidgetAt(lastClick_.position)) == lastClick_.widget;
+  return Distance(lastClick_.position, position) <= (isThere ? DragThreshold(FINGER) : SecondClickReach(FINGER));
 }
 
 void Pointers::Renew(const GameObject& object) {

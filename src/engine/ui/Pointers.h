@@ -60,6 +60,7 @@ class Pointers {
   void PointAt(Hover& hover, GameObject* object);
   void Down(Hover& hover, int32_t pointer, int32_t button);
   float DragThreshold(int32_t pointer) const;
+  float SecondClickReach(int32_t pointer) const;
   Vector2 MeantBy(Vector2 finger) const;
   void DragTo(Press& press, Vector2 position);
   void Up(int32_t pointer, bool canceled);

@@ -194,6 +194,23 @@ TEST(PointerTest, NorWhatLayBehindAWindowThatTheFirstHasClosed) {
   EXPECT_THAT(Told(), ElementsAre("Open enter"));
 }
 
+TEST(PointerTest, TwoTapsOfAFingerAreAFewMillimetresApart) {
+  TestWindow window(R"({ "name": "A", "Image": {}, "Ear": {}, "size": [100, 100], "position": [-50, 0] },
+                       { "name": "B", "Image": {}, "Ear": {}, "size": [100, 100], "position": [50, 0] })");
+  window.Shared<Input>().Feed(WindowResized{1280, 720, 400});
+  const Vector2 border = (window.hand.MiddleOf("A") + window.hand.MiddleOf("B")) / 2;
+  const auto tap = [&](float aside) {
+    for (const TouchPhase phase : {TouchPhase::Began, TouchPhase::Ended})
+      window.hand.Finger(1, phase, border + Vector2{aside, 0});
+    return Told();
+  };
+  tap(-60);
+  EXPECT_THAT(tap(-20), testing::Contains("A double click"));
+  EXPECT_THAT(tap(20), testing::Contains("B click")) << "A is still there, so B is meant";
+  window.Get<Ear>("B").gameObject->SetActive(false);
+  EXPECT_THAT(tap(-20), testing::Not(testing::Contains("A click")));
+}
+
 TEST(PointerTest, HitsAreFrontFirstAndOnlyWhatIsSeenAndWantsThem) {
   TestWindow window(R"({ "name": "Back", "Image": {}, "size": [300, 300], "children": [
       { "name": "Mask", "Mask": {}, "size": [100, 100], "children": [ { "name": "Inner", "Image": {}, "size": [200, 200] } ] },
