@@ -194,17 +194,18 @@ void Pointers::Down(Hover& hover, int32_t pointer, int32_t button) {
   PointAt(hover, WidgetAt(position));
   GameObject* over = ObjectAt(position);
   GameObject* clickTarget = FindEar<IPointerClick>(over);
-  if (IsStraySecondClick(position, clickTarget)) return;
+  GameObject* ear = FindEar<IPointerDown>(over);
+  const Control* control = over ? over->GetComponentInParent<Control>() : nullptr;
+  const bool isOnlyHeld = ear && !clickTarget && !control;  // as the stick is, with which a thumb walks on at once
+  if (!isOnlyHeld && IsStraySecondClick(position, clickTarget)) return;
 
   Press press;
   PointerEvent& event = press.event;
   event = {.pointer = pointer, .button = button, .position = position, .pressPosition = position, .over = over};
   press.clickTarget = clickTarget;
   press.dragTarget = FindEar<IDrag>(over);
-  GameObject* ear = FindEar<IPointerDown>(over);
   event.pressed = ear ? ear : press.clickTarget.Get();
 
-  Control* control = over ? over->GetComponentInParent<Control>() : nullptr;
   byKeys_ = false;
   Select(control && control->IsInteractable() ? control->gameObject : nullptr);
   const PointerEvent told = event;

@@ -27,8 +27,8 @@ class Pointers {
   bool Navigates() const;
 
   // The second of two quick clicks in one place is for the widget that the first was for; for any other it is ignored,
-  // since the player can't have read yet what the first has opened or uncovered. Widgets never hear of such a press.
-  // Code that takes presses on the world asks here itself, without a widget.
+  // since the player can't have read yet what the first has opened or uncovered. Of such a press only widgets hear that
+  // are held and never clicked. Code that takes presses on the world asks here itself, without a widget.
   bool IsStraySecondClick(Vector2 position, const GameObject* widget = nullptr) const;
   // From now on the object and all in it mean something else, as a button does when the next answer stands on it.
   void Renew(const GameObject& object);

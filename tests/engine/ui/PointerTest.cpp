@@ -39,7 +39,11 @@ class Ear : public Described<Ear, Component>,
   void OnEndDrag(const PointerEvent&) override { Note("end"); }
   void OnDrop(const PointerEvent& event) override { told.push_back(Name() + " gets " + event.dragged->name); }
 };
-const Register<Ear> registered;
+// Hears no clicks, as the stick that a thumb holds.
+struct Stick : Described<Stick, Component>, virtual IPointerDown {
+  void OnPointerDown(const PointerEvent&) override { told.push_back("held"); }
+};
+const Register<Ear, Stick> registered;
 
 std::vector<std::string> Told() { return std::exchange(told, {}); }
 
@@ -192,6 +196,17 @@ TEST(PointerTest, NorWhatLayBehindAWindowThatTheFirstHasClosed) {
   window.hand.Click(place);
   window.hand.Click(place);
   EXPECT_THAT(Told(), ElementsAre("Open enter"));
+}
+
+TEST(PointerTest, WhatIsHeldThereHearsOfItAtOnce) {
+  TestWindow window(R"({ "name": "Below", "Image": {}, "Stick": {}, "size": [100, 100] },
+                       { "name": "Close", "Image": {}, "Button": {}, "size": [100, 100] })");
+  const Button& close = window.Get<Button>("Close");
+  window.Get<Button>("Close").onClick.Add(nullptr, [&] { close.gameObject->SetActive(false); });
+  const Vector2 place = window.hand.MiddleOf("Close");
+  window.hand.Click(place);
+  window.hand.Click(place);
+  EXPECT_THAT(Told(), ElementsAre("held"));
 }
 
 TEST(PointerTest, TwoTapsOfAFingerAreAFewMillimetresApart) {
