@@ -280,7 +280,9 @@ float Pointers::SecondClickReach(int32_t pointer) const {
 
 bool Pointers::IsStraySecondClick(Vector2 position, const GameObject* widget) const {
   constexpr int32_t FINGER = 0;
-  if (App::Current().time.unscaledTime - lastClick_.time > DOUBLE_CLICK_SECONDS) return false;
+  const Time& time = App::Current().time;
+  const double earliest = time.unscaledTime - static_cast<double>(time.unscaledDeltaTime);  // since the last frame
+  if (earliest - lastClick_.time > DOUBLE_CLICK_SECONDS) return false;
   if (widget && lastClick_.widget == widget) return false;
   // While the first widget is there, a tap close beside it is for its neighbour.
   const bool isThere = lastClick_.widget && FindEar<IPointerClick>(WidgetAt(lastClick_.position)) == lastClick_.widget;

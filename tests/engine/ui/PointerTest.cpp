@@ -198,6 +198,18 @@ TEST(PointerTest, NorWhatLayBehindAWindowThatTheFirstHasClosed) {
   EXPECT_THAT(Told(), ElementsAre("Open enter"));
 }
 
+TEST(PointerTest, AlsoWhenWhatTheFirstDidTookLong) {
+  TestWindow window(R"({ "name": "Open", "Image": {}, "Ear": {}, "size": [100, 100] },
+                       { "name": "Close", "Image": {}, "Button": {}, "size": [100, 100] })");
+  const Button& close = window.Get<Button>("Close");
+  window.Get<Button>("Close").onClick.Add(nullptr, [&] { close.gameObject->SetActive(false); });
+  window.hand.Click("Close");
+  window.Shared<Input>().Feed(PointerButton{0, true});
+  window.Frame(0.6);
+  window.hand.Release();
+  EXPECT_THAT(Told(), ElementsAre("Open enter"));
+}
+
 TEST(PointerTest, WhatIsHeldThereHearsOfItAtOnce) {
   TestWindow window(R"({ "name": "Below", "Image": {}, "Stick": {}, "size": [100, 100] },
                        { "name": "Close", "Image": {}, "Button": {}, "size": [100, 100] })");
