@@ -36,6 +36,8 @@ class Pointers {
   // The dragged object has ended that by itself: no object hears of a drop, and this one hears of no end.
   void LetGo(const GameObject& dragged);
 
+  float DragThreshold(int32_t pointer) const;  // in pixels: a press that moves further drags
+
   // In pixels of a screen 720 high.
   float dragThreshold = 8;  // how far a pressed pointer moves before it drags; fingers tremble more than mice
   float fingerReach = 12;   // how far beside a control a finger may come down and still mean it
@@ -59,7 +61,6 @@ class Pointers {
   void MoveTo(Hover& hover, Vector2 position);
   void PointAt(Hover& hover, GameObject* object);
   void Down(Hover& hover, int32_t pointer, int32_t button);
-  float DragThreshold(int32_t pointer) const;
   float SecondClickReach(int32_t pointer) const;
   Vector2 MeantBy(Vector2 finger) const;
   void DragTo(Press& press, Vector2 position);

@@ -180,6 +180,7 @@ class PlayerCharacterController : public Described<PlayerCharacterController, Ba
   };
   Pointing FindPointing();
   void EndPress() { mouseDownTime_.reset(); }
+  bool HasDragged(Vector2 pointer) const;  // since the button or finger came down
 
   std::optional<int32_t> pointingFinger_;
   Vector2 mouseDownPosition_;

@@ -52,6 +52,14 @@ PlayerCharacterController::Pointing PlayerCharacterController::FindPointing() {
 
 constexpr UseSet CLICKED = (ACTIVATIONS & ~Uses(Use::Travel)) | Uses(Use::Strike, Use::PickUp);
 
+// Fingers tremble more than mice.
+bool PlayerCharacterController::HasDragged(Vector2 pointer) const {
+  constexpr int32_t FINGER = 0;
+  const float trembling = engine::Input::Current().IsMobile() ? engine::Pointers::Current().DragThreshold(FINGER) : 0;
+  return (pointer - mouseDownPosition_).SqrMagnitude() >
+         std::max(DETECT_MOUSE_DRAG_DISTANCE_SQUARED, trembling * trembling);
+}
+
 // A press is a click when it ends soon, where it began, and never met a window; a long press hasn't met one either.
 void PlayerCharacterController::UpdatePointClickInput() {
   if (controllerMode == PlayerCharacterControllerMode::WASD) return;
@@ -62,7 +70,7 @@ void PlayerCharacterController::UpdatePointClickInput() {
     // The second of two quick clicks is for what the first was for, though the view has moved on with the hero since.
     constexpr double DOUBLE_CLICK_SECONDS = 0.45;  // from press to press
     const bool isSecond = mouseDownTime_ && !isMouseDragOrHold_ && now - *mouseDownTime_ < DOUBLE_CLICK_SECONDS &&
-                          (pointing.position - mouseDownPosition_).SqrMagnitude() <= DETECT_MOUSE_DRAG_DISTANCE_SQUARED;
+                          !HasDragged(pointing.position);
     isMouseDragOrHold_ = false;
     mouseDownTime_ = now;
     mouseDownPosition_ = pointing.position;
@@ -73,7 +81,7 @@ void PlayerCharacterController::UpdatePointClickInput() {
   if (pointing.isOnWindow || isForWindow) EndPress();
   if (!mouseDownTime_ || !(pointing.isHeld || pointing.isReleased)) return;
 
-  const bool isDrag = (pointing.position - mouseDownPosition_).SqrMagnitude() > DETECT_MOUSE_DRAG_DISTANCE_SQUARED;
+  const bool isDrag = HasDragged(pointing.position);
   const bool isHold = pointing.isHeld && now - *mouseDownTime_ > DETECT_MOUSE_HOLD_DURATION;  // not by a slow frame
   isMouseDragOrHold_ |= isDrag || isHold;
   const bool isClick = pointing.isReleased && !isMouseDragOrHold_, isLongPress = isHold && !isDrag;

@@ -234,8 +234,9 @@ TEST_F(Clicking, FingersWalkAndLookAroundWithoutChoosingAnybody) {
     hand.Finger(1, engine::TouchPhase::Moved, to);
     hand.Finger(1, engine::TouchPhase::Ended, to);
   };
-  touch(On(boar.transform->Position()), On(boar.transform->Position()));
-  EXPECT_EQ(controller->TargetEntity(), &boar);
+  game.Shared<engine::Input>().dotsPerInch = 400;
+  touch(On(boar.transform->Position()), On(boar.transform->Position()) + Vector2{15, 0});
+  EXPECT_EQ(controller->TargetEntity(), &boar) << "a finger trembles by a millimetre";
   const size_t orders = champion->Legs().orders.size();
 
   const Vector2 place = On({0, 0, 5});
