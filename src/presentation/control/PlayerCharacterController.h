@@ -186,6 +186,7 @@ class PlayerCharacterController : public Described<PlayerCharacterController, Ba
   Vector2 mouseDownPosition_;
   std::optional<double> mouseDownTime_;  // on the unscaled clock; none: what is still pressed means nothing here
   bool isMouseDragOrHold_ = false;       // this press is no click any more
+  int32_t quickClicks_ = 0;              // in one place, with this one
   Meant meant_;  // by this press; the view may move on with the hero until the button is released
 
   Way way_;                           // to its target

@@ -68,13 +68,15 @@ void PlayerCharacterController::UpdatePointClickInput() {
   const Pointing pointing = FindPointing();
   if (pointing.isPressed) {
     // The second of two quick clicks is for what the first was for, though the view has moved on with the hero since.
+    // Of more, each is for what it meets: some players run by click after click.
     constexpr double DOUBLE_CLICK_SECONDS = 0.45;  // from press to press
-    const bool isSecond = mouseDownTime_ && !isMouseDragOrHold_ && now - *mouseDownTime_ < DOUBLE_CLICK_SECONDS &&
-                          !HasDragged(pointing.position);
+    const bool isAnother = mouseDownTime_ && !isMouseDragOrHold_ && now - *mouseDownTime_ < DOUBLE_CLICK_SECONDS &&
+                           !HasDragged(pointing.position);
+    quickClicks_ = isAnother ? quickClicks_ + 1 : 1;
     isMouseDragOrHold_ = false;
     mouseDownTime_ = now;
     mouseDownPosition_ = pointing.position;
-    if (!isSecond || UseOf(meant_.entity, CLICKED) == Use::None) meant_ = FindMeant(pointing.position);
+    if (quickClicks_ != 2 || UseOf(meant_.entity, CLICKED) == Use::None) meant_ = FindMeant(pointing.position);
   }
   // A window may close while the button is still held, or between the two clicks of an impatient player.
   const bool isForWindow = pointing.isPressed && engine::Pointers::Current().IsStraySecondClick(pointing.position);

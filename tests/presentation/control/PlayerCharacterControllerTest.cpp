@@ -364,9 +364,8 @@ TEST_F(Clicking, TheSecondOfTwoQuickClicksMeansWhatTheFirstMeant) {
   game.Frames(5);
   hand.Click(place);
   EXPECT_TRUE(controller->TargetEntity() == &boar);
-  game.Seconds(0.5);
   hand.Click(place);
-  EXPECT_FALSE(controller->TargetEntity() == &boar) << "a click of its own";
+  EXPECT_FALSE(controller->TargetEntity() == &boar) << "who runs by click after click isn't held by a foe on the way";
 }
 
 TEST_F(Clicking, AFriendIsWalkedToOnceNotFollowed) {
