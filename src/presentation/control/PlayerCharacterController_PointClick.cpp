@@ -88,6 +88,10 @@ void PlayerCharacterController::UpdatePointClickInput() {
   isMouseDragOrHold_ |= isDrag || isHold;
   const bool isClick = pointing.isReleased && !isMouseDragOrHold_, isLongPress = isHold && !isDrag;
   if (InputManager::IsMobileInput() && !isClick && !isLongPress) return;  // fingers also press to look around
+  // A door that is double-clicked opens and stays so.
+  const bool isDone =
+      hasUsedSelected_ && selectedEntity == meant_.entity && UseOf(meant_.entity, CLICKED) == Use::Operate;
+  if (isClick && quickClicks_ == 2 && isDone) return;
 
   ClearTarget(true);
   if (isClick && !meant_.entity) {  // a click ahead of a running foe means the foe that is there by now

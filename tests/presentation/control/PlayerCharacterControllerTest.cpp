@@ -368,6 +368,16 @@ TEST_F(Clicking, TheSecondOfTwoQuickClicksMeansWhatTheFirstMeant) {
   EXPECT_FALSE(controller->TargetEntity() == &boar) << "who runs by click after click isn't held by a foe on the way";
 }
 
+TEST_F(Clicking, ADoorThatIsDoubleClickedStaysOpen) {
+  const auto& door = Build(MakeBuilding<DoorEntity>("Door"), {2, 0, 0});
+  game.Frames(5);
+  for (const bool isOpen : {true, false}) {
+    for (int i = 0; i < 2; ++i) hand.Click(On({2, 0, 0})), game.Frames(5);
+    EXPECT_EQ(door.IsOpen(), isOpen);
+    game.Seconds(0.5);
+  }
+}
+
 TEST_F(Clicking, AFriendIsWalkedToOnceNotFollowed) {
   const Fighter& friendly = MakeHero("Friend");
   friendly.transform->SetPosition({8, 0, 0});
