@@ -1,6 +1,8 @@
 #include "ui/hud/UIPlayerActivateMenu.h"
 
 #include "core/GameInstance.h"
+#include "core/localisation/UITextKeys.h"
+#include "engine/object/App.h"
 #include "net/client/ClientHandlers.h"
 #include "net/messages/GuildMessages.h"
 #include "net/messages/PartyMessages.h"
@@ -43,19 +45,32 @@ void UIPlayerActivateMenu::OnClickSendDealingRequest() {
   Hide();
 }
 
-// Stays open when the answer is no: the player reads why, and may try again.
-static void InviteToParty(UIPlayerActivateMenu& menu) {
-  if (menu.Data())
-    GameInstance::ClientPartyHandlers()->RequestSendPartyInvitation({.inviteeId = menu.Data()->Id()},
-                                                                    WhenAgreed(&menu, [&menu] { menu.Hide(); }));
+// Stays open when the answer is no: the player reads why, and may try again. Two players who are each alone in a party
+// could never invite each other, so this one leaves it then.
+void UIPlayerActivateMenu::InviteToParty() {
+  constexpr double INVITED = 10;  // seconds; as long as servers wait
+  if (!Data()) return;
+  const auto now = [] { return engine::App::Current().time.unscaledTime; };
+  const WhenAgreed answered(this, [this, now] {
+    invitedUntil_ = now() + INVITED;
+    Hide();
+  });
+  GameInstance::ClientPartyHandlers()->RequestSendPartyInvitation(
+      {.inviteeId = Data()->Id()},
+      [menu = Ref(this), now, answered](const auto& data, engine::AckCode code, const auto& answer) {
+        answered(data, code, answer);
+        const bool isInAnother = answer.message == UITextKeys::UI_ERROR_CHARACTER_JOINED_ANOTHER_PARTY;
+        if (menu && isInAnother && now() > menu->invitedUntil_ && IsAloneInParty())
+          GameInstance::ClientPartyHandlers()->RequestLeaveParty(WhenAgreed(menu.Get()));
+      });
 }
 // Inviting a player founds a party if there is none.
 void UIPlayerActivateMenu::OnClickSendPartyInvitation() {
   const IPlayerCharacterData* player = GameInstance::PlayingCharacter();
-  if (!player || player->PartyId() > 0) return InviteToParty(*this);
+  if (!player || player->PartyId() > 0) return InviteToParty();
   if (std::exchange(isFounding_, true)) return;
-  GameInstance::ClientPartyHandlers()->RequestCreateParty(
-      {.shareExp = true, .shareItem = true}, WhenAgreed(this, [this] { InviteToParty(*this); }, &isFounding_));
+  GameInstance::ClientPartyHandlers()->RequestCreateParty({.shareExp = true, .shareItem = true},
+                                                          WhenAgreed(this, [this] { InviteToParty(); }, &isFounding_));
 }
 void UIPlayerActivateMenu::OnClickSendGuildInvitation() {
   if (Data())

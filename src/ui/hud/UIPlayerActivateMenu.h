@@ -22,7 +22,10 @@ class UIPlayerActivateMenu : public Described<UIPlayerActivateMenu, UISelectionE
   void UpdateUI() override;
 
  private:
+  void InviteToParty();
+
   bool isFounding_ = false;  // a party; the server thinks about it
+  double invitedUntil_ = 0;  // somebody may still join it
 };
 
 }  // namespace Kalvora

@@ -1,7 +1,8 @@
 #include "ui/hud/social/Asking.h"
 
+#include "core/GameInstance.h"
 #include "core/localisation/UITextKeys.h"
-#include "net/social/SocialCharacterData.h"
+#include "net/social/SocialGroups.h"
 #include "ui/framework/UISceneGlobal.h"
 #include "ui/framework/localisation/FormatText.h"
 
@@ -28,6 +29,11 @@ void AskAbout(const engine::Object* owner, const SocialCharacterData* who, UITex
 void TellSuccess(UITextKeys message) {
   UISceneGlobal::ShowMessageDialog(LanguageManager::GetText(UITextKeys::UI_LABEL_SUCCESS),
                                    LanguageManager::GetText(message));
+}
+
+bool IsAloneInParty() {
+  const auto& party = GameInstance::JoinedParty();
+  return party && party->CountMember() == 1;
 }
 
 }  // namespace Kalvora

@@ -43,8 +43,13 @@ void UIPartyInvitation::Describe(ClassBuilder<UIPartyInvitation>& dialog) {
 }
 void UIPartyInvitation::OnClickAccept() {
   if (std::exchange(isAsking, true)) return;
-  GameInstance::ClientPartyHandlers()->RequestAcceptPartyInvitation({.partyId = Data().partyId},
-                                                                    WhenAgreed(this, [this] { Hide(); }, &isAsking));
+  const auto accept = [this] {
+    isAsking = true;
+    GameInstance::ClientPartyHandlers()->RequestAcceptPartyInvitation({.partyId = Data().partyId},
+                                                                      WhenAgreed(this, [this] { Hide(); }, &isAsking));
+  };
+  if (IsAloneInParty()) GameInstance::ClientPartyHandlers()->RequestLeaveParty(WhenAgreed(this, accept, &isAsking));
+  else accept();
 }
 void UIPartyInvitation::OnClickDecline() {
   GameInstance::ClientPartyHandlers()->RequestDeclinePartyInvitation({.partyId = Data().partyId}, WhenAgreed(this));

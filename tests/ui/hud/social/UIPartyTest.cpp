@@ -37,6 +37,10 @@ struct PartyWindow : SocialWindow {
   std::shared_ptr<PartyData> party;
   UIParty& window = Get<UIParty>("Window");
 };
+void BeAloneInParty(SocialWindow& game) {
+  GameInstance::JoinedParty() = std::make_shared<PartyData>(7, true, false, Person("Ann"));
+  game.hero.SetPartyId(7);
+}
 
 }  // namespace
 
@@ -145,6 +149,29 @@ TEST(UIParty, IsFoundedByInvitingSomebody) {
   EXPECT_THAT(game.Texts(), Not(Contains("Invite to my party"))) << "Ben is in another one";
 }
 
+// Each has invited somebody in vain, and is alone in a party since.
+TEST(UIParty, TwoWhoAreAloneInPartiesComeTogether) {
+  SocialWindow game("ui/hud/ActivateMenu");
+  KeptRequests invited(Consts::SEND_PARTY_INVITATION);
+  KeptRequests left(Consts::LEAVE_PARTY);
+  auto& ben = SpawnEntity<BasePlayerCharacterEntity>("Ben");
+  ben.SetId("Ben");
+  game.Get<UIPlayerActivateMenu>("Window").SetData(&ben);
+  BeAloneInParty(game);
+  const auto invite = [&](AckCode code, UITextKeys answer) {
+    game.Get<UIPlayerActivateMenu>("Window").OnClickSendPartyInvitation();
+    game.Frames(2);
+    invited.Answer(code, {answer});
+    game.Frames(2);
+  };
+  invite(AckCode::Success, UITextKeys::NONE);
+  invite(AckCode::Error, UITextKeys::UI_ERROR_CHARACTER_JOINED_ANOTHER_PARTY);
+  EXPECT_THAT(left.asked, IsEmpty()) << "the first one may still come";
+  game.Seconds(11);
+  invite(AckCode::Error, UITextKeys::UI_ERROR_CHARACTER_JOINED_ANOTHER_PARTY);
+  EXPECT_EQ(left.asked.size(), 1u) << "now Ben can invite her";
+}
+
 TEST(UIParty, StripShowsTheOthersWhileThereAreAny) {
   PartyWindow game("ui/social/PartyStrip");
   game.Open();
@@ -195,6 +222,25 @@ TEST(UIInvitation, GoesWhenItIsAnsweredOrTooOld) {
   game.Seconds(2);
   EXPECT_FALSE(invitation.IsVisible());
   EXPECT_THAT(told, ElementsAre(UITextKeys::UI_ERROR_PARTY_INVITATION_NOT_FOUND)) << "he may have looked away";
+}
+
+TEST(UIInvitation, IsForThoseWhoAreAloneInAParty) {
+  SocialWindow game("ui/social/PartyInvitation");
+  auto& invitation = game.Get<UIPartyInvitation>("Window");
+  KeptRequests left(Consts::LEAVE_PARTY);
+  KeptRequests accepted(Consts::ACCEPT_PARTY_INVITATION);
+  BeAloneInParty(game);
+  invitation.SetData({.inviterName = "Ben", .inviterLevel = 12, .partyId = 8});
+  invitation.Show();
+  game.Frames(2);
+  game.Click("Accept");
+  game.Frames(2);
+  ASSERT_EQ(left.asked.size(), 1u);
+  EXPECT_THAT(accepted.asked, IsEmpty()) << "the server would refuse it";
+  left.Answer();
+  game.Frames(2);
+  ASSERT_EQ(accepted.asked.size(), 1u);
+  EXPECT_EQ(accepted.asked[0].partyId, 8);
 }
 
 TEST(UIInvitation, NamesItsKeysWhileTheyAnswerThisOne) {
