@@ -169,13 +169,17 @@ void UIChatHandler::WhisperTo(const std::string& name) {
   awaitsBlank_ = true;
 }
 
+std::string UIChatHandler::LeftCommand() const {
+  const std::string whisper = engine::Str(whisperCommand, " ", whisperTo_, " ");
+  return EnterChatMessage().starts_with(whisper) ? whisper : leftCommand_;
+}
+
 void UIChatHandler::ShowNextChannel() {
   // What the last line or a click on a name has left in the field goes before the channel: the guild's news would go to
   // the receiver of the last whisper.
-  const std::string text = EnterChatMessage();
+  const std::string text = EnterChatMessage(), left = LeftCommand();
   if (std::exchange(awaitsBlank_, false)) SetEnterChatMessage("");
-  else if (!leftCommand_.empty() && text.starts_with(leftCommand_))
-    SetEnterChatMessage(text.substr(leftCommand_.size()));
+  else if (text.starts_with(left)) SetEnterChatMessage(text.substr(left.size()));
   leftCommand_.clear();
   const ChatChannel shown = showingMessagesFromAllChannels ? ChatChannel::Local : chatChannel;
   if (shown == ChatChannel::Local && IsOpenToPlayer(ChatChannel::Party)) ShowChannel(ChatChannel::Party);
@@ -243,8 +247,7 @@ void UIChatHandler::SendChatMessage() {
   ChatMessage message{.channel = chatChannel,
                       .message = std::string(engine::Trim(EnterChatMessage())),
                       .sender = player->CharacterName()};
-  const std::string whisper = engine::Str(whisperCommand, " ", whisperTo_, " ");  // a name that was clicked
-  const std::string left = EnterChatMessage().starts_with(whisper) ? whisper : leftCommand_;
+  const std::string left = LeftCommand();
   // Nothing was written, or nothing behind the command that is there by itself: that stays for the next line.
   if (message.message.empty() || awaitsBlank_ || message.message == engine::Trim(left)) return HideEnterChatField();
   SetEnterChatMessage("");

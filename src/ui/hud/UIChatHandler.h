@@ -64,6 +64,7 @@ class UIChatHandler : public Described<UIChatHandler, UIBase> {
   void Update() override;
 
  private:
+  std::string LeftCommand() const;      // stands in the field by itself: of a name that was clicked, or the last line's
   void ShowChannel(ChatChannel alone);  // Local: all of them
   void Address(ChatMessage& message);
   void OnMessageFieldValueChange(const std::string& text);

@@ -315,7 +315,7 @@ TEST(UIChatHandler, ShowsThePartyAlone) {
 TEST(UIChatHandler, TheChannelThatIsChosenGoesBeforeWhatTheLastLineLeft) {
   Chat window;
   window.hero.SetPartyId(3);
-  const auto saysToParty = [&](const char* words) {
+  const auto saysToParty = [&](const std::string& words, const std::string& begun = "") {
     window.chat.ShowEnterChatField();
     do {
       window.Frames(2);
@@ -325,7 +325,7 @@ TEST(UIChatHandler, TheChannelThatIsChosenGoesBeforeWhatTheLastLineLeft) {
     window.hand.Key(KeyCode::Return);
     const ChatMessage& last = window.sent.messages.back();
     EXPECT_EQ(last.channel, ChatChannel::Party) << words;
-    EXPECT_EQ(last.message, words);
+    EXPECT_EQ(last.message, begun + words);
   };
   window.Write("/w Ben Hello");
   saysToParty("I come");
@@ -333,6 +333,10 @@ TEST(UIChatHandler, TheChannelThatIsChosenGoesBeforeWhatTheLastLineLeft) {
   saysToParty("Wait for me");
   window.chat.WhisperTo("Old Tom");
   saysToParty("Where are you?");
+  window.chat.WhisperTo("Old Tom");
+  window.Frame();
+  window.hand.Type("Over");
+  saysToParty(" here!", "Over");
 }
 
 TEST(UIChatHandler, WhoReadsThePartyAloneMissesNothingOfHisOwn) {
