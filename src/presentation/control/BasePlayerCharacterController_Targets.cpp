@@ -39,7 +39,7 @@ bool BasePlayerCharacterController::IsLookedPast(const engine::PhysicsHit& hit) 
   if (!part || part->GetComponent<IUnHittable>() || IsOwn(*part)) return true;
   const BaseGameEntity* entity = EntityAt(*part);
   if (entity && entity->IsHide()) return true;
-  // Who clicks on a faint horse or person before the own hero doesn't mean the ground behind.
+  // A click on a faint horse or person before the hero doesn't mean the ground behind.
   const Use use = UseOf(entity, Uses(Use::Strike, Use::Talk, Use::Ride));
   return (use == Use::None || (use == Use::Strike && LacksToolFor(entity))) && Occluders::HasFaded(*part);
 }

@@ -260,7 +260,7 @@ TEST_F(Clicking, FingersWalkAndLookAroundWithoutChoosingAnybody) {
     EXPECT_EQ(champion->Legs().extraState == ExtraMovementState::IsSprinting, isOn);
   }
 
-  windows->isUnderPointer = true;  // his thumb holds the button that attacks, and looks around with it
+  windows->isUnderPointer = true;  // the thumb on the button that attacks looks around, too
   InputManager::SetButtonDown("CameraRotate");
   game.Frames(3);
   EXPECT_TRUE(controller->CacheGameplayCameraController().UpdateRotation());
