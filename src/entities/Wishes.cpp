@@ -62,7 +62,8 @@ engine::Task<> Wishes::Fulfil(BaseCharacterEntity& hero, engine::Task<> before, 
 bool Wishes::NeedHands() const { return waiting_ > 0 || Now() < heardAt_; }
 
 void Wishes::Add(Thing thing, std::function<engine::Task<Answer>(int16_t)> ask, std::function<void()> forget) {
-  last_ = Fulfil(hero_, last_, {std::move(thing), std::move(ask), std::move(forget)});
+  engine::Task<>& last = thing.list && thing.owner != &hero_ ? lastLoot_ : last_;
+  last = Fulfil(hero_, last, {std::move(thing), std::move(ask), std::move(forget)});
 }
 void Wishes::Add(Thing thing, std::function<void(int16_t)> ask) {
   constexpr double UNTIL_HEARD = 0.1;  // seconds: sooner, the next blow might reach the server before it

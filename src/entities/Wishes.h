@@ -6,7 +6,8 @@
 // One rule holds for all wishes: they are fulfilled in the order in which they came, each as soon as the hands are
 // free, and no next blow or spell begins before. One comes to nothing when its thing is gone, when the hero dies,
 // trades or leaves the map, or when the hands stay busy for three seconds; the player is told of the last. What the
-// server refuses it tells as ever, and the hero fights on before the next wish's turn comes.
+// server refuses it tells as ever, and the hero fights on before the next wish's turn comes. What is taken out of a
+// corpse has a line of its own: with a full bag, each click there would hold up the rest for a second.
 #pragma once
 
 #include <functional>
@@ -50,7 +51,7 @@ class Wishes {
   static engine::Task<> Fulfil(BaseCharacterEntity& hero, engine::Task<> before, Wish wish);
 
   BaseCharacterEntity& hero_;
-  engine::Task<> last_;
+  engine::Task<> last_, lastLoot_;
   int waiting_ = 0;
   double heardAt_ = 0;  // on the unscaled clock
 };

@@ -183,6 +183,17 @@ TEST_F(WeaponWishes, ThatAreRefusedKeepNobodyFromFighting) {
   EXPECT_TRUE(Until([&] { return !needsHands(); }, 0.6));
 }
 
+// The bag is full, and the player clicks on one thing after the other.
+TEST_F(WeaponWishes, DontWaitForLootThatIsRefused) {
+  player->Run([&] {
+    Hero& hero = *player->Me();
+    const engine::Object& corpse = *hero.gameObject;
+    for (int i = 0; i < 4; ++i) hero.wishes.Add(Wishes::Thing(corpse, hero.EquipItems(), 0), [](int16_t) {});
+    ClientInventoryHandlersExtensions::RequestSwitchEquipWeaponSet(*GameInstance::ClientInventoryHandlers(), 1);
+  });
+  EXPECT_TRUE(Until([&] { return player->Run([&] { return player->Me()->EquipWeaponSet() == 1; }); }, 0.5));
+}
+
 TEST_F(WeaponWishes, EndWithDeath) {
   Strike();
   Take("IronSword");
