@@ -139,7 +139,7 @@ Task<AckCode> DadEzuNetworkManager::DeserializeEnterGameData(ConnectionId connec
   const bool isHosts = selectedCharacter && id == selectedCharacter->Id();
   const bool isProved = !reader.Failed() && !engine::LanDiscovery::IsAnotherMachine(address) &&
                         engine::IsSignedBy(publicKey, ToBeSigned(challenges_.Get(connection), address), signature);
-  const std::string lastGame = reader.ReadText();
+  const std::string lastGame = reader.ReadText();  // read after the check: some programs of this version send none
   const char* refusal = isHosts || !isProved ? SOMEBODY_ELSES : RejoinError(id, line->address);
   if (refusal) {
     TurnAway(connection, refusal);
