@@ -23,14 +23,18 @@ struct CharacterGames {
   std::unordered_map<std::string, std::string> byId;
 };
 
-// The character's secret as its file has it, which is looked into once. Empty: it has none yet.
-static std::string& KnownSecret(const std::string& id) {
+// What the character's file keeps beside the character itself. Empty: nothing under that name.
+static std::string SavedText(const std::string& id, std::string_view name) {
+  std::string text;
+  (void)SaveFiles().Read(id + std::string(ENDING), [&](const engine::SaveRecord& saved) {
+    if (const auto* kept = saved.Get<std::string>(name)) text = *kept;
+    return std::string();
+  });
+  return text;
+}
+static std::string& KnownSecret(const std::string& id) {  // its file is looked into once
   std::string& secret = engine::App::Current().Shared<CharacterSecrets>().byId[id];
-  if (secret.empty())
-    (void)SaveFiles().Read(id + std::string(ENDING), [&](const engine::SaveRecord& saved) {
-      if (const auto* kept = saved.Get<std::string>(SECRET)) secret = *kept;
-      return std::string();
-    });
+  if (secret.empty()) secret = SavedText(id, SECRET);
   return secret;
 }
 
@@ -50,14 +54,7 @@ std::string SecretOf(const IPlayerCharacterData& character) {
   return KnownSecret(character.Id());
 }
 
-std::string LastGameOf(const IPlayerCharacterData& character) {
-  std::string game;
-  (void)SaveFiles().Read(character.Id() + std::string(ENDING), [&](const engine::SaveRecord& saved) {
-    if (const auto* kept = saved.Get<std::string>(GAME)) game = *kept;
-    return std::string();
-  });
-  return game;
-}
+std::string LastGameOf(const IPlayerCharacterData& character) { return SavedText(character.Id(), GAME); }
 void SetCurrentGame(const IPlayerCharacterData& character, const std::string& game) {
   engine::App::Current().Shared<CharacterGames>().byId[character.Id()] = game;
 }
