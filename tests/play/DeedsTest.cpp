@@ -2,7 +2,9 @@
 // houses, and what works is counted: tests/play/deeds.
 #include <iostream>
 
+#include "character/CharacterItem.h"
 #include "engine/view/Camera.h"
+#include "gamedata/BaseItem.h"
 #include "gamedata/NpcDialog.h"
 #include "tests/play/HouseTrial.h"
 #include "world/buildings/BuildingEntity.h"
@@ -129,6 +131,11 @@ TEST_F(Deeds, DISABLED_Happen) {
   ForHouses([&](Visit& visit) {
     GamePlayer &player = visit.seed % 2 ? ada : ben, &other = visit.seed % 2 ? ben : ada;
     Put(other, {});
+    ada.game.Run([&] {  // room for what is picked up, and arrows, in however many houses
+      auto& bag = AtHost(player).NonEquipItems();
+      bag.Clear();
+      bag.Add(CharacterItem::Create(*ada.game.assets.Load<BaseItem>("data/items/WoodenArrow"), 1, 100));
+    });
     for (size_t deed = 0; deed < std::size(deeds); ++deed)
       for (size_t way = 0; way < std::size(ways); ++way) {
         std::optional<bool> isDone;
