@@ -232,8 +232,14 @@ void PlayerCharacterController::UpdateWASDInput() {
       ClearTarget(false);
     if (character.BaseCharacterEntity::CanDoActions()) character.SetLookRotation(Quaternion::LookRotation(direction));
   }
+  // On the run, a press counts for a moment: the foe may be just out of reach, and the hero goes after nothing.
+  constexpr double A_MOMENT = 0.3;  // seconds
+  const double now = engine::App::Current().time.unscaledTime;
+  const bool isPressed = InputManager::GetButtonDown("Attack");
+  if (isPressed) attackCountsUntil_ = now + A_MOMENT;
+  if (!isSteered_ || character.IsPlayingActionAnimation()) attackCountsUntil_ = 0;
   // A skill comes between two blows.
-  if (InputManager::GetButtonDown("Attack") || (InputManager::GetButton("Attack") && !queueUsingSkill.skill))
+  if (isPressed || ((InputManager::GetButton("Attack") || now < attackCountsUntil_) && !queueUsingSkill.skill))
     UpdateWASDAttack();
   character.KeyMovement(direction, InputManager::GetButtonDown("Jump") ? MovementState::Forward | MovementState::IsJump
                                                                        : MovementState::Forward);

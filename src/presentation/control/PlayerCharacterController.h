@@ -170,8 +170,9 @@ class PlayerCharacterController : public Described<PlayerCharacterController, Ba
   std::optional<PhysicFunctions> physicFunctions_;
 
   bool isSprinting_ = false, isWalking_ = false;
-  bool isSteered_ = false;       // by the walking keys, or the stick
-  bool goesToBuilding_ = false;  // the building placed at its destination is out of reach
+  bool isSteered_ = false;        // by the walking keys, or the stick
+  double attackCountsUntil_ = 0;  // on the unscaled clock: the last press on "Attack"
+  bool goesToBuilding_ = false;   // the building placed at its destination is out of reach
   bool wasTrading_ = false;
 
   struct Pointing {  // at the world

@@ -524,6 +524,20 @@ TEST_F(Clicking, AKeyStrikesWhoeverShootsFromAfar) {
   EXPECT_EQ(controller->TargetEntity(), &goblin);
 }
 
+TEST_F(Clicking, AKeyPressedOnTheRunStrikesAFoeThatComesIntoReachRightAfterIt) {
+  champion->Legs().isFree = false;
+  controller->wasdLockAttackTarget = true;
+  MonsterCharacterEntity& boar = MakeIdleMonster({8, 0, 0});
+  game.Frames(5);
+  game.Shared<engine::Input>().SimulateAxis("Horizontal", 1);
+  game.Frames(2);
+  Tap("Attack");
+  EXPECT_EQ(champion->Fists().strikes, 0);
+  boar.transform->SetPosition(Here() + Vector3{1, 0, 0});
+  game.Frames(3);
+  EXPECT_GT(champion->Fists().strikes, 0);
+}
+
 TEST_F(Clicking, AFoeThatComesOutOfASafeAreaIsStruckWithoutAnotherPress) {
   auto& bolt = game.Make<Skill>("Bolt");
   bolt.skillAttackType = Skill::SkillAttackType::Normal;
