@@ -14,8 +14,9 @@ void PlayerCharacterController::UpdateQueuedSkill() {
   if (Character().IsDead()) return ClearQueueUsingSkill();
   if (!queueUsingSkill.skill || queueUsingSkill.level < 1 || Character().IsPlayingActionAnimation()) return;
   const BaseSkill& skill = *queueUsingSkill.skill;
-  // After a buff or a heal the fight goes on, or the way to somebody.
-  const bool goesOn = skill.IsBuff() ? IsPursuing() : skill.IsAttack() && IsPursuing(TargetActionType::Attack);
+  // After a buff, a heal or a call for a companion the fight goes on, or the way to somebody.
+  const bool isHelp = skill.IsBuff() || skill.Summon().monsterEntity;
+  const bool goesOn = isHelp ? IsPursuing() : skill.IsAttack() && IsPursuing(TargetActionType::Attack);
   if (!AimQueuedSkill()) return;
   if (skill.IsAttack() && IsWastedHere(true, FindSkillFoe())) return ClearQueueUsingSkill();  // and it walks on
   const auto before = std::exchange(errand_, {});

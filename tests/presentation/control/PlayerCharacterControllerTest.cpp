@@ -988,6 +988,22 @@ TEST_F(Clicking, WhoHealsAmongFoesMeansHimselfAndStaysWhereHeIs) {
   EXPECT_NE(champion->Mind().cast.front(), friendly.ObjectId()) << "a stranger";
 }
 
+TEST_F(Clicking, WhoCallsACompanionAmidAFightFightsOn) {
+  MonsterCharacterEntity& boar = MakeIdleMonster({1, 0, 0});
+  auto& call = game.Make<Skill>("Call");
+  call.summon.monsterEntity = &boar;
+  Learn(call);
+  game.Frames(10);
+  hand.Click(On({1, 0, 0}));
+  game.Seconds(0.5);
+  controller->UseHotkey(HotkeyType::Skill, "Call", {});
+  game.Seconds(0.5);
+  ASSERT_EQ(champion->Mind().cast.size(), 1);
+  const int strikes = champion->Fists().strikes;
+  game.Seconds(0.5);
+  EXPECT_GT(champion->Fists().strikes, strikes);
+}
+
 TEST_F(Clicking, WhoIsBlessedIsNotFollowedAroundAfterIt) {
   auto& blessing = game.Make<Skill>("Blessing");
   blessing.skillBuffType = Skill::SkillBuffType::BuffToTarget;
