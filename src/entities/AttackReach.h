@@ -1,5 +1,5 @@
 // Whether an attack reaches its target from where the attacker stands: one answer for heroes, monsters and companions.
-// Who decides where to stand asks here; whether a blow meets is decided where it falls
+// Code that decides where to stand asks here; whether a blow meets is decided where it falls
 // (gamedata/DamageInfo_Launch.cpp).
 #pragma once
 

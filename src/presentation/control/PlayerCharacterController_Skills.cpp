@@ -14,7 +14,7 @@ void PlayerCharacterController::UpdateQueuedSkill() {
   if (Character().IsDead()) return ClearQueueUsingSkill();
   if (!queueUsingSkill.skill || queueUsingSkill.level < 1 || Character().IsPlayingActionAnimation()) return;
   const BaseSkill& skill = *queueUsingSkill.skill;
-  // After a buff, a heal or a call for a companion the fight goes on, or the way to somebody.
+  // After a buff, a heal or a call for a companion the fight goes on, or the way to a target.
   const bool isHelp = skill.IsBuff() || skill.Summon().monsterEntity;
   const bool goesOn = isHelp ? IsPursuing() : skill.IsAttack() && IsPursuing(TargetActionType::Attack);
   if (!AimQueuedSkill()) return;

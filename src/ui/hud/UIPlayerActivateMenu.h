@@ -25,7 +25,7 @@ class UIPlayerActivateMenu : public Described<UIPlayerActivateMenu, UISelectionE
   void InviteToParty();
 
   bool isFounding_ = false;  // a party; the server thinks about it
-  double invitedUntil_ = 0;  // somebody may still join it
+  double invitedUntil_ = 0;  // until then, an invitation may still be accepted
 };
 
 }  // namespace Kalvora

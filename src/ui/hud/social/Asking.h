@@ -23,7 +23,7 @@ void AskFirst(const engine::Object* owner, UITextKeys title, std::string_view qu
 void AskAbout(const engine::Object* owner, const SocialCharacterData* who, UITextKeys title, UITextKeys question,
               std::function<void(const std::string& characterId)> onYes);
 void TellSuccess(UITextKeys message);
-bool IsAloneInParty();  // as after an invitation in vain. Who is in a party can't join another one, nor be invited
+bool IsAloneInParty();  // as after an invitation in vain. A member of one can't join another, nor be invited
 
 // For the answer to a request: goes on once the server has agreed, else tells the player why not. What must not be
 // asked twice while the server thinks has a mark for that, a member of the owner:
