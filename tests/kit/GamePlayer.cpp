@@ -104,7 +104,7 @@ void GamePlayer::Drag(std::string_view words, const char* target) {
 }
 void GamePlayer::Drag(const engine::GameObject& object, const char* target) {
   game.hand.MoveTo(Hand::MiddleOf(object));
-  game.hand.Press();
+  game.hand.Grab();
   for (int step = 0; step < 2; ++step) game.hand.MoveTo(game.hand.MiddleOf(target));
   game.hand.Release();
   Wait(0.2);

@@ -39,6 +39,10 @@ class Hand {
     Do(engine::PointerButton{button, true});
     app_.Frame();
   }
+  void Grab(int button = 0) {  // to drag; a shorter press is a click, wherever it ends
+    Press(button);
+    app_.Frame(0.25);
+  }
   void Release(int button = 0) {
     Do(engine::PointerButton{button, false});
     app_.Frame();
@@ -52,7 +56,7 @@ class Hand {
   void Drag(const std::string& name, engine::Vector2 way, int steps = 4) {
     const engine::Vector2 from = MiddleOf(name);
     MoveTo(from);
-    Press();
+    Grab();
     for (int i = 1; i <= steps; ++i) MoveTo(from + way * (static_cast<float>(i) / static_cast<float>(steps)));
     Release();
   }

@@ -204,6 +204,7 @@ void Pointers::Down(Hover& hover, int32_t pointer, int32_t button) {
   event = {.pointer = pointer, .button = button, .position = position, .pressPosition = position, .over = over};
   press.clickTarget = clickTarget;
   press.dragTarget = FindEar<IDrag>(over);
+  press.time = App::Current().time.unscaledTime;
   event.pressed = ear ? ear : press.clickTarget.Get();
 
   byKeys_ = false;
@@ -220,6 +221,12 @@ float Pointers::DragThreshold(int32_t pointer) const {
   return pointer >= 0 ? std::max(pixels, input.dotsPerInch * FINGER_INCHES) : pixels;
 }
 
+bool Pointers::IsShort(const Press& press) {
+  const Time& time = App::Current().time;
+  const double held = time.unscaledTime - static_cast<double>(time.unscaledDeltaTime) - press.time;  // until this frame
+  return press.event.pointer < 0 && press.clickTarget && held < SHORT_PRESS;
+}
+
 void Pointers::DragTo(Press& press, Vector2 position) {
   PointerEvent& event = press.event;
   event.movement = position - event.position;
@@ -228,7 +235,7 @@ void Pointers::DragTo(Press& press, Vector2 position) {
   if (!press.dragTarget) return;
   GameObject* target = press.dragTarget;
   if (!press.dragging) {
-    if (Distance(position, event.pressPosition) < DragThreshold(event.pointer)) return;
+    if (IsShort(press) || Distance(position, event.pressPosition) < DragThreshold(event.pointer)) return;
     press.dragging = true;
     event.dragged = target;
     GameObject* pressed = event.pressed;
@@ -251,7 +258,8 @@ void Pointers::Up(int32_t pointer, bool canceled) {
   event.canceled = canceled;
   Interface::Current().RefreshHits();  // what was lifted in this very frame lies there no more
   // A finger that has only trembled is still on what it pressed.
-  const bool isStill = pointer >= 0 && Distance(event.position, event.pressPosition) < DragThreshold(pointer);
+  const bool isStill = pointer < 0 ? !press.dragging && IsShort(press)
+                                   : Distance(event.position, event.pressPosition) < DragThreshold(pointer);
   GameObject* over = canceled ? nullptr : ObjectAt(isStill ? event.pressPosition : event.position);
   event.over = over;
 
@@ -260,8 +268,7 @@ void Pointers::Up(int32_t pointer, bool canceled) {
   if (press.mayClick && press.clickTarget && FindEar<IPointerClick>(over) == press.clickTarget.Get()) {
     const double now = App::Current().time.unscaledTime;
     const bool again = lastClick_.clicks == 1 && lastClick_.widget == press.clickTarget &&
-                       now - lastClick_.time <= DOUBLE_CLICK_SECONDS &&
-                       Distance(lastClick_.position, event.position) <= SecondClickReach(pointer);
+                       now - lastClick_.time <= DOUBLE_CLICK_SECONDS;
     event.clicks = again ? 2 : 1;
     lastClick_ = {press.clickTarget, event.position, now, event.clicks};
     Tell(press.clickTarget.Get(), &IPointerClick::OnPointerClick, event);
@@ -271,22 +278,17 @@ void Pointers::Up(int32_t pointer, bool canceled) {
   Tell(press.dragTarget.Get(), &IEndDrag::OnEndDrag, event);
 }
 
-// Two taps of a finger are further apart than one trembles.
-float Pointers::SecondClickReach(int32_t pointer) const {
-  constexpr float TAPS_INCHES = 0.16f;
-  const float threshold = DragThreshold(pointer);
-  return pointer >= 0 ? std::max(threshold, Input::Current().dotsPerInch * TAPS_INCHES) : threshold;
-}
-
 bool Pointers::IsStraySecondClick(Vector2 position, const GameObject* widget) const {
   constexpr int32_t FINGER = 0;
+  constexpr float TAPS_INCHES = 0.16f;  // two taps of a finger are further apart than one trembles
   const Time& time = App::Current().time;
   const double earliest = time.unscaledTime - static_cast<double>(time.unscaledDeltaTime);  // since the last frame
   if (earliest - lastClick_.time > DOUBLE_CLICK_SECONDS) return false;
   if (widget && lastClick_.widget == widget) return false;
   // While the first widget is there, a tap close beside it is for its neighbour.
   const bool isThere = lastClick_.widget && FindEar<IPointerClick>(WidgetAt(lastClick_.position)) == lastClick_.widget;
-  return Distance(lastClick_.position, position) <= (isThere ? DragThreshold(FINGER) : SecondClickReach(FINGER));
+  const float taps = isThere ? 0 : Input::Current().dotsPerInch * TAPS_INCHES;
+  return Distance(lastClick_.position, position) <= std::max(DragThreshold(FINGER), taps);
 }
 
 void Pointers::Renew(const GameObject& object) {

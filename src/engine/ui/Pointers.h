@@ -37,6 +37,8 @@ class Pointers {
   void LetGo(const GameObject& dragged);
 
   float DragThreshold(int32_t pointer) const;  // in pixels: a press that moves further drags
+  // By mouse, a shorter press is a click wherever it ends: quick hands are on their way while they press.
+  static constexpr double SHORT_PRESS = 0.2;  // seconds
 
   // In pixels of a screen 720 high.
   float dragThreshold = 8;  // how far a pressed pointer moves before it drags; fingers tremble more than mice
@@ -46,6 +48,7 @@ class Pointers {
   struct Press {
     PointerEvent event;
     Ref<GameObject> clickTarget, dragTarget;
+    double time = 0;
     bool dragging = false, mayClick = true;
   };
   struct Hover {  // a mouse, or a finger on the glass
@@ -61,7 +64,7 @@ class Pointers {
   void MoveTo(Hover& hover, Vector2 position);
   void PointAt(Hover& hover, GameObject* object);
   void Down(Hover& hover, int32_t pointer, int32_t button);
-  float SecondClickReach(int32_t pointer) const;
+  static bool IsShort(const Press& press);
   Vector2 MeantBy(Vector2 finger) const;
   void DragTo(Press& press, Vector2 position);
   void Up(int32_t pointer, bool canceled);

@@ -29,7 +29,7 @@ TEST(ControlTest, AButtonIsPressedByMouseFingerAndKeysWhileItMayBe) {
   window.hand.Key(KeyCode::Space);
   EXPECT_EQ(clicks, 2) << "keys belong to the game now";
   window.hand.MoveTo(window.hand.MiddleOf("Go"));
-  window.hand.Press();
+  window.hand.Grab();
   window.hand.MoveTo({10, 10});
   window.hand.Release();
   EXPECT_EQ(clicks, 2) << "let go beside it";

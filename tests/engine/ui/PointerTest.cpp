@@ -127,6 +127,7 @@ TEST(PointerTest, AFingerMeansTheNearestControlOfItsWindow) {
       {{-300, 0}, "none", "beside all windows is the world"},
   };
   for (const auto& [place, meant, why] : cases) EXPECT_EQ(tap(place), meant) << why;
+  window.Seconds(0.5);
   Told();
   tap({-40, 29});
   EXPECT_THAT(Told(), testing::Contains("A click")) << "though it slid off a little";
@@ -145,7 +146,7 @@ TEST(PointerTest, LosingTheWindowLetsEverythingGoWithoutAClick) {
 TEST(PointerTest, AnotherPressEndsOneWhoseReleaseWasLost) {
   TestWindow window(TWO);
   window.hand.MoveTo(window.hand.MiddleOf("A"));
-  window.hand.Press();
+  window.hand.Grab();
   window.hand.MoveTo(window.hand.MiddleOf("B"));
   Told();
   window.hand.Press();
@@ -286,6 +287,14 @@ TEST(PointerTest, AListIsScrolledByItsButtonsWithoutPressingThem) {
   window.hand.Drag("First", {0, 40});
   EXPECT_EQ(clicks, 0);
   EXPECT_LT(list.VerticalPosition(), 0.8f);
+  list.SetVerticalPosition(1);
+  window.Frame();
+  window.hand.MoveTo(window.hand.MiddleOf("First"));
+  window.hand.Press();
+  window.hand.MoveTo(window.hand.MiddleOf("First") + Vector2{0, 60});
+  window.hand.Release();
+  EXPECT_EQ(std::exchange(clicks, 0), 1) << "a quick hand is on its way while it clicks";
+  EXPECT_EQ(list.VerticalPosition(), 1);
   window.hand.Wheel("List", -100);
   EXPECT_EQ(list.VerticalPosition(), 0);
   list.SetVerticalPosition(1);
@@ -339,7 +348,7 @@ TEST(PointerTest, WhatNoWindowTakesGoesToTheWorld) {
   Interface::Current().lookThrough = [](Vector2 point) { return Ray{{point.x, point.y, -10}, {0, 0, 1}}; };
   Told();
   window.hand.MoveTo({100, 100});
-  window.hand.Press();
+  window.hand.Grab();
   window.hand.MoveTo({500, 100});
   window.hand.Release();
   EXPECT_THAT(Told(), ElementsAre("Stone down", "Stone begin", "Stone drag", "Stone up", "Stone end"));

@@ -37,7 +37,7 @@ class Drag : public testing::Test {
 
   void Lift() {
     window.hand.MoveTo(window.hand.MiddleOf("Thing"));
-    window.hand.Press();
+    window.hand.Grab();
     window.hand.MoveTo({600, 300});
     ASSERT_EQ(UIDragHandler::DraggingObjects().size(), 1u);
   }
@@ -79,7 +79,7 @@ TEST_F(Drag, RisesAboveAllAndGoesBack) {
 TEST_F(Drag, HangsWhereItWasPressed) {
   const Vector2 corner = window.hand.MiddleOf("Thing") + Vector2{-20, 16};
   window.hand.MoveTo(corner);
-  window.hand.Press();
+  window.hand.Grab();
   window.hand.MoveTo({600, 300});
   window.Frame();
   EXPECT_EQ(window.hand.MiddleOf("Thing"), (Vector2{620, 284}));
@@ -91,7 +91,7 @@ TEST_F(Drag, HangsWhereItWasPressed) {
 TEST_F(Drag, WhatIsLiftedAndLetGoWithinOneFrameIsBackInItsSlot) {
   const Vector2 from = window.hand.MiddleOf("Thing");
   window.hand.MoveTo(from);
-  window.hand.Press();
+  window.hand.Grab();
   window.Shared<engine::Input>().Feed(engine::PointerMoved{from + Vector2{14, 4}, {14, 4}});
   window.hand.Release();
   EXPECT_EQ(begun, 1);
@@ -183,7 +183,7 @@ TEST(DragInAList, GoesOnWithItsRecordAndEndsWithIt) {
   fill({1, 2, 3});
   const GameObject* dragged = rows[2];
   window.hand.MoveTo(Hand::MiddleOf(*dragged));
-  window.hand.Press();
+  window.hand.Grab();
   window.hand.MoveTo({600, 300});
   fill({5, 1, 3, 2, 4});
   EXPECT_EQ(rows[2], dragged);
@@ -193,7 +193,7 @@ TEST(DragInAList, GoesOnWithItsRecordAndEndsWithIt) {
   expectInOrder({5, 1, 3, 2, 4});
 
   window.hand.MoveTo(Hand::MiddleOf(*dragged));
-  window.hand.Press();
+  window.hand.Grab();
   window.hand.MoveTo({600, 300});
   fill({1, 3});
   EXPECT_TRUE(UIDragHandler::DraggingObjects().empty());

@@ -49,7 +49,7 @@ struct Squares : HeroWindow {
   void Drag(const std::string& name, Vector2 to) {
     const Vector2 from = hand.MiddleOf(name);
     hand.MoveTo(from);
-    hand.Press();
+    hand.Grab();
     for (const float way : {0.5f, 1.0f}) hand.MoveTo(Lerp(from, to, way));
     hand.Release();
     Frames(2);
@@ -79,6 +79,7 @@ struct Squares : HeroWindow {
     });
     add(moved, [](const auto& asked) { return engine::Str("move ", asked.fromIndex, ">", asked.toIndex); });
     add(sold, [](const auto& asked) { return engine::Str("sell ", asked.index); });
+    std::erase(messages, UITextKeys::UI_ERROR_REQUEST_TIMEOUT);  // most requests get no answer here
     for (const UITextKeys message : std::exchange(messages, {}))
       all += message == UITextKeys::UI_ERROR_CANNOT_EQUIP ? "no; " : "told; ";
     for (UIDialog* question : std::initializer_list<UIDialog*>{UISceneGlobal::Singleton()->uiMessageDialog,
@@ -219,7 +220,7 @@ TEST(Drop, IsNothingUnlessThePlayerLetsGo) {
   game.Frame();
   const auto lift = [&] {
     game.hand.MoveTo(game.hand.MiddleOf("Cap"));
-    game.hand.Press();
+    game.hand.Grab();
     game.hand.MoveTo({700, 100});
   };
   lift();

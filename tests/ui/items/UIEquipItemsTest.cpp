@@ -97,7 +97,7 @@ TEST(UIEquipItems, ShinesWhereAThingCanBeWorn) {
   gear.Open();
   const auto shining = [&](size_t place) {
     gear.hand.MoveTo(Hand::MiddleOf(*gear.Carried()[place]->gameObject));
-    gear.hand.Press();
+    gear.hand.Grab();
     gear.hand.MoveTo({640, 20});
     std::string all;
     for (const auto* target : gear.Panel().gameObject->GetComponentsInChildren<UIEquipItemSlotDropHandler>())
