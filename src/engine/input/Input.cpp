@@ -36,14 +36,21 @@ static bool Ends(const InputEvent& end, const InputEvent& begin) {
   return up && down && up->phase >= TouchPhase::Ended && down->phase == TouchPhase::Began && up->finger == down->finger;
 }
 
+static bool MovesOn(const InputEvent& event, const InputEvent& before) {
+  const auto* down = std::get_if<PointerButton>(&before);
+  return down && down->pressed && std::get_if<PointerMoved>(&event);
+}
+
 // Takes out the events for this frame. No button or finger goes down and up in one frame, nor up and down: the second,
 // with all that came later, waits for the next one. Otherwise a window that a touchpad's tap closes would be gone
 // before the game asked what was pressed, and the hero would walk there; a second click would miss what the first has
-// opened; and a finger that lets one thing go and takes another, with the same number, would hold both.
-static std::vector<InputEvent> TakeFrame(std::vector<InputEvent>& fed) {
+// opened; and a finger that lets one thing go and takes another, with the same number, would hold both. Nor does the
+// pointer move on in the frame of a press, which is for what lies under it then.
+static std::vector<InputEvent> TakeFrame(std::vector<InputEvent>& fed, bool hasPointer) {
   const auto mustWait = [&](auto event) {
-    return std::any_of(fed.begin(), event,
-                       [&](const InputEvent& before) { return Ends(*event, before) || Ends(before, *event); });
+    return std::any_of(fed.begin(), event, [&](const InputEvent& before) {
+      return Ends(*event, before) || Ends(before, *event) || (hasPointer && MovesOn(*event, before));
+    });
   };
   auto rest = fed.begin();
   while (rest != fed.end() && !mustWait(rest)) ++rest;
@@ -65,7 +72,7 @@ void Input::BeginFrame() {
       touches_[i].movement = {};
     }
   }
-  events_ = TakeFrame(fed_);
+  events_ = TakeFrame(fed_, !cursorLocked);
   for (InputEvent& event : events_) Take(event);
 
   for (auto& [name, simulated] : simulated_) {

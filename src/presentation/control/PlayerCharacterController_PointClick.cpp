@@ -52,15 +52,17 @@ PlayerCharacterController::Pointing PlayerCharacterController::FindPointing() {
 
 constexpr UseSet CLICKED = (ACTIVATIONS & ~Uses(Use::Travel)) | Uses(Use::Strike, Use::PickUp);
 
-// Fingers tremble more than mice.
+// Fingers tremble more than mice, and on larger screens both do by more pixels.
 bool PlayerCharacterController::HasDragged(Vector2 pointer) const {
-  constexpr int32_t FINGER = 0;
-  const float trembling = engine::Input::Current().IsMobile() ? engine::Pointers::Current().DragThreshold(FINGER) : 0;
+  constexpr int32_t FINGER = 0, MOUSE = engine::PointerEvent::LEFT;
+  const float trembling =
+      engine::Pointers::Current().DragThreshold(engine::Input::Current().IsMobile() ? FINGER : MOUSE);
   return (pointer - mouseDownPosition_).SqrMagnitude() >
          std::max(DETECT_MOUSE_DRAG_DISTANCE_SQUARED, trembling * trembling);
 }
 
 // A press is a click when it ends soon, where it began, and never met a window; a long press hasn't met one either.
+// By mouse, a short press is one wherever it ends: hands in a fight don't stop for it. Fingers that sweep look around.
 void PlayerCharacterController::UpdatePointClickInput() {
   if (controllerMode == PlayerCharacterControllerMode::WASD) return;
   const double now = engine::App::Current().time.unscaledTime;
@@ -80,11 +82,13 @@ void PlayerCharacterController::UpdatePointClickInput() {
   }
   // A window may close while the button is still held, or between the two clicks of an impatient player.
   const bool isForWindow = pointing.isPressed && engine::Pointers::Current().IsStraySecondClick(pointing.position);
-  if (pointing.isOnWindow || isForWindow) EndPress();
+  const double held = mouseDownTime_ && pointing.isHeld ? now - *mouseDownTime_ : 0;  // not by a slow frame
+  const bool isQuick = !InputManager::IsMobileInput() && held < engine::Pointers::SHORT_PRESS;
+  const bool hasMoved = HasDragged(pointing.position);
+  if (isForWindow || (pointing.isOnWindow && !(isQuick && hasMoved))) EndPress();
   if (!mouseDownTime_ || !(pointing.isHeld || pointing.isReleased)) return;
 
-  const bool isDrag = HasDragged(pointing.position);
-  const bool isHold = pointing.isHeld && now - *mouseDownTime_ > DETECT_MOUSE_HOLD_DURATION;  // not by a slow frame
+  const bool isDrag = hasMoved && !isQuick, isHold = held > DETECT_MOUSE_HOLD_DURATION;
   isMouseDragOrHold_ |= isDrag || isHold;
   const bool isClick = pointing.isReleased && !isMouseDragOrHold_, isLongPress = isHold && !isDrag;
   if (InputManager::IsMobileInput() && !isClick && !isLongPress) return;  // fingers also press to look around
@@ -95,7 +99,7 @@ void PlayerCharacterController::UpdatePointClickInput() {
 
   ClearTarget(true);
   if (isClick && !meant_.entity) {  // a click ahead of a running foe means the foe that is there by now
-    const Meant now = FindMeant(pointing.position);
+    const Meant now = FindMeant(mouseDownPosition_);
     const bool isCharacter = engine::Cast<BaseCharacterEntity>(now.entity.Get());
     if (isCharacter && UseOf(now.entity, Uses(Use::Strike)) != Use::None) meant_ = now;
   }

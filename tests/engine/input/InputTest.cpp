@@ -45,8 +45,8 @@ TEST(InputTest, NamesAnswerRawSmoothedOrNone) {
   EXPECT_EQ(input.Held("Jump"), false);
 
   input.Feed(KeyPressed{KeyCode::D});
-  input.Feed(PointerButton{2, true});
   input.Feed(PointerMoved{{5, 5}, {8, 0}});
+  input.Feed(PointerButton{2, true});
   app.Frame(0.125);
   EXPECT_EQ(input.AxisRaw("Horizontal"), 1);
   EXPECT_EQ(input.Axis("Horizontal"), 0.5f);
@@ -56,6 +56,19 @@ TEST(InputTest, NamesAnswerRawSmoothedOrNone) {
   input.Feed(KeyPressed{KeyCode::A});
   app.Frame(0.125);
   EXPECT_EQ(input.Axis("Horizontal"), -0.5f) << "turning round begins at 0";
+}
+
+TEST(InputTest, APressIsForWhatLiesUnderThePointerThen) {
+  TestApp app;
+  Input& input = Input::Current();
+  input.Feed(PointerMoved{{5, 5}, {5, 5}});
+  input.Feed(PointerButton{0, true});
+  input.Feed(PointerMoved{{30, 5}, {25, 0}});
+  app.Frame();
+  EXPECT_TRUE(input.IsPressed(KeyCode::Mouse0));
+  EXPECT_EQ(input.PointerPosition(), Vector2(5, 5));
+  app.Frame();
+  EXPECT_EQ(input.PointerPosition(), Vector2(30, 5));
 }
 
 TEST(InputTest, SimulatedValuesComeFirst) {

@@ -182,15 +182,15 @@ TEST_F(Clicking, OnlyAShortPressInOnePlaceOfTheWorldIsAClick) {
   };
   for (const auto& [what, isOverWindow, moved, seconds, isClick] :
        {Case{"click", false, 9, 0.5, true}, Case{"began on a window", true, 0, 0.1, false},
-        Case{"drag", false, 11, 0.1, false}, Case{"hold", false, 0, 1.1, false}}) {
+        Case{"a quick hand", false, 60, 0.1, true}, Case{"drag", false, 11, 0.5, false},
+        Case{"hold", false, 0, 1.1, false}}) {
     champion->Legs().orders.clear();
     hand.MoveTo(there);
     windows->isUnderPointer = isOverWindow;
     hand.Press();
     windows->isUnderPointer = false;
-    hand.MoveTo(there + Vector2{moved, 0});
-    hand.MoveTo(there);
     game.Seconds(seconds);
+    hand.MoveTo(there + Vector2{moved, 0});
     hand.Release();
     EXPECT_EQ(champion->Legs().orders.size(), isClick ? 1u : 0u) << what;
   }
