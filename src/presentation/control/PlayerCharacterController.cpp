@@ -222,19 +222,20 @@ void PlayerCharacterController::UpdateWASDInput() {
                     .Normalized();
   direction = SteeredTo(direction);
   isSteered_ = direction != Vector3::Zero();
+  const double now = engine::App::Current().time.unscaledTime;
+  if (!isSteered_) clickCountsUntil_ = 0;
   if (isSteered_) {
     HideNpcDialog();
     way_.End();
-    // The hero goes after nothing now, but a skill is still used when its target is in reach.
-    if (!IsPursuing(TargetActionType::UseSkill)) errand_ = {};
+    // The hero goes after nothing now, but a skill is still used when its target is in reach. The keys that were held
+    // during a click may be let go a little later.
+    if (!IsPursuing(TargetActionType::UseSkill) && now > clickCountsUntil_) errand_ = {};
     if (!IsPursuing() && targetEntity &&
         Distance(character.transform->Position(), targetEntity->transform->Position()) >= wasdClearTargetDistance)
       ClearTarget(false);
     if (character.BaseCharacterEntity::CanDoActions()) character.SetLookRotation(Quaternion::LookRotation(direction));
   }
   // On the run, a press counts for a moment: the foe may be just out of reach, and the hero goes after nothing.
-  constexpr double A_MOMENT = 0.3;  // seconds
-  const double now = engine::App::Current().time.unscaledTime;
   const bool isPressed = InputManager::GetButtonDown("Attack");
   if (isPressed) attackCountsUntil_ = now + A_MOMENT;
   if (!isSteered_ || character.IsPlayingActionAnimation()) attackCountsUntil_ = 0;
@@ -257,7 +258,7 @@ void PlayerCharacterController::StopMove() {
   way_.End();
 }
 bool PlayerCharacterController::IsHeldUp() const {
-  return Character().IsPlayingActionAnimation() || !Character().CanMove();
+  return isSteered_ || Character().IsPlayingActionAnimation() || !Character().CanMove();
 }
 void PlayerCharacterController::StandStill() {
   errand_ = {};

@@ -101,7 +101,7 @@ class PlayerCharacterController : public Described<PlayerCharacterController, Ba
   void TurnCharacterTo(const BaseGameEntity& entity);
   void StopMove();
   void StandStill();      // and forgets where it was going
-  bool IsHeldUp() const;  // by a blow of its own, or since it is stunned: it goes when that has ended
+  bool IsHeldUp() const;  // by a blow of its own, by the walking keys, or stunned: it goes when that has ended
   void UpdateAim();       // at the target
 
   // ---- the pointer
@@ -170,9 +170,11 @@ class PlayerCharacterController : public Described<PlayerCharacterController, Ba
   std::optional<PhysicFunctions> physicFunctions_;
 
   bool isSprinting_ = false, isWalking_ = false;
-  bool isSteered_ = false;        // by the walking keys, or the stick
-  double attackCountsUntil_ = 0;  // on the unscaled clock: the last press on "Attack"
-  bool goesToBuilding_ = false;   // the building placed at its destination is out of reach
+  bool isSteered_ = false;  // by the walking keys, or the stick
+  // On the run, the last press on "Attack" and the last click count for a moment, on the unscaled clock.
+  static constexpr double A_MOMENT = 0.3;  // seconds
+  double attackCountsUntil_ = 0, clickCountsUntil_ = 0;
+  bool goesToBuilding_ = false;  // the building placed at its destination is out of reach
   bool wasTrading_ = false;
 
   struct Pointing {  // at the world

@@ -103,7 +103,10 @@ void PlayerCharacterController::UpdatePointClickInput() {
     const bool isCharacter = engine::Cast<BaseCharacterEntity>(now.entity.Get());
     if (isCharacter && UseOf(now.entity, Uses(Use::Strike)) != Use::None) meant_ = now;
   }
-  if (isClick) DoWhatIsMeant();
+  if (isClick) {
+    DoWhatIsMeant();
+    clickCountsUntil_ = now + A_MOMENT;
+  }
   if (isLongPress) ManageUnder(pointing.position);
   if (IsPursuing(TargetActionType::ViewOptions)) EndPress();  // it has found its building
 }

@@ -211,6 +211,22 @@ TEST_F(Clicking, WhoClicksAheadOfARunningFoeMeansIt) {
   EXPECT_EQ(controller->TargetEntity(), &boar);
 }
 
+// Keys that are held longer walk on, and the click is forgotten.
+TEST_F(Clicking, AWalkingKeyMayBeLetGoALittleAfterAClick) {
+  const Vector3 place{0, 0, 8};
+  for (const auto& [seconds, goesThere] : {std::pair{0.1, true}, {0.5, false}}) {
+    champion->Legs().orders.clear();
+    game.Shared<engine::Input>().SimulateAxis("Horizontal", 1);
+    game.Frames(5);
+    hand.Click(On(place));
+    game.Seconds(seconds);
+    EXPECT_TRUE(champion->Legs().orders.empty());
+    game.Shared<engine::Input>().SimulateAxis("Horizontal", 0);
+    game.Frames(5);
+    EXPECT_EQ(!champion->Legs().orders.empty(), goesThere) << seconds;
+  }
+}
+
 TEST_F(Clicking, WhoIsOnlyLookedAtHoldsNobodyUp) {
   controller->pointClickSetTargetImmediately = false;
   champion->Legs().isFree = false;
