@@ -24,7 +24,8 @@
 
 namespace Kalvora {
 
-// The mouse, or the first finger that neither walks nor presses a button: the other thumb may do that meanwhile.
+// The mouse, or the last finger that neither walks nor presses a button: the other thumb may do that meanwhile, or
+// still lie where it has looked around.
 PlayerCharacterController::Pointing PlayerCharacterController::FindPointing() {
   using engine::KeyCode, engine::TouchPhase;
   const engine::Input& input = engine::Input::Current();
@@ -38,10 +39,11 @@ PlayerCharacterController::Pointing PlayerCharacterController::FindPointing() {
     return std::ranges::any_of(engine::Interface::Current().Hits(point),
                                [](const GameObject* hit) { return !hit->GetComponent<BaseMobileTouchArea>(); });
   };
+  for (const engine::Touch& touch : input.Touches())
+    if (touch.phase == TouchPhase::Began && !onSticks.contains(touch.id) && !isOnWindow(touch.position))
+      pointingFinger_ = touch.id;
   for (const engine::Touch& touch : input.Touches()) {
     const bool begins = touch.phase == TouchPhase::Began, ends = touch.phase >= TouchPhase::Ended;
-    if (begins && !pointingFinger_ && !onSticks.contains(touch.id) && !isOnWindow(touch.position))
-      pointingFinger_ = touch.id;
     if (pointingFinger_ != touch.id) continue;
     if (ends) pointingFinger_.reset();
     return {touch.position, begins, !ends, ends, isOnWindow(touch.position)};

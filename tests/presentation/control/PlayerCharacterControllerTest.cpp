@@ -269,6 +269,12 @@ TEST_F(Clicking, FingersWalkAndLookAroundWithoutChoosingAnybody) {
   hand.Finger(2, engine::TouchPhase::Ended, {});
   MobileMovementJoystick::JoystickTouches().clear();
 
+  hand.Finger(2, engine::TouchPhase::Began, place);
+  hand.Finger(2, engine::TouchPhase::Moved, place + Vector2{60, 0});
+  touch(On(boar.transform->Position()), On(boar.transform->Position()));
+  EXPECT_EQ(controller->TargetEntity(), &boar) << "the thumb that has looked around is still there";
+  hand.Finger(2, engine::TouchPhase::Ended, place + Vector2{60, 0});
+
   for (const bool isOn : {true, false, true}) {  // a switch on the screen
     if (isOn) InputManager::SetButtonDown("Sprint");
     else InputManager::SetButtonUp("Sprint");
