@@ -1,11 +1,12 @@
-// What a player clicks, or presses a key for, happens. A host and a guest do the main deeds in and around random
-// houses, and what works is counted: tests/play/deeds.
+// What a player clicks, or presses a key for, happens, also by hands that aren't perfect. A host and a guest do the
+// main deeds in and around random houses, and what works is counted: tests/play/deeds.
 #include <iostream>
 
 #include "character/CharacterItem.h"
 #include "engine/view/Camera.h"
 #include "gamedata/BaseItem.h"
 #include "gamedata/NpcDialog.h"
+#include "tests/kit/HumanHand.h"
 #include "tests/play/HouseTrial.h"
 #include "world/buildings/BuildingEntity.h"
 #include "world/objects/NpcEntity.h"
@@ -61,8 +62,8 @@ BaseGameEntity& Deeds::Make(const std::string& target, const Vector3& place, Gam
 }
 
 std::optional<bool> Deeds::Do(const Deed& deed, const Way& way, GamePlayer& player, Visit& visit) {
-  constexpr float NEAREST = 1, FARTHEST = 9, STOREY = 1, HOUSE = 8;                  // metres
-  constexpr double TURN = 0.5, RUN = 0.25, PRESS = 0.08, PATIENCE = 6, CLOSE = 0.5;  // seconds
+  constexpr float NEAREST = 1, FARTHEST = 9, STOREY = 1, HOUSE = 8;    // metres
+  constexpr double TURN = 0.5, RUN = 0.25, PATIENCE = 6, CLOSE = 0.5;  // seconds
   // Keys are tried away from the house: there they mean its door or its workbench.
   const auto& places = way.isByKey || visit.inside.empty() || visit.dice.OneIn(2) ? visit.outside : visit.inside;
   const Vector3 from = visit.PointOf(visit.dice.AnyOf(places)), place = visit.PointOf(visit.dice.AnyOf(places));
@@ -80,15 +81,14 @@ std::optional<bool> Deeds::Do(const Deed& deed, const Way& way, GamePlayer& play
   player.LookAt(place);
   player.Wait(TURN);
   Hand& hand = player.game.hand;
+  HumanHand human(player.game.Shared<engine::Input>(), visit.dice, [&](double seconds) { player.Wait(seconds); });
   const KeyCode step = visit.dice.AnyOf(std::array{KeyCode::W, KeyCode::A, KeyCode::S, KeyCode::D});
   if (way.isRunning) hand.Hold(step), player.Wait(RUN);
   std::optional<bool> isDone;
   if (way.isByKey ? player.Away(point()) < deed.reach : player.CanBeClicked(point(), seen())) {
-    if (way.isByKey) hand.Key(deed.key);
-    else hand.MoveTo(player.game.Run([&] { return player.Camera().WorldToScreenPoint(point()).XY(); })), hand.Press();
-    player.Wait(PRESS);
-    hand.Let(step);  // or the hero would run on after a click
-    if (!way.isByKey) hand.Release();
+    const auto aim = [&] { return player.game.Run([&] { return player.Camera().WorldToScreenPoint(point()).XY(); }); };
+    if (way.isByKey) human.Key(deed.key, step);  // or the hero would run on
+    else human.Click(aim, step);
     isDone = player.Until([&] { return player.game.Run([&] { return deed.isDone(player, seen()); }); }, PATIENCE);
     if (!*isDone)
       std::cout << "  " << (&player == &ada ? "host" : "guest") << " doesn't " << deed.name << " " << way.name
