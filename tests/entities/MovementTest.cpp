@@ -106,6 +106,20 @@ TYPED_TEST(OnFoot, JumpsTwoMetresAndStandsStillUntilItLiftsOff) {
   EXPECT_GT(this->At().z, landed + 1);
 }
 
+TYPED_TEST(OnFoot, JumpsAsHighHoweverLongFramesTake) {
+  for (const double frame : {0.005, 0.08}) {
+    this->hero.Teleport({}, {});
+    this->game.Frames(3);
+    this->hero.KeyMovement({0, 0, 1}, FORWARD | MovementState::IsJump);
+    float highest = 0;
+    for (double time = 0; time < 1; time += frame) {
+      this->game.Frame(frame);
+      highest = std::max(highest, this->At().y);
+    }
+    EXPECT_NEAR(highest, 2, 0.02f) << frame;
+  }
+}
+
 TYPED_TEST(OnFoot, FallsOffAnEdgeAlsoWhenItFollowsAWay) {
   MakeBox("Ledge", {60, 9, 0}, {20, 2, 20});
   Walker& climber = this->Make({60, 10, 0});

@@ -72,18 +72,23 @@ void BaseCapsuleEntityMovement::EntityUpdate() {
   const bool isAirborne = !isGrounded && !isUnderWater_ && airborneElapsed_ >= airborneDelay;
   airborneElapsed_ = isGrounded ? 0 : airborneElapsed_ + seconds;
 
-  if (isGrounded || isUnderWater_ || useRootMotionForFall) verticalVelocity_ = 0;
-  else verticalVelocity_ = engine::MoveTowards(verticalVelocity_, -maxFallVelocity, gravity * seconds);
+  const bool falls = !isGrounded && !isUnderWater_ && !useRootMotionForFall;
+  float risesAtFirst = falls ? verticalVelocity_ : 0;
+  verticalVelocity_ = falls ? engine::MoveTowards(risesAtFirst, -maxFallVelocity, gravity * seconds) : 0;
   const bool mayJump = isGrounded && pauseMovementCountDown_ <= 0 && CanJumpFromHere();
   if (LiftsOff(step, mayJump, !isGrounded && verticalVelocity_ < 0)) {
     airborneElapsed_ = airborneDelay;
-    if (!useRootMotionForJump) verticalVelocity_ = JumpSpeed(LiftHeight(), gravity);
+    if (!useRootMotionForJump) {
+      risesAtFirst = JumpSpeed(LiftHeight(), gravity);
+      verticalVelocity_ = risesAtFirst - gravity * seconds;
+    }
     if (LeavesGroundWithJump()) isGrounded = false;
   }
 
   Vector3 velocity = VelocityOverGround(step, isAirborne);
   Pause(seconds, isGrounded, isAirborne);
-  const float vertical = isUnderWater_ ? SwimmingSpeed(step) : verticalVelocity_;
+  // The mean of this frame, so that a jump is as high at any frame rate.
+  const float vertical = isUnderWater_ ? SwimmingSpeed(step) : (risesAtFirst + verticalVelocity_) / 2;
   if ((isGrounded && useRootMotionForMovement) || (isAirborne && useRootMotionForAirMovement) ||
       (isUnderWater_ && useRootMotionUnderWater))
     velocity = {};
