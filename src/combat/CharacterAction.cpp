@@ -59,11 +59,19 @@ Task<float> CharacterAction::PlayTriggers(ActionAnimation animation, float speed
   co_return left;
 }
 
-engine::FrameAwaiter CharacterAction::Wait(float seconds, float speed) {
+// Goes on from when the step before was to end, not from the frame that came for it a little later or earlier: slow
+// programs would strike less often. Also after a frame in between: monsters choose what they do next in one of its own.
+engine::FrameAwaiter CharacterAction::Wait(float seconds, float speed) const {
   constexpr float MAX_SECONDS = 3600;
+  constexpr double MAX_LATE = 0.2;  // what longer frames cost is lost
+  const double frame = double{engine::App::Current().time.unscaledDeltaTime};
+  const double late = Now() - Entity()->hands.waitUntil;
+  const bool goesOn = late > -frame && late <= 2 * frame;
   const float scaled = seconds / speed;
-  return engine::Delay(scaled > 0 ? static_cast<int64_t>(std::min(scaled, MAX_SECONDS) * 1000) : 0,
-                       engine::Clock::Unscaled);
+  const auto ms = scaled > 0 ? static_cast<int64_t>(std::min(scaled, MAX_SECONDS) * 1000) : 0;
+  const double left = static_cast<double>(ms) / 1000 - (goesOn ? std::min(late, MAX_LATE) : 0);
+  Entity()->hands.waitUntil = Now() + left;
+  return {left, engine::Clock::Unscaled};
 }
 uint8_t CharacterAction::DrawSeed() { return static_cast<uint8_t>(engine::App::Current().random.Range(0, 255)); }
 float CharacterAction::SpeedOf(const ActionAnimation& animation, AnimActionType type) const {

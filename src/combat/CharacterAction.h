@@ -30,7 +30,7 @@ class CharacterAction : public Described<CharacterAction, BaseNetworkedGameEntit
 
   // Runs through the triggers; answers how many seconds of the clip are left then.
   Task<float> PlayTriggers(ActionAnimation animation, float speed, std::function<void(int32_t hitIndex)> onTrigger);
-  static engine::FrameAwaiter Wait(float seconds, float speed = 1);
+  engine::FrameAwaiter Wait(float seconds, float speed = 1) const;
   static uint8_t DrawSeed();  // below 255: from it all programs play the same
   float SpeedOf(const ActionAnimation& animation, AnimActionType type) const;
   static float DurationOf(const ActionAnimation& animation);  // at speed 1

@@ -34,6 +34,7 @@ struct CharacterHands {
   uint32_t begun = 0;                 // so many actions
   double busyUntil = 0;               // on the unscaled clock
   double aheadSeconds = 0;            // so much too early has the action come that begins now
+  double waitUntil = 0;               // for the next step of what they do; a frame comes a little later
 };
 
 class ICharacterAttackComponent : public virtual IGameEntityComponent {

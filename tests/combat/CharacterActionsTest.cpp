@@ -395,6 +395,35 @@ TEST_F(CharacterActions, AnHonestClientLosesNothingOnABadLine) {
   EXPECT_EQ(uses(net.host), 12u);
 }
 
+// In a game of its own.
+static BasePlayerCharacterEntity& MakeDuellist(const ActionAnimation& clip) {
+  TheData();
+  MakeTemplate<Blade, void>("Duellist");
+  engine::NetworkObject& object = *Host().Instantiate(engine::NameHash("Duellist"));
+  auto& hero = *object.gameObject->GetComponent<BasePlayerCharacterEntity>();
+  hero.SetDataId(TheData().knight.DataId());
+  hero.SetLevel(1);
+  hero.SetCurrentHp(100);
+  object.gameObject->GetComponent<ClipModel>()->special = clip;
+  Host().Spawn(object);
+  return hero;
+}
+
+TEST(CharacterAttacks, AreAsManyHoweverLongFramesTake) {
+  for (const double frame : {0.005, 0.03, 0.08}) {
+    TestGame game;
+    BasePlayerCharacterEntity& hero = MakeDuellist({.triggerDurations = {0.27f}, .totalDuration = 0.57f});
+    game.Frames(10);
+    int blows = 0;
+    for (double time = 0; time < 57; time += frame) {
+      hero.SetCurrentHp(100);  // or it would starve
+      if (!hero.AttackComponent()->IsAttacking()) blows += hero.Attack(false);
+      game.Frame(frame);
+    }
+    EXPECT_NEAR(blows, 100, 2) << frame;
+  }
+}
+
 TEST(CharacterAttacks, KeepTimeWithTheirClips) {
   struct Case {
     ActionAnimation clip;
@@ -408,15 +437,7 @@ TEST(CharacterAttacks, KeepTimeWithTheirClips) {
       {{.triggerDurations = {}, .totalDuration = 0.2f}, {}, 0.2}};
   for (const Case& each : cases) {
     TestGame game;
-    TheData();
-    MakeTemplate<Blade, void>("Duellist");
-    engine::NetworkObject& object = *Host().Instantiate(engine::NameHash("Duellist"));
-    auto& hero = *object.gameObject->GetComponent<BasePlayerCharacterEntity>();
-    hero.SetDataId(TheData().knight.DataId());
-    hero.SetLevel(1);
-    hero.SetCurrentHp(100);
-    object.gameObject->GetComponent<ClipModel>()->special = each.clip;
-    Host().Spawn(object);
+    BasePlayerCharacterEntity& hero = MakeDuellist(each.clip);
     game.Frames(10);
 
     const double start = game.time.unscaledTime;
