@@ -99,7 +99,7 @@ void PlayerCharacterController::UpdateDestination() {
   }
   if (const auto* walk = std::get_if<Walk>(&errand_)) {
     const bool stands = !HasDirection(character.MovementState()) && !IsHeldUp();
-    const bool hasGivenUp = stands && engine::App::Current().time.unscaledTime - walk->since > SECONDS_TO_START;
+    const bool hasGivenUp = stands && engine::App::Current().time.time - walk->since > SECONDS_TO_START;
     if (hasGivenUp ||
         Distance(character.MovementTransform().Position(), walk->place) < character.StoppingDistance() + NEAR_ENOUGH)
       errand_ = {};

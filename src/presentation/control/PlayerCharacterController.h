@@ -73,7 +73,7 @@ class PlayerCharacterController : public Described<PlayerCharacterController, Ba
   // ---- what the hero is about by itself: nothing, or one thing. What is asked for next takes its place.
   struct Walk {  // to a place
     Vector3 place;
-    double since = 0;     // on the unscaled clock
+    double since = 0;     // on the scaled clock
     bool isNext = false;  // it goes there when nothing holds it up any more
   };
   enum class AskedBy : uint8_t {

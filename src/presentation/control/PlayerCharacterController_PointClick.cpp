@@ -267,7 +267,7 @@ void PlayerCharacterController::GoToPlace(const Vector3& place) {
 void PlayerCharacterController::OnPointClickOnGround(const Vector3& clicked) {
   const Vector3 here = Character().MovementTransform().Position(), targetPosition = Way::NearestTo(clicked, here);
   if (Distance(here, targetPosition) <= MIN_START_MOVE_DISTANCE) return;
-  errand_ = Walk{.place = targetPosition, .since = engine::App::Current().time.unscaledTime};
+  errand_ = Walk{.place = targetPosition, .since = engine::App::Current().time.time};
   Character().PointClickMovement(targetPosition);
 }
 

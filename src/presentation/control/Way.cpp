@@ -9,7 +9,7 @@
 
 namespace Kalvora {
 
-static double Now() { return engine::App::Current().time.unscaledTime; }
+static double Now() { return engine::App::Current().time.time; }  // it stops with the program
 
 Vector3 Way::NearestTo(const Vector3& place, const Vector3& from) {
   constexpr float MAX_DISTANCE = 40;  // metres from a place that isn't walkable

@@ -38,7 +38,7 @@ class Way {
  private:
   std::optional<Vector3> sentTo_;
   Vector3 cameTo_;          // a place that it has hardly left since
-  double cameThereAt_ = 0;  // on the unscaled clock
+  double cameThereAt_ = 0;  // on the scaled clock
   std::optional<Vector3> end_;
 };
 

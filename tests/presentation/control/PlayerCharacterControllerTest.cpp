@@ -459,6 +459,13 @@ TEST_F(Clicking, ATradeThatIsAcceptedOnTheWayEndsTheWay) {
   EXPECT_LT(Angle(champion->transform->Forward(), champion->Legs().way), 1) << "turns as it walks";
 }
 
+TEST_F(Clicking, WhoIsOnHisWayGoesOnAfterALongFrame) {
+  champion->Legs().isFree = false;
+  hand.Click(On({8, 0, 0}));
+  game.Frame(5);
+  EXPECT_TRUE(controller->Destination());
+}
+
 TEST_F(Clicking, WhereNoWayLeadsThePlayerIsTold) {
   std::vector<UITextKeys> told;
   ClientGenericActions::OnClientReceiveGameMessage().Add(&*champion, [&](UITextKeys why) { told.push_back(why); });
