@@ -196,6 +196,21 @@ TEST(MovementOfFighters, ComesToWhereItsOwnerStrikes) {
   EXPECT_LT(there.transform->Position().z, mine.transform->Position().z) << "it went on without its owner";
 }
 
+TEST(MovementOfRunners, IsWhereItsOwnerHasItAgainAfterTheHostStoodStill) {
+  WalkerNet net(Walkers("RigidBodyEntityMovement", MovementSecure::ServerAuthoritative,
+                        {.clients = 1, .line = GOOD, .prepare = MakeGround}));
+  Walker& mine = WalkerOf(net, 0);
+  net.clients[0]->Run([&] { mine.KeyMovement({0, 0, 1}, MovementState::Forward); });
+  net.Seconds(1);
+  for (int frames = 0; frames < 120; ++frames) {
+    net.network.Advance(1.0 / 60);
+    net.clients[0]->app.Frame();
+  }
+  net.host.app.Frame(2);
+  net.Seconds(0.2);
+  EXPECT_LT(Distance(WalkerIn(net.host, mine.ObjectId())->transform->Position(), mine.transform->Position()), 1);
+}
+
 TEST(MovementOfRunners, StaysWhereItHasStoppedWhileTheLineStalls) {
   WalkerNet net(Walkers("RigidBodyEntityMovement", MovementSecure::ServerAuthoritative,
                         {.clients = 1, .line = GOOD, .prepare = MakeGround}));

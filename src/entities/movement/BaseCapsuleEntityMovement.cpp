@@ -58,9 +58,16 @@ Vector3 BaseCapsuleEntityMovement::VelocityOverGround(const Step& step, bool isA
   return velocityBeforeAirborne_;
 }
 
+// A guest has run on while this program stood still, and would be out of reach here of all that it comes to.
 void BaseCapsuleEntityMovement::EntityUpdate() {
-  const float seconds = engine::App::Current().time.deltaTime;
-  if (seconds <= 0) return;
+  constexpr float LONGEST = 3;  // seconds
+  const engine::Time& time = engine::App::Current().time;
+  float left = time.deltaTime;
+  if (left == time.maximumDeltaTime && IsLedByOwner()) left = std::min(time.unscaledDeltaTime, LONGEST);
+  for (; left > 0; left -= time.maximumDeltaTime) GoOn(std::min(left, time.maximumDeltaTime));
+}
+
+void BaseCapsuleEntityMovement::GoOn(float seconds) {
   if (IsPlacedByOwner()) {
     const Step still{.seconds = seconds};
     LiftsOff(still, false, false);  // other programs are told of the owner's jumps

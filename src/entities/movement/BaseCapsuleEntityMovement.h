@@ -48,6 +48,7 @@ class BaseCapsuleEntityMovement : public Described<BaseCapsuleEntityMovement, Ba
   engine::CapsuleMover* mover_ = nullptr;
 
  private:
+  void GoOn(float seconds);
   Vector3 VelocityOverGround(const Step& step, bool isAirborne);
   void Pause(float seconds, bool isGrounded, bool isAirborne);
   Vector3 PlatformMotion(float seconds);
