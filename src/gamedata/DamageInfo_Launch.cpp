@@ -109,16 +109,20 @@ class Strike {
   // nothing of its own hurts.
   DamageableEntity* LockingTarget() const { return hurtsOnlyTarget_ && !Target() ? &attacker_ : Target(); }
 
-  // Half a round trip older than the blow, and a little more: a client walks others to where it has heard of them.
+  // Half a round trip older than the blow, and a little more: a client walks others to where it has heard of them, and
+  // hears of them in each frame of the server's at most.
   AttackerView View() const {
-    constexpr int64_t WALKED_MS = 100;
+    constexpr int64_t WALKED_MS = 100, MAX_WALKED_MS = 250;
+    constexpr float FRAMES = 3;
     const bool isClients = attacker_.IsServer() && !attacker_.IsOwnerClient();
     const auto* manager = isClients ? BaseGameNetworkManager::Singleton() : nullptr;
     const engine::NetworkPlayer* player = manager ? manager->FindPlayer(attacker_.ConnectionId()) : nullptr;
     if (!player) return {};
     const int64_t roundTrip = player->RoundTripMs();
+    const auto walked = static_cast<int64_t>(FRAMES * 1000 * engine::App::Current().time.unscaledDeltaTime);
     return {player->connection,
-            WALKED_MS + (launch_.time ? manager->ServerTimestamp() - *launch_.time + roundTrip / 2 : roundTrip)};
+            std::clamp(walked, WALKED_MS, MAX_WALKED_MS) +
+                (launch_.time ? manager->ServerTimestamp() - *launch_.time + roundTrip / 2 : roundTrip)};
   }
   // Searches around the hand, whatever origin the client sends: the reach is the weapon's.
   std::vector<Met> LookAround() const {
