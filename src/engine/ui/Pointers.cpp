@@ -76,6 +76,14 @@ GameObject* Pointers::ObjectAt(Vector2 position) const {
 void Pointers::Step() {
   const Input& input = Input::Current();
   Interface::Current().RefreshHits();
+  // A quick hand comes to where it drags to before its press is too long for a click, and rests there. On a thing that
+  // can be lifted it may still mean a click; in a field, it marks text.
+  for (size_t i = 0; i < presses_.size(); ++i) {
+    Press& press = presses_[i];
+    const bool isLifted = FindEar<IBeginDrag>(press.dragTarget.Get()) == press.dragTarget.Get();
+    const bool mayClick = isLifted && FindEar<IPointerClick>(press.event.over.Get()) == press.clickTarget.Get();
+    if (!press.dragging && !mayClick) DragTo(press, press.event.position);
+  }
   // Moves in a row count as one: what lies between two places of a frame has not been pointed at.
   std::optional<Vector2> moved;
   const auto finishMove = [&] {
@@ -221,10 +229,13 @@ float Pointers::DragThreshold(int32_t pointer) const {
   return pointer >= 0 ? std::max(pixels, input.dotsPerInch * FINGER_INCHES) : pixels;
 }
 
-bool Pointers::IsShort(const Press& press) {
+bool Pointers::IsShort(const Press& press) const {
+  constexpr float CLICK_WAY = 10;  // drag thresholds: farther in so short a time is no click
   const Time& time = App::Current().time;
   const double held = time.unscaledTime - static_cast<double>(time.unscaledDeltaTime) - press.time;  // until this frame
-  return press.event.pointer < 0 && press.clickTarget && held < SHORT_PRESS;
+  const PointerEvent& event = press.event;
+  return event.pointer < 0 && press.clickTarget && held < SHORT_PRESS &&
+         Distance(event.position, event.pressPosition) < CLICK_WAY * DragThreshold(event.pointer);
 }
 
 void Pointers::DragTo(Press& press, Vector2 position) {

@@ -37,7 +37,7 @@ class Pointers {
   void LetGo(const GameObject& dragged);
 
   float DragThreshold(int32_t pointer) const;  // in pixels: a press that moves further drags
-  // By mouse, a shorter press is a click wherever it ends: quick hands are on their way while they press.
+  // By mouse, a shorter press is a click though it ends elsewhere: quick hands are on their way while they press.
   static constexpr double SHORT_PRESS = 0.2;  // seconds
 
   // In pixels of a screen 720 high.
@@ -64,7 +64,7 @@ class Pointers {
   void MoveTo(Hover& hover, Vector2 position);
   void PointAt(Hover& hover, GameObject* object);
   void Down(Hover& hover, int32_t pointer, int32_t button);
-  static bool IsShort(const Press& press);
+  bool IsShort(const Press& press) const;
   Vector2 MeantBy(Vector2 finger) const;
   void DragTo(Press& press, Vector2 position);
   void Up(int32_t pointer, bool canceled);

@@ -146,6 +146,12 @@ TEST(InputFieldTest, TheMouseAndInputMethodsWorkInIt) {
   EXPECT_EQ(field.Caret(), 0u);
   window.hand.Drag("Field", {140, 0});
   EXPECT_TRUE(field.Selection().empty()) << "there is no text that far to the right";
+  window.hand.MoveTo(window.hand.MiddleOf("Field") - Vector2{137, 0});
+  window.hand.Press();
+  window.hand.MoveTo(window.hand.MiddleOf("Field") - Vector2{77, 0});
+  window.Seconds(0.3);
+  window.hand.Release();
+  EXPECT_EQ(field.Selection(), "wide op") << "by a quick hand, which rests before it lets go";
   window.hand.Click(window.hand.MiddleOf("Field") - Vector2{137, 0});
   window.Shared<Input>().Feed(TextComposed{"に"});
   window.Frame();

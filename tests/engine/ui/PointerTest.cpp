@@ -73,6 +73,19 @@ TEST(PointerTest, ADragStaysWithItsSourceAndTheDropComesBeforeItsEnd) {
                                   "B gets A", "A end"));
 }
 
+TEST(PointerTest, AQuickHandDragsAlsoWhenItRestsBeforeItLetsGo) {
+  TestWindow window(TWO);
+  const Vector2 edge = window.hand.MiddleOf("A") + Vector2{40, 0};
+  for (const auto& [to, rest] : {std::pair(window.hand.MiddleOf("B"), 0.0), {edge + Vector2{30, 0}, 0.3}}) {
+    window.hand.MoveTo(edge);
+    window.hand.Press();
+    window.hand.MoveTo(to);
+    window.Seconds(rest);
+    window.hand.Release();
+    EXPECT_THAT(Told(), testing::Contains("A end")) << rest;
+  }
+}
+
 TEST(PointerTest, AFingerDoesWhatAMouseDoes) {
   TestWindow window(TWO);
   Told();
