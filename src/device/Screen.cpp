@@ -54,6 +54,15 @@ static bool StartVideo(Screen::Kind kind) {
   return SDL_InitSubSystem(SDL_INIT_VIDEO) == 0;
 }
 
+// A larger window would hang over the screen's edges: the player may have chosen its size on another one.
+static Resolution FitOnDisplay(Resolution size, int display) {
+  if (SDL_Rect room; SDL_GetDisplayUsableBounds(display, &room) == 0) {
+    size.width = std::min(size.width, room.w);
+    size.height = std::min(size.height, room.h);
+  }
+  return size;
+}
+
 std::unique_ptr<Screen> Screen::Open(App& app, Kind kind) {
   if (!StartVideo(kind)) {
     if (kind == Kind::Window) LogWarning("Screen", "There is no screen here");
@@ -64,10 +73,7 @@ std::unique_ptr<Screen> Screen::Open(App& app, Kind kind) {
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
   SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 24);
   Resolution& size = Display::Current().resolution;
-  if (SDL_Rect room; kind == Kind::Window && SDL_GetDisplayUsableBounds(0, &room) == 0) {
-    size.width = std::min(size.width, room.w);  // or it would hang over a small screen's edge
-    size.height = std::min(size.height, room.h);
-  }
+  if (kind == Kind::Window) size = FitOnDisplay(size, 0);
   const OutlivesXErrors open;
   SDL_Window* window =
       SDL_CreateWindow("Kalvora", SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, size.width, size.height,
@@ -156,8 +162,10 @@ void Screen::ApplyDisplay() {
     case ScreenMode::Windowed: {
       SDL_SetWindowFullscreen(window_, 0);
       SDL_RestoreWindow(window_);
-      const int middle = SDL_WINDOWPOS_CENTERED_DISPLAY(std::max(0, SDL_GetWindowDisplayIndex(window_)));
-      SDL_SetWindowSize(window_, resolution_.width, resolution_.height);
+      const int index = std::max(0, SDL_GetWindowDisplayIndex(window_));
+      const Resolution size = FitOnDisplay(resolution_, index);
+      const int middle = SDL_WINDOWPOS_CENTERED_DISPLAY(index);
+      SDL_SetWindowSize(window_, size.width, size.height);
       SDL_SetWindowPosition(window_, middle, middle);  // or a larger one would hang over the screen's edge
       break;
     }
