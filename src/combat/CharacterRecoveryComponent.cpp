@@ -1,5 +1,7 @@
 #include "combat/CharacterRecoveryComponent.h"
 
+#include <algorithm>
+
 #include "character/BaseGameplayRule.h"
 #include "core/GameInstance.h"
 #include "engine/view/ViewWorld.h"
@@ -15,7 +17,9 @@ void CharacterRecoveryComponent::EntityUpdate() {
   if (character.IsDead()) return recoveryData_.reset();
 
   BaseGameplayRule& rule = *GameInstance::Singleton()->gameplayRule;
-  updatingTime_ += engine::App::Current().time.unscaledDeltaTime;
+  // While the program stands still, players can't eat: hungry characters would be dead when it goes on.
+  constexpr float MAX_SECONDS = 3;
+  updatingTime_ += std::min(engine::App::Current().time.unscaledDeltaTime, MAX_SECONDS);
   if (updatingTime_ < rule.GetRecoveryUpdateDuration()) return;
   if (!recoveryData_) recoveryData_.emplace(character, EntityInfo::Empty);
   recoveryData_->recoveryingHp = rule.GetRecoveryHpPerSeconds(character);

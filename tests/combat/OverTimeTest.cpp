@@ -76,6 +76,17 @@ TEST_F(OverTime, NothingGathersWhileAVitalIsFull) {
   EXPECT_EQ(hero.CurrentHp(), 1000);
 }
 
+TEST_F(OverTime, NobodyStarvesWhileTheProgramStandsStill) {
+  rule.foodDecreasePerSeconds = 0.02f;
+  rule.hungryWhenFoodLowerThan = 20;
+  rule.hpDecreaseRatePerSecondsWhenHungry = 0.005f;
+  hero.SetCurrentFood(10);
+  Give(hero, MakeEffect("Tonic", 60, [](Buff&) {}));
+  game.Frame(600);
+  EXPECT_GE(hero.CurrentHp(), 980);
+  EXPECT_EQ(hero.Buffs().Count(), 1);
+}
+
 TEST_F(OverTime, ABuffGivesAllOfItAndNoMore) {
   hero.SetCurrentHp(500);
   struct Case {
