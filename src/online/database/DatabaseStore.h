@@ -145,6 +145,7 @@ class DatabaseStore {
 
  private:
   void FinishFirstTables();  // Store_FirstTables.cpp
+  void ForgetOlder(const std::string& table, int64_t days);
 
   // ---- names: Store_Names.cpp
   using Looks = std::unordered_multimap<std::string, std::string>;  // the keys of names, by how they look

@@ -117,15 +117,26 @@ void DatabaseStore::MakeTables() {
   // The rest may take longer than the heartbeat timeout. No other service takes over while this one locks that row.
   database_.Begin();
   Run("UPDATE inCharge SET number = number + 1");
-  constexpr int64_t DAYS = 7;  // no request is retried after a week
-  Run("DELETE FROM answers WHERE lastDay < ?", {Today() - DAYS});
-  Run("DELETE FROM sessions WHERE lastDay < ?", {Today() - DAYS});
-  constexpr int64_t MONTH = 30;
-  Run("DELETE FROM openings WHERE lastDay < ?", {Today() - MONTH});
+  constexpr int64_t WEEK = 7, MONTH = 30;
+  ForgetOlder("answers", WEEK);  // no request is retried after a week
+  ForgetOlder("sessions", WEEK);
+  ForgetOlder("openings", MONTH);
   ReadNames();
   ReadLooks();
   database_.Commit();
   database_.SetPatient(false);
+}
+
+// Deletes rows that are older than that. The clock may have been set since they were written, or another machine has
+// another date. So if even the newest row seems to be that old, or is dated in the future, all dates are moved until it
+// is from yesterday. Not from today: a server that is started once a month would never delete any.
+void DatabaseStore::ForgetOlder(const std::string& table, int64_t days) {
+  const int64_t today = Today();
+  RowsReader row = Run("SELECT COALESCE(MAX(lastDay), 0) FROM " + table);
+  const int64_t newest = row.Read() ? row.GetInt64(0) : 0;
+  if (newest <= today - days || newest > today)
+    Run("UPDATE " + table + " SET lastDay = lastDay + ?", {today - 1 - newest});
+  Run("DELETE FROM " + table + " WHERE lastDay < ?", {today - days});
 }
 
 // ---------------------------------------------------------------- shared helpers

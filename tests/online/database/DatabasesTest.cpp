@@ -383,10 +383,12 @@ TEST(MySQLServers, TakeTheirTimeAtTheStart) {
   database.Open();
   DatabaseStore store(database);
   store.MakeTables();
-  database.Run("INSERT INTO answers (session, number, lastDay) VALUES ('a map server', 1, 1)");
+  const int64_t today = engine::App::Current().time.UnixSeconds() / 86'400;
+  database.Run("INSERT INTO answers (session, number, lastDay) VALUES ('a map server', 1, 1), ('a map server', 2, ?)",
+               {today});
   database.Run("CREATE TRIGGER slow BEFORE DELETE ON answers FOR EACH ROW DO SLEEP(3.2)");
   store.MakeTables();
-  EXPECT_EQ(database.Run("SELECT number FROM answers").RowCount(), 0);
+  EXPECT_EQ(database.Run("SELECT number FROM answers").RowCount(), 1);
   EXPECT_EQ(KindOfFailure([&] { database.Run("SELECT SLEEP(9)"); }), Kind::Gone) << "who plays doesn't wait so long";
 }
 

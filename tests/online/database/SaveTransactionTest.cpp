@@ -101,6 +101,34 @@ TEST_P(DatabaseSavesTogether, ARequestAndWhatItCosts) {
   EXPECT_EQ(leased.Bank(), 41);
 }
 
+TEST_P(DatabaseSavesTogether, OnceThoughTheClockIsSet) {
+  LeasedHeroes leased;
+  const SaveTransaction together = leased.Next("east");
+  EXPECT_EQ(leased.Ask(Types::RequestChangeGold, {leased.ada, 40}, together).response.Gold, 40);
+  for (const int64_t days : {365, 0, -365}) {
+    leased.daysAhead = days;
+    leased.Restart();
+    ASSERT_TRUE(leased.Until([&] { return leased.Ask(Types::RequestGetGold, {leased.ada}).Succeeded(); }));
+    EXPECT_EQ(leased.Ask(Types::RequestChangeGold, {leased.ada, 40}, together).response.Gold, 40) << days;
+  }
+}
+
+TEST_P(DatabaseSavesTogether, AndForgetsItAlsoWhereOnePlaysOnceAMonth) {
+  LeasedHeroes leased;
+  const auto kept = [&] {
+    return leased.Look([](BaseDatabase& tables) { return tables.Run("SELECT number FROM answers").RowCount(); });
+  };
+  const auto before = kept();
+  for (int month = 1; month <= 20; ++month) {
+    leased.daysAhead = 30 * month;
+    leased.Restart();
+    ASSERT_TRUE(leased.Until([&] { return leased.Ask(Types::RequestGetGold, {leased.ada}).Succeeded(); }));
+    const SaveTransaction together = leased.Next(engine::Str("month ", month));
+    EXPECT_TRUE(leased.Ask(Types::RequestChangeGold, {leased.ada, 1}, together).Succeeded());
+  }
+  EXPECT_LT(kept(), before + 10);
+}
+
 TEST_P(DatabaseSavesTogether, WhatIsGivenUntilItIsReceived) {
   LeasedHeroes leased;
   EXPECT_TRUE(leased.Ask(Types::RequestChangeGold, {leased.ada, 100}).Succeeded());

@@ -215,6 +215,7 @@ class ServedDatabase {
 
   static constexpr const char* SECRET = "the cluster's secret";
   BrokenDatabase::Orders broken;
+  int64_t daysAhead = 0;  // the clock of the next service that is started
   static inline bool onMariaDb = false;
 
  private:
@@ -236,6 +237,8 @@ class ServedDatabase {
     program.manager.transportFactory = [this](const engine::TransportOptions& options) {
       return network_.MakeTransport(options);
     };
+    constexpr int64_t DAY_MS = 86'400'000;
+    program.app.time.SetUnixMilliseconds(program.app.time.UnixMilliseconds() + daysAhead * DAY_MS);
     program.Run([&] {
       Kalvora::MMO::ClusterSecret() = SECRET;
       MakeGameInstance();
