@@ -283,9 +283,10 @@ void ShooterPlayerCharacterController::TurnTo(const Vector3& direction, float sp
 bool ShooterPlayerCharacterController::SetTargetLookDirectionWhileDoingAction() {
   constexpr float ALMOST = 15;  // degrees
   Vector3 wanted = IsFps() || turnForwardWhileDoingAction ? cameraForward_ : turnDirection_;
-  // The camera looks past the shoulder: targets close to the character are off its axis, and melee attacks along it
-  // would miss.
-  if (const auto* met = engine::Cast<DamageableEntity>(selectedEntity.Get()); met && !IsFps()) {
+  // The camera looks past the shoulder, and an attacker may stand beside the view: melee attacks along the camera's
+  // axis would miss. Targets that can't be hit don't count: the character would strike at the middle of its own wall,
+  // and miss the monster in front of it.
+  if (const auto* met = engine::Cast<DamageableEntity>(selectedEntity.Get()); met && canHitSelected_) {
     const Vector3 way = (met->transform->Position() - Character().transform->Position()).Horizontal();
     if (way != Vector3::Zero()) wanted = way.Normalized();
   }

@@ -148,6 +148,30 @@ TEST_F(Shooting, BlowsMeetWhoeverStandsCloseUnderTheCrosshair) {
   Release("Fire1");
 }
 
+TEST_F(Shooting, OutOfTheHerosEyesABlowMeetsWhoeverFightsHimFromTheSide) {
+  Hold(nullptr);
+  controller->viewMode = Fps;
+  auto& boar = MakeIdleMonster({-1, 0, 0.1f});
+  boar.SetAttackTarget(&*champion);
+  champion->animActionType = AnimActionType::AttackRightHand;
+  Press("Fire1");
+  game.Seconds(0.2);
+  ASSERT_EQ(windows->target, &boar);
+  EXPECT_TRUE(champion->IsPositionInFov(90, boar.transform->Position()));
+}
+
+TEST_F(Shooting, ABlowGoesAheadWhereTheCrosshairLiesOnHisOwnWall) {
+  Hold(nullptr);
+  auto& wall = Build(MakeBuilding<BuildingEntity>("Wall"), Eye().Position() + Eye().Forward() * 4 + Vector3{2, 0, 0});
+  wall.SetCreatorId(champion->Id());
+  wall.gameObject->FindChild("Panel")->GetComponent<engine::BoxCollider>()->SetSize({5, 1, 1});
+  game.Frames(5);
+  ASSERT_EQ(windows->target, &wall);
+  Press("Fire1");
+  game.Seconds(0.2);
+  EXPECT_LT(Angle(champion->transform->Forward(), Eye().Forward().Horizontal()), 5) << "not to its middle";
+}
+
 TEST_F(Shooting, WhoeverFightsHimAtHisFeetIsShotWithoutTheCrosshair) {
   auto& boar = MakeIdleMonster({-0.8f, 0, -0.2f});
   const auto isShot = [&] {
