@@ -183,6 +183,7 @@ class ShooterPlayerCharacterController
   void DoAtOnce();
   engine::Task<> DoAction();
   BaseGameEntity* FindBuildingOrTell();
+  BaseGameEntity* FindTappedOrTell();
   bool IsWastedOnTree();
   bool IsSkillWastedOnTree();
   FireType FireTypeOf(bool isLeftHand) const;
@@ -234,6 +235,7 @@ class ShooterPlayerCharacterController
   bool isLeftHandAttacking_ = false;  // the next time
   bool mustReleaseFireKey_ = false;   // before it fires again
   bool hasTapped_ = false;            // "Activate", maybe in the middle of a blow: it counts when that is over
+  Ref<BaseGameEntity> tappedOn_;      // what the key would have used as it went down
   bool isCharging_ = false;
   bool isAimming_ = false;         // the character looks there, not where it walks
   double lastAimmingTime_ = -1e9;  // on the unscaled clock

@@ -57,6 +57,9 @@ engine::Task<> ShooterPlayerCharacterController::UpdateInputs_BattleMode() {
 
 // Actions that need no turning, so they are done at once, also right after a shot.
 void ShooterPlayerCharacterController::DoAtOnce() {
+  // During an attack, the selected target may be an attacker far from the crosshair.
+  if (activateInput_.IsPress())
+    tappedOn_ = Character().IsPlayingAttackOrUseSkillAnimation() ? nullptr : FindUseTarget();
   hasTapped_ |= activateInput_.IsRelease();
   BasePlayerCharacterEntity& character = Character();
   UpdatePickUp();
@@ -96,12 +99,20 @@ BaseGameEntity* ShooterPlayerCharacterController::FindBuildingOrTell() {
   return nullptr;
 }
 
+// The view may have moved on before the key comes up.
+BaseGameEntity* ShooterPlayerCharacterController::FindTappedOrTell() {
+  BaseGameEntity* tapped = std::exchange(tappedOn_, nullptr).Get();
+  const Use use = UseOf(tapped, ACTIVATIONS);
+  const bool isAtHand = use != Use::None && IsInReach(*tapped, use) && !IsBehindWall(*tapped, use);
+  return isAtHand ? tapped : FindNearbyOrTell(ACTIVATIONS);
+}
+
 engine::Task<> ShooterPlayerCharacterController::DoAction() {
   if (isCharging_ || Character().IsPlayingAttackOrUseSkillAnimation()) co_return co_await Aimming();
   const bool isFiring = pressAttackRight_ || pressAttackLeft_, isHold = activateInput_.IsHold();
   const Ref<BaseGameEntity> target = isFiring     ? nullptr
                                      : isHold     ? FindBuildingOrTell()
-                                     : hasTapped_ ? FindNearbyOrTell(ACTIVATIONS)
+                                     : hasTapped_ ? FindTappedOrTell()
                                                   : nullptr;
   hasTapped_ = false;
   if (!queueUsingSkill.skill && !isFiring && !target) co_return;
@@ -167,6 +178,7 @@ bool ShooterPlayerCharacterController::CanAct() const {
 }
 void ShooterPlayerCharacterController::DropPresses() {
   hasTapped_ = false;
+  tappedOn_ = nullptr;
   if (std::exchange(isCharging_, false)) Character().StopCharge();
 }
 void ShooterPlayerCharacterController::UseSkill() {

@@ -849,6 +849,48 @@ TEST_F(Shooting, ATapOpensADoorAndALongPressShowsWhatCanBeDoneWithIt) {
   EXPECT_TRUE(door.IsOpen()) << "letting go is no tap then";
 }
 
+TEST_F(Shooting, WhatLayUnderTheCrosshairAsTheKeyWentDownIsUsed) {
+  auto& smith = game.Spawn<NpcEntity>("Smith");
+  auto& cook = game.Spawn<NpcEntity>("Cook");
+  for (NpcEntity* person : {&smith, &cook}) person->gameObject->AddComponent<engine::CapsuleCollider>();
+  const Vector3 ahead = Eye().Position() + Eye().Forward() * (controller->tpsZoomDistance + 1.5f), aside{-1.5f, 0, 0};
+  smith.transform->SetPosition(ahead);
+  cook.transform->SetPosition(ahead + aside);
+  game.Frames(10);
+  ASSERT_EQ(windows->target, &smith);
+  Press("Activate");
+  smith.transform->SetPosition(ahead - aside);  // as when the view turns
+  cook.transform->SetPosition(ahead);
+  game.Frames(5);
+  ASSERT_EQ(windows->target, &cook);
+  Release("Activate");
+  game.Seconds(0.5);
+  EXPECT_EQ(champion->NpcAction().person, &smith);
+}
+
+TEST_F(Shooting, WhatLiesUnderTheCrosshairIsUsedAlsoWhileAFoeAtHisSideIsStruck) {
+  Hold(nullptr);
+  auto& smith = game.Spawn<NpcEntity>("Smith");
+  auto& cook = game.Spawn<NpcEntity>("Cook");
+  for (NpcEntity* person : {&smith, &cook}) person->gameObject->AddComponent<engine::CapsuleCollider>();
+  smith.transform->SetPosition(Eye().Position() + Eye().Forward() * (controller->tpsZoomDistance + 1.5f));
+  cook.transform->SetPosition({0.8f, 0, 0.8f});  // nearer
+  MakeIdleMonster({-1, 0, 0.1f}).SetAttackTarget(&*champion);
+  game.Frames(10);
+  ASSERT_EQ(windows->target, &smith);
+  champion->animActionType = AnimActionType::AttackRightHand;
+  Press("Fire1");
+  game.Frames(5);
+  Press("Activate");
+  game.Frames(5);
+  Release("Activate");
+  Release("Fire1");
+  game.Frames(5);
+  champion->animActionType = AnimActionType::None;
+  game.Seconds(0.5);
+  EXPECT_EQ(champion->NpcAction().person, &smith);
+}
+
 TEST_F(Shooting, WhatStandsAtHisFeetIsUsedWhileTheCrosshairLiesOnTheWallBehindIt) {
   const BuildingEntity& wall = Build(MakeBuilding<BuildingEntity>("Wall"), Eye().Position() + Eye().Forward() * 5);
   const DoorEntity& hatch = Build(MakeBuilding<DoorEntity>("Hatch"), {0, -0.4f, 1});
