@@ -43,7 +43,7 @@ void ReplicatedObjects::SendChanges() {
     if (!player->followUps_.empty()) SendFollowUps(*player);
   const double now = App::Current().time.realTime;
   std::erase_if(changed_, [&](NetworkObject* object) { return !SendFields(*object, now); });
-  ++tick_;
+  if (++tick_ == 0) ++tick_;
 }
 
 // Returns whether some of them still wait.

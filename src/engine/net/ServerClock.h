@@ -29,7 +29,7 @@ class ServerClock {
   mutable int64_t last_ = INT64_MIN;
 };
 
-// Ticks are sent as their low half, and completed by the latest one received.
+// Ticks are sent as their low half, and completed by the latest one received. 0: none yet.
 struct TickCounter {
   uint32_t latest = 0;
   uint32_t Hear(uint16_t low) {
@@ -40,7 +40,10 @@ struct TickCounter {
     if (IsLater(tick, latest)) latest = tick;
     return tick;
   }
-  static bool IsLater(uint32_t tick, uint32_t than) { return static_cast<int32_t>(tick - than) > 0; }
+  // Any tick is later than none, also beyond 2^31: a server reaches that after some years.
+  static bool IsLater(uint32_t tick, uint32_t than) {
+    return tick != 0 && (than == 0 || static_cast<int32_t>(tick - than) > 0);
+  }
 };
 
 }  // namespace engine

@@ -290,6 +290,17 @@ TEST(Managers, OfOneProgramHaveTablesOfTheirOwn) {
   EXPECT_THAT(heard, testing::UnorderedElementsAre("world", "lobby"));
 }
 
+// A server counts beyond the half after some years, and begins anew after as many more.
+TEST(Ticks, TheFirstOneHeardIsLaterThanNone) {
+  for (const uint32_t tick : {1u, (1u << 31) + 5, UINT32_MAX}) {
+    EXPECT_TRUE(TickCounter::IsLater(tick, 0)) << tick;
+    EXPECT_FALSE(TickCounter::IsLater(0, tick)) << tick;
+    TickCounter heard;
+    heard.Hear32(tick);
+    EXPECT_EQ(heard.Hear(static_cast<uint16_t>(tick + 3)), tick + 3);
+  }
+}
+
 TEST(Managers, ClientsKnowTheServersTime) {
   TestNet net({.clients = 1, .line = {.delayMs = 80, .jitterMs = 20}});
   int64_t last = 0;
